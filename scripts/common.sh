@@ -1,0 +1,34 @@
+# Steps shared by ./run, ./test and bench/run. Sourced with the top of the source tree as the current folder.
+
+step_number=0
+
+# step TEXT: announces the next one of $step_count steps.
+step() {
+    step_number=$((step_number + 1))
+    printf '==> [%d/%d] %s\n' "$step_number" "$step_count" "$1"
+}
+
+as_root() {
+    if [ "$(id -u)" = 0 ]; then env "$@"; else sudo env "$@"; fi
+}
+
+# install_packages LIST...: installs those packages of the list files that are missing.
+install_packages() {
+    local wanted installed missing
+    wanted=$(sed 's/#.*//' "$@" | xargs -n 1 | sort -u)
+    installed=$(dpkg-query -W -f '${db:Status-Status} ${Package}\n' | sed -n 's/^installed //p' | sort -u)
+    missing=$(comm -23 <(echo "$wanted") <(echo "$installed") | xargs)
+    [ -n "$missing" ] || return 0
+    echo "Installing: $missing"
+    local apt=(DEBIAN_FRONTEND=noninteractive apt-get -q -o DPkg::Lock::Timeout=300)
+    as_root "${apt[@]}" update
+    as_root "${apt[@]}" install -y --no-install-recommends $missing
+}
+
+# build FOLDER FLAVOUR [TARGET...]: configures FOLDER on first use and brings the targets up to date.
+build() {
+    local folder=$1 flavour=$2
+    shift 2
+    [ -f "$folder/build.ninja" ] || cmake -S . -B "$folder" -G Ninja -DVESK_FLAVOUR="$flavour" --log-level=WARNING
+    ninja -C "$folder" -j "${VESK_JOBS:-$(nproc)}" "$@"
+}

@@ -1,0 +1,22 @@
+#include "testing/TestFiles.h"
+
+#include <cstdlib>
+#include <gmock/gmock.h>
+
+namespace {
+
+/// Keeps the tests away from the user's settings and display.
+void IsolateProcess() {
+    const std::filesystem::path& home = Testing::ScratchFolder();
+    setenv("HOME", home.c_str(), 1);
+    for (const char* name : {"DISPLAY", "WAYLAND_DISPLAY", "XDG_CONFIG_HOME", "XDG_DATA_HOME"})
+        unsetenv(name);
+}
+
+} // namespace
+
+int main(int argc, char** argv) {
+    testing::InitGoogleMock(&argc, argv);
+    IsolateProcess();
+    return RUN_ALL_TESTS();
+}
