@@ -1,0 +1,143 @@
+#include "testing/VirtualDisplay.h"
+
+#include "testing/TestFiles.h"
+
+#include <arpa/inet.h>
+#include <csignal>
+#include <fcntl.h>
+#include <fstream>
+#include <gtest/gtest.h>
+#include <sys/prctl.h>
+#include <sys/wait.h>
+#include <thread>
+#include <unistd.h>
+
+using namespace std::chrono_literals;
+
+namespace Testing {
+namespace {
+
+constexpr const char* kNameVariable = "VESK_TEST_DISPLAY";
+constexpr const char* kFolderVariable = "VESK_TEST_DISPLAY_FOLDER";
+
+// The screen's file: a header of big-endian words, a table of colours, then rows of 32-bit pixels.
+constexpr int kHeaderSizeWord = 0;
+constexpr int kRowSizeWord = 12;
+constexpr int kColourCountWord = 19;
+constexpr int kColourSize = 12;
+
+/// All until the end of the stream; `status` gets the command's.
+std::string Capture(const std::string& command, int& status) {
+    FILE* stream = popen(command.c_str(), "r");
+    if (!stream)
+        throw std::runtime_error("can't run " + command);
+    std::string output;
+    for (int byte = 0; (byte = std::fgetc(stream)) != EOF;)
+        output += static_cast<char>(byte);
+    status = pclose(stream);
+    return output;
+}
+
+/// The server writes its display's number and a line end to `report` when it is ready.
+pid_t StartServer(const std::filesystem::path& folder, int report) {
+    const std::string reportText = std::to_string(report);
+    const pid_t server = fork();
+    if (server != 0)
+        return server;
+    prctl(PR_SET_PDEATHSIG, SIGTERM);
+    fcntl(report, F_SETFD, 0);
+    dup2(open("/dev/null", O_WRONLY), STDERR_FILENO);
+    execlp("Xvfb", "Xvfb", "-displayfd", reportText.c_str(), "-screen", "0", "1280x800x24", "-fbdir", folder.c_str(),
+           "-nolisten", "tcp", "-noreset", nullptr);
+    _exit(EXIT_FAILURE);
+}
+
+std::string ReadLine(int file) {
+    std::string line;
+    for (char byte = 0; read(file, &byte, 1) == 1 && byte != '\n';)
+        line += byte;
+    return line;
+}
+
+void RunCurrentTestAgain(const std::string& environment) {
+    const testing::TestInfo& test = *testing::UnitTest::GetInstance()->current_test_info();
+    const std::string program = std::filesystem::read_symlink("/proc/self/exe");
+    int status = 0;
+    const std::string output = Capture(environment + " '" + program + "' --gtest_filter='" + test.test_suite_name() +
+                                           '.' + test.name() + "' 2>&1",
+                                       status);
+    EXPECT_EQ(status, 0) << output;
+}
+
+} // namespace
+
+VirtualDisplay::VirtualDisplay() {
+    static int count = 0;
+    m_folder = ScratchFolder() / ("display" + std::to_string(++count));
+    std::filesystem::create_directory(m_folder);
+    int ends[2];
+    if (pipe2(ends, O_CLOEXEC) != 0)
+        throw std::runtime_error("can't make a pipe");
+    m_server = StartServer(m_folder, ends[1]);
+    close(ends[1]);
+    m_name = ':' + ReadLine(ends[0]);
+    close(ends[0]);
+    if (m_name == ":")
+        throw std::runtime_error("can't start Xvfb");
+}
+
+VirtualDisplay::VirtualDisplay(std::string name, std::filesystem::path folder)
+    : m_name(std::move(name)), m_folder(std::move(folder)) {}
+
+VirtualDisplay::~VirtualDisplay() {
+    if (m_server <= 0)
+        return;
+    kill(m_server, SIGTERM);
+    waitpid(m_server, nullptr, 0);
+}
+
+std::unique_ptr<VirtualDisplay> VirtualDisplay::Enter() {
+    if (const char* name = std::getenv(kNameVariable)) {
+        setenv("DISPLAY", name, 1);
+        return std::unique_ptr<VirtualDisplay>(new VirtualDisplay(name, std::getenv(kFolderVariable)));
+    }
+    const VirtualDisplay display;
+    RunCurrentTestAgain(display.Environment() + kNameVariable + '=' + display.m_name + ' ' + kFolderVariable + "='" +
+                        display.m_folder.string() + '\'');
+    return nullptr;
+}
+
+std::string VirtualDisplay::Run(const std::string& command) const {
+    int status = 0;
+    return Capture(Environment() + command, status);
+}
+
+/// Without the last two settings GTK leaves helper processes running.
+std::string VirtualDisplay::Environment() const {
+    return "export DISPLAY=" + m_name + " NO_AT_BRIDGE=1 GSETTINGS_BACKEND=memory; ";
+}
+
+std::uint32_t VirtualDisplay::PixelAt(int x, int y) const {
+    std::ifstream screen(m_folder / "Xvfb_screen0", std::ios::binary);
+    const auto readAt = [&](std::size_t offset) {
+        std::uint32_t word = 0;
+        if (!screen.seekg(static_cast<std::streamoff>(offset)).read(reinterpret_cast<char*>(&word), sizeof word))
+            throw std::runtime_error("can't read the screen");
+        return word;
+    };
+    const auto header = [&](int index) { return ntohl(readAt(index * sizeof(std::uint32_t))); };
+    const std::size_t pixels = header(kHeaderSizeWord) + header(kColourCountWord) * kColourSize;
+    return readAt(pixels + y * header(kRowSizeWord) + x * sizeof(std::uint32_t)) & 0xFFFFFF;
+}
+
+bool Eventually(const std::function<bool()>& condition) {
+    const auto end = std::chrono::steady_clock::now() + 30s;
+    while (!condition()) {
+        if (std::chrono::steady_clock::now() > end)
+            return false;
+        std::this_thread::sleep_for(5ms);
+    }
+    return true;
+}
+
+} // namespace Testing
