@@ -1,0 +1,200 @@
+#include "platform/system/Hive.h"
+
+#include "platform/system/CodePages.h"
+#include "platform/system/Errors.h"
+#include "platform/system/ShellFolders.h"
+
+#include <fcntl.h>
+#include <functional>
+#include <glib.h>
+#include <memory>
+#include <span>
+#include <sqlite3.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace fs = std::filesystem;
+
+namespace Platform {
+namespace {
+
+// A key's path and a value's folded name are FoldedName texts; names are UTF-16, so that they come back exactly.
+constexpr const char* kSchema[] = {
+    "CREATE TABLE IF NOT EXISTS keys(parent BLOB, folded BLOB, name BLOB, PRIMARY KEY(parent, folded))",
+    "CREATE TABLE IF NOT EXISTS entries(path BLOB, folded BLOB, name BLOB, type INTEGER, data BLOB,"
+    " UNIQUE(path, folded))",
+};
+constexpr int kBusyTimeoutMs = 30'000;
+
+using Arguments = std::initializer_list<std::string_view>;
+using RowHandler = std::function<void(sqlite3_stmt*)>;
+
+class Connection {
+public:
+    /// Falls back to reading when the file may not be written. Errors are thrown as `failure`.
+    Connection(const fs::path& file, DWORD failure) : m_failure(failure) {
+        sqlite3* database = nullptr;
+        const int result = sqlite3_open_v2(file.c_str(), &database, SQLITE_OPEN_READWRITE, nullptr);
+        m_database.reset(database);
+        if (result != SQLITE_OK)
+            throw RegistryFailure{ERROR_CANTOPEN};
+        sqlite3_busy_timeout(database, kBusyTimeoutMs);
+    }
+
+    void Run(const char* sql, Arguments arguments = {}, const RowHandler& onRow = {}) const {
+        sqlite3_stmt* prepared = nullptr;
+        Check(sqlite3_prepare_v2(m_database.get(), sql, -1, &prepared, nullptr));
+        const std::unique_ptr<sqlite3_stmt, decltype(&sqlite3_finalize)> statement(prepared, sqlite3_finalize);
+        int index = 0;
+        for (const std::string_view bytes : arguments)
+            Check(sqlite3_bind_blob64(prepared, ++index, bytes.data(), bytes.size(), SQLITE_STATIC));
+        while (Check(sqlite3_step(prepared)) == SQLITE_ROW)
+            if (onRow)
+                onRow(prepared);
+    }
+
+    int Changes() const { return sqlite3_changes(m_database.get()); }
+
+private:
+    int Check(int result) const {
+        if (result != SQLITE_OK && result != SQLITE_ROW && result != SQLITE_DONE)
+            throw RegistryFailure{result == SQLITE_READONLY ? ERROR_ACCESS_DENIED : m_failure};
+        return result;
+    }
+
+    std::unique_ptr<sqlite3, decltype(&sqlite3_close)> m_database{nullptr, sqlite3_close};
+    DWORD m_failure;
+};
+
+void Query(const fs::path& file, const char* sql, Arguments arguments, const RowHandler& onRow) {
+    if (access(file.c_str(), F_OK) != 0)
+        return;
+    const Connection connection(file, ERROR_CANTREAD);
+    bool hasTables = false; // its first writer may still be at work
+    connection.Run("SELECT 1 FROM sqlite_master", {}, [&](sqlite3_stmt*) { hasTables = true; });
+    if (hasTables)
+        connection.Run(sql, arguments, onRow);
+}
+
+/// The machine's file is readable for all, whatever the umask of who writes it first; a user's is private.
+void EnsureFile(const fs::path& file, bool shared) {
+    std::error_code ignored; // opening the file will fail
+    if (fs::create_directories(file.parent_path(), ignored) && shared)
+        chmod(file.parent_path().c_str(), 0755);
+    // Not open and close: closing a descriptor would drop the locks that other threads hold on the file.
+    if (mknod(file.c_str(), S_IFREG | 0600, 0) == 0 && shared)
+        chmod(file.c_str(), 0644);
+}
+
+void Transact(const fs::path& file, bool shared, const std::function<void(const Connection&)>& change) {
+    if (file.empty()) // SQLite would write to a temporary file
+        throw RegistryFailure{ERROR_ACCESS_DENIED};
+    EnsureFile(file, shared);
+    const Connection connection(file, ERROR_CANTWRITE);
+    connection.Run("BEGIN IMMEDIATE");
+    for (const char* table : kSchema)
+        connection.Run(table);
+    change(connection);
+    connection.Run("COMMIT");
+}
+
+std::string FoldedPath(std::span<const std::wstring> names) {
+    std::string path;
+    for (const std::wstring& name : names)
+        path += '\\' + FoldedName(name);
+    return path;
+}
+
+std::string_view Column(sqlite3_stmt* row, int index) {
+    const auto* bytes = static_cast<const char*>(sqlite3_column_blob(row, index));
+    return {bytes, static_cast<std::size_t>(sqlite3_column_bytes(row, index))};
+}
+
+RegistryValue ValueOf(sqlite3_stmt* row) {
+    return {FromUtf16Bytes(Column(row, 0)), static_cast<DWORD>(sqlite3_column_int64(row, 1)),
+            std::string(Column(row, 2))};
+}
+
+} // namespace
+
+std::string FoldedName(std::wstring_view name) {
+    std::string folded;
+    for (const wchar_t unit : name)
+        AppendUtf8(folded, g_unichar_tolower(unit));
+    return folded;
+}
+
+Hive::Hive(const fs::path& dataFolder, bool shared)
+    : m_file(dataFolder.empty() ? dataFolder : dataFolder / "vesk/registry.db"), m_shared(shared) {}
+
+Hive Hive::OfUser() {
+    return {UserDataFolder(), false};
+}
+
+Hive Hive::OfMachine() {
+    return {MachineDataFolder(), true};
+}
+
+bool Hive::IsWritable() const {
+    fs::path existing = m_file;
+    while (existing.has_relative_path() && access(existing.c_str(), F_OK) != 0)
+        existing = existing.parent_path();
+    return faccessat(AT_FDCWD, existing.c_str(), W_OK, AT_EACCESS) == 0;
+}
+
+bool Hive::HasKey(const KeyPath& key) const {
+    bool found = key.empty();
+    if (!found)
+        Query(m_file, "SELECT 1 FROM keys WHERE parent = ? AND folded = ?",
+              {FoldedPath({key.begin(), key.end() - 1}), FoldedName(key.back())}, [&](sqlite3_stmt*) { found = true; });
+    return found;
+}
+
+void Hive::CreateKey(const KeyPath& key) const {
+    Transact(m_file, m_shared, [&](const Connection& connection) {
+        for (auto name = key.begin(); name != key.end(); ++name)
+            connection.Run("INSERT OR IGNORE INTO keys VALUES(?, ?, ?)",
+                           {FoldedPath({key.begin(), name}), FoldedName(*name), ToUtf16Bytes(*name)});
+    });
+}
+
+std::vector<std::wstring> Hive::SubKeys(const KeyPath& key) const {
+    std::vector<std::wstring> names;
+    Query(m_file, "SELECT name FROM keys WHERE parent = ? ORDER BY folded", {FoldedPath(key)},
+          [&](sqlite3_stmt* row) { names.push_back(FromUtf16Bytes(Column(row, 0))); });
+    return names;
+}
+
+std::optional<RegistryValue> Hive::Value(const KeyPath& key, std::wstring_view name) const {
+    std::optional<RegistryValue> value;
+    Query(m_file, "SELECT name, type, data FROM entries WHERE path = ? AND folded = ?",
+          {FoldedPath(key), FoldedName(name)}, [&](sqlite3_stmt* row) { value = ValueOf(row); });
+    return value;
+}
+
+std::vector<RegistryValue> Hive::Values(const KeyPath& key) const {
+    std::vector<RegistryValue> values;
+    Query(m_file, "SELECT name, type, data FROM entries WHERE path = ? ORDER BY rowid", {FoldedPath(key)},
+          [&](sqlite3_stmt* row) { values.push_back(ValueOf(row)); });
+    return values;
+}
+
+void Hive::SetValue(const KeyPath& key, const RegistryValue& value) const {
+    Transact(m_file, m_shared, [&](const Connection& connection) {
+        connection.Run("INSERT INTO entries VALUES(?, ?, ?, CAST(? AS INTEGER), ?)"
+                       " ON CONFLICT DO UPDATE SET type = excluded.type, data = excluded.data",
+                       {FoldedPath(key), FoldedName(value.name), ToUtf16Bytes(value.name), std::to_string(value.type),
+                        value.data});
+    });
+}
+
+bool Hive::DeleteValue(const KeyPath& key, std::wstring_view name) const {
+    bool deleted = false;
+    Transact(m_file, m_shared, [&](const Connection& connection) {
+        connection.Run("DELETE FROM entries WHERE path = ? AND folded = ?", {FoldedPath(key), FoldedName(name)});
+        deleted = connection.Changes() > 0;
+    });
+    return deleted;
+}
+
+} // namespace Platform

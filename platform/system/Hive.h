@@ -1,0 +1,56 @@
+#pragma once
+
+#include "platform/Types.h"
+
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace Platform {
+
+/// What the registry's inner functions throw and its calls return.
+struct RegistryFailure {
+    DWORD error;
+};
+
+struct RegistryValue {
+    std::wstring name;
+    DWORD type;
+    std::string data;
+};
+
+/// The names from the top of a hive down to a key.
+using KeyPath = std::vector<std::wstring>;
+
+/// Names that differ only in case give the same text.
+std::string FoldedName(std::wstring_view name);
+
+/// One registry file. Nothing is cached or held open between calls. A file that does not exist yet reads as empty.
+class Hive {
+public:
+    static Hive OfUser();
+    static Hive OfMachine();
+
+    bool IsWritable() const;
+
+    bool HasKey(const KeyPath& key) const;
+    void CreateKey(const KeyPath& key) const;
+    std::vector<std::wstring> SubKeys(const KeyPath& key) const;
+
+    std::optional<RegistryValue> Value(const KeyPath& key, std::wstring_view name) const;
+    /// Oldest first.
+    std::vector<RegistryValue> Values(const KeyPath& key) const;
+    void SetValue(const KeyPath& key, const RegistryValue& value) const;
+    /// False when there was none.
+    bool DeleteValue(const KeyPath& key, std::wstring_view name) const;
+
+private:
+    Hive(const std::filesystem::path& dataFolder, bool shared);
+
+    /// Empty when there is no place for it.
+    std::filesystem::path m_file;
+    bool m_shared;
+};
+
+} // namespace Platform

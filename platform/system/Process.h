@@ -1,0 +1,32 @@
+#pragma once
+
+#include "platform/Types.h"
+
+#include <memory>
+
+/// Stands for the calling process; needs no closing.
+HANDLE GetCurrentProcess();
+DWORD GetCurrentProcessId();
+
+constexpr DWORD DUPLICATE_SAME_ACCESS = 2;
+
+/// A second handle of the same object, within this process and with the same access.
+BOOL DuplicateHandle(HANDLE sourceProcess, HANDLE source, HANDLE targetProcess, HANDLE* target, DWORD access,
+                     BOOL inherit, DWORD options);
+
+/// The program's own module for a null name; null for any other. Calls that take a module take null for the program.
+HMODULE GetModuleHandleW(const wchar_t* name);
+
+/// The length of the module's full path; the size of the buffer when the path had to be cut; 0 on failure.
+DWORD GetModuleFileNameW(HMODULE module, wchar_t* buffer, DWORD size);
+
+/// Goes to the standard error stream when the environment has VESK_DEBUG, as if a debugger were listening.
+void OutputDebugStringA(const char* text);
+void OutputDebugStringW(const wchar_t* text);
+
+namespace Platform {
+
+/// False, with ERROR_MOD_NOT_FOUND, unless the handle stands for the program.
+bool IsOwnModule(HMODULE module);
+
+} // namespace Platform

@@ -1,0 +1,105 @@
+#include "platform/system/Registry.h"
+
+#include "testing/FreshProcess.h"
+#include "testing/TestFiles.h"
+
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace {
+
+HKEY Create(HKEY root, const wchar_t* path) {
+    HKEY key = nullptr;
+    EXPECT_EQ(RegCreateKeyExW(root, path, 0, nullptr, 0, KEY_READ | KEY_WRITE, nullptr, &key, nullptr), ERROR_SUCCESS);
+    return key;
+}
+
+LSTATUS Set(HKEY key, const std::wstring& name, DWORD type, std::string_view data) {
+    return RegSetValueExW(key, name.c_str(), 0, type, reinterpret_cast<const BYTE*>(data.data()), data.size());
+}
+
+/// "type:data", or the error number.
+std::string Get(HKEY root, const wchar_t* path, const wchar_t* name) {
+    HKEY key = nullptr;
+    char data[8];
+    DWORD type = 0, size = sizeof data;
+    LSTATUS status = RegOpenKeyExW(root, path, 0, KEY_READ, &key);
+    if (status == ERROR_SUCCESS)
+        status = RegQueryValueExW(key, name, nullptr, &type, reinterpret_cast<BYTE*>(data), &size);
+    RegCloseKey(key);
+    return status ? std::to_string(status) : std::to_string(type) + ':' + std::string(data, size);
+}
+
+TEST(Registry, KeepsValuesExactlyAndIgnoresTheCaseOfNames) {
+    const HKEY key = Create(HKEY_CURRENT_USER, L"Exact\\Раздел");
+    Set(key, L"Имя", REG_DWORD, "old");
+    Set(key, L"", REG_BINARY, "");
+    Set(key, L"long", REG_SZ, "123456789");
+    Set(key, L"имя", 0xFFFFFFFF, std::string("a\0b", 3));
+    EXPECT_EQ(Get(HKEY_CURRENT_USER, L"EXACT\\раздел\\", L"ИМЯ"), std::string("4294967295:a\0b", 14));
+    EXPECT_EQ(Get(key, nullptr, nullptr), "3:");
+    EXPECT_EQ(Get(key, L"", L"long"), "234");
+    EXPECT_EQ(Get(HKEY_LOCAL_MACHINE, L"Exact\\Раздел", L"Имя"), "2");
+
+    wchar_t name[16];
+    DWORD length = std::size(name);
+    EXPECT_EQ(RegEnumValueW(key, 0, name, &length, nullptr, nullptr, nullptr, nullptr), ERROR_SUCCESS);
+    EXPECT_STREQ(name, L"Имя");
+    EXPECT_EQ(RegEnumKeyW(Create(HKEY_CURRENT_USER, L"exact"), 0, name, std::size(name)), ERROR_SUCCESS);
+    EXPECT_STREQ(name, L"Раздел");
+    EXPECT_EQ(RegDeleteValueW(key, L"long"), ERROR_SUCCESS);
+    EXPECT_EQ(RegDeleteValueW(key, L"long"), ERROR_FILE_NOT_FOUND);
+    EXPECT_EQ(RegEnumValueW(key, 2, name, &length, nullptr, nullptr, nullptr, nullptr), ERROR_NO_MORE_ITEMS);
+}
+
+TEST(Registry, ProcessesThatWriteTogetherAreAllSeenAtOnce) {
+    Testing::InFreshProcess([] {
+        constexpr int kWriters = 4;
+        for (int i = 0; i < kWriters; ++i)
+            if (fork() == 0)
+                _exit(static_cast<int>(Set(Create(HKEY_CURRENT_USER, L"Race"), std::to_wstring(i), REG_BINARY, "x")));
+        for (int status = 0; wait(&status) > 0;)
+            EXPECT_EQ(status, 0);
+        for (int i = 0; i < kWriters; ++i)
+            EXPECT_EQ(Get(HKEY_CURRENT_USER, L"Race", std::to_wstring(i).c_str()), "3:x");
+    });
+}
+
+TEST(Registry, TheUsersClassesHideTheMachines) {
+    Set(Create(HKEY_CLASSES_ROOT, L"Hidden"), L"", REG_BINARY, "machine");
+    EXPECT_EQ(Get(HKEY_LOCAL_MACHINE, L"Software\\Classes\\Hidden", L""), "3:machine");
+    Set(Create(HKEY_CURRENT_USER, L"Software\\Classes\\Hidden"), L"", REG_BINARY, "user");
+    EXPECT_EQ(Get(HKEY_CLASSES_ROOT, L"Hidden", L""), "3:user");
+}
+
+TEST(Registry, AnOrdinaryUserOnlyReadsTheMachinesKeys) {
+    Testing::InFreshProcess([] {
+        namespace fs = std::filesystem;
+        constexpr uid_t kNobody = 65534;
+        Set(Create(HKEY_LOCAL_MACHINE, L"Guarded"), L"", REG_BINARY, "x");
+        fs::permissions(Testing::ScratchFolder(), fs::perms(0755));
+        fs::permissions(Testing::ScratchFolder() / ".machine", fs::perms(0755));
+        fs::permissions(Testing::ScratchFolder() / ".machine/vesk/registry.db", fs::perms(0444));
+        ASSERT_TRUE(getuid() != 0 || seteuid(kNobody) == 0);
+
+        HKEY key = nullptr;
+        EXPECT_EQ(Get(HKEY_LOCAL_MACHINE, L"Guarded", L""), "3:x");
+        EXPECT_EQ(RegOpenKeyExW(HKEY_LOCAL_MACHINE, L"Guarded", 0, KEY_WRITE, &key), ERROR_ACCESS_DENIED);
+        EXPECT_EQ(RegCreateKeyExW(HKEY_LOCAL_MACHINE, L"New", 0, nullptr, 0, KEY_READ, nullptr, &key, nullptr),
+                  ERROR_ACCESS_DENIED);
+        ASSERT_EQ(seteuid(getuid()), 0);
+        RegOpenKeyExW(HKEY_LOCAL_MACHINE, L"Guarded", 0, KEY_READ, &key);
+        EXPECT_EQ(Set(key, L"", REG_BINARY, "y"), ERROR_ACCESS_DENIED);
+    });
+}
+
+TEST(Registry, ADamagedFileGivesErrors) {
+    Testing::InFreshProcess([] {
+        Testing::WriteScratchFile(".config/vesk/registry.db", std::string(5000, 'x'));
+        EXPECT_EQ(Get(HKEY_CURRENT_USER, L"Any", L""), std::to_string(ERROR_CANTREAD));
+        EXPECT_EQ(Set(HKEY_CURRENT_USER, L"", REG_BINARY, "x"), ERROR_CANTWRITE);
+    });
+}
+
+} // namespace

@@ -1,0 +1,37 @@
+#include "platform/system/Resources.h"
+
+#include "platform/system/CodePages.h"
+#include "testing/TestFiles.h"
+
+#include <gtest/gtest.h>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+std::string BytesOf(const wchar_t* name, const wchar_t* type) {
+    const auto bytes = Platform::ResourceBytes(nullptr, name, type);
+    return {bytes.begin(), bytes.end()};
+}
+
+TEST(Resources, AreFoundByTypeAndNumber) {
+    EXPECT_TRUE(BytesOf(MAKEINTRESOURCEW(997), L"zip").starts_with("PK"));
+    EXPECT_EQ(FindResourceW(nullptr, MAKEINTRESOURCEW(997), L"PNG"), nullptr);
+    EXPECT_EQ(FindResourceW(nullptr, MAKEINTRESOURCEW(99), L"ZIP"), nullptr);
+    EXPECT_EQ(FindResourceW(nullptr, L"997", L"ZIP"), nullptr);
+}
+
+TEST(Resources, HoldTheBytesOfTheirFiles) {
+    for (const auto& [folder, type] : {std::pair{"PNG", L"PNG"}, {"CURSOR", RT_CURSOR}}) {
+        std::error_code none;
+        for (const auto& entry : fs::directory_iterator(Testing::SourcePath("resources/files") / folder, none)) {
+            const fs::path& file = entry.path();
+            const std::wstring name = Platform::FromUtf8(file.stem().native());
+            const auto number = static_cast<WORD>(std::wcstoul(name.c_str(), nullptr, 10));
+            EXPECT_EQ(BytesOf(number ? MAKEINTRESOURCEW(number) : name.c_str(), type), Testing::ReadBytes(file))
+                << file;
+        }
+    }
+}
+
+} // namespace

@@ -1,0 +1,7 @@
+#include "platform/system/Security.h"
+
+#include <unistd.h>
+
+BOOL IsUserAnAdmin() {
+    return geteuid() == 0;
+}

@@ -1,0 +1,86 @@
+#include "platform/system/Shell.h"
+
+#include "platform/system/CodePages.h"
+#include "platform/system/Errors.h"
+#include "platform/system/Files.h"
+#include "platform/system/Paths.h"
+
+#include <cerrno>
+#include <fcntl.h>
+#include <filesystem>
+#include <glib.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <thread>
+#include <unistd.h>
+
+using namespace Platform;
+
+namespace {
+
+constexpr UINT_PTR kStarted = 33;
+constexpr UINT_PTR kNotFound = 2;
+constexpr UINT_PTR kRefused = 5;
+constexpr UINT_PTR kNoHandler = 31;
+
+HINSTANCE Result(UINT_PTR code, DWORD error) {
+    SetLastError(error);
+    return reinterpret_cast<HINSTANCE>(code);
+}
+
+/// Handlers are often scripts, which might split an address at its blanks or read its quotes.
+std::string EscapedAddress(std::wstring_view address) {
+    g_autofree char* escaped = g_uri_escape_string(ToUtf8(address).c_str(), "!#$%&()*+,/:;=?@[]", TRUE);
+    return escaped;
+}
+
+bool StartOpener(std::string argument) {
+    posix_spawnattr_t attributes;
+    posix_spawnattr_init(&attributes);
+    // A session of its own, so that the browser does not end with this program's terminal.
+    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID);
+    char program[] = "xdg-open";
+    char* arguments[] = {program, argument.data(), nullptr};
+    pid_t child = 0;
+    const int error = posix_spawnp(&child, program, nullptr, &attributes, arguments, environ);
+    posix_spawnattr_destroy(&attributes);
+    if (error != 0)
+        return false;
+    std::thread([child] { TEMP_FAILURE_RETRY(waitpid(child, nullptr, 0)); }).detach();
+    return true;
+}
+
+HINSTANCE Open(const std::string& argument) {
+    return StartOpener(argument) ? Result(kStarted, ERROR_SUCCESS) : Result(kNoHandler, ERROR_NO_ASSOCIATION);
+}
+
+} // namespace
+
+HINSTANCE ShellExecuteW(HWND, const wchar_t* verb, const wchar_t* target, const wchar_t* parameters,
+                        const wchar_t* directory, int) {
+    if (!target || (verb && verb != std::wstring_view(L"open")) || parameters || directory)
+        return Result(kNoHandler, ERROR_NOT_SUPPORTED);
+    if (!SchemeOf(target).empty())
+        return Open(EscapedAddress(target));
+    if (!PathFileExistsW(target))
+        return Result(kNotFound, GetLastError());
+    if (IsExecutableFile(target))
+        return Result(kRefused, ERROR_ACCESS_DENIED);
+    // A full path cannot be taken for an option.
+    return Open(
+        ToUtf8(AskText([&](DWORD size, wchar_t* path) { return GetFullPathNameW(target, size, path, nullptr); })));
+}
+
+std::wstring_view Platform::SchemeOf(std::wstring_view address) {
+    const std::string narrow = ToUtf8(address);
+    g_autofree char* scheme = g_uri_parse_scheme(narrow.c_str());
+    const std::size_t length = scheme ? std::string_view(scheme).size() : 0;
+    return address.substr(0, length > 1 ? length : 0);
+}
+
+bool Platform::IsExecutableFile(std::wstring_view path) {
+    const std::string native = NativePath(path);
+    std::error_code ignored;
+    return std::filesystem::is_regular_file(native, ignored) &&
+           faccessat(AT_FDCWD, native.c_str(), X_OK, AT_EACCESS) == 0;
+}
