@@ -1,0 +1,157 @@
+#include "platform/sync/SharedState.h"
+
+#include "platform/system/Errors.h"
+
+#include <cerrno>
+#include <climits>
+#include <cstdlib>
+#include <cstring>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace Platform {
+namespace {
+
+constexpr std::wstring_view kGlobalPrefix = L"Global\\";
+constexpr std::wstring_view kLocalPrefix = L"Local\\";
+constexpr const char* kDefaultFolder = "/dev/shm";
+constexpr std::string_view kGlobalFilePrefix = "vesk-global-";
+
+/// The bytes of the file that are locked.
+enum LockedByte {
+    kGuard,    ///< Exclusively, for the moment of reading or writing the record.
+    kPresence, ///< Shared, by all who have the object open.
+    kOwnership ///< Exclusively, by a mutex's holder.
+};
+
+bool LockByte(int file, int command, short type, LockedByte byte) {
+    flock range{.l_type = type, .l_whence = SEEK_SET, .l_start = byte, .l_len = 1};
+    int result = 0;
+    do
+        result = fcntl(file, command, &range);
+    while (result != 0 && errno == EINTR);
+    return result == 0;
+}
+
+class Guard {
+public:
+    explicit Guard(int file) : m_file(file) { LockByte(m_file, F_OFD_SETLKW, F_WRLCK, kGuard); }
+    ~Guard() { LockByte(m_file, F_OFD_SETLK, F_UNLCK, kGuard); }
+
+private:
+    int m_file;
+};
+
+std::string Escaped(std::wstring_view name) {
+    std::string escaped;
+    for (const wchar_t unit : name) {
+        const bool plain = (unit >= 'a' && unit <= 'z') || (unit >= 'A' && unit <= 'Z') || (unit >= '0' && unit <= '9');
+        escaped += plain ? std::string(1, static_cast<char>(unit)) : '_' + std::to_string(unit) + '_';
+    }
+    return escaped;
+}
+
+/// Another user's file in a shared folder can be opened only without O_CREAT.
+int OpenOrCreate(const std::string& path, bool create, mode_t mode) {
+    constexpr int kFlags = O_RDWR | O_CLOEXEC | O_NOFOLLOW;
+    int file = open(path.c_str(), kFlags);
+    if (file >= 0 || errno != ENOENT || !create)
+        return file;
+    file = open(path.c_str(), kFlags | O_CREAT | O_EXCL, mode);
+    if (file < 0)
+        return errno == EEXIST ? open(path.c_str(), kFlags) : file;
+    fchmod(file, mode);
+    return file;
+}
+
+bool IsGlobal(std::string_view path) {
+    return path.substr(path.rfind('/') + 1).starts_with(kGlobalFilePrefix);
+}
+
+/// The folder is open to all, so somebody else may have put a file under the name.
+bool IsTrusted(int file, bool global) {
+    struct stat status {};
+    return fstat(file, &status) == 0 && S_ISREG(status.st_mode) && status.st_nlink == 1 &&
+           (global || status.st_uid == geteuid());
+}
+
+std::nullptr_t NoState(DWORD error) {
+    SetLastError(error);
+    return nullptr;
+}
+
+} // namespace
+
+std::string SharedState::PathOf(std::wstring_view name) {
+    const bool global = name.starts_with(kGlobalPrefix);
+    if (global || name.starts_with(kLocalPrefix))
+        name.remove_prefix((global ? kGlobalPrefix : kLocalPrefix).size());
+    const std::string scope = global ? std::string(kGlobalFilePrefix) : "vesk-" + std::to_string(geteuid()) + '-';
+    const std::string file = scope + Escaped(name);
+    if (name.empty() || name.find(L'\\') != name.npos || file.size() > NAME_MAX)
+        return {};
+    const char* folder = std::getenv("VESK_OBJECTS_FOLDER");
+    return std::string(folder ? folder : kDefaultFolder) + '/' + file;
+}
+
+std::unique_ptr<SharedState> SharedState::Open(const std::string& path, Record initial, bool create) {
+    const bool global = IsGlobal(path);
+    const int file = OpenOrCreate(path, create, global ? DEFFILEMODE : S_IRUSR | S_IWUSR);
+    if (file < 0)
+        return NoState(errno == ENOENT ? ERROR_FILE_NOT_FOUND : ERROR_ACCESS_DENIED);
+    std::unique_ptr<SharedState> state(new SharedState(file));
+    const DWORD error = IsTrusted(file, global) ? state->Join(initial, create) : ERROR_ACCESS_DENIED;
+    if (error != ERROR_SUCCESS)
+        return NoState(error);
+    return state;
+}
+
+SharedState::~SharedState() {
+    close(m_file);
+}
+
+DWORD SharedState::Join(Record initial, bool create) {
+    const Guard guard(m_file);
+    m_isNew = LockByte(m_file, F_OFD_SETLK, F_WRLCK, kPresence);
+    DWORD error = ERROR_SUCCESS;
+    if (m_isNew && !create)
+        error = ERROR_FILE_NOT_FOUND;
+    else if (m_isNew && !Write(initial))
+        error = ERROR_NOT_ENOUGH_MEMORY;
+    else if (Read().kind != initial.kind)
+        error = ERROR_INVALID_HANDLE;
+    else if (m_isNew && initial.kind == Kind::Mutex && initial.flag)
+        TryHold();
+    LockByte(m_file, F_OFD_SETLK, error == ERROR_SUCCESS ? F_RDLCK : F_UNLCK, kPresence);
+    return error;
+}
+
+SharedState::Record SharedState::Update(const std::function<void(Record&)>& change) {
+    const Guard guard(m_file);
+    const Record before = Read();
+    Record after = before;
+    change(after);
+    if (after.flag != before.flag)
+        Write(after);
+    return before;
+}
+
+bool SharedState::TryHold() {
+    return LockByte(m_file, F_OFD_SETLK, F_WRLCK, kOwnership);
+}
+
+void SharedState::LetGo() {
+    LockByte(m_file, F_OFD_SETLK, F_UNLCK, kOwnership);
+}
+
+SharedState::Record SharedState::Read() const {
+    Record record{};
+    return pread(m_file, &record, sizeof record, 0) == sizeof record ? record : Record{};
+}
+
+bool SharedState::Write(Record record) const {
+    return pwrite(m_file, &record, sizeof record, 0) == sizeof record;
+}
+
+} // namespace Platform

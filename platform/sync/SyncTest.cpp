@@ -1,0 +1,136 @@
+#include "platform/sync/Sync.h"
+
+#include "platform/system/Errors.h"
+
+#include <csignal>
+#include <gmock/gmock.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace {
+
+constexpr DWORD kLongEnough = 60'000;
+
+/// Runs `work` in another process, which then stays until it is killed.
+class OtherProcess {
+public:
+    explicit OtherProcess(const std::function<void()>& work) : m_id(fork()) {
+        if (m_id != 0)
+            return;
+        work();
+        for (;;)
+            pause();
+    }
+
+    ~OtherProcess() {
+        kill(m_id, SIGKILL);
+        waitpid(m_id, nullptr, 0);
+    }
+
+private:
+    pid_t m_id;
+};
+
+HANDLE AwaitNamed(HANDLE (*open)(DWORD, BOOL, const wchar_t*), const wchar_t* name) {
+    for (const DWORD start = GetTickCount(); GetTickCount() - start < kLongEnough; Sleep(1))
+        if (const HANDLE object = open(SYNCHRONIZE, FALSE, name))
+            return object;
+    return nullptr;
+}
+
+void RunOnThread(const std::function<void()>& work) {
+    const HANDLE thread = CreateThread(work);
+    ASSERT_EQ(WaitForSingleObject(thread, kLongEnough), WAIT_OBJECT_0);
+    CloseHandle(thread);
+}
+
+TEST(Sync, OnlyAutomaticEventsAreResetByAWait) {
+    for (const wchar_t* name : {L"", L"Local\\Событие"}) {
+        const HANDLE events[] = {CreateEventW(nullptr, FALSE, TRUE, name), CreateEventW(nullptr, TRUE, TRUE, nullptr)};
+        EXPECT_EQ(WaitForMultipleObjects(2, events, FALSE, 0), WAIT_OBJECT_0);
+        EXPECT_EQ(WaitForMultipleObjects(2, events, FALSE, 0), WAIT_OBJECT_0 + 1);
+        EXPECT_EQ(WaitForMultipleObjects(2, events, FALSE, 0), WAIT_OBJECT_0 + 1);
+        ResetEvent(events[1]);
+        EXPECT_EQ(WaitForMultipleObjects(2, events, FALSE, 1), WAIT_TIMEOUT);
+        std::ranges::for_each(events, CloseHandle);
+        EXPECT_EQ(WaitForSingleObject(events[0], 0), WAIT_FAILED);
+    }
+}
+
+TEST(Sync, ANameLivesAsLongAsItsHandles) {
+    const HANDLE first = CreateEventW(nullptr, TRUE, TRUE, L"Local\\Name");
+    EXPECT_EQ(GetLastError(), ERROR_SUCCESS);
+    const HANDLE second = CreateEventW(nullptr, TRUE, FALSE, L"Name");
+    EXPECT_EQ(GetLastError(), ERROR_ALREADY_EXISTS);
+    EXPECT_EQ(WaitForSingleObject(second, 0), WAIT_OBJECT_0);
+    EXPECT_EQ(OpenEventW(SYNCHRONIZE, FALSE, L"Global\\Name"), nullptr);
+    EXPECT_EQ(CreateMutexW(nullptr, FALSE, L"Name"), nullptr);
+    EXPECT_EQ(GetLastError(), ERROR_INVALID_HANDLE);
+
+    CloseHandle(first);
+    CloseHandle(second);
+    EXPECT_EQ(OpenEventW(SYNCHRONIZE, FALSE, L"Name"), nullptr);
+    EXPECT_EQ(GetLastError(), ERROR_FILE_NOT_FOUND);
+    const HANDLE fresh = CreateEventW(nullptr, TRUE, FALSE, L"Name");
+    EXPECT_EQ(WaitForSingleObject(fresh, 0), WAIT_TIMEOUT);
+    CloseHandle(fresh);
+}
+
+TEST(Sync, AMutexBelongsToOneThreadUntilThatEnds) {
+    const HANDLE mutex = CreateMutexW(nullptr, TRUE, L"Local\\Held");
+    EXPECT_EQ(WaitForSingleObject(mutex, 0), WAIT_OBJECT_0);
+    EXPECT_TRUE(ReleaseMutex(mutex));
+    RunOnThread([&] {
+        EXPECT_EQ(WaitForSingleObject(mutex, 0), WAIT_TIMEOUT);
+        EXPECT_FALSE(ReleaseMutex(mutex));
+        EXPECT_EQ(GetLastError(), ERROR_NOT_OWNER);
+    });
+    EXPECT_TRUE(ReleaseMutex(mutex));
+    RunOnThread([&] { EXPECT_EQ(WaitForSingleObject(mutex, 0), WAIT_OBJECT_0); });
+    EXPECT_EQ(WaitForSingleObject(mutex, 0), WAIT_ABANDONED);
+    CloseHandle(mutex);
+}
+
+TEST(Sync, AMutexHeldByAKilledProcessCanBeTaken) {
+    std::optional<OtherProcess> holder([] { CreateMutexW(nullptr, TRUE, L"Global\\Access"); });
+    const HANDLE mutex = AwaitNamed(OpenMutexW, L"Global\\Access");
+    EXPECT_EQ(WaitForSingleObject(mutex, 20), WAIT_TIMEOUT);
+    holder.reset();
+    EXPECT_EQ(WaitForSingleObject(mutex, kLongEnough), WAIT_ABANDONED);
+    EXPECT_TRUE(ReleaseMutex(mutex));
+    EXPECT_EQ(WaitForSingleObject(mutex, 0), WAIT_OBJECT_0);
+    CloseHandle(mutex);
+}
+
+TEST(Sync, EventsWakeOtherProcesses) {
+    const OtherProcess other([] {
+        WaitForSingleObject(CreateEventW(nullptr, FALSE, FALSE, L"Local\\Question"), INFINITE);
+        SetEvent(OpenEventW(EVENT_MODIFY_STATE, FALSE, L"Local\\Answer"));
+    });
+    const HANDLE answer = CreateEventW(nullptr, FALSE, FALSE, L"Local\\Answer");
+    const HANDLE question = AwaitNamed(OpenEventW, L"Local\\Question");
+    SetEvent(question);
+    EXPECT_EQ(WaitForSingleObject(answer, kLongEnough), WAIT_OBJECT_0);
+    CloseHandle(question);
+    CloseHandle(answer);
+}
+
+TEST(Sync, TheVirtualClockEndsWaitsInTheirOrder) {
+    constexpr DWORD kHour = 3'600'000;
+    const VirtualClock clock;
+    const DWORD start = GetTickCount();
+    std::vector<DWORD> hours;
+    const auto sleepAndNote = [&](DWORD count) {
+        Sleep(count * kHour);
+        hours.push_back((GetTickCount() - start) / kHour);
+    };
+    const HANDLE threads[] = {CreateThread([&] { sleepAndNote(3); }), CreateThread([&] { sleepAndNote(1); })};
+    sleepAndNote(2);
+    EXPECT_EQ(WaitForSingleObject(threads[0], 1), WAIT_TIMEOUT);
+    EXPECT_EQ(WaitForSingleObject(threads[0], INFINITE), WAIT_OBJECT_0);
+    EXPECT_THAT(hours, testing::ElementsAre(1, 2, 3));
+    EXPECT_EQ(GetTickCount() - start, 3 * kHour);
+    std::ranges::for_each(threads, CloseHandle);
+}
+
+} // namespace

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "platform/system/Handles.h"
+
+namespace Platform {
+
+/// A kernel object that the wait functions accept.
+class Waitable : public KernelObject {
+public:
+    enum class State { Unsignalled, Signalled, Abandoned };
+
+    /// Takes what a successful wait takes. Runs under the scheduler's lock: it must not block or call wait functions.
+    virtual State TryAcquire() = 0;
+
+    /// True when the state changes without a call of WakeObjectWaiters, as that of a file descriptor or of an object
+    /// shared with other processes does. Waits then ask again every few milliseconds.
+    virtual bool NeedsPolling() const { return false; }
+};
+
+} // namespace Platform
