@@ -1,0 +1,178 @@
+#include "platform/drawing/Blits.h"
+
+#include "platform/Rect.h"
+#include "platform/drawing/context/DeviceContext.h"
+#include "platform/drawing/context/DibFormat.h"
+#include "platform/drawing/raster/Blending.h"
+#include "platform/drawing/raster/Transfer.h"
+
+using namespace Platform;
+
+namespace {
+
+/// A raster operation's truth table, indexed by the bits of brush, source and target.
+class RasterOperation {
+public:
+    explicit RasterOperation(DWORD code) : m_table(static_cast<BYTE>(HIWORD(code))) {}
+
+    bool UsesSource() const { return ((m_table >> 2 ^ m_table) & 0x33) != 0; }
+    bool UsesBrush() const { return ((m_table >> 4 ^ m_table) & 0x0F) != 0; }
+
+    /// The mix mode that does the same, when no source is used.
+    int AsMix() const { return ((m_table & 0x03) | (m_table >> 2 & 0x0C)) + 1; }
+
+    Pixel operator()(Pixel brush, Pixel source, Pixel target) const {
+        const auto choose = [](Pixel bits, Pixel ifClear, Pixel ifSet) { return (~bits & ifClear) | (bits & ifSet); };
+        const auto entry = [this](int index) { return m_table >> index & 1 ? kColourBits : 0; };
+        const auto half = [&](int first) {
+            return choose(source, choose(target, entry(first), entry(first + 1)),
+                          choose(target, entry(first + 2), entry(first + 3)));
+        };
+        return choose(brush, half(0), half(4));
+    }
+
+private:
+    BYTE m_table;
+};
+
+/// `combine(target, source)` gives each pixel.
+template <class Combine>
+RowOperation EachPixel(Combine combine) {
+    return [combine](Pixel* target, const Pixel* source, const Span& span) {
+        std::transform(target, target + (span.right - span.left), source, target, combine);
+    };
+}
+
+RowOperation RowOperationFor(const DeviceContext& context, DWORD code) {
+    if (code == SRCCOPY)
+        return CopyRow;
+    const RasterOperation operation(code);
+    if (!operation.UsesBrush())
+        return EachPixel([operation](Pixel target, Pixel source) { return operation(0, source, target); });
+    const auto brush = context.BrushPaint(context.state.brush.value, R2_COPYPEN);
+    return [operation, brush](Pixel* target, const Pixel* source, const Span& span) {
+        for (int i = 0; brush && i < span.right - span.left; ++i) {
+            if (const auto colour = brush->At(span.left + i, span.y))
+                target[i] = operation(*colour, source[i], target[i]);
+        }
+    };
+}
+
+/// Passes on source pixels of one colour as `match` and all others as `other`.
+RowOperation Thresholded(RowOperation operation, Pixel key, Pixel match, Pixel other) {
+    return [=, row = std::vector<Pixel>()](Pixel* target, const Pixel* source, const Span& span) mutable {
+        row.resize(span.right - span.left);
+        for (std::size_t i = 0; i < row.size(); ++i)
+            row[i] = (source[i] & kColourBits) == key ? match : other;
+        operation(target, row.data(), span);
+    };
+}
+
+RowOperation WithDepthConversion(RowOperation operation, const DeviceContext& target, const DeviceContext& source) {
+    if (source.IsMonochrome() == target.IsMonochrome())
+        return operation;
+    if (target.IsMonochrome())
+        return Thresholded(operation, ToPixel(source.state.backgroundColour), kColourBits, 0);
+    return Thresholded(operation, 0, ToPixel(target.state.textColour), ToPixel(target.state.backgroundColour));
+}
+
+Area OnSurface(const DeviceContext& context, Area area) {
+    return {area.corner + context.Origin(), area.width, area.height};
+}
+
+/// The areas are in logical coordinates.
+BOOL Blit(HDC targetDC, const Area& to, HDC sourceDC, const Area& from, const RowOperation& operation,
+          bool mayAverage) {
+    const DeviceContext* target = FindContext(targetDC);
+    const DeviceContext* source = FindContext(sourceDC);
+    if (!target || !source)
+        return FALSE;
+    if (!target->Pixels() || !source->Pixels())
+        return TRUE;
+    const bool averages = mayAverage && target->state.stretchMode == HALFTONE && !source->IsMonochrome();
+    const Transfer transfer{*source->Pixels(), OnSurface(*source, from), OnSurface(*target, to), averages};
+    transfer.Run(*target->Pixels(), target->Clip(), WithDepthConversion(operation, *target, *source));
+    return TRUE;
+}
+
+/// A source whose colours exceed its alpha must not spill into the next channel.
+Pixel SaturatedSum(Pixel a, Pixel b) {
+    const auto sumTwo = [](Pixel x, Pixel y) {
+        const Pixel sum = (x & kEvenBytes) + (y & kEvenBytes);
+        return (sum | (sum >> 8 & 0x00010001) * 0xFF) & kEvenBytes;
+    };
+    return sumTwo(a, b) | sumTwo(a >> 8, b >> 8) << 8;
+}
+
+} // namespace
+
+BOOL PatBlt(HDC dc, int x, int y, int width, int height, DWORD code) {
+    DeviceContext* context = FindContext(dc);
+    const RasterOperation operation(code);
+    if (!context)
+        return FALSE;
+    if (operation.UsesSource())
+        return Refuse(ERROR_INVALID_PARAMETER);
+    const auto paint = operation.UsesBrush() ? context->BrushPaint(context->state.brush.value, operation.AsMix())
+                                             : Paint{.mix = operation.AsMix()};
+    if (paint)
+        context->FillRect(RectOf(OnSurface(*context, {{x, y}, width, height})), *paint);
+    return TRUE;
+}
+
+BOOL BitBlt(HDC dc, int x, int y, int width, int height, HDC source, int sourceX, int sourceY, DWORD operation) {
+    return StretchBlt(dc, x, y, width, height, source, sourceX, sourceY, width, height, operation);
+}
+
+BOOL StretchBlt(HDC dc, int x, int y, int width, int height, HDC source, int sourceX, int sourceY, int sourceWidth,
+                int sourceHeight, DWORD operation) {
+    if (!RasterOperation(operation).UsesSource())
+        return PatBlt(dc, x, y, width, height, operation);
+    const DeviceContext* context = FindContext(dc);
+    return context && Blit(dc, {{x, y}, width, height}, source, {{sourceX, sourceY}, sourceWidth, sourceHeight},
+                           RowOperationFor(*context, operation), true);
+}
+
+int StretchDIBits(HDC dc, int x, int y, int width, int height, int sourceX, int sourceY, int sourceWidth,
+                  int sourceHeight, const void* bits, const BITMAPINFO* info, UINT usage, DWORD operation) {
+    const DeviceContext* context = FindContext(dc);
+    const auto format = DibFormat::From(info, usage);
+    if (!context || !format || !bits)
+        return 0;
+    const HBITMAP bitmap = CreateDIBitmap(dc, &info->bmiHeader, CBM_INIT, bits, info, usage);
+    const Bitmap* decoded = bitmap ? FindObject<Bitmap>(bitmap) : nullptr;
+    if (!decoded)
+        return 0;
+    const Coordinate farRow = Coordinate{sourceY} + sourceHeight + (sourceHeight < 0 ? 1 : -1);
+    const Coordinate top = format->IsBottomUp() ? format->Height() - 1 - farRow : sourceY;
+    const Transfer transfer{*decoded->pixels,
+                            {{sourceX, top}, sourceWidth, sourceHeight},
+                            OnSurface(*context, {{x, y}, width, height}),
+                            context->state.stretchMode == HALFTONE};
+    if (context->Pixels())
+        transfer.Run(*context->Pixels(), context->Clip(), RowOperationFor(*context, operation));
+    DeleteObject(bitmap);
+    return format->Height();
+}
+
+BOOL TransparentBlt(HDC dc, int x, int y, int width, int height, HDC source, int sourceX, int sourceY, int sourceWidth,
+                    int sourceHeight, COLORREF transparent) {
+    const auto keyed = [key = ToPixel(transparent)](Pixel under, Pixel over) {
+        return (over & kColourBits) == key ? under : over;
+    };
+    return Blit(dc, {{x, y}, width, height}, source, {{sourceX, sourceY}, sourceWidth, sourceHeight}, EachPixel(keyed),
+                false);
+}
+
+BOOL AlphaBlend(HDC dc, int x, int y, int width, int height, HDC source, int sourceX, int sourceY, int sourceWidth,
+                int sourceHeight, BLENDFUNCTION blend) {
+    if (blend.BlendOp != AC_SRC_OVER)
+        return Refuse(ERROR_INVALID_PARAMETER);
+    const auto blended = [blend](Pixel under, Pixel over) {
+        const Pixel faded = Scaled(over, blend.SourceConstantAlpha);
+        const unsigned alpha = blend.AlphaFormat & AC_SRC_ALPHA ? AlphaOf(faded) : blend.SourceConstantAlpha;
+        return SaturatedSum(faded, Scaled(under, kOpaque - alpha));
+    };
+    return Blit(dc, {{x, y}, width, height}, source, {{sourceX, sourceY}, sourceWidth, sourceHeight},
+                EachPixel(blended), false);
+}

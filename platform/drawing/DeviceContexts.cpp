@@ -1,0 +1,186 @@
+#include "platform/drawing/DeviceContexts.h"
+
+#include "platform/drawing/Internal.h"
+#include "platform/drawing/context/DeviceContext.h"
+
+#include <atomic>
+#include <cmath>
+
+using namespace Platform;
+
+namespace {
+
+constexpr int kScreenDotsPerInch = 96;
+constexpr double kMillimetresPerInch = 25.4;
+
+constinit std::atomic<SIZE> screenSize{SIZE{1920, 1080}};
+
+SIZE SizeInPixels(const DeviceContext& context) {
+    if (!context.page)
+        return screenSize;
+    const auto pixels = [&](LONG hundredths) {
+        return static_cast<LONG>(std::lround(hundredths / 100.0 / kMillimetresPerInch * context.page->dotsPerInch));
+    };
+    return {pixels(context.page->hundredthsOfMillimetre.cx), pixels(context.page->hundredthsOfMillimetre.cy)};
+}
+
+BOOL SetPoint(HDC dc, POINT DrawingState::*field, POINT point, POINT* previous) {
+    DeviceContext* context = FindContext(dc);
+    if (!context)
+        return FALSE;
+    const POINT replaced = std::exchange(context->state.*field, point);
+    if (previous)
+        *previous = replaced;
+    return TRUE;
+}
+
+int SetMode(HDC dc, int DrawingState::*field, int mode, int first, int last) {
+    return mode >= first && mode <= last ? ExchangeState(dc, field, mode) : Refuse(ERROR_INVALID_PARAMETER);
+}
+
+} // namespace
+
+HDC Platform::CreateSurfaceDC(std::shared_ptr<Surface> surface, POINT origin, Region visible) {
+    DeviceContext context;
+    context.Attach(std::move(surface), origin, std::move(visible));
+    return AddObject<HDC>(std::move(context));
+}
+
+void Platform::RetargetSurfaceDC(HDC dc, std::shared_ptr<Surface> surface, POINT origin, Region visible) {
+    if (DeviceContext* context = FindContext(dc))
+        context->Attach(std::move(surface), origin, std::move(visible));
+}
+
+void Platform::SetScreenSize(SIZE size) {
+    screenSize = size;
+}
+
+HDC CreateCompatibleDC(HDC reference) {
+    DeviceContext context;
+    if (reference) {
+        const DeviceContext* model = FindContext(reference);
+        if (!model)
+            return nullptr;
+        context.page = model->page;
+    }
+    return AddObject<HDC>(std::move(context));
+}
+
+BOOL DeleteDC(HDC dc) {
+    return FindContext(dc) && RemoveObject(dc);
+}
+
+int SaveDC(HDC dc) {
+    DeviceContext* context = FindContext(dc);
+    if (!context)
+        return 0;
+    context->savedStates.push_back(context->state);
+    return static_cast<int>(context->savedStates.size());
+}
+
+BOOL RestoreDC(HDC dc, int level) {
+    DeviceContext* context = FindContext(dc);
+    if (!context)
+        return FALSE;
+    auto& saved = context->savedStates;
+    const std::ptrdiff_t index = level < 0 ? std::ssize(saved) + level : level - 1;
+    if (index < 0 || index >= std::ssize(saved))
+        return Refuse(ERROR_INVALID_PARAMETER);
+    context->state = std::move(saved[index]);
+    saved.resize(index);
+    context->UpdateTarget();
+    return TRUE;
+}
+
+BOOL GdiFlush() {
+    return TRUE;
+}
+
+int GetDeviceCaps(HDC dc, int index) {
+    const DeviceContext* context = FindContext(dc);
+    if (!context)
+        return 0;
+    const int dotsPerInch = context->page ? context->page->dotsPerInch : kScreenDotsPerInch;
+    const SIZE pixels = SizeInPixels(*context);
+    const auto millimetres = [&](LONG length) { return length * kMillimetresPerInch / dotsPerInch; };
+    switch (index) {
+    case HORZSIZE: return static_cast<int>(std::lround(millimetres(pixels.cx)));
+    case VERTSIZE: return static_cast<int>(std::lround(millimetres(pixels.cy)));
+    case HORZRES: return pixels.cx;
+    case VERTRES: return pixels.cy;
+    case BITSPIXEL: return 32;
+    case PLANES: return 1;
+    case LOGPIXELSX:
+    case LOGPIXELSY: return dotsPerInch;
+    default: return Refuse(ERROR_INVALID_PARAMETER);
+    }
+}
+
+int GetMapMode(HDC dc) {
+    return FindContext(dc) ? MM_TEXT : 0;
+}
+
+BOOL SetViewportOrgEx(HDC dc, int x, int y, POINT* previous) {
+    return SetPoint(dc, &DrawingState::viewportOrigin, {x, y}, previous);
+}
+
+BOOL OffsetViewportOrgEx(HDC dc, int dx, int dy, POINT* previous) {
+    const Point origin = Widen(ReadState(dc, &DrawingState::viewportOrigin)) + Point{dx, dy};
+    return SetViewportOrgEx(dc, Narrow(origin.x), Narrow(origin.y), previous);
+}
+
+BOOL GetViewportOrgEx(HDC dc, POINT* origin) {
+    return OffsetViewportOrgEx(dc, 0, 0, origin);
+}
+
+BOOL SetBrushOrgEx(HDC dc, int x, int y, POINT* previous) {
+    return SetPoint(dc, &DrawingState::brushOrigin, {x, y}, previous);
+}
+
+BOOL MoveToEx(HDC dc, int x, int y, POINT* previous) {
+    return SetPoint(dc, &DrawingState::position, {x, y}, previous);
+}
+
+COLORREF SetTextColor(HDC dc, COLORREF colour) {
+    return ExchangeState(dc, &DrawingState::textColour, colour, CLR_INVALID);
+}
+
+COLORREF GetTextColor(HDC dc) {
+    return ReadState(dc, &DrawingState::textColour, CLR_INVALID);
+}
+
+COLORREF SetBkColor(HDC dc, COLORREF colour) {
+    return ExchangeState(dc, &DrawingState::backgroundColour, colour, CLR_INVALID);
+}
+
+COLORREF GetBkColor(HDC dc) {
+    return ReadState(dc, &DrawingState::backgroundColour, CLR_INVALID);
+}
+
+int SetBkMode(HDC dc, int mode) {
+    return SetMode(dc, &DrawingState::backgroundMode, mode, TRANSPARENT, OPAQUE);
+}
+
+int GetBkMode(HDC dc) {
+    return ReadState(dc, &DrawingState::backgroundMode);
+}
+
+int SetROP2(HDC dc, int mode) {
+    return SetMode(dc, &DrawingState::mix, mode, R2_BLACK, R2_WHITE);
+}
+
+int GetROP2(HDC dc) {
+    return ReadState(dc, &DrawingState::mix);
+}
+
+int SetPolyFillMode(HDC dc, int mode) {
+    return SetMode(dc, &DrawingState::fillMode, mode, ALTERNATE, WINDING);
+}
+
+int GetPolyFillMode(HDC dc) {
+    return ReadState(dc, &DrawingState::fillMode);
+}
+
+int SetStretchBltMode(HDC dc, int mode) {
+    return SetMode(dc, &DrawingState::stretchMode, mode, COLORONCOLOR, HALFTONE);
+}

@@ -1,0 +1,86 @@
+#include "platform/drawing/ImageList.h"
+
+#include "platform/drawing/Internal.h"
+#include "platform/drawing/context/Pictures.h"
+#include "platform/drawing/raster/Blending.h"
+
+using namespace Platform;
+
+namespace {
+
+constexpr UINT kDepthFlags = 0xFE;
+
+struct ImageList {
+    SIZE size;
+    UINT flags;
+    std::vector<Surface> pictures;
+};
+
+/// `mask` may be null.
+int AddPictures(ImageList& list, const Surface& bitmap, const Surface* mask) {
+    if (bitmap.Width() < list.size.cx) {
+        SetLastError(ERROR_INVALID_PARAMETER);
+        return -1;
+    }
+    Surface strip = bitmap.Copy(bitmap.Bounds());
+    if ((list.flags & kDepthFlags) != ILC_COLOR32 || !HasAlpha(strip))
+        SetAlphaFromMask(strip, list.flags & ILC_MASK ? mask : nullptr);
+    const int first = static_cast<int>(list.pictures.size());
+    for (int left = 0; left + list.size.cx <= strip.Width(); left += list.size.cx)
+        list.pictures.push_back(strip.Copy({left, 0, left + list.size.cx, std::min(list.size.cy, strip.Height())}));
+    return first;
+}
+
+} // namespace
+
+HIMAGELIST ImageList_Create(int width, int height, UINT flags, int, int) {
+    if (width <= 0 || height <= 0)
+        return Refuse<HIMAGELIST>(ERROR_INVALID_PARAMETER);
+    return AddObject<HIMAGELIST>(ImageList{{width, height}, flags});
+}
+
+BOOL ImageList_Destroy(HIMAGELIST list) {
+    return FindObject<ImageList>(list) && RemoveObject(list);
+}
+
+int ImageList_Add(HIMAGELIST handle, HBITMAP bitmap, HBITMAP mask) {
+    ImageList* list = FindObject<ImageList>(handle);
+    const auto pixels = FindBitmapSurface(bitmap);
+    const auto maskPixels = mask ? FindBitmapSurface(mask) : nullptr;
+    return list && pixels && (!mask || maskPixels) ? AddPictures(*list, *pixels, maskPixels.get()) : -1;
+}
+
+int ImageList_AddMasked(HIMAGELIST handle, HBITMAP bitmap, COLORREF transparent) {
+    ImageList* list = FindObject<ImageList>(handle);
+    const auto pixels = FindBitmapSurface(bitmap);
+    if (!list || !pixels)
+        return -1;
+    Surface mask = pixels->Copy(pixels->Bounds());
+    ChangePixels(
+        mask, [key = ToPixel(transparent)](Pixel pixel, int, int) { return IsBlack(pixel ^ key) ? kColourBits : 0; });
+    return AddPictures(*list, *pixels, &mask);
+}
+
+int ImageList_GetImageCount(HIMAGELIST handle) {
+    const ImageList* list = FindObject<ImageList>(handle);
+    return list ? static_cast<int>(list->pictures.size()) : 0;
+}
+
+BOOL ImageList_GetIconSize(HIMAGELIST handle, int* width, int* height) {
+    const ImageList* list = FindObject<ImageList>(handle);
+    if (!list)
+        return FALSE;
+    *width = list->size.cx;
+    *height = list->size.cy;
+    return TRUE;
+}
+
+BOOL ImageList_Draw(HIMAGELIST handle, int index, HDC dc, int x, int y, UINT) {
+    const ImageList* list = FindObject<ImageList>(handle);
+    if (!list)
+        return FALSE;
+    if (index < 0 || index >= std::ssize(list->pictures))
+        return Refuse(ERROR_INVALID_PARAMETER);
+    const Surface& picture = list->pictures[index];
+    return DrawPicture(dc, picture, {{x, y}, picture.Width(), picture.Height()});
+}

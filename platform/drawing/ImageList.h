@@ -1,0 +1,28 @@
+#pragma once
+
+#include "platform/Types.h"
+
+// Lists of pictures of one size with transparent parts. A list is changed by one thread at a time.
+
+using HIMAGELIST = struct ImageListHandle*;
+
+constexpr UINT ILC_MASK = 0x01;
+constexpr UINT ILC_COLOR32 = 0x20; ///< Pictures that have an alpha channel keep it.
+constexpr UINT ILC_COLORDDB = 0xFE;
+
+constexpr UINT ILD_NORMAL = 0;
+constexpr UINT ILD_TRANSPARENT = 1;
+
+HIMAGELIST ImageList_Create(int width, int height, UINT flags, int initial, int grow);
+BOOL ImageList_Destroy(HIMAGELIST list);
+
+/// Both cut the bitmap into pictures from left to right, copy them, and return the index of the first; -1 on failure.
+/// In a list with ILC_MASK the white parts of `mask`, which may be null, or the pixels of one colour are transparent.
+int ImageList_Add(HIMAGELIST list, HBITMAP bitmap, HBITMAP mask);
+int ImageList_AddMasked(HIMAGELIST list, HBITMAP bitmap, COLORREF transparent);
+
+int ImageList_GetImageCount(HIMAGELIST list);
+BOOL ImageList_GetIconSize(HIMAGELIST list, int* width, int* height);
+
+/// Lists have no background colour, so both styles leave the transparent parts untouched.
+BOOL ImageList_Draw(HIMAGELIST list, int index, HDC dc, int x, int y, UINT style);

@@ -1,0 +1,128 @@
+#include "platform/drawing/context/DeviceContext.h"
+
+#include "platform/drawing/raster/WideLines.h"
+
+namespace Platform {
+namespace {
+
+template <class Value>
+Selected<Value> SelectionOf(HGDIOBJ handle) {
+    return {handle, *FindObject<Value>(handle)};
+}
+
+Dashes DashesOf(UINT penStyle) {
+    static constexpr int kDash[] = {18, 6};
+    static constexpr int kDot[] = {3, 3};
+    static constexpr int kDashDot[] = {9, 6, 3, 6};
+    static constexpr int kDashDotDot[] = {9, 3, 3, 3, 3, 3};
+    switch (penStyle) {
+    case PS_DASH: return kDash;
+    case PS_DOT: return kDot;
+    case PS_DASHDOT: return kDashDot;
+    case PS_DASHDOTDOT: return kDashDotDot;
+    default: return {};
+    }
+}
+
+} // namespace
+
+void Path::Clear() {
+    stage = Stage::None;
+    lines.clear();
+    letters.clear();
+}
+
+DeviceContext::DeviceContext()
+    : state{SelectionOf<LOGPEN>(GetStockObject(BLACK_PEN)), SelectionOf<Brush>(GetStockObject(WHITE_BRUSH)),
+            SelectionOf<LOGFONTW>(GetStockObject(SYSTEM_FONT)), SelectionOf<Bitmap>(StockBitmap())} {}
+
+void DeviceContext::Attach(std::shared_ptr<Surface> surface, POINT origin, Region visible) {
+    m_attached = true;
+    m_surface = std::move(surface);
+    m_origin = origin;
+    m_visible = std::move(visible);
+    m_visible.Intersect(m_surface ? m_surface->Bounds() : RECT{});
+    UpdateTarget();
+}
+
+void DeviceContext::UpdateTarget() {
+    if (IsMemory()) {
+        m_surface = state.bitmap.handle == StockBitmap() ? nullptr : state.bitmap.value.pixels;
+        m_visible = m_surface ? m_surface->Bounds() : RECT{};
+    }
+    if (!state.clip) {
+        m_clip = m_visible;
+        return;
+    }
+    m_clip = *state.clip;
+    m_clip.Offset(m_origin.x, m_origin.y);
+    m_clip.Intersect(m_visible);
+}
+
+std::span<const Point> DeviceContext::ToSurface(std::span<const POINT> points) {
+    if (m_points.size() < points.size())
+        m_points.resize(points.size());
+    std::ranges::transform(points, m_points.begin(),
+                           [origin = Origin()](POINT point) { return Widen(point) + origin; });
+    return {m_points.data(), points.size()};
+}
+
+std::optional<Paint> DeviceContext::BrushPaint(const Brush& brush, int mix) const {
+    const UINT style = brush.description.lbStyle;
+    if (style == BS_NULL)
+        return std::nullopt;
+    Paint paint{ToPixel(style == BS_PATTERN ? state.textColour : brush.description.lbColor), mix};
+    if (style == BS_SOLID)
+        return paint;
+    paint.pattern = brush.pattern.pixels.get();
+    paint.patternOrigin = DeviceOrigin() + Widen(state.brushOrigin);
+    paint.isStencil = brush.pattern.kind == Bitmap::Kind::Monochrome;
+    if (style == BS_PATTERN || state.backgroundMode == OPAQUE)
+        paint.gaps = ToPixel(state.backgroundColour);
+    return paint;
+}
+
+void DeviceContext::FillRect(const RECT& rect, const Paint& paint) {
+    if (!m_clip.IsEmpty())
+        Canvas(*m_surface, m_clip, paint).Fill(rect);
+}
+
+void DeviceContext::FillPolygon(const Rings& rings, const Paint& paint) {
+    if (m_clip.IsEmpty())
+        return;
+    const Canvas canvas(*m_surface, m_clip, paint);
+    m_scanner.Scan(rings, state.fillMode == WINDING, canvas.Bounds(),
+                   [&canvas](std::span<const Span> spans) { canvas.Fill(spans); });
+}
+
+void DeviceContext::Stroke(std::span<const Point> points) {
+    if (path.stage == Path::Stage::Recording) {
+        path.lines.emplace_back(points.begin(), points.end());
+        return;
+    }
+    const LOGPEN& pen = state.pen.value;
+    if (pen.lopnStyle == PS_NULL || m_clip.IsEmpty())
+        return;
+    const Paint paint{ToPixel(pen.lopnColor), state.mix};
+    const Canvas canvas(*m_surface, m_clip, paint);
+    const Dashes dashes = DashesOf(pen.lopnStyle);
+    if (pen.lopnWidth.x > 1)
+        return DrawWideLine(canvas, points, pen.lopnWidth.x, dashes);
+    if (dashes.empty() || state.backgroundMode != OPAQUE)
+        return DrawThinLine(canvas, nullptr, points, dashes);
+    const Paint gapPaint{ToPixel(state.backgroundColour), state.mix};
+    const Canvas gaps(*m_surface, m_clip, gapPaint);
+    DrawThinLine(canvas, &gaps, points, dashes);
+}
+
+std::size_t CountPoints(const int* counts, int polygons) {
+    std::size_t total = 0;
+    for (int i = 0; counts && i < polygons; ++i) {
+        if (counts[i] < 2)
+            return 0;
+        total += counts[i];
+    }
+    return total;
+}
+
+} // namespace Platform

@@ -1,0 +1,86 @@
+#pragma once
+
+#include "platform/drawing/Text.h"
+#include "platform/drawing/fonts/FontFiles.h"
+#include "platform/drawing/fonts/Outlines.h"
+
+#include <array>
+#include <atomic>
+#include <map>
+#include <memory>
+#include <mutex>
+
+struct FT_FaceRec_;
+struct FT_LibraryRec_;
+
+namespace Platform {
+
+/// Angles are in tenths of a degree, counter-clockwise, from 0 to below this.
+constexpr int kFullAngle = 3600;
+
+/// The direction of a baseline at this angle; y grows downwards.
+OutlinePoint BaselineDirection(int angle);
+
+/// A line under or through the letters.
+struct Rule {
+    int top; ///< Below the baseline.
+    int thickness;
+};
+
+/// A font of one style and size, at any angle. It may be used from several threads at once.
+class FontFace {
+public:
+    /// Fonts that differ only in angle, underlining and striking out share their face.
+    static std::shared_ptr<FontFace> Find(const LOGFONTW& font);
+
+    explicit FontFace(const LOGFONTW& font);
+    ~FontFace();
+
+    FontFace(const FontFace&) = delete;
+    FontFace& operator=(const FontFace&) = delete;
+
+    bool Serves(const LOGFONTW& font) const;
+
+    /// No other face ever has the same.
+    std::uint32_t Id() const { return m_id; }
+
+    /// Without the font's underlining and striking out.
+    const TEXTMETRICW& Metrics() const { return m_metrics; }
+    Rule Underline() const;
+    Rule StrikeOut() const;
+
+    /// No letter's picture is farther from its origin.
+    int Reach() const { return 2 * std::max(m_em.cx, m_em.cy) + 1; }
+
+    /// Control characters have no advance and no outline.
+    int Advance(char32_t character);
+
+    /// Upright letters are fitted to the pixels, turned ones are not.
+    std::vector<Contour> Outline(char32_t character, int angle);
+
+private:
+    /// Latin, Greek and Cyrillic letters are measured without taking the lock.
+    static constexpr char32_t kCommonCharacters = 0x500;
+
+    FT_FaceRec_* Open(const std::optional<FontFile>& file);
+    void ChooseSize();
+    void MeasureFont();
+    FT_FaceRec_* FaceFor(char32_t character);
+    FT_FaceRec_* Load(char32_t character, bool hinted);
+    int MeasureAdvance(char32_t character);
+
+    const LOGFONTW m_font;
+    const FontStyle m_style;
+    const std::uint32_t m_id;
+    SIZE m_em{1, 1};
+    TEXTMETRICW m_metrics{};
+    std::array<std::atomic<int>, kCommonCharacters> m_commonAdvances{}; ///< One more than the advance; 0 if unknown.
+
+    std::mutex m_mutex; ///< Guards what follows.
+    FT_LibraryRec_* m_library = nullptr;
+    FT_FaceRec_* m_mainFace = nullptr; ///< Null when no font is installed.
+    std::map<FontFile, FT_FaceRec_*> m_faces;
+    std::map<char32_t, int> m_advances;
+};
+
+} // namespace Platform

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "platform/drawing/fonts/FontFace.h"
+
+// The pictures of letters, shared by all threads. Those unused for long are dropped, so memory stays bounded.
+namespace Platform {
+
+struct GlyphShape {
+    char32_t character;
+    int angle;
+    int penWidth = 0; ///< 0 for the filled letter; otherwise its outline as a pen draws it, at most 255 pixels wide.
+};
+
+struct Glyph {
+    Coverage coverage; ///< Around the letter's origin.
+    int outlinePoints;
+};
+
+std::shared_ptr<const Glyph> FindGlyph(FontFace& face, const GlyphShape& shape);
+
+/// A letter far outside the canvas is not even looked up.
+void PaintGlyph(const Canvas& canvas, FontFace& face, const GlyphShape& shape, Point origin);
+
+} // namespace Platform

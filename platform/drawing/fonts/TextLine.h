@@ -1,0 +1,52 @@
+#pragma once
+
+#include "platform/drawing/context/DeviceContext.h"
+#include "platform/drawing/fonts/FontFace.h"
+
+#include <string_view>
+
+namespace Platform {
+
+/// The face of the context's selected font.
+FontFace& SelectedFace(DeviceContext& context);
+
+/// Whether a text may not be cut before this element, because it is the second half of a character.
+bool SplitsCharacter(std::wstring_view text, std::size_t index);
+
+Coordinate TextWidth(FontFace& face, std::wstring_view text);
+
+/// One line of text in a context's font and colours, about to be drawn. It refers to the context and the text.
+class TextLine {
+public:
+    /// `anchor` is the surface's pixel that the alignment refers to. `advances` may be null.
+    TextLine(DeviceContext& context, std::wstring_view text, const int* advances, Point anchor, UINT align);
+
+    /// Draws the line within the clip region, which is part of the context's; or records it in the context's path.
+    void Draw(const Region& clip) const;
+
+    /// Draws a rule in the text colour between two distances from the start of the line.
+    void DrawRule(const Region& clip, Rule rule, Coordinate from, Coordinate to) const;
+
+private:
+    /// The surface's pixel so far along the line and so far below its baseline.
+    Point At(Coordinate along, Coordinate below) const;
+
+    /// Calls `visit(character, distance)` for each character; returns the line's width.
+    template <class Visit>
+    Coordinate ForEachCharacter(Visit visit) const;
+
+    void Record() const;
+    void FillBand(const Region& clip, Rule band, Coordinate from, Coordinate to, COLORREF colour) const;
+
+    DeviceContext& m_context;
+    FontFace& m_face;
+    std::wstring_view m_text;
+    const int* m_advances;
+    Point m_anchor;
+    int m_angle;
+    OutlinePoint m_direction;
+    Coordinate m_width;
+    Point m_start{}; ///< From the anchor to the start of the baseline, along the line and below it.
+};
+
+} // namespace Platform

@@ -1,0 +1,41 @@
+#include "platform/drawing/raster/Surface.h"
+
+#include "platform/Rect.h"
+
+#include <algorithm>
+#include <new>
+
+namespace Platform {
+namespace {
+
+constexpr std::size_t kMaxPixels = (1 << 30) / sizeof(Pixel);
+
+Pixel* Allocate(int width, int height) {
+    const std::size_t count = static_cast<std::size_t>(width) * height;
+    if (width > Surface::kMaxSide || height > Surface::kMaxSide || count > kMaxPixels)
+        throw std::bad_alloc();
+    void* memory = std::calloc(std::max<std::size_t>(count, 1), sizeof(Pixel));
+    if (!memory)
+        throw std::bad_alloc();
+    return static_cast<Pixel*>(memory);
+}
+
+} // namespace
+
+Surface::Surface(int width, int height, RowOrder order)
+    : m_width(std::max(width, 0)), m_height(std::max(height, 0)), m_stride(m_width),
+      m_memory(Allocate(m_width, m_height)), m_top(m_memory.get()) {
+    if (order == RowOrder::BottomUp && m_height > 0) {
+        m_top = Row(m_height - 1);
+        m_stride = -m_stride;
+    }
+}
+
+Surface Surface::Copy(const RECT& area) const {
+    Surface copy(::Width(area), ::Height(area));
+    for (int y = 0; y < copy.m_height; ++y)
+        std::copy_n(Row(area.top + y) + area.left, copy.m_width, copy.Row(y));
+    return copy;
+}
+
+} // namespace Platform

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "platform/drawing/raster/Canvas.h"
+
+namespace Platform {
+
+/// Lengths in pixels of dash, gap, dash and so on; empty for a solid line.
+using Dashes = std::span<const int>;
+
+/// Draws a line one pixel wide through the points, without its last pixel. `gaps`, which may be null, paints what lies
+/// between the dashes. Clipping never moves a pixel, and a segment has the same inner pixels in both directions.
+void DrawThinLine(const Canvas& canvas, const Canvas* gaps, std::span<const Point> points, Dashes dashes);
+
+} // namespace Platform
