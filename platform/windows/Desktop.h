@@ -1,0 +1,57 @@
+#pragma once
+
+#include "platform/drawing/Text.h"
+
+/// Whether windows appear on a real display. The first call connects to it. Without one, everything works the same on
+/// a screen in memory, which TestDrive.h gives input to and takes pictures of.
+bool HasDisplay();
+
+constexpr int SM_CXSCREEN = 0;
+constexpr int SM_CYSCREEN = 1;
+constexpr int SM_CXVSCROLL = 2;
+constexpr int SM_CYHSCROLL = 3;
+constexpr int SM_CXBORDER = 5;
+constexpr int SM_CYBORDER = 6;
+constexpr int SM_CXICON = 11;
+constexpr int SM_CYICON = 12;
+constexpr int SM_CXCURSOR = 13;
+constexpr int SM_CYCURSOR = 14;
+constexpr int SM_CXDOUBLECLK = 36;
+constexpr int SM_CYDOUBLECLK = 37;
+
+/// 0 for an unknown index.
+int GetSystemMetrics(int index);
+
+constexpr int COLOR_MENU = 4;
+constexpr int COLOR_WINDOW = 5;
+constexpr int COLOR_MENUTEXT = 7;
+constexpr int COLOR_WINDOWTEXT = 8;
+constexpr int COLOR_HIGHLIGHT = 13;
+constexpr int COLOR_HIGHLIGHTTEXT = 14;
+constexpr int COLOR_BTNFACE = 15;
+constexpr int COLOR_BTNSHADOW = 16;
+constexpr int COLOR_GRAYTEXT = 17;
+constexpr int COLOR_BTNTEXT = 18;
+constexpr int COLOR_3DDKSHADOW = 21;
+constexpr int COLOR_3DLIGHT = 22;
+constexpr int COLOR_INFOTEXT = 23;
+constexpr int COLOR_INFOBK = 24;
+
+COLORREF GetSysColor(int index);
+
+/// Shared; never delete it.
+HBRUSH GetSysColorBrush(int index);
+
+constexpr UINT SPI_GETNONCLIENTMETRICS = 0x0029; ///< fills a NONCLIENTMETRICSW
+constexpr UINT SPI_GETWORKAREA = 0x0030;         ///< fills a RECT
+
+struct NONCLIENTMETRICSW {
+    UINT cbSize;
+    LOGFONTW lfMenuFont;
+    LOGFONTW lfMessageFont;
+};
+
+BOOL SystemParametersInfoW(UINT action, UINT parameter, void* data, UINT flags);
+
+/// Sounds the display's bell, whatever the kind; FALSE without a display.
+BOOL MessageBeep(UINT kind);

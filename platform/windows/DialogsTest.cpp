@@ -1,0 +1,171 @@
+#include "platform/windows/Controls.h"
+#include "platform/windows/Menus.h"
+#include "platform/windows/MessageBox.h"
+#include "platform/windows/TestDrive.h"
+#include "platform/windows/testing/NotingWindow.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+constexpr int kUnanswered = -100;
+
+RECT RectOf(HWND window) {
+    RECT rect;
+    GetWindowRect(window, &rect);
+    return rect;
+}
+
+POINT Middle(HWND window) {
+    const RECT rect = RectOf(window);
+    return {(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2};
+}
+
+class ModalLoops : public testing::Test {
+protected:
+    ModalLoops() {
+        thread.Run([&] { owner.Show({0, 0, 800, 600}); });
+    }
+
+    void Ask(const std::function<INT_PTR()>& question) {
+        answer = kUnanswered;
+        thread.Start([this, question] { answer = question(); });
+    }
+
+    void Tap(const std::vector<int>& keys) {
+        for (const int key : keys)
+            drive.TapKey(key);
+    }
+
+    /// Items 1, 2 (grayed), a separator, a sub-menu of 4 and 5, and 6.
+    void OpenMenu(POINT point) {
+        Ask([this, point] {
+            const HMENU menu = CreatePopupMenu(), subMenu = CreatePopupMenu();
+            AppendMenuW(subMenu, MF_STRING, 4, L"four");
+            AppendMenuW(subMenu, MF_STRING, 5, L"five");
+            AppendMenuW(menu, MF_CHECKED, 1, L"one\tCtrl+1");
+            AppendMenuW(menu, MF_GRAYED, 2, L"two");
+            AppendMenuW(menu, MF_SEPARATOR, 0, nullptr);
+            AppendMenuW(menu, MF_POPUP, reinterpret_cast<UINT_PTR>(subMenu), L"more");
+            AppendMenuW(menu, MF_STRING, 6, L"six");
+            const int chosen = TrackPopupMenu(menu, TPM_RETURNCMD, point.x, point.y, 0, owner.Handle(), nullptr);
+            DestroyMenu(menu);
+            return chosen;
+        });
+    }
+
+    TestDrive drive;
+    INT_PTR answer = kUnanswered;
+    Testing::NotingWindow owner;
+    WindowThread thread;
+};
+
+TEST_F(ModalLoops, AMessageBoxIsAnsweredByKeys) {
+    const std::tuple<UINT, std::vector<int>, int> cases[] = {{MB_OK, {VK_ESCAPE}, IDOK},
+                                                             {MB_OKCANCEL, {VK_ESCAPE}, IDCANCEL},
+                                                             {MB_YESNO, {VK_ESCAPE, VK_RETURN}, IDYES},
+                                                             {MB_YESNO | MB_DEFBUTTON2, {VK_RETURN}, IDNO},
+                                                             {MB_YESNOCANCEL, {VK_TAB, VK_SPACE}, IDNO},
+                                                             {MB_YESNOCANCEL, {VK_LEFT, VK_RETURN}, IDCANCEL}};
+    for (const auto& [type, keys, expected] : cases) {
+        Ask([this, type = type] { return MessageBoxW(owner.Handle(), L"Текст", L"Vesk", type); });
+        Tap(keys);
+        EXPECT_EQ(answer, expected) << type;
+    }
+}
+
+TEST_F(ModalLoops, AMessageBoxHoldsBackItsOwnerUntilAButtonIsClicked) {
+    for (const bool taskModal : {false, true}) {
+        Ask([&] {
+            return MessageBoxW(taskModal ? nullptr : owner.Handle(), L"A & B", L"Vesk", MB_YESNO | MB_TASKMODAL);
+        });
+        const HWND box = FindWindowW(WC_DIALOG, L"Vesk");
+        EXPECT_EQ(GetWindowTextW(GetDlgItem(box, kMessageBoxTextId)), L"A & B");
+        drive.Click({5, 5});
+        drive.CloseWindow(owner.Handle());
+        EXPECT_THAT(owner.Take(WM_LBUTTONDOWN), testing::IsEmpty());
+
+        drive.MoveMouse(Middle(GetDlgItem(box, IDYES)));
+        drive.PressButton();
+        drive.MoveMouse({5, 5});
+        drive.ReleaseButton();
+        EXPECT_EQ(answer, kUnanswered);
+        drive.Click(Middle(GetDlgItem(box, IDNO)));
+        EXPECT_EQ(answer, IDNO);
+        EXPECT_TRUE(IsWindowEnabled(owner.Handle()));
+        EXPECT_EQ(GetForegroundWindow(), owner.Handle());
+    }
+}
+
+TEST_F(ModalLoops, ADialogSkipsDisabledControlsAndEndsWhenDestroyed) {
+    const DialogTemplate layout{.width = 100,
+                                .height = 40,
+                                .items = {{WC_STATIC, L"", 10, 0, 0, 0, 20, 8},
+                                          {WC_BUTTON, L"", 11, WS_TABSTOP, 0, 10, 20, 14},
+                                          {WC_BUTTON, L"", 12, WS_TABSTOP | WS_DISABLED, 20, 10, 20, 14},
+                                          {WC_BUTTON, L"", 13, WS_TABSTOP, 40, 10, 20, 14}}};
+    std::vector<int> commands;
+    Ask([&] {
+        return DialogBoxIndirectW(layout, owner.Handle(), [&](HWND, UINT message, WPARAM wParam, LPARAM) {
+            if (message == WM_COMMAND)
+                commands.push_back(LOWORD(wParam));
+            return message == WM_INITDIALOG;
+        });
+    });
+    EXPECT_NEAR(Middle(FindWindowW(WC_DIALOG, nullptr)).x, 400, 1);
+    Tap({VK_SPACE, VK_TAB, VK_SPACE, VK_TAB, VK_RETURN, VK_ESCAPE});
+    EXPECT_THAT(commands, testing::ElementsAre(11, 13, 11, IDCANCEL));
+    thread.Run([] { DestroyWindow(FindWindowW(WC_DIALOG, nullptr)); });
+    drive.Settle();
+    EXPECT_EQ(answer, IDCANCEL);
+    EXPECT_EQ(GetForegroundWindow(), owner.Handle());
+}
+
+TEST_F(ModalLoops, QuitEndsNestedLoopsOneAfterTheOther) {
+    Ask([&] { return MessageBoxW(owner.Handle(), L"", L"", MB_OKCANCEL); });
+    OpenMenu({10, 10});
+    PostMessageW(owner.Handle(), WM_QUIT, 0, 0);
+    drive.Settle();
+    EXPECT_EQ(owner.Handle(), nullptr);
+}
+
+TEST_F(ModalLoops, AMenuIsWorkedByKeys) {
+    const std::pair<std::vector<int>, int> cases[] = {{{VK_DOWN, VK_RETURN}, 1},
+                                                      {{VK_UP, VK_RETURN}, 6},
+                                                      {{VK_DOWN, VK_DOWN, VK_RIGHT, VK_DOWN, VK_RETURN}, 5},
+                                                      {{VK_UP, VK_UP, VK_RETURN, VK_ESCAPE, VK_DOWN, VK_RETURN}, 6},
+                                                      {{VK_RETURN, VK_ESCAPE}, 0}};
+    for (const auto& [keys, expected] : cases) {
+        OpenMenu({10, 10});
+        Tap(keys);
+        EXPECT_EQ(answer, expected);
+    }
+    EXPECT_THAT(owner.Take(WM_KEYDOWN), testing::IsEmpty());
+}
+
+TEST_F(ModalLoops, AMenuIsWorkedByTheMouseAndStaysOnTheScreen) {
+    OpenMenu({1900, 1070});
+    const RECT menu = RectOf(FindWindowW(WC_MENU, nullptr));
+    EXPECT_EQ(menu.right, 1900);
+    EXPECT_EQ(menu.bottom, 1070);
+    drive.Click({menu.left + 50, menu.top + 45});
+    EXPECT_EQ(answer, kUnanswered);
+    drive.MoveMouse({menu.left + 50, menu.bottom - 45});
+    const RECT subMenu = RectOf(FindWindowW(WC_MENU, nullptr));
+    EXPECT_LT(subMenu.left, menu.left);
+    drive.Click({subMenu.left + 50, subMenu.top + 15});
+    EXPECT_EQ(answer, 4);
+
+    OpenMenu({10, 10});
+    drive.Click({1000, 1000});
+    EXPECT_EQ(answer, 0);
+    EXPECT_EQ(FindWindowW(WC_MENU, nullptr), nullptr);
+}
+
+TEST(MessageBox, DoesNotWaitWhenNobodyCanAnswer) {
+    testing::internal::CaptureStderr();
+    EXPECT_EQ(MessageBoxW(nullptr, L"Удалить?", L"Vesk", MB_YESNO), IDNO);
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "Vesk: Удалить?\n");
+}
+
+} // namespace

@@ -1,0 +1,133 @@
+#include "platform/windows/TestDrive.h"
+#include "platform/windows/testing/NotingWindow.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using Testing::Note;
+using Testing::NotingWindow;
+
+constexpr COLORREF kRed = RGB(255, 0, 0), kGreen = RGB(0, 255, 0), kBlue = RGB(0, 0, 255), kWhite = RGB(255, 255, 255);
+
+class Windows : public testing::Test {
+protected:
+    Windows() {
+        frame.Show({100, 50, 300, 250});
+        drive.Settle();
+    }
+
+    COLORREF Shown(int x, int y) const { return CaptureWindow(frame.Handle()).At(x, y); }
+
+    TestDrive drive;
+    NotingWindow frame{kRed};
+};
+
+TEST_F(Windows, ChildrenAreClippedByParentsAndSiblingsAndLeaveNothingBehind) {
+    NotingWindow upper(kGreen), lower(kBlue), inner(kWhite);
+    upper.Show({10, 10, 50, 50}, frame.Handle());
+    lower.Show({30, 30, 90, 90}, frame.Handle());
+    inner.Show({50, 50, 100, 100}, lower.Handle());
+    drive.Settle();
+    EXPECT_EQ(CaptureScreen().At(99, 50), kDesktopColour);
+    EXPECT_EQ(CaptureScreen().At(110, 60), kGreen);
+    EXPECT_THAT((std::array{Shown(9, 9), Shown(49, 49), Shown(50, 50), Shown(89, 89), Shown(90, 90)}),
+                ElementsAre(kRed, kGreen, kBlue, kWhite, kRed));
+
+    InvalidateRect(frame.Handle(), nullptr, FALSE);
+    drive.Settle();
+    EXPECT_EQ(Shown(89, 89), kWhite);
+
+    SetWindowPos(lower.Handle(), HWND_TOP, 20, 20, 0, 0, SWP_NOSIZE);
+    drive.Settle();
+    EXPECT_THAT((std::array{Shown(49, 49), Shown(79, 79), Shown(89, 89)}), ElementsAre(kBlue, kWhite, kRed));
+
+    lower.Destroy();
+    drive.Settle();
+    EXPECT_THAT((std::array{Shown(49, 49), Shown(79, 79)}), ElementsAre(kGreen, kRed));
+}
+
+TEST_F(Windows, InvalidationCollectsAnAreaThatOnePaintIsClippedTo) {
+    const RECT first{0, 0, 10, 10}, second{20, 20, 30, 30};
+    frame.colour = kGreen;
+    frame.Take(WM_PAINT);
+    InvalidateRect(frame.Handle(), &first, FALSE);
+    EXPECT_EQ(Shown(5, 5), kRed);
+    RedrawWindow(frame.Handle(), &second, nullptr, RDW_INVALIDATE | RDW_UPDATENOW);
+    EXPECT_THAT((std::array{Shown(5, 5), Shown(15, 15), Shown(25, 25)}), ElementsAre(kGreen, kRed, kGreen));
+    drive.Settle();
+    EXPECT_EQ(frame.Take(WM_PAINT).size(), 1u);
+}
+
+TEST_F(Windows, AHeldContextShowsWhenTheLoopIsIdleAndFollowsAResize) {
+    const HDC dc = GetDC(frame.Handle());
+    SetPixel(dc, 1, 1, kBlue);
+    drive.Settle();
+    EXPECT_EQ(Shown(1, 1), kBlue);
+    drive.ResizeWindow(frame.Handle(), {400, 300});
+    SetPixel(dc, 399, 299, kGreen);
+    ReleaseDC(frame.Handle(), dc);
+    EXPECT_EQ(Shown(399, 299), kGreen);
+    EXPECT_EQ(Shown(398, 299), kRed);
+}
+
+TEST_F(Windows, SizeMessagesTellTheirKind) {
+    for (const int command : {SW_SHOWMAXIMIZED, SW_MINIMIZE, SW_RESTORE, SW_RESTORE}) {
+        ShowWindow(frame.Handle(), command);
+        drive.Settle();
+        EXPECT_EQ(IsIconic(frame.Handle()), command == SW_MINIMIZE);
+        EXPECT_EQ(CaptureScreen().At(150, 150), command == SW_MINIMIZE ? kDesktopColour : kRed);
+    }
+    const Note normal{WM_SIZE, SIZE_RESTORED, MAKELPARAM(200, 200)};
+    const Note maximised{WM_SIZE, SIZE_MAXIMIZED, MAKELPARAM(1920, 1080)};
+    EXPECT_THAT(frame.Take(WM_SIZE), ElementsAre(normal, maximised, Note{WM_SIZE, SIZE_MINIMIZED}, maximised, normal));
+}
+
+TEST_F(Windows, ALayeredWindowIsBlendedOverOthers) {
+    const DWORD pixels[] = {0x00000000, 0x80000080};
+    const HBITMAP bitmap = CreateBitmap(2, 1, 1, 32, pixels);
+    const HDC dc = CreateCompatibleDC(nullptr);
+    SelectObject(dc, bitmap);
+    WindowObject shadow;
+    shadow.Create({.style = WS_POPUP | WS_VISIBLE, .exStyle = WS_EX_LAYERED, .parent = frame.Handle()});
+    const POINT position{100, 50};
+    ASSERT_TRUE(UpdateLayeredWindow(shadow.Handle(), &position, {2, 1}, dc));
+    SetForegroundWindow(frame.Handle());
+    EXPECT_EQ(Shown(0, 0), kRed);
+    EXPECT_EQ(Shown(1, 0), RGB(127, 0, 128));
+    DeleteDC(dc);
+    DeleteObject(bitmap);
+}
+
+TEST_F(Windows, ClosingDestroysChildrenOwnedWindowsTimersAndPostedMessages) {
+    NotingWindow child, owned;
+    const HWND childHandle = child.Show({0, 0, 10, 10}, frame.Handle());
+    owned.Create({.style = WS_POPUP, .parent = childHandle});
+    EXPECT_EQ(GetWindow(owned.Handle(), GW_OWNER), frame.Handle());
+    SetTimer(childHandle, 1, 10, nullptr);
+    frame.On(WM_DESTROY, [&] { PostMessageW(childHandle, WM_USER, 0, 0); });
+    child.On(WM_DESTROY, [&] { DestroyWindow(frame.Handle()); });
+
+    drive.CloseWindow(frame.Handle());
+    drive.Advance(100);
+    EXPECT_THAT((std::array{frame.Handle(), child.Handle(), owned.Handle(), GetFocus()}), testing::Each(nullptr));
+    EXPECT_FALSE(IsWindow(childHandle));
+    EXPECT_THAT(child.Take(WM_TIMER, WM_USER), IsEmpty());
+}
+
+TEST_F(Windows, AWindowMayBeDestroyedInsideAnyOfItsMessages) {
+    for (const UINT message : {WM_CREATE, WM_SIZE, WM_SHOWWINDOW, WM_GETMINMAXINFO, WM_ACTIVATE, WM_SETFOCUS, WM_PAINT,
+                               WM_ERASEBKGND, WM_SETCURSOR, WM_MOUSEACTIVATE, WM_LBUTTONDOWN}) {
+        NotingWindow window;
+        window.On(message, [&] { window.Destroy(); });
+        window.Show({0, 0, 20, 20});
+        drive.Advance(1000);
+        drive.Click({5, 5});
+        EXPECT_EQ(window.Handle(), nullptr) << message;
+        EXPECT_EQ(GetFocus(), frame.Handle()) << message;
+    }
+}
+
+} // namespace

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "platform/Types.h"
+
+#include <span>
+
+namespace Platform {
+
+/// The first picture of a cursor file, with its hot spot; null when the bytes are not such a file.
+HCURSOR CreateCursorFromFile(std::span<const BYTE> bytes);
+
+} // namespace Platform

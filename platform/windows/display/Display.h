@@ -1,0 +1,89 @@
+#pragma once
+
+#include "platform/Types.h"
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace Platform {
+
+class FrontBuffer;
+struct IconPicture;
+
+/// The desktop's cursor of that name, or else the picture.
+struct CursorLook {
+    const char* name = "default";
+    std::shared_ptr<const IconPicture> picture;
+    bool operator==(const CursorLook&) const = default;
+};
+
+/// All that a display knows of a top-level window.
+struct FrameState {
+    DWORD style = 0;
+    DWORD exStyle = 0;
+    std::wstring title;
+    HWND owner = nullptr;
+    RECT rect{};
+    RECT restoredRect{}; ///< Where a maximised window returns to.
+    SIZE minimumSize{};
+    CursorLook cursor;
+    bool grabsPointer = false;
+    std::shared_ptr<FrontBuffer> pixels;
+};
+
+/// What the user can change too is applied only when the program asks, so that nothing echoes back to the display.
+struct FrameRequests {
+    bool move = false;
+    bool resize = false;
+    bool changeShowState = false;
+    bool activate = false;
+};
+
+/// The clipboard's content as other programs get it.
+struct ClipboardOffer {
+    struct Item {
+        std::string mediaType;
+        std::string bytes;
+    };
+
+    std::optional<std::string> text; ///< UTF-8, as are all texts that a display gives and takes.
+    std::vector<Item> items;
+};
+
+/// Shows top-level windows, and reports to them through queue/DisplayEvents.h. No call waits, so any may be made under
+/// the scheduler's lock. This base class is the screen in memory, which has nothing to be told.
+class Display {
+public:
+    using TextReceiver = std::function<void(std::optional<std::string>)>;
+
+    virtual ~Display() = default;
+
+    virtual bool IsReal() const { return false; }
+    virtual SIZE ScreenSize() const { return {1920, 1080}; }
+    virtual RECT WorkArea() const { return {0, 0, ScreenSize().cx, ScreenSize().cy}; }
+
+    virtual void UpdateFrame(HWND, const FrameState&, FrameRequests) {}
+    virtual void RefreshFrame(HWND, const RECT&) {}
+    virtual void RemoveFrame(HWND) {}
+    virtual void MovePointer(POINT) {}
+    virtual void Beep() {}
+
+    virtual void OfferClipboard(ClipboardOffer) {}
+
+    /// Whether the last offer still is what the clipboard holds.
+    virtual bool OwnsClipboard() const { return true; }
+
+    /// The receiver is called once, on any thread; do not hold the scheduler's lock.
+    virtual void RequestClipboardText(TextReceiver receiver) { receiver(std::nullopt); }
+};
+
+/// The first call connects, and waits for that.
+Display& TheDisplay();
+
+/// Null when there is no display to connect to.
+Display* OpenGtkDisplay();
+
+} // namespace Platform

@@ -1,0 +1,117 @@
+#include "platform/windows/Desktop.h"
+#include "platform/windows/Menus.h"
+#include "platform/windows/MessageBox.h"
+#include "platform/windows/TestDrive.h"
+#include "platform/windows/testing/NotingWindow.h"
+#include "testing/VirtualDisplay.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using Testing::Eventually;
+using Testing::Note;
+
+constexpr std::uint32_t kRed = 0xFF0000, kBlue = 0x0000FF, kWhite = 0xFFFFFF;
+
+/// A red window at (100, 100) on a thread of its own.
+class RealDisplay : public testing::Test {
+protected:
+    /// False in the process that has only started the real test.
+    bool Start() {
+        display = Testing::VirtualDisplay::Enter();
+        if (!display)
+            return false;
+        thread.Run([&] { window.Show({100, 100, 500, 400}); });
+        EXPECT_TRUE(Shows(100, 100, kRed));
+        return true;
+    }
+
+    bool Shows(int x, int y, std::uint32_t colour) const {
+        return Eventually([&] { return display->PixelAt(x, y) == colour; });
+    }
+
+    bool Gets(const Note& note) const {
+        return Eventually([&] { return window.Got(note); });
+    }
+
+    std::unique_ptr<Testing::VirtualDisplay> display;
+    Testing::NotingWindow window{RGB(255, 0, 0)};
+    std::atomic<int> answer = -1;
+    WindowThread thread;
+};
+
+TEST_F(RealDisplay, ShowsPixelsAndReportsMouseKeysAndSize) {
+    window.On(WM_LBUTTONDOWN, [&] { SetCapture(window.Handle()); });
+    if (!Start())
+        return;
+    EXPECT_TRUE(HasDisplay());
+    EXPECT_EQ(GetSystemMetrics(SM_CXSCREEN), 1280);
+    EXPECT_TRUE(Shows(499, 399, kRed));
+    EXPECT_NE(display->PixelAt(500, 400), kRed);
+
+    display->Run("xdotool mousemove 110 120 click 4 mousedown 1 mousemove 50 60 mouseup 1");
+    EXPECT_TRUE(Gets({WM_MOUSEWHEEL, MAKEWPARAM(0, WHEEL_DELTA), MAKELPARAM(110, 120)}));
+    EXPECT_TRUE(Gets({WM_LBUTTONDOWN, MK_LBUTTON, MAKELPARAM(10, 20)}));
+    EXPECT_TRUE(Gets({WM_LBUTTONUP, 0, MAKELPARAM(-50, -40)}));
+
+    display->Run("xdotool key 50+38 86 21"); // by their places: Shift+A, the keypad's plus, the main plus
+    EXPECT_TRUE(Gets({WM_CHAR, 'A', 1}));
+    EXPECT_TRUE(Gets({WM_KEYDOWN, VK_ADD, 1}));
+    EXPECT_TRUE(Gets({WM_KEYDOWN, VK_OEM_PLUS, 1}));
+
+    display->Run("xdotool windowsize $(xdotool getwindowfocus) 600 500");
+    EXPECT_TRUE(Gets({WM_SIZE, SIZE_RESTORED, MAKELPARAM(600, 500)}));
+    EXPECT_TRUE(Shows(699, 599, kRed));
+    ShowWindow(window.Handle(), SW_SHOWMAXIMIZED);
+    EXPECT_TRUE(Shows(1279, 799, kRed));
+    EXPECT_TRUE(Shows(0, 0, kRed));
+}
+
+TEST_F(RealDisplay, ASecondWindowAnswersClicksWhileTheFirstIsBusy) {
+    if (!Start())
+        return;
+    WindowThread secondThread;
+    Testing::NotingWindow second(RGB(255, 255, 255));
+    second.On(WM_LBUTTONUP, [&] {
+        second.colour = RGB(0, 0, 255);
+        InvalidateRect(second.Handle(), nullptr, FALSE);
+    });
+    secondThread.Run([&] { second.Show({600, 100, 800, 300}); });
+    EXPECT_TRUE(Shows(600, 100, kWhite));
+    thread.Run([&] {
+        display->Run("xdotool mousemove 200 200 click 1 mousemove 700 200 click 1");
+        EXPECT_TRUE(Shows(600, 100, kBlue));
+    });
+    EXPECT_TRUE(Gets({WM_LBUTTONUP, 0, MAKELPARAM(100, 100)}));
+}
+
+TEST_F(RealDisplay, AMessageBoxTakesTheKeysAndGivesThemBack) {
+    if (!Start())
+        return;
+    thread.Start([&] { answer = MessageBoxW(window.Handle(), L"Сохранить?", L"Question", MB_YESNO); });
+    ASSERT_TRUE(Eventually([&] { return display->Run("xdotool getwindowfocus getwindowname") == "Question\n"; }));
+    display->Run("xdotool key 23 36"); // Tab, Enter
+    EXPECT_TRUE(Eventually([&] { return answer == IDNO; }));
+    EXPECT_TRUE(Eventually([&] {
+        display->Run("xdotool key 38");
+        return window.Got({WM_KEYDOWN, 'A', 1});
+    }));
+}
+
+TEST_F(RealDisplay, AMenuClosesAtAChoiceOrAtAClickAnywhere) {
+    if (!Start())
+        return;
+    const HMENU menu = CreatePopupMenu();
+    AppendMenuW(menu, MF_STRING, 7, L"Пункт");
+    for (const auto& [click, expected] : {std::pair{"250 220", 7}, {"900 700", 0}}) {
+        thread.Start([&] { answer = TrackPopupMenu(menu, TPM_RETURNCMD, 200, 200, 0, window.Handle(), nullptr); });
+        EXPECT_TRUE(Shows(202, 202, kWhite));
+        display->Run(std::string("xdotool mousemove ") + click + " click 1");
+        EXPECT_TRUE(Eventually([&, expected = expected] { return answer == expected; }));
+        EXPECT_TRUE(Shows(202, 202, kRed));
+    }
+    DestroyMenu(menu);
+}
+
+} // namespace

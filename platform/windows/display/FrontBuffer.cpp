@@ -1,0 +1,36 @@
+#include "platform/windows/display/FrontBuffer.h"
+
+#include "platform/Rect.h"
+
+#include <cstring>
+
+namespace Platform {
+
+RECT FrontBuffer::Take(const Surface& source, const Region& area) {
+    const std::lock_guard lock(m_mutex);
+    if (source.Bounds() != m_pixels.Bounds()) {
+        m_pixels = source.Copy(source.Bounds());
+        return source.Bounds();
+    }
+    Region inside = area;
+    inside.Intersect(source.Bounds());
+    RECT changed{};
+    for (const RECT& rect : inside.Rects()) {
+        const std::size_t bytes = Width(rect) * sizeof(Pixel);
+        for (int y = rect.top; y < rect.bottom; ++y) {
+            if (std::memcmp(m_pixels.Row(y) + rect.left, source.Row(y) + rect.left, bytes) == 0)
+                continue;
+            std::memcpy(m_pixels.Row(y) + rect.left, source.Row(y) + rect.left, bytes);
+            const RECT row{rect.left, y, rect.right, y + 1};
+            UnionRect(&changed, &changed, &row);
+        }
+    }
+    return changed;
+}
+
+void FrontBuffer::Read(const std::function<void(const Surface&)>& reader) const {
+    const std::lock_guard lock(m_mutex);
+    reader(m_pixels);
+}
+
+} // namespace Platform

@@ -1,0 +1,185 @@
+#include "platform/windows/display/GtkFrame.h"
+#include "platform/windows/display/X11.h"
+
+#include <future>
+#include <map>
+#include <thread>
+
+namespace Platform {
+namespace {
+
+/// The target number of text; the other items of an offer have their index.
+constexpr guint kTextTarget = G_MAXUINT;
+
+using Task = std::function<void()>;
+
+/// Tasks run on the display thread in their order.
+void Schedule(Task task) {
+    const auto run = [](gpointer pending) -> gboolean {
+        (*static_cast<Task*>(pending))();
+        return G_SOURCE_REMOVE;
+    };
+    g_idle_add_full(G_PRIORITY_DEFAULT, run, new Task(std::move(task)),
+                    [](gpointer done) { delete static_cast<Task*>(done); });
+}
+
+GtkClipboard* Clipboard() {
+    return gtk_clipboard_get(GDK_SELECTION_CLIPBOARD);
+}
+
+GtkTargetList* NewTargets(const ClipboardOffer& offer) {
+    GtkTargetList* targets = gtk_target_list_new(nullptr, 0);
+    for (guint index = 0; index < offer.items.size(); ++index)
+        gtk_target_list_add(targets, gdk_atom_intern(offer.items[index].mediaType.c_str(), FALSE), 0, index);
+    if (offer.text)
+        gtk_target_list_add_text_targets(targets, kTextTarget);
+    return targets;
+}
+
+void Deliver(GtkClipboard*, GtkSelectionData* selection, guint target, gpointer held) {
+    const ClipboardOffer& offer = **static_cast<std::shared_ptr<ClipboardOffer>*>(held);
+    if (target == kTextTarget) {
+        gtk_selection_data_set_text(selection, offer.text->c_str(), -1);
+        return;
+    }
+    const std::string& bytes = offer.items[target].bytes;
+    gtk_selection_data_set(selection, gtk_selection_data_get_target(selection), CHAR_BIT,
+                           reinterpret_cast<const guchar*>(bytes.data()), static_cast<gint>(bytes.size()));
+}
+
+void Withdraw(GtkClipboard*, gpointer held) {
+    delete static_cast<std::shared_ptr<ClipboardOffer>*>(held);
+}
+
+/// GTK holds the offer until another one, of any program, takes its place.
+void Publish(const std::shared_ptr<ClipboardOffer>& offer) {
+    GtkTargetList* targets = NewTargets(*offer);
+    gint count = 0;
+    GtkTargetEntry* table = gtk_target_table_new_from_list(targets, &count);
+    auto* held = new std::shared_ptr(offer);
+    if (count == 0 || !gtk_clipboard_set_with_data(Clipboard(), table, count, Deliver, Withdraw, held)) {
+        delete held;
+        gtk_clipboard_set_text(Clipboard(), "", 0); // only its owner may clear the clipboard
+        gtk_clipboard_clear(Clipboard());
+    }
+    gtk_target_table_free(table, count);
+    gtk_target_list_unref(targets);
+}
+
+class GtkDisplay final : public Display {
+public:
+    /// On the display thread.
+    GtkDisplay() {
+        MeasureScreen();
+        const auto onChange = +[](GdkScreen*, GtkDisplay* self) { self->MeasureScreen(); };
+        g_signal_connect(gdk_screen_get_default(), "monitors-changed", G_CALLBACK(onChange), this);
+    }
+
+    bool IsReal() const override { return true; }
+
+    SIZE ScreenSize() const override {
+        const std::lock_guard lock(m_mutex);
+        return m_screenSize;
+    }
+
+    RECT WorkArea() const override {
+        const std::lock_guard lock(m_mutex);
+        return m_workArea;
+    }
+
+    void UpdateFrame(HWND window, const FrameState& state, FrameRequests requests) override {
+        Schedule([=, this] {
+            GtkFrame& frame = m_frames.try_emplace(window, window, state).first->second;
+            frame.Update(state, requests, FindFrame(state.owner));
+        });
+    }
+
+    void RefreshFrame(HWND window, const RECT& area) override {
+        Schedule([=, this] {
+            if (GtkFrame* frame = FindFrame(window))
+                frame->Refresh(area);
+        });
+    }
+
+    void RemoveFrame(HWND window) override {
+        Schedule([=, this] { m_frames.erase(window); });
+    }
+
+    void MovePointer(POINT point) override {
+        Schedule([=] {
+            GdkDevice* pointer = gdk_seat_get_pointer(gdk_display_get_default_seat(gdk_display_get_default()));
+            gdk_device_warp(pointer, gdk_screen_get_default(), point.x, point.y);
+        });
+    }
+
+    void Beep() override {
+        Schedule([] { gdk_display_beep(gdk_display_get_default()); });
+    }
+
+    void OfferClipboard(ClipboardOffer content) override {
+        const auto offer = std::make_shared<ClipboardOffer>(std::move(content));
+        m_offer = offer;
+        Schedule([offer] { Publish(offer); });
+    }
+
+    bool OwnsClipboard() const override { return !m_offer.expired(); }
+
+    void RequestClipboardText(TextReceiver receiver) override {
+        const auto onText = [](GtkClipboard*, const gchar* text, gpointer pending) {
+            const std::unique_ptr<TextReceiver> receive(static_cast<TextReceiver*>(pending));
+            (*receive)(text ? std::optional<std::string>(text) : std::nullopt);
+        };
+        Schedule([=] { gtk_clipboard_request_text(Clipboard(), onText, new TextReceiver(receiver)); });
+    }
+
+private:
+    GtkFrame* FindFrame(HWND window) {
+        const auto found = m_frames.find(window);
+        return found == m_frames.end() ? nullptr : &found->second;
+    }
+
+    /// The screen spans all monitors; the work area is the main one's.
+    void MeasureScreen() {
+        GdkDisplay* display = gdk_display_get_default();
+        GdkMonitor* main = gdk_display_get_primary_monitor(display);
+        GdkRectangle work{};
+        gdk_monitor_get_workarea(main ? main : gdk_display_get_monitor(display, 0), &work);
+        GdkWindow* root = gdk_get_default_root_window();
+        const SIZE size{gdk_window_get_width(root), gdk_window_get_height(root)};
+        const std::lock_guard lock(m_mutex);
+        m_screenSize = size;
+        m_workArea = {work.x, work.y, work.x + work.width, work.y + work.height};
+    }
+
+    mutable std::mutex m_mutex; ///< Guards the two sizes.
+    SIZE m_screenSize{};
+    RECT m_workArea{};
+    std::weak_ptr<ClipboardOffer> m_offer; ///< Only for the thread that has the clipboard open.
+    std::map<HWND, GtkFrame> m_frames;     ///< Only for the display thread.
+};
+
+void RunDisplayThread(std::promise<Display*> opened) {
+    gtk_disable_setlocale();
+    gdk_set_allowed_backends("x11");
+    if (!gtk_init_check(nullptr, nullptr))
+        return opened.set_value(nullptr);
+    UsePhysicalPixels();
+    opened.set_value(new GtkDisplay);
+    gtk_main();
+}
+
+} // namespace
+
+Display* OpenGtkDisplay() {
+    const char* name = std::getenv("DISPLAY");
+    if (!name || !*name)
+        return nullptr;
+    if (std::getenv("GDK_BACKEND"))
+        setenv("GDK_BACKEND", "x11", 1); // native Wayland ignores window positions
+    std::promise<Display*> opened;
+    std::future<Display*> display = opened.get_future();
+    std::thread(RunDisplayThread, std::move(opened)).detach();
+    return display.get();
+}
+
+} // namespace Platform

@@ -1,0 +1,217 @@
+#include "platform/windows/display/GtkFrame.h"
+
+#include "platform/drawing/Internal.h"
+#include "platform/system/CodePages.h"
+#include "platform/windows/Windows.h"
+#include "platform/windows/display/FrontBuffer.h"
+#include "platform/windows/display/X11.h"
+
+namespace Platform {
+namespace {
+
+constexpr int kEvents = GDK_POINTER_MOTION_MASK | GDK_BUTTON_PRESS_MASK | GDK_BUTTON_RELEASE_MASK | GDK_SCROLL_MASK |
+                        GDK_KEY_PRESS_MASK | GDK_KEY_RELEASE_MASK | GDK_ENTER_NOTIFY_MASK | GDK_LEAVE_NOTIFY_MASK |
+                        GDK_FOCUS_CHANGE_MASK | GDK_STRUCTURE_MASK | GDK_PROPERTY_CHANGE_MASK;
+
+/// Shown where the window has grown and its thread has not yet painted.
+constexpr double kBlankGrey = 0.95;
+
+GdkSeat* Seat() {
+    return gdk_display_get_default_seat(gdk_display_get_default());
+}
+
+GdkCursor* NewPictureCursor(const IconPicture& picture) {
+    const Surface& pixels = picture.pixels;
+    GdkPixbuf* image = gdk_pixbuf_new(GDK_COLORSPACE_RGB, TRUE, 8, pixels.Width(), pixels.Height());
+    for (int y = 0; y < pixels.Height(); ++y) {
+        guchar* target = gdk_pixbuf_get_pixels(image) + y * gdk_pixbuf_get_rowstride(image);
+        for (const Pixel pixel : std::span(pixels.Row(y), pixels.Width()))
+            for (const int shift : {16, 8, 0, 24})
+                *target++ = static_cast<guchar>(pixel >> shift);
+    }
+    GdkCursor* cursor = gdk_cursor_new_from_pixbuf(gdk_display_get_default(), image,
+                                                   std::clamp(picture.hotSpot.x, 0, pixels.Width() - 1),
+                                                   std::clamp(picture.hotSpot.y, 0, pixels.Height() - 1));
+    g_object_unref(image);
+    return cursor;
+}
+
+GdkCursor* NewCursor(const CursorLook& look) {
+    if (look.picture)
+        return NewPictureCursor(*look.picture);
+    GdkCursor* named = gdk_cursor_new_from_name(gdk_display_get_default(), look.name);
+    return named ? named : gdk_cursor_new_for_display(gdk_display_get_default(), GDK_LEFT_PTR);
+}
+
+/// Direct pixel writes leave alpha 0, so only layered windows are shown with it.
+void PaintPixels(cairo_t* cairo, const Surface& pixels, bool translucent) {
+    if (pixels.Width() == 0 || pixels.Height() == 0)
+        return;
+    cairo_surface_t* image =
+        cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(const_cast<Pixel*>(pixels.Row(0))),
+                                            translucent ? CAIRO_FORMAT_ARGB32 : CAIRO_FORMAT_RGB24, pixels.Width(),
+                                            pixels.Height(), static_cast<int>(pixels.Stride() * sizeof(Pixel)));
+    cairo_save(cairo);
+    cairo_set_source_surface(cairo, image, 0, 0);
+    cairo_rectangle(cairo, 0, 0, pixels.Width(), pixels.Height());
+    cairo_fill(cairo);
+    cairo_restore(cairo);
+    cairo_surface_finish(image);
+    cairo_surface_destroy(image);
+}
+
+} // namespace
+
+GtkFrame::GtkFrame(HWND window, const FrameState& state)
+    : m_window(window), m_state(state),
+      m_widget(gtk_window_new(IsUnmanaged() ? GTK_WINDOW_POPUP : GTK_WINDOW_TOPLEVEL)), m_input(window) {
+    gtk_widget_set_app_paintable(m_widget, TRUE);
+    gtk_widget_add_events(m_widget, kEvents);
+    gtk_window_set_gravity(Window(), GDK_GRAVITY_STATIC);
+    gtk_window_set_focus_on_map(Window(), FALSE);
+    if (state.exStyle & WS_EX_DLGMODALFRAME)
+        gtk_window_set_type_hint(Window(), GDK_WINDOW_TYPE_HINT_DIALOG);
+    GdkVisual* translucent = gdk_screen_get_rgba_visual(gdk_screen_get_default());
+    if (translucent && (state.exStyle & WS_EX_LAYERED))
+        gtk_widget_set_visual(m_widget, translucent);
+
+    const auto onEvent = +[](GtkWidget*, GdkEvent* event, GtkFrame* self) -> gboolean { return self->OnEvent(event); };
+    const auto onDraw = +[](GtkWidget*, cairo_t* cairo, GtkFrame* self) -> gboolean {
+        self->Draw(cairo);
+        return TRUE;
+    };
+    g_signal_connect(m_widget, "event", G_CALLBACK(onEvent), this);
+    g_signal_connect(m_widget, "draw", G_CALLBACK(onDraw), this);
+}
+
+GtkFrame::~GtkFrame() {
+    if (m_hasGrab)
+        gdk_seat_ungrab(Seat());
+    g_signal_handlers_disconnect_by_data(m_widget, this);
+    gtk_widget_destroy(m_widget);
+}
+
+void GtkFrame::Update(const FrameState& state, FrameRequests requests, const GtkFrame* owner) {
+    const FrameState before = std::exchange(m_state, state);
+    const bool isNew = !gtk_widget_get_realized(m_widget);
+    if (isNew || before.title != state.title || before.style != state.style || before.exStyle != state.exStyle)
+        ApplyDecoration(owner);
+    if (requests.resize || before.style != state.style || before.minimumSize != state.minimumSize)
+        ApplySizeLimits();
+    ApplyPlacement(requests);
+    if (requests.changeShowState)
+        ApplyShowState();
+    gtk_widget_set_visible(m_widget, (state.style & WS_VISIBLE) != 0);
+    if (isNew || before.cursor != state.cursor)
+        ApplyCursor();
+    m_mapped &= (state.style & WS_VISIBLE) != 0;
+    m_wantsFocus = (m_wantsFocus || requests.activate) && (state.style & WS_VISIBLE);
+    ClaimInput();
+}
+
+void GtkFrame::Refresh(const RECT& area) {
+    gtk_widget_queue_draw_area(m_widget, area.left, area.top, Width(area), Height(area));
+}
+
+bool GtkFrame::IsUnmanaged() const {
+    return m_state.exStyle & WS_EX_NOACTIVATE;
+}
+
+void GtkFrame::ApplyDecoration(const GtkFrame* owner) {
+    gtk_window_set_title(Window(), ToUtf8(m_state.title).c_str());
+    gtk_window_set_decorated(Window(), (m_state.style & WS_CAPTION) == WS_CAPTION);
+    gtk_window_set_deletable(Window(), (m_state.style & WS_SYSMENU) != 0);
+    gtk_window_set_keep_above(Window(), (m_state.exStyle & WS_EX_TOPMOST) != 0);
+    gtk_window_set_skip_taskbar_hint(Window(), (m_state.exStyle & WS_EX_TOOLWINDOW) != 0);
+    gtk_window_set_transient_for(Window(), owner ? owner->Window() : nullptr);
+}
+
+/// A window without a sizing frame has its size as both limits.
+void GtkFrame::ApplySizeLimits() {
+    const bool fixed = !(m_state.style & (WS_THICKFRAME | WS_MAXIMIZE));
+    const SIZE least = fixed ? SIZE{Width(m_state.rect), Height(m_state.rect)} : m_state.minimumSize;
+    GdkGeometry limits{};
+    limits.min_width = limits.max_width = std::max(least.cx, 1);
+    limits.min_height = limits.max_height = std::max(least.cy, 1);
+    gtk_window_set_geometry_hints(Window(), nullptr, &limits,
+                                  static_cast<GdkWindowHints>(GDK_HINT_MIN_SIZE | (fixed ? GDK_HINT_MAX_SIZE : 0)));
+}
+
+/// A window manager places a window that it maximises or restores; it is only told where a new one would return to.
+void GtkFrame::ApplyPlacement(FrameRequests requests) {
+    const bool managerPlaces = requests.changeShowState && CanMaximiseWindows();
+    if (managerPlaces && gtk_widget_get_realized(m_widget))
+        return;
+    const RECT& rect = managerPlaces && (m_state.style & WS_MAXIMIZE) ? m_state.restoredRect : m_state.rect;
+    const SIZE size{std::max(Width(rect), 1), std::max(Height(rect), 1)};
+    if (requests.move && requests.resize && m_mapped) // in one step, or the move is reported with the old size
+        gdk_window_move_resize(gtk_widget_get_window(m_widget), rect.left, rect.top, size.cx, size.cy);
+    if (requests.move)
+        gtk_window_move(Window(), rect.left, rect.top);
+    if (requests.resize)
+        gtk_window_resize(Window(), size.cx, size.cy);
+}
+
+void GtkFrame::ApplyShowState() {
+    if (!CanMaximiseWindows())
+        return;
+    (m_state.style & WS_MAXIMIZE ? gtk_window_maximize : gtk_window_unmaximize)(Window());
+    (m_state.style & WS_MINIMIZE ? gtk_window_iconify : gtk_window_deiconify)(Window());
+}
+
+void GtkFrame::ApplyCursor() {
+    GdkCursor* cursor = NewCursor(m_state.cursor);
+    gdk_window_set_cursor(gtk_widget_get_window(m_widget), cursor);
+    g_object_unref(cursor);
+    gdk_display_flush(gdk_display_get_default());
+}
+
+/// Only a window that is on the screen can take the focus or the pointer.
+void GtkFrame::ClaimInput() {
+    if (!m_mapped)
+        return;
+    GdkWindow* native = gtk_widget_get_window(m_widget);
+    if (std::exchange(m_wantsFocus, false))
+        gdk_window_focus(native, ServerTime(native));
+    if (m_state.grabsPointer && !m_hasGrab)
+        m_hasGrab = gdk_seat_grab(Seat(), native, GDK_SEAT_CAPABILITY_ALL_POINTING, FALSE, nullptr, nullptr, nullptr,
+                                  nullptr) == GDK_GRAB_SUCCESS;
+}
+
+/// False lets GTK handle the event too.
+bool GtkFrame::OnEvent(GdkEvent* event) {
+    switch (event->type) {
+    case GDK_DELETE: ReportCloseRequest(m_window); return true;
+    case GDK_CONFIGURE: OnConfigure(event->configure); return false;
+    case GDK_WINDOW_STATE: OnShowState(event->window_state); return false;
+    case GDK_FOCUS_CHANGE: ReportActivation(m_window, event->focus_change.in); return true;
+    case GDK_MAP:
+    case GDK_UNMAP:
+        m_mapped = event->type == GDK_MAP;
+        ClaimInput();
+        return false;
+    default: return m_input.Report(event);
+    }
+}
+
+/// Nobody but the program moves an unmanaged window, so a report could only be out of date.
+void GtkFrame::OnConfigure(const GdkEventConfigure& event) const {
+    if (!IsUnmanaged())
+        ReportPlacement(m_window, {event.x, event.y, event.x + event.width, event.y + event.height});
+}
+
+void GtkFrame::OnShowState(const GdkEventWindowState& event) const {
+    if (event.changed_mask & (GDK_WINDOW_STATE_ICONIFIED | GDK_WINDOW_STATE_MAXIMIZED))
+        ReportShowState(m_window, (event.new_window_state & GDK_WINDOW_STATE_ICONIFIED ? WS_MINIMIZE : 0) |
+                                      (event.new_window_state & GDK_WINDOW_STATE_MAXIMIZED ? WS_MAXIMIZE : 0));
+}
+
+void GtkFrame::Draw(cairo_t* cairo) const {
+    const bool translucent = m_state.exStyle & WS_EX_LAYERED;
+    cairo_set_operator(cairo, CAIRO_OPERATOR_SOURCE);
+    cairo_set_source_rgba(cairo, kBlankGrey, kBlankGrey, kBlankGrey, translucent ? 0 : 1);
+    cairo_paint(cairo);
+    m_state.pixels->Read([&](const Surface& pixels) { PaintPixels(cairo, pixels, translucent); });
+}
+
+} // namespace Platform

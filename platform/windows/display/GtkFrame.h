@@ -1,0 +1,44 @@
+#pragma once
+
+#include "platform/windows/display/Display.h"
+#include "platform/windows/display/GtkInput.h"
+
+namespace Platform {
+
+/// The desktop's window for one top-level window of ours. For the display thread.
+class GtkFrame {
+public:
+    GtkFrame(HWND window, const FrameState& state);
+    ~GtkFrame();
+    GtkFrame(const GtkFrame&) = delete;
+    GtkFrame& operator=(const GtkFrame&) = delete;
+
+    void Update(const FrameState& state, FrameRequests requests, const GtkFrame* owner);
+    void Refresh(const RECT& area);
+
+private:
+    GtkWindow* Window() const { return GTK_WINDOW(m_widget); }
+    bool IsUnmanaged() const;
+
+    void ApplyDecoration(const GtkFrame* owner);
+    void ApplySizeLimits();
+    void ApplyPlacement(FrameRequests requests);
+    void ApplyShowState();
+    void ApplyCursor();
+    void ClaimInput();
+
+    bool OnEvent(GdkEvent* event);
+    void OnConfigure(const GdkEventConfigure& event) const;
+    void OnShowState(const GdkEventWindowState& event) const;
+    void Draw(cairo_t* cairo) const;
+
+    HWND m_window;
+    FrameState m_state;
+    GtkWidget* m_widget;
+    GtkInput m_input;
+    bool m_mapped = false;
+    bool m_wantsFocus = false;
+    bool m_hasGrab = false;
+};
+
+} // namespace Platform

@@ -1,0 +1,20 @@
+#include "platform/windows/display/X11.h"
+
+#include <gdk/gdkx.h>
+
+namespace Platform {
+
+void UsePhysicalPixels() {
+    gdk_x11_display_set_window_scale(gdk_display_get_default(), 1);
+}
+
+bool CanMaximiseWindows() {
+    return gdk_x11_screen_supports_net_wm_hint(gdk_screen_get_default(),
+                                               gdk_atom_intern_static_string("_NET_WM_STATE_MAXIMIZED_VERT"));
+}
+
+std::uint32_t ServerTime(GdkWindow* window) {
+    return gdk_x11_get_server_time(window);
+}
+
+} // namespace Platform

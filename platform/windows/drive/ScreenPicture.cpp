@@ -1,0 +1,97 @@
+#include "platform/windows/ScreenPicture.h"
+
+#include "platform/drawing/Internal.h"
+#include "platform/windows/display/FrontBuffer.h"
+#include "platform/windows/tree/Window.h"
+
+using namespace Platform;
+
+namespace {
+
+struct Layer {
+    RECT rect;
+    bool translucent;
+    std::shared_ptr<FrontBuffer> pixels;
+};
+
+std::vector<Layer> LayersFromBelow() {
+    const Lock lock = LockScheduler();
+    std::vector<Layer> layers;
+    for (const Window* window : Screen().windows)
+        if (IsOnScreen(*window) && window->frame.front)
+            layers.push_back({window->rect, (window->exStyle & WS_EX_LAYERED) != 0, window->frame.front});
+    std::ranges::reverse(layers);
+    return layers;
+}
+
+/// The upper pixel's colours are multiplied by its alpha.
+Pixel Over(Pixel upper, Pixel lower) {
+    const Pixel seenThrough = 0xFF - (upper >> 24);
+    Pixel mixed = 0;
+    for (const int shift : {0, 8, 16})
+        mixed |= std::min<Pixel>((upper >> shift & 0xFF) + (lower >> shift & 0xFF) * seenThrough / 0xFF, 0xFF) << shift;
+    return mixed;
+}
+
+void Compose(ScreenPicture& picture, const RECT& area, const Layer& layer, const Surface& pixels) {
+    RECT part = pixels.Bounds();
+    OffsetRect(&part, layer.rect.left, layer.rect.top);
+    IntersectRect(&part, &part, &layer.rect);
+    IntersectRect(&part, &part, &area);
+    for (int y = part.top; y < part.bottom; ++y) {
+        const Pixel* source = pixels.Row(y - layer.rect.top) + (part.left - layer.rect.left);
+        Pixel* target = &picture.pixels[(y - area.top) * picture.width + (part.left - area.left)];
+        for (int x = 0; x < Width(part); ++x)
+            target[x] = layer.translucent ? Over(source[x], target[x]) : source[x] & kColourBits;
+    }
+}
+
+ScreenPicture Capture(const RECT& area) {
+    ScreenPicture picture{Width(area), Height(area)};
+    picture.pixels.assign(static_cast<std::size_t>(picture.width) * picture.height, ToPixel(kDesktopColour));
+    for (const Layer& layer : LayersFromBelow())
+        layer.pixels->Read([&](const Surface& pixels) { Compose(picture, area, layer, pixels); });
+    return picture;
+}
+
+/// False when the calling thread got something to do first.
+bool AwaitOtherThreads() {
+    Lock lock = LockScheduler();
+    if (HasMessage({}))
+        return false;
+    Block(lock, Pause::Settling, NextTimerDue({}));
+    return CurrentWaiter().settled;
+}
+
+} // namespace
+
+COLORREF ScreenPicture::At(int x, int y) const {
+    if (x < 0 || y < 0 || x >= width || y >= height)
+        throw std::out_of_range("the point is outside the picture");
+    return ToColour(pixels[y * width + x]);
+}
+
+bool ScreenPicture::SavePng(const std::string& path) const {
+    Surface surface(width, height);
+    for (int y = 0; y < height; ++y)
+        std::copy_n(pixels.begin() + y * width, width, surface.Row(y));
+    return SaveAsPng(surface, path);
+}
+
+ScreenPicture CaptureScreen() {
+    const SIZE size = TheDisplay().ScreenSize();
+    return Capture({0, 0, size.cx, size.cy});
+}
+
+ScreenPicture CaptureWindow(HWND window) {
+    RECT rect;
+    GetWindowRect(window, &rect);
+    return Capture(rect);
+}
+
+void SettleWindows() {
+    do {
+        for (MSG message{}; PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE); DispatchMessageW(&message))
+            TranslateMessage(&message);
+    } while (!AwaitOtherThreads());
+}

@@ -1,0 +1,135 @@
+#include "platform/system/Errors.h"
+#include "platform/windows/Cursors.h"
+#include "platform/windows/Input.h"
+#include "platform/windows/menu/MenuPane.h"
+#include "platform/windows/tree/Focus.h"
+
+using namespace Platform;
+
+namespace {
+
+/// The loop of an open menu, with the chain of its open sub-menus.
+class MenuTracker {
+public:
+    MenuTracker(HMENU menu, HWND owner, POINT point, UINT flags) {
+        GetCursorPos(&m_pointer);
+        OpenPane(menu, owner, {point.x, point.y, point.x, point.y}, flags);
+    }
+
+    ~MenuTracker() { KeepPanes(0); }
+
+    std::optional<UINT_PTR> Run() {
+        const HWND root = m_panes.front()->Handle();
+        if (!root)
+            return std::nullopt;
+        SetCapture(root);
+        SetCursor(LoadCursorW(nullptr, IDC_ARROW));
+        GrabPointer(root);
+        RunModalLoop([&] { return !m_ended && GetCapture() == root; }, [&](const MSG& message) { Handle(message); });
+        return m_chosen;
+    }
+
+private:
+    void OpenPane(HMENU menu, HWND owner, const RECT& beside, UINT flags) {
+        m_panes.push_back(std::make_unique<MenuPane>(MenuItems(menu)));
+        m_panes.back()->Open(owner, beside, flags);
+    }
+
+    void KeepPanes(std::size_t count) {
+        while (m_panes.size() > count)
+            m_panes.pop_back();
+    }
+
+    /// False when the innermost pane's selection has none.
+    bool OpenSubMenu() {
+        const MenuPane& pane = *m_panes.back();
+        const HMENU subMenu = pane.SelectedItem() ? pane.SelectedItem()->SubMenu() : nullptr;
+        if (subMenu)
+            OpenPane(subMenu, pane.Handle(), pane.SubMenuAnchor(), 0);
+        return subMenu != nullptr;
+    }
+
+    void Choose(const MenuPane& pane) {
+        const MenuItem* item = pane.SelectedItem();
+        if (!item || item->SubMenu())
+            return;
+        m_chosen = item->id;
+        m_ended = true;
+    }
+
+    void Handle(const MSG& message) {
+        if (message.message >= WM_MOUSEFIRST && message.message <= WM_MOUSELAST)
+            OnMouse(message.message, message.pt);
+        else if (message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN)
+            OnKey(message.wParam);
+        else if (message.message < WM_KEYFIRST || message.message > WM_KEYLAST)
+            DispatchMessageW(&message);
+    }
+
+    /// Null outside all panes.
+    MenuPane* Hover(POINT point) {
+        std::size_t count = m_panes.size();
+        while (count > 0 && !m_panes[count - 1]->Contains(point))
+            --count;
+        if (count == 0) {
+            m_panes.back()->Select(MenuPane::kNone);
+            return nullptr;
+        }
+        MenuPane& pane = *m_panes[count - 1];
+        if (pane.ItemAt(point) != pane.Selection()) {
+            KeepPanes(count);
+            pane.Select(pane.ItemAt(point));
+        }
+        if (count == m_panes.size())
+            OpenSubMenu();
+        return &pane;
+    }
+
+    /// The release of the button that opened the menu chooses nothing unless the pointer has moved.
+    void OnMouse(UINT message, POINT point) {
+        const bool pressed = message == WM_LBUTTONDOWN || message == WM_RBUTTONDOWN || message == WM_MBUTTONDOWN;
+        m_mouseUsed |= pressed || point != m_pointer;
+        if (!m_mouseUsed)
+            return;
+        const MenuPane* pane = Hover(point);
+        if (!pane)
+            m_ended = pressed;
+        else if (message == WM_LBUTTONUP || message == WM_RBUTTONUP)
+            Choose(*pane);
+    }
+
+    void OnKey(WPARAM key) {
+        MenuPane& pane = *m_panes.back();
+        if (key == VK_DOWN || key == VK_UP)
+            pane.StepSelection(key == VK_DOWN ? 1 : -1);
+        else if ((key == VK_RIGHT || key == VK_RETURN) && OpenSubMenu())
+            m_panes.back()->StepSelection(1);
+        else if (key == VK_RETURN)
+            Choose(pane);
+        else if ((key == VK_LEFT || key == VK_ESCAPE) && m_panes.size() > 1)
+            m_panes.pop_back();
+        else if (key == VK_ESCAPE || key == VK_MENU)
+            m_ended = true;
+    }
+
+    std::vector<std::unique_ptr<MenuPane>> m_panes;
+    POINT m_pointer{}; ///< When the menu opened.
+    bool m_mouseUsed = false;
+    bool m_ended = false;
+    std::optional<UINT_PTR> m_chosen;
+};
+
+} // namespace
+
+BOOL TrackPopupMenu(HMENU menu, UINT flags, int x, int y, int, HWND owner, const RECT*) {
+    if (GetWindowThreadProcessId(owner, nullptr) != GetCurrentThreadId())
+        return Fail(ERROR_INVALID_WINDOW_HANDLE);
+    if (MenuItems(menu).empty())
+        return Fail(ERROR_INVALID_PARAMETER);
+    const std::optional<UINT_PTR> chosen = MenuTracker(menu, owner, {x, y}, flags).Run();
+    if (flags & TPM_RETURNCMD)
+        return static_cast<BOOL>(chosen.value_or(0));
+    if (chosen && !(flags & TPM_NONOTIFY))
+        PostMessageW(owner, WM_COMMAND, LOWORD(*chosen), 0);
+    return TRUE;
+}

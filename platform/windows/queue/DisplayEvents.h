@@ -1,0 +1,51 @@
+#pragma once
+
+// What a display, or the test drive in its place, reports about top-level windows. No call waits for their threads.
+
+#include "platform/windows/MessageCodes.h"
+
+#include <optional>
+#include <string>
+
+namespace Platform {
+
+/// Beside the MK_ bits.
+constexpr UINT kAltHeld = 0x1000;
+
+constexpr UINT WithHeld(UINT held, UINT bit, bool down) {
+    return down ? held | bit : held & ~bit;
+}
+
+struct ButtonCodes {
+    UINT down;
+    UINT up;
+    UINT held;
+};
+
+constexpr ButtonCodes kLeftButton{WM_LBUTTONDOWN, WM_LBUTTONUP, MK_LBUTTON};
+constexpr ButtonCodes kRightButton{WM_RBUTTONDOWN, WM_RBUTTONUP, MK_RBUTTON};
+constexpr ButtonCodes kMiddleButton{WM_MBUTTONDOWN, WM_MBUTTONUP, MK_MBUTTON};
+
+struct InputEvent {
+    /// WM_MOUSEMOVE, a button's down or up message, WM_MOUSEWHEEL, WM_MOUSELEAVE, WM_KEYDOWN, WM_KEYUP or WM_CHAR.
+    UINT message = 0;
+    HWND window = nullptr;
+    UINT held = 0;              ///< Buttons and modifiers after the event.
+    int code = 0;               ///< The virtual key, the character, or the wheel's delta.
+    std::optional<POINT> point; ///< On the screen; by default, where the pointer is.
+    std::wstring text;          ///< What a key press types.
+    DWORD time = 0;             ///< Set on arrival.
+};
+
+void ReportInput(InputEvent event);
+void ReportPlacement(HWND window, const RECT& screenRect);
+
+/// WS_MINIMIZE, WS_MAXIMIZE, both or none.
+void ReportShowState(HWND window, DWORD state);
+void ReportActivation(HWND window, bool active);
+void ReportCloseRequest(HWND window);
+
+/// The MK_ bit or kAltHeld of a modifier key; 0 for other keys.
+UINT ModifierOfKey(int key);
+
+} // namespace Platform

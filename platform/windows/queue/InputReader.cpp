@@ -1,0 +1,190 @@
+#include "platform/windows/queue/InputReader.h"
+
+#include "platform/windows/Desktop.h"
+#include "platform/windows/Input.h"
+#include "platform/windows/tree/Focus.h"
+#include "platform/windows/tree/Window.h"
+
+namespace Platform {
+namespace {
+
+constexpr UINT kDoubleClickOffset = WM_LBUTTONDBLCLK - WM_LBUTTONDOWN;
+
+// lParam of key messages
+constexpr LPARAM kOneRepeat = 1;
+constexpr LPARAM kAltContext = LPARAM{1} << 29;
+constexpr LPARAM kWasDown = LPARAM{1} << 30;
+constexpr LPARAM kReleased = LPARAM{1} << 31;
+
+constexpr std::pair<int, UINT> kHeldBits[] = {{VK_LBUTTON, MK_LBUTTON}, {VK_RBUTTON, MK_RBUTTON},
+                                              {VK_MBUTTON, MK_MBUTTON}, {VK_SHIFT, MK_SHIFT},
+                                              {VK_CONTROL, MK_CONTROL}, {VK_MENU, kAltHeld}};
+
+bool IsKeyMessage(UINT message) {
+    return message >= WM_KEYFIRST && message <= WM_KEYLAST;
+}
+
+bool IsPress(UINT message) {
+    return message == WM_LBUTTONDOWN || message == WM_RBUTTONDOWN || message == WM_MBUTTONDOWN;
+}
+
+bool IsDoubleClick(const MSG& first, const MSG& second) {
+    return first.hwnd == second.hwnd && first.message == second.message &&
+           second.time - first.time < GetDoubleClickTime() &&
+           std::abs(second.pt.x - first.pt.x) * 2 <= GetSystemMetrics(SM_CXDOUBLECLK) &&
+           std::abs(second.pt.y - first.pt.y) * 2 <= GetSystemMetrics(SM_CYDOUBLECLK);
+}
+
+Window* HoveredWindow(const InputEvent& event) {
+    Window* root = LookUp(event.window);
+    return root && root->IsEnabled() ? DescendantAt(*root, *event.point) : nullptr;
+}
+
+MSG MouseMessage(const ThreadQueue& queue, const InputEvent& event) {
+    const Window* target = queue.capture ? LookUp(queue.capture) : HoveredWindow(event);
+    if (!target)
+        return {};
+    const bool wheel = event.message == WM_MOUSEWHEEL;
+    const POINT origin = wheel ? POINT{} : ScreenOrigin(*target);
+    const POINT point = *event.point;
+    MSG message{target->handle,
+                event.message,
+                MAKEWPARAM(event.held & ~kAltHeld, wheel ? event.code : 0),
+                MAKELPARAM(point.x - origin.x, point.y - origin.y),
+                event.time,
+                point};
+    if (IsPress(event.message) && (target->windowClass->style & CS_DBLCLKS) && IsDoubleClick(queue.lastPress, message))
+        message.message += kDoubleClickOffset;
+    return message;
+}
+
+MSG LeaveMessage(const ThreadQueue& queue, const InputEvent& event) {
+    if (!IsWithin(LookUp(queue.awaitsMouseLeave), LookUp(event.window)))
+        return {};
+    return {queue.awaitsMouseLeave, WM_MOUSELEAVE, 0, 0, event.time, *event.point};
+}
+
+/// Without a window manager, keys may come to a window that was never told that it is active.
+HWND KeyTarget(const ThreadQueue& queue, const InputEvent& event) {
+    if (queue.focus)
+        return IsEnabledWithAncestors(*LookUp(queue.focus)) ? queue.focus : nullptr;
+    const Window* root = LookUp(event.window);
+    return root && root->IsEnabled() ? RememberedFocus(*root) : nullptr;
+}
+
+MSG KeyMessage(const ThreadQueue& queue, const InputEvent& event) {
+    MSG message{
+        KeyTarget(queue, event), event.message, static_cast<WPARAM>(event.code), kOneRepeat, event.time, *event.point};
+    if (event.message == WM_CHAR)
+        return message;
+    const bool released = event.message == WM_KEYUP;
+    if (((event.held & kAltHeld) || event.code == VK_MENU) && !(event.held & MK_CONTROL))
+        message.message = released ? WM_SYSKEYUP : WM_SYSKEYDOWN;
+    message.lParam |= (event.held & kAltHeld ? kAltContext : 0) | (released ? kReleased : 0) |
+                      (released || queue.keysDown[static_cast<BYTE>(event.code)] ? kWasDown : 0);
+    return message;
+}
+
+/// Its window is null when nobody gets the event.
+MSG MessageFor(const ThreadQueue& queue, const InputEvent& event) {
+    if (IsKeyMessage(event.message))
+        return KeyMessage(queue, event);
+    return event.message == WM_MOUSELEAVE ? LeaveMessage(queue, event) : MouseMessage(queue, event);
+}
+
+void NoteKeys(ThreadQueue& queue, const InputEvent& event) {
+    if (event.message == WM_KEYDOWN || event.message == WM_KEYUP) {
+        queue.keysDown[static_cast<BYTE>(event.code)] = event.message == WM_KEYDOWN;
+        queue.typedText = event.text;
+    }
+    for (const auto& [key, bit] : kHeldBits)
+        queue.keysDown[key] = event.held & bit;
+}
+
+void NoteMouse(ThreadQueue& queue, const InputEvent& event, const MSG& message) {
+    if (IsPress(event.message))
+        queue.lastPress = IsPress(message.message) ? message : MSG{};
+    if (queue.awaitsMouseLeave && queue.awaitsMouseLeave != message.hwnd)
+        Post(queue, StampMessage(std::exchange(queue.awaitsMouseLeave, nullptr), WM_MOUSELEAVE));
+    if (message.message == WM_MOUSELEAVE)
+        queue.awaitsMouseLeave = nullptr;
+}
+
+/// What goes before a mouse message unless the mouse is captured.
+void AnnounceMouse(const InputEvent& event, HWND target) {
+    const LPARAM hit = MAKELPARAM(HTCLIENT, event.message);
+    const auto root = reinterpret_cast<WPARAM>(event.window);
+    if (IsPress(event.message) && CallProcedure(target, WM_MOUSEACTIVATE, root, hit) != MA_NOACTIVATE &&
+        GetForegroundWindow() != event.window)
+        Activate(event.window);
+    CallProcedure(target, WM_SETCURSOR, reinterpret_cast<WPARAM>(target), hit);
+}
+
+void Consume(Lock& lock, const InputEvent& event, const MSG& message) {
+    ThreadQueue& queue = CurrentQueue();
+    NoteKeys(queue, event);
+    if (IsKeyMessage(event.message))
+        return;
+    NoteMouse(queue, event, message);
+    if (queue.capture || event.message == WM_MOUSELEAVE || event.message == WM_MOUSEWHEEL)
+        return;
+    queue.lastRead = message;
+    lock.unlock();
+    AnnounceMouse(event, message.hwnd);
+    lock.lock();
+}
+
+/// Drops the events before it that nobody gets.
+std::deque<InputEvent>::iterator FindAccepted(ThreadQueue& queue, const MessageFilter& filter) {
+    while (!queue.input.empty() && !MessageFor(queue, queue.input.front()).hwnd) {
+        NoteKeys(queue, queue.input.front());
+        queue.input.pop_front();
+    }
+    return std::ranges::find_if(queue.input, [&](const InputEvent& event) {
+        const MSG message = MessageFor(queue, event);
+        return message.hwnd && filter.Accepts(message.hwnd, message.message);
+    });
+}
+
+} // namespace
+
+std::optional<MSG> ReadInput(Lock& lock, const MessageFilter& filter, bool remove) {
+    ThreadQueue& queue = CurrentQueue();
+    const auto found = FindAccepted(queue, filter);
+    if (found == queue.input.end())
+        return std::nullopt;
+    const InputEvent event = *found;
+    const MSG message = MessageFor(queue, event);
+    if (remove) {
+        queue.input.erase(found);
+        Consume(lock, event, message);
+    }
+    return message;
+}
+
+bool HasInput(const MessageFilter& filter) {
+    ThreadQueue& queue = CurrentQueue();
+    const auto found = FindAccepted(queue, filter);
+    return found != queue.input.end();
+}
+
+UINT ModifierOfKey(int key) {
+    const auto found = std::ranges::find(kHeldBits, key, &std::pair<int, UINT>::first);
+    return found == std::end(kHeldBits) ? 0 : found->second;
+}
+
+void ReportInput(InputEvent event) {
+    const Lock lock = LockScheduler();
+    event.point = Screen().pointer = event.point.value_or(Screen().pointer);
+    event.time = GetTickCount();
+    const Window* window = LookUp(event.window);
+    if (!window)
+        return;
+    auto& input = window->queue->input;
+    if (event.message == WM_MOUSEMOVE && !input.empty() && input.back().message == WM_MOUSEMOVE)
+        input.pop_back();
+    input.push_back(std::move(event));
+    Wake(window->queue->waiter);
+}
+
+} // namespace Platform

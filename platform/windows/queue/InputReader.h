@@ -1,0 +1,14 @@
+#pragma once
+
+#include "platform/windows/queue/ThreadQueue.h"
+
+namespace Platform {
+
+/// The calling thread's first accepted input, as the message that it makes now. Needs the lock, and lets go of it
+/// while a removed mouse message activates its window and sets the cursor.
+std::optional<MSG> ReadInput(Lock& lock, const MessageFilter& filter, bool remove);
+
+/// Needs the lock.
+bool HasInput(const MessageFilter& filter);
+
+} // namespace Platform

@@ -1,0 +1,87 @@
+#include "platform/drawing/Drawing.h"
+#include "platform/windows/Cursors.h"
+#include "platform/windows/Input.h"
+#include "platform/windows/tree/Window.h"
+
+using namespace Platform;
+
+namespace {
+
+/// lParam of a WM_CONTEXTMENU that the keyboard has asked for.
+constexpr LPARAM kNoPoint = -1;
+
+const WindowClass* ClassOf(HWND handle) {
+    return AskWindow(handle, [](const Window& window) { return window.windowClass; });
+}
+
+LRESULT AskParent(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
+    const HWND parent =
+        AskWindow(handle, [](const Window& window) { return window.parent ? window.parent->handle : nullptr; });
+    return CallProcedure(parent, message, wParam, lParam);
+}
+
+bool SetText(HWND handle, const wchar_t* text) {
+    return ChangeWindow(handle, [&](Window& window) {
+        window.text = text ? text : L"";
+        TellDisplay(window);
+    });
+}
+
+void PaintNothing(HWND window) {
+    PAINTSTRUCT paint;
+    BeginPaint(window, &paint);
+    EndPaint(window, &paint);
+}
+
+bool EraseBackground(HWND window, HDC dc) {
+    const WindowClass* windowClass = ClassOf(window);
+    RECT client;
+    return GetClientRect(window, &client) && windowClass->background && FillRect(dc, &client, windowClass->background);
+}
+
+bool SetClassCursor(HWND window, WPARAM wParam, LPARAM lParam) {
+    if (AskParent(window, WM_SETCURSOR, wParam, lParam))
+        return true;
+    const WindowClass* windowClass = ClassOf(window);
+    if (reinterpret_cast<HWND>(wParam) == window && windowClass && windowClass->cursor)
+        SetCursor(windowClass->cursor);
+    return false;
+}
+
+void RequestContextMenu(HWND window, POINT point) {
+    ClientToScreen(window, &point);
+    CallProcedure(window, WM_CONTEXTMENU, reinterpret_cast<WPARAM>(window), MAKELPARAM(point.x, point.y));
+}
+
+void OnKey(HWND window, UINT message, WPARAM key) {
+    if (message == WM_KEYUP && key == VK_APPS)
+        CallProcedure(window, WM_CONTEXTMENU, reinterpret_cast<WPARAM>(window), kNoPoint);
+    else if (message == WM_SYSKEYDOWN && key == VK_F4)
+        ReportCloseRequest(GetAncestor(window, GA_ROOT));
+}
+
+void CancelMode(HWND window) {
+    if (GetCapture() == window)
+        ReleaseCapture();
+}
+
+} // namespace
+
+LRESULT DefWindowProcW(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+    switch (message) {
+    case WM_NCCREATE: return TRUE;
+    case WM_SETTEXT: return SetText(window, reinterpret_cast<const wchar_t*>(lParam));
+    case WM_ERASEBKGND: return EraseBackground(window, reinterpret_cast<HDC>(wParam));
+    case WM_SETCURSOR: return SetClassCursor(window, wParam, lParam);
+    case WM_MOUSEACTIVATE: return std::max(AskParent(window, message, wParam, lParam), MA_ACTIVATE);
+    case WM_MOUSEWHEEL:
+    case WM_CONTEXTMENU: return AskParent(window, message, wParam, lParam);
+    case WM_CLOSE: DestroyWindow(window); break;
+    case WM_PAINT: PaintNothing(window); break;
+    case WM_CANCELMODE: CancelMode(window); break;
+    case WM_RBUTTONUP: RequestContextMenu(window, PointFromLParam(lParam)); break;
+    case WM_KEYUP:
+    case WM_SYSKEYDOWN: OnKey(window, message, wParam); break;
+    }
+    return 0;
+}

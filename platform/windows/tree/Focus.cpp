@@ -1,0 +1,271 @@
+#include "platform/windows/tree/Focus.h"
+
+#include "platform/system/Errors.h"
+#include "platform/windows/Input.h"
+
+using namespace Platform;
+
+namespace {
+
+constexpr UINT kDoubleClickTime = 500;
+
+HWND Holder(HWND ThreadQueue::*role) {
+    const Lock lock = LockScheduler();
+    return CurrentQueue().*role;
+}
+
+HWND HandOver(HWND ThreadQueue::*role, HWND window) {
+    const Lock lock = LockScheduler();
+    return std::exchange(CurrentQueue().*role, LookUp(window) ? window : nullptr);
+}
+
+bool IsOwn(HWND window) {
+    return GetWindowThreadProcessId(window, nullptr) == GetCurrentThreadId();
+}
+
+bool Contains(HWND ancestor, HWND window) {
+    return window && (window == ancestor || IsChild(ancestor, window));
+}
+
+void MoveFocus(HWND window) {
+    const HWND before = HandOver(&ThreadQueue::focus, window);
+    if (before == window)
+        return;
+    CallProcedure(before, WM_KILLFOCUS, reinterpret_cast<WPARAM>(window));
+    if (window && GetFocus() == window)
+        CallProcedure(window, WM_SETFOCUS, reinterpret_cast<WPARAM>(before));
+}
+
+void MoveActivation(HWND window) {
+    const HWND before = HandOver(&ThreadQueue::active, window);
+    if (before == window)
+        return;
+    if (const HWND capture = GetCapture(); capture && GetAncestor(capture, GA_ROOT) != window)
+        CallProcedure(capture, WM_CANCELMODE);
+    CallProcedure(before, WM_ACTIVATE, WA_INACTIVE, reinterpret_cast<LPARAM>(window));
+    CallProcedure(window, WM_ACTIVATE, WA_ACTIVE, reinterpret_cast<LPARAM>(before));
+    if (GetActiveWindow() == window && !Contains(window, GetFocus()))
+        MoveFocus(window ? AskWindow(window, RememberedFocus) : nullptr);
+}
+
+/// Key releases go elsewhere from now on.
+void Deactivate(HWND window) {
+    Lock lock = LockScheduler();
+    if (CurrentQueue().active != window || Screen().foreground == window)
+        return;
+    CurrentQueue().keysDown.reset();
+    lock.unlock();
+    MoveActivation(nullptr);
+}
+
+void MoveForeground(Window* window) {
+    const Window* before = LookUp(std::exchange(Screen().foreground, window ? window->handle : nullptr));
+    if (before && (!window || before->queue != window->queue))
+        PostCall(*before->queue, [handle = before->handle] { Deactivate(handle); });
+    if (window)
+        Restack(*window, HWND_TOP);
+}
+
+bool CanBeActive(const Window& window) {
+    return !window.parent && !window.messageOnly && !window.beingDestroyed && !(window.exStyle & WS_EX_NOACTIVATE);
+}
+
+bool IsInUse(const Window& window) {
+    return CanBeActive(window) && IsOnScreen(window) && window.IsEnabled();
+}
+
+/// Its owner, or else the uppermost window in use.
+Window* Successor(const Window& leaving) {
+    if (Window* owner = LookUp(leaving.owner); owner && IsInUse(*owner))
+        return owner;
+    const auto found = std::ranges::find_if(Screen().windows, [](const Window* window) { return IsInUse(*window); });
+    return found == Screen().windows.end() ? nullptr : *found;
+}
+
+void PassOnActivation(HWND handle) {
+    const HWND ownSuccessor = AskWindow(handle, [](const Window& window) -> HWND {
+        if (Screen().foreground != window.handle)
+            return nullptr;
+        Screen().foreground = nullptr;
+        const Window* next = Successor(window);
+        if (next && next->queue != window.queue)
+            PostCall(*next->queue, [other = next->handle] { Activate(other); });
+        return next && next->queue == window.queue ? next->handle : nullptr;
+    });
+    if (ownSuccessor)
+        Activate(ownSuccessor);
+    else
+        MoveActivation(nullptr);
+}
+
+/// A window that a dialog has disabled hands the activation to that dialog.
+void FollowDisplayActivation(HWND handle) {
+    const HWND chosen = AskWindow(handle, [](Window& window) -> HWND {
+        for (Window* other : Screen().windows)
+            if (!window.IsEnabled() && other->owner == window.handle && other->queue == window.queue && IsInUse(*other))
+                return other->handle;
+        if (!CanBeActive(window) || !window.HasVisibleStyle())
+            return nullptr;
+        MoveForeground(&window);
+        return window.handle;
+    });
+    if (chosen == handle)
+        MoveActivation(handle);
+    else
+        Activate(chosen);
+}
+
+void FollowDisplayDeactivation(HWND handle) {
+    const Lock lock = LockScheduler();
+    if (Screen().foreground == handle)
+        MoveForeground(nullptr);
+}
+
+void ChangeEnabled(HWND handle, bool enable) {
+    if (const HWND capture = GetCapture(); !enable && Contains(handle, capture))
+        CallProcedure(capture, WM_CANCELMODE);
+    ChangeWindow(handle, [&](Window& window) { window.style ^= WS_DISABLED; });
+    if (!enable && Contains(handle, GetFocus()) && GetAncestor(handle, GA_ROOT) != handle)
+        SetFocus(GetParent(handle));
+    CallProcedure(handle, WM_ENABLE, enable);
+}
+
+} // namespace
+
+namespace Platform {
+
+HWND RememberedFocus(const Window& root) {
+    const Window* last = LookUp(root.frame.lastFocus);
+    return last && !last->beingDestroyed ? last->handle : root.handle;
+}
+
+void Activate(HWND handle) {
+    const bool allowed = AskWindow(handle, [](Window& window) {
+        if (CanBeActive(window) && window.HasVisibleStyle()) {
+            MoveForeground(&window);
+            TellDisplay(window, {.activate = true});
+        }
+        return CanBeActive(window);
+    });
+    if (allowed)
+        MoveActivation(handle);
+}
+
+void GiveUpInput(HWND window) {
+    if (Contains(window, GetCapture()))
+        ReleaseCapture();
+    if (GetActiveWindow() == window)
+        PassOnActivation(window);
+    if (Contains(window, GetFocus()))
+        SetFocus(GetAncestor(window, GA_ROOT) == window ? nullptr : GetParent(window));
+}
+
+void GrabPointer(HWND handle) {
+    ChangeWindow(handle, [](Window& window) {
+        Screen().pointerGrab = window.handle;
+        TellDisplay(window);
+    });
+}
+
+void ReportActivation(HWND handle, bool active) {
+    ChangeWindow(handle, [&](const Window& window) {
+        PostCall(*window.queue, std::bind(active ? FollowDisplayActivation : FollowDisplayDeactivation, handle));
+    });
+}
+
+} // namespace Platform
+
+BOOL EnableWindow(HWND window, BOOL enable) {
+    bool wasDisabled = false;
+    RunOnWindowThread(window, [&] {
+        wasDisabled = !IsWindowEnabled(window);
+        if (wasDisabled == static_cast<bool>(enable))
+            ChangeEnabled(window, enable);
+    });
+    return wasDisabled;
+}
+
+SHORT GetKeyState(int key) {
+    const Lock lock = LockScheduler();
+    return CurrentQueue().keysDown[static_cast<BYTE>(key)] ? std::numeric_limits<SHORT>::min() : 0;
+}
+
+HWND GetFocus() {
+    return Holder(&ThreadQueue::focus);
+}
+
+HWND SetFocus(HWND handle) {
+    if (handle && !IsOwn(handle))
+        return nullptr;
+    const HWND before = GetFocus();
+    if (handle) {
+        ChangeWindow(handle, [&](Window& window) { RootOf(window).frame.lastFocus = handle; });
+        if (const HWND root = GetAncestor(handle, GA_ROOT); root != GetActiveWindow())
+            Activate(root);
+    }
+    MoveFocus(handle);
+    return before;
+}
+
+HWND GetActiveWindow() {
+    return Holder(&ThreadQueue::active);
+}
+
+HWND SetActiveWindow(HWND window) {
+    if (!IsOwn(window))
+        return nullptr;
+    const HWND before = GetActiveWindow();
+    Activate(window);
+    return before;
+}
+
+BOOL SetForegroundWindow(HWND window) {
+    return RunOnWindowThread(window, [&] { Activate(GetAncestor(window, GA_ROOT)); });
+}
+
+HWND GetForegroundWindow() {
+    const Lock lock = LockScheduler();
+    return Screen().foreground;
+}
+
+HWND SetCapture(HWND window) {
+    if (window && !IsOwn(window))
+        return nullptr;
+    const HWND before = HandOver(&ThreadQueue::capture, window);
+    if (before != window)
+        CallProcedure(before, WM_CAPTURECHANGED, 0, reinterpret_cast<LPARAM>(window));
+    return before;
+}
+
+HWND GetCapture() {
+    return Holder(&ThreadQueue::capture);
+}
+
+BOOL ReleaseCapture() {
+    SetCapture(nullptr);
+    return TRUE;
+}
+
+BOOL GetCursorPos(POINT* point) {
+    const Lock lock = LockScheduler();
+    *point = Screen().pointer;
+    return TRUE;
+}
+
+BOOL SetCursorPos(int x, int y) {
+    TheDisplay().MovePointer({x, y});
+    const Lock lock = LockScheduler();
+    Screen().pointer = {x, y};
+    return TRUE;
+}
+
+UINT GetDoubleClickTime() {
+    return kDoubleClickTime;
+}
+
+BOOL TrackMouseEvent(const TRACKMOUSEEVENT* request) {
+    if (request->dwFlags != TME_LEAVE)
+        return Fail(ERROR_NOT_SUPPORTED);
+    return ChangeWindow(request->hwndTrack,
+                        [](const Window& window) { window.queue->awaitsMouseLeave = window.handle; });
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "platform/windows/tree/Window.h"
+
+namespace Platform {
+
+/// Where the focus goes when a top-level window becomes active. Needs the lock.
+HWND RememberedFocus(const Window& root);
+
+// These take the lock themselves, and are for the window's own thread.
+
+/// Makes a top-level window the active one and, when it is visible, brings it to the front. Others are left alone.
+void Activate(HWND window);
+
+/// Passes on activation, focus and capture from a window that has disappeared, and from its descendants.
+void GiveUpInput(HWND window);
+
+/// Until the top-level window is destroyed, all mouse input on the whole screen comes to it.
+void GrabPointer(HWND window);
+
+} // namespace Platform

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "platform/Types.h"
+
+namespace Platform {
+
+/// The size is kept within what a window can have.
+RECT MakeRect(POINT position, SIZE size);
+
+/// In the middle of a window that is on the screen, else of the work area; and inside the work area when it fits.
+RECT CentredRect(SIZE size, HWND over);
+
+// For the window's own thread.
+
+void SendSize(HWND window);
+
+/// Without WM_SHOWWINDOW, and without touching focus or activation.
+void SetVisible(HWND window, bool visible);
+
+} // namespace Platform

@@ -1,0 +1,176 @@
+#include "platform/windows/tree/Window.h"
+
+#include "platform/system/Errors.h"
+
+#include <unordered_map>
+
+namespace Platform {
+namespace {
+
+/// Above the numbers that stand for places, such as HWND_BOTTOM.
+constexpr UINT_PTR kFirstHandle = 0x10000;
+
+std::unordered_map<HWND, std::unique_ptr<Window>>& AllWindows() {
+    static auto& windows = *new std::unordered_map<HWND, std::unique_ptr<Window>>; // static objects have windows
+    return windows;
+}
+
+void Forget(const Window& window) {
+    ThreadQueue& queue = *window.queue;
+    const HWND handle = window.handle;
+    std::erase_if(queue.posted, [&](const MSG& message) { return message.hwnd == handle; });
+    std::erase_if(queue.timers, [&](const Timer& timer) { return timer.window == handle; });
+    for (HWND* role : {&queue.active, &queue.focus, &queue.capture, &queue.awaitsMouseLeave, &Screen().foreground,
+                       &Screen().pointerGrab})
+        if (*role == handle)
+            *role = nullptr;
+    if (window.frame.onDisplay)
+        TheDisplay().RemoveFrame(handle);
+}
+
+bool StaysOnTop(const Window* window) {
+    return window->exStyle & WS_EX_TOPMOST;
+}
+
+void RaiseOwnedWindows(HWND owner) {
+    const std::vector<Window*> lowestFirst(Screen().windows.rbegin(), Screen().windows.rend());
+    for (Window* window : lowestFirst)
+        if (window->owner == owner)
+            Restack(*window, HWND_TOP);
+}
+
+} // namespace
+
+ScreenState& Screen() {
+    static auto& screen = *new ScreenState;
+    return screen;
+}
+
+Window* LookUp(HWND handle) {
+    const auto found = AllWindows().find(handle);
+    return found == AllWindows().end() ? nullptr : found->second.get();
+}
+
+Window* Require(HWND handle) {
+    Window* window = LookUp(handle);
+    if (!window)
+        SetLastError(ERROR_INVALID_WINDOW_HANDLE);
+    return window;
+}
+
+Window& AddWindow(std::unique_ptr<Window> made) {
+    static UINT_PTR nextHandle = kFirstHandle;
+    Window& window = *made;
+    window.handle = reinterpret_cast<HWND>(nextHandle++);
+    AllWindows().emplace(window.handle, std::move(made));
+    Siblings(window).push_back(&window);
+    if (!window.parent)
+        Restack(window, HWND_TOP);
+    return window;
+}
+
+std::vector<std::unique_ptr<Window>> RemoveWindowTree(Window& window) {
+    std::vector<std::unique_ptr<Window>> removed;
+    while (!window.children.empty())
+        std::ranges::move(RemoveWindowTree(*window.children.back()), std::back_inserter(removed));
+    Forget(window);
+    std::erase(Siblings(window), &window);
+    removed.push_back(std::move(AllWindows().extract(window.handle).mapped()));
+    return removed;
+}
+
+std::vector<Window*>& Siblings(const Window& window) {
+    return window.parent ? window.parent->children : Screen().windows;
+}
+
+void Restack(Window& window, HWND insertAfter) {
+    std::vector<Window*>& siblings = Siblings(window);
+    std::erase(siblings, &window);
+    auto place = insertAfter == HWND_BOTTOM ? siblings.end() : siblings.begin();
+    if (const auto above = std::ranges::find(siblings, insertAfter, &Window::handle); above != siblings.end())
+        place = above + 1;
+    siblings.insert(place, &window);
+    if (window.parent)
+        return;
+    std::ranges::stable_partition(siblings, StaysOnTop);
+    if (insertAfter == HWND_TOP || insertAfter == HWND_TOPMOST)
+        RaiseOwnedWindows(window.handle);
+}
+
+Window& RootOf(Window& window) {
+    return window.parent ? RootOf(*window.parent) : window;
+}
+
+std::vector<HWND> HandlesOf(const std::vector<Window*>& windows) {
+    std::vector<HWND> handles;
+    std::ranges::transform(windows, std::back_inserter(handles), &Window::handle);
+    return handles;
+}
+
+std::vector<HWND> TopLevelWindowsOf(const ThreadQueue& queue) {
+    std::vector<HWND> handles;
+    for (const Window* window : Screen().windows)
+        if (window->queue == &queue)
+            handles.push_back(window->handle);
+    return handles;
+}
+
+bool IsWithin(const Window* window, const Window* ancestor) {
+    return window && (window == ancestor || IsWithin(window->parent, ancestor));
+}
+
+bool IsVisibleWithAncestors(const Window& window) {
+    return window.HasVisibleStyle() && (!window.parent || IsVisibleWithAncestors(*window.parent));
+}
+
+bool IsEnabledWithAncestors(const Window& window) {
+    return window.IsEnabled() && (!window.parent || IsEnabledWithAncestors(*window.parent));
+}
+
+bool IsOnScreen(const Window& window) {
+    return window.HasVisibleStyle() && !(window.style & WS_MINIMIZE) && (!window.parent || IsOnScreen(*window.parent));
+}
+
+POINT ScreenOrigin(const Window& window) {
+    const POINT base = window.parent ? ScreenOrigin(*window.parent) : POINT{};
+    return {base.x + window.rect.left, base.y + window.rect.top};
+}
+
+Window* DescendantAt(Window& window, POINT point) {
+    const POINT origin = ScreenOrigin(window);
+    for (Window* child : window.children) {
+        const bool takesMouse =
+            child->HasVisibleStyle() && child->IsEnabled() && !(child->windowClass->style & kMouseTransparent);
+        if (takesMouse && PtInRect(&child->rect, {point.x - origin.x, point.y - origin.y}))
+            return DescendantAt(*child, point);
+    }
+    return &window;
+}
+
+Window* TopLevelAt(POINT point) {
+    for (Window* window : Screen().windows)
+        if (IsOnScreen(*window) && PtInRect(&window->rect, point))
+            return window;
+    return nullptr;
+}
+
+void TellDisplay(Window& window, FrameRequests requests) {
+    Frame& frame = window.frame;
+    if (window.parent || !(frame.onDisplay || (window.HasVisibleStyle() && frame.front)))
+        return;
+    if (!std::exchange(frame.onDisplay, true))
+        requests.move = requests.resize = requests.changeShowState = true;
+    const FrameState state{.style = window.style,
+                           .exStyle = window.exStyle,
+                           .title = window.text,
+                           .owner = window.owner,
+                           .rect = window.rect,
+                           .restoredRect = frame.restoredRect,
+                           .minimumSize = frame.minimumSize,
+                           .cursor = window.queue->cursorLook,
+                           .grabsPointer = Screen().pointerGrab == window.handle,
+                           .pixels = frame.front};
+    TheDisplay().UpdateFrame(window.handle, state, requests);
+}
+
+} // namespace Platform

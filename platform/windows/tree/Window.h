@@ -1,0 +1,139 @@
+#pragma once
+
+// The window tree, guarded by the scheduler's lock. A Window may be gone as soon as the lock is let go, unless the
+// caller is its own thread and has called no window procedure since.
+
+#include "platform/drawing/raster/Region.h"
+#include "platform/drawing/raster/Surface.h"
+#include "platform/system/Errors.h"
+#include "platform/windows/Windows.h"
+#include "platform/windows/queue/ThreadQueue.h"
+
+class WindowObject;
+
+namespace Platform {
+
+class Control;
+
+/// A class style for the layer's own controls: the mouse goes to the window beneath.
+constexpr UINT kMouseTransparent = 0x80000000;
+
+constexpr DWORD kShowStateBits = WS_MINIMIZE | WS_MAXIMIZE;
+
+struct WindowClass {
+    std::wstring name;
+    UINT style;
+    WNDPROC procedure;
+    HCURSOR cursor;
+    HBRUSH background;
+};
+
+/// What only top-level windows have.
+struct Frame {
+    std::shared_ptr<Surface> back;      ///< Painted by the window's thread alone.
+    std::shared_ptr<FrontBuffer> front; ///< Null until the window is first shown.
+    Region unshown;                     ///< Painted, but not yet in the front buffer.
+    RECT restoredRect{};
+    SIZE minimumSize{};
+    HWND lastFocus = nullptr;
+    bool onDisplay = false;
+    std::optional<RECT> reportedRect; ///< By the display, and not yet taken over.
+    std::optional<DWORD> reportedShowState;
+};
+
+struct Window {
+    HWND handle = nullptr;
+    const WindowClass* windowClass = nullptr;
+    WNDPROC procedure = nullptr;
+    ThreadQueue* queue = nullptr;
+    DWORD style = 0;
+    DWORD exStyle = 0;
+    std::wstring text;
+    RECT rect{}; ///< In the parent; on the screen without one.
+    Window* parent = nullptr;
+    HWND owner = nullptr;
+    std::vector<Window*> children; ///< The uppermost first.
+    bool messageOnly = false;
+    bool beingDestroyed = false;
+
+    LONG_PTR id = 0;
+    LONG_PTR userData = 0;
+    WindowObject* object = nullptr;
+    std::shared_ptr<Control> control;
+
+    Region update;
+    bool needsErase = false;
+    bool awaitsBeginPaint = false;
+    Frame frame;
+
+    RECT ClientRect() const { return {0, 0, Width(rect), Height(rect)}; }
+    bool IsEnabled() const { return !(style & WS_DISABLED); }
+    bool HasVisibleStyle() const { return (style & WS_VISIBLE) && !messageOnly; }
+};
+
+/// What all threads share.
+struct ScreenState {
+    std::vector<Window*> windows; ///< The top-level ones, the uppermost first.
+    POINT pointer{};
+    HWND foreground = nullptr;
+    HWND pointerGrab = nullptr; ///< Gets the mouse wherever it is.
+    bool driven = false;        ///< A test drive plays the user.
+};
+
+// Everything below needs the lock held.
+
+ScreenState& Screen();
+
+/// Null when the window does not exist. Require also sets the last error then.
+Window* LookUp(HWND handle);
+Window* Require(HWND handle);
+
+/// Gives the window a handle that was never used before, and a place: uppermost on the screen, lowest in a parent.
+Window& AddWindow(std::unique_ptr<Window> window);
+
+/// Takes the window and its descendants out of the tree and the queue. Destroy them after letting go of the lock.
+[[nodiscard]] std::vector<std::unique_ptr<Window>> RemoveWindowTree(Window& window);
+
+std::vector<Window*>& Siblings(const Window& window);
+
+/// Puts the window before or, for HWND_BOTTOM or a sibling, behind others. Owned windows stay above their owner.
+void Restack(Window& window, HWND insertAfter);
+
+Window& RootOf(Window& window);
+std::vector<HWND> HandlesOf(const std::vector<Window*>& windows);
+std::vector<HWND> TopLevelWindowsOf(const ThreadQueue& queue);
+
+/// Whether it is the ancestor or lies below it; false when either is null.
+bool IsWithin(const Window* window, const Window* ancestor);
+bool IsVisibleWithAncestors(const Window& window);
+bool IsEnabledWithAncestors(const Window& window);
+
+/// Visible, and not in a minimised window.
+bool IsOnScreen(const Window& window);
+POINT ScreenOrigin(const Window& window);
+
+/// The deepest window that takes the mouse at a screen point; at least the window itself.
+Window* DescendantAt(Window& window, POINT point);
+Window* TopLevelAt(POINT point);
+
+/// Brings the display up to date with a top-level window, unless that was never shown.
+void TellDisplay(Window& window, FrameRequests requests = {});
+
+/// Takes the lock, and answers what `ask` says of the window; a default value when the window does not exist.
+template <class Ask>
+auto AskWindow(HWND handle, Ask ask) {
+    const Lock lock = LockScheduler();
+    Window* window = Require(handle);
+    return window ? ask(*window) : decltype(ask(*window)){};
+}
+
+/// Takes the lock, and lets `change` work on the window; false when that does not exist.
+template <class Change>
+bool ChangeWindow(HWND handle, Change change) {
+    return AskWindow(handle, [&](Window& window) {
+        change(window);
+        return true;
+    });
+}
+
+} // namespace Platform
