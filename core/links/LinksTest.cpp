@@ -1,0 +1,118 @@
+#include "core/links/ContactLinkWriter.h"
+#include "core/links/ContactLinks.h"
+#include "core/links/OpenUrl.h"
+#include "core/registry/RegistryWrite.h"
+#include "core/text/Conversion.h"
+#include "testing/FreshProcess.h"
+#include "testing/TestFiles.h"
+
+#include <gmock/gmock.h>
+#include <sys/stat.h>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+fs::path WriteProgram(const std::string& name, const std::string& script) {
+    const fs::path path = Testing::WriteScratchFile(name, "#!/bin/sh\n" + script);
+    fs::permissions(path, fs::perms::owner_all);
+    return path;
+}
+
+/// Takes the place of the desktop's opener, which then reports its arguments through a pipe.
+class Opener {
+public:
+    Opener() {
+        setenv("PATH", WriteProgram("bin/xdg-open", "echo \"$# $*\" > ~/opened").parent_path().c_str(), 1);
+        setenv("TMPDIR", Testing::ScratchFolder().c_str(), 1);
+        mkfifo((Testing::ScratchFolder() / "opened").c_str(), 0600);
+        m_pipe.open(Testing::ScratchFolder() / "opened");
+    }
+
+    /// Waits for the next call and gives its one argument.
+    std::string Next() {
+        std::string line;
+        std::getline(m_pipe, line);
+        EXPECT_TRUE(line.starts_with("1 ")) << line;
+        return line.substr(2);
+    }
+
+private:
+    std::fstream m_pipe;
+};
+
+TEST(Links, OnlyAddressesReachTheDesktop) {
+    Testing::InFreshProcess([] {
+        Opener opener;
+        for (const wchar_t* refused :
+             {L"", L"/bin/sh", L"./run", L"--help", L"file:///bin/sh", L"C:\\run.exe", L"javascript:x"})
+            OpenUrl(refused);
+        const std::pair<const wchar_t*, const char*> cases[] = {
+            {L"https://сайт.рф/?a=1&b=%20#c", "https://сайт.рф/?a=1&b=%20#c"},
+            {L" www.example.ru:8080/a ", "http://www.example.ru:8080/a"},
+            {L"http://x/\" --run `id`\n'", "http://x/%22%20--run%20%60id%60%0A%27"},
+        };
+        for (const auto& [address, argument] : cases) {
+            OpenUrl(address);
+            EXPECT_EQ(opener.Next(), argument);
+        }
+        OpenSkype(L"name");
+        EXPECT_EQ(opener.Next(), "skype:name");
+        OpenCallTo(L"+7383");
+        EXPECT_EQ(opener.Next(), "callto:+7383");
+
+        EXPECT_FALSE(OpenIcqContact(L"1\nUIN=2") || OpenIcqContact(L""));
+        ASSERT_TRUE(OpenIcqContact(L"123456"));
+        const fs::path file = opener.Next();
+        EXPECT_EQ(file.extension(), ".uin");
+        EXPECT_EQ(Testing::ReadBytes(file), "[ICQ Message User]\r\nUIN=123456\r\n");
+    });
+}
+
+TEST(Links, HandlersComeFromTheDesktopOrTheRegistry) {
+    Testing::InFreshProcess([] {
+        setenv("XDG_DATA_DIRS", Testing::ScratchFolder().c_str(), 1);
+        setenv("XDG_CONFIG_DIRS", Testing::ScratchFolder().c_str(), 1);
+        const fs::path phone = WriteProgram("phone", "");
+        Testing::WriteScratchFile("applications/phone.desktop",
+                                  "[Desktop Entry]\nType=Application\nName=Phone\nExec=" + phone.native() + " %u\n");
+        Testing::WriteScratchFile(
+            "mimeapps.list",
+            "[Default Applications]\nx-scheme-handler/callto=phone.desktop\nx-scheme-handler/skype=phone.desktop\n");
+        EXPECT_TRUE(CallToInstalled());
+        EXPECT_TRUE(SkypeHandlerInstalled());
+        EXPECT_FALSE(IcqHandlerInstalled());
+
+        VeskCommon::RegistryWrite(HKEY_CLASSES_ROOT, L"MIME\\Database\\Content Type\\application/x-icq");
+        EXPECT_TRUE(IcqHandlerInstalled());
+        const fs::path dialler = WriteProgram("мой телефон", "");
+        VeskCommon::RegistryWrite(HKEY_CLASSES_ROOT, L"callto\\shell\\open\\command")
+            .SetString(L"", AnsiToWide('"' + dialler.native() + "\" %1"));
+        EXPECT_TRUE(CallToInstalled());
+        fs::permissions(dialler, fs::perms::owner_read);
+        EXPECT_FALSE(CallToInstalled());
+    });
+}
+
+TEST(Links, ACommandBeginsWithItsProgram) {
+    EXPECT_EQ(ExtractExePath(L" \" /a b/c \" \"%1\""), L"/a b/c");
+    EXPECT_EQ(ExtractExePath(L"/a/b\t%1"), L"/a/b");
+    EXPECT_EQ(ExtractExePath(L"\"/a b"), L"\"/a");
+    EXPECT_EQ(ExtractExePath(L" "), L"");
+}
+
+TEST(Links, PhonesAreWrittenForTheirContentType) {
+    const auto written = [](bool link, bool html, bool icon, const ContactPhoneTexts& phone) {
+        std::wostringstream output;
+        ContactLinkWriter{link, html, icon, L"p.png", L"тел.", phone, output}.Write();
+        return output.str();
+    };
+    const ContactPhoneTexts phone{L"2 33", L"2&nbsp;33", L"+7\"2", L"<5>"};
+    const std::wstring anchor = L"<a style=\"color:#1f91a2\" href=\"callto:+7&quot;2\">";
+    EXPECT_EQ(written(true, true, true, phone), anchor + L"<img align=\"middle\" src=\"p.png\"></a>&nbsp;" + anchor +
+                                                    L"2&nbsp;33,&nbsp;доп.&nbsp;&lt;5&gt;</a>");
+    EXPECT_EQ(written(false, true, false, {L"", L"<2>", L"", L""}), L"тел.&nbsp;&lt;2&gt;");
+    EXPECT_EQ(written(true, false, false, phone), L"тел.  2 33, доп. <5>");
+}
+
+} // namespace
