@@ -1,0 +1,104 @@
+#include "data/query/srv_filter_substring.h"
+
+#include "core/text/RussianCase.h"
+#include "data/query/qit_table_filter.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace VeskData {
+namespace {
+
+constexpr std::size_t kShortestLookahead = 128;
+constexpr std::size_t kLongestLookahead = 64 * 1024;
+
+/// Sixteen bytes that the compiler compares in one instruction.
+using byte_lanes = std::uint8_t __attribute__((vector_size(16)));
+using word_lanes = std::uint64_t __attribute__((vector_size(16)));
+
+/// One letter of the wanted text, looked for at sixteen places at once.
+class letter_probe {
+public:
+    letter_probe(std::size_t offset, std::uint8_t lower, std::uint8_t upper)
+        : m_offset(offset), m_lower(byte_lanes{} + lower), m_upper(byte_lanes{} + upper) {}
+
+    word_lanes hits(const std::uint8_t* starts) const {
+        byte_lanes bytes;
+        std::memcpy(&bytes, starts + m_offset, sizeof(bytes));
+        return reinterpret_cast<word_lanes>((bytes == m_lower) | (bytes == m_upper));
+    }
+
+private:
+    std::size_t m_offset;
+    byte_lanes m_lower;
+    byte_lanes m_upper;
+};
+
+std::uint8_t stored_low_byte(wchar_t letter) {
+    return static_cast<std::uint8_t>(letter ^ kScrambleByte);
+}
+
+} // namespace
+
+srv_filter_substring::srv_filter_substring(field_reader<std::wstring>& reader, std::wstring_view text)
+    : m_reader(reader), m_text(text) {
+    for (const wchar_t letter : text)
+        m_letters.push_back({stored_low_byte(ToLowerRu(letter)), stored_low_byte(ToUpperRu(letter))});
+}
+
+std::uint32_t srv_filter_substring::test(std::uint32_t row) {
+    if (!m_reader.seek(row))
+        return kNoMoreRows;
+    if (m_text.empty())
+        return 0;
+    // Looking far ahead pays only while the search follows this filter's answers, not another's longer jumps.
+    m_lookahead = std::clamp(row == m_expected_row ? 2 * m_lookahead : 0, kShortestLookahead, kLongestLookahead);
+
+    std::uint32_t distance = rows_without_letters(m_lookahead);
+    if (distance == 0 && FindNoCase(m_reader.value(), m_text) < 0)
+        distance = m_reader.same_value_rows();
+    m_expected_row = row + std::max(distance, 1U);
+    return distance;
+}
+
+std::uint32_t srv_filter_substring::rows_without_letters(std::size_t lookahead) const {
+    const Tesvil::byte_span data = m_reader.remaining_data();
+    const std::uint8_t* clear_end = data.data() + find_letters(data, std::min(lookahead, data.size()));
+    return m_reader.count_rows_while(
+        [clear_end](Tesvil::byte_span value) { return value.data() + value.size() <= clear_end; });
+}
+
+// The first offset below the limit at which the letters start, or else the limit.
+std::size_t srv_filter_substring::find_letters(Tesvil::byte_span data, std::size_t limit) const {
+    if (data.size() < m_letters.size())
+        return limit;
+    const auto probe = [this](std::size_t i) { return letter_probe(i, m_letters[i].lower, m_letters[i].upper); };
+    const letter_probe first = probe(0);
+    const letter_probe middle = probe(m_letters.size() / 2);
+    const letter_probe last = probe(m_letters.size() - 1);
+
+    const std::size_t starts = std::min(limit, data.size() - m_letters.size() + 1);
+    for (std::size_t chunk = 0; chunk < starts; chunk += sizeof(byte_lanes)) {
+        const std::size_t chunk_end = chunk + sizeof(byte_lanes);
+        if (chunk_end <= starts) {
+            const word_lanes hits = first.hits(&data[chunk]) & middle.hits(&data[chunk]) & last.hits(&data[chunk]);
+            if ((hits[0] | hits[1]) == 0)
+                continue;
+        }
+        for (std::size_t start = chunk; start < std::min(chunk_end, starts); ++start)
+            if (has_letters_at(&data[start]))
+                return start;
+    }
+    return limit;
+}
+
+bool srv_filter_substring::has_letters_at(const std::uint8_t* position) const {
+    for (const stored_letter& letter : m_letters) {
+        if (*position != letter.lower && *position != letter.upper)
+            return false;
+        ++position;
+    }
+    return true;
+}
+
+} // namespace VeskData

@@ -1,0 +1,40 @@
+#include "data/storage/table_set.h"
+
+#include "platform/system/Process.h"
+
+#include <algorithm>
+
+namespace VeskData {
+namespace {
+
+std::span<const std::string_view> needs_of(std::string_view name) {
+    if (const table_schema* table = find_table_schema(name))
+        return table->needs;
+    if (const index_schema* index = find_index_schema(name))
+        return index->needs;
+    return {};
+}
+
+} // namespace
+
+bool table_set::is_available(std::string_view name) const {
+    return m_parts.find(name) &&
+           std::ranges::all_of(needs_of(name), [this](std::string_view needed) { return is_available(needed); });
+}
+
+const table_base* table_set::find_or_build(std::string_view name, builder build) const {
+    const std::lock_guard lock(m_mutex);
+    if (const auto found = m_tables.find(build); found != m_tables.end())
+        return found->second.get();
+    if (!is_available(name))
+        return nullptr;
+    try {
+        return m_tables.emplace(build, build(*this)).first->second.get();
+    } catch (const std::exception& error) {
+        OutputDebugStringA(error.what());
+        OutputDebugStringA("\n");
+        return nullptr;
+    }
+}
+
+} // namespace VeskData

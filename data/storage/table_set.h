@@ -1,0 +1,56 @@
+#pragma once
+
+#include "data/file/part_directory.h"
+#include "data/storage/table_base.h"
+
+#include <map>
+#include <memory>
+#include <mutex>
+#include <string_view>
+
+namespace VeskData {
+
+/// The tables and indexes of one block of the data file, each built on first request. May be used from any thread.
+class table_set {
+public:
+    explicit table_set(const Tesvil::file_view& part) : m_parts(part) {}
+
+    /// The one table of that class, which lives as long as the set. Null when it is not available or cannot be
+    /// built; the reason for the latter goes to the debugger output, and the next call tries again.
+    template <class Table>
+    const Table* get() const {
+        return static_cast<const Table*>(find_or_build(Table::part_name(), build<Table>));
+    }
+
+    /// Whether the file holds the table's part and those of all that it needs. Nothing is built.
+    template <class Table>
+    bool has() const {
+        return is_available(Table::part_name());
+    }
+    bool is_available(std::string_view name) const;
+
+    /// For tools: a table or an index by name, of the caller's own, that raises its errors.
+    /// Kind is table_base or srv_idx_impl.
+    template <class Kind>
+    std::unique_ptr<Kind> open(std::string_view name) const {
+        return std::make_unique<Kind>(table_part{name, part_directory(m_parts.at(name)), *this});
+    }
+
+    const part_directory& parts() const { return m_parts; }
+
+private:
+    using builder = std::unique_ptr<table_base> (*)(const table_set&);
+
+    template <class Table>
+    static std::unique_ptr<table_base> build(const table_set& tables) {
+        return tables.open<Table>(Table::part_name());
+    }
+
+    const table_base* find_or_build(std::string_view name, builder build) const;
+
+    part_directory m_parts;
+    mutable std::mutex m_mutex;
+    mutable std::map<builder, std::unique_ptr<table_base>> m_tables; ///< A class is known by its builder.
+};
+
+} // namespace VeskData
