@@ -1,0 +1,99 @@
+#include "map/engine/device/JQSimpleDrawDevice.h"
+#include "map/engine/device/testing/Canvas.h"
+
+#include <gtest/gtest.h>
+
+namespace jqMap {
+namespace {
+
+int DpiFactor(IJQDeviceGraphLibScale& scale) {
+    POINT result;
+    scale.ScalePointByDpi(result, {1, 1});
+    return result.x;
+}
+
+TEST(MapDevice, SymbolSizesFollowResolutionAndAntialiasing) {
+    Canvas canvas(96, 96);
+    EXPECT_EQ(canvas.ScaleLength(100), 37);
+    EXPECT_EQ(canvas.ToDevicePixels(100), 38);
+    EXPECT_EQ(canvas.ScaleLengthNonZero(-100), -37);
+    EXPECT_EQ(canvas.ScaleLengthAtLeastOne(-100), 1);
+    EXPECT_EQ(canvas.ScaleEvenWidth(0), 0);
+    EXPECT_EQ(canvas.ScaleEvenWidth(1), 2);
+    EXPECT_EQ(canvas.ScaleEvenWidth(7), 6);
+    EXPECT_EQ(DpiFactor(canvas), 1);
+
+    canvas.SetAntialiasing(true);
+    EXPECT_EQ(canvas.ScaleLength(100), 75);
+    EXPECT_EQ(canvas.ToDevicePixels(100), 76);
+    EXPECT_EQ(canvas.FromDevicePixels(76), 100);
+    EXPECT_EQ(DpiFactor(canvas), 2);
+    canvas.SetPixelsPerMillimetre(600 / 25.4);
+    EXPECT_EQ(DpiFactor(canvas), 12);
+}
+
+TEST(MapDevice, SymbolsGrowWithTheMapWithinTheirBounds) {
+    Canvas canvas(480, 480);
+    canvas.SetMapBounds(canvas.GetRectAroundPoint({}, 5000));
+    EXPECT_EQ(canvas.GetSymbolScaleFactor({.reference = 10000}), 2);
+    EXPECT_EQ(canvas.GetSymbolScaleFactor({.reference = 10000, .minimum = 8000}), 1.25);
+    EXPECT_EQ(canvas.GetSymbolScaleFactor({.reference = 10000, .maximum = 20000, .scale = 90000}), 0.5);
+    EXPECT_EQ(canvas.GetSymbolScaleFactor({}), 1);
+    EXPECT_EQ(JQSimpleDrawDevice(canvas.GetDC(), {}).GetSymbolScaleFactor({.reference = 10000}), 1);
+}
+
+TEST(MapDevice, AnAntialiasedPassIsReducedOnce) {
+    Canvas canvas(7, 3, true); // seven columns take both ways of reducing a row
+    const void* doubleSize = canvas.GetBits();
+    for (const POINT corner : {POINT{2, 0}, POINT{12, 4}}) {
+        SetPixel(canvas.GetDC(), corner.x, corner.y, RGB(255, 1, 0));
+        SetPixel(canvas.GetDC(), corner.x + 1, corner.y, RGB(255, 2, 0));
+        SetPixel(canvas.GetDC(), corner.x, corner.y + 1, RGB(255, 4, 0));
+        SetPixel(canvas.GetDC(), corner.x + 1, corner.y + 1, RGB(255, 8, 255));
+    }
+    canvas.EndDraw();
+    canvas.EndDraw();
+
+    EXPECT_NE(canvas.GetBits(), doubleSize);
+    EXPECT_EQ(canvas.At(1, 0), RGB(255, 3, 63));
+    EXPECT_EQ(canvas.At(6, 2), RGB(255, 3, 63));
+    EXPECT_EQ(canvas.Count(kPaper), 7 * 3 - 2);
+    EXPECT_EQ(canvas.GetBitmapInfo().bmiHeader.biWidth, 7);
+    EXPECT_EQ(canvas.ToDevicePixels(100), 38);
+}
+
+TEST(MapDevice, ThePictureGoesToAMemoryBitmapAndBack) {
+    Canvas canvas(20, 10);
+    SetPixel(canvas.GetDC(), 19, 1, kRed);
+    canvas.EndDraw();
+    MemoryBitmap copy;
+    canvas.CopyTo(copy);
+    canvas.SetDeviceRect({0, 0, 30, 10});
+    canvas.Clear(nullptr, kBlue);
+    canvas.BlitFrom(copy);
+    EXPECT_EQ(canvas.At(19, 1), kRed);
+    EXPECT_EQ(canvas.Count(kBlue), 100);
+}
+
+TEST(MapDevice, ASizeThatCannotBeHadIsAnErrorAndNoSizeIsNone) {
+    Canvas canvas(20, 10);
+    canvas.SetDeviceRect({0, 0, 100000, 100000});
+    try {
+        canvas.Clear(nullptr, kBlue);
+        FAIL();
+    } catch (const std::runtime_error& error) {
+        EXPECT_STREQ(error.what(), "Insufficient memory for map bitmap");
+    }
+    EXPECT_EQ(canvas.GetBits(), nullptr);
+
+    for (const RECT rect : {RECT{}, RECT{0, 0, 5, 5}}) {
+        canvas.SetDeviceRect(rect);
+        canvas.SetAntialiasing(true);
+        canvas.Clear(nullptr, kBlue);
+        canvas.EndDraw();
+    }
+    EXPECT_EQ(canvas.Count(kBlue), 25);
+}
+
+} // namespace
+} // namespace jqMap
