@@ -1,0 +1,233 @@
+#include "map/engine/project/JQFeatureLayerImpl.h"
+
+#include "map/engine/device/GraphLib.h"
+#include "map/engine/project/IJQMapProject.h"
+#include "map/engine/project/LabelLayout.h"
+#include "map/engine/project/ProjectSchema.h"
+#include "map/engine/project/ProjectXml.h"
+#include "map/engine/project/SelectionSetImpl.h"
+#include "map/engine/project/ShapePainter.h"
+#include "map/engine/symbols/Pseudo3DRenderer.h"
+
+namespace jqMap {
+namespace {
+
+/// How far a symbol may reach beyond its shape, in tenths of a millimetre.
+constexpr int kSymbolMargin = 120;
+
+struct Pass {
+    SymbolKind kind;
+    LineMode lineMode;
+};
+constexpr Pass kPasses[] = {{kAreaSymbol, kCasingPass},
+                            {kAreaSymbol, kInnerPass},
+                            {kLineSymbol, kCasingPass},
+                            {kLineSymbol, kInnerPass},
+                            {kPointSymbol, kCasingPass}};
+
+double TenthsToMap(IJQDevice& device, int tenths) {
+    return device.GetTransform()->DeviceLengthToMap(device.GetGraphLibScale()->ToDevicePixels(tenths));
+}
+
+} // namespace
+
+JQFeatureLayerImpl::JQFeatureLayerImpl(IJQMapProject& project) : JQBaseObjLayerImpl(project), m_styles{this} {}
+
+JQFeatureLayerImpl::~JQFeatureLayerImpl() = default;
+
+void JQFeatureLayerImpl::Load(const XmlNode& node, IJQObjectFactory& factory) {
+    JQBaseObjLayerImpl::Load(node, factory);
+    for (const auto& layer : GetSubLayers())
+        if (const auto* nested = dynamic_cast<const JQFeatureLayerImpl*>(layer.get()))
+            m_styles.insert(m_styles.end(), nested->m_styles.begin(), nested->m_styles.end());
+}
+
+void JQFeatureLayerImpl::LoadAttributes(const XmlNode& node) {
+    using namespace ProjectSchema;
+    JQBaseObjLayerImpl::LoadAttributes(node);
+    for (int kind = 0; kind < kSymbolKindCount; ++kind)
+        if (const int code = GetIntAttribute(node, kSymbolCodes[kind], -1); code >= 0)
+            m_symbolCodes[kind] = code;
+    m_symbolScale = {.reference = GetIntAttribute(node, kReferenceScale, 0),
+                     .maximum = GetIntAttribute(node, kSymbolMaxScale, 0),
+                     .minimum = GetIntAttribute(node, kSymbolMinScale, 0)};
+    m_labelField = GetTextAttribute(node, kLabelField);
+    m_labelScales = {GetIntAttribute(node, kLabelMinScale, 0), GetIntAttribute(node, kLabelMaxScale, 0)};
+    m_labelRank = GetIntAttribute(node, kLabelRank, 0);
+    m_3D = GetBoolAttribute(node, kPseudo3D, false);
+    m_max3DScale = GetIntAttribute(node, kPseudo3DMaxScale, 0);
+}
+
+bool JQFeatureLayerImpl::IsLabelVisibleAtScale(int scale) const {
+    return HasSymbolKind(kTextSymbol) && m_labelScales.Contains(scale);
+}
+
+void JQFeatureLayerImpl::Set3D(bool on, bool withSubLayers) {
+    m_3D = on;
+    JQBaseObjLayerImpl::Set3D(on, withSubLayers);
+}
+
+bool JQFeatureLayerImpl::Is3DPossible(IJQDevice& device) const {
+    return m_max3DScale > 0 && device.GetTransform() && device.GetTransform()->GetScale() <= m_max3DScale;
+}
+
+bool JQFeatureLayerImpl::HasSymbolKind(int kind) const {
+    return kind >= 0 && kind < kSymbolKindCount && m_symbolCodes[kind].has_value();
+}
+
+int JQFeatureLayerImpl::GetSymbolCode(int kind) const {
+    return HasSymbolKind(kind) ? *m_symbolCodes[kind] : 0;
+}
+
+int JQFeatureLayerImpl::GetPointSymbolReach() const {
+    RECT extent;
+    if (!HasSymbolKind(kPointSymbol) ||
+        !GetProject().GetGraphLib().GetSymbolExtent(kPointSymbol, GetSymbolCode(kPointSymbol), extent))
+        return 0;
+    return std::clamp(std::max(extent.right, extent.bottom), 0, kSymbolMargin);
+}
+
+std::size_t JQFeatureLayerImpl::StyleIndexOf(const GeoObject& object) const {
+    for (std::size_t index = 1; index < m_styles.size(); ++index)
+        if (m_styles[index]->JQBaseObjLayerImpl::GetId() == object.GetLayerCode())
+            return index;
+    return 0;
+}
+
+std::vector<JQFeatureLayerImpl::Group> JQFeatureLayerImpl::FindGroups(const GeoRect& rect,
+                                                                      const StyleFilter& wanted) const {
+    std::vector<Group> groups;
+    for (const JQFeatureLayerImpl* style : m_styles)
+        groups.push_back({wanted(*style) ? style : nullptr});
+    if (std::ranges::any_of(groups, &Group::style))
+        for (const jqcmp::JQRecord& record : FindRecords(rect))
+            if (Group& group = groups[StyleIndexOf(*record.shape)]; group.style)
+                group.records.push_back(record);
+    std::erase_if(groups, [](const Group& group) { return group.records.empty(); });
+    return groups;
+}
+
+void JQFeatureLayerImpl::Draw(IJQDevice& device, DrawTarget) {
+    const int scale = device.GetTransform()->GetScale();
+    const bool raised = IsRaised(device);
+    const GeoRect area = Inflated(VisibleRectOf(device), raised ? kMaxRaise : TenthsToMap(device, kSymbolMargin));
+    const auto groups = FindGroups(area, [scale](const auto& style) {
+        const bool draws =
+            style.m_symbolCodes[kPointSymbol] || style.m_symbolCodes[kLineSymbol] || style.m_symbolCodes[kAreaSymbol];
+        return draws && style.IsShownAt(scale);
+    });
+    if (raised)
+        DrawRaised(device, groups);
+    for (const Pass& pass : kPasses)
+        if (!raised || pass.kind != kAreaSymbol)
+            for (const Group& group : groups)
+                group.style->DrawParts(device, group.records, pass.kind, false, pass.lineMode);
+    if (!raised) // raised buildings take the selection's colours as they are drawn
+        DrawSelected(device);
+}
+
+void JQFeatureLayerImpl::DrawRaised(IJQDevice& device, const std::vector<Group>& groups) {
+    if (groups.empty())
+        return;
+    if (!m_renderer)
+        m_renderer = std::make_unique<Pseudo3DRenderer>();
+    const int orderField = GetTable()->FindField(ProjectSchema::kOrder3DField);
+    m_renderer->BeginFrame(&GetProject(), GetProject().GetGraphLib(), device, orderField >= 0);
+    for (const auto& [style, records] : groups) {
+        if (!style->HasSymbolKind(kAreaSymbol))
+            continue;
+        for (const auto& [shape, place] : records) {
+            if (orderField >= 0)
+                m_renderer->AddOrderedObject(*shape, *style, GetTable()->GetInteger(place, orderField).value_or(0));
+            else
+                m_renderer->AddObject(*shape, *style);
+        }
+    }
+    m_renderer->Render();
+}
+
+void JQFeatureLayerImpl::DrawSelected(IJQDevice& device) {
+    const SelectionSetImpl& set = GetProject().GetSelectionSet();
+    const GeoRect area = Inflated(VisibleRectOf(device), TenthsToMap(device, kSymbolMargin));
+    // Backwards, so that the first selection that holds an object gives its colour.
+    for (auto selection = set.GetSelections().rbegin(); selection != set.GetSelections().rend(); ++selection)
+        for (const auto& [key, object] : selection->GetObjects())
+            if (key.first == GetId() && object->BoundsMeet(area))
+                DrawInColour(*object, device, selection->GetColor());
+    if (set.IsCurrentObject(GetId(), SelectionSetImpl::kAnyObject))
+        DrawObject(*set.GetIdentifiedObject(), device, Highlight::Identified);
+}
+
+void JQFeatureLayerImpl::DrawObject(const GeoObject& object, IJQDevice& device, Highlight mode) {
+    if (mode == Highlight::None)
+        return DrawInColour(object, device, std::nullopt);
+    const int param = mode == Highlight::Selected ? kParamSelectionColour : kParamIdentifyColour;
+    DrawInColour(object, device, GetProject().GetParam(param));
+}
+
+void JQFeatureLayerImpl::DrawInColour(const GeoObject& object, IJQDevice& device,
+                                      std::optional<COLORREF> highlight) const {
+    const ScopedHighlightColour colour(GetProject().GetGraphLib(), highlight);
+    const jqcmp::JQRecord record{&object};
+    for (const Pass& pass : kPasses)
+        m_styles[StyleIndexOf(object)]->DrawParts(device, {&record, 1}, pass.kind, highlight.has_value(),
+                                                  pass.lineMode);
+}
+
+void JQFeatureLayerImpl::DrawParts(IJQDevice& device, std::span<const jqcmp::JQRecord> records, SymbolKind kind,
+                                   bool highlight, int lineMode) const {
+    GraphLib& library = GetProject().GetGraphLib();
+    if (!HasSymbolKind(kind) || (lineMode == kInnerPass && !library.HasCasing(kind, GetSymbolCode(kind))))
+        return;
+    ShapePainter painter(library, device, m_symbolScale, {kind, GetSymbolCode(kind), highlight, lineMode});
+    for (const jqcmp::JQRecord& record : records)
+        painter.Draw(*record.shape);
+}
+
+void JQFeatureLayerImpl::CollectLabels(IJQDevice& device, LabelLayout& labels) {
+    const int scale = labels.GetScale();
+    const auto groups = FindGroups(labels.GetSearchRect(), [scale](const auto& style) {
+        return style.IsShownAt(scale) && style.IsLabelVisibleAtScale(scale);
+    });
+    for (const auto& [style, records] : groups) {
+        const int field = GetTable()->FindField(style->m_labelField);
+        const LabelStyle look{.textCode = style->GetSymbolCode(kTextSymbol),
+                              .rank = style->m_labelRank,
+                              .pointReach = style->GetPointSymbolReach(),
+                              .raised = IsRaised(device)};
+        for (const auto& [shape, place] : records) {
+            const char* text = field >= 0 ? GetTable()->GetString(place, field) : nullptr;
+            labels.Add(*shape, text ? text : "", look);
+        }
+    }
+}
+
+bool JQFeatureLayerImpl::Identify(IJQDevice& device, const tagGeoPoint& point, double tolerance,
+                                  IIdentifyCallback& callback) {
+    const int scale = device.GetTransform()->GetScale();
+    const double reach = tolerance + TenthsToMap(device, kSymbolMargin) + (IsRaised(device) ? kMaxRaise : 0);
+    const auto wanted = [scale](const auto& style) { return style.IsSelectable() && style.IsShownAt(scale); };
+    std::vector<const GeoObject*> hits;
+    for (const auto& [style, records] : FindGroups(Inflated({point, point}, reach), wanted))
+        for (const jqcmp::JQRecord& record : records)
+            if (style->IsHit(*record.shape, device, point, tolerance))
+                hits.push_back(record.shape);
+    if (IsRaised(device)) // the building in front comes last, as in drawing
+        std::ranges::stable_sort(hits, {}, &GeoRect::y2);
+    for (const GeoObject* hit : hits)
+        if (!callback.OnObject(*hit))
+            break;
+    return hits.empty();
+}
+
+bool JQFeatureLayerImpl::IsHit(const GeoObject& object, IJQDevice& device, tagGeoPoint point, double tolerance) const {
+    if (!IsRaised(device))
+        return object.IsNearPoint(point, tolerance + TenthsToMap(device, GetPointSymbolReach()) + 1);
+    // Roof and walls cover the point when the ground plan meets the line from it down to the ground.
+    return std::ranges::any_of(object.GetParts(), [&](const GeoComplex& part) {
+        const tagGeoPoint lift = RaisedPoint(GetProject(), {0, 0}, part.GetHeight());
+        return object.Intersects(GeoComplex(kPartPolyline, {point, PointSub(point, lift)}));
+    });
+}
+
+} // namespace jqMap

@@ -1,0 +1,212 @@
+#include "map/engine/project/JQMapProjectImpl.h"
+
+#include "core/file/FileView.h"
+#include "core/log/Log.h"
+#include "map/engine/data/MapText.h"
+#include "map/engine/data/stream/JQViewInputStream.h"
+#include "map/engine/project/JQBaseObjLayerImpl.h"
+#include "map/engine/project/ProjectSchema.h"
+#include "map/engine/project/ProjectXml.h"
+
+namespace jqMap {
+namespace {
+
+// Roofs move at 70 degrees to the horizontal.
+constexpr double kHeightFactorX = 0.342;
+constexpr double kHeightFactorY = 0.9397;
+constexpr COLORREF kHighlightColour = RGB(255, 0, 0);
+
+IJQMapLayer* FindLayer(const IJQMapLayer::Layers& layers, std::string_view code, bool deep) {
+    for (const auto& layer : layers) {
+        if (layer->GetCode() == code)
+            return layer.get();
+        if (IJQMapLayer* nested = deep ? FindLayer(layer->GetSubLayers(), code, true) : nullptr)
+            return nested;
+    }
+    return nullptr;
+}
+
+int GetAxisAttribute(const XmlNode& root, const char* name, int absent) {
+    const int code = GetIntAttribute(root, name, absent);
+    return code == 1 || code == 2 || code == 4 || code == 8 ? code : absent;
+}
+
+enum class Stage { Shapes, Markers, AfterLabels };
+
+Stage StageOf(const IJQMapLayer& layer) {
+    if (layer.DrawsAfterLabels())
+        return Stage::AfterLabels;
+    return layer.DrawsInMarkerPass() ? Stage::Markers : Stage::Shapes;
+}
+
+} // namespace
+
+JQMapProjectImpl::JQMapProjectImpl() : m_labels(std::make_unique<LabelLayout>(*this)) {}
+
+JQMapProjectImpl::~JQMapProjectImpl() = default;
+
+int JQMapProjectImpl::OpenFromHandle(const Tesvil::file_view& map, IJQObjectFactory& factory) {
+    Close();
+    try {
+        m_database.ReadDirectory(std::make_unique<jqcmp::JQViewInputStream>(map));
+        Load(factory);
+        return 0;
+    } catch (const std::exception& error) {
+        Close();
+        m_openError = error.what();
+        VeskLog::Log<2>(L"MapProject") << "can't open the map: " << m_openError;
+        return 1;
+    }
+}
+
+void JQMapProjectImpl::Close() {
+    m_selection.DeleteIdentified();
+    m_selection.Clear();
+    m_labels = std::make_unique<LabelLayout>(*this);
+    m_layersById.clear();
+    m_layers.clear();
+    m_tables.clear();
+    m_rasterIcons.Clear();
+    m_graphLib.Clear();
+    m_database.Close();
+    m_extent.SetEmpty();
+    m_openError.clear();
+}
+
+void JQMapProjectImpl::Load(IJQObjectFactory& factory) {
+    const auto description = m_database.ReadEntry(ProjectSchema::kProjectEntry);
+    if (!description)
+        throw jqcmp::JqException(L"The map has no project description");
+    const XmlNode root = ParseProjectXml({description->begin(), description->end()});
+    LoadAttributes(root);
+    for (const XmlNode& node : root.children)
+        LoadElement(node, factory);
+    if (const auto symbols = m_database.OpenEntry(ProjectSchema::kGraphLibEntry))
+        m_graphLib.Load(*symbols);
+    m_graphLib.SetColours(kHighlightColour, kHighlightColour, false);
+    m_extent = m_database.GetExtent();
+}
+
+void JQMapProjectImpl::LoadAttributes(const XmlNode& root) {
+    using namespace ProjectSchema;
+    m_name = GetTextAttribute(root, kName, m_name);
+    m_xAxis = GetAxisAttribute(root, kXAxis, m_xAxis);
+    m_yAxis = GetAxisAttribute(root, kYAxis, m_yAxis);
+    if (const int scale = GetIntAttribute(root, kStartScale, 0); scale > 0)
+        m_startScale = scale;
+    if (const double factor = GetDoubleAttribute(root, kUnitFactor, 0); std::isnormal(factor) && factor > 0)
+        m_unitFactor = factor;
+    if (const int rgb = GetIntAttribute(root, kBackground, -1, 16); rgb >= 0)
+        m_params[kParamBackground] = RGB(rgb >> 16, rgb >> 8, rgb);
+}
+
+void JQMapProjectImpl::LoadElement(const XmlNode& node, IJQObjectFactory& factory) {
+    auto object = factory.CreateObject(node.name, *this);
+    if (!object)
+        return;
+    object->Load(node, factory);
+    if (auto layer = TakeAs<JQBaseObjLayerImpl>(object))
+        Register(*m_layers.emplace_back(std::move(layer)));
+    else if (auto table = TakeAs<TableInfo>(object))
+        m_tables.emplace(table->GetCode(), std::move(table));
+}
+
+void JQMapProjectImpl::Register(IJQMapLayer& layer) {
+    m_layersById.emplace(layer.GetId(), &layer);
+    for (const auto& nested : layer.GetSubLayers())
+        Register(*nested);
+}
+
+tagGeoPoint JQMapProjectImpl::GetHeightOffset(int height) const {
+    return {ToCoordinate(height * kHeightFactorX), ToCoordinate(height * kHeightFactorY)};
+}
+
+int JQMapProjectImpl::GetParam(int index) const {
+    return index >= 0 && index < kParamCount ? m_params[index] : 0;
+}
+
+void JQMapProjectImpl::SetParam(int index, int value) {
+    if (index >= 0 && index < kParamCount)
+        m_params[index] = value;
+}
+
+bool JQMapProjectImpl::SetFastDrawing(bool fast) {
+    m_graphLib.SetSymbolsEnabled(fast ? 2 : 1);
+    return std::exchange(m_fastDrawing, fast);
+}
+
+IJQMapLayer* JQMapProjectImpl::GetLayerByName(std::string_view code, bool withSubLayers) const {
+    return FindLayer(m_layers, code, withSubLayers);
+}
+
+IJQMapLayer* JQMapProjectImpl::GetLayerById(int id) const {
+    const auto found = m_layersById.find(id);
+    return found == m_layersById.end() ? nullptr : found->second;
+}
+
+std::unique_ptr<GeoObject> JQMapProjectImpl::GetObject(int layerId, std::uint32_t objectId) {
+    IJQMapLayer* layer = GetLayerById(layerId);
+    const GeoObject* object = layer ? layer->GetObject(objectId) : nullptr;
+    return object ? std::make_unique<GeoObject>(*object) : nullptr;
+}
+
+bool JQMapProjectImpl::IsFieldShown(const std::string& table, const jqcmp::JQFieldEntry& field) const {
+    const auto info = m_tables.find(table);
+    const FieldsInfo* described = info == m_tables.end() ? nullptr : info->second->FindField(field.name);
+    return field.fieldType != jqcmp::kFieldShape && described && described->visible;
+}
+
+std::vector<ObjectField> JQMapProjectImpl::GetObjectFields(int layerId, std::uint32_t objectId) {
+    const IJQMapLayer* layer = GetLayerById(layerId);
+    jqcmp::JQDBTable* table = layer ? m_database.FindTable(layer->GetTableName()) : nullptr;
+    std::vector<ObjectField> fields;
+    for (int index = 0; table && index < table->GetFieldCount(); ++index)
+        if (const jqcmp::JQFieldEntry& field = table->FieldEntryAt(index); IsFieldShown(table->GetName(), field))
+            fields.push_back({FromMapText(field.alias), GetFieldText(*table, objectId, index)});
+    return fields;
+}
+
+void JQMapProjectImpl::Draw(IJQDevice& device, DrawTarget target, INotifyDrawing* progress) {
+    if (!device.GetTransform() || !DeviceContextOf(device))
+        return;
+    for (const Stage stage : {Stage::Shapes, Stage::Markers, Stage::AfterLabels}) {
+        if (stage == Stage::Markers && m_labelsShown)
+            DrawLabels(device);
+        for (const auto& layer : m_layers) {
+            if (StageOf(*layer) != stage || layer->IsVisible(false) == IJQMapLayer::kHidden)
+                continue;
+            layer->Draw(device, target);
+            if (progress && progress->ShouldStop())
+                return;
+        }
+    }
+}
+
+void JQMapProjectImpl::DrawLabels(IJQDevice& device) {
+    m_labels->Begin(device);
+    for (const auto& layer : m_layers)
+        layer->CollectLabels(device, *m_labels);
+    m_labels->Draw(device);
+}
+
+bool JQMapProjectImpl::Identify(IJQDevice& device, const tagGeoPoint& point, double tolerance,
+                                IIdentifyCallback& callback) {
+    for (auto layer = m_layers.rbegin(); layer != m_layers.rend(); ++layer)
+        if ((*layer)->IsVisible(false) != IJQMapLayer::kHidden &&
+            !(*layer)->Identify(device, point, tolerance, callback))
+            return false;
+    return true;
+}
+
+std::unique_ptr<JQMapProjectImpl> CreateMapProject() {
+    return std::make_unique<JQMapProjectImpl>();
+}
+
+std::wstring GetFieldText(jqcmp::JQDBTable& table, std::uint32_t objectId, int field) {
+    if (const char* text = table.GetString(objectId, field))
+        return FromMapText(text);
+    const auto number = table.GetInteger(objectId, field);
+    return number ? std::to_wstring(*number) : std::wstring();
+}
+
+} // namespace jqMap

@@ -1,0 +1,226 @@
+#include "map/engine/project/JQMapProjectImpl.h"
+
+#include "core/file/FileView.h"
+#include "map/engine/data/writer/JQDatabaseWriter.h"
+#include "map/engine/device/JQRaster.h"
+#include "map/engine/project/Identify.h"
+#include "map/engine/project/JQObjectFactory.h"
+#include "map/engine/project/MapPicture.h"
+#include "map/engine/project/ProjectXml.h"
+#include "map/engine/project/RasterLayer.h"
+#include "testing/TestFiles.h"
+
+#include <gmock/gmock.h>
+
+namespace jqMap {
+namespace {
+
+using namespace jqcmp;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+constexpr COLORREF kGround = RGB(0xF0, 0xE0, 0xD0), kCasing = RGB(90, 90, 90), kLane = RGB(255, 255, 255),
+                   kAvenue = RGB(255, 200, 0), kRoof = RGB(200, 100, 50), kInk = RGB(0, 0, 255);
+enum LayerId { kStreets = 1, kLanes, kAvenues, kHouses, kSights };
+
+constexpr std::string_view kDescription = R"(<project yAsis="4" StartScale="5000" background="F0E0D0">
+  <Table code="UMLRHOUS" namefield="name"><fields>
+    <FIELD name="name" visible="YES"/><field name="OID" visible="on"/></fields></Table>
+  <LAYER id="1" code="UMLRULIC" labelfield="name" text="1">
+    <layer id="2" code="LANES" line="1" maxscale="8000"/><layer id="3" line="2" labelrank="1"/>
+  </LAYER>
+  <layer id="4" code="UMLRHOUS" area="1" pseudo3dmaxscale="4000"/>
+  <Raster_Marker_Layer id="5" code="Sight" LegendIconPath=""/>
+  <logolayer id="6" code="LOGO"/><layers id="7" code="UNKNOWN"/>
+</project>)";
+
+GeoObject Shape(int layer, int type, std::vector<tagGeoPoint> metres, int height = 0) {
+    for (tagGeoPoint& point : metres)
+        point = PointScale(point, 100);
+    GeoComplex part(type, std::move(metres), type == kPartRing ? kOuterRing : 0);
+    part.SetHeight(height * 100);
+    GeoObject object(std::move(part));
+    object.SetLayerCode(layer);
+    return object;
+}
+
+std::vector<std::uint8_t> MakeSymbols() {
+    GraphLib library;
+    library.Add(TGraphObject::MakeLine(1, "lane", {PS_SOLID, 20, kLane, {4, kCasing}}));
+    library.Add(TGraphObject::MakeLine(2, "avenue", {PS_SOLID, 30, kAvenue, {4, kCasing}}));
+    library.Add(TGraphObject::MakeArea(1, "house", EdgedAreaSymbol::Solid(kRoof, 0)));
+    library.Add(TGraphObject::MakeText(1, "name", {L"Arial", 40, kInk}));
+    return library.Save();
+}
+
+/// Four kilometres square: avenues from west to east and lanes from north to south every 200 m, a house, a sight.
+std::vector<std::uint8_t> MakeMap() {
+    const std::vector<JQFieldDescription> fields{
+        {"OID", kFieldOid}, {"name", kFieldString, L"Название"}, {"shape", kFieldShape}};
+    JQTableWriter streets("UMLRULIC", fields), houses("UMLRHOUS", fields), sights("Sight", fields);
+    for (int i = 0; i <= 20; ++i) {
+        streets.AddRow({100 + i, L"Проспект Мира", Shape(kAvenues, kPartPolyline, {{4000, i * 200}, {0, i * 200}})});
+        streets.AddRow({200 + i, L"Тихий переулок", Shape(kLanes, kPartPolyline, {{i * 200, 0}, {i * 200, 4000}})});
+    }
+    houses.AddRow({7, L"12а", Shape(kHouses, kPartRing, {{2050, 2100}, {2090, 2100}, {2090, 2120}, {2050, 2120}}, 40)});
+    sights.AddRow({9, L"Часы", Shape(kSights, kPartPoints, {{1900, 1900}})});
+    JQDatabaseWriter map;
+    for (const JQTableWriter* table : {&streets, &houses, &sights})
+        map.AddTable(*table);
+    map.AddEntry("_PROJECT", kDescription);
+    map.AddEntry("_GRAPHLIB", MakeSymbols());
+    return map.Finish();
+}
+
+std::shared_ptr<JQRaster> Square(COLORREF colour) {
+    const std::vector<DWORD> pixels(100, 0xFF000000 | RGB(GetBValue(colour), GetGValue(colour), GetRValue(colour)));
+    const HBITMAP bitmap = CreateBitmap(10, 10, 1, 32, pixels.data());
+    auto raster = std::make_shared<JQRaster>(bitmap);
+    DeleteObject(bitmap);
+    return raster;
+}
+
+class MapProject : public testing::Test {
+protected:
+    MapProject() {
+        JQObjectFactory factory;
+        project.GetDatabase().OpenFromMemory(MakeMap());
+        project.Load(factory);
+        picture.emplace(project, SIZE{900, 600});
+        Show(3000);
+    }
+
+    void Show(int scale, tagGeoPoint centre = {200000, 200000}) {
+        picture->Show(centre, scale);
+        picture->Draw(false);
+    }
+
+    POINT PixelOf(int x, int y) {
+        const tagGeoPoint point{x * 100, y * 100};
+        return *picture->GetDevice().GetTransform()->SetSinglePart(&point, 1);
+    }
+
+    COLORREF ColourAt(int x, int y) {
+        picture->Draw(false);
+        return GetPixel(picture->GetDC(), PixelOf(x, y).x, PixelOf(x, y).y);
+    }
+
+    std::vector<FoundObject> FoundAt(int x, int y) {
+        std::vector<FoundObject> found(4);
+        found.resize(IdentifyAtPoint(project, picture->GetDevice(), {x * 100, y * 100}, 200, found));
+        return found;
+    }
+
+    /// The pixels of names within a part of the map, counted from its corner.
+    std::set<std::pair<int, int>> InkWithin(const GeoRect& metres) {
+        const POINT from = PixelOf(metres.x1, metres.y1), to = PixelOf(metres.x2, metres.y2);
+        std::set<std::pair<int, int>> ink;
+        for (int y = from.y; y < to.y; ++y)
+            for (int x = from.x; x < to.x; ++x)
+                if (const COLORREF colour = GetPixel(picture->GetDC(), x, y); GetBValue(colour) > GetRValue(colour))
+                    ink.emplace(x - from.x, y - from.y);
+        return ink;
+    }
+
+    JQMapProjectImpl project;
+    std::optional<MapPicture> picture;
+};
+
+TEST_F(MapProject, LoadsItsDescription) {
+    EXPECT_EQ(project.GetStartScale(), 5000);
+    EXPECT_EQ(project.GetLayers().size(), 3u);
+    EXPECT_EQ(project.GetLayerByName("LANES"), project.GetLayerById(kLanes));
+    EXPECT_EQ(project.GetLayerByName("LANES", false), nullptr);
+    EXPECT_EQ(project.GetLayerByName("umlrulic"), nullptr);
+    EXPECT_EQ(dynamic_cast<RasterLayer&>(*project.GetLayerById(kSights)).GetLegendIconPath(), "");
+    EXPECT_THROW(RasterLayer(project).GetLegendIconPath(), std::runtime_error);
+    const auto fields = project.GetObjectFields(kHouses, 7);
+    ASSERT_EQ(fields.size(), 1u);
+    EXPECT_EQ(fields[0].title + L"=" + fields[0].value, L"Название=12а");
+    EXPECT_EQ(project.GetObject(kHouses, 8), nullptr);
+}
+
+TEST_F(MapProject, RoadsJoinAtCrossings) {
+    project.SetLabelsShown(false);
+    EXPECT_EQ(ColourAt(1900, 2100), kGround);
+    EXPECT_EQ(ColourAt(1900, 2005), kCasing);
+    for (int y = 1990; y <= 2010; ++y)
+        EXPECT_THAT(ColourAt(2000, y), testing::AnyOf(kLane, kAvenue)) << y;
+    EXPECT_EQ(ColourAt(2000, 2000), kAvenue);
+}
+
+TEST_F(MapProject, HiddenLayersAreNeitherDrawnNorFound) {
+    project.SetLabelsShown(false);
+    EXPECT_THAT(FoundAt(2001, 1900), ElementsAre(FoundObject{kLanes, 210}));
+    Show(9000);
+    EXPECT_EQ(ColourAt(2000, 1900), kGround);
+    EXPECT_THAT(FoundAt(2001, 1900), IsEmpty());
+    project.GetLayerById(kAvenues)->SetVisible(false, false);
+    EXPECT_EQ(project.GetLayerById(kStreets)->IsVisible(true), IJQMapLayer::kPartlyVisible);
+    EXPECT_EQ(ColourAt(1900, 2000), kGround);
+}
+
+TEST_F(MapProject, SelectedAndIdentifiedObjectsTakeTheirColours) {
+    project.SetLabelsShown(false);
+    SelectionSetImpl& set = project.GetSelectionSet();
+    set.GetLayerSelection(nullptr)->Add(kHouses, 7);
+    set.GetLayerSelection(nullptr)->Add(kStreets, 210);
+    set.GetLayerSelection(nullptr)->Add(kLanes, 210);
+    EXPECT_EQ(set.GetCount(), 2);
+    EXPECT_EQ(ColourAt(2070, 2110), RGB(255, 255, 0));
+    EXPECT_EQ(ColourAt(2000, 1900), RGB(255, 255, 0));
+    set.SetIdentified(project.GetObject(kHouses, 7));
+    set.Clear();
+    EXPECT_EQ(ColourAt(2070, 2110), RGB(255, 0, 0));
+    EXPECT_EQ(ColourAt(2000, 1900), kLane);
+}
+
+TEST_F(MapProject, ARaisedBuildingIsFoundOnItsRoof) {
+    EXPECT_THAT(FoundAt(2085, 2072), IsEmpty());
+    project.GetLayerById(kHouses)->Set3D(true, true);
+    EXPECT_EQ(ColourAt(2085, 2072), kRoof);
+    EXPECT_THAT(FoundAt(2085, 2072), ElementsAre(FoundObject{kHouses, 7}));
+    Show(5000);
+    EXPECT_EQ(ColourAt(2085, 2072), kGround);
+}
+
+TEST_F(MapProject, MarkersAreDrawnAndHitOnTheirPicture) {
+    EXPECT_THAT(FoundAt(1901, 1901), IsEmpty());
+    project.GetRasterIcons().Add("Sight", 0, Square(RGB(0, 200, 0)), Square(RGB(200, 0, 200)));
+    EXPECT_EQ(ColourAt(1902, 1902), RGB(0, 200, 0));
+    EXPECT_EQ(ColourAt(1906, 1900), kGround);
+    EXPECT_THAT(FoundAt(1901, 1901), ElementsAre(FoundObject{kSights, 9}));
+    project.GetSelectionSet().GetLayerSelection(nullptr)->Add(kSights, 9);
+    EXPECT_EQ(ColourAt(1902, 1902), RGB(200, 0, 200));
+}
+
+TEST_F(MapProject, NamesStayInPlaceWhenTheViewMoves) {
+    const GeoRect shared(1830, 1760, 2560, 2380);
+    Show(5000);
+    const auto before = InkWithin(shared);
+    EXPECT_GT(before.size(), 1000u);
+    Show(5000, {239687, 213229});
+    EXPECT_TRUE(InkWithin(shared) == before);
+}
+
+TEST(MapProjectFile, AFailureIsToldAndLeavesNothingOpen) {
+    const auto map = MakeMap();
+    std::string bytes(map.begin(), map.end());
+    bytes.replace(bytes.find("</project>"), 3, "<<<");
+    const Tesvil::file_view::reader_type file(Testing::WriteScratchFile("map", bytes).wstring());
+    JQObjectFactory factory;
+    JQMapProjectImpl project;
+    EXPECT_EQ(project.OpenFromHandle(Tesvil::file_view(file), factory), 1);
+    EXPECT_THAT(project.GetOpenError(), testing::StartsWith("Invalid project description"));
+    EXPECT_FALSE(project.GetDatabase().IsOpen());
+}
+
+TEST(MapProjectFile, EndlessNestingIsRefused) {
+    std::string text;
+    for (int i = 0; i < 200000; ++i)
+        text += "<layer>";
+    EXPECT_THROW(ParseProjectXml(text), JqException);
+}
+
+} // namespace
+} // namespace jqMap

@@ -1,0 +1,98 @@
+#include "map/engine/project/SelectionSetImpl.h"
+
+#include "map/engine/geometry/GeoObject.h"
+#include "map/engine/project/IJQMapProject.h"
+
+namespace jqMap {
+namespace {
+
+int TopLayerId(const IJQMapProject& project, int layerId) {
+    const IJQMapLayer* layer = project.GetLayerById(layerId);
+    while (layer && layer->GetParent())
+        layer = layer->GetParent();
+    return layer ? layer->GetId() : layerId;
+}
+
+} // namespace
+
+SelectionImpl::SelectionImpl(IJQMapProject& project, std::string name) : m_project(project), m_name(std::move(name)) {}
+
+COLORREF SelectionImpl::GetColor() const {
+    return m_colour.value_or(m_project.GetParam(kParamSelectionColour));
+}
+
+void SelectionImpl::AddSelected(std::unique_ptr<GeoObject> object) {
+    const std::pair key(TopLayerId(m_project, object->GetLayerCode()), object->GetObjectId());
+    m_objects.emplace(key, std::move(object));
+}
+
+void SelectionImpl::Add(int layerId, std::uint32_t objectId) {
+    if (auto object = m_project.GetObject(layerId, objectId))
+        AddSelected(std::move(object));
+}
+
+void SelectionImpl::Remove(int layerId, std::uint32_t objectId) {
+    m_objects.erase({TopLayerId(m_project, layerId), objectId});
+}
+
+bool SelectionImpl::Contains(int layerId, std::uint32_t objectId) const {
+    return !m_objects.empty() && m_objects.contains({TopLayerId(m_project, layerId), objectId});
+}
+
+SelectionSetImpl::SelectionSetImpl(IJQMapProject& project) : m_project(project) {
+    CreateSet({});
+}
+
+SelectionSetImpl::~SelectionSetImpl() = default;
+
+SelectionImpl* SelectionSetImpl::GetLayerSelection(const char* name) {
+    for (SelectionImpl& selection : m_selections)
+        if (!name || selection.GetName() == name)
+            return &selection;
+    return nullptr;
+}
+
+SelectionImpl& SelectionSetImpl::CreateSet(std::string name) {
+    return m_selections.emplace_back(m_project, std::move(name));
+}
+
+const SelectionImpl* SelectionSetImpl::FindSelection(int layerId, std::uint32_t objectId) const {
+    for (const SelectionImpl& selection : m_selections)
+        if (selection.Contains(layerId, objectId))
+            return &selection;
+    return nullptr;
+}
+
+int SelectionSetImpl::GetCount() const {
+    int count = 0;
+    for (const SelectionImpl& selection : m_selections)
+        count += selection.GetCount();
+    return count;
+}
+
+bool SelectionSetImpl::GetBounds(GeoRect& bounds) const {
+    for (const SelectionImpl& selection : m_selections)
+        for (const auto& [key, object] : selection.GetObjects())
+            bounds = Union(bounds, *object);
+    return !bounds.IsEmpty();
+}
+
+void SelectionSetImpl::Clear() {
+    for (SelectionImpl& selection : m_selections)
+        selection.Clear();
+}
+
+void SelectionSetImpl::SetIdentified(std::unique_ptr<GeoObject> object) {
+    m_identified = std::move(object);
+}
+
+void SelectionSetImpl::DeleteIdentified() {
+    m_identified.reset();
+}
+
+bool SelectionSetImpl::IsCurrentObject(int layerId, std::uint32_t objectId) const {
+    return m_identified && (objectId == kAnyObject || objectId == m_identified->GetObjectId()) &&
+           TopLayerId(m_project, layerId) == TopLayerId(m_project, m_identified->GetLayerCode());
+}
+
+} // namespace jqMap

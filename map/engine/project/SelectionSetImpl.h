@@ -1,0 +1,84 @@
+#pragma once
+
+#include "platform/Types.h"
+
+#include <list>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+
+namespace jqMap {
+
+class GeoObject;
+class GeoRect;
+class IJQMapProject;
+
+/// Map objects that are drawn in one colour. Keeps a copy of each.
+class SelectionImpl {
+public:
+    /// By the id of the object's top-level layer and its object id.
+    using Objects = std::map<std::pair<int, std::uint32_t>, std::shared_ptr<const GeoObject>>;
+
+    SelectionImpl(IJQMapProject& project, std::string name);
+
+    const std::string& GetName() const { return m_name; }
+    /// The project's selection colour until one is set.
+    COLORREF GetColor() const;
+    void SetColor(COLORREF colour) { m_colour = colour; }
+
+    /// An object that is there already stays once.
+    void AddSelected(std::unique_ptr<GeoObject> object);
+    /// Does nothing when the project has no such object.
+    void Add(int layerId, std::uint32_t objectId);
+    void Remove(int layerId, std::uint32_t objectId);
+    void Clear() { m_objects.clear(); }
+
+    bool Contains(int layerId, std::uint32_t objectId) const;
+    int GetCount() const { return static_cast<int>(m_objects.size()); }
+    const Objects& GetObjects() const { return m_objects; }
+
+private:
+    IJQMapProject& m_project;
+    std::string m_name;
+    std::optional<COLORREF> m_colour;
+    Objects m_objects;
+};
+
+/// A project's selections, of which the first always exists, and the one object that the user has identified.
+/// Wherever a layer id is taken, any layer over the object's table will do: the top-level one or a nested one.
+class SelectionSetImpl {
+public:
+    static constexpr std::uint32_t kAnyObject = 0xFFFFFFFF;
+
+    explicit SelectionSetImpl(IJQMapProject& project);
+    ~SelectionSetImpl();
+
+    /// The selection of that name or null; the first one for a null name.
+    SelectionImpl* GetLayerSelection(const char* name);
+    SelectionImpl& CreateSet(std::string name);
+    const std::list<SelectionImpl>& GetSelections() const { return m_selections; }
+    /// The first selection that holds the object, or null.
+    const SelectionImpl* FindSelection(int layerId, std::uint32_t objectId) const;
+
+    int GetCount() const;
+    bool IsEmpty() const { return GetCount() == 0; }
+    /// Unites the bounds of all selected objects into the rectangle; answers whether it is then non-empty.
+    bool GetBounds(GeoRect& bounds) const;
+    /// Empties every selection; the identified object stays.
+    void Clear();
+
+    bool HasIdentified() const { return m_identified != nullptr; }
+    const GeoObject* GetIdentifiedObject() const { return m_identified.get(); }
+    void SetIdentified(std::unique_ptr<GeoObject> object);
+    void DeleteIdentified();
+    /// Whether the identified object is that one, or with kAnyObject any of that layer's table.
+    bool IsCurrentObject(int layerId, std::uint32_t objectId) const;
+
+private:
+    IJQMapProject& m_project;
+    std::list<SelectionImpl> m_selections;
+    std::unique_ptr<GeoObject> m_identified;
+};
+
+} // namespace jqMap
