@@ -1,0 +1,78 @@
+#include "platform/html/HtmlPrintDocument.h"
+
+#include "platform/html/Page.h"
+
+using namespace Platform::Html;
+
+namespace {
+
+constexpr std::size_t kMostPages = 10'000;
+
+std::vector<Slice> CutIntoPages(Layout& layout, int documentHeight, int pageHeight,
+                                const HtmlPrintDocument::PageCallback& ask) {
+    std::vector<Band> bands;
+    layout.Root().CollectBands(bands);
+    const Cutter cutter(std::move(bands));
+
+    std::vector<Slice> slices;
+    Slice page{0, 0, -kFarthestCoordinate};
+    do {
+        const int proposed = cutter.CutNear(page.top + pageHeight, page.top) - page.top;
+        UINT height = proposed;
+        if (ask)
+            ask(static_cast<UINT>(slices.size()), page.top, height);
+        const bool isSound = height > 0 && height <= 2 * kFarthestCoordinate;
+        page.bottom = cutter.CutNear(page.top + (isSound ? static_cast<int>(height) : proposed), page.top);
+        slices.push_back(page);
+        page = {cutter.NextTop(page), 0, page.bottom};
+    } while (page.top < documentHeight && slices.size() < kMostPages);
+    return page.top < documentHeight ? std::vector<Slice>() : slices;
+}
+
+} // namespace
+
+HtmlPrintDocument::HtmlPrintDocument(std::string_view media)
+    : m_page(std::make_unique<Page>(
+          true, [this](HtmlNotification& notification) { return m_callback ? m_callback(notification) : 0; })) {
+    m_page->SetMedia(media);
+}
+
+HtmlPrintDocument::~HtmlPrintDocument() = default;
+
+bool HtmlPrintDocument::Load(std::string_view bytes, std::string_view baseUrl) {
+    m_slices.clear();
+    m_size = {};
+    return m_page->Load(bytes, baseUrl);
+}
+
+HtmlElement HtmlPrintDocument::Root() const {
+    return HtmlElement(m_page->Root());
+}
+
+int HtmlPrintDocument::Measure(int viewWidth, SIZE page) {
+    m_slices.clear();
+    m_size = {};
+    if (viewWidth <= 0 || viewWidth > kFarthestCoordinate || page.cx <= 0 || page.cy <= 0)
+        return 0;
+    m_page->SetViewport({viewWidth, std::nullopt});
+    const auto layout = m_page->CurrentLayout();
+    if (!layout)
+        return 0;
+    m_size = layout->Root().ScrollInfo().content;
+    m_viewWidth = viewWidth;
+    m_scale = static_cast<double>(page.cx) / viewWidth;
+    const auto pageHeight = static_cast<int>(std::clamp<double>(page.cy / m_scale, 1, kFarthestCoordinate));
+    m_slices = CutIntoPages(*layout, m_size.cy, pageHeight, m_pageCallback);
+    return static_cast<int>(m_slices.size());
+}
+
+bool HtmlPrintDocument::Render(HDC dc, POINT corner, int pageIndex) {
+    if (!dc || pageIndex < 0 || pageIndex >= std::ssize(m_slices))
+        return false;
+    const auto layout = m_page->CurrentLayout();
+    if (!layout)
+        return false;
+    Painter painter(dc, corner, m_scale, m_viewWidth, m_slices[pageIndex]);
+    layout->Draw(painter);
+    return true;
+}

@@ -1,0 +1,66 @@
+#include "platform/html/HtmlView.h"
+
+#include "platform/html/Mouse.h"
+
+#include <utility>
+
+using namespace Platform::Html;
+
+namespace {
+
+constexpr UINT kAnimationTimer = 2;
+constexpr UINT kShortestFrame = 20;
+
+} // namespace
+
+HtmlView::HtmlView()
+    : m_page(std::make_unique<Page>(
+          false, [this](HtmlNotification& notification) { return m_callback ? m_callback(*this, notification) : 0; })),
+      m_mouse(std::make_unique<Mouse>(*m_page)) {}
+
+HtmlView::~HtmlView() = default;
+
+void HtmlView::SetMediaType(std::string_view media) {
+    m_page->SetMedia(media);
+}
+
+bool HtmlView::Load(std::string_view bytes, std::string_view baseUrl) {
+    return m_page->Load(bytes, baseUrl);
+}
+
+void HtmlView::Measure(SIZE size) {
+    m_page->SetViewport({std::clamp(size.cx, 0, kFarthestCoordinate), std::clamp(size.cy, 0, kFarthestCoordinate)});
+}
+
+bool HtmlView::Render(HDC dc, const RECT& area) {
+    m_page->OnShown();
+    const auto layout = dc ? m_page->CurrentLayout() : nullptr;
+    if (!layout)
+        return false;
+    Painter painter(dc, area);
+    layout->Draw(painter);
+    if (const UINT delay = painter.NextFrameDelay(); delay && !std::exchange(m_awaitsFrame, true))
+        m_page->Send(HtmlTimerRequest{{kHtmlSetTimer}, kAnimationTimer, std::max(delay, kShortestFrame)});
+    return true;
+}
+
+HtmlElement HtmlView::Root() const {
+    return HtmlElement(m_page->Root());
+}
+
+HtmlElement HtmlView::ElementAt(POINT point) const {
+    const auto layout = m_page->CurrentLayout();
+    const Box* box = layout ? layout->BoxAt(point) : nullptr;
+    return HtmlElement(box ? box->Source().shared_from_this() : nullptr);
+}
+
+bool HtmlView::OnMouse(const HtmlMouseEvent& event) {
+    return m_mouse->Handle(event);
+}
+
+bool HtmlView::OnTimer(UINT id) {
+    if (id != kAnimationTimer || !std::exchange(m_awaitsFrame, false))
+        return false;
+    m_page->Invalidate();
+    return true;
+}

@@ -1,0 +1,224 @@
+#include "platform/Rect.h"
+#include "platform/drawing/Drawing.h"
+#include "platform/drawing/testing/TestPicture.h"
+#include "platform/html/testing/TestView.h"
+#include "platform/sync/Clock.h"
+
+#include <gmock/gmock.h>
+
+using namespace Testing;
+using testing::Contains;
+using testing::ElementsAre;
+
+namespace {
+
+class Recorder : public HtmlBehavior {
+public:
+    Recorder() : HtmlBehavior(kHtmlAllEvents, "recorder") {}
+
+    bool OnMouse(const HtmlElement&, const HtmlElement&, const HtmlMouseEvent& event) override {
+        mouse.push_back(event.type);
+        return false;
+    }
+
+    bool OnBehaviorEvent(const HtmlElement&, const HtmlElement& target, UINT type) override {
+        if (!(type & kHtmlSinking))
+            events.push_back(std::to_string(type) + " " + *target.Attribute("id"));
+        return false;
+    }
+
+    bool OnScroll(const HtmlElement&, const HtmlElement&, UINT command, int position, bool) override {
+        events.push_back("scroll " + std::to_string(command) + " " + std::to_string(position));
+        return false;
+    }
+
+    bool OnDraw(const HtmlElement& element, HtmlDrawKind kind, HDC dc, const RECT& area) override {
+        const bool draws = kind == HtmlDrawKind::Content && element.Parent();
+        return draws && FillRect(dc, &area, static_cast<HBRUSH>(GetStockObject(BLACK_BRUSH)));
+    }
+
+    std::vector<UINT> mouse;
+    std::vector<std::string> events;
+};
+
+PictureRows Draw(TestView& view, const std::string& body, SIZE size) {
+    view.Show(body, size);
+    const TestPicture picture(size.cx, size.cy);
+    EXPECT_TRUE(view.Render(picture, {0, 0, size.cx, size.cy}));
+    return picture.Rows();
+}
+
+TEST(HtmlView, PlacesBoxes) {
+    const std::string tiles = "<style>i{display:inline-block;width:30px;height:20px;vertical-align:top}</style>";
+    const std::pair<std::string, std::string> cases[] = {
+        {"<div id=a style='margin:5px;padding:2px;border:0.1mm solid;height:10px'>", "5,5,195,21"},
+        {"<div style='width:50%'><div id=a style='width:50%;height:1px'>", "0,0,50,1"},
+        {"<div id=a style='width:100%;height:100%;margin:3px 4px'>", "4,3,196,97"},
+        {"<div id=a style='float:right;width:1in;height:9pt'>", "104,0,200,12"},
+        {tiles + "<div id=a style='width:max-intrinsic'><i></i><i></i></div>", "0,0,60,20"},
+        {tiles + "<div id=a style='width:min-intrinsic'><i></i><i></i></div>", "0,0,30,40"},
+        {tiles + "<div style='padding:7px'><i></i><b id=a><i></i></b></div>", "37,7,67,27"},
+        {"<table width=100% cellspacing=2 cellpadding=3><td width=20><td id=a height=10>", "24,2,198,18"},
+        {"<div><div><div id=a style='margin-top:9px;height:1px'>", "0,9,200,10"},
+        {"<img id=a src=p height=8 style='display:block'>", "0,0,16,8"},
+        {"<div id=a style='height:9px;visibility:collapse'>", "0,0,0,0"},
+    };
+    for (const auto& [body, box] : cases) {
+        TestView view;
+        view.files["p"] = BitmapFile({"rb"});
+        view.Show(body, {200, 100});
+        EXPECT_EQ(view.BoxOf("a"), box) << body;
+    }
+}
+
+TEST(HtmlView, DrawsBackgroundsBordersAndPictures) {
+    TestView view;
+    view.files["p"] = BitmapFile({"rb"});
+    view.files["frame"] = BitmapFile({"#r#", "rbr", "#r#"});
+    EXPECT_THAT(Draw(view, "<div style='margin:1px;height:1px;background:\"red\";border-left:2px solid blue'>", {6, 3}),
+                ElementsAre("......", ".bbrr.", "......"));
+    EXPECT_THAT(Draw(view, "<div style='height:2px;background:url(p) repeat-x'></div><img src=p style='display:block'>",
+                     {5, 3}),
+                ElementsAre("rbrbr", ".....", "rb..."));
+    EXPECT_THAT(Draw(view,
+                     "<style>html{background-image:url(frame);background-position:1px 1px 1px 1px;"
+                     "background-repeat:expand}</style>",
+                     {5, 4}),
+                ElementsAre("#rrr#", "rbbbr", "rbbbr", "#rrr#"));
+}
+
+TEST(HtmlView, RendersAtTheOriginAndLeavesATransparentPageUnfilled) {
+    TestView view;
+    view.Show("<style>html{background-color:transparent;overflow:hidden}</style>"
+              "<div style='width:9px;height:1px;background:red'>",
+              {2, 2});
+    const TestPicture picture(PictureRows(3, "bbbb"));
+    SetViewportOrgEx(picture, 1, 1, nullptr);
+    view.Render(picture, {0, 0, 2, 2});
+    EXPECT_THAT(picture.Rows(), ElementsAre("bbbb", "brrb", "bbbb"));
+}
+
+TEST(HtmlView, TextIsDrawnWhereItIsLaidOut) {
+    TestView view;
+    view.Show("<div style='padding:10px'><span id=a>Щётка и <u>мыло</u></span></div>", {200, 50});
+    const TestPicture picture(200, 50);
+    view.Render(picture, {0, 0, 200, 50});
+    const RECT box = view.Find("a").Location(HtmlBox::Content);
+    EXPECT_NEAR(picture.Ink().left, box.left, 2);
+    EXPECT_NEAR(picture.Ink().right, box.right, 1);
+    EXPECT_GE(picture.Ink().top, box.top);
+    EXPECT_LE(picture.Ink().bottom, box.bottom);
+    EXPECT_EQ(view.ElementAt({12, 15}), view.Find("a"));
+    EXPECT_EQ(view.ElementAt({-1, 15}), HtmlElement());
+}
+
+TEST(HtmlView, BehaviourDrawsWithinTheClipAndGetsTheMouse) {
+    Recorder recorder;
+    TestView view;
+    EXPECT_THAT(Draw(view,
+                     "<div style='overflow:hidden;width:3px'>"
+                     "<img style='behavior:recorder;display:block;margin-left:1px;width:9px;height:1px'>",
+                     {5, 2}),
+                ElementsAre(".##..", "....."));
+    view.OnMouse({kHtmlMouseMove, {2, 0}});
+    EXPECT_THAT(recorder.mouse, ElementsAre(kHtmlMouseMove | kHtmlSinking, kHtmlMouseMove));
+}
+
+TEST(HtmlView, AClickBeginsAndEndsOnTheSameControl) {
+    Recorder recorder;
+    TestView view;
+    view.Show("<style>a,button,#box{display:block;width:50px;height:20px;margin:0;padding:0;border:0}</style>"
+              "<a id=link href=x><b>link</b></a><button id=on></button><button id=off disabled></button>"
+              "<input id=box type=checkbox>",
+              {100, 100});
+    view.Root().AttachHandler(recorder);
+
+    EXPECT_TRUE(view.Click({5, 5}, {45, 15}));
+    EXPECT_EQ(recorder.mouse.back(), kHtmlMouseUp | kHtmlHandled);
+    EXPECT_EQ(view.cursor, HtmlCursor::Hand);
+    EXPECT_FALSE(view.Click({5, 5}, {5, 25}));
+    EXPECT_FALSE(view.Click({5, 5}, {-5, 5}));
+    EXPECT_TRUE(view.Click({5, 25}, {5, 25}));
+    EXPECT_FALSE(view.Click({5, 45}, {5, 45}));
+    EXPECT_TRUE(view.Click({5, 65}, {5, 65}));
+    EXPECT_THAT(recorder.events, ElementsAre("128 link", "0 on", "2 box", "0 box"));
+    EXPECT_TRUE(view.Find("box").Attribute("checked"));
+}
+
+TEST(HtmlView, HoverRepaintsOnlyWhatChangesAndSurvivesANewLayout) {
+    TestView view;
+    Draw(view, "<style>div{height:2px} #a:hover{background:red}</style><div></div><div id=a></div>", {2, 4});
+    view.OnMouse({kHtmlMouseMove, {1, 1}});
+    view.OnMouse({kHtmlMouseMove, {1, 3}});
+    EXPECT_THAT(view.refreshed, ElementsAre(RECT{0, 2, 2, 4}));
+
+    view.Root().Update(kHtmlMeasureDeep);
+    const TestPicture picture(2, 4);
+    view.Render(picture, {0, 0, 2, 4});
+    EXPECT_THAT(picture.Rows(), ElementsAre("..", "..", "rr", "rr"));
+}
+
+TEST(HtmlView, ManyChangesAskForOneRepaint) {
+    TestView view;
+    Draw(view, "<p id=a>", {20, 40});
+    view.Find("a").SetAttribute("class", "x");
+    view.Find("a").SetHtml("text", HtmlPlace::Content);
+    EXPECT_THAT(view.refreshed, ElementsAre(RECT{0, 0, 20, 40}));
+}
+
+TEST(HtmlView, ScrollsByWheelBarAndSlider) {
+    for (const std::string frame : {"", "<div style='height:100%;overflow-y:auto'>"}) {
+        Recorder recorder;
+        TestView view;
+        view.Show(frame + "<div id=a style='height:400px'></div>", {100, 100});
+        view.Root().AttachHandler(recorder);
+        EXPECT_EQ(view.BoxOf("a"), "0,0,83,400");
+
+        EXPECT_TRUE(view.OnMouse({kHtmlMouseWheel, {10, 10}, -1}));
+        EXPECT_EQ(view.BoxOf("a"), "0,-48,83,352");
+        view.OnMouse({kHtmlMouseDown, {90, 5}, kHtmlMainButton});
+        view.OnMouse({kHtmlMouseTick, {90, 5}, kHtmlMainButton});
+        view.OnMouse({kHtmlMouseUp, {90, 5}, kHtmlMainButton});
+        view.Click({90, 75}, {90, 75});
+        view.Click({90, 40}, {300, 500});
+        EXPECT_THAT(recorder.events, ElementsAre("scroll 6 48", "scroll 3 32", "scroll 3 16", "scroll 4 100",
+                                                 "scroll 6 300", "scroll 7 300"));
+        view.Find("a").SetAttribute("class", "changed");
+        EXPECT_EQ(view.BoxOf("a"), "0,-300,83,100");
+    }
+}
+
+TEST(HtmlView, ScrollsIntoViewEvenBeforeItHasASize) {
+    TestView view;
+    view.Load("<body style='margin:0'><div style='height:300px'></div><div id=a style='height:20px'></div>"
+              "<div style='height:300px'></div>");
+    view.Find("a").ScrollIntoView();
+    view.Measure({100, 100});
+    EXPECT_EQ(view.Root().ScrollInfo().position.y, 220);
+    EXPECT_EQ(view.ElementAt({5, 90}), view.Find("a"));
+    view.Root().SetScrollPosition({0, 9999});
+    EXPECT_EQ(view.Root().ScrollInfo().position.y, 520);
+}
+
+TEST(HtmlView, AMovingPictureAsksForATimer) {
+    using namespace std::string_literals;
+    const auto frame = [](char codes) {
+        std::string bytes = "\x21\xF9\x04\0\x0A\0\0\0\x2C\0\0\0\0\1\0\1\0\0\2\2?\1\0"s;
+        bytes[bytes.find('?')] = codes;
+        return bytes;
+    };
+    TestView view;
+    view.files["p"] = "GIF89a\1\0\1\0\x80\0\0\xFF\0\0\0\0\xFF"s + frame(0x44) + frame(0x4C) + ";";
+    const VirtualClock clock;
+    EXPECT_THAT(Draw(view, "<img src=p style='display:block'>", {1, 1}), ElementsAre("r"));
+    EXPECT_THAT(view.codes, Contains(kHtmlSetTimer));
+
+    Sleep(110);
+    EXPECT_FALSE(view.OnTimer(1));
+    EXPECT_TRUE(view.OnTimer(2));
+    const TestPicture picture(1, 1);
+    view.Render(picture, view.refreshed.at(0));
+    EXPECT_THAT(picture.Rows(), ElementsAre("b"));
+}
+
+} // namespace

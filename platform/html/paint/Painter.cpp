@@ -1,0 +1,254 @@
+#include "platform/html/paint/Painter.h"
+
+#include "platform/drawing/Drawing.h"
+#include "platform/html/paint/Font.h"
+#include "platform/html/paint/Picture.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace Platform::Html {
+namespace {
+
+constexpr double kQuarterTurn = std::numbers::pi / 2;
+constexpr double kStrokeWidth = 1.6;
+constexpr int kDashLengthInWidths = 3;
+
+RECT WholeOf(const Picture& picture) {
+    return {0, 0, picture.Size().cx, picture.Size().cy};
+}
+
+bool IsShown(const litehtml::border& border) {
+    return border.width > 0 && border.style > litehtml::border_style_hidden;
+}
+
+bool LookAlike(const litehtml::border& a, const litehtml::border& b) {
+    return a.width == b.width && a.style == b.style && a.color.red == b.color.red && a.color.green == b.color.green &&
+           a.color.blue == b.color.blue;
+}
+
+bool IsEvenFrame(const litehtml::borders& borders) {
+    const litehtml::border& top = borders.top;
+    return top.width > 0 && top.style == litehtml::border_style_solid && LookAlike(top, borders.left) &&
+           LookAlike(top, borders.right) && LookAlike(top, borders.bottom);
+}
+
+/// The four lines that cut a span into its two rims and the middle.
+std::array<int, 4> Cuts(int start, int end, int firstRim, int lastRim) {
+    const int middleStart = std::clamp(start + firstRim, start, std::max(start, end));
+    return {start, middleStart, std::clamp(end - lastRim, middleStart, std::max(middleStart, end)), end};
+}
+
+class SavedContext {
+public:
+    explicit SavedContext(HDC dc) : m_dc(dc), m_level(SaveDC(dc)) {}
+    ~SavedContext() { RestoreDC(m_dc, m_level); }
+
+private:
+    HDC m_dc;
+    int m_level;
+};
+
+} // namespace
+
+RECT ToRect(const litehtml::position& position) {
+    return {position.x, position.y, position.right(), position.bottom()};
+}
+
+Painter::Painter(HDC dc, const RECT& area) : m_dc(dc), m_context(dc), m_cairo(m_context.Get()) {
+    PushClip(area);
+}
+
+Painter::Painter(HDC dc, POINT corner, double scale, int width, const Slice& slice)
+    : m_dc(dc), m_context(dc), m_cairo(m_context.Get()), m_corner(corner), m_scale(scale), m_slice(slice) {
+    // On whole device pixels, or the edge rows would show a shade of the neighbouring pages.
+    const RECT sheet = ToLogical({0, slice.top, width, slice.bottom});
+    PushClip(sheet);
+    cairo_translate(m_cairo, corner.x, corner.y);
+    cairo_scale(m_cairo, scale, scale);
+    cairo_translate(m_cairo, 0, -slice.top);
+}
+
+RECT Painter::Visible() const {
+    double left = 0, top = 0, right = 0, bottom = 0;
+    cairo_clip_extents(m_cairo, &left, &top, &right, &bottom);
+    return {static_cast<LONG>(std::floor(left)), static_cast<LONG>(std::floor(top)),
+            static_cast<LONG>(std::ceil(right)), static_cast<LONG>(std::ceil(bottom))};
+}
+
+void Painter::PushClip(const RECT& area, const litehtml::border_radiuses& radii) {
+    cairo_save(m_cairo);
+    AddPath(area, radii);
+    cairo_clip(m_cairo);
+}
+
+void Painter::PopClip() {
+    cairo_restore(m_cairo);
+}
+
+void Painter::SetColour(litehtml::web_color colour) {
+    constexpr double kFull = 255;
+    cairo_set_source_rgba(m_cairo, colour.red / kFull, colour.green / kFull, colour.blue / kFull, colour.alpha / kFull);
+}
+
+void Painter::AddPath(const RECT& area, const litehtml::border_radiuses& radii) {
+    if (IsRectEmpty(&area))
+        return;
+    const double largest = std::min(Width(area), Height(area)) / 2.0;
+    const auto addCorner = [&](double x, double y, int inwardX, int inwardY, int wanted, int quarter) {
+        const double radius = std::clamp<double>(wanted, 0, largest);
+        if (radius == 0)
+            cairo_line_to(m_cairo, x, y);
+        else
+            cairo_arc(m_cairo, x + inwardX * radius, y + inwardY * radius, radius, quarter * kQuarterTurn,
+                      (quarter + 1) * kQuarterTurn);
+    };
+    cairo_new_sub_path(m_cairo);
+    addCorner(area.right, area.bottom, -1, -1, radii.bottom_right_x, 0);
+    addCorner(area.left, area.bottom, 1, -1, radii.bottom_left_x, 1);
+    addCorner(area.left, area.top, 1, 1, radii.top_left_x, 2);
+    addCorner(area.right, area.top, -1, 1, radii.top_right_x, 3);
+    cairo_close_path(m_cairo);
+}
+
+void Painter::Fill(const RECT& area, litehtml::web_color colour, const litehtml::border_radiuses& radii) {
+    if (colour.alpha == 0)
+        return;
+    SetColour(colour);
+    AddPath(area, radii);
+    cairo_fill(m_cairo);
+}
+
+void Painter::FillEllipse(const RECT& area, litehtml::web_color colour, bool outlineOnly) {
+    SetColour(colour);
+    cairo_new_sub_path(m_cairo);
+    cairo_arc(m_cairo, area.left + Width(area) / 2.0, area.top + Height(area) / 2.0, std::abs(Width(area)) / 2.0, 0,
+              4 * kQuarterTurn);
+    cairo_set_line_width(m_cairo, 1);
+    outlineOnly ? cairo_stroke(m_cairo) : cairo_fill(m_cairo);
+}
+
+void Painter::Stroke(std::initializer_list<POINT> points, litehtml::web_color colour) {
+    SetColour(colour);
+    for (const POINT point : points)
+        cairo_line_to(m_cairo, point.x, point.y);
+    cairo_set_line_width(m_cairo, kStrokeWidth);
+    cairo_stroke(m_cairo);
+}
+
+void Painter::Text(Font& font, const char* word, const RECT& place, litehtml::web_color colour) {
+    if (m_slice && !m_slice->ShowsLine(place.top, place.bottom))
+        return;
+    SetColour(colour);
+    font.Draw(m_cairo, word, place.left, place.top);
+}
+
+void Painter::Borders(const RECT& box, const litehtml::borders& borders) {
+    const auto& [left, top, right, bottom, radii] = borders;
+    if (!IsEvenFrame(borders)) {
+        BorderSide({box.left, box.top, box.left + left.width, box.bottom}, left);
+        BorderSide({box.right - right.width, box.top, box.right, box.bottom}, right);
+        BorderSide({box.left, box.top, box.right, box.top + top.width}, top);
+        BorderSide({box.left, box.bottom - bottom.width, box.right, box.bottom}, bottom);
+        return;
+    }
+    RECT inner = box;
+    InflateRect(&inner, -top.width, -top.width);
+    litehtml::margins widths;
+    widths.left = widths.top = widths.right = widths.bottom = top.width;
+    litehtml::border_radiuses innerRadii = radii;
+    innerRadii -= widths;
+
+    SetColour(top.color);
+    AddPath(box, radii);
+    AddPath(inner, innerRadii);
+    cairo_set_fill_rule(m_cairo, CAIRO_FILL_RULE_EVEN_ODD);
+    cairo_fill(m_cairo);
+    cairo_set_fill_rule(m_cairo, CAIRO_FILL_RULE_WINDING);
+}
+
+void Painter::BorderSide(const RECT& strip, const litehtml::border& border) {
+    RECT shown = Visible();
+    if (!IsShown(border) || !IntersectRect(&shown, &shown, &strip))
+        return;
+    if (border.style != litehtml::border_style_dotted && border.style != litehtml::border_style_dashed) {
+        Fill(shown, border.color);
+        return;
+    }
+    const int dash = border.width * (border.style == litehtml::border_style_dashed ? kDashLengthInWidths : 1);
+    const bool level = Width(strip) >= Height(strip);
+    const auto start = level ? &RECT::left : &RECT::top;
+    const auto end = level ? &RECT::right : &RECT::bottom;
+    RECT mark = shown;
+    for (int at = shown.*start - (shown.*start - strip.*start) % (2 * dash); at < shown.*end; at += 2 * dash) {
+        mark.*start = at;
+        mark.*end = std::min(at + dash, strip.*end);
+        Fill(mark, border.color);
+    }
+}
+
+cairo_surface_t* Painter::FrameOf(Picture& picture) {
+    cairo_surface_t* frame = picture.Frame();
+    if (const UINT delay = picture.FrameDelay())
+        m_nextFrameDelay = m_nextFrameDelay ? std::min(m_nextFrameDelay, delay) : delay;
+    return frame;
+}
+
+void Painter::Stretch(Picture& picture, const RECT& target) {
+    Copy(FrameOf(picture), WholeOf(picture), target, target, false);
+}
+
+void Painter::Tile(Picture& picture, const RECT& tile, const RECT& area) {
+    Copy(FrameOf(picture), WholeOf(picture), tile, area, true);
+}
+
+void Painter::NinePieces(Picture& picture, const RECT& target, const litehtml::margins& rim) {
+    const auto sourceX = Cuts(0, picture.Size().cx, rim.left, rim.right);
+    const auto sourceY = Cuts(0, picture.Size().cy, rim.top, rim.bottom);
+    const auto targetX = Cuts(target.left, target.right, rim.left, rim.right);
+    const auto targetY = Cuts(target.top, target.bottom, rim.top, rim.bottom);
+    cairo_surface_t* frame = FrameOf(picture);
+    for (int row = 0; row < 3; ++row) {
+        for (int column = 0; column < 3; ++column) {
+            const RECT part{targetX[column], targetY[row], targetX[column + 1], targetY[row + 1]};
+            Copy(frame, {sourceX[column], sourceY[row], sourceX[column + 1], sourceY[row + 1]}, part, part, false);
+        }
+    }
+}
+
+void Painter::Copy(cairo_surface_t* frame, const RECT& source, const RECT& target, const RECT& area, bool repeat) {
+    if (IsRectEmpty(&source) || IsRectEmpty(&target))
+        return;
+    const std::unique_ptr<cairo_surface_t, FreeWith<cairo_surface_destroy>> part(
+        cairo_surface_create_for_rectangle(frame, source.left, source.top, Width(source), Height(source)));
+    PushClip(area);
+    cairo_translate(m_cairo, target.left, target.top);
+    cairo_scale(m_cairo, static_cast<double>(Width(target)) / Width(source),
+                static_cast<double>(Height(target)) / Height(source));
+    cairo_set_source_surface(m_cairo, part.get(), 0, 0);
+    cairo_pattern_set_extend(cairo_get_source(m_cairo), repeat ? CAIRO_EXTEND_REPEAT : CAIRO_EXTEND_PAD);
+    cairo_paint(m_cairo);
+    PopClip();
+}
+
+RECT Painter::ToLogical(const RECT& area) const {
+    static constexpr double kFarthest = 1 << 29;
+    const auto scaled = [this](int px) {
+        return static_cast<LONG>(std::lround(std::clamp(px * m_scale, -kFarthest, kFarthest)));
+    };
+    const int top = m_slice ? m_slice->top : 0;
+    return {m_corner.x + scaled(area.left), m_corner.y + scaled(area.top - top), m_corner.x + scaled(area.right),
+            m_corner.y + scaled(area.bottom - top)};
+}
+
+bool Painter::ThroughContext(const RECT& area, const std::function<bool(HDC, const RECT&)>& draw) {
+    const SavedContext saved(m_dc);
+    const RECT clip = ToLogical(Visible());
+    IntersectClipRect(m_dc, clip.left, clip.top, clip.right, clip.bottom);
+    cairo_surface_flush(cairo_get_target(m_cairo));
+    const bool drawn = draw(m_dc, ToLogical(area));
+    cairo_surface_mark_dirty(cairo_get_target(m_cairo));
+    return drawn;
+}
+
+} // namespace Platform::Html

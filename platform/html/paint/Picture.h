@@ -1,0 +1,29 @@
+#pragma once
+
+#include "platform/Types.h"
+
+#include <memory>
+#include <string>
+
+using cairo_surface_t = struct _cairo_surface;
+
+namespace Platform::Html {
+
+/// A decoded PNG, JPEG, GIF, BMP or icon file.
+class Picture {
+public:
+    /// Null for a file that is damaged or unreasonably large. Pages with the same file share one picture.
+    static std::shared_ptr<Picture> Decode(const std::string& file);
+
+    virtual ~Picture() = default;
+
+    virtual SIZE Size() const = 0;
+
+    /// The frame for the present moment; valid until the next call.
+    virtual cairo_surface_t* Frame() = 0;
+
+    /// Milliseconds until the next frame; 0 for a picture that stands still.
+    virtual UINT FrameDelay() const = 0;
+};
+
+} // namespace Platform::Html

@@ -1,0 +1,112 @@
+#include "platform/html/style/Cascade.h"
+
+#include "platform/html/style/AttributeStyles.h"
+
+#include <algorithm>
+
+namespace Platform::Html {
+namespace {
+
+constexpr std::size_t kMostLinkedSheets = 16;
+constexpr std::size_t kMostRules = 2000;
+constexpr std::size_t kLongestDeclarations = 16384;
+
+void SortByStrength(std::vector<const Rule*>& rules) {
+    std::ranges::stable_sort(rules, {}, [](const Rule* rule) { return rule->selector.Specificity(); });
+}
+
+const std::vector<const Rule*>& MasterRules() {
+    static const auto rules = [] {
+        std::vector<const Rule*> sorted;
+        for (const Rule& rule : MasterSheet().rules)
+            sorted.push_back(&rule);
+        SortByStrength(sorted);
+        return sorted;
+    }();
+    return rules;
+}
+
+void AppendBlock(std::string& declarations, std::string_view block) {
+    if (!block.empty() && declarations.size() + block.size() < kLongestDeclarations)
+        declarations.append(block).push_back('\0');
+}
+
+void AppendMatching(std::string& declarations, const std::vector<const Rule*>& rules, const Node& element) {
+    for (const Rule* rule : rules) {
+        if (rule->selector.Matches(element))
+            AppendBlock(declarations, rule->declarations);
+    }
+}
+
+std::string TextOf(const Node& element) {
+    std::string text;
+    for (const NodePtr& child : element.Children())
+        text += child->Text();
+    return text;
+}
+
+} // namespace
+
+Cascade::Cascade(const Node& root, std::string media, const Loader& load) : m_media(std::move(media)) {
+    // Loading calls the owner, who may change the tree.
+    std::vector<NodePtr> sources;
+    root.ForEachBelow([&](Node& element) {
+        if (element.Is("style") || (element.Is("link") && element.HasAttribute("rel", "stylesheet")))
+            sources.push_back(element.shared_from_this());
+    });
+    for (const NodePtr& source : sources) {
+        if (const std::string* list = source->Attribute("media"); list && !IncludesMedia(*list, m_media))
+            continue;
+        if (source->Is("style"))
+            AddSheet(TextOf(*source), load);
+        else if (const std::string* url = source->Attribute("href"))
+            AddLinkedSheet(*url, load);
+    }
+    SortByStrength(m_rules);
+}
+
+void Cascade::AddSheet(std::string_view css, const Loader& load) {
+    const auto sheet = m_sheets.emplace_back(StyleSheet::Parse(css, m_media));
+    for (const std::string& url : sheet->imports)
+        AddLinkedSheet(url, load);
+    for (const Rule& rule : sheet->rules) {
+        if (m_rules.size() < kMostRules)
+            m_rules.push_back(&rule);
+    }
+}
+
+void Cascade::AddLinkedSheet(const std::string& url, const Loader& load) {
+    if (m_linked.size() < kMostLinkedSheets && m_linked.insert(url).second)
+        AddSheet(load(url), load);
+}
+
+std::string Cascade::DeclarationsOf(const Node& element) const {
+    std::string declarations;
+    AppendMatching(declarations, MasterRules(), element);
+    AppendBlock(declarations, AttributeStyles(element));
+    AppendMatching(declarations, m_rules, element);
+    if (const std::string* style = element.Attribute("style"))
+        AppendBlock(declarations, *style);
+    for (const auto& [name, value] : element.Extras().styles)
+        AppendBlock(declarations, name + ":" + value + "!important");
+    return declarations;
+}
+
+Cascade::Matches Cascade::DynamicMatches(const Node& root) const {
+    Matches matches;
+    for (const auto* rules : {&MasterRules(), &m_rules}) {
+        for (const Rule* rule : *rules) {
+            if (!rule->selector.IsDynamic())
+                continue;
+            const auto note = [&](const Node& element) {
+                if (rule->selector.Matches(element))
+                    matches.emplace(&element, rule);
+            };
+            note(root);
+            root.ForEachBelow(note);
+        }
+    }
+    return matches;
+}
+
+} // namespace Platform::Html

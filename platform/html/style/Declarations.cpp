@@ -1,0 +1,128 @@
+#include "platform/html/style/Declarations.h"
+
+#include "platform/html/style/Syntax.h"
+#include "platform/html/tree/Ascii.h"
+
+#include <charconv>
+#include <cmath>
+#include <optional>
+
+namespace Platform::Html {
+namespace {
+
+constexpr std::size_t kLongestValue = 2048;
+constexpr double kLargestLength = 30000;
+constexpr double kLargestPercentage = 1000;
+constexpr double kLargestEm = 100;
+
+constexpr std::pair<std::string_view, double> kPxInUnit[] = {{"px", 1},         {"pt", 96.0 / 72}, {"pc", 16},
+                                                             {"mm", 96 / 25.4}, {"cm", 96 / 2.54}, {"in", 96}};
+
+/// Independent of the locale.
+std::string Decimal(double number, double bound) {
+    constexpr int kPlaces = 3;
+    char text[32];
+    const double bounded = std::clamp(number, -bound, bound);
+    const char* end = std::to_chars(text, std::end(text), bounded, std::chars_format::fixed, kPlaces).ptr;
+    std::string_view decimal(text, end - text);
+    decimal = decimal.substr(0, decimal.find_last_not_of('0') + 1);
+    return std::string(decimal.substr(0, decimal.find_last_not_of('.') + 1));
+}
+
+/// A hairline stays visible.
+double WholePx(double px) {
+    return px > 0 ? std::max(1.0, std::round(px)) : std::round(px);
+}
+
+std::optional<std::string> NormalNumber(std::string_view token) {
+    Skip(token, '+');
+    double number = 0;
+    const auto [end, error] =
+        std::from_chars(token.data(), token.data() + token.size(), number, std::chars_format::fixed);
+    if (error != std::errc() || !std::isfinite(number))
+        return std::nullopt;
+    const std::string_view unit = token.substr(end - token.data());
+    if (unit.empty())
+        return Decimal(number, kLargestLength);
+    if (unit == "%" || unit == "%%")
+        return Decimal(number, kLargestPercentage) + "%";
+    if (unit == "em" || unit == "ex")
+        return Decimal(unit == "em" ? number : number / 2, kLargestEm) + "em";
+    for (const auto& [name, px] : kPxInUnit) {
+        if (unit == name)
+            return Decimal(WholePx(number * px), kLargestLength) + "px";
+    }
+    return std::nullopt;
+}
+
+bool StartsLikeNumber(std::string_view token) {
+    const std::size_t digit = token.find_first_not_of("+-.");
+    return digit != token.npos && IsDigit(token[digit]);
+}
+
+std::optional<std::string> NormalToken(std::string_view written) {
+    std::string token = ToLower(Unquote(written));
+    if (token.starts_with("url(")) {
+        const std::string_view url = UrlOf(written);
+        return url.empty() ? "none" : "url(" + std::string(url) + ")";
+    }
+    if (token.find('(') != token.npos) {
+        std::erase_if(token, IsBlank);
+        return token.starts_with("rgb") && token.ends_with(')') ? std::optional(token) : std::nullopt;
+    }
+    if (!StartsLikeNumber(token))
+        return token.empty() || token.find_first_of("/\"'") != token.npos ? std::nullopt : std::optional(token);
+
+    // "12px/1.5" in the font shorthand.
+    const std::size_t slash = token.find('/');
+    const auto first = NormalNumber(std::string_view(token).substr(0, slash));
+    if (!first || slash == token.npos)
+        return first;
+    const auto second = NormalNumber(std::string_view(token).substr(slash + 1));
+    return second ? std::optional(*first + "/" + *second) : std::nullopt;
+}
+
+std::optional<std::string> NormalValue(std::string_view name, std::string_view written) {
+    if (name == "font-family" || name == "behavior")
+        return std::string(written);
+    std::string value;
+    std::string unquoted(written);
+    if (name == "font")
+        std::erase_if(unquoted, [](char c) { return c == '"' || c == '\''; });
+    for (const std::string_view part : SplitAtTopLevel(unquoted, kBlanks)) {
+        const auto token = NormalToken(part);
+        if (!token || (name != "font" && !token->starts_with("url(") && token->find('/') != token->npos))
+            return std::nullopt;
+        value.append(value.empty() ? "" : " ").append(*token);
+    }
+    return value;
+}
+
+void Add(std::vector<Declaration>& declarations, Declaration declaration) {
+    if (declaration.name == "visibility" && declaration.value == "collapse")
+        declaration = {"display", "none", true};
+    if (declaration.name == "overflow") {
+        declarations.push_back({"overflow-x", declaration.value, declaration.important});
+        declaration.name = "overflow-y";
+    }
+    declarations.push_back(std::move(declaration));
+}
+
+} // namespace
+
+std::vector<Declaration> ParseDeclarations(std::string_view block) {
+    std::vector<Declaration> declarations;
+    const std::string text = WithoutComments(block);
+    for (std::string_view rest : SplitAtTopLevel(text, ";")) {
+        const std::string name = ToLower(Trim(Take(rest, rest.find(':'))));
+        Take(rest, 1);
+        const std::string_view written = Trim(Take(rest, FindAtTopLevel(rest, "!")));
+        if (name.empty() || written.empty() || written.size() > kLongestValue)
+            continue;
+        if (auto value = NormalValue(name, written))
+            Add(declarations, {name, std::move(*value), ToLower(rest).ends_with("important")});
+    }
+    return declarations;
+}
+
+} // namespace Platform::Html

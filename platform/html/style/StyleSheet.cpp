@@ -1,0 +1,118 @@
+#include "platform/html/style/StyleSheet.h"
+
+#include "platform/html/style/Syntax.h"
+#include "platform/html/tree/Ascii.h"
+
+#include <unordered_map>
+
+namespace Platform::Html {
+namespace {
+
+constexpr std::size_t kMostCachedSheets = 64;
+constexpr std::size_t kMostRules = 2000;
+constexpr std::size_t kLongestBlock = 8192;
+
+constexpr std::string_view kMasterCss = R"(
+html, body, div, p, h1, h2, h3, h4, h5, h6, ul, ol, dl, dt, dd, pre, hr, center, blockquote, address, form, fieldset,
+section, article, header, footer, nav { display: block }
+head, style, title, meta, link, base, col, colgroup, input, [hidden] { display: none }
+body { margin: 8px }
+p, ul, ol, dl, pre, blockquote { margin-top: 1em; margin-bottom: 1em }
+h1, h2, h3, h4, h5, h6 { font-weight: bold; margin-top: 0.8em; margin-bottom: 0.6em }
+h1 { font-size: 2em } h2 { font-size: 1.5em } h3, big { font-size: 1.17em } h5, h6, small { font-size: 0.85em }
+b, strong, th { font-weight: bold }
+i, em, cite, address { font-style: italic }
+u, ins { text-decoration: underline }
+s, strike, del { text-decoration: line-through }
+pre, tt, code, kbd { font-family: monospace }
+pre { white-space: pre }
+center, th, caption { text-align: center }
+blockquote, dd { margin-left: 30px }
+ul, ol { padding-left: 30px }
+ul { list-style-type: disc } ol { list-style-type: decimal }
+li { display: list-item }
+li ul, li ol { margin-top: 0; margin-bottom: 0 }
+br, img, nobr, sup, sub { display: inline-block }
+nobr { white-space: nowrap }
+sup, sub { font-size: 0.8em; position: relative }
+sup { top: -0.45em } sub { top: 0.25em }
+hr { margin-top: 0.5em; margin-bottom: 0.5em; border-top: 1px solid #a0a0a0 }
+a[href] { color: #0000ff; text-decoration: underline; cursor: pointer }
+table { display: table; border-collapse: separate; border-spacing: 2px; text-align: left }
+caption { display: table-caption }
+tbody, thead, tfoot { display: table-row-group }
+tr { display: table-row; vertical-align: middle }
+td, th { display: table-cell; vertical-align: inherit; padding: 1px }
+button, input[type=button], input[type=submit] { display: inline-block; white-space: nowrap; text-align: center;
+    padding: 3px 10px; color: #1e242b; background-color: #f3f4f6; border: 1px solid #aeb5bd; border-radius: 3px }
+button:hover, input:hover { background-color: #e5eff9; border-color: #6d9fd1 }
+button:active, input:active { background-color: #cfe1f3 }
+button:disabled, input[type]:disabled { color: #9aa1a9; background-color: #f3f4f6; border-color: #cdd2d7 }
+input[type=checkbox] { display: inline-block; width: 11px; height: 11px; margin: 0 3px 3px 0; vertical-align: middle;
+    background-color: #ffffff; border: 1px solid #7d858e; border-radius: 2px }
+)";
+
+void AddRules(StyleSheet& sheet, std::string_view selectors, std::string_view declarations) {
+    for (Selector& selector : ParseSelectors(selectors)) {
+        if (sheet.rules.size() < kMostRules && declarations.size() <= kLongestBlock)
+            sheet.rules.push_back({std::move(selector), std::string(Trim(declarations))});
+    }
+}
+
+void AddImport(StyleSheet& sheet, std::string_view target, std::string_view media) {
+    const std::string_view address = Take(target, FindAtTopLevel(target, kBlanks));
+    if (IncludesMedia(target, media))
+        sheet.imports.emplace_back(UrlOf(address));
+}
+
+void ParseInto(StyleSheet& sheet, std::string_view css, std::string_view media, bool insideMedia) {
+    while (!css.empty()) {
+        std::string_view head = Trim(Take(css, FindAtTopLevel(css, "{;")));
+        const bool hasBlock = Take(css, 1) == "{";
+        const std::string_view block = hasBlock ? Take(css, FindAtTopLevel(css, "}")) : std::string_view();
+        Skip(css, '}');
+
+        const std::string keyword = Skip(head, '@') ? ToLower(TakeWhile(head, IsNameCharacter)) : "";
+        if (keyword == "import")
+            AddImport(sheet, Trim(head), media);
+        else if (keyword == "media" && !insideMedia && IncludesMedia(head, media))
+            ParseInto(sheet, block, media, true);
+        else if (keyword.empty() && hasBlock)
+            AddRules(sheet, head, block);
+    }
+}
+
+/// Old pages wrap their sheets in an HTML comment.
+std::string_view WithoutHtmlCommentStart(std::string_view css) {
+    constexpr std::string_view kStart = "<!--";
+    css = Trim(css);
+    return css.substr(css.starts_with(kStart) ? kStart.size() : 0);
+}
+
+} // namespace
+
+std::shared_ptr<const StyleSheet> StyleSheet::Parse(std::string_view css, std::string_view media) {
+    static std::unordered_map<std::string, std::shared_ptr<const StyleSheet>> cache;
+    std::string key = std::string(media).append("\n").append(css);
+    if (const auto found = cache.find(key); found != cache.end())
+        return found->second;
+    if (cache.size() >= kMostCachedSheets)
+        cache.clear();
+    auto sheet = std::make_shared<StyleSheet>();
+    ParseInto(*sheet, WithoutComments(WithoutHtmlCommentStart(css)), media, false);
+    return cache[std::move(key)] = sheet;
+}
+
+bool IncludesMedia(std::string_view list, std::string_view media) {
+    const auto names = SplitAtTopLevel(list, ",");
+    return names.empty() || std::ranges::any_of(names, [&](std::string_view name) {
+               return IsOneOf(ToLower(name), {"all", media});
+           });
+}
+
+const StyleSheet& MasterSheet() {
+    static const auto sheet = StyleSheet::Parse(kMasterCss, "all");
+    return *sheet;
+}
+
+} // namespace Platform::Html

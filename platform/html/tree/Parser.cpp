@@ -1,0 +1,127 @@
+#include "platform/html/tree/Parser.h"
+
+#include "platform/html/tree/Ascii.h"
+#include "platform/html/tree/Markup.h"
+
+#include <csetjmp>
+#include <memory_resource>
+
+#include <gumbo.h>
+
+namespace Platform::Html {
+namespace {
+
+constexpr std::size_t kFirstArenaBlock = 64 << 10;
+constexpr std::size_t kSpareMemory = 1 << 20;
+constexpr std::size_t kMemoryPerByte = 200;
+constexpr std::size_t kMostMemory = 256 << 20;
+
+/// One run of the HTML5 parser. Its memory is bounded, because badly nested tags make it copy elements without end.
+class ParserRun {
+public:
+    ParserRun(const std::string& html, GumboTag context)
+        : m_allowance(std::min(kMostMemory, kSpareMemory + html.size() * kMemoryPerByte)) {
+        GumboOptions options = kGumboDefaultOptions;
+        options.allocator = Allocate;
+        options.deallocator = [](void*, void*) {};
+        options.userdata = this;
+        options.max_errors = 0;
+        options.fragment_context = context;
+        if (setjmp(m_exhausted) == 0)
+            m_root = gumbo_parse_with_options(&options, html.data(), html.size())->root;
+    }
+
+    /// Null when the memory did not suffice.
+    const GumboNode* Root() const { return m_root; }
+
+private:
+    static void* Allocate(void* self, std::size_t size) {
+        auto& run = *static_cast<ParserRun*>(self);
+        if (size > run.m_allowance)
+            std::longjmp(run.m_exhausted, 1);
+        run.m_allowance -= size;
+        return run.m_arena.allocate(size, alignof(void*));
+    }
+
+    std::pmr::monotonic_buffer_resource m_arena{kFirstArenaBlock};
+    std::size_t m_allowance;
+    std::jmp_buf m_exhausted;
+    const GumboNode* m_root = nullptr;
+};
+
+std::string TagOf(const GumboElement& element) {
+    if (element.tag != GUMBO_TAG_UNKNOWN)
+        return gumbo_normalized_tagname(element.tag);
+    std::string_view text(element.original_tag.data, element.original_tag.length);
+    Take(text, text.rfind('<', text.find_first_of(kBlanks)));
+    Skip(text, '<');
+    const std::string name = ToLower(TakeWhile(text, IsNameCharacter));
+    // A name cut short must not turn into one that is written out and parsed in another way.
+    const bool isOwn = !name.empty() && IsLetter(name[0]) && gumbo_tag_enum(name.c_str()) == GUMBO_TAG_UNKNOWN;
+    return isOwn ? name : "span";
+}
+
+NamedValues AttributesOf(const GumboElement& element) {
+    NamedValues attributes;
+    attributes.reserve(element.attributes.length);
+    for (unsigned index = 0; index < element.attributes.length; ++index) {
+        const auto& attribute = *static_cast<const GumboAttribute*>(element.attributes.data[index]);
+        if (IsAttributeName(attribute.name))
+            attributes.emplace_back(attribute.name, attribute.value);
+    }
+    return attributes;
+}
+
+NodePtr ConvertElement(const GumboElement& element, int depth);
+
+std::optional<std::vector<NodePtr>> ConvertChildren(const GumboElement& element, int depth) {
+    std::vector<NodePtr> nodes;
+    for (unsigned index = 0; index < element.children.length; ++index) {
+        const auto& child = *static_cast<const GumboNode*>(element.children.data[index]);
+        if (child.type == GUMBO_NODE_TEXT || child.type == GUMBO_NODE_WHITESPACE) {
+            nodes.push_back(Node::Text(child.v.text.text));
+        } else if (child.type == GUMBO_NODE_ELEMENT) {
+            nodes.push_back(ConvertElement(child.v.element, depth + 1));
+            if (!nodes.back())
+                return std::nullopt;
+        }
+    }
+    return nodes;
+}
+
+NodePtr ConvertElement(const GumboElement& element, int depth) {
+    auto children = depth < kDeepestNesting ? ConvertChildren(element, depth) : std::nullopt;
+    if (!children)
+        return nullptr;
+    NodePtr node = Node::Element(TagOf(element), AttributesOf(element));
+    node->Splice(0, 0, std::move(*children));
+    return node;
+}
+
+/// Only tables and the root parse their content in a way of their own.
+GumboTag ContextOf(const Node& parent) {
+    const bool isSpecial = IsOneOf(parent.Tag(), {"table", "tbody", "thead", "tfoot", "tr", "html"});
+    return isSpecial ? gumbo_tag_enum(parent.Tag().c_str()) : GUMBO_TAG_DIV;
+}
+
+} // namespace
+
+NodePtr ParseDocument(std::string_view html) {
+    const auto prepared = PrepareMarkup(html);
+    if (!prepared)
+        return nullptr;
+    const ParserRun run(*prepared, GUMBO_TAG_LAST);
+    return run.Root() ? ConvertElement(run.Root()->v.element, 0) : nullptr;
+}
+
+std::optional<std::vector<NodePtr>> ParseFragment(std::string_view html, const Node& parent) {
+    if (parent.Is("style"))
+        return std::vector{Node::Text(std::string(html))};
+    const auto prepared = PrepareMarkup(html);
+    if (!prepared)
+        return std::nullopt;
+    const ParserRun run(*prepared, ContextOf(parent));
+    return run.Root() ? ConvertChildren(run.Root()->v.element, parent.Depth()) : std::nullopt;
+}
+
+} // namespace Platform::Html
