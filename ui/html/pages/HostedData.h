@@ -1,0 +1,66 @@
+#pragma once
+
+#include "ui/html/pages/Generator.h"
+
+#include <exception>
+#include <string>
+#include <unordered_map>
+
+struct _hdf;
+
+namespace HtmlGen {
+
+/// A ClearSilver data tree that fills itself from a host as the engine reads it. The library has no hook for that, so
+/// the linker routes the engine's reading calls here (see CMakeLists.txt).
+class HostedData {
+public:
+    /// Throws Tesvil::exception when the tree cannot be made.
+    explicit HostedData(Generator::ICallback& host);
+    ~HostedData();
+    HostedData(const HostedData&) = delete;
+    HostedData& operator=(const HostedData&) = delete;
+
+    _hdf* Root() const { return m_root; }
+
+    /// The tree that the node belongs to, or null for one of another kind.
+    static HostedData* Of(const _hdf* node);
+
+    // These are called from C code: what the host throws is kept for RethrowHostError.
+
+    /// Makes the node `path` below `parent`, if the host knows it.
+    void FetchNode(_hdf* parent, const char* path) noexcept;
+    void FetchValue(_hdf* node) noexcept;
+
+    /// The children that the host lists, in its order, whatever lookups have made below the node before; when it lists
+    /// none, those that the template has set.
+    _hdf* FirstChild(_hdf* node) noexcept;
+    _hdf* NextSibling(_hdf* node) const noexcept;
+
+    std::string LoadFile(const char* name) noexcept;
+
+    void RethrowHostError() const;
+
+private:
+    struct NodeState {
+        std::string name;
+        bool valueFetched = false;
+        bool childrenFetched = false;
+        bool listed = false;
+        _hdf* firstListed = nullptr;
+        _hdf* nextListed = nullptr;
+    };
+
+    void ListChildren(_hdf* node, NodeState& state);
+    _hdf* MakeNode(_hdf* parent, const std::string& path);
+    std::string FullName(const _hdf* parent, const std::string& path) const;
+    template <class Work>
+    void Guarded(Work work) noexcept;
+
+    Generator::ICallback& m_host;
+    _hdf* m_root = nullptr;
+    HostedData* m_outer;
+    std::unordered_map<const _hdf*, NodeState> m_nodes;
+    std::exception_ptr m_hostError;
+};
+
+} // namespace HtmlGen

@@ -1,0 +1,140 @@
+#include "ui/html/print/HTMLitePrinter.h"
+
+#include "platform/Rect.h"
+#include "platform/drawing/DeviceContexts.h"
+#include "ui/html/DocumentServices.h"
+#include "ui/html/print/PrintUnits.h"
+#include "ui/html/view/ElementHTMLite.h"
+
+#include <algorithm>
+
+HTMLitePrinter::HTMLitePrinter() : PrintEx("print") {}
+
+bool HTMLitePrinter::LoadHtml(const std::wstring& html) {
+    if (m_paging)
+        return false;
+    m_loaded = Document().Load(DocumentServices::ToDocumentBytes(html));
+    RemoveNonprintableElements();
+    return m_loaded;
+}
+
+bool HTMLitePrinter::LoadElementHtml(const ElementHTMLite* element) {
+    if (m_paging || !element)
+        return false;
+    m_images = element->GetImages();
+    if (!LoadHtml(element->GetContent()))
+        m_images.reset();
+    return m_loaded;
+}
+
+void HTMLitePrinter::RemoveNonprintableElements() {
+    GetRootElement().Visit([](const HtmlElement& element) {
+        if (element.Attribute("vesk_purpose") == "display-only")
+            element.Delete();
+        return false;
+    });
+}
+
+SIZE HTMLitePrinter::ContentSize(HDC dc, int pageWidth) {
+    if (!m_loaded || m_paging)
+        return {};
+    const SIZE page{pageWidth, GetDeviceCaps(dc, VERTRES)};
+    Document().Measure(DeviceToPx(dc, page).cx, page);
+    const SIZE size = Document().DocumentSize();
+    return PxToDevice(dc, {size.cx + 1, size.cy + 1});
+}
+
+bool HTMLitePrinter::BeginPages(HDC dc, int pageWidth) {
+    if (m_paging || !m_loaded || !dc)
+        return false;
+    m_dc = dc;
+    m_pageWidth = pageWidth;
+    m_paging = true;
+    m_pageCount = 0;
+    m_pageIndex = 0;
+    return true;
+}
+
+int HTMLitePrinter::PrintPageRect(const RECT& rect) {
+    if (!m_paging || Width(rect) != m_pageWidth)
+        return 0;
+    m_pageRect = rect;
+    const SIZE page{m_pageWidth, Height(rect)};
+    m_pageCount = Document().Measure(DeviceToPx(m_dc, page).cx, page);
+    return HasMorePages() ? m_usedHeight : 0;
+}
+
+bool HTMLitePrinter::NextPage(HDC dc, bool render) {
+    if (!m_paging || Width(m_pageRect) != m_pageWidth)
+        return false;
+    m_dc = dc;
+    const bool done = !render || Document().Render(dc, {m_pageRect.left, m_pageRect.top}, m_pageIndex);
+    ++m_pageIndex;
+    return done;
+}
+
+void HTMLitePrinter::ResetPages() {
+    m_paging = false;
+    m_dc = nullptr;
+    m_pageWidth = 0;
+    m_pageCount = 0;
+    m_pageHeights.clear();
+}
+
+bool HTMLitePrinter::OnLoadData(HtmlDataRequest& request) {
+    return DocumentServices::ServeFromImages(m_images.get(), request);
+}
+
+bool HTMLitePrinter::OnAttachBehavior(HtmlBehaviorRequest& request) {
+    return DocumentServices::ServeNamedBehavior(request);
+}
+
+void HTMLitePrinter::onNextPage(UINT index, int position, UINT& height) {
+    if (!m_paging)
+        return;
+    if (index < m_pageHeights.size()) {
+        height = m_pageHeights[index];
+    } else if (index <= static_cast<UINT>(m_pageIndex)) {
+        m_pageHeights.push_back(ChoosePageHeight(position, static_cast<int>(height)));
+        height = m_pageHeights.back();
+    } else {
+        // The rectangles of later pages are not known yet: all the rest counts as one page.
+        height = Document().DocumentSize().cy - position + 1;
+    }
+}
+
+int HTMLitePrinter::ChoosePageHeight(int position, int proposed) {
+    if (const auto cut = FindBreak(position, proposed)) {
+        m_usedHeight = Height(m_pageRect);
+        return *cut - position;
+    }
+    const int height = std::min(proposed, Document().DocumentSize().cy - position);
+    m_usedHeight = PxToDevice(m_dc, {0, height}).cy;
+    return height;
+}
+
+std::optional<int> HTMLitePrinter::FindBreak(int position, int height) const {
+    const int end = position + height;
+    std::optional<int> cut;
+    GetRootElement().Visit([&](const HtmlElement& element) {
+        if (element.Attribute("vesk_full_h_print") != "1")
+            return false;
+        const RECT box = element.Location(HtmlBox::Margin);
+        // Moving an element that fits on no page would only leave a sheet empty.
+        if (box.top >= position && box.top < end && box.bottom > end && Height(box) <= FreshSheetHeight())
+            cut = box.top + 1;
+        return cut || box.top > end;
+    });
+    return cut;
+}
+
+/// In px. Only the first page may begin partway down a sheet; a fresh one is taken to have the same margin at its top
+/// as this page has below it.
+int HTMLitePrinter::FreshSheetHeight() const {
+    int height = Height(m_pageRect);
+    if (m_pageIndex == 0) {
+        const int margin = std::max(0, GetDeviceCaps(m_dc, VERTRES) - m_pageRect.bottom);
+        height = std::max(height, m_pageRect.bottom - margin);
+    }
+    return DeviceToPx(m_dc, {0, height}).cy;
+}

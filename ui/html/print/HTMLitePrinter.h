@@ -1,0 +1,66 @@
+#pragma once
+
+#include "ui/html/ImageMap.h"
+#include "ui/html/print/PrintEx.h"
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+class ElementHTMLite;
+
+/// Prints HTML into rectangles that the caller chooses page by page. A pass: BeginPages; PrintPageRect and NextPage
+/// while HasMorePages; ResetPages. All lengths are device units.
+///
+/// Elements with vesk_purpose="display-only" are left out; those with vesk_full_h_print="1" move to the next page
+/// rather than being split, unless they would not fit there either.
+class HTMLitePrinter final : public PrintEx {
+public:
+    HTMLitePrinter();
+
+    void SetImages(std::shared_ptr<IImageMap> images) { m_images = std::move(images); }
+
+    /// Both are refused during a pass.
+    bool LoadHtml(const std::wstring& html);
+    bool LoadElementHtml(const ElementHTMLite* element);
+
+    HtmlElement GetRootElement() const { return Document().Root(); }
+
+    /// The size of the whole document at a page width; 0 without a document and during a pass.
+    int ContentWidth(HDC dc, int pageWidth) { return ContentSize(dc, pageWidth).cx; }
+    int ContentHeight(HDC dc, int pageWidth) { return ContentSize(dc, pageWidth).cy; }
+
+    bool BeginPages(HDC dc, int pageWidth);
+
+    /// Places the next page and returns the height it uses; 0 when nothing is left or the width is not the pass's.
+    int PrintPageRect(const RECT& rect);
+
+    /// Draws the page just placed, if `render` is set, and moves on.
+    bool NextPage(HDC dc, bool render);
+
+    bool HasMorePages() const { return m_paging && m_pageCount > m_pageIndex; }
+    void ResetPages();
+
+private:
+    bool OnLoadData(HtmlDataRequest& request) override;
+    void onNextPage(UINT index, int position, UINT& height) override;
+    bool OnAttachBehavior(HtmlBehaviorRequest& request) override;
+
+    void RemoveNonprintableElements();
+    SIZE ContentSize(HDC dc, int pageWidth);
+    int ChoosePageHeight(int position, int proposed);
+    std::optional<int> FindBreak(int position, int height) const;
+    int FreshSheetHeight() const;
+
+    std::shared_ptr<IImageMap> m_images;
+    bool m_loaded = false;
+    bool m_paging = false;
+    int m_pageWidth = 0;
+    HDC m_dc = nullptr;
+    RECT m_pageRect{};
+    int m_pageIndex = 0;
+    int m_usedHeight = 0;
+    std::vector<int> m_pageHeights; ///< px
+    int m_pageCount = 0;
+};

@@ -1,0 +1,135 @@
+#include "ui/html/print/HTMLitePrinter.h"
+
+#include "core/drawing/OffscreenDC.h"
+#include "platform/drawing/Drawing.h"
+#include "ui/html/print/print_helpers.h"
+#include "ui/html/view/ElementHTMLite.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+
+namespace {
+
+/// Lengths that pass through hundredths of a millimetre unchanged are multiples of 24.
+constexpr RECT kSheet{0, 0, 240, 96};
+constexpr COLORREF kWhite = RGB(255, 255, 255);
+
+std::wstring Block(int height, const std::wstring& attributes = L"") {
+    return L"<div " + attributes + L" style='height:" + std::to_wstring(height) + L"px;background:red'></div>";
+}
+
+const std::wstring kTogether = L"vesk_full_h_print=1";
+
+class HTMLitePrinterTest : public testing::Test {
+protected:
+    void Load(const std::wstring& body) { ASSERT_TRUE(printer.LoadHtml(L"<body style='margin:0'>" + body)); }
+
+    /// The number of pixels drawn on each page.
+    std::vector<int> Print(const RECT& page = kSheet) {
+        std::vector<int> ink;
+        used.clear();
+        EXPECT_TRUE(printer.BeginPages(sheet, Width(page)));
+        do {
+            FillRect(sheet, &sheet.Rect(), static_cast<HBRUSH>(GetStockObject(WHITE_BRUSH)));
+            used.push_back(printer.PrintPageRect(page));
+            EXPECT_TRUE(printer.NextPage(sheet, true));
+            ink.push_back(Ink(page));
+        } while (printer.HasMorePages() && ink.size() < 50);
+        printer.ResetPages();
+        return ink;
+    }
+
+    int Ink(const RECT& area) const {
+        int count = 0;
+        for (int y = area.top; y < area.bottom; ++y) {
+            for (int x = area.left; x < area.right; ++x)
+                count += GetPixel(sheet, x, y) != kWhite;
+        }
+        return count;
+    }
+
+    std::vector<int> RowsOfBlocks() {
+        std::vector<int> rows = Print();
+        for (int& count : rows)
+            count /= Width(kSheet);
+        return rows;
+    }
+
+    OffscreenDC sheet{nullptr, {0, 0, 240, 480}};
+    HTMLitePrinter printer;
+    std::vector<int> used;
+};
+
+TEST_F(HTMLitePrinterTest, CutsPagesAndTellsWhatTheLastOneUses) {
+    Load(Block(240));
+    EXPECT_EQ(printer.ContentHeight(sheet, 240), 241);
+    EXPECT_EQ(printer.ContentWidth(sheet, 240), 241);
+    EXPECT_THAT(RowsOfBlocks(), ElementsAre(96, 96, 48));
+    EXPECT_THAT(used, ElementsAre(96, 96, 48));
+}
+
+TEST_F(HTMLitePrinterTest, KeepsMarkedElementsTogetherUnlessTheyFitNowhere) {
+    Load(Block(20, kTogether) + Block(40) + Block(50, kTogether) + Block(10, kTogether));
+    EXPECT_THAT(RowsOfBlocks(), ElementsAre(60, 60));
+    EXPECT_THAT(used, ElementsAre(96, 60));
+
+    Load(Block(150, kTogether));
+    EXPECT_THAT(RowsOfBlocks(), ElementsAre(96, 54));
+}
+
+TEST_F(HTMLitePrinterTest, AMarkedElementLeavesTheRestOfAUsedSheet) {
+    Load(Block(90, kTogether));
+    const int bottom = GetDeviceCaps(sheet, VERTRES) - 50;
+    printer.BeginPages(sheet, 240);
+    EXPECT_EQ(printer.PrintPageRect({0, bottom - 48, 240, bottom}), 48);
+    printer.NextPage(sheet, false);
+    EXPECT_NEAR(printer.PrintPageRect({0, 50, 240, bottom}), 90, 1);
+}
+
+TEST_F(HTMLitePrinterTest, EveryLineIsPrintedWholeAndOnce) {
+    std::wstring lines;
+    for (int count = 0; count < 20; ++count)
+        lines += L"Йодуру<br>";
+    const std::wstring staggered = L"<div style='float:right;padding-top:7px'>" + lines + L"</div>" + lines;
+    for (const auto& [body, columns] : {std::pair(lines, 1), {staggered, 2}}) {
+        Load(L"Йодуру");
+        const int lineInk = Print().at(0);
+        Load(body);
+        const std::vector<int> pages = Print();
+        EXPECT_GT(pages.size(), 2u);
+        EXPECT_EQ(std::reduce(pages.begin(), pages.end()), 20 * columns * lineInk);
+        for (const int ink : pages)
+            EXPECT_EQ(ink % lineInk, 0);
+    }
+}
+
+TEST_F(HTMLitePrinterTest, PrintsAnElementWithoutWhatIsOnlyForTheScreen) {
+    ElementHTMLite element("screen");
+    element.SetContent(L"<style>body{margin:0} @media print{#screen{display:none}}</style>" + Block(5, L"id=screen") +
+                       L"<div vesk_purpose=display-only>" + Block(7, L"vesk_purpose=display-only") + L"</div>" +
+                       L"<div style='height:10px;overflow:hidden'>" + Block(30) + L"</div>");
+    EXPECT_FALSE(printer.LoadElementHtml(nullptr));
+    ASSERT_TRUE(printer.LoadElementHtml(&element));
+    EXPECT_THAT(RowsOfBlocks(), ElementsAre(10));
+    print_helpers::remove_scrolls(&printer);
+    EXPECT_THAT(RowsOfBlocks(), ElementsAre(30));
+    print_helpers::set_attrib(&printer, "width", L"120px");
+    EXPECT_THAT(RowsOfBlocks(), ElementsAre(15));
+}
+
+TEST_F(HTMLitePrinterTest, RefusesCallsOutOfOrder) {
+    EXPECT_FALSE(printer.BeginPages(sheet, 240));
+    Load(Block(10));
+    EXPECT_EQ(printer.PrintPageRect(kSheet), 0);
+    EXPECT_FALSE(printer.BeginPages(nullptr, 240));
+    ASSERT_TRUE(printer.BeginPages(sheet, 240));
+    EXPECT_FALSE(printer.BeginPages(sheet, 100));
+    EXPECT_FALSE(printer.LoadHtml(L"other"));
+    EXPECT_EQ(printer.ContentHeight(sheet, 240), 0);
+    EXPECT_EQ(printer.PrintPageRect({0, 0, 239, 96}), 0);
+    EXPECT_FALSE(printer.NextPage(sheet, true));
+    EXPECT_EQ(printer.PrintPageRect(kSheet), 10);
+}
+
+} // namespace
