@@ -1,1 +1,7 @@
-int main() {}
+#include "probe/Verb.h"
+
+#include <iostream>
+
+int main(int argc, char** argv) {
+    return Probe::Run({argv + 1, argv + argc}, std::cout, std::cerr);
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+namespace Bench {
+
+/// The city to measure on. Both paths are UTF-8.
+struct City {
+    std::string path; ///< the data file
+    std::string dump; ///< the folder with its rows as text
+};
+
+/// Durations in milliseconds.
+class Samples {
+public:
+    /// Runs the work once and notes how long it took.
+    void Measure(const std::function<void()>& work);
+
+    double Percentile(double percent) const;
+    double Median() const { return Percentile(50); }
+
+private:
+    std::vector<double> m_times;
+};
+
+/// Prints median, 95th percentile and maximum.
+void Report(const std::string& what, const Samples& ours);
+/// Prints the same for both sides, and how many times faster ours is.
+void Report(const std::string& what, const Samples& ours, const std::string& rivalName, const Samples& rival);
+
+/// A benchmark. Each is a constant in a source of its own and registers itself:
+///     const Benchmark kRoutes("routes", MeasureRoutes);
+/// Its function throws when the two sides disagree on an answer.
+class Benchmark {
+public:
+    using Function = void (*)(const City& city);
+
+    Benchmark(const char* name, Function function);
+};
+
+/// Runs the named benchmarks, or all of them; throws for an unknown name.
+void Run(const City& city, const std::vector<std::string>& names);
+
+} // namespace Bench
