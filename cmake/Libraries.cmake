@@ -24,6 +24,7 @@ vesk_library(fonts PKG fontconfig freetype2)
 vesk_library(freeimage LINK freeimageplus freeimage)
 vesk_library(gtk PKG gtk+-3.0 pangocairo)
 vesk_library(litehtml PKG gumbo LINK litehtml)
+vesk_library(mapnik LINK mapnik icuuc INCLUDE /usr/include/mapnik/agg /usr/include/freetype2) # bench/packages.txt
 vesk_library(sqlite PKG sqlite3)
 vesk_library(stemmer LINK stemmer)
 vesk_library(tinyxml PKG tinyxml)

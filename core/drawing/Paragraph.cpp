@@ -15,13 +15,22 @@ using Line = CParagraph::CDrawLine;
 
 constexpr UINT kTextFormat = DT_SINGLELINE | DT_NOPREFIX;
 
+/// The style that a token with this letter changes, or 0.
+unsigned StyleBitOf(wchar_t letter) {
+    switch (letter) {
+    case L'i': return DCFontScope::Italic;
+    case L'u': return DCFontScope::Underline;
+    case L'p': return DCFontScope::Bold;
+    default: return 0;
+    }
+}
+
 /// False when the two characters are no style token.
 bool ApplyToken(wchar_t lead, wchar_t letter, Style& style) {
-    const unsigned bit = letter == L'i'   ? DCFontScope::Italic
-                         : letter == L'u' ? DCFontScope::Underline
-                                          : DCFontScope::Bold;
-    if (letter != L'i' && letter != L'u' && letter != L'p')
+    const unsigned bit = StyleBitOf(letter);
+    if (bit == 0)
         return false;
+    // "p" stands for plain, so it is its closing token that makes the text bold.
     const bool on = lead == (letter == L'p' ? L'/' : L'\\');
     style.bits = on ? style.bits | bit : style.bits & ~bit;
     return true;

@@ -47,6 +47,9 @@ public:
     /// Draws the lines of the last layout; the context's font, colour and background mode stay as they were.
     void Draw(HDC dc, const RECT& rect) const;
 
+    /// Of the context's font at the last layout: how far the first base line lies below the top.
+    int GetAscent() const { return m_ascent; }
+
     const std::vector<Run>& Runs() const { return m_runs; }
     const std::vector<CDrawLine>& Lines() const { return m_lines; }
 

@@ -89,6 +89,7 @@ TEST_F(Paragraph, DrawsItsLinesWhereAlignmentAndIndentSay) {
         paragraph.Draw(m_dc, kPage);
         EXPECT_NEAR(InkIn(kPage.top, kPage.top + line).left, kPage.left + first, 2) << alignment;
         EXPECT_NEAR(InkIn(kPage.top + line, kPage.top + 2 * line).left, kPage.left + second, 2) << alignment;
+        EXPECT_NEAR(InkIn(kPage.top, kPage.top + line).bottom, kPage.top + paragraph.GetAscent(), 1);
         EXPECT_EQ(InkIn(kPage.top + 2 * line, kPage.bottom), RECT{});
         EXPECT_EQ(GetBkMode(m_dc), OPAQUE);
     }

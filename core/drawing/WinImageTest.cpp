@@ -64,6 +64,19 @@ TEST(WinImage, CopiesBitmaps) {
     EXPECT_FALSE(colour.copyFromBitmap(nullptr));
 }
 
+TEST(WinImage, AGifThatClaimsGigabytesIsRefused) {
+    std::string gif = Encoded(FIF_GIF, 8);
+    gif.replace(gif.rfind(std::string("\x10\0\x10\0", 4)), 4, 4, '\xFF');
+    EXPECT_FALSE(LoadImageFromMemory(Tesvil::as_bytes(gif)));
+}
+
+TEST(WinImage, AnIconOfAnImpossibleDepthIsRefused) {
+    constexpr std::size_t kDepthOffset = 36;
+    std::string icon = Encoded(FIF_ICO, 24);
+    icon[kDepthOffset] = '\x98';
+    EXPECT_FALSE(LoadImageFromMemory(Tesvil::as_bytes(icon)));
+}
+
 TEST(WinImage, DamagedFilesLoadOrGiveNothing) {
     for (const auto& [format, depth] : kFormats) {
         const std::string good = Encoded(format, depth);

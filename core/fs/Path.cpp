@@ -123,10 +123,7 @@ bool path::has_root_directory() const {
 }
 
 bool path::is_complete() const {
-    const std::size_t drive = drive_length(m_text);
-    if (drive > 0)
-        return drive == m_text.size() || has_root_directory();
-    return m_text.size() > 2 && m_text.starts_with(L"//");
+    return has_root_directory() || (!empty() && drive_length(m_text) == m_text.size());
 }
 
 path path::parent_path() const {
@@ -161,11 +158,9 @@ path& path::operator/=(const path& right) {
 }
 
 path complete(const path& subject, const path& base) {
-    if (subject.empty() || subject.is_complete())
-        return subject;
     if (subject.has_root_directory() && !subject.has_root_name())
         return path(base.root_name(), WindowsNameCheck) / subject;
-    return base / subject;
+    return subject.empty() || subject.is_complete() ? subject : base / subject;
 }
 
 } // namespace Tesvil::fs

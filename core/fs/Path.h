@@ -29,6 +29,7 @@ public:
     std::wstring root_name() const;
     bool has_root_name() const { return !root_name().empty(); }
     bool has_root_directory() const;
+    /// Whether it does not depend on the current directory. "/a" needs no drive for that: there is only one root.
     bool is_complete() const;
     path parent_path() const;
 

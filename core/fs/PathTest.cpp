@@ -64,6 +64,14 @@ TEST(Path, Algebra) {
     EXPECT_EQ(complete(Any(L"/a"), Any(L"/base")).string(), L"/a");
 }
 
+TEST(Path, IsCompleteWhenItStartsAtARoot) {
+    for (const wchar_t* text : {L"/", L"/opt/a.so", L"c:/a", L"c:", L"//server"})
+        EXPECT_TRUE(Any(text).is_complete()) << WideToAnsi(text);
+    for (const wchar_t* text : {L"", L".", L"a/b", L"../a", L"c:a", L"a/время:"})
+        EXPECT_FALSE(Any(text).is_complete()) << WideToAnsi(text);
+    EXPECT_TRUE(system_complete(Any(L"a")).is_complete());
+}
+
 TEST(Path, OperationsTakeRelativeRussianPaths) {
     Testing::InFreshProcess([] {
         const auto folder =

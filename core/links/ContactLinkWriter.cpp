@@ -14,9 +14,10 @@ std::wstring WithExtension(const std::wstring& number, const std::wstring& exten
     return extension.empty() ? number : number + L',' + blank + LoadStringResource(kExtensionWord) + blank + extension;
 }
 
+/// The number comes with references for its blanks and dashes; all else in it is text of the data file.
 std::wstring NumberHtml(const ContactPhoneTexts& phone) {
     std::wstring number = HtmlEscape(phone.formattedNoBreak);
-    ReplaceAll(number, L"&amp;nbsp;", L"&nbsp;");
+    TextReplacer(number).Replace(L"&amp;nbsp;", L"&nbsp;").Replace(L"&amp;minus;", L"&minus;");
     return WithExtension(number, HtmlEscape(phone.extension), L"&nbsp;");
 }
 

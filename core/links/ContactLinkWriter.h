@@ -6,7 +6,7 @@
 /// What a branch's phone row says about its number, as plain text.
 struct ContactPhoneTexts {
     std::wstring formatted;
-    /// Its blanks are U+00A0 or "&nbsp;".
+    /// May hold "&nbsp;" and "&minus;", which reach the HTML as they are.
     std::wstring formattedNoBreak;
     std::wstring dial;
     /// Empty when there is none.

@@ -107,12 +107,12 @@ TEST(Links, PhonesAreWrittenForTheirContentType) {
         ContactLinkWriter{link, html, icon, L"p.png", L"тел.", phone, output}.Write();
         return output.str();
     };
-    const ContactPhoneTexts phone{L"2 33", L"2&nbsp;33", L"+7\"2", L"<5>"};
+    const ContactPhoneTexts phone{L"2 3-3", L"2&nbsp;3&minus;3", L"+7\"2", L"<5>"};
     const std::wstring anchor = L"<a style=\"color:#1f91a2\" href=\"callto:+7&quot;2\">";
     EXPECT_EQ(written(true, true, true, phone), anchor + L"<img align=\"middle\" src=\"p.png\"></a>&nbsp;" + anchor +
-                                                    L"2&nbsp;33,&nbsp;доп.&nbsp;&lt;5&gt;</a>");
+                                                    L"2&nbsp;3&minus;3,&nbsp;доп.&nbsp;&lt;5&gt;</a>");
     EXPECT_EQ(written(false, true, false, {L"", L"<2>", L"", L""}), L"тел.&nbsp;&lt;2&gt;");
-    EXPECT_EQ(written(true, false, false, phone), L"тел.  2 33, доп. <5>");
+    EXPECT_EQ(written(true, false, false, phone), L"тел.  2 3-3, доп. <5>");
 }
 
 } // namespace

@@ -49,9 +49,11 @@ public:
     /// The prefix and a random number, which no value is named yet; empty when all attempts hit a name in use.
     std::wstring MakeUniqueValueName(const std::wstring& prefix, bool reseed, unsigned attempts) const;
 
+    /// Stays this object's. It serves as the root for opening the keys below it.
+    HKEY Key() const { return m_key; }
+
 protected:
     explicit RegistryRead(HKEY owned) : m_key(owned) {}
-    HKEY Key() const { return m_key; }
 
 private:
     std::optional<std::string> ReadData(const std::wstring& name, DWORD type) const;

@@ -9,13 +9,9 @@ using Testing::ErrorOf;
 
 namespace {
 
-struct RawWriter : RegistryWrite {
-    using RegistryWrite::RegistryWrite;
-
-    void SetRaw(const wchar_t* name, DWORD type, std::string_view data) {
-        RegSetValueExW(Key(), name, 0, type, reinterpret_cast<const BYTE*>(data.data()), data.size());
-    }
-};
+void SetRaw(const RegistryWrite& key, const wchar_t* name, DWORD type, std::string_view data) {
+    RegSetValueExW(key.Key(), name, 0, type, reinterpret_cast<const BYTE*>(data.data()), data.size());
+}
 
 TEST(Settings, ValuesReadBackOnlyAsTheirOwnType) {
     EXPECT_EQ(ErrorOf([] { OpenSettingsKeyRead(L"Typed"); }), "no registry key");
@@ -36,13 +32,20 @@ TEST(Settings, ValuesReadBackOnlyAsTheirOwnType) {
     EXPECT_EQ(OpenMachineSettingsKeyRead()->GetDword(L"dword", 1), 1u);
 }
 
+TEST(Settings, AKeyOpensBelowAnotherAndOutlivesIt) {
+    RegistryWrite map(OpenSettingsKeyWrite(L"Город")->Key(), L"map");
+    map.SetDword(L"scale", 5);
+    EXPECT_EQ(RegistryRead(OpenSettingsKeyRead(L"Город")->Key(), L"map").GetDword(L"scale"), 5u);
+    EXPECT_EQ(OpenSettingsKeyRead(L"Город\\map")->GetDword(L"scale"), 5u);
+}
+
 TEST(Settings, OddValuesAreAbsentButCanBeFound) {
-    RawWriter key(HKEY_CURRENT_USER, L"Odd");
+    const RegistryWrite key(HKEY_CURRENT_USER, L"Odd");
     EXPECT_FALSE(key.FindValue([](auto...) { return true; }));
-    key.SetRaw(L"open", REG_SZ, "a\0"sv);
-    key.SetRaw(L"short", REG_DWORD, "ab");
-    key.SetRaw(L"expand", REG_EXPAND_SZ, "%\0\0\0"sv);
-    key.SetRaw(L"none", REG_SZ, "");
+    SetRaw(key, L"open", REG_SZ, "a\0"sv);
+    SetRaw(key, L"short", REG_DWORD, "ab");
+    SetRaw(key, L"expand", REG_EXPAND_SZ, "%\0\0\0"sv);
+    SetRaw(key, L"none", REG_SZ, "");
     for (const wchar_t* name : {L"open", L"expand", L"none"})
         EXPECT_EQ(key.GetString(name, L"absent"), L"absent");
     EXPECT_EQ(key.GetDword(L"short", 9), 9u);
