@@ -126,6 +126,7 @@ TEST(HtmlDamage, RejectsWhatIsEmptyOrTooDeepAndSaysItIsComplete) {
 TEST(HtmlDamage, CostlyPagesEnd) {
     const std::string pages[] = {
         Repeated("<table><td>a b<td>", 40),
+        Repeated("<div style='display:table'>a b c ", 30),
         Repeated("<div style='float:left'>a ", 200),
         Repeated("<div style='width:max-intrinsic;overflow:scroll;font-size:900%;padding:900%'>a ", 200),
         "<table>" + Repeated("<tr><td colspan=2147483647 rowspan=2147483647>a", 300),

@@ -107,7 +107,7 @@ void HtmlElement::SetStyle(std::string_view name, std::string_view value) const 
         return;
     SetValue(m_node->EditExtras().styles, ToLower(name), value);
     if (Page* page = PageOf(m_node))
-        page->OnStyleChanged();
+        page->OnStyleSet(*m_node, name);
 }
 
 UINT HtmlElement::State() const {

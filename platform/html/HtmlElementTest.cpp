@@ -37,7 +37,7 @@ TEST(HtmlElement, WritesWhatParsesToTheSame) {
 }
 
 TEST(HtmlElement, LoadsBothEncodingsWithAndWithoutMark) {
-    for (const std::wstring text : {L"Щи", L"<i>Щи</i>"}) {
+    for (const std::wstring text : {L"Щи", L"<i>Щи</i>", L"№5 — щи"}) {
         const std::string utf8 = Platform::ToUtf8(text);
         const std::string utf16 = Platform::ToUtf16Bytes(text);
         for (const std::string& bytes : {utf8, "\xEF\xBB\xBF" + utf8, utf16, "\xFF\xFE" + utf16}) {

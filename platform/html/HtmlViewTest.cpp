@@ -59,6 +59,11 @@ TEST(HtmlView, PlacesBoxes) {
         {tiles + "<div id=a style='width:min-intrinsic'><i></i><i></i></div>", "0,0,30,40"},
         {tiles + "<div style='padding:7px'><i></i><b id=a><i></i></b></div>", "37,7,67,27"},
         {"<table width=100% cellspacing=2 cellpadding=3><td width=20><td id=a height=10>", "24,2,198,18"},
+        {tiles + "<table width=180 cellspacing=0 cellpadding=0><td><i></i><i></i><td id=a><i></i>", "120,0,180,20"},
+        {"<table cellspacing=0 cellpadding=0 width=9><tfoot><td id=a height=2></tfoot><tr><td height=5>", "0,5,9,7"},
+        {"<center><table id=a width=100 cellspacing=0 cellpadding=0><td height=5>", "50,0,150,5"},
+        {"<img src=p height=40 vspace=5 align=left><br clear=all><img id=a src=p height=20 align=top hspace=3>",
+         "3,50,43,70"},
         {"<div><div><div id=a style='margin-top:9px;height:1px'>", "0,9,200,10"},
         {"<img id=a src=p height=8 style='display:block'>", "0,0,16,8"},
         {"<div id=a style='height:9px;visibility:collapse'>", "0,0,0,0"},
@@ -68,6 +73,23 @@ TEST(HtmlView, PlacesBoxes) {
         view.files["p"] = BitmapFile({"rb"});
         view.Show(body, {200, 100});
         EXPECT_EQ(view.BoxOf("a"), box) << body;
+    }
+}
+
+TEST(HtmlView, ALayoutDoesNotDependOnTheOneBefore) {
+    TestView view;
+    view.Show("<ul><li><p>one</p><li><p id=a>two</p></ul>", {200, 200});
+    const std::string first = view.BoxOf("a");
+    view.Measure({200, 300});
+    EXPECT_EQ(view.BoxOf("a"), first);
+}
+
+TEST(HtmlView, LinesBreakAtBlanksAndNotAtTags) {
+    TestView view;
+    for (int width = 70; width < 130; ++width) {
+        view.Show("see also <b id=a>(</b><a id=b>there</a><b id=c>),</b>", {width, 100});
+        const auto top = [&](const char* id) { return view.Find(id).Location(HtmlBox::Content).top; };
+        EXPECT_TRUE(top("a") == top("b") && top("b") == top("c")) << width;
     }
 }
 

@@ -140,7 +140,7 @@ void Mouse::Activate(const NodePtr& control) {
             control->RemoveAttribute("checked");
         else
             control->SetAttribute("checked", "");
-        m_page.OnStyleChanged();
+        m_page.OnTreeChanged();
         raise(kHtmlButtonStateChanged);
     }
     raise(control->Is("a") ? kHtmlHyperlinkClick : kHtmlButtonClick);

@@ -13,7 +13,7 @@ namespace Platform::Html {
 namespace {
 
 /// Some screens full of cards; about two megabytes.
-constexpr std::size_t kMostKeptElements = 4000;
+constexpr std::size_t kMostKeptElements = 1500;
 constexpr std::size_t kFewestKeptLayouts = 4;
 
 class Raised {
@@ -181,11 +181,14 @@ std::optional<std::string> Page::StyleOf(const Node& element, const std::string&
 
 void Page::OnTreeChanged() {
     m_cascade.reset();
-    OnStyleChanged();
+    DropLayout();
+    Invalidate();
 }
 
-void Page::OnStyleChanged() {
-    DropLayout();
+void Page::OnStyleSet(const Node& element, std::string_view name) {
+    const bool mayFollow = m_layout && m_cascade && !m_busy && IsOneOf(name, {"width", "min-width"});
+    if (!mayFollow || !m_layout->FollowNewWidth(element, *m_cascade))
+        DropLayout();
     Invalidate();
 }
 

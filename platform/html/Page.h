@@ -31,8 +31,8 @@ public:
     /// The tree or an attribute has changed.
     void OnTreeChanged();
 
-    /// Only styles that the program has set have changed.
-    void OnStyleChanged();
+    /// The program has set a style of the element.
+    void OnStyleSet(const Node& element, std::string_view name);
 
     /// Runs what changes the states of elements, and repaints those that look different after it.
     void ChangeStates(const std::function<void()>& change);

@@ -1,6 +1,8 @@
 #include "platform/html/layout/Box.h"
 
 #include "platform/Rect.h"
+#include "platform/html/layout/Lengths.h"
+#include "platform/html/layout/Word.h"
 
 #include <cstdlib>
 #include <utility>
@@ -10,22 +12,7 @@ namespace {
 
 constexpr int kUnlimitedWidth = 32768;
 constexpr int kFloatsPerStep = 4;
-
-bool IsPercentage(const litehtml::css_length& length) {
-    return !length.is_predefined() && length.units() == litehtml::css_units_percentage;
-}
-
-litehtml::css_length Automatic() {
-    litehtml::css_length length;
-    length.predef(0);
-    return length;
-}
-
-litehtml::css_length Px(int px) {
-    litehtml::css_length length;
-    length = static_cast<float>(std::max(0, px));
-    return length;
-}
+constexpr int kPassesOverCell = 3;
 
 void CheckBounds(const litehtml::position& place) {
     for (const int value : {place.x, place.y, place.width, place.height}) {
@@ -53,6 +40,19 @@ RECT ContentBox(const litehtml::element& element) {
     return joined;
 }
 
+/// The rows and cells that the library makes around stray content do not count their own work.
+std::int64_t StepsOfLibraryParts(const litehtml::element& element) {
+    std::int64_t steps = 1;
+    ForEachChild(element, [&](const litehtml::element& child) {
+        const bool isOwn = dynamic_cast<const Box*>(&child) != nullptr;
+        if (!isOwn && child.get_display() == litehtml::display_table_cell)
+            steps += kPassesOverCell * (StepsOfLibraryParts(child) + child.get_children_count());
+        else if (child.get_children_count() != 0 && (!isOwn || IsPlaceless(child)))
+            steps += StepsOfLibraryParts(child);
+    });
+    return steps;
+}
+
 void CollectBandsOf(const litehtml::element& element, int parentTop, std::vector<Band>& bands) {
     if (!element.is_visible())
         return;
@@ -78,7 +78,7 @@ bool IsPlaceless(const litehtml::element& element) {
 }
 
 Box::Box(const litehtml::document::ptr& document, Container& container, NodePtr node, Style& style)
-    : html_tag(document), m_container(container), m_node(std::move(node)), m_ownStyle(style),
+    : html_tag(document), m_container(container), m_node(std::move(node)), m_ownStyle(&style),
       m_isBody(m_node->Is("body")), m_isBreak(m_node->Is("br")) {}
 
 Box* Box::Around(litehtml::element* element) {
@@ -115,12 +115,14 @@ bool Box::appendChild(const litehtml::element::ptr& child) {
 }
 
 int Box::render(int x, int y, int maxWidth, bool secondPass) {
-    m_container.Spend(1 + (m_grid ? std::int64_t{m_grid->rows_count()} * m_grid->cols_count() : 0));
+    if (m_ownSteps == 0)
+        m_ownSteps =
+            StepsOfLibraryParts(*this) + (m_grid ? std::int64_t{m_grid->rows_count()} * m_grid->cols_count() : 0);
+    m_container.Spend(m_ownSteps);
     m_scrolledBy = {};
     const auto width = secondPass ? std::nullopt : UsedWidth(maxWidth);
     const litehtml::css_length written = width ? std::exchange(m_css_width, *width) : m_css_width;
-    const int needed = m_grid && m_container.measuring ? RenderWithoutPercentColumns(x, y, maxWidth)
-                                                       : html_tag::render(x, y, maxWidth, secondPass);
+    const int needed = m_grid ? RenderTable(x, y, maxWidth) : html_tag::render(x, y, maxWidth, secondPass);
     m_css_width = written;
     MendTopMargin(maxWidth);
     CheckBounds(m_pos);
@@ -167,15 +169,21 @@ int Box::IntrinsicWidth() {
     return *m_intrinsicWidth;
 }
 
-int Box::RenderWithoutPercentColumns(int x, int y, int maxWidth) {
-    std::vector<litehtml::css_length> written;
-    for (int index = 0; index < m_grid->cols_count(); ++index) {
-        litehtml::css_length& width = m_grid->column(index).css_width;
-        written.push_back(IsPercentage(width) ? std::exchange(width, Automatic()) : width);
-    }
+int Box::RenderTable(int x, int y, int maxWidth) {
+    if (m_container.measuring)
+        return RenderWithColumns(WithoutPercentages(*m_grid), x, y, maxWidth);
     const int needed = html_tag::render(x, y, maxWidth, false);
-    for (int index = 0; index < m_grid->cols_count(); ++index)
-        m_grid->column(index).css_width = written[index];
+    if (auto widths = WithSpareRoomShared(*m_grid)) {
+        m_container.Spend(m_ownSteps);
+        RenderWithColumns(std::move(*widths), x, y, maxWidth);
+    }
+    return needed;
+}
+
+int Box::RenderWithColumns(ColumnWidths widths, int x, int y, int maxWidth) {
+    SwapColumnWidths(*m_grid, widths);
+    const int needed = html_tag::render(x, y, maxWidth, false);
+    SwapColumnWidths(*m_grid, widths);
     return needed;
 }
 
@@ -183,9 +191,25 @@ int Box::place_element(const litehtml::element::ptr& child, int maxWidth) {
     m_container.Spend(1);
     // What is inside an inline child comes through here too, with the width that is already reduced.
     const int bar = m_hasBar[1] && child->parent().get() == this ? kScrollBarWidth : 0;
+    // Or the library would go by the margins that the item took from its children in the layout before.
+    if (child->get_display() == litehtml::display_list_item)
+        child->calc_outlines(maxWidth - bar);
+    if (const int width = Word::JoinedWidthOf(*child))
+        ProvideLineFor(child, width, maxWidth - bar);
     const int needed = html_tag::place_element(child, maxWidth - bar);
     CheckBounds(child->get_position());
     return needed + bar;
+}
+
+/// The library would break a line wherever a tag stands, also between a link and the comma after it.
+void Box::ProvideLineFor(const litehtml::element::ptr& word, int width, int maxWidth) {
+    const bool wraps = m_white_space != litehtml::white_space_nowrap && m_white_space != litehtml::white_space_pre;
+    if (!wraps || m_boxes.empty() || m_boxes.back()->get_type() != litehtml::box_line || m_boxes.back()->width() == 0)
+        return;
+    const litehtml::box& line = *m_boxes.back();
+    const int end = get_line_right(line.top(), maxWidth);
+    if (litehtml::line_context newLine{}; line.right() + width > end && line.left() + width <= end)
+        new_box(word, maxWidth, newLine);
 }
 
 void Box::add_float(const litehtml::element::ptr& child, int x, int y) {
@@ -247,7 +271,7 @@ void Box::draw(litehtml::uint_ptr dc, int x, int y, const litehtml::position* cl
         if (m_traits.pictureRim) {
             m_container.painter->Fill(outline, m_bg.m_color);
             if (Picture* picture = m_container.FindPicture(m_bg.m_image))
-                m_container.painter->NinePieces(*picture, outline, *m_traits.pictureRim);
+                m_container.painter->NineGrid(*picture, outline, *m_traits.pictureRim);
         }
         html_tag::draw(dc, x, y, clip);
     }

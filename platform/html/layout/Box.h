@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/html/HtmlEvents.h"
+#include "platform/html/layout/ColumnWidths.h"
 #include "platform/html/layout/Container.h"
 #include "platform/html/layout/ScrollBar.h"
 #include "platform/html/style/Style.h"
@@ -20,8 +21,11 @@ public:
     /// Reads the style; the box must have been given to its parent.
     void ResolveStyle();
 
+    /// For a style that differs in nothing that the children inherit.
+    void ChangeStyle(Style& style);
+
     Node& Source() const { return *m_node; }
-    Style& OwnStyle() const { return m_ownStyle; }
+    Style& OwnStyle() const { return *m_ownStyle; }
     Box* ParentBox() const { return Around(parent().get()); }
 
     /// Relative to the root.
@@ -92,17 +96,20 @@ private:
     std::optional<litehtml::css_length> UsedWidth(int available);
     int IntrinsicWidth();
     void MendTopMargin(int parentWidth);
-    int RenderWithoutPercentColumns(int x, int y, int maxWidth);
+    int RenderTable(int x, int y, int maxWidth);
+    int RenderWithColumns(ColumnWidths widths, int x, int y, int maxWidth);
+    void ProvideLineFor(const litehtml::element::ptr& word, int width, int maxWidth);
     std::optional<int> HeightForPercentages() const;
     SIZE MeasureContent();
     RECT Frame() const;
     bool LetHandlersDraw(HtmlDrawKind kind, const RECT& area);
 
     NodePtr m_node;
-    Style& m_ownStyle;
+    Style* m_ownStyle;
     Traits m_traits;
     bool m_isBody;
     bool m_isBreak;
+    std::int64_t m_ownSteps = 0; ///< What one layout of it costs, apart from the boxes inside.
     std::optional<int> m_intrinsicWidth;
     std::array<bool, 2> m_hasBar{};
     SIZE m_contentSize{};

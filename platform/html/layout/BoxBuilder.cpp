@@ -34,6 +34,14 @@ std::size_t WordLength(std::string_view text) {
     return length;
 }
 
+/// The foot of a table may be written before its body.
+std::vector<NodePtr> InShownOrder(const Node& parent) {
+    std::vector<NodePtr> children = parent.Children();
+    if (parent.Is("table"))
+        std::ranges::stable_partition(children, [](const NodePtr& child) { return !child->Is("tfoot"); });
+    return children;
+}
+
 bool HoldsOnlyTableParts(const Box& box) {
     return box.get_display() == litehtml::display_table ||
            (IsPlaceless(box) && box.get_display() != litehtml::display_inline);
@@ -68,6 +76,7 @@ std::shared_ptr<Box> BoxBuilder::AddBox(Box* parent, const NodePtr& node, Style&
         box->set_attr("list_index", std::to_string(std::min(number, kLastListNumber)).c_str());
     }
 
+    EndWordAt(*box);
     if (node->Is("table")) {
         const Grid outer = std::exchange(m_grid, {});
         AddChildren(*box);
@@ -75,22 +84,29 @@ std::shared_ptr<Box> BoxBuilder::AddBox(Box* parent, const NodePtr& node, Style&
     } else if (!isReplaced) {
         AddChildren(*box);
     }
+    EndWordAt(*box);
     return box;
+}
+
+void BoxBuilder::EndWordAt(const Box& box) {
+    if (box.get_display() != litehtml::display_inline || !IsPlaceless(box))
+        m_openWord = nullptr;
 }
 
 void BoxBuilder::AddChildren(Box& box) {
     const Node& node = box.Source();
     if (const std::string* caption = node.Is("input") ? node.Attribute("value") : nullptr)
         AddText(box, *caption);
-    for (const NodePtr& child : node.Children()) {
-        if (!child->IsElement()) {
-            AddText(box, HoldsOnlyTableParts(box) ? Trim(child->Text()) : child->Text());
-            continue;
-        }
-        Style& style = box.OwnStyle().Child(m_cascade.DeclarationsOf(*child));
-        if (style.Get("display") != "none")
-            AddBox(&box, child, style);
-    }
+    for (const NodePtr& child : InShownOrder(node))
+        AddChild(box, child);
+}
+
+void BoxBuilder::AddChild(Box& box, const NodePtr& child) {
+    if (!child->IsElement())
+        return AddText(box, HoldsOnlyTableParts(box) ? Trim(child->Text()) : child->Text());
+    Style& style = box.OwnStyle().Child(m_cascade.DeclarationsOf(*child));
+    if (style.Get("display") != "none")
+        AddBox(&box, child, style);
 }
 
 void BoxBuilder::NoteCell(Box& cell) {
@@ -113,22 +129,36 @@ void BoxBuilder::AddText(Box& parent, std::string_view text) {
     const bool keepsBlanks = parent.get_white_space() >= litehtml::white_space_pre;
     while (!text.empty()) {
         if (!IsBlank(text[0])) {
-            AddWord<litehtml::el_text>(parent, Take(text, WordLength(text)));
+            AddWord(parent, Take(text, WordLength(text)));
         } else if (keepsBlanks) {
-            AddWord<litehtml::el_space>(parent, Take(text, 1));
+            AddSpace(parent, Take(text, 1));
         } else {
             TakeWhile(text, IsBlank);
-            AddWord<litehtml::el_space>(parent, " ");
+            AddSpace(parent, " ");
         }
     }
 }
 
+void BoxBuilder::AddWord(Box& parent, std::string_view text) {
+    Word& word = AddTextElement<Word>(parent, text);
+    if (m_openWord)
+        m_openWord->Join(word);
+    else
+        m_openWord = &word;
+}
+
+void BoxBuilder::AddSpace(Box& parent, std::string_view blank) {
+    AddTextElement<litehtml::el_space>(parent, blank);
+    m_openWord = nullptr;
+}
+
 template <class Kind>
-void BoxBuilder::AddWord(Box& parent, std::string_view word) {
+Kind& BoxBuilder::AddTextElement(Box& parent, std::string_view text) {
     Count();
-    const auto element = std::make_shared<Kind>(std::string(word).c_str(), m_document);
+    const auto element = std::make_shared<Kind>(std::string(text).c_str(), m_document);
     parent.appendChild(element);
     element->parse_styles(false);
+    return *element;
 }
 
 void BoxBuilder::Count() {

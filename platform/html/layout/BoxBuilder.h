@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/html/layout/Box.h"
+#include "platform/html/layout/Word.h"
 #include "platform/html/style/Cascade.h"
 
 namespace Platform::Html {
@@ -28,11 +29,15 @@ private:
     };
 
     std::shared_ptr<Box> AddBox(Box* parent, const NodePtr& node, Style& style);
+    void EndWordAt(const Box& box);
     void AddChildren(Box& box);
+    void AddChild(Box& box, const NodePtr& child);
     void NoteCell(Box& cell);
     void AddText(Box& parent, std::string_view text);
+    void AddWord(Box& parent, std::string_view text);
+    void AddSpace(Box& parent, std::string_view blank);
     template <class Kind>
-    void AddWord(Box& parent, std::string_view word);
+    Kind& AddTextElement(Box& parent, std::string_view text);
     void Count();
 
     litehtml::document::ptr m_document;
@@ -41,6 +46,7 @@ private:
     std::vector<Box*> m_boxes;
     std::size_t m_elementCount = 0;
     Grid m_grid;
+    Word* m_openWord = nullptr; ///< The one that a word which came now would be joined to.
 };
 
 } // namespace Platform::Html

@@ -57,14 +57,22 @@ auto Box::ResolvedMembers() {
 
 void Box::ResolveStyle() {
     using Values = decltype(CopyOf(ResolvedMembers()));
-    if (const auto* known = std::any_cast<Values>(&m_ownStyle.Resolved())) {
+    if (const auto* known = std::any_cast<Values>(&m_ownStyle->Resolved())) {
         ResolvedMembers() = *known;
         if (IsTablePart(m_display))
             get_document()->add_tabular(shared_from_this());
         return;
     }
     ReadStyle();
-    m_ownStyle.Resolved() = CopyOf(ResolvedMembers());
+    m_ownStyle->Resolved() = CopyOf(ResolvedMembers());
+}
+
+void Box::ChangeStyle(Style& style) {
+    m_ownStyle = &style;
+    m_traits = {};
+    for (Box* box = this; box; box = box->ParentBox())
+        box->m_intrinsicWidth.reset();
+    ResolveStyle();
 }
 
 void Box::ReadStyle() {
@@ -73,16 +81,16 @@ void Box::ReadStyle() {
     ReadOverflow();
     ReadTableStyle();
 
-    const std::string_view width = m_ownStyle.Get("width");
+    const std::string_view width = m_ownStyle->Get("width");
     if (width == "min-intrinsic" || width == "max-intrinsic")
         m_traits.intrinsic = width == "min-intrinsic" ? Intrinsic::Least : Intrinsic::Most;
-    if (m_ownStyle.Get("background-repeat").starts_with("expand"))
-        m_traits.pictureRim = Rim(m_ownStyle.Get("background-position"));
+    if (m_ownStyle->Get("background-repeat").starts_with("expand"))
+        m_traits.pictureRim = Rim(m_ownStyle->Get("background-position"));
 }
 
 void Box::ReadOverflow() {
     const auto read = [this](const char* name) {
-        const std::string_view value = m_ownStyle.Get(name);
+        const std::string_view value = m_ownStyle->Get(name);
         if (value == "hidden")
             return Overflow::Hidden;
         if (value == "scroll")
@@ -99,14 +107,14 @@ void Box::ReadOverflow() {
 void Box::ReadTableStyle() {
     if (m_display != litehtml::display_table && m_display != litehtml::display_inline_table)
         return;
-    if (m_ownStyle.Get("border-collapse") == "collapse") {
+    if (m_ownStyle->Get("border-collapse") == "collapse") {
         m_border_collapse = litehtml::border_collapse_collapse;
         m_padding = {};
         m_css_padding = {};
         return;
     }
-    m_border_spacing_x = Lengths(m_ownStyle.Get("-litehtml-border-spacing-x"))[0];
-    m_border_spacing_y = Lengths(m_ownStyle.Get("-litehtml-border-spacing-y"))[0];
+    m_border_spacing_x = Lengths(m_ownStyle->Get("-litehtml-border-spacing-x"))[0];
+    m_border_spacing_y = Lengths(m_ownStyle->Get("-litehtml-border-spacing-y"))[0];
 }
 
 void Box::init_font() {
@@ -118,7 +126,7 @@ const char* Box::get_style_property(const char* name, bool inherited, const char
     // The library takes the root for a block in the normal flow, whatever it is told.
     if (IsRoot() && IsOneOf(name, {"display", "position", "float"}))
         return std::string_view(name) == "display" ? "block" : fallback;
-    const char* value = m_ownStyle.Find(name, inherited);
+    const char* value = m_ownStyle->Find(name, inherited);
     return value ? value : fallback;
 }
 

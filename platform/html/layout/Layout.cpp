@@ -9,7 +9,7 @@ namespace Platform::Html {
 namespace {
 
 // Each level of nested tables triples the work on what is inside it.
-constexpr std::int64_t kSpareSteps = 500'000;
+constexpr std::int64_t kSpareSteps = 150'000;
 constexpr std::int64_t kStepsPerElement = 40;
 
 /// A bar narrows its box, which can make a box inside it need one too.
@@ -42,7 +42,7 @@ Layout::Layout(const NodePtr& root, const Cascade& cascade, bool forPaper, Conta
     for (Box* box : m_boxes) {
         if (box->CanScroll())
             m_scrollBoxes.push_back(box);
-        if (box->is_body() && !m_body)
+        if (box->is_body() && box->ParentBox() && !m_body)
             m_body = box;
     }
 }
@@ -59,6 +59,14 @@ void Layout::Arrange(const Viewport& viewport) {
     Place(viewport.width ? *viewport.width : LeastWidth());
     for (Box* box : m_scrollBoxes)
         box->ScrollTo(box->Source().Extras().scroll);
+}
+
+bool Layout::FollowNewWidth(const Node& element, const Cascade& cascade) {
+    if (!m_body || &m_body->Source() != &element || m_body->get_display() != litehtml::display_block)
+        return false;
+    m_body->ChangeStyle(m_body->ParentBox()->OwnStyle().Child(cascade.DeclarationsOf(element)));
+    m_arranged = false;
+    return true;
 }
 
 int Layout::LeastWidth() {

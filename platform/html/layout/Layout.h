@@ -7,7 +7,7 @@
 
 namespace Platform::Html {
 
-/// The boxes of a page at one moment. It is never changed to follow the page, but thrown away and made anew.
+/// The boxes of a page at one moment. It does not follow changes of the page, but is thrown away and made anew.
 class Layout {
 public:
     /// This and Arrange throw LayoutTooCostly, after which the layout is of no use.
@@ -15,6 +15,9 @@ public:
 
     /// Places the boxes, unless they are already placed for this viewport, and scrolls them as their nodes say.
     void Arrange(const Viewport& viewport);
+
+    /// The one exception, because measuring a page tries several widths of its body. False for any other element.
+    bool FollowNewWidth(const Node& element, const Cascade& cascade);
 
     std::size_t ElementCount() const { return m_elementCount; }
     const std::vector<Box*>& Boxes() const { return m_boxes; }

@@ -1,6 +1,7 @@
 #include "platform/MulDiv.h"
 #include "platform/Rect.h"
 #include "platform/html/layout/Box.h"
+#include "platform/html/layout/Lengths.h"
 #include "platform/html/paint/Picture.h"
 
 namespace Platform::Html {
@@ -13,8 +14,7 @@ Picture* ReplacedBox::FindPicture() const {
 /// A side that is not given keeps the picture's proportions.
 SIZE ReplacedBox::UsedSize(int available) const {
     const auto given = [&](const litehtml::css_length& length) -> std::optional<int> {
-        const bool isPercentage = length.units() == litehtml::css_units_percentage;
-        if (length.is_predefined() || (isPercentage && m_container.measuring))
+        if (length.is_predefined() || (IsPercentage(length) && m_container.measuring))
             return std::nullopt;
         return length.calc_percent(available);
     };

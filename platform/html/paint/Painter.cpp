@@ -202,7 +202,7 @@ void Painter::Tile(Picture& picture, const RECT& tile, const RECT& area) {
     Copy(FrameOf(picture), WholeOf(picture), tile, area, true);
 }
 
-void Painter::NinePieces(Picture& picture, const RECT& target, const litehtml::margins& rim) {
+void Painter::NineGrid(Picture& picture, const RECT& target, const litehtml::margins& rim) {
     const auto sourceX = Cuts(0, picture.Size().cx, rim.left, rim.right);
     const auto sourceY = Cuts(0, picture.Size().cy, rim.top, rim.bottom);
     const auto targetX = Cuts(target.left, target.right, rim.left, rim.right);

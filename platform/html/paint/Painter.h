@@ -42,7 +42,7 @@ public:
     void Tile(Picture& picture, const RECT& tile, const RECT& area);
 
     /// Stretches the picture over `target`, but for a rim whose widths stay as they are.
-    void NinePieces(Picture& picture, const RECT& target, const litehtml::margins& rim);
+    void NineGrid(Picture& picture, const RECT& target, const litehtml::margins& rim);
 
     /// Lets `draw` work on the device context, clipped as the page is; it gets `area` in logical coordinates.
     bool ThroughContext(const RECT& area, const std::function<bool(HDC dc, const RECT& area)>& draw);

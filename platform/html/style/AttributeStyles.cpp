@@ -42,6 +42,21 @@ void AddAlignment(std::string& style, const Node& element, const std::string& va
         style += "margin-left:auto;margin-right:auto;";
 }
 
+void AddSpace(std::string& style, bool vertical, const std::string& value) {
+    Add(style, vertical ? "margin-top" : "margin-left", value);
+    Add(style, vertical ? "margin-bottom" : "margin-right", value);
+}
+
+std::string_view ListStyle(std::string_view type) {
+    constexpr std::pair<std::string_view, std::string_view> kNumberings[] = {
+        {"1", "decimal"}, {"a", "lower-alpha"}, {"A", "upper-alpha"}, {"i", "lower-roman"}, {"I", "upper-roman"}};
+    for (const auto& [mark, style] : kNumberings) {
+        if (type == mark)
+            return style;
+    }
+    return type;
+}
+
 bool HasBorder(const std::string* border) {
     return border && *border != "0";
 }
@@ -71,6 +86,12 @@ void AddOwn(std::string& style, const Node& element, std::string_view name, cons
         Add(style, "font-size", FontSize(value));
     else if (name == "face")
         Add(style, "font-family", value);
+    else if (name == "clear")
+        Add(style, "clear", ToLower(value) == "all" ? "both" : value);
+    else if (name == "hspace" || name == "vspace")
+        AddSpace(style, name == "vspace", value);
+    else if (name == "type" && (element.Is("ol") || element.Is("ul")))
+        Add(style, "list-style-type", ListStyle(value));
 }
 
 void AddFromTable(std::string& style, const Node& cell) {

@@ -32,8 +32,9 @@ void AppendBlock(std::string& declarations, std::string_view block) {
 }
 
 void AppendMatching(std::string& declarations, const std::vector<const Rule*>& rules, const Node& element) {
+    const std::uint64_t traits = Selector::TraitsOf(element);
     for (const Rule* rule : rules) {
-        if (rule->selector.Matches(element))
+        if (rule->selector.MayMatch(traits) && rule->selector.Matches(element))
             AppendBlock(declarations, rule->declarations);
     }
 }

@@ -5,6 +5,7 @@
 #include "platform/html/tree/Ascii.h"
 
 #include <charconv>
+#include <limits>
 
 namespace Platform::Html {
 namespace {
@@ -21,6 +22,10 @@ bool HasWord(std::string_view words, std::string_view word) {
             return true;
     }
     return false;
+}
+
+std::uint64_t TraitBit(std::string_view name) {
+    return std::uint64_t{1} << std::hash<std::string_view>()(name) % std::numeric_limits<std::uint64_t>::digits;
 }
 
 std::string_view TakeUpTo(std::string_view& rest, std::string_view closer) {
@@ -51,12 +56,15 @@ bool Selector::ParseCompound(std::string_view& rest, char combinator) {
     const std::size_t length = rest.size();
     Compound compound{combinator, Skip(rest, '*') ? "" : ToLower(TakeWhile(rest, IsNameCharacter))};
     m_specificity += compound.tag.empty() ? 0 : kTagWeight;
+    m_neededTraits = compound.tag.empty() ? 0 : TraitBit(compound.tag);
     while (!rest.empty() && !IsBlank(rest[0]) && rest[0] != '>' && rest[0] != '+') {
         m_specificity += rest[0] == '#' ? kIdWeight : kClassWeight;
         auto condition = ParseCondition(rest);
         if (!condition)
             return false;
         m_dynamic |= condition->test == Test::State;
+        if (condition->test == Test::HasWord && condition->attribute == "class")
+            m_neededTraits |= TraitBit(condition->value);
         compound.conditions.push_back(std::move(*condition));
     }
     m_compounds.push_back(std::move(compound));
@@ -140,6 +148,14 @@ bool Selector::AttributeHolds(const Condition& condition, const std::string* val
     case Test::EndsWith: return value->ends_with(condition.value);
     default: return true;
     }
+}
+
+std::uint64_t Selector::TraitsOf(const Node& element) {
+    std::uint64_t traits = TraitBit(element.Tag());
+    const std::string* classes = element.Attribute("class");
+    for (std::string_view rest = classes ? *classes : std::string_view(); !rest.empty(); Take(rest, 1))
+        traits |= TraitBit(TakeWhile(rest, std::not_fn(IsBlank)));
+    return traits;
 }
 
 bool Selector::Matches(const Node& element) const {

@@ -14,6 +14,13 @@ public:
     static std::optional<Selector> Parse(std::string_view text);
 
     bool Matches(const Node& element) const;
+
+    /// A quick first test: false when an element with that TraitsOf cannot match.
+    bool MayMatch(std::uint64_t traits) const { return (m_neededTraits & ~traits) == 0; }
+
+    /// A bit for the element's tag and for each of its classes.
+    static std::uint64_t TraitsOf(const Node& element);
+
     int Specificity() const { return m_specificity; }
 
     /// Whether the mouse can change what it matches.
@@ -47,6 +54,7 @@ private:
     Match MatchUpTo(std::size_t index, const Node& element) const;
 
     std::vector<Compound> m_compounds;
+    std::uint64_t m_neededTraits = 0;
     int m_specificity = 0;
     bool m_dynamic = false;
 };

@@ -14,7 +14,7 @@ constexpr std::size_t kLongestBlock = 8192;
 
 constexpr std::string_view kMasterCss = R"(
 html, body, div, p, h1, h2, h3, h4, h5, h6, ul, ol, dl, dt, dd, pre, hr, center, blockquote, address, form, fieldset,
-section, article, header, footer, nav { display: block }
+legend, section, article, header, footer, nav, main, aside, figure, figcaption { display: block }
 head, style, title, meta, link, base, col, colgroup, input, [hidden] { display: none }
 body { margin: 8px }
 p, ul, ol, dl, pre, blockquote { margin-top: 1em; margin-bottom: 1em }
@@ -39,6 +39,7 @@ sup { top: -0.45em } sub { top: 0.25em }
 hr { margin-top: 0.5em; margin-bottom: 0.5em; border-top: 1px solid #a0a0a0 }
 a[href] { color: #0000ff; text-decoration: underline; cursor: pointer }
 table { display: table; border-collapse: separate; border-spacing: 2px; text-align: left }
+center > table, div[align=center] > table { margin-left: auto; margin-right: auto }
 caption { display: table-caption }
 tbody, thead, tfoot { display: table-row-group }
 tr { display: table-row; vertical-align: middle }

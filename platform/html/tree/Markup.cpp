@@ -4,6 +4,8 @@
 #include "platform/html/tree/Node.h"
 #include "platform/system/CodePages.h"
 
+#include <ranges>
+
 namespace Platform::Html {
 namespace {
 
@@ -17,7 +19,13 @@ constexpr std::string_view kUtf16Mark = "\xFF\xFE";
 /// Text holds none of the lowest control codes, while they are the high bytes of Latin and Cyrillic UTF-16.
 bool LooksLikeUtf16(std::string_view bytes) {
     constexpr unsigned char kCyrillicBlock = 4;
-    return bytes.size() >= 2 && static_cast<unsigned char>(bytes[1]) <= kCyrillicBlock;
+    constexpr std::size_t kSampleUnits = 32;
+    const auto isTelling = [&](int unit) {
+        return bytes[2 * unit] != 0 && static_cast<unsigned char>(bytes[2 * unit + 1]) <= kCyrillicBlock;
+    };
+    // The text may begin with a dash or the like, which is neither; then most of its units must tell.
+    const auto units = std::views::iota(0, static_cast<int>(std::min(bytes.size() / 2, kSampleUnits)));
+    return !units.empty() && (isTelling(0) || 2 * std::ranges::count_if(units, isTelling) > std::ssize(units));
 }
 
 /// These switch the parser into modes of their own, on some of which it aborts.
@@ -99,13 +107,13 @@ class Preparer {
 public:
     explicit Preparer(std::string_view html) : m_rest(html) { m_output.reserve(html.size()); }
 
-    std::optional<std::string> Run() {
+    std::optional<PreparedMarkup> Run() {
         while (!m_rest.empty()) {
             m_output += Take(m_rest, m_rest.find('<'));
             if (!m_rest.empty() && !CopyMarkup())
                 return std::nullopt;
         }
-        return std::move(m_output);
+        return PreparedMarkup{std::move(m_output), std::move(m_sheets)};
     }
 
 private:
@@ -139,8 +147,16 @@ private:
         else if (opens && !isRaw)
             Open(tag.name);
         else if (!IsVoidTag(tag.name))
-            m_output.append(rawText).append("</").append(tag.name).append(">");
+            m_output.append(tag.name == "style" ? SetAside(rawText) : std::string(rawText))
+                .append("</")
+                .append(tag.name)
+                .append(">");
         return ++m_tagCount <= kMostTags && tag.attributeCount <= kMostAttributes && m_open.size() <= kDeepestNesting;
+    }
+
+    std::string SetAside(std::string_view sheet) {
+        m_sheets.push_back(sheet);
+        return std::to_string(m_sheets.size() - 1);
     }
 
     // The open elements are only an estimate of the parser's own list, whose length makes its work quadratic.
@@ -165,6 +181,7 @@ private:
 
     std::string_view m_rest;
     std::string m_output;
+    std::vector<std::string_view> m_sheets;
     std::vector<std::string> m_open;
     int m_tagCount = 0;
 };
@@ -182,7 +199,7 @@ std::string DecodeMarkup(std::string_view bytes) {
     return text;
 }
 
-std::optional<std::string> PrepareMarkup(std::string_view html) {
+std::optional<PreparedMarkup> PrepareMarkup(std::string_view html) {
     return html.size() > kLongestMarkup ? std::nullopt : Preparer(html).Run();
 }
 

@@ -4,6 +4,7 @@
 #include "platform/html/tree/Markup.h"
 
 #include <csetjmp>
+#include <cstdlib>
 #include <memory_resource>
 
 #include <gumbo.h>
@@ -98,6 +99,18 @@ NodePtr ConvertElement(const GumboElement& element, int depth) {
     return node;
 }
 
+void PutSheetsBack(Node& node, const PreparedMarkup& markup) {
+    if (!node.Is("style")) {
+        for (const NodePtr& child : node.Children())
+            PutSheetsBack(*child, markup);
+        return;
+    }
+    const std::size_t count = node.Children().size();
+    const std::size_t index = count ? std::strtoul(node.Children()[0]->Text().c_str(), nullptr, 10) : SIZE_MAX;
+    if (index < markup.sheets.size())
+        node.Splice(0, count, {Node::Text(std::string(markup.sheets[index]))});
+}
+
 /// Only tables and the root parse their content in a way of their own.
 GumboTag ContextOf(const Node& parent) {
     const bool isSpecial = IsOneOf(parent.Tag(), {"table", "tbody", "thead", "tfoot", "tr", "html"});
@@ -110,8 +123,11 @@ NodePtr ParseDocument(std::string_view html) {
     const auto prepared = PrepareMarkup(html);
     if (!prepared)
         return nullptr;
-    const ParserRun run(*prepared, GUMBO_TAG_LAST);
-    return run.Root() ? ConvertElement(run.Root()->v.element, 0) : nullptr;
+    const ParserRun run(prepared->html, GUMBO_TAG_LAST);
+    const NodePtr root = run.Root() ? ConvertElement(run.Root()->v.element, 0) : nullptr;
+    if (root)
+        PutSheetsBack(*root, *prepared);
+    return root;
 }
 
 std::optional<std::vector<NodePtr>> ParseFragment(std::string_view html, const Node& parent) {
@@ -120,8 +136,11 @@ std::optional<std::vector<NodePtr>> ParseFragment(std::string_view html, const N
     const auto prepared = PrepareMarkup(html);
     if (!prepared)
         return std::nullopt;
-    const ParserRun run(*prepared, ContextOf(parent));
-    return run.Root() ? ConvertChildren(run.Root()->v.element, parent.Depth()) : std::nullopt;
+    const ParserRun run(prepared->html, ContextOf(parent));
+    const auto nodes = run.Root() ? ConvertChildren(run.Root()->v.element, parent.Depth()) : std::nullopt;
+    for (std::size_t index = 0; nodes && index < nodes->size(); ++index)
+        PutSheetsBack(*(*nodes)[index], *prepared);
+    return nodes;
 }
 
 } // namespace Platform::Html

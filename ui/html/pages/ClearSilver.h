@@ -13,11 +13,13 @@
 
 namespace HtmlGen {
 
+constexpr char kEngineError[] = "clearsilver error";
+
 inline void ThrowOnEngineError(NEOERR* error) {
     if (error == STATUS_OK)
         return;
     nerr_ignore(&error);
-    throw Tesvil::exception("clearsilver error");
+    throw Tesvil::exception(kEngineError);
 }
 
 } // namespace HtmlGen

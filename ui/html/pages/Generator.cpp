@@ -5,11 +5,15 @@
 #include "ui/html/pages/ClearSilver.h"
 #include "ui/html/pages/HostedData.h"
 
+#include <cstdint>
 #include <cstring>
 #include <memory>
 
 namespace HtmlGen {
 namespace {
+
+/// The engine frees a template by recursion from each tag to the next.
+constexpr std::size_t kLongestTemplate = 256 << 10;
 
 using Parser = std::unique_ptr<CSPARSE, decltype([](CSPARSE* parser) { cs_destroy(&parser); })>;
 
@@ -18,12 +22,51 @@ NEOERR* LoadIncluded(void* data, HDF*, const char* name, char** contents) {
     return STATUS_OK;
 }
 
-NEOERR* Append(void* output, char* chunk) {
-    static_cast<std::string*>(output)->append(chunk);
-    return STATUS_OK;
-}
+/// Collects the page, and stops a template that runs away. The engine has no limits of its own, but it hands over the
+/// text before each tag, even an empty one, so every turn of a loop and every call of a macro comes by here.
+class Output {
+public:
+    explicit Output(const CSPARSE& parser) : m_parser(parser) {}
+
+    static NEOERR* Append(void* self, char* chunk) {
+        Output& output = *static_cast<Output*>(self);
+        const std::string_view text = chunk ? chunk : "";
+        output.m_work += kWorkOfChunk + text.size() + output.SizeOfLocals();
+        if (output.m_work > kMostWork)
+            return nerr_raise(NERR_OUTOFRANGE, "the template does not come to an end");
+        if (output.m_stackStart - StackPosition() > kMostStack)
+            return nerr_raise(NERR_OUTOFRANGE, "the template is nested too deeply");
+        output.m_text += text;
+        return STATUS_OK;
+    }
+
+    const std::string& Text() const { return m_text; }
+
+private:
+    // Work is counted in bytes handled.
+    static constexpr std::size_t kMostWork = 64 << 20;
+    static constexpr std::size_t kWorkOfChunk = 64;
+    static constexpr std::intptr_t kMostStack = 256 << 10;
+
+    static std::intptr_t StackPosition() { return reinterpret_cast<std::intptr_t>(__builtin_frame_address(0)); }
+
+    /// A macro that doubles its argument fills the memory long before the stack.
+    std::size_t SizeOfLocals() const {
+        std::size_t size = 0;
+        for (const CS_LOCAL_MAP* local = m_parser.locals; local; local = local->next)
+            size += 1 + (local->map_alloc && local->s ? std::strlen(local->s) : 0);
+        return size;
+    }
+
+    const CSPARSE& m_parser;
+    const std::intptr_t m_stackStart = StackPosition();
+    std::size_t m_work = 0;
+    std::string m_text;
+};
 
 Parser Parse(HostedData& data, const std::string& templateText) {
+    if (templateText.size() > kLongestTemplate)
+        throw Tesvil::exception(kEngineError);
     CSPARSE* made = nullptr;
     ThrowOnEngineError(cs_init(&made, data.Root()));
     Parser parser(made);
@@ -48,13 +91,13 @@ void LogRenderingError(NEOERR* error) {
 std::wstring Generator::Generate(const std::string& templateText) const {
     HostedData data(*m_host);
     const Parser parser = Parse(data, templateText);
-    std::string output;
-    if (NEOERR* error = cs_render(parser.get(), &output, Append)) {
+    Output output(*parser);
+    NEOERR* const error = cs_render(parser.get(), &output, Output::Append);
+    const bool rendered = error == STATUS_OK;
+    if (!rendered)
         LogRenderingError(error);
-        output.clear();
-    }
     data.RethrowHostError();
-    return DecodeUtf8Text(output);
+    return rendered ? DecodeUtf8Text(output.Text()) : std::wstring();
 }
 
 } // namespace HtmlGen

@@ -1,4 +1,5 @@
 #include "core/Exceptions.h"
+#include "testing/Damage.h"
 #include "ui/html/pages/Hosts.h"
 
 #include <gmock/gmock.h>
@@ -54,11 +55,12 @@ TEST_F(GeneratorTest, TemplatesPullTheirValues) {
         {"<?cs var:City.Firms.2.Name ?><?cs var:City.Firms.9 ?><?cs each:f = City.Firms ?><?cs var:f ?><?cs /each ?>",
          L"Гамма9012"},
         {"<?cs var:#City.Firms + 1 ?> <?cs var:subcount(City.Firms) ?> <?cs var:City.Firms[1].Name ?>", L"4 3 Бета"},
-        {"<?cs if:?None ?>a<?cs elif:Empty ?>b<?cs elif:?Title ?>c<?cs /if ?><?cs each:e = Empty ?>d<?cs /each ?>",
+        {"<?cs if:None != '' ?>a<?cs elif:Empty ?>b<?cs elif:Title ?>c<?cs /if ?><?cs each:e = Empty ?>d<?cs /each ?>",
          L"c"},
         {"<?cs def:show(f) ?><?cs var:f.Name ?><?cs /def ?><?cs call:show(City.Firms.1) ?>"
          "<?cs with:f = City.Firms.0 ?><?cs call:show(f) ?><?cs /with ?>",
          L"БетаАльфа"},
+        {"<?cs var:City.Firms[0].Name + None ?>", L"Альфа"},
         {"<?cs set:Title = 'own' ?><?cs var:Title ?>", L"own"},
         {"a<?cs include:'other.html' ?><?cs linclude:'other.html' ?>b", L"ab"},
     };
@@ -69,6 +71,34 @@ TEST_F(GeneratorTest, TemplatesPullTheirValues) {
 TEST_F(GeneratorTest, ASyntaxErrorThrowsAndARenderingErrorGivesNothing) {
     EXPECT_THAT([&] { Generate("<?cs if:Title ?>"); }, testing::ThrowsMessage<Tesvil::exception>("clearsilver error"));
     EXPECT_EQ(Generate("text<?cs lvar:'<' + '?cs if:1 ?' + '>' ?>"), L"");
+}
+
+TEST_F(GeneratorTest, ATemplateThatRunsAwayIsStopped) {
+    for (const std::string text : {
+             "<?cs def:again() ?><?cs call:again() ?><?cs /def ?><?cs call:again() ?>",
+             "<?cs def:twice(s) ?><?cs call:twice(s + s) ?><?cs /def ?><?cs call:twice('ab') ?>",
+             "<?cs set:own = '<' + '?cs lvar:own ?' + '>' ?><?cs lvar:own ?>",
+             "<?cs loop:i = 1, 2000000000 ?><?cs /loop ?>",
+             "<?cs set:s = 'ab' ?><?cs loop:i = 1, 99 ?><?cs set:s = s + s ?><?cs /loop ?>",
+         })
+        EXPECT_EQ(Generate("page" + text), L"") << text;
+    EXPECT_EQ(Generate("<?cs def:down(n) ?><?cs if:n > 0 ?>x<?cs call:down(n - 1) ?><?cs /if ?><?cs /def ?>"
+                       "<?cs loop:i = 1, 500 ?><?cs call:down(50) ?><?cs /loop ?>"),
+              std::wstring(25000, L'x'));
+}
+
+TEST_F(GeneratorTest, DamagedTemplatesRenderOrThrow) {
+    const std::string sound =
+        "<?cs def:row(f) ?><td><?cs var:f.Name ?><?cs /def ?><?cs each:f = City.Firms ?>"
+        "<?cs if:!last(f) && #f % 2 == 1 ?><?cs call:row(f) ?><?cs else ?><?cs name:f ?><?cs /if ?>"
+        "<?cs /each ?><?cs set:n = City.Firms[0].Name + 'x' ?><?cs alt:n ?>none<?cs /alt ?>";
+    for (unsigned seed = 0; seed < Testing::DamageRounds(300); ++seed) {
+        try {
+            Generate(Testing::Damaged(sound, seed));
+        } catch (const Tesvil::exception& error) {
+            EXPECT_STREQ(error.what(), "clearsilver error");
+        }
+    }
 }
 
 TEST_F(GeneratorTest, AHostMayRenderOrThrow) {

@@ -2,6 +2,7 @@
 
 #include "ui/html/pages/ClearSilver.h"
 
+#include <cstring>
 #include <utility>
 
 extern "C" {
@@ -9,6 +10,7 @@ HDF* __real_hdf_get_obj(HDF* parent, const char* path);
 char* __real_hdf_get_value(HDF* parent, const char* path, const char* fallback);
 int __real_hdf_get_int_value(HDF* parent, const char* path, int fallback);
 NEOERR* __real_hdf_get_copy(HDF* parent, const char* path, char** value, const char* fallback);
+NEOERR* __real_hdf_set_value(HDF* parent, const char* path, const char* value);
 char* __real_hdf_obj_value(HDF* node);
 HDF* __real_hdf_obj_child(HDF* node);
 HDF* __real_hdf_obj_next(HDF* node);
@@ -16,6 +18,8 @@ HDF* __real_hdf_obj_next(HDF* node);
 
 namespace HtmlGen {
 namespace {
+
+constexpr std::size_t kMostBytesSet = 64 << 20;
 
 /// A host may render another template while it answers.
 thread_local HostedData* innermostData = nullptr;
@@ -110,6 +114,11 @@ std::string HostedData::LoadFile(const char* name) noexcept {
     return text;
 }
 
+bool HostedData::MakeRoomFor(const char* value) noexcept {
+    m_bytesSet += value ? std::strlen(value) : 0;
+    return m_bytesSet <= kMostBytesSet;
+}
+
 void HostedData::RethrowHostError() const {
     if (m_hostError)
         std::rethrow_exception(m_hostError);
@@ -131,6 +140,13 @@ std::string HostedData::FullName(const HDF* parent, const std::string& path) con
 
 using HtmlGen::HostedData;
 
+/// A name that no host knows reads as an empty text. With null the engine would also free a value that it only borrowed
+/// when it adds the two.
+static char* OrEmpty(char* value) {
+    static char empty[] = "";
+    return value ? value : empty;
+}
+
 extern "C" {
 
 HDF* __wrap_hdf_get_obj(HDF* parent, const char* path) {
@@ -142,13 +158,13 @@ HDF* __wrap_hdf_get_obj(HDF* parent, const char* path) {
 char* __wrap_hdf_get_value(HDF* parent, const char* path, const char* fallback) {
     if (HostedData* data = HostedData::Of(parent))
         data->FetchNode(parent, path);
-    return __real_hdf_get_value(parent, path, fallback);
+    return OrEmpty(__real_hdf_get_value(parent, path, fallback));
 }
 
 char* __wrap_hdf_obj_value(HDF* node) {
     if (HostedData* data = HostedData::Of(node))
         data->FetchValue(node);
-    return __real_hdf_obj_value(node);
+    return OrEmpty(__real_hdf_obj_value(node));
 }
 
 HDF* __wrap_hdf_obj_child(HDF* node) {
@@ -171,6 +187,12 @@ NEOERR* __wrap_hdf_get_copy(HDF* parent, const char* path, char** value, const c
     if (HostedData* data = HostedData::Of(parent))
         data->FetchNode(parent, path);
     return __real_hdf_get_copy(parent, path, value, fallback);
+}
+
+NEOERR* __wrap_hdf_set_value(HDF* parent, const char* path, const char* value) {
+    if (HostedData* data = HostedData::Of(parent); data && !data->MakeRoomFor(value))
+        return nerr_raise(NERR_OUTOFRANGE, "the template's values grow too large");
+    return __real_hdf_set_value(parent, path, value);
 }
 
 } // extern "C"

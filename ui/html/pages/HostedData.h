@@ -38,6 +38,9 @@ public:
 
     std::string LoadFile(const char* name) noexcept;
 
+    /// Counts a value that is to be stored; false once they add up to more than any page needs.
+    bool MakeRoomFor(const char* value) noexcept;
+
     void RethrowHostError() const;
 
 private:
@@ -60,6 +63,7 @@ private:
     _hdf* m_root = nullptr;
     HostedData* m_outer;
     std::unordered_map<const _hdf*, NodeState> m_nodes;
+    std::size_t m_bytesSet = 0;
     std::exception_ptr m_hostError;
 };
 

@@ -84,6 +84,12 @@ ElementHTMLite::~ElementHTMLite() {
     m_messageWindow->Release(this);
 }
 
+void ElementHTMLite::SetEventHandler(IElementHTMLiteEventHandler* owner) {
+    if (owner != m_owner)
+        m_messageWindow->RemoveCalls(this);
+    m_owner = owner;
+}
+
 bool ElementHTMLite::SetContent(const void* data, std::size_t size, const std::wstring& baseUrl) {
     m_lastPaintSize = {};
     m_needsMeasure = true;

@@ -22,8 +22,8 @@ public:
     ElementHTMLite(const ElementHTMLite&) = delete;
     ElementHTMLite& operator=(const ElementHTMLite&) = delete;
 
-    /// The owner is not owned; null detaches.
-    void SetEventHandler(IElementHTMLiteEventHandler* owner) { m_owner = owner; }
+    /// The owner is not owned; null detaches. Calls that wait for the previous owner are dropped.
+    void SetEventHandler(IElementHTMLiteEventHandler* owner);
     void SetImages(std::shared_ptr<IImageMap> images) { m_images = std::move(images); }
     std::shared_ptr<IImageMap> GetImages() const { return m_images; }
 

@@ -88,6 +88,14 @@ TEST_F(ElementHTMLiteTest, ACallThatDestroysTheLastElementEndsItsLaterCalls) {
     EXPECT_EQ(calls.back(), "link again");
 }
 
+TEST_F(ElementHTMLiteTest, ADetachedOwnerIsNotCalled) {
+    Show(kRows + L"<a href=x></a>");
+    Click(5, 10);
+    element->SetEventHandler(nullptr);
+    drive.Settle();
+    EXPECT_THAT(calls, IsEmpty());
+}
+
 TEST_F(ElementHTMLiteTest, CallsOfOtherElementsInTheBatchStillRun) {
     Show(kRows + L"<a href=close></a>");
     ElementHTMLite other("screen");

@@ -67,9 +67,13 @@ void HTMLMessageWindow::SetTimer(ElementHTMLite* element, UINT id, UINT elapse) 
     }
 }
 
+void HTMLMessageWindow::RemoveCalls(const ElementHTMLite* element) {
+    std::erase_if(m_pendingCalls, [element](const Call& call) { return call.element == element; });
+}
+
 void HTMLMessageWindow::RemoveElement(const ElementHTMLite* element) {
-    const auto belongs = [element](const auto& entry) { return entry.element == element; };
-    std::erase_if(m_pendingCalls, belongs);
+    RemoveCalls(element);
+    const auto belongs = [element](const Tick& tick) { return tick.element == element; };
     std::erase_if(m_pendingTicks, belongs);
     for (auto& [windowTimerId, tick] : m_activeTimers) {
         if (belongs(tick))

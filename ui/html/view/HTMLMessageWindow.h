@@ -28,6 +28,7 @@ public:
     /// One tick after `elapse` ms; as soon as possible for less than 15. Dropped when 256 timers are running.
     void SetTimer(ElementHTMLite* element, UINT id, UINT elapse);
 
+    void RemoveCalls(const ElementHTMLite* element);
     void RemoveElement(const ElementHTMLite* element);
 
 private:
