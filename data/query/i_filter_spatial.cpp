@@ -42,7 +42,23 @@ private:
     double m_squared_radius;
 };
 
+spatial_bounds intersection(const spatial_bounds& a, const spatial_bounds& b) {
+    const spatial_bounds shared{std::max(a.x_min, b.x_min), std::min(a.x_max, b.x_max), std::max(a.y_min, b.y_min),
+                                std::min(a.y_max, b.y_max)};
+    return shared.x_min <= shared.x_max && shared.y_min <= shared.y_max ? shared : kEmptyBounds;
+}
+
 } // namespace
+
+void filter_spatial_container::add(std::unique_ptr<i_filter_spatial> filter) {
+    m_bounds = empty() ? filter->bounds() : intersection(m_bounds, filter->bounds());
+    m_members.push_back(std::move(filter));
+}
+
+bool filter_spatial_container::contains(std::int32_t x, std::int32_t y) const {
+    return m_bounds.contains(x, y) &&
+           std::ranges::all_of(m_members, [x, y](const auto& member) { return member->contains(x, y); });
+}
 
 std::unique_ptr<i_filter_spatial> make_filter_spatial_rectangle(std::int32_t x_min, std::int32_t y_min,
                                                                 std::int32_t x_max, std::int32_t y_max) {

@@ -2,6 +2,8 @@
 
 #include "data/query/srv_filter_substring.h"
 
+#include <algorithm>
+
 namespace VeskData {
 
 text_field& qit_table_filter::add_substring_filter(std::string_view column, std::wstring_view text) {
@@ -11,16 +13,18 @@ text_field& qit_table_filter::add_substring_filter(std::string_view column, std:
     return field;
 }
 
-bool qit_table_filter::search(std::uint32_t row) {
-    while (row < end_row()) {
-        const std::uint32_t distance = distance_to_candidate(row);
+std::uint32_t qit_table_filter::find_candidate(std::uint32_t row, std::uint32_t limit) {
+    while (row < limit) {
+        const std::uint32_t distance = row < end_row() ? distance_to_candidate(row) : kNoMoreRows;
         if (distance == 0)
-            return qit_table_scan::search(row);
-        if (distance >= end_row() - row)
             break;
-        row += distance;
+        row += std::min(distance, kNoMoreRows - row);
     }
-    return false;
+    return row;
+}
+
+bool qit_table_filter::search(std::uint32_t row) {
+    return qit_table_scan::search(find_candidate(row, end_row()));
 }
 
 std::uint32_t qit_table_filter::distance_to_candidate(std::uint32_t row) {

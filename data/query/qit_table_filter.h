@@ -81,6 +81,10 @@ public:
     /// Adds a text field that must contain the text, in any letter case. An empty text filters nothing.
     text_field& add_substring_filter(std::string_view column, std::wstring_view text);
 
+    /// Searches only below the limit, without moving: the first passing row from the given one on, or else a row at
+    /// or above the limit before which none passes.
+    std::uint32_t find_candidate(std::uint32_t row, std::uint32_t limit);
+
 protected:
     bool search(std::uint32_t row) override;
 

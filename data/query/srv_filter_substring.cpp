@@ -4,17 +4,9 @@
 #include "data/query/qit_table_filter.h"
 
 #include <algorithm>
-#include <cstring>
 
 namespace VeskData {
 namespace {
-
-constexpr std::size_t kShortestLookahead = 128;
-constexpr std::size_t kLongestLookahead = 64 * 1024;
-
-/// Sixteen bytes that the compiler compares in one instruction.
-using byte_lanes = std::uint8_t __attribute__((vector_size(16)));
-using word_lanes = std::uint64_t __attribute__((vector_size(16)));
 
 /// One letter of the wanted text, looked for at sixteen places at once.
 class letter_probe {
@@ -22,10 +14,9 @@ public:
     letter_probe(std::size_t offset, std::uint8_t lower, std::uint8_t upper)
         : m_offset(offset), m_lower(byte_lanes{} + lower), m_upper(byte_lanes{} + upper) {}
 
-    word_lanes hits(const std::uint8_t* starts) const {
-        byte_lanes bytes;
-        std::memcpy(&bytes, starts + m_offset, sizeof(bytes));
-        return reinterpret_cast<word_lanes>((bytes == m_lower) | (bytes == m_upper));
+    lane_mask hits(const std::uint8_t* starts) const {
+        const byte_lanes bytes = load_lanes(starts + m_offset);
+        return (bytes == m_lower) | (bytes == m_upper);
     }
 
 private:
@@ -51,13 +42,10 @@ std::uint32_t srv_filter_substring::test(std::uint32_t row) {
         return kNoMoreRows;
     if (m_text.empty())
         return 0;
-    // Looking far ahead pays only while the search follows this filter's answers, not another's longer jumps.
-    m_lookahead = std::clamp(row == m_expected_row ? 2 * m_lookahead : 0, kShortestLookahead, kLongestLookahead);
-
-    std::uint32_t distance = rows_without_letters(m_lookahead);
+    std::uint32_t distance = rows_without_letters(m_lookahead.bytes_at(row));
     if (distance == 0 && FindNoCase(m_reader.value(), m_text) < 0)
         distance = m_reader.same_value_rows();
-    m_expected_row = row + std::max(distance, 1U);
+    m_lookahead.note_answer(row, distance);
     return distance;
 }
 
@@ -78,18 +66,10 @@ std::size_t srv_filter_substring::find_letters(Tesvil::byte_span data, std::size
     const letter_probe last = probe(m_letters.size() - 1);
 
     const std::size_t starts = std::min(limit, data.size() - m_letters.size() + 1);
-    for (std::size_t chunk = 0; chunk < starts; chunk += sizeof(byte_lanes)) {
-        const std::size_t chunk_end = chunk + sizeof(byte_lanes);
-        if (chunk_end <= starts) {
-            const word_lanes hits = first.hits(&data[chunk]) & middle.hits(&data[chunk]) & last.hits(&data[chunk]);
-            if ((hits[0] | hits[1]) == 0)
-                continue;
-        }
-        for (std::size_t start = chunk; start < std::min(chunk_end, starts); ++start)
-            if (has_letters_at(&data[start]))
-                return start;
-    }
-    return limit;
+    const std::size_t found = find_in_lanes(
+        data.first(starts), [&](const std::uint8_t* at) { return first.hits(at) & middle.hits(at) & last.hits(at); },
+        [this](const std::uint8_t* at) { return has_letters_at(at); });
+    return found < starts ? found : limit;
 }
 
 bool srv_filter_substring::has_letters_at(const std::uint8_t* position) const {

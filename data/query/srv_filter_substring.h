@@ -1,5 +1,6 @@
 #pragma once
 
+#include "data/query/raw_scan.h"
 #include "data/storage/field_reader.h"
 
 #include <cstddef>
@@ -36,8 +37,7 @@ private:
     field_reader<std::wstring>& m_reader;
     std::wstring m_text;
     std::vector<stored_letter> m_letters;
-    std::size_t m_lookahead = 0;      ///< In bytes.
-    std::uint32_t m_expected_row = 0; ///< Where the last answer sent the search.
+    raw_lookahead m_lookahead;
 };
 
 } // namespace VeskData

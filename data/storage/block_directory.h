@@ -24,13 +24,14 @@ public:
     std::uint32_t data_offset(std::uint32_t block) const { return field(block, sizeof(std::uint32_t)); }
 
     /// The last block whose first key is not above the key, or else block 0. Never the sentinel, if there is a block.
-    std::uint32_t find_block(std::uint32_t key) const;
+    /// The search is quickest when `near` is a block shortly before it.
+    std::uint32_t find_block(std::uint32_t key, std::uint32_t near = 0) const;
 
 private:
     std::uint32_t field(std::uint32_t block, std::size_t offset) const {
         return Tesvil::load_little_endian<std::uint32_t>(m_entries.begin() + block * m_entry_size + offset);
     }
-    std::uint32_t guess_block(std::uint32_t key) const;
+    std::uint32_t guess_block(std::uint32_t key, std::uint32_t near) const;
 
     mapped_part m_entries;
     std::size_t m_entry_size;

@@ -72,7 +72,7 @@ private:
 
     data_cursor cursor_at(const std::uint8_t* position) const { return {position, m_data_end, m_scramble}; }
 
-    void skip_value(data_cursor& cursor) const {
+    [[gnu::always_inline]] void skip_value(data_cursor& cursor) const {
         if (m_type == value_type::number)
             cursor.read_number();
         else if (m_type == value_type::integer)
@@ -82,7 +82,7 @@ private:
     }
 
     /// Leaves the cursor at the group's value.
-    value_group read_group(data_cursor& cursor, std::uint32_t first_row) const {
+    [[gnu::always_inline]] value_group read_group(data_cursor& cursor, std::uint32_t first_row) const {
         const std::uint32_t rows = m_is_grouped ? cursor.read_number() : 1;
         if (rows == 0 || rows > m_end_row - first_row)
             throw_data_corrupted();
@@ -90,10 +90,16 @@ private:
     }
 
     bool find_group(std::uint32_t row);
-    bool locate_block(std::uint32_t row);
+    void pass_groups_before(std::uint32_t row);
+    void pass_values_before(std::uint32_t row);
+    bool jump_to_integer(std::uint32_t row);
     bool enter_block(std::uint32_t block);
     bool is_shortly_before(std::uint32_t value) const;
-    void stand_on(const value_group& group);
+
+    void stand_on(value_group group) {
+        m_group = group;
+        m_row = group.first_row;
+    }
 
     const srv_fld_data_file_gen* m_column;
     const std::uint8_t* m_data_end = nullptr;
@@ -105,7 +111,8 @@ private:
 
     value_group m_group;
     std::uint32_t m_row = 0;
-    std::uint32_t m_block_end_row = 0; ///< Of the block last entered through the directory.
+    std::uint32_t m_block = 0; ///< The one last entered through the directory.
+    std::uint32_t m_block_end_row = 0;
 };
 
 using column_reader = srv_fld_data_file_gen::data_file;

@@ -27,16 +27,23 @@ public:
     }
 
     /// A compressed integer.
-    std::uint32_t read_number() {
+    [[gnu::always_inline]] std::uint32_t read_number() {
         const std::uint8_t first = read_byte();
         if (first < 0x80)
             return first;
+        // Neighbouring values are mostly of one length: a branch for each lets the processor run ahead.
+        if (first < 0xC0)
+            return (first & 0x3F) << 8 | read_byte();
+        if (first < 0xE0) {
+            const Tesvil::byte_span rest = take(2);
+            return (first & 0x1F) << 16 | (rest[0] ^ m_scramble) << 8 | (rest[1] ^ m_scramble);
+        }
         if (first > kLargestFirstByte)
             throw_bad_number(first);
         const int further_bytes = std::countl_one(first);
         std::uint32_t number = first & (0x7F >> further_bytes);
-        for (int i = 0; i < further_bytes; ++i)
-            number = number << 8 | read_byte();
+        for (const std::uint8_t byte : take(further_bytes))
+            number = number << 8 | (byte ^ m_scramble);
         return number;
     }
 

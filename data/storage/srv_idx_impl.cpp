@@ -43,9 +43,9 @@ bool srv_idx_impl::cursor::locate_block(std::uint32_t key) {
     const block_directory& directory = m_entries->directory();
     if (directory.block_count() == 0 || key >= directory.end_key())
         return false;
-    const std::uint32_t block = directory.find_block(key);
-    m_entry = m_entries->block_start(block);
-    m_block_end_key = directory.first_key(block + 1);
+    m_block = directory.find_block(key, m_block);
+    m_entry = m_entries->block_start(m_block);
+    m_block_end_key = directory.first_key(m_block + 1);
     return true;
 }
 

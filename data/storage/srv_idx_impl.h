@@ -47,6 +47,7 @@ public:
         const srv_idx_data_file_gen* m_entries;
         const std::uint8_t* m_entry = nullptr; ///< All entries before it have keys below m_sought_key.
         std::uint32_t m_sought_key = 0;
+        std::uint32_t m_block = 0;
         std::uint32_t m_block_end_key = 0;
         std::uint32_t m_key = 0;
         const std::uint8_t* m_position = nullptr;

@@ -9,7 +9,7 @@ template <class T>
 class computed_once {
 public:
     template <class Function>
-    T get(Function compute) const {
+    const T& get(Function compute) const {
         std::call_once(m_once, [&] { m_value = compute(); });
         return m_value;
     }

@@ -8,6 +8,11 @@
 #include <algorithm>
 
 namespace VeskData {
+namespace {
+
+constexpr std::uint32_t kStretchRows = 16;
+
+} // namespace
 
 tbl_address_elem::query_address::query_address(const table_base& addresses) : row_query(addresses) {
     if (const tbl_street* streets = addresses.tables().get<tbl_street>())
@@ -101,6 +106,41 @@ std::uint32_t tbl_address_elem::enumerate_dir_rows(const row_visitor& visit, std
     qit_table_idxfilter scan(*this, "street");
     scan.add_filter(scan.add_flag("is_dir"), srv_filter_flag());
     return scan.visit_key(street_row, [&] { return visit(scan.row()); });
+}
+
+std::vector<mapped_address> tbl_address_elem::find_dir_addresses_in(const i_filter_spatial& area) const {
+    if (!has_map_coordinates())
+        return {};
+    const auto& stretches = m_stretch_bounds.get([this] { return measure_stretches(); });
+    const spatial_bounds bounds = area.bounds();
+    flag_reader is_dir(*this, "is_dir");
+    integer_reader map_x(*this, "map_x");
+    integer_reader map_y(*this, "map_y");
+    number_reader map_oid(*this, "map_oid");
+
+    std::vector<mapped_address> found;
+    for (std::uint32_t stretch = 0; stretch < stretches.size(); ++stretch) {
+        if (!bounds.overlaps(stretches[stretch]))
+            continue;
+        const std::uint32_t first_row = kFirstRow + stretch * kStretchRows;
+        for (std::uint32_t row = first_row; row < first_row + kStretchRows; ++row) {
+            if (is_dir.at(row) && area.contains(map_x.at(row), map_y.at(row)) && map_oid.at(row) != 0)
+                found.push_back({map_oid.value(), row});
+        }
+    }
+    return found;
+}
+
+std::vector<spatial_bounds> tbl_address_elem::measure_stretches() const {
+    std::vector<spatial_bounds> stretches;
+    query_mapcoord_scan scan(*this, true);
+    for (bool found = scan.first(); found && scan.row() <= table_row_count(); found = scan.next()) {
+        stretches.resize((scan.row() - kFirstRow) / kStretchRows + 1, kEmptyBounds);
+        spatial_bounds& bounds = stretches.back();
+        bounds = {std::min(bounds.x_min, scan.map_x()), std::max(bounds.x_max, scan.map_x()),
+                  std::min(bounds.y_min, scan.map_y()), std::max(bounds.y_max, scan.map_y())};
+    }
+    return stretches;
 }
 
 std::uint32_t tbl_address_elem::enumerate(std::string_view flag_column, const address_visitor& visit,

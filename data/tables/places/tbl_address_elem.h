@@ -1,7 +1,9 @@
 #pragma once
 
+#include "data/query/i_filter_spatial.h"
 #include "data/query/qit_table_filter.h"
 #include "data/storage/srv_idx_impl.h"
+#include "data/tables/computed_once.h"
 #include "data/tables/places/name_in_city.h"
 #include "data/tables/table_with_uid.h"
 
@@ -22,6 +24,14 @@ struct address_record {
     std::uint32_t row = 0;
 
     bool operator==(const address_record&) const = default;
+};
+
+/// An address with its building on the map.
+struct mapped_address {
+    std::uint32_t map_oid = 0;
+    std::uint32_t row = 0;
+
+    auto operator<=>(const mapped_address&) const = default;
 };
 
 /// The postal addresses of the city, street by street. Its queries answer null, 0 or false for a row or a column
@@ -167,10 +177,17 @@ public:
                                           std::wstring_view text = {}) const;
     std::uint32_t enumerate_dir_rows(const row_visitor& visit, std::uint32_t street_row) const;
 
+    /// The addresses of the directory that are on the map and inside the area, in row order.
+    std::vector<mapped_address> find_dir_addresses_in(const i_filter_spatial& area) const;
+
 private:
+    std::vector<spatial_bounds> measure_stretches() const;
     std::unique_ptr<i_query_addresses> addresses_in(const srv_idx_impl* index) const;
     std::uint32_t enumerate(std::string_view flag_column, const address_visitor& visit, std::uint32_t street_row,
                             std::wstring_view text) const;
+
+    /// Around each stretch of consecutive rows. Those lie along a street, so an area meets few of them.
+    computed_once<std::vector<spatial_bounds>> m_stretch_bounds;
 };
 
 } // namespace VeskData

@@ -1,0 +1,89 @@
+#pragma once
+
+#include "data/query/qit_table_filter.h"
+#include "data/storage/srv_idx_impl.h"
+
+#include <cstdint>
+#include <memory>
+#include <string_view>
+#include <vector>
+
+/// Filters that decide a row by more than one of its values. Each `add_` appends one to the iterator's chain.
+namespace VeskData {
+
+/// A caller's own test of rows, which a search asks in ascending order, some more than once.
+class i_external_index_filter {
+public:
+    virtual ~i_external_index_filter() = default;
+
+    /// 0 accepts the row; n > 0 names row + n as the next candidate; a negative answer ends the search.
+    virtual std::int32_t check(std::uint32_t row) = 0;
+};
+
+/// Passes the rows that have a passing row in a child table.
+///
+/// It searches no further than the children of the row that it is asked about, and answers with the parent of the
+/// child that the child filters name next. So the filters of both tables take turns in jumping ahead, and the most
+/// selective one sets the pace, at whichever level it stands.
+class srv_filter_kfk {
+public:
+    /// The column is the child table's indexed one. The iterator must outlive the filter.
+    srv_filter_kfk(qit_table_filter& children, std::string_view parent_column)
+        : m_children(children), m_parents(children.add_number(parent_column).reader()) {}
+
+    /// See qit_table_filter::field_filter_base.
+    std::uint32_t test(std::uint32_t parent);
+
+    /// Calls `visit(row)` for each passing child of the parent.
+    template <class Visitor>
+    void visit_children(std::uint32_t parent, Visitor visit) {
+        if (!seek_children(parent) || m_parents.value() != parent)
+            return;
+        for (; find_passing_child(); ++m_child)
+            visit(m_child);
+        m_lowest_parent = parent + 1;
+    }
+
+private:
+    bool seek_children(std::uint32_t parent);
+    bool find_passing_child();
+
+    qit_table_filter& m_children;
+    number_reader& m_parents;
+    std::uint32_t m_lowest_parent = 0;
+    std::uint32_t m_child = 0; ///< No row before it is a passing child of m_lowest_parent or of a later row.
+};
+
+/// Passes the rows that any of its elements passes; without elements, none.
+class srv_or_free_filter {
+public:
+    using i_ff = qit_table_filter::field_filter_base;
+
+    /// Adds the test whether a column contains the text. The reader must outlive the filter.
+    void add(field_reader<std::wstring>& reader, std::wstring_view text);
+
+    std::uint32_t test(std::uint32_t row);
+
+private:
+    std::vector<std::unique_ptr<i_ff>> m_elements;
+};
+
+/// Web addresses may be stored wrapped for the link-redirect service: this, something, the marker, the real address.
+inline constexpr std::wstring_view kRedirectPrefix = L"go.vesk.test/";
+inline constexpr std::wstring_view kRedirectMarker = L"?http://";
+
+/// Passes the values that an ascending index lists under the key.
+void add_idxval_filter(qit_table_filter& scan, const srv_idx_impl& index, std::uint32_t key);
+
+/// The rows may come in any order and more than once.
+void add_row_list_filter(qit_table_filter& scan, std::vector<std::uint32_t> rows);
+
+/// The child filter must outlive the iterator.
+void add_kfk_filter(qit_table_filter& scan, srv_filter_kfk& children);
+
+void add_external_filter(qit_table_filter& scan, std::shared_ptr<i_external_index_filter> filter);
+
+/// Passes the e-mail and web addresses that contain the text, in any letter case; the wrapping does not count.
+void add_eaddr_filter(qit_table_filter& scan, std::string_view column, std::wstring_view text);
+
+} // namespace VeskData

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+/// Telephone numbers, which the directory stores as free text.
+namespace VeskData {
+
+/// "+7 (123) 4567890", without the parts that the number lacks; a trunk prefix before the area code is dropped.
+/// Empty when it has no digit.
+std::wstring normalize_phone(std::wstring_view number);
+
+/// The normal form with its local number laid out from the right. In a layout such as "000-00-00" each "0" stands for
+/// a digit; digits that it cannot hold stay in front.
+std::wstring format_phone(std::wstring_view number, std::wstring_view layout);
+
+/// The same in a form that is not broken across lines.
+std::wstring format_phone_html(std::wstring_view number, std::wstring_view layout);
+
+/// A typed part of a number. Digits alone are looked for in the local number. A text with other characters is looked
+/// for in the whole formatted number, in which those characters count too.
+class filter_phone {
+public:
+    explicit filter_phone(std::wstring_view text);
+
+    bool match(std::wstring_view number, std::wstring_view layout) const;
+
+    /// Of the typed text.
+    const std::wstring& digits() const { return m_digits; }
+    bool depends_on_layout() const { return m_digits.size() != m_text.size(); }
+
+private:
+    std::wstring m_text;
+    std::wstring m_digits;
+};
+
+} // namespace VeskData
