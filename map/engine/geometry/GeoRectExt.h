@@ -20,6 +20,8 @@ public:
     bool HasLabelPoint() const { return m_attributes.Has(kTagLabelOffset); }
     /// The minimum corner plus the stored offset, if there is one.
     tagGeoPoint GetLabelPoint() const;
+    /// Set it once the bounds are final.
+    void SetLabelPoint(tagGeoPoint point) { m_attributes.SetNumber(kTagLabelOffset, PointSub(point, GetMin())); }
 
     bool HasText() const { return m_attributes.Has(kTagText); }
     std::optional<std::wstring> GetText() const { return m_attributes.GetWideText(); }

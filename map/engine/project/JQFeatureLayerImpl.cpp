@@ -51,6 +51,7 @@ void JQFeatureLayerImpl::LoadAttributes(const XmlNode& node) {
     m_symbolScale = {.reference = GetIntAttribute(node, kReferenceScale, 0),
                      .maximum = GetIntAttribute(node, kSymbolMaxScale, 0),
                      .minimum = GetIntAttribute(node, kSymbolMinScale, 0)};
+    m_selectionOnly = GetBoolAttribute(node, kSelectionOnly, false);
     m_labelField = GetTextAttribute(node, kLabelField);
     m_labelScales = {GetIntAttribute(node, kLabelMinScale, 0), GetIntAttribute(node, kLabelMaxScale, 0)};
     m_labelRank = GetIntAttribute(node, kLabelRank, 0);
@@ -114,7 +115,7 @@ void JQFeatureLayerImpl::Draw(IJQDevice& device, DrawTarget) {
     const auto groups = FindGroups(area, [scale](const auto& style) {
         const bool draws =
             style.m_symbolCodes[kPointSymbol] || style.m_symbolCodes[kLineSymbol] || style.m_symbolCodes[kAreaSymbol];
-        return draws && style.IsShownAt(scale);
+        return draws && !style.m_selectionOnly && style.IsShownAt(scale);
     });
     if (raised)
         DrawRaised(device, groups);
@@ -186,19 +187,32 @@ void JQFeatureLayerImpl::DrawParts(IJQDevice& device, std::span<const jqcmp::JQR
 
 void JQFeatureLayerImpl::CollectLabels(IJQDevice& device, LabelLayout& labels) {
     const int scale = labels.GetScale();
-    const auto groups = FindGroups(labels.GetSearchRect(), [scale](const auto& style) {
-        return style.IsShownAt(scale) && style.IsLabelVisibleAtScale(scale);
-    });
-    for (const auto& [style, records] : groups) {
-        const int field = GetTable()->FindField(style->m_labelField);
-        const LabelStyle look{.textCode = style->GetSymbolCode(kTextSymbol),
-                              .rank = style->m_labelRank,
-                              .pointReach = style->GetPointSymbolReach(),
-                              .raised = IsRaised(device)};
-        for (const auto& [shape, place] : records) {
-            const char* text = field >= 0 ? GetTable()->GetString(place, field) : nullptr;
-            labels.Add(*shape, text ? text : "", look);
-        }
+    const auto hasSymbols = [scale](const auto& style) {
+        return style.HasSymbolKind(kPointSymbol) && !style.m_selectionOnly && style.IsShownAt(scale);
+    };
+    for (const auto& [style, records] : FindGroups(labels.GetSearchRect(0), hasSymbols)) {
+        const int reach = style->GetPointSymbolReach();
+        for (const jqcmp::JQRecord& record : records)
+            labels.AddSymbols(*record.shape, reach);
+    }
+    // Minor labels are many, and are looked for in less of the map.
+    for (const int rank : {-1, 0}) {
+        const auto hasLabels = [=](const auto& style) {
+            return (style.m_labelRank < 0) == (rank < 0) && style.IsShownAt(scale) &&
+                   style.IsLabelVisibleAtScale(scale);
+        };
+        const GeoRect area = Inflated(labels.GetSearchRect(rank), IsRaised(device) ? kMaxRaise : 0);
+        for (const auto& [style, records] : FindGroups(area, hasLabels))
+            style->AddLabels(records, IsRaised(device), labels);
+    }
+}
+
+void JQFeatureLayerImpl::AddLabels(std::span<const jqcmp::JQRecord> records, bool raised, LabelLayout& labels) const {
+    const int field = GetTable()->FindField(m_labelField);
+    const LabelStyle look{GetSymbolCode(kTextSymbol), m_labelRank, GetPointSymbolReach(), raised};
+    for (const auto& [shape, place] : records) {
+        const char* text = field >= 0 ? GetTable()->GetString(place, field) : nullptr;
+        labels.Add(*shape, text ? text : "", look);
     }
 }
 

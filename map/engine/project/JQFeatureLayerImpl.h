@@ -27,6 +27,13 @@ public:
     bool HasSymbolKind(int kind) const override;
     int GetSymbolCode(int kind) const override;
 
+    /// This layer, then those nested in it, in drawing order.
+    const std::vector<const JQFeatureLayerImpl*>& GetStyles() const { return m_styles; }
+    const SymbolScale& GetSymbolScale() const { return m_symbolScale; }
+    bool IsSelectionOnly() const { return m_selectionOnly; }
+    const std::string& GetLabelField() const { return m_labelField; }
+    int GetLabelRank() const { return m_labelRank; }
+
     /// Areas, the casings of all lines, the lines, the points; then the selected objects again.
     void Draw(IJQDevice& device, DrawTarget target) override;
     void CollectLabels(IJQDevice& device, LabelLayout& labels) override;
@@ -53,11 +60,13 @@ private:
     void DrawInColour(const GeoObject& object, IJQDevice& device, std::optional<COLORREF> highlight) const;
     void DrawParts(IJQDevice& device, std::span<const jqcmp::JQRecord> records, SymbolKind kind, bool highlight,
                    int lineMode) const;
+    void AddLabels(std::span<const jqcmp::JQRecord> records, bool raised, LabelLayout& labels) const;
     bool IsHit(const GeoObject& object, IJQDevice& device, tagGeoPoint point, double tolerance) const;
 
     std::vector<const JQFeatureLayerImpl*> m_styles;
     std::array<std::optional<int>, kSymbolKindCount> m_symbolCodes;
     SymbolScale m_symbolScale;
+    bool m_selectionOnly = false;
     std::string m_labelField;
     ScaleRange m_labelScales;
     int m_labelRank = 0;

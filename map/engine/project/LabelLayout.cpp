@@ -12,9 +12,12 @@ namespace jqMap {
 namespace {
 
 // Sizes are pixels of an ordinary screen.
-constexpr double kMaxLabelSize = 320;
+constexpr double kMaxLabelSize = 250;
+constexpr double kMaxMinorLabelSize = 64;
+constexpr double kSideStep = 12; ///< by which an area's name clears its middle when it cannot have it
 constexpr double kRepeatDistance = 430;
 constexpr double kPadding = 3;
+constexpr double kSymbolGap = 0.5;
 constexpr int kWrapWidth = 130;
 constexpr int kPathLetterSpacing = 1;
 
@@ -30,8 +33,8 @@ double LayoutScale(int scale) {
     return std::exp2((std::ceil(std::log2(std::max(scale, 1)) * kSteps - kPhase) + kPhase) / kSteps);
 }
 
-double Dot(GeoDoublePoint a, GeoDoublePoint b) {
-    return a.x * b.x + a.y * b.y;
+double MaxSizeOf(int rank) {
+    return rank < 0 ? kMaxMinorLabelSize : kMaxLabelSize;
 }
 
 tagGeoPoint ToMapPoint(GeoDoublePoint point) {
@@ -64,6 +67,18 @@ private:
     double m_length;
 };
 
+/// The box of a name whose middle lies at that distance; false where the line bends too much.
+bool PlaceAlong(LineWalker walker, double distance, double width, double height, LabelBox& box) {
+    const GeoDoublePoint from = walker.MoveTo(distance - width / 2);
+    const GeoDoublePoint to = walker.MoveTo(distance + width / 2);
+    const double dx = to.x - from.x, dy = to.y - from.y;
+    const double chord = std::sqrt(dx * dx + dy * dy);
+    if (chord <= kMinStraightness * width)
+        return false;
+    box = {{from.x + dx / 2, from.y + dy / 2}, {dx / chord, dy / chord}, width / 2, height / 2};
+    return true;
+}
+
 /// Cuts the next line off the text: as many whole words as fit, and at least one.
 std::string_view TakeLine(std::string_view& text, const LabelMetrics& metrics) {
     std::size_t end = std::min(text.find(' '), text.size());
@@ -87,27 +102,19 @@ SIZE MeasureLines(std::string_view text, const LabelMetrics& metrics) {
 
 } // namespace
 
-double LabelLayout::Box::Reach(GeoDoublePoint direction) const {
-    return halfWidth * std::abs(Dot(axis, direction)) + halfHeight * std::abs(Dot({-axis.y, axis.x}, direction));
-}
-
-bool LabelLayout::Box::Overlaps(const Box& other) const {
-    const GeoDoublePoint gap{other.centre.x - centre.x, other.centre.y - centre.y};
-    for (const GeoDoublePoint& side : {axis, {-axis.y, axis.x}, other.axis, {-other.axis.y, other.axis.x}})
-        if (std::abs(Dot(gap, side)) >= Reach(side) + other.Reach(side))
-            return false;
-    return true;
-}
-
 void LabelLayout::Begin(IJQDevice& device) {
     constexpr double kPixelsPerMetre = LabelMetrics::kPixelsPerTenth * 10000;
+    m_contest.Clear();
     m_labels.clear();
     m_annotations.clear();
     m_scale = device.GetTransform()->GetScale();
     m_unitsPerPixel = LayoutScale(m_scale) / (m_project.GetUnitFactor() * kPixelsPerMetre);
     m_visibleRect = VisibleRectOf(device);
-    // A name that reaches into the view, and beyond it the middle of one that overlaps it.
-    m_searchRect = Inflated(m_visibleRect, 1.5 * kMaxLabelSize * m_unitsPerPixel);
+    // Half a name reaches into the view, and rivals lie at most a name's size apart. A chain of rivals never leads
+    // to a lower rank. One size more is for the way from an object to the places of its name.
+    const double sizes = 0.5 + LabelContest::kDepth + 1;
+    m_searchRect = Inflated(m_visibleRect, sizes * kMaxLabelSize * m_unitsPerPixel);
+    m_minorSearchRect = Inflated(m_visibleRect, sizes * kMaxMinorLabelSize * m_unitsPerPixel);
 }
 
 const LabelMetrics& LabelLayout::MetricsOf(int textCode) {
@@ -121,7 +128,8 @@ const LabelMetrics& LabelLayout::MetricsOf(int textCode) {
 void LabelLayout::Add(const GeoObject& object, std::string_view text, const LabelStyle& style) {
     if (!object.IsVisible())
         return;
-    const Label label{.text = text, .style = style, .objectId = object.GetObjectId()};
+    const Label label{text, style.textCode};
+    const LabelContest::Claim claim{.rank = style.rank, .objectId = object.GetObjectId()};
     bool level = false;
     for (const GeoComplex& part : object.GetParts()) {
         if (!part.IsVisible())
@@ -131,110 +139,125 @@ void LabelLayout::Add(const GeoObject& object, std::string_view text, const Labe
         else if (part.GetType() != kPartPolyline)
             level = true;
         else if (!text.empty() && part.GetPointCount() >= 2)
-            AddAlong(part, label);
+            AddAlong(part, label, claim);
     }
     if (level && !text.empty())
-        AddLevel(object, label);
+        AddLevel(object, label, style, claim);
 }
 
-void LabelLayout::AddAlong(const GeoComplex& line, Label label) {
-    const LabelMetrics& metrics = MetricsOf(label.style.textCode);
+void LabelLayout::AddSymbols(const GeoObject& object, int reach) {
+    const double half = reach * LabelMetrics::kPixelsPerTenth * m_unitsPerPixel;
+    for (const GeoComplex& part : object.GetParts()) {
+        if (part.GetType() != kPartPoints)
+            continue;
+        for (const tagGeoPoint point : part.GetPoints()) {
+            LabelContest::Claim claim{.box = {{double(point.x), double(point.y)}, {1, 0}, half, half}, .fixed = true};
+            Enter({}, claim);
+        }
+    }
+}
+
+void LabelLayout::Enter(const Label& label, LabelContest::Claim& claim) {
+    m_labels.push_back(label);
+    m_contest.Add(claim);
+    ++claim.choice;
+}
+
+void LabelLayout::AddAlong(const GeoComplex& line, Label label, LabelContest::Claim claim) {
+    const LabelMetrics& metrics = MetricsOf(label.textCode);
     const double pixels = metrics.GetWidth(label.text) + kPathLetterSpacing * label.text.size() + 2 * kPadding;
     const double width = pixels * m_unitsPerPixel;
+    const double height = (metrics.GetHeight() + 2 * kPadding) * m_unitsPerPixel;
     const double length = line.GetLength();
-    if (pixels > kMaxLabelSize || length < width)
+    if (std::hypot(width, height) > MaxSizeOf(claim.rank) * m_unitsPerPixel || length < width)
         return;
     const int count = std::clamp(ToCoordinate(length / (kRepeatDistance * m_unitsPerPixel)), 1, kMaxRepeats);
+    const double stretch = length / count;
     // Each line has its names at another share of their stretches, or those of a street grid would all meet.
-    const double share = 0.2 + 0.6 * std::fmod(label.objectId * std::numbers::phi, 1.0);
+    const double share = 0.2 + 0.6 * std::fmod(claim.objectId * std::numbers::phi, 1.0);
+    const double shift = MaxSizeOf(claim.rank) / 2 * m_unitsPerPixel;
     LineWalker walker(line.GetPoints());
     label.path = line.GetPoints();
     for (int index = 0; index < count; ++index) {
-        label.distance = index * length / count + width / 2 + share * (length / count - width);
-        const GeoDoublePoint from = walker.MoveTo(label.distance - width / 2);
-        const GeoDoublePoint to = walker.MoveTo(label.distance + width / 2);
-        const GeoDoublePoint middle{(from.x + to.x) / 2, (from.y + to.y) / 2};
-        const double chord = std::sqrt(Dot({to.x - from.x, to.y - from.y}, {to.x - from.x, to.y - from.y}));
-        if (chord <= kMinStraightness * width || !m_searchRect.ContainsPoint(ToMapPoint(middle)))
+        const double first = index * stretch + width / 2, last = std::max(first + stretch - width, first);
+        const double best = std::lerp(first, last, share);
+        walker.MoveTo(index * stretch);
+        if (!GetSearchRect(claim.rank).ContainsPoint(ToMapPoint(LineWalker(walker).MoveTo(best))))
             continue;
-        label.box = {middle,
-                     {(to.x - from.x) / chord, (to.y - from.y) / chord},
-                     width / 2,
-                     (metrics.GetHeight() / 2.0 + kPadding) * m_unitsPerPixel};
-        m_labels.push_back(label);
+        claim.choice = 0;
+        for (const double distance : {best, std::min(best + shift, last), std::max(best - shift, first)}) {
+            label.distance = distance;
+            if (PlaceAlong(walker, distance, width, height, claim.box))
+                Enter(label, claim);
+        }
     }
 }
 
-void LabelLayout::AddLevel(const GeoObject& object, Label label) {
-    const SIZE size = MeasureLines(label.text, MetricsOf(label.style.textCode));
+void LabelLayout::AddLevel(const GeoObject& object, const Label& label, const LabelStyle& style,
+                           LabelContest::Claim claim) {
+    const SIZE size = MeasureLines(label.text, MetricsOf(label.textCode));
     const GeoComplex& first = object.GetParts().front();
     const bool isArea = first.GetType() == kPartRing;
-    if (std::hypot(size.cx + 2 * kPadding, size.cy) > kMaxLabelSize ||
+    if (std::hypot(size.cx + 2 * kPadding, size.cy) > MaxSizeOf(style.rank) ||
         (isArea && std::max(object.SpanX(), object.SpanY()) < kMinAreaSize * size.cx * m_unitsPerPixel))
         return;
     // The outer ring speaks for an area: the middle of a courtyard's ring is no place on the roof.
     const tagGeoPoint ground =
         isArea && !object.HasLabelPoint() ? PartRepresentativePoint(first) : ObjectRepresentativePoint(object);
-    const tagGeoPoint anchor = RaisedPoint(m_project, ground, label.style.raised ? first.GetHeight() : 0);
-    const double reach = isArea ? 0 : label.style.pointReach * LabelMetrics::kPixelsPerTenth;
-    const double drop = reach > 0 ? (reach + size.cy / 2.0) * m_unitsPerPixel : 0;
+    const tagGeoPoint anchor = RaisedPoint(m_project, ground, style.raised ? first.GetHeight() : 0);
+    const bool hasSymbol = !isArea && style.pointReach > 0;
+    const double clearance = hasSymbol ? style.pointReach * LabelMetrics::kPixelsPerTenth + kSymbolGap : kSideStep;
     const double down = RaisedPoint(m_project, {0, 0}, kMaxRaise).y < 0 ? 1 : -1;
-    label.box = {{double(anchor.x), anchor.y + down * drop},
-                 {1, 0},
-                 (size.cx / 2.0 + kPadding) * m_unitsPerPixel,
-                 size.cy / 2.0 * m_unitsPerPixel};
-    if (m_searchRect.ContainsPoint(ToMapPoint(label.box.centre)))
-        m_labels.push_back(label);
+    const double drop = down * (clearance + size.cy / 2.0) * m_unitsPerPixel;
+    const auto enterAt = [&](double offset) {
+        claim.box = {{double(anchor.x), anchor.y + offset},
+                     {1, 0},
+                     (size.cx / 2.0 + kPadding) * m_unitsPerPixel,
+                     size.cy / 2.0 * m_unitsPerPixel};
+        Enter(label, claim);
+    };
+    enterAt(hasSymbol ? drop : 0);
+    // Off its middle, the name of a building would stand on another.
+    if (style.rank < 0 || first.HasHeight())
+        return;
+    enterAt(-drop);
+    if (!hasSymbol)
+        enterAt(drop);
 }
 
-void LabelLayout::HideOverlapped() {
-    struct Span {
-        double left, right, top, bottom;
-        Label* label;
-    };
-    std::vector<Span> spans;
-    for (Label& label : m_labels) {
-        const auto [x, y] = label.box.centre;
-        const double across = label.box.Reach({1, 0}), along = label.box.Reach({0, 1});
-        spans.push_back({x - across, x + across, y - along, y + along, &label});
-        label.hidden =
-            !m_visibleRect.BoundsMeet({ToMapPoint({x - across, y - along}), ToMapPoint({x + across, y + along})});
-    }
-    std::ranges::sort(spans, {}, &Span::left);
-    const auto strength = [](const Label& label) {
-        return std::tuple(label.style.rank, label.objectId, label.box.centre.x, label.box.centre.y, label.text);
-    };
-    for (auto a = spans.begin(); a != spans.end(); ++a)
-        for (auto b = a + 1; b != spans.end() && b->left < a->right; ++b)
-            if (b->top < a->bottom && a->top < b->bottom && a->label->box.Overlaps(b->label->box))
-                (strength(*a->label) < strength(*b->label) ? a : b)->label->hidden = true;
+bool LabelLayout::IsInView(const LabelBox& box) const {
+    const auto [x, y] = box.centre;
+    const double across = box.Reach({1, 0}), along = box.Reach({0, 1});
+    return m_visibleRect.BoundsMeet({ToMapPoint({x - across, y - along}), ToMapPoint({x + across, y + along})});
 }
 
 void LabelLayout::Draw(IJQDevice& device) {
-    HideOverlapped();
+    m_contest.Decide();
     for (const Annotation& annotation : m_annotations)
         DrawAnnotation(device, annotation);
-    for (const Label& label : m_labels) {
-        if (label.hidden)
+    for (std::size_t index = 0; index < m_labels.size(); ++index) {
+        const Label& label = m_labels[index];
+        const LabelBox& box = m_contest.GetClaim(index).box;
+        if (label.text.empty() || !m_contest.IsGranted(index) || !IsInView(box))
             continue;
         if (label.path.empty())
-            DrawLevel(device, label);
+            DrawLevel(device, label, box);
         else
-            DrawAlong(device, label);
+            DrawAlong(device, label, box);
     }
     m_project.GetGraphLib().ReleaseObjects(device);
 }
 
-void LabelLayout::DrawAlong(IJQDevice& device, const Label& label) {
+void LabelLayout::DrawAlong(IJQDevice& device, const Label& label, const LabelBox& box) {
     GraphLib& library = m_project.GetGraphLib();
     auto& transform = *device.GetTransform();
     const std::wstring text = FromMapText(label.text);
-    const SIZE size = library.MeasureText(device, text, label.style.textCode, kLabelCentredOnPath);
+    const SIZE size = library.MeasureText(device, text, label.textCode, kLabelCentredOnPath);
     const double half = transform.DeviceLengthToMap(size.cx / 2.0);
     const double spare = transform.DeviceLengthToMap(size.cy);
 
     // The text reads from left to right, so it may run against the line; the spare length lies at its end.
-    const GeoDoublePoint axis = label.box.axis;
+    const GeoDoublePoint axis = box.axis;
     const bool forwards = axis.x > 0 || (axis.x == 0 && axis.y < 0);
     LineWalker walker(label.path);
     std::vector<tagGeoPoint> path{ToMapPoint(walker.MoveTo(label.distance - half - (forwards ? 0 : spare)))};
@@ -243,17 +266,17 @@ void LabelLayout::DrawAlong(IJQDevice& device, const Label& label) {
     if (!forwards)
         std::ranges::reverse(path);
     library.DrawText(device, transform.SetSinglePart(path.data(), path.size()), static_cast<int>(path.size()), text,
-                     label.style.textCode, false, kLabelCentredOnPath);
+                     label.textCode, false, kLabelCentredOnPath);
 }
 
-void LabelLayout::DrawLevel(IJQDevice& device, const Label& label) {
+void LabelLayout::DrawLevel(IJQDevice& device, const Label& label, const LabelBox& box) {
     GraphLib& library = m_project.GetGraphLib();
-    const int code = label.style.textCode;
+    const int code = label.textCode;
     const LabelMetrics& metrics = MetricsOf(code);
     std::vector<std::wstring> lines;
     for (std::string_view rest = label.text; !rest.empty();)
         lines.push_back(FromMapText(TakeLine(rest, metrics)));
-    const tagGeoPoint centre = ToMapPoint(label.box.centre);
+    const tagGeoPoint centre = ToMapPoint(box.centre);
     POINT place = *device.GetTransform()->SetSinglePart(&centre, 1);
     const int step = lines.size() > 1 ? library.MeasureText(device, lines[0], code, kLabelCentred).cy : 0;
     place.y -= step * static_cast<int>(lines.size() - 1) / 2;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "map/engine/geometry/GeoObject.h"
+#include "map/engine/project/LabelContest.h"
 #include "map/engine/project/LabelMetrics.h"
 
 #include <map>
@@ -20,10 +21,12 @@ struct LabelStyle {
 };
 
 /// Decides which names appear and draws them. Lines are named along their course at regular distances, areas in their
-/// middle, points under their symbol; annotation parts are drawn as they stand.
+/// middle, points under their symbol; a name whose place is taken tries two others close by. Annotation parts are drawn
+/// as they stand. A rank below 0 is for the many short labels such as house numbers: they have only one place, and
+/// longer ones are left out.
 ///
-/// Names belong to the map, not to the picture: their places follow from the shapes and the scale alone, and a name is
-/// left out exactly when a stronger one wants its place, whether that one is in view or not. So panning moves none.
+/// Names belong to the map, not to the picture: their places follow from the shapes and the scale alone, and every name
+/// that can decide on one in view takes part, whether it is in view or not. So panning moves none.
 class LabelLayout {
 public:
     explicit LabelLayout(IJQMapProject& project) : m_project(project) {}
@@ -31,32 +34,21 @@ public:
     /// Starts a picture.
     void Begin(IJQDevice& device);
     int GetScale() const { return m_scale; }
-    /// The objects that meet this rectangle can decide on a name in view.
-    const GeoRect& GetSearchRect() const { return m_searchRect; }
+    /// The objects whose labels of that rank can decide on a name in view meet this rectangle.
+    const GeoRect& GetSearchRect(int rank) const { return rank < 0 ? m_minorSearchRect : m_searchRect; }
     /// The text is in the map data's code page. It and the object must live until Draw.
     void Add(const GeoObject& object, std::string_view text, const LabelStyle& style);
+    /// Keeps names off the symbols at the object's points. Their reach is in tenths of a millimetre.
+    void AddSymbols(const GeoObject& object, int reach);
     void Draw(IJQDevice& device);
 
 private:
-    /// The room that a label takes: a turned rectangle, in map units.
-    struct Box {
-        double Reach(GeoDoublePoint direction) const;
-        bool Overlaps(const Box& other) const;
-
-        GeoDoublePoint centre;
-        GeoDoublePoint axis;
-        double halfWidth;
-        double halfHeight;
-    };
-
+    /// What is written at a claim of the contest; nothing at a symbol's.
     struct Label {
-        Box box;
         std::string_view text;
-        LabelStyle style;
-        std::uint32_t objectId;
+        int textCode = 0;
         GeoChain path = {};  ///< empty for a level label
         double distance = 0; ///< of the text's middle along the path
-        bool hidden = false;
     };
 
     struct Annotation {
@@ -66,11 +58,13 @@ private:
     };
 
     const LabelMetrics& MetricsOf(int textCode);
-    void AddAlong(const GeoComplex& line, Label label);
-    void AddLevel(const GeoObject& object, Label label);
-    void HideOverlapped();
-    void DrawAlong(IJQDevice& device, const Label& label);
-    void DrawLevel(IJQDevice& device, const Label& label);
+    void AddAlong(const GeoComplex& line, Label label, LabelContest::Claim claim);
+    void AddLevel(const GeoObject& object, const Label& label, const LabelStyle& style, LabelContest::Claim claim);
+    /// Counts the claim's choice on.
+    void Enter(const Label& label, LabelContest::Claim& claim);
+    bool IsInView(const LabelBox& box) const;
+    void DrawAlong(IJQDevice& device, const Label& label, const LabelBox& box);
+    void DrawLevel(IJQDevice& device, const Label& label, const LabelBox& box);
     void DrawAnnotation(IJQDevice& device, const Annotation& annotation);
 
     IJQMapProject& m_project;
@@ -79,6 +73,8 @@ private:
     double m_unitsPerPixel = 1;
     GeoRect m_visibleRect;
     GeoRect m_searchRect;
+    GeoRect m_minorSearchRect;
+    LabelContest m_contest;
     std::vector<Label> m_labels;
     std::vector<Annotation> m_annotations;
 };

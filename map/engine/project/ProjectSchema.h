@@ -21,6 +21,7 @@ constexpr char kProjectEntry[] = "_PROJECT";
 constexpr char kGraphLibEntry[] = "_GRAPHLIB";
 
 // Elements
+constexpr char kProject[] = "project";
 constexpr char kLayer[] = "layer";
 constexpr char kLogoLayer[] = "logolayer";
 constexpr char kRasterLayer[] = "raster_marker_layer";
@@ -54,14 +55,15 @@ constexpr char kLegendIconPath[] = "LegendIconPath";
 
 // Attributes of feature layers. Parts of a kind without a symbol code are not drawn.
 constexpr const char* kSymbolCodes[] = {"point", "line", "area", "text"};
+constexpr char kSelectionOnly[] = "selectiononly";   ///< shapes show only while selected; names always
 constexpr char kReferenceScale[] = "refscale";       ///< symbols have their nominal size here and grow with the map...
 constexpr char kSymbolMinScale[] = "symbolminscale"; ///< ...between this scale
 constexpr char kSymbolMaxScale[] = "symbolmaxscale"; ///< and this one; labels never grow
 constexpr char kLabelField[] = "labelfield";
 constexpr char kLabelMinScale[] = "labelminscale";
 constexpr char kLabelMaxScale[] = "labelmaxscale";
-constexpr char kLabelRank[] = "labelrank";               ///< of two labels that would overlap, the higher rank stays
-constexpr char kPseudo3D[] = "pseudo3d";                 ///< areas start out raised by their height...
+constexpr char kLabelRank[] = "labelrank"; ///< of two labels that would overlap, the higher stays; see LabelLayout.h
+constexpr char kPseudo3D[] = "pseudo3d";   ///< areas start out raised by their height...
 constexpr char kPseudo3DMaxScale[] = "pseudo3dmaxscale"; ///< ...which is possible up to this scale; absent: never
 
 /// The buildings' layer: markers and balloons rise with its roofs.

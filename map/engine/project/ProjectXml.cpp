@@ -30,6 +30,15 @@ XmlNode ToNode(const TiXmlElement& element, int depth) {
     return node;
 }
 
+TiXmlElement ToElement(const XmlNode& node) {
+    TiXmlElement element(node.name.c_str());
+    for (const auto& [name, value] : node.attributes)
+        element.SetAttribute(name.c_str(), value.c_str());
+    for (const XmlNode& child : node.children)
+        element.InsertEndChild(ToElement(child));
+    return element;
+}
+
 template <class Number, class... Format>
 Number GetNumberAttribute(const XmlNode& node, std::string_view name, Number absent, Format... format) {
     if (const std::string* text = FindAttributeNode(node, name))
@@ -47,6 +56,12 @@ XmlNode ParseProjectXml(const std::string& text) {
     if (document.Error() || !document.RootElement())
         Refuse(document.ErrorDesc());
     return ToNode(*document.RootElement(), 0);
+}
+
+std::string FormatProjectXml(const XmlNode& root) {
+    TiXmlPrinter printer;
+    ToElement(root).Accept(&printer);
+    return printer.CStr();
 }
 
 const std::string* FindAttributeNode(const XmlNode& node, std::string_view name) {

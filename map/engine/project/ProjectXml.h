@@ -16,6 +16,8 @@ struct XmlNode {
 
 /// The root element. Raises jqcmp::JqException when the text is not well-formed or is nested absurdly deep.
 XmlNode ParseProjectXml(const std::string& text);
+/// The text that parses as the given element.
+std::string FormatProjectXml(const XmlNode& root);
 
 /// The value of the attribute with exactly that name, or null.
 const std::string* FindAttributeNode(const XmlNode& node, std::string_view name);

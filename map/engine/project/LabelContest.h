@@ -1,0 +1,63 @@
+#pragma once
+
+#include "map/engine/geometry/GeoPoint.h"
+
+#include <vector>
+
+namespace jqMap {
+
+/// The room that a label takes: a turned rectangle, in map units.
+struct LabelBox {
+    /// Half of its extent in the direction of a unit vector.
+    double Reach(GeoDoublePoint direction) const;
+    bool Overlaps(const LabelBox& other) const;
+
+    GeoDoublePoint centre;
+    GeoDoublePoint axis;
+    double halfWidth;
+    double halfHeight;
+};
+
+/// Decides which labels get a place. Two claims are rivals when they overlap or are made for the same label.
+///
+/// A claim without a stronger rival is certain. Any other is granted when each of its stronger rivals has lost to a
+/// certain claim. Going on in this way would place a few labels more, but would let one decision depend on claims at
+/// any distance; as it is, none looks further than kDepth steps from rival to rival.
+class LabelContest {
+public:
+    static constexpr int kDepth = 3;
+
+    struct Claim {
+        LabelBox box;
+        int rank;
+        /// 0 for a label's first choice. Its further choices are added right after it, in order.
+        int choice;
+        /// Settles ties; must not depend on the view.
+        std::uint32_t objectId;
+        /// Room that is taken whatever else wants it.
+        bool fixed;
+    };
+
+    void Clear() { m_claims.clear(); }
+    /// Claims are numbered from 0 in the order of these calls.
+    void Add(const Claim& claim) { m_claims.push_back(claim); }
+    const Claim& GetClaim(std::size_t index) const { return m_claims[index]; }
+
+    void Decide();
+    bool IsGranted(std::size_t index) const { return !m_refused[index]; }
+
+private:
+    struct Rivals {
+        std::uint32_t stronger;
+        std::uint32_t weaker;
+    };
+
+    void FindOverlaps();
+    void AddRivals(std::uint32_t a, std::uint32_t b);
+
+    std::vector<Claim> m_claims;
+    std::vector<Rivals> m_rivals;
+    std::vector<bool> m_refused;
+};
+
+} // namespace jqMap
