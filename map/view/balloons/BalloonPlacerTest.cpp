@@ -1,0 +1,122 @@
+#include "map/view/balloons/BalloonPlacer.h"
+
+#include "map/engine/device/JQGraphLibScaleDevice.h"
+#include "map/view/testing/MapViewFixture.h"
+
+#include <deque>
+
+namespace jqMap {
+namespace {
+
+/// At one pixel for a tenth of a millimetre, so that the rings lie 80, 150, 300 and 500 pixels out.
+class Placement : public testing::Test {
+protected:
+    static constexpr SIZE kBox{40, 20};
+
+    Placement() { m_device.SetPixelsPerMillimetre(10); }
+
+    PlacedObject& Add(std::uint32_t id, POINT anchor, SIZE size = kBox) {
+        PlacedObject& object = m_objects.emplace_back(BalloonKey{1, id}, size);
+        object.SetScreenAnchor(anchor);
+        return object;
+    }
+
+    void Place(int keptLevel = PlacedObject::kLevelKeptInPan) {
+        std::vector<PlacedObject*> objects;
+        for (PlacedObject& object : m_objects) {
+            object.KeepUpToLevel(keptLevel);
+            objects.push_back(&object);
+        }
+        m_placer.Place(objects, m_device, {0, 0});
+    }
+
+    JQGraphLibScaleDevice m_device{RECT{0, 0, 2000, 2000}};
+    BalloonPlacer m_placer;
+    std::deque<PlacedObject> m_objects;
+};
+
+TEST_F(Placement, FortyPlacesAreOfferedRingByRing) {
+    BalloonAnglePlacedStrategy strategy;
+    strategy.Start(m_device, kBox);
+    std::vector<POINT> offsets;
+    for (int index = 0; const auto position = strategy.NextPosition(); ++index) {
+        EXPECT_EQ(position->level, 1 + index / 10);
+        offsets.push_back(position->offset);
+    }
+    ASSERT_EQ(offsets.size(), 40u);
+    const std::vector<POINT> firstRing{{20, -90}, {-20, -90}, {20, 90},   {-20, 90}, {100, 0},
+                                       {-100, 0}, {76, -66},  {-76, -66}, {76, 66},  {-76, 66}};
+    EXPECT_EQ(std::vector(offsets.begin(), offsets.begin() + 10), firstRing);
+    EXPECT_EQ(offsets.back(), (POINT{-373, 363}));
+}
+
+TEST_F(Placement, TheLowerKeyChoosesFirstAndNoAnchorIsCovered) {
+    const PlacedObject& second = Add(2, {1000, 1000});
+    const PlacedObject& first = Add(1, {1001, 1000});
+    Add(3, {1030, 910});
+    Place();
+    EXPECT_EQ(first.GetOffset(), (POINT{-20, -90})) << "the third anchor lies in the first place offered";
+    EXPECT_EQ(second.GetOffset(), (POINT{20, 90}));
+}
+
+TEST_F(Placement, TheMiddleOfABoxStaysInTheWindow) {
+    const PlacedObject& top = Add(1, {1000, 20});
+    const PlacedObject& right = Add(2, {2000, 1000});
+    Place();
+    EXPECT_EQ(top.GetOffset(), (POINT{20, 90}));
+    EXPECT_EQ(right.GetOffset(), (POINT{-20, -90}));
+}
+
+TEST_F(Placement, FarRingsSearchAgainWhenANearerPlaceHasComeFree) {
+    struct Case {
+        int above; ///< the anchor lies so far above the window at first
+        int found; ///< and the box so far below the anchor
+        bool keptInPan;
+        bool keptInZoom;
+    };
+    for (const Case& c : {Case{120, 160, true, true}, {250, 310, true, false}, {450, 510, false, false}}) {
+        m_objects.clear();
+        PlacedObject& object = Add(1, {1000, -c.above});
+        Place();
+        ASSERT_EQ(object.GetOffset().y, c.found);
+        object.SetScreenAnchor({1000, 1000});
+        Place(PlacedObject::kLevelKeptInPan);
+        EXPECT_EQ(object.GetOffset().y, c.keptInPan ? c.found : -90);
+        Place(PlacedObject::kLevelKeptInZoom);
+        EXPECT_EQ(object.GetOffset().y, c.keptInZoom ? c.found : -90);
+    }
+}
+
+TEST_F(Placement, AKeptPlaceGoesBeforeANewcomerAndTheFartherRingBeforeTheNearer) {
+    PlacedObject& near = Add(2, {1000, 1000});
+    PlacedObject& far = Add(3, {500, -120});
+    Place();
+    const PlacedObject& newcomer = Add(1, {1000, 1000});
+    Place();
+    EXPECT_EQ(near.GetOffset(), (POINT{20, -90}));
+    EXPECT_EQ(newcomer.GetOffset(), (POINT{20, 90}));
+
+    far.SetScreenAnchor({1000, 750});
+    Place();
+    EXPECT_EQ(far.GetCentre(), (POINT{1020, 910}));
+    EXPECT_EQ(near.GetOffset(), (POINT{100, 0}));
+    EXPECT_TRUE(PlacedObject::DrawOrderLess(far, near));
+}
+
+TEST_F(Placement, WithoutAFreePlaceABoxStaysWhereItWasOrTakesTheDefault) {
+    PlacedObject& kept = Add(2, {1000, 1000});
+    Place();
+    PlacedObject& cover = Add(1, {10, 10}, {1900, 1900});
+    cover.SetOffset({990, 990});
+    const PlacedObject& newcomer = Add(3, {900, 900});
+    // Its anchor takes the kept place, and the cover's box everything else.
+    Add(4, kept.GetCentre());
+    for (int pass = 0; pass < 2; ++pass) {
+        Place();
+        EXPECT_EQ(kept.GetCentre(), (POINT{1020, 910}));
+        EXPECT_EQ(newcomer.GetOffset(), (POINT{50 + 20, 100 + 10}));
+    }
+}
+
+} // namespace
+} // namespace jqMap
