@@ -1,0 +1,267 @@
+#include "map/view/JQMapSimpleViewImpl.h"
+
+#include "core/log/Log.h"
+#include "map/engine/device/GraphLib.h"
+#include "map/engine/project/IJQMapProject.h"
+#include "map/engine/project/SelectionSetImpl.h"
+#include "map/view/ViewGeometry.h"
+#include "map/view/balloons/IBalloonPlacedEngine.h"
+#include "platform/sync/Clock.h"
+#include "platform/windows/Desktop.h"
+#include "platform/windows/Windows.h"
+
+namespace jqMap {
+
+void JQMapSimpleViewImpl::Create(HINSTANCE, std::wstring name, bool, int) {
+    Destroy();
+    m_name = std::move(name);
+}
+
+void JQMapSimpleViewImpl::Destroy() {
+    m_mapDevice.reset();
+    m_transformationDevice.reset();
+    m_cachedMap.Release();
+    m_dirty = true;
+}
+
+void JQMapSimpleViewImpl::SetProject(IJQMapProject* project) {
+    ClearIdentified({.notify = false, .redraw = false});
+    ClearSelection({.notify = false, .redraw = false});
+    JQMapSimpleViewImpl::Destroy();
+    m_project = project;
+    if (m_window)
+        InvalidateRect(m_window, nullptr, !project);
+    if (!project)
+        return;
+
+    const RECT client = GetClientArea();
+    const HDC screen = GetDC(nullptr);
+    m_mapDevice = std::make_unique<JQMapDevice>(screen, project, client);
+    m_transformationDevice = std::make_unique<JQTransformationDevice>(project, client);
+    m_transformationDevice->SetPixelsPerMillimetre(GetPixelsPerMillimetre(screen));
+    ReleaseDC(nullptr, screen);
+    SetExtentRect(std::nullopt);
+}
+
+RECT JQMapSimpleViewImpl::GetClientArea() const {
+    RECT client{};
+    if (!m_window || !GetClientRect(m_window, &client))
+        return {0, 0, GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN)};
+    return client;
+}
+
+RECT JQMapSimpleViewImpl::GetDeviceRect() const {
+    return HasDevices() ? DeviceRectOf(*TransformOf(*this)) : RECT{};
+}
+
+void JQMapSimpleViewImpl::OnSize(UINT type, int width, int height) {
+    if (type == SIZE_MINIMIZED || (type == SIZE_MAXIMIZED && IsIconic(m_window)) || m_sizeFrozen)
+        return;
+    ResizeDevices({0, 0, width, height});
+}
+
+void JQMapSimpleViewImpl::FreezeSize(bool frozen) {
+    if (m_window && std::exchange(m_sizeFrozen, frozen) && !frozen)
+        ResizeDevices(GetClientArea());
+}
+
+void JQMapSimpleViewImpl::ResizeDevices(const RECT& rect) {
+    // Devices without pixels would forget their scale.
+    if (!HasDevices() || IsRectEmpty(&rect) || rect == GetDeviceRect())
+        return;
+    m_mapDevice->SetDeviceRect(rect);
+    m_transformationDevice->SetDeviceRect(rect);
+    m_dirty = true;
+    UpdateGraphicPositions();
+    Invalidate();
+}
+
+void JQMapSimpleViewImpl::InvalidateArea(const RECT* area, bool now) {
+    if (!m_window)
+        return;
+    if (now)
+        RedrawWindow(m_window, area, nullptr,
+                     RDW_UPDATENOW | RDW_NOCHILDREN | RDW_NOERASE | RDW_INTERNALPAINT | RDW_INVALIDATE);
+    else
+        InvalidateRect(m_window, area, FALSE);
+}
+
+void JQMapSimpleViewImpl::SetAntialiasing(bool on) {
+    if (std::exchange(m_antialiasing, on) == on)
+        return;
+    m_dirty = true;
+    InvalidateArea(nullptr, true);
+}
+
+void JQMapSimpleViewImpl::RedrawMap() {
+    if (RenderMap())
+        InvalidateArea(nullptr, true);
+}
+
+bool JQMapSimpleViewImpl::RenderMap() {
+    m_dirty = true;
+    if (!HasDevices() || !IsWindowVisible(m_window))
+        return false;
+    GetBalloonEngine().BeginPass(*m_transformationDevice);
+    DrawIntoCache(nullptr);
+    GetBalloonEngine().EndPass();
+    return true;
+}
+
+void JQMapSimpleViewImpl::DrawIntoCache(INotifyDrawing* progress) {
+    m_mapDevice->SetAntialiasing(m_antialiasing && !m_project->IsFastDrawing());
+    try {
+        m_mapDevice->Clear(nullptr, m_project->GetParam(kParamBackground));
+        m_project->Draw(*m_mapDevice, DrawTarget::Screen, progress);
+        m_drawingFailed = false;
+    } catch (const std::exception& error) {
+        m_project->GetGraphLib().ReleaseObjects(*m_mapDevice);
+        if (!std::exchange(m_drawingFailed, true))
+            VeskLog::Log<VeskLog::lvl::ERROR>(L"MapView") << "can't draw the map: " << error.what();
+    }
+    m_mapDevice->EndDraw();
+    m_mapDevice->CopyTo(m_cachedMap);
+    m_dirty = false;
+    m_deviceHoldsMap = true;
+}
+
+JQMapDevice& JQMapSimpleViewImpl::BeginComposition(const RECT& area) {
+    if (m_dirty)
+        RenderMap();
+    if (!std::exchange(m_deviceHoldsMap, false))
+        BitBlt(m_mapDevice->GetDC(), area.left, area.top, Width(area), Height(area), m_cachedMap.GetDC(), area.left,
+               area.top, SRCCOPY);
+    return *m_mapDevice;
+}
+
+bool JQMapSimpleViewImpl::DrawOnDevice(IJQDevice& device) {
+    if (m_project)
+        m_project->Draw(device, DrawTarget::OutputDevice);
+    return m_project != nullptr;
+}
+
+bool JQMapSimpleViewImpl::DrawToDC(HDC dc, const GeoRect& rect, RECT& area) {
+    if (!m_project || !dc || rect.IsEmpty() || IsRectEmpty(&area))
+        return false;
+    JQMapDevice device(dc, m_project, {0, 0, Width(area), Height(area)});
+    device.SetMapBounds(rect);
+    device.Clear(nullptr, m_project->GetParam(kParamBackground));
+    m_project->Draw(device, DrawTarget::ForeignDC);
+    device.EndDraw();
+    const bool copied = BitBlt(dc, area.left, area.top, Width(area), Height(area), device.GetDC(), 0, 0, SRCCOPY);
+    const POINT origin{area.left, area.top};
+    area = MapRectToDevice(*device.GetTransform(), rect);
+    OffsetRect(&area, origin.x, origin.y);
+    return copied;
+}
+
+GeoRect JQMapSimpleViewImpl::GetExtent() const {
+    GeoRect visible;
+    if (HasDevices())
+        TransformOf(*this)->GetVisibleRect(visible);
+    return visible;
+}
+
+void JQMapSimpleViewImpl::SetExtentRect(const std::optional<GeoRect>& rect) {
+    if (!HasDevices())
+        return;
+    GeoRect shown = rect.value_or(m_project->GetExtent());
+    if (shown.IsEmpty())
+        return;
+    // The devices widen any rectangle to their proportions, except a point or a line.
+    if (shown.SpanX() == 0 || shown.SpanY() == 0)
+        shown = {PointSub(shown.GetMin(), {1, 1}), PointAdd(shown.GetMax(), {1, 1})};
+    m_mapDevice->SetMapBounds(shown);
+    m_transformationDevice->SetMapBounds(shown);
+    m_dirty = true;
+    UpdateGraphicPositions();
+}
+
+void JQMapSimpleViewImpl::FlashObject(tagGeoPoint centre, int scale, ExtentChange how, bool flash) {
+    const GeoRect rect = ClampRect(GetRectForScale(centre, scale > 0 ? scale : GetCurrentScale()));
+    if (rect.IsEmpty()) {
+        MessageBeep(static_cast<UINT>(-1));
+        return;
+    }
+    SetExtent(rect, how);
+    if (flash && HasDevices())
+        Flash(centre);
+}
+
+void JQMapSimpleViewImpl::Flash(tagGeoPoint point) {
+    constexpr int kFlashes = 5, kReach = 20;
+    constexpr DWORD kBefore = 400, kBetween = 100;
+    const POINT place = MapToDevice(*TransformOf(*this), point);
+    const RECT square{place.x - kReach, place.y - kReach, place.x + kReach, place.y + kReach};
+    for (int flash = 0; flash < kFlashes; ++flash) {
+        Sleep(flash == 0 ? kBefore : kBetween + kBefore);
+        InvalidateArea(&square, true);
+    }
+    Invalidate();
+}
+
+void JQMapSimpleViewImpl::EnsureVisible(const GeoRect& rect) {
+    const GeoRect visible = GetExtent();
+    if (visible.IsEmpty() || rect.IsEmpty() || visible.BoundsCover(rect))
+        return;
+    if (rect.SpanX() > visible.SpanX() || rect.SpanY() > visible.SpanY())
+        SetExtent(FitExtent(rect));
+    else
+        FlashObject(CentreOf(rect), 0);
+}
+
+int JQMapSimpleViewImpl::GetCurrentScale() const {
+    return HasDevices() ? TransformOf(*this)->GetScale() : 0;
+}
+
+int JQMapSimpleViewImpl::GetMinScale() const {
+    return JQDeviceTransformImpl::kNearestScale;
+}
+
+int JQMapSimpleViewImpl::GetMaxScale() const {
+    return m_project ? GetFitScale(m_project->GetExtent()) : 0;
+}
+
+SIZE JQMapSimpleViewImpl::GetPixelsAlongMapAxes() const {
+    const RECT window = GetDeviceRect();
+    const LONG width = std::max(Width(window), 1), height = std::max(Height(window), 1);
+    return IsXAxisVertical(*m_project) ? SIZE{height, width} : SIZE{width, height};
+}
+
+double JQMapSimpleViewImpl::GetUnitsPerPixel(const GeoRect& rect) const {
+    const SIZE pixels = GetPixelsAlongMapAxes();
+    return std::max(double(rect.SpanX()) / pixels.cx, double(rect.SpanY()) / pixels.cy);
+}
+
+int JQMapSimpleViewImpl::GetFitScale(const GeoRect& rect) const {
+    constexpr double kTenthsPerMetre = 10000;
+    RECT physical;
+    if (!HasDevices() || m_transformationDevice->GetPhysicalRect(physical).right == 0)
+        return 0;
+    const double pixelsPerMetre = Width(GetDeviceRect()) * kTenthsPerMetre / physical.right;
+    return ToCoordinate(pixelsPerMetre * m_project->GetUnitFactor() * GetUnitsPerPixel(rect));
+}
+
+GeoRect JQMapSimpleViewImpl::ClampRect(const GeoRect& rect) const {
+    return HasDevices() && !rect.IsEmpty() ? m_mapDevice->ConstrainToExtent(rect) : GeoRect();
+}
+
+GeoRect JQMapSimpleViewImpl::FitExtent(const GeoRect& rect) const {
+    if (!HasDevices() || rect.IsEmpty())
+        return {};
+    const SIZE pixels = GetPixelsAlongMapAxes();
+    const double resolution = GetUnitsPerPixel(rect);
+    const tagGeoPoint growth{ToCoordinate((pixels.cx * resolution - rect.SpanX()) / 2),
+                             ToCoordinate((pixels.cy * resolution - rect.SpanY()) / 2)};
+    return {PointSub(rect.GetMin(), growth), PointAdd(rect.GetMax(), growth)};
+}
+
+GeoRect JQMapSimpleViewImpl::GetRectForScale(tagGeoPoint centre, int scale) const {
+    return HasDevices() ? m_transformationDevice->GetRectAroundPoint(centre, scale) : GeoRect();
+}
+
+int JQMapSimpleViewImpl::GetSelectionCount() const {
+    return m_project ? m_project->GetSelectionSet().GetCount() : 0;
+}
+
+} // namespace jqMap

@@ -1,0 +1,91 @@
+#pragma once
+
+#include "map/engine/device/JQMapDevice.h"
+#include "map/view/IJQMapView.h"
+
+namespace jqMap {
+
+class INotifyDrawing;
+
+/// The half of a view that needs no user: the project, the devices, the extent and the cached map.
+class JQMapSimpleViewImpl : public IJQMapView {
+public:
+    void Create(HINSTANCE module, std::wstring name, bool standardTools, int defaultTool) override;
+    void Destroy() override;
+    const std::wstring& GetName() const override { return m_name; }
+    bool HasWindow() const override { return m_window != nullptr; }
+    void SetWindow(HWND window) override { m_window = window; }
+    HWND GetWindow() const override { return m_window; }
+    void SetProject(IJQMapProject* project) override;
+    IJQMapProject* GetProject() const override { return m_project; }
+    JQTransformationDevice* GetTransformationDevice() const override { return m_transformationDevice.get(); }
+
+    void OnSize(UINT type, int width, int height) override;
+    void FreezeSize(bool frozen) override;
+
+    void RedrawMap() override;
+    void SetDirty() override { m_dirty = true; }
+    void Invalidate() override { InvalidateArea(nullptr, false); }
+    void InvalidateArea(const RECT* area, bool now) override;
+    bool HasDrawingFailed() const override { return m_drawingFailed; }
+    void SetAntialiasing(bool on) override;
+    bool GetAntialiasing() const override { return m_antialiasing; }
+    bool DrawOnDevice(IJQDevice& device) override;
+    bool DrawToDC(HDC dc, const GeoRect& rect, RECT& area) override;
+
+    GeoRect GetExtent() const override;
+    void SetExtentRect(const std::optional<GeoRect>& rect) override;
+    void FlashObject(tagGeoPoint centre, int scale, ExtentChange how = {}, bool flash = false) override;
+    void EnsureVisible(const GeoRect& rect) override;
+
+    int GetCurrentScale() const override;
+    int GetMinScale() const override;
+    int GetMaxScale() const override;
+    int GetFitScale(const GeoRect& rect) const override;
+    GeoRect ClampRect(const GeoRect& rect) const override;
+    GeoRect FitExtent(const GeoRect& rect) const override;
+    GeoRect GetRectForScale(tagGeoPoint centre, int scale) const override;
+
+    int GetSelectionCount() const override;
+
+protected:
+    /// The devices show another part of the map.
+    virtual void UpdateGraphicPositions() = 0;
+
+    /// Draws the project into the cache, if the window is visible; answers whether it did.
+    bool RenderMap();
+    /// The drawing itself, as far as the progress lets it go. Damaged data end it early and raise nothing.
+    void DrawIntoCache(INotifyDrawing* progress);
+    /// The map device holding a copy of the cached map, which is brought up to date first, at least within the area.
+    JQMapDevice& BeginComposition(const RECT& area);
+
+    bool HasDevices() const { return m_mapDevice != nullptr; }
+    /// Drawing on it starts with BeginComposition.
+    JQMapDevice& GetMapDevice() const { return *m_mapDevice; }
+    const MemoryBitmap& GetCachedMap() const { return m_cachedMap; }
+    /// Empty without devices.
+    RECT GetDeviceRect() const;
+    /// The desktop's without a window.
+    RECT GetClientArea() const;
+
+private:
+    void ResizeDevices(const RECT& rect);
+    SIZE GetPixelsAlongMapAxes() const;
+    double GetUnitsPerPixel(const GeoRect& rect) const;
+    void Flash(tagGeoPoint point);
+
+    std::wstring m_name;
+    IJQMapProject* m_project = nullptr;
+    HWND m_window = nullptr;
+    // Both exist or neither, and both always show the same; only the second keeps single size while the map is drawn.
+    std::unique_ptr<JQMapDevice> m_mapDevice;
+    std::unique_ptr<JQTransformationDevice> m_transformationDevice;
+    MemoryBitmap m_cachedMap;
+    bool m_sizeFrozen = false;
+    bool m_dirty = true;
+    bool m_deviceHoldsMap = false; ///< as it was drawn, with nothing over it yet
+    bool m_antialiasing = false;
+    bool m_drawingFailed = false;
+};
+
+} // namespace jqMap

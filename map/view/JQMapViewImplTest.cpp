@@ -1,0 +1,283 @@
+#include "map/engine/device/MemoryBitmap.h"
+#include "map/view/IJQGraphic.h"
+#include "map/view/testing/MapViewFixture.h"
+#include "platform/drawing/Drawing.h"
+#include "testing/Damage.h"
+
+#include <random>
+
+namespace jqMap {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+constexpr RECT kPatch{100, 100, 200, 200};
+constexpr COLORREF kRed = RGB(255, 0, 0), kBlue = RGB(0, 0, 255);
+
+void Fill(HDC dc, COLORREF colour) {
+    const GdiObject brush(CreateSolidBrush(colour));
+    FillRect(dc, &kPatch, static_cast<HBRUSH>(brush.get()));
+}
+
+/// A coloured square that takes presses of the left button on it.
+struct Patch final : IJQGraphic {
+    Patch(std::string name, int order, COLORREF colour = 0) : name(std::move(name)), order(order), colour(colour) {}
+
+    bool ProcessMessage(UINT message, WPARAM, LPARAM lParam) override {
+        if (message == WM_MOUSEMOVE)
+            lastMove = PointFromLParam(lParam);
+        if (message != WM_LBUTTONDOWN || !PtInRect(&kPatch, PointFromLParam(lParam)))
+            return false;
+        // A copy, since it may delete the patch.
+        return std::function(onPress)();
+    }
+    bool GetToolTip(POINT, ToolTipInfo& tip) override {
+        tip.text.assign(name.begin(), name.end());
+        return true;
+    }
+    void Draw(IJQDevice& device) override { Fill(DeviceContextOf(device), colour); }
+    std::string GetName() const override { return name; }
+    int GetZOrder() const override { return order; }
+    bool IsOwnedElsewhere() const override { return false; }
+
+    std::string name;
+    int order;
+    COLORREF colour;
+    std::function<bool()> onPress = [] { return false; };
+    POINT lastMove{};
+};
+
+class MapView : public MapViewFixture {
+protected:
+    MapView() {
+        m_sink.showsInfo = true;
+        Open();
+    }
+
+    Patch* Add(std::string name, int order, COLORREF colour = 0) {
+        auto* patch = new Patch(std::move(name), order, colour);
+        Run([&] { View().AddGraphic(patch); });
+        return patch;
+    }
+
+    std::string Order() const {
+        std::string names;
+        for (int index = 0; index < View().GetGraphicCount(); ++index)
+            if (const auto* patch = dynamic_cast<Patch*>(View().GetGraphic(index)))
+                names += patch->name;
+        return names;
+    }
+
+    std::uint32_t Identified() const {
+        std::uint32_t object;
+        View().GetIdentified(nullptr, &object);
+        return object;
+    }
+};
+
+TEST_F(MapView, GraphicsKeepTheirZOrderAndAreHeldOnce) {
+    Patch* a = Add("a", 2000, kRed);
+    Patch* b = Add("b", 2000, kBlue);
+    Patch* low = Add("l", 1500);
+    Run([&] { View().AddGraphic(a); });
+    EXPECT_EQ(Order(), "lab");
+    EXPECT_THAT(m_sink.Take(), ElementsAre("added a", "added b", "added l"));
+    EXPECT_EQ(Picture().At(150, 150), kBlue);
+
+    Run([&] {
+        EXPECT_FALSE(View().BringGraphicToFront(b, false));
+        EXPECT_TRUE(View().BringGraphicToFront(low, false));
+        EXPECT_TRUE(View().SendGraphicToBack(b, false));
+    });
+    EXPECT_EQ(Order(), "lba");
+    ToolTipInfo tip;
+    EXPECT_TRUE(View().GetToolTip({}, tip));
+    EXPECT_EQ(tip.text, L"a");
+
+    Run([&] {
+        const int count = View().GetGraphicCount();
+        View().RemoveGraphic(View().FindGraphic("a"));
+        EXPECT_EQ(View().GetGraphicCount(), count);
+        View().RemoveAllGraphics();
+    });
+    EXPECT_THAT(m_sink.Take(), ElementsAre("removed a", "removed l", "removed b"));
+    EXPECT_EQ(Picture().At(180, 180), TestMap::kGround);
+}
+
+TEST_F(MapView, MessagesGoFromTheTopDownAndAGraphicMayRemoveOthersMeanwhile) {
+    std::string pressed;
+    Add("a", 1)->onPress = [&] { return pressed += "a", true; };
+    Patch* b = Add("b", 2);
+    b->onPress = [&] { return pressed += "b", true; };
+    Patch* c = Add("c", 3);
+    c->onPress = [&] {
+        pressed += "c";
+        View().RemoveGraphic(b);
+        View().RemoveGraphic(c);
+        return false;
+    };
+    Drag({150, 150}, {300, 300});
+    EXPECT_EQ(pressed, "ca");
+    EXPECT_EQ(PixelOf(TestMap::kCentre), kMiddle);
+}
+
+TEST_F(MapView, TheCaptureElementGetsTheMouseAloneUntilItIsGone) {
+    Patch* holder = Add("h", 1);
+    Patch* above = Add("o", 2);
+    holder->onPress = [&] { return View().SetCaptureElement(holder), true; };
+    Run([&] { MoveWindow(Window(), 50, 50, kWindow.cx, kWindow.cy, TRUE); });
+    StartDrag({200, 200}, {10, 20});
+    EXPECT_EQ(holder->lastMove, (POINT{-40, -30}));
+    EXPECT_EQ(above->lastMove, (POINT{150, 150}));
+    ToolTipInfo tip;
+    EXPECT_FALSE(View().GetToolTip({}, tip));
+
+    Run([&] { View().RemoveGraphic(holder); });
+    m_drive.MoveMouse({350, 350});
+    EXPECT_EQ(above->lastMove, (POINT{300, 300}));
+}
+
+TEST_F(MapView, PanelsLieOverGraphicsTakeMessagesFirstAndAreNotCopied) {
+    struct Panel : IGUIElement {
+        bool ProcessMessage(UINT message, WPARAM, LPARAM) override { return message == WM_LBUTTONDOWN; }
+        void DrawOnDC(HDC dc) override { Fill(dc, kBlue); }
+    };
+    Add("a", 1, kRed)->onPress = [] { return ADD_FAILURE(), true; };
+    Run([&] { View().AddGUIElement(std::make_shared<Panel>()); });
+    Click({150, 150});
+    EXPECT_EQ(Picture().At(150, 150), kBlue);
+
+    MemoryBitmap copy;
+    copy.Create(nullptr, 50, 50);
+    Run([&] { View().PaintTo(copy.GetDC(), 10, 10, 90, 90, 30, 30); });
+    EXPECT_EQ(GetPixel(copy.GetDC(), 20, 20), kRed);
+    EXPECT_EQ(GetPixel(copy.GetDC(), 45, 45), 0u);
+}
+
+TEST_F(MapView, AnyPartOfTheMapCanBeDrawnIntoAForeignContext) {
+    MemoryBitmap page;
+    page.Create(nullptr, 300, 200);
+    RECT area{100, 0, 300, 100};
+    const GeoRect around{PointSub(TestMap::kFarHouse, {5000, 5000}), PointAdd(TestMap::kFarHouse, {5000, 5000})};
+    EXPECT_TRUE(View().DrawToDC(page.GetDC(), around, area));
+    EXPECT_EQ(area, (RECT{150, 0, 250, 100}));
+    EXPECT_EQ(GetPixel(page.GetDC(), 200, 50), TestMap::kRoof);
+    EXPECT_EQ(GetPixel(page.GetDC(), 50, 50), 0u);
+}
+
+TEST_F(MapView, AClickIdentifiesTheNearestObjectAndPointsAtIt) {
+    const POINT beside = PixelOf(PointAdd(TestMap::kHouse, {3500, 0}));
+    Click(beside);
+    EXPECT_EQ(Identified(), TestMap::kHouseId);
+    EXPECT_EQ(m_sink.infoPoint->x, TestMap::kHouse.x + 3000);
+    EXPECT_NE(Picture().At(PixelOf(TestMap::kHouse).x, beside.y), TestMap::kRoof);
+
+    // Two streets are within reach, the one that runs across is nearer.
+    Click({kMiddle.x + 5, kMiddle.y + 2});
+    EXPECT_EQ(Identified(), 120u);
+    Click({kMiddle.x + 2, kMiddle.y + 5});
+    EXPECT_EQ(Identified(), 220u);
+
+    m_sink.Take();
+    Click({kMiddle.x - 70, kMiddle.y - 70});
+    EXPECT_EQ(Identified(), 0u);
+    EXPECT_THAT(m_sink.Take(), ElementsAre("identified"));
+    EXPECT_EQ(Picture().At(PixelOf(TestMap::kHouse).x, beside.y), TestMap::kRoof);
+}
+
+TEST_F(MapView, SelectingReplacesUnlessAFlagSaysToAdd) {
+    const auto select = [&](std::uint32_t street) {
+        Run([&] { View().SelectObject(TestMap::kStreets, street, SelectMode::Select); });
+        return View().GetSelectionCount();
+    };
+    EXPECT_EQ(select(1), 0);
+    EXPECT_THAT(m_sink.Take(), IsEmpty());
+    EXPECT_EQ(select(101), 1);
+    View().SetSelectionFlags(kNextSelectionAdds, 0);
+    EXPECT_EQ(select(102), 2);
+    EXPECT_EQ(select(103), 1);
+    View().SetSelectionFlags(kSelectionAdds, 0);
+    select(104);
+    EXPECT_EQ(select(105), 3);
+}
+
+void UseInEveryWay(TestDrive& drive) {
+    drive.MoveMouse({300, 200});
+    drive.TurnWheel(-2);
+    drive.PressButton();
+    drive.MoveMouse({350, 250});
+    drive.Advance(100);
+    drive.ReleaseButton();
+    drive.TapKey(VK_ADD);
+    drive.TapKey(VK_LEFT);
+}
+
+TEST_F(MapView, WithoutAProjectTheWindowIsWhiteAndInputDoesNothing) {
+    Run([&] { View().SetProject(nullptr); });
+    for (const int tool : {kToolIdentify, kToolZoomIn, kToolPrint, kToolMeasure}) {
+        SelectTool(tool);
+        UseInEveryWay(m_drive);
+        Click(kMiddle);
+    }
+    const ScreenPicture picture = Picture();
+    const auto white = std::ranges::count(picture.pixels, 0xFFFFFFu);
+    EXPECT_GT(white, std::ssize(picture.pixels) * 99 / 100);
+    EXPECT_LT(white, std::ssize(picture.pixels));
+    EXPECT_TRUE(View().GetExtent().IsEmpty());
+}
+
+TEST_F(MapView, AnyOrderOfInputLeavesTheViewFreeAndClean) {
+    constexpr MouseButton kButtons[] = {MouseButton::Left, MouseButton::Right, MouseButton::Middle};
+    constexpr int kKeys[] = {VK_SHIFT, VK_CONTROL, VK_ESCAPE, VK_ADD, VK_SUBTRACT, VK_LEFT};
+    constexpr int kTools[] = {kToolIdentify, kToolZoomIn, kToolZoomOut, kToolPan, kToolPrint, kToolMeasure};
+    std::mt19937 random(1);
+    const auto any = [&](const auto& choices) { return choices[random() % std::size(choices)]; };
+    const std::function<void()> inputs[] = {[&] {
+                                                m_drive.MoveMouse({int(random() % 340), int(random() % 240)});
+                                            },
+                                            [&] { m_drive.PressButton(any(kButtons)); },
+                                            [&] { m_drive.ReleaseButton(any(kButtons)); },
+                                            [&] { m_drive.PressKey(any(kKeys)); },
+                                            [&] { m_drive.ReleaseKey(any(kKeys)); },
+                                            [&] { m_drive.TurnWheel(int(random() % 5) - 2); },
+                                            [&] { m_drive.Advance(kTick); },
+                                            [&] { SelectTool(any(kTools)); }};
+    for (int round = 0; round < int(Testing::DamageRounds(10)); ++round) {
+        Open({}, {300, 200});
+        Project().SetParam(kParamBitmapPanning, round % 2);
+        for (int step = 0; step < 60; ++step)
+            any(inputs)();
+        for (const MouseButton button : kButtons)
+            m_drive.ReleaseButton(button);
+        for (const int key : kKeys)
+            m_drive.ReleaseKey(key);
+        m_drive.MoveMouse({150, 100});
+        Run([&] { EXPECT_EQ(GetCapture(), nullptr) << round; });
+        EXPECT_FALSE(Project().IsFastDrawing()) << round;
+        EXPECT_TRUE(HasNoLeftovers()) << round;
+    }
+}
+
+TEST_F(MapView, ADamagedMapIsPaintedAsFarAsItGoes) {
+    const std::vector<std::uint8_t> sound = TestMap().Write();
+    std::mt19937 random(1);
+    int failedDrawings = 0;
+    for (int round = 0; round < int(Testing::DamageRounds(40)); ++round) {
+        std::vector<std::uint8_t> bytes = sound;
+        for (int count = 0; count < 3; ++count)
+            bytes[random() % bytes.size()] ^= 1 + random() % 255;
+        try {
+            OpenContainer(std::move(bytes), {400, 300});
+        } catch (const std::exception&) {
+            continue;
+        }
+        Run([&] { View().SetAntialiasing(round % 2); });
+        UseInEveryWay(m_drive);
+        failedDrawings += View().HasDrawingFailed();
+    }
+    EXPECT_GT(failedDrawings, 0);
+}
+
+} // namespace
+} // namespace jqMap

@@ -1,0 +1,267 @@
+#include "map/view/JQMapViewImpl.h"
+
+#include "map/engine/geometry/GeoObject.h"
+#include "map/engine/project/SelectionSetImpl.h"
+#include "map/view/FlightAnimation.h"
+#include "map/view/ILrdNotification.h"
+#include "map/view/Scoped.h"
+#include "map/view/ViewGeometry.h"
+#include "map/view/balloons/BalloonPlacedEngine.h"
+#include "map/view/tools/IJQTool.h"
+#include "platform/sync/Clock.h"
+#include "platform/windows/Input.h"
+#include "platform/windows/Windows.h"
+
+namespace jqMap {
+namespace {
+
+constexpr std::size_t kHistoryLength = 20;
+constexpr DWORD kFlightFrameTime = 70;
+
+/// Stops the project's drawing when a frame's time is over.
+class TimeProcceder final : public INotifyDrawing {
+public:
+    explicit TimeProcceder(DWORD milliseconds) : m_start(GetTickCount()), m_duration(milliseconds) {}
+
+    bool ShouldStop() override { return GetTimeLeft() == 0; }
+    DWORD GetTimeLeft() const { return m_duration - std::min(GetTickCount() - m_start, m_duration); }
+
+private:
+    DWORD m_start;
+    DWORD m_duration;
+};
+
+/// Keeps the balloons in flight for a while.
+class BalloonFlight {
+public:
+    BalloonFlight(IFlyingBalloonEngine& engine, const GeoRect& target) : m_engine(engine) {
+        engine.StartFlight(target);
+    }
+    BalloonFlight(const BalloonFlight&) = delete;
+    BalloonFlight& operator=(const BalloonFlight&) = delete;
+    ~BalloonFlight() { m_engine.EndFlight(); }
+
+private:
+    IFlyingBalloonEngine& m_engine;
+};
+
+void Push(std::deque<GeoRect>& history, const GeoRect& extent) {
+    history.push_front(extent);
+    if (history.size() > kHistoryLength)
+        history.pop_back();
+}
+
+/// As much of the shift as keeps [low, high] from passing [least, greatest]; none when it is no shorter.
+int LimitShift(int shift, std::int64_t low, std::int64_t high, std::int64_t least, std::int64_t greatest) {
+    if (high - low >= greatest - least)
+        return 0;
+    return std::clamp<std::int64_t>(shift, std::min<std::int64_t>(least - low, 0),
+                                    std::max<std::int64_t>(greatest - high, 0));
+}
+
+GeoRect WithMargin(const GeoRect& rect, int percent) {
+    const tagGeoPoint margin{ToCoordinate(rect.SpanX() * percent / 100.0),
+                             ToCoordinate(rect.SpanY() * percent / 100.0)};
+    return {PointSub(rect.GetMin(), margin), PointAdd(rect.GetMax(), margin)};
+}
+
+bool IsWithinAPixel(POINT a, POINT b) {
+    return std::abs(a.x - b.x) <= 1 && std::abs(a.y - b.y) <= 1;
+}
+
+std::optional<POINT> PanStepOf(UINT key) {
+    switch (key) {
+    case VK_LEFT:
+    case VK_NUMPAD4:
+    case 'A': return POINT{-kPanStep, 0};
+    case VK_RIGHT:
+    case VK_NUMPAD6:
+    case 'D': return POINT{kPanStep, 0};
+    case VK_UP:
+    case VK_NUMPAD8:
+    case 'W': return POINT{0, -kPanStep};
+    case VK_DOWN:
+    case VK_NUMPAD2:
+    case 'X': return POINT{0, kPanStep};
+    default: return std::nullopt;
+    }
+}
+
+} // namespace
+
+void JQMapViewImpl::SetExtent(const std::optional<GeoRect>& rect, ExtentChange how) {
+    if (!HasDevices())
+        return;
+    const GeoRect target = rect.value_or(GetProject()->GetExtent());
+    if (target.IsEmpty())
+        return;
+    if (how.remember)
+        RememberExtent(GetExtent());
+    if (how.animate && GetProject()->GetParam(kParamAnimatedNavigation) && IsWindowVisible(GetWindow()))
+        FlyTo(target);
+    SetExtentRect(target);
+    RedrawMap();
+    if (how.notify)
+        NotifyExtentChanged();
+}
+
+void JQMapViewImpl::NotifyExtentChanged() {
+    if (m_sink)
+        m_sink->OnExtentChanged(GetExtent());
+}
+
+void JQMapViewImpl::ShiftBy(int dx, int dy, bool notify) {
+    if (!HasDevices())
+        return;
+    const GeoRect full = GetProject()->GetExtent();
+    const GeoRect visible = GetExtent();
+    const tagGeoPoint shift{LimitShift(dx, visible.x1, visible.x2, full.x1, full.x2),
+                            LimitShift(dy, visible.y1, visible.y2, full.y1, full.y2)};
+    if (shift != tagGeoPoint{})
+        SetExtent(GeoRect(PointAdd(visible.GetMin(), shift), PointAdd(visible.GetMax(), shift)),
+                  {.notify = notify, .remember = false, .animate = false});
+}
+
+// Flights
+
+void JQMapViewImpl::FlyTo(const GeoRect& target) {
+    const FlightAnimation flight(*this, target);
+    const ScopedFastDrawing fast(*GetProject());
+    const BalloonFlight balloons(*m_balloons, target);
+    for (int number = 0; number < flight.GetFrameCount(); ++number) {
+        const FlightAnimation::Frame frame = flight.GetFrame(number);
+        const GeoRect rect = GetRectForScale(frame.centre, frame.scale);
+        m_balloons->SetFlightStep(frame.progress);
+        DrawFlightFrame(rect, kFlightFrameTime);
+    }
+}
+
+void JQMapViewImpl::DrawFlightFrame(const GeoRect& rect, DWORD milliseconds) {
+    if (!HasDevices())
+        return;
+    SetExtentRect(rect);
+    TimeProcceder time(milliseconds);
+    DrawIntoCache(&time);
+    Sleep(time.GetTimeLeft());
+    RedrawWindow(GetWindow(), nullptr, nullptr,
+                 RDW_UPDATENOW | RDW_ALLCHILDREN | RDW_NOERASE | RDW_INTERNALPAINT | RDW_INVALIDATE);
+}
+
+// History
+
+void JQMapViewImpl::RememberExtent(const GeoRect& extent) {
+    Push(m_backHistory, extent);
+}
+
+void JQMapViewImpl::NavigateHistory(bool back) {
+    auto& history = back ? m_backHistory : m_forwardHistory;
+    if (history.empty() || !HasDevices())
+        return;
+    const GeoRect target = history.front();
+    history.pop_front();
+    Push(back ? m_forwardHistory : m_backHistory, GetExtent());
+    SetExtent(target, {.remember = false});
+}
+
+// The selection
+
+GeoRect JQMapViewImpl::GetSelectionBounds(ZoomTarget target) const {
+    GeoRect bounds;
+    if (const GeoObject* identified = GetIdentifiedObject(); identified && target != ZoomTarget::Selected)
+        bounds = identified->GetBounds();
+    if (target != ZoomTarget::Identified)
+        GetProject()->GetSelectionSet().GetBounds(bounds);
+    return bounds;
+}
+
+void JQMapViewImpl::ZoomToSelection(ZoomTarget target, int scale, int threshold, int marginPercent, bool moveCursor) {
+    const GeoRect objects = HasDevices() ? GetSelectionBounds(target) : GeoRect();
+    if (objects.IsEmpty())
+        return;
+    const GeoRect bounds = FitExtent(WithMargin(objects, marginPercent));
+    const tagGeoPoint centre = CentreOf(bounds);
+    const GeoRect nearer = ClampRect(GetRectForScale(centre, scale));
+    const bool tooFar = threshold != 0 && GetCurrentScale() > threshold;
+    if (tooFar && nearer.SpanX() >= bounds.SpanX() && nearer.SpanY() >= bounds.SpanY())
+        FlashObject(centre, scale);
+    else
+        EnsureVisible(bounds);
+    if (moveCursor && HasDevices())
+        MoveCursorTo(centre);
+}
+
+void JQMapViewImpl::MoveCursorTo(tagGeoPoint point) {
+    POINT place = MapToDevice(*TransformOf(*this), point);
+    CheckEdges(place);
+    ClientToScreen(GetWindow(), &place);
+    SetCursorPos(place.x, place.y);
+    ShowToolCursor(0);
+}
+
+// Wheel and keys
+
+bool JQMapViewImpl::OnMouseWheel(int delta, POINT point) {
+    ScreenToClient(GetWindow(), &point);
+    if (const RECT client = GetClientArea(); !HasDevices() || !PtInRect(&client, point))
+        return false;
+    if (GetProject()->GetParam(kParamInvertWheel))
+        delta = -delta;
+    m_wheel.delta = std::int64_t{delta} * m_wheel.delta > 0 ? m_wheel.delta + delta : delta;
+    m_wheel.point = point;
+    SendMessageW(GetWindow(), kWheelStepMessage, m_wheel.delta, 0);
+    return true;
+}
+
+void JQMapViewImpl::OnWheelStep() {
+    const int delta = std::exchange(m_wheel.delta, 0);
+    if (delta == 0 || !HasDevices() || !ZoomWheelStep(delta > 0, std::abs(delta) > WHEEL_DELTA))
+        return;
+    m_wheel.delta = delta > 0 ? delta - WHEEL_DELTA : delta + WHEEL_DELTA;
+    PostMessageW(GetWindow(), kWheelStepMessage, m_wheel.delta, 0);
+}
+
+bool JQMapViewImpl::ZoomWheelStep(bool out, bool more) {
+    constexpr double kOutwards = 5.0 / 3, kInwards = 0.6;
+    const IJQDeviceTransformation& transform = *TransformOf(*this);
+    const int current = std::max(GetCurrentScale(), 1);
+    const int wanted = ToCoordinate(current * (out ? kOutwards : kInwards));
+    const int scale = std::max(wanted, GetMinScale());
+    const bool continues = more && wanted == scale && scale <= GetMaxScale();
+
+    // Taken anew at each notch, the anchor would be off by half a pixel, and every further notch would magnify that.
+    const tagGeoPoint underPointer = DeviceToMap(transform, m_wheel.point);
+    if (!m_wheel.anchor || !IsWithinAPixel(MapToDevice(transform, *m_wheel.anchor), m_wheel.point))
+        m_wheel.anchor = underPointer;
+    const tagGeoPoint toCentre = PointSub(CentreOf(DeviceRectToMap(transform, GetDeviceRect())), underPointer);
+
+    const ScopedFastDrawing fast(*GetProject(), continues);
+    FlashObject(PointAdd(*m_wheel.anchor, PointScale(toCentre, double(scale) / current)), scale,
+                {.notify = !continues, .animate = false});
+    return continues;
+}
+
+bool JQMapViewImpl::OnNavigationKey(UINT key) {
+    const int scale = GetCurrentScale();
+    if (key == VK_ADD || key == VK_OEM_PLUS || key == '+') {
+        if (scale > GetMinScale())
+            ZoomAboutCentre(scale / 2);
+        return true;
+    }
+    if (key == VK_SUBTRACT || key == VK_OEM_MINUS || key == '-') {
+        if (scale < GetMaxScale())
+            ZoomAboutCentre(ToCoordinate(scale * 2.0));
+        return true;
+    }
+    const std::optional<POINT> step = PanStepOf(key);
+    if (const auto panned = step ? PannedExtent(*this, *step) : std::nullopt)
+        SetExtent(panned, {.animate = false});
+    return step.has_value();
+}
+
+void JQMapViewImpl::ZoomAboutCentre(int scale) {
+    const GeoRect rect = ClampRect(GetRectForScale(CentreOf(GetExtent()), scale));
+    if (!rect.IsEqual(ClampRect(GetExtent())))
+        SetExtent(rect, {.animate = false});
+}
+
+} // namespace jqMap
