@@ -1,0 +1,26 @@
+#include "search/interpreter/TableTranslators.h"
+
+namespace UniSearch::Interpreter {
+
+std::wstring AddressTitle(const std::wstring& street, const std::wstring& building) {
+    return street.empty() || building.empty() ? street + building : street + L", " + building;
+}
+
+std::wstring TableTranslatorAddress::GetTitle(std::uint32_t row) {
+    const auto address = m_addresses.get(row);
+    return address ? AddressTitle(address->street.full_name(), address->building) : std::wstring();
+}
+
+std::wstring TableTranslatorCity::GetDescription(std::uint32_t row) {
+    return TypeOrTitle(m_types ? m_types->name(m_cities.city_type(row)).c_str() : nullptr);
+}
+
+std::wstring TableTranslatorStation::GetDescription(std::uint32_t row) {
+    return TypeOrTitle(m_types ? m_types->name(m_types->first_row_of(m_stations.type(row))) : nullptr);
+}
+
+std::wstring TableTranslatorCtrRoute::GetDescription(std::uint32_t row) {
+    return TypeOrTitle(m_types ? m_types->name(m_types->row_of(m_routes.type(row))) : nullptr);
+}
+
+} // namespace UniSearch::Interpreter

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "search/structural/SearchHit.h"
+
+#include <memory>
+#include <set>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace UniSearch {
+
+namespace Dictionary::Binary::Impl {
+class DictionaryUnit;
+}
+
+using StopWordSet = std::set<std::wstring>;
+using TableSet = std::set<const Dictionary::DictionaryTable*>;
+
+struct SearchQueryOptions {
+    int maxPairings = 1000; ///< How many ways to pair typed words with those of a row's names are tried.
+    int linkedLevels = 3;   ///< How many tables may share the words of a hit: building, street and city are 3.
+    int tableLimit = 0;     ///< Only this many of each table's best hits; 0 for all.
+    bool wordForms = false; ///< Whether words of equal stem match.
+    bool lenient = true;    ///< Whether a text that finds nothing is read again as made of shortened words.
+};
+
+/// Searches a fixed set of tables. Belongs to one thread at a time.
+class ISearchWorker {
+public:
+    virtual ~ISearchWorker() = default;
+
+    /// One hit for each row that answers the text (search/RANKING.md), in no particular order. Hits with a match
+    /// score below `minScore` are left out; callers that cut the list themselves pass 0.
+    virtual std::vector<SearchHit> Search(std::wstring_view text, const SearchQueryOptions& options, int minScore) = 0;
+};
+
+class IMainSearch {
+public:
+    using Table = const Dictionary::DictionaryTable*;
+
+    virtual ~IMainSearch() = default;
+
+    virtual void AddTables(std::shared_ptr<const Dictionary::Binary::Impl::DictionaryUnit> unit) = 0;
+
+    /// The table's rows are found only together with a word of an ancestor that is more than `above` and at most
+    /// `upTo` levels higher: with (0, 2), of the parent or the grandparent.
+    virtual void SetTableParams(Table table, int above, int upTo) = 0;
+
+    /// Names the table's default row: among equal hits, those that lie in it come first.
+    virtual void SetTableValue(Table table, int row) = 0;
+    virtual void RemoveTableValue(Table table) = 0;
+
+    virtual void SetStopWords(StopWordSet words) = 0;
+
+    /// The worker keeps the dictionary alive, and the settings as they are now.
+    /// Throws std::invalid_argument unless all the tables are of one unit that was added.
+    virtual std::shared_ptr<ISearchWorker> CreateSearchWorker(const TableSet& tables) const = 0;
+};
+
+} // namespace UniSearch

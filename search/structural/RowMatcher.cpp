@@ -1,0 +1,203 @@
+#include "search/structural/RowMatcher.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace UniSearch::Structural::Impl {
+namespace {
+
+using namespace Dictionary::Binary;
+
+/// Visits a row's own name with the number 0, then its aliases.
+void ForEachName(std::span<const std::uint32_t> text, const auto& visit) {
+    for (std::uint32_t alias = 0;; ++alias) {
+        std::size_t length = 0;
+        while (length < text.size() && text[length] != kNextName)
+            ++length;
+        visit(text.first(std::min<std::size_t>(length, Posting::kMaxNameWords)), alias);
+        if (length == text.size())
+            return;
+        text = text.subspan(length + 1);
+    }
+}
+
+/// Among the matches of one row, the smaller the better: an alias must gain something to be named.
+auto Preference(const SearchHit& hit) {
+    return std::tuple(-hit.score.matchScore, hit.score.missedStopWords, hit.alias != 0, OrderOf(hit.score));
+}
+
+} // namespace
+
+std::optional<SearchHit> RowMatcher::Match(std::uint32_t place) {
+    LoadRow(place);
+    m_best.reset();
+    Text ownName;
+    ForEachName(m_texts.front(), [&](Text name, std::uint32_t alias) {
+        m_slotCount = 0;
+        AddName(kMain, name, alias);
+        if (alias == 0)
+            ownName = name;
+        else
+            AddOwnNameBeside(name, ownName);
+        TryAncestorNames(1);
+    });
+    if (m_best)
+        m_best->row = m_table.At(0).Entry(place).row;
+    return m_best;
+}
+
+void RowMatcher::LoadRow(std::uint32_t place) {
+    m_texts = {};
+    m_isOutsideDefaultRow = false;
+    for (int level = 0; level < std::ssize(m_table.levels) && place < m_table.At(level).RowCount(); ++level) {
+        const auto& [table, defaultRow] = m_table.levels[level];
+        const EntryRecord& entry = table->Entry(place);
+        if (level < m_levels)
+            m_texts[level] = table->Text(place);
+        m_isOutsideDefaultRow |= defaultRow != 0 && entry.row != defaultRow;
+        place = entry.parentPlace;
+    }
+}
+
+void RowMatcher::AddName(Role role, Text words, std::uint32_t alias) {
+    m_names[role] = {static_cast<int>(words.size()), alias};
+    for (const std::uint32_t word : words)
+        m_slots[m_slotCount++] = {word, role, false};
+}
+
+void RowMatcher::AddOwnNameBeside(Text alias, Text ownName) {
+    AddName(kBesideAlias, ownName, 0);
+    // A word that both have must not serve twice.
+    for (int slot = m_names[kMain].words; slot < m_slotCount; ++slot)
+        m_slots[slot].isTaken = std::ranges::find(alias, m_slots[slot].word) != alias.end();
+}
+
+void RowMatcher::TryAncestorNames(int level) {
+    if (level == m_levels) {
+        m_pairingsLeft = m_maxPairings;
+        return PairFrom(0, 0);
+    }
+    const int slotCount = m_slotCount;
+    ForEachName(m_texts[level], [&](Text name, std::uint32_t alias) {
+        m_slotCount = slotCount;
+        AddName(static_cast<Role>(kFirstAncestor + level - 1), name, alias);
+        TryAncestorNames(level + 1);
+    });
+}
+
+void RowMatcher::PairFrom(std::size_t word, int valueSum) {
+    if (word == m_query.words.size())
+        return Judge(valueSum);
+    const WordPattern& pattern = m_query.words[word];
+    for (int index = 0; index < m_slotCount; ++index) {
+        Slot& slot = m_slots[index];
+        const int value = pattern.ValueOf(slot.word);
+        if (value == 0 || slot.isTaken || m_pairingsLeft <= 0)
+            continue;
+        --m_pairingsLeft;
+        slot.isTaken = true;
+        m_slotOfWord[word] = index;
+        PairFrom(word + 1, valueSum + slot.Worth(value) * pattern.Letters());
+        slot.isTaken = false;
+    }
+}
+
+void RowMatcher::Judge(int valueSum) {
+    Usage usage{};
+    for (std::size_t word = 0; word < m_query.words.size(); ++word)
+        ++usage[m_slots[m_slotOfWord[word]].role];
+    if (!HasRequiredNames(usage))
+        return;
+
+    Fit fit{.valueSum = valueSum,
+            .letters = m_query.letters,
+            .isDisordered = IsDisordered(),
+            .putsLastNumberEarlier = PutsLastNumberEarlier(),
+            .isOutsideDefaultRow = m_isOutsideDefaultRow};
+    if (!m_query.stopWords.empty())
+        PlaceStopWords(usage, fit);
+    CountLeftOver(usage, fit);
+    const SearchHit hit{ScoreOf(fit, m_query.isUnfinished), &m_table.At(0), 0, m_names[kMain].alias};
+    if (!m_best || Preference(hit) < Preference(*m_best))
+        m_best = hit;
+}
+
+bool RowMatcher::HasRequiredNames(const Usage& usage) const {
+    if (usage[kMain] == 0)
+        return false;
+    if (!m_table.requiredAncestors)
+        return true;
+    for (int level = 1; level < m_levels; ++level)
+        if (usage[kFirstAncestor + level - 1] != 0 && m_table.requiredAncestors->Contains(level))
+            return true;
+    return false;
+}
+
+/// The names may come in any order, but the words of each must be typed together and as it has them.
+bool RowMatcher::IsDisordered() const {
+    std::array<bool, kRoleCount> isLeftBehind{};
+    for (std::size_t word = 1; word < m_query.words.size(); ++word) {
+        const int previous = m_slotOfWord[word - 1];
+        const int current = m_slotOfWord[word];
+        const bool isSameName = m_slots[previous].role == m_slots[current].role;
+        if (isSameName ? current < previous : isLeftBehind[m_slots[current].role])
+            return true;
+        isLeftBehind[m_slots[previous].role] = !isSameName;
+    }
+    return false;
+}
+
+/// "Садовая 5" asks for a house rather than for "5-я Садовая".
+bool RowMatcher::PutsLastNumberEarlier() const {
+    const std::size_t count = m_query.words.size();
+    if (!m_query.endsWithNumber || count < 2)
+        return false;
+    const int previous = m_slotOfWord[count - 2];
+    return m_slots[previous].role == kMain && m_slotOfWord[count - 1] < previous;
+}
+
+void RowMatcher::PlaceStopWords(Usage& usage, Fit& fit) {
+    std::array<int, kMaxStopWords> taken;
+    std::size_t takenCount = 0;
+    std::size_t wordsBefore = 0;
+    int slot = kNoSlot;
+    for (const StopWordPattern& stopWord : m_query.stopWords) {
+        if (std::exchange(wordsBefore, stopWord.wordsBefore) != stopWord.wordsBefore)
+            slot = m_slotOfWord[wordsBefore - 1];
+        slot = FindSlot(stopWord, slot, usage);
+        if (slot == kNoSlot) {
+            ++fit.missedStopWords;
+            fit.lacksPlaceWord |= stopWord.placeLetters != 0;
+            continue;
+        }
+        fit.AddWord(m_slots[slot].Worth(kWholeWordValue), stopWord.placeLetters);
+        m_slots[slot].isTaken = true;
+        ++usage[m_slots[slot].role];
+        taken[takenCount++] = slot;
+    }
+    while (takenCount != 0)
+        m_slots[taken[--takenCount]].isTaken = false;
+}
+
+int RowMatcher::FindSlot(const StopWordPattern& stopWord, int previous, const Usage& usage) const {
+    const int next = previous != kNoSlot && m_slots[previous].role == kMain ? previous + 1 : 0;
+    if (next < m_names[kMain].words && !m_slots[next].isTaken && stopWord.nextInName.Contains(m_slots[next].word))
+        return next;
+    for (int index = 0; index < m_slotCount; ++index) {
+        const Slot& slot = m_slots[index];
+        if (!slot.isTaken && usage[slot.role] != 0 && stopWord.MatchesAnywhere(slot.word))
+            return index;
+    }
+    return kNoSlot;
+}
+
+void RowMatcher::CountLeftOver(const Usage& usage, Fit& fit) const {
+    for (int role = kMain; role < kRoleCount; ++role) {
+        if (usage[role] == 0)
+            continue;
+        (role < kFirstAncestor ? fit.leftOverWords : fit.leftOverInAncestors) += m_names[role].words - usage[role];
+        fit.isByAlias |= m_names[role].alias != 0;
+    }
+}
+
+} // namespace UniSearch::Structural::Impl

@@ -1,0 +1,233 @@
+#include "search/structural/TableSearch.h"
+
+#include "search/structural/RowMatcher.h"
+
+#include <algorithm>
+#include <array>
+#include <limits>
+
+namespace UniSearch::Structural::Impl {
+namespace {
+
+using Dictionary::Binary::Posting;
+
+/// Where a hit stands among those of its table, the better the smaller.
+using Rank = std::uint64_t;
+
+Rank RankOf(std::uint32_t order, std::uint32_t place) {
+    return Rank{order} << 32 | place;
+}
+
+/// Adds hits to a list; with a limit, a better hit takes the place of the worst one added.
+class BestHits {
+public:
+    BestHits(std::vector<SearchHit>& hits, int limit) : m_hits(hits), m_limit(std::max(limit, 0)) {}
+
+    bool WouldTake(Rank rank) const { return rank < m_bar; }
+
+    void Offer(const SearchHit& hit, Rank rank) {
+        if (m_limit == 0 || m_worstFirst.size() < m_limit)
+            Append(hit, rank);
+        else if (WouldTake(rank))
+            ReplaceWorst(hit, rank);
+    }
+
+private:
+    struct Kept {
+        Rank rank;
+        std::size_t index;
+
+        bool operator<(const Kept& other) const { return rank < other.rank; }
+    };
+
+    void Append(const SearchHit& hit, Rank rank) {
+        m_hits.push_back(hit);
+        if (m_limit == 0)
+            return;
+        m_worstFirst.push_back({rank, m_hits.size() - 1});
+        if (m_worstFirst.size() < m_limit)
+            return;
+        std::make_heap(m_worstFirst.begin(), m_worstFirst.end());
+        m_bar = m_worstFirst.front().rank;
+    }
+
+    void ReplaceWorst(const SearchHit& hit, Rank rank) {
+        std::pop_heap(m_worstFirst.begin(), m_worstFirst.end());
+        m_worstFirst.back().rank = rank;
+        m_hits[m_worstFirst.back().index] = hit;
+        std::push_heap(m_worstFirst.begin(), m_worstFirst.end());
+        m_bar = m_worstFirst.front().rank;
+    }
+
+    std::vector<SearchHit>& m_hits;
+    std::size_t m_limit;
+    std::vector<Kept> m_worstFirst; ///< A heap, once the limit is reached.
+    Rank m_bar = std::numeric_limits<Rank>::max();
+};
+
+/// The names, in the table or in an ancestor, that hold one dictionary word which a typed word matches.
+struct Lead {
+    std::span<const Posting> postings;
+    int value;
+    int level;
+    std::size_t word;
+};
+
+/// Every hit lies behind a lead of each typed word, and behind one in the table itself. So it is enough to follow the
+/// leads of one word, or all those in the table: whichever are fewest. A lead is left as soon as the best that its
+/// remaining rows could score would not get among the hits.
+class TableSearch {
+public:
+    TableSearch(const LinkedTable& table, const Query& query, const SearchQueryOptions& options,
+                std::vector<SearchHit>& hits)
+        : m_table(table), m_query(query), m_levels(UsableLevels(table, query, options)),
+          m_matcher(table, m_levels, query, options.maxPairings), m_best(hits, options.tableLimit) {}
+
+    void Run() {
+        if ((m_table.requiredAncestors && m_levels == 1) || !CollectLeads())
+            return;
+        KeepCheapestLeads();
+        WeighStopWords();
+        std::ranges::sort(m_leads, std::greater(), &Lead::value);
+        if (!m_leads.empty())
+            m_isSeen.resize(m_table.At(0).RowCount());
+        for (const Lead& lead : m_leads)
+            lead.level == 0 ? FollowInTable(lead) : FollowFromAncestor(lead);
+    }
+
+private:
+    /// One word must be the row's own, so a single word has no use for ancestors.
+    static int UsableLevels(const LinkedTable& table, const Query& query, const SearchQueryOptions& options) {
+        return query.words.size() == 1 ? 1 : std::clamp<int>(options.linkedLevels, 1, table.levels.size());
+    }
+
+    /// False when a word has none.
+    bool CollectLeads() {
+        for (std::size_t word = 0; word < m_query.words.size(); ++word) {
+            for (int level = 0; level < m_levels; ++level)
+                CollectLeads(word, level);
+            if (m_bestValues[word] == 0)
+                return false;
+            m_bestFit.AddWord(m_bestValues[word], m_query.words[word].Letters());
+        }
+        return true;
+    }
+
+    void CollectLeads(std::size_t word, int level) {
+        const WordPattern& pattern = m_query.words[word];
+        const Dictionary::DictionaryTable& table = m_table.At(level);
+        std::size_t names = 0;
+        for (const Dictionary::Binary::TermRecord& term : table.Terms(pattern.Candidates())) {
+            const int value = pattern.ValueOf(term.word);
+            if (value == 0)
+                continue;
+            m_leads.push_back({table.Postings(term), level == 0 ? value : value - kAncestorLoss, level, word});
+            m_bestValues[word] = std::max(m_bestValues[word], m_leads.back().value);
+            names += m_leads.back().postings.size();
+        }
+        m_rowsOfWord[word] += names * m_table.At(0).RowCount() / std::max(table.RowCount(), 1u);
+        m_rowsInTable += level == 0 ? names : 0;
+    }
+
+    void KeepCheapestLeads() {
+        const auto rarest = std::min_element(m_rowsOfWord.begin(), m_rowsOfWord.begin() + m_query.words.size());
+        const std::size_t word = rarest - m_rowsOfWord.begin();
+        const bool followsWord = *rarest < m_rowsInTable;
+        std::erase_if(m_leads, [&](const Lead& lead) { return followsWord ? lead.word != word : lead.level != 0; });
+    }
+
+    bool Occurs(Dictionary::WordRange words) const {
+        for (int level = 0; level < m_levels; ++level)
+            if (!m_table.At(level).Terms(words).empty())
+                return true;
+        return false;
+    }
+
+    void WeighStopWords() {
+        for (const StopWordPattern& stopWord : m_query.stopWords) {
+            if (Occurs(stopWord.anywhere) || Occurs(stopWord.nextInName) || Occurs(stopWord.placeWord)) {
+                m_bestFit.AddWord(kWholeWordValue, stopWord.placeLetters);
+            } else {
+                ++m_bestFit.missedStopWords;
+                m_bestFit.lacksPlaceWord |= stopWord.placeLetters != 0;
+            }
+        }
+    }
+
+    /// The most words of a name that the query can account for.
+    int UsableWords() const {
+        return static_cast<int>(m_query.words.size() + m_query.stopWords.size()) - m_bestFit.missedStopWords;
+    }
+
+    /// No row does better through this lead and a name of so many words.
+    std::uint32_t BestOrder(const Lead& lead, int nameWords) const {
+        Fit fit = m_bestFit;
+        fit.valueSum -= (m_bestValues[lead.word] - lead.value) * m_query.words[lead.word].Letters();
+        fit.leftOverWords = std::max(nameWords - UsableWords(), 0);
+        return OrderOf(ScoreOf(fit, m_query.isUnfinished));
+    }
+
+    void FollowInTable(const Lead& lead) {
+        const auto end = lead.postings.end();
+        for (auto posting = lead.postings.begin(); posting != end;) {
+            const int nameWords = posting->NameWords();
+            const auto isAlike = [&](Posting other) { return other.NameWords() == nameWords; };
+            const std::uint32_t order = BestOrder(lead, nameWords);
+            for (; posting != end && isAlike(*posting) && m_best.WouldTake(RankOf(order, posting->Place())); ++posting)
+                Examine(posting->Place());
+            if (posting == end || !isAlike(*posting))
+                continue;
+            if (nameWords >= UsableWords())
+                return; // Longer names leave more words over.
+            posting = std::partition_point(posting + 1, end, isAlike);
+        }
+    }
+
+    void FollowFromAncestor(const Lead& lead) {
+        const std::uint32_t order = BestOrder(lead, 0);
+        for (const Posting posting : lead.postings) {
+            if (!m_best.WouldTake(RankOf(order, 0)))
+                return;
+            ExamineDescendants(lead.level, posting.Place());
+        }
+    }
+
+    void ExamineDescendants(int level, std::uint32_t place) {
+        if (level == 0)
+            return Examine(place);
+        for (const std::uint32_t child : m_table.At(level - 1).ChildrenOf(place))
+            ExamineDescendants(level - 1, child);
+    }
+
+    void Examine(std::uint32_t place) {
+        if (place >= m_isSeen.size() || m_isSeen[place])
+            return;
+        m_isSeen[place] = true;
+        if (const std::optional<SearchHit> hit = m_matcher.Match(place))
+            m_best.Offer(*hit, RankOf(OrderOf(hit->score), place));
+    }
+
+    const LinkedTable& m_table;
+    const Query& m_query;
+    const int m_levels;
+    RowMatcher m_matcher;
+    BestHits m_best;
+
+    std::vector<Lead> m_leads;
+    std::array<std::size_t, kMaxQueryWords> m_rowsOfWord{}; ///< About how many rows lie behind the leads.
+    std::size_t m_rowsInTable = 0;
+    std::array<int, kMaxQueryWords> m_bestValues{};
+    Fit m_bestFit; ///< No row of the table fits better.
+    std::vector<bool> m_isSeen;
+};
+
+} // namespace
+
+bool SearchTable(const LinkedTable& table, const Query& query, const SearchQueryOptions& options,
+                 std::vector<SearchHit>& hits) {
+    const std::size_t before = hits.size();
+    TableSearch(table, query, options, hits).Run();
+    return hits.size() > before;
+}
+
+} // namespace UniSearch::Structural::Impl

@@ -1,0 +1,264 @@
+#include "search/testing/PlainSearch.h"
+
+#include "core/text/Characters.h"
+#include "core/text/RussianCase.h"
+
+#include <algorithm>
+#include <map>
+#include <optional>
+
+namespace UniSearch {
+namespace {
+
+using Dictionary::IsNumber;
+using Dictionary::Word;
+
+struct Typed {
+    Word text;
+    bool isStopWord;
+    bool isPrefix;
+};
+
+struct Question {
+    std::vector<Typed> words;
+    bool isUnfinished;
+    bool wordForms;
+};
+
+struct Name {
+    const std::vector<Word>* words;
+    std::uint32_t alias;
+    bool isOfAncestor;
+};
+
+/// A word of one of the names that are tried together; name 0 is the row's own or its alias.
+struct Spot {
+    std::size_t name, position;
+
+    auto operator<=>(const Spot&) const = default;
+};
+
+const Word& StemOf(const Word& word) {
+    static Dictionary::Stemmer stemmer;
+    static std::map<Word, Word> stems;
+    return stems.contains(word) ? stems[word] : stems[word] = word.substr(0, stemmer.StemLength(word));
+}
+
+bool Begins(const Word& typed, const Word& word) {
+    return typed.size() > 1 && word.starts_with(typed);
+}
+
+int ValueOf(const Typed& typed, const Word& word, bool wordForms) {
+    if (word == typed.text)
+        return 100;
+    if (wordForms && StemOf(word) == StemOf(typed.text))
+        return 97;
+    return typed.isPrefix && word.starts_with(typed.text) ? 62 + 27 * typed.text.size() / word.size() : 0;
+}
+
+/// The score of one pairing. `spots` has an element for each typed word, empty for the stop words.
+class Pairing {
+public:
+    Pairing(const Question& question, const std::vector<Name>& names, std::vector<std::optional<Spot>> spots)
+        : m_question(question), m_names(names), m_spots(std::move(spots)) {
+        for (const auto& spot : m_spots)
+            if (spot)
+                m_required.push_back(*spot);
+    }
+
+    bool Uses(std::size_t name) const { return std::ranges::count(m_required, name, &Spot::name) != 0; }
+
+    bool IsFree(Spot spot) const {
+        const bool isBesideAlias = spot.name != 0 && !m_names[spot.name].isOfAncestor;
+        return std::ranges::count(m_spots, spot) == 0 &&
+               !(isBesideAlias && std::ranges::count(*m_names[0].words, WordAt(spot)) != 0);
+    }
+
+    ScoreRecord Score(bool isOutsideDefaultCity) {
+        ScoreRecord score{.disorder = IsDisordered()};
+        bool lacksPlaceWord = false;
+        int sum = 0, letters = 0;
+        for (std::size_t index = 0; index < m_spots.size(); ++index) {
+            const Typed& typed = m_question.words[index];
+            const int weight = !typed.isStopWord ? typed.text.size() : Begins(typed.text, u"улица") ? 5 : 0;
+            if (typed.isStopWord && !(m_spots[index] = SpotOfStopWord(index))) {
+                ++score.missedStopWords;
+                lacksPlaceWord |= weight != 0;
+                continue;
+            }
+            const int value = typed.isStopWord ? 100 : ValueOf(typed, WordAt(*m_spots[index]), m_question.wordForms);
+            sum += weight * (value - (m_names[m_spots[index]->name].isOfAncestor ? 2 : 0));
+            letters += weight;
+        }
+        score.leftOverWords = LeftOver(false);
+        const bool isByAlias = std::ranges::any_of(m_required, [&](Spot spot) { return m_names[spot.name].alias; });
+        const int full = sum / letters - std::min(score.leftOverWords, 4) - isByAlias;
+        score.matchScore =
+            std::min(full, m_question.isUnfinished ? 90 : 100) - lacksPlaceWord - 2 * PutsLastNumberEarlier();
+        score.remoteness = (100 - full) * 128 + LeftOver(true) * 2 + isOutsideDefaultCity;
+        return score;
+    }
+
+private:
+    const Word& WordAt(Spot spot) const { return (*m_names[spot.name].words)[spot.position]; }
+
+    bool IsDisordered() const {
+        for (std::size_t later = 1; later < m_required.size(); ++later)
+            for (std::size_t earlier = 0; earlier < later; ++earlier)
+                if (m_required[earlier].name == m_required[later].name &&
+                    (m_required[earlier] > m_required[later] || m_required[later - 1].name != m_required[later].name))
+                    return true;
+        return false;
+    }
+
+    bool PutsLastNumberEarlier() const {
+        const auto last = m_required.rbegin();
+        return m_required.size() > 1 && IsNumber(WordAt(last[0])) && last[1].name == 0 && last[0] < last[1];
+    }
+
+    std::optional<Spot> SpotOfStopWord(std::size_t index) const {
+        const Typed& typed = m_question.words[index];
+        const bool isLetter = typed.text.size() == 1;
+        const std::optional<Spot> previous = index == 0 ? std::nullopt : m_spots[index - 1];
+        const Spot next{0, previous && previous->name == 0 ? previous->position + 1 : 0};
+        if (next.position < m_names[0].words->size() && IsFree(next) &&
+            (isLetter ? ValueOf(typed, WordAt(next), false) : Begins(typed.text, u"корпус") && WordAt(next) == u"к"))
+            return next;
+        if (isLetter && (!typed.isPrefix || (index != 0 && IsNumber(m_question.words[index - 1].text))))
+            return {};
+        for (std::size_t name = 0; name < m_names.size(); ++name)
+            for (Spot spot{name, 0}; Uses(name) && spot.position < m_names[name].words->size(); ++spot.position)
+                if (IsFree(spot) &&
+                    (ValueOf(typed, WordAt(spot), false) || (WordAt(spot) == u"улица" && Begins(typed.text, u"улица"))))
+                    return spot;
+        return {};
+    }
+
+    int LeftOver(bool ofAncestors) const {
+        int count = 0;
+        for (std::size_t name = 0; name < m_names.size(); ++name)
+            if (Uses(name) && m_names[name].isOfAncestor == ofAncestors)
+                for (Spot spot{name, 0}; spot.position < m_names[name].words->size(); ++spot.position)
+                    count += std::ranges::count(m_spots, spot) == 0;
+        return count;
+    }
+
+    const Question& m_question;
+    const std::vector<Name>& m_names;
+    std::vector<std::optional<Spot>> m_spots;
+    std::vector<Spot> m_required;
+};
+
+class RowTrial {
+public:
+    RowTrial(const PlainRow& row, const Question& question) : m_row(row), m_question(question) {}
+
+    std::optional<PlainHit> Best() {
+        for (std::uint32_t alias = 0; alias < m_row.names.size(); ++alias) {
+            m_names = {{&m_row.names[alias], alias, false}};
+            if (alias != 0)
+                m_names.push_back({&m_row.names[0], 0, false});
+            ChooseName(m_row.parent);
+        }
+        return m_best;
+    }
+
+private:
+    void ChooseName(const PlainRow* ancestor) {
+        if (!ancestor)
+            return PairNextWord();
+        for (std::uint32_t alias = 0; alias < ancestor->names.size(); ++alias) {
+            m_names.push_back({&ancestor->names[alias], alias, true});
+            ChooseName(ancestor->parent);
+            m_names.pop_back();
+        }
+    }
+
+    void PairNextWord() {
+        if (m_spots.size() == m_question.words.size())
+            return Judge();
+        const Typed& typed = m_question.words[m_spots.size()];
+        if (typed.isStopWord)
+            return PairWith({});
+        for (std::size_t name = 0; name < m_names.size(); ++name)
+            for (Spot spot{name, 0}; spot.position < m_names[name].words->size(); ++spot.position)
+                if (ValueOf(typed, (*m_names[name].words)[spot.position], m_question.wordForms) &&
+                    Pairing(m_question, m_names, m_spots).IsFree(spot))
+                    PairWith(spot);
+    }
+
+    void PairWith(std::optional<Spot> spot) {
+        m_spots.push_back(spot);
+        PairNextWord();
+        m_spots.pop_back();
+    }
+
+    void Judge() {
+        Pairing pairing(m_question, m_names, m_spots);
+        const auto isInAncestor = [&](const auto& spot) { return spot && m_names[spot->name].isOfAncestor; };
+        if (!pairing.Uses(0) || (m_row.needsAncestor && std::ranges::none_of(m_spots, isInAncestor)))
+            return;
+        const auto key = [](const PlainHit& hit) {
+            return std::tuple(-hit.score.matchScore, hit.score.missedStopWords, hit.alias != 0,
+                              hit.score.FurtherKeys());
+        };
+        const PlainHit hit{&m_row, pairing.Score(m_row.isOutsideDefaultCity), m_names[0].alias};
+        if (!m_best || key(hit) < key(*m_best))
+            m_best = hit;
+    }
+
+    const PlainRow& m_row;
+    const Question& m_question;
+    std::vector<Name> m_names;
+    std::vector<std::optional<Spot>> m_spots;
+    std::optional<PlainHit> m_best;
+};
+
+/// Leniency 0 is the strict reading; from 1 on words may be short, from 2 on stop words too.
+Question Read(const std::wstring& text, const std::set<std::wstring>& stopWords, int leniency, bool wordForms) {
+    Question question{{}, !text.empty() && IsLetterOrDigit(text.back()), wordForms};
+    auto& words = question.words;
+    for (const Word& word : Dictionary::SplitWords(text))
+        words.push_back({word, stopWords.contains({word.begin(), word.end()}), false});
+    const bool areAllStopWords = std::ranges::all_of(words, &Typed::isStopWord);
+    bool isLastRequired = true;
+    for (auto word = words.rbegin(); word != words.rend(); ++word) {
+        if (areAllStopWords)
+            *word = {word != words.rbegin() && word->text == u"ул" ? u"улица" : word->text, false, false};
+        word->isPrefix = word->isStopWord ? word == words.rbegin() && question.isUnfinished
+                                          : std::exchange(isLastRequired, false) || (leniency && !IsNumber(word->text));
+        for (const std::wstring& stopWord : stopWords)
+            word->isStopWord |=
+                leniency == 2 && stopWord.starts_with(std::wstring(word->text.begin(), word->text.end()));
+    }
+    return question;
+}
+
+bool ComesBefore(const PlainHit& a, const PlainHit& b) {
+    const auto key = [](const PlainHit& hit) {
+        return std::tuple(-hit.score.matchScore, hit.row->weight, hit.score.FurtherKeys());
+    };
+    return key(a) != key(b) ? key(a) < key(b) : CompareNatural(a.row->title, b.row->title) < 0;
+}
+
+} // namespace
+
+std::vector<PlainHit> PlainSearch(const std::vector<const PlainRow*>& rows, const std::wstring& text,
+                                  const std::set<std::wstring>& stopWords, bool wordForms) {
+    std::vector<PlainHit> hits;
+    const auto search = [&](int leniency, bool onlyBuildings) {
+        const Question question = Read(text, stopWords, leniency, wordForms);
+        for (const PlainRow* row : rows)
+            if (const auto hit = !onlyBuildings || row->needsAncestor ? RowTrial(*row, question).Best() : std::nullopt)
+                hits.push_back(*hit);
+    };
+    search(0, false);
+    if (std::ranges::none_of(hits, [](const PlainHit& hit) { return hit.row->needsAncestor; }))
+        search(1, !hits.empty());
+    if (hits.empty())
+        search(2, false);
+    std::ranges::stable_sort(hits, ComesBefore);
+    return hits;
+}
+
+} // namespace UniSearch

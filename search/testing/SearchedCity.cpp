@@ -1,0 +1,40 @@
+#include "search/testing/SearchedCity.h"
+
+#include "search/dictionary/DictionaryUnit.h"
+#include "search/interpreter/SortSearchResults.h"
+#include "search/interpreter/TableTranslators.h"
+#include "search/structural/MainSearchImpl.h"
+
+namespace UniSearch {
+
+using namespace Interpreter;
+
+SearchedCity::SearchedCity(VeskData::TestCity& city, VeskData::byte_string image) : m_image(std::move(image)) {
+    const auto unit = std::make_shared<Dictionary::Binary::Impl::DictionaryUnit>(m_image);
+    Dictionary::TableList all;
+    unit->GetTables(all);
+    const MetadataShell metadata(all);
+    TableSet tables;
+    const auto add = [&]<class Translator>(std::type_identity<Translator>, std::string_view key, int weight) {
+        const auto table = metadata.GetTable(key);
+        m_translator.RegisterTable(table, std::make_shared<Translator>(city.File(), metadata, L"", weight));
+        return *tables.insert(table).first;
+    };
+
+    Structural::Impl::MainSearchImpl search;
+    search.AddTables(unit);
+    search.SetStopWords(kTestStopWords);
+    add(std::type_identity<TableTranslatorOrg>(), "inf:org", 1);
+    add(std::type_identity<TableTranslatorStreet>(), "inf:street", 2);
+    search.SetTableParams(add(std::type_identity<TableTranslatorAddress>(), "inf:address_elem", 3), 0, 2);
+    search.SetTableValue(add(std::type_identity<TableTranslatorCity>(), "inf:city", 4), 1);
+    m_worker = search.CreateSearchWorker(tables);
+}
+
+TranslatedSearchResults SearchedCity::Find(std::wstring_view text, const SearchQueryOptions& options) {
+    TranslatedSearchResults sorted;
+    SortSearchResults(sorted, m_translator.Translate(m_worker->Search(text, options, 0)), text);
+    return sorted;
+}
+
+} // namespace UniSearch

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "data/testing/TestCity.h"
+#include "search/interpreter/SearchResultVectorTranslator.h"
+#include "search/structural/IMainSearch.h"
+
+#include <memory>
+#include <string_view>
+
+namespace UniSearch {
+
+inline const StopWordSet kTestStopWords = {L"д",  L"дом",   L"корпус", L"кор", L"к",
+                                           L"ул", L"улица", L"в",      L"м",   L"магазин"};
+
+/// The engine over the cities, streets, buildings and firms of a test's city, set up as the program does it.
+class SearchedCity {
+public:
+    /// The city must outlive this. Throws when the image is damaged or lacks one of the tables.
+    SearchedCity(VeskData::TestCity& city, VeskData::byte_string image);
+
+    /// Sorted, but not cut.
+    Interpreter::TranslatedSearchResults Find(std::wstring_view text, const SearchQueryOptions& options);
+
+private:
+    VeskData::byte_string m_image;
+    Interpreter::SearchResultVectorTranslator m_translator;
+    std::shared_ptr<ISearchWorker> m_worker;
+};
+
+} // namespace UniSearch

@@ -1,0 +1,127 @@
+#include "search/writer/CityDictionary.h"
+
+#include "core/text/RussianCase.h"
+#include "data/tables/transport/tbl_ctr_route.h"
+#include "search/interpreter/MetadataShell.h"
+#include "search/interpreter/TableTranslators.h"
+#include "search/writer/ImageWriter.h"
+
+#include <algorithm>
+
+namespace UniSearch::Dictionary {
+namespace {
+
+using VeskData::kFirstRow;
+using VeskData::table_content;
+
+/// How a table's translator makes its titles.
+enum class TitleForm { Name, Place, Station, Route, Address };
+
+struct SearchableTable {
+    std::string_view name;
+    std::string_view aliases;
+    std::string_view parent; ///< A table, and the column that holds its rows.
+    TitleForm titleForm = TitleForm::Name;
+    std::string_view nameColumn = "name";
+};
+
+/// Parents first.
+constexpr SearchableTable kSearchableTables[] = {
+    {"city"},
+    {"street", "street_alias", "city", TitleForm::Place},
+    {"address_elem", "address_alias", "street", TitleForm::Address, "building"},
+    {"district", "district_alias", "city", TitleForm::Place},
+    {"larial", "larial_alias"},
+    {"territory", "territory_alias"},
+    {"ctr_station", "ctr_station_alias", "city", TitleForm::Station},
+    {"ctr_route", {}, "city", TitleForm::Route},
+    {"road_name"},
+    {"rub3", "rub3_alias"},
+    {"org", "org_alias"},
+    {"sight", "sight_alias"},
+};
+
+class CityReader {
+public:
+    explicit CityReader(const VeskData::table_set_content& tables) : m_tables(tables) {}
+
+    std::vector<SourceTable> Read() && {
+        for (const SearchableTable& table : kSearchableTables)
+            if (const table_content* rows = Find(table.name))
+                m_sources.push_back(ReadTable(table, *rows));
+        return std::move(m_sources);
+    }
+
+private:
+    const table_content* Find(std::string_view name) const {
+        const auto found = m_tables.tables.find(name);
+        return found == m_tables.tables.end() ? nullptr : &found->second;
+    }
+
+    std::optional<std::size_t> FindSource(std::string_view name) const {
+        const auto found = std::ranges::find(m_sources, MakeInterpreterTableKey(name), &SourceTable::key);
+        return found == m_sources.end() ? std::nullopt : std::optional<std::size_t>(found - m_sources.begin());
+    }
+
+    /// Whether titles leave out the first city; tbl_city::default_city_row tells the same of a written file.
+    bool HidesFirstCity() const {
+        const table_content* cities = Find("city");
+        if (!cities || cities->row_count() == 0 || cities->number(kFirstRow, "default_city") == 0)
+            return false;
+        const table_content* streets = Find("street");
+        for (std::uint32_t row = kFirstRow; streets && row <= streets->row_count(); ++row)
+            if (streets->number(row, "city") == 0)
+                return false;
+        return true;
+    }
+
+    std::wstring ShownParent(const SourceTable& table, std::uint32_t parentRow, TitleForm form) const {
+        if (!table.parent || (form != TitleForm::Address && m_hidesFirstCity && parentRow == kFirstRow))
+            return {};
+        const std::vector<SourceRow>& parents = m_sources[*table.parent].rows;
+        return parentRow - kFirstRow < parents.size() ? parents[parentRow - kFirstRow].title : std::wstring();
+    }
+
+    static std::wstring TitleOf(TitleForm form, const std::wstring& name, const std::wstring& parent) {
+        if (form == TitleForm::Address)
+            return Interpreter::AddressTitle(parent, name);
+        if (parent.empty() || (form == TitleForm::Place && EqualNoCase(parent, name)))
+            return name;
+        const VeskData::name_in_city named{.name = name, .city_name = parent};
+        return form == TitleForm::Route ? VeskData::route_display_name(named) : named.full_name();
+    }
+
+    SourceTable ReadTable(const SearchableTable& table, const table_content& rows) const {
+        SourceTable source{MakeInterpreterTableKey(table.name), FindSource(table.parent)};
+        source.rows.resize(rows.row_count());
+        for (std::uint32_t row = kFirstRow; row <= rows.row_count(); ++row) {
+            SourceRow& target = source.rows[row - kFirstRow];
+            target.names.push_back(rows.text(row, table.nameColumn));
+            target.parentRow = source.parent ? static_cast<std::uint32_t>(rows.number(row, table.parent)) : 0;
+            target.title =
+                TitleOf(table.titleForm, target.names.front(), ShownParent(source, target.parentRow, table.titleForm));
+        }
+        if (const table_content* aliases = Find(table.aliases))
+            AddAliases(source, *aliases);
+        return source;
+    }
+
+    static void AddAliases(SourceTable& source, const table_content& aliases) {
+        const std::string_view link = aliases.columns().front().schema().name;
+        for (std::uint32_t row = kFirstRow; row <= aliases.row_count(); ++row)
+            if (const std::size_t index = aliases.number(row, link) - kFirstRow; index < source.rows.size())
+                source.rows[index].names.push_back(aliases.text(row, "alias"));
+    }
+
+    const VeskData::table_set_content& m_tables;
+    const bool m_hidesFirstCity = HidesFirstCity();
+    std::vector<SourceTable> m_sources;
+};
+
+} // namespace
+
+VeskData::byte_string CompileCityDictionary(const VeskData::table_set_content& tables) {
+    return WriteImage(CityReader(tables).Read());
+}
+
+} // namespace UniSearch::Dictionary
