@@ -1,0 +1,75 @@
+#pragma once
+
+#include "routing/car/route/IRoute.h"
+
+namespace VeskRouting {
+
+/// A place in a route, which must outlive it.
+class RouteItemIterator {
+public:
+    RouteItemIterator(const IRoute& route, int index) : m_route(&route), m_index(index) {}
+
+    const RouteItemPtr& operator*() const { return m_route->GetItem(m_index); }
+    const IRouteItem* operator->() const { return (**this).get(); }
+    RouteItemIterator operator+(int items) const { return {*m_route, m_index + items}; }
+    RouteItemIterator operator-(int items) const { return {*m_route, m_index - items}; }
+    RouteItemIterator& operator++() { return *this = *this + 1; }
+    bool operator==(const RouteItemIterator&) const = default;
+
+private:
+    const IRoute* m_route;
+    int m_index;
+};
+
+/// Both throw Tesvil::exception for null.
+RouteItemIterator RouteBegin(const RoutePtr& route);
+RouteItemIterator RouteEnd(const RoutePtr& route);
+
+/// Walks the items of one kind within a stretch of a route.
+template <RouteItemKind Kind, class Item>
+class ItemKindIterator {
+public:
+    /// Stands on the first such item, or at the end.
+    ItemKindIterator(RouteItemIterator first, RouteItemIterator end) : m_current(first), m_end(end) {
+        while (m_current != m_end && m_current->GetType() != Kind)
+            ++m_current;
+    }
+
+    RouteItemIterator Position() const { return m_current; }
+    /// Null at the end of the stretch.
+    const Item* Get() const { return m_current == m_end ? nullptr : static_cast<const Item*>((*m_current).get()); }
+    const Item& operator*() const { return *Get(); }
+    const Item* operator->() const { return Get(); }
+
+    ItemKindIterator Next() const { return m_current == m_end ? *this : ItemKindIterator(m_current + 1, m_end); }
+    /// There must be such an item before this one.
+    ItemKindIterator Previous() const {
+        RouteItemIterator before = m_current - 1;
+        while (before->GetType() != Kind)
+            before = before - 1;
+        return {before, m_end};
+    }
+    ItemKindIterator& operator++() { return *this = Next(); }
+    bool operator==(const ItemKindIterator& other) const { return m_current == other.m_current; }
+
+private:
+    RouteItemIterator m_current;
+    RouteItemIterator m_end;
+};
+
+using SegmentIterator = ItemKindIterator<kSegmentItem, IRouteSegment>;
+using StopIterator = ItemKindIterator<kStopItem, IRouteStop>;
+
+struct SegmentsIteratorPair {
+    SegmentIterator begin;
+    SegmentIterator end;
+};
+
+inline int CountSegments(const SegmentsIteratorPair& segments) {
+    int count = 0;
+    for (SegmentIterator segment = segments.begin; segment != segments.end; ++segment)
+        ++count;
+    return count;
+}
+
+} // namespace VeskRouting
