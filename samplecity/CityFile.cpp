@@ -1,9 +1,11 @@
 #include "samplecity/CityFile.h"
 
 #include "samplecity/UiArchive.h"
+#include "samplecity/map/MapPart.h"
 #include "samplecity/pictures/Artwork.h"
 #include "samplecity/tables/Tables.h"
 #include "samplecity/words/Grammar.h"
+#include "search/writer/CityDictionary.h"
 
 namespace SampleCity {
 namespace {
@@ -41,7 +43,7 @@ VeskData::data_file_header MakeHeader(const City& city) {
 VeskData::data_file_options MakeOptions() {
     const auto stored = [](std::int32_t number) { return static_cast<std::uint32_t>(number); };
     VeskData::data_file_options options;
-    options.mp3d = options.fbon = true;
+    options.maaon = options.mp3d = options.fbon = true;
     options.dphcr = {{L"+7", L"8"}};
     options.msref = {std::string(kProjection),
                      {stored(kScale), stored(-kScale), stored(-kScale * kEasting), stored(kScale * kNorthing)}};
@@ -61,7 +63,8 @@ void FillTables(VeskData::data_file_content& file, const City& city) {
 }
 
 /// The parts of the main block that lie beside the tables.
-void AddParts(VeskData::data_file_content& file) {
+void AddParts(VeskData::data_file_content& file, const City& city) {
+    file.parts.emplace(VeskData::kMapPart, MakeMapPart(city));
     file.parts.emplace(VeskData::kUiPart, MakeUiArchive());
     // An empty part container: the whole network of public transport is in the tables.
     file.parts.emplace(VeskData::kTransportPart, VeskData::byte_string{0});
@@ -74,7 +77,8 @@ VeskData::data_file_content AssembleCityFile(const City& city) {
     file.header = MakeHeader(city);
     file.options = MakeOptions();
     FillTables(file, city);
-    AddParts(file);
+    file.aligned_data = UniSearch::Dictionary::CompileCityDictionary(file.tables);
+    AddParts(file, city);
     return file;
 }
 

@@ -1,5 +1,6 @@
 #include "samplecity/directory/Adverts.h"
 
+#include "samplecity/geometry/Path.h"
 #include "samplecity/pictures/Artwork.h"
 #include "samplecity/words/DirectoryWords.h"
 
@@ -10,6 +11,8 @@ namespace {
 
 constexpr std::uint32_t kOneAdvertiserIn = 12;
 constexpr std::uint32_t kMostLogosOfOne = 6;
+/// Metres between the logos that are always shown: with less, their balloons would hide the map.
+constexpr double kCommonLogoSpacing = 900;
 
 // Unix seconds.
 constexpr std::uint32_t kNovember2011 = 1'320'105'600;
@@ -60,18 +63,26 @@ private:
         m_directory.logoPictures.push_back(DrawLogo(firm.brand));
         for (Index branch = firm.firstBranch; branch < firm.firstBranch + std::min(firm.branchCount, kMostLogosOfOne);
              ++branch)
-            AddLogo(branch, picture, isTop ? kNone : firm.rubrics.front());
+            AddLogo(branch, picture, firm.rubrics.front(), isTop);
     }
 
-    void AddLogo(Index branch, Index picture, Index rubric) {
+    void AddLogo(Index branch, Index picture, Index rubric, bool isTop) {
         const Index address = m_directory.branches[branch].address;
         if (address == kNone || m_city.addresses[address].building == kNone)
             return;
-        if (rubric != kNone)
+        const Point position = m_city.buildings[m_city.addresses[address].building].centre;
+        if (isTop && HasRoomForCommonLogo(position))
+            rubric = kNone;
+        else
             m_directory.rubrics[rubric].logoLayer = kFirstRubricLogoLayer + rubric;
         m_directory.logos.push_back({m_city.NewObjectId(), rubric == kNone ? Layer::CommonLogos : Layer::RubricLogos,
-                                     rubric, picture, branch,
-                                     m_city.buildings[m_city.addresses[address].building].centre});
+                                     rubric, picture, branch, position});
+    }
+
+    bool HasRoomForCommonLogo(Point position) const {
+        return std::ranges::none_of(m_directory.logos, [&](const Logo& other) {
+            return other.rubric == kNone && Distance(ToVec(other.position), ToVec(position)) < kCommonLogoSpacing;
+        });
     }
 
     /// One for all its branches; every other firm has a second one in its first branch alone.

@@ -48,6 +48,12 @@ Sight& AddSight(City& city, SightKind kind, Point position, Random& random) {
     return sight;
 }
 
+/// Clear of the streets, and of the pond that may be in the middle.
+Point InParkCorner(const Block& park, std::size_t corner) {
+    const double clearance = 2 * std::ranges::max(park.margins) / Distance(park.ring[corner], park.centre);
+    return ToPoint(Mix(park.ring[corner], park.centre, std::clamp(clearance, 0.2, 0.8)));
+}
+
 /// The first of them holds two sights.
 void AddOldHouses(City& city, Random& random) {
     constexpr unsigned kOneIn = 30;
@@ -72,13 +78,11 @@ void AddSights(City& city, const StreetPlan& plan, const RoadGraph& graph, Rando
     for (std::size_t i = 0; i < graph.roundabouts.size(); ++i)
         AddSight(city, i % 2 == 0 ? SightKind::Memorial : SightKind::Fountain, ToPoint(graph.roundabouts[i]), random);
     for (const Block& block : plan.blocks) {
-        // A park's middle may be a pond.
-        const auto outwards = [&](std::size_t corner) { return ToPoint(Mix(block.centre, block.ring[corner], 0.8)); };
         if (block.use == LandUse::Square) {
             AddSight(city, SightKind::Fountain, ToPoint(block.centre), random);
         } else if (block.use == LandUse::Park) {
-            AddSight(city, SightKind::NatureMemorial, outwards(0), random);
-            AddSight(city, SightKind::Sight, outwards(block.ring.size() / 2), random);
+            AddSight(city, SightKind::NatureMemorial, InParkCorner(block, 0), random);
+            AddSight(city, SightKind::Sight, InParkCorner(block, block.ring.size() / 2), random);
         }
     }
     AddOldHouses(city, random);

@@ -40,12 +40,15 @@ Picture DrawIcon(std::wstring_view name, int size) {
 
 Picture DrawLogo(std::wstring_view name) {
     constexpr int kHeight = 20;
-    constexpr int kPadding = 5;
-    const int width = std::min<int>(7 * name.size(), 96) + 2 * kPadding;
-    Canvas canvas(width, kHeight);
-    const Vec corner{1.0 * width, kHeight};
-    canvas.FillBox({}, corner, 0, SchemeOf(name).ground);
-    canvas.Write(name, corner * 0.5, 8, width - 2 * kPadding, kWhite);
+    constexpr int kGap = 5;
+    constexpr int kPadding = 2;
+    const Scheme& scheme = SchemeOf(name);
+    const int nameWidth = std::min<int>(8 * name.size(), 112);
+    Canvas canvas(kHeight + kGap + nameWidth + kPadding, kHeight);
+    const Vec emblem{kHeight, kHeight};
+    canvas.FillBox({}, emblem, name.size() % 2 == 0 ? kHeight / 2 : kHeight / 5, scheme.ground);
+    canvas.Write(name.substr(0, 1), emblem * 0.5, kHeight / 2, kHeight, kWhite);
+    canvas.Write(name, {kHeight + kGap + nameWidth / 2.0, kHeight / 2}, 9, nameWidth, scheme.ground);
     return canvas.Png();
 }
 

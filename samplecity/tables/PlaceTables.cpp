@@ -3,28 +3,12 @@
 #include "core/text/Escaping.h"
 #include "core/text/Utf8.h"
 #include "samplecity/words/Grammar.h"
+#include "samplecity/words/KindNames.h"
 
 #include <map>
 
 namespace SampleCity {
 namespace {
-
-/// In the order of `Purpose`.
-constexpr std::wstring_view kPurposeNames[] = {L"Жилой дом",
-                                               L"Частный дом",
-                                               L"Административное здание",
-                                               L"Магазин",
-                                               L"Торговый центр",
-                                               L"Школа",
-                                               L"Детский сад",
-                                               L"Больница",
-                                               L"Культурное учреждение",
-                                               L"Производственный корпус",
-                                               L"Хозяйственный корпус"};
-
-/// In the order of `SightKind`.
-constexpr std::wstring_view kSightTypeNames[] = {L"Памятник архитектуры", L"Фонтан", L"Памятник", L"Памятник природы",
-                                                 L"Достопримечательность"};
 
 void FillNames(VeskData::table_content& table, const auto& names) {
     for (const std::wstring_view name : names)
