@@ -5,6 +5,12 @@
 #include <memory>
 #include <string>
 
+class BaseQueryCache;
+class CentroidCacheRegistry;
+class MapGeography;
+
+class UniSearchData;
+
 namespace jqMap {
 class ILogoLayerHost;
 class JQMapProjectImpl;
@@ -12,6 +18,10 @@ class JQMapProjectImpl;
 
 namespace VeskData {
 class vesk_data_file;
+}
+
+namespace VeskRouting {
+class CarRoutingEngine;
 }
 
 /// One open city: the place where the parts of its view meet. It owns the data file and the view's services, makes
@@ -25,21 +35,38 @@ public:
     ~BaseViewThreadContext();
 
     VeskData::vesk_data_file& GetDataFile() { return *m_dataFile; }
+    BaseQueryCache& GetQueryCache();
 
     /// Throws when the city's map cannot be opened. The first call opens it; the map has its logo layers only when that
     /// call comes from the map window with its view, and may be drawn only while that view lives.
     jqMap::JQMapProjectImpl& GetMapProject(jqMap::ILogoLayerHost* view = nullptr);
+    /// Both open the map when they need it.
+    CentroidCacheRegistry& GetCentroidCache();
+    const MapGeography& GetGeography();
 
     /// The city's own templates and pictures; empty when it has none. Pages are read through
     /// HtmlUi::GetResourceArchive().GetAdapter(folder, this).
     HtmlUi::ZipArchive& GetUiArchive() override;
 
+    /// The text search, and the one for the points of a route, which prefers stops. Both throw when the city's
+    /// dictionary cannot be opened; the next call tries again.
+    UniSearchData& GetUniSearchData();
+    UniSearchData& GetRouteUniSearchData();
+
     bool HasTransportNetwork();
     bool HasRoadNetwork();
+    /// Null in a city without a road network. Opens the map, and throws when that lacks the layer of roads.
+    VeskRouting::CarRoutingEngine* GetCarRouter();
 
 private:
     // First, so that it outlives everything that reads from it.
     std::unique_ptr<VeskData::vesk_data_file> m_dataFile;
+    std::unique_ptr<BaseQueryCache> m_queryCache;
     std::unique_ptr<jqMap::JQMapProjectImpl> m_mapProject;
+    std::unique_ptr<CentroidCacheRegistry> m_centroidCache;
+    std::unique_ptr<MapGeography> m_geography;
     std::unique_ptr<HtmlUi::ZipArchive> m_uiArchive;
+    std::unique_ptr<UniSearchData> m_uniSearchData;
+    std::unique_ptr<UniSearchData> m_routeUniSearchData;
+    std::unique_ptr<VeskRouting::CarRoutingEngine> m_carRouter;
 };
