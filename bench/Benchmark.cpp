@@ -16,10 +16,11 @@ std::map<std::string, Benchmark::Function>& Benchmarks() {
 
 } // namespace
 
-void Samples::Measure(const std::function<void()>& work) {
+double Samples::Measure(const std::function<void()>& work) {
     const auto start = std::chrono::steady_clock::now();
     work();
     m_times.push_back(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+    return m_times.back();
 }
 
 double Samples::Percentile(double percent) const {

@@ -15,8 +15,9 @@ struct City {
 /// Durations in milliseconds.
 class Samples {
 public:
-    /// Runs the work once and notes how long it took.
-    void Measure(const std::function<void()>& work);
+    /// Runs the work once and notes and returns how long it took.
+    double Measure(const std::function<void()>& work);
+    void Add(double time) { m_times.push_back(time); }
 
     double Percentile(double percent) const;
     double Median() const { return Percentile(50); }
