@@ -68,6 +68,21 @@ TEST_F(RealDisplay, ShowsPixelsAndReportsMouseKeysAndSize) {
     EXPECT_TRUE(Shows(0, 0, kRed));
 }
 
+TEST_F(RealDisplay, AWindowIsFoundByItsRussianTitle) {
+    if (!Start())
+        return;
+    thread.Run([&] { SetWindowTextW(window.Handle(), L"Город — Guide"); });
+    EXPECT_TRUE(Eventually([&] { return !display->Run("xdotool search --onlyvisible --name Guide").empty(); }));
+}
+
+TEST_F(RealDisplay, AWindowDestroyedFromOutsideIsClosed) {
+    if (!Start())
+        return;
+    const HWND handle = window.Handle();
+    display->Run("xdotool search --onlyvisible --class . windowclose");
+    EXPECT_TRUE(Eventually([&] { return !IsWindow(handle); }));
+}
+
 TEST_F(RealDisplay, ASecondWindowAnswersClicksWhileTheFirstIsBusy) {
     if (!Start())
         return;

@@ -92,9 +92,13 @@ GtkFrame::~GtkFrame() {
 }
 
 void GtkFrame::Update(const FrameState& state, FrameRequests requests, const GtkFrame* owner) {
+    if (m_lost)
+        return;
     const FrameState before = std::exchange(m_state, state);
     const bool isNew = !gtk_widget_get_realized(m_widget);
-    if (isNew || before.title != state.title || before.style != state.style || before.exStyle != state.exStyle)
+    const bool redecorate =
+        isNew || before.title != state.title || before.style != state.style || before.exStyle != state.exStyle;
+    if (redecorate)
         ApplyDecoration(owner);
     if (requests.resize || before.style != state.style || before.minimumSize != state.minimumSize)
         ApplySizeLimits();
@@ -102,6 +106,8 @@ void GtkFrame::Update(const FrameState& state, FrameRequests requests, const Gtk
     if (requests.changeShowState)
         ApplyShowState();
     gtk_widget_set_visible(m_widget, (state.style & WS_VISIBLE) != 0);
+    if (redecorate)
+        SetPlainTitle(gtk_widget_get_window(m_widget), ToUtf8(state.title));
     if (isNew || before.cursor != state.cursor)
         ApplyCursor();
     m_mapped &= (state.style & WS_VISIBLE) != 0;
@@ -110,7 +116,8 @@ void GtkFrame::Update(const FrameState& state, FrameRequests requests, const Gtk
 }
 
 void GtkFrame::Refresh(const RECT& area) {
-    gtk_widget_queue_draw_area(m_widget, area.left, area.top, Width(area), Height(area));
+    if (!m_lost)
+        gtk_widget_queue_draw_area(m_widget, area.left, area.top, Width(area), Height(area));
 }
 
 bool GtkFrame::IsUnmanaged() const {
@@ -181,6 +188,7 @@ void GtkFrame::ClaimInput() {
 /// False lets GTK handle the event too.
 bool GtkFrame::OnEvent(GdkEvent* event) {
     switch (event->type) {
+    case GDK_DESTROY: m_lost = true; [[fallthrough]]; // GTK would free the widget, and the program run on unseen
     case GDK_DELETE: ReportCloseRequest(m_window); return true;
     case GDK_CONFIGURE: OnConfigure(event->configure); return false;
     case GDK_WINDOW_STATE: OnShowState(event->window_state); return false;

@@ -36,6 +36,7 @@ private:
     FrameState m_state;
     GtkWidget* m_widget;
     GtkInput m_input;
+    bool m_lost = false; ///< another program has destroyed the desktop's window
     bool m_mapped = false;
     bool m_wantsFocus = false;
     bool m_hasGrab = false;

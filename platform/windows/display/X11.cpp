@@ -1,5 +1,6 @@
 #include "platform/windows/display/X11.h"
 
+#include <climits>
 #include <gdk/gdkx.h>
 
 namespace Platform {
@@ -11,6 +12,12 @@ void UsePhysicalPixels() {
 bool CanMaximiseWindows() {
     return gdk_x11_screen_supports_net_wm_hint(gdk_screen_get_default(),
                                                gdk_atom_intern_static_string("_NET_WM_STATE_MAXIMIZED_VERT"));
+}
+
+void SetPlainTitle(GdkWindow* window, const std::string& utf8) {
+    gdk_property_change(window, gdk_atom_intern_static_string("WM_NAME"), gdk_atom_intern_static_string("UTF8_STRING"),
+                        CHAR_BIT, GDK_PROP_MODE_REPLACE, reinterpret_cast<const guchar*>(utf8.data()),
+                        static_cast<gint>(utf8.size()));
 }
 
 std::uint32_t ServerTime(GdkWindow* window) {

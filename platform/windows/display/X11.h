@@ -3,6 +3,7 @@
 // What needs the X11 headers, whose macros and type names clash with ours. For the display thread.
 
 #include <cstdint>
+#include <string>
 
 using GdkWindow = struct _GdkWindow;
 
@@ -13,6 +14,10 @@ void UsePhysicalPixels();
 
 /// False without a window manager.
 bool CanMaximiseWindows();
+
+/// Sets WM_NAME, by which scripts and plain window managers know a window. In the "C" locale GTK leaves it out for a
+/// title that is not Latin.
+void SetPlainTitle(GdkWindow* window, const std::string& utf8);
 
 std::uint32_t ServerTime(GdkWindow* window);
 
