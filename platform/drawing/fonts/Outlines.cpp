@@ -4,6 +4,7 @@
 #include "platform/drawing/raster/Blending.h"
 
 #include <cmath>
+#include <cstring>
 
 namespace Platform {
 namespace {
@@ -36,6 +37,9 @@ public:
     float* At(int x, int y) {
         return &m_cells[static_cast<std::size_t>(y - m_box.top) * Width(m_box) + (x - m_box.left)];
     }
+
+    /// Rows are whole steps of Coverage::kWidthStep; the first column of the one that holds this column.
+    int StepStart(int x) const { return x - (x - m_box.left) % Coverage::kWidthStep; }
 
     /// Asks `share(cell)`, in the order of memory, how much of each pixel is covered, from 0 to 1.
     template <class Share>
@@ -92,21 +96,27 @@ void AddEdge(Grid& grid, OutlinePoint from, OutlinePoint to) {
     }
 }
 
+using Cells = float __attribute__((vector_size(Coverage::kWidthStep * sizeof(float))));
+
 /// Lowers each cell near the segment to the squared distance of its pixel's centre.
 void NoteDistances(Grid& grid, OutlinePoint from, OutlinePoint to, float radius) {
     const RECT box = BoxAround(from, to, radius);
     const OutlinePoint delta{to.x - from.x, to.y - from.y};
     const float squaredLength = delta.x * delta.x + delta.y * delta.y;
     const float scale = squaredLength > 0 ? 1 / squaredLength : 0;
-    for (int y = box.top; y < box.bottom; ++y) {
-        float* cell = grid.At(box.left, y);
-        for (int x = box.left; x < box.right; ++x, ++cell) {
-            const OutlinePoint centre{x + 0.5f - from.x, y + 0.5f - from.y};
-            const float projection = (centre.x * delta.x + centre.y * delta.y) * scale;
-            const float along =
-                (std::abs(projection) - std::abs(projection - 1) + 1) / 2; // Within 0 to 1, without a branch.
-            const OutlinePoint away{centre.x - along * delta.x, centre.y - along * delta.y};
-            *cell = std::min(*cell, away.x * away.x + away.y * away.y);
+    for (int x = grid.StepStart(box.left); x < box.right; x += Coverage::kWidthStep) {
+        const Cells centreX = Cells{0.5f, 1.5f, 2.5f, 3.5f} + static_cast<float>(x) - from.x;
+        for (int y = box.top; y < box.bottom; ++y) {
+            const float centreY = y + 0.5f - from.y;
+            Cells along = (centreX * delta.x + centreY * delta.y) * scale;
+            along = along > 0 ? along : 0;
+            along = along < 1 ? along : 1;
+            const Cells awayX = centreX - along * delta.x, awayY = centreY - along * delta.y;
+            const Cells squared = awayX * awayX + awayY * awayY;
+            Cells cells;
+            std::memcpy(&cells, grid.At(x, y), sizeof cells);
+            cells = squared < cells ? squared : cells;
+            std::memcpy(grid.At(x, y), &cells, sizeof cells);
         }
     }
 }

@@ -130,6 +130,8 @@ void Canvas::Blend(const Coverage& coverage, Point offset) const {
         RECT part;
         IntersectRect(&part, &box, &visible);
         for (int y = part.top; y < part.bottom; ++y)
+            __builtin_prefetch(m_surface.Row(y) + part.left, 1);
+        for (int y = part.top; y < part.bottom; ++y)
             BlendVisible(&coverage.values[(y - box.top) * stride + part.left - box.left], {y, part.left, part.right});
     }
 }

@@ -8,6 +8,9 @@ namespace {
 /// A figure with very many edges is scanned in bands, so that its crossings need bounded memory.
 constexpr std::size_t kMaxCrossings = 1 << 21;
 
+/// Within it, edges are short enough to be traced in fixed-point numbers.
+constexpr RECT kTracingReach{-32768, -32768, 32768, 32768};
+
 template <class Visit>
 void ForEachEdge(const Rings& rings, Visit visit) {
     const Point* ring = rings.points.data();
@@ -40,6 +43,33 @@ Span* AppendSpans(Span* out, int y, std::span<int> crossings, bool winding) {
     return out;
 }
 
+/// Whether the ring goes down once and up once, so that it has one span in each row.
+bool IsMonotone(std::span<const Point> ring) {
+    int turns = 0;
+    int heading = 0;
+    for (Coordinate y = ring.back().y; const Point& point : ring) {
+        const int next = (point.y > y) - (point.y < y);
+        turns += next * heading < 0;
+        heading = next != 0 ? next : heading;
+        y = point.y;
+    }
+    return turns <= 2;
+}
+
+/// Sets the left end of the spans that an edge going up crosses, or the right end for one going down.
+void TraceEdge(Span* spans, Coordinate top, Point from, Point to) {
+    // Columns have 32 bits after the point, which is exact for up to 65535 rows.
+    constexpr Coordinate kOne = Coordinate{1} << 32;
+    const bool runsDown = from.y < to.y;
+    const Point upper = runsDown ? from : to;
+    const Point lower = runsDown ? to : from;
+    const Coordinate step = DivideDown((lower.x - upper.x) * kOne, lower.y - upper.y).quotient;
+    int Span::*const end = runsDown ? &Span::right : &Span::left;
+    Coordinate x = upper.x * kOne + (kOne - 1);
+    for (Span* span = spans + (upper.y - top); span != spans + (lower.y - top); ++span, x += step)
+        span->*end = static_cast<int>(x >> 32);
+}
+
 } // namespace
 
 void PolygonScanner::Scan(const Rings& rings, bool winding, const RECT& bounds, const Sink& sink) {
@@ -47,6 +77,11 @@ void PolygonScanner::Scan(const Rings& rings, bool winding, const RECT& bounds, 
     const RECT box = NarrowRect(extent.min, extent.max);
     RECT area;
     IntersectRect(&area, &box, &bounds);
+    if (IsRectEmpty(&area))
+        return;
+    const bool hasAllRows = box.top == area.top && box.bottom == area.bottom;
+    if (hasAllRows && rings.counts.size() == 1 && extent.IsInside(kTracingReach) && IsMonotone(rings.points))
+        return sink(ScanMonotone(rings, area));
     const int bandHeight = static_cast<int>(kMaxCrossings / rings.points.size()) + 1;
     for (int top = area.top; top < area.bottom; top += bandHeight) {
         m_band = {area.left, top, area.right, std::min(top + bandHeight, area.bottom)};
@@ -54,6 +89,21 @@ void PolygonScanner::Scan(const Rings& rings, bool winding, const RECT& bounds, 
         ForEachEdge(rings, [this](Point from, Point to) { AddCrossings(from, to); });
         sink(CollectSpans(winding));
     }
+}
+
+std::span<const Span> PolygonScanner::ScanMonotone(const Rings& rings, const RECT& area) {
+    GrowTo(m_spans, Height(area));
+    const std::span spans(m_spans.data(), Height(area));
+    ForEachEdge(rings, [&](Point from, Point to) {
+        if (from.y != to.y)
+            TraceEdge(spans.data(), area.top, from, to);
+    });
+    const int left = area.left, right = area.right;
+    for (int y = area.top; Span & span : spans) {
+        const int a = std::min(std::max(span.left, left), right), b = std::min(std::max(span.right, left), right);
+        span = {y++, std::min(a, b), std::max(a, b)};
+    }
+    return spans;
 }
 
 void PolygonScanner::CountCrossings(const Rings& rings) {

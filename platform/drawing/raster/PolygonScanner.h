@@ -23,6 +23,8 @@ public:
     void Scan(const Rings& rings, bool winding, const RECT& bounds, const Sink& sink);
 
 private:
+    /// The short way for a single ring with one span in each row. The area has all its rows.
+    std::span<const Span> ScanMonotone(const Rings& rings, const RECT& area);
     void CountCrossings(const Rings& rings);
     void AddCrossings(Point from, Point to);
     std::span<const Span> CollectSpans(bool winding);
