@@ -14,8 +14,8 @@ public:
         : m_values(index.make_cursor()), m_has_more(m_values.seek(key)) {}
 
     std::uint32_t test(std::uint32_t row) {
-        while (m_has_more && m_values.value < row)
-            m_has_more = m_values.next();
+        if (m_has_more && m_values.value < row)
+            m_has_more = m_values.skip_values_below(row);
         return m_has_more ? m_values.value - row : kNoMoreRows;
     }
 
@@ -24,21 +24,10 @@ private:
     bool m_has_more;
 };
 
-struct local_filter_by_row_list {
-    std::uint32_t test(std::uint32_t row) {
-        while (position < rows.size() && rows[position] < row)
-            ++position;
-        return position < rows.size() ? rows[position] - row : kNoMoreRows;
-    }
-
-    std::vector<std::uint32_t> rows;
-    std::size_t position = 0;
-};
-
 struct local_filter_by_children {
     std::uint32_t test(std::uint32_t row) const { return children.test(row); }
 
-    srv_filter_kfk& children;
+    i_filter_by_children& children;
 };
 
 struct local_filter_by_external_index_filter {
@@ -72,6 +61,16 @@ std::uint32_t srv_filter_kfk::test(std::uint32_t parent) {
     return m_parents.value() > parent ? m_parents.value() - parent : 1;
 }
 
+std::uint32_t srv_filter_kfk::first_child(std::uint32_t parent) {
+    return seek_children(parent) && m_parents.value() == parent && find_passing_child() ? m_child : 0;
+}
+
+std::uint32_t srv_filter_kfk::next_child() {
+    m_lowest_parent = m_parents.value() + 1;
+    ++m_child;
+    return find_passing_child() ? m_child : 0;
+}
+
 // Stands on the children of this parent, or else of the next that has any.
 bool srv_filter_kfk::seek_children(std::uint32_t parent) {
     if (!m_parents.seek_value(parent))
@@ -102,12 +101,15 @@ void add_idxval_filter(qit_table_filter& scan, const srv_idx_impl& index, std::u
     scan.add_free_filter(srv_filter_idxval(index, key));
 }
 
-void add_row_list_filter(qit_table_filter& scan, std::vector<std::uint32_t> rows) {
-    std::ranges::sort(rows);
-    scan.add_free_filter(local_filter_by_row_list{std::move(rows)});
+void add_or_filter(qit_table_filter& scan, srv_or_free_filter either) {
+    scan.add_free_filter(std::move(either));
 }
 
-void add_kfk_filter(qit_table_filter& scan, srv_filter_kfk& children) {
+void add_flag_filter(qit_table_filter& scan, std::string_view column) {
+    scan.add_filter(scan.add_number(column), srv_filter_flag());
+}
+
+void add_kfk_filter(qit_table_filter& scan, i_filter_by_children& children) {
     scan.add_free_filter(local_filter_by_children{children});
 }
 

@@ -20,29 +20,33 @@ public:
     virtual std::int32_t check(std::uint32_t row) = 0;
 };
 
-/// Passes the rows that have a passing row in a child table.
+/// Passes the rows that have a passing row in a child table, and tells those children.
+class i_filter_by_children {
+public:
+    virtual ~i_filter_by_children() = default;
+
+    /// See qit_table_filter::field_filter_base.
+    virtual std::uint32_t test(std::uint32_t parent) = 0;
+
+    /// The passing children of a parent by ascending row; 0 when there are no more.
+    virtual std::uint32_t first_child(std::uint32_t parent) = 0;
+    virtual std::uint32_t next_child() = 0;
+};
+
+/// Finds the children through their table's indexed column.
 ///
 /// It searches no further than the children of the row that it is asked about, and answers with the parent of the
 /// child that the child filters name next. So the filters of both tables take turns in jumping ahead, and the most
 /// selective one sets the pace, at whichever level it stands.
-class srv_filter_kfk {
+class srv_filter_kfk : public i_filter_by_children {
 public:
-    /// The column is the child table's indexed one. The iterator must outlive the filter.
+    /// The iterator must outlive the filter.
     srv_filter_kfk(qit_table_filter& children, std::string_view parent_column)
         : m_children(children), m_parents(children.add_number(parent_column).reader()) {}
 
-    /// See qit_table_filter::field_filter_base.
-    std::uint32_t test(std::uint32_t parent);
-
-    /// Calls `visit(row)` for each passing child of the parent.
-    template <class Visitor>
-    void visit_children(std::uint32_t parent, Visitor visit) {
-        if (!seek_children(parent) || m_parents.value() != parent)
-            return;
-        for (; find_passing_child(); ++m_child)
-            visit(m_child);
-        m_lowest_parent = parent + 1;
-    }
+    std::uint32_t test(std::uint32_t parent) override;
+    std::uint32_t first_child(std::uint32_t parent) override;
+    std::uint32_t next_child() override;
 
 private:
     bool seek_children(std::uint32_t parent);
@@ -75,11 +79,13 @@ inline constexpr std::wstring_view kRedirectMarker = L"?http://";
 /// Passes the values that an ascending index lists under the key.
 void add_idxval_filter(qit_table_filter& scan, const srv_idx_impl& index, std::uint32_t key);
 
-/// The rows may come in any order and more than once.
-void add_row_list_filter(qit_table_filter& scan, std::vector<std::uint32_t> rows);
+void add_or_filter(qit_table_filter& scan, srv_or_free_filter either);
+
+/// Passes the rows whose number in the column is not 0.
+void add_flag_filter(qit_table_filter& scan, std::string_view column);
 
 /// The child filter must outlive the iterator.
-void add_kfk_filter(qit_table_filter& scan, srv_filter_kfk& children);
+void add_kfk_filter(qit_table_filter& scan, i_filter_by_children& children);
 
 void add_external_filter(qit_table_filter& scan, std::shared_ptr<i_external_index_filter> filter);
 

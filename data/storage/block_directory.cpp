@@ -15,18 +15,9 @@ block_directory::block_directory(const Tesvil::file_view& part, std::uint32_t en
         m_blocks_per_key = static_cast<double>(m_block_count - 1) / (first_key(m_block_count - 1) - first_key(0));
 }
 
-inline std::uint32_t block_directory::guess_block(std::uint32_t key, std::uint32_t near) const {
-    const std::uint32_t start = near < m_block_count && first_key(near) <= key ? near : 0;
-    const double guess = start + (key - first_key(start)) * m_blocks_per_key;
-    return static_cast<std::uint32_t>(std::min<double>(guess, m_block_count - 1));
-}
-
-// Evenly spread keys are found at the first guess. Doubling steps keep the other cases logarithmic, and end even in
-// a damaged directory.
-std::uint32_t block_directory::find_block(std::uint32_t key, std::uint32_t near) const {
-    if (m_block_count <= 1 || key < first_key(0))
-        return 0;
-    std::uint32_t low = guess_block(key, near);
+// Doubling steps keep the search logarithmic, and end even in a damaged directory.
+std::uint32_t block_directory::search_from(std::uint32_t guess, std::uint32_t key) const {
+    std::uint32_t low = guess;
     std::uint32_t high = low + 1;
     for (std::uint32_t step = 1; first_key(low) > key; step *= 2) {
         high = low;

@@ -1,5 +1,7 @@
 #include "data/storage/column_reader.h"
 
+#include "data/storage/prefetch.h"
+
 #include <algorithm>
 #include <stdexcept>
 
@@ -8,16 +10,6 @@ namespace {
 
 /// Up to this distance in rows or values, reading on is cheaper than asking the directory.
 constexpr std::uint32_t kShortDistance = 8;
-
-constexpr std::size_t kCacheLine = 64;
-constexpr std::size_t kLongestPrefetch = 8 * kCacheLine;
-
-/// Passing values by their lengths would wait for one line of memory after the other.
-void prefetch(const std::uint8_t* block, std::size_t size, const std::uint8_t* data_end) {
-    size = std::min({size, kLongestPrefetch, static_cast<std::size_t>(data_end - block)});
-    for (std::size_t offset = kCacheLine; offset < size; offset += kCacheLine)
-        __builtin_prefetch(block + offset);
-}
 
 } // namespace
 
@@ -78,7 +70,8 @@ inline bool column_reader::enter_block(std::uint32_t block) {
     if (block >= directory.block_count() || directory.first_key(block) >= m_end_row)
         return false;
     data_cursor cursor = cursor_at(m_column->block_start(block));
-    prefetch(cursor.position(), directory.data_offset(block + 1) - directory.data_offset(block), m_data_end);
+    const std::size_t size = directory.data_offset(block + 1) - directory.data_offset(block);
+    prefetch_bytes({cursor.position(), std::min<std::size_t>(size, m_data_end - cursor.position())});
     stand_on(read_group(cursor, directory.first_key(block)));
     m_block = block;
     m_block_end_row = directory.first_key(block + 1);

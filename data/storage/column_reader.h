@@ -19,6 +19,7 @@ public:
     explicit data_file(const srv_fld_data_file_gen* column);
 
     bool exists() const { return m_column != nullptr; }
+    const srv_fld_data_file_gen* column() const { return m_column; }
     std::uint32_t first_row() const { return m_first_row; }
     std::uint32_t end_row() const { return m_end_row; }
 

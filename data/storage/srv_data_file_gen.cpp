@@ -2,17 +2,27 @@
 
 #include "data/file/part_directory.h"
 #include "data/format/constants.h"
+#include "data/storage/prefetch.h"
+
+#include <algorithm>
 
 namespace VeskData {
 
 srv_data_file_gen_base::srv_data_file_gen_base(const part_directory& parts, std::string_view directory_name)
     : m_directory(parts.at(directory_name), kBlockEntrySize), m_data(parts.at(kValuesPart)) {}
 
-const std::uint8_t* srv_data_file_gen_base::block_start(std::uint32_t block) const {
-    const std::uint32_t offset = m_directory.data_offset(block);
-    if (offset > m_data.size())
-        Tesvil::throw_beyond_eof();
-    return m_data.begin() + offset;
+std::uint32_t srv_data_file_gen_base::prefetch(std::uint32_t key, std::uint32_t near) const {
+    if (m_directory.block_count() == 0)
+        return 0;
+    const std::uint32_t block = m_directory.find_block(key, near);
+    const std::uint32_t start = m_directory.data_offset(block);
+    const std::uint32_t end = std::min(m_directory.data_offset(block + 1), m_data.size());
+    const std::uint32_t keys = m_directory.first_key(block + 1) - m_directory.first_key(block);
+    const std::uint32_t passed_keys = key + 1 - m_directory.first_key(block);
+    // Values are taken to be of one length. Should the product overflow, the hint is merely too short.
+    if (start < end && keys != 0)
+        prefetch_bytes({m_data.begin() + start, std::min((end - start) * passed_keys / keys, end - start)});
+    return block;
 }
 
 srv_fld_data_file_gen::srv_fld_data_file_gen(const part_directory& parts, const column_schema& schema)

@@ -24,7 +24,16 @@ public:
     const mapped_part& data() const { return m_data; }
 
     /// Raises "read beyond EOF" when the directory points outside the data.
-    const std::uint8_t* block_start(std::uint32_t block) const;
+    const std::uint8_t* block_start(std::uint32_t block) const {
+        const std::uint32_t offset = m_directory.data_offset(block);
+        if (offset > m_data.size())
+            Tesvil::throw_beyond_eof();
+        return m_data.begin() + offset;
+    }
+
+    /// Asks the processor for the bytes that a seek to the row or key will pass. It reads the directory, but loads no
+    /// page of the data from the disk. Returns the block, which serves as `near` for a key that follows.
+    std::uint32_t prefetch(std::uint32_t key, std::uint32_t near) const;
 
 private:
     block_directory m_directory;

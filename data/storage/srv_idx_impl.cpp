@@ -11,6 +11,18 @@ bool srv_idx_impl::cursor::seek(std::uint32_t key) {
     return false;
 }
 
+bool srv_idx_impl::cursor::skip_values_below(std::uint32_t lowest) {
+    data_cursor data(m_position, m_entries->data().end());
+    std::uint32_t number = value;
+    while (number < lowest && data.position() < m_list_end)
+        number = data.read_number();
+    m_position = data.position();
+    if (m_position > m_list_end)
+        throw_data_corrupted();
+    value = number;
+    return number >= lowest;
+}
+
 bool srv_idx_impl::cursor::seek_at_least(std::uint32_t lowest_key) {
     for (bool found = find_entry(lowest_key); found; found = m_key < kSentinelKey && find_entry(m_key + 1))
         if (next())

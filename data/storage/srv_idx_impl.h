@@ -34,6 +34,9 @@ public:
             return true;
         }
 
+        /// For ascending lists: moves on to the first value that is not below the given one, if need be.
+        bool skip_values_below(std::uint32_t lowest);
+
         /// Moves to the first value of the lowest key that is not below the given one, which `key` then tells.
         bool seek_at_least(std::uint32_t lowest_key);
         std::uint32_t key() const { return m_key; }
@@ -56,6 +59,7 @@ public:
 
     explicit srv_idx_impl(const table_part& part) : table_base(part), m_entries(part.parts) {}
 
+    const srv_idx_data_file_gen& entries() const { return m_entries; }
     cursor make_cursor() const { return cursor(m_entries); }
 
     /// The key's values in stored order; null when it is absent.

@@ -108,6 +108,35 @@ TEST_F(Organisations, ExternalFiltersJumpAndAnyNegativeAnswerEndsTheSearch) {
     EXPECT_EQ(Get<tbl_org>().open_list_by_params()->run([](const org_list_item*) { return false; }), 1U);
 }
 
+TEST_F(Organisations, FiltersJumpAmongTheBranchesOfAPlace) {
+    for (const int stray : {2, 99})
+        Index("addrelem_to_fil").add(3, stray);
+    const auto in_street = [this](std::uint32_t fil, std::int32_t answer) {
+        return Found([=](Search& search) {
+            search.set_street(1);
+            search.add_fil_filter(Answering(fil, answer));
+        });
+    };
+    EXPECT_EQ(in_street(1, 0), "1: 1 2; 3: 4;");
+    EXPECT_EQ(in_street(1, 1), "1: 2; 3: 4;");
+    EXPECT_EQ(in_street(1, 2), "3: 4;");
+    EXPECT_EQ(in_street(2, 3), "1: 1;");
+    EXPECT_EQ(in_street(1, -1), "");
+}
+
+TEST_F(Organisations, ABranchFoundInAnAreaHasThePointOfItsFirstAddress) {
+    Index("addrelem_to_fil").add(5, 1);
+    const auto search = Get<tbl_org>().open_list_by_params();
+    search->add_spatial_filter(Strip(30, 30));
+    std::vector<fil_list_item> fils;
+    search->run([&](const org_list_item* item) {
+        fils.insert(fils.end(), item->fils.begin(), item->fils.end());
+        return true;
+    });
+    EXPECT_EQ(fils,
+              (std::vector<fil_list_item>{{1, false, false, true, 10, 5, 10}, {3, false, false, true, 30, 5, 30}}));
+}
+
 TEST_F(Organisations, AMissingLinkTableHoldsNoRubrics) {
     const auto by_rubric = [](Search& search) { search.set_rubric(7); };
     Index("rub_to_org").add(7, 1);

@@ -1,21 +1,10 @@
 #include "data/tables/organisations/address_finder.h"
 
 #include <algorithm>
+#include <memory_resource>
+#include <unordered_set>
 
 namespace VeskData {
-namespace {
-
-address_finder::rows first_of_each_building(std::vector<mapped_address> addresses) {
-    std::ranges::sort(addresses);
-    address_finder::rows firsts;
-    for (std::size_t i = 0; i < addresses.size(); ++i)
-        if (i == 0 || addresses[i].map_oid != addresses[i - 1].map_oid)
-            firsts.push_back(addresses[i].row);
-    std::ranges::sort(firsts);
-    return firsts;
-}
-
-} // namespace
 
 bool address_finder::is_in_area(std::uint32_t address) {
     return !m_area || (m_points.get(address) != 0 && m_points.has_coordinates() &&
@@ -44,17 +33,27 @@ address_finder::rows address_finder::of_street(std::uint32_t street) {
     return found;
 }
 
-address_finder::rows address_finder::of_street_and_vicinity(std::uint32_t street, const i_filter_spatial& vicinity) {
+std::vector<mapped_address> address_finder::of_street_and_vicinity(std::uint32_t street,
+                                                                   const i_filter_spatial& vicinity) {
     std::vector<mapped_address> found = m_addresses.find_dir_addresses_in(vicinity);
-    std::erase_if(found, [this](const mapped_address& address) { return !is_in_area(address.row); });
-    for (const std::uint32_t address : of_street(street))
-        if (const std::uint32_t map_oid = m_points.get(address); map_oid != 0)
-            found.push_back({map_oid, address});
-    return first_of_each_building(std::move(found));
+    if (m_area)
+        std::erase_if(found, [this](const mapped_address& address) { return !m_area->contains(address.x, address.y); });
+    for (const std::uint32_t row : of_street(street))
+        if (const mapped_address address = m_points.locate(row); address.map_oid != 0)
+            found.push_back(address);
+    std::ranges::sort(found, {}, &mapped_address::row);
+    return found;
 }
 
-address_finder::rows address_finder::of_area() const {
-    return first_of_each_building(m_addresses.find_dir_addresses_in(*m_area));
+address_finder::rows address_finder::first_of_each_building(const std::vector<mapped_address>& addresses) {
+    std::pmr::monotonic_buffer_resource memory;
+    std::pmr::unordered_set<std::uint32_t> buildings(addresses.size(), &memory);
+    rows firsts;
+    firsts.reserve(addresses.size());
+    for (const mapped_address& address : addresses)
+        if (buildings.insert(address.map_oid).second)
+            firsts.push_back(address.row);
+    return firsts;
 }
 
 } // namespace VeskData

@@ -24,10 +24,12 @@ public:
     rows of_building(const srv_idx_impl& map_to_addrelem, std::uint32_t map_oid);
     rows of_street(std::uint32_t street);
 
-    /// Both give only the first address of each building, since a branch is listed under all of them.
-    rows of_street_and_vicinity(std::uint32_t street, const i_filter_spatial& vicinity);
-    /// Needs the area.
-    rows of_area() const;
+    /// Both give all addresses that are on the map, by ascending row. The second needs the area.
+    std::vector<mapped_address> of_street_and_vicinity(std::uint32_t street, const i_filter_spatial& vicinity);
+    std::vector<mapped_address> of_area() const { return m_addresses.find_dir_addresses_in(*m_area); }
+
+    /// A branch is listed under all addresses of its building, so one of them is enough.
+    static rows first_of_each_building(const std::vector<mapped_address>& addresses);
 
 private:
     const tbl_address_elem& m_addresses;

@@ -1,5 +1,6 @@
 #include "data/tables/organisations/list_by_params.h"
 
+#include "data/storage/read_ahead.h"
 #include "data/storage/table_set.h"
 #include "data/tables/contacts/contact_tables.h"
 #include "data/tables/indexes.h"
@@ -49,14 +50,20 @@ private:
     std::unique_ptr<itf_rub::i_query_rub> m_fil_rubrics;
 };
 
-void add_filials_at(qit_table_filter& filials, const srv_idx_impl& addrelem_to_fil,
-                    const address_finder::rows& addresses) {
+std::vector<std::uint32_t> filials_at(const srv_idx_impl& addrelem_to_fil, const address_finder::rows& addresses) {
     std::vector<std::uint32_t> rows;
     srv_idx_impl::cursor listed = addrelem_to_fil.make_cursor();
-    for (const std::uint32_t address : addresses)
+    visit_reading_ahead(addrelem_to_fil.entries(), addresses, [&](std::uint32_t address) {
         for (bool found = listed.seek(address); found; found = listed.next())
             rows.push_back(listed.value);
-    add_row_list_filter(filials, std::move(rows));
+    });
+    return rows;
+}
+
+std::vector<std::uint32_t> filials_in_buildings(const srv_idx_impl& addrelem_to_fil,
+                                                const std::vector<mapped_address>& addresses, org_list_cursor& cursor) {
+    cursor.remember_points(addresses);
+    return filials_at(addrelem_to_fil, address_finder::first_of_each_building(addresses));
 }
 
 } // namespace
@@ -70,7 +77,7 @@ public:
         srv_or_free_filter either;
         either.add(filials.add_text("http").reader(), text);
         either.add(filials.add_text("mailto").reader(), text);
-        filials.add_free_filter(std::move(either));
+        add_or_filter(filials, std::move(either));
     }
 
     void add_phone(qit_table_filter& filials, std::wstring_view text) {
@@ -143,7 +150,10 @@ std::uint32_t tbl_org::list_by_params::run(const org_list_callback& callback) co
     if (m_rubric != 0)
         cursor.advertise_in_rubric(m_rubric);
     if (qit_table_filter* filials = cursor.filials(); filials && has_filial_parameters()) {
-        cursor.require_filial();
+        if (auto rows = find_filials_by_place(cursor))
+            cursor.add_row_list_filter(std::move(*rows));
+        else
+            cursor.require_filial();
         add_fil_filters(*filials);
         if (!m_eaddr.empty())
             contacts.add_eaddr(*filials, m_eaddr);
@@ -166,11 +176,10 @@ void tbl_org::list_by_params::add_org_filters(qit_table_filter& organisations) c
     for (const auto& filter : m_org_filters)
         add_external_filter(organisations, filter);
     if (m_advertisers_only && can_filter_advertisers())
-        organisations.add_filter(organisations.add_number("ad_level"), srv_filter_flag());
+        add_flag_filter(organisations, "ad_level");
 }
 
 void tbl_org::list_by_params::add_fil_filters(qit_table_filter& filials) const {
-    add_place_filter(filials);
     if (const auto* district_to_fil = m_district != 0 ? m_tables.get<idx_district_to_fil>() : nullptr)
         add_idxval_filter(filials, *district_to_fil, m_district);
     for (const auto& filter : m_fil_filters)
@@ -179,27 +188,29 @@ void tbl_org::list_by_params::add_fil_filters(qit_table_filter& filials) const {
         filials.add_free_filter(filter_fil_by_rub_ext(m_rubric, filials.table()));
 }
 
-void tbl_org::list_by_params::add_place_filter(qit_table_filter& filials) const {
+std::optional<std::vector<std::uint32_t>>
+tbl_org::list_by_params::find_filials_by_place(org_list_cursor& cursor) const {
     const auto* addresses = m_tables.get<tbl_address_elem>();
     if (!addresses)
-        return;
+        return std::nullopt;
     address_finder finder(*addresses, m_spatial.empty() ? nullptr : &m_spatial);
     if (m_address != 0 && !finder.is_in_area(m_address))
-        return add_row_list_filter(filials, {});
+        return std::vector<std::uint32_t>();
     const auto* index = m_tables.get<idx_addrelem_to_fil>();
     if (!index)
-        return;
+        return std::nullopt;
 
     if (m_address != 0)
-        add_idxval_filter(filials, *index, m_address);
-    else if (m_street != 0 && m_street_vicinity && addresses->has_map_coordinates())
-        add_filials_at(filials, *index, finder.of_street_and_vicinity(m_street, *m_street_vicinity));
-    else if (m_street != 0)
-        add_filials_at(filials, *index, finder.of_street(m_street));
-    else if (m_building != 0 && can_filter_by_building())
-        add_filials_at(filials, *index, finder.of_building(*m_tables.get<idx_map_to_addrelem>(), m_building));
-    else if (!m_spatial.empty())
-        add_filials_at(filials, *index, finder.of_area());
+        return filials_at(*index, {m_address});
+    if (m_street != 0 && m_street_vicinity && addresses->has_map_coordinates())
+        return filials_in_buildings(*index, finder.of_street_and_vicinity(m_street, *m_street_vicinity), cursor);
+    if (m_street != 0)
+        return filials_at(*index, finder.of_street(m_street));
+    if (m_building != 0 && can_filter_by_building())
+        return filials_at(*index, finder.of_building(*m_tables.get<idx_map_to_addrelem>(), m_building));
+    if (!m_spatial.empty())
+        return filials_in_buildings(*index, finder.of_area(), cursor);
+    return std::nullopt;
 }
 
 } // namespace VeskData

@@ -6,18 +6,22 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
 namespace VeskData {
 
+class org_list_cursor;
+
 /// The structured search of organisations: set parameters, then `run`.
 ///
 /// Parameters combine with AND; row 0 and the empty text mean "not set". Name, rubric, the advertisers' mark and the
 /// organisation filters test the organisation. The others, and the rubric too, test its branches: one branch must pass
 /// them all, and the record lists those that do. Of address, street and building only the first that is set counts.
-/// A parameter that the file cannot serve is ignored; `can_filter_...` tells beforehand.
+/// A parameter that the file cannot serve is ignored; `can_filter_...` tells beforehand. Only an area is not: among
+/// addresses without coordinates it finds nothing.
 class tbl_org::list_by_params {
 public:
     explicit list_by_params(const tbl_org& owner) : m_owner(owner), m_tables(owner.tables()) {}
@@ -69,7 +73,8 @@ private:
     bool has_filial_parameters() const;
     void add_org_filters(qit_table_filter& organisations) const;
     void add_fil_filters(qit_table_filter& filials) const;
-    void add_place_filter(qit_table_filter& filials) const;
+    /// The branches at the address, street, building or area; nullopt when no place is set or can be served.
+    std::optional<std::vector<std::uint32_t>> find_filials_by_place(org_list_cursor& cursor) const;
 
     const tbl_org& m_owner;
     const table_set& m_tables;

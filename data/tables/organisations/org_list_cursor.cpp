@@ -12,8 +12,7 @@ namespace {
 /// A few bytes of a grouped column can promise billions of rows.
 constexpr std::size_t kMostFilialsOfOrganisation = 1 << 20;
 
-/// From this length on, a list has the marks of all advertisers worked out, to spare the others a dozen columns.
-constexpr std::uint32_t kLongList = 100;
+constexpr std::size_t kAdvertsLead = 2;
 
 } // namespace
 
@@ -28,6 +27,24 @@ org_list_cursor::org_list_cursor(const tbl_org& table, const org_list_callback& 
         m_always_shown = always_shown->make_cursor();
     if (const auto* addresses = tables.get<tbl_address_elem>())
         m_points = addresses->open_query_mapcoord_cached();
+    if (m_points)
+        m_addresses_ahead.emplace(m_points->addresses_of_filials());
+}
+
+void org_list_cursor::add_row_list_filter(std::vector<std::uint32_t> rows) {
+    m_listed_filials.emplace(*m_filials, "org", std::move(rows));
+    require_filial();
+}
+
+i_filter_by_children& org_list_cursor::filials_by_org() {
+    if (m_listed_filials)
+        return *m_listed_filials;
+    return m_indexed_filials ? *m_indexed_filials : m_indexed_filials.emplace(*m_filials, "org");
+}
+
+void org_list_cursor::remember_points(std::span<const mapped_address> addresses) {
+    if (m_points)
+        m_points->remember(addresses);
 }
 
 void org_list_cursor::require_name(std::wstring_view text) {
@@ -50,12 +67,27 @@ bool org_list_cursor::next() {
     return m_callback(&m_item);
 }
 
+// The listed branches that follow are the likeliest to be delivered next.
+void org_list_cursor::expect_listed_filials() {
+    using link = listed_children_filter::link;
+    const std::span<const link> coming = m_listed_filials->remaining();
+    m_names_ahead.expect(coming, &link::parent);
+    m_ids_ahead.expect(coming, &link::parent);
+    if (m_addresses_ahead)
+        m_addresses_ahead->expect(coming, &link::child);
+    if (m_advert_summary && coming.size() > kAdvertsLead)
+        m_advert_summary->prefetch(coming[kAdvertsLead].parent);
+}
+
 void org_list_cursor::collect_filials() {
-    m_filials->by_org.visit_children(m_item.org, [this](std::uint32_t fil) {
+    i_filter_by_children& passing = filials_by_org();
+    for (std::uint32_t fil = passing.first_child(m_item.org); fil != 0; fil = passing.next_child()) {
         if (m_item.fils.size() == kMostFilialsOfOrganisation)
             throw_data_corrupted();
         m_item.fils.push_back({.fil = fil});
-    });
+        if (m_listed_filials)
+            expect_listed_filials();
+    }
     if (m_always_shown && !m_item.fils.empty())
         merge_always_shown();
     if (m_points)
@@ -75,53 +107,46 @@ void org_list_cursor::merge_always_shown() {
 }
 
 void org_list_cursor::locate(fil_list_item& item) {
-    item.map_oid = m_points->get_for_filial(item.fil);
-    item.has_coords = m_points->has_coordinates();
-    item.x = m_points->map_x();
-    item.y = m_points->map_y();
+    const mapped_address address = m_points->locate_filial(item.fil);
+    item.map_oid = address.map_oid;
+    item.has_coords = address.map_oid != 0;
+    item.x = address.x;
+    item.y = address.y;
 }
 
 void org_list_cursor::fill_record() {
     m_item.name = m_name.value().c_str();
     m_item.id = m_id.value();
-    if (may_have_adverts())
-        fill_adverts();
-    if (m_rubric_adverts && m_rubric_adverts->find_org(m_item.org))
+    const org_adverts adverts = find_adverts();
+    m_item.adv = adverts.adv;
+    m_item.has_discount = adverts.has_discount;
+    m_item.ad_kind = adverts.kind;
+    m_item.ad_file = adverts.file;
+    m_item.ad_level = adverts.level;
+    if (!m_rubric_adverts)
+        fill_own_placement(adverts);
+    else if (m_rubric_adverts->find_org(m_item.org))
         fill_rubric_placement();
 }
 
-bool org_list_cursor::may_have_adverts() {
-    if (m_delivered == kLongList)
-        m_advert_marks = &m_table.advert_marks();
-    return !m_advert_marks || m_item.org >= m_advert_marks->size() || (*m_advert_marks)[m_item.org];
+org_adverts org_list_cursor::find_adverts() {
+    if (!m_advert_summary)
+        m_advert_summary = m_table.advert_summary_when_worthwhile();
+    if (m_advert_summary)
+        return m_advert_summary->of(m_item.org);
+    if (!m_adverts)
+        m_adverts.emplace(m_table);
+    return m_adverts->read(m_item.org);
 }
 
-void org_list_cursor::fill_adverts() {
-    m_item.adv = m_adv.value();
-    m_item.ad_level = m_ad_level.value();
-    m_item.ad_file = m_ad_file.value();
-    m_item.has_discount = m_discount_file.value() != 0;
-    m_item.ad_kind = find_ad_kind();
-    if (!m_rubric_adverts)
-        fill_own_placement();
-}
-
-org_list_item::advert_kind org_list_cursor::find_ad_kind() {
-    if (m_item.ad_file != 0)
-        return org_list_item::ad_kind_article;
-    const bool has_comment = !m_ad_comment.value().empty() || (m_filials && m_filials->comments.find(m_item.org) &&
-                                                               m_filials->comments.has_ad_comment());
-    return has_comment ? org_list_item::ad_kind_comment : org_list_item::ad_kind_none;
-}
-
-void org_list_cursor::fill_own_placement() {
-    m_item.listpos = m_listpos.value();
-    m_item.banner = m_banner.value();
-    m_item.banner_warning = m_banner_warning.value();
-    if (m_microcomment.value().empty())
+void org_list_cursor::fill_own_placement(const org_adverts& adverts) {
+    m_item.listpos = adverts.listpos;
+    m_item.banner = adverts.banner;
+    m_item.banner_warning = adverts.banner_warning;
+    if (!adverts.has_microcomment)
         return;
-    m_item.microcomment = m_microcomment.value().c_str();
-    m_item.microcomment_warning = m_microcomment_warning.value();
+    m_item.microcomment = m_microcomment.at(m_item.org).c_str();
+    m_item.microcomment_warning = adverts.microcomment_warning;
 }
 
 void org_list_cursor::fill_rubric_placement() {

@@ -1,13 +1,17 @@
 #pragma once
 
-#include "data/query/free_filters.h"
+#include "data/query/listed_children_filter.h"
+#include "data/storage/read_ahead.h"
 #include "data/tables/adverts/advert_tables.h"
+#include "data/tables/organisations/org_adverts.h"
 #include "data/tables/organisations/tbl_fil.h"
 #include "data/tables/organisations/tbl_org.h"
 
 #include <cstdint>
 #include <memory>
 #include <optional>
+#include <span>
+#include <vector>
 
 namespace VeskData {
 
@@ -20,10 +24,14 @@ public:
 
     qit_table_filter& organisations() { return m_organisations; }
     /// Null when the file has no branches.
-    qit_table_filter* filials() { return m_filials ? &m_filials->scan : nullptr; }
+    qit_table_filter* filials() { return m_filials ? &*m_filials : nullptr; }
 
     /// Appends to the organisations' chain the test for a passing branch. Needs `filials`.
-    void require_filial() { add_kfk_filter(m_organisations, m_filials->by_org); }
+    void require_filial() { add_kfk_filter(m_organisations, filials_by_org()); }
+    /// The same, when only these branches may pass. The organisations must then come in ascending order.
+    void add_row_list_filter(std::vector<std::uint32_t> rows);
+    /// Addresses at which branches are likely to be found, so that they are not read twice.
+    void remember_points(std::span<const mapped_address> addresses);
     /// Appends the test of the name.
     void require_name(std::wstring_view text);
     /// Takes list position, banner and micro comment from the rubric, if the file has them by rubric.
@@ -35,22 +43,14 @@ public:
     std::uint32_t delivered() const { return m_delivered; }
 
 private:
-    struct filial_queries {
-        explicit filial_queries(const tbl_fil& table) : scan(table), by_org(scan, "org"), comments(table) {}
-
-        qit_table_filter scan;
-        srv_filter_kfk by_org;
-        tbl_fil::query_basecardscan comments;
-    };
-
+    i_filter_by_children& filials_by_org();
+    void expect_listed_filials();
     void collect_filials();
     void merge_always_shown();
     void locate(fil_list_item& item);
     void fill_record();
-    bool may_have_adverts();
-    void fill_adverts();
-    org_list_item::advert_kind find_ad_kind();
-    void fill_own_placement();
+    org_adverts find_adverts();
+    void fill_own_placement(const org_adverts& adverts);
     void fill_rubric_placement();
 
     const tbl_org& m_table;
@@ -61,22 +61,20 @@ private:
     qit_table_filter m_organisations;
     text_field& m_name = m_organisations.add_text("name");
     number_field& m_id = m_organisations.add_number("id");
-    flag_field& m_adv = m_organisations.add_flag("adv");
-    number_field& m_ad_level = m_organisations.add_number("ad_level");
-    number_field& m_ad_file = m_organisations.add_number("ad_file");
-    number_field& m_discount_file = m_organisations.add_number("ad_discount_file");
-    text_field& m_ad_comment = m_organisations.add_text("ad_comment");
-    number_field& m_listpos = m_organisations.add_number("ad_listpos");
-    number_field& m_banner = m_organisations.add_number("ad_banner");
-    number_field& m_banner_warning = m_organisations.add_number("ad_banner_warning");
-    text_field& m_microcomment = m_organisations.add_text("ad_microcomment");
-    number_field& m_microcomment_warning = m_organisations.add_number("ad_microcomment_warning");
+    read_ahead m_names_ahead{*m_name.reader().column()};
+    read_ahead m_ids_ahead{*m_id.reader().column()};
 
-    std::optional<filial_queries> m_filials;
+    std::optional<qit_table_filter> m_filials;
+    std::optional<srv_filter_kfk> m_indexed_filials; ///< Only one of these two is made.
+    std::optional<listed_children_filter> m_listed_filials;
     std::optional<srv_idx_impl::cursor> m_always_shown;
     std::unique_ptr<tbl_address_elem::i_query_mapcoord_cached> m_points;
+    std::optional<read_ahead> m_addresses_ahead;
+
+    const advert_summary* m_advert_summary = nullptr;
+    std::optional<org_advert_reader> m_adverts; ///< Made only while there is no summary.
+    text_reader m_microcomment{m_table, "ad_microcomment"};
     std::optional<tbl_adprop::query_orgadprop> m_rubric_adverts;
-    const std::vector<bool>* m_advert_marks = nullptr;
 };
 
 } // namespace VeskData

@@ -11,24 +11,13 @@
 namespace VeskData {
 namespace {
 
+constexpr std::uint32_t kRecordsBeforeSummary = 100;
+
 advert_article read_article(const table_base& table, std::string_view file_column, std::string_view article_column,
                             std::uint32_t row) {
     if (!table.has_column(file_column))
         return {};
     return {number_reader(table, file_column).at(row), text_reader(table, article_column).at(row)};
-}
-
-/// Calls `visit(row)` for the rows of a column whose value is not 0, false or empty.
-template <class T, class Visitor>
-void visit_filled_rows(const table_base& table, std::string_view column, Visitor visit) {
-    const std::uint32_t end_row = kFirstRow + table.table_row_count();
-    field_reader<T> values(table, column);
-    for (bool found = values.seek(kFirstRow); found; found = values.seek(values.group_end_row())) {
-        if (values.value() == T())
-            continue;
-        for (std::uint32_t row = values.row(); row < std::min(values.group_end_row(), end_row); ++row)
-            visit(row);
-    }
 }
 
 } // namespace
@@ -64,27 +53,12 @@ std::uint32_t tbl_org::list_rows(const org_list_callback& callback, const std::v
     return cursor.delivered();
 }
 
-const std::vector<bool>& tbl_org::advert_marks() const {
-    return m_advert_marks.get([this] { return find_advert_marks(); });
-}
-
-std::vector<bool> tbl_org::find_advert_marks() const {
-    std::vector<bool> marks(kFirstRow + size());
-    const auto mark = [&marks](std::uint32_t org) {
-        if (org < marks.size())
-            marks[org] = true;
-    };
-    visit_filled_rows<bool>(*this, "adv", mark);
-    for (const char* column :
-         {"ad_level", "ad_file", "ad_discount_file", "ad_listpos", "ad_banner", "ad_banner_warning"})
-        visit_filled_rows<std::uint32_t>(*this, column, mark);
-    for (const char* column : {"ad_comment", "ad_microcomment"})
-        visit_filled_rows<std::wstring>(*this, column, mark);
-    if (const auto* filials = tables().get<tbl_fil>()) {
-        tbl_fil::query_org owners(*filials, "org");
-        visit_filled_rows<std::wstring>(*filials, "ad_comment", [&](std::uint32_t fil) { mark(owners.key_of(fil)); });
+const advert_summary* tbl_org::advert_summary_when_worthwhile() const {
+    if (m_early_records < kRecordsBeforeSummary) {
+        ++m_early_records;
+        return nullptr;
     }
-    return marks;
+    return m_advert_summary.get([this] { return std::make_shared<const advert_summary>(*this); }).get();
 }
 
 std::shared_ptr<std::vector<std::uint32_t>> tbl_org_firstpage::first_page_list() const {

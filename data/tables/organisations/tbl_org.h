@@ -5,6 +5,7 @@
 #include "data/tables/organisations/org_list_item.h"
 #include "data/tables/table_with_uid.h"
 
+#include <atomic>
 #include <cstdint>
 #include <memory>
 #include <string>
@@ -12,6 +13,7 @@
 
 namespace VeskData {
 
+class advert_summary;
 class i_external_index_filter;
 
 /// An article in one of the stored help files (tbl_chm_store).
@@ -110,15 +112,14 @@ public:
     std::uint32_t list_org(const org_list_callback& callback, std::uint32_t row) const;
     std::uint32_t list_first_page(const org_list_callback& callback) const;
 
-    /// A bit for each row: clear when neither the organisation nor a branch of it has any advert that an
-    /// org_list_item tells of. The first call reads those columns in full.
-    const std::vector<bool>& advert_marks() const;
+    /// Lists ask for each record until they get it: null for the first few, for whose sake no column is read in full.
+    const advert_summary* advert_summary_when_worthwhile() const;
 
 private:
-    std::vector<bool> find_advert_marks() const;
     std::uint32_t list_rows(const org_list_callback& callback, const std::vector<std::uint32_t>& rows) const;
 
-    computed_once<std::vector<bool>> m_advert_marks;
+    mutable std::atomic<std::uint32_t> m_early_records = 0;
+    computed_once<std::shared_ptr<const advert_summary>> m_advert_summary;
 };
 
 /// The organisations that the directory opens with.

@@ -1,6 +1,7 @@
 #include "data/tables/places/tbl_address_elem.h"
 
 #include "data/query/qit_table_idxfilter.h"
+#include "data/storage/read_ahead.h"
 #include "data/storage/table_set.h"
 #include "data/tables/indexes.h"
 #include "data/tables/places/tbl_street.h"
@@ -10,7 +11,30 @@
 namespace VeskData {
 namespace {
 
-constexpr std::uint32_t kStretchRows = 16;
+constexpr std::size_t kIntegersLead = 64;
+constexpr std::size_t kSlotsPerAddress = 4;
+constexpr std::uint32_t kGoldenFraction = 0x9E3779B9;
+
+/// The values of a column of integers in those rows. Being of one size, they can be fetched far ahead.
+std::vector<std::int32_t> integers_at(const table_base& table, std::string_view column,
+                                      std::span<const std::uint32_t> rows) {
+    integer_reader reader(table, column);
+    std::vector<std::int32_t> values(rows.size());
+    if (!reader.seek(reader.first_row()))
+        return values;
+    const Tesvil::byte_span stored = reader.remaining_data();
+    const auto offset_of = [first = reader.first_row()](std::uint32_t row) {
+        return (row - first) * sizeof(std::int32_t);
+    };
+    for (std::size_t i = 0; i < rows.size(); ++i) {
+        if (i + kIntegersLead < rows.size())
+            prefetch_line(stored.data() + std::min(offset_of(rows[i + kIntegersLead]), stored.size()));
+        data_cursor cursor(stored.data(), stored.data() + stored.size());
+        cursor.take(offset_of(rows[i]));
+        Private::decode(cursor, values[i]);
+    }
+    return values;
+}
 
 } // namespace
 
@@ -44,6 +68,26 @@ std::uint32_t tbl_address_elem::query_mapoid::get(std::uint32_t row) {
     const std::uint32_t map_oid = row == 0 ? 0 : m_map_oid.at(row);
     m_point_row = map_oid != 0 && m_map_x.exists() && m_map_y.exists() ? row : 0;
     return map_oid;
+}
+
+mapped_address tbl_address_elem::query_mapcoord_cached::locate_filial(std::uint32_t fil) {
+    const std::uint32_t row = first_address(fil);
+    mapped_address& slot = cache_slot(row);
+    if (slot.row != row)
+        slot = locate(row);
+    return slot;
+}
+
+void tbl_address_elem::query_mapcoord_cached::remember(std::span<const mapped_address> addresses) {
+    m_cache.assign(addresses.size() * kSlotsPerAddress + 1, {});
+    for (const mapped_address& address : addresses)
+        cache_slot(address.row) = address;
+}
+
+// Multiplying by the golden ratio spreads consecutive rows evenly.
+mapped_address& tbl_address_elem::query_mapcoord_cached::cache_slot(std::uint32_t row) {
+    const std::uint32_t fraction = row * kGoldenFraction;
+    return m_cache[std::uint64_t{fraction} * m_cache.size() >> 32];
 }
 
 tbl_address_elem::query_mapcoord_scan::query_mapcoord_scan(const table_base& addresses, bool only_dir)
@@ -103,43 +147,48 @@ std::uint32_t tbl_address_elem::enumerate_dir_addresses(const address_visitor& v
 }
 
 std::uint32_t tbl_address_elem::enumerate_dir_rows(const row_visitor& visit, std::uint32_t street_row) const {
-    qit_table_idxfilter scan(*this, "street");
-    scan.add_filter(scan.add_flag("is_dir"), srv_filter_flag());
-    return scan.visit_key(street_row, [&] { return visit(scan.row()); });
+    const row_range rows = key_reader(*this, "street").rows_of(street_row);
+    flag_reader is_dir(*this, "is_dir");
+    std::uint32_t calls = 0;
+    for (std::uint32_t row = rows.first; row < rows.first + rows.count && is_dir.seek(row);) {
+        if (!is_dir.value()) {
+            row = is_dir.group_end_row();
+            continue;
+        }
+        ++calls;
+        if (!visit(row++))
+            break;
+    }
+    return calls;
 }
 
 std::vector<mapped_address> tbl_address_elem::find_dir_addresses_in(const i_filter_spatial& area) const {
     if (!has_map_coordinates())
         return {};
-    const auto& stretches = m_stretch_bounds.get([this] { return measure_stretches(); });
-    const spatial_bounds bounds = area.bounds();
-    flag_reader is_dir(*this, "is_dir");
-    integer_reader map_x(*this, "map_x");
-    integer_reader map_y(*this, "map_y");
-    number_reader map_oid(*this, "map_oid");
-
+    const address_stretches& stretches = m_stretches.get([this] { return measure_stretches(); });
+    const std::vector<std::uint32_t> near = stretches.rows_near(area.bounds());
+    const std::vector<std::int32_t> xs = integers_at(*this, "map_x", near);
+    const std::vector<std::int32_t> ys = integers_at(*this, "map_y", near);
     std::vector<mapped_address> found;
-    for (std::uint32_t stretch = 0; stretch < stretches.size(); ++stretch) {
-        if (!bounds.overlaps(stretches[stretch]))
-            continue;
-        const std::uint32_t first_row = kFirstRow + stretch * kStretchRows;
-        for (std::uint32_t row = first_row; row < first_row + kStretchRows; ++row) {
-            if (is_dir.at(row) && area.contains(map_x.at(row), map_y.at(row)) && map_oid.at(row) != 0)
-                found.push_back({map_oid.value(), row});
-        }
-    }
+    found.reserve(near.size());
+    for (std::size_t i = 0; i < near.size(); ++i)
+        if (area.contains(xs[i], ys[i]))
+            found.push_back({.row = near[i], .x = xs[i], .y = ys[i]});
+
+    number_reader map_oid(*this, "map_oid");
+    visit_reading_ahead(
+        *map_oid.column(), found, [&](mapped_address& address) { address.map_oid = map_oid.at(address.row); },
+        &mapped_address::row);
     return found;
 }
 
-std::vector<spatial_bounds> tbl_address_elem::measure_stretches() const {
-    std::vector<spatial_bounds> stretches;
+address_stretches tbl_address_elem::measure_stretches() const {
+    address_stretches stretches;
     query_mapcoord_scan scan(*this, true);
-    for (bool found = scan.first(); found && scan.row() <= table_row_count(); found = scan.next()) {
-        stretches.resize((scan.row() - kFirstRow) / kStretchRows + 1, kEmptyBounds);
-        spatial_bounds& bounds = stretches.back();
-        bounds = {std::min(bounds.x_min, scan.map_x()), std::max(bounds.x_max, scan.map_x()),
-                  std::min(bounds.y_min, scan.map_y()), std::max(bounds.y_max, scan.map_y())};
-    }
+    number_field& street = scan.add_number("street");
+    for (bool found = scan.first(); found && scan.row() <= table_row_count(); found = scan.next())
+        stretches.add(scan.row(), street.value(), scan.map_x(), scan.map_y());
+    stretches.arrange();
     return stretches;
 }
 

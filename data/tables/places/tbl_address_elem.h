@@ -4,6 +4,7 @@
 #include "data/query/qit_table_filter.h"
 #include "data/storage/srv_idx_impl.h"
 #include "data/tables/computed_once.h"
+#include "data/tables/places/address_stretches.h"
 #include "data/tables/places/name_in_city.h"
 #include "data/tables/table_with_uid.h"
 
@@ -11,6 +12,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -26,12 +28,12 @@ struct address_record {
     bool operator==(const address_record&) const = default;
 };
 
-/// An address with its building on the map.
+/// An address with its building on the map. Without a building it has no point.
 struct mapped_address {
-    std::uint32_t map_oid = 0;
     std::uint32_t row = 0;
-
-    auto operator<=>(const mapped_address&) const = default;
+    std::uint32_t map_oid = 0;
+    std::int32_t x = 0;
+    std::int32_t y = 0;
 };
 
 /// The postal addresses of the city, street by street. Its queries answer null, 0 or false for a row or a column
@@ -100,6 +102,9 @@ public:
         std::int32_t map_x() { return has_coordinates() ? m_map_x.at(m_point_row) : 0; }
         std::int32_t map_y() { return has_coordinates() ? m_map_y.at(m_point_row) : 0; }
 
+        /// All of these at once.
+        mapped_address locate(std::uint32_t row) { return {row, get(row), map_x(), map_y()}; }
+
     private:
         number_reader m_map_oid{table(), "map_oid"};
         integer_reader m_map_x{table(), "map_x"};
@@ -108,18 +113,31 @@ public:
     };
     using i_query_mapoid = query_mapoid;
 
-    /// The same by branch. The mapped columns are its cache: reading a row again is as quick as looking it up.
+    /// The same by branch.
     class query_mapcoord_cached : public query_mapoid {
     public:
         query_mapcoord_cached(const table_base& addresses, const srv_idx_impl& fil_to_addrelem)
-            : query_mapoid(addresses), m_addresses(fil_to_addrelem.make_cursor()) {}
+            : query_mapoid(addresses), m_index(fil_to_addrelem), m_addresses(fil_to_addrelem.make_cursor()) {}
+
+        const srv_idx_data_file_gen& addresses_of_filials() const { return m_index.entries(); }
 
         /// `get` of the branch's first address.
-        std::uint32_t get_for_filial(std::uint32_t fil) { return get(m_addresses.seek(fil) ? m_addresses.value : 0); }
+        std::uint32_t get_for_filial(std::uint32_t fil) { return get(first_address(fil)); }
         bool filial_has_coordinates(std::uint32_t fil) { return get_for_filial(fil) != 0 && has_coordinates(); }
 
+        /// `locate` of the branch's first address; the other operations then tell of no particular row.
+        mapped_address locate_filial(std::uint32_t fil);
+        /// Spares `locate_filial` the reading of addresses that the caller has just read itself.
+        void remember(std::span<const mapped_address> addresses);
+
     private:
+        std::uint32_t first_address(std::uint32_t fil) { return m_addresses.seek(fil) ? m_addresses.value : 0; }
+        mapped_address& cache_slot(std::uint32_t row);
+
+        const srv_idx_impl& m_index;
         srv_idx_impl::cursor m_addresses;
+        std::vector<mapped_address> m_cache =
+            std::vector<mapped_address>(1); ///< A row has one slot, which it may lose to another.
     };
     using i_query_mapcoord_cached = query_mapcoord_cached;
 
@@ -181,13 +199,12 @@ public:
     std::vector<mapped_address> find_dir_addresses_in(const i_filter_spatial& area) const;
 
 private:
-    std::vector<spatial_bounds> measure_stretches() const;
+    address_stretches measure_stretches() const;
     std::unique_ptr<i_query_addresses> addresses_in(const srv_idx_impl* index) const;
     std::uint32_t enumerate(std::string_view flag_column, const address_visitor& visit, std::uint32_t street_row,
                             std::wstring_view text) const;
 
-    /// Around each stretch of consecutive rows. Those lie along a street, so an area meets few of them.
-    computed_once<std::vector<spatial_bounds>> m_stretch_bounds;
+    computed_once<address_stretches> m_stretches; ///< Of the addresses of the directory that are on the map.
 };
 
 } // namespace VeskData

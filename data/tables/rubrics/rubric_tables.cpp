@@ -28,9 +28,9 @@ texts_by_rubric find_aliases(const table_set& tables, std::wstring_view filter) 
 /// The three levels, joined: moving the lowest takes the others to its parents.
 struct rubric_path {
     rubric_path(const tbl_rub1& rub1, const tbl_rub2& rub2, const tbl_rub3& rub3)
-        : level1(rub1, {}), level2(rub2, {}), level3(rub3, {}) {}
+        : level1(rub1.open_name_scan()), level2(rub2.open_name_scan_joined(*level1)), level3(rub3, "rub2", *level2) {}
 
-    bool has_parents() const { return rub2_link.value() != 0 && rub1_link.value() != 0; }
+    bool has_parents() const { return level3.has_parent() && level2->has_parent(); }
 
     std::optional<tbl_rub3::match_kind> match(std::wstring_view filter, bool has_matching_alias) {
         if (filter.empty())
@@ -39,16 +39,14 @@ struct rubric_path {
             return tbl_rub3::match_rub3_name;
         if (has_matching_alias)
             return tbl_rub3::match_alias;
-        if (FindNoCase(level2.name(), filter) >= 0)
+        if (FindNoCase(level2->name(), filter) >= 0)
             return tbl_rub3::match_rub2_name;
         return std::nullopt;
     }
 
-    srv_dictionary_impl::name_scan level1;
-    srv_dictionary_impl::name_scan level2;
-    srv_dictionary_impl::name_scan level3;
-    qit_table_scan::fk_field_scan& rub1_link = level2.add_fk_scan("rub1", level1);
-    qit_table_scan::fk_field_scan& rub2_link = level3.add_fk_scan("rub2", level2);
+    std::unique_ptr<srv_dictionary_impl::name_scan> level1;
+    std::unique_ptr<joined_rubric_scan> level2;
+    joined_rubric_scan level3;
 };
 
 } // namespace
@@ -97,8 +95,8 @@ std::uint32_t tbl_rub3::enumerate_tree(const rubric_tree_visitor& visit, std::ws
         if (!match)
             return true;
         ++calls;
-        return visit(path.level1.row(), path.level1.name(), path.level2.row(), path.level2.name(), path.level3.row(),
-                     path.level3.name(), texts, *match);
+        return visit(path.level1->row(), path.level1->name(), path.level2->row(), path.level2->name(),
+                     path.level3.row(), path.level3.name(), texts, *match);
     });
     return calls;
 }

@@ -36,6 +36,7 @@ public:
     using stored_as::stored_as;
 
     std::unique_ptr<i_query_rub1> open_query_rub1() const { return std::make_unique<query_rub1>(*this); }
+    std::unique_ptr<name_scan> open_name_scan() const { return scan_names(); }
 };
 
 class tbl_rub1_picture : public stored_as<"rub1_picture"> {
@@ -68,6 +69,18 @@ private:
     text_field& m_name = add_text("name");
 };
 
+/// Walks the rubrics of one level and keeps an iterator over the level above, which must outlive it, on their parents.
+class joined_rubric_scan : public srv_dictionary_impl::name_scan {
+public:
+    joined_rubric_scan(const table_base& table, std::string_view parent_column, qit_table_scan& parents)
+        : name_scan(table, {}), m_parent(add_fk_scan(parent_column, parents)) {}
+
+    bool has_parent() const { return m_parent.value() != 0; }
+
+private:
+    fk_field_scan& m_parent;
+};
+
 class tbl_rub2 : public stored_as<"rub2", srv_dictionary_impl, table_with_uid> {
 public:
     using query_rub1 = key_reader;
@@ -78,6 +91,9 @@ public:
     std::unique_ptr<i_query_rub1> open_query_rub1() const { return std::make_unique<query_rub1>(*this, "rub1"); }
     std::unique_ptr<child_rubric_scan> list_by_rub1() const {
         return std::make_unique<child_rubric_scan>(*this, "rub1");
+    }
+    std::unique_ptr<joined_rubric_scan> open_name_scan_joined(qit_table_scan& rub1) const {
+        return std::make_unique<joined_rubric_scan>(*this, "rub1", rub1);
     }
 };
 
