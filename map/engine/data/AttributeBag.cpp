@@ -40,7 +40,7 @@ Record NextRecord(Tesvil::memory_cursor& cursor) {
     return {tag, cursor.take(Tesvil::read_compressed_integral(cursor))};
 }
 
-void Append(Bytes& bytes, char tag, Data data) {
+void Append(std::string& bytes, char tag, Data data) {
     if (bytes.empty())
         bytes.assign(kSignature.begin(), kSignature.end());
     bytes.push_back(tag);
@@ -84,13 +84,13 @@ void AppendLegacyLine(Bytes& bytes, const AttributeBag& bag) {
 
 } // namespace
 
-AttributeBag::AttributeBag(std::vector<std::uint8_t> bytes) : m_bytes(std::move(bytes)) {
+AttributeBag::AttributeBag(Data bytes) : m_bytes(Tesvil::as_text(bytes)) {
     Parse();
 }
 
 void AttributeBag::Load(Data bytes, int legacyLayout) {
     if (Tesvil::as_text(bytes).starts_with(kSignature)) {
-        *this = AttributeBag(Bytes(bytes.begin(), bytes.end()));
+        *this = AttributeBag(bytes);
         return;
     }
     AttributeBag converted;
@@ -103,7 +103,7 @@ void AttributeBag::Parse() {
     if (m_bytes.size() < kSignature.size())
         return Clear();
     try {
-        for (auto cursor = Records(m_bytes); !cursor.at_end();)
+        for (auto cursor = Records(GetBytes()); !cursor.at_end();)
             NextRecord(cursor);
     } catch (const std::runtime_error&) {
         Clear();
@@ -111,7 +111,7 @@ void AttributeBag::Parse() {
 }
 
 std::optional<Data> AttributeBag::Find(char tag) const {
-    for (auto cursor = Records(m_bytes); !cursor.at_end();) {
+    for (auto cursor = Records(GetBytes()); !cursor.at_end();) {
         if (const Record record = NextRecord(cursor); record.tag == tag)
             return record.data;
     }
@@ -121,13 +121,13 @@ std::optional<Data> AttributeBag::Find(char tag) const {
 void AttributeBag::Set(char tag, Data data) {
     const auto old = Get(tag);
     if (!old) {
-        Bytes bytes = m_bytes; // `data` may lie in m_bytes
+        std::string bytes = m_bytes; // `data` may lie in m_bytes
         Append(bytes, tag, data);
         m_bytes = std::move(bytes);
     } else if (old->size() != data.size()) {
         Replace(tag, data);
     } else if (!data.empty()) {
-        std::memmove(&m_bytes[old->data() - m_bytes.data()], data.data(), data.size());
+        std::memmove(&m_bytes[old->data() - GetBytes().data()], data.data(), data.size());
     }
 }
 
@@ -136,8 +136,8 @@ void AttributeBag::Remove(char tag) {
 }
 
 void AttributeBag::Replace(char tag, std::optional<Data> data) {
-    Bytes bytes;
-    for (auto cursor = Records(m_bytes); !cursor.at_end();) {
+    std::string bytes;
+    for (auto cursor = Records(GetBytes()); !cursor.at_end();) {
         const Record record = NextRecord(cursor);
         if (const auto kept = record.tag == tag ? data : record.data)
             Append(bytes, record.tag, *kept);

@@ -27,13 +27,13 @@ public:
 
     AttributeBag() = default;
     /// Takes the stored form without looking at its signature.
-    explicit AttributeBag(std::vector<std::uint8_t> bytes);
+    explicit AttributeBag(Data bytes);
 
     /// Takes the stored form, or else converts the older fixed layout of the part type `legacyLayout`.
     void Load(Data bytes, int legacyLayout);
     std::vector<std::uint8_t> LegacyBytes(int legacyLayout) const;
-    /// The stored form; no bytes for an empty bag.
-    const std::vector<std::uint8_t>& GetBytes() const { return m_bytes; }
+    /// The stored form, valid until the bag changes; no bytes for an empty bag.
+    Data GetBytes() const { return {reinterpret_cast<const std::uint8_t*>(m_bytes.data()), m_bytes.size()}; }
 
     bool Has(char tag) const { return Get(tag).has_value(); }
     /// Valid until the bag changes.
@@ -67,7 +67,8 @@ private:
     void Replace(char tag, std::optional<Data> data);
     void LoadLegacy(Data bytes, int legacyLayout);
 
-    std::vector<std::uint8_t> m_bytes;
+    /// A string holds the few bytes of a usual bag without an allocation, and every building has two bags.
+    std::string m_bytes;
 };
 
 } // namespace jqMap

@@ -89,7 +89,8 @@ void JQCashEntryShape::Identify(const std::function<std::optional<std::uint32_t>
     for (GeoObject& shape : m_shapes) {
         const auto oid = oidOfRow(static_cast<std::uint16_t>(m_rows.size()));
         shape.SetObjectId(oid.value_or(0));
-        m_rows.push_back({shape.x1, shape.y1, shape.x2, shape.y2, oid && !shape.IsEmpty() ? &shape : nullptr});
+        m_rows.push_back(
+            {shape.x1, shape.y1, shape.x2, shape.y2, shape.GetLayerCode(), oid && !shape.IsEmpty() ? &shape : nullptr});
     }
 }
 

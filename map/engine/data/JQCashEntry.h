@@ -35,13 +35,14 @@ private:
 
 class JQCashEntryShape final : public JQCashEntry {
 public:
-    /// The bounds lie apart from the shapes, so that a query walks through little memory.
+    /// Bounds and layer lie apart from the shapes, so that a query walks through little memory.
     struct Row {
         bool Meets(const GeoRect& rect) const {
             return x2 >= rect.x1 && y2 >= rect.y1 && rect.x2 >= x1 && rect.y2 >= y1 && shape;
         }
 
         std::int32_t x1, y1, x2, y2;
+        std::int32_t layerCode;
         const GeoObject* shape; ///< null without a shape or an OID
     };
 

@@ -191,7 +191,7 @@ void JQDBTable::CollectInRect(const GeoRect& rect, std::vector<JQRecord>& record
         JQRowPlace place{static_cast<std::uint16_t>(block), 0};
         for (const JQCashEntryShape::Row& row : ShapesOf(block, field).GetRows()) {
             if (row.Meets(wanted))
-                records.push_back({row.shape, place});
+                records.push_back({row.shape, place, row.layerCode});
             ++place.row;
         }
     }

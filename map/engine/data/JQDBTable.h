@@ -19,6 +19,7 @@ class JQDatabase;
 struct JQRecord {
     const GeoObject* shape;
     JQRowPlace place;
+    std::int32_t layerCode; ///< the shape's, at hand without a look at it
 };
 
 /// A table of map objects. It opens itself when needed and decodes a block of a field when that is first asked for.

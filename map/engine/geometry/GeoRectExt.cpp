@@ -41,7 +41,7 @@ int GeoRectExt::AttributeBlockSize() const {
 }
 
 std::uint8_t* GeoRectExt::WriteAttributeBlock(std::uint8_t* buffer) const {
-    const auto& bytes = GetAttributeBytes();
+    const auto bytes = GetAttributeBytes();
     if (bytes.size() < kLongLength)
         buffer = GeoBytes::Put(buffer, static_cast<std::uint16_t>(bytes.size()));
     else

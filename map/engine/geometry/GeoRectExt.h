@@ -41,7 +41,7 @@ public:
     std::uint16_t GetShortAttribute(char tag, std::uint16_t absent) const {
         return m_attributes.GetNumber(tag, absent);
     }
-    const std::vector<std::uint8_t>& GetAttributeBytes() const { return m_attributes.GetBytes(); }
+    AttributeBag::Data GetAttributeBytes() const { return m_attributes.GetBytes(); }
     const AttributeBag& GetAttributes() const { return m_attributes; }
     AttributeBag& GetAttributes() { return m_attributes; }
 

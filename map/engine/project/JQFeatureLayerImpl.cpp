@@ -29,6 +29,23 @@ double TenthsToMap(IJQDevice& device, int tenths) {
     return device.GetTransform()->DeviceLengthToMap(device.GetGraphLibScale()->ToDevicePixels(tenths));
 }
 
+/// An object, its parts and their points lie apart in memory, and drawing has pushed them all out of the processor's
+/// cache since the last picture. Each is asked for a few records ahead, so that none has to be waited for.
+template <class Visit>
+void ForEachRecord(std::span<const jqcmp::JQRecord> records, Visit visit) {
+    constexpr std::size_t kLead = 2;
+    for (std::size_t index = 0; index < records.size(); ++index) {
+        if (index + 3 * kLead < records.size()) {
+            __builtin_prefetch(&records[index + 3 * kLead].shape->GetParts());
+            const GeoComplex* part = records[index + 2 * kLead].shape->GetParts().data();
+            __builtin_prefetch(part);
+            __builtin_prefetch(&part->GetPoints());
+            __builtin_prefetch(records[index + kLead].shape->GetParts().front().GetPoints().data());
+        }
+        visit(records[index]);
+    }
+}
+
 } // namespace
 
 JQFeatureLayerImpl::JQFeatureLayerImpl(IJQMapProject& project) : JQBaseObjLayerImpl(project), m_styles{this} {}
@@ -88,9 +105,9 @@ int JQFeatureLayerImpl::GetPointSymbolReach() const {
     return std::clamp(std::max(extent.right, extent.bottom), 0, kSymbolMargin);
 }
 
-std::size_t JQFeatureLayerImpl::StyleIndexOf(const GeoObject& object) const {
+std::size_t JQFeatureLayerImpl::StyleIndexOf(int layerCode) const {
     for (std::size_t index = 1; index < m_styles.size(); ++index)
-        if (m_styles[index]->JQBaseObjLayerImpl::GetId() == object.GetLayerCode())
+        if (m_styles[index]->JQBaseObjLayerImpl::GetId() == layerCode)
             return index;
     return 0;
 }
@@ -102,7 +119,7 @@ std::vector<JQFeatureLayerImpl::Group> JQFeatureLayerImpl::FindGroups(const GeoR
         groups.push_back({wanted(*style) ? style : nullptr});
     if (std::ranges::any_of(groups, &Group::style))
         for (const jqcmp::JQRecord& record : FindRecords(rect))
-            if (Group& group = groups[StyleIndexOf(*record.shape)]; group.style)
+            if (Group& group = groups[StyleIndexOf(record.layerCode)]; group.style)
                 group.records.push_back(record);
     std::erase_if(groups, [](const Group& group) { return group.records.empty(); });
     return groups;
@@ -137,7 +154,7 @@ void JQFeatureLayerImpl::DrawRaised(IJQDevice& device, const std::vector<Group>&
     for (const auto& [style, records] : groups) {
         if (!style->HasSymbolKind(kAreaSymbol))
             continue;
-        for (const auto& [shape, place] : records) {
+        for (const auto& [shape, place, layerCode] : records) {
             if (orderField >= 0)
                 m_renderer->AddOrderedObject(*shape, *style, GetTable()->GetInteger(place, orderField).value_or(0));
             else
@@ -171,8 +188,8 @@ void JQFeatureLayerImpl::DrawInColour(const GeoObject& object, IJQDevice& device
     const ScopedHighlightColour colour(GetProject().GetGraphLib(), highlight);
     const jqcmp::JQRecord record{&object};
     for (const Pass& pass : kPasses)
-        m_styles[StyleIndexOf(object)]->DrawParts(device, {&record, 1}, pass.kind, highlight.has_value(),
-                                                  pass.lineMode);
+        m_styles[StyleIndexOf(object.GetLayerCode())]->DrawParts(device, {&record, 1}, pass.kind, highlight.has_value(),
+                                                                 pass.lineMode);
 }
 
 void JQFeatureLayerImpl::DrawParts(IJQDevice& device, std::span<const jqcmp::JQRecord> records, SymbolKind kind,
@@ -181,8 +198,7 @@ void JQFeatureLayerImpl::DrawParts(IJQDevice& device, std::span<const jqcmp::JQR
     if (!HasSymbolKind(kind) || (lineMode == kInnerPass && !library.HasCasing(kind, GetSymbolCode(kind))))
         return;
     ShapePainter painter(library, device, m_symbolScale, {kind, GetSymbolCode(kind), highlight, lineMode});
-    for (const jqcmp::JQRecord& record : records)
-        painter.Draw(*record.shape);
+    ForEachRecord(records, [&](const jqcmp::JQRecord& record) { painter.Draw(*record.shape); });
 }
 
 void JQFeatureLayerImpl::CollectLabels(IJQDevice& device, LabelLayout& labels) {
@@ -210,10 +226,10 @@ void JQFeatureLayerImpl::CollectLabels(IJQDevice& device, LabelLayout& labels) {
 void JQFeatureLayerImpl::AddLabels(std::span<const jqcmp::JQRecord> records, bool raised, LabelLayout& labels) const {
     const int field = GetTable()->FindField(m_labelField);
     const LabelStyle look{GetSymbolCode(kTextSymbol), m_labelRank, GetPointSymbolReach(), raised};
-    for (const auto& [shape, place] : records) {
-        const char* text = field >= 0 ? GetTable()->GetString(place, field) : nullptr;
-        labels.Add(*shape, text ? text : "", look);
-    }
+    ForEachRecord(records, [&](const jqcmp::JQRecord& record) {
+        const char* text = field >= 0 ? GetTable()->GetString(record.place, field) : nullptr;
+        labels.Add(*record.shape, text ? text : "", look);
+    });
 }
 
 bool JQFeatureLayerImpl::Identify(IJQDevice& device, const tagGeoPoint& point, double tolerance,

@@ -49,7 +49,7 @@ private:
     using StyleFilter = std::function<bool(const JQFeatureLayerImpl&)>;
 
     void LoadAttributes(const XmlNode& node) override;
-    std::size_t StyleIndexOf(const GeoObject& object) const;
+    std::size_t StyleIndexOf(int layerCode) const;
     std::vector<Group> FindGroups(const GeoRect& rect, const StyleFilter& wanted) const;
     bool IsRaised(IJQDevice& device) const { return m_3D && Is3DPossible(device); }
     /// How far the point symbol reaches from its point, in tenths of a millimetre.

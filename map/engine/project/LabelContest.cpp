@@ -1,6 +1,8 @@
 #include "map/engine/project/LabelContest.h"
 
 #include <algorithm>
+#include <numeric>
+#include <span>
 #include <tuple>
 
 namespace jqMap {
@@ -10,22 +12,99 @@ double Dot(GeoDoublePoint a, GeoDoublePoint b) {
     return a.x * b.x + a.y * b.y;
 }
 
+GeoDoublePoint Across(GeoDoublePoint direction) {
+    return {-direction.y, direction.x};
+}
+
 auto Strength(const LabelContest::Claim& claim) {
     return std::tuple(claim.fixed, claim.rank, -claim.choice, claim.objectId, claim.box.centre.x, claim.box.centre.y);
 }
 
+/// The level rectangle around a claim.
+struct Bounds {
+    double left, right, top, bottom;
+    std::uint32_t claim;
+    bool startsInStrip = true;
+};
+
+std::vector<Bounds> BoundsOf(const std::vector<LabelContest::Claim>& claims) {
+    std::vector<Bounds> boxes;
+    boxes.reserve(claims.size());
+    for (const LabelContest::Claim& claim : claims) {
+        const auto [x, y] = claim.box.centre;
+        const double across = std::abs(claim.box.Reach({1, 0})), along = std::abs(claim.box.Reach({0, 1}));
+        boxes.push_back({x - across, x + across, y - along, y + along, static_cast<std::uint32_t>(boxes.size())});
+    }
+    return boxes;
+}
+
+/// Whether two boxes of a strip share some height, and no strip above it.
+bool FirstMeet(const Bounds& a, const Bounds& b) {
+    return (b.top < a.bottom) & (a.top < b.bottom) & (a.startsInStrip | b.startsInStrip);
+}
+
+/// Deals boxes out to the level strips that they reach into, so that each is compared with its neighbours only.
+class Strips {
+public:
+    /// There must be at least one box.
+    explicit Strips(const std::vector<Bounds>& boxes) {
+        ChooseHeight(boxes);
+        for (const Bounds& box : boxes)
+            for (std::size_t strip = StripAt(box.top), last = StripAt(box.bottom); strip <= last; ++strip)
+                ++m_starts[strip];
+        std::partial_sum(m_starts.begin(), m_starts.end(), m_starts.begin());
+        m_boxes.resize(m_starts.back());
+        for (const Bounds& box : boxes)
+            for (std::size_t first = StripAt(box.top), last = StripAt(box.bottom), strip = first; strip <= last;
+                 ++strip)
+                (m_boxes[--m_starts[strip]] = box).startsInStrip = strip == first;
+        for (std::size_t strip = 0; strip < GetCount(); ++strip)
+            std::sort(m_boxes.data() + m_starts[strip], m_boxes.data() + m_starts[strip + 1],
+                      [](const Bounds& a, const Bounds& b) { return a.left < b.left; });
+    }
+
+    std::size_t GetCount() const { return m_starts.size() - 1; }
+    /// From the left.
+    std::span<const Bounds> GetBoxes(std::size_t strip) const {
+        return {m_boxes.data() + m_starts[strip], m_boxes.data() + m_starts[strip + 1]};
+    }
+
+private:
+    /// Whatever their sizes, there are no more strips than boxes, and most boxes lie in one.
+    void ChooseHeight(const std::vector<Bounds>& boxes) {
+        constexpr double kBoxesHigh = 3;
+        double bottom = m_top = boxes.front().top, heights = 0;
+        for (const Bounds& box : boxes) {
+            m_top = std::min(m_top, box.top);
+            bottom = std::max(bottom, box.bottom);
+            heights += box.bottom - box.top;
+        }
+        m_stripsPerUnit = boxes.size() / std::max({1.0, kBoxesHigh * heights, bottom - m_top});
+        m_starts.resize(StripAt(bottom) + 2);
+    }
+
+    std::size_t StripAt(double y) const { return static_cast<std::int64_t>((y - m_top) * m_stripsPerUnit); }
+
+    double m_top = 0;
+    double m_stripsPerUnit = 0;
+    std::vector<std::size_t> m_starts; ///< of each strip's boxes, and their end
+    std::vector<Bounds> m_boxes;
+};
+
 } // namespace
 
 double LabelBox::Reach(GeoDoublePoint direction) const {
-    return halfWidth * std::abs(Dot(axis, direction)) + halfHeight * std::abs(Dot({-axis.y, axis.x}, direction));
+    return halfWidth * std::abs(Dot(axis, direction)) + halfHeight * std::abs(Dot(Across(axis), direction));
 }
 
 bool LabelBox::Overlaps(const LabelBox& other) const {
     const GeoDoublePoint gap{other.centre.x - centre.x, other.centre.y - centre.y};
-    for (const GeoDoublePoint& side : {axis, {-axis.y, axis.x}, other.axis, {-other.axis.y, other.axis.x}})
-        if (std::abs(Dot(gap, side)) >= Reach(side) + other.Reach(side))
-            return false;
-    return true;
+    const double cosine = std::abs(Dot(axis, other.axis)), sine = std::abs(Dot(Across(axis), other.axis));
+    const auto reachesOver = [&](const LabelBox& a, const LabelBox& b) {
+        return (std::abs(Dot(gap, a.axis)) < a.halfWidth + b.halfWidth * cosine + b.halfHeight * sine) &
+               (std::abs(Dot(gap, Across(a.axis))) < a.halfHeight + b.halfWidth * sine + b.halfHeight * cosine);
+    };
+    return reachesOver(*this, other) & reachesOver(other, *this);
 }
 
 void LabelContest::Decide() {
@@ -47,22 +126,16 @@ void LabelContest::Decide() {
 }
 
 void LabelContest::FindOverlaps() {
-    struct Span {
-        double left, right, top, bottom;
-        std::uint32_t claim;
-    };
-    std::vector<Span> spans;
-    spans.reserve(m_claims.size());
-    for (const Claim& claim : m_claims) {
-        const auto [x, y] = claim.box.centre;
-        const double across = claim.box.Reach({1, 0}), along = claim.box.Reach({0, 1});
-        spans.push_back({x - across, x + across, y - along, y + along, static_cast<std::uint32_t>(spans.size())});
+    if (m_claims.empty())
+        return;
+    const Strips strips(BoundsOf(m_claims));
+    for (std::size_t strip = 0; strip < strips.GetCount(); ++strip) {
+        const std::span<const Bounds> boxes = strips.GetBoxes(strip);
+        for (auto a = boxes.begin(); a != boxes.end(); ++a)
+            for (auto b = a + 1; b != boxes.end() && b->left < a->right; ++b)
+                if (FirstMeet(*a, *b) && m_claims[a->claim].box.Overlaps(m_claims[b->claim].box))
+                    AddRivals(a->claim, b->claim);
     }
-    std::ranges::sort(spans, {}, &Span::left);
-    for (auto a = spans.begin(); a != spans.end(); ++a)
-        for (auto b = a + 1; b != spans.end() && b->left < a->right; ++b)
-            if ((b->top < a->bottom) & (a->top < b->bottom) && m_claims[a->claim].box.Overlaps(m_claims[b->claim].box))
-                AddRivals(a->claim, b->claim);
 }
 
 void LabelContest::AddRivals(std::uint32_t a, std::uint32_t b) {

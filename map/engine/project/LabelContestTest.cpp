@@ -1,0 +1,48 @@
+#include "map/engine/project/LabelContest.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <random>
+
+namespace jqMap {
+namespace {
+
+TEST(LabelContest, TurnedBoxesOverlapOnlyWhereTheyReallyDo) {
+    const double half = std::sqrt(0.5);
+    const LabelBox level{{0, 0}, {1, 0}, 10, 2};
+    const std::pair<LabelBox, bool> cases[] = {
+        {{{19, 3}, {1, 0}, 10, 2}, true},         {{{0, 4}, {-1, 0}, 10, 2}, false},
+        {{{11, 0}, {0, 1}, 10, 2}, true},         {{{13, 5}, {half, half}, 10, 2}, true},
+        {{{13, 5}, {half, -half}, 10, 2}, false}, {{{0, 11}, {half, half}, 10, 2}, false},
+    };
+    for (const auto& [box, overlaps] : cases) {
+        EXPECT_EQ(level.Overlaps(box), overlaps) << box.centre.x << ' ' << box.centre.y;
+        EXPECT_EQ(box.Overlaps(level), overlaps) << box.centre.x << ' ' << box.centre.y;
+    }
+}
+
+TEST(LabelContest, ALabelLosesExactlyWhereItMeetsTakenRoom) {
+    constexpr std::uint32_t kSide = 30;
+    std::mt19937 random(1);
+    const auto below = [&](int limit) { return double(random() % limit); };
+    std::vector<LabelBox> taken;
+    LabelContest contest;
+    for (int count = 0; count < 100; ++count) {
+        const double angle = below(360);
+        taken.push_back({{below(3000), below(3000)}, {std::cos(angle), std::sin(angle)}, 1 + below(400), 5});
+        contest.Add({.box = taken.back(), .fixed = true});
+    }
+    for (std::uint32_t id = 0; id < kSide * kSide; ++id)
+        contest.Add({.box = {{id % kSide * 100.0, id / kSide * 100.0}, {1, 0}, 30, 1 + below(45)}, .objectId = id});
+    contest.Decide();
+
+    for (std::size_t index = taken.size(); index < taken.size() + kSide * kSide; ++index) {
+        const auto meets = [&](const LabelBox& box) { return box.Overlaps(contest.GetClaim(index).box); };
+        ASSERT_EQ(contest.IsGranted(index), std::ranges::none_of(taken, meets)) << index;
+    }
+}
+
+} // namespace
+} // namespace jqMap
