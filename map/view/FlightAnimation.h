@@ -20,7 +20,6 @@ public:
 
     /// With the window's proportions.
     const GeoRect& GetTarget() const { return m_target; }
-    int GetTargetScale() const { return m_targetScale; }
     int GetFrameCount() const;
     Frame GetFrame(int number) const;
 

@@ -2,6 +2,7 @@
 
 #include "core/drawing/WinImage.h"
 #include "map/engine/device/JQRaster.h"
+#include "map/view/ViewGeometry.h"
 #include "platform/Rect.h"
 
 #include <cmath>
@@ -47,11 +48,6 @@ Colour Over(Colour upper, Colour lower) {
             BYTE(std::lround(alpha))};
 }
 
-RECT Inflated(RECT rect, int margin) {
-    InflateRect(&rect, margin, margin);
-    return rect;
-}
-
 Point Moved(Point point, Point by) {
     return {point.x + by.x, point.y + by.y};
 }
@@ -76,7 +72,7 @@ Colour FramePixel(const RECT& frame, Point centre, Colours colours) {
 
 std::vector<Colour> RenderBody(const JQRaster& logo, Colours colours) {
     const RECT picture{0, 0, logo.GetWidth(), logo.GetHeight()};
-    const RECT frame = Inflated(picture, BalloonPainter::kMargin), whole = Inflated(picture, BalloonPainter::kReach);
+    const RECT frame = Grown(picture, BalloonPainter::kMargin), whole = Grown(picture, BalloonPainter::kReach);
     fipImage image = *logo.GetImage();
     const bool readable = image.convertTo32Bits();
     std::vector<Colour> pixels;
@@ -155,10 +151,10 @@ void BalloonPainter::Draw(AggCanvas& canvas, const BalloonLook& look) {
         body = RenderBody(*look.logo, colours);
 
     const double opacity = look.alpha / kOpaque;
-    const auto tail = TailOf(Inflated(look.picture, kMargin), {look.anchor.x + kHalfPixel, look.anchor.y + kHalfPixel});
+    const auto tail = TailOf(Grown(look.picture, kMargin), {look.anchor.x + kHalfPixel, look.anchor.y + kHalfPixel});
     if (tail)
         DrawTailShadow(canvas, *tail, opacity);
-    canvas.Blend(body, Inflated(look.picture, kReach), look.alpha);
+    canvas.Blend(body, Grown(look.picture, kReach), look.alpha);
     if (tail)
         DrawTail(canvas, *tail, {Faded(colours.ground, opacity), Faded(colours.border, opacity)});
 }

@@ -186,8 +186,7 @@ void BalloonPlacedEngine::SetHighlight(BalloonPlacedObject* next) {
         if (balloon->IsHighlighted() == (balloon == next))
             continue;
         balloon->SetHighlighted(balloon == next);
-        const RECT bounds = balloon->GetBounds();
-        UnionRect(&changed, &changed, &bounds);
+        changed = Joined(changed, balloon->GetBounds());
     }
     if (next && !IsRectEmpty(&changed)) {
         std::erase(m_shown, next);

@@ -38,9 +38,7 @@ RECT BalloonPlacedObject::GetPictureRect() const {
 }
 
 RECT BalloonPlacedObject::GetBounds() const {
-    RECT bounds = Including(GetPictureRect(), GetAnchor());
-    InflateRect(&bounds, BalloonPainter::kReach, BalloonPainter::kReach);
-    return bounds;
+    return Grown(Including(GetPictureRect(), GetAnchor()), BalloonPainter::kReach);
 }
 
 void BalloonPlacedObject::Draw(AggCanvas& canvas, BalloonPainter& painter) const {
@@ -86,8 +84,7 @@ void BalloonPlacedObject::DragTo(POINT point) {
     const POINT centre =
         NearestIn(DeviceRectOf(*TransformOf(m_view)), {point.x + m_drag->toCentre.x, point.y + m_drag->toCentre.y});
     SetOffset({centre.x - GetAnchor().x, centre.y - GetAnchor().y});
-    RECT changed = GetBounds();
-    UnionRect(&changed, &changed, &before);
+    const RECT changed = Joined(before, GetBounds());
     m_view.InvalidateArea(&changed, true);
 }
 

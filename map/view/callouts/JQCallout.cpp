@@ -211,7 +211,7 @@ POINT JQCallout::LimitDrag(POINT move) const {
     RECT client{};
     GetClientRect(m_window, &client);
     const std::int64_t reach = std::min(Width(client), Height(client)) / 2;
-    const POINT centre{(m_outerRect.left + m_outerRect.right) / 2, (m_outerRect.top + m_outerRect.bottom) / 2};
+    const POINT centre = CentreOf(m_outerRect);
     const POINT wanted{centre.x + move.x - m_anchorPixel.x, centre.y + move.y - m_anchorPixel.y};
     const auto distance = static_cast<std::int64_t>(std::hypot(wanted.x, wanted.y));
     if (distance <= reach)

@@ -13,11 +13,9 @@ namespace {
 /// What a tool may draw around its frame.
 constexpr int kFrameMargin = 6;
 
-void ChangeFrame(IJQMapView& view, RECT& frame, RECT changed) {
-    RECT dirty = std::exchange(frame, changed);
-    InflateRect(&dirty, kFrameMargin, kFrameMargin);
-    InflateRect(&changed, kFrameMargin, kFrameMargin);
-    UnionRect(&dirty, &dirty, &changed);
+void ChangeFrame(IJQMapView& view, RECT& frame, const RECT& changed) {
+    const RECT before = std::exchange(frame, changed);
+    const RECT dirty = Joined(Grown(before, kFrameMargin), Grown(changed, kFrameMargin));
     view.InvalidateArea(&dirty, true);
 }
 

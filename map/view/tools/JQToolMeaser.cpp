@@ -71,8 +71,8 @@ void ToolMeaserGraphic::TrackPointer(POINT point) {
     if (m_vertices.empty())
         return;
     const tagGeoPoint last = m_vertices.back();
-    RECT swept = MapRectToDevice(*transform, Union({last, previous}, {last, m_pointer}));
-    InflateRect(&swept, kRubberStroke.width, kRubberStroke.width);
+    const RECT swept =
+        Grown(MapRectToDevice(*transform, Union({last, previous}, {last, m_pointer})), kRubberStroke.width);
     m_tool.GetView().InvalidateArea(&swept, true);
 }
 
@@ -85,10 +85,11 @@ std::vector<POINT> ToolMeaserGraphic::GetDevicePoints(IJQDevice& device) const {
 }
 
 std::vector<ToolMeaserGraphic::Label> ToolMeaserGraphic::GetLabels(const std::vector<POINT>& points) const {
-    std::vector<Label> labels{{points.front(), 0, points.size() == 1}};
+    std::vector<Label> labels;
     double length = 0;
-    for (std::size_t index = 1; index < points.size(); ++index) {
-        length += PointDistance(m_vertices[index - 1], m_vertices[index]);
+    for (std::size_t index = 0; index < points.size(); ++index) {
+        if (index > 0)
+            length += PointDistance(m_vertices[index - 1], m_vertices[index]);
         if (const bool last = index + 1 == points.size(); last || m_showAllLabels)
             labels.push_back({points[index], length, last});
     }

@@ -26,7 +26,7 @@ public:
     const std::vector<tagGeoPoint>& GetVertices() const { return m_vertices; }
     /// Of the finished segments, in map units; `segment` becomes the way on to the pointer.
     double TotalLength(double& segment) const;
-    /// Otherwise only the first and the last vertex have a label.
+    /// Otherwise only the last vertex has a label.
     void SetShowAllLabels(bool all);
     bool GetShowAllLabels() const { return m_showAllLabels; }
     MeasureLabelPainter& GetPainter() { return m_painter; }

@@ -252,6 +252,14 @@ TEST_F(Measuring, TheDeleteMarkAndEscapeTakeOneVertexEachAndADoubleClickAll) {
     EXPECT_EQ(View().GetCurrentToolId(), kToolIdentify);
 }
 
+TEST_F(Measuring, WithoutAllLabelsOnlyTheLastVertexHasOne) {
+    const auto hasLabel = [&](POINT vertex) { return Picture().At(vertex.x - 10, vertex.y - 20) == 0xFFFFFFu; };
+    EXPECT_TRUE(hasLabel({100, 100}) && hasLabel({400, 500}) && hasLabel({600, 500}));
+    Run([&] { Line().SetShowAllLabels(false); });
+    EXPECT_FALSE(hasLabel({100, 100}) || hasLabel({400, 500}));
+    EXPECT_TRUE(hasLabel({600, 500}));
+}
+
 TEST_F(Measuring, TheLineIsPrintedWithTheMap) {
     MapPicture page(Project(), kWindow);
     page.Show(TestMap::kCentre, 5000);
