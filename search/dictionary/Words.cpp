@@ -13,6 +13,15 @@ namespace {
 
 enum class CharacterClass { Separator, Letter, Digit };
 
+struct Contraction {
+    std::u16string_view head, tail, word;
+};
+
+constexpr Contraction kContractions[] = {
+    {u"пр", u"т", u"проспект"}, {u"пр", u"кт", u"проспект"}, {u"пр", u"д", u"проезд"},
+    {u"б", u"р", u"бульвар"},   {u"р", u"н", u"район"},      {u"мкр", u"н", u"микрорайон"},
+};
+
 CharacterClass ClassOf(wchar_t character) {
     if (IsDigit(character))
         return CharacterClass::Digit;
@@ -28,21 +37,38 @@ bool StartsCharacter(sb_symbol utf8Byte) {
     return (utf8Byte & 0xC0) != 0x80;
 }
 
+/// Takes from the front of a text the characters of one class; separators give an empty word.
+Word TakeWord(std::wstring_view& text) {
+    const CharacterClass kind = ClassOf(text.front());
+    Word word;
+    for (; !text.empty() && ClassOf(text.front()) == kind; text.remove_prefix(1))
+        if (kind != CharacterClass::Separator && word.size() < kMaxWordLength)
+            word += Folded(text.front());
+    return word;
+}
+
+/// When the word and what follows it are a contraction, takes that from the text and gives the word in full.
+Word WrittenOut(Word word, std::wstring_view& rest) {
+    if (rest.size() < 2 || rest.front() != L'-')
+        return word;
+    std::wstring_view behindTail = rest.substr(1);
+    const Word tail = TakeWord(behindTail);
+    for (const Contraction& contraction : kContractions) {
+        if (word == contraction.head && tail == contraction.tail) {
+            rest = behindTail;
+            return Word(contraction.word);
+        }
+    }
+    return word;
+}
+
 } // namespace
 
 std::vector<Word> SplitWords(std::wstring_view text) {
     std::vector<Word> words;
-    CharacterClass previous = CharacterClass::Separator;
-    for (const wchar_t character : text) {
-        const CharacterClass current = ClassOf(character);
-        if (current != CharacterClass::Separator) {
-            if (current != previous)
-                words.emplace_back();
-            if (words.back().size() < kMaxWordLength)
-                words.back() += Folded(character);
-        }
-        previous = current;
-    }
+    while (!text.empty())
+        if (Word word = TakeWord(text); !word.empty())
+            words.push_back(WrittenOut(std::move(word), text));
     return words;
 }
 

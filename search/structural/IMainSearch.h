@@ -44,7 +44,7 @@ public:
     virtual void AddTables(std::shared_ptr<const Dictionary::Binary::Impl::DictionaryUnit> unit) = 0;
 
     /// The table's rows are found only together with a word of an ancestor that is more than `above` and at most
-    /// `upTo` levels higher: with (0, 2), of the parent or the grandparent.
+    /// `upTo` levels higher: with (0, 2), of the parent or the grandparent. A name among their aliases needs none.
     virtual void SetTableParams(Table table, int above, int upTo) = 0;
 
     /// Names the table's default row: among equal hits, those that lie in it come first.

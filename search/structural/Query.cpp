@@ -23,7 +23,8 @@ StopWordPattern MakeStopWordPattern(const TypedWord& typed, bool followsNumber, 
 } // namespace
 
 WordPattern::WordPattern(const TypedWord& typed, const WordList& words, Dictionary::Stemmer* stemmer)
-    : m_words(&words), m_letters(static_cast<int>(typed.text.size())), m_whole(words.Find(typed.text)),
+    : m_words(&words), m_letters(static_cast<int>(typed.text.size())),
+      m_isNameLike(m_letters > 1 && !Dictionary::IsNumber(typed.text)), m_whole(words.Find(typed.text)),
       m_longer(typed.isPrefix ? words.StartingWith(typed.text) : m_whole), m_candidates(m_longer) {
     if (!stemmer || Dictionary::IsNumber(typed.text))
         return;

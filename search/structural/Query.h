@@ -16,6 +16,8 @@ public:
     WordPattern(const TypedWord& typed, const Dictionary::WordList& words, Dictionary::Stemmer* stemmer);
 
     int Letters() const { return m_letters; }
+    /// Unlike the numbers and single letters of houses, which every street has.
+    bool IsNameLike() const { return m_isNameLike; }
     /// No word outside this range matches.
     Dictionary::WordRange Candidates() const { return m_candidates; }
 
@@ -34,6 +36,7 @@ public:
 private:
     const Dictionary::WordList* m_words;
     int m_letters;
+    bool m_isNameLike;
     std::size_t m_stemLength = 0;
     Dictionary::WordRange m_whole, m_longer, m_candidates;
 };

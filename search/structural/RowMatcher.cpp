@@ -125,10 +125,19 @@ void RowMatcher::Judge(int valueSum) {
 bool RowMatcher::HasRequiredNames(const Usage& usage) const {
     if (usage[kMain] == 0)
         return false;
-    if (!m_table.requiredAncestors)
+    if (!m_table.requiredAncestors || IsCalledByAlias())
         return true;
     for (int level = 1; level < m_levels; ++level)
         if (usage[kFirstAncestor + level - 1] != 0 && m_table.requiredAncestors->Contains(level))
+            return true;
+    return false;
+}
+
+bool RowMatcher::IsCalledByAlias() const {
+    if (m_names[kMain].alias == 0)
+        return false;
+    for (std::size_t word = 0; word < m_query.words.size(); ++word)
+        if (m_slots[m_slotOfWord[word]].role == kMain && m_query.words[word].IsNameLike())
             return true;
     return false;
 }

@@ -55,6 +55,7 @@ private:
 
     void Judge(int valueSum);
     bool HasRequiredNames(const Usage& usage) const;
+    bool IsCalledByAlias() const;
     bool IsDisordered() const;
     bool PutsLastNumberEarlier() const;
     void PlaceStopWords(Usage& usage, Fit& fit);

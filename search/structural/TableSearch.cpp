@@ -84,7 +84,7 @@ public:
           m_matcher(table, m_levels, query, options.maxPairings), m_best(hits, options.tableLimit) {}
 
     void Run() {
-        if ((m_table.requiredAncestors && m_levels == 1) || !CollectLeads())
+        if (LacksAncestors() || !CollectLeads())
             return;
         KeepCheapestLeads();
         WeighStopWords();
@@ -99,6 +99,11 @@ private:
     /// One word must be the row's own, so a single word has no use for ancestors.
     static int UsableLevels(const LinkedTable& table, const Query& query, const SearchQueryOptions& options) {
         return query.words.size() == 1 ? 1 : std::clamp<int>(options.linkedLevels, 1, table.levels.size());
+    }
+
+    bool LacksAncestors() const {
+        return m_table.requiredAncestors && m_levels == 1 &&
+               std::ranges::none_of(m_query.words, &WordPattern::IsNameLike);
     }
 
     /// False when a word has none.

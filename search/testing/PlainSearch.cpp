@@ -193,10 +193,21 @@ private:
         m_spots.pop_back();
     }
 
+    bool TellsWhichBuilding() const {
+        for (std::size_t index = 0; index < m_spots.size(); ++index) {
+            if (!m_spots[index])
+                continue;
+            const Name& name = m_names[m_spots[index]->name];
+            const Word& typed = m_question.words[index].text;
+            if (name.isOfAncestor || (name.alias != 0 && typed.size() > 1 && !IsNumber(typed)))
+                return true;
+        }
+        return false;
+    }
+
     void Judge() {
         Pairing pairing(m_question, m_names, m_spots);
-        const auto isInAncestor = [&](const auto& spot) { return spot && m_names[spot->name].isOfAncestor; };
-        if (!pairing.Uses(0) || (m_row.needsAncestor && std::ranges::none_of(m_spots, isInAncestor)))
+        if (!pairing.Uses(0) || (m_row.needsAncestor && !TellsWhichBuilding()))
             return;
         const auto key = [](const PlainHit& hit) {
             return std::tuple(-hit.score.matchScore, hit.score.missedStopWords, hit.alias != 0,
