@@ -27,6 +27,8 @@ constexpr MapLayer kRailwayLayer{25, "RAILWAY"};
 constexpr MapLayer kSleeperLayer{26, "SLEEPERS"};
 /// Whole streets as single lines, which stand in for the roads at far scales.
 constexpr MapLayer kOverviewLayer{27, "OVERVIEW"};
+/// Neighbouring blocks of one cover as single areas, which stand in for the ground at far scales.
+constexpr MapLayer kFarGroundLayer{28, "FARGROUND"};
 
 /// The raster marker layers, in the order of `SightKind`.
 constexpr MapLayer kSightMarkerLayers[] = {
@@ -44,7 +46,7 @@ constexpr MapLayer CarriagewayLayer(RoadClass roadClass) {
     return Nested(Named(Layer::Roads), static_cast<int>(RoadClass::Driveway) + 1 + static_cast<int>(roadClass));
 }
 
-static_assert(Nested(kOverviewLayer, RoadClass::Driveway).id < static_cast<int>(kFirstRubricLogoLayer));
+static_assert(Nested(kFarGroundLayer, Cover::Water).id < static_cast<int>(kFirstRubricLogoLayer));
 
 /// What the layer of territories is divided by.
 enum class TerritoryKind { Green, Water, Square, Industry };

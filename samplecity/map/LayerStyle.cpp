@@ -40,24 +40,37 @@ enum Rank {
     kRankSettlement,
 };
 
+struct CoverLook {
+    Cover cover;
+    const wchar_t* name;
+    AreaLook area;
+};
+
+const CoverLook kCoverLooks[] = {
+    {Cover::Wood, L"Леса", {0xCFE3BC}},
+    {Cover::Lawn, L"Газоны", {0xDDEBCA}},
+    {Cover::Centre, L"Кварталы центра", {0xF1E9DE}},
+    {Cover::Estate, L"Жилые кварталы", {0xF1ECE3}},
+    {Cover::Cottages, L"Частный сектор", {0xEFECDF}},
+    {Cover::Industry, L"Промышленные зоны", {0xE8E5E8, {}, Fill::Hatched, 0xE1DDE2}},
+    {Cover::Park, L"Парки", {0xC9E5B0}},
+    {Cover::Square, L"Площади", {0xEBE6E0}},
+    {Cover::Pitch, L"Спортивные площадки", {0xBFE0C3, LineLook{0xA5CFAB, kThin}}},
+    {Cover::Water, L"Водоёмы", {0xABD5F0, LineLook{0x97C6E6, kThin}}},
+};
+
+LayerStyle WithCovers(LayerStyle ground) {
+    for (const CoverLook& look : kCoverLooks)
+        ground.nested.push_back({.layer = Nested(ground.layer, look.cover), .name = look.name, .area = look.area});
+    return ground;
+}
+
 LayerStyle Ground() {
-    const auto cover = [](Cover kind, const wchar_t* name, AreaLook look, int farthest = 0) {
-        return LayerStyle{.layer = Nested(kGroundLayer, kind), .name = name, .scales = {0, farthest}, .area = look};
-    };
-    return {.layer = kGroundLayer,
-            .name = L"Местность",
-            .nested = {
-                cover(Cover::Wood, L"Леса", {0xCFE3BC}),
-                cover(Cover::Lawn, L"Газоны", {0xDDEBCA}),
-                cover(Cover::Centre, L"Кварталы центра", {0xF1E9DE}),
-                cover(Cover::Estate, L"Жилые кварталы", {0xF1ECE3}),
-                cover(Cover::Cottages, L"Частный сектор", {0xEFECDF}),
-                cover(Cover::Industry, L"Промышленные зоны", {0xE8E5E8, {}, Fill::Hatched, 0xE1DDE2}),
-                cover(Cover::Park, L"Парки", {0xC9E5B0}),
-                cover(Cover::Square, L"Площади", {0xEBE6E0}),
-                cover(Cover::Pitch, L"Спортивные площадки", {0xBFE0C3, LineLook{0xA5CFAB, kThin}}, kLastDetailedScale),
-                cover(Cover::Water, L"Водоёмы", {0xABD5F0, LineLook{0x97C6E6, kThin}}),
-            }};
+    return WithCovers({.layer = kGroundLayer, .name = L"Местность", .scales = {0, kLastDetailedScale}});
+}
+
+LayerStyle FarGround() {
+    return WithCovers({.layer = kFarGroundLayer, .name = L"Обзорная местность", .scales = {kLastDetailedScale + 1, 0}});
 }
 
 LayerStyle Trees() {
@@ -335,10 +348,10 @@ LayerStyle RubricLogos(const Directory& directory) {
 } // namespace
 
 std::vector<LayerStyle> StyleLayers(const City& city) {
-    std::vector layers{Ground(),    Trees(),           RiverNames(),  Footpaths(), Bridges(),
-                       Railway(),   Sleepers(),        Overview(),    Roads(),     Settlements(),
-                       Districts(), Microdistricts(),  Territories(), Streets(),   Rides(),
-                       Buildings(), RailwayStations(), Stops(),       Sights()};
+    std::vector layers{Ground(),      FarGround(), Trees(),           RiverNames(),  Footpaths(),
+                       Bridges(),     Railway(),   Sleepers(),        Overview(),    Roads(),
+                       Settlements(), Districts(), Microdistricts(),  Territories(), Streets(),
+                       Rides(),       Buildings(), RailwayStations(), Stops(),       Sights()};
     AddSightMarkers(layers);
     layers.push_back(RubricLogos(city.directory));
     layers.push_back(Logos(Named(Layer::CommonLogos), L"Логотипы", true));

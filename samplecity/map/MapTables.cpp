@@ -3,6 +3,7 @@
 #include "map/engine/data/stream/JQMemoryStream.h"
 #include "map/engine/data/writer/JQDatabaseWriter.h"
 #include "samplecity/geometry/Path.h"
+#include "samplecity/map/Generalisation.h"
 #include "samplecity/map/LayerIds.h"
 #include "samplecity/map/MapShapes.h"
 #include "samplecity/words/Grammar.h"
@@ -15,6 +16,9 @@ namespace {
 
 using namespace jqMap::jqcmp;
 using jqMap::GeoObject;
+
+/// In metres: less than half a pixel at the nearest scale of the overview.
+constexpr double kOverviewTolerance = 2;
 
 const MapField kName{kNameField, L"Название"};
 const MapField kLabel{kLabelField};
@@ -71,6 +75,14 @@ Table Ground(const City& city) {
     Table table(kGroundLayer, L"Местность");
     for (const Area& area : city.areas)
         table.Add(table.For(area.cover), area.oid, ShapeOf(area.shape));
+    return table;
+}
+
+Table FarGround(const City& city) {
+    Table table(kFarGroundLayer, L"Обзорная местность");
+    for (const Area& area : Generalised(city.areas, kOverviewTolerance))
+        if (area.cover != Cover::Pitch)
+            table.Add(table.For(area.cover), area.oid, ShapeOf(area.shape));
     return table;
 }
 
@@ -153,7 +165,8 @@ Table Overview(const City& city) {
         const bool isStub = Length(ToPath(whole)) < kShortestMainRoad;
         const RoadClass roadClass = isStub ? std::max(street.roadClass, RoadClass::Street) : street.roadClass;
         if (roadClass != RoadClass::Driveway)
-            table.Add(table.For(roadClass), street.lines.front().oid, LineShape(whole), {street.label});
+            table.Add(table.For(roadClass), street.lines.front().oid, LineShape(Simplified(whole, kOverviewTolerance)),
+                      {street.label});
     }
     return table;
 }
@@ -311,8 +324,8 @@ std::vector<TableDescription> WriteMapTables(JQDatabaseWriter& map, const City& 
         map.AddTable(table.Writer());
         descriptions.push_back(table.Description());
     };
-    for (const auto make : {Ground, Trees, Bridges, Roads, Streets, Overview, Settlements, Districts, Microdistricts,
-                            Territories, Buildings, Rides})
+    for (const auto make : {Ground, FarGround, Trees, Bridges, Roads, Streets, Overview, Settlements, Districts,
+                            Microdistricts, Territories, Buildings, Rides})
         write(make(city));
     write(Tracks(city, kRiverNameLayer, L"Реки", TrackKind::RiverAxis));
     write(Tracks(city, kFootpathLayer, L"Дорожки", TrackKind::Footpath));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <compare>
 #include <cstdint>
 #include <limits>
 #include <vector>
@@ -23,7 +24,7 @@ struct Point {
     std::int32_t x = 0;
     std::int32_t y = 0;
 
-    bool operator==(const Point&) const = default;
+    auto operator<=>(const Point&) const = default;
 };
 
 using Line = std::vector<Point>;
