@@ -6,6 +6,7 @@
 #include "map/view/JQMapViewImpl.h"
 #include "map/view/Scoped.h"
 #include "map/view/ViewGeometry.h"
+#include "map/view/balloons/IBalloonPlacedEngine.h"
 #include "map/view/tools/MapDrag.h"
 #include "platform/sync/Clock.h"
 
@@ -51,14 +52,19 @@ Samples MeasureFlightFrames(JQMapViewImpl& view) {
     const ScopedFastDrawing fast(*view.GetProject());
     // No time passes on it: every frame is drawn whole, and none waits.
     const VirtualClock clock;
+    auto& balloons = dynamic_cast<IFlyingBalloonEngine&>(view.GetBalloonEngine());
     Samples samples;
     for (const GeoRect& target :
          {near(0.55, 0.47, 2000), near(0.3, 0.65, 5000), near(0.7, 0.4, 10000), city, near(0.5, 0.5, 5000)}) {
         const FlightAnimation flight(view, target);
+        balloons.StartFlight(target);
         for (int number = 0; number < flight.GetFrameCount(); ++number) {
             const FlightAnimation::Frame frame = flight.GetFrame(number);
+            balloons.SetFlightStep(frame.progress);
             samples.Measure([&] { view.DrawFlightFrame(view.GetRectForScale(frame.centre, frame.scale), 1); });
         }
+        balloons.EndFlight();
+        view.SetExtent(target, kJump);
     }
     return samples;
 }

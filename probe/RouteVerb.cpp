@@ -1,9 +1,9 @@
 // Prints a car route, in fields that tabs separate:
 //
-//   cost COST length CENTIMETRES time SECONDS           the cost is the time, or with --shortest the length
-//   edge ROW FROM TO CENTIMETRES SECONDS                each stretch driven; FROM and TO are fractions of the road's
-//   line direction KIND STREET CENTIMETRES SECONDS           each item of the directions point ROLE OID POSITION
-//   FORWARD BACKWARD            where start, via points and finish were linked
+//   cost COST length CENTIMETRES time SECONDS   the cost is the time, or with --shortest the length
+//   edge ROW FROM TO CENTIMETRES SECONDS        each stretch driven; FROM and TO are fractions of the road's line
+//   direction KIND STREET CENTIMETRES SECONDS   each item of the directions
+//   point ROLE OID POSITION FORWARD BACKWARD    where start, via points and finish were linked
 //
 // ROW, FORWARD and BACKWARD are rows of route_edge, 0 for none. Without a route the first line is "no route" and only
 // the points follow; one that is far from any road is "point ROLE unlinked". The vehicle is the city's first type.
