@@ -1,14 +1,19 @@
 # Compiler settings. Every target has exactly the same ones, or the compiler refuses the shared precompiled header.
 
-set(VESK_FLAVOUR default CACHE STRING "default, sanitize or bench")
+set(VESK_FLAVOUR default CACHE STRING "default, debug or sanitize")
 set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
+set(CMAKE_LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
+# A program finds our shared library beside itself, wherever both are copied; a change in it relinks nothing.
+set(CMAKE_BUILD_WITH_INSTALL_RPATH ON)
+set(CMAKE_INSTALL_RPATH "$ORIGIN")
+set(CMAKE_LINK_DEPENDS_NO_SHARED ON)
 set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
 set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
     CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ccache)
 
 add_library(settings INTERFACE)
 target_compile_options(settings INTERFACE
-    -std=c++20 -fPIC -pthread -g1 -Wall -Wextra -Werror -Wno-missing-field-initializers
+    -std=c++20 -fPIC -fno-semantic-interposition -pthread -g1 -Wall -Wextra -Werror -Wno-missing-field-initializers
     -ffile-prefix-map=${CMAKE_SOURCE_DIR}=.)
 target_link_options(settings INTERFACE -pthread -fuse-ld=lld -Wl,--as-needed)
 
@@ -16,11 +21,11 @@ if(VESK_FLAVOUR STREQUAL "sanitize")
     set(sanitizers -fsanitize=address,undefined -fno-sanitize-recover=all)
     target_compile_options(settings INTERFACE -O0 ${sanitizers})
     target_link_options(settings INTERFACE ${sanitizers})
-elseif(VESK_FLAVOUR STREQUAL "bench")
+elseif(VESK_FLAVOUR STREQUAL "debug")
+    target_compile_options(settings INTERFACE -O0)
+else()
     # GCC 12 sees overlapping copies in ordinary string concatenation at this level.
     target_compile_options(settings INTERFACE -O2 -Wno-restrict)
-else()
-    target_compile_options(settings INTERFACE -O1)
 endif()
 
 # The header is named by a relative path, so that checkouts in different places share their ccache entries.

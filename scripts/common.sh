@@ -1,4 +1,4 @@
-# Steps shared by ./run, ./test and bench/run. Sourced with the top of the source tree as the current folder.
+# Steps shared by ./run, ./test and tools/bench/run. Sourced with the top of the source tree as the current folder.
 
 step_number=0
 

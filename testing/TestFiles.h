@@ -10,7 +10,7 @@ namespace Testing {
 /// An empty folder of this test process, removed when it ends. It is also the process's home folder.
 const std::filesystem::path& ScratchFolder();
 
-/// A file of the source tree, such as "probe/questions/orgs.txt".
+/// A file of the source tree, such as "tools/probe/questions/orgs.txt".
 std::filesystem::path SourcePath(std::string_view relative);
 
 /// A file of the build tree, such as "bin/samplecity". The folder's TESTS_RUN list sees to it that it exists.

@@ -4,5 +4,5 @@
 
 #include <string>
 
-/// The text with that number in resources/Strings.txt; empty when there is none.
+/// The text with that number in resources/strings; empty when there is none.
 std::wstring LoadStringResource(UINT id, HMODULE module = nullptr);

@@ -3,19 +3,35 @@
 #include "platform/system/CodePages.h"
 #include "platform/system/Errors.h"
 #include "platform/system/Handles.h"
+#include "platform/system/Paths.h"
 
 #include <cstdio>
 #include <cstdlib>
+#include <dlfcn.h>
 #include <filesystem>
+#include <link.h>
 #include <unistd.h>
 
 using namespace Platform;
 
-struct ModuleHandle {};
-
 namespace {
-ModuleHandle ownModule;
+
+// A module's handle is the dynamic loader's.
+HMODULE ProgramModule() {
+    static const auto program = static_cast<HMODULE>(dlopen(nullptr, RTLD_NOW));
+    return program;
 }
+
+/// Empty on failure.
+std::filesystem::path FileOf(HMODULE module) {
+    std::error_code error;
+    if (!module || module == ProgramModule())
+        return std::filesystem::read_symlink("/proc/self/exe", error);
+    link_map* loaded = nullptr;
+    return dlinfo(module, RTLD_DI_LINKMAP, &loaded) == 0 ? loaded->l_name : "";
+}
+
+} // namespace
 
 HANDLE GetCurrentProcess() {
     return INVALID_HANDLE_VALUE;
@@ -38,19 +54,33 @@ BOOL DuplicateHandle(HANDLE sourceProcess, HANDLE source, HANDLE targetProcess, 
 
 HMODULE GetModuleHandleW(const wchar_t* name) {
     if (!name)
-        return &ownModule;
+        return ProgramModule();
     SetLastError(ERROR_MOD_NOT_FOUND);
     return nullptr;
 }
 
+HMODULE LoadLibraryW(const wchar_t* path) {
+    std::error_code error;
+    const std::filesystem::path file = std::filesystem::absolute(NativePath(path), error);
+    void* module = error ? nullptr : dlopen(file.c_str(), RTLD_NOW | RTLD_LOCAL);
+    if (!module)
+        SetLastError(ERROR_MOD_NOT_FOUND);
+    return static_cast<HMODULE>(module);
+}
+
+BOOL FreeLibrary(HMODULE module) {
+    return (module && dlclose(module) == 0) || Fail(ERROR_MOD_NOT_FOUND);
+}
+
+void* GetProcAddress(HMODULE module, const char* name) {
+    return dlsym(module ? module : ProgramModule(), name);
+}
+
 DWORD GetModuleFileNameW(HMODULE module, wchar_t* buffer, DWORD size) {
-    if (!IsOwnModule(module))
-        return 0;
     if (size == 0)
         return Fail(ERROR_INSUFFICIENT_BUFFER);
-    std::error_code error;
-    const std::wstring path = FromUtf8(std::filesystem::read_symlink("/proc/self/exe", error).native());
-    if (error)
+    const std::wstring path = FromUtf8(FileOf(module).native());
+    if (path.empty())
         return Fail(ERROR_FILE_NOT_FOUND);
 
     buffer[path.copy(buffer, size - 1)] = 0;
@@ -68,8 +98,4 @@ void OutputDebugStringA(const char* text) {
 void OutputDebugStringW(const wchar_t* text) {
     if (text)
         OutputDebugStringA(ToUtf8(text).c_str());
-}
-
-bool Platform::IsOwnModule(HMODULE module) {
-    return !module || module == &ownModule || Fail(ERROR_MOD_NOT_FOUND);
 }

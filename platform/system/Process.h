@@ -17,16 +17,16 @@ BOOL DuplicateHandle(HANDLE sourceProcess, HANDLE source, HANDLE targetProcess, 
 /// The program's own module for a null name; null for any other. Calls that take a module take null for the program.
 HMODULE GetModuleHandleW(const wchar_t* name);
 
+/// Loads a shared library as a module, or counts one more use of it. Null, with ERROR_MOD_NOT_FOUND, on failure.
+HMODULE LoadLibraryW(const wchar_t* path);
+BOOL FreeLibrary(HMODULE module);
+
+/// What the module exports under that name, or null.
+void* GetProcAddress(HMODULE module, const char* name);
+
 /// The length of the module's full path; the size of the buffer when the path had to be cut; 0 on failure.
 DWORD GetModuleFileNameW(HMODULE module, wchar_t* buffer, DWORD size);
 
 /// Goes to the standard error stream when the environment has VESK_DEBUG, as if a debugger were listening.
 void OutputDebugStringA(const char* text);
 void OutputDebugStringW(const wchar_t* text);
-
-namespace Platform {
-
-/// False, with ERROR_MOD_NOT_FOUND, unless the handle stands for the program.
-bool IsOwnModule(HMODULE module);
-
-} // namespace Platform

@@ -1,9 +1,9 @@
 #include "platform/system/Resources.h"
 
 #include "platform/system/CodePages.h"
+#include "platform/system/EmbeddedResources.h"
 #include "platform/system/Errors.h"
 #include "platform/system/Process.h"
-#include "resources/Embedded.h"
 
 #include <algorithm>
 
@@ -28,10 +28,9 @@ const Resources::Entry* EntryOf(HRSRC resource) {
 } // namespace
 
 HRSRC FindResourceW(HMODULE module, const wchar_t* name, const wchar_t* type) {
-    if (!IsOwnModule(module))
-        return nullptr;
+    const auto* table = static_cast<const Resources::Table*>(GetProcAddress(module, Resources::kTableSymbol));
+    const Resources::Table entries = table ? *table : Resources::Table();
     const std::string key = KeyPart(type) + '/' + KeyPart(name);
-    const auto entries = Resources::Entries();
     const auto found = std::ranges::lower_bound(entries, std::string_view(key), {}, &Resources::Entry::key);
     if (found != entries.end() && found->key == key)
         return reinterpret_cast<HRSRC>(&*found);

@@ -5,8 +5,8 @@
 #include <span>
 #include <string>
 
-// What is embedded in the program; resources/README.md says how to add something. A type or a name is either a text,
-// whose case does not matter, or a number made by MAKEINTRESOURCEW. The bytes live as long as the process.
+// What is embedded in a module; resources/README.md says how to add something. A type or a name is either a text,
+// whose case does not matter, or a number made by MAKEINTRESOURCEW. The bytes live as long as the module is loaded.
 
 using HRSRC = const struct ResourceHandle*;
 

@@ -1,6 +1,7 @@
 #include "platform/system/Resources.h"
 
 #include "platform/system/CodePages.h"
+#include "platform/system/Process.h"
 #include "testing/TestFiles.h"
 
 #include <gtest/gtest.h>
@@ -19,6 +20,19 @@ TEST(Resources, AreFoundByTypeAndNumber) {
     EXPECT_EQ(FindResourceW(nullptr, MAKEINTRESOURCEW(997), L"PNG"), nullptr);
     EXPECT_EQ(FindResourceW(nullptr, MAKEINTRESOURCEW(99), L"ZIP"), nullptr);
     EXPECT_EQ(FindResourceW(nullptr, L"997", L"ZIP"), nullptr);
+}
+
+TEST(Resources, BelongToTheirModule) {
+    const std::wstring path = Platform::FromUtf8(Testing::BuildPath("tests/libother_module.so").native());
+    const HMODULE other = LoadLibraryW(path.c_str());
+    ASSERT_NE(other, nullptr);
+    EXPECT_EQ(Platform::ResourceText(other, 128), L"Другой модуль");
+    EXPECT_EQ(Platform::ResourceText(nullptr, 128), L"Vesk");
+    EXPECT_EQ(Platform::ResourceText(other, 824), L"");
+
+    wchar_t name[4096];
+    EXPECT_EQ(std::wstring(name, GetModuleFileNameW(other, name, std::size(name))), path);
+    EXPECT_TRUE(FreeLibrary(other));
 }
 
 TEST(Resources, HoldTheBytesOfTheirFiles) {

@@ -1,8 +1,8 @@
 #include "platform/system/Version.h"
 
+#include "platform/system/EmbeddedResources.h"
 #include "platform/system/Errors.h"
 #include "platform/system/Paths.h"
-#include "resources/Embedded.h"
 
 #include <cstring>
 #include <elf.h>

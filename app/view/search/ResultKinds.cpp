@@ -1,0 +1,63 @@
+#include "app/view/search/ResultKinds.h"
+
+#include "app/view/search/UniSearchContext.h"
+#include "data/tables/indexes.h"
+#include "search/interpreter/TableTranslators.h"
+
+namespace {
+
+using namespace UniSearch::Interpreter;
+using UniSearch::Dictionary::DictionaryTable;
+
+constexpr int kStopWeight = 950;
+constexpr int kStopWeightForRoute = 50;
+
+template <class Translator>
+std::shared_ptr<ITableTranslator> Create(VeskData::vesk_data_file& data, const MetadataShell& metadata,
+                                         std::wstring title, int weight) {
+    return std::make_shared<Translator>(data, metadata, std::move(title), weight);
+}
+
+bool HasRoadsOnMap(UniSearchContext& context) {
+    VeskData::vesk_data_file& data = context.GetDataFile();
+    return data.get_tables().get<VeskData::idx_road_name_to_map>() && !data.get_options().rnprj.empty();
+}
+
+void RequireStreetOrCity(UniSearchContext& context, const DictionaryTable& buildings) {
+    if (buildings.GetParent())
+        context.GetMainSearch().SetTableParams(&buildings, 0, 2);
+}
+
+void PreferDefaultCity(UniSearchContext& context, const DictionaryTable& table) {
+    const auto* cities = context.GetDataFile().get_tables().get<VeskData::tbl_city>();
+    if (cities && cities->default_city_row() == VeskData::kFirstRow)
+        context.GetMainSearch().SetTableValue(&table, VeskData::kFirstRow);
+}
+
+ResultKindTable MakeResultKinds(int stopWeight) {
+    // clang-format off
+    return {
+        //                                   title weight
+        {MakeResultKindKey("street"),       {768,  200,        Create<TableTranslatorStreet>}},
+        {MakeResultKindKey("address_elem"), {769,  300,        Create<TableTranslatorAddress>, {}, RequireStreetOrCity}},
+        {MakeResultKindKey("district"),     {770,  500,        Create<TableTranslatorDistrict>}},
+        {MakeResultKindKey("larial"),       {771,  350,        Create<TableTranslatorLarial>}},
+        {MakeResultKindKey("ctr_station"),  {457,  stopWeight, Create<TableTranslatorStation>}},
+        {MakeResultKindKey("territory"),    {913,  400,        Create<TableTranslatorTerritory>}},
+        {MakeResultKindKey("road_name"),    {624,  800,        Create<TableTranslatorRoadName>, HasRoadsOnMap}},
+        {MakeResultKindKey("rub3"),         {894,  100,        Create<TableTranslatorRub3>}},
+        {MakeResultKindKey("org"),          {910,  150,        Create<TableTranslatorOrg>}},
+        {MakeResultKindKey("sight"),        {921,  700,        Create<TableTranslatorSight>}},
+        {MakeResultKindKey("city"),         {1037, 600,        Create<TableTranslatorCity>, {}, PreferDefaultCity}},
+        {MakeResultKindKey("ctr_route"),    {1080, 1000,       Create<TableTranslatorCtrRoute>}},
+    };
+    // clang-format on
+}
+
+} // namespace
+
+const ResultKindTable& GetResultKinds(bool forRoute) {
+    static const ResultKindTable usual = MakeResultKinds(kStopWeight);
+    static const ResultKindTable ofRoute = MakeResultKinds(kStopWeightForRoute);
+    return forRoute ? ofRoute : usual;
+}

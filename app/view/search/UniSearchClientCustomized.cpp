@@ -1,0 +1,55 @@
+#include "app/view/search/UniSearchClientCustomized.h"
+
+#include "core/Exceptions.h"
+#include "search/interpreter/SortSearchResults.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int kNoLimit = 0;
+constexpr int kSuggestionLimit = 100;
+constexpr int kStrongScore = 90;
+constexpr int kLeastScore = 55;
+
+} // namespace
+
+UniSearchClientCustomized::UniSearchClientCustomized(std::shared_ptr<UniSearchContext> context,
+                                                     const UniSearch::TableSet& tables, bool wordForms)
+    : m_context(std::move(context)), m_worker(m_context->GetMainSearch().CreateSearchWorker(tables)),
+      m_wordForms(wordForms) {}
+
+UniSearchClientCustomized::Results UniSearchClientCustomized::Search(std::wstring_view text) {
+    return Search(text, kNoLimit);
+}
+
+UniSearchClientCustomized::Results UniSearchClientCustomized::SearchWithTableLimit(std::wstring_view text) {
+    return Search(text, kSuggestionLimit);
+}
+
+UniSearchClientCustomized::Results UniSearchClientCustomized::Search(std::wstring_view text, int tableLimit) {
+    const auto hits = m_worker->Search(text, {.tableLimit = tableLimit, .wordForms = m_wordForms}, 0);
+    Results results;
+    SortSearchResults(results, m_context->GetResultTranslator().Translate(hits), text);
+    CutWeakHits(results);
+    return results;
+}
+
+std::shared_ptr<UniSearchClientCustomized> CreateUniSearchClient(const UniSearchData& data,
+                                                                 const std::vector<std::string>& keys, bool wordForms) {
+    UniSearch::TableSet tables;
+    for (const std::string& key : keys)
+        if (const UniSearchContext::Table table = data.GetContext()->GetTable(key))
+            tables.insert(table);
+    if (tables.empty())
+        throw Tesvil::exception("no suitable tables");
+    return std::make_shared<UniSearchClientCustomized>(data.GetContext(), tables, wordForms);
+}
+
+void CutWeakHits(UniSearchClientCustomized::Results& results) {
+    if (results.empty())
+        return;
+    const int least = results.front().GetMatchScore() > kStrongScore ? kStrongScore : kLeastScore;
+    const auto isKept = [least](const auto& result) { return result.GetMatchScore() >= least; };
+    results.erase(std::ranges::partition_point(results, isKept), results.end());
+}

@@ -1,0 +1,218 @@
+#include "app/view/BaseViewThreadContext.h"
+#include "app/view/search/UniSearchClientCustomized.h"
+#include "data/testing/TestCity.h"
+#include "search/writer/CityDictionary.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using Lines = std::vector<std::string>;
+
+class UniSearchClient : public testing::Test {
+protected:
+    UniSearchClient() {
+        Table("city_type").add_row({{"name", L"посёлок"}});
+        Table("city").add_row({{"name", L"Ясный"}, {"default_city", true}});
+        Table("city").add_row({{"name", L"Бор"}, {"city_type", 1}});
+        Table("rub1").add_row({});
+        Table("rub2").add_row({{"rub1", 1}});
+    }
+
+    VeskData::table_content& Table(std::string_view name) { return m_content.tables.table(name); }
+
+    void AddStreet(std::wstring_view name, std::initializer_list<std::wstring_view> houses, int city = 1) {
+        const std::uint32_t street = Table("street").add_row({{"name", name}, {"city", city}});
+        for (const std::wstring_view house : houses)
+            Table("address_elem").add_row({{"street", street}, {"building", house}});
+    }
+
+    /// One row of each kind but buildings and cities, all of the same name.
+    void AddNamesakes() {
+        AddStreet(L"Мир", {});
+        Table("rub3").add_row({{"name", L"Мир"}, {"rub2", 1}});
+        for (const char* table : {"org", "larial", "territory", "road_name"})
+            Table(table).add_row({{"name", L"Мир"}});
+        Table("district").add_row({{"name", L"Мир"}, {"city", 2}});
+        Table("sight").add_row({{"name", L"Мир"}, {"type", Table("sight_type").add_row({{"name", L"Фонтан"}})}});
+        Table("ctr_station").add_row({{"name", L"Мир"}, {"city", 2}, {"type", 5}});
+        Table("station_type").add_row({{"type", 5}, {"name", L"Станция"}});
+        Table("ctr_route").add_row({{"name", L"Мир"}, {"city", 2}, {"type", 3}});
+        Table("tr_type_info").add_row({{"type", 3}, {"name", L"Трамвай"}});
+        m_content.tables.index("road_name_to_map").add(1, 1);
+    }
+
+    BaseViewThreadContext& View() {
+        if (m_content.aligned_data.empty() && m_hasDictionary)
+            m_content.aligned_data = UniSearch::Dictionary::CompileCityDictionary(m_content.tables);
+        if (!m_view)
+            m_view.emplace(VeskData::ScratchDataFile(encode_data_file(m_content)));
+        return *m_view;
+    }
+
+    std::shared_ptr<UniSearchClientCustomized> Client(bool wordForms = true, bool forRoute = false) {
+        Lines keys;
+        for (const auto& [key, kind] : GetResultKinds(false))
+            keys.push_back(key);
+        return CreateUniSearchClient(forRoute ? View().GetRouteUniSearchData() : View().GetUniSearchData(), keys,
+                                     wordForms);
+    }
+
+    /// "score title", and the synonym in brackets.
+    Lines Find(std::wstring_view text, bool wordForms = true) {
+        Lines lines;
+        for (const auto& hit : Client(wordForms)->Search(text))
+            lines.push_back(std::to_string(hit.GetMatchScore()) + " " + WideToUtf8(hit.GetTitle()) +
+                            (hit.IsFoundBySynonym() ? " [" + WideToUtf8(hit.GetSynonym()) + "]" : ""));
+        return lines;
+    }
+
+    VeskData::data_file_content m_content;
+    bool m_hasDictionary = true;
+    std::optional<BaseViewThreadContext> m_view;
+};
+
+TEST_F(UniSearchClient, ScoresAndCuts) {
+    for (const wchar_t* name : {L"Мир", L"Мира", L"Мираж", L"Мир а б в г д", L"Заря"})
+        Table("org").add_row({{"name", name}});
+    Table("org_alias").add_row({{"org", 5}, {"alias", L"Рассвет"}});
+    Table("org_alias").add_row({{"org", 5}, {"alias", L"Новый мир"}});
+    AddStreet(L"Ленина", {L"25"});
+
+    EXPECT_EQ(Find(L"мир "), (Lines{"100 Мир", "98 Заря [Новый мир]", "97 Мира", "96 Мир а б в г д"}));
+    EXPECT_EQ(Find(L"мир", false), (Lines{"90 Мир", "90 Заря [Новый мир]", "90 Мир а б в г д", "82 Мира", "78 Мираж"}));
+    EXPECT_EQ(Find(L"ленина 25 "), Lines{"98 Ленина, 25"});
+    EXPECT_EQ(Find(L"25"), Lines{});
+    EXPECT_EQ(Find(L"ясный 25"), Lines{"90 Ленина, 25"});
+    EXPECT_EQ(Find(L"ленина ленина"), Lines{});
+}
+
+TEST_F(UniSearchClient, PutsWhatIsMeantOnTop) {
+    AddStreet(L"Садовая улица", {L"20", L"2а", L"2", L"5", L"12", L"12в", L"12д", L"25", L"25 к1", L"1 к25"});
+    AddStreet(L"Верхняя Садовая улица", {L"2", L"5", L"12"});
+    AddStreet(L"Садовая улица", {L"2", L"5"}, 2);
+    AddStreet(L"Садовый переулок", {L"2"});
+    AddStreet(L"2-я Садовая улица", {L"5"});
+    AddStreet(L"5-я Садовая улица", {L"2"});
+    AddStreet(L"проспект Калинина", {L"7"});
+    AddStreet(L"улица Калинина", {L"7"});
+    for (const wchar_t* name : {L"Калинин", L"Калач", L"Детский сад 7", L"Дом книги", L"Мир", L"Мир кухни"})
+        Table("org").add_row({{"name", name}});
+    Table("rub3").add_row({{"name", L"Книги"}, {"rub2", 1}});
+
+    const std::pair<const char*, Lines> kCases[] = {
+        {"Садовая улица, 2", {"садовая 2", "Садовая улица, 2 ", "САДОВАЯ, 2 ", "ул. Садовая, д. 2", "садов 2"}},
+        {"Садовая улица, 20", {"садовая 20", "дом 20 по улице Садовой"}},
+        {"Садовая улица, 2а", {"садовая 2а", "2 А сад"}},
+        {"Садовая улица, 12", {"садовая д 12", "д.12 садовая", "12 сад"}},
+        {"Садовая улица, 12в", {"садовая 12в", "12в садовая "}},
+        {"Садовая улица, 12д", {"садовая 12д", "садовая д 12д"}},
+        {"Садовая улица, 25 к1",
+         {"садовая 25к1", "садовая 25 к 1", "садовая 25 корпус 1", "са 25 корп. 1", "садовая 25 к", "садовая 25 корп"}},
+        {"Бор, Садовая улица, 5", {"бор садовая 5", "садовая 5 бо"}},
+        {"2-я Садовая улица, 5", {"2-я садовая 5", "5 2-я садовая"}},
+        {"5-я Садовая улица, 2", {"5-я садовая 2"}},
+        {"улица Калинина", {"ул к", "улица к", "ул. кал", "улица калинина", "калинина ул"}},
+        {"улица Калинина, 7", {"ул калинина 7"}},
+        {"проспект Калинина, 7", {"пр. калинина 7"}},
+        {"Дом книги", {"д", "дом", "дом к"}},
+        {"Мир кухни", {"мир к"}},
+        {"Книги", {"книгу", "купить книгу", "магазин книг"}},
+    };
+    for (const auto& [title, questions] : kCases) {
+        for (const std::string& question : questions) {
+            const auto hits = Client()->SearchWithTableLimit(Utf8ToWide(question));
+            EXPECT_EQ(hits.empty() ? "" : WideToUtf8(hits.front().GetTitle()), title) << question;
+        }
+    }
+}
+
+TEST_F(UniSearchClient, AFirmDoesNotHideTheHouseOfAShortenedStreet) {
+    AddStreet(L"Садовая", {L"7"});
+    Table("org").add_row({{"name", L"Сад 7"}});
+    EXPECT_EQ(Find(L"сад 7"), (Lines{"90 Сад 7", "78 Садовая, 7"}));
+}
+
+TEST_F(UniSearchClient, KindsComeInTheOrderOfTheirWeights) {
+    AddNamesakes();
+    const auto described = [&](bool forRoute, std::wstring_view text) {
+        Lines lines;
+        for (const auto& hit : Client(true, forRoute)->Search(text))
+            lines.push_back(WideToUtf8(hit.GetDescription() + L" " + hit.GetTitle()));
+        return lines;
+    };
+    EXPECT_EQ(described(false, L"мир "),
+              (Lines{"Рубрика Мир", "фирма Мир", "Улица Мир", "Микрорайон Мир", "Место Мир", "Район Бор, Мир",
+                     "Фонтан Мир", "Дорога Мир", "Станция Бор, Мир", "Трамвай Мир (Бор)"}));
+    EXPECT_EQ(described(true, L"мир ").front(), "Станция Бор, Мир");
+    EXPECT_EQ(described(false, L"бор"), Lines{"посёлок Бор"});
+    EXPECT_EQ(described(false, L"ясный"), Lines{"Город Ясный"});
+}
+
+TEST_F(UniSearchClient, SuggestionsAreTheBestHundredOfEachTable) {
+    for (int number = 150; number > 0; --number)
+        Table("org").add_row({{"name", L"Школа " + std::to_wstring(number)}});
+    AddStreet(L"Школьная", {});
+    EXPECT_EQ(Client()->Search(L"шко").size(), 151u);
+    const auto hits = Client()->SearchWithTableLimit(L"шко");
+    ASSERT_EQ(hits.size(), 101u);
+    EXPECT_EQ(hits[99].GetTitle(), L"Школа 100");
+    EXPECT_EQ(hits[100].GetTitle(), L"Школьная");
+}
+
+TEST_F(UniSearchClient, CutKeepsTheThreshold) {
+    AddNamesakes();
+    UniSearchContext& context = *View().GetUniSearchData().GetContext();
+    const auto kept = [&](std::initializer_list<int> scores) {
+        std::vector<UniSearch::SearchHit> hits;
+        for (const int score : scores)
+            hits.push_back({{0, score, 0, 0, 0}, context.GetTable("inf:org"), 1});
+        auto results = context.GetResultTranslator().Translate(hits);
+        CutWeakHits(results);
+        return results.size();
+    };
+    EXPECT_EQ(kept({91, 90, 89}), 2u);
+    EXPECT_EQ(kept({90, 89, 55, 54}), 3u);
+    EXPECT_EQ(kept({}), 0u);
+}
+
+TEST_F(UniSearchClient, KindsThatTheCityLacksAreLeftOut) {
+    AddNamesakes();
+    m_content.options->rnprj.clear();
+    m_content.aligned_data = UniSearch::Dictionary::CompileCityDictionary(m_content.tables);
+    m_content.tables.tables.erase("ctr_route");
+    UniSearchData& data = View().GetUniSearchData();
+
+    const Lines missing = {"inf:ctr_route", "inf:road_name", "inf:road_name", "inf:address_elem", "inf:fil", "org"};
+    EXPECT_EQ(VeskData::ErrorOf([&] { CreateUniSearchClient(data, missing, true); }), "no suitable tables");
+    EXPECT_EQ(CreateUniSearchClient(data, {"inf:ctr_route", "inf:org", "inf:org"}, true)->Search(L"мир").size(), 1u);
+}
+
+TEST_F(UniSearchClient, ParentsAreRegisteredButNotSearched) {
+    AddStreet(L"Ленина", {L"25"});
+    UniSearchData& data = View().GetUniSearchData();
+    const auto client = CreateUniSearchClient(data, {"inf:address_elem"}, false);
+    EXPECT_TRUE(client->Search(L"ленина").empty());
+    const auto* streets = client->Search(L"ленина 25").at(0).GetTable()->GetParent();
+    const auto results = data.GetContext()->GetResultTranslator().Translate({{{}, nullptr, 1}, {{}, streets, 1}});
+    ASSERT_EQ(results.size(), 1u);
+    EXPECT_EQ(results[0].GetTitle(), L"Ленина");
+}
+
+TEST_F(UniSearchClient, SynonymIsNeverThatOfAnotherRow) {
+    for (const wchar_t* alias : {L"Заря", L"Закат"})
+        Table("org_alias").add_row({{"org", Table("org").add_row({{"name", L"Мир"}})}, {"alias", alias}});
+    UniSearchContext& context = *View().GetUniSearchData().GetContext();
+    const auto firms = context.GetTable("inf:org");
+    const auto results = context.GetResultTranslator().Translate({{{}, firms, 1, 1}, {{}, firms, 1, 2}});
+    EXPECT_EQ(results.at(0).GetSynonym(), L"Заря");
+    EXPECT_EQ(results.at(1).GetSynonym(), L"");
+}
+
+TEST_F(UniSearchClient, CityWithoutDictionaryFailsEveryTime) {
+    m_hasDictionary = false;
+    for (int attempt = 0; attempt < 2; ++attempt)
+        EXPECT_EQ(VeskData::ErrorOf([&] { View().GetUniSearchData(); }), "aligneddata block is absent");
+}
+
+} // namespace

@@ -1,0 +1,80 @@
+#include "app/view/search/UniSearchContext.h"
+
+#include "app/view/BaseViewThreadContext.h"
+#include "core/file/MappedFile.h"
+#include "core/text/StringResource.h"
+#include "data/file/vesk_data_file.h"
+#include "search/dictionary/DictionaryUnit.h"
+#include "search/structural/MainSearchImpl.h"
+
+#include <sstream>
+#include <stdexcept>
+
+using namespace UniSearch;
+using Dictionary::Binary::Impl::DictionaryUnit;
+
+namespace {
+
+constexpr UINT kStopWordsString = 784;
+
+StopWordSet LoadStopWords() {
+    StopWordSet words;
+    std::wistringstream lines(LoadStringResource(kStopWordsString));
+    for (std::wstring word; std::getline(lines, word);)
+        words.insert(word);
+    return words;
+}
+
+Dictionary::TableList TablesOf(const DictionaryUnit& unit) {
+    Dictionary::TableList tables;
+    unit.GetTables(tables);
+    return tables;
+}
+
+} // namespace
+
+UniSearchContext::UniSearchContext(BaseViewThreadContext& owner, bool forRoute)
+    : m_owner(owner), m_image(GetDataFile().get_aligned_data().map()),
+      m_unit(std::make_shared<DictionaryUnit>(m_image->bytes())), m_metadata(TablesOf(*m_unit)),
+      m_mainSearch(std::make_unique<Structural::Impl::MainSearchImpl>()), m_forRoute(forRoute) {
+    m_mainSearch->AddTables(m_unit);
+    m_mainSearch->SetStopWords(LoadStopWords());
+}
+
+const ResultKindInfo* UniSearchContext::FindResultKind(std::string_view key) const {
+    const ResultKindTable& kinds = GetResultKinds(m_forRoute);
+    const auto found = kinds.find(key);
+    return found == kinds.end() ? nullptr : &found->second;
+}
+
+UniSearchContext::Table UniSearchContext::GetTable(std::string_view key) {
+    const Table table = m_metadata.GetTable(key);
+    if (!table || m_registeredTables.contains(table))
+        return table;
+    const ResultKindInfo* kind = FindResultKind(key);
+    auto translator = kind ? CreateTranslator(*kind) : nullptr;
+    if (!translator)
+        return nullptr;
+
+    m_translator.RegisterTable(table, std::move(translator));
+    if (kind->afterRegistration)
+        kind->afterRegistration(*this, *table);
+    if (const Table parent = table->GetParent())
+        GetTable(parent->GetKey());
+    m_registeredTables.insert(table);
+    return table;
+}
+
+VeskData::vesk_data_file& UniSearchContext::GetDataFile() {
+    return m_owner.GetDataFile();
+}
+
+std::shared_ptr<Interpreter::ITableTranslator> UniSearchContext::CreateTranslator(const ResultKindInfo& kind) {
+    if (kind.isAvailable && !kind.isAvailable(*this))
+        return nullptr;
+    try {
+        return kind.createTranslator(GetDataFile(), m_metadata, LoadStringResource(kind.titleId), kind.weight);
+    } catch (const std::runtime_error&) {
+        return nullptr;
+    }
+}

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "app/view/search/ResultKinds.h"
+#include "core/file/FileView.h"
+#include "search/interpreter/SearchResultVectorTranslator.h"
+#include "search/structural/IMainSearch.h"
+
+#include <memory>
+#include <string_view>
+
+class BaseViewThreadContext;
+
+using DictionaryImageView = Tesvil::Private::mapped_view_win32;
+
+/// The search engine over one open city. It is used on the view's thread and only while the view lives.
+class UniSearchContext {
+public:
+    using Table = const UniSearch::Dictionary::DictionaryTable*;
+
+    UniSearchContext(const UniSearchContext&) = delete;
+    UniSearchContext& operator=(const UniSearchContext&) = delete;
+
+    /// Null for a key that is no kind.
+    const ResultKindInfo* FindResultKind(std::string_view key) const;
+
+    /// The table of a key, with its translator and those of its parents registered. Null when the city lacks it or
+    /// its kind is not available; the next call tries again.
+    Table GetTable(std::string_view key);
+
+    const UniSearch::Interpreter::SearchResultVectorTranslator& GetResultTranslator() const { return m_translator; }
+    UniSearch::IMainSearch& GetMainSearch() { return *m_mainSearch; }
+    VeskData::vesk_data_file& GetDataFile();
+
+private:
+    friend class UniSearchData;
+
+    UniSearchContext(BaseViewThreadContext& owner, bool forRoute);
+
+    std::shared_ptr<UniSearch::Interpreter::ITableTranslator> CreateTranslator(const ResultKindInfo& kind);
+
+    BaseViewThreadContext& m_owner;
+    UniSearch::Interpreter::SearchResultVectorTranslator m_translator;
+    std::shared_ptr<DictionaryImageView> m_image;
+    std::shared_ptr<UniSearch::Dictionary::Binary::Impl::DictionaryUnit> m_unit;
+    UniSearch::Interpreter::MetadataShell m_metadata;
+    std::unique_ptr<UniSearch::IMainSearch> m_mainSearch;
+    UniSearch::TableSet m_registeredTables;
+    bool m_forRoute;
+};
+
+/// What a base view hands out to those who search.
+class UniSearchData {
+public:
+    /// Maps the city's dictionary. Throws when the file has none ("aligneddata block is absent"), when it cannot be
+    /// mapped, and when its header is damaged.
+    UniSearchData(BaseViewThreadContext& view, bool forRoute)
+        : m_context(new UniSearchContext(view, forRoute)), m_view(view) {}
+
+    const std::shared_ptr<UniSearchContext>& GetContext() const { return m_context; }
+    BaseViewThreadContext& GetBaseViewContext() const { return m_view; }
+
+private:
+    std::shared_ptr<UniSearchContext> m_context;
+    BaseViewThreadContext& m_view;
+};

@@ -1,0 +1,108 @@
+"""Writes the C++ source that embeds a folder of resources (see resources/README.md).
+
+Usage: embed.py FOLDER OUTPUT
+"""
+
+import io
+import json
+import re
+import struct
+import sys
+import zipfile
+from pathlib import Path
+
+FOLDER = Path(sys.argv[1])
+NUMBERED_TYPES = {"CURSOR": "#1", "BITMAP": "#2", "ICON": "#3", "STRING": "#6", "RCDATA": "#10"}
+HTML_ARCHIVE = "ZIP/#997"
+BITMAP_FILE_HEADER = 14
+
+
+def script_lines(*paths):
+    for path in paths:
+        for number, line in enumerate(path.read_text("utf-8").splitlines(), 1):
+            if line.strip() and not line.startswith("#"):
+                yield f"{path}:{number}", line
+
+
+def files_below(folder):
+    return sorted(path for path in folder.rglob("*") if path.is_file() and not path.name.startswith("."))
+
+
+def texts():
+    for place, line in script_lines(*files_below(FOLDER / "strings")):
+        try:
+            number, text = line.split(maxsplit=1)
+            yield place, f"{NUMBERED_TYPES['STRING']}/#{int(number)}", json.loads(text).encode()
+        except (ValueError, AttributeError):
+            sys.exit(f"{place}: error: expected a number and a text in double quotes")
+
+
+def typed_files():
+    for path in files_below(FOLDER / "files"):
+        kind = path.relative_to(FOLDER / "files").parts[0].upper()
+        number = re.match(r"\d+(?=-|$)", path.stem)
+        name = f"#{int(number[0])}" if number else path.stem.upper()
+        data = path.read_bytes()
+        content = data[BITMAP_FILE_HEADER:] if kind == "BITMAP" else data
+        yield path, f"{NUMBERED_TYPES.get(kind, kind)}/{name}", content
+
+
+def with_sheets(page, folder):
+    """Puts the text of each imported style sheet into the page, because a shown page can load only pictures."""
+    def sheet(match):
+        text = (folder / "common" / match[1].decode()).read_bytes()
+        return b" ".join(re.sub(rb"/\*.*?\*/", b"", text, flags=re.DOTALL).split())
+    return re.sub(rb'@import "([^"]+)";', sheet, page)
+
+
+def archive(folder):
+    packed = io.BytesIO()
+    with zipfile.ZipFile(packed, "w") as result:
+        for path in files_below(folder):
+            entry = zipfile.ZipInfo(path.relative_to(folder).as_posix())  # a fixed date: the same files, the same bytes
+            data = path.read_bytes()
+            result.writestr(entry, with_sheets(data, folder) if path.suffix == ".html" else data, zipfile.ZIP_DEFLATED)
+    return packed.getvalue()
+
+
+def version_data():
+    versions, translations = {}, b""
+    for _, line in script_lines(FOLDER / "Version.txt"):
+        key, *values = line.split()
+        if key == "translation":
+            translations += struct.pack("<2H", *(int(value, 16) for value in values))
+        else:
+            major, minor, build, revision = map(int, values[0].split("."))
+            versions[key] = struct.pack("<4H", minor, major, revision, build)
+    return versions["file"] + versions["product"] + translations
+
+
+def collect():
+    resources, places = {}, {}
+    for place, key, data in [*texts(), *typed_files(), (FOLDER / "html", HTML_ARCHIVE, archive(FOLDER / "html"))]:
+        if key in resources:
+            sys.exit(f"{place}: error: {key} is defined twice, first at {places[key]}")
+        resources[key], places[key] = data, place
+    return sorted((key.encode(), data) for key, data in resources.items())
+
+
+def literal(data):
+    rows = (data[start:start + 64] for start in range(0, max(len(data), 1), 64))
+    return "\n".join('"' + "".join(f"\\{byte:o}" for byte in row) + '"' for row in rows)
+
+
+def source(resources):
+    version = version_data()
+    yield '#include "platform/system/EmbeddedResources.h"'
+    yield 'extern "C" [[gnu::section(".vesk.version"), gnu::used]] const unsigned char vesk_version[] = {'
+    yield ",".join(map(str, version)) + "};"
+    for index, (_, data) in enumerate(resources):
+        yield f"alignas(8) static const unsigned char bytes{index}[] = {literal(data)};"
+    yield "static constexpr Resources::Entry entries[] = {"
+    for index, (key, data) in enumerate(resources):
+        yield f"{{{literal(key)}, bytes{index}, {len(data)}}},"
+    yield "};"
+    yield 'extern "C" const Resources::Table vesk_resources{entries};'
+
+
+Path(sys.argv[2]).write_text("\n".join(source(collect())) + "\n")

@@ -1,0 +1,88 @@
+#include "app/view/BaseViewThreadContext.h"
+#include "app/view/window/CityWindow.h"
+#include "core/text/Conversion.h"
+#include "map/view/FlightAnimation.h"
+#include "map/view/JQMapViewImpl.h"
+#include "map/view/Scoped.h"
+#include "map/view/ViewGeometry.h"
+#include "map/view/balloons/IBalloonPlacedEngine.h"
+#include "map/view/tools/MapDrag.h"
+#include "platform/sync/Clock.h"
+#include "tools/bench/Benchmark.h"
+
+#include <cstdlib>
+
+namespace Bench {
+namespace {
+
+using namespace jqMap;
+
+constexpr SIZE kWindow{1920, 1080};
+constexpr ExtentChange kJump{.animate = false};
+
+/// A drag of ten seconds around the middle of the city, at 30 pixels a tick.
+Samples MeasurePanSteps(IJQMapView& view, int scale) {
+    constexpr POINT kSteps[] = {{30, 0}, {0, 30}, {-30, 0}, {0, -30}};
+    constexpr int kTicksPerSide = 50;
+    view.FlashObject(CentreOf(view.GetProject()->GetExtent()), scale, kJump);
+    Samples samples;
+    for (const POINT step : kSteps)
+        for (int tick = 0; tick < kTicksPerSide; ++tick)
+            samples.Measure([&] { PanByPixels(view, step); });
+    return samples;
+}
+
+/// The antialiased picture that follows a drag, a flight or a notch of the wheel.
+Samples MeasureRestingPictures(IJQMapView& view, int scale) {
+    view.FlashObject(CentreOf(view.GetProject()->GetExtent()), scale, kJump);
+    Samples samples;
+    for (int round = 0; round < 20; ++round)
+        samples.Measure([&] { view.RedrawMap(); });
+    return samples;
+}
+
+/// From near to near across the city, out to the whole of it, and in again.
+Samples MeasureFlightFrames(JQMapViewImpl& view) {
+    const GeoRect city = view.GetProject()->GetExtent();
+    const auto near = [&](double across, double down, int scale) {
+        return view.GetRectForScale(
+            {ToCoordinate(city.x1 + city.SpanX() * across), ToCoordinate(city.y1 + city.SpanY() * down)}, scale);
+    };
+    view.SetExtent(near(0.5, 0.5, 5000), kJump);
+    const ScopedFastDrawing fast(*view.GetProject());
+    // No time passes on it: every frame is drawn whole, and none waits.
+    const VirtualClock clock;
+    auto& balloons = dynamic_cast<IFlyingBalloonEngine&>(view.GetBalloonEngine());
+    Samples samples;
+    for (const GeoRect& target :
+         {near(0.55, 0.47, 2000), near(0.3, 0.65, 5000), near(0.7, 0.4, 10000), city, near(0.5, 0.5, 5000)}) {
+        const FlightAnimation flight(view, target);
+        balloons.StartFlight(target);
+        for (int number = 0; number < flight.GetFrameCount(); ++number) {
+            const FlightAnimation::Frame frame = flight.GetFrame(number);
+            balloons.SetFlightStep(frame.progress);
+            samples.Measure([&] { view.DrawFlightFrame(view.GetRectForScale(frame.centre, frame.scale), 1); });
+        }
+        balloons.EndFlight();
+        view.SetExtent(target, kJump);
+    }
+    return samples;
+}
+
+/// Each sample reaches from the change of the extent to the pixels that a display would take.
+void MeasureView(const City& city) {
+    unsetenv("DISPLAY");
+    BaseViewThreadContext context(AnsiToWide(city.path));
+    const CityWindow window(context);
+    MoveWindow(window.Handle(), 0, 0, kWindow.cx, kWindow.cy, TRUE);
+    auto& view = dynamic_cast<JQMapViewImpl&>(window.GetView());
+    for (const int scale : {2000, 5000, 10000, 25000, 50000})
+        Report("pan step at 1:" + std::to_string(scale), MeasurePanSteps(view, scale));
+    Report("flight frame", MeasureFlightFrames(view));
+    Report("picture at rest at 1:10000", MeasureRestingPictures(view, 10000));
+}
+
+const Benchmark kView("view", MeasureView);
+
+} // namespace
+} // namespace Bench

@@ -1,0 +1,85 @@
+#include "tools/samplecity/CityFile.h"
+
+#include "search/writer/CityDictionary.h"
+#include "tools/samplecity/UiArchive.h"
+#include "tools/samplecity/map/MapPart.h"
+#include "tools/samplecity/pictures/Artwork.h"
+#include "tools/samplecity/tables/Tables.h"
+#include "tools/samplecity/words/Grammar.h"
+
+namespace SampleCity {
+namespace {
+
+// OLE day numbers: 1 December 2011, and the latest "mpd" that the program accepts.
+constexpr double kIssueDate = 40878;
+constexpr double kProgramDate = 40876;
+
+constexpr std::string_view kProjection =
+    R"(PROJCS["WGS_1984_UTM_Zone_37N",GEOGCS["GCS_WGS_1984",DATUM["D_WGS_1984",)"
+    R"(SPHEROID["WGS_1984",6378137.0,298.257223563]],PRIMEM["Greenwich",0.0],UNIT["Degree",0.0174532925199433]],)"
+    R"(PROJECTION["Transverse_Mercator"],PARAMETER["False_Easting",500000.0],PARAMETER["False_Northing",0.0],)"
+    R"(PARAMETER["Central_Meridian",39.0],PARAMETER["Scale_Factor",0.9996],PARAMETER["Latitude_Of_Origin",0.0],)"
+    R"(UNIT["Meter",1.0]])";
+
+/// Map units for a metre, and where the map's point (0, 0) lies in the zone, in metres.
+constexpr std::int32_t kScale = 100;
+constexpr std::int32_t kEasting = 470'000;
+constexpr std::int32_t kNorthing = 6'560'000;
+
+VeskData::data_file_header MakeHeader(const City& city) {
+    VeskData::data_file_header header;
+    header.bd = header.bvd = kIssueDate;
+    header.mpd = kProgramDate;
+    header.name = city.settlements.front().name;
+    header.ic16 = DrawIcon(header.name, 16);
+    header.ic32 = DrawIcon(header.name, 32);
+    header.minfo = Concat({L"Справочник «", header.name, L"», выпуск за декабрь 2011 года.\r\n",
+                           L"Город, его улицы и организации вымышлены; все совпадения случайны."});
+    header.lang = L"ru";
+    header.stat = Transliterated(header.name);
+    return header;
+}
+
+VeskData::data_file_options MakeOptions() {
+    const auto stored = [](std::int32_t number) { return static_cast<std::uint32_t>(number); };
+    VeskData::data_file_options options;
+    options.maaon = options.mp3d = options.fbon = true;
+    options.dphcr = {{L"+7", L"8"}};
+    options.msref = {std::string(kProjection),
+                     {stored(kScale), stored(-kScale), stored(-kScale * kEasting), stored(kScale * kNorthing)}};
+    options.abtct = 20'000;
+    options.ssact = 0;
+    options.adcop = "Данные о городе вымышлены.";
+    return options;
+}
+
+void FillTables(VeskData::data_file_content& file, const City& city) {
+    FillPlaceTables(file.tables, city);
+    FillOrganisationTables(file.tables, city);
+    FillAdvertTables(file.tables, file.quick_tables, city);
+    FillTransitTables(file.tables, city);
+    FillRoadTables(file.tables, city);
+    AssignUids(file.tables);
+}
+
+/// The parts of the main block that lie beside the tables.
+void AddParts(VeskData::data_file_content& file, const City& city) {
+    file.parts.emplace(VeskData::kMapPart, MakeMapPart(city));
+    file.parts.emplace(VeskData::kUiPart, MakeUiArchive());
+    // An empty part container: the whole network of public transport is in the tables.
+    file.parts.emplace(VeskData::kTransportPart, VeskData::byte_string{0});
+}
+
+} // namespace
+
+VeskData::data_file_content AssembleCityFile(const City& city) {
+    VeskData::data_file_content file;
+    file.header = MakeHeader(city);
+    file.options = MakeOptions();
+    FillTables(file, city);
+    file.aligned_data = UniSearch::Dictionary::CompileCityDictionary(file.tables);
+    AddParts(file, city);
+    return file;
+}
+
+} // namespace SampleCity

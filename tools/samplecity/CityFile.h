@@ -1,0 +1,11 @@
+#pragma once
+
+#include "data/writer/data_file_content.h"
+#include "tools/samplecity/model/City.h"
+
+namespace SampleCity {
+
+/// All that goes into the city's data file.
+VeskData::data_file_content AssembleCityFile(const City& city);
+
+} // namespace SampleCity

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "tools/samplecity/directory/Firms.h"
+
+namespace SampleCity {
+
+/// Gives each organisation its `branchCount` branches, in buildings that suit its trade, with contacts and hours.
+void AddBranches(City& city, const TradeList& trades, Random& random);
+
+} // namespace SampleCity

@@ -1,0 +1,57 @@
+#include "tools/samplecity/model/City.h"
+
+#include "tools/samplecity/Sorting.h"
+#include "tools/samplecity/directory/Adverts.h"
+#include "tools/samplecity/directory/Branches.h"
+#include "tools/samplecity/layout/Addresses.h"
+#include "tools/samplecity/layout/Buildings.h"
+#include "tools/samplecity/layout/Landscape.h"
+#include "tools/samplecity/layout/Regions.h"
+#include "tools/samplecity/layout/Sights.h"
+#include "tools/samplecity/layout/Streets.h"
+#include "tools/samplecity/transport/PublicTransport.h"
+#include "tools/samplecity/transport/TrafficRules.h"
+
+namespace SampleCity {
+namespace {
+
+void LayOut(City& city, const Profile& profile, Random& random) {
+    const Terrain terrain(profile, random);
+    StreetPlan plan = PlanStreets(profile, terrain, random);
+    RoadGraph graph = ConnectRoads(plan, random);
+    const IslandLake lake = PlanIslandLake(plan, graph, random);
+    AddRegions(city, plan, terrain, profile, random);
+    AddStreets(city, graph, plan, random);
+    EngineerRoads(graph, random);
+    AddRoads(city, graph);
+
+    Obstacles obstacles(graph, plan);
+    AddLandscape(city, plan, terrain, lake, obstacles, profile, random);
+    AddBuildings(city, plan, obstacles, random);
+    SortByName(city.territories);
+    std::ranges::stable_sort(city.areas, {}, &Area::cover);
+    AddAddresses(city, random);
+    AddSights(city, plan, graph, random);
+
+    city.traffic = MakeTraffic(city, random);
+    AddPublicTransport(city, plan, profile, random);
+}
+
+void Populate(City& city, const Profile& profile, Random& random) {
+    const TradeList trades = AddRubrics(city.directory);
+    AddOrganisations(city.directory, trades, profile, random);
+    AddBranches(city, trades, random);
+    AddAdverts(city, trades, random);
+}
+
+} // namespace
+
+City MakeCity(Size size, std::uint32_t seed) {
+    Random random(seed);
+    City city;
+    LayOut(city, ProfileOf(size), random);
+    Populate(city, ProfileOf(size), random);
+    return city;
+}
+
+} // namespace SampleCity

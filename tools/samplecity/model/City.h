@@ -1,0 +1,45 @@
+#pragma once
+
+#include "tools/samplecity/model/Directory.h"
+#include "tools/samplecity/model/Places.h"
+#include "tools/samplecity/model/Roads.h"
+#include "tools/samplecity/model/Transit.h"
+
+namespace SampleCity {
+
+enum class Size { Town, City, Metropolis };
+
+/// The one model from which the tables, the road network and the map are written. Each list is in the order of its
+/// table's rows.
+struct City {
+    /// The city itself, then the small town down the highway.
+    std::vector<Region> settlements;
+    /// These, the streets and the sights are sorted by name.
+    std::vector<Region> districts;
+    std::vector<Region> microdistricts;
+    /// Parks, squares, lakes and industrial zones. The ground under them is among the areas.
+    std::vector<Region> territories;
+    std::vector<Street> streets;
+    std::vector<Sight> sights;
+    /// Ascending by street, then by number.
+    std::vector<Address> addresses;
+    /// Ascending by object id, block after block.
+    std::vector<Building> buildings;
+    /// In drawing order.
+    std::vector<Area> areas;
+    std::vector<Track> tracks;
+    std::vector<Road> roads;
+    Traffic traffic;
+    Transit transit;
+    Directory directory;
+
+    /// The highest id given to a map object so far.
+    ObjectId lastObjectId = 0;
+
+    ObjectId NewObjectId() { return ++lastObjectId; }
+};
+
+/// Makes up a city. The same size and seed give the same city.
+City MakeCity(Size size, std::uint32_t seed);
+
+} // namespace SampleCity

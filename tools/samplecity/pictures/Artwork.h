@@ -1,0 +1,20 @@
+#pragma once
+
+#include "tools/samplecity/model/Shapes.h"
+
+#include <string_view>
+
+// The colours of a picture follow from its text, so that all pictures of one firm match.
+
+namespace SampleCity {
+
+/// A square badge with the name's first letter.
+Picture DrawIcon(std::wstring_view name, int size);
+
+/// A small signboard for the map.
+Picture DrawLogo(std::wstring_view name);
+
+/// A headline over a line of smaller text.
+Picture DrawBanner(std::wstring_view headline, std::wstring_view text, int width, int height);
+
+} // namespace SampleCity
