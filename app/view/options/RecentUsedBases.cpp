@@ -1,0 +1,53 @@
+#include "app/view/options/RecentUsedBases.h"
+
+#include "core/registry/SettingsKeys.h"
+#include "core/text/Conversion.h"
+
+#include <algorithm>
+#include <charconv>
+#include <ctime>
+#include <map>
+
+namespace {
+
+std::shared_ptr<VeskCommon::RegistryWrite> OpenList() {
+    return VeskCommon::OpenSettingsKeyWrite(std::wstring(VeskCommon::kCommonSection) + L"\\RecentlyUsed");
+}
+
+std::optional<std::int64_t> ParseTime(const std::string& text) {
+    std::int64_t seconds = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), seconds);
+    return error == std::errc() && end == text.data() + text.size() ? std::optional(seconds) : std::nullopt;
+}
+
+} // namespace
+
+RecentUsedBases::RecentUsedBases() {
+    std::multimap<std::int64_t, std::wstring> byTime;
+    try {
+        OpenList()->FindStringValue([&](const std::wstring& path, const std::wstring& text) {
+            if (const auto time = ParseTime(WideToAnsi(text)))
+                byTime.emplace(*time, path);
+            return false;
+        });
+    } catch (const std::runtime_error&) {
+        return;
+    }
+    for (auto& [time, path] : byTime)
+        m_paths.push_back(std::move(path));
+}
+
+void RecentUsedBases::Add(const std::wstring& path) try {
+    std::erase(m_paths, path);
+    m_paths.push_back(path);
+    const auto key = OpenList();
+    // Of two cities closed within one second, the later must be listed later.
+    key->DeleteValue(path);
+    key->SetString(path, std::to_wstring(std::time(nullptr)));
+} catch (const std::runtime_error&) {
+    // The list holds for this run all the same.
+}
+
+bool RecentUsedBases::FindNewest(const std::function<bool(const std::wstring&)>& predicate) const {
+    return std::any_of(m_paths.rbegin(), m_paths.rend(), predicate);
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+/// The paths of the cities that were open before, kept in the settings with the time of their last use. Trouble with
+/// the settings never reaches the caller.
+class RecentUsedBases {
+public:
+    RecentUsedBases();
+
+    /// Makes the path the newest.
+    void Add(const std::wstring& path);
+
+    /// Shows the predicate the paths, newest first, until it accepts one, and tells whether it did.
+    bool FindNewest(const std::function<bool(const std::wstring& path)>& predicate) const;
+
+private:
+    /// Oldest first.
+    std::vector<std::wstring> m_paths;
+};
