@@ -9,8 +9,9 @@ function(vesk_resources name folder)
     # The list is an input too, so that a removed file leaves the module.
     file(CONFIGURE OUTPUT ${stem}.txt CONTENT "${inputs}")
     add_custom_command(OUTPUT ${stem}.cpp
-        COMMAND python3 ${script} ${folder} ${stem}.cpp
-        DEPENDS ${script} ${inputs} ${stem}.txt
+        COMMAND python3 -B ${script} ${folder} ${stem}.cpp
+        DEPENDS ${script} ${CMAKE_SOURCE_DIR}/cmake/icons.py ${CMAKE_SOURCE_DIR}/resources/files/INI/theme.ini
+                ${inputs} ${stem}.txt
         COMMENT "Embedding ${name}")
 
     add_library(${name} OBJECT ${stem}.cpp)

@@ -11,7 +11,10 @@ import sys
 import zipfile
 from pathlib import Path
 
+import icons
+
 FOLDER = Path(sys.argv[1])
+ICON_CACHE = Path(sys.argv[2]).with_suffix(".icons")
 NUMBERED_TYPES = {"CURSOR": "#1", "BITMAP": "#2", "ICON": "#3", "STRING": "#6", "RCDATA": "#10"}
 HTML_ARCHIVE = "ZIP/#997"
 BITMAP_FILE_HEADER = 14
@@ -47,6 +50,20 @@ def typed_files():
         yield path, f"{NUMBERED_TYPES.get(kind, kind)}/{name}", content
 
 
+def rendered_icons():
+    for place, line in script_lines(*files_below(FOLDER / "icons")):
+        try:
+            yield place, *icons.render(line, FOLDER, ICON_CACHE)
+        except ValueError as error:
+            sys.exit(f"{place}: error: {error}")
+
+
+def icon_resources(rendered):
+    for place, target, data in rendered:
+        if not target.endswith(".png"):
+            yield place, f"PNG/#{int(target)}" if target.isdigit() else f"PNG/{target.upper()}", data
+
+
 def with_sheets(page, folder):
     """Puts the text of each imported style sheet into the page, because a shown page can load only pictures."""
     def sheet(match):
@@ -55,13 +72,28 @@ def with_sheets(page, folder):
     return re.sub(rb'@import "([^"]+)";', sheet, page)
 
 
-def archive(folder):
+def page_files(folder):
+    for path in files_below(folder):
+        data = path.read_bytes()
+        yield path, path.relative_to(folder).as_posix(), with_sheets(data, folder) if path.suffix == ".html" else data
+
+
+def by_unique_name(entries):
+    contents, places = {}, {}
+    for place, name, data in entries:
+        if name in contents:
+            sys.exit(f"{place}: error: {name} is defined twice, first at {places[name]}")
+        contents[name], places[name] = data, place
+    return contents
+
+
+def archive(folder, rendered):
+    pictures = [icon for icon in rendered if icon[1].endswith(".png")]
     packed = io.BytesIO()
     with zipfile.ZipFile(packed, "w") as result:
-        for path in files_below(folder):
-            entry = zipfile.ZipInfo(path.relative_to(folder).as_posix())  # a fixed date: the same files, the same bytes
-            data = path.read_bytes()
-            result.writestr(entry, with_sheets(data, folder) if path.suffix == ".html" else data, zipfile.ZIP_DEFLATED)
+        for name, data in by_unique_name([*page_files(folder), *pictures]).items():
+            entry = zipfile.ZipInfo(name)  # a fixed date: the same files, the same bytes
+            result.writestr(entry, data, zipfile.ZIP_DEFLATED)
     return packed.getvalue()
 
 
@@ -78,11 +110,9 @@ def version_data():
 
 
 def collect():
-    resources, places = {}, {}
-    for place, key, data in [*texts(), *typed_files(), (FOLDER / "html", HTML_ARCHIVE, archive(FOLDER / "html"))]:
-        if key in resources:
-            sys.exit(f"{place}: error: {key} is defined twice, first at {places[key]}")
-        resources[key], places[key] = data, place
+    rendered = list(rendered_icons())
+    pages = FOLDER / "html", HTML_ARCHIVE, archive(FOLDER / "html", rendered)
+    resources = by_unique_name([*texts(), *typed_files(), *icon_resources(rendered), pages])
     return sorted((key.encode(), data) for key, data in resources.items())
 
 
