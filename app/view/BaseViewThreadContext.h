@@ -1,20 +1,43 @@
 #pragma once
 
+#include "platform/objects/ComPtr.h"
 #include "ui/html/archive/ZipArchive.h"
 
 #include <memory>
 #include <string>
 
 class BaseQueryCache;
+class BaseViewWrappers;
 class CentroidCacheRegistry;
+class DependentCOMObjectList;
+class FrameModeSwitcher;
+class ICOMClientIdentity;
 class MapGeography;
-
+class ResourceRasterLoader;
+class RuntimeOptions;
+class StartUpProgress;
+class TimedDelayActionContainer;
 class UniSearchData;
+class VeskActionContainer;
+class VeskBaseViewFrame;
+class VeskCOMDatabase;
+class VeskMessageLoopImitation;
 
 namespace jqMap {
 class ILogoLayerHost;
 class JQMapProjectImpl;
 } // namespace jqMap
+
+namespace VeskCommon {
+class PostponedExec;
+}
+
+namespace VeskCore {
+enum BaseFrameViewMode : LONG;
+struct IAcceleratorTable;
+struct IBaseReference;
+struct IBaseViewThread;
+} // namespace VeskCore
 
 namespace VeskData {
 class vesk_data_file;
@@ -24,15 +47,84 @@ namespace VeskRouting {
 class CarRoutingEngine;
 }
 
-/// One open city: the place where the parts of its view meet. It owns the data file and the view's services, makes
-/// most of them on first request, and is used on the UI thread only. What it hands out lives as long as it does.
-class BaseViewThreadContext final : public HtmlUi::IUiArchiveOwner {
+/// One open city: the place where the parts of its view meet. It owns the data file, the frame and the view's services,
+/// makes most of them on first request, and is used on the UI thread only. What it hands out lives as long as it does,
+/// unless CloseView or OnFrameDestroyed says otherwise.
+class BaseViewThreadContext final : public HtmlUi::IUiArchiveOwner,
+                                    public std::enable_shared_from_this<BaseViewThreadContext> {
 public:
-    /// Throws when the file is no city data file. With `verify`, its blocks are checked when they are first used.
+    /// A view of the program, as the root object makes it. Throws when the file is no city data file.
+    explicit BaseViewThreadContext(VeskCore::IBaseReference* baseReference);
+    /// A view without root object and base reference, for tools and tests; it needs no window until it is opened.
+    /// With `verify`, the file's blocks are checked when they are first used.
     explicit BaseViewThreadContext(const std::wstring& path, bool verify = false);
     BaseViewThreadContext(const BaseViewThreadContext&) = delete;
     BaseViewThreadContext& operator=(const BaseViewThreadContext&) = delete;
+    /// Destroys a frame that is still there.
     ~BaseViewThreadContext();
+
+    // Opening and closing
+
+    /// Builds the view in stages, which it reports to the start-up dialog if there is one. Throws what a stage throws,
+    /// and InitializationAbortException when the dialog says stop; ReleaseFrame then closes what was built.
+    void OpenView(HWND startUpDialog = nullptr);
+    /// Where the user left it, else maximised.
+    void ShowFrame();
+    /// Restores the frame and brings it to the foreground.
+    void Activate();
+    /// Destroys the frame without the shut-down dialog. With `cancelled` the start-up dialog ends too.
+    void ReleaseFrame(bool cancelled);
+
+    // The frame's WM_DESTROY runs these three in this order. The context and the frame object outlive that message.
+
+    void OnFrameDestroying();
+    /// Runs the postponed work that is left, and ends the options, the COM data base, the centroid and query caches.
+    void CloseView(bool showShutDownDialog);
+    /// Ends the actions and accelerators, and cuts off the API's view objects.
+    void OnFrameDestroyed();
+
+    /// Null outside OpenView.
+    StartUpProgress* GetStartUpProgress() const { return m_startUpProgress; }
+    /// Null once the frame is shown.
+    HWND GetStartUpDialog() const { return m_startUpDialog; }
+
+    // The frame
+
+    /// Null before the frame's stage of OpenView and after OnFrameDestroyed.
+    VeskBaseViewFrame* GetFrame() const { return m_frame; }
+    /// Throws "main frame is absent" without a frame.
+    VeskMessageLoopImitation& GetMessageLoopImitation() const;
+    FrameModeSwitcher& GetViewModeSwitch();
+    VeskActionContainer& GetActionContainer();
+    VeskCore::IAcceleratorTable& GetAcceleratorTable();
+
+    // Services
+
+    /// Null before the settings' stage of OpenView, which follows the frame's, and after CloseView.
+    RuntimeOptions* GetRuntimeOptions() const { return m_runtimeOptions.get(); }
+    /// The first call must come from the UI thread; OpenView makes it.
+    const std::shared_ptr<VeskCommon::PostponedExec>& GetPostponedExec();
+    TimedDelayActionContainer& GetTimedDelayActionContainer();
+    ResourceRasterLoader& GetRasterLoader();
+    /// The ForceFeedback switch or the city's own option, as of the first call.
+    bool IsFeedbackAvailable();
+
+    // The plug-in API
+
+    /// Null in a view that was made from a path.
+    VeskCore::IBaseReference* GetBaseReference() const { return m_baseReference; }
+    /// The view as that client sees it: the same object while the client holds it. Null once the frame is destroyed.
+    ComPtr<VeskCore::IBaseViewThread> GetBaseViewThread(const std::shared_ptr<ICOMClientIdentity>& identity);
+    VeskCOMDatabase& GetCOMDatabase();
+    /// Null when there is no list yet and none is to be made.
+    DependentCOMObjectList* GetDependentObjects(bool create);
+
+    void FireOnActivate();
+    void FireOnDeactivate();
+    void FireOnBeforeViewModeChange(VeskCore::BaseFrameViewMode mode);
+    void FireOnAfterViewModeChange(VeskCore::BaseFrameViewMode mode);
+
+    // The city's data
 
     VeskData::vesk_data_file& GetDataFile() { return *m_dataFile; }
     BaseQueryCache& GetQueryCache();
@@ -59,7 +151,15 @@ public:
     VeskRouting::CarRoutingEngine* GetCarRouter();
 
 private:
-    // First, so that it outlives everything that reads from it.
+    class RootLink;
+
+    /// Throws "main frame is absent" without a frame.
+    VeskBaseViewFrame& RequireFrame() const;
+    void RunOpeningStages(StartUpProgress& progress);
+
+    // Members end in the reverse of this order: each may use those above it to the last.
+    std::shared_ptr<RootLink> m_root;
+    VeskCore::IBaseReference* m_baseReference = nullptr;
     std::unique_ptr<VeskData::vesk_data_file> m_dataFile;
     std::unique_ptr<BaseQueryCache> m_queryCache;
     std::unique_ptr<jqMap::JQMapProjectImpl> m_mapProject;
@@ -69,4 +169,10 @@ private:
     std::unique_ptr<UniSearchData> m_uniSearchData;
     std::unique_ptr<UniSearchData> m_routeUniSearchData;
     std::unique_ptr<VeskRouting::CarRoutingEngine> m_carRouter;
+    std::shared_ptr<VeskCommon::PostponedExec> m_postponedExec;
+    std::shared_ptr<RuntimeOptions> m_runtimeOptions;
+
+    VeskBaseViewFrame* m_frame = nullptr;
+    StartUpProgress* m_startUpProgress = nullptr;
+    HWND m_startUpDialog = nullptr;
 };

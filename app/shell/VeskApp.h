@@ -1,0 +1,94 @@
+#pragma once
+
+#include "platform/Rect.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+class BaseViewThreadContext;
+class CommonFrame;
+struct MSG;
+
+/// The application: its frames, its message loop and its stage. It is used on the UI thread only, and exists also where
+/// VeskMain never ran, as in a test; there no frame's end ends it.
+class VeskApp {
+public:
+    /// Posted to the UI thread, without parameters.
+    enum ThreadMessage : UINT {
+        kShutDownUpdates = 2020,
+        kQuitWithoutFrames = 2021,
+        kShowUpdateCentre = 2022,
+    };
+
+    static VeskApp& Instance();
+
+    // Frames
+
+    /// Makes it the main window. Throws "frame already added".
+    void RegisterFrame(CommonFrame& frame);
+    /// Nothing happens for a frame that is not registered.
+    void UnregisterFrame(CommonFrame& frame);
+    void SetActiveFrame(CommonFrame& frame);
+    /// The closing stage begins when no other city's frame stays open.
+    void OnFrameClosing(CommonFrame& frame);
+
+    bool HasFrames() const { return !m_frames.empty(); }
+    /// The frame that was active last, or null.
+    CommonFrame* GetMainFrame() const { return HasFrames() ? m_frames.back() : nullptr; }
+    /// In the order of their last activation. The function may close frames.
+    void ForEachFrame(const std::function<void(CommonFrame&)>& function) const;
+    void ForEachBaseView(const std::function<void(BaseViewThreadContext&)>& function) const;
+    bool IsBaseOpen(const std::wstring& fullName) const;
+    /// Of the city's frame that was active last; false when there is none or it is minimised.
+    bool GetLastBaseViewFrameRect(RECT& rect) const;
+
+    /// Keeps a window, the start-up dialog, in front of the frames as long as the result lives.
+    std::shared_ptr<void> MakeStartUpDlgGuard(HWND dialog);
+    /// Brings that window forward and answers false; true when none is kept.
+    bool BringRootWindowToFront() const;
+
+    bool IsMinimizeToTray() const { return m_minimizeToTray; }
+    /// Hides the minimised frames, or shows them minimised again.
+    void SetMinimizeToTray(bool on);
+
+    // Stage
+
+    /// The last city is being closed: the root object refuses command lines and new views.
+    bool IsClosing() const { return m_closing; }
+    /// A command line has found no city to open.
+    void SetUpdateRequested() { m_withoutCityData = true; }
+    bool IsRunningWithoutCityData() const { return m_withoutCityData; }
+
+    /// Gives the theme's colours to the standard controls, unless the NoSkin switch came first. Only the first call
+    /// acts.
+    void ApplySkin();
+    bool IsSkinApplied() const { return m_skinApplied; }
+
+    // The message loop
+
+    /// Until WM_QUIT, whose exit code it returns.
+    int Run();
+    /// The same turns until the queue is empty and the idle work is done; false when it met WM_QUIT, which stays
+    /// queued.
+    bool RunUntilIdle();
+    /// Drops the reference at the loop's next turn, when no window procedure is running any more.
+    void ReleaseLater(std::shared_ptr<void> object);
+
+private:
+    VeskApp() = default;
+
+    void Dispatch(MSG& message);
+    bool PreTranslateMessage(MSG& message);
+    void OnThreadMessage(UINT message);
+    bool OnIdle();
+
+    std::vector<CommonFrame*> m_frames;
+    std::vector<std::shared_ptr<void>> m_released;
+    HWND m_startUpDialog = nullptr;
+    bool m_closing = false;
+    bool m_withoutCityData = false;
+    bool m_minimizeToTray = false;
+    bool m_skinApplied = false;
+};
