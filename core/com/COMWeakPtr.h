@@ -45,6 +45,8 @@ public:
     /// Becomes empty for null and for an object without COMWeakPtrSupport.
     void Assign(IUnknown* object);
 
+    bool IsExpired() const { return !m_data || !m_data->target; }
+
     /// The object as a class or interface; empty when it has gone or is no T.
     template <class T>
     ComPtr<T> Lock() const {

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+// A placement code, such as "1000directories:0300", orders a command, control or layer among its neighbours.
+// A view without data, as of a null BSTR, stands for no code, which sorts before every code.
+
+namespace VeskUtil {
+
+/// What stands before the first colon; empty for a code without one.
+std::wstring PlacementCodeGroup(std::wstring_view code);
+
+/// Compares the parts between the colons, each by its characters and then by its length. Codes without a group are
+/// equal to each other, whatever their text, and come first.
+bool PlacementCodeLess(std::wstring_view a, std::wstring_view b);
+
+/// The same, but an XML description stands for its code. Throws as ControlPlacement::FromXml does.
+bool ComparePlacementCodes(std::wstring_view a, std::wstring_view b);
+
+} // namespace VeskUtil
