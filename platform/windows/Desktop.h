@@ -16,12 +16,15 @@ constexpr int SM_CXICON = 11;
 constexpr int SM_CYICON = 12;
 constexpr int SM_CXCURSOR = 13;
 constexpr int SM_CYCURSOR = 14;
+constexpr int SM_CXFULLSCREEN = 16; ///< of the work area
+constexpr int SM_CYFULLSCREEN = 17;
 constexpr int SM_CXDOUBLECLK = 36;
 constexpr int SM_CYDOUBLECLK = 37;
 
 /// 0 for an unknown index.
 int GetSystemMetrics(int index);
 
+// System colours follow Skin.h.
 constexpr int COLOR_MENU = 4;
 constexpr int COLOR_WINDOW = 5;
 constexpr int COLOR_MENUTEXT = 7;
@@ -36,12 +39,15 @@ constexpr int COLOR_3DDKSHADOW = 21;
 constexpr int COLOR_3DLIGHT = 22;
 constexpr int COLOR_INFOTEXT = 23;
 constexpr int COLOR_INFOBK = 24;
+constexpr int COLOR_HOTLIGHT = 26; ///< the accent
 
 COLORREF GetSysColor(int index);
 
 /// Shared; never delete it.
 HBRUSH GetSysColorBrush(int index);
 
+constexpr UINT SPI_GETKEYBOARDSPEED = 0x000A;    ///< fills an int: 0 is 2.5 repeats a second, 31 is 30
+constexpr UINT SPI_GETKEYBOARDDELAY = 0x0016;    ///< fills an int: 0 is 250 ms, 3 is a second
 constexpr UINT SPI_GETNONCLIENTMETRICS = 0x0029; ///< fills a NONCLIENTMETRICSW
 constexpr UINT SPI_GETWORKAREA = 0x0030;         ///< fills a RECT
 

@@ -14,14 +14,22 @@ constexpr int IDNO = 7;
 /// The window class of all dialogs and message boxes.
 constexpr const wchar_t* WC_DIALOG = L"#32770";
 
-// Answers to WM_GETDLGCODE
+// Answers to WM_GETDLGCODE, whose wParam is the pressed key and whose lParam the MSG, or both 0
 constexpr LRESULT DLGC_WANTARROWS = 0x0001;
 constexpr LRESULT DLGC_WANTTAB = 0x0002;
 constexpr LRESULT DLGC_WANTALLKEYS = 0x0004;
+constexpr LRESULT DLGC_HASSETSEL = 0x0008; ///< coming by Tab selects all its text
 constexpr LRESULT DLGC_DEFPUSHBUTTON = 0x0010;
 constexpr LRESULT DLGC_UNDEFPUSHBUTTON = 0x0020;
+constexpr LRESULT DLGC_RADIOBUTTON = 0x0040;
+constexpr LRESULT DLGC_WANTCHARS = 0x0080;
+constexpr LRESULT DLGC_STATIC = 0x0100; ///< its mnemonic leads to the next tab stop
+constexpr LRESULT DLGC_BUTTON = 0x2000;
 
-/// A control of a dialog template. It is made a visible child whatever its style says.
+/// The style of a child dialog whose controls take part in its parent's tab order.
+constexpr DWORD DS_CONTROL = 0x0400;
+
+/// A control of a dialog template. It is made a child, and visible unless it is `hidden`.
 struct DialogItem {
     std::wstring className;
     std::wstring text;
@@ -31,6 +39,8 @@ struct DialogItem {
     int y = 0;
     int width = 0;
     int height = 0;
+    DWORD exStyle = 0;
+    bool hidden = false;
 };
 
 /// Positions and sizes are in dialog units: a quarter of the dialog font's average letter across, an eighth of its
@@ -42,6 +52,7 @@ struct DialogTemplate {
     int height = 0;
     std::vector<DialogItem> items;
     bool inPixels = false; ///< for a layout worked out at run time
+    DWORD exStyle = WS_EX_DLGMODALFRAME;
 };
 
 /// Returns 0 for a message that it leaves to the dialog, else the message's result. For WM_INITDIALOG, TRUE gives the
@@ -56,12 +67,27 @@ HWND CreateDialogIndirectW(const DialogTemplate& layout, HWND parent, DialogProc
 INT_PTR DialogBoxIndirectW(const DialogTemplate& layout, HWND owner, DialogProcedure procedure);
 BOOL EndDialog(HWND dialog, INT_PTR result);
 
-/// Handles Tab, arrows, Enter and Escape, and dispatches the dialog's other messages. FALSE for those of other windows.
+/// Handles Tab, arrows, mnemonics, Enter and Escape, and dispatches the dialog's other messages. FALSE for those of
+/// other windows.
 BOOL IsDialogMessageW(HWND dialog, const MSG* message);
 
 HWND GetDlgItem(HWND dialog, int id);
 int GetDlgCtrlID(HWND control);
 HWND GetNextDlgTabItem(HWND dialog, HWND control, BOOL previous);
+
+LRESULT SendDlgItemMessageW(HWND dialog, int id, UINT message, WPARAM wParam, LPARAM lParam);
+BOOL SetDlgItemTextW(HWND dialog, int id, const wchar_t* text);
+std::wstring GetDlgItemTextW(HWND dialog, int id);
+
+/// The state is one of Controls.h's BST_ values.
+BOOL CheckDlgButton(HWND dialog, int id, UINT state);
+UINT IsDlgButtonChecked(HWND dialog, int id);
+
+/// Checks one of the buttons with the ids from `first` to `last`, and unchecks the others.
+BOOL CheckRadioButton(HWND dialog, int first, int last, int checked);
+
+/// The pixels of 4 dialog units across in the low word, of 8 down in the high word.
+LONG GetDialogBaseUnits();
 
 /// From dialog units to pixels.
 BOOL MapDialogRect(HWND dialog, RECT* rect);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/Types.h"
+#include "platform/drawing/Icons.h"
 
 constexpr UINT MF_STRING = 0x0000;
 constexpr UINT MF_GRAYED = 0x0001;
@@ -9,6 +9,8 @@ constexpr UINT MF_POPUP = 0x0010; ///< the item's id is the handle of its sub-me
 constexpr UINT MF_SEPARATOR = 0x0800;
 
 constexpr UINT TPM_LEFTALIGN = 0x0000;
+constexpr UINT TPM_RECURSE = 0x0001;     ///< always in effect: a menu may open while another one is open
+constexpr UINT TPM_RIGHTBUTTON = 0x0002; ///< always in effect
 constexpr UINT TPM_RIGHTALIGN = 0x0008;
 constexpr UINT TPM_BOTTOMALIGN = 0x0020;
 constexpr UINT TPM_NONOTIFY = 0x0080;
@@ -20,8 +22,12 @@ constexpr const wchar_t* WC_MENU = L"#32768";
 HMENU CreatePopupMenu();
 BOOL DestroyMenu(HMENU menu);
 
-/// What follows a tab in the text is shown at the right, as the item's shortcut.
-BOOL AppendMenuW(HMENU menu, UINT flags, UINT_PTR id, const wchar_t* text);
+/// What follows a tab in the text is shown at the right, as the item's shortcut. "&" marks the letter that chooses the
+/// item. The icon, of 16 by 16 pixels, must live as long as the menu.
+BOOL AppendMenuW(HMENU menu, UINT flags, UINT_PTR id, const wchar_t* text, HICON icon = nullptr);
+
+/// With separators; -1 for a bad handle.
+int GetMenuItemCount(HMENU menu);
 
 /// Shows the menu at a screen point and runs a loop until it closes. With TPM_RETURNCMD the result is the chosen item's
 /// id, or 0; otherwise the id is posted as WM_COMMAND to the owner, a window of the calling thread.

@@ -45,6 +45,10 @@ LRESULT WindowObject::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     return DefWindowProcW(m_window, message, wParam, lParam);
 }
 
+std::optional<LRESULT> WindowObject::OnReflected(UINT, WPARAM, LPARAM) {
+    return std::nullopt;
+}
+
 LRESULT WindowObject::Route(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_NCCREATE) {
         auto* created = static_cast<WindowObject*>(reinterpret_cast<CREATESTRUCTW*>(lParam)->lpCreateParams);
@@ -61,10 +65,10 @@ LRESULT WindowObject::Route(HWND handle, UINT message, WPARAM wParam, LPARAM lPa
     return object->OnMessage(message, wParam, lParam);
 }
 
-CallbackWindow::CallbackWindow(Procedure procedure, const WindowOptions& options) : m_procedure(std::move(procedure)) {
+CallbackWindow::CallbackWindow(Procedure procedure, const WindowOptions& options) : m_callback(std::move(procedure)) {
     Create(options);
 }
 
 LRESULT CallbackWindow::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
-    return m_procedure(Handle(), message, wParam, lParam);
+    return m_callback(Handle(), message, wParam, lParam);
 }

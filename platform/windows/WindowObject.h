@@ -3,6 +3,7 @@
 #include "platform/windows/Windows.h"
 
 #include <functional>
+#include <optional>
 #include <string>
 
 /// How a WindowObject's window is made. The defaults give a hidden top-level window.
@@ -16,6 +17,7 @@ struct WindowOptions {
     int id = 0;
     UINT classStyle = CS_DBLCLKS | CS_HREDRAW | CS_VREDRAW;
     std::wstring className; ///< for FindWindowW; the first window of a name settles its class style
+    std::wstring baseClass; ///< a standard control to make and subclass; the object misses the messages of its creation
 };
 
 /// An object with a window, whose messages arrive in OnMessage. The window has the arrow cursor and no background.
@@ -26,6 +28,7 @@ public:
     WindowObject& operator=(const WindowObject&) = delete;
 
     /// Destroys the window without telling the object. A class that wants WM_DESTROY calls Destroy in its destructor.
+    /// A window that was only subclassed lives on.
     virtual ~WindowObject();
 
     /// Makes the window on the calling thread; false on failure.
@@ -34,17 +37,34 @@ public:
     /// Destroys the window, if there is one, on its own thread.
     void Destroy();
 
+    /// Takes the messages of an existing window of the calling thread ahead of its procedure, and of the objects that
+    /// have subclassed it before. False when the object has a window already.
+    bool SubclassWindow(HWND window);
+    void UnsubclassWindow();
+
+    /// Offers a control's message for its parent to the objects of the control's window, the latest first.
+    static std::optional<LRESULT> Reflect(HWND control, UINT message, WPARAM wParam, LPARAM lParam);
+
     /// Null before Create and after the window has been destroyed.
     HWND Handle() const { return m_window; }
 
 protected:
-    /// Calls DefWindowProcW; an override passes on to it what it does not handle.
+    /// Calls DefWindowProcW, or what was subclassed; an override passes on to it what it does not handle.
     virtual LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam);
+
+    /// Sees what a subclassed standard control sends to its parent (WM_COMMAND, WM_NOTIFY, WM_DRAWITEM, WM_MEASUREITEM,
+    /// the WM_CTLCOLOR messages) before the parent does. With an answer, the parent is not asked.
+    virtual std::optional<LRESULT> OnReflected(UINT message, WPARAM wParam, LPARAM lParam);
 
 private:
     static LRESULT Route(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 
+    static void Finish(HWND window);
+
     HWND m_window = nullptr;
+    bool m_ownsWindow = false;
+    WindowObject* m_next = nullptr; ///< The object that had the window before,
+    WNDPROC m_procedure = nullptr;  ///< or else the procedure that had.
 };
 
 /// A window whose messages go to a function, which calls DefWindowProcW for those it does not handle.
@@ -58,5 +78,5 @@ public:
 private:
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
 
-    Procedure m_procedure;
+    Procedure m_callback;
 };

@@ -3,11 +3,13 @@
 #include "platform/Rect.h"
 #include "platform/windows/Messages.h"
 
+#include <functional>
 #include <string>
 
 // Windows and their tree. A window belongs to the thread that made it, a child to its parent's thread. Any thread may
 // ask about a window; calls that change it run on its thread, and wait for that like SendMessageW. Title bar and frame
-// are the desktop's: a window's rectangle is its client area. WindowObject.h binds a window to a C++ object.
+// are the desktop's: a window's rectangle holds only its client area, border and scroll bars (ScrollBars.h).
+// WindowObject.h binds a window to a C++ object.
 
 constexpr DWORD WS_OVERLAPPED = 0;
 constexpr DWORD WS_POPUP = 0x80000000;
@@ -19,18 +21,25 @@ constexpr DWORD WS_CLIPSIBLINGS = 0x04000000; ///< always in effect
 constexpr DWORD WS_CLIPCHILDREN = 0x02000000;
 constexpr DWORD WS_MAXIMIZE = 0x01000000;
 constexpr DWORD WS_CAPTION = 0x00C00000;
+constexpr DWORD WS_BORDER = 0x00800000; ///< a line of one pixel; a standard control gets WS_EX_CLIENTEDGE for it
+constexpr DWORD WS_VSCROLL = 0x00200000;
+constexpr DWORD WS_HSCROLL = 0x00100000;
 constexpr DWORD WS_SYSMENU = 0x00080000;
 constexpr DWORD WS_THICKFRAME = 0x00040000;
 constexpr DWORD WS_MINIMIZEBOX = 0x00020000;
 constexpr DWORD WS_MAXIMIZEBOX = 0x00010000;
+constexpr DWORD WS_GROUP = 0x00020000; ///< in a dialog, begins a group of radio buttons, or ends the one before
 constexpr DWORD WS_TABSTOP = 0x00010000;
 constexpr DWORD WS_OVERLAPPEDWINDOW = WS_CAPTION | WS_SYSMENU | WS_THICKFRAME | WS_MINIMIZEBOX | WS_MAXIMIZEBOX;
 
 constexpr DWORD WS_EX_DLGMODALFRAME = 0x00000001;
 constexpr DWORD WS_EX_TOPMOST = 0x00000008;
-constexpr DWORD WS_EX_TOOLWINDOW = 0x00000080; ///< not in the task bar
-constexpr DWORD WS_EX_LAYERED = 0x00080000;    ///< gets its pixels from UpdateLayeredWindow
-constexpr DWORD WS_EX_NOACTIVATE = 0x08000000; ///< a menu or a tip: never active, left alone by the window manager
+constexpr DWORD WS_EX_TRANSPARENT = 0x00000020;   ///< the mouse goes to the window beneath
+constexpr DWORD WS_EX_TOOLWINDOW = 0x00000080;    ///< not in the task bar
+constexpr DWORD WS_EX_CLIENTEDGE = 0x00000200;    ///< a field's rounded frame of two pixels, which shows the focus
+constexpr DWORD WS_EX_CONTROLPARENT = 0x00010000; ///< Tab goes through its children
+constexpr DWORD WS_EX_LAYERED = 0x00080000;       ///< gets its pixels from UpdateLayeredWindow
+constexpr DWORD WS_EX_NOACTIVATE = 0x08000000;    ///< a menu or a tip: never active, left alone by the window manager
 
 constexpr UINT CS_VREDRAW = 0x0001; ///< always in effect, as is CS_HREDRAW
 constexpr UINT CS_HREDRAW = 0x0002;
@@ -69,6 +78,9 @@ BOOL DestroyWindow(HWND window);
 
 LRESULT DefWindowProcW(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 
+/// Passes a message on to the procedure that GWLP_WNDPROC has replaced.
+LRESULT CallWindowProcW(WNDPROC procedure, HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+
 BOOL IsWindow(HWND window);
 BOOL IsWindowVisible(HWND window);
 BOOL IsWindowEnabled(HWND window);
@@ -90,6 +102,13 @@ HWND GetAncestor(HWND window, UINT relation);
 /// The uppermost top-level window of this process with that class and text; null matches any.
 HWND FindWindowW(const wchar_t* className, const wchar_t* text);
 HWND WindowFromPoint(POINT screenPoint);
+std::wstring GetClassNameW(HWND window);
+
+/// Visits the top-level windows of this process, the uppermost first, while the visitor returns true.
+BOOL EnumWindows(const std::function<bool(HWND)>& visit);
+
+/// Moves a child into another window of its thread, above its new siblings. Returns the parent before.
+HWND SetParent(HWND child, HWND parent);
 
 constexpr int GWLP_WNDPROC = -4;
 constexpr int GWLP_ID = -12;
@@ -111,12 +130,17 @@ BOOL GetWindowRect(HWND window, RECT* screenRect);
 BOOL ClientToScreen(HWND window, POINT* point);
 BOOL ScreenToClient(HWND window, POINT* point);
 
+/// From one window's client coordinates to another's; null is the screen.
+BOOL MapWindowPoints(HWND from, HWND to, POINT* points, UINT count);
+BOOL MapWindowRect(HWND from, HWND to, RECT* rect);
+
 constexpr int SW_HIDE = 0;
 constexpr int SW_SHOWNORMAL = 1;
 constexpr int SW_SHOWMAXIMIZED = 3;
 constexpr int SW_SHOWNOACTIVATE = 4;
 constexpr int SW_SHOW = 5;
 constexpr int SW_MINIMIZE = 6;
+constexpr int SW_SHOWMINNOACTIVE = 7;
 constexpr int SW_SHOWNA = 8;
 constexpr int SW_RESTORE = 9;
 constexpr int SW_SHOWDEFAULT = 10;
@@ -156,6 +180,9 @@ BOOL EndPaint(HWND window, const PAINTSTRUCT* paint);
 HDC GetDC(HWND window);
 int ReleaseDC(HWND window, HDC dc);
 
+/// Like GetDC, but with border and scroll bars, and counting from the window's top left corner.
+HDC GetWindowDC(HWND window);
+
 /// Shows at once what has been drawn so far through contexts from GetDC. Waiting for a message does the same.
 void FlushWindow(HWND window);
 
@@ -174,9 +201,13 @@ constexpr UINT RDW_NOERASE = 0x0020;
 constexpr UINT RDW_NOCHILDREN = 0x0040;
 constexpr UINT RDW_ALLCHILDREN = 0x0080;
 constexpr UINT RDW_UPDATENOW = 0x0100;
+constexpr UINT RDW_FRAME = 0x0400; ///< also border and scroll bars
 
 /// The region must be null.
 BOOL RedrawWindow(HWND window, const RECT* rect, HRGN region, UINT flags);
+
+/// Moves the children by that much, and invalidates the client area.
+BOOL ScrollWindow(HWND window, int dx, int dy);
 
 /// Gives a layered top-level window its size and pixels: the source's 32-bit bitmap with premultiplied alpha, from its
 /// top left corner. A null position keeps the window where it is.

@@ -37,13 +37,17 @@ BOOL DestroyMenu(HMENU menu) {
     return TRUE;
 }
 
-BOOL AppendMenuW(HMENU handle, UINT flags, UINT_PTR id, const wchar_t* text) {
+BOOL AppendMenuW(HMENU handle, UINT flags, UINT_PTR id, const wchar_t* text, HICON icon) {
     const auto menu = FromHandle<Menu>(handle);
     if (!menu)
         return FALSE;
     const std::wstring whole = text ? text : L"";
     const std::size_t tab = whole.find(L'\t');
     const std::lock_guard lock(menu->mutex);
-    menu->items.push_back({flags, id, whole.substr(0, tab), tab == whole.npos ? L"" : whole.substr(tab + 1)});
+    menu->items.push_back({flags, id, whole.substr(0, tab), tab == whole.npos ? L"" : whole.substr(tab + 1), icon});
     return TRUE;
+}
+
+int GetMenuItemCount(HMENU menu) {
+    return FromHandle<Menu>(menu) ? static_cast<int>(MenuItems(menu).size()) : -1;
 }

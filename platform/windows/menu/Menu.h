@@ -12,6 +12,7 @@ struct MenuItem {
     UINT_PTR id = 0;
     std::wstring label;
     std::wstring shortcut;
+    HICON icon = nullptr;
 
     bool CanBeChosen() const { return !(flags & (MF_SEPARATOR | MF_GRAYED)); }
     HMENU SubMenu() const { return flags & MF_POPUP ? reinterpret_cast<HMENU>(id) : nullptr; }
