@@ -2,6 +2,7 @@
 
 #include "platform/system/Errors.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/InputHook.h"
 #include "platform/windows/queue/InputReader.h"
 #include "platform/windows/tree/Painting.h"
 #include "platform/windows/tree/Window.h"
@@ -164,9 +165,12 @@ BOOL GetMessageW(MSG* message, HWND window, UINT first, UINT last) {
 
 BOOL PeekMessageW(MSG* message, HWND window, UINT first, UINT last, UINT remove) {
     const std::optional<MSG> read = Read({window, first, last}, remove & PM_REMOVE);
-    if (read)
-        *message = *read;
-    return read.has_value();
+    if (!read)
+        return FALSE;
+    *message = *read;
+    if ((remove & PM_REMOVE) && OfferToInputHooks(*read))
+        message->message = WM_NULL;
+    return TRUE;
 }
 
 BOOL TranslateMessage(const MSG* message) {
