@@ -29,3 +29,10 @@ void SysFreeString(BSTR text) {
     if (text)
         delete[](text - 1);
 }
+
+Bstr::Bstr(std::wstring_view text) : m_text(SysAllocStringLen(text.data(), static_cast<UINT>(text.size()))) {
+    if (!m_text)
+        throw std::bad_alloc();
+}
+
+Bstr::Bstr(const Bstr& other) : m_text(other.m_text ? Bstr(other.View()).Detach() : nullptr) {}

@@ -1,14 +1,19 @@
 #include "platform/objects/Variant.h"
 
-#include <algorithm>
-#include <utility>
+#include "platform/objects/ComError.h"
+#include "platform/objects/SafeArray.h"
 
 namespace {
 
 bool IsKnown(VARTYPE type) {
-    constexpr VARTYPE kTypes[] = {VT_EMPTY, VT_NULL, VT_I2,    VT_I4,   VT_R8,
-                                  VT_DATE,  VT_BSTR, VT_ERROR, VT_BOOL, VT_UNKNOWN};
-    return std::ranges::count(kTypes, type) != 0;
+    if (type & VT_ARRAY)
+        return Platform::ElementSize(type & ~VT_ARRAY) != 0;
+    return type == VT_EMPTY || type == VT_NULL || type == VT_INT_PTR ||
+           (type != VT_VARIANT && Platform::ElementSize(type) != 0);
+}
+
+bool HoldsObject(const VARIANT& value) {
+    return (value.vt == VT_UNKNOWN || value.vt == VT_DISPATCH) && value.punkVal;
 }
 
 } // namespace
@@ -25,7 +30,9 @@ HRESULT VariantClear(VARIANT* value) {
     const VARIANT old = std::exchange(*value, {});
     if (old.vt == VT_BSTR)
         SysFreeString(old.bstrVal);
-    if (old.vt == VT_UNKNOWN && old.punkVal)
+    if (old.vt & VT_ARRAY)
+        SafeArrayDestroy(old.parray);
+    if (HoldsObject(old))
         old.punkVal->Release();
     return S_OK;
 }
@@ -41,8 +48,22 @@ HRESULT VariantCopy(VARIANT* target, const VARIANT* source) {
         if (!copy.bstrVal)
             return E_OUTOFMEMORY;
     }
-    if (copy.vt == VT_UNKNOWN && copy.punkVal)
+    if ((copy.vt & VT_ARRAY) && FAILED(SafeArrayCopy(source->parray, &copy.parray)))
+        return E_OUTOFMEMORY;
+    if (HoldsObject(copy))
         copy.punkVal->AddRef();
     std::swap(*target, copy);
     return VariantClear(&copy);
+}
+
+Variant::Variant(IUnknown* object) : Variant(VARIANT{.vt = VT_UNKNOWN, .punkVal = object}) {}
+
+Variant::Variant(const VARIANT& other) : VARIANT{} {
+    ThrowIfFailed(VariantCopy(this, &other));
+}
+
+Variant Variant::As(VARTYPE type) const {
+    Variant result;
+    ThrowIfFailed(VariantChangeType(&result, this, 0, type));
+    return result;
 }
