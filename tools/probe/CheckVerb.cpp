@@ -3,6 +3,8 @@
 #include "core/text/Utf8.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/organisations/WorkTimeWeek.h"
+#include "map/engine/data/JQDatabase.h"
+#include "tools/probe/MapCheck.h"
 #include "tools/probe/TableCheck.h"
 #include "tools/probe/Verb.h"
 
@@ -45,6 +47,7 @@ public:
             Try("quick tables", [&] { CheckTables(file.get_quick_tables()); });
         Try("schedules", [&] { CheckSchedules(m_context.GetQueryCache()); });
         CheckRequiredQueries();
+        Try("map", [&] { CheckMap(file); });
         return m_faults;
     }
 
@@ -69,6 +72,17 @@ private:
         }
     }
 
+    void CheckMap(vesk_data_file& file) {
+        jqMap::jqcmp::JQDatabase map;
+        map.OpenFromView(file.get_map_part());
+        for (const auto& table : map.GetTables())
+            Try(table->GetName(), [&] {
+                const std::uint32_t size = CheckObjectNumbers(*table);
+                m_out << "map\t" << table->GetName() << '\t' << size << '\n';
+            });
+        CheckMapReferences(file.get_tables(), map);
+    }
+
     template <class... Getters>
     void TryQueries(Getters... getters) {
         (Try("queries", std::bind(getters, &m_context.GetQueryCache())), ...);
@@ -91,8 +105,8 @@ private:
     int m_faults = 0;
 };
 
-/// Prints "table NAME ROWS", "index NAME KEYS" or "fault SUBJECT TEXT", with tabs between, for each part of the file.
-/// The last line is "ok" when there is no fault; else the verb fails.
+/// Prints "table NAME ROWS", "index NAME KEYS", "map NAME OBJECTS" or "fault SUBJECT TEXT", with tabs between, for each
+/// part of the file. The last line is "ok" when there is no fault; else the verb fails.
 void CheckCity(const Arguments& arguments, std::ostream& out) {
     if (const int faults = CityCheck(Utf8ToWide(arguments.City()), out).Run(); faults != 0)
         throw std::runtime_error("faults: " + std::to_string(faults));

@@ -1,4 +1,5 @@
 #include "data/testing/TestCity.h"
+#include "map/engine/data/writer/JQDatabaseWriter.h"
 #include "testing/Damage.h"
 #include "testing/TestFiles.h"
 #include "tools/probe/testing/Questions.h"
@@ -37,6 +38,23 @@ TEST(CheckVerb, NamesEachFault) {
           "fault\tfront_splash\tcolumn ad_file, row 1: chm_store has no row 1\n", "fault\tschedules\trow 1 is no XML\n",
           "fault\tqueries\tstreet::query is inaccessible\n", "probe: faults: "})
         EXPECT_THAT(answer, HasSubstr(line));
+}
+
+TEST(CheckVerb, NamesGapsInTheMapsNumbersAndReferencesIntoThem) {
+    using namespace jqMap::jqcmp;
+    JQTableWriter parks("UMLRPLCS", {{kOidFieldName, kFieldOid}});
+    parks.AddRow({1});
+    parks.AddRow({3});
+    JQDatabaseWriter map;
+    map.AddTable(parks);
+    VeskData::data_file_content content;
+    content.parts[std::string(VeskData::kMapPart)] = map.Finish();
+    content.tables.table("territory").add_row({{"name", L"Парк"}, {"map_oid", 4}});
+
+    const std::string bytes(Tesvil::as_text(encode_data_file(content)));
+    const std::string answer = Ask(Testing::WriteScratchFile("gaps.jqdat", bytes), "check");
+    EXPECT_THAT(answer, HasSubstr("fault\tUMLRPLCS\tno object has the number 2\n"));
+    EXPECT_THAT(answer, HasSubstr("fault\tmap\tterritory: UMLRPLCS has no object 4\n"));
 }
 
 /// The town, damaged in one table or index, or anywhere. Pictures and the map fill most of the file, so damage that is

@@ -107,7 +107,7 @@ TEST(ShapeVerb, PrintsFieldsAndParts) {
     const std::string town = Testing::SampleTownPath();
     EXPECT_THAT(Ask(town, "shape UMLRCITY 1"),
                 testing::AllOf(testing::StartsWith("name\tОльховец\nOID\t1\nlayer\t1\n"), HasSubstr("part\tring\t")));
-    EXPECT_THAT(Ask(town, "shape UMLRHOUS 1"), HasSubstr("no such object"));
+    EXPECT_THAT(Ask(town, "shape UMLRHOUS 999999"), HasSubstr("no such object"));
     EXPECT_THAT(Ask(town, "shape NOWHERE 1"), HasSubstr("no table NOWHERE"));
 }
 

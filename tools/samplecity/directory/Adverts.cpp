@@ -75,8 +75,8 @@ private:
             rubric = kNone;
         else
             m_directory.rubrics[rubric].logoLayer = kFirstRubricLogoLayer + rubric;
-        m_directory.logos.push_back({m_city.NewObjectId(), rubric == kNone ? Layer::CommonLogos : Layer::RubricLogos,
-                                     rubric, picture, branch, position});
+        m_directory.logos.push_back(
+            {rubric == kNone ? Layer::CommonLogos : Layer::RubricLogos, rubric, picture, branch, position});
     }
 
     bool HasRoomForCommonLogo(Point position) const {

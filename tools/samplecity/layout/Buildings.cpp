@@ -174,7 +174,7 @@ public:
         const Plot pitch{m_block.centre + behind, m_axis, kPitchHalfWidth, kPitchHalfDepth};
         if (design.purpose == Purpose::School && m_site.Claim(pitch, 0)) {
             const Path ring = OnPlot(pitch, Rectangle(pitch.halfWidth, pitch.halfDepth), false);
-            m_city.areas.push_back({m_city.NewObjectId(), Cover::Pitch, ToPolygon(ring)});
+            m_city.areas.push_back({Cover::Pitch, ToPolygon(ring)});
         }
         return true;
     }
@@ -238,7 +238,6 @@ private:
         for (Path& hole : footprint.holes)
             hole = OnPlot(plot, hole, mirrored);
         Building& building = m_city.buildings.emplace_back();
-        building.oid = m_city.NewObjectId();
         building.shape = ToPolygon(OnPlot(plot, footprint.outer, mirrored), footprint.holes);
         building.centre = ToPoint(plot.At(footprint.roof));
         building.purpose = design.purpose;

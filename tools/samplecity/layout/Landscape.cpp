@@ -33,12 +33,10 @@ public:
     Landscaper(City& city, const StreetPlan& plan, Obstacles& obstacles, Random& random)
         : m_city(city), m_plan(plan), m_obstacles(obstacles), m_random(random) {}
 
-    void AddArea(Cover cover, Polygon shape) {
-        m_city.areas.push_back({m_city.NewObjectId(), cover, std::move(shape)});
-    }
+    void AddArea(Cover cover, Polygon shape) { m_city.areas.push_back({cover, std::move(shape)}); }
 
     void AddTrack(TrackKind kind, const Path& path, std::wstring_view name = {}) {
-        m_city.tracks.push_back({m_city.NewObjectId(), kind, std::wstring(name), ToLine(path)});
+        m_city.tracks.push_back({kind, std::wstring(name), ToLine(path)});
     }
 
     void AddLake(const Path& shore, const std::vector<Path>& islands, std::wstring_view noun) {
@@ -104,7 +102,7 @@ private:
     }
 
     void AddTerritory(std::wstring name, Polygon shape, Vec centre) {
-        Region territory{m_city.NewObjectId(), std::move(name), {}, 0, {std::move(shape)}, ToPoint(centre)};
+        Region territory{std::move(name), {}, 0, {std::move(shape)}, ToPoint(centre)};
         if (territory.name.ends_with(L"парк"))
             territory.aliases.push_back(Concat({territory.name, L" культуры и отдыха"}));
         m_city.territories.push_back(std::move(territory));

@@ -43,8 +43,7 @@ std::vector<Index> BlocksWith(const StreetPlan& plan, Index Block::*field, Index
 void AddSettlements(City& city, const StreetPlan& plan, const Terrain& terrain, const Profile& profile) {
     for (const std::wstring_view name : {profile.name, kSatelliteName}) {
         const Index index = city.settlements.size();
-        city.settlements.push_back({city.NewObjectId(),
-                                    std::wstring(name),
+        city.settlements.push_back({std::wstring(name),
                                     {},
                                     index,
                                     OutlineOf(plan, terrain, BlocksWith(plan, &Block::settlement, index)),
@@ -56,8 +55,7 @@ void AddDistricts(City& city, StreetPlan& plan, const Terrain& terrain, const Pr
     const Path seats = DistrictSeats(terrain, profile);
     AssignDistricts(plan, seats);
     for (Index i = 0; i < seats.size(); ++i) {
-        city.districts.push_back({city.NewObjectId(),
-                                  Concat({kDistrictAdjectives[i], L" район"}),
+        city.districts.push_back({Concat({kDistrictAdjectives[i], L" район"}),
                                   {},
                                   0,
                                   OutlineOf(plan, terrain, BlocksWith(plan, &Block::district, i)),
@@ -66,7 +64,6 @@ void AddDistricts(City& city, StreetPlan& plan, const Terrain& terrain, const Pr
     city.districts[0].aliases = {L"Центр", L"Старый город"};
     city.districts[1].aliases = {L"Заречье"};
     city.districts.push_back(city.settlements[1]);
-    city.districts.back().oid = city.NewObjectId();
 
     const std::vector<Index> moved = SortByName(city.districts);
     for (Block& block : plan.blocks)
@@ -86,12 +83,8 @@ void AddMicrodistricts(City& city, const StreetPlan& plan, const Terrain& terrai
             alias = Concat({L"мкр ", word});
             return word + L" микрорайон";
         });
-        city.microdistricts.push_back({city.NewObjectId(),
-                                       std::move(name),
-                                       {alias},
-                                       0,
-                                       OutlineOf(plan, terrain, quarter.blocks),
-                                       ToPoint(quarter.centre)});
+        city.microdistricts.push_back(
+            {std::move(name), {alias}, 0, OutlineOf(plan, terrain, quarter.blocks), ToPoint(quarter.centre)});
     }
     SortByName(city.microdistricts);
 }

@@ -368,8 +368,8 @@ void AddRoads(City& city, const RoadGraph& graph) {
         return junctions[node] != kNone ? junctions[node] : junctions[node] = junctionCount++;
     };
     for (const Link& link : graph.links) {
-        city.roads.push_back({city.NewObjectId(), junctionOf(link.from), junctionOf(link.to), ToLine(link.path),
-                              link.roadClass, link.kind, link.street, link.oneWay, link.bridge, link.opposite});
+        city.roads.push_back({junctionOf(link.from), junctionOf(link.to), ToLine(link.path), link.roadClass, link.kind,
+                              link.street, link.oneWay, link.bridge, link.opposite});
     }
 }
 

@@ -43,7 +43,6 @@ Sight InventSight(SightKind kind, Random& random) {
 
 Sight& AddSight(City& city, SightKind kind, Point position, Random& random) {
     Sight& sight = city.sights.emplace_back(InventSight(kind, random));
-    sight.oid = city.NewObjectId();
     sight.position = position;
     return sight;
 }

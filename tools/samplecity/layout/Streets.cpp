@@ -185,7 +185,7 @@ private:
             m_graph.links[index].street = m_city.streets.size();
             Continue(line, m_graph.links[index].path);
             if (index == chain.back() || Length(line) > kLongestLine)
-                street.lines.push_back({m_city.NewObjectId(), ToLine(std::exchange(line, {}))});
+                street.lines.push_back({ToLine(std::exchange(line, {}))});
         }
         m_city.streets.push_back(std::move(street));
     }

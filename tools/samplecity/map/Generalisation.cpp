@@ -69,7 +69,7 @@ public:
         std::vector<Area> joined;
         for (Index index = 0; index < m_areas.size(); ++index)
             if (!m_taken[index])
-                joined.push_back({m_areas[index].oid, m_areas[index].cover, ShapeWithin(TakeGroup(index))});
+                joined.push_back({m_areas[index].cover, ShapeWithin(TakeGroup(index))});
         return joined;
     }
 

@@ -8,7 +8,7 @@ namespace {
 /// A square of 100 metres, with a point in the middle of each side.
 Area Block(int column, int row, Cover cover) {
     const Point ring[] = {{0, 0}, {1, 0}, {2, 0}, {2, 1}, {2, 2}, {1, 2}, {0, 2}, {0, 1}};
-    Area area{static_cast<ObjectId>(1 + row * 3 + column), cover};
+    Area area{cover};
     for (const Point point : ring)
         area.shape.outer.push_back({(2 * column + point.x) * 5000, (2 * row + point.y) * 5000});
     return area;

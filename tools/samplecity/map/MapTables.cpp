@@ -24,22 +24,20 @@ const MapField kName{kNameField, L"Название"};
 const MapField kLabel{kLabelField};
 const MapField kType{"type", L"Тип"};
 
-/// Collects the objects of one layer.
+/// Collects the objects of one layer and numbers them from 1, so they must come in the order of the model's lists.
 class Table {
 public:
     Table(MapLayer layer, const std::wstring& title, std::vector<MapField> fields = {})
         : m_layer(layer), m_description{std::string(layer.code), std::move(fields)},
           m_writer(m_description.code, StoredFields(), title) {}
 
-    void Add(ObjectId oid, GeoObject shape, std::vector<JQCell> cells = {}) {
-        Add(m_layer, oid, std::move(shape), std::move(cells));
-    }
+    void Add(GeoObject shape, std::vector<JQCell> cells = {}) { Add(m_layer, std::move(shape), std::move(cells)); }
 
     /// Adds an object that one of the nested layers styles.
-    void Add(MapLayer style, ObjectId oid, GeoObject shape, std::vector<JQCell> cells = {}) {
+    void Add(MapLayer style, GeoObject shape, std::vector<JQCell> cells = {}) {
         shape.SetLayerCode(style.id);
         cells.reserve(cells.size() + 2);
-        cells.emplace_back(static_cast<std::int32_t>(oid));
+        cells.emplace_back(++m_lastNumber);
         cells.emplace_back(std::move(shape));
         m_writer.AddRow(std::move(cells));
     }
@@ -61,6 +59,7 @@ private:
     MapLayer m_layer;
     TableDescription m_description;
     JQTableWriter m_writer;
+    std::int32_t m_lastNumber = 0;
 };
 
 GeoObject ShapeOf(const Polygon& polygon, std::int32_t height = 0) {
@@ -74,7 +73,7 @@ GeoObject ShapeOf(const Region& region) {
 Table Ground(const City& city) {
     Table table(kGroundLayer, L"Местность");
     for (const Area& area : city.areas)
-        table.Add(table.For(area.cover), area.oid, ShapeOf(area.shape));
+        table.Add(table.For(area.cover), ShapeOf(area.shape));
     return table;
 }
 
@@ -82,7 +81,7 @@ Table FarGround(const City& city) {
     Table table(kFarGroundLayer, L"Обзорная местность");
     for (const Area& area : Generalised(city.areas, kOverviewTolerance))
         if (area.cover != Cover::Pitch)
-            table.Add(table.For(area.cover), area.oid, ShapeOf(area.shape));
+            table.Add(table.For(area.cover), ShapeOf(area.shape));
     return table;
 }
 
@@ -90,7 +89,7 @@ Table Trees(const City& city) {
     Table table(kTreeLayer, L"Деревья");
     for (const Area& area : city.areas)
         if (area.cover == Cover::Wood)
-            table.Add(area.oid, ShapeOf(area.shape));
+            table.Add(ShapeOf(area.shape));
     return table;
 }
 
@@ -98,7 +97,7 @@ Table Tracks(const City& city, MapLayer layer, const std::wstring& title, TrackK
     Table table(layer, title, {kName});
     for (const Track& track : city.tracks)
         if (track.kind == kind)
-            table.Add(track.oid, LineShape(track.line), {track.name});
+            table.Add(LineShape(track.line), {track.name});
     return table;
 }
 
@@ -130,7 +129,7 @@ Table Bridges(const City& city) {
     Table table(kBridgeLayer, L"Мосты");
     for (const Road& road : city.roads)
         if (const auto deck = road.bridge ? DeckOf(road, waters) : std::nullopt)
-            table.Add(road.oid, ShapeOf(*deck));
+            table.Add(ShapeOf(*deck));
     return table;
 }
 
@@ -139,8 +138,7 @@ Table Roads(const City& city) {
     for (const Road& road : city.roads) {
         const bool isCarriageway =
             (road.opposite != kNone || road.kind != RoadKind::Plain) && road.roadClass <= RoadClass::MainStreet;
-        table.Add(isCarriageway ? CarriagewayLayer(road.roadClass) : table.For(road.roadClass), road.oid,
-                  LineShape(road.line),
+        table.Add(isCarriageway ? CarriagewayLayer(road.roadClass) : table.For(road.roadClass), LineShape(road.line),
                   {road.street == kNone ? L"" : city.streets[road.street].name, std::wstring(NameOf(road.roadClass))});
     }
     return table;
@@ -150,7 +148,7 @@ Table Streets(const City& city) {
     Table table(Named(Layer::Streets), L"Улицы", {kName, {"city", L"Населённый пункт"}, kLabel});
     for (const Street& street : city.streets)
         for (const StreetLine& run : street.lines)
-            table.Add(table.For(street.roadClass), run.oid, LineShape(run.line),
+            table.Add(table.For(street.roadClass), LineShape(run.line),
                       {street.name, city.settlements[street.settlement].name, street.label});
     return table;
 }
@@ -165,8 +163,7 @@ Table Overview(const City& city) {
         const bool isStub = Length(ToPath(whole)) < kShortestMainRoad;
         const RoadClass roadClass = isStub ? std::max(street.roadClass, RoadClass::Street) : street.roadClass;
         if (roadClass != RoadClass::Driveway)
-            table.Add(table.For(roadClass), street.lines.front().oid, LineShape(Simplified(whole, kOverviewTolerance)),
-                      {street.label});
+            table.Add(table.For(roadClass), LineShape(Simplified(whole, kOverviewTolerance)), {street.label});
     }
     return table;
 }
@@ -174,21 +171,21 @@ Table Overview(const City& city) {
 Table Settlements(const City& city) {
     Table table(Named(Layer::Settlements), L"Населённые пункты", {kName});
     for (const Region& settlement : city.settlements)
-        table.Add(settlement.oid, ShapeOf(settlement), {settlement.name});
+        table.Add(ShapeOf(settlement), {settlement.name});
     return table;
 }
 
 Table Districts(const City& city) {
     Table table(Named(Layer::Districts), L"Районы", {kName, kLabel});
     for (const Region& district : city.districts)
-        table.Add(district.oid, ShapeOf(district), {district.name, district.name});
+        table.Add(ShapeOf(district), {district.name, district.name});
     return table;
 }
 
 Table Microdistricts(const City& city) {
     Table table(Named(Layer::Microdistricts), L"Микрорайоны", {kName, kLabel});
     for (const Region& region : city.microdistricts)
-        table.Add(region.oid, ShapeOf(region), {region.name, region.aliases.front()});
+        table.Add(ShapeOf(region), {region.name, region.aliases.front()});
     return table;
 }
 
@@ -219,7 +216,7 @@ Point NamePointOf(const City& city, const Region& territory) {
 Table Territories(const City& city) {
     Table table(Named(Layer::Territories), L"Территории", {kName});
     for (const Region& territory : city.territories)
-        table.Add(table.For(KindOf(territory)), territory.oid,
+        table.Add(table.For(KindOf(territory)),
                   WithLabelPoint(AreaShape(territory.shape), NamePointOf(city, territory)), {territory.name});
     return table;
 }
@@ -247,7 +244,7 @@ Table Buildings(const City& city) {
                 {kName, {"address", L"Адрес"}, {"purpose", L"Назначение"}, {"floors", L"Этажей", true}, kLabel});
     for (const Building& building : city.buildings) {
         const auto floors = static_cast<std::int32_t>(building.floors);
-        table.Add(table.For(building.purpose), building.oid,
+        table.Add(table.For(building.purpose),
                   WithLabelPoint(ShapeOf(building.shape, floors * kFloorHeight), building.centre),
                   {building.name, AddressOf(city, building), std::wstring(NameOf(building.purpose)), floors,
                    LabelOf(city, building)});
@@ -264,7 +261,7 @@ Table Platforms(const City& city, Layer layer, const std::wstring& title) {
             continue;
         const std::wstring& name = city.transit.stations[platform.station].name;
         const bool isFirst = std::exchange(named, platform.station) != platform.station;
-        table.Add(platform.oid, PointShape(platform.position), {name, isFirst ? name : L""});
+        table.Add(PointShape(platform.position), {name, isFirst ? name : L""});
     }
     return table;
 }
@@ -272,7 +269,7 @@ Table Platforms(const City& city, Layer layer, const std::wstring& title) {
 Table Rides(const City& city) {
     Table table(Named(Layer::Rides), L"Линии маршрутов");
     for (const Ride& ride : city.transit.rides)
-        table.Add(ride.oid, LineShape(ride.line));
+        table.Add(LineShape(ride.line));
     return table;
 }
 
@@ -281,7 +278,7 @@ Table Sights(const City& city, MapLayer layer, std::optional<SightKind> kind = {
     Table table(layer, L"Достопримечательности", {kName, kType});
     for (const Sight& sight : city.sights)
         if (sight.kind == kind.value_or(sight.kind))
-            table.Add(sight.oid, PointShape(sight.position), {sight.name, std::wstring(NameOf(sight.kind))});
+            table.Add(PointShape(sight.position), {sight.name, std::wstring(NameOf(sight.kind))});
     return table;
 }
 
@@ -309,7 +306,7 @@ Table Logos(JQDatabaseWriter& map, const Directory& directory, Layer layer) {
         if (isNew)
             pictures.push_back(logo.picture);
         const int style = logo.rubric == kNone ? LayerId(layer) : directory.rubrics[logo.rubric].logoLayer;
-        table.Add({style}, logo.oid, LogoShape(logo.position, code->second),
+        table.Add({style}, LogoShape(logo.position, code->second),
                   {directory.organisations[directory.branches[logo.branch].organisation].name});
     }
     map.AddEntry(table.Description().code + "_LOGO", LogoPictures(directory, pictures));

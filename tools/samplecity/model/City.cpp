@@ -12,6 +12,8 @@
 #include "tools/samplecity/transport/PublicTransport.h"
 #include "tools/samplecity/transport/TrafficRules.h"
 
+#include <map>
+
 namespace SampleCity {
 namespace {
 
@@ -44,6 +46,28 @@ void Populate(City& city, const Profile& profile, Random& random) {
     AddAdverts(city, trades, random);
 }
 
+void NumberMapObjects(City& city) {
+    std::map<Layer, ObjectId> counts;
+    const auto number = [&](auto& objects, Layer layer) {
+        for (auto& object : objects)
+            object.oid = ++counts[layer];
+    };
+    number(city.settlements, Layer::Settlements);
+    number(city.districts, Layer::Districts);
+    number(city.microdistricts, Layer::Microdistricts);
+    number(city.territories, Layer::Territories);
+    number(city.sights, Layer::Sights);
+    number(city.buildings, Layer::Buildings);
+    number(city.roads, Layer::Roads);
+    number(city.transit.rides, Layer::Rides);
+    for (Street& street : city.streets)
+        number(street.lines, Layer::Streets);
+    for (Platform& platform : city.transit.platforms)
+        platform.oid = ++counts[platform.layer];
+    for (Logo& logo : city.directory.logos)
+        logo.oid = ++counts[logo.layer];
+}
+
 } // namespace
 
 City MakeCity(Size size, std::uint32_t seed) {
@@ -51,6 +75,7 @@ City MakeCity(Size size, std::uint32_t seed) {
     City city;
     LayOut(city, ProfileOf(size), random);
     Populate(city, ProfileOf(size), random);
+    NumberMapObjects(city);
     return city;
 }
 

@@ -23,7 +23,7 @@ struct City {
     std::vector<Sight> sights;
     /// Ascending by street, then by number.
     std::vector<Address> addresses;
-    /// Ascending by object id, block after block.
+    /// Block after block.
     std::vector<Building> buildings;
     /// In drawing order.
     std::vector<Area> areas;
@@ -32,11 +32,6 @@ struct City {
     Traffic traffic;
     Transit transit;
     Directory directory;
-
-    /// The highest id given to a map object so far.
-    ObjectId lastObjectId = 0;
-
-    ObjectId NewObjectId() { return ++lastObjectId; }
 };
 
 /// Makes up a city. The same size and seed give the same city.

@@ -104,7 +104,9 @@ TEST(CityTest, BuildingsKeepClearOfEachOtherOfRoadsAndOfWater) {
         const auto touches = [](const Segment& wall, const Segment& other) { return Gap(wall, other) <= other.margin; };
         Grid<const Building*> buildings(100);
         for (const Building& building : city.buildings) {
-            EXPECT_EQ(segments.Add(Closed(ToPath(building.shape.outer)), building.oid, 0, touches), 0) << building.oid;
+            EXPECT_EQ(segments.Add(Closed(ToPath(building.shape.outer)), city.roads.size() + building.oid, 0, touches),
+                      0)
+                << building.oid;
             EXPECT_TRUE(IsIn(building.shape, building.centre)) << building.oid;
             buildings.Add(&building, ToVec(building.centre));
         }

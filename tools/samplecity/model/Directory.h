@@ -97,7 +97,6 @@ struct Discount {
 
 /// An advertiser's sign over one of its buildings.
 struct Logo {
-    ObjectId oid = 0;
     /// `Layer::CommonLogos` are always shown, `Layer::RubricLogos` with their rubric.
     Layer layer = Layer::CommonLogos;
     /// The rubric whose own layer holds it; kNone for a common logo.
@@ -106,6 +105,7 @@ struct Logo {
     Index picture = 0;
     Index branch = 0;
     Point position;
+    ObjectId oid = 0;
 };
 
 struct Directory {

@@ -8,20 +8,19 @@ namespace SampleCity {
 
 /// A named part of the map: a settlement, a district, a microdistrict or a territory.
 struct Region {
-    ObjectId oid = 0;
     std::wstring name;
     std::vector<std::wstring> aliases;
     Index settlement = 0;
     std::vector<Polygon> shape;
     /// Where the name belongs.
     Point centre;
+    ObjectId oid = 0;
 };
 
 /// What covers the ground. Areas overlap: a later kind is drawn over an earlier one.
 enum class Cover { Wood, Lawn, Centre, Estate, Cottages, Industry, Park, Square, Pitch, Water };
 
 struct Area {
-    ObjectId oid = 0;
     Cover cover = Cover::Lawn;
     /// A block's area reaches to the middle of the roads around it.
     Polygon shape;
@@ -31,7 +30,6 @@ enum class TrackKind { Railway, Footpath, RiverAxis };
 
 /// A line that no car drives on. The river's axis runs from west to east and only carries its name.
 struct Track {
-    ObjectId oid = 0;
     TrackKind kind = TrackKind::Footpath;
     std::wstring name;
     Line line;
@@ -48,8 +46,8 @@ constexpr std::int32_t RoadWidth(RoadClass roadClass) {
 
 /// A run of a street's middle line, from junction to junction: an object of the layer of streets, carrying the name.
 struct StreetLine {
-    ObjectId oid = 0;
     Line line;
+    ObjectId oid = 0;
 };
 
 struct Street {
@@ -68,7 +66,6 @@ struct Street {
 enum class Purpose { Flats, Cottage, Offices, Shop, Mall, School, Kindergarten, Hospital, Culture, Works, Shed };
 
 struct Building {
-    ObjectId oid = 0;
     Polygon shape;
     /// A point on the roof: the addresses' coordinates, and where the number belongs.
     Point centre;
@@ -80,6 +77,7 @@ struct Building {
     Index district = 0;
     /// The main address first. A corner building has two, a shed none.
     std::vector<Index> addresses;
+    ObjectId oid = 0;
 };
 
 struct Address {
@@ -95,7 +93,6 @@ struct Address {
 enum class SightKind { ArchMemorial, Fountain, Memorial, NatureMemorial, Sight };
 
 struct Sight {
-    ObjectId oid = 0;
     SightKind kind = SightKind::Sight;
     std::wstring name;
     std::vector<std::wstring> aliases;
@@ -104,6 +101,7 @@ struct Sight {
     std::wstring description;
     Point position;
     Index building = kNone;
+    ObjectId oid = 0;
 };
 
 } // namespace SampleCity

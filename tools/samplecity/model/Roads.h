@@ -9,7 +9,6 @@ enum class RoadKind { Plain, Roundabout, Link };
 
 /// A stretch between two neighbouring junctions: an object of the layer of roads. Roads meet nowhere else.
 struct Road {
-    ObjectId oid = 0;
     /// The junctions at the line's first and last point.
     Index from = 0;
     Index to = 0;
@@ -22,6 +21,7 @@ struct Road {
     bool bridge = false;
     /// The other carriageway of a divided road.
     Index opposite = kNone;
+    ObjectId oid = 0;
 };
 
 enum class Vehicle { Any, Car, Lorry };

@@ -16,7 +16,7 @@ constexpr std::uint32_t RowOf(Index index) {
     return index + 1;
 }
 
-/// A map object's id: not 0, and unique across all layers.
+/// A map object's number in its layer: from 1, without gaps. The numbers are given when the city is whole.
 using ObjectId = std::uint32_t;
 
 /// Centimetres; x grows east, y grows south. Both are positive all over the map.

@@ -21,16 +21,16 @@ struct Station {
 
 /// Where a station's vehicles of one direction stop: an object of the layer of stops or of railway stations.
 struct Platform {
-    ObjectId oid = 0;
     Layer layer = Layer::Stops;
     Index station = 0;
     Point position;
+    ObjectId oid = 0;
 };
 
 /// The way from one platform to the next: an object of the layer of rides, which is not drawn with the map.
 struct Ride {
-    ObjectId oid = 0;
     Line line;
+    ObjectId oid = 0;
 };
 
 struct TripStop {

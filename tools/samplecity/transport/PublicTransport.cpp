@@ -181,7 +181,7 @@ private:
         const double middle = ruler.Length() / 2;
         const double aside = RoadWidth(m_city.roads[site.road].roadClass) / kCentimetresPerMetre / 2 + kKerb;
         const Vec place = ruler.At(middle) + Right(ruler.DirectionAt(middle)) * aside;
-        m_transit.platforms.push_back({m_city.NewObjectId(), Layer::Stops, site.station, ToPoint(place)});
+        m_transit.platforms.push_back({Layer::Stops, site.station, ToPoint(place)});
         return m_platformOfEdge[edge] = m_transit.platforms.size() - 1;
     }
 
@@ -189,7 +189,7 @@ private:
     Index RideAlong(const std::vector<Index>& edges, const Path& path) {
         const auto [ride, isNew] = m_rides.try_emplace(edges, m_transit.rides.size());
         if (isNew)
-            m_transit.rides.push_back({m_city.NewObjectId(), ToLine(path)});
+            m_transit.rides.push_back({ToLine(path)});
         return ride->second;
     }
 
@@ -263,8 +263,7 @@ std::vector<double> AddRailwayStations(City& city, const Ruler& railway, const S
     const auto add = [&](double along, std::wstring name, std::vector<std::wstring> aliases, Index settlement) {
         const Index station = city.transit.stations.size();
         city.transit.stations.push_back({std::move(name), std::move(aliases), StationType::Railway, settlement});
-        city.transit.platforms.push_back(
-            {city.NewObjectId(), Layer::RailwayStations, station, ToPoint(railway.At(along))});
+        city.transit.platforms.push_back({Layer::RailwayStations, station, ToPoint(railway.At(along))});
         places.push_back(along);
     };
     const int each = static_cast<int>(profile.radius / spacing);
@@ -295,7 +294,7 @@ void AddTrain(City& city, const StreetPlan& plan, const Profile& profile) {
             const Path ride = southwards ? railway.Between(places[stop - 1], places[stop])
                                          : Reversed(railway.Between(places[stop], places[stop + 1]));
             trip.back().ride = transit.rides.size();
-            transit.rides.push_back({city.NewObjectId(), ToLine(ride)});
+            transit.rides.push_back({ToLine(ride)});
             trip.push_back({first + stop, SecondsFor(ride, kTrainService)});
         }
         route.trips.push_back(std::move(trip));
