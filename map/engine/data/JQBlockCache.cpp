@@ -51,7 +51,7 @@ const JQMiniBlockReader& JQBlockCache::BlocksOf(int field) {
     FieldAt(field);
     Column& column = m_columns[field];
     if (!column.blocks)
-        column.decoded.resize(column.blocks.emplace(m_fields.OpenAt(field)).GetEntries().size());
+        column.cached.resize(column.blocks.emplace(m_fields.OpenAt(field)).GetEntries().size());
     return *column.blocks;
 }
 
@@ -68,7 +68,14 @@ const JQCashEntry& JQBlockCache::LoadBlock(std::uint32_t block, int field) {
             return m_oidIndex->OidAt({static_cast<std::uint16_t>(block), row});
         });
     }
-    return *(m_columns[field].decoded[block] = std::move(decoded));
+    return *(m_columns[field].cached[block] = {std::move(decoded)}).decoded;
+}
+
+void JQBlockCache::CollectDecoded(std::vector<JQCachedBlock*>& blocks) {
+    for (Column& column : m_columns)
+        for (JQCachedBlock& block : column.cached)
+            if (block.decoded)
+                blocks.push_back(&block);
 }
 
 } // namespace jqMap::jqcmp

@@ -8,7 +8,14 @@
 
 namespace jqMap::jqcmp {
 
-/// What an open table has read: its fields, its OID index, and every block that was ever asked for.
+/// The place of one block of one field in the cache.
+struct JQCachedBlock {
+    std::unique_ptr<JQCashEntry> decoded;
+    /// How many trims of the database have passed since it was last asked for.
+    std::uint32_t age = 0;
+};
+
+/// What an open table has read: its fields, its OID index, and the blocks that were asked for.
 class JQBlockCache {
 public:
     /// Reads the field list from the table's entry, and one field's block list.
@@ -24,17 +31,22 @@ public:
     /// Throws JqException when there is no such block or field, or when the block is damaged.
     const JQCashEntry& Get(std::uint32_t block, int field) {
         if (static_cast<std::size_t>(field) < m_columns.size()) {
-            const auto& decoded = m_columns[field].decoded;
-            if (block < decoded.size() && decoded[block])
-                return *decoded[block];
+            auto& cached = m_columns[field].cached;
+            if (block < cached.size() && cached[block].decoded) {
+                cached[block].age = 0;
+                return *cached[block].decoded;
+            }
         }
         return LoadBlock(block, field);
     }
 
+    /// Appends the blocks that are decoded. One that is emptied is decoded again when it is next asked for.
+    void CollectDecoded(std::vector<JQCachedBlock*>& blocks);
+
 private:
     struct Column {
         std::optional<JQMiniBlockReader> blocks;
-        std::vector<std::unique_ptr<JQCashEntry>> decoded;
+        std::vector<JQCachedBlock> cached;
     };
 
     void LoadOidIndex();

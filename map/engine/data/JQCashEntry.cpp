@@ -19,6 +19,11 @@ void DecodeInto(JQDestination destination, JQCompressor& coder) {
         throw JqException(L"Internal decompressor error");
 }
 
+std::size_t HeapSizeOf(const auto& container) {
+    constexpr std::size_t kAllocatorsShare = 16;
+    return container.capacity() * sizeof *container.data() + kAllocatorsShare;
+}
+
 class IntegerEntry final : public JQCashEntry {
 public:
     IntegerEntry(JQCompressor& coder, std::uint32_t rowCount) : JQCashEntry(Kind::Integers), m_values(rowCount) {
@@ -29,6 +34,8 @@ public:
     const void* ValueAt(std::uint32_t row) const override {
         return row < m_values.size() && m_values[row] != kNullInteger ? &m_values[row] : nullptr;
     }
+
+    std::size_t GetMemorySize() const override { return HeapSizeOf(m_values); }
 
 private:
     std::vector<std::int32_t> m_values;
@@ -52,6 +59,8 @@ public:
     const void* ValueAt(std::uint32_t row) const override {
         return row < m_offsets.size() ? &m_texts[m_offsets[row]] : nullptr;
     }
+
+    std::size_t GetMemorySize() const override { return HeapSizeOf(m_offsets) + HeapSizeOf(m_texts); }
 
 private:
     std::vector<std::uint32_t> m_offsets;
@@ -79,8 +88,13 @@ std::unique_ptr<JQCashEntry> JQCashEntry::Decode(const JQFieldEntry& field, cons
 
 JQCashEntryShape::JQCashEntryShape(JQCompressor& coder, std::uint32_t rowCount)
     : JQCashEntry(Kind::Shapes), m_shapes(rowCount) {
-    for (GeoObject& shape : m_shapes)
+    m_memorySize = HeapSizeOf(m_shapes) + rowCount * sizeof(Row);
+    for (GeoObject& shape : m_shapes) {
         DecodeInto(&shape, coder);
+        m_memorySize += HeapSizeOf(shape.GetParts());
+        for (const GeoComplex& part : shape.GetParts())
+            m_memorySize += HeapSizeOf(part.GetPoints());
+    }
 }
 
 void JQCashEntryShape::Identify(const std::function<std::optional<std::uint32_t>(std::uint16_t)>& oidOfRow) {

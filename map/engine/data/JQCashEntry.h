@@ -25,6 +25,8 @@ public:
     Kind GetKind() const { return m_kind; }
     /// Points to an std::int32_t, a zero-terminated text or a GeoObject. Null for a null value or beyond the last row.
     virtual const void* ValueAt(std::uint32_t row) const = 0;
+    /// About how many bytes it takes.
+    virtual std::size_t GetMemorySize() const = 0;
 
 protected:
     explicit JQCashEntry(Kind kind) : m_kind(kind) {}
@@ -52,8 +54,10 @@ public:
     void Identify(const std::function<std::optional<std::uint32_t>(std::uint16_t row)>& oidOfRow);
     const std::vector<Row>& GetRows() const { return m_rows; }
     const void* ValueAt(std::uint32_t row) const override { return row < m_rows.size() ? m_rows[row].shape : nullptr; }
+    std::size_t GetMemorySize() const override { return m_memorySize; }
 
 private:
+    std::size_t m_memorySize = 0;
     std::vector<GeoObject> m_shapes;
     std::vector<Row> m_rows;
 };

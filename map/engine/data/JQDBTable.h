@@ -23,7 +23,8 @@ struct JQRecord {
 };
 
 /// A table of map objects. It opens itself when needed and decodes a block of a field when that is first asked for.
-/// Texts and shapes handed out belong to the table and stay valid until Release. Damage raises JqException.
+/// Texts and shapes handed out belong to the table and stay valid until Release or JQDatabase::Trim: copy what is kept
+/// beyond one message. Damage raises JqException.
 class JQDBTable {
 public:
     /// Stands for the table's shape field.
@@ -77,6 +78,8 @@ public:
     std::int64_t NextOidInRect();
 
 private:
+    friend JQDatabase;
+
     const JQDatabase& Database() const;
     JQBlockCache& Cache();
     void LoadMeta();

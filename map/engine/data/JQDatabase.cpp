@@ -1,10 +1,13 @@
 #include "map/engine/data/JQDatabase.h"
 
+#include "map/engine/data/JQBlockCache.h"
 #include "map/engine/data/JQDBReader.h"
 #include "map/engine/data/MapText.h"
 #include "map/engine/data/stream/JQFileInputStream.h"
 #include "map/engine/data/stream/JQMemoryStream.h"
 #include "map/engine/data/stream/JQViewInputStream.h"
+
+#include <algorithm>
 
 namespace jqMap::jqcmp {
 
@@ -91,6 +94,24 @@ GeoRect JQDatabase::GetExtent() const {
         extent = Union(extent, table->GetExtent());
     }
     return extent;
+}
+
+void JQDatabase::Trim(std::size_t budget) {
+    std::vector<JQCachedBlock*> blocks;
+    for (const auto& table : m_tables)
+        if (table->IsOpen())
+            table->Cache().CollectDecoded(blocks);
+    // While nothing is read, the picture on the screen stays the last that was drawn.
+    if (std::ranges::count(blocks, 0u, &JQCachedBlock::age) == 0)
+        return;
+
+    std::ranges::sort(blocks, {}, &JQCachedBlock::age);
+    std::size_t size = 0;
+    for (JQCachedBlock* block : blocks) {
+        size += block->decoded->GetMemorySize();
+        if (block->age++ > 0 && size > budget)
+            block->decoded.reset();
+    }
 }
 
 } // namespace jqMap::jqcmp

@@ -22,6 +22,9 @@ class JQDBFileReader;
 /// A database, its tables and the streams it hands out are used by one thread at a time, and only until it is closed.
 class JQDatabase {
 public:
+    /// In bytes: several times what the most crowded screen needs.
+    static constexpr std::size_t kDecodedBudget = 80 << 20;
+
     explicit JQDatabase(std::wstring path = {});
     ~JQDatabase();
 
@@ -49,6 +52,10 @@ public:
 
     /// Opens every table.
     GeoRect GetExtent() const;
+
+    /// Drops the decoded blocks of all tables that have gone unused longest, until the rest fit the budget; but none
+    /// that was used since the last call. Call it only where nobody holds a text or shape of a table.
+    void Trim(std::size_t budget = kDecodedBudget);
 
 private:
     const JQDBFileReader& Directory() const;

@@ -305,6 +305,29 @@ TEST_F(MapContainer, AStreetOrOneHouseReadsASmallPartOfTheFile) {
     EXPECT_LT(file.bytesRead, file.GetSize() / 4);
 }
 
+TEST_F(MapContainer, TrimmingDropsWhatWasUsedLongestAgo) {
+    auto stream = std::make_unique<CountingStream>(town.Write());
+    const CountingStream& file = *stream;
+    database.ReadDirectory(std::move(stream));
+    JQDBTable& houses = *database.FindTable("HOUSES");
+    const auto isDecodedAnew = [&](std::uint16_t block) {
+        const std::size_t before = file.bytesRead;
+        EXPECT_NE(houses.GetString(JQRowPlace{block, 0}, kName), nullptr);
+        return file.bytesRead > before;
+    };
+
+    EXPECT_TRUE(isDecodedAnew(0));
+    database.Trim();
+    EXPECT_TRUE(isDecodedAnew(1));
+    database.Trim();
+    EXPECT_FALSE(isDecodedAnew(0));
+
+    database.Trim(0);
+    database.Trim(0);
+    EXPECT_FALSE(isDecodedAnew(0));
+    EXPECT_TRUE(isDecodedAnew(1));
+}
+
 TEST_F(MapContainer, EachDamageGivesItsError) {
     const struct {
         std::string_view from, to, error;
