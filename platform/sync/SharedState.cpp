@@ -1,6 +1,7 @@
 #include "platform/sync/SharedState.h"
 
 #include "platform/system/Errors.h"
+#include "platform/system/ShellFolders.h"
 
 #include <cerrno>
 #include <climits>
@@ -15,8 +16,9 @@ namespace {
 
 constexpr std::wstring_view kGlobalPrefix = L"Global\\";
 constexpr std::wstring_view kLocalPrefix = L"Local\\";
-constexpr const char* kDefaultFolder = "/dev/shm";
+constexpr const char* kGlobalFolder = "/dev/shm";
 constexpr std::string_view kGlobalFilePrefix = "vesk-global-";
+constexpr std::string_view kLocalFilePrefix = "vesk-local-";
 
 /// The bytes of the file that are locked.
 enum LockedByte {
@@ -69,11 +71,21 @@ bool IsGlobal(std::string_view path) {
     return path.substr(path.rfind('/') + 1).starts_with(kGlobalFilePrefix);
 }
 
-/// The folder is open to all, so somebody else may have put a file under the name.
+/// The folder of the global objects is open to all, so somebody else may have put a file under the name.
 bool IsTrusted(int file, bool global) {
     struct stat status {};
     return fstat(file, &status) == 0 && S_ISREG(status.st_mode) && status.st_nlink == 1 &&
            (global || status.st_uid == geteuid());
+}
+
+/// Where no other user can take a name first.
+std::filesystem::path LocalFolder() {
+    std::filesystem::path base = UserRuntimeFolder();
+    std::error_code ignored; // opening the file tells
+    std::filesystem::create_directories(base, ignored);
+    base /= "vesk-objects";
+    mkdir(base.c_str(), S_IRWXU);
+    return base;
 }
 
 std::nullptr_t NoState(DWORD error) {
@@ -87,12 +99,12 @@ std::string SharedState::PathOf(std::wstring_view name) {
     const bool global = name.starts_with(kGlobalPrefix);
     if (global || name.starts_with(kLocalPrefix))
         name.remove_prefix((global ? kGlobalPrefix : kLocalPrefix).size());
-    const std::string scope = global ? std::string(kGlobalFilePrefix) : "vesk-" + std::to_string(geteuid()) + '-';
-    const std::string file = scope + Escaped(name);
+    const std::string file = std::string(global ? kGlobalFilePrefix : kLocalFilePrefix) + Escaped(name);
     if (name.empty() || name.find(L'\\') != name.npos || file.size() > NAME_MAX)
         return {};
-    const char* folder = std::getenv("VESK_OBJECTS_FOLDER");
-    return std::string(folder ? folder : kDefaultFolder) + '/' + file;
+    if (const char* folder = std::getenv("VESK_OBJECTS_FOLDER"))
+        return std::filesystem::path(folder) / file;
+    return (global ? kGlobalFolder : LocalFolder()) / file;
 }
 
 std::unique_ptr<SharedState> SharedState::Open(const std::string& path, Record initial, bool create) {

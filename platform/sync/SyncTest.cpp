@@ -1,6 +1,7 @@
 #include "platform/sync/Sync.h"
 
 #include "platform/system/Errors.h"
+#include "testing/TestFiles.h"
 
 #include <csignal>
 #include <gmock/gmock.h>
@@ -131,6 +132,20 @@ TEST(Sync, TheVirtualClockEndsWaitsInTheirOrder) {
     EXPECT_THAT(hours, testing::ElementsAre(1, 2, 3));
     EXPECT_EQ(GetTickCount() - start, 3 * kHour);
     std::ranges::for_each(threads, CloseHandle);
+}
+
+TEST(NamedObjects, LocalOnesLieInAFolderThatOnlyTheUserCanWrite) {
+    namespace fs = std::filesystem;
+    const std::string isolated = std::getenv("VESK_OBJECTS_FOLDER");
+    unsetenv("VESK_OBJECTS_FOLDER");
+    unsetenv("XDG_RUNTIME_DIR");
+    const HANDLE mutex = CreateMutexW(nullptr, FALSE, L"Local\\Own");
+    setenv("VESK_OBJECTS_FOLDER", isolated.c_str(), 1);
+
+    const fs::path folder = Testing::ScratchFolder() / ".cache/vesk-objects";
+    EXPECT_EQ(fs::status(folder).permissions(), fs::perms::owner_all);
+    EXPECT_FALSE(fs::is_empty(folder));
+    EXPECT_TRUE(CloseHandle(mutex));
 }
 
 } // namespace

@@ -8,6 +8,7 @@
 #include <iomanip>
 #include <pwd.h>
 #include <sstream>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace fs = std::filesystem;
@@ -69,6 +70,13 @@ HRESULT SHGetFolderPathW(HWND, int folder, HANDLE, DWORD, wchar_t* buffer) {
 fs::path Platform::UserDataFolder() {
     const fs::path chosen = FolderInVariable("XDG_CONFIG_HOME");
     return chosen.empty() ? InHome(".config") : chosen;
+}
+
+fs::path Platform::UserRuntimeFolder() {
+    const fs::path chosen = FolderInVariable("XDG_RUNTIME_DIR");
+    // A change of user may leave the variable as the one before had it.
+    struct stat status {};
+    return stat(chosen.c_str(), &status) == 0 && status.st_uid == geteuid() ? chosen : InHome(".cache");
 }
 
 fs::path Platform::MachineDataFolder() {

@@ -18,6 +18,9 @@ namespace Platform {
 /// The user's XDG configuration folder; empty for a user without a home.
 std::filesystem::path UserDataFolder();
 
+/// A folder of the user's own for what lasts only while programs run: XDG_RUNTIME_DIR, or else the user's cache folder.
+std::filesystem::path UserRuntimeFolder();
+
 /// What all users share: the environment's VESK_MACHINE_FOLDER, or else /var/lib.
 std::filesystem::path MachineDataFolder();
 

@@ -68,6 +68,26 @@ TEST_F(RealDisplay, ShowsPixelsAndReportsMouseKeysAndSize) {
     EXPECT_TRUE(Shows(0, 0, kRed));
 }
 
+TEST_F(RealDisplay, PixelsInputAndWorkAreaFollowTheDesktopsScale) {
+    setenv("GDK_SCALE", "2", 1);
+    display = Testing::VirtualDisplay::Enter();
+    if (!display) {
+        unsetenv("GDK_SCALE");
+        return;
+    }
+    thread.Run([&] { window.Show({100, 100, 500, 300}); });
+    EXPECT_TRUE(Shows(200, 200, kRed));
+    EXPECT_TRUE(Shows(999, 599, kRed));
+    EXPECT_NE(display->PixelAt(1000, 600), kRed);
+
+    RECT work{};
+    SystemParametersInfoW(SPI_GETWORKAREA, 0, &work, 0);
+    EXPECT_EQ(work, (RECT{0, 0, 640, 400}));
+    EXPECT_EQ(GetSystemMetrics(SM_CXSCREEN), 640);
+    display->Run("xdotool mousemove 900 500 click 1");
+    EXPECT_TRUE(Gets({WM_LBUTTONDOWN, MK_LBUTTON, MAKELPARAM(350, 150)}));
+}
+
 TEST_F(RealDisplay, AWindowIsFoundByItsRussianTitle) {
     if (!Start())
         return;

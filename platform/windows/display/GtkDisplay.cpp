@@ -163,7 +163,6 @@ void RunDisplayThread(std::promise<Display*> opened) {
     gdk_set_allowed_backends("x11");
     if (!gtk_init_check(nullptr, nullptr))
         return opened.set_value(nullptr);
-    UsePhysicalPixels();
     opened.set_value(new GtkDisplay);
     gtk_main();
 }

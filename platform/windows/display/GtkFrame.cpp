@@ -53,6 +53,8 @@ void PaintPixels(cairo_t* cairo, const Surface& pixels, bool translucent) {
                                             pixels.Height(), static_cast<int>(pixels.Stride() * sizeof(Pixel)));
     cairo_save(cairo);
     cairo_set_source_surface(cairo, image, 0, 0);
+    // On a desktop with a scale each pixel becomes a sharp square.
+    cairo_pattern_set_filter(cairo_get_source(cairo), CAIRO_FILTER_NEAREST);
     cairo_rectangle(cairo, 0, 0, pixels.Width(), pixels.Height());
     cairo_fill(cairo);
     cairo_restore(cairo);

@@ -5,10 +5,6 @@
 
 namespace Platform {
 
-void UsePhysicalPixels() {
-    gdk_x11_display_set_window_scale(gdk_display_get_default(), 1);
-}
-
 bool CanMaximiseWindows() {
     return gdk_x11_screen_supports_net_wm_hint(gdk_screen_get_default(),
                                                gdk_atom_intern_static_string("_NET_WM_STATE_MAXIMIZED_VERT"));

@@ -9,9 +9,6 @@ using GdkWindow = struct _GdkWindow;
 
 namespace Platform {
 
-/// Whatever scale the desktop asks for, a window's unit is one pixel.
-void UsePhysicalPixels();
-
 /// False without a window manager.
 bool CanMaximiseWindows();
 
