@@ -1,7 +1,5 @@
 #include "data/query/listed_children_filter.h"
 
-#include "data/storage/read_ahead.h"
-
 #include <algorithm>
 #include <boost/sort/pdqsort/pdqsort.hpp>
 
@@ -37,6 +35,10 @@ std::uint32_t listed_children_filter::first_child(std::uint32_t parent) {
 }
 
 std::uint32_t listed_children_filter::next_child() {
+    for (read_ahead& ahead : m_for_parents)
+        ahead.expect(remaining(), &link::parent);
+    for (read_ahead& ahead : m_for_children)
+        ahead.expect(remaining(), &link::child);
     return find_passing_child(m_links[m_position++].parent);
 }
 

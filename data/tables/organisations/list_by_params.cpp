@@ -61,8 +61,7 @@ std::vector<std::uint32_t> filials_at(const srv_idx_impl& addrelem_to_fil, const
 }
 
 std::vector<std::uint32_t> filials_in_buildings(const srv_idx_impl& addrelem_to_fil,
-                                                const std::vector<mapped_address>& addresses, org_list_cursor& cursor) {
-    cursor.remember_points(addresses);
+                                                const std::vector<mapped_address>& addresses) {
     return filials_at(addrelem_to_fil, address_finder::first_of_each_building(addresses));
 }
 
@@ -150,7 +149,7 @@ std::uint32_t tbl_org::list_by_params::run(const org_list_callback& callback) co
     if (m_rubric != 0)
         cursor.advertise_in_rubric(m_rubric);
     if (qit_table_filter* filials = cursor.filials(); filials && has_filial_parameters()) {
-        if (auto rows = find_filials_by_place(cursor))
+        if (auto rows = find_filials_by_place())
             cursor.add_row_list_filter(std::move(*rows));
         else
             cursor.require_filial();
@@ -188,8 +187,7 @@ void tbl_org::list_by_params::add_fil_filters(qit_table_filter& filials) const {
         filials.add_free_filter(filter_fil_by_rub_ext(m_rubric, filials.table()));
 }
 
-std::optional<std::vector<std::uint32_t>>
-tbl_org::list_by_params::find_filials_by_place(org_list_cursor& cursor) const {
+std::optional<std::vector<std::uint32_t>> tbl_org::list_by_params::find_filials_by_place() const {
     const auto* addresses = m_tables.get<tbl_address_elem>();
     if (!addresses)
         return std::nullopt;
@@ -203,13 +201,13 @@ tbl_org::list_by_params::find_filials_by_place(org_list_cursor& cursor) const {
     if (m_address != 0)
         return filials_at(*index, {m_address});
     if (m_street != 0 && m_street_vicinity && addresses->has_map_coordinates())
-        return filials_in_buildings(*index, finder.of_street_and_vicinity(m_street, *m_street_vicinity), cursor);
+        return filials_in_buildings(*index, finder.of_street_and_vicinity(m_street, *m_street_vicinity));
     if (m_street != 0)
         return filials_at(*index, finder.of_street(m_street));
     if (m_building != 0 && can_filter_by_building())
         return filials_at(*index, finder.of_building(*m_tables.get<idx_map_to_addrelem>(), m_building));
     if (!m_spatial.empty())
-        return filials_in_buildings(*index, finder.of_area(), cursor);
+        return filials_in_buildings(*index, finder.of_area());
     return std::nullopt;
 }
 

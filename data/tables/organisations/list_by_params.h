@@ -74,7 +74,7 @@ private:
     void add_org_filters(qit_table_filter& organisations) const;
     void add_fil_filters(qit_table_filter& filials) const;
     /// The branches at the address, street, building or area; nullopt when no place is set or can be served.
-    std::optional<std::vector<std::uint32_t>> find_filials_by_place(org_list_cursor& cursor) const;
+    std::optional<std::vector<std::uint32_t>> find_filials_by_place() const;
 
     const tbl_org& m_owner;
     const table_set& m_tables;

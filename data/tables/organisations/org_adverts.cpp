@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <optional>
 
 namespace VeskData {
 namespace {
@@ -44,7 +45,28 @@ std::vector<bool> mark_advertisers(const table_base& organisations) {
     return marks;
 }
 
-} // namespace
+/// Gathers an organisation's adverts from a dozen columns.
+class org_advert_reader : public row_query {
+public:
+    explicit org_advert_reader(const table_base& organisations);
+
+    org_adverts read(std::uint32_t org);
+
+private:
+    org_list_item::advert_kind find_kind(std::uint32_t org);
+
+    flag_reader m_adv{table(), "adv"};
+    number_reader m_ad_level{table(), "ad_level"};
+    number_reader m_ad_file{table(), "ad_file"};
+    number_reader m_discount_file{table(), "ad_discount_file"};
+    text_reader m_ad_comment{table(), "ad_comment"};
+    number_reader m_listpos{table(), "ad_listpos"};
+    number_reader m_banner{table(), "ad_banner"};
+    number_reader m_banner_warning{table(), "ad_banner_warning"};
+    text_reader m_microcomment{table(), "ad_microcomment"};
+    number_reader m_microcomment_warning{table(), "ad_microcomment_warning"};
+    std::optional<tbl_fil::query_basecardscan> m_filial_comments;
+};
 
 org_advert_reader::org_advert_reader(const table_base& organisations) : row_query(organisations) {
     if (const auto* filials = organisations.tables().get<tbl_fil>())
@@ -72,6 +94,8 @@ org_list_item::advert_kind org_advert_reader::find_kind(std::uint32_t org) {
                              (m_filial_comments && m_filial_comments->find(org) && m_filial_comments->has_ad_comment());
     return has_comment ? org_list_item::ad_kind_comment : org_list_item::ad_kind_none;
 }
+
+} // namespace
 
 advert_summary::advert_summary(const table_base& organisations) {
     const std::vector<bool> marks = mark_advertisers(organisations);

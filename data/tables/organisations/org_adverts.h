@@ -1,11 +1,9 @@
 #pragma once
 
-#include "data/storage/prefetch.h"
 #include "data/tables/organisations/org_list_item.h"
 #include "data/tables/organisations/tbl_fil.h"
 
 #include <cstdint>
-#include <optional>
 #include <vector>
 
 namespace VeskData {
@@ -24,38 +22,14 @@ struct org_adverts {
     std::uint32_t banner_warning = 0;
 };
 
-/// Gathers them from a dozen columns.
-class org_advert_reader : public row_query {
-public:
-    explicit org_advert_reader(const table_base& organisations);
-
-    org_adverts read(std::uint32_t org);
-
-private:
-    org_list_item::advert_kind find_kind(std::uint32_t org);
-
-    flag_reader m_adv{table(), "adv"};
-    number_reader m_ad_level{table(), "ad_level"};
-    number_reader m_ad_file{table(), "ad_file"};
-    number_reader m_discount_file{table(), "ad_discount_file"};
-    text_reader m_ad_comment{table(), "ad_comment"};
-    number_reader m_listpos{table(), "ad_listpos"};
-    number_reader m_banner{table(), "ad_banner"};
-    number_reader m_banner_warning{table(), "ad_banner_warning"};
-    text_reader m_microcomment{table(), "ad_microcomment"};
-    number_reader m_microcomment_warning{table(), "ad_microcomment_warning"};
-    std::optional<tbl_fil::query_basecardscan> m_filial_comments;
-};
-
-/// The same answers worked out beforehand: two bits for each organisation, and a record for the few that advertise.
+/// The adverts of all organisations, worked out beforehand: two bits for each organisation, and a record for the few
+/// that advertise.
 class advert_summary {
 public:
     /// Reads the columns of adverts in full.
     explicit advert_summary(const table_base& organisations);
 
     const org_adverts& of(std::uint32_t org) const;
-    /// For an organisation that will soon be asked about.
-    void prefetch(std::uint32_t org) const { prefetch_line(&of(org)); }
 
 private:
     /// Of as many consecutive rows as it has bits.

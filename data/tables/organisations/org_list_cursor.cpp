@@ -12,8 +12,6 @@ namespace {
 /// A few bytes of a grouped column can promise billions of rows.
 constexpr std::size_t kMostFilialsOfOrganisation = 1 << 20;
 
-constexpr std::size_t kAdvertsLead = 2;
-
 } // namespace
 
 org_list_cursor::org_list_cursor(const tbl_org& table, const org_list_callback& callback)
@@ -27,12 +25,14 @@ org_list_cursor::org_list_cursor(const tbl_org& table, const org_list_callback& 
         m_always_shown = always_shown->make_cursor();
     if (const auto* addresses = tables.get<tbl_address_elem>())
         m_points = addresses->open_query_mapcoord_cached();
-    if (m_points)
-        m_addresses_ahead.emplace(m_points->addresses_of_filials());
 }
 
 void org_list_cursor::add_row_list_filter(std::vector<std::uint32_t> rows) {
     m_listed_filials.emplace(*m_filials, "org", std::move(rows));
+    m_listed_filials->read_ahead_for_parents(*m_name.reader().column());
+    m_listed_filials->read_ahead_for_parents(*m_id.reader().column());
+    if (m_points)
+        m_listed_filials->read_ahead_for_children(m_points->addresses_of_filials());
     require_filial();
 }
 
@@ -40,11 +40,6 @@ i_filter_by_children& org_list_cursor::filials_by_org() {
     if (m_listed_filials)
         return *m_listed_filials;
     return m_indexed_filials ? *m_indexed_filials : m_indexed_filials.emplace(*m_filials, "org");
-}
-
-void org_list_cursor::remember_points(std::span<const mapped_address> addresses) {
-    if (m_points)
-        m_points->remember(addresses);
 }
 
 void org_list_cursor::require_name(std::wstring_view text) {
@@ -67,26 +62,12 @@ bool org_list_cursor::next() {
     return m_callback(&m_item);
 }
 
-// The listed branches that follow are the likeliest to be delivered next.
-void org_list_cursor::expect_listed_filials() {
-    using link = listed_children_filter::link;
-    const std::span<const link> coming = m_listed_filials->remaining();
-    m_names_ahead.expect(coming, &link::parent);
-    m_ids_ahead.expect(coming, &link::parent);
-    if (m_addresses_ahead)
-        m_addresses_ahead->expect(coming, &link::child);
-    if (m_advert_summary && coming.size() > kAdvertsLead)
-        m_advert_summary->prefetch(coming[kAdvertsLead].parent);
-}
-
 void org_list_cursor::collect_filials() {
     i_filter_by_children& passing = filials_by_org();
     for (std::uint32_t fil = passing.first_child(m_item.org); fil != 0; fil = passing.next_child()) {
         if (m_item.fils.size() == kMostFilialsOfOrganisation)
             throw_data_corrupted();
         m_item.fils.push_back({.fil = fil});
-        if (m_listed_filials)
-            expect_listed_filials();
     }
     if (m_always_shown && !m_item.fils.empty())
         merge_always_shown();
@@ -117,7 +98,7 @@ void org_list_cursor::locate(fil_list_item& item) {
 void org_list_cursor::fill_record() {
     m_item.name = m_name.value().c_str();
     m_item.id = m_id.value();
-    const org_adverts adverts = find_adverts();
+    const org_adverts& adverts = m_table.adverts().of(m_item.org);
     m_item.adv = adverts.adv;
     m_item.has_discount = adverts.has_discount;
     m_item.ad_kind = adverts.kind;
@@ -127,16 +108,6 @@ void org_list_cursor::fill_record() {
         fill_own_placement(adverts);
     else if (m_rubric_adverts->find_org(m_item.org))
         fill_rubric_placement();
-}
-
-org_adverts org_list_cursor::find_adverts() {
-    if (!m_advert_summary)
-        m_advert_summary = m_table.advert_summary_when_worthwhile();
-    if (m_advert_summary)
-        return m_advert_summary->of(m_item.org);
-    if (!m_adverts)
-        m_adverts.emplace(m_table);
-    return m_adverts->read(m_item.org);
 }
 
 void org_list_cursor::fill_own_placement(const org_adverts& adverts) {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "data/query/listed_children_filter.h"
-#include "data/storage/read_ahead.h"
 #include "data/tables/adverts/advert_tables.h"
 #include "data/tables/organisations/org_adverts.h"
 #include "data/tables/organisations/tbl_fil.h"
@@ -10,7 +9,6 @@
 #include <cstdint>
 #include <memory>
 #include <optional>
-#include <span>
 #include <vector>
 
 namespace VeskData {
@@ -30,8 +28,6 @@ public:
     void require_filial() { add_kfk_filter(m_organisations, filials_by_org()); }
     /// The same, when only these branches may pass. The organisations must then come in ascending order.
     void add_row_list_filter(std::vector<std::uint32_t> rows);
-    /// Addresses at which branches are likely to be found, so that they are not read twice.
-    void remember_points(std::span<const mapped_address> addresses);
     /// Appends the test of the name.
     void require_name(std::wstring_view text);
     /// Takes list position, banner and micro comment from the rubric, if the file has them by rubric.
@@ -44,12 +40,10 @@ public:
 
 private:
     i_filter_by_children& filials_by_org();
-    void expect_listed_filials();
     void collect_filials();
     void merge_always_shown();
     void locate(fil_list_item& item);
     void fill_record();
-    org_adverts find_adverts();
     void fill_own_placement(const org_adverts& adverts);
     void fill_rubric_placement();
 
@@ -61,18 +55,13 @@ private:
     qit_table_filter m_organisations;
     text_field& m_name = m_organisations.add_text("name");
     number_field& m_id = m_organisations.add_number("id");
-    read_ahead m_names_ahead{*m_name.reader().column()};
-    read_ahead m_ids_ahead{*m_id.reader().column()};
 
     std::optional<qit_table_filter> m_filials;
     std::optional<srv_filter_kfk> m_indexed_filials; ///< Only one of these two is made.
     std::optional<listed_children_filter> m_listed_filials;
     std::optional<srv_idx_impl::cursor> m_always_shown;
     std::unique_ptr<tbl_address_elem::i_query_mapcoord_cached> m_points;
-    std::optional<read_ahead> m_addresses_ahead;
 
-    const advert_summary* m_advert_summary = nullptr;
-    std::optional<org_advert_reader> m_adverts; ///< Made only while there is no summary.
     text_reader m_microcomment{m_table, "ad_microcomment"};
     std::optional<tbl_adprop::query_orgadprop> m_rubric_adverts;
 };

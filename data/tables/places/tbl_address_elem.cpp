@@ -12,8 +12,6 @@ namespace VeskData {
 namespace {
 
 constexpr std::size_t kIntegersLead = 64;
-constexpr std::size_t kSlotsPerAddress = 4;
-constexpr std::uint32_t kGoldenFraction = 0x9E3779B9;
 
 /// The values of a column of integers in those rows. Being of one size, they can be fetched far ahead.
 std::vector<std::int32_t> integers_at(const table_base& table, std::string_view column,
@@ -68,26 +66,6 @@ std::uint32_t tbl_address_elem::query_mapoid::get(std::uint32_t row) {
     const std::uint32_t map_oid = row == 0 ? 0 : m_map_oid.at(row);
     m_point_row = map_oid != 0 && m_map_x.exists() && m_map_y.exists() ? row : 0;
     return map_oid;
-}
-
-mapped_address tbl_address_elem::query_mapcoord_cached::locate_filial(std::uint32_t fil) {
-    const std::uint32_t row = first_address(fil);
-    mapped_address& slot = cache_slot(row);
-    if (slot.row != row)
-        slot = locate(row);
-    return slot;
-}
-
-void tbl_address_elem::query_mapcoord_cached::remember(std::span<const mapped_address> addresses) {
-    m_cache.assign(addresses.size() * kSlotsPerAddress + 1, {});
-    for (const mapped_address& address : addresses)
-        cache_slot(address.row) = address;
-}
-
-// Multiplying by the golden ratio spreads consecutive rows evenly.
-mapped_address& tbl_address_elem::query_mapcoord_cached::cache_slot(std::uint32_t row) {
-    const std::uint32_t fraction = row * kGoldenFraction;
-    return m_cache[std::uint64_t{fraction} * m_cache.size() >> 32];
 }
 
 tbl_address_elem::query_mapcoord_scan::query_mapcoord_scan(const table_base& addresses, bool only_dir)

@@ -126,18 +126,13 @@ public:
         bool filial_has_coordinates(std::uint32_t fil) { return get_for_filial(fil) != 0 && has_coordinates(); }
 
         /// `locate` of the branch's first address; the other operations then tell of no particular row.
-        mapped_address locate_filial(std::uint32_t fil);
-        /// Spares `locate_filial` the reading of addresses that the caller has just read itself.
-        void remember(std::span<const mapped_address> addresses);
+        mapped_address locate_filial(std::uint32_t fil) { return locate(first_address(fil)); }
 
     private:
         std::uint32_t first_address(std::uint32_t fil) { return m_addresses.seek(fil) ? m_addresses.value : 0; }
-        mapped_address& cache_slot(std::uint32_t row);
 
         const srv_idx_impl& m_index;
         srv_idx_impl::cursor m_addresses;
-        std::vector<mapped_address> m_cache =
-            std::vector<mapped_address>(1); ///< A row has one slot, which it may lose to another.
     };
     using i_query_mapcoord_cached = query_mapcoord_cached;
 
