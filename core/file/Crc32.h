@@ -11,10 +11,10 @@ public:
     static std::uint32_t of(std::string_view text) { return of(as_bytes(text)); }
 
     void update(const void* bytes, std::size_t count);
-    std::uint32_t result() const { return ~m_state; }
+    std::uint32_t result() const { return m_sum; }
 
 private:
-    std::uint32_t m_state = 0xFFFFFFFF;
+    std::uint32_t m_sum = 0;
 };
 
 } // namespace Tesvil
