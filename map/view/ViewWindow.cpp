@@ -1,26 +1,10 @@
 #include "map/view/ViewWindow.h"
 
+#include "core/drawing/WindowPainting.h"
 #include "map/engine/project/JQObjectFactory.h"
 #include "map/view/tools/IJQTool.h"
 
 namespace jqMap {
-namespace {
-
-class PaintContext {
-public:
-    explicit PaintContext(HWND window) : m_window(window) { BeginPaint(window, &m_paint); }
-    PaintContext(const PaintContext&) = delete;
-    PaintContext& operator=(const PaintContext&) = delete;
-    ~PaintContext() { EndPaint(m_window, &m_paint); }
-
-    HDC Get() const { return m_paint.hdc; }
-
-private:
-    HWND m_window;
-    PAINTSTRUCT m_paint{};
-};
-
-} // namespace
 
 ViewWindow::ViewWindow() : m_view(CreateMapView()) {}
 
@@ -54,8 +38,7 @@ LRESULT ViewWindow::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
 }
 
 void ViewWindow::OnPaint() {
-    const PaintContext context(Handle());
-    m_view->Paint(context.Get());
+    m_view->Paint(PaintScope(Handle()));
 }
 
 } // namespace jqMap

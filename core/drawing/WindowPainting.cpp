@@ -1,0 +1,19 @@
+#include "core/drawing/WindowPainting.h"
+
+#include "platform/drawing/Drawing.h"
+
+RECT ClientRectOf(HWND window) {
+    RECT rect{};
+    GetClientRect(window, &rect);
+    return rect;
+}
+
+void MoveWindowTo(HWND window, const RECT& rect) {
+    MoveWindow(window, rect.left, rect.top, std::max<LONG>(Width(rect), 0), std::max<LONG>(Height(rect), 0), TRUE);
+}
+
+void FillSolidRect(HDC dc, const RECT& rect, COLORREF colour) {
+    const HBRUSH brush = CreateSolidBrush(colour);
+    FillRect(dc, &rect, brush);
+    DeleteObject(brush);
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "platform/windows/Windows.h"
+
+/// The device context of one WM_PAINT.
+class PaintScope {
+public:
+    explicit PaintScope(HWND window) : m_window(window) { BeginPaint(window, &m_paint); }
+    PaintScope(const PaintScope&) = delete;
+    PaintScope& operator=(const PaintScope&) = delete;
+    ~PaintScope() { EndPaint(m_window, &m_paint); }
+
+    operator HDC() const { return m_paint.hdc; }
+
+private:
+    HWND m_window;
+    PAINTSTRUCT m_paint{};
+};
+
+/// Empty for a window that does not exist.
+RECT ClientRectOf(HWND window);
+
+void MoveWindowTo(HWND window, const RECT& rect);
+void FillSolidRect(HDC dc, const RECT& rect, COLORREF colour);

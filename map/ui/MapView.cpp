@@ -1,0 +1,66 @@
+#include "map/ui/MapView.h"
+
+#include "app/view/BaseViewThreadContext.h"
+#include "app/view/map/HouseHeightProvider.h"
+#include "data/file/vesk_data_file.h"
+#include "map/engine/project/JQMapProjectImpl.h"
+#include "map/engine/project/ProjectSchema.h"
+#include "map/ui/commands/MapCommands.h"
+#include "map/view/ViewGeometry.h"
+#include "platform/windows/Input.h"
+#include "ui/frame/view/TellFailure.h"
+
+using namespace jqMap;
+
+namespace {
+
+constexpr UINT kTextMapNotRead = 50005;
+
+} // namespace
+
+void MapView::Create(HWND parent, const RECT& rect) {
+    const VeskData::data_file_options& options = m_context.GetDataFile().get_options();
+    JQMapProjectImpl& project = m_context.GetMapProject(GetLogoLayerHost());
+    if (IJQMapLayer* houses = project.GetLayerByName(ProjectSchema::kBuildingsLayer, false))
+        houses->Set3D(options.mp3d, true);
+    InitHousesAndLogos(project);
+    if (!WindowObject::Create({.style = WS_CHILD | WS_VISIBLE, .rect = rect, .parent = parent}))
+        throw std::runtime_error("Can't create map view");
+
+    IJQMapView& view = GetView();
+    view.SetProject(&project);
+    view.SetAntialiasing(options.maaon);
+    view.SetExtentRect(view.ClampRect(view.GetRectForScale(CentreOf(project.GetExtent()), project.GetStartScale())));
+}
+
+LRESULT MapView::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) try {
+    return Dispatch(message, wParam, lParam);
+} catch (const std::exception& error) {
+    // A box for a message that keeps coming would never go away.
+    if (message == WM_PAINT || message == WM_TIMER)
+        throw;
+    TellFailure(GetAncestor(Handle(), GA_ROOT), kTextMapNotRead, error);
+    return 0;
+}
+
+LRESULT MapView::Dispatch(UINT message, WPARAM wParam, LPARAM lParam) {
+    switch (message) {
+    case WM_CONTEXTMENU: RunMapMenu(GetView(), GetMenuPoint(lParam)); return 0;
+    case WM_LBUTTONDOWN:
+    case WM_RBUTTONDOWN: SetFocus(Handle()); break;
+    case WM_KEYDOWN:
+        if (!GetCapture() && RunMapShortcut(GetView(), wParam))
+            return 0;
+        break;
+    }
+    return ViewWindow::OnMessage(message, wParam, lParam);
+}
+
+POINT MapView::GetMenuPoint(LPARAM lParam) const {
+    constexpr POINT kFromKeyboard{-1, -1};
+    if (PointFromLParam(lParam) != kFromKeyboard)
+        return PointFromLParam(lParam);
+    RECT window{};
+    GetWindowRect(Handle(), &window);
+    return CentreOf(window);
+}

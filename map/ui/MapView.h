@@ -1,0 +1,23 @@
+#pragma once
+
+#include "map/view/ViewWindow.h"
+
+class BaseViewThreadContext;
+
+/// The map window of a base view. Damaged map data are told to the user, and do not end it.
+class MapView final : public jqMap::ViewWindow {
+public:
+    /// The context must outlive the window, and its map must not have been opened yet.
+    explicit MapView(BaseViewThreadContext& context) : m_context(context) {}
+
+    /// Makes the visible child window, with the middle of the city at its start scale. Throws when the map cannot be
+    /// opened.
+    void Create(HWND parent, const RECT& rect);
+
+private:
+    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
+    LRESULT Dispatch(UINT message, WPARAM wParam, LPARAM lParam);
+    POINT GetMenuPoint(LPARAM lParam) const;
+
+    BaseViewThreadContext& m_context;
+};

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "api/idl/BaseView.h"
+
+class BaseViewThreadContext;
+
+/// Whether a view's frame shows its standard panes or the print preview.
+class FrameModeSwitcher {
+public:
+    explicit FrameModeSwitcher(BaseViewThreadContext& context) : m_context(context) {}
+
+    VeskCore::BaseFrameViewMode GetMode() const { return m_mode; }
+
+    /// Nothing happens for the current mode. Otherwise the context's events tell the mode asked for, and then the one
+    /// reached: the standard view when the preview cannot be entered. Throws std::runtime_error for an unknown mode.
+    void SwitchMode(VeskCore::BaseFrameViewMode mode);
+
+private:
+    BaseViewThreadContext& m_context;
+    VeskCore::BaseFrameViewMode m_mode = VeskCore::BaseFrameViewModeStandard;
+};

@@ -1,0 +1,98 @@
+#pragma once
+
+#include "api/util/VeskMessageLoopImitation.h"
+#include "app/view/CommonFrame.h"
+#include "ui/frame/BannerClick.h"
+
+#include <memory>
+
+class CriteriaLine;
+class CXTPImageManager;
+class DelayedAction;
+class MapView;
+class VeskBaseView;
+class VeskMainRibbonBar;
+struct IUnknown;
+
+namespace XTPExt {
+class VeskCommandBars;
+}
+
+/// The main window of one city: the ribbon, the criteria line, and under them the base view with side column and map.
+/// Its end closes the view. The context owns the object, which outlives the window.
+class VeskBaseViewFrame final : public CommonFrame {
+public:
+    explicit VeskBaseViewFrame(BaseViewThreadContext& context);
+    ~VeskBaseViewFrame() override;
+
+    /// Makes the window, hidden, with all that is in it. Throws when that fails, as for a map that cannot be opened.
+    void Create();
+
+    /// Shows the frame with a ShowWindow command and activates it; -1 restores one that is hidden or minimised.
+    void ActivateFrame(int showCommand = -1);
+    /// Closes the view without the shut-down dialog.
+    void DestroyFrame();
+
+    // The parts. Outside the window's life the first three throw "view is absent".
+
+    VeskBaseView& GetView() const;
+    MapView& GetMapView() const;
+    CriteriaLine& GetCriteriaLine() const;
+    XTPExt::VeskCommandBars& GetCommandBars() const { return *m_commandBars; }
+    CXTPImageManager& GetImageManager() const;
+    VeskMainRibbonBar& GetRibbonBar() const { return *m_ribbon; }
+    VeskMessageLoopImitation& GetMessageLoopImitation() { return m_messageLoop; }
+
+    /// Takes the keyboard from the ribbon and gives it to the base view.
+    void FocusView();
+
+    /// Runs the action from the message loop after the next idle turn, in place of one that is still waiting for that
+    /// turn. The action must live until then, or be withdrawn.
+    void PostOnIdle(DelayedAction& action, int parameter);
+    void CancelPostOnIdle(const DelayedAction& action);
+
+    /// The action container tells which command objects have ids: they get their icons, and their tags are known.
+    void OnActionAdded(IUnknown* action, WORD id);
+    void OnActionRemoved(WORD id);
+
+    /// What a click on either banner does.
+    void SetBannerHandler(std::function<void(const BannerClick&)> handler) { m_bannerHandler = std::move(handler); }
+    void OnBannerClick(const BannerClick& click) const;
+
+    // The user's options
+
+    void SetDirectoryLeft(bool left);
+    void SetAnimationEnabled(bool enabled);
+
+    BaseViewThreadContext* GetViewContext() const override { return m_context; }
+    bool PreTranslateMessage(MSG& message) override;
+    bool OnFrameIdle() override;
+
+private:
+    struct PostedAction {
+        DelayedAction* action = nullptr;
+        int parameter = 0;
+    };
+
+    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
+    void OnActivate(bool active);
+    void OnSize(UINT type);
+    void OnDestroy();
+    void RunPostedAction();
+    void Layout();
+    void RememberPlacement() const;
+    void UpdateTitle() const;
+
+    BaseViewThreadContext* m_context; ///< null once the window is destroyed
+    VeskMessageLoopImitation m_messageLoop;
+    std::unique_ptr<XTPExt::VeskCommandBars> m_commandBars;
+    std::unique_ptr<VeskMainRibbonBar> m_ribbon;
+    std::unique_ptr<CriteriaLine> m_criteriaLine;
+    std::unique_ptr<VeskBaseView> m_view;
+
+    PostedAction m_awaitingIdle;
+    std::vector<PostedAction> m_posted;
+    std::function<void(const BannerClick&)> m_bannerHandler;
+    HWND m_focusBeforeDeactivation = nullptr;
+    bool m_showShutDownDialog = true;
+};
