@@ -84,3 +84,13 @@ BOOL ImageList_Draw(HIMAGELIST handle, int index, HDC dc, int x, int y, UINT) {
     const Surface& picture = list->pictures[index];
     return DrawPicture(dc, picture, {{x, y}, picture.Width(), picture.Height()});
 }
+
+HICON ImageList_GetIcon(HIMAGELIST handle, int index, UINT) {
+    const ImageList* list = FindObject<ImageList>(handle);
+    if (!list)
+        return nullptr;
+    if (index < 0 || index >= std::ssize(list->pictures))
+        return Refuse<HICON>(ERROR_INVALID_PARAMETER);
+    const Surface& picture = list->pictures[index];
+    return CreateIconFromPicture({picture.Copy(picture.Bounds()), {picture.Width() / 2, picture.Height() / 2}, false});
+}

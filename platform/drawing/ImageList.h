@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/Types.h"
+#include "platform/drawing/Icons.h"
 
 // Lists of pictures of one size with transparent parts. A list is changed by one thread at a time.
 
@@ -26,3 +26,6 @@ BOOL ImageList_GetIconSize(HIMAGELIST list, int* width, int* height);
 
 /// Lists have no background colour, so both styles leave the transparent parts untouched.
 BOOL ImageList_Draw(HIMAGELIST list, int index, HDC dc, int x, int y, UINT style);
+
+/// A new icon, the caller's; null when there is no such picture.
+HICON ImageList_GetIcon(HIMAGELIST list, int index, UINT style);
