@@ -3,8 +3,14 @@
 #include "core/drawing/WinImage.h"
 #include "core/file/MemoryCursor.h"
 #include "core/log/Log.h"
+#include "platform/Rect.h"
 
 namespace {
+
+constexpr unsigned kLongestSide = 32767;
+constexpr unsigned kMostPixels = 8192 * 8192;
+
+using Pages = std::vector<std::shared_ptr<fipWinImage>>;
 
 /// The installed library knows dozens more, some of which it sees in almost any bytes.
 bool IsSupported(FREE_IMAGE_FORMAT format) {
@@ -13,45 +19,90 @@ bool IsSupported(FREE_IMAGE_FORMAT format) {
 
 /// The library clears as many pixels as a header claims, gigabytes if need be, before it looks for their bytes.
 bool IsSaneSize(unsigned width, unsigned height) {
-    constexpr unsigned kLongestSide = 32767;
-    constexpr unsigned kMostPixels = 8192 * 8192;
     return width <= kLongestSide && height <= kLongestSide && width * height <= kMostPixels;
 }
 
-/// The library cannot read a GIF's header alone, so this steps to its first frame.
-bool GifHasSaneSize(Tesvil::memory_cursor file) try {
-    constexpr std::size_t kFlagsOffset = 10;
+void SkipGifPalette(Tesvil::memory_cursor& file, BYTE flags) {
     constexpr BYTE kHasPalette = 0x80;
+    if (flags & kHasPalette)
+        file.skip(sizeof(RGBTRIPLE) << ((flags & 7) + 1));
+}
+
+/// Steps over a leading byte, an extension's kind or a frame's code size, and the blocks that follow it.
+void SkipGifData(Tesvil::memory_cursor& file) {
+    file.skip(1);
+    while (const BYTE length = file.read_byte())
+        file.skip(length);
+}
+
+/// The library cannot read a GIF's header alone, so this steps through the file.
+struct GifOutline {
+    /// Stops after that many frames, or where the file is damaged.
+    GifOutline(Tesvil::memory_cursor file, std::size_t mostFrames);
+
+    SIZE screen{};
+    std::vector<RECT> frames;
+};
+
+GifOutline::GifOutline(Tesvil::memory_cursor file, std::size_t mostFrames) {
+    constexpr std::size_t kScreenOffset = 6;
     constexpr BYTE kExtension = '!';
     constexpr BYTE kFrame = ',';
-    file.seek(kFlagsOffset);
-    const BYTE flags = file.read_byte();
-    file.skip(2 + (flags & kHasPalette ? sizeof(RGBTRIPLE) << ((flags & 7) + 1) : 0));
+    const auto number = [&] { return LONG{Tesvil::read_little_endian<WORD>(file)}; };
+    try {
+        file.seek(kScreenOffset);
+        screen = {number(), number()};
+        const BYTE flags = file.read_byte();
+        file.skip(2); // background and aspect
+        SkipGifPalette(file, flags);
 
-    BYTE block = 0;
-    while ((block = file.read_byte()) == kExtension) {
-        file.skip(1); // its kind
-        while (const BYTE length = file.read_byte())
-            file.skip(length);
+        while (frames.size() < mostFrames) {
+            const BYTE block = file.read_byte();
+            if (block == kFrame) {
+                const POINT corner{number(), number()};
+                frames.push_back({corner.x, corner.y, corner.x + number(), corner.y + number()});
+                SkipGifPalette(file, file.read_byte());
+            } else if (block != kExtension) {
+                return;
+            }
+            SkipGifData(file);
+        }
+    } catch (const std::runtime_error&) {
+        // The frames found so far are the outline.
     }
-    file.skip(2 * sizeof(WORD)); // the frame's position
-    const auto width = Tesvil::read_little_endian<WORD>(file);
-    return block == kFrame && IsSaneSize(width, Tesvil::read_little_endian<WORD>(file));
-} catch (const std::runtime_error&) {
-    return false;
+}
+
+bool GifHasSaneSize(Tesvil::memory_cursor file) {
+    const GifOutline gif(file, 1);
+    return !gif.frames.empty() && IsSaneSize(Width(gif.frames[0]), Height(gif.frames[0]));
+}
+
+/// How many of the first frames can be composed: the library writes past its pixels for one that leaves the screen.
+int CountPlayableFrames(Tesvil::memory_cursor file) {
+    constexpr std::size_t kMostFrames = 4096;
+    const GifOutline gif(file, kMostFrames);
+    const auto [width, height] = gif.screen;
+    if (width == 0 || height == 0 || !IsSaneSize(width, height))
+        return 0;
+
+    const auto leavesScreen = [&](const RECT& frame) { return frame.right > width || frame.bottom > height; };
+    const auto inside = std::ranges::find_if(gif.frames, leavesScreen) - gif.frames.begin();
+    return std::min<int>(inside, kMostPixels / (width * height));
 }
 
 /// The library writes past its pixels when an icon's bitmap has a depth or a size that no bitmap can have.
-bool IconHasSaneBitmap(Tesvil::memory_cursor file) try {
+bool IconHasSaneBitmap(Tesvil::memory_cursor file, std::size_t page = 0) try {
     constexpr std::size_t kFirstPictureOffset = 18;
+    constexpr std::size_t kEntrySize = 16;
     constexpr WORD kDepths[] = {1, 4, 8, 16, 24, 32};
-    file.seek(kFirstPictureOffset);
+    file.seek(kFirstPictureOffset + page * kEntrySize);
     file.seek(Tesvil::read_little_endian<DWORD>(file));
     if (Tesvil::as_text(file.rest()).starts_with("\x89PNG\r\n\x1A\n"))
         return true;
     BITMAPINFOHEADER header;
     file.read(&header, sizeof header);
-    return header.biWidth > 0 && header.biHeight > 0 && std::ranges::count(kDepths, header.biBitCount) != 0;
+    return header.biWidth > 0 && header.biHeight > 0 && IsSaneSize(header.biWidth, header.biHeight / 2) &&
+           std::ranges::count(kDepths, header.biBitCount) != 0;
 } catch (const std::runtime_error&) {
     return false;
 }
@@ -72,6 +123,26 @@ std::nullptr_t Report(const char* problem) {
     return nullptr;
 }
 
+Pages LoadPages(fipMemoryIO& stream, int flags, const std::function<bool(int page)>& isSane) {
+    fipMultiPage file;
+    Pages pages;
+    if (!file.open(stream, flags))
+        return pages;
+
+    for (int page = 0, count = file.getPageCount(); page < count; ++page) {
+        FIBITMAP* locked = isSane(page) ? FreeImage_LockPage(file, page) : nullptr;
+        if (!locked)
+            continue;
+
+        const auto image = std::make_shared<fipWinImage>();
+        *image = FreeImage_Clone(locked);
+        FreeImage_UnlockPage(file, locked, FALSE);
+        if (image->isValid())
+            pages.push_back(image);
+    }
+    return pages;
+}
+
 } // namespace
 
 std::shared_ptr<fipWinImage> LoadImageFromMemory(Tesvil::byte_span bytes) {
@@ -88,4 +159,23 @@ std::shared_ptr<fipWinImage> LoadImageFromMemory(Tesvil::byte_span bytes) {
     if (!image->isValid())
         return Report("problem with fipWinImage::loadFromMemory");
     return image;
+}
+
+std::optional<Pages> LoadImagePagesFromMemory(Tesvil::byte_span bytes) {
+    if (bytes.empty())
+        return std::nullopt;
+    std::vector<BYTE> copy(bytes.begin(), bytes.end());
+    fipMemoryIO stream(copy.data(), static_cast<DWORD>(copy.size()));
+    const Tesvil::memory_cursor file(bytes);
+
+    const FREE_IMAGE_FORMAT format = stream.getFileType();
+    if (!IsSupported(format))
+        return std::nullopt;
+    if (format == FIF_ICO)
+        return LoadPages(stream, ICO_MAKEALPHA, [&](int page) { return IconHasSaneBitmap(file, page); });
+    if (format == FIF_GIF)
+        return LoadPages(stream, GIF_PLAYBACK, [count = CountPlayableFrames(file)](int page) { return page < count; });
+
+    const auto image = LoadImageFromMemory(bytes);
+    return image ? Pages{image} : Pages{};
 }
