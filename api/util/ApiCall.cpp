@@ -1,0 +1,30 @@
+#include "api/util/ApiCall.h"
+
+#include "core/log/Log.h"
+
+namespace {
+
+/// Apart from _com_error, so that the failure of a call which the body makes does not become the body's own result.
+class Refusal : public _com_error {
+public:
+    using _com_error::_com_error;
+};
+
+} // namespace
+
+void RefuseCall(HRESULT result) {
+    throw Refusal(result);
+}
+
+HRESULT ApiDetail::ResultOfCurrentException() noexcept {
+    try {
+        throw;
+    } catch (const Refusal& refusal) {
+        return refusal.Error();
+    } catch (const std::exception& error) {
+        VeskLog::Log<VeskLog::TRACE>(L"VeskCore") << "call failed: " << error.what();
+        return E_FAIL;
+    } catch (...) {
+        return E_FAIL;
+    }
+}

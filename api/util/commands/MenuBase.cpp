@@ -1,0 +1,190 @@
+#include "api/util/commands/MenuBase.h"
+
+#include "api/util/PlacementCodes.h"
+#include "api/util/commands/ActionContainer.h"
+#include "api/util/commands/Commands.h"
+#include "core/text/Hotkeys.h"
+
+#include <algorithm>
+
+namespace VeskUtil {
+
+using namespace VeskCore;
+
+namespace {
+
+/// An item as it is to be shown.
+struct MenuRow {
+    std::wstring text;
+    UINT flags = MF_STRING;
+    WORD id = 0;
+    UniqueMenu subMenu;
+};
+
+bool AppendRow(HMENU menu, MenuRow row) {
+    if (!row.subMenu)
+        return AppendMenuW(menu, row.flags, row.id, row.text.c_str());
+
+    if (!AppendMenuW(menu, MF_POPUP, reinterpret_cast<UINT_PTR>(row.subMenu.get()), row.text.c_str()))
+        return false;
+    row.subMenu.release();
+    return true;
+}
+
+} // namespace
+
+class MenuBase::IMenuItemBase {
+public:
+    virtual ~IMenuItemBase() = default;
+
+    virtual std::wstring GetPlacementCode() const = 0;
+    /// Nothing when the item is hidden now.
+    virtual std::optional<MenuRow> MakeRow() const = 0;
+    virtual bool IsFor(const ComPtr<ICommandAction>&) const { return false; }
+};
+
+namespace {
+
+class MenuItemCommand final : public MenuBase::IMenuItemBase {
+public:
+    MenuItemCommand(ActionContainer& container, ComPtr<ICommandAction> action)
+        : m_container(container.shared_from_this()), m_action(std::move(action)),
+          m_appearance(m_action.As<IControlAppearance>()), m_placement(m_action.As<IControlPlacement>()) {
+        RequireArgument(m_appearance && m_placement);
+        m_id = container.AddAction(m_action);
+        if (m_id == 0)
+            RefuseCall(E_FAIL);
+    }
+
+    ~MenuItemCommand() override { m_container->RemoveActionById(m_id); }
+
+    std::wstring GetPlacementCode() const override { return Ask(m_placement, &IControlPlacement::get_PlacementCode); }
+
+    std::optional<MenuRow> MakeRow() const override {
+        if (!IsCommandAvailable(m_action))
+            return std::nullopt;
+
+        MenuRow row{.text = Ask(m_appearance, &IControlAppearance::get_Caption), .id = m_id};
+        if (!IsCommandEnabled(m_action))
+            row.flags |= MF_GRAYED;
+        else if (IsCommandChecked(m_action))
+            row.flags |= MF_CHECKED;
+        if (const LONG accelerator = GetCommandAccelerator(m_action))
+            row.text += L'\t' + HotkeyText(accelerator);
+        return row;
+    }
+
+    bool IsFor(const ComPtr<ICommandAction>& action) const override { return action == m_action; }
+
+private:
+    std::shared_ptr<ActionContainer> m_container;
+    ComPtr<ICommandAction> m_action;
+    ComPtr<IControlAppearance> m_appearance;
+    ComPtr<IControlPlacement> m_placement;
+    WORD m_id = 0;
+};
+
+class SubMenu final : public MenuObject<ISubMenu, IControlPlacement> {
+public:
+    SubMenu(std::shared_ptr<ActionContainer> container, std::wstring_view placementCode, std::wstring_view caption)
+        : MenuObject(std::move(container)), m_placementCode(placementCode), m_caption(caption) {}
+
+    HRESULT get_PlacementCode(BSTR* code) override {
+        return ApiResult(code, [&] { return m_placementCode; });
+    }
+
+    HRESULT get_Caption(BSTR* caption) override {
+        return ApiResult(caption, [&] { return m_caption; });
+    }
+
+    using MenuBase::BuildMenu;
+
+private:
+    std::wstring m_placementCode;
+    std::wstring m_caption;
+};
+
+class MenuItemSubMenu final : public MenuBase::IMenuItemBase {
+public:
+    explicit MenuItemSubMenu(ComPtr<SubMenu> menu) : m_menu(std::move(menu)) {}
+
+    std::wstring GetPlacementCode() const override { return Ask(m_menu, &ISubMenu::get_PlacementCode); }
+
+    std::optional<MenuRow> MakeRow() const override {
+        UniqueMenu built = m_menu->BuildMenu();
+        if (!built)
+            return std::nullopt;
+        return MenuRow{.text = Ask(m_menu, &ISubMenu::get_Caption), .subMenu = std::move(built)};
+    }
+
+private:
+    ComPtr<SubMenu> m_menu;
+};
+
+struct PlacedItem {
+    std::wstring code;
+    std::shared_ptr<MenuBase::IMenuItemBase> item;
+};
+
+/// Takes a copy of the list, which a plug-in's getter may change.
+std::vector<PlacedItem> InPlacementOrder(std::vector<std::shared_ptr<MenuBase::IMenuItemBase>> items) {
+    std::vector<PlacedItem> placed;
+    for (const auto& item : items)
+        placed.push_back({item->GetPlacementCode(), item});
+    std::ranges::stable_sort(placed, ComparePlacementCodes, &PlacedItem::code);
+    return placed;
+}
+
+} // namespace
+
+HRESULT MenuBase::AddControl(IUnknown* control) {
+    return ApiCall([&] {
+        const auto action = QueryAs<ICommandAction>(control);
+        RequireArgument(action);
+        if (!m_container)
+            return E_FAIL;
+
+        m_items.push_back(std::make_shared<MenuItemCommand>(*m_container, action));
+        return S_OK;
+    });
+}
+
+HRESULT MenuBase::RemoveControl(IUnknown* control) {
+    return ApiCall([&] {
+        const auto action = QueryAs<ICommandAction>(control);
+        const auto found = std::ranges::find_if(m_items, [&](const auto& item) { return item->IsFor(action); });
+        RequireArgument(found != m_items.end());
+        m_items.erase(found);
+    });
+}
+
+HRESULT MenuBase::AddSubMenu(BSTR placementCode, BSTR caption, ISubMenu** subMenu) {
+    return ApiResult(subMenu, [&] {
+        RequireArgument(placementCode && caption);
+        if (!m_container)
+            RefuseCall(E_FAIL);
+
+        const auto menu = MakeObject<SubMenu>(m_container, BstrView(placementCode), BstrView(caption));
+        m_items.push_back(std::make_shared<MenuItemSubMenu>(menu));
+        return menu;
+    });
+}
+
+UniqueMenu MenuBase::BuildMenu() const {
+    UniqueMenu menu(CreatePopupMenu());
+    std::wstring runningGroup;
+    for (const auto& [code, item] : InPlacementOrder(m_items)) {
+        std::optional<MenuRow> row = item->MakeRow();
+        if (!row)
+            continue;
+
+        const std::wstring group = PlacementCodeGroup(code);
+        if (!runningGroup.empty() && group != runningGroup && !AppendMenuW(menu.get(), MF_SEPARATOR, 0, nullptr))
+            continue;
+        if (AppendRow(menu.get(), std::move(*row)))
+            runningGroup = group;
+    }
+    return runningGroup.empty() ? nullptr : std::move(menu);
+}
+
+} // namespace VeskUtil

@@ -1,0 +1,39 @@
+#include "api/util/commands/VeskCOMPopupMenu.h"
+
+#include "api/util/ApiCall.h"
+#include "api/util/commands/ActionContainer.h"
+#include "api/util/values/Geometry.h"
+
+using namespace VeskCore;
+
+namespace {
+
+constexpr const wchar_t* kPreserveKey = L"Vesk.PopupMenuPreserve";
+
+} // namespace
+
+ComPtr<IPopupMenu> VeskCOMPopupMenu::Create(VeskUtil::ActionContainer& container) {
+    return MakeObject<VeskCOMPopupMenu>(container.shared_from_this());
+}
+
+HRESULT VeskCOMPopupMenu::Show(IDevPoint* position, IContextBase* context, IDevRect* excluded) {
+    const ComPtr<IPopupMenu> self = this;
+    return ApiCall([&] {
+        RequireArgument(position);
+        const POINT point = VeskUtil::ReadDevPoint(position);
+        const RECT keptClear = excluded ? VeskUtil::ReadDevRect(excluded) : RECT{};
+        VeskUtil::ActionContainer& container = *GetContainer();
+        if (!container.Handle())
+            return E_FAIL;
+
+        const ContextHolder::Keeper keeper(container);
+        container.SetContext(context);
+        Tell(container.GetContext(), &IContextBase::put_CustomInfo, kPreserveKey, self);
+
+        const VeskUtil::UniqueMenu menu = BuildMenu();
+        if (!menu)
+            return S_FALSE;
+        TrackPopupMenu(menu.get(), TPM_LEFTALIGN, point.x, point.y, 0, container.Handle(), &keptClear);
+        return S_OK;
+    });
+}

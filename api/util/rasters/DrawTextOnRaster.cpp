@@ -1,0 +1,83 @@
+#include "api/util/rasters/Rasters.h"
+
+#include "core/Exceptions.h"
+#include "core/drawing/OffscreenDC.h"
+#include "core/drawing/WinImage.h"
+#include "map/engine/device/GdiObject.h"
+#include "platform/Rect.h"
+#include "platform/drawing/Drawing.h"
+#include "platform/drawing/Text.h"
+
+namespace VeskUtil {
+
+namespace {
+
+constexpr int kFull = 255;
+constexpr unsigned kBitsWithoutAlpha = 24;
+constexpr unsigned kBitsWithAlpha = 32;
+
+/// White text on black: a pixel's brightness is how much of it the letters cover.
+fipWinImage DrawMask(const RECT& bounds, const std::wstring& text, HFONT font, UINT format, RECT rect) {
+    const OffscreenDC dc(nullptr, bounds);
+    const jqMap::ScopedSelection selection(dc, font ? font : GetStockObject(DEFAULT_GUI_FONT));
+    FillRect(dc, &bounds, static_cast<HBRUSH>(GetStockObject(BLACK_BRUSH)));
+    SetBkMode(dc, TRANSPARENT);
+    SetTextColor(dc, RGB(kFull, kFull, kFull));
+    DrawTextW(dc, text.data(), static_cast<int>(text.size()), &rect, format);
+
+    fipWinImage mask;
+    if (!mask.copyFromBitmap(dc.Bitmap()))
+        throw Tesvil::exception("can't draw text on raster");
+    return mask;
+}
+
+void Cover(RGBQUAD& pixel, bool hasAlpha, COLORREF colour, int coverage) {
+    const int oldAlpha = hasAlpha ? pixel.rgbReserved : kFull - coverage;
+    const int alpha = ((kFull - oldAlpha) * coverage + oldAlpha * kFull) / kFull;
+    const auto blend = [&](BYTE& channel, int ink) {
+        // The alpha was rounded down, so the quotient can pass a byte where it is small.
+        const int blended = (ink * coverage * kFull + channel * oldAlpha * (kFull - coverage)) / (alpha * kFull);
+        channel = static_cast<BYTE>(std::min(blended, kFull));
+    };
+    blend(pixel.rgbRed, GetRValue(colour));
+    blend(pixel.rgbGreen, GetGValue(colour));
+    blend(pixel.rgbBlue, GetBValue(colour));
+    pixel.rgbReserved = static_cast<BYTE>(alpha);
+}
+
+void PaintThroughMask(fipWinImage& image, const fipWinImage& mask, COLORREF colour) {
+    for (unsigned y = 0; y < image.getHeight(); ++y) {
+        for (unsigned x = 0; x < image.getWidth(); ++x) {
+            RGBQUAD coverage{}, pixel{};
+            mask.getPixelColor(x, y, &coverage);
+            if (coverage.rgbGreen == 0)
+                continue;
+
+            image.getPixelColor(x, y, &pixel);
+            Cover(pixel, image.getBitsPerPixel() == kBitsWithAlpha, colour, coverage.rgbGreen);
+            image.setPixelColor(x, y, &pixel);
+        }
+    }
+}
+
+} // namespace
+
+ComPtr<VeskCore::IRaster> DrawTextOnRaster(const ComPtr<VeskCore::IRaster>& raster, const std::wstring& text,
+                                           COLORREF colour, HFONT font, UINT format, const RECT& rect) {
+    const auto source = ReadRaster(raster);
+    if (!source || !source->GetImage()->isValid())
+        return nullptr;
+    if (text.empty())
+        return CreateRasterObject(source, true);
+
+    const unsigned bits = source->GetImage()->getBitsPerPixel();
+    if (bits != kBitsWithoutAlpha && bits != kBitsWithAlpha)
+        return nullptr;
+
+    const auto image = std::make_shared<fipWinImage>(*source->GetImage());
+    const RECT bounds{0, 0, source->GetWidth(), source->GetHeight()};
+    PaintThroughMask(*image, DrawMask(bounds, text, font, format, IsRectEmpty(&rect) ? bounds : rect), colour);
+    return CreateRasterFromImage(image);
+}
+
+} // namespace VeskUtil

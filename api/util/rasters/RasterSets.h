@@ -1,0 +1,82 @@
+#pragma once
+
+#include "api/idl/Rasters.h"
+#include "platform/objects/Object.h"
+#include "ui/html/ImageMap.h"
+
+#include <memory>
+#include <vector>
+
+// Pictures by name: raster sets in the API, image maps in the program, and the ways from one to the other.
+// A set answers E_FAIL for a name that it does not have, a map answers null.
+
+namespace VeskUtil {
+
+namespace Private {
+
+struct IRasterSetInternal : IUnknown {
+    static constexpr IID kIid{0x018808AD, 0x7783, 0x4F01, {0x9F, 0xAB, 0x27, 0x6F, 0x42, 0xB2, 0xA4, 0x12}};
+
+    virtual std::shared_ptr<IImageMap> GetImageMap() const = 0;
+};
+
+} // namespace Private
+
+/// An empty set, which is an IRasterSet too. It takes only the program's own rasters; a name keeps its first one.
+ComPtr<VeskCore::IRasterSetEdit> CreateRasterSet();
+ComPtr<VeskCore::IRasterSet> CreateRasterSetRO(std::shared_ptr<IImageMap> images);
+
+/// Asks its members in the order of their adding, and passes over those that fail.
+class RasterSetGroup final : public Object<VeskCore::IRasterSet> {
+public:
+    void Add(ComPtr<VeskCore::IRasterSet> set) { m_sets.push_back(std::move(set)); }
+
+    HRESULT get_Raster(BSTR tag, VeskCore::IRaster** raster) override;
+
+private:
+    std::vector<ComPtr<VeskCore::IRasterSet>> m_sets;
+};
+
+/// The map behind one of the program's sets, or a map that asks a foreign set; null for null.
+std::shared_ptr<IImageMap> ReadImageMap(const ComPtr<VeskCore::IRasterSet>& set);
+
+/// Asks the set, which may be null, for each name. Its failures, and rasters that are not the program's, give null.
+class ImageMapFromRasterSet final : public IImageMap {
+public:
+    explicit ImageMapFromRasterSet(ComPtr<VeskCore::IRasterSet> set) : m_set(std::move(set)) {}
+
+    std::shared_ptr<IJQRasterBuffer> Get(const std::wstring& name) override;
+
+private:
+    ComPtr<VeskCore::IRasterSet> m_set;
+};
+
+/// Asks its members in order. They may be null.
+class JoinedImageMap final : public IImageMap {
+public:
+    explicit JoinedImageMap(std::vector<std::shared_ptr<IImageMap>> maps) : m_maps(std::move(maps)) {}
+    JoinedImageMap(std::shared_ptr<IImageMap> first, std::shared_ptr<IImageMap> second)
+        : m_maps{std::move(first), std::move(second)} {}
+
+    std::shared_ptr<IJQRasterBuffer> Get(const std::wstring& name) override;
+
+private:
+    std::vector<std::shared_ptr<IImageMap>> m_maps;
+};
+
+/// The map of a set that can be replaced at any time. It starts without one.
+class ImageMapBridge final : public IImageMap {
+public:
+    void SetRasterSet(ComPtr<VeskCore::IRasterSet> set);
+    const ComPtr<VeskCore::IRasterSet>& GetRasterSet() const { return m_set; }
+
+    std::shared_ptr<IJQRasterBuffer> Get(const std::wstring& name) override;
+    /// Null when there is none.
+    ComPtr<VeskCore::IRaster> GetRasterObject(const std::wstring& name) const;
+
+private:
+    std::shared_ptr<IImageMap> m_map;
+    ComPtr<VeskCore::IRasterSet> m_set;
+};
+
+} // namespace VeskUtil

@@ -1,0 +1,205 @@
+#include "api/util/rasters/Rasters.h"
+
+#include "api/util/ApiCall.h"
+#include "api/util/values/Geometry.h"
+#include "core/Exceptions.h"
+#include "core/drawing/LoadImage.h"
+#include "core/drawing/WinImage.h"
+#include "platform/objects/Object.h"
+
+using namespace VeskCore;
+using jqMap::JQRaster;
+
+namespace VeskUtil {
+
+namespace {
+
+void Brighten(RGBQUAD& pixel, COLORREF colour) {
+    const auto add = [](BYTE& channel, BYTE amount) { channel = static_cast<BYTE>(std::min(channel + amount, 255)); };
+    add(pixel.rgbRed, GetRValue(colour));
+    add(pixel.rgbGreen, GetGValue(colour));
+    add(pixel.rgbBlue, GetBValue(colour));
+}
+
+void Brighten(fipWinImage& image, COLORREF colour) {
+    if (image.getColorsUsed() != 0) {
+        for (RGBQUAD& entry : std::span(image.getPalette(), image.getColorsUsed()))
+            Brighten(entry, colour);
+        return;
+    }
+
+    for (unsigned y = 0; y < image.getHeight(); ++y) {
+        for (unsigned x = 0; x < image.getWidth(); ++x) {
+            RGBQUAD pixel{};
+            image.getPixelColor(x, y, &pixel);
+            Brighten(pixel, colour);
+            image.setPixelColor(x, y, &pixel);
+        }
+    }
+}
+
+class VeskRaster final : public Object<Private::IRasterInternal> {
+public:
+    explicit VeskRaster(std::shared_ptr<JQRaster> raster) : m_raster(std::move(raster)) {}
+
+    HRESULT get_Size(IDevSize** size) override {
+        return ApiResult(size, [&] { return MakeDevSizeRO(Image().getWidth(), Image().getHeight()); });
+    }
+
+    HRESULT get_BitPerPixel(LONG* bits) override {
+        return ApiResult(bits, [&] { return Image().getBitsPerPixel(); });
+    }
+
+    HRESULT Clone(IRaster** clone) override {
+        return ApiResult(clone, [&] { return CreateRasterFromImage(std::make_shared<fipWinImage>(Image())); });
+    }
+
+    std::shared_ptr<JQRaster> GetRaster() const override { return m_raster; }
+
+    void Highlight(COLORREF colour) override {
+        const auto copy = std::make_shared<fipWinImage>(Image());
+        Brighten(*copy, colour);
+        m_raster = std::make_shared<JQRaster>(copy, false);
+    }
+
+private:
+    const fipWinImage& Image() const {
+        if (!m_raster || !m_raster->GetImage()->isValid())
+            throw Tesvil::exception("");
+        return *m_raster->GetImage();
+    }
+
+    std::shared_ptr<JQRaster> m_raster;
+};
+
+class RasterBagCOMObject final : public Object<IRasterBag> {
+public:
+    HRESULT get_Count(LONG* count) override {
+        return ApiResult(count, [&] { return m_rasters.size(); });
+    }
+
+    HRESULT get_Item(LONG index, IRaster** raster) override {
+        return ApiResult(raster, [&] {
+            RequireArgument(index >= 0 && index < std::ssize(m_rasters));
+            return m_rasters[index];
+        });
+    }
+
+    HRESULT Add(IRaster* raster) override {
+        return ApiCall([&] {
+            RequireArgument(raster);
+            m_rasters.emplace_back(raster);
+        });
+    }
+
+private:
+    std::vector<ComPtr<IRaster>> m_rasters;
+};
+
+SIZE SizeOf(const ComPtr<IRaster>& raster) {
+    return ReadDevSize(Ask(raster, &IRaster::get_Size));
+}
+
+/// Where each is nearer in one direction, the smaller of those two distances decides.
+bool IsNearer(SIZE a, SIZE b, SIZE wanted) {
+    const auto distances = [&](SIZE size) {
+        return std::pair(std::abs(std::int64_t{size.cx} - wanted.cx), std::abs(std::int64_t{size.cy} - wanted.cy));
+    };
+    const auto [widthA, heightA] = distances(a);
+    const auto [widthB, heightB] = distances(b);
+    if (widthA < widthB)
+        return heightA < heightB || widthA < heightB;
+    return heightA < heightB && heightA < widthB;
+}
+
+} // namespace
+
+ComPtr<IRaster> CreateRasterObject(std::shared_ptr<JQRaster> raster, bool copy) {
+    if (copy && raster)
+        raster = std::make_shared<JQRaster>(raster->GetImage(), true);
+    return MakeObject<VeskRaster>(std::move(raster));
+}
+
+ComPtr<IRaster> CreateRasterFromImage(std::shared_ptr<fipWinImage> image, bool copy) {
+    return CreateRasterObject(std::make_shared<JQRaster>(std::move(image), copy));
+}
+
+ComPtr<IRaster> CreateRasterFromFile(const std::wstring& path) {
+    return CreateRasterObject(std::make_shared<JQRaster>(path));
+}
+
+ComPtr<IRaster> CreateRasterFromMemory(std::span<const BYTE> bytes) {
+    return CreateRasterObject(std::make_shared<JQRaster>(bytes.data(), static_cast<int>(bytes.size())));
+}
+
+ComPtr<IRaster> CreateRasterFromBitmap(HBITMAP bitmap) {
+    return CreateRasterObject(std::make_shared<JQRaster>(bitmap));
+}
+
+ComPtr<IRaster> CreateRasterFromIcon(HICON icon) {
+    return CreateRasterObject(std::make_shared<JQRaster>(icon));
+}
+
+ComPtr<IRaster> CreateRasterFromImageList(HIMAGELIST list, int index) {
+    const std::unique_ptr<CursorHandle, BOOL (*)(HICON)> icon(ImageList_GetIcon(list, index, ILD_NORMAL), DestroyIcon);
+    return icon ? CreateRasterFromIcon(icon.get()) : nullptr;
+}
+
+ComPtr<IRasterBag> CreateRasterBag() {
+    return MakeObject<RasterBagCOMObject>();
+}
+
+ComPtr<IRasterBag> LoadRasterFromMemory(std::span<const BYTE> bytes) {
+    const auto pages = LoadImagePagesFromMemory(bytes);
+    if (!pages)
+        return nullptr;
+
+    const auto bag = CreateRasterBag();
+    for (const auto& page : *pages)
+        Tell(bag, &IRasterBag::Add, CreateRasterFromImage(page));
+    return bag;
+}
+
+std::shared_ptr<JQRaster> ReadRaster(const ComPtr<IRaster>& raster) {
+    const auto own = raster.As<Private::IRasterInternal>();
+    return own ? own->GetRaster() : nullptr;
+}
+
+ComPtr<IRaster> PickRasterForSize(const ComPtr<IUnknown>& icon, int width, int height) {
+    ComPtr<IRaster> best = icon.As<IRaster>();
+    const auto bag = icon.As<IRasterBag>();
+    if (best || !bag)
+        return best;
+
+    for (LONG index = 0, count = Ask(bag, &IRasterBag::get_Count); index < count; ++index) {
+        ComPtr<IRaster> item;
+        if (FAILED(bag->get_Item(index, item.Receive())) || !item)
+            continue;
+        if (!best || !IsNearer(SizeOf(best), SizeOf(item), {width, height}))
+            best = item;
+    }
+    return best;
+}
+
+ComPtr<IRaster> FitRasterToSize(const ComPtr<IRaster>& raster, int width, int height) {
+    const auto own = ReadRaster(raster);
+    if (!own || SizeOf(raster) == SIZE{width, height})
+        return raster;
+
+    const auto image = std::make_shared<fipWinImage>(*own->GetImage());
+    if (!image->rescale(width, height, FILTER_BSPLINE) || !image->isValid())
+        throw Tesvil::exception("can't resize image");
+    return CreateRasterFromImage(image);
+}
+
+DeviceType CheckDrawType(int drawType) {
+    if (drawType < DeviceTypeWindow || drawType > DeviceTypePrinter)
+        throw Tesvil::exception("invalid draw type");
+    return static_cast<DeviceType>(drawType);
+}
+
+} // namespace VeskUtil
+
+ComPtr<IRaster> CreateRasterFromResource(HMODULE module, int id, const wchar_t* type) {
+    return VeskUtil::CreateRasterObject(std::make_shared<JQRaster>(id, module, type));
+}
