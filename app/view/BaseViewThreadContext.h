@@ -95,6 +95,7 @@ public:
     /// Throws "main frame is absent" without a frame.
     VeskMessageLoopImitation& GetMessageLoopImitation() const;
     FrameModeSwitcher& GetViewModeSwitch();
+    /// Both are made on first request, which throws without a frame. After OnFrameDestroyed they take no commands.
     VeskActionContainer& GetActionContainer();
     VeskCore::IAcceleratorTable& GetAcceleratorTable();
 
@@ -152,10 +153,12 @@ public:
 
 private:
     class RootLink;
+    struct Actions;
 
     /// Throws "main frame is absent" without a frame.
     VeskBaseViewFrame& RequireFrame() const;
     void RunOpeningStages(StartUpProgress& progress);
+    void CloseActions();
 
     // Members end in the reverse of this order: each may use those above it to the last.
     std::shared_ptr<RootLink> m_root;
@@ -171,6 +174,7 @@ private:
     std::unique_ptr<VeskRouting::CarRoutingEngine> m_carRouter;
     std::shared_ptr<VeskCommon::PostponedExec> m_postponedExec;
     std::shared_ptr<RuntimeOptions> m_runtimeOptions;
+    std::shared_ptr<Actions> m_actions;
 
     VeskBaseViewFrame* m_frame = nullptr;
     StartUpProgress* m_startUpProgress = nullptr;

@@ -25,7 +25,7 @@ WORD ActionContainer::AddAction(const ComPtr<IUnknown>& object) {
     const auto identity = object.As<IUnknown>();
     if (!identity)
         throw _com_error(E_NOINTERFACE, IUnknown::kIid);
-    if (!Handle())
+    if (IsClosed())
         return 0;
 
     if (const WORD known = FindAction(identity)) {

@@ -38,6 +38,7 @@ public:
 
     /// Lets go of the commands, the context, the message loop and the window, for good.
     void Close();
+    bool IsClosed() const { return !Handle(); }
 
     /// Expired when there is no loop any more.
     const std::weak_ptr<VeskMessageLoopImitation>& GetMessageLoop() const { return m_loop; }

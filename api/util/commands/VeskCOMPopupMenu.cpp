@@ -23,7 +23,7 @@ HRESULT VeskCOMPopupMenu::Show(IDevPoint* position, IContextBase* context, IDevR
         const POINT point = VeskUtil::ReadDevPoint(position);
         const RECT keptClear = excluded ? VeskUtil::ReadDevRect(excluded) : RECT{};
         VeskUtil::ActionContainer& container = *GetContainer();
-        if (!container.Handle())
+        if (container.IsClosed())
             return E_FAIL;
 
         const ContextHolder::Keeper keeper(container);
