@@ -1,10 +1,10 @@
 #include "data/tables/organisations/org_adverts.h"
 
 #include "data/storage/table_set.h"
+#include "data/tables/organisations/tbl_org.h"
 
 #include <algorithm>
 #include <bit>
-#include <optional>
 
 namespace VeskData {
 namespace {
@@ -45,28 +45,7 @@ std::vector<bool> mark_advertisers(const table_base& organisations) {
     return marks;
 }
 
-/// Gathers an organisation's adverts from a dozen columns.
-class org_advert_reader : public row_query {
-public:
-    explicit org_advert_reader(const table_base& organisations);
-
-    org_adverts read(std::uint32_t org);
-
-private:
-    org_list_item::advert_kind find_kind(std::uint32_t org);
-
-    flag_reader m_adv{table(), "adv"};
-    number_reader m_ad_level{table(), "ad_level"};
-    number_reader m_ad_file{table(), "ad_file"};
-    number_reader m_discount_file{table(), "ad_discount_file"};
-    text_reader m_ad_comment{table(), "ad_comment"};
-    number_reader m_listpos{table(), "ad_listpos"};
-    number_reader m_banner{table(), "ad_banner"};
-    number_reader m_banner_warning{table(), "ad_banner_warning"};
-    text_reader m_microcomment{table(), "ad_microcomment"};
-    number_reader m_microcomment_warning{table(), "ad_microcomment_warning"};
-    std::optional<tbl_fil::query_basecardscan> m_filial_comments;
-};
+} // namespace
 
 org_advert_reader::org_advert_reader(const table_base& organisations) : row_query(organisations) {
     if (const auto* filials = organisations.tables().get<tbl_fil>())
@@ -95,8 +74,6 @@ org_list_item::advert_kind org_advert_reader::find_kind(std::uint32_t org) {
     return has_comment ? org_list_item::ad_kind_comment : org_list_item::ad_kind_none;
 }
 
-} // namespace
-
 advert_summary::advert_summary(const table_base& organisations) {
     const std::vector<bool> marks = mark_advertisers(organisations);
     org_advert_reader reader(organisations);
@@ -118,6 +95,16 @@ const org_adverts& advert_summary::of(std::uint32_t org) const {
     if ((group.advertisers & bit) == 0)
         return kNoAdverts;
     return m_records[group.first_record + std::popcount(group.advertisers & (bit - 1))];
+}
+
+org_adverts org_advert_source::of(std::uint32_t org) {
+    if (!m_summary)
+        m_summary = m_table.advert_summary_when_worthwhile();
+    if (m_summary)
+        return m_summary->of(org);
+    if (!m_reader)
+        m_reader.emplace(m_table);
+    return m_reader->read(org);
 }
 
 } // namespace VeskData

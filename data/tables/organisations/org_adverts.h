@@ -4,9 +4,12 @@
 #include "data/tables/organisations/tbl_fil.h"
 
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 namespace VeskData {
+
+class tbl_org;
 
 /// What a list tells of an organisation's adverts, without their texts. The last five hold only outside a rubric.
 struct org_adverts {
@@ -20,6 +23,29 @@ struct org_adverts {
     std::uint32_t listpos = 0;
     std::uint32_t banner = 0;
     std::uint32_t banner_warning = 0;
+};
+
+/// Gathers an organisation's adverts from a dozen columns.
+class org_advert_reader : public row_query {
+public:
+    explicit org_advert_reader(const table_base& organisations);
+
+    org_adverts read(std::uint32_t org);
+
+private:
+    org_list_item::advert_kind find_kind(std::uint32_t org);
+
+    flag_reader m_adv{table(), "adv"};
+    number_reader m_ad_level{table(), "ad_level"};
+    number_reader m_ad_file{table(), "ad_file"};
+    number_reader m_discount_file{table(), "ad_discount_file"};
+    text_reader m_ad_comment{table(), "ad_comment"};
+    number_reader m_listpos{table(), "ad_listpos"};
+    number_reader m_banner{table(), "ad_banner"};
+    number_reader m_banner_warning{table(), "ad_banner_warning"};
+    text_reader m_microcomment{table(), "ad_microcomment"};
+    number_reader m_microcomment_warning{table(), "ad_microcomment_warning"};
+    std::optional<tbl_fil::query_basecardscan> m_filial_comments;
 };
 
 /// The adverts of all organisations, worked out beforehand: two bits for each organisation, and a record for the few
@@ -40,6 +66,19 @@ private:
 
     std::vector<row_group> m_groups;
     std::vector<org_adverts> m_records;
+};
+
+/// Where a list gets them. A lone card reads just its own row; long lists share the summary.
+class org_advert_source {
+public:
+    explicit org_advert_source(const tbl_org& table) : m_table(table) {}
+
+    org_adverts of(std::uint32_t org);
+
+private:
+    const tbl_org& m_table;
+    const advert_summary* m_summary = nullptr;
+    std::optional<org_advert_reader> m_reader;
 };
 
 } // namespace VeskData

@@ -98,7 +98,7 @@ void org_list_cursor::locate(fil_list_item& item) {
 void org_list_cursor::fill_record() {
     m_item.name = m_name.value().c_str();
     m_item.id = m_id.value();
-    const org_adverts& adverts = m_table.adverts().of(m_item.org);
+    const org_adverts adverts = m_adverts.of(m_item.org);
     m_item.adv = adverts.adv;
     m_item.has_discount = adverts.has_discount;
     m_item.ad_kind = adverts.kind;

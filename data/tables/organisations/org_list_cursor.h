@@ -62,6 +62,7 @@ private:
     std::optional<srv_idx_impl::cursor> m_always_shown;
     std::unique_ptr<tbl_address_elem::i_query_mapcoord_cached> m_points;
 
+    org_advert_source m_adverts{m_table};
     text_reader m_microcomment{m_table, "ad_microcomment"};
     std::optional<tbl_adprop::query_orgadprop> m_rubric_adverts;
 };

@@ -11,6 +11,8 @@
 namespace VeskData {
 namespace {
 
+constexpr std::uint32_t kRecordsBeforeSummary = 100;
+
 advert_article read_article(const table_base& table, std::string_view file_column, std::string_view article_column,
                             std::uint32_t row) {
     if (!table.has_column(file_column))
@@ -51,8 +53,12 @@ std::uint32_t tbl_org::list_rows(const org_list_callback& callback, const std::v
     return cursor.delivered();
 }
 
-const advert_summary& tbl_org::adverts() const {
-    return *m_advert_summary.get([this] { return std::make_shared<const advert_summary>(*this); });
+const advert_summary* tbl_org::advert_summary_when_worthwhile() const {
+    if (m_early_records < kRecordsBeforeSummary) {
+        ++m_early_records;
+        return nullptr;
+    }
+    return m_advert_summary.get([this] { return std::make_shared<const advert_summary>(*this); }).get();
 }
 
 std::shared_ptr<std::vector<std::uint32_t>> tbl_org_firstpage::first_page_list() const {

@@ -5,6 +5,7 @@
 #include "data/tables/organisations/org_list_item.h"
 #include "data/tables/table_with_uid.h"
 
+#include <atomic>
 #include <cstdint>
 #include <memory>
 #include <string>
@@ -111,12 +112,13 @@ public:
     std::uint32_t list_org(const org_list_callback& callback, std::uint32_t row) const;
     std::uint32_t list_first_page(const org_list_callback& callback) const;
 
-    /// The first call reads the columns of adverts in full.
-    const advert_summary& adverts() const;
+    /// Asked for each record until it answers: null for the first few, for whose sake no column is read in full.
+    const advert_summary* advert_summary_when_worthwhile() const;
 
 private:
     std::uint32_t list_rows(const org_list_callback& callback, const std::vector<std::uint32_t>& rows) const;
 
+    mutable std::atomic<std::uint32_t> m_early_records = 0;
     computed_once<std::shared_ptr<const advert_summary>> m_advert_summary;
 };
 
