@@ -32,3 +32,11 @@ int GetMenuItemCount(HMENU menu);
 /// Shows the menu at a screen point and runs a loop until it closes. With TPM_RETURNCMD the result is the chosen item's
 /// id, or 0; otherwise the id is posted as WM_COMMAND to the owner, a window of the calling thread.
 BOOL TrackPopupMenu(HMENU menu, UINT flags, int x, int y, int reserved, HWND owner, const RECT* unused);
+
+struct TPMPARAMS {
+    UINT cbSize;
+    RECT rcExclude;
+};
+
+/// The same, but below the excluded screen rectangle, or above it when there is no room. `parameters` may be null.
+BOOL TrackPopupMenuEx(HMENU menu, UINT flags, int x, int y, HWND owner, const TPMPARAMS* parameters);

@@ -21,7 +21,7 @@ HRESULT VeskCOMPopupMenu::Show(IDevPoint* position, IContextBase* context, IDevR
     return ApiCall([&] {
         RequireArgument(position);
         const POINT point = VeskUtil::ReadDevPoint(position);
-        const RECT keptClear = excluded ? VeskUtil::ReadDevRect(excluded) : RECT{};
+        const TPMPARAMS keptClear{sizeof(TPMPARAMS), excluded ? VeskUtil::ReadDevRect(excluded) : RECT{}};
         VeskUtil::ActionContainer& container = *GetContainer();
         if (container.IsClosed())
             return E_FAIL;
@@ -33,7 +33,7 @@ HRESULT VeskCOMPopupMenu::Show(IDevPoint* position, IContextBase* context, IDevR
         const VeskUtil::UniqueMenu menu = BuildMenu();
         if (!menu)
             return S_FALSE;
-        TrackPopupMenu(menu.get(), TPM_LEFTALIGN, point.x, point.y, 0, container.Handle(), &keptClear);
+        TrackPopupMenuEx(menu.get(), TPM_LEFTALIGN, point.x, point.y, container.Handle(), &keptClear);
         return S_OK;
     });
 }

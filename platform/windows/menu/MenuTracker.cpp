@@ -11,9 +11,9 @@ namespace {
 /// The loop of an open menu, with the chain of its open sub-menus.
 class MenuTracker {
 public:
-    MenuTracker(HMENU menu, HWND owner, POINT point, UINT flags) {
+    MenuTracker(HMENU menu, HWND owner, const RECT& beside, UINT flags) {
         GetCursorPos(&m_pointer);
-        OpenPane(menu, owner, {point.x, point.y, point.x, point.y}, flags);
+        OpenPane(menu, owner, beside, flags);
     }
 
     ~MenuTracker() { KeepPanes(0); }
@@ -122,11 +122,23 @@ private:
 } // namespace
 
 BOOL TrackPopupMenu(HMENU menu, UINT flags, int x, int y, int, HWND owner, const RECT*) {
+    return TrackPopupMenuEx(menu, flags, x, y, owner, nullptr);
+}
+
+BOOL TrackPopupMenuEx(HMENU menu, UINT flags, int x, int y, HWND owner, const TPMPARAMS* parameters) {
     if (GetWindowThreadProcessId(owner, nullptr) != GetCurrentThreadId())
         return Fail(ERROR_INVALID_WINDOW_HANDLE);
     if (MenuItems(menu).empty())
         return Fail(ERROR_INVALID_PARAMETER);
-    const std::optional<UINT_PTR> chosen = MenuTracker(menu, owner, {x, y}, flags).Run();
+
+    // A pane runs down from the top of this, or else up from its bottom.
+    RECT beside{x, y, x, y};
+    if (parameters && !IsRectEmpty(&parameters->rcExclude)) {
+        beside.top = std::max(y, parameters->rcExclude.bottom);
+        beside.bottom = std::min(y, parameters->rcExclude.top);
+    }
+
+    const std::optional<UINT_PTR> chosen = MenuTracker(menu, owner, beside, flags).Run();
     if (flags & TPM_RETURNCMD)
         return static_cast<BOOL>(chosen.value_or(0));
     if (chosen && !(flags & TPM_NONOTIFY))
