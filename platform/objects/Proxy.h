@@ -41,13 +41,18 @@ public:
     IUnknown* Face() override { return this; }
 };
 
+template <class Events>
+class EventProxy final : public Proxy<Events> {
+public:
+    HRESULT Invoke(DISPID member, std::span<const VARIANT> arguments, VARIANT* result) override {
+        return this->SendEvent(member, arguments, result);
+    }
+};
+
 template <class ProxyClass>
 std::unique_ptr<ProxyFace> MakeProxy() {
     return std::unique_ptr<ProxyFace>(new ProxyClass);
 }
-
-/// Event interfaces differ only in their tables.
-std::unique_ptr<ProxyFace> MakeEventProxy();
 
 /// An argument for MemberInfo::call.
 template <class Type>

@@ -67,11 +67,14 @@ std::string FullName(const TypeInfo& type);
 
 std::vector<const TypeInfo*> KnownInterfaces();
 
+/// Those of the bases first.
+std::vector<const MemberInfo*> AllMembers(const TypeInfo& type);
+
 /// A member of the interface or of its bases; null when there is none.
 const MemberInfo* FindMember(const TypeInfo& type, std::string_view name);
 
 } // namespace Platform
 
-/// The library that a module of this process has added. The path is the module's, and may end in a backslash and the
-/// library's number there, from 1. TYPE_E_CANTLOADLIBRARY when there is none.
+/// A library that a module of this process holds and has added. The path is the module's, and may end in a backslash
+/// and the library's number there, from 1. TYPE_E_CANTLOADLIBRARY when there is none.
 HRESULT LoadTypeLib(const wchar_t* path, const Platform::TypeLibrary** library);

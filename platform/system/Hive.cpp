@@ -2,11 +2,13 @@
 
 #include "platform/system/CodePages.h"
 #include "platform/system/Errors.h"
+#include "platform/system/RegistryBatch.h"
 #include "platform/system/ShellFolders.h"
 
 #include <fcntl.h>
 #include <functional>
 #include <glib.h>
+#include <map>
 #include <memory>
 #include <span>
 #include <sqlite3.h>
@@ -42,9 +44,8 @@ public:
     }
 
     void Run(const char* sql, Arguments arguments = {}, const RowHandler& onRow = {}) const {
-        sqlite3_stmt* prepared = nullptr;
-        Check(sqlite3_prepare_v2(m_database.get(), sql, -1, &prepared, nullptr));
-        const std::unique_ptr<sqlite3_stmt, decltype(&sqlite3_finalize)> statement(prepared, sqlite3_finalize);
+        sqlite3_stmt* const prepared = Prepare(sql);
+        const Statement running(prepared, sqlite3_reset);
         int index = 0;
         for (const std::string_view bytes : arguments)
             Check(sqlite3_bind_blob64(prepared, ++index, bytes.data(), bytes.size(), SQLITE_STATIC));
@@ -56,6 +57,17 @@ public:
     int Changes() const { return sqlite3_changes(m_database.get()); }
 
 private:
+    using Statement = std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)>;
+
+    sqlite3_stmt* Prepare(const char* sql) const {
+        if (const auto known = m_statements.find(sql); known != m_statements.end())
+            return known->second.get();
+        sqlite3_stmt* prepared = nullptr;
+        Check(sqlite3_prepare_v2(m_database.get(), sql, -1, &prepared, nullptr));
+        m_statements.emplace(sql, Statement(prepared, sqlite3_finalize));
+        return prepared;
+    }
+
     int Check(int result) const {
         if (result != SQLITE_OK && result != SQLITE_ROW && result != SQLITE_DONE)
             throw RegistryFailure{result == SQLITE_READONLY ? ERROR_ACCESS_DENIED : m_failure};
@@ -63,18 +75,9 @@ private:
     }
 
     std::unique_ptr<sqlite3, decltype(&sqlite3_close)> m_database{nullptr, sqlite3_close};
+    mutable std::map<const char*, Statement> m_statements;
     DWORD m_failure;
 };
-
-void Query(const fs::path& file, const char* sql, Arguments arguments, const RowHandler& onRow) {
-    if (access(file.c_str(), F_OK) != 0)
-        return;
-    const Connection connection(file, ERROR_CANTREAD);
-    bool hasTables = false; // its first writer may still be at work
-    connection.Run("SELECT 1 FROM sqlite_master", {}, [&](sqlite3_stmt*) { hasTables = true; });
-    if (hasTables)
-        connection.Run(sql, arguments, onRow);
-}
 
 /// The machine's file is readable for all, whatever the umask of who writes it first; a user's is private.
 void EnsureFile(const fs::path& file, bool shared) {
@@ -86,16 +89,68 @@ void EnsureFile(const fs::path& file, bool shared) {
         chmod(file.c_str(), 0644);
 }
 
+/// The files that one call, or one batch of calls, has open. What is not committed at its end is undone.
+class Session {
+public:
+    /// Null for a file without contents.
+    const Connection* ForReading(const fs::path& file) {
+        if (const auto writer = m_writers.find(file.native()); writer != m_writers.end())
+            return &writer->second;
+
+        const auto [reader, isNew] = m_readers.try_emplace(file.native());
+        if (isNew && access(file.c_str(), F_OK) == 0)
+            reader->second = OpenReader(file);
+        return reader->second.get();
+    }
+
+    const Connection& ForWriting(const fs::path& file, bool shared) {
+        if (const auto writer = m_writers.find(file.native()); writer != m_writers.end())
+            return writer->second;
+        if (file.empty()) // SQLite would write to a temporary file
+            throw RegistryFailure{ERROR_ACCESS_DENIED};
+
+        m_readers.clear(); // whoever makes this one wait must not have to wait for it
+        EnsureFile(file, shared);
+        Connection connection(file, ERROR_CANTWRITE);
+        connection.Run("BEGIN IMMEDIATE");
+        for (const char* table : kSchema)
+            connection.Run(table);
+        return m_writers.emplace(file.native(), std::move(connection)).first->second;
+    }
+
+    void Commit() {
+        m_readers.clear();
+        for (const auto& [file, connection] : std::exchange(m_writers, {}))
+            connection.Run("COMMIT");
+    }
+
+private:
+    std::unique_ptr<Connection> OpenReader(const fs::path& file) const {
+        auto connection = std::make_unique<Connection>(file, ERROR_CANTREAD);
+        if (m_writers.empty())
+            connection->Run("BEGIN");
+        bool hasTables = false; // its first writer may still be at work
+        connection->Run("SELECT 1 FROM sqlite_master", {}, [&](sqlite3_stmt*) { hasTables = true; });
+        return hasTables ? std::move(connection) : nullptr;
+    }
+
+    std::map<std::string, std::unique_ptr<Connection>> m_readers;
+    std::map<std::string, Connection> m_writers;
+};
+
+/// Owned by the thread's outermost RegistryBatch.
+thread_local Session* batchSession = nullptr;
+
+void Query(const fs::path& file, const char* sql, Arguments arguments, const RowHandler& onRow) {
+    Session own;
+    if (const Connection* connection = (batchSession ? *batchSession : own).ForReading(file))
+        connection->Run(sql, arguments, onRow);
+}
+
 void Transact(const fs::path& file, bool shared, const std::function<void(const Connection&)>& change) {
-    if (file.empty()) // SQLite would write to a temporary file
-        throw RegistryFailure{ERROR_ACCESS_DENIED};
-    EnsureFile(file, shared);
-    const Connection connection(file, ERROR_CANTWRITE);
-    connection.Run("BEGIN IMMEDIATE");
-    for (const char* table : kSchema)
-        connection.Run(table);
-    change(connection);
-    connection.Run("COMMIT");
+    Session own;
+    change((batchSession ? *batchSession : own).ForWriting(file, shared));
+    own.Commit();
 }
 
 std::string FoldedPath(std::span<const std::wstring> names) {
@@ -158,6 +213,19 @@ void Hive::CreateKey(const KeyPath& key) const {
     });
 }
 
+void Hive::DeleteKey(const KeyPath& key) const {
+    // The paths below "a" are those from "a\" up to "a]", the next character.
+    const std::string path = FoldedPath(key);
+    const std::string first = path + '\\';
+    const std::string end = path + ']';
+    Transact(m_file, m_shared, [&](const Connection& connection) {
+        connection.Run("DELETE FROM entries WHERE path = ? OR (path >= ? AND path < ?)", {path, first, end});
+        connection.Run("DELETE FROM keys WHERE parent = ? OR (parent >= ? AND parent < ?)", {path, first, end});
+        connection.Run("DELETE FROM keys WHERE parent = ? AND folded = ?",
+                       {FoldedPath({key.begin(), key.end() - 1}), FoldedName(key.back())});
+    });
+}
+
 std::vector<std::wstring> Hive::SubKeys(const KeyPath& key) const {
     std::vector<std::wstring> names;
     Query(m_file, "SELECT name FROM keys WHERE parent = ? ORDER BY folded", {FoldedPath(key)},
@@ -195,6 +263,24 @@ bool Hive::DeleteValue(const KeyPath& key, std::wstring_view name) const {
         deleted = connection.Changes() > 0;
     });
     return deleted;
+}
+
+RegistryBatch::RegistryBatch() : m_isOutermost(!batchSession) {
+    if (m_isOutermost)
+        batchSession = new Session;
+}
+
+RegistryBatch::~RegistryBatch() {
+    if (m_isOutermost)
+        delete std::exchange(batchSession, nullptr);
+}
+
+LSTATUS RegistryBatch::Commit() try {
+    if (m_isOutermost)
+        batchSession->Commit();
+    return ERROR_SUCCESS;
+} catch (const RegistryFailure& failure) {
+    return failure.error;
 }
 
 } // namespace Platform

@@ -26,7 +26,8 @@ using KeyPath = std::vector<std::wstring>;
 /// Names that differ only in case give the same text.
 std::string FoldedName(std::wstring_view name);
 
-/// One registry file. Nothing is cached or held open between calls. A file that does not exist yet reads as empty.
+/// One registry file. Outside a RegistryBatch nothing is cached or held open between calls. A file that does not exist
+/// yet reads as empty.
 class Hive {
 public:
     static Hive OfUser();
@@ -36,6 +37,8 @@ public:
 
     bool HasKey(const KeyPath& key) const;
     void CreateKey(const KeyPath& key) const;
+    /// With all that lies below it.
+    void DeleteKey(const KeyPath& key) const;
     std::vector<std::wstring> SubKeys(const KeyPath& key) const;
 
     std::optional<RegistryValue> Value(const KeyPath& key, std::wstring_view name) const;

@@ -148,6 +148,16 @@ LSTATUS RegCreateKeyExW(HKEY parent, const wchar_t* path, DWORD, const wchar_t*,
     });
 }
 
+LSTATUS RegDeleteTreeW(HKEY parent, const wchar_t* path) {
+    return Guarded([&] {
+        const KeyObject key = KeyBelow(parent, path, KEY_WRITE);
+        Require(!key.path.empty(), ERROR_ACCESS_DENIED);
+        Require(IsStored(key), ERROR_FILE_NOT_FOUND);
+        Require(key.hive->IsWritable(), ERROR_ACCESS_DENIED);
+        key.hive->DeleteKey(key.Stored());
+    });
+}
+
 LSTATUS RegCloseKey(HKEY key) {
     return IsRoot(key) || (FromHandle<KeyObject>(key) && CloseHandle(key)) ? ERROR_SUCCESS : ERROR_INVALID_HANDLE;
 }

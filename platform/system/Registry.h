@@ -31,6 +31,7 @@ constexpr DWORD REG_SZ = 1;
 constexpr DWORD REG_EXPAND_SZ = 2;
 constexpr DWORD REG_BINARY = 3;
 constexpr DWORD REG_DWORD = 4;
+constexpr DWORD REG_MULTI_SZ = 7;
 constexpr DWORD REG_QWORD = 11;
 
 constexpr DWORD REG_OPTION_NON_VOLATILE = 0;
@@ -43,6 +44,9 @@ LSTATUS RegOpenKeyExW(HKEY parent, const wchar_t* path, DWORD options, REGSAM ac
 LSTATUS RegCreateKeyExW(HKEY parent, const wchar_t* path, DWORD reserved, const wchar_t* keyClass, DWORD options,
                         REGSAM access, SECURITY_ATTRIBUTES* security, HKEY* key, DWORD* disposition);
 LSTATUS RegCloseKey(HKEY key);
+
+/// Deletes the key at that path with its values and all keys below it.
+LSTATUS RegDeleteTreeW(HKEY parent, const wchar_t* path);
 
 /// *size is the buffer's size before and the value's after. Without a buffer only type and size are told; a buffer
 /// that is too small gives ERROR_MORE_DATA.

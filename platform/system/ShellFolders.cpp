@@ -72,6 +72,11 @@ fs::path Platform::UserDataFolder() {
     return chosen.empty() ? InHome(".config") : chosen;
 }
 
+fs::path Platform::UserSharedFilesFolder() {
+    const fs::path chosen = FolderInVariable("XDG_DATA_HOME");
+    return chosen.empty() ? InHome(".local/share") : chosen;
+}
+
 fs::path Platform::UserRuntimeFolder() {
     const fs::path chosen = FolderInVariable("XDG_RUNTIME_DIR");
     // A change of user may leave the variable as the one before had it.

@@ -18,6 +18,9 @@ namespace Platform {
 /// The user's XDG configuration folder; empty for a user without a home.
 std::filesystem::path UserDataFolder();
 
+/// The user's XDG data folder, where the desktop looks for what programs offer; empty for a user without a home.
+std::filesystem::path UserSharedFilesFolder();
+
 /// A folder of the user's own for what lasts only while programs run: XDG_RUNTIME_DIR, or else the user's cache folder.
 std::filesystem::path UserRuntimeFolder();
 

@@ -203,7 +203,7 @@ class Generator:
             lines += self.proxy_class(declared)
             fields.append(f'MakeProxy<{name}Proxy>')
         if declared.kind == 'events':
-            fields.append('MakeEventProxy')
+            fields.append(f'MakeProxy<EventProxy<{name}>>')
         return lines + [f'constinit const TypeInfo k{name}Type{{{", ".join(fields)}}};']
 
     def member_id(self, declared, index):

@@ -1,0 +1,103 @@
+#include "platform/objects/ClassObjects.h"
+
+#include "platform/objects/Guids.h"
+#include "platform/objects/bus/Bus.h"
+#include "platform/objects/remote/CallQueue.h"
+#include "platform/objects/remote/ThreadProxy.h"
+#include "platform/system/CodePages.h"
+#include "platform/system/Registry.h"
+
+using namespace Platform;
+
+namespace {
+
+struct ClassObject {
+    DWORD cookie;
+    ComPtr<IClassFactory> factory;
+    std::shared_ptr<CallQueue> home;
+};
+
+struct Classes {
+    std::mutex mutex;
+    std::map<CLSID, ClassObject> offered;
+    DWORD lastCookie = 0;
+};
+
+Classes& AllClasses() {
+    static auto& classes = *new Classes; // threads may still run at exit
+    return classes;
+}
+
+std::optional<ClassObject> FindClass(const CLSID& clsid) {
+    const std::lock_guard lock(AllClasses().mutex);
+    const auto found = AllClasses().offered.find(clsid);
+    return found == AllClasses().offered.end() ? std::nullopt : std::optional(found->second);
+}
+
+ComPtr<IUnknown> CreateInProcess(const ClassObject& offered) {
+    const bool atHome = offered.home->IsCurrent();
+    ComPtr<IUnknown> object;
+    HRESULT result = RPC_E_DISCONNECTED;
+    offered.home->Run([&] {
+        result = offered.factory->CreateInstance(nullptr, IUnknown::kIid, reinterpret_cast<void**>(object.Receive()));
+        if (object && !atHome)
+            object = ForAnyThread(*object.Get());
+    });
+    ThrowIfFailed(result);
+    return object;
+}
+
+std::string BusNameOf(const CLSID& clsid) {
+    HKEY key = nullptr;
+    const std::wstring path = L"CLSID\\" + GuidText(clsid) + L"\\VersionIndependentProgID";
+    if (RegOpenKeyExW(HKEY_CLASSES_ROOT, path.c_str(), 0, KEY_READ, &key) != ERROR_SUCCESS)
+        throw _com_error(REGDB_E_CLASSNOTREG);
+
+    char name[512];
+    DWORD size = sizeof name;
+    const LSTATUS status = RegQueryValueExW(key, nullptr, nullptr, nullptr, reinterpret_cast<BYTE*>(name), &size);
+    RegCloseKey(key);
+    if (status != ERROR_SUCCESS)
+        throw _com_error(REGDB_E_CLASSNOTREG);
+    return ToUtf8(FromUtf16Bytes({name, size}).c_str());
+}
+
+} // namespace
+
+HRESULT CoRegisterClassObject(const CLSID& clsid, IClassFactory* factory, DWORD* cookie) try {
+    if (!factory || !cookie)
+        return E_INVALIDARG;
+
+    ClassObject offer{0, factory, CallQueue::Current()};
+    const std::lock_guard lock(AllClasses().mutex);
+    if (AllClasses().offered.contains(clsid))
+        return CO_E_OBJISREG;
+    *cookie = offer.cookie = ++AllClasses().lastCookie;
+    AllClasses().offered.emplace(clsid, std::move(offer));
+    return S_OK;
+} catch (...) {
+    return CaughtResult();
+}
+
+HRESULT CoRevokeClassObject(DWORD cookie) {
+    const std::lock_guard lock(AllClasses().mutex);
+    const auto isIt = [&](const auto& entry) { return entry.second.cookie == cookie; };
+    return std::erase_if(AllClasses().offered, isIt) != 0 ? S_OK : E_INVALIDARG;
+}
+
+HRESULT CoCreateInstance(const CLSID& clsid, IUnknown* outer, DWORD context, const IID& iid, void** result) try {
+    if (!result)
+        return E_POINTER;
+    *result = nullptr;
+    if (outer)
+        return CLASS_E_NOAGGREGATION;
+
+    if (const std::optional<ClassObject> offered = FindClass(clsid))
+        return CreateInProcess(*offered)->QueryInterface(iid, result);
+    if (!(context & CLSCTX_LOCAL_SERVER))
+        return REGDB_E_CLASSNOTREG;
+    const std::string name = BusNameOf(clsid);
+    return Bus::OfThisThread()->CreateInstance(name)->QueryInterface(iid, result);
+} catch (...) {
+    return CaughtResult();
+}

@@ -1,0 +1,297 @@
+#include "platform/objects/bus/Bus.h"
+
+#include "platform/objects/SafeArray.h"
+
+namespace Platform {
+namespace {
+
+constexpr const char* kServerPath = "/";
+constexpr const char* kServerInterface = "Objects.IServer";
+
+constexpr ParameterInfo kNewObject[] = {{"object", VT_UNKNOWN, true, IUnknown::kIid}};
+constexpr ParameterInfo kArguments[] = {{"arguments", VT_ARRAY, false}};
+constexpr MemberInfo kCreateInstance{"CreateInstance", 0, kNewObject};
+constexpr MemberInfo kHandOver{"HandOverArguments", 0, kArguments};
+constexpr MemberInfo kRelease{"Release", 0, {}};
+
+thread_local std::weak_ptr<Bus> threadBus;
+
+/// "/objects/_1_42/" for the connection ":1.42": whose object a path names can be seen from the path.
+std::string PathPrefix(std::string uniqueName) {
+    std::ranges::replace_if(
+        uniqueName, [](unsigned char letter) { return !std::isalnum(letter); }, '_');
+    return "/objects/" + uniqueName + '/';
+}
+
+bool IsCallOf(const BusMessage& call, const char* interface, const char* member) {
+    const bool namesInterface = sd_bus_message_get_interface(call.get()) != nullptr;
+    return sd_bus_message_is_method_call(call.get(), namesInterface ? interface : nullptr, member) > 0;
+}
+
+[[noreturn]] void RefuseMember(const BusMessage& call) {
+    throw BusError(SD_BUS_ERROR_UNKNOWN_METHOD, std::string("No member ") + sd_bus_message_get_member(call.get()));
+}
+
+std::vector<const TypeInfo*> InterfacesOf(IUnknown& object) {
+    std::vector<const TypeInfo*> types = KnownInterfaces();
+    std::erase_if(types, [&](const TypeInfo* type) {
+        ComPtr<IUnknown> face;
+        return FAILED(object.QueryInterface(type->guid, reinterpret_cast<void**>(face.Receive())));
+    });
+    return types;
+}
+
+/// The interface that a call names, or else the first one of the object that has such a member.
+const TypeInfo& CalledInterface(const BusMessage& call, IUnknown& object) {
+    if (const char* name = sd_bus_message_get_interface(call.get())) {
+        if (const TypeInfo* type = FindInterface(name))
+            return *type;
+        throw BusError(SD_BUS_ERROR_UNKNOWN_INTERFACE, std::string("No interface ") + name);
+    }
+    for (const TypeInfo* type : InterfacesOf(object))
+        if (FindMember(*type, sd_bus_message_get_member(call.get())))
+            return *type;
+    RefuseMember(call);
+}
+
+std::string ArgumentXml(const std::string& name, char type, bool isOut) {
+    return "   <arg name=\"" + name + "\" type=\"" + type + "\" direction=\"" + (isOut ? "out" : "in") + "\"/>\n";
+}
+
+std::string InterfaceXml(const std::string& name, const std::vector<const MemberInfo*>& members) {
+    std::string xml = " <interface name=\"" + name + "\">\n";
+    for (const MemberInfo* member : members) {
+        xml += std::string("  <method name=\"") + member->name + "\">\n" + ArgumentXml("result", 'u', true);
+        for (const ParameterInfo& parameter : member->parameters)
+            xml += ArgumentXml(parameter.name, WireType(parameter), parameter.isOut);
+        xml += "  </method>\n";
+    }
+    return xml + " </interface>\n";
+}
+
+std::string ObjectXml(IUnknown& object) {
+    std::string xml = InterfaceXml(Bus::kUnknownInterface, {&kRelease});
+    for (const TypeInfo* type : InterfacesOf(object))
+        xml += InterfaceXml(FullName(*type), AllMembers(*type));
+    return xml;
+}
+
+std::vector<std::wstring> TextsOf(const Variant& array) {
+    if (array.vt != (VT_ARRAY | VT_BSTR))
+        throw BusError(SD_BUS_ERROR_INVALID_ARGS, "Expected an array of strings");
+    std::vector<std::wstring> texts;
+    for (std::size_t index = 0; index < ElementCount(*array.parray); ++index)
+        texts.emplace_back(BstrView(PeekElement(*array.parray, index).bstrVal));
+    return texts;
+}
+
+Variant ArrayOf(const std::vector<std::wstring>& texts) {
+    Variant array;
+    array.vt = VT_ARRAY | VT_BSTR;
+    array.parray = SafeArrayCreateVector(VT_BSTR, 0, static_cast<ULONG>(texts.size()));
+    if (!array.parray)
+        throw std::bad_alloc();
+    for (std::size_t index = 0; index < texts.size(); ++index)
+        PutElement(*array.parray, index, texts[index]);
+    return array;
+}
+
+} // namespace
+
+Bus::Bus() : m_pathPrefix(PathPrefix(UniqueName())) {}
+
+Bus::~Bus() {
+    StopServing();
+}
+
+std::shared_ptr<Bus> Bus::OfThisThread() {
+    std::shared_ptr<Bus> bus = threadBus.lock();
+    if (!bus) {
+        threadBus = bus = std::shared_ptr<Bus>(new Bus);
+        bus->Start();
+    }
+    return bus;
+}
+
+void Bus::Serve(BusServer::Service service) {
+    m_service = std::move(service);
+}
+
+void Bus::StopServing() {
+    m_service.reset();
+    for (const auto& [name, peer] : std::map(m_peers))
+        peer->ReleaseAll();
+}
+
+ComPtr<IUnknown> Bus::CreateInstance(const std::string& name) {
+    CallValues values(1);
+    ThrowIfFailed(CallServer(name, kCreateInstance, values, true));
+    if (!values[0].punkVal)
+        throw _com_error(RPC_E_INVALID_DATA);
+    return values[0].punkVal;
+}
+
+HRESULT Bus::HandOverArguments(const std::string& name, const std::vector<std::wstring>& arguments) {
+    CallValues values{ArrayOf(arguments)};
+    return CallServer(name, kHandOver, values, false);
+}
+
+HRESULT Bus::CallServer(const std::string& name, const MemberInfo& member, CallValues& values, bool mayStart) {
+    const BusMessage call = NewCall(name, kServerPath, kServerInterface, member.name);
+    CheckBus(sd_bus_message_set_auto_start(call.get(), mayStart));
+    BusPeer unknownYet(*this, name);
+    WriteValues(call.get(), member, Direction::In, values, unknownYet);
+
+    const BusMessage reply = Call(call);
+    return PeerOf(reply)->ReadReply(reply, member, values);
+}
+
+std::shared_ptr<const ExportedObject> Bus::Export(const ComPtr<IUnknown>& identity) {
+    std::weak_ptr<const ExportedObject>& known = m_exported[identity.Get()];
+    if (auto exported = known.lock())
+        return exported;
+
+    const auto unlist = [this](const ExportedObject* ending) {
+        m_exported.erase(ending->object.Get());
+        delete ending;
+    };
+    const std::shared_ptr<const ExportedObject> exported(
+        new ExportedObject{m_pathPrefix + std::to_string(++m_lastNumber), identity}, unlist);
+    known = exported;
+    return exported;
+}
+
+std::shared_ptr<BusPeer> Bus::PeerOf(const BusMessage& message) {
+    const char* sender = sd_bus_message_get_sender(message.get());
+    const std::string name = sender ? sender : "";
+    std::shared_ptr<BusPeer>& peer = m_peers[name];
+    if (!peer)
+        peer = std::make_shared<BusPeer>(*this, name);
+    return peer;
+}
+
+std::function<void()> Bus::OnCall(const BusMessage& call) {
+    return [this, call, caller = PeerOf(call)] {
+        try {
+            Dispatch(call, *caller);
+        } catch (const BusError& error) {
+            Refuse(call, error.name, error.text);
+        } catch (const std::exception& error) {
+            Refuse(call, SD_BUS_ERROR_FAILED, error.what());
+        }
+    };
+}
+
+void Bus::OnPeerGone(const std::string& uniqueName) {
+    if (const auto gone = m_peers.extract(uniqueName)) {
+        gone.mapped()->MarkGone();
+        ReportIfWithoutClients();
+    }
+}
+
+void Bus::OnBusGone() {
+    for (const auto& [name, peer] : std::exchange(m_peers, {}))
+        peer->MarkGone();
+    ReportIfWithoutClients();
+}
+
+void Bus::ReportIfWithoutClients() {
+    if (!HasClients() && m_service && m_service->onLastClientGone)
+        std::function(m_service->onLastClientGone)();
+}
+
+void Bus::Dispatch(const BusMessage& call, BusPeer& caller) {
+    if (IsCallOf(call, kIntrospectable, "Introspect"))
+        Introspect(call);
+    else if (m_service && sd_bus_message_get_path(call.get()) == std::string_view(kServerPath))
+        DispatchToServer(call, caller);
+    else
+        DispatchToObject(call, caller);
+}
+
+void Bus::DispatchToServer(const BusMessage& call, BusPeer& caller) {
+    const BusServer::Service service = *m_service;
+    if (IsCallOf(call, kServerInterface, kCreateInstance.name)) {
+        Answer(call, caller, kCreateInstance, [&](CallValues& values) {
+            values[0] = static_cast<IUnknown*>(nullptr);
+            return service.factory->CreateInstance(nullptr, IUnknown::kIid, &values[0].handle);
+        });
+    } else if (IsCallOf(call, kServerInterface, kHandOver.name)) {
+        Answer(call, caller, kHandOver, [&](CallValues& values) {
+            return service.onArguments && service.onArguments(TextsOf(values[0])) ? S_OK : S_FALSE;
+        });
+    } else {
+        RefuseMember(call);
+    }
+}
+
+void Bus::DispatchToObject(const BusMessage& call, BusPeer& caller) {
+    const std::string path = sd_bus_message_get_path(call.get());
+    if (IsCallOf(call, kUnknownInterface, kRelease.name)) {
+        Answer(call, caller, kRelease, [&](CallValues&) {
+            caller.Release(path);
+            return S_OK;
+        });
+        return ReportIfWithoutClients();
+    }
+
+    const ComPtr<IUnknown> object = caller.HeldAt(path);
+    const TypeInfo& type = CalledInterface(call, *object.Get());
+    const MemberInfo* member = FindMember(type, sd_bus_message_get_member(call.get()));
+    if (!member)
+        RefuseMember(call);
+    Answer(call, caller, *member, [&](CallValues& values) {
+        return IsForThisProcessOnly(*member) ? E_NOTIMPL : CallMember(*object.Get(), type, *member, values);
+    });
+}
+
+/// Anybody may look; only who holds an object may call it.
+void Bus::Introspect(const BusMessage& call) {
+    const std::string path = sd_bus_message_get_path(call.get());
+    const auto liesThere = [&](const auto& entry) { return entry.second.lock()->path == path; };
+    const auto found = std::ranges::find_if(m_exported, liesThere);
+
+    std::string xml;
+    if (found != m_exported.end())
+        xml = ObjectXml(*ComPtr<IUnknown>(found->first).Get());
+    else if (m_service && path == kServerPath)
+        xml = InterfaceXml(kServerInterface, {&kCreateInstance, &kHandOver});
+    else
+        throw BusError(SD_BUS_ERROR_UNKNOWN_OBJECT, "No object at " + path);
+
+    CheckBus(sd_bus_reply_method_return(call.get(), "s", ("<node>\n" + xml + "</node>\n").c_str()));
+    Flush();
+}
+
+void Bus::Answer(const BusMessage& call, BusPeer& caller, const MemberInfo& member, const Handler& handler) {
+    const std::string signature = Signature(member, Direction::In);
+    if (sd_bus_message_has_signature(call.get(), signature.c_str()) <= 0)
+        throw BusError(SD_BUS_ERROR_INVALID_ARGS, "Expected the arguments \"" + signature + '"');
+
+    CallValues values = ReadValues(call.get(), member, Direction::In, caller);
+    const HRESULT result = handler(values);
+    if (!sd_bus_message_get_expect_reply(call.get()))
+        return;
+    try {
+        Reply(call, caller, member, result, values);
+    } catch (const _com_error& unsendable) {
+        Reply(call, caller, member, unsendable.Error(), CallValues(values.size()));
+    }
+}
+
+void Bus::Reply(const BusMessage& call, BusPeer& caller, const MemberInfo& member, HRESULT result,
+                const CallValues& values) {
+    sd_bus_message* made = nullptr;
+    CheckBus(sd_bus_message_new_method_return(call.get(), &made));
+    const BusMessage reply = OwnMessage(made);
+    CheckBus(sd_bus_message_append_basic(made, 'u', &result));
+    WriteValues(made, member, Direction::Out, values, caller);
+    Send(reply);
+}
+
+void Bus::Refuse(const BusMessage& call, const char* name, const std::string& text) noexcept {
+    sd_bus_reply_method_errorf(call.get(), name, "%s", text.c_str());
+    Flush();
+}
+
+} // namespace Platform

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "platform/objects/BusServer.h"
+#include "platform/objects/bus/BusConnection.h"
+#include "platform/objects/bus/BusPeer.h"
+
+namespace Platform {
+
+/// An object that peers hold. It keeps its path for as long as one of them does; a path is never used again.
+struct ExportedObject {
+    std::string path;
+    ComPtr<IUnknown> object;
+};
+
+/// A thread's objects on the session bus, and its way to those of others. It stays connected while a server or a proxy
+/// holds it. Failures throw _com_error.
+class Bus final : public BusConnection {
+public:
+    static constexpr const char* kUnknownInterface = "Objects.IUnknown";
+    static constexpr const char* kIntrospectable = "org.freedesktop.DBus.Introspectable";
+
+    static std::shared_ptr<Bus> OfThisThread();
+    ~Bus() override;
+    std::shared_ptr<Bus> Shared() { return std::static_pointer_cast<Bus>(shared_from_this()); }
+
+    /// What answers at the path "/".
+    void Serve(BusServer::Service service);
+    /// Also drops what peers hold.
+    void StopServing();
+    bool HasClients() const { return !m_exported.empty(); }
+
+    /// Calls of the server with that name.
+    ComPtr<IUnknown> CreateInstance(const std::string& name);
+    HRESULT HandOverArguments(const std::string& name, const std::vector<std::wstring>& arguments);
+
+    std::shared_ptr<const ExportedObject> Export(const ComPtr<IUnknown>& identity);
+    bool IsOwnPath(const std::string& path) const { return path.starts_with(m_pathPrefix); }
+
+private:
+    using Handler = std::function<HRESULT(CallValues&)>;
+
+    Bus();
+
+    std::function<void()> OnCall(const BusMessage& call) override;
+    void OnPeerGone(const std::string& uniqueName) override;
+    void OnBusGone() override;
+
+    std::shared_ptr<BusPeer> PeerOf(const BusMessage& message);
+    HRESULT CallServer(const std::string& name, const MemberInfo& member, CallValues& values, bool mayStart);
+
+    void Dispatch(const BusMessage& call, BusPeer& caller);
+    void DispatchToServer(const BusMessage& call, BusPeer& caller);
+    void DispatchToObject(const BusMessage& call, BusPeer& caller);
+    void Introspect(const BusMessage& call);
+    void Answer(const BusMessage& call, BusPeer& caller, const MemberInfo& member, const Handler& handler);
+    void Reply(const BusMessage& call, BusPeer& caller, const MemberInfo& member, HRESULT result,
+               const CallValues& values);
+    void Refuse(const BusMessage& call, const char* name, const std::string& text) noexcept;
+    void ReportIfWithoutClients();
+
+    const std::string m_pathPrefix;
+    std::uint64_t m_lastNumber = 0;
+    std::optional<BusServer::Service> m_service;
+    std::map<IUnknown*, std::weak_ptr<const ExportedObject>> m_exported; ///< Each takes itself out.
+    std::map<std::string, std::shared_ptr<BusPeer>> m_peers;
+};
+
+} // namespace Platform

@@ -1,0 +1,86 @@
+#pragma once
+
+#include "platform/objects/bus/BusMessage.h"
+
+#include <map>
+#include <thread>
+
+namespace Platform {
+
+class CallQueue;
+
+/// One thread's connection to the session bus. Messages are taken out of sd-bus and handled afterwards, each as a call
+/// of the thread's CallQueue, so a handler may run a message loop or call out. A helper thread only tells when there is
+/// something to read; the virtual clock does not know it.
+class BusConnection : public std::enable_shared_from_this<BusConnection> {
+public:
+    BusConnection(const BusConnection&) = delete;
+    BusConnection& operator=(const BusConnection&) = delete;
+    virtual ~BusConnection();
+
+    const std::string& UniqueName() const { return m_uniqueName; }
+
+    /// False when another connection has it.
+    bool TakeName(const std::string& name);
+    void ReleaseName(const std::string& name);
+
+    BusMessage NewCall(const std::string& peer, const std::string& path, const std::string& interface,
+                       const char* member);
+
+    /// Sends a reply, or a call that expects none.
+    void Send(const BusMessage& message);
+
+    /// Waits for the reply, however long it takes, while incoming calls run. An error reply throws _com_error:
+    /// RPC_E_DISCONNECTED when the peer or its object is gone.
+    BusMessage Call(const BusMessage& call);
+
+protected:
+    /// Throws RPC_E_DISCONNECTED when there is no bus.
+    BusConnection();
+
+    /// Once a shared pointer owns the object.
+    void Start();
+
+    /// After anything that has written to the connection directly.
+    void Flush();
+
+    /// Is told of a call the moment it is read, and gives what is to be done for it when its turn comes.
+    virtual std::function<void()> OnCall(const BusMessage& call) = 0;
+    virtual void OnPeerGone(const std::string& uniqueName) = 0;
+    virtual void OnBusGone() = 0;
+
+private:
+    class Descriptor {
+    public:
+        explicit Descriptor(int number);
+        Descriptor(const Descriptor&) = delete;
+        Descriptor& operator=(const Descriptor&) = delete;
+        ~Descriptor();
+
+        const int number;
+    };
+
+    struct Awaited {
+        std::string peer;
+        BusMessage reply;
+    };
+
+    void Watch();
+    void PostReading();
+    void Post(std::function<void()> work);
+    void ReadAll();
+    void Route(const BusMessage& message);
+    void TakeReply(const BusMessage& reply);
+
+    std::unique_ptr<sd_bus, sd_bus* (*)(sd_bus*)> m_bus;
+    std::string m_uniqueName;
+    std::shared_ptr<CallQueue> m_queue;
+    std::map<std::uint64_t, Awaited> m_awaited;
+    bool m_lost = false;
+
+    Descriptor m_poller;
+    Descriptor m_stop;
+    std::thread m_watcher;
+};
+
+} // namespace Platform

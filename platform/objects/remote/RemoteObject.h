@@ -1,0 +1,53 @@
+#pragma once
+
+#include "platform/objects/Proxy.h"
+#include "platform/objects/remote/CallValues.h"
+
+#include <atomic>
+#include <map>
+#include <mutex>
+
+namespace Platform {
+
+/// The identity of an object that lives elsewhere. It makes a proxy for each interface that is asked for; the derived
+/// class carries the calls.
+class RemoteObject : public IUnknown {
+public:
+    RemoteObject(const RemoteObject&) = delete;
+    RemoteObject& operator=(const RemoteObject&) = delete;
+
+    HRESULT QueryInterface(const IID& iid, void** result) override;
+    ULONG AddRef() override { return ++m_references; }
+    ULONG Release() override;
+
+    /// For tables that do not own their objects: false when this one is ending.
+    bool TryAddRef();
+
+    /// The object is known to have this interface, so nobody need be asked.
+    IUnknown& Assume(const TypeInfo& type);
+
+    /// May throw _com_error.
+    virtual HRESULT Call(const TypeInfo& type, const MemberInfo& member, CallValues& values) = 0;
+
+protected:
+    /// With the maker's reference.
+    RemoteObject() = default;
+    virtual ~RemoteObject() = default;
+
+    /// Asks the object. May throw _com_error.
+    virtual bool Has(const TypeInfo& type) = 0;
+
+private:
+    bool HasFace(const IID& iid);
+
+    std::atomic<ULONG> m_references = 1;
+    std::mutex m_mutex;
+    std::map<IID, std::unique_ptr<ProxyFace>> m_faces;
+};
+
+/// The pointer by which an object is told from others.
+inline ComPtr<IUnknown> IdentityOf(IUnknown& object) {
+    return ComPtr<IUnknown>(&object).As<IUnknown>();
+}
+
+} // namespace Platform
