@@ -9,6 +9,7 @@
 class BaseQueryCache;
 class BaseViewWrappers;
 class CentroidCacheRegistry;
+class CXTPImageManager;
 class DependentCOMObjectList;
 class FrameModeSwitcher;
 class ICOMClientIdentity;
@@ -21,6 +22,7 @@ class UniSearchData;
 class VeskActionContainer;
 class VeskBaseViewFrame;
 class VeskCOMDatabase;
+class VeskMainRibbonBar;
 class VeskMessageLoopImitation;
 
 namespace jqMap {
@@ -41,6 +43,10 @@ struct IBaseViewThread;
 
 namespace VeskData {
 class vesk_data_file;
+}
+
+namespace XTPExt {
+class VeskCommandBars;
 }
 
 namespace VeskRouting {
@@ -98,6 +104,10 @@ public:
     /// Both are made on first request, which throws without a frame. After OnFrameDestroyed they take no commands.
     VeskActionContainer& GetActionContainer();
     VeskCore::IAcceleratorTable& GetAcceleratorTable();
+    /// These throw "main frame is absent" without a frame.
+    XTPExt::VeskCommandBars& GetCommandBars() const;
+    CXTPImageManager& GetImageManager() const;
+    VeskMainRibbonBar& GetMainRibbonBar() const;
 
     // Services
 

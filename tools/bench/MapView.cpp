@@ -1,5 +1,5 @@
+#include "map/ui/MapView.h"
 #include "app/view/BaseViewThreadContext.h"
-#include "app/view/window/CityWindow.h"
 #include "core/text/Conversion.h"
 #include "map/view/FlightAnimation.h"
 #include "map/view/JQMapViewImpl.h"
@@ -73,8 +73,10 @@ Samples MeasureFlightFrames(JQMapViewImpl& view) {
 void MeasureView(const City& city) {
     unsetenv("DISPLAY");
     BaseViewThreadContext context(AnsiToWide(city.path));
-    const CityWindow window(context);
-    MoveWindow(window.Handle(), 0, 0, kWindow.cx, kWindow.cy, TRUE);
+    const RECT screen{0, 0, kWindow.cx, kWindow.cy};
+    const CallbackWindow holder(DefWindowProcW, {.style = WS_POPUP | WS_VISIBLE, .rect = screen});
+    MapView window(context);
+    window.Create(holder.Handle(), screen);
     auto& view = dynamic_cast<JQMapViewImpl&>(window.GetView());
     for (const int scale : {2000, 5000, 10000, 25000, 50000})
         Report("pan step at 1:" + std::to_string(scale), MeasurePanSteps(view, scale));

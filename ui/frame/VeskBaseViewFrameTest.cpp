@@ -1,0 +1,127 @@
+#include "api/util/DelayedAction.h"
+#include "app/view/options/RuntimeOptions.h"
+#include "data/file/vesk_data_file.h"
+#include "data/tables/organisations/tbl_org.h"
+#include "map/ui/MapView.h"
+#include "testing/ErrorOf.h"
+#include "ui/frame/FrameModeSwitcher.h"
+#include "ui/frame/testing/FrameFixture.h"
+#include "ui/frame/view/CriteriaLine.h"
+#include "ui/frame/view/VeskBaseView.h"
+
+namespace {
+
+using testing::ElementsAre;
+
+using VeskBaseViewFrameTest = FrameFixture;
+
+struct NotingAction final : DelayedAction {
+    void Run(int parameter) override { runs.push_back(parameter); }
+    std::vector<int> runs;
+};
+
+TEST_F(VeskBaseViewFrameTest, TheSideColumnFollowsItsPaneAndTheOption) {
+    const CallbackWindow pane(DefWindowProcW, {.style = WS_CHILD | WS_VISIBLE, .parent = Frame().GetView().Handle()});
+    const HWND map = Frame().GetMapView().Handle();
+
+    Frame().GetView().SetFirstPane(pane.Handle(), 100);
+    EXPECT_EQ(RectOf(pane.Handle()), (RECT{0, 154, 320, 651})) << "above a banner of 300 by 100";
+    EXPECT_EQ(RectOf(map), (RECT{321, 154, 1024, 768}));
+
+    Frame().GetView().SetFirstPane(pane.Handle(), 400);
+    context->GetRuntimeOptions()->GetDirectoryLeft()->Set(false);
+    EXPECT_EQ(RectOf(pane.Handle()), (RECT{624, 154, 1024, 651}));
+    EXPECT_EQ(RectOf(map), (RECT{0, 154, 623, 768}));
+    context->GetRuntimeOptions()->GetDirectoryLeft()->Set(true);
+}
+
+TEST_F(VeskBaseViewFrameTest, ALongDescriptionWrapsAndTheViewMakesRoom) {
+    const auto viewTop = [&] { return RectOf(Frame().GetView().Handle()).top; };
+    const LONG underOneLine = viewTop();
+    std::wstring criteria;
+    for (int count = 0; count < 200; ++count)
+        criteria += L"<criterion>рубрика</criterion>";
+
+    Frame().GetCriteriaLine().SetDescription(criteria);
+    EXPECT_EQ(viewTop(), underOneLine + 2 * 17) << "three lines at most";
+    Frame().GetCriteriaLine().SetDescription(L"<criterion>not closed");
+    EXPECT_EQ(viewTop(), underOneLine);
+}
+
+TEST_F(VeskBaseViewFrameTest, ItsRectangleIsRememberedUnlessItIsFarOffOrMaximised) {
+    const auto remembered = [&] { return context->GetRuntimeOptions()->GetLastWindowRectangle()->Get(); };
+    drive.ResizeWindow(Frame().Handle(), {1000, 700});
+    EXPECT_EQ(remembered(), (RECT{0, 0, 1000, 700}));
+
+    MoveWindow(Frame().Handle(), 5000, 0, 900, 700, TRUE);
+    ShowWindow(Frame().Handle(), SW_MINIMIZE);
+    EXPECT_EQ(remembered(), (RECT{0, 0, 1000, 700}));
+
+    ShowWindow(Frame().Handle(), SW_SHOWMAXIMIZED);
+    EXPECT_EQ(remembered(), RECT{});
+}
+
+TEST_F(VeskBaseViewFrameTest, OnlyTheLastActionPostedBeforeAnIdleTurnRuns) {
+    NotingAction action;
+    Frame().PostOnIdle(action, 1);
+    Frame().PostOnIdle(action, 2);
+    drive.Settle();
+    EXPECT_THAT(action.runs, ElementsAre());
+    Idle();
+    Idle();
+    EXPECT_THAT(action.runs, ElementsAre(2));
+
+    Frame().PostOnIdle(action, 3);
+    Frame().OnFrameIdle();
+    Frame().CancelPostOnIdle(action);
+    Idle();
+    EXPECT_THAT(action.runs, ElementsAre(2));
+}
+
+TEST_F(VeskBaseViewFrameTest, TheBannerTurnsAndAClickNamesItsAdvertiser) {
+    std::vector<BannerClick> clicks;
+    Frame().SetBannerHandler([&](const BannerClick& click) { clicks.push_back(click); });
+    const POINT banner{160, 700};
+    drive.Click(banner);
+    drive.Advance(30'000);
+    drive.Click(banner);
+    ShowWindow(Frame().Handle(), SW_MINIMIZE);
+    drive.Advance(30'000);
+    Frame().ActivateFrame();
+    drive.Click(banner);
+
+    ASSERT_EQ(clicks.size(), 3u);
+    EXPECT_NE(clicks[0].organisation, clicks[1].organisation);
+    EXPECT_EQ(clicks[1].organisation, clicks[2].organisation);
+    const auto* organisations = context->GetDataFile().get_tables().get<VeskData::tbl_org>();
+    EXPECT_EQ(clicks[0].caption, L"Название: " + organisations->get_name(clicks[0].organisation));
+    EXPECT_EQ(clicks[0].kind, BannerKind::Main);
+}
+
+TEST_F(VeskBaseViewFrameTest, AnIdleTurnPaintsNothing) {
+    Frame().OnFrameIdle();
+    MSG message{};
+    EXPECT_FALSE(PeekMessageW(&message, nullptr, 0, 0, PM_NOREMOVE)) << message.message;
+}
+
+TEST_F(VeskBaseViewFrameTest, WithoutAPrintPreviewTheModeStaysStandard) {
+    FrameModeSwitcher& switcher = context->GetViewModeSwitch();
+    switcher.SwitchMode(VeskCore::BaseFrameViewModePrintPreview);
+    EXPECT_EQ(switcher.GetMode(), VeskCore::BaseFrameViewModeStandard);
+    EXPECT_EQ(Testing::ErrorOf([&] { switcher.SwitchMode(VeskCore::BaseFrameViewMode(3)); }), "Bad mode to switch");
+}
+
+TEST_F(VeskBaseViewFrameTest, ItsEndLetsGoOfTheCommandsAndOfTheView) {
+    const auto command = MakeObject<TestCommand>(L"command", L"A:1");
+    Ribbon().AddTab(L"tab", L"tab", L"1").CreateGroupSimple(L"group", L"group", L"1").AddItem(command->Unknown());
+    Ribbon().GetHelpMenu().AddItem(command->Unknown());
+    VeskBaseViewFrame& frame = Frame();
+
+    frame.DestroyFrame();
+    EXPECT_EQ(context->GetFrame(), nullptr);
+    EXPECT_EQ(Testing::ErrorOf([&] { frame.GetView(); }), "view is absent");
+    command->AddRef();
+    EXPECT_EQ(command->Release(), 1u);
+}
+
+} // namespace

@@ -1,0 +1,111 @@
+#include "ui/frame/ribbon/VeskMainRibbonBar.h"
+
+#include "api/util/commands/Commands.h"
+#include "app/shell/VeskApp.h"
+#include "app/view/CommonFrame.h"
+#include "core/text/Replace.h"
+#include "core/text/StringResource.h"
+#include "platform/ribbon/CXTPPopupBar.h"
+#include "platform/system/Shell.h"
+#include "ui/frame/commands/VeskCommandBars.h"
+#include "ui/frame/theme/FrameText.h"
+
+namespace {
+
+// The icons of the menu's entries have the numbers of their captions.
+constexpr UINT kExitIcon = FrameText::kExit;
+constexpr UINT kSettingsIcon = FrameText::kSettingsMenu;
+constexpr UINT kHelpIcon = FrameText::kHelpMenu;
+
+void CloseAllFrames() {
+    VeskApp::Instance().ForEachFrame([](CommonFrame& frame) { PostMessageW(frame.Handle(), WM_CLOSE, 0, 0); });
+}
+
+} // namespace
+
+VeskMainRibbonBar::VeskMainRibbonBar(BaseViewThreadContext& context, XTPExt::VeskCommandBars& commandBars)
+    : VeskRibbonBar(context, commandBars), m_commandBars(commandBars),
+      m_appMenu(context, GetApplicationButton().GetCommandBar()->GetControls()) {
+    GetApplicationButton().SetCaption(LoadStringResource(FrameText::kAppMenu));
+    GetApplicationButton().SetTag(L"Vesk.AppMenu");
+}
+
+void VeskMainRibbonBar::CreateRibbon() {
+    AddTab(LoadStringResource(FrameText::kSearchTab), kSearchTabTag, L"0010VeskSearch");
+
+    GetAppMenu().Add({.placementCode = AppMenuPlace::kExit,
+                      .tag = L"Vesk.AppMenu.Exit",
+                      .caption = FrameText::kExit,
+                      .icon = kExitIcon,
+                      .run = CloseAllFrames});
+}
+
+void VeskMainRibbonBar::Close() {
+    m_commandBars.ClosePopups();
+    GetControls().RemoveAll();
+    m_appMenu.RemoveAllItems();
+    RemoveAllTabs();
+    Destroy();
+}
+
+AppMenu& VeskMainRibbonBar::GetSettingsMenu() {
+    return m_appMenu.GetSubMenu(AppMenuPlace::kSettings, FrameText::kSettingsMenu, kSettingsIcon);
+}
+
+AppMenu& VeskMainRibbonBar::GetHelpMenu() {
+    return m_appMenu.GetSubMenu(AppMenuPlace::kHelp, FrameText::kHelpMenu, kHelpIcon);
+}
+
+void VeskMainRibbonBar::AddPluginHelp(const std::wstring& name, const std::wstring& helpFile, IUnknown* icon) {
+    std::wstring caption = name;
+    ReplaceAll(caption, L"&", L"&&");
+    const auto open = [helpFile] {
+        ShellExecuteW(nullptr, nullptr, helpFile.c_str(), nullptr, nullptr, SW_SHOWNORMAL);
+    };
+    const auto command = VeskUtil::MakeProxyVisibleCommand(open, {}, L"Vesk.PluginHelp." + name, caption, {}, icon);
+    GetHelpMenu().GetSubMenu(AppMenuPlace::kPluginHelp, FrameText::kPluginHelp, 0).AddItem(command.Get());
+}
+
+std::wstring VeskMainRibbonBar::TagOf(const CXTPControl& control) const {
+    return control.GetTag().empty() ? m_commandBars.GetActionTag(control.GetID()) : control.GetTag();
+}
+
+void VeskMainRibbonBar::RegisterQuickAccessControl(const CXTPControlPtr& control) {
+    if (const std::wstring tag = TagOf(*control); !tag.empty())
+        m_quickAccess.Register(tag, control);
+}
+
+bool VeskMainRibbonBar::CanAddToQuickAccess(const CXTPControl& control) const {
+    VARIANT_BOOL allowed = VARIANT_TRUE;
+    const auto options = m_commandBars.FindAction(control.GetID()).As<VeskCore::ICommandQuickAccessOptions>();
+    if (options && FAILED(options->IsQuickAccessEnabled(&allowed)))
+        return false;
+    return allowed && m_quickAccess.CanAdd(TagOf(control));
+}
+
+void VeskMainRibbonBar::OnControlContextMenu(CXTPControl& control, POINT screenPoint) {
+    const std::wstring tag = TagOf(control);
+    if (tag.empty())
+        return;
+
+    // The item's id is the number of its text.
+    const bool onBar = GetControls().IndexOf(control) >= 0;
+    const UINT item = onBar ? FrameText::kRemoveFromQuickAccess : FrameText::kAddToQuickAccess;
+    CXTPPopupBar menu(&m_commandBars);
+    menu.GetControls().AddButton(item, LoadStringResource(item)).SetEnabled(onBar || CanAddToQuickAccess(control));
+    if (menu.TrackPopupMenu(screenPoint.x, screenPoint.y) != item || !Handle())
+        return;
+
+    m_commandBars.ClosePopups();
+    if (onBar)
+        m_quickAccess.Remove(tag);
+    else
+        m_quickAccess.Add(tag);
+}
+
+void VeskMainRibbonBar::OnIdleUpdate() {
+    if (!Handle())
+        return;
+    m_quickAccess.Update();
+    VeskRibbonBar::OnIdleUpdate();
+}

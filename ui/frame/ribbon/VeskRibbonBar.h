@@ -1,0 +1,25 @@
+#pragma once
+
+#include "platform/ribbon/CXTPRibbonBar.h"
+#include "ui/frame/ribbon/VeskRibbonTab.h"
+
+/// A ribbon whose tabs have tags and stand in the plain order of their codes, a new one before its equals.
+class VeskRibbonBar : public CXTPRibbonBar {
+public:
+    /// Makes its window in the command bars' site.
+    VeskRibbonBar(BaseViewThreadContext& context, CXTPCommandBars& commandBars);
+
+    /// Throws Tesvil::exception for an empty text or a tag that is in use.
+    VeskRibbonTab& AddTab(const std::wstring& caption, const std::wstring& tag, const std::wstring& placementCode);
+
+    /// Null when there is none. Throws Tesvil::exception for an empty tag.
+    VeskRibbonTab* TabByTag(std::wstring_view tag) const;
+
+protected:
+    BaseViewThreadContext& GetContext() const { return m_context; }
+    void RemoveAllTabs();
+
+private:
+    BaseViewThreadContext& m_context;
+    std::vector<VeskRibbonTab*> m_tabs; ///< in the order of GetTabs, which owns them
+};

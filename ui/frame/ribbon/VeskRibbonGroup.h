@@ -1,0 +1,53 @@
+#pragma once
+
+#include "api/util/CommandIdPool.h"
+#include "platform/ribbon/CXTPRibbonGroup.h"
+#include "ui/frame/ribbon/VeskXTPControlContainer.h"
+
+class VeskRibbonTab;
+
+/// A group of the program's ribbon. Its controls stack in the columns that their placements name.
+class VeskRibbonGroup : public CXTPRibbonGroup, public VeskXTPControlContainer {
+public:
+    VeskRibbonGroup();
+    ~VeskRibbonGroup() override;
+
+    /// The tab calls it before the group stands on it.
+    void Init(BaseViewThreadContext& context, std::wstring caption, std::wstring tag, std::wstring placementCode);
+
+    const std::wstring& GetPlacementCode() const { return m_placementCode; }
+    /// Null when the group has no control with that id.
+    CXTPControl* FindControl(UINT id) const { return GetControls().FindControl(id); }
+
+    /// What the group shows when it is collapsed: an IRaster or an IRasterBag, or one more size from a PNG resource.
+    void SetIcon(IUnknown* icon);
+    void AddIconResource(UINT resource);
+
+    /// Whether plug-ins may read and set the options command. True at first.
+    bool IsOptionsCommandAccessible() const { return m_optionsCommandAccessible; }
+    void SetOptionsCommandAccessible(bool accessible) { m_optionsCommandAccessible = accessible; }
+
+    /// The command of the small button beside the caption; null for none. Setting throws Tesvil::exception for an
+    /// object that is no command or has no icon, and then changes nothing.
+    IUnknown* GetOptionsCommand() const { return m_options ? m_options->GetObject() : nullptr; }
+    void SetOptionsCommand(IUnknown* command);
+
+protected:
+    void Place(const Item& item, const Item* previous) override;
+
+private:
+    ScopedCommandId m_id;
+    std::wstring m_placementCode;
+    std::shared_ptr<Item> m_options;
+    bool m_optionsCommandAccessible = true;
+};
+
+/// A group that follows all of its controls' placements: rows, sizes and outer captions too.
+class VeskRibbonGroupInfoPositioning : public VeskRibbonGroup {
+protected:
+    void Place(const Item& item, const Item* previous) override;
+};
+
+// The groups that plug-ins make.
+class VeskRibbonGroupExternal final : public VeskRibbonGroup {};
+class VeskRibbonGroupInfoPositioningExternal final : public VeskRibbonGroupInfoPositioning {};

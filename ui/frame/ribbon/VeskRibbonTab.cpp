@@ -1,0 +1,44 @@
+#include "ui/frame/ribbon/VeskRibbonTab.h"
+
+#include "core/Exceptions.h"
+
+VeskRibbonTab::VeskRibbonTab(BaseViewThreadContext& context, std::wstring_view caption, std::wstring tag,
+                             std::wstring placementCode)
+    : m_context(context), m_placementCode(std::move(placementCode)) {
+    SetCaption(caption);
+    SetTag(std::move(tag));
+}
+
+VeskRibbonGroup* VeskRibbonTab::GroupByTag(std::wstring_view tag) const {
+    if (tag.empty())
+        throw Tesvil::exception("invalid argument");
+    const auto found = std::ranges::find(m_groups, tag, &VeskRibbonGroup::GetTag);
+    return found == m_groups.end() ? nullptr : *found;
+}
+
+VeskRibbonGroupExternal& VeskRibbonTab::CreateGroupSimple(const std::wstring& caption, const std::wstring& tag,
+                                                          const std::wstring& placementCode) {
+    return AddGroup<VeskRibbonGroupExternal>(caption, tag, placementCode);
+}
+
+VeskRibbonGroupInfoPositioningExternal& VeskRibbonTab::CreateGroupInfoPositioning(const std::wstring& caption,
+                                                                                  const std::wstring& tag,
+                                                                                  const std::wstring& placementCode) {
+    return AddGroup<VeskRibbonGroupInfoPositioningExternal>(caption, tag, placementCode);
+}
+
+void VeskRibbonTab::CheckNewGroup(std::wstring_view caption, std::wstring_view tag,
+                                  std::wstring_view placementCode) const {
+    if (caption.empty() || tag.empty() || placementCode.empty())
+        throw Tesvil::exception("invalid arguments");
+    if (GroupByTag(tag))
+        throw Tesvil::exception("duplicate group tag");
+}
+
+void VeskRibbonTab::Insert(std::shared_ptr<VeskRibbonGroup> group) {
+    const auto next =
+        std::ranges::lower_bound(m_groups, group->GetPlacementCode(), {}, &VeskRibbonGroup::GetPlacementCode);
+    const int index = next - m_groups.begin();
+    m_groups.insert(next, group.get());
+    InsertGroup(std::move(group), index);
+}
