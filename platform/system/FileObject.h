@@ -34,4 +34,7 @@ struct FileObject : KernelObject {
     bool randomAccess = false; ///< Its mapped views are not read ahead.
 };
 
+/// The FILE_ATTRIBUTE bits of a file with that mode.
+DWORD AttributesOfMode(mode_t mode);
+
 } // namespace Platform

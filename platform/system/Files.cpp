@@ -82,6 +82,12 @@ BOOL Transfer(DWORD count, DWORD* total, Step step) {
 
 } // namespace
 
+DWORD Platform::AttributesOfMode(mode_t mode) {
+    const DWORD attributes =
+        (S_ISDIR(mode) ? FILE_ATTRIBUTE_DIRECTORY : 0) | (mode & S_IWUSR ? 0 : FILE_ATTRIBUTE_READONLY);
+    return attributes ? attributes : FILE_ATTRIBUTE_NORMAL;
+}
+
 HANDLE CreateFileW(const wchar_t* path, DWORD access, DWORD share, SECURITY_ATTRIBUTES*, DWORD disposition, DWORD flags,
                    HANDLE) {
     if (!path || disposition < CREATE_NEW || disposition > OPEN_ALWAYS) {
@@ -159,9 +165,7 @@ DWORD GetFileAttributesW(const wchar_t* path) {
         FailForPath(native);
         return INVALID_FILE_ATTRIBUTES;
     }
-    const DWORD attributes = (S_ISDIR(status.st_mode) ? FILE_ATTRIBUTE_DIRECTORY : 0) |
-                             (status.st_mode & S_IWUSR ? 0 : FILE_ATTRIBUTE_READONLY);
-    return attributes ? attributes : FILE_ATTRIBUTE_NORMAL;
+    return AttributesOfMode(status.st_mode);
 }
 
 BOOL PathFileExistsW(const wchar_t* path) {

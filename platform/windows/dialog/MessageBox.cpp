@@ -5,6 +5,7 @@
 #include "platform/windows/Controls.h"
 #include "platform/windows/Desktop.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/Session.h"
 #include "platform/windows/controls/Look.h"
 #include "platform/windows/dialog/DisabledWindows.h"
 #include "platform/windows/tree/Window.h"
@@ -81,23 +82,23 @@ public:
     int Run(HWND owner, const std::wstring& caption) {
         if (m_choices.empty())
             return Fail(ERROR_INVALID_PARAMETER);
-        if (!CanBeAnswered()) {
+        if (IsSessionEnding() || !HasUser()) {
             std::cerr << ToUtf8(caption + L": " + m_text) << '\n';
-            return m_choices.back().id;
+            return RefusalId();
         }
         m_disabled.emplace(!owner && (m_type & MB_TASKMODAL) ? ThreadWindows() : std::vector<HWND>{});
         const INT_PTR result =
             DialogBoxIndirectW(Layout(caption), owner, std::bind_front(&MessageBox::OnMessage, this));
         if (result == IDCANCEL)
-            return m_choices.back().id;
+            return RefusalId();
         return result < 0 ? 0 : static_cast<int>(result);
     }
 
 private:
-    static bool CanBeAnswered() {
-        const bool hasDisplay = HasDisplay();
-        const Lock lock = LockScheduler();
-        return hasDisplay || Screen().driven;
+    /// For a box that is cancelled, or that nobody can answer.
+    int RefusalId() const {
+        const bool asksYesOrNo = std::ranges::count(m_choices, IDNO, &Choice::id);
+        return asksYesOrNo && IsSessionEnding() ? IDNO : m_choices.back().id;
     }
 
     static std::vector<HWND> ThreadWindows() {

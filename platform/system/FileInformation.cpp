@@ -1,0 +1,130 @@
+#include "platform/system/FileInformation.h"
+
+#include "platform/system/CodePages.h"
+#include "platform/system/FileObject.h"
+#include "platform/system/Paths.h"
+
+#include <algorithm>
+#include <deque>
+#include <filesystem>
+#include <sys/stat.h>
+
+using namespace Platform;
+
+namespace {
+
+struct FileSearch : KernelObject {
+    std::deque<WIN32_FIND_DATAW> left;
+};
+
+DWORD High(std::uint64_t number) {
+    return static_cast<DWORD>(number >> 32);
+}
+
+DWORD Low(std::uint64_t number) {
+    return static_cast<DWORD>(number);
+}
+
+FILETIME ToFileTime(const timespec& time) {
+    constexpr std::int64_t kSecondsBefore1970 = 11'644'473'600;
+    const std::uint64_t steps = (time.tv_sec + kSecondsBefore1970) * 10'000'000 + time.tv_nsec / 100;
+    return {Low(steps), High(steps)};
+}
+
+wchar_t FoldLatin(wchar_t character) {
+    return character >= L'A' && character <= L'Z' ? character - L'A' + L'a' : character;
+}
+
+bool Matches(std::wstring_view name, std::wstring_view pattern) {
+    // After a mismatch the last "*" takes one character more.
+    std::size_t at = 0, step = 0, afterStar = pattern.npos, starEnd = 0;
+    while (at < name.size()) {
+        if (step < pattern.size() && pattern[step] == L'*') {
+            afterStar = ++step;
+            starEnd = at;
+        } else if (step < pattern.size() &&
+                   (pattern[step] == L'?' || FoldLatin(pattern[step]) == FoldLatin(name[at]))) {
+            ++step;
+            ++at;
+        } else if (afterStar != pattern.npos) {
+            step = afterStar;
+            at = ++starEnd;
+        } else {
+            return false;
+        }
+    }
+    return pattern.find_first_not_of(L'*', step) == pattern.npos;
+}
+
+void AddIfMatching(FileSearch& search, const std::filesystem::path& path, std::wstring_view pattern) {
+    std::wstring name = FromUtf8(path.filename().string());
+    struct stat status;
+    if (Matches(name, pattern) && stat(path.c_str(), &status) == 0)
+        search.left.push_back({AttributesOfMode(status.st_mode), ToFileTime(status.st_mtim), High(status.st_size),
+                               Low(status.st_size), std::move(name)});
+}
+
+} // namespace
+
+BOOL GetFileInformationByHandle(HANDLE handle, BY_HANDLE_FILE_INFORMATION* information) {
+    const auto file = FromHandle<FileObject>(handle);
+    if (!file)
+        return FALSE;
+    struct stat status;
+    if (fstat(file->descriptor.Get(), &status) != 0)
+        return FailWithErrno();
+
+    *information = {.dwFileAttributes = AttributesOfMode(status.st_mode),
+                    .ftLastAccessTime = ToFileTime(status.st_atim),
+                    .ftLastWriteTime = ToFileTime(status.st_mtim),
+                    .dwVolumeSerialNumber = Low(status.st_dev),
+                    .nFileSizeHigh = High(status.st_size),
+                    .nFileSizeLow = Low(status.st_size),
+                    .nNumberOfLinks = Low(status.st_nlink),
+                    .nFileIndexHigh = High(status.st_ino),
+                    .nFileIndexLow = Low(status.st_ino)};
+    return TRUE;
+}
+
+HANDLE FindFirstFileW(const wchar_t* pattern, WIN32_FIND_DATAW* found) {
+    const std::filesystem::path native = NativePath(pattern ? pattern : L"");
+    const std::filesystem::path folder = native.has_parent_path() ? native.parent_path() : ".";
+    const std::wstring names = native.filename() == "*.*" ? L"*" : FromUtf8(native.filename().string());
+
+    std::error_code error;
+    std::filesystem::directory_iterator entry(folder, error);
+    if (error) {
+        Fail(error == std::errc::permission_denied ? ERROR_ACCESS_DENIED : ERROR_PATH_NOT_FOUND);
+        return INVALID_HANDLE_VALUE;
+    }
+
+    const auto search = std::make_shared<FileSearch>();
+    AddIfMatching(*search, folder / ".", names);
+    AddIfMatching(*search, folder / "..", names);
+    for (; !error && entry != std::filesystem::directory_iterator(); entry.increment(error))
+        AddIfMatching(*search, entry->path(), names);
+    if (search->left.empty()) {
+        Fail(ERROR_FILE_NOT_FOUND);
+        return INVALID_HANDLE_VALUE;
+    }
+
+    std::ranges::sort(search->left, {}, &WIN32_FIND_DATAW::cFileName);
+    const HANDLE handle = OpenHandle(search);
+    FindNextFileW(handle, found);
+    return handle;
+}
+
+BOOL FindNextFileW(HANDLE handle, WIN32_FIND_DATAW* found) {
+    const auto search = FromHandle<FileSearch>(handle);
+    if (!search)
+        return FALSE;
+    if (search->left.empty())
+        return Fail(ERROR_NO_MORE_FILES);
+    *found = std::move(search->left.front());
+    search->left.pop_front();
+    return TRUE;
+}
+
+BOOL FindClose(HANDLE handle) {
+    return FromHandle<FileSearch>(handle) && CloseHandle(handle);
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "platform/system/Files.h"
+
+#include <string>
+
+/// Steps of 100 ns since the year 1601 began, in UTC.
+struct FILETIME {
+    DWORD dwLowDateTime;
+    DWORD dwHighDateTime;
+    bool operator==(const FILETIME&) const = default;
+};
+
+/// The volume's number and the index together tell one file from all others.
+struct BY_HANDLE_FILE_INFORMATION {
+    DWORD dwFileAttributes;
+    FILETIME ftLastAccessTime;
+    FILETIME ftLastWriteTime;
+    DWORD dwVolumeSerialNumber;
+    DWORD nFileSizeHigh;
+    DWORD nFileSizeLow;
+    DWORD nNumberOfLinks;
+    DWORD nFileIndexHigh;
+    DWORD nFileIndexLow;
+};
+
+BOOL GetFileInformationByHandle(HANDLE file, BY_HANDLE_FILE_INFORMATION* information);
+
+struct WIN32_FIND_DATAW {
+    DWORD dwFileAttributes;
+    FILETIME ftLastWriteTime;
+    DWORD nFileSizeHigh;
+    DWORD nFileSizeLow;
+    std::wstring cFileName;
+};
+
+/// Lists what a folder holds at this moment, "." and ".." too, in the order of the names. The last name of the pattern
+/// may hold "*" and "?", and ignores the case of Latin letters; "*.*" matches every name. INVALID_HANDLE_VALUE with
+/// ERROR_FILE_NOT_FOUND when nothing matches, with ERROR_PATH_NOT_FOUND when there is no such folder.
+HANDLE FindFirstFileW(const wchar_t* pattern, WIN32_FIND_DATAW* found);
+
+/// Fails with ERROR_NO_MORE_FILES at the end.
+BOOL FindNextFileW(HANDLE search, WIN32_FIND_DATAW* found);
+BOOL FindClose(HANDLE search);
