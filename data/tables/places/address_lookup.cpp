@@ -13,21 +13,23 @@ namespace {
 
 constexpr std::int32_t kNoCity = -1;
 
-/// Stops an enumeration at the first row that has exactly the wanted name.
+/// Is shown the names that contain the wanted one, and stops the enumeration at the first that is just that.
 struct first_with_name {
     bool operator()(std::uint32_t row, std::wstring_view name) const {
-        if (EqualNoCase(name, wanted))
+        const bool is_exact = EqualNoCase(name, wanted);
+        if (is_exact || (found_row == 0 && match == name_match::exact_or_part))
             found_row = row;
-        return found_row == 0;
+        return !is_exact;
     }
 
     std::wstring_view wanted;
+    name_match match;
     std::uint32_t& found_row;
 };
 
 } // namespace
 
-std::int32_t find_city_row(vesk_data_file& file, std::wstring_view city) {
+std::int32_t find_city_row(vesk_data_file& file, std::wstring_view city, name_match match) {
     const tbl_city* cities = file.get_tables().get<tbl_city>();
     if (!cities)
         return city.empty() ? 0 : kNoCity;
@@ -36,12 +38,13 @@ std::int32_t find_city_row(vesk_data_file& file, std::wstring_view city) {
     if (cities->default_city_row() == 0 && EqualNoCase(city, file.get_header().name))
         return 0;
     std::uint32_t row = 0;
-    cities->enumerate_names(first_with_name{city, row}, city);
+    cities->enumerate_names(first_with_name{city, match, row}, city);
     return row == 0 ? kNoCity : static_cast<std::int32_t>(row);
 }
 
-std::uint32_t find_street_row(vesk_data_file& file, std::wstring_view city, std::wstring_view street) {
-    const std::int32_t city_row = find_city_row(file, city);
+std::uint32_t find_street_row(vesk_data_file& file, std::wstring_view city, std::wstring_view street,
+                              name_match match) {
+    const std::int32_t city_row = find_city_row(file, city, match);
     const tbl_street* streets = file.get_tables().get<tbl_street>();
     if (city_row < 0 || !streets)
         return 0;
@@ -50,23 +53,24 @@ std::uint32_t find_street_row(vesk_data_file& file, std::wstring_view city, std:
     std::uint32_t row = 0;
     const auto visit = [&](const name_in_city& found) {
         const bool is_elsewhere = in_default_city && !found.city_name.empty();
-        return is_elsewhere || first_with_name{street, row}(found.row, found.name);
+        return is_elsewhere || first_with_name{street, match, row}(found.row, found.name);
     };
     streets->enumerate_map_streets(visit, street, in_default_city ? tbl_street::kAnyCity : city_row);
     return row;
 }
 
-std::uint32_t find_building_row(const table_set& tables, std::uint32_t street_row, std::wstring_view building) {
+std::uint32_t find_building_row(const table_set& tables, std::uint32_t street_row, std::wstring_view building,
+                                name_match match) {
     std::uint32_t row = 0;
     if (const auto* addresses = tables.get<tbl_address_elem>())
-        addresses->enumerate_map_addresses(first_with_name{building, row}, street_row, building);
+        addresses->enumerate_map_addresses(first_with_name{building, match, row}, street_row, building);
     return row;
 }
 
 std::uint32_t find_address_row(vesk_data_file& file, std::wstring_view city, std::wstring_view street,
-                               std::wstring_view building) {
-    const std::uint32_t street_row = find_street_row(file, city, street);
-    return street_row == 0 ? 0 : find_building_row(file.get_tables(), street_row, building);
+                               std::wstring_view building, name_match match) {
+    const std::uint32_t street_row = find_street_row(file, city, street, match);
+    return street_row == 0 ? 0 : find_building_row(file.get_tables(), street_row, building, match);
 }
 
 std::wstring address_element_text(const address_record& address) {
