@@ -1,0 +1,59 @@
+#pragma once
+
+#include "api/idl/Database.h"
+#include "api/util/Wrappers.h"
+
+#include <map>
+#include <memory>
+#include <string>
+
+class BaseViewThreadContext;
+class DatabaseCOMObject;
+class TableRef;
+class VeskCOMTableAddress;
+class VeskCOMTableMapBuilding;
+class VeskCOMTableMapCity;
+class VeskCOMTableMapStreet;
+
+/// One view's data as the plug-in API shows it: tables of rows, and queries. For the UI thread. Whatever it has handed
+/// out answers E_FAIL once it has gone.
+class VeskCOMDatabase {
+public:
+    explicit VeskCOMDatabase(BaseViewThreadContext& context);
+    ~VeskCOMDatabase();
+
+    ComPtr<VeskCore::IDatabase> GetCOMObject();
+
+    /// The same object for the same type (RowTypes.h); null for an unknown one.
+    ComPtr<VeskCore::ITable> GetTable(std::wstring_view type);
+    /// Null for a layer that has no table.
+    ComPtr<VeskCore::ITable> GetLayerTable(std::string_view layerTag);
+    /// A new query; null for an unknown type.
+    ComPtr<VeskCore::IQuery> CreateQuery(std::wstring_view type);
+
+    // Made on first use. A map table throws when the map lacks its layer.
+
+    VeskCOMTableAddress& GetAddressTable();
+    VeskCOMTableMapBuilding& GetMapBuildingTable();
+    VeskCOMTableMapCity& GetMapCityTable();
+    VeskCOMTableMapStreet& GetMapStreetTable();
+
+    /// Expires with this object. Locking it prolongs nothing.
+    std::weak_ptr<BaseViewThreadContext> GetWeakContext() const { return m_context; }
+
+private:
+    template <class Table>
+    Table& Make(std::unique_ptr<Table>& table);
+    std::unique_ptr<TableRef> MakeTableRef(std::wstring_view type);
+
+    std::shared_ptr<BaseViewThreadContext> m_context;
+    std::unique_ptr<VeskCOMTableAddress> m_addresses;
+    std::unique_ptr<VeskCOMTableMapBuilding> m_mapBuildings;
+    std::unique_ptr<VeskCOMTableMapCity> m_mapCities;
+    std::unique_ptr<VeskCOMTableMapStreet> m_mapStreets;
+    std::map<std::wstring, std::unique_ptr<TableRef>, std::less<>> m_tableRefs;
+    WrapperContentBase<VeskCOMDatabase, DatabaseCOMObject> m_apiObject{*this};
+};
+
+/// The type of the query for the building with an address. Its criteria are the texts "city", "street" and "number".
+constexpr std::wstring_view kMapBuildingQuery = L"map_building";

@@ -1,0 +1,139 @@
+#include "api/rows/features/PlaceFeatures.h"
+
+#include "api/rows/RowTypes.h"
+#include "api/rows/VeskCOMDatabase.h"
+#include "api/rows/rows/FirstInIndex.h"
+#include "api/rows/tables/VeskCOMTableAddress.h"
+#include "app/view/BaseQueryCache.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "data/file/vesk_data_file.h"
+#include "data/tables/indexes.h"
+#include "map/engine/project/JQMapProjectImpl.h"
+#include "map/engine/project/ProjectSchema.h"
+
+using namespace VeskData;
+
+namespace {
+
+constexpr std::wstring_view kAddressPrefix = L"addr_";
+constexpr std::wstring_view kAddressCount = L"addr_count";
+constexpr std::wstring_view kStreetPrefix = L"street_";
+constexpr std::wstring_view kNumberPrefix = L"number_";
+
+const table_set& Tables(BaseViewThreadContext& context) {
+    return context.GetDataFile().get_tables();
+}
+
+/// 0 in a map without buildings.
+int BuildingsLayerId(BaseViewThreadContext& context) {
+    const auto* layer = context.GetMapProject().GetLayerByName(jqMap::ProjectSchema::kBuildingsLayer, false);
+    return layer ? layer->GetId() : 0;
+}
+
+std::size_t ParseItemNumber(const std::wstring& digits) {
+    if (digits.empty() || digits.find_first_not_of(L"0123456789") != digits.npos)
+        throw std::runtime_error("bad cast");
+    return std::stoul(digits);
+}
+
+} // namespace
+
+std::optional<BuildingPlace> FindBuildingOfAddress(BaseViewThreadContext& context, std::uint32_t address) {
+    auto& query = *context.GetQueryCache().address_map_query();
+    const std::uint32_t objectId = query.get(address);
+    if (objectId == 0)
+        return std::nullopt;
+    if (!query.has_coordinates())
+        return BuildingPlace{objectId, {}};
+    return BuildingPlace{objectId, jqMap::tagGeoPoint{query.map_x(), query.map_y()}};
+}
+
+VeskCOMFeatureMapBuilding::VeskCOMFeatureMapBuilding(BaseViewThreadContext& context, const BuildingPlace& place)
+    : VeskCOMFeature(context, RowType::kMapBuilding, place.objectId, BuildingsLayerId(context), place.point) {}
+
+HRESULT VeskCOMFeatureMapBuilding::LookupValue(const std::wstring& name, VARIANT& value) {
+    if (!name.starts_with(kAddressPrefix) || name == kAddressCount)
+        return VeskCOMDataRow::LookupValue(name, value);
+
+    // Not stored, since the address's row stores this feature.
+    LoadAddresses();
+    const std::size_t number = ParseItemNumber(name.substr(kAddressPrefix.size()));
+    if (number < 1 || number > m_addresses.size())
+        throw std::runtime_error("invalid address index");
+    VeskCOMTableAddress& table = GetContext().GetCOMDatabase().GetAddressTable();
+    value = RowValue(table.GetAddressForRecord(m_addresses[number - 1])).Detach();
+    return S_OK;
+}
+
+bool VeskCOMFeatureMapBuilding::LoadValue(const std::wstring& name) {
+    if (name == L"name" || name == L"purpose" || name == L"post_index")
+        return !std::exchange(m_recordLoaded, true) && LoadBuildingRecord();
+    if (name != kAddressCount && name != L"city" && !name.starts_with(kStreetPrefix) &&
+        !name.starts_with(kNumberPrefix))
+        return false;
+    LoadAddresses();
+    return true;
+}
+
+bool VeskCOMFeatureMapBuilding::LoadBuildingRecord() {
+    const tbl_building* buildings = Tables(GetContext()).get<tbl_building>();
+    if (!buildings)
+        return false;
+    const building_information building = buildings->building_info(GetIndex());
+    SetValue(L"name", building.name);
+    SetValue(L"purpose", building.purpose);
+    SetValue(L"post_index", building.post_index);
+    return true;
+}
+
+void VeskCOMFeatureMapBuilding::LoadAddresses() {
+    const tbl_address_elem* table = Tables(GetContext()).get<tbl_address_elem>();
+    if (std::exchange(m_addressesLoaded, true) || !table)
+        return;
+
+    m_addresses = table->find_addresses(GetIndex());
+    SetListCount(kAddressPrefix, m_addresses.size());
+    for (std::size_t number = 1; const address_record& address : m_addresses) {
+        SetListItem(kStreetPrefix, number, address.street.name);
+        SetListItem(kNumberPrefix, number++, address.building);
+    }
+    if (!m_addresses.empty()) {
+        const std::wstring& city = m_addresses.front().street.city_name;
+        SetValue(L"city", city.empty() ? GetContext().GetDataFile().get_header().name : city);
+    }
+}
+
+VeskCOMFeatureMapCity::VeskCOMFeatureMapCity(BaseViewThreadContext& context, std::uint32_t objectId, int layerId)
+    : VeskCOMFeature(context, RowType::kMapCity, objectId, layerId) {}
+
+bool VeskCOMFeatureMapCity::LoadValue(const std::wstring& name) {
+    if (name != L"city")
+        return false;
+    const std::uint32_t record = FirstInIndex<idx_map_to_city>(Tables(GetContext()), GetIndex());
+    VeskCOMTableAddress& table = GetContext().GetCOMDatabase().GetAddressTable();
+    SetValue(name, RowValue(record ? table.GetCity(table.CityIndexOfRecord(record)) : nullptr));
+    return true;
+}
+
+VeskCOMFeatureMapStreet::VeskCOMFeatureMapStreet(BaseViewThreadContext& context, std::uint32_t objectId, int layerId)
+    : VeskCOMFeature(context, RowType::kMapStreet, objectId, layerId) {}
+
+HRESULT VeskCOMFeatureMapStreet::LookupValue(const std::wstring& name, VARIANT& value) {
+    if (name != L"street")
+        return VeskCOMDataRow::LookupValue(name, value);
+
+    // Not stored, since the street's row stores this feature.
+    const std::uint32_t street = FirstInIndex<idx_map_to_street>(Tables(GetContext()), GetIndex());
+    value = RowValue(street ? GetContext().GetCOMDatabase().GetAddressTable().GetStreet(street) : nullptr).Detach();
+    return S_OK;
+}
+
+bool VeskCOMFeatureMapStreet::LoadValue(const std::wstring& name) {
+    if (name != L"name" || std::exchange(m_nameLoaded, true))
+        return false;
+    const tbl_street* streets = Tables(GetContext()).get<tbl_street>();
+    const std::wstring text = streets ? streets->street_name_of_map_object(GetIndex()).full_name() : L"";
+    if (!text.empty())
+        SetValue(name, text);
+    return !text.empty();
+}

@@ -1,0 +1,87 @@
+#include "api/rows/features/VeskCOMFeature.h"
+
+#include "api/util/ApiCall.h"
+#include "api/util/values/Geometry.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "app/view/map/CentroidCache.h"
+#include "map/engine/geometry/GeoObject.h"
+#include "map/engine/project/JQMapProjectImpl.h"
+
+using namespace VeskCore;
+
+namespace {
+
+constexpr const char* kNotFound = "can't find feature";
+
+} // namespace
+
+VeskCOMFeature::VeskCOMFeature(BaseViewThreadContext& context, std::wstring_view type, std::uint32_t objectId,
+                               int layerId, std::optional<jqMap::tagGeoPoint> point)
+    : m_layerId(layerId) {
+    Init(context, type, objectId);
+    SetCenterPoint(point);
+}
+
+HRESULT VeskCOMFeature::get_Layer(ILayer** layer) {
+    return ApiCall(layer, [&] {
+        LoadMapObject();
+        return E_NOTIMPL;
+    });
+}
+
+HRESULT VeskCOMFeature::get_CenterPoint(IMapPoint** point) {
+    return ApiResult(point, [&] { return FalseIfNull(GetCenterPoint()); });
+}
+
+HRESULT VeskCOMFeature::get_BoundRect(IMapRect** rect) {
+    return ApiResult(rect, [&] { return GetBoundRect(); });
+}
+
+HRESULT VeskCOMFeature::get_LayerId(LONG* id) {
+    return ApiResult(id, [&] { return GetLayerId(); });
+}
+
+int VeskCOMFeature::GetLayerId() {
+    LoadMapObject();
+    return m_layerId;
+}
+
+ComPtr<IMapPoint> VeskCOMFeature::GetCenterPoint() {
+    RequireUsable();
+    if (!m_centerPoint)
+        SetCenterPoint(ComputeCenterPoint(nullptr));
+    if (!m_centerPoint)
+        LoadMapObject();
+    return m_centerPoint;
+}
+
+ComPtr<IMapRect> VeskCOMFeature::GetBoundRect() {
+    LoadMapObject();
+    return m_boundRect;
+}
+
+std::optional<jqMap::tagGeoPoint> VeskCOMFeature::ComputeCenterPoint(const jqMap::GeoObject* object) {
+    CentroidCache* centroids = GetIndex() ? GetContext().GetCentroidCache().GetByLayerId(m_layerId) : nullptr;
+    if (!centroids)
+        throw std::runtime_error(kNotFound);
+    jqMap::tagGeoPoint point{};
+    return centroids->GetCentroid(GetIndex(), object, point, object != nullptr) ? std::optional(point) : std::nullopt;
+}
+
+void VeskCOMFeature::LoadMapObject() {
+    BaseViewThreadContext& context = GetContext();
+    if (m_boundRect)
+        return;
+    const auto object = m_layerId && GetIndex() ? context.GetMapProject().GetObject(m_layerId, GetIndex()) : nullptr;
+    if (!object)
+        throw std::runtime_error(kNotFound);
+
+    if (!m_centerPoint)
+        SetCenterPoint(ComputeCenterPoint(object.get()));
+    m_boundRect = VeskUtil::MakeMapRectRO(*object);
+}
+
+void VeskCOMFeature::SetCenterPoint(std::optional<jqMap::tagGeoPoint> point) {
+    if (point)
+        m_centerPoint = VeskUtil::MakeMapPointRO(*point);
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "api/idl/Database.h"
+#include "api/rows/rows/ViewLink.h"
+#include "api/util/values/CriteriaSet.h"
+#include "platform/objects/ExtendedObject.h"
+
+#include <deque>
+
+/// A query of one view, which is also the set of the criteria that it has accepted. It hands out each found row once.
+/// Its IQuery answers E_FAIL once the view has closed.
+class VeskCOMQueryBase : public ExtendedObject<VeskUtil::CriteriaSet, VeskCore::IQuery> {
+public:
+    HRESULT AddCriterion(BSTR name, VARIANT value) final;
+    HRESULT Execute() final;
+    HRESULT Fetch(VeskCore::IDataRow** row) final;
+
+protected:
+    explicit VeskCOMQueryBase(BaseViewThreadContext& context) : m_view(context) {}
+
+    /// Keeps the value for the next run, or refuses the call (ApiCall.h).
+    virtual void AcceptCriterion(std::wstring_view name, const VARIANT& value) = 0;
+    /// Calls AddResult for each row; throws when criteria are missing.
+    virtual void FindRows(BaseViewThreadContext& context) = 0;
+
+    void AddResult(ComPtr<VeskCore::IDataRow> row) { m_results.push_back(std::move(row)); }
+
+private:
+    ViewLink m_view;
+    std::deque<ComPtr<VeskCore::IDataRow>> m_results;
+};

@@ -1,0 +1,29 @@
+#include "api/rows/queries/VeskCOMQueryMapBuilding.h"
+
+#include "api/rows/features/PlaceFeatures.h"
+#include "api/util/ApiCall.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "data/tables/places/address_lookup.h"
+
+void VeskCOMQueryMapBuilding::AcceptCriterion(std::wstring_view name, const VARIANT& value) {
+    RequireArgument(value.vt == VT_BSTR);
+    if (name == L"city")
+        m_city = BstrView(value.bstrVal);
+    else if (name == L"street")
+        m_street = BstrView(value.bstrVal);
+    else if (name == L"number")
+        m_number = BstrView(value.bstrVal);
+    else
+        RefuseCall(E_INVALIDARG);
+}
+
+void VeskCOMQueryMapBuilding::FindRows(BaseViewThreadContext& context) {
+    if (m_number.empty() || (m_city.empty() && m_street.empty()))
+        RefuseCall(E_FAIL);
+
+    const std::uint32_t address =
+        find_address_row(context.GetDataFile(), m_city, m_street, m_number, VeskData::name_match::exact_or_part);
+    // Not the table's feature, which may have the point of another address of the building.
+    if (const auto building = address ? FindBuildingOfAddress(context, address) : std::nullopt)
+        AddResult(MakeObject<VeskCOMFeatureMapBuilding>(context, *building));
+}

@@ -1,0 +1,118 @@
+#include "api/rows/rows/AddressRows.h"
+
+#include "api/rows/RowTypes.h"
+#include "api/rows/VeskCOMDatabase.h"
+#include "api/rows/rows/FirstInIndex.h"
+#include "api/rows/tables/MapTables.h"
+#include "api/rows/tables/VeskCOMTableAddress.h"
+#include "app/view/BaseQueryCache.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "data/file/vesk_data_file.h"
+#include "data/tables/indexes.h"
+
+VeskCOMDataRowCity::VeskCOMDataRowCity(BaseViewThreadContext& context, std::uint32_t index, std::uint32_t key,
+                                       const std::wstring& name)
+    : m_key(key) {
+    Init(context, RowType::kCity, index);
+    if (!name.empty())
+        SetValue(L"name", name);
+}
+
+HRESULT VeskCOMDataRowCity::LookupValue(const std::wstring& name, VARIANT& value) {
+    if (name != L"feature")
+        return VeskCOMDataRow::LookupValue(name, value);
+
+    // Not stored, since the feature stores this row.
+    if (!m_mapObject)
+        m_mapObject = m_key ? GetContext().GetQueryCache().city_query()->map_oid(m_key) : 0;
+    if (*m_mapObject == 0)
+        return S_FALSE;
+    value = RowValue(GetContext().GetCOMDatabase().GetMapCityTable().GetFeature(*m_mapObject)).Detach();
+    return S_OK;
+}
+
+bool VeskCOMDataRowCity::LoadValue(const std::wstring& name) {
+    BaseViewThreadContext& context = GetContext();
+    if (name == L"name")
+        SetValue(name,
+                 m_key ? context.GetQueryCache().city_query()->name(m_key) : context.GetDataFile().get_header().name);
+    else if (name == L"type_name" || name == L"type_name_addr")
+        LoadTypeNames();
+    else
+        return false;
+    return true;
+}
+
+void VeskCOMDataRowCity::LoadTypeNames() {
+    BaseQueryCache& queries = GetContext().GetQueryCache();
+    const std::uint32_t type = m_key ? queries.city_query()->city_type(m_key) : 0;
+    auto* types = type ? queries.city_type_query() : nullptr;
+    SetValue(L"type_name", types ? types->name(type) : L"");
+    SetValue(L"type_name_addr", types ? types->name_abbr(type) : L"");
+}
+
+VeskCOMDataRowStreet::VeskCOMDataRowStreet(BaseViewThreadContext& context, std::uint32_t index) {
+    Init(context, RowType::kStreet, index);
+}
+
+void VeskCOMDataRowStreet::SetRecord(const VeskData::name_in_city& record) {
+    if (m_valuesLoaded)
+        return;
+    SetValue(L"name", record.name);
+    VeskCOMTableAddress& table = GetContext().GetCOMDatabase().GetAddressTable();
+    SetValue(L"city", RowValue(table.GetCity(table.CityIndexOfRecord(record.city_row), record.city_name)));
+    m_valuesLoaded = true;
+}
+
+bool VeskCOMDataRowStreet::LoadValue(const std::wstring& name) {
+    if (name == L"name" || name == L"city")
+        SetRecord(GetContext().GetQueryCache().street_query()->get(GetIndex()));
+    else if (name == L"feature" && !std::exchange(m_featureLoaded, true))
+        LoadFeature();
+    else
+        return false;
+    return true;
+}
+
+void VeskCOMDataRowStreet::LoadFeature() {
+    BaseViewThreadContext& context = GetContext();
+    const std::uint32_t object =
+        FirstInIndex<VeskData::idx_street_to_map>(context.GetDataFile().get_tables(), GetIndex());
+    SetValue(L"feature",
+             object ? RowValue(context.GetCOMDatabase().GetMapStreetTable().GetFeature(object)) : Variant());
+}
+
+VeskCOMDataRowAddress::VeskCOMDataRowAddress(BaseViewThreadContext& context, std::uint32_t index,
+                                             const wchar_t* number) {
+    Init(context, RowType::kAddress, index);
+    if (number)
+        SetValue(L"number", number);
+}
+
+void VeskCOMDataRowAddress::LoadFromRecord(const VeskData::address_record& record) {
+    if (m_recordLoaded)
+        return;
+    SetValue(L"number", record.building);
+    SetValue(L"street", RowValue(GetContext().GetCOMDatabase().GetAddressTable().GetStreetForRecord(record.street)));
+    m_recordLoaded = true;
+}
+
+bool VeskCOMDataRowAddress::LoadValue(const std::wstring& name) {
+    if (name == L"feature")
+        return !std::exchange(m_featureLoaded, true) && LoadFeature();
+    if (name != L"number" && name != L"street")
+        return false;
+
+    const auto record = GetContext().GetQueryCache().address_query()->get(GetIndex());
+    if (record)
+        LoadFromRecord(*record);
+    return record != nullptr;
+}
+
+bool VeskCOMDataRowAddress::LoadFeature() {
+    const auto building = FindBuildingOfAddress(GetContext(), GetIndex());
+    if (building)
+        SetValue(L"feature",
+                 RowValue(GetContext().GetCOMDatabase().GetMapBuildingTable().GetBuildingWithPoint(*building)));
+    return building.has_value();
+}

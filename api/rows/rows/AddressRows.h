@@ -1,0 +1,61 @@
+#pragma once
+
+#include "api/rows/rows/VeskCOMDataRow.h"
+
+#include <optional>
+
+namespace VeskData {
+struct address_record;
+struct name_in_city;
+} // namespace VeskData
+
+// VeskCOMTableAddress makes these.
+
+/// A settlement: "name", "type_name", "type_name_addr", and its "feature" on the map.
+class VeskCOMDataRowCity final : public Object<VeskCOMDataRowWithContext> {
+public:
+    /// The key is the record in the city table; 0 is the data file's own city. An empty name is read when needed.
+    VeskCOMDataRowCity(BaseViewThreadContext& context, std::uint32_t index, std::uint32_t key,
+                       const std::wstring& name);
+
+private:
+    HRESULT LookupValue(const std::wstring& name, VARIANT& value) override;
+    bool LoadValue(const std::wstring& name) override;
+    void LoadTypeNames();
+
+    const std::uint32_t m_key;
+    std::optional<std::uint32_t> m_mapObject;
+};
+
+/// "name", its "city" row, and the "feature" of its first map object, which is empty when it has none.
+class VeskCOMDataRowStreet final : public Object<VeskCOMDataRowWithContext> {
+public:
+    VeskCOMDataRowStreet(BaseViewThreadContext& context, std::uint32_t index);
+
+    /// Spares the row the reading of its record.
+    void SetRecord(const VeskData::name_in_city& record);
+
+private:
+    bool LoadValue(const std::wstring& name) override;
+    void LoadFeature();
+
+    bool m_valuesLoaded = false;
+    bool m_featureLoaded = false;
+};
+
+/// A house "number", its "street" row, and the "feature" of its building.
+class VeskCOMDataRowAddress final : public Object<VeskCOMDataRowWithContext> {
+public:
+    /// A null number is read when needed.
+    VeskCOMDataRowAddress(BaseViewThreadContext& context, std::uint32_t index, const wchar_t* number);
+
+    /// Spares the row the reading of its record.
+    void LoadFromRecord(const VeskData::address_record& record);
+
+private:
+    bool LoadValue(const std::wstring& name) override;
+    bool LoadFeature();
+
+    bool m_recordLoaded = false;
+    bool m_featureLoaded = false;
+};

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "data/storage/table_set.h"
+
+/// The first value that an index lists under the key; 0 when there is none, or no such index.
+template <class Index>
+std::uint32_t FirstInIndex(const VeskData::table_set& tables, std::uint32_t key) {
+    const Index* index = tables.get<Index>();
+    if (!index)
+        return 0;
+    auto cursor = index->make_cursor();
+    return cursor.seek(key) ? cursor.value : 0;
+}

@@ -1,0 +1,43 @@
+#include "api/rows/tables/MapTables.h"
+
+#include "app/view/BaseViewThreadContext.h"
+#include "map/engine/data/JQDBTable.h"
+#include "map/engine/project/JQMapProjectImpl.h"
+
+namespace {
+
+std::uint32_t CountObjects(BaseViewThreadContext& context, std::string_view layerTag) {
+    jqMap::jqcmp::JQDBTable* table = context.GetMapProject().GetDatabase().FindTable(layerTag);
+    if (!table)
+        throw std::runtime_error("required layer is absent");
+    table->Open();
+    return table->GetRecordCount();
+}
+
+} // namespace
+
+VeskCOMTableMapBase::VeskCOMTableMapBase(BaseViewThreadContext& context, std::string_view layerTag)
+    : m_context(context), m_features(CountObjects(context, layerTag)) {
+    if (const jqMap::IJQMapLayer* layer = context.GetMapProject().GetLayerByName(layerTag))
+        m_layerId = layer->GetId();
+}
+
+ComPtr<VeskCOMFeature> VeskCOMTableMapBase::GetFeature(std::uint32_t number) {
+    return m_features.Get(number, [&] { return CreateFeature(number); });
+}
+
+ComPtr<VeskCOMFeature> VeskCOMTableMapBuilding::GetBuildingWithPoint(const BuildingPlace& place) {
+    return m_features.Get(place.objectId, [&] { return MakeObject<VeskCOMFeatureMapBuilding>(m_context, place); });
+}
+
+ComPtr<VeskCOMFeature> VeskCOMTableMapBuilding::CreateFeature(std::uint32_t number) {
+    return MakeObject<VeskCOMFeatureMapBuilding>(m_context, BuildingPlace{number, {}});
+}
+
+ComPtr<VeskCOMFeature> VeskCOMTableMapCity::CreateFeature(std::uint32_t number) {
+    return MakeObject<VeskCOMFeatureMapCity>(m_context, number, m_layerId);
+}
+
+ComPtr<VeskCOMFeature> VeskCOMTableMapStreet::CreateFeature(std::uint32_t number) {
+    return MakeObject<VeskCOMFeatureMapStreet>(m_context, number, m_layerId);
+}

@@ -1,0 +1,53 @@
+#include "api/rows/tables/VeskCOMTableAddress.h"
+
+#include "app/view/BaseViewThreadContext.h"
+#include "data/file/vesk_data_file.h"
+#include "data/tables/places/tbl_address_elem.h"
+#include "data/tables/places/tbl_city.h"
+#include "data/tables/places/tbl_street.h"
+
+using namespace VeskData;
+
+namespace {
+
+template <class Table>
+std::uint32_t RowCount(BaseViewThreadContext& context) {
+    const Table* table = context.GetDataFile().get_tables().get<Table>();
+    return table ? table->table_row_count() : 0;
+}
+
+std::uint32_t CityShift(BaseViewThreadContext& context) {
+    const tbl_city* cities = context.GetDataFile().get_tables().get<tbl_city>();
+    return cities && cities->default_city_row() == 0 ? 1 : 0;
+}
+
+} // namespace
+
+VeskCOMTableAddress::VeskCOMTableAddress(BaseViewThreadContext& context)
+    : m_context(context), m_shift(CityShift(context)), m_cities(RowCount<tbl_city>(context) + m_shift),
+      m_streets(RowCount<tbl_street>(context)), m_addresses(RowCount<tbl_address_elem>(context)) {}
+
+ComPtr<VeskCOMDataRowCity> VeskCOMTableAddress::GetCity(std::uint32_t number, const std::wstring& name) {
+    return m_cities.Get(
+        number, [&] { return MakeObject<VeskCOMDataRowCity>(m_context, number, RecordOfCityIndex(number), name); });
+}
+
+ComPtr<VeskCOMDataRowStreet> VeskCOMTableAddress::GetStreet(std::uint32_t number) {
+    return m_streets.Get(number, [&] { return MakeObject<VeskCOMDataRowStreet>(m_context, number); });
+}
+
+ComPtr<VeskCOMDataRowStreet> VeskCOMTableAddress::GetStreetForRecord(const name_in_city& record) {
+    const auto street = GetStreet(record.row);
+    street->SetRecord(record);
+    return street;
+}
+
+ComPtr<VeskCOMDataRowAddress> VeskCOMTableAddress::GetAddress(std::uint32_t number, const wchar_t* houseNumber) {
+    return m_addresses.Get(number, [&] { return MakeObject<VeskCOMDataRowAddress>(m_context, number, houseNumber); });
+}
+
+ComPtr<VeskCOMDataRowAddress> VeskCOMTableAddress::GetAddressForRecord(const address_record& record) {
+    const auto address = GetAddress(record.row);
+    address->LoadFromRecord(record);
+    return address;
+}
