@@ -1,6 +1,36 @@
 #pragma once
 
-// What the command line has switched on for the whole process. Nothing switches it off again.
+#include <optional>
+#include <string>
+
+/// The switches of the program's command line. NoTheme, NoMTA, Automation, Register and Unregister are other words for
+/// NoSkin, Separate, Embedding, RegServer and UnregServer.
+enum class Switch {
+    Embedding,
+    ForceFeedback,
+    InstallUpdates,
+    Log,
+    NoSkin,
+    NoUpdate,
+    RegServer,
+    Separate,
+    ShowUpdates,
+    UnregServer,
+};
+
+struct GivenSwitch {
+    Switch name;
+    /// The log's configuration: what follows "Log:", and "{*}" for "Log" alone.
+    std::wstring value;
+};
+
+/// A word that begins with "-" or "/" and goes on with a switch's name, in any letter case.
+std::optional<GivenSwitch> ParseSwitch(std::wstring_view word);
+
+/// Puts Log, NoSkin or ForceFeedback into effect; the other switches only steer the start.
+void ApplySwitch(const GivenSwitch& given);
+
+// What has been switched on for the whole process. Nothing switches it off again.
 
 /// The standard controls keep the platform's colours. Too late once VeskApp::ApplySkin has run.
 void SetNoSkinSwitch();

@@ -1,13 +1,46 @@
 #include "app/shell/VeskApp.h"
 
+#include "api/idl/Bases.h"
+#include "api/util/ApiCall.h"
+#include "app/shell/Switches.h"
+#include "app/view/BaseViewThreadContext.h"
 #include "app/view/CommonFrame.h"
+#include "app/view/options/RecentUsedBases.h"
 #include "core/Exceptions.h"
+#include "core/log/Log.h"
 #include "platform/windows/Input.h"
+#include "ui/frame/VeskPaintManager.h"
 
 #include <algorithm>
+#include <ranges>
+
+namespace {
+
+bool ShowsOpenCity(const CommonFrame* frame) {
+    return frame->GetViewContext() && !frame->IsClosing();
+}
+
+/// Whether the window is the frame, or lies in it or in a window that it owns.
+bool BelongsTo(HWND window, const CommonFrame& frame) {
+    for (HWND top = GetAncestor(window, GA_ROOT); top; top = GetAncestor(GetWindow(top, GW_OWNER), GA_ROOT))
+        if (top == frame.Handle())
+            return true;
+    return false;
+}
+
+/// An error in one turn of the loop must not cost the user the open cities and their settings.
+template <class Step>
+void Guarded(Step step) try {
+    step();
+} catch (const std::exception& error) {
+    VeskLog::Log<VeskLog::lvl::ERROR>(L"VeskApp") << "Unhandled error in the message loop: " << error.what();
+}
+
+} // namespace
 
 VeskApp& VeskApp::Instance() {
-    static VeskApp app;
+    // Never destroyed: frames that end with the process still take themselves off its list.
+    static VeskApp& app = *new VeskApp;
     return app;
 }
 
@@ -15,10 +48,13 @@ void VeskApp::RegisterFrame(CommonFrame& frame) {
     if (std::ranges::count(m_frames, &frame))
         throw Tesvil::exception("frame already added");
     m_frames.push_back(&frame);
+    if (frame.GetViewContext())
+        m_withoutCityData = m_closing = false;
 }
 
 void VeskApp::UnregisterFrame(CommonFrame& frame) {
-    std::erase(m_frames, &frame);
+    if (std::erase(m_frames, &frame) && !m_endsWithLastFrame)
+        m_closing = false;
 }
 
 void VeskApp::SetActiveFrame(CommonFrame& frame) {
@@ -26,11 +62,121 @@ void VeskApp::SetActiveFrame(CommonFrame& frame) {
         m_frames.push_back(&frame);
 }
 
-void VeskApp::OnFrameClosing(CommonFrame&) {}
+void VeskApp::OnFrameClosing(CommonFrame& closing) {
+    const auto staysOpen = [&](const CommonFrame* frame) { return frame != &closing && ShowsOpenCity(frame); };
+    if (std::ranges::count(m_frames, &closing) && std::ranges::none_of(m_frames, staysOpen))
+        m_closing = true;
+}
+
+void VeskApp::CloseAllFrames() {
+    m_closing = m_endsWithLastFrame = true;
+    ForEachFrame([](CommonFrame& frame) {
+        if (BaseViewThreadContext* context = frame.GetViewContext())
+            context->ReleaseFrame(true);
+        else
+            frame.Destroy();
+    });
+    DropReleased();
+}
+
+void VeskApp::ForEachFrame(const std::function<void(CommonFrame&)>& function) const {
+    for (CommonFrame* frame : std::vector(m_frames))
+        if (std::ranges::count(m_frames, frame))
+            function(*frame);
+}
+
+void VeskApp::ForEachBaseView(const std::function<void(BaseViewThreadContext&)>& function) const {
+    ForEachFrame([&](CommonFrame& frame) {
+        if (BaseViewThreadContext* context = frame.GetViewContext())
+            function(*context);
+    });
+}
+
+bool VeskApp::IsBaseOpen(const std::wstring& fullName) const {
+    bool isOpen = false;
+    ForEachBaseView([&](BaseViewThreadContext& context) {
+        VeskCore::IBaseReference* base = context.GetBaseReference();
+        isOpen |= base && Ask(base, &VeskCore::IBaseReference::get_FullName) == fullName;
+    });
+    return isOpen;
+}
+
+bool VeskApp::GetLastBaseViewFrameRect(RECT& rect) const {
+    for (const CommonFrame* frame : m_frames | std::views::reverse)
+        if (frame->GetViewContext())
+            return !IsIconic(frame->Handle()) && GetWindowRect(frame->Handle(), &rect);
+    return false;
+}
+
+std::shared_ptr<void> VeskApp::MakeStartUpDlgGuard(HWND dialog) {
+    m_startUpDialog = dialog;
+    return {this, [](VeskApp* app) { app->m_startUpDialog = nullptr; }};
+}
 
 bool VeskApp::BringRootWindowToFront() const {
     if (!m_startUpDialog)
         return true;
     SetForegroundWindow(m_startUpDialog);
     return false;
+}
+
+RecentUsedBases& VeskApp::GetRecentUsedBases() {
+    if (!m_recentUsedBases)
+        m_recentUsedBases = std::make_shared<RecentUsedBases>();
+    return *m_recentUsedBases;
+}
+
+void VeskApp::ApplySkin() {
+    if (!std::exchange(m_skinApplied, true) && !GetNoSkinSwitch())
+        ApplyThemeToControls();
+}
+
+bool VeskApp::RunUntilIdle() {
+    for (bool idleWanted = true;; DropReleased()) {
+        MSG message;
+        if (PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE)) {
+            if (message.message == WM_QUIT) {
+                PostQuitMessage(static_cast<int>(message.wParam));
+                return false;
+            }
+            Guarded([&] { Dispatch(message); });
+            // Idle work may repaint, which must not call for more idle work.
+            idleWanted |= message.message != WM_PAINT;
+        } else if (idleWanted) {
+            idleWanted = OnIdle();
+        } else {
+            return true;
+        }
+    }
+}
+
+void VeskApp::Dispatch(MSG& message) {
+    if (!message.hwnd && message.message == kQuitWithoutFrames && !HasFrames())
+        PostQuitMessage(0);
+    if (PreTranslateMessage(message))
+        return;
+    TranslateMessage(&message);
+    DispatchMessageW(&message);
+}
+
+bool VeskApp::PreTranslateMessage(MSG& message) {
+    const auto frame =
+        std::ranges::find_if(m_frames, [&](CommonFrame* each) { return BelongsTo(message.hwnd, *each); });
+    return frame != m_frames.end() && (*frame)->PreTranslateMessage(message);
+}
+
+bool VeskApp::OnIdle() {
+    bool more = false;
+    ForEachFrame([&](CommonFrame& frame) { Guarded([&] { more |= frame.OnFrameIdle(); }); });
+    return more;
+}
+
+void VeskApp::ReleaseLater(std::shared_ptr<void> object) {
+    m_released.push_back(std::move(object));
+}
+
+void VeskApp::DropReleased() {
+    // A destructor may hand in more.
+    while (!m_released.empty())
+        std::exchange(m_released, {}).clear();
 }

@@ -1,21 +1,26 @@
 #pragma once
 
 #include "platform/Rect.h"
+#include "platform/Results.h"
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
 class BaseViewThreadContext;
 class CommonFrame;
+class RecentUsedBases;
+class RunningInstance;
 struct MSG;
+struct StartArguments;
 
 /// The application: its frames, its message loop and its stage. It is used on the UI thread only, and exists also where
 /// VeskMain never ran, as in a test; there no frame's end ends it.
 class VeskApp {
 public:
-    /// Posted to the UI thread, without parameters.
+    /// Posted to the UI thread, without parameters. The first and the last are for the update client.
     enum ThreadMessage : UINT {
         kShutDownUpdates = 2020,
         kQuitWithoutFrames = 2021,
@@ -23,6 +28,15 @@ public:
     };
 
     static VeskApp& Instance();
+
+    // The program's life: VeskMain calls these three in this order.
+
+    /// The exit code when there is nothing to run for; the user has been told why.
+    std::optional<int> InitInstance(const std::vector<std::wstring>& arguments);
+    /// The message loop: until the last frame has gone, for a server also its last client, or until WM_QUIT.
+    int Run();
+    /// Closes the frames that are left, without dialogs, and gives up all that InitInstance took.
+    void ExitInstance();
 
     // Frames
 
@@ -49,9 +63,8 @@ public:
     /// Brings that window forward and answers false; true when none is kept.
     bool BringRootWindowToFront() const;
 
-    bool IsMinimizeToTray() const { return m_minimizeToTray; }
-    /// Hides the minimised frames, or shows them minimised again.
-    void SetMinimizeToTray(bool on);
+    /// Read from the settings on first use.
+    RecentUsedBases& GetRecentUsedBases();
 
     // Stage
 
@@ -68,10 +81,8 @@ public:
 
     // The message loop
 
-    /// Until WM_QUIT, whose exit code it returns.
-    int Run();
-    /// The same turns until the queue is empty and the idle work is done; false when it met WM_QUIT, which stays
-    /// queued.
+    /// Runs the loop's turns until the queue is empty and the idle work is done. False when it meets WM_QUIT, which
+    /// stays queued. Not for use inside a window procedure.
     bool RunUntilIdle();
     /// Drops the reference at the loop's next turn, when no window procedure is running any more.
     void ReleaseLater(std::shared_ptr<void> object);
@@ -79,16 +90,27 @@ public:
 private:
     VeskApp() = default;
 
+    std::optional<int> StartAsServer();
+    std::optional<int> StartForUser(const std::vector<std::wstring>& words, const StartArguments& arguments);
+    bool RegisterServer();
+    /// Tells the user when no city opens.
+    HRESULT PassCommandLineToRoot(const StartArguments& arguments, bool forwarded);
+    void OnForwardedArguments(const std::vector<std::wstring>& words);
+    void CloseAllFrames();
+
     void Dispatch(MSG& message);
     bool PreTranslateMessage(MSG& message);
-    void OnThreadMessage(UINT message);
     bool OnIdle();
+    void DropReleased();
 
     std::vector<CommonFrame*> m_frames;
     std::vector<std::shared_ptr<void>> m_released;
+    std::shared_ptr<RunningInstance> m_instance;
+    std::shared_ptr<RecentUsedBases> m_recentUsedBases;
     HWND m_startUpDialog = nullptr;
+    /// Otherwise the closing stage is over when the last frame has gone.
+    bool m_endsWithLastFrame = false;
     bool m_closing = false;
     bool m_withoutCityData = false;
-    bool m_minimizeToTray = false;
     bool m_skinApplied = false;
 };

@@ -1,24 +1,100 @@
 #include "app/view/BaseViewThreadContext.h"
 
+#include "api/host/BaseViewWrappers.h"
+#include "api/host/CommandStringInterpreter.h"
+#include "api/rows/VeskCOMDatabase.h"
+#include "app/shell/Switches.h"
 #include "app/view/BaseQueryCache.h"
+#include "app/view/DependentCOMObjectList.h"
+#include "app/view/actions/TimedDelayActionContainer.h"
 #include "app/view/map/CentroidCache.h"
 #include "app/view/map/MapGeography.h"
 #include "app/view/search/UniSearchContext.h"
 #include "core/file/Bytes.h"
+#include "core/system/PostponedExec.h"
 #include "data/file/vesk_data_file.h"
 #include "map/engine/project/JQMapProjectImpl.h"
 #include "map/engine/project/JQObjectFactory.h"
 #include "routing/car/CarRoutingEngine.h"
+#include "ui/frame/FrameModeSwitcher.h"
+#include "ui/frame/VeskBaseViewFrame.h"
 
-BaseViewThreadContext::BaseViewThreadContext(const std::wstring& path, bool verify)
-    : m_dataFile(std::make_unique<VeskData::vesk_data_file>(path, verify)) {}
+using namespace VeskCore;
 
-BaseViewThreadContext::~BaseViewThreadContext() = default;
+VeskBaseViewFrame& BaseViewThreadContext::RequireFrame() const {
+    if (!m_frame)
+        throw Tesvil::exception("main frame is absent");
+    return *m_frame;
+}
+
+VeskMessageLoopImitation& BaseViewThreadContext::GetMessageLoopImitation() const {
+    return RequireFrame().GetMessageLoopImitation();
+}
+
+MapView& BaseViewThreadContext::GetMapView() const {
+    if (!m_frame)
+        throw Tesvil::exception("view is absent");
+    return m_frame->GetMapView();
+}
+
+FrameModeSwitcher& BaseViewThreadContext::GetViewModeSwitch() {
+    return Lazy(m_viewModeSwitch, *this);
+}
+
+const std::shared_ptr<VeskCommon::PostponedExec>& BaseViewThreadContext::GetPostponedExec() {
+    if (!m_postponedExec)
+        m_postponedExec = std::make_shared<VeskCommon::PostponedExec>();
+    return m_postponedExec;
+}
+
+TimedDelayActionContainer& BaseViewThreadContext::GetTimedDelayActionContainer() {
+    return Lazy(m_timedDelayActions);
+}
+
+bool BaseViewThreadContext::IsFeedbackAvailable() {
+    if (!m_feedbackAvailable)
+        m_feedbackAvailable = IsForceFeedbackSwitch() || m_dataFile->get_options().fbon;
+    return *m_feedbackAvailable;
+}
+
+BaseViewWrappers& BaseViewThreadContext::GetWrappers() {
+    return Lazy(m_wrappers, *this);
+}
+
+ComPtr<IBaseViewThread> BaseViewThreadContext::GetBaseViewThread(const ClientIdentityPtr& identity) {
+    return GetWrappers().GetBaseViewThread(identity);
+}
+
+Variant BaseViewThreadContext::ExecuteCommandLine(ICommandLine& commandLine) {
+    return CommandStringInterpreter::Run(*this, commandLine);
+}
+
+VeskCOMDatabase& BaseViewThreadContext::GetCOMDatabase() {
+    return Lazy(m_comDatabase, *this);
+}
+
+DependentCOMObjectList* BaseViewThreadContext::GetDependentObjects(bool create) {
+    return create ? &Lazy(m_dependentObjects) : m_dependentObjects.get();
+}
+
+void BaseViewThreadContext::FireOnActivate() {
+    GetWrappers().Fire([](auto& events) { events.Fire_OnActivate(); });
+}
+
+void BaseViewThreadContext::FireOnDeactivate() {
+    GetWrappers().Fire([](auto& events) { events.Fire_OnDeactivate(); });
+}
+
+void BaseViewThreadContext::FireOnBeforeViewModeChange(BaseFrameViewMode mode) {
+    GetWrappers().Fire([&](auto& events) { events.Fire_OnBeforeViewModeChange(mode); });
+}
+
+void BaseViewThreadContext::FireOnAfterViewModeChange(BaseFrameViewMode mode) {
+    GetWrappers().Fire([&](auto& events) { events.Fire_OnAfterViewModeChange(mode); });
+}
 
 BaseQueryCache& BaseViewThreadContext::GetQueryCache() {
-    if (!m_queryCache)
-        m_queryCache = std::make_unique<BaseQueryCache>(*this);
-    return *m_queryCache;
+    return Lazy(m_queryCache, *this);
 }
 
 jqMap::JQMapProjectImpl& BaseViewThreadContext::GetMapProject(jqMap::ILogoLayerHost* view) {
@@ -32,9 +108,7 @@ jqMap::JQMapProjectImpl& BaseViewThreadContext::GetMapProject(jqMap::ILogoLayerH
 }
 
 CentroidCacheRegistry& BaseViewThreadContext::GetCentroidCache() {
-    if (!m_centroidCache)
-        m_centroidCache = std::make_unique<CentroidCacheRegistry>(*this);
-    return *m_centroidCache;
+    return Lazy(m_centroidCache, *this);
 }
 
 const MapGeography& BaseViewThreadContext::GetGeography() {
@@ -56,15 +130,11 @@ HtmlUi::ZipArchive& BaseViewThreadContext::GetUiArchive() {
 }
 
 UniSearchData& BaseViewThreadContext::GetUniSearchData() {
-    if (!m_uniSearchData)
-        m_uniSearchData = std::make_unique<UniSearchData>(*this, false);
-    return *m_uniSearchData;
+    return Lazy(m_uniSearchData, *this, false);
 }
 
 UniSearchData& BaseViewThreadContext::GetRouteUniSearchData() {
-    if (!m_routeUniSearchData)
-        m_routeUniSearchData = std::make_unique<UniSearchData>(*this, true);
-    return *m_routeUniSearchData;
+    return Lazy(m_routeUniSearchData, *this, true);
 }
 
 bool BaseViewThreadContext::HasTransportNetwork() {

@@ -4,6 +4,7 @@
 #include "ui/html/archive/ZipArchive.h"
 
 #include <memory>
+#include <optional>
 #include <string>
 
 class BaseQueryCache;
@@ -14,11 +15,13 @@ class DependentCOMObjectList;
 class FrameModeSwitcher;
 class ICOMClientIdentity;
 class MapGeography;
+class MapView;
 class ResourceRasterLoader;
 class RuntimeOptions;
 class StartUpProgress;
 class TimedDelayActionContainer;
 class UniSearchData;
+class Variant;
 class VeskActionContainer;
 class VeskBaseViewFrame;
 class VeskCOMDatabase;
@@ -30,6 +33,10 @@ class ILogoLayerHost;
 class JQMapProjectImpl;
 } // namespace jqMap
 
+namespace Private {
+struct IVeskRootInternal;
+}
+
 namespace VeskCommon {
 class PostponedExec;
 }
@@ -39,6 +46,7 @@ enum BaseFrameViewMode : LONG;
 struct IAcceleratorTable;
 struct IBaseReference;
 struct IBaseViewThread;
+struct ICommandLine;
 } // namespace VeskCore
 
 namespace VeskData {
@@ -100,6 +108,8 @@ public:
     VeskBaseViewFrame* GetFrame() const { return m_frame; }
     /// Throws "main frame is absent" without a frame.
     VeskMessageLoopImitation& GetMessageLoopImitation() const;
+    /// Throws "view is absent" without one.
+    MapView& GetMapView() const;
     FrameModeSwitcher& GetViewModeSwitch();
     /// Both are made on first request, which throws without a frame. After OnFrameDestroyed they take no commands.
     VeskActionContainer& GetActionContainer();
@@ -123,9 +133,11 @@ public:
     // The plug-in API
 
     /// Null in a view that was made from a path.
-    VeskCore::IBaseReference* GetBaseReference() const { return m_baseReference; }
+    VeskCore::IBaseReference* GetBaseReference() const { return m_baseReference.Get(); }
     /// The view as that client sees it: the same object while the client holds it. Null once the frame is destroyed.
     ComPtr<VeskCore::IBaseViewThread> GetBaseViewThread(const std::shared_ptr<ICOMClientIdentity>& identity);
+    /// What the commands have found (api/host/CommandStringInterpreter.h). Throws after telling the user of a bad one.
+    Variant ExecuteCommandLine(VeskCore::ICommandLine& commandLine);
     VeskCOMDatabase& GetCOMDatabase();
     /// Null when there is no list yet and none is to be made.
     DependentCOMObjectList* GetDependentObjects(bool create);
@@ -162,17 +174,30 @@ public:
     VeskRouting::CarRoutingEngine* GetCarRouter();
 
 private:
-    class RootLink;
+    class IdleWork;
     struct Actions;
 
     /// Throws "main frame is absent" without a frame.
     VeskBaseViewFrame& RequireFrame() const;
+    BaseViewWrappers& GetWrappers();
     void RunOpeningStages(StartUpProgress& progress);
+    void OpenDataBlocks();
+    bool PlaceFrameAsSaved();
     void CloseActions();
 
+    /// The member, which is made from the arguments if it is empty.
+    template <class Service, class... Arguments>
+    static Service& Lazy(std::unique_ptr<Service>& member, Arguments&&... arguments) {
+        if (!member)
+            member = std::make_unique<Service>(std::forward<Arguments>(arguments)...);
+        return *member;
+    }
+
     // Members end in the reverse of this order: each may use those above it to the last.
-    std::shared_ptr<RootLink> m_root;
-    VeskCore::IBaseReference* m_baseReference = nullptr;
+    ComPtr<Private::IVeskRootInternal> m_root;
+    ComPtr<VeskCore::IBaseReference> m_baseReference;
+    /// Keeps other programs from writing to the file.
+    std::shared_ptr<void> m_fileHandle;
     std::unique_ptr<VeskData::vesk_data_file> m_dataFile;
     std::unique_ptr<BaseQueryCache> m_queryCache;
     std::unique_ptr<jqMap::JQMapProjectImpl> m_mapProject;
@@ -182,11 +207,22 @@ private:
     std::unique_ptr<UniSearchData> m_uniSearchData;
     std::unique_ptr<UniSearchData> m_routeUniSearchData;
     std::unique_ptr<VeskRouting::CarRoutingEngine> m_carRouter;
+    std::unique_ptr<VeskCOMDatabase> m_comDatabase;
+
     std::shared_ptr<VeskCommon::PostponedExec> m_postponedExec;
-    std::shared_ptr<RuntimeOptions> m_runtimeOptions;
+    std::unique_ptr<TimedDelayActionContainer> m_timedDelayActions;
+    std::unique_ptr<RuntimeOptions> m_runtimeOptions;
+    std::unique_ptr<FrameModeSwitcher> m_viewModeSwitch;
+    std::unique_ptr<DependentCOMObjectList> m_dependentObjects;
+    std::unique_ptr<BaseViewWrappers> m_wrappers;
+    std::unique_ptr<IdleWork> m_idleWork;
     std::shared_ptr<Actions> m_actions;
+    /// Outlives its window, so that the code that closed it may return.
+    std::unique_ptr<VeskBaseViewFrame> m_frameObject;
 
     VeskBaseViewFrame* m_frame = nullptr;
     StartUpProgress* m_startUpProgress = nullptr;
     HWND m_startUpDialog = nullptr;
+    bool m_wasShown = false;
+    std::optional<bool> m_feedbackAvailable;
 };

@@ -10,6 +10,11 @@ std::wstring ModuleFilePath(HMODULE module) {
     return {path, length < MAX_PATH ? length : 0};
 }
 
+std::wstring ProgramFolder() {
+    const std::wstring path = ModuleFilePath();
+    return path.empty() ? L"." : path.substr(0, path.rfind(L'/'));
+}
+
 std::wstring ExeFileName() {
     const std::wstring path = ModuleFilePath();
     if (path.empty())

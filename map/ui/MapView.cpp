@@ -15,6 +15,7 @@ using namespace jqMap;
 namespace {
 
 constexpr UINT kTextMapNotRead = 50005;
+constexpr int kSelectionMarginPercent = 10;
 
 } // namespace
 
@@ -31,6 +32,33 @@ void MapView::Create(HWND parent, const RECT& rect) {
     view.SetProject(&project);
     view.SetAntialiasing(options.maaon);
     view.SetExtentRect(view.ClampRect(view.GetRectForScale(CentreOf(project.GetExtent()), project.GetStartScale())));
+}
+
+void MapView::ClearSelection() {
+    GetView().ClearSelection({.redraw = false});
+}
+
+void MapView::AddToSelection(int layerId, std::uint32_t objectId) {
+    GetView().SetSelectionFlags(kNextSelectionAdds, 0);
+    GetView().SelectObject(layerId, objectId, SelectMode::Select, {.redraw = false});
+}
+
+void MapView::RefreshSelection() {
+    if (IsWindowVisible(Handle()))
+        GetView().RedrawMap();
+}
+
+void MapView::ShowSelection(int scaleFrom, int scaleTo) {
+    UpdateWindow(GetAncestor(Handle(), GA_ROOT));
+    if (scaleFrom <= 0 || scaleTo < scaleFrom)
+        scaleFrom = scaleTo = 0;
+    GetView().ZoomToSelection(ZoomTarget::Selected, scaleFrom, scaleTo, kSelectionMarginPercent, false);
+    RefreshSelection();
+}
+
+void MapView::RefreshAndShowSelection(int scaleFrom, int scaleTo) {
+    RefreshSelection();
+    ShowSelection(scaleFrom, scaleTo);
 }
 
 LRESULT MapView::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) try {

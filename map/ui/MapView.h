@@ -14,6 +14,15 @@ public:
     /// opened.
     void Create(HWND parent, const RECT& rect);
 
+    // Nothing shows of a change of the selection until it is refreshed.
+
+    void ClearSelection();
+    void AddToSelection(int layerId, std::uint32_t objectId);
+    void RefreshSelection();
+    /// Brings it into view. From farther out than `scaleTo` the map comes to `scaleFrom`, unless that is 0.
+    void ShowSelection(int scaleFrom, int scaleTo);
+    void RefreshAndShowSelection(int scaleFrom, int scaleTo);
+
 private:
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
     LRESULT Dispatch(UINT message, WPARAM wParam, LPARAM lParam);

@@ -1,0 +1,117 @@
+#include "api/host/root/VeskRootImpl.h"
+
+#include "api/host/BaseCollection.h"
+#include "api/idl/BaseView.h"
+#include "app/shell/VeskApp.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "core/system/SystemHelpers.h"
+#include "core/text/Conversion.h"
+#include "platform/objects/ComError.h"
+#include "ui/frame/VeskBaseViewFrame.h"
+
+using namespace VeskCore;
+
+namespace {
+
+constexpr UINT kTextProgramName = 128;
+constexpr UINT kTextCannotStart = 210;
+
+bool HasOpenFrame(const BaseViewThreadContext& context) {
+    return context.GetFrame() && !context.GetFrame()->IsClosing();
+}
+
+/// Closes what has been built of a view that is not going to be used.
+void DropView(BaseViewThreadContext& context) try { context.ReleaseFrame(true); } catch (const std::exception&) {
+    // The reason why it is dropped is the one to tell.
+}
+
+} // namespace
+
+std::shared_ptr<VeskRoot::Impl> VeskRoot::Impl::Share() {
+    static std::weak_ptr<Impl> shared;
+    std::shared_ptr<Impl> impl = shared.lock();
+    if (!impl)
+        shared = impl = std::make_shared<Impl>();
+    return impl;
+}
+
+IBaseCollection& VeskRoot::Impl::GetCollection() {
+    if (!m_collection)
+        m_collection = GetBaseCollection();
+    return *m_collection.Get();
+}
+
+HRESULT VeskRoot::Impl::GetBaseView(IBaseReference* base, bool run, const ClientIdentityPtr& identity,
+                                    IBaseViewThread** view) {
+    if (view)
+        *view = nullptr;
+    if (m_busy || VeskApp::Instance().IsClosing())
+        return E_FAIL;
+    if (!view)
+        return E_POINTER;
+    if (!ComPtr(base).As<VeskHidden::IBaseReferencePriv>())
+        return E_INVALIDARG;
+
+    if (const Context open = FindBaseView(base)) {
+        *view = open->GetBaseViewThread(identity).Detach();
+        return S_OK;
+    }
+    if (!run)
+        return S_FALSE;
+
+    m_busy = true;
+    const std::shared_ptr<bool> busyGuard(&m_busy, [](bool* busy) { *busy = false; });
+    try {
+        return StartBaseView(base, identity, view);
+    } catch (const std::exception& error) {
+        ShowResourceMessage(kTextCannotStart, kTextProgramName, AnsiToWide(error.what()).c_str());
+    } catch (...) {
+        ShowResourceMessage(kTextCannotStart, kTextProgramName);
+    }
+    return E_FAIL;
+}
+
+HRESULT VeskRoot::Impl::StartBaseView(IBaseReference* base, const ClientIdentityPtr& identity, IBaseViewThread** view) {
+    VeskApp::Instance().ApplySkin();
+    VerifyBaseCompatible(base);
+    const auto context = std::make_shared<BaseViewThreadContext>(base);
+
+    try {
+        context->OpenView();
+        if (!HasOpenFrame(*context)) {
+            DropView(*context);
+            return E_ABORT;
+        }
+        ShowBaseView(context);
+    } catch (...) {
+        DropView(*context);
+        throw;
+    }
+    *view = context->GetBaseViewThread(identity).Detach();
+    return S_OK;
+}
+
+void VeskRoot::Impl::ShowBaseView(const Context& context) {
+    VeskApp::Instance().RegisterFrame(*context->GetFrame());
+    m_openViews[context->GetBaseReference()] = context;
+    context->ShowFrame();
+}
+
+VeskRoot::Impl::Context VeskRoot::Impl::FindBaseView(IBaseReference* base) const {
+    const auto found = m_openViews.find(base);
+    return found != m_openViews.end() && HasOpenFrame(*found->second) ? found->second : nullptr;
+}
+
+void VeskRoot::Impl::RetireBaseView(IBaseReference* base) {
+    // The caller may be a half-built second view of a base that is open.
+    const auto found = m_openViews.find(base);
+    if (found == m_openViews.end() || HasOpenFrame(*found->second))
+        return;
+    m_closingViews[base] = std::move(found->second);
+    m_openViews.erase(found);
+}
+
+void VeskRoot::Impl::ForgetBaseView(IBaseReference* base) {
+    // The context ends only when the map is whole again.
+    [[maybe_unused]] const auto forgotten = m_closingViews.extract(base);
+}

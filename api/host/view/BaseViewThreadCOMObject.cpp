@@ -1,0 +1,108 @@
+#include "api/host/view/BaseViewThreadCOMObject.h"
+
+#include "api/host/factory/VeskObjectFactory.h"
+#include "api/idl/Bases.h"
+#include "api/idl/Contexts.h"
+#include "api/idl/Menus.h"
+#include "api/rows/VeskCOMDatabase.h"
+#include "api/util/ApiCall.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "app/view/actions/VeskActionContainer.h"
+#include "ui/frame/FrameModeSwitcher.h"
+#include "ui/frame/VeskBaseViewFrame.h"
+
+using namespace VeskCore;
+
+template <class Interface>
+HRESULT BaseViewThreadCOMObject::AnswerAbsent(Interface** object, HRESULT answer) const {
+    return ApiCall(object, [&] { return IsAttached() ? answer : E_FAIL; });
+}
+
+HRESULT BaseViewThreadCOMObject::get_BaseReference(IBaseReference** base) {
+    return ApiResult(base, [&] { return ComPtr(GetContent().GetBaseReference()); });
+}
+
+HRESULT BaseViewThreadCOMObject::Activate(LONG) {
+    return ApiCall([&] { GetContent().Activate(); });
+}
+
+HRESULT BaseViewThreadCOMObject::ExecuteCommandLine(ICommandLine* commandLine, VARIANT* result) {
+    if (!commandLine)
+        return E_INVALIDARG;
+    const HRESULT outcome = ApiResult(result, [&] { return GetContent().ExecuteCommandLine(*commandLine); });
+    return SUCCEEDED(outcome) && (result->vt == VT_EMPTY || result->vt == VT_NULL) ? S_FALSE : outcome;
+}
+
+HRESULT BaseViewThreadCOMObject::get_Factory(IVeskObjectFactory** factory) {
+    return ApiResult(factory, [&] {
+        BaseViewThreadContext& context = GetContent();
+        if (!m_factory)
+            m_factory = VeskObjectFactory::ForBaseView(context, GetIdentity());
+        return m_factory;
+    });
+}
+
+HRESULT BaseViewThreadCOMObject::get_PluginManager(IPluginManager** manager) {
+    return AnswerAbsent(manager, S_FALSE);
+}
+
+HRESULT BaseViewThreadCOMObject::get_Database(IDatabase** database) {
+    return ApiResult(database, [&] { return GetContent().GetCOMDatabase().GetCOMObject(); });
+}
+
+HRESULT BaseViewThreadCOMObject::get_Frame(IBaseViewFrame** frame) {
+    return ApiResult(frame, [&] {
+        GetContent();
+        return ComPtr<IBaseViewFrame>(this);
+    });
+}
+
+HRESULT BaseViewThreadCOMObject::get_HWindow(HWND* window) {
+    return ApiResult(window, [&] {
+        const VeskBaseViewFrame* frame = GetContent().GetFrame();
+        return frame ? frame->Handle() : nullptr;
+    });
+}
+
+HRESULT BaseViewThreadCOMObject::get_Map(IMap** map) {
+    return AnswerAbsent(map, E_NOTIMPL);
+}
+
+HRESULT BaseViewThreadCOMObject::get_AcceleratorTable(IAcceleratorTable** table) {
+    return ApiResult(table, [&] { return &GetContent().GetAcceleratorTable(); });
+}
+
+HRESULT BaseViewThreadCOMObject::get_MainRibbonBar(IRibbonBar** ribbonBar) {
+    return AnswerAbsent(ribbonBar, E_NOTIMPL);
+}
+
+HRESULT BaseViewThreadCOMObject::get_CustomPageCollection(ICustomPageCollection** pages) {
+    return AnswerAbsent(pages, E_NOTIMPL);
+}
+
+HRESULT BaseViewThreadCOMObject::get_DirectoryCollection(IDirectoryCollection** directories) {
+    return AnswerAbsent(directories, E_NOTIMPL);
+}
+
+HRESULT BaseViewThreadCOMObject::get_ExecContext(IContextBase** context) {
+    return ApiResult(context, [&] { return GetContent().GetActionContainer().GetContext(); });
+}
+
+HRESULT BaseViewThreadCOMObject::get_ViewMode(BaseFrameViewMode* mode) {
+    return ApiResult(mode, [&] { return GetContent().GetViewModeSwitch().GetMode(); });
+}
+
+HRESULT BaseViewThreadCOMObject::ShowRubricator(BSTR, IDataRow** rubric) {
+    return AnswerAbsent(rubric, E_NOTIMPL);
+}
+
+HRESULT BaseViewThreadCOMObject::get_Legend(ILegend** legend) {
+    return AnswerAbsent(legend, E_NOTIMPL);
+}
+
+HRESULT BaseViewThreadCOMObject::RequestProxyOptions(BSTR address, BSTR protocol,
+                                                     IVeskConnectionOptionsCallback* callback) {
+    if (BstrView(address).empty() || BstrView(protocol).empty() || !callback)
+        return E_INVALIDARG;
+    return IsAttached() ? E_NOTIMPL : E_FAIL;
+}

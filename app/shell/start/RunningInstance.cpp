@@ -1,0 +1,121 @@
+#include "app/shell/start/RunningInstance.h"
+
+#include "api/host/RootObject.h"
+#include "api/host/server/VeskModule.h"
+#include "app/shell/VeskApp.h"
+#include "core/Exceptions.h"
+#include "platform/objects/ComError.h"
+#include "platform/windows/Session.h"
+
+namespace {
+
+constexpr const wchar_t* kRunningMutex = L"Local\\Vesk";
+constexpr const wchar_t* kStartingMutex = L"Local\\VeskStarting";
+constexpr const wchar_t* kInformNotifierEvent = L"Local\\VeskInformNotifier";
+constexpr const wchar_t* kUpdateStartedEvent = L"Global\\VeskUpdateStarted";
+
+/// dwData of a WM_COPYDATA with a command line: its words, each followed by a zero.
+constexpr UINT_PTR kCommandLineData = 1;
+constexpr UINT kRunForwarded = WM_USER + 1;
+
+/// How long a start waits for another one, or for a program that is closing, before it runs beside it.
+constexpr DWORD kPatience = 30'000;
+constexpr DWORD kRetryPause = 20;
+
+/// Lets one start at a time decide whether it is the first.
+class StartingLock {
+public:
+    StartingLock() { WaitForSingleObject(m_mutex.get(), kPatience); }
+    ~StartingLock() { ReleaseMutex(m_mutex.get()); }
+
+private:
+    Tesvil::unique_handle m_mutex{CreateMutexW(nullptr, FALSE, kStartingMutex)};
+};
+
+} // namespace
+
+RunningInstance::RunningInstance(std::function<void(const Words&)> onForwarded)
+    : m_onForwarded(std::move(onForwarded)), m_runningMutex(CreateMutexW(nullptr, FALSE, kRunningMutex)),
+      m_informNotifierEvent(CreateEventW(nullptr, TRUE, FALSE, kInformNotifierEvent)) {
+    if (!Create())
+        throw Tesvil::exception("can't create the negotiation window");
+    SetEvent(m_informNotifierEvent.get());
+}
+
+RunningInstance::~RunningInstance() {
+    VeskModule::Instance().RevokeClassObjects();
+    // The notifier wakes up and looks for the mutex.
+    m_runningMutex.reset();
+    SetEvent(m_informNotifierEvent.get());
+}
+
+bool RunningInstance::IsUpdateRunning() {
+    const Tesvil::unique_handle started(OpenEventW(SYNCHRONIZE, FALSE, kUpdateStartedEvent));
+    return started && WaitForSingleObject(started.get(), 0) == WAIT_OBJECT_0;
+}
+
+HRESULT RunningInstance::Serve() {
+    return VeskModule::Instance().RegisterClassObjects({
+        .onArguments = [this](const Words& arguments) { return OnSecondStart(arguments); },
+        .onLastClientGone = [this] { m_wasCalled = true; },
+    });
+}
+
+bool RunningInstance::Negotiate(const Words& arguments) {
+    const StartingLock lock;
+    // A program that is closing refuses, and soon gives up the name.
+    for (const DWORD start = GetTickCount(); Serve() == CO_E_OBJISREG && GetTickCount() - start < kPatience;) {
+        if (VeskModule::Instance().HandOverArguments(arguments) == S_OK)
+            return false;
+        Sleep(kRetryPause);
+    }
+    return true;
+}
+
+bool RunningInstance::IsWantedAsServer() const {
+    return !m_wasCalled || VeskModule::Instance().HasClients();
+}
+
+VeskCore::IVesk& RunningInstance::GetRoot() {
+    if (!m_root && !(m_root = CreateInternalRoot()))
+        throw Tesvil::exception("can't create the root object");
+    return *m_root.Get();
+}
+
+LRESULT RunningInstance::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+    switch (message) {
+    case WM_COPYDATA: return OnCopyData(*reinterpret_cast<const COPYDATASTRUCT*>(lParam));
+    case kRunForwarded: RunForwarded(); return 0;
+    // Every nested loop ends first, so the frames are closed with none of their code running.
+    case WM_ENDSESSION: PostQuitMessage(0); return 0;
+    default: return WindowObject::OnMessage(message, wParam, lParam);
+    }
+}
+
+bool RunningInstance::OnSecondStart(const Words& arguments) {
+    std::wstring joined;
+    for (const std::wstring& word : arguments)
+        joined += word + L'\0';
+    const COPYDATASTRUCT data{kCommandLineData, static_cast<DWORD>(joined.size() * sizeof(wchar_t)), joined.data()};
+    return SendMessageW(Handle(), WM_COPYDATA, 0, reinterpret_cast<LPARAM>(&data));
+}
+
+bool RunningInstance::OnCopyData(const COPYDATASTRUCT& data) {
+    if (data.dwData != kCommandLineData || VeskApp::Instance().IsClosing() || IsSessionEnding())
+        return false;
+
+    Words& words = m_forwarded.emplace_back();
+    std::wstring_view rest(static_cast<const wchar_t*>(data.lpData), data.cbData / sizeof(wchar_t));
+    for (std::size_t end; (end = rest.find(L'\0')) != rest.npos; rest.remove_prefix(end + 1))
+        words.emplace_back(rest.substr(0, end));
+    m_wasCalled = true;
+    return PostMessageW(Handle(), kRunForwarded, 0, 0);
+}
+
+void RunningInstance::RunForwarded() {
+    if (m_forwarded.empty())
+        return;
+    const Words words = std::move(m_forwarded.front());
+    m_forwarded.pop_front();
+    m_onForwarded(words);
+}

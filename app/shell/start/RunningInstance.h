@@ -1,0 +1,48 @@
+#pragma once
+
+#include "api/idl/Root.h"
+#include "core/file/UniqueHandle.h"
+#include "platform/objects/ComPtr.h"
+#include "platform/windows/WindowObject.h"
+
+#include <deque>
+#include <vector>
+
+/// What makes this process the running program for all others: its named objects, its name on the session bus, and the
+/// hidden window that hears of second starts and of the session's end.
+class RunningInstance final : private WindowObject {
+public:
+    using Words = std::vector<std::wstring>;
+
+    /// The function gets a second start's arguments, from the message loop. That start does not wait for it.
+    explicit RunningInstance(std::function<void(const Words&)> onForwarded);
+    ~RunningInstance() override;
+
+    /// Whether updates are being installed, so that the program must not run.
+    static bool IsUpdateRunning();
+
+    /// Offers the root class to other processes; answers as VeskModule::RegisterClassObjects.
+    HRESULT Serve();
+
+    /// False when another process runs and has taken the arguments. Otherwise this one runs, and serves if it can.
+    bool Negotiate(const Words& arguments);
+
+    /// Other processes hold objects, or none has called yet.
+    bool IsWantedAsServer() const;
+
+    /// Made on first use, and kept so that the known cities are read only once.
+    VeskCore::IVesk& GetRoot();
+
+private:
+    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
+    bool OnSecondStart(const Words& arguments);
+    bool OnCopyData(const COPYDATASTRUCT& data);
+    void RunForwarded();
+
+    std::function<void(const Words&)> m_onForwarded;
+    Tesvil::unique_handle m_runningMutex;
+    Tesvil::unique_handle m_informNotifierEvent;
+    ComPtr<VeskCore::IVesk> m_root;
+    std::deque<Words> m_forwarded;
+    bool m_wasCalled = false;
+};

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "platform/Types.h"
+
+#include <string>
+
+/// Why the program, or a city, does not start. The values are numbers in resources/strings.
+enum class StartMessage : UINT {
+    BaseNotStarted = 206,
+    NotRegistered = 209,
+    CannotStart = 210,
+    UpdateIsRunning = 992,
+    BadCommandLine = 995,
+};
+
+/// A warning box, with the detail below the text.
+void ShowStartMessage(StartMessage message, const std::wstring& detail = {});
+
+/// For a text that is neither the path nor the name of a city.
+void ShowCityNotFound(const std::wstring& text);
+
+void ShowNoCityAtAll();
+
+/// On the standard error stream, when nobody can see the windows.
+void WarnOfMissingDisplay();

@@ -1,0 +1,145 @@
+#include "api/host/BaseCollection.h"
+#include "api/host/CommandLine.h"
+#include "api/host/server/VeskModule.h"
+#include "api/util/ApiCall.h"
+#include "app/shell/VeskApp.h"
+#include "app/shell/start/RunningInstance.h"
+#include "app/shell/start/StartArguments.h"
+#include "app/shell/start/StartMessages.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "app/view/CommonFrame.h"
+#include "core/log/Log.h"
+#include "platform/windows/Input.h"
+#include "platform/windows/Session.h"
+
+#include <cstdlib>
+
+using VeskLog::Log;
+using VeskLog::lvl;
+
+namespace {
+
+constexpr int kExitBadCommandLine = 2;
+constexpr const wchar_t* kChannel = L"StartUp";
+
+bool IsKnownCity(VeskCore::IVesk& root, const std::wstring& text) {
+    const auto collection = Ask(&root, &VeskCore::IVesk::get_BaseCollection);
+    return static_cast<bool>(TryFindBase(*collection.Get(), CompleteCityPath(text)));
+}
+
+void BringForward(CommonFrame& frame) {
+    if (BaseViewThreadContext* context = frame.GetViewContext())
+        context->Activate();
+    else
+        SetForegroundWindow(frame.Handle());
+}
+
+} // namespace
+
+std::optional<int> VeskApp::InitInstance(const std::vector<std::wstring>& words) {
+    const StartArguments arguments(words);
+    if (!arguments.unknownSwitch.empty()) {
+        ShowStartMessage(StartMessage::BadCommandLine, arguments.unknownSwitch);
+        return kExitBadCommandLine;
+    }
+    arguments.ApplySwitches();
+
+    if (arguments.Has(Switch::UnregServer))
+        return SUCCEEDED(VeskModule::Instance().UnregisterCOMServer()) ? EXIT_SUCCESS : EXIT_FAILURE;
+    if (arguments.Has(Switch::RegServer))
+        return RegisterServer() ? EXIT_SUCCESS : EXIT_FAILURE;
+
+    m_instance = std::make_shared<RunningInstance>(std::bind_front(&VeskApp::OnForwardedArguments, this));
+    if (RunningInstance::IsUpdateRunning()) {
+        ShowStartMessage(StartMessage::UpdateIsRunning);
+        return EXIT_FAILURE;
+    }
+    return arguments.Has(Switch::Embedding) ? StartAsServer() : StartForUser(words, arguments);
+}
+
+std::optional<int> VeskApp::StartAsServer() {
+    RegisterServer();
+    const HRESULT served = m_instance->Serve();
+    if (served == CO_E_OBJISREG)
+        return EXIT_SUCCESS;
+    if (served != S_OK) {
+        Log<lvl::ERROR>(kChannel) << "Can't offer the root object: there is no session bus";
+        return EXIT_FAILURE;
+    }
+
+    // The marker window makes this the UI thread.
+    m_instance->GetRoot();
+    WatchForSessionEnd();
+    return std::nullopt;
+}
+
+std::optional<int> VeskApp::StartForUser(const std::vector<std::wstring>& words, const StartArguments& arguments) {
+    if (arguments.Has(Switch::Separate))
+        SetSeparateMode();
+    Log<lvl::INFO>(kChannel) << (IsSeparateMode() ? "Run in separate mode" : "Normal run mode");
+    if (!IsSeparateMode() && !m_instance->Negotiate(WithAbsoluteCityPath(words)))
+        return EXIT_SUCCESS;
+
+    m_endsWithLastFrame = true;
+    WatchForSessionEnd();
+    RegisterServer();
+    Log<lvl::INFO>(kChannel) << "Update routines were disabled.";
+
+    const HRESULT result = PassCommandLineToRoot(arguments, false);
+    if (!HasFrames() || (FAILED(result) && IsSeparateMode()))
+        return EXIT_FAILURE;
+    WarnOfMissingDisplay();
+    return std::nullopt;
+}
+
+bool VeskApp::RegisterServer() {
+    if (SUCCEEDED(VeskModule::Instance().RegisterCOMServer()))
+        return true;
+    Log<lvl::ERROR>(kChannel) << "Can't register server";
+    ShowStartMessage(StartMessage::NotRegistered);
+    return false;
+}
+
+HRESULT VeskApp::PassCommandLineToRoot(const StartArguments& arguments, bool forwarded) {
+    const auto line = CreateCommandLineInstance();
+    for (const std::wstring& operand : arguments.operands)
+        line->PushBack(Variant(operand));
+    // Nobody waits for what a second start's commands have found.
+    if (forwarded && !arguments.operands.empty())
+        line->PushBack(Variant(kClearCommand));
+
+    VeskCore::IVesk& root = m_instance->GetRoot();
+    Variant found;
+    const HRESULT result = root.ExecuteCommandLine(line.Get(), found.Receive());
+
+    // Once the root has found the city, it and the view tell of their own failures.
+    if (FAILED(result) && !arguments.operands.empty() && !IsKnownCity(root, arguments.operands.front()))
+        ShowCityNotFound(arguments.operands.front());
+    else if (result == S_FALSE && !HasFrames() && IsRunningWithoutCityData())
+        ShowNoCityAtAll();
+    return result;
+}
+
+void VeskApp::OnForwardedArguments(const std::vector<std::wstring>& words) {
+    const StartArguments arguments(words);
+    arguments.ApplySwitches();
+    if (arguments.Has(Switch::ShowUpdates))
+        PostThreadMessageW(GetCurrentThreadId(), kShowUpdateCentre, 0, 0);
+
+    if (!arguments.operands.empty() || !HasFrames())
+        PassCommandLineToRoot(arguments, true);
+    else if (BringRootWindowToFront())
+        BringForward(*GetMainFrame());
+}
+
+int VeskApp::Run() {
+    const auto isWanted = [&] { return HasFrames() || (!m_endsWithLastFrame && m_instance->IsWantedAsServer()); };
+    while (RunUntilIdle() && isWanted())
+        MsgWaitForMultipleObjects(0, nullptr, FALSE, INFINITE, QS_ALLINPUT);
+    return EXIT_SUCCESS;
+}
+
+void VeskApp::ExitInstance() {
+    CloseAllFrames();
+    m_instance.reset();
+}

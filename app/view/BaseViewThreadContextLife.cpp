@@ -1,0 +1,207 @@
+#include "api/host/BaseCollection.h"
+#include "api/host/BaseViewWrappers.h"
+#include "api/host/RootObject.h"
+#include "api/rows/VeskCOMDatabase.h"
+#include "api/util/ApiCall.h"
+#include "app/shell/VeskApp.h"
+#include "app/view/BaseQueryCache.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "app/view/DependentCOMObjectList.h"
+#include "app/view/StartUpProgress.h"
+#include "app/view/actions/TimedDelayActionContainer.h"
+#include "app/view/map/CentroidCache.h"
+#include "app/view/map/MapGeography.h"
+#include "app/view/options/FramePlacement.h"
+#include "app/view/options/RecentUsedBases.h"
+#include "app/view/options/RuntimeOptions.h"
+#include "app/view/search/UniSearchContext.h"
+#include "core/file/UniqueHandle.h"
+#include "core/log/Log.h"
+#include "core/system/PostponedExec.h"
+#include "core/text/StringResource.h"
+#include "data/file/vesk_data_file.h"
+#include "map/engine/project/JQMapProjectImpl.h"
+#include "platform/system/Files.h"
+#include "platform/windows/Dialogs.h"
+#include "platform/windows/Input.h"
+#include "routing/car/CarRoutingEngine.h"
+#include "ui/frame/FrameModeSwitcher.h"
+#include "ui/frame/VeskBaseViewFrame.h"
+
+// The making, opening and closing of a BaseViewThreadContext.
+
+namespace {
+
+using Error = VeskLog::Log<VeskLog::lvl::ERROR>;
+
+constexpr const wchar_t* kChannel = L"BaseViewThreadContext";
+
+constexpr UINT kTextCheckingHeader = 364;
+constexpr UINT kTextCheckingFile = 363;
+constexpr UINT kTextCreatingFrame = 367;
+constexpr UINT kTextPreparingSearch = 156;
+constexpr UINT kTextApplyingOptions = 368;
+constexpr UINT kTextLoaded = 371;
+
+bool NeedsVerification(VeskCore::IBaseReference* base) {
+    const auto own = ComPtr(base).As<Private::IBaseReferenceInternal>();
+    return !own || own->IsChangedSinceCheck() || !own->IsFileUnchanged();
+}
+
+} // namespace
+
+/// What the view does each time its frame is idle, when nobody holds anything of the map's tables.
+class BaseViewThreadContext::IdleWork final : public CIdleHandler {
+public:
+    explicit IdleWork(BaseViewThreadContext& context) : m_context(context) {}
+
+    BOOL OnIdle() override {
+        if (m_context.m_mapProject)
+            m_context.m_mapProject->GetDatabase().Trim();
+        return FALSE;
+    }
+
+private:
+    BaseViewThreadContext& m_context;
+};
+
+BaseViewThreadContext::BaseViewThreadContext(VeskCore::IBaseReference* baseReference)
+    : BaseViewThreadContext(Ask(baseReference, &VeskCore::IBaseReference::get_FullPath),
+                            NeedsVerification(baseReference)) {
+    m_baseReference = baseReference;
+    m_fileHandle = Tesvil::unique_handle(CreateFileW(m_dataFile->path().c_str(), GENERIC_READ,
+                                                     FILE_SHARE_READ | FILE_SHARE_DELETE, nullptr, OPEN_EXISTING,
+                                                     FILE_FLAG_RANDOM_ACCESS | FILE_ATTRIBUTE_NORMAL, nullptr));
+    m_root = CreateInternalRoot().As<Private::IVeskRootInternal>();
+}
+
+BaseViewThreadContext::BaseViewThreadContext(const std::wstring& path, bool verify)
+    : m_dataFile(std::make_unique<VeskData::vesk_data_file>(path, verify)) {}
+
+BaseViewThreadContext::~BaseViewThreadContext() {
+    ReleaseFrame(true);
+    // The frame's parts may still ask for any service.
+    m_frameObject.reset();
+}
+
+void BaseViewThreadContext::OpenView(HWND startUpDialog) {
+    m_startUpDialog = startUpDialog;
+    GetPostponedExec();
+
+    StartUpProgress progress(startUpDialog);
+    m_startUpProgress = &progress;
+    const std::shared_ptr<void> unpublish(nullptr, [this](void*) { m_startUpProgress = nullptr; });
+    RunOpeningStages(progress);
+    progress.Finish(LoadStringResource(kTextLoaded));
+
+    GetMessageLoopImitation().AddIdleHandler(&Lazy(m_idleWork, *this));
+}
+
+void BaseViewThreadContext::RunOpeningStages(StartUpProgress& progress) {
+    progress.ReportStage(kTextCheckingHeader, 0, 10);
+    m_dataFile->get_header();
+
+    progress.ReportStage(kTextCheckingFile, 10, 20);
+    OpenDataBlocks();
+
+    progress.ReportStage(kTextCreatingFrame, 30, 45);
+    m_frame = &Lazy(m_frameObject, *this);
+    m_frame->Create();
+
+    progress.ReportStage(kTextPreparingSearch, 45, 67);
+    GetUniSearchData();
+
+    progress.ReportStage(kTextApplyingOptions, 67, 70);
+    m_runtimeOptions = std::make_unique<RuntimeOptions>(*this);
+}
+
+void BaseViewThreadContext::OpenDataBlocks() {
+    m_dataFile->get_tables();
+
+    // The quick block holds only what the start-up dialog shows: the city opens without it, but is not verified.
+    const bool hasQuickData = m_dataFile->has_quickdata();
+    try {
+        if (hasQuickData)
+            m_dataFile->open_quickdata();
+    } catch (const std::exception& error) {
+        Error(kChannel) << "Can't open the quick data: " << error.what();
+    }
+    if (m_dataFile->is_fully_verified(!hasQuickData))
+        RegisterCheckedBase(m_baseReference.Get());
+}
+
+void BaseViewThreadContext::ShowFrame() {
+    m_startUpDialog = nullptr;
+    m_wasShown = true;
+    const HWND window = RequireFrame().Handle();
+    if (PlaceFrameAsSaved()) {
+        ShowWindow(window, SW_SHOWNORMAL);
+        return;
+    }
+    ShowWindow(window, SW_SHOWMAXIMIZED);
+    RedrawWindow(window, nullptr, nullptr, RDW_INVALIDATE | RDW_ERASE | RDW_UPDATENOW);
+}
+
+bool BaseViewThreadContext::PlaceFrameAsSaved() {
+    const RECT saved = m_runtimeOptions ? m_runtimeOptions->GetLastWindowRectangle()->Get() : RECT{};
+    if (IsRectEmpty(&saved) || !IsNearTheScreen(saved))
+        return false;
+    return SetWindowPos(m_frame->Handle(), nullptr, saved.left, saved.top, Width(saved), Height(saved), SWP_NOZORDER);
+}
+
+void BaseViewThreadContext::Activate() {
+    VeskBaseViewFrame& frame = RequireFrame();
+    frame.ActivateFrame();
+    if (!SetForegroundWindow(frame.Handle()))
+        Error(kChannel) << "SetForegroundWindow error: " << GetLastError();
+}
+
+void BaseViewThreadContext::ReleaseFrame(bool cancelled) {
+    if (!cancelled)
+        m_startUpDialog = nullptr;
+    if (m_frame)
+        m_frame->DestroyFrame();
+
+    // A frame whose window was never made gets no WM_DESTROY.
+    if (m_frame && !m_frame->Handle()) {
+        OnFrameDestroying();
+        CloseView(false);
+        OnFrameDestroyed();
+    }
+}
+
+void BaseViewThreadContext::OnFrameDestroying() {
+    // The root lets go of the context while the frame and its children are still on the stack.
+    if (auto self = weak_from_this().lock())
+        VeskApp::Instance().ReleaseLater(std::move(self));
+    if (m_root)
+        m_root->ViewClosing(m_baseReference.Get());
+}
+
+void BaseViewThreadContext::CloseView(bool) {
+    if (m_postponedExec)
+        m_postponedExec->Stop();
+    if (m_startUpDialog)
+        EndDialog(std::exchange(m_startUpDialog, nullptr), IDCANCEL);
+    if (m_frame && m_idleWork)
+        m_frame->GetMessageLoopImitation().RemoveIdleHandler(m_idleWork.get());
+
+    m_runtimeOptions.reset();
+    m_centroidCache.reset();
+    m_comDatabase.reset();
+    m_queryCache.reset();
+}
+
+void BaseViewThreadContext::OnFrameDestroyed() {
+    // A city that failed to open must not be the one that the next start tries first.
+    if (m_baseReference && m_wasShown)
+        VeskApp::Instance().GetRecentUsedBases().Add(m_dataFile->path());
+
+    CloseActions();
+    GetWrappers().DisconnectAll();
+    m_frame = nullptr;
+    if (m_timedDelayActions)
+        m_timedDelayActions->Destroy();
+    if (m_root)
+        m_root->ForgetView(m_baseReference.Get());
+}
