@@ -1,0 +1,28 @@
+#include "api/util/CriteriaText.h"
+
+#include <gtest/gtest.h>
+
+TEST(CriteriaText, JoinsCaptionPhrasesAndCriteria) {
+    const struct {
+        const char* xml;
+        const wchar_t *html, *caption, *plain;
+    } cases[] = {
+        {"<caption>Поиск &amp; выбор</caption>", L"Поиск &amp; выбор. ", L"Поиск & выбор", L">"},
+        {"<criterion>a&lt;b</criterion><criterion/><Criterion>x</Criterion><criterion>c</criterion>"
+         "<caption>T</caption><description>d</description><caption>U</caption>",
+         L"T. <b>a&lt;b</b>, <b>c</b> d", L"T", L">  a<b\n  c\nd"},
+        {"<description>d</description><description>e</description><criterion>c</criterion>", L"d e <b>c</b>", L"old",
+         L">d\ne\n  c"},
+        {"<criterion>a</caption>", L"old", L"old", L">"},
+    };
+    for (const auto& expected : cases) {
+        SCOPED_TRACE(expected.xml);
+        std::wstring html = L"old", caption = L"old", plain = L">";
+        const bool parses = html != expected.html;
+        EXPECT_EQ(FormatCriteriaXml(expected.xml, nullptr, nullptr, nullptr), parses);
+        EXPECT_EQ(FormatCriteriaXml(expected.xml, &html, &caption, &plain), parses);
+        EXPECT_EQ(html, expected.html);
+        EXPECT_EQ(caption, expected.caption);
+        EXPECT_EQ(plain, expected.plain);
+    }
+}

@@ -1,0 +1,37 @@
+#include "api/util/PlacementCodes.h"
+
+#include "core/Exceptions.h"
+
+#include <gtest/gtest.h>
+
+using namespace VeskUtil;
+
+TEST(PlacementCodes, SortPartByPart) {
+    const std::wstring_view ascending[] = {
+        {},
+        L"xyz",
+        L"0100x:1",
+        L"0900search:9999",
+        L"1000dir:9",
+        L"1000directories:03",
+        L"1000directories:0300",
+        L"1000directories:0400",
+        L"100Search:200Start:100",
+        L"100Search:200Start:200",
+        L" <control_pos><size/><position column_id='100Search' row_id='300Finish' order_in_row='1'/></control_pos>",
+        L"100Search:300Finish:2",
+    };
+    for (const auto& a : ascending)
+        for (const auto& b : ascending)
+            EXPECT_EQ(ComparePlacementCodes(a, b), &a < &b) << &a - ascending << " and " << &b - ascending;
+
+    EXPECT_THROW(ComparePlacementCodes(L"<control_pos/>", L"a:1"), Tesvil::exception);
+}
+
+TEST(PlacementCodes, ThoseWithoutAGroupAreEqual) {
+    for (const wchar_t* code : {L"", L"abc", L":1"}) {
+        EXPECT_FALSE(PlacementCodeLess(code, L"xyz") || PlacementCodeLess(L"xyz", code));
+        EXPECT_EQ(PlacementCodeGroup(code), L"");
+    }
+    EXPECT_EQ(PlacementCodeGroup(L"1000directories:0300:1"), L"1000directories");
+}
