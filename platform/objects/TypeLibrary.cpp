@@ -36,11 +36,15 @@ struct Catalogue {
     }
 };
 
+Catalogue& TheCatalogue() {
+    static auto& catalogue = *new Catalogue; // threads may still run at exit
+    return catalogue;
+}
+
 /// Gives what the function makes of the locked catalogue.
 auto WithCatalogue(auto function) {
-    static auto& catalogue = *new Catalogue; // threads may still run at exit
-    const std::lock_guard lock(catalogue.mutex);
-    return function(catalogue);
+    const std::lock_guard lock(TheCatalogue().mutex);
+    return function(TheCatalogue());
 }
 
 const TypeInfo* ValueOrNull(const auto& map, const auto& key) {
