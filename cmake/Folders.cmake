@@ -31,6 +31,7 @@ endfunction()
 # Builds every source below the folder PATH. For map/engine it makes the targets
 #   map_engine        the library; or, when the folder has a Main.cpp, a program named like the path's last word
 #   map_engine_test   the tests: all *Test.cpp, with their helpers from sub-folders named "testing"
+#   map_engine_checks all that its tests and scripts (DriveScripts.cmake) need
 #
 # SHARED     the library is a shared one, and lies beside the programs
 # USES       folders whose headers this one may include, together with the folders that those use
@@ -101,8 +102,11 @@ function(vesk_folder path)
     target_link_libraries(${code} PUBLIC ${used})
     set_target_properties(${code} PROPERTIES VESK_VISIBLE "${visible}")
 
+    add_custom_target(${name}_checks ALL)
+    set_property(GLOBAL APPEND PROPERTY VESK_FOLDERS ${path})
     if(tests)
         add_executable(${name}_test ${tests})
+        add_dependencies(${name}_checks ${name}_test)
         _vesk_target(${name}_test "${visible};testing" "${arg_MEETS}" testing ${linked})
         set_target_properties(${name}_test PROPERTIES
             RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/tests INSTALL_RPATH "$ORIGIN/../bin")

@@ -4,6 +4,7 @@
 #include "map/view/ViewGeometry.h"
 #include "map/view/tools/JQToolShiftBase.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/WindowPlane.h"
 #include "platform/windows/Windows.h"
 
 namespace jqMap {
@@ -29,9 +30,20 @@ int EdgeToolAt(const RECT& window, POINT point) {
     return point.y > window.bottom - kBorder ? kToolPanBottom : 0;
 }
 
+bool DescribePlane(const IJQMapView& view, WindowPlane& plane) {
+    const auto* transform = TransformOf(view);
+    if (!transform)
+        return false;
+    plane.place = MapToDevice(*transform, {plane.point.x, plane.point.y});
+    plane.scale = transform->GetScale();
+    return true;
+}
+
 } // namespace
 
 bool JQMapViewImpl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message == WM_GETPLANE)
+        return DescribePlane(*this, *reinterpret_cast<WindowPlane*>(lParam));
     if (message == WM_CAPTURECHANGED)
         m_pressedTool = 0;
     if (m_captureElement && OfferToCaptureElement(message, wParam, lParam))

@@ -41,12 +41,19 @@ void DrawBlockLine(DeviceContext& context, const BlockLine& line, Point topLeft,
                     TextWidth(face, text.substr(0, line.mnemonic + 1)));
 }
 
+std::size_t ParagraphKey(const std::vector<BlockLine>& lines, const RECT& rect) {
+    if (lines.size() == 1 || !RecordsLetters())
+        return 0;
+    return std::hash<std::wstring>()(std::to_wstring(MAKELONG(rect.left, rect.top)) + lines[0].text) | 1;
+}
+
 /// Returns the y at which the last line drawn ends.
 Coordinate DrawBlock(DeviceContext& context, const std::vector<BlockLine>& lines, const RECT& rect, UINT format) {
     FontFace& face = SelectedFace(context);
     const int lineHeight = face.Metrics().tmHeight;
     const Region clip = format & DT_NOCLIP ? context.Clip() : ClipTo(context, rect);
     const bool wholeLinesOnly = format & DT_EDITCONTROL && !(format & DT_NOCLIP);
+    const TextParagraph paragraph(ParagraphKey(lines, rect));
     Coordinate y = TopOfBlock(rect, lineHeight, format);
     for (const BlockLine& line : lines) {
         if (wholeLinesOnly && &line != lines.data() && y + lineHeight > rect.bottom)

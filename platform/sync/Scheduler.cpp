@@ -2,6 +2,7 @@
 
 #include "platform/sync/Sync.h"
 #include "platform/sync/Waitable.h"
+#include "platform/sync/WallClock.h"
 
 #include <algorithm>
 #include <atomic>
@@ -24,6 +25,12 @@ std::atomic<Instant> virtualTime = kNever;
 /// Keeps the time from going back when a virtual clock ends.
 std::atomic<Instant> realTimeOffset = 0ns;
 
+/// The wall clock's time less the virtual one.
+std::atomic<Instant> wallClockOffset = 0ns;
+
+bool clockIsTakenOver = false;
+std::uint64_t polledObjectsTaken = 0;
+
 thread_local Waiter* currentWaiter = nullptr;
 
 std::list<Waiter>& Waiters() {
@@ -35,10 +42,14 @@ Instant RealTime() {
     return std::chrono::steady_clock::now().time_since_epoch();
 }
 
+bool IsWaitedFor(const Waiter& waiter) {
+    return waiter.handlerDepth > 0 || waiter.ownsClock;
+}
+
 /// A handler, or the test itself, is waiting for time to pass.
 bool NeedsTime(const Waiter& waiter) {
     const bool timed = waiter.blocked && waiter.pause == Pause::Waiting && waiter.deadline != kNever;
-    return timed && (waiter.handlerDepth > 0 || waiter.ownsClock);
+    return timed && IsWaitedFor(waiter);
 }
 
 bool IsSettling(const Waiter& waiter) {
@@ -52,7 +63,7 @@ void ActWhenAllAreBlocked() {
     if (settler != Waiters().end() && std::ranges::none_of(Waiters(), NeedsTime)) {
         settler->settled = true;
         Wake(*settler);
-    } else if (IsClockVirtual() && NearestDeadline() != kNever) {
+    } else if (IsClockVirtual() && !clockIsTakenOver && NearestDeadline() != kNever) {
         MoveClockTo(NearestDeadline());
     }
 }
@@ -81,7 +92,7 @@ pthread_key_t ThreadEndKey() {
 
 /// The real time after which a blocked thread goes on by itself.
 Instant RealLimit(const Waiter& waiter) {
-    if (waiter.deadline == kNever)
+    if (waiter.deadline == kNever || clockIsTakenOver)
         return kNever;
     const Instant remaining = waiter.deadline - Now();
     if (!IsClockVirtual())
@@ -175,6 +186,31 @@ void MoveClockTo(Instant time) {
             Wake(waiter);
 }
 
+void TakeOverClock(Instant time) {
+    clockIsTakenOver = true;
+    wallClockOffset = wallClockOffset.load() + Now() - time;
+    virtualTime = time;
+}
+
+bool IsSleeperDue() {
+    return std::ranges::any_of(Waiters(), [](const Waiter& waiter) { return waiter.sleeps && NeedsTime(waiter); });
+}
+
+bool IsHeldUpElsewhere(DWORD threadId) {
+    const auto waiter = std::ranges::find(Waiters(), threadId, &Waiter::id);
+    return waiter != Waiters().end() && !waiter->blocked && IsWaitedFor(*waiter);
+}
+
+void WakePollers() {
+    for (Waiter& waiter : Waiters())
+        if (waiter.polls)
+            Wake(waiter);
+}
+
+std::uint64_t CountPolledObjectsTaken() {
+    return polledObjectsTaken;
+}
+
 ObjectWait::ObjectWait(std::span<const HANDLE> handles) {
     for (const HANDLE handle : handles)
         m_objects.push_back(FromHandle<Waitable>(handle));
@@ -187,8 +223,10 @@ bool ObjectWait::IsValid() const {
 DWORD ObjectWait::TryAcquire() {
     for (DWORD index = 0; index < m_objects.size(); ++index) {
         const Waitable::State state = m_objects[index]->TryAcquire();
-        if (state != Waitable::State::Unsignalled)
-            return (state == Waitable::State::Abandoned ? WAIT_ABANDONED_0 : WAIT_OBJECT_0) + index;
+        if (state == Waitable::State::Unsignalled)
+            continue;
+        polledObjectsTaken += m_objects[index]->NeedsPolling();
+        return (state == Waitable::State::Abandoned ? WAIT_ABANDONED_0 : WAIT_OBJECT_0) + index;
     }
     return WAIT_TIMEOUT;
 }
@@ -196,9 +234,10 @@ DWORD ObjectWait::TryAcquire() {
 void ObjectWait::BlockUntil(Lock& lock, Instant deadline, Instant nextTimer) {
     const bool polls = std::ranges::any_of(m_objects, &Waitable::NeedsPolling);
     CurrentWaiter().watchesObjects = !m_objects.empty();
+    CurrentWaiter().polls = polls;
     const Pause pause = deadline == kNever ? Pause::Idle : Pause::Waiting;
     Block(lock, pause, std::min(deadline, nextTimer), polls ? m_pollPeriod : kNever);
-    CurrentWaiter().watchesObjects = false;
+    CurrentWaiter().watchesObjects = CurrentWaiter().polls = false;
     m_pollPeriod = std::min(m_pollPeriod * 2, kLongestPollPeriod);
 }
 
@@ -211,6 +250,7 @@ VirtualClock::VirtualClock() {
     if (IsClockVirtual())
         throw std::logic_error("there already is a virtual clock");
     virtualTime = std::chrono::ceil<std::chrono::milliseconds>(Now());
+    wallClockOffset = std::chrono::system_clock::now().time_since_epoch() - Now();
     CurrentWaiter().tracked = CurrentWaiter().ownsClock = true;
     std::ranges::for_each(Waiters(), Wake);
 }
@@ -219,7 +259,7 @@ VirtualClock::~VirtualClock() {
     const Lock lock = LockScheduler();
     realTimeOffset = Now() - RealTime();
     virtualTime = kNever;
-    CurrentWaiter().ownsClock = false;
+    CurrentWaiter().ownsClock = clockIsTakenOver = false;
     std::ranges::for_each(Waiters(), Wake);
 }
 
@@ -230,8 +270,24 @@ DWORD GetTickCount() {
 void Sleep(DWORD milliseconds) {
     const Instant deadline = DeadlineAfter(milliseconds);
     Lock lock = LockScheduler();
+    CurrentWaiter().sleeps = true;
     while (Now() < deadline)
         Block(lock, Pause::Waiting, deadline);
+    CurrentWaiter().sleeps = false;
+}
+
+WallTime GetWallClock() {
+    return IsClockVirtual() ? WallTime(Now() + wallClockOffset.load()) : std::chrono::system_clock::now();
+}
+
+std::time_t GetWallClockSeconds() {
+    return std::chrono::system_clock::to_time_t(GetWallClock());
+}
+
+void SetWallClock(WallTime time) {
+    if (!IsClockVirtual())
+        throw std::logic_error("only a virtual clock can be set");
+    wallClockOffset = time.time_since_epoch() - Now();
 }
 
 DWORD GetCurrentThreadId() {

@@ -45,6 +45,8 @@ struct Waiter {
     bool blocked = false;
     bool settled = false;
     bool watchesObjects = false;
+    bool polls = false;  ///< One of those objects needs polling.
+    bool sleeps = false; ///< It waits for nothing but time.
     Pause pause = Pause::Idle;
     Instant deadline = kNever;
     std::condition_variable woken;
@@ -72,6 +74,21 @@ Instant NearestDeadline();
 
 /// Moves the virtual clock forward, and wakes the threads whose time has come.
 void MoveClockTo(Instant time);
+
+/// From now on the virtual clock, set to this time, moves by MoveClockTo alone. The next four serve whoever calls that.
+void TakeOverClock(Instant time);
+
+/// Whether a handler, or the thread that made the clock, sleeps.
+bool IsSleeperDue();
+
+/// Whether the thread is one of those two, and not in a wait of the platform layer.
+bool IsHeldUpElsewhere(DWORD threadId);
+
+/// Lets the threads that poll objects look at them now.
+void WakePollers();
+
+/// How often a wait has ended by an object that needs polling.
+std::uint64_t CountPolledObjectsTaken();
 
 /// The objects of one call of a wait function.
 class ObjectWait {

@@ -18,10 +18,10 @@ enum class MouseButton { Left, Right, Middle };
 class TestDrive {
 public:
     TestDrive();
-    ~TestDrive();
+    virtual ~TestDrive();
 
     /// Until every thread is idle. Time passes only for handlers that sleep.
-    void Settle();
+    virtual void Settle();
 
     /// Fires timers and ends time-outs in their order, settling after each, in no real time.
     void Advance(DWORD milliseconds);
@@ -36,7 +36,8 @@ public:
     /// Positive is away from the user.
     void TurnWheel(int notches);
 
-    void PressKey(int key);
+    /// `text` is what the key types.
+    void PressKey(int key, std::wstring_view text = {});
     void ReleaseKey(int key);
     void TapKey(int key);
     void TypeText(std::wstring_view text);
@@ -50,7 +51,7 @@ public:
 
 private:
     void SendButton(MouseButton button, bool down);
-    void SendKey(int key, bool down);
+    void SendKey(int key, bool down, std::wstring_view text = {});
     HWND MouseWindow() const;
 
     VirtualClock m_clock;

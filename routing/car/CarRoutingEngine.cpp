@@ -5,6 +5,7 @@
 #include "data/file/vesk_data_file.h"
 #include "map/engine/data/JQDatabase.h"
 #include "map/engine/project/IJQMapProject.h"
+#include "platform/sync/WallClock.h"
 #include "platform/windows/MessageBox.h"
 #include "routing/car/NetworkManager.h"
 #include "routing/car/directions/DirectionsBuilder.h"
@@ -19,7 +20,7 @@ namespace {
 constexpr std::size_t kStartAndFinish = 2;
 
 std::tm LocalTimeNow() {
-    const std::time_t now = std::time(nullptr);
+    const std::time_t now = GetWallClockSeconds();
     std::tm local{};
     localtime_r(&now, &local);
     return local;

@@ -94,6 +94,8 @@ int Run(const std::vector<std::string>& words, std::ostream& out, std::ostream& 
     try {
         verb.function(Arguments(words[0], {words.begin() + 2, words.end()}, verb.usage), out);
         return 0;
+    } catch (const ReportedFailure& failure) {
+        return failure.exitCode;
     } catch (const std::invalid_argument& error) {
         errors << "probe: " << error.what() << "\nusage: probe CITY " << words[1] << ' ' << verb.usage << '\n';
         return 2;

@@ -37,6 +37,11 @@ int ParseNumber(std::string_view text);
 /// Exactly that many numbers, as in "10,20" or "800x600".
 std::vector<int> ParseNumbers(std::string_view text, std::size_t count, char separator = ',');
 
+/// Thrown by a verb that has told the user all about its failure.
+struct ReportedFailure {
+    int exitCode;
+};
+
 /// A verb of the probe. Each is a constant in a source of its own and registers itself:
 ///     const Verb kRow("row", "TABLE N", PrintRow);
 /// Its function reports a failure by throwing.

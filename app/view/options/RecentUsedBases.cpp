@@ -2,6 +2,7 @@
 
 #include "core/registry/SettingsKeys.h"
 #include "core/text/Conversion.h"
+#include "platform/sync/WallClock.h"
 
 #include <algorithm>
 #include <charconv>
@@ -43,7 +44,7 @@ void RecentUsedBases::Add(const std::wstring& path) try {
     const auto key = OpenList();
     // Of two cities closed within one second, the later must be listed later.
     key->DeleteValue(path);
-    key->SetString(path, std::to_wstring(std::time(nullptr)));
+    key->SetString(path, std::to_wstring(GetWallClockSeconds()));
 } catch (const std::runtime_error&) {
     // The list holds for this run all the same.
 }

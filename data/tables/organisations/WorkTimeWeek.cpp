@@ -2,6 +2,7 @@
 
 #include "core/Exceptions.h"
 #include "core/text/Conversion.h"
+#include "platform/sync/WallClock.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -76,7 +77,7 @@ std::shared_ptr<WorkTimeWeek> WorkTimeWeek::Parse(std::wstring_view text) {
 }
 
 std::size_t WorkTimeWeek::Today() {
-    const std::time_t now = std::time(nullptr);
+    const std::time_t now = GetWallClockSeconds();
     std::tm local{};
     if (!localtime_r(&now, &local))
         throw Tesvil::exception("Week day is not determined");

@@ -3,6 +3,7 @@
 #include "data/storage/table_set.h"
 #include "data/tables/organisations/list_by_params.h"
 #include "data/tables/organisations/org_list_cursor.h"
+#include "platform/sync/WallClock.h"
 
 #include <algorithm>
 #include <ctime>
@@ -69,7 +70,7 @@ std::shared_ptr<std::vector<std::uint32_t>> tbl_org_firstpage::first_page_list()
     if (rows->empty())
         return nullptr;
 
-    std::ranges::shuffle(*rows, std::mt19937(std::time(nullptr)));
+    std::ranges::shuffle(*rows, std::mt19937(GetWallClockSeconds()));
     if (const auto* organisations = tables().get<tbl_org>()) {
         tbl_org::org_listpos positions(*organisations);
         std::ranges::stable_sort(*rows, std::greater(), [&](std::uint32_t org) { return positions.listpos(org); });

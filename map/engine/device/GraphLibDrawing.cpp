@@ -1,5 +1,6 @@
 #include "map/engine/device/GraphLib.h"
 #include "map/engine/geometry/GeoPoint.h"
+#include "platform/drawing/PictureText.h"
 
 namespace jqMap {
 
@@ -112,6 +113,7 @@ bool GraphLib::DrawText(IJQDevice& device, const POINT* points, int count, std::
     const HDC dc = DeviceContextOf(device);
     if (!dc || !m_symbolsEnabled)
         return dc != nullptr;
+    const PictureText label;
     if (labelKind < kLabelTopLeft)
         return DrawTextOnPath(device, PointsOf(points, count), text, code, highlight, labelKind == kLabelCentredOnPath);
     if (labelKind > kLabelCentred || count <= 0)

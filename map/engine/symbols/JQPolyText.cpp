@@ -1,5 +1,7 @@
 #include "map/engine/symbols/JQPolyText.h"
 
+#include "platform/drawing/PictureText.h"
+
 #include <cstring>
 #include <optional>
 
@@ -59,6 +61,7 @@ void JQPolyText::DrawAlongPath(HDC dc, std::span<const POINT> points, const LOGF
                                bool centred, int haloWidth, COLORREF haloColour) {
     if (text.empty() || points.empty())
         return;
+    const PictureText label;
     SetFont(font);
     const ScopedSelection upright(dc, FontAtAngle(0));
     const ScopedSetting alignment(dc, SetTextAlign, TA_BASELINE);

@@ -67,15 +67,34 @@ void TextLine::Draw(const Region& clip) const {
     const DrawingState& state = m_context.state;
     if (state.backgroundMode == OPAQUE)
         FillBand(clip, {-m_face.Metrics().tmAscent, m_face.Metrics().tmHeight}, 0, m_width, state.backgroundColour);
-    const Paint paint{ToPixel(state.textColour)};
-    const Canvas canvas(*m_context.Pixels(), clip, paint);
-    ForEachCharacter([&](char32_t character, Coordinate distance) {
-        PaintGlyph(canvas, m_face, {character, m_angle}, At(distance, 0));
-    });
+    if (m_angle == 0 && RecordsLetters())
+        Letters::Record(*m_context.Pixels(), clip, Cells(), [&] { PaintGlyphs(clip); });
+    else
+        PaintGlyphs(clip);
     if (state.font.value.lfUnderline)
         DrawRule(clip, m_face.Underline(), 0, m_width);
     if (state.font.value.lfStrikeOut)
         DrawRule(clip, m_face.StrikeOut(), 0, m_width);
+}
+
+void TextLine::PaintGlyphs(const Region& clip) const {
+    const Paint paint{ToPixel(m_context.state.textColour)};
+    const Canvas canvas(*m_context.Pixels(), clip, paint);
+    ForEachCharacter([&](char32_t character, Coordinate distance) {
+        PaintGlyph(canvas, m_face, {character, m_angle}, At(distance, 0));
+    });
+}
+
+std::vector<Letter> TextLine::Cells() const {
+    const TEXTMETRICW& metrics = m_face.Metrics();
+    std::vector<Letter> letters;
+    ForEachCharacter([&](char32_t character, Coordinate distance) {
+        const RECT cell = NarrowRect(At(distance, -metrics.tmAscent), At(m_width, metrics.tmDescent));
+        if (!letters.empty())
+            letters.back().cell.right = cell.left;
+        letters.push_back({character, cell});
+    });
+    return letters;
 }
 
 void TextLine::DrawRule(const Region& clip, Rule rule, Coordinate from, Coordinate to) const {

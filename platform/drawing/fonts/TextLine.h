@@ -2,6 +2,7 @@
 
 #include "platform/drawing/context/DeviceContext.h"
 #include "platform/drawing/fonts/FontFace.h"
+#include "platform/drawing/raster/Letters.h"
 
 #include <string_view>
 
@@ -35,6 +36,10 @@ private:
     template <class Visit>
     Coordinate ForEachCharacter(Visit visit) const;
 
+    /// Where the characters of a level line stand.
+    std::vector<Letter> Cells() const;
+
+    void PaintGlyphs(const Region& clip) const;
     void Record() const;
     void FillBand(const Region& clip, Rule band, Coordinate from, Coordinate to, COLORREF colour) const;
 

@@ -1,6 +1,7 @@
 #include "platform/drawing/raster/Surface.h"
 
 #include "platform/Rect.h"
+#include "platform/drawing/raster/Letters.h"
 
 #include <algorithm>
 #include <new>
@@ -35,6 +36,9 @@ Surface Surface::Copy(const RECT& area) const {
     Surface copy(::Width(area), ::Height(area));
     for (int y = 0; y < copy.m_height; ++y)
         std::copy_n(Row(area.top + y) + area.left, copy.m_width, copy.Row(y));
+    if (letters)
+        Letters::Carry({*this, {{area.left, area.top}, copy.m_width, copy.m_height}, AreaOf(copy)}, copy,
+                       copy.Bounds());
     return copy;
 }
 

@@ -7,6 +7,8 @@
 
 namespace Platform {
 
+class Letters;
+
 /// 0xAARRGGBB
 using Pixel = std::uint32_t;
 
@@ -46,6 +48,9 @@ public:
 
     /// A top-down copy of an area that lies inside the surface.
     Surface Copy(const RECT& area) const;
+
+    /// Null unless letters were recorded on it (Letters.h).
+    std::shared_ptr<Letters> letters;
 
 private:
     struct Free {

@@ -2,6 +2,7 @@
 
 #include "platform/Rect.h"
 #include "platform/drawing/raster/Blending.h"
+#include "platform/drawing/raster/Letters.h"
 
 #include <array>
 #include <cstring>
@@ -118,6 +119,7 @@ void Transfer::Run(Surface& target, const Region& clip, const RowOperation& oper
             operation(target.Row(y) + part.left, pixels, {y, part.left, part.right});
         }
     }
+    Letters::Carry(*this, target, clip);
 }
 
 } // namespace Platform

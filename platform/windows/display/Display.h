@@ -53,6 +53,20 @@ struct ClipboardOffer {
     std::vector<Item> items;
 };
 
+/// What a file dialog shows.
+struct FileQuestion {
+    struct Filter {
+        std::string name;
+        std::vector<std::string> patterns;
+    };
+
+    HWND owner = nullptr;
+    std::string title;
+    bool saving = false;
+    std::string proposal; ///< A name, a full path, or empty.
+    std::vector<Filter> filters;
+};
+
 /// Shows top-level windows, and reports to them through queue/DisplayEvents.h. No call waits, so any may be made under
 /// the scheduler's lock. This base class is the screen in memory, which has nothing to be told.
 class Display {
@@ -78,6 +92,9 @@ public:
 
     /// The receiver is called once, on any thread; do not hold the scheduler's lock.
     virtual void RequestClipboardText(TextReceiver receiver) { receiver(std::nullopt); }
+
+    /// Likewise; the receiver gets the chosen path, or nothing.
+    virtual void AskForFile(const FileQuestion&, TextReceiver receiver) { receiver(std::nullopt); }
 };
 
 /// The first call connects, and waits for that.

@@ -1,6 +1,7 @@
 #include "platform/windows/display/FrontBuffer.h"
 
 #include "platform/Rect.h"
+#include "platform/drawing/raster/Letters.h"
 
 #include <cstring>
 
@@ -25,6 +26,7 @@ RECT FrontBuffer::Take(const Surface& source, const Region& area) {
             UnionRect(&changed, &changed, &row);
         }
     }
+    Letters::Carry({source, AreaOf(source), AreaOf(source)}, m_pixels, inside);
     return changed;
 }
 

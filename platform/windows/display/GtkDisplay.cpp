@@ -1,3 +1,4 @@
+#include "platform/windows/display/GtkFileChooser.h"
 #include "platform/windows/display/GtkFrame.h"
 #include "platform/windows/display/X11.h"
 
@@ -130,6 +131,13 @@ public:
             (*receive)(text ? std::optional<std::string>(text) : std::nullopt);
         };
         Schedule([=] { gtk_clipboard_request_text(Clipboard(), onText, new TextReceiver(receiver)); });
+    }
+
+    void AskForFile(const FileQuestion& question, TextReceiver receiver) override {
+        Schedule([=, this] {
+            const GtkFrame* owner = FindFrame(question.owner);
+            ShowFileChooser(question, owner ? owner->Window() : nullptr, receiver);
+        });
     }
 
 private:

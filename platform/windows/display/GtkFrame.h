@@ -15,9 +15,9 @@ public:
 
     void Update(const FrameState& state, FrameRequests requests, const GtkFrame* owner);
     void Refresh(const RECT& area);
+    GtkWindow* Window() const { return GTK_WINDOW(m_widget); }
 
 private:
-    GtkWindow* Window() const { return GTK_WINDOW(m_widget); }
     bool IsUnmanaged() const;
 
     void ApplyDecoration(const GtkFrame* owner);

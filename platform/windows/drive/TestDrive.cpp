@@ -82,8 +82,8 @@ void TestDrive::TurnWheel(int notches) {
     Settle();
 }
 
-void TestDrive::PressKey(int key) {
-    SendKey(key, true);
+void TestDrive::PressKey(int key, std::wstring_view text) {
+    SendKey(key, true, text);
 }
 
 void TestDrive::ReleaseKey(int key) {
@@ -125,10 +125,13 @@ void TestDrive::SendButton(MouseButton button, bool down) {
     Settle();
 }
 
-void TestDrive::SendKey(int key, bool down) {
+void TestDrive::SendKey(int key, bool down, std::wstring_view text) {
     m_held = WithHeld(m_held, ModifierOfKey(key), down);
-    ReportInput(
-        {.message = down ? WM_KEYDOWN : WM_KEYUP, .window = GetForegroundWindow(), .held = m_held, .code = key});
+    ReportInput({.message = down ? WM_KEYDOWN : WM_KEYUP,
+                 .window = GetForegroundWindow(),
+                 .held = m_held,
+                 .code = key,
+                 .text = std::wstring(text)});
     Settle();
 }
 

@@ -10,6 +10,7 @@
 #include "data/file/vesk_data_file.h"
 #include "data/tables/adverts/picture_tables.h"
 #include "data/tables/organisations/tbl_org.h"
+#include "platform/sync/WallClock.h"
 #include "ui/frame/VeskBaseViewFrame.h"
 #include "ui/frame/theme/FrameText.h"
 
@@ -29,7 +30,7 @@ std::wstring WithName(UINT text, const std::wstring& name) {
 
 /// Seeded by the clock, so that a run on the virtual clock repeats itself.
 std::uint32_t RandomBelow(std::uint32_t count) {
-    return std::mt19937(static_cast<unsigned>(std::time(nullptr)))() % count;
+    return std::mt19937(static_cast<unsigned>(GetWallClockSeconds()))() % count;
 }
 
 } // namespace

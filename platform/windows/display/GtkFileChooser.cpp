@@ -1,0 +1,55 @@
+#include "platform/windows/display/GtkFileChooser.h"
+
+#include <filesystem>
+
+namespace Platform {
+namespace {
+
+/// GTK's patterns mind the case of letters, and files come from systems that don't.
+gboolean Matches(const GtkFileFilterInfo* file, gpointer patterns) {
+    g_autofree char* name = g_ascii_strdown(file->display_name, -1);
+    return std::ranges::any_of(*static_cast<std::vector<std::string>*>(patterns), [&](const std::string& pattern) {
+        g_autofree char* lower = g_ascii_strdown(pattern.c_str(), -1);
+        return g_pattern_match_simple(lower, name);
+    });
+}
+
+void AddFilter(GtkFileChooser* chooser, const FileQuestion::Filter& wanted) {
+    GtkFileFilter* filter = gtk_file_filter_new();
+    gtk_file_filter_set_name(filter, wanted.name.c_str());
+    gtk_file_filter_add_custom(filter, GTK_FILE_FILTER_DISPLAY_NAME, Matches, new std::vector(wanted.patterns),
+                               [](gpointer patterns) { delete static_cast<std::vector<std::string>*>(patterns); });
+    gtk_file_chooser_add_filter(chooser, filter);
+}
+
+void Propose(GtkFileChooser* chooser, const std::filesystem::path& path, bool saving) {
+    if (path.is_absolute())
+        gtk_file_chooser_set_current_folder(chooser, path.parent_path().c_str());
+    if (saving)
+        gtk_file_chooser_set_current_name(chooser, path.filename().c_str());
+}
+
+void OnResponse(GtkWidget* dialog, gint response, Display::TextReceiver* pending) {
+    const std::unique_ptr<Display::TextReceiver> receiver(pending);
+    g_autofree char* path =
+        response == GTK_RESPONSE_ACCEPT ? gtk_file_chooser_get_filename(GTK_FILE_CHOOSER(dialog)) : nullptr;
+    gtk_widget_destroy(dialog);
+    (*receiver)(path ? std::optional<std::string>(path) : std::nullopt);
+}
+
+} // namespace
+
+void ShowFileChooser(const FileQuestion& question, GtkWindow* parent, Display::TextReceiver receiver) {
+    GtkWidget* dialog = gtk_file_chooser_dialog_new(
+        question.title.c_str(), parent, question.saving ? GTK_FILE_CHOOSER_ACTION_SAVE : GTK_FILE_CHOOSER_ACTION_OPEN,
+        "Отмена", GTK_RESPONSE_CANCEL, question.saving ? "Сохранить" : "Открыть", GTK_RESPONSE_ACCEPT, nullptr);
+    gtk_dialog_set_default_response(GTK_DIALOG(dialog), GTK_RESPONSE_ACCEPT);
+    for (const FileQuestion::Filter& filter : question.filters)
+        AddFilter(GTK_FILE_CHOOSER(dialog), filter);
+    Propose(GTK_FILE_CHOOSER(dialog), question.proposal, question.saving);
+
+    g_signal_connect(dialog, "response", G_CALLBACK(OnResponse), new Display::TextReceiver(std::move(receiver)));
+    gtk_window_present(GTK_WINDOW(dialog));
+}
+
+} // namespace Platform

@@ -1,0 +1,210 @@
+#include "tools/probe/drive/Drive.h"
+
+#include "tools/probe/drive/Home.h"
+#include "tools/probe/drive/Program.h"
+
+#include <charconv>
+#include <fstream>
+#include <iostream>
+#include <thread>
+#include <unistd.h>
+
+namespace fs = std::filesystem;
+using namespace std::chrono_literals;
+
+namespace Probe::Drive {
+namespace {
+
+constexpr int kBadScript = 2;
+constexpr WallTime kFirstTime = std::chrono::sys_days(2012y / 1 / 17) + 12h;
+constexpr auto kNap = 5ms;
+
+/// With each "%XX" as its byte.
+std::string Unescaped(std::string_view link) {
+    std::string plain;
+    for (std::size_t index = 0; index < link.size(); ++index) {
+        const std::string_view digits = link.substr(index + 1, 2);
+        unsigned char byte = 0;
+        const bool escaped = link[index] == '%' && digits.size() == 2 &&
+                             std::from_chars(digits.begin(), digits.end(), byte, 16).ptr == digits.end();
+        plain += escaped ? static_cast<char>(byte) : link[index];
+        index += escaped ? digits.size() : 0;
+    }
+    return plain;
+}
+
+/// One run of a script: the steps that are done from outside the program, and the watch over how that ends.
+class Session {
+public:
+    Session(const Options& options, const Home& home, std::vector<Step> steps)
+        : m_options(options), m_home(home), m_steps(std::move(steps)), m_program(options, m_steps, m_children) {
+        m_home.MoveIn();
+        if (options.bus)
+            m_helpers.push_back(m_home.StartBus(m_children));
+        m_program.SetTime(kFirstTime);
+    }
+
+    bool Run() {
+        for (const Step& step : m_steps) {
+            try {
+                ThrowIfInterrupted();
+                Do(step);
+            } catch (const std::exception& error) {
+                Report(step, error.what());
+                return false;
+            }
+        }
+        return true;
+    }
+
+private:
+    void Do(const Step& step) {
+        if (NeedsProgram(step.action) && !m_program.IsRunning())
+            throw std::runtime_error("the program is not running");
+        if (step.action == Action::Kill)
+            return m_program.Kill();
+        if (step.action == Action::Start)
+            Start(step);
+
+        const bool wasRunning = m_program.IsRunning();
+        if (step.action == Action::Run)
+            RunToItsEnd(step.words);
+        else if (step.action == Action::Spawn)
+            m_children.Spawn(step.words);
+        if (m_program.IsRunning())
+            m_program.Play(step);
+        else if (!wasRunning)
+            MoveClock(step);
+        AwaitLinkHandler();
+        if (wasRunning && !m_program.IsRunning())
+            CheckEnding(step, *m_program.GetEnding());
+
+        if (step.action == Action::ExpectOpened)
+            ExpectOpened(step.words[0]);
+        else if (step.action == Action::ExpectExit)
+            ExpectExit(step.numbers[0]);
+    }
+
+    void Start(const Step& step) {
+        if (m_program.IsRunning())
+            throw std::runtime_error("the program is running already");
+        m_program.Start(step.words, m_helpers);
+    }
+
+    void MoveClock(const Step& step) {
+        if (step.action == Action::Date)
+            m_program.SetTime(step.time);
+        else if (step.action == Action::Wait)
+            m_program.SetTime(m_program.GetTime() + std::chrono::milliseconds(step.numbers[0]));
+    }
+
+    void AwaitInRealTime(const std::string& name, const std::function<bool()>& hasEnded) {
+        const auto deadline = std::chrono::steady_clock::now() + m_options.patience;
+        for (; !hasEnded(); std::this_thread::sleep_for(kNap)) {
+            ThrowIfInterrupted();
+            if (std::chrono::steady_clock::now() > deadline)
+                throw std::runtime_error(name + " hangs: it has not ended in " +
+                                         std::to_string(m_options.patience.count()) + " seconds");
+        }
+    }
+
+    void RunToItsEnd(const std::vector<std::string>& command) {
+        const int child = m_children.Spawn(command);
+        AwaitInRealTime(command[0], [&] {
+            if (m_program.IsRunning())
+                m_program.Settle();
+            return m_children.EndingOf(child).has_value();
+        });
+        if (const Ending ending = *m_children.EndingOf(child); ending.code != 0)
+            throw std::runtime_error(command[0] + ' ' + ending.Describe());
+    }
+
+    /// The program doesn't wait for it. It may have outlived the program, and be ours now.
+    void AwaitLinkHandler() {
+        const auto mayBeHandler = [this](int process) {
+            const std::string line = CommandLineOf(process);
+            return line.empty() || line.find(m_home.LinkHandler()) != line.npos;
+        };
+        const int parent = m_program.IsRunning() ? m_program.Id() : getpid();
+        AwaitInRealTime("the link handler", [&] { return std::ranges::none_of(ChildrenOf(parent), mayBeHandler); });
+    }
+
+    /// The script's last quit when there is no other.
+    Action NextUseOfProgram(const Step& step) const {
+        for (const Step& later : std::span(&step + 1, m_steps.data() + m_steps.size()))
+            if (later.action == Action::ExpectExit || later.action == Action::Start || NeedsProgram(later.action))
+                return later.action;
+        return Action::QuitIfRunning;
+    }
+
+    /// An end is expected when the script quits or asks for the exit code; a clean one also when it starts anew.
+    void CheckEnding(const Step& step, const Ending& ending) const {
+        const bool quits = step.action == Action::Quit || step.action == Action::QuitIfRunning;
+        const Action next = step.action == Action::ExpectExit ? step.action : NextUseOfProgram(step);
+        const bool asked = !quits && !ending.bySignal && next == Action::ExpectExit;
+        if (!asked && (ending.code != 0 || !(quits || next == Action::Start)))
+            throw std::runtime_error("the program " + ending.Describe() +
+                                     (ending.bySignal || quits ? "" : " unexpectedly"));
+    }
+
+    void ExpectOpened(const std::string& wanted) const {
+        const std::optional<std::string> link = m_home.LastOpenedLink();
+        if (!link)
+            throw std::runtime_error("no link was opened");
+        if (link->find(wanted) == link->npos && Unescaped(*link).find(wanted) == link->npos)
+            throw std::runtime_error("the last link opened is " + *link);
+    }
+
+    void ExpectExit(int code) const {
+        const std::optional<Ending>& ending = m_program.GetEnding();
+        if (!ending)
+            throw std::runtime_error(m_program.IsRunning() ? "the program is still running" : "no program was started");
+        if (ending->code != code)
+            throw std::runtime_error("the program " + ending->Describe());
+    }
+
+    void Report(const Step& step, const std::string& reason) const {
+        std::cerr << m_options.script.string() << ':' << step.line << ": " << reason << '\n' << m_program.LastTexts();
+        std::error_code ignored;
+        fs::create_directories(m_options.out, ignored);
+        const fs::path picture = m_options.out / "failed.png";
+        if (!m_program.LastPicture().SavePng(picture))
+            std::cerr << "can't write " << picture.string() << '\n';
+    }
+
+    const Options& m_options;
+    const Home& m_home;
+    const std::vector<Step> m_steps;
+    Children m_children;
+    Program m_program;
+    std::vector<int> m_helpers;
+};
+
+int ReadAndRun(Options options) try {
+    std::ifstream file(options.script);
+    if (!file || fs::is_directory(options.script)) {
+        std::cerr << options.script.string() << ": can't be read\n";
+        return kBadScript;
+    }
+    const std::string script(std::istreambuf_iterator<char>(file), {});
+    file.close();
+
+    options.out = fs::absolute(options.out);
+    const Home home(options.home);
+    const Places places{fs::absolute(options.city).lexically_normal(), home.Path(), options.programs};
+    return Session(options, home, ParseScript(script, places)).Run() ? EXIT_SUCCESS : EXIT_FAILURE;
+} catch (const SyntaxError& error) {
+    std::cerr << options.script.string() << ':' << error.line << ": " << error.what() << '\n';
+    return kBadScript;
+} catch (const std::exception& error) {
+    std::cerr << options.script.string() << ": " << error.what() << '\n';
+    return EXIT_FAILURE;
+}
+
+} // namespace
+
+int RunScript(const Options& options) {
+    return RunGuarded([&] { return ReadAndRun(options); });
+}
+
+} // namespace Probe::Drive
