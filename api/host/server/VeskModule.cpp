@@ -1,0 +1,124 @@
+#include "api/host/server/VeskModule.h"
+
+#include "api/host/RootObject.h"
+#include "api/host/server/Registration.h"
+#include "api/idl/Library.h"
+#include "api/idl/Root.h"
+#include "core/log/Log.h"
+#include "core/system/SystemHelpers.h"
+#include "platform/objects/BusServer.h"
+#include "platform/objects/Object.h"
+#include "platform/objects/TypeLibrary.h"
+#include "platform/system/CodePages.h"
+
+namespace {
+
+class RootClassFactory : public Object<IClassFactory> {
+public:
+    HRESULT CreateInstance(IUnknown* outer, const IID& iid, void** result) override {
+        if (!result)
+            return E_POINTER;
+        *result = nullptr;
+        if (outer)
+            return CLASS_E_NOAGGREGATION;
+
+        ComPtr<VeskCore::IVesk> root;
+        const HRESULT made = CreateRootObjectInstance(root.Receive());
+        return FAILED(made) ? made : root->QueryInterface(iid, result);
+    }
+};
+
+Platform::BusServiceFile ServiceFile() {
+    return {VeskModule::kBusName, {Platform::ToUtf8(ServerPath()), "-Embedding"}};
+}
+
+HRESULT Logged(HRESULT result, const std::string& failure) {
+    if (FAILED(result))
+        VeskLog::Log<VeskLog::lvl::ERROR>(L"ComReg") << failure;
+    return result;
+}
+
+HRESULT RegisterWherePermitted(const std::string& what, const std::function<HRESULT(RegistrationMode)>& write) {
+    const std::string failure = "Failed to register " + what;
+    if (UserHasAdminRights() && SUCCEEDED(Logged(write(RegistrationMode::PerMachine), failure + " in system root")))
+        return S_OK;
+    return Logged(write(RegistrationMode::PerUser), failure + " in user root");
+}
+
+HRESULT UnregisterKeys(RegistrationMode mode) {
+    RunRegistrarScript(mode, kAppIdScript, false);
+    return UnregisterClassesAndTypeLib(mode, true);
+}
+
+} // namespace
+
+VeskModule::VeskModule() {
+    Platform::AddTypeLibrary(VeskCore::GetTypeLibrary());
+}
+
+VeskModule::~VeskModule() = default;
+
+VeskModule& VeskModule::Instance() {
+    static auto& module = *new VeskModule; // what clients hold must not end amid the static objects
+    return module;
+}
+
+LONG VeskModule::GetLockCount() const {
+    return static_cast<LONG>(Platform::ModuleLock::Count());
+}
+
+HRESULT VeskModule::GetGITPtr(IGlobalInterfaceTable** table) {
+    return Platform::GlobalInterfaceTable().QueryInterface(IGlobalInterfaceTable::kIid,
+                                                           reinterpret_cast<void**>(table));
+}
+
+HRESULT VeskModule::RegisterCOMServer() try {
+    const auto writeAppId = [](RegistrationMode mode) { return RunRegistrarScript(mode, kAppIdScript, true); };
+    if (!IsRegistrarScriptRegistered(kAppIdScript))
+        ThrowIfFailed(RegisterWherePermitted("AppID", writeAppId));
+
+    const auto writeClasses = [](RegistrationMode mode) { return RegisterClassesAndTypeLib(mode, true); };
+    if (!IsClassesAndTypeLibRegistered(true))
+        ThrowIfFailed(RegisterWherePermitted("type library", writeClasses));
+
+    const Platform::BusServiceFile file = ServiceFile();
+    return file.IsCurrent() ? S_OK : Logged(file.Write(), "Failed to write the service file");
+} catch (...) {
+    return Platform::CaughtResult();
+}
+
+HRESULT VeskModule::UnregisterCOMServer() try {
+    const HRESULT file = ServiceFile().Remove();
+    const HRESULT forUser = UnregisterKeys(RegistrationMode::PerUser);
+    const HRESULT keys = UserHasAdminRights() ? UnregisterKeys(RegistrationMode::PerMachine) : forUser;
+    return FAILED(file) ? file : keys;
+} catch (...) {
+    return Platform::CaughtResult();
+}
+
+HRESULT VeskModule::RegisterClassObjects(Handlers handlers) try {
+    const auto factory = MakeObject<RootClassFactory>();
+    if (m_classCookie == 0)
+        ThrowIfFailed(CoRegisterClassObject(VeskCore::CLSID_Vesk, factory.Get(), &m_classCookie));
+    if (!m_server) {
+        m_server = std::make_unique<Platform::BusServer>(
+            kBusName, Platform::BusServer::Service{factory, handlers.onArguments, handlers.onLastClientGone});
+    }
+    return S_OK;
+} catch (const _com_error& error) {
+    return error.Error() == RPC_E_DISCONNECTED ? S_FALSE : error.Error();
+}
+
+void VeskModule::RevokeClassObjects() {
+    m_server.reset();
+    if (m_classCookie != 0)
+        CoRevokeClassObject(std::exchange(m_classCookie, 0));
+}
+
+bool VeskModule::HasClients() const {
+    return m_server && m_server->HasClients();
+}
+
+HRESULT VeskModule::HandOverArguments(const std::vector<std::wstring>& arguments) {
+    return Platform::HandOverArguments(kBusName, arguments);
+}
