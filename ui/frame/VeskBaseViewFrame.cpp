@@ -1,0 +1,250 @@
+#include "ui/frame/VeskBaseViewFrame.h"
+
+#include "api/util/DelayedAction.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "app/view/DependentCOMObjectList.h"
+#include "app/view/StartUpProgress.h"
+#include "app/view/options/FramePlacement.h"
+#include "app/view/options/RuntimeOptions.h"
+#include "core/drawing/WindowPainting.h"
+#include "core/text/StringResource.h"
+#include "data/file/vesk_data_file.h"
+#include "map/ui/MapView.h"
+#include "platform/windows/Desktop.h"
+#include "platform/windows/Input.h"
+#include "ui/frame/commands/VeskCommandBars.h"
+#include "ui/frame/ribbon/VeskMainRibbonBar.h"
+#include "ui/frame/theme/FrameText.h"
+#include "ui/frame/view/CriteriaLine.h"
+#include "ui/frame/view/VeskBaseView.h"
+
+namespace {
+
+constexpr UINT kRunPostedAction = WM_USER + 100;
+constexpr SIZE kPreferredSize{1280, 800};
+constexpr POINT kLeastSize{640, 480};
+constexpr int kWindowStepPercent = 10;
+
+/// The size that the frame has until the user gives it another, when it is not maximised.
+RECT InitialRect() {
+    RECT desktop{};
+    SystemParametersInfoW(SPI_GETWORKAREA, 0, &desktop, 0);
+    const auto fitting = [](LONG preferred, LONG available) { return std::min(preferred, available * 9 / 10); };
+    return {0, 0, fitting(kPreferredSize.cx, Width(desktop)), fitting(kPreferredSize.cy, Height(desktop))};
+}
+
+/// False when the wheel is to stay with the window that has the focus.
+bool SendWheelUnderPointer(const MSG& message) {
+    const HWND target = WindowFromPoint(PointFromLParam(message.lParam));
+    if (!target || GetCapture() || GetWindowThreadProcessId(target, nullptr) != GetCurrentThreadId())
+        return false;
+    if (IsWindowEnabled(GetAncestor(target, GA_ROOT)))
+        SendMessageW(target, WM_MOUSEWHEEL, message.wParam, message.lParam);
+    return true;
+}
+
+} // namespace
+
+VeskBaseViewFrame::VeskBaseViewFrame(BaseViewThreadContext& context) : m_context(&context) {}
+
+VeskBaseViewFrame::~VeskBaseViewFrame() = default;
+
+void VeskBaseViewFrame::Create() {
+    if (StartUpProgress* progress = m_context->GetStartUpProgress())
+        progress->ReportStep(FrameText::kCreatingWindow, kWindowStepPercent);
+    if (!WindowObject::Create({.style = WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN,
+                               .rect = InitialRect(),
+                               .centred = true,
+                               .className = L"VeskBaseViewFrame"}))
+        throw std::runtime_error("can't create main frame");
+
+    // Each part may ask the context for those before it, and the view's parts for the view.
+    m_commandBars = std::make_unique<XTPExt::VeskCommandBars>(*m_context, Handle());
+    m_ribbon = std::make_unique<VeskMainRibbonBar>(*m_context, *m_commandBars);
+    m_criteriaLine = std::make_unique<CriteriaLine>(Handle(), [this] { Layout(); });
+    m_view = std::make_unique<VeskBaseView>(*m_context, Handle());
+    Layout();
+    m_view->CreatePanes();
+    m_ribbon->CreateRibbon();
+    UpdateTitle();
+}
+
+void VeskBaseViewFrame::ActivateFrame(int showCommand) {
+    if (showCommand == -1)
+        showCommand = IsIconic(Handle()) ? SW_RESTORE : SW_SHOW;
+    ShowWindow(Handle(), showCommand);
+    if (IsWindowVisible(Handle()) && !IsIconic(Handle()))
+        SetActiveWindow(Handle());
+}
+
+void VeskBaseViewFrame::DestroyFrame() {
+    m_showShutDownDialog = false;
+    Destroy();
+}
+
+VeskBaseView& VeskBaseViewFrame::GetView() const {
+    if (!m_view || !m_view->Handle())
+        throw std::runtime_error("view is absent");
+    return *m_view;
+}
+
+MapView& VeskBaseViewFrame::GetMapView() const {
+    return GetView().GetMapView();
+}
+
+CriteriaLine& VeskBaseViewFrame::GetCriteriaLine() const {
+    GetView();
+    return *m_criteriaLine;
+}
+
+CXTPImageManager& VeskBaseViewFrame::GetImageManager() const {
+    return m_commandBars->GetImageManager();
+}
+
+void VeskBaseViewFrame::FocusView() {
+    const HWND view = GetView().Handle();
+    m_commandBars->ClosePopups();
+    SetFocus(view);
+}
+
+void VeskBaseViewFrame::PostOnIdle(DelayedAction& action, int parameter) {
+    m_awaitingIdle = {&action, parameter};
+}
+
+void VeskBaseViewFrame::CancelPostOnIdle(const DelayedAction& action) {
+    if (m_awaitingIdle.action == &action)
+        m_awaitingIdle = {};
+    std::erase_if(m_posted, [&](const PostedAction& posted) { return posted.action == &action; });
+}
+
+void VeskBaseViewFrame::RunPostedAction() {
+    if (m_posted.empty())
+        return;
+    const PostedAction posted = m_posted.front();
+    m_posted.erase(m_posted.begin());
+    posted.action->Run(posted.parameter);
+}
+
+void VeskBaseViewFrame::OnActionAdded(IUnknown* action, WORD id) {
+    m_commandBars->OnActionAdded(action, id);
+}
+
+void VeskBaseViewFrame::OnActionRemoved(WORD id) {
+    m_commandBars->OnActionRemoved(id);
+}
+
+void VeskBaseViewFrame::OnBannerClick(const BannerClick& click) const {
+    if (m_bannerHandler)
+        m_bannerHandler(click);
+}
+
+void VeskBaseViewFrame::SetDirectoryLeft(bool left) {
+    GetView().SetSideColumnLeft(left);
+}
+
+void VeskBaseViewFrame::SetAnimationEnabled(bool enabled) {
+    m_commandBars->SetAnimationEnabled(enabled);
+}
+
+bool VeskBaseViewFrame::PreTranslateMessage(MSG& message) {
+    if (message.message == WM_MOUSEWHEEL && SendWheelUnderPointer(message))
+        return true;
+    return m_messageLoop.PreTranslateMessage(&message);
+}
+
+bool VeskBaseViewFrame::OnFrameIdle() {
+    if (!m_context || !m_view)
+        return false;
+    if (m_awaitingIdle.action) {
+        m_posted.push_back(std::exchange(m_awaitingIdle, {}));
+        PostMessageW(Handle(), kRunPostedAction, 0, 0);
+    }
+    m_commandBars->OnIdleUpdate();
+    UpdateTitle();
+    return m_messageLoop.OnIdle();
+}
+
+LRESULT VeskBaseViewFrame::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+    switch (message) {
+    case WM_GETMINMAXINFO: reinterpret_cast<MINMAXINFO*>(lParam)->ptMinTrackSize = kLeastSize; return 0;
+    case WM_SIZE: OnSize(wParam); return 0;
+    case WM_MOVE: RememberPlacement(); return 0;
+    case WM_COMMAND: m_commandBars->RunCommand(LOWORD(wParam)); return 0;
+    case kRunPostedAction: RunPostedAction(); return 0;
+    case WM_SETFOCUS:
+        if (m_view && !IsClosing())
+            SetFocus(IsWindowVisible(m_focusBeforeDeactivation) ? m_focusBeforeDeactivation : m_view->Handle());
+        return 0;
+    case WM_ACTIVATE: OnActivate(LOWORD(wParam) != WA_INACTIVE); break;
+    case WM_DESTROY: OnDestroy(); break;
+    }
+    return CommonFrame::OnMessage(message, wParam, lParam);
+}
+
+void VeskBaseViewFrame::OnActivate(bool active) {
+    if (IsClosing())
+        return;
+    if (active) {
+        m_context->FireOnActivate();
+        return;
+    }
+    m_focusBeforeDeactivation = IsChild(Handle(), GetFocus()) ? GetFocus() : nullptr;
+    m_context->FireOnDeactivate();
+}
+
+void VeskBaseViewFrame::OnSize(UINT type) {
+    if (type != SIZE_MINIMIZED) {
+        Layout();
+        RememberPlacement();
+    } else if (RuntimeOptions* options = m_context->GetRuntimeOptions(); options && options->GetMinimizeToTray()->Get())
+        ShowWindow(Handle(), SW_HIDE);
+}
+
+void VeskBaseViewFrame::OnDestroy() {
+    SetClosing();
+    m_context->OnFrameDestroying();
+    m_context->CloseView(m_showShutDownDialog);
+
+    // Only the windows and what they hold go now: a loop of the map or of a menu may still be running in the objects.
+    m_awaitingIdle = {};
+    m_posted.clear();
+    if (m_view)
+        m_view->Destroy();
+    if (m_ribbon)
+        m_ribbon->Close();
+
+    if (DependentCOMObjectList* dependents = m_context->GetDependentObjects(false))
+        dependents->DisconnectAll();
+    std::exchange(m_context, nullptr)->OnFrameDestroyed();
+}
+
+void VeskBaseViewFrame::Layout() {
+    if (!m_view || IsIconic(Handle()))
+        return;
+    const RECT client = ClientRectOf(Handle());
+    const int ribbonBottom = VeskMainRibbonBar::kHeight;
+    const int criteriaBottom = ribbonBottom + m_criteriaLine->GetHeight(client.right);
+    MoveWindowTo(m_ribbon->Handle(), {0, 0, client.right, ribbonBottom});
+    MoveWindowTo(m_criteriaLine->Handle(), {0, ribbonBottom, client.right, criteriaBottom});
+    MoveWindowTo(m_view->Handle(), {0, criteriaBottom, client.right, client.bottom});
+}
+
+void VeskBaseViewFrame::RememberPlacement() const {
+    RuntimeOptions* options = m_context ? m_context->GetRuntimeOptions() : nullptr;
+    if (!options || !IsWindowVisible(Handle()) || IsIconic(Handle()))
+        return;
+    RECT rect{};
+    if (!IsZoomed(Handle()))
+        GetWindowRect(Handle(), &rect);
+    if (IsNearTheScreen(rect))
+        options->GetLastWindowRectangle()->Set(rect);
+}
+
+void VeskBaseViewFrame::UpdateTitle() const {
+    std::wstring title =
+        m_context->GetDataFile().get_header().name + L" — " + LoadStringResource(FrameText::kProgramName);
+    if (GetMapView().GetView().HasDrawingFailed())
+        title += L" (" + LoadStringResource(FrameText::kMapIncomplete) + L")";
+    if (title != GetWindowTextW(Handle()))
+        SetWindowTextW(Handle(), title.c_str());
+}
