@@ -1,9 +1,10 @@
 #include "platform/windows/Desktop.h"
 
 #include "platform/system/Errors.h"
+#include "platform/windows/controls/Look.h"
 #include "platform/windows/tree/Window.h"
 
-#include <array>
+#include <cmath>
 
 using namespace Platform;
 
@@ -11,24 +12,45 @@ namespace {
 
 constexpr LOGFONTW kMessageFont{.lfHeight = -13, .lfWeight = FW_NORMAL, .lfFaceName = L"Tahoma"};
 
-constexpr std::pair<int, int> kFixedMetrics[] = {
-    {SM_CXVSCROLL, 17}, {SM_CYHSCROLL, 17}, {SM_CXBORDER, 1},  {SM_CYBORDER, 1},    {SM_CXICON, 32},
-    {SM_CYICON, 32},    {SM_CXCURSOR, 32},  {SM_CYCURSOR, 32}, {SM_CXDOUBLECLK, 4}, {SM_CYDOUBLECLK, 4}};
+constexpr std::pair<int, int> kFixedMetrics[] = {{SM_CXVSCROLL, kScrollBarWidth},
+                                                 {SM_CYHSCROLL, kScrollBarWidth},
+                                                 {SM_CXBORDER, 1},
+                                                 {SM_CYBORDER, 1},
+                                                 {SM_CXICON, 32},
+                                                 {SM_CYICON, 32},
+                                                 {SM_CXCURSOR, 32},
+                                                 {SM_CYCURSOR, 32},
+                                                 {SM_CXDOUBLECLK, 4},
+                                                 {SM_CYDOUBLECLK, 4}};
 
-constexpr std::pair<int, COLORREF> kColours[] = {
-    {COLOR_MENU, RGB(255, 255, 255)},       {COLOR_WINDOW, RGB(255, 255, 255)},
-    {COLOR_MENUTEXT, RGB(0, 0, 0)},         {COLOR_WINDOWTEXT, RGB(0, 0, 0)},
-    {COLOR_HIGHLIGHT, RGB(0, 110, 205)},    {COLOR_HIGHLIGHTTEXT, RGB(255, 255, 255)},
-    {COLOR_BTNFACE, RGB(243, 243, 243)},    {COLOR_BTNSHADOW, RGB(190, 190, 190)},
-    {COLOR_GRAYTEXT, RGB(150, 150, 150)},   {COLOR_BTNTEXT, RGB(0, 0, 0)},
-    {COLOR_3DDKSHADOW, RGB(105, 105, 105)}, {COLOR_3DLIGHT, RGB(227, 227, 227)},
-    {COLOR_INFOTEXT, RGB(0, 0, 0)},         {COLOR_INFOBK, RGB(255, 255, 225)}};
+constexpr std::pair<int, COLORREF ControlColours::*> kColours[] = {
+    {COLOR_MENU, &ControlColours::window},           {COLOR_WINDOW, &ControlColours::window},
+    {COLOR_MENUTEXT, &ControlColours::text},         {COLOR_WINDOWTEXT, &ControlColours::text},
+    {COLOR_HIGHLIGHT, &ControlColours::selected},    {COLOR_HIGHLIGHTTEXT, &ControlColours::text},
+    {COLOR_BTNFACE, &ControlColours::face},          {COLOR_BTNSHADOW, &ControlColours::border},
+    {COLOR_GRAYTEXT, &ControlColours::disabledText}, {COLOR_BTNTEXT, &ControlColours::text},
+    {COLOR_3DDKSHADOW, &ControlColours::mutedText},  {COLOR_3DLIGHT, &ControlColours::line},
+    {COLOR_INFOTEXT, &ControlColours::text},         {COLOR_INFOBK, &ControlColours::window},
+    {COLOR_HOTLIGHT, &ControlColours::accent}};
 
 /// Zero for an index that is not in the table.
 template <class Table>
 auto ValueAt(const Table& table, int index) {
     const auto found = std::ranges::find_if(table, [&](const auto& entry) { return entry.first == index; });
     return found == std::end(table) ? decltype(found->second){} : found->second;
+}
+
+int KeyboardDelay() {
+    constexpr double kStep = 250;
+    return std::clamp<int>(std::lround(TheDisplay().KeyboardRepeat().delay / kStep) - 1, 0, 3);
+}
+
+int KeyboardSpeed() {
+    constexpr double kSlowest = 2.5;
+    constexpr double kFastest = 30;
+    constexpr int kSteps = 31;
+    const double perSecond = 1000.0 / TheDisplay().KeyboardRepeat().interval;
+    return std::clamp<int>(std::lround((perSecond - kSlowest) * kSteps / (kFastest - kSlowest)), 0, kSteps);
 }
 
 } // namespace
@@ -41,23 +63,19 @@ int GetSystemMetrics(int index) {
     switch (index) {
     case SM_CXSCREEN: return TheDisplay().ScreenSize().cx;
     case SM_CYSCREEN: return TheDisplay().ScreenSize().cy;
+    case SM_CXFULLSCREEN: return Width(TheDisplay().WorkArea());
+    case SM_CYFULLSCREEN: return Height(TheDisplay().WorkArea());
     default: return ValueAt(kFixedMetrics, index);
     }
 }
 
 COLORREF GetSysColor(int index) {
-    return ValueAt(kColours, index);
+    const auto colour = ValueAt(kColours, index);
+    return colour ? GetControlColours().*colour : 0;
 }
 
 HBRUSH GetSysColorBrush(int index) {
-    static const auto brushes = [] {
-        std::array<std::pair<int, HBRUSH>, std::size(kColours)> made;
-        std::ranges::transform(kColours, made.begin(), [](const auto& entry) {
-            return std::pair(entry.first, CreateSolidBrush(entry.second));
-        });
-        return made;
-    }();
-    return ValueAt(brushes, index);
+    return ValueAt(kColours, index) ? SharedBrush(GetSysColor(index)) : nullptr;
 }
 
 BOOL SystemParametersInfoW(UINT action, UINT, void* data, UINT) {
@@ -65,6 +83,8 @@ BOOL SystemParametersInfoW(UINT action, UINT, void* data, UINT) {
         *static_cast<NONCLIENTMETRICSW*>(data) = {sizeof(NONCLIENTMETRICSW), kMessageFont, kMessageFont};
     else if (data && action == SPI_GETWORKAREA)
         *static_cast<RECT*>(data) = TheDisplay().WorkArea();
+    else if (data && (action == SPI_GETKEYBOARDDELAY || action == SPI_GETKEYBOARDSPEED))
+        *static_cast<int*>(data) = action == SPI_GETKEYBOARDDELAY ? KeyboardDelay() : KeyboardSpeed();
     else
         return Fail(ERROR_INVALID_PARAMETER);
     return TRUE;

@@ -26,7 +26,8 @@ constexpr LRESULT DLGC_WANTCHARS = 0x0080;
 constexpr LRESULT DLGC_STATIC = 0x0100; ///< its mnemonic leads to the next tab stop
 constexpr LRESULT DLGC_BUTTON = 0x2000;
 
-/// The style of a child dialog whose controls take part in its parent's tab order.
+/// The style of a child dialog that passes the focus on to its first control. The controls of every child dialog take
+/// part in its parent's tab order.
 constexpr DWORD DS_CONTROL = 0x0400;
 
 /// A control of a dialog template. It is made a child, and visible unless it is `hidden`.

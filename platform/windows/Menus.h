@@ -9,7 +9,7 @@ constexpr UINT MF_POPUP = 0x0010; ///< the item's id is the handle of its sub-me
 constexpr UINT MF_SEPARATOR = 0x0800;
 
 constexpr UINT TPM_LEFTALIGN = 0x0000;
-constexpr UINT TPM_RECURSE = 0x0001;     ///< always in effect: a menu may open while another one is open
+constexpr UINT TPM_RECURSE = 0x0001;     ///< always in effect: a menu that opens while another one is open ends that
 constexpr UINT TPM_RIGHTBUTTON = 0x0002; ///< always in effect
 constexpr UINT TPM_RIGHTALIGN = 0x0008;
 constexpr UINT TPM_BOTTOMALIGN = 0x0020;

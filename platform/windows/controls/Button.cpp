@@ -1,21 +1,16 @@
-#include "platform/windows/Controls.h"
 #include "platform/windows/Cursors.h"
-#include "platform/windows/Desktop.h"
-#include "platform/windows/Dialogs.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/WindowParts.h"
 #include "platform/windows/controls/Control.h"
-#include "platform/windows/controls/Look.h"
+#include "platform/windows/controls/ControlClasses.h"
+#include "platform/windows/dialog/Navigation.h"
 
 namespace Platform {
 namespace {
 
-constexpr double kCornerRadius = 6;
-
-/// Around the face, inside the control: one pixel of focus ring, one of gap.
-constexpr int kFocusMargin = 2;
-
-constexpr int kHotShade = 6;
-constexpr int kPressedShade = 16;
+constexpr int kGap = 4;
+constexpr int kLabelLeft = kMarkSize + 2 * kFocusRingWidth + kGap;
+constexpr int kGroupCaptionLeft = 8;
 
 class Button final : public Control {
 public:
@@ -23,10 +18,14 @@ public:
 
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override {
         switch (message) {
-        case WM_GETDLGCODE: return IsDefault() ? DLGC_DEFPUSHBUTTON : DLGC_UNDEFPUSHBUTTON;
+        case WM_CREATE: OnCreate(); break;
+        case WM_GETDLGCODE: return DialogCode();
+        case WM_GETPARTS: AddPart(PartsOf(lParam)); break;
+        case BM_GETCHECK: return m_check;
+        case BM_SETCHECK: Show(m_check, HasMark() ? static_cast<UINT>(wParam) : BST_UNCHECKED); break;
+        case BM_SETIMAGE: Show(m_icon, reinterpret_cast<HICON>(lParam)); break;
         case BM_CLICK: Click(); break;
         case WM_MOUSEMOVE: OnMouseMove(PointFromLParam(lParam)); break;
-        case WM_MOUSELEAVE: Show(m_hot, false); break;
         case WM_LBUTTONDOWN: OnPress(); break;
         case WM_LBUTTONUP: OnRelease(); break;
         case WM_KEYDOWN: Show(m_pressed, m_pressed || wParam == VK_SPACE); break;
@@ -41,21 +40,33 @@ public:
     }
 
 private:
-    bool IsDefault() const { return Style() & BS_DEFPUSHBUTTON; }
+    DWORD Kind() const { return Style() & BS_TYPEMASK; }
+    bool IsRadioButton() const { return Kind() == BS_RADIOBUTTON || Kind() == BS_AUTORADIOBUTTON; }
+    bool HasMark() const { return IsRadioButton() || Kind() == BS_CHECKBOX || Kind() == BS_AUTOCHECKBOX; }
 
-    void Show(bool& state, bool value) {
-        if (std::exchange(state, value) != value)
-            Repaint();
+    /// The controls inside a group box are its siblings.
+    void OnCreate() const {
+        if (Kind() == BS_GROUPBOX)
+            SetWindowLongPtrW(m_window, GWL_EXSTYLE, GetWindowLongPtrW(m_window, GWL_EXSTYLE) | WS_EX_TRANSPARENT);
+    }
+
+    LRESULT DialogCode() const {
+        if (Kind() == BS_GROUPBOX)
+            return DLGC_STATIC;
+        if (HasMark())
+            return DLGC_BUTTON | (IsRadioButton() ? DLGC_RADIOBUTTON : 0);
+        return DLGC_BUTTON | (Kind() == BS_DEFPUSHBUTTON ? DLGC_DEFPUSHBUTTON : DLGC_UNDEFPUSHBUTTON);
+    }
+
+    void AddPart(WindowParts& parts) const {
+        if (HasMark())
+            parts.push_back(
+                {.rect = Client(), .enabled = IsEnabled(), .checked = m_check == BST_CHECKED, .focused = HasFocus()});
     }
 
     void OnMouseMove(POINT point) {
-        RECT client;
-        GetClientRect(m_window, &client);
-        Show(m_hot, PtInRect(&client, point));
-        if (GetCapture() == m_window)
-            Show(m_pressed, m_hot);
-        const TRACKMOUSEEVENT request{sizeof request, TME_LEAVE, m_window};
-        TrackMouseEvent(&request);
+        if (const RECT client = Client(); GetCapture() == m_window)
+            Show(m_pressed, PtInRect(&client, point));
     }
 
     void OnPress() {
@@ -67,40 +78,91 @@ private:
     void OnRelease() {
         const bool clicked = m_pressed;
         Show(m_pressed, false);
-        if (GetCapture() == m_window)
-            ReleaseCapture();
+        LetGoOfMouse();
         if (clicked)
             Click();
     }
 
-    void Click() const {
-        if (IsWindowEnabled(m_window))
-            SendMessageW(GetParent(m_window), WM_COMMAND, MAKEWPARAM(GetDlgCtrlID(m_window), BN_CLICKED),
-                         reinterpret_cast<LPARAM>(m_window));
+    void Click() {
+        if (!IsEnabled())
+            return;
+        if (Kind() == BS_AUTOCHECKBOX)
+            Show(m_check, m_check == BST_CHECKED ? BST_UNCHECKED : BST_CHECKED);
+        else if (Kind() == BS_AUTORADIOBUTTON)
+            for (const HWND other : RadioGroupOf(m_window))
+                SendMessageW(other, BM_SETCHECK, other == m_window, 0);
+        SendCommand(BN_CLICKED);
     }
 
     void Paint(HDC dc, const RECT& client) override {
-        const bool accented = IsDefault() && IsWindowEnabled(m_window);
-        const int shade = m_pressed ? kPressedShade : m_hot && IsWindowEnabled(m_window) ? kHotShade : 0;
-        const COLORREF face = Mix(GetSysColor(accented ? COLOR_HIGHLIGHT : COLOR_WINDOW), RGB(0, 0, 0), shade);
-        const auto fill = [&](int inset, COLORREF colour) {
-            RECT rect = client;
-            InflateRect(&rect, -inset, -inset);
-            FillRoundedRect(dc, rect, kCornerRadius - inset, colour);
-        };
+        Mood mood = CurrentMood();
+        mood.pressed = m_pressed;
+        SetTextColor(dc, GetControlColours().text);
+        if (Kind() == BS_GROUPBOX)
+            return PaintGroupBox(dc, client);
 
-        PaintBackground(dc, client, WM_CTLCOLORBTN);
-        if (GetFocus() == m_window) {
-            fill(0, GetSysColor(COLOR_HIGHLIGHT));
-            fill(1, GetSysColor(COLOR_WINDOW));
-        }
-        fill(kFocusMargin, accented ? face : GetSysColor(COLOR_BTNSHADOW));
-        fill(kFocusMargin + 1, face);
-        PaintText(dc, GetWindowTextW(m_window), client, kOneLineText | DT_CENTER,
-                  TextColour(GetSysColor(accented ? COLOR_HIGHLIGHTTEXT : COLOR_BTNTEXT)));
+        PaintBackground(dc, client, HasMark() ? WM_CTLCOLORSTATIC : WM_CTLCOLORBTN);
+        if (HasMark())
+            PaintWithMark(dc, client, mood);
+        else if (Kind() == BS_OWNERDRAW)
+            AskParentToDraw(dc, client,
+                            (mood.pressed ? ODS_SELECTED : 0) | (mood.focused ? ODS_FOCUS : 0) |
+                                (mood.hot ? ODS_HOTLIGHT : 0));
+        else
+            PaintPushButton(dc, client, mood);
     }
 
-    bool m_hot = false;
+    void PaintPushButton(HDC dc, const RECT& client, Mood mood) const {
+        const bool accented = Kind() == BS_DEFPUSHBUTTON && mood.enabled;
+        PaintButtonFace(dc, client, mood, accented);
+
+        const std::wstring text = GetWindowTextW(m_window);
+        const int icon = IconSize(m_icon).cx;
+        const int beforeText = icon + (icon && !text.empty() ? kGap : 0);
+        const int left =
+            std::max(kGap, (client.right - beforeText - MeasureText(text, kOneLineText, 0, Font()).cx) / 2);
+        PaintIcon(dc, {left + icon / 2, CentreOf(client).y}, m_icon, mood.enabled);
+        PaintText(dc, text, {left + beforeText, 0, client.right - kFocusRingWidth, client.bottom}, LabelFormat(),
+                  accented ? GetControlColours().window : TextColour(GetTextColor(dc)));
+    }
+
+    /// The mark stands beside the first line of the text.
+    void PaintWithMark(HDC dc, const RECT& client, Mood mood) const {
+        const std::wstring text = GetWindowTextW(m_window);
+        const UINT format = Style() & BS_MULTILINE ? DT_WORDBREAK : LabelFormat();
+        const int height = std::max(LineHeight(), MeasureText(text, format, client.right - kLabelLeft, Font()).cy);
+        const int top = std::max(0, (client.bottom - height + 1) / 2);
+        const POINT centre{kFocusRingWidth + kMarkSize / 2, top + LineHeight() / 2};
+        if (IsRadioButton())
+            PaintRadioButton(dc, centre, m_check == BST_CHECKED, mood);
+        else
+            PaintCheckBox(dc, centre, m_check, mood);
+        PaintText(dc, text, {kLabelLeft, top, client.right, top + height}, format, TextColour(GetTextColor(dc)));
+    }
+
+    /// Leaves its inside alone.
+    void PaintGroupBox(HDC dc, const RECT& client) const {
+        const auto inset = static_cast<int>(kControlRadius);
+        ExcludeClipRect(dc, inset, LineHeight(), client.right - inset, client.bottom - inset);
+        const HBRUSH background = AskParentForBrush(m_window, dc, WM_CTLCOLORSTATIC);
+        FillRect(dc, &client, background);
+        StrokeRoundedRect(dc, {0, LineHeight() / 2, client.right, client.bottom}, kControlRadius,
+                          Mix(GetControlColours().line, GetControlColours().border, 50));
+
+        const std::wstring text = GetWindowTextW(m_window);
+        if (text.empty())
+            return;
+        const int right = kGroupCaptionLeft + MeasureText(text, kOneLineText, 0, Font()).cx;
+        const RECT caption{kGroupCaptionLeft, 0, std::min(right, client.right - kGroupCaptionLeft), LineHeight()};
+        const RECT gap{caption.left - kGap, 0, caption.right + kGap, caption.bottom};
+        FillRect(dc, &gap, background);
+        PaintText(dc, text, caption, LabelFormat(), TextColour(GetControlColours().mutedText));
+    }
+
+    static UINT LabelFormat() { return DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS; }
+
+    UINT m_check = BST_UNCHECKED;
+    HICON m_icon = nullptr;
     bool m_pressed = false;
 };
 

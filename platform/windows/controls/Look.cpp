@@ -1,20 +1,102 @@
 #include "platform/windows/controls/Look.h"
 
 #include "platform/drawing/Internal.h"
+#include "platform/windows/Controls.h"
 #include "platform/windows/Desktop.h"
 #include "platform/windows/Windows.h"
 
 #include <cairo.h>
+#include <map>
+#include <mutex>
 #include <numbers>
 
 namespace Platform {
 namespace {
 
+constexpr double kSignWidth = 1.5;
+constexpr double kCheckBoxRadius = 3;
+constexpr int kRadioDot = 6;
+constexpr int kRingTint = 50;
+constexpr int kHotAccentTint = 50;
+constexpr int kDisabledOpacity = 40;
+
 void SetColour(cairo_t* cairo, COLORREF colour) {
     cairo_set_source_rgb(cairo, GetRValue(colour) / 255.0, GetGValue(colour) / 255.0, GetBValue(colour) / 255.0);
 }
 
+void TraceRoundedRect(cairo_t* cairo, const RECT& rect, double radius, double inset) {
+    constexpr double kQuarter = std::numbers::pi / 2;
+    radius = std::max(inset, std::min(radius, std::min(Width(rect), Height(rect)) / 2.0));
+    cairo_arc(cairo, rect.right - radius, rect.bottom - radius, radius - inset, 0, kQuarter);
+    cairo_arc(cairo, rect.left + radius, rect.bottom - radius, radius - inset, kQuarter, 2 * kQuarter);
+    cairo_arc(cairo, rect.left + radius, rect.top + radius, radius - inset, 2 * kQuarter, 3 * kQuarter);
+    cairo_arc(cairo, rect.right - radius, rect.top + radius, radius - inset, 3 * kQuarter, 4 * kQuarter);
+    cairo_close_path(cairo);
+}
+
+/// Makes each value once, and keeps it for good.
+template <class Key, class Make>
+auto Remembered(const Key& key, Make make) {
+    static std::mutex mutex;
+    static auto& values = *new std::map<Key, decltype(make())>;
+    const std::lock_guard lock(mutex);
+    const auto found = values.find(key);
+    return found != values.end() ? found->second : values[key] = make();
+}
+
+RECT SquareAround(POINT centre, int side) {
+    return {centre.x - side / 2, centre.y - side / 2, centre.x - side / 2 + side, centre.y - side / 2 + side};
+}
+
+COLORREF AccentFor(Mood mood) {
+    const ControlColours colours = GetControlColours();
+    if (!mood.enabled)
+        return colours.border;
+    return Mix(colours.accent, colours.accentPressed, mood.pressed ? 100 : mood.hot ? kHotAccentTint : 0);
+}
+
+COLORREF FaceFor(Mood mood) {
+    const ControlColours colours = GetControlColours();
+    return !mood.enabled ? colours.face : mood.pressed ? colours.pressed : mood.hot ? colours.hover : colours.window;
+}
+
+/// The box of a check box, or the disc of a radio button.
+void PaintMarkGround(HDC dc, POINT centre, double radius, bool marked, Mood mood) {
+    const ControlColours colours = GetControlColours();
+    const RECT box = SquareAround(centre, kMarkSize);
+    if (mood.focused)
+        FillRoundedRect(dc, Inset(box, -kFocusRingWidth), radius + kFocusRingWidth,
+                        Mix(colours.accent, colours.window, kRingTint));
+    const COLORREF idleBorder = mood.enabled ? colours.disabledText : colours.border;
+    if (marked)
+        FillRoundedRect(dc, box, radius, AccentFor(mood));
+    else
+        PaintOutlined(dc, box, radius, mood.enabled && (mood.hot || mood.focused) ? colours.accent : idleBorder,
+                      FaceFor(mood));
+}
+
 } // namespace
+
+HFONT BoldVariant(HFONT font) {
+    LOGFONTW description{};
+    GetObjectW(font, sizeof description, &description);
+    description.lfWeight = FW_BOLD;
+    return Remembered(std::tuple(std::wstring(description.lfFaceName), description.lfHeight, description.lfItalic),
+                      [&] { return CreateFontIndirectW(&description); });
+}
+
+HBRUSH SharedBrush(COLORREF colour) {
+    return Remembered(colour, [&] { return CreateSolidBrush(colour); });
+}
+
+POINT CentreOf(const RECT& rect) {
+    return {(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2};
+}
+
+RECT Inset(RECT rect, int by) {
+    InflateRect(&rect, -by, -by);
+    return rect;
+}
 
 HFONT MessageFont() {
     static const HFONT font = [] {
@@ -25,9 +107,9 @@ HFONT MessageFont() {
     return font;
 }
 
-SIZE MeasureText(std::wstring_view text, UINT format, int maximumWidth) {
+SIZE MeasureText(std::wstring_view text, UINT format, int maximumWidth, HFONT font) {
     const HDC dc = GetDC(nullptr);
-    SelectObject(dc, MessageFont());
+    SelectObject(dc, font ? font : MessageFont());
     RECT rect{0, 0, maximumWidth, 0};
     DrawTextW(dc, text.data(), static_cast<int>(text.size()), &rect, format | DT_CALCRECT);
     ReleaseDC(nullptr, dc);
@@ -47,16 +129,27 @@ COLORREF Mix(COLORREF from, COLORREF to, int percent) {
     return RGB(mix(GetRValue), mix(GetGValue), mix(GetBValue));
 }
 
+void FillBox(HDC dc, const RECT& rect, COLORREF colour) {
+    const HBRUSH brush = CreateSolidBrush(colour);
+    FillRect(dc, &rect, brush);
+    DeleteObject(brush);
+}
+
 void FillRoundedRect(HDC dc, const RECT& rect, double radius, COLORREF colour) {
-    constexpr double kQuarter = std::numbers::pi / 2;
+    if (IsRectEmpty(&rect))
+        return;
     const CairoContext context(dc);
-    cairo_t* cairo = context.Get();
-    cairo_arc(cairo, rect.right - radius, rect.bottom - radius, radius, 0, kQuarter);
-    cairo_arc(cairo, rect.left + radius, rect.bottom - radius, radius, kQuarter, 2 * kQuarter);
-    cairo_arc(cairo, rect.left + radius, rect.top + radius, radius, 2 * kQuarter, 3 * kQuarter);
-    cairo_arc(cairo, rect.right - radius, rect.top + radius, radius, 3 * kQuarter, 4 * kQuarter);
-    SetColour(cairo, colour);
-    cairo_fill(cairo);
+    TraceRoundedRect(context.Get(), rect, radius, 0);
+    SetColour(context.Get(), colour);
+    cairo_fill(context.Get());
+}
+
+void StrokeRoundedRect(HDC dc, const RECT& rect, double radius, COLORREF colour) {
+    const CairoContext context(dc);
+    TraceRoundedRect(context.Get(), rect, radius, 0.5);
+    cairo_set_line_width(context.Get(), 1);
+    SetColour(context.Get(), colour);
+    cairo_stroke(context.Get());
 }
 
 void StrokeLines(HDC dc, POINT origin, std::initializer_list<FinePoint> points, double width, COLORREF colour) {
@@ -69,6 +162,79 @@ void StrokeLines(HDC dc, POINT origin, std::initializer_list<FinePoint> points, 
     cairo_set_line_join(cairo, CAIRO_LINE_JOIN_ROUND);
     SetColour(cairo, colour);
     cairo_stroke(cairo);
+}
+
+void PaintOutlined(HDC dc, const RECT& rect, double radius, COLORREF border, COLORREF fill) {
+    FillRoundedRect(dc, rect, radius, border);
+    FillRoundedRect(dc, Inset(rect, 1), radius - 1, fill);
+}
+
+void PaintField(HDC dc, const RECT& rect, Mood mood, COLORREF fill) {
+    const ControlColours colours = GetControlColours();
+    const COLORREF border = !mood.enabled  ? colours.line
+                            : mood.focused ? colours.accent
+                            : mood.hot     ? colours.disabledText
+                                           : colours.border;
+    PaintOutlined(dc, rect, kControlRadius, border, fill);
+}
+
+void PaintButtonFace(HDC dc, const RECT& rect, Mood mood, bool accented) {
+    const ControlColours colours = GetControlColours();
+    const COLORREF face = accented ? AccentFor(mood) : FaceFor(mood);
+    if (!mood.focused)
+        return PaintOutlined(dc, rect, kControlRadius,
+                             accented       ? face
+                             : mood.enabled ? colours.border
+                                            : colours.line,
+                             face);
+    FillRoundedRect(dc, rect, kControlRadius, colours.accent);
+    PaintOutlined(dc, Inset(rect, kFocusRingWidth), kControlRadius - kFocusRingWidth, accented ? colours.window : face,
+                  face);
+}
+
+void PaintChevron(HDC dc, POINT centre, Direction direction, COLORREF colour) {
+    const double tip = direction == Direction::Left || direction == Direction::Up ? -1.75 : 1.75;
+    if (direction == Direction::Left || direction == Direction::Right)
+        StrokeLines(dc, centre, {{-tip, -3.5}, {tip, 0}, {-tip, 3.5}}, kSignWidth, colour);
+    else
+        StrokeLines(dc, centre, {{-3.5, -tip}, {0, tip}, {3.5, -tip}}, kSignWidth, colour);
+}
+
+void PaintCheckMark(HDC dc, POINT centre, COLORREF colour) {
+    StrokeLines(dc, centre, {{-3.5, 0}, {-1, 2.5}, {3.5, -2.5}}, 1.8, colour);
+}
+
+void PaintRadioButton(HDC dc, POINT centre, bool checked, Mood mood) {
+    PaintMarkGround(dc, centre, kMarkSize / 2.0, checked, mood);
+    if (checked)
+        FillRoundedRect(dc, SquareAround(centre, kRadioDot), kRadioDot / 2.0, GetControlColours().window);
+}
+
+void PaintCheckBox(HDC dc, POINT centre, UINT check, Mood mood) {
+    PaintMarkGround(dc, centre, kCheckBoxRadius, check != BST_UNCHECKED, mood);
+    if (check == BST_CHECKED)
+        PaintCheckMark(dc, centre, GetControlColours().window);
+    else if (check == BST_INDETERMINATE)
+        StrokeLines(dc, centre, {{-3, 0}, {3, 0}}, 2, GetControlColours().window);
+}
+
+void PaintIcon(HDC dc, POINT centre, HICON icon, bool enabled) {
+    const auto picture = FindIconPicture(icon);
+    if (!picture)
+        return;
+    Surface pixels = picture->pixels.Copy(picture->pixels.Bounds());
+    if (!enabled)
+        for (Pixel& pixel : std::span(pixels.Memory(), pixels.Width() * pixels.Height()))
+            pixel = (pixel & kColourBits) | (pixel >> 24) * kDisabledOpacity / 100 << 24;
+    const POINT corner{centre.x - pixels.Width() / 2, centre.y - pixels.Height() / 2};
+    const HICON shown = CreateIconFromPicture({std::move(pixels), {}, false});
+    DrawIconEx(dc, corner.x, corner.y, shown, 0, 0, 0, nullptr, DI_NORMAL);
+    DestroyIcon(shown);
+}
+
+SIZE IconSize(HICON icon) {
+    const auto picture = FindIconPicture(icon);
+    return picture ? SIZE{picture->pixels.Width(), picture->pixels.Height()} : SIZE{};
 }
 
 } // namespace Platform

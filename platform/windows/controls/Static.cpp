@@ -1,7 +1,6 @@
-#include "platform/windows/Controls.h"
-#include "platform/windows/Desktop.h"
+#include "platform/windows/Cursors.h"
 #include "platform/windows/controls/Control.h"
-#include "platform/windows/controls/Look.h"
+#include "platform/windows/controls/ControlClasses.h"
 
 namespace Platform {
 namespace {
@@ -10,23 +9,61 @@ class Static final : public Control {
 public:
     using Control::Control;
 
+    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override {
+        switch (message) {
+        case WM_GETDLGCODE: return DLGC_STATIC;
+        case WM_LBUTTONDOWN: SendCommand(STN_CLICKED); break;
+        case STM_SETIMAGE: Repaint(); return std::exchange(m_picture, lParam);
+        }
+        return Control::OnMessage(message, wParam, lParam);
+    }
+
 private:
     void Paint(HDC dc, const RECT& client) override {
-        SetTextColor(dc, GetSysColor(COLOR_WINDOWTEXT));
+        SetTextColor(dc, GetControlColours().text);
         PaintBackground(dc, client, WM_CTLCOLORSTATIC);
-        PaintText(dc, GetWindowTextW(m_window), client, Format(), TextColour(GetTextColor(dc)));
+        switch (Style() & SS_TYPEMASK) {
+        case SS_ICON: return ShowIcon(dc, reinterpret_cast<HICON>(m_picture));
+        case SS_BITMAP: return ShowBitmap(dc, reinterpret_cast<HBITMAP>(m_picture));
+        case SS_OWNERDRAW: return AskParentToDraw(dc, client, 0);
+        case SS_ETCHEDHORZ: return FillBox(dc, {0, 0, client.right, 1}, GetControlColours().line);
+        default: return PaintText(dc, GetWindowTextW(m_window), client, Format(), TextColour(GetTextColor(dc)));
+        }
+    }
+
+    POINT PictureCentre(SIZE size) const {
+        return Style() & SS_CENTERIMAGE ? CentreOf(Client()) : POINT{size.cx / 2, size.cy / 2};
+    }
+
+    void ShowIcon(HDC dc, HICON icon) const { PaintIcon(dc, PictureCentre(IconSize(icon)), icon, IsEnabled()); }
+
+    void ShowBitmap(HDC dc, HBITMAP bitmap) const {
+        BITMAP facts{};
+        if (!GetObjectW(bitmap, sizeof facts, &facts))
+            return;
+        const POINT centre = PictureCentre({facts.bmWidth, facts.bmHeight});
+        const HDC source = CreateCompatibleDC(dc);
+        SelectObject(source, bitmap);
+        BitBlt(dc, centre.x - facts.bmWidth / 2, centre.y - facts.bmHeight / 2, facts.bmWidth, facts.bmHeight, source,
+               0, 0, SRCCOPY);
+        DeleteDC(source);
     }
 
     UINT Format() const {
-        const UINT alignment = Style() & SS_CENTER ? DT_CENTER : Style() & SS_RIGHT ? DT_RIGHT : DT_LEFT;
-        return kWrappedText | alignment | (Style() & SS_NOPREFIX ? DT_NOPREFIX : 0);
+        const DWORD style = Style();
+        const UINT alignment = style & SS_CENTER ? DT_CENTER : style & SS_RIGHT ? DT_RIGHT : DT_LEFT;
+        const UINT oneLine = DT_SINGLELINE | DT_END_ELLIPSIS | (style & SS_CENTERIMAGE ? DT_VCENTER : DT_TOP);
+        return (style & (SS_CENTERIMAGE | SS_ENDELLIPSIS) ? oneLine : kWrappedText) | alignment |
+               (style & SS_NOPREFIX ? DT_NOPREFIX : 0);
     }
+
+    LPARAM m_picture = 0;
 };
 
 } // namespace
 
 WindowClass StaticClass() {
-    return {WC_STATIC, kMouseTransparent, ControlProcedure<Static>};
+    return {WC_STATIC, kMouseTransparent, ControlProcedure<Static>, LoadCursorW(nullptr, IDC_ARROW)};
 }
 
 } // namespace Platform

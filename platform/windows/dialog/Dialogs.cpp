@@ -1,8 +1,8 @@
 #include "platform/windows/Dialogs.h"
 
-#include "platform/windows/Controls.h"
 #include "platform/windows/Cursors.h"
 #include "platform/windows/Desktop.h"
+#include "platform/windows/EditControl.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/controls/Control.h"
 #include "platform/windows/controls/Look.h"
@@ -26,7 +26,12 @@ public:
             return result;
         if (message == WM_CLOSE)
             return SendMessageW(m_window, WM_COMMAND, IDCANCEL, 0);
-        return Control::OnMessage(message, wParam, lParam);
+        if (message == WM_ERASEBKGND)
+            return Erase(reinterpret_cast<HDC>(wParam));
+        if (message == WM_SETFOCUS)
+            PassFocusOn();
+        return message == WM_GETFONT || message == WM_SETFONT ? Control::OnMessage(message, wParam, lParam)
+                                                              : DefWindowProcW(m_window, message, wParam, lParam);
     }
 
     /// The message wakes a modal loop that has only answered a sent message.
@@ -38,7 +43,18 @@ public:
     std::optional<INT_PTR> Result() const { return m_result; }
 
 private:
-    void Paint(HDC, const RECT&) override {}
+    void Paint(HDC dc, const RECT& client) override { FillBox(dc, client, GetControlColours().face); }
+
+    bool Erase(HDC dc) {
+        Paint(dc, Client());
+        return true;
+    }
+
+    /// A child dialog has no use for the focus itself.
+    void PassFocusOn() const {
+        if (const HWND first = GetNextDlgTabItem(m_window, nullptr, FALSE); first && (Style() & DS_CONTROL))
+            SetFocus(first);
+    }
 
     DialogProcedure m_procedure;
     std::optional<INT_PTR> m_result;
@@ -74,75 +90,37 @@ RECT PixelRect(const DialogTemplate& layout, POINT position, SIZE size) {
 }
 
 HWND CreateFrame(const DialogTemplate& layout, HWND parent) {
-    const WNDCLASSW windowClass{CS_DBLCLKS, CallControl, LoadCursorW(nullptr, IDC_ARROW),
-                                GetSysColorBrush(COLOR_BTNFACE), WC_DIALOG};
+    const WNDCLASSW windowClass{CS_DBLCLKS, CallControl, LoadCursorW(nullptr, IDC_ARROW), nullptr, WC_DIALOG};
     RegisterClassW(&windowClass); // fails from the second time on
     RECT rect = PixelRect(layout, {}, {layout.width, layout.height});
     if (!(layout.style & WS_CHILD))
         rect = CentredRect({Width(rect), Height(rect)}, parent);
-    return CreateWindowExW(WS_EX_DLGMODALFRAME, WC_DIALOG, layout.caption.c_str(), layout.style & ~WS_VISIBLE,
-                           rect.left, rect.top, Width(rect), Height(rect), parent, nullptr, nullptr, nullptr);
+    const DWORD exStyle = layout.exStyle | (layout.style & WS_CHILD ? WS_EX_CONTROLPARENT : 0);
+    return CreateWindowExW(exStyle, WC_DIALOG, layout.caption.c_str(), layout.style & ~WS_VISIBLE, rect.left, rect.top,
+                           Width(rect), Height(rect), parent, nullptr, nullptr, nullptr);
 }
 
 bool CreateItems(const DialogTemplate& layout, HWND dialog) {
     return std::ranges::all_of(layout.items, [&](const DialogItem& item) {
         const RECT rect = PixelRect(layout, {item.x, item.y}, {item.width, item.height});
-        return CreateWindowExW(0, item.className.c_str(), item.text.c_str(), item.style | WS_CHILD | WS_VISIBLE,
-                               rect.left, rect.top, Width(rect), Height(rect), dialog,
-                               reinterpret_cast<HMENU>(static_cast<INT_PTR>(item.id)), nullptr, nullptr) != nullptr;
+        return CreateWindowExW(item.exStyle, item.className.c_str(), item.text.c_str(),
+                               item.style | WS_CHILD | (item.hidden ? 0 : WS_VISIBLE), rect.left, rect.top, Width(rect),
+                               Height(rect), dialog, reinterpret_cast<HMENU>(static_cast<INT_PTR>(item.id)), nullptr,
+                               nullptr) != nullptr;
     });
-}
-
-std::vector<HWND> ItemsOf(HWND dialog) {
-    return AskWindow(dialog, [](const Window& window) { return HandlesOf(window.children); });
-}
-
-bool IsTabStop(HWND control) {
-    return (GetWindowLongPtrW(control, GWL_STYLE) & (WS_TABSTOP | WS_VISIBLE | WS_DISABLED)) ==
-           (WS_TABSTOP | WS_VISIBLE);
-}
-
-LRESULT DialogCode(HWND control) {
-    return SendMessageW(control, WM_GETDLGCODE, 0, 0);
-}
-
-/// Clicks the button that has the focus, or else the default one.
-void PressEnter(HWND dialog, HWND focus) {
-    HWND button = DialogCode(focus) & (DLGC_DEFPUSHBUTTON | DLGC_UNDEFPUSHBUTTON) ? focus : nullptr;
-    for (const HWND item : ItemsOf(dialog))
-        if (!button && (DialogCode(item) & DLGC_DEFPUSHBUTTON))
-            button = item;
-    if (button)
-        SendMessageW(button, BM_CLICK, 0, 0);
-    else
-        SendMessageW(dialog, WM_COMMAND, IDOK, 0);
-}
-
-void StepFocus(HWND dialog, HWND focus, bool backwards) {
-    if (const HWND next = GetNextDlgTabItem(dialog, focus, backwards))
-        SetFocus(next);
-}
-
-bool HandleKey(HWND dialog, HWND focus, int key) {
-    const LRESULT wanted = DialogCode(focus);
-    if (wanted & DLGC_WANTALLKEYS)
-        return false;
-    if (key == VK_TAB && !(wanted & DLGC_WANTTAB))
-        StepFocus(dialog, focus, GetKeyState(VK_SHIFT) < 0);
-    else if (key >= VK_LEFT && key <= VK_DOWN && !(wanted & DLGC_WANTARROWS))
-        StepFocus(dialog, focus, key == VK_LEFT || key == VK_UP);
-    else if (key == VK_RETURN)
-        PressEnter(dialog, focus);
-    else if (key == VK_ESCAPE)
-        SendMessageW(dialog, WM_COMMAND, IDCANCEL, 0);
-    else
-        return false;
-    return true;
 }
 
 void Dispatch(const MSG& message) {
     TranslateMessage(&message);
     DispatchMessageW(&message);
+}
+
+/// After WM_INITDIALOG, which checks radio buttons and disables controls.
+void ChooseFirstFocus(HWND dialog) {
+    const HWND first = GetNextDlgTabItem(dialog, nullptr, FALSE);
+    if (SendMessageW(first, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL)
+        SendMessageW(first, EM_SETSEL, 0, -1);
+    ChangeWindow(dialog, [&](Window& window) { window.frame.lastFocus = first; });
 }
 
 /// The result outlives the window, which the procedure may destroy at any time.
@@ -151,7 +129,7 @@ std::shared_ptr<Dialog> Initialise(HWND window, DialogProcedure procedure) {
     AttachControl(window, dialog);
     const HWND first = GetNextDlgTabItem(window, nullptr, FALSE);
     if (SendMessageW(window, WM_INITDIALOG, reinterpret_cast<WPARAM>(first), 0))
-        ChangeWindow(window, [&](Window& frame) { frame.frame.lastFocus = first; });
+        ChooseFirstFocus(window);
     return dialog;
 }
 
@@ -192,32 +170,40 @@ BOOL EndDialog(HWND window, INT_PTR result) {
     return dialog && RunOnWindowThread(window, [&] { dialog->End(result); });
 }
 
-BOOL IsDialogMessageW(HWND dialog, const MSG* message) {
-    if (message->hwnd != dialog && !IsChild(dialog, message->hwnd))
-        return FALSE;
-    if (message->message != WM_KEYDOWN || !HandleKey(dialog, message->hwnd, static_cast<int>(message->wParam)))
-        Dispatch(*message);
-    return TRUE;
-}
-
-HWND GetDlgItem(HWND dialog, int id) {
-    const std::vector<HWND> items = ItemsOf(dialog);
-    const auto found = std::ranges::find(items, id, GetDlgCtrlID);
-    return found == items.end() ? nullptr : *found;
-}
-
 int GetDlgCtrlID(HWND control) {
     return static_cast<int>(GetWindowLongPtrW(control, GWLP_ID));
 }
 
-HWND GetNextDlgTabItem(HWND dialog, HWND control, BOOL previous) {
-    std::vector<HWND> items = ItemsOf(dialog);
-    if (previous)
-        std::ranges::reverse(items);
-    if (const auto current = std::ranges::find(items, control); current != items.end())
-        std::ranges::rotate(items, current + 1);
-    const auto found = std::ranges::find_if(items, IsTabStop);
-    return found == items.end() ? nullptr : *found;
+LRESULT SendDlgItemMessageW(HWND dialog, int id, UINT message, WPARAM wParam, LPARAM lParam) {
+    return SendMessageW(GetDlgItem(dialog, id), message, wParam, lParam);
+}
+
+BOOL SetDlgItemTextW(HWND dialog, int id, const wchar_t* text) {
+    return SetWindowTextW(GetDlgItem(dialog, id), text);
+}
+
+std::wstring GetDlgItemTextW(HWND dialog, int id) {
+    return GetWindowTextW(GetDlgItem(dialog, id));
+}
+
+BOOL CheckDlgButton(HWND dialog, int id, UINT state) {
+    const HWND button = GetDlgItem(dialog, id);
+    SendMessageW(button, BM_SETCHECK, state, 0);
+    return button != nullptr;
+}
+
+UINT IsDlgButtonChecked(HWND dialog, int id) {
+    return static_cast<UINT>(SendDlgItemMessageW(dialog, id, BM_GETCHECK, 0, 0));
+}
+
+BOOL CheckRadioButton(HWND dialog, int first, int last, int checked) {
+    for (int id = first; id <= last; ++id)
+        CheckDlgButton(dialog, id, id == checked ? BST_CHECKED : BST_UNCHECKED);
+    return IsWindow(dialog);
+}
+
+LONG GetDialogBaseUnits() {
+    return static_cast<LONG>(MAKELONG(AverageLetter().cx, AverageLetter().cy));
 }
 
 BOOL MapDialogRect(HWND dialog, RECT* rect) {

@@ -25,8 +25,8 @@ constexpr int kIconGap = 16;
 constexpr int kWidestText = 420;
 constexpr int kNarrowestBox = 320;
 constexpr int kFooterHeight = 60;
-constexpr SIZE kButtonSize{96, 34};
-constexpr int kButtonGap = 4;
+constexpr SIZE kButtonSize{88, kFieldHeight};
+constexpr int kButtonGap = 8;
 
 /// Of the screen's height: the buttons must stay within reach under any text.
 constexpr int kTallestTextPercent = 70;
@@ -54,7 +54,7 @@ std::vector<Choice> ChoicesOf(UINT type) {
 void PaintIcon(HDC dc, POINT origin, UINT icon) {
     const COLORREF colour = icon == MB_ICONERROR     ? kErrorColour
                             : icon == MB_ICONWARNING ? kWarningColour
-                                                     : GetSysColor(COLOR_HIGHLIGHT);
+                                                     : GetSysColor(COLOR_HOTLIGHT);
     FillRoundedRect(dc, {origin.x, origin.y, origin.x + kIconSide, origin.y + kIconSide}, kIconSide / 2, colour);
     const auto line = [&](std::initializer_list<FinePoint> points) {
         StrokeLines(dc, origin, points, 2.8, GetSysColor(COLOR_WINDOW));

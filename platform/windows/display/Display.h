@@ -53,6 +53,12 @@ struct ClipboardOffer {
     std::vector<Item> items;
 };
 
+/// In milliseconds: until a held key begins to repeat, and between its repeats.
+struct KeyRepeat {
+    int delay = 500;
+    int interval = 33;
+};
+
 /// What a file dialog shows.
 struct FileQuestion {
     struct Filter {
@@ -78,6 +84,7 @@ public:
     virtual bool IsReal() const { return false; }
     virtual SIZE ScreenSize() const { return {1920, 1080}; }
     virtual RECT WorkArea() const { return {0, 0, ScreenSize().cx, ScreenSize().cy}; }
+    virtual KeyRepeat KeyboardRepeat() const { return {}; }
 
     virtual void UpdateFrame(HWND, const FrameState&, FrameRequests) {}
     virtual void RefreshFrame(HWND, const RECT&) {}

@@ -71,6 +71,7 @@ class GtkDisplay final : public Display {
 public:
     /// On the display thread.
     GtkDisplay() {
+        ReadKeyRepeat(m_keyRepeat.delay, m_keyRepeat.interval);
         MeasureScreen();
         const auto onChange = +[](GdkScreen*, GtkDisplay* self) { self->MeasureScreen(); };
         g_signal_connect(gdk_screen_get_default(), "monitors-changed", G_CALLBACK(onChange), this);
@@ -87,6 +88,8 @@ public:
         const std::lock_guard lock(m_mutex);
         return m_workArea;
     }
+
+    KeyRepeat KeyboardRepeat() const override { return m_keyRepeat; }
 
     void UpdateFrame(HWND window, const FrameState& state, FrameRequests requests) override {
         Schedule([=, this] {
@@ -159,6 +162,7 @@ private:
         m_workArea = {work.x, work.y, work.x + work.width, work.y + work.height};
     }
 
+    KeyRepeat m_keyRepeat;
     mutable std::mutex m_mutex; ///< Guards the two sizes.
     SIZE m_screenSize{};
     RECT m_workArea{};

@@ -43,6 +43,12 @@ GdkCursor* NewCursor(const CursorLook& look) {
     return named ? named : gdk_cursor_new_for_display(gdk_display_get_default(), GDK_LEFT_PTR);
 }
 
+void LetMouseThrough(GtkWidget* widget) {
+    cairo_region_t* nothing = cairo_region_create();
+    gtk_widget_input_shape_combine_region(widget, nothing);
+    cairo_region_destroy(nothing);
+}
+
 /// Direct pixel writes leave alpha 0, so only layered windows are shown with it.
 void PaintPixels(cairo_t* cairo, const Surface& pixels, bool translucent) {
     if (pixels.Width() == 0 || pixels.Height() == 0)
@@ -73,6 +79,10 @@ GtkFrame::GtkFrame(HWND window, const FrameState& state)
     gtk_window_set_focus_on_map(Window(), FALSE);
     if (state.exStyle & WS_EX_DLGMODALFRAME)
         gtk_window_set_type_hint(Window(), GDK_WINDOW_TYPE_HINT_DIALOG);
+    else if (state.exStyle & WS_EX_TOOLWINDOW)
+        gtk_window_set_type_hint(Window(), GDK_WINDOW_TYPE_HINT_UTILITY);
+    if (state.exStyle & WS_EX_TRANSPARENT)
+        LetMouseThrough(m_widget);
     GdkVisual* translucent = gdk_screen_get_rgba_visual(gdk_screen_get_default());
     if (translucent && (state.exStyle & WS_EX_LAYERED))
         gtk_widget_set_visual(m_widget, translucent);
@@ -112,6 +122,8 @@ void GtkFrame::Update(const FrameState& state, FrameRequests requests, const Gtk
         SetPlainTitle(gtk_widget_get_window(m_widget), ToUtf8(state.title));
     if (isNew || before.cursor != state.cursor)
         ApplyCursor();
+    if (!state.grabsPointer && std::exchange(m_hasGrab, false))
+        gdk_seat_ungrab(Seat());
     m_mapped &= (state.style & WS_VISIBLE) != 0;
     m_wantsFocus = (m_wantsFocus || requests.activate) && (state.style & WS_VISIBLE);
     ClaimInput();

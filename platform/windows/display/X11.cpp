@@ -1,5 +1,6 @@
 #include "platform/windows/display/X11.h"
 
+#include <X11/XKBlib.h>
 #include <climits>
 #include <gdk/gdkx.h>
 
@@ -18,6 +19,16 @@ void SetPlainTitle(GdkWindow* window, const std::string& utf8) {
 
 std::uint32_t ServerTime(GdkWindow* window) {
     return gdk_x11_get_server_time(window);
+}
+
+void ReadKeyRepeat(int& delay, int& interval) {
+    unsigned serverDelay = 0;
+    unsigned serverInterval = 0;
+    if (!XkbGetAutoRepeatRate(gdk_x11_get_default_xdisplay(), XkbUseCoreKbd, &serverDelay, &serverInterval) ||
+        !serverInterval)
+        return;
+    delay = static_cast<int>(serverDelay);
+    interval = static_cast<int>(serverInterval);
 }
 
 } // namespace Platform

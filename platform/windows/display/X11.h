@@ -18,4 +18,7 @@ void SetPlainTitle(GdkWindow* window, const std::string& utf8);
 
 std::uint32_t ServerTime(GdkWindow* window);
 
+/// In milliseconds. Leaves them as they are when the server does not tell.
+void ReadKeyRepeat(int& delay, int& interval);
+
 } // namespace Platform

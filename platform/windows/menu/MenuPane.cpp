@@ -1,32 +1,45 @@
 #include "platform/windows/menu/MenuPane.h"
 
-#include "platform/windows/Desktop.h"
+#include "platform/windows/WindowParts.h"
+#include "platform/windows/controls/Letters.h"
 #include "platform/windows/controls/Look.h"
+#include "platform/windows/controls/Popups.h"
 #include "platform/windows/tree/Placement.h"
 
 namespace Platform {
 namespace {
 
 constexpr int kPadding = 5;
-constexpr int kItemHeight = 28;
+constexpr int kItemHeight = 26;
 constexpr int kSeparatorHeight = 9;
 constexpr int kCheckColumn = 30;
 constexpr int kArrowColumn = 24;
 constexpr int kShortcutGap = 32;
 constexpr int kNarrowestItem = 150;
-constexpr double kCornerRadius = 4;
-constexpr double kSignWidth = 1.5;
-constexpr int kSelectionTint = 14;
+constexpr int kWidestItem = 600;
+constexpr int kIconFrame = 22;
+constexpr int kScrollSignHeight = 12;
+constexpr UINT kLabelText = DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS;
 
-int ItemWidth(const MenuItem& item) {
-    const int shortcut = item.shortcut.empty() ? 0 : kShortcutGap + MeasureText(item.shortcut, kOneLineText).cx;
-    return kCheckColumn + MeasureText(item.label, kOneLineText).cx + shortcut + kArrowColumn;
+int ShortcutWidth(const MenuItem& item) {
+    return item.shortcut.empty() ? 0 : kShortcutGap + MeasureText(item.shortcut, kRowText & ~DT_END_ELLIPSIS).cx;
 }
 
-/// Along one axis: a pane starts at `after`, or ends at `before`, whichever is preferred and fits within the limits.
-int Fit(int length, int after, int before, bool prefersBefore, int lowest, int highest) {
-    const bool goesBefore = prefersBefore ? before - length >= lowest : after + length > highest;
-    return std::max(lowest, std::min(goesBefore ? before - length : after, highest - length));
+int ItemWidth(const MenuItem& item) {
+    return std::min(kWidestItem,
+                    kCheckColumn + MeasureText(item.label, kOneLineText).cx + ShortcutWidth(item) + kArrowColumn);
+}
+
+/// A checked item with an icon shows that in a frame.
+void PaintItemSign(HDC dc, const MenuItem& item, POINT centre) {
+    const ControlColours colours = GetControlColours();
+    const bool checked = item.flags & MF_CHECKED;
+    if (checked && item.icon)
+        PaintOutlined(dc, Inset({centre.x, centre.y, centre.x, centre.y}, -kIconFrame / 2), kControlRadius,
+                      colours.accent, colours.selected);
+    else if (checked)
+        PaintCheckMark(dc, centre, item.CanBeChosen() ? colours.accent : colours.disabledText);
+    PaintIcon(dc, centre, item.icon, item.CanBeChosen());
 }
 
 } // namespace
@@ -41,11 +54,13 @@ MenuPane::MenuPane(std::vector<MenuItem> items) : m_items(std::move(items)), m_t
 }
 
 void MenuPane::Open(HWND owner, const RECT& beside, UINT flags) {
+    const RECT limits = PopupLimits({beside.left, beside.top});
+    m_size = {std::min(m_size.cx, Width(limits)), std::min(m_size.cy, Height(limits))};
     const POINT position{
-        Fit(m_size.cx, beside.right, beside.left, flags & TPM_RIGHTALIGN, 0, GetSystemMetrics(SM_CXSCREEN)),
-        Fit(m_size.cy, beside.top, beside.bottom, flags & TPM_BOTTOMALIGN, 0, GetSystemMetrics(SM_CYSCREEN))};
+        FitPopup(m_size.cx, beside.right, beside.left, flags & TPM_RIGHTALIGN, limits.left, limits.right),
+        FitPopup(m_size.cy, beside.top, beside.bottom, flags & TPM_BOTTOMALIGN, limits.top, limits.bottom)};
     Create({.style = WS_POPUP | WS_VISIBLE,
-            .exStyle = WS_EX_TOPMOST | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE,
+            .exStyle = kPopupExStyle,
             .rect = MakeRect(position, m_size),
             .parent = owner,
             .classStyle = 0,
@@ -59,13 +74,32 @@ bool MenuPane::Contains(POINT screenPoint) const {
 
 int MenuPane::ItemAt(POINT screenPoint) const {
     ScreenToClient(Handle(), &screenPoint);
-    const auto index = std::ranges::upper_bound(m_tops, screenPoint.y) - m_tops.begin() - 1;
+    const auto index = std::ranges::upper_bound(m_tops, screenPoint.y + m_scroll) - m_tops.begin() - 1;
     return index >= 0 && index < std::ssize(m_items) && m_items[index].CanBeChosen() ? static_cast<int>(index) : kNone;
 }
 
 void MenuPane::Select(int index) {
-    if (std::exchange(m_selection, index) != index)
-        InvalidateRect(Handle(), nullptr, FALSE);
+    if (std::exchange(m_selection, index) == index)
+        return;
+    InvalidateRect(Handle(), nullptr, FALSE);
+    if (index != kNone)
+        ScrollTo(std::min(m_tops[index] - kScrollSignHeight,
+                          std::max(m_scroll, m_tops[index + 1] + kScrollSignHeight - m_size.cy)));
+}
+
+void MenuPane::ScrollByRows(int rows) {
+    ScrollTo(m_scroll + rows * kItemHeight);
+}
+
+std::vector<int> MenuPane::ItemsWithLetter(UINT message, WPARAM code) const {
+    std::vector<int> found;
+    for (int index = 0; index < std::ssize(m_items); ++index) {
+        const std::wstring& label = m_items[index].label;
+        const wchar_t letter = MnemonicOf(label) ? MnemonicOf(label) : FoldCase(label[0]);
+        if (m_items[index].CanBeChosen() && NamesLetter(message, code, letter))
+            found.push_back(index);
+    }
+    return found;
 }
 
 void MenuPane::StepSelection(int direction) {
@@ -90,6 +124,8 @@ RECT MenuPane::SubMenuAnchor() const {
 LRESULT MenuPane::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_PAINT)
         Paint();
+    else if (message == WM_GETPARTS)
+        AddParts(PartsOf(lParam));
     else if (message == WM_CAPTURECHANGED)
         PostMessageW(nullptr, WM_NULL, 0, 0); // wakes the menu's loop, which ends with the capture
     else
@@ -97,43 +133,73 @@ LRESULT MenuPane::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     return 0;
 }
 
+void MenuPane::AddParts(WindowParts& parts) const {
+    const RECT client = MakeRect({}, m_size);
+    for (int index = 0; index < std::ssize(m_items); ++index) {
+        const MenuItem& item = m_items[index];
+        RECT rect = ItemRect(index);
+        if (!(item.flags & MF_SEPARATOR) && IntersectRect(&rect, &rect, &client))
+            parts.push_back({.rect = rect,
+                             .id = item.SubMenu() ? std::nullopt : std::optional(static_cast<int>(item.id)),
+                             .enabled = item.CanBeChosen(),
+                             .checked = (item.flags & MF_CHECKED) != 0,
+                             .focused = index == m_selection});
+    }
+}
+
 void MenuPane::Paint() {
     PAINTSTRUCT paint;
     const HDC dc = BeginPaint(Handle(), &paint);
     const RECT client = MakeRect({}, m_size);
-    FillRect(dc, &client, GetSysColorBrush(COLOR_MENU));
-    FrameRect(dc, &client, GetSysColorBrush(COLOR_BTNSHADOW));
+    FillBox(dc, client, GetControlColours().window);
     SelectObject(dc, MessageFont());
     for (int index = 0; index < std::ssize(m_items); ++index)
         PaintItem(dc, index);
+    if (m_scroll > 0)
+        PaintScrollSign(dc, 0, Direction::Up);
+    if (m_scroll < ScrollRange())
+        PaintScrollSign(dc, client.bottom - kScrollSignHeight, Direction::Down);
+    FrameRect(dc, &client, SharedBrush(GetControlColours().border));
     EndPaint(Handle(), &paint);
 }
 
 void MenuPane::PaintItem(HDC dc, int index) const {
+    const ControlColours colours = GetControlColours();
     const MenuItem& item = m_items[index];
     const RECT rect = ItemRect(index);
-    const int middle = (rect.top + rect.bottom) / 2;
-    if (item.flags & MF_SEPARATOR) {
-        const RECT line{rect.left, middle, rect.right, middle + 1};
-        FillRect(dc, &line, GetSysColorBrush(COLOR_3DLIGHT));
-        return;
-    }
+    const int middle = CentreOf(rect).y;
+    if (item.flags & MF_SEPARATOR)
+        return FillBox(dc, {rect.left, middle, rect.right, middle + 1}, colours.line);
+
     if (index == m_selection)
-        FillRoundedRect(dc, rect, kCornerRadius,
-                        Mix(GetSysColor(COLOR_MENU), GetSysColor(COLOR_HIGHLIGHT), kSelectionTint));
-    const COLORREF colour = GetSysColor(item.CanBeChosen() ? COLOR_MENUTEXT : COLOR_GRAYTEXT);
+        FillRoundedRect(dc, rect, kControlRadius, colours.selected);
+    PaintItemSign(dc, item, {rect.left + kCheckColumn / 2 - 1, middle});
+    const COLORREF quiet = item.CanBeChosen() ? colours.mutedText : colours.disabledText;
     const RECT text{rect.left + kCheckColumn, rect.top, rect.right - kArrowColumn, rect.bottom};
-    PaintText(dc, item.label, text, kOneLineText, colour);
-    PaintText(dc, item.shortcut, text, kOneLineText | DT_RIGHT,
-              GetSysColor(item.CanBeChosen() ? COLOR_3DDKSHADOW : COLOR_GRAYTEXT));
-    if (item.flags & MF_CHECKED)
-        StrokeLines(dc, {rect.left + kCheckColumn / 2, middle}, {{-5, 0}, {-1.5, 3.5}, {5, -3.5}}, kSignWidth, colour);
+    PaintText(dc, item.label, {text.left, text.top, text.right - ShortcutWidth(item), text.bottom}, kLabelText,
+              item.CanBeChosen() ? colours.text : colours.disabledText);
+    PaintText(dc, item.shortcut, text, kRowText | DT_RIGHT, quiet);
     if (item.SubMenu())
-        StrokeLines(dc, {rect.right - kArrowColumn / 2, middle}, {{-2, -4}, {2, 0}, {-2, 4}}, kSignWidth, colour);
+        PaintChevron(dc, {rect.right - kArrowColumn / 2, middle}, Direction::Right, quiet);
+}
+
+void MenuPane::PaintScrollSign(HDC dc, int top, Direction direction) const {
+    const RECT band{0, top, m_size.cx, top + kScrollSignHeight};
+    FillBox(dc, band, GetControlColours().window);
+    PaintChevron(dc, CentreOf(band), direction, GetControlColours().mutedText);
 }
 
 RECT MenuPane::ItemRect(int index) const {
-    return {kPadding, m_tops[index], m_size.cx - kPadding, m_tops[index + 1]};
+    return {kPadding, m_tops[index] - m_scroll, m_size.cx - kPadding, m_tops[index + 1] - m_scroll};
+}
+
+int MenuPane::ScrollRange() const {
+    return m_tops.back() + kPadding - m_size.cy;
+}
+
+void MenuPane::ScrollTo(int offset) {
+    m_scroll = std::clamp(offset, 0, ScrollRange());
+    InvalidateRect(Handle(), nullptr, FALSE);
 }
 
 } // namespace Platform

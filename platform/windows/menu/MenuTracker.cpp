@@ -8,6 +8,8 @@ using namespace Platform;
 
 namespace {
 
+constexpr int kRowsPerNotch = 3;
+
 /// The loop of an open menu, with the chain of its open sub-menus.
 class MenuTracker {
 public:
@@ -58,10 +60,14 @@ private:
     }
 
     void Handle(const MSG& message) {
-        if (message.message >= WM_MOUSEFIRST && message.message <= WM_MOUSELAST)
+        if (message.message == WM_MOUSEWHEEL)
+            m_panes.back()->ScrollByRows(-GET_WHEEL_DELTA_WPARAM(message.wParam) * kRowsPerNotch / WHEEL_DELTA);
+        else if (message.message >= WM_MOUSEFIRST && message.message <= WM_MOUSELAST)
             OnMouse(message.message, message.pt);
         else if (message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN)
             OnKey(message.wParam);
+        else if (message.message == WM_CHAR)
+            OnLetter(WM_CHAR, message.wParam);
         else if (message.message < WM_KEYFIRST || message.message > WM_KEYLAST)
             DispatchMessageW(&message);
     }
@@ -100,16 +106,38 @@ private:
 
     void OnKey(WPARAM key) {
         MenuPane& pane = *m_panes.back();
-        if (key == VK_DOWN || key == VK_UP)
-            pane.StepSelection(key == VK_DOWN ? 1 : -1);
-        else if ((key == VK_RIGHT || key == VK_RETURN) && OpenSubMenu())
-            m_panes.back()->StepSelection(1);
-        else if (key == VK_RETURN)
-            Choose(pane);
+        if (key == VK_HOME || key == VK_END)
+            pane.Select(MenuPane::kNone);
+        if (key == VK_DOWN || key == VK_UP || key == VK_HOME || key == VK_END)
+            pane.StepSelection(key == VK_DOWN || key == VK_HOME ? 1 : -1);
+        else if (key == VK_RETURN || key == VK_RIGHT)
+            Enter(key == VK_RETURN);
         else if ((key == VK_LEFT || key == VK_ESCAPE) && m_panes.size() > 1)
             m_panes.pop_back();
-        else if (key == VK_ESCAPE || key == VK_MENU)
+        else if (key == VK_ESCAPE || key == VK_MENU || key == VK_F10)
             m_ended = true;
+        else
+            OnLetter(WM_KEYDOWN, key);
+    }
+
+    /// Goes into the selected sub-menu; any other item may be chosen.
+    void Enter(bool chooses) {
+        if (OpenSubMenu())
+            m_panes.back()->StepSelection(1);
+        else if (chooses)
+            Choose(*m_panes.back());
+    }
+
+    /// A letter that several items have only steps through them.
+    void OnLetter(UINT message, WPARAM code) {
+        MenuPane& pane = *m_panes.back();
+        const std::vector<int> items = pane.ItemsWithLetter(message, code);
+        if (items.empty())
+            return;
+        const auto next = std::ranges::upper_bound(items, pane.Selection());
+        pane.Select(next == items.end() ? items.front() : *next);
+        if (items.size() == 1)
+            Enter(true);
     }
 
     std::vector<std::unique_ptr<MenuPane>> m_panes;

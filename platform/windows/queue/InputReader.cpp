@@ -2,13 +2,18 @@
 
 #include "platform/windows/Desktop.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/queue/MouseHooks.h"
 #include "platform/windows/tree/Focus.h"
+#include "platform/windows/tree/Painting.h"
 #include "platform/windows/tree/Window.h"
 
 namespace Platform {
 namespace {
 
 constexpr UINT kDoubleClickOffset = WM_LBUTTONDBLCLK - WM_LBUTTONDOWN;
+
+/// From the messages for border and scroll bars to those for the client area.
+constexpr UINT kClientOffset = WM_MOUSEMOVE - WM_NCMOUSEMOVE;
 
 // lParam of key messages
 constexpr LPARAM kOneRepeat = 1;
@@ -22,6 +27,10 @@ constexpr std::pair<int, UINT> kHeldBits[] = {{VK_LBUTTON, MK_LBUTTON}, {VK_RBUT
 
 bool IsKeyMessage(UINT message) {
     return message >= WM_KEYFIRST && message <= WM_KEYLAST;
+}
+
+bool IsFrameMessage(UINT message) {
+    return message >= WM_NCMOUSEMOVE && message <= WM_NCMBUTTONDBLCLK;
 }
 
 bool IsPress(UINT message) {
@@ -40,13 +49,25 @@ Window* HoveredWindow(const InputEvent& event) {
     return root && root->IsEnabled() ? DescendantAt(*root, *event.point) : nullptr;
 }
 
+bool IsOnFrame(const Window& window, POINT screenPoint) {
+    const POINT point = ClientPoint(window, screenPoint);
+    const RECT whole = window.WholeRect();
+    const RECT client = window.ClientRect();
+    return PtInRect(&whole, point) && !PtInRect(&client, point);
+}
+
 MSG MouseMessage(const ThreadQueue& queue, const InputEvent& event) {
-    const Window* target = queue.capture ? LookUp(queue.capture) : HoveredWindow(event);
+    const HWND holder = queue.frameDrag ? queue.frameDrag : queue.capture;
+    const Window* target = holder ? LookUp(holder) : HoveredWindow(event);
     if (!target)
         return {};
     const bool wheel = event.message == WM_MOUSEWHEEL;
-    const POINT origin = wheel ? POINT{} : ScreenOrigin(*target);
     const POINT point = *event.point;
+    if (!wheel && (queue.frameDrag || (!holder && IsOnFrame(*target, point))))
+        return {target->handle, event.message - kClientOffset, HTBORDER, MAKELPARAM(point.x, point.y), event.time,
+                point};
+
+    const POINT origin = wheel ? POINT{} : ScreenOrigin(*target);
     MSG message{target->handle,
                 event.message,
                 MAKEWPARAM(event.held & ~kAltHeld, wheel ? event.code : 0),
@@ -101,18 +122,31 @@ void NoteKeys(ThreadQueue& queue, const InputEvent& event) {
         queue.keysDown[key] = event.held & bit;
 }
 
+void NoteHoveredFrame(ThreadQueue& queue, HWND hovered) {
+    const HWND before = std::exchange(queue.hoveredFrame, hovered);
+    for (const HWND handle : {before, hovered})
+        if (Window* window = LookUp(handle); window && before != hovered)
+            InvalidateFrame(*window);
+}
+
 void NoteMouse(ThreadQueue& queue, const InputEvent& event, const MSG& message) {
+    const bool onFrame = IsFrameMessage(message.message);
+    NoteHoveredFrame(queue, onFrame ? message.hwnd : nullptr);
     if (IsPress(event.message))
         queue.lastPress = IsPress(message.message) ? message : MSG{};
-    if (queue.awaitsMouseLeave && queue.awaitsMouseLeave != message.hwnd)
+    if (queue.awaitsMouseLeave && (queue.awaitsMouseLeave != message.hwnd || onFrame))
         Post(queue, StampMessage(std::exchange(queue.awaitsMouseLeave, nullptr), WM_MOUSELEAVE));
     if (message.message == WM_MOUSELEAVE)
         queue.awaitsMouseLeave = nullptr;
 }
 
 /// What goes before a mouse message unless the mouse is captured.
-void AnnounceMouse(const InputEvent& event, HWND target) {
-    const LPARAM hit = MAKELPARAM(HTCLIENT, event.message);
+void AnnounceMouse(const InputEvent& event, MSG& message) {
+    const HWND target = message.hwnd;
+    int part = HTCLIENT;
+    if (IsFrameMessage(message.message))
+        message.wParam = part = static_cast<int>(CallProcedure(target, WM_NCHITTEST, 0, message.lParam));
+    const LPARAM hit = MAKELPARAM(part, event.message);
     const auto root = reinterpret_cast<WPARAM>(event.window);
     if (IsPress(event.message) && CallProcedure(target, WM_MOUSEACTIVATE, root, hit) != MA_NOACTIVATE &&
         GetForegroundWindow() != event.window)
@@ -120,17 +154,22 @@ void AnnounceMouse(const InputEvent& event, HWND target) {
     CallProcedure(target, WM_SETCURSOR, reinterpret_cast<WPARAM>(target), hit);
 }
 
-void Consume(Lock& lock, const InputEvent& event, const MSG& message) {
+/// A message that a hook swallows becomes WM_NULL.
+void Consume(Lock& lock, const InputEvent& event, MSG& message) {
     ThreadQueue& queue = CurrentQueue();
     NoteKeys(queue, event);
     if (IsKeyMessage(event.message))
         return;
     NoteMouse(queue, event, message);
-    if (queue.capture || event.message == WM_MOUSELEAVE || event.message == WM_MOUSEWHEEL)
+    if (event.message == WM_MOUSELEAVE)
         return;
+    const bool announced = !queue.capture && !queue.frameDrag && event.message != WM_MOUSEWHEEL;
     queue.lastRead = message;
     lock.unlock();
-    AnnounceMouse(event, message.hwnd);
+    if (CallMouseHooks(message))
+        message.message = WM_NULL;
+    else if (announced)
+        AnnounceMouse(event, message);
     lock.lock();
 }
 
@@ -138,6 +177,7 @@ void Consume(Lock& lock, const InputEvent& event, const MSG& message) {
 std::deque<InputEvent>::iterator FindAccepted(ThreadQueue& queue, const MessageFilter& filter) {
     while (!queue.input.empty() && !MessageFor(queue, queue.input.front()).hwnd) {
         NoteKeys(queue, queue.input.front());
+        NoteHoveredFrame(queue, nullptr);
         queue.input.pop_front();
     }
     return std::ranges::find_if(queue.input, [&](const InputEvent& event) {
@@ -154,7 +194,7 @@ std::optional<MSG> ReadInput(Lock& lock, const MessageFilter& filter, bool remov
     if (found == queue.input.end())
         return std::nullopt;
     const InputEvent event = *found;
-    const MSG message = MessageFor(queue, event);
+    MSG message = MessageFor(queue, event);
     if (remove) {
         queue.input.erase(found);
         Consume(lock, event, message);

@@ -1,6 +1,7 @@
 #include "platform/drawing/Drawing.h"
 #include "platform/windows/Cursors.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/tree/NonClient.h"
 #include "platform/windows/tree/Window.h"
 
 using namespace Platform;
@@ -43,7 +44,9 @@ bool SetClassCursor(HWND window, WPARAM wParam, LPARAM lParam) {
     if (AskParent(window, WM_SETCURSOR, wParam, lParam))
         return true;
     const WindowClass* windowClass = ClassOf(window);
-    if (reinterpret_cast<HWND>(wParam) == window && windowClass && windowClass->cursor)
+    if (LOWORD(lParam) != HTCLIENT)
+        SetCursor(LoadCursorW(nullptr, LOWORD(lParam) == HTBOTTOMRIGHT ? IDC_SIZENWSE : IDC_ARROW));
+    else if (reinterpret_cast<HWND>(wParam) == window && windowClass && windowClass->cursor)
         SetCursor(windowClass->cursor);
     return false;
 }
@@ -65,7 +68,24 @@ void CancelMode(HWND window) {
         ReleaseCapture();
 }
 
+void RunSystemCommand(HWND window, WPARAM command) {
+    if (command == SC_CLOSE)
+        CallProcedure(window, WM_CLOSE);
+    else if (command == SC_RESTORE || (command == SC_MINIMIZE && !IsIconic(window)))
+        ShowWindow(window, command == SC_RESTORE ? SW_RESTORE : SW_MINIMIZE);
+}
+
+/// Painting waits for the message loop anyway, so switching it off needs no work.
+void SetRedraw(HWND window, bool on) {
+    if (on)
+        RedrawWindow(window, nullptr, nullptr, RDW_INVALIDATE | RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN);
+}
+
 } // namespace
+
+LRESULT CallWindowProcW(WNDPROC procedure, HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+    return procedure(window, message, wParam, lParam);
+}
 
 LRESULT DefWindowProcW(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
@@ -76,6 +96,13 @@ LRESULT DefWindowProcW(HWND window, UINT message, WPARAM wParam, LPARAM lParam) 
     case WM_MOUSEACTIVATE: return std::max(AskParent(window, message, wParam, lParam), MA_ACTIVATE);
     case WM_MOUSEWHEEL:
     case WM_CONTEXTMENU: return AskParent(window, message, wParam, lParam);
+    case WM_NCHITTEST: return HitTestFrame(window, PointFromLParam(lParam));
+    case WM_NCPAINT: PaintFrame(window); break;
+    case WM_NCLBUTTONDOWN: PressFrame(window, static_cast<int>(wParam), PointFromLParam(lParam)); break;
+    case WM_NCMOUSEMOVE: DragFrame(window, PointFromLParam(lParam)); break;
+    case WM_NCLBUTTONUP: ReleaseFrame(window); break;
+    case WM_SYSCOMMAND: RunSystemCommand(window, wParam); break;
+    case WM_SETREDRAW: SetRedraw(window, wParam); break;
     case WM_CLOSE: DestroyWindow(window); break;
     case WM_PAINT: PaintNothing(window); break;
     case WM_CANCELMODE: CancelMode(window); break;

@@ -2,6 +2,7 @@
 
 #include "platform/system/Errors.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/tree/Painting.h"
 
 using namespace Platform;
 
@@ -27,10 +28,28 @@ bool Contains(HWND ancestor, HWND window) {
     return window && (window == ancestor || IsChild(ancestor, window));
 }
 
+/// A field's border shows whether the focus is inside it.
+void InvalidateFieldsAround(HWND handle) {
+    const Lock lock = LockScheduler();
+    for (Window* window = LookUp(handle); window; window = window->parent)
+        if (window->HasFieldBorder())
+            InvalidateFrame(*window);
+}
+
+void AnnounceThreadActivation(bool active) {
+    Lock lock = LockScheduler();
+    const std::vector<HWND> windows = TopLevelWindowsOf(CurrentQueue());
+    lock.unlock();
+    for (const HWND window : windows)
+        CallProcedure(window, WM_ACTIVATEAPP, active);
+}
+
 void MoveFocus(HWND window) {
     const HWND before = HandOver(&ThreadQueue::focus, window);
     if (before == window)
         return;
+    InvalidateFieldsAround(before);
+    InvalidateFieldsAround(window);
     CallProcedure(before, WM_KILLFOCUS, reinterpret_cast<WPARAM>(window));
     if (window && GetFocus() == window)
         CallProcedure(window, WM_SETFOCUS, reinterpret_cast<WPARAM>(before));
@@ -43,6 +62,8 @@ void MoveActivation(HWND window) {
     if (const HWND capture = GetCapture(); capture && GetAncestor(capture, GA_ROOT) != window)
         CallProcedure(capture, WM_CANCELMODE);
     CallProcedure(before, WM_ACTIVATE, WA_INACTIVE, reinterpret_cast<LPARAM>(window));
+    if (!before || !window)
+        AnnounceThreadActivation(window != nullptr);
     CallProcedure(window, WM_ACTIVATE, WA_ACTIVE, reinterpret_cast<LPARAM>(before));
     if (GetActiveWindow() == window && !Contains(window, GetFocus()))
         MoveFocus(window ? AskWindow(window, RememberedFocus) : nullptr);
@@ -124,7 +145,10 @@ void FollowDisplayDeactivation(HWND handle) {
 void ChangeEnabled(HWND handle, bool enable) {
     if (const HWND capture = GetCapture(); !enable && Contains(handle, capture))
         CallProcedure(capture, WM_CANCELMODE);
-    ChangeWindow(handle, [&](Window& window) { window.style ^= WS_DISABLED; });
+    ChangeWindow(handle, [&](Window& window) {
+        window.style ^= WS_DISABLED;
+        InvalidateFrame(window);
+    });
     if (!enable && Contains(handle, GetFocus()) && GetAncestor(handle, GA_ROOT) != handle)
         SetFocus(GetParent(handle));
     CallProcedure(handle, WM_ENABLE, enable);
@@ -136,7 +160,7 @@ namespace Platform {
 
 HWND RememberedFocus(const Window& root) {
     const Window* last = LookUp(root.frame.lastFocus);
-    return last && !last->beingDestroyed ? last->handle : root.handle;
+    return IsWithin(last, &root) && !last->beingDestroyed ? last->handle : root.handle;
 }
 
 void Activate(HWND handle) {

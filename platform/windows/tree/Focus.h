@@ -15,7 +15,7 @@ void Activate(HWND window);
 /// Passes on activation, focus and capture from a window that has disappeared, and from its descendants.
 void GiveUpInput(HWND window);
 
-/// Until the top-level window is destroyed, all mouse input on the whole screen comes to it.
+/// Until the top-level window is hidden or destroyed, all mouse input on the whole screen comes to it.
 void GrabPointer(HWND window);
 
 } // namespace Platform

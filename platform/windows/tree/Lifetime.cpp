@@ -1,6 +1,6 @@
 #include "platform/system/Errors.h"
 #include "platform/windows/Desktop.h"
-#include "platform/windows/controls/Control.h"
+#include "platform/windows/controls/ControlClasses.h"
 #include "platform/windows/tree/Focus.h"
 #include "platform/windows/tree/Painting.h"
 #include "platform/windows/tree/Placement.h"
@@ -16,7 +16,7 @@ namespace {
 constexpr ATOM kFirstAtom = 0xC000;
 
 std::list<WindowClass>& Classes() {
-    static auto& classes = *new std::list<WindowClass>{ButtonClass(), StaticClass()};
+    static auto& classes = *new std::list<WindowClass>(ControlClasses());
     return classes;
 }
 

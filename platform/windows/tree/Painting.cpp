@@ -14,6 +14,7 @@ struct OpenContext {
     HDC dc;
     HWND window;
     std::optional<Region> updateArea; ///< Of BeginPaint, in client coordinates.
+    bool wholeWindow = false;
 };
 
 /// Where a context draws.
@@ -41,16 +42,17 @@ bool IsPainted(Window& window) {
 
 void Invalidate(Window& window, Region area, bool erase, bool withChildren);
 
-void InvalidateChildren(Window& window, const Region& area, bool erase) {
+void InvalidateChildren(Window& window, Region area, bool erase) {
+    area.Intersect(window.ClientRect());
     for (Window* child : window.children) {
         Region part = area;
-        part.Offset(-child->rect.left, -child->rect.top);
+        part.Offset(-child->ClientOffset().x, -child->ClientOffset().y);
         Invalidate(*child, std::move(part), erase, true);
     }
 }
 
 void Invalidate(Window& window, Region area, bool erase, bool withChildren) {
-    area.Intersect(window.ClientRect());
+    area.Intersect(window.WholeRect());
     if (area.IsEmpty() || !IsPainted(window))
         return;
     window.update.Unite(area);
@@ -60,34 +62,46 @@ void Invalidate(Window& window, Region area, bool erase, bool withChildren) {
     Wake(window.queue->waiter);
 }
 
+void InvalidateTransparentChildren(Window& window, const Region& area) {
+    for (Window* child : window.children)
+        if (!area.IsEmpty() && !child->Covers())
+            Invalidate(*child, child->WholeRect(), true, true);
+}
+
 /// Cuts an area of the window down to what no ancestor or sibling hides, and moves it onto the top-level surface.
 void ClipToSurface(const Window& window, Target& target) {
-    for (const Window* level = &window; level->parent; level = level->parent) {
-        target.area.Offset(level->rect.left, level->rect.top);
-        target.origin = {target.origin.x + level->rect.left, target.origin.y + level->rect.top};
+    const auto shift = [&](POINT by) {
+        target.area.Offset(by.x, by.y);
+        target.origin = {target.origin.x + by.x, target.origin.y + by.y};
+    };
+    const Window* level = &window;
+    for (; level->parent; level = level->parent) {
+        shift(level->ClientOffset());
         target.area.Intersect(level->parent->ClientRect());
         for (auto above = level->parent->children.begin(); *above != level; ++above)
-            if ((*above)->HasVisibleStyle())
+            if ((*above)->Covers())
                 target.area.Subtract((*above)->rect);
     }
+    shift({level->BorderWidth(), level->BorderWidth()});
 }
 
 Target TargetOf(const OpenContext& context) {
     Window* window = OwnWindow(context.window);
     if (!window || !IsPainted(*window))
         return {};
-    Target target{RootOf(*window).frame.back, {}, window->ClientRect()};
+    const RECT bounds = context.wholeWindow ? window->WholeRect() : window->ClientRect();
+    Target target{RootOf(*window).frame.back, {bounds.left, bounds.top}, bounds};
     if (context.updateArea)
         target.area.Intersect(*context.updateArea);
     for (const Window* child : window->children)
-        if ((window->style & WS_CLIPCHILDREN) && child->HasVisibleStyle())
+        if ((window->style & WS_CLIPCHILDREN) && !context.wholeWindow && child->Covers())
             target.area.Subtract(child->rect);
     ClipToSurface(*window, target);
     return target;
 }
 
-HDC Open(HWND window, std::optional<Region> updateArea) {
-    OpenContext context{nullptr, window, std::move(updateArea)};
+HDC Open(HWND window, std::optional<Region> updateArea, bool wholeWindow = false) {
+    OpenContext context{nullptr, window, std::move(updateArea), wholeWindow};
     Lock lock = LockScheduler();
     Target target = TargetOf(context);
     lock.unlock();
@@ -188,10 +202,17 @@ void Expose(Window& window) {
     if (!window.parent && window.HasVisibleStyle()) {
         if (!frame.front)
             frame.front = std::make_shared<FrontBuffer>();
-        if (IsPainted(window) && (!frame.back || frame.back->Bounds() != window.ClientRect()))
+        if (IsPainted(window) &&
+            (!frame.back || frame.back->Bounds() != RECT{0, 0, Width(window.rect), Height(window.rect)}))
             frame.back = std::make_shared<Surface>(Width(window.rect), Height(window.rect));
     }
-    Invalidate(window, window.ClientRect(), true, true);
+    Invalidate(window, window.WholeRect(), true, true);
+}
+
+void InvalidateFrame(Window& window) {
+    Region frame = window.WholeRect();
+    frame.Subtract(window.ClientRect());
+    Invalidate(window, std::move(frame), false, false);
 }
 
 void InvalidateBeneath(Window& window) {
@@ -240,18 +261,25 @@ HDC BeginPaint(HWND handle, PAINTSTRUCT* paint) {
     *paint = {};
     Region area;
     bool erase = false;
+    bool paintsFrame = false;
     const bool exists = ChangeWindow(handle, [&](Window& window) {
         area = std::exchange(window.update, {});
+        const RECT bounds = area.Bounds();
         area.Intersect(window.ClientRect());
+        paintsFrame = area.Bounds() != bounds;
         erase = std::exchange(window.needsErase, false);
         window.awaitsBeginPaint = false;
         if (!(window.style & WS_CLIPCHILDREN))
             InvalidateChildren(window, area, true);
+        else
+            InvalidateTransparentChildren(window, area);
     });
     if (!exists)
         return nullptr;
     paint->rcPaint = area.Bounds();
     paint->hdc = Open(handle, std::move(area));
+    if (paintsFrame)
+        CallProcedure(handle, WM_NCPAINT);
     paint->fErase = erase && !CallProcedure(handle, WM_ERASEBKGND, reinterpret_cast<WPARAM>(paint->hdc));
     return paint->hdc;
 }
@@ -267,6 +295,10 @@ HDC GetDC(HWND window) {
         return Open(window, std::nullopt);
     SetLastError(ERROR_INVALID_WINDOW_HANDLE);
     return nullptr;
+}
+
+HDC GetWindowDC(HWND window) {
+    return IsWindow(window) ? Open(window, std::nullopt, true) : GetDC(window);
 }
 
 int ReleaseDC(HWND window, HDC dc) {
@@ -294,7 +326,11 @@ BOOL ValidateRect(HWND handle, const RECT* rect) {
 }
 
 BOOL GetUpdateRect(HWND handle, RECT* rect, BOOL) {
-    const RECT bounds = AskWindow(handle, [](const Window& window) { return window.update.Bounds(); });
+    const RECT bounds = AskWindow(handle, [](const Window& window) {
+        Region area = window.update;
+        area.Intersect(window.ClientRect());
+        return area.Bounds();
+    });
     if (rect)
         *rect = bounds;
     return !IsRectEmpty(&bounds);
@@ -309,8 +345,11 @@ BOOL RedrawWindow(HWND handle, const RECT* rect, HRGN region, UINT flags) {
         return Fail(ERROR_NOT_SUPPORTED);
     bool paintsChildren = true;
     const bool exists = ChangeWindow(handle, [&](Window& window) {
+        Region area = flags & RDW_FRAME ? window.WholeRect() : window.ClientRect();
+        if (rect)
+            area.Intersect(*rect);
         if (flags & RDW_INVALIDATE)
-            Invalidate(window, rect ? *rect : window.ClientRect(), flags & RDW_ERASE, flags & RDW_ALLCHILDREN);
+            Invalidate(window, std::move(area), flags & RDW_ERASE, flags & RDW_ALLCHILDREN);
         paintsChildren = !(flags & RDW_NOCHILDREN) || !(window.style & WS_CLIPCHILDREN);
     });
     if (!exists || !(flags & RDW_UPDATENOW))

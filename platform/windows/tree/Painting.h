@@ -9,6 +9,9 @@ namespace Platform {
 /// Invalidates all of a window that has just appeared or changed, and gives a top-level one pixels of its size.
 void Expose(Window& window);
 
+/// Only border and scroll bars.
+void InvalidateFrame(Window& window);
+
 /// Invalidates what a visible child covers, before it moves or disappears.
 void InvalidateBeneath(Window& window);
 

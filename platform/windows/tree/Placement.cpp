@@ -45,8 +45,23 @@ void Store(Window& window, const Placement& placement) {
     window.style = (window.style & ~kShowStateBits) | placement.showState;
 }
 
+/// The windows that it owns are out of sight while it is minimised.
+void TakeOwnedWindowsAlong(HWND owner, bool minimised) {
+    for (const HWND handle : AskWindow(owner, [](const Window& window) { return TopLevelWindowsOf(*window.queue); })) {
+        const bool follows = AskWindow(handle, [&](const Window& window) {
+            return window.owner == owner && (minimised ? window.HasVisibleStyle() : window.frame.hiddenWithOwner);
+        });
+        if (!follows)
+            continue;
+        CallProcedure(handle, WM_SHOWWINDOW, !minimised, minimised ? SW_PARENTCLOSING : SW_PARENTOPENING);
+        SetVisible(handle, !minimised);
+        ChangeWindow(handle, [&](Window& window) { window.frame.hiddenWithOwner = minimised; });
+    }
+}
+
 void Place(HWND handle, const Placement& placement, Source source) {
-    const FrameRequests changes = Differences(PlacementOf(handle), placement);
+    const Placement before = PlacementOf(handle);
+    const FrameRequests changes = Differences(before, placement);
     if (!changes.move && !changes.resize && !changes.changeShowState)
         return;
     ChangeWindow(handle, [&](Window& window) {
@@ -61,6 +76,8 @@ void Place(HWND handle, const Placement& placement, Source source) {
         CallProcedure(handle, WM_MOVE, 0, MAKELPARAM(placement.rect.left, placement.rect.top));
     if (changes.resize || changes.changeShowState)
         SendSize(handle);
+    if ((before.showState ^ placement.showState) & WS_MINIMIZE)
+        TakeOwnedWindowsAlong(handle, placement.showState & WS_MINIMIZE);
 }
 
 SIZE AskMinimumSize(HWND handle) {
@@ -95,6 +112,7 @@ void ChangeOrder(Window& window, HWND insertAfter) {
 DWORD ShowStateAfter(int command, DWORD state) {
     switch (command) {
     case SW_SHOWMAXIMIZED: return WS_MAXIMIZE;
+    case SW_SHOWMINNOACTIVE:
     case SW_MINIMIZE: return state | WS_MINIMIZE;
     case SW_RESTORE: return state & WS_MINIMIZE ? state & WS_MAXIMIZE : 0;
     case SW_SHOWNORMAL:
@@ -125,11 +143,45 @@ bool Show(HWND handle, int command) {
         ChangeShowState(handle, command);
     }
     SetVisible(handle, visible);
-    if (!visible || command == SW_MINIMIZE)
+    if (!visible || command == SW_MINIMIZE || command == SW_SHOWMINNOACTIVE)
         GiveUpInput(handle);
     else if (command != SW_SHOWNA && command != SW_SHOWNOACTIVATE && !(style & WS_CHILD))
         Activate(handle);
     return wasVisible;
+}
+
+/// The desktop tells of a drag only afterwards, so a window that objects is put right again.
+void FinishSizing(HWND handle, const RECT& before, const RECT& dragged) {
+    const bool left = dragged.left != before.left;
+    const bool top = dragged.top != before.top;
+    const UINT edges = top ? (left ? WMSZ_TOPLEFT : WMSZ_TOPRIGHT) : (left ? WMSZ_BOTTOMLEFT : WMSZ_BOTTOMRIGHT);
+    RECT wanted = dragged;
+    CallProcedure(handle, WM_SIZING, edges, reinterpret_cast<LPARAM>(&wanted));
+    if (wanted != dragged)
+        Move(handle, PositionOf(wanted), SizeOf(wanted), 0);
+    CallProcedure(handle, WM_EXITSIZEMOVE);
+}
+
+void ChangeParent(Window& window, Window& parent) {
+    InvalidateBeneath(window);
+    std::erase(Siblings(window), &window);
+    window.parent = &parent;
+    Restack(window, HWND_TOP);
+    Expose(window);
+}
+
+void Apply(const WINDOWPOS& request) {
+    const HWND handle = request.hwnd;
+    if (request.flags & SWP_HIDEWINDOW)
+        Show(handle, SW_HIDE);
+    if (!(request.flags & SWP_NOZORDER))
+        ChangeWindow(handle, [&](Window& window) { ChangeOrder(window, request.hwndInsertAfter); });
+    Move(handle, {request.x, request.y}, {request.cx, request.cy}, request.flags);
+    if (request.flags & SWP_SHOWWINDOW)
+        Show(handle, SW_SHOWNA);
+    if (!(request.flags & SWP_NOACTIVATE) && IsWindowVisible(handle))
+        Activate(handle);
+    RetargetContexts();
 }
 
 void TakeReportedPlacement(HWND handle) {
@@ -138,8 +190,14 @@ void TakeReportedPlacement(HWND handle) {
             Placement{std::exchange(window.frame.reportedRect, {}).value_or(window.rect),
                       std::exchange(window.frame.reportedShowState, {}).value_or(window.style & kShowStateBits)});
     });
-    if (placement)
-        Place(handle, *placement, Source::Display);
+    if (!placement)
+        return;
+    const Placement before = PlacementOf(handle);
+    Place(handle, *placement, Source::Display);
+    if ((placement->showState & ~before.showState) & WS_MINIMIZE)
+        CallProcedure(handle, WM_SYSCOMMAND, SC_MINIMIZE);
+    else if (!before.showState && !placement->showState && SizeOf(before.rect) != SizeOf(placement->rect))
+        FinishSizing(handle, before.rect, placement->rect);
 }
 
 /// Reports that come faster than the window's thread takes them fall together.
@@ -171,7 +229,9 @@ RECT CentredRect(SIZE size, HWND over) {
 }
 
 void SendSize(HWND window) {
-    const auto [rect, showState] = PlacementOf(window);
+    const DWORD showState = PlacementOf(window).showState;
+    RECT rect;
+    GetClientRect(window, &rect);
     if (showState & WS_MINIMIZE)
         CallProcedure(window, WM_SIZE, SIZE_MINIMIZED);
     else
@@ -183,10 +243,14 @@ void SetVisible(HWND handle, bool visible) {
     if (visible)
         TheDisplay(); // connects now, not under the lock
     ChangeWindow(handle, [&](Window& window) {
+        window.frame.hiddenWithOwner = false;
         if (static_cast<bool>(window.style & WS_VISIBLE) == visible)
             return;
         InvalidateBeneath(window);
         window.style ^= WS_VISIBLE;
+        for (HWND* holder : {&Screen().pointerGrab, &window.queue->frameDrag})
+            if (*holder == handle)
+                *holder = nullptr;
         Expose(window);
         TellDisplay(window);
     });
@@ -218,19 +282,41 @@ BOOL ShowWindow(HWND window, int command) {
 
 BOOL SetWindowPos(HWND handle, HWND insertAfter, int x, int y, int width, int height, UINT flags) {
     return RunOnWindowThread(handle, [&] {
-        if (flags & SWP_HIDEWINDOW)
-            Show(handle, SW_HIDE);
-        if (!(flags & SWP_NOZORDER))
-            ChangeWindow(handle, [&](Window& window) { ChangeOrder(window, insertAfter); });
-        Move(handle, {x, y}, {width, height}, flags);
-        if (flags & SWP_SHOWWINDOW)
-            Show(handle, SW_SHOWNA);
-        if (!(flags & SWP_NOACTIVATE) && IsWindowVisible(handle))
-            Activate(handle);
-        RetargetContexts();
+        WINDOWPOS request{handle, insertAfter, x, y, width, height, flags};
+        CallProcedure(handle, WM_WINDOWPOSCHANGING, 0, reinterpret_cast<LPARAM>(&request));
+        Apply(request);
+        CallProcedure(handle, WM_WINDOWPOSCHANGED, 0, reinterpret_cast<LPARAM>(&request));
     });
 }
 
 BOOL MoveWindow(HWND window, int x, int y, int width, int height, BOOL) {
     return SetWindowPos(window, nullptr, x, y, width, height, SWP_NOZORDER | SWP_NOACTIVATE);
+}
+
+HWND SetParent(HWND child, HWND parent) {
+    HWND before = nullptr;
+    RunOnWindowThread(child, [&] {
+        if (GetAncestor(child, GA_ROOT) != GetAncestor(parent, GA_ROOT))
+            GiveUpInput(child);
+        ChangeWindow(child, [&](Window& window) {
+            Window* other = LookUp(parent);
+            if (!window.parent || !other || other->queue != window.queue || IsWithin(other, &window))
+                return SetLastError(ERROR_INVALID_PARAMETER);
+            before = window.parent->handle;
+            ChangeParent(window, *other);
+        });
+        RetargetContexts();
+    });
+    return before;
+}
+
+BOOL ScrollWindow(HWND handle, int dx, int dy) {
+    return RunOnWindowThread(handle, [&] {
+        ChangeWindow(handle, [&](Window& window) {
+            for (Window* child : window.children)
+                OffsetRect(&child->rect, dx, dy);
+            Expose(window);
+        });
+        RetargetContexts();
+    });
 }

@@ -36,6 +36,7 @@ void WriteStyle(Window& window, DWORD style) {
 }
 
 void WriteLong(Window& window, int index, LONG_PTR value) {
+    const RECT client = window.ClientRect();
     switch (index) {
     case GWLP_WNDPROC: window.procedure = reinterpret_cast<WNDPROC>(value); break;
     case GWLP_ID: window.id = value; break;
@@ -43,6 +44,8 @@ void WriteLong(Window& window, int index, LONG_PTR value) {
     case GWL_EXSTYLE: window.exStyle = static_cast<DWORD>(value); break;
     case GWLP_USERDATA: window.userData = value; break;
     }
+    if (window.ClientRect() != client)
+        Expose(window);
     TellDisplay(window);
 }
 
@@ -123,6 +126,18 @@ HWND WindowFromPoint(POINT screenPoint) {
     return root ? DescendantAt(*root, screenPoint)->handle : nullptr;
 }
 
+std::wstring GetClassNameW(HWND handle) {
+    return AskWindow(handle, [](const Window& window) { return window.windowClass->name; });
+}
+
+BOOL EnumWindows(const std::function<bool(HWND)>& visit) {
+    Lock lock = LockScheduler();
+    std::vector<HWND> handles = HandlesOf(Screen().windows);
+    std::erase_if(handles, [](HWND handle) { return LookUp(handle)->messageOnly; });
+    lock.unlock();
+    return std::ranges::all_of(handles, visit);
+}
+
 LONG_PTR GetWindowLongPtrW(HWND handle, int index) {
     return AskWindow(handle, [&](const Window& window) { return ReadLong(window, index); });
 }
@@ -152,7 +167,7 @@ BOOL GetWindowRect(HWND handle, RECT* screenRect) {
     *screenRect = {};
     return ChangeWindow(handle, [&](const Window& window) {
         const POINT origin = ScreenOrigin(window);
-        *screenRect = window.ClientRect();
+        *screenRect = window.WholeRect();
         OffsetRect(screenRect, origin.x, origin.y);
     });
 }
@@ -163,4 +178,20 @@ BOOL ClientToScreen(HWND window, POINT* point) {
 
 BOOL ScreenToClient(HWND window, POINT* point) {
     return Shift(window, point, -1);
+}
+
+BOOL MapWindowPoints(HWND from, HWND to, POINT* points, UINT count) {
+    POINT shift{};
+    if ((from && !ClientToScreen(from, &shift)) || (to && !ScreenToClient(to, &shift)))
+        return FALSE;
+    for (POINT& point : std::span(points, count))
+        point = {point.x + shift.x, point.y + shift.y};
+    return TRUE;
+}
+
+BOOL MapWindowRect(HWND from, HWND to, RECT* rect) {
+    POINT shift{};
+    const BOOL mapped = MapWindowPoints(from, to, &shift, 1);
+    OffsetRect(rect, shift.x, shift.y);
+    return mapped;
 }

@@ -1,6 +1,7 @@
 #include "platform/windows/tree/Window.h"
 
 #include "platform/system/Errors.h"
+#include "platform/windows/Controls.h"
 
 #include <unordered_map>
 
@@ -20,8 +21,8 @@ void Forget(const Window& window) {
     const HWND handle = window.handle;
     std::erase_if(queue.posted, [&](const MSG& message) { return message.hwnd == handle; });
     std::erase_if(queue.timers, [&](const Timer& timer) { return timer.window == handle; });
-    for (HWND* role : {&queue.active, &queue.focus, &queue.capture, &queue.awaitsMouseLeave, &Screen().foreground,
-                       &Screen().pointerGrab})
+    for (HWND* role : {&queue.active, &queue.focus, &queue.capture, &queue.awaitsMouseLeave, &queue.frameDrag,
+                       &queue.hoveredFrame, &Screen().foreground, &Screen().pointerGrab})
         if (*role == handle)
             *role = nullptr;
     if (window.frame.onDisplay)
@@ -39,7 +40,36 @@ void RaiseOwnedWindows(HWND owner) {
             Restack(*window, HWND_TOP);
 }
 
+bool TakesMouse(const Window& child) {
+    return child.Covers() && child.IsEnabled() &&
+           (!(child.windowClass->style & kMouseTransparent) || (child.style & SS_NOTIFY));
+}
+
+/// WS_CAPTION holds the same bit.
+bool HasBorderStyle(const Window& window) {
+    return (window.style & WS_CAPTION) == WS_BORDER;
+}
+
 } // namespace
+
+bool Window::HasFieldBorder() const {
+    return (exStyle & WS_EX_CLIENTEDGE) || (parent && HasBorderStyle(*this) && (windowClass->style & kFieldBorder));
+}
+
+int Window::BorderWidth() const {
+    return HasFieldBorder() ? 2 : HasBorderStyle(*this) ? 1 : 0;
+}
+
+RECT Window::ClientRect() const {
+    const int borders = 2 * BorderWidth();
+    return {0, 0, std::max(0, Width(rect) - borders - (style & WS_VSCROLL ? kScrollBarWidth : 0)),
+            std::max(0, Height(rect) - borders - (style & WS_HSCROLL ? kScrollBarWidth : 0))};
+}
+
+RECT Window::WholeRect() const {
+    const int border = BorderWidth();
+    return {-border, -border, Width(rect) - border, Height(rect) - border};
+}
 
 ScreenState& Screen() {
     static auto& screen = *new ScreenState;
@@ -133,23 +163,27 @@ bool IsOnScreen(const Window& window) {
 
 POINT ScreenOrigin(const Window& window) {
     const POINT base = window.parent ? ScreenOrigin(*window.parent) : POINT{};
-    return {base.x + window.rect.left, base.y + window.rect.top};
+    return {base.x + window.ClientOffset().x, base.y + window.ClientOffset().y};
+}
+
+POINT ClientPoint(const Window& window, POINT screenPoint) {
+    const POINT origin = ScreenOrigin(window);
+    return {screenPoint.x - origin.x, screenPoint.y - origin.y};
 }
 
 Window* DescendantAt(Window& window, POINT point) {
-    const POINT origin = ScreenOrigin(window);
-    for (Window* child : window.children) {
-        const bool takesMouse =
-            child->HasVisibleStyle() && child->IsEnabled() && !(child->windowClass->style & kMouseTransparent);
-        if (takesMouse && PtInRect(&child->rect, {point.x - origin.x, point.y - origin.y}))
+    const POINT inside = ClientPoint(window, point);
+    if (const RECT client = window.ClientRect(); !PtInRect(&client, inside))
+        return &window;
+    for (Window* child : window.children)
+        if (TakesMouse(*child) && PtInRect(&child->rect, inside))
             return DescendantAt(*child, point);
-    }
     return &window;
 }
 
 Window* TopLevelAt(POINT point) {
     for (Window* window : Screen().windows)
-        if (IsOnScreen(*window) && PtInRect(&window->rect, point))
+        if (IsOnScreen(*window) && window->Covers() && PtInRect(&window->rect, point))
             return window;
     return nullptr;
 }

@@ -14,9 +14,13 @@ class WindowObject;
 namespace Platform {
 
 class Control;
+struct FrameBars;
 
-/// A class style for the layer's own controls: the mouse goes to the window beneath.
-constexpr UINT kMouseTransparent = 0x80000000;
+// Class styles of the layer's own controls
+constexpr UINT kMouseTransparent = 0x80000000; ///< Without SS_NOTIFY, the mouse goes to the window beneath.
+constexpr UINT kFieldBorder = 0x40000000;      ///< A child's WS_BORDER means WS_EX_CLIENTEDGE.
+
+constexpr int kScrollBarWidth = 10;
 
 constexpr DWORD kShowStateBits = WS_MINIMIZE | WS_MAXIMIZE;
 
@@ -37,6 +41,7 @@ struct Frame {
     SIZE minimumSize{};
     HWND lastFocus = nullptr;
     bool onDisplay = false;
+    bool hiddenWithOwner = false;
     std::optional<RECT> reportedRect; ///< By the display, and not yet taken over.
     std::optional<DWORD> reportedShowState;
 };
@@ -58,15 +63,28 @@ struct Window {
 
     LONG_PTR id = 0;
     LONG_PTR userData = 0;
-    WindowObject* object = nullptr;
+    WindowObject* object = nullptr;  ///< The one that has subclassed it last.
+    std::shared_ptr<FrameBars> bars; ///< Null until they are needed.
     std::shared_ptr<Control> control;
 
-    Region update;
+    Region update; ///< In client coordinates; it may reach into border and scroll bars.
     bool needsErase = false;
     bool awaitsBeginPaint = false;
     Frame frame;
 
-    RECT ClientRect() const { return {0, 0, Width(rect), Height(rect)}; }
+    bool HasFieldBorder() const;
+    int BorderWidth() const;
+    RECT ClientRect() const;
+
+    /// With border and scroll bars, in client coordinates.
+    RECT WholeRect() const;
+
+    /// Where the client area begins in the coordinates of `rect`.
+    POINT ClientOffset() const { return {rect.left + BorderWidth(), rect.top + BorderWidth()}; }
+
+    /// Whether what lies beneath its rectangle is out of sight.
+    bool Covers() const { return HasVisibleStyle() && !(exStyle & WS_EX_TRANSPARENT); }
+
     bool IsEnabled() const { return !(style & WS_DISABLED); }
     bool HasVisibleStyle() const { return (style & WS_VISIBLE) && !messageOnly; }
 };
@@ -110,7 +128,10 @@ bool IsEnabledWithAncestors(const Window& window);
 
 /// Visible, and not in a minimised window.
 bool IsOnScreen(const Window& window);
+
+/// Of the client area.
 POINT ScreenOrigin(const Window& window);
+POINT ClientPoint(const Window& window, POINT screenPoint);
 
 /// The deepest window that takes the mouse at a screen point; at least the window itself.
 Window* DescendantAt(Window& window, POINT point);
