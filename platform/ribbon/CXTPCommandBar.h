@@ -68,8 +68,8 @@ public:
     /// A key that the focused control has left to the bar; true when it was used.
     virtual bool OnKeyDown(UINT key);
 
-    /// Clicks the control that has this letter as its mnemonic; false when there is none.
-    bool OnMnemonic(wchar_t letter);
+    /// Clicks the control whose mnemonic is the letter of a WM_CHAR, or on a key; false when there is none.
+    bool OnMnemonic(const MSG& message);
 
     /// The pointer is at a point of the client area, be it over a hosted window; or with none, elsewhere.
     virtual void OnPointer(std::optional<POINT> point);
@@ -85,6 +85,12 @@ protected:
 
     /// All but the controls.
     virtual void DrawBackground(HDC dc, const RECT& client) = 0;
+
+    /// Over the controls.
+    virtual void DrawForeground(HDC, const RECT&) {}
+
+    /// Whether Tab, Up and Down stop at a control that can be selected.
+    virtual bool IsTabStop(const CXTPControl&) const { return true; }
 
     /// Selects the first or last control that the keyboard can reach, or with a step of 1 or -1 the next one.
     void SelectEnd(bool last);
@@ -110,6 +116,10 @@ private:
     void OnRightButtonUp(POINT point);
     void OnHostedCommand(HWND window, UINT code);
     void OnWindowClosing();
+    void AppendParts(LPARAM parts) const;
+    void AskForContextMenu(CXTPControl& control, POINT screenPoint);
+    std::optional<ToolTip> ToolTipAt(POINT point);
+    std::vector<CXTPControl*> TabStops();
     void SelectTowards(UINT arrowKey);
     void ClickByKey(CXTPControl& control);
     void EndTrackingIfUnused();

@@ -42,6 +42,8 @@ struct GroupCell {
     int heightInRows = 0; ///< 0 is one row
     int minWidth = 0;
     int maxWidth = 0; ///< 0 is no limit
+
+    bool operator==(const GroupCell&) const = default;
 };
 
 /// An item of a command bar, without a window of its own. Make one with MakeControl. Setters repaint, or lay the bar
@@ -82,7 +84,7 @@ public:
     const std::wstring& GetShortcutText() const { return m_shortcutText; }
     void SetShortcutText(std::wstring text);
 
-    /// The title of the tooltip; the caption when empty. A menu item has a tooltip only when this is set.
+    /// The title of the tooltip; the caption when empty. In a menu it is the whole tooltip.
     const std::wstring& GetTooltip() const { return m_tooltip; }
     void SetTooltip(std::wstring text) { m_tooltip = std::move(text); }
 
@@ -169,10 +171,11 @@ public:
     /// Posts WM_COMMAND with the id to the site window.
     virtual void OnExecute();
 
-    /// Follows CXTPCommandBars::GetCommandState. With xtpFlagManualUpdate a copy follows its original instead.
+    /// Follows CXTPCommandBars::GetCommandState. With xtpFlagManualUpdate, or without a state, a copy follows its
+    /// original.
     virtual void OnIdleUpdate();
 
-    /// A click, or with no point Enter, Space or the mnemonic. Opens the drop-down or executes, as the kind says.
+    /// A click, or with no point Enter, Space or the mnemonic. Executes, unless the kind says otherwise.
     virtual void OnClick(std::optional<POINT> point);
 
     /// Whether the drop-down opens for a press of the left button at this point of the bar.
@@ -196,11 +199,13 @@ public:
     /// The control has been taken out of its collection.
     virtual void OnRemoved() {}
 
-    /// The bar's window is about to be destroyed.
-    virtual void OnBarWindowClosing() {}
+    /// It stands for no command, but is a tab or a button of the toolkit's own. It has no context menu.
+    virtual bool IsPartOfBar() const { return false; }
 
     /// The size that the content needs; a width or height that was set goes before it.
     virtual SIZE GetSize(HDC dc) const;
+
+    /// An empty one hides the control.
     virtual void SetRect(const RECT& rect);
     virtual void Draw(HDC dc) const;
     virtual std::optional<ToolTip> GetToolTip() const;

@@ -23,7 +23,7 @@ public:
     /// The room between the control's edges and the window, on each side.
     void SetBorders(const RECT& borders);
 
-    bool IsFocused() const override { return m_focused; }
+    bool IsFocused() const override;
 
     /// Gaining it focuses the window and selects the control; losing it gives the focus back to where it came from.
     void SetFocused(bool focused) override;
@@ -36,7 +36,6 @@ public:
     /// Tab and Esc are the bar's, all other keys the window's.
     KeyResult OnHookKeyDown(UINT key, LPARAM keyData) override;
     bool OnSetSelected(bool selected) override;
-    void OnBarWindowClosing() override;
     SIZE GetSize(HDC dc) const override;
     void SetRect(const RECT& rect) override;
 
@@ -51,6 +50,8 @@ protected:
     virtual void OnFocusChanged(bool focused);
 
 private:
+    void TakeFocus();
+    void GiveUpFocus();
     void PlaceWindow();
     void ParkWindow();
     void OnWindowMessage(UINT message, WPARAM wParam);

@@ -37,7 +37,7 @@ protected:
     void SetHasEditWindow(bool has);
 
     void SelectAllText() const;
-    RECT GetHostedRect() const override;
+    void HandTextToOriginal() const;
 
 private:
     void CreateEditWindow();

@@ -34,9 +34,9 @@ public:
     void Draw(HDC dc, const RECT& rect, bool enabled = true) const;
 
 private:
-    /// The colours are multiplied by their alpha.
-    CXTPImage(SIZE size, const DWORD* pixels);
+    /// Takes over a reference to the drawing library's surface.
+    CXTPImage(SIZE size, void* surface);
 
     SIZE m_size;
-    HBITMAP m_bitmap;
+    void* m_surface;
 };

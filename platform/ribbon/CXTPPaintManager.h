@@ -54,7 +54,7 @@ public:
     void DrawButtonFace(HDC dc, const RECT& rect, UINT state) const;
     void DrawFocusRing(HDC dc, const RECT& rect) const;
 
-    /// Both in the middle of the rectangle, 16 pixels wide. Of the state, kFaceEnabled and kFaceHighlighted count.
+    /// As the standard controls draw them, in the middle of the rectangle. kFaceEnabled and kFaceHighlighted count.
     void DrawCheckBox(HDC dc, const RECT& rect, CheckState check, UINT state) const;
     void DrawRadioButton(HDC dc, const RECT& rect, bool checked, UINT state) const;
 
@@ -84,12 +84,15 @@ public:
     void DrawTab(HDC dc, const CXTPControl& header) const;
 
     void DrawRibbonBackground(HDC dc, const RECT& client) const;
+    void DrawGroupBackground(HDC dc, const RECT& rect, bool highlighted) const;
     void DrawToolBarBackground(HDC dc, const RECT& client) const;
 
     /// The line before a control that has one.
     void DrawSeparator(HDC dc, const CXTPControl& control) const;
 
-    SIZE MeasureToolTip(HDC dc, const ToolTip& tip) const;
+    void DrawMenuScrollSigns(HDC dc, const RECT& client, bool moreAbove, bool moreBelow) const;
+
+    SIZE MeasureToolTip(const ToolTip& tip) const;
     void DrawToolTip(HDC dc, const RECT& client, const ToolTip& tip) const;
 
 private:

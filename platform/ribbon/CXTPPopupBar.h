@@ -10,6 +10,9 @@ public:
     explicit CXTPPopupBar(CXTPCommandBars* commandBars = nullptr);
     ~CXTPPopupBar() override;
 
+    /// A menu with recursive clones of the controls.
+    virtual std::shared_ptr<CXTPPopupBar> Clone() const;
+
     /// Replaces the controls by the items of a menu, with their states and sub-menus. The menu stays the caller's.
     void LoadMenu(HMENU menu);
 
@@ -52,8 +55,12 @@ protected:
     /// The size of the window, were there room. An empty one keeps the bar from opening.
     virtual SIZE Measure(HDC dc);
 
+    /// For Arrange: makes the window as large as Measure asks and the screen allows, and returns that size.
+    SIZE FitWindow(HDC dc);
+
     std::vector<CXTPControl*> Arrange(HDC dc, SIZE client) override;
     void DrawBackground(HDC dc, const RECT& client) override;
+    void DrawForeground(HDC dc, const RECT& client) override;
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
 
 private:
@@ -64,7 +71,6 @@ private:
     };
 
     bool Open(const Anchor& anchor, CXTPControl* parentControl);
-    RECT PlaceWindow(SIZE size) const;
     void Unfold();
     void FollowSelectionWithSubMenu();
     void ScrollTo(int offset);
@@ -78,5 +84,6 @@ private:
     int m_scrollOffset = 0;
     int m_scrollRange = 0;
     bool m_unfolding = false;
+    bool m_beingDestroyed = false;
     std::shared_ptr<UINT> m_choice; ///< only in TrackPopupMenu
 };

@@ -52,6 +52,7 @@ protected:
 
     std::vector<CXTPControl*> Arrange(HDC dc, SIZE client) override;
     void DrawBackground(HDC dc, const RECT& client) override;
+    bool IsTabStop(const CXTPControl& control) const override;
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
 
 private:
@@ -62,6 +63,7 @@ private:
     std::vector<CXTPRibbonGroup*> VisibleGroups() const;
     int ArrangeTabs(HDC dc, int right, std::vector<CXTPControl*>& shown);
     void ArrangeQuickAccess(HDC dc, int left, int right, std::vector<CXTPControl*>& shown);
+    static std::vector<int> CollapseGroups(HDC dc, const std::vector<CXTPRibbonGroup*>& groups, int room);
     void ArrangeGroups(HDC dc, int width, std::vector<CXTPControl*>& shown);
 
     CXTPControls m_applicationButton{ControlPlace::ToolBar, this};

@@ -43,13 +43,14 @@ public:
 private:
     void WatchInput(const MSG& message);
     void AskSource();
-    void Show(const ToolTip& tip, const RECT& anchor, const RECT& bounds);
+    void Show(const ToolTip& tip, RECT anchor, const RECT& bounds);
     LRESULT OnTipMessage(HWND tipWindow, UINT message, WPARAM wParam, LPARAM lParam);
 
     const CXTPPaintManager& m_paintManager;
     HWND m_window = nullptr; ///< whose tip is shown or awaited
     Source m_source;
-    POINT m_pointer{}; ///< in that window
+    POINT m_pointer{};              ///< in that window
+    HWND m_pointerWindow = nullptr; ///< that window or a child of it
     std::optional<ToolTip> m_tip;
     CallbackWindow m_timerWindow;
     std::unique_ptr<CallbackWindow> m_tipWindow;

@@ -2,6 +2,7 @@
 
 #include "platform/drawing/Internal.h"
 #include "platform/system/CodePages.h"
+#include "platform/windows/RoundedCorners.h"
 #include "platform/windows/Windows.h"
 #include "platform/windows/display/FrontBuffer.h"
 #include "platform/windows/display/X11.h"
@@ -115,6 +116,8 @@ void GtkFrame::Update(const FrameState& state, FrameRequests requests, const Gtk
     if (requests.resize || before.style != state.style || before.minimumSize != state.minimumSize)
         ApplySizeLimits();
     ApplyPlacement(requests);
+    if ((state.exStyle & WS_EX_ROUNDED) && (isNew || requests.resize))
+        ApplyCorners();
     if (requests.changeShowState)
         ApplyShowState();
     gtk_widget_set_visible(m_widget, (state.style & WS_VISIBLE) != 0);
@@ -178,6 +181,18 @@ void GtkFrame::ApplyShowState() {
         return;
     (m_state.style & WS_MAXIMIZE ? gtk_window_maximize : gtk_window_unmaximize)(Window());
     (m_state.style & WS_MINIMIZE ? gtk_window_iconify : gtk_window_deiconify)(Window());
+}
+
+void GtkFrame::ApplyCorners() {
+    const int height = Height(m_state.rect);
+    cairo_region_t* shape = cairo_region_create();
+    for (int row = 0; row < height; ++row) {
+        const int cut = RoundedCornerCut(row, height);
+        const cairo_rectangle_int_t line{cut, row, std::max(Width(m_state.rect) - 2 * cut, 0), 1};
+        cairo_region_union_rectangle(shape, &line);
+    }
+    gtk_widget_shape_combine_region(m_widget, shape);
+    cairo_region_destroy(shape);
 }
 
 void GtkFrame::ApplyCursor() {

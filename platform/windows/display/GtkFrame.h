@@ -24,6 +24,7 @@ private:
     void ApplySizeLimits();
     void ApplyPlacement(FrameRequests requests);
     void ApplyShowState();
+    void ApplyCorners();
     void ApplyCursor();
     void ClaimInput();
 

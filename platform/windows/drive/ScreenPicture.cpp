@@ -1,6 +1,7 @@
 #include "platform/windows/ScreenPicture.h"
 
 #include "platform/drawing/Internal.h"
+#include "platform/windows/RoundedCorners.h"
 #include "platform/windows/display/FrontBuffer.h"
 #include "platform/windows/tree/Window.h"
 
@@ -12,6 +13,7 @@ struct Layer {
     RECT rect;
     bool translucent;
     std::shared_ptr<FrontBuffer> pixels;
+    bool rounded;
 };
 
 std::vector<Layer> LayersFromBelow() {
@@ -19,7 +21,8 @@ std::vector<Layer> LayersFromBelow() {
     std::vector<Layer> layers;
     for (const Window* window : Screen().windows)
         if (IsOnScreen(*window) && window->frame.front)
-            layers.push_back({window->rect, (window->exStyle & WS_EX_LAYERED) != 0, window->frame.front});
+            layers.push_back({window->rect, (window->exStyle & WS_EX_LAYERED) != 0, window->frame.front,
+                              (window->exStyle & WS_EX_ROUNDED) != 0});
     std::ranges::reverse(layers);
     return layers;
 }
@@ -41,7 +44,9 @@ void Compose(ScreenPicture& picture, const RECT& area, const Layer& layer, const
     for (int y = part.top; y < part.bottom; ++y) {
         const Pixel* source = pixels.Row(y - layer.rect.top) + (part.left - layer.rect.left);
         Pixel* target = &picture.pixels[(y - area.top) * picture.width + (part.left - area.left)];
-        for (int x = 0; x < Width(part); ++x)
+        const int cut = layer.rounded ? RoundedCornerCut(y - layer.rect.top, Height(layer.rect)) : 0;
+        const int end = std::min(part.right, layer.rect.right - cut) - part.left;
+        for (int x = std::max(layer.rect.left + cut - part.left, 0); x < end; ++x)
             target[x] = layer.translucent ? Over(source[x], target[x]) : source[x] & kColourBits;
     }
 }

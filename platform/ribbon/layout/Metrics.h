@@ -1,0 +1,32 @@
+#pragma once
+
+// The sizes of the bars and their controls, in pixels.
+
+namespace Platform::Ribbon {
+
+constexpr int kSmallIcon = 16;
+constexpr int kLargeIcon = 32;
+constexpr int kSmallGap = 4;
+constexpr int kGap = 8;
+constexpr int kCornerRadius = 4;
+
+constexpr int kRowHeight = 24;
+constexpr int kRowGap = 2;
+constexpr int kRowsInStack = 3;
+constexpr int kStackHeight = kRowsInStack * kRowHeight + (kRowsInStack - 1) * kRowGap;
+
+constexpr int kTabRowHeight = 30;
+constexpr int kGroupHeight = 96;
+constexpr int kGroupTopPadding = 4;
+constexpr int kGroupCaptionHeight = kGroupHeight - kGroupTopPadding - kStackHeight - 1;
+
+constexpr int kMenuRowHeight = 26;
+constexpr int kMenuPadding = 5;        ///< with the border
+constexpr int kMenuSignWidth = 30;     ///< the column of icons and check marks
+constexpr int kMenuArrowWidth = 24;    ///< the column of the arrows of sub-menus
+constexpr int kSeparatorThickness = 9; ///< the line with the room on both sides
+
+constexpr int kFieldPadding = 6;
+constexpr int kArrowWidth = 16; ///< of a drop-down, in a row
+
+} // namespace Platform::Ribbon
