@@ -1,91 +1,162 @@
+#include "api/host/BaseReference.h"
+#include "core/file/UniqueHandle.h"
 #include "data/testing/TestCity.h"
 #include "map/view/testing/TestMap.h"
+#include "platform/sync/Sync.h"
+#include "search/writer/CityDictionary.h"
+#include "testing/SessionBus.h"
 #include "testing/VirtualDisplay.h"
+#include "vesk/testing/Process.h"
 
 #include <gmock/gmock.h>
 
 #include <csignal>
-#include <sys/wait.h>
+#include <list>
 
 namespace {
 
+namespace fs = std::filesystem;
 using jqMap::TestMap;
 using Testing::Eventually;
 using testing::HasSubstr;
 
-std::string Quoted(const std::filesystem::path& path) {
-    return "'" + path.string() + "'";
-}
-
-std::string Program() {
-    return Quoted(Testing::BuildPath("bin/vesk"));
-}
-
-std::filesystem::path WriteCity(std::vector<std::uint8_t> map) {
-    VeskData::data_file_content content{.header = {.name = L"Вельск"}};
+fs::path WriteCity(const std::string& name, std::vector<std::uint8_t> map = TestMap().Write()) {
+    VeskData::data_file_content content{.header = {.bd = kMinVersionDate, .name = Utf8ToWide(name)}};
     content.parts[std::string(VeskData::kMapPart)] = std::move(map);
-    return WideToUtf8(VeskData::ScratchDataFile(encode_data_file(content)));
+    content.aligned_data = UniSearch::Dictionary::CompileCityDictionary(content.tables);
+    return Testing::WriteScratchFile(name, Tesvil::as_text(encode_data_file(content)));
 }
 
-struct Outcome {
-    int status;
-    std::string output;
+/// Each test's programs have settings of their own. Without a display, message boxes go to their output.
+class Vesk : public testing::Test {
+protected:
+    Vesk() {
+        const std::string home =
+            Testing::ScratchFolder() / testing::UnitTest::GetInstance()->current_test_info()->name();
+        fs::create_directories(home);
+        environment = {"HOME=" + home};
+    }
+
+    Process& Start(std::vector<std::string> arguments, const fs::path& folder = "/") {
+        arguments.insert(arguments.begin(), Testing::BuildPath("bin/vesk"));
+        return processes.emplace_back(arguments, environment, folder);
+    }
+
+    /// Its start is over once it has said that nobody sees it.
+    static bool Runs(const Process& program) {
+        return Eventually([&] { return program.Output().find("экран недоступен") != std::string::npos; });
+    }
+
+    std::vector<std::string> environment;
+    std::list<Process> processes;
 };
 
-Outcome RunWithoutDisplay(const std::string& arguments) {
-    const auto log = Testing::ScratchFolder() / "output";
-    const int status =
-        std::system(("env -u DISPLAY " + Program() + " " + arguments + " >" + Quoted(log) + " 2>&1").c_str());
-    return {WIFEXITED(status) ? WEXITSTATUS(status) : -1, Testing::ReadBytes(log)};
-}
-
-TEST(Vesk, WithoutADisplayTheWindowIsDrawnBesideTheCity) {
-    const auto city = WriteCity(TestMap().Write());
-    const auto picture = city.parent_path() / "vesk.png", chosen = city.parent_path() / "карта.png";
-    const Outcome outcome = RunWithoutDisplay(Quoted(city));
-    EXPECT_EQ(outcome.status, 0);
-    EXPECT_THAT(outcome.output, HasSubstr("экран недоступен"));
-    EXPECT_THAT(outcome.output, HasSubstr(picture.string()));
-
-    EXPECT_EQ(RunWithoutDisplay(Quoted(city) + " --png " + Quoted(chosen)).output, chosen.string() + "\n");
-    EXPECT_EQ(Testing::ReadBytes(chosen), Testing::ReadBytes(picture));
-    EXPECT_THAT(Testing::ReadBytes(picture), testing::StartsWith("\x89PNG"));
-}
-
-TEST(Vesk, FailuresAreToldInRussian) {
-    const std::tuple<std::string, int, const char*> cases[] = {
-        {"", 2, "Запуск"},
-        {"city.jqdat --png", 2, "Запуск"},
-        {"/no/such.jqdat", 1, "не найден"},
-        {Quoted(Testing::WriteScratchFile("text.jqdat", "no city")), 1, "Не удалось открыть город"},
-        {Quoted(WriteCity({1, 2, 3})), 1, "Не удалось открыть город"},
-        {Quoted(WriteCity(TestMap().Write())) + " --png /no/such.png", 1, "Не удалось записать"}};
-    for (const auto& [arguments, status, text] : cases) {
-        const Outcome outcome = RunWithoutDisplay(arguments);
-        EXPECT_EQ(outcome.status, status) << arguments;
-        EXPECT_THAT(outcome.output, HasSubstr(text));
+TEST_F(Vesk, FailuresAreToldInRussian) {
+    const std::string text = Testing::WriteScratchFile("text.jqdat", "no city");
+    const std::string whole = Testing::ReadBytes(WriteCity("whole.jqdat"));
+    const std::string cut = Testing::WriteScratchFile("cut.jqdat", whole.substr(0, whole.size() / 2));
+    const std::tuple<std::vector<std::string>, int, std::string> cases[] = {
+        {{}, 1, "Не найдено ни одной базы города"},
+        {{"city.jqdat", "--png"}, 2, "Неизвестный параметр"},
+        {{"/NOUPDATE", "/no/such.jqdat"}, 1, "не является файлом данных города:\n/no/such.jqdat"},
+        {{text}, 1, "Ошибка запуска базы города"},
+        {{cut}, 1, "Vesk: "},
+        {{WriteCity("mapless.jqdat", {1, 2, 3})}, 1, "Запуск программы невозможен"},
+        {{"-separate", WriteCity("good.jqdat"), "!fnid"}, 1, "Неизвестная команда"},
+    };
+    for (const auto& [arguments, exitCode, message] : cases) {
+        Process& program = Start(arguments);
+        EXPECT_EQ(program.Wait(), exitCode) << message;
+        const std::string output = program.Output();
+        EXPECT_THAT(output, HasSubstr(message));
+        EXPECT_EQ(output.find("Vesk: ", 1), output.npos) << "more than one box: " << output;
     }
 }
 
-/// The program on a display of 1280 by 800, with the map's centre at (640, 400). At its start scale the house lies
-/// 76 pixels to the right of that and below it, and measures 45 by 30.
-class VeskOnADisplay : public testing::Test {
+TEST_F(Vesk, DoesNotStartWhileUpdatesAreInstalled) {
+    const Tesvil::unique_handle started(CreateEventW(nullptr, TRUE, TRUE, L"Global\\VeskUpdateStarted"));
+    Process& program = Start({WriteCity("city.jqdat")});
+    EXPECT_EQ(program.Wait(), 1);
+    EXPECT_THAT(program.Output(), HasSubstr("устанавливаются обновления"));
+}
+
+TEST_F(Vesk, TheSessionsEndClosesInOrderSoThatTheCityOpensAgain) {
+    // The failing start makes a city known that would be the first choice.
+    Start({WriteCity("known.jqdat", {1, 2, 3})}).Wait();
+    const fs::path city = WriteCity("used.jqdat");
+    for (const std::vector<std::string>& arguments : {std::vector<std::string>{city}, {}}) {
+        Process& program = Start(arguments);
+        ASSERT_TRUE(Runs(program)) << program.Output();
+        EXPECT_TRUE(program.HasOpen(city));
+        EXPECT_TRUE(Tesvil::unique_handle(OpenMutexW(SYNCHRONIZE, FALSE, L"Local\\Vesk")));
+        program.Signal(SIGTERM);
+        EXPECT_EQ(program.Wait(), 0);
+    }
+}
+
+TEST_F(Vesk, ASecondStartHandsItsCityToTheFirst) {
+    const Testing::SessionBus bus;
+    Process& first = Start({WriteCity("first.jqdat")});
+    ASSERT_TRUE(Runs(first)) << first.Output();
+
+    const fs::path other = WriteCity("другая папка/\"второй\" город.jqdat");
+    EXPECT_EQ(Start({"-NoUpdate", other.filename()}, other.parent_path()).Wait(), 0);
+    EXPECT_TRUE(Eventually([&] { return first.HasOpen(other); }));
+
+    EXPECT_EQ(Start({}).Wait(), 0);
+    EXPECT_EQ(Start({"/no/such.jqdat"}).Wait(), 0);
+    EXPECT_TRUE(Eventually([&] { return first.Output().find("/no/such.jqdat") != std::string::npos; }));
+    EXPECT_TRUE(Runs(Start({"-Separate", other})));
+    EXPECT_TRUE(first.IsRunning());
+}
+
+TEST_F(Vesk, FiveStartsAtOnceLeaveOneProcessAndSoDoesAStartAfterAKill) {
+    const Testing::SessionBus bus;
+    const std::string city = WriteCity("city.jqdat");
+    std::vector<Process*> starts;
+    for (int count = 0; count < 5; ++count)
+        starts.push_back(&Start({city}));
+
+    ASSERT_TRUE(Eventually([&] { return std::ranges::count_if(starts, &Process::IsRunning) == 1; }));
+    Process& survivor = **std::ranges::find_if(starts, &Process::IsRunning);
+    for (Process* start : starts)
+        EXPECT_TRUE(start == &survivor ? Runs(*start) : start->Wait() == 0) << start->Output();
+
+    survivor.Signal(SIGKILL);
+    survivor.Wait();
+    EXPECT_TRUE(Runs(Start({city})));
+}
+
+/// The program on a display of 1280 by 800. At its start scale the house lies 76 pixels to the right of the map's
+/// centre and below it, and measures 45 by 30. Places are told from the centre.
+class VeskOnADisplay : public Vesk {
 protected:
     static constexpr std::uint32_t kRoof = 0xC8AA8C, kGround = 0xF0E8D8, kMeasuredLine = 0x59D229;
 
     void SetUp() override {
-        const std::string start = Program() + " " + Quoted(WriteCity(TestMap().Write())) + " >/dev/null 2>&1 & echo $!";
-        process = std::stoi(display.Run(start));
-        ASSERT_TRUE(Shows(716, 476, kRoof));
+        environment.push_back("DISPLAY=" + display.Run("printf %s $DISPLAY"));
+        Start({WriteCity("city.jqdat")});
+        ASSERT_TRUE(Eventually([&] { return FindMap(); }));
     }
 
-    void TearDown() override {
-        if (process > 0)
-            kill(process, SIGKILL);
+    void TearDown() override { processes.clear(); }
+
+    /// The map fills the screen's lower right corner.
+    bool FindMap() {
+        constexpr int kRight = 1280, kBottom = 800;
+        int left = 0, top = 0;
+        while (left < kRight && display.PixelAt(left, kBottom - 40) != kGround)
+            ++left;
+        while (top < kBottom && display.PixelAt(kRight - 40, top) != kGround)
+            ++top;
+        centre = {(left + kRight) / 2, (top + kBottom) / 2};
+        return left < kRight && top < kBottom && PixelAt(76, 76) == kRoof;
     }
+
+    std::uint32_t PixelAt(int x, int y) const { return display.PixelAt(centre.x + x, centre.y + y); }
 
     bool Shows(int x, int y, std::uint32_t colour) const {
-        return Eventually([&] { return display.PixelAt(x, y) == colour; });
+        return Eventually([&] { return PixelAt(x, y) == colour; });
     }
 
     /// The roof's edges are where they would be for a house of that size there.
@@ -94,38 +165,45 @@ protected:
                Shows(x - width / 2 - 5, y, kGround) && Shows(x + width / 2 + 5, y, kGround);
     }
 
+    std::string To(int x, int y) const {
+        return " mousemove " + std::to_string(centre.x + x) + " " + std::to_string(centre.y + y) + " ";
+    }
+
     /// Then takes the pointer out of the way.
-    void Do(const std::string& input) const { display.Run("xdotool " + input + " mousemove 200 700"); }
+    void Do(const std::string& input) const { display.Run("xdotool " + input + To(-400, 280)); }
 
     Testing::VirtualDisplay display;
-    int process = 0;
+    POINT centre{};
 };
 
-TEST_F(VeskOnADisplay, DragWheelKeysAndFrameMoveTheMap) {
-    Do("mousemove 400 300 mousedown 1 mousemove 350 280 mousemove 300 250 mouseup 1");
-    ASSERT_TRUE(ShowsHouse(616, 426, 45));
-    Do("mousemove 616 426 click 4");
-    ASSERT_TRUE(ShowsHouse(616, 426, 75));
+TEST_F(VeskOnADisplay, DragWheelAndKeysMoveTheMap) {
+    Do(To(-240, -100) + "mousedown 1" + To(-290, -120) + To(-340, -150) + "mouseup 1");
+    ASSERT_TRUE(ShowsHouse(-24, 26, 45));
+    Do(To(-24, 26) + "click 4");
+    ASSERT_TRUE(ShowsHouse(-24, 26, 75));
     Do("key Left");
-    ASSERT_TRUE(ShowsHouse(646, 426, 75));
-    Do("keydown Shift_L mousemove 358 400 mousedown 1 mousemove 934 452 mouseup 1 keyup Shift_L");
-    ASSERT_TRUE(ShowsHouse(640, 400, 151));
+    ASSERT_TRUE(ShowsHouse(6, 26, 75));
+
+    // A frame of 45 % of the map's width.
+    const int half = (1280 - centre.x) * 45 / 100;
+    Do("keydown Shift_L" + To(6 - half, 0) + "mousedown 1" + To(6 + half, 52) + "mouseup 1 keyup Shift_L");
+    ASSERT_TRUE(ShowsHouse(0, 0, 151));
     Do("key BackSpace");
-    ASSERT_TRUE(ShowsHouse(646, 426, 75));
+    ASSERT_TRUE(ShowsHouse(6, 26, 75));
 }
 
 TEST_F(VeskOnADisplay, TheMenuLeadsToMeasuringAndEscapeTakesItBack) {
-    const auto shown = [&] { return display.PixelAt(400, 300) != kGround; };
+    const auto shown = [&] { return PixelAt(-240, -100) != kGround; };
     ASSERT_FALSE(shown());
-    display.Run("xdotool mousemove 290 280 click 3");
+    display.Run("xdotool" + To(-350, -120) + "click 3");
     ASSERT_TRUE(Eventually(shown));
     Do("key Down Down Down Return");
-    ASSERT_TRUE(Shows(400, 300, kGround));
+    ASSERT_TRUE(Shows(-240, -100, kGround));
 
-    Do("mousemove 700 320 click 1 mousemove 900 320 click 1");
-    ASSERT_TRUE(Shows(730, 320, kMeasuredLine));
+    Do(To(60, -80) + "click 1" + To(260, -80) + "click 1");
+    ASSERT_TRUE(Shows(90, -80, kMeasuredLine));
     Do("key Escape");
-    EXPECT_TRUE(Shows(730, 320, kGround));
+    EXPECT_TRUE(Shows(90, -80, kGround));
 }
 
 } // namespace
