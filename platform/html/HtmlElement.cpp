@@ -157,12 +157,12 @@ void HtmlElement::Update(UINT flags) const {
 
 RECT HtmlElement::Location(HtmlBox kind) const {
     const auto box = BoxOf(m_node);
-    return box ? box->Location(kind) : RECT{};
+    return box ? LocationOf(*box, kind) : RECT{};
 }
 
 HtmlScrollInfo HtmlElement::ScrollInfo() const {
     const auto box = BoxOf(m_node);
-    return box ? box->ScrollInfo() : HtmlScrollInfo{};
+    return box ? ScrollInfoOf(*box) : HtmlScrollInfo{};
 }
 
 void HtmlElement::SetScrollPosition(POINT position) const {

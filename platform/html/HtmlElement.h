@@ -97,3 +97,8 @@ public:
 private:
     std::shared_ptr<Platform::Html::Node> m_node;
 };
+
+struct HtmlShownElement {
+    HtmlElement element;
+    RECT area; ///< What is in sight of its border box; on one line only for an element that runs over several.
+};

@@ -1,6 +1,7 @@
 #include "platform/html/HtmlPrintDocument.h"
 
 #include "platform/html/Page.h"
+#include "platform/html/paint/Painter.h"
 
 using namespace Platform::Html;
 
@@ -10,9 +11,7 @@ constexpr std::size_t kMostPages = 10'000;
 
 std::vector<Slice> CutIntoPages(Layout& layout, int documentHeight, int pageHeight,
                                 const HtmlPrintDocument::PageCallback& ask) {
-    std::vector<Band> bands;
-    layout.Root().CollectBands(bands);
-    const Cutter cutter(std::move(bands));
+    const Cutter cutter(layout.Bands());
 
     std::vector<Slice> slices;
     Slice page{0, 0, -kFarthestCoordinate};
@@ -58,7 +57,7 @@ int HtmlPrintDocument::Measure(int viewWidth, SIZE page) {
     const auto layout = m_page->CurrentLayout();
     if (!layout)
         return 0;
-    m_size = layout->Root().ScrollInfo().content;
+    m_size = ScrollInfoOf(layout->Root()).content;
     m_viewWidth = viewWidth;
     m_scale = static_cast<double>(page.cx) / viewWidth;
     const auto pageHeight = static_cast<int>(std::clamp<double>(page.cy / m_scale, 1, kFarthestCoordinate));

@@ -1,6 +1,7 @@
 #include "platform/html/HtmlView.h"
 
 #include "platform/html/Mouse.h"
+#include "platform/html/paint/Painter.h"
 
 #include <utility>
 
@@ -51,7 +52,12 @@ HtmlElement HtmlView::Root() const {
 HtmlElement HtmlView::ElementAt(POINT point) const {
     const auto layout = m_page->CurrentLayout();
     const Box* box = layout ? layout->BoxAt(point) : nullptr;
-    return HtmlElement(box ? box->Source().shared_from_this() : nullptr);
+    return HtmlElement(box ? box->node : nullptr);
+}
+
+std::vector<HtmlShownElement> HtmlView::ShownElements() const {
+    const auto layout = m_page->CurrentLayout();
+    return layout ? layout->ShownElements() : std::vector<HtmlShownElement>();
 }
 
 bool HtmlView::OnMouse(const HtmlMouseEvent& event) {

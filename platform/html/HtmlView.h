@@ -5,6 +5,7 @@
 #include <functional>
 #include <memory>
 #include <string_view>
+#include <vector>
 
 namespace Platform::Html {
 class Mouse;
@@ -43,6 +44,9 @@ public:
 
     HtmlElement Root() const;
     HtmlElement ElementAt(POINT point) const;
+
+    /// The elements that are in sight, outer ones before those inside them.
+    std::vector<HtmlShownElement> ShownElements() const;
 
     /// True when a handler, a link, a button or a scroll bar took the event.
     bool OnMouse(const HtmlMouseEvent& event);

@@ -11,18 +11,6 @@ namespace {
 constexpr int kScrollStep = 16;
 constexpr int kStepsInNotch = 3;
 
-constexpr std::pair<std::string_view, HtmlCursor> kCursorNames[] = {
-    {"pointer", HtmlCursor::Hand},         {"hand", HtmlCursor::Hand},
-    {"text", HtmlCursor::IBeam},           {"wait", HtmlCursor::Wait},
-    {"crosshair", HtmlCursor::Cross},      {"help", HtmlCursor::Help},
-    {"progress", HtmlCursor::AppStarting}, {"move", HtmlCursor::SizeAll},
-    {"not-allowed", HtmlCursor::No},       {"n-resize", HtmlCursor::SizeNs},
-    {"s-resize", HtmlCursor::SizeNs},      {"e-resize", HtmlCursor::SizeWe},
-    {"w-resize", HtmlCursor::SizeWe},      {"nw-resize", HtmlCursor::SizeNwSe},
-    {"se-resize", HtmlCursor::SizeNwSe},   {"ne-resize", HtmlCursor::SizeNeSw},
-    {"sw-resize", HtmlCursor::SizeNeSw},
-};
-
 /// The handlers of one group of events on the way from a target up to the root.
 class Route {
 public:
@@ -85,7 +73,7 @@ bool Mouse::Handle(const HtmlMouseEvent& event) {
         return true;
 
     Box* const box = layout->BoxAt(event.position);
-    const NodePtr target = box ? box->Source().shared_from_this() : nullptr;
+    const NodePtr target = box ? box->node : nullptr;
     ShowCursor(box);
     MoveState(kHtmlStateHover, m_hovered, target, true);
     if (!target) {
@@ -161,9 +149,7 @@ void Mouse::MoveState(UINT state, std::weak_ptr<Node>& holder, const NodePtr& el
 }
 
 void Mouse::ShowCursor(const Box* box) {
-    const std::string_view name = box ? box->OwnStyle().Get("cursor", true) : "";
-    const auto known = std::ranges::find(kCursorNames, name, &std::pair<std::string_view, HtmlCursor>::first);
-    const HtmlCursor cursor = known == std::end(kCursorNames) ? HtmlCursor::Arrow : known->second;
+    const HtmlCursor cursor = box ? box->style->text.cursor : HtmlCursor::Arrow;
     if (cursor != std::exchange(m_cursor, cursor))
         m_page.Send(HtmlCursorRequest{{kHtmlSetCursor}, cursor});
 }
@@ -173,7 +159,7 @@ bool Mouse::StartGrip(Layout& layout, POINT point) {
     if (!hit)
         return false;
     const auto& [box, bar] = *hit;
-    m_grip = Grip{box->Source().weak_from_this(), bar.IsVertical(), bar.PartAt(point), point, bar.Position()};
+    m_grip = Grip{box->node, bar.IsVertical(), bar.PartAt(point), point, bar.Position()};
     StepBar(*box, bar, m_grip->part);
     return true;
 }
@@ -184,7 +170,7 @@ void Mouse::ContinueGrip(Layout& layout, const HtmlMouseEvent& event) {
         m_grip.reset();
     const NodePtr element = grip.element.lock();
     Box* const box = element ? layout.Find(*element) : nullptr;
-    const auto bar = box ? box->Bar(grip.vertical) : std::nullopt;
+    const auto bar = box ? BarOf(*box, grip.vertical) : std::nullopt;
     if (!bar)
         return;
     if (grip.part != ScrollBar::Part::Slider) {
@@ -214,11 +200,11 @@ void Mouse::StepBar(Box& box, const ScrollBar& bar, ScrollBar::Part part) {
 
 bool Mouse::Scroll(Box& box, bool vertical, int position, UINT command) {
     const auto axis = vertical ? &POINT::y : &POINT::x;
-    POINT wanted = box.ScrollInfo().position;
+    POINT wanted = ScrollInfoOf(box).position;
     wanted.*axis = position;
     if (!m_page.Scroll(box, wanted))
         return false;
-    RaiseScroll(box.Source(), command, box.ScrollInfo().position.*axis, vertical);
+    RaiseScroll(*box.node, command, ScrollInfoOf(box).position.*axis, vertical);
     return true;
 }
 
@@ -227,10 +213,10 @@ bool Mouse::Scroll(Box& box, bool vertical, int position, UINT command) {
 bool Mouse::TurnWheel(const Node& target, int notches) {
     const auto layout = m_page.CurrentLayout();
     bool taken = false;
-    for (Box* box = layout ? layout->Find(target) : nullptr; box; box = box->ParentBox()) {
-        if (!box->Bar(true))
+    for (Box* box = layout ? layout->Find(target) : nullptr; box; box = box->parent) {
+        if (!BarOf(*box, true))
             continue;
-        const int position = box->ScrollInfo().position.y - notches * kStepsInNotch * kScrollStep;
+        const int position = ScrollInfoOf(*box).position.y - notches * kStepsInNotch * kScrollStep;
         if (Scroll(*box, true, position, kHtmlScrollPosition))
             return true;
         taken = true;

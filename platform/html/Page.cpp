@@ -12,7 +12,7 @@
 namespace Platform::Html {
 namespace {
 
-/// Some screens full of cards; about two megabytes.
+/// Some screens full of cards.
 constexpr std::size_t kMostKeptElements = 1500;
 constexpr std::size_t kFewestKeptLayouts = 4;
 
@@ -29,7 +29,7 @@ private:
 std::vector<RECT> Geometry(const Layout& layout) {
     std::vector<RECT> places;
     for (const Box* box : layout.Boxes())
-        places.push_back(box->Location(HtmlBox::Border));
+        places.push_back(LocationOf(*box, HtmlBox::Border));
     return places;
 }
 
@@ -119,7 +119,7 @@ std::shared_ptr<Layout> Page::MakeLayout() {
         return Picture::Decode(Fetch(url, HtmlDataType::Image));
     });
     for (const Box* box : layout->Boxes())
-        AttachBehavior(box->Source(), box->OwnStyle().Get("behavior"));
+        AttachBehavior(*box->node, box->style->behavior);
     return layout;
 }
 
@@ -175,8 +175,8 @@ std::string Page::Fetch(const std::string& url, HtmlDataType type) const {
 std::optional<std::string> Page::StyleOf(const Node& element, const std::string& name) {
     const std::string declarations = CurrentCascade()->DeclarationsOf(element);
     const auto origin = Style::Origin(m_forPaper);
-    const char* value = origin->Child(declarations).Find(name.c_str());
-    return value ? std::optional<std::string>(value) : std::nullopt;
+    const std::string* value = origin->Child(declarations).Find(name);
+    return value ? std::optional(*value) : std::nullopt;
 }
 
 void Page::OnTreeChanged() {
@@ -218,7 +218,7 @@ void Page::ChangeStates(const std::function<void()>& change) {
     RECT area{};
     for (const auto& [element, rule] : differences) {
         const Box* box = newLayout->Find(*element);
-        const RECT place = box ? box->Location(HtmlBox::Border) : RECT{};
+        const RECT place = box ? LocationOf(*box, HtmlBox::Border) : RECT{};
         UnionRect(&area, &area, &place);
     }
     Send(HtmlRefreshRequest{{kHtmlRefreshArea}, area});
@@ -226,11 +226,11 @@ void Page::ChangeStates(const std::function<void()>& change) {
 
 bool Page::Scroll(Box& box, POINT position) {
     m_revealed.reset();
-    const POINT before = box.ScrollInfo().position;
-    box.ScrollTo(position);
-    const POINT after = box.ScrollInfo().position;
+    const POINT before = ScrollInfoOf(box).position;
+    ScrollTo(box, position);
+    const POINT after = ScrollInfoOf(box).position;
     // A view that has no size yet cannot tell how far it will be able to scroll.
-    box.Source().EditExtras().scroll = m_viewport.height ? after : position;
+    box.node->EditExtras().scroll = m_viewport.height ? after : position;
     if (after != before)
         Invalidate();
     return after != before;
@@ -247,15 +247,13 @@ void Page::Reveal(const NodePtr& element) {
 void Page::ApplyReveal(Layout& layout) {
     const NodePtr element = m_revealed.lock();
     const Box* target = element ? layout.Find(*element) : nullptr;
-    for (Box* box = target ? target->ParentBox() : nullptr; box; box = box->ParentBox()) {
-        if (!box->CanScroll())
-            continue;
-        const RECT place = target->Location(HtmlBox::Border);
-        const RECT window = box->ScrollWindow();
-        const POINT position = box->ScrollInfo().position;
-        box->ScrollTo({position.x + DistanceToShow(place.left, place.right, window.left, window.right),
-                       position.y + DistanceToShow(place.top, place.bottom, window.top, window.bottom)});
-        box->Source().EditExtras().scroll = box->ScrollInfo().position;
+    for (Box* box = target ? target->frame : nullptr; box; box = box->frame) {
+        const RECT place = LocationOf(*target, HtmlBox::Border);
+        const RECT window = ScrollWindowOf(*box);
+        const POINT position = ScrollInfoOf(*box).position;
+        ScrollTo(*box, {position.x + DistanceToShow(place.left, place.right, window.left, window.right),
+                        position.y + DistanceToShow(place.top, place.bottom, window.top, window.bottom)});
+        box->node->EditExtras().scroll = ScrollInfoOf(*box).position;
     }
 }
 

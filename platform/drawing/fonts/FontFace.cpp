@@ -149,8 +149,10 @@ FontFace::FontFace(const LOGFONTW& font)
         FT_Property_Set(m_library, "truetype", "interpreter-version", &version);
         m_mainFace = Open(FindFontFile(m_style, kAverageLetter));
     }
-    if (m_mainFace)
+    if (m_mainFace) {
         ChooseSize();
+        MeasureProportions();
+    }
     MeasureFont();
 }
 
@@ -186,6 +188,18 @@ std::vector<Contour> FontFace::Outline(char32_t character, int angle) {
     if (!face || face->glyph->format != FT_GLYPH_FORMAT_OUTLINE)
         return {};
     return Flattener::Flatten(face->glyph->outline, BaselineDirection(angle));
+}
+
+ScalableGlyph FontFace::Scalable(char32_t character) {
+    constexpr float kLinearUnitsPerPixel = 1 << 16;
+    const std::lock_guard lock(m_mutex);
+    const auto [entry, isNew] = m_scalableGlyphs.try_emplace(character);
+    if (const FT_Face face = isNew ? Load(character, false) : nullptr) {
+        const auto source = std::ranges::find(m_faces, face, [](const auto& each) { return each.second; });
+        entry->second = {&source->first, face->glyph->glyph_index,
+                         face->glyph->linearHoriAdvance / kLinearUnitsPerPixel};
+    }
+    return entry->second;
 }
 
 FT_Face FontFace::Open(const std::optional<FontFile>& file) {
@@ -228,6 +242,14 @@ void FontFace::MeasureFont() {
     m_metrics.tmInternalLeading = std::max(m_metrics.tmHeight - m_em.cy, 0);
     m_metrics.tmAveCharWidth = Advance(kAverageLetter);
     m_metrics.tmMaxCharWidth = std::lround(m_mainFace->size->metrics.max_advance / kUnitsPerPixel);
+}
+
+void FontFace::MeasureProportions() {
+    const FT_FaceRec& face = *m_mainFace;
+    const float em = face.units_per_EM;
+    m_proportions = {face.ascender / em, -face.descender / em, (face.height - face.ascender + face.descender) / em};
+    if (FT_Load_Char(m_mainFace, U'x', FT_LOAD_NO_SCALE) == 0)
+        m_proportions.xHeight = face.glyph->metrics.horiBearingY / em;
 }
 
 FT_Face FontFace::FaceFor(char32_t character) {

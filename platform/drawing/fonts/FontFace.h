@@ -27,6 +27,21 @@ struct Rule {
     int thickness;
 };
 
+/// The measures of a font as it was designed, in em.
+struct FontProportions {
+    float ascent = 1;
+    float descent = 0;
+    float lineGap = 0;
+    float xHeight = 0;
+};
+
+/// A letter that is not fitted to pixels.
+struct ScalableGlyph {
+    const FontFile* file = nullptr; ///< Lasts as long as the face; null when there is nothing to draw.
+    unsigned index = 0;
+    float advance = 0; ///< In pixels.
+};
+
 /// A font of one style and size, at any angle. It may be used from several threads at once.
 class FontFace {
 public:
@@ -46,6 +61,8 @@ public:
 
     /// Without the font's underlining and striking out.
     const TEXTMETRICW& Metrics() const { return m_metrics; }
+    const FontProportions& Proportions() const { return m_proportions; }
+    SIZE Em() const { return m_em; }
     Rule Underline() const;
     Rule StrikeOut() const;
 
@@ -58,6 +75,8 @@ public:
     /// Upright letters are fitted to the pixels, turned ones are not.
     std::vector<Contour> Outline(char32_t character, int angle);
 
+    ScalableGlyph Scalable(char32_t character);
+
 private:
     /// Latin, Greek and Cyrillic letters are measured without taking the lock.
     static constexpr char32_t kCommonCharacters = 0x500;
@@ -65,6 +84,7 @@ private:
     FT_FaceRec_* Open(const std::optional<FontFile>& file);
     void ChooseSize();
     void MeasureFont();
+    void MeasureProportions();
     FT_FaceRec_* FaceFor(char32_t character);
     FT_FaceRec_* Load(char32_t character, bool hinted);
     int MeasureAdvance(char32_t character);
@@ -74,6 +94,7 @@ private:
     const std::uint32_t m_id;
     SIZE m_em{1, 1};
     TEXTMETRICW m_metrics{};
+    FontProportions m_proportions;
     std::array<std::atomic<int>, kCommonCharacters> m_commonAdvances{}; ///< One more than the advance; 0 if unknown.
 
     std::mutex m_mutex; ///< Guards what follows.
@@ -81,6 +102,7 @@ private:
     FT_FaceRec_* m_mainFace = nullptr; ///< Null when no font is installed.
     std::map<FontFile, FT_FaceRec_*> m_faces;
     std::map<char32_t, int> m_advances;
+    std::map<char32_t, ScalableGlyph> m_scalableGlyphs;
 };
 
 } // namespace Platform

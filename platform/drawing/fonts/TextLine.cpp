@@ -6,15 +6,11 @@
 #include <cmath>
 
 namespace Platform {
-namespace {
 
-/// The character that starts at `index`, which moves past it.
 char32_t NextCharacter(std::wstring_view text, std::size_t& index) {
     const char32_t unit = text[index++];
     return SplitsCharacter(text, index) ? JoinSurrogates(unit, text[index++]) : unit;
 }
-
-} // namespace
 
 FontFace& SelectedFace(DeviceContext& context) {
     DrawingState& state = context.state;

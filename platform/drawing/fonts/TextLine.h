@@ -14,6 +14,9 @@ FontFace& SelectedFace(DeviceContext& context);
 /// Whether a text may not be cut before this element, because it is the second half of a character.
 bool SplitsCharacter(std::wstring_view text, std::size_t index);
 
+/// The character that starts at `index`, which moves past it.
+char32_t NextCharacter(std::wstring_view text, std::size_t& index);
+
 Coordinate TextWidth(FontFace& face, std::wstring_view text);
 
 /// One line of text in a context's font and colours, about to be drawn. It refers to the context and the text.

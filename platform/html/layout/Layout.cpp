@@ -1,152 +1,202 @@
 #include "platform/html/layout/Layout.h"
 
 #include "platform/Rect.h"
-#include "platform/html/layout/BoxBuilder.h"
+#include "platform/html/boxes/BoxBuilder.h"
+#include "platform/html/layout/Blocks.h"
+#include "platform/html/layout/IntrinsicWidths.h"
+#include "platform/html/layout/Placement.h"
+#include "platform/html/paint/BoxPainting.h"
+#include "platform/html/paint/Painter.h"
 
-#include <utility>
+#include <cmath>
+#include <ranges>
 
 namespace Platform::Html {
 namespace {
 
-// Each level of nested tables triples the work on what is inside it.
-constexpr std::int64_t kSpareSteps = 150'000;
-constexpr std::int64_t kStepsPerElement = 40;
+// Each level of tables with percentages for heights doubles the work on what is inside it.
+constexpr std::size_t kSpareSteps = 150'000;
+constexpr std::size_t kStepsPerElement = 40;
 
-/// A bar narrows its box, which can make a box inside it need one too.
-constexpr int kMostPasses = 3;
+/// A bar narrows its box, which can make it or a box inside it need one more.
+constexpr int kMostPasses = 4;
 
-const litehtml::web_color kCanvasColour(0xFF, 0xFF, 0xFF);
+/// No sheet ends with the mere rim of a box.
+constexpr int kLeastContentOnSheet = 2;
 
-/// What the scrolling boxes around it leave to be seen of a box's bars.
-RECT VisiblePart(const Box& box, RECT area) {
-    for (const Box* outer = box.ParentBox(); outer; outer = outer->ParentBox()) {
-        if (!outer->CanScroll())
-            continue;
-        const RECT window = outer->ScrollWindow();
-        IntersectRect(&area, &area, &window);
-    }
+constexpr Colour kCanvasColour{0xFF, 0xFF, 0xFF};
+
+/// For a rectangle of the view that lies in this frame.
+RECT VisiblePart(RECT area, const Box* frame) {
+    const RECT window = VisibleWindowOf(frame);
+    IntersectRect(&area, &area, &window);
     return area;
 }
 
 } // namespace
 
-Layout::Layout(const NodePtr& root, const Cascade& cascade, bool forPaper, Container::PictureLoader loadPicture)
-    : m_styles(Style::Origin(forPaper)), m_container(forPaper, std::move(loadPicture)) {
-    m_document = m_container.MakeDocument([&](const litehtml::document::ptr& document) {
-        BoxBuilder builder(document, m_container, cascade);
-        auto box = builder.Build(root, *m_styles);
-        m_boxes = builder.Boxes();
-        m_elementCount = builder.ElementCount();
-        return box;
-    });
-    for (Box* box : m_boxes) {
-        if (box->CanScroll())
-            m_scrollBoxes.push_back(box);
-        if (box->is_body() && box->ParentBox() && !m_body)
-            m_body = box;
+Layout::Layout(const NodePtr& root, const Cascade& cascade, bool forPaper, Context::PictureLoader loadPicture)
+    : m_forPaper(forPaper), m_styles(Style::Origin(forPaper)), m_context(m_tree, std::move(loadPicture)) {
+    BuildBoxes(m_tree, root, cascade, *m_styles);
+    for (Box& box : m_tree.boxes) {
+        if (box.isMadeUp)
+            continue;
+        m_boxes.push_back(&box);
+        if (box.scrolling)
+            m_scrollBoxes.push_back(&box);
+        if (!m_body && box.parent && box.node->Is("body"))
+            m_body = &box;
     }
 }
 
 void Layout::Arrange(const Viewport& viewport) {
-    if (m_arranged && viewport == m_container.viewport)
+    if (std::exchange(m_viewport, viewport) == viewport)
         return;
-    m_arranged = true;
-    m_container.viewport = viewport;
-    m_container.Allow(kSpareSteps + kStepsPerElement * static_cast<std::int64_t>(m_elementCount));
-    for (Box* box : m_scrollBoxes)
-        box->ForgetScrollBars();
+    m_display.reset();
+    m_context.Allow(kSpareSteps + kStepsPerElement * m_tree.elementCount);
+    if (!m_forPaper) {
+        for (Box* box : m_scrollBoxes)
+            ResetScrollBars(*box);
+    }
 
-    Place(viewport.width ? *viewport.width : LeastWidth());
+    Place();
+    for (int pass = 1; pass < kMostPasses && !m_forPaper && AddScrollBars(); ++pass)
+        Place();
     for (Box* box : m_scrollBoxes)
-        box->ScrollTo(box->Source().Extras().scroll);
+        ScrollTo(*box, box->node->Extras().scroll);
+}
+
+void Layout::Place() {
+    Box& root = Root();
+    const auto [width, height] = *m_viewport;
+    root.edges = EdgesOf(root, width.value_or(0));
+    root.width =
+        width ? *width : Checked(std::ceil(ContentWidths(m_context, root).least + root.edges.RimWidth() - kSlack));
+    LayOutContent(m_context, root, SpaceInside(root, {}, height));
+    root.height = height ? *height : root.contentHeight + root.edges.RimHeight();
+    PlaceOnPage(m_context, root);
+
+    const SIZE content = root.scrolling->content;
+    root.place = {0, 0, width.value_or(content.cx + BarRoom(root, true)),
+                  height.value_or(content.cy + BarRoom(root, false))};
+}
+
+bool Layout::AddScrollBars() {
+    return std::ranges::count_if(m_scrollBoxes, [](Box* box) { return AddNeededScrollBars(*box); }) != 0;
 }
 
 bool Layout::FollowNewWidth(const Node& element, const Cascade& cascade) {
-    if (!m_body || &m_body->Source() != &element || m_body->get_display() != litehtml::display_block)
+    if (!m_body || m_body->node.get() != &element || m_body->parent != &Root())
         return false;
-    m_body->ChangeStyle(m_body->ParentBox()->OwnStyle().Child(cascade.DeclarationsOf(element)));
-    m_arranged = false;
+    m_body->style = &Root().style->Child(cascade.DeclarationsOf(element));
+    Root().contentWidths.reset();
+    m_viewport.reset();
     return true;
 }
 
-int Layout::LeastWidth() {
-    if (m_body && !m_body->FollowsParentWidth())
-        return 1;
-    m_container.measuring = true;
-    const int width = Root().render(0, 0, 1);
-    m_container.measuring = false;
-    return std::clamp(width, 1, kFarthestCoordinate);
-}
-
-void Layout::Place(int width) {
-    bool needsRoom = true;
-    for (int pass = 0; needsRoom && pass < kMostPasses; ++pass) {
-        m_document->render(width);
-        needsRoom = false;
-        for (Box* box : m_scrollBoxes)
-            needsRoom |= box->UpdateScrollBars();
-    }
+std::shared_ptr<const DisplayList> Layout::Display() const {
+    if (!m_display)
+        m_display = std::make_shared<DisplayList>(MakeDisplayList(Root()));
+    return m_display;
 }
 
 Box* Layout::Find(const Node& node) const {
-    if (&node == &Root().Source())
+    if (&node == Root().node.get())
         return &Root();
     if (m_boxOfNode.empty()) {
         for (Box* box : m_boxes)
-            m_boxOfNode[&box->Source()] = box;
+            m_boxOfNode[box->node.get()] = box;
     }
     const auto found = m_boxOfNode.find(&node);
     return found == m_boxOfNode.end() ? nullptr : found->second;
 }
 
 Box* Layout::BoxAt(POINT point) const {
-    if (const RECT view = Root().Location(HtmlBox::Margin); !PtInRect(&view, point))
+    if (!PtInRect(&Root().place, point))
         return nullptr;
     if (const auto bar = ScrollBarAt(point))
         return bar->first;
-    Box* box = Box::Around(Root().get_element_by_point(point.x, point.y, point.x, point.y).get());
-    return box ? box : &Root();
+    const auto list = Display();
+    for (const DisplayItem& item : *list | std::views::reverse) {
+        const RECT place = InView(item.place, item.frame);
+        if (item.kind == DisplayItem::Kind::Marker || !PtInRect(&place, point))
+            continue;
+        if (const RECT window = VisibleWindowOf(item.frame); PtInRect(&window, point))
+            return item.box;
+    }
+    return &Root();
 }
 
 std::optional<std::pair<Box*, ScrollBar>> Layout::ScrollBarAt(POINT point) const {
     for (Box* box : m_scrollBoxes) {
         for (const bool vertical : {true, false}) {
-            const auto bar = box->Bar(vertical);
-            if (const RECT area = bar ? VisiblePart(*box, bar->Area()) : RECT{}; PtInRect(&area, point))
+            const auto bar = BarOf(*box, vertical);
+            if (const RECT area = bar ? VisiblePart(bar->Area(), box->frame) : RECT{}; PtInRect(&area, point))
                 return std::pair(box, *bar);
         }
     }
     return std::nullopt;
 }
 
+std::vector<HtmlShownElement> Layout::ShownElements() const {
+    std::unordered_map<const Box*, RECT> areas;
+    const auto list = Display();
+    for (const DisplayItem& item : *list) {
+        const RECT area = VisiblePart(InView(item.place, item.frame), item.frame);
+        if (item.kind != DisplayItem::Kind::Surface || IsRectEmpty(&area))
+            continue;
+        // An inline element that holds nothing but blocks shows through them.
+        const Box* box = item.box;
+        while (areas.emplace(box, area).second && box->parent && box->parent->kind == Box::Kind::Inline)
+            box = box->parent;
+    }
+
+    std::vector<HtmlShownElement> shown;
+    for (const Box* box : m_boxes) {
+        if (const auto area = areas.find(box); area != areas.end())
+            shown.push_back({HtmlElement(box->node), area->second});
+    }
+    return shown;
+}
+
+std::vector<Band> Layout::Bands() const {
+    std::vector<Band> bands;
+    const auto list = Display();
+    for (const DisplayItem& item : *list) {
+        const RECT& place = item.place;
+        const bool isText = item.kind == DisplayItem::Kind::Text;
+        const int contentTop = place.top + static_cast<int>(item.box->edges.RimTop());
+        if (isText || item.box->kind == Box::Kind::Replaced)
+            bands.push_back({place.top, place.bottom, isText});
+        else if (item.box->kind != Box::Kind::Inline)
+            bands.push_back({place.top, std::min(place.bottom, contentTop + kLeastContentOnSheet), false});
+    }
+    return bands;
+}
+
 void Layout::Draw(Painter& painter) {
-    const RECT visible = painter.Visible();
-    if (IsRectEmpty(&visible))
+    if (const RECT visible = painter.Visible(); IsRectEmpty(&visible))
         return;
     DrawCanvas(painter);
-    // A behaviour may draw this very page again, into another context.
-    Painter* const outer = std::exchange(m_container.painter, &painter);
-    const litehtml::position clip(visible.left, visible.top, Width(visible), Height(visible));
-    m_document->draw(0, 0, 0, &clip);
-    m_container.painter = outer;
+    DrawDisplayList(painter, m_context, *Display());
     DrawScrollBars(painter);
 }
 
 /// Unless the root says otherwise, the body's colour fills the view, over white on screen.
 void Layout::DrawCanvas(Painter& painter) const {
-    if (Root().OwnStyle().Find("background-color"))
+    if (Root().style->Find("background-color"))
         return;
-    if (!m_container.IsForPaper())
+    if (!m_forPaper)
         painter.Fill(painter.Visible(), kCanvasColour);
-    if (const litehtml::background* background = m_body ? m_body->get_background() : nullptr)
-        painter.Fill(painter.Visible(), background->m_color);
+    if (m_body && m_body->style->background.repeat != Repeat::Expand)
+        painter.Fill(painter.Visible(), m_body->style->background.colour);
 }
 
 void Layout::DrawScrollBars(Painter& painter) const {
     for (const Box* box : m_scrollBoxes) {
         for (const bool vertical : {true, false}) {
-            if (const auto bar = box->Bar(vertical)) {
-                painter.PushClip(VisiblePart(*box, bar->Area()));
+            if (const auto bar = BarOf(*box, vertical)) {
+                painter.PushClip(VisiblePart(bar->Area(), box->frame));
                 bar->Draw(painter);
                 painter.PopClip();
             }

@@ -1,17 +1,27 @@
 #pragma once
 
-#include "platform/html/layout/Box.h"
+#include "platform/html/layout/Context.h"
+#include "platform/html/layout/Scrolling.h"
+#include "platform/html/layout/Slice.h"
+#include "platform/html/paint/DisplayList.h"
 #include "platform/html/style/Cascade.h"
 
 #include <unordered_map>
 
 namespace Platform::Html {
 
+/// The space that a page is laid out in. What is not given follows the content.
+struct Viewport {
+    std::optional<int> width;
+    std::optional<int> height;
+    bool operator==(const Viewport&) const = default;
+};
+
 /// The boxes of a page at one moment. It does not follow changes of the page, but is thrown away and made anew.
 class Layout {
 public:
     /// This and Arrange throw LayoutTooCostly, after which the layout is of no use.
-    Layout(const NodePtr& root, const Cascade& cascade, bool forPaper, Container::PictureLoader loadPicture);
+    Layout(const NodePtr& root, const Cascade& cascade, bool forPaper, Context::PictureLoader loadPicture);
 
     /// Places the boxes, unless they are already placed for this viewport, and scrolls them as their nodes say.
     void Arrange(const Viewport& viewport);
@@ -19,7 +29,9 @@ public:
     /// The one exception, because measuring a page tries several widths of its body. False for any other element.
     bool FollowNewWidth(const Node& element, const Cascade& cascade);
 
-    std::size_t ElementCount() const { return m_elementCount; }
+    std::size_t ElementCount() const { return m_tree.elementCount; }
+
+    /// Those of elements, in document order.
     const std::vector<Box*>& Boxes() const { return m_boxes; }
     Box& Root() const { return *m_boxes.front(); }
 
@@ -32,24 +44,30 @@ public:
     /// The scroll bar that shows at the point, with its box.
     std::optional<std::pair<Box*, ScrollBar>> ScrollBarAt(POINT point) const;
 
+    std::vector<HtmlShownElement> ShownElements() const;
+
+    /// The rows that should stay on one sheet.
+    std::vector<Band> Bands() const;
+
     void Draw(Painter& painter);
 
 private:
-    void Place(int width);
-    int LeastWidth();
+    void Place();
+    bool AddScrollBars();
+    std::shared_ptr<const DisplayList> Display() const;
     void DrawCanvas(Painter& painter) const;
     void DrawScrollBars(Painter& painter) const;
 
-    // The document tells its container of its end, so it goes first.
+    bool m_forPaper;
     std::shared_ptr<Style> m_styles;
-    Container m_container;
-    litehtml::document::ptr m_document;
+    BoxTree m_tree;
+    Context m_context;
+    std::optional<Viewport> m_viewport; ///< None until it is arranged.
     std::vector<Box*> m_boxes;
     std::vector<Box*> m_scrollBoxes;
     Box* m_body = nullptr;
     mutable std::unordered_map<const Node*, Box*> m_boxOfNode;
-    std::size_t m_elementCount = 0;
-    bool m_arranged = false;
+    mutable std::shared_ptr<const DisplayList> m_display; ///< Shared, as a behaviour may cause a layout while it draws.
 };
 
 } // namespace Platform::Html

@@ -11,9 +11,9 @@ constexpr int kShortestSlider = 16;
 constexpr int kSliderInset = 4;
 constexpr int kArrowSize = 3;
 
-const litehtml::web_color kTrackColour(0xF3, 0xF4, 0xF6);
-const litehtml::web_color kSliderColour(0xBD, 0xC3, 0xCA);
-const litehtml::web_color kArrowColour(0x7D, 0x85, 0x8E);
+constexpr Colour kTrackColour{0xF3, 0xF4, 0xF6};
+constexpr Colour kSliderColour{0xBD, 0xC3, 0xCA};
+constexpr Colour kArrowColour{0x7D, 0x85, 0x8E};
 
 } // namespace
 
@@ -54,8 +54,8 @@ void ScrollBar::Draw(Painter& painter) const {
         return;
     const POINT first = At(m_sliderStart, kSliderInset);
     const POINT last = At(m_sliderStart + m_sliderLength, kScrollBarWidth - kSliderInset);
-    litehtml::border_radiuses round;
-    round.top_left_x = round.top_right_x = round.bottom_left_x = round.bottom_right_x = kScrollBarWidth;
+    Radii round;
+    round.fill(kScrollBarWidth);
     painter.Fill({first.x, first.y, last.x, last.y}, kSliderColour, round);
 
     const int middle = (kScrollBarWidth + 1) / 2;

@@ -1,62 +1,43 @@
 #pragma once
 
-#include "platform/html/paint/FreeWith.h"
+#include "platform/drawing/Text.h"
 
 #include <memory>
-#include <string>
-#include <unordered_map>
-#include <vector>
+#include <string_view>
 
-#include <pango/pangocairo.h>
+namespace Platform {
+class FontFace;
+}
 
 namespace Platform::Html {
 
-struct FontKey {
-    std::string families; ///< As in "font-family".
-    int size;
-    int weight;
-    bool italic;
-    bool underline;
-    bool strikeOut;
-    bool forPaper; ///< Not fitted to pixels, so that it scales.
-    auto operator<=>(const FontKey&) const = default;
-};
+struct InheritedStyle;
 
-/// A font that remembers the words it has shaped. Fonts are shared by all pages and last as long as the process.
+/// One of the faces that all text of the platform is set in, with the measures that lines of a page are made of.
 class Font {
 public:
-    static Font& Get(const FontKey& key);
+    /// A scalable font is for paper; any other gives a word the width that it has in a control.
+    Font(const InheritedStyle& style, bool isScalable);
 
-    explicit Font(const FontKey& key);
+    bool IsScalable() const { return m_isScalable; }
+    const LOGFONTW& Description() const { return m_description; }
+    FontFace& Face() const { return *m_face; }
 
     int Ascent() const { return m_ascent; }
     int Descent() const { return m_descent; }
-    bool IsDecorated() const { return m_key.underline || m_key.strikeOut; }
+    int NormalLineHeight() const { return m_lineHeight; }
+    float XHeight() const { return m_xHeight; }
 
-    int Width(const char* word) { return Shape(word).width; }
-
-    /// In the current colour; (x, y) is the top left corner.
-    void Draw(cairo_t* cairo, const char* word, int x, int y);
+    float Width(std::wstring_view text) const;
 
 private:
-    struct Run {
-        std::unique_ptr<PangoItem, FreeWith<pango_item_free>> item;
-        std::unique_ptr<PangoGlyphString, FreeWith<pango_glyph_string_free>> glyphs;
-    };
-
-    struct Word {
-        int width = 0;
-        std::vector<Run> runs;
-    };
-
-    const Word& Shape(const char* text);
-    Word ShapeAnew(const char* text) const;
-
-    FontKey m_key;
-    std::unique_ptr<PangoContext, FreeWith<g_object_unref>> m_context;
-    int m_ascent = 0;
-    int m_descent = 0;
-    std::unordered_map<std::string, Word> m_words;
+    bool m_isScalable;
+    LOGFONTW m_description;
+    std::shared_ptr<FontFace> m_face;
+    int m_ascent;
+    int m_descent;
+    int m_lineHeight;
+    float m_xHeight;
 };
 
 } // namespace Platform::Html

@@ -1,11 +1,16 @@
 #include "platform/html/paint/Painter.h"
 
+#include "platform/Rect.h"
 #include "platform/drawing/Drawing.h"
+#include "platform/drawing/fonts/ScalableText.h"
 #include "platform/html/paint/Font.h"
+#include "platform/html/paint/FreeWith.h"
 #include "platform/html/paint/Picture.h"
 
 #include <cmath>
 #include <numbers>
+
+#include <cairo.h>
 
 namespace Platform::Html {
 namespace {
@@ -18,19 +23,9 @@ RECT WholeOf(const Picture& picture) {
     return {0, 0, picture.Size().cx, picture.Size().cy};
 }
 
-bool IsShown(const litehtml::border& border) {
-    return border.width > 0 && border.style > litehtml::border_style_hidden;
-}
-
-bool LookAlike(const litehtml::border& a, const litehtml::border& b) {
-    return a.width == b.width && a.style == b.style && a.color.red == b.color.red && a.color.green == b.color.green &&
-           a.color.blue == b.color.blue;
-}
-
-bool IsEvenFrame(const litehtml::borders& borders) {
-    const litehtml::border& top = borders.top;
-    return top.width > 0 && top.style == litehtml::border_style_solid && LookAlike(top, borders.left) &&
-           LookAlike(top, borders.right) && LookAlike(top, borders.bottom);
+bool IsEvenFrame(const Sides<Border>& borders) {
+    const Border& top = borders.top;
+    return top.style == BorderStyle::Solid && top == borders.left && top == borders.right && top == borders.bottom;
 }
 
 /// The four lines that cut a span into its two rims and the middle.
@@ -50,10 +45,6 @@ private:
 };
 
 } // namespace
-
-RECT ToRect(const litehtml::position& position) {
-    return {position.x, position.y, position.right(), position.bottom()};
-}
 
 Painter::Painter(HDC dc, const RECT& area) : m_dc(dc), m_context(dc), m_cairo(m_context.Get()) {
     PushClip(area);
@@ -76,7 +67,7 @@ RECT Painter::Visible() const {
             static_cast<LONG>(std::ceil(right)), static_cast<LONG>(std::ceil(bottom))};
 }
 
-void Painter::PushClip(const RECT& area, const litehtml::border_radiuses& radii) {
+void Painter::PushClip(const RECT& area, const Radii& radii) {
     cairo_save(m_cairo);
     AddPath(area, radii);
     cairo_clip(m_cairo);
@@ -86,12 +77,12 @@ void Painter::PopClip() {
     cairo_restore(m_cairo);
 }
 
-void Painter::SetColour(litehtml::web_color colour) {
+void Painter::SetColour(Colour colour) {
     constexpr double kFull = 255;
     cairo_set_source_rgba(m_cairo, colour.red / kFull, colour.green / kFull, colour.blue / kFull, colour.alpha / kFull);
 }
 
-void Painter::AddPath(const RECT& area, const litehtml::border_radiuses& radii) {
+void Painter::AddPath(const RECT& area, const Radii& radii) {
     if (IsRectEmpty(&area))
         return;
     const double largest = std::min(Width(area), Height(area)) / 2.0;
@@ -104,14 +95,14 @@ void Painter::AddPath(const RECT& area, const litehtml::border_radiuses& radii) 
                       (quarter + 1) * kQuarterTurn);
     };
     cairo_new_sub_path(m_cairo);
-    addCorner(area.right, area.bottom, -1, -1, radii.bottom_right_x, 0);
-    addCorner(area.left, area.bottom, 1, -1, radii.bottom_left_x, 1);
-    addCorner(area.left, area.top, 1, 1, radii.top_left_x, 2);
-    addCorner(area.right, area.top, -1, 1, radii.top_right_x, 3);
+    addCorner(area.right, area.bottom, -1, -1, radii[2], 0);
+    addCorner(area.left, area.bottom, 1, -1, radii[3], 1);
+    addCorner(area.left, area.top, 1, 1, radii[0], 2);
+    addCorner(area.right, area.top, -1, 1, radii[1], 3);
     cairo_close_path(m_cairo);
 }
 
-void Painter::Fill(const RECT& area, litehtml::web_color colour, const litehtml::border_radiuses& radii) {
+void Painter::Fill(const RECT& area, Colour colour, const Radii& radii) {
     if (colour.alpha == 0)
         return;
     SetColour(colour);
@@ -119,7 +110,7 @@ void Painter::Fill(const RECT& area, litehtml::web_color colour, const litehtml:
     cairo_fill(m_cairo);
 }
 
-void Painter::FillEllipse(const RECT& area, litehtml::web_color colour, bool outlineOnly) {
+void Painter::FillEllipse(const RECT& area, Colour colour, bool outlineOnly) {
     SetColour(colour);
     cairo_new_sub_path(m_cairo);
     cairo_arc(m_cairo, area.left + Width(area) / 2.0, area.top + Height(area) / 2.0, std::abs(Width(area)) / 2.0, 0,
@@ -128,7 +119,7 @@ void Painter::FillEllipse(const RECT& area, litehtml::web_color colour, bool out
     outlineOnly ? cairo_stroke(m_cairo) : cairo_fill(m_cairo);
 }
 
-void Painter::Stroke(std::initializer_list<POINT> points, litehtml::web_color colour) {
+void Painter::Stroke(std::initializer_list<POINT> points, Colour colour) {
     SetColour(colour);
     for (const POINT point : points)
         cairo_line_to(m_cairo, point.x, point.y);
@@ -136,15 +127,42 @@ void Painter::Stroke(std::initializer_list<POINT> points, litehtml::web_color co
     cairo_stroke(m_cairo);
 }
 
-void Painter::Text(Font& font, const char* word, const RECT& place, litehtml::web_color colour) {
-    if (m_slice && !m_slice->ShowsLine(place.top, place.bottom))
+void Painter::Text(std::wstring_view text, const InheritedStyle& style, const RECT& place) {
+    if (style.colour.alpha == 0 || (m_slice && !m_slice->ShowsLine(place.top, place.bottom)))
         return;
-    SetColour(colour);
-    font.Draw(m_cairo, word, place.left, place.top);
+    const Font& font = *style.font;
+    const int baseline = place.top + font.Ascent();
+    if (font.IsScalable()) {
+        SetColour(style.colour);
+        ShowScalableText(m_cairo, font.Face(), text, place.left, baseline);
+    } else {
+        TextOnPixels(text, style, {place.left, baseline});
+    }
+
+    const auto drawRule = [&](Platform::Rule rule) {
+        Fill({place.left, baseline + rule.top, place.right, baseline + rule.top + rule.thickness}, style.colour);
+    };
+    if (style.isUnderlined)
+        drawRule(font.Face().Underline());
+    if (style.isStruckOut)
+        drawRule(font.Face().StrikeOut());
 }
 
-void Painter::Borders(const RECT& box, const litehtml::borders& borders) {
-    const auto& [left, top, right, bottom, radii] = borders;
+/// By the very calls that controls draw their texts with.
+void Painter::TextOnPixels(std::wstring_view text, const InheritedStyle& style, POINT start) {
+    const HFONT font = CreateFontIndirectW(&style.font->Description());
+    ThroughContext({}, [&](HDC dc, const RECT&) {
+        SelectObject(dc, font);
+        SetBkMode(dc, TRANSPARENT);
+        SetTextAlign(dc, TA_LEFT | TA_BASELINE);
+        SetTextColor(dc, RGB(style.colour.red, style.colour.green, style.colour.blue));
+        return TextOutW(dc, start.x, start.y, text.data(), static_cast<int>(text.size()));
+    });
+    DeleteObject(font);
+}
+
+void Painter::Borders(const RECT& box, const Sides<Border>& borders, const Radii& radii) {
+    const auto& [top, right, bottom, left] = borders;
     if (!IsEvenFrame(borders)) {
         BorderSide({box.left, box.top, box.left + left.width, box.bottom}, left);
         BorderSide({box.right - right.width, box.top, box.right, box.bottom}, right);
@@ -154,12 +172,11 @@ void Painter::Borders(const RECT& box, const litehtml::borders& borders) {
     }
     RECT inner = box;
     InflateRect(&inner, -top.width, -top.width);
-    litehtml::margins widths;
-    widths.left = widths.top = widths.right = widths.bottom = top.width;
-    litehtml::border_radiuses innerRadii = radii;
-    innerRadii -= widths;
+    Radii innerRadii = radii;
+    for (int& radius : innerRadii)
+        radius -= top.width;
 
-    SetColour(top.color);
+    SetColour(*top.colour);
     AddPath(box, radii);
     AddPath(inner, innerRadii);
     cairo_set_fill_rule(m_cairo, CAIRO_FILL_RULE_EVEN_ODD);
@@ -167,15 +184,15 @@ void Painter::Borders(const RECT& box, const litehtml::borders& borders) {
     cairo_set_fill_rule(m_cairo, CAIRO_FILL_RULE_WINDING);
 }
 
-void Painter::BorderSide(const RECT& strip, const litehtml::border& border) {
+void Painter::BorderSide(const RECT& strip, const Border& border) {
     RECT shown = Visible();
-    if (!IsShown(border) || !IntersectRect(&shown, &shown, &strip))
+    if (!IntersectRect(&shown, &shown, &strip))
         return;
-    if (border.style != litehtml::border_style_dotted && border.style != litehtml::border_style_dashed) {
-        Fill(shown, border.color);
+    if (border.style != BorderStyle::Dotted && border.style != BorderStyle::Dashed) {
+        Fill(shown, *border.colour);
         return;
     }
-    const int dash = border.width * (border.style == litehtml::border_style_dashed ? kDashLengthInWidths : 1);
+    const int dash = border.width * (border.style == BorderStyle::Dashed ? kDashLengthInWidths : 1);
     const bool level = Width(strip) >= Height(strip);
     const auto start = level ? &RECT::left : &RECT::top;
     const auto end = level ? &RECT::right : &RECT::bottom;
@@ -183,7 +200,7 @@ void Painter::BorderSide(const RECT& strip, const litehtml::border& border) {
     for (int at = shown.*start - (shown.*start - strip.*start) % (2 * dash); at < shown.*end; at += 2 * dash) {
         mark.*start = at;
         mark.*end = std::min(at + dash, strip.*end);
-        Fill(mark, border.color);
+        Fill(mark, *border.colour);
     }
 }
 
@@ -202,7 +219,7 @@ void Painter::Tile(Picture& picture, const RECT& tile, const RECT& area) {
     Copy(FrameOf(picture), WholeOf(picture), tile, area, true);
 }
 
-void Painter::NineGrid(Picture& picture, const RECT& target, const litehtml::margins& rim) {
+void Painter::NineGrid(Picture& picture, const RECT& target, const Sides<int>& rim) {
     const auto sourceX = Cuts(0, picture.Size().cx, rim.left, rim.right);
     const auto sourceY = Cuts(0, picture.Size().cy, rim.top, rim.bottom);
     const auto targetX = Cuts(target.left, target.right, rim.left, rim.right);

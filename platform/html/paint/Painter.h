@@ -3,17 +3,15 @@
 #include "platform/drawing/Internal.h"
 #include "platform/html/layout/Slice.h"
 #include "platform/html/paint/Picture.h"
+#include "platform/html/style/ComputedStyle.h"
 
 #include <functional>
 #include <optional>
 
-#include <litehtml/litehtml.h>
-
 namespace Platform::Html {
 
-class Font;
-
-RECT ToRect(const litehtml::position& position);
+/// Of the corners of a box, clockwise from the top left one.
+using Radii = std::array<int, kSideCount>;
 
 /// Draws the parts of a page, given in its px, on a device context.
 class Painter {
@@ -27,14 +25,16 @@ public:
     /// The part of the page that drawing can reach now.
     RECT Visible() const;
 
-    void PushClip(const RECT& area, const litehtml::border_radiuses& radii = {});
+    void PushClip(const RECT& area, const Radii& radii = {});
     void PopClip();
 
-    void Fill(const RECT& area, litehtml::web_color colour, const litehtml::border_radiuses& radii = {});
-    void FillEllipse(const RECT& area, litehtml::web_color colour, bool outlineOnly);
-    void Stroke(std::initializer_list<POINT> points, litehtml::web_color colour);
-    void Text(Font& font, const char* word, const RECT& place, litehtml::web_color colour);
-    void Borders(const RECT& box, const litehtml::borders& borders);
+    void Fill(const RECT& area, Colour colour, const Radii& radii = {});
+    void FillEllipse(const RECT& area, Colour colour, bool outlineOnly);
+    void Stroke(std::initializer_list<POINT> points, Colour colour);
+    void Borders(const RECT& box, const Sides<Border>& borders, const Radii& radii);
+
+    /// `place` reaches from the ascent of the font to its descent.
+    void Text(std::wstring_view text, const InheritedStyle& style, const RECT& place);
 
     void Stretch(Picture& picture, const RECT& target);
 
@@ -42,7 +42,7 @@ public:
     void Tile(Picture& picture, const RECT& tile, const RECT& area);
 
     /// Stretches the picture over `target`, but for a rim whose widths stay as they are.
-    void NineGrid(Picture& picture, const RECT& target, const litehtml::margins& rim);
+    void NineGrid(Picture& picture, const RECT& target, const Sides<int>& rim);
 
     /// Lets `draw` work on the device context, clipped as the page is; it gets `area` in logical coordinates.
     bool ThroughContext(const RECT& area, const std::function<bool(HDC dc, const RECT& area)>& draw);
@@ -51,9 +51,10 @@ public:
     UINT NextFrameDelay() const { return m_nextFrameDelay; }
 
 private:
-    void SetColour(litehtml::web_color colour);
-    void AddPath(const RECT& area, const litehtml::border_radiuses& radii);
-    void BorderSide(const RECT& strip, const litehtml::border& border);
+    void SetColour(Colour colour);
+    void AddPath(const RECT& area, const Radii& radii);
+    void TextOnPixels(std::wstring_view text, const InheritedStyle& style, POINT start);
+    void BorderSide(const RECT& strip, const Border& border);
     void Copy(cairo_surface_t* frame, const RECT& source, const RECT& target, const RECT& area, bool repeat);
     cairo_surface_t* FrameOf(Picture& picture);
     RECT ToLogical(const RECT& area) const;

@@ -4,11 +4,22 @@
 
 #include <array>
 #include <cstdlib>
+#include <span>
 
 namespace Platform::Html {
 namespace {
 
 constexpr std::size_t kHexColourLength = 6;
+
+using Translation = std::pair<std::string_view, std::string_view>;
+
+constexpr Translation kNumberings[] = {
+    {"1", "decimal"}, {"a", "lower-alpha"}, {"A", "upper-alpha"}, {"i", "lower-roman"}, {"I", "upper-roman"}};
+constexpr Translation kTextAlignments[] = {
+    {"center", "-html-center"}, {"middle", "-html-center"}, {"right", "-html-right"}};
+constexpr Translation kPictureAlignments[] = {{"middle", "-html-middle"}, {"center", "-html-middle"},
+                                              {"absmiddle", "middle"},    {"bottom", "baseline"},
+                                              {"absbottom", "bottom"},    {"texttop", "text-top"}};
 
 void Add(std::string& style, std::string_view name, std::string_view value) {
     style.append(name).append(":").append(value.substr(0, value.find(';'))).append(";");
@@ -29,32 +40,29 @@ std::string_view FontSize(const std::string& value) {
     return kSizes[std::clamp(number + (isRelative ? kUsual : 0), 1L, kLargest) - 1];
 }
 
+std::string_view Translated(std::string_view word, std::span<const Translation> translations) {
+    const auto found = std::ranges::find(translations, word, &Translation::first);
+    return found == translations.end() ? word : found->second;
+}
+
 void AddAlignment(std::string& style, const Node& element, const std::string& value) {
     const std::string side = ToLower(value);
     const bool isObject = element.Is("img") || element.Is("table");
-    if (!isObject)
-        Add(style, "text-align", side);
-    else if (side == "left" || side == "right")
+    if (isObject && (side == "left" || side == "right"))
         Add(style, "float", side);
     else if (element.Is("img"))
-        Add(style, "vertical-align", side == "absmiddle" ? "middle" : side);
-    else if (side == "center")
-        style += "margin-left:auto;margin-right:auto;";
+        Add(style, "vertical-align", Translated(side, kPictureAlignments));
+    else if (element.Is("table") || element.Is("hr"))
+        style += side == "center" ? "margin-left:auto;margin-right:auto;"
+                 : side == "left" ? "margin-left:0;"
+                                  : "margin-right:0;";
+    else
+        Add(style, "text-align", Translated(side, kTextAlignments));
 }
 
 void AddSpace(std::string& style, bool vertical, const std::string& value) {
     Add(style, vertical ? "margin-top" : "margin-left", value);
     Add(style, vertical ? "margin-bottom" : "margin-right", value);
-}
-
-std::string_view ListStyle(std::string_view type) {
-    constexpr std::pair<std::string_view, std::string_view> kNumberings[] = {
-        {"1", "decimal"}, {"a", "lower-alpha"}, {"A", "upper-alpha"}, {"i", "lower-roman"}, {"I", "upper-roman"}};
-    for (const auto& [mark, style] : kNumberings) {
-        if (type == mark)
-            return style;
-    }
-    return type;
 }
 
 bool HasBorder(const std::string* border) {
@@ -67,7 +75,7 @@ void AddOwn(std::string& style, const Node& element, std::string_view name, cons
     else if (name == "align")
         AddAlignment(style, element, value);
     else if (name == "valign")
-        Add(style, "vertical-align", value);
+        Add(style, "vertical-align", ToLower(value) == "center" ? "middle" : value);
     else if (name == "nowrap")
         Add(style, "white-space", "nowrap");
     else if (name == "bgcolor")
@@ -91,7 +99,7 @@ void AddOwn(std::string& style, const Node& element, std::string_view name, cons
     else if (name == "hspace" || name == "vspace")
         AddSpace(style, name == "vspace", value);
     else if (name == "type" && (element.Is("ol") || element.Is("ul")))
-        Add(style, "list-style-type", ListStyle(value));
+        Add(style, "list-style-type", Translated(value, kNumberings));
 }
 
 void AddFromTable(std::string& style, const Node& cell) {

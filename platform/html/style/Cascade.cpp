@@ -56,7 +56,7 @@ Cascade::Cascade(const Node& root, std::string media, const Loader& load) : m_me
             sources.push_back(element.shared_from_this());
     });
     for (const NodePtr& source : sources) {
-        if (const std::string* list = source->Attribute("media"); list && !IncludesMedia(*list, m_media))
+        if (const std::string* list = source->Attribute("media"); list && !IncludesMedia(*list, m_media, ReportDropped))
             continue;
         if (source->Is("style"))
             AddSheet(TextOf(*source), load);
@@ -68,6 +68,7 @@ Cascade::Cascade(const Node& root, std::string media, const Loader& load) : m_me
 
 void Cascade::AddSheet(std::string_view css, const Loader& load) {
     const auto sheet = m_sheets.emplace_back(StyleSheet::Parse(css, m_media));
+    std::ranges::for_each(sheet->dropped, ReportDropped);
     for (const std::string& url : sheet->imports)
         AddLinkedSheet(url, load);
     for (const Rule& rule : sheet->rules) {

@@ -1,5 +1,7 @@
 #include "platform/html/style/Declarations.h"
 
+#include "platform/html/style/Properties.h"
+#include "platform/html/style/Shorthands.h"
 #include "platform/html/style/Syntax.h"
 #include "platform/html/tree/Ascii.h"
 
@@ -98,29 +100,34 @@ std::optional<std::string> NormalValue(std::string_view name, std::string_view w
     return value;
 }
 
-void Add(std::vector<Declaration>& declarations, Declaration declaration) {
-    if (declaration.name == "visibility" && declaration.value == "collapse")
-        declaration = {"display", "none", true};
-    if (declaration.name == "overflow") {
-        declarations.push_back({"overflow-x", declaration.value, declaration.important});
-        declaration.name = "overflow-y";
-    }
-    declarations.push_back(std::move(declaration));
+/// Adds all of what the declaration stands for, or nothing.
+bool Add(std::vector<Declaration>& declarations, const std::string& name, std::string_view written, bool important) {
+    const auto value = written.size() <= kLongestValue ? NormalValue(name, written) : std::nullopt;
+    if (!value)
+        return false;
+    if (name == "visibility" && value == "collapse")
+        return Add(declarations, "display", "none", true);
+
+    const NamedValues properties = ExpandShorthand(name, *value);
+    if (!std::ranges::all_of(properties, [](const auto& each) { return IsUnderstood(each.first, each.second); }))
+        return false;
+    for (const auto& [property, itsValue] : properties)
+        declarations.push_back({property, itsValue, important});
+    return !properties.empty();
 }
 
 } // namespace
 
-std::vector<Declaration> ParseDeclarations(std::string_view block) {
+std::vector<Declaration> ParseDeclarations(std::string_view block, const DropHandler& onDrop) {
     std::vector<Declaration> declarations;
     const std::string text = WithoutComments(block);
-    for (std::string_view rest : SplitAtTopLevel(text, ";")) {
+    for (const std::string_view whole : SplitAtTopLevel(text, ";")) {
+        std::string_view rest = whole;
         const std::string name = ToLower(Trim(Take(rest, rest.find(':'))));
         Take(rest, 1);
         const std::string_view written = Trim(Take(rest, FindAtTopLevel(rest, "!")));
-        if (name.empty() || written.empty() || written.size() > kLongestValue)
-            continue;
-        if (auto value = NormalValue(name, written))
-            Add(declarations, {name, std::move(*value), ToLower(rest).ends_with("important")});
+        if (written.empty() || !Add(declarations, name, written, ToLower(rest).ends_with("important")))
+            onDrop(whole);
     }
     return declarations;
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/html/style/Dropped.h"
+
 #include <string>
 #include <string_view>
 #include <vector>
@@ -12,9 +14,8 @@ struct Declaration {
     bool important = false;
 };
 
-/// Reads "name: value; ..." into what the layout library can take without harm: keywords in lower case, absolute
-/// lengths in whole px, numbers within bounds, "100%%" as "100%", colours without quotes, "overflow" as its two axes.
-/// What is malformed is left out.
-std::vector<Declaration> ParseDeclarations(std::string_view block);
+/// Reads "name: value; ..." into single properties with plain values: keywords in lower case, absolute lengths in whole
+/// px, numbers within bounds, "100%%" as "100%", colours without quotes. What is not understood is left out.
+std::vector<Declaration> ParseDeclarations(std::string_view block, const DropHandler& onDrop);
 
 } // namespace Platform::Html

@@ -1,24 +1,34 @@
 #include "platform/html/style/Style.h"
 
+#include "platform/html/paint/Font.h"
 #include "platform/html/style/Declarations.h"
+#include "platform/html/style/Properties.h"
 #include "platform/html/tree/Ascii.h"
-
-#include <cstring>
-
-#include <litehtml/litehtml.h>
 
 namespace Platform::Html {
 namespace {
 
 constexpr std::size_t kMostSharedStyles = 1000;
 
-void AddProperty(litehtml::style& properties, const Declaration& declaration) {
-    try {
-        properties.add_property(declaration.name.c_str(), declaration.value.c_str(), "", declaration.important,
-                                nullptr);
-    } catch (const std::logic_error&) {
-        // The library reads past the end of some malformed shorthands; such a declaration counts as absent.
+void CompleteBorders(ComputedStyle& style) {
+    for (int side = 0; side < kSideCount; ++side) {
+        Border& border = style.border[side];
+        border.width = border.style == BorderStyle::None ? 0 : border.width;
+        border.colour = border.colour.value_or(style.text.colour);
     }
+}
+
+/// What floats or is placed freely is neither part of a line nor of a table.
+void CompleteDisplay(ComputedStyle& style) {
+    style.wasInline = style.display <= Display::InlineTable;
+    if (style.IsOutOfFlow())
+        style.floatSide = FloatSide::None;
+    else if (style.floatSide == FloatSide::None)
+        return;
+    if (style.display == Display::InlineTable || style.display == Display::Table)
+        style.display = Display::Table;
+    else if (style.display != Display::None && style.display != Display::ListItem)
+        style.display = Display::Block;
 }
 
 } // namespace
@@ -27,40 +37,59 @@ std::shared_ptr<Style> Style::Origin(bool forPaper) {
     static std::shared_ptr<Style> origins[2];
     std::shared_ptr<Style>& origin = origins[forPaper];
     if (!origin || origin->m_descendantCount > kMostSharedStyles)
-        origin = std::make_shared<Style>();
+        origin = std::make_shared<Style>(forPaper);
     return origin;
 }
 
-Style::Style(Style* parent, std::string_view declarations)
-    : m_parent(parent), m_origin(parent ? parent->m_origin : *this), m_properties(std::make_unique<litehtml::style>()) {
+Style::Style(bool forPaper) : m_origin(*this) {
+    text.font = std::make_shared<Font>(text, forPaper);
+}
+
+Style::Style(Style& parent, std::string_view declarations)
+    : ComputedStyle{.text = parent.text}, m_parent(&parent), m_origin(parent.m_origin) {
+    Declare(declarations);
+    Compute();
+    ChooseFont();
+}
+
+void Style::Declare(std::string_view declarations) {
+    std::vector<Declaration> all;
     while (!declarations.empty()) {
-        for (const Declaration& declaration : ParseDeclarations(Take(declarations, declarations.find('\0'))))
-            AddProperty(*m_properties, declaration);
+        const auto block = ParseDeclarations(Take(declarations, declarations.find('\0')), ReportDropped);
+        all.insert(all.end(), block.begin(), block.end());
         Take(declarations, 1);
+    }
+    std::ranges::stable_partition(all, std::logical_not(), &Declaration::important);
+
+    for (const auto& [name, value, important] : all) {
+        const std::string* used = value != "inherit" ? &value : IsInherited(name) ? nullptr : m_parent->Find(name);
+        if (used)
+            SetValue(m_values, name, *used);
+        else
+            std::erase_if(m_values, [&](const auto& earlier) { return earlier.first == name; });
     }
 }
 
-Style::~Style() = default;
+void Style::Compute() {
+    std::ranges::partition(m_values, [](const auto& property) { return property.first == "font-size"; });
+    for (const auto& [name, value] : m_values)
+        ApplyProperty(*this, name, value);
+    CompleteBorders(*this);
+    CompleteDisplay(*this);
+}
+
+void Style::ChooseFont() {
+    if (std::ranges::any_of(m_values, [](const auto& property) { return property.first.starts_with("font-"); }))
+        text.font = std::make_shared<Font>(text, text.font->IsScalable());
+}
 
 Style& Style::Child(const std::string& declarations) {
     auto& child = m_children[declarations];
     if (!child) {
-        child = std::make_unique<Style>(this, declarations);
+        child = std::make_unique<Style>(*this, declarations);
         ++m_origin.m_descendantCount;
     }
     return *child;
-}
-
-const char* Style::Find(const char* name, bool inherited) const {
-    const char* value = m_properties->get_property(name);
-    if (value ? std::strcmp(value, "inherit") != 0 : !inherited)
-        return value;
-    return m_parent ? m_parent->Find(name, inherited) : nullptr;
-}
-
-std::string_view Style::Get(const char* name, bool inherited) const {
-    const char* value = Find(name, inherited);
-    return value ? value : "";
 }
 
 } // namespace Platform::Html

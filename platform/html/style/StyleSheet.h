@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/html/style/Dropped.h"
 #include "platform/html/style/Selector.h"
 
 namespace Platform::Html {
@@ -13,13 +14,14 @@ struct Rule {
 struct StyleSheet {
     std::vector<std::string> imports;
     std::vector<Rule> rules;
+    std::vector<std::string> dropped; ///< Selectors and "@" rules that are not understood.
 
-    /// Pages with the same text share one sheet. What is malformed is skipped.
+    /// Pages with the same text share one sheet.
     static std::shared_ptr<const StyleSheet> Parse(std::string_view css, std::string_view media);
 };
 
 /// Whether a list such as "screen, print" names the media type or "all"; an empty list does.
-bool IncludesMedia(std::string_view list, std::string_view media);
+bool IncludesMedia(std::string_view list, std::string_view media, const DropHandler& onDrop);
 
 /// How elements look before any sheet of the page.
 const StyleSheet& MasterSheet();

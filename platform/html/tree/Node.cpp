@@ -2,6 +2,8 @@
 
 #include "platform/html/tree/Ascii.h"
 
+#include <charconv>
+
 namespace Platform::Html {
 
 const std::string* FindValue(const NamedValues& values, std::string_view name) {
@@ -96,6 +98,13 @@ bool IsVoidTag(std::string_view tag) {
 bool IsAttributeName(std::string_view name) {
     return !name.empty() &&
            std::ranges::all_of(name, [](char c) { return IsNameCharacter(c) || c == ':' || c == '.'; });
+}
+
+int NumberAttribute(const Node& element, std::string_view name, int usual, int least, int most) {
+    int number = usual;
+    if (const std::string* text = element.Attribute(name))
+        std::from_chars(text->data(), text->data() + text->size(), number);
+    return std::clamp(number, least, most);
 }
 
 bool IsCheckBox(const Node& node) {

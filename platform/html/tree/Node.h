@@ -118,6 +118,9 @@ bool IsVoidTag(std::string_view tag);
 /// Whether it can be written out as the name of an attribute.
 bool IsAttributeName(std::string_view name);
 
+/// The number that an attribute begins with, kept within bounds.
+int NumberAttribute(const Node& element, std::string_view name, int usual, int least, int most);
+
 bool IsCheckBox(const Node& node);
 bool IsButton(const Node& node);
 

@@ -20,7 +20,8 @@ namespace {
 
 constexpr RECT kPlace{-20, 10, 80, 110};
 
-const std::wstring kRows = L"<style>body{margin:0} a,button,div{display:block;height:20px;padding:0;border:0}</style>";
+const std::wstring kRows =
+    L"<style>body{margin:0} a,button,div{display:block;width:100%;height:20px;padding:0;border:0}</style>";
 const std::wstring kTiles = L"<style>body{margin:0} i{display:inline-block;width:30px;height:20px;vertical-align:top}"
                             L"</style>";
 

@@ -1,0 +1,86 @@
+#include "platform/drawing/fonts/ScalableText.h"
+
+#include "platform/drawing/fonts/TextLine.h"
+#include "platform/system/CodePages.h"
+
+#include <cairo-ft.h>
+
+namespace Platform {
+namespace {
+
+/// Letters that follow each other and come from one file.
+struct Run {
+    const FontFile* file = nullptr;
+    std::string text;
+    std::vector<cairo_glyph_t> glyphs;
+    std::vector<cairo_text_cluster_t> clusters;
+};
+
+cairo_font_face_t* CairoFaceOf(const FontFile& file) {
+    static std::mutex mutex;
+    static auto& faces = *new std::map<FontFile, cairo_font_face_t*>; // Recordings refer to them until the very end.
+    const std::lock_guard lock(mutex);
+    cairo_font_face_t*& face = faces[file];
+    if (!face) {
+        FcPattern* pattern = FcPatternCreate();
+        FcPatternAddString(pattern, FC_FILE, reinterpret_cast<const FcChar8*>(file.path.c_str()));
+        FcPatternAddInteger(pattern, FC_INDEX, file.index);
+        face = cairo_ft_font_face_create_for_pattern(pattern);
+        FcPatternDestroy(pattern);
+    }
+    return face;
+}
+
+void SelectUnhinted(cairo_t* cairo, SIZE em) {
+    cairo_matrix_t size;
+    cairo_matrix_init_scale(&size, em.cx, em.cy);
+    cairo_set_font_matrix(cairo, &size);
+
+    cairo_font_options_t* options = cairo_font_options_create();
+    cairo_font_options_set_antialias(options, CAIRO_ANTIALIAS_GRAY);
+    cairo_font_options_set_hint_style(options, CAIRO_HINT_STYLE_NONE);
+    cairo_font_options_set_hint_metrics(options, CAIRO_HINT_METRICS_OFF);
+    cairo_set_font_options(cairo, options);
+    cairo_font_options_destroy(options);
+}
+
+std::vector<Run> ToRuns(FontFace& face, std::wstring_view text, double x, double y) {
+    std::vector<Run> runs;
+    for (std::size_t index = 0; index < text.size();) {
+        const std::size_t start = index;
+        const ScalableGlyph glyph = face.Scalable(NextCharacter(text, index));
+        if (!glyph.file)
+            continue;
+        if (runs.empty() || runs.back().file != glyph.file)
+            runs.push_back({glyph.file});
+
+        // Cairo stops drawing altogether at a text that it takes for malformed.
+        const std::string bytes = ToUtf8(text.substr(start, index - start));
+        runs.back().text += bytes;
+        runs.back().glyphs.push_back({glyph.index, x, y});
+        runs.back().clusters.push_back({static_cast<int>(bytes.size()), 1});
+        x += glyph.advance;
+    }
+    return runs;
+}
+
+} // namespace
+
+float ScalableTextWidth(FontFace& face, std::wstring_view text) {
+    float width = 0;
+    for (std::size_t index = 0; index < text.size();)
+        width += face.Scalable(NextCharacter(text, index)).advance;
+    return width;
+}
+
+void ShowScalableText(cairo_t* cairo, FontFace& face, std::wstring_view text, double x, double y) {
+    SelectUnhinted(cairo, face.Em());
+    for (const Run& run : ToRuns(face, text, x, y)) {
+        const int count = static_cast<int>(run.glyphs.size());
+        cairo_set_font_face(cairo, CairoFaceOf(*run.file));
+        cairo_show_text_glyphs(cairo, run.text.data(), static_cast<int>(run.text.size()), run.glyphs.data(), count,
+                               run.clusters.data(), count, cairo_text_cluster_flags_t{});
+    }
+}
+
+} // namespace Platform

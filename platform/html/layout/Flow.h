@@ -1,0 +1,72 @@
+#pragma once
+
+#include "platform/html/layout/Floats.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace Platform::Html {
+
+/// How far the content of an independent box has been laid out. Margins that meet are held back until something
+/// solid follows, and then count as one.
+class Flow {
+public:
+    explicit Flow(Context& context) : floats(context) {}
+
+    /// Floats in a box that still waits move along with its top.
+    void AddMargin(float margin) {
+        if (m_waiting.empty())
+            floats.Settle();
+        else if (const float distance = NextTopAfter(margin) - NextTop(); distance != 0)
+            floats.MoveUnsettled(distance);
+        m_largestMargin = std::max(m_largestMargin, margin);
+        m_lowestMargin = std::min(m_lowestMargin, margin);
+    }
+
+    /// The end of the last solid thing.
+    float Bottom() const { return m_bottom; }
+
+    /// Where something solid would start now.
+    float NextTop() const { return m_bottom + m_largestMargin + m_lowestMargin; }
+
+    float NextTopAfter(float margin) const {
+        return m_bottom + std::max(m_largestMargin, margin) + std::min(m_lowestMargin, margin);
+    }
+
+    /// The box will start where the next solid thing does.
+    void Await(Box& box) { m_waiting.push_back(&box); }
+
+    /// False when something solid has come since the box began to wait.
+    bool StopWaiting(const Box& box) {
+        if (m_waiting.empty() || m_waiting.back() != &box)
+            return false;
+        m_waiting.pop_back();
+        return true;
+    }
+
+    /// Something solid starts; returns where.
+    float Start() {
+        MoveTo(NextTop());
+        floats.Settle();
+        for (Box* box : std::exchange(m_waiting, {}))
+            box->y = m_bottom;
+        return m_bottom;
+    }
+
+    /// Forgets the margins that were held back.
+    void MoveTo(float bottom) {
+        m_bottom = Checked(bottom);
+        m_largestMargin = m_lowestMargin = 0;
+    }
+
+    Floats floats;
+    std::vector<float> baselines; ///< Of all lines so far.
+
+private:
+    float m_bottom = 0;
+    float m_largestMargin = 0;
+    float m_lowestMargin = 0;
+    std::vector<Box*> m_waiting;
+};
+
+} // namespace Platform::Html

@@ -1,0 +1,119 @@
+#pragma once
+
+#include "platform/html/HtmlNotifications.h"
+#include "platform/html/style/Values.h"
+
+#include <array>
+#include <memory>
+#include <string>
+
+namespace Platform::Html {
+
+class Font;
+
+enum class Display { None, Inline, InlineBlock, InlineTable, Block, ListItem, Table, Caption, RowGroup, Row, Cell };
+enum class Position { Static, Relative, Absolute, Fixed };
+enum class FloatSide { None, Left, Right, Both };
+
+/// Unlike Visible, Unlimited also keeps the root from scrolling.
+enum class Overflow { Visible, Unlimited, Hidden, Auto, Scroll };
+
+/// The last two are what the attribute "align" gives: they also move blocks.
+enum class TextAlign { Left, Centre, Right, Justify, CentreAll, RightAll };
+
+/// OnBaseline puts the middle of a box on the baseline, and Raised lifts it by a length.
+enum class VerticalAlign { Baseline, Middle, OnBaseline, Top, Bottom, TextTop, TextBottom, Sub, Super, Raised };
+
+enum class WhiteSpace { Normal, NoWrap, PreLine, Pre, PreWrap };
+enum class TextTransform { None, Upper, Lower, Capitalize };
+enum class ListStyle { None, Disc, Circle, Square, Decimal, LowerAlpha, UpperAlpha, LowerRoman, UpperRoman };
+enum class BorderStyle { None, Solid, Dotted, Dashed };
+enum class Repeat { Both, Across, Down, None, Expand };
+enum class PictureFit { AsSized, Cover, Contain };
+
+constexpr float kDefaultFontSize = 12;
+constexpr float kMediumBorder = 3;
+
+struct Border {
+    int width = kMediumBorder;
+    BorderStyle style = BorderStyle::None;
+    std::optional<Colour> colour; ///< That of the text unless it is given.
+    bool operator==(const Border&) const = default;
+};
+
+struct Background {
+    Colour colour = kTransparent;
+    std::string picture;
+    Repeat repeat = Repeat::Both;
+    Length x = kZeroLength;
+    Length y = kZeroLength;
+    Sides<int> rim; ///< What Repeat::Expand does not stretch.
+    PictureFit fit = PictureFit::AsSized;
+    Length width;
+    Length height;
+};
+
+/// What an element takes over from its parent.
+struct InheritedStyle {
+    std::string fontFamilies;
+    float fontSize = kDefaultFontSize;
+    bool isBold = false;
+    bool isItalic = false;
+    std::shared_ptr<const Font> font;
+
+    Length lineHeight; ///< A percentage stands for a bare factor, which follows the size of each font.
+    Colour colour;
+    bool isUnderlined = false;
+    bool isStruckOut = false;
+    bool isVisible = true;
+    HtmlCursor cursor = HtmlCursor::Arrow;
+    TextAlign align = TextAlign::Left;
+    Length indent = kZeroLength;
+    TextTransform transform = TextTransform::None;
+    WhiteSpace whiteSpace = WhiteSpace::Normal;
+    bool breaksLongWords = false;
+
+    ListStyle listStyle = ListStyle::Disc;
+    bool hasMarkerInside = false;
+    bool collapsesBorders = false;
+    float columnSpacing = 0;
+    float rowSpacing = 0;
+
+    bool Wraps() const { return whiteSpace != WhiteSpace::NoWrap && whiteSpace != WhiteSpace::Pre; }
+};
+
+/// The properties of an element as numbers. Only percentages are left to the layout.
+struct ComputedStyle {
+    InheritedStyle text;
+
+    Display display = Display::Inline;
+    bool wasInline = false; ///< Before floating or a free position made a block of it.
+    Position position = Position::Static;
+    Sides<Length> offset;
+    int zIndex = 0;
+    FloatSide floatSide = FloatSide::None;
+    FloatSide clear = FloatSide::None;
+    Overflow overflowX = Overflow::Visible;
+    Overflow overflowY = Overflow::Visible;
+    VerticalAlign verticalAlign = VerticalAlign::Baseline;
+    Length raise;
+
+    Length width;
+    Length minWidth;
+    Length maxWidth;
+    Length height;
+    Length minHeight;
+    Length maxHeight;
+    bool sizesBorderBox = false;
+
+    Sides<Length> margin{kZeroLength, kZeroLength, kZeroLength, kZeroLength};
+    Sides<Length> padding;
+    Sides<Border> border;
+    std::array<Length, kSideCount> radii; ///< Clockwise from the top left corner.
+    Background background;
+    std::string behavior;
+
+    bool IsOutOfFlow() const { return position >= Position::Absolute; }
+};
+
+} // namespace Platform::Html
