@@ -138,6 +138,15 @@ std::string ZipArchive::Get(std::wstring_view path) const {
     return entry.compressed ? Inflate(entry.data) : std::string(entry.data);
 }
 
+std::vector<std::wstring> ZipArchive::Paths() const {
+    std::vector<std::wstring> paths;
+    for (const auto& [path, entry] : m_entries) {
+        if (!entry.isDirectory)
+            paths.push_back(path);
+    }
+    return paths;
+}
+
 std::shared_ptr<ZipArchivePathAdapter> ZipArchive::GetAdapter(const std::wstring& folder, IUiArchiveOwner* baseView) {
     ZipArchive* const city = baseView ? &baseView->GetUiArchive() : nullptr;
     auto& adapter = (city ? city : this)->m_adapters[folder];

@@ -5,6 +5,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace HtmlUi {
 
@@ -38,6 +39,9 @@ public:
 
     /// Empty for a path that is no file of the archive. Throws when the data does not inflate or is unreasonably large.
     std::string Get(std::wstring_view path) const;
+
+    /// Of all its files, in the form that NormalizePath gives.
+    std::vector<std::wstring> Paths() const;
 
     /// The one adapter of a folder such as L"Directory/". With a base view it is the one that the view's archive keeps,
     /// and is not to be used after that view is gone.

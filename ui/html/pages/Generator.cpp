@@ -5,15 +5,11 @@
 #include "ui/html/pages/ClearSilver.h"
 #include "ui/html/pages/HostedData.h"
 
-#include <cstdint>
 #include <cstring>
 #include <memory>
 
 namespace HtmlGen {
 namespace {
-
-/// The engine frees a template by recursion from each tag to the next.
-constexpr std::size_t kLongestTemplate = 256 << 10;
 
 using Parser = std::unique_ptr<CSPARSE, decltype([](CSPARSE* parser) { cs_destroy(&parser); })>;
 
@@ -34,7 +30,7 @@ public:
         output.m_work += kWorkOfChunk + text.size() + output.SizeOfLocals();
         if (output.m_work > kMostWork)
             return nerr_raise(NERR_OUTOFRANGE, "the template does not come to an end");
-        if (output.m_stackStart - StackPosition() > kMostStack)
+        if (output.m_stack.IsTooDeep())
             return nerr_raise(NERR_OUTOFRANGE, "the template is nested too deeply");
         output.m_text += text;
         return STATUS_OK;
@@ -46,9 +42,6 @@ private:
     // Work is counted in bytes handled.
     static constexpr std::size_t kMostWork = 64 << 20;
     static constexpr std::size_t kWorkOfChunk = 64;
-    static constexpr std::intptr_t kMostStack = 256 << 10;
-
-    static std::intptr_t StackPosition() { return reinterpret_cast<std::intptr_t>(__builtin_frame_address(0)); }
 
     /// A macro that doubles its argument fills the memory long before the stack.
     std::size_t SizeOfLocals() const {
@@ -59,23 +52,10 @@ private:
     }
 
     const CSPARSE& m_parser;
-    const std::intptr_t m_stackStart = StackPosition();
+    const StackGuard m_stack{};
     std::size_t m_work = 0;
     std::string m_text;
 };
-
-Parser Parse(HostedData& data, const std::string& templateText) {
-    if (templateText.size() > kLongestTemplate)
-        throw Tesvil::exception(kEngineError);
-    CSPARSE* made = nullptr;
-    ThrowOnEngineError(cs_init(&made, data.Root()));
-    Parser parser(made);
-    cs_register_fileload(made, &data, LoadIncluded);
-    // The parser cuts up its text and frees it.
-    char* const text = strdup(templateText.c_str());
-    ThrowOnEngineError(cs_parse_string(made, text, std::strlen(text)));
-    return parser;
-}
 
 void LogRenderingError(NEOERR* error) {
     STRING text;
@@ -86,11 +66,32 @@ void LogRenderingError(NEOERR* error) {
     nerr_ignore(&error);
 }
 
+/// Null, after logging it, for a template whose values bring each other in without end.
+Parser Parse(HostedData& data, const std::string& templateText) {
+    if (templateText.size() > kLongestTemplate)
+        throw Tesvil::exception(kEngineError);
+    CSPARSE* made = nullptr;
+    ThrowOnEngineError(cs_init(&made, data.Root()));
+    Parser parser(made);
+    cs_register_fileload(made, &data, LoadIncluded);
+    // The parser cuts up its text and frees it.
+    char* const text = strdup(templateText.c_str());
+    NEOERR* const error = cs_parse_string(made, text, std::strlen(text));
+    if (nerr_match(error, NERR_OUTOFRANGE)) {
+        LogRenderingError(error);
+        return nullptr;
+    }
+    ThrowOnEngineError(error);
+    return parser;
+}
+
 } // namespace
 
 std::wstring Generator::Generate(const std::string& templateText) const {
     HostedData data(*m_host);
     const Parser parser = Parse(data, templateText);
+    if (!parser)
+        return {};
     Output output(*parser);
     NEOERR* const error = cs_render(parser.get(), &output, Output::Append);
     const bool rendered = error == STATUS_OK;

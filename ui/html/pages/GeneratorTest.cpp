@@ -87,6 +87,19 @@ TEST_F(GeneratorTest, ATemplateThatRunsAwayIsStopped) {
               std::wstring(25000, L'x'));
 }
 
+TEST_F(GeneratorTest, AValueThatBringsItselfInGivesNoPage) {
+    const std::pair<const char*, const wchar_t*> cases[] = {
+        {"<?cs var:1 + 1 ?>", L"a2"},
+        {"<?cs evar:Self ?>", L""},
+        {"<?cs evar:Self ?><?cs evar:Self ?>", L""},
+        {"<?cs lvar:Self ?>", L""},
+    };
+    for (const auto& [value, page] : cases) {
+        SimpleValueHost host("Self", value);
+        EXPECT_EQ(Generator(&host).Generate("a<?cs evar:Self ?>"), page) << value;
+    }
+}
+
 TEST_F(GeneratorTest, DamagedTemplatesRenderOrThrow) {
     const std::string sound =
         "<?cs def:row(f) ?><td><?cs var:f.Name ?><?cs /def ?><?cs each:f = City.Firms ?>"

@@ -119,6 +119,11 @@ bool HostedData::MakeRoomFor(const char* value) noexcept {
     return m_bytesSet <= kMostBytesSet;
 }
 
+bool HostedData::MayEvaluate(const char* value) noexcept {
+    m_bytesEvaluated += value && std::strstr(value, "<?") ? std::strlen(value) : 0;
+    return m_bytesEvaluated <= kLongestTemplate && !m_stack.IsTooDeep();
+}
+
 void HostedData::RethrowHostError() const {
     if (m_hostError)
         std::rethrow_exception(m_hostError);
@@ -183,9 +188,11 @@ int __wrap_hdf_get_int_value(HDF* parent, const char* path, int fallback) {
     return __real_hdf_get_int_value(parent, path, fallback);
 }
 
+/// Only "evar" reads a value in this way.
 NEOERR* __wrap_hdf_get_copy(HDF* parent, const char* path, char** value, const char* fallback) {
-    if (HostedData* data = HostedData::Of(parent))
-        data->FetchNode(parent, path);
+    if (HostedData* data = HostedData::Of(parent);
+        data && !data->MayEvaluate(__wrap_hdf_get_value(parent, path, nullptr)))
+        return nerr_raise(NERR_OUTOFRANGE, "the value %s does not come to an end", path);
     return __real_hdf_get_copy(parent, path, value, fallback);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ui/html/pages/Generator.h"
+#include "ui/html/pages/Limits.h"
 
 #include <exception>
 #include <string>
@@ -41,6 +42,10 @@ public:
     /// Counts a value that is to be stored; false once they add up to more than any page needs.
     bool MakeRoomFor(const char* value) noexcept;
 
+    /// Counts a value that "evar" is about to read as a template; false once such values nest too deeply or add up to
+    /// more than a template may hold.
+    bool MayEvaluate(const char* value) noexcept;
+
     void RethrowHostError() const;
 
 private:
@@ -64,6 +69,8 @@ private:
     HostedData* m_outer;
     std::unordered_map<const _hdf*, NodeState> m_nodes;
     std::size_t m_bytesSet = 0;
+    std::size_t m_bytesEvaluated = 0;
+    StackGuard m_stack;
     std::exception_ptr m_hostError;
 };
 

@@ -244,6 +244,23 @@ bool ElementHTMLite::HandleMouseMessage(const RECT& rect, UINT message, WPARAM w
     }
 }
 
+void ElementHTMLite::AddParts(WindowParts& parts, POINT corner) const {
+    for (auto [element, area] : m_view.ShownElements()) {
+        const auto id = element.Attribute("id");
+        const auto link = element.Attribute("href");
+        if (!id && !link && element.TagName() != "button" && element.TagName() != "input")
+            continue;
+        OffsetRect(&area, corner.x, corner.y);
+        const bool isCheckBox = element.Attribute("type") == "checkbox";
+        parts.push_back(
+            {.rect = area,
+             .link = AnsiToWide(link.value_or("")),
+             .anchor = AnsiToWide(id.value_or("")),
+             .enabled = !element.Attribute("disabled"),
+             .checked = isCheckBox ? std::optional(element.Attribute("checked").has_value()) : std::nullopt});
+    }
+}
+
 bool ElementHTMLite::OnPointer(const HtmlMouseEvent& event) {
     if (m_leftButtonHeld)
         m_lastMousePos = event.position;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/html/HtmlView.h"
+#include "platform/windows/WindowParts.h"
 #include "ui/html/ImageMap.h"
 #include "ui/html/view/IElementHTMLiteEventHandler.h"
 
@@ -64,6 +65,10 @@ public:
 
     /// `rect` is where the element lies in the coordinates of lParam. True when the view processed the message.
     bool HandleMouseMessage(const RECT& rect, UINT message, WPARAM wParam, LPARAM lParam);
+
+    /// For the owner's answer to WM_GETPARTS: the elements in sight that have an id or an href, or are controls.
+    /// `corner` is where the element is painted.
+    void AddParts(WindowParts& parts, POINT corner) const;
 
 protected:
     bool OnMouse(const HtmlElement& element, const HtmlElement& target, const HtmlMouseEvent& event) override;
