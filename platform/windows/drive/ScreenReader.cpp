@@ -12,7 +12,7 @@ namespace {
 /// A window of any level, as it was when the tree was looked at.
 struct Pane {
     HWND handle;
-    RECT rect;
+    RECT rect;      ///< Of the client area.
     Region visible; ///< With what its children and translucent windows cover.
     WindowPart self;
 };
@@ -40,7 +40,7 @@ void CollectPanes(const Window& window, Region visible, std::vector<Pane>& panes
             continue;
         const std::size_t start = panes.size();
         CollectPanes(*child, visible, panes);
-        visible.Subtract(panes[start].rect);
+        visible.Subtract(Shifted(child->rect, {rect.left, rect.top}));
         std::rotate(panes.begin() + firstChild, panes.begin() + start, panes.end());
     }
 }

@@ -228,8 +228,10 @@ TEST(Drive, NoChildOutlivesIt) {
             std::to_string(ends[1]) + "\"\n";
         const Options options = OptionsFor(steps + (killed ? "await \"нет\" 1000000" : ""));
         const pid_t driver = fork();
-        if (driver == 0)
+        if (driver == 0) {
+            std::cerr.setstate(std::ios::failbit);
             _exit(RunScript(options));
+        }
         close(ends[1]);
 
         char byte;
