@@ -1,0 +1,92 @@
+#include "api/host/factory/VeskObjectFactory.h"
+
+#include "api/host/testing/TestBases.h"
+#include "api/idl/Database.h"
+#include "api/idl/Menus.h"
+#include "api/util/CommandIdPool.h"
+#include "api/util/commands/Commands.h"
+#include "api/util/rasters/Rasters.h"
+#include "api/util/rasters/ResourceRasterLoader.h"
+#include "api/util/values/Geometry.h"
+#include "app/shell/VeskApp.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "app/view/actions/VeskActionContainer.h"
+#include "platform/objects/SafeArray.h"
+#include "platform/windows/Input.h"
+#include "ui/frame/VeskBaseViewFrame.h"
+
+using namespace VeskCore;
+
+namespace {
+
+struct VeskObjectFactoryTest : BasesTest {
+    VeskObjectFactoryTest() {
+        context->OpenView();
+        VeskApp::Instance().RegisterFrame(*context->GetFrame());
+        context->ShowFrame();
+        factory = VeskObjectFactory::ForBaseView(*context, std::make_shared<COMClientInternal>());
+    }
+
+    std::unique_ptr<BaseViewThreadContext> context = std::make_unique<BaseViewThreadContext>(CopySampleTown("a.jqdat"));
+    ComPtr<IVeskObjectFactory> factory;
+};
+
+Variant ArrayOf(VARTYPE type, std::span<const BYTE> bytes) {
+    Variant array;
+    array.vt = VT_ARRAY | type;
+    array.parray = SafeArrayCreateVector(type, 1, bytes.size());
+    void* data = nullptr;
+    SafeArrayAccessData(array.parray, &data);
+    std::ranges::copy(bytes, static_cast<BYTE*>(data));
+    return array;
+}
+
+std::vector<BYTE> FileOf(const ComPtr<IRaster>& raster) {
+    const auto picture = VeskUtil::ReadRaster(raster);
+    return {picture->GetData(), picture->GetData() + picture->GetDataSize()};
+}
+
+TEST_F(VeskObjectFactoryTest, MakesPicturesFromArraysOfBytesOnly) {
+    constexpr int kMarker = 947;
+    const std::vector<BYTE> png = FileOf(GetDefaultRasterLoader().CreateRaster(kMarker));
+    const auto raster = Ask(factory, &IVeskObjectFactory::CreateRasterFromMemory, ArrayOf(VT_UI1, png).parray);
+    EXPECT_NE(FileOf(Ask(factory, &IVeskObjectFactory::MakeHighlightedRaster, raster, RGB(255, 0, 0))), png);
+    EXPECT_EQ(FileOf(raster), png);
+
+    ComPtr<IRaster> refused;
+    const Variant garbage = ArrayOf(VT_UI1, std::vector<BYTE>(100, 'x'));
+    EXPECT_EQ(factory->CreateRasterFromMemory(ArrayOf(VT_I2, png).parray, refused.Receive()), E_INVALIDARG);
+    EXPECT_EQ(factory->CreateRasterFromMemory(nullptr, refused.Receive()), E_INVALIDARG);
+    EXPECT_EQ(factory->CreateRasterFromMemory(garbage.parray, refused.Receive()), E_FAIL);
+    EXPECT_FALSE(
+        Ask(factory.As<IVeskObjectFactory2>(), &IVeskObjectFactory2::CreateRasterBagFromMemory, garbage.parray));
+}
+
+TEST_F(VeskObjectFactoryTest, AShortcutReachesItsCommandThroughTheFrameOnce) {
+    constexpr int kKey = VK_F1 + 6;
+    int runs = 0;
+    const auto command = VeskUtil::MakeProxyCommand([&] { ++runs; }, L"Vesk.Test", L"Проба", {}, nullptr,
+                                                    VeskUtil::MakeAccelerator(kKey));
+    Tell(&context->GetAcceleratorTable(), &IControlSet::AddControl, command);
+
+    PostMessageW(context->GetFrame()->Handle(), WM_KEYDOWN, kKey, 0);
+    PostMessageW(context->GetFrame()->Handle(), WM_KEYUP, kKey, 0);
+    VeskApp::Instance().RunUntilIdle();
+    EXPECT_EQ(runs, 1);
+}
+
+TEST_F(VeskObjectFactoryTest, OutlivesItsViewWithoutHoldingCommandIds) {
+    const auto deprecated = factory.As<IVeskObjectFactoryDeprecated>();
+    EXPECT_TRUE(Ask(deprecated, &IVeskObjectFactoryDeprecated::CreateQuery, L"map_building"));
+    const auto menu = Ask(factory, &IVeskObjectFactory::CreatePopupMenu);
+    Tell(menu, &IControlSet::AddControl, VeskUtil::MakeProxyVisibleCommand([] {}, L"1:1", L"Vesk.Test", L"Проба"));
+
+    context.reset();
+    EXPECT_EQ(GetActionIdPool().CountInUse(), 0u);
+    EXPECT_EQ(menu->Show(VeskUtil::MakeDevPoint(0, 0).Get(), nullptr, nullptr), E_FAIL);
+    EXPECT_EQ(factory->CreatePopupMenu(ComPtr<IPopupMenu>().Receive()), E_FAIL);
+    EXPECT_EQ(deprecated->CreateQuery(Bstr(L"map_building").Get(), ComPtr<IQuery>().Receive()), E_FAIL);
+    EXPECT_EQ(Ask(Ask(factory, &IVeskObjectFactory::CreateMapRect, 1, 2, 4, 8), &IMapRect::get_Height), 6);
+}
+
+} // namespace
