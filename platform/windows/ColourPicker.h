@@ -2,7 +2,7 @@
 
 #include "platform/windows/Controls.h"
 
-/// A button that shows a colour, and drops down a palette with a field for any other colour as "#RRGGBB".
+/// A field of at least 110 pixels that shows a colour, lets it be typed as "#RRGGBB", and drops down a palette.
 constexpr const wchar_t* WC_COLORPICKER = L"ColorPicker";
 
 constexpr UINT CPM_SETCOLOR = 0x0401; ///< lParam: the colour

@@ -14,7 +14,7 @@ std::vector<std::weak_ptr<InputHook::Function>>& ThreadHooks() {
 
 bool IsInput(UINT message) {
     return (message >= WM_KEYFIRST && message <= WM_KEYLAST) || (message >= WM_MOUSEFIRST && message <= WM_MOUSELAST) ||
-           message == WM_MOUSELEAVE;
+           (message >= WM_NCMOUSEMOVE && message <= WM_NCMBUTTONDBLCLK) || message == WM_MOUSELEAVE;
 }
 
 } // namespace

@@ -5,6 +5,7 @@
 #include <functional>
 #include <memory>
 
+/// In place of a WH_MOUSE hook, and for keys too.
 /// While it lives, its function sees each key and mouse message, and WM_MOUSELEAVE, that the thread which made it takes
 /// from its queue, in whichever loop. When it answers true, the loop gets WM_NULL instead. The newest hook comes first.
 /// The function may run loops of its own, and make and destroy hooks.

@@ -3,8 +3,9 @@
 namespace Platform {
 
 std::list<WindowClass> ControlClasses() {
-    return {ButtonClass(),   EditClass(),      ListBoxClass(), ProgressBarClass(),
-            RichEditClass(), ScrollBarClass(), StaticClass(),  ToolTipsClass()};
+    return {ButtonClass(),  ColourPickerClass(), ComboBoxClass(),    DateTimePickerClass(), EditClass(),
+            ListBoxClass(), ListViewClass(),     ProgressBarClass(), RichEditClass(),       ScrollBarClass(),
+            StaticClass(),  ToolTipsClass(),     TreeViewClass(),    UpDownClass()};
 }
 
 } // namespace Platform

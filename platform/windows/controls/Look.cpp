@@ -16,6 +16,7 @@ namespace {
 constexpr double kSignWidth = 1.5;
 constexpr double kCheckBoxRadius = 3;
 constexpr int kRadioDot = 6;
+constexpr int kTextSelectionTint = 15;
 constexpr int kRingTint = 50;
 constexpr int kHotAccentTint = 50;
 constexpr int kDisabledOpacity = 40;
@@ -127,6 +128,10 @@ COLORREF Mix(COLORREF from, COLORREF to, int percent) {
         return static_cast<BYTE>(channel(from) + (channel(to) - channel(from)) * percent / 100);
     };
     return RGB(mix(GetRValue), mix(GetGValue), mix(GetBValue));
+}
+
+COLORREF TextSelectionColour() {
+    return Mix(GetControlColours().selected, GetControlColours().accent, kTextSelectionTint);
 }
 
 void FillBox(HDC dc, const RECT& rect, COLORREF colour) {

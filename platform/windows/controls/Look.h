@@ -55,6 +55,9 @@ void PaintText(HDC dc, std::wstring_view text, RECT rect, UINT format, COLORREF 
 /// `percent` of the way from one colour to the other.
 COLORREF Mix(COLORREF from, COLORREF to, int percent);
 
+/// Behind selected letters, which are too narrow for the colour of a selected row.
+COLORREF TextSelectionColour();
+
 void FillBox(HDC dc, const RECT& rect, COLORREF colour);
 
 // Antialiased shapes. Lines have round ends.

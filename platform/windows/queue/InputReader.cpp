@@ -2,7 +2,6 @@
 
 #include "platform/windows/Desktop.h"
 #include "platform/windows/Input.h"
-#include "platform/windows/queue/MouseHooks.h"
 #include "platform/windows/tree/Focus.h"
 #include "platform/windows/tree/Painting.h"
 #include "platform/windows/tree/Window.h"
@@ -154,22 +153,17 @@ void AnnounceMouse(const InputEvent& event, MSG& message) {
     CallProcedure(target, WM_SETCURSOR, reinterpret_cast<WPARAM>(target), hit);
 }
 
-/// A message that a hook swallows becomes WM_NULL.
 void Consume(Lock& lock, const InputEvent& event, MSG& message) {
     ThreadQueue& queue = CurrentQueue();
     NoteKeys(queue, event);
     if (IsKeyMessage(event.message))
         return;
     NoteMouse(queue, event, message);
-    if (event.message == WM_MOUSELEAVE)
+    if (queue.capture || queue.frameDrag || event.message == WM_MOUSELEAVE || event.message == WM_MOUSEWHEEL)
         return;
-    const bool announced = !queue.capture && !queue.frameDrag && event.message != WM_MOUSEWHEEL;
     queue.lastRead = message;
     lock.unlock();
-    if (CallMouseHooks(message))
-        message.message = WM_NULL;
-    else if (announced)
-        AnnounceMouse(event, message);
+    AnnounceMouse(event, message);
     lock.lock();
 }
 

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "platform/sync/Scheduler.h"
-#include "platform/windows/Hooks.h"
 #include "platform/windows/Messages.h"
 #include "platform/windows/display/Display.h"
 #include "platform/windows/queue/DisplayEvents.h"
@@ -28,11 +27,6 @@ struct Timer {
     Instant due;
 };
 
-struct MouseHook {
-    HHOOK handle;
-    HOOKPROC procedure;
-};
-
 /// A thread's messages and input state, guarded by the scheduler's lock. It lives until its thread ends.
 struct ThreadQueue {
     Waiter& waiter;
@@ -50,7 +44,6 @@ struct ThreadQueue {
     HWND awaitsMouseLeave = nullptr;
     HWND frameDrag = nullptr;    ///< Its scroll bar or size grip is held: it gets the mouse, ahead of the capture.
     HWND hoveredFrame = nullptr; ///< The pointer is over its border or scroll bars.
-    std::vector<MouseHook> mouseHooks; ///< The latest last.
     std::bitset<256> keysDown;
     std::wstring typedText; ///< Of the key press read last.
     MSG lastPress{};        ///< The first half of a possible double click.

@@ -420,7 +420,7 @@ private:
             FillBox(dc,
                     {corner.x + m_layout.XOf(line, m_buffer.Start()), corner.y,
                      corner.x + m_layout.XOf(line, m_buffer.End()), corner.y + LineHeight()},
-                    Mix(GetControlColours().selected, GetControlColours().accent, 15));
+                    TextSelectionColour());
         const std::wstring_view text = m_layout.TextOf(line);
         TextOutW(dc, corner.x, corner.y, text.data(), static_cast<int>(text.size()));
     }

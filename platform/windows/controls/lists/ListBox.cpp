@@ -10,9 +10,6 @@ namespace {
 
 constexpr int kTextMargin = 6;
 
-/// The items' heights are summed, and the scroll bar set, once after many changes.
-constexpr UINT kArrangeMessage = WM_USER - 1;
-
 class ListBox final : public RowList {
 public:
     using RowList::RowList;
@@ -37,7 +34,6 @@ public:
         case WM_LBUTTONDBLCLK: OnDoubleClick(PointFromLParam(lParam)); break;
         case WM_LBUTTONUP: OnRelease(PointFromLParam(lParam)); break;
         case WM_MOUSEMOVE: OnMouseMove(PointFromLParam(lParam)); break;
-        case WM_SETFONT: Disarrange(); break;
         }
         return RowList::OnMessage(message, wParam, lParam);
     }
@@ -106,7 +102,7 @@ private:
             TellParent(WM_MEASUREITEM, measure.CtlID, reinterpret_cast<LPARAM>(&measure));
             SetHeight(index, static_cast<int>(measure.itemHeight));
         }
-        Disarrange();
+        RequestArranging();
         return index;
     }
 
@@ -115,7 +111,7 @@ private:
             return LB_ERR;
         m_items.erase(m_items.begin() + index);
         m_selection = m_selection == index ? kNoRow : m_selection - (m_selection > index ? 1 : 0);
-        Disarrange();
+        RequestArranging();
         return RowCount();
     }
 
@@ -123,7 +119,7 @@ private:
         m_items.clear();
         m_selection = kNoRow;
         ScrollTo({});
-        Disarrange();
+        RequestArranging();
         return 0;
     }
 
@@ -148,18 +144,11 @@ private:
         if (height <= 0 || (HasVariableHeights() && !HasRow(index)))
             return LB_ERR;
         (HasVariableHeights() ? m_items[index].height : m_commonHeight) = height;
-        Disarrange();
+        RequestArranging();
         return 0;
     }
 
-    void Disarrange() {
-        if (std::exchange(m_arranged, false))
-            PostMessageW(m_window, kArrangeMessage, 0, 0);
-    }
-
-    void Arrange() {
-        if (std::exchange(m_arranged, true))
-            return;
+    void ArrangeRows() override {
         m_tops.assign(1, 0);
         for (const Item& item : m_items)
             m_tops.push_back(m_tops.back() + HeightOf(item));
@@ -245,7 +234,6 @@ private:
 
     std::vector<Item> m_items;
     std::vector<int> m_tops{0}; ///< Of each item, and of the end.
-    bool m_arranged = true;
     int m_selection = kNoRow;
     int m_commonHeight = 0;
     POINT m_pointer{};

@@ -8,12 +8,15 @@ namespace Platform {
 namespace {
 
 constexpr int kRowPadding = 7;
+constexpr UINT kArrangeMessage = WM_USER - 1;
 
 } // namespace
 
 LRESULT RowList::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+    Arrange();
     std::optional<int> chosen;
     switch (message) {
+    case WM_SETFONT: RequestArranging(); break;
     case WM_GETDLGCODE: return DLGC_WANTARROWS | DLGC_WANTCHARS;
     case WM_GETPARTS: AddParts(PartsOf(lParam)); break;
     case WM_MOUSEMOVE: Hover(RowAt(PointFromLParam(lParam))); break;
@@ -38,6 +41,16 @@ void RowList::Paint(HDC dc, const RECT& client) {
     FillBox(dc, client, Background());
     for (int row = RowAtHeight(0); row < RowCount() && RowRect(row).top < client.bottom; ++row)
         PaintRow(dc, row, RowRect(row));
+}
+
+void RowList::RequestArranging() {
+    if (std::exchange(m_arranged, false))
+        PostMessageW(m_window, kArrangeMessage, 0, 0);
+}
+
+void RowList::Arrange() {
+    if (!std::exchange(m_arranged, true))
+        ArrangeRows();
 }
 
 RECT RowList::RowRect(int row) const {

@@ -34,11 +34,18 @@ protected:
     /// Nothing for a row without a check box.
     virtual std::optional<bool> RowCheck(int) const { return std::nullopt; }
 
+    /// Works out the rows' places, and calls SetContentSize.
+    virtual void ArrangeRows() = 0;
+
     /// In the content; that of RowCount() is its height.
     virtual int RowTop(int row) const { return row * RowHeight(); }
 
     int RowHeight() const override;
     void Paint(HDC dc, const RECT& client) override;
+
+    /// After many changes the rows are arranged once: by the message loop, or by Arrange when their places are needed.
+    void RequestArranging();
+    void Arrange();
 
     bool HasRow(std::intptr_t row) const { return row >= 0 && row < RowCount(); }
 
@@ -63,6 +70,7 @@ private:
     void Hover(int row);
     void AddParts(WindowParts& parts) const;
 
+    bool m_arranged = true;
     int m_hotRow = kNoRow;
     TypeAhead m_typeAhead;
     WindowObject m_tips;

@@ -1,0 +1,198 @@
+#include "platform/drawing/Drawing.h"
+#include "platform/windows/ListBox.h"
+#include "platform/windows/ListView.h"
+#include "platform/windows/TreeView.h"
+#include "platform/windows/testing/DialogUnderTest.h"
+
+namespace {
+
+constexpr int kList = 10;
+
+class Lists : public Testing::DialogUnderTest {
+protected:
+    void OpenList(const wchar_t* kind, DWORD style) { Open({{kind, L"", kList, kField | style, 10, 10, 200, 114}}); }
+
+    HTREEITEM Add(const wchar_t* text, HTREEITEM parent = TVI_ROOT, UINT state = 0, HTREEITEM after = TVI_LAST) {
+        const HTREEITEM item = TreeView_InsertItem(
+            Item(kList),
+            {parent, after, {.mask = TVIF_TEXT | TVIF_STATE, .state = state, .stateMask = ~0u, .text = text}});
+        drive.Settle();
+        return item;
+    }
+
+    HTREEITEM Next(HTREEITEM item, WPARAM relation) const { return TreeView_GetNextItem(Item(kList), item, relation); }
+    std::wstring SelectedInTree() const { return TreeView_GetItem(Item(kList), Next(nullptr, TVGN_CARET)).text; }
+
+    std::wstring TreeRows() const {
+        std::wstring rows;
+        for (HTREEITEM item = Next(nullptr, TVGN_ROOT); item; item = Next(item, TVGN_NEXTVISIBLE))
+            rows += TreeView_GetItem(Item(kList), item).text + L' ';
+        return rows;
+    }
+
+    POINT BesideLabel(HTREEITEM item, int x) const {
+        RECT rect{};
+        EXPECT_TRUE(TreeView_GetItemRect(Item(kList), item, &rect, TRUE));
+        return In(Item(kList), rect.left + x, rect.top + 8);
+    }
+};
+
+TEST_F(Lists, AListBoxSortsFindsAndKeepsItsSelection) {
+    OpenList(WC_LISTBOX, LBS_SORT | LBS_NOTIFY);
+    for (const wchar_t* text : {L"Омск", L"бийск", L"Томск", L"Барнаул"})
+        Send(kList, LB_ADDSTRING, 0, text);
+    EXPECT_EQ(Send(kList, LB_FINDSTRING, -1, L"Б"), 0);
+    EXPECT_EQ(Send(kList, LB_FINDSTRING, 0, L"Б"), 1);
+    EXPECT_EQ(Send(kList, LB_FINDSTRINGEXACT, 3, L"ОМСК"), 2);
+    EXPECT_EQ(Send(kList, LB_FINDSTRINGEXACT, -1, L"Ом"), LB_ERR);
+    EXPECT_EQ(Send(kList, LB_INSERTSTRING, 9, L"Нигде"), LB_ERR);
+
+    drive.TypeText(L"то");
+    EXPECT_EQ(Take({LBN_SELCHANGE}), (Events{{kList, LBN_SELCHANGE}}));
+    Send(kList, LB_DELETESTRING, 0);
+    EXPECT_EQ(Send(kList, LB_GETCURSEL), 2);
+    Send(kList, LB_DELETESTRING, 2);
+    EXPECT_EQ(Send(kList, LB_GETCURSEL), LB_ERR);
+}
+
+TEST_F(Lists, AnOwnerDrawnListBoxScrollsRowsOfDifferentHeights) {
+    procedure = [](HWND, UINT message, WPARAM, LPARAM lParam) {
+        if (auto* measure = reinterpret_cast<MEASUREITEMSTRUCT*>(lParam); message == WM_MEASUREITEM)
+            measure->itemHeight = measure->itemID % 2 ? 40 : 20;
+        if (const auto* item = reinterpret_cast<DRAWITEMSTRUCT*>(lParam);
+            message == WM_DRAWITEM && (item->itemState & ODS_SELECTED))
+            FillRect(item->hDC, &item->rcItem, static_cast<HBRUSH>(GetStockObject(BLACK_BRUSH)));
+        return 0;
+    };
+    OpenList(WC_LISTBOX, LBS_OWNERDRAWVARIABLE | LBS_NOTIFY);
+    for (int row = 0; row < 20; ++row)
+        Send(kList, LB_ADDSTRING, 0, L"");
+    Send(kList, LB_SETTOPINDEX, 5);
+    Click(In(Item(kList), 50, 45));
+    EXPECT_EQ(Send(kList, LB_GETCURSEL), 6);
+    EXPECT_EQ(CaptureWindow(Item(kList)).At(50, 47), RGB(0, 0, 0));
+    drive.Click(In(Item(kList), 50, 45));
+    EXPECT_EQ(Take({LBN_DBLCLK}).size(), 1u);
+
+    Drag(In(Item(kList), 191, 35), In(Item(kList), 300, 400));
+    EXPECT_EQ(Send(kList, LB_ITEMFROMPOINT, 0, MAKELPARAM(5, 109)), 19);
+    drive.TapKey(VK_HOME);
+    EXPECT_EQ(Send(kList, LB_GETTOPINDEX), 0);
+}
+
+TEST_F(Lists, ACutTextShowsInATip) {
+    OpenList(WC_LISTBOX, 0);
+    Send(kList, LB_ADDSTRING, 0, L"Кафе");
+    Send(kList, LB_ADDSTRING, 0, L"Очень длинное название, которому не хватает места");
+    for (const auto& [y, shown] : {std::pair{30, true}, {10, false}}) {
+        drive.MoveMouse(In(Item(kList), 20, y));
+        drive.Advance(600);
+        EXPECT_EQ(Popup() != nullptr, shown);
+    }
+}
+
+TEST_F(Lists, AListViewChecksRowsAndEditsLabels) {
+    procedure = [](HWND, UINT message, WPARAM, LPARAM lParam) {
+        return message == WM_NOTIFY && reinterpret_cast<const NMHDR*>(lParam)->code == LVN_ENDLABELEDITW;
+    };
+    OpenList(WC_LISTVIEW, LVS_EDITLABELS);
+    Send(kList, LVM_SETEXTENDEDLISTVIEWSTYLE, 0, LVS_EX_CHECKBOXES);
+    LVITEMW item{.mask = LVIF_TEXT, .iItem = 9, .text = L"Наличные"};
+    Send(kList, LVM_INSERTITEM, 0, &item);
+    EXPECT_EQ(Send(kList, LVM_INSERTITEM, 0, &item), 1);
+
+    Click(In(Item(kList), 12, 32));
+    EXPECT_TRUE(ListView_GetCheckState(Item(kList), 1));
+    Take({});
+    drive.TapKey(VK_SPACE);
+    EXPECT_FALSE(ListView_GetCheckState(Item(kList), 1));
+    EXPECT_EQ(Take({LVN_ITEMCHANGED}).size(), 1u);
+
+    for (const auto& [key, text] : {std::pair{VK_ESCAPE, L"Наличные"}, {VK_RETURN, L"Карта"}}) {
+        drive.TapKey(VK_F2);
+        drive.TypeText(L"Карта");
+        drive.TapKey(key);
+        item.iItem = 1;
+        Send(kList, LVM_GETITEM, 0, &item);
+        EXPECT_EQ(item.text, text);
+        EXPECT_EQ(Take({BN_CLICKED}), Events{}) << "the key is not the dialog's";
+    }
+}
+
+TEST_F(Lists, ATreeIsWalkedByKeysAndMouse) {
+    OpenList(WC_TREEVIEW, TVS_HASBUTTONS | TVS_HASLINES | TVS_LINESATROOT);
+    const HTREEITEM food = Add(L"Еда");
+    const HTREEITEM cafes = Add(L"Кафе", food);
+    Add(L"Бары", food, 0, TVI_FIRST);
+    const HTREEITEM cars = Add(L"Авто");
+    Add(L"Мойки", cars);
+
+    for (const auto& [key, selected] : {std::pair{VK_DOWN, L"Еда"},
+                                        {VK_RIGHT, L"Еда"},
+                                        {VK_RIGHT, L"Бары"},
+                                        {VK_DOWN, L"Кафе"},
+                                        {VK_LEFT, L"Еда"},
+                                        {VK_END, L"Авто"}}) {
+        drive.TapKey(key);
+        EXPECT_EQ(SelectedInTree(), selected);
+    }
+    Click(BesideLabel(cars, 5));
+    drive.Click(BesideLabel(cars, 5));
+    EXPECT_EQ(TreeRows(), L"Еда Бары Кафе Авто Мойки ");
+
+    Click(BesideLabel(cafes, 5));
+    Click(BesideLabel(food, -10));
+    EXPECT_EQ(TreeRows(), L"Еда Авто Мойки ");
+    EXPECT_EQ(SelectedInTree(), L"Еда") << "the selection leaves a closed branch";
+
+    Send(kList, TVM_DELETEITEM, 0, food);
+    EXPECT_EQ(SelectedInTree(), L"");
+    EXPECT_FALSE(Send(kList, TVM_SELECTITEM, TVGN_CARET, cafes));
+    EXPECT_EQ(Send(kList, TVM_GETCOUNT), 2);
+}
+
+TEST_F(Lists, ATreesOwnerRefusesDrawsAndMayEmptyIt) {
+    UINT hit = 0;
+    procedure = [&](HWND, UINT message, WPARAM, LPARAM lParam) -> INT_PTR {
+        const UINT code = message == WM_NOTIFY ? reinterpret_cast<const NMHDR*>(lParam)->code : 0;
+        auto* drawing = reinterpret_cast<NMTVCUSTOMDRAW*>(lParam);
+        if (code == NM_CUSTOMDRAW && drawing->nmcd.dwDrawStage == CDDS_ITEMPOSTPAINT)
+            SetPixel(drawing->nmcd.hdc, 150, drawing->nmcd.rc.top, RGB(255, 0, 0));
+        if (code == NM_CLICK) {
+            TVHITTESTINFO test{PointFromLParam(GetMessagePos())};
+            ScreenToClient(Item(kList), &test.pt);
+            SendMessageW(Item(kList), TVM_HITTEST, 0, reinterpret_cast<LPARAM>(&test));
+            return (hit = test.flags) == TVHT_ONITEMSTATEICON;
+        }
+        if (code == TVN_SELCHANGING)
+            SendMessageW(Item(kList), TVM_DELETEITEM, 0, reinterpret_cast<LPARAM>(TVI_ROOT));
+        return code == NM_CUSTOMDRAW ? CDRF_NOTIFYITEMDRAW | CDRF_NOTIFYPOSTPAINT : code == TVN_ITEMEXPANDING;
+    };
+    OpenList(WC_TREEVIEW, TVS_HASBUTTONS | TVS_LINESATROOT | TVS_SINGLEEXPAND);
+    const HTREEITEM layers = Add(L"Слои", TVI_ROOT, INDEXTOSTATEIMAGEMASK(2) | TVIS_EXPANDED);
+    Add(L"Дома", layers);
+    EXPECT_EQ(CaptureWindow(Item(kList)).At(152, 2 + static_cast<int>(Send(kList, TVM_GETITEMHEIGHT))), RGB(255, 0, 0));
+
+    Click(BesideLabel(layers, -30));
+    Click(BesideLabel(layers, -10));
+    EXPECT_EQ(hit, TVHT_ONITEMSTATEICON);
+    EXPECT_EQ(TreeRows(), L"Слои Дома ");
+    EXPECT_EQ(SelectedInTree(), L"");
+
+    Click(BesideLabel(layers, 5));
+    EXPECT_EQ(TreeRows(), L"");
+}
+
+TEST_F(Lists, ATreeWithSingleExpandKeepsOneBranchOpen) {
+    OpenList(WC_TREEVIEW, TVS_SINGLEEXPAND);
+    const HTREEITEM first = Add(L"А");
+    const HTREEITEM second = Add(L"Б");
+    Add(L"а", first);
+    Add(L"б", second);
+    for (const auto& [item, rows] : {std::pair{first, L"А а Б "}, {second, L"А Б б "}, {second, L"А Б "}}) {
+        Click(BesideLabel(item, 5));
+        EXPECT_EQ(TreeRows(), rows);
+    }
+}
+
+} // namespace

@@ -1,0 +1,181 @@
+#include "platform/windows/ColourPicker.h"
+#include "platform/windows/ComboBox.h"
+#include "platform/windows/DateTimePicker.h"
+#include "platform/windows/EditControl.h"
+#include "platform/windows/UpDown.h"
+#include "platform/windows/testing/DialogUnderTest.h"
+#include "testing/VirtualDisplay.h"
+
+namespace {
+
+constexpr int kPicker = 10;
+constexpr int kOther = 11;
+
+class Pickers : public Testing::DialogUnderTest {
+protected:
+    void OpenPicker(const wchar_t* kind, DWORD style = 0, int height = 24) {
+        Open({{kind, L"", kPicker, WS_TABSTOP | style, 10, 10, 150, height},
+              {WC_BUTTON, L"Ещё", kOther, WS_TABSTOP, 200, 10, 80, 24}});
+    }
+
+    void OpenCombo(DWORD style) {
+        OpenPicker(WC_COMBOBOX, style, 90);
+        for (const wchar_t* city : {L"Барнаул", L"Бийск", L"Омск", L"Пермь", L"Томск", L"Уфа"})
+            Send(kPicker, CB_ADDSTRING, 0, city);
+        Send(kPicker, CB_SETCURSEL, 0);
+    }
+
+    void ClickButton() { Click(In(Item(kPicker), 140, 12)); }
+};
+
+TEST_F(Pickers, AComboBoxIsChosenFromByMouse) {
+    OpenCombo(CBS_DROPDOWNLIST);
+    ClickButton();
+    ASSERT_TRUE(Popup());
+    Drag(In(Popup(), 143, 10), In(Popup(), 143, 300));
+    Click(In(Popup(), 20, 60));
+    EXPECT_EQ(Text(kPicker), L"Уфа");
+    EXPECT_EQ(
+        Take({CBN_DROPDOWN, CBN_SELENDOK, CBN_SELCHANGE, CBN_CLOSEUP}),
+        (Events{{kPicker, CBN_DROPDOWN}, {kPicker, CBN_SELENDOK}, {kPicker, CBN_SELCHANGE}, {kPicker, CBN_CLOSEUP}}));
+
+    ClickButton();
+    drive.MoveMouse(In(Popup(), 20, 10));
+    Click(In(Item(kOther), 10, 10));
+    EXPECT_FALSE(Popup());
+    EXPECT_EQ(Send(kPicker, CB_GETCURSEL), 5);
+    EXPECT_EQ(Take({BN_CLICKED, CBN_SELCHANGE}), Events{});
+}
+
+TEST_F(Pickers, AComboBoxIsChosenFromByKeys) {
+    OpenCombo(CBS_DROPDOWNLIST);
+    drive.TapKey(VK_DOWN);
+    drive.TypeText(L"п");
+    EXPECT_EQ(Text(kPicker), L"Пермь");
+    for (const auto& [key, city] : {std::pair{VK_ESCAPE, L"Пермь"}, {VK_RETURN, L"Омск"}, {VK_TAB, L"Омск"}}) {
+        Chord({VK_MENU, VK_DOWN});
+        drive.TapKey(VK_UP);
+        drive.TapKey(key);
+        EXPECT_FALSE(Popup());
+        EXPECT_EQ(Text(kPicker), city);
+        EXPECT_EQ(Take({BN_CLICKED}), Events{}) << "the key is not the dialog's";
+    }
+}
+
+TEST_F(Pickers, AnEditableComboBoxTakesAnyText) {
+    OpenCombo(CBS_DROPDOWN);
+    drive.TypeText(L"Чита");
+    EXPECT_EQ(Text(kPicker), L"Чита");
+    EXPECT_EQ(Send(kPicker, CB_GETCURSEL), CB_ERR);
+    EXPECT_EQ(Take({CBN_EDITCHANGE}).size(), 4u);
+    drive.TapKey(VK_DOWN);
+    drive.TapKey(VK_TAB);
+    EXPECT_EQ(Text(kPicker), L"Барнаул");
+    EXPECT_EQ(Take({CBN_EDITCHANGE, CBN_KILLFOCUS}), (Events{{kPicker, CBN_KILLFOCUS}}));
+}
+
+TEST_F(Pickers, AComboBoxMayBeDestroyedWhenItReportsAChoice) {
+    procedure = [&](HWND, UINT message, WPARAM wParam, LPARAM) {
+        return message == WM_COMMAND && HIWORD(wParam) == CBN_SELENDOK && DestroyWindow(Item(kPicker));
+    };
+    OpenCombo(CBS_DROPDOWN);
+    ClickButton();
+    Click(In(Popup(), 20, 30));
+    EXPECT_FALSE(Item(kPicker));
+    EXPECT_FALSE(Popup());
+}
+
+TEST_F(Pickers, AColourComesFromThePaletteOrIsTyped) {
+    OpenPicker(WC_COLORPICKER);
+    ClickButton();
+    const POINT cell = In(Popup(), 37, 59);
+    const COLORREF shown = CaptureScreen().At(cell.x, cell.y);
+    Click(cell);
+    EXPECT_EQ(shown, RGB(255, 0, 0));
+    EXPECT_EQ(Send(kPicker, CPM_GETCOLOR), shown);
+
+    drive.TypeText(L"#17798a");
+    EXPECT_EQ(Send(kPicker, CPM_GETCOLOR), RGB(0x17, 0x79, 0x8A));
+    drive.TypeText(L"ж");
+    EXPECT_EQ(Send(kPicker, CPM_GETCOLOR), RGB(0x17, 0x79, 0x8A));
+    EXPECT_EQ(Take({CPN_SELENDOK}).size(), 2u);
+}
+
+TEST_F(Pickers, ADateIsTypedSteppedAndPicked) {
+    OpenPicker(DATETIMEPICK_CLASS);
+    SYSTEMTIME time{2012, 2, 0, 30, 12, 45};
+    EXPECT_FALSE(Send(kPicker, DTM_SETSYSTEMTIME, 0, &time));
+    time.wMonth = 1;
+    Send(kPicker, DTM_SETSYSTEMTIME, 0, &time);
+    drive.TapKey(VK_RIGHT);
+    drive.TapKey(VK_UP);
+    EXPECT_EQ(Text(kPicker), L"29.02.2012");
+
+    drive.TapKey(VK_LEFT);
+    drive.TypeText(L"31.12.2013");
+    EXPECT_EQ(Text(kPicker), L"31.12.2013");
+
+    ClickButton();
+    Click(In(Popup(), 186, 16)); // the next month
+    Click(In(Popup(), 18, 88));  // the Monday of its second row
+    Send(kPicker, DTM_GETSYSTEMTIME, 0, &time);
+    EXPECT_EQ(time, (SYSTEMTIME{2014, 1, 1, 6, 12, 45}));
+    EXPECT_FALSE(Popup());
+}
+
+TEST_F(Pickers, ATimeGoesRoundByItsArrows) {
+    OpenPicker(DATETIMEPICK_CLASS, DTS_TIMEFORMAT);
+    const SYSTEMTIME time{2012, 1, 0, 17, 23, 0};
+    Send(kPicker, DTM_SETFORMAT, 0, L"HH:mm");
+    Send(kPicker, DTM_SETSYSTEMTIME, 0, &time);
+    Click(In(Item(kPicker), 140, 6));
+    Click(In(Item(kPicker), 32, 12));
+    Click(In(Item(kPicker), 140, 18));
+    EXPECT_EQ(Text(kPicker), L"00:59");
+    EXPECT_EQ(Take({DTN_DATETIMECHANGE}).size(), 2u);
+}
+
+TEST_F(Pickers, AnUpDownCountsOnFromWhatItsBuddyHolds) {
+    Open(
+        {{WC_EDIT, L"", kOther, kField, 10, 10, 80, 24}, {UPDOWN_CLASS, L"", kPicker, UDS_AUTOBUDDY | UDS_ALIGNRIGHT}});
+    Send(kPicker, UDM_SETRANGE32, 1, 12);
+    drive.TypeText(L"7");
+    drive.TapKey(VK_DOWN);
+    EXPECT_EQ(Text(kOther), L"6");
+
+    drive.MoveMouse(In(Item(kPicker), 8, 5));
+    drive.PressButton();
+    EXPECT_EQ(Text(kOther), L"7");
+    drive.Advance(2000);
+    drive.ReleaseButton();
+    EXPECT_EQ(Send(kPicker, UDM_GETPOS32), 12);
+}
+
+TEST(RealDisplayComboBox, GivesThePointerBackEachTimeItCloses) {
+    const auto display = Testing::VirtualDisplay::Enter();
+    if (!display)
+        return;
+    WindowThread thread;
+    HWND combo = nullptr;
+    thread.Run([&] {
+        const DialogItem item{WC_COMBOBOX, L"", kPicker, CBS_DROPDOWNLIST, 10, 10, 150, 24};
+        const HWND window = CreateDialogIndirectW({.width = 300, .height = 200, .items = {item}, .inPixels = true},
+                                                  nullptr, [](auto...) { return 0; });
+        SetWindowPos(window, nullptr, 100, 100, 0, 0, SWP_NOSIZE | SWP_SHOWWINDOW);
+        combo = GetDlgItem(window, kPicker);
+    });
+    for (const wchar_t* city : {L"Омск", L"Томск"})
+        SendMessageW(combo, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(city));
+    const auto isWhite = [&](int x, int y) { return display->PixelAt(x, y) == 0xFFFFFF; };
+    ASSERT_TRUE(Testing::Eventually([&] { return isWhite(200, 120); }));
+
+    for (const auto& [click, city] : {std::pair{"900 700", L""}, {"130 170", L"Томск"}}) {
+        display->Run("xdotool mousemove 130 120 click 1");
+        ASSERT_TRUE(Testing::Eventually([&] { return isWhite(240, 150); }));
+        display->Run(std::string("xdotool mousemove ") + click + " click 1");
+        EXPECT_TRUE(Testing::Eventually([&] { return !isWhite(240, 150); }));
+        EXPECT_EQ(GetWindowTextW(combo), city);
+    }
+}
+
+} // namespace
