@@ -196,6 +196,8 @@ bool CXTPCommandBar::OpenPopup(CXTPControl& control) {
         return false;
 
     ClosePopup();
+    if (m_selected) // the keyboard goes on from here when the drop-down has closed
+        SetSelected(&control);
     SetTrackingMode(true);
     if (!m_tracking)
         return false;

@@ -18,9 +18,9 @@ constexpr int kTabPadding = 12;
 constexpr int kUnderline = 2;
 constexpr int kLargeArrowHeight = 17;
 constexpr int kComboArrowWidth = 20;
-constexpr int kScrollSignHeight = 14;
 constexpr int kWidestToolTip = 320;
 constexpr int kCheckedHoverTint = 10;
+constexpr int kHighlightTint = 40;
 constexpr UINT kToolTipText = kWrappedText | DT_NOPREFIX;
 
 Mood MoodOf(UINT state) {
@@ -184,7 +184,7 @@ RECT CXTPPaintManager::GetArrowRect(const CXTPControl& control) const {
     } else if (control.GetPlace() == ControlPlace::Menu) {
         rect.left = rect.right - kMenuArrowWidth;
     } else if (IsLarge(control)) {
-        rect.bottom -= std::max(Height(rect) - kStackHeight, 0) / 2;
+        rect.bottom = std::min(rect.bottom, rect.top + kStackHeight);
         rect.top = rect.bottom - kLargeArrowHeight;
     } else if (Width(rect) > kRowHeight) { // else the arrow is all that it shows
         rect.left = rect.right - kArrowWidth;
@@ -239,7 +239,8 @@ void CXTPPaintManager::DrawRibbonBackground(HDC dc, const RECT& client) const {
 
 void CXTPPaintManager::DrawGroupBackground(HDC dc, const RECT& rect, bool highlighted) const {
     if (highlighted)
-        FillRoundedRect(dc, Inset(rect, 2), kCornerRadius, m_colours.checked);
+        PaintOutlined(dc, Inset(rect, 1), kCornerRadius, Mix(m_colours.checked, m_colours.accent, kHighlightTint),
+                      Mix(m_colours.surface, m_colours.checked, kHighlightTint));
     FillBox(dc, {rect.right, rect.top + kGap, rect.right + 1, rect.bottom - kGap}, m_colours.line);
 }
 

@@ -299,6 +299,15 @@ void CXTPPopupBar::ScrollToSelection() {
     ScrollTo(m_scrollOffset + std::min(wanted.top, 0) + std::max(wanted.bottom - client.bottom, 0));
 }
 
+/// -1 for the upper sign, 1 for the lower, 0 for none.
+int CXTPPopupBar::ScrollSignAt(POINT point) const {
+    RECT client;
+    GetClientRect(Handle(), &client);
+    if (m_scrollOffset > 0 && point.y <= kScrollSignHeight)
+        return -1;
+    return m_scrollOffset < m_scrollRange && point.y >= client.bottom - 1 - kScrollSignHeight ? 1 : 0;
+}
+
 // Input
 
 bool CXTPPopupBar::OnKeyDown(UINT key) {
@@ -369,6 +378,14 @@ LRESULT CXTPPopupBar::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_MOUSEWHEEL:
         ScrollTo(m_scrollOffset - GET_WHEEL_DELTA_WPARAM(wParam) * kRowsInNotch * kMenuRowHeight / WHEEL_DELTA);
         return 0;
+    case WM_LBUTTONDOWN:
+    case WM_LBUTTONDBLCLK:
+        if (const int direction = ScrollSignAt(PointFromLParam(lParam))) {
+            SetSelected(nullptr);
+            ScrollTo(m_scrollOffset + direction * kRowsInNotch * kMenuRowHeight);
+            return 0;
+        }
+        break;
     case WM_CREATE:
     case WM_DESTROY: m_beingDestroyed = message == WM_DESTROY; break;
     }

@@ -75,6 +75,7 @@ private:
     void FollowSelectionWithSubMenu();
     void ScrollTo(int offset);
     void ScrollToSelection();
+    int ScrollSignAt(POINT point) const;
     bool IsMenu() const { return m_place == ControlPlace::Menu; }
 
     ControlPlace m_place;

@@ -10,7 +10,7 @@ namespace {
 
 constexpr int kRowPitch = kRowHeight + kRowGap;
 constexpr int kOptionsWidth = 20;
-constexpr int kCaptionTop = kGroupTopPadding + kStackHeight;
+constexpr int kCaptionTop = kGroupTopPadding + kStackHeight - 1;
 constexpr int kWidestControl = 4000;
 
 int HeightOfLines(int lines) {
@@ -69,7 +69,7 @@ void GroupLayout::Place(POINT origin, std::vector<CXTPControl*>& shown) const {
     }
 
     if (m_optionsButton) {
-        const POINT corner{origin.x + m_width - kOptionsWidth - kSmallGap, origin.y + kCaptionTop - 1};
+        const POINT corner{origin.x + m_width - kOptionsWidth - kSmallGap, origin.y + kCaptionTop};
         m_optionsButton->SetRect(MakeRect(corner, {kOptionsWidth, kSmallIcon}));
         shown.push_back(m_optionsButton);
     }

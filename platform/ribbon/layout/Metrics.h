@@ -18,9 +18,10 @@ constexpr int kStackHeight = kRowsInStack * kRowHeight + (kRowsInStack - 1) * kR
 constexpr int kTabRowHeight = 30;
 constexpr int kGroupHeight = 96;
 constexpr int kGroupTopPadding = 4;
-constexpr int kGroupCaptionHeight = kGroupHeight - kGroupTopPadding - kStackHeight - 1;
+constexpr int kGroupCaptionHeight = 15;
 
 constexpr int kMenuRowHeight = 26;
+constexpr int kScrollSignHeight = 14;
 constexpr int kMenuPadding = 5;        ///< with the border
 constexpr int kMenuSignWidth = 30;     ///< the column of icons and check marks
 constexpr int kMenuArrowWidth = 24;    ///< the column of the arrows of sub-menus

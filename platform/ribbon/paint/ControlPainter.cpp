@@ -17,10 +17,6 @@ constexpr int kLargeIconTop = 7;
 constexpr int kLargeCaptionTop = kLargeIconTop + kLargeIcon + 4;
 constexpr int kLineHeight = 15;
 
-RECT SquareAt(POINT centre, int side) {
-    return Inflated({centre.x, centre.y, centre.x, centre.y}, side / 2, side / 2);
-}
-
 } // namespace
 
 ControlPainter::ControlPainter(const CXTPPaintManager& paint, HDC dc, const CXTPControl& control)
@@ -81,10 +77,11 @@ void ControlPainter::DrawMenuSign(const RECT& column) const {
     if (HasMark())
         return DrawMark(column);
 
+    const COLORREF markColour = m_control.IsEnabled() ? colours.accent : colours.disabledText;
     if (m_control.IsChecked() && m_image)
-        FillRoundedRect(m_dc, SquareAt(centre, kIconPitch), kCornerRadius, colours.checked);
+        PaintOutlined(m_dc, SquareAround(centre, kIconPitch), kCornerRadius, markColour, colours.checked);
     else if (m_control.IsChecked())
-        PaintCheckMark(m_dc, centre, m_control.IsEnabled() ? colours.accent : colours.disabledText);
+        PaintCheckMark(m_dc, centre, markColour);
     DrawImage(centre, kSmallIcon);
 }
 
@@ -97,7 +94,7 @@ SIZE ControlPainter::MeasureLarge() const {
 }
 
 void ControlPainter::DrawLarge() const {
-    const int top = m_rect.top + std::max(Height(m_rect) - kStackHeight, 0) / 2;
+    const int top = m_rect.top;
     DrawImage({CentreOf(m_rect).x, top + kLargeIconTop + kLargeIcon / 2}, kLargeIcon);
 
     const CaptionLines lines = LargeCaption();
@@ -183,7 +180,7 @@ void ControlPainter::DrawMark(const RECT& rect) const {
 
 void ControlPainter::DrawImage(POINT centre, int side) const {
     if (m_image)
-        m_image->Draw(m_dc, SquareAt(centre, side), m_control.IsEnabled());
+        m_image->Draw(m_dc, SquareAround(centre, side), m_control.IsEnabled());
 }
 
 void ControlPainter::DrawCaption(std::wstring_view text, const RECT& rect, UINT format) const {

@@ -45,10 +45,6 @@ auto Remembered(const Key& key, Make make) {
     return found != values.end() ? found->second : values[key] = make();
 }
 
-RECT SquareAround(POINT centre, int side) {
-    return {centre.x - side / 2, centre.y - side / 2, centre.x - side / 2 + side, centre.y - side / 2 + side};
-}
-
 COLORREF AccentFor(Mood mood) {
     const ControlColours colours = GetControlColours();
     if (!mood.enabled)
@@ -92,6 +88,10 @@ HBRUSH SharedBrush(COLORREF colour) {
 
 POINT CentreOf(const RECT& rect) {
     return {(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2};
+}
+
+RECT SquareAround(POINT centre, int side) {
+    return {centre.x - side / 2, centre.y - side / 2, centre.x - side / 2 + side, centre.y - side / 2 + side};
 }
 
 RECT Inset(RECT rect, int by) {

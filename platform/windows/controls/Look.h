@@ -44,6 +44,7 @@ HFONT BoldVariant(HFONT font);
 HBRUSH SharedBrush(COLORREF colour);
 
 POINT CentreOf(const RECT& rect);
+RECT SquareAround(POINT centre, int side);
 RECT Inset(RECT rect, int by);
 
 /// The size that DrawTextW gives the text; without a font, in the message font.

@@ -149,7 +149,10 @@ private:
                 Insert(std::wstring(1, static_cast<wchar_t>(wParam)), true);
             break;
         case WM_LBUTTONDOWN: OnPress(PointFromLParam(lParam), wParam & MK_SHIFT); break;
-        case WM_LBUTTONDBLCLK: SelectWordAt(PointFromLParam(lParam)); break;
+        case WM_LBUTTONDBLCLK:
+            SetFocus(m_window);
+            SelectWordAt(PointFromLParam(lParam));
+            break;
         case WM_LBUTTONUP: LetGoOfMouse(); break;
         case WM_MOUSEMOVE:
             if (GetCapture() == m_window)
