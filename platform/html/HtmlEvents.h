@@ -43,8 +43,6 @@ constexpr UINT kHtmlButtonStateChanged = 2; ///< A check box was toggled.
 constexpr UINT kHtmlHyperlinkClick = 0x80;
 
 // Scroll commands.
-constexpr UINT kHtmlScrollStepPlus = 2;
-constexpr UINT kHtmlScrollStepMinus = 3;
 constexpr UINT kHtmlScrollPagePlus = 4;
 constexpr UINT kHtmlScrollPageMinus = 5;
 constexpr UINT kHtmlScrollPosition = 6;

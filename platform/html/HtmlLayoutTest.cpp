@@ -144,7 +144,7 @@ TEST(HtmlLayout, TheFrameOfACalloutScrollsInside) {
               "<div id=b style='height:400px'></div></div></table>",
               {200, 100});
     EXPECT_TRUE(view.OnMouse({kHtmlMouseWheel, {10, 10}, -100}));
-    EXPECT_EQ(view.BoxOf("b"), "3,-303,180,97");
+    EXPECT_EQ(view.BoxOf("b"), "3,-303,187,97");
     EXPECT_EQ(view.Root().ScrollInfo().content.cy, 100);
 }
 

@@ -194,19 +194,18 @@ TEST(HtmlView, ScrollsByWheelBarAndSlider) {
         TestView view;
         view.Show(frame + "<div id=a style='height:400px'></div>", {100, 100});
         view.Root().AttachHandler(recorder);
-        EXPECT_EQ(view.BoxOf("a"), "0,0,83,400");
+        EXPECT_EQ(view.BoxOf("a"), "0,0,90,400");
 
         EXPECT_TRUE(view.OnMouse({kHtmlMouseWheel, {10, 10}, -1}));
-        EXPECT_EQ(view.BoxOf("a"), "0,-48,83,352");
-        view.OnMouse({kHtmlMouseDown, {90, 5}, kHtmlMainButton});
-        view.OnMouse({kHtmlMouseTick, {90, 5}, kHtmlMainButton});
-        view.OnMouse({kHtmlMouseUp, {90, 5}, kHtmlMainButton});
-        view.Click({90, 75}, {90, 75});
-        view.Click({90, 40}, {300, 500});
-        EXPECT_THAT(recorder.events, ElementsAre("scroll 6 48", "scroll 3 32", "scroll 3 16", "scroll 4 100",
+        EXPECT_EQ(view.BoxOf("a"), "0,-48,90,352");
+        for (const UINT type : {kHtmlMouseDown, kHtmlMouseTick, kHtmlMouseTick, kHtmlMouseUp})
+            view.OnMouse({type, {95, 75}, kHtmlMainButton});
+        view.Click({95, 5}, {95, 5});
+        view.Click({95, 40}, {300, 500});
+        EXPECT_THAT(recorder.events, ElementsAre("scroll 6 48", "scroll 4 132", "scroll 4 216", "scroll 5 132",
                                                  "scroll 6 300", "scroll 7 300"));
         view.Find("a").SetAttribute("class", "changed");
-        EXPECT_EQ(view.BoxOf("a"), "0,-300,83,100");
+        EXPECT_EQ(view.BoxOf("a"), "0,-300,90,100");
     }
 }
 

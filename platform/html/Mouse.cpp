@@ -185,17 +185,11 @@ void Mouse::ContinueGrip(Layout& layout, const HtmlMouseEvent& event) {
 }
 
 void Mouse::StepBar(Box& box, const ScrollBar& bar, ScrollBar::Part part) {
-    const auto move = [&](int distance, UINT command) {
-        Scroll(box, bar.IsVertical(), bar.Position() + distance, command);
-    };
     const int page = std::max(kScrollStep, bar.ViewLength() - kScrollStep);
-    switch (part) {
-    case ScrollBar::Part::StepBack: return move(-kScrollStep, kHtmlScrollStepMinus);
-    case ScrollBar::Part::StepForward: return move(kScrollStep, kHtmlScrollStepPlus);
-    case ScrollBar::Part::PageBack: return move(-page, kHtmlScrollPageMinus);
-    case ScrollBar::Part::PageForward: return move(page, kHtmlScrollPagePlus);
-    case ScrollBar::Part::Slider: return;
-    }
+    if (part == ScrollBar::Part::PageBack)
+        Scroll(box, bar.IsVertical(), bar.Position() - page, kHtmlScrollPageMinus);
+    else if (part == ScrollBar::Part::PageForward)
+        Scroll(box, bar.IsVertical(), bar.Position() + page, kHtmlScrollPagePlus);
 }
 
 bool Mouse::Scroll(Box& box, bool vertical, int position, UINT command) {

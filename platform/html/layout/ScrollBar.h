@@ -7,12 +7,12 @@ namespace Platform::Html {
 class Painter;
 
 /// As SM_CXVSCROLL, which owners add to the widths they measure.
-constexpr int kScrollBarWidth = 17;
+constexpr int kScrollBarWidth = 10;
 
-/// The geometry and look of one scroll bar.
+/// The geometry and look of one scroll bar: a round slider without arrows, as on a window.
 class ScrollBar {
 public:
-    enum class Part { StepBack, PageBack, Slider, PageForward, StepForward };
+    enum class Part { PageBack, Slider, PageForward };
 
     ScrollBar(const RECT& area, bool vertical, int viewLength, int contentLength, int position);
 
@@ -38,8 +38,6 @@ private:
     int m_viewLength;
     int m_range;
     int m_position;
-    int m_length;
-    int m_buttonLength;
     int m_sliderLength;
     int m_travel;
     int m_sliderStart;

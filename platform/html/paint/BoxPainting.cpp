@@ -163,9 +163,9 @@ private:
     Context& m_context;
 };
 
-/// The root cuts off nothing by itself: on paper the page goes on beyond it.
+/// On paper the page goes on beyond the root, which therefore only keeps its content from under its bars.
 void ClipToFrame(Painter& painter, const Box* frame) {
-    if (frame && frame->parent)
+    if (frame && (frame->parent || BarOf(*frame, true) || BarOf(*frame, false)))
         painter.PushClip(VisibleWindowOf(frame), RadiiOf(*frame, frame->place));
     else
         painter.PushClip(painter.Visible());

@@ -113,14 +113,14 @@ TEST_F(ElementHTMLiteTest, CallsOfOtherElementsInTheBatchStillRun) {
 
 TEST_F(ElementHTMLiteTest, AHeldButtonRepeatsAndTheWheelScrolls) {
     Show(L"<body style='margin:0'><div style='height:900px'>");
-    Send(WM_LBUTTONDOWN, 90, 95);
+    Send(WM_LBUTTONDOWN, 95, 95);
     drive.Advance(GetDoubleClickTime());
-    EXPECT_THAT(calls, ElementsAre("scroll 16"));
+    EXPECT_THAT(calls, ElementsAre("scroll 84"));
     drive.Advance(1 + GetDoubleClickTime() / 8);
-    Send(WM_LBUTTONUP, 90, 95);
+    Send(WM_LBUTTONUP, 95, 95);
     drive.Advance(1000);
     EXPECT_TRUE(Send(WM_MOUSEWHEEL, 5, 5, MAKEWPARAM(0, -2 * WHEEL_DELTA - 1)));
-    EXPECT_THAT(calls, ElementsAre("scroll 16", "scroll 32", "scroll 48", "scroll 144"));
+    EXPECT_THAT(calls, ElementsAre("scroll 84", "scroll 168", "scroll 252", "scroll 348"));
 }
 
 TEST_F(ElementHTMLiteTest, ShowsTheHandOverALink) {
