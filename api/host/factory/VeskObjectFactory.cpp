@@ -1,5 +1,6 @@
 #include "api/host/factory/VeskObjectFactory.h"
 
+#include "api/controls/html/ActiveXHTMLViewControl.h"
 #include "api/host/CommandLine.h"
 #include "api/idl/Database.h"
 #include "api/idl/Symbols.h"
@@ -178,7 +179,7 @@ HRESULT VeskObjectFactory::CreateVeskControl(VeskControlType, IVeskControl** con
 }
 
 HRESULT VeskObjectFactory::CreateVeskHTMLViewControl(IVeskHTMLViewControl** control) {
-    return NotImplemented(control);
+    return ApiResult(control, [&] { return MakeObject<ActiveXHTMLViewControl>(m_actions); });
 }
 
 HRESULT VeskObjectFactory::CreateShape(IShapeFill** shape) {
