@@ -1,0 +1,115 @@
+#include "api/host/server/VeskModule.h"
+#include "tools/bench/Benchmark.h"
+
+#include <csignal>
+#include <filesystem>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <systemd/sd-bus.h>
+#include <thread>
+#include <unistd.h>
+
+namespace fs = std::filesystem;
+
+namespace Bench {
+namespace {
+
+constexpr const char* kAddressVariable = "DBUS_SESSION_BUS_ADDRESS";
+constexpr int kCheckCount = 50;
+constexpr int kCallCount = 5000;
+
+void Require(bool condition, const char* failure) {
+    if (!condition)
+        throw std::runtime_error(failure);
+}
+
+/// A program that runs while the object exists.
+class Child {
+public:
+    explicit Child(std::vector<std::string> command) {
+        std::vector<char*> words;
+        for (std::string& word : command)
+            words.push_back(word.data());
+        words.push_back(nullptr);
+        Require(posix_spawnp(&m_id, words[0], nullptr, nullptr, words.data(), environ) == 0, "can't start a program");
+    }
+    ~Child() {
+        kill(m_id, SIGKILL);
+        waitpid(m_id, nullptr, 0);
+    }
+
+private:
+    pid_t m_id = 0;
+};
+
+void Await(const std::function<bool()>& condition) {
+    for (int attempts = 1000; !condition(); std::this_thread::sleep_for(std::chrono::milliseconds(10)))
+        Require(--attempts > 0, "the bus or the program did not start");
+}
+
+/// Blocking calls of the program, as any client makes them.
+class Client {
+public:
+    using Reply = std::unique_ptr<sd_bus_message, sd_bus_message* (*)(sd_bus_message*)>;
+
+    Client() { Require(sd_bus_open_user(&m_bus) >= 0, "can't reach the bus"); }
+    ~Client() { sd_bus_flush_close_unref(m_bus); }
+
+    /// Null for an error.
+    Reply Call(const char* path, const char* interface, const char* member) const {
+        sd_bus_message* reply = nullptr;
+        sd_bus_call_method(m_bus, VeskModule::kBusName, path, interface, member, nullptr, &reply, "");
+        return {reply, sd_bus_message_unref};
+    }
+
+private:
+    sd_bus* m_bus = nullptr;
+};
+
+void MeasureRegistration() {
+    const auto run = [] { ThrowIfFailed(VeskModule::Instance().RegisterCOMServer()); };
+    Samples writing, checking;
+    writing.Measure(run);
+    for (int round = 0; round < kCheckCount; ++round)
+        checking.Measure(run);
+    ThrowIfFailed(VeskModule::Instance().UnregisterCOMServer());
+
+    Report("first registration", writing);
+    Report("registration check (aim: 20 ms)", checking);
+}
+
+void MeasureCalls() {
+    const fs::path socket = fs::path(std::getenv("HOME")) / "bus";
+    const std::string address = "unix:path=" + socket.string();
+    const Child bus({"dbus-daemon", "--session", "--nofork", "--syslog-only", "--address=" + address});
+    Await([&] { return fs::exists(socket); });
+    setenv(kAddressVariable, address.c_str(), 1);
+    const Child program({fs::read_symlink("/proc/self/exe").replace_filename("vesk"), "-Embedding"});
+
+    const Client client;
+    unsetenv(kAddressVariable);
+
+    const auto ping = [&] { return client.Call("/", "org.freedesktop.DBus.Peer", "Ping") != nullptr; };
+    Await(ping);
+    const Client::Reply made = client.Call("/", "Objects.IServer", "CreateInstance");
+    HRESULT result = E_FAIL;
+    const char* root = nullptr;
+    Require(made && sd_bus_message_read(made.get(), "uo", &result, &root) > 0 && result == S_OK, "no root object");
+
+    Samples calls, pings;
+    for (int round = 0; round < kCallCount; ++round) {
+        calls.Measure([&] { Require(!!client.Call(root, "VeskCore.IVesk", "get_IssueDate"), "a call failed"); });
+        pings.Measure(ping);
+    }
+    Report("a call over the bus (aim: half as fast)", calls, "the bus's own ping of the program", pings);
+}
+
+void MeasureServer(const City&) {
+    MeasureRegistration();
+    MeasureCalls();
+}
+
+const Benchmark kServer("server", MeasureServer);
+
+} // namespace
+} // namespace Bench

@@ -1,0 +1,153 @@
+#include "core/registry/RegistryRead.h"
+#include "platform/system/CodePages.h"
+#include "testing/SessionBus.h"
+#include "testing/TestFiles.h"
+#include "vesk/testing/Process.h"
+
+#include <boost/algorithm/string.hpp>
+#include <gmock/gmock.h>
+
+#include <fstream>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+using Words = std::vector<std::string>;
+using testing::IsEmpty;
+
+testing::AssertionResult Succeeds(const Words& command) {
+    Process process(command, {}, "/");
+    return process.Wait() == 0 ? testing::AssertionSuccess() : testing::AssertionFailure() << process.Output();
+}
+
+/// The fields of the first row of a table of the sample town.
+Words FirstRow(const std::string& table) {
+    std::ifstream rows(Testing::SampleTownDump() / (table + ".tsv"));
+    std::string line;
+    std::getline(std::getline(rows, line), line);
+    Words fields;
+    return boost::split(fields, line, boost::is_any_of("\t"));
+}
+
+/// The real program, registered in empty settings, and a bus that can start it.
+class Server : public testing::Test {
+protected:
+    void SetUp() override {
+        for (const char* settings : {".config", ".machine", ".local"})
+            fs::remove_all(home / settings);
+        ASSERT_TRUE(Succeeds({program, "-RegServer"}));
+    }
+
+    /// Plays a scenario of testing/client.py.
+    testing::AssertionResult Play(Words scenario) const {
+        const Testing::SessionBus bus;
+        scenario.insert(scenario.begin(), client);
+        return Succeeds(scenario);
+    }
+
+    /// Bytes and times of all that registration writes.
+    std::vector<std::pair<std::string, fs::file_time_type>> WrittenFiles() const {
+        std::vector<std::pair<std::string, fs::file_time_type>> files;
+        for (const fs::path& file :
+             {serviceFile, home / ".config/vesk/registry.db", home / ".machine/vesk/registry.db"})
+            if (fs::exists(file))
+                files.emplace_back(Testing::ReadBytes(file), fs::last_write_time(file));
+        return files;
+    }
+
+    static std::string RegisteredCommand() {
+        const wchar_t* key = L"CLSID\\{1FE40EA0-BCD0-4235-B5F1-72123E3BA724}\\LocalServer32";
+        return Platform::ToUtf8(VeskCommon::RegistryRead(HKEY_CLASSES_ROOT, key).GetString(L""));
+    }
+
+    const fs::path home = Testing::ScratchFolder();
+    const fs::path serviceFile = home / ".local/share/dbus-1/services/VeskCore.Vesk.service";
+    const fs::path program = fs::canonical(Testing::BuildPath("bin/vesk"));
+    const std::string client = Testing::SourcePath("vesk/testing/client.py");
+    const std::string town = Testing::WriteScratchFile("town.jqdat", Testing::ReadBytes(Testing::SampleTownPath()));
+};
+
+/// The names of the keys directly below.
+std::vector<std::wstring> KeysBelow(HKEY root, const std::wstring& path) {
+    std::vector<std::wstring> found;
+    HKEY key = nullptr;
+    if (RegOpenKeyExW(root, path.c_str(), 0, KEY_READ, &key) != ERROR_SUCCESS)
+        return found;
+    wchar_t name[256];
+    for (DWORD index = 0; RegEnumKeyW(key, index, name, std::size(name)) == ERROR_SUCCESS; ++index)
+        found.push_back(name);
+    RegCloseKey(key);
+    return found;
+}
+
+TEST_F(Server, RegistersOnceAndAnewWhenItHasMoved) {
+    EXPECT_EQ(RegisteredCommand(), '"' + program.string() + '"');
+    const auto written = WrittenFiles();
+    EXPECT_TRUE(Succeeds({program, "/regserver"}));
+    EXPECT_TRUE(WrittenFiles() == written);
+
+    fs::remove(serviceFile);
+    EXPECT_TRUE(Succeeds({program, "-RegServer"}));
+    EXPECT_TRUE(fs::exists(serviceFile));
+
+    const fs::path copy = home / "Ann's \"100%\" $copy" / "vesk";
+    fs::create_directories(copy.parent_path());
+    fs::copy_file(program, copy);
+    fs::copy_file(program.parent_path() / "libvesk-platform.so", copy.parent_path() / "libvesk-platform.so");
+    EXPECT_TRUE(Succeeds({copy, "-RegServer"}));
+    EXPECT_EQ(RegisteredCommand(), '"' + copy.string() + '"');
+    EXPECT_TRUE(Play({"started_from", copy}));
+}
+
+TEST_F(Server, UnregistersWithoutATrace) {
+    EXPECT_TRUE(Succeeds({program, "-UnregServer"}));
+    EXPECT_FALSE(fs::exists(serviceFile));
+    for (const HKEY root : {HKEY_CURRENT_USER, HKEY_LOCAL_MACHINE}) {
+        for (const std::wstring& shared : KeysBelow(root, L"Software\\Classes")) {
+            EXPECT_THAT(shared, testing::AnyOf(L"AppID", L"CLSID", L"Interface", L"TypeLib"));
+            EXPECT_THAT(KeysBelow(root, L"Software\\Classes\\" + shared), IsEmpty());
+        }
+    }
+    EXPECT_TRUE(Succeeds({program, "-UnregServer"}));
+}
+
+TEST_F(Server, AScriptStartsItAndFindsAHouse) {
+    const Words street = FirstRow("street"), address = FirstRow("address_elem");
+    ASSERT_EQ(address[1], street[0]);
+    EXPECT_TRUE(Play({"find_house", town, street[2], address[2], address[4]}));
+}
+
+TEST_F(Server, ReadsACommandLineThatLivesInTheClient) {
+    EXPECT_TRUE(Play({"pass_own_command_line", town}));
+}
+
+TEST_F(Server, CanBeIntrospected) {
+    EXPECT_TRUE(Play({"follow_the_page", town}));
+}
+
+TEST_F(Server, EndsWhenItsOnlyClientIsKilled) {
+    EXPECT_TRUE(Play({"kill_the_only_client", town}));
+}
+
+TEST_F(Server, ForgetsAKilledClientAndStaysForAnother) {
+    EXPECT_TRUE(Play({"kill_one_of_two_clients", town}));
+}
+
+TEST_F(Server, AnswersNonsenseWithErrors) {
+    EXPECT_TRUE(Play({"talk_nonsense", town}));
+}
+
+TEST_F(Server, TheViewOfAClosedWindowFailsAndTheOtherWorksOn) {
+    constexpr const char* kSteps = R"(
+        spawn "CLIENT" watch_a_window_close $CITY
+        run "CLIENT" await_file ready
+        close
+        run "CLIENT" await_file done
+    )";
+    const fs::path script =
+        Testing::WriteScratchFile("close.drive", boost::replace_all_copy(std::string(kSteps), "CLIENT", client));
+    EXPECT_TRUE(Succeeds({Testing::BuildPath("bin/probe"), town, "drive", script, "--bus", "--out", home}));
+}
+
+} // namespace
