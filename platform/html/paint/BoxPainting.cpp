@@ -1,6 +1,7 @@
 #include "platform/html/paint/BoxPainting.h"
 
 #include "platform/Rect.h"
+#include "platform/drawing/raster/Letters.h"
 #include "platform/html/HtmlEvents.h"
 #include "platform/html/boxes/ListMarkers.h"
 #include "platform/html/layout/Placement.h"
@@ -63,12 +64,20 @@ public:
     void Draw(const DisplayItem& item, const RECT& place) {
         switch (item.kind) {
         case DisplayItem::Kind::Surface: return DrawSurface(item, place);
-        case DisplayItem::Kind::Text: return m_painter.Text(item.text, item.box->style->text, place);
+        case DisplayItem::Kind::Text: return DrawText(item, place);
         case DisplayItem::Kind::Marker: return DrawMarker(*item.box, place);
         }
     }
 
 private:
+    void DrawText(const DisplayItem& item, const RECT& place) {
+        const Box* block = item.box;
+        while (block->kind == Box::Kind::Inline && block->parent)
+            block = block->parent;
+        const TextParagraph paragraph(reinterpret_cast<std::size_t>(block));
+        m_painter.Text(item.text, item.box->style->text, place);
+    }
+
     void DrawSurface(const DisplayItem& item, const RECT& outline) {
         const Box& box = *item.box;
         if (!LetHandlersDraw(box, HtmlDrawKind::Background, outline)) {

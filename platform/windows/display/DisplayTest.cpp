@@ -1,8 +1,10 @@
 #include "platform/windows/Desktop.h"
+#include "platform/windows/FileDialog.h"
 #include "platform/windows/Menus.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/TestDrive.h"
 #include "platform/windows/testing/NotingWindow.h"
+#include "testing/TestFiles.h"
 #include "testing/VirtualDisplay.h"
 
 #include <gmock/gmock.h>
@@ -147,6 +149,27 @@ TEST_F(RealDisplay, AMenuClosesAtAChoiceOrAtAClickAnywhere) {
         EXPECT_TRUE(Shows(202, 202, kRed));
     }
     DestroyMenu(menu);
+}
+
+TEST_F(RealDisplay, TheFileDialogGivesTheProposedNameItsExtension) {
+    if (!Start())
+        return;
+    const std::wstring proposal = (Testing::ScratchFolder() / "report").wstring();
+    wchar_t path[1024] = L"";
+    proposal.copy(path, proposal.size());
+    thread.Start([&] {
+        OPENFILENAMEW dialog{window.Handle(), L"CSV\0*.csv\0", path, std::size(path), OFN_OVERWRITEPROMPT, L"csv"};
+        answer = GetSaveFileNameW(&dialog);
+    });
+    EXPECT_FALSE(IsWindowEnabled(window.Handle()));
+
+    // It ignores the key until it shows and has read the folder.
+    EXPECT_TRUE(Eventually([&] {
+        display->Run("xdotool key 36");
+        return answer == TRUE;
+    }));
+    EXPECT_EQ(path, proposal + L".csv");
+    EXPECT_TRUE(IsWindowEnabled(window.Handle()));
 }
 
 } // namespace

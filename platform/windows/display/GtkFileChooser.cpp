@@ -29,6 +29,12 @@ void Propose(GtkFileChooser* chooser, const std::filesystem::path& path, bool sa
         gtk_file_chooser_set_current_name(chooser, path.filename().c_str());
 }
 
+/// Without a window manager nobody else would hand it over.
+gboolean TakeFocus(GtkWidget* dialog) {
+    gdk_window_focus(gtk_widget_get_window(dialog), GDK_CURRENT_TIME);
+    return FALSE;
+}
+
 void OnResponse(GtkWidget* dialog, gint response, Display::TextReceiver* pending) {
     const std::unique_ptr<Display::TextReceiver> receiver(pending);
     g_autofree char* path =
@@ -49,7 +55,8 @@ void ShowFileChooser(const FileQuestion& question, GtkWindow* parent, Display::T
     Propose(GTK_FILE_CHOOSER(dialog), question.proposal, question.saving);
 
     g_signal_connect(dialog, "response", G_CALLBACK(OnResponse), new Display::TextReceiver(std::move(receiver)));
-    gtk_window_present(GTK_WINDOW(dialog));
+    g_signal_connect(dialog, "map-event", G_CALLBACK(TakeFocus), nullptr);
+    gtk_widget_show(dialog);
 }
 
 } // namespace Platform

@@ -55,6 +55,8 @@ TEST(Drive, TextsAreWhatCanBeRead) {
         expect-not "длинная не"
         expect-not "эта длинная"
         expect-not "Подпись"
+        expect "«Берёзка», все филиалы и телефоны рядом"
+        expect link:firm:
 
         # The whole text comes first, though there is a partial one too.
         expect "Отметить" unchecked
@@ -204,6 +206,7 @@ TEST(Drive, TwoRunsGiveTheSameTextsAndPictures) {
     EXPECT_THAT(first.first, HasSubstr("window \"Игрушка\" 100,100 640x620\n"
                                        "100,100 200x24 \"Отметить\" tag:Toy.Mark id:7 link:toy:mark unchecked\n"));
     EXPECT_THAT(first.first, ContainsRegex("\n400,200 [0-9]+x[0-9]+ \"Эта длинная заметка не .* Отметить\"\n"));
+    EXPECT_THAT(first.first, HasSubstr(" \"Кафе «Берёзка», все филиалы и телефоны рядом\""));
 }
 
 TEST(Drive, OtherProgramsShareTheHomeAndThePrivateBus) {

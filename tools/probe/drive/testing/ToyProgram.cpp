@@ -13,6 +13,7 @@
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/WindowObject.h"
 #include "platform/windows/WindowParts.h"
+#include "ui/html/view/ElementHTMLite.h"
 
 #include <csignal>
 #include <semaphore>
@@ -26,11 +27,16 @@ constexpr RECT kPlace{100, 100, 700, 700};
 constexpr int kRowHeight = 24;
 constexpr RECT kList{300, 0, 500, 3 * kRowHeight};
 constexpr RECT kNote{300, 100, 420, 200};
+constexpr RECT kPage{300, 340, 440, 500};
 constexpr UINT kWorkDone = WM_APP;
 
 class Toy final : public WindowObject {
 public:
-    Toy() { Create({.text = L"Игрушка", .style = WS_OVERLAPPEDWINDOW | WS_VISIBLE, .rect = kPlace}); }
+    Toy() {
+        m_page.SetContent(
+            L"<p>Кафе <b>«Бе</b>рёзка», <a href='firm:12'>все филиалы и&nbsp;телефоны</a> рядом</p><p>Кафе</p>");
+        Create({.text = L"Игрушка", .style = WS_OVERLAPPEDWINDOW | WS_VISIBLE, .rect = kPlace});
+    }
 
 private:
     struct Button {
@@ -55,6 +61,7 @@ private:
         case kWorkDone: Say(L"готово"); return 0;
         case WM_GETPARTS:
             PartsOf(lParam).push_back({RowAt(0), L"Toy.Mark", 7, L"toy:mark", {}, true, m_marked});
+            m_page.AddParts(PartsOf(lParam), {kPage.left, kPage.top});
             return 0;
         case WM_DESTROY: PostQuitMessage(0); return 0;
         }
@@ -76,6 +83,7 @@ private:
             const PictureText label;
             draw(L"Подпись", {300, 300, 400, 330});
         }
+        m_page.Paint(dc, kPage.left, kPage.top, Width(kPage), Height(kPage));
         IntersectClipRect(dc, kList.left, kList.top, kList.right, kList.bottom);
         for (int row = 0; row < 9; ++row) {
             const int top = row * kRowHeight - m_scrolled;
@@ -188,6 +196,7 @@ private:
          }},
         {L"Застрять", [] { std::binary_semaphore(0).acquire(); }},
     };
+    ElementHTMLite m_page;
     WindowObject m_cover;
     std::wstring m_report;
     bool m_marked = false;
