@@ -228,8 +228,8 @@ void CXTPPopupBar::DestroyWindow() {
 
 SIZE CXTPPopupBar::Measure(HDC dc) {
     const std::vector<MenuRow> rows = MenuRows(dc, GetControls());
-    if (rows.empty())
-        return {};
+    if (rows.empty()) // whoever has asked for a menu of its own waits for it to close
+        return m_parentControl ? SIZE{} : SIZE{kNarrowestMenu, kMenuRowHeight};
 
     int width = kNarrowestMenu;
     for (const MenuRow& row : rows)

@@ -17,14 +17,14 @@ public:
     void LoadMenu(HMENU menu);
 
     /// Closes other popups, opens this one at a point of the screen, and returns at once. It keeps off `exclude`, if it
-    /// can. False without command bars, and when there is nothing to show.
+    /// can. False without command bars.
     bool Popup(int x, int y, const RECT* exclude = nullptr);
 
     /// Opens the menu over what is open already, and runs a loop until it closes. Returns the id of the chosen control,
     /// which is not executed, or 0.
     UINT TrackPopupMenu(int x, int y, const RECT* exclude = nullptr);
 
-    /// For CXTPControl::OnSetPopup: under the control, or beside it in a menu.
+    /// For CXTPControl::OnSetPopup: under the control, or beside it in a menu. An empty drop-down stays closed.
     bool PopupFrom(CXTPControl& control);
 
     void Close() { SetTrackingMode(false); }

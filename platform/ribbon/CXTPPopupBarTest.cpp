@@ -98,7 +98,7 @@ TEST_F(PopupBar, StaysOnTheScreenAndOffTheExcludedRectangle) {
 
 TEST_F(PopupBar, ScrollsWhenHigherThanTheScreen) {
     CXTPPopupBar menu(&m_bars);
-    EXPECT_FALSE(menu.Popup(100, 100));
+    EXPECT_TRUE(menu.Popup(100, 100)); // even while it is empty
     for (UINT id = 1; id <= 60; ++id)
         menu.GetControls().AddButton(id, L"Пункт");
 
