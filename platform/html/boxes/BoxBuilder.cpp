@@ -64,16 +64,20 @@ Children TakeRun(Children& rest, const auto& wanted) {
     return run;
 }
 
-/// The root scrolls unless it is told not to; any other box that limits one direction also limits the other.
+/// The root scrolls unless it is told not to; any other box that limits one direction also limits the other, but
+/// scrolls sideways only when it is asked to.
 std::unique_ptr<Scrolling> MakeScrolling(const Box& box) {
     std::array overflow{box.style->overflowX, box.style->overflowY};
     const bool limits = std::ranges::max(overflow) >= Overflow::Hidden;
     if (box.parent && (!limits || (box.kind != Kind::Block && box.kind != Kind::Cell)))
         return nullptr;
-    for (Overflow& axis : overflow) {
-        const bool isCutOff = box.kind == Kind::Cell || (box.parent && axis == Overflow::Visible);
-        axis = isCutOff ? Overflow::Hidden : axis == Overflow::Visible ? Overflow::Auto : axis;
-    }
+    auto& [across, down] = overflow;
+    if (across == Overflow::Visible)
+        across = box.parent ? Overflow::Hidden : Overflow::Auto;
+    if (down == Overflow::Visible)
+        down = Overflow::Auto;
+    if (box.kind == Kind::Cell)
+        overflow.fill(Overflow::Hidden);
     return std::make_unique<Scrolling>(overflow);
 }
 
@@ -138,6 +142,9 @@ private:
         if (const std::string* caption = box.node->Is("input") ? box.node->Attribute("value") : nullptr)
             writer.AddText(box, FromUtf8(*caption));
         AddItems(box, children, writer);
+        // The marker of an empty list item has a line all the same.
+        if (box.style->display == Display::ListItem && box.items.empty())
+            writer.AddBox(box, Item::Kind::LineBreak);
     }
 
     void AddItems(Box& parent, Children rest, ItemWriter& writer) {

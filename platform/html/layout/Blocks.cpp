@@ -74,7 +74,7 @@ private:
             box.y = m_flow.floats.NextEnd(box.y);
         m_flow.MoveTo(box.y + box.height);
         for (const auto& baseline : {box.firstBaseline, box.lastBaseline}) {
-            if (baseline)
+            if (baseline && box.kind != Box::Kind::Table)
                 m_flow.baselines.push_back(box.y + *baseline);
         }
     }

@@ -89,7 +89,8 @@ void Line::Set(std::span<const Item> items, const Item* next, const Lane& room, 
     const Item* const contentEnd = EndOfContent(items);
     const bool isWrapped = next && std::ranges::count(items, Kind::LineBreak, &Item::kind) == 0;
     const bool isJustified = align == TextAlign::Justify && isWrapped;
-    const float stretch = isJustified ? StretchToFill({items.data(), contentEnd}, room.Width()) : 0;
+    const float stretch =
+        isJustified ? StretchToFill({items.data(), contentEnd}, room.Width() - HyphenWidth(*next)) : 0;
 
     for (const Item& item : items) {
         if (item.kind != Kind::Blank || &item < contentEnd)
