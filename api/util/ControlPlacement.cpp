@@ -19,7 +19,7 @@ constexpr std::pair<std::string_view, Link> kLinkNames[] = {
 const TiXmlElement& RequiredChild(const TiXmlNode& parent, const char* name, const char* complaint) {
     const TiXmlElement* child = parent.FirstChildElement(name);
     if (!child)
-        throw Tesvil::exception(complaint + " - "s + name);
+        throw Tesvil::exception(complaint);
     return *child;
 }
 
@@ -53,12 +53,12 @@ ControlPlacement Read(const TiXmlElement& root) {
     ControlPlacement placement;
     placement.isDefault = HasValue(root, "default", "true");
 
-    const TiXmlElement& size = RequiredChild(root, "size", "не найдено описание размеров");
+    const TiXmlElement& size = RequiredChild(root, "size", "не найдено описание размеров - size");
     placement.minWidth = NumberOrZero(size, "min_width");
     placement.maxWidth = NumberOrZero(size, "max_width");
     placement.heightInRows = NumberOrZero(size, "height_in_rows");
 
-    const TiXmlElement& position = RequiredChild(root, "position", "не найдено описание положения");
+    const TiXmlElement& position = RequiredChild(root, "position", "не найдено описание положения - position");
     placement.columnId = RequiredText(position, "column_id");
     placement.rowId = RequiredText(position, "row_id");
     placement.orderInRow = RequiredText(position, "order_in_row");
@@ -93,7 +93,7 @@ ControlPlacement ControlPlacement::FromXml(std::wstring_view text) try {
     document.Parse(WideToUtf8(text).c_str(), nullptr, TIXML_ENCODING_UTF8);
     if (document.Error())
         throw Tesvil::exception("неправильный синтаксис");
-    return Read(RequiredChild(document, "control_pos", "не найден базовый элемент"));
+    return Read(RequiredChild(document, "control_pos", "не найден базовый элемент - control_pos"));
 } catch (const std::exception& error) {
     throw Tesvil::exception("Ошибка при разборе XML позиции контрола: "s + error.what());
 }

@@ -31,7 +31,21 @@ void MapView::Create(HWND parent, const RECT& rect) {
     IJQMapView& view = GetView();
     view.SetProject(&project);
     view.SetAntialiasing(options.maaon);
+    ShowStartExtent();
+}
+
+void MapView::ShowStartExtent() {
+    IJQMapView& view = GetView();
+    const JQMapProjectImpl& project = m_context.GetMapProject();
     view.SetExtentRect(view.ClampRect(view.GetRectForScale(CentreOf(project.GetExtent()), project.GetStartScale())));
+    m_startExtent = view.GetExtent();
+}
+
+void MapView::OnSize(WPARAM wParam, LPARAM lParam) {
+    const bool atStart = GetView().GetProject() && GetView().GetExtent().IsEqual(m_startExtent);
+    ViewWindow::OnMessage(WM_SIZE, wParam, lParam);
+    if (atStart)
+        ShowStartExtent();
 }
 
 void MapView::ClearSelection() {
@@ -73,6 +87,7 @@ LRESULT MapView::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) try {
 
 LRESULT MapView::Dispatch(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
+    case WM_SIZE: OnSize(wParam, lParam); return 0;
     case WM_CONTEXTMENU: RunMapMenu(GetView(), GetMenuPoint(lParam)); return 0;
     case WM_LBUTTONDOWN:
     case WM_RBUTTONDOWN: SetFocus(Handle()); break;

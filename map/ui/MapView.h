@@ -10,8 +10,8 @@ public:
     /// The context must outlive the window, and its map must not have been opened yet.
     explicit MapView(BaseViewThreadContext& context) : m_context(context) {}
 
-    /// Makes the visible child window, with the middle of the city at its start scale. Throws when the map cannot be
-    /// opened.
+    /// Makes the visible child window, with the middle of the city at its start scale. That stays in the
+    /// middle, whatever size the window gets, until the map is first moved. Throws when the map cannot be opened.
     void Create(HWND parent, const RECT& rect);
 
     // Nothing shows of a change of the selection until it is refreshed.
@@ -26,7 +26,10 @@ public:
 private:
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
     LRESULT Dispatch(UINT message, WPARAM wParam, LPARAM lParam);
+    void OnSize(WPARAM wParam, LPARAM lParam);
+    void ShowStartExtent();
     POINT GetMenuPoint(LPARAM lParam) const;
 
     BaseViewThreadContext& m_context;
+    jqMap::GeoRect m_startExtent{};
 };

@@ -3,8 +3,10 @@
 #include "data/file/vesk_data_file.h"
 #include "data/tables/organisations/tbl_org.h"
 #include "map/ui/MapView.h"
+#include "map/view/ViewGeometry.h"
 #include "testing/ErrorOf.h"
 #include "ui/frame/FrameModeSwitcher.h"
+#include "ui/frame/dialogs/VeskModelessDialogBase.h"
 #include "ui/frame/testing/FrameFixture.h"
 #include "ui/frame/view/CriteriaLine.h"
 #include "ui/frame/view/VeskBaseView.h"
@@ -59,6 +61,50 @@ TEST_F(VeskBaseViewFrameTest, ItsRectangleIsRememberedUnlessItIsFarOffOrMaximise
 
     ShowWindow(Frame().Handle(), SW_SHOWMAXIMIZED);
     EXPECT_EQ(remembered(), RECT{});
+}
+
+TEST_F(VeskBaseViewFrameTest, TheNextFrameHasItsSizeAndTheCityInTheMiddleOfItsMap) {
+    const auto middle = [&] { return jqMap::CentreOf(Frame().GetMapView().GetView().GetExtent()); };
+    const auto before = middle();
+    drive.ResizeWindow(Frame().Handle(), {1500, 900});
+    context.reset();
+    context = std::make_unique<BaseViewThreadContext>(AnsiToWide(Testing::SampleTownPath().string()));
+    context->OpenView();
+    context->ShowFrame();
+
+    EXPECT_EQ(RectOf(Frame().Handle()), (RECT{0, 0, 1500, 900}));
+    EXPECT_NEAR(middle().x, before.x, 2);
+    EXPECT_NEAR(middle().y, before.y, 2);
+}
+
+TEST_F(VeskBaseViewFrameTest, TheWheelGoesToTheWindowUnderThePointer) {
+    int turns = 0;
+    const CallbackWindow pane(
+        [&](HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+            return message == WM_MOUSEWHEEL ? ++turns : DefWindowProcW(window, message, wParam, lParam);
+        },
+        {.style = WS_CHILD | WS_VISIBLE, .parent = Frame().GetView().Handle()});
+    Frame().GetView().SetFirstPane(pane.Handle(), 0);
+
+    MSG wheel{Frame().GetMapView().Handle(), WM_MOUSEWHEEL, MAKEWPARAM(0, WHEEL_DELTA), MAKELPARAM(100, 300)};
+    EXPECT_TRUE(Frame().PreTranslateMessage(wheel));
+    EXPECT_EQ(turns, 1);
+}
+
+TEST_F(VeskBaseViewFrameTest, AModelessDialogHidesOnEscapeAndWithItsMinimisedFrame) {
+    VeskModelessDialogBase dialog;
+    ASSERT_TRUE(dialog.Create({.width = 100, .height = 50}, Frame().Handle(), &Frame().GetMessageLoopImitation()));
+    ShowWindow(dialog.Handle(), SW_SHOW);
+    ShowWindow(Frame().Handle(), SW_MINIMIZE);
+    EXPECT_FALSE(IsWindowVisible(dialog.Handle()));
+    Frame().ActivateFrame();
+    EXPECT_TRUE(IsWindowVisible(dialog.Handle()));
+
+    MSG escape{dialog.Handle(), WM_KEYDOWN, VK_ESCAPE};
+    EXPECT_TRUE(Frame().PreTranslateMessage(escape));
+    EXPECT_TRUE(dialog.Handle() && !IsWindowVisible(dialog.Handle()));
+    Frame().DestroyFrame();
+    EXPECT_EQ(dialog.Handle(), nullptr);
 }
 
 TEST_F(VeskBaseViewFrameTest, OnlyTheLastActionPostedBeforeAnIdleTurnRuns) {

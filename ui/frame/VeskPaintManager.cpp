@@ -181,7 +181,9 @@ void VeskPaintManager::DrawSearchFieldFrame(HDC dc, const RECT& rect, bool enabl
 }
 
 void VeskPaintManager::DrawPopupFrame(HDC dc, HWND window) const {
-    const RECT whole = ClientRectOf(window);
+    RECT whole{};
+    GetWindowRect(window, &whole);
+    OffsetRect(&whole, -whole.left, -whole.top);
     FillSolidRect(dc, whole, GetColours().surface);
     m_theme->popupFrame.DrawNineGrid(dc, whole, kFrameMargins);
 }

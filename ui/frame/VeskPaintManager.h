@@ -70,7 +70,7 @@ public:
     /// The same frame for a search field outside the ribbon.
     void DrawSearchFieldFrame(HDC dc, const RECT& rect, bool enabled, bool active, bool hasText) const;
     using CXTPPaintManager::DrawPopupFrame;
-    /// Over the whole of a popup window, before its content.
+    /// Over the whole of a popup window, border included, before its content.
     void DrawPopupFrame(HDC dc, HWND window) const;
 
     // The map's panels

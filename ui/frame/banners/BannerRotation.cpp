@@ -29,8 +29,8 @@ std::wstring WithName(UINT text, const std::wstring& name) {
 }
 
 /// Seeded by the clock, so that a run on the virtual clock repeats itself.
-std::uint32_t RandomBelow(std::uint32_t count) {
-    return std::mt19937(static_cast<unsigned>(GetWallClockSeconds()))() % count;
+std::uint32_t RandomBelow(std::uint32_t count, BannerKind kind) {
+    return std::mt19937(static_cast<unsigned>(GetWallClockSeconds()) + static_cast<unsigned>(kind))() % count;
 }
 
 } // namespace
@@ -52,7 +52,7 @@ void BannerRotation::Open() try {
         return;
     m_query = table->make_query();
     m_rowCount = table->row_count();
-    m_row = RandomBelow(m_rowCount);
+    m_row = RandomBelow(m_rowCount, m_kind);
 } catch (const std::exception& error) {
     Report(error);
 }

@@ -5,7 +5,9 @@
 #include "platform/ribbon/CXTPControlButton.h"
 #include "platform/ribbon/CXTPPopupBar.h"
 #include "testing/ErrorOf.h"
+#include "ui/frame/commands/VeskCommandBars.h"
 #include "ui/frame/ribbon/RibbonControlCloneController.h"
+#include "ui/frame/ribbon/VeskCheckBox.h"
 #include "ui/frame/testing/FrameFixture.h"
 #include "ui/frame/theme/FrameText.h"
 
@@ -146,6 +148,24 @@ TEST_F(VeskMainRibbonBarTest, AMenuEntryRunsByItsNumberAndItsShortcut) {
     EXPECT_TRUE(Frame().PreTranslateMessage(key));
     drive.ReleaseKey(VK_CONTROL);
     EXPECT_EQ(runs, 2);
+}
+
+TEST_F(VeskMainRibbonBarTest, ACheckBoxTogglesItsModelAndLeavesItsMenuOpen) {
+    struct Box final : VeskCheckBox {
+        CheckState Toggle() override { return model = CheckState::Unchecked; }
+        CheckState ReadCheckState() const override { return model; }
+        CheckState model = CheckState::Mixed;
+    };
+    CXTPPopupBar menu(&context->GetCommandBars());
+    Box& box = menu.GetControls().Add(MakeControl<Box>());
+    box.SetCaption(L"box");
+    menu.Popup(400, 400);
+    Idle();
+    EXPECT_EQ(box.GetCheckState(), CheckState::Mixed);
+
+    Click(box);
+    EXPECT_EQ(box.GetCheckState(), CheckState::Unchecked);
+    EXPECT_TRUE(menu.IsTracking());
 }
 
 TEST_F(VeskMainRibbonBarTest, QuickAccessKeepsTagsWhoseCommandsComeAndGo) {
