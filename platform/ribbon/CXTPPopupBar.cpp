@@ -169,7 +169,7 @@ bool CXTPPopupBar::Open(const Anchor& anchor, CXTPControl* parentControl) {
     const SIZE size = Measure(MeasuringDC());
     if (size.cx > 0 && size.cy > 0)
         Create({.style = WS_POPUP | WS_CLIPCHILDREN,
-                .exStyle = Platform::kPopupExStyle | WS_EX_ROUNDED,
+                .exStyle = Platform::kPopupExStyle,
                 .rect = PlacePopup(size, anchor.rect, anchor.beside),
                 .parent = GetSite()});
     if (!SetTrackingMode(true)) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/drawing/Icons.h"
 #include "platform/windows/Dialogs.h"
 
 constexpr UINT MB_OK = 0x0000;
@@ -12,6 +13,12 @@ constexpr UINT MB_ICONWARNING = 0x0030;
 constexpr UINT MB_ICONINFORMATION = 0x0040;
 constexpr UINT MB_DEFBUTTON2 = 0x0100;
 constexpr UINT MB_TASKMODAL = 0x2000; ///< without an owner, disables all top-level windows of the thread
+
+constexpr int IDI_WARNING = 32515;
+constexpr int IDI_INFORMATION = 32516;
+
+/// One of the message boxes' icons, of 32 by 32 pixels, under a new handle for DestroyIcon. Null for any other number.
+HICON LoadIconW(HINSTANCE unused, int id);
 
 /// The id of the text's control, for tests that read it.
 constexpr int kMessageBoxTextId = 0xFFFF;

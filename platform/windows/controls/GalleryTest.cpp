@@ -6,6 +6,7 @@
 #include "platform/windows/EditControl.h"
 #include "platform/windows/ListBox.h"
 #include "platform/windows/ListView.h"
+#include "platform/windows/MessageBox.h"
 #include "platform/windows/ProgressBar.h"
 #include "platform/windows/ScrollBars.h"
 #include "platform/windows/Skin.h"
@@ -50,6 +51,8 @@ enum Id {
     kBar,
     kListBox,
     kListView,
+    kSign,
+    kIconButton,
     kTree
 };
 
@@ -59,7 +62,10 @@ constexpr int kCopyHeight = 280;
 
 class Gallery : public Testing::DialogUnderTest {
 protected:
-    ~Gallery() override { SetControlColours({}); }
+    ~Gallery() override {
+        SetControlColours({});
+        DestroyIcon(icon);
+    }
 
     static std::vector<DialogItem> Items() {
         std::vector<DialogItem> items{
@@ -83,6 +89,8 @@ protected:
              L"Вход со двора, второй этаж.\r\nПо субботам открыто до обеда, а по воскресеньям и праздникам закрыто "
              L"весь день.",
              kLines, kField | ES_MULTILINE | WS_VSCROLL, 208, 140, 160, 88},
+            {WC_STATIC, L"", kSign, SS_ICON, 294, 232, 32, 32},
+            {WC_BUTTON, L"", kIconButton, WS_TABSTOP, 330, 230, 38, 38},
             {WC_EDIT, L"5", kNumber, kField | ES_NUMBER, 208, 236, 80, 24},
             {UPDOWN_CLASS, L"", kArrows, UDS_AUTOBUDDY | UDS_ALIGNRIGHT},
             {WC_COMBOBOX, L"", kCombo, WS_TABSTOP | CBS_DROPDOWNLIST, 384, 12, 160, 120},
@@ -107,6 +115,8 @@ protected:
         CheckDlgButton(dialog, base + kRadio, BST_CHECKED);
         CheckDlgButton(dialog, base + kChecked, BST_CHECKED);
         Send(base + kHinted, EM_SETCUEBANNER, 0, L"Название или рубрика");
+        Send(base + kSign, STM_SETIMAGE, 0, icon);
+        Send(base + kIconButton, BM_SETIMAGE, 0, icon);
         Send(base + kProgress, PBM_SETPOS, 60);
         Send(base + kColour, CPM_SETCOLOR, 0, RGB(255, 128, 0));
         const SYSTEMTIME moment{2012, 1, 0, 17, 12, 5};
@@ -149,6 +159,8 @@ protected:
         if (const char* folder = std::getenv("VESK_PICTURES"))
             CaptureWindow(dialog).SavePng(std::string(folder) + "/controls-" + name + ".png");
     }
+
+    const HICON icon = LoadIconW(nullptr, IDI_WARNING);
 };
 
 TEST_F(Gallery, EachControlFollowsTheSkinAndShowsTheFocus) {
@@ -181,6 +193,10 @@ TEST_F(Gallery, EachControlFollowsTheSkinAndShowsTheFocus) {
         Save("open-" + std::to_string(id));
         drive.TapKey(VK_ESCAPE);
     }
+
+    drive.MoveMouse(In(Item(kListBox), 40, 55));
+    drive.Advance(600);
+    Save("tip");
 }
 
 } // namespace

@@ -3,6 +3,7 @@
 #include "platform/drawing/Internal.h"
 #include "platform/windows/Controls.h"
 #include "platform/windows/Desktop.h"
+#include "platform/windows/RoundedCorners.h"
 #include "platform/windows/Windows.h"
 
 #include <cairo.h>
@@ -181,6 +182,12 @@ void PaintField(HDC dc, const RECT& rect, Mood mood, COLORREF fill) {
                             : mood.hot     ? colours.disabledText
                                            : colours.border;
     PaintOutlined(dc, rect, kControlRadius, border, fill);
+}
+
+/// The window's corners are cut off, which leaves the border's colour along the curve.
+void PaintPopupFrame(HDC dc, const RECT& rect) {
+    FillBox(dc, rect, GetControlColours().border);
+    FillRoundedRect(dc, Inset(rect, 1), kWindowCornerRadius - 1, GetControlColours().window);
 }
 
 void PaintButtonFace(HDC dc, const RECT& rect, Mood mood, bool accented) {

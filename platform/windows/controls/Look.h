@@ -20,6 +20,9 @@ constexpr UINT kRowText = DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLI
 constexpr int kFieldHeight = 24;
 constexpr double kControlRadius = 4;
 
+/// A line of one pixel, and room for its curve at the corners.
+constexpr int kRoundedBorderWidth = 2;
+
 /// Of a check box or radio button; its focus ring lies around that.
 constexpr int kMarkSize = 14;
 constexpr int kFocusRingWidth = 2;
@@ -71,6 +74,7 @@ void PaintOutlined(HDC dc, const RECT& rect, double radius, COLORREF border, COL
 
 // The pieces of controls, in the present colours.
 void PaintField(HDC dc, const RECT& rect, Mood mood, COLORREF fill);
+void PaintPopupFrame(HDC dc, const RECT& rect);
 void PaintButtonFace(HDC dc, const RECT& rect, Mood mood, bool accented = false);
 void PaintChevron(HDC dc, POINT centre, Direction direction, COLORREF colour);
 void PaintCheckMark(HDC dc, POINT centre, COLORREF colour);

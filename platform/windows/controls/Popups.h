@@ -1,11 +1,12 @@
 #pragma once
 
+#include "platform/windows/RoundedCorners.h"
 #include "platform/windows/Windows.h"
 
 namespace Platform {
 
 /// Of menus, tips and what drops down from a control.
-constexpr DWORD kPopupExStyle = WS_EX_TOPMOST | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE;
+constexpr DWORD kPopupExStyle = WS_EX_TOPMOST | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE | WS_EX_ROUNDED;
 
 /// What a popup at that point must stay within: the work area, or the screen when the point is outside that.
 RECT PopupLimits(POINT point);

@@ -245,8 +245,7 @@ private:
 
     void Paint(HDC dc, const RECT& client) override {
         const ControlColours colours = GetControlColours();
-        FillBox(dc, client, colours.border);
-        FillBox(dc, Inset(client, 1), colours.window);
+        PaintPopupFrame(dc, client);
         const int right = client.right - kPadding.cx;
         SelectObject(dc, BoldVariant(Font()));
         PaintText(dc, m_texts.title, {kPadding.cx, kPadding.cy, right, client.bottom}, kTipText, colours.text);

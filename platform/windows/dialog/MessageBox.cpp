@@ -8,6 +8,7 @@
 #include "platform/windows/Session.h"
 #include "platform/windows/controls/Look.h"
 #include "platform/windows/dialog/DisabledWindows.h"
+#include "platform/windows/dialog/MessageIcons.h"
 #include "platform/windows/tree/Window.h"
 
 #include <iostream>
@@ -20,7 +21,6 @@ constexpr UINT kButtonsMask = 0x000F;
 constexpr UINT kIconMask = 0x00F0;
 
 constexpr int kMargin = 24;
-constexpr int kIconSide = 32;
 constexpr int kIconGap = 16;
 constexpr int kWidestText = 420;
 constexpr int kNarrowestBox = 320;
@@ -30,9 +30,6 @@ constexpr int kButtonGap = 8;
 
 /// Of the screen's height: the buttons must stay within reach under any text.
 constexpr int kTallestTextPercent = 70;
-
-constexpr COLORREF kErrorColour = RGB(208, 52, 44);
-constexpr COLORREF kWarningColour = RGB(232, 150, 12);
 
 struct Choice {
     int id;
@@ -47,31 +44,6 @@ std::vector<Choice> ChoicesOf(UINT type) {
     case MB_YESNOCANCEL: return {kYes, kNo, kCancel};
     case MB_YESNO: return {kYes, kNo};
     default: return {};
-    }
-}
-
-/// The signs are drawn in a square of kIconSide.
-void PaintIcon(HDC dc, POINT origin, UINT icon) {
-    const COLORREF colour = icon == MB_ICONERROR     ? kErrorColour
-                            : icon == MB_ICONWARNING ? kWarningColour
-                                                     : GetSysColor(COLOR_HOTLIGHT);
-    FillRoundedRect(dc, {origin.x, origin.y, origin.x + kIconSide, origin.y + kIconSide}, kIconSide / 2, colour);
-    const auto line = [&](std::initializer_list<FinePoint> points) {
-        StrokeLines(dc, origin, points, 2.8, GetSysColor(COLOR_WINDOW));
-    };
-    const auto dot = [&](double y) { line({{16, y}, {16, y + 0.4}}); };
-    if (icon == MB_ICONERROR) {
-        line({{11, 11}, {21, 21}});
-        line({{21, 11}, {11, 21}});
-    } else if (icon == MB_ICONINFORMATION) {
-        line({{16, 14.5}, {16, 23}});
-        dot(9);
-    } else if (icon == MB_ICONQUESTION) {
-        line({{11.8, 12}, {13, 9.4}, {16, 8.2}, {19, 9.3}, {20.2, 12}, {19.2, 14.4}, {16.6, 16.4}, {16, 18.4}});
-        dot(23.2);
-    } else {
-        line({{16, 9}, {16, 17.5}});
-        dot(22.6);
     }
 }
 
@@ -115,8 +87,8 @@ private:
     DialogTemplate Layout(const std::wstring& caption) const {
         SIZE text = MeasureText(m_text, kWrappedText | DT_NOPREFIX, kWidestText);
         text.cy = std::min(text.cy, GetSystemMetrics(SM_CYSCREEN) * kTallestTextPercent / 100);
-        const int textLeft = kMargin + (Icon() ? kIconSide + kIconGap : 0);
-        const int bodyHeight = std::max(text.cy, Icon() ? kIconSide : 0);
+        const int textLeft = kMargin + (Icon() ? kMessageIconSide + kIconGap : 0);
+        const int bodyHeight = std::max(text.cy, Icon() ? kMessageIconSide : 0);
         const int buttonsWidth = static_cast<int>(m_choices.size()) * (kButtonSize.cx + kButtonGap) - kButtonGap;
 
         DialogTemplate layout{.caption = caption, .inPixels = true};
@@ -159,7 +131,7 @@ private:
         --area.bottom;
         FillRect(dc, &area, GetSysColorBrush(COLOR_WINDOW));
         if (Icon())
-            PaintIcon(dc, {kMargin, kMargin}, Icon());
+            PaintMessageIcon(dc, {kMargin, kMargin}, Icon());
     }
 
     void Choose(HWND dialog, int id) {

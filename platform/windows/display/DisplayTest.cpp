@@ -143,10 +143,10 @@ TEST_F(RealDisplay, AMenuClosesAtAChoiceOrAtAClickAnywhere) {
     AppendMenuW(menu, MF_STRING, 7, L"Пункт");
     for (const auto& [click, expected] : {std::pair{"250 220", 7}, {"900 700", 0}}) {
         thread.Start([&] { answer = TrackPopupMenu(menu, TPM_RETURNCMD, 200, 200, 0, window.Handle(), nullptr); });
-        EXPECT_TRUE(Shows(202, 202, kWhite));
+        EXPECT_TRUE(Shows(206, 203, kWhite));
         display->Run(std::string("xdotool mousemove ") + click + " click 1");
         EXPECT_TRUE(Eventually([&, expected = expected] { return answer == expected; }));
-        EXPECT_TRUE(Shows(202, 202, kRed));
+        EXPECT_TRUE(Shows(206, 203, kRed));
     }
     DestroyMenu(menu);
 }

@@ -40,7 +40,8 @@ void CollectPanes(const Window& window, Region visible, std::vector<Pane>& panes
             continue;
         const std::size_t start = panes.size();
         CollectPanes(*child, visible, panes);
-        visible.Subtract(Shifted(child->rect, {rect.left, rect.top}));
+        if (child->Covers())
+            visible.Subtract(Shifted(child->rect, {rect.left, rect.top}));
         std::rotate(panes.begin() + firstChild, panes.begin() + start, panes.end());
     }
 }

@@ -151,7 +151,8 @@ void MenuPane::Paint() {
     PAINTSTRUCT paint;
     const HDC dc = BeginPaint(Handle(), &paint);
     const RECT client = MakeRect({}, m_size);
-    FillBox(dc, client, GetControlColours().window);
+    PaintPopupFrame(dc, client);
+    IntersectClipRect(dc, kPadding, 1, client.right - kPadding, client.bottom - 1);
     SelectObject(dc, MessageFont());
     for (int index = 0; index < std::ssize(m_items); ++index)
         PaintItem(dc, index);
@@ -159,7 +160,6 @@ void MenuPane::Paint() {
         PaintScrollSign(dc, 0, Direction::Up);
     if (m_scroll < ScrollRange())
         PaintScrollSign(dc, client.bottom - kScrollSignHeight, Direction::Down);
-    FrameRect(dc, &client, SharedBrush(GetControlColours().border));
     EndPaint(Handle(), &paint);
 }
 

@@ -86,8 +86,11 @@ void PaintBorder(HDC dc, HWND window, const FrameParts& parts) {
                    fill);
         return;
     }
+    const int width = parts.client.left - parts.whole.left;
+    if (width == kRoundedBorderWidth)
+        return PaintPopupFrame(dc, parts.whole);
     FillBox(dc, parts.whole, GetControlColours().border);
-    FillBox(dc, Inset(parts.whole, parts.client.left - parts.whole.left), fill);
+    FillBox(dc, Inset(parts.whole, width), fill);
 }
 
 void PaintGrip(HDC dc, const RECT& corner) {

@@ -2,6 +2,8 @@
 
 #include "platform/system/Errors.h"
 #include "platform/windows/Controls.h"
+#include "platform/windows/RoundedCorners.h"
+#include "platform/windows/controls/Look.h"
 
 #include <unordered_map>
 
@@ -57,7 +59,8 @@ bool Window::HasFieldBorder() const {
 }
 
 int Window::BorderWidth() const {
-    return HasFieldBorder() ? 2 : HasBorderStyle(*this) ? 1 : 0;
+    const bool rounded = HasFieldBorder() || (HasBorderStyle(*this) && (exStyle & WS_EX_ROUNDED));
+    return rounded ? kRoundedBorderWidth : HasBorderStyle(*this) ? 1 : 0;
 }
 
 RECT Window::ClientRect() const {

@@ -92,7 +92,13 @@ private:
     int TextRight(int row) const override { return ColumnsOf(*m_rows[row]).end; }
     std::optional<bool> RowCheck(int row) const override { return CheckOf(m_rows[row]->item.state); }
     Bars WantedBars() const override { return Style() & TVS_NOSCROLL ? Bars::Never : Bars::WhenNeeded; }
-    void ChooseRow(int row) override { Select(HandleOf(m_rows[row])); }
+
+    /// The keys go past the items that the owner refuses.
+    void ChooseRow(int row) override {
+        const int step = row < SelectedRow() ? -1 : 1;
+        while (HasRow(row) && !Select(HandleOf(m_rows[row])))
+            row += step;
+    }
 
     int RowHeight() const override {
         return std::max({LineHeight() + kRowPadding, PictureRoom(m_pictures).cy, PictureRoom(m_statePictures).cy});

@@ -94,7 +94,7 @@ private:
             return;
         SendCommand(CBN_DROPDOWN);
         m_itemBeforeDrop = AskList(LB_GETCURSEL);
-        Open({Client().right - 2, ListHeight()});
+        Open({Client().right - 2 * kRoundedBorderWidth, ListHeight()});
         AskList(LB_SETTOPINDEX, 0);
         AskList(LB_SETCURSEL, m_itemBeforeDrop);
     }

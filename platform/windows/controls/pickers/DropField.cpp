@@ -9,7 +9,6 @@ namespace {
 
 constexpr int kButtonWidth = 22;
 constexpr int kTextMargin = 6;
-constexpr int kBorder = 2;
 
 bool IsPress(UINT message) {
     return message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK || message == WM_RBUTTONDOWN ||
@@ -62,7 +61,8 @@ void DropField::CreatePopup(const std::wstring& baseClass, DWORD style) {
 
 void DropField::Open(SIZE size, bool alignRight) {
     Show(m_dropped, true);
-    DropPopup(PopupWindow(), m_window, {size.cx + 2, size.cy + 2}, alignRight);
+    DropPopup(PopupWindow(), m_window, {size.cx + 2 * kRoundedBorderWidth, size.cy + 2 * kRoundedBorderWidth},
+              alignRight);
 }
 
 void DropField::Close() {
@@ -94,7 +94,7 @@ RECT DropField::ButtonRect() const {
 }
 
 RECT DropField::ContentRect() const {
-    return {kTextMargin, kBorder, ButtonRect().left, Client().bottom - kBorder};
+    return {kTextMargin, kRoundedBorderWidth, ButtonRect().left, Client().bottom - kRoundedBorderWidth};
 }
 
 void DropField::PaintEmptyField(HDC dc) const {
