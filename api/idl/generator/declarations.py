@@ -73,8 +73,10 @@ def parse_call(line, place, owner):
     keyword = 'event' if owner.kind == 'events' else 'method'
     found, name, parameters, result, number = expect(CALL_LINE, line, place, f'"{keyword} Name(...)"')
     parameters = parse_parameters(parameters, place)
-    if found != keyword or (keyword == 'event' and any(each.is_out for each in parameters)):
-        raise DeclarationError(f'{place}: interfaces have methods; events have no "out" parameters')
+    if found != keyword:
+        raise DeclarationError(f'{place}: expected "{keyword}"')
+    if keyword == 'event' and any(each.is_out or each.type == 'SAFEARRAY' for each in parameters):
+        raise DeclarationError(f'{place}: an event has no "out" parameters, and takes an array as a VARIANT')
     if result:
         parameters.append(Parameter(result, 'pVal', True))
     following = owner.members[-1].id + 1 if owner.members else 1

@@ -116,7 +116,8 @@ class Generator:
         return [f'inline constexpr GUID CLSID_{declared.name}{guid_literal(declared.guid)};']
 
     def declare_enum(self, declared):
-        return [f'enum {declared.name} : LONG {{', *(f'    {each.name} = {each.id},' for each in declared.members), '};']
+        values = [f'    {each.name} = {each.id},' for each in declared.members]
+        return [f'enum {declared.name} : LONG {{', *values, '};']
 
     def opening(self, declared, base):
         return [f'struct {declared.name} : {base} {{',
@@ -129,7 +130,8 @@ class Generator:
         return self.opening(declared, declared.base or 'IUnknown') + members + ['};']
 
     def declare_events(self, declared):
-        return self.opening(declared, 'IDispatch') + ['};', ''] + self.source_class(declared) + self.sink_class(declared)
+        helpers = self.source_class(declared) + self.sink_class(declared)
+        return self.opening(declared, 'IDispatch') + ['};', ''] + helpers
 
     def as_variant(self, parameter, member):
         value = self.value(parameter, member)
@@ -147,7 +149,8 @@ class Generator:
     def source_class(self, declared):
         name = 'CProxy' + declared.name
         lines = [f'class {name} : public ConnectionPoint {{', 'public:',
-                 f'    explicit {name}(ConnectionPointContainer& owner) : ConnectionPoint(owner, {declared.name}::kIid) {{}}']
+                 f'    explicit {name}(ConnectionPointContainer& owner) '
+                 f': ConnectionPoint(owner, {declared.name}::kIid) {{}}']
         for event in declared.members:
             call = f'Fire({event.id}, {{{", ".join(self.as_variant(each, event) for each in inputs(event))}}})'
             result, verb = ('Variant', 'return ') if result_of(event) else ('void', '')
