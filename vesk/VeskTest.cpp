@@ -141,16 +141,22 @@ protected:
 
     void TearDown() override { processes.clear(); }
 
-    /// The map fills the screen's lower right corner.
+    /// By the outermost ground on one row and one column of the screen.
     bool FindMap() {
-        constexpr int kRight = 1280, kBottom = 800;
-        int left = 0, top = 0;
-        while (left < kRight && display.PixelAt(left, kBottom - 40) != kGround)
-            ++left;
-        while (top < kBottom && display.PixelAt(kRight - 40, top) != kGround)
-            ++top;
-        centre = {(left + kRight) / 2, (top + kBottom) / 2};
-        return left < kRight && top < kBottom && PixelAt(76, 76) == kRoof;
+        RECT map{0, 0, 1280, 800};
+        const auto isGround = [&](int x, int y) { return display.PixelAt(x, y) == kGround; };
+        for (; map.left < map.right && !isGround(map.left, 600); ++map.left) {
+        }
+        for (; map.left < map.right && !isGround(map.right - 1, 600); --map.right) {
+        }
+        for (; map.top < map.bottom && !isGround(1000, map.top); ++map.top) {
+        }
+        for (; map.top < map.bottom && !isGround(1000, map.bottom - 1); --map.bottom) {
+        }
+
+        centre = {(map.left + map.right) / 2, (map.top + map.bottom) / 2};
+        mapWidth = Width(map);
+        return !IsRectEmpty(&map) && PixelAt(76, 76) == kRoof;
     }
 
     std::uint32_t PixelAt(int x, int y) const { return display.PixelAt(centre.x + x, centre.y + y); }
@@ -170,10 +176,11 @@ protected:
     }
 
     /// Then takes the pointer out of the way.
-    void Do(const std::string& input) const { display.Run("xdotool " + input + To(-400, 280)); }
+    void Do(const std::string& input) const { display.Run("xdotool " + input + To(-380, 250)); }
 
     Testing::VirtualDisplay display;
     POINT centre{};
+    int mapWidth = 0;
 };
 
 TEST_F(VeskOnADisplay, DragWheelAndKeysMoveTheMap) {
@@ -184,8 +191,8 @@ TEST_F(VeskOnADisplay, DragWheelAndKeysMoveTheMap) {
     Do("key Left");
     ASSERT_TRUE(ShowsHouse(6, 26, 75));
 
-    // A frame of 45 % of the map's width.
-    const int half = (1280 - centre.x) * 45 / 100;
+    // A frame half as wide as the map.
+    const int half = mapWidth / 4;
     Do("keydown Shift_L" + To(6 - half, 0) + "mousedown 1" + To(6 + half, 52) + "mouseup 1 keyup Shift_L");
     ASSERT_TRUE(ShowsHouse(0, 0, 151));
     Do("key BackSpace");

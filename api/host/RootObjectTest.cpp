@@ -17,6 +17,7 @@
 #include "core/system/PostponedExec.h"
 #include "core/text/Conversion.h"
 #include "map/ui/MapView.h"
+#include "map/view/ViewGeometry.h"
 #include "platform/objects/SafeArray.h"
 #include "testing/TestFiles.h"
 
@@ -194,6 +195,9 @@ TEST_F(RootObjectTest, FindAndSelectShowTheHouseInTheMiddle) {
     const jqMap::IJQMapView& map = Context().GetMapView().GetView();
     EXPECT_EQ(map.GetSelectionCount(), 1);
     EXPECT_NEAR(map.GetCurrentScale(), 5250, 260);
+    const jqMap::tagGeoPoint middle = jqMap::CentreOf(map.GetExtent());
+    const jqMap::GeoRect bounds = VeskUtil::ReadMapRect(house->GetBoundRect());
+    EXPECT_TRUE(middle.x >= bounds.x1 && middle.x <= bounds.x2 && middle.y >= bounds.y1 && middle.y <= bounds.y2);
 
     EXPECT_EQ(Execute(Quoted(town) + find + find), S_OK);
     ASSERT_EQ(found.vt, VT_ARRAY | VT_VARIANT);

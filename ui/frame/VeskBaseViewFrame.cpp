@@ -185,11 +185,13 @@ void VeskBaseViewFrame::OnActivate(bool active) {
     if (IsClosing())
         return;
     if (active) {
-        m_context->FireOnActivate();
+        if (!IsIconic(Handle()) && !std::exchange(m_markedActive, true))
+            m_context->FireOnActivate();
         return;
     }
     m_focusBeforeDeactivation = IsChild(Handle(), GetFocus()) ? GetFocus() : nullptr;
-    m_context->FireOnDeactivate();
+    if (std::exchange(m_markedActive, false))
+        m_context->FireOnDeactivate();
 }
 
 void VeskBaseViewFrame::OnSize(UINT type) {

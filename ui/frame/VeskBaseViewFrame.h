@@ -94,5 +94,6 @@ private:
     std::vector<PostedAction> m_posted;
     std::function<void(const BannerClick&)> m_bannerHandler;
     HWND m_focusBeforeDeactivation = nullptr;
+    bool m_markedActive = false;
     bool m_showShutDownDialog = true;
 };

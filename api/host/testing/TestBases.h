@@ -7,7 +7,7 @@
 
 #include <string>
 
-/// Starts with empty lists of known and recent cities, and writes cities into a folder of its own.
+/// Starts without the cities of earlier tests, and writes its own into a new folder.
 class BasesTest : public testing::Test {
 protected:
     BasesTest();

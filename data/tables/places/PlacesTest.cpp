@@ -195,6 +195,13 @@ TEST_F(Places, RowsAreFoundByNames) {
     EXPECT_EQ(find_city_row(empty.File(), L"Вельск"), -1);
 }
 
+TEST_F(Places, AnExactNameWinsOverAnEarlierOneThatContainsIt) {
+    Table("address_elem").set(2, {"is_map", true});
+    EXPECT_EQ(find_address_row(File(), L"", L"мир", L"12а", name_match::exact_or_part), 3U);
+    EXPECT_EQ(find_address_row(File(), L"", L"мир", L"2а", name_match::exact_or_part), 2U);
+    EXPECT_EQ(find_address_row(File(), L"зёрн", L"Мира", L"5", name_match::exact_or_part), 1U);
+}
+
 TEST_F(Places, AddressTextOfABuilding) {
     EXPECT_EQ(address_text_of_map_object(Tables(), 51, L" / ", L"; "), L"Мирная,&nbsp;1&lt;2 / Мира,&nbsp;12А");
     EXPECT_EQ(address_text_of_map_object(Tables(), 50, L" / ", L"; "), L"Озёрный, Мира,&nbsp;5; Лесная,&nbsp;9");
