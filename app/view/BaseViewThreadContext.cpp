@@ -15,9 +15,11 @@
 #include "data/file/vesk_data_file.h"
 #include "map/engine/project/JQMapProjectImpl.h"
 #include "map/engine/project/JQObjectFactory.h"
+#include "map/ui/MapObjectInfoActions.h"
 #include "routing/car/CarRoutingEngine.h"
 #include "ui/frame/FrameModeSwitcher.h"
 #include "ui/frame/VeskBaseViewFrame.h"
+#include "ui/help/CHelpSvc.h"
 
 using namespace VeskCore;
 
@@ -49,6 +51,16 @@ const std::shared_ptr<VeskCommon::PostponedExec>& BaseViewThreadContext::GetPost
 
 TimedDelayActionContainer& BaseViewThreadContext::GetTimedDelayActionContainer() {
     return Lazy(m_timedDelayActions);
+}
+
+const std::shared_ptr<CHelpSvc>& BaseViewThreadContext::GetHelp() {
+    if (!m_help)
+        m_help = std::make_shared<CHelpSvc>();
+    return m_help;
+}
+
+MapObjectInfoActions& BaseViewThreadContext::GetMapObjectInfoActions() {
+    return Lazy(m_mapObjectInfoActions, *this);
 }
 
 bool BaseViewThreadContext::IsFeedbackAvailable() {

@@ -10,11 +10,13 @@
 class BaseQueryCache;
 class BaseViewWrappers;
 class CentroidCacheRegistry;
+class CHelpSvc;
 class CXTPImageManager;
 class DependentCOMObjectList;
 class FrameModeSwitcher;
 class ICOMClientIdentity;
 class MapGeography;
+class MapObjectInfoActions;
 class MapView;
 class ResourceRasterLoader;
 class RuntimeOptions;
@@ -127,6 +129,9 @@ public:
     const std::shared_ptr<VeskCommon::PostponedExec>& GetPostponedExec();
     TimedDelayActionContainer& GetTimedDelayActionContainer();
     ResourceRasterLoader& GetRasterLoader();
+    /// These two also serve after CloseView and OnFrameDestroyed.
+    const std::shared_ptr<CHelpSvc>& GetHelp();
+    MapObjectInfoActions& GetMapObjectInfoActions();
     /// The ForceFeedback switch or the city's own option, as of the first call.
     bool IsFeedbackAvailable();
 
@@ -212,6 +217,8 @@ private:
     std::shared_ptr<VeskCommon::PostponedExec> m_postponedExec;
     std::unique_ptr<TimedDelayActionContainer> m_timedDelayActions;
     std::unique_ptr<RuntimeOptions> m_runtimeOptions;
+    std::shared_ptr<CHelpSvc> m_help;
+    std::unique_ptr<MapObjectInfoActions> m_mapObjectInfoActions;
     std::unique_ptr<FrameModeSwitcher> m_viewModeSwitch;
     std::unique_ptr<DependentCOMObjectList> m_dependentObjects;
     std::unique_ptr<BaseViewWrappers> m_wrappers;

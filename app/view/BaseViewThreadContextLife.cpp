@@ -21,6 +21,7 @@
 #include "core/text/StringResource.h"
 #include "data/file/vesk_data_file.h"
 #include "map/engine/project/JQMapProjectImpl.h"
+#include "map/ui/MapObjectInfoActions.h"
 #include "platform/system/Files.h"
 #include "platform/windows/Dialogs.h"
 #include "platform/windows/Input.h"

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "platform/Types.h"
+
+#include <memory>
+#include <string>
+
+class HelpWindow;
+
+/// A view's help viewer: one window, made at the first topic, that shows pages of compiled help files. The window has
+/// no owner and goes with the service. For the UI thread only; always held by a shared pointer.
+class CHelpSvc : public std::enable_shared_from_this<CHelpSvc> {
+public:
+    CHelpSvc();
+    ~CHelpSvc();
+
+    /// The help that comes with the program; the file may be missing.
+    static std::string GetProgramHelpPath();
+
+    /// Shows the topic, a page's path in the file, and brings the window to the front. A null or empty topic is the
+    /// file's default page. False after telling the user that the file is missing or damaged, or lacks the page.
+    bool ShowHelp(const wchar_t* topic, const std::string& helpFile);
+    /// The same for a file that is held in memory.
+    bool ShowHelpImage(const wchar_t* topic, std::shared_ptr<const std::string> image);
+
+    /// Lets the open window outlive the view, and keeps the program running until the user closes it. Does nothing
+    /// when there is no window.
+    void KeepHelpWindow();
+
+    /// Null when no help is shown.
+    HWND GetWindow() const;
+
+private:
+    std::unique_ptr<HelpWindow> m_window;
+};
