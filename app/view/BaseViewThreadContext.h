@@ -8,6 +8,7 @@
 #include <string>
 
 class BaseQueryCache;
+class BaseStatCollector;
 class BaseViewWrappers;
 class CentroidCacheRegistry;
 class CHelpSvc;
@@ -29,6 +30,11 @@ class VeskBaseViewFrame;
 class VeskCOMDatabase;
 class VeskMainRibbonBar;
 class VeskMessageLoopImitation;
+
+namespace ExtStat {
+class StatCollectorFactory;
+class UiElementsCounterEx;
+} // namespace ExtStat
 
 namespace jqMap {
 class ILogoLayerHost;
@@ -135,6 +141,13 @@ public:
     /// The ForceFeedback switch or the city's own option, as of the first call.
     bool IsFeedbackAvailable();
 
+    // Statistics: the counts are written by CloseView, and later ones by OnFrameDestroyed.
+
+    BaseStatCollector& GetStatCollector();
+    /// Throws "main frame is absent" without a frame.
+    ExtStat::StatCollectorFactory& GetStatCollectorFactory();
+    ExtStat::UiElementsCounterEx& GetUiElementsCounter();
+
     // The plug-in API
 
     /// Null in a view that was made from a path.
@@ -189,6 +202,7 @@ private:
     void OpenDataBlocks();
     bool PlaceFrameAsSaved();
     void CloseActions();
+    void CloseStatistics();
 
     /// The member, which is made from the arguments if it is empty.
     template <class Service, class... Arguments>
@@ -224,6 +238,9 @@ private:
     std::unique_ptr<BaseViewWrappers> m_wrappers;
     std::unique_ptr<IdleWork> m_idleWork;
     std::shared_ptr<Actions> m_actions;
+    std::shared_ptr<BaseStatCollector> m_statCollector;
+    std::shared_ptr<ExtStat::StatCollectorFactory> m_statCollectorFactory;
+    std::shared_ptr<ExtStat::UiElementsCounterEx> m_uiElementsCounter;
     /// Outlives its window, so that the code that closed it may return.
     std::unique_ptr<VeskBaseViewFrame> m_frameObject;
 

@@ -191,6 +191,7 @@ void BaseViewThreadContext::CloseView(bool) {
     m_centroidCache.reset();
     m_comDatabase.reset();
     m_queryCache.reset();
+    CloseStatistics();
 }
 
 void BaseViewThreadContext::OnFrameDestroyed() {
@@ -199,6 +200,7 @@ void BaseViewThreadContext::OnFrameDestroyed() {
         VeskApp::Instance().GetRecentUsedBases().Add(m_dataFile->path());
 
     CloseActions();
+    CloseStatistics();
     GetWrappers().DisconnectAll();
     m_frame = nullptr;
     if (m_timedDelayActions)

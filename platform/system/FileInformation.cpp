@@ -5,7 +5,9 @@
 #include "platform/system/Paths.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <deque>
+#include <fcntl.h>
 #include <filesystem>
 #include <sys/stat.h>
 
@@ -84,6 +86,19 @@ BOOL GetFileInformationByHandle(HANDLE handle, BY_HANDLE_FILE_INFORMATION* infor
                     .nFileIndexHigh = High(status.st_ino),
                     .nFileIndexLow = Low(status.st_ino)};
     return TRUE;
+}
+
+BOOL IsFileAtPath(HANDLE handle, const wchar_t* path) {
+    const auto file = FromHandle<FileObject>(handle);
+    struct stat opened, named;
+    return file && fstat(file->descriptor.Get(), &opened) == 0 && stat(NativePath(path).c_str(), &named) == 0 &&
+           opened.st_dev == named.st_dev && opened.st_ino == named.st_ino;
+}
+
+BOOL MoveFileExW(const wchar_t* path, const wchar_t* newPath, DWORD flags) {
+    return renameat2(AT_FDCWD, NativePath(path).c_str(), AT_FDCWD, NativePath(newPath).c_str(),
+                     flags & MOVEFILE_REPLACE_EXISTING ? 0 : RENAME_NOREPLACE) == 0 ||
+           FailWithErrno();
 }
 
 HANDLE FindFirstFileW(const wchar_t* pattern, WIN32_FIND_DATAW* found) {

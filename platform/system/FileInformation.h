@@ -26,6 +26,14 @@ struct BY_HANDLE_FILE_INFORMATION {
 
 BOOL GetFileInformationByHandle(HANDLE file, BY_HANDLE_FILE_INFORMATION* information);
 
+/// Whether the path still leads to the open file, which anybody may have deleted or replaced meanwhile.
+BOOL IsFileAtPath(HANDLE file, const wchar_t* path);
+
+constexpr DWORD MOVEFILE_REPLACE_EXISTING = 1;
+
+/// Renames within one file system, in one step: whoever opens the new name finds the old file or the new one.
+BOOL MoveFileExW(const wchar_t* path, const wchar_t* newPath, DWORD flags);
+
 struct WIN32_FIND_DATAW {
     DWORD dwFileAttributes;
     FILETIME ftLastWriteTime;

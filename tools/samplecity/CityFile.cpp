@@ -1,5 +1,7 @@
 #include "tools/samplecity/CityFile.h"
 
+#include "core/file/Crc32.h"
+#include "core/text/Utf8.h"
 #include "search/writer/CityDictionary.h"
 #include "tools/samplecity/UiArchive.h"
 #include "tools/samplecity/map/MapPart.h"
@@ -26,6 +28,12 @@ constexpr std::int32_t kScale = 100;
 constexpr std::int32_t kEasting = 470'000;
 constexpr std::int32_t kNorthing = 6'560'000;
 
+/// Six digits, which differ between cities of other names or sizes.
+std::uint32_t StatisticsCodeOf(const City& city) {
+    const std::string facts = WideToUtf8(city.settlements.front().name) + std::to_string(city.buildings.size());
+    return 100'000 + Tesvil::crc32::of(facts) % 900'000;
+}
+
 VeskData::data_file_header MakeHeader(const City& city) {
     VeskData::data_file_header header;
     header.bd = header.bvd = kIssueDate;
@@ -36,7 +44,7 @@ VeskData::data_file_header MakeHeader(const City& city) {
     header.minfo = Concat({L"Справочник «", header.name, L"», выпуск за декабрь 2011 года.\r\n",
                            L"Город, его улицы и организации вымышлены; все совпадения случайны."});
     header.lang = L"ru";
-    header.stat = Transliterated(header.name);
+    header.stat = std::to_wstring(StatisticsCodeOf(city));
     return header;
 }
 

@@ -12,6 +12,8 @@
 #include "map/ui/MapView.h"
 #include "platform/windows/Desktop.h"
 #include "platform/windows/Input.h"
+#include "stat/counting/BaseStatCollector.h"
+#include "stat/counting/RecordAdders.h"
 #include "ui/frame/commands/VeskCommandBars.h"
 #include "ui/frame/ribbon/VeskMainRibbonBar.h"
 #include "ui/frame/theme/FrameText.h"
@@ -134,6 +136,7 @@ void VeskBaseViewFrame::OnActionRemoved(WORD id) {
 }
 
 void VeskBaseViewFrame::OnBannerClick(const BannerClick& click) const {
+    ExtStat::AddExclusiveRecord(*m_context, click.organisation, static_cast<int>(click.kind));
     if (m_bannerHandler)
         m_bannerHandler(click);
 }
@@ -185,13 +188,17 @@ void VeskBaseViewFrame::OnActivate(bool active) {
     if (IsClosing())
         return;
     if (active) {
-        if (!IsIconic(Handle()) && !std::exchange(m_markedActive, true))
+        if (!IsIconic(Handle()) && !std::exchange(m_markedActive, true)) {
+            m_context->GetStatCollector().Start();
             m_context->FireOnActivate();
+        }
         return;
     }
     m_focusBeforeDeactivation = IsChild(Handle(), GetFocus()) ? GetFocus() : nullptr;
-    if (std::exchange(m_markedActive, false))
+    if (std::exchange(m_markedActive, false)) {
+        m_context->GetStatCollector().Stop();
         m_context->FireOnDeactivate();
+    }
 }
 
 void VeskBaseViewFrame::OnSize(UINT type) {

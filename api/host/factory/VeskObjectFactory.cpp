@@ -13,7 +13,10 @@
 #include "api/util/values/Geometry.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/actions/VeskActionContainer.h"
+#include "core/text/Conversion.h"
 #include "platform/objects/SafeArray.h"
+#include "stat/counting/StatCollectorCOMObject.h"
+#include "stat/counting/StatCollectorFactory.h"
 
 using namespace VeskCore;
 
@@ -194,5 +197,12 @@ HRESULT VeskObjectFactory::CreateQuery(BSTR type, IQuery** query) {
     return ApiResult(query, [&] {
         VeskCOMDatabase& database = m_actions->GetViewContext().GetCOMDatabase();
         return FalseIfNull(database.CreateQuery(RequireText(type)));
+    });
+}
+
+HRESULT VeskObjectFactory::CreateStatCollector(BSTR formatId, BSTR schema, VeskHStat::IStatCollector** collector) {
+    return ApiResult(collector, [&] {
+        ExtStat::StatCollectorFactory& factory = m_actions->GetViewContext().GetStatCollectorFactory();
+        return ExtStat::GetCOMObject(factory.PrepareCollector(WideToAnsi(BstrView(formatId)), BstrView(schema)));
     });
 }

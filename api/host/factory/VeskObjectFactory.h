@@ -1,6 +1,7 @@
 #pragma once
 
 #include "api/idl/Factory.h"
+#include "api/idl/VeskHStat.h"
 #include "api/util/ClientIdentity.h"
 #include "platform/objects/Object.h"
 
@@ -11,7 +12,8 @@ class VeskActionContainer;
 
 /// Makes objects of the API for one client of a view. Values, pictures and criteria can still be made after the view
 /// has closed; what belongs to the view then answers E_FAIL.
-class VeskObjectFactory final : public Object<VeskCore::IVeskObjectFactory2, VeskCore::IVeskObjectFactoryDeprecated> {
+class VeskObjectFactory final : public Object<VeskCore::IVeskObjectFactory2, VeskCore::IVeskObjectFactoryDeprecated,
+                                              VeskHStat::IVeskStatObjectFactory> {
 public:
     VeskObjectFactory(BaseViewThreadContext& context, ClientIdentityPtr identity);
 
@@ -64,6 +66,7 @@ public:
     HRESULT CreateShape(VeskCore::IShapeFill** shape) override;
     HRESULT CreateFeature(VeskCore::ILayer* layer, LONG index, VeskCore::IFeature** feature) override;
     HRESULT CreateQuery(BSTR type, VeskCore::IQuery** query) override;
+    HRESULT CreateStatCollector(BSTR formatId, BSTR schema, VeskHStat::IStatCollector** collector) override;
 
 private:
     /// Also the way to the view's context.

@@ -80,8 +80,10 @@ void ActionContainer::OnCommand(WORD, WORD id, HWND) {
     const ComPtr<IUnknown> command = GetAction(id);
     ApiCall([&] {
         const auto action = command.As<VeskCore::ICommandAction>();
-        if (action && IsCommandEnabled(command))
-            Tell(action, &VeskCore::ICommandAction::OnCommand);
+        if (!action || !IsCommandEnabled(command))
+            return;
+        OnActionChosen(command);
+        Tell(action, &VeskCore::ICommandAction::OnCommand);
     });
 }
 

@@ -48,6 +48,8 @@ protected:
     /// in its destructor.
     virtual void OnActionAdded(const ComPtr<IUnknown>&, WORD) {}
     virtual void OnActionRemoved(const ComPtr<IUnknown>&, WORD) {}
+    /// Just before it runs.
+    virtual void OnActionChosen(const ComPtr<IUnknown>&) {}
 
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
 

@@ -5,6 +5,7 @@
 #include "core/text/StringResource.h"
 #include "platform/objects/ExtendedObject.h"
 #include "platform/windows/Accelerators.h"
+#include "stat/files/IUiStatisticsCountable.h"
 
 #include <functional>
 #include <string>
@@ -45,7 +46,7 @@ constexpr LONG MakeAccelerator(int key, int modifiers = 0) {
 }
 
 /// Stands in an Object's list of interfaces for IControlAppearance. Without a description the caption is given.
-class ControlAppearanceImpl : public VeskCore::IControlAppearance {
+class ControlAppearanceImpl : public VeskCore::IControlAppearance, public ExtStat::IUiStatisticsCountable {
 public:
     /// The icon is an IRaster or an IRasterBag.
     void Set(std::wstring tag, ResourceText caption, ResourceText description = {}, ComPtr<IUnknown> icon = nullptr);
@@ -54,6 +55,9 @@ public:
     HRESULT get_Caption(BSTR* caption) override;
     HRESULT get_Description(BSTR* description) override;
     HRESULT get_Icon(IUnknown** icon) override;
+
+    /// The tag.
+    std::wstring GetStatisticsId() const override { return m_tag; }
 
 private:
     std::wstring m_tag;

@@ -9,8 +9,10 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/CommonFrame.h"
 #include "core/log/Log.h"
+#include "platform/system/SystemName.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/Session.h"
+#include "stat/files/collectors/StatCollectorFactoryBase.h"
 
 #include <cstdlib>
 
@@ -70,6 +72,7 @@ std::optional<int> VeskApp::StartAsServer() {
     // The marker window makes this the UI thread.
     m_instance->GetRoot();
     WatchForSessionEnd();
+    ExtStat::AddOSVersionRecord(Platform::SystemName());
     return std::nullopt;
 }
 
@@ -83,6 +86,7 @@ std::optional<int> VeskApp::StartForUser(const std::vector<std::wstring>& words,
     m_endsWithLastFrame = true;
     WatchForSessionEnd();
     RegisterServer();
+    ExtStat::AddOSVersionRecord(Platform::SystemName());
     Log<lvl::INFO>(kChannel) << "Update routines were disabled.";
 
     const HRESULT result = PassCommandLineToRoot(arguments, false);

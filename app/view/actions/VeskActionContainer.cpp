@@ -2,6 +2,7 @@
 
 #include "app/view/BaseViewThreadContext.h"
 #include "core/Exceptions.h"
+#include "stat/counting/UiElementsCounter.h"
 #include "ui/frame/VeskBaseViewFrame.h"
 
 VeskActionContainer::VeskActionContainer(BaseViewThreadContext& context, VeskMessageLoopImitation& loop)
@@ -25,4 +26,10 @@ void VeskActionContainer::OnActionAdded(const ComPtr<IUnknown>& action, WORD id)
 void VeskActionContainer::OnActionRemoved(const ComPtr<IUnknown>&, WORD id) {
     if (VeskBaseViewFrame* frame = m_context.GetFrame())
         frame->OnActionRemoved(id);
+}
+
+void VeskActionContainer::OnActionChosen(const ComPtr<IUnknown>& action) {
+    const auto* countable = dynamic_cast<const ExtStat::IUiStatisticsCountable*>(action.Get());
+    if (countable && !countable->GetStatisticsId().empty())
+        m_context.GetUiElementsCounter().Count(*countable);
 }

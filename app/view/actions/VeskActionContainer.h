@@ -17,6 +17,7 @@ public:
 private:
     void OnActionAdded(const ComPtr<IUnknown>& action, WORD id) override;
     void OnActionRemoved(const ComPtr<IUnknown>& action, WORD id) override;
+    void OnActionChosen(const ComPtr<IUnknown>& action) override;
 
     BaseViewThreadContext& m_context;
 };

@@ -1,7 +1,9 @@
 #include "ui/frame/ribbon/VeskRibbonBar.h"
 
+#include "app/view/BaseViewThreadContext.h"
 #include "core/Exceptions.h"
 #include "platform/ribbon/CXTPCommandBars.h"
+#include "stat/counting/UiElementsCounter.h"
 
 VeskRibbonBar::VeskRibbonBar(BaseViewThreadContext& context, CXTPCommandBars& commandBars) : m_context(context) {
     if (!Create(commandBars, commandBars.GetSite()))
@@ -28,6 +30,12 @@ VeskRibbonTab* VeskRibbonBar::TabByTag(std::wstring_view tag) const {
         throw Tesvil::exception("invalid argument");
     const auto found = std::ranges::find(m_tabs, tag, &VeskRibbonTab::GetTag);
     return found == m_tabs.end() ? nullptr : *found;
+}
+
+void VeskRibbonBar::OnTabChanged() {
+    // While all tabs are being removed, each in turn becomes the current one.
+    if (const CXTPRibbonTab* tab = GetCurrentTab(); tab && !m_tabs.empty())
+        m_context.GetUiElementsCounter().Count(tab->GetTag());
 }
 
 void VeskRibbonBar::RemoveAllTabs() {

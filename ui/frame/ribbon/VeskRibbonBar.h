@@ -20,6 +20,8 @@ protected:
     void RemoveAllTabs();
 
 private:
+    void OnTabChanged() override;
+
     BaseViewThreadContext& m_context;
     std::vector<VeskRibbonTab*> m_tabs; ///< in the order of GetTabs, which owns them
 };

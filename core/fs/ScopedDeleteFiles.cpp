@@ -1,0 +1,37 @@
+#include "core/fs/ScopedDeleteFiles.h"
+
+#include "core/log/Log.h"
+#include "core/text/Conversion.h"
+#include "platform/system/Files.h"
+#include "platform/system/Paths.h"
+
+#include <filesystem>
+
+namespace {
+constexpr wchar_t kChannel[] = L"ScopedDeleteFiles";
+}
+
+ScopedDeleteFiles::~ScopedDeleteFiles() {
+    for (const std::wstring& path : m_files) {
+        if (DeleteFileW(path.c_str()))
+            VeskLog::Log<VeskLog::lvl::INFO>(kChannel) << "Deleted \"" << path << '"';
+        else
+            VeskLog::Log<VeskLog::lvl::ERROR>(kChannel) << "Failed delete \"" << path << '"';
+    }
+    std::error_code ignored;
+    for (const std::wstring& path : m_folders)
+        std::filesystem::remove_all(Platform::NativePath(path.c_str()), ignored);
+}
+
+void ScopedDeleteFiles::AddNarrow(const std::string& path) {
+    Add(AnsiToWide(path));
+}
+
+void ScopedDeleteFiles::AddFolder(const std::string& path) {
+    m_folders.insert(AnsiToWide(path));
+}
+
+void ScopedDeleteFiles::Dismiss() {
+    m_files.clear();
+    m_folders.clear();
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "api/util/VeskMessageLoopImitation.h"
+#include "platform/system/Time.h"
+
+class BaseViewThreadContext;
+
+/// Counts one run of a city, and the time for which the user works with it: from input to input, without the pauses of
+/// a minute or more. It writes every hour and when it ends, and never throws.
+class BaseStatCollector final : private CMessageFilter, private CIdleHandler {
+public:
+    explicit BaseStatCollector(BaseViewThreadContext& context);
+    BaseStatCollector(const BaseStatCollector&) = delete;
+    BaseStatCollector& operator=(const BaseStatCollector&) = delete;
+    ~BaseStatCollector();
+
+    // Between these the frame is the active window. Start needs the frame.
+    void Start();
+    void Stop();
+
+    /// What cannot be written stays for the next time.
+    void WriteUsage();
+
+private:
+    BOOL PreTranslateMessage(MSG* message) override;
+    BOOL OnIdle() override;
+
+    void RegisterActivity();
+    void ClosePeriod();
+    void UpdateUsageFile();
+
+    BaseViewThreadContext& m_context;
+    /// Set while started.
+    std::weak_ptr<VeskMessageLoopImitation> m_loop;
+    SYSTEMTIME m_startTime{};
+
+    DWORD m_lastWrite = GetTickCount();
+    DWORD m_periodStart = m_lastWrite;
+    DWORD m_lastActivity = m_lastWrite;
+
+    int m_pendingRuns = 1;
+    /// Below 0 after more than was there has been written by rounding.
+    int m_activeSeconds = 0;
+};

@@ -1,0 +1,70 @@
+#include "stat/counting/RecordAdders.h"
+
+#include "app/view/BaseQueryCache.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "stat/counting/tables/CityTable.h"
+#include "stat/files/Quietly.h"
+
+namespace ExtStat {
+namespace {
+
+std::uint32_t OrganisationUid(BaseViewThreadContext& context, std::uint32_t row) {
+    return context.GetQueryCache().org_uid_query()->pk(row);
+}
+
+std::uint32_t RubricUid(BaseViewThreadContext& context, std::optional<std::uint32_t> row) {
+    return row ? context.GetQueryCache().rub3_uid_query()->pk(*row) : 0;
+}
+
+void AddTo(const std::shared_ptr<StatTable>& table, const std::function<void(StatTable&)>& add) {
+    if (table)
+        Stat::Quietly([&] { add(*table); });
+}
+
+} // namespace
+
+void AddExclusiveRecord(BaseViewThreadContext& context, std::uint32_t organisation, int kind) {
+    AddTo(GetCityTable(context, FormatType::Exclusive), [&](StatTable& table) {
+        table.AddRecord(
+            {{L"org_id", OrganisationUid(context, organisation)}, {L"exclusive_type", kind}, {L"use_count", 1}});
+    });
+}
+
+void AddOrgViewRecord(BaseViewThreadContext& context, OrgAction action, std::uint32_t organisation,
+                      std::optional<std::uint32_t> rubric, std::uint32_t searchKind) {
+    AddTo(GetCityTable(context, FormatType::Orgs), [&](StatTable& table) {
+        table.AddRecord({{L"rub_id", RubricUid(context, rubric)},
+                         {L"firm_id", OrganisationUid(context, organisation)},
+                         {L"search_type", searchKind},
+                         {action == OrgAction::Shown ? L"view_count" : L"open_count", 1}});
+    });
+}
+
+void AddPrintRecord(BaseViewThreadContext& context, bool printed) {
+    AddTo(GetCityTable(context, FormatType::Print), [&](StatTable& table) {
+        table.AddRecord({{L"print_type", printed ? 1 : 0}, {L"use_count", 1}});
+    });
+}
+
+void AddRubricRecord(BaseViewThreadContext& context, std::uint32_t searchKind, std::uint32_t rubric) {
+    AddTo(GetCityTable(context, FormatType::Rubs), [&](StatTable& table) {
+        table.AddRecord({{L"rub_id", RubricUid(context, rubric)}, {L"search_type", searchKind}, {L"use_count", 1}});
+    });
+}
+
+void AddSearchRecord(BaseViewThreadContext& context, int searchKind, std::optional<std::uint32_t> rubric) {
+    AddTo(GetCityTable(context, FormatType::SpecialOffers), [&](StatTable& table) {
+        table.AddRecord({{L"search_type", searchKind}, {L"search_count", 1}, {L"rub_id", RubricUid(context, rubric)}});
+    });
+}
+
+RouteSearchStat::RouteSearchStat(BaseViewThreadContext& context)
+    : table(GetCityTable(context, FormatType::SearchRoute)) {}
+
+void AddSearchRouteRecord(const RouteSearchStat& page, RouteKind kind) {
+    AddTo(page.table, [&](StatTable& table) {
+        table.AddRecord({{L"transport_type", static_cast<int>(kind)}, {L"search_result_show_count", 1}});
+    });
+}
+
+} // namespace ExtStat

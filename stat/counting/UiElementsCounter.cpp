@@ -1,0 +1,17 @@
+#include "stat/counting/UiElementsCounter.h"
+
+#include "stat/counting/tables/CityTable.h"
+#include "stat/files/Quietly.h"
+
+namespace ExtStat {
+
+UiElementsCounterEx::UiElementsCounterEx(BaseViewThreadContext& context)
+    : m_table(GetCityTable(context, FormatType::UICounters)) {}
+
+void UiElementsCounterEx::Count(const std::wstring& id) {
+    if (!m_table || (id == L"Vesk.SearchTab" && !std::exchange(m_searchTabSkipped, true)))
+        return;
+    Stat::Quietly([&] { m_table->AddRecord({{L"ui_elem_id", id}, {L"use_count", 1}}); });
+}
+
+} // namespace ExtStat
