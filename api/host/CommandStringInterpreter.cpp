@@ -120,13 +120,13 @@ void CommandStringInterpreter::Find(std::wstring_view value) {
 void CommandStringInterpreter::Show(std::wstring_view value) {
     if (value != L"selection")
         FailOnItem();
-    m_context.GetMapView().ShowSelection(0, 0);
+    m_context.GetMapView().ZoomToSelection(0, 0);
 }
 
 void CommandStringInterpreter::Zoom(std::wstring_view value) {
     if (value != L"selection")
         FailOnItem();
-    m_context.GetMapView().ShowSelection(kZoomScaleFrom, kZoomScaleTo);
+    m_context.GetMapView().ZoomToSelection(kZoomScaleFrom, kZoomScaleTo);
 }
 
 void CommandStringInterpreter::Select(std::wstring_view value) {
@@ -134,17 +134,17 @@ void CommandStringInterpreter::Select(std::wstring_view value) {
         FailOnItem();
 
     MapView& map = m_context.GetMapView();
-    map.ClearSelection();
+    map.BeginSelectionBatch();
     for (const Variant& result : m_results)
         if (const auto feature = QueryAs<IVeskCOMFeatureInternal>(result.punkVal))
-            map.AddToSelection(feature->GetLayerId(), feature->GetObjectId());
+            map.SelectFeature(feature->GetLayerId(), feature->GetObjectId());
 
     if (value == L"zoom")
-        map.RefreshAndShowSelection(kZoomScaleFrom, kZoomScaleTo);
+        map.EndSelectionBatchAndZoom(kZoomScaleFrom, kZoomScaleTo);
     else if (value == L"show")
-        map.RefreshAndShowSelection(0, 0);
+        map.EndSelectionBatchAndZoom(0, 0);
     else
-        map.RefreshSelection();
+        map.EndSelectionBatch();
     SetFocus(map.Handle());
 }
 

@@ -1,78 +1,97 @@
 #include "map/ui/MapView.h"
 
+#include "api/idl/Menus.h"
+#include "api/map/MapCOMObject.h"
+#include "api/map/VeskCoordinateTransformation.h"
+#include "api/util/ApiCall.h"
+#include "api/util/values/Contexts.h"
+#include "api/util/values/Geometry.h"
+#include "app/shell/VeskApp.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/map/HouseHeightProvider.h"
+#include "core/drawing/WindowPainting.h"
+#include "core/text/StringResource.h"
 #include "data/file/vesk_data_file.h"
 #include "map/engine/project/JQMapProjectImpl.h"
-#include "map/engine/project/ProjectSchema.h"
-#include "map/ui/commands/MapCommands.h"
+#include "map/engine/project/JQObjectFactory.h"
+#include "map/ui/commands/MapMenu.h"
+#include "map/ui/layers/NamedLayerList.h"
+#include "map/ui/window/MapNotifyConsumer.h"
+#include "map/ui/window/StartExtent.h"
 #include "map/view/ViewGeometry.h"
+#include "map/view/tools/IJQTool.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/Messages.h"
+#include "ui/frame/VeskBaseViewFrame.h"
+#include "ui/frame/theme/FrameText.h"
 #include "ui/frame/view/TellFailure.h"
 
+// The window's life and its messages.
+
 using namespace jqMap;
+using namespace VeskCore;
 
 namespace {
 
 constexpr UINT kTextMapNotRead = 50005;
-constexpr int kSelectionMarginPercent = 10;
+constexpr DWORD kWindowStyle = WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | WS_CLIPCHILDREN | WS_TABSTOP;
+constexpr int kIdentifyTolerance = 10;
+constexpr COLORREF kGroundColour = RGB(255, 255, 255);
+
+/// Where the pointer was at the last message, or the nearest point of the window.
+POINT MessagePointIn(HWND window) {
+    RECT rect{};
+    GetWindowRect(window, &rect);
+    const POINT point = PointFromLParam(GetMessagePos());
+    return {std::clamp(point.x, rect.left, rect.right), std::clamp(point.y, rect.top, rect.bottom)};
+}
 
 } // namespace
 
+MapView::MapView(BaseViewThreadContext& context)
+    : m_context(context), m_view(CreateMapView()),
+      m_project(context.GetMapProject(dynamic_cast<ILogoLayerHost*>(m_view.get()))),
+      m_startExtent(std::make_unique<StartExtent>(*m_view, context.GetDataFile().get_header().name)) {}
+
+MapView::~MapView() {
+    Destroy();
+    DetachEngine();
+}
+
 void MapView::Create(HWND parent, const RECT& rect) {
-    const VeskData::data_file_options& options = m_context.GetDataFile().get_options();
-    JQMapProjectImpl& project = m_context.GetMapProject(GetLogoLayerHost());
-    if (IJQMapLayer* houses = project.GetLayerByName(ProjectSchema::kBuildingsLayer, false))
-        houses->Set3D(options.mp3d, true);
-    InitHousesAndLogos(project);
-    if (!WindowObject::Create({.style = WS_CHILD | WS_VISIBLE, .rect = rect, .parent = parent}))
+    if (!WindowObject::Create({.style = kWindowStyle, .rect = rect, .parent = parent}))
         throw std::runtime_error("Can't create map view");
 
-    IJQMapView& view = GetView();
-    view.SetProject(&project);
-    view.SetAntialiasing(options.maaon);
-    ShowStartExtent();
+    OnCreate();
+    SelectDefaultTool(true);
+    m_startExtent->RestoreExtent();
 }
 
-void MapView::ShowStartExtent() {
-    IJQMapView& view = GetView();
-    const JQMapProjectImpl& project = m_context.GetMapProject();
-    view.SetExtentRect(view.ClampRect(view.GetRectForScale(CentreOf(project.GetExtent()), project.GetStartScale())));
-    m_startExtent = view.GetExtent();
+void MapView::OnCreate() {
+    m_view->SetWindow(Handle());
+    m_view->Create(nullptr, LoadStringResource(FrameText::kProgramName), true, kToolIdentify);
+    m_view->SetProject(&m_project);
+    m_project.SetParam(kParamIdentifyTolerance, kIdentifyTolerance);
+    m_project.SetParam(kParamBackground, kGroundColour);
+    InitHousesAndLogos(m_project);
+
+    m_notifyConsumer = std::make_unique<CMapNotifyConsumer>(*this);
+    m_view->SetNotificationSink(m_notifyConsumer.get());
 }
 
-void MapView::OnSize(WPARAM wParam, LPARAM lParam) {
-    const bool atStart = GetView().GetProject() && GetView().GetExtent().IsEqual(m_startExtent);
-    ViewWindow::OnMessage(WM_SIZE, wParam, lParam);
-    if (atStart)
-        ShowStartExtent();
+void MapView::OnDestroy() {
+    m_startExtent->SaveExtent();
+    DetachEngine();
 }
 
-void MapView::ClearSelection() {
-    GetView().ClearSelection({.redraw = false});
-}
-
-void MapView::AddToSelection(int layerId, std::uint32_t objectId) {
-    GetView().SetSelectionFlags(kNextSelectionAdds, 0);
-    GetView().SelectObject(layerId, objectId, SelectMode::Select, {.redraw = false});
-}
-
-void MapView::RefreshSelection() {
-    if (IsWindowVisible(Handle()))
-        GetView().RedrawMap();
-}
-
-void MapView::ShowSelection(int scaleFrom, int scaleTo) {
-    UpdateWindow(GetAncestor(Handle(), GA_ROOT));
-    if (scaleFrom <= 0 || scaleTo < scaleFrom)
-        scaleFrom = scaleTo = 0;
-    GetView().ZoomToSelection(ZoomTarget::Selected, scaleFrom, scaleTo, kSelectionMarginPercent, false);
-    RefreshSelection();
-}
-
-void MapView::RefreshAndShowSelection(int scaleFrom, int scaleTo) {
-    RefreshSelection();
-    ShowSelection(scaleFrom, scaleTo);
+// The view's tools and the consumer stay until the object goes: this may be happening inside a drag or a notification.
+void MapView::DetachEngine() {
+    m_popupMenu = nullptr;
+    m_view->SetNotificationSink(nullptr);
+    m_view->SetProject(nullptr);
+    m_view->SetWindow(nullptr);
+    if (MapCOMObject* object = m_apiObject.FindWrapper())
+        object->Detach();
 }
 
 LRESULT MapView::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) try {
@@ -87,23 +106,125 @@ LRESULT MapView::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) try {
 
 LRESULT MapView::Dispatch(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
-    case WM_SIZE: OnSize(wParam, lParam); return 0;
-    case WM_CONTEXTMENU: RunMapMenu(GetView(), GetMenuPoint(lParam)); return 0;
-    case WM_LBUTTONDOWN:
-    case WM_RBUTTONDOWN: SetFocus(Handle()); break;
-    case WM_KEYDOWN:
-        if (!GetCapture() && RunMapShortcut(GetView(), wParam))
-            return 0;
-        break;
+    case WM_DESTROY: OnDestroy(); return 0;
+    case WM_SIZE: OnSize(wParam, LOWORD(lParam), HIWORD(lParam)); return 0;
+    case WM_PAINT: m_view->Paint(PaintScope(Handle())); return 0;
+    case WM_CONTEXTMENU: OnContextMenu(PointFromLParam(lParam)); return 0;
+    default: return OnOtherMessage(message, wParam, lParam);
     }
-    return ViewWindow::OnMessage(message, wParam, lParam);
 }
 
-POINT MapView::GetMenuPoint(LPARAM lParam) const {
-    constexpr POINT kFromKeyboard{-1, -1};
-    if (PointFromLParam(lParam) != kFromKeyboard)
-        return PointFromLParam(lParam);
-    RECT window{};
-    GetWindowRect(Handle(), &window);
-    return CentreOf(window);
+LRESULT MapView::OnOtherMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message == WM_LBUTTONDOWN || message == WM_RBUTTONDOWN || message == WM_MBUTTONDOWN)
+        SetFocus(Handle());
+    if (m_view->HasWindow() && m_view->WindowProc(message, wParam, lParam))
+        return message == WM_SETCURSOR;
+    return WindowObject::OnMessage(message, wParam, lParam);
+}
+
+void MapView::OnSize(WPARAM type, int width, int height) {
+    const bool atStart = m_startExtent->IsShown();
+    m_view->OnSize(type, width, height);
+    if (atStart)
+        m_startExtent->Show();
+}
+
+void MapView::OnContextMenu(POINT screenPoint) {
+    const bool fromKeyboard = screenPoint.x < 0 || screenPoint.y < 0;
+    if (fromKeyboard)
+        screenPoint = MessagePointIn(Handle());
+    POINT clientPoint = screenPoint;
+    ScreenToClient(Handle(), &clientPoint);
+
+    ComPtr<IMapPoint> mapPosition;
+    if (const auto* transform = TransformOf(*m_view); transform && !fromKeyboard)
+        mapPosition = VeskUtil::MakeMapPoint(DeviceToMap(*transform, clientPoint));
+    const ComPtr<IDevPoint> screenPosition = VeskUtil::MakeDevPoint(screenPoint);
+    const auto context =
+        VeskUtil::CreateContextMenuMapViewContext(screenPosition, VeskUtil::MakeDevPoint(clientPoint), mapPosition);
+
+    // The window may be closed while its menu is open.
+    const ComPtr<IPopupMenu> menu(&GetPopupMenu());
+    Tell(menu, &IPopupMenu::Show, screenPosition, context.As<IContextBase>(), nullptr);
+}
+
+// What is shown
+
+void MapView::RefreshMap() {
+    m_view->SetDirty();
+    m_view->Invalidate();
+}
+
+GeoRect MapView::GetVisibleExtent() const {
+    return m_view->GetExtent();
+}
+
+GeoRect MapView::GetFullExtent() const {
+    return m_project.GetExtent();
+}
+
+void MapView::ShowWholeMap() {
+    m_view->SetExtent(m_view->FitExtent(GetFullExtent()), {.animate = false});
+}
+
+void MapView::SetAntialiasing(bool on) {
+    m_view->SetAntialiasing(on);
+}
+
+void MapView::SetHouses3D(bool on) {
+    IJQMapLayer* houses = FindLayer(m_cstrLayNameHouse);
+    if (!houses)
+        return;
+    houses->Set3D(on && m_context.GetDataFile().get_options().mp3d, true);
+    RefreshMap();
+}
+
+void MapView::SetCalloutAutoSize(bool on) {
+    m_view->SetOptionFlag(on);
+}
+
+void MapView::SetHighlightColor(COLORREF colour) {
+    m_project.SetParam(kParamIdentifyLineColour, colour);
+    m_project.SetParam(kParamIdentifyColour, colour);
+    RefreshMap();
+}
+
+// Tools
+
+void MapView::SelectDefaultTool(bool focus) {
+    m_view->SelectDefaultTool();
+    if (focus)
+        FocusIfActive();
+}
+
+void MapView::FocusIfActive() {
+    if (Handle() && m_context.GetFrame() == VeskApp::Instance().GetMainFrame())
+        SetFocus(Handle());
+}
+
+int MapView::GetCurrentToolId() const {
+    return m_view->GetCurrentToolId();
+}
+
+// The plug-in API
+
+MapCOMObject& MapView::GetMapCOMObject() {
+    MapCOMObject& object = *m_apiObject.GetWrapper();
+    if (!m_view->HasWindow())
+        object.Detach();
+    return object;
+}
+
+IPopupMenu& MapView::GetPopupMenu() {
+    if (!m_view->HasWindow())
+        throw Tesvil::exception("view is absent");
+    if (!m_popupMenu)
+        m_popupMenu = CreateMapMenu(*this);
+    return *m_popupMenu.Get();
+}
+
+IMapCoordinateTransformationGeo* MapView::GetCoordinateTransformation() {
+    if (!m_coordinateTransformation)
+        m_coordinateTransformation = VeskUtil::CreateCoordinateTransformation(m_context.GetGeography());
+    return m_coordinateTransformation.Get();
 }

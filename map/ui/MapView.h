@@ -1,35 +1,156 @@
 #pragma once
 
-#include "map/view/ViewWindow.h"
+#include "api/util/Wrappers.h"
+#include "map/view/IJQMapView.h"
+#include "platform/windows/WindowObject.h"
+
+#include <span>
 
 class BaseViewThreadContext;
+class MapCOMObject;
+class NamedLayerList;
+class StartExtent;
 
-/// The map window of a base view. Damaged map data are told to the user, and do not end it.
-class MapView final : public jqMap::ViewWindow {
+namespace jqMap {
+class IJQMapLayer;
+class JQMapProjectImpl;
+} // namespace jqMap
+
+namespace VeskCore {
+struct IMapCoordinateTransformationGeo;
+struct IPopupMenu;
+} // namespace VeskCore
+
+/// The map window of a base view: the engine's view over the city's map, with its panels and its menu. Directories,
+/// commands, options and the plug-in API drive the map through it, on the UI thread.
+///
+/// Damaged map data that a message runs into are told to the user, and do not end the window; an operation that is
+/// called from outside raises their error. Once the window is destroyed, operations change nothing on the screen.
+class MapView final : public WindowObject {
 public:
-    /// The context must outlive the window, and its map must not have been opened yet.
-    explicit MapView(BaseViewThreadContext& context) : m_context(context) {}
+    static constexpr const char* m_cstrLayNameHouse = "UMLRHOUS";
+    static constexpr const char* m_cstrLayNameStreet = "UMLRULIC";
+    static constexpr const char* m_cstrLayNameAdm = "UMLRADM0";
+    static constexpr const char* m_cstrLayNameEstate = "UMLRLREG";
+    static constexpr const char* m_cstrLayNameTerritory = "UMLRPLCS";
+    static constexpr const char* m_cstrLayNameCity = "UMLRCITY";
+    static constexpr const char* m_cstrLayNameSight = "UMLRPOIS";
+    static constexpr const char* m_cstrLayNameStop = "UMLROSTP";
+    static constexpr const char* m_cstrLayNameRailwayStation = "UMLRJDST";
+    /// The logos of single rubrics, each in a layer of its own below this one; and those that go with every rubric.
+    static constexpr const char* m_cstrLayNameLogo = "LOGO";
+    static constexpr const char* m_cstrLayNameLogoAllRubrics = "LOGOALLR";
 
-    /// Makes the visible child window, with the middle of the city at its start scale. That stays in the
-    /// middle, whatever size the window gets, until the map is first moved. Throws when the map cannot be opened.
+    /// An object of a layer of GetNamedLayers.
+    struct NamedLayerObject {
+        std::uint32_t key = 0;
+        int layerNumber = 0; ///< from 1
+    };
+
+    /// Opens the context's map, which nobody may have opened before, and throws when that fails. The context must have
+    /// its frame, and outlive the object.
+    explicit MapView(BaseViewThreadContext& context);
+    ~MapView() override;
+
+    /// Makes the visible child window; by now the context's GetMapView must give this object. The map shows what the
+    /// user left, or else the whole city, whatever size the window gets, until it is first moved.
+    /// Throws "Can't create map view".
     void Create(HWND parent, const RECT& rect);
 
-    // Nothing shows of a change of the selection until it is refreshed.
+    BaseViewThreadContext& GetContext() const { return m_context; }
+    jqMap::IJQMapView& GetView() const { return *m_view; }
+    jqMap::JQMapProjectImpl& GetProject() const { return m_project; }
 
+    // What is shown
+
+    /// The map is drawn anew at the next paint.
+    void RefreshMap();
+    jqMap::GeoRect GetVisibleExtent() const;
+    jqMap::GeoRect GetFullExtent() const;
+    void ShowWholeMap();
+    void SetAntialiasing(bool on);
+    /// A city whose data do not allow raised houses stays flat.
+    void SetHouses3D(bool on);
+    void SetCalloutAutoSize(bool on);
+    /// Of the object that was clicked.
+    void SetHighlightColor(COLORREF colour);
+
+    // Tools
+
+    /// With `focus`, also FocusIfActive.
+    void SelectDefaultTool(bool focus);
+    /// The map takes the keyboard if its frame is the application's main window.
+    void FocusIfActive();
+    int GetCurrentToolId() const;
+
+    // Layers, by their tags
+
+    /// Of a top-level layer; 0 when there is none.
+    int GetLayerId(std::string_view name) const;
+    NamedLayerList& GetNamedLayers();
+    /// 0 for a layer that is not among the named ones.
+    int GetNamedLayerObjectId(std::string_view layerName, int key);
+
+    /// Shows the logos of that rubric and those that go with every rubric, and hides all others.
+    void ShowRubricLogos(std::uint32_t rubric);
+    bool LogosVisible() const;
+    /// Does not refresh the map.
+    void HideLogos();
+
+    // Selection. Each Select... replaces it and brings it into view; with `zoom` from close by.
+
+    void SelectObjects(std::string_view layerName, std::uint32_t objectId, bool zoom);
+    void SelectObjectVector(std::string_view layerName, std::span<const std::uint32_t> objectIds, bool zoom);
+    void SelectNamedLayerObjects(std::span<const NamedLayerObject> objects, bool zoom);
+
+    /// Clears the selection, to which SelectFeature then adds until the batch is ended.
+    void BeginSelectionBatch();
+    /// Adds the object, if there is one, and does not refresh the map.
+    void SelectFeature(int layerId, std::uint32_t objectId);
+    void EndSelectionBatch();
+    void EndSelectionBatchAndZoom(int scale, int farthestScale);
+
+    /// Brings the selected objects into view, or else the one that was clicked. From farther out than `farthestScale`
+    /// the map comes to `scale`, if they fit into that. With scales of 0 it never zooms in.
+    void ZoomToSelection(int scale, int farthestScale);
+    /// Whether an object is selected, or marked by a click.
+    bool CanClearSelection() const;
     void ClearSelection();
-    void AddToSelection(int layerId, std::uint32_t objectId);
-    void RefreshSelection();
-    /// Brings it into view. From farther out than `scaleTo` the map comes to `scaleFrom`, unless that is 0.
-    void ShowSelection(int scaleFrom, int scaleTo);
-    void RefreshAndShowSelection(int scaleFrom, int scaleTo);
+    void SetSelectionColor(COLORREF colour);
+
+    // The plug-in API. Each object is made on first request and kept.
+
+    /// It answers E_FAIL once the window is destroyed.
+    MapCOMObject& GetMapCOMObject();
+    /// Throws once the window is destroyed.
+    VeskCore::IPopupMenu& GetPopupMenu();
+    /// Null when the city does not say where on the earth it lies.
+    VeskCore::IMapCoordinateTransformationGeo* GetCoordinateTransformation();
 
 private:
+    class CMapNotifyConsumer;
+
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
     LRESULT Dispatch(UINT message, WPARAM wParam, LPARAM lParam);
-    void OnSize(WPARAM wParam, LPARAM lParam);
-    void ShowStartExtent();
-    POINT GetMenuPoint(LPARAM lParam) const;
+    LRESULT OnOtherMessage(UINT message, WPARAM wParam, LPARAM lParam);
+    void OnCreate();
+    void OnSize(WPARAM type, int width, int height);
+    void OnContextMenu(POINT screenPoint);
+    void OnDestroy();
+    void DetachEngine();
+
+    /// A top-level layer; null when there is none.
+    jqMap::IJQMapLayer* FindLayer(std::string_view name) const;
+    void SelectInLayer(std::string_view layerName, std::span<const std::uint32_t> objectIds, bool zoom,
+                       bool withinLayerScales);
 
     BaseViewThreadContext& m_context;
-    jqMap::GeoRect m_startExtent{};
+    std::unique_ptr<jqMap::IJQMapView> m_view;
+    jqMap::JQMapProjectImpl& m_project;
+    std::unique_ptr<StartExtent> m_startExtent;
+    std::unique_ptr<CMapNotifyConsumer> m_notifyConsumer;
+    std::unique_ptr<NamedLayerList> m_namedLayers;
+    ComPtr<VeskCore::IPopupMenu> m_popupMenu;
+    ComPtr<VeskCore::IMapCoordinateTransformationGeo> m_coordinateTransformation;
+    WrapperContentBase<MapView, MapCOMObject> m_apiObject{*this};
 };

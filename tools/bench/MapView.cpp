@@ -1,10 +1,12 @@
-#include "map/ui/MapView.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "app/view/map/HouseHeightProvider.h"
 #include "core/text/Conversion.h"
+#include "map/engine/project/JQMapProjectImpl.h"
 #include "map/view/FlightAnimation.h"
 #include "map/view/JQMapViewImpl.h"
 #include "map/view/Scoped.h"
 #include "map/view/ViewGeometry.h"
+#include "map/view/ViewWindow.h"
 #include "map/view/balloons/IBalloonPlacedEngine.h"
 #include "map/view/tools/MapDrag.h"
 #include "platform/sync/Clock.h"
@@ -73,11 +75,13 @@ Samples MeasureFlightFrames(JQMapViewImpl& view) {
 void MeasureView(const City& city) {
     unsetenv("DISPLAY");
     BaseViewThreadContext context(AnsiToWide(city.path));
-    const RECT screen{0, 0, kWindow.cx, kWindow.cy};
-    const CallbackWindow holder(DefWindowProcW, {.style = WS_POPUP | WS_VISIBLE, .rect = screen});
-    MapView window(context);
-    window.Create(holder.Handle(), screen);
+    ViewWindow window;
+    JQMapProjectImpl& project = context.GetMapProject(window.GetLogoLayerHost());
+    InitHousesAndLogos(project);
+    window.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {0, 0, kWindow.cx, kWindow.cy}});
     auto& view = dynamic_cast<JQMapViewImpl&>(window.GetView());
+    view.SetProject(&project);
+    view.SetAntialiasing(true);
     for (const int scale : {2000, 5000, 10000, 25000, 50000})
         Report("pan step at 1:" + std::to_string(scale), MeasurePanSteps(view, scale));
     Report("flight frame", MeasureFlightFrames(view));

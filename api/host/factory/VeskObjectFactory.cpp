@@ -4,6 +4,7 @@
 #include "api/host/CommandLine.h"
 #include "api/idl/Database.h"
 #include "api/idl/Symbols.h"
+#include "api/map/ShapeCOMObject.h"
 #include "api/rows/VeskCOMDatabase.h"
 #include "api/util/ApiCall.h"
 #include "api/util/commands/VeskCOMPopupMenu.h"
@@ -186,7 +187,7 @@ HRESULT VeskObjectFactory::CreateVeskHTMLViewControl(IVeskHTMLViewControl** cont
 }
 
 HRESULT VeskObjectFactory::CreateShape(IShapeFill** shape) {
-    return NotImplemented(shape);
+    return ApiResult(shape, CreateShapeObject);
 }
 
 HRESULT VeskObjectFactory::CreateFeature(ILayer*, LONG, IFeature** feature) {

@@ -4,10 +4,12 @@
 #include "api/idl/Bases.h"
 #include "api/idl/Contexts.h"
 #include "api/idl/Menus.h"
+#include "api/map/MapCOMObject.h"
 #include "api/rows/VeskCOMDatabase.h"
 #include "api/util/ApiCall.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/actions/VeskActionContainer.h"
+#include "map/ui/MapView.h"
 #include "ui/frame/FrameModeSwitcher.h"
 #include "ui/frame/VeskBaseViewFrame.h"
 
@@ -65,7 +67,7 @@ HRESULT BaseViewThreadCOMObject::get_HWindow(HWND* window) {
 }
 
 HRESULT BaseViewThreadCOMObject::get_Map(IMap** map) {
-    return AnswerAbsent(map, E_NOTIMPL);
+    return ApiResult(map, [&] { return ComPtr<IMap2>(&GetContent().GetMapView().GetMapCOMObject()); });
 }
 
 HRESULT BaseViewThreadCOMObject::get_AcceleratorTable(IAcceleratorTable** table) {

@@ -1,11 +1,13 @@
 #include "api/rows/features/VeskCOMFeature.h"
 
+#include "api/map/MapCOMObject.h"
 #include "api/util/ApiCall.h"
 #include "api/util/values/Geometry.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/map/CentroidCache.h"
 #include "map/engine/geometry/GeoObject.h"
 #include "map/engine/project/JQMapProjectImpl.h"
+#include "map/ui/MapView.h"
 
 using namespace VeskCore;
 
@@ -23,9 +25,10 @@ VeskCOMFeature::VeskCOMFeature(BaseViewThreadContext& context, std::wstring_view
 }
 
 HRESULT VeskCOMFeature::get_Layer(ILayer** layer) {
-    return ApiCall(layer, [&] {
+    return ApiResult(layer, [&] {
         LoadMapObject();
-        return E_NOTIMPL;
+        MapView& map = GetContext().GetMapView();
+        return FalseIfNull(map.GetMapCOMObject().GetLayerObject(map.GetProject().GetLayerById(m_layerId)));
     });
 }
 

@@ -34,11 +34,28 @@ MapGeography::MapGeography(const VeskData::map_reference& reference, const GeoRe
     }
 }
 
-GeoCoordinates MapGeography::MapPointToGeo(tagGeoPoint point) const {
+void MapGeography::RequireTransformation() const {
     if (!m_projection)
         Fail();
-    const double easting = (double(point.x) - m_origin.x) / m_unitsPerMetre.x;
-    const double northing = (double(point.y) - m_origin.y) / m_unitsPerMetre.y;
+}
+
+const ProjectionParameters& MapGeography::GetProjection() const {
+    RequireTransformation();
+    return *m_projection;
+}
+
+MapGeography::PlanePoint MapGeography::LocalToUTM(PlanePoint local) const {
+    RequireTransformation();
+    return {(local.x - m_origin.x) / m_unitsPerMetre.x, (local.y - m_origin.y) / m_unitsPerMetre.y};
+}
+
+MapGeography::PlanePoint MapGeography::UTMToLocal(PlanePoint utm) const {
+    RequireTransformation();
+    return {utm.x * m_unitsPerMetre.x + m_origin.x, utm.y * m_unitsPerMetre.y + m_origin.y};
+}
+
+GeoCoordinates MapGeography::LocalToGeo(PlanePoint local) const {
+    const auto [easting, northing] = LocalToUTM(local);
     const GeoCoordinates place{m_projection->UtmToLatitude(easting, northing) / kDegree,
                                m_projection->UtmToLongitude(easting, northing) / kDegree};
     if (!(std::abs(place.latitude) <= 90 && std::abs(place.longitude) <= 180))
@@ -46,13 +63,17 @@ GeoCoordinates MapGeography::MapPointToGeo(tagGeoPoint point) const {
     return place;
 }
 
-tagGeoPoint MapGeography::GeoToLocal(const GeoCoordinates& place) const {
+MapGeography::PlanePoint MapGeography::GeoToLocal(const GeoCoordinates& place) const {
+    const ProjectionParameters& projection = GetProjection();
     if (!(std::abs(place.latitude) <= 90))
         Fail();
     const double latitude = place.latitude * kDegree;
     const double longitude = std::remainder(place.longitude, 360) * kDegree;
-    return {ToCoordinate(m_projection->UtmEasting(longitude, latitude) * m_unitsPerMetre.x + m_origin.x),
-            ToCoordinate(m_projection->UtmNorthing(longitude, latitude) * m_unitsPerMetre.y + m_origin.y)};
+    return UTMToLocal({projection.UtmEasting(longitude, latitude), projection.UtmNorthing(longitude, latitude)});
+}
+
+GeoCoordinates MapGeography::MapPointToGeo(tagGeoPoint point) const {
+    return LocalToGeo({double(point.x), double(point.y)});
 }
 
 std::optional<GeoBounds> MapGeography::GetMapGeoBounds() const {
@@ -68,7 +89,11 @@ bool MapGeography::IsInsideMap(const GeoCoordinates& place) const {
 
 tagGeoPoint MapGeography::ToMapPoint(const GeoCoordinates& place) const try {
     const auto bounds = GetMapGeoBounds();
-    return bounds ? place.ToMapPoint(*bounds, [this](GeoCoordinates near) { return GeoToLocal(near); }) : kNoPoint;
+    const auto toMap = [this](GeoCoordinates near) {
+        const PlanePoint local = GeoToLocal(near);
+        return tagGeoPoint{ToCoordinate(local.x), ToCoordinate(local.y)};
+    };
+    return bounds ? place.ToMapPoint(*bounds, toMap) : kNoPoint;
 } catch (const tstd::umsgexception&) {
     return kNoPoint;
 }

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "api/idl/Map.h"
+#include "api/util/Wrappers.h"
+
+#include <map>
+
+class LayerCOMObject;
+class MapView;
+
+namespace jqMap {
+class IJQMapLayer;
+}
+
+namespace VeskHidden {
+
+/// A map of the program's own making.
+struct IMapPriv : VeskCore::IMap {
+    static constexpr IID kIid{0xBA1295A2, 0x9125, 0x4278, {0xBD, 0x2A, 0x49, 0xFE, 0xF1, 0x11, 0x9F, 0x22}};
+    using Base = VeskCore::IMap;
+
+    /// By the engine's number of the layer; S_FALSE when there is none.
+    virtual HRESULT GetLayerById(LONG id, VeskCore::ILayer** layer) = 0;
+};
+
+} // namespace VeskHidden
+
+/// A map window as all clients of the plug-in API see it, and the collection of its layers. MapView::GetMapCOMObject
+/// makes it.
+class MapCOMObject final
+    : public WrapperCOMBase<MapView, VeskCore::IMap2, VeskHidden::IMapPriv, VeskCore::ILayerCollection> {
+public:
+    MapCOMObject();
+
+    /// Its layer objects are cut off with it.
+    void Detach() override;
+
+    /// The same object each time, also for the layers that are nested in it without a tag of their own; null for null.
+    /// Throws when the map object is detached.
+    ComPtr<VeskCore::ILayer> GetLayerObject(jqMap::IJQMapLayer* layer);
+
+    // IMap and IMap2
+    HRESULT get_FullExtent(VeskCore::IMapRect** rect) override;
+    HRESULT ShowFullExtent() override;
+    HRESULT Invalidate(VARIANT_BOOL forceRedraw) override;
+    HRESULT ShowPos(VeskCore::IMapPoint* point, LONG scale, VARIANT_BOOL flash, VARIANT_BOOL disableFly) override;
+    HRESULT SetMapVisibleRect(VeskCore::IMapRect* rect, VARIANT_BOOL disableFly) override;
+    HRESULT GetMapVisibleRect(VeskCore::IMapRect** rect) override;
+    HRESULT get_HWindow(HWND* window) override;
+    HRESULT get_Layers(VeskCore::ILayerCollection** layers) override;
+    HRESULT get_Tools(VeskCore::IMapTools** tools) override;
+    HRESULT get_ContextMenu(VeskCore::IPopupMenu** menu) override;
+    HRESULT CopyMap(VeskCore::IDevRect* source, HDC dc, VeskCore::IDevPoint* destination) override;
+    HRESULT get_CoordinateTransformation(IUnknown** transformation) override;
+    HRESULT get_MapInfoControllers(VeskCore::IMapInfoControllers** controllers) override;
+    HRESULT GetSelection(BSTR tag, VARIANT_BOOL forceCreate, VeskCore::ISelection** selection) override;
+    HRESULT CreateInfoCard(VeskCore::IFeature* feature, VeskCore::ICallout** callout) override;
+
+    // IMapPriv
+    HRESULT GetLayerById(LONG id, VeskCore::ILayer** layer) override;
+
+    // ILayerCollection
+    HRESULT AddLayer(VeskCore::ILayer* layer) override;
+    HRESULT RemoveLayer(VeskCore::ILayer* layer) override;
+    HRESULT FindLayer(BSTR tag, VeskCore::ILayer** layer) override;
+    HRESULT get_MapInfoLayer(VeskCore::IVeskLayer* layer, VeskCore::IMapInfoLayer** infoLayer) override;
+
+private:
+    ~MapCOMObject() override;
+
+    /// The answer of a member that the map does not offer.
+    HRESULT NotImplemented() const { return IsAttached() ? E_NOTIMPL : E_FAIL; }
+
+    std::map<const jqMap::IJQMapLayer*, ComPtr<LayerCOMObject>> m_layerObjects;
+};

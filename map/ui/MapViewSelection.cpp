@@ -1,0 +1,118 @@
+#include "map/ui/MapView.h"
+
+#include "map/engine/project/JQMapProjectImpl.h"
+#include "map/ui/layers/NamedLayerList.h"
+
+// The map window's selection, and how it is brought into view.
+
+using namespace jqMap;
+
+namespace {
+
+/// An object is shown at `scale`, unless the map is no farther out than `farthest` already. Zeros never zoom in.
+struct ZoomScales {
+    int scale = 0;
+    int farthest = 0;
+};
+
+constexpr ZoomScales kObjectScales{5000, 5500};
+constexpr ZoomScales kSightScales{2500, 2700};
+constexpr int kMarginPercent = 10;
+constexpr SelectionChange kQuietly{.notify = false, .redraw = false};
+
+/// The nearest scale at which the layer is drawn.
+int WithinScalesOf(const IJQMapLayer& layer, int scale) {
+    if (layer.GetMaxScale() != 0)
+        scale = std::min(scale, layer.GetMaxScale());
+    return std::max(scale, layer.GetMinScale());
+}
+
+} // namespace
+
+void MapView::SelectObjects(std::string_view layerName, std::uint32_t objectId, bool zoom) {
+    const std::span objectIds(&objectId, objectId == 0 ? 0 : 1);
+    SelectInLayer(layerName, objectIds, zoom, layerName != m_cstrLayNameTerritory);
+}
+
+void MapView::SelectObjectVector(std::string_view layerName, std::span<const std::uint32_t> objectIds, bool zoom) {
+    SelectInLayer(layerName, objectIds, zoom, true);
+}
+
+void MapView::SelectInLayer(std::string_view layerName, std::span<const std::uint32_t> objectIds, bool zoom,
+                            bool withinLayerScales) {
+    ClearSelection();
+    const IJQMapLayer* layer = FindLayer(layerName);
+    if (!layer || objectIds.empty())
+        return EndSelectionBatchAndZoom(0, 0);
+
+    for (const std::uint32_t objectId : objectIds)
+        SelectFeature(layer->GetId(), objectId);
+
+    ZoomScales scales = layerName == m_cstrLayNameSight ? kSightScales : kObjectScales;
+    if (withinLayerScales)
+        scales = {WithinScalesOf(*layer, scales.scale), WithinScalesOf(*layer, scales.farthest)};
+    if (!zoom)
+        scales = {};
+    EndSelectionBatchAndZoom(scales.scale, scales.farthest);
+}
+
+void MapView::SelectNamedLayerObjects(std::span<const NamedLayerObject> objects, bool zoom) {
+    ClearSelection();
+    for (const auto& [key, layerNumber] : objects)
+        if (const IJQMapLayer* layer = GetNamedLayers().GetLayer(layerNumber))
+            SelectFeature(layer->GetId(), key);
+
+    const ZoomScales scales = zoom ? kObjectScales : ZoomScales{};
+    EndSelectionBatchAndZoom(scales.scale, scales.farthest);
+}
+
+void MapView::BeginSelectionBatch() {
+    ClearSelection();
+    m_view->SetSelectionFlags(kSelectionAdds, 0);
+}
+
+void MapView::SelectFeature(int layerId, std::uint32_t objectId) {
+    m_project.GetSelectionSet().GetLayerSelection(nullptr)->Add(layerId, objectId);
+}
+
+void MapView::EndSelectionBatch() {
+    m_view->SetSelectionFlags(0, kSelectionAdds);
+    RefreshMap();
+}
+
+void MapView::EndSelectionBatchAndZoom(int scale, int farthestScale) {
+    EndSelectionBatch();
+    ZoomToSelection(scale, farthestScale);
+}
+
+void MapView::ZoomToSelection(int scale, int farthestScale) {
+    if (!Handle())
+        return;
+    // A flight holds the thread: what has led to it is to be seen before.
+    RedrawWindow(GetAncestor(Handle(), GA_ROOT), nullptr, nullptr, RDW_UPDATENOW | RDW_ERASE | RDW_INVALIDATE);
+    if (scale <= 0 || farthestScale < scale)
+        scale = farthestScale = 0;
+
+    const GeoRect before = GetVisibleExtent();
+    const ZoomTarget target = m_view->GetSelectionCount() > 0 ? ZoomTarget::Selected : ZoomTarget::Both;
+    m_view->ZoomToSelection(target, scale, farthestScale, kMarginPercent, false);
+
+    // A map that has moved has just been drawn.
+    if (GetVisibleExtent().IsEqual(before))
+        RefreshMap();
+}
+
+bool MapView::CanClearSelection() const {
+    return m_view->GetSelectionCount() > 0 || m_view->GetIdentified(nullptr, nullptr);
+}
+
+void MapView::ClearSelection() {
+    m_view->ClearIdentified(kQuietly);
+    m_view->ClearSelection(kQuietly);
+    RefreshMap();
+}
+
+void MapView::SetSelectionColor(COLORREF colour) {
+    m_project.GetSelectionSet().GetLayerSelection(nullptr)->SetColor(colour);
+    RefreshMap();
+}
