@@ -9,6 +9,7 @@ namespace {
 struct VerbEntry {
     std::string usage;
     Verb::Function function;
+    Verb::Subject subject;
 };
 
 std::map<std::string, VerbEntry>& Verbs() {
@@ -16,9 +17,14 @@ std::map<std::string, VerbEntry>& Verbs() {
     return verbs;
 }
 
+std::string UsageOf(const std::string& name, const VerbEntry& verb) {
+    const bool isOfCity = verb.subject == Verb::Subject::City;
+    return "usage: probe " + (isOfCity ? "CITY " + name : name + " FOLDER") + ' ' + verb.usage + '\n';
+}
+
 int PrintUsage(std::ostream& errors) {
     for (const auto& [name, verb] : Verbs())
-        errors << "usage: probe CITY " << name << ' ' << verb.usage << '\n';
+        errors << UsageOf(name, verb);
     return 2;
 }
 
@@ -83,11 +89,13 @@ std::vector<int> ParseNumbers(std::string_view text, std::size_t count, char sep
     return numbers;
 }
 
-Verb::Verb(const char* name, const char* usage, Function function) {
-    Verbs()[name] = {usage, function};
+Verb::Verb(const char* name, const char* usage, Function function, Subject subject) {
+    Verbs()[name] = {usage, function, subject};
 }
 
-int Run(const std::vector<std::string>& words, std::ostream& out, std::ostream& errors) {
+int Run(std::vector<std::string> words, std::ostream& out, std::ostream& errors) {
+    if (words.size() >= 2 && Verbs().contains(words[0]) && Verbs().at(words[0]).subject == Verb::Subject::Folder)
+        std::swap(words[0], words[1]);
     if (words.size() < 2 || !Verbs().contains(words[1]))
         return PrintUsage(errors);
     const VerbEntry& verb = Verbs().at(words[1]);
@@ -97,7 +105,7 @@ int Run(const std::vector<std::string>& words, std::ostream& out, std::ostream& 
     } catch (const ReportedFailure& failure) {
         return failure.exitCode;
     } catch (const std::invalid_argument& error) {
-        errors << "probe: " << error.what() << "\nusage: probe CITY " << words[1] << ' ' << verb.usage << '\n';
+        errors << "probe: " << error.what() << '\n' << UsageOf(words[1], verb);
         return 2;
     } catch (const std::exception& error) {
         errors << "probe: " << error.what() << '\n';

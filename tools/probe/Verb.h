@@ -49,11 +49,14 @@ class Verb {
 public:
     using Function = void (*)(const Arguments& arguments, std::ostream& out);
 
-    Verb(const char* name, const char* usage, Function function);
+    /// A folder follows the verb, "probe stats FOLDER", and takes the city's place in the arguments.
+    enum class Subject { City, Folder };
+
+    Verb(const char* name, const char* usage, Function function, Subject subject = Subject::City);
 };
 
 /// Runs a command line without the program's name, "CITY VERB ...", and returns the exit code:
 /// 0, 1 for a failure, 2 for wrong usage.
-int Run(const std::vector<std::string>& words, std::ostream& out, std::ostream& errors);
+int Run(std::vector<std::string> words, std::ostream& out, std::ostream& errors);
 
 } // namespace Probe
