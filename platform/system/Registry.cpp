@@ -2,6 +2,7 @@
 
 #include "platform/system/DesktopHandlers.h"
 #include "platform/system/Handles.h"
+#include "platform/system/InternetSettings.h"
 #include "platform/system/Paths.h"
 
 #include <algorithm>
@@ -16,7 +17,7 @@ struct KeyObject : KernelObject {
     /// Below the root.
     KeyPath path;
     REGSAM access;
-    /// Where it is stored. A key that stands for a handler of the desktop has no hive, only values.
+    /// Where it is stored. A key that stands for a setting of the desktop has no hive, only values.
     std::optional<Hive> hive;
     std::vector<RegistryValue> desktopValues;
 
@@ -93,7 +94,9 @@ bool IsStored(const KeyObject& key) {
 }
 
 void AskDesktop(KeyObject& key) {
-    const auto values = key.root == HKEY_CLASSES_ROOT ? DesktopHandlerKey(key.path) : std::nullopt;
+    const auto values = key.root == HKEY_CLASSES_ROOT   ? DesktopHandlerKey(key.path)
+                        : key.root == HKEY_CURRENT_USER ? InternetSettingsKey(key.path)
+                                                        : std::nullopt;
     Require(values.has_value(), ERROR_FILE_NOT_FOUND);
     key.hive.reset();
     key.desktopValues = *values;

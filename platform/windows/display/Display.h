@@ -30,6 +30,7 @@ struct FrameState {
     RECT restoredRect{}; ///< Where a maximised window returns to.
     SIZE minimumSize{};
     CursorLook cursor;
+    std::shared_ptr<const IconPicture> icon;
     bool grabsPointer = false;
     std::shared_ptr<FrontBuffer> pixels;
 };
@@ -40,6 +41,17 @@ struct FrameRequests {
     bool resize = false;
     bool changeShowState = false;
     bool activate = false;
+};
+
+struct TrayIconState {
+    std::shared_ptr<const IconPicture> picture;
+    std::wstring tip;
+};
+
+struct TrayIconId {
+    HWND window = nullptr;
+    UINT id = 0;
+    auto operator<=>(const TrayIconId&) const = default;
 };
 
 /// The clipboard's content as other programs get it.
@@ -91,6 +103,9 @@ public:
     virtual void RemoveFrame(HWND) {}
     virtual void MovePointer(POINT) {}
     virtual void Beep() {}
+
+    virtual void UpdateTrayIcon(TrayIconId, const TrayIconState&) {}
+    virtual void RemoveTrayIcon(TrayIconId) {}
 
     virtual void OfferClipboard(ClipboardOffer) {}
 

@@ -1,5 +1,6 @@
 #include "platform/windows/display/GtkFileChooser.h"
 #include "platform/windows/display/GtkFrame.h"
+#include "platform/windows/display/GtkTrayIcon.h"
 #include "platform/windows/display/X11.h"
 
 #include <future>
@@ -120,6 +121,14 @@ public:
         Schedule([] { gdk_display_beep(gdk_display_get_default()); });
     }
 
+    void UpdateTrayIcon(TrayIconId id, const TrayIconState& state) override {
+        Schedule([=, this] { m_trayIcons.try_emplace(id, id).first->second.Update(state); });
+    }
+
+    void RemoveTrayIcon(TrayIconId id) override {
+        Schedule([=, this] { m_trayIcons.erase(id); });
+    }
+
     void OfferClipboard(ClipboardOffer content) override {
         const auto offer = std::make_shared<ClipboardOffer>(std::move(content));
         m_offer = offer;
@@ -166,8 +175,9 @@ private:
     mutable std::mutex m_mutex; ///< Guards the two sizes.
     SIZE m_screenSize{};
     RECT m_workArea{};
-    std::weak_ptr<ClipboardOffer> m_offer; ///< Only for the thread that has the clipboard open.
-    std::map<HWND, GtkFrame> m_frames;     ///< Only for the display thread.
+    std::weak_ptr<ClipboardOffer> m_offer;         ///< Only for the thread that has the clipboard open.
+    std::map<HWND, GtkFrame> m_frames;             ///< Only for the display thread.
+    std::map<TrayIconId, GtkTrayIcon> m_trayIcons; ///< Likewise.
 };
 
 void RunDisplayThread(std::promise<Display*> opened) {

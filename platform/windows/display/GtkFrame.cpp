@@ -5,6 +5,7 @@
 #include "platform/windows/RoundedCorners.h"
 #include "platform/windows/Windows.h"
 #include "platform/windows/display/FrontBuffer.h"
+#include "platform/windows/display/GtkPictures.h"
 #include "platform/windows/display/X11.h"
 
 namespace Platform {
@@ -23,18 +24,9 @@ GdkSeat* Seat() {
 
 GdkCursor* NewPictureCursor(const IconPicture& picture) {
     const Surface& pixels = picture.pixels;
-    GdkPixbuf* image = gdk_pixbuf_new(GDK_COLORSPACE_RGB, TRUE, 8, pixels.Width(), pixels.Height());
-    for (int y = 0; y < pixels.Height(); ++y) {
-        guchar* target = gdk_pixbuf_get_pixels(image) + y * gdk_pixbuf_get_rowstride(image);
-        for (const Pixel pixel : std::span(pixels.Row(y), pixels.Width()))
-            for (const int shift : {16, 8, 0, 24})
-                *target++ = static_cast<guchar>(pixel >> shift);
-    }
-    GdkCursor* cursor = gdk_cursor_new_from_pixbuf(gdk_display_get_default(), image,
-                                                   std::clamp(picture.hotSpot.x, 0, pixels.Width() - 1),
-                                                   std::clamp(picture.hotSpot.y, 0, pixels.Height() - 1));
-    g_object_unref(image);
-    return cursor;
+    return gdk_cursor_new_from_pixbuf(gdk_display_get_default(), ToPixbuf(&picture).get(),
+                                      std::clamp(picture.hotSpot.x, 0, pixels.Width() - 1),
+                                      std::clamp(picture.hotSpot.y, 0, pixels.Height() - 1));
 }
 
 GdkCursor* NewCursor(const CursorLook& look) {
@@ -113,6 +105,8 @@ void GtkFrame::Update(const FrameState& state, FrameRequests requests, const Gtk
         isNew || before.title != state.title || before.style != state.style || before.exStyle != state.exStyle;
     if (redecorate)
         ApplyDecoration(owner);
+    if (!IsUnmanaged() && (isNew || before.icon != state.icon))
+        gtk_window_set_icon(Window(), ToPixbuf(state.icon.get()).get());
     if (requests.resize || before.style != state.style || before.minimumSize != state.minimumSize)
         ApplySizeLimits();
     ApplyPlacement(requests);

@@ -9,6 +9,8 @@
 
 namespace Platform {
 
+struct TrayIconId;
+
 /// Beside the MK_ bits.
 constexpr UINT kAltHeld = 0x1000;
 
@@ -44,6 +46,10 @@ void ReportPlacement(HWND window, const RECT& screenRect);
 void ReportShowState(HWND window, DWORD state);
 void ReportActivation(HWND window, bool active);
 void ReportCloseRequest(HWND window);
+
+/// The event is WM_LBUTTONDOWN, WM_LBUTTONDBLCLK or WM_CONTEXTMENU.
+void ReportTrayClick(TrayIconId icon, UINT event, POINT screenPoint);
+void ReportTrayDocking(TrayIconId icon, bool docked);
 
 /// The MK_ bit or kAltHeld of a modifier key; 0 for other keys.
 UINT ModifierOfKey(int key);

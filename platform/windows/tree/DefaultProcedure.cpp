@@ -1,6 +1,8 @@
 #include "platform/drawing/Drawing.h"
+#include "platform/drawing/Internal.h"
 #include "platform/windows/Cursors.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/WindowIcons.h"
 #include "platform/windows/tree/NonClient.h"
 #include "platform/windows/tree/Window.h"
 
@@ -24,6 +26,14 @@ LRESULT AskParent(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
 bool SetText(HWND handle, const wchar_t* text) {
     return ChangeWindow(handle, [&](Window& window) {
         window.text = text ? text : L"";
+        TellDisplay(window);
+    });
+}
+
+void SetIcon(HWND handle, HICON icon) {
+    auto picture = FindIconPicture(icon);
+    ChangeWindow(handle, [&](Window& window) {
+        window.frame.icon = std::move(picture);
         TellDisplay(window);
     });
 }
@@ -101,6 +111,7 @@ LRESULT DefWindowProcW(HWND window, UINT message, WPARAM wParam, LPARAM lParam) 
     case WM_NCLBUTTONDOWN: PressFrame(window, static_cast<int>(wParam), PointFromLParam(lParam)); break;
     case WM_NCMOUSEMOVE: DragFrame(window, PointFromLParam(lParam)); break;
     case WM_NCLBUTTONUP: ReleaseFrame(window); break;
+    case WM_SETICON: SetIcon(window, reinterpret_cast<HICON>(lParam)); break;
     case WM_SYSCOMMAND: RunSystemCommand(window, wParam); break;
     case WM_SETREDRAW: SetRedraw(window, wParam); break;
     case WM_CLOSE: DestroyWindow(window); break;

@@ -205,6 +205,7 @@ void TellDisplay(Window& window, FrameRequests requests) {
                            .restoredRect = frame.restoredRect,
                            .minimumSize = frame.minimumSize,
                            .cursor = window.queue->cursorLook,
+                           .icon = frame.icon ? frame.icon : Screen().defaultIcon,
                            .grabsPointer = Screen().pointerGrab == window.handle,
                            .pixels = frame.front};
     TheDisplay().UpdateFrame(window.handle, state, requests);

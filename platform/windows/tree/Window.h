@@ -39,6 +39,7 @@ struct Frame {
     Region unshown;                     ///< Painted, but not yet in the front buffer.
     RECT restoredRect{};
     SIZE minimumSize{};
+    std::shared_ptr<const IconPicture> icon;
     HWND lastFocus = nullptr;
     bool onDisplay = false;
     bool hiddenWithOwner = false;
@@ -93,6 +94,7 @@ struct Window {
 struct ScreenState {
     std::vector<Window*> windows; ///< The top-level ones, the uppermost first.
     POINT pointer{};
+    std::shared_ptr<const IconPicture> defaultIcon;
     HWND foreground = nullptr;
     HWND pointerGrab = nullptr; ///< Gets the mouse wherever it is.
     bool driven = false;        ///< A test drive plays the user.

@@ -1,0 +1,49 @@
+// The status icon is deprecated, but GTK 3 has no other.
+#define GDK_DISABLE_DEPRECATION_WARNINGS
+
+#include "platform/windows/display/GtkTrayIcon.h"
+
+#include "platform/system/CodePages.h"
+#include "platform/windows/display/GtkPictures.h"
+#include "platform/windows/queue/DisplayEvents.h"
+
+#include <gtk/gtk.h>
+
+namespace Platform {
+
+GtkTrayIcon::GtkTrayIcon(TrayIconId id) : m_id(id), m_icon(gtk_status_icon_new()) {
+    const auto onButton = +[](GtkStatusIcon*, GdkEventButton* event, GtkTrayIcon* self) -> gboolean {
+        self->OnButton(*event);
+        return TRUE;
+    };
+    const auto onDocking = +[](GObject*, GParamSpec*, GtkTrayIcon* self) { self->OnDocking(); };
+    g_signal_connect(m_icon, "button-press-event", G_CALLBACK(onButton), this);
+    g_signal_connect(m_icon, "button-release-event", G_CALLBACK(onButton), this);
+    g_signal_connect(m_icon, "notify::embedded", G_CALLBACK(onDocking), this);
+}
+
+GtkTrayIcon::~GtkTrayIcon() {
+    g_signal_handlers_disconnect_by_data(m_icon, this);
+    g_object_unref(m_icon);
+}
+
+void GtkTrayIcon::Update(const TrayIconState& state) {
+    gtk_status_icon_set_from_pixbuf(m_icon, ToPixbuf(state.picture.get()).get());
+    gtk_status_icon_set_tooltip_text(m_icon, ToUtf8(state.tip).c_str());
+}
+
+void GtkTrayIcon::OnButton(const GdkEventButton& event) const {
+    const POINT point{static_cast<LONG>(event.x_root), static_cast<LONG>(event.y_root)};
+    if (event.button == GDK_BUTTON_PRIMARY && event.type == GDK_BUTTON_PRESS)
+        ReportTrayClick(m_id, WM_LBUTTONDOWN, point);
+    else if (event.button == GDK_BUTTON_PRIMARY && event.type == GDK_2BUTTON_PRESS)
+        ReportTrayClick(m_id, WM_LBUTTONDBLCLK, point);
+    else if (event.button == GDK_BUTTON_SECONDARY && event.type == GDK_BUTTON_RELEASE)
+        ReportTrayClick(m_id, WM_CONTEXTMENU, point);
+}
+
+void GtkTrayIcon::OnDocking() const {
+    ReportTrayDocking(m_id, gtk_status_icon_is_embedded(m_icon));
+}
+
+} // namespace Platform

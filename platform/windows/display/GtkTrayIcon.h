@@ -1,0 +1,28 @@
+#pragma once
+
+#include "platform/windows/display/Display.h"
+
+using GtkStatusIcon = struct _GtkStatusIcon;
+using GdkEventButton = struct _GdkEventButton;
+
+namespace Platform {
+
+/// The desktop's tray icon for one of ours. For the display thread.
+class GtkTrayIcon {
+public:
+    explicit GtkTrayIcon(TrayIconId id);
+    ~GtkTrayIcon();
+    GtkTrayIcon(const GtkTrayIcon&) = delete;
+    GtkTrayIcon& operator=(const GtkTrayIcon&) = delete;
+
+    void Update(const TrayIconState& state);
+
+private:
+    void OnButton(const GdkEventButton& event) const;
+    void OnDocking() const;
+
+    TrayIconId m_id;
+    GtkStatusIcon* m_icon;
+};
+
+} // namespace Platform
