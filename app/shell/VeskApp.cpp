@@ -10,6 +10,7 @@
 #include "core/log/Log.h"
 #include "platform/windows/Input.h"
 #include "ui/frame/VeskPaintManager.h"
+#include "ui/help/CHelpSvc.h"
 
 #include <algorithm>
 #include <ranges>
@@ -53,7 +54,7 @@ void VeskApp::RegisterFrame(CommonFrame& frame) {
 }
 
 void VeskApp::UnregisterFrame(CommonFrame& frame) {
-    if (std::erase(m_frames, &frame) && !m_endsWithLastFrame)
+    if (std::erase(m_frames, &frame) && (!m_endsWithLastFrame || !m_keptHelp.empty()))
         m_closing = false;
 }
 
@@ -70,6 +71,7 @@ void VeskApp::OnFrameClosing(CommonFrame& closing) {
 
 void VeskApp::CloseAllFrames() {
     m_closing = m_endsWithLastFrame = true;
+    m_keptHelp.clear();
     ForEachFrame([](CommonFrame& frame) {
         if (BaseViewThreadContext* context = frame.GetViewContext())
             context->ReleaseFrame(true);
@@ -118,6 +120,18 @@ bool VeskApp::BringRootWindowToFront() const {
         return true;
     SetForegroundWindow(m_startUpDialog);
     return false;
+}
+
+void VeskApp::KeepHelpWindow(std::shared_ptr<CHelpSvc> help) {
+    m_keptHelp.push_back(std::move(help));
+    // The user may read for long, and open a city meanwhile.
+    if (!HasFrames())
+        m_closing = false;
+}
+
+bool VeskApp::KeepsHelpWindow() {
+    std::erase_if(m_keptHelp, [](const auto& help) { return !help->GetWindow(); });
+    return !m_keptHelp.empty();
 }
 
 RecentUsedBases& VeskApp::GetRecentUsedBases() {

@@ -10,6 +10,7 @@
 #include <vector>
 
 class BaseViewThreadContext;
+class CHelpSvc;
 class CommonFrame;
 class RecentUsedBases;
 class RunningInstance;
@@ -63,6 +64,9 @@ public:
     /// Brings that window forward and answers false; true when none is kept.
     bool BringRootWindowToFront() const;
 
+    /// Holds the service, and keeps the program running also without frames, until the user closes its window.
+    void KeepHelpWindow(std::shared_ptr<CHelpSvc> help);
+
     /// Read from the settings on first use.
     RecentUsedBases& GetRecentUsedBases();
 
@@ -97,6 +101,8 @@ private:
     HRESULT PassCommandLineToRoot(const StartArguments& arguments, bool forwarded);
     void OnForwardedArguments(const std::vector<std::wstring>& words);
     void CloseAllFrames();
+    /// Lets go of the services whose windows have been closed.
+    bool KeepsHelpWindow();
 
     void Dispatch(MSG& message);
     bool PreTranslateMessage(MSG& message);
@@ -105,6 +111,7 @@ private:
 
     std::vector<CommonFrame*> m_frames;
     std::vector<std::shared_ptr<void>> m_released;
+    std::vector<std::shared_ptr<CHelpSvc>> m_keptHelp;
     std::shared_ptr<RunningInstance> m_instance;
     std::shared_ptr<RecentUsedBases> m_recentUsedBases;
     HWND m_startUpDialog = nullptr;

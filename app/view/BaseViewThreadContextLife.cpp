@@ -42,6 +42,7 @@ constexpr UINT kTextCheckingFile = 363;
 constexpr UINT kTextCreatingFrame = 367;
 constexpr UINT kTextPreparingSearch = 156;
 constexpr UINT kTextApplyingOptions = 368;
+constexpr UINT kTextLoadingHelp = 369;
 constexpr UINT kTextLoaded = 371;
 
 bool NeedsVerification(VeskCore::IBaseReference* base) {
@@ -114,6 +115,9 @@ void BaseViewThreadContext::RunOpeningStages(StartUpProgress& progress) {
 
     progress.ReportStage(kTextApplyingOptions, 67, 70);
     m_runtimeOptions = std::make_unique<RuntimeOptions>(*this);
+
+    progress.ReportStage(kTextLoadingHelp, 70, 75);
+    GetHelp();
 }
 
 void BaseViewThreadContext::OpenDataBlocks() {

@@ -31,5 +31,8 @@ public:
     HWND GetWindow() const;
 
 private:
+    /// Answers and throws as HelpWindow::ShowTopic does.
+    bool Show(const wchar_t* topic, std::shared_ptr<const std::string> image);
+
     std::unique_ptr<HelpWindow> m_window;
 };

@@ -137,7 +137,9 @@ void VeskApp::OnForwardedArguments(const std::vector<std::wstring>& words) {
 }
 
 int VeskApp::Run() {
-    const auto isWanted = [&] { return HasFrames() || (!m_endsWithLastFrame && m_instance->IsWantedAsServer()); };
+    const auto isWanted = [&] {
+        return KeepsHelpWindow() || HasFrames() || (!m_endsWithLastFrame && m_instance->IsWantedAsServer());
+    };
     while (RunUntilIdle() && isWanted())
         MsgWaitForMultipleObjects(0, nullptr, FALSE, INFINITE, QS_ALLINPUT);
     return EXIT_SUCCESS;

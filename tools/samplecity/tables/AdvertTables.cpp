@@ -1,5 +1,6 @@
 #include "tools/samplecity/tables/Tables.h"
 
+#include "tools/samplecity/articles/Articles.h"
 #include "tools/samplecity/pictures/Artwork.h"
 #include "tools/samplecity/words/DirectoryWords.h"
 
@@ -31,8 +32,7 @@ std::vector<const Advertiser*> ChooseTop(const Directory& directory, std::size_t
 }
 
 void MarkAdvertiser(VeskData::table_content& firms, const Advertiser& advertiser) {
-    const bool hasArticle = advertiser.level == kTopAdvertLevel;
-    const bool hasDiscountArticle = hasArticle && advertiser.hasDiscounts;
+    const std::wstring article = ArticleOf(advertiser), discountArticle = DiscountArticleOf(advertiser);
     const std::uint32_t warning = RowOf(advertiser.warning);
     const std::initializer_list<VeskData::named_cell> cells = {
         {"adv", true},
@@ -44,10 +44,10 @@ void MarkAdvertiser(VeskData::table_content& firms, const Advertiser& advertiser
         {"ad_microcomment_warning", warning},
         {"ad_banner", RowOf(advertiser.banner)},
         {"ad_banner_warning", advertiser.banner == kNone ? 0 : warning},
-        {"ad_file", hasArticle ? kHelpFile : 0},
-        {"ad_article", hasArticle ? kArticle : L""},
-        {"ad_discount_file", hasDiscountArticle ? kHelpFile : 0},
-        {"ad_discount_article", hasDiscountArticle ? kArticle : L""},
+        {"ad_file", article.empty() ? 0 : kArticlesFile},
+        {"ad_article", article},
+        {"ad_discount_file", discountArticle.empty() ? 0 : kArticlesFile},
+        {"ad_discount_article", discountArticle},
         {"has_discounts", advertiser.hasDiscounts},
     };
     for (const VeskData::named_cell& cell : cells)
@@ -180,6 +180,7 @@ void FillAdvertTables(Tables& tables, Tables& quickTables, const City& city) {
     constexpr std::size_t kFirstPageLength = 20;
     const Directory& directory = city.directory;
     tables.table("chm_store").add_row({});
+    tables.table("chm_store").add_row({{"data", MakeArticlesFile(city)}});
     for (const std::wstring_view warning : kAdvertWarnings)
         tables.table("ad_warnings").add_row({{"warning", warning}});
     for (const Advertiser& advertiser : directory.advertisers)

@@ -23,7 +23,7 @@ public:
     void RemoveAction(WORD id);
 
     /// Lets one of the frame's own command numbers stand for the command with an id in the action container.
-    void SetCommandAlias(UINT number, UINT id) { m_aliases[number] = id; }
+    void SetCommandAlias(UINT number, UINT id) { m_aliases[number] = Resolve(id); }
 
     /// The command object behind an id, and its tag; null and empty for an id that has none.
     ComPtr<IUnknown> FindAction(UINT id) const;

@@ -2,13 +2,16 @@
 
 #include "api/util/commands/Commands.h"
 #include "app/shell/VeskApp.h"
+#include "app/view/BaseViewThreadContext.h"
 #include "app/view/CommonFrame.h"
+#include "core/text/Conversion.h"
 #include "core/text/Replace.h"
 #include "core/text/StringResource.h"
 #include "platform/ribbon/CXTPPopupBar.h"
-#include "platform/system/Shell.h"
+#include "ui/dialogs/HelpMenu.h"
 #include "ui/frame/commands/VeskCommandBars.h"
 #include "ui/frame/theme/FrameText.h"
+#include "ui/help/CHelpSvc.h"
 
 namespace {
 
@@ -33,6 +36,7 @@ VeskMainRibbonBar::VeskMainRibbonBar(BaseViewThreadContext& context, XTPExt::Ves
 void VeskMainRibbonBar::CreateRibbon() {
     AddTab(LoadStringResource(FrameText::kSearchTab), kSearchTabTag, L"0010VeskSearch");
 
+    AddHelpMenuEntries(GetContext());
     GetAppMenu().Add({.placementCode = AppMenuPlace::kExit,
                       .tag = L"Vesk.AppMenu.Exit",
                       .caption = FrameText::kExit,
@@ -59,8 +63,9 @@ AppMenu& VeskMainRibbonBar::GetHelpMenu() {
 void VeskMainRibbonBar::AddPluginHelp(const std::wstring& name, const std::wstring& helpFile, IUnknown* icon) {
     std::wstring caption = name;
     ReplaceAll(caption, L"&", L"&&");
-    const auto open = [helpFile] {
-        ShellExecuteW(nullptr, nullptr, helpFile.c_str(), nullptr, nullptr, SW_SHOWNORMAL);
+    const auto open = [help = std::weak_ptr(GetContext().GetHelp()), path = WideToAnsi(helpFile)] {
+        if (const auto viewer = help.lock())
+            viewer->ShowHelp(nullptr, path);
     };
     const auto command = VeskUtil::MakeProxyVisibleCommand(open, {}, L"Vesk.PluginHelp." + name, caption, {}, icon);
     GetHelpMenu().GetSubMenu(AppMenuPlace::kPluginHelp, FrameText::kPluginHelp, 0).AddItem(command.Get());

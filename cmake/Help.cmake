@@ -1,0 +1,13 @@
+# vesk_help(NAME FOLDER): the target NAME_help, which packs the folder's pages into NAME.chm beside the programs.
+function(vesk_help name folder)
+    set(file ${CMAKE_RUNTIME_OUTPUT_DIRECTORY}/${name}.chm)
+    set(list ${CMAKE_CURRENT_BINARY_DIR}/${name}_help.txt)
+    file(GLOB_RECURSE pages CONFIGURE_DEPENDS ${folder}/*)
+    # The list is an input too, so that a removed page leaves the file.
+    file(CONFIGURE OUTPUT ${list} CONTENT "${pages}")
+    add_custom_command(OUTPUT ${file}
+        COMMAND makehelp ${folder} ${file}
+        DEPENDS makehelp ${pages} ${list}
+        COMMENT "Packing ${name}.chm")
+    add_custom_target(${name}_help DEPENDS ${file})
+endfunction()

@@ -1,0 +1,47 @@
+#include "ui/dialogs/HelpMenu.h"
+
+#include "api/util/commands/Commands.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "platform/windows/Input.h"
+#include "ui/dialogs/about/CAboutDlg.h"
+#include "ui/dialogs/about/CMediaImprintDlg.h"
+#include "ui/frame/commands/VeskCommandBars.h"
+#include "ui/frame/ribbon/VeskMainRibbonBar.h"
+#include "ui/help/CHelpSvc.h"
+
+namespace {
+
+// An entry's icon has the number of its caption.
+constexpr UINT kTextProgramHelp = 50610;
+constexpr UINT kTextImprint = 50611;
+constexpr UINT kTextAbout = 50612;
+
+constexpr UINT kImprintCommand = 32843;
+constexpr UINT kAboutCommand = 32810;
+constexpr UINT kStandardAboutCommand = 57664;
+
+} // namespace
+
+void AddHelpMenuEntries(BaseViewThreadContext& context) {
+    AppMenu& menu = context.GetMainRibbonBar().GetHelpMenu();
+    menu.Add({.placementCode = AppMenuPlace::kProgramHelp,
+              .tag = L"Vesk.AppMenu.Help",
+              .caption = kTextProgramHelp,
+              .icon = kTextProgramHelp,
+              .accelerator = VeskUtil::MakeAccelerator(VK_F1),
+              .run = [&] { context.GetHelp()->ShowHelp(nullptr, CHelpSvc::GetProgramHelpPath()); }});
+
+    menu.Add({.placementCode = AppMenuPlace::kImprint,
+              .tag = L"Vesk.AppMenu.Imprint",
+              .caption = kTextImprint,
+              .commandId = kImprintCommand,
+              .run = [&] { CMediaImprintDlg(context).DoModal(); }});
+
+    menu.Add({.placementCode = AppMenuPlace::kAbout,
+              .tag = L"Vesk.AppMenu.About",
+              .caption = kTextAbout,
+              .icon = kTextAbout,
+              .commandId = kAboutCommand,
+              .run = [&] { CAboutDlg(context).DoModal(); }});
+    context.GetCommandBars().SetCommandAlias(kStandardAboutCommand, kAboutCommand);
+}

@@ -1,0 +1,30 @@
+#include "ui/dialogs/about/CMediaImprintDlg.h"
+
+#include "app/view/BaseViewThreadContext.h"
+#include "core/dialogs/DialogItems.h"
+#include "core/text/StringResource.h"
+#include "data/file/vesk_data_file.h"
+
+namespace {
+
+constexpr UINT kTextCaption = 50621;
+constexpr UINT kTextOk = 50622;
+constexpr int kImprintField = 1232;
+
+} // namespace
+
+DialogTemplate CMediaImprintDlg::GetTemplate() const {
+    using namespace DialogItems;
+    // The field shows its scroll bar only for a text that needs it.
+    constexpr DWORD kFieldStyle = WS_BORDER | WS_VSCROLL | ES_MULTILINE | ES_AUTOVSCROLL | ES_READONLY;
+    return {.caption = LoadStringResource(kTextCaption),
+            .width = 238,
+            .height = 97,
+            .items = {Make(WC_EDIT, kImprintField, {}, {7, 7, 224, 64}, kFieldStyle),
+                      Button(IDOK, LoadStringResource(kTextOk), {181, 76, 50, 14})}};
+}
+
+bool CMediaImprintDlg::OnInitDialog() {
+    SetText(kImprintField, m_context.GetDataFile().get_header().minfo);
+    return true;
+}

@@ -1,0 +1,77 @@
+#include "ui/help/CHelpSvc.h"
+
+#include "app/shell/VeskApp.h"
+#include "chm/ChmFile.h"
+#include "core/file/FileRead.h"
+#include "core/system/Module.h"
+#include "core/text/Conversion.h"
+#include "core/text/StringResource.h"
+#include "platform/system/Files.h"
+#include "platform/windows/Input.h"
+#include "platform/windows/MessageBox.h"
+#include "ui/frame/theme/FrameText.h"
+#include "ui/help/window/HelpText.h"
+#include "ui/help/window/HelpWindow.h"
+
+namespace {
+
+constexpr std::uint32_t kLargestFile = 256 << 20;
+
+std::shared_ptr<const std::string> ReadImage(const std::wstring& path) {
+    const Tesvil::file_read_win32<> file(path);
+    const std::uint32_t size = file.file_size();
+    if (size > kLargestFile)
+        throw std::runtime_error("help file is too large");
+
+    const auto image = std::make_shared<std::string>(size, '\0');
+    Tesvil::read_exact(file, 0, image->data(), size);
+    return image;
+}
+
+} // namespace
+
+CHelpSvc::CHelpSvc() = default;
+CHelpSvc::~CHelpSvc() = default;
+
+std::string CHelpSvc::GetProgramHelpPath() {
+    return WideToAnsi(ProgramFolder()) + "/vesk.chm";
+}
+
+bool CHelpSvc::ShowHelp(const wchar_t* topic, const std::string& helpFile) {
+    const std::wstring path = AnsiToWide(helpFile);
+    if (GetFileAttributesW(path.c_str()) == INVALID_FILE_ATTRIBUTES) {
+        MessageBoxW(GetActiveWindow(), LoadStringResource(HelpText::kFileMissing).c_str(),
+                    LoadStringResource(FrameText::kProgramName).c_str(), MB_TASKMODAL | MB_ICONERROR);
+        return false;
+    }
+    return HelpWindow::TellingFailure(GetActiveWindow(), [&] { return Show(topic, ReadImage(path)); });
+}
+
+bool CHelpSvc::ShowHelpImage(const wchar_t* topic, std::shared_ptr<const std::string> image) {
+    return HelpWindow::TellingFailure(GetActiveWindow(), [&] { return Show(topic, std::move(image)); });
+}
+
+bool CHelpSvc::Show(const wchar_t* topic, std::shared_ptr<const std::string> image) {
+    const auto file = std::make_shared<ChmFile>(std::move(image));
+
+    // A new window is kept only once it has a page.
+    auto made = GetWindow() ? nullptr : std::make_unique<HelpWindow>();
+    if (!(made ? made : m_window)->ShowTopic(file, topic ? topic : L""))
+        return false;
+    if (made)
+        m_window = std::move(made);
+
+    const HWND window = GetWindow();
+    ShowWindow(window, IsIconic(window) ? SW_RESTORE : SW_SHOW);
+    SetForegroundWindow(window);
+    return true;
+}
+
+void CHelpSvc::KeepHelpWindow() {
+    if (GetWindow())
+        VeskApp::Instance().KeepHelpWindow(shared_from_this());
+}
+
+HWND CHelpSvc::GetWindow() const {
+    return m_window ? m_window->Handle() : nullptr;
+}
