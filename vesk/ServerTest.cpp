@@ -46,6 +46,13 @@ protected:
         return Succeeds(scenario);
     }
 
+    /// Plays the steps of a user, among which CLIENT stands for that script.
+    testing::AssertionResult Drive(const std::string& steps) const {
+        const fs::path script =
+            Testing::WriteScratchFile("steps.drive", boost::replace_all_copy(steps, "CLIENT", client));
+        return Succeeds({Testing::BuildPath("bin/probe"), town, "drive", script, "--bus", "--out", home});
+    }
+
     /// Bytes and times of all that registration writes.
     std::vector<std::pair<std::string, fs::file_time_type>> WrittenFiles() const {
         std::vector<std::pair<std::string, fs::file_time_type>> files;
@@ -130,6 +137,24 @@ TEST_F(Server, EndsWhenItsOnlyClientIsKilled) {
     EXPECT_TRUE(Play({"kill_the_only_client", town}));
 }
 
+TEST_F(Server, EndsWhenNobodyCalls) {
+    EXPECT_TRUE(Drive(R"(
+        start -Embedding
+        wait 9000
+        run "CLIENT" await_name
+        wait 2000
+        expect-exit 0
+    )"));
+}
+
+TEST_F(Server, AnswersAClientThatComesAsTheLastOneGoes) {
+    EXPECT_TRUE(Play({"come_and_go"}));
+}
+
+TEST_F(Server, DoesNotWaitForEverForABlockedClient) {
+    EXPECT_TRUE(Play({"pass_an_object_and_block"}));
+}
+
 TEST_F(Server, ForgetsAKilledClientAndStaysForAnother) {
     EXPECT_TRUE(Play({"kill_one_of_two_clients", town}));
 }
@@ -139,15 +164,12 @@ TEST_F(Server, AnswersNonsenseWithErrors) {
 }
 
 TEST_F(Server, TheViewOfAClosedWindowFailsAndTheOtherWorksOn) {
-    constexpr const char* kSteps = R"(
+    EXPECT_TRUE(Drive(R"(
         spawn "CLIENT" watch_a_window_close $CITY
         run "CLIENT" await_file ready
         close
         run "CLIENT" await_file done
-    )";
-    const fs::path script =
-        Testing::WriteScratchFile("close.drive", boost::replace_all_copy(std::string(kSteps), "CLIENT", client));
-    EXPECT_TRUE(Succeeds({Testing::BuildPath("bin/probe"), town, "drive", script, "--bus", "--out", home}));
+    )"));
 }
 
 } // namespace

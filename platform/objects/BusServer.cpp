@@ -29,14 +29,25 @@ std::string QuotedWord(const std::string& word) {
 } // namespace
 
 BusServer::BusServer(std::string name, Service service) : m_name(std::move(name)), m_bus(Bus::OfThisThread()) {
-    if (!m_bus->TakeName(m_name))
+    if (!TakeName())
         throw _com_error(CO_E_OBJISREG);
     m_bus->Serve(std::move(service));
 }
 
 BusServer::~BusServer() {
-    m_bus->ReleaseName(m_name);
+    ReleaseName();
     m_bus->StopServing();
+}
+
+void BusServer::ReleaseName() {
+    if (std::exchange(m_hasName, false))
+        m_bus->ReleaseName(m_name);
+}
+
+bool BusServer::TakeName() {
+    if (!m_hasName)
+        m_hasName = m_bus->TakeName(m_name);
+    return m_hasName;
 }
 
 bool BusServer::HasClients() const {

@@ -34,9 +34,15 @@ public:
 
     bool HasClients() const;
 
+    /// Without its name the server still answers its clients, and the calls that are on their way.
+    void ReleaseName();
+    /// False when another process has it.
+    bool TakeName();
+
 private:
     std::string m_name;
     std::shared_ptr<Bus> m_bus;
+    bool m_hasName = false;
 };
 
 /// Waits, without a limit, for the server of that name to take the arguments (S_OK) or refuse them (S_FALSE). It is not

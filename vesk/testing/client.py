@@ -91,6 +91,13 @@ def follow_the_page(city):
     assert at(root, 'VeskCore.IVesk').GetBaseView(str(base), 0, 0) == (S_FALSE, '/')
 
 
+def come_and_go():
+    """Each root but the first is asked of a server that is about to end."""
+    for _ in range(20):
+        root = new_root()
+        assert error_of(root.path, None, 'Release') is None
+
+
 def find_house(city, street, number, index):
     assert not bus.name_has_owner(NAME)
     root = new_root()
@@ -117,6 +124,10 @@ def watch_a_window_close(city):
     assert views[1].answer('get_Factory') == [E_FAIL, '/']
     assert views[0].get_BaseReference().get_FullPath() == city
     (Path.home() / 'done').touch()
+
+
+def await_name():
+    wait_until(lambda: bus.name_has_owner(NAME))
 
 
 def await_file(name):
@@ -196,6 +207,12 @@ def pass_own_command_line(city):
     root.GetBaseView(root.get_BaseCollection().FindBase(city), False, False)
 
 
+def pass_an_object_and_block():
+    root = new_root()
+    assert root.answer('ExecuteCommandLine', dbus.ObjectPath('/no/such'))[0] == E_FAIL
+    root.get_ProcessId()
+
+
 def random_value(chance, paths, depth=0):
     def inner():
         return random_value(chance, paths, depth + 1) if depth < 3 else dbus.Byte(0, variant_level=1)
@@ -226,6 +243,7 @@ def talk_nonsense(city):
     assert error_of(stale.path, None, 'get_X') == 'UnknownObject'
     assert error_of(stale.path, None, 'Release') == 'UnknownObject'
     assert error_of(root.path, None, 'ExecuteCommandLine', 'o', stale.path) == 'UnknownObject'
+    assert error_of(root.path, None, 'ExecuteCommandLine', 'o', '/objects/_1_999/1') == 'UnknownObject'
     assert error_of('/no/such', None, 'Introspect') == 'UnknownObject'
     assert error_of('/', None, 'get_ProcessId') == 'UnknownMethod'
     assert error_of('/', None, 'HandOverArguments', 'v', 7) == 'InvalidArgs'

@@ -2,6 +2,8 @@
 
 #include "platform/objects/SafeArray.h"
 
+#include <ranges>
+
 namespace Platform {
 namespace {
 
@@ -14,13 +16,16 @@ constexpr MemberInfo kCreateInstance{"CreateInstance", 0, kNewObject};
 constexpr MemberInfo kHandOver{"HandOverArguments", 0, kArguments};
 constexpr MemberInfo kRelease{"Release", 0, {}};
 
+constexpr const char* kExportedPaths = "/objects/_";
+
 thread_local std::weak_ptr<Bus> threadBus;
 
 /// "/objects/_1_42/" for the connection ":1.42": whose object a path names can be seen from the path.
-std::string PathPrefix(std::string uniqueName) {
-    std::ranges::replace_if(
-        uniqueName, [](unsigned char letter) { return !std::isalnum(letter); }, '_');
-    return "/objects/" + uniqueName + '/';
+std::string PathPrefix(std::string_view uniqueName) {
+    std::string prefix = kExportedPaths;
+    for (const unsigned char letter : uniqueName | std::views::drop(1))
+        prefix += std::isalnum(letter) ? letter : '_';
+    return prefix + '/';
 }
 
 bool IsCallOf(const BusMessage& call, const char* interface, const char* member) {
@@ -159,6 +164,10 @@ std::shared_ptr<const ExportedObject> Bus::Export(const ComPtr<IUnknown>& identi
         new ExportedObject{m_pathPrefix + std::to_string(++m_lastNumber), identity}, unlist);
     known = exported;
     return exported;
+}
+
+bool Bus::MayBePathOf(const std::string& uniqueName, const std::string& path) {
+    return !path.starts_with(kExportedPaths) || path.starts_with(PathPrefix(uniqueName));
 }
 
 std::shared_ptr<BusPeer> Bus::PeerOf(const BusMessage& message) {

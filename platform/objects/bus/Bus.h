@@ -34,7 +34,8 @@ public:
     HRESULT HandOverArguments(const std::string& name, const std::vector<std::wstring>& arguments);
 
     std::shared_ptr<const ExportedObject> Export(const ComPtr<IUnknown>& identity);
-    bool IsOwnPath(const std::string& path) const { return path.starts_with(m_pathPrefix); }
+    /// False for a path that Export has made for another connection: this one, or that of a server which has ended.
+    static bool MayBePathOf(const std::string& uniqueName, const std::string& path);
 
 private:
     using Handler = std::function<HRESULT(CallValues&)>;

@@ -2,6 +2,7 @@
 
 #include "platform/objects/remote/CallQueue.h"
 
+#include <condition_variable>
 #include <sys/epoll.h>
 #include <sys/eventfd.h>
 #include <unistd.h>
@@ -23,6 +24,13 @@ sd_bus* OpenSessionBus() {
 bool IsFrom(const BusMessage& message, std::string_view name) {
     const char* sender = sd_bus_message_get_sender(message.get());
     return sender && sender == name;
+}
+
+/// False when the time is over first.
+bool WaitForStop(const std::stop_token& token, std::chrono::milliseconds time) {
+    std::mutex mutex;
+    std::unique_lock lock(mutex);
+    return std::condition_variable_any().wait_for(lock, token, time, [&] { return token.stop_requested(); });
 }
 
 HRESULT ResultOf(const sd_bus_error& error) {
@@ -182,15 +190,38 @@ void BusConnection::Send(const BusMessage& message) {
     Flush();
 }
 
-BusMessage BusConnection::Call(const BusMessage& call) {
-    const auto keepAlive = shared_from_this();
+std::uint64_t BusConnection::SendCall(const BusMessage& call) {
     std::uint64_t cookie = 0;
     CheckBus(sd_bus_send(m_bus.get(), call.get(), &cookie));
     Flush();
+    m_awaited[cookie] = {sd_bus_message_get_destination(call.get()), nullptr};
+    return cookie;
+}
 
-    const Awaited& awaited = m_awaited[cookie] = {sd_bus_message_get_destination(call.get()), nullptr};
-    m_queue->RunUntil([&] { return awaited.reply || m_lost; });
-    const BusMessage reply = m_awaited.extract(cookie).mapped().reply;
+BusMessage BusConnection::AwaitReply(std::uint64_t cookie) {
+    const Awaited& awaited = m_awaited[cookie];
+    m_queue->RunUntil([&] { return awaited.reply || awaited.isOverdue || m_lost; });
+    return m_awaited.extract(cookie).mapped().reply;
+}
+
+bool BusConnection::Answers(const std::string& peer, std::chrono::milliseconds patience) {
+    const auto keepAlive = shared_from_this();
+    const std::uint64_t cookie = SendCall(NewCall(peer, "/", "org.freedesktop.DBus.Peer", "Ping"));
+    const auto giveUp = [this, cookie] {
+        if (m_awaited.contains(cookie))
+            m_awaited[cookie].isOverdue = true;
+    };
+
+    const std::jthread alarm([&](const std::stop_token& answered) {
+        if (!WaitForStop(answered, patience))
+            Post(giveUp);
+    });
+    return AwaitReply(cookie) != nullptr;
+}
+
+BusMessage BusConnection::Call(const BusMessage& call) {
+    const auto keepAlive = shared_from_this();
+    const BusMessage reply = AwaitReply(SendCall(call));
     if (!reply)
         throw _com_error(RPC_E_DISCONNECTED);
     if (const sd_bus_error* error = sd_bus_message_get_error(reply.get()))

@@ -2,6 +2,7 @@
 
 #include "platform/objects/bus/BusMessage.h"
 
+#include <chrono>
 #include <map>
 #include <thread>
 
@@ -34,6 +35,9 @@ public:
     /// RPC_E_DISCONNECTED when the peer or its object is gone.
     BusMessage Call(const BusMessage& call);
 
+    /// Waits in the same way for any sign that the peer reads its messages, but only for so long, in real time.
+    bool Answers(const std::string& peer, std::chrono::milliseconds patience);
+
 protected:
     /// Throws RPC_E_DISCONNECTED when there is no bus.
     BusConnection();
@@ -63,6 +67,7 @@ private:
     struct Awaited {
         std::string peer;
         BusMessage reply;
+        bool isOverdue = false;
     };
 
     void Watch();
@@ -71,6 +76,9 @@ private:
     void ReadAll();
     void Route(const BusMessage& message);
     void TakeReply(const BusMessage& reply);
+    std::uint64_t SendCall(const BusMessage& call);
+    /// Null when it is overdue, or the bus has gone.
+    BusMessage AwaitReply(std::uint64_t cookie);
 
     std::unique_ptr<sd_bus, sd_bus* (*)(sd_bus*)> m_bus;
     std::string m_uniqueName;

@@ -8,6 +8,9 @@
 namespace Platform {
 namespace {
 
+constexpr HRESULT RPC_E_TIMEOUT = 0x8001011F;
+constexpr std::chrono::seconds kPatienceWithSilentPeer{5};
+
 /// Nobody can learn anything from the sink of such an event. Not waiting for it lets a client subscribe that makes
 /// blocking calls itself.
 bool IsNotice(const TypeInfo& type, const MemberInfo& member) {
@@ -53,7 +56,7 @@ public:
         const BusMessage call = NewCall(FullName(type), member.name);
         WriteValues(call.get(), member, Direction::In, values, *m_peer);
         if (!IsNotice(type, member))
-            return m_peer->ReadReply(m_bus->Call(call), member, values);
+            return m_peer->ReadReply(m_peer->Call(call), member, values);
         m_bus->Send(call);
         return S_OK;
     }
@@ -75,7 +78,7 @@ private:
         if (type.kind == TKIND_DISPATCH)
             return true;
         if (!m_interfaces) {
-            const BusMessage reply = m_bus->Call(NewCall(Bus::kIntrospectable, "Introspect"));
+            const BusMessage reply = m_peer->Call(NewCall(Bus::kIntrospectable, "Introspect"));
             const char* xml = "";
             CheckBus(sd_bus_message_read(reply.get(), "s", &xml));
             m_interfaces = InterfaceNames(xml);
@@ -103,7 +106,7 @@ std::string BusPeer::PathOf(IUnknown& object) {
 }
 
 ComPtr<IUnknown> BusPeer::ObjectAt(const std::string& path, const IID& iid) {
-    if (m_bus.IsOwnPath(path))
+    if (!Bus::MayBePathOf(m_name, path))
         return HeldAt(path);
 
     ComPtr<PeerObject> proxy;
@@ -112,6 +115,7 @@ ComPtr<IUnknown> BusPeer::ObjectAt(const std::string& path, const IID& iid) {
         proxy->GiveBackReference();
     } else {
         *proxy.Receive() = new PeerObject(*this, path);
+        m_listens = false;
     }
     if (const TypeInfo* declared = FindInterface(iid))
         proxy->Assume(*declared);
@@ -141,12 +145,20 @@ void BusPeer::MarkGone() {
     ReleaseAll();
 }
 
+BusMessage BusPeer::Call(const BusMessage& call) {
+    if (!m_listens && !m_bus.Answers(m_name, kPatienceWithSilentPeer))
+        throw _com_error(RPC_E_TIMEOUT);
+    m_listens = true;
+    return m_bus.Call(call);
+}
+
 HRESULT BusPeer::ReadReply(const BusMessage& reply, const MemberInfo& member, CallValues& values) {
     HRESULT result = S_OK;
     if (sd_bus_message_has_signature(reply.get(), ('u' + Signature(member, Direction::Out)).c_str()) <= 0)
         return RPC_E_INVALID_DATA;
     CheckBus(sd_bus_message_read_basic(reply.get(), 'u', &result));
     values = ReadValues(reply.get(), member, Direction::Out, *this);
+    m_listens = true;
     return result;
 }
 

@@ -22,7 +22,6 @@ public:
     /// Throws BusError unless the peer holds it.
     ComPtr<IUnknown> HeldAt(const std::string& path) const;
     void Release(const std::string& path);
-    bool HoldsObjects() const { return !m_held.empty(); }
     void ReleaseAll();
 
     /// It holds nothing from now on, and its objects answer RPC_E_DISCONNECTED.
@@ -39,9 +38,14 @@ private:
         std::size_t references = 0;
     };
 
+    /// Waits for the reply without a limit, once the peer has shown that it listens; else throws RPC_E_TIMEOUT.
+    BusMessage Call(const BusMessage& call);
+
     Bus& m_bus;
     const std::string m_name;
     bool m_gone = false;
+    /// It has answered since it last brought a new object. One that is blocked in the call that brought it never will.
+    bool m_listens = false;
     std::map<std::string, Held> m_held;
     std::map<std::string, PeerObject*> m_proxies; ///< Each takes itself out.
 };
