@@ -32,11 +32,11 @@ Coordinate TopOfBlock(const RECT& rect, Coordinate lineHeight, UINT format) {
 
 void DrawBlockLine(DeviceContext& context, const BlockLine& line, Point topLeft, const Region& clip) {
     const std::wstring_view text = line.text;
-    const TextLine placed(context, text, nullptr, context.Origin() + topLeft, TA_LEFT | TA_TOP);
+    FontFace& face = SelectedFace(context);
+    const TextLine placed(context, face, text, nullptr, context.Origin() + topLeft, TA_LEFT | TA_TOP);
     placed.Draw(clip);
     if (line.mnemonic >= text.size())
         return;
-    FontFace& face = SelectedFace(context);
     placed.DrawRule(clip, face.Underline(), TextWidth(face, text.substr(0, line.mnemonic)),
                     TextWidth(face, text.substr(0, line.mnemonic + 1)));
 }
@@ -118,7 +118,8 @@ BOOL ExtTextOutW(HDC dc, int x, int y, UINT options, const RECT* rect, const wch
         context->FillRect(Shifted(*rect, context->Origin()), {ToPixel(context->state.backgroundColour)});
     if (length == 0)
         return TRUE;
-    const TextLine line(*context, {text, length}, advances, context->Origin() + Point{x, y}, context->state.textAlign);
+    const TextLine line(*context, SelectedFace(*context), {text, length}, advances, context->Origin() + Point{x, y},
+                        context->state.textAlign);
     if (rect && options & ETO_CLIPPED)
         line.Draw(ClipTo(*context, *rect));
     else

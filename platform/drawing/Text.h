@@ -2,8 +2,9 @@
 
 #include "platform/drawing/Drawing.h"
 
-// Fonts and text. Letters are antialiased and advance by whole pixels without kerning, so the width of a text is the
-// sum of its letters' widths. Their pictures are cached by font and angle: making a font for each letter is cheap.
+// Fonts and text. Letters are antialiased, kerned, and spaced as they were designed, to a fraction of a pixel: so
+// measure a text whole, not in pieces. Their pictures are cached by font and angle: making a font for each letter is
+// cheap.
 
 constexpr int LF_FACESIZE = 32;
 
@@ -16,7 +17,11 @@ constexpr BYTE ANSI_CHARSET = 0;
 constexpr BYTE DEFAULT_CHARSET = 1;
 constexpr BYTE RUSSIAN_CHARSET = 204;
 
-/// Orientation, character set, precisions, quality and pitch are kept but change nothing.
+/// For text that is set letter by letter: each is fitted to a whole number of pixels and none is kerned, so the width
+/// of a text is the sum of its letters' widths.
+constexpr BYTE ANTIALIASED_QUALITY = 4;
+
+/// Orientation, character set, precisions and pitch are kept but change nothing, nor does any other quality.
 struct LOGFONTW {
     LONG lfHeight;     ///< Pixels: the line's height, or when negative the em's. 0 is a default size.
     LONG lfWidth;      ///< The average letter's width; 0 keeps the font's proportions.

@@ -1,4 +1,5 @@
 #include "platform/drawing/fonts/TextBlock.h"
+#include "platform/drawing/fonts/TextLine.h"
 #include "platform/drawing/testing/TestPicture.h"
 
 #include <gtest/gtest.h>
@@ -37,7 +38,6 @@ protected:
 
 TEST_F(Text, MeasuresFollowTheFont) {
     const SIZE word = Extent(L"Щит");
-    EXPECT_EQ(word.cx, Extent(L"Щ").cx + Extent(L"ит").cx);
     EXPECT_GT(word.cy, 20);
     EXPECT_EQ(Extent(L"\xD83D\xDE00").cx, Extent(L"\x1F600").cx);
 
@@ -50,6 +50,20 @@ TEST_F(Text, MeasuresFollowTheFont) {
     EXPECT_LT(Extent(L"Щит").cx, word.cx);
     Use(Font(L"courier new", -20));
     EXPECT_EQ(Extent(L"Щ").cx, Extent(L"i").cx);
+}
+
+TEST_F(Text, LettersAreSpacedAsDesignedUnlessWholePixelsAreAskedFor) {
+    constexpr std::wstring_view kText = L"Телефон: Город, ул. Ленина, г. Томск";
+    LOGFONTW font = Font(L"Arial", -12);
+    Use(font);
+    EXPECT_EQ(Extent(kText).cx, 205); // As in a browser; 210 without kerning.
+
+    font.lfQuality = ANTIALIASED_QUALITY;
+    Use(font);
+    int sum = 0;
+    for (const wchar_t& letter : kText)
+        sum += Extent({&letter, 1}).cx;
+    EXPECT_EQ(Extent(kText).cx, sum);
 }
 
 TEST_F(Text, AlignmentPlacesTheOpaqueCell) {
@@ -149,7 +163,8 @@ TEST(TextBlock, BreaksLinesSixLettersWide) {
     const auto face = Platform::FontFace::Find(Font(L"Courier New", -20));
     for (const Case& test : cases) {
         std::wstring lines;
-        for (auto line : Platform::BreakIntoLines(*face, test.text, 6 * face->Advance(U'ж'), test.format)) {
+        for (auto line :
+             Platform::BreakIntoLines(*face, test.text, Platform::TextWidth(*face, L"жжжжжж"), test.format)) {
             if (line.mnemonic < line.text.size())
                 line.text.insert(line.mnemonic, L"_");
             lines += line.text + L"|";

@@ -20,6 +20,13 @@ std::string Repeated(const std::string& text, int count) {
     return result;
 }
 
+std::string ManyFonts() {
+    std::string html;
+    for (int number = 1000; number < 1500; ++number)
+        html += "<b style='font-size:9." + std::to_string(number).substr(1) + "px'>a</b>";
+    return html;
+}
+
 /// Does to a page all that the program does; what comes of it does not matter.
 void Exercise(const std::string& html, unsigned seed = 0) {
     TestView view;
@@ -135,6 +142,9 @@ TEST(HtmlDamage, CostlyPagesEnd) {
             Repeated("<div>", 200),
         "<style>@import 'loop';" + Repeated("@media all{", 5000) + "</style><link rel=stylesheet href=/dev/zero>",
         "<p style='--a:var(--a);color:var(--a);font-size:99999px'>" + std::string(20'000, 'w'),
+        Repeated("<span>", 200) + Repeated("wwwwwwwwwwwwwwwwww ", 20'000),
+        "<table style='table-layout:fixed;width:9px'>" + Repeated("<col span=99999 width=99999>", 500) + "<td>a",
+        ManyFonts(),
     };
     for (const std::string& html : pages)
         Exercise(html);

@@ -103,8 +103,8 @@ TEST(HtmlElement, StylesFollowTheCascade) {
     view.Load("<style>@import url(more.css); #a{left:1px} p{left:2px; right:3px!important; height:100%%}"
               "@media print{p{top:9px}} p:odd{top:8px} p{width:3pt}</style><p id=a width=9 style='right:4px'>");
     const HtmlElement element = view.Find("a");
-    const std::pair<const char*, const char*> cases[] = {{"left", "1px"},    {"right", "3px"}, {"top", "7px"},
-                                                         {"height", "100%"}, {"width", "4px"}, {"color", "none"}};
+    const std::pair<const char*, const char*> cases[] = {{"left", "1px"},     {"right", "3px"}, {"top", "7px"},
+                                                         {"height", "100%%"}, {"width", "4px"}, {"color", "none"}};
     for (const auto& [name, value] : cases)
         EXPECT_EQ(element.Style(name).value_or("none"), value) << name;
 

@@ -116,6 +116,37 @@ constexpr std::pair<const char*, const char*> kPages[] = {
     {"<div id=o style='margin-top:5px'><div id=a style='float:left;height:20px;width:20px'></div><p id=b>"
      "x</p></div>",
      "o 0 12 300 26; a 0 12 20 32; b 0 12 300 26"},
+    {"<span id=a>Санитарно-эпидемиологическая станция</span><br><b id=b>Телефон: Город, ул. Ленина, г. "
+     "Томск</b><br><br><br><span id=e style='font-size:8pt'>Санитарно-эпидемиологическая станция</span>",
+     "a 0 0 230 14; b 0 14 219 28; e 0 57 204 69"},
+    {"<div id=a style='width:100%;padding:0 8px;border:1px solid'>x</div><div id=b "
+     "style='width:100%;margin-left:20px'>x</div>",
+     "a 0 0 318 16; b 20 16 320 30"},
+    {"А<hr id=a>Б<hr id=b>В<hr id=c>Г<hr id=d>Д<hr id=e><div id=f>Е</div>",
+     "a 0 20 300 22; b 0 48 300 50; c 0 76 300 78; d 0 104 300 106; e 0 132 300 134; f 0 140 300 154"},
+    {"<div id=a style='width:100px'><nobr id=b>раз два три </nobr><nobr id=c>четыре пять</nobr></div>",
+     "a 0 0 100 14; b 0 0 68 14; c 68 0 136 14"},
+    {"<table id=t cellpadding=5><colgroup><col span=2 width=40><col style='width:70px'></colgroup><tr><td "
+     "id=a>а<td id=b>бббббббббб бб<td id=c>в</table>",
+     "t 0 0 197 42; a 2 2 42 40; b 44 2 123 40; c 125 2 195 40"},
+    {"<table id=t style='table-layout:fixed;width:100%' cellspacing=0 cellpadding=4><col width=20><col><col "
+     "width=25%><tr><td id=a>аааааааа<td id=b style='overflow:hidden;white-space:nowrap'>б б бббббббббббббб "
+     "ббббббббббббб бббббббббб<td id=c>в</table>",
+     "t 0 0 300 22; a 0 0 20 22; b 20 0 225 22; c 225 0 300 22"},
+    {"<table id=t style='table-layout:fixed;width:250px'><tr><td id=a width=80 colspan=2>а<td id=b "
+     "width=60>б<tr><td id=c>в<td>г<td>д</table>",
+     "t 0 0 250 38; a 2 2 140 18; b 142 2 248 18; c 2 20 70 36"},
+    {"<div id=o><div id=e style='margin:4px 0 20px'></div><div id=a style='margin-top:10px'>Б</div></div>",
+     "o 0 20 300 34; e 0 20 300 20; a 0 20 300 34"},
+    {"<div id=o style='text-align:center'><table id=t><td width=100><span id=a>x</span></table></div>",
+     "o 0 0 300 20; t 0 0 106 20; a 50 3 56 17"},
+    {"<table id=t><td><input id=a type=checkbox><td id=b>Оплата картой</table>",
+     "t 0 0 112 25; a 7 6 20 19; b 26 2 110 23"},
+    {"<table id=t width=200 height=100><thead><tr><td id=a>a<tbody><tr><td id=b>b<tfoot><tr><td id=c>c</table>",
+     "t 0 0 200 100; a 2 2 198 18; b 2 20 198 80; c 2 82 198 98"},
+    {"<div id=a style='float:left;overflow-y:auto;height:30px'>раз два<br>три<br><span id=b>четыре "
+     "пять</span></div><span id=c>x</span>",
+     "a 0 0 78 30; b 0 28 68 42; c 78 0 84 14"},
 };
 // clang-format on
 

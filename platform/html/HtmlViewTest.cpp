@@ -53,7 +53,8 @@ TEST(HtmlView, PlacesBoxes) {
     const std::pair<std::string, std::string> cases[] = {
         {"<div id=a style='margin:5px;padding:2px;border:0.1mm solid;height:10px'>", "5,5,195,21"},
         {"<div style='width:50%'><div id=a style='width:50%;height:1px'>", "0,0,50,1"},
-        {"<div id=a style='width:100%;height:100%;margin:3px 4px'>", "4,3,196,97"},
+        {"<div id=a style='width:100%%;height:100%%;margin:3px 4px'>", "4,3,196,97"},
+        {"<div id=a style='width:100%;height:100%;margin:3px 4px;overflow:auto'>", "4,3,196,97"},
         {"<div id=a style='float:right;width:1in;height:9pt'>", "104,0,200,12"},
         {tiles + "<div id=a style='width:max-intrinsic'><i></i><i></i></div>", "0,0,60,20"},
         {tiles + "<div id=a style='width:min-intrinsic'><i></i><i></i></div>", "0,0,30,40"},

@@ -2,6 +2,7 @@
 #include "core/drawing/OffscreenDC.h"
 #include "core/text/Conversion.h"
 #include "platform/drawing/Drawing.h"
+#include "platform/windows/Desktop.h"
 #include "platform/windows/Messages.h"
 #include "tools/probe/Verb.h"
 #include "ui/html/archive/ZipArchivePathAdapter.h"
@@ -68,10 +69,13 @@ void Click(ElementHTMLite& element, const RECT& view, const std::string& point) 
         DispatchMessageW(&message);
 }
 
-/// The content size leaves the body's margins outside the width, so a view of that width may need more lines.
+/// The content size leaves the body's margins outside the width, so a view of that width may need more lines; and
+/// what is too wide needs room for a scroll bar.
 int ShownHeight(ElementHTMLite& element, SIZE size) {
     element.Paint(OffscreenDC(nullptr, {0, 0, 1, 1}), 0, 0, size.cx, size.cy);
-    return std::clamp(std::max(size.cy, element.GetRootElement().ScrollInfo().content.cy), 1, kMaxSide);
+    const HtmlScrollInfo scroll = element.GetRootElement().ScrollInfo();
+    const int bar = scroll.content.cx > size.cx ? GetSystemMetrics(SM_CYHSCROLL) : 0;
+    return std::clamp(std::max(size.cy, scroll.content.cy) + bar, 1, kMaxSide);
 }
 
 void Paint(ElementHTMLite& element, const OffscreenDC& picture) {

@@ -9,6 +9,7 @@ namespace jqMap {
 
 LabelMetrics::LabelMetrics(const LOGFONTW& font) {
     LOGFONTW onScreen = font;
+    onScreen.lfQuality = ANTIALIASED_QUALITY;
     onScreen.lfHeight = static_cast<LONG>(font.lfHeight * kPixelsPerTenth);
     const HDC dc = CreateCompatibleDC(nullptr);
     const HGDIOBJ previous = SelectObject(dc, CreateFontIndirectW(&onScreen));

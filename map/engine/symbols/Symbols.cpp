@@ -177,6 +177,7 @@ EdgedFontSymbol::EdgedFontSymbol(std::wstring_view face, int height, COLORREF co
 
 LOGFONTW EdgedFontSymbol::GetScaledFont(const IJQDeviceGraphLibScale& scale) const {
     LOGFONTW font = m_font;
+    font.lfQuality = ANTIALIASED_QUALITY; // Labels are measured and set letter by letter.
     font.lfHeight = scale.ScaleLengthNonZero(font.lfHeight);
     return font;
 }

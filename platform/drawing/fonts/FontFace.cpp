@@ -33,6 +33,10 @@ bool IsBold(const LOGFONTW& font) {
     return font.lfWeight >= FW_SEMIBOLD;
 }
 
+bool HasWholeAdvances(const LOGFONTW& font) {
+    return font.lfQuality == ANTIALIASED_QUALITY;
+}
+
 std::wstring_view FaceName(const LOGFONTW& font) {
     return {font.lfFaceName, wcsnlen(font.lfFaceName, LF_FACESIZE)};
 }
@@ -126,25 +130,25 @@ OutlinePoint BaselineDirection(int angle) {
     return directions[angle];
 }
 
-std::shared_ptr<FontFace> FontFace::Find(const LOGFONTW& font) {
+std::shared_ptr<FontFace> FontFace::Find(const LOGFONTW& font, float zoom) {
     static std::mutex mutex;
     static auto& faces = *new std::vector<std::shared_ptr<FontFace>>; // The latest used comes first.
     const std::lock_guard lock(mutex);
-    auto found = std::ranges::find_if(faces, [&](const auto& face) { return face->Serves(font); });
+    auto found = std::ranges::find_if(faces, [&](const auto& face) { return face->Serves(font, zoom); });
     if (found == faces.end()) {
         if (faces.size() == kMaxKeptFaces)
             faces.pop_back();
-        found = faces.insert(faces.end(), std::make_shared<FontFace>(font));
+        found = faces.insert(faces.end(), std::make_shared<FontFace>(font, zoom));
     }
     std::rotate(faces.begin(), found, found + 1);
     return faces.front();
 }
 
-FontFace::FontFace(const LOGFONTW& font)
-    : m_font(font), m_style{MapFontFamily(ToUtf8(FaceName(font))), IsBold(font), font.lfItalic != 0},
+FontFace::FontFace(const LOGFONTW& font, float zoom)
+    : m_font(font), m_zoom(zoom), m_style{MapFontFamily(ToUtf8(FaceName(font))), IsBold(font), font.lfItalic != 0},
       m_id(++lastFaceId) {
     if (FT_Init_FreeType(&m_library) == 0) {
-        // Letters advance by whole pixels, and only this version fits their widths to that.
+        // Only this version fits the widths of letters to whole pixels.
         const FT_UInt version = TT_INTERPRETER_VERSION_35;
         FT_Property_Set(m_library, "truetype", "interpreter-version", &version);
         m_mainFace = Open(FindFontFile(m_style, kAverageLetter));
@@ -160,8 +164,9 @@ FontFace::~FontFace() {
     FT_Done_FreeType(m_library);
 }
 
-bool FontFace::Serves(const LOGFONTW& font) const {
-    return font.lfHeight == m_font.lfHeight && font.lfWidth == m_font.lfWidth && IsBold(font) == m_style.bold &&
+bool FontFace::Serves(const LOGFONTW& font, float zoom) const {
+    return font.lfHeight == m_font.lfHeight && font.lfWidth == m_font.lfWidth && zoom == m_zoom &&
+           HasWholeAdvances(font) == HasWholeAdvances(m_font) && IsBold(font) == m_style.bold &&
            (font.lfItalic != 0) == m_style.italic && std::wcsncmp(font.lfFaceName, m_font.lfFaceName, LF_FACESIZE) == 0;
 }
 
@@ -173,13 +178,16 @@ Rule FontFace::StrikeOut() const {
     return {-(m_em.cy + 1) / 3, Underline().thickness};
 }
 
-int FontFace::Advance(char32_t character) {
-    if (character >= kCommonCharacters)
-        return MeasureAdvance(character);
-    std::atomic<int>& known = m_commonAdvances[character];
-    if (known.load(std::memory_order_relaxed) == 0)
-        known.store(MeasureAdvance(character) + 1, std::memory_order_relaxed);
-    return known.load(std::memory_order_relaxed) - 1;
+float FontFace::Kerning(char32_t left, char32_t right) {
+    if (!m_mainFace || HasWholeAdvances(m_font))
+        return 0;
+    const FT_UInt leftGlyph = SpacingOf(left).mainGlyph;
+    const FT_UInt rightGlyph = SpacingOf(right).mainGlyph;
+
+    const std::lock_guard lock(m_mutex);
+    FT_Vector kerning{};
+    FT_Get_Kerning(m_mainFace, leftGlyph, rightGlyph, FT_KERNING_UNSCALED, &kerning);
+    return kerning.x * Em().x / m_mainFace->units_per_EM;
 }
 
 std::vector<Contour> FontFace::Outline(char32_t character, int angle) {
@@ -191,15 +199,17 @@ std::vector<Contour> FontFace::Outline(char32_t character, int angle) {
 }
 
 ScalableGlyph FontFace::Scalable(char32_t character) {
-    constexpr float kLinearUnitsPerPixel = 1 << 16;
     const std::lock_guard lock(m_mutex);
     const auto [entry, isNew] = m_scalableGlyphs.try_emplace(character);
     if (const FT_Face face = isNew ? Load(character, false) : nullptr) {
         const auto source = std::ranges::find(m_faces, face, [](const auto& each) { return each.second; });
-        entry->second = {&source->first, face->glyph->glyph_index,
-                         face->glyph->linearHoriAdvance / kLinearUnitsPerPixel};
+        entry->second = {&source->first, face->glyph->glyph_index};
     }
     return entry->second;
+}
+
+void FontFace::SetSize(FT_Face face) const {
+    FT_Set_Char_Size(face, std::lround(Em().x * kUnitsPerPixel), std::lround(Em().y * kUnitsPerPixel), 0, 0);
 }
 
 FT_Face FontFace::Open(const std::optional<FontFile>& file) {
@@ -208,7 +218,7 @@ FT_Face FontFace::Open(const std::optional<FontFile>& file) {
     const auto [entry, isNew] = m_faces.try_emplace(*file);
     FT_Face& face = entry->second;
     if (isNew && FT_New_Face(m_library, file->path.c_str(), file->index, &face) == 0)
-        FT_Set_Pixel_Sizes(face, m_em.cx, m_em.cy);
+        SetSize(face);
     return face && FT_IS_SCALABLE(face) ? face : nullptr;
 }
 
@@ -222,7 +232,7 @@ void FontFace::ChooseSize() {
         const double emsInLetter = std::max<double>(m_mainFace->glyph->advance.x, 1) / m_mainFace->units_per_EM;
         m_em.cx = ClampEm(std::round(std::fabs(m_font.lfWidth) / emsInLetter));
     }
-    FT_Set_Pixel_Sizes(m_mainFace, m_em.cx, m_em.cy);
+    SetSize(m_mainFace);
 }
 
 void FontFace::MeasureFont() {
@@ -240,7 +250,7 @@ void FontFace::MeasureFont() {
     }
     m_metrics.tmHeight = m_metrics.tmAscent + m_metrics.tmDescent;
     m_metrics.tmInternalLeading = std::max(m_metrics.tmHeight - m_em.cy, 0);
-    m_metrics.tmAveCharWidth = Advance(kAverageLetter);
+    m_metrics.tmAveCharWidth = std::lround(Advance(kAverageLetter));
     m_metrics.tmMaxCharWidth = std::lround(m_mainFace->size->metrics.max_advance / kUnitsPerPixel);
 }
 
@@ -262,16 +272,33 @@ FT_Face FontFace::FaceFor(char32_t character) {
 /// The face whose glyph slot now holds the character; null when there is nothing to draw.
 FT_Face FontFace::Load(char32_t character, bool hinted) {
     const FT_Face face = IsControl(character) ? nullptr : FaceFor(character);
-    const FT_Int32 flags = FT_LOAD_NO_BITMAP | (hinted ? FT_LOAD_DEFAULT : FT_LOAD_NO_HINTING);
+    const FT_Int32 hinting = HasWholeAdvances(m_font) ? FT_LOAD_DEFAULT : FT_LOAD_TARGET_LIGHT;
+    const FT_Int32 flags = FT_LOAD_NO_BITMAP | (hinted ? hinting : FT_LOAD_NO_HINTING);
     return face && FT_Load_Char(face, character, flags) == 0 ? face : nullptr;
 }
 
-int FontFace::MeasureAdvance(char32_t character) {
+FontFace::Spacing FontFace::SpacingOf(char32_t character) {
+    if (character >= kCommonCharacters)
+        return MeasureSpacing(character);
+    std::atomic<Spacing>& common = m_commonSpacings[character];
+    Spacing spacing = common.load(std::memory_order_relaxed);
+    if (!spacing.isKnown)
+        common.store(spacing = MeasureSpacing(character), std::memory_order_relaxed);
+    return spacing;
+}
+
+FontFace::Spacing FontFace::MeasureSpacing(char32_t character) {
+    constexpr float kLinearUnitsPerPixel = 1 << 16;
+    const bool isWhole = HasWholeAdvances(m_font);
     const std::lock_guard lock(m_mutex);
-    const auto [entry, isNew] = m_advances.try_emplace(character);
-    if (const FT_Face face = isNew ? Load(character, true) : nullptr)
-        entry->second = std::max<int>(std::lround(face->glyph->advance.x / kUnitsPerPixel), 0);
-    return entry->second;
+    Spacing& spacing = m_spacings[character];
+    if (const FT_Face face = std::exchange(spacing.isKnown, true) ? nullptr : Load(character, isWhole)) {
+        const FT_GlyphSlotRec& glyph = *face->glyph;
+        spacing.advance = std::max(0.0f, isWhole ? std::round(glyph.advance.x / kUnitsPerPixel)
+                                                 : glyph.linearHoriAdvance / kLinearUnitsPerPixel);
+        spacing.mainGlyph = face == m_mainFace ? glyph.glyph_index : 0;
+    }
+    return spacing;
 }
 
 } // namespace Platform

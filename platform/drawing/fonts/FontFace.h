@@ -39,22 +39,22 @@ struct FontProportions {
 struct ScalableGlyph {
     const FontFile* file = nullptr; ///< Lasts as long as the face; null when there is nothing to draw.
     unsigned index = 0;
-    float advance = 0; ///< In pixels.
 };
 
 /// A font of one style and size, at any angle. It may be used from several threads at once.
 class FontFace {
 public:
-    /// Fonts that differ only in angle, underlining and striking out share their face.
-    static std::shared_ptr<FontFace> Find(const LOGFONTW& font);
+    /// Fonts that differ only in angle, underlining and striking out share their face. `zoom` is for the sizes between
+    /// whole pixels; Metrics do not follow it.
+    static std::shared_ptr<FontFace> Find(const LOGFONTW& font, float zoom = 1);
 
-    explicit FontFace(const LOGFONTW& font);
+    FontFace(const LOGFONTW& font, float zoom);
     ~FontFace();
 
     FontFace(const FontFace&) = delete;
     FontFace& operator=(const FontFace&) = delete;
 
-    bool Serves(const LOGFONTW& font) const;
+    bool Serves(const LOGFONTW& font, float zoom = 1) const;
 
     /// No other face ever has the same.
     std::uint32_t Id() const { return m_id; }
@@ -62,17 +62,20 @@ public:
     /// Without the font's underlining and striking out.
     const TEXTMETRICW& Metrics() const { return m_metrics; }
     const FontProportions& Proportions() const { return m_proportions; }
-    SIZE Em() const { return m_em; }
+    OutlinePoint Em() const { return {m_em.cx * m_zoom, m_em.cy * m_zoom}; }
     Rule Underline() const;
     Rule StrikeOut() const;
 
     /// No letter's picture is farther from its origin.
     int Reach() const { return 2 * std::max(m_em.cx, m_em.cy) + 1; }
 
-    /// Control characters have no advance and no outline.
-    int Advance(char32_t character);
+    /// In pixels. Control characters have no advance and no outline.
+    float Advance(char32_t character) { return SpacingOf(character).advance; }
 
-    /// Upright letters are fitted to the pixels, turned ones are not.
+    /// What is added to the advance of `left` when `right` follows it.
+    float Kerning(char32_t left, char32_t right);
+
+    /// Upright letters are fitted to the rows of pixels, and with ANTIALIASED_QUALITY to the columns too.
     std::vector<Contour> Outline(char32_t character, int angle);
 
     ScalableGlyph Scalable(char32_t character);
@@ -81,27 +84,36 @@ private:
     /// Latin, Greek and Cyrillic letters are measured without taking the lock.
     static constexpr char32_t kCommonCharacters = 0x500;
 
+    struct alignas(8) Spacing {
+        float advance;
+        std::uint16_t mainGlyph; ///< Its number in the main face; 0 when it comes from another.
+        bool isKnown;
+    };
+
+    void SetSize(FT_FaceRec_* face) const;
     FT_FaceRec_* Open(const std::optional<FontFile>& file);
     void ChooseSize();
     void MeasureFont();
     void MeasureProportions();
     FT_FaceRec_* FaceFor(char32_t character);
     FT_FaceRec_* Load(char32_t character, bool hinted);
-    int MeasureAdvance(char32_t character);
+    Spacing SpacingOf(char32_t character);
+    Spacing MeasureSpacing(char32_t character);
 
     const LOGFONTW m_font;
+    const float m_zoom;
     const FontStyle m_style;
     const std::uint32_t m_id;
     SIZE m_em{1, 1};
     TEXTMETRICW m_metrics{};
     FontProportions m_proportions;
-    std::array<std::atomic<int>, kCommonCharacters> m_commonAdvances{}; ///< One more than the advance; 0 if unknown.
+    std::array<std::atomic<Spacing>, kCommonCharacters> m_commonSpacings{};
 
     std::mutex m_mutex; ///< Guards what follows.
     FT_LibraryRec_* m_library = nullptr;
     FT_FaceRec_* m_mainFace = nullptr; ///< Null when no font is installed.
     std::map<FontFile, FT_FaceRec_*> m_faces;
-    std::map<char32_t, int> m_advances;
+    std::map<char32_t, Spacing> m_spacings;
     std::map<char32_t, ScalableGlyph> m_scalableGlyphs;
 };
 

@@ -13,7 +13,8 @@ constexpr std::size_t kBytesPerEntry = 200;
 struct Key {
     std::uint32_t face;
     char32_t character;
-    int angle;
+    std::int16_t angle;
+    std::int16_t phase;
     int penWidth;
 
     bool operator==(const Key&) const = default;
@@ -44,7 +45,8 @@ private:
     std::size_t PlaceOf(const Key& key) const {
         constexpr std::uint64_t kGoldenRatio = 0x9E3779B97F4A7C15;
         const std::uint64_t look =
-            (std::uint64_t{key.face} * (kMaxPenWidth + 1) + key.penWidth) * kFullAngle + key.angle;
+            ((std::uint64_t{key.face} * (kMaxPenWidth + 1) + key.penWidth) * kFullAngle + key.angle) * kPhases +
+            key.phase;
         std::size_t place = (look << 16 ^ key.character) * kGoldenRatio >> (64 - m_sizeBits);
         while (m_slots[place].glyph && m_slots[place].key != key)
             place = (place + 1) & (m_slots.size() - 1);
@@ -97,7 +99,12 @@ private:
 };
 
 Glyph Render(FontFace& face, const Key& key) {
-    const std::vector<Contour> contours = face.Outline(key.character, key.angle);
+    std::vector<Contour> contours = face.Outline(key.character, key.angle);
+    for (Contour& contour : contours) {
+        for (OutlinePoint& point : contour)
+            point.x += static_cast<float>(key.phase) / kPhases;
+    }
+
     Glyph glyph{key.penWidth > 0 ? StrokeOutline(contours, key.penWidth) : FillOutline(contours), 0};
     for (const Contour& contour : contours)
         glyph.outlinePoints += static_cast<int>(contour.size());
@@ -116,7 +123,8 @@ int PaintedAngle(const FontFace& face, int angle) {
 
 std::shared_ptr<const Glyph> FindGlyph(FontFace& face, const GlyphShape& shape) {
     static auto& cache = *new GlyphCache; // Never destroyed: other threads may draw while the process ends.
-    const Key key{face.Id(), shape.character, shape.angle, std::min(shape.penWidth, kMaxPenWidth)};
+    const Key key{face.Id(), shape.character, static_cast<std::int16_t>(shape.angle),
+                  static_cast<std::int16_t>(shape.phase), std::min(shape.penWidth, kMaxPenWidth)};
     auto glyph = cache.Find(key);
     if (!glyph) {
         glyph = std::make_shared<const Glyph>(Render(face, key));
@@ -128,7 +136,9 @@ std::shared_ptr<const Glyph> FindGlyph(FontFace& face, const GlyphShape& shape) 
 void PaintGlyph(const Canvas& canvas, FontFace& face, const GlyphShape& shape, Point origin) {
     if (!Extent{origin, origin}.Touches(canvas.Bounds(), face.Reach() + std::min(shape.penWidth, kMaxPenWidth)))
         return;
-    canvas.Blend(FindGlyph(face, {shape.character, PaintedAngle(face, shape.angle), shape.penWidth})->coverage, origin);
+    canvas.Blend(
+        FindGlyph(face, {shape.character, PaintedAngle(face, shape.angle), shape.penWidth, shape.phase})->coverage,
+        origin);
 }
 
 } // namespace Platform

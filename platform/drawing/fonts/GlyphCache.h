@@ -5,10 +5,14 @@
 // The pictures of letters, shared by all threads. Those unused for long are dropped, so memory stays bounded.
 namespace Platform {
 
+/// So many places within a pixel can a letter start at.
+constexpr int kPhases = 4;
+
 struct GlyphShape {
     char32_t character;
     int angle;
     int penWidth = 0; ///< 0 for the filled letter; otherwise its outline as a pen draws it, at most 255 pixels wide.
+    int phase = 0;    ///< How far right of its origin it stands; below kPhases.
 };
 
 struct Glyph {

@@ -31,9 +31,9 @@ cairo_font_face_t* CairoFaceOf(const FontFile& file) {
     return face;
 }
 
-void SelectUnhinted(cairo_t* cairo, SIZE em) {
+void SelectUnhinted(cairo_t* cairo, OutlinePoint em) {
     cairo_matrix_t size;
-    cairo_matrix_init_scale(&size, em.cx, em.cy);
+    cairo_matrix_init_scale(&size, em.x, em.y);
     cairo_set_font_matrix(cairo, &size);
 
     cairo_font_options_t* options = cairo_font_options_create();
@@ -46,9 +46,12 @@ void SelectUnhinted(cairo_t* cairo, SIZE em) {
 
 std::vector<Run> ToRuns(FontFace& face, std::wstring_view text, double x, double y) {
     std::vector<Run> runs;
+    LetterSetter setter(face);
     for (std::size_t index = 0; index < text.size();) {
         const std::size_t start = index;
-        const ScalableGlyph glyph = face.Scalable(NextCharacter(text, index));
+        const char32_t character = NextCharacter(text, index);
+        const double distance = setter.Add(character);
+        const ScalableGlyph glyph = face.Scalable(character);
         if (!glyph.file)
             continue;
         if (runs.empty() || runs.back().file != glyph.file)
@@ -57,21 +60,13 @@ std::vector<Run> ToRuns(FontFace& face, std::wstring_view text, double x, double
         // Cairo stops drawing altogether at a text that it takes for malformed.
         const std::string bytes = ToUtf8(text.substr(start, index - start));
         runs.back().text += bytes;
-        runs.back().glyphs.push_back({glyph.index, x, y});
+        runs.back().glyphs.push_back({glyph.index, x + distance, y});
         runs.back().clusters.push_back({static_cast<int>(bytes.size()), 1});
-        x += glyph.advance;
     }
     return runs;
 }
 
 } // namespace
-
-float ScalableTextWidth(FontFace& face, std::wstring_view text) {
-    float width = 0;
-    for (std::size_t index = 0; index < text.size();)
-        width += face.Scalable(NextCharacter(text, index)).advance;
-    return width;
-}
 
 void ShowScalableText(cairo_t* cairo, FontFace& face, std::wstring_view text, double x, double y) {
     SelectUnhinted(cairo, face.Em());

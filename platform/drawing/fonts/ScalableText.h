@@ -6,8 +6,6 @@
 // Text for paper: its letters are not fitted to pixels, so a line has the same proportions at every scale.
 namespace Platform {
 
-float ScalableTextWidth(FontFace& face, std::wstring_view text);
-
 /// Draws in cairo's current colour, from a point on the baseline. Cairo gets the text together with its glyphs, so a
 /// PDF that is made of it can be searched.
 void ShowScalableText(cairo_t* cairo, FontFace& face, std::wstring_view text, double x, double y);

@@ -2,6 +2,8 @@
 
 #include "platform/drawing/fonts/TextLine.h"
 
+#include <cmath>
+
 namespace Platform {
 namespace {
 
@@ -20,7 +22,7 @@ std::wstring_view TakeParagraph(std::wstring_view& text) {
 /// Adds the number of spaces that comes nearest to the next tab stop.
 void AppendTab(FontFace& face, std::wstring& text) {
     const int tab = std::max(kLettersPerTab * face.Metrics().tmAveCharWidth, 1);
-    const int space = std::max(face.Advance(U' '), 1);
+    const int space = static_cast<int>(std::max<Coordinate>(TextWidth(face, L" "), 1));
     const Coordinate gap = tab - TextWidth(face, text) % tab;
     text.append(std::max<Coordinate>((gap + space / 2) / space, 1), L' ');
 }
@@ -48,13 +50,12 @@ std::size_t CharacterLength(std::wstring_view text, std::size_t index) {
 
 /// How many elements from the start fit the width.
 std::size_t CountFitting(FontFace& face, std::wstring_view text, Coordinate width) {
+    LetterSetter setter(face);
     std::size_t count = 0;
-    while (count < text.size()) {
-        const std::size_t length = CharacterLength(text, count);
-        width -= TextWidth(face, text.substr(count, length));
-        if (width < 0)
+    for (std::size_t next = 0; next < text.size(); count = next) {
+        setter.Add(NextCharacter(text, next));
+        if (std::llround(setter.End()) > width)
             break;
-        count += length;
     }
     return count;
 }

@@ -23,32 +23,43 @@ bool SplitsCharacter(std::wstring_view text, std::size_t index) {
     return index > 0 && index < text.size() && IsHighSurrogate(text[index - 1]) && IsLowSurrogate(text[index]);
 }
 
-Coordinate TextWidth(FontFace& face, std::wstring_view text) {
-    Coordinate width = 0;
+double LetterSetter::Add(char32_t character) {
+    const double start = m_end + (m_last ? m_face.Kerning(*m_last, character) : 0);
+    m_end = start + m_face.Advance(character);
+    m_last = character;
+    return start;
+}
+
+double ExactTextWidth(FontFace& face, std::wstring_view text) {
+    LetterSetter setter(face);
     for (std::size_t index = 0; index < text.size();)
-        width += face.Advance(NextCharacter(text, index));
-    return width;
+        setter.Add(NextCharacter(text, index));
+    return setter.End();
+}
+
+Coordinate TextWidth(FontFace& face, std::wstring_view text) {
+    return std::llround(ExactTextWidth(face, text));
 }
 
 template <class Visit>
 Coordinate TextLine::ForEachCharacter(Visit visit) const {
-    Coordinate distance = 0;
+    LetterSetter setter(m_face);
+    Coordinate given = 0;
     for (std::size_t index = 0; index < m_text.size();) {
         const std::size_t first = index;
         const char32_t character = NextCharacter(m_text, index);
-        visit(character, distance);
-        if (!m_advances)
-            distance += m_face.Advance(character);
+        visit(character, m_advances ? given : setter.Add(character));
         for (std::size_t unit = first; m_advances && unit < index; ++unit)
-            distance += m_advances[unit];
+            given += m_advances[unit];
     }
-    return distance;
+    return m_advances ? given : std::llround(setter.End());
 }
 
-TextLine::TextLine(DeviceContext& context, std::wstring_view text, const int* advances, Point anchor, UINT align)
-    : m_context(context), m_face(SelectedFace(context)), m_text(text), m_advances(advances), m_anchor(anchor),
+TextLine::TextLine(DeviceContext& context, FontFace& face, std::wstring_view text, const int* advances, Point anchor,
+                   UINT align)
+    : m_context(context), m_face(face), m_text(text), m_advances(advances), m_anchor(anchor),
       m_angle((context.state.font.value.lfEscapement % kFullAngle + kFullAngle) % kFullAngle),
-      m_direction(BaselineDirection(m_angle)), m_width(ForEachCharacter([](char32_t, Coordinate) {})) {
+      m_direction(BaselineDirection(m_angle)), m_width(ForEachCharacter([](char32_t, double) {})) {
     const UINT across = align & TA_CENTER;
     const UINT down = align & TA_BASELINE;
     m_start.x = across == TA_CENTER ? -m_width / 2 : across == TA_RIGHT ? -m_width : 0;
@@ -76,16 +87,19 @@ void TextLine::Draw(const Region& clip) const {
 void TextLine::PaintGlyphs(const Region& clip) const {
     const Paint paint{ToPixel(m_context.state.textColour)};
     const Canvas canvas(*m_context.Pixels(), clip, paint);
-    ForEachCharacter([&](char32_t character, Coordinate distance) {
-        PaintGlyph(canvas, m_face, {character, m_angle}, At(distance, 0));
+    const int phases = m_angle == 0 ? kPhases : 1;
+    ForEachCharacter([&](char32_t character, double distance) {
+        const auto [pixel, phase] = DivideDown(std::llround(distance * phases), phases);
+        PaintGlyph(canvas, m_face, {.character = character, .angle = m_angle, .phase = static_cast<int>(phase)},
+                   At(pixel, 0));
     });
 }
 
 std::vector<Letter> TextLine::Cells() const {
     const TEXTMETRICW& metrics = m_face.Metrics();
     std::vector<Letter> letters;
-    ForEachCharacter([&](char32_t character, Coordinate distance) {
-        const RECT cell = NarrowRect(At(distance, -metrics.tmAscent), At(m_width, metrics.tmDescent));
+    ForEachCharacter([&](char32_t character, double distance) {
+        const RECT cell = NarrowRect(At(std::llround(distance), -metrics.tmAscent), At(m_width, metrics.tmDescent));
         if (!letters.empty())
             letters.back().cell.right = cell.left;
         letters.push_back({character, cell});
@@ -108,8 +122,8 @@ Point TextLine::At(Coordinate along, Coordinate below) const {
 }
 
 void TextLine::Record() const {
-    ForEachCharacter([this](char32_t character, Coordinate distance) {
-        m_context.path.letters.push_back({m_context.state.face, character, m_angle, At(distance, 0)});
+    ForEachCharacter([this](char32_t character, double distance) {
+        m_context.path.letters.push_back({m_context.state.face, character, m_angle, At(std::llround(distance), 0)});
     });
 }
 

@@ -4,6 +4,7 @@
 #include "platform/drawing/fonts/FontFace.h"
 #include "platform/drawing/raster/Letters.h"
 
+#include <optional>
 #include <string_view>
 
 namespace Platform {
@@ -17,13 +18,33 @@ bool SplitsCharacter(std::wstring_view text, std::size_t index);
 /// The character that starts at `index`, which moves past it.
 char32_t NextCharacter(std::wstring_view text, std::size_t& index);
 
+/// Sets characters one after the other along a line.
+class LetterSetter {
+public:
+    explicit LetterSetter(FontFace& face) : m_face(face) {}
+
+    /// Returns where it starts.
+    double Add(char32_t character);
+    double End() const { return m_end; }
+
+private:
+    FontFace& m_face;
+    std::optional<char32_t> m_last;
+    double m_end = 0;
+};
+
+double ExactTextWidth(FontFace& face, std::wstring_view text);
+
+/// To the nearest pixel.
 Coordinate TextWidth(FontFace& face, std::wstring_view text);
 
-/// One line of text in a context's font and colours, about to be drawn. It refers to the context and the text.
+/// One line of text in a context's colours, about to be drawn. It refers to the context and the text.
 class TextLine {
 public:
-    /// `anchor` is the surface's pixel that the alignment refers to. `advances` may be null.
-    TextLine(DeviceContext& context, std::wstring_view text, const int* advances, Point anchor, UINT align);
+    /// `anchor` is the surface's pixel that the alignment refers to. `advances` may be null. For a path, the face has
+    /// to be the selected one.
+    TextLine(DeviceContext& context, FontFace& face, std::wstring_view text, const int* advances, Point anchor,
+             UINT align);
 
     /// Draws the line within the clip region, which is part of the context's; or records it in the context's path.
     void Draw(const Region& clip) const;

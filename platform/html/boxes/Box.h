@@ -32,6 +32,8 @@ struct Item {
     DWORD textStart = 0;
     DWORD textLength = 0;
     float width = 0;
+
+    bool IsContent() const { return kind == Kind::Word || kind == Kind::Atom; }
 };
 
 /// What a layout has made of items: a run of text, the stretch of an inline element on one line, or another box.
@@ -63,6 +65,7 @@ struct Grid {
     std::vector<Box*> rows;
     std::vector<Cell> cells;
     std::size_t columnCount = 0;
+    std::vector<Length> columnWidths; ///< For each column, what its <col> asks for.
 };
 
 /// How wide something is with all its lines broken, and with none.
@@ -127,6 +130,7 @@ struct Box {
     RECT place{};         ///< The border box on the page, with nothing scrolled.
     Box* frame = nullptr; ///< The nearest box that cuts it off and scrolls it.
 
+    bool IsBody() const { return !isMadeUp && node->Is("body"); }
     float OuterWidth() const { return width + edges.margin.Horizontal(); }
     float OuterHeight() const { return height + edges.margin.Vertical(); }
 };

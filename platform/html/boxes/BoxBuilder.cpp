@@ -57,6 +57,11 @@ bool IsProperPart(const Box& parent, const Child& child) {
            (parent.kind == Kind::Table && (child.kind == Kind::RowGroup || child.IsCaption()));
 }
 
+int RankInTable(const Child& child) {
+    const Node& node = **child.node;
+    return node.Is("thead") ? 0 : node.Is("tfoot") ? 2 : 1;
+}
+
 /// Takes children off the front for as long as they are wanted.
 Children TakeRun(Children& rest, const auto& wanted) {
     const Children run(rest.begin(), std::ranges::find_if_not(rest, wanted));
@@ -125,11 +130,8 @@ private:
                 children.push_back({&node, &style, KindOf(*node, style)});
         }
         // The head and the foot of a table may be written anywhere in it.
-        if (box.kind == Kind::Table) {
-            std::ranges::stable_sort(children, {}, [](const Child& child) {
-                return (*child.node)->Is("tfoot") - (*child.node)->Is("thead");
-            });
-        }
+        if (box.kind == Kind::Table)
+            std::ranges::stable_sort(children, {}, RankInTable);
         return children;
     }
 
@@ -179,8 +181,10 @@ private:
 
     void AddParts(Box& box, Children rest) {
         const auto isStray = [&](const Child& child) { return !IsProperPart(box, child); };
-        while (TakeRun(rest, std::mem_fn(&Child::IsBlank)), !rest.empty()) {
-            if (isStray(rest.front())) {
+        while (!rest.empty()) {
+            if (rest.front().IsBlank()) {
+                rest = rest.subspan(1);
+            } else if (isStray(rest.front())) {
                 const Kind wrapper = box.kind == Kind::Row ? Kind::Cell : Kind::Row;
                 box.parts.push_back(&MakeUpBox(box, wrapper, TakeRun(rest, isStray)));
             } else {
@@ -189,7 +193,33 @@ private:
             }
         }
         if (box.kind == Kind::Table)
-            MakeGrid(box);
+            MakeGrid(box, ColumnWidthsOf(box));
+    }
+
+    std::vector<Length> ColumnWidthsOf(const Box& table) const {
+        std::vector<Length> widths;
+        for (const NodePtr& child : table.node->Children()) {
+            if (!table.isMadeUp && child->Is("colgroup"))
+                AddColumns(widths, *child, table.style->Child(m_cascade.DeclarationsOf(*child)));
+        }
+        return widths;
+    }
+
+    /// A group without <col> elements stands for its columns itself.
+    void AddColumns(std::vector<Length>& widths, const Node& group, Style& groupStyle) const {
+        const auto add = [&](const Node& element, const Length& width) {
+            if (widths.size() < kMostColumns)
+                widths.insert(widths.end(), NumberAttribute(element, "span", 1, 1, kWidestSpan), width);
+        };
+        const std::size_t countBefore = widths.size();
+        for (const NodePtr& column : group.Children()) {
+            if (!column->Is("col"))
+                continue;
+            const Length& width = groupStyle.Child(m_cascade.DeclarationsOf(*column)).width;
+            add(*column, width.IsAuto() ? groupStyle.width : width);
+        }
+        if (widths.size() == countBefore)
+            add(group, groupStyle.width);
     }
 
     BoxTree& m_tree;

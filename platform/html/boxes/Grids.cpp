@@ -6,9 +6,6 @@
 namespace Platform::Html {
 namespace {
 
-constexpr int kWidestSpan = 100;
-constexpr std::size_t kMostColumns = 2000;
-
 std::size_t SpanOf(const Box& cell, std::string_view attribute, std::size_t most) {
     return cell.isMadeUp ? 1 : NumberAttribute(*cell.node, attribute, 1, 1, static_cast<int>(most));
 }
@@ -36,7 +33,7 @@ void AddRows(Grid& grid, std::span<Box* const> rows) {
     }
 }
 
-void DropUnusedColumns(Grid& grid) {
+void KeepUsedColumns(Grid& grid, const std::vector<Length>& widths) {
     std::vector<std::size_t> starts;
     for (const Grid::Cell& cell : grid.cells)
         starts.push_back(cell.column);
@@ -52,6 +49,8 @@ void DropUnusedColumns(Grid& grid) {
         cell.columnCount = end - cell.column;
     }
     grid.columnCount = starts.size();
+    for (const std::size_t column : starts)
+        grid.columnWidths.push_back(column < widths.size() ? widths[column] : Length{});
 }
 
 /// Each line of the grid is as thick as the thickest border that lies on it.
@@ -82,7 +81,7 @@ void ShareBorders(Box& table) {
 
 } // namespace
 
-void MakeGrid(Box& table) {
+void MakeGrid(Box& table, const std::vector<Length>& columnWidths) {
     table.grid = std::make_unique<Grid>();
     const auto isRow = [](const Box* part) { return part->kind == Box::Kind::Row; };
     for (auto part = table.parts.begin(); part != table.parts.end();) {
@@ -93,7 +92,7 @@ void MakeGrid(Box& table) {
             AddRows(*table.grid, (*part++)->parts);
         }
     }
-    DropUnusedColumns(*table.grid);
+    KeepUsedColumns(*table.grid, columnWidths);
     if (table.style->text.collapsesBorders)
         ShareBorders(table);
 }

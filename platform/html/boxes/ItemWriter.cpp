@@ -35,8 +35,7 @@ bool ClingsToPrevious(wchar_t c) {
 /// The rules that browsers follow for Russian and English.
 bool MayBreakBetween(wchar_t beforeLast, wchar_t last, wchar_t next) {
     switch (last) {
-    case kAtom:
-    case L' ': return true;
+    case kAtom: return true;
     case L'-':
         if (IsAsciiDigit(next))
             return IsAsciiAlphanumeric(beforeLast);
@@ -48,6 +47,7 @@ bool MayBreakBetween(wchar_t beforeLast, wchar_t last, wchar_t next) {
     case L'?': return !ClingsToPrevious(next);
     case L'/':
     case L'!': return next > kLastAscii && !ClingsToPrevious(next);
+    case L' ': // The element that a blank stands in decides.
     case kNoBreakSpace: return false;
     default: return next == L'—';
     }
@@ -72,11 +72,29 @@ void ItemWriter::AddText(Box& owner, std::wstring_view text) {
             m_offered = std::max(m_offered, character == kSoftHyphen ? Break::WithHyphen : Break::Yes);
     }
 
-    const std::wstring_view all = m_tree.text;
-    for (auto item = m_items.begin() + first; item != m_items.end(); ++item) {
-        if (item->box == &owner && item->textLength != 0)
-            item->width = owner.style->text.font->Width(all.substr(item->textStart, item->textLength));
+    for (std::size_t index = first; index < m_items.size(); ++index) {
+        if (IsTextOf(owner, index))
+            m_items[index].width = WidthOfText(index);
     }
+}
+
+bool ItemWriter::IsTextOf(const Box& owner, std::size_t index) const {
+    return index < m_items.size() && m_items[index].box == &owner && m_items[index].textLength != 0;
+}
+
+/// The kerning on both sides of a blank counts to it, so that it vanishes with it at the end of a line.
+float ItemWriter::WidthOfText(std::size_t index) const {
+    const Item& item = m_items[index];
+    const Font& font = *item.box->style->text.font;
+    const std::wstring_view all = m_tree.text;
+    const auto kerningBefore = [&](std::size_t start) { return font.Kerning(all[start - 1], all[start]); };
+
+    float width = font.Width(all.substr(item.textStart, item.textLength));
+    if (item.kind == Kind::Blank && index > 0 && IsTextOf(*item.box, index - 1))
+        width += kerningBefore(item.textStart);
+    if (IsTextOf(*item.box, index + 1) && m_items[index + 1].kind == Kind::Word)
+        width += kerningBefore(item.textStart + item.textLength);
+    return width;
 }
 
 void ItemWriter::AddBlank(Box& owner, wchar_t blank) {

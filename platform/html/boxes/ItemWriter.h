@@ -16,6 +16,8 @@ public:
     void AllowBreak() { m_offered = Item::Break::Yes; }
 
 private:
+    bool IsTextOf(const Box& owner, std::size_t index) const;
+    float WidthOfText(std::size_t index) const;
     void AddBlank(Box& owner, wchar_t blank);
     void AddLetter(Box& owner, wchar_t letter);
     void StartText(Box& owner, Item::Kind kind);

@@ -30,9 +30,9 @@ std::wstring MarkerText(const Box& item) {
     const int start = item.parent ? NumberAttribute(*item.parent->node, "start", 1, 1, kLastNumber) : 1;
     const int number = std::min(start + item.node->Ordinal() - 1, kLastNumber);
     switch (item.style->text.listStyle) {
-    case ListStyle::Disc: return L"• ";
-    case ListStyle::Circle: return L"◦ ";
-    case ListStyle::Square: return L"▪ ";
+    case ListStyle::Disc: return L"•\u2003";
+    case ListStyle::Circle: return L"◦\u2003";
+    case ListStyle::Square: return L"▪\u2003";
     case ListStyle::Decimal: return std::to_wstring(number) + L". ";
     case ListStyle::LowerAlpha: return Letters(number, L'a') + L". ";
     case ListStyle::UpperAlpha: return Letters(number, L'A') + L". ";

@@ -7,14 +7,19 @@ namespace Platform::Html {
 namespace {
 
 /// Automatic margins share what the box leaves of its lane; else the attribute "align" around it decides.
-float LeftIn(const Lane& lane, const Box& box) {
-    const float spare = std::max(0.0f, lane.Width() - box.OuterWidth());
+float ShareOnTheLeft(const Box& box) {
     const Sides<Length>& margin = box.style->margin;
     const TextAlign align = box.parent->style->text.align;
-    float share = align == TextAlign::CentreAll ? 0.5f : align == TextAlign::RightAll ? 1 : 0;
-    if (margin.left.IsAuto() || margin.right.IsAuto())
-        share = !margin.left.IsAuto() ? 0 : margin.right.IsAuto() ? 0.5f : 1;
-    return lane.left + box.edges.margin.left + spare * share;
+    if (margin.left.IsAuto())
+        return margin.right.IsAuto() ? 0.5f : 1;
+    if (margin.right.IsAuto())
+        return 0;
+    return align == TextAlign::CentreAll ? 0.5f : align == TextAlign::RightAll ? 1 : 0;
+}
+
+float LeftIn(const Lane& lane, const Box& box) {
+    const float spare = std::max(0.0f, lane.Width() - box.OuterWidth());
+    return lane.left + box.edges.margin.left + spare * ShareOnTheLeft(box);
 }
 
 /// Stacks the blocks and lines inside one independent box.
@@ -108,11 +113,12 @@ private:
 
     /// Margins pass through a box that is empty, and out of the bottom of one that just holds its content.
     void EndInFlow(Box& box, const Space& space, std::optional<float> given) {
-        if (m_flow.StopWaiting(box)) {
-            box.y = m_flow.NextTop();
+        if (m_flow.IsWaiting()) {
             box.height = given.value_or(LimitedHeight(box, space, 0));
             if (box.height > 0)
                 m_flow.MoveTo(m_flow.Start() + box.height);
+            else
+                m_flow.EndEmpty(box);
             return;
         }
         const float rim = box.edges.RimBottom();

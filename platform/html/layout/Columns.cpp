@@ -21,6 +21,13 @@ float Sum(Wishes columns, const auto& measure) {
     return sum;
 }
 
+/// A width that is binding is not given up when room is short.
+ColumnWish GivenWish(const Length& width, bool isBinding) {
+    if (!width.IsPx())
+        return {.percent = width.IsPercent() ? width.value : 0};
+    return {isBinding ? width.value : 0, width.value, 0, width.value > 0};
+}
+
 ColumnWish WishOf(Context& context, Box& cell) {
     const Edges edges = EdgesOf(cell, 0);
     const Widths content = ContentWidths(context, cell);
@@ -108,17 +115,13 @@ float CellSpacing(const Box& table, bool vertical) {
 Columns::Columns(Context& context, Box& table)
     : m_columns(table.grid->columnCount), m_spacing(CellSpacing(table, false)),
       m_allSpacing(m_spacing * (m_columns.size() + 1)) {
-    std::vector<Grid::Cell> spanning;
-    for (const Grid::Cell& cell : table.grid->cells) {
-        context.Spend(cell.columnCount);
-        if (cell.columnCount > 1)
-            spanning.push_back(cell);
-        else
-            Join(m_columns[cell.column], WishOf(context, *cell.box));
-    }
-    std::ranges::stable_sort(spanning, {}, &Grid::Cell::columnCount);
-    for (const Grid::Cell& cell : spanning)
-        AddSpanning(cell, WishOf(context, *cell.box));
+    const bool isFixed = table.style->hasFixedColumns && !table.style->width.IsAuto();
+    std::ranges::transform(table.grid->columnWidths, m_columns.begin(),
+                           [&](const Length& width) { return GivenWish(width, isFixed); });
+    if (isFixed)
+        AskFirstRow(*table.grid);
+    else
+        AskAllCells(context, *table.grid);
 
     float percentLeft = kWhole;
     for (ColumnWish& column : m_columns) {
@@ -128,6 +131,36 @@ Columns::Columns(Context& context, Box& table)
     for (Box* part : table.parts) {
         if (part->kind == Box::Kind::Block)
             m_captionWidth = std::max(m_captionWidth, OuterWidths(context, *part).least);
+    }
+}
+
+void Columns::AskAllCells(Context& context, const Grid& grid) {
+    std::vector<Grid::Cell> spanning;
+    for (const Grid::Cell& cell : grid.cells) {
+        context.Spend(cell.columnCount);
+        if (cell.columnCount > 1)
+            spanning.push_back(cell);
+        else
+            Join(m_columns[cell.column], WishOf(context, *cell.box));
+    }
+    std::ranges::stable_sort(spanning, {}, &Grid::Cell::columnCount);
+    for (const Grid::Cell& cell : spanning)
+        AddSpanning(cell, WishOf(context, *cell.box));
+}
+
+/// Only for the widths that its cells are given, and only where no <col> gives one.
+void Columns::AskFirstRow(const Grid& grid) {
+    for (const Grid::Cell& cell : grid.cells) {
+        if (cell.row > 0)
+            break;
+        Length width = cell.box->style->width;
+        if (width.IsPx())
+            width.value = WithRim(*cell.box, width.value, EdgesOf(*cell.box, 0).RimWidth());
+        width.value /= cell.columnCount;
+        for (std::size_t column = cell.column; column < cell.column + cell.columnCount; ++column) {
+            if (grid.columnWidths[column].IsAuto())
+                m_columns[column] = GivenWish(width, true);
+        }
     }
 }
 

@@ -27,6 +27,8 @@ public:
     std::vector<float> Share(float width) const;
 
 private:
+    void AskAllCells(Context& context, const Grid& grid);
+    void AskFirstRow(const Grid& grid);
     void AddSpanning(const Grid::Cell& cell, const ColumnWish& wish);
 
     std::vector<ColumnWish> m_columns;

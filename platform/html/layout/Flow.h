@@ -36,20 +36,20 @@ public:
     /// The box will start where the next solid thing does.
     void Await(Box& box) { m_waiting.push_back(&box); }
 
-    /// False when something solid has come since the box began to wait.
-    bool StopWaiting(const Box& box) {
-        if (m_waiting.empty() || m_waiting.back() != &box)
-            return false;
-        m_waiting.pop_back();
-        return true;
+    /// False when something solid has come since the innermost open box began to wait.
+    bool IsWaiting() const { return !m_waiting.empty(); }
+
+    /// For a box that has turned out empty. It stays with the top of its parent if that still waits.
+    void EndEmpty(const Box& box) {
+        if (m_waiting.front() == &box)
+            PlaceWaiting(NextTop());
     }
 
     /// Something solid starts; returns where.
     float Start() {
         MoveTo(NextTop());
         floats.Settle();
-        for (Box* box : std::exchange(m_waiting, {}))
-            box->y = m_bottom;
+        PlaceWaiting(m_bottom);
         return m_bottom;
     }
 
@@ -63,6 +63,11 @@ public:
     std::vector<float> baselines; ///< Of all lines so far.
 
 private:
+    void PlaceWaiting(float top) {
+        for (Box* box : std::exchange(m_waiting, {}))
+            box->y = top;
+    }
+
     float m_bottom = 0;
     float m_largestMargin = 0;
     float m_lowestMargin = 0;

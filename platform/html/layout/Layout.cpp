@@ -50,8 +50,9 @@ Layout::Layout(const NodePtr& root, const Cascade& cascade, bool forPaper, Conte
 }
 
 void Layout::Arrange(const Viewport& viewport) {
-    if (std::exchange(m_viewport, viewport) == viewport)
+    if (m_viewport == viewport)
         return;
+    m_viewport = viewport;
     m_display.reset();
     m_context.Allow(kSpareSteps + kStepsPerElement * m_tree.elementCount);
     if (!m_forPaper) {
@@ -82,7 +83,10 @@ void Layout::Place() {
 }
 
 bool Layout::AddScrollBars() {
-    return std::ranges::count_if(m_scrollBoxes, [](Box* box) { return AddNeededScrollBars(*box); }) != 0;
+    bool added = false;
+    for (Box* box : m_scrollBoxes)
+        added |= AddNeededScrollBars(*box);
+    return added;
 }
 
 bool Layout::FollowNewWidth(const Node& element, const Cascade& cascade) {

@@ -11,6 +11,9 @@ namespace {
 
 using Kind = Item::Kind;
 
+/// An element that goes on over many lines takes memory on each of them.
+constexpr std::size_t kStepsPerOpenInline = 16;
+
 /// How far a line of this style reaches above its baseline.
 float AscentWithLeading(const InheritedStyle& style) {
     const Font& font = *style.font;
@@ -45,8 +48,7 @@ float ShareOfSpareRoom(TextAlign align) {
 
 /// Where the blanks begin that end a line.
 const Item* EndOfContent(std::span<const Item> items) {
-    const auto last = std::find_if(items.rbegin(), items.rend(),
-                                   [](const Item& item) { return item.kind == Kind::Word || item.kind == Kind::Atom; });
+    const auto last = std::find_if(items.rbegin(), items.rend(), std::mem_fn(&Item::IsContent));
     return std::to_address(last.base());
 }
 
@@ -79,7 +81,7 @@ Line::Line(Context& context, Box& block, std::vector<Box*>& openInlines)
     const float above = AscentWithLeading(block.style->text);
     m_groups.push_back({VerticalAlign::Baseline, above, LineHeightOf(block.style->text) - above});
     m_levels.push_back({&block, 0, 0});
-    context.Spend(1 + openInlines.size());
+    context.Spend(1 + kStepsPerOpenInline * openInlines.size());
     for (Box* box : openInlines)
         StartInline(*box, false);
 }
@@ -107,8 +109,8 @@ void Line::Set(std::span<const Item> items, const Item* next, const Lane& room, 
 
 void Line::Add(const Item& item, float stretch) {
     Box& box = *item.box;
-    m_isEmpty &=
-        AdvanceOf(item) == 0 && item.kind != Kind::Word && item.kind != Kind::Atom && item.kind != Kind::LineBreak;
+    if (item.IsContent() || item.kind == Kind::LineBreak || AdvanceOf(item) != 0)
+        m_isEmpty = false;
     switch (item.kind) {
     case Kind::Word: return AddText(box, m_context.TextOf(item), item.width, stretch == 0);
     case Kind::Blank: return AddText(box, m_context.TextOf(item), item.width + stretch, true);
@@ -189,9 +191,10 @@ void Line::AddFragment(const Fragment& fragment, const Level& level) {
 
 void Line::AlignGroups(float top) {
     Group& line = m_groups.front();
-    for (const Group& group : m_groups)
-        (group.align == VerticalAlign::Top ? line.below : line.above) +=
-            std::max(0.0f, group.above + group.below - Height());
+    for (const Group& group : m_groups) {
+        float& growingSide = group.align == VerticalAlign::Top ? line.below : line.above;
+        growingSide += std::max(0.0f, group.above + group.below - Height());
+    }
     for (Group& group : m_groups)
         group.baseline = top + (group.align == VerticalAlign::Bottom ? Height() - group.below : group.above);
 }

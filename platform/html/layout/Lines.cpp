@@ -28,7 +28,7 @@ void Lines::Place(std::span<const Item> items) {
         items = items.subspan(PlaceLine(items));
         m_indent = 0;
     }
-    m_indent = 0;
+    m_indent = 0; // Also when the block starts with another block.
 }
 
 void Lines::SizeBoxes(std::span<const Item> items) {
@@ -43,9 +43,11 @@ void Lines::SizeBoxes(std::span<const Item> items) {
 /// Returns how many items it took.
 std::size_t Lines::PlaceLine(std::span<const Item> items) {
     m_top = m_flow.NextTop();
-    std::optional<std::size_t> count;
-    while (!(count = CountFitting(items)))
+    std::optional<std::size_t> count = CountFitting(items);
+    while (!count) {
         m_top = m_flow.floats.NextEnd(m_top);
+        count = CountFitting(items);
+    }
 
     Line line(m_context, m_block, m_openInlines);
     line.Set(items.first(*count), *count < items.size() ? &items[*count] : nullptr,
@@ -90,15 +92,18 @@ std::optional<std::size_t> Lines::CountFitting(std::span<const Item> items) {
         if (item.kind == Kind::Float)
             MeetFloat(item, used);
 
-        const bool isContent = item.kind == Kind::Word || item.kind == Kind::Atom;
-        (item.kind == Kind::Blank ? blanks : used) += AdvanceOf(item);
-        used += isContent ? std::exchange(blanks, 0) : 0;
-        hasContent |= isContent;
+        if (item.kind == Kind::Blank)
+            blanks += AdvanceOf(item);
+        else
+            used += AdvanceOf(item) + (item.IsContent() ? std::exchange(blanks, 0) : 0);
+        hasContent |= item.IsContent();
         if (!hasContent || overflows || used <= m_room.Width() + kSlack)
             continue;
 
-        if (lastBreak == 0 && m_room != m_lane && m_block.style->text.Wraps())
+        if (lastBreak == 0 && m_room != m_lane && m_block.style->text.Wraps()) {
+            m_context.Spend(index);
             return std::nullopt;
+        }
         if (lastBreak != 0 || lastResort != 0)
             return lastBreak != 0 ? lastBreak : lastResort;
         overflows = true;

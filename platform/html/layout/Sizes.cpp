@@ -12,14 +12,22 @@ Sides<float> Resolved(const Sides<Length>& sides, float base) {
     return {sides.top.OrZero(base), sides.right.OrZero(base), sides.bottom.OrZero(base), sides.left.OrZero(base)};
 }
 
-/// A share of the room never pushes the margins and the rim of the box out of it.
+/// Whether a percentage leaves room for the margins and the rim of the box. Those of the body and of a box that scrolls
+/// do, or the view would scroll as well.
+bool StaysInRoom(const Box& box, const Length& length) {
+    if (!length.IsPercent() || length.value > 100)
+        return false;
+    return length.isOfFreeRoom || box.IsBody() ||
+           std::max(box.style->overflowX, box.style->overflowY) >= Overflow::Auto;
+}
+
 std::optional<float> Resolved(const Box& box, const Length& length, std::optional<float> base, float rim,
                               float margins) {
     const auto size = length.Of(base);
     if (!size)
         return std::nullopt;
     const float whole = WithRim(box, *size, rim);
-    return length.IsPercent() && length.value <= 100 ? std::max(rim, std::min(whole, *base - margins)) : whole;
+    return StaysInRoom(box, length) ? std::max(rim, std::min(whole, *base - margins)) : whole;
 }
 
 std::optional<float> ResolvedWidth(Context& context, Box& box, const Edges& edges, const Length& length,
@@ -55,8 +63,11 @@ Edges EdgesOf(const Box& box, float baseWidth) {
     if (box.kind == Box::Kind::Table && box.sharedBorder)
         edges.padding = {};
     // The root always fills the view.
-    for (int side = 0; !box.parent && side < kSideCount; ++side)
-        edges.padding[side] += std::max(0.0f, std::exchange(edges.margin[side], 0));
+    if (!box.parent) {
+        for (int side = 0; side < kSideCount; ++side)
+            edges.padding[side] += std::max(0.0f, edges.margin[side]);
+        edges.margin = {};
+    }
     return edges;
 }
 
@@ -86,7 +97,9 @@ float UsedWidth(Context& context, Box& box, const Space& space, float room, bool
     float width = given.value_or(room - box.edges.margin.Horizontal());
     if (!given && shrinks) {
         const Widths content = ContentWidths(context, box);
-        width = std::max(content.least, std::min(width - box.edges.RimWidth(), content.most)) + box.edges.RimWidth();
+        const float bar = box.style->overflowY == Overflow::Scroll ? 0 : BarRoom(box, true); // Else it is in `content`.
+        const float around = box.edges.RimWidth() + bar;
+        width = std::max(content.least, std::min(width - around, content.most)) + around;
     }
     return Checked(LimitedWidth(context, box, box.edges, space.width, width));
 }
@@ -104,7 +117,7 @@ float LimitedHeight(const Box& box, const Space& space, float height) {
 
 Space SpaceInside(const Box& box, const Space& outside, std::optional<float> height) {
     // A body without a height offers that of the view.
-    if (!height && outside.height && box.node->Is("body") && !box.isMadeUp)
+    if (!height && outside.height && box.IsBody())
         height = *outside.height - box.edges.margin.Vertical();
     if (height)
         height = std::max(0.0f, *height - box.edges.RimHeight() - BarRoom(box, false));

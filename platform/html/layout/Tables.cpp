@@ -34,8 +34,10 @@ float Sum(std::span<const Row> rows, const auto& measure) {
 /// Adds up to `spare` to the rows, by weight.
 void Grow(std::span<Row> rows, float spare, const auto& weightOf) {
     const float weights = Sum(rows, weightOf);
+    if (spare <= 0 || weights <= 0)
+        return;
     for (Row& row : rows)
-        row.height += spare > 0 && weights > 0 ? spare * weightOf(row) / weights : 0;
+        row.height += spare * weightOf(row) / weights;
 }
 
 /// Rows that ask for a percentage are served first.
@@ -81,6 +83,7 @@ public:
         for (const Grid::Cell& cell : m_grid.cells)
             MeasureCell(cell);
         SizeRows();
+        FillHeight();
         m_table.height = Checked(PlaceRows(top) + m_table.edges.RimHeight());
         if (m_rows.empty())
             m_table.height = std::max(m_table.height, m_givenHeight.value_or(0));
@@ -167,6 +170,14 @@ private:
             m_context.Spend(cell.rowCount);
             GrowTo(std::span(m_rows).subspan(cell.row, cell.rowCount),
                    NeededHeight(cell) - m_rowSpacing * (cell.rowCount - 1));
+        }
+    }
+
+    /// The head and the foot keep their heights.
+    void FillHeight() {
+        for (std::size_t index = 0; index < m_rows.size(); ++index) {
+            const Node& group = *m_grid.rows[index]->parent->node;
+            m_rows[index].isFixed |= group.Is("thead") || group.Is("tfoot");
         }
         const float height = m_givenHeight.value_or(LimitedHeight(m_table, m_space, 0));
         GrowTo(m_rows, height - m_table.edges.RimHeight() - m_rowSpacing * (m_rows.size() + 1));

@@ -1,6 +1,6 @@
 #include "platform/html/paint/Font.h"
 
-#include "platform/drawing/fonts/ScalableText.h"
+#include "platform/drawing/Internal.h"
 #include "platform/drawing/fonts/TextLine.h"
 #include "platform/html/style/ComputedStyle.h"
 #include "platform/html/style/Syntax.h"
@@ -8,6 +8,7 @@
 #include "platform/system/CodePages.h"
 
 #include <cmath>
+#include <ranges>
 
 namespace Platform::Html {
 namespace {
@@ -20,26 +21,28 @@ bool IsInstalled(const std::string& family) {
 }
 
 std::string FirstInstalled(std::string_view families) {
-    for (const std::string_view name : SplitAtTopLevel(families, ",")) {
+    constexpr std::size_t kMostTried = 8;
+    const auto names = SplitAtTopLevel(families, ",");
+    for (const std::string_view name : names | std::views::take(kMostTried)) {
         if (std::string family = MapFontFamily(Unquote(name)); IsInstalled(family))
             return family;
     }
     return MapFontFamily("");
 }
 
-LOGFONTW Describe(const InheritedStyle& style) {
+std::shared_ptr<FontFace> FindFace(const InheritedStyle& style) {
+    const float size = std::max(1.0f, style.fontSize);
     LOGFONTW font{};
-    font.lfHeight = -std::max<LONG>(1, std::lround(style.fontSize));
+    font.lfHeight = -std::lround(size);
     font.lfWeight = style.isBold ? FW_BOLD : FW_NORMAL;
     font.lfItalic = style.isItalic;
     FromUtf8(FirstInstalled(style.fontFamilies)).copy(font.lfFaceName, LF_FACESIZE - 1);
-    return font;
+    return FontFace::Find(font, size / -font.lfHeight);
 }
 
 } // namespace
 
-Font::Font(const InheritedStyle& style, bool isScalable)
-    : m_isScalable(isScalable), m_description(Describe(style)), m_face(FontFace::Find(m_description)) {
+Font::Font(const InheritedStyle& style, bool isScalable) : m_isScalable(isScalable), m_face(FindFace(style)) {
     const FontProportions& proportions = m_face->Proportions();
     const auto inPx = [&](float share) { return static_cast<int>(std::lround(share * style.fontSize)); };
     m_ascent = inPx(proportions.ascent);
@@ -49,7 +52,11 @@ Font::Font(const InheritedStyle& style, bool isScalable)
 }
 
 float Font::Width(std::wstring_view text) const {
-    return m_isScalable ? ScalableTextWidth(*m_face, text) : static_cast<float>(TextWidth(*m_face, text));
+    return static_cast<float>(ExactTextWidth(*m_face, text));
+}
+
+float Font::Kerning(wchar_t left, wchar_t right) const {
+    return m_face->Kerning(left, right);
 }
 
 } // namespace Platform::Html

@@ -1,7 +1,5 @@
 #pragma once
 
-#include "platform/drawing/Text.h"
-
 #include <memory>
 #include <string_view>
 
@@ -16,11 +14,10 @@ struct InheritedStyle;
 /// One of the faces that all text of the platform is set in, with the measures that lines of a page are made of.
 class Font {
 public:
-    /// A scalable font is for paper; any other gives a word the width that it has in a control.
+    /// A scalable font is for paper; any other draws a word as a control does.
     Font(const InheritedStyle& style, bool isScalable);
 
     bool IsScalable() const { return m_isScalable; }
-    const LOGFONTW& Description() const { return m_description; }
     FontFace& Face() const { return *m_face; }
 
     int Ascent() const { return m_ascent; }
@@ -29,10 +26,10 @@ public:
     float XHeight() const { return m_xHeight; }
 
     float Width(std::wstring_view text) const;
+    float Kerning(wchar_t left, wchar_t right) const;
 
 private:
     bool m_isScalable;
-    LOGFONTW m_description;
     std::shared_ptr<FontFace> m_face;
     int m_ascent;
     int m_descent;

@@ -3,6 +3,7 @@
 #include "platform/Rect.h"
 #include "platform/drawing/Drawing.h"
 #include "platform/drawing/fonts/ScalableText.h"
+#include "platform/drawing/fonts/TextLine.h"
 #include "platform/html/paint/Font.h"
 #include "platform/html/paint/FreeWith.h"
 #include "platform/html/paint/Picture.h"
@@ -148,17 +149,19 @@ void Painter::Text(std::wstring_view text, const InheritedStyle& style, const RE
         drawRule(font.Face().StrikeOut());
 }
 
-/// By the very calls that controls draw their texts with.
+/// By the very code that controls draw their texts with.
 void Painter::TextOnPixels(std::wstring_view text, const InheritedStyle& style, POINT start) {
-    const HFONT font = CreateFontIndirectW(&style.font->Description());
     ThroughContext({}, [&](HDC dc, const RECT&) {
-        SelectObject(dc, font);
+        DeviceContext* context = FindContext(dc);
+        if (!context)
+            return false;
+        SelectObject(dc, GetStockObject(DEFAULT_GUI_FONT)); // The owner's font may be turned or underlined.
         SetBkMode(dc, TRANSPARENT);
-        SetTextAlign(dc, TA_LEFT | TA_BASELINE);
         SetTextColor(dc, RGB(style.colour.red, style.colour.green, style.colour.blue));
-        return TextOutW(dc, start.x, start.y, text.data(), static_cast<int>(text.size()));
+        const Point anchor = context->Origin() + Point{start.x, start.y};
+        TextLine(*context, style.font->Face(), text, nullptr, anchor, TA_LEFT | TA_BASELINE).Draw(context->Clip());
+        return true;
     });
-    DeleteObject(font);
 }
 
 void Painter::Borders(const RECT& box, const Sides<Border>& borders, const Radii& radii) {

@@ -89,7 +89,7 @@ void AddOwn(std::string& style, const Node& element, std::string_view name, cons
     else if (name == "color" || (name == "text" && element.Is("body")))
         Add(style, element.Is("hr") ? "border-top-color" : "color", Colour(value));
     else if (name == "size" && element.Is("hr"))
-        Add(style, "border-top-width", value);
+        Add(style, "border-width", value + " 0 0");
     else if (name == "size" && element.Is("font"))
         Add(style, "font-size", FontSize(value));
     else if (name == "face")

@@ -105,6 +105,7 @@ struct ComputedStyle {
     Length minHeight;
     Length maxHeight;
     bool sizesBorderBox = false;
+    bool hasFixedColumns = false; ///< What its cells hold has no say in their widths, once the table has one.
 
     Sides<Length> margin{kZeroLength, kZeroLength, kZeroLength, kZeroLength};
     Sides<Length> padding;

@@ -31,11 +31,6 @@ std::string Decimal(double number, double bound) {
     return std::string(decimal.substr(0, decimal.find_last_not_of('.') + 1));
 }
 
-/// A hairline stays visible.
-double WholePx(double px) {
-    return px > 0 ? std::max(1.0, std::round(px)) : std::round(px);
-}
-
 std::optional<std::string> NormalNumber(std::string_view token) {
     Skip(token, '+');
     double number = 0;
@@ -47,12 +42,12 @@ std::optional<std::string> NormalNumber(std::string_view token) {
     if (unit.empty())
         return Decimal(number, kLargestLength);
     if (unit == "%" || unit == "%%")
-        return Decimal(number, kLargestPercentage) + "%";
+        return Decimal(number, kLargestPercentage).append(unit);
     if (unit == "em" || unit == "ex")
         return Decimal(unit == "em" ? number : number / 2, kLargestEm) + "em";
     for (const auto& [name, px] : kPxInUnit) {
         if (unit == name)
-            return Decimal(WholePx(number * px), kLargestLength) + "px";
+            return Decimal(number * px, kLargestLength) + "px";
     }
     return std::nullopt;
 }

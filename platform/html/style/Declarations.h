@@ -14,8 +14,8 @@ struct Declaration {
     bool important = false;
 };
 
-/// Reads "name: value; ..." into single properties with plain values: keywords in lower case, absolute lengths in whole
-/// px, numbers within bounds, "100%%" as "100%", colours without quotes. What is not understood is left out.
+/// Reads "name: value; ..." into single properties with plain values: keywords in lower case, absolute lengths in
+/// px, numbers within bounds, colours without quotes. What is not understood is left out.
 std::vector<Declaration> ParseDeclarations(std::string_view block, const DropHandler& onDrop);
 
 } // namespace Platform::Html

@@ -67,8 +67,7 @@ constexpr Keyword<Repeat> kRepeats[] = {
 constexpr Keyword<PictureFit> kFits[] = {{"cover", PictureFit::Cover}, {"contain", PictureFit::Contain}};
 constexpr Keyword<int> kBorderWidths[] = {{"thin", 1}, {"medium", 3}, {"thick", 5}};
 constexpr Keyword<float> kFontSizes[] = {
-    {"xx-small", 9}, {"x-small", 9}, {"small", 10}, {"medium", kDefaultFontSize}, {"large", 14}, {"x-large", 18},
-    {"xx-large", 24}};
+    {"xx-small", 9}, {"x-small", 10}, {"small", 13}, {"medium", 16}, {"large", 18}, {"x-large", 24}, {"xx-large", 32}};
 constexpr Keyword<bool> kWeights[] = {{"normal", false}, {"lighter", false}, {"bold", true}, {"bolder", true}};
 constexpr Keyword<bool> kSlants[] = {{"normal", false}, {"italic", true}, {"oblique", true}};
 constexpr Keyword<Length> kWidths[] = {
@@ -264,6 +263,7 @@ constexpr Property kOwnProperties[] = {
     {"min-height", [](auto& s, Text v) { return ReadSize(s.minHeight, v, s); }},
     {"max-height", [](auto& s, Text v) { return ReadLimit(s.maxHeight, v, s); }},
     {"box-sizing", [](auto& s, Text v) { return Switch(s.sizesBorderBox, v, "content-box", "border-box"); }},
+    {"table-layout", [](auto& s, Text v) { return Switch(s.hasFixedColumns, v, "auto", "fixed"); }},
     {"background-color", [](auto& s, Text v) { return Assign(s.background.colour, ParseColour(v)); }},
     {"background-image", ReadPicture},
     {"background-repeat", [](auto& s, Text v) { return Choose(s.background.repeat, v, kRepeats); }},

@@ -9,6 +9,8 @@ namespace Platform::Html {
 namespace {
 
 constexpr std::size_t kMostSharedStyles = 1000;
+constexpr std::size_t kMostSharedFonts = 64;
+constexpr std::size_t kMostFontsOfPage = 64;
 
 void CompleteBorders(ComputedStyle& style) {
     for (int side = 0; side < kSideCount; ++side) {
@@ -31,12 +33,19 @@ void CompleteDisplay(ComputedStyle& style) {
         style.display = Display::Block;
 }
 
+/// The attribute "align" moves a table as a whole, not what is in it.
+void CompleteAlignment(ComputedStyle& style) {
+    const bool isTable = style.display == Display::Table || style.display == Display::InlineTable;
+    if (isTable && (style.text.align == TextAlign::CentreAll || style.text.align == TextAlign::RightAll))
+        style.text.align = TextAlign::Left;
+}
+
 } // namespace
 
 std::shared_ptr<Style> Style::Origin(bool forPaper) {
     static std::shared_ptr<Style> origins[2];
     std::shared_ptr<Style>& origin = origins[forPaper];
-    if (!origin || origin->m_descendantCount > kMostSharedStyles)
+    if (!origin || origin->m_descendantCount > kMostSharedStyles || origin->m_fonts.size() > kMostSharedFonts)
         origin = std::make_shared<Style>(forPaper);
     return origin;
 }
@@ -49,7 +58,7 @@ Style::Style(Style& parent, std::string_view declarations)
     : ComputedStyle{.text = parent.text}, m_parent(&parent), m_origin(parent.m_origin) {
     Declare(declarations);
     Compute();
-    ChooseFont();
+    text.font = m_origin.FindFont(text);
 }
 
 void Style::Declare(std::string_view declarations) {
@@ -76,11 +85,17 @@ void Style::Compute() {
         ApplyProperty(*this, name, value);
     CompleteBorders(*this);
     CompleteDisplay(*this);
+    CompleteAlignment(*this);
 }
 
-void Style::ChooseFont() {
-    if (std::ranges::any_of(m_values, [](const auto& property) { return property.first.starts_with("font-"); }))
-        text.font = std::make_shared<Font>(text, text.font->IsScalable());
+/// Fonts are costly: a page that asks for unreasonably many gets the usual one for the rest.
+std::shared_ptr<const Font> Style::FindFont(const InheritedStyle& wanted) {
+    const FontKey key{wanted.fontFamilies, wanted.fontSize, wanted.isBold, wanted.isItalic};
+    if (const auto known = m_fonts.find(key); known != m_fonts.end())
+        return known->second;
+    if (m_fonts.size() >= kMostSharedFonts + kMostFontsOfPage)
+        return text.font;
+    return m_fonts[key] = std::make_shared<Font>(wanted, text.font->IsScalable());
 }
 
 Style& Style::Child(const std::string& declarations) {

@@ -3,6 +3,7 @@
 #include "platform/html/style/ComputedStyle.h"
 #include "platform/html/tree/Node.h"
 
+#include <map>
 #include <unordered_map>
 
 namespace Platform::Html {
@@ -27,13 +28,19 @@ public:
 private:
     void Declare(std::string_view declarations);
     void Compute();
-    void ChooseFont();
+    std::shared_ptr<const Font> FindFont(const InheritedStyle& wanted);
+
+    /// Families, size, bold and italic.
+    using FontKey = std::tuple<std::string, float, bool, bool>;
 
     Style* m_parent = nullptr;
     Style& m_origin;
-    std::size_t m_descendantCount = 0;
     NamedValues m_values;
     std::unordered_map<std::string, std::unique_ptr<Style>> m_children;
+
+    // Of an origin.
+    std::size_t m_descendantCount = 0;
+    std::map<FontKey, std::shared_ptr<const Font>> m_fonts;
 };
 
 } // namespace Platform::Html

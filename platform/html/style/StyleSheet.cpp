@@ -35,10 +35,9 @@ li { display: list-item }
 ul ul, ul ol, ol ul, ol ol { margin-top: 0; margin-bottom: 0 }
 nobr { white-space: nowrap }
 sup { vertical-align: super } sub { vertical-align: sub }
-hr { margin: 0.5em auto; overflow: hidden; border-top: 1px solid #a0a0a0 }
+hr { margin: 0.5em auto; overflow: hidden; border-top: 1px solid #a0a0a0; border-bottom: 1px solid transparent }
 a[href] { color: #0000ff; text-decoration: underline; cursor: pointer }
-table { display: table; border-collapse: separate; border-spacing: 2px; box-sizing: border-box; text-align: left;
-    text-indent: 0 }
+table { display: table; border-collapse: separate; border-spacing: 2px; box-sizing: border-box; text-indent: 0 }
 caption { display: table-caption }
 tbody, thead, tfoot { display: table-row-group; vertical-align: middle }
 tr { display: table-row; vertical-align: inherit }
@@ -48,7 +47,7 @@ button, input[type=button], input[type=submit] { display: inline-block; white-sp
 button:hover, input:hover { background-color: #e5eff9; border-color: #6d9fd1 }
 button:active, input:active { background-color: #cfe1f3 }
 button:disabled, input[type]:disabled { color: #9aa1a9; background-color: #f3f4f6; border-color: #cdd2d7 }
-input[type=checkbox] { display: inline-block; width: 11px; height: 11px; margin: 0 3px 3px 0; vertical-align: middle;
+input[type=checkbox] { display: inline-block; width: 11px; height: 11px; margin: 3px 3px 0 4px;
     background-color: #ffffff; border: 1px solid #7d858e; border-radius: 2px }
 )";
 

@@ -27,8 +27,8 @@ std::optional<Length> ParseLength(std::string_view value, float em) {
     const auto number = ParseNumber(digits);
     if (!number)
         return std::nullopt;
-    if (unit == "%")
-        return Length{Length::Unit::Percent, *number};
+    if (unit == "%" || unit == "%%")
+        return Length{Length::Unit::Percent, *number, unit == "%%"};
     if (unit == "em")
         return Length{Length::Unit::Px, *number * em};
     return unit.empty() || unit == "px" ? std::optional(Length{Length::Unit::Px, *number}) : std::nullopt;

@@ -24,6 +24,7 @@ struct Length {
 
     Unit unit = Unit::Auto;
     float value = 0;
+    bool isOfFreeRoom = false; ///< A percentage written with "%%".
 
     bool IsAuto() const { return unit == Unit::Auto; }
     bool IsPx() const { return unit == Unit::Px; }

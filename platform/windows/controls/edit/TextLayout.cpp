@@ -4,6 +4,7 @@
 #include "platform/windows/Windows.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Platform {
 namespace {
@@ -58,12 +59,11 @@ std::size_t TextLayout::PositionAt(int line, int x) const {
 void TextLayout::Measure(HFONT font) {
     const HDC dc = GetDC(nullptr);
     SelectObject(dc, font);
+    LetterSetter setter(SelectedFace(*FindContext(dc)));
     m_edges.assign(1, 0);
-    for (std::size_t at = 0; at < m_text.size(); at = m_edges.size() - 1) {
-        const int units = at + 1 < m_text.size() && SplitsCharacter(m_text, at + 1) ? 2 : 1;
-        SIZE size{};
-        GetTextExtentPoint32W(dc, &m_text[at], units, &size);
-        m_edges.insert(m_edges.end(), units, m_edges.back() + size.cx);
+    for (std::size_t at = 0; at < m_text.size();) {
+        m_edges.back() = Narrow(std::llround(setter.Add(NextCharacter(m_text, at))));
+        m_edges.resize(at + 1, Narrow(std::llround(setter.End())));
     }
     ReleaseDC(nullptr, dc);
 }
