@@ -22,8 +22,6 @@
 namespace jqMap {
 namespace {
 
-constexpr UINT kTimerPeriod = 50;
-
 void FillWhite(HDC dc, const RECT& rect) {
     FillRect(dc, &rect, static_cast<HBRUSH>(GetStockObject(WHITE_BRUSH)));
 }
@@ -50,8 +48,6 @@ JQMapViewImpl::~JQMapViewImpl() {
 void JQMapViewImpl::Create(HINSTANCE module, std::wstring name, bool standardTools, int defaultTool) {
     JQMapSimpleViewImpl::Create(module, std::move(name), standardTools, defaultTool);
     m_resources.SetModule(module);
-    if (HasWindow())
-        SetTimer(GetWindow(), kViewTimer, kTimerPeriod, nullptr);
     m_defaultTool = defaultTool;
     if (standardTools)
         CreateTools();
@@ -81,8 +77,6 @@ IBalloonPlacedEngine& JQMapViewImpl::GetBalloonEngine() {
 }
 
 void JQMapViewImpl::ReleaseToolsAndGraphics() {
-    if (IsWindow(GetWindow()))
-        KillTimer(GetWindow(), kViewTimer);
     ReleaseCaptureElement();
     // Taken out first: a tool's end removes its graphics, and the sink that hears of it may ask for tools.
     std::exchange(m_tools, {}).clear();

@@ -9,6 +9,8 @@
 namespace jqMap {
 namespace {
 
+constexpr UINT kTickPeriod = 50;
+
 enum class DragEnd { Released, ReleasedUnseen, Cancelled };
 
 /// One way to show a drag. Offsets are the pixels by which the window has moved over the map since the press.
@@ -91,6 +93,18 @@ private:
     bool m_drawnFast = false;
 };
 
+/// The view's timer runs only while this lives, so that a map at rest wakes nobody.
+class ScopedTicks {
+public:
+    explicit ScopedTicks(HWND window) : m_window(window) { SetTimer(window, kViewTimer, kTickPeriod, nullptr); }
+    ~ScopedTicks() { KillTimer(m_window, kViewTimer); }
+    ScopedTicks(const ScopedTicks&) = delete;
+    ScopedTicks& operator=(const ScopedTicks&) = delete;
+
+private:
+    HWND m_window;
+};
+
 bool IsRelease(UINT message) {
     return message == WM_LBUTTONUP || message == WM_RBUTTONUP || message == WM_MBUTTONUP;
 }
@@ -101,6 +115,7 @@ DragEnd Track(HWND window, Panner& panner, POINT from, POINT to, std::optional<P
             panner.OnMove({from.x - pointer.x, from.y - pointer.y});
     };
     CaptureLoop loop(window);
+    const ScopedTicks timer(window);
     follow(to);
     int ticks = 0;
     for (MSG message; loop.Next(message);) {
