@@ -3,7 +3,7 @@
 #include "platform/ribbon/input/BarTracker.h"
 #include "platform/ribbon/input/Guarded.h"
 #include "platform/ribbon/input/Navigation.h"
-#include "platform/windows/Input.h"
+#include "platform/windows/HeldKeys.h"
 #include "platform/windows/controls/Letters.h"
 
 using namespace Platform::Ribbon;
@@ -11,7 +11,7 @@ using namespace Platform::Ribbon;
 // Keyboard
 
 bool CXTPCommandBar::OnKeyDown(UINT key) {
-    const bool shift = GetKeyState(VK_SHIFT) < 0;
+    const bool shift = IsKeyHeld(VK_SHIFT);
     switch (key) {
     case VK_ESCAPE: m_commandBars->GetTracker().Leave(); return true;
     case VK_TAB: SelectNext(shift ? -1 : 1); return true;

@@ -3,7 +3,7 @@
 #include "platform/ribbon/CXTPPaintManager.h"
 #include "platform/ribbon/layout/Geometry.h"
 #include "platform/ribbon/layout/Metrics.h"
-#include "platform/windows/Input.h"
+#include "platform/windows/HeldKeys.h"
 #include "platform/windows/controls/Look.h"
 
 using namespace Platform::Ribbon;
@@ -92,7 +92,7 @@ bool CXTPControlComboBox::OpensPopupAt(POINT point) const {
 }
 
 KeyResult CXTPControlComboBox::OnHookKeyDown(UINT key, LPARAM keyData) {
-    const bool alt = GetKeyState(VK_MENU) < 0;
+    const bool alt = IsKeyHeld(VK_MENU);
     const bool toggles = alt ? key == VK_DOWN || key == VK_UP : key == VK_F4;
     if (toggles && IsPoppedUp())
         GetParent()->ClosePopup();

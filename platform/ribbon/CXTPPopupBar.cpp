@@ -9,7 +9,7 @@
 #include "platform/ribbon/layout/Geometry.h"
 #include "platform/ribbon/layout/Metrics.h"
 #include "platform/sync/Clock.h"
-#include "platform/windows/Input.h"
+#include "platform/windows/HeldKeys.h"
 #include "platform/windows/RoundedCorners.h"
 #include "platform/windows/controls/Popups.h"
 #include "platform/windows/menu/Menu.h"
@@ -20,8 +20,6 @@ using namespace Platform::Ribbon;
 
 namespace {
 
-constexpr int kNarrowestMenu = 150;
-constexpr int kWidestMenu = 600;
 constexpr UINT_PTR kSubMenuTimer = 1;
 constexpr UINT kSubMenuDelay = 250;
 constexpr int kUnfoldingSteps = 5;
@@ -320,7 +318,7 @@ bool CXTPPopupBar::OnKeyDown(UINT key) {
         return CXTPCommandBar::OnKeyDown(key);
 
     switch (key) {
-    case VK_TAB: SelectNext(GetKeyState(VK_SHIFT) < 0 ? -1 : 1); break;
+    case VK_TAB: SelectNext(IsKeyHeld(VK_SHIFT) ? -1 : 1); break;
     case VK_UP: SelectNext(-1); break;
     case VK_DOWN: SelectNext(1); break;
     case VK_HOME:

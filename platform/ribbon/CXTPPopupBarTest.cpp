@@ -63,9 +63,16 @@ TEST_F(PopupBar, TheKeyboardChoosesByArrowsAndMnemonics) {
 }
 
 TEST_F(PopupBar, ClosesWhenTheUserTurnsElsewhere) {
-    WindowObject other;
+    WindowObject other, bordered;
+    bordered.Create(
+        {.style = WS_CHILD | WS_VISIBLE | WS_BORDER, .rect = {500, 0, 600, 100}, .parent = m_view.Handle()});
     const std::function<void()> ways[] = {
-        [&] { m_drive.Click(kInView); }, [&] { Click(m_ribbon.GetApplicationButton()); }, [&] { TapKeys({VK_MENU}); },
+        [&] { m_drive.Click(kInView); },
+        [&] {
+            m_drive.Click({500, 250});
+        },
+        [&] { Click(m_ribbon.GetApplicationButton()); },
+        [&] { TapKeys({VK_MENU}); },
         [&] { Resize(900); },
         [&] {
             other.Create({.style = WS_OVERLAPPEDWINDOW | WS_VISIBLE, .rect = {1200, 0, 1300, 100}});
@@ -157,6 +164,17 @@ TEST_F(PopupBar, UnfoldsIn100Milliseconds) {
     Click(m_ribbon.GetApplicationButton());
     EXPECT_EQ(GetTickCount() - before, 100u);
     EXPECT_TRUE(CaptureWindow(ApplicationMenu().Handle()) == whole);
+}
+
+TEST_F(PopupBar, ARecursiveCloneHasASubMenuOfItsOwn) {
+    EXPECT_EQ(Item(2).Clone()->GetCommandBar(), &SubMenu());
+
+    CXTPPopupBar menu(&m_bars);
+    menu.GetControls().Add(Item(2).Clone(true));
+    SubMenu().GetControls().RemoveAll();
+    menu.Popup(100, 100);
+    TapKeys({VK_DOWN, VK_RIGHT, VK_DOWN, VK_RETURN});
+    EXPECT_EQ(m_commands, Commands{5});
 }
 
 TEST_F(PopupBar, MayBeDestroyedWhileOpenAndMayOutliveItsCommandBars) {

@@ -2,14 +2,10 @@
 
 #include "platform/ribbon/CXTPRibbonBar.h"
 #include "platform/ribbon/input/Guarded.h"
-#include "platform/windows/Input.h"
+#include "platform/windows/HeldKeys.h"
 
 namespace Platform {
 namespace {
-
-bool IsDown(int key) {
-    return GetKeyState(key) < 0;
-}
 
 bool IsModifier(WPARAM key) {
     return key == VK_SHIFT || key == VK_CONTROL || key == VK_MENU;
@@ -21,7 +17,7 @@ bool IsFunctionKey(WPARAM key) {
 
 /// A key that a text field needs, whatever accelerators the program has.
 bool IsEditingKey(WPARAM key) {
-    if (!IsDown(VK_CONTROL))
+    if (!IsKeyHeld(VK_CONTROL))
         return !IsFunctionKey(key);
     constexpr int kWithControl[] = {'A',      'C',     'V',    'X',     'Y',       'Z',      VK_LEFT,
                                     VK_RIGHT, VK_HOME, VK_END, VK_BACK, VK_INSERT, VK_DELETE};
@@ -110,6 +106,8 @@ bool BarTracker::OnInput(const MSG& message) {
         if (message.hwnd == m_pointerWindow)
             OnPointerMove(nullptr, {});
         break;
+    case WM_NCLBUTTONDOWN:
+    case WM_NCRBUTTONDOWN:
     case WM_LBUTTONDOWN:
     case WM_LBUTTONDBLCLK:
     case WM_RBUTTONDOWN:
@@ -203,11 +201,11 @@ bool BarTracker::OnWheel(const MSG& message) {
 
 bool BarTracker::OnKeyDown(const MSG& message) {
     const WPARAM key = message.wParam;
-    const bool plain = !IsDown(VK_SHIFT) && !IsDown(VK_CONTROL);
+    const bool plain = !IsKeyHeld(VK_SHIFT) && !IsKeyHeld(VK_CONTROL);
     m_altAlone = key == VK_MENU && plain;
     if (IsModifier(key))
         return false;
-    if (key == VK_F10 && plain && !IsDown(VK_MENU))
+    if (key == VK_F10 && plain && !IsKeyHeld(VK_MENU))
         return ToggleRibbon();
     if (IsTracking())
         return OnKeyWhileTracking(message);
@@ -260,7 +258,7 @@ bool BarTracker::OnKeyWhileTracking(const MSG& message) {
 }
 
 bool BarTracker::OnKeyLeftByBar(CXTPCommandBar& bar, const MSG& message) {
-    if (IsDown(VK_CONTROL) || IsFunctionKey(message.wParam)) { // it may be an accelerator
+    if (IsKeyHeld(VK_CONTROL) || IsFunctionKey(message.wParam)) { // it may be an accelerator
         Leave();
         return false;
     }

@@ -2,7 +2,11 @@
 
 // The sizes of the bars and their controls, in pixels.
 
+#include "platform/windows/menu/MenuMetrics.h"
+
 namespace Platform::Ribbon {
+
+using namespace MenuMetrics;
 
 constexpr int kSmallIcon = 16;
 constexpr int kLargeIcon = 32;
@@ -19,13 +23,6 @@ constexpr int kTabRowHeight = 30;
 constexpr int kGroupHeight = 96;
 constexpr int kGroupTopPadding = 4;
 constexpr int kGroupCaptionHeight = 15;
-
-constexpr int kMenuRowHeight = 26;
-constexpr int kScrollSignHeight = 14;
-constexpr int kMenuPadding = 5;        ///< with the border
-constexpr int kMenuSignWidth = 30;     ///< the column of icons and check marks
-constexpr int kMenuArrowWidth = 24;    ///< the column of the arrows of sub-menus
-constexpr int kSeparatorThickness = 9; ///< the line with the room on both sides
 
 constexpr int kFieldPadding = 6;
 constexpr int kArrowWidth = 16; ///< of a drop-down, in a row

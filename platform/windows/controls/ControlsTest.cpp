@@ -154,8 +154,11 @@ public:
             SetScrollInfo(Handle(), bar, &info, TRUE);
     }
 
+    int paints = 0;
+
 private:
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override {
+        paints += message == WM_PAINT;
         if (message == WM_VSCROLL)
             SetScrollPos(Handle(), SB_VERT, RequestedScrollPos(Handle(), SB_VERT, LOWORD(wParam), 1), TRUE);
         if (RECT* rect = reinterpret_cast<RECT*>(lParam); message == WM_SIZING)
@@ -188,6 +191,48 @@ TEST_F(Controls, AWindowsOwnBarsLieBesideItsClientArea) {
     EXPECT_EQ(RectOf(window.Handle()), (RECT{100, 100, 412, 250}));
     drive.ResizeWindow(window.Handle(), {200, 50});
     EXPECT_EQ(RectOf(window.Handle()), (RECT{100, 100, 300, 250}));
+}
+
+TEST_F(Controls, AScrollBarControlAsksItsParentToScroll) {
+    procedure = [](HWND, UINT message, WPARAM wParam, LPARAM lParam) {
+        if (const auto bar = reinterpret_cast<HWND>(lParam); message == WM_VSCROLL)
+            SetScrollPos(bar, SB_CTL, RequestedScrollPos(bar, SB_CTL, LOWORD(wParam), 5), TRUE);
+        return 0;
+    };
+    Open({{WC_SCROLLBAR, L"", 10, SBS_VERT | WS_TABSTOP, 10, 10, 10, 200}});
+    const SCROLLINFO range{sizeof range, SIF_RANGE | SIF_PAGE, 0, 999, 200};
+    thread.Run([&] { SetScrollInfo(Item(10), SB_CTL, &range, TRUE); });
+
+    Drag(In(Item(10), 5, 10), In(Item(10), 50, 90));
+    EXPECT_EQ(GetScrollPos(Item(10), SB_CTL), 400);
+    Click(In(Item(10), 5, 195));
+    drive.Advance(2000);
+    EXPECT_EQ(GetScrollPos(Item(10), SB_CTL), 600) << "a page, and no more after the release";
+    drive.TapKey(VK_UP);
+    EXPECT_EQ(GetScrollPos(Item(10), SB_CTL), 595);
+}
+
+TEST_F(Controls, AChildIsDrawnAndHitWhereItsParentHasScrolledOrAnotherHasTakenIt) {
+    Scrolled first;
+    WindowObject second;
+    second.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {400, 100, 500, 200}});
+    Testing::NotingWindow child;
+    child.Show({0, 50, 20, 70}, first.Handle());
+    const auto isAt = [&](POINT point) {
+        drive.Settle();
+        return WindowFromPoint(point) == child.Handle() && CaptureScreen().At(point.x, point.y) == RGB(255, 0, 0);
+    };
+    ASSERT_TRUE(isAt({110, 160}));
+
+    ScrollWindow(first.Handle(), 0, -40);
+    EXPECT_TRUE(isAt({110, 120}));
+    EXPECT_EQ(first.paints, 2);
+
+    EXPECT_EQ(SetParent(child.Handle(), second.Handle()), first.Handle());
+    EXPECT_TRUE(isAt({410, 120}));
+    EXPECT_EQ(first.paints, 3);
+    first.Destroy();
+    EXPECT_TRUE(isAt({410, 120}));
 }
 
 TEST_F(Controls, OwnedWindowsVanishWhileTheirOwnerIsMinimised) {

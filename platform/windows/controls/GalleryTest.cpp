@@ -155,11 +155,6 @@ protected:
         add(food, L"Столовые", 0);
     }
 
-    void Save(const std::string& name) {
-        if (const char* folder = std::getenv("VESK_PICTURES"))
-            CaptureWindow(dialog).SavePng(std::string(folder) + "/controls-" + name + ".png");
-    }
-
     const HICON icon = LoadIconW(nullptr, IDI_WARNING);
 };
 
@@ -172,7 +167,7 @@ TEST_F(Gallery, EachControlFollowsTheSkinAndShowsTheFocus) {
     }
     SetControlColours(kSkin);
     drive.Settle();
-    Save("all");
+    SavePicture("all");
     const ScreenPicture picture = CaptureWindow(dialog);
     EXPECT_EQ(picture.At(100, 75), kSkin.face) << "inside the group box";
     EXPECT_EQ(std::ranges::count(picture.pixels, 0x006ECDu), 0) << "the platform's own accent";
@@ -180,7 +175,7 @@ TEST_F(Gallery, EachControlFollowsTheSkinAndShowsTheFocus) {
     for (int stop = 0; stop == 0 || FocusedId() != kRadio; ++stop) {
         const int id = FocusedId();
         const ScreenPicture focused = CaptureWindow(Item(id));
-        Save("focus-" + std::to_string(id));
+        SavePicture("focus-" + std::to_string(id));
         drive.TapKey(VK_TAB);
         EXPECT_FALSE(CaptureWindow(Item(id)) == focused) << id;
         ASSERT_LT(stop, kTree);
@@ -190,13 +185,13 @@ TEST_F(Gallery, EachControlFollowsTheSkinAndShowsTheFocus) {
         thread.Run([&, id = id] { SetFocus(Item(id)); });
         drive.TapKey(key);
         EXPECT_TRUE(Popup()) << id;
-        Save("open-" + std::to_string(id));
+        SavePicture("open-" + std::to_string(id));
         drive.TapKey(VK_ESCAPE);
     }
 
     drive.MoveMouse(In(Item(kListBox), 40, 55));
     drive.Advance(600);
-    Save("tip");
+    SavePicture("tip");
 }
 
 } // namespace

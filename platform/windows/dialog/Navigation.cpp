@@ -2,7 +2,7 @@
 
 #include "platform/windows/Desktop.h"
 #include "platform/windows/EditControl.h"
-#include "platform/windows/Input.h"
+#include "platform/windows/HeldKeys.h"
 #include "platform/windows/controls/Control.h"
 #include "platform/windows/controls/Letters.h"
 
@@ -127,7 +127,7 @@ bool PressMnemonic(HWND dialog, const MSG& message) {
 
 bool PressKey(HWND dialog, HWND focus, WPARAM key, LRESULT wanted) {
     if (key == VK_TAB && !(wanted & DLGC_WANTTAB))
-        Enter(GetNextDlgTabItem(dialog, focus, GetKeyState(VK_SHIFT) < 0));
+        Enter(GetNextDlgTabItem(dialog, focus, IsKeyHeld(VK_SHIFT)));
     else if (key >= VK_LEFT && key <= VK_DOWN && !(wanted & DLGC_WANTARROWS))
         PressArrow(dialog, focus, key == VK_LEFT || key == VK_UP);
     else if (key == VK_RETURN)

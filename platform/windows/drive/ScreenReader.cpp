@@ -9,6 +9,9 @@
 namespace Platform {
 namespace {
 
+/// What dialogs give to the controls that need no id.
+constexpr WORD kIdOfLabels = 0xFFFF;
+
 /// A window of any level, as it was when the tree was looked at.
 struct Pane {
     HWND handle;
@@ -30,7 +33,7 @@ void CollectPanes(const Window& window, Region visible, std::vector<Pane>& panes
     WindowPart self{.rect = window.ClientRect(),
                     .enabled = IsEnabledWithAncestors(window),
                     .focused = window.queue->focus == window.handle};
-    if (window.parent && window.id)
+    if (window.parent && window.id && static_cast<WORD>(window.id) != kIdOfLabels)
         self.id = static_cast<int>(window.id);
     panes.push_back({window.handle, rect, visible, self});
 
@@ -127,6 +130,7 @@ WindowParts AllParts(const Pane& pane, const WindowParts& told) {
         self.tag = part.tag;
         self.checked = part.checked;
         self.enabled = part.enabled;
+        self.focused |= part.focused;
     }
     return parts;
 }

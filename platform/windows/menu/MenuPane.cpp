@@ -4,21 +4,17 @@
 #include "platform/windows/controls/Letters.h"
 #include "platform/windows/controls/Look.h"
 #include "platform/windows/controls/Popups.h"
+#include "platform/windows/menu/MenuMetrics.h"
 #include "platform/windows/tree/Placement.h"
 
 namespace Platform {
+
+using namespace MenuMetrics;
+
 namespace {
 
-constexpr int kPadding = 5;
-constexpr int kItemHeight = 26;
-constexpr int kSeparatorHeight = 9;
-constexpr int kCheckColumn = 30;
-constexpr int kArrowColumn = 24;
 constexpr int kShortcutGap = 32;
-constexpr int kNarrowestItem = 150;
-constexpr int kWidestItem = 600;
 constexpr int kIconFrame = 22;
-constexpr int kScrollSignHeight = 12;
 constexpr UINT kLabelText = DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS;
 
 int ShortcutWidth(const MenuItem& item) {
@@ -26,8 +22,8 @@ int ShortcutWidth(const MenuItem& item) {
 }
 
 int ItemWidth(const MenuItem& item) {
-    return std::min(kWidestItem,
-                    kCheckColumn + MeasureText(item.label, kOneLineText).cx + ShortcutWidth(item) + kArrowColumn);
+    return std::min(kWidestMenu,
+                    kMenuSignWidth + MeasureText(item.label, kOneLineText).cx + ShortcutWidth(item) + kMenuArrowWidth);
 }
 
 /// A checked item with an icon shows that in a frame.
@@ -44,13 +40,13 @@ void PaintItemSign(HDC dc, const MenuItem& item, POINT centre) {
 
 } // namespace
 
-MenuPane::MenuPane(std::vector<MenuItem> items) : m_items(std::move(items)), m_tops{kPadding} {
-    int width = kNarrowestItem;
+MenuPane::MenuPane(std::vector<MenuItem> items) : m_items(std::move(items)), m_tops{kMenuPadding} {
+    int width = kNarrowestMenu;
     for (const MenuItem& item : m_items) {
-        m_tops.push_back(m_tops.back() + (item.flags & MF_SEPARATOR ? kSeparatorHeight : kItemHeight));
+        m_tops.push_back(m_tops.back() + (item.flags & MF_SEPARATOR ? kSeparatorThickness : kMenuRowHeight));
         width = std::max(width, ItemWidth(item));
     }
-    m_size = {width + 2 * kPadding, m_tops.back() + kPadding};
+    m_size = {width + 2 * kMenuPadding, m_tops.back() + kMenuPadding};
 }
 
 void MenuPane::Open(HWND owner, const RECT& beside, UINT flags) {
@@ -88,7 +84,7 @@ void MenuPane::Select(int index) {
 }
 
 void MenuPane::ScrollByRows(int rows) {
-    ScrollTo(m_scroll + rows * kItemHeight);
+    ScrollTo(m_scroll + rows * kMenuRowHeight);
 }
 
 std::vector<int> MenuPane::ItemsWithLetter(UINT message, WPARAM code) const {
@@ -117,7 +113,7 @@ RECT MenuPane::SubMenuAnchor() const {
     ClientToScreen(Handle(), &origin);
     RECT anchor = ItemRect(m_selection);
     OffsetRect(&anchor, origin.x, origin.y);
-    InflateRect(&anchor, 1, kPadding);
+    InflateRect(&anchor, 1, kMenuPadding);
     return anchor;
 }
 
@@ -152,7 +148,7 @@ void MenuPane::Paint() {
     const HDC dc = BeginPaint(Handle(), &paint);
     const RECT client = MakeRect({}, m_size);
     PaintPopupFrame(dc, client);
-    IntersectClipRect(dc, kPadding, 1, client.right - kPadding, client.bottom - 1);
+    IntersectClipRect(dc, kMenuPadding, 1, client.right - kMenuPadding, client.bottom - 1);
     SelectObject(dc, MessageFont());
     for (int index = 0; index < std::ssize(m_items); ++index)
         PaintItem(dc, index);
@@ -173,14 +169,14 @@ void MenuPane::PaintItem(HDC dc, int index) const {
 
     if (index == m_selection)
         FillRoundedRect(dc, rect, kControlRadius, colours.selected);
-    PaintItemSign(dc, item, {rect.left + kCheckColumn / 2 - 1, middle});
+    PaintItemSign(dc, item, {rect.left + kMenuSignWidth / 2 - 1, middle});
     const COLORREF quiet = item.CanBeChosen() ? colours.mutedText : colours.disabledText;
-    const RECT text{rect.left + kCheckColumn, rect.top, rect.right - kArrowColumn, rect.bottom};
+    const RECT text{rect.left + kMenuSignWidth, rect.top, rect.right - kMenuArrowWidth, rect.bottom};
     PaintText(dc, item.label, {text.left, text.top, text.right - ShortcutWidth(item), text.bottom}, kLabelText,
               item.CanBeChosen() ? colours.text : colours.disabledText);
     PaintText(dc, item.shortcut, text, kRowText | DT_RIGHT, quiet);
     if (item.SubMenu())
-        PaintChevron(dc, {rect.right - kArrowColumn / 2, middle}, Direction::Right, quiet);
+        PaintChevron(dc, {rect.right - kMenuArrowWidth / 2, middle}, Direction::Right, quiet);
 }
 
 void MenuPane::PaintScrollSign(HDC dc, int top, Direction direction) const {
@@ -190,11 +186,11 @@ void MenuPane::PaintScrollSign(HDC dc, int top, Direction direction) const {
 }
 
 RECT MenuPane::ItemRect(int index) const {
-    return {kPadding, m_tops[index] - m_scroll, m_size.cx - kPadding, m_tops[index + 1] - m_scroll};
+    return {kMenuPadding, m_tops[index] - m_scroll, m_size.cx - kMenuPadding, m_tops[index + 1] - m_scroll};
 }
 
 int MenuPane::ScrollRange() const {
-    return m_tops.back() + kPadding - m_size.cy;
+    return m_tops.back() + kMenuPadding - m_size.cy;
 }
 
 void MenuPane::ScrollTo(int offset) {

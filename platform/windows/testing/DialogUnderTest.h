@@ -45,6 +45,9 @@ protected:
     /// The uppermost visible window, unless that is the dialog.
     HWND Popup() const;
 
+    /// Of the dialog with what lies over it, if VESK_PICTURES names a folder.
+    void SavePicture(const std::string& name) const;
+
     TestDrive drive;
     HWND dialog = nullptr;
     DialogProcedure procedure; ///< May be set, to answer the dialog's messages.

@@ -1,7 +1,7 @@
 #include "tools/probe/drive/Player.h"
 
 #include "platform/system/CodePages.h"
-#include "platform/windows/Clipboard.h"
+#include "platform/windows/ClipboardText.h"
 #include "platform/windows/MessageBox.h"
 #include "tools/probe/drive/Words.h"
 
@@ -37,19 +37,8 @@ HWND ActiveWindow() {
     return window;
 }
 
-std::wstring ClipboardText() {
-    Check(OpenClipboard(nullptr), "the program holds the clipboard open");
-    std::wstring text;
-    if (const HANDLE block = GetClipboardData(CF_UNICODETEXT)) {
-        text = Platform::FromUtf16Bytes({static_cast<const char*>(GlobalLock(block)), GlobalSize(block)});
-        GlobalUnlock(block);
-    }
-    CloseClipboard();
-    return text.c_str();
-}
-
 void ExpectClipboard(const std::wstring& wanted) {
-    std::wstring text = ClipboardText();
+    std::wstring text = ReadClipboardText(nullptr);
     std::erase(text, L'\r');
     Check(text.find(wanted) != text.npos, "the clipboard holds " + Quoted(text));
 }

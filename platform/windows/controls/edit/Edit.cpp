@@ -1,7 +1,8 @@
 #include "platform/drawing/fonts/TextLine.h"
+#include "platform/windows/ClipboardText.h"
 #include "platform/windows/Cursors.h"
 #include "platform/windows/EditControl.h"
-#include "platform/windows/Input.h"
+#include "platform/windows/HeldKeys.h"
 #include "platform/windows/controls/ControlClasses.h"
 #include "platform/windows/controls/edit/EditCommands.h"
 #include "platform/windows/controls/edit/TextBuffer.h"
@@ -25,21 +26,25 @@ constexpr UINT_PTR kCaretTimer = UINTPTR_MAX - 1;
 constexpr UINT kBlinkTime = 530;
 constexpr int kBlinkPhases = 10;
 
-constexpr std::pair<WPARAM, UINT> kControlKeys[] = {{'C', WM_COPY},  {VK_INSERT, WM_COPY}, {'X', WM_CUT},
-                                                    {'V', WM_PASTE}, {'Z', WM_UNDO},       {'Y', EM_REDO}};
+struct Shortcut {
+    std::vector<int> modifiers;
+    WPARAM key;
+    UINT command;
+};
 
-bool IsHeld(int key) {
-    return GetKeyState(key) < 0;
-}
+/// The first that fits counts.
+const Shortcut kShortcuts[] = {{{VK_CONTROL, VK_SHIFT}, 'Z', EM_REDO}, {{VK_CONTROL}, 'Z', WM_UNDO},
+                               {{VK_CONTROL}, 'Y', EM_REDO},           {{VK_CONTROL}, 'X', WM_CUT},
+                               {{VK_CONTROL}, 'C', WM_COPY},           {{VK_CONTROL}, 'V', WM_PASTE},
+                               {{VK_SHIFT}, VK_DELETE, WM_CUT},        {{VK_CONTROL}, VK_INSERT, WM_COPY},
+                               {{VK_SHIFT}, VK_INSERT, WM_PASTE}};
 
 /// The message that a key stands for with the modifiers held now; 0 for none.
 UINT CommandOfKey(WPARAM key) {
-    if (!IsHeld(VK_CONTROL))
-        return !IsHeld(VK_SHIFT) ? 0 : key == VK_INSERT ? WM_PASTE : key == VK_DELETE ? WM_CUT : 0;
-    if (key == 'Z' && IsHeld(VK_SHIFT))
-        return EM_REDO;
-    const auto found = std::ranges::find(kControlKeys, key, &std::pair<WPARAM, UINT>::first);
-    return found == std::end(kControlKeys) ? 0 : found->second;
+    for (const Shortcut& shortcut : kShortcuts)
+        if (shortcut.key == key && std::ranges::all_of(shortcut.modifiers, IsKeyHeld))
+            return shortcut.command;
+    return 0;
 }
 
 /// Every kind of line break becomes the given one, a tab a space; other control characters go.
@@ -172,7 +177,7 @@ private:
     LRESULT DialogCode(WPARAM key) const {
         if (!IsMultiLine())
             return DLGC_WANTARROWS | DLGC_WANTCHARS | DLGC_HASSETSEL;
-        const bool beginsLine = key == VK_RETURN && ((Style() & ES_WANTRETURN) || IsHeld(VK_CONTROL));
+        const bool beginsLine = key == VK_RETURN && ((Style() & ES_WANTRETURN) || IsKeyHeld(VK_CONTROL));
         return DLGC_WANTARROWS | DLGC_WANTCHARS | (beginsLine ? DLGC_WANTALLKEYS : 0);
     }
 
@@ -326,7 +331,7 @@ private:
     void OnKey(WPARAM key) {
         if (const UINT command = CommandOfKey(key))
             SendMessageW(m_window, command, 0, 0);
-        else if (key == 'A' && IsHeld(VK_CONTROL))
+        else if (key == 'A' && IsKeyHeld(VK_CONTROL))
             Select(0, -1);
         else if (key == VK_BACK || key == VK_DELETE)
             EraseTo(Beside(key == VK_DELETE));
@@ -335,7 +340,7 @@ private:
         else if (key == VK_LEFT || key == VK_RIGHT)
             StepSideways(key == VK_RIGHT);
         else if (key == VK_HOME || key == VK_END)
-            MoveCaret(Edge(key == VK_END), IsHeld(VK_SHIFT));
+            MoveCaret(Edge(key == VK_END), IsKeyHeld(VK_SHIFT));
         else if (const auto line = RowAfterKey(key, m_layout.LineOf(m_buffer.Caret()), m_layout.LineCount());
                  line && IsMultiLine())
             StepToLine(*line);
@@ -344,7 +349,7 @@ private:
     /// A letter or, with Ctrl, a word from the caret. A password does not give its words away.
     Position Beside(bool forwards) const {
         const Position caret = m_buffer.Caret();
-        if (!IsHeld(VK_CONTROL))
+        if (!IsKeyHeld(VK_CONTROL))
             return forwards ? m_buffer.Next(caret) : m_buffer.Previous(caret);
         if (IsSecret())
             return Edge(forwards);
@@ -353,21 +358,21 @@ private:
 
     /// Of the caret's line or, with Ctrl, of the text.
     Position Edge(bool end) const {
-        if (IsHeld(VK_CONTROL))
+        if (IsKeyHeld(VK_CONTROL))
             return end ? m_buffer.Text().size() : 0;
         return m_layout.PositionAt(m_layout.LineOf(m_buffer.Caret()), end ? INT_MAX : 0);
     }
 
     void StepSideways(bool forwards) {
-        if (!IsHeld(VK_SHIFT) && !IsHeld(VK_CONTROL) && !m_buffer.Selected().empty())
+        if (!IsKeyHeld(VK_SHIFT) && !IsKeyHeld(VK_CONTROL) && !m_buffer.Selected().empty())
             MoveCaret(forwards ? m_buffer.End() : m_buffer.Start(), false);
         else
-            MoveCaret(Beside(forwards), IsHeld(VK_SHIFT));
+            MoveCaret(Beside(forwards), IsKeyHeld(VK_SHIFT));
     }
 
     void StepToLine(int line) {
         const int column = m_column.value_or(CaretPoint().x);
-        MoveCaret(m_layout.PositionAt(line, column), IsHeld(VK_SHIFT));
+        MoveCaret(m_layout.PositionAt(line, column), IsKeyHeld(VK_SHIFT));
         m_column = column;
     }
 

@@ -2,14 +2,7 @@
 
 #include "platform/Types.h"
 
-#include <string>
-#include <string_view>
-
 namespace Platform {
-
-/// Empty when the clipboard holds no text.
-std::wstring ReadClipboardText(HWND owner);
-bool WriteClipboardText(HWND owner, std::wstring_view text);
 
 /// What the context menu of an edit control can offer just now.
 struct EditAbilities {

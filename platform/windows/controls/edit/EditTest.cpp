@@ -1,6 +1,6 @@
+#include "platform/windows/ClipboardText.h"
 #include "platform/windows/EditControl.h"
 #include "platform/windows/ScrollBars.h"
-#include "platform/windows/controls/edit/EditCommands.h"
 #include "platform/windows/testing/DialogUnderTest.h"
 #include "testing/VirtualDisplay.h"
 
@@ -25,7 +25,7 @@ protected:
     }
 
     void Paste(const std::wstring& text) {
-        Platform::WriteClipboardText(nullptr, text);
+        WriteClipboardText(nullptr, text);
         Chord({VK_CONTROL, 'V'});
     }
 };
@@ -93,9 +93,9 @@ TEST_F(EditControl, TakesOnlyWhatItsStylesAllow) {
 
 TEST_F(EditControl, APasswordIsNeitherShownNorCopied) {
     OpenEdit(L"пароль", ES_PASSWORD);
-    Platform::WriteClipboardText(nullptr, L"прежнее");
+    WriteClipboardText(nullptr, L"прежнее");
     Chord({VK_CONTROL, 'X'});
-    EXPECT_EQ(Platform::ReadClipboardText(nullptr), L"прежнее");
+    EXPECT_EQ(ReadClipboardText(nullptr), L"прежнее");
     EXPECT_EQ(Text(kEdit), L"пароль");
 
     const ScreenPicture picture = CaptureWindow(Item(kEdit));
@@ -133,7 +133,7 @@ TEST_F(EditControl, TheContextMenuWorksByMnemonics) {
     drive.TapKey('D'); // "Вырезать"
     EXPECT_FALSE(Popup());
     EXPECT_EQ(Text(kEdit), L"");
-    EXPECT_EQ(Platform::ReadClipboardText(nullptr), L"текст");
+    EXPECT_EQ(ReadClipboardText(nullptr), L"текст");
 }
 
 TEST_F(EditControl, TheRichKindReportsWhatItsMaskAsksFor) {

@@ -2,6 +2,7 @@
 
 #include "platform/windows/EditControl.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/WindowParts.h"
 #include "platform/windows/controls/Popups.h"
 
 namespace Platform {
@@ -29,6 +30,7 @@ LRESULT DropField::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
         return 0;
     switch (message) {
     case WM_GETDLGCODE: return DLGC_WANTARROWS | DLGC_WANTCHARS | ExtraDialogCode(wParam);
+    case WM_GETPARTS: PartsOf(lParam).push_back({.rect = Client(), .focused = m_focused}); break;
     case WM_LBUTTONDOWN: OnPress(PointFromLParam(lParam)); break;
     case WM_COMMAND: OnEditorEvent(HIWORD(wParam)); break;
     case WM_SETFOCUS:

@@ -6,7 +6,7 @@
 #include "platform/sync/WallClock.h"
 #include "platform/system/CodePages.h"
 #include "platform/system/Shell.h"
-#include "platform/windows/Clipboard.h"
+#include "platform/windows/ClipboardText.h"
 #include "platform/windows/FileDialog.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/Menus.h"
@@ -160,17 +160,6 @@ private:
         Say(GetSaveFileNameW(&dialog) ? std::wcsrchr(path, L'/') : L"отменено");
     }
 
-    void Copy() {
-        constexpr char16_t kText[] = u"улица Мира";
-        const HGLOBAL block = GlobalAlloc(GMEM_MOVEABLE, sizeof kText);
-        std::memcpy(GlobalLock(block), kText, sizeof kText);
-        GlobalUnlock(block);
-        OpenClipboard(Handle());
-        EmptyClipboard();
-        SetClipboardData(CF_UNICODETEXT, block);
-        CloseClipboard();
-    }
-
     const std::vector<Button> m_buttons = {
         {L"&Отметить", [this] { m_marked = !m_marked; }},
         {L"Стереть", [this] { PaintOverNote(WHITENESS); }},
@@ -186,7 +175,7 @@ private:
         {L"Таймер", [this] { SetTimer(Handle(), 1, 300, nullptr); }},
         {L"Часы", [this] { TellTime(); }},
         {L"Сохранить", [this] { Save(); }},
-        {L"Копировать", [this] { Copy(); }},
+        {L"Копировать", [this] { WriteClipboardText(Handle(), L"улица Мира"); }},
         {L"Ссылка", [] { ShellExecuteW(nullptr, L"open", L"http://example.org/a b", nullptr, nullptr, SW_SHOW); }},
         {L"Упасть", [] { std::raise(SIGABRT); }},
         {L"Зависнуть",
