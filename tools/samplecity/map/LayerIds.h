@@ -29,6 +29,8 @@ constexpr MapLayer kSleeperLayer{26, "SLEEPERS"};
 constexpr MapLayer kOverviewLayer{27, "OVERVIEW"};
 /// Neighbouring blocks of one cover as single areas, which stand in for the ground at far scales.
 constexpr MapLayer kFarGroundLayer{28, "FARGROUND"};
+/// One rectangle under all else: the program's own ground is white.
+constexpr MapLayer kLandLayer{29, "LAND"};
 
 /// The raster marker layers, in the order of `SightKind`.
 constexpr MapLayer kSightMarkerLayers[] = {

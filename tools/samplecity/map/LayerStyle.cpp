@@ -65,6 +65,10 @@ LayerStyle WithCovers(LayerStyle ground) {
     return ground;
 }
 
+LayerStyle Land() {
+    return {.layer = kLandLayer, .name = L"Суша", .area = AreaLook{kBackgroundColour}};
+}
+
 LayerStyle Ground() {
     return WithCovers({.layer = kGroundLayer, .name = L"Местность", .scales = {0, kLastDetailedScale}});
 }
@@ -348,10 +352,10 @@ LayerStyle RubricLogos(const Directory& directory) {
 } // namespace
 
 std::vector<LayerStyle> StyleLayers(const City& city) {
-    std::vector layers{Ground(),      FarGround(), Trees(),           RiverNames(),  Footpaths(),
-                       Bridges(),     Railway(),   Sleepers(),        Overview(),    Roads(),
-                       Settlements(), Districts(), Microdistricts(),  Territories(), Streets(),
-                       Rides(),       Buildings(), RailwayStations(), Stops(),       Sights()};
+    std::vector layers{
+        Land(),        Ground(),   FarGround(), Trees(),     RiverNames(),      Footpaths(), Bridges(),
+        Railway(),     Sleepers(), Overview(),  Roads(),     Settlements(),     Districts(), Microdistricts(),
+        Territories(), Streets(),  Rides(),     Buildings(), RailwayStations(), Stops(),     Sights()};
     AddSightMarkers(layers);
     layers.push_back(RubricLogos(city.directory));
     layers.push_back(Logos(Named(Layer::CommonLogos), L"Логотипы", true));

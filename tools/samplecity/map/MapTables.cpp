@@ -36,6 +36,7 @@ public:
     /// Adds an object that one of the nested layers styles.
     void Add(MapLayer style, GeoObject shape, std::vector<JQCell> cells = {}) {
         shape.SetLayerCode(style.id);
+        m_bounds = Union(m_bounds, shape);
         cells.reserve(cells.size() + 2);
         cells.emplace_back(++m_lastNumber);
         cells.emplace_back(std::move(shape));
@@ -45,6 +46,7 @@ public:
     MapLayer For(auto kind) const { return Nested(m_layer, kind); }
     const TableDescription& Description() const { return m_description; }
     const JQTableWriter& Writer() const { return m_writer; }
+    const jqMap::GeoRect& Bounds() const { return m_bounds; }
 
 private:
     std::vector<JQFieldDescription> StoredFields() const {
@@ -60,6 +62,7 @@ private:
     TableDescription m_description;
     JQTableWriter m_writer;
     std::int32_t m_lastNumber = 0;
+    jqMap::GeoRect m_bounds;
 };
 
 GeoObject ShapeOf(const Polygon& polygon, std::int32_t height = 0) {
@@ -68,6 +71,12 @@ GeoObject ShapeOf(const Polygon& polygon, std::int32_t height = 0) {
 
 GeoObject ShapeOf(const Region& region) {
     return WithLabelPoint(AreaShape(region.shape), region.centre);
+}
+
+Table Land(const jqMap::GeoRect& map) {
+    Table table(kLandLayer, L"Суша");
+    table.Add(ShapeOf(Polygon{{{map.x1, map.y1}, {map.x2, map.y1}, {map.x2, map.y2}, {map.x1, map.y2}}}));
+    return table;
 }
 
 Table Ground(const City& city) {
@@ -317,7 +326,9 @@ Table Logos(JQDatabaseWriter& map, const Directory& directory, Layer layer) {
 
 std::vector<TableDescription> WriteMapTables(JQDatabaseWriter& map, const City& city) {
     std::vector<TableDescription> descriptions;
+    jqMap::GeoRect bounds;
     const auto write = [&](const Table& table) {
+        bounds = Union(bounds, table.Bounds());
         map.AddTable(table.Writer());
         descriptions.push_back(table.Description());
     };
@@ -335,6 +346,7 @@ std::vector<TableDescription> WriteMapTables(JQDatabaseWriter& map, const City& 
         write(Sights(city, kSightMarkerLayers[kind], static_cast<SightKind>(kind)));
     write(Logos(map, city.directory, Layer::RubricLogos));
     write(Logos(map, city.directory, Layer::CommonLogos));
+    write(Land(bounds));
     return descriptions;
 }
 
