@@ -6,6 +6,7 @@
 #include <charconv>
 #include <fstream>
 #include <iostream>
+#include <ranges>
 #include <thread>
 #include <unistd.h>
 
@@ -137,14 +138,27 @@ private:
         return Action::QuitIfRunning;
     }
 
-    /// An end is expected when the script quits or asks for the exit code; a clean one also when it starts anew.
+    /// The last step, up to this one, that did something to the program.
+    Action LastUseOfProgram(const Step& step) const {
+        for (const Step& earlier : std::span(m_steps.data(), &step + 1) | std::views::reverse)
+            if (earlier.action == Action::Start || NeedsProgram(earlier.action))
+                return earlier.action;
+        return Action::Start;
+    }
+
+    /// Any exit is expected when the script goes on to ask for its code. Without that it must be a clean one that the
+    /// script has brought about, or after which it starts anew.
     void CheckEnding(const Step& step, const Ending& ending) const {
         const bool quits = step.action == Action::Quit || step.action == Action::QuitIfRunning;
         const Action next = step.action == Action::ExpectExit ? step.action : NextUseOfProgram(step);
-        const bool asked = !quits && !ending.bySignal && next == Action::ExpectExit;
-        if (!asked && (ending.code != 0 || !(quits || next == Action::Start)))
-            throw std::runtime_error("the program " + ending.Describe() +
-                                     (ending.bySignal || quits ? "" : " unexpectedly"));
+        if (!quits && !ending.bySignal && next == Action::ExpectExit)
+            return;
+
+        const bool closedForGood = LastUseOfProgram(step) == Action::Close && next == Action::QuitIfRunning;
+        if (ending.code == 0 && (quits || closedForGood || next == Action::Start))
+            return;
+        throw std::runtime_error("the program " + ending.Describe() +
+                                 (ending.bySignal || quits ? "" : " unexpectedly"));
     }
 
     void ExpectOpened(const std::string& wanted) const {

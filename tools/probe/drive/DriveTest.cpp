@@ -146,6 +146,8 @@ TEST(Drive, ThreadsThatWaitAreIdleAndTheClockStandsStill) {
         expect-exit 0
         start 3
         expect-exit 3
+        start
+        close
     )");
 }
 
