@@ -151,7 +151,7 @@ public:
 
     // Selection. Damaged data raise their error, except in ShowInfo.
 
-    /// Identifies the nearest object within the project's tolerance, or nothing.
+    /// Identifies the nearest object that is hit in the topmost layer with one, or nothing.
     virtual void IdentifyAt(tagGeoPoint point, SelectMode kind) = 0;
     virtual void SelectObject(int layerId, std::uint32_t objectId, SelectMode mode, SelectionChange how = {}) = 0;
     virtual void ClearIdentified(SelectionChange how = {}) = 0;

@@ -167,15 +167,17 @@ TEST_F(MapView, AnyPartOfTheMapCanBeDrawnIntoAForeignContext) {
 }
 
 TEST_F(MapView, AClickIdentifiesTheNearestObjectAndPointsAtIt) {
-    const POINT beside = PixelOf(PointAdd(TestMap::kHouse, {3500, 0}));
+    const POINT beside = PixelOf(PointAdd(TestMap::kHouse, {3300, 0}));
     Click(beside);
+    EXPECT_EQ(Identified(), 0u) << "an area is hit from inside only";
+    Click(PixelOf(PointAdd(TestMap::kHouse, {2000, 0})));
     EXPECT_EQ(Identified(), TestMap::kHouseId);
-    EXPECT_EQ(m_sink.infoPoint->x, TestMap::kHouse.x + 3000);
     EXPECT_NE(Picture().At(PixelOf(TestMap::kHouse).x, beside.y), TestMap::kRoof);
 
     // Two streets are within reach, the one that runs across is nearer.
     Click({kMiddle.x + 5, kMiddle.y + 2});
     EXPECT_EQ(Identified(), 120u);
+    EXPECT_EQ(m_sink.infoPoint->y, TestMap::kCentre.y);
     Click({kMiddle.x + 2, kMiddle.y + 5});
     EXPECT_EQ(Identified(), 220u);
 

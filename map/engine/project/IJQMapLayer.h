@@ -78,7 +78,8 @@ public:
     virtual const GeoObject* GetObject(std::uint32_t objectId) = 0;
     /// Visits the objects whose bounds meet the rectangle, shown or not, and returns their number.
     virtual std::size_t QueryObjects(const GeoRect& rect, const std::function<void(const GeoObject&)>& visit) = 0;
-    /// Reports the shown, selectable objects within the tolerance (map units). False when it reported any.
+    /// Reports the shown, selectable objects at the point: an area from inside, a point by its symbol, a line within
+    /// the tolerance (map units). False when it reported any.
     virtual bool Identify(IJQDevice& device, const tagGeoPoint& point, double tolerance,
                           IIdentifyCallback& callback) = 0;
 };

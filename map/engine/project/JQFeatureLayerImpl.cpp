@@ -29,6 +29,16 @@ double TenthsToMap(IJQDevice& device, int tenths) {
     return device.GetTransform()->DeviceLengthToMap(device.GetGraphLibScale()->ToDevicePixels(tenths));
 }
 
+/// Only lines have the tolerance, which is wide: an area or a symbol with it would hide the layers below from clicks.
+bool IsFlatShapeHit(const GeoObject& object, tagGeoPoint point, double tolerance, double symbolReach) {
+    const auto isNear = [&](const GeoComplex& part) {
+        if (part.GetType() == kPartPolyline)
+            return part.IsNearPoint(point, tolerance + 1);
+        return part.GetType() == kPartPoints && part.IsNearPoint(point, symbolReach + 1);
+    };
+    return object.IsPointInArea(point) || std::ranges::any_of(object.GetParts(), isNear);
+}
+
 /// An object, its parts and their points lie apart in memory, and drawing has pushed them all out of the processor's
 /// cache since the last picture. Each is asked for a few records ahead, so that none has to be waited for.
 template <class Visit>
@@ -252,7 +262,7 @@ bool JQFeatureLayerImpl::Identify(IJQDevice& device, const tagGeoPoint& point, d
 
 bool JQFeatureLayerImpl::IsHit(const GeoObject& object, IJQDevice& device, tagGeoPoint point, double tolerance) const {
     if (!IsRaised(device))
-        return object.IsNearPoint(point, tolerance + TenthsToMap(device, GetPointSymbolReach()) + 1);
+        return IsFlatShapeHit(object, point, tolerance, TenthsToMap(device, GetPointSymbolReach()));
     // Roof and walls cover the point when the ground plan meets the line from it down to the ground.
     return std::ranges::any_of(object.GetParts(), [&](const GeoComplex& part) {
         const tagGeoPoint lift = RaisedPoint(GetProject(), {0, 0}, part.GetHeight());
