@@ -205,6 +205,8 @@ void VeskBaseViewFrame::OnSize(UINT type) {
     if (type != SIZE_MINIMIZED) {
         Layout();
         RememberPlacement();
+        if (GetActiveWindow() == Handle()) // the desktop may have activated it while it was still minimised
+            OnActivate(true);
     } else if (RuntimeOptions* options = m_context->GetRuntimeOptions(); options && options->GetMinimizeToTray()->Get())
         ShowWindow(Handle(), SW_HIDE);
 }

@@ -4,8 +4,10 @@
 #include "data/tables/organisations/tbl_org.h"
 #include "map/ui/MapView.h"
 #include "map/view/ViewGeometry.h"
+#include "platform/sync/Clock.h"
 #include "testing/ErrorOf.h"
 #include "ui/frame/FrameModeSwitcher.h"
+#include "ui/frame/banners/ToolbarBanner.h"
 #include "ui/frame/dialogs/VeskModelessDialogBase.h"
 #include "ui/frame/testing/FrameFixture.h"
 #include "ui/frame/view/CriteriaLine.h"
@@ -144,8 +146,24 @@ TEST_F(VeskBaseViewFrameTest, TheBannerTurnsAndAClickNamesItsAdvertiser) {
     EXPECT_EQ(clicks[0].kind, BannerKind::Main);
 }
 
-TEST_F(VeskBaseViewFrameTest, AnIdleTurnPaintsNothing) {
+TEST_F(VeskBaseViewFrameTest, TheToolbarBannerIsClickedByAPressAndAReleaseOnIt) {
+    std::vector<BannerKind> clicks;
+    Frame().SetBannerHandler([&](const BannerClick& click) { clicks.push_back(click.kind); });
+    ToolbarBanner banner(Frame().Handle(), *context);
+    banner.SetPosition(100, 100);
+    const LPARAM inside = MAKELPARAM(105, 105), outside = MAKELPARAM(95, 105);
+
+    for (const auto& [press, release] : {std::pair{inside, outside}, {outside, inside}, {inside, inside}}) {
+        banner.ProcessMessage(WM_LBUTTONDOWN, 0, press);
+        banner.ProcessMessage(WM_LBUTTONUP, 0, release);
+    }
+    EXPECT_THAT(clicks, ElementsAre(BannerKind::Toolbar));
+}
+
+TEST_F(VeskBaseViewFrameTest, LeftAloneItPaintsNothingAndNoTimerWakesIt) {
+    drive.Advance(6000);
     Frame().OnFrameIdle();
+    Sleep(10'000);
     MSG message{};
     EXPECT_FALSE(PeekMessageW(&message, nullptr, 0, 0, PM_NOREMOVE)) << message.message;
 }

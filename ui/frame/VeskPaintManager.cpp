@@ -23,7 +23,6 @@ constexpr int kRegularHeight = -13;
 constexpr int kLargePercent = 140;
 constexpr int kValueHeight = -16;
 
-constexpr int kFieldRadius = 4;
 constexpr RECT kFrameMargins{6, 6, 6, 6}; // the round corners
 constexpr int kSectionCaptionInset = 10;
 
@@ -174,10 +173,8 @@ void VeskPaintManager::DrawSearchFieldFrame(HDC dc, const RECT& rect, bool enabl
                             : hasText ? GetThemeColor(L"LumoCustom", L"ActiveSearchControlBorder")
                             : active  ? GetColours().accent
                                       : GetColours().border;
-    RECT inside = rect;
-    InflateRect(&inside, -1, -1);
-    Platform::FillRoundedRect(dc, rect, kFieldRadius, border);
-    Platform::FillRoundedRect(dc, inside, kFieldRadius - 1, enabled ? GetWindowBackColor(active) : GetColours().bar);
+    Platform::PaintOutlined(dc, rect, Platform::kControlRadius, border,
+                            enabled ? GetWindowBackColor(active) : GetColours().bar);
 }
 
 void VeskPaintManager::DrawPopupFrame(HDC dc, HWND window) const {

@@ -2,6 +2,7 @@
 
 #include "api/util/ApiCall.h"
 #include "api/util/values/Geometry.h"
+#include "app/view/BaseViewThreadContext.h"
 #include "app/view/actions/VeskActionContainer.h"
 #include "core/drawing/OffscreenDC.h"
 #include "core/drawing/WindowPainting.h"
@@ -25,10 +26,6 @@ bool IsEmpty(BSTR text) {
 
 std::wstring TextOf(BSTR text) {
     return std::wstring(BstrView(text));
-}
-
-POINT PointOf(LPARAM lParam) {
-    return {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
 }
 
 } // namespace
@@ -160,7 +157,7 @@ HRESULT ActiveXHTMLViewControl::CreateControlWindow(HWND parent, const RECT& rec
                      .parent = parent,
                      .classStyle = CS_HREDRAW | CS_VREDRAW}))
             RefuseCall(E_FAIL);
-        if (m_view)
+        if (m_view && !m_view->IsClosed() && m_view->GetViewContext().GetFrame())
             m_toolTips = std::make_unique<RibbonToolTipsHelper>(m_view->GetViewContext(), Handle(), this);
         *window = Handle();
     });
@@ -203,7 +200,7 @@ LRESULT ActiveXHTMLViewControl::OnMessage(UINT message, WPARAM wParam, LPARAM lP
     const ComPtr<IVeskHTMLViewControl> self(this);
     if (message == WM_CONTEXTMENU) {
         if (wParam == reinterpret_cast<WPARAM>(Handle()))
-            OnContextMenu(PointOf(lParam));
+            OnContextMenu(PointFromLParam(lParam));
         return 0;
     }
     if (message == WM_ERASEBKGND)
@@ -223,7 +220,7 @@ LRESULT ActiveXHTMLViewControl::OnMessage(UINT message, WPARAM wParam, LPARAM lP
 
 bool ActiveXHTMLViewControl::OnMouseMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     const RECT client = ClientRectOf(Handle());
-    POINT point = PointOf(lParam);
+    POINT point = PointFromLParam(lParam);
     if (message == WM_LBUTTONDOWN) {
         SetCapture(Handle());
         m_leftClickArmed = true;

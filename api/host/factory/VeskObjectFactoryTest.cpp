@@ -1,7 +1,9 @@
 #include "api/host/factory/VeskObjectFactory.h"
 
+#include "api/controls/IWindowedControl.h"
 #include "api/host/testing/TestBases.h"
 #include "api/idl/Database.h"
+#include "api/idl/HtmlView.h"
 #include "api/idl/Menus.h"
 #include "api/util/CommandIdPool.h"
 #include "api/util/commands/Commands.h"
@@ -13,7 +15,9 @@
 #include "app/view/actions/VeskActionContainer.h"
 #include "platform/objects/SafeArray.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/TestDrive.h"
 #include "ui/frame/VeskBaseViewFrame.h"
+#include "ui/frame/commands/VeskCommandBars.h"
 
 using namespace VeskCore;
 
@@ -73,6 +77,29 @@ TEST_F(VeskObjectFactoryTest, AShortcutReachesItsCommandThroughTheFrameOnce) {
     PostMessageW(context->GetFrame()->Handle(), WM_KEYUP, kKey, 0);
     VeskApp::Instance().RunUntilIdle();
     EXPECT_EQ(runs, 1);
+}
+
+TEST_F(VeskObjectFactoryTest, AnHtmlViewShowsTipsThroughTheFrameAndOutlivesIt) {
+    TestDrive drive;
+    const auto view = Ask(factory.As<IVeskObjectFactory2>(), &IVeskObjectFactory2::CreateVeskHTMLViewControl);
+    Tell(view, &IVeskHTMLViewControl::put_Content, L"<div tooltip_caption=Tip style='height:50px'></div>");
+    WindowObject parent;
+    parent.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {400, 400, 500, 500}});
+    HWND window = nullptr;
+    const auto makeWindow = [&] {
+        return view.As<IWindowedControl>()->CreateControlWindow(parent.Handle(), {0, 0, 100, 100}, &window);
+    };
+    ASSERT_EQ(makeWindow(), S_OK);
+
+    for (const auto& [y, shown] : {std::pair{420, true}, {490, false}, {430, true}}) {
+        drive.MoveMouse({450, y});
+        drive.Advance(600);
+        EXPECT_EQ(context->GetCommandBars().GetToolTipContext().IsTipShown(), shown) << y;
+    }
+
+    context.reset();
+    drive.MoveMouse({440, 430});
+    EXPECT_EQ(makeWindow(), S_OK);
 }
 
 TEST_F(VeskObjectFactoryTest, OutlivesItsViewWithoutHoldingCommandIds) {

@@ -3,6 +3,7 @@
 #include "core/drawing/WindowPainting.h"
 #include "platform/windows/Cursors.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/WindowParts.h"
 #include "ui/frame/VeskPaintManager.h"
 
 namespace {
@@ -25,6 +26,7 @@ MainBanner::MainBanner(BaseViewThreadContext& context, HWND parent, std::functio
 LRESULT MainBanner::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
     case WM_PAINT: OnPaint(); return 0;
+    case WM_GETPARTS: PartsOf(lParam).push_back({.rect = ClientRectOf(Handle()), .tag = L"Vesk.MainBanner"}); return 0;
     case WM_SETCURSOR: SetCursor(LoadCursorW(nullptr, IDC_HAND)); return TRUE;
     case WM_LBUTTONDOWN:
         SetCapture(Handle());

@@ -64,4 +64,18 @@ TEST_F(RibbonToolTipsHelperTest, ShowsWhatTheHandlerSaysAndOutlivesTheFrame) {
     drive.Advance(600);
 }
 
+TEST_F(RibbonToolTipsHelperTest, ATipThatIsAskedForShowsAtOnceWithinItsBounds) {
+    XTPExt::VeskToolTipContext& tips = context->GetCommandBars().GetToolTipContext();
+    tips.ShowTip(window.Handle(), {90, 0, 100, 20}, {0, 0, 100, 100}, L"title", L"text");
+    drive.Settle();
+    HWND tip = nullptr;
+    EnumWindows([&](HWND uppermost) { return !IsWindowVisible(tip = uppermost); });
+    ASSERT_NE(tip, window.Handle());
+    EXPECT_EQ(RectOf(tip).right, 500);
+    EXPECT_GE(RectOf(tip).top, 420);
+
+    tips.HideTip();
+    EXPECT_FALSE(IsWindow(tip));
+}
+
 } // namespace
