@@ -104,9 +104,14 @@ HRESULT VeskModule::RegisterClassObjects(Handlers handlers) try {
         m_server = std::make_unique<Platform::BusServer>(
             kBusName, Platform::BusServer::Service{factory, handlers.onArguments, handlers.onLastClientGone});
     }
-    return S_OK;
+    return m_server->TakeName() ? S_OK : CO_E_OBJISREG;
 } catch (const _com_error& error) {
     return error.Error() == RPC_E_DISCONNECTED ? S_FALSE : error.Error();
+}
+
+void VeskModule::SuspendClassObjects() {
+    if (m_server)
+        m_server->ReleaseName();
 }
 
 void VeskModule::RevokeClassObjects() {

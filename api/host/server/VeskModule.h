@@ -43,6 +43,8 @@ public:
     /// when there is no bus. CO_E_OBJISREG when another process has the name: the class is then offered in this one
     /// only, and the call may be repeated.
     HRESULT RegisterClassObjects(Handlers handlers);
+    /// Gives up the name, but goes on answering. RegisterClassObjects takes it again, and keeps the first handlers.
+    void SuspendClassObjects();
     /// Gives up the name, then drops what other processes hold.
     void RevokeClassObjects();
     bool HasClients() const;

@@ -22,6 +22,11 @@ constexpr UINT kRunForwarded = WM_USER + 1;
 constexpr DWORD kPatience = 30'000;
 constexpr DWORD kRetryPause = 20;
 
+/// How long a server waits for its first client, and for late callers once it has given up its name.
+constexpr UINT kFirstClientTime = 10'000;
+constexpr UINT kLateCallersTime = 300;
+constexpr UINT_PTR kStageTimer = 1;
+
 /// Lets one start at a time decide whether it is the first.
 class StartingLock {
 public:
@@ -40,6 +45,7 @@ RunningInstance::RunningInstance(std::function<void(const Words&)> onForwarded)
     if (!Create())
         throw Tesvil::exception("can't create the negotiation window");
     SetEvent(m_informNotifierEvent.get());
+    SetTimer(Handle(), kStageTimer, kFirstClientTime, nullptr);
 }
 
 RunningInstance::~RunningInstance() {
@@ -57,7 +63,7 @@ bool RunningInstance::IsUpdateRunning() {
 HRESULT RunningInstance::Serve() {
     return VeskModule::Instance().RegisterClassObjects({
         .onArguments = [this](const Words& arguments) { return OnSecondStart(arguments); },
-        .onLastClientGone = [this] { m_wasCalled = true; },
+        .onLastClientGone = [this] { StopAwaiting(); },
     });
 }
 
@@ -72,8 +78,29 @@ bool RunningInstance::Negotiate(const Words& arguments) {
     return true;
 }
 
-bool RunningInstance::IsWantedAsServer() const {
-    return !m_wasCalled || VeskModule::Instance().HasClients();
+bool RunningInstance::GoOnServing(bool hasWindows) {
+    VeskModule& module = VeskModule::Instance();
+    if (hasWindows || module.HasClients()) {
+        if (std::exchange(m_stage, Stage::Serving) >= Stage::Withdrawn)
+            Serve();
+    } else if (m_stage == Stage::Serving) {
+        m_stage = Stage::Withdrawn;
+        module.SuspendClassObjects();
+        SetTimer(Handle(), kStageTimer, kLateCallersTime, nullptr);
+    }
+    return m_stage != Stage::Over;
+}
+
+void RunningInstance::StopAwaiting() {
+    if (m_stage == Stage::AwaitingFirstClient)
+        m_stage = Stage::Serving;
+}
+
+void RunningInstance::OnStageTimer() {
+    KillTimer(Handle(), kStageTimer);
+    StopAwaiting();
+    if (m_stage == Stage::Withdrawn)
+        m_stage = Stage::Over;
 }
 
 VeskCore::IVesk& RunningInstance::GetRoot() {
@@ -86,6 +113,7 @@ LRESULT RunningInstance::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
     case WM_COPYDATA: return OnCopyData(*reinterpret_cast<const COPYDATASTRUCT*>(lParam));
     case kRunForwarded: RunForwarded(); return 0;
+    case WM_TIMER: OnStageTimer(); return 0;
     // Every nested loop ends first, so the frames are closed with none of their code running.
     case WM_ENDSESSION: PostQuitMessage(0); return 0;
     default: return WindowObject::OnMessage(message, wParam, lParam);
@@ -108,7 +136,7 @@ bool RunningInstance::OnCopyData(const COPYDATASTRUCT& data) {
     std::wstring_view rest(static_cast<const wchar_t*>(data.lpData), data.cbData / sizeof(wchar_t));
     for (std::size_t end; (end = rest.find(L'\0')) != rest.npos; rest.remove_prefix(end + 1))
         words.emplace_back(rest.substr(0, end));
-    m_wasCalled = true;
+    StopAwaiting();
     return PostMessageW(Handle(), kRunForwarded, 0, 0);
 }
 

@@ -27,22 +27,28 @@ public:
     /// False when another process runs and has taken the arguments. Otherwise this one runs, and serves if it can.
     bool Negotiate(const Words& arguments);
 
-    /// Other processes hold objects, or none has called yet.
-    bool IsWantedAsServer() const;
+    /// For each turn of the loop of a program that was started as a server: false when it is to end. Without windows
+    /// and clients it gives up its name, and stays a moment longer for a client that has just looked the name up.
+    bool GoOnServing(bool hasWindows);
 
     /// Made on first use, and kept so that the known cities are read only once.
     VeskCore::IVesk& GetRoot();
 
 private:
+    /// A timer ends the first and the third.
+    enum class Stage { AwaitingFirstClient, Serving, Withdrawn, Over };
+
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
     bool OnSecondStart(const Words& arguments);
     bool OnCopyData(const COPYDATASTRUCT& data);
     void RunForwarded();
+    void StopAwaiting();
+    void OnStageTimer();
 
     std::function<void(const Words&)> m_onForwarded;
     Tesvil::unique_handle m_runningMutex;
     Tesvil::unique_handle m_informNotifierEvent;
     ComPtr<VeskCore::IVesk> m_root;
     std::deque<Words> m_forwarded;
-    bool m_wasCalled = false;
+    Stage m_stage = Stage::AwaitingFirstClient;
 };

@@ -138,7 +138,8 @@ void VeskApp::OnForwardedArguments(const std::vector<std::wstring>& words) {
 
 int VeskApp::Run() {
     const auto isWanted = [&] {
-        return KeepsHelpWindow() || HasFrames() || (!m_endsWithLastFrame && m_instance->IsWantedAsServer());
+        const bool hasWindows = KeepsHelpWindow() || HasFrames();
+        return m_endsWithLastFrame ? hasWindows : m_instance->GoOnServing(hasWindows);
     };
     while (RunUntilIdle() && isWanted())
         MsgWaitForMultipleObjects(0, nullptr, FALSE, INFINITE, QS_ALLINPUT);
