@@ -23,6 +23,8 @@
 
 #include <gmock/gmock.h>
 
+#include <cstring>
+
 namespace {
 
 using namespace VeskCore;
@@ -140,13 +142,23 @@ TEST_F(RootObjectTest, ALineWithoutACityOpensTheOneUsedLastElseAKnownOne) {
 }
 
 TEST_F(RootObjectTest, ACityThatCannotBeOpenedIsExplainedAndTheNextOneOpens) {
-    std::string damaged = Testing::ReadBytes(WideToAnsi(town));
-    damaged[damaged.size() / 2] ^= 1;
+    const std::string bytes = Testing::ReadBytes(WideToAnsi(town));
+    const auto damagedAt = [&](std::size_t offset) {
+        std::string damaged = bytes;
+        damaged.at(offset) ^= 1;
+        return AnsiToWide(Testing::WriteScratchFile(m_folder + std::to_string(offset) + ".jqdat", damaged).string());
+    };
+    std::uint32_t blockSizes[2];
+    std::memcpy(blockSizes, &bytes[5], sizeof blockSizes);
+    const std::size_t endOfMainBlock = 13 + blockSizes[0] + blockSizes[1];
+
     const std::pair<std::wstring, const char*> cases[] = {
         {WriteCity("new.jqdat", {.bd = kMinVersionDate, .mpd = kProgramIssueDate + 1, .name = L"А"}),
          "Программа устарела"},
         {WriteCity("old.jqdat", Header(L"Б", kMinBaseDate)), "требуется более свежая версия файла данных"},
-        {AnsiToWide(Testing::WriteScratchFile(m_folder + "damaged.jqdat", damaged).string()), "crc"},
+        {damagedAt(endOfMainBlock - 20), "crc"},
+        {damagedAt(endOfMainBlock + 20), "crc"},
+        {damagedAt(bytes.size() - 20), "crc"},
         {WriteCity("mapless.jqdat", Header(L"В")), "unavailable part requested"},
     };
     for (const auto& [path, reason] : cases) {

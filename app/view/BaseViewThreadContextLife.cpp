@@ -123,14 +123,9 @@ void BaseViewThreadContext::RunOpeningStages(StartUpProgress& progress) {
 void BaseViewThreadContext::OpenDataBlocks() {
     m_dataFile->get_tables();
 
-    // The quick block holds only what the start-up dialog shows: the city opens without it, but is not verified.
     const bool hasQuickData = m_dataFile->has_quickdata();
-    try {
-        if (hasQuickData)
-            m_dataFile->open_quickdata();
-    } catch (const std::exception& error) {
-        Error(kChannel) << "Can't open the quick data: " << error.what();
-    }
+    if (hasQuickData)
+        m_dataFile->open_quickdata();
     if (m_dataFile->is_fully_verified(!hasQuickData))
         RegisterCheckedBase(m_baseReference.Get());
 }

@@ -11,6 +11,8 @@
 namespace VeskCommon {
 namespace {
 
+constexpr int kLargestNameNumber = 32768;
+
 HKEY OpenKey(HKEY root, const std::wstring& path) {
     HKEY key = nullptr;
     if (RegOpenKeyExW(root, path.c_str(), 0, KEY_READ, &key) != ERROR_SUCCESS)
@@ -137,7 +139,7 @@ std::wstring RegistryRead::MakeUniqueValueName(const std::wstring& prefix, bool 
     if (reseed)
         std::srand(GetTickCount());
     for (; attempts > 0; --attempts) {
-        const std::wstring name = prefix + std::to_wstring(std::rand() + 1LL);
+        const std::wstring name = prefix + std::to_wstring(std::rand() % kLargestNameNumber + 1);
         if (RegQueryValueExW(m_key, name.c_str(), nullptr, nullptr, nullptr, nullptr) != ERROR_SUCCESS)
             return name;
     }

@@ -2,6 +2,7 @@
 
 #include "api/controls/html/ActiveXHTMLViewControl.h"
 #include "api/host/CommandLine.h"
+#include "api/idl/Controls.h"
 #include "api/idl/Database.h"
 #include "api/idl/Symbols.h"
 #include "api/map/ShapeCOMObject.h"
@@ -178,8 +179,9 @@ HRESULT VeskObjectFactory::get_DirectoryHTMLViewCellFactory(IDirectoryViewCellFa
     return NotImplemented(factory);
 }
 
-HRESULT VeskObjectFactory::CreateVeskControl(VeskControlType, IVeskControl** control) {
-    return NotImplemented(control);
+HRESULT VeskObjectFactory::CreateVeskControl(VeskControlType type, IVeskControl** control) {
+    const bool isKnown = type >= VeskControlTypeLabel && type <= VeskControlTypeAutoSuggestionComboBox;
+    return ApiCall(control, [&] { return isKnown ? E_NOTIMPL : E_FAIL; });
 }
 
 HRESULT VeskObjectFactory::CreateVeskHTMLViewControl(IVeskHTMLViewControl** control) {

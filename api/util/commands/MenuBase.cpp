@@ -154,6 +154,9 @@ HRESULT MenuBase::RemoveControl(IUnknown* control) {
         const auto action = QueryAs<ICommandAction>(control);
         const auto found = std::ranges::find_if(m_items, [&](const auto& item) { return item->IsFor(action); });
         RequireArgument(found != m_items.end());
+
+        // The command ends only when the list is whole again: its end may call back.
+        const auto removed = std::move(*found);
         m_items.erase(found);
     });
 }
