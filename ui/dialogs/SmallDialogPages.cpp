@@ -14,6 +14,12 @@ constexpr UINT kTextCloseForUpdate = 816;
 /// In the order of SmallDialogIcon.
 constexpr PagePicture kIcons[] = {{L"update_client_icon48", 639}, {L"update_client_icon32", 652}};
 
+/// These messages break their own lines, which in our type are longer than the page is wide.
+std::shared_ptr<ElementHTMLite> MakeUpdateElement(SmallDialogIcon icon, const std::wstring& message) {
+    return MakeSmallDialogElement(L"<style>body > div {width: auto !important}</style>" + SmallDialogPageHead(icon) +
+                                  message + SmallDialogPageTail());
+}
+
 } // namespace
 
 std::wstring SmallDialogPageHead(SmallDialogIcon icon) {
@@ -38,14 +44,13 @@ std::shared_ptr<ElementHTMLite> MakeSmallDialogElement(const std::wstring& page)
 }
 
 std::shared_ptr<ElementHTMLite> MakeUpdateNotificationElement() {
-    return MakeSmallDialogElement(SmallDialogPageHead(SmallDialogIcon::LargeUpdate) +
-                                  LoadStringResource(kTextVisitSite) + SmallDialogPageTail());
+    return MakeUpdateElement(SmallDialogIcon::LargeUpdate, LoadStringResource(kTextVisitSite));
 }
 
 std::shared_ptr<ElementHTMLite> MakeCloseForUpdateElement(const std::wstring& spanId) {
     std::wstring message = LoadStringResource(kTextCloseForUpdate);
     ReplaceAll(message, L"{update_span_id}", spanId);
-    return MakeSmallDialogElement(SmallDialogPageHead(SmallDialogIcon::SmallUpdate) + message + SmallDialogPageTail());
+    return MakeUpdateElement(SmallDialogIcon::SmallUpdate, message);
 }
 
 std::wstring GetExternalPageAddress(int key) {

@@ -2,8 +2,11 @@
 
 #include "core/Exceptions.h"
 #include "core/dialogs/DialogItems.h"
+#include "core/drawing/OffscreenDC.h"
 #include "core/drawing/WindowPainting.h"
 #include "core/text/StringResource.h"
+#include "platform/drawing/Drawing.h"
+#include "platform/drawing/Text.h"
 #include "ui/html/view/ElementHTMLite.h"
 
 namespace {
@@ -11,6 +14,7 @@ namespace {
 /// Marks where the message goes.
 constexpr int kPlaceholder = 1079;
 constexpr int kHalfButtonGap = 5;
+constexpr int kCaptionMargin = 12;
 
 } // namespace
 
@@ -41,14 +45,26 @@ bool VeskHTMLDialog::OnInitDialog() {
     ResizeClient({width, Height(client) + dy});
     SetElementRect({place.left, place.top, place.left + content.cx, place.top + content.cy});
 
-    PlaceButtons(width, dy);
     SetText(kOkButton, LoadStringResource(m_okCaptionId));
     SetText(kCancelButton, LoadStringResource(m_cancelCaptionId));
+    PlaceButtons(width, dy);
     return false;
 }
 
+RECT VeskHTMLDialog::WithRoomForCaption(int button) const {
+    const std::wstring caption = GetText(button);
+    const OffscreenDC dc(nullptr, {0, 0, 1, 1});
+    SelectObject(dc, reinterpret_cast<HFONT>(SendMessageW(Item(button), WM_GETFONT, 0, 0)));
+    SIZE text{};
+    GetTextExtentPoint32W(dc, caption.c_str(), static_cast<int>(caption.size()), &text);
+
+    RECT rect = ItemRect(button);
+    rect.right = std::max(rect.right, rect.left + text.cx + 2 * kCaptionMargin);
+    return rect;
+}
+
 void VeskHTMLDialog::PlaceButtons(int clientWidth, int dy) {
-    RECT ok = ItemRect(kOkButton), cancel = ItemRect(kCancelButton);
+    RECT ok = WithRoomForCaption(kOkButton), cancel = WithRoomForCaption(kCancelButton);
     if (const int excess = Width(ok) + Width(cancel) - clientWidth; excess > 0) {
         ok.right -= excess / 2;
         cancel.right -= excess - excess / 2;

@@ -20,6 +20,7 @@ protected:
     void OnClicked(int id) override;
 
 private:
+    RECT WithRoomForCaption(int button) const;
     void PlaceButtons(int clientWidth, int dy);
 
     UINT m_okCaptionId = 0;

@@ -37,6 +37,10 @@ constexpr const wchar_t* kApiLevel = L"API-1.3";
 constexpr const wchar_t* kProductName = L"Velm";
 constexpr PagePicture kIcon{L"vesk_icon", 223};
 
+/// The spaces of the program's other dialogs.
+constexpr const wchar_t* kSpacing = L"<style>body {line-height: 18px} table {border-spacing: 0; margin-bottom: 8px} "
+                                    L"td {padding: 0} img {margin: 2px 12px 0 0}</style>";
+
 struct Link {
     const wchar_t* code;
     ProductAddress address;
@@ -104,7 +108,7 @@ std::wstring AsSubject(std::wstring name) {
 } // namespace
 
 CAboutDlg::CAboutDlg(BaseViewThreadContext& context) : m_context(context) {
-    SetElement(MakePageElement(MakePage(context), {&kIcon, 1}));
+    SetElement(MakePageElement(kSpacing + MakePage(context), {&kIcon, 1}));
 }
 
 DialogTemplate CAboutDlg::GetTemplate() const {
