@@ -314,6 +314,7 @@ LayerStyle Sights() {
             .name = L"Достопримечательности",
             .scales = {0, kLastSightScale},
             .selectable = true,
+            .selectionOnly = true,
             .point = PointLook{Sign::Star, 0xB8703C},
             .label = LabelLook{kNameField, {0, 5'500}, kRankSight, 11, 0x92522A, Face::Plain, kWhite}};
 }
@@ -327,7 +328,7 @@ void AddSightMarkers(std::vector<LayerStyle>& layers) {
                           .name = std::wstring(NameOf(static_cast<SightKind>(kind))),
                           .kind = LayerKind::Markers,
                           .scales = {0, kLastSightScale},
-                          .legendIcon = "sights/" + icon + "/18x18_" + icon + ".png"});
+                          .legendIcon = "RasterMarkers/sights/" + icon + "/16x16_" + icon + ".png"});
     }
 }
 
