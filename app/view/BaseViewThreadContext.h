@@ -16,7 +16,11 @@ class CXTPImageManager;
 class DependentCOMObjectList;
 class FrameModeSwitcher;
 class ICOMClientIdentity;
+class LayerStatePopup;
 class MapGeography;
+class MapInfoLayerDataTree;
+class MapInfoLayersWindow;
+class MapLegend;
 class MapObjectInfoActions;
 class MapView;
 class ResourceRasterLoader;
@@ -126,6 +130,15 @@ public:
     XTPExt::VeskCommandBars& GetCommandBars() const;
     CXTPImageManager& GetImageManager() const;
     VeskMainRibbonBar& GetMainRibbonBar() const;
+
+    // The legend of the map's layers. It is made on first request, which throws without a frame.
+
+    /// Empty after OnFrameDestroying.
+    MapInfoLayerDataTree& GetMapInfoLayerDataTree();
+    /// Null when there is none yet and none is to be made.
+    MapInfoLayersWindow* GetMapInfoLayersWindow(bool create);
+    /// Null before ShowFrame and after OnFrameDestroying.
+    LayerStatePopup* GetLayerStatePopup() const;
 
     // Services
 
@@ -241,6 +254,7 @@ private:
     std::shared_ptr<BaseStatCollector> m_statCollector;
     std::shared_ptr<ExtStat::StatCollectorFactory> m_statCollectorFactory;
     std::shared_ptr<ExtStat::UiElementsCounterEx> m_uiElementsCounter;
+    std::unique_ptr<MapLegend> m_legend;
     /// Outlives its window, so that the code that closed it may return.
     std::unique_ptr<VeskBaseViewFrame> m_frameObject;
 

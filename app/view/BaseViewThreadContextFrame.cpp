@@ -1,6 +1,7 @@
 // The context's ways into its frame.
 
 #include "app/view/BaseViewThreadContext.h"
+#include "map/ui/MapLegend.h"
 #include "ui/frame/VeskBaseViewFrame.h"
 
 XTPExt::VeskCommandBars& BaseViewThreadContext::GetCommandBars() const {
@@ -13,4 +14,16 @@ CXTPImageManager& BaseViewThreadContext::GetImageManager() const {
 
 VeskMainRibbonBar& BaseViewThreadContext::GetMainRibbonBar() const {
     return RequireFrame().GetRibbonBar();
+}
+
+MapInfoLayerDataTree& BaseViewThreadContext::GetMapInfoLayerDataTree() {
+    return Lazy(m_legend, *this).GetTree();
+}
+
+MapInfoLayersWindow* BaseViewThreadContext::GetMapInfoLayersWindow(bool create) {
+    return Lazy(m_legend, *this).GetWindow(create);
+}
+
+LayerStatePopup* BaseViewThreadContext::GetLayerStatePopup() const {
+    return m_legend ? m_legend->GetPopup() : nullptr;
 }

@@ -21,6 +21,7 @@
 #include "core/text/StringResource.h"
 #include "data/file/vesk_data_file.h"
 #include "map/engine/project/JQMapProjectImpl.h"
+#include "map/ui/MapLegend.h"
 #include "map/ui/MapObjectInfoActions.h"
 #include "platform/system/Files.h"
 #include "platform/windows/Dialogs.h"
@@ -136,10 +137,11 @@ void BaseViewThreadContext::ShowFrame() {
     const HWND window = RequireFrame().Handle();
     if (PlaceFrameAsSaved()) {
         ShowWindow(window, SW_SHOWNORMAL);
-        return;
+    } else {
+        ShowWindow(window, SW_SHOWMAXIMIZED);
+        RedrawWindow(window, nullptr, nullptr, RDW_INVALIDATE | RDW_ERASE | RDW_UPDATENOW);
     }
-    ShowWindow(window, SW_SHOWMAXIMIZED);
-    RedrawWindow(window, nullptr, nullptr, RDW_INVALIDATE | RDW_ERASE | RDW_UPDATENOW);
+    Lazy(m_legend, *this).OnFrameShown();
 }
 
 bool BaseViewThreadContext::PlaceFrameAsSaved() {
@@ -176,6 +178,8 @@ void BaseViewThreadContext::OnFrameDestroying() {
         VeskApp::Instance().ReleaseLater(std::move(self));
     if (m_root)
         m_root->ViewClosing(m_baseReference.Get());
+    if (m_legend)
+        m_legend->Close();
 }
 
 void BaseViewThreadContext::CloseView(bool) {

@@ -14,8 +14,13 @@
 #include "data/file/vesk_data_file.h"
 #include "map/engine/project/JQMapProjectImpl.h"
 #include "map/engine/project/JQObjectFactory.h"
+#include "map/engine/project/RasterLayer.h"
 #include "map/ui/commands/MapMenu.h"
 #include "map/ui/layers/NamedLayerList.h"
+#include "map/ui/legend/RasterLayerLegendItemCallback.h"
+#include "map/ui/markers/LoadRasterMarkers.h"
+#include "map/ui/measure/MesuareDlg.h"
+#include "map/ui/panels/MapPanels.h"
 #include "map/ui/window/MapNotifyConsumer.h"
 #include "map/ui/window/StartExtent.h"
 #include "map/view/ViewGeometry.h"
@@ -51,7 +56,8 @@ POINT MessagePointIn(HWND window) {
 MapView::MapView(BaseViewThreadContext& context)
     : m_context(context), m_view(CreateMapView()),
       m_project(context.GetMapProject(dynamic_cast<ILogoLayerHost*>(m_view.get()))),
-      m_startExtent(std::make_unique<StartExtent>(*m_view, context.GetDataFile().get_header().name)) {}
+      m_startExtent(std::make_unique<StartExtent>(*m_view, context.GetDataFile().get_header().name)),
+      m_measureDialog(std::make_unique<MesuareDlg>(*this)) {}
 
 MapView::~MapView() {
     Destroy();
@@ -77,6 +83,17 @@ void MapView::OnCreate() {
 
     m_notifyConsumer = std::make_unique<CMapNotifyConsumer>(*this);
     m_view->SetNotificationSink(m_notifyConsumer.get());
+    m_panels = std::make_unique<MapPanels>(m_context, *m_view);
+}
+
+void MapView::AttachDataExtensions() {
+    LoadRasterMarkers(m_context);
+}
+
+void MapView::AddRasterLayersToLegend() {
+    for (const auto& layer : m_project.GetLayers())
+        if (auto* markers = dynamic_cast<RasterLayer*>(layer.get()); markers && markers->HasLegendIcon())
+            m_rasterLegendItems.push_back(std::make_unique<RasterLayerLegendItemCallback>(*this, *markers));
 }
 
 void MapView::OnDestroy() {
@@ -87,6 +104,7 @@ void MapView::OnDestroy() {
 // The view's tools and the consumer stay until the object goes: this may be happening inside a drag or a notification.
 void MapView::DetachEngine() {
     m_popupMenu = nullptr;
+    m_measureDialog->Destroy();
     m_view->SetNotificationSink(nullptr);
     m_view->SetProject(nullptr);
     m_view->SetWindow(nullptr);
@@ -117,6 +135,8 @@ LRESULT MapView::Dispatch(UINT message, WPARAM wParam, LPARAM lParam) {
 LRESULT MapView::OnOtherMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_LBUTTONDOWN || message == WM_RBUTTONDOWN || message == WM_MBUTTONDOWN)
         SetFocus(Handle());
+    if (m_panels)
+        m_panels->FilterToolTipMessage(message, wParam, lParam);
     if (m_view->HasWindow() && m_view->WindowProc(message, wParam, lParam))
         return message == WM_SETCURSOR;
     return WindowObject::OnMessage(message, wParam, lParam);
@@ -127,6 +147,8 @@ void MapView::OnSize(WPARAM type, int width, int height) {
     m_view->OnSize(type, width, height);
     if (atStart)
         m_startExtent->Show();
+    if (m_panels)
+        m_panels->Layout();
 }
 
 void MapView::OnContextMenu(POINT screenPoint) {
@@ -187,6 +209,28 @@ void MapView::SetHighlightColor(COLORREF colour) {
     m_project.SetParam(kParamIdentifyLineColour, colour);
     m_project.SetParam(kParamIdentifyColour, colour);
     RefreshMap();
+}
+
+// Panels
+
+void MapView::ShowToolPanel(bool show) {
+    m_panels->ShowToolPanel(show);
+}
+
+void MapView::ShowNavigationPanels(bool show) {
+    m_panels->ShowNavigationPanels(show);
+}
+
+RECT MapView::GetToolPanelRect() const {
+    return m_panels->GetPanelRect(MapPanels::Kind::Tool);
+}
+
+void MapView::RepositionMeasureDialog() {
+    m_measureDialog->Reposition();
+}
+
+void MapView::OnFrameShow(bool shown) {
+    m_measureDialog->OnFrameShow(shown);
 }
 
 // Tools

@@ -8,7 +8,10 @@
 
 class BaseViewThreadContext;
 class MapCOMObject;
+class MapPanels;
+class MesuareDlg;
 class NamedLayerList;
+class RasterLayerLegendItemCallback;
 class StartExtent;
 
 namespace jqMap {
@@ -57,6 +60,11 @@ public:
     /// Throws "Can't create map view".
     void Create(HWND parent, const RECT& rect);
 
+    /// Once each after Create, in this order. The first gives the layers of markers their pictures, and throws at a
+    /// damaged one; the second lists in the legend those that have an icon for it.
+    void AttachDataExtensions();
+    void AddRasterLayersToLegend();
+
     BaseViewThreadContext& GetContext() const { return m_context; }
     jqMap::IJQMapView& GetView() const { return *m_view; }
     jqMap::JQMapProjectImpl& GetProject() const { return m_project; }
@@ -74,6 +82,17 @@ public:
     void SetCalloutAutoSize(bool on);
     /// Of the object that was clicked.
     void SetHighlightColor(COLORREF colour);
+
+    // Panels, and the dialog of the ruler and the search circle
+
+    void ShowToolPanel(bool show);
+    /// The zoom slider and the zoom button.
+    void ShowNavigationPanels(bool show);
+    /// In client coordinates, also while it is hidden.
+    RECT GetToolPanelRect() const;
+    /// After the window has been moved within its frame.
+    void RepositionMeasureDialog();
+    void OnFrameShow(bool shown);
 
     // Tools
 
@@ -149,6 +168,10 @@ private:
     jqMap::JQMapProjectImpl& m_project;
     std::unique_ptr<StartExtent> m_startExtent;
     std::unique_ptr<CMapNotifyConsumer> m_notifyConsumer;
+    /// Null until the window is made.
+    std::unique_ptr<MapPanels> m_panels;
+    std::unique_ptr<MesuareDlg> m_measureDialog;
+    std::vector<std::unique_ptr<RasterLayerLegendItemCallback>> m_rasterLegendItems;
     std::unique_ptr<NamedLayerList> m_namedLayers;
     ComPtr<VeskCore::IPopupMenu> m_popupMenu;
     ComPtr<VeskCore::IMapCoordinateTransformationGeo> m_coordinateTransformation;

@@ -179,6 +179,10 @@ LRESULT VeskBaseViewFrame::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
             SetFocus(IsWindowVisible(m_focusBeforeDeactivation) ? m_focusBeforeDeactivation : m_view->Handle());
         return 0;
     case WM_ACTIVATE: OnActivate(LOWORD(wParam) != WA_INACTIVE); break;
+    case WM_SHOWWINDOW:
+        if (m_view && !IsClosing())
+            GetMapView().OnFrameShow(wParam);
+        break;
     case WM_DESTROY: OnDestroy(); break;
     }
     return CommonFrame::OnMessage(message, wParam, lParam);

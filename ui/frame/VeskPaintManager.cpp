@@ -21,7 +21,7 @@ constexpr std::wstring_view kThemeFace = L"Liberation Sans";
 constexpr std::wstring_view kMarkerFace = L"Tahoma";
 constexpr int kRegularHeight = -13;
 constexpr int kLargePercent = 140;
-constexpr int kValueHeight = -16;
+constexpr int kValueHeight = -14;
 
 constexpr RECT kFrameMargins{6, 6, 6, 6}; // the round corners
 constexpr int kSectionCaptionInset = 10;

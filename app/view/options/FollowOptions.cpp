@@ -29,6 +29,9 @@ void FollowOnMap(MapView& map, RuntimeOptions& options, OptionChange change) {
     case CalloutAutoSize: map.SetCalloutAutoSize(options.GetCalloutAutoSize()->Get()); break;
     case MapPseudo3D: map.SetHouses3D(options.GetMapPseudo3D()->Get()); break;
     case MapAntiAliasing: map.SetAntialiasing(options.GetMapAntiAliasing()->Get()); break;
+    case ShowNavigationPanels: map.ShowNavigationPanels(options.GetShowNavigationPanels()->Get()); break;
+    case ShowToolPanels: map.ShowToolPanel(options.GetShowToolPanels()->Get()); break;
+    case DirectoryLeft: map.RepositionMeasureDialog(); break;
     case WhoHere: FollowWhoHere(map, options.GetWhoHere()->Get()); break;
     default: break;
     }

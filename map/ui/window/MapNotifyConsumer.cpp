@@ -2,8 +2,23 @@
 
 #include "map/engine/project/JQMapProjectImpl.h"
 #include "map/ui/layers/LayerKeys.h"
+#include "map/ui/measure/MesuareDlg.h"
+#include "map/view/tools/IJQTool.h"
 
 using namespace jqMap;
+
+void MapView::CMapNotifyConsumer::OnToolActivated(int tool) {
+    if (tool == kToolMeasure || tool == kToolCircle)
+        m_map.m_measureDialog->SetTool(m_map.GetView().GetTool(tool));
+}
+
+void MapView::CMapNotifyConsumer::OnToolDeactivated() {
+    m_map.m_measureDialog->SetTool(nullptr);
+}
+
+void MapView::CMapNotifyConsumer::OnMeasurementChanged(double total, double, double metresPerUnit) {
+    m_map.m_measureDialog->ShowValue(total, metresPerUnit);
+}
 
 void MapView::CMapNotifyConsumer::OnIdentifiedChanged() {
     int layerId = 0;

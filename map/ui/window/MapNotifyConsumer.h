@@ -8,6 +8,9 @@ class MapView::CMapNotifyConsumer final : public jqMap::ILrdNotification {
 public:
     explicit CMapNotifyConsumer(MapView& map) : m_map(map) {}
 
+    void OnToolActivated(int tool) override;
+    void OnToolDeactivated() override;
+    void OnMeasurementChanged(double total, double segment, double metresPerUnit) override;
     void OnIdentifiedChanged() override;
 
 private:

@@ -24,6 +24,8 @@ void VeskBaseView::CreatePanes() {
     m_banner = std::make_unique<MainBanner>(m_context, Handle(), [this] { Layout(); });
     m_mapView = std::make_unique<MapView>(m_context);
     m_mapView->Create(Handle(), Arrange().map);
+    m_mapView->AttachDataExtensions();
+    m_mapView->AddRasterLayersToLegend();
     Layout();
 }
 

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <memory>
+
+class BaseViewThreadContext;
+class LayerStatePopup;
+class MapInfoLayerDataTree;
+class MapInfoLayersWindow;
+
+/// The switchable layers of one view: their tree, and the popup and the window that show it.
+class MapLegend {
+public:
+    /// The context must have its frame, and outlive the object.
+    explicit MapLegend(BaseViewThreadContext& context);
+    ~MapLegend();
+
+    MapInfoLayerDataTree& GetTree() const { return *m_tree; }
+    /// Null until the frame is shown, and after Close.
+    LayerStatePopup* GetPopup() const { return m_popup.get(); }
+    /// Null when there is none yet and none is to be made.
+    MapInfoLayersWindow* GetWindow(bool create);
+
+    /// Makes the popup, and brings the window back if it was open when the program last ended.
+    void OnFrameShown();
+    /// Ends popup and window and empties the tree. The view's options must still be there, to keep the window's place.
+    void Close();
+
+private:
+    BaseViewThreadContext& m_context;
+    std::unique_ptr<MapInfoLayerDataTree> m_tree;
+    std::shared_ptr<LayerStatePopup> m_popup;
+    std::unique_ptr<MapInfoLayersWindow> m_window;
+};

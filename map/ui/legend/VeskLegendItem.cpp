@@ -1,0 +1,33 @@
+#include "map/ui/legend/VeskLegendItem.h"
+
+#include "core/text/StringResource.h"
+
+namespace {
+
+VeskLegendItem::Fields DescribeNextRoot(UINT caption, UINT description) {
+    constexpr std::size_t kKeyDigits = 4;
+    static LegendId lastId = 0;
+
+    std::wstring number = std::to_wstring(++lastId);
+    number.insert(0, kKeyDigits - std::min(number.size(), kKeyDigits), L'0');
+    return {.id = lastId,
+            .caption = LoadStringResource(caption),
+            .description = LoadStringResource(description),
+            .placementKey = number + L"PrivilegeRootLayer:" + number};
+}
+
+} // namespace
+
+void VeskLegendItem::SetVisibleState(LegendState state) {
+    if (m_callback && state != LegendState::Mixed)
+        m_callback->SetItemVisible(GetId(), state == LegendState::On);
+}
+
+LegendState VeskLegendItem::GetVisibleState() const {
+    if (!m_callback)
+        return LegendState::Mixed;
+    return m_callback->IsItemVisible(GetId()) ? LegendState::On : LegendState::Off;
+}
+
+DataTreeRootLegendItem::DataTreeRootLegendItem(UINT caption, UINT description)
+    : VeskLegendItem(DescribeNextRoot(caption, description)) {}
