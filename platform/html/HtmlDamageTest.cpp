@@ -81,7 +81,7 @@ private:
             "0 1 -5 7px 40px -30px 1e9 99999999999px -99999999999em 100% 100%% 9999% -50% 3em 0.01mm auto none "
             "inherit red #12 rgb(1,2) rgb() url(p) url(bad) url( ( ' / 1/2 , solid dotted expand cover contain "
             "no-repeat min-intrinsic max-intrinsic center bold uppercase upper-roman lower-greek decimal inside "
-            "collapse pre nowrap justify middle super bottom var(--a) border-box");
+            "collapse pre nowrap justify middle super bottom var(--a) border-box fixed");
     }
 
     std::string Declaration() {
@@ -96,7 +96,7 @@ private:
                     "border-width border-radius border-top-left-radius border-spacing border-collapse background "
                     "background-image background-size background-position background-repeat font font-size "
                     "font-weight font-family line-height color left top right bottom z-index text-indent text-align "
-                    "text-transform vertical-align white-space list-style box-sizing content") +
+                    "text-transform vertical-align white-space list-style box-sizing table-layout content") +
                ":" + Value() + (Chance(3) ? " " + Value() + " " + Value() : "");
     }
 
@@ -110,7 +110,7 @@ private:
         if (Chance(4))
             return "</" + name + ">";
         return "<" + name + " " + Pick("id=a href=x src=p src=bad type=checkbox nowrap") + " " +
-               Pick("colspan rowspan width height border cellspacing size align start") + "=" + Value() +
+               Pick("colspan rowspan width height border cellspacing size align start span") + "=" + Value() +
                (Chance(2) ? " style=\"" + Declarations() + "\">" : ">");
     }
 
@@ -148,6 +148,14 @@ TEST(HtmlDamage, CostlyPagesEnd) {
     };
     for (const std::string& html : pages)
         Exercise(html);
+}
+
+TEST(HtmlDamage, SelectorsThatSearchAllAncestorsOfAllElementsEnd) {
+    TestView view;
+    view.Show("<style>" + Repeated(Repeated("[a]", 500) + " *{color:red}", 1000) + "</style>" + Repeated("<div>", 200) +
+                  Repeated("<i>a</i>", 5000),
+              kSize);
+    EXPECT_FALSE(view.Render(TestPicture(kSize.cx, kSize.cy), {0, 0, kSize.cx, kSize.cy}));
 }
 
 TEST(HtmlDamage, RandomPages) {

@@ -69,13 +69,19 @@ void Click(ElementHTMLite& element, const RECT& view, const std::string& point) 
         DispatchMessageW(&message);
 }
 
-/// The content size leaves the body's margins outside the width, so a view of that width may need more lines; and
-/// what is too wide needs room for a scroll bar.
+/// The content size leaves out the body's margins and a sideways scroll bar, so the view may have to be higher not to
+/// scroll. A page that always outgrows its view keeps its bar.
 int ShownHeight(ElementHTMLite& element, SIZE size) {
-    element.Paint(OffscreenDC(nullptr, {0, 0, 1, 1}), 0, 0, size.cx, size.cy);
-    const HtmlScrollInfo scroll = element.GetRootElement().ScrollInfo();
-    const int bar = scroll.content.cx > size.cx ? GetSystemMetrics(SM_CYHSCROLL) : 0;
-    return std::clamp(std::max(size.cy, scroll.content.cy) + bar, 1, kMaxSide);
+    constexpr int kMostTries = 3;
+    for (int tries = 0; tries < kMostTries; ++tries) {
+        element.Paint(OffscreenDC(nullptr, {0, 0, 1, 1}), 0, 0, size.cx, size.cy);
+        const HtmlScrollInfo scroll = element.GetRootElement().ScrollInfo();
+        const int missing = scroll.content.cy - scroll.view.cy;
+        if (missing <= 0 && scroll.view.cx == size.cx)
+            break;
+        size.cy += missing > 0 ? missing : GetSystemMetrics(SM_CYHSCROLL);
+    }
+    return std::clamp(size.cy, 1, kMaxSide);
 }
 
 void Paint(ElementHTMLite& element, const OffscreenDC& picture) {

@@ -90,11 +90,15 @@ class Builder {
 public:
     Builder(BoxTree& tree, const Cascade& cascade) : m_tree(tree), m_cascade(cascade) {}
 
-    void AddRoot(const NodePtr& root, Style& origin) {
-        AddBox(nullptr, {&root, &origin.Child(m_cascade.DeclarationsOf(*root)), Kind::Block});
-    }
+    void AddRoot(const NodePtr& root, Style& origin) { AddBox(nullptr, {&root, &StyleOf(*root, origin), Kind::Block}); }
 
 private:
+    Style& StyleOf(const Node& element, Style& parent) {
+        if (m_effort > Cascade::kMostEffort)
+            throw LayoutTooCostly();
+        return parent.Child(m_cascade.DeclarationsOf(element, m_effort));
+    }
+
     Box& NewBox(Box* parent, const Child& child) {
         m_tree.CountElement();
         Box& box = m_tree.boxes.emplace_back(child.kind, *child.node, child.style, parent);
@@ -120,13 +124,13 @@ private:
         return box;
     }
 
-    std::vector<Child> ChildrenOf(const Box& box) const {
+    std::vector<Child> ChildrenOf(const Box& box) {
         std::vector<Child> children;
         children.reserve(box.node->Children().size());
         for (const NodePtr& node : box.node->Children()) {
             if (!node->IsElement())
                 children.push_back({&node});
-            else if (Style& style = box.style->Child(m_cascade.DeclarationsOf(*node)); style.display != Display::None)
+            else if (Style& style = StyleOf(*node, *box.style); style.display != Display::None)
                 children.push_back({&node, &style, KindOf(*node, style)});
         }
         // The head and the foot of a table may be written anywhere in it.
@@ -196,17 +200,17 @@ private:
             MakeGrid(box, ColumnWidthsOf(box));
     }
 
-    std::vector<Length> ColumnWidthsOf(const Box& table) const {
+    std::vector<Length> ColumnWidthsOf(const Box& table) {
         std::vector<Length> widths;
         for (const NodePtr& child : table.node->Children()) {
             if (!table.isMadeUp && child->Is("colgroup"))
-                AddColumns(widths, *child, table.style->Child(m_cascade.DeclarationsOf(*child)));
+                AddColumns(widths, *child, StyleOf(*child, *table.style));
         }
         return widths;
     }
 
     /// A group without <col> elements stands for its columns itself.
-    void AddColumns(std::vector<Length>& widths, const Node& group, Style& groupStyle) const {
+    void AddColumns(std::vector<Length>& widths, const Node& group, Style& groupStyle) {
         const auto add = [&](const Node& element, const Length& width) {
             if (widths.size() < kMostColumns)
                 widths.insert(widths.end(), NumberAttribute(element, "span", 1, 1, kWidestSpan), width);
@@ -215,7 +219,7 @@ private:
         for (const NodePtr& column : group.Children()) {
             if (!column->Is("col"))
                 continue;
-            const Length& width = groupStyle.Child(m_cascade.DeclarationsOf(*column)).width;
+            const Length& width = StyleOf(*column, groupStyle).width;
             add(*column, width.IsAuto() ? groupStyle.width : width);
         }
         if (widths.size() == countBefore)
@@ -224,6 +228,7 @@ private:
 
     BoxTree& m_tree;
     const Cascade& m_cascade;
+    std::size_t m_effort = 0;
 };
 
 } // namespace

@@ -31,10 +31,11 @@ void AppendBlock(std::string& declarations, std::string_view block) {
         declarations.append(block).push_back('\0');
 }
 
-void AppendMatching(std::string& declarations, const std::vector<const Rule*>& rules, const Node& element) {
+void AppendMatching(std::string& declarations, const std::vector<const Rule*>& rules, const Node& element,
+                    std::size_t& effort) {
     const std::uint64_t traits = Selector::TraitsOf(element);
     for (const Rule* rule : rules) {
-        if (rule->selector.MayMatch(traits) && rule->selector.Matches(element))
+        if (rule->selector.MayMatch(traits) && rule->selector.Matches(element, effort))
             AppendBlock(declarations, rule->declarations);
     }
 }
@@ -83,10 +84,15 @@ void Cascade::AddLinkedSheet(const std::string& url, const Loader& load) {
 }
 
 std::string Cascade::DeclarationsOf(const Node& element) const {
+    std::size_t effort = 0;
+    return DeclarationsOf(element, effort);
+}
+
+std::string Cascade::DeclarationsOf(const Node& element, std::size_t& effort) const {
     std::string declarations;
-    AppendMatching(declarations, MasterRules(), element);
+    AppendMatching(declarations, MasterRules(), element, effort);
     AppendBlock(declarations, AttributeStyles(element));
-    AppendMatching(declarations, m_rules, element);
+    AppendMatching(declarations, m_rules, element, effort);
     if (const std::string* style = element.Attribute("style"))
         AppendBlock(declarations, *style);
     for (const auto& [name, value] : element.Extras().styles)
@@ -96,12 +102,13 @@ std::string Cascade::DeclarationsOf(const Node& element) const {
 
 Cascade::Matches Cascade::DynamicMatches(const Node& root) const {
     Matches matches;
+    std::size_t effort = 0;
     for (const auto* rules : {&MasterRules(), &m_rules}) {
         for (const Rule* rule : *rules) {
             if (!rule->selector.IsDynamic())
                 continue;
             const auto note = [&](const Node& element) {
-                if (rule->selector.Matches(element))
+                if (effort <= kMostEffort && rule->selector.Matches(element, effort))
                     matches.emplace(&element, rule);
             };
             note(root);

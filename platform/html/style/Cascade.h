@@ -13,13 +13,19 @@ public:
     using Loader = std::function<std::string(const std::string& url)>;
     using Matches = std::set<std::pair<const Node*, const Rule*>>;
 
+    /// The tests of selectors that one walk over a page may take: many times what the longest real page needs.
+    static constexpr std::size_t kMostEffort = 20'000'000;
+
     /// Gathers the page's <style> and <link> elements; `load` gives the text of a linked or imported sheet.
     Cascade(const Node& root, std::string media, const Loader& load);
 
     /// All blocks of declarations for the element, the weakest first, each ended by a NUL.
     std::string DeclarationsOf(const Node& element) const;
 
-    /// Where rules that depend on the mouse hold now.
+    /// Adds the number of tests that it took to `effort`.
+    std::string DeclarationsOf(const Node& element, std::size_t& effort) const;
+
+    /// Where rules that depend on the mouse hold now, as far as kMostEffort tells.
     Matches DynamicMatches(const Node& root) const;
 
 private:

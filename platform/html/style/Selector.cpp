@@ -159,11 +159,17 @@ std::uint64_t Selector::TraitsOf(const Node& element) {
 }
 
 bool Selector::Matches(const Node& element) const {
-    return MatchUpTo(m_compounds.size() - 1, element) == Match::Yes;
+    std::size_t effort = 0;
+    return Matches(element, effort);
 }
 
-Selector::Match Selector::MatchUpTo(std::size_t index, const Node& element) const {
+bool Selector::Matches(const Node& element, std::size_t& effort) const {
+    return MatchUpTo(m_compounds.size() - 1, element, effort) == Match::Yes;
+}
+
+Selector::Match Selector::MatchUpTo(std::size_t index, const Node& element, std::size_t& effort) const {
     const Compound& compound = m_compounds[index];
+    effort += 1 + compound.conditions.size();
     if (!compound.tag.empty() && compound.tag != element.Tag())
         return Match::NotHere;
     for (const Condition& condition : compound.conditions) {
@@ -174,10 +180,10 @@ Selector::Match Selector::MatchUpTo(std::size_t index, const Node& element) cons
         return Match::Yes;
     if (compound.combinator == '+') {
         const Node* previous = element.SiblingElement(-1);
-        return previous ? MatchUpTo(index - 1, *previous) : Match::NotHere;
+        return previous ? MatchUpTo(index - 1, *previous, effort) : Match::NotHere;
     }
     for (const Node* ancestor = element.Parent(); ancestor; ancestor = ancestor->Parent()) {
-        const Match match = MatchUpTo(index - 1, *ancestor);
+        const Match match = MatchUpTo(index - 1, *ancestor, effort);
         if (match != Match::NotHere || compound.combinator == '>')
             return match;
     }

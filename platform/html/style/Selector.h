@@ -15,6 +15,9 @@ public:
 
     bool Matches(const Node& element) const;
 
+    /// Adds the number of tests that it took to `effort`.
+    bool Matches(const Node& element, std::size_t& effort) const;
+
     /// A quick first test: false when an element with that TraitsOf cannot match.
     bool MayMatch(std::uint64_t traits) const { return (m_neededTraits & ~traits) == 0; }
 
@@ -51,7 +54,7 @@ private:
     static std::optional<Condition> ParsePseudoClass(std::string_view& rest);
     static bool Holds(const Condition& condition, const Node& element);
     static bool AttributeHolds(const Condition& condition, const std::string* value);
-    Match MatchUpTo(std::size_t index, const Node& element) const;
+    Match MatchUpTo(std::size_t index, const Node& element, std::size_t& effort) const;
 
     std::vector<Compound> m_compounds;
     std::uint64_t m_neededTraits = 0;
