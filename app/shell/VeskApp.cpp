@@ -3,6 +3,7 @@
 #include "api/idl/Bases.h"
 #include "api/util/ApiCall.h"
 #include "app/shell/Switches.h"
+#include "app/shell/cities/RecentCities.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/CommonFrame.h"
 #include "app/view/options/RecentUsedBases.h"
@@ -67,6 +68,19 @@ void VeskApp::OnFrameClosing(CommonFrame& closing) {
     const auto staysOpen = [&](const CommonFrame* frame) { return frame != &closing && ShowsOpenCity(frame); };
     if (std::ranges::count(m_frames, &closing) && std::ranges::none_of(m_frames, staysOpen))
         m_closing = true;
+}
+
+void VeskApp::RequestExit() const {
+    ForEachFrame([](CommonFrame& frame) { PostMessageW(frame.Handle(), WM_CLOSE, 0, 0); });
+}
+
+void VeskApp::BringMainFrameForward() const {
+    if (!BringRootWindowToFront() || !HasFrames())
+        return;
+    if (BaseViewThreadContext* context = GetMainFrame()->GetViewContext())
+        context->Activate();
+    else
+        SetForegroundWindow(GetMainFrame()->Handle());
 }
 
 void VeskApp::CloseAllFrames() {
@@ -138,6 +152,14 @@ RecentUsedBases& VeskApp::GetRecentUsedBases() {
     if (!m_recentUsedBases)
         m_recentUsedBases = std::make_shared<RecentUsedBases>();
     return *m_recentUsedBases;
+}
+
+void VeskApp::AddRecentCity(const std::wstring& path) {
+    GetRecentUsedBases().Add(path);
+    ForEachFrame([](CommonFrame& frame) {
+        if (ShowsOpenCity(&frame))
+            ListRecentCities(*frame.GetViewContext());
+    });
 }
 
 void VeskApp::ApplySkin() {

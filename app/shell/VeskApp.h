@@ -14,6 +14,7 @@ class CHelpSvc;
 class CommonFrame;
 class RecentUsedBases;
 class RunningInstance;
+class TrayWindow;
 struct MSG;
 struct StartArguments;
 
@@ -49,6 +50,9 @@ public:
     /// The closing stage begins when no other city's frame stays open.
     void OnFrameClosing(CommonFrame& frame);
 
+    /// Asks every frame to close, as the user would.
+    void RequestExit() const;
+
     bool HasFrames() const { return !m_frames.empty(); }
     /// The frame that was active last, or null.
     CommonFrame* GetMainFrame() const { return HasFrames() ? m_frames.back() : nullptr; }
@@ -69,6 +73,19 @@ public:
 
     /// Read from the settings on first use.
     RecentUsedBases& GetRecentUsedBases();
+    /// Also lists it in the menus of the cities that stay open.
+    void AddRecentCity(const std::wstring& path);
+
+    // The tray
+
+    /// Puts the program's icon into the tray, unless it is there.
+    void CreateTrayWindow();
+    /// The frames that are minimised now follow at once.
+    void SetMinimizeToTray(bool minimizeToTray);
+    bool IsMinimizeToTray() const { return m_minimizeToTray; }
+    /// Whether a frame that is minimised is to be hidden too: the user wants that, and a tray shows the icon that
+    /// brings it back.
+    bool HidesMinimizedFrames() const;
 
     // Stage
 
@@ -103,6 +120,11 @@ private:
     void CloseAllFrames();
     /// Lets go of the services whose windows have been closed.
     bool KeepsHelpWindow();
+    /// Or the start-up dialog, while there is one.
+    void BringMainFrameForward() const;
+
+    void ShowTrayMenu();
+    void PlaceMinimizedFrames() const;
 
     void Dispatch(MSG& message);
     bool PreTranslateMessage(MSG& message);
@@ -114,10 +136,12 @@ private:
     std::vector<std::shared_ptr<CHelpSvc>> m_keptHelp;
     std::shared_ptr<RunningInstance> m_instance;
     std::shared_ptr<RecentUsedBases> m_recentUsedBases;
+    std::shared_ptr<TrayWindow> m_tray;
     HWND m_startUpDialog = nullptr;
     /// Otherwise the closing stage is over when the last frame has gone.
     bool m_endsWithLastFrame = false;
     bool m_closing = false;
     bool m_withoutCityData = false;
+    bool m_minimizeToTray = false;
     bool m_skinApplied = false;
 };

@@ -65,6 +65,10 @@ namespace VeskData {
 class vesk_data_file;
 }
 
+namespace VeskUtil {
+class ConnectionOptions;
+}
+
 namespace XTPExt {
 class VeskCommandBars;
 }
@@ -144,6 +148,8 @@ public:
 
     /// Null before the settings' stage of OpenView, which follows the frame's, and after CloseView.
     RuntimeOptions* GetRuntimeOptions() const { return m_runtimeOptions.get(); }
+    /// Null before the end of OpenView, and after CloseView.
+    VeskUtil::ConnectionOptions* GetConnectionOptions() const { return m_connectionOptions.get(); }
     /// The first call must come from the UI thread; OpenView makes it.
     const std::shared_ptr<VeskCommon::PostponedExec>& GetPostponedExec();
     TimedDelayActionContainer& GetTimedDelayActionContainer();
@@ -246,6 +252,7 @@ private:
     std::unique_ptr<RuntimeOptions> m_runtimeOptions;
     std::shared_ptr<CHelpSvc> m_help;
     std::unique_ptr<MapObjectInfoActions> m_mapObjectInfoActions;
+    std::shared_ptr<VeskUtil::ConnectionOptions> m_connectionOptions;
     std::unique_ptr<FrameModeSwitcher> m_viewModeSwitch;
     std::unique_ptr<DependentCOMObjectList> m_dependentObjects;
     std::unique_ptr<BaseViewWrappers> m_wrappers;

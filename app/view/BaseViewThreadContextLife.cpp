@@ -9,10 +9,10 @@
 #include "app/view/DependentCOMObjectList.h"
 #include "app/view/StartUpProgress.h"
 #include "app/view/actions/TimedDelayActionContainer.h"
+#include "app/view/connection/ConnectionOptionsContext.h"
 #include "app/view/map/CentroidCache.h"
 #include "app/view/map/MapGeography.h"
 #include "app/view/options/FramePlacement.h"
-#include "app/view/options/RecentUsedBases.h"
 #include "app/view/options/RuntimeOptions.h"
 #include "app/view/search/UniSearchContext.h"
 #include "core/file/UniqueHandle.h"
@@ -98,6 +98,7 @@ void BaseViewThreadContext::OpenView(HWND startUpDialog) {
     progress.Finish(LoadStringResource(kTextLoaded));
 
     GetMessageLoopImitation().AddIdleHandler(&Lazy(m_idleWork, *this));
+    m_connectionOptions = ConnectionOptionsContext::MakeOptions(m_postponedExec);
 }
 
 void BaseViewThreadContext::RunOpeningStages(StartUpProgress& progress) {
@@ -183,6 +184,8 @@ void BaseViewThreadContext::OnFrameDestroying() {
 }
 
 void BaseViewThreadContext::CloseView(bool) {
+    // First, so that the work that is left asks the user for no credentials.
+    m_connectionOptions.reset();
     if (m_postponedExec)
         m_postponedExec->Stop();
     if (m_startUpDialog)
@@ -200,7 +203,7 @@ void BaseViewThreadContext::CloseView(bool) {
 void BaseViewThreadContext::OnFrameDestroyed() {
     // A city that failed to open must not be the one that the next start tries first.
     if (m_baseReference && m_wasShown)
-        VeskApp::Instance().GetRecentUsedBases().Add(m_dataFile->path());
+        VeskApp::Instance().AddRecentCity(m_dataFile->path());
 
     CloseActions();
     CloseStatistics();

@@ -1,10 +1,16 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <string>
 
 class BaseViewThreadContext;
+class ICOMClientIdentity;
+
+namespace VeskCore {
+struct IVeskProxyOptions;
+}
 
 /// The service of a view through which callouts, cards, commands and dialogs act on the map and the directory without
 /// knowing each other. For the UI thread only. Each group of operations has a source of its own in actions/.
@@ -25,6 +31,12 @@ public:
     /// The addresses come without "http://" and "mailto:".
     void OpenWebAddress(const std::wstring& address);
     void OpenMailAddress(const std::wstring& address);
+
+    // The connection
+
+    /// The callback runs later, from the message loop. Throws unless the view is open.
+    void RequestProxyOptions(std::shared_ptr<ICOMClientIdentity> client, const std::wstring& address,
+                             const std::wstring& protocol, std::function<void(VeskCore::IVeskProxyOptions*)> callback);
 
 private:
     struct Impl;

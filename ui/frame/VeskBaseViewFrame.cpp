@@ -1,6 +1,7 @@
 #include "ui/frame/VeskBaseViewFrame.h"
 
 #include "api/util/DelayedAction.h"
+#include "app/shell/VeskApp.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/DependentCOMObjectList.h"
 #include "app/view/StartUpProgress.h"
@@ -211,7 +212,7 @@ void VeskBaseViewFrame::OnSize(UINT type) {
         RememberPlacement();
         if (GetActiveWindow() == Handle()) // the desktop may have activated it while it was still minimised
             OnActivate(true);
-    } else if (RuntimeOptions* options = m_context->GetRuntimeOptions(); options && options->GetMinimizeToTray()->Get())
+    } else if (VeskApp::Instance().HidesMinimizedFrames())
         ShowWindow(Handle(), SW_HIDE);
 }
 

@@ -9,6 +9,7 @@
 #include "api/util/ApiCall.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/actions/VeskActionContainer.h"
+#include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/MapView.h"
 #include "ui/frame/FrameModeSwitcher.h"
 #include "ui/frame/VeskBaseViewFrame.h"
@@ -104,7 +105,11 @@ HRESULT BaseViewThreadCOMObject::get_Legend(ILegend** legend) {
 
 HRESULT BaseViewThreadCOMObject::RequestProxyOptions(BSTR address, BSTR protocol,
                                                      IVeskConnectionOptionsCallback* callback) {
-    if (BstrView(address).empty() || BstrView(protocol).empty() || !callback)
-        return E_INVALIDARG;
-    return IsAttached() ? E_NOTIMPL : E_FAIL;
+    return ApiCall([&] {
+        const std::wstring server(RequireText(address)), scheme(RequireText(protocol));
+        RequireArgument(callback);
+        GetContent().GetMapObjectInfoActions().RequestProxyOptions(
+            GetIdentity(), server, scheme,
+            [callback = ComPtr(callback)](IVeskProxyOptions* options) { callback->OnProxyOptionsReady(options); });
+    });
 }

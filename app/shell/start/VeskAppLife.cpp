@@ -6,12 +6,11 @@
 #include "app/shell/start/RunningInstance.h"
 #include "app/shell/start/StartArguments.h"
 #include "app/shell/start/StartMessages.h"
-#include "app/view/BaseViewThreadContext.h"
-#include "app/view/CommonFrame.h"
+#include "app/view/ProgramIcon.h"
 #include "core/log/Log.h"
 #include "platform/system/SystemName.h"
-#include "platform/windows/Input.h"
 #include "platform/windows/Session.h"
+#include "platform/windows/WindowIcons.h"
 #include "stat/files/collectors/StatCollectorFactoryBase.h"
 
 #include <cstdlib>
@@ -29,13 +28,6 @@ bool IsKnownCity(VeskCore::IVesk& root, const std::wstring& text) {
     return static_cast<bool>(TryFindBase(*collection.Get(), CompleteCityPath(text)));
 }
 
-void BringForward(CommonFrame& frame) {
-    if (BaseViewThreadContext* context = frame.GetViewContext())
-        context->Activate();
-    else
-        SetForegroundWindow(frame.Handle());
-}
-
 } // namespace
 
 std::optional<int> VeskApp::InitInstance(const std::vector<std::wstring>& words) {
@@ -51,6 +43,7 @@ std::optional<int> VeskApp::InitInstance(const std::vector<std::wstring>& words)
     if (arguments.Has(Switch::RegServer))
         return RegisterServer() ? EXIT_SUCCESS : EXIT_FAILURE;
 
+    SetDefaultWindowIcon(LoadSharedIcon(nullptr, kProgramIcon));
     m_instance = std::make_shared<RunningInstance>(std::bind_front(&VeskApp::OnForwardedArguments, this));
     if (RunningInstance::IsUpdateRunning()) {
         ShowStartMessage(StartMessage::UpdateIsRunning);
@@ -92,6 +85,7 @@ std::optional<int> VeskApp::StartForUser(const std::vector<std::wstring>& words,
     const HRESULT result = PassCommandLineToRoot(arguments, false);
     if (!HasFrames() || (FAILED(result) && IsSeparateMode()))
         return EXIT_FAILURE;
+    CreateTrayWindow();
     WarnOfMissingDisplay();
     return std::nullopt;
 }
@@ -132,8 +126,8 @@ void VeskApp::OnForwardedArguments(const std::vector<std::wstring>& words) {
 
     if (!arguments.operands.empty() || !HasFrames())
         PassCommandLineToRoot(arguments, true);
-    else if (BringRootWindowToFront())
-        BringForward(*GetMainFrame());
+    else
+        BringMainFrameForward();
 }
 
 int VeskApp::Run() {
@@ -148,5 +142,6 @@ int VeskApp::Run() {
 
 void VeskApp::ExitInstance() {
     CloseAllFrames();
+    m_tray.reset();
     m_instance.reset();
 }

@@ -1,3 +1,4 @@
+#include "app/shell/VeskApp.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/options/RuntimeOptions.h"
 #include "data/file/vesk_data_file.h"
@@ -43,6 +44,7 @@ void Follow(BaseViewThreadContext& context, RuntimeOptions& options, OptionChang
     if (!frame)
         return;
     switch (change) {
+    case OptionChange::MinimizeToTray: VeskApp::Instance().SetMinimizeToTray(options.GetMinimizeToTray()->Get()); break;
     case OptionChange::AnimationEnabled: frame->SetAnimationEnabled(options.GetAnimationEnabled()->Get()); break;
     case OptionChange::DirectoryLeft: frame->SetDirectoryLeft(options.GetDirectoryLeft()->Get()); break;
     default: break;

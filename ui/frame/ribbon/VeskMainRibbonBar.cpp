@@ -1,9 +1,9 @@
 #include "ui/frame/ribbon/VeskMainRibbonBar.h"
 
 #include "api/util/commands/Commands.h"
+#include "app/shell/ShellMenu.h"
 #include "app/shell/VeskApp.h"
 #include "app/view/BaseViewThreadContext.h"
-#include "app/view/CommonFrame.h"
 #include "core/text/Conversion.h"
 #include "core/text/Replace.h"
 #include "core/text/StringResource.h"
@@ -20,10 +20,6 @@ constexpr UINT kExitIcon = FrameText::kExit;
 constexpr UINT kSettingsIcon = FrameText::kSettingsMenu;
 constexpr UINT kHelpIcon = FrameText::kHelpMenu;
 
-void CloseAllFrames() {
-    VeskApp::Instance().ForEachFrame([](CommonFrame& frame) { PostMessageW(frame.Handle(), WM_CLOSE, 0, 0); });
-}
-
 } // namespace
 
 VeskMainRibbonBar::VeskMainRibbonBar(BaseViewThreadContext& context, XTPExt::VeskCommandBars& commandBars)
@@ -36,12 +32,13 @@ VeskMainRibbonBar::VeskMainRibbonBar(BaseViewThreadContext& context, XTPExt::Ves
 void VeskMainRibbonBar::CreateRibbon() {
     AddTab(LoadStringResource(FrameText::kSearchTab), kSearchTabTag, L"0010VeskSearch");
 
+    AddShellMenuEntries(GetContext());
     AddHelpMenuEntries(GetContext());
     GetAppMenu().Add({.placementCode = AppMenuPlace::kExit,
                       .tag = L"Vesk.AppMenu.Exit",
                       .caption = FrameText::kExit,
                       .icon = kExitIcon,
-                      .run = CloseAllFrames});
+                      .run = [] { VeskApp::Instance().RequestExit(); }});
 }
 
 void VeskMainRibbonBar::Close() {

@@ -1,0 +1,50 @@
+#include "app/shell/ShellMenu.h"
+
+#include "app/shell/cities/FileOpenBaseRibbonCmd.h"
+#include "app/shell/cities/RecentCities.h"
+#include "app/shell/options/VeskRuntimeOptionsDialog.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "app/view/connection/CConnectionOptionsDlg.h"
+#include "ui/frame/ribbon/VeskMainRibbonBar.h"
+
+namespace {
+
+// Their icons have the numbers of their captions.
+constexpr UINT kGeneralSettings = 50551;
+constexpr UINT kConnectionSettings = 50552;
+
+constexpr UINT kGeneralSettingsCommand = 32808;
+constexpr UINT kConnectionSettingsCommand = 32832;
+
+// The frame can get a command while its view is still being opened.
+
+void EditGeneralSettings(BaseViewThreadContext& context) {
+    if (RuntimeOptions* options = context.GetRuntimeOptions())
+        VeskRuntimeOptionsDialog(*options).DoModal();
+}
+
+void EditConnectionSettings(BaseViewThreadContext& context) {
+    if (const VeskUtil::ConnectionOptions* options = context.GetConnectionOptions())
+        CConnectionOptionsDlg(*options).DoModal();
+}
+
+} // namespace
+
+void AddShellMenuEntries(BaseViewThreadContext& context) {
+    VeskMainRibbonBar& ribbon = context.GetMainRibbonBar();
+    ribbon.GetAppMenu().AddItem(VeskUtil::MakeCommand<FileOpenBaseRibbonCmd>(context).Get());
+    ListRecentCities(context);
+
+    ribbon.GetSettingsMenu().Add({.placementCode = AppMenuPlace::kGeneralSettings,
+                                  .tag = L"Vesk.AppMenu.Options",
+                                  .caption = kGeneralSettings,
+                                  .icon = kGeneralSettings,
+                                  .commandId = kGeneralSettingsCommand,
+                                  .run = [&context] { EditGeneralSettings(context); }});
+    ribbon.GetSettingsMenu().Add({.placementCode = AppMenuPlace::kConnectionSettings,
+                                  .tag = L"Vesk.AppMenu.ConnectionOptions",
+                                  .caption = kConnectionSettings,
+                                  .icon = kConnectionSettings,
+                                  .commandId = kConnectionSettingsCommand,
+                                  .run = [&context] { EditConnectionSettings(context); }});
+}

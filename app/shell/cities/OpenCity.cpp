@@ -1,0 +1,25 @@
+#include "app/shell/cities/OpenCity.h"
+
+#include "api/host/RootObject.h"
+#include "api/util/ApiCall.h"
+
+using namespace VeskCore;
+
+ComPtr<IBaseCollection> GetKnownCities() {
+    return Ask(CreateInternalRoot(), &IVesk::get_BaseCollection);
+}
+
+ComPtr<IBaseReference> FindCity(const std::wstring& path) {
+    return Ask(GetKnownCities(), &IBaseCollection::FindBase, path);
+}
+
+ComPtr<IBaseViewThread> OpenCity(const ComPtr<IBaseReference>& base) {
+    const auto view = Ask(CreateInternalRoot(), &IVesk::GetBaseView, base, VARIANT_TRUE, VARIANT_TRUE);
+    BringToFront(view);
+    return view;
+}
+
+void BringToFront(const ComPtr<IBaseViewThread>& view) {
+    constexpr LONG kShowAsBefore = -1;
+    Tell(view, &IBaseViewThread::Activate, kShowAsBefore);
+}
