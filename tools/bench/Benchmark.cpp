@@ -6,6 +6,8 @@
 #include <map>
 #include <stdexcept>
 
+#include <malloc.h>
+
 namespace Bench {
 namespace {
 
@@ -40,6 +42,12 @@ void Report(const std::string& what, const Samples& ours, const std::string& riv
     Report("  " + rivalName, rival);
     std::printf("  %-48s median %9.1f x    95%% %9.1f x\n", "  ours is faster by", rival.Median() / ours.Median(),
                 rival.Percentile(95) / ours.Percentile(95));
+}
+
+double HeapMegabytes() {
+    constexpr double kMegabyte = 1 << 20;
+    const auto heap = mallinfo2();
+    return static_cast<double>(heap.uordblks + heap.hblkhd) / kMegabyte;
 }
 
 Benchmark::Benchmark(const char* name, Function function) {

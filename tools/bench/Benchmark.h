@@ -31,6 +31,9 @@ void Report(const std::string& what, const Samples& ours);
 /// Prints the same for both sides, and how many times faster ours is.
 void Report(const std::string& what, const Samples& ours, const std::string& rivalName, const Samples& rival);
 
+/// What the process has allocated and not freed.
+double HeapMegabytes();
+
 /// A benchmark. Each is a constant in a source of its own and registers itself:
 ///     const Benchmark kRoutes("routes", MeasureRoutes);
 /// Its function throws when the two sides disagree on an answer.

@@ -6,14 +6,12 @@
 #include "ui/html/view/ElementHTMLite.h"
 
 #include <iostream>
-#include <malloc.h>
 
 namespace Bench {
 namespace {
 
 constexpr int kCardCount = 300;
 constexpr RECT kScreen{0, 0, 340, 1000};
-constexpr double kMegabyte = 1 << 20;
 
 /// A list of firms as the directory shows it: each card is loaded and measured, but only those in sight are painted.
 class CardList {
@@ -42,7 +40,7 @@ private:
         int height;
     };
 
-    /// Name, street and numbers differ from card to card, or the shared word widths would flatter the result.
+    /// Name, street and numbers differ from card to card, or what pages share would flatter the result.
     std::wstring CardText(std::size_t index) const {
         const std::wstring number = std::to_wstring(1000 + index * 7);
         std::wstring text = m_sample;
@@ -74,10 +72,6 @@ private:
     std::wstring m_sample;
     std::vector<Card> m_cards;
 };
-
-double HeapMegabytes() {
-    return static_cast<double>(mallinfo2().uordblks) / kMegabyte;
-}
 
 void MeasureCards(const City&) {
     CardList list;

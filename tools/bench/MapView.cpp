@@ -12,7 +12,9 @@
 #include "platform/sync/Clock.h"
 #include "tools/bench/Benchmark.h"
 
+#include <cstdio>
 #include <cstdlib>
+#include <random>
 
 namespace Bench {
 namespace {
@@ -71,24 +73,71 @@ Samples MeasureFlightFrames(JQMapViewImpl& view) {
     return samples;
 }
 
+/// A window with the city's map, as the program draws it.
+class ShownCity {
+public:
+    ShownCity(const City& city, SIZE size) : m_context(AnsiToWide(city.path)) {
+        unsetenv("DISPLAY");
+        JQMapProjectImpl& project = m_context.GetMapProject(m_window.GetLogoLayerHost());
+        InitHousesAndLogos(project);
+        m_window.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {0, 0, size.cx, size.cy}});
+        View().SetProject(&project);
+        View().SetAntialiasing(true);
+    }
+
+    JQMapViewImpl& View() { return dynamic_cast<JQMapViewImpl&>(m_window.GetView()); }
+
+    void Idle() { m_context.GetMapProject(m_window.GetLogoLayerHost()).GetDatabase().Trim(); }
+
+private:
+    BaseViewThreadContext m_context;
+    ViewWindow m_window;
+};
+
 /// Each sample reaches from the change of the extent to the pixels that a display would take.
 void MeasureView(const City& city) {
-    unsetenv("DISPLAY");
-    BaseViewThreadContext context(AnsiToWide(city.path));
-    ViewWindow window;
-    JQMapProjectImpl& project = context.GetMapProject(window.GetLogoLayerHost());
-    InitHousesAndLogos(project);
-    window.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {0, 0, kWindow.cx, kWindow.cy}});
-    auto& view = dynamic_cast<JQMapViewImpl&>(window.GetView());
-    view.SetProject(&project);
-    view.SetAntialiasing(true);
+    ShownCity shown(city, kWindow);
+    JQMapViewImpl& view = shown.View();
     for (const int scale : {2000, 5000, 10000, 25000, 50000})
         Report("pan step at 1:" + std::to_string(scale), MeasurePanSteps(view, scale));
     Report("flight frame", MeasureFlightFrames(view));
     Report("picture at rest at 1:10000", MeasureRestingPictures(view, 10000));
 }
 
+/// Jumps to any place and scale, and drags the map on from there.
+void Stroll(ShownCity& shown, std::mt19937& random, Samples& samples) {
+    constexpr int kSteps = 10;
+    constexpr int kScales[] = {2000, 5000, 10000, 25000, 50000};
+    const auto share = [&] { return std::uniform_real_distribution()(random); };
+    const GeoRect city = shown.View().GetProject()->GetExtent();
+    shown.View().FlashObject(
+        {ToCoordinate(city.x1 + city.SpanX() * share()), ToCoordinate(city.y1 + city.SpanY() * share())},
+        kScales[random() % std::size(kScales)], kJump);
+    for (int step = 0; step < kSteps; ++step) {
+        samples.Measure([&] {
+            PanByPixels(shown.View(), {30, 15});
+            shown.Idle();
+        });
+    }
+}
+
+/// The memory has to reach a plateau, and the steps must not get slower there.
+void MeasureWandering(const City& city) {
+    constexpr int kRounds = 8;
+    constexpr int kStrollsInRound = 100;
+    ShownCity shown(city, {1280, 800});
+    std::mt19937 random;
+    for (int round = 1; round <= kRounds; ++round) {
+        Samples samples;
+        for (int stroll = 0; stroll < kStrollsInRound; ++stroll)
+            Stroll(shown, random, samples);
+        Report("pan step in round " + std::to_string(round), samples);
+        std::printf("  heap after it (aim: 200 MB): %.0f MB\n", HeapMegabytes());
+    }
+}
+
 const Benchmark kView("view", MeasureView);
+const Benchmark kWander("wander", MeasureWandering);
 
 } // namespace
 } // namespace Bench

@@ -10,7 +10,6 @@
 #include <algorithm>
 #include <cstdio>
 #include <fstream>
-#include <malloc.h>
 #include <random>
 #include <unistd.h>
 
@@ -173,8 +172,7 @@ struct Memory {
         constexpr double kMegabyte = 1 << 20;
         std::size_t all = 0, resident = 0, ofFiles = 0;
         std::ifstream("/proc/self/statm") >> all >> resident >> ofFiles;
-        const auto heap = mallinfo2();
-        return {(heap.uordblks + heap.hblkhd) / kMegabyte, ofFiles * getpagesize() / kMegabyte};
+        return {HeapMegabytes(), ofFiles * getpagesize() / kMegabyte};
     }
 
     void ReportGrowth(const char* what) const {
