@@ -19,6 +19,11 @@ function(vesk_add_folders)
         add_subdirectory(${folder})
     endforeach()
 
+    # Everything waits for the precompiled header, and so for this check.
+    add_custom_target(check_includes sh cmake/check_includes.sh ${folders}
+        WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} COMMENT "Checking the paths of included headers")
+    add_dependencies(precompiled check_includes)
+
     add_library(program INTERFACE)
     foreach(folder IN LISTS arg_PROGRAM)
         string(REPLACE "/" "_" name ${folder})
