@@ -8,6 +8,7 @@
 #include "platform/windows/WindowParts.h"
 #include "testing/Damage.h"
 #include "testing/TestFiles.h"
+#include "ui/frame/testing/FrameFixture.h"
 #include "ui/help/CHelpRefFile.h"
 #include "ui/help/window/HelpAddress.h"
 
@@ -154,6 +155,17 @@ TEST_F(HelpViewer, TheWindowGoesWithTheServiceUnlessItIsKept) {
         EXPECT_EQ(IsWindow(window), keep);
         SendMessageW(window, WM_CLOSE, 0, 0);
     }
+}
+
+using HelpMenu = FrameFixture;
+
+TEST_F(HelpMenu, APluginsEntryOpensItsFileInTheViewer) {
+    Ribbon().AddPluginHelp(L"Заметки", AnsiToWide(Testing::WriteScratchFile("notes.chm", *SampleHelp()).string()),
+                           nullptr);
+    const AppMenu& plugins = Ribbon().GetHelpMenu().GetSubMenu(AppMenuPlace::kPluginHelp, 0, 0);
+    plugins.GetItems().at(0)->GetControl()->Execute();
+    Idle();
+    EXPECT_EQ(GetWindowTextW(context->GetHelp()->GetWindow()), L"A & B — Справка Vesk");
 }
 
 TEST(ProgramHelp, UsesOnlyKnownStylesAndItsLinksLeadSomewhere) {
