@@ -24,7 +24,7 @@ bool SplitsCharacter(std::wstring_view text, std::size_t index) {
 }
 
 double LetterSetter::Add(char32_t character) {
-    const double start = m_end + (m_last ? m_face.Kerning(*m_last, character) : 0);
+    const double start = m_end + (m_last ? m_face.Kerning(m_last, character) : 0);
     m_end = start + m_face.Advance(character);
     m_last = character;
     return start;

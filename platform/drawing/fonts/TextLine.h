@@ -4,7 +4,6 @@
 #include "platform/drawing/fonts/FontFace.h"
 #include "platform/drawing/raster/Letters.h"
 
-#include <optional>
 #include <string_view>
 
 namespace Platform {
@@ -29,7 +28,7 @@ public:
 
 private:
     FontFace& m_face;
-    std::optional<char32_t> m_last;
+    char32_t m_last = 0; ///< 0 before the first.
     double m_end = 0;
 };
 
