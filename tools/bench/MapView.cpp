@@ -1,3 +1,4 @@
+#include "map/ui/MapView.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/map/HouseHeightProvider.h"
 #include "core/text/Conversion.h"
@@ -10,11 +11,17 @@
 #include "map/view/balloons/IBalloonPlacedEngine.h"
 #include "map/view/tools/MapDrag.h"
 #include "platform/sync/Clock.h"
+#include "platform/windows/TestDrive.h"
+#include "platform/windows/WindowParts.h"
 #include "tools/bench/Benchmark.h"
+#include "ui/frame/VeskBaseViewFrame.h"
 
 #include <cstdio>
 #include <cstdlib>
+#include <fstream>
+#include <numeric>
 #include <random>
+#include <unistd.h>
 
 namespace Bench {
 namespace {
@@ -73,7 +80,7 @@ Samples MeasureFlightFrames(JQMapViewImpl& view) {
     return samples;
 }
 
-/// A window with the city's map, as the program draws it.
+/// A bare view with the city's map, as the program draws it.
 class ShownCity {
 public:
     ShownCity(const City& city, SIZE size) : m_context(AnsiToWide(city.path)) {
@@ -87,11 +94,53 @@ public:
 
     JQMapViewImpl& View() { return dynamic_cast<JQMapViewImpl&>(m_window.GetView()); }
 
-    void Idle() { m_context.GetMapProject(m_window.GetLogoLayerHost()).GetDatabase().Trim(); }
-
 private:
     BaseViewThreadContext m_context;
     ViewWindow m_window;
+};
+
+/// The city in the program's frame of that size.
+class RealWindow {
+public:
+    RealWindow(const City& city, SIZE size) : m_context(AnsiToWide(city.path)) {
+        unsetenv("DISPLAY");
+        m_context.OpenView();
+        MoveWindow(Frame().Handle(), 0, 0, size.cx, size.cy, TRUE);
+        Frame().ActivateFrame();
+        Idle();
+    }
+
+    VeskBaseViewFrame& Frame() const { return *m_context.GetFrame(); }
+    MapView& Map() const { return m_context.GetMapView(); }
+
+    /// What the application's loop does after each message.
+    void Idle() {
+        drive.Settle();
+        Frame().OnFrameIdle();
+        drive.Settle();
+    }
+
+    void MoveMouse(POINT point) {
+        drive.MoveMouse(point);
+        Idle();
+    }
+
+    /// On the screen: the middle of a part of the map window.
+    POINT Find(std::wstring_view tag) const {
+        WindowParts parts;
+        SendMessageW(Map().Handle(), WM_GETPARTS, 0, reinterpret_cast<LPARAM>(&parts));
+        const auto part = std::ranges::find(parts, tag, &WindowPart::tag);
+        if (part == parts.end())
+            throw std::runtime_error("the map window has no " + WideToAnsi(tag));
+        POINT middle = CentreOf(part->rect);
+        ClientToScreen(Map().Handle(), &middle);
+        return middle;
+    }
+
+    TestDrive drive;
+
+private:
+    BaseViewThreadContext m_context;
 };
 
 /// Each sample reaches from the change of the extent to the pixels that a display would take.
@@ -105,39 +154,115 @@ void MeasureView(const City& city) {
 }
 
 /// Jumps to any place and scale, and drags the map on from there.
-void Stroll(ShownCity& shown, std::mt19937& random, Samples& samples) {
+void Stroll(RealWindow& window, std::mt19937& random, Samples& samples) {
     constexpr int kSteps = 10;
     constexpr int kScales[] = {2000, 5000, 10000, 25000, 50000};
     const auto share = [&] { return std::uniform_real_distribution()(random); };
-    const GeoRect city = shown.View().GetProject()->GetExtent();
-    shown.View().FlashObject(
-        {ToCoordinate(city.x1 + city.SpanX() * share()), ToCoordinate(city.y1 + city.SpanY() * share())},
-        kScales[random() % std::size(kScales)], kJump);
+    IJQMapView& view = window.Map().GetView();
+    const GeoRect city = view.GetProject()->GetExtent();
+    view.FlashObject({ToCoordinate(city.x1 + city.SpanX() * share()), ToCoordinate(city.y1 + city.SpanY() * share())},
+                     kScales[random() % std::size(kScales)], kJump);
     for (int step = 0; step < kSteps; ++step) {
         samples.Measure([&] {
-            PanByPixels(shown.View(), {30, 15});
-            shown.Idle();
+            PanByPixels(view, {30, 15});
+            window.Idle();
         });
     }
+}
+
+/// The resident pages that belong to no file.
+double OwnMegabytes() {
+    std::size_t all = 0, resident = 0, ofFiles = 0;
+    std::ifstream("/proc/self/statm") >> all >> resident >> ofFiles;
+    return double(resident - ofFiles) * getpagesize() / (1 << 20);
 }
 
 /// The memory has to reach a plateau, and the steps must not get slower there.
 void MeasureWandering(const City& city) {
     constexpr int kRounds = 8;
     constexpr int kStrollsInRound = 100;
-    ShownCity shown(city, {1280, 800});
+    RealWindow window(city, {1280, 800});
     std::mt19937 random;
     for (int round = 1; round <= kRounds; ++round) {
         Samples samples;
         for (int stroll = 0; stroll < kStrollsInRound; ++stroll)
-            Stroll(shown, random, samples);
+            Stroll(window, random, samples);
         Report("pan step in round " + std::to_string(round), samples);
-        std::printf("  heap after it (aim: 200 MB): %.0f MB\n", HeapMegabytes());
+        std::printf("  heap after it (aim: 200 MB): %.0f MB, own memory: %.0f MB\n", HeapMegabytes(), OwnMegabytes());
     }
+}
+
+/// The thumb is dragged from end to end and back. The bare view draws the same pictures.
+void CompareSliderSteps(RealWindow& window, IJQMapView& bare) {
+    constexpr int kPixelsPerStep = 2;
+    IJQMapView& view = window.Map().GetView();
+    view.FlashObject(CentreOf(window.Map().GetFullExtent()), view.GetMinScale(), kJump);
+    window.Idle();
+    const POINT top = window.Find(L"Vesk.ZoomSlider.Thumb");
+    const int length = window.Find(L"Vesk.ZoomSlider.Minus").y - top.y;
+    window.MoveMouse(top);
+    window.drive.PressButton();
+
+    Samples ours, alone;
+    const ScopedFastDrawing fast(*bare.GetProject());
+    for (int way = kPixelsPerStep; way < 2 * length; way += kPixelsPerStep) {
+        ours.Measure([&] { window.MoveMouse({top.x, top.y + length - std::abs(length - way)}); });
+        alone.Measure([&] { bare.SetExtent(view.GetExtent(), kJump); });
+    }
+    window.drive.ReleaseButton();
+    Report("slider step", ours, "bare view", alone);
+}
+
+Samples MeasureHovers(RealWindow& window) {
+    const POINT buttons[] = {window.Find(L"Vesk.MapCommandButtonMeasure"),
+                             window.Find(L"Vesk.MapCommandButtonDrawCircle")};
+    Samples samples;
+    for (int round = 0; round < 100; ++round)
+        for (const POINT button : buttons)
+            samples.Measure([&] { window.MoveMouse(button); });
+    return samples;
+}
+
+/// From a near view, with the flight switched off.
+Samples MeasureSelecting(RealWindow& window) {
+    constexpr int kBuildings = 5000;
+    MapView& map = window.Map();
+    map.GetProject().SetParam(kParamAnimatedNavigation, false);
+    std::vector<std::uint32_t> houses(kBuildings);
+
+    Samples samples;
+    for (int round = 0; round < 10; ++round) {
+        map.ClearSelection();
+        map.GetView().FlashObject(CentreOf(map.GetFullExtent()), 5000, kJump);
+        std::iota(houses.begin(), houses.end(), 1 + round * kBuildings);
+        samples.Measure([&] {
+            map.SelectObjectVector(MapView::m_cstrLayNameHouse, houses, true);
+            window.Idle();
+        });
+    }
+    return samples;
+}
+
+/// The map window with its panels, beside a bare view of its size.
+void MeasureWindow(const City& city) {
+    RealWindow window(city, kWindow);
+    RECT client{};
+    GetClientRect(window.Map().Handle(), &client);
+    ShownCity bare(city, {client.right, client.bottom});
+    // The frame is to get the mouse.
+    window.Frame().ActivateFrame();
+
+    for (const int scale : {2000, 10000, 50000})
+        Report("pan step at 1:" + std::to_string(scale), MeasurePanSteps(window.Map().GetView(), scale), "bare view",
+               MeasurePanSteps(bare.View(), scale));
+    CompareSliderSteps(window, bare.View());
+    Report("hover over a button", MeasureHovers(window));
+    Report("selecting and showing 5,000 buildings", MeasureSelecting(window));
 }
 
 const Benchmark kView("view", MeasureView);
 const Benchmark kWander("wander", MeasureWandering);
+const Benchmark kMapWindow("window", MeasureWindow);
 
 } // namespace
 } // namespace Bench
