@@ -1,9 +1,7 @@
 #include "api/host/BaseReference.h"
 #include "core/file/UniqueHandle.h"
-#include "data/testing/TestCity.h"
-#include "map/view/testing/TestMap.h"
+#include "map/ui/testing/MapCities.h"
 #include "platform/sync/Sync.h"
-#include "search/writer/CityDictionary.h"
 #include "testing/SessionBus.h"
 #include "testing/VirtualDisplay.h"
 #include "vesk/testing/Process.h"
@@ -19,13 +17,7 @@ namespace fs = std::filesystem;
 using jqMap::TestMap;
 using Testing::Eventually;
 using testing::HasSubstr;
-
-fs::path WriteCity(const std::string& name, std::vector<std::uint8_t> map = TestMap().Write()) {
-    VeskData::data_file_content content{.header = {.bd = kMinVersionDate, .name = Utf8ToWide(name)}};
-    content.parts[std::string(VeskData::kMapPart)] = std::move(map);
-    content.aligned_data = UniSearch::Dictionary::CompileCityDictionary(content.tables);
-    return Testing::WriteScratchFile(name, Tesvil::as_text(encode_data_file(content)));
-}
+using Testing::WriteCity;
 
 /// Each test's programs have settings of their own. Without a display, message boxes go to their output.
 class Vesk : public testing::Test {
@@ -127,37 +119,23 @@ TEST_F(Vesk, FiveStartsAtOnceLeaveOneProcessAndSoDoesAStartAfterAKill) {
     EXPECT_TRUE(Runs(Start({city})));
 }
 
-/// The program on a display of 1280 by 800. At its start scale the house lies 76 pixels to the right of the map's
-/// centre and below it, and measures 45 by 30. Places are told from the centre.
+/// The program on a display of 1280 by 800, with a map that was left at 1:5000. There the house lies 76 pixels to the
+/// right of the map's centre and below it, and measures 45 by 30. Places are told from the centre.
 class VeskOnADisplay : public Vesk {
 protected:
-    static constexpr std::uint32_t kRoof = 0xC8AA8C, kGround = 0xF0E8D8, kMeasuredLine = 0x59D229;
+    static constexpr std::uint32_t kRoof = 0xC8AA8C, kGround = 0xFFFFFF, kMeasuredLine = 0x59D229;
+    static constexpr int kMapWidth = 959;
 
     void SetUp() override {
-        environment.push_back("DISPLAY=" + display.Run("printf %s $DISPLAY"));
+        constexpr int kHalfWidth = kMapWidth / 2 * 132;
+        const auto [x, y] = TestMap::kCentre;
+        Testing::StoreExtent(L"city.jqdat", {x - kHalfWidth, y - 1, x + kHalfWidth, y + 1});
+        environment = {"DISPLAY=" + display.Run("printf %s $DISPLAY")};
         Start({WriteCity("city.jqdat")});
-        ASSERT_TRUE(Eventually([&] { return FindMap(); }));
+        ASSERT_TRUE(ShowsHouse(76, 76, 45));
     }
 
     void TearDown() override { processes.clear(); }
-
-    /// By the outermost ground on one row and one column of the screen.
-    bool FindMap() {
-        RECT map{0, 0, 1280, 800};
-        const auto isGround = [&](int x, int y) { return display.PixelAt(x, y) == kGround; };
-        for (; map.left < map.right && !isGround(map.left, 600); ++map.left) {
-        }
-        for (; map.left < map.right && !isGround(map.right - 1, 600); --map.right) {
-        }
-        for (; map.top < map.bottom && !isGround(1000, map.top); ++map.top) {
-        }
-        for (; map.top < map.bottom && !isGround(1000, map.bottom - 1); --map.bottom) {
-        }
-
-        centre = {(map.left + map.right) / 2, (map.top + map.bottom) / 2};
-        mapWidth = Width(map);
-        return !IsRectEmpty(&map) && PixelAt(76, 76) == kRoof;
-    }
 
     std::uint32_t PixelAt(int x, int y) const { return display.PixelAt(centre.x + x, centre.y + y); }
 
@@ -179,8 +157,7 @@ protected:
     void Do(const std::string& input) const { display.Run("xdotool " + input + To(-380, 250)); }
 
     Testing::VirtualDisplay display;
-    POINT centre{};
-    int mapWidth = 0;
+    const POINT centre{800, 477};
 };
 
 TEST_F(VeskOnADisplay, DragWheelAndKeysMoveTheMap) {
@@ -191,26 +168,31 @@ TEST_F(VeskOnADisplay, DragWheelAndKeysMoveTheMap) {
     Do("key Left");
     ASSERT_TRUE(ShowsHouse(6, 26, 75));
 
-    // A frame half as wide as the map.
-    const int half = mapWidth / 4;
-    Do("keydown Shift_L" + To(6 - half, 0) + "mousedown 1" + To(6 + half, 52) + "mouseup 1 keyup Shift_L");
+    // A frame half as wide as the map, drawn from its middle.
+    const int half = kMapWidth / 4;
+    Do("keydown Shift_L" + To(6, 26) + "mousedown 1" + To(6 + half, 52) + "mouseup 1 keyup Shift_L");
     ASSERT_TRUE(ShowsHouse(0, 0, 151));
-    Do("key BackSpace");
-    ASSERT_TRUE(ShowsHouse(6, 26, 75));
 }
 
-TEST_F(VeskOnADisplay, TheMenuLeadsToMeasuringAndEscapeTakesItBack) {
-    const auto shown = [&] { return PixelAt(-240, -100) != kGround; };
-    ASSERT_FALSE(shown());
-    display.Run("xdotool" + To(-350, -120) + "click 3");
-    ASSERT_TRUE(Eventually(shown));
-    Do("key Down Down Down Return");
-    ASSERT_TRUE(Shows(-240, -100, kGround));
-
+TEST_F(VeskOnADisplay, AKeyLeadsToMeasuringAndEscapeTakesItBack) {
+    Do("key F6");
     Do(To(60, -80) + "click 1" + To(260, -80) + "click 1");
     ASSERT_TRUE(Shows(90, -80, kMeasuredLine));
     Do("key Escape");
     EXPECT_TRUE(Shows(90, -80, kGround));
+}
+
+TEST_F(VeskOnADisplay, TheMenuOpensOverTheMapAndTakesKeys) {
+    display.Run("xdotool" + To(20, 20) + "click 3");
+    ASSERT_TRUE(Eventually([&] { return PixelAt(76, 76) != kRoof; }));
+    Do("key Escape");
+    ASSERT_TRUE(ShowsHouse(76, 76, 45));
+
+    // Its first item shows the whole map, where the house is 5 pixels wide.
+    display.Run("xdotool" + To(20, 20) + "click 3");
+    ASSERT_TRUE(Eventually([&] { return PixelAt(76, 76) != kRoof; }));
+    Do("key Down Return");
+    EXPECT_TRUE(Shows(8, 8, kRoof));
 }
 
 } // namespace

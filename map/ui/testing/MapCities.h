@@ -1,0 +1,32 @@
+#pragma once
+
+#include "core/registry/SettingsKeys.h"
+#include "core/text/Utf8.h"
+#include "data/testing/TestCity.h"
+#include "map/view/testing/TestMap.h"
+#include "search/writer/CityDictionary.h"
+#include "testing/TestFiles.h"
+
+// All inline, so that the tests of the folders above can use it too.
+namespace Testing {
+
+/// A city without a directory, named like its file, which lies in the scratch folder.
+inline std::filesystem::path WriteCity(const std::string& name,
+                                       std::vector<std::uint8_t> map = jqMap::TestMap().Write()) {
+    constexpr double kIssued = 41000;
+    VeskData::data_file_content content{.header = {.bd = kIssued, .name = Utf8ToWide(name)}};
+    content.parts[std::string(VeskData::kMapPart)] = std::move(map);
+    content.aligned_data = UniSearch::Dictionary::CompileCityDictionary(content.tables);
+    return WriteScratchFile(name, Tesvil::as_text(encode_data_file(content)));
+}
+
+/// As if the user had left the city's map there.
+inline void StoreExtent(const std::wstring& cityName, const jqMap::GeoRect& extent) {
+    const auto key = VeskCommon::OpenSettingsKeyWrite(cityName + L"\\map");
+    key->SetDword(L"MapXMin", extent.x1);
+    key->SetDword(L"MapXMax", extent.x2);
+    key->SetDword(L"MapYMin", extent.y1);
+    key->SetDword(L"MapYMax", extent.y2);
+}
+
+} // namespace Testing
