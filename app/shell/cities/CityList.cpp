@@ -69,7 +69,7 @@ void CityList::AppendRow(const Group& group, bool grey) {
 
 void CityList::AppendLink(const wchar_t* colour, const std::wstring& html) {
     m_html +=
-        std::wstring(L"<a style='color:") + colour + L"' href=\"" + HrefOf(m_paths.size()) + L"\">" + html + L"</a>";
+        std::wstring(L"<a style='color:") + colour + L";' href=\"" + HrefOf(m_paths.size()) + L"\">" + html + L"</a>";
 }
 
 const std::wstring* CityList::FindPath(std::wstring_view href) const {
