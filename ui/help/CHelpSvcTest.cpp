@@ -163,7 +163,7 @@ TEST_F(HelpMenu, APluginsEntryOpensItsFileInTheViewer) {
     Ribbon().AddPluginHelp(L"Заметки", AnsiToWide(Testing::WriteScratchFile("notes.chm", *SampleHelp()).string()),
                            nullptr);
     const AppMenu& plugins = Ribbon().GetHelpMenu().GetSubMenu(AppMenuPlace::kPluginHelp, 0, 0);
-    plugins.GetItems().at(0)->GetControl()->Execute();
+    PostMessageW(Frame().Handle(), WM_COMMAND, plugins.GetItems().at(0)->GetControl()->GetID(), 0);
     Idle();
     EXPECT_EQ(GetWindowTextW(context->GetHelp()->GetWindow()), L"A & B — Справка Vesk");
 }
