@@ -37,8 +37,12 @@ void CollectPanes(const Window& window, Region visible, std::vector<Pane>& panes
         self.id = static_cast<int>(window.id);
     panes.push_back({window.handle, rect, visible, self});
 
+    // What is seen through a child, as the controls in a group box are, counts as lying on it.
+    std::vector<const Window*> children(window.children.begin(), window.children.end());
+    std::ranges::stable_partition(children, &Window::Covers);
+
     const std::size_t firstChild = panes.size();
-    for (const Window* child : window.children) {
+    for (const Window* child : children) {
         if (!child->HasVisibleStyle())
             continue;
         const std::size_t start = panes.size();

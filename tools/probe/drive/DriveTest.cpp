@@ -208,7 +208,8 @@ TEST(Drive, TwoRunsGiveTheSameTextsAndPictures) {
     EXPECT_THAT(first.first, HasSubstr("window \"Игрушка\" 100,100 640x620\n"
                                        "100,100 200x24 \"Отметить\" tag:Toy.Mark id:7 link:toy:mark unchecked\n"));
     EXPECT_THAT(first.first, ContainsRegex("\n400,200 [0-9]+x[0-9]+ \"Эта длинная заметка не .* Отметить\"\n"));
-    EXPECT_THAT(first.first, HasSubstr(" \"Кафе «Берёзка», все филиалы и телефоны рядом\""));
+    EXPECT_THAT(first.first, HasSubstr(" \"Кафе «Берёзка», все филиалы и телефоны рядом\"\n"));
+    EXPECT_THAT(first.first, ContainsRegex(" \"все[^\"]*\" link:firm:12\n"));
 }
 
 TEST(Drive, OtherProgramsShareTheHomeAndThePrivateBus) {

@@ -4,6 +4,9 @@
 #include "platform/windows/Desktop.h"
 #include "tools/probe/drive/Words.h"
 
+#include <ranges>
+#include <set>
+
 namespace Probe::Drive {
 namespace {
 
@@ -158,25 +161,55 @@ std::string Describe(const RECT& rect) {
            std::to_string(Height(rect));
 }
 
+/// The letters of a text that lie in a rectangle, with the blanks between them.
+std::wstring PieceIn(const ShownText& text, const RECT& rect) {
+    std::wstring piece;
+    for (std::size_t index = 0; index < text.text.size(); ++index)
+        if (IsBlank(text.text[index]) || PtInRect(&rect, MiddleOf(text.cells[index])))
+            piece += text.text[index];
+    return WithSingleBlanks(piece);
+}
+
+/// The texts that lie wholly in each part, and in none inside that.
+std::map<const ShownPart*, std::vector<const ShownText*>> TextsByPart(const ShownWindow& window) {
+    std::map<const ShownPart*, std::vector<const ShownText*>> texts;
+    for (const ShownText& text : window.texts) {
+        const ShownPart* part = PartAt(window, MiddleOfText(text.cells));
+        if (part && PieceIn(text, part->rect) == WithSingleBlanks(text.text))
+            texts[part].push_back(&text);
+    }
+    return texts;
+}
+
+/// A link may be some words of a paragraph. Empty for other parts.
+std::wstring WordsOfLink(const ShownWindow& window, const ShownPart& part) {
+    std::wstring words;
+    if (!part.link.empty())
+        for (const ShownText& text : window.texts)
+            words += PieceIn(text, part.rect) + L' ';
+    return words;
+}
+
 /// A control that holds just one text shares its line with it.
 std::string ListTexts(const ShownWindow& window) {
-    std::map<const ShownPart*, std::vector<const ShownText*>> textsByPart;
-    for (const ShownText& text : window.texts)
-        textsByPart[PartAt(window, MiddleOfText(text.cells))].push_back(&text);
-
     std::multimap<std::pair<LONG, LONG>, std::string> lines;
     const auto add = [&](const RECT& rect, std::wstring_view text, const std::string& words) {
         lines.emplace(std::pair(rect.top, rect.left), Describe(rect) + ' ' + Quoted(WithSingleBlanks(text)) + words);
     };
-    for (const ShownPart& part : window.parts) {
-        const std::vector<const ShownText*>& texts = textsByPart[&part];
-        const std::string words = &part == window.parts.data() ? "" : Describe(part);
-        const bool shares = !words.empty() && texts.size() == 1;
-        if (!words.empty())
-            add(part.rect, shares ? texts[0]->text : L"", words);
-        for (const ShownText* text : shares ? std::span<const ShownText* const>() : std::span(texts))
-            add(BoundsOf(text->cells), text->text, "");
+
+    auto textsByPart = TextsByPart(window);
+    std::set<const ShownText*> listed;
+    for (const ShownPart& part : window.parts | std::views::drop(1)) {
+        const std::string words = Describe(part);
+        if (words.empty())
+            continue;
+        const ShownText* text = textsByPart[&part].size() == 1 ? textsByPart[&part].front() : nullptr;
+        add(part.rect, text ? text->text : WordsOfLink(window, part), words);
+        listed.insert(text);
     }
+    for (const ShownText& text : window.texts)
+        if (!listed.contains(&text))
+            add(BoundsOf(text.cells), text.text, "");
 
     std::string list = "window " + Quoted(window.title) + ' ' + Describe(window.rect) + '\n';
     for (const auto& [place, line] : lines)
