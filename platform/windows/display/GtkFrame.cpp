@@ -112,7 +112,7 @@ void GtkFrame::Update(const FrameState& state, FrameRequests requests, const Gtk
     ApplyPlacement(requests);
     if ((state.exStyle & WS_EX_ROUNDED) && (isNew || requests.resize))
         ApplyCorners();
-    if (requests.changeShowState)
+    if (requests.changeShowState || (state.style & ~before.style & WS_VISIBLE))
         ApplyShowState();
     gtk_widget_set_visible(m_widget, (state.style & WS_VISIBLE) != 0);
     if (redecorate)
@@ -231,7 +231,10 @@ void GtkFrame::OnConfigure(const GdkEventConfigure& event) const {
         ReportPlacement(m_window, {event.x, event.y, event.x + event.width, event.y + event.height});
 }
 
+/// The window manager forgets the state of a hidden window, which keeps it and asks for it when it is shown again.
 void GtkFrame::OnShowState(const GdkEventWindowState& event) const {
+    if (event.new_window_state & GDK_WINDOW_STATE_WITHDRAWN)
+        return;
     if (event.changed_mask & (GDK_WINDOW_STATE_ICONIFIED | GDK_WINDOW_STATE_MAXIMIZED))
         ReportShowState(m_window, (event.new_window_state & GDK_WINDOW_STATE_ICONIFIED ? WS_MINIMIZE : 0) |
                                       (event.new_window_state & GDK_WINDOW_STATE_MAXIMIZED ? WS_MAXIMIZE : 0));
