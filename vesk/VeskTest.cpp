@@ -1,5 +1,6 @@
 #include "api/host/BaseReference.h"
 #include "core/file/UniqueHandle.h"
+#include "core/registry/SettingsKeys.h"
 #include "map/ui/testing/MapCities.h"
 #include "platform/sync/Sync.h"
 #include "testing/SessionBus.h"
@@ -193,6 +194,85 @@ TEST_F(VeskOnADisplay, TheMenuOpensOverTheMapAndTakesKeys) {
     ASSERT_TRUE(Eventually([&] { return PixelAt(76, 76) != kRoof; }));
     Do("key Down Return");
     EXPECT_TRUE(Shows(8, 8, kRoof));
+}
+
+/// A desktop with a window manager, whose tray stands in the top left corner. The user wants minimising to the tray.
+class VeskInTheTray : public Vesk {
+protected:
+    void SetUp() override {
+        VeskCommon::OpenSettingsKeyWrite()->SetDword(L"MinimizeToTray", 1);
+        environment = {"DISPLAY=" + display.Run("printf %s $DISPLAY"), "NO_AT_BRIDGE=1", "GSETTINGS_BACKEND=memory"};
+        processes.emplace_back(std::vector<std::string>{"/usr/bin/openbox"}, environment, "/");
+        ASSERT_TRUE(Prints("xprop -root _NET_SUPPORTED", "_NET_WM_STATE"));
+
+        program = &Start({WriteCity("city.jqdat")});
+        ASSERT_TRUE(Eventually(
+            [&] { return !(frame = display.Run("xdotool search --onlyvisible --name 'city.* Vesk'")).empty(); }));
+        frame.pop_back();
+    }
+
+    void TearDown() override { processes.clear(); }
+
+    Process& StartTray() {
+        return processes.emplace_back(
+            std::vector<std::string>{"/usr/bin/trayer", "--edge", "top", "--align", "left", "--widthtype", "request"},
+            environment, "/");
+    }
+
+    bool Prints(const std::string& command, const std::string& text) const {
+        return Eventually([&] { return display.Run(command).find(text) != std::string::npos; });
+    }
+
+    /// "Normal", "Iconic" while it is in the task bar, and "Withdrawn" while it is nowhere.
+    bool FrameBecomes(const std::string& state) const {
+        return Prints("xprop -id " + frame + " WM_STATE | sed 's/not found/Withdrawn/'", state);
+    }
+
+    bool IsIconShown() const {
+        constexpr std::uint32_t kAccent = 0x17798A;
+        return Eventually([&] { return display.PixelAt(4, 13) == kAccent; });
+    }
+
+    /// At the icon, with a row for the city and one for the exit.
+    bool IsMenuShown() const {
+        return Eventually([&] { return display.PixelAt(15, 65) == 0xFFFFFF; });
+    }
+
+    Testing::VirtualDisplay display;
+    Process* program = nullptr;
+    std::string frame;
+};
+
+TEST_F(VeskInTheTray, AMinimisedFrameIsHiddenOnlyWhileThereIsATray) {
+    display.Run("xdotool windowminimize " + frame);
+    ASSERT_TRUE(FrameBecomes("Iconic"));
+    Process& tray = StartTray();
+    ASSERT_TRUE(FrameBecomes("Withdrawn"));
+    tray.Signal(SIGKILL);
+    ASSERT_TRUE(FrameBecomes("Iconic"));
+}
+
+TEST_F(VeskInTheTray, TheIconBringsTheFrameBackAndItsMenuEndsTheProgram) {
+    StartTray();
+    ASSERT_TRUE(IsIconShown());
+    display.Run("xdotool windowminimize " + frame);
+    ASSERT_TRUE(FrameBecomes("Withdrawn"));
+    display.Run("xdotool mousemove 12 12 click --repeat 2 --delay 50 1");
+    ASSERT_TRUE(FrameBecomes("Normal"));
+
+    display.Run("xdotool windowminimize " + frame);
+    ASSERT_TRUE(FrameBecomes("Withdrawn"));
+    display.Run("xdotool click 3");
+    ASSERT_TRUE(IsMenuShown());
+    display.Run("xdotool mousemove 60 28 click 1");
+    ASSERT_TRUE(FrameBecomes("Normal"));
+
+    display.Run("xdotool windowminimize " + frame);
+    ASSERT_TRUE(FrameBecomes("Withdrawn"));
+    display.Run("xdotool mousemove 12 12 click 3");
+    ASSERT_TRUE(IsMenuShown());
+    display.Run("xdotool mousemove 60 65 click 1");
+    EXPECT_EQ(program->Wait(), 0);
 }
 
 } // namespace
