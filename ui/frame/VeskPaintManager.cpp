@@ -1,5 +1,6 @@
 #include "ui/frame/VeskPaintManager.h"
 
+#include "core/drawing/AddToImageList.h"
 #include "core/drawing/WinImage.h"
 #include "core/drawing/WindowPainting.h"
 #include "core/text/StringResource.h"
@@ -154,8 +155,7 @@ HIMAGELIST VeskPaintManager::GetTreeStateImages() const {
     for (const int row : kRowOfEntry) {
         fipWinImage box;
         states->copySubImage(box, 0, row * kSide, kSide, (row + 1) * kSide);
-        const GdiObject bitmap(box.createBitmap());
-        ImageList_Add(list, static_cast<HBITMAP>(bitmap.get()), nullptr);
+        AddToImageList(list, box);
     }
     return list;
 }

@@ -1,5 +1,6 @@
 #include "map/ui/legend/PopupTreeCtrl.h"
 
+#include "core/drawing/AddToImageList.h"
 #include "core/drawing/WinImage.h"
 #include "map/engine/device/JQRaster.h"
 #include "platform/windows/Input.h"
@@ -60,7 +61,8 @@ void PopupTreeCtrl::EnsureItem(const LegendItemPtr& item) {
 }
 
 void PopupTreeCtrl::Insert(const ILegendItem& item, HTREEITEM parent) {
-    const int image = AddImage(item);
+    const auto picture = item.GetImage();
+    const int image = picture ? AddToImageList(m_images, *picture->GetImage()) : -1;
     TreeView_InsertItem(Handle(),
                         {.hParent = parent,
                          .hInsertAfter = FindPredecessor(parent, item.GetPlacementKey()),
@@ -79,16 +81,6 @@ HTREEITEM PopupTreeCtrl::FindPredecessor(HTREEITEM parent, const std::wstring& k
         if (const LegendItemPtr sibling = m_legend.GetItemById(IdOf(row)); sibling && sibling->GetPlacementKey() < key)
             last = row;
     return last;
-}
-
-int PopupTreeCtrl::AddImage(const ILegendItem& item) {
-    const auto image = item.GetImage();
-    if (!image)
-        return -1;
-    const HBITMAP bitmap = image->GetImage()->createBitmap();
-    const int index = ImageList_Add(m_images, bitmap, nullptr);
-    DeleteObject(bitmap);
-    return index;
 }
 
 HTREEITEM PopupTreeCtrl::FindRow(LegendId id, HTREEITEM parent) const {

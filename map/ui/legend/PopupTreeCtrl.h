@@ -30,7 +30,6 @@ private:
     void InsertAll(const LegendTreeNodes& nodes);
     void Insert(const ILegendItem& item, HTREEITEM parent);
     HTREEITEM FindPredecessor(HTREEITEM parent, const std::wstring& key) const;
-    int AddImage(const ILegendItem& item);
     /// Null when it is not listed.
     HTREEITEM FindRow(LegendId id, HTREEITEM parent = TVI_ROOT) const;
     HTREEITEM Next(HTREEITEM row, WPARAM relation) const { return TreeView_GetNextItem(Handle(), row, relation); }
