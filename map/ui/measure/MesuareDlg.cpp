@@ -27,7 +27,12 @@ constexpr UINT kTextShowNodes = 50451;
 constexpr UINT kClearPicture = 302;
 
 constexpr RECT kToolIconRect{5, 5, 37, 37};
+/// Leaves the bar that tells of the search circle free.
 constexpr int kDistanceFromMapTop = 33;
+/// On a map that is too narrow for the dialog beside its tool panel.
+constexpr int kGapUnderTools = 4;
+/// A desktop draws the title bar above the window's rectangle.
+constexpr int kRoomForTitleBar = 32;
 
 constexpr UINT_PTR kHighlightTimer = 1;
 constexpr UINT kHighlightTime = 1200;
@@ -140,7 +145,11 @@ void MesuareDlg::ShowItem(int id, bool show) {
 // Its place
 
 void MesuareDlg::CentreOverMap() {
-    m_offset = POINT{(Width(WindowRectOf(m_map.Handle())) - Width(WindowRectOf(Handle()))) / 2, kDistanceFromMapTop};
+    const int width = Width(WindowRectOf(Handle()));
+    const int left = (Width(WindowRectOf(m_map.Handle())) - width) / 2;
+    const RECT tools = m_map.GetToolPanelRect();
+    const int top = left + width > tools.left ? tools.bottom + kGapUnderTools : kDistanceFromMapTop;
+    m_offset = {left, top + (HasDisplay() ? kRoomForTitleBar : 0)};
 }
 
 void MesuareDlg::RememberOffset() {
