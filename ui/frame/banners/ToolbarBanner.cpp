@@ -4,6 +4,7 @@
 #include "data/file/vesk_data_file.h"
 #include "platform/windows/Cursors.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/WindowParts.h"
 
 namespace {
 
@@ -37,6 +38,7 @@ bool ToolbarBanner::ProcessMessage(UINT message, WPARAM, LPARAM lParam) {
             return false;
         SetCursor(LoadCursorW(nullptr, IDC_HAND));
         return true;
+    case WM_GETPARTS: PartsOf(lParam).push_back({.rect = m_rect, .tag = L"Vesk.ToolbarBanner"}); return false;
     case WM_LBUTTONDOWN:
         m_pressed = PtInRect(&m_rect, PointFromLParam(lParam));
         if (m_pressed)
