@@ -192,21 +192,25 @@ void MeasureWandering(const City& city) {
     }
 }
 
-/// The thumb is dragged from end to end and back. The bare view draws the same pictures.
+/// The slider's "−" is held from the nearest scale to the whole map. The bare view draws the same pictures.
 void CompareSliderSteps(RealWindow& window, IJQMapView& bare) {
-    constexpr int kPixelsPerStep = 2;
+    constexpr DWORD kTick = 10, kHeld = 10000;
     IJQMapView& view = window.Map().GetView();
     view.FlashObject(CentreOf(window.Map().GetFullExtent()), view.GetMinScale(), kJump);
-    window.Idle();
-    const POINT top = window.Find(L"Vesk.ZoomSlider.Thumb");
-    const int length = window.Find(L"Vesk.ZoomSlider.Minus").y - top.y;
-    window.MoveMouse(top);
+    window.MoveMouse(window.Find(L"Vesk.ZoomSlider.Minus"));
     window.drive.PressButton();
 
-    Samples ours, alone;
+    Samples ticks, ours, alone;
     const ScopedFastDrawing fast(*bare.GetProject());
-    for (int way = kPixelsPerStep; way < 2 * length; way += kPixelsPerStep) {
-        ours.Measure([&] { window.MoveMouse({top.x, top.y + length - std::abs(length - way)}); });
+    for (DWORD time = 0; time < kHeld; time += kTick) {
+        const int scale = view.GetCurrentScale();
+        const double duration = ticks.Measure([&] {
+            window.drive.Advance(kTick);
+            window.Idle();
+        });
+        if (view.GetCurrentScale() == scale)
+            continue;
+        ours.Add(duration);
         alone.Measure([&] { bare.SetExtent(view.GetExtent(), kJump); });
     }
     window.drive.ReleaseButton();
