@@ -71,6 +71,12 @@ public:
 
 private:
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override {
+        // The scroll bar's thumb may be dragged beyond the window.
+        if (message == WM_LBUTTONDOWN)
+            SetCapture(Handle());
+        else if (message == WM_LBUTTONUP)
+            ReleaseCapture();
+
         switch (message) {
         case WM_PAINT: Paint(); return 0;
         case WM_NCPAINT: PaintBorder(); return 0;
@@ -136,8 +142,8 @@ DialogTemplate OpenBaseDialog::GetTemplate() const {
             .items = {Button(IDOK, L"Открыть из файла", {169, 168, 75, 14}),
                       Button(IDCANCEL, L"Закрыть", {249, 168, 50, 14}),
                       Hidden(Label(kListPlaceholder, {}, {4, 4, 295, 159}, WS_DISABLED)),
-                      Label(kNoId, L"Больше городов в ", {4, 171, 68, 10}),
-                      Label(kUpdateCentreLink, L"Центре Обновлений", {72, 171, 80, 10})}};
+                      Label(kNoId, L"Больше городов в ", {4, 171, 56, 10}),
+                      Label(kUpdateCentreLink, L"Центре Обновлений", {60, 171, 75, 10})}};
 }
 
 bool OpenBaseDialog::OnInitDialog() {

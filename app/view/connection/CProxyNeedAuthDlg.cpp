@@ -5,6 +5,7 @@
 #include "core/text/Replace.h"
 #include "platform/drawing/Text.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/dialog/DisabledWindows.h"
 
 namespace {
 
@@ -17,30 +18,14 @@ constexpr int kMessage = 1152;
 
 constexpr std::size_t kLongestReason = 200;
 
-/// Disables the top-level windows while it lives. Those that were disabled before stay so.
-class AllWindowsDisabled {
-public:
-    AllWindowsDisabled() {
-        EnumWindows([&](HWND window) {
-            if (!EnableWindow(window, FALSE))
-                m_windows.push_back(window);
-            return true;
-        });
-    }
-    AllWindowsDisabled(const AllWindowsDisabled&) = delete;
-    AllWindowsDisabled& operator=(const AllWindowsDisabled&) = delete;
-
-    ~AllWindowsDisabled() {
-        for (const HWND window : m_windows)
-            EnableWindow(window, TRUE);
-        if (m_active)
-            SetActiveWindow(m_active);
-    }
-
-private:
-    HWND m_active = GetActiveWindow();
-    std::vector<HWND> m_windows;
-};
+std::vector<HWND> TopLevelWindows() {
+    std::vector<HWND> windows;
+    EnumWindows([&](HWND window) {
+        windows.push_back(window);
+        return true;
+    });
+    return windows;
+}
 
 int TextHeight(HWND control, const std::wstring& text) {
     RECT rect = ClientRectOf(control);
@@ -56,8 +41,14 @@ int TextHeight(HWND control, const std::wstring& text) {
 INT_PTR CProxyNeedAuthDlg::DoModal() {
     if (GetCapture())
         ReleaseCapture();
-    const AllWindowsDisabled disabled;
-    return RunModal(nullptr);
+    const HWND active = GetActiveWindow();
+    Platform::DisabledWindows disabled(TopLevelWindows());
+
+    const INT_PTR result = RunModal(nullptr);
+    disabled.Enable();
+    if (active)
+        SetActiveWindow(active);
+    return result;
 }
 
 DialogTemplate CProxyNeedAuthDlg::GetTemplate() const {
