@@ -36,6 +36,19 @@ GdkCursor* NewCursor(const CursorLook& look) {
     return named ? named : gdk_cursor_new_for_display(gdk_display_get_default(), GDK_LEFT_PTR);
 }
 
+/// What the desktop offers to do with the window, and has buttons for.
+GdkWMFunction FunctionsOf(DWORD style) {
+    constexpr std::pair<DWORD, GdkWMFunction> kFunctions[] = {{WS_SYSMENU, GDK_FUNC_CLOSE},
+                                                              {WS_THICKFRAME | WS_MAXIMIZE, GDK_FUNC_RESIZE},
+                                                              {WS_MINIMIZEBOX, GDK_FUNC_MINIMIZE},
+                                                              {WS_MAXIMIZEBOX | WS_MAXIMIZE, GDK_FUNC_MAXIMIZE}};
+    int functions = GDK_FUNC_MOVE;
+    for (const auto& [bits, function] : kFunctions)
+        if (style & bits)
+            functions |= function;
+    return static_cast<GdkWMFunction>(functions);
+}
+
 void LetMouseThrough(GtkWidget* widget) {
     cairo_region_t* nothing = cairo_region_create();
     gtk_widget_input_shape_combine_region(widget, nothing);
@@ -115,8 +128,10 @@ void GtkFrame::Update(const FrameState& state, FrameRequests requests, const Gtk
     if (requests.changeShowState || (state.style & ~before.style & WS_VISIBLE))
         ApplyShowState();
     gtk_widget_set_visible(m_widget, (state.style & WS_VISIBLE) != 0);
-    if (redecorate)
+    if (redecorate) {
         SetPlainTitle(gtk_widget_get_window(m_widget), ToUtf8(state.title));
+        gdk_window_set_functions(gtk_widget_get_window(m_widget), FunctionsOf(state.style));
+    }
     if (isNew || before.cursor != state.cursor)
         ApplyCursor();
     if (!state.grabsPointer && std::exchange(m_hasGrab, false))
@@ -138,9 +153,8 @@ bool GtkFrame::IsUnmanaged() const {
 void GtkFrame::ApplyDecoration(const GtkFrame* owner) {
     gtk_window_set_title(Window(), ToUtf8(m_state.title).c_str());
     gtk_window_set_decorated(Window(), (m_state.style & WS_CAPTION) == WS_CAPTION);
-    gtk_window_set_deletable(Window(), (m_state.style & WS_SYSMENU) != 0);
     gtk_window_set_keep_above(Window(), (m_state.exStyle & WS_EX_TOPMOST) != 0);
-    gtk_window_set_skip_taskbar_hint(Window(), (m_state.exStyle & WS_EX_TOOLWINDOW) != 0);
+    gtk_window_set_skip_taskbar_hint(Window(), owner || (m_state.exStyle & WS_EX_TOOLWINDOW));
     gtk_window_set_transient_for(Window(), owner ? owner->Window() : nullptr);
 }
 
@@ -235,9 +249,11 @@ void GtkFrame::OnConfigure(const GdkEventConfigure& event) const {
 void GtkFrame::OnShowState(const GdkEventWindowState& event) const {
     if (event.new_window_state & GDK_WINDOW_STATE_WITHDRAWN)
         return;
+    // An owned window has no place of its own on the task bar, and only follows its owner.
+    const bool minimised = (event.new_window_state & GDK_WINDOW_STATE_ICONIFIED) && !m_state.owner;
+    const bool maximised = event.new_window_state & GDK_WINDOW_STATE_MAXIMIZED;
     if (event.changed_mask & (GDK_WINDOW_STATE_ICONIFIED | GDK_WINDOW_STATE_MAXIMIZED))
-        ReportShowState(m_window, (event.new_window_state & GDK_WINDOW_STATE_ICONIFIED ? WS_MINIMIZE : 0) |
-                                      (event.new_window_state & GDK_WINDOW_STATE_MAXIMIZED ? WS_MAXIMIZE : 0));
+        ReportShowState(m_window, (minimised ? WS_MINIMIZE : 0) | (maximised ? WS_MAXIMIZE : 0));
 }
 
 void GtkFrame::Draw(cairo_t* cairo) const {
