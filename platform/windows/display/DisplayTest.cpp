@@ -151,6 +151,30 @@ TEST_F(RealDisplay, AMenuClosesAtAChoiceOrAtAClickAnywhere) {
     DestroyMenu(menu);
 }
 
+TEST_F(RealDisplay, AMinimisedWindowComesBackWithTheOneItOwns) {
+    display = Testing::VirtualDisplay::Enter();
+    if (!display)
+        return;
+    display->Run("openbox --sm-disable >/dev/null 2>&1 &"); // it ends with the display
+    ASSERT_TRUE(Eventually([&] { return !display->Run("xdotool get_num_desktops 2>/dev/null").empty(); }));
+    Testing::NotingWindow tool(RGB(0, 0, 255));
+    thread.Run([&] {
+        window.Create({.text = L"owner", .style = WS_OVERLAPPEDWINDOW | WS_VISIBLE, .rect = {100, 100, 500, 400}});
+        tool.Create(
+            {.style = WS_POPUP | WS_CAPTION | WS_VISIBLE, .rect = {200, 200, 300, 300}, .parent = window.Handle()});
+    });
+
+    for (int round = 0; round < 3; ++round) {
+        ASSERT_TRUE(Shows(110, 110, kRed) && Shows(250, 250, kBlue)) << round;
+        display->Run("xdotool search --name owner windowminimize");
+        ASSERT_TRUE(Eventually([&] { return !IsWindowVisible(tool.Handle()); }));
+        EXPECT_FALSE(IsIconic(tool.Handle()));
+        display->Run("xdotool search --name owner windowactivate");
+        ASSERT_TRUE(Eventually([&] { return !IsIconic(window.Handle()); }));
+    }
+    thread.Run([&] { tool.Destroy(); });
+}
+
 TEST_F(RealDisplay, TheFileDialogGivesTheProposedNameItsExtension) {
     if (!Start())
         return;
