@@ -26,7 +26,7 @@ std::string DateText(DATE date) {
 
 } // namespace
 
-BaseStatCollector::BaseStatCollector(BaseViewThreadContext& context) : m_context(context) {
+BaseStatCollector::BaseStatCollector(BaseViewThreadContext& context) : m_context(context), m_alarm(kWritePeriod) {
     GetLocalTime(&m_startTime);
 }
 
@@ -57,6 +57,7 @@ void BaseStatCollector::Stop() {
 
 void BaseStatCollector::WriteUsage() {
     m_lastWrite = GetTickCount();
+    m_alarm.Restart();
     ClosePeriod();
     Stat::Quietly([this] { UpdateUsageFile(); });
 }

@@ -2,6 +2,7 @@
 
 #include "api/util/VeskMessageLoopImitation.h"
 #include "platform/system/Time.h"
+#include "stat/counting/IdleAlarm.h"
 
 class BaseViewThreadContext;
 
@@ -37,6 +38,7 @@ private:
     DWORD m_lastWrite = GetTickCount();
     DWORD m_periodStart = m_lastWrite;
     DWORD m_lastActivity = m_lastWrite;
+    ExtStat::IdleAlarm m_alarm;
 
     int m_pendingRuns = 1;
     /// Below 0 after more than was there has been written by rounding.

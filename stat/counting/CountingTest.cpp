@@ -90,6 +90,19 @@ TEST_F(Counting, ActiveMinutesLeaveOutPausesAndAreWrittenEveryHour) {
     EXPECT_THAT(ReadStatistics(), ElementsAre(HasSubstr("issue_date=2011.12.1 run_count=0 activity=1")));
 }
 
+TEST(HourlyFlush, WakesALoopThatHasNoBannersAndNoInput) {
+    TestDrive drive;
+    VeskMessageLoopImitation loop;
+    const StatCollectorFactory factory(loop);
+    const auto wakesAfter = [](DWORD milliseconds) {
+        Sleep(milliseconds);
+        MSG message{};
+        return PeekMessageW(&message, nullptr, WM_TIMER, WM_TIMER, PM_REMOVE);
+    };
+    EXPECT_FALSE(wakesAfter(60 * kMinute));
+    EXPECT_TRUE(wakesAfter(1));
+}
+
 TEST_F(Counting, ACityWithoutAStatisticsCodeIsNotCounted) {
     auto& header = const_cast<VeskData::data_file_header&>(view->GetDataFile().get_header());
     for (const wchar_t* code : {L"", L"0", L"12a", L"4294967296"}) {

@@ -5,19 +5,18 @@ namespace {
 constexpr DWORD kFlushPeriod = 3'600'000;
 }
 
-StatCollectorFactory::StatCollectorFactory(VeskMessageLoopImitation& loop) : m_loop(loop.GetWeak()) {
-    loop.AddIdleHandler(this);
-}
+StatCollectorFactory::StatCollectorFactory(VeskMessageLoopImitation& loop)
+    : m_registration(loop, this), m_alarm(kFlushPeriod + 1) {}
 
 StatCollectorFactory::~StatCollectorFactory() {
-    if (const auto loop = m_loop.lock())
-        loop->RemoveIdleHandler(this);
+    FlushAll();
 }
 
 BOOL StatCollectorFactory::OnIdle() {
     if (GetTickCount() - m_lastFlush > kFlushPeriod) {
         FlushAll();
         m_lastFlush = GetTickCount();
+        m_alarm.Restart();
     }
     return FALSE;
 }

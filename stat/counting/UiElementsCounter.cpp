@@ -14,4 +14,10 @@ void UiElementsCounterEx::Count(const std::wstring& id) {
     Stat::Quietly([&] { m_table->AddRecord({{L"ui_elem_id", id}, {L"use_count", 1}}); });
 }
 
+void UiElementsCounterEx::CountCommand(IUnknown* command) {
+    const auto* countable = dynamic_cast<const IUiStatisticsCountable*>(command);
+    if (countable && !countable->GetStatisticsId().empty())
+        Count(*countable);
+}
+
 } // namespace ExtStat

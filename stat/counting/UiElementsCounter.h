@@ -5,6 +5,7 @@
 #include <memory>
 
 class BaseViewThreadContext;
+struct IUnknown;
 
 namespace ExtStat {
 
@@ -18,6 +19,9 @@ public:
     /// The search tab's first use is left out: every view starts with it.
     void Count(const std::wstring& id);
     void Count(const IUiStatisticsCountable& element) { Count(element.GetStatisticsId()); }
+
+    /// Only the program's own commands count, and of those only the ones with a tag.
+    void CountCommand(IUnknown* command);
 
 private:
     /// Null when nothing is counted.

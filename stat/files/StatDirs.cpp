@@ -2,8 +2,7 @@
 
 #include "core/text/Conversion.h"
 #include "platform/system/ShellFolders.h"
-
-#include <unistd.h>
+#include "stat/files/formats/SharedFiles.h"
 
 namespace fs = std::filesystem;
 
@@ -12,17 +11,15 @@ namespace {
 constexpr char kStatistics[] = "Velm/Stat/";
 constexpr char kUpload[] = "Velm/VelmUpdate/StatUL";
 
-/// For a folder that does not exist: whether it could be made.
-bool MayWriteIn(fs::path folder) {
-    for (std::error_code unknown; !fs::exists(folder, unknown) && folder.has_relative_path();)
-        folder = folder.parent_path();
-    return access(folder.c_str(), W_OK | X_OK) == 0;
+bool MayKeepStatistics(const fs::path& folder) {
+    return Stat::MayWriteIn(AnsiToWide((folder / kStatistics).native())) &&
+           Stat::MayWriteIn(AnsiToWide((folder / kUpload).native()));
 }
 
 const fs::path& DataFolder() {
     static const fs::path folder = [] {
         const fs::path machine = Platform::MachineDataFolder(), user = Platform::UserDataFolder();
-        return user.empty() || (MayWriteIn(machine / kStatistics) && MayWriteIn(machine / kUpload)) ? machine : user;
+        return user.empty() || MayKeepStatistics(machine) ? machine : user;
     }();
     return folder;
 }

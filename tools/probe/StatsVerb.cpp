@@ -1,5 +1,4 @@
 #include "core/text/Conversion.h"
-#include "platform/system/Files.h"
 #include "stat/files/formats/BdUsage.h"
 #include "stat/files/formats/FileNames.h"
 #include "stat/files/formats/OrgStatFile.h"
@@ -9,6 +8,8 @@
 #include "tools/probe/Verb.h"
 
 #include <filesystem>
+#include <fstream>
+#include <sstream>
 
 namespace Probe {
 namespace {
@@ -16,13 +17,31 @@ namespace {
 using namespace Stat;
 using namespace Stat::ExtStat;
 
+struct File {
+    std::wstring path;
+    std::string bytes;
+};
+
+/// Without holding it: files are only ever replaced as a whole, and a program that flushes meanwhile is not disturbed.
+File ReadWhole(const std::wstring& path) {
+    const std::filesystem::path native = WideToAnsi(path);
+    std::ifstream stream;
+    if (is_regular_file(native))
+        stream.open(native, std::ios::binary);
+    if (!stream.is_open())
+        throw std::runtime_error("can't read data");
+    std::ostringstream bytes;
+    bytes << stream.rdbuf();
+    return {path, bytes.str()};
+}
+
 void PrintFields(const FieldSet& fields, const AttributeFieldSet& attributes, std::ostream& out) {
     for (const FieldAttributes& field : attributes)
         out << ' ' << WideToAnsi(field.tag + L'=' + fields.GetValue(field.tag).AsText());
 }
 
-void PrintTables(const HeldFile& file, std::ostream& out) {
-    StatFile content = StatFile::Load(file.ReadAll());
+void PrintTables(const File& file, std::ostream& out) {
+    StatFile content = StatFile::Load(file.bytes);
     const CommonAttributeFieldSet& schema = content.GetSchema();
     content.VisitRecords([&](const FieldSet& tableKey, const FieldSet& recordKey, const FieldSet& counted) {
         out << content.GetFormatId();
@@ -33,26 +52,26 @@ void PrintTables(const HeldFile& file, std::ostream& out) {
     });
 }
 
-void PrintUsage(const HeldFile& file, std::ostream& out) {
-    for (const BdUsage usage = ReadUsageXml(file.ReadAll(), file.Path()); const auto& [city, issues] : usage.cities)
+void PrintUsage(const File& file, std::ostream& out) {
+    for (const BdUsage usage = ReadUsageXml(file.bytes, file.path); const auto& [city, issues] : usage.cities)
         for (const auto& [date, record] : issues)
             out << "usage " << city << " issue_date=" << date << " run_count=" << record.runCount
                 << " activity=" << record.activity << " first_run=" << record.firstRun << " last_run=" << record.lastRun
                 << '\n';
 }
 
-void PrintOrganisations(const HeldFile& file, std::ostream& out) {
-    for (const OrgStatFile content = OrgStatFile::Load(file.ReadAll()); const auto& block : content.GetBlocks())
+void PrintOrganisations(const File& file, std::ostream& out) {
+    for (const OrgStatFile content = OrgStatFile::Load(file.bytes); const auto& block : content.GetBlocks())
         for (const auto& [key, counters] : block.records)
             out << "organisations " << WideToAnsi(block.name) << ' ' << block.text << ' ' << key << ' ' << counters[0]
                 << ' ' << counters[1] << ' ' << counters[2] << '\n';
 }
 
-void PrintFiles(const std::wstring& folder, const wchar_t* pattern, void (*print)(const HeldFile&, std::ostream&),
+void PrintFiles(const std::wstring& folder, const wchar_t* pattern, void (*print)(const File&, std::ostream&),
                 std::ostream& out) {
     for (const std::wstring& path : ListFiles(folder, pattern))
         try {
-            print(HeldFile(path, OPEN_EXISTING), out);
+            print(ReadWhole(path), out);
         } catch (const std::runtime_error& error) {
             out << "skipped " << WideToAnsi(path) << ": " << error.what() << '\n';
         }

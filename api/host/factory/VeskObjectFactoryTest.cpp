@@ -16,6 +16,7 @@
 #include "platform/objects/SafeArray.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/TestDrive.h"
+#include "stat/files/testing/StatisticsFolder.h"
 #include "ui/frame/VeskBaseViewFrame.h"
 #include "ui/frame/commands/VeskCommandBars.h"
 
@@ -100,6 +101,26 @@ TEST_F(VeskObjectFactoryTest, AnHtmlViewShowsTipsThroughTheFrameAndOutlivesIt) {
     context.reset();
     drive.MoveMouse({440, 430});
     EXPECT_EQ(makeWindow(), S_OK);
+}
+
+TEST_F(VeskObjectFactoryTest, APlugInsCountsAreWrittenWhenTheViewClosesThoughItHoldsThem) {
+    using namespace VeskHStat;
+    Testing::ClearStatistics();
+    const auto statistics = factory.As<IVeskStatObjectFactory>();
+    const Bstr schema(L"<data_structure><record_content><field type='uint' tag='n' agg='sum'>A & B</field>"
+                      L"</record_content></data_structure>");
+    const auto collector = Ask(statistics, &IVeskStatObjectFactory::CreateStatCollector, L"Plug.in", schema.Get());
+    const auto table = Ask(collector, &IStatCollector::GetTable, Ask(collector, &IStatCollector::NewTableKey));
+    const auto record = Ask(table, &IStatTable::NewRecord);
+    Tell(record, &IFieldSet::SetValue, L"n", 2);
+    Tell(table, &IStatTable::AddRecord, record);
+    Tell(table, &IStatTable::Flush);
+    Tell(table, &IStatTable::AddRecord, record);
+
+    context.reset();
+    EXPECT_THAT(Testing::ReadStatistics(), testing::Contains("Plug.in n=4"));
+    ComPtr<IStatCollector> refused;
+    EXPECT_EQ(statistics->CreateStatCollector(Bstr(L"Late").Get(), schema.Get(), refused.Receive()), E_FAIL);
 }
 
 TEST_F(VeskObjectFactoryTest, OutlivesItsViewWithoutHoldingCommandIds) {

@@ -29,7 +29,5 @@ void VeskActionContainer::OnActionRemoved(const ComPtr<IUnknown>&, WORD id) {
 }
 
 void VeskActionContainer::OnActionChosen(const ComPtr<IUnknown>& action) {
-    const auto* countable = dynamic_cast<const ExtStat::IUiStatisticsCountable*>(action.Get());
-    if (countable && !countable->GetStatisticsId().empty())
-        m_context.GetUiElementsCounter().Count(*countable);
+    m_context.GetUiElementsCounter().CountCommand(action.Get());
 }

@@ -6,6 +6,7 @@
 #include "core/text/Hotkeys.h"
 #include "platform/ribbon/CXTPControlButton.h"
 #include "platform/windows/WindowParts.h"
+#include "stat/counting/UiElementsCounter.h"
 #include "ui/frame/VeskPaintManager.h"
 #include "ui/frame/commands/ItemCommandButton.h"
 #include "ui/frame/commands/VeskCommandBars.h"
@@ -157,8 +158,10 @@ bool IconButtonEmbedded::OnCaptureChanged() {
     if (!std::exchange(m_pressed, false))
         return false;
     m_panel.Invalidate();
-    if (std::exchange(m_releasedInside, false))
+    if (std::exchange(m_releasedInside, false)) {
+        m_context.GetUiElementsCounter().CountCommand(m_command.Get());
         Tell(m_command, &ICommandAction::OnCommand);
+    }
     return true;
 }
 

@@ -3,6 +3,7 @@
 #include "core/Exceptions.h"
 #include "core/text/Conversion.h"
 #include "core/text/RussianCase.h"
+#include "stat/files/fields/XmlText.h"
 
 #include <array>
 #include <set>
@@ -17,7 +18,8 @@ FieldAttributes ReadField(const TiXmlElement& element) {
     if (element.ValueStr() != "field")
         throw std::runtime_error("Unknown field inside table_id");
 
-    FieldAttributes field{.description = AnsiToWide(element.GetText())};
+    const char* description = element.GetText();
+    FieldAttributes field{.description = AnsiToWide(Condensed(description ? description : ""))};
     for (const TiXmlAttribute* attribute = element.FirstAttribute(); attribute; attribute = attribute->Next()) {
         const std::string_view name = attribute->Name();
         if (name == "type")
@@ -90,8 +92,7 @@ std::wstring CommonAttributeFieldSet::ToXml() const {
 
 CommonAttributeFieldSet XML2StatCollectorSchema(std::wstring_view text) {
     TiXmlDocument document;
-    document.Parse(WideToAnsi(text).c_str(), nullptr, TIXML_ENCODING_UTF8);
-    if (document.Error())
+    if (!ParseXml(document, text))
         throw std::runtime_error("Error in XML2StatCollectorSchema during XML parsing");
 
     const TiXmlNode* metadata = document.FirstChild("metadata");

@@ -46,6 +46,12 @@ TEST(Schema, ItsTextReadsBackAsTheSame) {
                               L"Р &amp; &lt;</field></record_content></data_structure>");
     EXPECT_TRUE(XML2StatCollectorSchema(L"<metadata>" + schema.ToXml() + L"</metadata>") == schema);
     EXPECT_FALSE(SchemaOf(L"") == schema);
+
+    // A format that differs from its own file would get a new file at each flush.
+    for (const std::wstring description : {L"A & B", L"<![CDATA[ A  &\nB ]]>", L"A&#10;B&#32;"}) {
+        const auto odd = SchemaOf(L"<table_id><field type='int'>" + description + L"</field></table_id>");
+        EXPECT_TRUE(XML2StatCollectorSchema(odd.ToXml()) == odd);
+    }
 }
 
 TEST(Fields, HaveTheBytesWorkedOutByHand) {

@@ -3,6 +3,7 @@
 #include "core/Exceptions.h"
 #include "core/text/Conversion.h"
 #include "core/text/RussianCase.h"
+#include "stat/files/fields/XmlText.h"
 
 #include <tinyxml.h>
 
@@ -42,10 +43,8 @@ void ReadCity(const TiXmlElement& city, BdUsage& usage) {
 }
 
 BdUsage ReadDocument(std::string_view bytes) {
-    // The parser trusts the first byte of a letter for its length, so it gets well-formed UTF-8 only.
     TiXmlDocument document;
-    document.Parse(WideToAnsi(DecodeUtf8Text(bytes)).c_str(), nullptr, TIXML_ENCODING_UTF8);
-    if (document.Error())
+    if (!ParseXml(document, DecodeUtf8Text(bytes)))
         throw Tesvil::exception("ошибка xml");
     const TiXmlElement* root = document.FirstChildElement("stat_bd_usage");
     if (!root)
@@ -64,7 +63,10 @@ TiXmlElement& Append(TiXmlNode& parent, const char* name) {
 } // namespace
 
 void BdUsage::AddRecord(const std::string& city, const std::string& issueDate, const UsageRecord& record) {
-    cities[city].try_emplace(issueDate, record);
+    const std::string name = Condensed(city);
+    if (name.empty() || !FitsIntoXml(name + ' ' + issueDate + ' ' + record.firstRun + ' ' + record.lastRun))
+        throw Tesvil::exception("ошибка xml");
+    cities[name].try_emplace(issueDate, record);
 }
 
 void BdUsage::Merge(const BdUsage& other) {

@@ -20,7 +20,8 @@ struct BdUsage {
     /// By the city's name, then by the issue's date.
     std::map<std::string, std::map<std::string, UsageRecord>> cities;
 
-    /// Does nothing when the city has a record of that issue.
+    /// Does nothing when the city has a record of that issue. Throws for an empty name and for texts that XML cannot
+    /// hold: they would spoil the document for all cities.
     void AddRecord(const std::string& city, const std::string& issueDate, const UsageRecord& record);
     /// Adds up the records of the same issues.
     void Merge(const BdUsage& other);

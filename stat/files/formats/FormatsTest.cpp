@@ -54,6 +54,10 @@ TEST(StatFile, LosesOnlyItsBadBlocks) {
 
     EXPECT_TRUE(file.Merge(StatFile::Load(TableFile("\x04\x08\x05\x02\x06\x08", Block(3) + Block(9)))));
     EXPECT_THAT(CountsOf(StatFile::Load(file.Save())), ElementsAre(1, 7));
+
+    std::string wrongDataSize = file.Save();
+    wrongDataSize[13] = 1;
+    EXPECT_THAT(CountsOf(StatFile::Load(wrongDataSize)), ElementsAre(1, 7));
 }
 
 TEST(StatFile, DataInABlockWhoseRecordsTakeNoBytesIsDamage) {
@@ -83,6 +87,25 @@ TEST(BdUsage, MergesByTheValueOfItsDates) {
                 testing::HasSubstr(R"(run_count="7" activity="5" first_run="2010.3.7" last_run="2010.11.2")"));
     EXPECT_EQ(ErrorOf([] { ReadUsageXml(UsageFile("first_run='1'"), L"c"); }),
               "Ошибка при разборе файла db-статистики - c: не найден атрибут last_run");
+    for (const std::string date : {"\1", "&#1;", "&#xFFFF;", "&#xD800;", "&amp;#x"})
+        EXPECT_ANY_THROW(ReadUsageXml(UsageFile("run_count='1' first_run='1' last_run='" + date + "'"), L"")) << date;
+}
+
+TEST(BdUsage, ACityFindsItsRecordAgainWhateverBlanksItsNameHas) {
+    BdUsage run;
+    run.AddRecord(" Новый  Город ", "2010.3.1", {1, 0, "2010.3.7", "2010.3.7"});
+    BdUsage stored = ReadUsageXml(WriteUsageXml(run), L"");
+    stored.Merge(run);
+    EXPECT_THAT(WriteUsageXml(stored), testing::HasSubstr(R"(run_count="2")"));
+    EXPECT_ANY_THROW(run.AddRecord(" ", "2010.3.1", {}));
+}
+
+TEST(StatisticsFiles, EndlessNestingIsDamage) {
+    std::string xml;
+    for (int level = 0; level < 200'000; ++level)
+        xml += "<a>";
+    EXPECT_ANY_THROW(ReadUsageXml(xml, L""));
+    EXPECT_EQ(ErrorOf([&] { StatFile::Load(TableFile("", "", std::wstring(xml.begin(), xml.end()))); }), "wrong file");
 }
 
 TEST(StatisticsFiles, RandomDamageGivesAnErrorOrData) {

@@ -6,6 +6,7 @@
 
 #include <filesystem>
 #include <random>
+#include <unistd.h>
 
 namespace Stat {
 namespace {
@@ -42,6 +43,13 @@ bool MakeFolder(const std::wstring& folder) {
     std::error_code error;
     std::filesystem::create_directories(Platform::NativePath(folder.c_str()), error);
     return !error;
+}
+
+bool MayWriteIn(const std::wstring& folder) {
+    std::filesystem::path path = Platform::NativePath(folder.c_str());
+    for (std::error_code unknown; !exists(path, unknown) && path.has_relative_path();)
+        path = path.parent_path();
+    return access(path.c_str(), W_OK | X_OK) == 0;
 }
 
 std::optional<HeldFile> TryHold(const std::wstring& path) {

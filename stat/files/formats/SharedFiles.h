@@ -18,6 +18,9 @@ std::vector<std::wstring> ListFiles(const std::wstring& folder, const std::wstri
 /// With its parents; true when it is there afterwards.
 bool MakeFolder(const std::wstring& folder);
 
+/// For a folder that does not exist: whether it could be made.
+bool MayWriteIn(const std::wstring& folder);
+
 /// Nothing when the file is busy, gone or forbidden.
 std::optional<HeldFile> TryHold(const std::wstring& path);
 

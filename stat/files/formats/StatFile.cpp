@@ -49,7 +49,8 @@ StatFile StatFile::Load(std::string_view bytes) {
     if (!IsValidFormatId(formatId))
         throw Tesvil::exception("nonvalid format id in file");
     StatFile loaded(formatId, ReadSchema(header));
-    loaded.ReadBlocks(header, envelope->data);
+    // No checksum guards the size of the data, so the blocks are sought up to the file's end.
+    loaded.ReadBlocks(header, bytes.substr(envelope->data.data() - bytes.data()));
     return loaded;
 }
 

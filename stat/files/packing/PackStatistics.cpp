@@ -135,9 +135,14 @@ void PackStatistics(IStatSender& sender, const StatDirs& folders, HANDLE stopEve
             Delete(std::move(package));
     };
 
+    // Files that cannot be deleted would reach the server again with each run.
+    if (!MayWriteIn(folders.upload))
+        return;
     for (const std::wstring& path : ListFiles(folders.upload + L'/', L"*.ulstat"))
         Quietly([&] { sendAndDelete(path); });
 
+    if (!MayWriteIn(folders.statistics))
+        return;
     Quietly([&] {
         Package package(folders.statistics);
         if (package.IsEmpty())
