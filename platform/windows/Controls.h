@@ -62,6 +62,7 @@ constexpr DWORD BS_GROUPBOX = 7;
 constexpr DWORD BS_AUTORADIOBUTTON = 9; ///< unchecks the others of its WS_GROUP
 constexpr DWORD BS_OWNERDRAW = 11;
 constexpr DWORD BS_TYPEMASK = 0x000F;
+constexpr DWORD BS_RIGHTBUTTON = 0x0020; ///< a push button's icon stands after its text
 constexpr DWORD BS_MULTILINE = 0x2000;
 
 constexpr UINT BM_GETCHECK = 0x00F0;

@@ -118,12 +118,13 @@ private:
 
         const std::wstring text = GetWindowTextW(m_window);
         const int icon = IconSize(m_icon).cx;
-        const int beforeText = icon + (icon && !text.empty() ? kGap : 0);
-        const int left =
-            std::max(kGap, (client.right - beforeText - MeasureText(text, kOneLineText, 0, Font()).cx) / 2);
-        PaintIcon(dc, {left + icon / 2, CentreOf(client).y}, m_icon, mood.enabled);
-        PaintText(dc, text, {left + beforeText, 0, client.right - kFocusRingWidth, client.bottom}, LabelFormat(),
-                  accented ? GetControlColours().window : TextColour(GetTextColor(dc)));
+        const int iconRoom = icon + (icon && !text.empty() ? kGap : 0);
+        const int width = iconRoom + MeasureText(text, kOneLineText, 0, Font()).cx;
+        const int left = std::max(kGap, (client.right - width) / 2);
+        const bool iconLast = Style() & BS_RIGHTBUTTON;
+        PaintIcon(dc, {(iconLast ? left + width - icon : left) + icon / 2, CentreOf(client).y}, m_icon, mood.enabled);
+        PaintText(dc, text, {iconLast ? left : left + iconRoom, 0, client.right - kFocusRingWidth, client.bottom},
+                  LabelFormat(), accented ? GetControlColours().window : TextColour(GetTextColor(dc)));
     }
 
     /// The mark stands beside the first line of the text.

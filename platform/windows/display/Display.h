@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/Types.h"
+#include "platform/drawing/raster/Region.h"
 
 #include <functional>
 #include <memory>
@@ -27,7 +28,8 @@ struct FrameState {
     std::wstring title;
     HWND owner = nullptr;
     RECT rect{};
-    RECT restoredRect{}; ///< Where a maximised window returns to.
+    std::optional<Region> shape; ///< Nothing for the whole rectangle.
+    RECT restoredRect{};         ///< Where a maximised window returns to.
     SIZE minimumSize{};
     CursorLook cursor;
     std::shared_ptr<const IconPicture> icon;

@@ -1,8 +1,8 @@
 #include "platform/windows/display/GtkFrame.h"
 
 #include "platform/drawing/Internal.h"
+#include "platform/drawing/raster/Blending.h"
 #include "platform/system/CodePages.h"
-#include "platform/windows/RoundedCorners.h"
 #include "platform/windows/Windows.h"
 #include "platform/windows/display/FrontBuffer.h"
 #include "platform/windows/display/GtkPictures.h"
@@ -53,6 +53,31 @@ void LetMouseThrough(GtkWidget* widget) {
     cairo_region_t* nothing = cairo_region_create();
     gtk_widget_input_shape_combine_region(widget, nothing);
     cairo_region_destroy(nothing);
+    gtk_window_set_accept_focus(GTK_WINDOW(widget), FALSE);
+}
+
+Region MostlyOpaquePart(const Surface& pixels) {
+    Region part;
+    for (int y = 0; y < pixels.Height(); ++y) {
+        std::vector<RECT> runs;
+        for (int x = 0; x < pixels.Width(); ++x) {
+            if (AlphaOf(pixels.Row(y)[x]) <= kOpaque / 2)
+                continue;
+            if (runs.empty() || runs.back().right != x)
+                runs.push_back({x, y, x, y + 1});
+            ++runs.back().right;
+        }
+        if (!runs.empty())
+            part.AppendBand(runs);
+    }
+    return part;
+}
+
+cairo_region_t* NewCairoRegion(const Region& region) {
+    std::vector<cairo_rectangle_int_t> boxes;
+    for (const RECT& rect : region.Rects())
+        boxes.push_back({rect.left, rect.top, Width(rect), Height(rect)});
+    return cairo_region_create_rectangles(boxes.data(), static_cast<int>(boxes.size()));
 }
 
 /// Direct pixel writes leave alpha 0, so only layered windows are shown with it.
@@ -123,8 +148,7 @@ void GtkFrame::Update(const FrameState& state, FrameRequests requests, const Gtk
     if (requests.resize || before.style != state.style || before.minimumSize != state.minimumSize)
         ApplySizeLimits();
     ApplyPlacement(requests);
-    if ((state.exStyle & WS_EX_ROUNDED) && (isNew || requests.resize))
-        ApplyCorners();
+    ApplyShape();
     if (requests.changeShowState || (state.style & ~before.style & WS_VISIBLE))
         ApplyShowState();
     gtk_widget_set_visible(m_widget, (state.style & WS_VISIBLE) != 0);
@@ -142,8 +166,11 @@ void GtkFrame::Update(const FrameState& state, FrameRequests requests, const Gtk
 }
 
 void GtkFrame::Refresh(const RECT& area) {
-    if (!m_lost)
-        gtk_widget_queue_draw_area(m_widget, area.left, area.top, Width(area), Height(area));
+    if (m_lost)
+        return;
+    if (m_state.exStyle & WS_EX_LAYERED)
+        ApplyShape();
+    gtk_widget_queue_draw_area(m_widget, area.left, area.top, Width(area), Height(area));
 }
 
 bool GtkFrame::IsUnmanaged() const {
@@ -191,16 +218,18 @@ void GtkFrame::ApplyShowState() {
     (m_state.style & WS_MINIMIZE ? gtk_window_iconify : gtk_window_deiconify)(Window());
 }
 
-void GtkFrame::ApplyCorners() {
-    const int height = Height(m_state.rect);
-    cairo_region_t* shape = cairo_region_create();
-    for (int row = 0; row < height; ++row) {
-        const int cut = RoundedCornerCut(row, height);
-        const cairo_rectangle_int_t line{cut, row, std::max(Width(m_state.rect) - 2 * cut, 0), 1};
-        cairo_region_union_rectangle(shape, &line);
-    }
-    gtk_widget_shape_combine_region(m_widget, shape);
-    cairo_region_destroy(shape);
+/// A desktop that cannot blend windows would show black where a layered one is clear.
+void GtkFrame::ApplyShape() {
+    std::optional<Region> shape = m_state.shape;
+    if ((m_state.exStyle & WS_EX_LAYERED) && !gdk_screen_is_composited(gdk_screen_get_default()))
+        m_state.pixels->Read([&](const Surface& pixels) { shape = MostlyOpaquePart(pixels); });
+    if (shape == m_shape)
+        return;
+
+    m_shape = std::move(shape);
+    cairo_region_t* region = m_shape ? NewCairoRegion(*m_shape) : nullptr;
+    gtk_widget_shape_combine_region(m_widget, region);
+    cairo_region_destroy(region);
 }
 
 void GtkFrame::ApplyCursor() {

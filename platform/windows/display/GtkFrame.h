@@ -24,7 +24,7 @@ private:
     void ApplySizeLimits();
     void ApplyPlacement(FrameRequests requests);
     void ApplyShowState();
-    void ApplyCorners();
+    void ApplyShape();
     void ApplyCursor();
     void ClaimInput();
 
@@ -37,7 +37,8 @@ private:
     FrameState m_state;
     GtkWidget* m_widget;
     GtkInput m_input;
-    bool m_lost = false; ///< another program has destroyed the desktop's window
+    bool m_lost = false;           ///< another program has destroyed the desktop's window
+    std::optional<Region> m_shape; ///< As the display has it.
     bool m_mapped = false;
     bool m_wantsFocus = false;
     bool m_hasGrab = false;

@@ -1,7 +1,6 @@
 #include "platform/windows/ScreenPicture.h"
 
 #include "platform/drawing/Internal.h"
-#include "platform/windows/RoundedCorners.h"
 #include "platform/windows/display/FrontBuffer.h"
 #include "platform/windows/tree/Window.h"
 
@@ -13,16 +12,22 @@ struct Layer {
     RECT rect;
     bool translucent;
     std::shared_ptr<FrontBuffer> pixels;
-    bool rounded;
+    Region shape; ///< On the screen.
 };
+
+Region ScreenShapeOf(const Window& window) {
+    Region shape = ShapeOf(window).value_or(RECT{0, 0, Width(window.rect), Height(window.rect)});
+    shape.Offset(window.rect.left, window.rect.top);
+    return shape;
+}
 
 std::vector<Layer> LayersFromBelow() {
     const Lock lock = LockScheduler();
     std::vector<Layer> layers;
     for (const Window* window : Screen().windows)
         if (IsOnScreen(*window) && window->frame.front)
-            layers.push_back({window->rect, (window->exStyle & WS_EX_LAYERED) != 0, window->frame.front,
-                              (window->exStyle & WS_EX_ROUNDED) != 0});
+            layers.push_back(
+                {window->rect, (window->exStyle & WS_EX_LAYERED) != 0, window->frame.front, ScreenShapeOf(*window)});
     std::ranges::reverse(layers);
     return layers;
 }
@@ -41,13 +46,15 @@ void Compose(ScreenPicture& picture, const RECT& area, const Layer& layer, const
     OffsetRect(&part, layer.rect.left, layer.rect.top);
     IntersectRect(&part, &part, &layer.rect);
     IntersectRect(&part, &part, &area);
-    for (int y = part.top; y < part.bottom; ++y) {
-        const Pixel* source = pixels.Row(y - layer.rect.top) + (part.left - layer.rect.left);
-        Pixel* target = &picture.pixels[(y - area.top) * picture.width + (part.left - area.left)];
-        const int cut = layer.rounded ? RoundedCornerCut(y - layer.rect.top, Height(layer.rect)) : 0;
-        const int end = std::min(part.right, layer.rect.right - cut) - part.left;
-        for (int x = std::max(layer.rect.left + cut - part.left, 0); x < end; ++x)
-            target[x] = layer.translucent ? Over(source[x], target[x]) : source[x] & kColourBits;
+    Region shown = layer.shape;
+    shown.Intersect(part);
+    for (const RECT& piece : shown.Rects()) {
+        for (int y = piece.top; y < piece.bottom; ++y) {
+            const Pixel* source = pixels.Row(y - layer.rect.top) + (piece.left - layer.rect.left);
+            Pixel* target = &picture.pixels[(y - area.top) * picture.width + (piece.left - area.left)];
+            for (int x = 0; x < Width(piece); ++x)
+                target[x] = layer.translucent ? Over(source[x], target[x]) : source[x] & kColourBits;
+        }
     }
 }
 

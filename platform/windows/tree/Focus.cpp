@@ -88,7 +88,8 @@ void MoveForeground(Window* window) {
 }
 
 bool CanBeActive(const Window& window) {
-    return !window.parent && !window.messageOnly && !window.beingDestroyed && !(window.exStyle & WS_EX_NOACTIVATE);
+    return !window.parent && !window.messageOnly && !window.beingDestroyed &&
+           !(window.exStyle & (WS_EX_NOACTIVATE | WS_EX_TRANSPARENT));
 }
 
 bool IsInUse(const Window& window) {

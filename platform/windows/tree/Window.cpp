@@ -202,6 +202,7 @@ void TellDisplay(Window& window, FrameRequests requests) {
                            .title = window.text,
                            .owner = window.owner,
                            .rect = window.rect,
+                           .shape = ShapeOf(window),
                            .restoredRect = frame.restoredRect,
                            .minimumSize = frame.minimumSize,
                            .cursor = window.queue->cursorLook,

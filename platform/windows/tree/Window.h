@@ -37,6 +37,7 @@ struct Frame {
     std::shared_ptr<Surface> back;      ///< Painted by the window's thread alone.
     std::shared_ptr<FrontBuffer> front; ///< Null until the window is first shown.
     Region unshown;                     ///< Painted, but not yet in the front buffer.
+    std::optional<Region> region;       ///< From SetWindowRgn.
     RECT restoredRect{};
     SIZE minimumSize{};
     std::shared_ptr<const IconPicture> icon;
@@ -130,6 +131,9 @@ bool IsEnabledWithAncestors(const Window& window);
 
 /// Visible, and not in a minimised window.
 bool IsOnScreen(const Window& window);
+
+/// The part of a top-level window that shows, from its top left corner; nothing for the whole rectangle.
+std::optional<Region> ShapeOf(const Window& window);
 
 /// Of the client area.
 POINT ScreenOrigin(const Window& window);
