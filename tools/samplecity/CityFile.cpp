@@ -1,6 +1,7 @@
 #include "tools/samplecity/CityFile.h"
 
 #include "core/file/Crc32.h"
+#include "core/text/Dates.h"
 #include "core/text/Utf8.h"
 #include "search/writer/CityDictionary.h"
 #include "tools/samplecity/UiArchive.h"
@@ -12,8 +13,9 @@
 namespace SampleCity {
 namespace {
 
-// OLE day numbers: 1 December 2011, and the latest "mpd" that the program accepts.
-constexpr double kIssueDate = 40878;
+// OLE day numbers: the earliest "bvd" and the latest "mpd" that the program accepts.
+constexpr std::chrono::sys_days kOleEpoch = std::chrono::year(1899) / 12 / 30;
+constexpr double kVersionDate = 40878;
 constexpr double kProgramDate = 40876;
 
 constexpr std::string_view kProjection =
@@ -34,21 +36,22 @@ std::uint32_t StatisticsCodeOf(const City& city) {
     return 100'000 + Tesvil::crc32::of(facts) % 900'000;
 }
 
-VeskData::data_file_header MakeHeader(const City& city) {
+VeskData::data_file_header MakeHeader(const City& city, const Edition& edition) {
     VeskData::data_file_header header;
-    header.bd = header.bvd = kIssueDate;
+    header.bd = (std::chrono::sys_days(edition.issued) - kOleEpoch).count();
+    header.bvd = kVersionDate;
     header.mpd = kProgramDate;
-    header.name = city.settlements.front().name;
+    header.name = !edition.name.empty() ? edition.name : city.settlements.front().name;
     header.ic16 = DrawIcon(header.name, 16);
     header.ic32 = DrawIcon(header.name, 32);
-    header.minfo = Concat({L"Справочник «", header.name, L"», выпуск за декабрь 2011 года.\r\n",
-                           L"Город, его улицы и организации вымышлены; все совпадения случайны."});
+    header.minfo = Concat({L"Справочник «", header.name, L"», выпуск за ", FormatVariantDate(header.bd, true),
+                           L" года.\r\n", L"Город, его улицы и организации вымышлены; все совпадения случайны."});
     header.lang = L"ru";
     header.stat = std::to_wstring(StatisticsCodeOf(city));
     return header;
 }
 
-VeskData::data_file_options MakeOptions() {
+VeskData::data_file_options MakeOptions(const Edition& edition) {
     const auto stored = [](std::int32_t number) { return static_cast<std::uint32_t>(number); };
     VeskData::data_file_options options;
     options.maaon = options.mp3d = options.fbon = true;
@@ -56,15 +59,17 @@ VeskData::data_file_options MakeOptions() {
     options.msref = {std::string(kProjection),
                      {stored(kScale), stored(-kScale), stored(-kScale * kEasting), stored(kScale * kNorthing)}};
     options.abtct = 20'000;
-    options.ssact = 0;
+    options.ssact = edition.countdown.value_or(options.ssact);
     options.adcop = "Данные о городе вымышлены.";
     return options;
 }
 
-void FillTables(VeskData::data_file_content& file, const City& city) {
+void FillTables(VeskData::data_file_content& file, const City& city, Edition::Splash splash) {
     FillPlaceTables(file.tables, city);
     FillOrganisationTables(file.tables, city);
-    FillAdvertTables(file.tables, file.quick_tables, city);
+    FillAdvertTables(file.tables, city);
+    if (splash != Edition::Splash::None)
+        FillSplashTables(file.tables, file.quick_tables, city, splash == Edition::Splash::Tiles);
     FillTransitTables(file.tables, city);
     FillRoadTables(file.tables, city);
     AssignUids(file.tables);
@@ -80,11 +85,11 @@ void AddParts(VeskData::data_file_content& file, const City& city) {
 
 } // namespace
 
-VeskData::data_file_content AssembleCityFile(const City& city) {
+VeskData::data_file_content AssembleCityFile(const City& city, const Edition& edition) {
     VeskData::data_file_content file;
-    file.header = MakeHeader(city);
-    file.options = MakeOptions();
-    FillTables(file, city);
+    file.header = MakeHeader(city, edition);
+    file.options = MakeOptions(edition);
+    FillTables(file, city, edition.splash);
     file.aligned_data = UniSearch::Dictionary::CompileCityDictionary(file.tables);
     AddParts(file, city);
     return file;

@@ -1,5 +1,7 @@
 #include "tools/samplecity/CommandLine.h"
 
+#include "core/text/Utf8.h"
+
 #include <charconv>
 #include <stdexcept>
 
@@ -16,12 +18,27 @@ Size ParseSize(const std::string& text) {
     throw std::invalid_argument("unknown size: " + text);
 }
 
-std::uint32_t ParseSeed(const std::string& text) {
-    std::uint32_t seed = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), seed);
+std::uint32_t ParseNumber(const std::string& text) {
+    std::uint32_t number = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
     if (error != std::errc() || end != text.data() + text.size())
-        throw std::invalid_argument("not a seed: " + text);
-    return seed;
+        throw std::invalid_argument("not a number: " + text);
+    return number;
+}
+
+std::optional<std::uint32_t> ParseCountdown(const std::string& text) {
+    return text == "none" ? std::nullopt : std::optional(ParseNumber(text));
+}
+
+std::chrono::year_month_day ParseDate(const std::string& text) {
+    if (text.size() != std::size("YYYY-MM-DD") - 1 || text[4] != '-' || text[7] != '-')
+        throw std::invalid_argument("not a date: " + text);
+
+    const auto field = [&](int start, int length) { return static_cast<int>(ParseNumber(text.substr(start, length))); };
+    const auto date = std::chrono::year(field(0, 4)) / field(5, 2) / field(8, 2);
+    if (!date.ok())
+        throw std::invalid_argument("no such day: " + text);
+    return date;
 }
 
 } // namespace
@@ -38,9 +55,17 @@ CommandLine ParseCommandLine(std::span<const std::string> arguments) {
         if (argument == "--size")
             line.size = ParseSize(value());
         else if (argument == "--seed")
-            line.seed = ParseSeed(value());
+            line.seed = ParseNumber(value());
         else if (argument == "--dump")
             line.dumpFolder = value();
+        else if (argument == "--name")
+            line.edition.name = Utf8ToWide(value());
+        else if (argument == "--issued")
+            line.edition.issued = ParseDate(value());
+        else if (argument == "--countdown")
+            line.edition.countdown = ParseCountdown(value());
+        else if (argument == "--no-splash")
+            line.edition.splash = Edition::Splash::None;
         else if (argument.starts_with('-') || !line.output.empty())
             throw std::invalid_argument("unexpected argument: " + argument);
         else
@@ -48,6 +73,8 @@ CommandLine ParseCommandLine(std::span<const std::string> arguments) {
     }
     if (line.output.empty())
         throw std::invalid_argument("no output file");
+    if (line.size != Size::Town && line.edition.splash != Edition::Splash::None)
+        line.edition.splash = Edition::Splash::Single;
     return line;
 }
 

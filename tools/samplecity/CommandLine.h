@@ -1,5 +1,6 @@
 #pragma once
 
+#include "tools/samplecity/Edition.h"
 #include "tools/samplecity/model/City.h"
 
 #include <span>
@@ -8,12 +9,15 @@
 namespace SampleCity {
 
 constexpr std::string_view kUsage =
-    "usage: samplecity OUT.jqdat [--size town|city|metropolis] [--seed N] [--dump FOLDER]";
+    "usage: samplecity OUT.jqdat [--size town|city|metropolis] [--seed N] [--dump FOLDER]\n"
+    "                  [--name NAME] [--issued YYYY-MM-DD] [--countdown SECONDS|none] [--no-splash]";
 
 struct CommandLine {
     std::string output;
     Size size = Size::City;
     std::uint32_t seed = 1;
+    /// The town has tiles in its start-up dialog, the other sizes single pictures.
+    Edition edition;
     /// Empty for no dump.
     std::string dumpFolder;
 };

@@ -21,6 +21,9 @@ TEST(CommandLineTest, RefusesWhatItDoesNotUnderstand) {
                                {"a", "--size", "village"},
                                {"a", "--seed", "1x"},
                                {"a", "--seed", "-1"},
+                               {"a", "--countdown", "never"},
+                               {"a", "--issued", "2012-02-30"},
+                               {"a", "--issued", "01.02.2012"},
                                {"--fast"}};
     for (const Arguments& arguments : wrong)
         EXPECT_THROW(ParseCommandLine(arguments), std::invalid_argument);

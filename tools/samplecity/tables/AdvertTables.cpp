@@ -9,9 +9,6 @@
 namespace SampleCity {
 namespace {
 
-/// The one row of "chm_store". It is empty, which stands for the program's own help.
-constexpr std::uint32_t kHelpFile = 1;
-constexpr std::wstring_view kArticle = L"advertising.html";
 constexpr std::uint32_t kDiscountWarning = 2;
 
 /// At most `count` of the advertisers that pass, evenly spread over the alphabet.
@@ -107,7 +104,7 @@ void FillDiscounts(Tables& tables, const Directory& directory) {
     }
 }
 
-void FillBanners(Tables& tables, Tables& quickTables, const Directory& directory) {
+void FillBanners(Tables& tables, const Directory& directory) {
     const auto draw = [&](const Advertiser* advertiser, int width, int height) {
         return DrawBanner(directory.organisations[advertiser->organisation].brand, advertiser->slogan, width, height);
     };
@@ -118,14 +115,6 @@ void FillBanners(Tables& tables, Tables& quickTables, const Directory& directory
             .add_row({{"org", RowOf(advertiser->organisation)}, {"pict", draw(advertiser, 300, 100)}});
         tables.table("banner_toolbar")
             .add_row({{"org", RowOf(advertiser->organisation)}, {"pict", draw(advertiser, 240, 60)}});
-    }
-    for (const Advertiser* advertiser : ChooseTop(directory, 2)) {
-        const Picture splash = draw(advertiser, 500, 280);
-        for (auto* table : {&quickTables.table("front_splash"), &tables.table("back_splash")})
-            table->add_row({{"org", RowOf(advertiser->organisation)},
-                            {"ad_file", kHelpFile},
-                            {"ad_article", kArticle},
-                            {"pict", splash}});
     }
     for (const Advertiser* advertiser : ChooseTop(directory, 1)) {
         tables.table("org_ad_print")
@@ -176,7 +165,7 @@ void FillTransportAdverts(Tables& tables, const Directory& directory) {
 
 } // namespace
 
-void FillAdvertTables(Tables& tables, Tables& quickTables, const City& city) {
+void FillAdvertTables(Tables& tables, const City& city) {
     constexpr std::size_t kFirstPageLength = 20;
     const Directory& directory = city.directory;
     tables.table("chm_store").add_row({});
@@ -195,7 +184,7 @@ void FillAdvertTables(Tables& tables, Tables& quickTables, const City& city) {
     for (Index theme = 0; theme < std::size(kStartThemes); ++theme)
         FillStartTheme(tables, directory, theme);
     FillDiscounts(tables, directory);
-    FillBanners(tables, quickTables, directory);
+    FillBanners(tables, directory);
     FillTransportAdverts(tables, directory);
 }
 

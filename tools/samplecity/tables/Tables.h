@@ -11,9 +11,12 @@ using Tables = VeskData::table_set_content;
 
 void FillPlaceTables(Tables& tables, const City& city);
 void FillOrganisationTables(Tables& tables, const City& city);
-void FillAdvertTables(Tables& tables, Tables& quickTables, const City& city);
+void FillAdvertTables(Tables& tables, const City& city);
 void FillTransitTables(Tables& tables, const City& city);
 void FillRoadTables(Tables& tables, const City& city);
+
+/// After the adverts: the pictures of the start-up dialog, as tiles or to be shown alone, and the farewell pictures.
+void FillSplashTables(Tables& tables, Tables& quickTables, const City& city, bool tiles);
 
 /// Gives the rows of all tables that can have them an external identifier: the table's own number and the row's.
 void AssignUids(Tables& tables);
