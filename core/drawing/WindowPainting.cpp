@@ -17,3 +17,10 @@ void FillSolidRect(HDC dc, const RECT& rect, COLORREF colour) {
     FillRect(dc, &rect, brush);
     DeleteObject(brush);
 }
+
+void ShowLayeredBitmap(HWND window, const POINT* position, SIZE size, HBITMAP bitmap) {
+    const HDC source = CreateCompatibleDC(nullptr);
+    SelectObject(source, bitmap);
+    UpdateLayeredWindow(window, position, size, source);
+    DeleteDC(source);
+}

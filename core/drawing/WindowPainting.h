@@ -22,3 +22,6 @@ RECT ClientRectOf(HWND window);
 
 void MoveWindowTo(HWND window, const RECT& rect);
 void FillSolidRect(HDC dc, const RECT& rect, COLORREF colour);
+
+/// Gives a layered window the pixels of a 32-bit bitmap with premultiplied alpha. A null position keeps it in place.
+void ShowLayeredBitmap(HWND window, const POINT* position, SIZE size, HBITMAP bitmap);

@@ -1,5 +1,6 @@
 #include "map/view/JQMapViewImpl.h"
 
+#include "core/drawing/DcStateGuard.h"
 #include "core/log/Log.h"
 #include "core/text/RussianCase.h"
 #include "map/engine/device/GdiObject.h"
@@ -27,7 +28,7 @@ void FillWhite(HDC dc, const RECT& rect) {
 }
 
 void FillWhiteAround(HDC dc, const RECT& area, const RECT& kept) {
-    const ScopedSavedState state(dc);
+    const DcStateGuard state(dc);
     ExcludeClipRect(dc, kept.left, kept.top, kept.right, kept.bottom);
     FillWhite(dc, area);
 }
@@ -274,7 +275,7 @@ void JQMapViewImpl::Paint(HDC dc) {
 
     JQMapDevice& device = BeginComposition(area);
     {
-        const ScopedSavedState state(device.GetDC());
+        const DcStateGuard state(device.GetDC());
         IntersectClipRect(device.GetDC(), area.left, area.top, area.right, area.bottom);
         DrawOverlays(device);
         DrawGUIElements(device.GetDC());

@@ -44,17 +44,4 @@ private:
     Value m_previous;
 };
 
-/// Puts back all of a context's state, clipping included.
-class ScopedSavedState {
-public:
-    explicit ScopedSavedState(HDC dc) : m_dc(dc), m_level(SaveDC(dc)) {}
-    ScopedSavedState(const ScopedSavedState&) = delete;
-    ScopedSavedState& operator=(const ScopedSavedState&) = delete;
-    ~ScopedSavedState() { RestoreDC(m_dc, m_level); }
-
-private:
-    HDC m_dc;
-    int m_level;
-};
-
 } // namespace jqMap

@@ -1,5 +1,6 @@
 #include "map/view/callouts/DefaultCalloutDrawHelper.h"
 
+#include "core/drawing/DcStateGuard.h"
 #include "core/drawing/OffscreenDC.h"
 #include "core/drawing/WinImage.h"
 #include "core/text/Replace.h"
@@ -76,7 +77,7 @@ private:
 
     HDC m_dc;
     GdiObject m_font;
-    ScopedSavedState m_state;
+    DcStateGuard m_state;
 };
 
 bool HasStrip(const JQCallout& callout) {

@@ -1,5 +1,6 @@
 #include "map/view/tools/MeasureLabelPainter.h"
 
+#include "core/drawing/DcStateGuard.h"
 #include "core/drawing/WinImage.h"
 #include "map/engine/device/GdiObject.h"
 #include "map/engine/device/JQResourceManager.h"
@@ -39,7 +40,7 @@ public:
 
 private:
     GdiObject m_font;
-    ScopedSavedState m_state;
+    DcStateGuard m_state;
 };
 
 SIZE MeasureText(HDC dc, const std::wstring& text) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/drawing/DcStateGuard.h"
 #include "map/engine/device/GdiObject.h"
 #include "map/engine/symbols/buildings/Occlusion.h"
 
@@ -47,7 +48,7 @@ private:
     GdiObject m_pen;
     GdiObject m_wallBrush;
     GdiObject m_roofBrush;
-    const ScopedSavedState m_savedState;
+    const DcStateGuard m_savedState;
     std::vector<WallEntry> m_walls;
     std::vector<Block> m_remaining;
 };

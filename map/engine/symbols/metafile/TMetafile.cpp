@@ -1,5 +1,6 @@
 #include "map/engine/symbols/metafile/TMetafile.h"
 
+#include "core/drawing/DcStateGuard.h"
 #include "map/engine/device/IJQDevice.h"
 #include "map/engine/geometry/GeoRect.h"
 #include "map/engine/symbols/Symbols.h"
@@ -264,7 +265,7 @@ void TMetafile::FillPolyPolygon(IJQDevice& device, const POINT* points, const in
     GetViewportOrgEx(dc, &viewport);
     OffsetRgn(static_cast<HRGN>(region.get()), viewport.x, viewport.y);
 
-    const ScopedSavedState savedState(dc);
+    const DcStateGuard savedState(dc);
     if (ExtSelectClipRgn(dc, static_cast<HRGN>(region.get()), RGN_AND) <= NULLREGION)
         return;
     Stamp stamp(*this, device, highlight);
