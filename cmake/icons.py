@@ -9,7 +9,7 @@ from pathlib import Path
 ICON_SET = Path("/usr/share/bootstrap-icons/svg")
 RESOURCES = Path(__file__).resolve().parent.parent / "resources"
 LINE = re.compile(r"(?P<target>\S+)\s+(?P<icon>\S+)\s+(?P<size>\d+(x\d+)?)(\s+(?P<colour>\S+))?"
-                  r"(\s+on\s+(?P<backing>\S+)(\s+(?P<backing_colour>\S+))?)?")
+                  r"(\s+on\s+(?P<backing>\S+)(\s+(?P<backing_colour>\S+))?)?(\s+turned\s+(?P<turn>\d+))?")
 ICON_PLACE = re.compile(r'<svg id="icon"([^>]*)/>')
 
 
@@ -30,12 +30,13 @@ def colour_of(name):
     return PALETTE[name.lower()]
 
 
-def drawing(folder, name, colour):
+def drawing(folder, name, colour, turn=None):
     places = [folder, RESOURCES] if name.startswith("art/") else [ICON_SET]
     path = next((place / f"{name}.svg" for place in places if (place / f"{name}.svg").is_file()), None)
     if not path:
         raise ValueError(f"there is no icon {name}")
     text = path.read_text("utf-8").replace("currentColor", colour_of(colour or "Icon"))
+    text = text.replace("var(--turn)", turn or "0")
     return re.sub(r"var\(--(\w+)\)", lambda match: colour_of(match[1]), text)
 
 
@@ -67,8 +68,8 @@ def render(line, folder, cache):
     """The line's target and the bytes of its PNG file. Raises ValueError for a line that cannot be rendered."""
     fields = LINE.fullmatch(line.strip())
     if not fields:
-        raise ValueError("expected TARGET ICON SIZE [COLOUR] [on BACKING [COLOUR]]")
-    svg = drawing(folder, fields["icon"], fields["colour"])
+        raise ValueError("expected TARGET ICON SIZE [COLOUR] [on BACKING [COLOUR]] [turned DEGREES]")
+    svg = drawing(folder, fields["icon"], fields["colour"], fields["turn"])
     if fields["backing"]:
         svg = placed_on(drawing(folder, fields["backing"], fields["backing_colour"]), svg)
     return fields["target"], rasterise(svg, fields["size"], cache)

@@ -168,6 +168,7 @@ TEST_F(Server, TheViewOfAClosedWindowFailsAndTheOtherWorksOn) {
         spawn "CLIENT" watch_a_window_close $CITY
         run "CLIENT" await_file ready
         close
+        wait 5100
         run "CLIENT" await_file done
     )"));
 }

@@ -3,6 +3,8 @@
 #include "api/host/bases/BaseFileRecord.h"
 #include "api/host/bases/KnownBases.h"
 #include "api/util/ApiCall.h"
+#include "app/shell/VeskApp.h"
+#include "app/view/busy/ScopedBusyIndicator.h"
 #include "core/Exceptions.h"
 #include "core/system/Module.h"
 #include "core/text/RussianCase.h"
@@ -61,6 +63,7 @@ HRESULT BaseCollection::GetBaseIterator(IBaseIterator** iterator) {
 HRESULT BaseCollection::FindBase(BSTR key, IBaseReference** base) {
     return ApiResult(base, [&] {
         const BaseFileRecord file{std::wstring(RequireText(key))};
+        const ScopedBusyIndicator busy(VeskApp::GetBusyIndicator(), GetWindowCentre());
         BasePtr found = Find(file);
         if (!found && (found = Add(file, {}))) {
             RegisterKnownBasePath(file.GetFullPath());
@@ -77,6 +80,7 @@ void BaseCollection::Refresh() {
 }
 
 void BaseCollection::Fill() {
+    const ScopedBusyIndicator busy(VeskApp::GetBusyIndicator(), GetWindowCentre());
     // For the names of new entries.
     std::srand(GetTickCount());
     FillFromRegistry();

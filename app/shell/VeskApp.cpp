@@ -6,6 +6,7 @@
 #include "app/shell/cities/RecentCities.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/CommonFrame.h"
+#include "app/view/busy/BusyIndicator.h"
 #include "app/view/options/RecentUsedBases.h"
 #include "core/Exceptions.h"
 #include "core/log/Log.h"
@@ -160,6 +161,12 @@ void VeskApp::AddRecentCity(const std::wstring& path) {
         if (ShowsOpenCity(&frame))
             ListRecentCities(*frame.GetViewContext());
     });
+}
+
+BusyIndicator& VeskApp::GetBusyIndicator() {
+    // Never destroyed: ExitInstance ends its thread, while the windows still work.
+    static BusyIndicator& indicator = *new BusyIndicator;
+    return indicator;
 }
 
 void VeskApp::ApplySkin() {

@@ -10,6 +10,7 @@
 #include <vector>
 
 class BaseViewThreadContext;
+class BusyIndicator;
 class CHelpSvc;
 class CommonFrame;
 class RecentUsedBases;
@@ -86,6 +87,9 @@ public:
     /// Whether a frame that is minimised is to be hidden too: the user wants that, and a tray shows the icon that
     /// brings it back.
     bool HidesMinimizedFrames() const;
+
+    /// The one of the process, for the guards of app/view/busy/ScopedBusyIndicator.h. Any thread may ask.
+    static BusyIndicator& GetBusyIndicator();
 
     // Stage
 

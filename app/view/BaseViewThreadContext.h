@@ -10,6 +10,7 @@
 class BaseQueryCache;
 class BaseStatCollector;
 class BaseViewWrappers;
+class BusyIndicator;
 class CentroidCacheRegistry;
 class CHelpSvc;
 class CXTPImageManager;
@@ -154,6 +155,8 @@ public:
     const std::shared_ptr<VeskCommon::PostponedExec>& GetPostponedExec();
     TimedDelayActionContainer& GetTimedDelayActionContainer();
     ResourceRasterLoader& GetRasterLoader();
+    /// For the guards of app/view/busy/ScopedBusyIndicator.h.
+    static BusyIndicator& GetBusyIndicator();
     /// These two also serve after CloseView and OnFrameDestroyed.
     const std::shared_ptr<CHelpSvc>& GetHelp();
     MapObjectInfoActions& GetMapObjectInfoActions();

@@ -3,6 +3,7 @@
 #include "api/host/RootObject.h"
 #include "api/rows/VeskCOMDatabase.h"
 #include "api/util/ApiCall.h"
+#include "app/shell/ShutDownDlg.h"
 #include "app/shell/VeskApp.h"
 #include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
@@ -85,6 +86,10 @@ BaseViewThreadContext::~BaseViewThreadContext() {
     ReleaseFrame(true);
     // The frame's parts may still ask for any service.
     m_frameObject.reset();
+}
+
+BusyIndicator& BaseViewThreadContext::GetBusyIndicator() {
+    return VeskApp::GetBusyIndicator();
 }
 
 void BaseViewThreadContext::OpenView(HWND startUpDialog) {
@@ -183,13 +188,14 @@ void BaseViewThreadContext::OnFrameDestroying() {
         m_legend->Close();
 }
 
-void BaseViewThreadContext::CloseView(bool) {
+void BaseViewThreadContext::CloseView(bool showShutDownDialog) {
     // First, so that the work that is left asks the user for no credentials.
     m_connectionOptions.reset();
     if (m_postponedExec)
         m_postponedExec->Stop();
     if (m_startUpDialog)
         EndDialog(std::exchange(m_startUpDialog, nullptr), IDCANCEL);
+    const auto farewell = showShutDownDialog && m_baseReference ? ShutDownDlg::Start(*this) : nullptr;
     if (m_frame && m_idleWork)
         m_frame->GetMessageLoopImitation().RemoveIdleHandler(m_idleWork.get());
 
@@ -198,6 +204,9 @@ void BaseViewThreadContext::CloseView(bool) {
     m_comDatabase.reset();
     m_queryCache.reset();
     CloseStatistics();
+
+    if (farewell)
+        farewell->Finish();
 }
 
 void BaseViewThreadContext::OnFrameDestroyed() {

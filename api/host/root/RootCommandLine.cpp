@@ -7,6 +7,7 @@
 #include "api/util/ApiCall.h"
 #include "app/shell/Switches.h"
 #include "app/shell/VeskApp.h"
+#include "app/view/busy/ScopedBusyIndicator.h"
 #include "app/view/options/RecentUsedBases.h"
 #include "core/Exceptions.h"
 #include "core/text/StringResource.h"
@@ -37,6 +38,11 @@ bool TakeSwitch(ICommandLinePriv& line, Switch wanted) {
     return true;
 }
 
+void ApplySkin(VeskApp& app) {
+    const ScopedBusyIndicator busy(VeskApp::GetBusyIndicator(), GetWindowCentre());
+    app.ApplySkin();
+}
+
 /// Empty when the line names none.
 std::wstring TakeCity(ICommandLinePriv& line) {
     const std::wstring text = line.Front().AsText();
@@ -61,7 +67,7 @@ HRESULT RunInBase(VeskRoot::Impl& root, const ClientIdentityPtr& identity, IBase
     }
 
     ComPtr<IBaseViewThread> view;
-    if (FAILED(root.GetBaseView(base, true, identity, view.Receive())) || !view)
+    if (FAILED(root.GetBaseView(base, true, true, identity, view.Receive())) || !view)
         FailToStart();
     Tell(view, &IBaseViewThread::Activate, SW_SHOW);
     return IsEmpty(commands) ? S_OK : view->ExecuteCommandLine(&commands, &result);
@@ -78,7 +84,7 @@ HRESULT RunRootCommandLine(VeskRoot::Impl& root, const ClientIdentityPtr& identi
     if (TakeSwitch(line, Switch::Log) && IsEmpty(line))
         return S_FALSE;
     TakeSwitch(line, Switch::NoSkin);
-    app.ApplySkin();
+    ApplySkin(app);
     TakeSwitch(line, Switch::ForceFeedback);
 
     IBaseCollection& collection = root.GetCollection();

@@ -36,8 +36,9 @@ HRESULT VeskRoot::get_BaseCollection(IBaseCollection** collection) {
     return ApiResult(collection, [&] { return ComPtr(&m_impl->GetCollection()); });
 }
 
-HRESULT VeskRoot::GetBaseView(IBaseReference* base, VARIANT_BOOL run, VARIANT_BOOL, IBaseViewThread** view) {
-    return ApiCall([&] { return m_impl->GetBaseView(base, run, m_identity, view); });
+HRESULT VeskRoot::GetBaseView(IBaseReference* base, VARIANT_BOOL run, VARIANT_BOOL allowChangeFromUI,
+                              IBaseViewThread** view) {
+    return ApiCall([&] { return m_impl->GetBaseView(base, run, allowChangeFromUI, m_identity, view); });
 }
 
 HRESULT VeskRoot::get_ProcessId(LONG* id) {

@@ -2,8 +2,11 @@
 
 #include "api/host/BaseCollection.h"
 #include "api/idl/BaseView.h"
+#include "api/util/ApiCall.h"
+#include "app/shell/StartUpDlg.h"
 #include "app/shell/VeskApp.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "app/view/StartUpProgress.h"
 #include "core/system/SystemHelpers.h"
 #include "core/text/Conversion.h"
 #include "platform/objects/ComError.h"
@@ -25,6 +28,20 @@ void DropView(BaseViewThreadContext& context) try { context.ReleaseFrame(true); 
     // The reason why it is dropped is the one to tell.
 }
 
+std::shared_ptr<BaseViewThreadContext> MakeContext(IBaseReference* base) {
+    VerifyBaseCompatible(base);
+    return std::make_shared<BaseViewThreadContext>(base);
+}
+
+/// Returns when the view is built and the dialog has closed, or when the user has picked another city.
+void OpenUnderDialog(BaseViewThreadContext& context, const StartUpDlg& dialog) try {
+    context.OpenView(dialog.Handle());
+    dialog.WaitPumpingMessages();
+} catch (const InitializationAbortException&) {
+    if (!dialog.GetChosenBase())
+        throw;
+}
+
 } // namespace
 
 std::shared_ptr<VeskRoot::Impl> VeskRoot::Impl::Share() {
@@ -41,7 +58,7 @@ IBaseCollection& VeskRoot::Impl::GetCollection() {
     return *m_collection.Get();
 }
 
-HRESULT VeskRoot::Impl::GetBaseView(IBaseReference* base, bool run, const ClientIdentityPtr& identity,
+HRESULT VeskRoot::Impl::GetBaseView(IBaseReference* base, bool run, bool allowChange, const ClientIdentityPtr& identity,
                                     IBaseViewThread** view) {
     if (view)
         *view = nullptr;
@@ -62,7 +79,7 @@ HRESULT VeskRoot::Impl::GetBaseView(IBaseReference* base, bool run, const Client
     m_busy = true;
     const std::shared_ptr<bool> busyGuard(&m_busy, [](bool* busy) { *busy = false; });
     try {
-        return StartBaseView(base, identity, view);
+        return StartBaseView(base, allowChange, identity, view);
     } catch (const std::exception& error) {
         ShowResourceMessage(kTextCannotStart, kTextProgramName, AnsiToWide(error.what()).c_str());
     } catch (...) {
@@ -71,13 +88,13 @@ HRESULT VeskRoot::Impl::GetBaseView(IBaseReference* base, bool run, const Client
     return E_FAIL;
 }
 
-HRESULT VeskRoot::Impl::StartBaseView(IBaseReference* base, const ClientIdentityPtr& identity, IBaseViewThread** view) {
+HRESULT VeskRoot::Impl::StartBaseView(IBaseReference* base, bool allowChange, const ClientIdentityPtr& identity,
+                                      IBaseViewThread** view) {
     VeskApp::Instance().ApplySkin();
-    VerifyBaseCompatible(base);
-    const auto context = std::make_shared<BaseViewThreadContext>(base);
+    Context context = MakeContext(base);
 
     try {
-        context->OpenView();
+        BuildBaseView(context, allowChange);
         if (!HasOpenFrame(*context)) {
             DropView(*context);
             return E_ABORT;
@@ -89,6 +106,21 @@ HRESULT VeskRoot::Impl::StartBaseView(IBaseReference* base, const ClientIdentity
     }
     *view = context->GetBaseViewThread(identity).Detach();
     return S_OK;
+}
+
+void VeskRoot::Impl::BuildBaseView(Context& context, bool allowChange) {
+    const StartUpDlg dialog = StartUpDlg::Start(*context, allowChange);
+    const auto keptInFront = VeskApp::Instance().MakeStartUpDlgGuard(dialog.Handle());
+    for (;;) {
+        OpenUnderDialog(*context, dialog);
+        const std::optional<std::wstring> chosen = dialog.GetChosenBase();
+        if (!chosen)
+            return;
+
+        context->ReleaseFrame(false);
+        context = MakeContext(Ask(&GetCollection(), &IBaseCollection::FindBase, *chosen).Get());
+        dialog.Restart(*context);
+    }
 }
 
 void VeskRoot::Impl::ShowBaseView(const Context& context) {

@@ -17,8 +17,9 @@ public:
 
     VeskCore::IBaseCollection& GetCollection();
 
-    /// Tells the user why a city does not open.
-    HRESULT GetBaseView(VeskCore::IBaseReference* base, bool run, const ClientIdentityPtr& identity,
+    /// Tells the user why a city does not open. With `allowChange` the view is that of the city that the user has
+    /// picked in the start-up dialog.
+    HRESULT GetBaseView(VeskCore::IBaseReference* base, bool run, bool allowChange, const ClientIdentityPtr& identity,
                         VeskCore::IBaseViewThread** view);
 
     void RetireBaseView(VeskCore::IBaseReference* base);
@@ -31,8 +32,10 @@ private:
 
     /// Null unless its frame is there and not closing.
     Context FindBaseView(VeskCore::IBaseReference* base) const;
-    HRESULT StartBaseView(VeskCore::IBaseReference* base, const ClientIdentityPtr& identity,
+    HRESULT StartBaseView(VeskCore::IBaseReference* base, bool allowChange, const ClientIdentityPtr& identity,
                           VeskCore::IBaseViewThread** view);
+    /// Under the start-up dialog, in which the user may put another city in the context's place.
+    void BuildBaseView(Context& context, bool allowChange);
     void ShowBaseView(const Context& context);
 
     bool m_busy = false;

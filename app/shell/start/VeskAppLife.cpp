@@ -7,6 +7,7 @@
 #include "app/shell/start/StartArguments.h"
 #include "app/shell/start/StartMessages.h"
 #include "app/view/ProgramIcon.h"
+#include "app/view/busy/BusyIndicator.h"
 #include "core/log/Log.h"
 #include "platform/system/SystemName.h"
 #include "platform/windows/Session.h"
@@ -144,4 +145,5 @@ void VeskApp::ExitInstance() {
     CloseAllFrames();
     m_tray.reset();
     m_instance.reset();
+    GetBusyIndicator().Stop();
 }

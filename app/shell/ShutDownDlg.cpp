@@ -1,0 +1,33 @@
+#include "app/shell/ShutDownDlg.h"
+
+#include "app/shell/shutdown/ShutDownWindow.h"
+#include "app/shell/splash/DialogThread.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "core/log/Log.h"
+#include "data/file/vesk_data_file.h"
+#include "platform/windows/Session.h"
+
+std::unique_ptr<ShutDownDlg> ShutDownDlg::Start(BaseViewThreadContext& context) try {
+    if (!HasUser() || IsSessionEnding())
+        return nullptr;
+    const auto* pictures = context.GetDataFile().get_tables().get<VeskData::tbl_back_splash>();
+    if (!pictures || pictures->row_count() == 0)
+        return nullptr;
+
+    auto dialog = std::make_unique<ShutDownDlg>();
+    DialogThread& thread = *dialog->m_thread;
+    thread.Start([&thread, &context, pictures] { Window(thread, context, *pictures).DoModal(); });
+    return thread.GetDialog() ? std::move(dialog) : nullptr;
+} catch (const std::exception& error) {
+    VeskLog::Log<VeskLog::lvl::ERROR>(L"ShutDownDlg") << "Can't show the dialog: " << error.what();
+    return nullptr;
+}
+
+ShutDownDlg::ShutDownDlg() : m_thread(std::make_unique<DialogThread>()) {}
+
+ShutDownDlg::~ShutDownDlg() = default;
+
+void ShutDownDlg::Finish() {
+    SendMessageW(m_thread->GetDialog(), Window::kShutDownDoneMessage, 0, 0);
+    m_thread->WaitPumpingMessages();
+}

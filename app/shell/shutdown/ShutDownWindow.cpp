@@ -1,0 +1,147 @@
+#include "app/shell/shutdown/ShutDownWindow.h"
+
+#include "app/shell/splash/DialogThread.h"
+#include "app/shell/splash/Rotation.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "core/drawing/LoadImage.h"
+#include "core/drawing/WindowPainting.h"
+#include "core/text/Dates.h"
+#include "core/text/RussianCase.h"
+#include "core/text/StringResource.h"
+#include "data/file/vesk_data_file.h"
+#include "platform/MulDiv.h"
+#include "platform/windows/Cursors.h"
+#include "platform/windows/Dialogs.h"
+#include "platform/windows/Input.h"
+#include "platform/windows/ProgressBar.h"
+#include "platform/windows/WindowParts.h"
+#include "ui/help/CHelpSvc.h"
+
+namespace {
+
+constexpr UINT kTextProgramName = 128;
+constexpr int kProgressBar = 1040;
+constexpr const wchar_t* kRotationSetting = L"LastShutDownPict";
+
+constexpr UINT_PTR kProgressTimer = 1001;
+constexpr int kProgressTick = 300;
+constexpr int kDuration = 5000;
+
+std::wstring TitleOf(const VeskData::data_file_header& header) {
+    std::wstring issue = FormatVariantDate(header.bd, true);
+    if (issue.empty())
+        return header.name;
+    issue.front() = ToUpperRu(issue.front());
+    return header.name + L", " + issue;
+}
+
+} // namespace
+
+ShutDownDlg::Window::Window(DialogThread& thread, BaseViewThreadContext& context,
+                            const VeskData::tbl_back_splash& pictures)
+    : m_thread(thread), m_context(context) {
+    const VeskData::data_file_header& header = context.GetDataFile().get_header();
+    m_face.emplace(ChoosePicture(header.name, pictures).get(), TitleOf(header));
+}
+
+std::shared_ptr<fipWinImage> ShutDownDlg::Window::ChoosePicture(const std::wstring& city,
+                                                                const VeskData::tbl_back_splash& pictures) {
+    const std::uint32_t row = NextRowInTurn(city, kRotationSetting, pictures.row_count());
+    RememberRowShown(city, kRotationSetting, row);
+
+    const auto query = pictures.make_query();
+    if (!query->seek(row))
+        return nullptr;
+    m_link = SplashLink::Read(*query);
+    return LoadImageFromMemory(query->pict());
+}
+
+void ShutDownDlg::Window::DoModal() {
+    const DialogTemplate layout{.caption = LoadStringResource(kTextProgramName),
+                                .style = WS_POPUP | WS_CLIPCHILDREN,
+                                .items = {{.className = PROGRESS_CLASS, .id = kProgressBar}},
+                                .exStyle = WS_EX_DLGMODALFRAME | WS_EX_TOOLWINDOW};
+    DialogBoxIndirectW(layout, nullptr, std::bind_front(&Window::OnMessage, this));
+}
+
+INT_PTR ShutDownDlg::Window::OnMessage(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam) {
+    switch (message) {
+    case WM_INITDIALOG: OnInitDialog(dialog); break;
+    case WM_ERASEBKGND: break;
+    case WM_PAINT: m_face->Paint(PaintScope(dialog)); break;
+    case WM_CTLCOLORBTN:
+        return reinterpret_cast<INT_PTR>(
+            m_face->GetBrushBehind(reinterpret_cast<HWND>(lParam), reinterpret_cast<HDC>(wParam)));
+    case WM_GETPARTS: PartsOf(lParam).push_back({.rect = m_face->GetPictureRect(), .link = m_link.article}); break;
+    case WM_SETCURSOR: return OnSetCursor(reinterpret_cast<HWND>(wParam), LOWORD(lParam));
+    case WM_TIMER: OnTimer(); break;
+    case WM_COMMAND:
+        if (LOWORD(wParam) == IDOK || LOWORD(wParam) == IDCANCEL)
+            OnClose();
+        break;
+    case WM_LBUTTONDOWN:
+        if (m_link.IsClickable())
+            SetCapture(dialog);
+        break;
+    case WM_LBUTTONUP: OnPictureClick(PointFromLParam(lParam)); break;
+    case kShutDownDoneMessage: OnShutDownDone(); break;
+    default: return FALSE;
+    }
+    return TRUE;
+}
+
+void ShutDownDlg::Window::OnInitDialog(HWND dialog) {
+    m_dialog = dialog;
+    m_face->CenterWindowOnDesktop(dialog);
+    MoveWindowTo(GetDlgItem(dialog, kProgressBar), m_face->GetProgressRect());
+    SetTimer(dialog, kProgressTimer, kProgressTick, nullptr);
+    m_thread.Publish(dialog);
+}
+
+void ShutDownDlg::Window::OnTimer() {
+    m_elapsed = std::min(m_elapsed + kProgressTick, kDuration);
+    SendDlgItemMessageW(m_dialog, kProgressBar, PBM_SETPOS, MulDiv(m_elapsed, 100, kDuration), 0);
+    if (m_elapsed == kDuration && m_done)
+        EndDialog(m_dialog, 0);
+}
+
+void ShutDownDlg::Window::OnShutDownDone() {
+    m_done = true;
+    if (m_closeRequested)
+        OnClose();
+}
+
+void ShutDownDlg::Window::OnClose() {
+    m_closeRequested = true;
+    if (m_done)
+        EndDialog(m_dialog, 0);
+}
+
+bool ShutDownDlg::Window::OnSetCursor(HWND window, int hitCode) const {
+    POINT pointer{};
+    GetCursorPos(&pointer);
+    ScreenToClient(m_dialog, &pointer);
+    if (window != m_dialog || hitCode != HTCLIENT || !IsOverLink(pointer))
+        return false;
+    SetCursor(LoadCursorW(nullptr, IDC_HAND));
+    return true;
+}
+
+void ShutDownDlg::Window::OnPictureClick(POINT point) {
+    if (GetCapture() != m_dialog)
+        return;
+    ReleaseCapture();
+    if (!IsOverLink(point))
+        return;
+
+    m_thread.PostToUiThread([&context = m_context, link = m_link] {
+        link.Follow(context, SplashLink::Place::ShutDown);
+        context.GetHelp()->KeepHelpWindow();
+    });
+    OnClose();
+}
+
+bool ShutDownDlg::Window::IsOverLink(POINT point) const {
+    const RECT picture = m_face->GetPictureRect();
+    return m_link.IsClickable() && PtInRect(&picture, point);
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "app/shell/ShutDownDlg.h"
+#include "app/shell/shutdown/ShutDownFace.h"
+#include "app/shell/splash/SplashLink.h"
+#include "data/tables/adverts/picture_tables.h"
+#include "platform/windows/Messages.h"
+
+#include <optional>
+
+/// The shut-down dialog on its own thread. It stays until the work is done and either its bar is full or the user has
+/// asked it to close.
+class ShutDownDlg::Window {
+public:
+    static constexpr UINT kShutDownDoneMessage = WM_USER + 1;
+
+    /// The table must have rows.
+    Window(DialogThread& thread, BaseViewThreadContext& context, const VeskData::tbl_back_splash& pictures);
+
+    void DoModal();
+
+private:
+    /// Takes the picture whose turn it is; null when it cannot be read.
+    std::shared_ptr<fipWinImage> ChoosePicture(const std::wstring& city, const VeskData::tbl_back_splash& pictures);
+
+    INT_PTR OnMessage(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam);
+    void OnInitDialog(HWND dialog);
+    void OnTimer();
+    void OnShutDownDone();
+    void OnClose();
+    bool OnSetCursor(HWND window, int hitCode) const;
+    void OnPictureClick(POINT point);
+    bool IsOverLink(POINT point) const;
+
+    DialogThread& m_thread;
+    /// The UI thread's.
+    BaseViewThreadContext& m_context;
+    HWND m_dialog = nullptr;
+    std::optional<ShutDownFace> m_face;
+    SplashLink m_link;
+    int m_elapsed = 0;
+    bool m_closeRequested = false;
+    bool m_done = false;
+};

@@ -1,0 +1,22 @@
+#include "app/shell/splash/SplashLink.h"
+
+#include "app/view/BaseViewThreadContext.h"
+#include "data/tables/adverts/picture_tables.h"
+#include "map/ui/MapObjectInfoActions.h"
+#include "stat/counting/RecordAdders.h"
+
+namespace {
+
+constexpr int kArticleOpened = 4;
+
+} // namespace
+
+SplashLink SplashLink::Read(VeskData::query_splash& query) {
+    return {query.org(), query.ad_file(), query.ad_file() ? query.ad_article() : L""};
+}
+
+void SplashLink::Follow(BaseViewThreadContext& context, Place place) const {
+    ExtStat::AddExclusiveRecord(context, org, static_cast<int>(place));
+    ExtStat::AddExclusiveRecord(context, org, kArticleOpened);
+    context.GetMapObjectInfoActions().ShowHelpTopic(adFile, article);
+}

@@ -1,0 +1,79 @@
+#pragma once
+
+#include "app/shell/startup/CShadowBorderWnd.h"
+#include "app/shell/startup/StartUpControls.h"
+#include "app/shell/startup/StartUpFace.h"
+#include "app/view/busy/ScopedBusyIndicator.h"
+
+struct StartUpReport;
+
+/// The start-up dialog on its own thread. It reads the context only while the UI thread waits for it: before it is
+/// published, and in the messages that are sent to it.
+class StartUpDlg::Window {
+public:
+    /// Sent with the address of the new context in wParam.
+    static constexpr UINT kRestartMessage = WM_USER + 2;
+
+    enum Control { kProgressBar = 1040, kCityChooser = 1063, kNextButton = 1064, kCityLabel = 1298 };
+
+    Window(ExecutionParams& params, BaseViewThreadContext& context);
+
+    void DoModal();
+
+private:
+    enum class State {
+        Loading,
+        Switching, ///< Another city was picked, and the UI thread has not begun with it yet.
+        Finished,
+    };
+
+    INT_PTR OnMessage(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam);
+    void OnInitDialog(HWND dialog);
+    void OnRestart(BaseViewThreadContext& context);
+    void BeginLoading();
+    void BuildFace();
+    void LayOutControls() const;
+
+    bool OnProgress(const StartUpReport& report);
+    void OnLoadingFinished();
+    void SetOperationLine(std::wstring text);
+    void CloseIfFinished() const;
+
+    void OnCommand(int id, int event);
+    void OnCitySelected();
+    void OpenChooser();
+    void CloseChooser() const;
+
+    void OnLButtonDown(POINT point);
+    void OnLButtonUp(POINT point);
+    bool OnSetCursor(HWND window, int hitCode) const;
+    bool IsInCityArea(POINT point) const;
+    void FollowLink(const SplashLink& link) const;
+
+    void OnPaint() const;
+    HBRUSH OnControlColour(HWND control, HDC dc);
+    void AddParts(LPARAM parts) const;
+
+    ExecutionParams& m_params;
+    std::weak_ptr<BaseViewThreadContext> m_context;
+    VeskData::vesk_data_file* m_file;
+    HWND m_dialog = nullptr;
+
+    State m_state = State::Loading;
+    /// Among the bases of the params.
+    int m_city = 0;
+    /// The user has touched the chooser: the dialog no longer closes by itself.
+    bool m_takenOver = false;
+    /// A click while loading waits for the next report.
+    std::optional<SplashLink> m_heldClick;
+    std::wstring m_operationLine;
+
+    std::optional<ScopedBusyIndicator> m_busy;
+    const jqMap::GdiObject m_lineFont;
+    const jqMap::GdiObject m_buttonFont;
+    std::unique_ptr<StartUpFace> m_face;
+    std::optional<CShadowBorderWnd> m_border;
+    std::optional<ComboBox> m_chooser;
+    std::optional<Label> m_label;
+    Progress m_progress;
+};
