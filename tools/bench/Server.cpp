@@ -1,51 +1,14 @@
 #include "api/host/server/VeskModule.h"
 #include "tools/bench/Benchmark.h"
+#include "tools/bench/Child.h"
 
-#include <csignal>
-#include <filesystem>
-#include <spawn.h>
-#include <sys/wait.h>
 #include <systemd/sd-bus.h>
-#include <thread>
-#include <unistd.h>
-
-namespace fs = std::filesystem;
 
 namespace Bench {
 namespace {
 
-constexpr const char* kAddressVariable = "DBUS_SESSION_BUS_ADDRESS";
 constexpr int kCheckCount = 50;
 constexpr int kCallCount = 5000;
-
-void Require(bool condition, const char* failure) {
-    if (!condition)
-        throw std::runtime_error(failure);
-}
-
-/// A program that runs while the object exists.
-class Child {
-public:
-    explicit Child(std::vector<std::string> command) {
-        std::vector<char*> words;
-        for (std::string& word : command)
-            words.push_back(word.data());
-        words.push_back(nullptr);
-        Require(posix_spawnp(&m_id, words[0], nullptr, nullptr, words.data(), environ) == 0, "can't start a program");
-    }
-    ~Child() {
-        kill(m_id, SIGKILL);
-        waitpid(m_id, nullptr, 0);
-    }
-
-private:
-    pid_t m_id = 0;
-};
-
-void Await(const std::function<bool()>& condition) {
-    for (int attempts = 1000; !condition(); std::this_thread::sleep_for(std::chrono::milliseconds(10)))
-        Require(--attempts > 0, "the bus or the program did not start");
-}
 
 /// Blocking calls of the program, as any client makes them.
 class Client {
@@ -79,15 +42,9 @@ void MeasureRegistration() {
 }
 
 void MeasureCalls() {
-    const fs::path socket = fs::path(std::getenv("HOME")) / "bus";
-    const std::string address = "unix:path=" + socket.string();
-    const Child bus({"dbus-daemon", "--session", "--nofork", "--syslog-only", "--address=" + address});
-    Await([&] { return fs::exists(socket); });
-    setenv(kAddressVariable, address.c_str(), 1);
-    const Child program({fs::read_symlink("/proc/self/exe").replace_filename("vesk"), "-Embedding"});
-
+    const SessionBus bus;
+    const Child program({ProgramPath(), "-Embedding"});
     const Client client;
-    unsetenv(kAddressVariable);
 
     const auto ping = [&] { return client.Call("/", "org.freedesktop.DBus.Peer", "Ping") != nullptr; };
     Await(ping);
