@@ -157,13 +157,14 @@ TEST(Rasters, ACaptionIsBlendedOntoACopy) {
     const auto draw = [](const ComPtr<IRaster>& raster, const wchar_t* text) {
         return DrawTextOnRaster(raster, text, RGB(255, 255, 255), nullptr, DT_CENTER | DT_SINGLELINE);
     };
+    // Only the block is sure to cover a pixel completely.
     const auto opaque = Plain({61, 20}, 24, RGB(0, 0, 200));
-    const std::set<DWORD> drawn = ColoursOf(draw(opaque, L"ТШЖ 25"));
+    const std::set<DWORD> drawn = ColoursOf(draw(opaque, L"Ж█ 25"));
     EXPECT_TRUE(drawn.contains(0xFF0000C8) && drawn.contains(0xFFFFFFFF) && drawn.size() > 2);
     EXPECT_EQ(ColoursOf(opaque).size(), 1u);
 
     // White on nearly transparent white: a channel that passed 255 would show as a dark speck.
-    const std::set<DWORD> faint = ColoursOf(draw(Plain({61, 20}, 32, RGB(255, 255, 255), 1), L"ТШЖ 25"));
+    const std::set<DWORD> faint = ColoursOf(draw(Plain({61, 20}, 32, RGB(255, 255, 255), 1), L"Ж█ 25"));
     EXPECT_TRUE(faint.contains(0x01FFFFFF) && faint.contains(0xFFFFFFFF));
     for (const DWORD colour : faint)
         EXPECT_EQ(colour & 0xFFFFFF, 0xFFFFFFu);
