@@ -47,7 +47,7 @@ TEST(Chm, TheWriterLaysOutTheBytesAsWorkedOutByHand) {
     EXPECT_EQ(bytes.substr(0x68, 8), "\x9E\x11\0\0\0\0\0\0"s) << "the file's size";
     EXPECT_EQ(bytes.substr(0xCC, 8), "PMGL\xD9\x0F\0\0"s);
     EXPECT_EQ(bytes.substr(0xE0, 19), "\x08/#SYSTEM\0\0\x0A\x02/a\0\x0A\x81\x48"s);
-    EXPECT_EQ(bytes.substr(0x10CA), "\2\0\3\0\0\0\2\0\2\0a\0"s + std::string(200, 'x'));
+    EXPECT_EQ(bytes.substr(0x10CA), "\2\0\3\0\0\0\2\0\2\0a\0"s.append(200, 'x'));
 }
 
 TEST(Chm, ReadsACompressedFileOfAnotherMaker) {

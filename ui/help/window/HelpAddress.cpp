@@ -17,7 +17,7 @@ std::wstring WithoutPercentCodes(std::wstring_view text) {
     for (std::size_t i = 0; i < coded.size(); ++i) {
         unsigned char byte = coded[i];
         const char* digits = coded.data() + i + 1;
-        if (unsigned char code;
+        if (unsigned char code = 0;
             byte == '%' && i + 2 < coded.size() && std::from_chars(digits, digits + 2, code, 16).ptr == digits + 2) {
             byte = code;
             i += 2;

@@ -43,7 +43,7 @@ private:
             request.data = WideToAnsi(DecodeHelpText(request.data));
         // Without an answer the view would look for a file of the user's.
         if (request.data.empty())
-            request.data = " ";
+            request.data.push_back(' ');
         return 0;
     }
 
