@@ -19,6 +19,10 @@ class SplashTest : public BasesTest {
 protected:
     static constexpr std::uint32_t kNoCountdown = 0xFFFFFFFF;
 
+    ~SplashTest() override {
+        VisitKnownBases([](const std::wstring&, const std::wstring&) { return false; });
+    }
+
     /// Picture N, from 1, leads to the article "N.html" and is all of ColourOf(N); one of no size cannot be decoded.
     std::shared_ptr<BaseViewThreadContext> MakeCity(const std::wstring& name, const std::vector<SIZE>& pictures,
                                                     std::uint32_t countdown = kNoCountdown) {
