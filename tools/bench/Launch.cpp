@@ -33,6 +33,8 @@ public:
         close(ends[0]);
         Require(name.size() > 1, "can't start a display");
         setenv("DISPLAY", name.c_str(), 1);
+        // Or the toolkit starts helper programs on the bus.
+        setenv("NO_AT_BRIDGE", "1", 1);
     }
 
     ~Screen() { unsetenv("DISPLAY"); }
@@ -55,9 +57,9 @@ private:
 void MeasureLaunch(const City& city) {
     const Screen screen;
     const SessionBus bus;
-    // Below the busy indicator; and to the right of the dialog.
+    // The first row lies below the busy indicator, the second below the dialog.
     const auto showsDialog = [&] { return screen.CountColours(0, kHeight / 2 + 100) > 3; };
-    const auto showsMap = [&] { return screen.CountColours(kWidth / 2 + 300, kHeight / 2) > 5; };
+    const auto showsMap = [&] { return screen.CountColours(kWidth / 4, kHeight * 3 / 4) > 5; };
 
     Samples verifying, toDialog, toMap, secondStart;
     for (int launch = 0; launch <= kLaunchCount; ++launch) {
