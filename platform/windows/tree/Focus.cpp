@@ -104,6 +104,12 @@ Window* Successor(const Window& leaving) {
     return found == Screen().windows.end() ? nullptr : *found;
 }
 
+/// Its thread may have put another window in front before it gets to this.
+void TakeOverActivation(HWND successor) {
+    if (!GetForegroundWindow())
+        Activate(successor);
+}
+
 void PassOnActivation(HWND handle) {
     const HWND ownSuccessor = AskWindow(handle, [](const Window& window) -> HWND {
         if (Screen().foreground != window.handle)
@@ -111,7 +117,7 @@ void PassOnActivation(HWND handle) {
         Screen().foreground = nullptr;
         const Window* next = Successor(window);
         if (next && next->queue != window.queue)
-            PostCall(*next->queue, [other = next->handle] { Activate(other); });
+            PostCall(*next->queue, [other = next->handle] { TakeOverActivation(other); });
         return next && next->queue == window.queue ? next->handle : nullptr;
     });
     if (ownSuccessor)
