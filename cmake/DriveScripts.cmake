@@ -18,6 +18,11 @@ foreach(script IN LISTS scripts)
         set(size city)
     endif()
 
+    set(bus "")
+    if(script MATCHES "\\.bus\\.")
+        set(bus --bus)
+    endif()
+
     set(label tools/probe)
     foreach(folder IN LISTS folders)
         if(script MATCHES "^${folder}/")
@@ -28,6 +33,6 @@ foreach(script IN LISTS scripts)
     add_dependencies(${name}_checks probe vesk sample_${size})
 
     add_test(NAME ${script} COMMAND probe ${CMAKE_BINARY_DIR}/cities/${size}.jqdat drive ${CMAKE_SOURCE_DIR}/${script}
-                                    --out ${CMAKE_BINARY_DIR}/pictures/${script})
+                                    --out ${CMAKE_BINARY_DIR}/pictures/${script} ${bus})
     set_tests_properties(${script} PROPERTIES LABELS ${label} TIMEOUT 900)
 endforeach()

@@ -4,6 +4,7 @@
 #include "api/util/ApiCall.h"
 #include "app/shell/Switches.h"
 #include "app/shell/cities/RecentCities.h"
+#include "app/shell/start/RunningInstance.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/CommonFrame.h"
 #include "app/view/busy/BusyIndicator.h"
@@ -73,6 +74,9 @@ void VeskApp::OnFrameClosing(CommonFrame& closing) {
 
 void VeskApp::RequestExit() const {
     ForEachFrame([](CommonFrame& frame) { PostMessageW(frame.Handle(), WM_CLOSE, 0, 0); });
+    for (const auto& help : m_keptHelp)
+        if (const HWND window = help->GetWindow())
+            PostMessageW(window, WM_CLOSE, 0, 0);
 }
 
 void VeskApp::BringMainFrameForward() const {
@@ -127,7 +131,11 @@ bool VeskApp::GetLastBaseViewFrameRect(RECT& rect) const {
 
 std::shared_ptr<void> VeskApp::MakeStartUpDlgGuard(HWND dialog) {
     m_startUpDialog = dialog;
-    return {this, [](VeskApp* app) { app->m_startUpDialog = nullptr; }};
+    return {this, [](VeskApp* app) {
+                app->m_startUpDialog = nullptr;
+                if (app->m_instance)
+                    app->m_instance->ResumePostponed();
+            }};
 }
 
 bool VeskApp::BringRootWindowToFront() const {

@@ -7,8 +7,10 @@
 #include "app/shell/VeskApp.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/StartUpProgress.h"
+#include "core/Exceptions.h"
 #include "core/system/SystemHelpers.h"
 #include "core/text/Conversion.h"
+#include "core/text/StringResource.h"
 #include "platform/objects/ComError.h"
 #include "ui/frame/VeskBaseViewFrame.h"
 
@@ -18,6 +20,7 @@ namespace {
 
 constexpr UINT kTextProgramName = 128;
 constexpr UINT kTextCannotStart = 210;
+constexpr UINT kTextCityNotFound = 50200;
 
 bool HasOpenFrame(const BaseViewThreadContext& context) {
     return context.GetFrame() && !context.GetFrame()->IsClosing();
@@ -31,6 +34,14 @@ void DropView(BaseViewThreadContext& context) try { context.ReleaseFrame(true); 
 std::shared_ptr<BaseViewThreadContext> MakeContext(IBaseReference* base) {
     VerifyBaseCompatible(base);
     return std::make_shared<BaseViewThreadContext>(base);
+}
+
+/// Its file may have gone since the dialog listed it.
+ComPtr<IBaseReference> FindChosenBase(IBaseCollection& collection, const std::wstring& path) {
+    auto base = TryFindBase(collection, path);
+    if (!base)
+        throw tstd::umsgexception(LoadStringResource(kTextCityNotFound) + L"\n" + path);
+    return base;
 }
 
 /// Returns when the view is built and the dialog has closed, or when the user has picked another city.
@@ -118,7 +129,7 @@ void VeskRoot::Impl::BuildBaseView(Context& context, bool allowChange) {
             return;
 
         context->ReleaseFrame(false);
-        context = MakeContext(Ask(&GetCollection(), &IBaseCollection::FindBase, *chosen).Get());
+        context = MakeContext(FindChosenBase(GetCollection(), *chosen).Get());
         dialog.Restart(*context);
     }
 }

@@ -132,16 +132,26 @@ bool RunningInstance::OnCopyData(const COPYDATASTRUCT& data) {
     if (data.dwData != kCommandLineData || VeskApp::Instance().IsClosing() || IsSessionEnding())
         return false;
 
-    Words& words = m_forwarded.emplace_back();
+    Words words;
     std::wstring_view rest(static_cast<const wchar_t*>(data.lpData), data.cbData / sizeof(wchar_t));
     for (std::size_t end; (end = rest.find(L'\0')) != rest.npos; rest.remove_prefix(end + 1))
         words.emplace_back(rest.substr(0, end));
     StopAwaiting();
+    return Forward(std::move(words));
+}
+
+bool RunningInstance::Forward(Words arguments) {
+    m_forwarded.push_back(std::move(arguments));
     return PostMessageW(Handle(), kRunForwarded, 0, 0);
 }
 
+void RunningInstance::ResumePostponed() {
+    for (Words& arguments : std::exchange(m_postponed, {}))
+        Forward(std::move(arguments));
+}
+
 void RunningInstance::RunForwarded() {
-    if (m_forwarded.empty())
+    if (m_forwarded.empty() || IsSessionEnding())
         return;
     const Words words = std::move(m_forwarded.front());
     m_forwarded.pop_front();

@@ -31,6 +31,10 @@ public:
     /// and clients it gives up its name, and stays a moment longer for a client that has just looked the name up.
     bool GoOnServing(bool hasWindows);
 
+    /// Keeps a second start's arguments until ResumePostponed, after which they are forwarded once more.
+    void Postpone(const Words& arguments) { m_postponed.push_back(arguments); }
+    void ResumePostponed();
+
     /// Made on first use, and kept so that the known cities are read only once.
     VeskCore::IVesk& GetRoot();
 
@@ -41,6 +45,7 @@ private:
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
     bool OnSecondStart(const Words& arguments);
     bool OnCopyData(const COPYDATASTRUCT& data);
+    bool Forward(Words arguments);
     void RunForwarded();
     void StopAwaiting();
     void OnStageTimer();
@@ -50,5 +55,6 @@ private:
     Tesvil::unique_handle m_informNotifierEvent;
     ComPtr<VeskCore::IVesk> m_root;
     std::deque<Words> m_forwarded;
+    std::vector<Words> m_postponed;
     Stage m_stage = Stage::AwaitingFirstClient;
 };

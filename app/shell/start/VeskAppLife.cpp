@@ -121,6 +121,10 @@ HRESULT VeskApp::PassCommandLineToRoot(const StartArguments& arguments, bool for
 
 void VeskApp::OnForwardedArguments(const std::vector<std::wstring>& words) {
     const StartArguments arguments(words);
+    // The root opens one city at a time, and that start has been told that its city will open.
+    if (!arguments.operands.empty() && !BringRootWindowToFront())
+        return m_instance->Postpone(words);
+
     arguments.ApplySwitches();
     if (arguments.Has(Switch::ShowUpdates))
         PostThreadMessageW(GetCurrentThreadId(), kShowUpdateCentre, 0, 0);

@@ -4,6 +4,7 @@
 #include "app/shell/startup/ExecutionParams.h"
 #include "core/drawing/WindowPainting.h"
 #include "core/links/OpenUrl.h"
+#include "core/links/ProductAddresses.h"
 #include "core/text/StringResource.h"
 #include "platform/system/Resources.h"
 #include "platform/windows/ComboBox.h"
@@ -15,7 +16,6 @@ namespace {
 
 constexpr UINT kTextOtherCitiesAt = 647;
 constexpr UINT kTextSiteName = 648;
-constexpr UINT kTextSiteAddress = 50500;
 constexpr UINT kArrowPicture = 1075;
 
 constexpr int kFieldFontHeight = 13;
@@ -145,7 +145,7 @@ bool StartUpDlg::ComboBox::OnSelected() {
 
     SendMessageW(Handle(), CB_SETCURSEL, m_city, 0);
     if (SendMessageW(Handle(), CB_GETDROPPEDSTATE, 0, 0))
-        OpenUrl(LoadStringResource(kTextSiteAddress));
+        OpenUrl(L"http://" + GetProductAddress(ProductAddress::Site));
     return true;
 }
 

@@ -62,7 +62,9 @@ void StartUpDlg::Window::DoModal() {
         .items = {{.className = PROGRESS_CLASS, .id = kProgressBar},
                   {.className = WC_COMBOBOX, .id = kCityChooser, .style = chooserStyle, .hidden = true},
                   {WC_BUTTON, LoadStringResource(kTextNext), kNextButton, BS_RIGHTBUTTON | WS_TABSTOP},
-                  {WC_STATIC, m_params.bases.front().title, kCityLabel, SS_OWNERDRAW}}};
+                  {WC_STATIC, m_params.bases.front().title, kCityLabel, SS_OWNERDRAW}},
+        // No modal frame: the desktop would keep such a window above the articles that its pictures open.
+        .exStyle = 0};
     DialogBoxIndirectW(layout, nullptr, std::bind_front(&Window::OnMessage, this));
 }
 
