@@ -39,6 +39,27 @@ bool IsFlatShapeHit(const GeoObject& object, tagGeoPoint point, double tolerance
     return object.IsPointInArea(point) || std::ranges::any_of(object.GetParts(), isNear);
 }
 
+/// A point that has a height stands on a roof, as the marker over it does, while the buildings are raised.
+bool ArePointsRaised(const JQFeatureLayerImpl& style, IJQDevice& device) {
+    if (!style.HasSymbolKind(kPointSymbol))
+        return false;
+    const IJQMapLayer* buildings = style.GetProject().GetLayerByName(ProjectSchema::kBuildingsLayer);
+    return buildings && buildings->Is3D() && buildings->Is3DPossible(device);
+}
+
+/// The object at the place where it is seen; none when that is its own.
+std::optional<GeoObject> OnItsRoof(const GeoObject& object, const JQFeatureLayerImpl& style, IJQDevice& device) {
+    const auto standsHigh = [](const GeoComplex& part) { return part.GetType() == kPartPoints && part.HasHeight(); };
+    if (!std::ranges::all_of(object.GetParts(), standsHigh) || !ArePointsRaised(style, device))
+        return std::nullopt;
+
+    GeoObject raised;
+    for (const GeoComplex& part : object.GetParts())
+        for (const tagGeoPoint& point : part.GetPoints())
+            raised.AddPart(GeoComplex(kPartPoints, {RaisedPoint(style.GetProject(), point, part.GetHeight())}));
+    return raised;
+}
+
 /// An object, its parts and their points lie apart in memory, and drawing has pushed them all out of the processor's
 /// cache since the last picture. Each is asked for a few records ahead, so that none has to be waited for.
 template <class Visit>
@@ -208,18 +229,28 @@ void JQFeatureLayerImpl::DrawParts(IJQDevice& device, std::span<const jqcmp::JQR
     if (!HasSymbolKind(kind) || (lineMode == kInnerPass && !library.HasCasing(kind, GetSymbolCode(kind))))
         return;
     ShapePainter painter(library, device, m_symbolScale, {kind, GetSymbolCode(kind), highlight, lineMode});
-    ForEachRecord(records, [&](const jqcmp::JQRecord& record) { painter.Draw(*record.shape); });
+    ForEachRecord(records, [&](const jqcmp::JQRecord& record) {
+        if (const auto raised = kind == kPointSymbol ? OnItsRoof(*record.shape, *this, device) : std::nullopt)
+            painter.Draw(*raised);
+        else
+            painter.Draw(*record.shape);
+    });
 }
 
 void JQFeatureLayerImpl::CollectLabels(IJQDevice& device, LabelLayout& labels) {
     const int scale = labels.GetScale();
     const auto hasSymbols = [scale](const auto& style) {
-        return style.HasSymbolKind(kPointSymbol) && !style.m_selectionOnly && style.IsShownAt(scale);
+        // An unseen symbol that has a name keeps the room for a marker of another layer.
+        const bool takesRoom = !style.m_selectionOnly || style.IsLabelVisibleAtScale(scale);
+        return style.HasSymbolKind(kPointSymbol) && takesRoom && style.IsShownAt(scale);
     };
     for (const auto& [style, records] : FindGroups(labels.GetSearchRect(0), hasSymbols)) {
         const int reach = style->GetPointSymbolReach();
         for (const jqcmp::JQRecord& record : records)
-            labels.AddSymbols(*record.shape, reach);
+            if (const auto raised = OnItsRoof(*record.shape, *style, device))
+                labels.AddSymbols(*raised, reach);
+            else
+                labels.AddSymbols(*record.shape, reach);
     }
     // Minor labels are many, and are looked for in less of the map.
     for (const int rank : {-1, 0}) {
@@ -229,7 +260,7 @@ void JQFeatureLayerImpl::CollectLabels(IJQDevice& device, LabelLayout& labels) {
         };
         const GeoRect area = Inflated(labels.GetSearchRect(rank), IsRaised(device) ? kMaxRaise : 0);
         for (const auto& [style, records] : FindGroups(area, hasLabels))
-            style->AddLabels(records, IsRaised(device), labels);
+            style->AddLabels(records, IsRaised(device) || ArePointsRaised(*style, device), labels);
     }
 }
 
@@ -245,7 +276,8 @@ void JQFeatureLayerImpl::AddLabels(std::span<const jqcmp::JQRecord> records, boo
 bool JQFeatureLayerImpl::Identify(IJQDevice& device, const tagGeoPoint& point, double tolerance,
                                   IIdentifyCallback& callback) {
     const int scale = device.GetTransform()->GetScale();
-    const double reach = tolerance + TenthsToMap(device, kSymbolMargin) + (IsRaised(device) ? kMaxRaise : 0);
+    const bool raised = IsRaised(device) || ArePointsRaised(*this, device);
+    const double reach = tolerance + TenthsToMap(device, kSymbolMargin) + (raised ? kMaxRaise : 0);
     const auto wanted = [scale](const auto& style) { return style.IsSelectable() && style.IsShownAt(scale); };
     std::vector<const GeoObject*> hits;
     for (const auto& [style, records] : FindGroups(Inflated({point, point}, reach), wanted))
@@ -261,8 +293,10 @@ bool JQFeatureLayerImpl::Identify(IJQDevice& device, const tagGeoPoint& point, d
 }
 
 bool JQFeatureLayerImpl::IsHit(const GeoObject& object, IJQDevice& device, tagGeoPoint point, double tolerance) const {
-    if (!IsRaised(device))
-        return IsFlatShapeHit(object, point, tolerance, TenthsToMap(device, GetPointSymbolReach()));
+    if (!IsRaised(device)) {
+        const std::optional<GeoObject> raised = OnItsRoof(object, *this, device);
+        return IsFlatShapeHit(raised ? *raised : object, point, tolerance, TenthsToMap(device, GetPointSymbolReach()));
+    }
     // Roof and walls cover the point when the ground plan meets the line from it down to the ground.
     return std::ranges::any_of(object.GetParts(), [&](const GeoComplex& part) {
         const tagGeoPoint lift = RaisedPoint(GetProject(), {0, 0}, part.GetHeight());

@@ -15,8 +15,11 @@ GeoComplex Part(GeoPartType type, const Line& line, int orientation = 0) {
 
 } // namespace
 
-GeoObject PointShape(Point point) {
-    return GeoObject(Part(kPartPoints, {point}));
+GeoObject PointShape(Point point, std::int32_t height) {
+    GeoComplex part = Part(kPartPoints, {point});
+    if (height != 0)
+        part.SetHeight(height);
+    return GeoObject(std::move(part));
 }
 
 GeoObject LineShape(const Line& line) {

@@ -9,7 +9,7 @@
 
 namespace SampleCity {
 
-jqMap::GeoObject PointShape(Point point);
+jqMap::GeoObject PointShape(Point point, std::int32_t height = 0);
 jqMap::GeoObject LineShape(const Line& line);
 /// The height is in centimetres.
 jqMap::GeoObject AreaShape(std::span<const Polygon> polygons, std::int32_t height = 0);

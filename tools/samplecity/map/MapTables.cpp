@@ -247,14 +247,18 @@ std::wstring LabelOf(const City& city, const Building& building) {
     return building.addresses.empty() ? L"" : city.addresses[building.addresses.front()].number;
 }
 
-Table Buildings(const City& city) {
+std::int32_t HeightOf(const Building& building) {
     constexpr std::int32_t kFloorHeight = 300;
+    return static_cast<std::int32_t>(building.floors) * kFloorHeight;
+}
+
+Table Buildings(const City& city) {
     Table table(Named(Layer::Buildings), L"Здания",
                 {kName, {"address", L"Адрес"}, {"purpose", L"Назначение"}, {"floors", L"Этажей", true}, kLabel});
     for (const Building& building : city.buildings) {
         const auto floors = static_cast<std::int32_t>(building.floors);
         table.Add(table.For(building.purpose),
-                  WithLabelPoint(ShapeOf(building.shape, floors * kFloorHeight), building.centre),
+                  WithLabelPoint(ShapeOf(building.shape, HeightOf(building)), building.centre),
                   {building.name, AddressOf(city, building), std::wstring(NameOf(building.purpose)), floors,
                    LabelOf(city, building)});
     }
@@ -285,9 +289,11 @@ Table Rides(const City& city) {
 /// All sights, or those of one kind.
 Table Sights(const City& city, MapLayer layer, std::optional<SightKind> kind = {}) {
     Table table(layer, L"Достопримечательности", {kName, kType});
-    for (const Sight& sight : city.sights)
+    for (const Sight& sight : city.sights) {
+        const std::int32_t roof = sight.building == kNone ? 0 : HeightOf(city.buildings[sight.building]);
         if (sight.kind == kind.value_or(sight.kind))
-            table.Add(PointShape(sight.position), {sight.name, std::wstring(NameOf(sight.kind))});
+            table.Add(PointShape(sight.position, roof), {sight.name, std::wstring(NameOf(sight.kind))});
+    }
     return table;
 }
 
