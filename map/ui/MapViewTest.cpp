@@ -2,6 +2,7 @@
 #include "data/file/vesk_data_file.h"
 #include "data/tables/rubrics/rubric_tables.h"
 #include "map/engine/geometry/RepresentativePoint.h"
+#include "map/engine/project/JQBaseObjLayerImpl.h"
 #include "map/ui/layers/LayerKeys.h"
 #include "map/ui/layers/NamedLayerList.h"
 #include "map/ui/testing/MapCities.h"
@@ -115,7 +116,13 @@ TEST_F(MapViewTest, ABadStoredExtentGivesASoundMap) {
     Close();
     Testing::StoreExtent(city, {2'000'000'000, -2'000'000'000, 2'100'000'000, -1'900'000'000});
     Restart();
-    EXPECT_TRUE(Map().GetVisibleExtent().BoundsMeet(Map().GetFullExtent()));
+    EXPECT_TRUE(ShowsWholeMap());
+
+    const GeoRect full = Map().GetFullExtent();
+    Close();
+    Testing::StoreExtent(city, {2'000'000'000, full.y1, 2'100'000'000, full.y1 + 50'000});
+    Restart();
+    EXPECT_TRUE(Map().GetVisibleExtent().BoundsMeet(full));
     EXPECT_GE(View().GetCurrentScale(), View().GetMinScale() - 1);
 
     Close();
@@ -274,6 +281,26 @@ TEST_F(MapViewTest, BesideAStopAClickFindsTheHouseOrTheStreetThatIsUnderIt) {
         }
     Show(stop, 1400);
     EXPECT_EQ(ClickOn(stop), Found("UMLROSTP", 3));
+}
+
+TEST_F(MapViewTest, ASightInAHouseIsClickedWhereItsMarkerStands) {
+    GeoObject sight;
+    Layer(MapView::m_cstrLayNameSight).QueryObjects(Map().GetFullExtent(), [&](const GeoObject& object) {
+        if (object.GetParts().front().HasHeight())
+            sight = object;
+    });
+    ASSERT_FALSE(sight.IsEmpty());
+    const tagGeoPoint ground = sight.GetMin();
+    const tagGeoPoint roof = RaisedPoint(Map().GetProject(), ground, sight.GetParts().front().GetHeight());
+    const Found found("UMLRPOIS", sight.GetObjectId());
+    Map().HideLogos();
+    Show(ground, 1400);
+
+    for (const bool raised : {true, false}) {
+        Map().SetHouses3D(raised);
+        EXPECT_EQ(ClickOn(raised ? roof : ground), found);
+        EXPECT_NE(ClickOn(raised ? ground : roof), found);
+    }
 }
 
 TEST_F(MapViewTest, AClickOnASightEndsTheSelectionOfSights) {

@@ -29,8 +29,8 @@ constexpr UINT kClearPicture = 302;
 constexpr RECT kToolIconRect{5, 5, 37, 37};
 /// Leaves the bar that tells of the search circle free.
 constexpr int kDistanceFromMapTop = 33;
-/// On a map that is too narrow for the dialog beside its tool panel.
-constexpr int kGapUnderTools = 4;
+/// On a map that is too narrow for the dialog beside its tool panel. That bar may have two rows there.
+constexpr int kGapUnderTools = 16;
 /// A desktop draws the title bar above the window's rectangle.
 constexpr int kRoomForTitleBar = 32;
 
@@ -145,8 +145,13 @@ void MesuareDlg::ShowItem(int id, bool show) {
 // Its place
 
 void MesuareDlg::CentreOverMap() {
+    const RECT map = WindowRectOf(m_map.Handle()), frame = WindowRectOf(GetAncestor(m_map.Handle(), GA_ROOT));
     const int width = Width(WindowRectOf(Handle()));
-    const int left = (Width(WindowRectOf(m_map.Handle())) - width) / 2;
+
+    // Where it is wider than the map, it reaches over the directory and not out of the frame.
+    const int centred = map.left + (Width(map) - width) / 2;
+    const int left = std::max(std::min(centred, frame.right - width), frame.left) - map.left;
+
     const RECT tools = m_map.GetToolPanelRect();
     const int top = left + width > tools.left ? tools.bottom + kGapUnderTools : kDistanceFromMapTop;
     m_offset = {left, top + (HasDisplay() ? kRoomForTitleBar : 0)};
@@ -175,8 +180,14 @@ void MesuareDlg::OnFrameShow(bool shown) {
 
 BOOL MesuareDlg::PreTranslateMessage(MSG* message) {
     const bool isOwn = message->hwnd == Handle() || IsChild(Handle(), message->hwnd);
-    if (!isOwn || message->message != WM_KEYDOWN || message->wParam != VK_ESCAPE)
+    const WPARAM key = isOwn && message->message == WM_KEYDOWN ? message->wParam : 0;
+
+    // These are left to the frame's shortcuts, which switch the tools.
+    if (key >= VK_F1 && key <= VK_F12)
+        return FALSE;
+    if (key != VK_ESCAPE)
         return VeskModelessDialogBase::PreTranslateMessage(message);
+
     PostMessageW(m_map.Handle(), WM_KEYDOWN, VK_ESCAPE, 0);
     SetFocus(m_map.Handle());
     return TRUE;

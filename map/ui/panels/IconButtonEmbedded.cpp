@@ -120,7 +120,8 @@ bool IconButtonEmbedded::ProcessMessage(UINT message, WPARAM, LPARAM lParam) {
     const POINT point = PointFromLParam(lParam);
     switch (message) {
     case WM_MOUSEMOVE: return OnMouseMove(Contains(point));
-    case WM_LBUTTONDOWN: return OnLButtonDown(Contains(point));
+    case WM_LBUTTONDOWN:
+    case WM_LBUTTONDBLCLK: return OnLButtonDown(Contains(point));
     case WM_LBUTTONUP: return OnLButtonUp(Contains(point));
     case WM_CAPTURECHANGED: return OnCaptureChanged();
     case WM_RBUTTONUP: return OnRButtonUp(point);

@@ -45,6 +45,10 @@ std::optional<GeoRect> StartExtent::ReadExtent() const try {
     const std::int32_t xMax = read(kXMax, xMin, full.x2);
     const std::int32_t yMin = read(kYMin, full.y1, full.y2);
     const std::int32_t yMax = read(kYMax, yMin, full.y2);
+
+    // Of an extent that lies far away, only a corner of the map is left.
+    if (xMin == xMax && yMin == yMax)
+        return std::nullopt;
     return GeoRect(xMin, yMin, xMax, yMax);
 } catch (const std::runtime_error&) {
     return std::nullopt;

@@ -8,7 +8,7 @@ class StartExtent {
 public:
     StartExtent(jqMap::IJQMapView& view, const std::wstring& cityName);
 
-    /// Reads and shows it; the view must have its project. Missing or unreadable settings mean the whole map.
+    /// Reads and shows it; the view must have its project. Settings that are of no use mean the whole map.
     void RestoreExtent();
     /// Fits it to the view's present size.
     void Show();

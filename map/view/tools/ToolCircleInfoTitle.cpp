@@ -5,6 +5,7 @@
 #include "map/view/ViewGeometry.h"
 #include "map/view/tools/ToolCircleGraphic.h"
 #include "map/view/tools/ToolResources.h"
+#include "platform/windows/WindowParts.h"
 #include "platform/windows/Windows.h"
 
 namespace jqMap {
@@ -28,8 +29,8 @@ std::wstring Page(const std::wstring& bodyStyle, const std::wstring& body) {
            body + L"</body></html>";
 }
 
-/// The first three from the widest to the narrowest; the last one is for a band that none of them fits.
-std::array<std::wstring, 4> PageVariants() {
+/// From the widest to the narrowest, which also serves a band that none of them fits.
+std::array<std::wstring, 3> PageVariants() {
     const std::wstring link = L"<a href=\"doClear\"><img src=\"clean\">Очистить</a>";
     const auto line = [&](const std::wstring& caption) {
         return L"&nbsp;<b>" + caption + L"</b>&nbsp; " + link + L"&nbsp;";
@@ -37,8 +38,7 @@ std::array<std::wstring, 4> PageVariants() {
     return {
         Page(L"width: max-intrinsic;", line(L"Поиск будет производиться в заданном радиусе")),
         Page(L"width: max-intrinsic;", line(L"Поиск в радиусе")),
-        Page(L"", L"<table><tr><td><b>Поиск&nbsp;в&nbsp;радиусе</b></td></tr><tr><td>" + link + L"</td></tr></table>"),
-        Page(L"", line(L"Поиск в радиусе"))};
+        Page(L"", L"<table><tr><td><b>Поиск&nbsp;в&nbsp;радиусе</b></td></tr><tr><td>" + link + L"</td></tr></table>")};
 }
 
 } // namespace
@@ -89,6 +89,12 @@ void ToolCircleInfoTitle::Draw(IJQDevice& device) {
 
 bool ToolCircleInfoTitle::ProcessMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     const RECT rect = GetBounds();
+    if (message == WM_GETPARTS) {
+        if (!IsRectEmpty(&rect))
+            m_pages[m_variant].AddParts(PartsOf(lParam), {rect.left, rect.top});
+        return false;
+    }
+
     POINT point = message == WM_SETCURSOR ? PointerIn(m_view) : PointFromLParam(lParam);
     if (message == WM_MOUSEWHEEL) {
         ScreenToClient(m_view.GetWindow(), &point);

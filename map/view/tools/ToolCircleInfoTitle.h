@@ -36,7 +36,7 @@ public:
     bool IsOwnedElsewhere() const override { return true; }
 
 private:
-    static constexpr std::size_t kVariants = 4;
+    static constexpr std::size_t kVariants = 3;
 
     void Measure();
     void CancelPress();
@@ -44,8 +44,7 @@ private:
     IJQMapView& m_view;
     ToolCircleGraphic& m_circle;
     ToolCircleInfoTitleHandler m_handler;
-    std::array<ElementHTMLite, kVariants> m_pages{ElementHTMLite(), ElementHTMLite(), ElementHTMLite(),
-                                                  ElementHTMLite()};
+    std::array<ElementHTMLite, kVariants> m_pages{ElementHTMLite(), ElementHTMLite(), ElementHTMLite()};
     std::array<SIZE, kVariants> m_sizes{}; ///< of the pages that have been measured; they never change
     std::size_t m_variant = 0;
     ElementHTMLite* m_pressedPage = nullptr;
