@@ -4,6 +4,7 @@
 
 #include <ctime>
 #include <fstream>
+#include <sstream>
 #include <unistd.h>
 
 namespace fs = std::filesystem;
@@ -39,7 +40,9 @@ void Write(const fs::path& path, const std::string& text) {
 /// In place of the desktop's opener, and as the desktop's handler of all kinds of links.
 void InstallLinkHandler(const fs::path& home, const fs::path& handler) {
     Write(home / kOpenedLinks, "");
-    Write(handler, std::string("#!/bin/sh\nprintf '%s\\n' \"$1\" >> \"$HOME/") + kOpenedLinks + "\"\n");
+    std::ostringstream script;
+    script << "#!/bin/sh\nprintf '%s\\n' \"$1\" >> \"$HOME/" << kOpenedLinks << "\"\n";
+    Write(handler, script.str());
     fs::permissions(handler, fs::perms::owner_all);
     const char* path = std::getenv("PATH");
     setenv("PATH", (handler.parent_path().string() + ':' + (path ? path : "/usr/bin:/bin")).c_str(), 1);
