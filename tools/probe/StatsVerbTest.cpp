@@ -17,7 +17,8 @@ std::vector<std::string> Stats(std::vector<std::string> words) {
 
 TEST(StatsVerb, ShowsWhatTwoRunsOfTheProgramHaveCounted) {
     const auto home = Testing::ScratchFolder() / "counted";
-    const auto script = Testing::WriteScratchFile("count.drive", "click \"Меню\"\nmenu \"Выход\"\nexpect-exit 0\n");
+    const auto script =
+        Testing::WriteScratchFile("count.drive", "click \"Меню\"\nmenu \"Выход\"\nwait 6000\nexpect-exit 0\n");
     std::ostringstream command;
     command << Testing::BuildPath("bin/probe") << ' ' << Testing::SampleTownPath() << " drive " << script << " --home "
             << home;
