@@ -60,6 +60,7 @@ public:
             throw std::runtime_error("help file entry is too large");
 
         m_system.output.clear();
+        MemorySystem::RenewAllowance();
         if (const int error = m_library->extract(m_library.get(), &entry, "output"))
             ThrowDamaged(error);
         return std::move(m_system.output);

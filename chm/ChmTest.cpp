@@ -7,6 +7,8 @@
 
 #include <gmock/gmock.h>
 
+#include <cstring>
+
 using namespace std::string_literals;
 
 namespace {
@@ -78,6 +80,24 @@ TEST(Chm, RefusesForeignFilesCutEntriesAndHugeOnes) {
     EXPECT_THROW(file.Read(L"/huge"), std::runtime_error);
     EXPECT_THROW(file.Read(L"/last"), std::runtime_error);
     EXPECT_EQ(file.GetDefaultPage(), L"a");
+}
+
+TEST(Chm, RefusesADirectoryThatWouldFillTheMemory) {
+    const auto withChunks = [](std::uint32_t count) {
+        constexpr std::size_t kLastChunk = 0x9C, kChunkCount = 0xA4, kFileSize = 0x68, kFirstChunk = 0xCC;
+        const std::string file = FileOfPages(100);
+        std::string bytes = file.substr(0, kFirstChunk);
+        for (std::uint32_t chunk = 0; chunk < count; ++chunk)
+            bytes.append(file, kFirstChunk, 0x1000);
+
+        const auto put = [&](std::size_t at, std::uint32_t number) { std::memcpy(&bytes[at], &number, sizeof number); };
+        put(kLastChunk, count - 1);
+        put(kChunkCount, count);
+        put(kFileSize, bytes.size());
+        return bytes;
+    };
+    EXPECT_NO_THROW(Open(withChunks(10)));
+    EXPECT_THROW(Open(withChunks(8000)), std::runtime_error);
 }
 
 TEST(Chm, DamagedFilesGiveErrorsAndNothingWorse) {

@@ -6,8 +6,10 @@
 
 namespace {
 
-/// The library asks for what a file's headers claim.
-constexpr std::size_t kLargestAllocation = 32 << 20;
+constexpr std::size_t kFullAllowance = 32 << 20;
+
+/// Not a member: the library's unpacker allocates through a copy of the system's base.
+thread_local std::size_t allowance = 0;
 
 struct OpenFile {
     MemorySystem& system;
@@ -48,6 +50,13 @@ int Seek(mspack_file* handle, off_t offset, int mode) {
     return 0;
 }
 
+void* Allocate(mspack_system*, std::size_t size) {
+    if (size > allowance)
+        return nullptr;
+    allowance -= size;
+    return std::malloc(size);
+}
+
 /// What matters comes back as an error too.
 void IgnoreWarning(mspack_file*, const char*, ...) {}
 
@@ -62,10 +71,15 @@ MemorySystem::MemorySystem(std::string_view bytes)
           .seek = Seek,
           .tell = [](mspack_file* file) { return static_cast<off_t>(FileOf(file).position); },
           .message = IgnoreWarning,
-          .alloc = [](mspack_system*,
-                      std::size_t size) { return size <= kLargestAllocation ? std::malloc(size) : nullptr; },
+          .alloc = Allocate,
           .free = [](void* memory) { std::free(memory); },
           .copy = [](void* from, void* to, std::size_t size) { std::memcpy(to, from, size); },
           .null_ptr = nullptr,
       },
-      image(bytes) {}
+      image(bytes) {
+    RenewAllowance();
+}
+
+void MemorySystem::RenewAllowance() {
+    allowance = kFullAllowance;
+}
