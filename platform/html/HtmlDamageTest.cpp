@@ -158,6 +158,26 @@ TEST(HtmlDamage, SelectorsThatSearchAllAncestorsOfAllElementsEnd) {
     EXPECT_FALSE(view.Render(TestPicture(kSize.cx, kSize.cy), {0, 0, kSize.cx, kSize.cy}));
 }
 
+TEST(HtmlDamage, LargePicturesAreLeftOutOnceThePageHasTooMany) {
+    // One point on a ground of 2048 x 2048.
+    constexpr char kGif[] = "GIF89a\0\x08\0\x08\x80\0\0\0\0\0\0\0\0,\0\0\0\0\1\0\1\0\0\2\2\x44\1\0;";
+    TestView view;
+    std::string body;
+    for (int number = 0; number < 20; ++number) {
+        const std::string name = "p" + std::to_string(number);
+        view.files[name].assign(kGif, sizeof kGif - 1);
+        body += "<img id=" + name + " src=" + name + ">";
+    }
+
+    view.Show(body, kSize);
+    const auto isWhole = [&](const char* id) {
+        const RECT box = view.Find(id).Location(HtmlBox::Border);
+        return box.right - box.left == 2048;
+    };
+    EXPECT_TRUE(isWhole("p10"));
+    EXPECT_FALSE(isWhole("p19"));
+}
+
 TEST(HtmlDamage, RandomPages) {
     for (unsigned seed = 0; seed < DamageRounds(60); ++seed) {
         SCOPED_TRACE(seed);

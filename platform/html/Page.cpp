@@ -16,6 +16,10 @@ namespace {
 constexpr std::size_t kMostKeptElements = 1500;
 constexpr std::size_t kFewestKeptLayouts = 4;
 
+/// Of a page's picture files and their pixels together: a small file can be a large picture, and have many names.
+constexpr std::size_t kMostPictureBytes = 256 << 20;
+constexpr std::size_t kBytesInPixel = 4;
+
 class Raised {
 public:
     explicit Raised(bool& flag) : m_flag(flag), m_before(std::exchange(flag, true)) {}
@@ -115,9 +119,16 @@ std::shared_ptr<const Cascade> Page::CurrentCascade() {
 
 std::shared_ptr<Layout> Page::MakeLayout() {
     const NodePtr root = m_root;
-    auto layout = std::make_shared<Layout>(root, *CurrentCascade(), m_forPaper, [this](const std::string& url) {
-        return Picture::Decode(Fetch(url, HtmlDataType::Image));
-    });
+    auto loadPicture = [this, spent = std::size_t{0}](const std::string& url) mutable -> std::shared_ptr<Picture> {
+        if (spent >= kMostPictureBytes)
+            return nullptr;
+        const std::string file = Fetch(url, HtmlDataType::Image);
+        auto picture = Picture::Decode(file);
+        spent += file.size() + (picture ? kBytesInPixel * picture->Size().cx * picture->Size().cy : 0);
+        return picture;
+    };
+
+    auto layout = std::make_shared<Layout>(root, *CurrentCascade(), m_forPaper, std::move(loadPicture));
     for (const Box* box : layout->Boxes())
         AttachBehavior(*box->node, box->style->behavior);
     return layout;
