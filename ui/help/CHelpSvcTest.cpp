@@ -116,6 +116,10 @@ TEST_F(HelpViewer, FollowsLinksAndComesBackToWhereThePageWasLeft) {
     EXPECT_EQ(help->GetWindow(), nullptr);
     EXPECT_TRUE(help->ShowHelpImage(L"sub/long.html", SampleHelp()));
     EXPECT_TRUE(IsWindowVisible(help->GetWindow()));
+
+    drive.Settle();
+    withAlt(VK_F4);
+    EXPECT_EQ(help->GetWindow(), nullptr);
 }
 
 TEST_F(HelpViewer, TellsWhatIsWrongAndKeepsThePage) {

@@ -125,7 +125,7 @@ LRESULT HelpWindow::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_SETFOCUS: SetFocus(m_view->Handle()); return 0;
     case WM_COMMAND: OnCommand(LOWORD(wParam)); return 0;
     case WM_KEYDOWN:
-    case WM_SYSKEYDOWN: OnKey(message, wParam); return 0;
+    case WM_SYSKEYDOWN: return OnKey(message, wParam) ? 0 : WindowObject::OnMessage(message, wParam, lParam);
     case WM_PAINT: {
         const PaintScope dc(Handle());
         const BarColours& colours = GetVeskPaintManager().GetColours();
@@ -146,7 +146,7 @@ void HelpWindow::Layout() {
     MoveWindowTo(m_view->Handle(), {0, barBottom + kToolBarMargin + 1, client.right, client.bottom});
 }
 
-void HelpWindow::OnKey(UINT message, WPARAM key) {
+bool HelpWindow::OnKey(UINT message, WPARAM key) {
     const bool alt = message == WM_SYSKEYDOWN;
     if (alt ? key == VK_LEFT : key == VK_BACK)
         OnCommand(HelpText::kBack);
@@ -156,6 +156,9 @@ void HelpWindow::OnKey(UINT message, WPARAM key) {
         OnCommand(HelpText::kDefaultPage);
     else if (key == VK_ESCAPE)
         PostMessageW(Handle(), WM_CLOSE, 0, 0);
+    else
+        return false;
+    return true;
 }
 
 void HelpWindow::OnCommand(UINT command) {

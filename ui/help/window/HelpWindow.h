@@ -32,7 +32,7 @@ private:
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
     void AddButton(UINT command);
     void Layout();
-    void OnKey(UINT message, WPARAM key);
+    bool OnKey(UINT message, WPARAM key);
     void OnCommand(UINT command);
     void OnLink(const std::wstring& link);
 
