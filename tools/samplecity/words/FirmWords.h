@@ -62,7 +62,7 @@ inline const WordList kFirmEndings = Words(
 inline const WordList kCoinedHeads = Words(
     L"Аль, Ар, Бел, Вел, Вер, Гел, Дар, Дел, Зар, Иль, Кал, Кор, Лан, Лив, Мар, Мир, Нов, Ор, Пол, Рад, Рен, Сав, Сел, "
     L"Тал, Тер, Фер, Эл, Юн, Яр");
-inline const WordList kCoinedMiddles = Words(L"ви, да, де, ко, ла, ли, ма, ме, на, ри, се, та, те, то");
+inline const WordList kCoinedMiddles = Words(L"ви, да, де, ко, ла, ли, ма, ме, на, ри, си, та, те, то");
 inline const WordList kCoinedTails = Words(L"н, на, с, кс, ра, рис, нт, лия, рон, нда, вия, р");
 
 /// In the genitive.
