@@ -1,0 +1,44 @@
+#pragma once
+
+#include "data/tables/organisations/org_list_item.h"
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+/// One organisation of a search's result: all that is kept of it until its card is shown.
+struct FoundOrg {
+    explicit FoundOrg(const VeskData::org_list_item& item);
+    FoundOrg(const FoundOrg&) = delete;
+    FoundOrg& operator=(const FoundOrg&) = delete;
+
+    /// Whether the search found the branch at this place of `record.fils` and the user's filters let it pass.
+    /// A branch that is merely always shown is no hit.
+    bool IsHit(std::size_t position) const { return !record.fils[position].only_always_shown && Passes(position); }
+    /// Whether the card lists the branch at this place.
+    bool Passes(std::size_t position) const { return passes.empty() || passes[position]; }
+
+    /// Its texts are the two below.
+    VeskData::org_list_item record;
+    std::wstring name;
+    std::wstring microcomment;
+    /// One for each of `record.fils`; empty while no filter is applied.
+    std::vector<bool> passes;
+    /// False when the user's filters have removed the card; then none of its branches passes.
+    bool visible = true;
+};
+
+/// What one search for organisations puts on the map.
+struct OrgSearchResult {
+    /// In the order of the list.
+    std::vector<std::shared_ptr<FoundOrg>> organisations;
+    /// The row of tbl_rub3 that was searched for, or 0.
+    std::uint32_t rubric = 0;
+    /// The map object of the house that an address criterion names, or 0. It is shown even without firms.
+    std::uint32_t building = 0;
+    /// The start page marks nothing and leaves the map where it is.
+    bool isStartPage = false;
+    /// The cards that are open, the last opened last.
+    std::vector<const FoundOrg*> openCards;
+};
