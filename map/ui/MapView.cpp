@@ -15,6 +15,7 @@
 #include "map/engine/project/JQMapProjectImpl.h"
 #include "map/engine/project/JQObjectFactory.h"
 #include "map/engine/project/RasterLayer.h"
+#include "map/ui/callouts/MapCallouts.h"
 #include "map/ui/commands/MapMenu.h"
 #include "map/ui/layers/NamedLayerList.h"
 #include "map/ui/legend/RasterLayerLegendItemCallback.h"

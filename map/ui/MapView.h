@@ -7,6 +7,7 @@
 #include <span>
 
 class BaseViewThreadContext;
+class MapCallouts;
 class MapCOMObject;
 class MapPanels;
 class MesuareDlg;
@@ -20,7 +21,11 @@ class JQMapProjectImpl;
 } // namespace jqMap
 
 namespace VeskCore {
+struct ICallout;
+struct IFeature;
 struct IMapCoordinateTransformationGeo;
+struct IMapInfoControllers;
+struct IMapPoint;
 struct IPopupMenu;
 } // namespace VeskCore
 
@@ -137,6 +142,20 @@ public:
     void ClearSelection();
     void SetSelectionColor(COLORREF colour);
 
+    // The callouts of map objects. Each Show... gives the new one, for which the unpinned ones have closed; or null,
+    // when there is nothing to tell. With `toggle`, an unpinned callout of the object that is in view only closes.
+
+    ComPtr<VeskCore::ICallout> ShowCallout(VeskCore::IFeature* feature, VeskCore::IMapPoint* anchor, bool toggle);
+    /// These two point at the object's centre.
+    ComPtr<VeskCore::ICallout> ShowObjectCalloutById(int layerId, std::uint32_t objectId);
+    ComPtr<VeskCore::ICallout> ShowObjectCallout(std::string_view layerName, std::uint32_t objectId);
+    ComPtr<VeskCore::ICallout> ShowObjectCalloutAt(jqMap::tagGeoPoint anchor, int layerId, std::uint32_t objectId,
+                                                   bool toggle);
+    /// Of one that is closing, for the next callout of its layer.
+    void RememberCalloutSize(VeskCore::ICallout* callout);
+    /// Those who fill their tabs. Null until the window is made.
+    ComPtr<VeskCore::IMapInfoControllers> GetMapInfoControllers() const;
+
     // The plug-in API. Each object is made on first request and kept.
 
     /// It answers E_FAIL once the window is destroyed.
@@ -168,8 +187,9 @@ private:
     jqMap::JQMapProjectImpl& m_project;
     std::unique_ptr<StartExtent> m_startExtent;
     std::unique_ptr<CMapNotifyConsumer> m_notifyConsumer;
-    /// Null until the window is made.
+    /// These two are null until the window is made.
     std::unique_ptr<MapPanels> m_panels;
+    std::unique_ptr<MapCallouts> m_callouts;
     std::unique_ptr<MesuareDlg> m_measureDialog;
     std::vector<std::unique_ptr<RasterLayerLegendItemCallback>> m_rasterLegendItems;
     std::unique_ptr<NamedLayerList> m_namedLayers;
