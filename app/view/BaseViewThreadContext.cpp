@@ -15,6 +15,7 @@
 #include "data/file/vesk_data_file.h"
 #include "map/engine/project/JQMapProjectImpl.h"
 #include "map/engine/project/JQObjectFactory.h"
+#include "map/ui/LocationResolver.h"
 #include "map/ui/MapObjectInfoActions.h"
 #include "routing/car/CarRoutingEngine.h"
 #include "ui/frame/FrameModeSwitcher.h"
@@ -127,6 +128,10 @@ const MapGeography& BaseViewThreadContext::GetGeography() {
     if (!m_geography)
         m_geography = std::make_unique<MapGeography>(m_dataFile->get_options().msref, GetMapProject().GetExtent());
     return *m_geography;
+}
+
+LocationResolver& BaseViewThreadContext::GetLocationResolver() {
+    return Lazy(m_locationResolver, *this);
 }
 
 HtmlUi::ZipArchive& BaseViewThreadContext::GetUiArchive() {

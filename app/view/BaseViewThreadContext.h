@@ -18,6 +18,7 @@ class DependentCOMObjectList;
 class FrameModeSwitcher;
 class ICOMClientIdentity;
 class LayerStatePopup;
+class LocationResolver;
 class MapGeography;
 class MapInfoLayerDataTree;
 class MapInfoLayersWindow;
@@ -198,6 +199,7 @@ public:
     /// Both open the map when they need it.
     CentroidCacheRegistry& GetCentroidCache();
     const MapGeography& GetGeography();
+    LocationResolver& GetLocationResolver();
 
     /// The city's own templates and pictures; empty when it has none. Pages are read through
     /// HtmlUi::GetResourceArchive().GetAdapter(folder, this).
@@ -244,6 +246,7 @@ private:
     std::unique_ptr<jqMap::JQMapProjectImpl> m_mapProject;
     std::unique_ptr<CentroidCacheRegistry> m_centroidCache;
     std::unique_ptr<MapGeography> m_geography;
+    std::unique_ptr<LocationResolver> m_locationResolver;
     std::unique_ptr<HtmlUi::ZipArchive> m_uiArchive;
     std::unique_ptr<UniSearchData> m_uniSearchData;
     std::unique_ptr<UniSearchData> m_routeUniSearchData;

@@ -22,6 +22,7 @@
 #include "core/text/StringResource.h"
 #include "data/file/vesk_data_file.h"
 #include "map/engine/project/JQMapProjectImpl.h"
+#include "map/ui/LocationResolver.h"
 #include "map/ui/MapLegend.h"
 #include "map/ui/MapObjectInfoActions.h"
 #include "platform/system/Files.h"

@@ -1,23 +1,154 @@
 #pragma once
 
+#include "map/engine/geometry/GeoPoint.h"
+#include "platform/objects/ComPtr.h"
+
 #include <cstdint>
 #include <functional>
 #include <memory>
 #include <string>
+#include <vector>
 
 class BaseViewThreadContext;
+class fipWinImage;
 class ICOMClientIdentity;
+struct BannerClick;
 
 namespace VeskCore {
+struct ICallout;
+struct IMapRect;
+struct ISpatialFilter;
 struct IVeskProxyOptions;
+} // namespace VeskCore
+
+namespace VeskData {
+class srv_idx_impl;
 }
 
 /// The service of a view through which callouts, cards, commands and dialogs act on the map and the directory without
 /// knowing each other. For the UI thread only. Each group of operations has a source of its own in actions/.
+///
+/// An "id" is a row of a table of the directory, a "map object" is a number within a layer of the map, and a "map hash"
+/// is what MapView::GetNamedLayerObjectId makes of both layer and number. Unless an operation says otherwise, a table,
+/// a row or a map window that is missing ends it quietly, with 0 or an empty result.
 class MapObjectInfoActions {
 public:
+    /// A stop of a station, in a layer of MapView::GetNamedLayers.
+    struct StopObject {
+        std::uint32_t mapObject = 0;
+        int layerNumber = 0; ///< from 1
+    };
+
     explicit MapObjectInfoActions(BaseViewThreadContext& context);
     ~MapObjectInfoActions();
+
+    // Showing on the map. Each selects the row's objects; `focus` gives the map the keyboard, and `callout` opens the
+    // callout of the first object.
+
+    /// These three never zoom in.
+    void ShowDistrict(std::uint32_t districtId, bool focus, bool callout);
+    void ShowCity(std::uint32_t cityId, bool focus, bool callout);
+    void ShowMicrodistrict(std::uint32_t microdistrictId, bool focus, bool callout);
+
+    void ShowPlace(std::uint32_t territoryId, bool focus, bool callout);
+    /// Takes a row of the address elements.
+    void ShowHouse(std::uint32_t addressId, bool focus, bool callout);
+    /// A sight that stands in a building is shown as that building.
+    void ShowSight(std::uint32_t sightId, bool focus, bool callout);
+    void ShowStreets(std::uint32_t streetId, bool focus, bool callout);
+    void ShowRoadByName(std::uint32_t roadNameId, bool focus, bool callout);
+
+    /// Both throw in a city without addresses. The houses are shown without zooming in.
+    bool StreetHasHouses(std::uint32_t streetId);
+    void ShowHousesOfStreet(std::uint32_t streetId, bool focus);
+
+    // Areas and sights
+
+    /// Filters that pass what lies in the area; null for one that is not on the map.
+    ComPtr<VeskCore::ISpatialFilter> GetMicrodistrictSpatialFilter(std::uint32_t microdistrictId);
+    ComPtr<VeskCore::ISpatialFilter> GetPlaceSpatialFilter(std::uint32_t territoryId);
+    ComPtr<VeskCore::ISpatialFilter> GetCitySpatialFilter(std::uint32_t cityId);
+
+    std::uint32_t GetMicrodistrictOfMapObject(std::uint32_t mapObject);
+    /// The first address element of the building in which the sight stands.
+    std::uint32_t GetSightAddress(std::uint32_t sightId);
+
+    // Stations of public transport, and their stops
+
+    std::vector<StopObject> GetStopObjectsOfStation(std::uint32_t stationId);
+    void ShowStation(std::uint32_t stationId, bool callout);
+    /// Selects nothing.
+    void ShowStationCallout(std::uint32_t stationId);
+    /// The mean of its stops' points; both coordinates are kNoCoordinate when it has none.
+    jqMap::tagGeoPoint GetStationCentre(std::uint32_t stationId);
+    /// Both as the data have them, that is, with entities.
+    std::wstring GetStationName(std::uint32_t stationId);
+    std::wstring GetStationTypeName(std::uint32_t stationId);
+
+    std::uint32_t GetStationOfStopHash(std::uint32_t mapHash);
+    std::uint32_t FindStationByMapKey(std::string_view layerTag, std::uint32_t mapObject);
+    /// Of the row of a stop or a railway station; 0 for other rows and for null. Throws when it is no IDataRow.
+    std::uint32_t GetStationOfDataRow(IUnknown* row);
+    /// The nearest ones within the radius, in the order of their ids.
+    std::vector<std::uint32_t> FindStationsNear(jqMap::tagGeoPoint point, double radiusInMetres, std::size_t maxCount);
+
+    std::size_t CountRoutesOfStopHash(std::uint32_t mapHash);
+    std::size_t CountRoutesOfStation(std::uint32_t stationId);
+
+    // Searches of the directory. A caption is plain text, a description is criteria XML. What the search throws passes.
+
+    /// Also turns to the page of organisations.
+    void ShowOrgInDirectory(std::uint32_t orgId, const std::wstring& caption, const std::wstring& description);
+    /// The same, and the advertiser's article opens whatever the city's options say.
+    void ShowOrgInDirectoryForced(std::uint32_t orgId, const std::wstring& caption, const std::wstring& description);
+    /// What a click on one of the frame's banners does.
+    void ShowOrgOfBanner(const BannerClick& click);
+    /// Both count a click on the organisation's logo. The prefix stands before its name in the description.
+    void ShowOrgOfFilial(std::uint32_t filialId, const std::wstring& descriptionPrefix);
+    /// Of the first branch that the index has for the logo; the index may be null.
+    void ShowOrgOfMapLogo(std::uint32_t mapObject, const VeskData::srv_idx_impl* index,
+                          const std::wstring& descriptionPrefix);
+
+    void ShowOrgsInBuilding(std::uint32_t mapObject);
+    void ShowRubricInDirectory(std::uint32_t rubricId, const std::wstring& description, bool startTheme);
+    /// The start page, under the caption that is shown and without a step in the history.
+    void ShowInitialOrgDirectory();
+
+    /// Whether the directory has the page on which the next three show routes.
+    bool CanShowRoutes();
+    /// These two turn to that page.
+    void ShowRoutesOfStation(std::uint32_t stationId);
+    void ShowRoutesOfStopByHash(std::uint32_t mapHash);
+    void ShowRoutesOfStopByMapKey(std::string_view layerTag, std::uint32_t mapObject);
+
+    // Marks and values in the frame's execution context, which plug-ins see too and which lasts for one action of the
+    // user. None of these throws: a value that cannot be read counts as false, null or 0.
+
+    void SetAdArticleAutoOpenMark(bool on);
+    /// The force-open mark, or the auto-open mark in a city whose options allow that.
+    bool IsAdArticleAutoOpen();
+    void SetAdArticleForceOpenMark(bool on);
+    bool IsAdArticleForceOpen();
+    void SetStatOpenCounterBlockMark(bool on);
+    bool IsStatOpenCounterAllowed();
+    void SetHighlightMark(bool on);
+    bool IsHighlightMark();
+    void SetSearchFromMarkBannerMark();
+    bool IsSearchFromMarkBanner();
+
+    /// The callout in whose tab the user has clicked.
+    void SetActionCallout(VeskCore::ICallout* callout);
+    ComPtr<VeskCore::ICallout> GetActionCallout();
+
+    /// What a new callout is to keep in view, and at which scales; 0 is no wish.
+    void SetCalloutEnsureVisibleExtent(VeskCore::IMapRect* extent);
+    ComPtr<VeskCore::IMapRect> GetCalloutEnsureVisibleExtent();
+    void ClearCalloutEnsureVisibleExtent();
+    int GetCalloutMaxScale();
+    int GetCalloutMinScale();
+    void SetCalloutWishfulScale(int scale);
+    int GetCalloutWishfulScale();
+    void ClearCalloutWishfulScale();
 
     // Articles and links. They need only the data file, so they also work before OpenView and after CloseView.
 
@@ -32,6 +163,14 @@ public:
     void OpenWebAddress(const std::wstring& address);
     void OpenMailAddress(const std::wstring& address);
 
+    // Pictures
+
+    /// Of a row of "org_banner": the same object while anybody holds it. Null when it is no picture.
+    std::shared_ptr<fipWinImage> GetBannerImage(std::uint32_t bannerId);
+    /// Gives a command of the frame the pictures of an IRaster or an IRasterBag. False when it got none.
+    bool SetCommandImage(UINT commandId, IUnknown* image);
+    void RemoveCommandImage(UINT commandId);
+
     // The connection
 
     /// The callback runs later, from the message loop. Throws unless the view is open.
@@ -41,4 +180,23 @@ public:
 private:
     struct Impl;
     std::unique_ptr<Impl> m_impl;
+};
+
+/// Keeps one of the marks set while it lives, and takes it back after an error too.
+///
+///     const ScopedViewMark forced(actions, &MapObjectInfoActions::SetAdArticleForceOpenMark);
+class ScopedViewMark {
+public:
+    using Setter = void (MapObjectInfoActions::*)(bool);
+
+    ScopedViewMark(MapObjectInfoActions& actions, Setter set) : m_actions(actions), m_set(set) {
+        (m_actions.*m_set)(true);
+    }
+    ScopedViewMark(const ScopedViewMark&) = delete;
+    ScopedViewMark& operator=(const ScopedViewMark&) = delete;
+    ~ScopedViewMark() { (m_actions.*m_set)(false); }
+
+private:
+    MapObjectInfoActions& m_actions;
+    Setter m_set;
 };
