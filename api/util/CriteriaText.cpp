@@ -38,6 +38,12 @@ CriteriaTexts JoinPhrases(const TiXmlDocument& document) {
 
 } // namespace
 
+bool IsWellFormedXml(std::wstring_view text) {
+    TiXmlDocument document;
+    document.Parse(WideToUtf8(text).c_str(), nullptr, TIXML_ENCODING_UTF8);
+    return !document.Error();
+}
+
 bool FormatCriteriaXml(const std::string& xml, std::wstring* html, std::wstring* caption, std::wstring* plain) {
     TiXmlDocument document;
     document.Parse(xml.c_str(), nullptr, TIXML_ENCODING_UTF8);

@@ -2,6 +2,9 @@
 
 #include <string>
 
+/// Whether the text parses as XML. A row of elements does; an empty text does not.
+bool IsWellFormedXml(std::wstring_view text);
+
 /// Turns the description of a search into the texts shown for it. The description is a row of UTF-8 XML elements:
 /// "caption", "description" and "criterion".
 ///

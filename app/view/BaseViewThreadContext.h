@@ -35,6 +35,7 @@ class VeskActionContainer;
 class VeskBaseViewFrame;
 class VeskCOMDatabase;
 class VeskMainRibbonBar;
+class VeskMainSearchRibbonGroup;
 class VeskMessageLoopImitation;
 
 namespace ExtStat {
@@ -136,6 +137,10 @@ public:
     XTPExt::VeskCommandBars& GetCommandBars() const;
     CXTPImageManager& GetImageManager() const;
     VeskMainRibbonBar& GetMainRibbonBar() const;
+    /// Null when the ribbon has no such group, or there is no frame.
+    VeskMainSearchRibbonGroup* GetMainSearchGroup() const;
+    /// Shows or hides the catalogue; nothing happens without the main search group.
+    void ShowRubricator(bool show) const;
 
     // The legend of the map's layers. It is made on first request, which throws without a frame.
 

@@ -36,8 +36,9 @@ void VeskXTPControlContainer::AddItem(std::shared_ptr<Item> item) {
     });
     const CXTPControlPtr control = item->GetControl();
     m_controls.Add(control, next == m_items.end() ? CXTPControls::kAtEnd : m_controls.IndexOf(*(*next)->GetControl()));
-    m_items.insert(next, std::move(item));
+    m_items.insert(next, item);
     PlaceAll();
+    OnItemAdded(*item);
     if (m_context && m_context->GetFrame())
         m_context->GetMainRibbonBar().RegisterQuickAccessControl(control);
 }

@@ -64,6 +64,8 @@ protected:
     /// For objects that are to be something other than a plain button; null for the rest.
     virtual std::shared_ptr<Item> MakeItem(IUnknown*) { return nullptr; }
 
+    virtual void OnItemAdded(const Item&) {}
+
     /// Tells an item's control where it stands, after every change. By default a line parts the columns.
     virtual void Place(const Item& item, const Item* previous);
 
