@@ -15,6 +15,7 @@ class CentroidCacheRegistry;
 class CHelpSvc;
 class CXTPImageManager;
 class DependentCOMObjectList;
+class DirectoryCollection;
 class FrameModeSwitcher;
 class ICOMClientIdentity;
 class LayerStatePopup;
@@ -166,6 +167,8 @@ public:
     /// These two also serve after CloseView and OnFrameDestroyed.
     const std::shared_ptr<CHelpSvc>& GetHelp();
     MapObjectInfoActions& GetMapObjectInfoActions();
+    /// Has its pages from the frame's stage of OpenView until OnFrameDestroying.
+    DirectoryCollection& GetDirectoryCollection();
     /// The ForceFeedback switch or the city's own option, as of the first call.
     bool IsFeedbackAvailable();
 
@@ -273,6 +276,7 @@ private:
     std::shared_ptr<ExtStat::StatCollectorFactory> m_statCollectorFactory;
     std::shared_ptr<ExtStat::UiElementsCounterEx> m_uiElementsCounter;
     std::unique_ptr<MapLegend> m_legend;
+    std::shared_ptr<DirectoryCollection> m_directories;
     /// Outlives its window, so that the code that closed it may return.
     std::unique_ptr<VeskBaseViewFrame> m_frameObject;
 
