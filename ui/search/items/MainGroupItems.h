@@ -1,0 +1,111 @@
+#pragma once
+
+#include "directory/SearchKeywords.h"
+#include "ui/search/items/IMainSearchGroupItem.h"
+#include "ui/search/items/UniSearchItems.h"
+
+// The rows of the fields that search the directory.
+
+/// False, and nothing is written, without a set or a row, and when the set has that criterion already.
+bool FillRowCriterion(VeskCore::ICriteriaSet* criteria, const wchar_t* name, std::uint32_t rowId);
+
+/// The string with the escaped name at "{name}".
+std::wstring FormatWithName(UINT stringId, std::wstring_view name);
+
+/// The same, but the string's word for the kind of place is left out when the name has such a word of its own.
+std::wstring FormatCriterionText(UINT stringId, std::wstring_view name);
+
+/// Makes a row of a table a search for that row.
+template <class Base, UINT kCaption, UINT kCriterionText, const wchar_t* const& kCriterionName>
+class MainSearchGroupItemBase : public Base, public IMainSearchGroupItem {
+public:
+    using Base::Base;
+
+    bool FillCriteria(VeskCore::ICriteriaSet* criteria) const override {
+        return FillRowCriterion(criteria, kCriterionName, this->GetRowId());
+    }
+    std::wstring GetCaption() const override { return FormatWithName(kCaption, this->GetText()); }
+    std::wstring GetCriterionText() const override { return FormatCriterionText(kCriterionText, this->GetText()); }
+};
+
+// The numbers are those of each kind's caption and criterion in resources/strings/search_fields.txt.
+
+template <class Base>
+using OrgItemOver = MainSearchGroupItemBase<Base, 348, 551, SearchKeywords::searchkwd_org_id_>;
+using MainGroupOrgItem = OrgItemOver<UniSearchOrgItemBase>;
+using MainGroupOrgItemNoType = OrgItemOver<UniSearchOrgItemBaseNoType>;
+
+template <class Base>
+using RubItemOver = MainSearchGroupItemBase<Base, 349, 539, SearchKeywords::searchkwd_rub_id_>;
+using MainGroupRubItem = RubItemOver<UniSearchRubItemBase>;
+using MainGroupRubItemNoType = RubItemOver<UniSearchRubItemBaseNoType>;
+
+using MainGroupDistrictItem =
+    MainSearchGroupItemBase<UniSearchDistrictItemBase, 772, 773, SearchKeywords::searchkwd_district_id_>;
+using MainGroupLarialItem =
+    MainSearchGroupItemBase<UniSearchLarialItemBase, 774, 775, SearchKeywords::searchkwd_microdistrict_id_>;
+using MainGroupTerritoryItem =
+    MainSearchGroupItemBase<UniSearchTerritoryItemBase, 914, 915, SearchKeywords::searchkwd_territory_id_>;
+using MainGroupSightItem =
+    MainSearchGroupItemBase<UniSearchSightItemBase, 1068, 1067, SearchKeywords::searchkwd_sight_id_>;
+using MainGroupRoadNameItem =
+    MainSearchGroupItemBase<UniSearchRoadNameItemBase, 272, 275, SearchKeywords::searchkwd_road_name_id_>;
+using MainGroupTrRouteItem =
+    MainSearchGroupItemBase<UniSearchTrRouteItemBase, 1084, 1085, SearchKeywords::searchkwd_route_id_>;
+
+class MainGroupCityItem final
+    : public MainSearchGroupItemBase<UniSearchCityItemBase, 965, 963, SearchKeywords::searchkwd_city_id_> {
+public:
+    using MainSearchGroupItemBase::MainSearchGroupItemBase;
+
+    /// Begins with the city's type.
+    std::wstring GetCaption() const override;
+};
+
+/// Refuses a house that is not on the map.
+class MainGroupHouseItem final
+    : public MainSearchGroupItemBase<UniSearchHouseItemBase, 346, 550, SearchKeywords::searchkwd_addr_id_> {
+public:
+    MainGroupHouseItem(BaseViewThreadContext& context, BaseQueryCache& cache, const SearchResult& result);
+};
+
+/// Refuses a street that is not on the map.
+class MainGroupStreetItem final
+    : public MainSearchGroupItemBase<UniSearchStreetItemBase, 347, 553, SearchKeywords::searchkwd_addr_street_id_> {
+public:
+    MainGroupStreetItem(BaseViewThreadContext& context, BaseQueryCache& cache, const SearchResult& result);
+};
+
+class MainGroupStationItem final
+    : public MainSearchGroupItemBase<UniSearchStationItemBase, 345, 560, SearchKeywords::searchkwd_station_id_> {
+public:
+    MainGroupStationItem(BaseViewThreadContext& context, BaseQueryCache& cache, const SearchResult& result);
+
+    /// Begins with the stop's type.
+    std::wstring GetCaption() const override;
+
+private:
+    BaseViewThreadContext& m_context;
+};
+
+// The rows for the typed text. They overwrite their criterion, and with an empty text they give nothing at all.
+
+class MainGroupPhoneSubStrItem final : public IMainSearchGroupItem, public UniSearchFunctionalItemBase {
+public:
+    explicit MainGroupPhoneSubStrItem(std::wstring text);
+
+    /// False for a text that is not like a phone number.
+    bool FillCriteria(VeskCore::ICriteriaSet* criteria) const override;
+    std::wstring GetCaption() const override;
+    std::wstring GetCriterionText() const override;
+};
+
+/// A search by name. Fields also use one that is in no list, for a text that has no row.
+class MainGroupStringItem final : public IMainSearchGroupItem, public UniSearchFunctionalItemBase {
+public:
+    using UniSearchFunctionalItemBase::UniSearchFunctionalItemBase;
+
+    bool FillCriteria(VeskCore::ICriteriaSet* criteria) const override;
+    std::wstring GetCaption() const override;
+    std::wstring GetCriterionText() const override;
+};
