@@ -132,6 +132,21 @@ TEST_F(CityFileTest, HasAFirmWithoutBranchesAndARubricWithoutChildren) {
     EXPECT_EQ(childless("rub2", "rub3"), 1);
 }
 
+TEST_F(CityFileTest, HasTheExtremesThatCardsAndCalloutsMustBear) {
+    const auto longestList = [&](std::string_view index) {
+        std::size_t longest = 0;
+        for (const auto& [key, rows] : m_file.tables.index(index).lists())
+            longest = std::max(longest, rows.size());
+        return longest;
+    };
+    EXPECT_EQ(longestList("map_to_org"), 100u);
+    EXPECT_EQ(longestList("map_bld_to_sight"), 3u);
+    EXPECT_NE(Where("org", "real_fil_count", 30), Rows());
+    EXPECT_NE(Where("fil", "wrk_time", Table("wrk_time").row_count()), Rows()) << "open past midnight";
+    for (const char type : std::string_view("pfmwijs"))
+        EXPECT_NE(Where("fil_contact", "type", type), Rows()) << type;
+}
+
 TEST_F(CityFileTest, PhonesAreInTheirNormalForm) {
     const std::regex normal(R"(\+7 \((\d{3}\) \d{7}|\d{5}\) \d{5}))");
     for (const std::uint32_t row : Where("fil_contact", "type", 'p'))

@@ -3,6 +3,8 @@
 #include "tools/samplecity/words/DirectoryWords.h"
 
 #include <map>
+#include <ranges>
+#include <set>
 
 namespace SampleCity {
 namespace {
@@ -39,7 +41,7 @@ constexpr Week kWeeks[] = {
     {Hours::Office, 10, 19, 0, 15, 0},   {Hours::Shop, 10, 20, 0, 20, 20},    {Hours::Shop, 9, 21, 0, 21, 21},
     {Hours::Shop, 10, 19, 14, 17, 0},    {Hours::Shop, 9, 20, 0, 18, 16},     {Hours::Evening, 11, 23, 0, 24, 23},
     {Hours::Evening, 12, 24, 0, 24, 24}, {Hours::Evening, 10, 22, 0, 22, 22}, {Hours::Always, 0, 24, 0, 24, 24},
-    {Hours::Always, 8, 22, 0, 22, 22},
+    {Hours::Always, 8, 22, 0, 22, 22},   {Hours::Evening, 20, 2, 0, 2, 2},
 };
 
 std::wstring Interval(unsigned from, unsigned to) {
@@ -227,6 +229,31 @@ void AddBranches(City& city, const TradeList& trades, Random& random) {
     BranchMaker maker(city, trades, random);
     for (Index firm = 0; firm < city.directory.organisations.size(); ++firm)
         maker.AddBranchesOf(firm);
+}
+
+void CrowdOneBuilding(City& city) {
+    constexpr std::size_t kTenants = 100;
+    const auto isOrdinary = [&](const Branch& branch) {
+        if (branch.address == kNone || city.addresses[branch.address].building == kNone)
+            return false;
+        const Address& address = city.addresses[branch.address];
+        return city.buildings[address.building].addresses.size() == 1 && city.streets[address.street].settlement == 0;
+    };
+
+    std::map<Index, std::set<Index>> tenantsAt;
+    for (const Branch& branch : city.directory.branches | std::views::filter(isOrdinary))
+        tenantsAt[branch.address].insert(branch.organisation);
+    std::erase_if(tenantsAt, [](const auto& house) { return house.second.size() > kTenants; });
+    auto& [address, tenants] = *std::ranges::max_element(tenantsAt, {}, [](const auto& h) { return h.second.size(); });
+
+    for (Branch& branch : city.directory.branches) {
+        const Organisation& firm = city.directory.organisations[branch.organisation];
+        if (tenants.size() < kTenants && isOrdinary(branch) && firm.branchCount == 1 && firm.advertiser == kNone) {
+            tenants.insert(branch.organisation);
+            branch.address = address;
+            branch.office = L"офис " + std::to_wstring(tenants.size());
+        }
+    }
 }
 
 } // namespace SampleCity

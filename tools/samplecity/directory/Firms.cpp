@@ -115,9 +115,20 @@ private:
     std::uint32_t m_lastId = 1000;
 };
 
+/// A name that shows wherever a text gets into markup unescaped.
+void RenameOneAwkwardly(std::vector<Organisation>& firms, const TradeList& trades) {
+    const auto tradeOf = [&](const Organisation& firm) { return trades[firm.rubrics.front()]; };
+    Organisation& firm = *std::ranges::find_if(
+        firms, [&](const Organisation& other) { return tradeOf(other)->flavour != Flavour::Numbered; });
+    firm.brand = L"Рога & \"Копыта\" <Люкс>";
+    firm.name = Concat({firm.brand, L", ", tradeOf(firm)->noun});
+    firm.aliases.clear();
+}
+
 /// Most chains have two or three shops, a few have very many; the first is always a large one.
 void FormChains(std::vector<Organisation>& firms, const TradeList& trades, std::uint32_t spare, Random& random) {
-    const std::uint32_t largest = 8 + static_cast<std::uint32_t>(std::sqrt(firms.size()) / 3);
+    constexpr std::uint32_t kLargestInTown = 29;
+    const std::uint32_t largest = std::max(kLargestInTown, 8 + static_cast<std::uint32_t>(std::sqrt(firms.size()) / 3));
     for (bool isFirst = true; spare > 0;) {
         Organisation& firm = firms[random.Below(firms.size())];
         const Trade& trade = *trades[firm.rubrics.front()];
@@ -156,6 +167,7 @@ void AddOrganisations(Directory& directory, const TradeList& trades, const Profi
     Founder founder(directory, trades, random);
     while (firms.size() < profile.organisations)
         firms.push_back(founder.Found());
+    RenameOneAwkwardly(firms, trades);
     SortByName(firms);
     firms[firms.size() / 2].branchCount = 0;
     FormChains(firms, trades, profile.branches - (profile.organisations - 1), random);

@@ -53,7 +53,17 @@ Point InParkCorner(const Block& park, std::size_t corner) {
     return ToPoint(Mix(park.ring[corner], park.centre, std::clamp(clearance, 0.2, 0.8)));
 }
 
-/// The first of them holds two sights.
+/// Its texts show wherever they get into markup unescaped.
+void AddPlaque(City& city, Index building) {
+    const Building& house = city.buildings[building];
+    Sight& plaque = city.sights.emplace_back();
+    plaque.name = L"Табличка \"Чай & кофе\" <1913>";
+    plaque.description = L"Вывеска лавки \"Братья Ветровы & Ко\", найденная при ремонте фасада.";
+    plaque.position = ToPoint(Mix(ToVec(house.centre), ToVec(house.shape.outer[house.shape.outer.size() / 2]), 0.8));
+    plaque.building = building;
+}
+
+/// The first of them holds three sights.
 void AddOldHouses(City& city, Random& random) {
     constexpr unsigned kOneIn = 30;
     unsigned houses = 0;
@@ -67,6 +77,7 @@ void AddOldHouses(City& city, Random& random) {
         if (houses == 1) {
             const Point wall = ToPoint(Mix(ToVec(building.centre), ToVec(building.shape.outer[0]), 0.8));
             AddSight(city, SightKind::Memorial, wall, random).building = index;
+            AddPlaque(city, index);
         }
     }
 }

@@ -92,6 +92,7 @@ public:
             if (!m_taken[link] && m_graph.links[link].roadClass != RoadClass::Driveway)
                 AddStreet(Trace(link));
         }
+        AddUnmappedStreet();
         const std::vector<Index> moved = SortByName(m_city.streets);
         for (Link& link : m_graph.links) {
             if (link.street != kNone)
@@ -190,6 +191,12 @@ private:
         m_city.streets.push_back(std::move(street));
     }
 
+    void AddUnmappedStreet() {
+        Street& street = m_city.streets.emplace_back();
+        street.name = street.accusative = street.label = L"Ясеневый квартал";
+        street.dative = L"Ясеневому кварталу";
+    }
+
     City& m_city;
     RoadGraph& m_graph;
     const StreetPlan& m_plan;
@@ -204,6 +211,20 @@ private:
 
 void AddStreets(City& city, RoadGraph& graph, const StreetPlan& plan, Random& random) {
     StreetMaker(city, graph, plan, random).Make();
+}
+
+void NameBridges(City& city) {
+    constexpr std::size_t kStrideInNames = 4;
+    for (const Road& road : city.roads) {
+        if (!road.bridge || road.street == kNone || std::ranges::count(city.bridges, road.street, &Bridge::street) != 0)
+            continue;
+        const auto adjective = kStreetAdjectives[(city.bridges.size() + 1) * kStrideInNames % kStreetAdjectives.size()];
+        city.bridges.push_back({Concat({adjective, L" мост"}),
+                                Concat({Inflect(adjective, Gender::Masculine, Case::Dative), L" мосту"}),
+                                road.street,
+                                {road.line}});
+    }
+    SortByName(city.bridges);
 }
 
 } // namespace SampleCity

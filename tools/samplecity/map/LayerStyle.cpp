@@ -1,5 +1,6 @@
 #include "tools/samplecity/map/LayerStyle.h"
 
+#include "core/text/Characters.h"
 #include "tools/samplecity/words/KindNames.h"
 
 namespace SampleCity {
@@ -346,7 +347,8 @@ LayerStyle RubricLogos(const Directory& directory) {
     LayerStyle logos = Logos(Named(Layer::RubricLogos), L"Логотипы рубрик", true);
     for (const Rubric& rubric : directory.rubrics)
         if (rubric.logoLayer != 0)
-            logos.nested.push_back(Logos({static_cast<int>(rubric.logoLayer)}, rubric.name, false));
+            logos.nested.push_back(
+                Logos({static_cast<int>(rubric.logoLayer)}, std::wstring(Trimmed(rubric.name)), false));
     return logos;
 }
 

@@ -159,6 +159,9 @@ Table Streets(const City& city) {
         for (const StreetLine& run : street.lines)
             table.Add(table.For(street.roadClass), LineShape(run.line),
                       {street.name, city.settlements[street.settlement].name, street.label});
+    for (const Bridge& bridge : city.bridges)
+        table.Add(table.For(city.streets[bridge.street].roadClass), LineShape(bridge.span.line),
+                  {bridge.name, city.settlements.front().name, L""});
     return table;
 }
 

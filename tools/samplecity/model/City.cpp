@@ -26,6 +26,7 @@ void LayOut(City& city, const Profile& profile, Random& random) {
     AddStreets(city, graph, plan, random);
     EngineerRoads(graph, random);
     AddRoads(city, graph);
+    NameBridges(city);
 
     Obstacles obstacles(graph, plan);
     AddLandscape(city, plan, terrain, lake, obstacles, profile, random);
@@ -44,6 +45,7 @@ void Populate(City& city, const Profile& profile, Random& random) {
     AddOrganisations(city.directory, trades, profile, random);
     AddBranches(city, trades, random);
     AddAdverts(city, trades, random);
+    CrowdOneBuilding(city);
 }
 
 void NumberMapObjects(City& city) {
@@ -62,6 +64,8 @@ void NumberMapObjects(City& city) {
     number(city.transit.rides, Layer::Rides);
     for (Street& street : city.streets)
         number(street.lines, Layer::Streets);
+    for (Bridge& bridge : city.bridges)
+        bridge.span.oid = ++counts[Layer::Streets];
     for (Platform& platform : city.transit.platforms)
         platform.oid = ++counts[platform.layer];
     for (Logo& logo : city.directory.logos)

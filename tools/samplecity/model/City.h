@@ -14,13 +14,14 @@ enum class Size { Town, City, Metropolis };
 struct City {
     /// The city itself, then the small town down the highway.
     std::vector<Region> settlements;
-    /// These, the streets and the sights are sorted by name.
+    /// These, the streets, the sights and the bridges are sorted by name.
     std::vector<Region> districts;
     std::vector<Region> microdistricts;
     /// Parks, squares, lakes and industrial zones. The ground under them is among the areas.
     std::vector<Region> territories;
     std::vector<Street> streets;
     std::vector<Sight> sights;
+    std::vector<Bridge> bridges;
     /// Ascending by street, then by number.
     std::vector<Address> addresses;
     /// Block after block.

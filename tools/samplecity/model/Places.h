@@ -59,8 +59,17 @@ struct Street {
     std::vector<std::wstring> aliases;
     Index settlement = 0;
     RoadClass roadClass = RoadClass::Street;
-    /// In the direction in which house numbers rise.
+    /// In the direction in which house numbers rise. None for a street that is too new for the map.
     std::vector<StreetLine> lines;
+};
+
+/// A road that has a name and is no street. It carries a street over the river.
+struct Bridge {
+    /// Also the accusative.
+    std::wstring name;
+    std::wstring dative;
+    Index street = 0;
+    StreetLine span;
 };
 
 enum class Purpose { Flats, Cottage, Offices, Shop, Mall, School, Kindergarten, Hospital, Culture, Works, Shed };

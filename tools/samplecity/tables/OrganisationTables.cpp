@@ -28,8 +28,9 @@ void FillRubrics(Tables& tables, const Directory& directory) {
     constexpr int kSectionIconSize = 48;
     constexpr std::uint32_t kFirstRubricId = 500;
     for (const Rubric& section : directory.sections) {
+        const bool hasIcon = &section != &directory.sections.back();
         const std::uint32_t icon =
-            tables.table("rub1_picture").add_row({{"pict", DrawIcon(section.name, kSectionIconSize)}});
+            hasIcon ? tables.table("rub1_picture").add_row({{"pict", DrawIcon(section.name, kSectionIconSize)}}) : 0;
         const bool hasTheme = std::ranges::count(kStartThemes, section.name, &StartTheme::section) != 0;
         tables.table("rub1").add_row({{"name", section.name}, {"pict", icon}, {"priority", hasTheme ? 1 : 0}});
     }

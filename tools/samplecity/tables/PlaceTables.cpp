@@ -59,26 +59,31 @@ std::uint32_t ImportanceOf(const Street& street) {
     return static_cast<std::uint32_t>(RoadClass::Driveway) - static_cast<std::uint32_t>(street.roadClass);
 }
 
-/// The road names are the streets again, row for row.
 void FillStreets(Tables& tables, const City& city) {
     for (const Street& street : city.streets) {
         const std::uint32_t row = tables.table("street").add_row({{"city", RowOf(street.settlement)},
                                                                   {"name", street.name},
-                                                                  {"is_map", true},
+                                                                  {"is_map", !street.lines.empty()},
                                                                   {"is_dir", false},
                                                                   {"importance", ImportanceOf(street)},
                                                                   {"name_d", street.dative},
                                                                   {"name_v", street.accusative}});
-        tables.table("road_name")
-            .add_row({{"name", street.name}, {"name_v", street.accusative}, {"name_d", street.dative}});
         for (const StreetLine& line : street.lines) {
             tables.index("map_to_street").add(line.oid, row);
-            tables.index("map_to_road_name").add(line.oid, row);
             tables.index("street_to_map").add(row, line.oid);
-            tables.index("road_name_to_map").add(row, line.oid);
         }
     }
     FillAliases(tables, "street_alias", "street", city.streets);
+}
+
+void FillRoadNames(Tables& tables, const City& city) {
+    for (const Bridge& bridge : city.bridges) {
+        const std::uint32_t row =
+            tables.table("road_name")
+                .add_row({{"name", bridge.name}, {"name_v", bridge.name}, {"name_d", bridge.dative}});
+        tables.index("map_to_road_name").add(bridge.span.oid, row);
+        tables.index("road_name_to_map").add(row, bridge.span.oid);
+    }
 }
 
 /// "is_dir" is left for the branches to set.
@@ -162,6 +167,7 @@ void FillPlaceTables(Tables& tables, const City& city) {
     FillSettlements(tables, city);
     FillAreas(tables, city);
     FillStreets(tables, city);
+    FillRoadNames(tables, city);
     FillAddresses(tables, city);
     FillBuildings(tables, city);
     FillSights(tables, city);

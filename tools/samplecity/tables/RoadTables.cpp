@@ -95,8 +95,9 @@ void FillEdges(Tables& tables, const City& city) {
                                                 {"direct", edge.direct},
                                                 {"type", road.kind},
                                                 {"turn_to", RowOf(edge.reverse)}});
-        if (road.street != kNone)
-            tables.index("edge_to_road_name").add(row, RowOf(road.street));
+        const auto bridge = std::ranges::find(city.bridges, road.street, &Bridge::street);
+        if (road.bridge && bridge != city.bridges.end())
+            tables.index("edge_to_road_name").add(row, RowOf(bridge - city.bridges.begin()));
     }
 }
 

@@ -84,7 +84,7 @@ const std::vector<TradeSection>& TradeSections() {
             }},
             {L"Воздушный транспорт", {}},
             {L"Перевозки", {
-                {L"Такси", L"служба такси", F::Auto, V::Office, H::Always, 5, L"заказ машины"},
+                {L" Такси", L"служба такси", F::Auto, V::Office, H::Always, 5, L"заказ машины"},
                 {L"Грузоперевозки", L"транспортная компания", F::Auto, V::Office, H::Office, 18, L"переезд, грузчики"},
             }},
         }},
@@ -132,7 +132,7 @@ const std::vector<TradeSection>& TradeSections() {
         }},
         {L"Деловые услуги", {
             {L"Финансы", {
-                {L"Банки", L"банк", F::Business, V::Shopfront, H::Office, 6, L"кредит, вклад, обмен валюты"},
+                {L" Банки", L"банк", F::Business, V::Shopfront, H::Office, 6, L"кредит, вклад, обмен валюты"},
                 {L"Страхование", L"страховая компания", F::Business, V::Office, H::Office, 8, L"полис"},
                 {L"Бухгалтерские услуги", L"бухгалтерская фирма", F::Business, V::Office, H::Office, 12,
                  L"отчётность, аудит"},
@@ -186,7 +186,8 @@ const std::vector<TradeSection>& TradeSections() {
             {L"Туризм", {
                 {L"Туристические агентства", L"туристическое агентство", F::Leisure, V::Office, H::Shop, 20,
                  L"путёвки, горящие туры", L"Турфирмы"},
-                {L"Гостиницы", L"гостиница", F::Leisure, V::Shopfront, H::Always, 8, L"номера, ночлег", L"Отели"},
+                {L" Гостиницы", L"гостиница", F::Leisure, V::Shopfront, H::Always, 8, L"номера, ночлег", L"Отели"},
+                {L"Пансионы \"B&B\"", L"пансион", F::Leisure, V::Shopfront, H::Always, 6, L"завтрак"},
             }},
         }},
         {L"Бытовые услуги", {

@@ -13,6 +13,7 @@ enum class Hours { Office, Shop, Evening, Always };
 
 /// A rubric of the third level, and what its firms are like.
 struct Trade {
+    /// That of a popular rubric begins with a space.
     std::wstring_view name;
     /// What one such firm is called.
     std::wstring_view noun;
