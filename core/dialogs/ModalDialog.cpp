@@ -1,6 +1,7 @@
 #include "core/dialogs/ModalDialog.h"
 
 #include "core/Exceptions.h"
+#include "core/drawing/WindowPainting.h"
 #include "platform/windows/Controls.h"
 #include "platform/windows/Input.h"
 
@@ -43,10 +44,7 @@ void ModalDialog::EndDialog(INT_PTR result) {
 }
 
 RECT ModalDialog::ItemRect(int id) const {
-    RECT rect{};
-    GetWindowRect(Item(id), &rect);
-    MapWindowRect(nullptr, m_window, &rect);
-    return rect;
+    return RectInParent(Item(id));
 }
 
 void ModalDialog::EnableItems(std::initializer_list<int> ids, bool enabled) {

@@ -8,6 +8,18 @@ RECT ClientRectOf(HWND window) {
     return rect;
 }
 
+RECT WindowRectOf(HWND window) {
+    RECT rect{};
+    GetWindowRect(window, &rect);
+    return rect;
+}
+
+RECT RectInParent(HWND window) {
+    RECT rect = WindowRectOf(window);
+    MapWindowRect(nullptr, GetParent(window), &rect);
+    return rect;
+}
+
 void MoveWindowTo(HWND window, const RECT& rect) {
     MoveWindow(window, rect.left, rect.top, std::max<LONG>(Width(rect), 0), std::max<LONG>(Height(rect), 0), TRUE);
 }

@@ -19,6 +19,9 @@ private:
 
 /// Empty for a window that does not exist.
 RECT ClientRectOf(HWND window);
+/// On the screen, and in the client area of the window's parent.
+RECT WindowRectOf(HWND window);
+RECT RectInParent(HWND window);
 
 void MoveWindowTo(HWND window, const RECT& rect);
 void FillSolidRect(HDC dc, const RECT& rect, COLORREF colour);

@@ -59,12 +59,6 @@ DialogTemplate MakeTemplate() {
             .exStyle = WS_EX_TOOLWINDOW};
 }
 
-RECT WindowRectOf(HWND window) {
-    RECT rect{};
-    GetWindowRect(window, &rect);
-    return rect;
-}
-
 } // namespace
 
 MesuareDlg::MesuareDlg(MapView& map) : m_map(map) {}
