@@ -1,12 +1,9 @@
 #include "api/map/MapCOMObject.h"
 
 #include "api/idl/Menus.h"
-#include "api/map/layers/LayerCOMObject.h"
 #include "api/util/ApiCall.h"
 #include "api/util/values/Geometry.h"
-#include "map/engine/project/JQMapProjectImpl.h"
 #include "map/ui/MapView.h"
-#include "map/ui/layers/LayerKeys.h"
 
 using namespace VeskCore;
 using namespace VeskUtil;
@@ -16,9 +13,11 @@ MapCOMObject::MapCOMObject() = default;
 MapCOMObject::~MapCOMObject() = default;
 
 void MapCOMObject::Detach() {
+    if (!IsAttached())
+        return;
+    MapView& map = GetContent();
     WrapperCOMBase::Detach();
-    for (const auto& [layer, object] : m_layerObjects)
-        object->Detach();
+    DetachLayers(map);
 }
 
 // The map
@@ -104,48 +103,4 @@ HRESULT MapCOMObject::GetSelection(BSTR, VARIANT_BOOL, ISelection** selection) {
 
 HRESULT MapCOMObject::CreateInfoCard(IFeature* feature, ICallout** callout) {
     return ApiCall(callout, [&] { return feature ? NotImplemented() : E_INVALIDARG; });
-}
-
-// Its layers
-
-ComPtr<ILayer> MapCOMObject::GetLayerObject(jqMap::IJQMapLayer* layer) {
-    BaseViewThreadContext& context = GetContent().GetContext();
-    if (!layer)
-        return nullptr;
-
-    jqMap::IJQMapLayer& representative = RepresentativeLayer(*layer);
-    auto cached = m_layerObjects.find(&representative);
-    if (cached == m_layerObjects.end())
-        cached = m_layerObjects.emplace(&representative, CreateLayerObject(context, representative)).first;
-    return cached->second;
-}
-
-HRESULT MapCOMObject::GetLayerById(LONG id, ILayer** layer) {
-    return ApiResult(layer, [&] { return FalseIfNull(GetLayerObject(GetContent().GetProject().GetLayerById(id))); });
-}
-
-HRESULT MapCOMObject::AddLayer(ILayer* layer) {
-    return layer || !IsAttached() ? NotImplemented() : E_INVALIDARG;
-}
-
-HRESULT MapCOMObject::RemoveLayer(ILayer* layer) {
-    return layer || !IsAttached() ? NotImplemented() : E_INVALIDARG;
-}
-
-HRESULT MapCOMObject::FindLayer(BSTR tag, ILayer** layer) {
-    if (!layer && !IsAttached())
-        return E_FAIL;
-    return ApiResult(layer, [&] {
-        const jqMap::IJQMapProject& project = GetContent().GetProject();
-        const std::wstring_view name = RequireText(tag);
-        jqMap::IJQMapLayer* found =
-            IsProjectLayerTag(name) ? project.GetLayerByName(ProjectLayerNameFromTag(name), false) : nullptr;
-        return FalseIfNull(GetLayerObject(found));
-    });
-}
-
-HRESULT MapCOMObject::get_MapInfoLayer(IVeskLayer*, IMapInfoLayer** infoLayer) {
-    if (!infoLayer && !IsAttached())
-        return E_FAIL;
-    return ApiCall(infoLayer, [&] { return NotImplemented(); });
 }

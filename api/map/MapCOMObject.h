@@ -5,7 +5,6 @@
 
 #include <map>
 
-class LayerCOMObject;
 class MapView;
 
 namespace jqMap {
@@ -32,12 +31,14 @@ class MapCOMObject final
 public:
     MapCOMObject();
 
-    /// Its layer objects are cut off with it.
+    /// Its layer objects are cut off with it, and the layers that it has added leave the project.
     void Detach() override;
 
     /// The same object each time, also for the layers that are nested in it without a tag of their own; null for null.
     /// Throws when the map object is detached.
     ComPtr<VeskCore::ILayer> GetLayerObject(jqMap::IJQMapLayer* layer);
+    /// The layer that the object stands for; null when it is none of this map's.
+    jqMap::IJQMapLayer* FindMapLayer(IUnknown* object) const;
 
     // IMap and IMap2
     HRESULT get_FullExtent(VeskCore::IMapRect** rect) override;
@@ -66,10 +67,26 @@ public:
     HRESULT get_MapInfoLayer(VeskCore::IVeskLayer* layer, VeskCore::IMapInfoLayer** infoLayer) override;
 
 private:
+    struct LayerEntry {
+        ComPtr<VeskCore::ILayer> object;
+        std::wstring tag;
+        std::wstring placementCode;
+        /// It is not one of the city's own.
+        bool added = false;
+    };
+
     ~MapCOMObject() override;
+
+    /// Puts the layer into the project, under the added layers whose placement codes come after its own. Throws
+    /// "duplicate layer tag".
+    void RegisterLayer(std::unique_ptr<jqMap::IJQMapLayer> layer, LayerEntry entry);
+    /// Of those that have been asked for or added; null when there is none.
+    ComPtr<VeskCore::ILayer> FindCachedLayer(std::wstring_view tag) const;
+    ComPtr<VeskCore::ILayer> ProvideMapInfoLayer(jqMap::IJQMapLayer& baseLayer);
+    void DetachLayers(MapView& map);
 
     /// The answer of a member that the map does not offer.
     HRESULT NotImplemented() const { return IsAttached() ? E_NOTIMPL : E_FAIL; }
 
-    std::map<const jqMap::IJQMapLayer*, ComPtr<LayerCOMObject>> m_layerObjects;
+    std::map<jqMap::IJQMapLayer*, LayerEntry> m_layerObjects;
 };

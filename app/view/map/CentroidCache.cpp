@@ -13,6 +13,10 @@ using namespace jqMap;
 
 namespace {
 
+struct UnknownObject : Tesvil::exception {
+    UnknownObject() : Tesvil::exception("invalid OID") {}
+};
+
 class CentroidCacheBuilding final : public CentroidCache {
 public:
     CentroidCacheBuilding(IJQMapLayer& layer, const VeskData::tbl_address_elem& addresses,
@@ -53,6 +57,14 @@ bool CentroidCache::GetCentroid(std::uint32_t oid, const GeoObject* object, tagG
     return LookUp(m_centroids, oid, point, compute, [&] { return ComputeCentroid(oid, object); });
 }
 
+std::optional<tagGeoPoint> CentroidCache::FindCentroid(std::uint32_t oid) try {
+    tagGeoPoint point{};
+    GetCentroid(oid, point);
+    return point;
+} catch (const UnknownObject&) {
+    return std::nullopt;
+}
+
 bool CentroidCache::GetValue(std::uint32_t oid, std::int32_t& value, bool compute) {
     return LookUp(m_values, oid, value, compute, [&] { return ComputeValue(oid, nullptr); });
 }
@@ -61,7 +73,7 @@ const GeoObject& CentroidCache::Resolve(std::uint32_t oid, const GeoObject* obje
     if (!object)
         object = m_layer->GetObject(oid);
     if (!object)
-        throw Tesvil::exception("invalid OID");
+        throw UnknownObject();
     return *object;
 }
 

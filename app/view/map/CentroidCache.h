@@ -4,6 +4,7 @@
 
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <unordered_map>
 
@@ -27,6 +28,8 @@ public:
     bool GetCentroid(std::uint32_t oid, jqMap::tagGeoPoint& point, bool compute = true) {
         return GetCentroid(oid, nullptr, point, compute);
     }
+    /// Nothing for an object that the layer does not have.
+    std::optional<jqMap::tagGeoPoint> FindCentroid(std::uint32_t oid);
     /// The height of the object, or else of its part nearest to the centroid; 0 when neither has one.
     bool GetValue(std::uint32_t oid, std::int32_t& value, bool compute = true);
 

@@ -57,6 +57,10 @@ public:
     std::size_t QueryObjects(const GeoRect& rect, const std::function<void(const GeoObject&)>& visit) override;
 
 protected:
+    /// For a layer that the program adds: it has no tag and no table.
+    JQBaseObjLayerImpl(IJQMapProject& project, int id, std::string name)
+        : m_project(project), m_id(id), m_name(std::move(name)) {}
+
     /// The node has the inherited attributes too.
     virtual void LoadAttributes(const XmlNode& node);
 

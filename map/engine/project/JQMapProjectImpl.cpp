@@ -26,6 +26,10 @@ IJQMapLayer* FindLayer(const IJQMapLayer::Layers& layers, std::string_view code,
     return nullptr;
 }
 
+IJQMapLayer::Layers::iterator PlaceOf(IJQMapLayer::Layers& layers, const IJQMapLayer* layer) {
+    return std::ranges::find(layers, layer, &std::unique_ptr<IJQMapLayer>::get);
+}
+
 int GetAxisAttribute(const XmlNode& root, const char* name, int absent) {
     const int code = GetIntAttribute(root, name, absent);
     return code == 1 || code == 2 || code == 4 || code == 8 ? code : absent;
@@ -115,6 +119,37 @@ void JQMapProjectImpl::Register(IJQMapLayer& layer) {
     m_layersById.emplace(layer.GetId(), &layer);
     for (const auto& nested : layer.GetSubLayers())
         Register(*nested);
+}
+
+void JQMapProjectImpl::Unregister(const IJQMapLayer& layer) {
+    if (GetLayerById(layer.GetId()) == &layer)
+        m_layersById.erase(layer.GetId());
+    for (const auto& nested : layer.GetSubLayers())
+        Unregister(*nested);
+}
+
+int JQMapProjectImpl::NewLayerId() {
+    ++m_lastLayerId;
+    while (m_layersById.contains(m_lastLayerId))
+        ++m_lastLayerId;
+    return m_lastLayerId;
+}
+
+IJQMapLayer& JQMapProjectImpl::InsertLayer(std::unique_ptr<IJQMapLayer> layer, const IJQMapLayer* before) {
+    IJQMapLayer& inserted = **m_layers.insert(PlaceOf(m_layers, before), std::move(layer));
+    Register(inserted);
+    return inserted;
+}
+
+void JQMapProjectImpl::RemoveLayer(const IJQMapLayer& layer) {
+    const auto place = PlaceOf(m_layers, &layer);
+    if (place == m_layers.end())
+        return;
+
+    // Its destructor finds the project in order.
+    const std::unique_ptr<IJQMapLayer> removed = std::move(*place);
+    m_layers.erase(place);
+    Unregister(*removed);
 }
 
 tagGeoPoint JQMapProjectImpl::GetHeightOffset(int height) const {

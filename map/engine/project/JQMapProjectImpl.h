@@ -52,6 +52,14 @@ public:
     IJQMapLayer* GetLayerByName(std::string_view code, bool withSubLayers = true) const override;
     IJQMapLayer* GetLayerById(int id) const override;
 
+    /// One that no layer of the project has, and that has not been given out before.
+    int NewLayerId();
+    /// Adds a top-level layer just before another in the drawing order, or else last. Neither this nor RemoveLayer may
+    /// be called by a layer that is being drawn or asked.
+    IJQMapLayer& InsertLayer(std::unique_ptr<IJQMapLayer> layer, const IJQMapLayer* before = nullptr);
+    /// Destroys a top-level layer; any other is ignored.
+    void RemoveLayer(const IJQMapLayer& layer);
+
     std::unique_ptr<GeoObject> GetObject(int layerId, std::uint32_t objectId) override;
     std::vector<ObjectField> GetObjectFields(int layerId, std::uint32_t objectId) override;
 
@@ -63,6 +71,7 @@ private:
     void LoadAttributes(const XmlNode& root);
     void LoadElement(const XmlNode& node, IJQObjectFactory& factory);
     void Register(IJQMapLayer& layer);
+    void Unregister(const IJQMapLayer& layer);
     bool IsFieldShown(const std::string& table, const jqcmp::JQFieldEntry& field) const;
     void DrawLabels(IJQDevice& device);
 
@@ -71,6 +80,7 @@ private:
     RasterIconTable m_rasterIcons;
     IJQMapLayer::Layers m_layers;
     std::map<int, IJQMapLayer*> m_layersById;
+    int m_lastLayerId = 0;
     std::map<std::string, std::unique_ptr<TableInfo>> m_tables;
     SelectionSetImpl m_selection{*this};
     std::unique_ptr<LabelLayout> m_labels;

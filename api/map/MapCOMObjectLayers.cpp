@@ -1,0 +1,117 @@
+#include "api/map/MapCOMObject.h"
+
+#include "api/map/layers/LayerCOMObject.h"
+#include "api/map/layers/MapInfoLayerCOMObject.h"
+#include "api/util/PlacementCodes.h"
+#include "map/engine/project/JQMapProjectImpl.h"
+#include "map/ui/MapView.h"
+#include "map/ui/layers/LayerKeys.h"
+#include "map/ui/marks/VeskMapInfoLayer.h"
+
+// The map object as the collection of its layers.
+
+using namespace VeskCore;
+using jqMap::IJQMapLayer;
+using VeskUtil::PlacementCodeLess;
+
+ComPtr<ILayer> MapCOMObject::GetLayerObject(IJQMapLayer* layer) {
+    BaseViewThreadContext& context = GetContent().GetContext();
+    if (!layer)
+        return nullptr;
+
+    IJQMapLayer& representative = RepresentativeLayer(*layer);
+    if (const auto cached = m_layerObjects.find(&representative); cached != m_layerObjects.end())
+        return cached->second.object;
+
+    const ComPtr<ILayer> object = CreateLayerObject(context, representative);
+    m_layerObjects[&representative] = {.object = object, .tag = ProjectLayerTag(representative)};
+    return object;
+}
+
+IJQMapLayer* MapCOMObject::FindMapLayer(IUnknown* object) const {
+    const auto identity = QueryAs<IUnknown>(object);
+    for (const auto& [layer, entry] : m_layerObjects)
+        if (entry.object.As<IUnknown>().Get() == identity.Get())
+            return layer;
+    return nullptr;
+}
+
+ComPtr<ILayer> MapCOMObject::FindCachedLayer(std::wstring_view tag) const {
+    for (const auto& [layer, entry] : m_layerObjects)
+        if (entry.tag == tag)
+            return entry.object;
+    return nullptr;
+}
+
+void MapCOMObject::RegisterLayer(std::unique_ptr<IJQMapLayer> layer, LayerEntry entry) {
+    if (FindCachedLayer(entry.tag))
+        throw Tesvil::exception("duplicate layer tag");
+
+    // The added layers stand in the order of their codes.
+    jqMap::JQMapProjectImpl& project = GetContent().GetProject();
+    const auto next = std::ranges::find_if(project.GetLayers(), [&](const auto& other) {
+        const auto cached = m_layerObjects.find(other.get());
+        return cached != m_layerObjects.end() && cached->second.added &&
+               PlacementCodeLess(entry.placementCode, cached->second.placementCode);
+    });
+
+    entry.added = true;
+    const IJQMapLayer* before = next == project.GetLayers().end() ? nullptr : next->get();
+    m_layerObjects[&project.InsertLayer(std::move(layer), before)] = std::move(entry);
+}
+
+ComPtr<ILayer> MapCOMObject::ProvideMapInfoLayer(IJQMapLayer& baseLayer) {
+    if (auto object = FindCachedLayer(MapInfoLayerTag(baseLayer)))
+        return object;
+
+    auto layer = std::make_unique<VeskMapInfoLayer>(GetContent(), baseLayer);
+    const LayerEntry entry{layer->GetApiObject().GetWrapper(), layer->GetTag(), layer->GetPlacementCode()};
+    RegisterLayer(std::move(layer), entry);
+    return entry.object;
+}
+
+void MapCOMObject::DetachLayers(MapView& map) {
+    for (const auto& [layer, entry] : std::exchange(m_layerObjects, {})) {
+        if (entry.added)
+            map.GetProject().RemoveLayer(*layer);
+        else
+            static_cast<LayerCOMObject&>(*entry.object.Get()).Detach();
+    }
+}
+
+HRESULT MapCOMObject::GetLayerById(LONG id, ILayer** layer) {
+    return ApiResult(layer, [&] { return FalseIfNull(GetLayerObject(GetContent().GetProject().GetLayerById(id))); });
+}
+
+HRESULT MapCOMObject::AddLayer(ILayer* layer) {
+    return layer || !IsAttached() ? NotImplemented() : E_INVALIDARG;
+}
+
+HRESULT MapCOMObject::RemoveLayer(ILayer* layer) {
+    return layer || !IsAttached() ? NotImplemented() : E_INVALIDARG;
+}
+
+HRESULT MapCOMObject::FindLayer(BSTR tag, ILayer** layer) {
+    if (!layer && !IsAttached())
+        return E_FAIL;
+    return ApiResult(layer, [&] {
+        const jqMap::IJQMapProject& project = GetContent().GetProject();
+        const std::wstring_view name = RequireText(tag);
+        if (!IsProjectLayerTag(name))
+            return FalseIfNull(FindCachedLayer(name));
+        return FalseIfNull(GetLayerObject(project.GetLayerByName(ProjectLayerNameFromTag(name), false)));
+    });
+}
+
+HRESULT MapCOMObject::get_MapInfoLayer(IVeskLayer* layer, IMapInfoLayer** infoLayer) {
+    if (!infoLayer && !IsAttached())
+        return E_FAIL;
+    return ApiResult(infoLayer, [&] {
+        GetContent();
+        IJQMapLayer* baseLayer = FindMapLayer(layer);
+        RequireArgument(baseLayer);
+        if (baseLayer->GetCode() != MapView::m_cstrLayNameHouse)
+            RefuseCall(E_FAIL);
+        return ProvideMapInfoLayer(*baseLayer).As<IMapInfoLayer>();
+    });
+}

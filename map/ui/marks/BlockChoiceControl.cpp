@@ -1,0 +1,47 @@
+#include "map/ui/marks/BlockChoiceControl.h"
+
+#include "api/util/commands/Commands.h"
+#include "api/util/commands/VeskCOMPopupMenu.h"
+#include "api/util/values/Contexts.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "app/view/actions/VeskActionContainer.h"
+#include "map/ui/marks/VeskMapInfoLayer.h"
+
+using namespace VeskCore;
+
+namespace {
+
+/// Serial 12 gives "0:0000000012".
+std::wstring PlacementCodeOf(int serial) {
+    std::wstring code = L"0:0000000000";
+    const std::wstring digits = std::to_wstring(serial);
+    return code.replace(code.size() - digits.size(), digits.size(), digits);
+}
+
+class MapInfoLayerPopupMenuAction final : public VeskUtil::VisibleCommandBase {
+public:
+    MapInfoLayerPopupMenuAction(VeskMapInfoLayer& layer, const ComPtr<IControlAppearance>& block, int serial, int id)
+        : m_layer(layer), m_serial(serial), m_id(id) {
+        Init(PlacementCodeOf(serial), std::to_wstring(serial), Ask(block, &IControlAppearance::get_Caption), {},
+             Ask(block, &IControlAppearance::get_Icon));
+    }
+
+private:
+    void Execute() override { m_layer.OpenInfoCard(m_serial, m_id); }
+
+    VeskMapInfoLayer& m_layer;
+    const int m_serial;
+    const int m_id;
+};
+
+} // namespace
+
+ComPtr<ICommandPopup> BuildBlockChoiceControl(BaseViewThreadContext& context, VeskMapInfoLayer& layer,
+                                              std::span<const int> serials, int id) {
+    const ComPtr<IPopupMenu> menu = VeskCOMPopupMenu::Create(context.GetActionContainer());
+    for (const int serial : serials)
+        if (const auto block = layer.GetBlock(serial).As<IControlAppearance>())
+            Tell(menu, &IControlSet::AddControl,
+                 VeskUtil::MakeCommand<MapInfoLayerPopupMenuAction>(layer, block, serial, id));
+    return VeskUtil::CreateCommandPopup(menu);
+}

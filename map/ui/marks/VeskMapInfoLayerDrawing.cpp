@@ -1,0 +1,126 @@
+#include "map/ui/marks/VeskMapInfoLayer.h"
+
+#include "api/util/rasters/Rasters.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "app/view/map/CentroidCache.h"
+#include "core/log/Log.h"
+#include "map/engine/geometry/GeoComplex.h"
+#include "map/ui/MapView.h"
+#include "map/ui/legend/LayerVisibility.h"
+#include "map/view/ViewGeometry.h"
+#include "platform/Rect.h"
+
+// How the layer draws its marks.
+
+using namespace jqMap;
+using namespace MapInfoLayerDetails;
+using namespace VeskCore;
+
+namespace {
+
+/// A block that cannot tell counts as shown.
+bool SaysHidden(HRESULT result, VARIANT_BOOL visible) {
+    return SUCCEEDED(result) && visible == VARIANT_FALSE;
+}
+
+bool HasHiddenItself(IMapInfoLayerBlock& block) {
+    VARIANT_BOOL visible = VARIANT_TRUE;
+    const HRESULT result = block.get_VisibleState(&visible);
+    return SaysHidden(result, visible);
+}
+
+bool IsHiddenAt(IMapInfoLayerBlockProp& block, int scale, DeviceType deviceType) {
+    VARIANT_BOOL visible = VARIANT_TRUE;
+    const HRESULT result = block.CheckVisible(scale, deviceType, &visible);
+    return SaysHidden(result, visible);
+}
+
+void RememberAsHidden(const std::wstring& tag) try {
+    WriteLayerVisibleState(tag, false);
+} catch (const std::exception& error) {
+    VeskLog::Log<VeskLog::lvl::ERROR>(L"MapView") << "can't keep the state of " << tag << ": " << error.what();
+}
+
+RasterPtr PlainRasterOf(const ComPtr<IUnknown>& icon) try {
+    return VeskUtil::ReadRaster(VeskUtil::PickRasterForSize(icon, kPlainIconSize.cx, kPlainIconSize.cy));
+} catch (const std::exception&) {
+    return nullptr;
+}
+
+RECT Reduced(const RECT& rect, int divisor) {
+    return {rect.left / divisor, rect.top / divisor, rect.right / divisor, rect.bottom / divisor};
+}
+
+} // namespace
+
+bool VeskMapInfoLayer::HasSymbolKind(int kind) const {
+    return kind == kPartPoints;
+}
+
+void VeskMapInfoLayer::Draw(IJQDevice& device, DrawTarget target) {
+    if (target == DrawTarget::ForeignDC)
+        return;
+    const bool intoWindow = IsWindowDevice(device, target);
+    if (intoWindow)
+        m_hits.clear();
+
+    FollowHiddenBlocks();
+    if (m_storage->IsEmpty())
+        return;
+
+    const int scale = device.GetTransform()->GetScale();
+    IconLayout layout(FindShownBlocks(scale, VeskUtil::CheckDrawType(static_cast<int>(target))), m_moreIcon, scale);
+    m_storage->ForEachPointInRect(VisibleRectOf(device), [&](const PointInfo& point) { layout.AddPoint(point); });
+    DrawPoints(device, layout, intoWindow);
+}
+
+bool VeskMapInfoLayer::IsWindowDevice(IJQDevice& device, DrawTarget target) const {
+    // Other views of the project draw for the screen too.
+    return target == DrawTarget::Screen && VisibleRectOf(device).IsEqual(m_map.GetVisibleExtent());
+}
+
+void VeskMapInfoLayer::FollowHiddenBlocks() {
+    for (const auto& [serial, record] : std::map(m_blocks)) {
+        if (record->visible && HasHiddenItself(*record->block.Get())) {
+            record->visible = false;
+            RememberAsHidden(record->tag);
+        }
+    }
+}
+
+IconLayout::ShownBlocks VeskMapInfoLayer::FindShownBlocks(int scale, DeviceType deviceType) const {
+    IconLayout::ShownBlocks shown;
+    for (const auto& [serial, record] : std::map(m_blocks))
+        if (record->visible && !(record->blockProp && IsHiddenAt(*record->blockProp.Get(), scale, deviceType)))
+            shown.emplace(serial, PlainRasterOf(record->icon));
+    return shown;
+}
+
+void VeskMapInfoLayer::DrawPoints(IJQDevice& device, IconLayout& layout, bool intoWindow) {
+    const IJQDeviceTransformation& transform = *device.GetTransform();
+    const bool raised = m_baseLayer.Is3D() && m_baseLayer.Is3DPossible(device);
+    const int windowWidth = intoWindow ? Width(DeviceRectOf(*TransformOf(m_map.GetView()))) : 0;
+    const int oversampling = windowWidth > 0 ? std::max(Width(DeviceRectOf(transform)) / windowWidth, 1) : 1;
+
+    MarkPainter painter(device, m_connectors);
+    for (const IconPlacement& icon : layout.TakePlacements()) {
+        const PointInfo& point = *icon.point;
+        const POINT anchor = MapToDevice(transform, raised ? RaiseForHeight(point) : point.position);
+        const RECT drawn = painter.DrawMarker(icon, anchor);
+        if (!intoWindow)
+            continue;
+
+        const int serial = icon.block.serial;
+        m_hits.push_back({Reduced(drawn, oversampling), serial, point.position,
+                          serial == kMoreIconSerial ? layout.CollectBlocksAt(point) : std::vector<int>()});
+    }
+}
+
+tagGeoPoint VeskMapInfoLayer::RaiseForHeight(const PointInfo& point) const {
+    // A block may have marked a feature that is none of the base layer's.
+    CentroidCache* heights = m_map.GetContext().GetCentroidCache().GetByLayer(&m_baseLayer);
+    std::int32_t height = 0;
+    if (heights && !heights->GetValue(point.id, height, false) && m_baseLayer.GetObject(point.id))
+        heights->GetValue(point.id, height);
+    return RaisedPoint(GetProject(), point.position, height);
+}
