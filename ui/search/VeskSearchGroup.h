@@ -5,6 +5,7 @@
 #include "ui/frame/ribbon/VeskRibbonGroup.h"
 
 #include <optional>
+#include <set>
 
 class IVeskSearchControl;
 class VeskSearchGroup;
@@ -45,7 +46,7 @@ public:
     void RunSearch();
 
     virtual bool IsSearchEnabled() const;
-    bool IsSearchEnabledExcept(const IVeskSearchControl* control) const;
+    bool IsSearchEnabledExcept(const IVeskSearchControl* excepted) const;
     bool IsClearEnabled() const;
     void ClearAll();
 
@@ -104,7 +105,7 @@ private:
     ScopedCommandId m_searchId;
     ScopedCommandId m_clearId;
     ScopedCommandId m_imageId;
-    std::vector<WORD> m_idsWithIcons{m_imageId};
+    std::set<WORD> m_idsWithIcons{m_imageId};
     bool m_hasStandardImage = false;
     Tooltips m_searchTooltips;
     Tooltips m_clearTooltips;

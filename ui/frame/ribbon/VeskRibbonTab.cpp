@@ -1,6 +1,7 @@
 #include "ui/frame/ribbon/VeskRibbonTab.h"
 
 #include "core/Exceptions.h"
+#include "ui/search/VeskSearchGroup.h"
 
 VeskRibbonTab::VeskRibbonTab(BaseViewThreadContext& context, std::wstring_view caption, std::wstring tag,
                              std::wstring placementCode)
@@ -25,6 +26,11 @@ VeskRibbonGroupInfoPositioningExternal& VeskRibbonTab::CreateGroupInfoPositionin
                                                                                   const std::wstring& tag,
                                                                                   const std::wstring& placementCode) {
     return AddGroup<VeskRibbonGroupInfoPositioningExternal>(caption, tag, placementCode);
+}
+
+VeskSearchGroupExternal& VeskRibbonTab::CreateGroupSearch(const std::wstring& caption, const std::wstring& tag,
+                                                          const std::wstring& placementCode) {
+    return AddGroup<VeskSearchGroupExternal>(caption, tag, placementCode);
 }
 
 void VeskRibbonTab::CheckNewGroup(std::wstring_view caption, std::wstring_view tag,

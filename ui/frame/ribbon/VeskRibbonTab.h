@@ -3,6 +3,8 @@
 #include "platform/ribbon/CXTPRibbonTab.h"
 #include "ui/frame/ribbon/VeskRibbonGroup.h"
 
+class VeskSearchGroupExternal;
+
 /// A tab of the program's ribbon. Its groups stand in the plain order of their codes, a new one before its equals.
 class VeskRibbonTab final : public CXTPRibbonTab {
 public:
@@ -30,6 +32,9 @@ public:
                                                const std::wstring& placementCode);
     VeskRibbonGroupInfoPositioningExternal&
     CreateGroupInfoPositioning(const std::wstring& caption, const std::wstring& tag, const std::wstring& placementCode);
+    /// It has no buttons yet.
+    VeskSearchGroupExternal& CreateGroupSearch(const std::wstring& caption, const std::wstring& tag,
+                                               const std::wstring& placementCode);
 
 private:
     void CheckNewGroup(std::wstring_view caption, std::wstring_view tag, std::wstring_view placementCode) const;

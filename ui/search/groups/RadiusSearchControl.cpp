@@ -1,0 +1,46 @@
+#include "ui/search/groups/RadiusSearchControl.h"
+
+#include "api/idl/Criteria.h"
+#include "api/util/ApiCall.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "core/text/StringResource.h"
+#include "directory/SearchKeywords.h"
+#include "directory/SpatialFilters.h"
+#include "map/ui/MapView.h"
+#include "map/view/tools/JQToolDrawCircle.h"
+#include "ui/frame/VeskBaseViewFrame.h"
+#include "ui/search/groups/GroupText.h"
+
+MapView* RadiusSearchControl::FindMap() const {
+    const VeskBaseViewFrame* frame = m_context.GetFrame();
+    return frame && !frame->IsClosing() ? &frame->GetMapView() : nullptr;
+}
+
+const jqMap::ToolCircleGraphic* RadiusSearchControl::FindCircle() const {
+    const MapView* map = FindMap();
+    auto* tool = map ? dynamic_cast<jqMap::JQToolDrawCircle*>(map->GetView().GetTool(jqMap::kToolCircle)) : nullptr;
+    return tool && tool->GetGraphic().GetRadius() > 0 ? &tool->GetGraphic() : nullptr;
+}
+
+bool RadiusSearchControl::FillCriteriaSet(VeskCore::ICriteriaSet* criteria) {
+    const jqMap::ToolCircleGraphic* circle = FindCircle();
+    if (circle) {
+        const auto centre = circle->GetCentre();
+        const auto radius = static_cast<std::int32_t>(circle->GetRadius());
+        const auto filter = CreateSpatialFilterObject(VeskData::make_filter_spatial_circle(centre.x, centre.y, radius));
+        Tell(criteria, &VeskCore::ICriteriaSet::put_Criterion, SearchKeywords::searchkwd_spatial_,
+             filter.As<IUnknown>());
+    }
+
+    if (MapView* map = FindMap(); map && map->GetCurrentToolId() == jqMap::kToolCircle)
+        map->SelectDefaultTool(true);
+    return circle;
+}
+
+std::wstring RadiusSearchControl::SearchCaption() const {
+    return LoadStringResource(GroupText::kRadiusCaption);
+}
+
+std::wstring RadiusSearchControl::SearchDescription() const {
+    return LoadStringResource(GroupText::kRadiusCriterion);
+}

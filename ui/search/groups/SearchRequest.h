@@ -1,0 +1,29 @@
+#pragma once
+
+#include "api/idl/Criteria.h"
+#include "platform/objects/ComPtr.h"
+#include "ui/frame/search/IVeskSearchControl.h"
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+class BaseViewThreadContext;
+
+using SearchControls = std::vector<std::shared_ptr<IVeskSearchControl>>;
+
+/// What one search hands to the directories.
+struct SearchRequest {
+    ComPtr<VeskCore::ICriteriaSet> criteria;
+    std::wstring caption = {};
+    std::wstring description = {}; ///< XML
+};
+
+/// Collects the criteria of the controls, and clears those that offer one but write none. The caption is the title and
+/// that of the first control with criteria; the description has the title, the lead text and every control's piece that
+/// is well-formed. There is no request without a control's caption, or when the whole is not well-formed.
+std::optional<SearchRequest> PrepareQuery(const SearchControls& controls, const std::wstring& title,
+                                          const std::wstring& leadText);
+
+/// Runs it as a new step of the history.
+void RunSearchRequest(BaseViewThreadContext& context, const SearchRequest& request);

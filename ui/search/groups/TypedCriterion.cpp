@@ -1,0 +1,41 @@
+#include "ui/search/groups/TypedCriterion.h"
+
+#include "api/idl/Criteria.h"
+#include "api/util/ApiCall.h"
+#include "core/text/Escaping.h"
+#include "core/text/Replace.h"
+#include "core/text/StringResource.h"
+#include "directory/SearchKeywords.h"
+
+using VeskCore::ICriteriaSet;
+
+const TypedCriterion kNameCriterion{
+    .name = SearchKeywords::searchkwd_name_, .placeholder = L"{name}", .captionFormat = 348, .descriptionFormat = 551};
+const TypedCriterion kPhoneCriterion{.name = SearchKeywords::searchkwd_phone_,
+                                     .placeholder = L"{phone}",
+                                     .captionFormat = 350,
+                                     .descriptionFormat = 554};
+const TypedCriterion kWebCriterion{.name = SearchKeywords::searchkwd_eaddr_,
+                                   .placeholder = L"{eaddr}",
+                                   .captionFormat = 351,
+                                   .descriptionFormat = 552};
+
+bool TypedCriterion::IsIn(ICriteriaSet* criteria) const {
+    return Ask(criteria, &ICriteriaSet::get_Exists, name);
+}
+
+void TypedCriterion::Write(ICriteriaSet* criteria, const std::wstring& value) const {
+    Tell(criteria, &ICriteriaSet::put_Criterion, name, value);
+}
+
+std::wstring TypedCriterion::Caption(const std::wstring& text) const {
+    std::wstring caption = LoadStringResource(captionFormat);
+    ReplaceAll(caption, placeholder, text);
+    return caption;
+}
+
+std::wstring TypedCriterion::Description(const std::wstring& text) const {
+    std::wstring description = LoadStringResource(descriptionFormat);
+    ReplaceAll(description, placeholder, HtmlEscape(text));
+    return description;
+}
