@@ -1,0 +1,142 @@
+#include "ui/search/advanced/SuggestingEditors.h"
+
+#include "app/view/BaseViewThreadContext.h"
+#include "app/view/search/ResultKinds.h"
+#include "app/view/search/UniSearchClientCustomized.h"
+#include "core/Exceptions.h"
+#include "core/log/Log.h"
+#include "core/text/Escaping.h"
+#include "core/text/StringResource.h"
+#include "platform/windows/Dialogs.h"
+#include "platform/windows/Input.h"
+#include "ui/search/fields/ChosenItem.h"
+#include "ui/search/fields/WhatWhereSearch.h"
+#include "ui/search/groups/TypedCriterion.h"
+#include "ui/search/items/MainGroupItems.h"
+
+namespace {
+
+constexpr UINT kTextNameHint = 1097;
+constexpr UINT kTextLocationHint = 1099;
+constexpr UINT kTextRubricHint = 1101;
+constexpr UINT kTextFindFirms = 1105;
+
+/// Null when the city has none of the tables.
+std::shared_ptr<UniSearchClientCustomized>
+TryCreateClient(BaseViewThreadContext& context, std::initializer_list<std::string_view> tables, bool wordForms) try {
+    std::vector<std::string> keys;
+    std::ranges::transform(tables, std::back_inserter(keys), MakeResultKindKey);
+    return CreateUniSearchClient(context.GetUniSearchData(), keys, wordForms);
+} catch (const std::exception& error) {
+    VeskLog::Log<VeskLog::ERROR>(L"AdvancedSearchDialog") << error.what();
+    return nullptr;
+}
+
+} // namespace
+
+SuggestingEditor::SuggestingEditor(const Site& site, UINT hint, std::initializer_list<std::string_view> tables,
+                                   bool wordForms)
+    : m_context(site.context), m_dialog(site.dialog) {
+    m_control.SetHint(LoadStringResource(hint));
+    m_control.SetEditStyle(WS_VISIBLE);
+    ReplacePlaceholder(site.placeholder);
+    m_control.SetNavigationMode(NavigationMode::KeepTypedText);
+
+    using Behavior = UniSearchPopupControlBehavior;
+    Behavior& behavior = CreatePopupBehavior();
+    behavior.SetSearchContext(this, TryCreateClient(m_context, tables, wordForms));
+    behavior.ModifyOptions(Behavior::kKeepBackground | Behavior::kNoSelectAction);
+    behavior.AttachPopupCtrl(&m_control);
+    m_control.SetPopupListener(this);
+    EnableWindow(m_control.Handle(), behavior.GetSearchClient() != nullptr);
+}
+
+SuggestingEditor::~SuggestingEditor() {
+    m_control.SetPopupListener(nullptr);
+    DeletePopupBehavior();
+}
+
+void SuggestingEditor::ReplacePlaceholder(HWND placeholder) {
+    const HWND dialog = GetParent(placeholder);
+    RECT rect{};
+    GetWindowRect(placeholder, &rect);
+    MapWindowRect(nullptr, dialog, &rect);
+    if (!m_control.Create({.style = WS_CHILD | WS_VISIBLE | WS_TABSTOP,
+                           .exStyle = WS_EX_CLIENTEDGE,
+                           .rect = rect,
+                           .parent = dialog,
+                           .id = GetDlgCtrlID(placeholder)}))
+        throw Tesvil::exception("can't create search field");
+
+    SetWindowPos(m_control.Handle(), placeholder, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+    DestroyWindow(placeholder);
+}
+
+void SuggestingEditor::OnTextChanged() {
+    GetBehavior()->OnTextChanged();
+    m_dialog.UpdateButtons();
+}
+
+void SuggestingEditor::OnKillFocus(HWND) {
+    GetBehavior()->RunPendingQuery();
+    GetBehavior()->TakeSelection(false);
+}
+
+bool SuggestingEditor::FillCriteriaSet(VeskCore::ICriteriaSet* criteria) {
+    return FillCriteriaFromItem(*GetBehavior(), criteria);
+}
+
+std::wstring SuggestingEditor::SearchCaption() const {
+    const auto item = GetChosenItem(*GetBehavior());
+    return item ? item->GetCaption() : std::wstring();
+}
+
+std::wstring SuggestingEditor::SearchDescription() const {
+    const auto item = GetChosenItem(*GetBehavior());
+    return item ? item->GetCriterionText() : std::wstring();
+}
+
+HintedEditorOrg::HintedEditorOrg(const Site& site) : SuggestingEditor(site, kTextNameHint, {"org"}, true) {}
+
+void HintedEditorOrg::RegisterResultKinds() {
+    RegisterKind<MainGroupOrgItemNoType>("org");
+}
+
+void HintedEditorOrg::PostProcessResults(PopupCtrlItems& items) {
+    if (items.size() != 1)
+        items.insert(items.begin(), std::make_shared<MainGroupStringItem>(kTextFindFirms, GetText()));
+}
+
+bool HintedEditorOrg::FillCriteriaSet(VeskCore::ICriteriaSet* criteria) {
+    if (SuggestingEditor::FillCriteriaSet(criteria))
+        return true;
+    if (GetText().empty())
+        return false;
+
+    kNameCriterion.Write(criteria, GetText());
+    return true;
+}
+
+std::wstring HintedEditorOrg::SearchCaption() const {
+    const std::wstring caption = SuggestingEditor::SearchCaption();
+    return caption.empty() && ClearEnabled() ? kNameCriterion.Caption(HtmlEscape(GetText())) : caption;
+}
+
+std::wstring HintedEditorOrg::SearchDescription() const {
+    const std::wstring description = SuggestingEditor::SearchDescription();
+    return description.empty() && ClearEnabled() ? kNameCriterion.Description(GetText()) : description;
+}
+
+HintedEditorLocation::HintedEditorLocation(const Site& site)
+    : SuggestingEditor(site, kTextLocationHint, {"street", "address_elem", "city", "larial", "district", "territory"},
+                       false) {}
+
+void HintedEditorLocation::RegisterResultKinds() {
+    RegisterPlaceKinds(*this);
+}
+
+HintedEditorRubric::HintedEditorRubric(const Site& site) : SuggestingEditor(site, kTextRubricHint, {"rub3"}, true) {}
+
+void HintedEditorRubric::RegisterResultKinds() {
+    RegisterKind<MainGroupRubItemNoType>("rub3");
+}
