@@ -11,9 +11,11 @@ class BaseViewThreadContext;
 class DatabaseCOMObject;
 class TableRef;
 class VeskCOMTableAddress;
+class VeskCOMTableMapBase;
 class VeskCOMTableMapBuilding;
-class VeskCOMTableMapCity;
-class VeskCOMTableMapStreet;
+class VeskCOMTableOrg;
+class VeskCOMTableRub;
+class VeskCOMTableWorkTime;
 
 /// One view's data as the plug-in API shows it: tables of rows, and queries. For the UI thread. Whatever it has handed
 /// out answers E_FAIL once it has gone.
@@ -31,26 +33,44 @@ public:
     /// A new query; null for an unknown type.
     ComPtr<VeskCore::IQuery> CreateQuery(std::wstring_view type);
 
-    // Made on first use. A map table throws when the map lacks its layer.
+    // Made on first use; their headers lie in tables/. A map table throws when the map lacks its layer.
 
+    VeskCOMTableRub& GetRubTable();
+    VeskCOMTableOrg& GetOrgTable();
     VeskCOMTableAddress& GetAddressTable();
+    VeskCOMTableWorkTime& GetWorkTimeTable();
     VeskCOMTableMapBuilding& GetMapBuildingTable();
-    VeskCOMTableMapCity& GetMapCityTable();
-    VeskCOMTableMapStreet& GetMapStreetTable();
+    VeskCOMTableMapBase& GetMapCityTable();
+    VeskCOMTableMapBase& GetMapDistrictTable();
+    VeskCOMTableMapBase& GetMapMicrodistrictTable();
+    VeskCOMTableMapBase& GetMapSightTable();
+    VeskCOMTableMapBase& GetMapStreetTable();
+    VeskCOMTableMapBase& GetMapStationBayTable();
+    VeskCOMTableMapBase& GetMapRailwayStationTable();
+    VeskCOMTableMapBase& GetMapTerritoryTable();
 
     /// Expires with this object. Locking it prolongs nothing.
     std::weak_ptr<BaseViewThreadContext> GetWeakContext() const { return m_context; }
 
 private:
-    template <class Table>
-    Table& Make(std::unique_ptr<Table>& table);
+    template <class Table, class Base>
+    Base& Make(std::unique_ptr<Base>& table);
     std::unique_ptr<TableRef> MakeTableRef(std::wstring_view type);
 
     std::shared_ptr<BaseViewThreadContext> m_context;
+    std::unique_ptr<VeskCOMTableRub> m_rubrics;
+    std::unique_ptr<VeskCOMTableOrg> m_orgs;
     std::unique_ptr<VeskCOMTableAddress> m_addresses;
     std::unique_ptr<VeskCOMTableMapBuilding> m_mapBuildings;
-    std::unique_ptr<VeskCOMTableMapCity> m_mapCities;
-    std::unique_ptr<VeskCOMTableMapStreet> m_mapStreets;
+    std::unique_ptr<VeskCOMTableMapBase> m_mapCities;
+    std::unique_ptr<VeskCOMTableMapBase> m_mapDistricts;
+    std::unique_ptr<VeskCOMTableMapBase> m_mapMicrodistricts;
+    std::unique_ptr<VeskCOMTableMapBase> m_mapSights;
+    std::unique_ptr<VeskCOMTableMapBase> m_mapStreets;
+    std::unique_ptr<VeskCOMTableMapBase> m_mapStationBays;
+    std::unique_ptr<VeskCOMTableMapBase> m_mapRailwayStations;
+    std::unique_ptr<VeskCOMTableMapBase> m_mapTerritories;
+    std::unique_ptr<VeskCOMTableWorkTime> m_workTimes;
     std::map<std::wstring, std::unique_ptr<TableRef>, std::less<>> m_tableRefs;
     WrapperContentBase<VeskCOMDatabase, DatabaseCOMObject> m_apiObject{*this};
 };

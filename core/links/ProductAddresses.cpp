@@ -17,6 +17,8 @@ constexpr Setting kSettings[] = {
     {L"DevelopersMail", L"developers@vesk.test"},
     {L"UpdateSiteAddress", L"update.vesk.test"},
     {L"PluginsSiteAddress", L"plugins.vesk.test"},
+    {L"ReviewsSiteAddress", L"reviews.vesk.test/"},
+    {L"RedirectHost", L"link.vesk.test"},
 };
 
 } // namespace

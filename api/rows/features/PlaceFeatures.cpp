@@ -20,10 +20,6 @@ constexpr std::wstring_view kAddressCount = L"addr_count";
 constexpr std::wstring_view kStreetPrefix = L"street_";
 constexpr std::wstring_view kNumberPrefix = L"number_";
 
-const table_set& Tables(BaseViewThreadContext& context) {
-    return context.GetDataFile().get_tables();
-}
-
 /// 0 in a map without buildings.
 int BuildingsLayerId(BaseViewThreadContext& context) {
     const auto* layer = context.GetMapProject().GetLayerByName(jqMap::ProjectSchema::kBuildingsLayer, false);
@@ -76,7 +72,7 @@ bool VeskCOMFeatureMapBuilding::LoadValue(const std::wstring& name) {
 }
 
 bool VeskCOMFeatureMapBuilding::LoadBuildingRecord() {
-    const tbl_building* buildings = Tables(GetContext()).get<tbl_building>();
+    const tbl_building* buildings = GetTables().get<tbl_building>();
     if (!buildings)
         return false;
     const building_information building = buildings->building_info(GetIndex());
@@ -87,7 +83,7 @@ bool VeskCOMFeatureMapBuilding::LoadBuildingRecord() {
 }
 
 void VeskCOMFeatureMapBuilding::LoadAddresses() {
-    const tbl_address_elem* table = Tables(GetContext()).get<tbl_address_elem>();
+    const tbl_address_elem* table = GetTables().get<tbl_address_elem>();
     if (std::exchange(m_addressesLoaded, true) || !table)
         return;
 
@@ -109,9 +105,7 @@ VeskCOMFeatureMapCity::VeskCOMFeatureMapCity(BaseViewThreadContext& context, std
 bool VeskCOMFeatureMapCity::LoadValue(const std::wstring& name) {
     if (name != L"city")
         return false;
-    const std::uint32_t record = FirstInIndex<idx_map_to_city>(Tables(GetContext()), GetIndex());
-    VeskCOMTableAddress& table = GetContext().GetCOMDatabase().GetAddressTable();
-    SetValue(name, RowValue(record ? table.GetCity(table.CityIndexOfRecord(record)) : nullptr));
+    SetValue(name, CityValue(FirstInIndex<idx_map_to_city>(GetTables(), GetIndex())));
     return true;
 }
 
@@ -123,7 +117,7 @@ HRESULT VeskCOMFeatureMapStreet::LookupValue(const std::wstring& name, VARIANT& 
         return VeskCOMDataRow::LookupValue(name, value);
 
     // Not stored, since the street's row stores this feature.
-    const std::uint32_t street = FirstInIndex<idx_map_to_street>(Tables(GetContext()), GetIndex());
+    const std::uint32_t street = FirstInIndex<idx_map_to_street>(GetTables(), GetIndex());
     value = RowValue(street ? GetContext().GetCOMDatabase().GetAddressTable().GetStreet(street) : nullptr).Detach();
     return S_OK;
 }
@@ -131,7 +125,7 @@ HRESULT VeskCOMFeatureMapStreet::LookupValue(const std::wstring& name, VARIANT& 
 bool VeskCOMFeatureMapStreet::LoadValue(const std::wstring& name) {
     if (name != L"name" || std::exchange(m_nameLoaded, true))
         return false;
-    const tbl_street* streets = Tables(GetContext()).get<tbl_street>();
+    const tbl_street* streets = GetTables().get<tbl_street>();
     const std::wstring text = streets ? streets->street_name_of_map_object(GetIndex()).full_name() : L"";
     if (!text.empty())
         SetValue(name, text);

@@ -1,13 +1,8 @@
 #pragma once
 
+#include "api/rows/features/BuildingPlace.h"
 #include "api/rows/features/VeskCOMFeature.h"
 #include "data/tables/places/tbl_address_elem.h"
-
-/// A building on the map, with the point of one of its addresses if the directory has that.
-struct BuildingPlace {
-    std::uint32_t objectId;
-    std::optional<jqMap::tagGeoPoint> point;
-};
 
 /// Nothing for an address that is not on the map.
 std::optional<BuildingPlace> FindBuildingOfAddress(BaseViewThreadContext& context, std::uint32_t address);

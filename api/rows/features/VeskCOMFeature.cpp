@@ -1,10 +1,13 @@
 #include "api/rows/features/VeskCOMFeature.h"
 
 #include "api/map/MapCOMObject.h"
+#include "api/rows/VeskCOMDatabase.h"
+#include "api/rows/tables/VeskCOMTableAddress.h"
 #include "api/util/ApiCall.h"
 #include "api/util/values/Geometry.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/map/CentroidCache.h"
+#include "data/file/vesk_data_file.h"
 #include "map/engine/geometry/GeoObject.h"
 #include "map/engine/project/JQMapProjectImpl.h"
 #include "map/ui/MapView.h"
@@ -69,6 +72,15 @@ std::optional<jqMap::tagGeoPoint> VeskCOMFeature::ComputeCenterPoint(const jqMap
         throw std::runtime_error(kNotFound);
     jqMap::tagGeoPoint point{};
     return centroids->GetCentroid(GetIndex(), object, point, object != nullptr) ? std::optional(point) : std::nullopt;
+}
+
+const VeskData::table_set& VeskCOMFeature::GetTables() const {
+    return GetContext().GetDataFile().get_tables();
+}
+
+Variant VeskCOMFeature::CityValue(std::uint32_t record) const {
+    VeskCOMTableAddress& table = GetContext().GetCOMDatabase().GetAddressTable();
+    return RowValue(record ? table.GetCity(table.CityIndexOfRecord(record)) : nullptr);
 }
 
 void VeskCOMFeature::LoadMapObject() {

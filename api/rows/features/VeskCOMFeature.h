@@ -10,6 +10,10 @@ namespace jqMap {
 class GeoObject;
 }
 
+namespace VeskData {
+class table_set;
+}
+
 /// The row of one map object, whose number in its layer is the row's index. The object is read from the map at most
 /// once, and only when something is asked that needs it.
 class VeskCOMFeature : public Object<VeskCOMDataRowWithContext, VeskHidden::IFeaturePriv, IVeskCOMFeatureInternal> {
@@ -31,6 +35,10 @@ protected:
 
     /// Without the object, only a point that is known already.
     virtual std::optional<jqMap::tagGeoPoint> ComputeCenterPoint(const jqMap::GeoObject* object);
+
+    const VeskData::table_set& GetTables() const;
+    /// The row of a record of the city table; a null object for 0.
+    Variant CityValue(std::uint32_t record) const;
 
 private:
     void LoadMapObject();

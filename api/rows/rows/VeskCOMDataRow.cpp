@@ -37,7 +37,7 @@ HRESULT VeskCOMDataRow::LookupValue(const std::wstring& name, VARIANT& value) {
 }
 
 void VeskCOMDataRow::SetListCount(std::wstring_view prefix, std::size_t count) {
-    SetValue(std::wstring(prefix) + L"count", VARIANT{.vt = VT_INT, .intVal = static_cast<int>(count)});
+    SetValue(std::wstring(prefix) + L"count", IntValue(count));
 }
 
 void VeskCOMDataRow::SetListItem(std::wstring_view prefix, std::size_t number, Variant value) {
@@ -63,4 +63,8 @@ HRESULT VeskCOMDataRowWithParent::LookupValue(const std::wstring& name, VARIANT&
 
 Variant RowValue(const ComPtr<VeskCore::IDataRow>& row) {
     return row.As<IUnknown>().Get();
+}
+
+Variant IntValue(std::size_t number) {
+    return VARIANT{.vt = VT_INT, .intVal = static_cast<int>(number)};
 }

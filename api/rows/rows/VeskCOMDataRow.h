@@ -8,9 +8,15 @@
 
 #include <map>
 #include <string>
+#include <vector>
 
 // The bases of all rows. A concrete row is an Object<BASE, more interfaces...> whose constructor calls Init. Rows are
 // for the UI thread. Their values are read when first asked for, and never change.
+
+/// A row, or null, as a value.
+Variant RowValue(const ComPtr<VeskCore::IDataRow>& row);
+/// Rows give their numbers as VT_INT.
+Variant IntValue(std::size_t number);
 
 class VeskCOMDataRow : public VeskCore::IDataRow, public VeskCOMUtil::COMWeakPtrSupport {
 public:
@@ -40,6 +46,13 @@ protected:
     /// A list is stored as PREFIXcount and PREFIX1 to PREFIXn.
     void SetListCount(std::wstring_view prefix, std::size_t count);
     void SetListItem(std::wstring_view prefix, std::size_t number, Variant value);
+
+    template <class Row>
+    void SetRowList(std::wstring_view prefix, const std::vector<ComPtr<Row>>& rows) {
+        for (std::size_t number = 1; const ComPtr<Row>& row : rows)
+            SetListItem(prefix, number++, RowValue(row.template As<VeskCore::IDataRow>()));
+        SetListCount(prefix, rows.size());
+    }
 
 private:
     std::wstring m_type;
@@ -73,6 +86,3 @@ protected:
 private:
     VeskCOMUtil::COMWeakPtr m_parent;
 };
-
-/// A row, or null, as a value.
-Variant RowValue(const ComPtr<VeskCore::IDataRow>& row);

@@ -4,15 +4,12 @@
 #include "api/rows/rows/VeskCOMDataRow.h"
 
 #include <map>
-#include <optional>
-#include <span>
 
 class VeskCOMDataRowOrgFil;
 
 namespace VeskData {
-struct fil_list_item;
 struct org_list_item;
-} // namespace VeskData
+}
 
 /// An organisation: "name", "stable_id", and the lists "fil_" of its branches and "rub_" of its rubrics.
 /// VeskCOMTableOrg makes it, and only it makes the rows of its branches.
@@ -51,6 +48,14 @@ public:
     bool HasAnyCurrentDiscount() override;
 
 private:
+    /// What both a list's record and the organisation's own tell.
+    struct Summary {
+        std::uint32_t stableId;
+        const wchar_t* name;
+        bool advertiser;
+        bool discountArticle;
+    };
+
     struct AdTexts {
         std::wstring microComment;
         std::wstring microCommentWarning;
@@ -58,20 +63,17 @@ private:
     };
 
     bool LoadValue(const std::wstring& name) override;
-    void SetNameAndStableId(std::uint32_t stableId, const std::wstring& name);
+    void SetSummary(const Summary& summary);
     void LoadSummary();
     void LoadOrgRecord();
     void LoadBranches();
-    void ApplyHints(std::span<const VeskData::fil_list_item> hints);
+    VeskCOMDataRowOrgFil* FindBranch(std::uint32_t index) const;
     const AdTexts& EnsureBranchAdTexts(std::uint32_t rubric);
     AdTexts ReadAdTexts(std::uint32_t rubric) const;
 
-    /// These come from a list's record or from the organisation's own.
     bool m_summaryLoaded = false;
     std::uint32_t m_stableId = 0;
     std::wstring m_nameHtml;
-    std::uint32_t m_adKind = 0;
-    bool m_recordFlag = false;
     bool m_advertiser = false;
     bool m_discountArticle = false;
     bool m_currentDiscount = false;
@@ -79,6 +81,8 @@ private:
     bool m_recordLoaded = false;
     std::wstring m_adComment;
     std::wstring m_adCommentWarning;
+    std::uint32_t m_adKind = 0;
+    bool m_recordFlag = false;
 
     std::map<std::uint32_t, AdTexts> m_adTexts;
     std::unique_ptr<VeskRubricList> m_rubrics;

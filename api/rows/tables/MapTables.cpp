@@ -1,6 +1,8 @@
 #include "api/rows/tables/MapTables.h"
 
 #include "app/view/BaseViewThreadContext.h"
+#include "data/file/vesk_data_file.h"
+#include "data/tables/places/place_dictionaries.h"
 #include "map/engine/data/JQDBTable.h"
 #include "map/engine/project/JQMapProjectImpl.h"
 
@@ -34,10 +36,16 @@ ComPtr<VeskCOMFeature> VeskCOMTableMapBuilding::CreateFeature(std::uint32_t numb
     return MakeObject<VeskCOMFeatureMapBuilding>(m_context, BuildingPlace{number, {}});
 }
 
-ComPtr<VeskCOMFeature> VeskCOMTableMapCity::CreateFeature(std::uint32_t number) {
-    return MakeObject<VeskCOMFeatureMapCity>(m_context, number, m_layerId);
+VeskCOMTableMapMicrodistrict::VeskCOMTableMapMicrodistrict(BaseViewThreadContext& context)
+    : VeskCOMTableMapBase(context, MapView::m_cstrLayNameEstate) {
+    const auto keepName = [this](std::uint32_t, const wchar_t* name, std::uint32_t mapObject) {
+        m_names[mapObject] = name;
+        return true;
+    };
+    if (const auto* table = context.GetDataFile().get_tables().get<VeskData::tbl_larial>())
+        table->enumerate_map_names(keepName);
 }
 
-ComPtr<VeskCOMFeature> VeskCOMTableMapStreet::CreateFeature(std::uint32_t number) {
-    return MakeObject<VeskCOMFeatureMapStreet>(m_context, number, m_layerId);
+ComPtr<VeskCOMFeature> VeskCOMTableMapMicrodistrict::CreateFeature(std::uint32_t number) {
+    return MakeObject<VeskCOMFeatureMapMicrodistrict>(m_context, number, m_layerId, m_names[number]);
 }

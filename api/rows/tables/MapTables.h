@@ -1,7 +1,9 @@
 #pragma once
 
+#include "api/rows/features/NamedFeatures.h"
 #include "api/rows/features/PlaceFeatures.h"
 #include "api/rows/tables/LiveRows.h"
+#include "map/ui/MapView.h"
 
 /// The features of one built-in layer, numbered like its objects.
 class VeskCOMTableMapBase {
@@ -26,9 +28,8 @@ protected:
 
 class VeskCOMTableMapBuilding final : public VeskCOMTableMapBase {
 public:
-    static constexpr std::string_view kLayerTag = "UMLRHOUS";
-
-    explicit VeskCOMTableMapBuilding(BaseViewThreadContext& context) : VeskCOMTableMapBase(context, kLayerTag) {}
+    explicit VeskCOMTableMapBuilding(BaseViewThreadContext& context)
+        : VeskCOMTableMapBase(context, MapView::m_cstrLayNameHouse) {}
 
     /// As GetFeature; only a new feature takes the place's point.
     ComPtr<VeskCOMFeature> GetBuildingWithPoint(const BuildingPlace& place);
@@ -37,22 +38,34 @@ private:
     ComPtr<VeskCOMFeature> CreateFeature(std::uint32_t number) override;
 };
 
-class VeskCOMTableMapCity final : public VeskCOMTableMapBase {
+class VeskCOMTableMapMicrodistrict final : public VeskCOMTableMapBase {
 public:
-    static constexpr std::string_view kLayerTag = "UMLRCITY";
-
-    explicit VeskCOMTableMapCity(BaseViewThreadContext& context) : VeskCOMTableMapBase(context, kLayerTag) {}
+    explicit VeskCOMTableMapMicrodistrict(BaseViewThreadContext& context);
 
 private:
     ComPtr<VeskCOMFeature> CreateFeature(std::uint32_t number) override;
+
+    /// By map object: no index leads from there to a microdistrict.
+    std::map<std::uint32_t, std::wstring> m_names;
 };
 
-class VeskCOMTableMapStreet final : public VeskCOMTableMapBase {
+/// The table of a layer whose features need nothing but their number.
+template <class Feature, const char* const& kLayerTag>
+class VeskCOMTableMap final : public VeskCOMTableMapBase {
 public:
-    static constexpr std::string_view kLayerTag = "UMLRULIC";
-
-    explicit VeskCOMTableMapStreet(BaseViewThreadContext& context) : VeskCOMTableMapBase(context, kLayerTag) {}
+    explicit VeskCOMTableMap(BaseViewThreadContext& context) : VeskCOMTableMapBase(context, kLayerTag) {}
 
 private:
-    ComPtr<VeskCOMFeature> CreateFeature(std::uint32_t number) override;
+    ComPtr<VeskCOMFeature> CreateFeature(std::uint32_t number) override {
+        return MakeObject<Feature>(m_context, number, m_layerId);
+    }
 };
+
+using VeskCOMTableMapCity = VeskCOMTableMap<VeskCOMFeatureMapCity, MapView::m_cstrLayNameCity>;
+using VeskCOMTableMapDistrict = VeskCOMTableMap<VeskCOMFeatureMapDistrict, MapView::m_cstrLayNameAdm>;
+using VeskCOMTableMapRailwayStation =
+    VeskCOMTableMap<VeskCOMFeatureMapRailwayStation, MapView::m_cstrLayNameRailwayStation>;
+using VeskCOMTableMapSight = VeskCOMTableMap<VeskCOMFeatureMapSight, MapView::m_cstrLayNameSight>;
+using VeskCOMTableMapStationBay = VeskCOMTableMap<VeskCOMFeatureMapStationBay, MapView::m_cstrLayNameStop>;
+using VeskCOMTableMapStreet = VeskCOMTableMap<VeskCOMFeatureMapStreet, MapView::m_cstrLayNameStreet>;
+using VeskCOMTableMapTerritory = VeskCOMTableMap<VeskCOMFeatureMapTerritory, MapView::m_cstrLayNameTerritory>;

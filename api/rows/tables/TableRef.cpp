@@ -4,8 +4,13 @@
 
 using namespace VeskCore;
 
-class TableRefCOMObject final : public WrapperCOMBase<TableRef, ITable> {
+class TableRefCOMObject final : public WrapperCOMBase<TableRef, IStableTable> {
 public:
+    void Attach(TableRef* table) override {
+        WrapperCOMBase::Attach(table);
+        m_isStable = table->m_getByStableId != nullptr;
+    }
+
     HRESULT get_Type(BSTR* type) override {
         return ApiResult(type, [&] { return GetContent().m_type; });
     }
@@ -20,6 +25,17 @@ public:
             return table.m_getRow(index);
         });
     }
+
+    HRESULT GetRecordByStableID(LONG stableId, IDataRow** row) override {
+        if (!m_isStable)
+            return E_NOTIMPL;
+        return ApiResult(row, [&] { return FalseIfNull(GetContent().m_getByStableId(stableId)); });
+    }
+
+private:
+    bool Offers(const IID& iid) const override { return m_isStable || iid != IStableTable::kIid; }
+
+    bool m_isStable = false;
 };
 
 ComPtr<ITable> TableRef::GetCOMObject() {

@@ -1,7 +1,6 @@
 #include "api/rows/tables/VeskCOMTableAddress.h"
 
-#include "app/view/BaseViewThreadContext.h"
-#include "data/file/vesk_data_file.h"
+#include "api/rows/tables/RowCount.h"
 #include "data/tables/places/tbl_address_elem.h"
 #include "data/tables/places/tbl_city.h"
 #include "data/tables/places/tbl_street.h"
@@ -9,12 +8,6 @@
 using namespace VeskData;
 
 namespace {
-
-template <class Table>
-std::uint32_t RowCount(BaseViewThreadContext& context) {
-    const Table* table = context.GetDataFile().get_tables().get<Table>();
-    return table ? table->table_row_count() : 0;
-}
 
 std::uint32_t CityShift(BaseViewThreadContext& context) {
     const tbl_city* cities = context.GetDataFile().get_tables().get<tbl_city>();

@@ -1,0 +1,104 @@
+#include "api/rows/cards/VeskRubricList.h"
+
+#include "api/idl/Directory.h"
+#include "api/rows/VeskCOMDatabase.h"
+#include "api/rows/tables/VeskCOMTableRub.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "core/text/Replace.h"
+#include "core/text/StringResource.h"
+#include "data/tables/rubrics/rubric_links.h"
+
+#include <ostream>
+
+using namespace VeskCore;
+
+namespace {
+
+constexpr UINT kShowRubricTip = 481;
+constexpr UINT kOrgRubricHeading = 482;
+constexpr UINT kOrgRubricsHeading = 483;
+constexpr UINT kBranchRubricHeading = 519;
+constexpr UINT kBranchRubricsHeading = 520;
+
+constexpr std::wstring_view kColour = L"#555555";
+
+std::wstring LinkOf(const IVeskCOMDataRowRub3Internal& rubric) {
+    return std::wstring(CardLink::kRubric) + std::to_wstring(rubric.GetIndex());
+}
+
+/// For an attribute between apostrophes.
+std::wstring TooltipOf(IVeskCOMDataRowRub3Internal& rubric) {
+    std::wstring tooltip = LoadStringResource(kShowRubricTip);
+    TextReplacer(tooltip).Replace(L"{name}", rubric.GetHtmlName()).Replace(L"'", L"&#39;");
+    return tooltip;
+}
+
+std::wstring Heading(bool isBranch, std::size_t count) {
+    if (isBranch)
+        return LoadStringResource(count > 1 ? kBranchRubricsHeading : kBranchRubricHeading);
+    return LoadStringResource(count > 1 ? kOrgRubricsHeading : kOrgRubricHeading);
+}
+
+} // namespace
+
+VeskRubricList::VeskRubricList(BaseViewThreadContext& context, VeskData::itf_rub::i_query_rub* query,
+                               std::uint32_t owner) {
+    VeskCOMTableRub& table = context.GetCOMDatabase().GetRubTable();
+    for (bool found = query && query->find(owner); found; found = query->next())
+        m_rubrics.push_back(table.GetRub3(query->rub()));
+}
+
+std::vector<VeskRubricList::LinkEntry> VeskRubricList::GetLinkEntries() const {
+    std::vector<LinkEntry> entries;
+    for (const Rubric& rubric : m_rubrics)
+        entries.push_back({rubric->GetHtmlName(), LinkOf(*rubric.Get())});
+    return entries;
+}
+
+void VeskRubricList::FormatRubricListHtml(std::wostream& out, CardContent content, bool isBranch) const {
+    if (m_rubrics.empty())
+        return;
+
+    const std::wstring heading = Heading(isBranch, m_rubrics.size());
+    switch (content) {
+    case CellAdditionalContentTypeViewHTML:
+        out << L"<div style=\"font: 0.9em sans-serif Arial; color:" << kColour << L";margin-top:" << (isBranch ? 0 : 3)
+            << L"px; margin-left:25px\">" << heading << L"<br>";
+        break;
+    case CellAdditionalContentTypePrintHTML:
+    case CellAdditionalContentTypeClipboardHTML:
+        out << L"<div style=\"margin-left:" << (isBranch ? 10 : 4) << L"mm\">" << heading << L"<br>";
+        break;
+    case CellAdditionalContentTypeClipboardRawText: out << L">> " << heading << L"\r\n   "; break;
+    default: return;
+    }
+
+    FormatRubrics(out, content);
+    out << (content == CellAdditionalContentTypeClipboardRawText ? L"\r\n" : L"</div>");
+}
+
+void VeskRubricList::FormatRubricListInline(std::wostream& out) const {
+    FormatRubrics(out, CellAdditionalContentTypeViewHTML);
+}
+
+void VeskRubricList::FormatRubrics(std::wostream& out, CardContent content) const {
+    for (const wchar_t* separator = L""; const Rubric& rubric : m_rubrics) {
+        out << std::exchange(separator, L", ");
+        FormatRubricHtml(*rubric.Get(), out, content);
+    }
+}
+
+void FormatRubricHtml(IVeskCOMDataRowRub3Internal& rubric, std::wostream& out, CardContent content) {
+    switch (content) {
+    case CellAdditionalContentTypeViewHTML:
+        out << L"<a style=\"color:" << kColour << L"; font: 1em sans-serif Arial;\" href=\"" << LinkOf(rubric)
+            << L"\" tooltip_caption='" << TooltipOf(rubric) << L"'>" << rubric.GetHtmlName() << L"</a>";
+        break;
+    case CellAdditionalContentTypePrintHTML:
+    case CellAdditionalContentTypeClipboardHTML:
+        out << L"<u style=\"color:" << kColour << L"\">" << rubric.GetHtmlName() << L"</u>";
+        break;
+    case CellAdditionalContentTypeClipboardRawText: out << rubric.GetTrimmedName(); break;
+    default: break;
+    }
+}

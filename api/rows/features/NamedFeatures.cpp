@@ -1,0 +1,114 @@
+#include "api/rows/features/NamedFeatures.h"
+
+#include "api/rows/RowTypes.h"
+#include "api/rows/rows/FirstInIndex.h"
+#include "app/view/BaseQueryCache.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "data/tables/alias_tables.h"
+#include "data/tables/indexes.h"
+#include "map/ui/MapObjectInfoActions.h"
+#include "map/ui/MapView.h"
+
+using namespace VeskData;
+
+namespace {
+
+constexpr std::wstring_view kAliasPrefix = L"alias_";
+
+} // namespace
+
+VeskCOMFeatureMapDistrict::VeskCOMFeatureMapDistrict(BaseViewThreadContext& context, std::uint32_t objectId,
+                                                     int layerId)
+    : VeskCOMFeature(context, RowType::kMapDistrict, objectId, layerId) {}
+
+bool VeskCOMFeatureMapDistrict::LoadValue(const std::wstring& name) {
+    if ((name != L"name" && name != L"city") || std::exchange(m_loaded, true))
+        return false;
+    const std::uint32_t row = FirstInIndex<idx_map_to_district>(GetTables(), GetIndex());
+    if (row == 0)
+        return false;
+
+    const name_in_city district = GetContext().GetQueryCache().district_query()->get(row);
+    SetValue(L"name", district.name);
+    SetValue(L"city", CityValue(district.city_row));
+    return true;
+}
+
+VeskCOMFeatureMapMicrodistrict::VeskCOMFeatureMapMicrodistrict(BaseViewThreadContext& context, std::uint32_t objectId,
+                                                               int layerId, const std::wstring& name)
+    : VeskCOMFeature(context, RowType::kMapMicrodistrict, objectId, layerId) {
+    SetValue(L"name", name);
+}
+
+VeskCOMFeatureMapSight::VeskCOMFeatureMapSight(BaseViewThreadContext& context, std::uint32_t objectId, int layerId)
+    : VeskCOMFeature(context, RowType::kMapSight, objectId, layerId) {}
+
+bool VeskCOMFeatureMapSight::LoadValue(const std::wstring& name) {
+    if ((name != L"name" && name != L"info") || std::exchange(m_loaded, true))
+        return false;
+    const std::uint32_t row = FirstInIndex<idx_map_to_sight>(GetTables(), GetIndex());
+    auto* sights = row ? GetContext().GetQueryCache().sight_query() : nullptr;
+    if (!sights || !sights->seek(row))
+        return false;
+
+    SetValue(L"name", sights->name());
+    SetValue(L"info", sights->info());
+    return true;
+}
+
+VeskCOMFeatureMapTerritory::VeskCOMFeatureMapTerritory(BaseViewThreadContext& context, std::uint32_t objectId,
+                                                       int layerId)
+    : VeskCOMFeature(context, RowType::kMapTerritory, objectId, layerId) {}
+
+bool VeskCOMFeatureMapTerritory::LoadValue(const std::wstring& name) {
+    if (name == L"name")
+        return !std::exchange(m_nameLoaded, true) && LoadName();
+    return name.starts_with(kAliasPrefix) && !std::exchange(m_aliasesLoaded, true) && LoadAliases();
+}
+
+bool VeskCOMFeatureMapTerritory::LoadName() {
+    const std::uint32_t row = FindTerritory();
+    auto* names = row ? GetContext().GetQueryCache().territory_query() : nullptr;
+    if (names)
+        SetValue(L"name", names->get(row));
+    return names != nullptr;
+}
+
+bool VeskCOMFeatureMapTerritory::LoadAliases() {
+    const auto* table = GetTables().get<tbl_territory_alias>();
+    if (!table)
+        return false;
+
+    const auto aliases = table->open_query();
+    std::size_t count = 0;
+    for (bool found = aliases->find(FindTerritory()); found; found = aliases->next())
+        SetListItem(kAliasPrefix, ++count, aliases->alias());
+    SetListCount(kAliasPrefix, count);
+    return true;
+}
+
+std::uint32_t VeskCOMFeatureMapTerritory::FindTerritory() const {
+    return FirstInIndex<idx_map_to_territory>(GetTables(), GetIndex());
+}
+
+bool VeskCOMFeatureStationBase::LoadValue(const std::wstring& name) {
+    if (name != L"name" && name != L"tr_type")
+        return false;
+    MapObjectInfoActions& actions = GetContext().GetMapObjectInfoActions();
+    const std::uint32_t station = actions.FindStationByMapKey(m_layerTag, GetIndex());
+    if (station == 0)
+        return false;
+
+    SetValue(L"name", actions.GetStationName(station));
+    SetValue(L"tr_type", actions.GetStationTypeName(station));
+    return true;
+}
+
+VeskCOMFeatureMapRailwayStation::VeskCOMFeatureMapRailwayStation(BaseViewThreadContext& context, std::uint32_t objectId,
+                                                                 int layerId)
+    : VeskCOMFeatureStationBase(context, RowType::kMapRailwayStation, objectId, layerId,
+                                MapView::m_cstrLayNameRailwayStation) {}
+
+VeskCOMFeatureMapStationBay::VeskCOMFeatureMapStationBay(BaseViewThreadContext& context, std::uint32_t objectId,
+                                                         int layerId)
+    : VeskCOMFeatureStationBase(context, RowType::kMapStationBay, objectId, layerId, MapView::m_cstrLayNameStop) {}

@@ -1,0 +1,36 @@
+#include "api/rows/rows/CardScans.h"
+
+#include "api/rows/discounts/ActiveOrgDiscounts.h"
+#include "app/view/BaseQueryCache.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "core/Exceptions.h"
+#include "core/text/Escaping.h"
+#include "data/tables/places/address_lookup.h"
+
+using namespace VeskData;
+
+tbl_org::i_query_cardscan& SeekOrgCardScan(BaseViewThreadContext& context, std::uint32_t org) {
+    auto& scan = *context.GetQueryCache().org_query_cardscan();
+    if (!scan.go_to(org))
+        throw Tesvil::exception("can't execute org query");
+    return scan;
+}
+
+tbl_fil::i_query_cardscan& SeekFilCardScan(BaseViewThreadContext& context, std::uint32_t branch) {
+    auto& scan = *context.GetQueryCache().fil_query_cardscan();
+    if (!scan.go_to(branch))
+        throw Tesvil::exception("can't execute fil query");
+    return scan;
+}
+
+std::wstring FormatAddressList(std::span<const address_record> addresses) {
+    return join_address_texts(addresses, L"&nbsp;/ ");
+}
+
+std::wstring WarningHtml(BaseViewThreadContext& context, std::uint32_t warning) {
+    return HtmlEscape(Discounts::GetWarningText(context, warning));
+}
+
+std::wstring OptionalTextHtml(const wchar_t* text) {
+    return text ? HtmlEscape(text) : L"";
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "api/rows/rows/VeskCOMDataRowWorkTime.h"
+#include "api/rows/tables/LiveRows.h"
+
+#include <limits>
+
+class VeskCOMTableWorkTime {
+public:
+    explicit VeskCOMTableWorkTime(BaseViewThreadContext& context) : m_context(context) {}
+
+    /// From 1. The row of a number that the data lack has no week.
+    ComPtr<VeskCOMDataRowWorkTime> GetWorkTime(std::uint32_t number) {
+        return m_rows.Get(number, [&] { return MakeObject<VeskCOMDataRowWorkTime>(m_context, number); });
+    }
+
+private:
+    BaseViewThreadContext& m_context;
+    LiveRows<VeskCOMDataRowWorkTime> m_rows{std::numeric_limits<std::uint32_t>::max()};
+};
