@@ -41,8 +41,8 @@ public:
     /// searching runs afterwards.
     void Search(const ComPtr<VeskCore::ICriteriaSet>& criteria, const std::wstring& caption,
                 const std::wstring& description, bool noHistory = false);
-    /// Searches for what the view opens with, and shows the organisations' page.
-    void ShowInitialOrgDirectory();
+    /// The history's first step: the search for "vesk_initial", under the invitation to search.
+    void ShowFirstStep();
 
     /// Of the search that is shown, or is just running. The criteria are read-only, and null before the first search.
     ComPtr<VeskCore::ICriteriaSet> GetCurrentCriteria() const;

@@ -21,6 +21,7 @@
 #include "core/system/PostponedExec.h"
 #include "core/text/StringResource.h"
 #include "data/file/vesk_data_file.h"
+#include "directory/DirectoryCollection.h"
 #include "map/engine/project/JQMapProjectImpl.h"
 #include "map/ui/LocationResolver.h"
 #include "map/ui/MapLegend.h"
@@ -91,6 +92,12 @@ BaseViewThreadContext::~BaseViewThreadContext() {
 
 BusyIndicator& BaseViewThreadContext::GetBusyIndicator() {
     return VeskApp::GetBusyIndicator();
+}
+
+DirectoryCollection& BaseViewThreadContext::GetDirectoryCollection() {
+    if (!m_directories)
+        m_directories = std::make_shared<DirectoryCollection>(*this);
+    return *m_directories;
 }
 
 void BaseViewThreadContext::OpenView(HWND startUpDialog) {
@@ -185,6 +192,8 @@ void BaseViewThreadContext::OnFrameDestroying() {
         VeskApp::Instance().ReleaseLater(std::move(self));
     if (m_root)
         m_root->ViewClosing(m_baseReference.Get());
+    if (m_directories)
+        m_directories->Close();
     if (m_legend)
         m_legend->Close();
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "api/idl/Directory.h"
+#include "api/idl/Rasters.h"
 #include "platform/objects/ComPtr.h"
 
 #include <functional>
@@ -23,6 +24,12 @@ ComPtr<VeskCore::IDirectoryViewCellController> CreateTemplateCell(BaseViewThread
                                                                   const std::wstring& templateName,
                                                                   const TemplateValues& values,
                                                                   LinkHandler onLink = {});
+
+/// The same for a cell that does one thing, be it for its link, for a click anywhere or for Enter. It has the pictures
+/// that are given.
+ComPtr<VeskCore::IDirectoryViewCellController>
+CreateNoticeCell(BaseViewThreadContext& context, const std::wstring& templateName, const TemplateValues& values,
+                 std::function<void()> action, ComPtr<VeskCore::IRasterSet> images = nullptr);
 
 /// The template reads the description, which is plain text and is escaped here, as "Description".
 ComPtr<VeskCore::IDirectoryViewCellController> CreateNoResultsCell(BaseViewThreadContext& context,

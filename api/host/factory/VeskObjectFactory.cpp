@@ -16,6 +16,7 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/actions/VeskActionContainer.h"
 #include "core/text/Conversion.h"
+#include "directory/plugins/PluginDirectory.h"
 #include "platform/objects/SafeArray.h"
 #include "stat/counting/StatCollectorCOMObject.h"
 #include "stat/counting/StatCollectorFactory.h"
@@ -176,7 +177,7 @@ HRESULT VeskObjectFactory::CreatePopupMenu(IPopupMenu** menu) {
 }
 
 HRESULT VeskObjectFactory::get_DirectoryHTMLViewCellFactory(IDirectoryViewCellFactory** factory) {
-    return NotImplemented(factory);
+    return ApiResult(factory, CreateHTMLViewCellFactory);
 }
 
 HRESULT VeskObjectFactory::CreateVeskControl(VeskControlType type, IVeskControl** control) {

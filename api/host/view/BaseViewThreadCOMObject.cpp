@@ -3,12 +3,14 @@
 #include "api/host/factory/VeskObjectFactory.h"
 #include "api/idl/Bases.h"
 #include "api/idl/Contexts.h"
+#include "api/idl/Directory.h"
 #include "api/idl/Menus.h"
 #include "api/map/MapCOMObject.h"
 #include "api/rows/VeskCOMDatabase.h"
 #include "api/util/ApiCall.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/actions/VeskActionContainer.h"
+#include "directory/DirectoryCollection.h"
 #include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/MapView.h"
 #include "ui/frame/FrameModeSwitcher.h"
@@ -80,11 +82,11 @@ HRESULT BaseViewThreadCOMObject::get_MainRibbonBar(IRibbonBar** ribbonBar) {
 }
 
 HRESULT BaseViewThreadCOMObject::get_CustomPageCollection(ICustomPageCollection** pages) {
-    return AnswerAbsent(pages, E_NOTIMPL);
+    return ApiResult(pages, [&] { return GetContent().GetDirectoryCollection().GetCOMObject(); });
 }
 
 HRESULT BaseViewThreadCOMObject::get_DirectoryCollection(IDirectoryCollection** directories) {
-    return AnswerAbsent(directories, E_NOTIMPL);
+    return ApiResult(directories, [&] { return GetContent().GetDirectoryCollection().GetCOMObject(); });
 }
 
 HRESULT BaseViewThreadCOMObject::get_ExecContext(IContextBase** context) {

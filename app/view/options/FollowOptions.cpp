@@ -2,6 +2,7 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/options/RuntimeOptions.h"
 #include "data/file/vesk_data_file.h"
+#include "directory/DirectoryCollection.h"
 #include "map/engine/project/JQMapProjectImpl.h"
 #include "map/ui/MapView.h"
 #include "map/view/tools/JQToolIdentifyAndDrag.h"
@@ -45,7 +46,10 @@ void Follow(BaseViewThreadContext& context, RuntimeOptions& options, OptionChang
         return;
     switch (change) {
     case OptionChange::MinimizeToTray: VeskApp::Instance().SetMinimizeToTray(options.GetMinimizeToTray()->Get()); break;
-    case OptionChange::AnimationEnabled: frame->SetAnimationEnabled(options.GetAnimationEnabled()->Get()); break;
+    case OptionChange::AnimationEnabled:
+        frame->SetAnimationEnabled(options.GetAnimationEnabled()->Get());
+        context.GetDirectoryCollection().SetAnimationEnabled(options.GetAnimationEnabled()->Get());
+        break;
     case OptionChange::DirectoryLeft: frame->SetDirectoryLeft(options.GetDirectoryLeft()->Get()); break;
     default: break;
     }

@@ -192,6 +192,13 @@ SIZE ElementHTMLite::ContentSize(int maximumWidth, int minimumWidth) {
     return MeasureBody(root, body, maximumWidth, minimumWidth);
 }
 
+int ElementHTMLite::MeasureHeight(int width) {
+    // Content is never lower than its view.
+    m_view.Measure({width, 1});
+    m_needsMeasure = true;
+    return GetRootElement().ScrollInfo().content.cy;
+}
+
 bool ElementHTMLite::Paint(HDC dc, int x, int y, int width, int height) {
     const SIZE size{width, height};
     if (size != m_lastPaintSize || m_needsMeasure) {

@@ -57,6 +57,10 @@ public:
     /// broken only to stay within the maximum; with one, the content is as narrow as it allows. 0 means no limit.
     SIZE ContentSize(int maximumWidth = 0, int minimumWidth = 0);
 
+    /// Lays the document itself out for that width, and gives the height of its content. Cheaper than ContentSize for
+    /// an owner who will paint it so.
+    int MeasureHeight(int width);
+
     bool Paint(HDC dc, int x, int y, int width, int height);
 
     /// Draws a changed document once off screen, for `size` or else the size last painted. The scroll position stays;

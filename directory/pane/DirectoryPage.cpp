@@ -1,0 +1,197 @@
+#include "directory/pane/DirectoryPage.h"
+
+#include "api/util/ApiCall.h"
+#include "core/drawing/WindowPainting.h"
+#include "core/log/Log.h"
+#include "directory/cells/TemplateCell.h"
+#include "directory/own/OwnDirectory.h"
+#include "directory/pane/DirectoryPane.h"
+#include "directory/plugins/PluginDirectory.h"
+#include "directory/plugins/VeskDirectoryService.h"
+#include "platform/windows/Input.h"
+#include "ui/frame/VeskPaintManager.h"
+
+using namespace VeskCore;
+using Controller = IDirectoryViewCellController;
+
+namespace {
+
+constexpr int kCountHeight = 24;
+constexpr int kCountPadding = 8;
+
+/// A failure of one directory costs only its page.
+template <class Work>
+void LogFailure(const std::wstring& pageTag, Work work) {
+    using Error = VeskLog::Log<VeskLog::ERROR>;
+    try {
+        work();
+    } catch (const std::exception& error) {
+        Error(L"DirectoryPage") << pageTag << ": " << error.what();
+    } catch (...) {
+        Error(L"DirectoryPage") << pageTag << ": unknown error";
+    }
+}
+
+CellControllers Drain(const ComPtr<IDirectorySearchCursor>& cursor) {
+    CellControllers cells;
+    while (cursor) {
+        ComPtr<Controller> cell;
+        if (Tell(cursor, &IDirectorySearchCursor::Next, cell.Receive()) != S_OK || !cell)
+            break;
+        cells.push_back(std::move(cell));
+    }
+    return cells;
+}
+
+bool IsFilteredOut(const ComPtr<Controller>& cell) {
+    const auto filtered = cell.As<Private::IDirectoryFilteredCell>();
+    return filtered && filtered->IsFilteredOut();
+}
+
+bool Counts(const ComPtr<Controller>& cell) {
+    const auto properties = cell.As<IDirectoryViewCellControllerProp>();
+    LONG flags = 0;
+    return !properties || FAILED(properties->get_Flags(&flags)) ||
+           !(flags & DirectoryViewCellControllerFlagNonCountable);
+}
+
+ComPtr<Private::IDirectoryInternal> AsInternal(const ComPtr<IDirectory>& directory) {
+    const auto own = directory.As<Private::IDirectoryInternal>();
+    return own ? own : AdaptPluginDirectory(directory.As<IDirectoryCustom>());
+}
+
+} // namespace
+
+DirectoryPage::DirectoryPage(DirectoryPane& pane, const ComPtr<IDirectory>& directory)
+    : PanePage(pane, directory), m_directory(AsInternal(directory)), m_grid(pane.GetContext(), Handle()) {
+    SetResults(nullptr);
+}
+
+DirectoryPage::~DirectoryPage() = default;
+
+bool DirectoryPage::CanSwitchOff() const {
+    const auto custom = GetObject().As<IDirectoryCustom>();
+    VARIANT_BOOL removable = VARIANT_FALSE;
+    return custom && SUCCEEDED(custom->get_CanRemove(&removable)) && removable;
+}
+
+void DirectoryPage::OfferService() {
+    const auto extended = GetObject().As<IDirectoryEx>();
+    if (!extended)
+        return;
+    m_service = std::make_unique<VeskDirectoryService>(GetPane().GetContext(), Handle(), [this] { Layout(); });
+    extended->SetDirectoryService(m_service->GetCOMObject().Get());
+}
+
+int DirectoryPage::GetMinWidth() const {
+    return m_directory ? m_directory->GetMinWidth() : 0;
+}
+
+void DirectoryPage::Close() {
+    SetResults(nullptr);
+    ShowCells({}, GridPosition{});
+    m_service.reset();
+    if (const auto directory = std::exchange(m_directory, nullptr))
+        LogFailure(GetTag(), [&] { directory->Close(); });
+    PanePage::Close();
+}
+
+PageResults DirectoryPage::Search(const SearchQuery& query) {
+    PageResults results;
+    LogFailure(GetTag(), [&] { results = AskDirectory(query); });
+    if (results.state.vt == VT_EMPTY)
+        RestoreState(results);
+    if (results.cells || !m_directory)
+        return results;
+
+    LogFailure(GetTag(), [&] {
+        const std::wstring sought = IsInitialSearch(query.criteria) ? std::wstring() : query.MakePlainText(false);
+        results.cells = std::make_shared<CellControllers>(
+            1, CreateNoResultsCell(GetPane().GetContext(), sought, L"no_results.html"));
+    });
+    return results;
+}
+
+PageResults DirectoryPage::AskDirectory(const SearchQuery& query) {
+    const auto directory = m_directory;
+    CellControllers cells = Drain(directory ? directory->Search(query.criteria) : nullptr);
+    if (cells.empty())
+        return {};
+    return {std::make_shared<CellControllers>(std::move(cells)), directory->GetState(), {}};
+}
+
+void DirectoryPage::RestoreState(const PageResults& results) {
+    const auto directory = m_directory;
+    if (!directory)
+        return;
+
+    LogFailure(GetTag(), [&] {
+        if (results.state.vt == VT_EMPTY)
+            directory->ResetState();
+        else
+            directory->RestoreState(results.state);
+    });
+}
+
+void DirectoryPage::SetResults(std::shared_ptr<const CellControllers> cells) {
+    m_results = cells ? std::move(cells) : std::make_shared<CellControllers>();
+    Recount();
+}
+
+void DirectoryPage::Recount() {
+    m_passed = m_results;
+    if (std::ranges::any_of(*m_results, IsFilteredOut)) {
+        auto passed = std::make_shared<CellControllers>();
+        std::ranges::remove_copy_if(*m_results, std::back_inserter(*passed), IsFilteredOut);
+        m_passed = std::move(passed);
+    }
+    m_count = static_cast<int>(std::ranges::count_if(*m_passed, Counts));
+
+    // A search that has found nothing says so on a card. When the filters leave nothing, the line stays above them.
+    const bool hasFound = m_count > 0 || m_passed != m_results;
+    m_countText = hasFound && m_directory ? m_directory->FormatResultCount(m_count) : std::wstring();
+}
+
+void DirectoryPage::ShowCells(CellControllers announcements, std::optional<GridPosition> position) {
+    Layout();
+    m_grid.SetCells(std::move(announcements), m_passed, position);
+}
+
+LRESULT DirectoryPage::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+    switch (message) {
+    case WM_SIZE: Layout(); return 0;
+    case WM_PAINT: OnPaint(); return 0;
+    case WM_SETFOCUS: SetFocus(m_grid.Handle()); return 0;
+    }
+    return PanePage::OnMessage(message, wParam, lParam);
+}
+
+RECT DirectoryPage::GetCountRect() const {
+    const int width = ClientRectOf(Handle()).right;
+    const int top = m_service ? m_service->GetToolBar().CalcSize(width).cy : 0;
+    return {0, top, width, top + (m_countText.empty() ? 0 : kCountHeight)};
+}
+
+void DirectoryPage::Layout() {
+    if (!Handle())
+        return;
+
+    const RECT count = GetCountRect();
+    if (m_service)
+        MoveWindowTo(m_service->GetToolBar().Handle(), {0, 0, count.right, count.top});
+    MoveWindowTo(m_grid.Handle(), {0, count.bottom, count.right, ClientRectOf(Handle()).bottom});
+    InvalidateRect(Handle(), &count, FALSE);
+}
+
+void DirectoryPage::OnPaint() {
+    const PaintScope dc(Handle());
+    if (m_countText.empty())
+        return;
+
+    const VeskPaintManager& look = GetVeskPaintManager();
+    const RECT rect = GetCountRect();
+    FillSolidRect(dc, rect, look.GetColours().surface);
+    FillSolidRect(dc, {0, rect.bottom - 1, rect.right, rect.bottom}, look.GetColours().line);
+    look.DrawLine(dc, m_countText, {kCountPadding, rect.top, rect.right - kCountPadding, rect.bottom - 1},
+                  look.GetColours().mutedText, BarFont::Small);
+}

@@ -1,0 +1,128 @@
+#include "directory/pane/DirectoryToolBar.h"
+
+#include "api/idl/Menus.h"
+#include "api/util/commands/Commands.h"
+#include "api/util/rasters/ResourceRasterLoader.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "directory/cells/DirectoryText.h"
+#include "directory/pane/DirectoryPage.h"
+#include "directory/pane/DirectoryPane.h"
+#include "platform/ribbon/CXTPControlButton.h"
+#include "platform/ribbon/CXTPControlPopup.h"
+#include "platform/windows/Input.h"
+#include "ui/frame/commands/VeskCommandBars.h"
+
+#include <boost/algorithm/string/replace.hpp>
+
+using namespace VeskCore;
+
+namespace {
+
+struct HistoryMove {
+    int direction;
+    const wchar_t* tag;
+    UINT caption;
+    UINT description;
+    int icon;
+    int key;
+};
+
+constexpr HistoryMove kHistoryMoves[] = {
+    {-1, L"Vesk.Dir.Back", DirectoryText::kBack, DirectoryText::kBackHint, 51051, VK_LEFT},
+    {1, L"Vesk.Dir.Forward", DirectoryText::kForward, DirectoryText::kForwardHint, 51053, VK_RIGHT},
+};
+
+class HistoryCommand final : public VeskUtil::VisibleStateCommandBase {
+public:
+    HistoryCommand(DirectoryPane& pane, const HistoryMove& move)
+        : m_search(pane.GetSearch()), m_direction(move.direction) {
+        Init({}, move.tag, move.caption, move.description, pane.GetContext().GetRasterLoader().CreateRaster(move.icon),
+             VeskUtil::MakeAccelerator(move.key, FALT));
+    }
+
+private:
+    void Execute() override { m_search.Move(m_direction); }
+    bool IsEnabled() const override { return m_search.CanMove(m_direction); }
+
+    DirectorySearch& m_search;
+    int m_direction;
+};
+
+std::unique_ptr<ItemCommandButton> MakeButton(DirectoryPane& pane, const ComPtr<ICommandAction>& command) {
+    return std::make_unique<ItemCommandButton>(pane.GetContext(), command.Get(), MakeControl<CXTPControlButton>());
+}
+
+} // namespace
+
+DirectoryToolBar::DirectoryToolBar(DirectoryPane& pane) : m_pane(pane) {
+    if (!Create(pane.GetContext().GetCommandBars(), pane.Handle()))
+        throw std::runtime_error("can't create directory tool bar");
+
+    for (const HistoryMove& move : kHistoryMoves)
+        AddHistoryButton(VeskUtil::MakeCommand<HistoryCommand>(pane, move));
+    m_list.emplace(pane, AddListButton());
+}
+
+void DirectoryToolBar::AddHistoryButton(const ComPtr<ICommandAction>& command) {
+    GetControls().Add(m_historyButtons.emplace_back(MakeButton(m_pane, command))->GetControl());
+    Tell(&m_pane.GetContext().GetAcceleratorTable(), &IControlSet::AddControl, command);
+}
+
+CXTPControlPopup& DirectoryToolBar::AddListButton() {
+    CXTPControlPopup& button = GetControls().Add(MakeControl<CXTPControlPopup>());
+    button.SetTag(L"Vesk.Dir.List");
+    button.SetTooltip(LoadStringResource(DirectoryText::kDirectories));
+    button.SetDescription(LoadStringResource(DirectoryText::kDirectoriesHint));
+    button.SetRightAligned(true);
+    return button;
+}
+
+void DirectoryToolBar::Close() {
+    if (BaseViewThreadContext& context = m_pane.GetContext(); context.GetFrame())
+        for (const auto& button : m_historyButtons)
+            context.GetAcceleratorTable().RemoveControl(button->GetObject());
+
+    m_list.reset();
+    GetControls().RemoveAll();
+    m_pageButtons.clear();
+    m_historyButtons.clear();
+    Shut();
+}
+
+void DirectoryToolBar::AddPage(PanePage& page, int position) {
+    const auto button = m_pageButtons.insert(m_pageButtons.begin() + position,
+                                             {&page, MakeButton(m_pane, page.GetActivationCommand())});
+    GetControls().Add(button->item->GetControl(), static_cast<int>(m_historyButtons.size()) + position);
+
+    const auto isDirectory = [](const PageButton& other) { return dynamic_cast<DirectoryPage*>(other.page); };
+    if (DirectoryPage* directory = isDirectory(*button))
+        m_list->AddPage(*directory, static_cast<int>(std::count_if(m_pageButtons.begin(), button, isDirectory)));
+}
+
+void DirectoryToolBar::RemovePage(const PanePage& page) {
+    const auto button = std::ranges::find(m_pageButtons, &page, &PageButton::page);
+    GetControls().Remove(*button->item->GetControl());
+    m_pageButtons.erase(button);
+    m_list->RemovePage(page.GetObject().As<IDirectory>());
+}
+
+void DirectoryToolBar::Update() {
+    for (const PageButton& button : m_pageButtons)
+        Describe(button, &button == &m_pageButtons.front());
+    OnIdleUpdate();
+}
+
+void DirectoryToolBar::Describe(const PageButton& button, bool isFirst) const {
+    const PanePage& page = *button.page;
+    std::wstring text;
+    if (&page == m_pane.GetActivePage() || !page.GetIcon())
+        text = boost::replace_all_copy(page.GetCaption(), L"&", L"&&");
+    if (page.GetCount() > 0)
+        text += (text.empty() ? L"" : L" ") + std::to_wstring(page.GetCount());
+
+    CXTPControl& control = *button.item->GetControl();
+    control.SetCaption(text);
+    control.SetStyle(text.empty() ? ButtonStyle::Icon : ButtonStyle::IconAndCaption);
+    control.SetTooltip(page.GetCaption());
+    control.SetSeparatorBefore(isFirst);
+}
