@@ -1,0 +1,35 @@
+#include "app/view/BaseViewThreadContext.h"
+#include "core/text/Conversion.h"
+#include "tools/bench/Benchmark.h"
+#include "ui/frame/VeskBaseViewFrame.h"
+#include "ui/search/catalogue/CCoolRubricatorDlg.h"
+
+#include <cstdlib>
+
+namespace Bench {
+namespace {
+
+/// Each opening is the first of its view.
+void MeasureCatalogue(const City& city) {
+    constexpr int kViews = 20;
+    unsetenv("DISPLAY");
+    Samples openings;
+    for (int view = 0; view < kViews; ++view) {
+        BaseViewThreadContext context(AnsiToWide(city.path));
+        context.OpenView();
+        context.GetFrame()->ActivateFrame();
+
+        std::optional<CoolRubricator::CCoolRubricatorDlg> catalogue;
+        openings.Measure([&] {
+            catalogue.emplace(context);
+            ShowWindow(catalogue->Handle(), SW_SHOW);
+            UpdateWindow(catalogue->Handle());
+        });
+    }
+    Report("opening the catalogue", openings);
+}
+
+const Benchmark kCatalogue("catalogue", MeasureCatalogue);
+
+} // namespace
+} // namespace Bench

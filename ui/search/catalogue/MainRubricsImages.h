@@ -1,0 +1,27 @@
+#pragma once
+
+#include "ui/html/ImageMap.h"
+
+#include <cstdint>
+#include <set>
+#include <string>
+
+class BaseViewThreadContext;
+
+namespace CoolRubricator {
+
+/// The pictures that the city gives its main rubrics.
+class MainRubricsImages : public ImageMap {
+public:
+    explicit MainRubricsImages(BaseViewThreadContext& context);
+
+    /// A name in this map; for a rubric without a picture, that of a default one in the catalogue's folder.
+    std::wstring GetImageName(std::uint32_t rubric) const;
+
+private:
+    void AddPicture(std::uint32_t rubric, const std::string& bytes);
+
+    std::set<std::uint32_t> m_pictured;
+};
+
+} // namespace CoolRubricator

@@ -1,0 +1,70 @@
+#include "ui/search/catalogue/RubricatorModel.h"
+
+#include "app/view/BaseQueryCache.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "data/file/vesk_data_file.h"
+#include "stat/counting/UiElementsCounter.h"
+#include "ui/search/rubrics/Rubrics.h"
+
+namespace CoolRubricator {
+
+using namespace RubricatorModelStates;
+
+namespace {
+
+template <class Table>
+std::uint32_t RowCount(BaseViewThreadContext& context) {
+    const Table* table = context.GetDataFile().get_tables().get<Table>();
+    return table ? table->table_row_count() : 0;
+}
+
+} // namespace
+
+RubricatorModel::RubricatorModel(BaseViewThreadContext& context)
+    : MainRubricsImages(context), m_context(context), m_state(MainScreen(context, *this)),
+      m_searchClient(CreateRubricSearchClient(context)) {}
+
+const FoundScreen* RubricatorModel::GetFoundScreen() const {
+    return std::get_if<FoundScreen>(&m_state);
+}
+
+bool RubricatorModel::GoMainScreen() {
+    if (std::holds_alternative<MainScreen>(m_state))
+        return false;
+    m_state = MainScreen(m_context, *this);
+    return true;
+}
+
+void RubricatorModel::OpenRubricScreen(std::uint32_t mainRubric) {
+    m_state = RubricScreen(m_context, *this, mainRubric);
+}
+
+void RubricatorModel::SearchRubrics(const std::wstring& query, int scrollPosition) {
+    const bool isRefined = GetFoundScreen() != nullptr;
+    m_state = FoundScreen(*m_searchClient, query, OriginOfSearch(scrollPosition));
+    if (!isRefined)
+        m_context.GetUiElementsCounter().Count(L"Перехода в экран поиска рубрикатора");
+}
+
+PreviousScreen RubricatorModel::OriginOfSearch(int scrollPosition) const {
+    if (const FoundScreen* found = GetFoundScreen())
+        return found->previous;
+    if (const auto* main = std::get_if<MainScreen>(&m_state))
+        return {*main, scrollPosition};
+    return {std::get<RubricScreen>(m_state), scrollPosition};
+}
+
+bool RubricatorModel::LeaveEmptySearch() {
+    const FoundScreen* found = GetFoundScreen();
+    return found && found->rubrics.empty() && GoMainScreen();
+}
+
+std::uint32_t RubricatorModel::FirmCount() const {
+    return RowCount<VeskData::tbl_fil>(m_context);
+}
+
+std::uint32_t RubricatorModel::RubricCount() const {
+    return RowCount<VeskData::tbl_rub3>(m_context);
+}
+
+} // namespace CoolRubricator

@@ -1,0 +1,49 @@
+#include "ui/search/rubrics/Rubrics.h"
+
+#include "api/idl/Criteria.h"
+#include "api/rows/VeskCOMDatabase.h"
+#include "api/rows/tables/VeskCOMTableRub.h"
+#include "api/util/ApiCall.h"
+#include "app/view/BaseQueryCache.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "app/view/search/UniSearchClientCustomized.h"
+#include "core/text/Characters.h"
+#include "core/text/Escaping.h"
+#include "core/text/Replace.h"
+#include "core/text/StringResource.h"
+#include "directory/SearchKeywords.h"
+#include "platform/windows/Messages.h"
+#include "platform/windows/WindowIcons.h"
+
+void SetRubricatorIcon(HWND window) {
+    constexpr int kIcon = 323;
+    SendMessageW(window, WM_SETICON, ICON_SMALL, reinterpret_cast<LPARAM>(LoadSharedIcon(nullptr, kIcon)));
+}
+
+ComPtr<VeskCore::IDataRow> GetRubricRow(BaseViewThreadContext& context, std::uint32_t rubric) {
+    return context.GetCOMDatabase().GetRubTable().GetRub3(rubric);
+}
+
+void SetRubricCriterion(VeskCore::ICriteriaSet& criteria, std::uint32_t rubric) {
+    Tell(&criteria, &VeskCore::ICriteriaSet::put_Criterion, std::wstring(SearchKeywords::searchkwd_rub_id_),
+         Variant(VARIANT{.vt = VT_INT, .intVal = static_cast<int>(rubric)}));
+}
+
+std::shared_ptr<UniSearchClientCustomized> CreateRubricSearchClient(BaseViewThreadContext& context) {
+    return CreateUniSearchClient(context.GetUniSearchData(), {MakeResultKindKey("rub3")}, true);
+}
+
+std::wstring FormatRubricText(BaseViewThreadContext& context, std::uint32_t rubric, UINT textId, bool escape) {
+    const std::wstring name(TrimmedLeft(context.GetQueryCache().rub3_query_name()->get(rubric)));
+    if (name.empty())
+        return {};
+
+    std::wstring text = LoadStringResource(textId);
+    ReplaceAll(text, L"{name}", escape ? HtmlEscape(name) : name);
+    return text;
+}
+
+std::wstring FormatRubricCaption(BaseViewThreadContext& context, std::uint32_t rubric) {
+    constexpr UINT kTextRubricCaption = 349;
+    return FormatRubricText(context, rubric, kTextRubricCaption, false);
+}
