@@ -2,6 +2,7 @@
 
 #include "api/host/BaseViewWrappers.h"
 #include "api/host/CommandStringInterpreter.h"
+#include "api/idl/Database.h"
 #include "api/rows/VeskCOMDatabase.h"
 #include "app/shell/Switches.h"
 #include "app/view/BaseQueryCache.h"
@@ -21,6 +22,7 @@
 #include "ui/frame/FrameModeSwitcher.h"
 #include "ui/frame/VeskBaseViewFrame.h"
 #include "ui/help/CHelpSvc.h"
+#include "ui/search/RubricatorDialog.h"
 
 using namespace VeskCore;
 
@@ -62,6 +64,11 @@ const std::shared_ptr<CHelpSvc>& BaseViewThreadContext::GetHelp() {
 
 MapObjectInfoActions& BaseViewThreadContext::GetMapObjectInfoActions() {
     return Lazy(m_mapObjectInfoActions, *this);
+}
+
+ComPtr<VeskCore::IDataRow> BaseViewThreadContext::ShowRubricatorDialog(const std::wstring& initialText,
+                                                                       VeskHidden::IRubricatorController* controller) {
+    return RunRubricatorDialog(*this, initialText, controller);
 }
 
 bool BaseViewThreadContext::IsFeedbackAvailable() {

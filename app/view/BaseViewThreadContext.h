@@ -63,7 +63,12 @@ struct IAcceleratorTable;
 struct IBaseReference;
 struct IBaseViewThread;
 struct ICommandLine;
+struct IDataRow;
 } // namespace VeskCore
+
+namespace VeskHidden {
+struct IRubricatorController;
+}
 
 namespace VeskData {
 class vesk_data_file;
@@ -142,6 +147,10 @@ public:
     VeskMainSearchRibbonGroup* GetMainSearchGroup() const;
     /// Shows or hides the catalogue; nothing happens without the main search group.
     void ShowRubricator(bool show) const;
+    /// Lets the user choose a rubric of the third level in the modal tree; null when cancelled. The controller, which
+    /// may be null, decides which can be chosen.
+    ComPtr<VeskCore::IDataRow> ShowRubricatorDialog(const std::wstring& initialText,
+                                                    VeskHidden::IRubricatorController* controller);
 
     // The legend of the map's layers. It is made on first request, which throws without a frame.
 

@@ -3,6 +3,7 @@
 #include "platform/system/CodePages.h"
 #include "platform/windows/ClipboardText.h"
 #include "platform/windows/MessageBox.h"
+#include "tools/probe/drive/RubricTree.h"
 #include "tools/probe/drive/Words.h"
 
 #include <iostream>
@@ -83,6 +84,7 @@ void Player::Act(const Step& step) {
     case Action::Resize: return m_drive.ResizeOnScreen(ActiveWindow(), {numbers[0], numbers[1]});
     case Action::Close: return m_drive.CloseWindow(ActiveWindow());
     case Action::ChooseFile: return Check(m_drive.ChooseFile(words[0]), "no file chooser is open");
+    case Action::RubricTree: return OpenRubricTree(words[0], {words.begin() + 1, words.end()});
     case Action::Wait: return m_drive.Advance(numbers[0]);
     case Action::Await:
         return Check(

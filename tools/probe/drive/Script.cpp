@@ -46,6 +46,7 @@ const std::vector<Form>& Forms() {
         {"resize", Action::Resize, {Side, Side}},
         {"close", Action::Close},
         {"choose-file", Action::ChooseFile, {Word}},
+        {"rubric-tree", Action::RubricTree, {Text}, Text, true},
         {"wait", Action::Wait, {Count}},
         {"await", Action::Await, {Target}, Count},
         {"date", Action::Date, {Date}},

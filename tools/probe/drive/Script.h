@@ -46,6 +46,7 @@ enum class Action {
     Resize,
     Close,
     ChooseFile,
+    RubricTree,
     Wait,
     Await,
     Date,
