@@ -9,6 +9,7 @@
 #include "platform/objects/SafeArray.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/MessageBox.h"
+#include "ui/search/VeskMainSearchRibbonGroup.h"
 
 #include <span>
 
@@ -50,7 +51,7 @@ void CommandStringInterpreter::RunCommand() {
     static constexpr std::pair<std::wstring_view, Handler> kCommands[] = {
         {L"!find", &CommandStringInterpreter::Find},   {L"!show", &CommandStringInterpreter::Show},
         {L"!zoom", &CommandStringInterpreter::Zoom},   {L"!select", &CommandStringInterpreter::Select},
-        {L"!clear", &CommandStringInterpreter::Clear},
+        {L"!clear", &CommandStringInterpreter::Clear}, {L"!AAFC", &CommandStringInterpreter::AddAdvertisers},
     };
 
     m_currentPosition = m_position++;
@@ -152,4 +153,11 @@ void CommandStringInterpreter::Clear(std::wstring_view value) {
     if (!value.empty())
         FailOnItem();
     m_results.clear();
+}
+
+void CommandStringInterpreter::AddAdvertisers(std::wstring_view value) {
+    VeskMainSearchRibbonGroup* group = m_context.GetMainSearchGroup();
+    if (!value.empty() || !group)
+        FailOnItem();
+    group->AddAdvertisers();
 }

@@ -13,6 +13,7 @@ class BaseViewThreadContext;
 ///     !select[:only | :show | :zoom]             selects the results on the map, and brings them into view
 ///     !show:selection, !zoom:selection           bring the selection into view
 ///     !clear                                     empties the results
+///     !AAFC                                      adds the toggle "Рекламодатели" to the main search
 class CommandStringInterpreter {
 public:
     /// The results: nothing, one row, or an array of them. At a bad argument it tells the user, and throws.
@@ -32,6 +33,7 @@ private:
     void Zoom(std::wstring_view value);
     void Select(std::wstring_view value);
     void Clear(std::wstring_view value);
+    void AddAdvertisers(std::wstring_view value);
 
     BaseViewThreadContext& m_context;
     VeskCore::ICommandLine& m_commandLine;

@@ -8,6 +8,7 @@
 #include "app/view/options/FramePlacement.h"
 #include "app/view/options/RuntimeOptions.h"
 #include "core/drawing/WindowPainting.h"
+#include "core/log/Log.h"
 #include "core/text/StringResource.h"
 #include "data/file/vesk_data_file.h"
 #include "map/ui/MapView.h"
@@ -20,10 +21,12 @@
 #include "ui/frame/theme/FrameText.h"
 #include "ui/frame/view/CriteriaLine.h"
 #include "ui/frame/view/VeskBaseView.h"
+#include "ui/search/VeskMainSearchRibbonGroup.h"
 
 namespace {
 
 constexpr UINT kRunPostedAction = WM_USER + 100;
+constexpr UINT kAfterFirstActivation = WM_USER + 101;
 constexpr SIZE kPreferredSize{1280, 800};
 constexpr POINT kLeastSize{640, 480};
 constexpr int kWindowStepPercent = 10;
@@ -175,6 +178,7 @@ LRESULT VeskBaseViewFrame::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_MOVE: RememberPlacement(); return 0;
     case WM_COMMAND: m_commandBars->RunCommand(LOWORD(wParam)); return 0;
     case kRunPostedAction: RunPostedAction(); return 0;
+    case kAfterFirstActivation: AfterFirstActivation(); return 0;
     case WM_SETFOCUS:
         if (m_view && !IsClosing())
             SetFocus(IsWindowVisible(m_focusBeforeDeactivation) ? m_focusBeforeDeactivation : m_view->Handle());
@@ -197,6 +201,8 @@ void VeskBaseViewFrame::OnActivate(bool active) {
             m_context->GetStatCollector().Start();
             m_context->FireOnActivate();
         }
+        if (m_markedActive && !std::exchange(m_wasActive, true))
+            PostMessageW(Handle(), kAfterFirstActivation, 0, 0);
         return;
     }
     m_focusBeforeDeactivation = IsChild(Handle(), GetFocus()) ? GetFocus() : nullptr;
@@ -204,6 +210,13 @@ void VeskBaseViewFrame::OnActivate(bool active) {
         m_context->GetStatCollector().Stop();
         m_context->FireOnDeactivate();
     }
+}
+
+void VeskBaseViewFrame::AfterFirstActivation() try {
+    if (VeskMainSearchRibbonGroup* group = IsClosing() ? nullptr : m_context->GetMainSearchGroup())
+        group->ShowRubricatorOnStartup();
+} catch (const std::exception& error) {
+    VeskLog::Log<VeskLog::ERROR>(L"VeskBaseViewFrame") << error.what();
 }
 
 void VeskBaseViewFrame::OnSize(UINT type) {

@@ -76,6 +76,7 @@ private:
 
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
     void OnActivate(bool active);
+    void AfterFirstActivation();
     void OnSize(UINT type);
     void OnDestroy();
     void RunPostedAction();
@@ -95,5 +96,6 @@ private:
     std::function<void(const BannerClick&)> m_bannerHandler;
     HWND m_focusBeforeDeactivation = nullptr;
     bool m_markedActive = false;
+    bool m_wasActive = false;
     bool m_showShutDownDialog = true;
 };

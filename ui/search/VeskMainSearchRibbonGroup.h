@@ -31,9 +31,9 @@ public:
     /// Adds the toggle that limits the search to advertisers, unless it is there.
     void AddAdvertisers();
 
-private:
-    class RadiusSearchControl;
+    void OnIdleUpdate() override;
 
+private:
     void SetDefaultQueryDescription() override;
     bool CanChangeGroupImage() const override { return false; }
 
@@ -44,13 +44,14 @@ private:
     bool IsRubricatorVisible() const;
     void ToggleRubricator();
     void OpenAdvancedSearch();
+    /// Beside the catalogue's button; at no point while that is not shown.
+    POINT GetAdvancedSearchPosition() const;
 
     ScopedCommandId m_advancedSearchId;
     std::shared_ptr<IVeskSearchControl> m_radius;
-    std::shared_ptr<CoolRubricator::CCoolRubricatorDlg> m_rubricator;
+    std::unique_ptr<CoolRubricator::CCoolRubricatorDlg> m_rubricator;
     std::shared_ptr<AdvancedSearchState> m_advancedSearchState;
-    /// The one that was opened last.
-    std::shared_ptr<AdvancedSearchDialog> m_advancedSearch;
+    std::weak_ptr<AdvancedSearchDialog> m_advancedSearch;
     bool m_advertisersAdded = false;
 };
 

@@ -1,0 +1,194 @@
+#include "ui/search/VeskMainSearchRibbonGroup.h"
+
+#include "app/view/BaseViewThreadContext.h"
+#include "app/view/options/RuntimeOptions.h"
+#include "core/text/StringResource.h"
+#include "data/file/vesk_data_file.h"
+#include "stat/counting/UiElementsCounter.h"
+#include "ui/frame/VeskBaseViewFrame.h"
+#include "ui/frame/commands/VeskCommandBars.h"
+#include "ui/frame/ribbon/EmbeddedToolBarButton.h"
+#include "ui/frame/ribbon/RibbonControlCloneController.h"
+#include "ui/frame/ribbon/VeskRibbonTab.h"
+#include "ui/search/advanced/AdvancedSearchDialog.h"
+#include "ui/search/catalogue/CCoolRubricatorDlg.h"
+#include "ui/search/fields/WhatWhereSearch.h"
+#include "ui/search/groups/GroupText.h"
+#include "ui/search/groups/MainSearchAdvertisers.h"
+#include "ui/search/groups/RadiusSearchControl.h"
+#include "ui/search/groups/SearchControlClasses.h"
+
+namespace {
+
+constexpr WORD kRubricatorId = 32800;
+constexpr WORD kWhatId = 32830;
+constexpr WORD kWhereId = 32831;
+
+constexpr UINT kSmallGroupIcon = 303;
+constexpr UINT kLargeGroupIcon = 310;
+constexpr UINT kRubricatorOpenIcon = 1035;
+constexpr UINT kRubricatorClosedIcon = 1036;
+constexpr UINT kAdvancedSearchIcon = 1324;
+
+constexpr int kFieldWidth = 320;
+
+template <class Field>
+CXTPControlPtr MakeField(const SearchControlSetup& setup) {
+    const auto field = MakeControl<RibbonControlCloneController<Field>>();
+    field->Initialize(setup);
+    return field;
+}
+
+} // namespace
+
+VeskMainSearchRibbonGroup& CreateMainSearchRibbonGroup(VeskRibbonTab& tab) {
+    RegisterSearchControlClasses();
+
+    auto& group = tab.AddGroup<VeskMainSearchRibbonGroup>(LoadStringResource(GroupText::kMainGroup),
+                                                          ISearchingGroup::kMainGroupTag, L"0010VeskMainSearch");
+    group.SetOptionsCommandAccessible(false);
+    group.AddIconResource(kSmallGroupIcon);
+    group.AddIconResource(kLargeGroupIcon);
+    return group;
+}
+
+VeskMainSearchRibbonGroup::VeskMainSearchRibbonGroup()
+    : m_advancedSearchState(std::make_shared<AdvancedSearchState>()) {}
+
+VeskMainSearchRibbonGroup::~VeskMainSearchRibbonGroup() = default;
+
+void VeskMainSearchRibbonGroup::Setup() {
+    AddSearchAndClearButtons();
+    SetSearchButtonTooltips(LoadStringResource(GroupText::kMainSearchTip),
+                            LoadStringResource(GroupText::kMainSearchDisabledTip));
+    SetClearButtonTooltips(LoadStringResource(GroupText::kMainClearTip), LoadStringResource(GroupText::kMainClearTip));
+
+    AddRubricatorButton();
+    AddFields();
+    AddAdvancedSearchButton();
+
+    m_radius = std::make_shared<RadiusSearchControl>(GetBaseViewContext());
+    AddSearchControl(m_radius);
+}
+
+void VeskMainSearchRibbonGroup::AddRubricatorButton() {
+    const EmbeddedButtonSetup setup{.execute = [this] { ToggleRubricator(); },
+                                    .isChecked = [this] { return IsRubricatorVisible(); },
+                                    .caption = GroupText::kRubricator,
+                                    .description = LoadStringResource(GroupText::kRubricatorTip),
+                                    .style = ButtonStyle::IconAndCaptionBelow};
+    SetControlIcon(kRubricatorId, kRubricatorClosedIcon);
+    AddOwnControl(MakeControl<EmbeddedToolBarButton<>>(setup), kRubricatorId, L"Rubricator",
+                  {kColumn, L"100Rubricator", L"100RubButton", true, true});
+}
+
+void VeskMainSearchRibbonGroup::AddFields() {
+    const UniSearchData& data = GetBaseViewContext().GetUniSearchData();
+
+    const CXTPControlPtr what = MakeField<WhatSearch>({.owner = this,
+                                                       .width = kFieldWidth,
+                                                       .caption = GroupText::kWhat,
+                                                       .tooltip = GroupText::kWhatTip,
+                                                       .hint = GroupText::kWhatHint,
+                                                       .client = GetWhatSearchTables(data)});
+    AddOwnControl(what, kWhatId, L"What", {kColumn, L"300What", L"100What", what->GetCaption(), false, false});
+
+    const CXTPControlPtr where = MakeField<WhereSearch>({.owner = this,
+                                                         .width = kFieldWidth,
+                                                         .caption = GroupText::kWhere,
+                                                         .tooltip = GroupText::kWhereTip,
+                                                         .hint = GroupText::kWhereHint,
+                                                         .client = GetWhereSearchTables(data)});
+    AddOwnControl(where, kWhereId, L"Where", {kColumn, L"400Where", L"200Where", where->GetCaption(), false, false});
+}
+
+void VeskMainSearchRibbonGroup::AddAdvancedSearchButton() {
+    const EmbeddedButtonSetup setup{.execute = [this] { OpenAdvancedSearch(); },
+                                    .caption = GroupText::kAdvancedSearch,
+                                    .description = LoadStringResource(GroupText::kAdvancedSearchTip),
+                                    .style = ButtonStyle::IconAndCaption};
+    SetControlIcon(m_advancedSearchId, kAdvancedSearchIcon);
+    AddOwnControl(MakeControl<EmbeddedToolBarButton<>>(setup), m_advancedSearchId, L"Advanced",
+                  {kColumn, L"800ClearButton", L"010Adv", true, false});
+}
+
+void VeskMainSearchRibbonGroup::AddAdvertisers() {
+    if (!std::exchange(m_advertisersAdded, true))
+        AddItem(CreateMainSearchAdvertisers().Get());
+}
+
+void VeskMainSearchRibbonGroup::SetDefaultQueryDescription() {
+    SetQueryDescription(LoadStringResource(GroupText::kMainQueryTitle), LoadStringResource(GroupText::kQueryLead));
+}
+
+void VeskMainSearchRibbonGroup::OnIdleUpdate() {
+    // The catalogue also hides by itself, and its button is checked as of the last update.
+    const CXTPControl* button = FindControl(kRubricatorId);
+    if (const bool visible = IsRubricatorVisible(); button && button->IsChecked() != visible)
+        SetControlIcon(kRubricatorId, visible ? kRubricatorOpenIcon : kRubricatorClosedIcon);
+    VeskSearchGroup::OnIdleUpdate();
+}
+
+bool VeskMainSearchRibbonGroup::IsRubricatorVisible() const {
+    return m_rubricator && IsWindowVisible(m_rubricator->Handle());
+}
+
+void VeskMainSearchRibbonGroup::ToggleRubricator() {
+    const bool show = !IsRubricatorVisible();
+    if (show)
+        GetBaseViewContext().GetUiElementsCounter().Count(L"Кнопка открытия окна рубрикатора");
+    ShowRubricator(show);
+}
+
+void VeskMainSearchRibbonGroup::ShowRubricator(bool show) {
+    if (!show) {
+        if (m_rubricator)
+            ShowWindow(m_rubricator->Handle(), SW_HIDE);
+        return;
+    }
+
+    if (!m_rubricator)
+        m_rubricator = std::make_unique<CoolRubricator::CCoolRubricatorDlg>(GetBaseViewContext());
+    GetBaseViewContext().GetCommandBars().ClosePopups();
+    m_rubricator->PrepareShow();
+    ShowWindow(m_rubricator->Handle(), SW_SHOW);
+    RedrawWindow(m_rubricator->Handle(), nullptr, nullptr, RDW_UPDATENOW | RDW_ERASE | RDW_INVALIDATE);
+}
+
+void VeskMainSearchRibbonGroup::ShowRubricatorOnStartup() {
+    BaseViewThreadContext& context = GetBaseViewContext();
+    RuntimeOptions* options = context.GetRuntimeOptions();
+    if (!options || !options->GetShowRubricatorOnStartup()->Get().value_or(context.GetDataFile().get_options().rubon))
+        return;
+
+    context.GetUiElementsCounter().Count(L"Открытие окна рубрикатора при старте");
+    ShowRubricator(true);
+}
+
+void VeskMainSearchRibbonGroup::OpenAdvancedSearch() {
+    CloseAdvancedSearch();
+
+    const auto dialog = std::make_shared<AdvancedSearchDialog>(GetBaseViewContext(), m_advancedSearchState, m_radius,
+                                                               GetAdvancedSearchPosition());
+    m_advancedSearch = dialog;
+    // The view may close, and the group end, before this returns.
+    dialog->DoModal();
+}
+
+POINT VeskMainSearchRibbonGroup::GetAdvancedSearchPosition() const {
+    const CXTPControl& button = *FindControl(kRubricatorId);
+    if (IsRectEmpty(&button.GetRect()))
+        return {};
+    const RECT rect = button.GetScreenRect();
+    return {rect.right, rect.top};
+}
+
+void VeskMainSearchRibbonGroup::CloseAdvancedSearch() {
+    const auto dialog = m_advancedSearch.lock();
+    if (!dialog || !dialog->Handle())
+        return;
+
+    dialog->Close();
+    if (IsClearEnabled())
+        ClearAll();
+}
