@@ -65,6 +65,9 @@ public:
 protected:
     VeskSearchGroup* GetOwnerGroup() const { return m_owner; }
 
+    /// Has all copies take this field's current row.
+    void ShareSelection(bool withText);
+
     // Each is called for every copy of the field in which something has happened, and for that field itself.
     virtual void CopyTextFrom(const RibbonSearchControl* other);
     virtual void CopySelectionFrom(const RibbonSearchControl* other, bool withText);
@@ -72,7 +75,7 @@ protected:
     virtual void ClearItemsFrom(const RibbonSearchControl* other);
 
 private:
-    void CreatePopupCtrl(SIZE size);
+    void CreatePopupCtrl();
     void AttachBehavior(std::shared_ptr<UniSearchClientCustomized> client);
     void AttachWindows();
     void Detach();

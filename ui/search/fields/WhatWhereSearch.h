@@ -1,14 +1,9 @@
 #pragma once
 
-#include "platform/objects/ComPtr.h"
 #include "ui/search/fields/RibbonSearchControl.h"
 
 class IMainSearchGroupItem;
 class UniSearchData;
-
-namespace VeskCore {
-struct ICommandAction;
-}
 
 // The clients of the two fields. Both throw Tesvil::exception for a city that has none of their tables.
 std::shared_ptr<UniSearchClientCustomized> GetWhatSearchTables(const UniSearchData& data);
@@ -20,8 +15,6 @@ void RegisterPlaceKinds(UniSearchControlCallbackBase& field);
 /// The two fields of the main search. Enter searches at once, for the current row or else the first.
 class WhatWhereSearch : public RibbonSearchControl {
 public:
-    ~WhatWhereSearch() override;
-
     /// Also puts the field's key, F8 or F9, into the view's accelerator table.
     void Initialize(const SearchControlSetup& setup) override;
 
@@ -35,17 +28,16 @@ public:
 protected:
     enum class Kind { What, Where };
 
-    explicit WhatWhereSearch(Kind kind);
+    explicit WhatWhereSearch(Kind kind) : m_kind(kind) {}
 
 private:
     class SearchActivation;
 
-    /// What a text without a row is searched as; null in the where field.
+    /// What a text without a row is searched as. The where field's gives nothing.
     std::shared_ptr<IMainSearchGroupItem> MakeNameItem() const;
     std::shared_ptr<IMainSearchGroupItem> GetDescribedItem() const;
 
     Kind m_kind;
-    ComPtr<VeskCore::ICommandAction> m_activation;
 };
 
 /// Firms, rubrics, places, routes, phone numbers and any text.

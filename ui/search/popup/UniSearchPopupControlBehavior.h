@@ -1,7 +1,6 @@
 #pragma once
 
 #include "api/util/DelayedAction.h"
-#include "search/interpreter/TranslatedSearchResult.h"
 #include "ui/search/popup/IVeskPopupCtrlCallback.h"
 #include "ui/search/popup/VeskPopupCtrl.h"
 
@@ -50,6 +49,7 @@ public:
     /// Brings the rows up to date with the text, if they are not, without showing them. Whoever takes a row on the
     /// user's behalf calls it first.
     void RunPendingQuery();
+    bool HasRows() const;
 
     /// The current row, or null; with `take`, after TakeSelection(true).
     PopupCtrlItemPtr GetSelectedItem(bool take);
@@ -89,11 +89,12 @@ private:
     /// Null when there is none, or its windows have gone.
     VeskPopupCtrl* Control() const;
     bool Has(int option) const { return m_options & option; }
-    bool HasRows() const;
     bool IsQueryDue() const;
 
     void RunQuery();
-    UniSearch::Interpreter::TranslatedSearchResults Search(const std::wstring& text);
+    PopupCtrlItems FindItems(const std::wstring& text);
+    void EnterAtOnce();
+    void CompleteWithFirstRow();
     void AcceptSelection();
     void WipeUnfoundText();
     void HideList();

@@ -1,0 +1,57 @@
+#include "ui/search/fields/UniSearchControlCallbackBase.h"
+
+#include "app/view/BaseViewThreadContext.h"
+#include "app/view/search/UniSearchClientCustomized.h"
+#include "core/log/Log.h"
+#include "ui/search/popup/VeskPopupCtrlItem.h"
+
+void UniSearchControlCallbackBase::RegisterKind(const UniSearch::Dictionary::DictionaryTable* table,
+                                                ItemFactory factory) {
+    m_kinds.try_emplace(table, std::move(factory));
+}
+
+const UniSearch::Dictionary::DictionaryTable*
+UniSearchControlCallbackBase::FindTable(std::string_view tableName) const {
+    if (!m_behavior || !m_behavior->GetSearchClient())
+        return nullptr;
+    return m_behavior->GetSearchClient()->GetContext()->GetTable(MakeResultKindKey(tableName));
+}
+
+UniSearchPopupControlBehavior& UniSearchControlCallbackBase::CreatePopupBehavior() {
+    m_behavior = std::make_unique<UniSearchPopupControlBehavior>(GetBaseViewContext());
+    return *m_behavior;
+}
+
+PopupCtrlItems UniSearchControlCallbackBase::GetResults(const UniSearch::Interpreter::TranslatedSearchResults& hits) {
+    if (m_kinds.empty())
+        RegisterResultKinds();
+
+    PopupCtrlItems items;
+    items.reserve(hits.size());
+    BaseQueryCache& cache = GetBaseViewContext().GetQueryCache();
+    for (const auto& hit : hits) {
+        const auto kind = m_kinds.find(hit.GetTable());
+        if (kind == m_kinds.end())
+            continue;
+
+        try {
+            hit.GetTitle(); // A row that cannot be read is left out here, and not found out while painting.
+            hit.GetDescription();
+            hit.GetSynonym();
+            items.push_back(kind->second(cache, hit));
+        } catch (const std::exception& error) {
+            VeskLog::Log<VeskLog::lvl::TRACE>(L"UniSearchControlCallbackBase") << "hit left out: " << error.what();
+        }
+    }
+    return items;
+}
+
+void UniSearchControlCallbackBase::FillPopup(VeskPopupCtrl& control, const PopupCtrlItems& items) {
+    control.ClearItems();
+    for (const PopupCtrlItemPtr& item : items) {
+        if (auto* coloured = dynamic_cast<PopupCtrlItemBase*>(item.get()))
+            coloured->SetColors(&GetThemePopupColors());
+        if (item)
+            control.AddItem(item);
+    }
+}

@@ -1,0 +1,124 @@
+#include "ui/search/fields/WhatWhereSearch.h"
+
+#include "api/idl/Menus.h"
+#include "api/util/commands/Commands.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "app/view/search/UniSearchClientCustomized.h"
+#include "platform/windows/Input.h"
+#include "ui/search/VeskSearchGroup.h"
+#include "ui/search/fields/ChosenItem.h"
+#include "ui/search/items/MainGroupItems.h"
+#include "ui/search/items/NormalisePhone.h"
+
+namespace {
+
+constexpr UINT kSearchByTextRow = 1086;
+
+std::vector<std::string> KeysOf(std::initializer_list<std::string_view> tables) {
+    std::vector<std::string> keys;
+    std::ranges::transform(tables, std::back_inserter(keys), MakeResultKindKey);
+    return keys;
+}
+
+} // namespace
+
+std::shared_ptr<UniSearchClientCustomized> GetWhatSearchTables(const UniSearchData& data) {
+    auto keys = KeysOf({"rub3", "city", "street", "address_elem", "district", "larial", "territory", "sight", "org",
+                        "ctr_station", "road_name"});
+    if (data.GetBaseViewContext().HasTransportNetwork())
+        keys.push_back(MakeResultKindKey("ctr_route"));
+    return CreateUniSearchClient(data, keys, true);
+}
+
+std::shared_ptr<UniSearchClientCustomized> GetWhereSearchTables(const UniSearchData& data) {
+    return CreateUniSearchClient(
+        data, KeysOf({"city", "street", "address_elem", "district", "larial", "territory", "sight", "ctr_station"}),
+        false);
+}
+
+void RegisterPlaceKinds(UniSearchControlCallbackBase& field) {
+    field.RegisterKind<MainGroupCityItem>("city");
+    field.RegisterKind<MainGroupStreetItem>("street");
+    field.RegisterKind<MainGroupHouseItem>("address_elem");
+    field.RegisterKind<MainGroupDistrictItem>("district");
+    field.RegisterKind<MainGroupLarialItem>("larial");
+    field.RegisterKind<MainGroupTerritoryItem>("territory");
+    field.RegisterKind<MainGroupSightItem>("sight");
+    field.RegisterKind<MainGroupStationItem>("ctr_station");
+}
+
+/// Shows the field's tab, or opens its collapsed group, and gives the field the keyboard.
+class WhatWhereSearch::SearchActivation final : public VeskUtil::CommandBase {
+public:
+    SearchActivation(WhatWhereSearch& field, const wchar_t* tag, int key)
+        : CommandBase(tag, {}, {}, nullptr, VeskUtil::MakeAccelerator(key)),
+          m_field(std::static_pointer_cast<WhatWhereSearch>(field.shared_from_this())) {}
+
+private:
+    void Execute() override {
+        if (const auto field = m_field.lock(); field && field->GetOwnerGroup())
+            field->GetOwnerGroup()->BringIntoView(field.get());
+    }
+
+    std::weak_ptr<WhatWhereSearch> m_field;
+};
+
+void WhatWhereSearch::Initialize(const SearchControlSetup& setup) {
+    RibbonSearchControl::Initialize(setup);
+
+    const auto activation = m_kind == Kind::Where
+                                ? VeskUtil::MakeCommand<SearchActivation>(*this, L"Vesk.WhereSearchActivation", VK_F9)
+                                : VeskUtil::MakeCommand<SearchActivation>(*this, L"Vesk.WhatSearchActivation", VK_F8);
+    Tell(&GetBaseViewContext().GetAcceleratorTable(), &VeskCore::IControlSet::AddControl, activation);
+
+    GetBehavior()->ModifyOptions(UniSearchPopupControlBehavior::kDirectEnter |
+                                 UniSearchPopupControlBehavior::kNoSelectAction);
+    SetNavigationMode(NavigationMode::KeepTypedText);
+}
+
+void WhatWhereSearch::RegisterResultKinds() {
+    RegisterPlaceKinds(*this);
+    if (m_kind == Kind::Where)
+        return;
+
+    RegisterKind<MainGroupOrgItem>("org");
+    RegisterKind<MainGroupRubItem>("rub3");
+    RegisterKind<MainGroupRoadNameItem>("road_name");
+    if (GetBaseViewContext().HasTransportNetwork())
+        RegisterKind<MainGroupTrRouteItem>("ctr_route");
+}
+
+bool WhatWhereSearch::FillCriteriaSet(VeskCore::ICriteriaSet* criteria) {
+    if (!GetBehavior())
+        return false;
+
+    const bool written = FillCriteriaFromItem(*GetBehavior(), criteria);
+    ShareSelection(true);
+    return written || MakeNameItem()->FillCriteria(criteria);
+}
+
+std::wstring WhatWhereSearch::SearchCaption() const {
+    return GetDescribedItem()->GetCaption();
+}
+
+std::wstring WhatWhereSearch::SearchDescription() const {
+    return GetDescribedItem()->GetCriterionText();
+}
+
+std::shared_ptr<IMainSearchGroupItem> WhatWhereSearch::MakeNameItem() const {
+    return std::make_shared<MainGroupStringItem>(kSearchByTextRow,
+                                                 m_kind == Kind::What ? GetPopupCtrl().GetText() : std::wstring());
+}
+
+std::shared_ptr<IMainSearchGroupItem> WhatWhereSearch::GetDescribedItem() const {
+    const auto chosen = GetBehavior() ? GetChosenItem(*GetBehavior()) : nullptr;
+    return chosen ? chosen : MakeNameItem();
+}
+
+void WhatSearch::AddSpecialItems(PopupCtrlItems& items) const {
+    const std::wstring text = GetPopupCtrl().GetText();
+    if (items.empty() && IsPhoneLike(text))
+        items.push_back(std::make_shared<MainGroupPhoneSubStrItem>(text));
+    else if (items.empty() || (items.size() > 1 && !dynamic_cast<const MainGroupRubItem*>(items.front().get())))
+        items.insert(items.begin(), std::make_shared<MainGroupStringItem>(kSearchByTextRow, text));
+}

@@ -1,0 +1,148 @@
+#include "ui/search/items/MainGroupItems.h"
+
+#include "api/idl/Criteria.h"
+#include "api/util/ApiCall.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "core/text/Characters.h"
+#include "core/text/Escaping.h"
+#include "core/text/Replace.h"
+#include "core/text/RussianCase.h"
+#include "core/text/StringResource.h"
+#include "map/ui/MapObjectInfoActions.h"
+#include "ui/search/items/NormalisePhone.h"
+
+using VeskCore::ICriteriaSet;
+
+namespace {
+
+constexpr UINT kSearchByPhoneRow = 139;
+constexpr UINT kNameCaption = 348;
+constexpr UINT kPhoneCaption = 350;
+constexpr UINT kBareCriterion = 550;
+constexpr UINT kNameCriterion = 551;
+constexpr UINT kPhoneCriterion = 554;
+constexpr UINT kCityTypePrefix = 964;
+
+/// A criterion that says which kind of place it is, and the string with all words for such a place.
+struct KindWords {
+    UINT criterion;
+    UINT words;
+};
+constexpr KindWords kKindWords[] = {{553, 51400}, {773, 51401}, {775, 51402}};
+
+std::wstring Format(UINT stringId, std::wstring_view placeholder, std::wstring_view value) {
+    std::wstring text = LoadStringResource(stringId);
+    ReplaceAll(text, placeholder, value);
+    return text;
+}
+
+/// For a typed text: nothing comes of an empty one.
+std::wstring FormatTyped(UINT stringId, std::wstring_view placeholder, std::wstring_view text) {
+    return text.empty() ? std::wstring() : Format(stringId, placeholder, text);
+}
+
+std::vector<std::wstring> LowerCaseWords(std::wstring_view text) {
+    std::vector<std::wstring> words(1);
+    for (const wchar_t each : text) {
+        if (IsLetterOrDigit(each) || each == L'-')
+            words.back() += ToLowerRu(each);
+        else if (!words.back().empty())
+            words.emplace_back();
+    }
+
+    if (words.back().empty())
+        words.pop_back();
+    return words;
+}
+
+bool HoldsWordOf(std::wstring_view name, UINT wordsId) {
+    const std::vector<std::wstring> words = LowerCaseWords(name);
+    return std::ranges::find_first_of(words, LowerCaseWords(LoadStringResource(wordsId))) != words.end();
+}
+
+} // namespace
+
+bool FillRowCriterion(ICriteriaSet* criteria, const wchar_t* name, std::uint32_t rowId) {
+    if (!criteria || rowId == 0 || Ask(criteria, &ICriteriaSet::get_Exists, name))
+        return false;
+
+    Tell(criteria, &ICriteriaSet::put_Criterion, name, VARIANT{.vt = VT_INT, .lVal = static_cast<LONG>(rowId)});
+    return true;
+}
+
+std::wstring FormatWithName(UINT stringId, std::wstring_view name) {
+    return Format(stringId, L"{name}", HtmlEscape(name));
+}
+
+std::wstring FormatCriterionText(UINT stringId, std::wstring_view name) {
+    const auto* kind = std::ranges::find(kKindWords, stringId, &KindWords::criterion);
+    const bool standsAlone = kind != std::end(kKindWords) && HoldsWordOf(name, kind->words);
+    return FormatWithName(standsAlone ? kBareCriterion : stringId, name);
+}
+
+std::wstring MainGroupCityItem::GetCaption() const {
+    std::wstring type = GetTypeText();
+    if (type.empty())
+        return MainSearchGroupItemBase::GetCaption();
+
+    type[0] = ToUpperRu(type[0]);
+    return Format(kCityTypePrefix, L"{city_type}", HtmlEscape(type)) + MainSearchGroupItemBase::GetCaption();
+}
+
+MainGroupHouseItem::MainGroupHouseItem(BaseViewThreadContext& context, BaseQueryCache& cache,
+                                       const SearchResult& result)
+    : MainSearchGroupItemBase(context, cache, result) {
+    RequireOnMap();
+}
+
+MainGroupStreetItem::MainGroupStreetItem(BaseViewThreadContext& context, BaseQueryCache& cache,
+                                         const SearchResult& result)
+    : MainSearchGroupItemBase(context, cache, result) {
+    RequireOnMap(cache);
+}
+
+MainGroupStationItem::MainGroupStationItem(BaseViewThreadContext& context, BaseQueryCache& cache,
+                                           const SearchResult& result)
+    : MainSearchGroupItemBase(context, cache, result), m_context(context) {}
+
+std::wstring MainGroupStationItem::GetCaption() const {
+    std::wstring caption = MainSearchGroupItemBase::GetCaption();
+    if (GetRowId() != 0)
+        ReplaceAll(caption, L"{station_type}", m_context.GetMapObjectInfoActions().GetStationTypeName(GetRowId()));
+    return caption;
+}
+
+MainGroupPhoneSubStrItem::MainGroupPhoneSubStrItem(std::wstring text)
+    : UniSearchFunctionalItemBase(kSearchByPhoneRow, std::move(text)) {}
+
+bool MainGroupPhoneSubStrItem::FillCriteria(ICriteriaSet* criteria) const {
+    if (!criteria || !IsPhoneLike(GetText()))
+        return false;
+
+    Tell(criteria, &ICriteriaSet::put_Criterion, SearchKeywords::searchkwd_phone_, NormalisePhone(GetText()));
+    return true;
+}
+
+std::wstring MainGroupPhoneSubStrItem::GetCaption() const {
+    return FormatTyped(kPhoneCaption, L"{phone}", GetText());
+}
+
+std::wstring MainGroupPhoneSubStrItem::GetCriterionText() const {
+    return FormatTyped(kPhoneCriterion, L"{phone}", HtmlEscape(GetText()));
+}
+
+bool MainGroupStringItem::FillCriteria(ICriteriaSet* criteria) const {
+    if (!criteria || GetText().empty())
+        return false;
+
+    Tell(criteria, &ICriteriaSet::put_Criterion, SearchKeywords::searchkwd_name_, GetText());
+    return true;
+}
+
+std::wstring MainGroupStringItem::GetCaption() const {
+    return FormatTyped(kNameCaption, L"{name}", GetText());
+}
+
+std::wstring MainGroupStringItem::GetCriterionText() const {
+    return FormatTyped(kNameCriterion, L"{name}", HtmlEscape(GetText()));
+}

@@ -1,0 +1,27 @@
+#include "ui/search/items/NormalisePhone.h"
+
+#include "core/text/Characters.h"
+#include "core/text/Replace.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr std::size_t kLeastDigits = 5;
+
+} // namespace
+
+std::wstring NormalisePhone(std::wstring_view text) {
+    std::wstring phone(text);
+    std::erase_if(phone, [](wchar_t each) { return each == L'-' || IsSpace(each); });
+
+    if (const std::size_t codeEnd = phone.find(L')', phone.find(L'(')); codeEnd != std::wstring::npos)
+        phone.erase(0, codeEnd + 1);
+    ReplaceAll(phone, L"+7", L"8");
+    return phone;
+}
+
+bool IsPhoneLike(std::wstring_view text) {
+    const std::wstring phone = NormalisePhone(text);
+    return phone.size() >= kLeastDigits && std::ranges::all_of(phone, IsDigit);
+}

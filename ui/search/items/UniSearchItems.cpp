@@ -1,0 +1,160 @@
+#include "ui/search/items/UniSearchItems.h"
+
+#include "app/view/BaseQueryCache.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "core/Exceptions.h"
+#include "core/text/Characters.h"
+#include "core/text/Replace.h"
+#include "core/text/RussianCase.h"
+#include "core/text/StringResource.h"
+#include "data/file/vesk_data_file.h"
+#include "data/tables/indexes.h"
+#include "map/ui/MapObjectInfoActions.h"
+#include "platform/drawing/Text.h"
+
+namespace {
+
+constexpr std::wstring_view kTextPlaceholder = L"{text}";
+
+using ShowOperation = void (MapObjectInfoActions::*)(std::uint32_t row, bool focus, bool callout);
+
+/// The keyboard stays where it is, and no callout opens.
+UniSearchItemBase::RowCallback ShowBy(BaseViewThreadContext& context, ShowOperation show) {
+    return [&context, show](std::uint32_t row) { (context.GetMapObjectInfoActions().*show)(row, false, false); };
+}
+
+template <class Table>
+std::uint32_t FindMapObject(BaseViewThreadContext& context, std::uint32_t row) {
+    const Table* table = context.GetDataFile().get_tables().get<Table>();
+    return table ? table->map_oid(row) : 0;
+}
+
+} // namespace
+
+UniSearchItemBase::UniSearchItemBase(const SearchResult& result, RowCallback activate, RowCallback select)
+    : m_result(result), m_activate(std::move(activate)), m_select(std::move(select)) {}
+
+std::wstring UniSearchItemBase::GetText() const {
+    return m_result.GetTitle();
+}
+
+std::wstring UniSearchItemBase::GetTypeText() const {
+    return ToLowerRu(m_result.GetDescription());
+}
+
+std::wstring UniSearchItemBase::GetAliasText() const {
+    return m_result.GetSynonym();
+}
+
+void UniSearchItemBase::OnSelect() {
+    if (m_select)
+        m_select(GetRowId());
+}
+
+void UniSearchItemBase::OnActivate() {
+    if (m_activate)
+        m_activate(GetRowId());
+}
+
+// Places
+
+UniSearchCityItemBase::UniSearchCityItemBase(BaseViewThreadContext& context, BaseQueryCache& cache,
+                                             const SearchResult& result)
+    : UniSearchItemBase(result, ShowBy(context, &MapObjectInfoActions::ShowCity)),
+      m_mapObject(cache.city_query()->map_oid(GetRowId())) {
+    if (m_mapObject == 0)
+        throw std::invalid_argument("search exclude city without map_oid");
+}
+
+UniSearchHouseItemBase::UniSearchHouseItemBase(BaseViewThreadContext& context, BaseQueryCache& cache,
+                                               const SearchResult& result)
+    : UniSearchItemBase(result, ShowBy(context, &MapObjectInfoActions::ShowHouse)),
+      m_mapObject(cache.address_map_query()->get(GetRowId())) {}
+
+void UniSearchHouseItemBase::RequireOnMap() const {
+    if (m_mapObject == 0)
+        throw Tesvil::exception("address is not exists in current map");
+}
+
+UniSearchStreetItemBase::UniSearchStreetItemBase(BaseViewThreadContext& context, BaseQueryCache&,
+                                                 const SearchResult& result)
+    : UniSearchItemBase(result, ShowBy(context, &MapObjectInfoActions::ShowStreets)), m_context(context) {}
+
+std::uint32_t UniSearchStreetItemBase::GetFirstMapObject() const {
+    const auto* index = m_context.GetDataFile().get_tables().get<VeskData::idx_street_to_map>();
+    if (!index)
+        return 0;
+
+    auto objects = index->make_cursor();
+    return objects.seek(GetRowId()) ? objects.value : 0;
+}
+
+void UniSearchStreetItemBase::RequireOnMap(BaseQueryCache& cache) const {
+    if (!cache.street_query()->is_map(GetRowId()))
+        throw Tesvil::exception("street is not exists in current map");
+}
+
+UniSearchSightItemBase::UniSearchSightItemBase(BaseViewThreadContext& context, BaseQueryCache& cache,
+                                               const SearchResult& result)
+    : UniSearchItemBase(result, ShowBy(context, &MapObjectInfoActions::ShowSight)) {
+    if (auto* sight = cache.sight_query(); sight && sight->seek(GetRowId())) {
+        m_mapObject = sight->map_oid();
+        m_building = sight->map_oid_bld();
+    }
+}
+
+UniSearchMapItemBase::UniSearchMapItemBase(BaseViewThreadContext& context, const SearchResult& result,
+                                           RowCallback activate, MapObjectFinder findMapObject)
+    : UniSearchItemBase(result, std::move(activate)), m_context(context), m_findMapObject(findMapObject) {}
+
+UniSearchDistrictItemBase::UniSearchDistrictItemBase(BaseViewThreadContext& context, BaseQueryCache&,
+                                                     const SearchResult& result)
+    : UniSearchMapItemBase(context, result, ShowBy(context, &MapObjectInfoActions::ShowDistrict),
+                           FindMapObject<VeskData::tbl_district>) {}
+
+UniSearchLarialItemBase::UniSearchLarialItemBase(BaseViewThreadContext& context, BaseQueryCache&,
+                                                 const SearchResult& result)
+    : UniSearchMapItemBase(context, result, ShowBy(context, &MapObjectInfoActions::ShowMicrodistrict),
+                           FindMapObject<VeskData::tbl_larial>) {}
+
+UniSearchTerritoryItemBase::UniSearchTerritoryItemBase(BaseViewThreadContext& context, BaseQueryCache&,
+                                                       const SearchResult& result)
+    : UniSearchMapItemBase(context, result, ShowBy(context, &MapObjectInfoActions::ShowPlace),
+                           FindMapObject<VeskData::tbl_territory>) {}
+
+UniSearchRoadNameItemBase::UniSearchRoadNameItemBase(BaseViewThreadContext& context, BaseQueryCache&,
+                                                     const SearchResult& result)
+    : UniSearchItemBase(result, ShowBy(context, &MapObjectInfoActions::ShowRoadByName)) {}
+
+UniSearchStationItemBase::UniSearchStationItemBase(BaseViewThreadContext& context, BaseQueryCache&,
+                                                   const SearchResult& result)
+    : UniSearchItemBase(result,
+                        [&context](std::uint32_t row) { context.GetMapObjectInfoActions().ShowStation(row, false); }) {}
+
+UniSearchTrRouteItemBase::UniSearchTrRouteItemBase(BaseViewThreadContext&, BaseQueryCache&, const SearchResult& result)
+    : UniSearchItemBase(result) {}
+
+std::wstring UniSearchRubItemBase::GetText() const {
+    return std::wstring(TrimmedLeft(UniSearchItemBase::GetText()));
+}
+
+// The typed text
+
+SIZE UniSearchFunctionalItemBase::MeasureContent(HDC dc) const {
+    std::wstring whole = LoadStringResource(m_stringId);
+    ReplaceAll(whole, kTextPlaceholder, m_text);
+    return MeasureText(dc, whole);
+}
+
+void UniSearchFunctionalItemBase::Draw(HDC dc, const RECT& rect, bool highlighted, bool hotOnly) {
+    RECT line = DrawBackground(dc, rect, highlighted, hotOnly);
+    const PopupCtrlColors::Texts& colours = GetTextColors(highlighted);
+    const std::wstring pattern = LoadStringResource(m_stringId);
+    const std::size_t placeholder = pattern.find(kTextPlaceholder);
+
+    DrawNext(dc, line, pattern.substr(0, placeholder), colours.templateText, DT_VCENTER);
+    if (placeholder == std::wstring::npos)
+        return;
+    DrawNext(dc, line, m_text, colours.text, DT_VCENTER);
+    DrawNext(dc, line, pattern.substr(placeholder + kTextPlaceholder.size()), colours.templateText, DT_VCENTER);
+}

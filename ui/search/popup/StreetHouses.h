@@ -1,0 +1,9 @@
+#pragma once
+
+#include "search/interpreter/TranslatedSearchResult.h"
+
+class UniSearchContext;
+
+/// The street and then all its houses, as if a search had found them.
+UniSearch::Interpreter::TranslatedSearchResults ListStreetWithHouses(UniSearchContext& context,
+                                                                     std::uint32_t streetRow);

@@ -1,0 +1,360 @@
+#include "ui/search/popup/UniSearchPopupControlBehavior.h"
+
+#include "app/view/BaseViewThreadContext.h"
+#include "app/view/actions/TimedDelayActionContainer.h"
+#include "app/view/search/UniSearchClientCustomized.h"
+#include "core/drawing/WindowPainting.h"
+#include "core/log/Log.h"
+#include "core/text/StringResource.h"
+#include "platform/drawing/DeviceContexts.h"
+#include "platform/windows/Input.h"
+#include "platform/windows/controls/Look.h"
+#include "ui/frame/VeskPaintManager.h"
+#include "ui/frame/commands/VeskCommandBars.h"
+#include "ui/search/items/UniSearchItems.h"
+#include "ui/search/popup/IUniSearchControlCallback.h"
+#include "ui/search/popup/StreetHouses.h"
+#include "ui/search/popup/VeskPopupCtrlContextMenu.h"
+
+namespace {
+
+constexpr UINT kStreetTipText = 667;
+constexpr int kTipGap = 4;
+
+void LogFailure(const std::exception& error) {
+    VeskLog::Log<VeskLog::lvl::ERROR>(L"UniSearchPopupControlBehavior") << error.what();
+}
+
+/// In the client area of another window.
+RECT RectIn(HWND window, HWND other) {
+    RECT rect{};
+    GetWindowRect(window, &rect);
+    MapWindowRect(nullptr, other, &rect);
+    return rect;
+}
+
+} // namespace
+
+/// Gives the list the theme's frame, and lines it up with the border that is drawn around the field.
+class UniSearchPopupControlBehavior::PopupHacker final : public WindowObject {
+public:
+    explicit PopupHacker(HWND list) { SubclassWindow(list); }
+
+private:
+    static constexpr POINT kOffset{-1, 1};
+    static constexpr int kExtraWidth = 2;
+
+    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override {
+        if (message == WM_WINDOWPOSCHANGING)
+            Adjust(*reinterpret_cast<WINDOWPOS*>(lParam));
+        const LRESULT answer = WindowObject::OnMessage(message, wParam, lParam);
+        if (message == WM_NCPAINT)
+            PaintBorder();
+        return answer;
+    }
+
+    static void Adjust(WINDOWPOS& position) {
+        if (!(position.flags & SWP_NOMOVE)) {
+            position.x += kOffset.x;
+            position.y += kOffset.y;
+        }
+        if (!(position.flags & SWP_NOSIZE))
+            position.cx += kExtraWidth;
+    }
+
+    /// The scroll bars inside it stay as they were painted.
+    void PaintBorder() const {
+        constexpr int kBorder = Platform::kRoundedBorderWidth;
+        const RECT whole = RectIn(Handle(), nullptr);
+
+        const HDC dc = GetWindowDC(Handle());
+        ExcludeClipRect(dc, kBorder, kBorder, Width(whole) - kBorder, Height(whole) - kBorder);
+        GetVeskPaintManager().DrawPopupFrame(dc, Handle());
+        ReleaseDC(Handle(), dc);
+    }
+};
+
+UniSearchPopupControlBehavior::UniSearchPopupControlBehavior(BaseViewThreadContext& context) : m_context(context) {
+    for (auto* record : {&m_queryAction, &m_enterAction, &m_tipAction})
+        *record = std::make_shared<TimedDelayActionInfo>(TimedDelayActionInfo{this, kQuery});
+}
+
+UniSearchPopupControlBehavior::~UniSearchPopupControlBehavior() {
+    DetachPopupCtrl();
+}
+
+void UniSearchPopupControlBehavior::SetSearchContext(IUniSearchControlCallback* owner,
+                                                     std::shared_ptr<UniSearchClientCustomized> client) {
+    m_owner = owner;
+    m_client = std::move(client);
+}
+
+// The control
+
+void UniSearchPopupControlBehavior::AttachPopupCtrl(VeskPopupCtrl* control) {
+    DetachPopupCtrl();
+    m_control = control;
+    m_windows = control ? control->GetWindows() : VeskPopupCtrl::Windows{};
+    if (!Control())
+        return;
+
+    SendMessageW(m_windows.control, WM_SETFONT, reinterpret_cast<WPARAM>(GetVeskPaintManager().GetRegularFont()), TRUE);
+    UpdateBackground(control->IsEditFocused());
+    m_listFrame = std::make_unique<PopupHacker>(m_windows.list);
+
+    m_previousListener = control->GetPopupListener();
+    control->SetPopupListener(this);
+}
+
+VeskPopupCtrl* UniSearchPopupControlBehavior::DetachPopupCtrl() {
+    if (Control()) {
+        UpdateBackground(false);
+        UpdateStreetTip(false);
+        if (m_control->GetPopupListener() == this)
+            m_control->SetPopupListener(m_previousListener);
+    }
+
+    m_listFrame.reset();
+    m_windows = {};
+    return std::exchange(m_control, nullptr);
+}
+
+VeskPopupCtrl* UniSearchPopupControlBehavior::Control() const {
+    return IsWindow(m_windows.control) ? m_control : nullptr;
+}
+
+bool UniSearchPopupControlBehavior::HasRows() const {
+    return Control() && m_control->GetItemCount() > 0;
+}
+
+void UniSearchPopupControlBehavior::HideList() {
+    if (Control())
+        m_control->ShowPopup(false);
+}
+
+void UniSearchPopupControlBehavior::UpdateBackground(bool focused) {
+    if (Control() && !Has(kKeepBackground))
+        m_control->SetBackgroundColor(GetVeskPaintManager().GetWindowBackColor(focused));
+}
+
+void UniSearchPopupControlBehavior::WipeUnfoundText() {
+    if (Control() && !Has(kKeepUnfoundText))
+        m_control->SetText({});
+}
+
+void UniSearchPopupControlBehavior::UpdateStreetTip(bool allowed) {
+    if (!m_context.GetFrame())
+        return;
+
+    XTPExt::VeskToolTipContext& tips = m_context.GetCommandBars().GetToolTipContext();
+    const bool onStreet = dynamic_cast<UniSearchStreetItemBase*>(GetSelectedItem(false).get()) != nullptr;
+    if (!allowed || !onStreet || m_houseList || !m_control->IsPopupVisible())
+        return tips.CancelTip(m_windows.control);
+
+    // A tip stands under its tool, and under the field it would cover the rows. So the tool is beside the list.
+    const RECT field = RectIn(m_windows.control, m_windows.control);
+    const RECT list = RectIn(m_windows.list, m_windows.control);
+    const RECT tool{list.right + kTipGap, field.top, list.right + 2 * kTipGap, field.bottom};
+    tips.ShowTip(m_windows.control, tool, {}, {}, LoadStringResource(kStreetTipText));
+}
+
+// What the user does
+
+void UniSearchPopupControlBehavior::OnTextChanged() {
+    m_typedText.clear();
+    if (!Control())
+        return;
+
+    m_enterPending = false;
+    if (m_control->GetText().empty()) {
+        m_control->ClearItems();
+        HideList();
+    } else {
+        m_queryPending = true;
+        Schedule(m_queryAction, kQuery, kDelay);
+    }
+}
+
+void UniSearchPopupControlBehavior::OnItemChosen(bool) {
+    if (const auto item = std::dynamic_pointer_cast<UniSearchActiveItem>(GetSelectedItem(false))) {
+        if (!Has(kNoSelectAction))
+            item->OnSelect();
+        const auto* street = dynamic_cast<const UniSearchStreetItemBase*>(item.get());
+        m_street = street ? Street{street->GetRowId(), street->GetText()} : Street{};
+    }
+    Schedule(m_tipAction, kTip, 0);
+}
+
+void UniSearchPopupControlBehavior::OnSearchKey() {
+    HideList();
+
+    if (m_enterPending || Has(kDirectEnter)) {
+        EnterAtOnce();
+    } else if (HasRows() && !IsQueryDue()) {
+        m_enterPending = true;
+        Schedule(m_queryAction, kAccept, kDelay);
+    } else {
+        m_queryAction->parameter = kCancelled;
+        Schedule(m_enterAction, kQueryAndEnter, 0);
+    }
+}
+
+void UniSearchPopupControlBehavior::EnterAtOnce() {
+    m_queryAction->parameter = kCancelled;
+    if (!m_owner)
+        return;
+
+    RunPendingQuery();
+    if (!GetSelectedItem(false) && !Has(kNoAutoComplete))
+        TakeSelection(true);
+    m_owner->OnEnter();
+}
+
+void UniSearchPopupControlBehavior::OnPopupShown(bool) {
+    Schedule(m_tipAction, kTip, 0);
+}
+
+void UniSearchPopupControlBehavior::OnSetFocus(HWND) {
+    m_enterPending = false;
+    UpdateBackground(true);
+}
+
+void UniSearchPopupControlBehavior::OnKillFocus(HWND) {
+    HideList();
+    UpdateBackground(false);
+
+    if (m_queryAction->parameter == kQuery && IsQueryDue())
+        Schedule(m_queryAction, kQueryAndLeave, 0);
+    else
+        TakeSelection(true);
+    m_enterPending = false;
+}
+
+void UniSearchPopupControlBehavior::OnContextMenu(int x, int y) {
+    if (!Control())
+        return;
+
+    SetFocus(m_windows.edit);
+    POINT point{x, y};
+    ClientToScreen(m_windows.edit, &point);
+    VeskPopupCtrlContextMenu(m_context, m_windows.edit).Show(point);
+}
+
+// Delayed work
+
+void UniSearchPopupControlBehavior::Schedule(const std::shared_ptr<TimedDelayActionInfo>& record, Action action,
+                                             UINT delay) {
+    record->parameter = action;
+    m_context.GetTimedDelayActionContainer().Schedule(record, delay);
+}
+
+void UniSearchPopupControlBehavior::Run(int action) {
+    if (!Control() || !m_client)
+        return;
+
+    try {
+        UpdateStreetTip(action == kTip);
+        RunAction(action);
+    } catch (const std::exception& error) {
+        LogFailure(error);
+    }
+}
+
+void UniSearchPopupControlBehavior::RunAction(int action) {
+    switch (action) {
+    case kQuery:
+        RunQuery();
+        m_control->ShowPopup(HasRows() && IsWindowVisible(m_windows.control) && m_control->IsEditFocused());
+        break;
+    case kQueryAndEnter:
+        RunQuery();
+        HasRows() ? OnSearchKey() : HideList();
+        break;
+    case kQueryAndLeave:
+        RunQuery();
+        HasRows() ? TakeSelection(true) : WipeUnfoundText();
+        HideList();
+        break;
+    case kCancelled: HideList(); break;
+    case kAccept: AcceptSelection(); break;
+    }
+}
+
+// Queries
+
+/// A row that the user has taken while a query was waiting stands: the field holds its text, not the typed one.
+bool UniSearchPopupControlBehavior::IsQueryDue() const {
+    if (!m_queryPending || !Control())
+        return false;
+    const PopupCtrlItemPtr current = m_control->GetItem(m_control->GetSelectedIndex());
+    return !current || current->GetText() != m_control->GetText();
+}
+
+void UniSearchPopupControlBehavior::RunPendingQuery() {
+    if (IsQueryDue())
+        RunQuery();
+}
+
+void UniSearchPopupControlBehavior::RunQuery() {
+    const std::wstring text = m_control->GetText();
+    if (text.empty() || !m_owner || !m_client)
+        return;
+
+    PopupCtrlItems items = FindItems(text);
+    m_street = {};
+    m_owner->PostProcessResults(items);
+
+    m_queryPending = items.empty();
+    m_owner->FillPopup(*m_control, items);
+}
+
+/// A search that fails has found nothing.
+PopupCtrlItems UniSearchPopupControlBehavior::FindItems(const std::wstring& text) {
+    try {
+        if (PopupCtrlItemPtr special = m_owner->GetSpecialItem(text))
+            return {std::move(special)};
+
+        m_houseList = m_street.row != 0 && text == m_street.text + L' ';
+        return m_owner->GetResults(m_houseList ? ListStreetWithHouses(*m_client->GetContext(), m_street.row)
+                                               : m_client->SearchWithTableLimit(text));
+    } catch (const std::exception& error) {
+        LogFailure(error);
+        return {};
+    }
+}
+
+// Taking a row
+
+PopupCtrlItemPtr UniSearchPopupControlBehavior::GetSelectedItem(bool take) {
+    if (take)
+        TakeSelection(true);
+    return Control() ? m_control->GetItem(m_control->GetSelectedIndex()) : nullptr;
+}
+
+void UniSearchPopupControlBehavior::TakeSelection(bool notify) {
+    if (!Control())
+        return;
+
+    if (m_control->GetSelectedIndex() == -1)
+        CompleteWithFirstRow();
+    if (const PopupCtrlItemPtr item = GetSelectedItem(false); item && !Has(kNoAutoComplete))
+        m_control->SetTextAndSelect(item->GetText());
+
+    if (IVeskPopupCtrlCallback* listener = m_control->GetPopupListener(); listener && notify)
+        listener->OnItemChosen(true);
+}
+
+void UniSearchPopupControlBehavior::CompleteWithFirstRow() {
+    m_typedText.clear();
+    if (!HasRows() || Has(kNoAutoComplete))
+        return WipeUnfoundText();
+
+    m_typedText = m_control->GetText();
+    m_control->SelectItem(0);
+}
+
+void UniSearchPopupControlBehavior::AcceptSelection() {
+    const auto item = std::dynamic_pointer_cast<UniSearchActiveItem>(GetSelectedItem(true));
+    if (item && !Has(kDirectEnter))
+        item->OnActivate();
+}
