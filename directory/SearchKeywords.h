@@ -24,6 +24,9 @@ struct SearchKeywords {
     static constexpr const wchar_t* searchkwd_route_id_ = L"vesk_route:idx";
     static constexpr const wchar_t* searchkwd_city_id_ = L"vesk_city:idx";
     static constexpr const wchar_t* searchkwd_station_id_ = L"vesk_station:idx";
+    static constexpr const wchar_t* searchkwd_station_name_ = L"vesk_station:name";
+    /// The map hash of one stop of a station.
+    static constexpr const wchar_t* searchkwd_station_bay_hash_ = L"vesk_station:bay_hash";
     static constexpr const wchar_t* searchkwd_addr_id_ = L"vesk_addr:idx";
     /// A building's object on the map.
     static constexpr const wchar_t* searchkwd_addr_map_id_ = L"vesk_addr:mapidx";

@@ -123,6 +123,7 @@ void BaseViewThreadContext::RunOpeningStages(StartUpProgress& progress) {
 
     progress.ReportStage(kTextCreatingFrame, 30, 45);
     m_frame = &Lazy(m_frameObject, *this);
+    m_frame->SetBannerHandler([this](const BannerClick& click) { GetMapObjectInfoActions().ShowOrgOfBanner(click); });
     m_frame->Create();
 
     progress.ReportStage(kTextPreparingSearch, 45, 67);

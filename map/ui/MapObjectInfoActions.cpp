@@ -1,7 +1,23 @@
 #include "map/ui/MapObjectInfoActions.h"
 
+#include "app/view/BaseViewThreadContext.h"
+#include "data/file/vesk_data_file.h"
 #include "map/ui/actions/MapObjectInfoActionsImpl.h"
 
 MapObjectInfoActions::MapObjectInfoActions(BaseViewThreadContext& context) : m_impl(std::make_unique<Impl>(context)) {}
 
 MapObjectInfoActions::~MapObjectInfoActions() = default;
+
+const VeskData::table_set& MapObjectInfoActions::Impl::GetTables() const {
+    return context.GetDataFile().get_tables();
+}
+
+MapView* MapObjectInfoActions::Impl::FindMapView() const {
+    return context.GetFrame() ? &context.GetMapView() : nullptr;
+}
+
+const NamedLayerList& MapObjectInfoActions::Impl::GetNamedLayers() {
+    if (!m_namedLayers)
+        m_namedLayers.emplace(context);
+    return *m_namedLayers;
+}

@@ -81,7 +81,6 @@ public:
     void ShowStationCallout(std::uint32_t stationId);
     /// The mean of its stops' points; both coordinates are kNoCoordinate when it has none.
     jqMap::tagGeoPoint GetStationCentre(std::uint32_t stationId);
-    /// Both as the data have them, that is, with entities.
     std::wstring GetStationName(std::uint32_t stationId);
     std::wstring GetStationTypeName(std::uint32_t stationId);
 

@@ -20,6 +20,7 @@ class IJQResourceManager;
 class IJQTool;
 class ILrdNotification;
 class JQTransformationDevice;
+struct FoundObject;
 struct ToolTipInfo;
 
 /// How the view comes to another extent.
@@ -151,7 +152,9 @@ public:
 
     // Selection. Damaged data raise their error, except in ShowInfo.
 
-    /// Identifies the nearest object that is hit in the topmost layer with one, or nothing.
+    /// The nearest object that is hit in the topmost layer with one.
+    virtual std::optional<FoundObject> FindObjectAt(tagGeoPoint point) = 0;
+    /// Identifies that object, or nothing.
     virtual void IdentifyAt(tagGeoPoint point, SelectMode kind) = 0;
     virtual void SelectObject(int layerId, std::uint32_t objectId, SelectMode mode, SelectionChange how = {}) = 0;
     virtual void ClearIdentified(SelectionChange how = {}) = 0;

@@ -54,6 +54,7 @@ public:
     int AddTool(std::unique_ptr<IJQTool> tool) override;
     std::unique_ptr<IJQTool> RemoveTool(IJQTool* tool) override;
 
+    std::optional<FoundObject> FindObjectAt(tagGeoPoint point) override;
     void IdentifyAt(tagGeoPoint point, SelectMode kind) override;
     void SelectObject(int layerId, std::uint32_t objectId, SelectMode mode, SelectionChange how = {}) override;
     void ClearIdentified(SelectionChange how = {}) override;

@@ -39,15 +39,21 @@ private:
 
 } // namespace
 
-void JQMapViewImpl::IdentifyAt(tagGeoPoint point, SelectMode kind) {
-    if (kind != SelectMode::Identify || !HasDevices())
-        return;
+std::optional<FoundObject> JQMapViewImpl::FindObjectAt(tagGeoPoint point) {
+    if (!HasDevices())
+        return std::nullopt;
     IJQMapProject& project = *GetProject();
     const double tolerance = TransformOf(*this)->DeviceLengthToMap(project.GetParam(kParamIdentifyTolerance));
     const double nearness = double(project.GetStartScale()) / std::max(GetCurrentScale(), 1) + 0.5;
     ClosestIdentifyCallback closest(project, point);
     project.Identify(GetMapDevice(), point, std::round(tolerance * nearness), closest);
-    if (const auto& found = closest.GetFound())
+    return closest.GetFound();
+}
+
+void JQMapViewImpl::IdentifyAt(tagGeoPoint point, SelectMode kind) {
+    if (kind != SelectMode::Identify || !HasDevices())
+        return;
+    if (const auto found = FindObjectAt(point))
         SelectObject(found->layerId, found->objectId, SelectMode::Identify);
     else
         ClearIdentified();

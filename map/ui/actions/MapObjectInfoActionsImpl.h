@@ -2,11 +2,31 @@
 
 #include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/actions/HelpRefCache.h"
+#include "map/ui/layers/NamedLayerList.h"
+
+#include <map>
+#include <optional>
+
+class MapView;
+
+namespace VeskData {
+class table_set;
+}
 
 /// What the groups of operations keep.
 struct MapObjectInfoActions::Impl {
     explicit Impl(BaseViewThreadContext& view) : context(view) {}
 
+    const VeskData::table_set& GetTables() const;
+    /// Null without a frame.
+    MapView* FindMapView() const;
+    /// The same list as the map window's, but it needs no window.
+    const NamedLayerList& GetNamedLayers();
+
     BaseViewThreadContext& context;
     HelpRefCache helpFiles;
+    std::map<std::uint32_t, std::weak_ptr<fipWinImage>> bannerImages;
+
+private:
+    std::optional<NamedLayerList> m_namedLayers;
 };

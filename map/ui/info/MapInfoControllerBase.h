@@ -30,6 +30,9 @@ public:
 
     bool IsTextHidden() const override { return true; }
 
+    /// Bold and dark green.
+    static std::wstring Emphasise(const std::wstring& html);
+
 protected:
     /// The icon, an IRaster, is put on each tab.
     MapInfoControllerBase(BaseViewThreadContext& context, std::wstring tag, VeskUtil::ResourceText caption,
@@ -47,8 +50,6 @@ protected:
     BaseViewThreadContext& GetContext() const { return m_view.Get(); }
     /// Throws when the feature is no row.
     static ComPtr<VeskCore::IDataRow> RowOf(VeskCore::IFeature& feature);
-    /// Bold and dark green.
-    static std::wstring Emphasise(const std::wstring& html);
 
 private:
     using Customizers = std::vector<ComPtr<VeskCore::IMapInfoActionsCustomizer>>;

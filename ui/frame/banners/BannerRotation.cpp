@@ -5,8 +5,7 @@
 #include "core/drawing/WinImage.h"
 #include "core/log/Log.h"
 #include "core/text/Escaping.h"
-#include "core/text/Replace.h"
-#include "core/text/StringResource.h"
+#include "core/text/FilledText.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/adverts/picture_tables.h"
 #include "data/tables/organisations/tbl_org.h"
@@ -20,12 +19,6 @@ namespace {
 
 void Report(const std::exception& error) {
     VeskLog::Log<VeskLog::ERROR>(L"Banner") << error.what();
-}
-
-std::wstring WithName(UINT text, const std::wstring& name) {
-    std::wstring result = LoadStringResource(text);
-    ReplaceAll(result, L"{name}", name);
-    return result;
 }
 
 /// Seeded by the clock, so that a run on the virtual clock repeats itself.
@@ -100,6 +93,7 @@ void BannerRotation::Release(bool inside) {
         return;
 
     const std::wstring name = organisations->get_name(organisation);
-    m_context.GetFrame()->OnBannerClick({m_kind, organisation, WithName(FrameText::kOrganisationCaption, name),
-                                         WithName(FrameText::kOrganisationCriterion, XmlEscape(name))});
+    m_context.GetFrame()->OnBannerClick({m_kind, organisation,
+                                         StringResourceWithName(FrameText::kOrganisationCaption, name),
+                                         StringResourceWithName(FrameText::kOrganisationCriterion, XmlEscape(name))});
 }

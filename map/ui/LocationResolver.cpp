@@ -1,0 +1,278 @@
+#include "map/ui/LocationResolver.h"
+
+#include "api/rows/Features.h"
+#include "api/rows/RowTypes.h"
+#include "api/util/ApiCall.h"
+#include "api/util/values/Geometry.h"
+#include "app/view/BaseQueryCache.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "app/view/map/MapGeography.h"
+#include "core/text/Escaping.h"
+#include "core/text/StringResource.h"
+#include "data/file/vesk_data_file.h"
+#include "data/tables/indexes.h"
+#include "map/engine/project/Identify.h"
+#include "map/engine/project/JQMapProjectImpl.h"
+#include "map/ui/MapObjectInfoActions.h"
+#include "map/ui/MapView.h"
+#include "map/ui/actions/ObjectsNear.h"
+#include "map/ui/actions/PlaceNames.h"
+#include "map/ui/actions/RowValues.h"
+
+using namespace jqMap;
+using namespace VeskCore;
+using namespace VeskData;
+
+namespace {
+
+constexpr UINT kTextStop = 457;
+constexpr UINT kTextDistrict = 770;
+constexpr UINT kTextMicrodistrict = 771;
+
+constexpr double kNearbyMetres = 200;
+constexpr double kOnRoadMetres = 25;
+constexpr double kInAreaMetres = 5;
+
+constexpr tagGeoPoint kNoPoint{kNoCoordinate, kNoCoordinate};
+
+/// Of objects that are equally near, that of the earlier layer is taken.
+constexpr const char* kLayersOfNamedObjects[] = {MapView::m_cstrLayNameSight, MapView::m_cstrLayNameRailwayStation,
+                                                 MapView::m_cstrLayNameStop, MapView::m_cstrLayNameHouse};
+
+constexpr std::wstring_view kTypesWithOwnName[] = {RowType::kMapDistrict,       RowType::kMapMicrodistrict,
+                                                   RowType::kMapRailwayStation, RowType::kMapStationBay,
+                                                   RowType::kMapTerritory,      RowType::kMapSight};
+
+int Radius(BaseViewThreadContext& context, double metres) {
+    return ToCoordinate(MetresToMapUnits(context.GetMapProject(), metres));
+}
+
+std::wstring Suffix(const std::wstring& kind) {
+    return kind.empty() ? std::wstring() : L" - " + kind;
+}
+
+std::wstring StationSuffix(const std::wstring& typeName) {
+    return Suffix(typeName.empty() ? LoadStringResource(kTextStop) : typeName);
+}
+
+std::wstring TextOfCity(IDataRow& area, const wchar_t* name) {
+    const ComPtr<IDataRow> city = CityOf(area);
+    return city ? TextValueOf(*city.Get(), name) : std::wstring();
+}
+
+std::wstring GetRowKindSuffix(IDataRow& row) {
+    const std::wstring type = Ask(&row, &IDataRow::get_Type);
+    if (type == RowType::kMapDistrict)
+        return Suffix(LoadStringResource(kTextDistrict));
+    if (type == RowType::kMapMicrodistrict)
+        return Suffix(LoadStringResource(kTextMicrodistrict));
+    if (LayerOfStopType(type))
+        return StationSuffix(TextValueOf(row, L"tr_type"));
+    if (type == RowType::kMapCity)
+        return Suffix(TextOfCity(row, L"type_name"));
+    return {};
+}
+
+bool IsStreetNameEmpty(vesk_data_file& file, std::uint32_t mapObject) {
+    const auto* streets = file.get_tables().get<tbl_street>();
+    return !streets ||
+           (streets->street_name_of_map_object(mapObject).name.empty() && StreetNameOfObject(file, mapObject).empty());
+}
+
+bool IsComplete(const LocationRecord& record) {
+    return record.HasPoint() && record.feature && record.stationId != 0 && record.HasTexts();
+}
+
+/// True when the source had something that the record lacked.
+bool TakeMissing(LocationRecord& record, const LocationRecord& source) {
+    const bool point = !record.HasPoint() && source.HasPoint();
+    const bool feature = !record.feature && source.feature;
+    const bool station = record.stationId == 0 && source.stationId != 0;
+    const bool texts = !record.HasTexts() && !source.name.empty();
+
+    if (point)
+        std::tie(record.x, record.y) = std::tie(source.x, source.y);
+    if (feature)
+        record.feature = source.feature;
+    if (station)
+        record.stationId = source.stationId;
+    if (texts)
+        std::tie(record.name, record.title) = std::tie(source.name, source.title);
+    return point || feature || station || texts;
+}
+
+LocationRecord RecordAt(tagGeoPoint point) {
+    LocationRecord record;
+    record.x = point.x;
+    record.y = point.y;
+    return record;
+}
+
+/// What a click there would find; nothing without a map window.
+LocationHit Identify(BaseViewThreadContext& context, tagGeoPoint point) {
+    const auto found = context.GetFrame() ? context.GetMapView().GetView().FindObjectAt(point) : std::nullopt;
+    return found ? LocationHit{found->objectId, found->layerId, 0} : LocationHit{};
+}
+
+LocationHit FindCity(BaseViewThreadContext& context, tagGeoPoint point) {
+    IJQMapLayer* cities = context.GetMapProject().GetLayerByName(MapView::m_cstrLayNameCity, false);
+    const auto found = cities ? FindObjectsNear(*cities, point, 0) : std::vector<ObjectNear>();
+    return found.empty() ? LocationHit{} : LocationHit{found.front().objectId, cities->GetId(), 0};
+}
+
+} // namespace
+
+LocationRecord LocationResolver::ResolveAtPoint(tagGeoPoint point, Mode mode) {
+    if (mode == Mode::Identify)
+        return RecordOf(point, Identify(m_context, point));
+
+    LocationRecord record;
+    if (mode == Mode::NearestNamed)
+        record = RecordOf(point, FindNearestNamed(point));
+    if (record.name.empty() && mode != Mode::Area)
+        record = RecordOf(point, FindNearest(point, MapView::m_cstrLayNameStreet, Radius(m_context, kNearbyMetres)));
+    if (record.name.empty())
+        record = RecordOf(point, FindArea(point));
+
+    if (record.name.empty()) {
+        record = RecordAt(point);
+        record.name = record.title = FormatLocationCoordinates(record);
+    }
+    return record;
+}
+
+LocationRecord LocationResolver::ResolveOnRoad(tagGeoPoint point) {
+    const LocationHit street = FindNearest(point, MapView::m_cstrLayNameStreet, Radius(m_context, kOnRoadMetres));
+    const LocationRecord record = RecordOf(point, street);
+    return record.name.empty() ? ResolveAtPoint(point, Mode::NearestNamed) : record;
+}
+
+LocationRecord LocationResolver::DescribeObject(IFeature& object, tagGeoPoint point) {
+    LocationRecord record = RecordAt(point);
+    if (!record.HasPoint()) {
+        const ComPtr<IMapPoint> centre = Ask(&object, &IFeature::get_CenterPoint);
+        record = RecordAt(centre ? VeskUtil::ReadMapPoint(centre) : kNoPoint);
+    }
+
+    record.feature = &object;
+    record.stationId = m_context.GetMapObjectInfoActions().GetStationOfDataRow(&object);
+
+    const ComPtr<IDataRow> row = QueryAs<IDataRow>(&object);
+    record.name = DescribeRow(*row.Get());
+    record.title = record.name + GetRowKindSuffix(*row.Get());
+    return record;
+}
+
+LocationRecord LocationResolver::MakeLocation(std::uint32_t stationId) {
+    MapObjectInfoActions& actions = m_context.GetMapObjectInfoActions();
+    LocationRecord record = RecordAt(actions.GetStationCentre(stationId));
+    record.stationId = stationId;
+    record.name = HtmlUnescape(actions.GetStationName(stationId));
+    record.title = record.name + StationSuffix(actions.GetStationTypeName(stationId));
+    return record;
+}
+
+bool LocationResolver::Complete(LocationRecord& record) {
+    bool added = false;
+    if (!IsComplete(record) && record.stationId != 0)
+        added |= TakeMissing(record, MakeLocation(record.stationId));
+    if (!IsComplete(record) && record.feature)
+        added |= TakeMissing(record, DescribeObject(*record.feature.Get(), kNoPoint));
+    if (!IsComplete(record) && record.HasPoint())
+        added |= TakeMissing(record, ResolveAtPoint(record.GetPoint(), Mode::NearestNamed));
+    return added;
+}
+
+LocationHit LocationResolver::FindNearest(tagGeoPoint point, std::string_view layerName, int radius) {
+    IJQMapLayer* layer = m_context.GetMapProject().GetLayerByName(layerName, false);
+    if (!layer)
+        return {};
+
+    for (const auto& [objectId, distance] : FindObjectsNear(*layer, point, radius))
+        if (const LocationHit hit{objectId, layer->GetId(), distance}; !ShouldSkip(layerName, hit))
+            return hit;
+    return {};
+}
+
+std::wstring LocationResolver::DescribeRow(IDataRow& row) {
+    const std::wstring type = Ask(&row, &IDataRow::get_Type);
+    if (std::ranges::count(kTypesWithOwnName, type) != 0)
+        return TextValueOf(row, L"name");
+    if (type == RowType::kMapCity)
+        return TextOfCity(row, L"name");
+    if (type == RowType::kMapBuilding)
+        return PlainAddressOfBuilding(m_context.GetDataFile().get_tables(), Ask(&row, &IDataRow::get_Index));
+    if (type != RowType::kMapStreet)
+        return {};
+
+    const std::wstring name = TextValueOf(row, L"name");
+    return name.empty() ? StreetNameOfObject(m_context.GetDataFile(), Ask(&row, &IDataRow::get_Index)) : name;
+}
+
+std::wstring LocationResolver::FormatLocationCoordinates(const LocationRecord& record) {
+    return m_context.GetGeography().FormatLocationCoordinates(record.GetPoint());
+}
+
+LocationRecord LocationResolver::RecordOf(tagGeoPoint point, const LocationHit& hit) {
+    const ComPtr<IFeature> object = hit ? CreateMapFeature(m_context, hit.layerId, hit.objectId) : nullptr;
+    return object ? DescribeObject(*object.Get(), point) : LocationRecord();
+}
+
+LocationHit LocationResolver::FindNearestNamed(tagGeoPoint point) {
+    const int radius = Radius(m_context, kNearbyMetres);
+    LocationHit nearest;
+    bool isHouse = false;
+    for (const std::string_view layerName : kLayersOfNamedObjects) {
+        if (const LocationHit hit = FindNearest(point, layerName, radius); hit.distance < nearest.distance) {
+            nearest = hit;
+            isHouse = layerName == MapView::m_cstrLayNameHouse;
+        }
+    }
+    if (!isHouse)
+        return nearest;
+
+    const LocationHit street = FindNearest(point, MapView::m_cstrLayNameStreet, radius);
+    return nearest.distance < street.distance || IsHouseOnStreet(nearest, street) ? nearest : street;
+}
+
+LocationHit LocationResolver::FindArea(tagGeoPoint point) {
+    for (const char* layerName : {MapView::m_cstrLayNameEstate, MapView::m_cstrLayNameAdm})
+        if (const LocationHit area = FindNearest(point, layerName, Radius(m_context, kInAreaMetres)))
+            return area;
+    return FindCity(m_context, point);
+}
+
+bool LocationResolver::ShouldSkip(std::string_view layerName, const LocationHit& hit) {
+    vesk_data_file& file = m_context.GetDataFile();
+    MapObjectInfoActions& actions = m_context.GetMapObjectInfoActions();
+
+    if (!hit)
+        return true;
+    if (layerName == MapView::m_cstrLayNameAdm)
+        return IsDistrictNameEmpty(&file.get_tables(), hit.objectId);
+    if (layerName == MapView::m_cstrLayNameSight)
+        return IsSightNameEmpty(&file.get_tables(), hit.objectId);
+    if (layerName == MapView::m_cstrLayNameStreet)
+        return IsStreetNameEmpty(file, hit.objectId);
+    if (layerName == MapView::m_cstrLayNameHouse)
+        return PlainAddressOfBuilding(file.get_tables(), hit.objectId).empty();
+    if (layerName == MapView::m_cstrLayNameStop || layerName == MapView::m_cstrLayNameRailwayStation)
+        return actions.GetStationName(actions.FindStationByMapKey(layerName, hit.objectId)).empty();
+    if (layerName != MapView::m_cstrLayNameEstate)
+        return true;
+
+    const std::uint32_t microdistrict = actions.GetMicrodistrictOfMapObject(hit.objectId);
+    return microdistrict == 0 || m_context.GetQueryCache().larial_query()->get(microdistrict).empty();
+}
+
+bool LocationResolver::IsHouseOnStreet(const LocationHit& house, const LocationHit& street) {
+    const table_set& tables = m_context.GetDataFile().get_tables();
+    const auto* addresses = tables.get<tbl_address_elem>();
+    const auto* streetIndex = tables.get<idx_map_to_street>();
+    if (!addresses || !streetIndex)
+        return false;
+
+    const std::vector<address_record> ofHouse = addresses->find_addresses(house.objectId);
+    const auto streets = streetIndex->lookup(street.objectId);
+    return !ofHouse.empty() && streets && std::ranges::count(*streets, ofHouse.front().street.row) != 0;
+}

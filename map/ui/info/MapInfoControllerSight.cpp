@@ -1,0 +1,189 @@
+#include "api/map/CalloutInternal.h"
+#include "api/rows/Features.h"
+#include "api/rows/RowTypes.h"
+#include "api/rows/rows/FirstInIndex.h"
+#include "app/view/BaseQueryCache.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "core/Exceptions.h"
+#include "core/text/Escaping.h"
+#include "core/text/FilledText.h"
+#include "core/text/ParseUnsigned.h"
+#include "data/file/vesk_data_file.h"
+#include "data/tables/indexes.h"
+#include "map/ui/MapView.h"
+#include "map/ui/actions/RowValues.h"
+#include "map/ui/info/BuiltInControllers.h"
+#include "map/ui/info/MapInfoControllerBase.h"
+#include "map/ui/info/SightInfoPage.h"
+#include "map/ui/info/TabPictures.h"
+
+using namespace VeskCore;
+using namespace VeskData;
+
+namespace {
+
+constexpr UINT kTextCaption = 920;
+constexpr UINT kTextSightName = 916;
+
+/// Each is followed by the sight's place in the list, from 0.
+constexpr std::wstring_view kExpandAction = L"vesk_mic_expand:";
+constexpr std::wstring_view kCollapseAction = L"vesk_mic_collapse:";
+
+struct Sight {
+    std::wstring name;
+    std::wstring info;
+};
+
+struct TabContext final : CalloutTabOwnedObject {
+    ComPtr<IFeature> feature;
+    /// For each sight of the building.
+    std::vector<bool> expanded;
+};
+
+TabContext& ContextOf(ICalloutTab& tab) {
+    const auto own = QueryAs<::Private::ICalloutTabInternal>(&tab);
+    if (!own)
+        throw Tesvil::exception("WASSUP?!!! VeskCore::ICalloutTab is not ICalloutTabInternal");
+
+    std::unique_ptr<CalloutTabOwnedObject>& slot = own->GetOwnedObjectSlot();
+    if (!dynamic_cast<TabContext*>(slot.get()))
+        slot = std::make_unique<TabContext>();
+    return static_cast<TabContext&>(*slot);
+}
+
+/// Throws when the action is one of the two and its number is none.
+void ExpandOrCollapse(std::vector<bool>& expanded, std::wstring_view action) {
+    for (const std::wstring_view code : {kExpandAction, kCollapseAction}) {
+        if (!action.starts_with(code))
+            continue;
+        if (const std::size_t number = ParseUnsigned(action.substr(code.size())).value(); number < expanded.size())
+            expanded[number] = code == kExpandAction;
+    }
+}
+
+std::vector<Sight> SightsOfBuilding(BaseViewThreadContext& context, std::uint32_t mapObject) {
+    const auto* index = context.GetDataFile().get_tables().get<idx_map_bld_to_sight>();
+    const auto rows = index ? index->lookup(mapObject) : nullptr;
+    auto* query = context.GetQueryCache().sight_query();
+    if (!rows || !query)
+        return {};
+
+    std::vector<Sight> sights;
+    for (const std::uint32_t row : *rows)
+        if (query->seek(row))
+            sights.push_back({query->name(), query->info()});
+    return sights;
+}
+
+std::wstring SingleSightHtml(BaseViewThreadContext& context, const Sight& sight) {
+    const SightInfoPage page(context, sight.info);
+    return FillText(page.Render(L"single_sight/"), {{L"$$NAME$$", HtmlEscape(sight.name)}});
+}
+
+std::wstring ListElementHtml(BaseViewThreadContext& context, const Sight& sight, std::size_t number, bool expanded) {
+    const SightInfoPage page(context, sight.info);
+    const std::wstring element = expanded ? page.Render(L"multi_sights/expanded_element/")
+                                          : ReadSightTemplate(context, L"multi_sights/collapsed_element.html");
+
+    return FillText(element, {{L"$$IMG_EXPANDED$$", TabPicture::kExpanded},
+                              {L"$$IMG_COLLAPSED$$", TabPicture::kCollapsed},
+                              {L"$$EXPAND_LINK$$", std::wstring(kExpandAction) + std::to_wstring(number)},
+                              {L"$$COLLAPSE_LINK$$", std::wstring(kCollapseAction) + std::to_wstring(number)},
+                              {L"$$NAME$$", HtmlEscape(sight.name)},
+                              {L"$$AUTHORS$$", page.author},
+                              {L"$$DATES$$", page.dates},
+                              {L"$$DESCRIPTION$$", page.description}});
+}
+
+std::wstring BuildingHtml(BaseViewThreadContext& context, std::uint32_t mapObject, std::vector<bool>& expanded) {
+    const std::vector<Sight> sights = SightsOfBuilding(context, mapObject);
+    expanded.resize(sights.size());
+    if (sights.empty())
+        throw Tesvil::exception("No sights found in the building");
+    if (sights.size() == 1)
+        return SingleSightHtml(context, sights.front());
+
+    std::wstring body;
+    for (std::size_t number = 0; number < sights.size(); ++number)
+        body += ListElementHtml(context, sights[number], number, expanded[number]);
+    return FillText(ReadSightTemplate(context, L"multi_sights/main.html"), {{L"$$BODY$$", body}});
+}
+
+void DescribeSight(BaseViewThreadContext& context, IDataRow& sight, MapInfoContentWriter& writer) {
+    if (const std::wstring name = TextValueOf(sight, L"name"); !name.empty())
+        writer.AppendItem(StringResourceWithName(kTextSightName, HtmlEscape(name)));
+    if (const SightInfoPage page(context, TextValueOf(sight, L"info")); !page.simpleHtml.empty())
+        writer.AppendItem(page.simpleHtml);
+}
+
+class MapInfoControllerSight final : public MapInfoControllerBase {
+public:
+    explicit MapInfoControllerSight(BaseViewThreadContext& context)
+        : MapInfoControllerBase(context, kSightControllerTag, kTextCaption) {}
+
+    HRESULT Fill(IFeature* feature, ICalloutTab* tab) override {
+        return ApiCall([&] {
+            RequireArgument(feature && tab);
+            ContextOf(*tab).feature = feature;
+            return MapInfoControllerBase::Fill(feature, tab);
+        });
+    }
+
+    HRESULT OnTabAction(ICalloutTab* tab, BSTR actionId) override {
+        if (const HRESULT result = MapInfoControllerBase::OnTabAction(tab, actionId); result != S_OK)
+            return result;
+
+        return ApiCall([&] {
+            TabContext& state = ContextOf(*tab);
+            ExpandOrCollapse(state.expanded, BstrView(actionId));
+
+            const HRESULT result = MapInfoControllerBase::Fill(state.feature.Get(), tab);
+            Tell(Ask(tab, &ICalloutTab::get_Callout), &ICallout::putref_ActiveTab, tab);
+            return result;
+        });
+    }
+
+private:
+    bool Accepts(IFeature&, IDataRow& row) override {
+        const std::wstring type = Ask(&row, &IDataRow::get_Type);
+        if (type != RowType::kMapBuilding)
+            return type == RowType::kMapSight;
+
+        const table_set& tables = GetContext().GetDataFile().get_tables();
+        return FirstInIndex<idx_map_bld_to_sight>(tables, Ask(&row, &IDataRow::get_Index)) != 0;
+    }
+
+    std::wstring MakeContent(ICalloutTab& tab, IFeature& feature, MapInfoContentWriter& writer) override {
+        const ComPtr<IDataRow> row = RowOf(feature);
+        const std::wstring type = Ask(row, &IDataRow::get_Type);
+        if (type == RowType::kMapSight)
+            DescribeSight(GetContext(), *row.Get(), writer);
+        else if (type == RowType::kMapBuilding)
+            writer.AppendItem(BuildingHtml(GetContext(), Ask(row, &IDataRow::get_Index), ContextOf(tab).expanded));
+        return writer.GetText();
+    }
+};
+
+} // namespace
+
+ComPtr<IMapInfoController> CreateMapInfoControllerSight(BaseViewThreadContext& context) {
+    return MakeObject<MapInfoControllerSight>(context);
+}
+
+bool GetBuildingFeatureOfSight(BaseViewThreadContext& context, ComPtr<IFeature>& feature) {
+    const ComPtr<IDataRow> row = feature.As<IDataRow>();
+    if (!row || Ask(row, &IDataRow::get_Type) != RowType::kMapSight)
+        return false;
+
+    const table_set& tables = context.GetDataFile().get_tables();
+    const std::uint32_t sight = FirstInIndex<idx_map_to_sight>(tables, Ask(row, &IDataRow::get_Index));
+    auto* query = context.GetQueryCache().sight_query();
+    if (!query || !query->seek(sight) || query->map_oid_bld() == 0)
+        return false;
+
+    const int houses = context.GetMapView().GetLayerId(MapView::m_cstrLayNameHouse);
+    const ComPtr<IFeature> building = CreateMapFeature(context, houses, query->map_oid_bld());
+    if (building)
+        feature = building;
+    return bool(building);
+}

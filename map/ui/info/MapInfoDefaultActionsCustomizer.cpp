@@ -1,0 +1,138 @@
+#include "map/ui/info/MapInfoDefaultActionsCustomizer.h"
+
+#include "api/idl/Database.h"
+#include "api/idl/Rasters.h"
+#include "api/rows/RowTypes.h"
+#include "api/rows/rows/FirstInIndex.h"
+#include "api/rows/rows/ViewLink.h"
+#include "api/util/ApiCall.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "core/text/FilledText.h"
+#include "core/text/ParseUnsigned.h"
+#include "data/file/vesk_data_file.h"
+#include "data/tables/indexes.h"
+#include "map/ui/MapObjectInfoActions.h"
+#include "map/ui/MapView.h"
+#include "map/ui/actions/RowValues.h"
+#include "platform/objects/Object.h"
+
+using namespace VeskCore;
+using std::to_wstring;
+
+namespace {
+
+constexpr UINT kItemRoutesOfStation = 398;
+constexpr UINT kItemRoutesOfStop = 399;
+constexpr UINT kItemOrgsInBuilding = 460;
+constexpr UINT kItemHousesOfStreet = 475;
+
+/// An action's text holds its code, and after its first colon a number.
+struct Action {
+    std::wstring_view code;
+    void (*run)(MapObjectInfoActions& actions, std::uint32_t argument);
+};
+
+constexpr Action kActions[] = {
+    {L"show_houses_by_street:", [](auto& actions, auto street) { actions.ShowHousesOfStreet(street, true); }},
+    {L"show_tr_by_stop_hash:", [](auto& actions, auto mapHash) { actions.ShowRoutesOfStopByHash(mapHash); }},
+    {L"show_tr_by_st:", [](auto& actions, auto station) { actions.ShowRoutesOfStation(station); }},
+    {L"show_org_in_dir:", [](auto& actions, auto building) { actions.ShowOrgsInBuilding(building); }},
+};
+
+std::wstring StopItems(BaseViewThreadContext& context, const char* layerTag, std::uint32_t mapObject) {
+    MapObjectInfoActions& actions = context.GetMapObjectInfoActions();
+    if (!actions.CanShowRoutes())
+        return {};
+
+    const std::uint32_t station = actions.FindStationByMapKey(layerTag, mapObject);
+    const std::size_t routes = actions.CountRoutesOfStation(station);
+    if (routes == 0)
+        return {};
+    std::wstring items = FillStringResource(kItemRoutesOfStation,
+                                            {{L"{st_tr_cnt}", to_wstring(routes)}, {L"{st_idx}", to_wstring(station)}});
+
+    const std::uint32_t mapHash = context.GetMapView().GetNamedLayerObjectId(layerTag, mapObject);
+    const std::size_t routesOfStop = actions.CountRoutesOfStopHash(mapHash);
+    if (routesOfStop != routes && routesOfStop != 0)
+        items += FillStringResource(
+            kItemRoutesOfStop, {{L"{bay_tr_cnt}", to_wstring(routesOfStop)}, {L"{stop_hash}", to_wstring(mapHash)}});
+    return items;
+}
+
+std::wstring StreetItems(BaseViewThreadContext& context, std::uint32_t mapObject) {
+    const auto street = FirstInIndex<VeskData::idx_map_to_street>(context.GetDataFile().get_tables(), mapObject);
+    if (!context.GetMapObjectInfoActions().StreetHasHouses(street))
+        return {};
+    return FillStringResource(kItemHousesOfStreet, {{L"{street_id}", to_wstring(street)}});
+}
+
+std::wstring BuildingItems(BaseViewThreadContext& context, std::uint32_t mapObject) {
+    const auto* organisations = context.GetDataFile().get_tables().get<VeskData::idx_map_to_org>();
+    const std::uint32_t count = organisations ? organisations->count(mapObject) : 0;
+    if (count == 0)
+        return {};
+    return FillStringResource(kItemOrgsInBuilding,
+                              {{L"{org_id}", to_wstring(mapObject)}, {L"{org_count}", to_wstring(count)}});
+}
+
+std::wstring ItemsOf(BaseViewThreadContext& context, IDataRow& row) {
+    const std::wstring type = Ask(&row, &IDataRow::get_Type);
+    const std::uint32_t mapObject = Ask(&row, &IDataRow::get_Index);
+
+    if (const char* layerTag = LayerOfStopType(type))
+        return StopItems(context, layerTag, mapObject);
+    if (type == RowType::kMapStreet)
+        return StreetItems(context, mapObject);
+    if (type == RowType::kMapBuilding)
+        return BuildingItems(context, mapObject);
+    return {};
+}
+
+class MapInfoDefaultActionsCustomizer final : public Object<IMapInfoActionsCustomizer> {
+public:
+    explicit MapInfoDefaultActionsCustomizer(BaseViewThreadContext& context) : m_view(context) {}
+
+    HRESULT MakeActions(IFeature* feature, BSTR* actions) override {
+        if (!feature)
+            return E_INVALIDARG;
+        return ApiResult(actions, [&] {
+            const ComPtr<IDataRow> row = QueryAs<IDataRow>(feature);
+            RequireArgument(row);
+            return L"<action_list>" + ItemsOf(m_view.Get(), *row.Get()) + L"</action_list>";
+        });
+    }
+
+    HRESULT get_Images(IRasterSet** images) override {
+        return ApiCall(images, [] { return S_FALSE; });
+    }
+
+    HRESULT OnAction(IFeature* feature, BSTR action, VARIANT_BOOL* done) override {
+        if (!feature || SysStringLen(action) == 0)
+            return E_INVALIDARG;
+        return ApiCall(done, [&] {
+            *done = ToVariantBool(Run(BstrView(action)));
+            return *done ? S_OK : S_FALSE;
+        });
+    }
+
+private:
+    /// False for an action of somebody else's. Throws when its number is none.
+    bool Run(std::wstring_view text) {
+        for (const Action& action : kActions) {
+            if (text.find(action.code) == text.npos)
+                continue;
+            const std::uint32_t argument = ParseUnsigned(text.substr(text.find(L':') + 1)).value();
+            action.run(m_view.Get().GetMapObjectInfoActions(), argument);
+            return true;
+        }
+        return false;
+    }
+
+    ViewLink m_view;
+};
+
+} // namespace
+
+ComPtr<IMapInfoActionsCustomizer> CreateMapInfoDefaultActionsCustomizer(BaseViewThreadContext& context) {
+    return MakeObject<MapInfoDefaultActionsCustomizer>(context);
+}

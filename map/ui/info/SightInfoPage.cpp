@@ -1,0 +1,52 @@
+#include "map/ui/info/SightInfoPage.h"
+
+#include "app/view/BaseViewThreadContext.h"
+#include "core/text/Escaping.h"
+#include "core/text/FilledText.h"
+#include "core/text/Utf8.h"
+#include "ui/html/archive/ZipArchivePathAdapter.h"
+
+#include <tinyxml.h>
+
+namespace {
+
+std::wstring PartOf(const TiXmlElement& info, const char* name) {
+    const TiXmlElement* part = info.FirstChildElement(name);
+    const char* text = part ? part->GetText() : nullptr;
+    return text ? HtmlUnescape(Utf8ToWide(text)) : std::wstring();
+}
+
+} // namespace
+
+SightInfoPage::SightInfoPage(BaseViewThreadContext& context, const std::wstring& xml) : m_context(context) {
+    if (ParseXml(xml))
+        simpleHtml = Render(L"simple/");
+}
+
+bool SightInfoPage::ParseXml(const std::wstring& xml) {
+    TiXmlDocument document;
+    document.Parse(WideToUtf8(xml).c_str(), nullptr, TIXML_ENCODING_UTF8);
+    const TiXmlElement* info = document.Error() ? nullptr : document.FirstChildElement("sight_info");
+    if (!info)
+        return false;
+
+    author = PartOf(*info, "author");
+    dates = PartOf(*info, "dates");
+    description = PartOf(*info, "description");
+    return true;
+}
+
+std::wstring SightInfoPage::Render(const std::wstring& folder) const {
+    const auto block = [&](const wchar_t* file, const Placeholder& part) {
+        return part.value.empty() ? std::wstring() : FillText(ReadSightTemplate(m_context, folder + file), {part});
+    };
+
+    return FillText(ReadSightTemplate(m_context, folder + L"main.html"),
+                    {{L"$$AUTHORS_BLOCK$$", block(L"authors.html", {L"$$AUTHORS$$", author})},
+                     {L"$$DATES_BLOCK$$", block(L"dates.html", {L"$$DATES$$", dates})},
+                     {L"$$DESCRIPTION_BLOCK$$", block(L"description.html", {L"$$DESCRIPTION$$", description})}});
+}
+
+std::wstring ReadSightTemplate(BaseViewThreadContext& context, const std::wstring& name) {
+    return HtmlUi::GetResourceArchive().GetAdapter(L"SightHtml/", &context)->ReadWideText(name);
+}
