@@ -95,12 +95,10 @@ void FillDiscounts(Tables& tables, const Directory& directory) {
                           {"end_time", discount.end},
                           {"warning", discount.end == 0 ? 0 : kDiscountWarning},
                           {"pict", discount.picture.empty() ? 0 : pictures.add_row({{"pict", discount.picture}})}});
-        const Organisation& firm = directory.organisations[discount.organisation];
-        tables.index("org_to_discounts").add(RowOf(discount.organisation), row);
-        for (Index branch = firm.firstBranch; branch < firm.firstBranch + firm.branchCount; ++branch) {
-            if (discount.branch == kNone || discount.branch == branch)
-                tables.index("fil_to_discounts").add(RowOf(branch), row);
-        }
+        if (discount.branch == kNone)
+            tables.index("org_to_discounts").add(RowOf(discount.organisation), row);
+        else
+            tables.index("fil_to_discounts").add(RowOf(discount.branch), row);
     }
 }
 
