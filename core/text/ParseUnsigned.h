@@ -19,3 +19,8 @@ constexpr std::optional<std::uint32_t> ParseUnsigned(std::wstring_view digits) {
     }
     return static_cast<std::uint32_t>(number);
 }
+
+/// The number in a link that consists of the prefix and digits; 0 for any other text.
+inline std::uint32_t NumberOfLink(std::wstring_view link, std::wstring_view prefix) {
+    return link.starts_with(prefix) ? ParseUnsigned(link.substr(prefix.size())).value_or(0) : 0;
+}

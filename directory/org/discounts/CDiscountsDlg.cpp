@@ -1,0 +1,79 @@
+#include "directory/org/discounts/CDiscountsDlg.h"
+
+#include "api/util/rasters/RasterSets.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "core/dialogs/DialogItems.h"
+#include "core/links/OpenUrl.h"
+#include "core/text/StringResource.h"
+#include "directory/org/discounts/DiscountsDialog.h"
+#include "directory/org/discounts/DiscountsHtmlBuilder.h"
+#include "directory/org/discounts/DiscountsImages.h"
+#include "platform/windows/Messages.h"
+#include "platform/windows/WindowIcons.h"
+#include "ui/dialogs/HtmlWindow.h"
+#include "ui/frame/view/TellFailure.h"
+
+namespace {
+
+constexpr int kPlaceholder = 1296;
+constexpr int kIcon = 1059;
+constexpr UINT kTextTitle = 51251;
+constexpr UINT kTextNotShown = 51252;
+
+} // namespace
+
+namespace Discounts {
+
+CDiscountsDlg::CDiscountsDlg(BaseViewThreadContext& context, std::uint32_t organisation, std::uint32_t branch)
+    : m_context(context), m_folder(HtmlUi::GetResourceArchive().GetAdapter(L"DiscountsUI/", &context)),
+      m_navigator(context, organisation, branch) {}
+
+CDiscountsDlg::~CDiscountsDlg() = default;
+
+DialogTemplate CDiscountsDlg::GetTemplate() const {
+    using namespace DialogItems;
+    return {.caption = LoadStringResource(kTextTitle),
+            .style = WS_POPUP | WS_CAPTION | WS_SYSMENU,
+            .width = 514,
+            .height = 257,
+            .items = {Hidden(Label(kPlaceholder, {}, {0, 0, 513, 257}))}};
+}
+
+bool CDiscountsDlg::OnInitDialog() {
+    SendMessageW(Handle(), WM_SETICON, ICON_SMALL, reinterpret_cast<LPARAM>(LoadSharedIcon(nullptr, kIcon)));
+
+    const auto pictures = std::make_shared<DiscountsImages>(m_context);
+    m_htmlWindow = std::make_unique<CoolRubricator::HtmlWindow>(
+        Item(kPlaceholder), std::make_shared<VeskUtil::JoinedImageMap>(pictures, m_folder->Images()),
+        [this] { return GetPageHtml(); }, [this](const std::wstring& text) { OnHtmlLink(text); });
+    return true;
+}
+
+std::wstring CDiscountsDlg::GetPageHtml() const {
+    return m_navigator.RenderPage(DiscountsHtmlBuilder(*m_folder));
+}
+
+void CDiscountsDlg::OnHtmlLink(const std::wstring& text) try {
+    if (text.starts_with(L"http://"))
+        return OpenUrl(text);
+
+    if (const std::uint32_t id = ParseDiscountDetailsLink(text))
+        m_navigator.ShowDetails(id, true);
+    else if (text == L"Back")
+        m_navigator.GoBack();
+    else if (text == L"AllDiscounts")
+        m_navigator.ShowAll();
+    else
+        return;
+    m_htmlWindow->Render();
+} catch (const std::exception& error) {
+    TellFailure(Handle(), kTextNotShown, error);
+}
+
+} // namespace Discounts
+
+void ShowDiscountsDialog(BaseViewThreadContext& context, std::uint32_t organisation, std::uint32_t branch) try {
+    Discounts::CDiscountsDlg(context, organisation, branch).DoModal();
+} catch (const std::exception& error) {
+    TellFailure(nullptr, kTextNotShown, error);
+}

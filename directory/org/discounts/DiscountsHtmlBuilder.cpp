@@ -1,0 +1,129 @@
+#include "directory/org/discounts/DiscountsHtmlBuilder.h"
+
+#include "core/text/Escaping.h"
+#include "core/text/ParseUnsigned.h"
+#include "core/text/Utf8.h"
+#include "directory/org/discounts/DiscountsImages.h"
+#include "ui/html/pages/Hosts.h"
+
+#include <list>
+
+using HtmlUi::PageId;
+
+namespace Discounts {
+namespace {
+
+constexpr std::wstring_view kDetailsLink = L"DiscountDetails:";
+constexpr const char* kOrgList = "OrgDiscounts";
+constexpr const char* kFilList = "FilDiscounts";
+constexpr const char* kListOfOneBranch = "fil_discounts";
+
+struct Field {
+    std::string_view name;
+    std::wstring DiscountInfo::*text;
+    bool isHtml = false;
+};
+
+constexpr Field kFields[] = {
+    {"Header", &DiscountInfo::Header},         {"Description", &DiscountInfo::Description},
+    {"BeginTime", &DiscountInfo::BeginTime},   {"EndTime", &DiscountInfo::EndTime},
+    {"Warning", &DiscountInfo::Warning},       {"Address", &DiscountInfo::Address, true},
+    {"OrgName", &DiscountInfo::OrgName, true},
+};
+
+/// All are plain.
+constexpr std::pair<std::string_view, std::wstring FullDiscountData::*> kDetailFields[] = {
+    {"Conditions", &FullDiscountData::Conditions},
+    {"Promocode", &FullDiscountData::Promocode},
+    {"Link", &FullDiscountData::Link},
+    {"LinkAlias", &FullDiscountData::LinkAlias},
+    {"CommentVelm", &FullDiscountData::CommentVelm},
+};
+
+std::string GetDiscountInfoValue(const DiscountInfo& discount, const std::string& name) {
+    for (const Field& field : kFields)
+        if (field.name == name)
+            return WideToUtf8(field.isHtml ? discount.*field.text : HtmlEscape(discount.*field.text));
+    if (name == "Link")
+        return WideToUtf8(MakeDiscountDetailsLink(discount.id));
+    return name == "Picture" ? WideToUtf8(MakeDiscountPictureName(discount.picture)) : std::string();
+}
+
+std::string GetFullDiscountDataValue(const FullDiscountData& discount, const std::string& name) {
+    for (const auto& [fieldName, text] : kDetailFields)
+        if (fieldName == name)
+            return WideToUtf8(HtmlEscape(discount.*text));
+    return GetDiscountInfoValue(discount, name);
+}
+
+std::string GetFilDiscountsMarker(int, const std::string& name) {
+    return name == kListOfOneBranch ? name : std::string();
+}
+
+using DiscountListHost = HtmlGen::SimpleRangeHost<ActiveOrgDiscounts::List::const_iterator>;
+
+DiscountListHost MakeListHost(std::string name, const ActiveOrgDiscounts::List& discounts) {
+    return DiscountListHost(std::move(name), discounts.begin(), discounts.end(), GetDiscountInfoValue);
+}
+
+class DiscountDetailsValues final : public HtmlGen::Generator::ICallback {
+public:
+    explicit DiscountDetailsValues(const FullDiscountData& discount) : m_discount(discount) {}
+
+    std::string Value(const std::string& name) override { return GetFullDiscountDataValue(m_discount, name); }
+    std::vector<std::string> Children(const std::string&) override { return {}; }
+
+private:
+    const FullDiscountData& m_discount;
+};
+
+} // namespace
+
+std::wstring MakeDiscountDetailsLink(std::uint32_t id) {
+    return std::wstring(kDetailsLink) + std::to_wstring(id);
+}
+
+std::uint32_t ParseDiscountDetailsLink(std::wstring_view text) {
+    return NumberOfLink(text, kDetailsLink);
+}
+
+std::wstring DiscountsHtmlBuilder::RenderOrgPage(const OrgDiscountsPage& page) const {
+    // The branches' own lists come first, so that they answer for their lengths.
+    std::list<DiscountListHost> lists;
+    for (const auto& [branch, discounts] : page.discounts.GetFilDiscounts()) {
+        const std::string name = std::string(kFilList) + '.' + std::to_string(lists.size()) + '.' + kListOfOneBranch;
+        lists.push_back(MakeListHost(name, discounts));
+    }
+    HtmlGen::SimpleArrayHost<int> branches(kFilList, std::vector<int>(lists.size()), GetFilDiscountsMarker);
+    lists.push_back(MakeListHost(kOrgList, page.discounts.GetOrgDiscounts()));
+
+    std::vector<HtmlGen::Generator::ICallback*> hosts;
+    for (DiscountListHost& list : lists)
+        hosts.push_back(&list);
+    hosts.push_back(&branches);
+    return Render(PageId::Organisation, std::move(hosts));
+}
+
+std::wstring DiscountsHtmlBuilder::RenderFilPage(const FilDiscountsPage& page) const {
+    DiscountListHost ofOrganisation = MakeListHost(kOrgList, page.ofOrganisation);
+    DiscountListHost ofBranch = MakeListHost(kFilList, page.ofBranch);
+    return Render(PageId::Branch, {&ofOrganisation, &ofBranch});
+}
+
+std::wstring DiscountsHtmlBuilder::RenderDetailsPage(const DiscountDetailsPage& page) const {
+    DiscountDetailsValues values(page.discount);
+    HtmlGen::SimpleValueHost backEnabled("BackEnabled", page.backEnabled ? "1" : "0");
+    return Render(page.discount.Link.empty() ? PageId::DiscountDetails : PageId::DiscountWeb, {&values, &backEnabled});
+}
+
+std::wstring DiscountsHtmlBuilder::RenderPrintPage(const DiscountDetailsPage& page) const {
+    DiscountDetailsValues values(page.discount);
+    return Render(PageId::DiscountPrint, {&values});
+}
+
+std::wstring DiscountsHtmlBuilder::Render(PageId page, std::vector<HtmlGen::Generator::ICallback*> hosts) const {
+    HtmlGen::ComplexHost values(std::move(hosts));
+    return HtmlGen::Generator(&values).Generate(m_folder.ReadPage(page));
+}
+
+} // namespace Discounts
