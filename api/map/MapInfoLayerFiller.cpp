@@ -106,9 +106,7 @@ public:
 
     void RemoveAtPoint(tagGeoPoint point) override { m_storage->RemovePoint(point, m_block); }
 
-private:
-    /// Nothing for an object that the layer does not have.
-    std::optional<tagGeoPoint> FindPoint(int id) const {
+    std::optional<tagGeoPoint> FindPoint(int id) const override {
         // Not kept: the view ends its caches before its map window.
         CentroidCache* centroids = m_storage->GetMap().GetContext().GetCentroidCache().GetByTag(m_layerTag);
         if (!centroids)
@@ -116,6 +114,7 @@ private:
         return centroids->FindCentroid(id);
     }
 
+private:
     const std::shared_ptr<MapInfoLayerDataStorage> m_storage;
     const BlockNumbers m_block;
     const std::string m_layerTag;

@@ -4,6 +4,7 @@
 #include "map/ui/marks/MapInfoLayerDataStorage.h"
 #include "platform/objects/ComPtr.h"
 
+#include <optional>
 #include <string>
 
 namespace Private {
@@ -20,6 +21,8 @@ struct IMapInfoLayerFillerInternal : VeskCore::IMapInfoLayerFiller3 {
                                     std::shared_ptr<const MapInfoLayerDetails::RasterList> icon) = 0;
     virtual void RemoveByOID(int id) = 0;
     virtual void RemoveAtPoint(jqMap::tagGeoPoint point) = 0;
+    /// Where the object's mark stands; nothing for one that the layer does not have.
+    virtual std::optional<jqMap::tagGeoPoint> FindPoint(int id) const = 0;
 };
 
 } // namespace Private

@@ -6,6 +6,9 @@
 #include <memory>
 #include <vector>
 
+class FoundBuildingsBlock;
+class MapView;
+struct FoundOrg;
 struct OrgSearchResult;
 
 /// The current search for organisations as the map shows it: the buildings of its branches are selected and marked,
@@ -17,7 +20,7 @@ public:
     ~CurrentState();
 
     /// Replaces marks, selection and logos; null only takes them away. With `mayMoveMap` the map comes to the buildings
-    /// when none of them is in view.
+    /// when none of them is in view. Damaged map data cost only the marks and the selection.
     void Show(std::shared_ptr<const OrgSearchResult> result, bool mayMoveMap);
     /// After the user's filters have changed which branches of the shown result pass.
     void OnFiltersApplied();
@@ -26,9 +29,39 @@ public:
     /// Whether the buildings of all open cards stand out, and those of the card that was opened last.
     void SetHighlight(bool opened, bool lastOpened);
 
-    /// The rows of the branches that the search has found in the building.
-    std::vector<std::uint32_t> GetFilials(std::uint32_t building) const;
+    /// Those that the search has found in the building, each once. They live as long as the result is shown.
+    std::vector<const FoundOrg*> GetOrganisations(std::uint32_t building) const;
 
     /// Takes marks and tab from the map, if that is still there. Afterwards nothing is shown any more.
     void Close();
+
+private:
+    /// An organisation with a branch in a building.
+    struct Hit {
+        std::uint32_t building;
+        const FoundOrg* organisation;
+    };
+
+    /// Null after Close, and once the map window has gone.
+    MapView* FindMap() const;
+    void Refresh(bool mayMoveMap);
+    void CollectHits();
+    void SelectBuildings(MapView& map) const;
+    void MarkBuildings();
+    void MarkOpenCards();
+    bool IsAdvertisedIn(std::uint32_t building) const;
+    bool IsInView(MapView& map) const;
+
+    BaseViewThreadContext& m_context;
+    ComPtr<MapInfoController> m_controller;
+    /// Null after Close.
+    ComPtr<FoundBuildingsBlock> m_block;
+
+    std::shared_ptr<const OrgSearchResult> m_result;
+    /// By building.
+    std::vector<Hit> m_hits;
+    /// The buildings whose marks stand out now.
+    std::vector<std::uint32_t> m_highlighted;
+    bool m_highlightOpened = false;
+    bool m_highlightLastOpened = true;
 };

@@ -1,0 +1,172 @@
+#include "directory/org/map/CurrentState.h"
+
+#include "app/view/BaseViewThreadContext.h"
+#include "core/log/Log.h"
+#include "directory/org/FoundOrg.h"
+#include "directory/org/map/FoundBuildingsBlock.h"
+#include "directory/org/map/MapInfoController.h"
+#include "map/engine/project/JQMapProjectImpl.h"
+#include "map/ui/MapView.h"
+
+using Look = FoundBuildingsBlock::Look;
+
+namespace {
+
+/// The map comes to the first scale, if the buildings fit into that, unless it is no farther out than the second.
+constexpr int kBuildingsScale = 5000;
+constexpr int kFarthestBuildingsScale = 5500;
+
+template <class Visit>
+void ForEachBuildingOf(const FoundOrg& organisation, Visit visit) {
+    for (std::size_t position = 0; organisation.visible && position < organisation.record.fils.size(); ++position)
+        if (const std::uint32_t building = organisation.record.fils[position].map_oid)
+            if (organisation.IsHit(position))
+                visit(building);
+}
+
+void LogFailure(const std::exception& error) {
+    VeskLog::Log<VeskLog::lvl::ERROR>(L"DirectoryOrg") << "can't show the found buildings: " << error.what();
+}
+
+} // namespace
+
+DirectoryOrg::CurrentState::CurrentState(DirectoryOrg& directory)
+    : m_context(directory.GetContext()), m_controller(MakeObject<MapInfoController>(m_context, *this)),
+      m_block(MakeObject<FoundBuildingsBlock>(m_controller)) {
+    m_block->Register(m_context.GetMapView());
+}
+
+DirectoryOrg::CurrentState::~CurrentState() {
+    Close();
+}
+
+void DirectoryOrg::CurrentState::Close() {
+    if (const auto block = std::exchange(m_block, nullptr))
+        block->Unregister();
+    m_controller->Detach();
+    m_hits.clear();
+    m_result = nullptr;
+}
+
+MapView* DirectoryOrg::CurrentState::FindMap() const {
+    return m_block ? m_block->FindMap() : nullptr;
+}
+
+void DirectoryOrg::CurrentState::Show(std::shared_ptr<const OrgSearchResult> result, bool mayMoveMap) {
+    MapView* map = FindMap();
+    if (!map)
+        return;
+
+    m_result = result && !result->isStartPage ? std::move(result) : nullptr;
+    map->ShowRubricLogos(m_result ? m_result->rubric : 0);
+    Refresh(mayMoveMap);
+}
+
+void DirectoryOrg::CurrentState::OnFiltersApplied() {
+    Refresh(false);
+}
+
+void DirectoryOrg::CurrentState::OnOpenCardsChanged() try {
+    if (FindMap())
+        MarkOpenCards();
+} catch (const std::exception& error) {
+    LogFailure(error);
+}
+
+void DirectoryOrg::CurrentState::SetHighlight(bool opened, bool lastOpened) {
+    m_highlightOpened = opened;
+    m_highlightLastOpened = lastOpened;
+    OnOpenCardsChanged();
+}
+
+void DirectoryOrg::CurrentState::Refresh(bool mayMoveMap) try {
+    CollectHits();
+    MapView* map = FindMap();
+    if (!map)
+        return;
+
+    MarkBuildings();
+    MarkOpenCards();
+    SelectBuildings(*map);
+    if (mayMoveMap && map->CanClearSelection() && !IsInView(*map))
+        map->ZoomToSelection(kBuildingsScale, kFarthestBuildingsScale);
+} catch (const std::exception& error) {
+    LogFailure(error);
+}
+
+void DirectoryOrg::CurrentState::CollectHits() {
+    m_hits.clear();
+    if (!m_result)
+        return;
+
+    for (const auto& organisation : m_result->organisations)
+        ForEachBuildingOf(*organisation, [&](std::uint32_t at) { m_hits.push_back({at, organisation.get()}); });
+    std::ranges::stable_sort(m_hits, {}, &Hit::building);
+
+    const auto same = [](const Hit& a, const Hit& b) {
+        return a.building == b.building && a.organisation == b.organisation;
+    };
+    m_hits.erase(std::unique(m_hits.begin(), m_hits.end(), same), m_hits.end());
+}
+
+std::vector<const FoundOrg*> DirectoryOrg::CurrentState::GetOrganisations(std::uint32_t building) const {
+    std::vector<const FoundOrg*> organisations;
+    for (const Hit& hit : std::ranges::equal_range(m_hits, building, {}, &Hit::building))
+        organisations.push_back(hit.organisation);
+    return organisations;
+}
+
+bool DirectoryOrg::CurrentState::IsAdvertisedIn(std::uint32_t building) const {
+    return std::ranges::any_of(std::ranges::equal_range(m_hits, building, {}, &Hit::building),
+                               [](const Hit& hit) { return hit.organisation->record.adv; });
+}
+
+void DirectoryOrg::CurrentState::SelectBuildings(MapView& map) const {
+    const int layer = map.GetLayerId(MapView::m_cstrLayNameHouse);
+    map.ClearSelection();
+    for (const Hit& hit : m_hits)
+        map.SelectFeature(layer, hit.building);
+    if (m_result && m_result->building != 0)
+        map.SelectFeature(layer, m_result->building);
+}
+
+void DirectoryOrg::CurrentState::MarkBuildings() {
+    m_highlighted.clear();
+    m_block->RemoveAll();
+
+    std::uint32_t marked = 0;
+    for (const Hit& hit : m_hits)
+        if (std::exchange(marked, hit.building) != hit.building)
+            m_block->Mark(hit.building, IsAdvertisedIn(hit.building) ? Look::Advertiser : Look::Plain);
+}
+
+void DirectoryOrg::CurrentState::MarkOpenCards() {
+    for (const std::uint32_t building : std::exchange(m_highlighted, {}))
+        m_block->Mark(building, IsAdvertisedIn(building) ? Look::Advertiser : Look::Plain);
+    if (!m_result)
+        return;
+
+    for (const FoundOrg* card : m_result->openCards) {
+        const bool isLast = m_highlightLastOpened && card == m_result->openCards.back();
+        if (!isLast && !m_highlightOpened)
+            continue;
+        ForEachBuildingOf(*card, [&](std::uint32_t building) {
+            m_block->Mark(building, isLast ? Look::LastOpened : Look::Opened);
+            m_highlighted.push_back(building);
+        });
+    }
+}
+
+bool DirectoryOrg::CurrentState::IsInView(MapView& map) const {
+    const jqMap::GeoRect visible = map.GetVisibleExtent();
+    const auto isVisible = [&](std::uint32_t building) {
+        const auto point = m_block->FindPoint(building);
+        return point && visible.ContainsPoint(*point);
+    };
+    if (m_result->building == 0)
+        return std::ranges::any_of(m_hits, isVisible, &Hit::building);
+
+    // A house that was asked for must itself be seen, which it is not from far away.
+    const jqMap::IJQMapLayer* houses = map.GetProject().GetLayerByName(MapView::m_cstrLayNameHouse, false);
+    return isVisible(m_result->building) && houses->IsVisibleAtScale(map.GetView().GetCurrentScale());
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "platform/Types.h"
+
+/// The texts and pictures of the found organisations on the map, and of their tab.
+namespace MapInfoResources {
+
+constexpr UINT kTextFoundOrganisations = 317;
+constexpr UINT kTextNameCaption = 348;
+constexpr UINT kTextNameCriterion = 551;
+constexpr UINT kTextTab = 51250;
+
+/// Each pin has this many pictures in a row, from the smallest to the largest.
+constexpr int kPinSizes = 4;
+constexpr int kPicturePlainPins = 51250;
+constexpr int kPictureAdvertiserPins = 51254;
+constexpr int kPictureOpenedPins = 51258;
+constexpr int kPictureLastOpenedPins = 51262;
+
+constexpr int kPictureFound = 51266;
+constexpr int kPictureFoundAdvertiser = 51267;
+constexpr int kPictureDiscount = 51268;
+constexpr int kPictureTab = 51269;
+
+// As the tab's HTML names them.
+constexpr const wchar_t* kIconFound = L"vesk:mapinfo_n";
+constexpr const wchar_t* kIconFoundAdvertiser = L"vesk:mapinfo_a";
+constexpr const wchar_t* kIconDiscount = L"vesk:mapinfo_discount";
+
+} // namespace MapInfoResources

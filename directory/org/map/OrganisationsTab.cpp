@@ -1,0 +1,48 @@
+#include "directory/org/map/OrganisationsTab.h"
+
+#include "app/view/BaseViewThreadContext.h"
+#include "core/text/Escaping.h"
+#include "core/text/ParseUnsigned.h"
+#include "core/text/Utf8.h"
+#include "directory/org/map/MapInfoResources.h"
+#include "ui/html/archive/ZipArchivePathAdapter.h"
+#include "ui/html/pages/Hosts.h"
+
+using Filter = DirectoryOrg::MapInfoController::TabInfoFilterBase;
+
+namespace {
+
+constexpr std::wstring_view kOrganisationLink = L"vesk_mapinfo_org:";
+
+std::wstring FieldOf(const Filter::Entry& entry, const std::string& field) {
+    if (field == "Name")
+        return entry.row->GetNameHtml();
+    if (field == "Link")
+        return std::wstring(kOrganisationLink) + std::to_wstring(entry.row->GetIndex());
+    if (field == "Icon")
+        return HtmlEscape(entry.icon);
+    return field == "DiscountIcon" && entry.hasDiscount ? MapInfoResources::kIconDiscount : L"";
+}
+
+auto MakeListHost(std::string name, const std::vector<Filter::Entry>& entries) {
+    return HtmlGen::SimpleRangeHost<std::vector<Filter::Entry>::const_iterator>(
+        std::move(name), entries.begin(), entries.end(),
+        [](const Filter::Entry& entry, const std::string& field) { return WideToUtf8(FieldOf(entry, field)); });
+}
+
+} // namespace
+
+std::wstring MakeOrganisationsTabHtml(BaseViewThreadContext& context, const Filter& filter) {
+    auto passed = MakeListHost("Passed", filter.GetPassed());
+    auto others = MakeListHost("Others", filter.GetOthers());
+    HtmlGen::SimpleValueHost title("Title", WideToUtf8(filter.GetTabTitle()));
+    HtmlGen::SimpleValueHost titleIcon("TitleIcon", WideToUtf8(HtmlEscape(filter.GetTabTitleIcon())));
+    HtmlGen::ComplexHost values(&passed, &others, &title, &titleIcon);
+
+    const auto folder = HtmlUi::GetResourceArchive().GetAdapter(L"Directory/Org/", &context);
+    return HtmlGen::Generator(&values).Generate(folder->ReadText(L"map_info.html"));
+}
+
+std::uint32_t ParseOrganisationLink(std::wstring_view link) {
+    return NumberOfLink(link, kOrganisationLink);
+}
