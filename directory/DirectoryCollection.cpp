@@ -3,6 +3,7 @@
 #include "api/util/ApiCall.h"
 #include "api/util/values/CriteriaSet.h"
 #include "core/text/StringResource.h"
+#include "directory/mapobj/DirectoryMapObj.h"
 #include "directory/pane/DirectoryPage.h"
 #include "directory/pane/DirectoryPane.h"
 #include "directory/plugins/DirectoryCOMObject.h"
@@ -16,6 +17,7 @@ DirectoryCollection::~DirectoryCollection() = default;
 
 void DirectoryCollection::Open() {
     m_pane = std::make_unique<DirectoryPane>(m_context);
+    m_pane->AddDirectory(CreateDirectoryMapObj(m_context));
 }
 
 void DirectoryCollection::Close() {

@@ -125,12 +125,14 @@ void BaseViewThreadContext::RunOpeningStages(StartUpProgress& progress) {
     m_frame = &Lazy(m_frameObject, *this);
     m_frame->SetBannerHandler([this](const BannerClick& click) { GetMapObjectInfoActions().ShowOrgOfBanner(click); });
     m_frame->Create();
+    GetDirectoryCollection().Open();
 
     progress.ReportStage(kTextPreparingSearch, 45, 67);
     GetUniSearchData();
 
     progress.ReportStage(kTextApplyingOptions, 67, 70);
     m_runtimeOptions = std::make_unique<RuntimeOptions>(*this);
+    GetDirectoryCollection().ShowFirstStep();
 
     progress.ReportStage(kTextLoadingHelp, 70, 75);
     GetHelp();

@@ -54,44 +54,29 @@ private:
     std::function<void()> m_action;
 };
 
-/// 0 for a template that lies directly in "Directory/".
-std::size_t FileNameStart(const std::wstring& templateName) {
-    return templateName.rfind(L'/') + 1;
-}
-
-std::shared_ptr<HtmlUi::ZipArchivePathAdapter> OpenFolderOf(BaseViewThreadContext& context,
-                                                            const std::wstring& templateName) {
-    const std::wstring folder = L"Directory/" + templateName.substr(0, FileNameStart(templateName));
-    return HtmlUi::GetResourceArchive().GetAdapter(folder, &context);
-}
-
 } // namespace
 
-std::wstring RenderCellTemplate(BaseViewThreadContext& context, const std::wstring& templateName,
-                                const TemplateValues& values) {
-    const std::string text =
-        OpenFolderOf(context, templateName)->ReadText(templateName.substr(FileNameStart(templateName)));
-    if (text.empty())
-        throw Tesvil::exception("no template " + WideToUtf8(templateName));
+CellTemplate::CellTemplate(BaseViewThreadContext& context, const std::wstring& name) {
+    const std::wstring path = L"Directory/" + name;
+    const std::size_t fileName = path.rfind(L'/') + 1;
+    const auto folder = HtmlUi::GetResourceArchive().GetAdapter(path.substr(0, fileName), &context);
 
-    ValuesHost host(values);
-    return HtmlGen::Generator(&host).Generate(text);
+    m_text = folder->ReadText(path.substr(fileName));
+    if (m_text.empty())
+        throw Tesvil::exception("no template " + WideToUtf8(path));
+    m_images = VeskUtil::CreateRasterSetRO(folder->Images());
 }
 
-ComPtr<IDirectoryViewCellController> CreateTemplateCell(BaseViewThreadContext& context,
-                                                        const std::wstring& templateName, const TemplateValues& values,
-                                                        LinkHandler onLink) {
-    const auto cell = MakeObject<LinkCell>(std::move(onLink));
-    cell->SetContent(RenderCellTemplate(context, templateName, values));
-    cell->SetImages(VeskUtil::CreateRasterSetRO(OpenFolderOf(context, templateName)->Images()));
-    return cell;
+std::wstring CellTemplate::Render(const TemplateValues& values) const {
+    ValuesHost host(values);
+    return HtmlGen::Generator(&host).Generate(m_text);
 }
 
 ComPtr<IDirectoryViewCellController> CreateNoticeCell(BaseViewThreadContext& context, const std::wstring& templateName,
                                                       const TemplateValues& values, std::function<void()> action,
                                                       ComPtr<IRasterSet> images) {
     const auto cell = MakeObject<NoticeCell>(std::move(action));
-    cell->SetContent(RenderCellTemplate(context, templateName, values));
+    cell->SetContent(CellTemplate(context, templateName).Render(values));
     cell->SetImages(std::move(images));
     return cell;
 }
@@ -99,5 +84,9 @@ ComPtr<IDirectoryViewCellController> CreateNoticeCell(BaseViewThreadContext& con
 ComPtr<IDirectoryViewCellController> CreateNoResultsCell(BaseViewThreadContext& context,
                                                          const std::wstring& description,
                                                          const std::wstring& templateName, LinkHandler onLink) {
-    return CreateTemplateCell(context, templateName, {{"Description", HtmlEscape(description)}}, std::move(onLink));
+    const CellTemplate page(context, templateName);
+    const auto cell = MakeObject<LinkCell>(std::move(onLink));
+    cell->SetContent(page.Render({{"Description", HtmlEscape(description)}}));
+    cell->SetImages(page.GetImages());
+    return cell;
 }

@@ -14,19 +14,24 @@ class BaseViewThreadContext;
 using TemplateValues = std::map<std::string, std::wstring>;
 using LinkHandler = std::function<void(const std::wstring& link)>;
 
-/// Fills a template, whose name is relative to "Directory/". Throws when it is missing or faulty.
-std::wstring RenderCellTemplate(BaseViewThreadContext& context, const std::wstring& templateName,
-                                const TemplateValues& values);
+/// A template of the HTML archive, with the pictures of its folder.
+class CellTemplate {
+public:
+    /// The name is relative to "Directory/". Throws when there is no such file.
+    CellTemplate(BaseViewThreadContext& context, const std::wstring& name);
 
-/// A static cell from such a template, with the pictures of its folder. Its links go to the handler while it is in a
-/// grid.
-ComPtr<VeskCore::IDirectoryViewCellController> CreateTemplateCell(BaseViewThreadContext& context,
-                                                                  const std::wstring& templateName,
-                                                                  const TemplateValues& values,
-                                                                  LinkHandler onLink = {});
+    /// Throws when the template is faulty.
+    std::wstring Render(const TemplateValues& values) const;
+    const ComPtr<VeskCore::IRasterSet>& GetImages() const { return m_images; }
 
-/// The same for a cell that does one thing, be it for its link, for a click anywhere or for Enter. It has the pictures
-/// that are given.
+private:
+    std::string m_text;
+    ComPtr<VeskCore::IRasterSet> m_images;
+};
+
+// Static cells from templates. Their functions are called only while they are in a grid.
+
+/// It does one thing, be it for its link, for a click anywhere or for Enter, and has only the pictures that are given.
 ComPtr<VeskCore::IDirectoryViewCellController>
 CreateNoticeCell(BaseViewThreadContext& context, const std::wstring& templateName, const TemplateValues& values,
                  std::function<void()> action, ComPtr<VeskCore::IRasterSet> images = nullptr);

@@ -1,0 +1,107 @@
+#include "directory/mapobj/DirectoryMapObj.h"
+
+#include "app/view/BaseViewThreadContext.h"
+#include "core/text/Escaping.h"
+#include "directory/cells/DirectoryCellCtlStatic.h"
+#include "directory/mapobj/SearchWorker.h"
+
+using namespace VeskCore;
+
+namespace {
+
+constexpr OwnDirectory::Page kPage{.tag = DirectoryCollection::kMapObjPageTag,
+                                   .placementCode = L"0030DirMapObj",
+                                   .caption = 1078,
+                                   .description = 1079,
+                                   .icon = {1088, 1091},
+                                   .countedAs = {1081, 1082, 1083}};
+
+constexpr UINT kTextAboutPage = 1091;
+constexpr std::wstring_view kShowLink = L"vesk_goto_obj";
+
+/// In the order of MapObjKind.
+constexpr std::array kKindIcons{L"city.png", L"district.png", L"larial.png",  L"territory.png", L"street.png",
+                                L"addr.png", L"sight.png",    L"station.png", L"station.png",   L"street.png"};
+
+/// Some names of the data have entities, others the bare characters.
+std::wstring EscapeOnce(const std::wstring& text) {
+    return HtmlEscape(HtmlUnescape(text));
+}
+
+ComPtr<IDirectoryViewCellController> CreateMapObjInitialCell() {
+    return CreateStaticCell(L"<div style=\"vertical-align:text-top; margin-left:5px; margin-right:5px; margin-top:5px; "
+                            L"margin-bottom:5px\">" +
+                            LoadStringResource(kTextAboutPage) + L"</div>");
+}
+
+ComPtr<IDirectoryViewCellController> CreateMapObjNoResultsCell(BaseViewThreadContext& context) {
+    return CreateNoResultsCell(context, context.GetDirectoryCollection().MakeSearchDescriptionText(false),
+                               L"MapObj/no_results.html");
+}
+
+} // namespace
+
+/// The card of one object. A click anywhere on it shows the object with its callout.
+class DirectoryMapObj::CellCtl final
+    : public ExtendedObject<DirectoryCellCtlStatic, Private::IDirectoryMapObjViewCellController> {
+public:
+    CellCtl(DirectoryMapObj& directory, MapObjRecord record) : m_directory(&directory), m_record(std::move(record)) {
+        SetImages(directory.m_card.GetImages());
+    }
+
+    HRESULT OnLink(BSTR link) override {
+        return ApiCall([&] { return RequireText(link) == kShowLink ? OnClick(link) : S_FALSE; });
+    }
+
+    HRESULT OnClick(BSTR) override {
+        return ApiCall([&] { ShowObject(true); });
+    }
+
+    /// Without flags it counts as a result.
+    HRESULT get_Flags(LONG*) override { return E_NOTIMPL; }
+
+    bool IsSearchHit() override { return m_record.isSearchHit; }
+    void ShowOnMap() override { ShowObject(false); }
+
+private:
+    void BuildContent() override {
+        const MapObj object = m_record.object;
+        SetContent(m_directory->m_card.Render({
+            {"Icon", kKindIcons.at(static_cast<int>(object.kind) - 1)},
+            {"Name", EscapeOnce(GetMapObjectFullName(m_directory->GetContext(), object))},
+            {"Description", EscapeOnce(m_record.text)},
+        }));
+    }
+
+    void ShowObject(bool openCallout) const { ShowMapObj(m_directory->GetContext(), m_record.object, openCallout); }
+
+    ComPtr<DirectoryMapObj> m_directory;
+    MapObjRecord m_record;
+};
+
+DirectoryMapObj::DirectoryMapObj(BaseViewThreadContext& context)
+    : OwnDirectory(context, kPage), m_card(context, L"MapObj/default.html") {}
+
+ComPtr<IDirectorySearchCursor> DirectoryMapObj::Search(const ComPtr<ICriteriaSet>& criteria) {
+    if (!criteria || Ask(criteria, &ICriteriaSet::get_Empty))
+        return nullptr;
+    return CreateCellCursor(IsInitialSearch(criteria) ? CellControllers{CreateMapObjInitialCell()}
+                                                      : MakeCells(criteria));
+}
+
+CellControllers DirectoryMapObj::MakeCells(const ComPtr<ICriteriaSet>& criteria) {
+    std::vector<MapObjRecord> found = SearchWorker(GetContext(), criteria).Run();
+    const int count = static_cast<int>(found.size());
+
+    CellControllers cells = MakeLeadingCards(criteria, count);
+    for (MapObjRecord& record : found)
+        cells.push_back(MakeObject<CellCtl>(*this, std::move(record)));
+    std::ranges::move(MakeTrailingCards(criteria, count), std::back_inserter(cells));
+    if (count == 0)
+        cells.push_back(CreateMapObjNoResultsCell(GetContext()));
+    return cells;
+}
+
+ComPtr<Private::IDirectoryInternal> CreateDirectoryMapObj(BaseViewThreadContext& context) {
+    return MakeObject<DirectoryMapObj>(context);
+}

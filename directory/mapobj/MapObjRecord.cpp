@@ -1,0 +1,180 @@
+#include "directory/mapobj/MapObjRecord.h"
+
+#include "app/view/BaseQueryCache.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "core/text/StringResource.h"
+#include "data/file/vesk_data_file.h"
+#include "data/tables/indexes.h"
+#include "map/engine/project/JQMapProjectImpl.h"
+#include "map/ui/MapObjectInfoActions.h"
+#include "map/ui/MapView.h"
+
+#include <array>
+
+using namespace VeskData;
+using enum MapObjKind;
+
+namespace {
+
+constexpr std::uint32_t kRailwayStationType = 2;
+
+/// The strings, in the order of MapObjKind.
+constexpr std::array<UINT, 10> kKindTitles{1037, 770, 771, 913, 768, 769, 921, 457, 457, 624};
+
+template <class Table>
+const Table* FindTable(BaseViewThreadContext& context) {
+    return context.GetDataFile().get_tables().get<Table>();
+}
+
+template <class Table>
+std::wstring NameOfRow(BaseViewThreadContext& context, std::uint32_t row) {
+    const Table* table = FindTable<Table>(context);
+    return table ? table->get_name(row) : std::wstring();
+}
+
+std::wstring NameOfBuilding(BaseViewThreadContext& context, std::uint32_t address) {
+    BaseQueryCache& queries = context.GetQueryCache();
+    const std::uint32_t mapObject =
+        FindTable<tbl_address_elem>(context) ? queries.address_query()->map_oid(address) : 0;
+    if (mapObject == 0)
+        return {};
+
+    if (FindTable<tbl_building>(context)) {
+        auto& buildings = *queries.building_query();
+        if (const std::wstring& name = buildings.name(buildings.building_of(mapObject)); !name.empty())
+            return name;
+    }
+    const auto record = queries.address_query()->get(address);
+    return record ? record->street.full_name() + L", " + record->building : std::wstring();
+}
+
+std::wstring NameOfStation(BaseViewThreadContext& context, std::uint32_t station) {
+    if (!FindTable<tbl_ctr_station>(context))
+        return {};
+    const name_in_city& name = context.GetQueryCache().station_name_query()->full_name(station);
+    return name.city_name.empty() ? name.name : name.name + L" (" + name.city_name + L")";
+}
+
+std::wstring TypeOf(BaseViewThreadContext& context, MapObj object) {
+    BaseQueryCache& queries = context.GetQueryCache();
+    if (object.kind == Stop || object.kind == RailwayStation)
+        return context.GetMapObjectInfoActions().GetStationTypeName(object.row);
+    if (object.kind == Sight && queries.sight_type_query())
+        return queries.sight_type_query()->get(object.row);
+    if (object.kind == City && FindTable<tbl_city>(context) && queries.city_type_query())
+        return queries.city_type_query()->name(queries.city_query()->city_type(object.row));
+    return {};
+}
+
+/// An object of the map; 0 is none.
+struct Feature {
+    std::string layer;
+    std::uint32_t object = 0;
+};
+
+template <class Table>
+std::uint32_t MapObjectOfRow(BaseViewThreadContext& context, std::uint32_t row) {
+    const Table* table = FindTable<Table>(context);
+    return table ? table->map_oid(row) : 0;
+}
+
+template <class Index>
+std::uint32_t FirstMapObjectOfRow(BaseViewThreadContext& context, std::uint32_t row) {
+    const Index* index = FindTable<Index>(context);
+    return index ? index->first_value(row) : 0;
+}
+
+Feature FeatureOfSight(BaseViewThreadContext& context, std::uint32_t row) {
+    auto* sight = context.GetQueryCache().sight_query();
+    if (!sight || !sight->seek(row))
+        return {};
+    if (sight->map_oid() != 0)
+        return {MapView::m_cstrLayNameSight, sight->map_oid()};
+    return {MapView::m_cstrLayNameHouse, sight->map_oid_bld()};
+}
+
+Feature FeatureOfStation(BaseViewThreadContext& context, MapObj station) {
+    const auto stops = context.GetMapObjectInfoActions().GetStopObjectsOfStation(station.row);
+    if (stops.empty())
+        return {};
+
+    const bool hasOwnLayer = station.kind == RailwayStation &&
+                             context.GetMapProject().GetLayerByName(MapView::m_cstrLayNameRailwayStation, false);
+    return {hasOwnLayer ? MapView::m_cstrLayNameRailwayStation : MapView::m_cstrLayNameStop, stops.front().mapObject};
+}
+
+Feature ResolveFeature(BaseViewThreadContext& context, MapObj object) {
+    BaseQueryCache& queries = context.GetQueryCache();
+    const std::uint32_t row = object.row;
+    switch (object.kind) {
+    case City:
+        return {MapView::m_cstrLayNameCity, FindTable<tbl_city>(context) ? queries.city_query()->map_oid(row) : 0};
+    case District: return {MapView::m_cstrLayNameAdm, MapObjectOfRow<tbl_district>(context, row)};
+    case Microdistrict: return {MapView::m_cstrLayNameEstate, MapObjectOfRow<tbl_larial>(context, row)};
+    case Place: return {MapView::m_cstrLayNameTerritory, MapObjectOfRow<tbl_territory>(context, row)};
+    case Street: return {MapView::m_cstrLayNameStreet, FirstMapObjectOfRow<idx_street_to_map>(context, row)};
+    case Building:
+        return {MapView::m_cstrLayNameHouse,
+                FindTable<tbl_address_elem>(context) ? queries.address_query()->map_oid(row) : 0};
+    case Sight: return FeatureOfSight(context, row);
+    case Stop:
+    case RailwayStation: return FeatureOfStation(context, object);
+    case Road:
+        return {context.GetDataFile().get_options().rnprj, FirstMapObjectOfRow<idx_road_name_to_map>(context, row)};
+    }
+    return {};
+}
+
+} // namespace
+
+std::wstring GetMapObjectFullName(BaseViewThreadContext& context, MapObj object) {
+    BaseQueryCache& queries = context.GetQueryCache();
+    const std::uint32_t row = object.row;
+    switch (object.kind) {
+    case City: return NameOfRow<tbl_city>(context, row);
+    case District: return FindTable<tbl_district>(context) ? queries.district_query()->get(row).full_name() : L"";
+    case Microdistrict: return NameOfRow<tbl_larial>(context, row);
+    case Place: return NameOfRow<tbl_territory>(context, row);
+    case Street: return FindTable<tbl_street>(context) ? queries.street_query()->get(row).full_name() : L"";
+    case Building: return NameOfBuilding(context, row);
+    case Sight: return NameOfRow<tbl_sight>(context, row);
+    case Stop:
+    case RailwayStation: return NameOfStation(context, row);
+    case Road: return NameOfRow<tbl_road_name>(context, row);
+    }
+    return {};
+}
+
+std::wstring GetMapObjectKindTitle(BaseViewThreadContext& context, MapObj object) {
+    const std::wstring type = TypeOf(context, object);
+    return type.empty() ? LoadStringResource(kKindTitles.at(static_cast<int>(object.kind) - 1)) : type;
+}
+
+MapObjKind GetStationKind(BaseViewThreadContext& context, std::uint32_t station) {
+    const bool isRailway = FindTable<tbl_ctr_station>(context) &&
+                           context.GetQueryCache().station_name_query()->type(station) == kRailwayStationType;
+    return isRailway ? RailwayStation : Stop;
+}
+
+const jqMap::GeoObject* FindMapObjGeometry(BaseViewThreadContext& context, MapObj object) {
+    const Feature feature = ResolveFeature(context, object);
+    jqMap::IJQMapLayer* layer = feature.object ? context.GetMapProject().GetLayerByName(feature.layer, false) : nullptr;
+    return layer ? layer->GetObject(feature.object) : nullptr;
+}
+
+void ShowMapObj(BaseViewThreadContext& context, MapObj object, bool openCallout) {
+    constexpr bool kFocusMap = true;
+    MapObjectInfoActions& actions = context.GetMapObjectInfoActions();
+    switch (object.kind) {
+    case City: actions.ShowCity(object.row, kFocusMap, openCallout); break;
+    case District: actions.ShowDistrict(object.row, kFocusMap, openCallout); break;
+    case Microdistrict: actions.ShowMicrodistrict(object.row, kFocusMap, openCallout); break;
+    case Place: actions.ShowPlace(object.row, kFocusMap, openCallout); break;
+    case Street: actions.ShowStreets(object.row, kFocusMap, openCallout); break;
+    case Building: actions.ShowHouse(object.row, kFocusMap, openCallout); break;
+    case Sight: actions.ShowSight(object.row, kFocusMap, openCallout); break;
+    case Stop:
+    case RailwayStation: actions.ShowStation(object.row, openCallout); break;
+    case Road: actions.ShowRoadByName(object.row, kFocusMap, openCallout); break;
+    }
+}

@@ -1,0 +1,143 @@
+#include "directory/mapobj/SearchWorker.h"
+
+#include "api/util/ApiCall.h"
+#include "api/util/values/CriteriaSet.h"
+#include "app/view/BaseQueryCache.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "app/view/search/ResultKinds.h"
+#include "app/view/search/UniSearchClientCustomized.h"
+#include "core/Exceptions.h"
+#include "data/file/vesk_data_file.h"
+#include "data/tables/indexes.h"
+#include "directory/SearchKeywords.h"
+#include "directory/mapobj/MapObjFilters.h"
+#include "search/dictionary/DictionaryTable.h"
+
+#include <unordered_set>
+
+using namespace VeskCore;
+using enum MapObjKind;
+using Hit = UniSearch::Interpreter::TranslatedSearchResult;
+
+namespace {
+
+constexpr const char* kInvalidCriteria = "Invalid search criteria";
+
+struct BoundCriterion {
+    const wchar_t* name;
+    MapObjKind kind;
+};
+
+/// The first that is there decides.
+constexpr BoundCriterion kBoundCriteria[] = {
+    {SearchKeywords::searchkwd_addr_map_id_, Building}, {SearchKeywords::searchkwd_sight_id_, Sight},
+    {SearchKeywords::searchkwd_station_id_, Stop},      {SearchKeywords::searchkwd_addr_street_id_, Street},
+    {SearchKeywords::searchkwd_territory_id_, Place},   {SearchKeywords::searchkwd_microdistrict_id_, Microdistrict},
+    {SearchKeywords::searchkwd_district_id_, District}, {SearchKeywords::searchkwd_city_id_, City},
+    {SearchKeywords::searchkwd_road_name_id_, Road},
+};
+
+struct SearchedTable {
+    const char* name;
+    MapObjKind kind;
+};
+
+/// From the largest things to the smallest.
+constexpr SearchedTable kTables[] = {
+    {"city", City},       {"road_name", Road}, {"district", District}, {"larial", Microdistrict},
+    {"territory", Place}, {"street", Street},  {"ctr_station", Stop},  {"address_elem", Building},
+    {"sight", Sight},
+};
+
+/// The largest kind that is searched for within a bound.
+MapObjKind LargestWithin(MapObjKind bound) {
+    switch (bound) {
+    case City: return District;
+    case District: return Microdistrict;
+    case Place: return Street;
+    case Street:
+    case Road: return Stop;
+    default: return Place;
+    }
+}
+
+std::vector<std::string> TableKeysFrom(MapObjKind largest) {
+    std::vector<std::string> keys;
+    for (auto table = std::ranges::find(kTables, largest, &SearchedTable::kind); table != std::end(kTables); ++table)
+        keys.push_back(MakeResultKindKey(table->name));
+    return keys;
+}
+
+std::optional<MapObj> ObjectOfHit(BaseViewThreadContext& context, const Hit& hit) {
+    const auto table = std::ranges::find(kTables, hit.GetTable()->GetKey(),
+                                         [](const SearchedTable& entry) { return MakeResultKindKey(entry.name); });
+    if (table == std::end(kTables))
+        return std::nullopt;
+    return MapObj{table->kind == Stop ? GetStationKind(context, hit.GetRowId()) : table->kind, hit.GetRowId()};
+}
+
+} // namespace
+
+SearchWorker::SearchWorker(BaseViewThreadContext& context, const ComPtr<ICriteriaSet>& criteria)
+    : m_context(context), m_criteria(VeskUtil::CreateDirectoryCriteriaHelper(criteria)) {}
+
+std::vector<MapObjRecord> SearchWorker::Run() {
+    if (!CheckCriteria())
+        return {};
+    if (!m_name.empty())
+        return SearchName();
+    return {{*m_bound, GetMapObjectKindTitle(m_context, *m_bound), false}};
+}
+
+bool SearchWorker::CheckCriteria() {
+    if (Ask(m_criteria, &IDirectoryCriteriaHelper::get_Exists, SearchKeywords::searchkwd_name_)) {
+        m_name = Ask(m_criteria, &IDirectoryCriteriaHelper::get_Criterion, SearchKeywords::searchkwd_name_).AsText();
+        if (m_name.empty())
+            throw Tesvil::exception(kInvalidCriteria);
+    }
+    m_bound = ParseCriteria();
+    return Ask(m_criteria, &IDirectoryCriteriaHelper::get_UsedAll) && (m_bound || !m_name.empty());
+}
+
+std::optional<MapObj> SearchWorker::ParseCriteria() const {
+    for (const auto& [name, kind] : kBoundCriteria)
+        if (Ask(m_criteria, &IDirectoryCriteriaHelper::get_Exists, name))
+            return ResolveBound(kind, Ask(m_criteria, &IDirectoryCriteriaHelper::get_Criterion, name).As(VT_UI4).ulVal);
+    return std::nullopt;
+}
+
+/// A building comes as its object on the map, all else as its row.
+MapObj SearchWorker::ResolveBound(MapObjKind kind, std::uint32_t number) const {
+    if (kind == Building) {
+        const auto* addresses = m_context.GetDataFile().get_tables().get<VeskData::idx_map_to_addrelem>();
+        number = addresses ? addresses->first_value(number) : 0;
+    }
+    if (number == 0)
+        throw Tesvil::exception(kInvalidCriteria);
+    return {kind == Stop ? GetStationKind(m_context, number) : kind, number};
+}
+
+std::vector<MapObjRecord> SearchWorker::SearchName() const {
+    const std::vector<std::string> keys = TableKeysFrom(m_bound ? LargestWithin(m_bound->kind) : City);
+    const auto hits = CreateUniSearchClient(m_context.GetUniSearchData(), keys, true)->Search(m_name);
+    const auto filter = m_bound ? MakeMapObjFilter(m_context, *m_bound) : std::make_unique<MapFilter>();
+    if (!filter)
+        return {};
+
+    // A building is found once for each of its addresses.
+    std::unordered_set<std::uint32_t> buildings;
+    const auto isRepeated = [&](MapObj object) {
+        return object.kind == Building &&
+               !buildings.insert(m_context.GetQueryCache().address_query()->map_oid(object.row)).second;
+    };
+
+    std::vector<MapObjRecord> records;
+    for (const Hit& hit : hits) {
+        const std::optional<MapObj> object = ObjectOfHit(m_context, hit);
+        const jqMap::GeoObject* geometry =
+            object && !isRepeated(*object) ? FindMapObjGeometry(m_context, *object) : nullptr;
+        if (geometry && filter->Accepts(*geometry))
+            records.push_back({*object, hit.GetDescription(), true});
+    }
+    return records;
+}
