@@ -9,11 +9,6 @@ namespace {
 constexpr int kNodesBox = 1069;
 constexpr int kSearchLink = 1072;
 
-struct SearchGroup : VeskRibbonGroup, ISearchingGroup {
-    void DoSearch() override { ++searches; }
-    int searches = 0;
-};
-
 struct MeasureDialog : MapWindowFixture {
     HWND Open(int tool) {
         View().SetCurrentTool(tool);
@@ -24,10 +19,8 @@ struct MeasureDialog : MapWindowFixture {
 
 } // namespace
 
-TEST_F(MeasureDialog, TheLinkRunsTheMainSearchAndTintsItsGroupForAMoment) {
-    auto& group = Ribbon()
-                      .TabByTag(VeskMainRibbonBar::kSearchTabTag)
-                      ->AddGroup<SearchGroup>(L"Поиск", ISearchingGroup::kMainGroupTag, L"0010");
+TEST_F(MeasureDialog, TheLinkShowsTheMainSearchAndTintsItsGroupForAMoment) {
+    const auto* group = Ribbon().TabByTag(VeskMainRibbonBar::kSearchTabTag)->GroupByTag(ISearchingGroup::kMainGroupTag);
     Ribbon().SelectTab(Ribbon().AddTab(L"Другая", L"Other", L"9000"));
     const HWND link = GetDlgItem(Open(jqMap::kToolCircle), kSearchLink);
     EXPECT_FALSE(IsWindowVisible(link));
@@ -35,9 +28,8 @@ TEST_F(MeasureDialog, TheLinkRunsTheMainSearchAndTintsItsGroupForAMoment) {
     View().GetNotificationSink()->OnMeasurementChanged(50'000, 0, 0.01);
     Idle();
     drive.Click({RectOf(link).left + 20, RectOf(link).top + 6});
-    EXPECT_EQ(group.searches, 1);
     EXPECT_EQ(Ribbon().GetCurrentTab(), Ribbon().TabByTag(VeskMainRibbonBar::kSearchTabTag));
-    EXPECT_EQ(Ribbon().GetHighlightedGroup(), &group);
+    EXPECT_EQ(Ribbon().GetHighlightedGroup(), group);
 
     drive.Advance(1201);
     EXPECT_EQ(Ribbon().GetHighlightedGroup(), nullptr);

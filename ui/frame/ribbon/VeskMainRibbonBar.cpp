@@ -12,6 +12,7 @@
 #include "ui/frame/commands/VeskCommandBars.h"
 #include "ui/frame/theme/FrameText.h"
 #include "ui/help/CHelpSvc.h"
+#include "ui/search/VeskMainSearchRibbonGroup.h"
 
 namespace {
 
@@ -30,7 +31,8 @@ VeskMainRibbonBar::VeskMainRibbonBar(BaseViewThreadContext& context, XTPExt::Ves
 }
 
 void VeskMainRibbonBar::CreateRibbon() {
-    AddTab(LoadStringResource(FrameText::kSearchTab), kSearchTabTag, L"0010VeskSearch");
+    VeskRibbonTab& searchTab = AddTab(LoadStringResource(FrameText::kSearchTab), kSearchTabTag, L"0010VeskSearch");
+    CreateMainSearchRibbonGroup(searchTab).Setup();
 
     AddShellMenuEntries(GetContext());
     AddHelpMenuEntries(GetContext());

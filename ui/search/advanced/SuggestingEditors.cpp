@@ -4,6 +4,7 @@
 #include "app/view/search/ResultKinds.h"
 #include "app/view/search/UniSearchClientCustomized.h"
 #include "core/Exceptions.h"
+#include "core/drawing/WindowPainting.h"
 #include "core/log/Log.h"
 #include "core/text/Escaping.h"
 #include "core/text/StringResource.h"
@@ -57,14 +58,10 @@ SuggestingEditor::~SuggestingEditor() {
 }
 
 void SuggestingEditor::ReplacePlaceholder(HWND placeholder) {
-    const HWND dialog = GetParent(placeholder);
-    RECT rect{};
-    GetWindowRect(placeholder, &rect);
-    MapWindowRect(nullptr, dialog, &rect);
     if (!m_control.Create({.style = WS_CHILD | WS_VISIBLE | WS_TABSTOP,
                            .exStyle = WS_EX_CLIENTEDGE,
-                           .rect = rect,
-                           .parent = dialog,
+                           .rect = RectInParent(placeholder),
+                           .parent = GetParent(placeholder),
                            .id = GetDlgCtrlID(placeholder)}))
         throw Tesvil::exception("can't create search field");
 

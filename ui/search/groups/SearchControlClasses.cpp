@@ -6,6 +6,9 @@
 #include "ui/search/fields/OrgNameSearch.h"
 #include "ui/search/fields/WhatWhereSearch.h"
 #include "ui/search/groups/StaticControlImage.h"
+#include "ui/search/rubrictree/ComboBoxTreePopupBar.h"
+#include "ui/search/rubrictree/MainSearchRub.h"
+#include "ui/search/rubrictree/VeskRubricatorStaticLabel.h"
 
 void RegisterSearchControlClasses() {
     RegisterControlClass<RibbonControlCloneController<WhatSearch>>(L"WhatSearch");
@@ -14,5 +17,8 @@ void RegisterSearchControlClasses() {
     RegisterControlClass<RibbonControlCloneController<SearchComboBox>>(L"SearchComboBox");
     RegisterControlClass<RibbonControlCloneController<MainSearchSite>>(L"MainSearchSite");
     RegisterControlClass<RibbonControlCloneController<SearchPhone>>(L"SearchPhone");
+    RegisterControlClass<RibbonControlCloneController<MainSearchRub>>(L"MainSearchRub");
+    RegisterControlClass<TreePopupControl>(L"TreePopupControl");
+    RegisterControlClass<VeskRubricatorStaticLabel>(L"VeskRubricatorStaticLabel");
     RegisterControlClass<StaticControlImage>(L"StaticControlImage");
 }

@@ -3,8 +3,7 @@
 #include "api/idl/Criteria.h"
 #include "api/util/ApiCall.h"
 #include "core/text/Escaping.h"
-#include "core/text/Replace.h"
-#include "core/text/StringResource.h"
+#include "core/text/FilledText.h"
 #include "directory/SearchKeywords.h"
 
 using VeskCore::ICriteriaSet;
@@ -29,13 +28,9 @@ void TypedCriterion::Write(ICriteriaSet* criteria, const std::wstring& value) co
 }
 
 std::wstring TypedCriterion::Caption(const std::wstring& text) const {
-    std::wstring caption = LoadStringResource(captionFormat);
-    ReplaceAll(caption, placeholder, text);
-    return caption;
+    return FillStringResource(captionFormat, {{placeholder, text}});
 }
 
 std::wstring TypedCriterion::Description(const std::wstring& text) const {
-    std::wstring description = LoadStringResource(descriptionFormat);
-    ReplaceAll(description, placeholder, HtmlEscape(text));
-    return description;
+    return FillStringResource(descriptionFormat, {{placeholder, HtmlEscape(text)}});
 }

@@ -2,6 +2,7 @@
 
 #include "api/util/ApiCall.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "core/drawing/WaitCursor.h"
 #include "core/log/Log.h"
 #include "core/text/StringResource.h"
 #include "platform/ribbon/CXTPImageManager.h"
@@ -73,6 +74,8 @@ void VeskSearchGroup::DoSearch() try {
     VeskBaseViewFrame* frame = GetBaseViewContext().GetFrame();
     if (!frame)
         return;
+
+    const WaitCursor waiting;
     frame->PostOnIdle(*this, 0);
     frame->FocusView();
 } catch (const std::exception& error) {
