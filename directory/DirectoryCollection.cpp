@@ -4,6 +4,7 @@
 #include "api/util/values/CriteriaSet.h"
 #include "core/text/StringResource.h"
 #include "directory/mapobj/DirectoryMapObj.h"
+#include "directory/org/DirectoryOrg.h"
 #include "directory/pane/DirectoryPage.h"
 #include "directory/pane/DirectoryPane.h"
 #include "directory/plugins/DirectoryCOMObject.h"
@@ -17,6 +18,7 @@ DirectoryCollection::~DirectoryCollection() = default;
 
 void DirectoryCollection::Open() {
     m_pane = std::make_unique<DirectoryPane>(m_context);
+    m_pane->AddDirectory(CreateDirectoryOrg(m_context));
     m_pane->AddDirectory(CreateDirectoryMapObj(m_context));
 }
 

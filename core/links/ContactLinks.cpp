@@ -67,6 +67,10 @@ void OpenSkype(std::wstring_view name) {
     OpenAddress(L"skype:", name);
 }
 
+void OpenJabber(std::wstring_view address) {
+    OpenAddress(L"xmpp:", address);
+}
+
 void OpenCallTo(std::wstring_view number) {
     OpenAddress(L"callto:", number);
 }

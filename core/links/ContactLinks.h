@@ -14,6 +14,7 @@ bool OpenIcqContact(std::wstring_view number);
 
 /// Failures are not reported.
 void OpenSkype(std::wstring_view name);
+void OpenJabber(std::wstring_view address);
 void OpenCallTo(std::wstring_view number);
 
 /// The program of a command line: its quoted start, or else its first word.

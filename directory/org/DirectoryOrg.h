@@ -6,6 +6,7 @@
 #include <memory>
 #include <string>
 
+class BranchCallouts;
 class OrgCardHtmlGenerator;
 class StartThemes;
 struct OrgSearchResult;
@@ -45,15 +46,13 @@ public:
     /// Does what a link of a card asks for. False for one that is none of the directory's.
     bool HandleLink(std::wstring_view link);
 
-    /// Which of the open cards have their buildings emphasised on the map.
-    void SetMapHighlight(bool opened, bool lastOpened);
-
     /// Cells tell these of their result. The map follows if that is the one which it shows.
     void OnOpenCardsChanged(const OrgSearchResult& result);
     void OnFiltersApplied(const OrgSearchResult& result);
 
     // These throw after Close.
 
+    BranchCallouts& GetBranchCallouts();
     CurrentState& GetCurrentState();
     OrgCardHtmlGenerator& GetCardGenerator();
     PaymentType& GetPaymentType();
@@ -66,6 +65,7 @@ private:
 
     bool IsController(const ComPtr<IUnknown>& object) const override;
     Parts& GetParts();
+    ComPtr<VeskCore::IDirectorySearchCursor> CreateCursor(const ComPtr<VeskCore::ICriteriaSet>& criteria);
     void Show(std::shared_ptr<const OrgSearchResult> result, bool mayMoveMap);
 
     std::unique_ptr<Parts> m_parts;
@@ -73,3 +73,6 @@ private:
 };
 
 ComPtr<Private::IDirectoryInternal> CreateDirectoryOrg(BaseViewThreadContext& context);
+
+/// The view's own; null while it has none.
+ComPtr<DirectoryOrg> GetDirectoryOrg(BaseViewThreadContext& context);

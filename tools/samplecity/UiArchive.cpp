@@ -3,6 +3,7 @@
 #include "core/file/CompressedWriter.h"
 #include "core/file/Crc32.h"
 #include "core/text/Utf8.h"
+#include "tools/samplecity/ThemeTemplates.h"
 #include "tools/samplecity/pictures/Artwork.h"
 #include "tools/samplecity/tables/Tables.h"
 #include "tools/samplecity/words/DirectoryWords.h"
@@ -11,28 +12,6 @@ namespace SampleCity {
 namespace {
 
 using VeskData::byte_string;
-
-constexpr std::pair<std::string_view, std::string_view> kThemeTemplates[] = {
-    {"header.html", R"(<div><img src="<?cs var:Banner ?>"></div>
-<div><b><?cs var:Description ?></b></div>
-<div><a href="<?cs var:PrevLink ?>">Назад</a> <?cs var:ThemeId ?> из <?cs var:ThemesCount ?>
-<a href="<?cs var:NextLink ?>">Вперёд</a></div>
-)"},
-    {"footer.html", R"(<div><b>Рубрики по теме</b></div>
-<?cs each:rubric = Rubrics ?><div><a href="<?cs var:rubric.Href ?>"><?cs var:rubric.Name ?></a>
-(<?cs var:rubric.Count ?>)</div><?cs /each ?>
-)"},
-    {"org_collapsed.html", R"(<div><b><?cs var:OrgName ?></b></div>
-<div><?cs var:Comment ?></div>
-<?cs if:CommentWarning ?><div><small><?cs var:CommentWarning ?></small></div><?cs /if ?>
-)"},
-    {"org_expanded.html", R"(<div><b><?cs var:OrgName ?></b><?cs var:AdditionalTitleContent ?></div>
-<?cs if:Banner ?><div><img src="<?cs var:Banner ?>"></div><?cs /if ?>
-<div><?cs var:AdComment ?></div>
-<?cs if:AdCommentWarning ?><div><small><?cs var:AdCommentWarning ?></small></div><?cs /if ?>
-<?cs var:Filials ?><?cs var:PluginsContent ?>
-)"},
-};
 
 /// Stores files as they are, without compression.
 class ZipWriter {

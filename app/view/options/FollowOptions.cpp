@@ -3,6 +3,7 @@
 #include "app/view/options/RuntimeOptions.h"
 #include "data/file/vesk_data_file.h"
 #include "directory/DirectoryCollection.h"
+#include "directory/OrgMapHighlight.h"
 #include "map/engine/project/JQMapProjectImpl.h"
 #include "map/ui/MapView.h"
 #include "map/view/tools/JQToolIdentifyAndDrag.h"
@@ -49,6 +50,10 @@ void Follow(BaseViewThreadContext& context, RuntimeOptions& options, OptionChang
     case OptionChange::AnimationEnabled:
         frame->SetAnimationEnabled(options.GetAnimationEnabled()->Get());
         context.GetDirectoryCollection().SetAnimationEnabled(options.GetAnimationEnabled()->Get());
+        break;
+    case OptionChange::DirOrgMapHighlight:
+        SetOrgMapHighlight(context, options.GetDirOrgMapHighlightOpened()->Get(),
+                           options.GetDirOrgMapHighlightLastOpened()->Get());
         break;
     case OptionChange::DirectoryLeft: frame->SetDirectoryLeft(options.GetDirectoryLeft()->Get()); break;
     default: break;

@@ -1,0 +1,96 @@
+#include "directory/org/OrgLinks.h"
+
+#include "api/rows/VeskCOMDatabase.h"
+#include "api/rows/cards/CardContent.h"
+#include "api/rows/tables/VeskCOMTableRub.h"
+#include "app/view/BaseQueryCache.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "core/links/ContactLinks.h"
+#include "core/text/Escaping.h"
+#include "core/text/FilledText.h"
+#include "core/text/ParseUnsigned.h"
+#include "directory/org/DirectoryOrg.h"
+#include "directory/org/cells/BranchCallouts.h"
+#include "directory/org/discounts/DiscountsDialog.h"
+#include "map/ui/MapObjectInfoActions.h"
+#include "map/ui/MapView.h"
+
+std::wstring OrgLink::Make(std::wstring_view prefix, std::uint32_t number) {
+    return std::wstring(prefix) + std::to_wstring(number);
+}
+
+namespace {
+
+constexpr UINT kRubricDescription = 51153;
+
+MapObjectInfoActions& ActionsOf(DirectoryOrg& directory) {
+    return directory.GetContext().GetMapObjectInfoActions();
+}
+
+void OpenRubric(DirectoryOrg& directory, std::uint32_t rubric, bool fromStartTheme) {
+    const auto row = directory.GetContext().GetCOMDatabase().GetRubTable().GetRub3(rubric);
+    const std::wstring description = StringResourceWithName(kRubricDescription, XmlEscape(row->GetTrimmedName()));
+    ActionsOf(directory).ShowRubricInDirectory(rubric, description, fromStartTheme);
+}
+
+void ShowHouse(DirectoryOrg& directory, std::uint32_t mapObject) {
+    directory.GetContext().GetMapView().SelectObjects(MapView::m_cstrLayNameHouse, mapObject, true);
+}
+
+void ShowBranchDiscounts(DirectoryOrg& directory, std::uint32_t branch) {
+    BaseViewThreadContext& context = directory.GetContext();
+    ShowDiscountsDialog(context, context.GetQueryCache().fil_org_query()->key_of(branch), branch);
+}
+
+template <class Argument>
+struct LinkRule {
+    std::wstring_view prefix;
+    void (*follow)(DirectoryOrg& directory, Argument argument);
+};
+
+using Row = std::uint32_t;
+using Text = const std::wstring&;
+
+constexpr LinkRule<Row> kLinksWithNumber[] = {
+    {CardLink::kRubric, [](DirectoryOrg& directory, Row rubric) { OpenRubric(directory, rubric, false); }},
+    {OrgLink::kThemeRubric, [](DirectoryOrg& directory, Row rubric) { OpenRubric(directory, rubric, true); }},
+    {OrgLink::kFoundRubric, [](DirectoryOrg& directory, Row rubric) { OpenRubric(directory, rubric, false); }},
+    {OrgLink::kHouse, ShowHouse},
+    {OrgLink::kBranchCallout, [](DirectoryOrg& directory, Row branch) { directory.GetBranchCallouts().Show(branch); }},
+    {OrgLink::kArticle, [](DirectoryOrg& directory, Row org) { ActionsOf(directory).ShowOrgAdArticle(org); }},
+    {OrgLink::kDiscountArticle,
+     [](DirectoryOrg& directory, Row org) { ActionsOf(directory).ShowOrgDiscountArticle(org); }},
+    {OrgLink::kDiscounts,
+     [](DirectoryOrg& directory, Row org) { ShowDiscountsDialog(directory.GetContext(), org, 0); }},
+    {OrgLink::kBranchDiscounts, ShowBranchDiscounts},
+};
+
+constexpr LinkRule<Text> kLinksWithText[] = {
+    {CardLink::kWeb, [](DirectoryOrg& directory, Text address) { ActionsOf(directory).OpenWebAddress(address); }},
+    {CardLink::kMail, [](DirectoryOrg& directory, Text address) { ActionsOf(directory).OpenMailAddress(address); }},
+    {CardLink::kSkype, [](DirectoryOrg&, Text name) { OpenSkype(name); }},
+    {CardLink::kIcq, [](DirectoryOrg&, Text number) { OpenIcqContact(number); }},
+    {CardLink::kJabber, [](DirectoryOrg&, Text address) { OpenJabber(address); }},
+    {OrgLink::kCall, [](DirectoryOrg&, Text number) { OpenCallTo(number); }},
+};
+
+} // namespace
+
+bool DirectoryOrg::HandleLink(std::wstring_view link) {
+    // A dialog that the link opens may close the view.
+    const ComPtr<DirectoryOrg> self(this);
+
+    for (const auto& [prefix, follow] : kLinksWithNumber) {
+        if (const Row number = NumberOfLink(link, prefix)) {
+            follow(*this, number);
+            return true;
+        }
+    }
+    for (const auto& [prefix, follow] : kLinksWithText) {
+        if (link.starts_with(prefix)) {
+            follow(*this, std::wstring(link.substr(prefix.size())));
+            return true;
+        }
+    }
+    return false;
+}

@@ -1,0 +1,91 @@
+#include "directory/org/cards/CardExport.h"
+
+#include "api/idl/Directory.h"
+#include "api/rows/cards/ContactLines.h"
+#include "api/rows/cards/VeskRubricList.h"
+#include "api/rows/cards/WorkTimeBlock.h"
+#include "core/text/Escaping.h"
+
+#include <sstream>
+
+namespace {
+
+using Branch = IVeskCOMDataRowOrgFilInternal;
+
+/// What the two forms of a card differ in.
+struct Form {
+    const wchar_t* cardStart;
+    const wchar_t* branchStart;
+    const wchar_t* blockEnd;
+    const wchar_t* lineStart;
+    const wchar_t* headingStart;
+    const wchar_t* lineEnd;
+    std::wstring (*fromHtml)(std::wstring_view html);
+};
+
+constexpr Form kHtml{.cardStart = L"<div style=\"margin-bottom:3mm\">",
+                     .branchStart = L"<div style=\"margin-top:2mm\">",
+                     .blockEnd = L"</div>",
+                     .lineStart = L"<div style=\"margin-left:10mm\">",
+                     .headingStart = L"<div style=\"margin-left:4mm; font-weight:bold\">",
+                     .lineEnd = L"</div>",
+                     .fromHtml = [](std::wstring_view html) { return std::wstring(html); }};
+
+constexpr Form kText{.cardStart = L"",
+                     .branchStart = L"\r\n",
+                     .blockEnd = L"",
+                     .lineStart = L"",
+                     .headingStart = L"",
+                     .lineEnd = L"\r\n",
+                     .fromHtml = HtmlUnescape};
+
+std::wstring MakePlaceHtml(Branch& branch) {
+    const std::wstring& address = branch.GetAddressText();
+    const std::wstring& office = branch.GetOffice();
+    return address.empty() || office.empty() ? address + office : address + L" — " + office;
+}
+
+void WriteLine(std::wostream& out, const Form& form, const wchar_t* start, const std::wstring& html) {
+    if (!html.empty())
+        out << start << form.fromHtml(html) << form.lineEnd;
+}
+
+void WriteContacts(std::wostream& out, const Form& form, CardContent content, const VeskContactGroup& group) {
+    WriteLine(out, form, form.lineStart, HtmlEscape(group.title));
+    for (std::size_t position = 0; position < group.entries.size(); ++position) {
+        out << form.lineStart;
+        FormatFilialContactsHtml(group, position, out, content);
+        out << form.lineEnd;
+    }
+}
+
+void WriteBranch(std::wostream& out, const Form& form, CardContent content, Branch& branch) {
+    out << form.branchStart;
+    WriteLine(out, form, form.headingStart, branch.GetTitle());
+    WriteLine(out, form, form.headingStart, MakePlaceHtml(branch));
+    branch.GetRubricList().FormatRubricListHtml(out, content, true);
+    for (const VeskContactGroup& group : branch.GetContactList().GetGroups())
+        WriteContacts(out, form, content, group);
+    WriteWorkTimeBlockForFilial(out, content, branch, true, {}, {});
+    out << form.blockEnd;
+}
+
+} // namespace
+
+std::wstring CardExport::Write() const {
+    const bool isText = content == VeskCore::CellAdditionalContentTypeClipboardRawText;
+    const Form& form = isText ? kText : kHtml;
+
+    std::wostringstream out;
+    out << form.cardStart;
+    if (isText)
+        out << titleAddition << HtmlUnescape(org.GetNameHtml()) << form.lineEnd;
+    else
+        out << L"<div style=\"font-size:1.1em\">" << titleAddition << L"<b>" << org.GetNameHtml() << L"</b></div>";
+
+    org.GetRubricList().FormatRubricListHtml(out, content, false);
+    for (const auto& branch : branches)
+        WriteBranch(out, form, content, *branch.Get());
+    out << bodyAddition << form.blockEnd;
+    return out.str();
+}

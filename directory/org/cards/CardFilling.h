@@ -1,0 +1,29 @@
+#pragma once
+
+#include "api/rows/OrgRows.h"
+#include "directory/org/cards/CardData.h"
+
+class BaseViewThreadContext;
+class DirectoryOrg;
+struct FoundOrg;
+
+// From the rows of the directory to what the templates read. All of these throw when the data is damaged.
+
+/// What a card shows even while it is collapsed. Banner and short comment are those of the search's record.
+CardOrgData MakeCardHead(BaseViewThreadContext& context, const FoundOrg& found, IVeskCOMDataRowOrgInternal& org);
+
+/// What an expanded card adds above its branches.
+void AddCardDetails(CardOrgData& card, IVeskCOMDataRowOrgInternal& org);
+
+/// With `showWeek` its hours are unfolded.
+CardFilData MakeFilialCard(DirectoryOrg& directory, IVeskCOMDataRowOrgFilInternal& branch, bool showWeek);
+
+/// Of a level-3 rubric; empty and 0 for one that does not exist.
+std::wstring MakeRubricNameHtml(BaseViewThreadContext& context, std::uint32_t rubric);
+std::uint32_t CountOrgsOfRubric(BaseViewThreadContext& context, std::uint32_t rubric);
+
+/// The HTML of an advert's legal warning, in UTF-8; empty for 0.
+std::string MakeWarningHtml(BaseViewThreadContext& context, std::uint32_t warning);
+
+/// Puts the cards' style sheet before a rendered template.
+std::wstring WithCardStyles(DirectoryOrg& directory, const std::wstring& html);

@@ -1,0 +1,84 @@
+#include "directory/org/cards/OrgImages.h"
+
+#include "api/rows/cards/CardContent.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "core/file/Bytes.h"
+#include "core/log/Log.h"
+#include "core/text/Utf8.h"
+#include "data/file/vesk_data_file.h"
+#include "data/tables/adverts/picture_tables.h"
+#include "directory/org/cards/OrgCardHtmlGenerator.h"
+#include "ui/html/archive/ZipArchivePathAdapter.h"
+
+namespace {
+
+using PaymentType = DirectoryOrg::PaymentType;
+
+/// The files behind the names that the program's own HTML uses.
+const std::map<std::wstring_view, const wchar_t*> kFiles = {
+    {CardPicture::kPhone, L"phone.png"},
+    {CardPicture::kFax, L"fax.png"},
+    {CardPicture::kMail, L"email.png"},
+    {CardPicture::kWeb, L"www.png"},
+    {CardPicture::kSkype, L"skype.png"},
+    {CardPicture::kIcq, L"icq.png"},
+    {CardPicture::kJabber, L"jabber.png"},
+    {CardPicture::kCopy, L"copy.png"},
+    {CardPicture::kCopyPressed, L"copy_pressed.png"},
+    {CardPicture::kTime, L"time.png"},
+    {CardPicture::kTimeCollapsed, L"time_collapsed.png"},
+    {CardPicture::kTimeExpanded, L"time_expanded.png"},
+    {CardPicture::kWorkComment, L"work_comment.png"},
+    {CardPicture::kLunch, L"lunch.png"},
+};
+
+constexpr const wchar_t* kAnyPaymentFile = L"payment.png";
+
+class OrgImageMap final : public IImageMap {
+public:
+    OrgImageMap(std::shared_ptr<IImageMap> files, std::shared_ptr<const PaymentType::PaymentDataManager> payments)
+        : m_files(std::move(files)), m_payments(std::move(payments)) {}
+
+    std::shared_ptr<IJQRasterBuffer> Get(const std::wstring& name) override {
+        for (const std::wstring_view prefix : {PaymentType::kImagePrefix, PaymentType::kTooltipImagePrefix}) {
+            if (name.starts_with(prefix))
+                return GetPaymentPicture(name.substr(prefix.size()));
+        }
+        const auto file = kFiles.find(name);
+        return m_files->Get(file == kFiles.end() ? name : file->second);
+    }
+
+private:
+    std::shared_ptr<IJQRasterBuffer> GetPaymentPicture(const std::wstring& code) const {
+        const auto data = m_payments->Find(code);
+        return data && data->picture ? data->picture : m_files->Get(kAnyPaymentFile);
+    }
+
+    std::shared_ptr<IImageMap> m_files;
+    std::shared_ptr<const PaymentType::PaymentDataManager> m_payments;
+};
+
+std::shared_ptr<IJQRasterBuffer> ReadBanner(BaseViewThreadContext& context, std::uint32_t banner) try {
+    const auto* banners = context.GetDataFile().get_tables().get<VeskData::tbl_org_banner>();
+    const auto query = banners ? banners->make_query() : nullptr;
+    if (!query || !query->seek(banner))
+        return nullptr;
+    return std::make_shared<MemoryRasterBuffer>(std::string(Tesvil::as_text(query->pict())));
+} catch (const std::exception& error) {
+    VeskLog::Log<VeskLog::lvl::ERROR>(L"DirectoryOrg") << "can't read banner " << banner << ": " << error.what();
+    return nullptr;
+}
+
+} // namespace
+
+std::shared_ptr<IImageMap> MakeOrgImageMap(BaseViewThreadContext& context, const PaymentType& payments) {
+    const auto folder = HtmlUi::GetResourceArchive().GetAdapter(OrgTemplates::kFolder, &context);
+    return std::make_shared<OrgImageMap>(folder->Images(), payments.GetDataManager());
+}
+
+std::shared_ptr<IImageMap> MakeBannerImageMap(BaseViewThreadContext& context, std::uint32_t banner) {
+    auto images = std::make_shared<ImageMap>();
+    if (auto picture = ReadBanner(context, banner))
+        images->Add(Utf8ToWide(kBannerImageName), std::move(picture));
+    return images;
+}

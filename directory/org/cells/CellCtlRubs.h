@@ -1,0 +1,22 @@
+#pragma once
+
+#include "directory/cells/DirectoryCellCtlStatic.h"
+#include "directory/org/DirectoryOrg.h"
+#include "directory/org/cards/CardData.h"
+
+struct FoundRubric;
+
+/// The rubrics that a typed text has found: the best three, until the user asks for more.
+class DirectoryOrg::CellCtlRubs final : public DirectoryCellCtlStatic {
+public:
+    CellCtlRubs(DirectoryOrg& directory, const std::vector<FoundRubric>& rubrics);
+
+    HRESULT OnLink(BSTR link) override;
+
+private:
+    void BuildContent() override;
+
+    ComPtr<DirectoryOrg> m_directory;
+    std::vector<CardFoundRubData> m_rubrics;
+    bool m_expanded = false;
+};

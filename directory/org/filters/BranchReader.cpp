@@ -1,0 +1,66 @@
+#include "directory/org/filters/BranchReader.h"
+
+#include "api/rows/discounts/ActiveOrgDiscounts.h"
+#include "app/view/BaseQueryCache.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "core/Exceptions.h"
+#include "directory/org/FoundOrg.h"
+
+namespace UserFilters {
+
+BranchReader::BranchReader(BaseViewThreadContext& context) : m_context(context), m_queries(context.GetQueryCache()) {}
+
+std::vector<Branch> BranchReader::Read(const FoundOrg& card) {
+    const bool orgHasDiscount =
+        card.record.has_discount || Discounts::OrgHasCurrentDiscount(m_context, card.record.org);
+
+    std::vector<Branch> branches;
+    for (const VeskData::fil_list_item& item : card.record.fils) {
+        branches.push_back({.paymentCodes = ReadPaymentCodes(item.fil),
+                            .workTime = ReadWorkTime(item.fil),
+                            .hasWebSite = HasWebSite(item.fil),
+                            .hasDiscount = orgHasDiscount || Discounts::FilHasCurrentDiscount(m_context, item.fil)});
+    }
+    return branches;
+}
+
+std::vector<std::wstring> BranchReader::ReadPaymentCodes(std::uint32_t branch) {
+    auto* types = m_queries.payment_type_query();
+    auto* payments = m_queries.fil_payment_query_cardscan();
+
+    std::vector<std::wstring> codes;
+    for (bool found = types && payments && payments->find(branch); found; found = payments->next()) {
+        if (types->go_to(payments->payment()))
+            codes.emplace_back(types->code());
+    }
+    return codes;
+}
+
+std::shared_ptr<const WorkTimeWeek> BranchReader::ReadWorkTime(std::uint32_t branch) {
+    auto* branches = m_queries.fil_query_cardscan();
+    const std::uint32_t schedule = branches->go_to(branch) ? branches->wrk_time() : 0;
+
+    const auto [week, isNew] = m_weeks.try_emplace(schedule);
+    if (isNew)
+        week->second = ParseSchedule(schedule);
+    return week->second;
+}
+
+std::shared_ptr<const WorkTimeWeek> BranchReader::ParseSchedule(std::uint32_t schedule) try {
+    auto* schedules = m_queries.wrk_time_query();
+    const wchar_t* text = schedules ? schedules->schedule(schedule) : nullptr;
+    return text ? WorkTimeWeek::Parse(text) : nullptr;
+} catch (const Tesvil::exception&) {
+    return nullptr;
+}
+
+bool BranchReader::HasWebSite(std::uint32_t branch) {
+    auto* contacts = m_queries.contact_query();
+    for (bool found = contacts->find(branch); found; found = contacts->next()) {
+        if (contacts->type() == VeskData::tbl_fil_contact::contact_web && *contacts->eaddr() != L'\0')
+            return true;
+    }
+    return false;
+}
+
+} // namespace UserFilters

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "directory/org/filters/UserFilters.h"
+
+#include <cstdint>
+#include <unordered_map>
+
+class BaseQueryCache;
+class BaseViewThreadContext;
+
+namespace UserFilters {
+
+/// Reads what the filters ask straight from the tables: for a whole result, the rows of the API would be too dear.
+/// A table that the city lacks gives no branch its feature.
+class BranchReader {
+public:
+    explicit BranchReader(BaseViewThreadContext& context);
+
+    /// One for each branch of the record.
+    std::vector<Branch> Read(const FoundOrg& card);
+
+private:
+    std::vector<std::wstring> ReadPaymentCodes(std::uint32_t branch);
+    std::shared_ptr<const WorkTimeWeek> ReadWorkTime(std::uint32_t branch);
+    std::shared_ptr<const WorkTimeWeek> ParseSchedule(std::uint32_t schedule);
+    bool HasWebSite(std::uint32_t branch);
+
+    BaseViewThreadContext& m_context;
+    BaseQueryCache& m_queries;
+    /// By the rows of their tables.
+    std::unordered_map<std::uint32_t, std::shared_ptr<const WorkTimeWeek>> m_weeks;
+};
+
+} // namespace UserFilters

@@ -1,0 +1,254 @@
+#include "directory/org/query/OrgQuery.h"
+
+#include "api/util/values/CriteriaSet.h"
+#include "app/view/BaseQueryCache.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "core/Exceptions.h"
+#include "core/text/RussianCase.h"
+#include "data/file/vesk_data_file.h"
+#include "data/tables/organisations/list_by_params.h"
+#include "directory/SpatialFilters.h"
+#include "directory/org/query/RowFilters.h"
+#include "directory/org/query/TextHits.h"
+#include "directory/org/query/Vicinities.h"
+#include "map/ui/MapObjectInfoActions.h"
+
+#include <algorithm>
+
+using namespace VeskCore;
+
+namespace {
+
+using List = VeskData::tbl_org::list_by_params;
+using Area = std::unique_ptr<VeskData::i_filter_spatial>;
+
+std::unique_ptr<List> OpenList(BaseViewThreadContext& context) {
+    const auto* organisations = context.GetDataFile().get_tables().get<VeskData::tbl_org>();
+    if (!organisations)
+        throw Tesvil::exception("org table is inaccessible");
+    return organisations->open_list_by_params();
+}
+
+class OrgQuery : private SearchKeywords {
+public:
+    OrgQuery(const DirectoryOrg& directory, const ComPtr<ICriteriaSet>& criteria)
+        : m_directory(directory), m_context(directory.GetContext()),
+          m_criteria(VeskUtil::CreateDirectoryCriteriaHelper(criteria)), m_list(OpenList(m_context)) {}
+
+    OrgQueryAnswer Run();
+
+private:
+    void BuildQueryParams();
+    void AddRubricParam();
+    void AddOrgAdvertisersParam();
+    void AddContactParams();
+    void AddAddressParams();
+    void AddAreaParams();
+    void AddPluginFilters();
+    void AddNameParam(const std::wstring& name);
+    void AddArea(Area area);
+    void AddArea(const ComPtr<ISpatialFilter>& area);
+    void Sort(std::vector<std::shared_ptr<FoundOrg>>& organisations) const;
+
+    /// Reading a criterion uses it up.
+    std::optional<Variant> Read(const wchar_t* name);
+    std::wstring ReadText(const wchar_t* name);
+    bool ReadFlag(const wchar_t* name);
+    /// 0 when it is not given.
+    std::uint32_t ReadRow(const wchar_t* name);
+    bool UsedAll() const { return Ask(m_criteria, &IDirectoryCriteriaHelper::get_UsedAll); }
+    /// A parameter that the list cannot serve would be ignored, and the whole city listed.
+    void Require(bool condition) { m_canFind = m_canFind && condition; }
+
+    const DirectoryOrg& m_directory;
+    BaseViewThreadContext& m_context;
+    ComPtr<IDirectoryCriteriaHelper> m_criteria;
+    std::unique_ptr<List> m_list;
+    OrgQueryAnswer m_answer;
+    std::wstring m_name;
+    TextScores m_scores;
+    bool m_canFind = true;
+};
+
+OrgQueryAnswer OrgQuery::Run() {
+    BuildQueryParams();
+    if (!UsedAll())
+        return {};
+    m_answer.isUnderstood = true;
+    if (!m_canFind)
+        return m_answer;
+
+    AddNameParam(m_name);
+    auto& organisations = m_answer.result->organisations;
+    m_list->run([&](const VeskData::org_list_item* item) {
+        organisations.push_back(std::make_shared<FoundOrg>(*item));
+        return true;
+    });
+    Sort(organisations);
+    return m_answer;
+}
+
+void OrgQuery::BuildQueryParams() {
+    AddRubricParam();
+    m_answer.hasFurtherCriteria = !UsedAll();
+
+    m_name = ReadText(searchkwd_name_);
+    if (const std::uint32_t org = ReadRow(searchkwd_org_id_))
+        m_list->add_org_filter(MakeListedRowsFilter({org}));
+    AddOrgAdvertisersParam();
+    AddContactParams();
+    AddAddressParams();
+    AddAreaParams();
+    AddPluginFilters();
+}
+
+void OrgQuery::AddRubricParam() {
+    const std::uint32_t rubric = ReadRow(searchkwd_rub_id_);
+    if (rubric == 0)
+        return;
+
+    Require(m_list->can_filter_by_rubric());
+    m_list->set_rubric(rubric);
+    m_answer.result->rubric = rubric;
+    m_answer.isFromStartTheme = ReadFlag(searchkwd_rub_start_theme_);
+}
+
+void OrgQuery::AddOrgAdvertisersParam() {
+    if (!ReadFlag(searchkwd_org_advertisers_))
+        return;
+    Require(m_list->can_filter_advertisers());
+    m_list->set_advertisers_only();
+}
+
+void OrgQuery::AddContactParams() {
+    if (const std::wstring phone = ReadText(searchkwd_phone_); !phone.empty()) {
+        Require(m_list->can_filter_by_phone());
+        m_list->set_phone(phone);
+    }
+    if (const std::wstring address = ReadText(searchkwd_eaddr_); !address.empty()) {
+        Require(m_list->can_filter_by_eaddr());
+        m_list->set_eaddr(address);
+    }
+}
+
+void OrgQuery::AddAddressParams() {
+    if (const std::uint32_t street = ReadRow(searchkwd_addr_street_id_)) {
+        Require(m_list->can_filter_by_street());
+        m_list->set_street(street, MakeStreetVicinity(m_context, street));
+    }
+    if (const std::uint32_t building = ReadRow(searchkwd_addr_map_id_)) {
+        Require(m_list->can_filter_by_building());
+        m_list->set_building(building);
+        m_answer.result->building = building;
+    }
+    if (const std::uint32_t address = ReadRow(searchkwd_addr_id_)) {
+        Require(m_list->can_filter_by_address());
+        m_list->set_address(address);
+        m_answer.result->building = m_context.GetQueryCache().address_map_query()->get(address);
+    }
+    if (const std::uint32_t district = ReadRow(searchkwd_district_id_)) {
+        Require(m_list->can_filter_by_district());
+        m_list->set_district(district);
+    }
+}
+
+void OrgQuery::AddAreaParams() {
+    MapObjectInfoActions& actions = m_context.GetMapObjectInfoActions();
+    if (const auto area = Read(searchkwd_spatial_))
+        AddArea(QueryAs<ISpatialFilter>(area->As(VT_UNKNOWN).punkVal));
+    if (const std::uint32_t microdistrict = ReadRow(searchkwd_microdistrict_id_))
+        AddArea(actions.GetMicrodistrictSpatialFilter(microdistrict));
+    if (const std::uint32_t place = ReadRow(searchkwd_territory_id_))
+        AddArea(actions.GetPlaceSpatialFilter(place));
+    if (const std::uint32_t city = ReadRow(searchkwd_city_id_))
+        AddArea(actions.GetCitySpatialFilter(city));
+
+    if (const std::uint32_t sight = ReadRow(searchkwd_sight_id_))
+        AddArea(MakeSightVicinity(m_context, sight));
+    if (const std::uint32_t station = ReadRow(searchkwd_station_id_))
+        AddArea(MakeStationVicinity(m_context, station));
+    if (const std::uint32_t road = ReadRow(searchkwd_road_name_id_))
+        AddArea(MakeRoadVicinity(m_context, road));
+}
+
+void OrgQuery::AddArea(const ComPtr<ISpatialFilter>& area) {
+    AddArea(area ? ReadSpatialFilter(area) : nullptr);
+}
+
+void OrgQuery::AddArea(Area area) {
+    Require(area && m_list->can_filter_spatial());
+    if (area)
+        m_list->add_spatial_filter(std::move(area));
+}
+
+void OrgQuery::AddPluginFilters() {
+    for (const auto& controller : m_directory.GetControllers<IStdDirectoryCustomFilterController>()) {
+        if (UsedAll())
+            return;
+        for (auto& filter : AskForQuickFilters(*controller.Get(), *m_criteria.Get()))
+            m_list->add_org_filter(std::move(filter));
+    }
+}
+
+void OrgQuery::AddNameParam(const std::wstring& name) {
+    if (name.empty())
+        return;
+
+    m_answer.rubrics = FindRubricsByText(m_context, name);
+    m_scores = FindOrgsByText(m_context, name);
+    if (m_scores.empty()) {
+        m_list->set_name(name);
+        return;
+    }
+
+    std::vector<std::uint32_t> rows;
+    for (const auto& [row, score] : m_scores)
+        rows.push_back(row);
+    m_list->add_org_filter(MakeListedRowsFilter(std::move(rows)));
+}
+
+void OrgQuery::Sort(std::vector<std::shared_ptr<FoundOrg>>& organisations) const {
+    // Cities keep their organisations by name, so the dear comparison of names is seldom needed.
+    const auto byName = [](const auto& a, const auto& b) { return CompareNoCase(a->name, b->name) < 0; };
+    if (!std::ranges::is_sorted(organisations, byName))
+        std::ranges::stable_sort(organisations, byName);
+
+    if (!m_scores.empty())
+        std::ranges::stable_sort(organisations, std::greater(),
+                                 [&](auto& org) { return m_scores.at(org->record.org); });
+
+    const auto listPosition = [](const auto& org) { return org->record.listpos; };
+    const auto unpaid = std::ranges::stable_partition(organisations, [&](auto& org) { return listPosition(org) != 0; });
+    std::ranges::stable_sort(organisations.begin(), unpaid.begin(), std::greater(), listPosition);
+}
+
+std::optional<Variant> OrgQuery::Read(const wchar_t* name) {
+    if (!Ask(m_criteria, &IDirectoryCriteriaHelper::get_Exists, name))
+        return std::nullopt;
+    return Ask(m_criteria, &IDirectoryCriteriaHelper::get_Criterion, name);
+}
+
+std::wstring OrgQuery::ReadText(const wchar_t* name) {
+    const auto value = Read(name);
+    return value ? value->AsText() : std::wstring();
+}
+
+bool OrgQuery::ReadFlag(const wchar_t* name) {
+    const auto value = Read(name);
+    return value && value->As(VT_BOOL).boolVal != VARIANT_FALSE;
+}
+
+std::uint32_t OrgQuery::ReadRow(const wchar_t* name) {
+    const auto value = Read(name);
+    if (!value)
+        return 0;
+    const LONG row = value->As(VT_I4).lVal;
+    Require(row > 0);
+    return std::max<LONG>(row, 0);
+}
+
+} // namespace
+
+OrgQueryAnswer RunOrgQuery(const DirectoryOrg& directory, const ComPtr<ICriteriaSet>& criteria) {
+    return OrgQuery(directory, criteria).Run();
+}
