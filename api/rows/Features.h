@@ -30,6 +30,8 @@ struct IVeskCOMFeatureInternal : IUnknown {
     /// Both are read-only, and the same object at each call. The point is null when the object has none.
     virtual ComPtr<VeskCore::IMapPoint> GetCenterPoint() = 0;
     virtual ComPtr<VeskCore::IMapRect> GetBoundRect() = 0;
+    /// Null when the map does not know the layer. It needs the view's map window.
+    virtual ComPtr<VeskCore::ILayer> GetLayer() = 0;
 };
 
 /// The feature of a map object; null when there is no such object or its layer has no table. Never throws.

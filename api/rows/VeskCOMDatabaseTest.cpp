@@ -2,41 +2,15 @@
 
 #include "api/idl/Criteria.h"
 #include "api/rows/Features.h"
-#include "api/rows/rows/VeskCOMDataRow.h"
-#include "api/util/ApiCall.h"
+#include "api/rows/testing/RowTesting.h"
 #include "api/util/values/Geometry.h"
-#include "app/view/BaseViewThreadContext.h"
-#include "core/text/Conversion.h"
-#include "testing/TestFiles.h"
-
-#include <gtest/gtest.h>
 
 namespace {
 
+using namespace RowTesting;
 using namespace VeskCore;
-using Row = ComPtr<IDataRow>;
 
-Variant Value(const Row& row, const std::wstring& name) {
-    return Ask(row, &IDataRow::get_Value, name);
-}
-
-Row Link(const Row& row, const std::wstring& name) {
-    return QueryAs<IDataRow>(Value(row, name).punkVal);
-}
-
-HRESULT TryValue(const Row& row, const wchar_t* name) {
-    return row->get_Value(Bstr(name).Get(), Variant().Receive());
-}
-
-LONG IndexOf(const Row& row) {
-    return row ? Ask(row, &IDataRow::get_Index) : 0;
-}
-
-struct VeskCOMDatabaseTest : testing::Test {
-    Row Record(const wchar_t* table, LONG number) const {
-        return Ask(Ask(database, &IDatabase::get_Table, table), &ITable::GetRecord, number);
-    }
-
+struct VeskCOMDatabaseTest : TownFixture {
     Row FindBuilding(const std::wstring& city, const std::wstring& street, const std::wstring& number) const {
         const auto query = Ask(database, &IDatabase::CreateQuery, L"map_building");
         Tell(query, &IQuery::AddCriterion, L"city", city);
@@ -45,13 +19,10 @@ struct VeskCOMDatabaseTest : testing::Test {
         Tell(query, &IQuery::Execute);
         return Ask(query, &IQuery::Fetch);
     }
-
-    BaseViewThreadContext context{AnsiToWide(Testing::SampleTownPath().string())};
-    const ComPtr<IDatabase> database = context.GetCOMDatabase().GetCOMObject();
 };
 
 TEST_F(VeskCOMDatabaseTest, EveryAddressOnTheMapLeadsToItsBuildingAndBack) {
-    const LONG count = Ask(Ask(database, &IDatabase::get_Table, L"vesk_address"), &ITable::get_RecordCount);
+    const LONG count = Count(L"vesk_address");
     int onMap = 0;
     for (LONG number = 1; number <= count; number += 7) {
         const Row address = Record(L"vesk_address", number), building = Link(address, L"feature");
@@ -124,15 +95,40 @@ TEST_F(VeskCOMDatabaseTest, WhatAClientHoldsFailsOnceTheViewHasClosed) {
     const auto table = Ask(database, &IDatabase::get_Table, L"vesk_map_building");
     const auto query = Ask(database, &IDatabase::CreateQuery, L"map_building");
     const Row building = Ask(table, &ITable::GetRecord, 1);
+    const Row org = Record(L"vesk_org", 1), branch = Link(org, L"fil_1"), rubric = Link(org, L"rub_1");
     Value(building, L"name");
     EXPECT_EQ(table->GetRecord(0, Row().Receive()), E_INVALIDARG);
 
     context.CloseView(false);
-    EXPECT_EQ(TryValue(building, L"name"), E_FAIL);
+    for (const Row& row : {building, org, branch, rubric})
+        EXPECT_EQ(TryValue(row, L"name"), E_FAIL);
+    EXPECT_EQ(VeskData::ErrorOf([&] { branch.As<IVeskCOMDataRowOrgFilInternal>()->GetContactList(); }),
+              "context is absent");
     EXPECT_EQ(building.As<IFeature>()->get_CenterPoint(ComPtr<IMapPoint>().Receive()), E_FAIL);
     EXPECT_EQ(query->Fetch(Row().Receive()), E_FAIL);
     EXPECT_EQ(table->GetRecord(1, Row().Receive()), E_FAIL);
     EXPECT_EQ(database->CreateQuery(nullptr, nullptr), E_FAIL);
+}
+
+TEST_F(VeskCOMDatabaseTest, EveryTableHasRowsOfItsTypeUpToItsCount) {
+    for (const wchar_t* type :
+         {L"vesk_rub1", L"vesk_rub2", L"vesk_rub3", L"vesk_org", L"vesk_city", L"vesk_street", L"vesk_address",
+          L"vesk_map_building", L"vesk_map_city", L"vesk_map_district", L"vesk_map_microdistrict", L"vesk_map_street",
+          L"vesk_map_stationbay", L"vesk_map_territory", L"vesk_map_sight", L"vesk_map_rwstation"}) {
+        SCOPED_TRACE(WideToAnsi(type));
+        const auto table = Table(type);
+        EXPECT_EQ(table, Table(type));
+        EXPECT_EQ(Ask(table, &ITable::get_Type), type);
+        EXPECT_EQ(table.As<IStableTable>() != nullptr, type == std::wstring(L"vesk_org"));
+        EXPECT_EQ(table->GetRecord(Count(type) + 1, Row().Receive()), E_INVALIDARG);
+
+        const Row last = Record(type, Count(type));
+        EXPECT_EQ(last, Record(type, Count(type)));
+        EXPECT_EQ(Ask(last, &IDataRow::get_Type), type);
+        EXPECT_EQ(IndexOf(last), Count(type));
+    }
+    for (const wchar_t* unknown : {L"vesk_org_fil", L"vesk_wrk_time", L"VESK_ORG"})
+        EXPECT_EQ(database->get_Table(Bstr(unknown).Get(), ComPtr<ITable>().Receive()), S_FALSE);
 }
 
 TEST_F(VeskCOMDatabaseTest, AChildDoesNotKeepItsParent) {

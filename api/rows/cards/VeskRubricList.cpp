@@ -4,6 +4,7 @@
 #include "api/rows/VeskCOMDatabase.h"
 #include "api/rows/tables/VeskCOMTableRub.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "core/text/FilledText.h"
 #include "core/text/Replace.h"
 #include "core/text/StringResource.h"
 #include "data/tables/rubrics/rubric_links.h"
@@ -28,8 +29,8 @@ std::wstring LinkOf(const IVeskCOMDataRowRub3Internal& rubric) {
 
 /// For an attribute between apostrophes.
 std::wstring TooltipOf(IVeskCOMDataRowRub3Internal& rubric) {
-    std::wstring tooltip = LoadStringResource(kShowRubricTip);
-    TextReplacer(tooltip).Replace(L"{name}", rubric.GetHtmlName()).Replace(L"'", L"&#39;");
+    std::wstring tooltip = StringResourceWithName(kShowRubricTip, rubric.GetHtmlName());
+    ReplaceAll(tooltip, L"'", L"&#39;");
     return tooltip;
 }
 

@@ -28,11 +28,7 @@ VeskCOMFeature::VeskCOMFeature(BaseViewThreadContext& context, std::wstring_view
 }
 
 HRESULT VeskCOMFeature::get_Layer(ILayer** layer) {
-    return ApiResult(layer, [&] {
-        LoadMapObject();
-        MapView& map = GetContext().GetMapView();
-        return FalseIfNull(map.GetMapCOMObject().GetLayerObject(map.GetProject().GetLayerById(m_layerId)));
-    });
+    return ApiResult(layer, [&] { return FalseIfNull(GetLayer()); });
 }
 
 HRESULT VeskCOMFeature::get_CenterPoint(IMapPoint** point) {
@@ -64,6 +60,12 @@ ComPtr<IMapPoint> VeskCOMFeature::GetCenterPoint() {
 ComPtr<IMapRect> VeskCOMFeature::GetBoundRect() {
     LoadMapObject();
     return m_boundRect;
+}
+
+ComPtr<ILayer> VeskCOMFeature::GetLayer() {
+    LoadMapObject();
+    MapView& map = GetContext().GetMapView();
+    return map.GetMapCOMObject().GetLayerObject(map.GetProject().GetLayerById(m_layerId));
 }
 
 std::optional<jqMap::tagGeoPoint> VeskCOMFeature::ComputeCenterPoint(const jqMap::GeoObject* object) {

@@ -27,6 +27,7 @@ public:
     int GetLayerId() override;
     ComPtr<VeskCore::IMapPoint> GetCenterPoint() override;
     ComPtr<VeskCore::IMapRect> GetBoundRect() override;
+    ComPtr<VeskCore::ILayer> GetLayer() override;
 
 protected:
     /// A point that is given stands for the object in place of its centroid.

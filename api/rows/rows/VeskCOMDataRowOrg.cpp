@@ -38,7 +38,8 @@ void VeskCOMDataRowOrg::InitFromRecord(const org_list_item& record) {
     if (!m_summaryLoaded && record.name)
         SetSummary({record.id, record.name, record.ad_level != 0, record.has_discount});
     m_recordFlag = record.adv;
-    if (m_adKind == org_list_item::ad_kind_none)
+    // The organisation's own record tells only of a comment, which an article outranks.
+    if (record.ad_kind != org_list_item::ad_kind_none)
         m_adKind = record.ad_kind;
 
     LoadBranches();
