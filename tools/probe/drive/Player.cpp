@@ -44,6 +44,12 @@ void ExpectClipboard(const std::wstring& wanted) {
     Check(text.find(wanted) != text.npos, "the clipboard holds " + Quoted(text));
 }
 
+RECT Common(const RECT& first, const RECT& second) {
+    RECT common{};
+    IntersectRect(&common, &first, &second);
+    return common;
+}
+
 /// Menus and popup bars, and tooltips too.
 Screen PopUps(Screen screen) {
     std::erase_if(screen, [](const ShownWindow& window) { return window.hasTitleBar; });
@@ -93,6 +99,9 @@ void Player::Act(const Step& step) {
     case Action::Date: return SetWallClock(time);
     case Action::Expect: return Expect(targets[0], state);
     case Action::ExpectNot: return Check(!Find(targets[0]), targets[0].spelling + " is visible");
+    case Action::ExpectCount: return ExpectCount(targets[0], numbers[0]);
+    case Action::ExpectInside: return ExpectInside(targets[0], targets[1]);
+    case Action::ExpectApart: return ExpectApart(targets[0], targets[1]);
     case Action::ExpectClipboard: return ExpectClipboard(FromUtf8(words[0]));
     case Action::ExpectScale: return ExpectScale(numbers[0], numbers[1]);
     case Action::Texts: std::cout << ListTexts(m_drive.ReadWindows()) << std::flush; return;
@@ -285,6 +294,21 @@ void Player::Quit() {
 
 void Player::Expect(const Target& target, State state) {
     Check(HasState(Require(target).part, state), target.spelling + " is not " + std::string(NameOf(state)));
+}
+
+void Player::ExpectCount(const Target& target, std::size_t count) {
+    const std::size_t found = FindMatches(m_drive.ReadWindows(), target).size();
+    Check(found == count, target.spelling + " is visible " + std::to_string(found) + " times");
+}
+
+void Player::ExpectInside(const Target& inner, const Target& outer) {
+    const RECT rect = Require(inner).rect;
+    Check(Common(rect, Require(outer).rect) == rect, inner.spelling + " is not inside " + outer.spelling);
+}
+
+void Player::ExpectApart(const Target& first, const Target& second) {
+    const RECT common = Common(Require(first).rect, Require(second).rect);
+    Check(IsRectEmpty(&common), first.spelling + " overlaps " + second.spelling);
 }
 
 void Player::ExpectScale(int least, int greatest) {

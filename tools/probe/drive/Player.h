@@ -43,6 +43,9 @@ private:
     [[noreturn]] void Quit();
 
     void Expect(const Target& target, State state);
+    void ExpectCount(const Target& target, std::size_t count);
+    void ExpectInside(const Target& inner, const Target& outer);
+    void ExpectApart(const Target& first, const Target& second);
     void ExpectScale(int least, int greatest);
     void SavePicture(const Step& step);
 
