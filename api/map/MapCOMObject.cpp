@@ -1,6 +1,8 @@
 #include "api/map/MapCOMObject.h"
 
+#include "api/idl/MapInfo.h"
 #include "api/idl/Menus.h"
+#include "api/map/callouts/CalloutCOMObject.h"
 #include "api/util/ApiCall.h"
 #include "api/util/values/Geometry.h"
 #include "map/ui/MapView.h"
@@ -17,6 +19,7 @@ void MapCOMObject::Detach() {
         return;
     MapView& map = GetContent();
     WrapperCOMBase::Detach();
+    DetachGraphics();
     DetachLayers(map);
 }
 
@@ -94,13 +97,9 @@ HRESULT MapCOMObject::get_CoordinateTransformation(IUnknown** transformation) {
 }
 
 HRESULT MapCOMObject::get_MapInfoControllers(IMapInfoControllers** controllers) {
-    return ApiCall(controllers, [&] { return NotImplemented(); });
+    return ApiResult(controllers, [&] { return GetContent().GetMapInfoControllers(); });
 }
 
 HRESULT MapCOMObject::GetSelection(BSTR, VARIANT_BOOL, ISelection** selection) {
     return ApiCall(selection, [&] { return NotImplemented(); });
-}
-
-HRESULT MapCOMObject::CreateInfoCard(IFeature* feature, ICallout** callout) {
-    return ApiCall(callout, [&] { return feature ? NotImplemented() : E_INVALIDARG; });
 }

@@ -1,15 +1,19 @@
 #pragma once
 
+#include "api/idl/Callouts.h"
 #include "api/idl/Map.h"
 #include "api/util/Wrappers.h"
 
 #include <map>
+#include <set>
 
+class CalloutCOMObject;
 class MapView;
 
 namespace jqMap {
+class IJQGraphic;
 class IJQMapLayer;
-}
+} // namespace jqMap
 
 namespace VeskHidden {
 
@@ -26,12 +30,12 @@ struct IMapPriv : VeskCore::IMap {
 
 /// A map window as all clients of the plug-in API see it, and the collection of its layers. MapView::GetMapCOMObject
 /// makes it.
-class MapCOMObject final
-    : public WrapperCOMBase<MapView, VeskCore::IMap2, VeskHidden::IMapPriv, VeskCore::ILayerCollection> {
+class MapCOMObject final : public WrapperCOMBase<MapView, VeskCore::IMap2, VeskHidden::IMapPriv, VeskCore::IMapGraphics,
+                                                 VeskCore::ILayerCollection> {
 public:
     MapCOMObject();
 
-    /// Its layer objects are cut off with it, and the layers that it has added leave the project.
+    /// Its layer objects and callouts are cut off with it, and the layers that it has added leave the project.
     void Detach() override;
 
     /// The same object each time, also for the layers that are nested in it without a tag of their own; null for null.
@@ -39,6 +43,9 @@ public:
     ComPtr<VeskCore::ILayer> GetLayerObject(jqMap::IJQMapLayer* layer);
     /// The layer that the object stands for; null when it is none of this map's.
     jqMap::IJQMapLayer* FindMapLayer(IUnknown* object) const;
+
+    /// The view is about to delete it.
+    void OnGraphicRemoved(jqMap::IJQGraphic& graphic);
 
     // IMap and IMap2
     HRESULT get_FullExtent(VeskCore::IMapRect** rect) override;
@@ -59,6 +66,18 @@ public:
 
     // IMapPriv
     HRESULT GetLayerById(LONG id, VeskCore::ILayer** layer) override;
+
+    // IMapGraphics, in MapCOMObjectGraphics.cpp
+    HRESULT CreateCallout(VeskCore::IMapPoint* anchor, VARIANT_BOOL autoClose, VeskCore::IDevPoint* vector,
+                          VeskCore::IDevSize* size, VeskCore::ICallout** result) override;
+    HRESULT AddGraphic(VeskCore::IGraphicBase* graphic) override;
+    HRESULT RemoveGraphic(VeskCore::IGraphicBase* graphic) override;
+    HRESULT BringToFront(VeskCore::IGraphicBase* graphic, VARIANT_BOOL redraw) override;
+    HRESULT SendToBack(VeskCore::IGraphicBase* graphic, VARIANT_BOOL redraw) override;
+    HRESULT get_GraphicCount(LONG* count) override;
+    HRESULT get_GraphicByIndex(LONG index, VeskCore::IGraphicBase** graphic) override;
+    HRESULT get_GraphicByPosition(VeskCore::IMapPoint* position, VeskCore::IGraphicBase** graphic) override;
+    HRESULT get_GraphicByTag(BSTR tag, VeskCore::IGraphicBase** graphic) override;
 
     // ILayerCollection
     HRESULT AddLayer(VeskCore::ILayer* layer) override;
@@ -88,5 +107,12 @@ private:
     /// The answer of a member that the map does not offer.
     HRESULT NotImplemented() const { return IsAttached() ? E_NOTIMPL : E_FAIL; }
 
+    /// The same object each time; null for null, and for a graphic that has none.
+    ComPtr<VeskCore::IGraphicBase> GetGraphicObject(jqMap::IJQGraphic* graphic);
+    void DetachGraphics();
+
     std::map<jqMap::IJQMapLayer*, LayerEntry> m_layerObjects;
+    std::map<const jqMap::IJQGraphic*, ComPtr<CalloutCOMObject>> m_shownCallouts;
+    /// Also those that only a client holds.
+    const std::shared_ptr<std::set<CalloutCOMObject*>> m_callouts = std::make_shared<std::set<CalloutCOMObject*>>();
 };

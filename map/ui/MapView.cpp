@@ -28,6 +28,7 @@
 #include "map/view/tools/IJQTool.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/Messages.h"
+#include "platform/windows/WindowParts.h"
 #include "ui/frame/VeskBaseViewFrame.h"
 #include "ui/frame/theme/FrameText.h"
 #include "ui/frame/view/TellFailure.h"
@@ -85,10 +86,12 @@ void MapView::OnCreate() {
     m_notifyConsumer = std::make_unique<CMapNotifyConsumer>(*this);
     m_view->SetNotificationSink(m_notifyConsumer.get());
     m_panels = std::make_unique<MapPanels>(m_context, *m_view);
+    m_callouts = std::make_unique<MapCallouts>(*this);
 }
 
 void MapView::AttachDataExtensions() {
     LoadRasterMarkers(m_context);
+    m_callouts->AddSightController();
 }
 
 void MapView::AddRasterLayersToLegend() {
@@ -107,10 +110,13 @@ void MapView::DetachEngine() {
     m_popupMenu = nullptr;
     m_measureDialog->Destroy();
     m_view->SetNotificationSink(nullptr);
-    m_view->SetProject(nullptr);
-    m_view->SetWindow(nullptr);
     if (MapCOMObject* object = m_apiObject.FindWrapper())
         object->Detach();
+    if (m_callouts)
+        m_callouts->Close();
+    m_view->CloseCalloutsByName("", false, true);
+    m_view->SetProject(nullptr);
+    m_view->SetWindow(nullptr);
 }
 
 LRESULT MapView::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) try {
@@ -136,6 +142,8 @@ LRESULT MapView::Dispatch(UINT message, WPARAM wParam, LPARAM lParam) {
 LRESULT MapView::OnOtherMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_LBUTTONDOWN || message == WM_RBUTTONDOWN || message == WM_MBUTTONDOWN)
         SetFocus(Handle());
+    if (message == WM_GETPARTS)
+        PartsOf(lParam).push_back({.rect = m_view->GetControlsRect(), .tag = L"Map.FreeArea"});
     if (m_panels)
         m_panels->FilterToolTipMessage(message, wParam, lParam);
     if (m_view->HasWindow() && m_view->WindowProc(message, wParam, lParam))

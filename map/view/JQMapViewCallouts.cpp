@@ -9,8 +9,6 @@
 #include "map/engine/project/IJQMapProject.h"
 #include "map/view/ILrdNotification.h"
 #include "map/view/ViewGeometry.h"
-#include "map/view/callouts/CalloutPlacement.h"
-#include "map/view/callouts/DefaultCalloutDrawHelper.h"
 #include "map/view/callouts/JQCallout.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/Windows.h"
@@ -79,20 +77,11 @@ std::wstring JQMapViewImpl::GetInfoText(int layerId, std::uint32_t objectId) {
 
 void JQMapViewImpl::ShowInfoCallout(tagGeoPoint point, int layerId, std::uint32_t objectId, const std::wstring& text) {
     CloseCallouts();
-    auto made = std::make_unique<JQCallout>();
-    JQCallout& callout = *made;
-    const auto lifetime = callout.GetLifetime();
-    callout.SetDrawHelper(std::make_shared<DefaultCalloutDrawHelper>());
-    callout.Show(*this, point, "i_" + std::to_string(layerId) + "_" + std::to_string(objectId), text,
-                 kCalloutInfoStyle);
-    // The sink may give it another helper, place it, or close it.
-    AddGraphic(made.release());
-    if (lifetime.expired() || callout.IsPlaced())
-        return;
-    RECT freeArea = GetDeviceRect();
-    if (!IsRectEmpty(&m_controlsRect))
-        IntersectRect(&freeArea, &freeArea, &m_controlsRect);
-    PlaceBesideAnchor(callout, freeArea);
+    auto callout = std::make_unique<JQCallout>();
+    callout->Show(*this, point, "i_" + std::to_string(layerId) + "_" + std::to_string(objectId), text,
+                  kCalloutInfoStyle);
+    // It shows once the sink has given it a draw helper and a place.
+    AddGraphic(callout.release());
 }
 
 void JQMapViewImpl::CloseCallouts() {

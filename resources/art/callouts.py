@@ -1,13 +1,12 @@
-"""Draws the pictures of callouts and of the search circle's title bar into ../files. Run it by hand after a change.
+"""Draws the grip of callouts and the pictures of the search circle's title bar into ../files. Run it by hand after a change.
 
 Shapes and pictures are those of map_tools.py.
 """
 
 import math
 
-from map_tools import BLUE, FILES, PAPER, RED, box, disc, png_file, polygon, render, stroke, union, write
+from map_tools import FILES, PAPER, RED, disc, png_file, render, stroke, union, write
 
-GLYPH = (84, 94, 110, 255)
 FAINT = (150, 159, 173, 255)
 BORDER = (168, 176, 188, 255)
 BAR = (255, 255, 255, 240)
@@ -22,22 +21,9 @@ def cross(low, high, width):
     return union(stroke(low, low, high, high, width), stroke(high, low, low, high, width))
 
 
-def turned(shape, degrees, cx, cy):
-    cos, sin = math.cos(math.radians(degrees)), math.sin(math.radians(degrees))
-    return lambda x, y: shape(cx + (x - cx) * cos + (y - cy) * sin, cy - (x - cx) * sin + (y - cy) * cos)
-
-
-def pin():
-    body = polygon((4, 0), (9, 0), (9, 5), (11, 7), (11, 8), (2, 8), (2, 7), (4, 5))
-    return union(box(3, 0, 10, 1), body, box(6, 8, 7, 13))
-
-
 def pictures():
     ribs = union(stroke(4.5, 10.5, 10.5, 4.5, 1.1), stroke(8.5, 10.5, 10.5, 8.5, 1.1))
     return {
-        "2018-pin": ([(turned(pin(), 45, 6.2, 6.2), GLYPH)], 13, 13),
-        "2019-close": ([(cross(2.5, 10.5, 1.6), GLYPH)], 13, 13),
-        "2020-pinned": ([(pin(), BLUE)], 13, 13),
         "2023-grip": ([(ribs, FAINT)], 15, 15),
         "2024-title-frame": ([(rounded(0, 0, 24, 24, 6), BORDER), (rounded(1, 1, 23, 23, 5), BAR)], 24, 24),
         "2025-clear": ([(disc(7, 7, 7), RED), (cross(4.5, 9.5, 1.7), PAPER)], 14, 14),

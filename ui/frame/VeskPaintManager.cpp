@@ -4,12 +4,13 @@
 #include "core/drawing/WinImage.h"
 #include "core/drawing/WindowPainting.h"
 #include "core/text/StringResource.h"
-#include "map/view/callouts/DefaultCalloutDrawHelper.h"
+#include "map/view/callouts/JQCallout.h"
 #include "platform/MulDiv.h"
 #include "platform/system/Resources.h"
 #include "platform/windows/Desktop.h"
 #include "platform/windows/Skin.h"
 #include "platform/windows/controls/Look.h"
+#include "ui/frame/theme/CalloutLook.h"
 #include "ui/frame/theme/FrameText.h"
 #include "ui/frame/theme/ThemeBitmap.h"
 #include "ui/frame/theme/ThemeColors.h"
@@ -259,12 +260,14 @@ void VeskPaintManager::DrawSlider(HDC dc, const RECT& body, int x, int thumbCent
                               {0, thumbState * height, width, (thumbState + 1) * height});
 }
 
-void VeskPaintManager::DrawCallout(HDC dc, jqMap::IJQGraphic& callout) const {
-    jqMap::DefaultCalloutDrawHelper().DrawCallout(dc, callout);
+void VeskPaintManager::DrawCallout(HDC dc, jqMap::IJQGraphic& graphic) const {
+    if (const auto* callout = dynamic_cast<jqMap::JQCallout*>(&graphic))
+        CalloutLook::Draw(dc, *callout);
 }
 
-void VeskPaintManager::LayoutCallout(jqMap::IJQGraphic& callout) const {
-    jqMap::DefaultCalloutDrawHelper().LayoutCallout(callout);
+void VeskPaintManager::LayoutCallout(jqMap::IJQGraphic& graphic) const {
+    if (auto* callout = dynamic_cast<jqMap::JQCallout*>(&graphic))
+        CalloutLook::LayOut(*callout);
 }
 
 VeskPaintManager& GetVeskPaintManager() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "api/idl/Callouts.h"
+#include "api/idl/MapInfo.h"
 #include "platform/objects/ComPtr.h"
 
 #include <map>
@@ -9,10 +10,12 @@
 
 class MapView;
 
+namespace jqMap {
+class JQCallout;
+}
+
 namespace VeskCore {
 struct IFeature;
-struct IMapInfoController;
-struct IMapInfoControllers;
 } // namespace VeskCore
 
 /// Identifies a callout with its map object, such as "i_1234Vesk_Map_UMLRHOUS". Empty for a feature that is not of the
@@ -35,9 +38,9 @@ class MapCallouts {
 public:
     /// With the controller that describes every object.
     explicit MapCallouts(MapView& map);
-    MapCallouts(const MapCallouts&) = delete;
-    MapCallouts& operator=(const MapCallouts&) = delete;
-    ~MapCallouts();
+
+    /// Lets all controllers go, for the window has gone.
+    void Close();
 
     /// If the city has sights.
     void AddSightController();
@@ -49,15 +52,21 @@ public:
                                                   bool toggle);
 
 private:
-    struct Inheritance;
+    /// What a new callout takes over from the one that the object has, or else from those of its layer.
+    struct Inheritance {
+        bool autoClose = true;
+        std::optional<SIZE> size;
+        int activeTab = 0;
+    };
 
-    Inheritance InheritFrom(VeskCore::ICallout* older, VeskCore::IFeature* feature) const;
-    void Fill(VeskCore::ICallout* callout, VeskCore::IFeature* feature, int activeTab);
-    void SetHouseTitle(VeskCore::IFeature* feature, VeskCore::ICallout* callout);
+    static Inheritance InheritFrom(const jqMap::JQCallout& older);
+    Inheritance InheritFromLayerOf(VeskCore::IFeature* feature);
+    ComPtr<VeskCore::ICallout> MakeCallout(VeskCore::IFeature* feature, VeskCore::IMapPoint* anchor,
+                                           const Inheritance& inherited);
+    void SetHouseTitle(VeskCore::IFeature* feature, VeskCore::ICallout* callout) const;
+    VeskCore::IMapGraphics* GetGraphics() const;
 
     MapView& m_map;
     ComPtr<VeskCore::IMapInfoControllers> m_controllers;
-    ComPtr<VeskCore::IMapInfoController> m_defaultController;
-    ComPtr<VeskCore::IMapInfoController> m_sightController;
     CalloutSizeKeeper m_sizes;
 };

@@ -1,11 +1,28 @@
 #include "map/ui/window/MapNotifyConsumer.h"
 
+#include "api/map/MapCOMObject.h"
+#include "api/util/ApiCall.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "app/view/actions/VeskActionContainer.h"
+#include "app/view/options/RuntimeOptions.h"
+#include "core/text/StringResource.h"
+#include "data/file/vesk_data_file.h"
+#include "data/tables/indexes.h"
 #include "map/engine/project/JQMapProjectImpl.h"
+#include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/layers/LayerKeys.h"
+#include "map/ui/marks/VeskMapInfoLayer.h"
 #include "map/ui/measure/MesuareDlg.h"
+#include "map/view/callouts/JQCallout.h"
 #include "map/view/tools/IJQTool.h"
 
 using namespace jqMap;
+
+namespace {
+
+constexpr UINT kTextOrgOfLogo = 559;
+
+} // namespace
 
 void MapView::CMapNotifyConsumer::OnToolActivated(int tool) {
     if (tool == kToolMeasure || tool == kToolCircle)
@@ -30,8 +47,55 @@ void MapView::CMapNotifyConsumer::OnIdentifiedChanged() {
         return;
 
     const IJQMapLayer& layer = RepresentativeLayer(*objectLayer);
-    if (layer.GetCode() == m_cstrLayNameSight)
+    const std::string tag(layer.GetCode());
+    MapObjectInfoActions& actions = m_map.GetContext().GetMapObjectInfoActions();
+    if (tag == m_cstrLayNameHouse && IsHouseLookupActive())
+        actions.ShowOrgsInBuilding(objectId);
+    else if ((tag == m_cstrLayNameStop || tag == m_cstrLayNameRailwayStation) && IsHouseLookupActive())
+        actions.ShowRoutesOfStopByMapKey(tag, objectId);
+    else if (tag == m_cstrLayNameLogo || tag == m_cstrLayNameLogoAllRubrics)
+        ShowOrgOfLogo(objectId, tag == m_cstrLayNameLogo);
+    else if (tag == m_cstrLayNameSight)
         DeselectLayer(layer);
+}
+
+bool MapView::CMapNotifyConsumer::IsHouseLookupActive() const {
+    BaseViewThreadContext& context = m_map.GetContext();
+    RuntimeOptions* options = context.GetRuntimeOptions();
+    if (!options || !options->GetWhoHere()->Get())
+        return false;
+
+    // A click on a mark asks for the mark's own tab.
+    const auto values = context.GetActionContainer().GetContext();
+    return Ask(values, &VeskCore::IContextBase::get_CustomInfo, kSelectedBlockKey).vt != VT_UNKNOWN;
+}
+
+void MapView::CMapNotifyConsumer::ShowOrgOfLogo(std::uint32_t objectId, bool ofRubric) const {
+    const auto& tables = m_map.GetContext().GetDataFile().get_tables();
+    MapObjectInfoActions& actions = m_map.GetContext().GetMapObjectInfoActions();
+    const std::wstring description =
+        std::wstring(L"<description>") + LoadStringResource(kTextOrgOfLogo) + L"</description>";
+
+    if (ofRubric) {
+        const ScopedViewMark forced(actions, &MapObjectInfoActions::SetAdArticleForceOpenMark);
+        actions.ShowOrgOfMapLogo(objectId, tables.get<VeskData::idx_logo_to_fil>(), description);
+    } else {
+        actions.ShowOrgOfMapLogo(objectId, tables.get<VeskData::idx_logoar_to_fil>(), description);
+    }
+}
+
+void MapView::CMapNotifyConsumer::OnGraphicAdded(IJQGraphic& graphic) {
+    if (auto* callout = dynamic_cast<JQCallout*>(&graphic))
+        m_positions.Apply(*callout);
+}
+
+void MapView::CMapNotifyConsumer::OnGraphicRemoved(IJQGraphic& graphic) {
+    m_map.GetMapCOMObject().OnGraphicRemoved(graphic);
+}
+
+bool MapView::CMapNotifyConsumer::OnInfoRequest(tagGeoPoint point, int layerId, std::uint32_t objectId) {
+    m_map.ShowObjectCalloutAt(point, layerId, objectId, true);
+    return true;
 }
 
 void MapView::CMapNotifyConsumer::DeselectLayer(const IJQMapLayer& layer) {

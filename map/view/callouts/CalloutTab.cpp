@@ -12,13 +12,26 @@
 namespace jqMap {
 namespace {
 
+std::wstring SystemColour(int index) {
+    const COLORREF colour = GetSysColor(index);
+    wchar_t text[std::size(L"#rrggbb")];
+    std::swprintf(text, std::size(text), L"#%02x%02x%02x", GetRValue(colour), GetGValue(colour), GetBValue(colour));
+    return text;
+}
+
+/// Texts and links look like those around the map, unless the page says otherwise.
+std::wstring ColourRules() {
+    return std::wstring(L"body {color:") + SystemColour(COLOR_WINDOWTEXT) + L";}a[href] {color:" +
+           SystemColour(COLOR_HOTLIGHT) + L"; text-decoration:none;}a[href]:hover {text-decoration:underline;}";
+}
+
 std::wstring PageHeader() {
     const LOGFONTW font = GetCalloutFont();
     return L"<html><head><style>"
            L"body {margin-top:0px; margin-bottom:0px; margin-left:0px; margin-right:0px;}"
            L"html {background-color: transparent; font-family:" +
-           std::wstring(font.lfFaceName) + L"; font-size:" + std::to_wstring(std::abs(font.lfHeight)) +
-           L"px;}.non_printable{}.printable{}</style></head><body>";
+           std::wstring(font.lfFaceName) + L"; font-size:" + std::to_wstring(std::abs(font.lfHeight)) + L"px;}" +
+           ColourRules() + L".non_printable{}.printable{}</style></head><body>";
 }
 
 /// Null for a picture that is missing or damaged.

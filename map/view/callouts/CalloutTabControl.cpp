@@ -110,9 +110,12 @@ int CalloutTabControl::HitTestStrip(POINT point) const {
     return 0;
 }
 
-SIZE CalloutTabControl::MeasureActiveTab() const {
+SIZE CalloutTabControl::MeasureActiveTab(int wantedWidth) const {
     const auto tab = GetTab(m_active);
-    return tab ? tab->MeasureTab(true) : SIZE{};
+    if (!tab)
+        return {};
+    const SIZE needed = tab->MeasureTab(true);
+    return {std::max(needed.cx, std::min(wantedWidth, m_site.maximumSize.cx)), needed.cy};
 }
 
 bool CalloutTabControl::ProcessMessage(UINT message, WPARAM wParam, LPARAM lParam) {

@@ -54,8 +54,8 @@ public:
     int HitTestStrip(POINT point) const;
 
     SIZE GetMinimumSize() const { return m_tabs.empty() ? SIZE{} : CalloutTab::GetMinimumSize(); }
-    /// What the active tab's page needs now.
-    SIZE MeasureActiveTab() const;
+    /// What the active tab's page needs now, widened to `wantedWidth` as far as a page may be.
+    SIZE MeasureActiveTab(int wantedWidth) const;
 
     bool ProcessMessage(UINT message, WPARAM wParam, LPARAM lParam);
     void CancelPress();

@@ -37,6 +37,8 @@ JQCallout::JQCallout(const JQCallout& other) : IJQGraphic(other), JQCalloutImpl(
 }
 
 JQCallout::~JQCallout() {
+    if (m_menuOpen && m_helper)
+        m_helper->CloseCalloutMenu();
     if (m_tabs->GetOwner() == this)
         m_tabs->SetOwner(nullptr);
 }
@@ -87,7 +89,7 @@ void JQCallout::ShowSized(CalloutHostRef host, tagGeoPoint anchor, SIZE size, co
 void JQCallout::ShowAt(CalloutHostRef host, tagGeoPoint anchor, int x, int y, SIZE size, const std::string& name,
                        const std::wstring& text, unsigned style) {
     BeginShow(std::move(host), anchor, name, text, style);
-    if (size.cx != 0 && size.cy != 0) {
+    if (size.cx > 0 && size.cy > 0) {
         m_placed = true;
         SetContentRect(RectAt({m_anchorPixel.x + x, m_anchorPixel.y + y}, size));
     }
@@ -198,7 +200,7 @@ void JQCallout::UpdatePosition() {
 }
 
 RECT JQCallout::GetContentRect() const {
-    return IsRectEmpty(&m_contentRect) ? RectAt({}, m_tabs->MeasureActiveTab()) : m_contentRect;
+    return IsRectEmpty(&m_contentRect) ? RectAt({}, MeasurePage()) : m_contentRect;
 }
 
 void JQCallout::SetContentRect(const RECT& rect) {
@@ -247,8 +249,14 @@ bool JQCallout::ResizeTo(int x, int y) {
     return true;
 }
 
+SIZE JQCallout::MeasurePage() const {
+    return m_tabs->MeasureActiveTab(m_helper ? m_helper->GetWantedPageWidth(*this) : 0);
+}
+
 void JQCallout::FitToActiveTab() {
-    SetContentRect(RectAt({m_contentRect.left, m_contentRect.top}, m_tabs->MeasureActiveTab()));
+    SetContentRect(RectAt({m_contentRect.left, m_contentRect.top}, MeasurePage()));
+    if (m_helper && m_placed)
+        m_helper->OnCalloutFitted(*this);
 }
 
 tagGeoPoint JQCallout::GetCentreMapPoint() const {
@@ -265,14 +273,14 @@ bool JQCallout::ContainsMapPoint(tagGeoPoint point) const {
 
 int JQCallout::AddTab(const std::wstring& title) {
     const int id = m_tabs->AddTab(title);
-    Relayout();
+    RelayoutWhenPlaced();
     return id;
 }
 
 int JQCallout::InsertTab(int after, const std::wstring& title) {
     const int id = m_tabs->InsertTab(after, title);
     if (id != 0)
-        Relayout();
+        RelayoutWhenPlaced();
     return id;
 }
 
@@ -282,7 +290,7 @@ bool JQCallout::RemoveTab(int id) {
     if (!std::shared_ptr(m_tabs)->RemoveTab(id))
         return false;
     if (!lifetime.expired())
-        Relayout();
+        RelayoutWhenPlaced();
     return true;
 }
 
@@ -295,7 +303,7 @@ bool JQCallout::ActivateTab(int id) {
         else
             m_tabs->GetTab(id)->ScrollToTop();
     }
-    Relayout();
+    RelayoutWhenPlaced();
     return true;
 }
 

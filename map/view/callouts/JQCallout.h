@@ -3,11 +3,12 @@
 #include "map/view/IJQGraphic.h"
 #include "map/view/callouts/ICalloutHTMLTab.h"
 #include "map/view/callouts/JQCalloutImpl.h"
+#include "platform/windows/WindowParts.h"
 
 namespace jqMap {
 
-/// A box with tabs of HTML that points at a place on the map. Give it a draw helper, show it, place it (ShowAt does;
-/// else see PlaceBesideAnchor), and hand it to the host with AddGraphic, which owns it from then on.
+/// A box with tabs of HTML that points at a place on the map. Give it a draw helper, show it, and hand it to the
+/// host with AddGraphic, which owns it from then on. ShowAt places it; else that is left to the view's listener.
 ///
 /// Before it is shown, whatever needs the host throws tstd::umsgexception. The sources: JQCallout.cpp, and
 /// JQCalloutMessages.cpp for the mouse.
@@ -111,12 +112,14 @@ private:
     void Relayout();
     void RelayoutWhenPlaced();
     void UpdateVisibility();
+    SIZE MeasurePage() const;
     void FitToActiveTab();
     POINT LimitDrag(POINT move) const;
     /// The bounds with the shadow.
     RECT GetPaintedRect();
     void Repaint(const RECT& area, bool now);
 
+    void AddParts(WindowParts& parts) const;
     bool IsMouseTaken() const;
     bool OfferToTabs(UINT message, WPARAM wParam, LPARAM lParam);
     bool OnDragMessage(UINT message, POINT point);

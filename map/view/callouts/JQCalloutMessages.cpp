@@ -23,6 +23,8 @@ POINT ToClient(HWND window, POINT point) {
 bool JQCallout::ProcessMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     if (!m_helper || !m_placed || !m_window)
         return false;
+    if (message == WM_GETPARTS && m_visible)
+        AddParts(PartsOf(lParam));
     if (m_dragMode != DragMode::None)
         return OnDragMessage(message, PointFromLParam(lParam));
     if (message == WM_CAPTURECHANGED && std::exchange(m_tabHoldsMouse, false))
@@ -37,6 +39,25 @@ bool JQCallout::ProcessMessage(UINT message, WPARAM wParam, LPARAM lParam) {
         return OnSetCursor();
     const POINT point = PointFromLParam(lParam);
     return m_visible && OnMouseMessage(message, wParam, message == WM_MOUSEWHEEL ? ToClient(m_window, point) : point);
+}
+
+void JQCallout::AddParts(WindowParts& parts) const {
+    constexpr int kAnchorReach = 2;
+    const RECT anchor =
+        Grown({m_anchorPixel.x, m_anchorPixel.y, m_anchorPixel.x + 1, m_anchorPixel.y + 1}, kAnchorReach);
+    parts.push_back({.rect = anchor, .tag = L"Callout.Anchor"});
+    parts.push_back({.rect = m_outerRect, .tag = L"Callout"});
+    parts.push_back({.rect = m_gripRect, .tag = L"Callout.Grip"});
+    parts.push_back({.rect = m_menuButtonRect, .tag = L"Callout.Menu", .checked = m_menuOpen});
+
+    for (int index = 0; index < GetButtonCount(); ++index)
+        parts.push_back({.rect = GetButtonRect(index),
+                         .tag = std::wstring(L"Callout.Button") + std::to_wstring(index),
+                         .checked = IsButtonToggled(index)});
+    for (const auto& [id, tab] : m_tabs->GetTabs())
+        parts.push_back({.rect = tab->GetHeaderRect(), .tag = L"Callout.Tab", .checked = id == GetActiveTab()});
+    if (const auto active = GetTab(GetActiveTab()))
+        active->GetElement().AddParts(parts, {m_contentRect.left, m_contentRect.top});
 }
 
 /// A drag that began elsewhere, of a search circle's handle for one, passes over the callout.
@@ -208,7 +229,8 @@ bool JQCallout::GetToolTip(POINT point, ToolTipInfo& tip) {
         return true;
     if (!PtInRect(&m_outerRect, point))
         return false;
-    tip = {};
+    if (!m_helper || !m_helper->GetCutText(*this, point, tip))
+        tip = {};
     return true;
 }
 

@@ -2,12 +2,15 @@
 
 #include "map/engine/device/JQResourceManager.h"
 #include "map/engine/project/JQObjectFactory.h"
-#include "map/view/IJQGraphic.h"
+#include "map/view/callouts/JQCallout.h"
+#include "map/view/testing/PlainCalloutHelper.h"
 
 namespace jqMap {
 
 void RecordingSink::OnGraphicAdded(IJQGraphic& graphic) {
     events.push_back("added " + graphic.GetName());
+    if (auto* callout = dynamic_cast<JQCallout*>(&graphic); callout && callout->GetName().starts_with("i_"))
+        DressAndPlace(*callout);
 }
 
 void RecordingSink::OnGraphicRemoved(IJQGraphic& graphic) {

@@ -1,9 +1,9 @@
 #include "map/view/tools/JQToolDrawCircle.h"
 
 #include "map/engine/device/JQMapDevice.h"
-#include "map/view/callouts/DefaultCalloutDrawHelper.h"
 #include "map/view/callouts/JQCallout.h"
 #include "map/view/testing/MapViewFixture.h"
+#include "map/view/testing/PlainCalloutHelper.h"
 #include "platform/windows/Cursors.h"
 
 using namespace jqMap;
@@ -93,7 +93,7 @@ TEST_F(CircleTest, AHandleIsDraggedAcrossACallout) {
     DrawCircle();
     Run([&] {
         auto callout = std::make_unique<JQCallout>();
-        callout->SetDrawHelper(std::make_shared<DefaultCalloutDrawHelper>());
+        callout->SetDrawHelper(std::make_shared<PlainCalloutHelper>());
         callout->ShowAt(View(), PointAt({650, 400}), -90, -130, {150, 60}, "c", L"текст", kCalloutInfoStyle);
         View().AddGraphic(callout.release());
     });

@@ -1,0 +1,165 @@
+#include "api/map/MapCOMObject.h"
+
+#include "api/idl/Database.h"
+#include "api/map/callouts/CalloutCOMObject.h"
+#include "api/util/ApiCall.h"
+#include "api/util/values/Geometry.h"
+#include "core/log/Log.h"
+#include "core/text/Conversion.h"
+#include "map/ui/MapView.h"
+#include "map/ui/callouts/VeskCalloutDrawHelper.h"
+#include "map/view/callouts/JQCallout.h"
+
+// What lies on the map above its layers.
+
+using namespace VeskCore;
+using jqMap::IJQGraphic;
+using jqMap::IJQMapView;
+using jqMap::JQCallout;
+
+namespace {
+
+/// Refuses null and every other graphic.
+CalloutCOMObject& RequireCallout(IGraphicBase* graphic) {
+    auto* callout = dynamic_cast<CalloutCOMObject*>(QueryAs<Private::ICalloutInternal>(graphic).Get());
+    RequireArgument(callout);
+    return *callout;
+}
+
+IJQGraphic* RequireShown(const IJQMapView& view, IGraphicBase* graphic) {
+    JQCallout* shown = RequireCallout(graphic).GetShownCallout();
+    RequireArgument(shown && shown->GetView() == &view);
+    return shown;
+}
+
+} // namespace
+
+HRESULT MapCOMObject::CreateInfoCard(IFeature* feature, ICallout** callout) {
+    return ApiResult(callout, [&] {
+        RequireArgument(feature);
+        MapView& map = GetContent();
+        return FalseIfNull(map.ShowCallout(feature, Ask(feature, &IFeature::get_CenterPoint).Get(), false));
+    });
+}
+
+HRESULT MapCOMObject::CreateCallout(IMapPoint* anchor, VARIANT_BOOL autoClose, IDevPoint* vector, IDevSize* size,
+                                    ICallout** result) {
+    return ApiResult(result, [&] {
+        MapView& map = GetContent();
+        RequireArgument(anchor);
+        const jqMap::tagGeoPoint point = VeskUtil::ReadMapPoint(anchor);
+        const SIZE extent = size ? VeskUtil::ReadDevSize(size) : SIZE{};
+        const unsigned style = autoClose ? jqMap::kCalloutTransient : 0u;
+
+        auto callout = std::make_unique<JQCallout>();
+        callout->SetDrawHelper(std::make_shared<VeskCalloutDrawHelper>(map.GetContext()));
+        if (vector) {
+            const POINT offset = VeskUtil::ReadDevPoint(vector);
+            callout->ShowAt(map.GetView(), point, offset.x, offset.y, extent, {}, {}, style);
+        } else {
+            callout->ShowSized(map.GetView(), point, extent, {}, {}, style);
+        }
+        return MakeObject<CalloutCOMObject>(std::move(callout), m_callouts);
+    });
+}
+
+HRESULT MapCOMObject::AddGraphic(IGraphicBase* graphic) {
+    return ApiCall([&] {
+        IJQMapView& view = GetContent().GetView();
+        CalloutCOMObject& callout = RequireCallout(graphic);
+        if (callout.GetShownCallout() || !m_callouts->contains(&callout))
+            return E_FAIL;
+
+        // Listed first: the view may report it as removed before it has returned.
+        m_shownCallouts.emplace(&callout.GetEngineCallout(), &callout);
+        callout.AttachToView(view);
+        return S_OK;
+    });
+}
+
+HRESULT MapCOMObject::RemoveGraphic(IGraphicBase* graphic) {
+    return ApiCall([&] {
+        GetContent();
+        CalloutCOMObject& callout = RequireCallout(graphic);
+        return m_callouts->contains(&callout) && callout.RemoveFromView() ? S_OK : E_FAIL;
+    });
+}
+
+HRESULT MapCOMObject::BringToFront(IGraphicBase* graphic, VARIANT_BOOL redraw) {
+    return ApiCall([&] {
+        IJQMapView& view = GetContent().GetView();
+        view.BringGraphicToFront(RequireShown(view, graphic), redraw != VARIANT_FALSE);
+    });
+}
+
+HRESULT MapCOMObject::SendToBack(IGraphicBase* graphic, VARIANT_BOOL redraw) {
+    return ApiCall([&] {
+        IJQMapView& view = GetContent().GetView();
+        view.SendGraphicToBack(RequireShown(view, graphic), redraw != VARIANT_FALSE);
+    });
+}
+
+HRESULT MapCOMObject::get_GraphicCount(LONG* count) {
+    return ApiResult(count, [&] { return GetContent().GetView().GetGraphicCount(); });
+}
+
+HRESULT MapCOMObject::get_GraphicByIndex(LONG index, IGraphicBase** graphic) {
+    return ApiResult(graphic, [&] {
+        const IJQMapView& view = GetContent().GetView();
+        RequireArgument(index >= 0 && index < view.GetGraphicCount());
+        return FalseIfNull(GetGraphicObject(view.GetGraphic(index)));
+    });
+}
+
+HRESULT MapCOMObject::get_GraphicByPosition(IMapPoint* position, IGraphicBase** graphic) {
+    return ApiResult(graphic, [&]() -> std::optional<ComPtr<IGraphicBase>> {
+        const IJQMapView& view = GetContent().GetView();
+        RequireArgument(position);
+        const jqMap::tagGeoPoint point = VeskUtil::ReadMapPoint(position);
+
+        for (int index = view.GetGraphicCount() - 1; index >= 0; --index) {
+            auto* callout = dynamic_cast<JQCallout*>(view.GetGraphic(index));
+            if (callout && callout->ContainsMapPoint(point))
+                return GetGraphicObject(callout);
+        }
+        return std::nullopt;
+    });
+}
+
+HRESULT MapCOMObject::get_GraphicByTag(BSTR tag, IGraphicBase** graphic) {
+    return ApiResult(graphic, [&] {
+        RequireArgument(tag);
+        const std::string name = WideToAnsi(BstrView(tag));
+        return FalseIfNull(GetGraphicObject(GetContent().GetView().FindGraphic(name)));
+    });
+}
+
+ComPtr<IGraphicBase> MapCOMObject::GetGraphicObject(IJQGraphic* graphic) {
+    auto* callout = dynamic_cast<JQCallout*>(graphic);
+    if (!callout)
+        return nullptr;
+
+    auto shown = m_shownCallouts.find(callout);
+    if (shown == m_shownCallouts.end())
+        shown = m_shownCallouts.emplace(callout, MakeObject<CalloutCOMObject>(*callout, m_callouts)).first;
+    return shown->second;
+}
+
+void MapCOMObject::OnGraphicRemoved(IJQGraphic& graphic) {
+    const auto shown = m_shownCallouts.extract(&graphic);
+    if (!shown)
+        return;
+
+    try {
+        GetContent().RememberCalloutSize(shown.mapped().Get());
+    } catch (const std::exception& error) {
+        VeskLog::Log<VeskLog::lvl::ERROR>(L"Callout") << "can't remember a callout's size: " << error.what();
+    }
+    shown.mapped()->OnEngineCalloutClosed();
+}
+
+void MapCOMObject::DetachGraphics() {
+    while (!m_callouts->empty())
+        ComPtr<CalloutCOMObject>(*m_callouts->begin())->Detach();
+    m_shownCallouts.clear();
+}
