@@ -99,6 +99,9 @@ void Player::Act(const Step& step) {
     case Action::Date: return SetWallClock(time);
     case Action::Expect: return Expect(targets[0], state);
     case Action::ExpectNot: return Check(!Find(targets[0]), targets[0].spelling + " is visible");
+    case Action::ExpectAbove: return ExpectAbove(targets[0], targets[1]);
+    case Action::NotePlace: m_places[targets[0].spelling] = Require(targets[0]).rect; return;
+    case Action::ExpectPlace: return ExpectPlace(targets[0]);
     case Action::ExpectCount: return ExpectCount(targets[0], numbers[0]);
     case Action::ExpectInside: return ExpectInside(targets[0], targets[1]);
     case Action::ExpectApart: return ExpectApart(targets[0], targets[1]);
@@ -123,6 +126,19 @@ Match Player::Require(const Target& target) {
     const std::optional<Match> match = Find(target);
     Check(match.has_value(), target.spelling + " is not visible");
     return *match;
+}
+
+void Player::ExpectAbove(const Target& upper, const Target& lower) {
+    Check(Require(upper).middle.y < Require(lower).rect.top, upper.spelling + " is not above " + lower.spelling);
+}
+
+void Player::ExpectPlace(const Target& target) {
+    const auto noted = m_places.find(target.spelling);
+    Check(noted != m_places.end(), "no place was noted for " + target.spelling);
+
+    const RECT rect = Require(target).rect;
+    const POINT move{rect.left - noted->second.left, rect.top - noted->second.top};
+    Check(move == POINT{}, target.spelling + " has moved by " + std::to_string(move.x) + "," + std::to_string(move.y));
 }
 
 void Player::MoveTo(const Target& target) {

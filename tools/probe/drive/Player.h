@@ -4,6 +4,7 @@
 #include "tools/probe/drive/Matches.h"
 
 #include <filesystem>
+#include <map>
 #include <set>
 
 namespace Probe::Drive {
@@ -43,6 +44,8 @@ private:
     [[noreturn]] void Quit();
 
     void Expect(const Target& target, State state);
+    void ExpectAbove(const Target& upper, const Target& lower);
+    void ExpectPlace(const Target& target);
     void ExpectCount(const Target& target, std::size_t count);
     void ExpectInside(const Target& inner, const Target& outer);
     void ExpectApart(const Target& first, const Target& second);
@@ -51,6 +54,7 @@ private:
 
     ProgramDrive& m_drive;
     std::filesystem::path m_folder;
+    std::map<std::string, RECT> m_places; ///< by the spelling of their targets
     std::set<int> m_heldKeys;
     std::set<MouseButton> m_heldButtons;
 };
