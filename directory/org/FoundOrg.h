@@ -15,9 +15,11 @@ struct FoundOrg {
 
     /// Whether the search found the branch at this place of `record.fils` and the user's filters let it pass.
     /// A branch that is merely always shown is no hit.
-    bool IsHit(std::size_t position) const { return !record.fils[position].only_always_shown && Passes(position); }
+    bool IsHit(std::size_t position) const {
+        return !record.fils[position].only_always_shown && (passes.empty() || passes[position]);
+    }
     /// Whether the card lists the branch at this place.
-    bool Passes(std::size_t position) const { return passes.empty() || passes[position]; }
+    bool IsListed(std::size_t position) const { return record.fils[position].always_shown || IsHit(position); }
 
     /// Its texts are the two below.
     VeskData::org_list_item record;
@@ -25,7 +27,7 @@ struct FoundOrg {
     std::wstring microcomment;
     /// One for each of `record.fils`; empty while no filter is applied.
     std::vector<bool> passes;
-    /// False when the user's filters have removed the card; then none of its branches passes.
+    /// False when the user's filters have removed the card; then none of its branches is a hit.
     bool visible = true;
 };
 

@@ -87,8 +87,8 @@ ComPtr<ICallout> MakeCallout(const ComPtr<IMapGraphics>& graphics, const ComPtr<
     const auto callout = Ask(graphics, &IMapGraphics::CreateCallout, anchor, VARIANT_FALSE, nullptr, nullptr);
     Tell(callout, &IGraphicBase::put_Tag, tag);
     Tell(callout, &ICallout::put_Title, title);
-    Ask(callout, &ICallout::AddStandardButton, CalloutStandardButtonTypeLock);
     Ask(callout, &ICallout::AddStandardButton, CalloutStandardButtonTypeClose);
+    Ask(callout, &ICallout::AddStandardButton, CalloutStandardButtonTypeLock);
     return callout;
 }
 

@@ -99,7 +99,7 @@ std::vector<CellCtl::OrgRow::Branch> CellCtl::GetShownBranches(OrgRow& org) cons
 
     const FoundOrg& found = GetFound();
     for (std::size_t i = 0; i < found.record.fils.size() && branches.size() < kBranchesAtFirst; ++i) {
-        if (found.Passes(i))
+        if (found.IsListed(i))
             branches.push_back(org.GetBranchByIndex(found.record.fils[i].fil));
     }
     return branches;

@@ -201,10 +201,13 @@ bool CheckCard(const FilterList& filters, const std::vector<Branch>& branches, F
             related.push_back(&branches[i]);
     }
 
+    bool hasHit = false;
     card.passes.resize(listed.size());
-    for (std::size_t i = 0; i < listed.size(); ++i)
-        card.passes[i] = listed[i].always_shown || AllPass(filters, branches[i], related);
-    return std::ranges::find(card.passes, true) != card.passes.end();
+    for (std::size_t i = 0; i < listed.size(); ++i) {
+        card.passes[i] = AllPass(filters, branches[i], related);
+        hasHit = hasHit || card.IsHit(i);
+    }
+    return hasHit;
 }
 
 } // namespace UserFilters

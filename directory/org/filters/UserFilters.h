@@ -88,8 +88,8 @@ bool AllPass(const FilterList& filters, const Branch& branch, std::span<const Br
 // `branches` has one for each branch of the card's record.
 
 void CollectCard(FilterList& filters, const std::vector<Branch>& branches);
-/// Stores in the card which of its branches pass, and tells whether any does. Those that are always shown pass, and
-/// are related to all others.
+/// Stores in the card which of its branches pass, and tells whether one that the search has found does. Those that are
+/// always shown are related to all others; the card goes on listing them, but they do not keep it in the list.
 bool CheckCard(const FilterList& filters, const std::vector<Branch>& branches, FoundOrg& card);
 
 // By the local clock.

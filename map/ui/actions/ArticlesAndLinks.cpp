@@ -31,7 +31,8 @@ bool MapObjectInfoActions::ShowOrgDiscountArticle(std::uint32_t orgId) {
 }
 
 void MapObjectInfoActions::OpenWebAddress(const std::wstring& address) {
-    OpenUrl(L"http://" + address);
+    const bool hasScheme = address.starts_with(L"http://") || address.starts_with(L"https://");
+    OpenUrl(hasScheme ? address : L"http://" + address);
 }
 
 void MapObjectInfoActions::OpenMailAddress(const std::wstring& address) {
