@@ -18,6 +18,7 @@
 #include "map/ui/actions/ObjectsNear.h"
 #include "map/ui/actions/PlaceNames.h"
 #include "map/ui/actions/RowValues.h"
+#include "map/ui/layers/LayerKeys.h"
 
 using namespace jqMap;
 using namespace VeskCore;
@@ -111,7 +112,8 @@ LocationRecord RecordAt(tagGeoPoint point) {
 /// What a click there would find; nothing without a map window.
 LocationHit Identify(BaseViewThreadContext& context, tagGeoPoint point) {
     const auto found = context.GetFrame() ? context.GetMapView().GetView().FindObjectAt(point) : std::nullopt;
-    return found ? LocationHit{found->objectId, found->layerId, 0} : LocationHit{};
+    IJQMapLayer* layer = found ? context.GetMapProject().GetLayerById(found->layerId) : nullptr;
+    return layer ? LocationHit{found->objectId, RepresentativeLayer(*layer).GetId(), 0} : LocationHit{};
 }
 
 LocationHit FindCity(BaseViewThreadContext& context, tagGeoPoint point) {

@@ -15,7 +15,7 @@ namespace {
 constexpr std::pair<const wchar_t*, int> kPictureResources[] = {
     {TabPicture::kFeedback, 894}, {TabPicture::kExpanded, 379}, {TabPicture::kCollapsed, 382}};
 
-constexpr const wchar_t* kTitleRowOpen = LR"(<table width="100%"><tr><td>)";
+constexpr const wchar_t* kTitleRowOpen = LR"(<table width="100%" cellspacing=0 cellpadding=0><tr><td>)";
 constexpr const wchar_t* kTitleRowClose = L"</td></tr></table>";
 
 ComPtr<VeskUtil::RasterSetGroup> MakeTabImages() {
@@ -37,7 +37,7 @@ std::wstring ComposeTabText(const std::wstring& content, const std::wstring& act
     if (content.empty())
         return L"<div vesk_purpose=display-only>" + foot + L"</div>";
 
-    return LR"(<table width="100%" height="100%" border = 0>)"
+    return LR"(<table width="100%" height="100%" border = 0 cellspacing=0 cellpadding=0>)"
            LR"(<tr><td><div style="height:100%; width:100%; overflow-y: auto;">)" +
            content +
            L"</div></td></tr>"

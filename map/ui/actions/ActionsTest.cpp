@@ -1,0 +1,210 @@
+#include "api/idl/Criteria.h"
+#include "api/idl/Directory.h"
+#include "api/util/values/Geometry.h"
+#include "app/view/actions/VeskActionContainer.h"
+#include "data/writer/dump_reader.h"
+#include "directory/DirectoryCollection.h"
+#include "map/engine/geometry/GeoObject.h"
+#include "map/engine/geometry/RepresentativePoint.h"
+#include "map/engine/project/SelectionSetImpl.h"
+#include "map/ui/MapObjectInfoActions.h"
+#include "map/ui/testing/MapInfoFixture.h"
+
+#include <set>
+
+using namespace jqMap;
+using namespace VeskCore;
+using namespace VeskData;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+using Ids = std::set<std::uint32_t>;
+
+table_content Dumped(std::string_view table) {
+    return read_dumped_table(Testing::SampleTownDump(), table);
+}
+
+class Actions : public MapInfoFixture {
+protected:
+    Actions() { Map().GetProject().SetParam(kParamAnimatedNavigation, false); }
+
+    Ids SelectedOn(std::string_view layerTag) const {
+        Ids objects;
+        for (const auto& [key, shape] : Map().GetProject().GetSelectionSet().GetLayerSelection(nullptr)->GetObjects())
+            if (key.first == Map().GetLayerId(layerTag))
+                objects.insert(key.second);
+        return objects;
+    }
+
+    tagGeoPoint PointOf(std::string_view layerTag, std::uint32_t mapObject) const {
+        return ObjectRepresentativePoint(*Layer(layerTag).GetObject(mapObject));
+    }
+
+    DirectoryCollection& Directories() const { return context->GetDirectoryCollection(); }
+
+    std::wstring Criterion(const wchar_t* name) const {
+        return Ask(Directories().GetCurrentCriteria(), &ICriteriaSet::get_Criterion, name).AsText();
+    }
+
+    MapObjectInfoActions& actions = context->GetMapObjectInfoActions();
+};
+
+TEST_F(Actions, ShowsEachKindOfRowOnItsLayer) {
+    using A = MapObjectInfoActions;
+    const struct {
+        void (A::*show)(std::uint32_t, bool, bool);
+        std::uint32_t row;
+        const char* layer;
+        std::uint32_t object;
+        bool zooms;
+    } cases[] = {
+        {&A::ShowDistrict, 2, "UMLRADM0", 2, false},      {&A::ShowCity, 2, "UMLRCITY", 2, false},
+        {&A::ShowMicrodistrict, 3, "UMLRLREG", 3, false}, {&A::ShowPlace, 5, "UMLRPLCS", 5, true},
+        {&A::ShowHouse, 48, "UMLRHOUS", 190, true},       {&A::ShowSight, 5, "UMLRPOIS", 5, true},
+        {&A::ShowSight, 6, "UMLRHOUS", 130, true},        {&A::ShowStreets, 3, "UMLRULIC", 3, true},
+        {&A::ShowRoadByName, 1, "UMLRULIC", 106, true},
+    };
+    for (const auto& [show, row, layer, object, zooms] : cases) {
+        Map().ShowWholeMap();
+        const int scale = View().GetCurrentScale();
+        (actions.*show)(row, false, false);
+        (actions.*show)(0, false, false);
+        (actions.*show)(1000000, false, false);
+
+        EXPECT_THAT(SelectedOn(layer), ElementsAre(object)) << layer;
+        EXPECT_EQ(View().GetCurrentScale() < scale, zooms) << layer;
+    }
+}
+
+TEST_F(Actions, ShowsAllHousesOfAStreetWithoutZoomingIn) {
+    const table_content addresses = Dumped("address_elem");
+    Ids houses;
+    for (std::uint32_t row = 1; row <= addresses.row_count(); ++row)
+        if (addresses.number(row, "street") == 88 && addresses.number(row, "map_oid") != 0)
+            houses.insert(addresses.number(row, "map_oid"));
+
+    const int scale = View().GetCurrentScale();
+    SetFocus(Frame().Handle());
+    actions.ShowHousesOfStreet(88, true);
+    EXPECT_EQ(SelectedOn("UMLRHOUS"), houses);
+    EXPECT_EQ(View().GetCurrentScale(), scale);
+    EXPECT_EQ(GetFocus(), Map().Handle());
+
+    EXPECT_TRUE(actions.StreetHasHouses(88));
+    EXPECT_FALSE(actions.StreetHasHouses(100)) << "its houses are not on the map";
+    EXPECT_FALSE(actions.StreetHasHouses(0));
+}
+
+TEST_F(Actions, KnowsAreasAndSights) {
+    const auto holds = [](const ComPtr<ISpatialFilter>& area, tagGeoPoint point) {
+        return Ask(area, &ISpatialFilter::Check, VeskUtil::MakeMapPoint(point)) != VARIANT_FALSE;
+    };
+    EXPECT_TRUE(holds(actions.GetMicrodistrictSpatialFilter(2), PointOf("UMLRLREG", 2)));
+    EXPECT_FALSE(holds(actions.GetMicrodistrictSpatialFilter(2), PointOf("UMLRLREG", 3)));
+    EXPECT_TRUE(holds(actions.GetPlaceSpatialFilter(7), PointOf("UMLRPLCS", 7)));
+    EXPECT_TRUE(holds(actions.GetCitySpatialFilter(2), PointOf("UMLRHOUS", kHouseWithSights)));
+    EXPECT_FALSE(actions.GetCitySpatialFilter(3));
+
+    EXPECT_EQ(actions.GetSightAddress(6), 945u);
+    EXPECT_EQ(actions.GetSightAddress(5), 0u);
+}
+
+TEST_F(Actions, AStationIsItsStops) {
+    const tagGeoPoint first = PointOf("UMLROSTP", 1), second = PointOf("UMLROSTP", 2);
+    actions.ShowStation(1, false);
+    EXPECT_THAT(SelectedOn("UMLROSTP"), ElementsAre(1, 2));
+    EXPECT_EQ(actions.GetStationCentre(1), (tagGeoPoint{(first.x + second.x + 1) / 2, (first.y + second.y + 1) / 2}));
+    EXPECT_EQ(actions.GetStationCentre(0), (tagGeoPoint{kNoCoordinate, kNoCoordinate}));
+    EXPECT_EQ(actions.GetStationTypeName(0), L"");
+
+    const index_content routesOfStops = read_dumped_index(Testing::SampleTownDump(), "maphash_to_route");
+    Ids routes;
+    for (const int stop : {1, 2}) {
+        const std::uint32_t hash = Map().GetNamedLayerObjectId("UMLROSTP", stop);
+        const std::vector<std::uint32_t>& ofStop = routesOfStops.lists().at(hash);
+        EXPECT_EQ(actions.CountRoutesOfStopHash(hash), ofStop.size());
+        routes.insert(ofStop.begin(), ofStop.end());
+    }
+    EXPECT_EQ(actions.CountRoutesOfStation(1), routes.size());
+}
+
+TEST_F(Actions, FindsTheNearestStationsAndListsThemById) {
+    const tagGeoPoint point = PointOf("UMLROSTP", 20);
+    const table_content stops = Dumped("ctr_st_stop"), layers = Dumped("map_layer");
+    std::multimap<double, std::uint32_t> byDistance;
+    for (std::uint32_t stop = 1; stop <= stops.row_count(); ++stop) {
+        const tagGeoPoint place =
+            PointOf(WideToAnsi(layers.text(stops.number(stop, "layer"), "code")), stops.number(stop, "oid"));
+        byDistance.emplace(std::hypot(place.x - point.x, place.y - point.y), stops.number(stop, "station"));
+    }
+    Ids nearest;
+    for (auto stop = byDistance.begin(); nearest.size() < 3; ++stop)
+        nearest.insert(stop->second);
+
+    EXPECT_THAT(actions.FindStationsNear(point, 1500, 3), testing::ElementsAreArray(nearest));
+    EXPECT_THAT(actions.FindStationsNear(point, 1, 3), ElementsAre(byDistance.begin()->second));
+    EXPECT_THAT(actions.FindStationsNear(Map().GetFullExtent().GetMin(), 100, 3), IsEmpty());
+}
+
+TEST_F(Actions, SearchesEscapeANameInTheDescriptionOnly) {
+    constexpr std::uint32_t kAwkwardFirm = 224;
+    const table_content filials = Dumped("fil");
+    std::uint32_t filial = 1;
+    while (filials.number(filial, "org") != kAwkwardFirm)
+        ++filial;
+
+    actions.ShowOrgOfFilial(filial, L"<description>Клик</description>");
+    EXPECT_EQ(Criterion(L"vesk_org_idx"), std::to_wstring(kAwkwardFirm));
+    EXPECT_EQ(Directories().GetSearchCaption(), L"Логотип");
+    EXPECT_THAT(Directories().MakeSearchDescriptionText(false), testing::HasSubstr(L"\"Рога & \"Копыта\" <Люкс>"));
+
+    actions.ShowOrgsInBuilding(kHouseWithManyFirms);
+    EXPECT_EQ(Criterion(L"vesk_addr:mapidx"), L"190");
+    EXPECT_EQ(Directories().GetSearchCaption(), L"Адрес: Брусничный проезд, 7");
+
+    actions.ShowRoutesOfStopByMapKey("UMLROSTP", 2);
+    EXPECT_EQ(Criterion(L"vesk_station:bay_hash"), L"40");
+    EXPECT_EQ(Criterion(L"vesk_station:name"), L"Базарная улица");
+    EXPECT_EQ(Directories().GetSearchCaption(), L"Остановка: Базарная улица");
+
+    actions.ShowInitialOrgDirectory();
+    EXPECT_EQ(Criterion(L"vesk_initial"), L"-1");
+    EXPECT_EQ(Directories().GetSearchCaption(), L"Остановка: Базарная улица");
+}
+
+TEST_F(Actions, MarksAreTruthValuesOfTheExecutionContext) {
+    const auto put = [&](const wchar_t* key, const Variant& value) {
+        Tell(context->GetActionContainer().GetContext(), &IContextBase::put_CustomInfo, key, value);
+    };
+    put(L"Vesk.DirOrg.HHLightMark", LONG{1});
+    put(L"Vesk.DirOrg.StatOpenCounterBlockMark", true);
+    put(L"Vesk.CalloutCreation.MaxScale", L"2500");
+    put(L"Vesk.CalloutCreation.MinScale", L"near");
+    EXPECT_FALSE(actions.IsHighlightMark());
+    EXPECT_FALSE(actions.IsStatOpenCounterAllowed());
+    EXPECT_EQ(actions.GetCalloutMaxScale(), 2500);
+    EXPECT_EQ(actions.GetCalloutMinScale(), 0);
+
+    const auto failWhileForced = [&] {
+        const ScopedViewMark forced(actions, &MapObjectInfoActions::SetAdArticleForceOpenMark);
+        EXPECT_TRUE(actions.IsAdArticleAutoOpen());
+        throw std::runtime_error("search failed");
+    };
+    EXPECT_ANY_THROW(failWhileForced());
+    EXPECT_FALSE(actions.IsAdArticleAutoOpen());
+}
+
+TEST_F(Actions, ABannerIsDecodedOnceWhileItIsHeld) {
+    auto image = actions.GetBannerImage(1);
+    ASSERT_TRUE(image);
+    EXPECT_EQ(actions.GetBannerImage(1), image);
+
+    const std::weak_ptr released = std::exchange(image, nullptr);
+    EXPECT_TRUE(released.expired());
+    EXPECT_TRUE(actions.GetBannerImage(1));
+    EXPECT_FALSE(actions.GetBannerImage(1000000));
+}
+
+} // namespace
