@@ -7,6 +7,7 @@
 #include "search/writer/ImageWriter.h"
 
 #include <algorithm>
+#include <map>
 
 namespace UniSearch::Dictionary {
 namespace {
@@ -48,7 +49,7 @@ public:
     std::vector<SourceTable> Read() && {
         for (const SearchableTable& table : kSearchableTables)
             if (const table_content* rows = Find(table.name))
-                m_sources.push_back(ReadTable(table, *rows));
+                AddTable(table, *rows);
         return std::move(m_sources);
     }
 
@@ -89,6 +90,42 @@ private:
             return name;
         const VeskData::name_in_city named{.name = name, .city_name = parent};
         return form == TitleForm::Route ? VeskData::route_display_name(named) : named.full_name();
+    }
+
+    void AddTable(const SearchableTable& table, const table_content& rows) {
+        SourceTable source = ReadTable(table, rows);
+        if (table.titleForm == TitleForm::Route)
+            PutUnderTypes(source, rows);
+        m_sources.push_back(std::move(source));
+    }
+
+    std::wstring NameOfTransportType(std::int64_t type) const {
+        const table_content* types = Find("tr_type_info");
+        for (std::uint32_t row = kFirstRow; types && row <= types->row_count(); ++row)
+            if (types->number(row, "type") == type)
+                return types->text(row, "name");
+        return {};
+    }
+
+    /// Puts a table between the routes and their cities, with a row for each type of transport in each city.
+    void PutUnderTypes(SourceTable& routes, const table_content& rows) {
+        SourceTable types{MakeInterpreterTableKey("ctr_route_type"), routes.parent};
+        std::map<std::pair<std::uint32_t, std::int64_t>, std::uint32_t> rowOfCityAndType;
+
+        for (std::uint32_t row = kFirstRow; row <= rows.row_count(); ++row) {
+            std::uint32_t& parentRow = routes.rows[row - kFirstRow].parentRow;
+            const std::int64_t type = rows.number(row, "type");
+            std::uint32_t& typeRow = rowOfCityAndType[{parentRow, type}];
+            if (typeRow == 0) {
+                const std::wstring name = NameOfTransportType(type);
+                types.rows.push_back({{name}, name, parentRow});
+                typeRow = static_cast<std::uint32_t>(types.rows.size());
+            }
+            parentRow = typeRow;
+        }
+
+        routes.parent = m_sources.size();
+        m_sources.push_back(std::move(types));
     }
 
     SourceTable ReadTable(const SearchableTable& table, const table_content& rows) const {

@@ -149,6 +149,25 @@ TEST_F(UniSearchClient, KindsComeInTheOrderOfTheirWeights) {
     EXPECT_EQ(described(false, L"ясный"), Lines{"Город Ясный"});
 }
 
+TEST_F(UniSearchClient, ARoutesTypeCountsLikeAnAncestorsName) {
+    Table("tr_type_info").add_row({{"type", 1}, {"name", L"Автобус"}});
+    Table("tr_type_info").add_row({{"type", 3}, {"name", L"Трамвай"}});
+    for (const auto& [city, type] : {std::pair{2, 1}, {1, 3}, {1, 1}, {1, 9}})
+        Table("ctr_route").add_row({{"name", L"3"}, {"city", city}, {"type", type}});
+    const auto rows = [&](std::wstring_view text) {
+        std::vector<std::uint32_t> found;
+        for (const auto& hit : Client()->Search(text))
+            found.push_back(hit.GetRowId());
+        return found;
+    };
+
+    EXPECT_EQ(rows(L"автобус 3"), (std::vector<std::uint32_t>{3, 1}));
+    EXPECT_EQ(rows(L"3 трам"), std::vector<std::uint32_t>{2});
+    EXPECT_EQ(rows(L"бор автобус 3"), std::vector<std::uint32_t>{1});
+    EXPECT_EQ(rows(L"3").size(), 4u);
+    EXPECT_TRUE(rows(L"автобус").empty());
+}
+
 TEST_F(UniSearchClient, SuggestionsAreTheBestHundredOfEachTable) {
     for (int number = 150; number > 0; --number)
         Table("org").add_row({{"name", L"Школа " + std::to_wstring(number)}});

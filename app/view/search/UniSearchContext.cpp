@@ -59,8 +59,8 @@ UniSearchContext::Table UniSearchContext::GetTable(std::string_view key) {
     m_translator.RegisterTable(table, std::move(translator));
     if (kind->afterRegistration)
         kind->afterRegistration(*this, *table);
-    if (const Table parent = table->GetParent())
-        GetTable(parent->GetKey());
+    for (Table ancestor = table->GetParent(); ancestor; ancestor = ancestor->GetParent())
+        GetTable(ancestor->GetKey());
     m_registeredTables.insert(table);
     return table;
 }
