@@ -2,6 +2,7 @@
 
 #include "app/view/BaseViewThreadContext.h"
 #include "core/Exceptions.h"
+#include "core/drawing/WindowPainting.h"
 #include "core/text/StringResource.h"
 #include "platform/ribbon/CXTPCommandBar.h"
 #include "platform/windows/Input.h"
@@ -11,9 +12,22 @@
 
 namespace {
 
-constexpr RECT kBorders{1, 1, 1, 1};
+constexpr int kBorder = 1;
 
 } // namespace
+
+LRESULT RibbonSearchControl::FramedPopupCtrl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+    const LRESULT answer = VeskPopupCtrl::OnMessage(message, wParam, lParam);
+    if (message != WM_ERASEBKGND)
+        return answer;
+
+    const VeskPaintManager& look = GetVeskPaintManager();
+    RECT frame = ClientRectOf(Handle());
+    InflateRect(&frame, kBorder, kBorder);
+    look.DrawSearchFieldFrame(reinterpret_cast<HDC>(wParam), frame, IsWindowEnabled(Handle()),
+                              GetBackgroundColor() == look.GetWindowBackColor(true), !GetText().empty());
+    return answer;
+}
 
 RibbonSearchControl::~RibbonSearchControl() {
     Detach();
@@ -76,7 +90,7 @@ void RibbonSearchControl::AttachBehavior(std::shared_ptr<UniSearchClientCustomiz
 }
 
 void RibbonSearchControl::AttachWindows() {
-    SetBorders(kBorders);
+    SetBorders({kBorder, kBorder, kBorder, kBorder});
     SetHostedWindow(m_popup.Handle(), m_popup.GetWindows().edit);
     m_popup.SetPopupListener(this);
 }
@@ -130,7 +144,7 @@ void RibbonSearchControl::OnTextChanged() {
     ForEachClone(*this, &RibbonSearchControl::CopyTextFrom, this);
     if (m_popup.GetItemCount() == 0)
         ForEachClone(*this, &RibbonSearchControl::ClearItemsFrom, this);
-    Redraw();
+    UpdateFrame();
 }
 
 void RibbonSearchControl::OnItemChosen(bool withText) {
@@ -144,7 +158,6 @@ void RibbonSearchControl::OnSearchKey() {
 
 void RibbonSearchControl::OnPopupShown(bool shown) {
     GetBehavior()->OnPopupShown(shown);
-    Redraw();
 
     if (!m_context->GetFrame())
         return;
@@ -187,7 +200,7 @@ void RibbonSearchControl::CopyTextFrom(const RibbonSearchControl* other) {
 
     m_popup.SetTextAndSelect(other->m_popup.GetText());
     GetBehavior()->CopyTypedTextFrom(*other->GetBehavior());
-    Redraw();
+    UpdateFrame();
 }
 
 void RibbonSearchControl::CopySelectionFrom(const RibbonSearchControl* other, bool withText) {
@@ -232,6 +245,19 @@ bool RibbonSearchControl::OnSetPopup(bool open) {
 
 void RibbonSearchControl::OnIdleUpdate() {
     CXTPControlCustom::OnIdleUpdate();
+    UpdateFrame();
+    UpdateHoverColour();
+}
+
+/// A field with a text has another border.
+void RibbonSearchControl::UpdateFrame() {
+    if (std::exchange(m_drawnEmpty, IsTextEmpty()) == IsTextEmpty())
+        return;
+    Redraw();
+    InvalidateRect(m_popup.Handle(), nullptr, TRUE);
+}
+
+void RibbonSearchControl::UpdateHoverColour() {
     if (m_popup.IsEditFocused() || !IsWindowEnabled(m_popup.Handle()))
         return;
 

@@ -75,13 +75,21 @@ protected:
     virtual void ClearItemsFrom(const RibbonSearchControl* other);
 
 private:
+    /// Its corners lie over those of the field's rounded frame, so it paints them too.
+    class FramedPopupCtrl final : public VeskPopupCtrl {
+        LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
+    };
+
     void CreatePopupCtrl();
     void AttachBehavior(std::shared_ptr<UniSearchClientCustomized> client);
     void AttachWindows();
     void Detach();
+    void UpdateFrame();
+    void UpdateHoverColour();
     bool Follows(const RibbonSearchControl* other) const;
 
     VeskSearchGroup* m_owner = nullptr;
     BaseViewThreadContext* m_context = nullptr;
-    VeskPopupCtrl m_popup;
+    FramedPopupCtrl m_popup;
+    bool m_drawnEmpty = true;
 };

@@ -5,6 +5,7 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "core/text/Characters.h"
 #include "core/text/Escaping.h"
+#include "core/text/FilledText.h"
 #include "core/text/Replace.h"
 #include "core/text/RussianCase.h"
 #include "core/text/StringResource.h"
@@ -30,15 +31,9 @@ struct KindWords {
 };
 constexpr KindWords kKindWords[] = {{553, 51400}, {773, 51401}, {775, 51402}};
 
-std::wstring Format(UINT stringId, std::wstring_view placeholder, std::wstring_view value) {
-    std::wstring text = LoadStringResource(stringId);
-    ReplaceAll(text, placeholder, value);
-    return text;
-}
-
 /// For a typed text: nothing comes of an empty one.
 std::wstring FormatTyped(UINT stringId, std::wstring_view placeholder, std::wstring_view text) {
-    return text.empty() ? std::wstring() : Format(stringId, placeholder, text);
+    return text.empty() ? std::wstring() : FillStringResource(stringId, {{placeholder, text}});
 }
 
 std::vector<std::wstring> LowerCaseWords(std::wstring_view text) {
@@ -71,7 +66,7 @@ bool FillRowCriterion(ICriteriaSet* criteria, const wchar_t* name, std::uint32_t
 }
 
 std::wstring FormatWithName(UINT stringId, std::wstring_view name) {
-    return Format(stringId, L"{name}", HtmlEscape(name));
+    return StringResourceWithName(stringId, HtmlEscape(name));
 }
 
 std::wstring FormatCriterionText(UINT stringId, std::wstring_view name) {
@@ -86,7 +81,8 @@ std::wstring MainGroupCityItem::GetCaption() const {
         return MainSearchGroupItemBase::GetCaption();
 
     type[0] = ToUpperRu(type[0]);
-    return Format(kCityTypePrefix, L"{city_type}", HtmlEscape(type)) + MainSearchGroupItemBase::GetCaption();
+    return FillStringResource(kCityTypePrefix, {{L"{city_type}", HtmlEscape(type)}}) +
+           MainSearchGroupItemBase::GetCaption();
 }
 
 MainGroupHouseItem::MainGroupHouseItem(BaseViewThreadContext& context, BaseQueryCache& cache,

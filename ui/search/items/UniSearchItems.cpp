@@ -4,7 +4,7 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "core/Exceptions.h"
 #include "core/text/Characters.h"
-#include "core/text/Replace.h"
+#include "core/text/FilledText.h"
 #include "core/text/RussianCase.h"
 #include "core/text/StringResource.h"
 #include "data/file/vesk_data_file.h"
@@ -141,9 +141,7 @@ std::wstring UniSearchRubItemBase::GetText() const {
 // The typed text
 
 SIZE UniSearchFunctionalItemBase::MeasureContent(HDC dc) const {
-    std::wstring whole = LoadStringResource(m_stringId);
-    ReplaceAll(whole, kTextPlaceholder, m_text);
-    return MeasureText(dc, whole);
+    return MeasureText(dc, FillStringResource(m_stringId, {{kTextPlaceholder, m_text}}));
 }
 
 void UniSearchFunctionalItemBase::Draw(HDC dc, const RECT& rect, bool highlighted, bool hotOnly) {

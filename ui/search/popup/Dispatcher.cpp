@@ -23,12 +23,6 @@ constexpr int kListWidthStep = 110;
 
 constexpr std::nullopt_t kNotHandled = std::nullopt;
 
-RECT ScreenRectOf(HWND window) {
-    RECT rect{};
-    GetWindowRect(window, &rect);
-    return rect;
-}
-
 bool IsButtonMessage(UINT message) {
     return (message >= WM_LBUTTONDOWN && message <= WM_XBUTTONDBLCLK && message != WM_MOUSEWHEEL) ||
            (message >= WM_NCLBUTTONDOWN && message <= WM_NCMBUTTONDBLCLK);
@@ -139,7 +133,7 @@ void VeskPopupCtrl::Dispatcher::Layout() {
     MoveWindowTo(m_edit.Handle(), {kEditInsets.left, kEditInsets.top, client.right - kEditInsets.right,
                                    client.bottom - kEditInsets.bottom});
 
-    m_strategy.SetMinSize({std::max(kLeastListWidth, Width(ScreenRectOf(m_owner.Handle()))), 0});
+    m_strategy.SetMinSize({std::max(kLeastListWidth, Width(WindowRectOf(m_owner.Handle()))), 0});
     m_strategy.SetMaxSize({kGreatestListWidth, GetSystemMetrics(SM_CYSCREEN) / 2});
     m_strategy.SetWidthStep(kListWidthStep);
 }
@@ -166,7 +160,7 @@ void VeskPopupCtrl::Dispatcher::SetFont(const LOGFONTW& description, bool redraw
 }
 
 void VeskPopupCtrl::Dispatcher::OnWheel(WPARAM wParam, LPARAM lParam) {
-    const RECT list = ScreenRectOf(m_list.Handle());
+    const RECT list = WindowRectOf(m_list.Handle());
     if (m_list.IsVisible() && PtInRect(&list, PointFromLParam(lParam)))
         SendMessageW(m_list.Handle(), WM_MOUSEWHEEL, wParam, lParam);
 }
@@ -351,7 +345,7 @@ void VeskPopupCtrl::Dispatcher::ShowList() {
     if (m_list.GetItemCount() == 0 || !IsWindowEnabled(m_list.Handle()))
         return;
 
-    const RECT field = ScreenRectOf(m_owner.Handle());
+    const RECT field = WindowRectOf(m_owner.Handle());
     const RECT workArea = Platform::PopupLimits({field.left, field.top});
     const ListPlacement placement = PlaceList(field, workArea, m_list.NeededSize(), m_strategy);
     if (IsRectEmpty(&placement.rect))

@@ -27,8 +27,7 @@ void LogFailure(const std::exception& error) {
 
 /// In the client area of another window.
 RECT RectIn(HWND window, HWND other) {
-    RECT rect{};
-    GetWindowRect(window, &rect);
+    RECT rect = WindowRectOf(window);
     MapWindowRect(nullptr, other, &rect);
     return rect;
 }
@@ -65,7 +64,7 @@ private:
     /// The scroll bars inside it stay as they were painted.
     void PaintBorder() const {
         constexpr int kBorder = Platform::kRoundedBorderWidth;
-        const RECT whole = RectIn(Handle(), nullptr);
+        const RECT whole = WindowRectOf(Handle());
 
         const HDC dc = GetWindowDC(Handle());
         ExcludeClipRect(dc, kBorder, kBorder, Width(whole) - kBorder, Height(whole) - kBorder);

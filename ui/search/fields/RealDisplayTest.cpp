@@ -1,0 +1,106 @@
+#include "app/view/BaseViewThreadContext.h"
+#include "core/drawing/WindowPainting.h"
+#include "core/text/Conversion.h"
+#include "platform/windows/TestDrive.h"
+#include "testing/TestFiles.h"
+#include "testing/VirtualDisplay.h"
+#include "ui/frame/VeskBaseViewFrame.h"
+#include "ui/search/VeskMainSearchRibbonGroup.h"
+#include "ui/search/fields/RibbonSearchControl.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using Testing::Eventually;
+
+constexpr UINT kWhatId = 32830;
+
+/// The sample town's frame under a window manager, with the keyboard in the what field.
+class SearchFieldOnADisplay : public testing::Test {
+protected:
+    ~SearchFieldOnADisplay() override {
+        thread.Run([&] { context.reset(); });
+    }
+
+    /// False in the process that has only started the real test.
+    bool Start() {
+        display = Testing::VirtualDisplay::Enter();
+        if (!display)
+            return false;
+
+        // It ends with the display.
+        display->Run("openbox >/dev/null 2>&1 &");
+        EXPECT_TRUE(Eventually([&] {
+            return display->Run("xprop -root _NET_SUPPORTING_WM_CHECK").find("window id") != std::string::npos;
+        }));
+
+        thread.Run([&] {
+            context = std::make_unique<BaseViewThreadContext>(AnsiToWide(Testing::SampleTownPath().string()));
+            context->OpenView();
+            context->GetFrame()->ActivateFrame();
+            field = &dynamic_cast<RibbonSearchControl&>(*context->GetMainSearchGroup()->FindControl(kWhatId));
+        });
+        EXPECT_TRUE(
+            Eventually([&] { return display->Run("xdotool getactivewindow getwindowname 2>&1").ends_with("Vesk\n"); }));
+        thread.Run([&] { field->SetFocused(true); });
+        return true;
+    }
+
+    bool Soon(const std::function<bool()>& condition) {
+        return Eventually([&] {
+            bool holds = false;
+            thread.Run([&] { holds = condition(); });
+            return holds;
+        });
+    }
+
+    VeskPopupCtrl& Popup() const { return field->GetPopupCtrl(); }
+
+    /// The list is open on the screen, and its first row stands for that text.
+    bool Offers(const std::wstring& text) {
+        return Soon([&] { return Popup().IsPopupVisible() && Popup().GetItem(0)->GetText() == text; }) &&
+               Eventually([&] { return display->PixelAt(EndOfFirstRow().x, EndOfFirstRow().y) == 0xF9E5B6; });
+    }
+
+    POINT EndOfFirstRow() const {
+        const RECT list = WindowRectOf(Popup().GetWindows().list);
+        return {list.right - 8, list.top + 4};
+    }
+
+    std::unique_ptr<Testing::VirtualDisplay> display;
+    std::unique_ptr<BaseViewThreadContext> context;
+    RibbonSearchControl* field = nullptr;
+    WindowThread thread;
+};
+
+TEST_F(SearchFieldOnADisplay, NoLetterIsLostWhileTheListIsOpenAndARowTakesAClick) {
+    if (!Start())
+        return;
+    display->Run("xdotool type qz");
+    ASSERT_TRUE(Offers(L"qz"));
+
+    // Quickly, and then so slowly that the list is shown anew between the keys.
+    display->Run("xdotool type --delay 2 abcdefghijklmnop; xdotool type --delay 620 rst");
+    ASSERT_TRUE(Offers(L"qzabcdefghijklmnoprst"));
+
+    const POINT row = EndOfFirstRow();
+    display->Run("xdotool mousemove " + std::to_string(row.x) + " " + std::to_string(row.y) + " click 1");
+    EXPECT_TRUE(Soon([&] { return !Popup().IsPopupVisible() && Popup().GetSelectedIndex() == 0; }));
+    thread.Run([&] {
+        EXPECT_EQ(Popup().GetText(), L"qzabcdefghijklmnoprst");
+        EXPECT_FALSE(field->GetBehavior()->IsAutoCompleted()) << "the field lost the focus instead of taking the click";
+    });
+}
+
+TEST_F(SearchFieldOnADisplay, TheListClosesWhenTheUserTurnsToAnotherProgram) {
+    if (!Start())
+        return;
+    display->Run("xdotool type qz");
+    ASSERT_TRUE(Offers(L"qz"));
+
+    display->Run("xev >/dev/null 2>&1 & xdotool search --sync --onlyvisible --name 'Event Tester' windowactivate");
+    EXPECT_TRUE(Soon([&] { return !Popup().IsPopupVisible(); }));
+}
+
+} // namespace
