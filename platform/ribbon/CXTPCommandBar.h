@@ -69,7 +69,7 @@ public:
     virtual bool OnKeyDown(UINT key);
 
     /// Clicks the control whose mnemonic is the letter of a WM_CHAR, or on a key; false when there is none.
-    bool OnMnemonic(const MSG& message);
+    virtual bool OnMnemonic(const MSG& message);
 
     /// The pointer is at a point of the client area, be it over a hosted window; or with none, elsewhere.
     virtual void OnPointer(std::optional<POINT> point);

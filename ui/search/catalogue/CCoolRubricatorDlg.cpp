@@ -8,8 +8,8 @@
 #include "core/dialogs/DialogItems.h"
 #include "core/drawing/WindowPainting.h"
 #include "core/text/Characters.h"
+#include "core/text/ParseUnsigned.h"
 #include "core/text/StringResource.h"
-#include "core/text/Utf8.h"
 #include "data/file/vesk_data_file.h"
 #include "directory/DirectoryCollection.h"
 #include "platform/windows/Desktop.h"
@@ -21,8 +21,6 @@
 #include "ui/search/catalogue/PageHtmlBuilder.h"
 #include "ui/search/catalogue/RubricatorModel.h"
 #include "ui/search/rubrics/Rubrics.h"
-
-#include <charconv>
 
 namespace CoolRubricator {
 namespace {
@@ -62,16 +60,6 @@ int WindowHeightFor(int screenHeight) {
 
 std::shared_ptr<HtmlUi::ZipArchivePathAdapter> PageFolder(BaseViewThreadContext& context) {
     return HtmlUi::GetResourceArchive().GetAdapter(L"CoolRubricatorUI/", &context);
-}
-
-/// 0 unless the action is the prefix and a decimal number.
-std::uint32_t RubricOf(std::wstring_view action, std::wstring_view prefix) {
-    if (!action.starts_with(prefix))
-        return 0;
-    const std::string digits = WideToUtf8(action.substr(prefix.size()));
-    std::uint32_t rubric = 0;
-    const char* end = digits.data() + digits.size();
-    return std::from_chars(digits.data(), end, rubric).ptr == end ? rubric : 0;
 }
 
 } // namespace
@@ -196,10 +184,10 @@ void CCoolRubricatorDlg::OnAction(const std::wstring& action) {
     if (action == L"MainScreen") {
         if (m_model->GoMainScreen())
             ShowMainScreen();
-    } else if (const std::uint32_t mainRubric = RubricOf(action, kRubricScreenAction)) {
+    } else if (const std::uint32_t mainRubric = NumberOfLink(action, kRubricScreenAction)) {
         m_model->OpenRubricScreen(mainRubric);
         m_page->Render();
-    } else if (const std::uint32_t rubric = RubricOf(action, kOpenRubricAction)) {
+    } else if (const std::uint32_t rubric = NumberOfLink(action, kOpenRubricAction)) {
         OpenRubric(rubric);
     }
 }

@@ -9,8 +9,7 @@
 #include "app/view/search/UniSearchClientCustomized.h"
 #include "core/text/Characters.h"
 #include "core/text/Escaping.h"
-#include "core/text/Replace.h"
-#include "core/text/StringResource.h"
+#include "core/text/FilledText.h"
 #include "directory/SearchKeywords.h"
 #include "platform/windows/Messages.h"
 #include "platform/windows/WindowIcons.h"
@@ -35,12 +34,7 @@ std::shared_ptr<UniSearchClientCustomized> CreateRubricSearchClient(BaseViewThre
 
 std::wstring FormatRubricText(BaseViewThreadContext& context, std::uint32_t rubric, UINT textId, bool escape) {
     const std::wstring name(TrimmedLeft(context.GetQueryCache().rub3_query_name()->get(rubric)));
-    if (name.empty())
-        return {};
-
-    std::wstring text = LoadStringResource(textId);
-    ReplaceAll(text, L"{name}", escape ? HtmlEscape(name) : name);
-    return text;
+    return name.empty() ? name : StringResourceWithName(textId, escape ? HtmlEscape(name) : name);
 }
 
 std::wstring FormatRubricCaption(BaseViewThreadContext& context, std::uint32_t rubric) {

@@ -14,6 +14,13 @@ bool MovesInTree(UINT key) {
 
 } // namespace
 
+/// A key that sent the focus back to the field is still addressed to the tree.
+LRESULT VeskCustomTree::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+    if ((message == WM_KEYDOWN || message == WM_CHAR) && GetFocus() != Handle())
+        return SendMessageW(GetFocus(), message, wParam, lParam);
+    return VeskCustomTreeCtrl::OnMessage(message, wParam, lParam);
+}
+
 ComboBoxTreePopupBar::ComboBoxTreePopupBar(std::shared_ptr<IVeskCustomTreeDrawConfigurator> configurator)
     : m_configurator(std::move(configurator)), m_tree(*m_configurator, [this] {
           if (CXTPControlComboBox* comboBox = GetComboBox())
@@ -72,6 +79,14 @@ bool ComboBoxTreePopupBar::OnKeyDown(UINT key) {
         GiveFocusToField();
     else
         SendMessageW(m_tree.Handle(), WM_KEYDOWN, key, 0);
+    return true;
+}
+
+bool ComboBoxTreePopupBar::OnMnemonic(const MSG& message) {
+    if (message.message != WM_CHAR)
+        return CXTPControlComboBoxPopupBar::OnMnemonic(message);
+    GiveFocusToField();
+    DispatchMessageW(&message);
     return true;
 }
 

@@ -11,6 +11,7 @@ public:
         : VeskCustomTreeCtrl(configurator), m_onClicked(std::move(onClicked)) {}
 
 private:
+    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
     void OnItemClicked() override { m_onClicked(); }
 
     std::function<void()> m_onClicked;
@@ -44,6 +45,8 @@ public:
     /// Null: the copies of a rubric combo box share one bar.
     std::shared_ptr<CXTPPopupBar> Clone() const override { return nullptr; }
     bool OnKeyDown(UINT key) override;
+    /// A letter goes into the field, also while the tree has the focus.
+    bool OnMnemonic(const MSG& message) override;
 
 private:
     HTREEITEM FindItem(int item) const { return m_tree.FindItem(static_cast<std::uint32_t>(item), TVI_ROOT, true); }
