@@ -1,12 +1,35 @@
 #include "platform/ribbon/CXTPPopupBar.h"
 
+#include "platform/ribbon/CXTPPaintManager.h"
 #include "platform/ribbon/input/BarTracker.h"
 #include "platform/ribbon/input/Guarded.h"
 #include "platform/ribbon/input/Navigation.h"
+#include "platform/ribbon/layout/Geometry.h"
+#include "platform/ribbon/layout/Metrics.h"
 #include "platform/windows/HeldKeys.h"
 #include "platform/windows/controls/Letters.h"
 
 using namespace Platform::Ribbon;
+
+namespace {
+
+/// The control whose outer caption lies at the point; null when there is none.
+CXTPControl* OwnerOfCaptionAt(CXTPCommandBar& bar, POINT point) {
+    const MeasuringDC dc;
+    for (CXTPControl* control : bar.GetShownControls()) {
+        const std::wstring& caption = control->GetCell().outerCaption;
+        if (caption.empty() || control->GetPlace() != ControlPlace::Group)
+            continue;
+
+        RECT rect = control->GetRect();
+        rect.left -= bar.GetPaintManager().MeasureLine(dc, caption, BarFont::Regular, DT_HIDEPREFIX) + kGap;
+        if (PtInRect(&rect, point))
+            return control;
+    }
+    return nullptr;
+}
+
+} // namespace
 
 // Keyboard
 
@@ -183,8 +206,11 @@ void CXTPCommandBar::OnButtonUp(POINT point) {
 }
 
 void CXTPCommandBar::OnRightButtonUp(POINT point) {
-    CXTPControl* control = m_pressed ? nullptr : HitTest(point);
+    // A field's own window has a menu of its own, so the field is reached by its caption.
+    CXTPControl* control = HitTest(point);
     if (!control)
+        control = OwnerOfCaptionAt(*this, point);
+    if (!control || m_pressed)
         return;
 
     ClosePopup();
