@@ -173,6 +173,7 @@ TEST_F(RootObjectTest, ACityThatCannotBeOpenedIsExplainedAndTheNextOneOpens) {
 TEST_F(RootObjectTest, ABadCommandIsNamedWithItsNumber) {
     const std::pair<const wchar_t*, const char*> cases[] = {
         {L"!fnid", "Неизвестная команда #0: \"!fnid\""},
+        {L"!AAFC !AAFC:on", "Неизвестная команда #1: \"!AAFC:on\""},
         {L"!clear !Clear", "Неизвестная команда #1: \"!Clear\""},
         {L"!select:all", "Неизвестная команда #0: \"!select:all\""},
         {L"!show", "Неизвестная команда #0: \"!show\""},

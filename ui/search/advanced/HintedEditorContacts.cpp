@@ -11,12 +11,16 @@ namespace {
 constexpr UINT kTextPhoneHint = 1103;
 constexpr UINT kTextWebHint = 1104;
 
+/// Lines the text up with that of the fields above.
+constexpr int kLeftMargin = 2;
+
 } // namespace
 
 HintedEditorContacts::HintedEditorContacts(HWND edit, IEditorsCallback& dialog, UINT hint,
                                            const TypedCriterion& criterion)
     : m_dialog(dialog), m_criterion(criterion) {
     SubclassWindow(edit);
+    SendMessageW(edit, EM_SETMARGINS, EC_LEFTMARGIN, kLeftMargin);
     SendMessageW(edit, EM_SETCUEBANNER, 0, reinterpret_cast<LPARAM>(LoadStringResource(hint).c_str()));
 }
 

@@ -61,8 +61,11 @@ public:
     /// Whether TakeSelection has replaced the user's text by the first row's, and which text that was.
     bool IsAutoCompleted() const { return !m_typedText.empty(); }
     const std::wstring& GetTypedText() const { return m_typedText; }
-    /// For the copy of a field, which shows what the user has done in another.
-    void CopyTypedTextFrom(const UniSearchPopupControlBehavior& other) { m_typedText = other.m_typedText; }
+    /// For the copy of a field, which shows what the user has done in another. That one may end before its query runs.
+    void CopyTypedTextFrom(const UniSearchPopupControlBehavior& other) {
+        m_typedText = other.m_typedText;
+        m_queryPending = other.m_queryPending;
+    }
 
     void OnTextChanged() override;
     void OnItemChosen(bool withText) override;
