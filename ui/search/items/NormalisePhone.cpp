@@ -9,11 +9,16 @@ namespace {
 
 constexpr std::size_t kLeastDigits = 5;
 
+/// Cards set numbers with the minus sign, and other texts with any of the hyphens and dashes.
+bool IsDash(wchar_t character) {
+    return character == L'-' || character == L'\u2212' || (character >= L'\u2010' && character <= L'\u2015');
+}
+
 } // namespace
 
 std::wstring NormalisePhone(std::wstring_view text) {
     std::wstring phone(text);
-    std::erase_if(phone, [](wchar_t each) { return each == L'-' || IsSpace(each); });
+    std::erase_if(phone, [](wchar_t each) { return IsDash(each) || IsSpace(each); });
 
     if (const std::size_t codeEnd = phone.find(L')', phone.find(L'(')); codeEnd != std::wstring::npos)
         phone.erase(0, codeEnd + 1);

@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-/// A typed number as the directory compares it: without spaces and hyphens, and without an area code in brackets and
+/// A typed number as the directory compares it: without spaces and dashes, and without an area code in brackets and
 /// all that stands before it. Without such a code, "+7" becomes "8".
 std::wstring NormalisePhone(std::wstring_view text);
 
