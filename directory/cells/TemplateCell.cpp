@@ -5,6 +5,7 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "core/Exceptions.h"
 #include "core/text/Escaping.h"
+#include "core/text/Replace.h"
 #include "core/text/Utf8.h"
 #include "directory/cells/DirectoryCellCtlStatic.h"
 #include "ui/html/archive/ZipArchivePathAdapter.h"
@@ -13,6 +14,9 @@
 using namespace VeskCore;
 
 namespace {
+
+/// A pasted page of text must not push the advice out of sight.
+constexpr std::size_t kLongestDescription = 300;
 
 class ValuesHost final : public HtmlGen::Generator::ICallback {
 public:
@@ -86,7 +90,8 @@ ComPtr<IDirectoryViewCellController> CreateNoResultsCell(BaseViewThreadContext& 
                                                          const std::wstring& templateName, LinkHandler onLink) {
     const CellTemplate page(context, templateName);
     const auto cell = MakeObject<LinkCell>(std::move(onLink));
-    cell->SetContent(page.Render({{"Description", HtmlEscape(description)}}));
+    cell->SetContent(
+        page.Render({{"Description", HtmlEscape(TruncateWithEllipsis(description, kLongestDescription))}}));
     cell->SetImages(page.GetImages());
     return cell;
 }

@@ -27,10 +27,10 @@ std::wstring PageOf(const std::wstring& html, COLORREF colour) {
     LOGFONTW font{};
     GetObjectW(GetVeskPaintManager().GetRegularFont(), sizeof font, &font);
     std::wostringstream page;
-    page << L"<html style='background-color: transparent'><body style='margin: 0; font-family: " << font.lfFaceName
-         << L"; font-size: " << -font.lfHeight << L"px; line-height: " << kLineHeight << L"px; color: rgb("
-         << +GetRValue(colour) << L',' << +GetGValue(colour) << L',' << +GetBValue(colour) << L")'>" << html
-         << L"</body></html>";
+    page << L"<html style='background-color: transparent; overflow: hidden'>"
+         << L"<body style='margin: 0; word-wrap: break-word; font-family: " << font.lfFaceName << L"; font-size: "
+         << -font.lfHeight << L"px; line-height: " << kLineHeight << L"px; color: rgb(" << +GetRValue(colour) << L','
+         << +GetGValue(colour) << L',' << +GetBValue(colour) << L")'>" << html << L"</body></html>";
     return page.str();
 }
 
