@@ -49,12 +49,19 @@ private:
 
 class NoticeCell final : public DirectoryCellCtlStatic {
 public:
-    explicit NoticeCell(std::function<void()> action) : m_action(std::move(action)) {}
+    NoticeCell(std::function<std::wstring()> render, std::function<void()> action)
+        : m_render(std::move(render)), m_action(std::move(action)) {}
 
     HRESULT OnLink(BSTR link) override { return OnClick(link); }
     HRESULT OnClick(BSTR) override { return GetViewCell() ? ApiCall(m_action) : S_FALSE; }
 
 private:
+    void BuildContent() override {
+        if (GetViewCell())
+            SetContent(m_render());
+    }
+
+    std::function<std::wstring()> m_render;
     std::function<void()> m_action;
 };
 
@@ -79,8 +86,8 @@ std::wstring CellTemplate::Render(const TemplateValues& values) const {
 ComPtr<IDirectoryViewCellController> CreateNoticeCell(BaseViewThreadContext& context, const std::wstring& templateName,
                                                       const TemplateValues& values, std::function<void()> action,
                                                       ComPtr<IRasterSet> images) {
-    const auto cell = MakeObject<NoticeCell>(std::move(action));
-    cell->SetContent(CellTemplate(context, templateName).Render(values));
+    const auto render = [&context, templateName, values] { return CellTemplate(context, templateName).Render(values); };
+    const auto cell = MakeObject<NoticeCell>(render, std::move(action));
     cell->SetImages(std::move(images));
     return cell;
 }

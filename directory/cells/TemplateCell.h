@@ -32,6 +32,7 @@ private:
 // Static cells from templates. Their functions are called only while they are in a grid.
 
 /// It does one thing, be it for its link, for a click anywhere or for Enter, and has only the pictures that are given.
+/// The template is filled when the cell is first shown.
 ComPtr<VeskCore::IDirectoryViewCellController>
 CreateNoticeCell(BaseViewThreadContext& context, const std::wstring& templateName, const TemplateValues& values,
                  std::function<void()> action, ComPtr<VeskCore::IRasterSet> images = nullptr);

@@ -2,6 +2,7 @@
 
 #include "api/util/commands/Commands.h"
 #include "api/util/commands/VeskCOMPopupMenu.h"
+#include "api/util/rasters/ResourceRasterLoader.h"
 #include "api/util/values/Geometry.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/actions/VeskActionContainer.h"
@@ -13,26 +14,29 @@ using Copyable = IDirectoryClipboardViewCellController;
 
 namespace {
 
+constexpr int kCopyIcon = 51055;
+
 std::wstring ReadForm(const ComPtr<Copyable>& controller, HRESULT (Copyable::*make)(BSTR*)) {
     Bstr form;
     return controller && (controller.Get()->*make)(form.Receive()) == S_OK ? std::wstring(form.View()) : std::wstring();
 }
 
 /// Null for a cell that has nothing to copy.
-ComPtr<ICommandAction> MakeCopyCommand(const ComPtr<Copyable>& controller) {
+ComPtr<ICommandAction> MakeCopyCommand(BaseViewThreadContext& context, const ComPtr<Copyable>& controller) {
     const std::wstring text = ReadForm(controller, &Copyable::MakeClipboardContentText);
     const std::wstring html = ReadForm(controller, &Copyable::MakeClipboardContentHTML);
     if (text.empty() && html.empty())
         return nullptr;
     return VeskUtil::MakeProxyVisibleCommand([text, html] { CopyHtmlToClipboard(html, text); }, L"02000CellCtx:0100",
-                                             L"Vesk.CellCtx.Copy", DirectoryText::kCopy, {}, nullptr,
+                                             L"Vesk.CellCtx.Copy", DirectoryText::kCopy, {},
+                                             context.GetRasterLoader().CreateRaster(kCopyIcon),
                                              VeskUtil::MakeAccelerator('C', FCONTROL));
 }
 
 } // namespace
 
 void CopyCell(BaseViewThreadContext& context, const ComPtr<IDirectoryViewCellController>& controller) {
-    const auto command = MakeCopyCommand(controller.As<Copyable>());
+    const auto command = MakeCopyCommand(context, controller.As<Copyable>());
     if (!command)
         return;
 
@@ -45,7 +49,7 @@ void CopyCell(BaseViewThreadContext& context, const ComPtr<IDirectoryViewCellCon
 void ShowCellMenu(BaseViewThreadContext& context, const ComPtr<IDirectoryViewCellController>& controller,
                   const std::wstring& elementId, POINT point) {
     const ComPtr<IPopupMenu> menu = VeskCOMPopupMenu::Create(context.GetActionContainer());
-    if (const auto copy = MakeCopyCommand(controller.As<Copyable>()))
+    if (const auto copy = MakeCopyCommand(context, controller.As<Copyable>()))
         menu->AddControl(copy.Get());
     if (const auto html = controller.As<IDirectoryHTMLViewCellController>())
         html->FillContextMenu(Bstr(elementId).Get(), menu.Get());

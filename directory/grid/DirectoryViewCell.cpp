@@ -2,7 +2,9 @@
 
 #include "api/util/ApiCall.h"
 #include "api/util/rasters/RasterSets.h"
+#include "api/util/rasters/Rasters.h"
 #include "core/log/Log.h"
+#include "core/text/Utf8.h"
 #include "platform/Rect.h"
 #include "platform/windows/Windows.h"
 #include "ui/frame/tooltips/TooltipInfoFiller.h"
@@ -87,7 +89,6 @@ void DirectoryViewCell::Load() {
 
     m_needsLoad = false;
     m_measuredWidth = -1;
-    m_images = std::move(images);
     if (!m_host || content.View().empty()) {
         m_document.reset();
         return;
@@ -97,7 +98,7 @@ void DirectoryViewCell::Load() {
     if (!m_document)
         m_document = std::make_unique<ElementHTMLite>();
     m_document->SetEventHandler(this);
-    m_document->SetImages(VeskUtil::ReadImageMap(m_images));
+    m_document->SetImages(VeskUtil::ReadImageMap(images));
     m_document->SetContent(m_host->WrapContent(std::wstring(content.View())));
 }
 
@@ -105,7 +106,6 @@ void DirectoryViewCell::DropDocument() {
     if (!m_document)
         return;
     m_document.reset();
-    m_images = nullptr;
     m_needsLoad = true;
 }
 
@@ -178,10 +178,12 @@ std::unique_ptr<EmbeddedToolTipInfo> DirectoryViewCell::ReadTipAttributes(POINT 
     filler->SetCaption(Bstr(found.Get(Finder::kTooltipCaption)).Get());
     filler->SetDescription(Bstr(found.Get(Finder::kTooltipDescription)).Get());
 
-    ComPtr<IRaster> icon;
+    const auto images = m_document->GetImages();
     const std::wstring iconName = found.Get(Finder::kTooltipIcon);
-    if (m_images && !iconName.empty() && SUCCEEDED(m_images->get_Raster(Bstr(iconName).Get(), icon.Receive())))
-        filler->SetImage(icon.Get());
+    if (const auto icon = images && !iconName.empty() ? images->Get(iconName) : nullptr) {
+        const std::span file(icon->GetData(), static_cast<std::size_t>(icon->GetDataSize()));
+        filler->SetImage(VeskUtil::CreateRasterFromMemory(file).Get());
+    }
     return filler->MakeTooltip();
 }
 
@@ -193,17 +195,28 @@ void DirectoryViewCell::OnLink(const std::wstring& href) {
 
 void DirectoryViewCell::OnButton(const std::wstring& id) {
     const ComPtr<DirectoryViewCell> self = this;
-    if (const auto controller = m_html)
-        Succeeds(controller->OnClick(Bstr(id).Get()), "OnClick");
+    Click(id);
 }
 
 void DirectoryViewCell::OnLeftClick(int x, int y) {
     const ComPtr<DirectoryViewCell> self = this;
-    const auto controller = m_html;
     const bool couldExpand = CanExpand();
-    const HRESULT result = controller ? controller->OnClick(Bstr(GetElementId({x, y})).Get()) : S_OK;
-    if (couldExpand && (result == S_FALSE || result == E_NOTIMPL))
-        Expand();
+    if (!Click(GetElementId({x, y})) && couldExpand)
+        SetExpanded(true);
+}
+
+/// False when the controller leaves the click to the grid.
+bool DirectoryViewCell::Click(const std::wstring& elementId) {
+    const auto controller = m_html;
+    const HRESULT result = controller ? controller->OnClick(Bstr(elementId).Get()) : S_OK;
+    Succeeds(result, "OnClick");
+    return result != S_FALSE && result != E_NOTIMPL;
+}
+
+void DirectoryViewCell::FollowFirstLink() {
+    const HtmlElement link = m_document ? m_document->GetRootElement().SelectFirst("a[href]") : HtmlElement();
+    if (link)
+        OnLink(Utf8ToWide(*link.Attribute("href")));
 }
 
 bool DirectoryViewCell::CanExpand() const {
@@ -216,21 +229,21 @@ bool DirectoryViewCell::CanCollapse() const {
 
 void DirectoryViewCell::Activate() {
     if (CanExpand())
-        Expand();
+        SetExpanded(true);
     else if (CanCollapse())
-        Collapse();
-    else
-        OnButton({});
+        SetExpanded(false);
+    else if (!Click({}))
+        FollowFirstLink();
 }
 
-void DirectoryViewCell::Expand() {
+void DirectoryViewCell::SetExpanded(bool expanded) {
     const auto controller = m_html.As<Expandable>();
-    if (controller && Succeeds(controller->Expand(), "Expand") && Update() == S_OK)
-        m_host->RevealCell(*this);
-}
+    if (!controller)
+        return;
 
-void DirectoryViewCell::Collapse() {
-    const auto controller = m_html.As<Expandable>();
-    if (controller && Succeeds(controller->Collapse(), "Collapse") && Update() == S_OK)
+    // Before the call, for most controllers update their cell themselves, and some have it laid out at once.
+    Update();
+    const HRESULT result = expanded ? controller->Expand() : controller->Collapse();
+    if (Succeeds(result, "Expand or Collapse") && m_host)
         m_host->RevealCell(*this);
 }

@@ -61,7 +61,7 @@ public:
 
     bool CanExpand() const;
     bool CanCollapse() const;
-    /// What Enter does: expands or collapses, or else counts as a click.
+    /// What Enter does: expands or collapses, or else counts as a click, or else follows the first link.
     void Activate();
 
     /// E_FAIL after Detach.
@@ -71,8 +71,9 @@ public:
 
 private:
     void Load();
-    void Expand();
-    void Collapse();
+    void SetExpanded(bool expanded);
+    bool Click(const std::wstring& elementId);
+    void FollowFirstLink();
     std::unique_ptr<EmbeddedToolTipInfo> AskControllerForTip(POINT point);
     std::unique_ptr<EmbeddedToolTipInfo> ReadTipAttributes(POINT point) const;
 
@@ -85,7 +86,6 @@ private:
     ComPtr<VeskCore::IDirectoryHTMLViewCellController> m_html; ///< only while attached
     ICellHost* m_host = nullptr;
     std::unique_ptr<ElementHTMLite> m_document;
-    ComPtr<VeskCore::IRasterSet> m_images;
     bool m_needsLoad = true;
     bool m_layingOut = false; ///< What the document reports meanwhile is about to be painted anyway.
     int m_measuredWidth = -1;

@@ -163,7 +163,7 @@ LRESULT DirectoryViewGrid::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_SIZE: OnSize(); return 0;
     case WM_PAINT: OnPaint(); return 0;
     case WM_GETPARTS: AddParts(PartsOf(lParam)); return 0;
-    case WM_SETFOCUS:
+    case WM_SETFOCUS: OnSetFocus(); return 0;
     case WM_KILLFOCUS: InvalidateRect(Handle(), nullptr, FALSE); return 0;
     }
     return WindowObject::OnMessage(message, wParam, lParam);

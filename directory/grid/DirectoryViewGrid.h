@@ -85,6 +85,7 @@ private:
     void OnLButtonUp(WPARAM keys, POINT point);
     void OnContextMenu(LPARAM screenPoint);
     void SetHotCell(ComPtr<DirectoryViewCell> cell);
+    void OnSetFocus();
     bool OnKeyDown(UINT key);
     void StepFocus(int step);
     void TurnPage(int step);

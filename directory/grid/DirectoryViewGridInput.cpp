@@ -226,6 +226,12 @@ std::shared_ptr<EmbeddedToolTipInfo> DirectoryViewGrid::GetToolTip(POINT point) 
 
 // The keyboard
 
+void DirectoryViewGrid::OnSetFocus() {
+    if (m_focusedRow < 0)
+        FocusRow(FindFirstRowInSight());
+    InvalidateRect(Handle(), nullptr, FALSE);
+}
+
 bool DirectoryViewGrid::OnKeyDown(UINT key) {
     const auto focused = m_rows.GetCell(m_focusedRow);
     if (focused && IsKeyHeld(VK_CONTROL) && (key == 'C' || key == VK_INSERT)) {

@@ -100,7 +100,7 @@ TEST_F(DirectoryViewGridTest, KeysMoveTheFocusPastCellsThatFail) {
     Cell(1).fails = true;
     UpdateViewCell(Cell(1).GetViewCell());
 
-    Tap(VK_DOWN, 2);
+    Tap(VK_DOWN);
     EXPECT_THAT(Links(), Not(Contains(L"a1")));
     EXPECT_TRUE(Link(L"a2").focused);
 

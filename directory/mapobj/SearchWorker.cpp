@@ -76,6 +76,27 @@ std::optional<MapObj> ObjectOfHit(BaseViewThreadContext& context, const Hit& hit
     return MapObj{table->kind == Stop ? GetStationKind(context, hit.GetRowId()) : table->kind, hit.GetRowId()};
 }
 
+/// Those that are on the map and pass, in their order.
+std::vector<MapObjRecord> FilterHits(BaseViewThreadContext& context, const std::vector<Hit>& hits,
+                                     const FilterBase& filter) {
+    // A building is found once for each of its addresses.
+    std::unordered_set<std::uint32_t> buildings;
+    const auto isRepeated = [&](MapObj object) {
+        return object.kind == Building &&
+               !buildings.insert(context.GetQueryCache().address_query()->map_oid(object.row)).second;
+    };
+
+    std::vector<MapObjRecord> records;
+    for (const Hit& hit : hits) {
+        const std::optional<MapObj> object = ObjectOfHit(context, hit);
+        const jqMap::GeoObject* geometry =
+            object && !isRepeated(*object) ? FindMapObjGeometry(context, *object) : nullptr;
+        if (geometry && filter.Accepts(*geometry))
+            records.push_back({*object, hit.GetDescription(), true});
+    }
+    return records;
+}
+
 } // namespace
 
 SearchWorker::SearchWorker(BaseViewThreadContext& context, const ComPtr<ICriteriaSet>& criteria)
@@ -121,23 +142,5 @@ std::vector<MapObjRecord> SearchWorker::SearchName() const {
     const std::vector<std::string> keys = TableKeysFrom(m_bound ? LargestWithin(m_bound->kind) : City);
     const auto hits = CreateUniSearchClient(m_context.GetUniSearchData(), keys, true)->Search(m_name);
     const auto filter = m_bound ? MakeMapObjFilter(m_context, *m_bound) : std::make_unique<MapFilter>();
-    if (!filter)
-        return {};
-
-    // A building is found once for each of its addresses.
-    std::unordered_set<std::uint32_t> buildings;
-    const auto isRepeated = [&](MapObj object) {
-        return object.kind == Building &&
-               !buildings.insert(m_context.GetQueryCache().address_query()->map_oid(object.row)).second;
-    };
-
-    std::vector<MapObjRecord> records;
-    for (const Hit& hit : hits) {
-        const std::optional<MapObj> object = ObjectOfHit(m_context, hit);
-        const jqMap::GeoObject* geometry =
-            object && !isRepeated(*object) ? FindMapObjGeometry(m_context, *object) : nullptr;
-        if (geometry && filter->Accepts(*geometry))
-            records.push_back({*object, hit.GetDescription(), true});
-    }
-    return records;
+    return filter ? FilterHits(m_context, hits, *filter) : std::vector<MapObjRecord>();
 }

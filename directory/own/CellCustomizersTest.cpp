@@ -2,8 +2,10 @@
 
 #include "api/idl/Database.h"
 #include "api/idl/DirectoryHidden.h"
+#include "api/util/rasters/RasterSets.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "core/text/Conversion.h"
+#include "directory/cells/TemplateCell.h"
 #include "directory/own/OwnDirectory.h"
 #include "testing/TestFiles.h"
 
@@ -86,6 +88,11 @@ TEST_F(CellCustomizersTest, ControllersTakeTurnsAndFailuresArePassedOver) {
     EXPECT_EQ(last->links, 0);
     EXPECT_FALSE(cell->OnLink(Bstr(L"b").Get()));
     EXPECT_TRUE(cell->OnLink(Bstr(L"c").Get()));
+}
+
+TEST_F(CellCustomizersTest, TheCardKeepsThePicturesOfItsFolder) {
+    const auto own = CellTemplate(context, L"MapObj/default.html").GetImages();
+    EXPECT_TRUE(VeskUtil::ReadImageMap(cell->JoinImages(CellAdditionalContentTypeViewHTML, own))->Get(L"street.png"));
 }
 
 TEST_F(CellCustomizersTest, TheInfoOutlivesItsCard) {

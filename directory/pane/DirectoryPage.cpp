@@ -157,6 +157,16 @@ void DirectoryPage::ShowCells(CellControllers announcements, std::optional<GridP
     m_grid.SetCells(std::move(announcements), m_passed, position);
 }
 
+void DirectoryPage::ShowLoneMapObject(bool evenIfSearchHit) const {
+    if (m_count != 1)
+        return;
+
+    const auto cell = std::ranges::find_if(*m_passed, Counts);
+    const auto object = cell == m_passed->end() ? nullptr : cell->As<Private::IDirectoryMapObjViewCellController>();
+    if (object && (evenIfSearchHit || !object->IsSearchHit()))
+        LogFailure(GetTag(), [&] { object->ShowOnMap(); });
+}
+
 LRESULT DirectoryPage::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
     case WM_SIZE: Layout(); return 0;

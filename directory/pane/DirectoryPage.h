@@ -33,6 +33,10 @@ public:
     /// See DirectoryViewGrid::SetCells.
     void ShowCells(CellControllers announcements, std::optional<GridPosition> position);
 
+    /// Shows the only result on the map, if it is a map object: one that the criteria name, or with `evenIfSearchHit`
+    /// any. A failure is logged.
+    void ShowLoneMapObject(bool evenIfSearchHit) const;
+
     /// The results that are not filtered out. Never null.
     const std::shared_ptr<const CellControllers>& GetCells() const { return m_passed; }
     DirectoryViewGrid& GetGrid() { return m_grid; }

@@ -40,16 +40,6 @@ ComPtr<IDirectoryViewCellController> Announce(DirectoryPane& pane, DirectoryPage
         [&pane, &page] { pane.ActivatePage(page); }, images);
 }
 
-/// Null unless the page has found just one map object.
-ComPtr<Private::IDirectoryMapObjViewCellController> FindLoneMapObject(const DirectoryPage& page) {
-    if (page.GetCount() != 1)
-        return nullptr;
-    for (const auto& cell : *page.GetCells())
-        if (const auto object = cell.As<Private::IDirectoryMapObjViewCellController>())
-            return object;
-    return nullptr;
-}
-
 } // namespace
 
 /// Afterwards runs the searches that were asked for meanwhile.
@@ -189,8 +179,7 @@ void DirectorySearch::ShowLoneMapObject() const {
     const PanePage* organisations = m_pane.FindPage(DirectoryCollection::kOrgPageTag);
     const bool hasOrganisations = organisations && organisations->GetCount() > 0;
     for (const DirectoryPage* page : m_pane.GetDirectoryPages())
-        if (const auto object = FindLoneMapObject(*page); object && !(object->IsSearchHit() && hasOrganisations))
-            object->ShowOnMap();
+        page->ShowLoneMapObject(!hasOrganisations);
 }
 
 void DirectorySearch::RefreshPages() {

@@ -18,6 +18,9 @@ using namespace VeskCore;
 
 namespace {
 
+constexpr int kBackIcon = 51051;
+constexpr int kForwardIcon = 51053;
+
 struct HistoryMove {
     int direction;
     const wchar_t* tag;
@@ -25,11 +28,12 @@ struct HistoryMove {
     UINT description;
     int icon;
     int key;
+    const wchar_t* shortcut;
 };
 
 constexpr HistoryMove kHistoryMoves[] = {
-    {-1, L"Vesk.Dir.Back", DirectoryText::kBack, DirectoryText::kBackHint, 51051, VK_LEFT},
-    {1, L"Vesk.Dir.Forward", DirectoryText::kForward, DirectoryText::kForwardHint, 51053, VK_RIGHT},
+    {-1, L"Vesk.Dir.Back", DirectoryText::kBack, DirectoryText::kBackHint, kBackIcon, VK_LEFT, L"Alt+←"},
+    {1, L"Vesk.Dir.Forward", DirectoryText::kForward, DirectoryText::kForwardHint, kForwardIcon, VK_RIGHT, L"Alt+→"},
 };
 
 class HistoryCommand final : public VeskUtil::VisibleStateCommandBase {
@@ -59,13 +63,14 @@ DirectoryToolBar::DirectoryToolBar(DirectoryPane& pane) : m_pane(pane) {
         throw std::runtime_error("can't create directory tool bar");
 
     for (const HistoryMove& move : kHistoryMoves)
-        AddHistoryButton(VeskUtil::MakeCommand<HistoryCommand>(pane, move));
+        AddHistoryButton(VeskUtil::MakeCommand<HistoryCommand>(pane, move)).SetShortcutText(move.shortcut);
     m_list.emplace(pane, AddListButton());
 }
 
-void DirectoryToolBar::AddHistoryButton(const ComPtr<ICommandAction>& command) {
-    GetControls().Add(m_historyButtons.emplace_back(MakeButton(m_pane, command))->GetControl());
+CXTPControl& DirectoryToolBar::AddHistoryButton(const ComPtr<ICommandAction>& command) {
+    const auto& button = m_historyButtons.emplace_back(MakeButton(m_pane, command));
     Tell(&m_pane.GetContext().GetAcceleratorTable(), &IControlSet::AddControl, command);
+    return GetControls().Add(button->GetControl());
 }
 
 CXTPControlPopup& DirectoryToolBar::AddListButton() {

@@ -30,7 +30,7 @@ private:
         std::unique_ptr<ItemCommandButton> item;
     };
 
-    void AddHistoryButton(const ComPtr<VeskCore::ICommandAction>& command);
+    CXTPControl& AddHistoryButton(const ComPtr<VeskCore::ICommandAction>& command);
     CXTPControlPopup& AddListButton();
     void Describe(const PageButton& button, bool isFirst) const;
 

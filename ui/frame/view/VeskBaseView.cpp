@@ -36,6 +36,8 @@ MapView& VeskBaseView::GetMapView() const {
 }
 
 void VeskBaseView::SetFirstPane(HWND pane, int leastWidth) {
+    if (m_firstPane && m_firstPane != pane)
+        ShowWindow(m_firstPane, SW_HIDE);
     m_firstPane = pane;
     m_firstPaneWidth = leastWidth;
     Layout();

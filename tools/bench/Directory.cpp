@@ -1,0 +1,132 @@
+#include "api/util/ApiCall.h"
+#include "api/util/values/CriteriaSet.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "core/text/Conversion.h"
+#include "data/writer/dump_reader.h"
+#include "directory/pane/DirectoryPage.h"
+#include "directory/pane/DirectoryPane.h"
+#include "platform/windows/TestDrive.h"
+#include "tools/bench/Benchmark.h"
+#include "ui/frame/VeskBaseViewFrame.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <map>
+
+namespace Bench {
+namespace {
+
+/// The side column of a frame that fills the screen. Each action ends when its cards are painted; the map's picture
+/// follows, unmeasured.
+class Column {
+public:
+    explicit Column(const City& city) : m_context(AnsiToWide(city.path)) {
+        m_context.OpenView();
+        MoveWindow(Frame().Handle(), 0, 0, 1920, 1080, TRUE);
+        Frame().ActivateFrame();
+        m_context.GetDirectoryCollection().SetAnimationEnabled(false);
+        Rest();
+    }
+
+    void Search(const wchar_t* criterion, const Variant& value) {
+        const auto criteria = VeskUtil::CreateCriteriaSet();
+        Tell(criteria, &VeskCore::ICriteriaSet::put_Criterion, criterion, value);
+        m_context.GetDirectoryCollection().Search(criteria, {}, {});
+        UpdateWindow(Grid());
+    }
+
+    void Send(UINT message, WPARAM wParam) {
+        SendMessageW(Grid(), message, wParam, 0);
+        UpdateWindow(Grid());
+    }
+
+    void Rest() {
+        SettleWindows();
+        Frame().OnFrameIdle();
+    }
+
+    int GetCount() { return Page().GetCount(); }
+
+private:
+    VeskBaseViewFrame& Frame() const { return *m_context.GetFrame(); }
+    DirectoryPage& Page() {
+        return dynamic_cast<DirectoryPage&>(*m_context.GetDirectoryCollection().GetPane().GetActivePage());
+    }
+    HWND Grid() { return Page().GetGrid().Handle(); }
+
+    BaseViewThreadContext m_context;
+};
+
+Samples Repeat(Column& column, int times, const std::function<void()>& action) {
+    Samples samples;
+    for (int time = 0; time < times; ++time) {
+        samples.Measure(action);
+        column.Rest();
+    }
+    return samples;
+}
+
+/// Their rows, those with the most firms and branches first.
+std::vector<LONG> RubricsBySize(const City& city) {
+    std::map<LONG, int> sizes;
+    for (const char* table : {"org_rub", "fil_rub"}) {
+        const VeskData::table_content links = VeskData::read_dumped_table(city.dump, table);
+        for (std::uint32_t row = 1; row <= links.row_count(); ++row)
+            ++sizes[static_cast<LONG>(links.number(row, "rub"))];
+    }
+
+    std::vector<LONG> rubrics;
+    for (const auto& [rubric, size] : sizes)
+        rubrics.push_back(rubric);
+    std::ranges::stable_sort(rubrics, std::greater(), [&](LONG rubric) { return sizes[rubric]; });
+    return rubrics;
+}
+
+void MeasureSearch(Column& column, const std::string& what, const wchar_t* criterion, const Variant& value) {
+    const Samples samples = Repeat(column, 10, [&] { column.Search(criterion, value); });
+    Report(what + ", " + std::to_string(column.GetCount()) + " found", samples);
+}
+
+void MeasureGrid(Column& column) {
+    Report("scroll step", Repeat(column, 100, [&] { column.Send(WM_MOUSEWHEEL, MAKELONG(0, -WHEEL_DELTA)); }));
+    Report("page step", Repeat(column, 10, [&] { column.Send(WM_KEYDOWN, VK_PRIOR); }));
+
+    Samples expansions;
+    for (int card = 0; card < 50; ++card) {
+        column.Send(WM_KEYDOWN, VK_DOWN);
+        expansions.Measure([&] { column.Send(WM_KEYDOWN, VK_RETURN); });
+        column.Send(WM_KEYDOWN, VK_RETURN);
+        column.Rest();
+    }
+    Report("expansion", expansions);
+}
+
+/// Each round has the same searches, and fills the history.
+void MeasureMemory(Column& column, const std::vector<LONG>& rubrics) {
+    constexpr std::size_t kSearchesInRound = 50;
+    for (int round = 1; round <= 3; ++round) {
+        for (std::size_t search = 0; search < kSearchesInRound; ++search) {
+            column.Search(SearchKeywords::searchkwd_rub_id_, rubrics[search % rubrics.size()]);
+            column.Rest();
+        }
+        std::printf("heap after %zu searches: %.1f MB\n", round * kSearchesInRound, HeapMegabytes());
+    }
+}
+
+void MeasureDirectory(const City& city) {
+    unsetenv("DISPLAY");
+    const std::vector<LONG> rubrics = RubricsBySize(city);
+    Column column(city);
+
+    MeasureSearch(column, "all organisations", SearchKeywords::searchkwd_org_advertisers_, false);
+    MeasureSearch(column, "a common word", SearchKeywords::searchkwd_name_, L"улица");
+    MeasureSearch(column, "largest rubric", SearchKeywords::searchkwd_rub_id_, rubrics.at(0));
+    MeasureGrid(column);
+    MeasureMemory(column, rubrics);
+}
+
+const Benchmark kDirectory("directory", MeasureDirectory);
+
+} // namespace
+} // namespace Bench
