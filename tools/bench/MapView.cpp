@@ -1,8 +1,11 @@
 #include "map/ui/MapView.h"
+#include "api/idl/Database.h"
+#include "api/map/MapCOMObject.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/map/HouseHeightProvider.h"
 #include "core/text/Conversion.h"
 #include "map/engine/project/JQMapProjectImpl.h"
+#include "map/ui/testing/TestMarkBlock.h"
 #include "map/view/FlightAnimation.h"
 #include "map/view/JQMapViewImpl.h"
 #include "map/view/Scoped.h"
@@ -264,9 +267,45 @@ void MeasureWindow(const City& city) {
     Report("selecting and showing 5,000 buildings", MeasureSelecting(window));
 }
 
+/// A plug-in's block marks 50,000 buildings, and the user drags the map with them.
+void MeasureMarks(const City& city) {
+    using namespace VeskCore;
+    constexpr LONG kMarkCount = 50000;
+    constexpr int kScale = 10000;
+    RealWindow window(city, kWindow);
+    IJQMapView& view = window.Map().GetView();
+    const Samples unmarked = MeasurePanSteps(view, kScale);
+
+    ILayerCollection* const layers = &window.Map().GetMapCOMObject();
+    const auto buildings = Ask(layers, &ILayerCollection::FindLayer, L"Vesk_Map_UMLRHOUS").As<IVeskLayer>();
+    const auto block = MakeObject<TestMarkBlock>(L"Marks", RGB(255, 0, 0));
+    Tell(Ask(layers, &ILayerCollection::get_MapInfoLayer, buildings), &IMapInfoLayer::Register, block);
+    const LONG count = Ask(Ask(buildings, &IVeskLayer::get_Table), &ITable::get_RecordCount);
+
+    Samples first, again, redraws;
+    for (int round = 0; round < 10; ++round) {
+        Tell(block->filler, &IMapInfoLayerFiller::RemoveAll);
+        window.Idle();
+        block->drawings = 0;
+        (round == 0 ? first : again).Measure([&] {
+            for (std::int64_t mark = 0; mark < kMarkCount; ++mark)
+                Tell(block->filler, &IMapInfoLayerFiller::AddByID, static_cast<LONG>(1 + mark * count / kMarkCount));
+        });
+        redraws.Measure([&] { window.Idle(); });
+        if (block->drawings != 1)
+            throw std::runtime_error("adding marks must draw the map once");
+    }
+
+    Report("adding 50,000 marks, the first time", first);
+    Report("adding 50,000 marks again", again);
+    Report("the one redraw after it", redraws);
+    Report("pan step at 1:10000 with them", MeasurePanSteps(view, kScale), "no marks", unmarked);
+}
+
 const Benchmark kView("view", MeasureView);
 const Benchmark kWander("wander", MeasureWandering);
 const Benchmark kMapWindow("window", MeasureWindow);
+const Benchmark kMarks("marks", MeasureMarks);
 
 } // namespace
 } // namespace Bench
