@@ -118,11 +118,7 @@ RECT MarkPainter::DrawMarker(const IconPlacement& icon, POINT anchor) {
 }
 
 POINT MarkPainter::GetCentre(POINT anchor, SIZE centreSize) const {
-    // On whole pixels of the screen, so that the icons stay sharp when a double-size bitmap is reduced.
-    POINT centre{anchor.x - anchor.x % m_zoom, anchor.y - anchor.y % m_zoom};
-    if (centreSize != kPlainIconSize)
-        centre.y -= ToDevice(centreSize.cy / 2);
-    return centre;
+    return {anchor.x, centreSize == kPlainIconSize ? anchor.y : anchor.y - ToDevice(centreSize.cy / 2)};
 }
 
 void MarkPainter::DrawConnector(Slot slot, POINT centre, SIZE centreSize) {

@@ -47,6 +47,12 @@ RasterPtr PlainRasterOf(const ComPtr<IUnknown>& icon) try {
     return nullptr;
 }
 
+/// How many of the device's pixels go to one of the transformation.
+int OversamplingOf(IJQDevice& device, const IJQDeviceTransformation& transform) {
+    const int width = Width(DeviceRectOf(transform));
+    return width > 0 ? std::max(Width(DeviceRectOf(*device.GetTransform())) / width, 1) : 1;
+}
+
 RECT Reduced(const RECT& rect, int divisor) {
     return {rect.left / divisor, rect.top / divisor, rect.right / divisor, rect.bottom / divisor};
 }
@@ -97,16 +103,16 @@ IconLayout::ShownBlocks VeskMapInfoLayer::FindShownBlocks(int scale, DeviceType 
 }
 
 void VeskMapInfoLayer::DrawPoints(IJQDevice& device, IconLayout& layout, bool intoWindow) {
-    const IJQDeviceTransformation& transform = *device.GetTransform();
+    // The window's own pixels place the marks, so that they do not move when antialiasing comes and goes.
+    const IJQDeviceTransformation& transform = intoWindow ? *TransformOf(m_map.GetView()) : *device.GetTransform();
+    const int oversampling = OversamplingOf(device, transform);
     const bool raised = m_baseLayer.Is3D() && m_baseLayer.Is3DPossible(device);
-    const int windowWidth = intoWindow ? Width(DeviceRectOf(*TransformOf(m_map.GetView()))) : 0;
-    const int oversampling = windowWidth > 0 ? std::max(Width(DeviceRectOf(transform)) / windowWidth, 1) : 1;
 
     MarkPainter painter(device, m_connectors);
     for (const IconPlacement& icon : layout.TakePlacements()) {
         const PointInfo& point = *icon.point;
         const POINT anchor = MapToDevice(transform, raised ? RaiseForHeight(point) : point.position);
-        const RECT drawn = painter.DrawMarker(icon, anchor);
+        const RECT drawn = painter.DrawMarker(icon, {anchor.x * oversampling, anchor.y * oversampling});
         if (!intoWindow)
             continue;
 
