@@ -16,6 +16,8 @@
 namespace {
 
 constexpr int kPlaceholder = 1296;
+/// 514 by 257 units of an 8-point font. In those of our larger one it would not fit a screen of 1024 pixels.
+constexpr SIZE kSize{771, 418};
 constexpr int kIcon = 1059;
 constexpr UINT kTextTitle = 51251;
 constexpr UINT kTextNotShown = 51252;
@@ -34,9 +36,10 @@ DialogTemplate CDiscountsDlg::GetTemplate() const {
     using namespace DialogItems;
     return {.caption = LoadStringResource(kTextTitle),
             .style = WS_POPUP | WS_CAPTION | WS_SYSMENU,
-            .width = 514,
-            .height = 257,
-            .items = {Hidden(Label(kPlaceholder, {}, {0, 0, 513, 257}))}};
+            .width = kSize.cx,
+            .height = kSize.cy,
+            .items = {Hidden(Label(kPlaceholder, {}, {0, 0, kSize.cx, kSize.cy}))},
+            .inPixels = true};
 }
 
 bool CDiscountsDlg::OnInitDialog() {

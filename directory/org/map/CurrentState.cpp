@@ -85,10 +85,11 @@ void DirectoryOrg::CurrentState::Refresh(bool mayMoveMap) try {
     if (!map)
         return;
 
+    const bool moves = mayMoveMap && m_result && !IsInView(*map);
     MarkBuildings();
     MarkOpenCards();
     SelectBuildings(*map);
-    if (mayMoveMap && map->CanClearSelection() && !IsInView(*map))
+    if (moves && map->CanClearSelection())
         map->ZoomToSelection(kBuildingsScale, kFarthestBuildingsScale);
 } catch (const std::exception& error) {
     LogFailure(error);
@@ -166,7 +167,8 @@ bool DirectoryOrg::CurrentState::IsInView(MapView& map) const {
     if (m_result->building == 0)
         return std::ranges::any_of(m_hits, isVisible, &Hit::building);
 
-    // A house that was asked for must itself be seen, which it is not from far away.
-    const jqMap::IJQMapLayer* houses = map.GetProject().GetLayerByName(MapView::m_cstrLayNameHouse, false);
-    return isVisible(m_result->building) && houses->IsVisibleAtScale(map.GetView().GetCurrentScale());
+    // A house that was asked for must itself be seen: from close by, or well enough to have been clicked.
+    const int layer = map.GetLayerId(MapView::m_cstrLayNameHouse);
+    const bool wasClicked = map.GetProject().GetSelectionSet().IsCurrentObject(layer, m_result->building);
+    return isVisible(m_result->building) && (wasClicked || map.GetView().GetCurrentScale() <= kFarthestBuildingsScale);
 }

@@ -18,6 +18,7 @@
 #include "directory/org/map/TabInfoFilters.h"
 #include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/marks/VeskMapInfoLayer.h"
+#include "ui/frame/theme/FrameText.h"
 
 using namespace MapInfoResources;
 using namespace VeskCore;
@@ -58,7 +59,7 @@ ComPtr<IMapInfoDirOrgFilter> FindSelectedBlockFilter(BaseViewThreadContext& view
 
 DirectoryOrg::MapInfoController::MapInfoController(BaseViewThreadContext& context, const CurrentState& state)
     : m_view(context), m_state(&state), m_images(LoadImages()) {
-    Set(kTag, kTextTab, {}, GetDefaultRasterLoader().CreateRaster(kPictureTab));
+    Set(kTag, kTextTab);
 }
 
 DirectoryOrg::MapInfoController::TabContext DirectoryOrg::MapInfoController::GetTabContext() const {
@@ -107,7 +108,9 @@ HRESULT DirectoryOrg::MapInfoController::OnTabAction(ICalloutTab* tab, BSTR acti
             return;
 
         const std::wstring name = organisations->get_name(organisation);
-        view.GetMapObjectInfoActions().ShowOrgInDirectory(organisation, StringResourceWithName(kTextNameCaption, name),
-                                                          StringResourceWithName(kTextNameCriterion, XmlEscape(name)));
+        const std::wstring description = LoadStringResource(kTextShowCard) +
+                                         StringResourceWithName(FrameText::kOrganisationCriterion, XmlEscape(name));
+        view.GetMapObjectInfoActions().ShowOrgInDirectory(
+            organisation, StringResourceWithName(FrameText::kOrganisationCaption, name), description);
     });
 }

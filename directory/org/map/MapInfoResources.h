@@ -6,9 +6,8 @@
 namespace MapInfoResources {
 
 constexpr UINT kTextFoundOrganisations = 317;
-constexpr UINT kTextNameCaption = 348;
-constexpr UINT kTextNameCriterion = 551;
 constexpr UINT kTextTab = 51250;
+constexpr UINT kTextShowCard = 51253;
 
 /// Each pin has this many pictures in a row, from the smallest to the largest.
 constexpr int kPinSizes = 4;
@@ -20,7 +19,6 @@ constexpr int kPictureLastOpenedPins = 51262;
 constexpr int kPictureFound = 51266;
 constexpr int kPictureFoundAdvertiser = 51267;
 constexpr int kPictureDiscount = 51268;
-constexpr int kPictureTab = 51269;
 
 // As the tab's HTML names them.
 constexpr const wchar_t* kIconFound = L"vesk:mapinfo_n";
