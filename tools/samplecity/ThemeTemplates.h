@@ -27,8 +27,8 @@ a:hover { text-decoration: underline }
 </style>
 <div style="padding: 8px 8px 12px; color: #6a737d">
 <div style="font-weight: bold; color: #23292f">Рубрики по теме</div>
-<?cs each:rubric = Rubrics ?><div style="margin-top: 4px"><a href="<?cs var:rubric.Href ?>"><?cs
-  var:rubric.Name ?></a>&nbsp;(<?cs var:rubric.Count ?>)</div><?cs /each ?>
+<?cs each:rubric = Rubrics ?><?cs if:rubric.Count ?><div style="margin-top: 4px"><a href="<?cs var:rubric.Href ?>"><?cs
+  var:rubric.Name ?></a>&nbsp;(<?cs var:rubric.Count ?>)</div><?cs /if ?><?cs /each ?>
 </div>
 )"},
     {"org_collapsed.html", R"(<div class="org-card org-plain" style="cursor: pointer">

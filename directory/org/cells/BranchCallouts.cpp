@@ -36,6 +36,8 @@ public:
               directory, [this] { return m_org.As<IDataRow>(); }, [this] { Update(); }) {}
 
     void Open() {
+        // A callout keeps the size that it opened with, so it opens with room for the week.
+        m_controls.ToggleWeek(m_branch->GetIndex());
         m_plugins.OnAttachToView();
         Tell(m_tab, &ICalloutTab::putref_Images, m_plugins.JoinImages(kPinned, m_directory.GetImages()));
         Tell(m_tab, &ICalloutTab::put_Text, MakeHtml());

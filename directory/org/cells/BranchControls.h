@@ -21,12 +21,12 @@ public:
     ~BranchControls() { ReleaseCopyButton(); }
 
     bool ShowsWeek(std::uint32_t branch) const { return m_unfolded.contains(branch); }
+    void ToggleWeek(std::uint32_t branch);
 
     /// False for any other link.
     bool HandleLink(BaseViewThreadContext& context, std::wstring_view link);
 
 private:
-    void ToggleWeek(std::uint32_t branch);
     void CopyContact(BaseViewThreadContext& context, std::wstring_view contact);
     void ReleaseCopyButton();
     void Run(int) override;

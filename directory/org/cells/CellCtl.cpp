@@ -4,6 +4,7 @@
 #include "api/rows/tables/VeskCOMTableOrg.h"
 #include "api/util/rasters/RasterSets.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "core/log/Log.h"
 #include "core/text/Utf8.h"
 #include "directory/cells/DirectoryCellCtlStatic.h"
 #include "directory/org/OrgLinks.h"
@@ -25,6 +26,13 @@ namespace {
 
 constexpr std::size_t kBranchesAtFirst = 10;
 constexpr CellAdditionalContentType kScreen = CellAdditionalContentTypeViewHTML;
+
+/// An article that cannot be read must not cost the card that opens with it.
+void OpenArticle(MapObjectInfoActions& actions, std::uint32_t org) try {
+    actions.ShowOrgAdArticle(org);
+} catch (const std::exception& error) {
+    VeskLog::Log<VeskLog::lvl::ERROR>(L"DirectoryOrg") << "can't open the article of " << org << ": " << error.what();
+}
 
 } // namespace
 
@@ -276,7 +284,7 @@ void CellCtl::OnOpened() {
     if (actions.IsStatOpenCounterAllowed())
         Count(ExtStat::OrgAction::Opened);
     if (actions.IsAdArticleAutoOpen())
-        actions.ShowOrgAdArticle(GetFound().record.org);
+        OpenArticle(actions, GetFound().record.org);
 }
 
 void CellCtl::Count(ExtStat::OrgAction action) const {
