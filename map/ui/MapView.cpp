@@ -143,7 +143,8 @@ LRESULT MapView::OnOtherMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_LBUTTONDOWN || message == WM_RBUTTONDOWN || message == WM_MBUTTONDOWN)
         SetFocus(Handle());
     if (message == WM_GETPARTS)
-        PartsOf(lParam).push_back({.rect = m_view->GetControlsRect(), .tag = L"Map.FreeArea"});
+        PartsOf(lParam).push_back(
+            {.rect = m_view->GetControlsRect(), .tag = L"Map.FreeArea", .focused = GetFocus() == Handle()});
     if (m_panels)
         m_panels->FilterToolTipMessage(message, wParam, lParam);
     if (m_view->HasWindow() && m_view->WindowProc(message, wParam, lParam))

@@ -1,6 +1,7 @@
 #include "map/ui/callouts/CalloutPlaces.h"
 
 #include "map/view/ViewGeometry.h"
+#include "map/view/callouts/JQCallout.h"
 #include "platform/Rect.h"
 
 using jqMap::Grown;
@@ -10,6 +11,7 @@ namespace {
 
 /// A frame that comes nearer to the anchor counts as covering it.
 constexpr int kClearance = 5;
+constexpr int kWidenedFrame = 360;
 
 /// How far the frame is from each edge of the area; 0 where it reaches beyond.
 RECT SpaceAround(const RECT& frame, const RECT& area) {
@@ -29,6 +31,18 @@ bool Covers(const RECT& frame, POINT anchor) {
 }
 
 } // namespace
+
+void ShrinkToArea(jqMap::JQCallout& callout, const RECT& area) {
+    const RECT frame = callout.GetOuterRect();
+    const int excess = std::max(Height(frame) - Height(area), 0);
+    const int wanted = excess == 0 ? Width(frame) : std::max(Width(frame), kWidenedFrame);
+
+    RECT page = callout.GetContentRect();
+    page.right += std::min(wanted, Width(area)) - Width(frame);
+    page.bottom -= excess;
+    if (page != callout.GetContentRect() && !IsRectEmpty(&page))
+        callout.SetContentRect(page);
+}
 
 POINT ShiftIntoArea(const RECT& frame, const RECT& area) {
     return {std::max(area.left - frame.left, 0) - std::max(frame.right - area.right, 0),

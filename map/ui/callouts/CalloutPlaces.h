@@ -2,10 +2,18 @@
 
 #include "platform/Types.h"
 
+namespace jqMap {
+class JQCallout;
+}
+
 // Where a callout's frame may stand. All in the pixels of the map window; `area` is what its panels leave free.
 
 /// Between the frame and the anchor that it stands above.
 constexpr int kCalloutTailLength = 23;
+
+/// Makes the page of a callout that is laid out so small that its frame fits into the area. One that loses height for
+/// this takes the width that there is, so that fewer of its lines wrap.
+void ShrinkToArea(jqMap::JQCallout& callout, const RECT& area);
 
 /// The move that brings the frame into the area.
 POINT ShiftIntoArea(const RECT& frame, const RECT& area);

@@ -64,7 +64,7 @@ public:
         const POINT anchor = m_callout.GetAnchorPixel();
         const RECT page = m_callout.GetContentRect();
         m_callout.SetContentRect({anchor.x, anchor.y - Height(page), anchor.x + Width(page), anchor.y});
-        ShrinkToArea();
+        ShrinkToArea(m_callout, m_area);
         m_callout.MoveBy(-kLeftOfAnchor, anchor.y - m_callout.GetOuterRect().bottom - kCalloutTailLength, false);
     }
 
@@ -105,16 +105,6 @@ public:
     }
 
 private:
-    /// A size that the user gave a callout may stem from a larger window.
-    void ShrinkToArea() {
-        const RECT frame = m_callout.GetOuterRect();
-        RECT page = m_callout.GetContentRect();
-        page.right -= std::max(Width(frame) - Width(m_area), 0);
-        page.bottom -= std::max(Height(frame) - Height(m_area), 0);
-        if (page != m_callout.GetContentRect() && !IsRectEmpty(&page))
-            m_callout.SetContentRect(page);
-    }
-
     POINT AnchorUnder(const IJQDeviceTransformation& transform) const {
         return MapToDevice(transform, m_callout.GetAnchor());
     }

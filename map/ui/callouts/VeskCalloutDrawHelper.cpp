@@ -44,7 +44,9 @@ void VeskCalloutDrawHelper::OnCalloutFitted(JQCallout& callout) {
     if (!callout.GetView() || !callout.IsVisible())
         return;
 
+    const RECT area = callout.GetView()->GetControlsRect();
+    ShrinkToArea(callout, area);
     const RECT frame = callout.GetOuterRect();
-    const RECT place = NearestReadablePlace(frame, callout.GetAnchorPixel(), callout.GetView()->GetControlsRect());
+    const RECT place = NearestReadablePlace(frame, callout.GetAnchorPixel(), area);
     callout.MoveBy(place.left - frame.left, place.top - frame.top, false);
 }

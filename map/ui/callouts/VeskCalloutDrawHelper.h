@@ -18,7 +18,7 @@ public:
     int GetShadowExtent() const override;
     int GetWantedPageWidth(const jqMap::JQCallout& callout) const override;
     bool GetCutText(const jqMap::JQCallout& callout, POINT point, jqMap::ToolTipInfo& tip) const override;
-    /// Moves the callout if it now covers its anchor, or reaches out of the free part of the map.
+    /// Keeps the callout within the free part of the map, and off its anchor.
     void OnCalloutFitted(jqMap::JQCallout& callout) override;
 
 private:

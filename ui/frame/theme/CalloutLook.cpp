@@ -133,12 +133,22 @@ void LayOutStrip(JQCallout& callout, const RECT& outer) {
 
 // Shapes
 
+/// A base on the top or the bottom edge slides towards the tip, or the tail would be a sliver.
+void SlideBase(POINT& start, POINT& end, POINT tip, const RECT& box) {
+    if (start.y != end.y)
+        return;
+    const int width = std::abs(end.x - start.x);
+    start.x = std::clamp(tip.x - width / 2, box.left + kPadding, box.right - kPadding - width);
+    end.x = start.x + width;
+}
+
 /// Clockwise; empty when there is none. Its base lies just inside the box, where it covers the border.
 Path TailOf(const JQCallout& callout) {
     std::vector<POINT> corners;
     callout.GetPointerPolygon(corners);
     if (corners.empty())
         return {};
+    SlideBase(corners[0], corners[2], corners[1], callout.GetOuterRect());
 
     const RECT inside = Grown(callout.GetOuterRect(), -1);
     const auto base = [&](POINT point) {
