@@ -76,9 +76,18 @@ TEST_F(CollapsedGroup, ATextThatWasLeftBehindIsSearchedForAndNotAnOlderRow) {
 
     OpenAt(kWhat);
     drive.TypeText(L"апт");
-    context->GetFrame()->FocusView();
+    Frame().FocusView();
     Frame().OnFrameIdle();
     Search(group);
+    EXPECT_EQ(Caption(), L"Основной поиск: Рубрика: Аптеки");
+}
+
+TEST_F(CollapsedGroup, TheCopyOfItsButtonWakesWithTheTextAndSearches) {
+    const CXTPControls& copies = OpenAt(kWhat).GetParent()->GetControls();
+    const CXTPControl& search = *copies.FindControl(ControlOf(group, L"Vesk.Search.Main.Search").GetID());
+    drive.TypeText(L"апт");
+    Idle();
+    Click(search);
     EXPECT_EQ(Caption(), L"Основной поиск: Рубрика: Аптеки");
 }
 
