@@ -2,6 +2,7 @@
 #include "api/util/ApiCall.h"
 #include "api/util/values/CriteriaSet.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "core/text/Characters.h"
 #include "core/text/Escaping.h"
 #include "core/text/FilledText.h"
 #include "core/text/StringResource.h"
@@ -131,7 +132,7 @@ void MapObjectInfoActions::ShowRubricInDirectory(std::uint32_t rubricId, const s
     if (!rubrics)
         return;
 
-    const std::wstring caption = StringResourceWithName(kTextRubricCaption, rubrics->get_name(rubricId));
+    const std::wstring caption = StringResourceWithName(kTextRubricCaption, Trimmed(rubrics->get_name(rubricId)));
     const auto criteria = MakeCriteria(
         {{SearchKeywords::searchkwd_rub_id_, IdValue(rubricId)}, {SearchKeywords::searchkwd_rub_name_, caption}});
     if (startTheme)
