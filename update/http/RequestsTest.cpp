@@ -1,0 +1,259 @@
+#include "update/http/Requests.h"
+
+#include "core/text/Conversion.h"
+#include "platform/sync/Sync.h"
+#include "testing/TestFiles.h"
+#include "update/http/CurlHttpRequester.h"
+#include "update/http/client/LocalPortPool.h"
+#include "update/http/testing/ScriptedServer.h"
+
+#include <gmock/gmock.h>
+
+#include <fstream>
+#include <sstream>
+
+namespace AtlHttpClient {
+namespace {
+
+using namespace UpdateServerLib;
+using testing::HasSubstr;
+using testing::Not;
+using testing::StartsWith;
+using Then = ScriptedServer::Then;
+
+const std::string kAgent = "User-Agent: Microsoft-ATL-Native/8.00\r\n\r\n";
+const std::string kNoAnswer = "Невозможно запросить URL", kWrongAnswer = "Ошибка при запросе";
+const std::string kRefused = "ошибка авторизации";
+
+std::string ErrorOf(const std::function<void()>& request) try {
+    request();
+    return "none";
+} catch (const Tesvil::exception& error) {
+    return error.what();
+}
+
+up_server_descr Behind(const ScriptedServer& proxy, bool ntlm = false) {
+    return {L"http://far.test:8080/ver3",
+            {.host = L"127.0.0.1",
+             .port = proxy.Port(),
+             .use_auth = true,
+             .use_ntlm = ntlm,
+             .login = L"юзер",
+             .password = L"p"}};
+}
+
+/// Sets the event once the server has been asked.
+std::jthread StopWhenAsked(const ScriptedServer& server, HANDLE event) {
+    return std::jthread([&server, event](std::stop_token ended) {
+        while (server.Requests().empty() && !ended.stop_requested())
+            std::this_thread::yield();
+        SetEvent(event);
+    });
+}
+
+TEST(UpdHttpRequest, WritesItsLinesInTheirOrder) {
+    const ScriptedServer server({HttpAnswer(200, "", "one"), HttpAnswer(206), HttpAnswer(200)});
+    const up_server_descr direct{L"http://localhost:" + std::to_wstring(server.Port()) + L"/ver3"};
+    EXPECT_EQ(UpdHttpRequest(direct, nullptr).Post(L"/stat", "data"), "one");
+    ServerRequest::Get(direct, L"/a b", nullptr, nullptr, 1000);
+    ServerRequest::Head(Behind(server), L"/file", nullptr);
+
+    const auto requests = server.Requests();
+    EXPECT_EQ(requests[0].text, "POST /ver3/stat HTTP/1.1\r\nContent-Length: 4\r\nContent-Type: text/plain\r\n"
+                                "Host: localhost\r\n" +
+                                    kAgent + "data");
+    EXPECT_EQ(requests[1].text, "GET /ver3/a%20b HTTP/1.1\r\nRange: bytes=1000-\r\nConnection: close\r\n"
+                                "Host: localhost\r\n" +
+                                    kAgent);
+    EXPECT_EQ(requests[2].text, "HEAD http://far.test:8080/ver3/file HTTP/1.1\r\nHost: far.test:8080\r\n"
+                                "Connection: close\r\n" +
+                                    kAgent);
+}
+
+TEST(UpdHttpRequest, EachKindOfRequestHasItsErrors) {
+    const struct {
+        ScriptedServer::Answer answer;
+        std::string get, post, serverGet, check;
+    } cases[] = {
+        {HttpAnswer(200), "none", "none", "none", "none"},
+        {HttpAnswer(204), kWrongAnswer, kWrongAnswer, kWrongAnswer, "request failed"},
+        {HttpAnswer(206), "none", kWrongAnswer, kWrongAnswer, "none"},
+        {HttpAnswer(302), kWrongAnswer, kWrongAnswer, kWrongAnswer, "request failed"},
+        {HttpAnswer(401), kNoAnswer, kNoAnswer, kWrongAnswer, kRefused},
+        {HttpAnswer(404), kNoAnswer, kNoAnswer, "Resource Not Found", "страница не найдена (404)"},
+        {HttpAnswer(407), kRefused, kRefused, kRefused, kRefused},
+        {HttpAnswer(503), kNoAnswer, kNoAnswer, kWrongAnswer, "сервис временно недоступен"},
+        {{"", Then::Close}, kNoAnswer, kNoAnswer, kNoAnswer, "request failed"},
+        {{"HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\ncut", Then::Close},
+         kNoAnswer,
+         kNoAnswer,
+         kNoAnswer,
+         "ошибка связи"},
+    };
+    for (const auto& [answer, get, post, serverGet, check] : cases) {
+        SCOPED_TRACE(answer.bytes);
+        const ScriptedServer server(std::vector(5, answer));
+        const UpdHttpRequest request({server.Url()}, nullptr);
+        const ProxyParams ntlmProxy{.host = L"127.0.0.1", .port = server.Port(), .use_auth = true, .use_ntlm = true};
+        EXPECT_EQ(ErrorOf([&] { request.Get(L"/"); }), get);
+        EXPECT_EQ(ErrorOf([&] { request.Post(L"/", "x"); }), post);
+        EXPECT_EQ(ErrorOf([&] { ServerRequest::Get({server.Url()}, L"/", nullptr); }), serverGet);
+        EXPECT_EQ(ErrorOf([&] { CurlHttpGet(server.Url(), {}, Curl::StopOnEvent(nullptr), 0); }), check);
+        EXPECT_EQ(ErrorOf([&] { CurlHttpGet(L"http://far.test", ntlmProxy, Curl::StopOnEvent(nullptr), 0); }), check);
+    }
+}
+
+TEST(UpdHttpRequest, ARedirectHasTheResultOfItsLastExchange) {
+    const ScriptedServer far({HttpAnswer(200, "", "there"), {"HTTP/1.1 200 OK\r\n\r\ncut", Then::Reset}});
+    const std::string away = HttpAnswer(301, "Location: " + WideToAnsi(far.Url()) + "/away\r\n");
+    const ScriptedServer near({HttpAnswer(302, "Location: /new\r\n", "moved"), away, away});
+
+    EXPECT_EQ(UpdHttpRequest({near.Url()}, nullptr).Post(L"/old?q", "data"), "there");
+    EXPECT_THAT(near.Requests()[1].text, StartsWith("POST /new?q "));
+    EXPECT_EQ(near.Requests()[1].connection, 1);
+    EXPECT_THAT(far.Requests()[0].text, testing::EndsWith("data"));
+    EXPECT_EQ(ErrorOf([&] { ServerRequest::Get({near.Url()}, L"/", nullptr); }), kNoAnswer);
+}
+
+TEST(UpdHttpRequest, FollowsTwentyRedirects) {
+    const ScriptedServer server(std::vector<ScriptedServer::Answer>(25, HttpAnswer(302, "Location: /again\r\n")));
+    EXPECT_NE(ErrorOf([&] { UpdHttpRequest({server.Url()}, nullptr).Get(L"/"); }), "none");
+    EXPECT_EQ(server.Requests().size(), 21u);
+}
+
+TEST(FileWriteListener, GoesOnWithARangeAndStartsAnewWithAWholeBody) {
+    const std::tuple<ScriptedServer::Answer, std::string, std::string> cases[] = {
+        {HttpAnswer(206, "Content-Range: bytes 3-5/6\r\n", "def"), "none", "abcdef"},
+        {HttpAnswer(200, "", "uvwxyz"), "none", "uvwxyz"},
+        {HttpAnswer(200), "none", ""},
+        {{"HTTP/1.1 206 OK\r\nTransfer-Encoding: chunked\r\n\r\n2\r\nde\r\n9\r\nf", Then::Close}, kNoAnswer, "abcdef"},
+        {HttpAnswer(206, "Content-Range: bytes 0-2/6\r\n", "abc"), kNoAnswer, "abc"},
+        {HttpAnswer(206, "", "too long"), kNoAnswer, "abc"},
+        {HttpAnswer(416, "", "no"), kWrongAnswer, "abc"},
+    };
+    const auto path = Testing::ScratchFolder() / "file.part";
+    for (const auto& [answer, error, content] : cases) {
+        SCOPED_TRACE(answer.bytes);
+        std::ofstream(path) << "abc";
+        const ScriptedServer server({answer});
+        const auto download = [&] {
+            FileWriteListener file(AnsiToWide(path.string()), nullptr, 6);
+            EXPECT_EQ(ServerRequest::Get({server.Url()}, L"/", nullptr, &file, 3).GetBody(), "");
+        };
+        EXPECT_EQ(ErrorOf(download), error);
+        EXPECT_EQ(Testing::ReadBytes(path), content);
+    }
+}
+
+TEST(ProxyAuthentication, BasicAnswersTheProxyOnceAndNeverAServer) {
+    const std::string challenge =
+        HttpAnswer(407, "Proxy-Authenticate: NTLM\r\nProxy-Authenticate: Basic realm=\"a\", charset=\"UTF-8\"\r\n");
+    const ScriptedServer proxy({challenge, HttpAnswer(200, "", "in"), challenge, challenge,
+                                HttpAnswer(401, "WWW-Authenticate: Basic realm=\"a\"\r\n")});
+    const UpdHttpRequest request(Behind(proxy), nullptr);
+    EXPECT_EQ(request.Get(L"/"), "in");
+    EXPECT_THAT(proxy.Requests()[0].text, Not(HasSubstr("Authorization")));
+    EXPECT_THAT(proxy.Requests()[1].text, HasSubstr("\r\nProxy-Authorization: Basic 0Y7Qt9C10YA6cA==\r\n"));
+    EXPECT_EQ(ErrorOf([&] { request.Get(L"/"); }), kRefused);
+    EXPECT_EQ(ErrorOf([&] { request.Get(L"/"); }), kNoAnswer);
+    EXPECT_EQ(proxy.Requests().size(), 5u);
+
+    const ScriptedServer impostor({challenge});
+    up_server_descr direct = Behind(proxy);
+    direct.url = impostor.Url();
+    direct.proxy.host.clear();
+    EXPECT_EQ(ErrorOf([&] { UpdHttpRequest(direct, nullptr).Get(L"/"); }), kRefused);
+    EXPECT_EQ(impostor.Requests().size(), 1u);
+}
+
+TEST(ProxyAuthentication, NtlmSendsBothMessagesOverOneConnection) {
+    const auto users = Testing::ScratchFolder() / "ntlm-users";
+    std::ofstream(users) << "DOMAIN:user:secret\n";
+    const std::string challenge =
+        "TlRMTVNTUAACAAAAAgACADAAAAAFgokAMTIzNDU2NzgAAAAAAAAAABAAEAAyAAAARAACAAIARAABAAIARAAAAAAA";
+    setenv("NTLM_USER_FILE", users.c_str(), 1);
+    const ScriptedServer proxy({HttpAnswer(407, "Proxy-Authenticate: NTLM\r\n"),
+                                HttpAnswer(407, "Proxy-Authenticate: NTLM " + challenge + "\r\n"),
+                                HttpAnswer(200, "", "in")});
+    EXPECT_EQ(ServerRequest::Get(Behind(proxy, true), L"/", nullptr).GetBody(), "in");
+    unsetenv("NTLM_USER_FILE");
+
+    const auto requests = proxy.Requests();
+    ASSERT_EQ(requests.size(), 3u);
+    EXPECT_THAT(requests[1].text, HasSubstr("Proxy-Connection: Keep-Alive\r\nProxy-Authorization: NTLM TlRMTVNTUAAB"));
+    EXPECT_THAT(requests[2].text, HasSubstr("Connection: close\r\nProxy-Authorization: NTLM TlRMTVNTUAAD"));
+    EXPECT_EQ(requests[1].connection, requests[2].connection);
+}
+
+TEST(UpdHttpRequest, AStopEndsAWaitForASilentPeer) {
+    const std::pair<std::function<void(const ScriptedServer&, HANDLE)>, std::string> cases[] = {
+        {[](auto& server, HANDLE stop) { UpdHttpRequest({server.Url()}, stop).Get(L"/"); }, kNoAnswer},
+        {[](auto& server, HANDLE stop) { CurlHttpGet(server.Url(), {}, Curl::StopOnEvent(stop), 0); },
+         "соединение прервано"},
+        {[](auto& server, HANDLE stop) {
+             CurlHttpGet(L"http://far.test", {L"127.0.0.1", server.Port(), {}, {}, true, true}, Curl::StopOnEvent(stop),
+                         0);
+         },
+         "соединение прервано"},
+    };
+    for (const auto& [request, error] : cases) {
+        const ScriptedServer server({});
+        const Tesvil::unique_handle stop(CreateEventW(nullptr, TRUE, FALSE, nullptr));
+        const std::jthread stopper = StopWhenAsked(server, stop.get());
+        const DWORD start = GetTickCount();
+        EXPECT_EQ(ErrorOf([&] { request(server, stop.get()); }), error);
+        EXPECT_LT(GetTickCount() - start, 30'000u);
+    }
+}
+
+TEST(UpdHttpRequest, GivesUpAfterAMinuteOfSilence) {
+    const ScriptedServer server({});
+    const VirtualClock clock;
+    const DWORD start = GetTickCount();
+    EXPECT_EQ(ErrorOf([&] { UpdHttpRequest({server.Url()}, nullptr).Get(L"/"); }), kNoAnswer);
+    EXPECT_EQ(GetTickCount() - start, 60'000u);
+}
+
+TEST(CurlHttpRequester, CollectsHeadersAndBodyAndIgnoresTheEnvironmentsProxy) {
+    const std::string answer = HttpAnswer(200, "Date: first\r\nDate: second\r\n", "list");
+    const ScriptedServer server({answer.substr(0, answer.size() - 4), answer});
+    std::map<std::string, std::string> headers;
+    std::ostringstream body;
+
+    setenv("http_proxy", "http://127.0.0.1:1", 1);
+    CurlHttpHead(server.Url(), {}, Curl::StopOnEvent(nullptr), Curl::HttpHeadersCollector(headers), 0);
+    CurlHttpGet(server.Url(), {}, Curl::StopOnEvent(nullptr), 0, Curl::SaveDataToStream(body));
+    unsetenv("http_proxy");
+    EXPECT_EQ(headers["Date"], "first\r\n");
+    EXPECT_EQ(body.str(), "list");
+}
+
+TEST(CurlHttpRequester, SilenceEndsACheckThatHasNoTimeLimit) {
+    const ScriptedServer server({});
+    CurlHttpRequester requester(server.Url(), Curl::StopOnEvent(nullptr));
+    requester.SetLongestSilence(50);
+    EXPECT_THROW(requester.PerformGet(), Curl::Error::HttpFailed);
+}
+
+TEST(LocalPortPool, ServesItsPortsInTurnAndWaitsWhenAllAreTaken) {
+    const Tesvil::unique_handle stopped(CreateEventW(nullptr, TRUE, TRUE, nullptr));
+    LocalPortPool pool(5000, 5001);
+    EXPECT_EQ(pool.Acquire(nullptr), 5000);
+    EXPECT_EQ(pool.Acquire(nullptr), 5001);
+    EXPECT_EQ(pool.Acquire(stopped.get()), std::nullopt);
+
+    const std::jthread other([&] { pool.Release(5001); });
+    EXPECT_EQ(pool.Acquire(nullptr), 5001);
+    EXPECT_THROW(LocalPortPool(2, 1), Tesvil::exception);
+}
+
+TEST(UpdHttpRequest, BindsItsEndAsTheDescriptionSays) {
+    const std::uint16_t freePort = ScriptedServer({}).Port();
+    const ScriptedServer server({HttpAnswer(200)});
+    EXPECT_EQ(ErrorOf([&] { ServerRequest::Head({server.Url(), {}, "no address"}, L"/", nullptr); }), kNoAnswer);
+    ServerRequest::Head({server.Url(), {}, "127.0.0.77", freePort, freePort}, L"/", nullptr);
+    EXPECT_EQ(server.Requests()[0].peerPort, freePort);
+}
+
+} // namespace
+} // namespace AtlHttpClient

@@ -1,0 +1,116 @@
+#include "core/text/Conversion.h"
+#include "platform/sync/Clock.h"
+#include "update/http/checks/Transfer.h"
+#include "update/http/engine/HttpResponse.h"
+
+#include <curl/curl.h>
+
+namespace UpdateServerLib::Curl {
+namespace {
+
+/// The library's state for the whole process. It is never cleaned up: a worker may be in a transfer at the exit.
+struct ContextHolder {
+    static void Ensure() { [[maybe_unused]] static const CURLcode result = curl_global_init(CURL_GLOBAL_ALL); }
+};
+
+/// Hands what the library receives to a handler, up to a limit.
+struct CallbackGuard {
+    static std::size_t OnBytes(char* bytes, std::size_t size, std::size_t count, void* self) try {
+        auto& guard = *static_cast<CallbackGuard*>(self);
+        if (size * count > guard.room)
+            return CURL_WRITEFUNC_ERROR;
+        guard.room -= size * count;
+        guard.lastHeard = GetTickCount();
+        guard.handler({bytes, size * count});
+        return size * count;
+    } catch (const std::exception&) {
+        return CURL_WRITEFUNC_ERROR;
+    }
+
+    const DataHandler& handler;
+    std::size_t room;
+    DWORD& lastHeard;
+};
+
+/// Runs in a multi handle, since only there can a transfer be left at any moment.
+class Transfer {
+public:
+    explicit Transfer(const CurlHttpRequester::Request& request) : m_request(request) {
+        Set(CURLOPT_URL, WideToAnsi(request.url).c_str());
+        Set(CURLOPT_PROTOCOLS_STR, "http,https");
+        Set(CURLOPT_NOBODY, long{request.headOnly});
+        Set(CURLOPT_TIMEOUT_MS, long{request.timeout});
+        Set(CURLOPT_NOSIGNAL, 1L);
+        Set(CURLOPT_QUICK_EXIT, 1L); // a stop does not wait for the name server
+        Set(CURLOPT_WRITEFUNCTION, CallbackGuard::OnBytes);
+        Set(CURLOPT_WRITEDATA, &m_body);
+        Set(CURLOPT_HEADERFUNCTION, CallbackGuard::OnBytes);
+        Set(CURLOPT_HEADERDATA, &m_head);
+        SetProxy(request.proxy);
+        curl_multi_add_handle(m_multi.get(), m_easy.get());
+    }
+
+    ~Transfer() { curl_multi_remove_handle(m_multi.get(), m_easy.get()); }
+
+    TransferResult Run() {
+        const Ending ending = RunToEnd();
+        long status = 0;
+        curl_easy_getinfo(m_easy.get(), CURLINFO_RESPONSE_CODE, &status);
+        return {ending, static_cast<int>(status)};
+    }
+
+private:
+    void Set(CURLoption option, auto value) { curl_easy_setopt(m_easy.get(), option, value); }
+
+    /// The empty texts keep the library from asking the environment.
+    void SetProxy(const ProxyParams& proxy) {
+        Set(CURLOPT_PROXY, WideToAnsi(proxy.host).c_str());
+        Set(CURLOPT_NOPROXY, "");
+        Set(CURLOPT_PROXYPORT, long{proxy.port});
+        if (proxy.host.empty() || !proxy.use_auth)
+            return;
+
+        Set(CURLOPT_PROXYAUTH, CURLAUTH_BASIC);
+        Set(CURLOPT_PROXYUSERNAME, WideToAnsi(proxy.login).c_str());
+        Set(CURLOPT_PROXYPASSWORD, WideToAnsi(proxy.password).c_str());
+    }
+
+    Ending RunToEnd() {
+        while (!m_request.stop()) {
+            int running = 0;
+            if (curl_multi_perform(m_multi.get(), &running) != CURLM_OK)
+                return Ending::Broken;
+            if (running == 0)
+                return EndingOfFinished();
+            if (GetTickCount() - m_lastHeard >= m_request.longestSilence)
+                return Ending::TimedOut;
+            curl_multi_poll(m_multi.get(), nullptr, 0, kStopPollPeriod, nullptr);
+        }
+        return Ending::Interrupted;
+    }
+
+    Ending EndingOfFinished() {
+        int left = 0;
+        const CURLMsg* message = curl_multi_info_read(m_multi.get(), &left);
+        const CURLcode result = message ? message->data.result : CURLE_FAILED_INIT;
+        return result == CURLE_OK                   ? Ending::Complete
+               : result == CURLE_OPERATION_TIMEDOUT ? Ending::TimedOut
+                                                    : Ending::Broken;
+    }
+
+    const CurlHttpRequester::Request& m_request;
+    DWORD m_lastHeard = GetTickCount();
+    CallbackGuard m_head{m_request.onHeader, UpdATLEx::kLongestHead, m_lastHeard};
+    CallbackGuard m_body{m_request.onData, UpdATLEx::kLongestKeptBody, m_lastHeard};
+    std::unique_ptr<CURLM, CURLMcode (*)(CURLM*)> m_multi{curl_multi_init(), curl_multi_cleanup};
+    std::unique_ptr<CURL, void (*)(CURL*)> m_easy{curl_easy_init(), curl_easy_cleanup};
+};
+
+} // namespace
+
+TransferResult TransferByLibrary(const CurlHttpRequester::Request& request) {
+    ContextHolder::Ensure();
+    return Transfer(request).Run();
+}
+
+} // namespace UpdateServerLib::Curl

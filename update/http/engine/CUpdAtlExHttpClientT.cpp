@@ -1,0 +1,156 @@
+#include "update/http/engine/CUpdAtlExHttpClientT.h"
+
+#include "update/http/engine/AuthObjects.h"
+#include "update/http/engine/HttpText.h"
+
+namespace UpdATLEx {
+namespace {
+
+constexpr int kMostRedirects = 20;
+
+std::string Line(std::string name, std::string_view value) {
+    return name.append(": ").append(value).append(kLineEnd);
+}
+
+bool IsRedirect(int status) {
+    return status >= HttpStatus::kMovedPermanently && status <= HttpStatus::kSeeOther;
+}
+
+bool IsFinalAndGood(int status) {
+    using namespace HttpStatus;
+    return (status >= kOk && status <= kPartialContent) || status == kNotModified || status == kUseProxy;
+}
+
+} // namespace
+
+CUpdAtlExHttpClientT::CUpdAtlExHttpClientT() = default;
+CUpdAtlExHttpClientT::~CUpdAtlExHttpClientT() = default;
+
+void CUpdAtlExHttpClientT::SetProxy(std::string host, std::uint16_t port) {
+    m_proxyHost = RequestUrl{.host = std::move(host)}.BareHost();
+    m_proxyPort = port;
+}
+
+void CUpdAtlExHttpClientT::AddAuthObject(std::string scheme, std::unique_ptr<CUpdAtlExBaseAuthObject> object) {
+    m_schemes.push_back({std::move(scheme), std::move(object)});
+}
+
+bool CUpdAtlExHttpClientT::PerformRequest(std::string_view url, const RequestSettings& settings) {
+    m_response = {};
+    const std::optional<RequestUrl> target = RequestUrl::ParseUnescaped(url);
+    if (!target)
+        return false;
+
+    if (target->HostAndPort() != m_url.HostAndPort())
+        Close();
+    m_url = *target;
+    m_settings = settings;
+    SetTimeout(settings.timeout);
+
+    const bool succeeded = Exchange({}, false) && HandleStatus();
+    if (!succeeded)
+        Close();
+    m_settings = {};
+    return succeeded;
+}
+
+bool CUpdAtlExHttpClientT::Retry(const std::string& authorization, bool keepConnection) {
+    return Exchange(Line("Proxy-Authorization", authorization), keepConnection);
+}
+
+// One request and its answer
+
+bool CUpdAtlExHttpClientT::Exchange(const std::string& authorizationLine, bool keepConnection) {
+    m_response = {};
+    if (OpenConnection() && Write(BuildRequest(authorizationLine, keepConnection)) && Write(m_settings.data)) {
+        m_response = ReadResponse([this](std::span<char> buffer) { return Read(buffer); },
+                                  {m_settings.method != "HEAD", m_settings.onBody, m_settings.keepBody});
+    }
+
+    const bool wasRead = m_response.result == ReadResult::Read;
+    if (!wasRead || m_response.closesConnection || (m_settings.closeConnection && !keepConnection))
+        Close();
+    return wasRead;
+}
+
+bool CUpdAtlExHttpClientT::OpenConnection() {
+    return m_proxyHost.empty() ? Connect(m_url.BareHost(), m_url.port) : Connect(m_proxyHost, m_proxyPort);
+}
+
+std::string CUpdAtlExHttpClientT::BuildRequest(const std::string& authorizationLine, bool keepConnection) const {
+    const bool isDirect = m_proxyHost.empty();
+    std::string request = m_settings.method + ' ' + (isDirect ? m_url.path + m_url.extra : m_url.Absolute());
+    request += " HTTP/1.1\r\n";
+
+    if (!isDirect)
+        request += Line("Host", m_url.HostAndPort());
+    if (!m_settings.data.empty())
+        request += Line("Content-Length", std::to_string(m_settings.data.size()));
+    if (!m_settings.contentType.empty())
+        request += Line("Content-Type", m_settings.contentType);
+    if (keepConnection)
+        request += Line("Proxy-Connection", "Keep-Alive");
+    request += m_settings.extraHeaders;
+    if (m_settings.closeConnection && !keepConnection)
+        request += Line("Connection", "close");
+    request += authorizationLine;
+    if (isDirect)
+        request += Line("Host", m_url.host);
+    return request.append(Line("User-Agent", "Microsoft-ATL-Native/8.00")).append(kLineEnd);
+}
+
+// What follows an answer
+
+bool CUpdAtlExHttpClientT::HandleStatus() {
+    for (int redirects = 0;;) {
+        if (m_response.status == HttpStatus::kProxyAuthenticationRequired) {
+            if (!RunAuthentication())
+                return false;
+            continue;
+        }
+        if (!IsRedirect(m_response.status))
+            return IsFinalAndGood(m_response.status);
+        if (!m_settings.followRedirects || ++redirects > kMostRedirects)
+            return false;
+
+        const std::optional<std::string> location = m_response.FindHeader("Location");
+        if (!location)
+            return true;
+        if (!FollowRedirect(*location))
+            return false;
+    }
+}
+
+bool CUpdAtlExHttpClientT::FollowRedirect(const std::string& location) {
+    const std::optional<RequestUrl> target = m_url.ResolveRedirectTarget(location);
+    if (!target)
+        return false;
+
+    if (target->HostAndPort() != m_url.HostAndPort())
+        Close();
+    m_url = *target;
+    return Exchange({}, false);
+}
+
+/// True when a new answer is there. A scheme that has not got past the proxy is not tried again.
+bool CUpdAtlExHttpClientT::RunAuthentication() {
+    if (m_proxyHost.empty())
+        return false;
+
+    const HttpResponse challenged = m_response;
+    for (const std::string_view challenge : challenged.FindHeaders("Proxy-Authenticate")) {
+        const auto scheme = std::ranges::find_if(m_schemes, [&](const Scheme& known) {
+            return !known.failed && EqualAsciiNoCase(known.name, challenge.substr(0, challenge.find(' ')));
+        });
+        if (scheme == m_schemes.end())
+            continue;
+
+        const bool answered = scheme->object->Authenticate(*this, challenge);
+        scheme->failed = !answered || m_response.status == HttpStatus::kProxyAuthenticationRequired;
+        if (answered)
+            return true;
+    }
+    return false;
+}
+
+} // namespace UpdATLEx

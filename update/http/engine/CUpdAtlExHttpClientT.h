@@ -1,0 +1,70 @@
+#pragma once
+
+#include "update/http/engine/HttpResponse.h"
+#include "update/http/engine/RequestUrl.h"
+#include "update/http/engine/ZEvtSyncSocket.h"
+
+namespace UpdATLEx {
+
+class CUpdAtlExBaseAuthObject;
+
+/// What it views must last for the request.
+struct RequestSettings {
+    std::string method = "GET";
+    std::string extraHeaders; ///< Whole lines.
+    bool closeConnection = false;
+    std::string contentType;
+    std::string_view data;
+    bool followRedirects = true;
+    DWORD timeout = 10'000; ///< Milliseconds, of each wait.
+    BodyCallback onBody;
+    bool keepBody = true;
+};
+
+/// Our own HTTP/1.1 client, without TLS: one request at a time, with its redirects and the logging in at a proxy. It
+/// belongs to one thread, and reports failures by its results.
+class CUpdAtlExHttpClientT : public ZEvtSyncSocket {
+public:
+    CUpdAtlExHttpClientT();
+    ~CUpdAtlExHttpClientT() override;
+
+    void SetProxy(std::string host, std::uint16_t port);
+    /// For the proxy's challenges of that scheme. A server's own challenge is never answered.
+    void AddAuthObject(std::string scheme, std::unique_ptr<CUpdAtlExBaseAuthObject> object);
+
+    /// The address is UTF-8 and not yet escaped. True when the last answer was read whole and has a status from 200 to
+    /// 206, 304 or 305, or is a redirect that names no target. After a failure the connection is closed.
+    bool PerformRequest(std::string_view url, const RequestSettings& settings);
+    /// The last answer, of which PerformRequest has told.
+    const HttpResponse& GetResponse() const { return m_response; }
+
+    // For the authentication objects
+
+    /// Sends the current request again with "Proxy-Authorization". True when an answer was read.
+    bool Retry(const std::string& authorization, bool keepConnection);
+    const std::string& GetProxyHost() const { return m_proxyHost; }
+
+private:
+    struct Scheme {
+        std::string name;
+        std::unique_ptr<CUpdAtlExBaseAuthObject> object;
+        bool failed = false;
+    };
+
+    bool Exchange(const std::string& authorizationLine, bool keepConnection);
+    bool OpenConnection();
+    std::string BuildRequest(const std::string& authorizationLine, bool keepConnection) const;
+
+    bool HandleStatus();
+    bool FollowRedirect(const std::string& location);
+    bool RunAuthentication();
+
+    std::string m_proxyHost;
+    std::uint16_t m_proxyPort = 0;
+    std::vector<Scheme> m_schemes;
+    RequestSettings m_settings;
+    RequestUrl m_url;
+    HttpResponse m_response;
+};
+
+} // namespace UpdATLEx
