@@ -13,7 +13,10 @@ constexpr wchar_t kChannel[] = L"ScopedDeleteFiles";
 
 ScopedDeleteFiles::~ScopedDeleteFiles() {
     for (const std::wstring& path : m_files) {
-        if (DeleteFileW(path.c_str()))
+        const bool deleted = DeleteFileW(path.c_str());
+        if (!m_logs)
+            continue;
+        if (deleted)
             VeskLog::Log<VeskLog::lvl::INFO>(kChannel) << "Deleted \"" << path << '"';
         else
             VeskLog::Log<VeskLog::lvl::ERROR>(kChannel) << "Failed delete \"" << path << '"';

@@ -18,7 +18,17 @@ public:
 
     void Dismiss();
 
+protected:
+    explicit ScopedDeleteFiles(bool logs) : m_logs(logs) {}
+
 private:
+    bool m_logs = true;
     std::set<std::wstring> m_files;
     std::set<std::wstring> m_folders;
+};
+
+/// The same without the log.
+class SilentScopedDeleteFiles : public ScopedDeleteFiles {
+public:
+    SilentScopedDeleteFiles() : ScopedDeleteFiles(false) {}
 };

@@ -10,6 +10,7 @@
 #include <fcntl.h>
 #include <filesystem>
 #include <sys/stat.h>
+#include <unistd.h>
 
 using namespace Platform;
 
@@ -93,6 +94,11 @@ BOOL IsFileAtPath(HANDLE handle, const wchar_t* path) {
     struct stat opened, named;
     return file && fstat(file->descriptor.Get(), &opened) == 0 && stat(NativePath(path).c_str(), &named) == 0 &&
            opened.st_dev == named.st_dev && opened.st_ino == named.st_ino;
+}
+
+BOOL FlushFileBuffers(HANDLE handle) {
+    const auto file = FromHandle<FileObject>(handle);
+    return file && (fsync(file->descriptor.Get()) == 0 || FailWithErrno());
 }
 
 BOOL MoveFileExW(const wchar_t* path, const wchar_t* newPath, DWORD flags) {

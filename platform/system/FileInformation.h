@@ -29,6 +29,9 @@ BOOL GetFileInformationByHandle(HANDLE file, BY_HANDLE_FILE_INFORMATION* informa
 /// Whether the path still leads to the open file, which anybody may have deleted or replaced meanwhile.
 BOOL IsFileAtPath(HANDLE file, const wchar_t* path);
 
+/// Returns when what was written to the file is on the disk.
+BOOL FlushFileBuffers(HANDLE file);
+
 constexpr DWORD MOVEFILE_REPLACE_EXISTING = 1;
 
 /// Renames within one file system, in one step: whoever opens the new name finds the old file or the new one.

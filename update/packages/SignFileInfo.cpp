@@ -1,0 +1,58 @@
+#include "update/packages/SignFileInfo.h"
+
+#include "core/Exceptions.h"
+#include "core/crypto/Digests.h"
+#include "core/crypto/SignedFile.h"
+#include "core/text/Conversion.h"
+#include "platform/system/Paths.h"
+#include "update/packages/files/FileHelpers.h"
+#include "update/packages/text/InfoLine.h"
+#include "update/packages/text/Numbers.h"
+
+#include <fstream>
+
+namespace UpdateServerLib {
+namespace {
+
+constexpr char kHashType[] = "sha256";
+
+std::string ReadSignedText(const std::wstring& path, const std::string& key) {
+    std::ifstream file(Platform::NativePath(path), std::ios::binary);
+    const SignUtility::CSignedFileBase signature(file, key);
+    file.clear();
+    file.seekg(signature.HeaderLength());
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+const std::string& RequiredValue(const InfoLineValues& values, const char* name, const char* failure) {
+    const auto found = values.find(name);
+    if (found == values.end())
+        throw Tesvil::exception(failure);
+    return found->second;
+}
+
+} // namespace
+
+FileHashInfo HashFile(const std::wstring& path) {
+    return {GetFileSizeOrThrowW(path), kHashType, Sha256Hex(WideToAnsi(path))};
+}
+
+SignFileInfo SignFileInfo::Load(const std::wstring& path, const std::string& key) {
+    const InfoLineValues values = ParseInfoLine("data_file", ReadSignedText(path, key));
+
+    FileHashInfo content;
+    content.size = ParseFileSize(RequiredValue(values, "size", "Некорректный sign-файл - нет размера файла"));
+    content.hashType = RequiredValue(values, "hash", "Некорректный sign-файл - нет типа хэша");
+    if (content.hashType != kHashType)
+        throw Tesvil::exception("Неправильный алгоритм хэширования: " + content.hashType);
+    content.hashValue = RequiredValue(values, "hash_value", "Некорректный sign-файл - нет хэша файла");
+    return {std::move(content), path};
+}
+
+bool SignFileInfo::VerifyDataFile(const std::wstring& path) const try {
+    return GetFileSizeOrThrowW(path) == m_content.size && HashFile(path) == m_content;
+} catch (const std::exception&) {
+    return false;
+}
+
+} // namespace UpdateServerLib

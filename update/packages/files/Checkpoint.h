@@ -1,0 +1,10 @@
+#pragma once
+
+#include <functional>
+
+namespace UpdateServerLib {
+
+/// Long work calls it, unless it is empty, for every few kilobytes that it writes. It ends the work by throwing.
+using Checkpoint = std::function<void()>;
+
+} // namespace UpdateServerLib

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <string>
+
+class TiXmlDocument;
+
+namespace UpdateServerLib {
+
+/// Parses UTF-8 from outside, up to its first zero byte. False when it is malformed or has more than 5,000 elements.
+bool TryParseXml(TiXmlDocument& document, const std::string& text);
+
+/// The same; throws Tesvil::exception "Ошибка при разборе XML: " and the text.
+void ParseXmlOrThrow(TiXmlDocument& document, const std::string& text);
+
+} // namespace UpdateServerLib
