@@ -11,6 +11,8 @@
 namespace Platform {
 namespace {
 
+constexpr guint kLentFocusInterval = 50;
+
 constexpr int kEvents = GDK_POINTER_MOTION_MASK | GDK_BUTTON_PRESS_MASK | GDK_BUTTON_RELEASE_MASK | GDK_SCROLL_MASK |
                         GDK_KEY_PRESS_MASK | GDK_KEY_RELEASE_MASK | GDK_ENTER_NOTIFY_MASK | GDK_LEAVE_NOTIFY_MASK |
                         GDK_FOCUS_CHANGE_MASK | GDK_STRUCTURE_MASK | GDK_PROPERTY_CHANGE_MASK;
@@ -128,6 +130,7 @@ GtkFrame::GtkFrame(HWND window, const FrameState& state)
 }
 
 GtkFrame::~GtkFrame() {
+    g_clear_handle_id(&m_lentFocusTimer, g_source_remove);
     if (m_hasGrab)
         gdk_seat_ungrab(Seat());
     g_signal_handlers_disconnect_by_data(m_widget, this);
@@ -258,7 +261,7 @@ bool GtkFrame::OnEvent(GdkEvent* event) {
     case GDK_DELETE: ReportCloseRequest(m_window); return true;
     case GDK_CONFIGURE: OnConfigure(event->configure); return false;
     case GDK_WINDOW_STATE: OnShowState(event->window_state); return false;
-    case GDK_FOCUS_CHANGE: ReportActivation(m_window, event->focus_change.in); return true;
+    case GDK_FOCUS_CHANGE: OnFocusChange(event->focus_change.in); return true;
     case GDK_MAP:
     case GDK_UNMAP:
         m_mapped = event->type == GDK_MAP;
@@ -266,6 +269,28 @@ bool GtkFrame::OnEvent(GdkEvent* event) {
         return false;
     default: return m_input.Report(event);
     }
+}
+
+/// A desktop grabs the keyboard for each of its shortcuts. The user who switches the layout in the middle of a word has
+/// not left the window, so that is no deactivation.
+void GtkFrame::OnFocusChange(bool focused) {
+    g_clear_handle_id(&m_lentFocusTimer, g_source_remove);
+    if (focused || !HasInputFocus(gtk_widget_get_window(m_widget)))
+        return ReportActivation(m_window, focused);
+
+    m_input.ReportForeignKey();
+    const auto check = +[](void* self) -> gboolean { return static_cast<GtkFrame*>(self)->CheckLentFocus(); };
+    m_lentFocusTimer = g_timeout_add(kLentFocusInterval, check, this);
+}
+
+/// GTK says nothing more when the focus moves on during the grab. False ends the timer.
+bool GtkFrame::CheckLentFocus() {
+    if (HasInputFocus(gtk_widget_get_window(m_widget)))
+        return true;
+
+    m_lentFocusTimer = 0;
+    ReportActivation(m_window, false);
+    return false;
 }
 
 /// Nobody but the program moves an unmanaged window, so a report could only be out of date.

@@ -29,6 +29,8 @@ private:
     void ClaimInput();
 
     bool OnEvent(GdkEvent* event);
+    void OnFocusChange(bool focused);
+    bool CheckLentFocus();
     void OnConfigure(const GdkEventConfigure& event) const;
     void OnShowState(const GdkEventWindowState& event) const;
     void Draw(cairo_t* cairo) const;
@@ -42,6 +44,7 @@ private:
     bool m_mapped = false;
     bool m_wantsFocus = false;
     bool m_hasGrab = false;
+    guint m_lentFocusTimer = 0; ///< Runs while another program has grabbed the keyboard from this window.
 };
 
 } // namespace Platform

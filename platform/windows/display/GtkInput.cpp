@@ -44,6 +44,12 @@ bool GtkInput::Report(GdkEvent* event) {
     }
 }
 
+void GtkInput::ReportForeignKey() const {
+    constexpr int kNoKey = 0xFF;
+    for (const UINT message : {WM_KEYDOWN, WM_KEYUP})
+        ReportInput({.message = message, .window = m_window, .code = kNoKey});
+}
+
 /// The display's state is that before the event.
 InputEvent GtkInput::Describe(const GdkEvent* event, UINT message) const {
     InputEvent input{.message = message, .window = m_window};

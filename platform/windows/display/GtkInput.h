@@ -17,6 +17,9 @@ public:
     /// False when it is not an input event.
     bool Report(GdkEvent* event);
 
+    /// A key has gone to another program: an Alt that is held was not pressed alone.
+    void ReportForeignKey() const;
+
 private:
     InputEvent Describe(const GdkEvent* event, UINT message) const;
     void ReportButton(const GdkEvent* event);

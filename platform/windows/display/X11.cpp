@@ -21,6 +21,13 @@ std::uint32_t ServerTime(GdkWindow* window) {
     return gdk_x11_get_server_time(window);
 }
 
+bool HasInputFocus(GdkWindow* window) {
+    ::Window focus = None;
+    int revertTo = 0;
+    XGetInputFocus(gdk_x11_get_default_xdisplay(), &focus, &revertTo);
+    return window && gdk_x11_window_lookup_for_display(gdk_display_get_default(), focus) == window;
+}
+
 void ReadKeyRepeat(int& delay, int& interval) {
     unsigned serverDelay = 0;
     unsigned serverInterval = 0;

@@ -18,6 +18,9 @@ void SetPlainTitle(GdkWindow* window, const std::string& utf8);
 
 std::uint32_t ServerTime(GdkWindow* window);
 
+/// Also while another program has grabbed the keyboard, which GTK reports as a loss of the focus.
+bool HasInputFocus(GdkWindow* window);
+
 /// In milliseconds. Leaves them as they are when the server does not tell.
 void ReadKeyRepeat(int& delay, int& interval);
 

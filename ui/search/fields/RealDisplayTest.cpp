@@ -93,6 +93,24 @@ TEST_F(SearchFieldOnADisplay, NoLetterIsLostWhileTheListIsOpenAndARowTakesAClick
     });
 }
 
+/// As a desktop does for its shortcuts, such as the one that switches the layout.
+constexpr const char* kGrabKeyboard = "python3 -c \"import ctypes as c; x = c.CDLL('libX11.so.6');"
+                                      "x.XOpenDisplay.restype = c.c_void_p; d = c.c_void_p(x.XOpenDisplay(None));"
+                                      "x.XGrabKeyboard(d, c.c_ulong(x.XDefaultRootWindow(d)), 0, 1, 1, c.c_ulong(0));"
+                                      "__import__('time').sleep(0.2); x.XCloseDisplay(d)\"";
+
+TEST_F(SearchFieldOnADisplay, AShortcutOfTheDesktopDoesNotEndTheTyping) {
+    if (!Start())
+        return;
+    display->Run("xdotool type qz");
+    ASSERT_TRUE(Offers(L"qz"));
+
+    display->Run(kGrabKeyboard);
+    display->Run("xdotool type w");
+    ASSERT_TRUE(Soon([&] { return Popup().GetText().ends_with(L"w"); }));
+    thread.Run([&] { EXPECT_EQ(Popup().GetText(), L"qzw"); });
+}
+
 TEST_F(SearchFieldOnADisplay, TheListClosesWhenTheUserTurnsToAnotherProgram) {
     if (!Start())
         return;
@@ -100,6 +118,14 @@ TEST_F(SearchFieldOnADisplay, TheListClosesWhenTheUserTurnsToAnotherProgram) {
     ASSERT_TRUE(Offers(L"qz"));
 
     display->Run("xev >/dev/null 2>&1 & xdotool search --sync --onlyvisible --name 'Event Tester' windowactivate");
+    ASSERT_TRUE(Soon([&] { return !Popup().IsPopupVisible(); }));
+
+    // Alt+Tab moves the focus while the window manager has the keyboard.
+    display->Run("xdotool search --onlyvisible --name Vesk windowactivate --sync");
+    ASSERT_TRUE(Soon([&] { return Popup().IsEditFocused(); }));
+    display->Run("xdotool type zq");
+    ASSERT_TRUE(Offers(L"zq"));
+    display->Run("xdotool key alt+Tab");
     EXPECT_TRUE(Soon([&] { return !Popup().IsPopupVisible(); }));
 }
 
