@@ -6,17 +6,13 @@
 #include "map/engine/device/JQTransformationDevice.h"
 #include "map/engine/project/IJQMapProject.h"
 #include "map/ui/MapObjectInfoActions.h"
-#include "map/ui/callouts/CalloutPlaces.h"
+#include "map/ui/callouts/PlacingStrategies.h"
 #include "map/view/ViewGeometry.h"
 #include "map/view/callouts/JQCallout.h"
-#include "platform/Rect.h"
 
 using namespace jqMap;
 
 namespace {
-
-constexpr int kLeftOfAnchor = 65;
-constexpr int kLeastFlight = 10; ///< pixels
 
 /// How the view would convert between map and window if it showed another extent.
 class Preview {
@@ -32,98 +28,6 @@ public:
 
 private:
     JQTransformationDevice m_device;
-};
-
-GeoRect ExtentOf(const IJQDeviceTransformation& transform) {
-    GeoRect extent;
-    transform.GetVisibleRect(extent);
-    return extent;
-}
-
-/// The change of the extent that moves all that is on the map by so many pixels.
-tagGeoPoint ExtentShiftFor(const IJQDeviceTransformation& transform, POINT pixels) {
-    return PointSub(DeviceToMap(transform, {}), DeviceToMap(transform, pixels));
-}
-
-GeoRect Shifted(const GeoRect& extent, tagGeoPoint shift) {
-    return {PointAdd(extent.GetMin(), shift), PointAdd(extent.GetMax(), shift)};
-}
-
-int AtLeastAFlight(int pixels) {
-    return pixels < 0 ? std::min(pixels, -kLeastFlight) : pixels > 0 ? std::max(pixels, kLeastFlight) : 0;
-}
-
-/// The ways to make room for one callout. Each gives the extent that the view is to show for it.
-class CalloutPlacer {
-public:
-    CalloutPlacer(const IJQMapView& view, JQCallout& callout)
-        : m_view(view), m_callout(callout), m_area(view.GetControlsRect()) {}
-
-    /// Above the anchor, and no larger than the free area.
-    void PlaceAtAnchor() {
-        const POINT anchor = m_callout.GetAnchorPixel();
-        const RECT page = m_callout.GetContentRect();
-        m_callout.SetContentRect({anchor.x, anchor.y - Height(page), anchor.x + Width(page), anchor.y});
-        ShrinkToArea(m_callout, m_area);
-        m_callout.MoveBy(-kLeftOfAnchor, anchor.y - m_callout.GetOuterRect().bottom - kCalloutTailLength, false);
-    }
-
-    /// The map stays, and the callout moves.
-    GeoRect FitIntoFreeArea(const IJQDeviceTransformation& transform) {
-        const RECT frame = PredictFrameRect(transform);
-        MoveFrame(frame, EscapeFromAnchor(frame, AnchorUnder(transform), m_area));
-        return ExtentOf(transform);
-    }
-
-    /// The map moves, unless the city ends there.
-    GeoRect FlyMap(const IJQDeviceTransformation& transform) {
-        const POINT shift = ShiftIntoArea(PredictFrameRect(transform), m_area);
-        if (shift == POINT{})
-            return ExtentOf(transform);
-
-        const POINT flight{AtLeastAFlight(shift.x), AtLeastAFlight(shift.y)};
-        const GeoRect extent = Shifted(ExtentOf(transform), ExtentShiftFor(transform, flight));
-        return IsOnMap(extent) ? extent : FitIntoFreeArea(transform);
-    }
-
-    /// The extent that is about to be shown moves, and widens by as much, so that nothing of it is lost.
-    GeoRect WidenNewExtent(const IJQDeviceTransformation& transform) {
-        const tagGeoPoint shift = ExtentShiftFor(transform, ShiftIntoArea(PredictFrameRect(transform), m_area));
-        if (shift == tagGeoPoint{})
-            return ExtentOf(transform);
-
-        const int margin = std::max(std::abs(shift.x), std::abs(shift.y));
-        const GeoRect moved = Shifted(ExtentOf(transform), shift);
-        const GeoRect extent(PointSub(moved.GetMin(), {margin, margin}), PointAdd(moved.GetMax(), {margin, margin}));
-        return IsOnMap(extent) ? extent : FitIntoFreeArea(transform);
-    }
-
-    /// The last word, for what the ways above leave undone in a small window, or after a change of scale.
-    void MakeReadable(const IJQDeviceTransformation& transform) {
-        const RECT frame = PredictFrameRect(transform);
-        MoveFrame(frame, NearestReadablePlace(frame, AnchorUnder(transform), m_area));
-    }
-
-private:
-    POINT AnchorUnder(const IJQDeviceTransformation& transform) const {
-        return MapToDevice(transform, m_callout.GetAnchor());
-    }
-
-    /// Where the frame will stand once the view shows that extent.
-    RECT PredictFrameRect(const IJQDeviceTransformation& transform) const {
-        const POINT now = m_callout.GetAnchorPixel(), then = AnchorUnder(transform);
-        return Moved(m_callout.GetOuterRect(), then.x - now.x, then.y - now.y);
-    }
-
-    void MoveFrame(const RECT& from, const RECT& to) {
-        m_callout.MoveBy(to.left - from.left, to.top - from.top, false);
-    }
-
-    bool IsOnMap(const GeoRect& extent) const { return m_view.GetProject()->GetExtent().BoundsCover(extent); }
-
-    const IJQMapView& m_view;
-    JQCallout& m_callout;
-    const RECT m_area;
 };
 
 } // namespace
@@ -178,18 +82,20 @@ bool CalloutPosStrategy::MayFly() const {
 
 void CalloutPosStrategy::PositionCallout(JQCallout& callout, const GeoRect& current, const GeoRect& target) const {
     const IJQDeviceTransformation& shown = *TransformOf(m_view);
-    CalloutPlacer placer(m_view, callout);
-    placer.PlaceAtAnchor();
 
     GeoRect result;
-    if (!current.IsEqual(target))
-        result = placer.WidenNewExtent(Preview(m_view, m_view.ClampRect(target)).Transform());
-    else
-        result = MayFly() ? placer.FlyMap(shown) : placer.FitIntoFreeArea(shown);
+    if (!current.IsEqual(target)) {
+        Preview wanted(m_view, m_view.ClampRect(target));
+        result = CalloutPosNewExtentStrategy(m_view).CalculateExtent(callout, wanted.Transform());
+    } else if (MayFly()) {
+        result = CalloutPosFlyingMapStrategy(m_view).CalculateExtent(callout, shown);
+    } else {
+        result = CalloutPosFixedMapStrategy(m_view).CalculateExtent(callout, shown);
+    }
     result = m_view.ClampRect(result);
 
     const bool mapMoves = !result.IsEqual(current);
-    placer.MakeReadable(mapMoves ? Preview(m_view, result).Transform() : shown);
+    MakeReadable(callout, mapMoves ? Preview(m_view, result).Transform() : shown, m_view.GetControlsRect());
     callout.SetPlaced(true);
     if (mapMoves)
         m_view.SetExtent(result);

@@ -10,7 +10,6 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/options/RuntimeOptions.h"
 #include "core/text/Conversion.h"
-#include "core/text/Escaping.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/places/place_dictionaries.h"
 #include "map/ui/MapView.h"

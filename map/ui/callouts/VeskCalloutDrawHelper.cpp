@@ -1,8 +1,9 @@
 #include "map/ui/callouts/VeskCalloutDrawHelper.h"
 
 #include "map/ui/callouts/CalloutPlaces.h"
+#include "map/ui/callouts/PlacingStrategies.h"
 #include "map/ui/callouts/VeskCalloutPopupMenu.h"
-#include "map/view/IJQMapView.h"
+#include "map/view/ViewGeometry.h"
 #include "map/view/callouts/JQCallout.h"
 #include "platform/windows/Input.h"
 #include "ui/frame/VeskPaintManager.h"
@@ -41,12 +42,10 @@ bool VeskCalloutDrawHelper::GetCutText(const JQCallout& callout, POINT point, To
 }
 
 void VeskCalloutDrawHelper::OnCalloutFitted(JQCallout& callout) {
-    if (!callout.GetView() || !callout.IsVisible())
+    const IJQMapView* view = callout.GetView();
+    if (!view || !view->GetProject() || !callout.IsVisible())
         return;
 
-    const RECT area = callout.GetView()->GetControlsRect();
-    ShrinkToArea(callout, area);
-    const RECT frame = callout.GetOuterRect();
-    const RECT place = NearestReadablePlace(frame, callout.GetAnchorPixel(), area);
-    callout.MoveBy(place.left - frame.left, place.top - frame.top, false);
+    ShrinkToArea(callout, view->GetControlsRect());
+    MakeReadable(callout, *TransformOf(*view), view->GetControlsRect());
 }
