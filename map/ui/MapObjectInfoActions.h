@@ -158,7 +158,7 @@ public:
     bool ShowOrgAdArticle(std::uint32_t orgId);
     bool ShowOrgDiscountArticle(std::uint32_t orgId);
 
-    /// The addresses come without "http://" and "mailto:".
+    /// The addresses come without "mailto:", and with or without "http://".
     void OpenWebAddress(const std::wstring& address);
     void OpenMailAddress(const std::wstring& address);
 

@@ -41,6 +41,13 @@ public:
         UpdateWindow(Grid());
     }
 
+    /// Of the list's first cell, which is the block of filters unless a text was sought.
+    void FollowLink(const wchar_t* link) {
+        using Controller = VeskCore::IDirectoryHTMLViewCellController;
+        Tell(Page().GetCells()->at(0).As<Controller>(), &Controller::OnLink, link);
+        UpdateWindow(Grid());
+    }
+
     void Rest() {
         SettleWindows();
         Frame().OnFrameIdle();
@@ -102,6 +109,20 @@ void MeasureGrid(Column& column) {
     Report("expansion", expansions);
 }
 
+void MeasureFilters(Column& column, LONG rubric) {
+    Samples openings;
+    Samples applications;
+    for (int time = 0; time < 10; ++time) {
+        column.Search(SearchKeywords::searchkwd_rub_id_, rubric);
+        openings.Measure([&] { column.FollowLink(L"vesk_toggle_expand"); });
+        column.FollowLink(L"vesk_filter:contacts:www_exists");
+        applications.Measure([&] { column.FollowLink(L"ApplyLink"); });
+        column.Rest();
+    }
+    Report("opening the filters", openings);
+    Report("applying a filter", applications);
+}
+
 /// Each round has the same searches, and fills the history.
 void MeasureMemory(Column& column, const std::vector<LONG>& rubrics) {
     constexpr std::size_t kSearchesInRound = 50;
@@ -123,6 +144,7 @@ void MeasureDirectory(const City& city) {
     MeasureSearch(column, "a common word", SearchKeywords::searchkwd_name_, L"улица");
     MeasureSearch(column, "largest rubric", SearchKeywords::searchkwd_rub_id_, rubrics.at(0));
     MeasureGrid(column);
+    MeasureFilters(column, rubrics.at(0));
     MeasureMemory(column, rubrics);
 }
 

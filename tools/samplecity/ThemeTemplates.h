@@ -38,7 +38,7 @@ a:hover { text-decoration: underline }
 <?cs if:CommentWarning ?><div class="org-warning"><?cs var:CommentWarning ?></div><?cs /if ?>
 </div>
 )"},
-    {"org_expanded.html", R"(<div class="org-card org-expanded" style="background-color: #f6f6f6">
+    {"org_expanded.html", R"(<div class="org-card org-expanded">
 <div class="org-title" style="font-size: 1.1em"><?cs var:AdditionalTitleContent ?><a class="org-name"
   href="vesk_toggle_expand"><?cs var:OrgName ?></a></div>
 <?cs if:Banner ?><div class="org-banner"><img src="<?cs var:Banner ?>">

@@ -46,7 +46,7 @@ TEST_F(OrgCardHtmlGeneratorTest, RubricsAreListedUnderTheHeadingThatFitsTheirNum
 
 TEST_F(OrgCardHtmlGeneratorTest, OnlyAHighlightedCardIsTinted) {
     for (const auto& [name, tint] :
-         {std::pair(OrgTemplates::kCollapsed, "org-highlight"), std::pair(OrgTemplates::kExpanded, "#fff2cb"),
+         {std::pair(OrgTemplates::kCollapsed, "org-highlight"), std::pair(OrgTemplates::kExpanded, "org-highlight"),
           std::pair(OrgTemplates::kFirstScreen, "#ffe792")}) {
         CardOrgData card;
         card.Highlight = "0";

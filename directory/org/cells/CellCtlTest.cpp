@@ -5,6 +5,7 @@
 #include "directory/org/testing/OrgFixture.h"
 #include "map/ui/MapObjectInfoActions.h"
 #include "stat/files/testing/StatisticsFolder.h"
+#include "ui/help/CHelpSvc.h"
 
 #include <regex>
 
@@ -178,6 +179,17 @@ TEST_F(CellCtlTest, FoundRubricsUnfoldAndLeadToTheirFirms) {
     Follow(rubrics, L"vesk_foundrubs:38");
     EXPECT_EQ(Directories().GetSearchCaption(), L"Рубрика: Аптеки");
     EXPECT_THAT(Listed(), SizeIs(7));
+}
+
+TEST_F(CellCtlTest, AnArticleOpensByItsLinkOrWithAForcedCard) {
+    const auto article = [&] { return GetWindowTextW(context->GetHelp()->GetWindow()); };
+    Find({{L"vesk_org_idx", 77}});
+    EXPECT_FALSE(context->GetHelp()->GetWindow());
+
+    Follow(Cards().at(0), L"vesk_ar:77");
+    EXPECT_THAT(article(), Has(L"ЗдравСтандарт"));
+    context->GetMapObjectInfoActions().ShowOrgInDirectoryForced(233, {}, {});
+    EXPECT_THAT(article(), Has(L"Селтена"));
 }
 
 TEST_F(CellCtlTest, ACellThatOutlivesItsViewOnlyFails) {

@@ -107,6 +107,13 @@ TEST_F(OrgQueryTest, PlacesFindWhatLiesInAndAroundThem) {
              {L"vesk_district:idx", 4}, {L"vesk_city:idx", 1}, {L"vesk_sight:idx", 3}, {L"vesk_addr:street:idx", 85}})
         EXPECT_THAT(Found({place}), SizeIs(AllOf(Gt(0u), Lt(all.size())))) << WideToAnsi(place.first);
 
+    for (const wchar_t* kind : {L"vesk_microdistrict:idx", L"vesk_terr:idx", L"vesk_road_name:idx"}) {
+        std::size_t inFirstTwenty = 0;
+        for (LONG row = 1; row <= 20; ++row)
+            inFirstTwenty += Found({{kind, row}}).size();
+        EXPECT_THAT(inFirstTwenty, AllOf(Gt(0u), Lt(all.size()))) << WideToAnsi(kind);
+    }
+
     // The stops of a station stand within 50 m of its centre.
     const jqMap::tagGeoPoint centre = context->GetMapObjectInfoActions().GetStationCentre(4);
     const Rows near = Found({{L"vesk_station:idx", 4}});
