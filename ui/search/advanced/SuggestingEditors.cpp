@@ -1,16 +1,14 @@
 #include "ui/search/advanced/SuggestingEditors.h"
 
 #include "app/view/BaseViewThreadContext.h"
-#include "app/view/search/ResultKinds.h"
-#include "app/view/search/UniSearchClientCustomized.h"
 #include "core/Exceptions.h"
 #include "core/drawing/WindowPainting.h"
-#include "core/log/Log.h"
 #include "core/text/Escaping.h"
 #include "core/text/StringResource.h"
 #include "platform/windows/Dialogs.h"
 #include "platform/windows/Input.h"
 #include "ui/search/fields/ChosenItem.h"
+#include "ui/search/fields/FieldClient.h"
 #include "ui/search/fields/WhatWhereSearch.h"
 #include "ui/search/groups/TypedCriterion.h"
 #include "ui/search/items/MainGroupItems.h"
@@ -21,17 +19,6 @@ constexpr UINT kTextNameHint = 1097;
 constexpr UINT kTextLocationHint = 1099;
 constexpr UINT kTextRubricHint = 1101;
 constexpr UINT kTextFindFirms = 1105;
-
-/// Null when the city has none of the tables.
-std::shared_ptr<UniSearchClientCustomized>
-TryCreateClient(BaseViewThreadContext& context, std::initializer_list<std::string_view> tables, bool wordForms) try {
-    std::vector<std::string> keys;
-    std::ranges::transform(tables, std::back_inserter(keys), MakeResultKindKey);
-    return CreateUniSearchClient(context.GetUniSearchData(), keys, wordForms);
-} catch (const std::exception& error) {
-    VeskLog::Log<VeskLog::ERROR>(L"AdvancedSearchDialog") << error.what();
-    return nullptr;
-}
 
 } // namespace
 
@@ -45,7 +32,7 @@ SuggestingEditor::SuggestingEditor(const Site& site, UINT hint, std::initializer
 
     using Behavior = UniSearchPopupControlBehavior;
     Behavior& behavior = CreatePopupBehavior();
-    behavior.SetSearchContext(this, TryCreateClient(m_context, tables, wordForms));
+    behavior.SetSearchContext(this, CreateFieldClient(m_context.GetUniSearchData(), tables, wordForms));
     behavior.ModifyOptions(Behavior::kKeepBackground | Behavior::kNoSelectAction);
     behavior.AttachPopupCtrl(&m_control);
     m_control.SetPopupListener(this);

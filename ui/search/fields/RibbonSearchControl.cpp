@@ -43,6 +43,7 @@ void RibbonSearchControl::Initialize(const SearchControlSetup& setup) {
     m_context = &m_owner->GetBaseViewContext();
     SetFlags(xtpFlagManualUpdate);
     SetWidth(setup.width);
+    SetEnabled(setup.client != nullptr);
     SetCaption(LoadStringResource(setup.caption));
     SetTooltip(GetCaption());
     SetDescription(LoadStringResource(setup.tooltip));

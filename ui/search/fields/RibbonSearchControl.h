@@ -14,7 +14,7 @@ struct SearchControlSetup {
     UINT caption = 0;
     UINT tooltip = 0;
     UINT hint = 0;
-    std::shared_ptr<UniSearchClientCustomized> client;
+    std::shared_ptr<UniSearchClientCustomized> client; ///< Without one the field is disabled.
 };
 
 /// A search field of a ribbon group. Make one as MakeControl<RibbonControlCloneController<Field>>(), and initialise it:

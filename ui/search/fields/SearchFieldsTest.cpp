@@ -1,6 +1,7 @@
 #include "api/util/values/CriteriaSet.h"
 #include "app/view/search/UniSearchClientCustomized.h"
 #include "core/text/Utf8.h"
+#include "map/ui/testing/MapCities.h"
 #include "platform/ribbon/ControlClasses.h"
 #include "ui/frame/ribbon/RibbonControlCloneController.h"
 #include "ui/frame/testing/FrameFixture.h"
@@ -207,6 +208,15 @@ TEST_F(SearchFields, TheCityMayCloseWithAListOpenAndAQueryWaiting) {
     Open();
     drive.Advance(kDelay);
     EXPECT_EQ(TextOf(Field(kWhatId)), "");
+}
+
+TEST_F(SearchFields, ACityWithOnlyAMapOpensWithItsFieldsDisabled) {
+    context.reset();
+    context = std::make_unique<BaseViewThreadContext>(AnsiToWide(Testing::WriteCity("map.jqdat").string()));
+    context->OpenView();
+    Idle();
+    EXPECT_FALSE(Field(kWhatId).IsEnabled());
+    EXPECT_FALSE(IsWindowEnabled(Field(kWhereId).GetPopupCtrl().GetWindows().edit));
 }
 
 /// A field without options, as for the points of a route. Its one row notes what it is told.

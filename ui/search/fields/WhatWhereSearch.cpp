@@ -7,6 +7,7 @@
 #include "platform/windows/Input.h"
 #include "ui/search/VeskSearchGroup.h"
 #include "ui/search/fields/ChosenItem.h"
+#include "ui/search/fields/FieldClient.h"
 #include "ui/search/items/MainGroupItems.h"
 #include "ui/search/items/NormalisePhone.h"
 
@@ -14,26 +15,19 @@ namespace {
 
 constexpr UINT kSearchByTextRow = 1086;
 
-std::vector<std::string> KeysOf(std::initializer_list<std::string_view> tables) {
-    std::vector<std::string> keys;
-    std::ranges::transform(tables, std::back_inserter(keys), MakeResultKindKey);
-    return keys;
-}
-
 } // namespace
 
 std::shared_ptr<UniSearchClientCustomized> GetWhatSearchTables(const UniSearchData& data) {
-    auto keys = KeysOf({"rub3", "city", "street", "address_elem", "district", "larial", "territory", "sight", "org",
-                        "ctr_station", "road_name"});
+    std::vector<std::string_view> tables{"rub3",      "city",  "street", "address_elem", "district", "larial",
+                                         "territory", "sight", "org",    "ctr_station",  "road_name"};
     if (data.GetBaseViewContext().HasTransportNetwork())
-        keys.push_back(MakeResultKindKey("ctr_route"));
-    return CreateUniSearchClient(data, keys, true);
+        tables.push_back("ctr_route");
+    return CreateFieldClient(data, tables, true);
 }
 
 std::shared_ptr<UniSearchClientCustomized> GetWhereSearchTables(const UniSearchData& data) {
-    return CreateUniSearchClient(
-        data, KeysOf({"city", "street", "address_elem", "district", "larial", "territory", "sight", "ctr_station"}),
-        false);
+    return CreateFieldClient(
+        data, {"city", "street", "address_elem", "district", "larial", "territory", "sight", "ctr_station"}, false);
 }
 
 void RegisterPlaceKinds(UniSearchControlCallbackBase& field) {

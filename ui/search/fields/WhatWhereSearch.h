@@ -5,7 +5,7 @@
 class IMainSearchGroupItem;
 class UniSearchData;
 
-// The clients of the two fields. Both throw Tesvil::exception for a city that has none of their tables.
+// The clients of the two fields. Null for a city that has none of their tables.
 std::shared_ptr<UniSearchClientCustomized> GetWhatSearchTables(const UniSearchData& data);
 std::shared_ptr<UniSearchClientCustomized> GetWhereSearchTables(const UniSearchData& data);
 
