@@ -117,16 +117,19 @@ std::vector<const FoundOrg*> DirectoryOrg::CurrentState::GetOrganisations(std::u
     return organisations;
 }
 
-bool DirectoryOrg::CurrentState::IsAdvertisedIn(std::uint32_t building) const {
-    return std::ranges::any_of(std::ranges::equal_range(m_hits, building, {}, &Hit::building),
-                               [](const Hit& hit) { return hit.organisation->record.adv; });
+std::vector<std::uint32_t> DirectoryOrg::CurrentState::GetBuildings() const {
+    std::vector<std::uint32_t> buildings;
+    for (const Hit& hit : m_hits)
+        if (buildings.empty() || buildings.back() != hit.building)
+            buildings.push_back(hit.building);
+    return buildings;
 }
 
 void DirectoryOrg::CurrentState::SelectBuildings(MapView& map) const {
     const int layer = map.GetLayerId(MapView::m_cstrLayNameHouse);
     map.ClearSelection();
-    for (const Hit& hit : m_hits)
-        map.SelectFeature(layer, hit.building);
+    for (const std::uint32_t building : GetBuildings())
+        map.SelectFeature(layer, building);
     if (m_result && m_result->building != 0)
         map.SelectFeature(layer, m_result->building);
 }
@@ -134,16 +137,19 @@ void DirectoryOrg::CurrentState::SelectBuildings(MapView& map) const {
 void DirectoryOrg::CurrentState::MarkBuildings() {
     m_highlighted.clear();
     m_block->RemoveAll();
+    for (const std::uint32_t building : GetBuildings())
+        MarkAsUsual(building);
+}
 
-    std::uint32_t marked = 0;
-    for (const Hit& hit : m_hits)
-        if (std::exchange(marked, hit.building) != hit.building)
-            m_block->Mark(hit.building, IsAdvertisedIn(hit.building) ? Look::Advertiser : Look::Plain);
+void DirectoryOrg::CurrentState::MarkAsUsual(std::uint32_t building) {
+    const bool advertised = std::ranges::any_of(std::ranges::equal_range(m_hits, building, {}, &Hit::building),
+                                                [](const Hit& hit) { return hit.organisation->record.adv; });
+    m_block->Mark(building, advertised ? Look::Advertiser : Look::Plain);
 }
 
 void DirectoryOrg::CurrentState::MarkOpenCards() {
     for (const std::uint32_t building : std::exchange(m_highlighted, {}))
-        m_block->Mark(building, IsAdvertisedIn(building) ? Look::Advertiser : Look::Plain);
+        MarkAsUsual(building);
     if (!m_result)
         return;
 
@@ -165,7 +171,7 @@ bool DirectoryOrg::CurrentState::IsInView(MapView& map) const {
         return point && visible.ContainsPoint(*point);
     };
     if (m_result->building == 0)
-        return std::ranges::any_of(m_hits, isVisible, &Hit::building);
+        return std::ranges::any_of(GetBuildings(), isVisible);
 
     // A house that was asked for must itself be seen: from close by, or well enough to have been clicked.
     const int layer = map.GetLayerId(MapView::m_cstrLayNameHouse);

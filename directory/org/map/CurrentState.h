@@ -49,7 +49,9 @@ private:
     void SelectBuildings(MapView& map) const;
     void MarkBuildings();
     void MarkOpenCards();
-    bool IsAdvertisedIn(std::uint32_t building) const;
+    void MarkAsUsual(std::uint32_t building);
+    /// Each once.
+    std::vector<std::uint32_t> GetBuildings() const;
     bool IsInView(MapView& map) const;
 
     BaseViewThreadContext& m_context;

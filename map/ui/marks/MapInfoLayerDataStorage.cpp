@@ -19,14 +19,24 @@ void MapInfoLayerDataStorage::Detach() {
     m_points.clear();
 }
 
-MapView& MapInfoLayerDataStorage::GetMap() const {
+void MapInfoLayerDataStorage::RequireAttached() const {
     if (!m_map)
         throw Tesvil::exception("view is absent");
+}
+
+MapView& MapInfoLayerDataStorage::GetMap() const {
+    RequireAttached();
     return *m_map;
 }
 
+void MapInfoLayerDataStorage::RequestRefresh() {
+    MapView& map = GetMap();
+    if (!std::exchange(m_refreshRequested, true))
+        map.RefreshMap();
+}
+
 void MapInfoLayerDataStorage::AddPoint(int id, tagGeoPoint position, PointEntry entry) {
-    GetMap().RefreshMap();
+    RequestRefresh();
 
     std::vector<PointEntry>& entries =
         m_points.try_emplace({position.x, position.y}, PointInfo{id, position, {}}).first->second.entries;
@@ -38,18 +48,18 @@ void MapInfoLayerDataStorage::AddPoint(int id, tagGeoPoint position, PointEntry 
 }
 
 void MapInfoLayerDataStorage::RemovePoint(tagGeoPoint position, BlockNumbers block) {
-    MapView& map = GetMap();
+    RequireAttached();
     const auto point = m_points.find({position.x, position.y});
     if (point == m_points.end() || !EraseEntry(point->second, block))
         return;
 
     if (point->second.entries.empty())
         m_points.erase(point);
-    map.RefreshMap();
+    RequestRefresh();
 }
 
 void MapInfoLayerDataStorage::RemoveBlockPoints(BlockNumbers block) {
-    GetMap().RefreshMap();
+    RequestRefresh();
     for (auto point = m_points.begin(); point != m_points.end();) {
         EraseEntry(point->second, block);
         point = point->second.entries.empty() ? m_points.erase(point) : std::next(point);

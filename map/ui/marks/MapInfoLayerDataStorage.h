@@ -65,6 +65,9 @@ public:
     void RemovePoint(jqMap::tagGeoPoint position, BlockNumbers block);
     void RemoveBlockPoints(BlockNumbers block);
 
+    /// The layer says when the window has been drawn. Until then one request for that is enough for all changes.
+    void OnWindowDrawn() { m_refreshRequested = false; }
+
     bool IsEmpty() const { return m_points.empty(); }
     /// 0 when there is no point.
     int GetPointId(jqMap::tagGeoPoint position) const;
@@ -72,7 +75,11 @@ public:
     void ForEachPointInRect(const jqMap::GeoRect& rect, const std::function<void(const PointInfo&)>& visit) const;
 
 private:
+    void RequireAttached() const;
+    void RequestRefresh();
+
     MapView* m_map;
+    bool m_refreshRequested = false;
     /// By x and y.
     std::map<std::pair<int, int>, PointInfo> m_points;
 };

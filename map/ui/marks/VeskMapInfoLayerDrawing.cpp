@@ -67,8 +67,10 @@ void VeskMapInfoLayer::Draw(IJQDevice& device, DrawTarget target) {
     if (target == DrawTarget::ForeignDC)
         return;
     const bool intoWindow = IsWindowDevice(device, target);
-    if (intoWindow)
+    if (intoWindow) {
         m_hits.clear();
+        m_storage->OnWindowDrawn();
+    }
 
     FollowHiddenBlocks();
     if (m_storage->IsEmpty())
