@@ -135,6 +135,17 @@ TEST_F(CurrentStateTest, EmphasisesOpenCardsAsTheOptionsSay) {
     }
 }
 
+TEST_F(CurrentStateTest, ShowsTheLogosOfTheRubricThatWasSearchedFor) {
+    constexpr std::uint32_t kPharmacies = 38;
+    const auto showsLogos = [&] { return Layer(MapView::m_cstrLayNameLogo).IsVisible(false) != 0; };
+    result->rubric = kPharmacies;
+    State().Show(result, false);
+    EXPECT_TRUE(showsLogos());
+
+    State().Show(std::make_shared<OrgSearchResult>(), false);
+    EXPECT_FALSE(showsLogos());
+}
+
 /// A plug-in's block that heads the tab with the organisations that it is given.
 class ChoosingBlock final : public ExtendedObject<TestMarkBlock, IMapInfoDirOrgFilter> {
 public:
@@ -171,6 +182,12 @@ protected:
     OrganisationsTabTest() {
         Map().SetHouses3D(false);
         Show(PointOf(kCentre), 2000);
+    }
+
+    ComPtr<IMapInfoController> Controller() const {
+        IMap2* const map = &Map().GetMapCOMObject();
+        return Ask(Ask(map, &IMap::get_MapInfoControllers).As<IMapInfoControllers2>(),
+                   &IMapInfoControllers2::FindMapInfoController, L"Vesk.MapInfo.DirOrg");
     }
 
     /// Clicks that far above the building's point, and gives the text of the tab that opens.
@@ -226,15 +243,23 @@ TEST_F(OrganisationsTabTest, FirmsWithDiscountsLead) {
     FAIL() << "the town has no such building";
 }
 
+TEST_F(OrganisationsTabTest, ANameOpensItsCardWhateverItHolds) {
+    Map().ShowObjectCallout(MapView::m_cstrLayNameHouse, kCentre);
+    Tell(Controller(), &IMapInfoController::OnTabAction, ActiveTab(), L"vesk_mapinfo_org:224");
+
+    const DirectoryCollection& directories = context->GetDirectoryCollection();
+    EXPECT_THAT(directories.GetSearchCaption(), HasSubstr(L"Название: Рога & \"Копыта\" <Люкс>"));
+    EXPECT_THAT(directories.MakeSearchDescriptionText(false), HasSubstr(L"Рога & \"Копыта\" <Люкс>"));
+    EXPECT_EQ(directories.GetActivePageCells()->size(), 1U);
+}
+
 TEST_F(OrganisationsTabTest, AClickedBlockOfAPlugInChoosesTheFirstFirms) {
     Find(firms[0], {kCentre});
     State().Show(result, false);
 
     const auto block = MakeObject<ChoosingBlock>();
     block->answers = {{firms[5], S_OK}, {firms[6], E_FAIL}};
-    IMap2* const map = &Map().GetMapCOMObject();
-    block->controller = Ask(Ask(map, &IMap::get_MapInfoControllers).As<IMapInfoControllers2>(),
-                            &IMapInfoControllers2::FindMapInfoController, L"Vesk.MapInfo.DirOrg");
+    block->controller = Controller();
     Tell(InfoLayer(), &IMapInfoLayer::Register, block);
     Tell(block->filler, &IMapInfoLayerFiller::AddByID, kCentre);
 

@@ -222,5 +222,30 @@ TEST(MapProjectFile, EndlessNestingIsRefused) {
     EXPECT_THROW(ParseProjectXml(text), JqException);
 }
 
+struct AddedLayer final : JQBaseObjLayerImpl {
+    explicit AddedLayer(JQMapProjectImpl& project) : JQBaseObjLayerImpl(project, project.NewLayerId(), "added") {}
+
+    void Draw(IJQDevice&, DrawTarget) override {}
+    void DrawObject(const GeoObject&, IJQDevice&, Highlight) override {}
+    bool Identify(IJQDevice&, const tagGeoPoint&, double, IIdentifyCallback&) override { return true; }
+};
+
+TEST_F(MapProject, TakesAndGivesUpLayersOfTheProgram) {
+    const IJQMapLayer& upper = project.InsertLayer(std::make_unique<AddedLayer>(project));
+    const IJQMapLayer& lower = project.InsertLayer(std::make_unique<AddedLayer>(project), &upper);
+    const int upperId = upper.GetId();
+    EXPECT_GT(upperId, kSights);
+    EXPECT_EQ(project.GetLayerById(lower.GetId()), &lower);
+    EXPECT_EQ(project.GetLayers().back().get(), &upper);
+
+    project.RemoveLayer(upper);
+    EXPECT_EQ(project.GetLayers().back().get(), &lower);
+    EXPECT_EQ(project.GetLayerById(upperId), nullptr);
+    EXPECT_NE(project.NewLayerId(), upperId);
+
+    project.RemoveLayer(*project.GetLayerById(kLanes));
+    EXPECT_NE(project.GetLayerById(kLanes), nullptr) << "a nested layer stays";
+}
+
 } // namespace
 } // namespace jqMap

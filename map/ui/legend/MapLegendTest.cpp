@@ -144,7 +144,7 @@ TEST_F(Legend, WindowAndPopupAgreeBothWaysAndTheChoiceIsKept) {
     EXPECT_EQ(RectOf(Window()), kWindowPlace);
     EXPECT_EQ(Layer("Fountain").IsVisible(false), jqMap::IJQMapLayer::kHidden);
 
-    ClickInRow(3, TVHT_ONITEMSTATEICON);
+    ClickInRow(4, TVHT_ONITEMSTATEICON);
     EXPECT_NE(Layer("Fountain").IsVisible(false), jqMap::IJQMapLayer::kHidden);
     EXPECT_TRUE(OpenMenu().GetControls().GetAt(1)->IsChecked());
 
