@@ -156,6 +156,7 @@ TEST_F(DirectoryMapObjTest, GeneratorsPutTheirCardsRoundTheResults) {
 }
 
 TEST_F(DirectoryMapObjTest, ALoneObjectIsShownOnTheMap) {
+    context->GetMapView().ShowWholeMap();
     const jqMap::GeoRect pond = FindMapObjGeometry(*context, {Place, 3})->GetBounds();
     const jqMap::GeoRect before = context->GetMapView().GetVisibleExtent();
 

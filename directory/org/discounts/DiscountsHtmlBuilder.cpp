@@ -4,9 +4,7 @@
 #include "core/text/ParseUnsigned.h"
 #include "core/text/Utf8.h"
 #include "directory/org/discounts/DiscountsImages.h"
-#include "ui/html/pages/Hosts.h"
-
-#include <list>
+#include "ui/html/pages/HostList.h"
 
 using HtmlUi::PageId;
 
@@ -60,12 +58,6 @@ std::string GetFilDiscountsMarker(int, const std::string& name) {
     return name == kListOfOneBranch ? name : std::string();
 }
 
-using DiscountListHost = HtmlGen::SimpleRangeHost<ActiveOrgDiscounts::List::const_iterator>;
-
-DiscountListHost MakeListHost(std::string name, const ActiveOrgDiscounts::List& discounts) {
-    return DiscountListHost(std::move(name), discounts.begin(), discounts.end(), GetDiscountInfoValue);
-}
-
 class DiscountDetailsValues final : public HtmlGen::Generator::ICallback {
 public:
     explicit DiscountDetailsValues(const FullDiscountData& discount) : m_discount(discount) {}
@@ -89,41 +81,35 @@ std::uint32_t ParseDiscountDetailsLink(std::wstring_view text) {
 
 std::wstring DiscountsHtmlBuilder::RenderOrgPage(const OrgDiscountsPage& page) const {
     // The branches' own lists come first, so that they answer for their lengths.
-    std::list<DiscountListHost> lists;
-    for (const auto& [branch, discounts] : page.discounts.GetFilDiscounts()) {
-        const std::string name = std::string(kFilList) + '.' + std::to_string(lists.size()) + '.' + kListOfOneBranch;
-        lists.push_back(MakeListHost(name, discounts));
-    }
-    HtmlGen::SimpleArrayHost<int> branches(kFilList, std::vector<int>(lists.size()), GetFilDiscountsMarker);
-    lists.push_back(MakeListHost(kOrgList, page.discounts.GetOrgDiscounts()));
+    HtmlGen::HostList values;
+    std::size_t branches = 0;
+    for (const auto& [branch, discounts] : page.discounts.GetFilDiscounts())
+        values.AddList(std::string(kFilList) + '.' + std::to_string(branches++) + '.' + kListOfOneBranch, discounts,
+                       GetDiscountInfoValue);
 
-    std::vector<HtmlGen::Generator::ICallback*> hosts;
-    for (DiscountListHost& list : lists)
-        hosts.push_back(&list);
-    hosts.push_back(&branches);
-    return Render(PageId::Organisation, std::move(hosts));
+    values.AddList(kOrgList, page.discounts.GetOrgDiscounts(), GetDiscountInfoValue);
+    values.Add<HtmlGen::SimpleArrayHost<int>>(kFilList, std::vector<int>(branches), GetFilDiscountsMarker);
+    return values.Render(m_folder.ReadPage(PageId::Organisation));
 }
 
 std::wstring DiscountsHtmlBuilder::RenderFilPage(const FilDiscountsPage& page) const {
-    DiscountListHost ofOrganisation = MakeListHost(kOrgList, page.ofOrganisation);
-    DiscountListHost ofBranch = MakeListHost(kFilList, page.ofBranch);
-    return Render(PageId::Branch, {&ofOrganisation, &ofBranch});
+    HtmlGen::HostList values;
+    values.AddList(kOrgList, page.ofOrganisation, GetDiscountInfoValue);
+    values.AddList(kFilList, page.ofBranch, GetDiscountInfoValue);
+    return values.Render(m_folder.ReadPage(PageId::Branch));
 }
 
 std::wstring DiscountsHtmlBuilder::RenderDetailsPage(const DiscountDetailsPage& page) const {
-    DiscountDetailsValues values(page.discount);
-    HtmlGen::SimpleValueHost backEnabled("BackEnabled", page.backEnabled ? "1" : "0");
-    return Render(page.discount.Link.empty() ? PageId::DiscountDetails : PageId::DiscountWeb, {&values, &backEnabled});
+    HtmlGen::HostList values;
+    values.Add<DiscountDetailsValues>(page.discount);
+    values.AddValue("BackEnabled", page.backEnabled ? "1" : "0");
+    return values.Render(m_folder.ReadPage(page.discount.Link.empty() ? PageId::DiscountDetails : PageId::DiscountWeb));
 }
 
 std::wstring DiscountsHtmlBuilder::RenderPrintPage(const DiscountDetailsPage& page) const {
-    DiscountDetailsValues values(page.discount);
-    return Render(PageId::DiscountPrint, {&values});
-}
-
-std::wstring DiscountsHtmlBuilder::Render(PageId page, std::vector<HtmlGen::Generator::ICallback*> hosts) const {
-    HtmlGen::ComplexHost values(std::move(hosts));
-    return HtmlGen::Generator(&values).Generate(m_folder.ReadPage(page));
+    HtmlGen::HostList values;
+    values.Add<DiscountDetailsValues>(page.discount);
+    return values.Render(m_folder.ReadPage(PageId::DiscountPrint));
 }
 
 } // namespace Discounts

@@ -2,7 +2,6 @@
 
 #include "directory/org/discounts/DiscountsPages.h"
 #include "ui/html/archive/ZipArchivePathAdapter.h"
-#include "ui/html/pages/Generator.h"
 
 namespace Discounts {
 
@@ -20,8 +19,6 @@ public:
     std::wstring RenderPrintPage(const DiscountDetailsPage& page) const;
 
 private:
-    std::wstring Render(HtmlUi::PageId page, std::vector<HtmlGen::Generator::ICallback*> hosts) const;
-
     const HtmlUi::ZipArchivePathAdapter& m_folder;
 };
 

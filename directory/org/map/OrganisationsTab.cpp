@@ -6,7 +6,7 @@
 #include "core/text/Utf8.h"
 #include "directory/org/map/MapInfoResources.h"
 #include "ui/html/archive/ZipArchivePathAdapter.h"
-#include "ui/html/pages/Hosts.h"
+#include "ui/html/pages/HostList.h"
 
 using Filter = DirectoryOrg::MapInfoController::TabInfoFilterBase;
 
@@ -24,23 +24,21 @@ std::wstring FieldOf(const Filter::Entry& entry, const std::string& field) {
     return field == "DiscountIcon" && entry.hasDiscount ? MapInfoResources::kIconDiscount : L"";
 }
 
-auto MakeListHost(std::string name, const std::vector<Filter::Entry>& entries) {
-    return HtmlGen::SimpleRangeHost<std::vector<Filter::Entry>::const_iterator>(
-        std::move(name), entries.begin(), entries.end(),
-        [](const Filter::Entry& entry, const std::string& field) { return WideToUtf8(FieldOf(entry, field)); });
+std::string ValueOf(const Filter::Entry& entry, const std::string& field) {
+    return WideToUtf8(FieldOf(entry, field));
 }
 
 } // namespace
 
 std::wstring MakeOrganisationsTabHtml(BaseViewThreadContext& context, const Filter& filter) {
-    auto passed = MakeListHost("Passed", filter.GetPassed());
-    auto others = MakeListHost("Others", filter.GetOthers());
-    HtmlGen::SimpleValueHost title("Title", WideToUtf8(filter.GetTabTitle()));
-    HtmlGen::SimpleValueHost titleIcon("TitleIcon", WideToUtf8(HtmlEscape(filter.GetTabTitleIcon())));
-    HtmlGen::ComplexHost values(&passed, &others, &title, &titleIcon);
+    HtmlGen::HostList values;
+    values.AddList("Passed", filter.GetPassed(), ValueOf);
+    values.AddList("Others", filter.GetOthers(), ValueOf);
+    values.AddValue("Title", WideToUtf8(filter.GetTabTitle()));
+    values.AddValue("TitleIcon", WideToUtf8(HtmlEscape(filter.GetTabTitleIcon())));
 
     const auto folder = HtmlUi::GetResourceArchive().GetAdapter(L"Directory/Org/", &context);
-    return HtmlGen::Generator(&values).Generate(folder->ReadText(L"map_info.html"));
+    return values.Render(folder->ReadText(L"map_info.html"));
 }
 
 std::uint32_t ParseOrganisationLink(std::wstring_view link) {
