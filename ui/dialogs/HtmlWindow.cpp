@@ -12,8 +12,7 @@ HtmlWindow::HtmlWindow(HWND placeholder, std::shared_ptr<IImageMap> images, Page
     : m_page(std::move(page)), m_action(std::move(action)) {
     if (!Create({.style = WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | WS_CLIPCHILDREN,
                  .rect = RectInParent(placeholder),
-                 .parent = GetParent(placeholder),
-                 .classStyle = CS_HREDRAW | CS_VREDRAW}))
+                 .parent = GetParent(placeholder)}))
         throw Tesvil::exception("Can't create the HTML window");
 
     m_view.SetImages(std::move(images));

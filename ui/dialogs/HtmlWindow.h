@@ -10,6 +10,7 @@
 namespace CoolRubricator {
 
 /// A child window of a dialog that shows the pages which its owner generates, and reports their links and buttons.
+/// The second half of a double click is ignored: it would hit the page that the first one has opened.
 class HtmlWindow final : public WindowObject, private IElementHTMLiteEventHandler {
 public:
     using PageCallback = std::function<std::wstring()>;
