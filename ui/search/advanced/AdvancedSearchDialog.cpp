@@ -124,14 +124,18 @@ SearchControls AdvancedSearchDialog::GetSearchControls() const {
 
 void AdvancedSearchDialog::UpdateButtons() {
     const SearchControls controls = GetSearchControls();
-    EnableItems({kClear}, std::ranges::any_of(controls, &IVeskSearchControl::ClearEnabled));
-    EnableItems({IDOK}, std::ranges::any_of(controls, &IVeskSearchControl::SearchEnabled));
+    EnableButton(kClear, std::ranges::any_of(controls, &IVeskSearchControl::ClearEnabled));
+    EnableButton(IDOK, std::ranges::any_of(controls, &IVeskSearchControl::SearchEnabled));
+}
+
+void AdvancedSearchDialog::EnableButton(int id, bool enabled) {
+    // A disabled button would take the keyboard with it.
+    if (!enabled && GetFocus() == Item(id))
+        SetFocus(GetNextDlgTabItem(Handle(), nullptr, FALSE));
+    EnableItems({id}, enabled);
 }
 
 void AdvancedSearchDialog::OnClear() {
-    // The button is about to be disabled, and would take the keyboard with it.
-    SetFocus(GetNextDlgTabItem(Handle(), nullptr, FALSE));
-
     m_state->texts.clear();
     for (const auto& control : GetSearchControls())
         control->Clear();

@@ -34,6 +34,7 @@ private:
 
     void CreateEditors();
     void MoveToPosition();
+    void EnableButton(int id, bool enabled);
     void OnClear();
     SearchControls GetSearchControls() const;
 

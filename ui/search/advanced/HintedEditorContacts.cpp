@@ -1,5 +1,6 @@
 #include "ui/search/advanced/HintedEditorContacts.h"
 
+#include "core/text/Characters.h"
 #include "core/text/Escaping.h"
 #include "core/text/StringResource.h"
 #include "platform/windows/EditControl.h"
@@ -69,3 +70,7 @@ std::wstring HintedEditorPhone::GetValue() const {
 
 HintedEditorWeb::HintedEditorWeb(HWND edit, IEditorsCallback& dialog)
     : HintedEditorContacts(edit, dialog, kTextWebHint, kWebCriterion) {}
+
+std::wstring HintedEditorWeb::GetValue() const {
+    return std::wstring(Trimmed(GetText()));
+}

@@ -20,7 +20,8 @@ public:
 protected:
     HintedEditorContacts(HWND edit, IEditorsCallback& dialog, UINT hint, const TypedCriterion& criterion);
 
-    virtual std::wstring GetValue() const { return GetText(); }
+    /// What is searched for; empty for a text that holds nothing of the kind.
+    virtual std::wstring GetValue() const = 0;
 
 private:
     std::optional<LRESULT> OnReflected(UINT message, WPARAM wParam, LPARAM lParam) override;
@@ -42,4 +43,7 @@ class HintedEditorWeb final : public HintedEditorContacts {
 public:
     HintedEditorWeb(HWND edit, IEditorsCallback& dialog);
     EditorKind GetKind() const override { return EditorKind::Web; }
+
+private:
+    std::wstring GetValue() const override;
 };
