@@ -82,6 +82,12 @@ CCoolRubricatorDlg::~CCoolRubricatorDlg() {
     Destroy();
 }
 
+bool CCoolRubricatorDlg::OpensOnStartup(BaseViewThreadContext& context) {
+    RuntimeOptions* options = context.GetRuntimeOptions();
+    const std::optional<bool> chosen = options ? options->GetShowRubricatorOnStartup()->Get() : std::nullopt;
+    return chosen.value_or(context.GetDataFile().get_options().rubon);
+}
+
 bool CCoolRubricatorDlg::PrepareShow() {
     if (!m_model->LeaveEmptySearch())
         return false;
@@ -97,10 +103,7 @@ bool CCoolRubricatorDlg::OnInitDialog() {
     m_pageBottomMargin = ClientRectOf(Handle()).bottom - page.bottom;
     FitToScreen();
     SetRubricatorIcon(Handle());
-
-    RuntimeOptions* options = m_context.GetRuntimeOptions();
-    const std::optional<bool> chosen = options ? options->GetShowRubricatorOnStartup()->Get() : std::nullopt;
-    CheckDlgButton(Handle(), kShowOnStartBox, chosen.value_or(m_context.GetDataFile().get_options().rubon));
+    CheckDlgButton(Handle(), kShowOnStartBox, OpensOnStartup(m_context));
     return true;
 }
 

@@ -22,6 +22,9 @@ public:
     explicit CCoolRubricatorDlg(BaseViewThreadContext& context);
     ~CCoolRubricatorDlg() override;
 
+    /// What its check box says: the user's wish, or without one the city's.
+    static bool OpensOnStartup(BaseViewThreadContext& context);
+
     /// To be called before each showing: a search that found nothing gives way to the main screen. True if it did.
     bool PrepareShow();
 

@@ -7,12 +7,13 @@
 #include "core/text/RussianCase.h"
 #include "core/text/StringResource.h"
 #include "core/text/Utf8.h"
-#include "ui/html/pages/Hosts.h"
+#include "ui/html/pages/HostList.h"
 #include "ui/search/catalogue/RubricatorModel.h"
 
 namespace CoolRubricator {
 
 using namespace RubricatorModelStates;
+using HtmlGen::HostList;
 
 namespace {
 
@@ -75,44 +76,21 @@ std::string FieldOf(const PairVal<T>& pair, const std::string& field) {
     return field.starts_with(kRight) && pair.right ? FieldOf(*pair.right, field.substr(kRight.size())) : std::string();
 }
 
-/// The hosts of one page, in the order in which they are asked.
-class Hosts {
-public:
-    void AddValue(std::string name, std::string value) {
-        Add(std::make_shared<HtmlGen::SimpleValueHost>(std::move(name), std::move(value)));
-    }
-
-    template <class T>
-    void AddList(std::string name, std::vector<T> elements, typename HtmlGen::SimpleArrayHost<T>::Accessor fieldOf) {
-        Add(std::make_shared<HtmlGen::SimpleArrayHost<T>>(std::move(name), std::move(elements), std::move(fieldOf)));
-    }
-
-    template <class T>
-    void AddList(std::string name, std::vector<T> elements) {
-        AddList(std::move(name), std::move(elements), [](const T& t, const std::string& f) { return FieldOf(t, f); });
-    }
-
-    const std::vector<HtmlGen::Generator::ICallback*>& All() const { return m_hosts; }
-
-private:
-    void Add(std::shared_ptr<HtmlGen::Generator::ICallback> host) {
-        m_hosts.push_back(host.get());
-        m_owned.push_back(std::move(host));
-    }
-
-    std::vector<HtmlGen::Generator::ICallback*> m_hosts;
-    std::vector<std::shared_ptr<HtmlGen::Generator::ICallback>> m_owned;
-};
+template <class T>
+void AddList(HostList& hosts, std::string name, std::vector<T> elements) {
+    const auto fieldOf = [](const T& element, const std::string& field) { return FieldOf(element, field); };
+    hosts.Add<HtmlGen::SimpleArrayHost<T>>(std::move(name), std::move(elements), fieldOf);
+}
 
 std::string NodeName(std::string list, std::size_t index, std::string_view field) {
     return list.append(".").append(std::to_string(index)).append(".").append(field);
 }
 
-void AddTopSubRubrics(Hosts& hosts, const std::vector<MainRubricInfo>& column, const std::string& columnName,
+void AddTopSubRubrics(HostList& hosts, const std::vector<MainRubricInfo>& column, const std::string& columnName,
                       const std::string& side) {
     for (std::size_t row = 0; row < column.size(); ++row) {
-        hosts.AddList(NodeName(columnName, row, "sub_rubs"), column[row].topSubRubrics);
-        hosts.AddList(NodeName("MainRubricPairs", row, side + ".sub_rubs"), column[row].topSubRubrics);
+        AddList(hosts, NodeName(columnName, row, "sub_rubs"), column[row].topSubRubrics);
+        AddList(hosts, NodeName("MainRubricPairs", row, side + ".sub_rubs"), column[row].topSubRubrics);
     }
 }
 
@@ -135,25 +113,25 @@ std::wstring PageHtmlBuilder::Render(const Screen& screen) {
 
 std::wstring PageHtmlBuilder::RenderMainScreen(const MainScreen& screen) {
     // The lists inside the rows come first, so that they answer for their own lengths.
-    Hosts hosts;
+    HostList hosts;
     AddTopSubRubrics(hosts, screen.rubrics.left, "MainRubricsLeft", "left");
     AddTopSubRubrics(hosts, screen.rubrics.right, "MainRubricsRight", "right");
-    hosts.AddList("MainRubricPairs", screen.rubrics.Pairs());
-    hosts.AddList("MainRubricsLeft", screen.rubrics.left);
-    hosts.AddList("MainRubricsRight", screen.rubrics.right);
-    return RenderPage(HtmlUi::PageId::Categories, hosts.All());
+    AddList(hosts, "MainRubricPairs", screen.rubrics.Pairs());
+    AddList(hosts, "MainRubricsLeft", screen.rubrics.left);
+    AddList(hosts, "MainRubricsRight", screen.rubrics.right);
+    return RenderPage(HtmlUi::PageId::Categories, hosts);
 }
 
 std::wstring PageHtmlBuilder::RenderRubricScreen(const RubricScreen& screen) {
     const Columns<Rubric3Info> halves = screen.Halves();
-    Hosts hosts;
-    hosts.AddList("SubRubrics", screen.subRubrics);
-    hosts.AddList("SubRubricsPairs", halves.Pairs());
-    hosts.AddList("SubRubricsLeft", halves.left);
-    hosts.AddList("SubRubricsRight", halves.right);
+    HostList hosts;
+    AddList(hosts, "SubRubrics", screen.subRubrics);
+    AddList(hosts, "SubRubricsPairs", halves.Pairs());
+    AddList(hosts, "SubRubricsLeft", halves.left);
+    AddList(hosts, "SubRubricsRight", halves.right);
     hosts.AddValue("RubricName", Escaped(screen.rubricName));
     hosts.AddValue("ImageName", WideToUtf8(screen.imageName));
-    return RenderPage(HtmlUi::PageId::Rubrics, hosts.All());
+    return RenderPage(HtmlUi::PageId::Rubrics, hosts);
 }
 
 std::wstring PageHtmlBuilder::RenderFoundScreen(const FoundScreen& screen) {
@@ -166,18 +144,17 @@ std::wstring PageHtmlBuilder::RenderFoundScreen(const FoundScreen& screen) {
         return field == "name" ? Marked(word.text, screen.query) : std::string();
     };
 
-    Hosts hosts;
+    HostList hosts;
     hosts.AddList("FoundRubrics", screen.rubrics, rubricField);
     hosts.AddValue("FoundRubricsEmpty", screen.rubrics.empty() ? "1" : "");
     for (std::size_t i = 0; i < screen.rubrics.size(); ++i)
         hosts.AddList(NodeName("FoundRubrics", i, "key_words"), screen.rubrics[i].keyWords, keyWordField);
-    return RenderPage(HtmlUi::PageId::Search, hosts.All());
+    return RenderPage(HtmlUi::PageId::Search, hosts);
 }
 
-std::wstring PageHtmlBuilder::RenderPage(HtmlUi::PageId page, std::vector<HtmlGen::Generator::ICallback*> hosts) {
-    hosts.push_back(&m_basicValues);
-    HtmlGen::ComplexHost all(std::move(hosts));
-    return HtmlGen::Generator(&all).Generate(m_templates.ReadPage(page));
+std::wstring PageHtmlBuilder::RenderPage(HtmlUi::PageId page, HostList& hosts) {
+    hosts.Add<BasicValues>(m_basicValues);
+    return hosts.Render(m_templates.ReadPage(page));
 }
 
 } // namespace CoolRubricator

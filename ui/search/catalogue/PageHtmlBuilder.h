@@ -4,6 +4,10 @@
 #include "ui/html/pages/Generator.h"
 #include "ui/search/catalogue/RubricatorModelStates.h"
 
+namespace HtmlGen {
+class HostList;
+}
+
 namespace CoolRubricator {
 
 class RubricatorModel;
@@ -33,7 +37,7 @@ private:
     std::wstring RenderMainScreen(const RubricatorModelStates::MainScreen& screen);
     std::wstring RenderRubricScreen(const RubricatorModelStates::RubricScreen& screen);
     std::wstring RenderFoundScreen(const RubricatorModelStates::FoundScreen& screen);
-    std::wstring RenderPage(HtmlUi::PageId page, std::vector<HtmlGen::Generator::ICallback*> hosts);
+    std::wstring RenderPage(HtmlUi::PageId page, HtmlGen::HostList& hosts);
 
     const HtmlUi::ZipArchivePathAdapter& m_templates;
     BasicValues m_basicValues;

@@ -1,9 +1,7 @@
 #include "ui/search/VeskMainSearchRibbonGroup.h"
 
 #include "app/view/BaseViewThreadContext.h"
-#include "app/view/options/RuntimeOptions.h"
 #include "core/text/StringResource.h"
-#include "data/file/vesk_data_file.h"
 #include "stat/counting/UiElementsCounter.h"
 #include "ui/frame/VeskBaseViewFrame.h"
 #include "ui/frame/commands/VeskCommandBars.h"
@@ -156,12 +154,10 @@ void VeskMainSearchRibbonGroup::ShowRubricator(bool show) {
 }
 
 void VeskMainSearchRibbonGroup::ShowRubricatorOnStartup() {
-    BaseViewThreadContext& context = GetBaseViewContext();
-    RuntimeOptions* options = context.GetRuntimeOptions();
-    if (!options || !options->GetShowRubricatorOnStartup()->Get().value_or(context.GetDataFile().get_options().rubon))
+    if (!CoolRubricator::CCoolRubricatorDlg::OpensOnStartup(GetBaseViewContext()))
         return;
 
-    context.GetUiElementsCounter().Count(L"Открытие окна рубрикатора при старте");
+    GetBaseViewContext().GetUiElementsCounter().Count(L"Открытие окна рубрикатора при старте");
     ShowRubricator(true);
 }
 

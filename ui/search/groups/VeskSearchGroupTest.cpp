@@ -1,5 +1,8 @@
 #include "api/idl/Ribbon.h"
+#include "api/util/commands/VeskCOMPopupMenu.h"
 #include "api/util/rasters/ResourceRasterLoader.h"
+#include "api/util/values/Contexts.h"
+#include "app/view/actions/VeskActionContainer.h"
 #include "platform/ribbon/CXTPImageManager.h"
 #include "ui/frame/search/IVeskSearchControl.h"
 #include "ui/search/VeskMainSearchRibbonGroup.h"
@@ -150,6 +153,28 @@ TEST_F(SearchGroup, ItsButtonsAndTheirCopiesFollowTheControls) {
     EXPECT_EQ(Caption(), L"Имя");
     Click(clear);
     EXPECT_FALSE(search.IsEnabled());
+}
+
+TEST_F(SearchGroup, ASearchButtonWithADropDownSearchesAndItsArrowOffersTheCommands) {
+    const auto command = MakeObject<TestCommand>(L"Автобус", L"0:1");
+    const ComPtr<IPopupMenu> menu = VeskCOMPopupMenu::Create(context->GetActionContainer());
+    Tell(menu, &IControlSet::AddControl, command->Unknown());
+
+    VeskSearchGroup& group = AddGroup(L"Test", VeskUtil::CreateCommandPopup(menu).Get());
+    Add(group, L"a", L"Имя");
+    Idle();
+    const RECT button = ControlOf(group, L"Test.Search").GetScreenRect();
+
+    drive.Click({button.left + 10, button.bottom - 5});
+    drive.TapKey(VK_DOWN);
+    drive.TapKey(VK_RETURN);
+    Idle();
+    EXPECT_EQ(command->runs, 1);
+    EXPECT_FALSE(HasCriterion(L"a"));
+
+    drive.Click({button.left + 10, button.top + 10});
+    Idle();
+    EXPECT_EQ(Caption(), L"Имя");
 }
 
 TEST_F(SearchGroup, TakesOnlyPluginObjectsThatCanSearchAndBearsTheirFailures) {

@@ -14,6 +14,14 @@ void VeskRubricatorStaticLabel::SetDrawn(bool drawn) {
     Redraw();
 }
 
+void VeskRubricatorStaticLabel::Copy(const CXTPControl& source, bool recursive) {
+    CXTPControlLabel::Copy(source, recursive);
+    if (const auto* other = dynamic_cast<const VeskRubricatorStaticLabel*>(&source)) {
+        m_tree = other->m_tree;
+        m_drawn = other->m_drawn;
+    }
+}
+
 void VeskRubricatorStaticLabel::Draw(HDC dc) const {
     constexpr int kTextIndent = 16;
     if (!m_drawn || !m_tree)

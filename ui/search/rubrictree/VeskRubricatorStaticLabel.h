@@ -14,6 +14,7 @@ public:
     CXTPControlPtr Clone(bool recursive = false) const override {
         return CloneAs<VeskRubricatorStaticLabel>(recursive);
     }
+    void Copy(const CXTPControl& source, bool recursive) override;
     void Draw(HDC dc) const override;
 
 private:

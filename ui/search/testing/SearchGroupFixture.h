@@ -8,14 +8,14 @@
 /// A search group on a tab of its own, which is shown, and what the directories were last asked.
 class SearchGroupFixture : public FrameFixture {
 protected:
-    VeskSearchGroup& AddGroup(const std::wstring& tag = L"Test") {
+    VeskSearchGroup& AddGroup(const std::wstring& tag = L"Test", VeskCore::ICommandPopup* searchPopup = nullptr) {
         VeskRibbonTab* tab = Ribbon().TabByTag(L"TestTab");
         if (!tab)
             tab = &Ribbon().AddTab(L"Проба", L"TestTab", L"9000");
         Ribbon().SelectTab(*tab);
 
         VeskSearchGroup& group = tab->CreateGroupSearch(L"Группа", tag, L"0010");
-        group.AddSearchAndClearButtons();
+        group.AddSearchAndClearButtons(searchPopup);
         return group;
     }
 
