@@ -72,7 +72,7 @@ void FillTables(VeskData::data_file_content& file, const City& city, Edition::Sp
         FillSplashTables(file.tables, file.quick_tables, city, splash == Edition::Splash::Tiles);
     FillTransitTables(file.tables, city);
     FillRoadTables(file.tables, city);
-    AssignUids(file.tables);
+    AssignUids(file.tables, city.directory);
 }
 
 /// The parts of the main block that lie beside the tables.

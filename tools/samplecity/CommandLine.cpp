@@ -26,6 +26,14 @@ std::uint32_t ParseNumber(const std::string& text) {
     return number;
 }
 
+std::uint32_t ParseMonths(const std::string& text) {
+    constexpr std::uint32_t kMostMonths = 120;
+    const std::uint32_t months = ParseNumber(text);
+    if (months > kMostMonths)
+        throw std::invalid_argument("more than ten years: " + text);
+    return months;
+}
+
 std::optional<std::uint32_t> ParseCountdown(const std::string& text) {
     return text == "none" ? std::nullopt : std::optional(ParseNumber(text));
 }
@@ -39,6 +47,11 @@ std::chrono::year_month_day ParseDate(const std::string& text) {
     if (!date.ok())
         throw std::invalid_argument("no such day: " + text);
     return date;
+}
+
+std::chrono::year_month_day MonthsLater(std::chrono::year_month_day date, std::uint32_t months) {
+    date += std::chrono::months(months);
+    return date.ok() ? date : date.year() / date.month() / std::chrono::last;
 }
 
 } // namespace
@@ -56,6 +69,8 @@ CommandLine ParseCommandLine(std::span<const std::string> arguments) {
             line.size = ParseSize(value());
         else if (argument == "--seed")
             line.seed = ParseNumber(value());
+        else if (argument == "--months")
+            line.months = ParseMonths(value());
         else if (argument == "--dump")
             line.dumpFolder = value();
         else if (argument == "--name")
@@ -75,6 +90,7 @@ CommandLine ParseCommandLine(std::span<const std::string> arguments) {
         throw std::invalid_argument("no output file");
     if (line.size != Size::Town && line.edition.splash != Edition::Splash::None)
         line.edition.splash = Edition::Splash::Single;
+    line.edition.issued = MonthsLater(line.edition.issued, line.months);
     return line;
 }
 

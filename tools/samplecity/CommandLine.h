@@ -9,13 +9,15 @@
 namespace SampleCity {
 
 constexpr std::string_view kUsage =
-    "usage: samplecity OUT.jqdat [--size town|city|metropolis] [--seed N] [--dump FOLDER]\n"
+    "usage: samplecity OUT.jqdat [--size town|city|metropolis] [--seed N] [--months N] [--dump FOLDER]\n"
     "                  [--name NAME] [--issued YYYY-MM-DD] [--countdown SECONDS|none] [--no-splash]";
 
 struct CommandLine {
     std::string output;
     Size size = Size::City;
     std::uint32_t seed = 1;
+    /// Since the first issue. The edition's date is that much later already.
+    std::uint32_t months = 0;
     /// The town has tiles in its start-up dialog, the other sizes single pictures.
     Edition edition;
     /// Empty for no dump.

@@ -7,7 +7,8 @@ int main(int argc, char** argv) {
     using namespace SampleCity;
     try {
         const CommandLine line = ParseCommandLine(std::vector<std::string>(argv + 1, argv + argc));
-        const VeskData::data_file_content file = AssembleCityFile(MakeCity(line.size, line.seed), line.edition);
+        const VeskData::data_file_content file =
+            AssembleCityFile(MakeCity(line.size, line.seed, line.months), line.edition);
         VeskData::write_data_file(file, line.output);
         if (!line.dumpFolder.empty())
             VeskData::dump_data_file(file, line.dumpFolder);

@@ -3,6 +3,7 @@
 #include "tools/samplecity/Sorting.h"
 #include "tools/samplecity/directory/Adverts.h"
 #include "tools/samplecity/directory/Branches.h"
+#include "tools/samplecity/directory/Months.h"
 #include "tools/samplecity/layout/Addresses.h"
 #include "tools/samplecity/layout/Buildings.h"
 #include "tools/samplecity/layout/Landscape.h"
@@ -74,12 +75,13 @@ void NumberMapObjects(City& city) {
 
 } // namespace
 
-City MakeCity(Size size, std::uint32_t seed) {
+City MakeCity(Size size, std::uint32_t seed, std::uint32_t months) {
     Random random(seed);
     City city;
     LayOut(city, ProfileOf(size), random);
     Populate(city, ProfileOf(size), random);
     NumberMapObjects(city);
+    PassMonths(city.directory, months, seed);
     return city;
 }
 

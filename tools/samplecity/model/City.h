@@ -35,7 +35,7 @@ struct City {
     Directory directory;
 };
 
-/// Makes up a city. The same size and seed give the same city.
-City MakeCity(Size size, std::uint32_t seed);
+/// Makes up a city, as it is that many months after its first issue. The same arguments give the same city.
+City MakeCity(Size size, std::uint32_t seed, std::uint32_t months = 0);
 
 } // namespace SampleCity

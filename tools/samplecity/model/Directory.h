@@ -45,6 +45,8 @@ struct Branch {
     std::wstring_view advert;
     std::uint32_t reviews = 0;
     bool alwaysShown = false;
+    /// As `Organisation::serial`.
+    std::uint32_t serial = 0;
 };
 
 struct Organisation {
@@ -60,6 +62,8 @@ struct Organisation {
     Index firstBranch = 0;
     std::uint32_t branchCount = 0;
     Index advertiser = kNone;
+    /// What its uid is made of in a later issue: its row in the first, or a number above those. 0 in the first issue.
+    std::uint32_t serial = 0;
 };
 
 /// What an organisation has paid for.

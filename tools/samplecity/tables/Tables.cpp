@@ -5,8 +5,18 @@
 #include <algorithm>
 
 namespace SampleCity {
+namespace {
 
-void AssignUids(Tables& tables) {
+std::uint32_t SerialOf(std::string_view table, std::uint32_t row, const Directory& directory) {
+    const std::uint32_t serial = table == "org"   ? directory.organisations[row - 1].serial
+                                 : table == "fil" ? directory.branches[row - 1].serial
+                                                  : 0;
+    return serial != 0 ? serial : row;
+}
+
+} // namespace
+
+void AssignUids(Tables& tables, const Directory& directory) {
     // Far from the rows, so that nothing gets by with taking the one for the other.
     constexpr std::uint32_t kFirstKey = 100'000;
     std::uint32_t tableKey = 0;
@@ -17,7 +27,7 @@ void AssignUids(Tables& tables) {
         ++tableKey;
         for (std::uint32_t row = 1; row <= table.row_count(); ++row) {
             table.set(row, {"uid_gtk", tableKey});
-            table.set(row, {"uid_pk", kFirstKey + row});
+            table.set(row, {"uid_pk", kFirstKey + SerialOf(name, row, directory)});
         }
     }
 }

@@ -19,7 +19,7 @@ void FillRoadTables(Tables& tables, const City& city);
 void FillSplashTables(Tables& tables, Tables& quickTables, const City& city, bool tiles);
 
 /// Gives the rows of all tables that can have them an external identifier: the table's own number and the row's.
-void AssignUids(Tables& tables);
+void AssignUids(Tables& tables, const Directory& directory);
 
 /// Fills an alias table from things that have `aliases`.
 template <class T>
