@@ -19,6 +19,8 @@ std::string XmlElement(std::string_view name, std::wstring_view text, std::initi
     std::string element = '<' + std::string(name);
     for (const XmlAttribute& attribute : attributes)
         element += ' ' + std::string(attribute.name) + "=\"" + Escaped(attribute.value) + '"';
+    if (text.empty() && attributes.size() != 0)
+        return element + "/>";
     return element + '>' + Escaped(text) + "</" + std::string(name) + '>';
 }
 

@@ -1,0 +1,68 @@
+#include "core/text/Conversion.h"
+#include "core/text/ParseUnsigned.h"
+#include "tools/packagemaker/ServerTree.h"
+#include "update/packages/writer/Streams.h"
+
+#include <iostream>
+
+namespace {
+
+constexpr std::string_view kUsage = "usage: packagemaker TREE DESCRIPTION.xml FOLDER --key PRIVATE.pem [--deltas N]";
+
+struct CommandLine {
+    std::string tree;
+    std::string description;
+    std::string folder;
+    std::string key;
+    unsigned deltaCount = 3;
+};
+
+unsigned ParseCount(const std::string& text) {
+    const auto count = ParseUnsigned(AnsiToWide(text));
+    if (!count)
+        throw std::invalid_argument("not a number: " + text);
+    return *count;
+}
+
+CommandLine ParseCommandLine(const std::vector<std::string>& arguments) {
+    if (arguments.size() < 3 || arguments.size() % 2 == 0)
+        throw std::invalid_argument("an argument is missing");
+
+    CommandLine line{arguments[0], arguments[1], arguments[2]};
+    for (std::size_t i = 3; i < arguments.size(); i += 2) {
+        if (arguments[i] == "--key")
+            line.key = arguments[i + 1];
+        else if (arguments[i] == "--deltas")
+            line.deltaCount = ParseCount(arguments[i + 1]);
+        else
+            throw std::invalid_argument("unexpected argument: " + arguments[i]);
+    }
+    if (line.key.empty())
+        throw std::invalid_argument("no key");
+    return line;
+}
+
+UpdateServerLib::V3::PackageInfo ReadDescription(const std::string& path) {
+    std::string text;
+    UpdateServerLib::ReadInPieces(path, [&](std::string_view piece) { text += piece; });
+
+    UpdateServerLib::V3::PackageInfo package;
+    ParsePackageInfoXml(text, package, true);
+    return package;
+}
+
+} // namespace
+
+int main(int argc, char** argv) try {
+    const CommandLine line = ParseCommandLine({argv + 1, argv + argc});
+    const UpdateServerLib::PackageSigner signer(line.key);
+    PackageMaker::ServerTree(line.tree, signer)
+        .Publish(ReadDescription(line.description), line.folder, line.deltaCount);
+    return 0;
+} catch (const std::invalid_argument& error) {
+    std::cerr << "packagemaker: " << error.what() << '\n' << kUsage << '\n';
+    return 2;
+} catch (const std::exception& error) {
+    std::cerr << "packagemaker: " << error.what() << '\n';
+    return 1;
+}
