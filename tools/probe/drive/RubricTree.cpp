@@ -6,6 +6,7 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/CommonFrame.h"
 #include "core/system/PostponedExec.h"
+#include "core/text/Characters.h"
 #include "core/text/Utf8.h"
 #include "platform/objects/Object.h"
 #include "platform/windows/ClipboardText.h"
@@ -13,8 +14,9 @@
 namespace Probe::Drive {
 namespace {
 
+/// As the tree shows it: the row of a popular rubric has a space before it.
 std::wstring NameOf(VeskCore::IDataRow* rubric) {
-    return Ask(rubric, &VeskCore::IDataRow::get_Value, std::wstring(L"name")).bstrVal;
+    return std::wstring(TrimmedLeft(Ask(rubric, &VeskCore::IDataRow::get_Value, std::wstring(L"name")).AsText()));
 }
 
 class RefusingController : public Object<VeskHidden::IRubricatorController> {
