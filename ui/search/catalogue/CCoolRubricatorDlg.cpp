@@ -97,6 +97,16 @@ bool CCoolRubricatorDlg::PrepareShow() {
 
 // The window
 
+BOOL CCoolRubricatorDlg::PreTranslateMessage(MSG* message) {
+    // A click gives the page the focus, but it has no use for keys: what is typed next is a search.
+    if (m_page && message->hwnd == m_page->Handle() &&
+        (message->message == WM_KEYDOWN || message->message == WM_CHAR)) {
+        message->hwnd = GetDlgItem(Handle(), kSearchField);
+        SetFocus(message->hwnd);
+    }
+    return VeskModelessDialogBase::PreTranslateMessage(message);
+}
+
 bool CCoolRubricatorDlg::OnInitDialog() {
     const RECT page = RectInParent(GetDlgItem(Handle(), kPlaceholder));
     m_pageTop = page.top;

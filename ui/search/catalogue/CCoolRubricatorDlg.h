@@ -29,6 +29,7 @@ public:
     bool PrepareShow();
 
 private:
+    BOOL PreTranslateMessage(MSG* message) override;
     bool OnInitDialog() override;
     void OnOK() override {}
     INT_PTR OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
