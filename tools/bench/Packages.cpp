@@ -1,0 +1,112 @@
+#include "core/text/Conversion.h"
+#include "tools/bench/Benchmark.h"
+#include "tools/bench/Child.h"
+#include "update/packages/PublicKey.h"
+#include "update/packages/UnpackPackage.h"
+#include "update/packages/writer/PackageTexts.h"
+#include "update/packages/writer/Streams.h"
+
+#include <cstdio>
+
+namespace Bench {
+namespace {
+
+namespace fs = std::filesystem;
+using namespace UpdateServerLib;
+
+constexpr int kRounds = 5;
+
+void RunProgram(std::vector<std::string> command) {
+    Require(Child(std::move(command)).Wait(), "a program has failed");
+}
+
+std::string BesideThisProgram(const char* name) {
+    return fs::path(ProgramPath()).replace_filename(name);
+}
+
+std::wstring Wide(const fs::path& path) {
+    return AnsiToWide(path.string());
+}
+
+double MegabytesOf(const fs::path& file) {
+    return fs::file_size(file) / 1e6;
+}
+
+/// The most that has been resident since it was last reset.
+double PeakMegabytes() {
+    std::ifstream status("/proc/self/status");
+    for (std::string word; status >> word && word != "VmHWM:";)
+        continue;
+    double kilobytes = 0;
+    status >> kilobytes;
+    return kilobytes / 1000;
+}
+
+/// A server's tree with the city as "city-1", and its issue of a month later as "city-2".
+class TwoIssues {
+public:
+    explicit TwoIssues(const fs::path& city) {
+        const fs::path file = m_folder / "files/city.jqdat";
+        fs::create_directories(file.parent_path());
+        fs::copy_file(city, file);
+        Publish("city-1");
+
+        // The sample cities' files are named after their sizes.
+        RunProgram({BesideThisProgram("samplecity"), file, "--size", city.stem(), "--months", "1"});
+        Samples publishing;
+        publishing.Measure([&] { Publish("city-2"); });
+        Report("publishing an issue with its delta", publishing);
+    }
+
+    fs::path operator/(const char* relative) const { return m_folder / relative; }
+
+private:
+    void Publish(const std::string& fullName) const {
+        const fs::path description = m_folder / "description.xml";
+        WriteWholeFile(description, MakeDescription({.fullName = fullName}, DescriptionForm::Mark));
+        RunProgram({BesideThisProgram("packagemaker"), m_folder, description, m_folder / "files", "--key",
+                    BesideThisProgram("../keys/private.pem")});
+    }
+
+    const fs::path m_folder = fs::path(std::getenv("HOME")) / "packages";
+};
+
+/// Ours also checks the result's SHA-256 and waits for the disk; the rival does neither.
+void Compare(const std::string& what, const std::function<void()>& work, const std::vector<std::string>& rivalCommand) {
+    std::ofstream("/proc/self/clear_refs") << "5";
+    const double before = PeakMegabytes();
+
+    Samples ours, rival;
+    for (int round = 0; round < kRounds; ++round) {
+        ours.Measure(work);
+        rival.Measure([&] { RunProgram(rivalCommand); });
+    }
+    Report(what, ours, rivalCommand.front(), rival);
+    std::printf("%s: %.1f MB more memory at the peak\n", what.c_str(), PeakMegabytes() - before);
+}
+
+void MeasurePackages(const City& city) {
+    const TwoIssues tree(city.path);
+    const fs::path source = tree / "kept/city-1.msi", target = tree / "kept/city-2.msi", result = tree / "result.msi";
+    const fs::path packed = tree / "download/city-2.msiz", delta = tree / "download/city-2-from-1.delta";
+    const fs::path rivalDelta = tree / "rival.delta", rivalResult = tree / "rival.msi";
+    const SignFileInfo sign = SignFileInfo::Load(Wide(tree / "download/city-2.sign"), PackagePublicKey());
+
+    const auto unpack = [&] { UnpackPackage(Wide(packed), Wide(result), sign); };
+    Compare("unpacking", unpack, {"gzip", "-dkf", "--suffix", ".msiz", packed});
+
+    RunProgram({"xdelta3", "-ef", "-s", source, target, rivalDelta});
+    std::printf("package %.1f MB, packed %.1f MB; a month's delta %.2f MB, by xdelta3 %.2f MB\n", MegabytesOf(target),
+                MegabytesOf(packed), MegabytesOf(delta), MegabytesOf(rivalDelta));
+
+    const auto restore = [&] {
+        RestorePackage(CDeltaFile(Wide(delta), PackagePublicKey()), Wide(source), Wide(result), sign);
+    };
+    Compare("restoring from the delta", restore, {"xdelta3", "-df", "-s", source, rivalDelta, rivalResult});
+    Require(sign.VerifyDataFile(Wide(rivalResult)), "the rival has restored other bytes");
+}
+
+const Benchmark kPackages("packages", MeasurePackages);
+
+} // namespace
+} // namespace Bench

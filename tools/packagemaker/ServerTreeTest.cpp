@@ -1,0 +1,94 @@
+#include "tools/packagemaker/ServerTree.h"
+
+#include "testing/ErrorOf.h"
+#include "update/packages/InfoFile.h"
+#include "update/packages/PackageLists.h"
+#include "update/packages/UnpackPackage.h"
+#include "update/packages/testing/SignedFiles.h"
+
+#include <gmock/gmock.h>
+
+namespace PackageMaker {
+namespace {
+
+namespace fs = std::filesystem;
+using namespace Testing;
+using namespace UpdateServerLib;
+using testing::HasSubstr;
+
+/// Runs in the scratch folder, with the build folder in $build.
+bool Shell(const std::string& script) {
+    const std::string prelude = "set -eo pipefail; cd \"$1\"; build=$2\n";
+    const auto quoted = [](const fs::path& path) { return " '" + path.string() + '\''; };
+    const std::string command =
+        "bash" + quoted(WriteScratchFile("script", prelude + script)) + quoted(ScratchFolder()) + quoted(BuildPath(""));
+    return std::system(command.c_str()) == 0;
+}
+
+std::string Publish(const std::string& fullName, const std::string& folder) {
+    const V3::PackageInfo package{.fullName = fullName, .parsedName = V3::ParsePackageFullName(fullName)};
+    ServerTree tree(ScratchFolder() / (folder + "-tree"), Signer());
+    return ErrorOf([&] { tree.Publish(package, ScratchFolder() / folder, 3); });
+}
+
+TEST(ServerTreeTest, TarGzipAndOpensslAcceptWhatIsPublished) {
+    WriteScratchFile("tools/empty", "");
+    WriteScratchFile("tools/" + std::string(90, 'd') + "/город " + std::string(80, 'f'), std::string(1024, 'x'));
+    fs::permissions(WriteScratchFile("tools/program", "#!"), fs::perms::owner_all | fs::perms::set_uid);
+    ASSERT_EQ(Publish("a-1", "tools"), "");
+
+    EXPECT_TRUE(Shell(R"sh(
+        mkdir out
+        gzip -d <tools-tree/download/a-1.msiz >a.msi
+        tar -xpf a.msi -C out
+        diff -r tools out/files
+        [ "$(tar -tf a.msi | sed -n 1p)" = package.mark ]
+        [ "$(stat -c %a out/files/program out/files/empty | xargs)" = "755 644" ]
+        grep -q "size=\"$(stat -c %s a.msi)\".*$(sha256sum a.msi | cut -c -64)" tools-tree/download/a-1.sign
+        for file in out/package.mark tools-tree/*/a-1.{info,sign}; do
+            head -1 $file | cut -d '"' -f 6 | basenc --base16 -d >signature
+            tail -n +2 $file | openssl sha256 -keyform DER -verify "$build/keys/public.der" -signature signature
+        done >/dev/null)sh"));
+}
+
+TEST(ServerTreeTest, WhatClientsCouldNotUseIsRefusedAndNotListed) {
+    WriteScratchFile("refused/file", "x");
+    ASSERT_EQ(Publish("a-01.12.2011", "refused"), "");
+
+    EXPECT_THAT(Publish("a-01.01.2012", "refused"), HasSubstr("is not above a-01.12.2011"));
+    EXPECT_THAT(Publish("a-01.12.2011", "refused"), HasSubstr("is not above"));
+    for (const char* name : {"../b-1", "b-2-from-1", "b-", "b~-1"})
+        EXPECT_THAT(Publish(name, "refused"), HasSubstr("no package can be named"));
+    fs::create_symlink("file", ScratchFolder() / "refused/link");
+    EXPECT_THAT(Publish("b-1", "refused"), HasSubstr("neither a plain file nor a folder"));
+
+    EXPECT_EQ(ReadBytes(ScratchFolder() / "refused-tree/infolist"),
+              "<packages>\n<package full_name=\"a-01.12.2011\"/>\n</packages>\n");
+}
+
+TEST(SampleTreeTest, TheNewestCityIsListedAndComesWholeOrFromEitherEarlierIssue) {
+    const fs::path tree = BuildPath("updates/3/ver3");
+    const std::string name = "Olkhovets-03.02.2012", download = tree / "download" / name;
+    EXPECT_THAT(ReadBytes(tree / "infolist"), testing::AllOf(HasSubstr(name), testing::Not(HasSubstr("02.01.2012"))));
+
+    for (const char* folder : {"download", "format2"}) {
+        const V3::InfoFile info(ReadBytes(tree / folder / (name + ".info")), PackagePublicKey(), false);
+        EXPECT_EQ(info.GetPackage().title + L", " + GetIssueText(info.GetPackage()), L"Ольховец, февраль 2012");
+        EXPECT_EQ(info.GetPackage().dataSize, fs::file_size(download + ".msiz"));
+    }
+
+    const SignFileInfo sign = SignFileInfo::Load(Wide(download + ".sign"), PackagePublicKey());
+    const fs::path package = ScratchFolder() / "city.msi";
+    UnpackPackage(Wide(download + ".msiz"), Wide(package), sign);
+    EXPECT_TRUE(ReadBytes(package) == ReadBytes(tree / "kept" / (name + ".msi")));
+
+    for (const std::string version : {"01.12.2011", "02.01.2012"}) {
+        const fs::path delta = WriteScratchFile("city.delta", ReadBytes(download + "-from-" + version + ".delta"));
+        EXPECT_LT(fs::file_size(delta), fs::file_size(download + ".msiz") / 5);
+        const fs::path source = tree / "kept" / ("Olkhovets-" + version + ".msi");
+        EXPECT_NO_THROW(RestorePackage(CDeltaFile(Wide(delta), PackagePublicKey()), Wide(source), Wide(package), sign));
+    }
+}
+
+} // namespace
+} // namespace PackageMaker
