@@ -103,3 +103,14 @@ TEST_F(CollapsedGroup, EscapeClosesFirstTheListAndAtLastTheGroup) {
     Press(VK_ESCAPE);
     EXPECT_EQ(IRibbonControlCloneController::GetClones(Field(kWhat)).size(), 1u);
 }
+
+TEST_F(CollapsedGroup, WideningTheWindowBringsBackTheFieldWithWhatWasTypedInItsCopy) {
+    OpenAt(kWhat);
+    drive.TypeText(L"щъщъ");
+    drive.ResizeWindow(Frame().Handle(), {1400, 700});
+    Idle();
+
+    EXPECT_FALSE(group.IsCollapsed());
+    EXPECT_TRUE(IsWindowVisible(Field(kWhat).GetPopupCtrl().Handle()));
+    EXPECT_EQ(Field(kWhat).GetPopupCtrl().GetText(), L"щъщъ");
+}
