@@ -2,34 +2,41 @@
 
 #include "core/text/Conversion.h"
 #include "platform/system/ShellFolders.h"
+#include "stat/files/CommonAppDataDir.h"
 #include "stat/files/formats/SharedFiles.h"
 
-namespace fs = std::filesystem;
-
+namespace UpdateUtil {
 namespace {
 
-constexpr char kStatistics[] = "Velm/Stat/";
-constexpr char kUpload[] = "Velm/VelmUpdate/StatUL";
+constexpr const wchar_t* kStatisticsFolder = L"Velm/Stat/";
+constexpr const wchar_t* kUploadFolder = L"Velm/VelmUpdate/StatUL";
 
-bool MayKeepStatistics(const fs::path& folder) {
-    return Stat::MayWriteIn(AnsiToWide((folder / kStatistics).native())) &&
-           Stat::MayWriteIn(AnsiToWide((folder / kUpload).native()));
+std::wstring WithSeparator(const std::filesystem::path& folder) {
+    return AnsiToWide((folder / "").native());
 }
 
-const fs::path& DataFolder() {
-    static const fs::path folder = [] {
-        const fs::path machine = Platform::MachineDataFolder(), user = Platform::UserDataFolder();
-        return user.empty() || MayKeepStatistics(machine) ? machine : user;
-    }();
-    return folder;
+bool MayKeepDataIn(const std::wstring& folder) {
+    return std::ranges::all_of(std::array{kStatisticsFolder, kUploadFolder, kUpdateRootFolder},
+                               [&](const wchar_t* below) { return Stat::MayWriteIn(folder + below); });
 }
 
 } // namespace
 
-std::wstring UpdateUtil::GetStatDir() {
-    return AnsiToWide((DataFolder() / kStatistics).native());
+const std::wstring& GetCommonAppDataDir() {
+    static const std::wstring folder = [] {
+        const std::wstring machine = WithSeparator(Platform::MachineDataFolder());
+        const std::filesystem::path user = Platform::UserDataFolder();
+        return user.empty() || MayKeepDataIn(machine) ? machine : WithSeparator(user);
+    }();
+    return folder;
 }
 
-std::wstring UpdateUtil::GetStatUploadDir() {
-    return AnsiToWide((DataFolder() / kUpload).native());
+std::wstring GetStatDir() {
+    return GetCommonAppDataDir() + kStatisticsFolder;
 }
+
+std::wstring GetStatUploadDir() {
+    return GetCommonAppDataDir() + kUploadFolder;
+}
+
+} // namespace UpdateUtil
