@@ -1,0 +1,55 @@
+#include "update/protocol/Downloads.h"
+
+#include "core/text/Conversion.h"
+#include "platform/system/Files.h"
+#include "update/http/Requests.h"
+#include "update/packages/files/FileHelpers.h"
+
+namespace UpdateServerLib {
+
+using namespace AtlHttpClient;
+
+namespace {
+
+constexpr const wchar_t* kDownloadPath = L"/download/";
+
+const wchar_t* SuffixOf(V3::PackageFileType type) {
+    switch (type) {
+    case V3::PackageFileType::Info: return L".info";
+    case V3::PackageFileType::Sign: return L".sign";
+    case V3::PackageFileType::Msiz: return L".msiz";
+    case V3::PackageFileType::Delta: return L".delta";
+    }
+    throw Tesvil::exception("MakePackageFileName() unknown package file type");
+}
+
+std::uint32_t ResumeOffset(const std::wstring& path) {
+    return PathFileExistsW(path.c_str()) ? GetFileSizeOrThrowW(path) : 0;
+}
+
+} // namespace
+
+std::wstring MakePackageFileName(const V3::PackageDownloadInfo& file) {
+    return file.name.GetFullNameW() + SuffixOf(file.type);
+}
+
+void DownloadPackageFile(const up_server_descr& server, const V3::PackageDownloadInfo& file,
+                         const DownloadTarget& target, HANDLE stopEvent) {
+    FileWriteListener writer(target.path, target.listener, target.greatestSize);
+    ServerRequest::Get(server, kDownloadPath + MakePackageFileName(file), stopEvent, &writer,
+                       ResumeOffset(target.path));
+}
+
+std::uint32_t GetPackageFileSize(const up_server_descr& server, const V3::PackageDownloadInfo& file, HANDLE stopEvent) {
+    return ServerRequest::Head(server, kDownloadPath + MakePackageFileName(file), stopEvent)
+        .GetContentLength()
+        .value_or(0);
+}
+
+void DownloadFile(const up_server_descr& server, const std::string& fileName, const DownloadTarget& target,
+                  HANDLE stopEvent) {
+    FileWriteListener writer(target.path, target.listener, target.greatestSize);
+    UpdHttpRequest(server, stopEvent).Get(kDownloadPath + AnsiToWide(fileName), &writer, ResumeOffset(target.path));
+}
+
+} // namespace UpdateServerLib

@@ -1,0 +1,103 @@
+#include "update/protocol/RequestExecutor.h"
+
+#include "core/log/Log.h"
+#include "core/text/Conversion.h"
+#include "update/http/Requests.h"
+#include "update/protocol/CurrentServerHolder.h"
+#include "update/protocol/Stopping.h"
+
+namespace UpdateUtil {
+
+using AtlHttpClient::auth_error_exception;
+using ErrorLog = VeskLog::Log<VeskLog::lvl::ERROR>;
+
+namespace {
+
+constexpr int kAttempts = 5;
+constexpr DWORD kPauseBetweenAttempts = 1000;
+
+struct Repeater {
+    void Execute(const RequestExecutor::Request& request) const {
+        for (int attempt = 1; attempt <= kAttempts; ++attempt) {
+            if (attempt > 1)
+                PauseUnlessStopped(kPauseBetweenAttempts, stopEvent);
+            if (Succeeds(request))
+                return;
+        }
+
+        holder.MarkCurrentServerFailed(true);
+        const std::wstring url = holder.GetCurrentServer(stopEvent).url;
+        ErrorLog(L"Попытки обратиться к серверу")
+            << L"Ошибка при выполнении запроса, временно исключим текущий сервер " << url;
+        throw Tesvil::exception("Repeater tries exhausted");
+    }
+
+    bool Succeeds(const RequestExecutor::Request& request) const try {
+        request(holder.GetCurrentServer(stopEvent));
+        return true;
+    } catch (const auth_error_exception&) {
+        throw;
+    } catch (const InterruptedException&) {
+        throw;
+    } catch (...) {
+        // A stopped transfer fails like a broken one, but is not the server's fault.
+        ThrowIfStopped(stopEvent);
+        return false;
+    }
+
+    CurrentServerHolder& holder;
+    HANDLE stopEvent;
+};
+
+struct Authorizer {
+    void Execute(const std::function<void()>& request) const {
+        for (;;) {
+            try {
+                return request();
+            } catch (const auth_error_exception&) {
+                if (holder.RefreshAuthentication(stopEvent))
+                    continue;
+                ErrorLog(L"Соединение с сервером Authorizer") << L"Ошибка обновления AuthData";
+                throw;
+            }
+        }
+    }
+
+    CurrentServerHolder& holder;
+    HANDLE stopEvent;
+};
+
+struct ErrorSignaller {
+    void Execute(const std::function<void()>& request) const try {
+        request();
+    } catch (const auth_error_exception& error) {
+        context.ReportAuthenticationFailure(holder.GetCurrentServer(stopEvent), AnsiToWide(error.what()));
+        throw;
+    } catch (const InterruptedException&) {
+        throw;
+    } catch (const Tesvil::exception& error) {
+        context.ReportConnectionFailure(holder.GetCurrentServer(stopEvent), AnsiToWide(error.what()));
+        throw;
+    }
+
+    IRequestContext& context;
+    CurrentServerHolder& holder;
+    HANDLE stopEvent;
+};
+
+} // namespace
+
+AtlHttpClient::up_server_descr RequestExecutor::GetCurrentServer(HANDLE stopEvent) const {
+    return m_holder.GetCurrentServer(stopEvent);
+}
+
+void RequestExecutor::Execute(const Request& request, HANDLE stopEvent) const {
+    // Without a server there is nothing to try or to report.
+    GetCurrentServer(stopEvent);
+
+    const auto repeated = [&] { Repeater{m_holder, stopEvent}.Execute(request); };
+    const auto authorized = [&] { Authorizer{m_holder, stopEvent}.Execute(repeated); };
+    ErrorSignaller{m_context, m_holder, stopEvent}.Execute(authorized);
+}
+
+} // namespace UpdateUtil

@@ -1,0 +1,59 @@
+#include "update/protocol/answers/InfoPackagesFile.h"
+
+#include "core/Exceptions.h"
+#include "core/file/Compressed.h"
+#include "core/file/FileWrite.h"
+#include "core/fs/ScopedDeleteFiles.h"
+#include "core/text/Conversion.h"
+#include "update/packages/InfoFile.h"
+#include "update/packages/files/FileHelpers.h"
+#include "update/protocol/answers/AcceptName.h"
+
+namespace UpdateServerLib::V3 {
+namespace {
+
+std::vector<std::uint32_t> ReadSizes(Tesvil::memory_cursor& cursor) {
+    std::vector<std::uint32_t> sizes;
+    for (std::uint32_t left = read_compressed_integral(cursor); left > 0; --left)
+        sizes.push_back(read_compressed_integral(cursor));
+    return sizes;
+}
+
+void Store(const std::wstring& path, std::string_view bytes) {
+    const std::wstring temporary = path + L".temp";
+    SilentScopedDeleteFiles remains;
+    remains.Add(temporary);
+
+    Tesvil::file_write_win32(temporary, CREATE_ALWAYS).WriteAt(0, bytes);
+    MoveFileExW(temporary.c_str(), path.c_str(), MOVEFILE_REPLACE_EXISTING);
+}
+
+void TakeDescription(const std::string& signedText, const std::string& key, const std::wstring& folder,
+                     std::vector<PackageInfo>& packages) try {
+    const InfoFile file(signedText, key, /*lenient*/ false);
+    const PackageInfo& package = file.GetPackage();
+    if (!AcceptName(package.fullName))
+        return;
+
+    packages.push_back(package);
+    if (!folder.empty())
+        Store(folder + AnsiToWide(package.fullName) + L".info", signedText);
+} catch (const std::exception&) {
+    // One bad description does not cost the others.
+}
+
+} // namespace
+
+std::vector<PackageInfo> ReadInfoPackagesFile(std::string_view answer, const std::string& key,
+                                              const std::wstring& folder) {
+    Tesvil::memory_cursor cursor(answer);
+    std::vector<PackageInfo> packages;
+    for (const std::uint32_t size : ReadSizes(cursor)) {
+        if (size > cursor.remaining())
+            throw Tesvil::exception("Неправильный формат файла информационных пакетов");
+        TakeDescription(std::string(Tesvil::as_text(cursor.take(size))), key, folder, packages);
+    }
+    return packages;
+}
+
+} // namespace UpdateServerLib::V3
