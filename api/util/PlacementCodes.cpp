@@ -22,6 +22,12 @@ std::wstring_view ComparedText(std::wstring_view rest) {
 
 } // namespace
 
+std::wstring NumberedPlacementCode(unsigned number) {
+    constexpr std::size_t kDigits = 10;
+    const std::wstring digits = std::to_wstring(number);
+    return std::wstring(L"0:").append(kDigits - digits.size(), L'0').append(digits);
+}
+
 std::wstring PlacementCodeGroup(std::wstring_view code) {
     return std::wstring(code.substr(0, ColonPosition(code)));
 }

@@ -8,6 +8,9 @@
 
 namespace VeskUtil {
 
+/// For the items of one group that stand in the order of their numbers: 12 gives "0:0000000012".
+std::wstring NumberedPlacementCode(unsigned number);
+
 /// What stands before the first colon; empty for a code without one.
 std::wstring PlacementCodeGroup(std::wstring_view code);
 

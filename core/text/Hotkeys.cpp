@@ -1,6 +1,7 @@
 #include "core/text/Hotkeys.h"
 
 #include "core/text/Conversion.h"
+#include "core/text/Replace.h"
 
 namespace {
 
@@ -66,4 +67,9 @@ std::wstring VirtualKeyName(std::uint16_t code) {
         if (key.code == code)
             return key.name;
     return L"Unknown";
+}
+
+std::wstring EscapeMnemonics(std::wstring text) {
+    ReplaceAll(text, L"&", L"&&");
+    return text;
 }

@@ -19,3 +19,6 @@ std::wstring HotkeyModifierText(std::uint8_t flags);
 
 /// "Unknown" for a code without a name.
 std::wstring VirtualKeyName(std::uint16_t code);
+
+/// A caption that shows the text as it is: a menu or a button would take "&" for the mark of a key.
+std::wstring EscapeMnemonics(std::wstring text);

@@ -1,12 +1,11 @@
 #include "directory/pane/DirectoryListDropDown.h"
 
+#include "core/text/Hotkeys.h"
 #include "directory/pane/DirectoryPage.h"
 #include "directory/pane/DirectoryPane.h"
 #include "platform/ribbon/CXTPControlButton.h"
 #include "platform/ribbon/CXTPControlPopup.h"
 #include "platform/ribbon/CXTPPopupBar.h"
-
-#include <boost/algorithm/string/replace.hpp>
 
 using namespace VeskCore;
 
@@ -16,7 +15,7 @@ class DirectoryActivateAndEnableCmd final : public CXTPControlCheckBox {
 public:
     DirectoryActivateAndEnableCmd(DirectoryPane& pane, DirectoryPage& page, bool fixed)
         : m_pane(pane), m_page(page), m_fixed(fixed) {
-        SetCaption(boost::replace_all_copy(page.GetCaption(), L"&", L"&&"));
+        SetCaption(EscapeMnemonics(page.GetCaption()));
         SetChecked(page.IsSwitchedOn());
     }
 

@@ -4,6 +4,7 @@
 #include "api/util/commands/Commands.h"
 #include "api/util/rasters/ResourceRasterLoader.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "core/text/Hotkeys.h"
 #include "directory/cells/DirectoryText.h"
 #include "directory/pane/DirectoryPage.h"
 #include "directory/pane/DirectoryPane.h"
@@ -11,8 +12,6 @@
 #include "platform/ribbon/CXTPControlPopup.h"
 #include "platform/windows/Input.h"
 #include "ui/frame/commands/VeskCommandBars.h"
-
-#include <boost/algorithm/string/replace.hpp>
 
 using namespace VeskCore;
 
@@ -121,7 +120,7 @@ void DirectoryToolBar::Describe(const PageButton& button, bool isFirst) const {
     const PanePage& page = *button.page;
     std::wstring text;
     if (&page == m_pane.GetActivePage() || !page.GetIcon())
-        text = boost::replace_all_copy(page.GetCaption(), L"&", L"&&");
+        text = EscapeMnemonics(page.GetCaption());
     if (page.GetCount() > 0)
         text += (text.empty() ? L"" : L" ") + std::to_wstring(page.GetCount());
 

@@ -8,7 +8,7 @@
 #include "app/shell/start/StartMessages.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/options/RecentUsedBases.h"
-#include "core/text/Replace.h"
+#include "core/text/Hotkeys.h"
 #include "ui/frame/ribbon/VeskMainRibbonBar.h"
 
 #include <set>
@@ -22,9 +22,9 @@ constexpr int kMostCities = 5;
 class RecentCityCmd final : public ExtendedObject<VeskUtil::VisibleCommandBase, ICommandQuickAccessOptions> {
 public:
     RecentCityCmd(int number, std::wstring name, std::wstring path) : m_path(std::move(path)) {
-        ReplaceAll(name, L"&", L"&&");
         const std::wstring digit = std::to_wstring(number);
-        Init(AppMenuPlace::kRecentCities + digit, L"Vesk.AppMenu.RecentCity", L'&' + digit + L' ' + name, m_path);
+        Init(AppMenuPlace::kRecentCities + digit, L"Vesk.AppMenu.RecentCity",
+             L'&' + digit + L' ' + EscapeMnemonics(std::move(name)), m_path);
     }
 
     /// The tag does not tell which city it is.

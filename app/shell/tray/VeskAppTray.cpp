@@ -5,7 +5,7 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/CommonFrame.h"
 #include "app/view/ProgramIcon.h"
-#include "core/text/Replace.h"
+#include "core/text/Hotkeys.h"
 #include "core/text/StringResource.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/Menus.h"
@@ -78,9 +78,8 @@ void VeskApp::CreateTrayWindow() {
 void VeskApp::ShowTrayMenu() {
     std::multimap<std::wstring, const BaseViewThreadContext*> cities;
     ForEachBaseView([&](BaseViewThreadContext& context) {
-        std::wstring name = Ask(context.GetBaseReference(), &VeskCore::IBaseReference::get_FullName);
-        ReplaceAll(name, L"&", L"&&");
-        cities.emplace(name, &context);
+        const std::wstring name = Ask(context.GetBaseReference(), &VeskCore::IBaseReference::get_FullName);
+        cities.emplace(EscapeMnemonics(name), &context);
     });
 
     ActionMenu menu;

@@ -1,12 +1,13 @@
 #include "map/ui/callouts/VeskCalloutPopupMenu.h"
 
+#include "api/util/PlacementCodes.h"
 #include "api/util/commands/Commands.h"
 #include "api/util/commands/VeskCOMPopupMenu.h"
 #include "api/util/rasters/Rasters.h"
 #include "api/util/values/Geometry.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/actions/VeskActionContainer.h"
-#include "core/text/Replace.h"
+#include "core/text/Hotkeys.h"
 #include "map/view/callouts/CalloutTabControl.h"
 #include "map/view/callouts/JQCallout.h"
 
@@ -15,18 +16,6 @@ using jqMap::JQCallout;
 
 namespace {
 
-std::wstring PlacementCodeOf(const std::wstring& number) {
-    constexpr std::size_t kDigits = 10;
-    return std::wstring(L"0:").append(kDigits - number.size(), L'0').append(number);
-}
-
-/// A menu would take "&" for the mark of a key.
-std::wstring CaptionOf(const jqMap::ICalloutHTMLTab& tab) {
-    std::wstring caption = tab.GetTitle();
-    ReplaceAll(caption, L"&", L"&&");
-    return caption;
-}
-
 class VeskCalloutPopupMenuAction final : public VeskUtil::VisibleStateCommandBase {
 public:
     /// Items are numbered from 1.
@@ -34,9 +23,9 @@ public:
         : m_callout(callout), m_lifetime(callout.GetLifetime()), m_tabId(tabId),
           m_checked(tabId == callout.GetActiveTab()) {
         const auto tab = callout.GetTab(tabId);
-        const std::wstring tag = std::to_wstring(number);
         const auto icon = tab->GetImage() ? VeskUtil::CreateRasterObject(tab->GetImage()) : nullptr;
-        Init(PlacementCodeOf(tag), tag, CaptionOf(*tab), {}, icon);
+        Init(VeskUtil::NumberedPlacementCode(number), std::to_wstring(number), EscapeMnemonics(tab->GetTitle()), {},
+             icon);
     }
 
 private:

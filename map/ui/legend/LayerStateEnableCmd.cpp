@@ -1,14 +1,12 @@
 #include "map/ui/legend/LayerStateEnableCmd.h"
 
-#include "core/text/Replace.h"
+#include "core/text/Hotkeys.h"
 #include "map/engine/device/JQRaster.h"
 #include "platform/ribbon/CXTPPopupBar.h"
 
 LayerStateEnableCmd::LayerStateEnableCmd(BaseViewThreadContext& context, const LegendItemPtr& item)
     : VeskCheckBox(&context), m_item(item) {
-    std::wstring caption = item->GetCaption();
-    ReplaceAll(caption, L"&", L"&&");
-    SetCaption(caption);
+    SetCaption(EscapeMnemonics(item->GetCaption()));
     SetTooltip(item->GetDescription());
     if (const auto image = item->GetImage())
         SetImage(CXTPImage::Decode({image->GetData(), static_cast<std::size_t>(image->GetDataSize())}));

@@ -1,28 +1,24 @@
 #include "map/ui/marks/BlockChoiceControl.h"
 
+#include "api/util/PlacementCodes.h"
 #include "api/util/commands/Commands.h"
 #include "api/util/commands/VeskCOMPopupMenu.h"
 #include "api/util/values/Contexts.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/actions/VeskActionContainer.h"
+#include "core/text/Hotkeys.h"
 #include "map/ui/marks/VeskMapInfoLayer.h"
 
 using namespace VeskCore;
 
 namespace {
 
-/// Serial 12 gives "0:0000000012".
-std::wstring PlacementCodeOf(int serial) {
-    std::wstring code = L"0:0000000000";
-    const std::wstring digits = std::to_wstring(serial);
-    return code.replace(code.size() - digits.size(), digits.size(), digits);
-}
-
 class MapInfoLayerPopupMenuAction final : public VeskUtil::VisibleCommandBase {
 public:
     MapInfoLayerPopupMenuAction(VeskMapInfoLayer& layer, const ComPtr<IControlAppearance>& block, int serial, int id)
         : m_layer(layer), m_serial(serial), m_id(id) {
-        Init(PlacementCodeOf(serial), std::to_wstring(serial), Ask(block, &IControlAppearance::get_Caption), {},
+        Init(VeskUtil::NumberedPlacementCode(serial), std::to_wstring(serial),
+             EscapeMnemonics(Ask(block, &IControlAppearance::get_Caption)), {},
              Ask(block, &IControlAppearance::get_Icon));
     }
 

@@ -5,7 +5,7 @@
 #include "app/shell/VeskApp.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "core/text/Conversion.h"
-#include "core/text/Replace.h"
+#include "core/text/Hotkeys.h"
 #include "core/text/StringResource.h"
 #include "platform/ribbon/CXTPPopupBar.h"
 #include "ui/dialogs/HelpMenu.h"
@@ -60,8 +60,7 @@ AppMenu& VeskMainRibbonBar::GetHelpMenu() {
 }
 
 void VeskMainRibbonBar::AddPluginHelp(const std::wstring& name, const std::wstring& helpFile, IUnknown* icon) {
-    std::wstring caption = name;
-    ReplaceAll(caption, L"&", L"&&");
+    const std::wstring caption = EscapeMnemonics(name);
     const auto open = [help = std::weak_ptr(GetContext().GetHelp()), path = WideToAnsi(helpFile)] {
         if (const auto viewer = help.lock())
             viewer->ShowHelp(nullptr, path);
