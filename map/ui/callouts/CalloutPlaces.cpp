@@ -12,6 +12,8 @@ namespace {
 /// A frame that comes nearer to the anchor counts as covering it.
 constexpr int kClearance = 5;
 constexpr int kWidenedFrame = 360;
+/// Has room for the heading, the tabs and three lines.
+constexpr int kLowestFrame = 130;
 
 /// How far the frame is from each edge of the area; 0 where it reaches beyond.
 RECT SpaceAround(const RECT& frame, const RECT& area) {
@@ -91,4 +93,12 @@ RECT NearestReadablePlace(const RECT& frame, POINT anchor, const RECT& area) {
         return std::abs(place.left - inside.left) + std::abs(place.top - inside.top);
     };
     return places.empty() ? inside : std::ranges::min(places, {}, distance);
+}
+
+int HeightToGiveUp(const RECT& frame, POINT anchor, const RECT& area) {
+    if (!Covers(NearestReadablePlace(frame, anchor, area), anchor))
+        return 0;
+
+    const int room = std::max(anchor.y - area.top, area.bottom - anchor.y) - kCalloutTailLength;
+    return room < kLowestFrame ? 0 : std::max(Height(frame) - room, 0);
 }

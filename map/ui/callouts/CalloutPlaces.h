@@ -25,3 +25,7 @@ RECT EscapeFromAnchor(const RECT& frame, POINT anchor, const RECT& area);
 /// The nearest place at which the frame is inside the area and off the anchor, which may be where it is. Without such
 /// a place it covers the anchor. One that is too large begins where the area does.
 RECT NearestReadablePlace(const RECT& frame, POINT anchor, const RECT& area);
+
+/// By how much a frame that has no place off the anchor must get lower to stand above or below it. 0 for one that has a
+/// place, and where too little of its page would be left.
+int HeightToGiveUp(const RECT& frame, POINT anchor, const RECT& area);

@@ -31,6 +31,7 @@ protected:
     ~MapCalloutsTest() override {
         context->GetRuntimeOptions()->GetCalloutAutoSize()->Set(true);
         context->GetRuntimeOptions()->GetWhoHere()->Set(false);
+        context->GetRuntimeOptions()->GetFlyToBoundaryObjects()->Set(true);
     }
 
     ComPtr<ICallout> OpenHouse(std::uint32_t house) const {
@@ -133,6 +134,26 @@ TEST_F(MapCalloutsTest, ATallerTabNeitherCoversTheAnchorNorLeavesTheMap) {
     EXPECT_GT(Height(frame), before);
     EXPECT_EQ(Joined(frame, View().GetControlsRect()), View().GetControlsRect());
     EXPECT_FALSE(PtInRect(&frame, callout.GetAnchorPixel()));
+}
+
+TEST_F(MapCalloutsTest, InASmallWindowATabScrollsBeforeItWouldCoverTheAnchor) {
+    MoveWindow(Frame().Handle(), 0, 0, 800, 600, TRUE);
+    Idle();
+    context->GetRuntimeOptions()->GetFlyToBoundaryObjects()->Set(false);
+    const RECT area = View().GetControlsRect();
+
+    for (const int y : {area.top + 30, CentreOf(area).y - 8, CentreOf(area).y + 8, area.bottom - 30}) {
+        const tagGeoPoint anchor = DeviceToMap(*TransformOf(View()), {CentreOf(area).x, y});
+        JQCallout& callout =
+            Shown(Map().ShowObjectCalloutAt(anchor, Map().GetLayerId("UMLRHOUS"), kHouseOfFirms, false));
+        for (const int tab : {1, 2}) {
+            callout.ActivateTab(tab);
+            const RECT frame = callout.GetOuterRect();
+            EXPECT_EQ(Joined(frame, area), area) << y;
+            EXPECT_FALSE(PtInRect(&frame, callout.GetAnchorPixel())) << y;
+        }
+        View().CloseCallouts();
+    }
 }
 
 TEST_F(MapCalloutsTest, WhatIsCutHasAToolTipAndTheActiveHeaderAlwaysShows) {

@@ -51,6 +51,12 @@ void MoveFrame(JQCallout& callout, PlaceFinder findPlace, const IJQDeviceTransfo
 } // namespace
 
 void MakeReadable(JQCallout& callout, const IJQDeviceTransformation& transform, const RECT& area) {
+    const POINT anchor = MapToDevice(transform, callout.GetAnchor());
+    if (const int excess = HeightToGiveUp(PredictFrameRect(callout, transform), anchor, area); excess > 0) {
+        RECT page = callout.GetContentRect();
+        page.bottom -= excess;
+        callout.SetContentRect(page);
+    }
     MoveFrame(callout, NearestReadablePlace, transform, area);
 }
 

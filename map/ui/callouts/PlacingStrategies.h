@@ -46,5 +46,6 @@ public:
 };
 
 /// Moves the callout as little as is needed to have it whole within the area, and off its anchor, once the view shows
-/// the transform's extent. For what a strategy leaves undone in a small window, or after a change of scale.
+/// the transform's extent; where moving is not enough, its page gets lower and scrolls. For what a strategy leaves
+/// undone in a small window, or after a change of scale.
 void MakeReadable(jqMap::JQCallout& callout, const jqMap::IJQDeviceTransformation& transform, const RECT& area);
