@@ -96,14 +96,14 @@ ComPtr<IRasterSet> CellCustomizers::JoinImages(ContentType type, ComPtr<IRasterS
     if (m_controllers.empty())
         return own;
 
-    // Joined as maps, for a set gives only rasters, and the archive's pictures are files.
-    std::vector maps{VeskUtil::ReadImageMap(own)};
+    const auto group = MakeObject<VeskUtil::RasterSetGroup>();
+    group->Add(std::move(own));
     for (const auto& controller : m_controllers) {
         ComPtr<IRasterSet> images;
         if (SUCCEEDED(controller->GetImages(type, m_info.Get(), images.Receive())))
-            maps.push_back(VeskUtil::ReadImageMap(images));
+            group->Add(std::move(images));
     }
-    return VeskUtil::CreateRasterSetRO(std::make_shared<VeskUtil::JoinedImageMap>(std::move(maps)));
+    return group;
 }
 
 template <class Event, class... Arguments>

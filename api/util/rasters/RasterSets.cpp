@@ -80,6 +80,11 @@ ComPtr<IRasterSet> CreateRasterSetRO(std::shared_ptr<IImageMap> images) {
     return MakeObject<RasterSetCOMObjectRO>(std::move(images));
 }
 
+void RasterSetGroup::Add(ComPtr<IRasterSet> set) {
+    m_images->Add(ReadImageMap(set));
+    m_sets.push_back(std::move(set));
+}
+
 HRESULT RasterSetGroup::get_Raster(BSTR tag, IRaster** raster) {
     return ApiResult(raster, [&] {
         const std::wstring_view name = RequireText(tag);

@@ -26,17 +26,6 @@ struct IRasterSetInternal : IUnknown {
 ComPtr<VeskCore::IRasterSetEdit> CreateRasterSet();
 ComPtr<VeskCore::IRasterSet> CreateRasterSetRO(std::shared_ptr<IImageMap> images);
 
-/// Asks its members in the order of their adding, and passes over those that fail.
-class RasterSetGroup final : public Object<VeskCore::IRasterSet> {
-public:
-    void Add(ComPtr<VeskCore::IRasterSet> set) { m_sets.push_back(std::move(set)); }
-
-    HRESULT get_Raster(BSTR tag, VeskCore::IRaster** raster) override;
-
-private:
-    std::vector<ComPtr<VeskCore::IRasterSet>> m_sets;
-};
-
 /// The map behind one of the program's sets, or a map that asks a foreign set; null for null.
 std::shared_ptr<IImageMap> ReadImageMap(const ComPtr<VeskCore::IRasterSet>& set);
 
@@ -54,14 +43,29 @@ private:
 /// Asks its members in order. They may be null.
 class JoinedImageMap final : public IImageMap {
 public:
-    explicit JoinedImageMap(std::vector<std::shared_ptr<IImageMap>> maps) : m_maps(std::move(maps)) {}
+    explicit JoinedImageMap(std::vector<std::shared_ptr<IImageMap>> maps = {}) : m_maps(std::move(maps)) {}
     JoinedImageMap(std::shared_ptr<IImageMap> first, std::shared_ptr<IImageMap> second)
         : m_maps{std::move(first), std::move(second)} {}
 
+    void Add(std::shared_ptr<IImageMap> map) { m_maps.push_back(std::move(map)); }
     std::shared_ptr<IJQRasterBuffer> Get(const std::wstring& name) override;
 
 private:
     std::vector<std::shared_ptr<IImageMap>> m_maps;
+};
+
+/// Asks its members in the order of their adding, and passes over those that are null or fail. Its map also has their
+/// pictures that are no rasters, such as the files of the HTML archive, and follows later additions.
+class RasterSetGroup final : public Object<VeskCore::IRasterSet, Private::IRasterSetInternal> {
+public:
+    void Add(ComPtr<VeskCore::IRasterSet> set);
+
+    HRESULT get_Raster(BSTR tag, VeskCore::IRaster** raster) override;
+    std::shared_ptr<IImageMap> GetImageMap() const override { return m_images; }
+
+private:
+    std::vector<ComPtr<VeskCore::IRasterSet>> m_sets;
+    std::shared_ptr<JoinedImageMap> m_images = std::make_shared<JoinedImageMap>();
 };
 
 /// The map of a set that can be replaced at any time. It starts without one.

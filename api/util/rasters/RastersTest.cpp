@@ -214,4 +214,16 @@ TEST(RasterSets, GroupsAndMapsAskTheirMembersInOrder) {
     EXPECT_EQ(joined.Get(L"b"), ReadRaster(first));
 }
 
+TEST(RasterSets, AGroupsMapHasThePicturesThatAreFilesAlsoOfLaterMembers) {
+    const auto file = std::make_shared<MemoryRasterBuffer>("bytes");
+    const auto archive = std::make_shared<ImageMap>();
+    archive->Add(L"a", file);
+
+    const auto group = MakeObject<RasterSetGroup>();
+    const auto images = ReadImageMap(group);
+    group->Add(nullptr);
+    group->Add(CreateRasterSetRO(archive));
+    EXPECT_EQ(images->Get(L"a"), file);
+}
+
 } // namespace
