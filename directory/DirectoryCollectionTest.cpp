@@ -211,6 +211,16 @@ TEST_F(DirectoryCollectionTest, ADirectoryJoinsAndLeavesTheSearchThatIsShown) {
     EXPECT_EQ(c->Release(), 1u) << "nothing of it is kept";
 }
 
+TEST_F(DirectoryCollectionTest, ADirectoryWithAnotherKindOfCellIsRefused) {
+    class ForeignFactory final : public Object<IDirectoryViewCellFactory> {};
+
+    const auto c = MakeObject<TestDirectory>(L"c", L"");
+    c->cellFactory = MakeObject<ForeignFactory>();
+    EXPECT_EQ(api->AddDirectory(c.Get()), E_INVALIDARG);
+    c->cellFactory = nullptr;
+    EXPECT_EQ(api->AddDirectory(c.Get()), S_OK);
+}
+
 TEST_F(DirectoryCollectionTest, TheListSwitchesOffOnlyPlugIns) {
     const auto choose = [&](const std::wstring& caption) {
         Press(L"Vesk.Dir.List");
@@ -245,6 +255,12 @@ TEST_F(DirectoryCollectionTest, APersonalToolBarStandsAboveItsResults) {
     EXPECT_GT(RectOf(Grid()).top, top);
     Press(L"personal");
     EXPECT_EQ(command->runs, 1);
+
+    for (const bool available : {false, true}) {
+        command->available = available;
+        Idle();
+        EXPECT_EQ(RectOf(Grid()).top > top, available) << "a bar without a button takes no room";
+    }
 
     EXPECT_EQ(toolBar->RemoveControl(command->Unknown()), S_OK);
     EXPECT_EQ(RectOf(Grid()).top, top);

@@ -46,10 +46,17 @@ private:
 
 class HTMLViewCellFactory final : public Object<IDirectoryViewCellFactory> {};
 
+/// One that names no factory is taken to mean HTML.
+bool HasHTMLCells(IDirectoryCustom& directory) {
+    ComPtr<IDirectoryViewCellFactory> factory;
+    return FAILED(directory.get_ViewCellFactory(factory.Receive())) || !factory ||
+           dynamic_cast<HTMLViewCellFactory*>(factory.Get());
+}
+
 } // namespace
 
 ComPtr<Private::IDirectoryInternal> AdaptPluginDirectory(ComPtr<IDirectoryCustom> directory) {
-    RequireArgument(directory);
+    RequireArgument(directory && HasHTMLCells(*directory.Get()));
     return MakeObject<PluginDirectory>(std::move(directory));
 }
 

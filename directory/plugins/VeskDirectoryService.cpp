@@ -3,6 +3,7 @@
 #include "api/idl/Menus.h"
 #include "api/util/ApiCall.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "core/drawing/WindowPainting.h"
 #include "ui/frame/commands/VeskCommandBars.h"
 
 using namespace VeskCore;
@@ -32,8 +33,22 @@ public:
     }
 };
 
-VeskDirectoryService::VeskDirectoryService(BaseViewThreadContext& context, HWND page, std::function<void()> changed)
-    : m_toolBar(context), m_changed(std::move(changed)) {
+VeskDirectoryService::ToolBar::ToolBar(BaseViewThreadContext& context, std::function<void()> needsRoom)
+    : VeskRibbonToolBarExternal(context), m_needsRoom(std::move(needsRoom)) {}
+
+void VeskDirectoryService::ToolBar::OnIdleUpdate() {
+    VeskRibbonToolBarExternal::OnIdleUpdate();
+    CheckHeight();
+}
+
+void VeskDirectoryService::ToolBar::CheckHeight() {
+    const RECT client = ClientRectOf(Handle());
+    if (CalcSize(client.right).cy != client.bottom)
+        m_needsRoom();
+}
+
+VeskDirectoryService::VeskDirectoryService(BaseViewThreadContext& context, HWND page, std::function<void()> needsRoom)
+    : m_toolBar(context, std::move(needsRoom)) {
     if (!m_toolBar.Create(context.GetCommandBars(), page))
         throw std::runtime_error("can't create personal tool bar");
 }
@@ -48,10 +63,10 @@ ComPtr<IDirectoryService> VeskDirectoryService::GetCOMObject() {
 
 void VeskDirectoryService::AddControl(IUnknown* control) {
     m_toolBar.AddItem(control);
-    m_changed();
+    m_toolBar.CheckHeight();
 }
 
 void VeskDirectoryService::RemoveControl(IUnknown* control) {
     m_toolBar.RemoveItem(control);
-    m_changed();
+    m_toolBar.CheckHeight();
 }

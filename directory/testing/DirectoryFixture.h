@@ -6,6 +6,7 @@
 #include "directory/own/OwnDirectory.h"
 #include "directory/pane/DirectoryPage.h"
 #include "directory/pane/DirectoryPane.h"
+#include "directory/plugins/PluginDirectory.h"
 #include "ui/frame/testing/FrameFixture.h"
 
 /// A card of a known height, with a link whose href is its name. It counts as a result.
@@ -91,7 +92,9 @@ public:
     HRESULT get_PlacementCode(BSTR* code) override {
         return ApiResult(code, [&] { return m_code; });
     }
-    HRESULT get_ViewCellFactory(VeskCore::IDirectoryViewCellFactory**) override { return E_NOTIMPL; }
+    HRESULT get_ViewCellFactory(VeskCore::IDirectoryViewCellFactory** factory) override {
+        return ApiResult(factory, [&] { return FalseIfNull(cellFactory); });
+    }
     HRESULT SetDirectoryService(VeskCore::IDirectoryService* given) override {
         service = given;
         return S_OK;
@@ -100,6 +103,7 @@ public:
     std::vector<ComPtr<TestCell>> cells; ///< of the last search
     std::function<void()> onSearch = [] {};
     ComPtr<VeskCore::IDirectoryService> service;
+    ComPtr<VeskCore::IDirectoryViewCellFactory> cellFactory = CreateHTMLViewCellFactory();
     int searches = 0;
     int minWidth = 0;
     bool removable = true;

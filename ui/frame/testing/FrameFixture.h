@@ -20,11 +20,13 @@ public:
     IUnknown* Unknown() { return static_cast<VeskCore::ICommandAction*>(this); }
 
     int runs = 0;
+    bool available = true;
     bool enabled = true;
     bool checked = false;
 
 private:
     void Execute() override { ++runs; }
+    bool IsAvailable() const override { return available; }
     bool IsEnabled() const override { return enabled; }
     bool IsChecked() const override { return checked; }
 };
