@@ -1,5 +1,6 @@
 #include "directory/mapobj/MapObjRecord.h"
 
+#include "api/rows/rows/FirstInIndex.h"
 #include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "core/text/StringResource.h"
@@ -78,12 +79,6 @@ std::uint32_t MapObjectOfRow(BaseViewThreadContext& context, std::uint32_t row) 
     return table ? table->map_oid(row) : 0;
 }
 
-template <class Index>
-std::uint32_t FirstMapObjectOfRow(BaseViewThreadContext& context, std::uint32_t row) {
-    const Index* index = FindTable<Index>(context);
-    return index ? index->first_value(row) : 0;
-}
-
 Feature FeatureOfSight(BaseViewThreadContext& context, std::uint32_t row) {
     auto* sight = context.GetQueryCache().sight_query();
     if (!sight || !sight->seek(row))
@@ -104,6 +99,7 @@ Feature FeatureOfStation(BaseViewThreadContext& context, MapObj station) {
 }
 
 Feature ResolveFeature(BaseViewThreadContext& context, MapObj object) {
+    const table_set& tables = context.GetDataFile().get_tables();
     BaseQueryCache& queries = context.GetQueryCache();
     const std::uint32_t row = object.row;
     switch (object.kind) {
@@ -112,15 +108,14 @@ Feature ResolveFeature(BaseViewThreadContext& context, MapObj object) {
     case District: return {MapView::m_cstrLayNameAdm, MapObjectOfRow<tbl_district>(context, row)};
     case Microdistrict: return {MapView::m_cstrLayNameEstate, MapObjectOfRow<tbl_larial>(context, row)};
     case Place: return {MapView::m_cstrLayNameTerritory, MapObjectOfRow<tbl_territory>(context, row)};
-    case Street: return {MapView::m_cstrLayNameStreet, FirstMapObjectOfRow<idx_street_to_map>(context, row)};
+    case Street: return {MapView::m_cstrLayNameStreet, FirstInIndex<idx_street_to_map>(tables, row)};
     case Building:
         return {MapView::m_cstrLayNameHouse,
                 FindTable<tbl_address_elem>(context) ? queries.address_query()->map_oid(row) : 0};
     case Sight: return FeatureOfSight(context, row);
     case Stop:
     case RailwayStation: return FeatureOfStation(context, object);
-    case Road:
-        return {context.GetDataFile().get_options().rnprj, FirstMapObjectOfRow<idx_road_name_to_map>(context, row)};
+    case Road: return {context.GetDataFile().get_options().rnprj, FirstInIndex<idx_road_name_to_map>(tables, row)};
     }
     return {};
 }

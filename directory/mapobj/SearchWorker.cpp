@@ -1,5 +1,6 @@
 #include "directory/mapobj/SearchWorker.h"
 
+#include "api/rows/rows/FirstInIndex.h"
 #include "api/util/ApiCall.h"
 #include "api/util/values/CriteriaSet.h"
 #include "app/view/BaseQueryCache.h"
@@ -129,10 +130,8 @@ std::optional<MapObj> SearchWorker::ParseCriteria() const {
 
 /// A building comes as its object on the map, all else as its row.
 MapObj SearchWorker::ResolveBound(MapObjKind kind, std::uint32_t number) const {
-    if (kind == Building) {
-        const auto* addresses = m_context.GetDataFile().get_tables().get<VeskData::idx_map_to_addrelem>();
-        number = addresses ? addresses->first_value(number) : 0;
-    }
+    if (kind == Building)
+        number = FirstInIndex<VeskData::idx_map_to_addrelem>(m_context.GetDataFile().get_tables(), number);
     if (number == 0)
         throw Tesvil::exception(kInvalidCriteria);
     return {kind == Stop ? GetStationKind(m_context, number) : kind, number};

@@ -6,6 +6,7 @@
 #include "api/rows/tables/VeskCOMTableAddress.h"
 #include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "core/text/ParseUnsigned.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/indexes.h"
 #include "map/engine/project/JQMapProjectImpl.h"
@@ -24,12 +25,6 @@ constexpr std::wstring_view kNumberPrefix = L"number_";
 int BuildingsLayerId(BaseViewThreadContext& context) {
     const auto* layer = context.GetMapProject().GetLayerByName(jqMap::ProjectSchema::kBuildingsLayer, false);
     return layer ? layer->GetId() : 0;
-}
-
-std::size_t ParseItemNumber(const std::wstring& digits) {
-    if (digits.empty() || digits.find_first_not_of(L"0123456789") != digits.npos)
-        throw std::runtime_error("bad cast");
-    return std::stoul(digits);
 }
 
 } // namespace
@@ -53,7 +48,7 @@ HRESULT VeskCOMFeatureMapBuilding::LookupValue(const std::wstring& name, VARIANT
 
     // Not stored, since the address's row stores this feature.
     LoadAddresses();
-    const std::size_t number = ParseItemNumber(name.substr(kAddressPrefix.size()));
+    const std::size_t number = ParseUnsigned(name.substr(kAddressPrefix.size())).value_or(0);
     if (number < 1 || number > m_addresses.size())
         throw std::runtime_error("invalid address index");
     VeskCOMTableAddress& table = GetContext().GetCOMDatabase().GetAddressTable();

@@ -6,8 +6,5 @@
 template <class Index>
 std::uint32_t FirstInIndex(const VeskData::table_set& tables, std::uint32_t key) {
     const Index* index = tables.get<Index>();
-    if (!index)
-        return 0;
-    auto cursor = index->make_cursor();
-    return cursor.seek(key) ? cursor.value : 0;
+    return index ? index->first_value(key) : 0;
 }
