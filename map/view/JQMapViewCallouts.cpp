@@ -7,6 +7,7 @@
 #include "map/engine/data/JqException.h"
 #include "map/engine/geometry/GeoObject.h"
 #include "map/engine/project/IJQMapProject.h"
+#include "map/engine/project/RaisedPoints.h"
 #include "map/view/ILrdNotification.h"
 #include "map/view/ViewGeometry.h"
 #include "map/view/callouts/JQCallout.h"
@@ -47,8 +48,9 @@ void JQMapViewImpl::ShowInfo(int x, int y) try {
     // Copied, since the sink may identify something else.
     const int layerId = object->GetLayerCode();
     const std::uint32_t objectId = object->GetObjectId();
-    const tagGeoPoint point =
-        GetInfoPoint(*object, x == -1 && y == -1 ? PointFromLParam(GetMessagePos()) : POINT{x, y});
+    const POINT click = x == -1 && y == -1 ? PointFromLParam(GetMessagePos()) : POINT{x, y};
+    const std::optional<GeoObject> raised = OnItsRoof(*object, *GetProject(), GetMapDevice());
+    const tagGeoPoint point = GetInfoPoint(raised ? *raised : *object, click);
     if (m_sink && m_sink->OnInfoRequest(point, layerId, objectId))
         return;
     if (const std::wstring text = GetInfoText(layerId, objectId); !text.empty())

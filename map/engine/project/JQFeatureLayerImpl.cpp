@@ -5,6 +5,7 @@
 #include "map/engine/project/LabelLayout.h"
 #include "map/engine/project/ProjectSchema.h"
 #include "map/engine/project/ProjectXml.h"
+#include "map/engine/project/RaisedPoints.h"
 #include "map/engine/project/SelectionSetImpl.h"
 #include "map/engine/project/ShapePainter.h"
 #include "map/engine/symbols/Pseudo3DRenderer.h"
@@ -39,25 +40,12 @@ bool IsFlatShapeHit(const GeoObject& object, tagGeoPoint point, double tolerance
     return object.IsPointInArea(point) || std::ranges::any_of(object.GetParts(), isNear);
 }
 
-/// A point that has a height stands on a roof, as the marker over it does, while the buildings are raised.
 bool ArePointsRaised(const JQFeatureLayerImpl& style, IJQDevice& device) {
-    if (!style.HasSymbolKind(kPointSymbol))
-        return false;
-    const IJQMapLayer* buildings = style.GetProject().GetLayerByName(ProjectSchema::kBuildingsLayer);
-    return buildings && buildings->Is3D() && buildings->Is3DPossible(device);
+    return style.HasSymbolKind(kPointSymbol) && AreBuildingsRaised(style.GetProject(), device);
 }
 
-/// The object at the place where it is seen; none when that is its own.
-std::optional<GeoObject> OnItsRoof(const GeoObject& object, const JQFeatureLayerImpl& style, IJQDevice& device) {
-    const auto standsHigh = [](const GeoComplex& part) { return part.GetType() == kPartPoints && part.HasHeight(); };
-    if (!std::ranges::all_of(object.GetParts(), standsHigh) || !ArePointsRaised(style, device))
-        return std::nullopt;
-
-    GeoObject raised;
-    for (const GeoComplex& part : object.GetParts())
-        for (const tagGeoPoint& point : part.GetPoints())
-            raised.AddPart(GeoComplex(kPartPoints, {RaisedPoint(style.GetProject(), point, part.GetHeight())}));
-    return raised;
+std::optional<GeoObject> RaisedByStyle(const GeoObject& object, const JQFeatureLayerImpl& style, IJQDevice& device) {
+    return style.HasSymbolKind(kPointSymbol) ? OnItsRoof(object, style.GetProject(), device) : std::nullopt;
 }
 
 /// An object, its parts and their points lie apart in memory, and drawing has pushed them all out of the processor's
@@ -230,7 +218,7 @@ void JQFeatureLayerImpl::DrawParts(IJQDevice& device, std::span<const jqcmp::JQR
         return;
     ShapePainter painter(library, device, m_symbolScale, {kind, GetSymbolCode(kind), highlight, lineMode});
     ForEachRecord(records, [&](const jqcmp::JQRecord& record) {
-        if (const auto raised = kind == kPointSymbol ? OnItsRoof(*record.shape, *this, device) : std::nullopt)
+        if (const auto raised = kind == kPointSymbol ? RaisedByStyle(*record.shape, *this, device) : std::nullopt)
             painter.Draw(*raised);
         else
             painter.Draw(*record.shape);
@@ -247,7 +235,7 @@ void JQFeatureLayerImpl::CollectLabels(IJQDevice& device, LabelLayout& labels) {
     for (const auto& [style, records] : FindGroups(labels.GetSearchRect(0), hasSymbols)) {
         const int reach = style->GetPointSymbolReach();
         for (const jqcmp::JQRecord& record : records)
-            if (const auto raised = OnItsRoof(*record.shape, *style, device))
+            if (const auto raised = RaisedByStyle(*record.shape, *style, device))
                 labels.AddSymbols(*raised, reach);
             else
                 labels.AddSymbols(*record.shape, reach);
@@ -294,7 +282,7 @@ bool JQFeatureLayerImpl::Identify(IJQDevice& device, const tagGeoPoint& point, d
 
 bool JQFeatureLayerImpl::IsHit(const GeoObject& object, IJQDevice& device, tagGeoPoint point, double tolerance) const {
     if (!IsRaised(device)) {
-        const std::optional<GeoObject> raised = OnItsRoof(object, *this, device);
+        const std::optional<GeoObject> raised = RaisedByStyle(object, *this, device);
         return IsFlatShapeHit(raised ? *raised : object, point, tolerance, TenthsToMap(device, GetPointSymbolReach()));
     }
     // Roof and walls cover the point when the ground plan meets the line from it down to the ground.
