@@ -2,22 +2,20 @@
 
 #include "api/rows/Features.h"
 #include "app/view/map/MapGeography.h"
-#include "data/writer/dump_reader.h"
 #include "map/engine/geometry/GeoObject.h"
 #include "map/engine/geometry/RepresentativePoint.h"
 #include "map/ui/testing/MapWindowFixture.h"
+#include "map/ui/testing/TownDump.h"
 
 using namespace jqMap;
 using namespace VeskData;
+using Testing::DumpedIndex;
+using Testing::DumpedTable;
 using Mode = LocationResolver::Mode;
 
 namespace {
 
 constexpr int kMetre = 100;
-
-table_content Dumped(std::string_view table) {
-    return read_dumped_table(Testing::SampleTownDump(), table);
-}
 
 class Resolver : public testing::Test {
 protected:
@@ -49,9 +47,10 @@ protected:
     BaseViewThreadContext context{AnsiToWide(Testing::SampleTownPath().string())};
     LocationResolver& resolver = context.GetLocationResolver();
 
-    const table_content cities = Dumped("city"), streets = Dumped("street"), addresses = Dumped("address_elem");
-    const index_content addressesOfHouses = read_dumped_index(Testing::SampleTownDump(), "map_to_addrelem");
-    const index_content streetsOfLines = read_dumped_index(Testing::SampleTownDump(), "map_to_street");
+    const table_content cities = DumpedTable("city"), streets = DumpedTable("street"),
+                        addresses = DumpedTable("address_elem");
+    const index_content addressesOfHouses = DumpedIndex("map_to_addrelem");
+    const index_content streetsOfLines = DumpedIndex("map_to_street");
 };
 
 TEST_F(Resolver, NamesEachKindOfPlace) {
@@ -83,7 +82,8 @@ TEST_F(Resolver, NamesEachKindOfPlace) {
 }
 
 TEST_F(Resolver, EveryStopIsItsStation) {
-    const table_content stops = Dumped("ctr_st_stop"), stations = Dumped("ctr_station"), layers = Dumped("map_layer");
+    const table_content stops = DumpedTable("ctr_st_stop"), stations = DumpedTable("ctr_station"),
+                        layers = DumpedTable("map_layer");
     for (std::uint32_t stop = 1; stop <= stops.row_count(); ++stop) {
         const std::string layer = WideToAnsi(layers.text(stops.number(stop, "layer"), "code"));
         const LocationRecord record =

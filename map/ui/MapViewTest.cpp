@@ -14,14 +14,7 @@ namespace {
 using namespace jqMap;
 using testing::ElementsAre;
 using testing::IsEmpty;
-
-/// With the frame in the state in which the application would show it.
-std::unique_ptr<BaseViewThreadContext> OpenCity(const std::filesystem::path& file) {
-    auto city = std::make_unique<BaseViewThreadContext>(AnsiToWide(file.string()));
-    city->OpenView();
-    city->ShowFrame();
-    return city;
-}
+using Testing::OpenCity;
 
 class MapViewTest : public MapWindowFixture {
 protected:

@@ -2,29 +2,27 @@
 #include "api/idl/Directory.h"
 #include "api/util/values/Geometry.h"
 #include "app/view/actions/VeskActionContainer.h"
-#include "data/writer/dump_reader.h"
 #include "directory/DirectoryCollection.h"
 #include "map/engine/geometry/GeoObject.h"
 #include "map/engine/geometry/RepresentativePoint.h"
 #include "map/engine/project/SelectionSetImpl.h"
 #include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/testing/MapInfoFixture.h"
+#include "map/ui/testing/TownDump.h"
 
 #include <set>
 
 using namespace jqMap;
 using namespace VeskCore;
 using namespace VeskData;
+using Testing::DumpedIndex;
+using Testing::DumpedTable;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
 namespace {
 
 using Ids = std::set<std::uint32_t>;
-
-table_content Dumped(std::string_view table) {
-    return read_dumped_table(Testing::SampleTownDump(), table);
-}
 
 class Actions : public MapInfoFixture {
 protected:
@@ -79,7 +77,7 @@ TEST_F(Actions, ShowsEachKindOfRowOnItsLayer) {
 }
 
 TEST_F(Actions, ShowsAllHousesOfAStreetWithoutZoomingIn) {
-    const table_content addresses = Dumped("address_elem");
+    const table_content addresses = DumpedTable("address_elem");
     Ids houses;
     for (std::uint32_t row = 1; row <= addresses.row_count(); ++row)
         if (addresses.number(row, "street") == 88 && addresses.number(row, "map_oid") != 0)
@@ -119,7 +117,7 @@ TEST_F(Actions, AStationIsItsStops) {
     EXPECT_EQ(actions.GetStationCentre(0), (tagGeoPoint{kNoCoordinate, kNoCoordinate}));
     EXPECT_EQ(actions.GetStationTypeName(0), L"");
 
-    const index_content routesOfStops = read_dumped_index(Testing::SampleTownDump(), "maphash_to_route");
+    const index_content routesOfStops = DumpedIndex("maphash_to_route");
     Ids routes;
     for (const int stop : {1, 2}) {
         const std::uint32_t hash = Map().GetNamedLayerObjectId("UMLROSTP", stop);
@@ -132,7 +130,7 @@ TEST_F(Actions, AStationIsItsStops) {
 
 TEST_F(Actions, FindsTheNearestStationsAndListsThemById) {
     const tagGeoPoint point = PointOf("UMLROSTP", 20);
-    const table_content stops = Dumped("ctr_st_stop"), layers = Dumped("map_layer");
+    const table_content stops = DumpedTable("ctr_st_stop"), layers = DumpedTable("map_layer");
     std::multimap<double, std::uint32_t> byDistance;
     for (std::uint32_t stop = 1; stop <= stops.row_count(); ++stop) {
         const tagGeoPoint place =
@@ -150,7 +148,7 @@ TEST_F(Actions, FindsTheNearestStationsAndListsThemById) {
 
 TEST_F(Actions, SearchesEscapeANameInTheDescriptionOnly) {
     constexpr std::uint32_t kAwkwardFirm = 224;
-    const table_content filials = Dumped("fil");
+    const table_content filials = DumpedTable("fil");
     std::uint32_t filial = 1;
     while (filials.number(filial, "org") != kAwkwardFirm)
         ++filial;

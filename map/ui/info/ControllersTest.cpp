@@ -6,8 +6,11 @@
 #include "map/ui/info/SightInfoPage.h"
 #include "map/ui/testing/MapInfoFixture.h"
 #include "map/ui/testing/TestCustomizer.h"
+#include "map/ui/testing/TownDump.h"
 
 using namespace VeskCore;
+using Testing::DumpedIndex;
+using Testing::DumpedTable;
 using testing::HasSubstr;
 using testing::Not;
 
@@ -67,6 +70,34 @@ TEST_F(MapInfo, EachKindOfObjectTellsItsLine) {
         EXPECT_EQ(TitleRowOf(layer, object), line) << layer;
 
     EXPECT_FALSE(OpenCallout("UMLRLREG", 1)) << "nobody describes a microdistrict";
+}
+
+TEST_F(MapInfo, AHouseTellsItsFacts) {
+    constexpr std::uint32_t kStep = 37;
+    const auto buildings = DumpedTable("building"), purposes = DumpedTable("bld_purpose");
+    const auto addresses = DumpedTable("address_elem"), streets = DumpedTable("street");
+    const auto rowsOfHouses = DumpedIndex("map_to_building"), addressesOfHouses = DumpedIndex("map_to_addrelem");
+    const Tab tab = ActiveTab(OpenCallout("UMLRHOUS", kCornerHouse));
+
+    int withoutAddress = 0;
+    for (std::uint32_t house = 1; rowsOfHouses.lists().contains(house); house += kStep) {
+        Tell(Controller(kDefaultControllerTag), &IMapInfoController::Fill, Feature("UMLRHOUS", house), tab);
+        const std::wstring html = FillText(HtmlOf(tab), {{L"\u00A0", L" "}, {L"&nbsp;", L" "}});
+        const std::uint32_t row = rowsOfHouses.lists().at(house).front();
+        EXPECT_THAT(html, HasSubstr(purposes.text(buildings.number(row, "purpose"), "name"))) << house;
+
+        const auto own = addressesOfHouses.lists().find(house);
+        if (own == addressesOfHouses.lists().end()) {
+            ++withoutAddress;
+            EXPECT_THAT(html, Not(HasSubstr(L"<span"))) << "a post index without an address, of " << house;
+            continue;
+        }
+        EXPECT_THAT(html, HasSubstr(buildings.text(row, "post_index") + L", ")) << house;
+        for (const std::uint32_t address : own->second)
+            EXPECT_THAT(html, HasSubstr(streets.text(addresses.number(address, "street"), "name") + L", " +
+                                        addresses.text(address, "building") + L"<"));
+    }
+    EXPECT_GT(withoutAddress, 0);
 }
 
 TEST_F(MapInfo, TheTabHasWhatThereIsOfDescriptionAndLinks) {

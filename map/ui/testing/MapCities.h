@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/view/BaseViewThreadContext.h"
 #include "core/registry/SettingsKeys.h"
 #include "core/text/Utf8.h"
 #include "data/testing/TestCity.h"
@@ -10,14 +11,24 @@
 // All inline, so that the tests of the folders above can use it too.
 namespace Testing {
 
-/// A city without a directory, named like its file, which lies in the scratch folder.
+/// A city with no tables but the given ones, named like its file, which lies in the scratch folder.
 inline std::filesystem::path WriteCity(const std::string& name,
-                                       std::vector<std::uint8_t> map = jqMap::TestMap().Write()) {
+                                       std::vector<std::uint8_t> map = jqMap::TestMap().Write(),
+                                       VeskData::table_set_content tables = {}) {
     constexpr double kIssued = 41000;
     VeskData::data_file_content content{.header = {.bd = kIssued, .name = Utf8ToWide(name)}};
+    content.tables = std::move(tables);
     content.parts[std::string(VeskData::kMapPart)] = std::move(map);
     content.aligned_data = UniSearch::Dictionary::CompileCityDictionary(content.tables);
     return WriteScratchFile(name, Tesvil::as_text(encode_data_file(content)));
+}
+
+/// With the frame in the state in which the application would show it.
+inline std::unique_ptr<BaseViewThreadContext> OpenCity(const std::filesystem::path& file) {
+    auto city = std::make_unique<BaseViewThreadContext>(Utf8ToWide(file.string()));
+    city->OpenView();
+    city->ShowFrame();
+    return city;
 }
 
 /// As if the user had left the city's map there.
