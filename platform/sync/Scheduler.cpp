@@ -90,6 +90,14 @@ pthread_key_t ThreadEndKey() {
     return key;
 }
 
+/// In the child of a fork the calling thread lives on, with its queue and windows, but under another id.
+void RenumberAfterFork() {
+    if (currentWaiter)
+        currentWaiter->id = GetCurrentThreadId();
+}
+
+[[maybe_unused]] const int forkHandler = pthread_atfork(nullptr, nullptr, RenumberAfterFork);
+
 /// The real time after which a blocked thread goes on by itself.
 Instant RealLimit(const Waiter& waiter) {
     if (waiter.deadline == kNever || clockIsTakenOver)

@@ -1,5 +1,6 @@
 #include "tools/probe/drive/Drive.h"
 
+#include "platform/windows/Messages.h"
 #include "testing/TestFiles.h"
 #include "tools/probe/drive/testing/ToyProgram.h"
 
@@ -82,6 +83,10 @@ TEST(Drive, TextsAreWhatCanBeRead) {
 }
 
 TEST(Drive, InputReachesMenusAndModalDialogs) {
+    // The program's process inherits the message queue that this makes.
+    MSG message;
+    PeekMessageW(&message, nullptr, 0, 0, PM_NOREMOVE);
+
     ExpectToPass(R"(
         click at:600,500
         click at:600,500
