@@ -30,11 +30,18 @@ TEST(StatsVerb, ShowsWhatTwoRunsOfTheProgramHaveCounted) {
         if (entry.path().native().ends_with("Velm/Stat"))
             folder = entry.path();
     const std::vector<std::string> lines = Stats({folder});
-    EXPECT_THAT(lines,
+    EXPECT_EQ(Testing::ReadStatistics(folder), lines);
+
+    // Each run has shown the firms of another start theme.
+    std::vector<std::string> others = lines;
+    const std::size_t firms = std::erase_if(others, [](const std::string& line) {
+        return Value(line, MatchesRegex("XStatOrgs .* view_count=[12] open_count=0"));
+    });
+    EXPECT_GT(firms, 0u);
+    EXPECT_THAT(others,
                 UnorderedElementsAre(HasSubstr("issue_date=2011.12.1 run_count=2 activity=0 first_run=2012.1.17"),
                                      MatchesRegex("XStatOSVersion os_version=.+ wine_version= use_count=2"),
                                      EndsWith(" ui_elem_id=Vesk.AppMenu.Exit use_count=2")));
-    EXPECT_EQ(Testing::ReadStatistics(folder), lines);
 
     EXPECT_THAT(Stats({folder, "--pack"}), ElementsAre(StartsWith("package ")));
     EXPECT_THAT(Testing::ReadStatistics(folder / "../VelmUpdate/StatUL"), IsSupersetOf(lines));
