@@ -141,12 +141,14 @@ void JQCallout::OnLButtonDown(POINT point) {
 
 void JQCallout::OnLButtonUp(POINT point) {
     const int hot = m_hotButton;
+    // An open menu keeps the press that ends it, and the release must not open it again.
+    const bool menuPressed = m_menuButtonState & kButtonPressed;
     SetHotButton(kNoButton, false);
     SetMenuButtonState(kButtonPressed, false);
     // Either may be the end of the callout.
     if (hot != kNoButton && hot == HitTestButtons(point))
         ClickButton(hot);
-    else if (PtInRect(&m_menuButtonRect, point))
+    else if (menuPressed && PtInRect(&m_menuButtonRect, point))
         ShowMenu();
 }
 
