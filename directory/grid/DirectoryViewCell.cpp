@@ -140,8 +140,15 @@ void DirectoryViewCell::ShowCursor(POINT point) {
 }
 
 std::wstring DirectoryViewCell::GetElementId(POINT point) const {
-    return m_document ? HtmlAttribFinder(m_document.get(), point, HtmlAttribFinder::kId).Get(HtmlAttribFinder::kId)
-                      : std::wstring();
+    return FindAttribute(point, HtmlAttribFinder::kId);
+}
+
+std::wstring DirectoryViewCell::GetLink(POINT point) const {
+    return FindAttribute(point, HtmlAttribFinder::kHref);
+}
+
+std::wstring DirectoryViewCell::FindAttribute(POINT point, unsigned kind) const {
+    return m_document ? HtmlAttribFinder(m_document.get(), point, kind).Get(kind) : std::wstring();
 }
 
 void DirectoryViewCell::AddParts(WindowParts& parts, POINT corner) const {

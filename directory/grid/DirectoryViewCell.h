@@ -55,8 +55,9 @@ public:
     void ShowCursor(POINT point);
     /// Null when there is nothing to say.
     std::unique_ptr<EmbeddedToolTipInfo> GetToolTip(POINT point);
-    /// Of the innermost element around the point that has one.
+    /// Each of the innermost element around the point that has one.
     std::wstring GetElementId(POINT point) const;
+    std::wstring GetLink(POINT point) const;
     void AddParts(WindowParts& parts, POINT corner) const;
 
     bool CanExpand() const;
@@ -74,6 +75,7 @@ private:
     void SetExpanded(bool expanded);
     bool Click(const std::wstring& elementId);
     void FollowFirstLink();
+    std::wstring FindAttribute(POINT point, unsigned kind) const;
     std::unique_ptr<EmbeddedToolTipInfo> AskControllerForTip(POINT point);
     std::unique_ptr<EmbeddedToolTipInfo> ReadTipAttributes(POINT point) const;
 

@@ -22,11 +22,7 @@ constexpr int kNearRows = 8;
 } // namespace
 
 DirectoryViewGrid::DirectoryViewGrid(BaseViewThreadContext& context, HWND parent) : m_context(context) {
-    // Without double clicks: the second of two quick clicks on a link is one more.
-    if (!Create({.style = WS_CHILD | WS_VISIBLE | WS_VSCROLL,
-                 .parent = parent,
-                 .classStyle = CS_HREDRAW | CS_VREDRAW,
-                 .className = L"VeskDirectoryGrid"}))
+    if (!Create({.style = WS_CHILD | WS_VISIBLE | WS_VSCROLL, .parent = parent, .className = L"VeskDirectoryGrid"}))
         throw std::runtime_error("can't create directory grid");
     m_toolTips.emplace(context, Handle(), static_cast<IToolTipsHandler*>(this));
     UpdateScrollBar();

@@ -82,6 +82,7 @@ private:
     void OnMouseMove(WPARAM keys, POINT point);
     void OnMouseLeave();
     void OnLButtonDown(WPARAM keys, POINT point);
+    void OnLButtonDblClk(WPARAM keys, POINT point);
     void OnLButtonUp(WPARAM keys, POINT point);
     void OnContextMenu(LPARAM screenPoint);
     void SetHotCell(ComPtr<DirectoryViewCell> cell);
@@ -109,6 +110,7 @@ private:
     std::optional<POINT> m_pointer;
     ComPtr<DirectoryViewCell> m_hotCell;
     ComPtr<DirectoryViewCell> m_pressedCell;
+    std::wstring m_lastPressedLink;
     bool m_draggingThumb = false;
     bool m_animated = false;
     int m_glideLeft = 0;

@@ -32,6 +32,7 @@ bool DirectoryViewGrid::OnInput(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_MOUSEMOVE: OnMouseMove(wParam, PointFromLParam(lParam)); return true;
     case WM_MOUSELEAVE: OnMouseLeave(); return true;
     case WM_LBUTTONDOWN: OnLButtonDown(wParam, PointFromLParam(lParam)); return true;
+    case WM_LBUTTONDBLCLK: OnLButtonDblClk(wParam, PointFromLParam(lParam)); return true;
     case WM_LBUTTONUP: OnLButtonUp(wParam, PointFromLParam(lParam)); return true;
     case WM_CAPTURECHANGED: OnLButtonUp(0, {-1, -1}); return true;
     case WM_SETCURSOR: return m_hotCell && LOWORD(lParam) == HTCLIENT;
@@ -171,6 +172,7 @@ void DirectoryViewGrid::OnLButtonDown(WPARAM keys, POINT point) {
     StopGliding();
     SetFocus(Handle());
     const Hit hit = HitTest(point);
+    m_lastPressedLink = hit.cell ? hit.cell->GetLink(hit.point) : std::wstring();
     if (!hit.cell)
         return;
 
@@ -178,6 +180,14 @@ void DirectoryViewGrid::OnLButtonDown(WPARAM keys, POINT point) {
     SetCapture(Handle());
     m_pressedCell = hit.cell;
     hit.cell->OnMouse(WM_LBUTTONDOWN, keys, hit.point);
+}
+
+/// On the same link, such as an arrow that turns pages, it is one more click. Anything else has come under the pointer
+/// by the first click, and the user has not seen it yet.
+void DirectoryViewGrid::OnLButtonDblClk(WPARAM keys, POINT point) {
+    const Hit hit = HitTest(point);
+    if (hit.cell && !m_lastPressedLink.empty() && hit.cell->GetLink(hit.point) == m_lastPressedLink)
+        OnLButtonDown(keys, point);
 }
 
 void DirectoryViewGrid::OnLButtonUp(WPARAM keys, POINT point) {

@@ -2,6 +2,7 @@
 #include "directory/testing/DirectoryFixture.h"
 #include "platform/windows/ClipboardText.h"
 #include "platform/windows/Cursors.h"
+#include "platform/windows/Input.h"
 #include "platform/windows/ScrollBars.h"
 #include "ui/frame/commands/VeskCommandBars.h"
 
@@ -138,6 +139,26 @@ TEST_F(DirectoryViewGridTest, AClickBesideTheLinkExpandsAndBringsTheCardIntoView
     EXPECT_TRUE(Cell(low).expanded);
     EXPECT_EQ(Links().back(), links[low]);
     EXPECT_LE(Link(links[low]).rect.top, RectOf(Grid()).bottom - TestCell::kExpandedHeight);
+}
+
+TEST_F(DirectoryViewGridTest, ADoubleClickRepeatsALinkButFollowsNoOtherThatHasTakenItsPlace) {
+    Show(1);
+    int follows = 0;
+    Cell(0).onLink = [&] { ++follows; };
+    const POINT point{Link(L"a0").rect.left + 2, Link(L"a0").rect.top + 5};
+    drive.Click(point);
+    drive.Click(point);
+    EXPECT_EQ(follows, 2);
+
+    Cell(0).onLink = [&] {
+        ++follows;
+        Cell(0).name = L"other";
+        UpdateViewCell(Cell(0).GetViewCell());
+    };
+    drive.Advance(GetDoubleClickTime());
+    drive.Click(point);
+    drive.Click(point);
+    EXPECT_EQ(follows, 3);
 }
 
 TEST_F(DirectoryViewGridTest, FilteredCellsLeaveAndComeBackAroundWhatIsInSight) {
