@@ -2,12 +2,15 @@
 
 #include "api/map/MapInfoControllers.h"
 #include "api/rows/Features.h"
+#include "api/util/values/Geometry.h"
+#include "app/view/actions/VeskActionContainer.h"
 #include "app/view/options/RuntimeOptions.h"
 #include "core/system/PostponedExec.h"
 #include "directory/DirectoryCollection.h"
 #include "map/engine/geometry/GeoObject.h"
 #include "map/ui/callouts/VeskCalloutPopupMenu.h"
 #include "map/ui/testing/CalloutFixture.h"
+#include "map/ui/testing/TestMarkBlock.h"
 #include "platform/windows/Input.h"
 
 namespace {
@@ -200,6 +203,34 @@ TEST_F(MapCalloutsTest, AClickSearchesTheDirectoryOnlyForALogoOrWhenAskedWhoIsHe
 
     Identify("LOGOALLR", 1);
     EXPECT_THAT(Sought(), HasSubstr(L"Показать организацию по логотипу"));
+}
+
+TEST_F(MapCalloutsTest, AClickOnAMarkChoosesItsTabAndDoesNotAskWhoIsHere) {
+    ILayerCollection* const layers = &Map().GetMapCOMObject();
+    const auto houses = Ask(layers, &ILayerCollection::FindLayer, L"Vesk_Map_UMLRHOUS").As<IVeskLayer>();
+    const auto block = MakeObject<TestMarkBlock>(L"Block", RGB(250, 20, 250));
+    Tell(Ask(layers, &ILayerCollection::get_MapInfoLayer, houses), &IMapInfoLayer::Register, block);
+    const auto house = CreateMapFeature(*context, Map().GetLayerId("UMLRHOUS"), kHouseOfFirms);
+    Tell(block->filler, &IMapInfoLayerFiller::AddByFeature, house);
+
+    const tagGeoPoint point = VeskUtil::ReadMapPoint(Ask(house, &IFeature::get_CenterPoint));
+    Map().SetHouses3D(false);
+    Show(point, 1500);
+    context->GetRuntimeOptions()->GetWhoHere()->Set(true);
+    const auto tabAfterClick = [&](int below) {
+        View().CloseCallouts();
+        // As the application's loop does between two clicks.
+        context->GetActionContainer().SetContext(nullptr);
+        const POINT mark = MapToDevice(*TransformOf(View()), point);
+        ClickAt({mark.x, mark.y + below});
+        const JQCallout& callout = *Callouts().at(0);
+        return callout.GetTab(callout.GetActiveTab())->GetTitle();
+    };
+
+    EXPECT_EQ(tabAfterClick(0), L"Block");
+    EXPECT_THAT(Sought(), testing::Not(HasSubstr(L"Брусничный")));
+    EXPECT_EQ(tabAfterClick(12), L"Информация");
+    EXPECT_THAT(Sought(), HasSubstr(L"Брусничный"));
 }
 
 TEST_F(MapCalloutsTest, AThousandCalloutsLeaveNoObjectBehind) {
