@@ -1,7 +1,7 @@
-#include "data/writer/dump_reader.h"
 #include "directory/testing/DirectoryFixture.h"
 #include "map/ui/info/MapInfoDefaultActionsCustomizer.h"
 #include "map/ui/testing/MapInfoFixture.h"
+#include "map/ui/testing/TownDump.h"
 
 #include <regex>
 
@@ -19,7 +19,7 @@ protected:
     std::vector<std::string> LinksOf(std::string_view layerTag, std::uint32_t mapObject) const {
         static const std::regex kLink(R"re(action_code="([^"]*)">[^<]*</text>(?:<text>&amp;nbsp;(\(\d+\)))?)re");
         const std::string list =
-            WideToAnsi(Ask(m_customizer, &IMapInfoActionsCustomizer::MakeActions, Feature(layerTag, mapObject)));
+            WideToAnsi(Ask(Customizer(), &IMapInfoActionsCustomizer::MakeActions, Feature(layerTag, mapObject)));
 
         std::vector<std::string> links;
         for (std::sregex_iterator link(list.begin(), list.end(), kLink), end; link != end; ++link)
@@ -29,13 +29,13 @@ protected:
 
     HRESULT Follow(const std::wstring& action) const {
         VARIANT_BOOL done = VARIANT_FALSE;
-        return m_customizer->OnAction(Feature("UMLRHOUS", 1).Get(), Bstr(action).Get(), &done);
+        return Customizer()->OnAction(Feature("UMLRHOUS", 1).Get(), Bstr(action).Get(), &done);
     }
 
     DirectoryCollection& Directories() const { return context->GetDirectoryCollection(); }
 
 private:
-    ComPtr<IMapInfoActionsCustomizer> m_customizer = CreateMapInfoDefaultActionsCustomizer(*context);
+    ComPtr<IMapInfoActionsCustomizer> Customizer() const { return CreateMapInfoDefaultActionsCustomizer(*context); }
 };
 
 TEST_F(CalloutLinks, ABuildingListsAsManyFirmsAsItsLinkSays) {
@@ -43,7 +43,7 @@ TEST_F(CalloutLinks, ABuildingListsAsManyFirmsAsItsLinkSays) {
     EXPECT_EQ(Follow(L"show_org_in_dir:190"), S_OK);
     EXPECT_EQ(Directories().GetPane().GetActivePage()->GetCount(), 100);
 
-    const VeskData::index_content firms = VeskData::read_dumped_index(Testing::SampleTownDump(), "map_to_org");
+    const VeskData::index_content firms = Testing::DumpedIndex("map_to_org");
     ASSERT_FALSE(firms.lists().contains(540));
     EXPECT_THAT(LinksOf("UMLRHOUS", 540), IsEmpty());
 }
@@ -71,6 +71,23 @@ TEST_F(CalloutLinks, AStopOffersItsRoutesOnlyWhileThereIsAPageForThem) {
               transport.As<IUnknown>());
     EXPECT_EQ(Follow(L"show_tr_by_stop_hash:40"), S_OK);
     EXPECT_EQ(Directories().GetSearchCaption(), L"Остановка: Базарная улица");
+}
+
+TEST_F(CalloutLinks, AStopThatOnlySomeRoutesServeOffersThoseToo) {
+    const std::uint32_t busy = Map().GetNamedLayerObjectId("UMLROSTP", 1);
+    const std::uint32_t quiet = Map().GetNamedLayerObjectId("UMLROSTP", 2);
+    VeskData::table_set_content tables;
+    for (const char* name : {"map_layer", "station_type", "ctr_station", "ctr_st_stop", "ctr_route"})
+        tables.table(name) = Testing::DumpedTable(name);
+    tables.index("maphash_to_st_stop") = Testing::DumpedIndex("maphash_to_st_stop");
+    for (const auto& [mapHash, route] : {std::pair{busy, 1}, {busy, 2}, {quiet, 2}})
+        tables.index("maphash_to_route").add(mapHash, route);
+    OpenTownMapWith(std::move(tables));
+    Tell(Directories().GetCOMObject(), &IDirectoryCollection::AddDirectory,
+         MakeObject<TestDirectory>(DirectoryCollection::kTransportPageTag, L"1000"));
+
+    EXPECT_THAT(LinksOf("UMLROSTP", 1), ElementsAre("show_tr_by_st:1 (2)"));
+    EXPECT_THAT(LinksOf("UMLROSTP", 2), ElementsAre("show_tr_by_st:1 (2)", "show_tr_by_stop_hash:40 (1)"));
 }
 
 TEST_F(CalloutLinks, OtherActionsAreLeftAloneAndABadNumberFails) {

@@ -51,14 +51,21 @@ TabContext& ContextOf(ICalloutTab& tab) {
     return static_cast<TabContext&>(*slot);
 }
 
-/// Throws when the action is one of the two and its number is none.
-void ExpandOrCollapse(std::vector<bool>& expanded, std::wstring_view action) {
+/// The place of the sight that it was done to, if any. Throws when the action is one of the two and its number is none.
+std::optional<std::size_t> ExpandOrCollapse(std::vector<bool>& expanded, std::wstring_view action) {
     for (const std::wstring_view code : {kExpandAction, kCollapseAction}) {
         if (!action.starts_with(code))
             continue;
-        if (const std::size_t number = ParseUnsigned(action.substr(code.size())).value(); number < expanded.size())
+        if (const std::size_t number = ParseUnsigned(action.substr(code.size())).value(); number < expanded.size()) {
             expanded[number] = code == kExpandAction;
+            return number;
+        }
     }
+    return std::nullopt;
+}
+
+std::wstring ElementIdOf(std::size_t number) {
+    return std::wstring(L"sight") + std::to_wstring(number);
 }
 
 std::vector<Sight> SightsOfBuilding(BaseViewThreadContext& context, std::uint32_t mapObject) {
@@ -85,7 +92,8 @@ std::wstring ListElementHtml(BaseViewThreadContext& context, const Sight& sight,
     const std::wstring element = expanded ? page.Render(L"multi_sights/expanded_element/")
                                           : ReadSightTemplate(context, L"multi_sights/collapsed_element.html");
 
-    return FillText(element, {{L"$$IMG_EXPANDED$$", TabPicture::kExpanded},
+    return FillText(element, {{L"$$ELEMENT_ID$$", ElementIdOf(number)},
+                              {L"$$IMG_EXPANDED$$", TabPicture::kExpanded},
                               {L"$$IMG_COLLAPSED$$", TabPicture::kCollapsed},
                               {L"$$EXPAND_LINK$$", std::wstring(kExpandAction) + std::to_wstring(number)},
                               {L"$$COLLAPSE_LINK$$", std::wstring(kCollapseAction) + std::to_wstring(number)},
@@ -135,10 +143,14 @@ public:
 
         return ApiCall([&] {
             TabContext& state = ContextOf(*tab);
-            ExpandOrCollapse(state.expanded, BstrView(actionId));
+            const std::optional<std::size_t> changed = ExpandOrCollapse(state.expanded, BstrView(actionId));
 
             const HRESULT result = MapInfoControllerBase::Fill(state.feature.Get(), tab);
             Tell(Ask(tab, &ICalloutTab::get_Callout), &ICallout::putref_ActiveTab, tab);
+
+            // A new page begins at its top.
+            if (changed)
+                tab->EnsureVisible(Bstr(ElementIdOf(*changed)).Get());
             return result;
         });
     }

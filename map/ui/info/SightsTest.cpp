@@ -1,5 +1,4 @@
 #include "map/ui/info/BuiltInControllers.h"
-#include "map/ui/testing/MapCities.h"
 #include "map/ui/testing/MapInfoFixture.h"
 
 using namespace VeskCore;
@@ -22,14 +21,7 @@ protected:
         AddSight(FreeDamaged, L"Обелиск", kCutInfo, 0);
         AddSight(Listed, L"Фреска", kWholeInfo, 3);
         AddSight(ListedDamaged, L"Витраж", kCutInfo, 3);
-
-        const Tesvil::file_view part = context->GetDataFile().get_map_part();
-        std::vector<std::uint8_t> map(part.size());
-        part.read(0, map.data(), part.size());
-
-        const auto city = Testing::WriteCity("Памятники", std::move(map), m_tables);
-        context.reset();
-        context = Testing::OpenCity(city);
+        OpenTownMapWith(m_tables);
     }
 
     Tab TabOf(Sight sight) const { return ActiveTab(OpenCallout("UMLRPOIS", sight)); }

@@ -3,6 +3,7 @@
 #include "api/idl/MapInfo.h"
 #include "api/map/CalloutInternal.h"
 #include "api/rows/Features.h"
+#include "map/ui/testing/MapCities.h"
 #include "map/ui/testing/MapWindowFixture.h"
 
 /// The sample town's map window, for tests of what callouts tell.
@@ -14,6 +15,16 @@ protected:
 
     using Callout = ComPtr<VeskCore::ICallout>;
     using Tab = ComPtr<VeskCore::ICalloutTab>;
+
+    /// In place of the town: its map, with these tables only.
+    void OpenTownMapWith(VeskData::table_set_content tables) {
+        const Tesvil::file_view part = context->GetDataFile().get_map_part();
+        std::vector<std::uint8_t> map(part.size());
+        part.read(0, map.data(), part.size());
+
+        context.reset();
+        context = Testing::OpenCity(Testing::WriteCity("Другой город", std::move(map), std::move(tables)));
+    }
 
     ComPtr<VeskCore::IMapInfoControllers2> Controllers() const {
         return Map().GetMapInfoControllers().As<VeskCore::IMapInfoControllers2>();
