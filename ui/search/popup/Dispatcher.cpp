@@ -124,6 +124,7 @@ bool VeskPopupCtrl::Dispatcher::CreateWindows() {
 
 void VeskPopupCtrl::Dispatcher::DestroyWindows() {
     m_outsideWatch.reset();
+    m_secondClickGuard.reset();
     m_list.Destroy();
     m_edit.Destroy();
 }
@@ -205,6 +206,7 @@ std::optional<LRESULT> VeskPopupCtrl::Dispatcher::OnEditMessage(UINT message, WP
     switch (message) {
     case WM_SETFOCUS: OnEditFocus(reinterpret_cast<HWND>(wParam)); break;
     case WM_KILLFOCUS: OnEditBlur(reinterpret_cast<HWND>(wParam)); break;
+    case WM_LBUTTONUP: OnEditClick(); break;
     case WM_GETDLGCODE: return GetDialogCode(reinterpret_cast<const MSG*>(lParam));
     case WM_KEYDOWN:
         if (OnKeyDown(wParam))
@@ -220,6 +222,15 @@ std::optional<LRESULT> VeskPopupCtrl::Dispatcher::OnEditMessage(UINT message, WP
 void VeskPopupCtrl::Dispatcher::OnEditFocus(HWND previous) {
     Report(&IVeskPopupCtrlCallback::OnSetFocus, previous);
     m_edit.SelectAll();
+
+    const RECT edit = WindowRectOf(m_edit.Handle());
+    m_focusedByPress = IsKeyHeld(VK_LBUTTON) && PtInRect(&edit, PointFromLParam(GetMessagePos()));
+}
+
+/// The press that brought the focus has put the caret in place of the selection. What a drag has selected stays.
+void VeskPopupCtrl::Dispatcher::OnEditClick() {
+    if (std::exchange(m_focusedByPress, false) && !HasSelection(m_edit.Handle()))
+        m_edit.SelectAll();
 }
 
 void VeskPopupCtrl::Dispatcher::OnEditBlur(HWND next) {
@@ -406,6 +417,7 @@ void VeskPopupCtrl::Dispatcher::OnListMouseMove(POINT point) {
 
 void VeskPopupCtrl::Dispatcher::OnListClick(POINT point) {
     if (const int index = m_list.ItemAt(point); m_list.IsVisible() && index != -1) {
+        m_secondClickGuard.emplace();
         ChooseRow(index, true);
         Report(&IVeskPopupCtrlCallback::OnSearchKey);
     }

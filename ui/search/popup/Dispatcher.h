@@ -3,6 +3,7 @@
 #include "platform/drawing/Text.h"
 #include "ui/search/popup/PopupCtrlEdit.h"
 #include "ui/search/popup/PopupCtrlPopup.h"
+#include "ui/search/popup/SecondClickGuard.h"
 #include "ui/search/popup/VeskPopupCtrl.h"
 
 /// Ties the three windows of a VeskPopupCtrl together: it sees the messages of each before the window does.
@@ -48,6 +49,7 @@ private:
     void OnWheel(WPARAM wParam, LPARAM lParam);
 
     void OnEditFocus(HWND previous);
+    void OnEditClick();
     void OnEditBlur(HWND next);
     std::optional<LRESULT> OnMenuMessage(UINT message, LPARAM lParam);
     std::optional<LRESULT> GetDialogCode(const MSG* message) const;
@@ -79,8 +81,10 @@ private:
     std::optional<std::wstring> m_typedText; ///< While the field shows a row's text in its place.
     std::optional<POINT> m_lastMouse;        ///< Over the list, since that was placed.
     bool m_mouseMoved = false;
+    bool m_focusedByPress = false; ///< Until that press ends.
 
     PopupCtrlEdit m_edit;
     PopupCtrlPopup m_list;
     std::unique_ptr<OutsideWatch> m_outsideWatch; ///< Exactly while the list is open.
+    std::optional<SecondClickGuard> m_secondClickGuard;
 };

@@ -2,6 +2,13 @@
 
 #include "platform/windows/EditControl.h"
 
+bool HasSelection(HWND edit) {
+    DWORD start = 0;
+    DWORD end = 0;
+    SendMessageW(edit, EM_GETSEL, reinterpret_cast<WPARAM>(&start), reinterpret_cast<LPARAM>(&end));
+    return start != end;
+}
+
 bool PopupCtrlEdit::Create(HWND parent) {
     const DWORD style = WS_CHILD | WS_TABSTOP | ES_AUTOHSCROLL | m_extraStyle;
     if (!WindowObject::Create({.style = style, .parent = parent, .baseClass = RICHEDIT_CLASS}))

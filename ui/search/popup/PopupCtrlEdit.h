@@ -12,6 +12,9 @@ constexpr UINT ID_EDIT_SELECT_ALL = 57642;
 constexpr UINT ID_EDIT_UNDO = 57643;
 constexpr UINT ID_EDIT_REDO = 57644;
 
+/// Whether any text of the edit control is selected.
+bool HasSelection(HWND edit);
+
 /// The edit window of a suggestion field. Only SetText and the user change its text.
 class PopupCtrlEdit final : public WindowObject {
 public:

@@ -21,13 +21,6 @@ void AddCommand(CXTPPopupBar& menu, UINT id, bool enabled) {
     item.SetEnabled(enabled);
 }
 
-bool HasSelection(HWND edit) {
-    DWORD start = 0;
-    DWORD end = 0;
-    SendMessageW(edit, EM_GETSEL, reinterpret_cast<WPARAM>(&start), reinterpret_cast<LPARAM>(&end));
-    return start != end;
-}
-
 } // namespace
 
 void VeskPopupCtrlContextMenu::Show(POINT screenPoint) const {
