@@ -14,7 +14,7 @@ constexpr std::pair<std::string_view, std::string_view> kThemeTemplates[] = {
            line-height: 22px; height: 24px; border-radius: 4px; color: #17798a; text-decoration: none }
 .pager a:hover { background-color: #eef2f4 }
 </style>
-<div style="padding: 8px; color: #23292f">
+<div style="padding: 8px; color: #23292f; word-wrap: break-word">
 <div class="pager"><a href="<?cs var:PrevLink ?>" tooltip_caption="Предыдущая подборка">‹</a><?cs
   var:ThemeId ?> из <?cs var:ThemesCount ?><a href="<?cs var:NextLink ?>" tooltip_caption="Следующая подборка">›</a></div>
 <div style="font-size: 18px; line-height: 24px; font-weight: bold"><?cs var:Description ?></div>
@@ -45,11 +45,12 @@ a:hover { text-decoration: underline }
   <?cs if:BannerWarning ?><div class="org-warning"><?cs var:BannerWarning ?></div><?cs /if ?></div><?cs /if ?>
 <?cs if:AdComment ?><div class="org-section"><?cs var:AdComment ?>
   <?cs if:AdCommentWarning ?><div class="org-warning"><?cs var:AdCommentWarning ?></div><?cs /if ?></div><?cs /if ?>
-<?cs if:TxtDiscountRef ?><div class="org-section"><a class="org-link" href="<?cs var:TxtDiscountRef ?>"><img
+<?cs if:TxtDiscountRef ?><div class="org-section org-line"><a class="org-link" href="<?cs var:TxtDiscountRef ?>"><img
   class="org-icon" src="DirOrgAdDiscnt16.png">Купон на скидку</a></div><?cs /if ?>
-<?cs if:ArticleRef ?><div class="org-section"><a class="org-link" href="<?cs var:ArticleRef ?>"><img
+<?cs if:ArticleRef ?><div class="org-section org-line"><a class="org-link" href="<?cs var:ArticleRef ?>"><img
   class="org-icon" src="DirOrgAdArt16.png">Посмотреть статью</a></div><?cs /if ?>
-<?cs if:RubricsCount ?><div class="org-section org-rubrics"><?cs each:rubric = Rubrics ?><?cs
+<?cs if:RubricsCount ?><div class="org-section org-rubrics">
+  <?cs if:RubricsCount == 1 ?>Сфера<?cs else ?>Сферы<?cs /if ?> деятельности:<br><?cs each:rubric = Rubrics ?><?cs
   if:!first(rubric) ?>, <?cs /if ?><a href="<?cs var:rubric.Ref ?>"><?cs var:rubric.Name ?></a><?cs /each ?></div><?cs /if ?>
 <?cs if:PluginsContent ?><div class="org-section"><?cs var:PluginsContent ?></div><?cs /if ?>
 <?cs var:Filials ?>

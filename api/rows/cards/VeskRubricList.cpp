@@ -3,6 +3,7 @@
 #include "api/idl/Directory.h"
 #include "api/rows/VeskCOMDatabase.h"
 #include "api/rows/tables/VeskCOMTableRub.h"
+#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "core/text/FilledText.h"
 #include "core/text/Replace.h"
@@ -45,8 +46,11 @@ std::wstring Heading(bool isBranch, std::size_t count) {
 VeskRubricList::VeskRubricList(BaseViewThreadContext& context, VeskData::itf_rub::i_query_rub* query,
                                std::uint32_t owner) {
     VeskCOMTableRub& table = context.GetCOMDatabase().GetRubTable();
-    for (bool found = query && query->find(owner); found; found = query->next())
-        m_rubrics.push_back(table.GetRub3(query->rub()));
+    for (bool found = query && query->find(owner); found; found = query->next()) {
+        // A link to a rubric that the file lacks must not cost the owner its card.
+        if (!context.GetQueryCache().rub3_query_name()->get(query->rub()).empty())
+            m_rubrics.push_back(table.GetRub3(query->rub()));
+    }
 }
 
 std::vector<VeskRubricList::LinkEntry> VeskRubricList::GetLinkEntries() const {

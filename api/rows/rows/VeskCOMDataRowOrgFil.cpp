@@ -2,6 +2,7 @@
 
 #include "api/rows/RowTypes.h"
 #include "api/rows/VeskCOMDatabase.h"
+#include "api/rows/cards/BranchFacts.h"
 #include "api/rows/cards/VeskContactList.h"
 #include "api/rows/cards/VeskRubricList.h"
 #include "api/rows/discounts/ActiveOrgDiscounts.h"
@@ -24,16 +25,6 @@ namespace {
 constexpr std::wstring_view kAddressPrefix = L"addr_";
 constexpr const char* kReviewPath = "r/";
 constexpr const char* kReviewQuery = "?utm_source=velm-desktop&utm_medium=link&utm_campaign=organizacii";
-
-std::vector<std::wstring> ReadPaymentCodes(BaseQueryCache& queries, std::uint32_t branch) {
-    auto* types = queries.payment_type_query();
-    auto* payments = queries.fil_payment_query_cardscan();
-    std::vector<std::wstring> codes;
-    for (bool found = types && payments && payments->find(branch); found; found = payments->next())
-        if (types->go_to(payments->payment()))
-            codes.emplace_back(types->code());
-    return codes;
-}
 
 } // namespace
 

@@ -109,7 +109,7 @@ CardOrgData MakeCardHead(BaseViewThreadContext& context, const FoundOrg& found, 
         card.Microcomment = WideToUtf8(HtmlEscape(found.microcomment));
         card.MicrocommentWarning = MakeWarningHtml(context, record.microcomment_warning);
     }
-    if (record.banner != 0) {
+    if (ReadBanner(context, record.banner)) {
         card.Banner = kBannerImageName;
         card.BannerWarning = MakeWarningHtml(context, record.banner_warning);
     }

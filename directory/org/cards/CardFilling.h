@@ -9,7 +9,8 @@ struct FoundOrg;
 
 // From the rows of the directory to what the templates read. All of these throw when the data is damaged.
 
-/// What a card shows even while it is collapsed. Banner and short comment are those of the search's record.
+/// What a card shows even while it is collapsed. Banner and short comment are those of the search's record;
+/// a banner that cannot be shown is left out with its warning.
 CardOrgData MakeCardHead(BaseViewThreadContext& context, const FoundOrg& found, IVeskCOMDataRowOrgInternal& org);
 
 /// What an expanded card adds above its branches.

@@ -67,7 +67,7 @@ TEST_F(OrgCardHtmlGeneratorTest, ContactsStayInTheirGroups) {
     const auto line = [](const wchar_t* text) { return CardContactData{text, {}, {}, {}}; };
     CardFilData card;
     card.ContactGroups = {{L"", {line(L"one"), line(L"two")}}, {L"Склад", {line(L"three")}}};
-    EXPECT_THAT(Filial(card), ContainsRegex("one</span><br>.*two.*margin-top: 10px.*Склад.*three"));
+    EXPECT_THAT(Filial(card), ContainsRegex("one</span><span.*two.*margin-top: 10px.*Склад.*three"));
 }
 
 TEST_F(OrgCardHtmlGeneratorTest, ReviewsAreOfferedToReadOrToWrite) {

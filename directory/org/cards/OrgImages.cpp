@@ -8,6 +8,7 @@
 #include "data/file/vesk_data_file.h"
 #include "data/tables/adverts/picture_tables.h"
 #include "directory/org/cards/OrgCardHtmlGenerator.h"
+#include "map/engine/device/JQRaster.h"
 #include "ui/html/archive/ZipArchivePathAdapter.h"
 
 namespace {
@@ -58,18 +59,23 @@ private:
     std::shared_ptr<const PaymentType::PaymentDataManager> m_payments;
 };
 
+} // namespace
+
+std::shared_ptr<IJQRasterBuffer> KeepPicture(std::span<const std::uint8_t> file) try {
+    const jqMap::JQRaster decoded(file.data(), static_cast<int>(file.size()));
+    return std::make_shared<MemoryRasterBuffer>(std::string(Tesvil::as_text(file)));
+} catch (const std::exception&) {
+    return nullptr;
+}
+
 std::shared_ptr<IJQRasterBuffer> ReadBanner(BaseViewThreadContext& context, std::uint32_t banner) try {
     const auto* banners = context.GetDataFile().get_tables().get<VeskData::tbl_org_banner>();
-    const auto query = banners ? banners->make_query() : nullptr;
-    if (!query || !query->seek(banner))
-        return nullptr;
-    return std::make_shared<MemoryRasterBuffer>(std::string(Tesvil::as_text(query->pict())));
+    const auto query = banners && banner != 0 ? banners->make_query() : nullptr;
+    return query && query->seek(banner) ? KeepPicture(query->pict()) : nullptr;
 } catch (const std::exception& error) {
     VeskLog::Log<VeskLog::lvl::ERROR>(L"DirectoryOrg") << "can't read banner " << banner << ": " << error.what();
     return nullptr;
 }
-
-} // namespace
 
 std::shared_ptr<IImageMap> MakeOrgImageMap(BaseViewThreadContext& context, const PaymentType& payments) {
     const auto folder = HtmlUi::GetResourceArchive().GetAdapter(OrgTemplates::kFolder, &context);

@@ -3,11 +3,19 @@
 #include "directory/org/cards/PaymentType.h"
 #include "ui/html/ImageMap.h"
 
+#include <span>
+
 /// The source of the banner in a card's HTML.
 inline constexpr const char* kBannerImageName = "vesk:banner";
+
+/// A copy of a picture file of the city; null when it is empty or damaged.
+std::shared_ptr<IJQRasterBuffer> KeepPicture(std::span<const std::uint8_t> file);
+
+/// Of a row of tbl_org_banner; null for 0, and when it cannot be read.
+std::shared_ptr<IJQRasterBuffer> ReadBanner(BaseViewThreadContext& context, std::uint32_t banner);
 
 /// The pictures that all cards share.
 std::shared_ptr<IImageMap> MakeOrgImageMap(BaseViewThreadContext& context, const DirectoryOrg::PaymentType& payments);
 
-/// Has the picture of that row of tbl_org_banner as kBannerImageName; nothing when the row cannot be read.
+/// Has that banner as kBannerImageName, if it can be read.
 std::shared_ptr<IImageMap> MakeBannerImageMap(BaseViewThreadContext& context, std::uint32_t banner);

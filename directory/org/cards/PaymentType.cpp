@@ -2,9 +2,8 @@
 
 #include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
-#include "core/file/Bytes.h"
 #include "core/log/Log.h"
-#include "ui/html/ImageMap.h"
+#include "directory/org/cards/OrgImages.h"
 
 using PaymentType = DirectoryOrg::PaymentType;
 
@@ -12,9 +11,7 @@ PaymentType::PaymentDataManager::PaymentDataManager(BaseViewThreadContext& conte
     try {
         auto* types = context.GetQueryCache().payment_type_query();
         for (bool found = types && types->go_to(VeskData::kFirstRow); found; found = types->next()) {
-            PaymentData data{types->name(), nullptr};
-            if (!types->pict().empty())
-                data.picture = std::make_shared<MemoryRasterBuffer>(std::string(Tesvil::as_text(types->pict())));
+            PaymentData data{types->name(), KeepPicture(types->pict())};
             m_types.emplace(types->code(), std::make_shared<PaymentData>(std::move(data)));
         }
     } catch (const std::exception& error) {

@@ -12,7 +12,7 @@ public:
     struct PaymentData {
         /// Plain.
         std::wstring name;
-        /// Null when it has none.
+        /// Null when it has none that can be shown.
         std::shared_ptr<IJQRasterBuffer> picture;
     };
 

@@ -160,9 +160,8 @@ HRESULT CellCtl::get_Images(IRasterSet** images) {
 }
 
 ComPtr<IRasterSet> CellCtl::MakeImages(Content content) {
-    const std::uint32_t banner = GetFound().record.banner;
     const std::vector maps = {
-        banner != 0 ? MakeBannerImageMap(GetDirectory().GetContext(), banner) : nullptr,
+        MakeBannerImageMap(GetDirectory().GetContext(), GetFound().record.banner),
         m_search->theme ? m_search->theme->MakeImageMap() : nullptr,
         VeskUtil::ReadImageMap(GetDirectory().GetImages()),
     };

@@ -1,9 +1,9 @@
 #include "directory/org/filters/BranchReader.h"
 
+#include "api/rows/cards/BranchFacts.h"
 #include "api/rows/discounts/ActiveOrgDiscounts.h"
 #include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
-#include "core/Exceptions.h"
 #include "directory/org/FoundOrg.h"
 
 namespace UserFilters {
@@ -16,24 +16,12 @@ std::vector<Branch> BranchReader::Read(const FoundOrg& card) {
 
     std::vector<Branch> branches;
     for (const VeskData::fil_list_item& item : card.record.fils) {
-        branches.push_back({.paymentCodes = ReadPaymentCodes(item.fil),
+        branches.push_back({.paymentCodes = ReadPaymentCodes(m_queries, item.fil),
                             .workTime = ReadWorkTime(item.fil),
                             .hasWebSite = HasWebSite(item.fil),
                             .hasDiscount = orgHasDiscount || Discounts::FilHasCurrentDiscount(m_context, item.fil)});
     }
     return branches;
-}
-
-std::vector<std::wstring> BranchReader::ReadPaymentCodes(std::uint32_t branch) {
-    auto* types = m_queries.payment_type_query();
-    auto* payments = m_queries.fil_payment_query_cardscan();
-
-    std::vector<std::wstring> codes;
-    for (bool found = types && payments && payments->find(branch); found; found = payments->next()) {
-        if (types->go_to(payments->payment()))
-            codes.emplace_back(types->code());
-    }
-    return codes;
 }
 
 std::shared_ptr<const WorkTimeWeek> BranchReader::ReadWorkTime(std::uint32_t branch) {
@@ -42,16 +30,8 @@ std::shared_ptr<const WorkTimeWeek> BranchReader::ReadWorkTime(std::uint32_t bra
 
     const auto [week, isNew] = m_weeks.try_emplace(schedule);
     if (isNew)
-        week->second = ParseSchedule(schedule);
+        week->second = ReadWeek(m_queries, schedule);
     return week->second;
-}
-
-std::shared_ptr<const WorkTimeWeek> BranchReader::ParseSchedule(std::uint32_t schedule) try {
-    auto* schedules = m_queries.wrk_time_query();
-    const wchar_t* text = schedules ? schedules->schedule(schedule) : nullptr;
-    return text ? WorkTimeWeek::Parse(text) : nullptr;
-} catch (const Tesvil::exception&) {
-    return nullptr;
 }
 
 bool BranchReader::HasWebSite(std::uint32_t branch) {

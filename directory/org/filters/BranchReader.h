@@ -20,9 +20,7 @@ public:
     std::vector<Branch> Read(const FoundOrg& card);
 
 private:
-    std::vector<std::wstring> ReadPaymentCodes(std::uint32_t branch);
     std::shared_ptr<const WorkTimeWeek> ReadWorkTime(std::uint32_t branch);
-    std::shared_ptr<const WorkTimeWeek> ParseSchedule(std::uint32_t schedule);
     bool HasWebSite(std::uint32_t branch);
 
     BaseViewThreadContext& m_context;

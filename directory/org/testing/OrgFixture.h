@@ -14,6 +14,13 @@ protected:
     /// An advertiser with 30 branches, the first of which is always shown; another one is a pharmacy.
     static constexpr LONG kJeweller = 114;
 
+    /// In place of the town.
+    void OpenCity(const std::wstring& path) {
+        context.reset();
+        context = std::make_unique<BaseViewThreadContext>(path);
+        context->OpenView();
+    }
+
     ComPtr<DirectoryOrg> Directory() const { return GetDirectoryOrg(*context); }
 
     /// Also turns to the page.

@@ -1,6 +1,7 @@
 #include "directory/org/themes/StartThemeHtml.h"
 
 #include "app/view/BaseViewThreadContext.h"
+#include "core/Exceptions.h"
 #include "core/text/Escaping.h"
 #include "core/text/Utf8.h"
 #include "directory/org/cards/OrgCardHtmlGenerator.h"
@@ -10,6 +11,8 @@
 namespace {
 
 constexpr const wchar_t* kThemesFolder = L"StartThemes/";
+constexpr const wchar_t* kCollapsedCard = L"org_collapsed.html";
+constexpr const wchar_t* kExpandedCard = L"org_expanded.html";
 constexpr std::wstring_view kHeaderBanner = L"vesk_header:banner";
 
 std::shared_ptr<HtmlUi::ZipArchivePathAdapter> OpenFolder(BaseViewThreadContext& context, const std::wstring& folder) {
@@ -63,18 +66,21 @@ StartThemeHtml::StartThemeHtml(BaseViewThreadContext& context, std::shared_ptr<c
     : m_context(context), m_data(std::move(data)), m_generator(generator),
       m_folder(kThemesFolder + m_data->templatePath + L"/") {
     const auto folder = OpenFolder(context, m_folder);
+    if (folder->Read(kCollapsedCard).empty() || folder->Read(kExpandedCard).empty())
+        throw Tesvil::exception("card templates are missing");
+
     m_header = HeaderHtmlValues(*m_data).Render(folder->ReadText(L"header.html"));
     m_footer = FooterHtmlValues(*m_data).Render(folder->ReadText(L"footer.html"));
 }
 
 std::wstring StartThemeHtml::MakeOrgCard(CardOrgData& card, bool collapsed) const {
     if (!collapsed)
-        return m_generator.Generate(card, m_folder + L"org_expanded.html", OrgTemplates::kFilial);
+        return m_generator.Generate(card, m_folder + kExpandedCard, OrgTemplates::kFilial);
 
     const auto [comment, warning] = m_data->GetOrgComment(card.OrgId);
     card.Comment = WideToUtf8(HtmlEscape(comment));
     card.CommentWarning = WideToUtf8(HtmlEscape(warning));
-    return m_generator.Generate(card, m_folder + L"org_collapsed.html", {});
+    return m_generator.Generate(card, m_folder + kCollapsedCard, {});
 }
 
 std::shared_ptr<IImageMap> StartThemeHtml::MakeImageMap() const {

@@ -10,7 +10,7 @@ struct CardOrgData;
 /// the generator live; its image maps may outlive them.
 class StartThemeHtml {
 public:
-    /// Renders header and footer, and throws when their templates do not parse.
+    /// Renders header and footer, and throws when their templates do not parse or those of the cards are missing.
     StartThemeHtml(BaseViewThreadContext& context, std::shared_ptr<const StartThemeData> data,
                    OrgCardHtmlGenerator& generator);
 

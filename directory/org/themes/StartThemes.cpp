@@ -1,6 +1,7 @@
 #include "directory/org/themes/StartThemes.h"
 
 #include "app/view/BaseViewThreadContext.h"
+#include "core/log/Log.h"
 #include "core/registry/SettingsKeys.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/adverts/start_groups.h"
@@ -68,11 +69,17 @@ StartThemes::Theme StartThemes::GetCurrent() {
     const std::uint32_t number = m_selector.GetCurrent();
     if (const auto built = m_themes.find(number); built != m_themes.end())
         return built->second;
+    return m_themes[number] = Build(number);
+}
 
+StartThemes::Theme StartThemes::Build(std::uint32_t number) try {
     Theme theme{StartThemeData::Load(m_context, number, m_selector.GetCount()), nullptr};
     if (theme.data)
         theme.html = std::make_shared<StartThemeHtml>(m_context, theme.data, m_generator);
-    return m_themes[number] = theme;
+    return theme;
+} catch (const std::exception& error) {
+    VeskLog::Log<VeskLog::lvl::ERROR>(L"DirectoryOrg") << "can't build start theme " << number << ": " << error.what();
+    return {};
 }
 
 bool StartThemes::HandleLink(std::wstring_view link) {

@@ -30,7 +30,7 @@ public:
 
     bool HasThemes() const { return m_selector.GetCount() != 0; }
 
-    /// Both are null without themes, and when the city has no row for the current one.
+    /// Both are null without themes, and when the current one has no row or is damaged.
     std::shared_ptr<const StartThemeData> GetCurrentData() { return GetCurrent().data; }
     std::shared_ptr<const StartThemeHtml> GetCurrentHtml() { return GetCurrent().html; }
 
@@ -44,6 +44,7 @@ private:
     };
 
     Theme GetCurrent();
+    Theme Build(std::uint32_t number);
 
     BaseViewThreadContext& m_context;
     OrgCardHtmlGenerator& m_generator;

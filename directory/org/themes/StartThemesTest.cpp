@@ -43,10 +43,7 @@ TEST_F(StartPageTest, ACityWithoutThemesOpensWithTheBannersOfItsFirstPage) {
     const std::size_t table = town.find("start_org_group_rub");
     ASSERT_NE(table, town.npos);
     town[table + std::size("start_org_group_r")] = 'c';
-    context.reset();
-    context =
-        std::make_unique<BaseViewThreadContext>(AnsiToWide(Testing::WriteScratchFile("plain.jqdat", town).string()));
-    context->OpenView();
+    OpenCity(AnsiToWide(Testing::WriteScratchFile("plain.jqdat", town).string()));
 
     ASSERT_EQ(Cards().size(), 20u);
     EXPECT_EQ(Cells().size(), 20u);
