@@ -111,6 +111,7 @@ private:
     ComPtr<DirectoryViewCell> m_hotCell;
     ComPtr<DirectoryViewCell> m_pressedCell;
     std::wstring m_lastPressedLink;
+    bool m_lastPressedCouldExpand = false;
     bool m_draggingThumb = false;
     bool m_animated = false;
     int m_glideLeft = 0;

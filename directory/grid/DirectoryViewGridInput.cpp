@@ -176,6 +176,7 @@ void DirectoryViewGrid::OnLButtonDown(WPARAM keys, POINT point) {
     if (!hit.cell)
         return;
 
+    m_lastPressedCouldExpand = hit.cell->CanExpand();
     FocusRow(hit.row);
     SetCapture(Handle());
     m_pressedCell = hit.cell;
@@ -183,10 +184,12 @@ void DirectoryViewGrid::OnLButtonDown(WPARAM keys, POINT point) {
 }
 
 /// On the same link, such as an arrow that turns pages, it is one more click. Anything else has come under the pointer
-/// by the first click, and the user has not seen it yet.
+/// by the first click, and the user has not seen it yet. Nor does it close the card that the first has opened.
 void DirectoryViewGrid::OnLButtonDblClk(WPARAM keys, POINT point) {
     const Hit hit = HitTest(point);
-    if (hit.cell && !m_lastPressedLink.empty() && hit.cell->GetLink(hit.point) == m_lastPressedLink)
+    if (!hit.cell || hit.cell->CanExpand() != m_lastPressedCouldExpand)
+        return;
+    if (!m_lastPressedLink.empty() && hit.cell->GetLink(hit.point) == m_lastPressedLink)
         OnLButtonDown(keys, point);
 }
 
