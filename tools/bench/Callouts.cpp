@@ -1,4 +1,5 @@
 #include "map/engine/geometry/GeoObject.h"
+#include "map/engine/geometry/RepresentativePoint.h"
 #include "map/engine/project/JQMapProjectImpl.h"
 #include "map/view/callouts/JQCallout.h"
 #include "tools/bench/RealWindow.h"
@@ -49,7 +50,7 @@ void MeasureClick(RealWindow& window, POINT point, Samples& samples) {
 JQCallout& ClickHouse(RealWindow& window, std::uint32_t house, Samples& samples) {
     IJQMapView& view = window.Map().GetView();
     const tagGeoPoint centre =
-        CentreOf(*view.GetProject()->GetLayerByName(MapView::m_cstrLayNameHouse)->GetObject(house));
+        ObjectRepresentativePoint(*view.GetProject()->GetLayerByName(MapView::m_cstrLayNameHouse)->GetObject(house));
     view.CloseCallouts();
     view.FlashObject(centre, kScale, {.animate = false});
 

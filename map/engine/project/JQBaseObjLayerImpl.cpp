@@ -83,6 +83,10 @@ const GeoObject* JQBaseObjLayerImpl::GetObject(std::uint32_t objectId) {
     return m_table ? m_table->GetShape(objectId) : nullptr;
 }
 
+bool JQBaseObjLayerImpl::HasObject(std::uint32_t objectId) {
+    return m_table && m_table->Locate(objectId);
+}
+
 std::vector<jqcmp::JQRecord> JQBaseObjLayerImpl::FindRecords(const GeoRect& rect) const {
     std::vector<jqcmp::JQRecord> records;
     if (m_table)

@@ -54,6 +54,7 @@ public:
     void CollectLabels(IJQDevice&, LabelLayout&) override {}
 
     const GeoObject* GetObject(std::uint32_t objectId) override;
+    bool HasObject(std::uint32_t objectId) override;
     std::size_t QueryObjects(const GeoRect& rect, const std::function<void(const GeoObject&)>& visit) override;
 
 protected:

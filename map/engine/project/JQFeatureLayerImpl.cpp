@@ -188,9 +188,8 @@ void JQFeatureLayerImpl::DrawSelected(IJQDevice& device) {
     const GeoRect area = Inflated(VisibleRectOf(device), TenthsToMap(device, kSymbolMargin));
     // Backwards, so that the first selection that holds an object gives its colour.
     for (auto selection = set.GetSelections().rbegin(); selection != set.GetSelections().rend(); ++selection)
-        for (const auto& [key, object] : selection->GetObjects())
-            if (key.first == GetId() && object->BoundsMeet(area))
-                DrawInColour(*object, device, selection->GetColor());
+        selection->VisitIn(*this, area,
+                           [&](const GeoObject& object) { DrawInColour(object, device, selection->GetColor()); });
     if (set.IsCurrentObject(GetId(), SelectionSetImpl::kAnyObject))
         DrawObject(*set.GetIdentifiedObject(), device, Highlight::Identified);
 }

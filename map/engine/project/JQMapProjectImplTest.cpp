@@ -175,6 +175,25 @@ TEST_F(MapProject, SelectedAndIdentifiedObjectsTakeTheirColours) {
     EXPECT_EQ(ColourAt(2000, 1900), kLane);
 }
 
+TEST_F(MapProject, AnObjectBeyondThoseThatASelectionCopiesIsDrawnAndBoundedToo) {
+    project.SetLabelsShown(false);
+    SelectionImpl& selection = *project.GetSelectionSet().GetLayerSelection(nullptr);
+    for (std::uint32_t id = 1000; id < 6000; ++id) {
+        auto filler = project.GetObject(kStreets, 210);
+        filler->SetObjectId(id);
+        selection.AddSelected(std::move(filler));
+    }
+    selection.Add(kHouses, 7);
+    selection.Add(kHouses, 999);
+    EXPECT_EQ(selection.GetCount(), 5001);
+    EXPECT_EQ(ColourAt(2070, 2110), RGB(255, 255, 0));
+
+    GeoRect bounds;
+    ASSERT_TRUE(project.GetSelectionSet().GetBounds(bounds));
+    const GeoObject& house = *project.GetLayerById(kHouses)->GetObject(7);
+    EXPECT_TRUE(bounds.ContainsPoint({house.x1, house.y1}) && bounds.ContainsPoint({house.x2, house.y2}));
+}
+
 TEST_F(MapProject, ARaisedBuildingIsFoundOnItsRoof) {
     EXPECT_THAT(FoundAt(2085, 2072), IsEmpty());
     project.GetLayerById(kHouses)->Set3D(true, true);

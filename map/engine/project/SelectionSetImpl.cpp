@@ -6,6 +6,8 @@
 namespace jqMap {
 namespace {
 
+constexpr std::size_t kMostCopies = 2000;
+
 int TopLayerId(const IJQMapProject& project, int layerId) {
     const IJQMapLayer* layer = project.GetLayerById(layerId);
     while (layer && layer->GetParent())
@@ -27,7 +29,13 @@ void SelectionImpl::AddSelected(std::unique_ptr<GeoObject> object) {
 }
 
 void SelectionImpl::Add(int layerId, std::uint32_t objectId) {
-    if (auto object = m_project.GetObject(layerId, objectId))
+    IJQMapLayer* layer = m_project.GetLayerById(layerId);
+    if (!layer || !layer->HasObject(objectId))
+        return;
+
+    if (m_objects.size() >= kMostCopies)
+        m_objects.emplace(std::pair(TopLayerId(m_project, layerId), objectId), nullptr);
+    else if (auto object = m_project.GetObject(layerId, objectId))
         AddSelected(std::move(object));
 }
 
@@ -37,6 +45,25 @@ void SelectionImpl::Remove(int layerId, std::uint32_t objectId) {
 
 bool SelectionImpl::Contains(int layerId, std::uint32_t objectId) const {
     return !m_objects.empty() && m_objects.contains({TopLayerId(m_project, layerId), objectId});
+}
+
+void SelectionImpl::VisitIn(IJQMapLayer& layer, const GeoRect& area,
+                            const std::function<void(const GeoObject&)>& visit) const {
+    bool lacksCopies = false;
+    for (const auto& [key, object] : m_objects) {
+        if (key.first == layer.GetId() && !object)
+            lacksCopies = true;
+        else if (key.first == layer.GetId() && object->BoundsMeet(area))
+            visit(*object);
+    }
+    if (!lacksCopies)
+        return;
+
+    layer.QueryObjects(area, [&](const GeoObject& object) {
+        if (const auto found = m_objects.find({layer.GetId(), object.GetObjectId()});
+            found != m_objects.end() && !found->second)
+            visit(object);
+    });
 }
 
 SelectionSetImpl::SelectionSetImpl(IJQMapProject& project) : m_project(project) {
@@ -71,9 +98,13 @@ int SelectionSetImpl::GetCount() const {
 }
 
 bool SelectionSetImpl::GetBounds(GeoRect& bounds) const {
-    for (const SelectionImpl& selection : m_selections)
-        for (const auto& [key, object] : selection.GetObjects())
-            bounds = Union(bounds, *object);
+    for (const SelectionImpl& selection : m_selections) {
+        for (const auto& [key, copy] : selection.GetObjects()) {
+            IJQMapLayer* layer = copy ? nullptr : m_project.GetLayerById(key.first);
+            if (const GeoObject* object = layer ? layer->GetObject(key.second) : copy.get())
+                bounds = Union(bounds, *object);
+        }
+    }
     return !bounds.IsEmpty();
 }
 

@@ -2,6 +2,7 @@
 
 #include "platform/Types.h"
 
+#include <functional>
 #include <list>
 #include <map>
 #include <memory>
@@ -12,12 +13,14 @@ namespace jqMap {
 
 class GeoObject;
 class GeoRect;
+class IJQMapLayer;
 class IJQMapProject;
 
-/// Map objects that are drawn in one colour. Keeps a copy of each.
+/// Map objects that are drawn in one colour. Keeps a copy of each of the first few thousand, and of those that it
+/// is given; the others are read when they are needed, since a search may select every building of a city.
 class SelectionImpl {
 public:
-    /// By the id of the object's top-level layer and its object id.
+    /// By the id of the object's top-level layer and its object id. Null where there is no copy.
     using Objects = std::map<std::pair<int, std::uint32_t>, std::shared_ptr<const GeoObject>>;
 
     SelectionImpl(IJQMapProject& project, std::string name);
@@ -37,6 +40,8 @@ public:
     bool Contains(int layerId, std::uint32_t objectId) const;
     int GetCount() const { return static_cast<int>(m_objects.size()); }
     const Objects& GetObjects() const { return m_objects; }
+    /// Visits the objects of a top-level layer whose bounds meet the area.
+    void VisitIn(IJQMapLayer& layer, const GeoRect& area, const std::function<void(const GeoObject&)>& visit) const;
 
 private:
     IJQMapProject& m_project;
