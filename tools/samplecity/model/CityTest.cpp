@@ -187,6 +187,19 @@ TEST(CityTest, AddressesAreDistinct) {
     });
 }
 
+TEST(CityTest, HasARingOfEachKind) {
+    for (const Size size : {Size::Town, Size::City}) {
+        const std::vector<Route> routes = MakeCity(size, 1).transit.routes;
+        const auto closed = std::ranges::find(routes, TripType::ClosedRing, &Route::tripType);
+        const auto endless = std::ranges::find(routes, TripType::EndlessRing, &Route::tripType);
+        ASSERT_TRUE(closed != routes.end() && endless != routes.end());
+        EXPECT_EQ(closed->trips[0].front().platform, closed->trips[0].back().platform);
+        EXPECT_NE(endless->trips[0].back().ride, kNone);
+        EXPECT_NE(endless->trips[0].front().seconds, 0u);
+        EXPECT_EQ(std::ranges::count(routes, RouteType::Metro, &Route::type), size == Size::Town ? 0 : 2);
+    }
+}
+
 TEST(CityTest, RidesLeadFromStopToStop) {
     ForCities([](const City& city) {
         const Transit& transit = city.transit;

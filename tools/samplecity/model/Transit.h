@@ -7,8 +7,10 @@
 namespace SampleCity {
 
 /// The numbers are those of the data file.
-enum class StationType : std::uint32_t { Stop = 1, Railway = 2 };
-enum class RouteType : std::uint32_t { Bus = 1, Trolleybus = 2, Tram = 3, Minibus = 4, Train = 6 };
+enum class StationType : std::uint32_t { Stop = 1, Railway = 2, Metro = 3 };
+enum class RouteType : std::uint32_t { Bus = 1, Trolleybus = 2, Tram = 3, Minibus = 4, Metro = 5, Train = 6 };
+/// Everybody gets off a closed ring where it began. An endless one goes on from its last stop to its first.
+enum class TripType : std::uint32_t { Ordinary = 0, ClosedRing = 1, EndlessRing = 2 };
 
 struct Station {
     std::wstring name;
@@ -39,6 +41,7 @@ struct TripStop {
     std::uint32_t seconds = 0;
     /// To the trip's next stop; kNone at its end.
     Index ride = kNone;
+    bool setsDownOnly = false;
 };
 
 using Trip = std::vector<TripStop>;
@@ -48,8 +51,9 @@ struct Route {
     RouteType type = RouteType::Bus;
     Index settlement = 0;
     std::uint32_t headwaySeconds = 0;
-    /// There and back.
+    /// There and back, or the one way round a ring.
     std::vector<Trip> trips;
+    TripType tripType = TripType::Ordinary;
 };
 
 /// A walk between two platforms.

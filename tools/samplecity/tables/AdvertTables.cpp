@@ -150,8 +150,9 @@ void FillStartTheme(Tables& tables, const Directory& directory, Index index) {
 }
 
 void FillTransportAdverts(Tables& tables, const Directory& directory) {
-    for (const RouteType type : {RouteType::Bus, RouteType::Trolleybus, RouteType::Tram}) {
-        for (const Advertiser* advertiser : ChooseTop(directory, type == RouteType::Bus ? 3 : 1)) {
+    constexpr std::uint32_t kByCar = 1, kByPublicTransport = 2;
+    for (const std::uint32_t type : {kByCar, kByPublicTransport}) {
+        for (const Advertiser* advertiser : ChooseTop(directory, 3)) {
             tables.table("ad_tr_blocks")
                 .add_row({{"tr_type", type},
                           {"title", directory.organisations[advertiser->organisation].name},

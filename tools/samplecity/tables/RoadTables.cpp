@@ -53,8 +53,8 @@ void FillTimeTables(Tables& tables) {
 }
 
 void FillTypes(Tables& tables) {
-    tables.table("route_tr_type").add_row({{"name", L"Легковой автомобиль"}, {"code", L"car"}});
-    tables.table("route_tr_type").add_row({{"name", L"Грузовой автомобиль"}, {"code", L"truck"}});
+    tables.table("route_tr_type").add_row({{"name", L"На легковом автомобиле"}, {"code", L"car"}});
+    tables.table("route_tr_type").add_row({{"name", L"На грузовом автомобиле"}, {"code", L"truck"}});
     tables.table("route_edge_type").add_row({{"name", L"Круговое движение"}, {"code", L"circle"}});
     tables.table("route_edge_type").add_row({{"name", L"Съезд"}, {"code", L"link"}});
 }

@@ -9,11 +9,10 @@
 namespace SampleCity {
 namespace {
 
-constexpr std::pair<RouteType, std::wstring_view> kRouteTypeNames[] = {{RouteType::Bus, L"Автобус"},
-                                                                       {RouteType::Trolleybus, L"Троллейбус"},
-                                                                       {RouteType::Tram, L"Трамвай"},
-                                                                       {RouteType::Minibus, L"Маршрутное такси"},
-                                                                       {RouteType::Train, L"Электричка"}};
+constexpr std::pair<RouteType, std::wstring_view> kRouteTypeNames[] = {
+    {RouteType::Bus, L"Автобус"},  {RouteType::Trolleybus, L"Троллейбус"},
+    {RouteType::Tram, L"Трамвай"}, {RouteType::Minibus, L"Маршрутное такси"},
+    {RouteType::Metro, L"Метро"},  {RouteType::Train, L"Электричка"}};
 
 /// In "brd_flags" no boarding, in "lnd_flags" no alighting.
 constexpr int kForbidden = 1;
@@ -34,6 +33,7 @@ void FillTypes(Tables& tables) {
     constexpr int kIconSize = 16;
     tables.table("station_type").add_row({{"type", StationType::Stop}, {"name", L"Остановка"}});
     tables.table("station_type").add_row({{"type", StationType::Railway}, {"name", L"Станция"}});
+    tables.table("station_type").add_row({{"type", StationType::Metro}, {"name", L"Станция метро"}});
     for (const auto& [type, name] : kRouteTypeNames)
         tables.table("tr_type_info")
             .add_row({{"type", type}, {"name", name}, {"dict_pict", DrawIcon(name, kIconSize)}});
@@ -87,14 +87,17 @@ void FillPlatforms(Tables& tables, const Transit& transit, const std::vector<std
 
 void FillTripStops(Tables& tables, std::uint32_t tripRow, const Trip& trip, const Route& route,
                    const Transit& transit) {
+    const bool hasEnds = route.tripType != TripType::EndlessRing;
     for (const TripStop& stop : trip) {
+        const bool boards = !stop.setsDownOnly && !(hasEnds && &stop == &trip.back());
+        const bool alights = !(hasEnds && &stop == &trip.front());
         const std::uint32_t row = tables.table("ctr_rt_stop")
                                       .add_row({{"rt_trip", tripRow},
                                                 {"st_stop", RowOf(stop.platform)},
                                                 {"weight", stop.seconds},
                                                 {"brd_weight", route.headwaySeconds / 2},
-                                                {"brd_flags", &stop == &trip.back() ? kForbidden : 0},
-                                                {"lnd_flags", &stop == &trip.front() ? kForbidden : 0}});
+                                                {"brd_flags", boards ? 0 : kForbidden},
+                                                {"lnd_flags", alights ? 0 : kForbidden}});
         tables.index("st_stop_to_rt_stop").add(RowOf(stop.platform), row);
         if (stop.ride != kNone)
             tables.table("ctr_segment")
@@ -102,18 +105,19 @@ void FillTripStops(Tables& tables, std::uint32_t tripRow, const Trip& trip, cons
     }
 }
 
-/// Trips are of type 1 there and 2 back. The key stops are the ends and the middle.
+/// The trips of minibuses and of rings have no names. The key stops are the ends and the middle.
 void FillRoute(Tables& tables, const Route& route, const Transit& transit) {
     const auto stationOf = [&](const TripStop& stop) { return transit.platforms[stop.platform].station; };
     const std::uint32_t row =
         tables.table("ctr_route")
             .add_row({{"city", RowOf(route.settlement)}, {"type", route.type}, {"name", route.name}});
-    for (Index index = 0; index < route.trips.size(); ++index) {
-        const Trip& trip = route.trips[index];
+    const bool isNamed = route.type != RouteType::Minibus && route.tripType == TripType::Ordinary;
+    for (const Trip& trip : route.trips) {
         const std::wstring name = Concat(
             {transit.stations[stationOf(trip.front())].name, L" – ", transit.stations[stationOf(trip.back())].name});
         const std::uint32_t tripRow =
-            tables.table("ctr_route_trip").add_row({{"route", row}, {"type", RowOf(index)}, {"name", name}});
+            tables.table("ctr_route_trip")
+                .add_row({{"route", row}, {"type", route.tripType}, {"name", isNamed ? name : L""}});
         FillTripStops(tables, tripRow, trip, route, transit);
     }
     const Trip& there = route.trips.front();

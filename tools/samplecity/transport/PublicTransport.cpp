@@ -30,6 +30,7 @@ constexpr Service kRoadServices[] = {{RouteType::Bus, 7, 10},
                                      {RouteType::Minibus, 9, 5},
                                      {RouteType::Bus, 7, 14},
                                      {RouteType::Tram, 5.5, 9}};
+constexpr Service kMetroService = {RouteType::Metro, 12, 4};
 constexpr Service kTrainService = {RouteType::Train, 16, 40};
 
 std::uint32_t SecondsFor(const Path& ride, const Service& service) {
@@ -51,18 +52,19 @@ public:
     }
 
     void AddRoutes() {
-        const auto nearestTo = [&](Vec place) {
-            return std::ranges::min(m_sites, {}, [&](const StopSite& site) { return Distance(site.place, place); })
-                .road;
-        };
         // The first goes to the small town.
-        AddRoute(nearestTo(m_plan.centres[0]), nearestTo(m_plan.centres[1]), kRoadServices[0], L"101", 1);
+        AddRoute(StopRoadNear(m_plan.centres[0]), StopRoadNear(m_plan.centres[1]), kRoadServices[0], L"101", 1);
         for (std::uint32_t number = 1; number < m_profile.routes; ++number) {
             const Index from = ChooseTerminus(nullptr);
             const Index to = ChooseTerminus(&m_sites[m_siteOfRoad[from]].place);
             AddRoute(from, to, kRoadServices[number % std::size(kRoadServices)],
                      std::to_wstring(number < 101 ? number : number + 1) + (m_random.Chance(0.08) ? L"к" : L""), 0);
         }
+        AddRing(L"А", TripType::ClosedRing, 0.7);
+        AddRing(L"Б", TripType::EndlessRing, -0.5);
+
+        Trip& toSmallTown = m_transit.routes.front().trips.front();
+        toSmallTown[toSmallTown.size() / 2].setsDownOnly = true;
     }
 
 private:
@@ -93,6 +95,10 @@ private:
         }
     }
 
+    Index StopRoadNear(Vec place) const {
+        return std::ranges::min(m_sites, {}, [&](const StopSite& site) { return Distance(site.place, place); }).road;
+    }
+
     /// Prefers a place without a route so far, and a good ride away from the other end.
     Index ChooseTerminus(const Vec* otherEnd) {
         constexpr int kCandidates = 12;
@@ -115,15 +121,15 @@ private:
         return edge.length * (isMajor ? 1 + 0.15 * std::min(m_routesOnRoad[edge.road], 4u) : 8);
     }
 
-    /// The edges from one road to another, both included.
-    std::vector<Index> FindWay(Index fromRoad, Index toRoad) const {
+    /// The edges from one road to another, both included. An edge that is given fixes the direction on its road.
+    std::vector<Index> FindWay(Index fromRoad, Index toRoad, Index firstEdge = kNone, Index lastEdge = kNone) const {
         using Entry = std::tuple<double, Index, Index>;
         std::priority_queue<Entry, std::vector<Entry>, std::greater<>> open;
         const auto isOn = [&](Index edge, Index road) {
             return m_edges[edge].road == road || m_edges[edge].road == m_city.roads[road].opposite;
         };
         for (Index edge = 0; edge < m_edges.size(); ++edge) {
-            if (isOn(edge, fromRoad))
+            if (firstEdge == kNone ? isOn(edge, fromRoad) : edge == firstEdge)
                 open.emplace(0, edge, edge);
         }
         std::vector<Index> previous(m_edges.size(), kNone);
@@ -132,7 +138,7 @@ private:
             const auto [cost, edge, before] = open.top();
             open.pop();
             previous[edge] = before;
-            if (isOn(edge, toRoad))
+            if (lastEdge == kNone ? isOn(edge, toRoad) : edge == lastEdge)
                 return WayTo(edge, previous);
             const Index junction = m_edges[edge].to;
             if (passed[junction])
@@ -228,6 +234,43 @@ private:
             ++m_routesOnRoad[m_edges[edge].road];
     }
 
+    /// Through four stops around the centre, that share of the city's radius away; clockwise when it is negative.
+    std::vector<Index> FindWayRound(double share) const {
+        const double reach = share * m_profile.radius;
+        std::vector<Index> roads;
+        for (const Vec offset : {Vec{reach, 0}, Vec{0, std::abs(reach)}, Vec{-reach, 0}, Vec{0, -std::abs(reach)}}) {
+            if (const Index road = StopRoadNear(m_plan.centres[0] + offset); std::ranges::count(roads, road) == 0)
+                roads.push_back(road);
+        }
+
+        std::vector<Index> way;
+        for (std::size_t i = 0; roads.size() > 2 && i < roads.size(); ++i) {
+            const std::size_t next = (i + 1) % roads.size();
+            const auto leg =
+                FindWay(roads[i], roads[next], i == 0 ? kNone : way.back(), next == 0 ? way.front() : kNone);
+            if (leg.size() < 2)
+                return {};
+            way.insert(way.end(), leg.begin() + (i != 0), leg.end());
+        }
+        return way;
+    }
+
+    void AddRing(std::wstring name, TripType type, double share) {
+        const Service& service = kRoadServices[0];
+        // The few stops of a town do not always make a ring.
+        std::vector<Index> way;
+        for (double tried = share; way.empty() && std::abs(tried) < 2; tried *= 1.1)
+            way = FindWayRound(tried);
+        Trip trip = MakeTrip(way, service);
+        if (trip.empty())
+            return;
+        if (type == TripType::EndlessRing) {
+            trip.front().seconds = trip.back().seconds;
+            trip.pop_back();
+        }
+        m_transit.routes.push_back({std::move(name), service.type, 0, service.headwayMinutes * 60, {trip}, type});
+    }
+
     City& m_city;
     Transit& m_transit;
     const std::vector<Edge>& m_edges;
@@ -278,28 +321,75 @@ std::vector<double> AddRailwayStations(City& city, const Ruler& railway, const S
     return places;
 }
 
+/// Over platforms that follow each other from the first, and the ways between them.
+std::vector<Trip> ThereAndBack(Transit& transit, Index first, const std::vector<Path>& ways, const Service& service) {
+    const Index count = ways.size();
+    std::vector<Trip> trips;
+    for (const bool there : {true, false}) {
+        Trip& trip = trips.emplace_back(Trip{{there ? first : first + count}});
+        for (Index step = 0; step < count; ++step) {
+            const Path ride = there ? ways[step] : Reversed(ways[count - 1 - step]);
+            trip.back().ride = transit.rides.size();
+            transit.rides.push_back({ToLine(ride)});
+            trip.push_back({there ? first + step + 1 : first + count - 1 - step, SecondsFor(ride, service)});
+        }
+    }
+    return trips;
+}
+
+/// Each station lies beside the stop that is nearest to its place on a straight line through the centre.
+void AddMetroLine(Transit& transit, std::wstring name, Vec centre, Vec towardsEnd, const std::vector<Vec>& stops) {
+    constexpr double kSpacing = 1300, kBesideStop = 45;
+    const double reach = Distance({}, towardsEnd);
+    const int each = static_cast<int>(reach / kSpacing);
+    const Index first = transit.platforms.size();
+
+    Path places;
+    std::vector<Path> ways;
+    for (int i = -each; i <= each; ++i) {
+        const Vec wanted = centre + towardsEnd * (i * kSpacing / reach);
+        const Vec place = std::ranges::min(stops, {}, [&](Vec stop) { return Distance(stop, wanted); }) +
+                          towardsEnd * (kBesideStop / reach);
+        if (!places.empty() && Distance(places.back(), place) < kLongestWalk)
+            continue;
+        if (!places.empty())
+            ways.push_back({places.back(), place});
+        places.push_back(place);
+
+        const auto number = std::ranges::count(transit.stations, StationType::Metro, &Station::type);
+        const auto adjective = kStreetAdjectives[(2 + 3 * number) % kStreetAdjectives.size()];
+        transit.platforms.push_back({Layer::Stops, static_cast<Index>(transit.stations.size()), ToPoint(place)});
+        transit.stations.push_back({Inflect(adjective, Gender::Feminine), {}, StationType::Metro});
+    }
+    transit.routes.push_back({std::move(name), kMetroService.type, 0, kMetroService.headwayMinutes * 60,
+                              ThereAndBack(transit, first, ways, kMetroService)});
+}
+
+/// Two lines that cross at the centre. A town has none.
+void AddMetro(Transit& transit, const StreetPlan& plan, const Profile& profile) {
+    constexpr double kLeastRadius = 3000;
+    if (profile.radius < kLeastRadius)
+        return;
+
+    std::vector<Vec> stops;
+    for (const Platform& platform : transit.platforms)
+        stops.push_back(ToVec(platform.position));
+    AddMetroLine(transit, L"Красная линия", plan.centres[0], Vec{0.25, 0.8} * profile.radius, stops);
+    AddMetroLine(transit, L"Синяя линия", plan.centres[0], Vec{0.8, -0.25} * profile.radius, stops);
+}
+
 void AddTrain(City& city, const StreetPlan& plan, const Profile& profile) {
     Transit& transit = city.transit;
     const Ruler railway(plan.railway);
     const Index first = transit.platforms.size();
     const std::vector<double> places = AddRailwayStations(city, railway, plan, profile);
-    const Index count = places.size();
     const std::wstring name =
         Concat({transit.stations[transit.platforms[first].station].name, L" – ", transit.stations.back().name});
-    Route route{name, kTrainService.type, 0, kTrainService.headwayMinutes * 60, {}};
-    for (const bool southwards : {true, false}) {
-        Trip trip{{southwards ? first : first + count - 1}};
-        for (Index step = 1; step < count; ++step) {
-            const Index stop = southwards ? step : count - 1 - step;
-            const Path ride = southwards ? railway.Between(places[stop - 1], places[stop])
-                                         : Reversed(railway.Between(places[stop], places[stop + 1]));
-            trip.back().ride = transit.rides.size();
-            transit.rides.push_back({ToLine(ride)});
-            trip.push_back({first + stop, SecondsFor(ride, kTrainService)});
-        }
-        route.trips.push_back(std::move(trip));
-    }
-    transit.routes.push_back(std::move(route));
+    std::vector<Path> ways;
+    for (std::size_t stop = 1; stop < places.size(); ++stop)
+        ways.push_back(railway.Between(places[stop - 1], places[stop]));
+    transit.routes.push_back({name, kTrainService.type, 0, kTrainService.headwayMinutes * 60,
+                              ThereAndBack(transit, first, ways, kTrainService)});
 }
 
 /// Orders the stations by name, but each railway station with the stops beside it, and the platforms by station.
@@ -350,6 +440,7 @@ void AddCrossings(Transit& transit) {
 
 void AddPublicTransport(City& city, const StreetPlan& plan, const Profile& profile, Random& random) {
     RoadRoutes(city, plan, profile, random).AddRoutes();
+    AddMetro(city.transit, plan, profile);
     AddTrain(city, plan, profile);
     std::ranges::stable_sort(city.transit.routes, {}, &Route::type);
     ArrangeStations(city.transit);
