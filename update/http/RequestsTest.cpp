@@ -9,7 +9,6 @@
 
 #include <gmock/gmock.h>
 
-#include <fstream>
 #include <sstream>
 
 namespace AtlHttpClient {
@@ -131,10 +130,9 @@ TEST(FileWriteListener, GoesOnWithARangeAndStartsAnewWithAWholeBody) {
         {HttpAnswer(206, "", "too long"), kNoAnswer, "abc"},
         {HttpAnswer(416, "", "no"), kWrongAnswer, "abc"},
     };
-    const auto path = Testing::ScratchFolder() / "file.part";
     for (const auto& [answer, error, content] : cases) {
         SCOPED_TRACE(answer.bytes);
-        std::ofstream(path) << "abc";
+        const auto path = Testing::WriteScratchFile("file.part", "abc");
         const ScriptedServer server({answer});
         const auto download = [&] {
             FileWriteListener file(AnsiToWide(path.string()), nullptr, 6);
@@ -167,8 +165,7 @@ TEST(ProxyAuthentication, BasicAnswersTheProxyOnceAndNeverAServer) {
 }
 
 TEST(ProxyAuthentication, NtlmSendsBothMessagesOverOneConnection) {
-    const auto users = Testing::ScratchFolder() / "ntlm-users";
-    std::ofstream(users) << "DOMAIN:user:secret\n";
+    const auto users = Testing::WriteScratchFile("ntlm-users", "DOMAIN:user:secret\n");
     const std::string challenge =
         "TlRMTVNTUAACAAAAAgACADAAAAAFgokAMTIzNDU2NzgAAAAAAAAAABAAEAAyAAAARAACAAIARAABAAIARAAAAAAA";
     setenv("NTLM_USER_FILE", users.c_str(), 1);
