@@ -1,0 +1,50 @@
+#pragma once
+
+#include "api/idl/Rasters.h"
+#include "directory/own/OwnDirectory.h"
+#include "directory/transport/CustomDataStorage.h"
+
+/// The page of public transport and routes: the lines of a stop, and the ways between points by public transport or by
+/// car. README.md tells how a search runs. A cell keeps its directory by a ComPtr, whose GetContext throws after Close.
+class DirectoryTransport final : public OwnDirectory {
+public:
+    class CarRouteCellsMaker;
+    class CarRouteInfoCardsController;
+    class CarRouteSearch_CurrentState;
+
+    explicit DirectoryTransport(BaseViewThreadContext& context);
+    ~DirectoryTransport();
+
+    /// The view's transport raster set.
+    const ComPtr<VeskCore::IRasterSet>& GetImages() const { return m_images; }
+    /// The callouts of a car route's parts. Throws after Close.
+    CarRouteInfoCardsController& GetCarRouteInfoCards() const;
+
+    /// The links that all cells share: to a station, to a line, and to a part of a car route. False for any other. With
+    /// `keepRoute` what the map shows of a way stays.
+    bool HandleLink(std::wstring_view link, bool keepRoute);
+    /// OnLink of a cell that offers other vehicles: searches with the one that the link names (E_NOTIMPL in a city
+    /// without roads), and gives other links to HandleLink. Throws what they throw.
+    HRESULT HandleAlternativeLink(std::wstring_view link);
+
+    /// Counts a search that has found a route.
+    void CountRouteSearch(bool byCar);
+
+    ComPtr<VeskCore::IDirectorySearchCursor> Search(const ComPtr<VeskCore::ICriteriaSet>& criteria) override;
+    void RestoreState(const Variant& state) override;
+    Variant GetState() override;
+    std::wstring FormatResultCount(int) override { return {}; }
+    void Close() override;
+
+private:
+    void ShowTransportRoutePoints(const ComPtr<VeskCore::ICriteriaSet>& criteria);
+    void ShowCarRoutePoints(const ComPtr<VeskCore::ICriteriaSet>& criteria);
+    void RestoreTransportRoute(const ComPtr<VeskCore::ICriteriaSet>& criteria);
+    void RestoreCarRoute(const ComPtr<VeskCore::ICriteriaSet>& criteria);
+
+    ComPtr<VeskCore::IRasterSet> m_images;
+    RouteStorage m_storage;
+    std::unique_ptr<CarRouteInfoCardsController> m_infoCards;
+};
+
+ComPtr<Private::IDirectoryInternal> CreateDirectoryTransport(BaseViewThreadContext& context);
