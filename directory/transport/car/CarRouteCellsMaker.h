@@ -1,15 +1,12 @@
 #pragma once
 
-#include "directory/DirectoryCollection.h"
-#include "routing/car/directions/IDrivingDirection.h"
+#include "directory/transport/DirectoryTransport.h"
 
-class DirectoryTransport;
-
-/// Makes the cards of one car route. They keep the route, so that the history can show them again.
-class CarRouteCellsMaker {
+/// Makes the cards of one car route. They keep its storage, so that the history can show them again.
+class DirectoryTransport::CarRouteCellsMaker {
 public:
-    CarRouteCellsMaker(DirectoryTransport& directory, CellControllers& cells, VeskRouting::DirectionsPtr route)
-        : m_directory(directory), m_cells(cells), m_route(std::move(route)) {}
+    CarRouteCellsMaker(DirectoryTransport& directory, CellControllers& cells, RouteStorage storage)
+        : m_directory(directory), m_cells(cells), m_storage(std::move(storage)) {}
 
     /// Appends the header, the advert, the totals, a card for each stop and the links below them, and counts the
     /// search. False, with nothing appended, for a route of fewer than two stops.
@@ -20,7 +17,7 @@ private:
 
     DirectoryTransport& m_directory;
     CellControllers& m_cells;
-    VeskRouting::DirectionsPtr m_route;
+    RouteStorage m_storage;
 };
 
 /// The card above the results by public transport, which offers the other vehicles.

@@ -1,15 +1,14 @@
 #pragma once
 
 #include "api/map/CalloutTabEvents.h"
+#include "directory/transport/DirectoryTransport.h"
 #include "routing/car/directions/IDrivingDirection.h"
 
 #include <set>
 #include <string_view>
 
-class DirectoryTransport;
-
 /// The callouts of a car route's directions. Each marks its stretch of the route, and has arrows to its neighbours.
-class CarRouteInfoCardsController {
+class DirectoryTransport::CarRouteInfoCardsController {
 public:
     static constexpr std::wstring_view kLinkPrefix = L"vesk_show_dir_part_infocard:";
 
