@@ -31,6 +31,21 @@ struct SearchKeywords {
     /// A building's object on the map.
     static constexpr const wchar_t* searchkwd_addr_map_id_ = L"vesk_addr:mapidx";
     static constexpr const wchar_t* searchkwd_addr_street_id_ = L"vesk_addr:street:idx";
+
+    /// A transport type of RouteStopList, and for a car an IRouteSettingsPriv.
+    static constexpr const wchar_t* searchkwd_vehicle_type_ = L"vesk_vehicle_type";
+    static constexpr const wchar_t* searchkwd_routing_settings_ = L"vesk_routing_settings";
+    static constexpr const wchar_t* searchkwd_middle_stops_count_ = L"vesk_middle_stops_count";
+    /// For MakeCriterionKey: the prefixes of a route's points, of which the middle ones are numbered, and their fields.
+    static constexpr const wchar_t* searchkwd_start_stop_ = L"vesk_start_stop";
+    static constexpr const wchar_t* searchkwd_middle_stop_ = L"vesk_middle_stop";
+    static constexpr const wchar_t* searchkwd_end_stop_ = L"vesk_end_stop";
+    static constexpr const wchar_t* searchkwd_stop_point_ = L"point";
+    static constexpr const wchar_t* searchkwd_stop_feature_ = L"feature";
+    static constexpr const wchar_t* searchkwd_stop_name_ = L"name";
+    static constexpr const wchar_t* searchkwd_stop_title_ = L"title";
+    static constexpr const wchar_t* searchkwd_stop_station_id_ = L"station_id";
+    static constexpr const wchar_t* searchkwd_stop_id_ = L"stop_id";
 };
 
 /// The prefix, the index unless it is -1, a colon and the field.

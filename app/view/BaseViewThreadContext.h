@@ -27,6 +27,7 @@ class MapLegend;
 class MapObjectInfoActions;
 class MapView;
 class ResourceRasterLoader;
+class RouteSearchState;
 class RuntimeOptions;
 class StartUpProgress;
 class TimedDelayActionContainer;
@@ -38,6 +39,10 @@ class VeskCOMDatabase;
 class VeskMainRibbonBar;
 class VeskMainSearchRibbonGroup;
 class VeskMessageLoopImitation;
+
+namespace CityTransport::Network::Jqdat {
+class JqdatNetworkShell;
+}
 
 namespace ExtStat {
 class StatCollectorFactory;
@@ -231,6 +236,9 @@ public:
     bool HasRoadNetwork();
     /// Null in a city without a road network. Opens the map, and throws when that lacks the layer of roads.
     VeskRouting::CarRoutingEngine* GetCarRouter();
+    /// Null in a city without public transport, and when its tables are damaged; the next call tries again.
+    std::shared_ptr<const CityTransport::Network::Jqdat::JqdatNetworkShell> GetTransportNetwork();
+    RouteSearchState& GetRouteSearchState();
 
 private:
     class IdleWork;
@@ -268,6 +276,7 @@ private:
     std::unique_ptr<UniSearchData> m_uniSearchData;
     std::unique_ptr<UniSearchData> m_routeUniSearchData;
     std::unique_ptr<VeskRouting::CarRoutingEngine> m_carRouter;
+    std::shared_ptr<const CityTransport::Network::Jqdat::JqdatNetworkShell> m_transportNetwork;
     std::unique_ptr<VeskCOMDatabase> m_comDatabase;
 
     std::shared_ptr<VeskCommon::PostponedExec> m_postponedExec;
@@ -285,6 +294,7 @@ private:
     std::shared_ptr<ExtStat::StatCollectorFactory> m_statCollectorFactory;
     std::shared_ptr<ExtStat::UiElementsCounterEx> m_uiElementsCounter;
     std::unique_ptr<MapLegend> m_legend;
+    std::shared_ptr<RouteSearchState> m_routeSearchState;
     std::shared_ptr<DirectoryCollection> m_directories;
     /// Outlives its window, so that the code that closed it may return.
     std::unique_ptr<VeskBaseViewFrame> m_frameObject;

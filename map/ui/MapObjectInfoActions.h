@@ -17,6 +17,7 @@ struct BannerClick;
 namespace VeskCore {
 struct ICallout;
 struct IMapRect;
+struct IRasterSet;
 struct ISpatialFilter;
 struct IVeskProxyOptions;
 } // namespace VeskCore
@@ -38,6 +39,15 @@ public:
         std::uint32_t mapObject = 0;
         int layerNumber = 0; ///< from 1
     };
+
+    /// A link that repeats the route search with another kind of transport. Both are plain text.
+    struct SearchAlternate {
+        /// kSearchAlternateLink and a transport type of RouteStopList.
+        std::wstring link;
+        std::wstring word;
+    };
+
+    static constexpr std::wstring_view kSearchAlternateLink = L"search_alternate:";
 
     explicit MapObjectInfoActions(BaseViewThreadContext& context);
     ~MapObjectInfoActions();
@@ -93,6 +103,17 @@ public:
 
     std::size_t CountRoutesOfStopHash(std::uint32_t mapHash);
     std::size_t CountRoutesOfStation(std::uint32_t stationId);
+
+    // Routes
+
+    /// Draws all trips of a row of "ctr_route" in place of the route that is shown, and brings them into view.
+    void ShowTransportRoute(std::uint32_t routeId, bool highlighted, bool focus);
+    /// The kinds of transport that the city has, but for those types. None without a road network.
+    std::vector<SearchAlternate> GetSearchAlternates(const std::vector<std::wstring>& excludedTypes);
+    /// The same as HTML links between commas. The style may be empty.
+    std::wstring MakeSearchAlternateLinks(const std::vector<std::wstring>& excludedTypes, const std::wstring& style);
+    /// The pictures of the transport page and the markers of a route's points; always the same object.
+    ComPtr<VeskCore::IRasterSet> GetTransportRasterSet();
 
     // Searches of the directory. A caption is plain text, a description is criteria XML. What the search throws passes.
 

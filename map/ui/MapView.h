@@ -7,12 +7,16 @@
 #include <span>
 
 class BaseViewThreadContext;
+class CarRoutePath;
+class IRoutePath;
 class MapCallouts;
 class MapCOMObject;
 class MapPanels;
 class MesuareDlg;
 class NamedLayerList;
+class PublicTransportRoutePath;
 class RasterLayerLegendItemCallback;
+class RouteGraphic;
 class StartExtent;
 
 namespace jqMap {
@@ -54,6 +58,9 @@ public:
         std::uint32_t key = 0;
         int layerNumber = 0; ///< from 1
     };
+
+    /// The end of the route that the next click sets.
+    enum class StopToolMode { Start = 1, Finish = 2 };
 
     /// Opens the context's map, which nobody may have opened before, and throws when that fails. The context must have
     /// its frame, and outlive the object.
@@ -137,9 +144,10 @@ public:
     /// Brings the selected objects into view, or else the one that was clicked. From farther out than `farthestScale`
     /// the map comes to `scale`, if they fit into that. With scales of 0 it never zooms in.
     void ZoomToSelection(int scale, int farthestScale);
-    /// Whether an object is selected, or marked by a click.
+    /// Whether an object is selected or marked by a click, or lines of public transport are shown.
     bool CanClearSelection() const;
-    void ClearSelection();
+    /// With `clearTransport` those lines go too; the ends of their route stay.
+    void ClearSelection(bool clearTransport = false);
     void SetSelectionColor(COLORREF colour);
 
     // The callouts of map objects. Each Show... gives the new one, for which the unpinned ones have closed; or null,
@@ -156,6 +164,24 @@ public:
     /// Those who fill their tabs. Null until the window is made.
     ComPtr<VeskCore::IMapInfoControllers> GetMapInfoControllers() const;
 
+    // The route
+
+    /// Null in a city that has neither roads nor public transport, where the others show nothing.
+    RouteGraphic* GetRouteGraphic() const { return m_routeGraphic.get(); }
+    /// Null takes the route off the map.
+    void ShowRoute(std::shared_ptr<IRoutePath> path, bool zoom);
+    void ShowWholeRoute();
+    /// Draws the path anew, at once.
+    void RefreshRoute();
+    /// The path that is shown, if it is of that kind; otherwise a new one that takes its place, or null without
+    /// `create`.
+    std::shared_ptr<CarRoutePath> GetCarRoutePath(bool create, bool reset);
+    std::shared_ptr<PublicTransportRoutePath> GetTransportRoutePath(bool create, bool clearParts, bool clearPoints);
+    void SetRouteGraphicColor(COLORREF colour, bool highlight);
+    /// The tool sets one point, searches, and gives way to the default tool.
+    void ActivateStopTool(StopToolMode mode);
+    bool IsStopToolActive(StopToolMode mode) const;
+
     // The plug-in API. Each object is made on first request and kept.
 
     /// It answers E_FAIL once the window is destroyed.
@@ -167,11 +193,13 @@ public:
 
 private:
     class CMapNotifyConsumer;
+    class SetStopTool;
 
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
     LRESULT Dispatch(UINT message, WPARAM wParam, LPARAM lParam);
     LRESULT OnOtherMessage(UINT message, WPARAM wParam, LPARAM lParam);
     void OnCreate();
+    void CreateRouteGraphic();
     void OnSize(WPARAM type, int width, int height);
     void OnContextMenu(POINT screenPoint);
     void OnDestroy();
@@ -191,6 +219,9 @@ private:
     std::unique_ptr<MapPanels> m_panels;
     std::unique_ptr<MapCallouts> m_callouts;
     std::unique_ptr<MesuareDlg> m_measureDialog;
+    std::shared_ptr<RouteGraphic> m_routeGraphic;
+    /// The engine's view owns it.
+    SetStopTool* m_stopTool = nullptr;
     std::vector<std::unique_ptr<RasterLayerLegendItemCallback>> m_rasterLegendItems;
     std::unique_ptr<NamedLayerList> m_namedLayers;
     ComPtr<VeskCore::IPopupMenu> m_popupMenu;

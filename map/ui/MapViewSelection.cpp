@@ -106,7 +106,7 @@ bool MapView::CanClearSelection() const {
     return m_view->GetSelectionCount() > 0 || m_view->GetIdentified(nullptr, nullptr);
 }
 
-void MapView::ClearSelection() {
+void MapView::ClearSelection(bool) {
     m_view->ClearIdentified(kQuietly);
     m_view->ClearSelection(kQuietly);
     RefreshMap();

@@ -92,6 +92,8 @@ public:
     void BuildStopsOnlyRoute();
     /// Null at first.
     DirectionsPtr GetRoute() const { return m_directions; }
+    /// Takes back a route that GetRoute once gave for the points that are set now. Nothing is calculated.
+    void SetRoute(DirectionsPtr directions) { m_directions = std::move(directions); }
 
 private:
     struct RoutePointEntry {

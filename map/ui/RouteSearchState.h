@@ -1,0 +1,49 @@
+#pragma once
+
+#include "map/ui/RouteStopList.h"
+
+#include <memory>
+
+class RouteExtendedSettingsDialog;
+
+namespace VeskCore {
+struct IPopupMenu;
+}
+
+namespace VeskRouting {
+struct PriorityPosition;
+}
+
+/// The hub of a view's route search: it owns the points and the dialog that edits them, and turns them into a search
+/// of the directory, which finds the route and shows it. For the UI thread.
+class RouteSearchState {
+public:
+    explicit RouteSearchState(BaseViewThreadContext& context);
+    ~RouteSearchState();
+
+    RouteStopList& GetStopList() { return m_stops; }
+
+    /// Also turns to the page of transport. Does nothing in a city without either network.
+    void RunRouteSearch();
+    /// Empties the points, searches, and takes the route off the map.
+    void ClearRoute();
+
+    /// The index, in the path that the map shows, of the point whose marker covers the place; or -1.
+    int HitTestStop(jqMap::tagGeoPoint point) const;
+    bool HitTestPriority(jqMap::tagGeoPoint point, VeskRouting::PriorityPosition& position) const;
+
+    // The transport types that the city has, by their index: public transport first, then those of cars.
+
+    std::vector<std::wstring> GetTransportTypeCaptions() const;
+    int GetTransportTypeIndex() const;
+    void SelectTransportType(int index);
+
+    void ShowSettingsDialog();
+    /// These two do nothing while the dialog has no window.
+    void CloseSettingsDialog();
+    void EnableSettingsDialog(bool enable);
+
+private:
+    BaseViewThreadContext& m_context;
+    RouteStopList m_stops;
+};
