@@ -1,5 +1,6 @@
 #include "platform/net/Socket.h"
 
+#include "platform/sync/Scheduler.h"
 #include "platform/sync/Waitable.h"
 
 #include <arpa/inet.h>
@@ -13,6 +14,8 @@ namespace {
 
 /// Milliseconds that a wait first spends in the system, which answers sooner than the scheduler's polling.
 constexpr int kQuickWait = 5;
+/// The same under a clock that would jump to the time-out at once: a peer works in real time, and is silent only then.
+constexpr int kWaitBeforeJump = 2000;
 
 bool IsReady(int descriptor, short events, int milliseconds) {
     pollfd request{descriptor, events, 0};
@@ -33,6 +36,20 @@ private:
 
 bool IsStopped(const SocketWait& wait) {
     return wait.stopEvent && WaitForSingleObject(wait.stopEvent, 0) == WAIT_OBJECT_0;
+}
+
+int Patience() {
+    const Platform::Lock lock = Platform::LockScheduler();
+    return Platform::DoesClockJump() ? kWaitBeforeJump : kQuickWait;
+}
+
+/// The thread counts as working meanwhile, so a virtual clock stands still.
+bool AwaitInSystem(int descriptor, short events, const SocketWait& wait) {
+    const int patience = Patience();
+    for (int waited = 0; waited < patience && !IsStopped(wait); waited += kQuickWait)
+        if (IsReady(descriptor, events, kQuickWait))
+            return true;
+    return false;
 }
 
 /// True when the object is signalled first.
@@ -135,6 +152,6 @@ std::optional<std::size_t> Socket::Receive(std::span<char> buffer, const SocketW
 }
 
 bool Socket::Await(short events, const SocketWait& wait) const {
-    return IsReady(m_descriptor, events, kQuickWait) ||
+    return AwaitInSystem(m_descriptor, events, wait) ||
            AwaitAndClose(Platform::OpenHandle(std::make_shared<Readiness>(m_descriptor, events)), wait);
 }

@@ -9,7 +9,8 @@
 #include <string_view>
 #include <vector>
 
-/// What ends a wait for the network besides the network.
+/// What ends a wait for the network besides the network. A VirtualClock stands still until the peer has been silent for
+/// two real seconds.
 struct SocketWait {
     DWORD timeout = INFINITE; ///< Milliseconds in which nothing happens.
     HANDLE stopEvent = nullptr;

@@ -63,7 +63,7 @@ void ActWhenAllAreBlocked() {
     if (settler != Waiters().end() && std::ranges::none_of(Waiters(), NeedsTime)) {
         settler->settled = true;
         Wake(*settler);
-    } else if (IsClockVirtual() && !clockIsTakenOver && NearestDeadline() != kNever) {
+    } else if (DoesClockJump() && NearestDeadline() != kNever) {
         MoveClockTo(NearestDeadline());
     }
 }
@@ -175,6 +175,10 @@ void WakeObjectWaiters() {
 
 bool IsClockVirtual() {
     return virtualTime.load() != kNever;
+}
+
+bool DoesClockJump() {
+    return IsClockVirtual() && !clockIsTakenOver;
 }
 
 Instant NearestDeadline() {

@@ -69,6 +69,9 @@ void WakeObjectWaiters();
 
 bool IsClockVirtual();
 
+/// Whether the clock is virtual, and jumps by itself as soon as all threads wait.
+bool DoesClockJump();
+
 /// The nearest deadline of all blocked threads.
 Instant NearestDeadline();
 
