@@ -1,0 +1,64 @@
+#pragma once
+
+#include "platform/Types.h"
+
+#include <optional>
+#include <string>
+#include <vector>
+
+// The printers of the print system (CUPS) and their papers. No call waits longer than 5 seconds for an answer.
+
+constexpr DWORD DM_ORIENTATION = 0x1;
+constexpr DWORD DM_PAPERSIZE = 0x2;
+constexpr DWORD DM_COPIES = 0x100;
+constexpr DWORD DM_COLLATE = 0x8000;
+
+constexpr short DMORIENT_PORTRAIT = 1;
+constexpr short DMORIENT_LANDSCAPE = 2;
+
+constexpr WORD DMPAPER_LETTER = 1;
+constexpr WORD DMPAPER_LEGAL = 5;
+constexpr WORD DMPAPER_A3 = 8;
+constexpr WORD DMPAPER_A4 = 9;
+constexpr WORD DMPAPER_A5 = 11;
+constexpr WORD DMPAPER_USER = 256; ///< The ids of all other papers lie above this one.
+
+/// How a printer is to print.
+struct DEVMODEW {
+    std::wstring dmDeviceName;
+    DWORD dmFields = 0; ///< Which of the following count.
+    short dmOrientation = DMORIENT_PORTRAIT;
+    WORD dmPaperSize = 0;
+    short dmCopies = 1;
+    bool dmCollate = false;
+
+    bool operator==(const DEVMODEW&) const = default;
+};
+
+struct PrinterPaper {
+    WORD id; ///< A paper has the same on every printer and in every run.
+    std::wstring name;
+    SIZE size; ///< Upright, in tenths of a millimetre.
+};
+
+struct PRINTER_INFO_2W {
+    std::wstring pPrinterName;
+    DEVMODEW pDevMode; ///< The printer's defaults.
+};
+
+/// The names of all printers; nothing when the print system does not answer.
+std::optional<std::vector<std::wstring>> EnumPrintersW();
+
+/// The first printer when none is the default; empty when there is no printer.
+std::wstring GetDefaultPrinterW();
+
+/// Reads the printer's papers, which serve all later calls until it is opened again. Null when there is no such
+/// printer, or no answer.
+HANDLE OpenPrinterW(const std::wstring& name);
+BOOL ClosePrinter(HANDLE printer);
+
+/// Nothing for a bad handle.
+std::optional<PRINTER_INFO_2W> GetPrinterW(HANDLE printer);
+
+/// The papers of a printer, each once; none for a printer that cannot be opened.
+std::vector<PrinterPaper> DeviceCapabilitiesW(const std::wstring& name);
