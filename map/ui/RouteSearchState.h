@@ -5,6 +5,7 @@
 #include <memory>
 
 class RouteExtendedSettingsDialog;
+class VeskSearchGroup;
 
 namespace VeskCore {
 struct IPopupMenu;
@@ -37,6 +38,8 @@ public:
     std::vector<std::wstring> GetTransportTypeCaptions() const;
     int GetTransportTypeIndex() const;
     void SelectTransportType(int index);
+    /// An entry for each. Choosing one also has the group search, if there is one; it must outlive the menu.
+    ComPtr<VeskCore::IPopupMenu> MakeTransportTypeMenu(VeskSearchGroup* group);
 
     void ShowSettingsDialog();
     /// These two do nothing while the dialog has no window.
@@ -46,4 +49,5 @@ public:
 private:
     BaseViewThreadContext& m_context;
     RouteStopList m_stops;
+    std::shared_ptr<RouteExtendedSettingsDialog> m_dialog; ///< Made when it is first shown.
 };

@@ -8,16 +8,11 @@
 #include "directory/SpatialFilters.h"
 #include "map/ui/MapView.h"
 #include "map/view/tools/JQToolDrawCircle.h"
-#include "ui/frame/VeskBaseViewFrame.h"
+#include "ui/search/groups/FindMapView.h"
 #include "ui/search/groups/GroupText.h"
 
-MapView* RadiusSearchControl::FindMap() const {
-    const VeskBaseViewFrame* frame = m_context.GetFrame();
-    return frame && !frame->IsClosing() ? &frame->GetMapView() : nullptr;
-}
-
 const jqMap::ToolCircleGraphic* RadiusSearchControl::FindCircle() const {
-    const MapView* map = FindMap();
+    const MapView* map = FindMapView(m_context);
     auto* tool = map ? dynamic_cast<jqMap::JQToolDrawCircle*>(map->GetView().GetTool(jqMap::kToolCircle)) : nullptr;
     return tool && tool->GetGraphic().GetRadius() > 0 ? &tool->GetGraphic() : nullptr;
 }
@@ -32,7 +27,7 @@ bool RadiusSearchControl::FillCriteriaSet(VeskCore::ICriteriaSet* criteria) {
              filter.As<IUnknown>());
     }
 
-    if (MapView* map = FindMap(); map && map->GetCurrentToolId() == jqMap::kToolCircle)
+    if (MapView* map = FindMapView(m_context); map && map->GetCurrentToolId() == jqMap::kToolCircle)
         map->SelectDefaultTool(true);
     return circle;
 }

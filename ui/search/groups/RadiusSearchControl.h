@@ -3,7 +3,6 @@
 #include "ui/frame/search/IVeskSearchControl.h"
 
 class BaseViewThreadContext;
-class MapView;
 
 namespace jqMap {
 class ToolCircleGraphic;
@@ -23,7 +22,6 @@ public:
     std::wstring SearchDescription() const override;
 
 private:
-    MapView* FindMap() const;
     /// Null while none is drawn.
     const jqMap::ToolCircleGraphic* FindCircle() const;
 

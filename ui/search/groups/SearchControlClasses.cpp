@@ -6,6 +6,7 @@
 #include "ui/search/fields/OrgNameSearch.h"
 #include "ui/search/fields/WhatWhereSearch.h"
 #include "ui/search/groups/StaticControlImage.h"
+#include "ui/search/routes/RibbonRouteStopSearchCtrl.h"
 #include "ui/search/rubrictree/ComboBoxTreePopupBar.h"
 #include "ui/search/rubrictree/MainSearchRub.h"
 #include "ui/search/rubrictree/VeskRubricatorStaticLabel.h"
@@ -14,6 +15,7 @@ void RegisterSearchControlClasses() {
     RegisterControlClass<RibbonControlCloneController<WhatSearch>>(L"WhatSearch");
     RegisterControlClass<RibbonControlCloneController<WhereSearch>>(L"WhereSearch");
     RegisterControlClass<RibbonControlCloneController<OrgNameSearch>>(L"OrgNameSearch");
+    RegisterControlClass<RibbonControlCloneController<RibbonRouteStopSearchCtrl>>(L"RibbonRouteStopSearchCtrl");
     RegisterControlClass<RibbonControlCloneController<SearchComboBox>>(L"SearchComboBox");
     RegisterControlClass<RibbonControlCloneController<MainSearchSite>>(L"MainSearchSite");
     RegisterControlClass<RibbonControlCloneController<SearchPhone>>(L"SearchPhone");

@@ -131,8 +131,9 @@ UniSearchStationItemBase::UniSearchStationItemBase(BaseViewThreadContext& contex
     : UniSearchItemBase(result,
                         [&context](std::uint32_t row) { context.GetMapObjectInfoActions().ShowStation(row, false); }) {}
 
-UniSearchTrRouteItemBase::UniSearchTrRouteItemBase(BaseViewThreadContext&, BaseQueryCache&, const SearchResult& result)
-    : UniSearchItemBase(result) {}
+UniSearchTrRouteItemBase::UniSearchTrRouteItemBase(BaseViewThreadContext& context, BaseQueryCache&,
+                                                   const SearchResult& result)
+    : UniSearchItemBase(result, ShowBy(context, &MapObjectInfoActions::ShowTransportRoute)) {}
 
 std::wstring UniSearchRubItemBase::GetText() const {
     return std::wstring(TrimmedLeft(UniSearchItemBase::GetText()));

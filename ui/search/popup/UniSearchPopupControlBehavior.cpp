@@ -294,6 +294,11 @@ void UniSearchPopupControlBehavior::RunPendingQuery() {
         RunQuery();
 }
 
+void UniSearchPopupControlBehavior::CancelQuery() {
+    m_queryPending = false;
+    m_queryAction->parameter = kCancelled;
+}
+
 void UniSearchPopupControlBehavior::RunQuery() {
     const std::wstring text = m_control->GetText();
     if (text.empty() || !m_owner || !m_client)

@@ -49,6 +49,8 @@ public:
     /// Brings the rows up to date with the text, if they are not, without showing them. Whoever takes a row on the
     /// user's behalf calls it first.
     void RunPendingQuery();
+    /// For an owner that has replaced the text and the rows itself.
+    void CancelQuery();
     bool HasRows() const;
 
     /// The current row, or null; with `take`, after TakeSelection(true).

@@ -1,0 +1,129 @@
+#include "ui/search/routes/RibbonRouteStopSearchCtrl.h"
+
+#include "api/idl/Criteria.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "map/ui/RouteSearchState.h"
+#include "ui/frame/ribbon/RibbonControlCloneController.h"
+
+RibbonRouteStopSearchCtrl::~RibbonRouteStopSearchCtrl() {
+    GetPopupCtrl().SetPopupListener(nullptr);
+    LeaveRoute();
+}
+
+void RibbonRouteStopSearchCtrl::Initialize(const SearchControlSetup& setup, End end,
+                                           std::weak_ptr<RibbonRouteStopSearchCtrl> paired) {
+    Initialize(setup);
+    SetNavigationMode(NavigationMode::KeepTypedText);
+
+    m_state = &GetBaseViewContext().GetRouteSearchState();
+    m_end = end;
+    m_paired = std::move(paired);
+    m_listens = true;
+    GetStopList().AddListener(this);
+}
+
+void RibbonRouteStopSearchCtrl::Copy(const CXTPControl& source, bool recursive) {
+    RibbonSearchControl::Copy(source, recursive);
+    if (const auto* other = dynamic_cast<const RibbonRouteStopSearchCtrl*>(&source)) {
+        m_state = other->m_state;
+        m_end = other->m_end;
+        m_writer = other->m_writer;
+        m_writtenIndex = other->m_writtenIndex;
+    }
+}
+
+void RibbonRouteStopSearchCtrl::OnRemoved() {
+    RibbonSearchControl::OnRemoved();
+    LeaveRoute();
+}
+
+void RibbonRouteStopSearchCtrl::LeaveRoute() {
+    if (std::exchange(m_listens, false))
+        GetStopList().RemoveListener(this);
+    m_state = nullptr;
+}
+
+RouteStopList& RibbonRouteStopSearchCtrl::GetStopList() const {
+    return m_state->GetStopList();
+}
+
+int RibbonRouteStopSearchCtrl::GetStopIndex() const {
+    return m_writtenIndex.value_or(m_end == End::Start ? GetStopList().GetStartIndex()
+                                                       : GetStopList().GetFinishIndex());
+}
+
+// Searching
+
+void RibbonRouteStopSearchCtrl::Clear() {
+    RibbonSearchControl::Clear();
+    if (m_state)
+        m_state->ClearRoute();
+}
+
+bool RibbonRouteStopSearchCtrl::SearchEnabled() const {
+    const auto paired = m_paired.lock();
+    if (!paired || !RibbonSearchControl::SearchEnabled() || !paired->RibbonSearchControl::SearchEnabled())
+        return false;
+
+    const PopupCtrlItemPtr current = GetBehavior()->GetSelectedItem(false);
+    return current && current->GetText() == GetPopupCtrl().GetText();
+}
+
+bool RibbonRouteStopSearchCtrl::FillCriteriaSet(VeskCore::ICriteriaSet* criteria) {
+    return criteria && m_state && GetStopList().WriteCriteria(criteria);
+}
+
+std::wstring RibbonRouteStopSearchCtrl::SearchCaption() const {
+    return m_state ? GetStopList().GetTransportCaption() : std::wstring();
+}
+
+std::wstring RibbonRouteStopSearchCtrl::SearchDescription() const {
+    if (!m_state)
+        return {};
+    return m_end == End::Start ? GetStopList().GetStartCaption() : GetStopList().GetFinishCaption();
+}
+
+PopupCtrlItemPtr RibbonRouteStopSearchCtrl::GetSpecialItem(const std::wstring& text) {
+    return MakeCoordinatesItem(GetBaseViewContext(), text);
+}
+
+// From the field to the route
+
+void RibbonRouteStopSearchCtrl::OnItemChosen(bool withText) {
+    RibbonSearchControl::OnItemChosen(withText);
+    if (m_state)
+        ApplyChosenItem();
+}
+
+void RibbonRouteStopSearchCtrl::ApplyChosenItem() {
+    const int index = GetStopIndex();
+    ForEachClone(*this, &RibbonRouteStopSearchCtrl::BeginWriting, index);
+    m_writer.Write(GetPopupCtrl(), GetStopList(), index);
+    ForEachClone(*this, &RibbonRouteStopSearchCtrl::EndWriting, m_writer);
+}
+
+void RibbonRouteStopSearchCtrl::BeginWriting(int index) {
+    m_writtenIndex = index;
+    if (m_listens)
+        GetStopList().MuteListenerOnce(this);
+}
+
+/// A row that has changed nothing has not ended the muting.
+void RibbonRouteStopSearchCtrl::EndWriting(const ChosenStopWriter& writer) {
+    m_writer = writer;
+    if (m_listens)
+        GetStopList().AddListener(this);
+}
+
+// From the route to the field
+
+void RibbonRouteStopSearchCtrl::OnStopsChanged() {
+    m_writtenIndex.reset();
+    ForEachClone(*this, &RibbonRouteStopSearchCtrl::ShowStop, GetStopList().GetStopTitle(GetStopIndex()));
+}
+
+void RibbonRouteStopSearchCtrl::ShowStop(const std::wstring& text) {
+    m_writtenIndex.reset();
+    if (GetBehavior())
+        ShowStopText(GetPopupCtrl(), *GetBehavior(), text);
+}

@@ -1,0 +1,132 @@
+#include "ui/search/routes/RoutePointItems.h"
+
+#include "api/rows/Features.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "app/view/map/CentroidCache.h"
+#include "app/view/map/MapGeography.h"
+#include "core/log/Log.h"
+#include "core/text/StringResource.h"
+#include "data/file/vesk_data_file.h"
+#include "data/tables/indexes.h"
+#include "map/ui/RouteStopList.h"
+#include "ui/search/routes/RouteText.h"
+
+#include <cmath>
+
+using jqMap::tagGeoPoint;
+
+void IUniSearchRouteSettingsItem::Apply(RouteStopList& list, int index, const std::wstring& text) const {
+    try {
+        if (ApplyToStop(list, index, text))
+            return;
+    } catch (const std::exception& error) {
+        VeskLog::Log<VeskLog::lvl::TRACE>(L"IUniSearchRouteSettingsItem") << "point cleared: " << error.what();
+    }
+    list.ClearStop(index);
+}
+
+OurTextCtrlItem::OurTextCtrlItem(std::wstring text) : VeskPopupCtrlItemImmutable(std::move(text)) {
+    SetColors(&GetThemePopupColors());
+}
+
+// Coordinates
+
+UniSearchRouteSettingsGeoCoordDd::UniSearchRouteSettingsGeoCoordDd(BaseViewThreadContext& context,
+                                                                   const std::wstring& text)
+    : m_context(context), m_place(jqMap::GeoCoordinates::Parse(text)),
+      m_typeText(LoadStringResource(context.GetGeography().IsInsideMap(m_place) ? RouteText::kCoordinates
+                                                                                : RouteText::kOffTheMap)) {}
+
+bool UniSearchRouteSettingsGeoCoordDd::ApplyToStop(RouteStopList& list, int index, const std::wstring&) const {
+    const tagGeoPoint point = m_context.GetGeography().ToMapPoint(m_place);
+    if (point.x == jqMap::kNoCoordinate || point.y == jqMap::kNoCoordinate)
+        return false;
+
+    list.SetStopPoint(index, point, GetText(), GetText());
+    return true;
+}
+
+// Objects of the map
+
+bool UniSearchRouteSettingsMapItemBase::ApplyToStop(RouteStopList& list, int index, const std::wstring& text) const {
+    const ComPtr<VeskCore::IFeature> feature = MakeFeature();
+    return feature && list.SetStopFeature(index, feature, 0, text);
+}
+
+ComPtr<VeskCore::IFeature> UniSearchRouteSettingsMapItemBase::MakeFeatureOn(std::string_view layer,
+                                                                            std::uint32_t mapObject) const {
+    if (mapObject == 0)
+        return nullptr;
+    return CreateMapFeature(m_viewContext, m_viewContext.GetMapView().GetLayerId(layer), mapObject);
+}
+
+UniSearchRouteSettingsHouseItem::UniSearchRouteSettingsHouseItem(BaseViewThreadContext& context, BaseQueryCache& cache,
+                                                                 const SearchResult& result)
+    : UniSearchRouteSettingsMapItem(context, cache, result) {
+    RequireOnMap();
+}
+
+UniSearchRouteSettingsStreetItem::UniSearchRouteSettingsStreetItem(BaseViewThreadContext& context,
+                                                                   BaseQueryCache& cache, const SearchResult& result)
+    : UniSearchRouteSettingsMapItem(context, cache, result) {
+    RequireOnMap(cache);
+}
+
+UniSearchRouteSettingsSightItem::UniSearchRouteSettingsSightItem(BaseViewThreadContext& context, BaseQueryCache& cache,
+                                                                 const SearchResult& result)
+    : UniSearchSightItemBase(context, cache, result), UniSearchRouteSettingsMapItemBase(context) {}
+
+ComPtr<VeskCore::IFeature> UniSearchRouteSettingsSightItem::MakeFeature() const {
+    return MakeFeatureOn(HasBuilding() ? MapView::m_cstrLayNameHouse : MapView::m_cstrLayNameSight, GetMapObject());
+}
+
+// Roads
+
+std::optional<tagGeoPoint> FindMidmostPoint(const std::vector<tagGeoPoint>& points) {
+    if (points.empty())
+        return std::nullopt;
+
+    std::int64_t x = 0;
+    std::int64_t y = 0;
+    for (const tagGeoPoint point : points) {
+        x += point.x;
+        y += point.y;
+    }
+    x /= std::ssize(points);
+    y /= std::ssize(points);
+
+    return std::ranges::min(points, {}, [&](tagGeoPoint point) { return std::hypot(point.x - x, point.y - y); });
+}
+
+UniSearchRouteSettingsRoadNameItem::UniSearchRouteSettingsRoadNameItem(BaseViewThreadContext& context,
+                                                                       BaseQueryCache& cache,
+                                                                       const SearchResult& result)
+    : UniSearchRoadNameItemBase(context, cache, result), m_context(context) {}
+
+std::optional<tagGeoPoint> UniSearchRouteSettingsRoadNameItem::GetRoutePoint() const {
+    VeskData::vesk_data_file& data = m_context.GetDataFile();
+    const auto* index = data.get_tables().get<VeskData::idx_road_name_to_map>();
+    const auto mapObjects = index ? index->lookup(GetRowId()) : nullptr;
+    CentroidCache* centroids = m_context.GetCentroidCache().GetByTag(data.get_options().rnprj);
+    if (!mapObjects || !centroids)
+        return std::nullopt;
+
+    std::vector<tagGeoPoint> points;
+    for (const std::uint32_t mapObject : *mapObjects)
+        if (const std::optional<tagGeoPoint> point = centroids->FindCentroid(mapObject))
+            points.push_back(*point);
+    return FindMidmostPoint(points);
+}
+
+bool UniSearchRouteSettingsRoadNameItem::ApplyToStop(RouteStopList& list, int index, const std::wstring&) const {
+    const std::optional<tagGeoPoint> point = GetRoutePoint();
+    if (point)
+        list.SetStopPoint(index, *point, GetText(), GetText());
+    return point.has_value();
+}
+
+// Stops
+
+bool UniSearchRouteSettingsStationItem::ApplyToStop(RouteStopList& list, int index, const std::wstring& text) const {
+    return list.SetStopFeature(index, nullptr, GetRowId(), text);
+}

@@ -1,0 +1,61 @@
+#include "ui/search/routes/RouteStopField.h"
+
+#include "core/log/Log.h"
+#include "map/ui/RouteStopList.h"
+#include "ui/search/fields/FieldClient.h"
+#include "ui/search/routes/RoutePointItems.h"
+
+std::shared_ptr<UniSearchClientCustomized> CreateRouteStopSearchClient(const UniSearchData& data) {
+    return CreateFieldClient(
+        data,
+        {"street", "address_elem", "district", "larial", "ctr_station", "territory", "city", "road_name", "sight"},
+        false);
+}
+
+void RegisterRouteStopResultKinds(UniSearchControlCallbackBase& field) {
+    using District = UniSearchRouteSettingsMapItem<UniSearchDistrictItemBase, MapView::m_cstrLayNameAdm>;
+    using Larial = UniSearchRouteSettingsMapItem<UniSearchLarialItemBase, MapView::m_cstrLayNameEstate>;
+    using Territory = UniSearchRouteSettingsMapItem<UniSearchTerritoryItemBase, MapView::m_cstrLayNameTerritory>;
+    using City = UniSearchRouteSettingsMapItem<UniSearchCityItemBase, MapView::m_cstrLayNameCity>;
+
+    field.RegisterKind<UniSearchRouteSettingsStreetItem>("street");
+    field.RegisterKind<UniSearchRouteSettingsHouseItem>("address_elem");
+    field.RegisterKind<District>("district");
+    field.RegisterKind<Larial>("larial");
+    field.RegisterKind<UniSearchRouteSettingsStationItem>("ctr_station");
+    field.RegisterKind<Territory>("territory");
+    field.RegisterKind<City>("city");
+    field.RegisterKind<UniSearchRouteSettingsRoadNameItem>("road_name");
+    field.RegisterKind<UniSearchRouteSettingsSightItem>("sight");
+}
+
+PopupCtrlItemPtr MakeCoordinatesItem(BaseViewThreadContext& context, const std::wstring& text) try {
+    return jqMap::IsDMSText(text) ? std::make_shared<UniSearchRouteSettingsGeoCoordDd>(context, text) : nullptr;
+} catch (const std::exception& error) {
+    VeskLog::Log<VeskLog::lvl::TRACE>(L"MakeCoordinatesItem") << error.what();
+    return nullptr;
+}
+
+void ShowStopText(VeskPopupCtrl& control, UniSearchPopupControlBehavior& behavior, const std::wstring& text) {
+    const std::wstring shown = control.GetText();
+    if (shown.empty() && text.empty())
+        return;
+
+    behavior.CancelQuery();
+    control.ShowPopup(false);
+    control.ClearItems();
+    control.SelectItem(control.AddItem(std::make_shared<OurTextCtrlItem>(text)));
+    if (text != shown)
+        control.SetTextAndSelect(text);
+}
+
+void ChosenStopWriter::Write(const VeskPopupCtrl& control, RouteStopList& list, int index) {
+    const PopupCtrlItemPtr row = control.GetItem(control.GetSelectedIndex());
+    const PopupCtrlItemPtr before = std::exchange(m_written, row).lock();
+
+    const auto* item = dynamic_cast<const IUniSearchRouteSettingsItem*>(row.get());
+    if (!item)
+        list.ClearStop(index);
+    else if (row != before)
+        item->Apply(list, index, row->GetText());
+}
