@@ -32,7 +32,13 @@ foreach(script IN LISTS scripts)
     string(REPLACE "/" "_" name ${label})
     add_dependencies(${name}_checks probe vesk sample_${size})
 
-    add_test(NAME ${script} COMMAND probe ${CMAKE_BINARY_DIR}/cities/${size}.jqdat drive ${CMAKE_SOURCE_DIR}/${script}
+    # These install the test plug-in, and so run a copy of the programs.
+    set(runner "")
+    if(label STREQUAL "plugins/testing")
+        set(runner ${CMAKE_SOURCE_DIR}/plugins/testing/scripts/in-copy)
+    endif()
+
+    add_test(NAME ${script} COMMAND ${runner} $<TARGET_FILE:probe> ${CMAKE_BINARY_DIR}/cities/${size}.jqdat drive ${CMAKE_SOURCE_DIR}/${script}
                                     --out ${CMAKE_BINARY_DIR}/pictures/${script} ${bus})
     set_tests_properties(${script} PROPERTIES LABELS ${label} TIMEOUT 900)
 endforeach()

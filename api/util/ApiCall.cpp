@@ -1,6 +1,15 @@
 #include "api/util/ApiCall.h"
 
+// Plug-ins get this file too, and have no log.
+#if __has_include("core/log/Log.h")
 #include "core/log/Log.h"
+
+static void TraceFailure(const char* reason) {
+    VeskLog::Log<VeskLog::TRACE>(L"VeskCore") << "call failed: " << reason;
+}
+#else
+static void TraceFailure(const char*) {}
+#endif
 
 namespace {
 
@@ -22,7 +31,7 @@ HRESULT ApiDetail::ResultOfCurrentException() noexcept {
     } catch (const Refusal& refusal) {
         return refusal.Error();
     } catch (const std::exception& error) {
-        VeskLog::Log<VeskLog::TRACE>(L"VeskCore") << "call failed: " << error.what();
+        TraceFailure(error.what());
         return E_FAIL;
     } catch (...) {
         return E_FAIL;

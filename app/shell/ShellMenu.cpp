@@ -1,5 +1,6 @@
 #include "app/shell/ShellMenu.h"
 
+#include "api/host/plugins/dialog/CPluginsDialog.h"
 #include "app/shell/cities/FileOpenBaseRibbonCmd.h"
 #include "app/shell/cities/RecentCities.h"
 #include "app/shell/options/VeskRuntimeOptionsDialog.h"
@@ -47,4 +48,5 @@ void AddShellMenuEntries(BaseViewThreadContext& context) {
                                   .icon = kConnectionSettings,
                                   .commandId = kConnectionSettingsCommand,
                                   .run = [&context] { EditConnectionSettings(context); }});
+    AddPluginsMenuEntry(context);
 }

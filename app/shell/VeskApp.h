@@ -4,6 +4,7 @@
 #include "platform/Results.h"
 
 #include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -77,6 +78,10 @@ public:
     /// Also lists it in the menus of the cities that stay open.
     void AddRecentCity(const std::wstring& path);
 
+    /// A plug-in's library, which is loaded at the first request and stays until ExitInstance. Throws
+    /// tstd::umsgexception with the reason when it cannot be loaded.
+    HMODULE LoadModule(const std::wstring& path);
+
     // The tray
 
     /// Puts the program's icon into the tray, unless it is there.
@@ -122,6 +127,7 @@ private:
     HRESULT PassCommandLineToRoot(const StartArguments& arguments, bool forwarded);
     void OnForwardedArguments(const std::vector<std::wstring>& words);
     void CloseAllFrames();
+    void FreeModules();
     /// Lets go of the services whose windows have been closed.
     bool KeepsHelpWindow();
     /// Or the start-up dialog, while there is one.
@@ -138,6 +144,7 @@ private:
     std::vector<CommonFrame*> m_frames;
     std::vector<std::shared_ptr<void>> m_released;
     std::vector<std::shared_ptr<CHelpSvc>> m_keptHelp;
+    std::map<std::wstring, HMODULE> m_modules;
     std::shared_ptr<RunningInstance> m_instance;
     std::shared_ptr<RecentUsedBases> m_recentUsedBases;
     std::shared_ptr<TrayWindow> m_tray;

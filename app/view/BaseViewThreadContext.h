@@ -26,6 +26,7 @@ class MapInfoLayersWindow;
 class MapLegend;
 class MapObjectInfoActions;
 class MapView;
+class PluginManagerImpl;
 class ResourceRasterLoader;
 class RouteSearchState;
 class RuntimeOptions;
@@ -122,7 +123,8 @@ public:
     // The frame's WM_DESTROY runs these three in this order. The context and the frame object outlive that message.
 
     void OnFrameDestroying();
-    /// Runs the postponed work that is left, and ends the options, the COM data base, the centroid and query caches.
+    /// Runs the postponed work that is left and terminates the plug-ins. Only then it ends the directories, the legend,
+    /// the options, the COM data base, the centroid and query caches.
     void CloseView(bool showShutDownDialog);
     /// Ends the actions and accelerators, and cuts off the API's view objects.
     void OnFrameDestroyed();
@@ -159,11 +161,11 @@ public:
 
     // The legend of the map's layers. It is made on first request, which throws without a frame.
 
-    /// Empty after OnFrameDestroying.
+    /// Empty after CloseView.
     MapInfoLayerDataTree& GetMapInfoLayerDataTree();
     /// Null when there is none yet and none is to be made.
     MapInfoLayersWindow* GetMapInfoLayersWindow(bool create);
-    /// Null before ShowFrame and after OnFrameDestroying.
+    /// Null before ShowFrame and after CloseView.
     LayerStatePopup* GetLayerStatePopup() const;
 
     // Services
@@ -181,7 +183,7 @@ public:
     /// These two also serve after CloseView and OnFrameDestroyed.
     const std::shared_ptr<CHelpSvc>& GetHelp();
     MapObjectInfoActions& GetMapObjectInfoActions();
-    /// Has its pages from the frame's stage of OpenView until OnFrameDestroying.
+    /// Has its pages from the frame's stage of OpenView until CloseView.
     DirectoryCollection& GetDirectoryCollection();
     /// The ForceFeedback switch or the city's own option, as of the first call.
     bool IsFeedbackAvailable();
@@ -202,6 +204,8 @@ public:
     /// What the commands have found (api/host/CommandStringInterpreter.h). Throws after telling the user of a bad one.
     Variant ExecuteCommandLine(VeskCore::ICommandLine& commandLine);
     VeskCOMDatabase& GetCOMDatabase();
+    /// Null before the plug-ins' stage of OpenView, and once CloseView has terminated them.
+    PluginManagerImpl* GetPluginManagerImpl() const { return m_pluginManager.get(); }
     /// Null when there is no list yet and none is to be made.
     DependentCOMObjectList* GetDependentObjects(bool create);
 
@@ -298,6 +302,7 @@ private:
     std::shared_ptr<DirectoryCollection> m_directories;
     /// Outlives its window, so that the code that closed it may return.
     std::unique_ptr<VeskBaseViewFrame> m_frameObject;
+    std::shared_ptr<PluginManagerImpl> m_pluginManager;
 
     VeskBaseViewFrame* m_frame = nullptr;
     StartUpProgress* m_startUpProgress = nullptr;

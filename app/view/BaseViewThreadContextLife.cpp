@@ -1,5 +1,6 @@
 #include "api/host/BaseCollection.h"
 #include "api/host/BaseViewWrappers.h"
+#include "api/host/PluginManagerImpl.h"
 #include "api/host/RootObject.h"
 #include "api/rows/VeskCOMDatabase.h"
 #include "api/util/ApiCall.h"
@@ -47,6 +48,7 @@ constexpr UINT kTextCreatingFrame = 367;
 constexpr UINT kTextPreparingSearch = 156;
 constexpr UINT kTextApplyingOptions = 368;
 constexpr UINT kTextLoadingHelp = 369;
+constexpr UINT kTextLoadingPlugins = 370;
 constexpr UINT kTextLoaded = 371;
 
 bool NeedsVerification(VeskCore::IBaseReference* base) {
@@ -136,6 +138,11 @@ void BaseViewThreadContext::RunOpeningStages(StartUpProgress& progress) {
 
     progress.ReportStage(kTextLoadingHelp, 70, 75);
     GetHelp();
+
+    // The view has the manager before that loads anything: a plug-in asks it for those that it requires.
+    progress.ReportStage(kTextLoadingPlugins, 75, 100);
+    const auto plugins = m_pluginManager = std::make_shared<PluginManagerImpl>(*this);
+    plugins->LoadPlugins(PluginManagerImpl::GetPluginsFolder());
 }
 
 void BaseViewThreadContext::OpenDataBlocks() {
@@ -195,10 +202,6 @@ void BaseViewThreadContext::OnFrameDestroying() {
         VeskApp::Instance().ReleaseLater(std::move(self));
     if (m_root)
         m_root->ViewClosing(m_baseReference.Get());
-    if (m_directories)
-        m_directories->Close();
-    if (m_legend)
-        m_legend->Close();
 }
 
 void BaseViewThreadContext::CloseView(bool showShutDownDialog) {
@@ -212,6 +215,14 @@ void BaseViewThreadContext::CloseView(bool showShutDownDialog) {
     if (m_frame && m_idleWork)
         m_frame->GetMessageLoopImitation().RemoveIdleHandler(m_idleWork.get());
 
+    if (m_pluginManager)
+        m_pluginManager->ReleasePlugins();
+    m_pluginManager.reset();
+
+    if (m_directories)
+        m_directories->Close();
+    if (m_legend)
+        m_legend->Close();
     m_runtimeOptions.reset();
     m_centroidCache.reset();
     m_comDatabase.reset();

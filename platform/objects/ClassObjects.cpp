@@ -1,5 +1,6 @@
 #include "platform/objects/ClassObjects.h"
 
+#include "platform/objects/ClassLibraries.h"
 #include "platform/objects/Guids.h"
 #include "platform/objects/bus/Bus.h"
 #include "platform/objects/remote/CallQueue.h"
@@ -47,19 +48,21 @@ ComPtr<IUnknown> CreateInProcess(const ClassObject& offered) {
     return object;
 }
 
-std::string BusNameOf(const CLSID& clsid) {
+/// The default value of a key among the classes; empty when there is none.
+std::wstring RegisteredText(const std::wstring& path) {
     HKEY key = nullptr;
-    const std::wstring path = L"CLSID\\" + GuidText(clsid) + L"\\VersionIndependentProgID";
     if (RegOpenKeyExW(HKEY_CLASSES_ROOT, path.c_str(), 0, KEY_READ, &key) != ERROR_SUCCESS)
-        throw _com_error(REGDB_E_CLASSNOTREG);
+        return {};
 
-    char name[512];
-    DWORD size = sizeof name;
-    const LSTATUS status = RegQueryValueExW(key, nullptr, nullptr, nullptr, reinterpret_cast<BYTE*>(name), &size);
+    char text[8192];
+    DWORD size = sizeof text;
+    const LSTATUS status = RegQueryValueExW(key, nullptr, nullptr, nullptr, reinterpret_cast<BYTE*>(text), &size);
     RegCloseKey(key);
-    if (status != ERROR_SUCCESS)
-        throw _com_error(REGDB_E_CLASSNOTREG);
-    return ToUtf8(FromUtf16Bytes({name, size}).c_str());
+    return status == ERROR_SUCCESS ? FromUtf16Bytes({text, size}).c_str() : L"";
+}
+
+std::wstring ClassEntry(const CLSID& clsid, const wchar_t* name) {
+    return RegisteredText(L"CLSID\\" + GuidText(clsid) + L'\\' + name);
 }
 
 } // namespace
@@ -94,10 +97,29 @@ HRESULT CoCreateInstance(const CLSID& clsid, IUnknown* outer, DWORD context, con
 
     if (const std::optional<ClassObject> offered = FindClass(clsid))
         return CreateInProcess(*offered)->QueryInterface(iid, result);
-    if (!(context & CLSCTX_LOCAL_SERVER))
+
+    const std::wstring library = context & CLSCTX_INPROC_SERVER ? ClassEntry(clsid, L"InprocServer32") : L"";
+    if (!library.empty())
+        return FactoryInLibrary(library, clsid)->CreateInstance(nullptr, iid, result);
+
+    const std::string name = ToUtf8(ClassEntry(clsid, L"VersionIndependentProgID"));
+    if (!(context & CLSCTX_LOCAL_SERVER) || name.empty())
         return REGDB_E_CLASSNOTREG;
-    const std::string name = BusNameOf(clsid);
     return Bus::OfThisThread()->CreateInstance(name)->QueryInterface(iid, result);
 } catch (...) {
     return CaughtResult();
+}
+
+HRESULT CLSIDFromString(const wchar_t* text, CLSID* clsid) {
+    if (!text || !clsid)
+        return E_INVALIDARG;
+    const std::optional<GUID> id = ParseGuid(text);
+    *clsid = id.value_or(GUID{});
+    return id ? S_OK : CO_E_CLASSSTRING;
+}
+
+HRESULT CLSIDFromProgID(const wchar_t* progId, CLSID* clsid) {
+    if (!progId)
+        return E_INVALIDARG;
+    return CLSIDFromString(RegisteredText(std::wstring(progId) + L"\\CLSID").c_str(), clsid);
 }

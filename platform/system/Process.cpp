@@ -3,7 +3,6 @@
 #include "platform/system/CodePages.h"
 #include "platform/system/Errors.h"
 #include "platform/system/Handles.h"
-#include "platform/system/Paths.h"
 
 #include <cstdio>
 #include <cstdlib>
@@ -57,15 +56,6 @@ HMODULE GetModuleHandleW(const wchar_t* name) {
         return ProgramModule();
     SetLastError(ERROR_MOD_NOT_FOUND);
     return nullptr;
-}
-
-HMODULE LoadLibraryW(const wchar_t* path) {
-    std::error_code error;
-    const std::filesystem::path file = std::filesystem::absolute(NativePath(path), error);
-    void* module = error ? nullptr : dlopen(file.c_str(), RTLD_NOW | RTLD_LOCAL);
-    if (!module)
-        SetLastError(ERROR_MOD_NOT_FOUND);
-    return static_cast<HMODULE>(module);
 }
 
 BOOL FreeLibrary(HMODULE module) {

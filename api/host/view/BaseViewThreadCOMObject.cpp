@@ -1,8 +1,10 @@
 #include "api/host/view/BaseViewThreadCOMObject.h"
 
+#include "api/host/PluginManagerImpl.h"
 #include "api/host/factory/VeskObjectFactory.h"
 #include "api/idl/Bases.h"
 #include "api/idl/Contexts.h"
+#include "api/idl/Database.h"
 #include "api/idl/Directory.h"
 #include "api/idl/Menus.h"
 #include "api/map/MapCOMObject.h"
@@ -48,7 +50,10 @@ HRESULT BaseViewThreadCOMObject::get_Factory(IVeskObjectFactory** factory) {
 }
 
 HRESULT BaseViewThreadCOMObject::get_PluginManager(IPluginManager** manager) {
-    return AnswerAbsent(manager, S_FALSE);
+    return ApiResult(manager, [&] {
+        PluginManagerImpl* plugins = GetContent().GetPluginManagerImpl();
+        return FalseIfNull(plugins ? plugins->GetCOMObject(GetIdentity()) : nullptr);
+    });
 }
 
 HRESULT BaseViewThreadCOMObject::get_Database(IDatabase** database) {
@@ -97,8 +102,13 @@ HRESULT BaseViewThreadCOMObject::get_ViewMode(BaseFrameViewMode* mode) {
     return ApiResult(mode, [&] { return GetContent().GetViewModeSwitch().GetMode(); });
 }
 
-HRESULT BaseViewThreadCOMObject::ShowRubricator(BSTR, IDataRow** rubric) {
-    return AnswerAbsent(rubric, E_NOTIMPL);
+HRESULT BaseViewThreadCOMObject::ShowRubricator(BSTR initialText, IDataRow** rubric) {
+    return ApiResult(rubric, [&]() -> std::optional<ComPtr<IDataRow>> {
+        BaseViewThreadContext& context = GetContent();
+        if (context.GetViewModeSwitch().GetMode() != BaseFrameViewModeStandard)
+            return std::nullopt;
+        return context.ShowRubricatorDialog(std::wstring(BstrView(initialText)), nullptr);
+    });
 }
 
 HRESULT BaseViewThreadCOMObject::get_Legend(ILegend** legend) {

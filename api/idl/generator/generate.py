@@ -1,4 +1,8 @@
-"""generate.py FOLDER FILE.idl...: writes FILE.h and FILE.cpp for each declaration file into the folder."""
+"""generate.py FOLDER FILE.idl...: writes FILE.h and FILE.cpp for each declaration file into the folder.
+
+generate.py --own PREFIX FOLDER FILE.idl...: the same for a plug-in's own library of interfaces, whose headers are
+included as "PREFIX/FILE.h". Their members may use the API's types.
+"""
 
 import sys
 from dataclasses import dataclass
@@ -39,6 +43,7 @@ BUILT_IN = {
 }
 KINDS = {'interface': 'TKIND_INTERFACE', 'events': 'TKIND_DISPATCH', 'enum': 'TKIND_ENUM', 'coclass': 'TKIND_COCLASS'}
 FIRST_MEMBER_ID = 0x60000000
+API_PREFIX = 'api/idl'
 
 
 def guid_literal(guid):
@@ -58,14 +63,19 @@ def result_of(event):
 
 
 class Generator:
-    def __init__(self, types):
+    def __init__(self, types, prefix, foreign):
+        """The foreign types are the API's, when the others are a plug-in's."""
         self.types = types
-        self.library = next(each for each in types.values() if each.kind == 'library')
+        self.prefix = prefix
+        self.foreign = {name: each for name, each in foreign.items() if name not in types}
+        self.library = next((each for each in types.values() if each.kind == 'library'), None)
+        if not self.library:
+            raise DeclarationError('no file declares the library')
 
     def value(self, parameter, member):
         if parameter.type in BUILT_IN:
             return BUILT_IN[parameter.type]
-        declared = self.types.get(parameter.type)
+        declared = self.types.get(parameter.type) or self.foreign.get(parameter.type)
         if not declared or declared.kind not in ('enum', 'interface', 'events'):
             raise DeclarationError(f'{member.place}: unknown type {parameter.type}')
         if declared.kind == 'enum':
@@ -98,9 +108,12 @@ class Generator:
         used = [(each, member) for declared in own for member in declared.members for each in member.parameters]
         includes = ['platform/objects/Variant.h'] + [self.value(*each).header for each in used]
         includes += ['platform/objects/ConnectionPoint.h' for each in own if each.kind == 'events']
-        includes += [f'api/idl/{base.file}.h' for each in own for base in self.lineage(each) if base not in own]
+        includes += [f'{self.prefix}/{base.file}.h' for each in own for base in self.lineage(each) if base not in own]
 
         body = []
+        for name in sorted({each.type for each, _ in used} & self.foreign.keys()):
+            includes.append(f'{API_PREFIX}/{self.foreign[name].file}.h')
+            body.append(f'using VeskCore::{name};')
         for name in sorted({each.type for each, _ in used} & self.types.keys()):
             body.append(f'enum {name} : LONG;' if self.types[name].kind == 'enum' else f'struct {name};')
         for declared in own:
@@ -182,7 +195,7 @@ class Generator:
         body = ['using namespace Platform;']
         for declared in own:
             body += [''] + (self.describe_library() if declared is self.library else self.describe(declared))
-        return self.file([f'api/idl/{name}.h', 'platform/objects/Proxy.h'], body)
+        return self.file([f'{self.prefix}/{name}.h', 'platform/objects/Proxy.h'], body)
 
     def describe_library(self):
         library = self.library
@@ -256,8 +269,14 @@ def write_if_changed(path, text):
         path.write_text(text, encoding='utf-8')
 
 
-def main(folder, paths):
-    generator = Generator(read(paths))
+def main(arguments):
+    prefix, foreign = API_PREFIX, {}
+    if arguments[0] == '--own':
+        _, prefix, *arguments = arguments
+        foreign = read(Path(__file__).resolve().parent.parent.glob('*.idl'))
+
+    folder, paths = Path(arguments[0]), arguments[1:]
+    generator = Generator(read(paths), prefix, foreign)
     folder.mkdir(parents=True, exist_ok=True)
     for name in (Path(each).stem for each in paths):
         own = [each for each in generator.types.values() if each.file == name]
@@ -267,6 +286,6 @@ def main(folder, paths):
 
 if __name__ == '__main__':
     try:
-        main(Path(sys.argv[1]), sys.argv[2:])
+        main(sys.argv[1:])
     except DeclarationError as error:
         sys.exit(str(error))

@@ -150,4 +150,5 @@ void VeskApp::ExitInstance() {
     m_tray.reset();
     m_instance.reset();
     GetBusyIndicator().Stop();
+    FreeModules();
 }

@@ -1,0 +1,156 @@
+#include "api/host/PluginManagerImpl.h"
+
+#include "api/host/RootObject.h"
+#include "api/host/plugins/DescriptorFiles.h"
+#include "api/host/plugins/PluginLog.h"
+#include "api/host/plugins/PluginManagerCOMObject.h"
+#include "api/host/plugins/PluginShell.h"
+#include "api/host/plugins/ProhibitedPlugins.h"
+#include "api/idl/BaseView.h"
+#include "api/util/rasters/Rasters.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "app/view/StartUpProgress.h"
+#include "core/system/Module.h"
+#include "platform/MulDiv.h"
+#include "platform/objects/ClassObjects.h"
+#include "stat/counting/UiElementsCounter.h"
+#include "ui/frame/ribbon/VeskMainRibbonBar.h"
+
+namespace {
+
+constexpr UINT kTextSearching = 424;
+
+std::wstring StatisticsIdOf(const PluginDescription& plugin) {
+    return L"Загрузка плагина: tag{" + plugin.GetTag() + L"} && name{" + plugin.GetName() + L"} && description{" +
+           plugin.GetDescription() + L"} && copyright{" + plugin.GetCopyright() + L'}';
+}
+
+} // namespace
+
+std::shared_ptr<PluginShell> FindPluginShellByTag(const PluginShells& shells, std::wstring_view tag) {
+    const auto found =
+        std::ranges::find_if(shells, [&](const auto& shell) { return shell->GetDescription().GetTag() == tag; });
+    return found == shells.end() ? nullptr : *found;
+}
+
+PluginManagerImpl::PluginManagerImpl(BaseViewThreadContext& context)
+    : m_prohibited(std::make_unique<ProhibitedPlugins>()), m_context(context) {}
+
+PluginManagerImpl::~PluginManagerImpl() {
+    ReleasePlugins();
+}
+
+std::wstring PluginManagerImpl::GetPluginsFolder() {
+    return ModuleFilePath().empty() ? L"" : ProgramFolder() + L"/Plugins";
+}
+
+void PluginManagerImpl::LoadPlugins(const std::wstring& folder) {
+    ReleasePlugins();
+    const auto descriptions = ReadPluginDescriptions(folder);
+
+    PluginShells pending;
+    for (const auto& description : descriptions) {
+        const auto shell = CreateShell(description);
+        (shell->GetPlugin() ? pending : m_notLoaded).push_back(shell);
+    }
+
+    for (std::size_t waiting = 0; pending.size() != waiting;) {
+        waiting = pending.size();
+        for (const auto& shell : std::exchange(pending, {}))
+            if (!Settle(shell, descriptions.size()))
+                pending.push_back(shell);
+    }
+
+    for (const auto& shell : pending) {
+        shell->MarkNotLoaded();
+        m_notLoaded.push_back(shell);
+    }
+}
+
+std::vector<std::shared_ptr<PluginDescription>>
+PluginManagerImpl::ReadPluginDescriptions(const std::wstring& folder) const {
+    if (StartUpProgress* progress = m_context.GetStartUpProgress())
+        progress->ReportStep(kTextSearching, 0);
+
+    const std::vector<std::wstring> paths = FindPluginDescriptorFiles(folder);
+    std::vector<std::shared_ptr<PluginDescription>> descriptions;
+    for (const std::wstring& path : paths) {
+        try {
+            descriptions.push_back(std::make_shared<PluginDescription>(path));
+        } catch (...) {
+            LogCaughtPluginFailure(path, L"reading the descriptor");
+        }
+    }
+
+    if (!paths.empty())
+        CoFreeUnusedLibraries();
+    return descriptions;
+}
+
+std::shared_ptr<PluginShell> PluginManagerImpl::CreateShell(const std::shared_ptr<PluginDescription>& description) {
+    if (m_prohibited->Contains(description->GetDescriptorPath(), true))
+        return std::make_shared<PluginShell>(description, nullptr);
+
+    const auto shell = PluginShell::Load(description);
+    m_context.GetUiElementsCounter().Count(StatisticsIdOf(*description));
+    return shell;
+}
+
+bool PluginManagerImpl::Settle(const std::shared_ptr<PluginShell>& shell, std::size_t total) {
+    const PluginDescription& description = shell->GetDescription();
+    for (const PluginRequirement& required : description.GetRequiredPlugins()) {
+        const auto setAside = FindPluginShellByTag(m_notLoaded, required.tag);
+        if (setAside && required.mandatory) {
+            shell->MarkBlocked(setAside->GetDescription().GetName());
+            m_notLoaded.push_back(shell);
+            return true;
+        }
+        if (!setAside && !FindPluginShellByTag(m_loaded, required.tag))
+            return false;
+    }
+
+    const auto done = static_cast<int>(m_loaded.size() + m_notLoaded.size());
+    if (StartUpProgress* progress = m_context.GetStartUpProgress())
+        progress->ReportStepText(description.GetName(), MulDiv(done, 100, static_cast<int>(total)));
+    Start(shell);
+    return true;
+}
+
+void PluginManagerImpl::Start(const std::shared_ptr<PluginShell>& shell) {
+    const PluginDescription& description = shell->GetDescription();
+    const ClientIdentityPtr identity = std::make_shared<COMClientPlugin>(description.GetName());
+    if (!shell->Initialize(CreateRootObject(identity).Get(), m_context.GetBaseViewThread(identity).Get()))
+        return m_notLoaded.push_back(shell);
+
+    m_loaded.push_back(shell);
+    if (!description.GetHelpFile().empty()) {
+        const auto icon =
+            description.GetSmallIcon() ? VeskUtil::CreateRasterObject(description.GetSmallIcon()) : nullptr;
+        m_context.GetMainRibbonBar().AddPluginHelp(description.GetName(), description.GetHelpFile(), icon.Get());
+    }
+}
+
+void PluginManagerImpl::ReleasePlugins() {
+    m_notLoaded.clear();
+    // Not left to the shells' end: the dialog may still hold them.
+    for (const auto& shell : std::exchange(m_loaded, {}))
+        shell->Terminate();
+}
+
+PluginShells PluginManagerImpl::GetAllPlugins() const {
+    PluginShells all = m_loaded;
+    all.insert(all.end(), m_notLoaded.begin(), m_notLoaded.end());
+    return all;
+}
+
+bool PluginManagerImpl::IsPluginEnabled(const std::wstring& descriptorPath) {
+    return !m_prohibited->Contains(descriptorPath, false);
+}
+
+void PluginManagerImpl::SetPluginEnabled(const std::wstring& descriptorPath, bool enabled) {
+    m_prohibited->Save(descriptorPath, enabled);
+}
+
+ComPtr<VeskCore::IPluginManager> PluginManagerImpl::GetCOMObject(const ClientIdentityPtr& identity) {
+    return m_wrappers.GetWrapper(identity).As<VeskCore::IPluginManager>();
+}

@@ -1,0 +1,146 @@
+#include "api/host/plugins/dialog/PluginInfoPresentationInDlg.h"
+
+#include "api/host/PluginManagerImpl.h"
+#include "api/host/plugins/PluginLog.h"
+#include "api/host/plugins/PluginShell.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "app/view/HTMLParamContext.h"
+#include "core/text/Conversion.h"
+#include "core/text/StringResource.h"
+#include "map/engine/device/JQRaster.h"
+#include "platform/windows/Desktop.h"
+#include "ui/help/CHelpSvc.h"
+#include "ui/html/MessageBoxFont.h"
+
+namespace {
+
+constexpr UINT kTextOptions = 304;
+constexpr UINT kTextEnable = 305;
+constexpr UINT kTextDisable = 306;
+constexpr UINT kTextWillBeDisabled = 307;
+constexpr UINT kTextWillBeLoaded = 308;
+constexpr UINT kTextNeedsNewerProgram = 309;
+constexpr int kHelpPicture = 409;
+
+const std::wstring kHelpLink = L"open_help";
+const std::wstring kOptionsButton = L"plugin_options";
+const std::wstring kEnableButton = L"plugin_enable";
+const std::wstring kDisableButton = L"plugin_disable";
+
+std::wstring ActionCell(const std::wstring& content) {
+    return L"<td width=20 align=right valign=top>" + content + L"</td>";
+}
+
+std::wstring ButtonCell(const std::wstring& id, UINT caption) {
+    return ActionCell(L"<button id=" + id + L'>' + LoadStringResource(caption) + L"</button>");
+}
+
+std::wstring NoteBlock(const std::wstring& content) {
+    return L"<div style='margin-left: 10px; margin-bottom: 5px'>" + content + L"</div>";
+}
+
+} // namespace
+
+PluginInfoPresentationInDlg::PluginInfoPresentationInDlg(BaseViewThreadContext& context,
+                                                         std::shared_ptr<PluginShell> shell, Owner& owner)
+    : m_context(context), m_shell(std::move(shell)), m_owner(owner) {}
+
+int PluginInfoPresentationInDlg::Measure(bool selected, int width) {
+    const PluginDescription& plugin = m_shell->GetDescription();
+    const auto images = std::make_shared<ImageMap>();
+    images->Add(L"help_icon", std::make_shared<jqMap::JQRaster>(kHelpPicture, nullptr));
+    if (plugin.GetIcon())
+        images->Add(L"plugin_icon", plugin.GetIcon());
+
+    // The view may have closed under the dialog.
+    if (PluginManagerImpl* manager = m_context.GetPluginManagerImpl()) {
+        const std::wstring page = BuildHtml(selected, manager->IsPluginEnabled(plugin.GetDescriptorPath()));
+        m_element = std::make_unique<ElementHTMLite>();
+        m_element->SetImages(images);
+        m_element->SetContent(SystemLookStyle() + page);
+        m_element->SetEventHandler(this);
+    }
+    return m_element->MeasureHeight(width);
+}
+
+std::wstring PluginInfoPresentationInDlg::BuildHtml(bool selected, bool enabled) const {
+    const auto frame = HTMLParamContext::Get(&m_context);
+    std::wstring page = frame->Header() + L"<table border=0 width=100%>" + IconCell() + TitleCell();
+    if (selected)
+        page += ActionCells(enabled);
+    page += L"</table>" + Notes(enabled);
+    if (selected)
+        page += NoteBlock(m_shell->GetDescription().GetDescription());
+    return page + frame->Footer();
+}
+
+std::wstring PluginInfoPresentationInDlg::IconCell() const {
+    const std::wstring width = IntToWString(GetSystemMetrics(SM_CXICON)) + L"px";
+    const std::wstring height = IntToWString(GetSystemMetrics(SM_CYICON)) + L"px";
+    std::wstring cell = L"<td valign=top width=" + width + L'>';
+    if (m_shell->GetDescription().GetIcon())
+        cell += L"<img src='plugin_icon' width=" + width + L" height=" + height + L"></img>";
+    return cell + L"</td>";
+}
+
+std::wstring PluginInfoPresentationInDlg::TitleCell() const {
+    const PluginDescription& plugin = m_shell->GetDescription();
+    std::wstring cell = L"<td valign=top><b>" + plugin.GetName() + L"</b>";
+    if (!m_shell->IsInitialized())
+        cell += L"<font color='#9B9B9B'><i>&nbsp; (" + m_shell->StatusText() + L")</i></font>";
+    if (!plugin.GetCopyright().empty())
+        cell += L"<br>©" + plugin.GetCopyright();
+    return cell;
+}
+
+std::wstring PluginInfoPresentationInDlg::ActionCells(bool enabled) const {
+    std::wstring cells;
+    if (!m_shell->GetDescription().GetHelpFile().empty())
+        cells += ActionCell(L"<a href=" + kHelpLink + L"><img src='help_icon'></img></a>");
+    if (HasProblem())
+        return cells;
+
+    if (m_shell->HasOptions())
+        cells += ButtonCell(kOptionsButton, kTextOptions);
+    return cells + (enabled ? ButtonCell(kDisableButton, kTextDisable) : ButtonCell(kEnableButton, kTextEnable));
+}
+
+std::wstring PluginInfoPresentationInDlg::Notes(bool enabled) const {
+    if (!m_shell->GetDescription().IsApiSupported())
+        return NoteBlock(L"<i>" + LoadStringResource(kTextNeedsNewerProgram) + L"</i>");
+    if (HasProblem() || m_shell->IsInitialized() == enabled)
+        return {};
+    return NoteBlock(L"<i><b>" + LoadStringResource(enabled ? kTextWillBeLoaded : kTextWillBeDisabled) + L"</b></i>");
+}
+
+bool PluginInfoPresentationInDlg::HasProblem() const {
+    return m_shell->HasFailed() || !m_shell->GetDescription().IsApiSupported();
+}
+
+void PluginInfoPresentationInDlg::ShowOptions() const {
+    m_shell->ShowOptions();
+}
+
+void PluginInfoPresentationInDlg::OnLink(const std::wstring& href) {
+    const std::wstring& helpFile = m_shell->GetDescription().GetHelpFile();
+    if (href == kHelpLink && !helpFile.empty())
+        m_context.GetHelp()->ShowHelp(nullptr, WideToAnsi(helpFile));
+}
+
+void PluginInfoPresentationInDlg::OnButton(const std::wstring& id) {
+    if (id == kOptionsButton)
+        ShowOptions();
+    else if (id == kEnableButton || id == kDisableButton)
+        SetEnabled(id == kEnableButton);
+}
+
+void PluginInfoPresentationInDlg::SetEnabled(bool enabled) {
+    const std::wstring& path = m_shell->GetDescription().GetDescriptorPath();
+    try {
+        if (PluginManagerImpl* manager = m_context.GetPluginManagerImpl())
+            manager->SetPluginEnabled(path, enabled);
+    } catch (const std::exception&) {
+        LogCaughtPluginFailure(path, L"storing the user's choice");
+    }
+    m_owner.OnRowChanged();
+}

@@ -1,0 +1,61 @@
+"""plugin_kit.py KIT GENERATED PLATFORM SUPPORT API: fills the folder KIT; a file that is current is left alone."""
+
+import re
+import shutil
+import sys
+from pathlib import Path
+
+SOURCE = Path(__file__).resolve().parent.parent
+PUBLIC_AREAS = ["", "drawing", "net", "objects", "sync", "system", "windows"]
+# Its rasteriser's own header lies among the public ones.
+NOT_PUBLIC = {"platform/drawing/Internal.h"}
+
+
+def public_headers():
+    """With all that they include."""
+    waiting = [str(each.relative_to(SOURCE)) for area in PUBLIC_AREAS for each in (SOURCE / "platform" / area).glob("*.h")]
+    waiting = [each for each in waiting if each not in NOT_PUBLIC] + ["api/util/ApiCall.h"]
+    found = set()
+    while waiting:
+        header = waiting.pop()
+        if header not in found:
+            found.add(header)
+            waiting += re.findall(r'^#include "(.+)"', (SOURCE / header).read_text(), re.M)
+    return found
+
+
+def types_header():
+    """Our own headers count on the precompiled one; in the kit, the one that all include stands in for it."""
+    standard = re.findall(r"^#include <\w+>\n", (SOURCE / "cmake/Precompiled.h").read_text(), re.M)
+    return (SOURCE / "platform/Types.h").read_text() + "\n" + "".join(standard)
+
+
+def copy(source, target):
+    if not target.exists() or target.stat().st_mtime_ns != source.stat().st_mtime_ns:
+        target.parent.mkdir(parents=True, exist_ok=True)
+        shutil.copy2(source, target)
+
+
+def main(kit, generated, platform, support, api):
+    files = {f"include/{each}": SOURCE / each for each in public_headers()}
+    files |= {f"include/api/idl/{each.name}": each for each in (generated / "api/idl").glob("*.h")}
+    files |= {f"idl/{each.name}": each for each in (SOURCE / "api/idl").glob("*.idl")}
+    files |= {f"idl/generator/{each.name}": each for each in (SOURCE / "api/idl/generator").glob("*.py")}
+    files |= {f"lib/{each.name}": each for each in (platform, support, api)}
+    files |= {"exports.map": SOURCE / "cmake/exports.map"}
+    del files["include/platform/Types.h"]
+    for name, source in files.items():
+        copy(source, kit / name)
+
+    # One name for the linker, which reads a text file in place of a library.
+    texts = {"include/platform/Types.h": types_header(),
+             "lib/libvesk.so": f"INPUT({support.name} {api.name} {platform.name})\n"}
+    for name, text in texts.items():
+        if not (kit / name).exists() or (kit / name).read_text() != text:
+            (kit / name).write_text(text)
+
+    for stale in [each for each in kit.rglob("*") if each.is_file() and str(each.relative_to(kit)) not in files | texts]:
+        stale.unlink()
+
+
+main(*map(Path, sys.argv[1:]))

@@ -1,0 +1,99 @@
+#include "api/idl/Plugins.h"
+#include "platform/objects/ClassObjects.h"
+#include "platform/windows/Input.h"
+#include "platform/windows/MessageBox.h"
+#include "plugins/testing/Share.h"
+
+using namespace VeskCore;
+
+namespace TestPlugin {
+namespace {
+
+/// Of no standard type: the program has to bear any.
+struct Mishap {};
+
+void ThrowIfAskedTo(const wchar_t* call) {
+    if (Settings().Lists(L"throws", call))
+        throw Mishap();
+}
+
+class Plugin final : public Object<IVeskPlugin, IVeskPluginInfo, IVeskPluginOptions> {
+public:
+    HRESULT get_XMLInfo(BSTR* info) override {
+        ThrowIfAskedTo(L"XMLInfo");
+        const Settings& settings = m_host.settings;
+        const std::wstring api = settings.Text(L"api");
+
+        std::wstring text = L"<vesk_plugin_info><requirements><requirement_api>";
+        text += (api.empty() ? L"API-1.3" : api) + L"</requirement_api>";
+        for (const std::wstring& tag : settings.List(L"requires"))
+            text += L"<requirement_plugin>" + tag + L"</requirement_plugin>";
+        for (const std::wstring& tag : settings.List(L"optional"))
+            text += L"<requirement_plugin optional='true'>" + tag + L"</requirement_plugin>";
+        return ApiResult(info, [&] { return text + L"</requirements></vesk_plugin_info>"; });
+    }
+
+    HRESULT Initialize(IVesk* root, IBaseViewThread* view) override {
+        Note(L"Initialize");
+        ThrowIfAskedTo(L"Initialize");
+        if (m_host.settings.Text(L"refuses") == L"yes")
+            return S_FALSE;
+
+        m_host.root = root;
+        m_host.view = view;
+        m_host.frame = Ask(view, &IBaseViewThread::get_Frame).As<IBaseViewFrame2>();
+        m_host.factory = Ask(view, &IBaseViewThread::get_Factory).As<IVeskObjectFactory2>();
+        for (const std::wstring& name : m_host.settings.List(L"shares"))
+            m_shares.push_back(KnownShares().at(name)(m_host));
+        return S_OK;
+    }
+
+    HRESULT Terminate() override {
+        Note(L"Terminate");
+        m_host.onNote = nullptr;
+        for (; !m_shares.empty(); m_shares.pop_back())
+            m_shares.back()->Terminate();
+        ThrowIfAskedTo(L"Terminate");
+        return S_OK;
+    }
+
+    HRESULT OptionDialog(VARIANT_BOOL* changed) override {
+        ThrowIfAskedTo(L"OptionDialog");
+        *changed = ToVariantBool(MessageBoxW(GetActiveWindow(), L"Настраивать здесь нечего.",
+                                             L"Настройки пробного модуля", MB_OKCANCEL) == IDOK);
+        return S_OK;
+    }
+
+private:
+    bool Offers(const IID& iid) const override {
+        return iid != IVeskPluginOptions::kIid || m_host.settings.Text(L"options") != L"no";
+    }
+
+    void Note(const wchar_t* call) const { WriteToJournal(std::wstring(call) + L' ' + std::to_wstring(m_number)); }
+
+    /// Shows whether the objects come from one loading of the library.
+    static inline int s_made = 0;
+
+    const int m_number = ++s_made;
+    Host m_host;
+    std::vector<std::unique_ptr<Share>> m_shares;
+};
+
+class Factory final : public Object<IClassFactory> {
+    HRESULT CreateInstance(IUnknown*, const IID& iid, void** result) override {
+        return MakeObject<Plugin>()->QueryInterface(iid, result);
+    }
+};
+
+} // namespace
+} // namespace TestPlugin
+
+extern "C" HRESULT CreateVeskPlugin(IUnknown** plugin) {
+    TestPlugin::ThrowIfAskedTo(L"CreateVeskPlugin");
+    return MakeObject<TestPlugin::Plugin>()->QueryInterface(IUnknown::kIid, reinterpret_cast<void**>(plugin));
+}
+
+/// It stands for whatever class it was registered as.
+extern "C" HRESULT DllGetClassObject(const CLSID&, const IID& iid, void** result) {
+    return MakeObject<TestPlugin::Factory>()->QueryInterface(iid, result);
+}
