@@ -133,7 +133,9 @@ UniSearchStationItemBase::UniSearchStationItemBase(BaseViewThreadContext& contex
 
 UniSearchTrRouteItemBase::UniSearchTrRouteItemBase(BaseViewThreadContext& context, BaseQueryCache&,
                                                    const SearchResult& result)
-    : UniSearchItemBase(result, ShowBy(context, &MapObjectInfoActions::ShowTransportRoute)) {}
+    : UniSearchItemBase(result, [&context](std::uint32_t row) {
+          context.GetMapObjectInfoActions().ShowTransportRoute(row, false, false);
+      }) {}
 
 std::wstring UniSearchRubItemBase::GetText() const {
     return std::wstring(TrimmedLeft(UniSearchItemBase::GetText()));
