@@ -27,6 +27,7 @@
 #include "map/ui/LocationResolver.h"
 #include "map/ui/MapLegend.h"
 #include "map/ui/MapObjectInfoActions.h"
+#include "map/ui/vesk_map_behavior.h"
 #include "platform/system/Files.h"
 #include "platform/windows/Dialogs.h"
 #include "platform/windows/Input.h"
@@ -84,12 +85,15 @@ BaseViewThreadContext::BaseViewThreadContext(VeskCore::IBaseReference* baseRefer
 }
 
 BaseViewThreadContext::BaseViewThreadContext(const std::wstring& path, bool verify)
-    : m_dataFile(std::make_unique<VeskData::vesk_data_file>(path, verify)) {}
+    : m_dataFile(std::make_unique<VeskData::vesk_data_file>(path, verify)) {
+    vesk_map_behavior::Instance().AttachBaseView(this);
+}
 
 BaseViewThreadContext::~BaseViewThreadContext() {
     ReleaseFrame(true);
     // The frame's parts may still ask for any service.
     m_frameObject.reset();
+    vesk_map_behavior::Instance().DetachBaseView(this);
 }
 
 BusyIndicator& BaseViewThreadContext::GetBusyIndicator() {

@@ -1,15 +1,16 @@
 // Prints a car route, in fields that tabs separate:
 //
-//   cost COST length CENTIMETRES time SECONDS   the cost is the time, or with --shortest the length
-//   edge ROW FROM TO CENTIMETRES SECONDS        each stretch driven; FROM and TO are fractions of the road's line
-//   direction KIND STREET CENTIMETRES SECONDS   each item of the directions
-//   point ROLE OID POSITION FORWARD BACKWARD    where start, via points and finish were linked
+//   cost COST length CENTIMETRES time SECONDS        the cost is the time, or with --shortest the length
+//   edge ROW FROM TO CENTIMETRES SECONDS             each stretch driven; FROM and TO are fractions of the road's line
+//   direction KIND STREET CENTIMETRES SECONDS TEXT   each item of the directions; a stop has no text
+//   point ROLE OID POSITION FORWARD BACKWARD         where start, via points and finish were linked
 //
 // ROW, FORWARD and BACKWARD are rows of route_edge, 0 for none. Without a route the first line is "no route" and only
 // the points follow; one that is far from any road is "point ROLE unlinked". The vehicle is the city's first type.
 
 #include "app/view/BaseViewThreadContext.h"
 #include "core/text/Conversion.h"
+#include "directory/transport/car/InstructionTexts.h"
 #include "routing/car/CarRoutingEngine.h"
 #include "routing/car/directions/InstructionCode.h"
 #include "tools/probe/Verb.h"
@@ -53,18 +54,18 @@ void PrintEdges(const IDirectionItem& item, std::ostream& out) {
     }
 }
 
-void PrintDirection(const IDirectionItem& item, std::ostream& out) {
+void PrintDirection(BaseQueryCache& data, IDirectionItem& item, std::ostream& out) {
     const InstructionPtr instruction = item.GetInstruction();
     out << "direction\t" << (instruction ? InstructionCode(*instruction) : "stop") << '\t'
         << (instruction ? instruction->road.street : 0) << '\t' << item.GetTotal(kMetricLength) << '\t'
-        << item.GetTotal(kMetricTime) << '\n';
+        << item.GetTotal(kMetricTime) << '\t' << WideToAnsi(MakeInstructionText(data, item)) << '\n';
 }
 
-void PrintDirections(const IDrivingDirection& route, Metric metric, std::ostream& out) {
+void PrintDirections(BaseQueryCache& data, const IDrivingDirection& route, Metric metric, std::ostream& out) {
     out << "cost\t" << route.GetTotal(metric) << "\tlength\t" << route.GetTotal(kMetricLength) << "\ttime\t"
         << route.GetTotal(kMetricTime) << '\n';
     route.ForEach([&](const DirectionItemPtr& item) { PrintEdges(*item, out); });
-    route.ForEach([&](const DirectionItemPtr& item) { PrintDirection(*item, out); });
+    route.ForEach([&](const DirectionItemPtr& item) { PrintDirection(data, *item, out); });
 }
 
 void PrintPoint(const char* role, const LinkedPointPtr& point, std::ostream& out) {
@@ -107,7 +108,7 @@ void PrintRoute(const Arguments& arguments, std::ostream& out) {
 
     out << std::setprecision(std::numeric_limits<double>::max_digits10);
     if (Calculate(*router, start, vias, finish))
-        PrintDirections(*router->GetRoute(), metric, out);
+        PrintDirections(context.GetQueryCache(), *router->GetRoute(), metric, out);
     else
         out << "no route\n";
     PrintPoint("start", router->LinkPoint(start, kStartTag), out);

@@ -30,9 +30,8 @@ private:
     class CalloutTabEventHandlerCallback;
 
     void Highlight(VeskRouting::IDrivingDirection& route, int index);
-    ComPtr<VeskCore::ICallout> OpenPartCard(const VeskRouting::IDrivingDirection& route, int index);
-    ComPtr<VeskCore::ICallout> RaisePartCard(const VeskRouting::IDirectionItem& part, int index);
-    void OnPartCardClosed(int index);
+    ComPtr<VeskCore::ICallout> OpenPartCard(const VeskRouting::DirectionsPtr& route, int index);
+    void OnPartCardClosed(VeskRouting::IDrivingDirection& route, int index);
 
     DirectoryTransport& m_directory;
     std::set<int> m_openParts;

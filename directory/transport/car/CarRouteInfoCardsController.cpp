@@ -1,0 +1,236 @@
+#include "directory/transport/car/CarRouteInfoCardsController.h"
+
+#include "api/map/CalloutInternal.h"
+#include "api/map/MapCOMObject.h"
+#include "api/util/values/Geometry.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "core/text/Conversion.h"
+#include "core/text/Escaping.h"
+#include "core/text/ParseUnsigned.h"
+#include "directory/transport/car/CarRouteSearch_CurrentState.h"
+#include "directory/transport/car/InstructionTexts.h"
+#include "directory/transport/car/RouteItems.h"
+#include "map/ui/MapObjectInfoActions.h"
+#include "map/ui/MapView.h"
+#include "map/ui/routes/CarRoutePath.h"
+#include "map/view/callouts/JQCallout.h"
+#include "map/view/tools/IJQTool.h"
+#include "platform/windows/Input.h"
+#include "routing/car/CarRoutingEngine.h"
+#include "ui/html/view/ElementHTMLite.h"
+
+using namespace VeskCore;
+using namespace VeskRouting;
+using Controller = DirectoryTransport::CarRouteInfoCardsController;
+
+namespace {
+
+constexpr UINT kTextTitle = 707;
+constexpr const char* kTagPrefix = "direction_part_card:";
+constexpr std::wstring_view kLeftArrowId = L"arrow_left_";
+constexpr std::wstring_view kRightArrowId = L"arrow_right_";
+constexpr int kPartScale = 2000;
+constexpr int kCurrentScale = 0;
+
+std::wstring TagOf(int index) {
+    return AnsiToWide(kTagPrefix) + std::to_wstring(index);
+}
+
+ComPtr<IMapGraphics> GraphicsOf(MapView& map) {
+    return QueryAs<IMapGraphics>(&map.GetMapCOMObject());
+}
+
+/// The part's extent with a margin; nothing for a part that is a single point.
+std::optional<jqMap::GeoRect> SurroundingsOf(const IDirectionItem& part) {
+    const jqMap::GeoRect extent = GetRouteItemExtent(part);
+    if (extent.SpanX() == 0 && extent.SpanY() == 0)
+        return std::nullopt;
+
+    const auto dx = static_cast<int>(extent.SpanX() / 10);
+    const auto dy = static_cast<int>(extent.SpanY() / 10);
+    return jqMap::GeoRect(extent.x1 - dx, extent.y1 - dy, extent.x2 + dx, extent.y2 + dy);
+}
+
+/// While it lives, the map keeps the extent in sight of a callout that opens.
+class ScopedCalloutExtent {
+public:
+    ScopedCalloutExtent(MapObjectInfoActions& actions, const jqMap::GeoRect& extent) : m_actions(actions) {
+        m_actions.SetCalloutEnsureVisibleExtent(VeskUtil::MakeMapRectRO(extent).Get());
+        m_actions.SetCalloutWishfulScale(kPartScale);
+    }
+    ScopedCalloutExtent(const ScopedCalloutExtent&) = delete;
+    ScopedCalloutExtent& operator=(const ScopedCalloutExtent&) = delete;
+
+    ~ScopedCalloutExtent() {
+        m_actions.ClearCalloutEnsureVisibleExtent();
+        m_actions.ClearCalloutWishfulScale();
+    }
+
+private:
+    MapObjectInfoActions& m_actions;
+};
+
+/// Grey, and no link, when the route has no such part.
+std::wstring ArrowHtml(const IDrivingDirection& route, int target, std::wstring_view id, const std::wstring& image) {
+    if (!route.GetItem(target))
+        return L"<img align=middle src=\"" + image + L"_deact\">";
+
+    const std::wstring name(id);
+    return L"<a href=\"" + CarRouteState::MakePartLink(target) + L':' + name + L"\"><img align=middle id=\"" + name +
+           L"\" src=\"" + image + L"_act\"></a>";
+}
+
+std::wstring MakePartCardHtml(BaseViewThreadContext& context, const IDrivingDirection& route, int index) {
+    IDirectionItem& part = *route.GetItem(index);
+    std::wstring html = LR"(<table width="100%" height="100%"><tr><td><b>)";
+    html += HtmlEscape(IsRoutePoint(part) ? part.GetName() : MakeInstructionText(context.GetQueryCache(), part));
+    html += L"<br>" + FormatRouteDistance(context, part.GetTotal(kMetricLength)) + L"</b></td></tr>";
+
+    html += LR"(<tr height="1px" vesk_purpose=display-only><td width="100%"><hr color="#dfdfdf" size="1px">)";
+    html += ArrowHtml(route, index - 1, kLeftArrowId, L"vesk:dir_part_card_left");
+    html += ArrowHtml(route, index + 1, kRightArrowId, L"vesk:dir_part_card_right");
+    return html + L"</td></tr></table>";
+}
+
+/// Of a callout that is pinned.
+ComPtr<ICallout> RaisePartCard(MapView& map, const IDirectionItem& part, int index) {
+    const auto graphics = GraphicsOf(map);
+    const auto callout = Ask(graphics, &IMapGraphics::get_GraphicByTag, TagOf(index));
+    if (const auto surroundings = SurroundingsOf(part))
+        map.GetView().EnsureVisible(*surroundings);
+    Tell(graphics, &IMapGraphics::BringToFront, callout, VARIANT_TRUE);
+    return callout.As<ICallout>();
+}
+
+void MovePointerTo(const MapView& map, const ComPtr<ICallout>& callout, std::wstring_view elementId) {
+    const jqMap::JQCallout* shown = callout.As<Private::ICalloutInternal>()->GetShownCallout();
+    if (!shown)
+        return;
+
+    WindowParts parts;
+    const RECT page = shown->GetContentRect();
+    shown->GetTab(shown->GetActiveTab())->GetElement().AddParts(parts, {page.left, page.top});
+    const auto element = std::ranges::find(parts, elementId, &WindowPart::anchor);
+    if (element == parts.end())
+        return;
+
+    const RECT& rect = element->rect;
+    POINT centre{(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2};
+    ClientToScreen(map.Handle(), &centre);
+    SetCursorPos(centre.x, centre.y);
+}
+
+} // namespace
+
+/// Hears one callout, and knows the route that it has marked: by its end the router may have another.
+class Controller::CalloutTabEventHandlerCallback final : public ICalloutTabEventHandlerCallback {
+public:
+    CalloutTabEventHandlerCallback(Controller& controller, DirectionsPtr route, int index)
+        : m_controller(controller), m_route(std::move(route)), m_index(index) {}
+
+    void OnAction(ICalloutTab*, const std::wstring& link) override { m_controller.m_directory.HandleLink(link, false); }
+    void OnDestroyed(ICalloutTab*) override { m_controller.OnPartCardClosed(*m_route, m_index); }
+
+private:
+    Controller& m_controller;
+    DirectionsPtr m_route;
+    int m_index;
+};
+
+Controller::CarRouteInfoCardsController(DirectoryTransport& directory) : m_directory(directory) {}
+
+void Controller::OnPartCardLink(std::wstring_view rest) {
+    const std::size_t colon = rest.find(L':');
+    const std::wstring_view side = colon == rest.npos ? std::wstring_view() : rest.substr(colon + 1);
+    const std::wstring_view number = rest.substr(0, colon);
+
+    const bool isNegative = number.starts_with(L'-');
+    const auto index = ParseUnsigned(number.substr(isNegative ? 1 : 0));
+    if (!index)
+        throw std::invalid_argument("the link names no part of a route");
+    if (!isNegative)
+        ShowPartCard(static_cast<int>(*index), side == kLeftArrowId    ? Arrow::kLeft
+                                               : side == kRightArrowId ? Arrow::kRight
+                                                                       : Arrow::kNone);
+}
+
+void Controller::ShowPartCard(int index, Arrow arrow) {
+    BaseViewThreadContext& context = m_directory.GetContext();
+    const CarRoutingEngine* router = context.GetCarRouter();
+    const DirectionsPtr route = router ? router->GetRoute() : nullptr;
+    const DirectionItemPtr part = route ? route->GetItem(index) : nullptr;
+    if (!part)
+        return;
+
+    MapView& map = context.GetMapView();
+    jqMap::IJQMapView& view = map.GetView();
+    if (jqMap::IJQTool* tool = view.GetTool(view.GetCurrentToolId()))
+        tool->Reset();
+    if (!SurroundingsOf(*part))
+        view.FlashObject(GetFeatureFirstPoint(*part), kCurrentScale);
+
+    // First, for this part's own callout would take the new mark away with it.
+    view.CloseCallouts();
+    Highlight(*route, index);
+
+    const auto callout = m_openParts.contains(index) ? RaisePartCard(map, *part, index) : OpenPartCard(route, index);
+    view.InvalidateArea(nullptr, true);
+    if (arrow != Arrow::kNone)
+        MovePointerTo(map, callout, arrow == Arrow::kLeft ? kLeftArrowId : kRightArrowId);
+}
+
+void Controller::Highlight(IDrivingDirection& route, int index) {
+    if (route.HasMark(index))
+        return;
+
+    route.RemoveMark(std::exchange(m_highlightedPart, index));
+    route.AddMark(index);
+    m_directory.GetContext().GetMapView().RefreshRoute();
+}
+
+ComPtr<ICallout> Controller::OpenPartCard(const DirectionsPtr& route, int index) {
+    BaseViewThreadContext& context = m_directory.GetContext();
+    const IDirectionItem& part = *route->GetItem(index);
+    const auto graphics = GraphicsOf(context.GetMapView());
+
+    const auto anchor = VeskUtil::MakeMapPoint(GetFeatureFirstPoint(part));
+    const auto callout = Ask(graphics, &IMapGraphics::CreateCallout, anchor, VARIANT_TRUE, nullptr, nullptr);
+    Tell(callout, &IGraphicBase::put_Tag, TagOf(index));
+    Ask(callout, &ICallout::AddStandardButton, CalloutStandardButtonTypeClose);
+    Ask(callout, &ICallout::AddStandardButton, CalloutStandardButtonTypeLock);
+
+    const auto tab = Ask(callout, &ICallout::AddTab, L"");
+    Tell(callout, &ICallout::put_Title, LoadStringResource(kTextTitle));
+    Tell(tab, &ICalloutTab::putref_Images, m_directory.GetImages());
+    Tell(tab, &ICalloutTab::put_Text, MakePartCardHtml(context, *route, index));
+    tab.As<Private::ICalloutTabInternal>()->SetTextHidden(true);
+
+    const auto handler = CreateCalloutTabEventHandler();
+    handler->SetCallback(std::make_shared<CalloutTabEventHandlerCallback>(*this, route, index));
+    ThrowIfFailed(handler->Advise(tab.Get()));
+    m_handlers.Add(handler);
+
+    std::optional<ScopedCalloutExtent> keptInSight;
+    if (const auto surroundings = SurroundingsOf(part))
+        keptInSight.emplace(context.GetMapObjectInfoActions(), *surroundings);
+    Tell(graphics, &IMapGraphics::AddGraphic, callout);
+    m_openParts.insert(index);
+    return callout;
+}
+
+void Controller::OnPartCardClosed(IDrivingDirection& route, int index) {
+    m_openParts.erase(index);
+    route.RemoveMark(index);
+    if (const auto path = m_directory.GetContext().GetMapView().GetCarRoutePath(false, false))
+        path->InvalidateGeometry();
+    m_directory.GetContext().GetMapView().GetView().Invalidate();
+}
+
+void Controller::ClearCards() {
+    if (m_openParts.empty())
+        return;
+
+    // Each takes its mark with it.
+    m_directory.GetContext().GetMapView().GetView().CloseCalloutsByName(kTagPrefix, false, true);
+    m_openParts.clear();
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "routing/car/directions/IDrivingDirection.h"
+
+#include <string>
+
+class BaseViewThreadContext;
+
+/// Whether it is the start, the finish or a stop between them, and not an instruction.
+bool IsRoutePoint(const VeskRouting::IDirectionItem& item);
+
+/// "2.50 км" for a length in map units; empty for 0. Throws without a map window.
+std::wstring FormatRouteDistance(BaseViewThreadContext& context, double length);
+/// "1 дн 2 ч 5 мин", in whole minutes; empty below one.
+std::wstring FormatRouteDuration(unsigned seconds);
+
+/// (0, 0) for an item without points, whose extent is empty.
+jqMap::tagGeoPoint GetFeatureFirstPoint(const VeskRouting::IDirectionItem& item);
+jqMap::GeoRect GetRouteItemExtent(const VeskRouting::IDirectionItem& item);
+
+// What the small map of an item shows: the place where it begins, or its extent if that place is unknown.
+
+struct RouteItemMapCentre {
+    jqMap::tagGeoPoint point{};
+    int scale = 0; ///< 0 when the place is unknown
+};
+
+RouteItemMapCentre GetRouteItemMapCentre(const VeskRouting::IDirectionItem& item);
+/// A square with a margin, or the surroundings of an item that has no width or no height.
+jqMap::GeoRect GetRouteItemMapExtent(BaseViewThreadContext& context, const VeskRouting::IDirectionItem& item);
