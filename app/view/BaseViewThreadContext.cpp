@@ -12,13 +12,16 @@
 #include "app/view/map/MapGeography.h"
 #include "app/view/search/UniSearchContext.h"
 #include "core/file/Bytes.h"
+#include "core/log/Log.h"
 #include "core/system/PostponedExec.h"
 #include "data/file/vesk_data_file.h"
 #include "map/engine/project/JQMapProjectImpl.h"
 #include "map/engine/project/JQObjectFactory.h"
 #include "map/ui/LocationResolver.h"
 #include "map/ui/MapObjectInfoActions.h"
+#include "map/ui/RouteSearchState.h"
 #include "routing/car/CarRoutingEngine.h"
+#include "routing/transport/JqdatNetworkShell.h"
 #include "ui/frame/FrameModeSwitcher.h"
 #include "ui/frame/VeskBaseViewFrame.h"
 #include "ui/help/CHelpSvc.h"
@@ -173,4 +176,20 @@ VeskRouting::CarRoutingEngine* BaseViewThreadContext::GetCarRouter() {
     if (!m_carRouter && HasRoadNetwork())
         m_carRouter = std::make_unique<VeskRouting::CarRoutingEngine>(*m_dataFile, GetMapProject());
     return m_carRouter.get();
+}
+
+std::shared_ptr<const CityTransport::Network::Jqdat::JqdatNetworkShell>
+BaseViewThreadContext::GetTransportNetwork() try {
+    if (!m_transportNetwork && HasTransportNetwork())
+        m_transportNetwork = std::make_shared<CityTransport::Network::Jqdat::JqdatNetworkShell>(*m_dataFile);
+    return m_transportNetwork;
+} catch (const std::exception& error) {
+    VeskLog::Log<VeskLog::lvl::ERROR>(L"BaseViewThreadContext") << "can't read the transport network: " << error.what();
+    return nullptr;
+}
+
+RouteSearchState& BaseViewThreadContext::GetRouteSearchState() {
+    if (!m_routeSearchState)
+        m_routeSearchState = std::make_shared<RouteSearchState>(*this);
+    return *m_routeSearchState;
 }

@@ -22,6 +22,7 @@
 #include "map/ui/markers/LoadRasterMarkers.h"
 #include "map/ui/measure/MesuareDlg.h"
 #include "map/ui/panels/MapPanels.h"
+#include "map/ui/routes/RouteGraphic.h"
 #include "map/ui/window/MapNotifyConsumer.h"
 #include "map/ui/window/StartExtent.h"
 #include "map/view/ViewGeometry.h"
@@ -87,6 +88,7 @@ void MapView::OnCreate() {
     m_view->SetNotificationSink(m_notifyConsumer.get());
     m_panels = std::make_unique<MapPanels>(m_context, *m_view);
     m_callouts = std::make_unique<MapCallouts>(*this);
+    CreateRouteGraphic();
 }
 
 void MapView::AttachDataExtensions() {
@@ -107,6 +109,10 @@ void MapView::OnDestroy() {
 
 // The view's tools and the consumer stay until the object goes: this may be happening inside a drag or a notification.
 void MapView::DetachEngine() {
+    if (m_routeGraphic) {
+        m_routeGraphic->SetPath(nullptr);
+        m_view->RemoveGraphic(m_routeGraphic.get());
+    }
     m_popupMenu = nullptr;
     m_measureDialog->Destroy();
     m_view->SetNotificationSink(nullptr);
@@ -218,7 +224,7 @@ void MapView::SetCalloutAutoSize(bool on) {
 void MapView::SetHighlightColor(COLORREF colour) {
     m_project.SetParam(kParamIdentifyLineColour, colour);
     m_project.SetParam(kParamIdentifyColour, colour);
-    RefreshMap();
+    SetRouteGraphicColor(colour, true);
 }
 
 // Panels

@@ -2,6 +2,8 @@
 
 #include "map/engine/project/JQMapProjectImpl.h"
 #include "map/ui/layers/NamedLayerList.h"
+#include "map/ui/routes/PublicTransportRoutePath.h"
+#include "map/ui/routes/RouteGraphic.h"
 
 // The map window's selection, and how it is brought into view.
 
@@ -31,16 +33,17 @@ int WithinScalesOf(const IJQMapLayer& layer, int scale) {
 
 void MapView::SelectObjects(std::string_view layerName, std::uint32_t objectId, bool zoom) {
     const std::span objectIds(&objectId, objectId == 0 ? 0 : 1);
+    ClearSelection(false);
     SelectInLayer(layerName, objectIds, zoom, layerName != m_cstrLayNameTerritory);
 }
 
 void MapView::SelectObjectVector(std::string_view layerName, std::span<const std::uint32_t> objectIds, bool zoom) {
+    ClearSelection(true);
     SelectInLayer(layerName, objectIds, zoom, true);
 }
 
 void MapView::SelectInLayer(std::string_view layerName, std::span<const std::uint32_t> objectIds, bool zoom,
                             bool withinLayerScales) {
-    ClearSelection();
     const IJQMapLayer* layer = FindLayer(layerName);
     if (!layer || objectIds.empty())
         return EndSelectionBatchAndZoom(0, 0);
@@ -57,7 +60,7 @@ void MapView::SelectInLayer(std::string_view layerName, std::span<const std::uin
 }
 
 void MapView::SelectNamedLayerObjects(std::span<const NamedLayerObject> objects, bool zoom) {
-    ClearSelection();
+    ClearSelection(true);
     for (const auto& [key, layerNumber] : objects)
         if (const IJQMapLayer* layer = GetNamedLayers().GetLayer(layerNumber))
             SelectFeature(layer->GetId(), key);
@@ -67,7 +70,7 @@ void MapView::SelectNamedLayerObjects(std::span<const NamedLayerObject> objects,
 }
 
 void MapView::BeginSelectionBatch() {
-    ClearSelection();
+    ClearSelection(true);
     m_view->SetSelectionFlags(kSelectionAdds, 0);
 }
 
@@ -103,12 +106,17 @@ void MapView::ZoomToSelection(int scale, int farthestScale) {
 }
 
 bool MapView::CanClearSelection() const {
-    return m_view->GetSelectionCount() > 0 || m_view->GetIdentified(nullptr, nullptr);
+    if (m_view->GetSelectionCount() > 0 || m_view->GetIdentified(nullptr, nullptr))
+        return true;
+    const auto path = m_routeGraphic ? m_routeGraphic->GetPath() : nullptr;
+    return path && path->IsPublicTransport() && path->GetLineCount() > 0;
 }
 
-void MapView::ClearSelection(bool) {
+void MapView::ClearSelection(bool clearTransport) {
     m_view->ClearIdentified(kQuietly);
     m_view->ClearSelection(kQuietly);
+    if (const auto path = GetTransportRoutePath(false, false, false); path && clearTransport)
+        path->ClearParts();
     RefreshMap();
 }
 

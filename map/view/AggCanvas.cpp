@@ -66,8 +66,9 @@ struct AggCanvas::Renderer {
                                        agg::rgba8(colour.red, colour.green, colour.blue, colour.alpha));
     }
 
-    void Stroke(agg::path_storage shape, double width, Colour colour) {
+    void Stroke(agg::path_storage shape, double width, Colour colour, agg::line_cap_e ends = agg::butt_cap) {
         agg::conv_stroke line(shape);
+        line.line_cap(ends);
         line.width(width);
         line.line_join(agg::round_join);
         Paint(line, colour);
@@ -152,6 +153,11 @@ void AggCanvas::Outline(std::span<const Path> outlines, double width, Colour col
 void AggCanvas::Line(const Path& line, double width, Colour colour) {
     if (m_renderer)
         m_renderer->Stroke(m_renderer->Store({&line, 1}, false), width, colour);
+}
+
+void AggCanvas::RoundedLine(const Path& line, double width, Colour colour) {
+    if (m_renderer)
+        m_renderer->Stroke(m_renderer->Store({&line, 1}, false), width, colour, agg::round_cap);
 }
 
 void AggCanvas::Blend(std::span<const Colour> picture, const RECT& area, BYTE alpha) {

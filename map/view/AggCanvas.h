@@ -42,6 +42,8 @@ public:
     void Outline(const Path& outline, double width, Colour colour) { Outline({&outline, 1}, width, colour); }
     /// An open line.
     void Line(const Path& line, double width, Colour colour);
+    /// The same with round ends.
+    void RoundedLine(const Path& line, double width, Colour colour);
     /// A picture of the area's size, row by row from the top.
     void Blend(std::span<const Colour> picture, const RECT& area, BYTE alpha);
 

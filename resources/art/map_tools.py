@@ -103,7 +103,10 @@ def cursors():
     question = union(box(16, 15, 20, 16), box(15, 16, 17, 17), box(19, 16, 21, 18), box(18, 18, 20, 19),
                      box(17, 19, 19, 20), box(17, 21, 19, 23))
     minus = box(7, 10, 15, 12)
+    pin = union(disc(18, 17, 5), polygon((14, 20), (22, 20), (18, 27)))
     return {
+        "104-route-point": (pointer() + outlined(pin, RED, PAPER) + [(disc(18, 17, 2), PAPER)], (0, 0)),
+        "989-route-drag": (hand([4, 11, 12, 13]), (12, 4)),
         "2001-identify": (pointer() + badge(letter_i), (0, 0)),
         "2002-pan-bottom": edge_arrow(0, 1),
         "2003-pan-left": edge_arrow(-1, 0),

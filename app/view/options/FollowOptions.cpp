@@ -6,6 +6,7 @@
 #include "directory/OrgMapHighlight.h"
 #include "map/engine/project/JQMapProjectImpl.h"
 #include "map/ui/MapView.h"
+#include "map/ui/RouteSearchState.h"
 #include "map/view/tools/JQToolIdentifyAndDrag.h"
 #include "ui/frame/VeskBaseViewFrame.h"
 
@@ -29,6 +30,9 @@ void FollowOnMap(MapView& map, RuntimeOptions& options, OptionChange change) {
     case SmoothPosChange: project.SetParam(kParamAnimatedNavigation, options.GetSmoothPosChange()->Get()); break;
     case MapColorIdentify: map.SetHighlightColor(options.GetMapColorIdentify()->Get()); break;
     case MapColorSelectionDefault: map.SetSelectionColor(options.GetMapColorSelectionDefault()->Get()); break;
+    case MapColorSelectionTransport:
+        map.SetRouteGraphicColor(options.GetMapColorSelectionTransport()->Get(), false);
+        break;
     case CalloutAutoSize: map.SetCalloutAutoSize(options.GetCalloutAutoSize()->Get()); break;
     case MapPseudo3D: map.SetHouses3D(options.GetMapPseudo3D()->Get()); break;
     case MapAntiAliasing: map.SetAntialiasing(options.GetMapAntiAliasing()->Get()); break;
@@ -54,6 +58,9 @@ void Follow(BaseViewThreadContext& context, RuntimeOptions& options, OptionChang
     case OptionChange::DirOrgMapHighlight:
         SetOrgMapHighlight(context, options.GetDirOrgMapHighlightOpened()->Get(),
                            options.GetDirOrgMapHighlightLastOpened()->Get());
+        break;
+    case OptionChange::RouteTransportType:
+        context.GetRouteSearchState().GetStopList().SetTransportType(options.GetRouteTransportType()->Get());
         break;
     case OptionChange::DirectoryLeft: frame->SetDirectoryLeft(options.GetDirectoryLeft()->Get()); break;
     default: break;

@@ -27,6 +27,7 @@ enum class OptionChange {
     CalloutAutoSize,
     DirOrgMapHighlight,
     FlyToBoundaryObjects,
+    RouteTransportType, ///< only when the view opens
     MapPseudo3D,
     WhoHere,
     MapAntiAliasing,

@@ -89,7 +89,7 @@ void DirectoryOrg::CurrentState::Refresh(bool mayMoveMap) try {
     MarkBuildings();
     MarkOpenCards();
     SelectBuildings(*map);
-    if (moves && map->CanClearSelection())
+    if (moves && map->GetView().GetSelectionCount() > 0)
         map->ZoomToSelection(kBuildingsScale, kFarthestBuildingsScale);
 } catch (const std::exception& error) {
     LogFailure(error);

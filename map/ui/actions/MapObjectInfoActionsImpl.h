@@ -1,5 +1,6 @@
 #pragma once
 
+#include "api/idl/Rasters.h"
 #include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/actions/HelpRefCache.h"
 #include "map/ui/layers/NamedLayerList.h"
@@ -26,6 +27,7 @@ struct MapObjectInfoActions::Impl {
     BaseViewThreadContext& context;
     HelpRefCache helpFiles;
     std::map<std::uint32_t, std::weak_ptr<fipWinImage>> bannerImages;
+    ComPtr<VeskCore::IRasterSet> transportRasters;
 
 private:
     std::optional<NamedLayerList> m_namedLayers;

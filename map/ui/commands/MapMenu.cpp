@@ -5,6 +5,7 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/actions/VeskActionContainer.h"
 #include "map/ui/MapView.h"
+#include "map/ui/routes/RouteCommands.h"
 #include "map/view/callouts/JQCallout.h"
 #include "map/view/tools/JQToolDrawCircle.h"
 #include "map/view/tools/JQToolMeaser.h"
@@ -89,7 +90,7 @@ public:
 
 private:
     bool IsEnabled() const override { return m_map.CanClearSelection(); }
-    void Execute() override { m_map.ClearSelection(); }
+    void Execute() override { m_map.ClearSelection(true); }
 };
 
 class MapCmdPMHideLogo final : public MapStateCommand {
@@ -161,6 +162,8 @@ void AddCommands(const ComPtr<VeskCore::IPopupMenu>& menu, MapView& map) {
 
 ComPtr<VeskCore::IPopupMenu> CreateMapMenu(MapView& map) {
     const auto menu = VeskCOMPopupMenu::Create(map.GetContext().GetActionContainer());
+    if (map.GetRouteGraphic())
+        AddRouteCommands(menu, map.GetContext());
     AddCommands<MapCmdPMShowWhole, MapCmdPMShowSelection, MapCmdPMClearSelection, MapCmdPMHideLogo, MapCmdPMHideCallout,
                 MapCmdPMClearRadius, MapCmdPMDeleteLastMeasureSegment, MapCmdPMClearMeasure>(menu, map);
     return menu;

@@ -14,6 +14,7 @@
 #include "map/ui/actions/RowValues.h"
 #include "map/ui/info/BuiltInControllers.h"
 #include "map/ui/info/MapInfoControllerBase.h"
+#include "map/ui/info/MapInfoDefaultActionsCustomizer.h"
 #include "map/ui/info/SightInfoPage.h"
 #include "map/ui/info/TabPictures.h"
 
@@ -179,7 +180,9 @@ private:
 } // namespace
 
 ComPtr<IMapInfoController> CreateMapInfoControllerSight(BaseViewThreadContext& context) {
-    return MakeObject<MapInfoControllerSight>(context);
+    const auto controller = MakeObject<MapInfoControllerSight>(context);
+    controller->RegisterBuiltInCustomizer(CreateMapInfoControllerSightCustomizer(context));
+    return controller;
 }
 
 bool GetBuildingFeatureOfSight(BaseViewThreadContext& context, ComPtr<IFeature>& feature) {

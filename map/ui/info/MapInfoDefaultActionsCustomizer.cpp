@@ -14,6 +14,7 @@
 #include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/MapView.h"
 #include "map/ui/actions/RowValues.h"
+#include "map/ui/info/RouteAction.h"
 #include "platform/objects/Object.h"
 
 using namespace VeskCore;
@@ -41,15 +42,16 @@ constexpr Action kActions[] = {
 
 std::wstring StopItems(BaseViewThreadContext& context, const char* layerTag, std::uint32_t mapObject) {
     MapObjectInfoActions& actions = context.GetMapObjectInfoActions();
-    if (!actions.CanShowRoutes())
+    const std::uint32_t station = actions.FindStationByMapKey(layerTag, mapObject);
+    if (station == 0)
         return {};
 
-    const std::uint32_t station = actions.FindStationByMapKey(layerTag, mapObject);
+    std::wstring items = MakeRouteActionItem(context);
     const std::size_t routes = actions.CountRoutesOfStation(station);
-    if (routes == 0)
-        return {};
-    std::wstring items = FillStringResource(kItemRoutesOfStation,
-                                            {{L"{st_tr_cnt}", to_wstring(routes)}, {L"{st_idx}", to_wstring(station)}});
+    if (routes == 0 || !actions.CanShowRoutes())
+        return items;
+    items += FillStringResource(kItemRoutesOfStation,
+                                {{L"{st_tr_cnt}", to_wstring(routes)}, {L"{st_idx}", to_wstring(station)}});
 
     const std::uint32_t mapHash = context.GetMapView().GetNamedLayerObjectId(layerTag, mapObject);
     const std::size_t routesOfStop = actions.CountRoutesOfStopHash(mapHash);
@@ -82,24 +84,35 @@ std::wstring ItemsOf(BaseViewThreadContext& context, IDataRow& row) {
     if (const char* layerTag = LayerOfStopType(type))
         return StopItems(context, layerTag, mapObject);
     if (type == RowType::kMapStreet)
-        return StreetItems(context, mapObject);
+        return MakeRouteActionItem(context) + StreetItems(context, mapObject);
     if (type == RowType::kMapBuilding)
-        return BuildingItems(context, mapObject);
+        return MakeRouteActionItem(context) + BuildingItems(context, mapObject);
+    if (type == RowType::kMapDistrict || type == RowType::kMapCity || type == RowType::kMapSight)
+        return MakeRouteActionItem(context);
     return {};
 }
 
-class MapInfoDefaultActionsCustomizer final : public Object<IMapInfoActionsCustomizer> {
+/// False for an action of somebody else's. Throws when its number is none.
+bool RunNumberedAction(BaseViewThreadContext& context, std::wstring_view text) {
+    for (const Action& action : kActions) {
+        if (text.find(action.code) == text.npos)
+            continue;
+        const std::uint32_t argument = ParseUnsigned(text.substr(text.find(L':') + 1)).value();
+        action.run(context.GetMapObjectInfoActions(), argument);
+        return true;
+    }
+    return false;
+}
+
+/// Offers nothing but the search for a route.
+class MapInfoControllerSightCustomizer : public Object<IMapInfoActionsCustomizer> {
 public:
-    explicit MapInfoDefaultActionsCustomizer(BaseViewThreadContext& context) : m_view(context) {}
+    explicit MapInfoControllerSightCustomizer(BaseViewThreadContext& context) : m_view(context) {}
 
     HRESULT MakeActions(IFeature* feature, BSTR* actions) override {
         if (!feature)
             return E_INVALIDARG;
-        return ApiResult(actions, [&] {
-            const ComPtr<IDataRow> row = QueryAs<IDataRow>(feature);
-            RequireArgument(row);
-            return L"<action_list>" + ItemsOf(m_view.Get(), *row.Get()) + L"</action_list>";
-        });
+        return ApiResult(actions, [&] { return L"<action_list>" + MakeItems(feature) + L"</action_list>"; });
     }
 
     HRESULT get_Images(IRasterSet** images) override {
@@ -110,29 +123,40 @@ public:
         if (!feature || SysStringLen(action) == 0)
             return E_INVALIDARG;
         return ApiCall(done, [&] {
-            *done = ToVariantBool(Run(BstrView(action)));
+            *done = ToVariantBool(Run(feature, BstrView(action)));
             return *done ? S_OK : S_FALSE;
         });
     }
 
-private:
-    /// False for an action of somebody else's. Throws when its number is none.
-    bool Run(std::wstring_view text) {
-        for (const Action& action : kActions) {
-            if (text.find(action.code) == text.npos)
-                continue;
-            const std::uint32_t argument = ParseUnsigned(text.substr(text.find(L':') + 1)).value();
-            action.run(m_view.Get().GetMapObjectInfoActions(), argument);
-            return true;
-        }
-        return false;
-    }
+protected:
+    virtual std::wstring MakeItems(IFeature*) { return MakeRouteActionItem(m_view.Get()); }
+    virtual bool Run(IFeature* feature, std::wstring_view text) { return RunRouteAction(m_view.Get(), feature, text); }
 
     ViewLink m_view;
+};
+
+class MapInfoDefaultActionsCustomizer final : public MapInfoControllerSightCustomizer {
+public:
+    using MapInfoControllerSightCustomizer::MapInfoControllerSightCustomizer;
+
+private:
+    std::wstring MakeItems(IFeature* feature) override {
+        const ComPtr<IDataRow> row = QueryAs<IDataRow>(feature);
+        RequireArgument(row);
+        return ItemsOf(m_view.Get(), *row.Get());
+    }
+
+    bool Run(IFeature* feature, std::wstring_view text) override {
+        return RunNumberedAction(m_view.Get(), text) || RunRouteAction(m_view.Get(), feature, text);
+    }
 };
 
 } // namespace
 
 ComPtr<IMapInfoActionsCustomizer> CreateMapInfoDefaultActionsCustomizer(BaseViewThreadContext& context) {
     return MakeObject<MapInfoDefaultActionsCustomizer>(context);
+}
+
+ComPtr<IMapInfoActionsCustomizer> CreateMapInfoControllerSightCustomizer(BaseViewThreadContext& context) {
+    return MakeObject<MapInfoControllerSightCustomizer>(context);
 }

@@ -50,12 +50,15 @@ private:
     };
 
     std::vector<RoutePointEntry> ReadEntries() const;
-    void TakeRouterDirections();
+    /// Those of an edit, which keeps the points and their kinds.
+    void TakeDirections(VeskRouting::DirectionsPtr directions);
     std::optional<jqMap::tagGeoPoint> FinishPriorityEdit(const VeskRouting::LinkedPointPtr& linked, bool commit);
 
     BaseViewThreadContext& m_context;
     /// The list's, when the path was last given directions.
     std::wstring m_transportType;
+    /// Those of the search, and those that are drawn, which differ during a preview.
+    VeskRouting::DirectionsPtr m_foundDirections;
     VeskRouting::DirectionsPtr m_directions;
     VeskRouting::PrioritiesPtr m_priorities;
     std::vector<RoutePointEntry> m_entries;

@@ -61,6 +61,8 @@ private:
     const PublicTransportRouteGeometry& GetGeometry() const;
 
     BaseViewThreadContext& m_context;
+    /// The list's, when the path was made.
+    std::wstring m_transportType;
     Points m_points;
     bool m_isStartActive = false;
     std::vector<RoutePart> m_parts;

@@ -12,6 +12,8 @@ struct PriorityPosition {
     /// Leg 0 leads from the first route point to the second.
     std::size_t leg = 0;
     std::size_t index = 0;
+
+    bool operator==(const PriorityPosition&) const = default;
 };
 
 /// The via points of each leg of a route. A position that does not exist throws std::out_of_range.

@@ -1,0 +1,146 @@
+#include "app/view/BaseViewThreadContext.h"
+#include "map/ui/MapView.h"
+#include "map/ui/RouteSearchState.h"
+#include "map/ui/routes/CarRoutePath.h"
+#include "map/ui/routes/PublicTransportRoutePath.h"
+#include "map/ui/routes/RouteGraphic.h"
+#include "map/view/ViewGeometry.h"
+#include "map/view/tools/JQToolShiftBase.h"
+#include "platform/windows/Input.h"
+
+// The map window's route, and the tool that sets one of its ends.
+
+using namespace jqMap;
+
+namespace {
+
+constexpr WORD kCursorSetStop = 104;
+/// The margin round a route is this part of its size.
+constexpr int kMarginDivisor = 10;
+
+/// Null when the graphic is absent, or shows another kind and `create` is off.
+template <class Path>
+std::shared_ptr<Path> ShownPath(RouteGraphic* graphic, BaseViewThreadContext& context, bool create) {
+    if (!graphic)
+        return nullptr;
+    auto path = std::dynamic_pointer_cast<Path>(graphic->GetPath());
+    if (!path && create)
+        graphic->SetPath(path = std::make_shared<Path>(context));
+    return path;
+}
+
+GeoRect WithMargin(const GeoRect& extent) {
+    const tagGeoPoint margin{ToCoordinate(extent.SpanX() / kMarginDivisor),
+                             ToCoordinate(extent.SpanY() / kMarginDivisor)};
+    return {PointSub(extent.GetMin(), margin), PointAdd(extent.GetMax(), margin)};
+}
+
+} // namespace
+
+class MapView::SetStopTool final : public JQToolShiftBase {
+public:
+    SetStopTool(IJQMapView& view, RouteSearchState& search)
+        : JQToolShiftBase(view, kUnnumberedTool, kCursorSetStop), m_search(search) {}
+
+    StopToolMode GetMode() const { return m_mode; }
+    void SetMode(StopToolMode mode) { m_mode = mode; }
+
+    std::wstring GetName() const override { return L"SETROUTESTOP"; }
+
+    bool OnKeyDown(UINT key, UINT, UINT) override {
+        if (key != VK_ESCAPE)
+            return false;
+        GetView().SelectDefaultTool();
+        return true;
+    }
+
+private:
+    void OnClick(POINT point) override {
+        const RouteStopEntry stop{.point = DeviceToMap(*TransformOf(GetView()), point)};
+        if (m_mode == StopToolMode::Start)
+            m_search.GetStopList().SetStart(stop);
+        else
+            m_search.GetStopList().SetFinish(stop);
+
+        m_search.RunRouteSearch();
+        GetView().SelectDefaultTool();
+    }
+
+    RouteSearchState& m_search;
+    StopToolMode m_mode = StopToolMode::Start;
+};
+
+void MapView::CreateRouteGraphic() {
+    if (!m_context.HasTransportNetwork() && !m_context.HasRoadNetwork())
+        return;
+    m_routeGraphic = std::make_shared<RouteGraphic>(*m_view, m_context);
+    m_view->AddGraphic(m_routeGraphic.get());
+}
+
+void MapView::ShowRoute(std::shared_ptr<IRoutePath> path, bool zoom) {
+    if (m_routeGraphic)
+        m_routeGraphic->SetPath(std::move(path));
+    if (zoom)
+        ShowWholeRoute();
+    else
+        m_view->Invalidate();
+}
+
+void MapView::ShowWholeRoute() {
+    if (!m_routeGraphic)
+        return;
+    const GeoRect extent = m_routeGraphic->GetExtent();
+    if (extent.IsEmpty())
+        return RefreshMap();
+
+    // Draws the map anew.
+    m_view->SetExtent(WithMargin(extent));
+}
+
+void MapView::RefreshRoute() {
+    if (!m_routeGraphic || !m_routeGraphic->GetPath())
+        return;
+    m_routeGraphic->GetPath()->InvalidateGeometry();
+    m_view->InvalidateArea(nullptr, true);
+}
+
+std::shared_ptr<CarRoutePath> MapView::GetCarRoutePath(bool create, bool reset) {
+    const auto path = ShownPath<CarRoutePath>(GetRouteGraphic(), m_context, create);
+    if (path && reset) {
+        path->SetDirections(nullptr);
+        path->SetPriorities(nullptr);
+    }
+    return path;
+}
+
+std::shared_ptr<PublicTransportRoutePath> MapView::GetTransportRoutePath(bool create, bool clearParts,
+                                                                         bool clearPoints) {
+    const auto path = ShownPath<PublicTransportRoutePath>(GetRouteGraphic(), m_context, create);
+    if (path && clearParts)
+        path->ClearParts();
+    if (path && clearPoints)
+        path->ClearPoints();
+    return path;
+}
+
+void MapView::SetRouteGraphicColor(COLORREF colour, bool highlight) {
+    if (m_routeGraphic && highlight)
+        m_routeGraphic->SetHighlightColor(colour);
+    else if (m_routeGraphic)
+        m_routeGraphic->SetRouteColor(colour);
+    RefreshMap();
+}
+
+void MapView::ActivateStopTool(StopToolMode mode) {
+    if (!m_stopTool) {
+        auto tool = std::make_unique<SetStopTool>(*m_view, m_context.GetRouteSearchState());
+        m_stopTool = tool.get();
+        m_view->AddTool(std::move(tool));
+    }
+    m_stopTool->SetMode(mode);
+    m_view->SetCurrentTool(m_stopTool->GetId());
+}
+
+bool MapView::IsStopToolActive(StopToolMode mode) const {
+    return m_stopTool && GetCurrentToolId() == m_stopTool->GetId() && m_stopTool->GetMode() == mode;
+}

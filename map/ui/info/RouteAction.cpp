@@ -1,0 +1,42 @@
+#include "map/ui/info/RouteAction.h"
+
+#include "api/idl/Callouts.h"
+#include "api/util/ApiCall.h"
+#include "api/util/values/Geometry.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "core/text/FilledText.h"
+#include "map/ui/MapObjectInfoActions.h"
+#include "map/ui/RouteSearchState.h"
+
+namespace {
+
+constexpr UINT kItemRouteSearch = 458;
+constexpr std::wstring_view kActionPrefix = L"find_direction:";
+constexpr std::wstring_view kActionFrom = L"find_direction:from";
+constexpr std::wstring_view kActionTo = L"find_direction:to";
+
+} // namespace
+
+std::wstring MakeRouteActionItem(BaseViewThreadContext& context) {
+    if (!context.HasTransportNetwork() && !context.HasRoadNetwork())
+        return {};
+    return FillStringResource(kItemRouteSearch, {{L"{link_from}", kActionFrom}, {L"{link_to}", kActionTo}});
+}
+
+bool RunRouteAction(BaseViewThreadContext& context, VeskCore::IFeature* feature, std::wstring_view action) {
+    if (!action.starts_with(kActionPrefix))
+        return false;
+    const auto callout = context.GetMapObjectInfoActions().GetActionCallout();
+    if (!callout)
+        return true;
+
+    const RouteStopEntry stop{.point = VeskUtil::ReadMapPoint(Ask(callout, &VeskCore::ICallout::GetAnchor)),
+                              .feature = feature};
+    RouteSearchState& search = context.GetRouteSearchState();
+    if (action == kActionFrom)
+        search.GetStopList().SetStart(stop);
+    else if (action == kActionTo)
+        search.GetStopList().SetFinish(stop);
+    search.RunRouteSearch();
+    return true;
+}

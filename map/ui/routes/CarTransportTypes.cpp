@@ -1,0 +1,50 @@
+#include "map/ui/routes/CarTransportTypes.h"
+
+#include "app/view/BaseViewThreadContext.h"
+#include "core/text/RussianCase.h"
+#include "core/text/StringResource.h"
+#include "data/file/vesk_data_file.h"
+#include "data/tables/roads/road_graph_tables.h"
+#include "map/ui/RouteStopList.h"
+
+namespace {
+
+constexpr UINT kTextByPublicTransport = 701;
+
+std::wstring WithSmallFirstLetter(std::wstring text) {
+    if (!text.empty())
+        text.front() = ToLowerRu(text.front());
+    return text;
+}
+
+} // namespace
+
+std::vector<CarTransportType> GetCarTransportTypes(BaseViewThreadContext& context) {
+    if (!context.HasRoadNetwork())
+        return {};
+    const auto* table = context.GetDataFile().get_tables().get<VeskData::tbl_route_tr_type>();
+    if (!table)
+        return {};
+
+    std::vector<CarTransportType> types;
+    const auto query = table->open_query_scan_tr_types();
+    for (bool found = query->first(); found; found = query->next())
+        types.push_back({query->code(), query->name()});
+    return types;
+}
+
+int FindCarTransportType(BaseViewThreadContext& context, const std::wstring& code) {
+    const std::vector<CarTransportType> types = GetCarTransportTypes(context);
+    const auto found = std::ranges::find(types, code, &CarTransportType::code);
+    return found == types.end() ? -1 : static_cast<int>(found - types.begin());
+}
+
+std::wstring GetTransportTypeWords(BaseViewThreadContext& context, const std::wstring& type) {
+    if (type == RouteStopList::kPublicTransport)
+        return WithSmallFirstLetter(LoadStringResource(kTextByPublicTransport));
+
+    for (const CarTransportType& car : GetCarTransportTypes(context))
+        if (car.code == type)
+            return WithSmallFirstLetter(car.caption);
+    return {};
+}

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "platform/objects/ComPtr.h"
+
+class BaseViewThreadContext;
+
+namespace VeskCore {
+struct IPopupMenu;
+}
+
+/// Gives the map's menu the commands that set and remove the points of a route, at the place where it was opened.
+void AddRouteCommands(const ComPtr<VeskCore::IPopupMenu>& menu, BaseViewThreadContext& context);

@@ -1,0 +1,121 @@
+#include "api/idl/Criteria.h"
+#include "api/util/ApiCall.h"
+#include "api/util/values/Geometry.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "core/text/Escaping.h"
+#include "core/text/FilledText.h"
+#include "core/text/StringResource.h"
+#include "directory/SearchKeywords.h"
+#include "map/ui/RouteStopList.h"
+#include "map/ui/routes/CarTransportTypes.h"
+#include "map/ui/routes/RouteSettingsCOMObject.h"
+#include "routing/car/CarRoutingEngine.h"
+
+// The list of a route's points as a search: its criteria, its caption and its description.
+
+using VeskCore::ICriteriaSet;
+using Keywords = SearchKeywords;
+
+namespace {
+
+constexpr UINT kTextYouSoughtWay = 545;
+constexpr UINT kTextTo = 563;
+constexpr UINT kTextFrom = 564;
+constexpr UINT kTextPointCriterion = 699;
+constexpr int kUnnumbered = -1;
+
+std::wstring CaptionOfEnd(UINT preposition, const RouteStopEntry& entry) {
+    if (entry.title.empty())
+        return {};
+    return LoadStringResource(preposition) +
+           FillStringResource(kTextPointCriterion, {{L"{title}", XmlEscape(entry.title)}});
+}
+
+void Put(const ComPtr<ICriteriaSet>& criteria, const std::wstring& name, const Variant& value) {
+    Tell(criteria, &ICriteriaSet::put_Criterion, name, value);
+}
+
+void WritePoint(const ComPtr<ICriteriaSet>& criteria, const wchar_t* prefix, int number, const RouteStopEntry& entry) {
+    const auto put = [&](const wchar_t* field, const Variant& value) {
+        Put(criteria, MakeCriterionKey(prefix, number, field), value);
+    };
+
+    if (entry.HasPoint())
+        put(Keywords::searchkwd_stop_point_, VeskUtil::MakeMapPoint(entry.point).Get());
+    if (entry.feature)
+        put(Keywords::searchkwd_stop_feature_, entry.feature.Get());
+    if (!entry.name.empty())
+        put(Keywords::searchkwd_stop_name_, entry.name);
+    if (!entry.title.empty())
+        put(Keywords::searchkwd_stop_title_, entry.title);
+    if (entry.stationId != 0)
+        put(Keywords::searchkwd_stop_station_id_, ULONG{entry.stationId});
+    if (entry.stopId != 0)
+        put(Keywords::searchkwd_stop_id_, ULONG{entry.stopId});
+}
+
+void WritePoints(const ComPtr<ICriteriaSet>& criteria, const RouteStopList& stops) {
+    const int start = stops.GetStartIndex();
+    const int finish = stops.GetFinishIndex();
+    int middleCount = 0;
+    for (int index = start; index <= finish; ++index) {
+        const RouteStopEntry& entry = stops.GetEntry(index);
+        if (entry.IsEmpty())
+            continue;
+        if (index == start)
+            WritePoint(criteria, Keywords::searchkwd_start_stop_, kUnnumbered, entry);
+        else if (index == finish)
+            WritePoint(criteria, Keywords::searchkwd_end_stop_, kUnnumbered, entry);
+        else
+            WritePoint(criteria, Keywords::searchkwd_middle_stop_, middleCount++, entry);
+    }
+
+    Variant count(LONG{middleCount});
+    count.vt = VT_INT;
+    Put(criteria, Keywords::searchkwd_middle_stops_count_, count);
+}
+
+/// A copy, for the search stays in the history while the router's via points change.
+ComPtr<IUnknown> CopyPriorities(BaseViewThreadContext& context) {
+    const VeskRouting::CarRoutingEngine* router = context.GetCarRouter();
+    return CreateRoutePrioritiesObject(router ? router->GetPriorities(true) : nullptr);
+}
+
+} // namespace
+
+std::wstring RouteStopList::GetTransportCaption() const {
+    return GetTransportTypeWords(m_context, m_transportType);
+}
+
+std::wstring RouteStopList::GetStartCaption() const {
+    return CaptionOfEnd(kTextFrom, GetEntry(GetStartIndex()));
+}
+
+std::wstring RouteStopList::GetFinishCaption() const {
+    return CaptionOfEnd(kTextTo, GetEntry(GetFinishIndex()));
+}
+
+std::wstring RouteStopList::GetDescription() const {
+    return L"<description>" + LoadStringResource(kTextYouSoughtWay) + L"</description>" + GetStartCaption() +
+           GetFinishCaption();
+}
+
+bool RouteStopList::WriteCriteria(const ComPtr<ICriteriaSet>& criteria) const try {
+    if (!IsPublicTransport())
+        Put(criteria, Keywords::searchkwd_routing_settings_,
+            VeskUtil::CreateRouteSettings(m_routeCriterion, m_roadStateTime, CopyPriorities(m_context)).Get());
+    Put(criteria, Keywords::searchkwd_vehicle_type_, m_transportType);
+    WritePoints(criteria, *this);
+    return true;
+} catch (const std::exception&) {
+    return false;
+}
+
+bool RouteStopList::MakeSearchCriteria(const ComPtr<ICriteriaSet>& criteria, std::wstring& caption,
+                                       std::wstring& description) const try {
+    caption = GetTransportCaption();
+    description = GetDescription();
+    return WriteCriteria(criteria);
+} catch (const std::exception&) {
+    return false;
+}

@@ -1,0 +1,275 @@
+#include "map/ui/routes/RouteGraphic.h"
+
+#include "app/view/BaseViewThreadContext.h"
+#include "core/drawing/WaitCursor.h"
+#include "core/text/StringResource.h"
+#include "map/engine/device/JQResourceManager.h"
+#include "map/engine/device/JQTransformationDevice.h"
+#include "map/view/ViewGeometry.h"
+#include "platform/Rect.h"
+#include "platform/windows/Input.h"
+#include "platform/windows/Messages.h"
+#include "platform/windows/WindowParts.h"
+#include "routing/car/CarRoutingEngine.h"
+#include "routing/car/NetworkManager.h"
+
+// What lies under the pointer, and the dragging.
+
+using namespace jqMap;
+
+namespace {
+
+constexpr UINT kTextDragToChange = 731;
+constexpr WORD kCursorRoute = 989;
+
+/// The line cannot be grabbed so near a marker, in tenths of a millimetre.
+constexpr int kStopMarkerMargin = 30;
+constexpr int kPriorityMarkerMargin = 15;
+/// In pixels.
+constexpr int kLineTolerance = 12;
+constexpr int kPressSlack = 1;
+constexpr int kRepaintMargin = 2;
+
+constexpr UINT kPreviewDelay = 500;
+constexpr std::size_t kTooManyEdgesForPreview = 100000;
+
+/// The later of two that are as near; null when there are none.
+template <class Point>
+const Point* NearestOf(const std::vector<Point>& points, tagGeoPoint place) {
+    const Point* nearest = nullptr;
+    for (const Point& point : points)
+        if (!nearest || PointDistance(point.place, place) <= PointDistance(nearest->place, place))
+            nearest = &point;
+    return nearest;
+}
+
+bool IsPreviewQuickEnough(BaseViewThreadContext& context) {
+    VeskRouting::CarRoutingEngine* router = context.GetCarRouter();
+    return router && router->GetNetworkManager().GetSchema()->Edges().size() < kTooManyEdgesForPreview;
+}
+
+tagGeoPoint SnappedToRoad(BaseViewThreadContext& context, tagGeoPoint place) {
+    VeskRouting::CarRoutingEngine* router = context.GetCarRouter();
+    tagGeoPoint onRoad{};
+    return router && router->FindNetworkPoint(place, onRoad) ? onRoad : place;
+}
+
+} // namespace
+
+RouteGraphic::RouteGraphic(IJQMapView& view, BaseViewThreadContext& context)
+    : m_view(view), m_context(context), m_priorityMarker(LoadPriorityMarker()),
+      m_cursor(view.GetResourceManager().GetCursor(kCursorRoute)) {}
+
+void RouteGraphic::SetPath(std::shared_ptr<IRoutePath> path) {
+    m_path = std::move(path);
+    m_target = {};
+}
+
+// Hit tests
+
+POINT RouteGraphic::ToScreen(tagGeoPoint place) const {
+    return MapToDevice(*TransformOf(m_view), place);
+}
+
+tagGeoPoint RouteGraphic::ToMap(POINT point) const {
+    return DeviceToMap(*TransformOf(m_view), point);
+}
+
+RECT RouteGraphic::GetScreenRect(const Target& target) const {
+    IJQDevice* screen = m_view.GetTransformationDevice();
+    return screen ? target.marker.GetRect(*screen, ToScreen(target.place)) : RECT{};
+}
+
+bool RouteGraphic::IsWithin(POINT point, const Target& target, int marginInTenthsOfMm) const {
+    const RECT marker = GetScreenRect(target);
+    if (IsRectEmpty(&marker))
+        return false;
+    const RECT reach =
+        Grown(marker, m_view.GetTransformationDevice()->GetGraphLibScale()->ToDevicePixels(marginInTenthsOfMm));
+    return PtInRect(&reach, point);
+}
+
+RouteGraphic::Target RouteGraphic::FindNearestPoint(tagGeoPoint point) const {
+    const std::vector<LetteredPoint> points = GetLetteredPoints(*m_path);
+    const LetteredPoint* nearest = NearestOf(points, point);
+    if (!nearest)
+        return {};
+    return {.kind = Target::Kind::RoutePoint,
+            .marker = GetStopMarker(m_context, nearest->letters, true),
+            .place = nearest->place,
+            .pointIndex = nearest->index};
+}
+
+RouteGraphic::Target RouteGraphic::FindNearestPriority(tagGeoPoint point) const {
+    const std::vector<ViaPoint> points = GetViaPoints(*m_path);
+    const ViaPoint* nearest = NearestOf(points, point);
+    if (!nearest)
+        return {};
+    return {.kind = Target::Kind::Priority,
+            .marker = m_priorityMarker,
+            .place = nearest->place,
+            .position = nearest->position};
+}
+
+int RouteGraphic::HitTestStopMarker(tagGeoPoint point) const {
+    if (!m_path || !TransformOf(m_view))
+        return -1;
+    const Target nearest = FindNearestPoint(point);
+    return IsWithin(ToScreen(point), nearest) ? nearest.pointIndex : -1;
+}
+
+bool RouteGraphic::HitTestPriorityMarker(tagGeoPoint point, VeskRouting::PriorityPosition& position) const {
+    if (!m_path || !TransformOf(m_view))
+        return false;
+    const Target nearest = FindNearestPriority(point);
+    if (nearest.kind != Target::Kind::None)
+        position = nearest.position;
+    return IsWithin(ToScreen(point), nearest);
+}
+
+RouteGraphic::Target RouteGraphic::HitTest(POINT point) const {
+    if (!m_path)
+        return {};
+
+    const tagGeoPoint place = ToMap(point);
+    const Target stop = FindNearestPoint(place);
+    if (IsWithin(point, stop))
+        return stop;
+    const Target priority = FindNearestPriority(place);
+    if (IsWithin(point, priority))
+        return priority;
+    if (IsWithin(point, stop, kStopMarkerMargin) || IsWithin(point, priority, kPriorityMarkerMargin))
+        return {};
+
+    const auto hit = m_path->HitTestLine(place, TransformOf(m_view)->DeviceLengthToMap(kLineTolerance));
+    if (!hit)
+        return {};
+    return {.kind = Target::Kind::Line, .marker = m_priorityMarker, .place = hit->nearest, .position = hit->position};
+}
+
+bool RouteGraphic::GetToolTip(POINT point, ToolTipInfo& tip) {
+    if (!IsWithin(point, m_target))
+        return false;
+    tip = {.title = LoadStringResource(kTextDragToChange), .text = {}, .image = nullptr};
+    return true;
+}
+
+// Messages
+
+bool RouteGraphic::ProcessMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (!TransformOf(m_view))
+        return false;
+
+    switch (message) {
+    case WM_LBUTTONDOWN: return OnButtonDown(PointFromLParam(lParam));
+    case WM_MOUSEMOVE: return OnMouseMove(PointFromLParam(lParam), wParam);
+    case WM_SETCURSOR: return ShowCursor();
+    case WM_GETPARTS: DescribeParts(lParam); return false;
+    }
+    if (!m_drag)
+        return false;
+
+    if (message == WM_LBUTTONUP) {
+        m_view.ReleaseCaptureElement();
+        return false;
+    }
+    if (message == WM_CAPTURECHANGED)
+        EndDrag();
+    else if (message == WM_TIMER && wParam == kPreviewTimer)
+        Drop(m_drag->dropPosition, false);
+    else
+        return false;
+    return true;
+}
+
+bool RouteGraphic::OnButtonDown(POINT point) {
+    if (m_drag)
+        return true;
+    const Target target = m_target = HitTest(point);
+    if (target.kind == Target::Kind::None)
+        return false;
+
+    m_view.SetCaptureElement(this);
+    const POINT drop = target.kind == Target::Kind::RoutePoint ? ToScreen(target.place) : point;
+    m_drag = {.grabOffset = {point.x - drop.x, point.y - drop.y}, .dropPosition = drop, .pressPosition = point};
+    return true;
+}
+
+bool RouteGraphic::OnMouseMove(POINT point, WPARAM keys) {
+    if (!m_drag && (keys & MK_RBUTTON))
+        return false;
+
+    const RECT before = GetScreenRect(m_target);
+    if (m_drag)
+        FollowPointer(point);
+    else
+        m_target = HitTest(point);
+
+    if (RECT changed = Joined(before, GetScreenRect(m_target)); !IsRectEmpty(&changed)) {
+        changed = Grown(changed, kRepaintMargin);
+        m_view.InvalidateArea(&changed, true);
+    }
+    return ShowCursor();
+}
+
+void RouteGraphic::FollowPointer(POINT point) {
+    if (const auto press = m_drag->pressPosition;
+        press && (std::abs(point.x - press->x) > kPressSlack || std::abs(point.y - press->y) > kPressSlack))
+        m_drag->pressPosition.reset();
+
+    const POINT position{point.x - m_drag->grabOffset.x, point.y - m_drag->grabOffset.y};
+    if (!m_drag->pressPosition && position != m_drag->dropPosition) {
+        m_drag->dropPosition = position;
+        if (IsPreviewQuickEnough(m_context))
+            SetTimer(m_view.GetWindow(), kPreviewTimer, kPreviewDelay, nullptr);
+    }
+
+    const tagGeoPoint place = ToMap(position);
+    m_target.place = m_target.kind == Target::Kind::RoutePoint ? place : SnappedToRoad(m_context, place);
+}
+
+void RouteGraphic::EndDrag() {
+    const POINT position = std::exchange(m_drag, std::nullopt)->dropPosition;
+    Drop(position, true);
+    m_view.Invalidate();
+}
+
+void RouteGraphic::Drop(POINT position, bool commit) {
+    const WaitCursor wait;
+    KillTimer(m_view.GetWindow(), kPreviewTimer);
+
+    // A commit searches, which paints, and may give the graphic another path.
+    const std::shared_ptr<IRoutePath> path = m_path;
+    const Target target = commit ? std::exchange(m_target, {}) : m_target;
+    const tagGeoPoint place = ToMap(position);
+
+    std::optional<tagGeoPoint> onRoad;
+    switch (target.kind) {
+    case Target::Kind::None: return;
+    case Target::Kind::RoutePoint: path->MovePoint(place, target.pointIndex, commit); return;
+    case Target::Kind::Priority: onRoad = path->MovePriority(place, target.position, commit); break;
+    case Target::Kind::Line: onRoad = path->InsertPriority(place, target.position, commit); break;
+    }
+    m_target.place = onRoad.value_or(place);
+}
+
+bool RouteGraphic::ShowCursor() const {
+    if (m_target.kind == Target::Kind::None)
+        return false;
+    SetCursor(m_cursor ? m_cursor->GetHandle() : LoadCursorW(nullptr, IDC_ARROW));
+    return true;
+}
+
+void RouteGraphic::DescribeParts(LPARAM parts) const {
+    if (!m_path)
+        return;
+
+    for (const LetteredPoint& point : GetLetteredPoints(*m_path)) {
+        const Target marker{.marker = GetStopMarker(m_context, point.letters, false), .place = point.place};
+        PartsOf(parts).push_back({.rect = GetScreenRect(marker), .tag = L"Route." + point.letters});
+    }
+    for (const ViaPoint& point : GetViaPoints(*m_path)) {
+        const Target marker{.marker = m_priorityMarker, .place = point.place};
+        PartsOf(parts).push_back({.rect = GetScreenRect(marker), .tag = L"Route.Via"});
+    }
+}

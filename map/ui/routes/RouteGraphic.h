@@ -1,0 +1,96 @@
+#pragma once
+
+#include "map/ui/routes/RouteMarkers.h"
+#include "map/view/IJQGraphic.h"
+
+namespace jqMap {
+class IJQCursor;
+class IJQMapView;
+} // namespace jqMap
+
+/// Draws a path over the map, and lets the user drag its points, its via points and, to make a new via point, its
+/// line. A pointer that rests during a drag previews the edit; the release commits it.
+class RouteGraphic final : public jqMap::IJQGraphic {
+public:
+    static constexpr UINT_PTR kPreviewTimer = 1002;
+
+    /// Both must outlive the graphic.
+    RouteGraphic(jqMap::IJQMapView& view, BaseViewThreadContext& context);
+
+    /// Null draws nothing. None of these setters repaints.
+    void SetPath(std::shared_ptr<IRoutePath> path);
+    const std::shared_ptr<IRoutePath>& GetPath() const { return m_path; }
+    void SetRouteColor(COLORREF colour) { m_routeColour = colour; }
+    void SetHighlightColor(COLORREF colour) { m_highlightColour = colour; }
+
+    jqMap::GeoRect GetExtent() const { return m_path ? m_path->GetExtent() : jqMap::GeoRect(); }
+
+    /// The index of the nearest point of the path if its marker covers the place; else -1.
+    int HitTestStopMarker(jqMap::tagGeoPoint point) const;
+    /// The same for via points. The position is that of the nearest one even when the answer is false.
+    bool HitTestPriorityMarker(jqMap::tagGeoPoint point, VeskRouting::PriorityPosition& position) const;
+
+    bool ProcessMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
+    bool GetToolTip(POINT point, jqMap::ToolTipInfo& tip) override;
+    void Draw(jqMap::IJQDevice& device) override;
+    void DrawOnOutputDevice(jqMap::IJQDevice& device) override;
+    void SetName(const std::string& name) override { m_name = name; }
+    std::string GetName() const override { return m_name; }
+    /// Below the graphics of plug-ins and below callouts.
+    int GetZOrder() const override { return -10; }
+    bool IsOwnedElsewhere() const override { return true; }
+
+private:
+    /// What the pointer is over, or drags.
+    struct Target {
+        enum class Kind { None, RoutePoint, Priority, Line };
+
+        Kind kind = Kind::None;
+        RouteMarker marker{};
+        jqMap::tagGeoPoint place{};
+        int pointIndex = -1;
+        VeskRouting::PriorityPosition position{};
+    };
+
+    struct Drag {
+        /// From the place of a route point to the pointer.
+        POINT grabOffset;
+        POINT dropPosition;
+        /// Until the pointer has left it.
+        std::optional<POINT> pressPosition;
+    };
+
+    // RouteGraphicDrawing.cpp
+    void DrawPath(jqMap::IJQDevice& device, const Target& leftOut) const;
+    void DrawLines(jqMap::IJQDevice& device) const;
+    void DrawStopObjects(jqMap::IJQDevice& device, bool highlighted) const;
+
+    /// Both need the view's project.
+    POINT ToScreen(jqMap::tagGeoPoint place) const;
+    jqMap::tagGeoPoint ToMap(POINT point) const;
+    RECT GetScreenRect(const Target& target) const;
+    bool IsWithin(POINT point, const Target& target, int marginInTenthsOfMm = 0) const;
+
+    Target FindNearestPoint(jqMap::tagGeoPoint point) const;
+    Target FindNearestPriority(jqMap::tagGeoPoint point) const;
+    Target HitTest(POINT point) const;
+
+    bool OnButtonDown(POINT point);
+    bool OnMouseMove(POINT point, WPARAM keys);
+    void FollowPointer(POINT point);
+    void EndDrag();
+    void Drop(POINT position, bool commit);
+    bool ShowCursor() const;
+    void DescribeParts(LPARAM parts) const;
+
+    jqMap::IJQMapView& m_view;
+    BaseViewThreadContext& m_context;
+    std::string m_name;
+    std::shared_ptr<IRoutePath> m_path;
+    COLORREF m_routeColour = RGB(0, 0, 255);
+    COLORREF m_highlightColour = RGB(255, 0, 0);
+    const RouteMarker m_priorityMarker;
+    const std::shared_ptr<jqMap::IJQCursor> m_cursor;
+    Target m_target;
+    std::optional<Drag> m_drag;
+};
