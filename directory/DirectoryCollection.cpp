@@ -8,6 +8,7 @@
 #include "directory/pane/DirectoryPage.h"
 #include "directory/pane/DirectoryPane.h"
 #include "directory/plugins/DirectoryCOMObject.h"
+#include "directory/transport/DirectoryTransport.h"
 #include "ui/frame/theme/FrameText.h"
 
 using namespace VeskCore;
@@ -19,6 +20,7 @@ DirectoryCollection::~DirectoryCollection() = default;
 void DirectoryCollection::Open() {
     m_pane = std::make_unique<DirectoryPane>(m_context);
     m_pane->AddDirectory(CreateDirectoryOrg(m_context));
+    m_pane->AddDirectory(CreateDirectoryTransport(m_context));
     m_pane->AddDirectory(CreateDirectoryMapObj(m_context));
 }
 

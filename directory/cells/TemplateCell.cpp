@@ -6,10 +6,12 @@
 #include "core/Exceptions.h"
 #include "core/text/Escaping.h"
 #include "core/text/Replace.h"
+#include "core/text/StringResource.h"
 #include "core/text/Utf8.h"
 #include "directory/cells/DirectoryCellCtlStatic.h"
 #include "ui/html/archive/ZipArchivePathAdapter.h"
 #include "ui/html/pages/Generator.h"
+#include "ui/html/pages/HostList.h"
 
 using namespace VeskCore;
 
@@ -83,6 +85,10 @@ std::wstring CellTemplate::Render(const TemplateValues& values) const {
     return HtmlGen::Generator(&host).Generate(m_text);
 }
 
+std::wstring CellTemplate::RenderHosts(const HtmlGen::HostList& hosts) const {
+    return hosts.Render(m_text);
+}
+
 ComPtr<IDirectoryViewCellController> CreateNoticeCell(BaseViewThreadContext& context, const std::wstring& templateName,
                                                       const TemplateValues& values, std::function<void()> action,
                                                       ComPtr<IRasterSet> images) {
@@ -90,6 +96,12 @@ ComPtr<IDirectoryViewCellController> CreateNoticeCell(BaseViewThreadContext& con
     const auto cell = MakeObject<NoticeCell>(render, std::move(action));
     cell->SetImages(std::move(images));
     return cell;
+}
+
+ComPtr<IDirectoryViewCellController> CreateIntroductionCell(UINT text) {
+    return CreateStaticCell(L"<div style=\"vertical-align:text-top; margin-left:5px; margin-right:5px; margin-top:5px; "
+                            L"margin-bottom:5px\">" +
+                            LoadStringResource(text) + L"</div>");
 }
 
 ComPtr<IDirectoryViewCellController> CreateNoResultsCell(BaseViewThreadContext& context,

@@ -10,6 +10,10 @@
 
 class BaseViewThreadContext;
 
+namespace HtmlGen {
+class HostList;
+}
+
 /// HTML by the names that a template reads.
 using TemplateValues = std::map<std::string, std::wstring>;
 using LinkHandler = std::function<void(const std::wstring& link)>;
@@ -22,6 +26,8 @@ public:
 
     /// Throws when the template is faulty.
     std::wstring Render(const TemplateValues& values) const;
+    /// For a template that reads lists too.
+    std::wstring RenderHosts(const HtmlGen::HostList& hosts) const;
     const ComPtr<VeskCore::IRasterSet>& GetImages() const { return m_images; }
 
 private:
@@ -36,6 +42,9 @@ private:
 ComPtr<VeskCore::IDirectoryViewCellController>
 CreateNoticeCell(BaseViewThreadContext& context, const std::wstring& templateName, const TemplateValues& values,
                  std::function<void()> action, ComPtr<VeskCore::IRasterSet> images = nullptr);
+
+/// What a page is for: the text of that number, which is HTML.
+ComPtr<VeskCore::IDirectoryViewCellController> CreateIntroductionCell(UINT text);
 
 /// The template reads the description, which is plain text and is escaped here, as "Description".
 ComPtr<VeskCore::IDirectoryViewCellController> CreateNoResultsCell(BaseViewThreadContext& context,

@@ -28,12 +28,6 @@ std::wstring EscapeOnce(const std::wstring& text) {
     return HtmlEscape(HtmlUnescape(text));
 }
 
-ComPtr<IDirectoryViewCellController> CreateMapObjInitialCell() {
-    return CreateStaticCell(L"<div style=\"vertical-align:text-top; margin-left:5px; margin-right:5px; margin-top:5px; "
-                            L"margin-bottom:5px\">" +
-                            LoadStringResource(kTextAboutPage) + L"</div>");
-}
-
 ComPtr<IDirectoryViewCellController> CreateMapObjNoResultsCell(BaseViewThreadContext& context) {
     return CreateNoResultsCell(context, context.GetDirectoryCollection().MakeSearchDescriptionText(false),
                                L"MapObj/no_results.html");
@@ -85,7 +79,7 @@ DirectoryMapObj::DirectoryMapObj(BaseViewThreadContext& context)
 ComPtr<IDirectorySearchCursor> DirectoryMapObj::Search(const ComPtr<ICriteriaSet>& criteria) {
     if (!criteria || Ask(criteria, &ICriteriaSet::get_Empty))
         return nullptr;
-    return CreateCellCursor(IsInitialSearch(criteria) ? CellControllers{CreateMapObjInitialCell()}
+    return CreateCellCursor(IsInitialSearch(criteria) ? CellControllers{CreateIntroductionCell(kTextAboutPage)}
                                                       : MakeCells(criteria));
 }
 

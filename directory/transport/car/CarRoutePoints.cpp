@@ -47,12 +47,7 @@ void SetCarRouteFromCriteria(const ComPtr<VeskCore::ICriteriaSet>& criteria, Car
 void FillCarRouteStops(const ComPtr<VeskCore::ICriteriaSet>& criteria, RouteStopList& stops) {
     stops.Clear();
     ForEachRoutePoint(criteria, [&](RoutePointRole role, const RoutePointCriteria& point) {
-        const RouteStopEntry entry{.point = *point.position,
-                                   .feature = point.feature.As<VeskCore::IFeature>(),
-                                   .stationId = point.station,
-                                   .name = point.name,
-                                   .title = point.title,
-                                   .stopId = point.stopId};
+        const RouteStopEntry entry = MakeRouteStopEntry(point);
         switch (role) {
         case RoutePointRole::Start: return stops.SetStart(entry);
         case RoutePointRole::Middle: return stops.InsertStop(entry);

@@ -8,6 +8,8 @@
 #include <optional>
 #include <string>
 
+struct RouteStopEntry;
+
 enum class RoutePointRole { Start, Middle, End };
 
 /// A point of a route as the criteria of a search give it. What they lack is empty or 0.
@@ -23,3 +25,6 @@ struct RoutePointCriteria {
 /// Counts the point's criteria as used. Only a middle point has an index. Throws when a criterion has the wrong type.
 RoutePointCriteria ReadRoutePoint(const ComPtr<VeskCore::IDirectoryCriteriaHelper>& criteria, RoutePointRole role,
                                   int index = -1);
+
+/// The point must have its position.
+RouteStopEntry MakeRouteStopEntry(const RoutePointCriteria& point);

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+class BaseViewThreadContext;
+
+// What public transport is called in cards and reports. All are plain text, and empty for what the city lacks.
+
+/// "автобус": the city's own name for the type, or ours in a city that names no types.
+std::wstring GetTransportTypeName(int transportType, BaseViewThreadContext& context);
+
+/// Of a row of "ctr_route" and of "ctr_station". Outside the main city its settlement follows in brackets.
+std::wstring GetRouteDisplayName(std::uint32_t route, BaseViewThreadContext& context);
+std::wstring GetStationDisplayName(std::uint32_t station, BaseViewThreadContext& context);

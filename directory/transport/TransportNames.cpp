@@ -1,0 +1,36 @@
+#include "directory/TransportNames.h"
+
+#include "app/view/BaseQueryCache.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "core/text/FilledText.h"
+#include "core/text/StringResource.h"
+#include "data/file/vesk_data_file.h"
+
+using namespace VeskData;
+
+namespace {
+
+/// The first of five texts, in the order of the types.
+constexpr UINT kTextBus = 145;
+
+} // namespace
+
+std::wstring GetTransportTypeName(int transportType, BaseViewThreadContext& context) {
+    if (context.GetDataFile().get_tables().get<tbl_tr_type_info>()) {
+        auto& types = *context.GetQueryCache().tr_type_info_query();
+        const wchar_t* name = types.name(types.row_of(transportType));
+        return name ? name : L"";
+    }
+
+    const auto type = static_cast<std::uint32_t>(transportType);
+    const bool isKnown = type >= tbl_ctr_route::route_type_bus && type <= tbl_ctr_route::route_type_metro;
+    return isKnown ? LoadStringResource(kTextBus + type - tbl_ctr_route::route_type_bus) : std::wstring();
+}
+
+std::wstring GetRouteDisplayName(std::uint32_t route, BaseViewThreadContext& context) {
+    return route_display_name(context.GetQueryCache().ctr_route_query()->info(route));
+}
+
+std::wstring GetStationDisplayName(std::uint32_t station, BaseViewThreadContext& context) {
+    return route_display_name(context.GetQueryCache().station_name_query()->full_name(station));
+}

@@ -1,0 +1,165 @@
+#include "directory/TransportRasterSet.h"
+
+#include "api/util/ApiCall.h"
+#include "api/util/rasters/RasterSets.h"
+#include "api/util/rasters/Rasters.h"
+#include "api/util/rasters/ResourceRasterLoader.h"
+#include "app/view/BaseQueryCache.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "core/Exceptions.h"
+#include "data/file/vesk_data_file.h"
+#include "map/engine/project/JQMapProjectImpl.h"
+#include "platform/drawing/Text.h"
+#include "ui/frame/VeskPaintManager.h"
+
+using namespace VeskCore;
+using VeskData::tbl_ctr_route;
+
+namespace {
+
+constexpr const wchar_t* kSmallBubble = L"vesk:small_bubble";
+constexpr const wchar_t* kBubble = L"vesk:bubble";
+constexpr wchar_t kTintMark = L'$';
+
+/// From each side of a marker to the box of its letters.
+constexpr RECT kSmallBubbleInsets{1, 1, 1, 6};
+constexpr RECT kBubbleInsets{3, 2, 4, 6};
+constexpr int kTypeIconSize = 16;
+
+constexpr std::pair<int, const wchar_t*> kPictures[] = {
+    {385, L"vesk:show_route"},
+    {536, L"vesk:transport_point"},
+    {379, L"vesk:expanded"},
+    {382, L"vesk:collapsed"},
+    {820, kSmallBubble},
+    {821, kBubble},
+    {324, L"vesk:transport_first_stop"},
+    {325, L"vesk:transport_last_stop"},
+    {746, L"vesk:car_route32"},
+    {747, L"vesk:car_route16"},
+    {377, L"vesk:transport_icon"},
+    {378, L"vesk:transport_icon32"},
+    {679, L"vesk:route_add_stop"},
+    {690, L"vesk:transport_clear_route"},
+    {837, L"vesk:city_transport_start"},
+    {836, L"vesk:city_transport_finish"},
+    {708, L"vesk:dir_part_card_left_act"},
+    {709, L"vesk:dir_part_card_left_deact"},
+    {710, L"vesk:dir_part_card_right_act"},
+    {711, L"vesk:dir_part_card_right_deact"},
+    {750, L"vesk:route_print_sl_l"},
+    {751, L"vesk:route_print_sl_r"},
+    {752, L"vesk:route_print_sh_l"},
+    {753, L"vesk:route_print_sh_r"},
+    {754, L"vesk:route_print_l"},
+    {755, L"vesk:route_print_r"},
+    {756, L"vesk:route_print_t"},
+    {833, L"vesk:route_print_str"},
+    {781, L"vesk:mk_back_route"},
+    {782, L"vesk:mk_forw_route"},
+    {783, L"vesk:mk_circ_route"},
+    {894, L"vesk:feedback"},
+    {1089, L"vesk:stdimg_route_addpoint16"},
+};
+
+constexpr std::pair<int, int> kDefaultTypeIcons[] = {
+    {383, tbl_ctr_route::route_type_bus},   {388, tbl_ctr_route::route_type_trolleybus},
+    {387, tbl_ctr_route::route_type_tram},  {386, tbl_ctr_route::route_type_mtaxi},
+    {384, tbl_ctr_route::route_type_metro},
+};
+
+class TransportRasterSet final : public Object<IRasterSet> {
+public:
+    explicit TransportRasterSet(BaseViewThreadContext& context) : m_context(context) {
+        for (const auto& [resource, name] : kPictures)
+            Keep(name, GetDefaultRasterLoader().CreateRaster(resource));
+        AddTypeIcons();
+    }
+
+    HRESULT get_Raster(BSTR name, IRaster** raster) override {
+        return ApiResult(raster, [&] {
+            RequireArgument(name);
+            return Get(std::wstring(BstrView(name)));
+        });
+    }
+
+private:
+    void AddTypeIcons() {
+        const auto* types = m_context.GetDataFile().get_tables().get<VeskData::tbl_tr_type_info>();
+        if (!types || types->table_row_count() == 0) {
+            for (const auto& [resource, type] : kDefaultTypeIcons)
+                Keep(MakeTransportTypeImageName(type), GetDefaultRasterLoader().CreateRaster(resource));
+            return;
+        }
+
+        auto& query = *m_context.GetQueryCache().tr_type_info_query();
+        for (std::uint32_t row = 1; row <= types->table_row_count(); ++row) {
+            const auto sizes = VeskUtil::LoadRasterFromMemory(query.picture(row));
+            Keep(MakeTransportTypeImageName(static_cast<int>(query.type(row))),
+                 VeskUtil::PickRasterForSize(sizes, kTypeIconSize, kTypeIconSize));
+        }
+    }
+
+    ComPtr<IRaster> Keep(const std::wstring& name, ComPtr<IRaster> raster) {
+        if (raster)
+            m_rasters.emplace(name, raster);
+        return raster;
+    }
+
+    /// Throws when there is no such picture.
+    ComPtr<IRaster> Get(const std::wstring& name) {
+        if (!name.ends_with(kTintMark) || m_rasters.contains(name))
+            return GetUntinted(name);
+        return Keep(name, Tint(GetUntinted(name.substr(0, name.size() - 1))));
+    }
+
+    ComPtr<IRaster> GetUntinted(const std::wstring& name) {
+        if (const auto found = m_rasters.find(name); found != m_rasters.end())
+            return found->second;
+
+        const VeskPaintManager& theme = GetVeskPaintManager();
+        if (name.starts_with(kSmallBubble)) {
+            const std::wstring letters = name.substr(wcslen(kSmallBubble));
+            return Keep(name, DrawLetters(kSmallBubble, letters, theme.GetSmallBubbleFont(), kSmallBubbleInsets));
+        }
+        if (name.starts_with(kBubble)) {
+            const std::wstring letters = name.substr(wcslen(kBubble));
+            return Keep(name, DrawLetters(kBubble, letters, theme.GetBubbleFont(letters.size()), kBubbleInsets));
+        }
+        RefuseCall(E_FAIL);
+    }
+
+    ComPtr<IRaster> DrawLetters(const wchar_t* marker, const std::wstring& letters, HFONT font,
+                                const RECT& insets) const {
+        const auto found = m_rasters.find(marker);
+        if (found == m_rasters.end())
+            throw Tesvil::exception("internal error - no base raster for letters");
+
+        const auto picture = VeskUtil::ReadRaster(found->second);
+        const RECT box{insets.left, insets.top, picture->GetWidth() - insets.right,
+                       picture->GetHeight() - insets.bottom};
+        const COLORREF colour = GetVeskPaintManager().GetThemeColor(L"LumoDirectory", L"DirLettersOnImage");
+        return VeskUtil::DrawTextOnRaster(found->second, letters, colour, font,
+                                          DT_SINGLELINE | DT_CENTER | DT_VCENTER | DT_NOCLIP, box);
+    }
+
+    ComPtr<IRaster> Tint(const ComPtr<IRaster>& raster) const {
+        const auto tinted = VeskUtil::CreateRasterObject(VeskUtil::ReadRaster(raster));
+        const COLORREF colour = m_context.GetMapProject().GetParam(jqMap::kParamIdentifyColour);
+        tinted.As<VeskUtil::Private::IRasterInternal>()->Highlight(colour);
+        return tinted;
+    }
+
+    BaseViewThreadContext& m_context;
+    std::map<std::wstring, ComPtr<IRaster>> m_rasters;
+};
+
+} // namespace
+
+ComPtr<IRasterSet> CreateTransportRasterSet(BaseViewThreadContext& context) {
+    return MakeObject<TransportRasterSet>(context);
+}
+
+std::wstring MakeTransportTypeImageName(int transportType) {
+    return L"vesk:transport_type:" + std::to_wstring(transportType);
+}

@@ -1,0 +1,95 @@
+#include "directory/transport/cells/RouteNotices.h"
+
+#include "app/view/BaseViewThreadContext.h"
+#include "core/text/Escaping.h"
+#include "core/text/Utf8.h"
+#include "directory/cells/DirectoryCellCtlStatic.h"
+#include "directory/cells/TemplateCell.h"
+#include "directory/transport/DirectoryTransport.h"
+#include "map/ui/MapObjectInfoActions.h"
+#include "map/ui/RouteSearchState.h"
+#include "ui/html/pages/HostList.h"
+
+using namespace VeskCore;
+using SearchAlternate = MapObjectInfoActions::SearchAlternate;
+
+namespace {
+
+constexpr UINT kTextAboutPage = 287;
+constexpr double kMetresAnHour = 3000;
+constexpr double kMinutesAnHour = 60;
+
+/// A template of the transport folder, whose links may lead to other vehicles.
+class RouteNoticeCell final : public DirectoryCellCtlStatic {
+public:
+    RouteNoticeCell(DirectoryTransport& directory, const std::wstring& templateName, const HtmlGen::HostList& values)
+        : m_directory(&directory) {
+        const CellTemplate page(directory.GetContext(), L"Transport/" + templateName);
+        SetContent(page.RenderHosts(values));
+        SetImages(page.GetImages());
+    }
+
+    HRESULT OnLink(BSTR link) override {
+        return ApiCall([&] { return m_directory->HandleAlternativeLink(BstrView(link)); });
+    }
+
+private:
+    ComPtr<DirectoryTransport> m_directory;
+};
+
+std::string ToHtml(const std::wstring& text) {
+    return WideToUtf8(HtmlEscape(text));
+}
+
+std::string FieldOf(const SearchAlternate& alternate, const std::string& field) {
+    if (field == "Link")
+        return ToHtml(alternate.link);
+    return field == "Alias" ? ToHtml(alternate.word) : std::string();
+}
+
+/// A search by car does not offer its own vehicle.
+void AddAlternatives(HtmlGen::HostList& values, BaseViewThreadContext& context, const std::wstring& vehicleType,
+                     std::vector<std::wstring> excluded) {
+    if (vehicleType != RouteStopList::kPublicTransport)
+        excluded.push_back(context.GetRouteSearchState().GetStopList().GetTransportType());
+    values.Add<HtmlGen::SimpleArrayHost<SearchAlternate>>(
+        "AltTransport", context.GetMapObjectInfoActions().GetSearchAlternates(excluded), FieldOf);
+}
+
+} // namespace
+
+ComPtr<IDirectoryViewCellController> CreateTransportInitialCell() {
+    return CreateIntroductionCell(kTextAboutPage);
+}
+
+ComPtr<IDirectoryViewCellController> CreateTransportNoResultsCell(BaseViewThreadContext& context) {
+    return CreateNoResultsCell(context, context.GetDirectoryCollection().MakeSearchDescriptionText(false),
+                               L"Transport/no_results.html");
+}
+
+ComPtr<IDirectoryViewCellController> CreateNeedSecondPointCell(DirectoryTransport& directory,
+                                                               const std::wstring& titleOfFirst) {
+    HtmlGen::HostList values;
+    values.AddValue("RoutePoint", ToHtml(titleOfFirst));
+    return MakeObject<RouteNoticeCell>(directory, L"need_second_point.html", values);
+}
+
+ComPtr<IDirectoryViewCellController> CreateRouteNotFoundCell(DirectoryTransport& directory,
+                                                             const std::wstring& vehicleType) {
+    HtmlGen::HostList values;
+    AddAlternatives(values, directory.GetContext(), vehicleType, {RouteStopList::kPublicTransport});
+    return MakeObject<RouteNoticeCell>(directory, L"route_not_found.html", values);
+}
+
+ComPtr<IDirectoryViewCellController> CreateTryWalkCell(DirectoryTransport& directory, const std::wstring& vehicleType,
+                                                       const std::wstring& startName, const std::wstring& endName,
+                                                       double metres) {
+    const long minutes = std::max(std::lround(metres / kMetresAnHour * kMinutesAnHour), 1L);
+
+    HtmlGen::HostList values;
+    values.AddValue("Minutes", std::to_string(minutes));
+    values.AddValue("StartPoint", ToHtml(startName));
+    values.AddValue("EndPoint", ToHtml(endName));
+    AddAlternatives(values, directory.GetContext(), vehicleType, {});
+    return MakeObject<RouteNoticeCell>(directory, L"try_walk.html", values);
+}

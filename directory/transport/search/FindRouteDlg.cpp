@@ -1,0 +1,236 @@
+#include "directory/transport/search/FindRouteDlg.h"
+
+#include "app/view/BaseViewThreadContext.h"
+#include "app/view/busy/ScopedBusyIndicator.h"
+#include "core/drawing/LoadImage.h"
+#include "core/drawing/OffscreenDC.h"
+#include "core/drawing/WinImage.h"
+#include "core/drawing/WindowPainting.h"
+#include "core/log/Log.h"
+#include "core/text/FilledText.h"
+#include "core/text/Replace.h"
+#include "core/text/StringResource.h"
+#include "map/ui/RouteSearchState.h"
+#include "platform/drawing/Blits.h"
+#include "platform/drawing/Text.h"
+#include "platform/sync/Sync.h"
+#include "platform/system/Resources.h"
+#include "platform/windows/Desktop.h"
+#include "platform/windows/Messages.h"
+#include "ui/frame/VeskBaseViewFrame.h"
+#include "ui/frame/VeskPaintManager.h"
+
+namespace {
+
+constexpr UINT kTextTitle = 241;
+constexpr UINT kTextFrom = 242;
+constexpr UINT kTextTo = 243;
+constexpr WORD kAnimation = 210;
+
+constexpr UINT kSearchDone = WM_USER + 1;
+constexpr UINT kStartSearch = WM_USER + 2;
+constexpr UINT_PTR kAnimationTimer = 700;
+constexpr UINT kShortestFrameDelay = 20;
+
+constexpr int kMargin = 4;
+constexpr int kRightMargin = 7;
+constexpr int kGapAfterImage = 3;
+constexpr int kGapBetweenLines = 1;
+/// So that the window fits on any screen.
+constexpr std::size_t kLongestTitle = 80;
+
+/// Milliseconds; 0 when the picture does not tell.
+UINT ReadFrameDelay(const fipWinImage& frame) {
+    fipTag delay;
+    return frame.getMetadata(FIMD_ANIMATION, "FrameTime", delay) ? std::atoi(delay.toString(FIMD_ANIMATION)) : 0;
+}
+
+SIZE Measure(const std::wstring& text, HFONT font) {
+    const OffscreenDC dc(nullptr, {0, 0, 1, 1});
+    SelectObject(dc, font);
+    SIZE size{};
+    GetTextExtentPoint32W(dc, text.c_str(), static_cast<int>(text.size()), &size);
+    return size;
+}
+
+std::wstring MakeLine(UINT text, const std::wstring& title) {
+    return StringResourceWithName(text, TruncateWithEllipsis(title, kLongestTitle));
+}
+
+/// That dialog has no part in the frame's being disabled.
+class SettingsDialogLock {
+public:
+    explicit SettingsDialogLock(BaseViewThreadContext& context) : m_context(context) { Enable(false); }
+    SettingsDialogLock(const SettingsDialogLock&) = delete;
+    SettingsDialogLock& operator=(const SettingsDialogLock&) = delete;
+    ~SettingsDialogLock() { Enable(true); }
+
+private:
+    void Enable(bool enable) const {
+        if (m_context.GetFrame())
+            m_context.GetRouteSearchState().EnableSettingsDialog(enable);
+    }
+
+    BaseViewThreadContext& m_context;
+};
+
+} // namespace
+
+FindRouteDlg::FindRouteDlg(HWND owner, Search search, const std::wstring& startTitle, const std::wstring& endTitle)
+    : ModalDialog(owner), m_search(std::move(search)) {
+    const VeskPaintManager& theme = GetVeskPaintManager();
+    m_lines = {{{LoadStringResource(kTextTitle), theme.GetBoldFont()},
+                {MakeLine(kTextFrom, startTitle), theme.GetRegularFont()},
+                {MakeLine(kTextTo, endTitle), theme.GetRegularFont()}}};
+    LoadAnimation();
+    LayOut();
+}
+
+FindRouteDlg::~FindRouteDlg() {
+    StopWorker();
+}
+
+TransportPaths FindRouteDlg::Run() {
+    DoModal();
+    // The window may have been destroyed from outside.
+    StopWorker();
+    return std::move(m_paths);
+}
+
+void FindRouteDlg::LoadAnimation() {
+    const auto frames =
+        LoadImagePagesFromMemory(Platform::ResourceBytes(nullptr, MAKEINTRESOURCEW(kAnimation), L"GIF"));
+    if (!frames || frames->empty())
+        return;
+
+    m_frames = *frames;
+    const UINT delay = ReadFrameDelay(*m_frames.front());
+    m_frameDelay = delay != 0 ? delay : kShortestFrameDelay;
+}
+
+void FindRouteDlg::LayOut() {
+    const int imageWidth = m_frames.empty() ? 0 : m_frames.front()->getWidth();
+    const int imageHeight = m_frames.empty() ? 0 : m_frames.front()->getHeight();
+    const int left = m_frames.empty() ? kMargin : kMargin + imageWidth + kGapAfterImage;
+
+    int top = kMargin;
+    int right = left;
+    for (Line& line : m_lines) {
+        const SIZE size = Measure(line.text, line.font);
+        line.rect = {left, top, left + size.cx, top + size.cy};
+        top = line.rect.bottom + kGapBetweenLines;
+        right = std::max(right, line.rect.right);
+    }
+
+    const int height = std::max(m_lines.back().rect.bottom - kMargin, imageHeight);
+    const int imageTop = kMargin + (height - imageHeight) / 2;
+    m_imageRect = {kMargin, imageTop, kMargin + imageWidth, imageTop + imageHeight};
+    m_size = {right + kRightMargin, height + 2 * kMargin};
+}
+
+DialogTemplate FindRouteDlg::GetTemplate() const {
+    DialogTemplate layout;
+    layout.style = WS_POPUP | WS_BORDER;
+    layout.width = m_size.cx;
+    layout.height = m_size.cy;
+    layout.inPixels = true;
+    return layout;
+}
+
+bool FindRouteDlg::OnInitDialog() {
+    if (!m_frames.empty())
+        SetTimer(Handle(), kAnimationTimer, m_frameDelay, nullptr);
+    // Posted, so that the window shows first.
+    PostMessageW(Handle(), kStartSearch, 0, 0);
+    return true;
+}
+
+INT_PTR FindRouteDlg::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+    switch (message) {
+    case WM_ERASEBKGND: break;
+    case WM_PAINT: OnPaint(); break;
+    case WM_TIMER: OnAnimationTimer(); break;
+    case kStartSearch: OnStartSearch(); break;
+    case kSearchDone: OnSearchDone(); break;
+    default: return ModalDialog::OnMessage(message, wParam, lParam);
+    }
+    return TRUE;
+}
+
+void FindRouteDlg::OnPaint() {
+    const PaintScope window(Handle());
+    const RECT client = ClientRectOf(Handle());
+    const OffscreenDC dc(window, client);
+
+    FillSolidRect(dc, client, GetSysColor(COLOR_BTNFACE));
+    SetBkMode(dc, TRANSPARENT);
+    SetTextColor(dc, GetSysColor(COLOR_BTNTEXT));
+    for (Line& line : m_lines) {
+        SelectObject(dc, line.font);
+        DrawTextW(dc, line.text.c_str(), static_cast<int>(line.text.size()), &line.rect, DT_SINGLELINE | DT_NOPREFIX);
+    }
+    if (!m_frames.empty())
+        m_frames[m_currentFrame]->draw(dc, m_imageRect);
+
+    BitBlt(window, 0, 0, client.right, client.bottom, dc, 0, 0, SRCCOPY);
+}
+
+void FindRouteDlg::OnAnimationTimer() {
+    if (++m_currentFrame >= m_frames.size())
+        m_currentFrame = 0;
+    InvalidateRect(Handle(), &m_imageRect, TRUE);
+}
+
+void FindRouteDlg::OnStartSearch() {
+    m_worker.reset(CreateThread([this, window = Handle()] {
+        Calculate();
+        PostMessageW(window, kSearchDone, 0, 0);
+    }));
+}
+
+void FindRouteDlg::Calculate() try {
+    if (m_cancelled)
+        return;
+
+    const auto cursor = m_search();
+    while (auto path = cursor->Next()) {
+        m_paths.push_back(std::move(path));
+        if (m_cancelled)
+            break;
+    }
+} catch (const std::exception& error) {
+    VeskLog::Log<VeskLog::ERROR>(L"FindRouteDlg") << "the search has failed: " << error.what();
+}
+
+void FindRouteDlg::OnSearchDone() {
+    StopWorker();
+    EndDialog(IDCANCEL);
+}
+
+void FindRouteDlg::OnCancel() {
+    m_cancelled = true;
+    if (!m_worker)
+        EndDialog(IDCANCEL);
+}
+
+void FindRouteDlg::StopWorker() {
+    if (!m_worker)
+        return;
+
+    m_cancelled = true;
+    WaitForSingleObject(m_worker.get(), INFINITE);
+    m_worker.reset();
+}
+
+TransportPaths FindPublicTransportRoutes(BaseViewThreadContext& context, const RouteFinder& findRoutes,
+                                         const RouteTerminal& start, const RouteTerminal& end) {
+    const auto network = context.GetTransportNetwork();
+    if (!network)
+        return {};
+
+    const ScopedBusyIndicatorPause noIndicator(context.GetBusyIndicator());
+    const SettingsDialogLock lock(context);
+    const auto search = [=] { return findRoutes(CityTransport::Routing::Router(network), start.stops, end.stops); };
+    const VeskBaseViewFrame* frame = context.GetFrame();
+    return FindRouteDlg(frame ? frame->Handle() : nullptr, search, start.title, end.title).Run();
+}

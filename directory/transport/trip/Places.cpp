@@ -1,0 +1,125 @@
+#include "directory/transport/trip/Places.h"
+
+#include "api/idl/Callouts.h"
+#include "api/util/values/Geometry.h"
+#include "app/view/BaseQueryCache.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "core/text/Counts.h"
+#include "core/text/Escaping.h"
+#include "directory/TransportNames.h"
+#include "directory/transport/cells/ExpandableTransportCell.h"
+#include "map/engine/project/IJQMapLayer.h"
+#include "map/ui/MapObjectInfoActions.h"
+#include "map/ui/MapView.h"
+#include "map/ui/layers/NamedLayerList.h"
+#include "map/ui/routes/PublicTransportRoutePath.h"
+
+#include <numeric>
+
+using enum RoutePartOutput;
+using jqMap::GeoRect;
+
+namespace {
+
+constexpr int kScaleOfPoint = 10000;
+constexpr int kNoPoint = -1;
+constexpr std::wstring_view kPlaceStyle = L"color:#40641b;";
+
+UINT LabelOf(Station::Kind kind) {
+    constexpr std::pair<Station::Kind, UINT> kLabels[] = {
+        {Station::Kind::FirstBoarding, 245},  {Station::Kind::FirstWalk, 237}, {Station::Kind::Transfer, 247},
+        {Station::Kind::TransferOnFoot, 248}, {Station::Kind::WalkedTo, 249},  {Station::Kind::LastAlighting, 246},
+        {Station::Kind::LastWalkedTo, 1007},
+    };
+    return std::ranges::find(kLabels, kind, &std::pair<Station::Kind, UINT>::first)->second;
+}
+
+GeoRect WidenByTenth(const GeoRect& rect) {
+    const jqMap::tagGeoPoint margin{static_cast<int>(rect.SpanX() / 10), static_cast<int>(rect.SpanY() / 10)};
+    return {jqMap::PointSub(rect.GetMin(), margin), jqMap::PointAdd(rect.GetMax(), margin)};
+}
+
+} // namespace
+
+void TerminalPoint::WriteHtml(std::wstring& out, bool expanded, RoutePartOutput output) const {
+    if (output == ClipboardText) {
+        out += m_title + L"\r\n";
+        return;
+    }
+
+    const std::wstring title = HtmlEscape(m_title);
+    if (output != View || !expanded) {
+        out += L"<div style='margin-top:3px;'>" + title + L"</div>";
+        return;
+    }
+
+    const std::wstring marker = L"<img src='vesk:small_bubble" + ColumnLabel(m_kind) + L"'>";
+    out += L"<div class='tr-pictured tr-point'>" +
+           MakeNumberedLink(kRoutePartLink, m_linkId, kPlaceStyle, marker + title) + L"</div>";
+}
+
+bool TerminalPoint::SelectOnMap(std::uint32_t linkId, PublicTransportRoutePath& path) const {
+    if (linkId != m_linkId)
+        return false;
+
+    path.SetActivePoint(m_kind);
+    return true;
+}
+
+void TerminalPoint::FocusOnMap(BaseViewThreadContext& context, PublicTransportRoutePath&) const {
+    MapView& map = context.GetMapView();
+    map.GetView().EnsureVisible(map.GetView().GetRectForScale(m_point, kScaleOfPoint));
+    map.RefreshRoute();
+}
+
+Station::Station(BaseViewThreadContext& context, Kind kind, std::uint32_t station, std::uint32_t stop,
+                 std::uint32_t linkId)
+    : m_label(LoadStringResource(LabelOf(kind))), m_name(GetStationDisplayName(station, context)),
+      m_stops(GetStopsOfStation(context, station)), m_stop(stop), m_linkId(linkId) {}
+
+void Station::WriteHtml(std::wstring& out, bool expanded, RoutePartOutput output) const {
+    if (output == ClipboardText) {
+        out += m_label + m_name + L"\r\n";
+        return;
+    }
+
+    const std::wstring name = HtmlEscape(m_name);
+    out += L"<div style='margin-top:3px;'><b>" + m_label + L"</b>";
+    if (output == View && expanded)
+        out += MakeNumberedLink(kRoutePartLink, m_linkId, kPlaceStyle, name);
+    else
+        out += L"<span style='" + std::wstring(kPlaceStyle) + L"'>" + name + L"</span>";
+    out += L"</div>";
+}
+
+bool Station::SelectOnMap(std::uint32_t linkId, PublicTransportRoutePath& path) const {
+    if (linkId != m_linkId)
+        return false;
+
+    for (const std::uint32_t stop : m_stops)
+        path.AddStationStop(stop, true);
+    path.SetActivePoint(kNoPoint);
+    return true;
+}
+
+void Station::FocusOnMap(BaseViewThreadContext& context, PublicTransportRoutePath& path) const {
+    MapView& map = context.GetMapView();
+    auto& stops = *context.GetQueryCache().ctr_st_stop_query();
+    const jqMap::IJQMapLayer* layer = map.GetNamedLayers().GetLayer(static_cast<int>(stops.layer(m_stop)));
+    if (!layer)
+        return;
+
+    MapObjectInfoActions& actions = context.GetMapObjectInfoActions();
+    const GeoRect extent = path.GetExtent();
+    if (extent.SpanX() != 0 || extent.SpanY() != 0)
+        actions.SetCalloutEnsureVisibleExtent(VeskUtil::MakeMapRectRO(WidenByTenth(extent)).Get());
+    map.ShowObjectCalloutById(layer->GetId(), stops.oid(m_stop));
+    actions.ClearCalloutEnsureVisibleExtent();
+}
+
+std::vector<std::uint32_t> GetStopsOfStation(BaseViewThreadContext& context, std::uint32_t station) {
+    const VeskData::row_range rows = context.GetQueryCache().ctr_st_stop_query()->rows_of(station);
+    std::vector<std::uint32_t> stops(rows.count);
+    std::iota(stops.begin(), stops.end(), rows.first);
+    return stops;
+}

@@ -1,0 +1,143 @@
+#include "directory/transport/trip/Trip.h"
+
+#include "app/view/BaseQueryCache.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "core/text/Counts.h"
+#include "directory/transport/trip/Drive.h"
+#include "directory/transport/trip/Places.h"
+
+using CityTransport::Network::Handle;
+using CityTransport::Routing::RoutePath;
+using Handles = CityTransport::Network::Jqdat::HandleTranslatorShell;
+using Kind = Station::Kind;
+
+namespace {
+
+/// By their types of transport.
+using Drives = std::map<int, std::unique_ptr<Drive>>;
+
+/// None for a walk.
+Drives MakeRideParts(BaseViewThreadContext& context, const RoutePath::Segment& segment, LinkIds& linkIds) {
+    BaseQueryCache& queries = context.GetQueryCache();
+    Drives drives;
+    for (const auto& [boardingHandle, alightingHandle] : segment.alternatives) {
+        const std::uint32_t boarding = Handles::RouteStopOf(boardingHandle);
+        const std::uint32_t route =
+            queries.ctr_route_trip_query()->key_of(queries.ctr_rt_stop_query()->key_of(boarding));
+        const int type = static_cast<int>(queries.ctr_route_query()->type(route));
+
+        std::unique_ptr<Drive>& drive = drives[type];
+        if (!drive)
+            drive = std::make_unique<Drive>(context, type);
+        drive->AddRide(context, boarding, Handles::RouteStopOf(alightingHandle), linkIds);
+    }
+    return drives;
+}
+
+/// The station's stop point with the most lines, the first of equals; 0 when none has any.
+std::uint32_t ChooseStop(BaseViewThreadContext& context, const Drives& drives, std::uint32_t station,
+                         std::size_t (Drive::*countRoutes)(std::uint32_t) const) {
+    std::uint32_t best = 0;
+    std::size_t most = 0;
+    for (const std::uint32_t stop : GetStopsOfStation(context, station)) {
+        std::size_t count = 0;
+        for (const auto& [type, drive] : drives)
+            count += (*drive.*countRoutes)(stop);
+        if (count > most) {
+            best = stop;
+            most = count;
+        }
+    }
+    return best;
+}
+
+Kind KindOfStation(bool isFirst, bool hasRiddenThere, bool ridesOn) {
+    if (isFirst)
+        return ridesOn ? Kind::FirstBoarding : Kind::FirstWalk;
+    if (!hasRiddenThere)
+        return Kind::WalkedTo;
+    return ridesOn ? Kind::Transfer : Kind::TransferOnFoot;
+}
+
+/// Whether an end of the path is told by the start or the end itself: it is a point of the map, or the very station
+/// that was asked for and left or reached on foot.
+bool IsToldByTerminal(Handle vertex, const RoutePath::Segment& segment, std::uint32_t askedStation) {
+    return !vertex || (segment.mark && Handles::StationOf(vertex) == askedStation);
+}
+
+std::wstring MakeSummary(std::span<const RoutePath::Segment> segments) {
+    const auto isWalk = [](const RoutePath::Segment& segment) { return segment.alternatives.empty(); };
+    const int walks = static_cast<int>(std::ranges::count_if(segments, isWalk));
+    const int rides = static_cast<int>(segments.size()) - walks;
+    if (rides <= 1)
+        return {};
+
+    const std::wstring transfers = TransferCountText(rides - 1, false);
+    return walks == 0 ? transfers : transfers + L", " + WalkCountText(walks, false);
+}
+
+} // namespace
+
+Trip::Trip(BaseViewThreadContext& context, const RoutePointCriteria& start, const RoutePointCriteria& end,
+           const RoutePath& path) {
+    std::span stations(path.vertices);
+    std::span segments(path.segments);
+    if (!segments.empty() && IsToldByTerminal(stations.front(), segments.front(), start.station)) {
+        stations = stations.subspan(1);
+        segments = segments.subspan(1);
+    }
+    if (!segments.empty() && IsToldByTerminal(stations.back(), segments.back(), end.station)) {
+        stations = stations.first(stations.size() - 1);
+        segments = segments.first(segments.size() - 1);
+    }
+
+    m_parts.push_back(
+        std::make_unique<TerminalPoint>(TerminalPoint::kStart, start.position.value(), start.title, m_linkIds.Next()));
+    AddStationsAndRides(context, stations, segments);
+    m_parts.push_back(
+        std::make_unique<TerminalPoint>(TerminalPoint::kEnd, end.position.value(), end.title, m_linkIds.Next()));
+    m_summary = MakeSummary(segments);
+}
+
+void Trip::AddStationsAndRides(BaseViewThreadContext& context, std::span<const Handle> stations,
+                               std::span<const RoutePath::Segment> segments) {
+    const auto addStation = [&](Kind kind, std::uint32_t station, std::uint32_t stop) {
+        if (stop == 0)
+            stop = context.GetQueryCache().ctr_st_stop_query()->rows_of(station).first;
+        m_parts.push_back(std::make_unique<Station>(context, kind, station, stop, m_linkIds.Next()));
+    };
+
+    // The stop point at which the last ride has ended; 0 after a walk.
+    std::uint32_t arrival = 0;
+    for (std::size_t index = 0; index < segments.size(); ++index) {
+        const std::uint32_t station = Handles::StationOf(stations[index]);
+        Drives drives = MakeRideParts(context, segments[index], m_linkIds);
+        const bool isRide = !drives.empty();
+        addStation(KindOfStation(index == 0, arrival != 0, isRide), station,
+                   isRide ? ChooseStop(context, drives, station, &Drive::CountBoardingRoutes) : arrival);
+
+        arrival = ChooseStop(context, drives, Handles::StationOf(stations[index + 1]), &Drive::CountAlightingRoutes);
+        for (auto& [type, drive] : drives)
+            m_parts.push_back(std::move(drive));
+    }
+    addStation(arrival != 0 ? Kind::LastAlighting : Kind::LastWalkedTo, Handles::StationOf(stations.back()), arrival);
+}
+
+std::wstring Trip::WriteParts(bool expanded, RoutePartOutput output) const {
+    std::wstring out;
+    for (const auto& part : m_parts)
+        part->WriteHtml(out, expanded, output);
+    return out;
+}
+
+void Trip::AddToRoutePath(PublicTransportRoutePath& path) const {
+    for (const auto& part : m_parts)
+        part->AddToRoutePath(path);
+}
+
+const IHTMLRoutePartController* Trip::SelectOnMap(std::uint32_t linkId, PublicTransportRoutePath& path) const {
+    for (const auto& part : m_parts)
+        if (part->SelectOnMap(linkId, path))
+            return part.get();
+    return nullptr;
+}
