@@ -5,12 +5,13 @@
 
 namespace {
 
-/// Keeps the tests away from the user's settings, named objects, bus and display.
+/// Keeps the tests away from the user's settings, named objects, bus, display and printers.
 void IsolateProcess() {
     const std::filesystem::path& home = Testing::ScratchFolder();
     setenv("HOME", home.c_str(), 1);
     setenv("VESK_MACHINE_FOLDER", (home / ".machine").c_str(), 1);
     setenv("VESK_OBJECTS_FOLDER", home.c_str(), 1);
+    setenv("CUPS_SERVER", (home / ".no-printers").c_str(), 1);
     for (const char* name : {"DISPLAY", "WAYLAND_DISPLAY", "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_RUNTIME_DIR",
                              "DBUS_SESSION_BUS_ADDRESS"})
         unsetenv(name);

@@ -5,6 +5,7 @@
 #include "platform/drawing/context/DibFormat.h"
 #include "platform/drawing/raster/Blending.h"
 #include "platform/drawing/raster/Transfer.h"
+#include "platform/drawing/vector/VectorCanvas.h"
 
 using namespace Platform;
 
@@ -80,18 +81,53 @@ Area OnSurface(const DeviceContext& context, Area area) {
     return {area.corner + context.Origin(), area.width, area.height};
 }
 
+/// Nothing for an operation that cairo cannot do.
+std::optional<PictureLook> LookOf(DWORD operation) {
+    switch (operation) {
+    case SRCCOPY: return PictureLook{.mix = R2_COPYPEN};
+    case SRCAND: return PictureLook{.mix = R2_MASKPEN};
+    case SRCPAINT: return PictureLook{.mix = R2_MERGEPEN};
+    case SRCINVERT: return PictureLook{.mix = R2_XORPEN};
+    default: return std::nullopt;
+    }
+}
+
+/// What a blit does, for each of the two back ends.
+struct Operation {
+    RowOperation onRows;
+    std::optional<PictureLook> look;
+    bool mayAverage = false;
+};
+
+BOOL DrawOnVectors(const DeviceContext& target, const Transfer& transfer, std::optional<PictureLook> look,
+                   bool isMonochrome) {
+    if (!look)
+        return Refuse(ERROR_NOT_SUPPORTED);
+    if (isMonochrome) {
+        look->toPremultiplied = [&state = target.state, next = look->toPremultiplied](Pixel pixel) {
+            return next(ToPixel(pixel & kColourBits ? state.backgroundColour : state.textColour));
+        };
+    }
+    VectorCanvas(target).Draw(transfer, *look);
+    return TRUE;
+}
+
 /// The areas are in logical coordinates.
-BOOL Blit(HDC targetDC, const Area& to, HDC sourceDC, const Area& from, const RowOperation& operation,
-          bool mayAverage) {
+BOOL Blit(HDC targetDC, const Area& to, HDC sourceDC, const Area& from, const Operation& operation) {
     const DeviceContext* target = FindContext(targetDC);
     const DeviceContext* source = FindContext(sourceDC);
     if (!target || !source)
         return FALSE;
-    if (!target->Pixels() || !source->Pixels())
+    if (source->DrawsVectors())
+        return Refuse(ERROR_NOT_SUPPORTED);
+    if (!source->Pixels() || target->Clip().IsEmpty())
         return TRUE;
-    const bool averages = mayAverage && target->state.stretchMode == HALFTONE && !source->IsMonochrome();
+
+    const bool averages = operation.mayAverage && target->state.stretchMode == HALFTONE && !source->IsMonochrome();
     const Transfer transfer{*source->Pixels(), OnSurface(*source, from), OnSurface(*target, to), averages};
-    transfer.Run(*target->Pixels(), target->Clip(), WithDepthConversion(operation, *target, *source));
+    if (target->DrawsVectors())
+        return DrawOnVectors(*target, transfer, operation.look, source->IsMonochrome());
+    transfer.Run(*target->Pixels(), target->Clip(), WithDepthConversion(operation.onRows, *target, *source));
     return TRUE;
 }
 
@@ -130,7 +166,7 @@ BOOL StretchBlt(HDC dc, int x, int y, int width, int height, HDC source, int sou
         return PatBlt(dc, x, y, width, height, operation);
     const DeviceContext* context = FindContext(dc);
     return context && Blit(dc, {{x, y}, width, height}, source, {{sourceX, sourceY}, sourceWidth, sourceHeight},
-                           RowOperationFor(*context, operation), true);
+                           {RowOperationFor(*context, operation), LookOf(operation), true});
 }
 
 int StretchDIBits(HDC dc, int x, int y, int width, int height, int sourceX, int sourceY, int sourceWidth,
@@ -149,10 +185,13 @@ int StretchDIBits(HDC dc, int x, int y, int width, int height, int sourceX, int 
                             {{sourceX, top}, sourceWidth, sourceHeight},
                             OnSurface(*context, {{x, y}, width, height}),
                             context->state.stretchMode == HALFTONE};
-    if (context->Pixels())
+    bool drawn = true;
+    if (context->DrawsVectors())
+        drawn = DrawOnVectors(*context, transfer, LookOf(operation), false);
+    else if (context->Pixels())
         transfer.Run(*context->Pixels(), context->Clip(), RowOperationFor(*context, operation));
     DeleteObject(bitmap);
-    return format->Height();
+    return drawn ? format->Height() : 0;
 }
 
 BOOL TransparentBlt(HDC dc, int x, int y, int width, int height, HDC source, int sourceX, int sourceY, int sourceWidth,
@@ -160,8 +199,9 @@ BOOL TransparentBlt(HDC dc, int x, int y, int width, int height, HDC source, int
     const auto keyed = [key = ToPixel(transparent)](Pixel under, Pixel over) {
         return (over & kColourBits) == key ? under : over;
     };
-    return Blit(dc, {{x, y}, width, height}, source, {{sourceX, sourceY}, sourceWidth, sourceHeight}, EachPixel(keyed),
-                false);
+    const PictureLook look{[keyed](Pixel pixel) { return keyed(0, Opaque(pixel)); }};
+    return Blit(dc, {{x, y}, width, height}, source, {{sourceX, sourceY}, sourceWidth, sourceHeight},
+                {EachPixel(keyed), look});
 }
 
 BOOL AlphaBlend(HDC dc, int x, int y, int width, int height, HDC source, int sourceX, int sourceY, int sourceWidth,
@@ -173,6 +213,9 @@ BOOL AlphaBlend(HDC dc, int x, int y, int width, int height, HDC source, int sou
         const unsigned alpha = blend.AlphaFormat & AC_SRC_ALPHA ? AlphaOf(faded) : blend.SourceConstantAlpha;
         return SaturatedSum(faded, Scaled(under, kOpaque - alpha));
     };
+    const PictureLook look{[blend](Pixel pixel) {
+        return Scaled(blend.AlphaFormat & AC_SRC_ALPHA ? pixel : Opaque(pixel), blend.SourceConstantAlpha);
+    }};
     return Blit(dc, {{x, y}, width, height}, source, {{sourceX, sourceY}, sourceWidth, sourceHeight},
-                EachPixel(blended), false);
+                {EachPixel(blended), look});
 }

@@ -1,7 +1,10 @@
 #include "platform/drawing/DeviceContexts.h"
 
+#include "platform/Rect.h"
 #include "platform/drawing/Internal.h"
+#include "platform/drawing/MapModes.h"
 #include "platform/drawing/context/DeviceContext.h"
+#include "platform/printing/PrinterContexts.h"
 
 #include <atomic>
 #include <cmath>
@@ -16,12 +19,7 @@ constexpr double kMillimetresPerInch = 25.4;
 constinit std::atomic<SIZE> screenSize{SIZE{1920, 1080}};
 
 SIZE SizeInPixels(const DeviceContext& context) {
-    if (!context.page)
-        return screenSize;
-    const auto pixels = [&](LONG hundredths) {
-        return static_cast<LONG>(std::lround(hundredths / 100.0 / kMillimetresPerInch * context.page->dotsPerInch));
-    };
-    return {pixels(context.page->hundredthsOfMillimetre.cx), pixels(context.page->hundredthsOfMillimetre.cy)};
+    return context.page ? SIZE{Width(context.page->printable), Height(context.page->printable)} : screenSize.load();
 }
 
 BOOL SetPoint(HDC dc, POINT DrawingState::*field, POINT point, POINT* previous) {
@@ -31,6 +29,28 @@ BOOL SetPoint(HDC dc, POINT DrawingState::*field, POINT point, POINT* previous) 
     const POINT replaced = std::exchange(context->state.*field, point);
     if (previous)
         *previous = replaced;
+    if (context->IsScaled())
+        context->UpdateTarget();
+    return TRUE;
+}
+
+BOOL MovePoint(HDC dc, POINT DrawingState::*field, Point by, POINT* previous) {
+    const Point moved = Widen(ReadState(dc, field)) + by;
+    return SetPoint(dc, field, {Narrow(moved.x), Narrow(moved.y)}, previous);
+}
+
+BOOL SetExtent(HDC dc, SIZE DrawingState::*field, SIZE extent, SIZE* previous) {
+    DeviceContext* context = FindContext(dc);
+    if (!context)
+        return FALSE;
+    if (extent.cx <= 0 || extent.cy <= 0)
+        return Refuse(ERROR_INVALID_PARAMETER);
+
+    if (previous)
+        *previous = context->state.*field;
+    if (context->state.mapMode == MM_ANISOTROPIC)
+        context->state.*field = extent;
+    context->UpdateTarget();
     return TRUE;
 }
 
@@ -103,6 +123,7 @@ int GetDeviceCaps(HDC dc, int index) {
     const int dotsPerInch = context->page ? context->page->dotsPerInch : kScreenDotsPerInch;
     const SIZE pixels = SizeInPixels(*context);
     const auto millimetres = [&](LONG length) { return length * kMillimetresPerInch / dotsPerInch; };
+    const PrinterPage page = context->page.value_or(PrinterPage{});
     switch (index) {
     case HORZSIZE: return static_cast<int>(std::lround(millimetres(pixels.cx)));
     case VERTSIZE: return static_cast<int>(std::lround(millimetres(pixels.cy)));
@@ -112,12 +133,42 @@ int GetDeviceCaps(HDC dc, int index) {
     case PLANES: return 1;
     case LOGPIXELSX:
     case LOGPIXELSY: return dotsPerInch;
+    case PHYSICALWIDTH: return page.sheet.cx;
+    case PHYSICALHEIGHT: return page.sheet.cy;
+    case PHYSICALOFFSETX: return page.printable.left;
+    case PHYSICALOFFSETY: return page.printable.top;
     default: return Refuse(ERROR_INVALID_PARAMETER);
     }
 }
 
 int GetMapMode(HDC dc) {
-    return FindContext(dc) ? MM_TEXT : 0;
+    return ReadState(dc, &DrawingState::mapMode);
+}
+
+int SetMapMode(HDC dc, int mode) {
+    if (mode != MM_TEXT && mode != MM_ANISOTROPIC)
+        return Refuse(ERROR_INVALID_PARAMETER);
+    if (mode == MM_TEXT) {
+        SetWindowExtEx(dc, 1, 1, nullptr);
+        SetViewportExtEx(dc, 1, 1, nullptr);
+    }
+    return ExchangeState(dc, &DrawingState::mapMode, mode);
+}
+
+BOOL SetWindowExtEx(HDC dc, int width, int height, SIZE* previous) {
+    return SetExtent(dc, &DrawingState::windowExtent, {width, height}, previous);
+}
+
+BOOL SetViewportExtEx(HDC dc, int width, int height, SIZE* previous) {
+    return SetExtent(dc, &DrawingState::viewportExtent, {width, height}, previous);
+}
+
+BOOL SetWindowOrgEx(HDC dc, int x, int y, POINT* previous) {
+    return SetPoint(dc, &DrawingState::windowOrigin, {x, y}, previous);
+}
+
+BOOL OffsetWindowOrgEx(HDC dc, int dx, int dy, POINT* previous) {
+    return MovePoint(dc, &DrawingState::windowOrigin, {dx, dy}, previous);
 }
 
 BOOL SetViewportOrgEx(HDC dc, int x, int y, POINT* previous) {
@@ -125,8 +176,7 @@ BOOL SetViewportOrgEx(HDC dc, int x, int y, POINT* previous) {
 }
 
 BOOL OffsetViewportOrgEx(HDC dc, int dx, int dy, POINT* previous) {
-    const Point origin = Widen(ReadState(dc, &DrawingState::viewportOrigin)) + Point{dx, dy};
-    return SetViewportOrgEx(dc, Narrow(origin.x), Narrow(origin.y), previous);
+    return MovePoint(dc, &DrawingState::viewportOrigin, {dx, dy}, previous);
 }
 
 BOOL GetViewportOrgEx(HDC dc, POINT* origin) {

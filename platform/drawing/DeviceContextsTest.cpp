@@ -1,5 +1,4 @@
 #include "platform/drawing/Internal.h"
-#include "platform/drawing/Printer.h"
 #include "platform/drawing/testing/TestPicture.h"
 #include "platform/system/Errors.h"
 
@@ -138,13 +137,6 @@ TEST(Regions, APolygonClipsToWhatItWouldFill) {
     DeleteObject(region);
     PatBlt(clipped, 0, 0, 20, 20, BLACKNESS);
     EXPECT_EQ(clipped.Rows(), filled.Rows());
-}
-
-TEST(Printer, GivesAPageOrNoContext) {
-    PRINTDLGW dialog{.lStructSize = sizeof dialog, .Flags = PD_RETURNDEFAULT | PD_RETURNDC};
-    const bool hasPrinter = PrintDlgW(&dialog);
-    EXPECT_EQ(GetDeviceCaps(dialog.hDC, HORZSIZE) > 0, hasPrinter);
-    EXPECT_EQ(DeleteDC(dialog.hDC), hasPrinter);
 }
 
 } // namespace

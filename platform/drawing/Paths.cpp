@@ -69,9 +69,14 @@ BOOL StrokePath(HDC dc) {
     DeviceContext* context = FindContextAt(dc, Path::Stage::Ended);
     if (!context)
         return FALSE;
-    for (const auto& line : context->path.lines)
-        context->Stroke(line);
-    StrokeLetters(*context);
+    if (context->DrawsVectors()) {
+        for (const auto& line : Flatten(context->path))
+            context->Stroke(line);
+    } else {
+        for (const auto& line : context->path.lines)
+            context->Stroke(line);
+        StrokeLetters(*context);
+    }
     context->path.Clear();
     return TRUE;
 }

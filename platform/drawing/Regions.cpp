@@ -46,7 +46,7 @@ int CombineClip(DeviceContext& context, const Region& region, int mode) {
 
 int CombineClipRect(HDC dc, const RECT& rect, int mode) {
     DeviceContext* context = FindContext(dc);
-    return context ? CombineClip(*context, Shifted(Ordered(rect), Widen(context->state.viewportOrigin)), mode) : 0;
+    return context ? CombineClip(*context, context->ToDevice(Ordered(rect)), mode) : 0;
 }
 
 void AppendRows(Region& region, std::span<const Span> spans) {

@@ -81,7 +81,7 @@ BOOL DrawArc(HDC dc, const RECT& rect, Point start, Point end, ArcKind kind) {
 /// The pixel under a logical point, if it can be drawn on.
 Pixel* VisiblePixel(HDC dc, int x, int y) {
     const DeviceContext* context = FindContext(dc);
-    if (!context)
+    if (!context || !context->Pixels())
         return nullptr;
     const Point point = context->Origin() + Point{x, y};
     return context->Clip().Contains({Narrow(point.x), Narrow(point.y)}) ? context->Pixels()->Row(point.y) + point.x
@@ -100,10 +100,10 @@ void PaintFrame(DeviceContext& context, const RECT& rect, const Paint& paint) {
 } // namespace
 
 COLORREF SetPixel(HDC dc, int x, int y, COLORREF colour) {
-    if (!VisiblePixel(dc, x, y))
+    DeviceContext* context = FindContext(dc);
+    if (!context || (!context->DrawsVectors() && !VisiblePixel(dc, x, y)))
         return CLR_INVALID;
-    DeviceContext& context = *FindContext(dc);
-    context.FillRect(Shifted({0, 0, 1, 1}, context.Origin() + Point{x, y}), {ToPixel(colour), context.state.mix});
+    context->FillRect(Shifted({0, 0, 1, 1}, context->Origin() + Point{x, y}), {ToPixel(colour), context->state.mix});
     return colour & kColourBits;
 }
 

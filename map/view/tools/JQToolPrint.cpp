@@ -1,12 +1,11 @@
 #include "map/view/tools/JQToolPrint.h"
 
-#include "map/engine/device/JQResourceManager.h"
 #include "map/view/Scoped.h"
 #include "map/view/ViewGeometry.h"
 #include "map/view/tools/FrameTracking.h"
 #include "map/view/tools/ToolResources.h"
 #include "platform/drawing/Drawing.h"
-#include "platform/drawing/Printer.h"
+#include "platform/printing/PrinterContexts.h"
 #include "platform/windows/Cursors.h"
 #include "platform/windows/Windows.h"
 
@@ -42,14 +41,11 @@ bool JQToolPrint::HasVerticalXAxis() const {
 
 SIZE JQToolPrint::GetPageSize() const {
     constexpr SIZE kA4{210, 297};
-    const HWND window = GetView().GetWindow();
-    const HWND owner = GetWindow(window, GW_OWNER);
-    PRINTDLGW request{sizeof request, owner ? owner : GetParent(window), nullptr, PD_RETURNDEFAULT | PD_RETURNDC,
-                      GetView().GetResourceManager().GetModule()};
-    if (!PrintDlgW(&request) || !request.hDC)
+    const HDC printer = CreateICW(GetDefaultPrinterW(), nullptr);
+    if (!printer)
         return kA4;
-    const SIZE page{GetDeviceCaps(request.hDC, HORZSIZE), GetDeviceCaps(request.hDC, VERTSIZE)};
-    DeleteDC(request.hDC);
+    const SIZE page{GetDeviceCaps(printer, HORZSIZE), GetDeviceCaps(printer, VERTSIZE)};
+    DeleteDC(printer);
     return page.cx > 0 && page.cy > 0 ? page : kA4;
 }
 

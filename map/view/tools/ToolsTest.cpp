@@ -280,7 +280,7 @@ TEST_F(Tools, ThePrintFrameKeepsItsProportionsWhileItIsDrawnMovedAndSized) {
     auto& tool = static_cast<JQToolPrint&>(*View().GetTool(kToolPrint));
     const auto frame = [&] { return MapRectToDevice(*TransformOf(View()), tool.GetFrameRect()); };
     SelectTool(kToolPrint);
-    // A4, or the like of it on a machine with a printer.
+    // Without a printer the page is A4.
     EXPECT_NEAR(tool.GetAspectRatio(), 210.0 / 297, 0.08);
 
     tool.SetFixedRatio(0.5);

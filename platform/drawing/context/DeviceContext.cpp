@@ -1,6 +1,7 @@
 #include "platform/drawing/context/DeviceContext.h"
 
 #include "platform/drawing/raster/WideLines.h"
+#include "platform/drawing/vector/VectorCanvas.h"
 
 namespace Platform {
 namespace {
@@ -24,6 +25,16 @@ Dashes DashesOf(UINT penStyle) {
     }
 }
 
+/// Scales the distances from the origin by `to` / `from`.
+Point Scaled(Point point, SIZE from, SIZE to) {
+    return {MultiplyDivideDown(point.x, to.cx, from.cx / 2, from.cx).quotient,
+            MultiplyDivideDown(point.y, to.cy, from.cy / 2, from.cy).quotient};
+}
+
+RECT Scaled(const RECT& rect, SIZE from, SIZE to) {
+    return NarrowRect(Scaled(Point{rect.left, rect.top}, from, to), Scaled(Point{rect.right, rect.bottom}, from, to));
+}
+
 } // namespace
 
 void Path::Clear() {
@@ -45,18 +56,40 @@ void DeviceContext::Attach(std::shared_ptr<Surface> surface, POINT origin, Regio
     UpdateTarget();
 }
 
+void DeviceContext::AttachSheet(std::optional<VectorSheet> sheet, const RECT& visible) {
+    m_attached = true;
+    m_sheet = std::move(sheet);
+    m_visible = m_sheet ? visible : RECT{};
+    UpdateTarget();
+}
+
 void DeviceContext::UpdateTarget() {
     if (IsMemory()) {
         m_surface = state.bitmap.handle == StockBitmap() ? nullptr : state.bitmap.value.pixels;
         m_visible = m_surface ? m_surface->Bounds() : RECT{};
     }
-    if (!state.clip) {
-        m_clip = m_visible;
-        return;
-    }
-    m_clip = *state.clip;
-    m_clip.Offset(m_origin.x, m_origin.y);
-    m_clip.Intersect(m_visible);
+    m_clip = ScaledClip();
+    if (IsScaled() && !m_clip.IsEmpty())
+        m_clip = Unscaled(m_clip.Bounds());
+}
+
+Region DeviceContext::ScaledClip() const {
+    if (!state.clip)
+        return m_visible;
+    Region clip = *state.clip;
+    clip.Offset(m_origin.x, m_origin.y);
+    clip.Intersect(m_visible);
+    return clip;
+}
+
+RECT DeviceContext::ToDevice(const RECT& rect) const {
+    const RECT fromOrigin = Shifted(rect, Point{} - Widen(state.windowOrigin));
+    return Shifted(Scaled(fromOrigin, state.windowExtent, state.viewportExtent), Widen(state.viewportOrigin));
+}
+
+RECT DeviceContext::Unscaled(const RECT& rect) const {
+    const Point pivot = DeviceOrigin() + Widen(state.viewportOrigin);
+    return Shifted(Scaled(Shifted(rect, Point{} - pivot), state.viewportExtent, state.windowExtent), pivot);
 }
 
 std::span<const Point> DeviceContext::ToSurface(std::span<const POINT> points) {
@@ -83,13 +116,18 @@ std::optional<Paint> DeviceContext::BrushPaint(const Brush& brush, int mix) cons
 }
 
 void DeviceContext::FillRect(const RECT& rect, const Paint& paint) {
-    if (!m_clip.IsEmpty())
-        Canvas(*m_surface, m_clip, paint).Fill(rect);
+    if (m_clip.IsEmpty())
+        return;
+    if (DrawsVectors())
+        return VectorCanvas(*this).Fill(rect, paint);
+    Canvas(*m_surface, m_clip, paint).Fill(rect);
 }
 
 void DeviceContext::FillPolygon(const Rings& rings, const Paint& paint) {
     if (m_clip.IsEmpty())
         return;
+    if (DrawsVectors())
+        return VectorCanvas(*this).Fill(rings, paint);
     const Canvas canvas(*m_surface, m_clip, paint);
     m_scanner.Scan(rings, state.fillMode == WINDING, canvas.Bounds(),
                    [&canvas](std::span<const Span> spans) { canvas.Fill(spans); });
@@ -104,8 +142,11 @@ void DeviceContext::Stroke(std::span<const Point> points) {
     if (pen.lopnStyle == PS_NULL || m_clip.IsEmpty())
         return;
     const Paint paint{ToPixel(pen.lopnColor), state.mix};
-    const Canvas canvas(*m_surface, m_clip, paint);
     const Dashes dashes = DashesOf(pen.lopnStyle);
+    if (DrawsVectors())
+        return VectorCanvas(*this).Stroke(points, paint, pen.lopnWidth.x, dashes);
+
+    const Canvas canvas(*m_surface, m_clip, paint);
     if (pen.lopnWidth.x > 1)
         return DrawWideLine(canvas, points, pen.lopnWidth.x, dashes);
     if (dashes.empty() || state.backgroundMode != OPAQUE)

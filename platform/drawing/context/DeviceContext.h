@@ -9,9 +9,12 @@
 #include <optional>
 #include <vector>
 
+using cairo_surface_t = struct _cairo_surface;
+
 namespace Platform {
 
 class FontFace;
+class PrintDocument;
 
 struct Bitmap {
     enum class Kind { Colour, Monochrome, Section };
@@ -51,7 +54,12 @@ struct DrawingState {
     int stretchMode = COLORONCOLOR;
     UINT textAlign = TA_LEFT | TA_TOP;
 
+    int mapMode = MM_TEXT;
+    POINT windowOrigin{};
     POINT viewportOrigin{};
+    SIZE windowExtent{1, 1};
+    SIZE viewportExtent{1, 1};
+
     POINT brushOrigin{};
     POINT position{};
     std::optional<Region> clip; ///< In device pixels.
@@ -75,13 +83,22 @@ struct Path {
     std::vector<Letter> letters;
 };
 
-/// The printable part of a printer's page.
+/// A printer's page, in its pixels.
 struct PrinterPage {
-    SIZE hundredthsOfMillimetre;
+    SIZE sheet;
+    RECT printable; ///< On the sheet.
     int dotsPerInch;
 };
 
-/// What an HDC stands for.
+/// Where a context without pixels draws: a metafile's recording, or a page of a PDF.
+struct VectorSheet {
+    std::shared_ptr<cairo_surface_t> surface;
+    double scale = 1; ///< The surface's units in a device pixel.
+    POINT offset{};   ///< From the surface's corner to the device's origin, in device pixels.
+};
+
+/// What an HDC stands for. It has two back ends: our own rasteriser, and cairo (vector/VectorCanvas.h), which draws on
+/// sheets and wherever the extents differ. For cairo, "the surface's pixels" are those before the extents scale them.
 class DeviceContext {
 public:
     /// A memory context.
@@ -89,22 +106,39 @@ public:
 
     /// From now on it draws on a part of this surface, not on a bitmap.
     void Attach(std::shared_ptr<Surface> surface, POINT origin, Region visible);
+
+    /// From now on it draws on this part of a sheet; without one, nowhere.
+    void AttachSheet(std::optional<VectorSheet> sheet, const RECT& visible);
+    const std::optional<VectorSheet>& Sheet() const { return m_sheet; }
+
+    bool IsScaled() const { return state.windowExtent != state.viewportExtent; }
+    bool DrawsVectors() const { return m_sheet || IsScaled(); }
     bool IsMemory() const { return !m_attached; }
     bool IsMonochrome() const { return IsMemory() && state.bitmap.value.kind == Bitmap::Kind::Monochrome; }
 
-    /// Null when there is nothing to draw on; the clip region is then empty.
-    const std::shared_ptr<Surface>& Pixels() const { return m_surface; }
+    /// What the rasteriser draws on. Null while cairo draws, and when there is nothing to draw on; in the latter case
+    /// the clip region is empty.
+    Surface* Pixels() const { return IsScaled() ? nullptr : m_surface.get(); }
+
+    /// The pixels behind the context, whoever draws on them.
+    const std::shared_ptr<Surface>& Backing() const { return m_surface; }
 
     /// What can be drawn on, and the same without the caller's clipping. Both are in the surface's pixels.
     const Region& Clip() const { return m_clip; }
     const Region& Visible() const { return m_visible; }
 
-    /// To be called after changing the state's bitmap or clip region.
+    /// The clip region after scaling.
+    Region ScaledClip() const;
+
+    /// A logical rectangle in device pixels.
+    RECT ToDevice(const RECT& rect) const;
+
+    /// To be called after changing the state's bitmap, clip region or mapping.
     void UpdateTarget();
 
     /// The surface's pixels at the device point (0, 0) and at the logical point (0, 0).
     Point DeviceOrigin() const { return Widen(m_origin); }
-    Point Origin() const { return DeviceOrigin() + Widen(state.viewportOrigin); }
+    Point Origin() const { return DeviceOrigin() + Widen(state.viewportOrigin) - Widen(state.windowOrigin); }
 
     /// The points in the surface's pixels, valid until the next call.
     std::span<const Point> ToSurface(std::span<const POINT> points);
@@ -122,10 +156,14 @@ public:
     DrawingState state;
     std::vector<DrawingState> savedStates;
     Path path;
-    std::optional<PrinterPage> page; ///< Empty at the screen's resolution.
+    std::optional<PrinterPage> page;         ///< Empty at the screen's resolution.
+    std::shared_ptr<PrintDocument> document; ///< Only a printer's context has one.
 
 private:
+    RECT Unscaled(const RECT& rect) const;
+
     bool m_attached = false;
+    std::optional<VectorSheet> m_sheet;
     std::shared_ptr<Surface> m_surface;
     POINT m_origin{};
     Region m_visible;

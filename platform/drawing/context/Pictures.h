@@ -2,6 +2,7 @@
 
 #include "platform/drawing/context/DeviceContext.h"
 #include "platform/drawing/raster/Transfer.h"
+#include "platform/drawing/vector/VectorCanvas.h"
 
 namespace Platform {
 
@@ -11,7 +12,9 @@ inline BOOL DrawPicture(HDC dc, const Surface& picture, Area to) {
     if (!context)
         return FALSE;
     to.corner = to.corner + context->Origin();
-    if (context->Pixels())
+    if (context->DrawsVectors())
+        VectorCanvas(*context).Draw({picture, AreaOf(picture), to}, {.toPremultiplied = Premultiplied});
+    else if (context->Pixels())
         Transfer{picture, AreaOf(picture), to}.Run(*context->Pixels(), context->Clip(), LayRowOver);
     return TRUE;
 }

@@ -44,13 +44,13 @@ void SelectUnhinted(cairo_t* cairo, OutlinePoint em) {
     cairo_font_options_destroy(options);
 }
 
-std::vector<Run> ToRuns(FontFace& face, std::wstring_view text, double x, double y) {
+std::vector<Run> ToRuns(FontFace& face, std::wstring_view text, double x, double y, std::span<const double> distances) {
     std::vector<Run> runs;
     LetterSetter setter(face);
-    for (std::size_t index = 0; index < text.size();) {
+    for (std::size_t index = 0, count = 0; index < text.size(); ++count) {
         const std::size_t start = index;
         const char32_t character = NextCharacter(text, index);
-        const double distance = setter.Add(character);
+        const double distance = distances.empty() ? setter.Add(character) : distances[count];
         const ScalableGlyph glyph = face.Scalable(character);
         if (!glyph.file)
             continue;
@@ -68,9 +68,10 @@ std::vector<Run> ToRuns(FontFace& face, std::wstring_view text, double x, double
 
 } // namespace
 
-void ShowScalableText(cairo_t* cairo, FontFace& face, std::wstring_view text, double x, double y) {
+void ShowScalableText(cairo_t* cairo, FontFace& face, std::wstring_view text, double x, double y,
+                      std::span<const double> distances) {
     SelectUnhinted(cairo, face.Em());
-    for (const Run& run : ToRuns(face, text, x, y)) {
+    for (const Run& run : ToRuns(face, text, x, y, distances)) {
         const int count = static_cast<int>(run.glyphs.size());
         cairo_set_font_face(cairo, CairoFaceOf(*run.file));
         cairo_show_text_glyphs(cairo, run.text.data(), static_cast<int>(run.text.size()), run.glyphs.data(), count,

@@ -7,7 +7,9 @@
 namespace Platform {
 
 /// Draws in cairo's current colour, from a point on the baseline. Cairo gets the text together with its glyphs, so a
-/// PDF that is made of it can be searched.
-void ShowScalableText(cairo_t* cairo, FontFace& face, std::wstring_view text, double x, double y);
+/// PDF that is made of it can be searched. Without `distances`, one for each character, they are spaced as the font
+/// says.
+void ShowScalableText(cairo_t* cairo, FontFace& face, std::wstring_view text, double x, double y,
+                      std::span<const double> distances = {});
 
 } // namespace Platform

@@ -1,6 +1,7 @@
 #include "platform/drawing/fonts/TextLine.h"
 
 #include "platform/drawing/fonts/GlyphCache.h"
+#include "platform/drawing/vector/VectorCanvas.h"
 #include "platform/system/CodePages.h"
 
 #include <cmath>
@@ -74,7 +75,9 @@ void TextLine::Draw(const Region& clip) const {
     const DrawingState& state = m_context.state;
     if (state.backgroundMode == OPAQUE)
         FillBand(clip, {-m_face.Metrics().tmAscent, m_face.Metrics().tmHeight}, 0, m_width, state.backgroundColour);
-    if (m_angle == 0 && RecordsLetters())
+    if (m_context.DrawsVectors())
+        ShowScalable(clip);
+    else if (m_angle == 0 && RecordsLetters())
         Letters::Record(*m_context.Pixels(), clip, Cells(), [&] { PaintGlyphs(clip); });
     else
         PaintGlyphs(clip);
@@ -93,6 +96,12 @@ void TextLine::PaintGlyphs(const Region& clip) const {
         PaintGlyph(canvas, m_face, {.character = character, .angle = m_angle, .phase = static_cast<int>(phase)},
                    At(pixel, 0));
     });
+}
+
+void TextLine::ShowScalable(const Region& clip) const {
+    std::vector<double> distances;
+    ForEachCharacter([&](char32_t, double distance) { distances.push_back(distance); });
+    VectorCanvas(m_context, clip).Write(m_face, m_text, distances, At(0, 0), m_direction);
 }
 
 std::vector<Letter> TextLine::Cells() const {
@@ -132,6 +141,9 @@ void TextLine::FillBand(const Region& clip, Rule band, Coordinate from, Coordina
     const Point corners[] = {At(from, band.top), At(to, band.top), At(to, bottom), At(from, bottom)};
     const int counts[] = {std::size(corners)};
     const Paint paint{ToPixel(colour)};
+    if (m_context.DrawsVectors())
+        return VectorCanvas(m_context, clip).Fill({corners, counts}, paint);
+
     const Canvas canvas(*m_context.Pixels(), clip, paint);
     PolygonScanner().Scan({corners, counts}, false, canvas.Bounds(),
                           [&canvas](std::span<const Span> spans) { canvas.Fill(spans); });

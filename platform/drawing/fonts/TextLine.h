@@ -63,6 +63,7 @@ private:
     std::vector<Letter> Cells() const;
 
     void PaintGlyphs(const Region& clip) const;
+    void ShowScalable(const Region& clip) const;
     void Record() const;
     void FillBand(const Region& clip, Rule band, Coordinate from, Coordinate to, COLORREF colour) const;
 

@@ -5,8 +5,8 @@
 #include "platform/drawing/fonts/ScalableText.h"
 #include "platform/drawing/fonts/TextLine.h"
 #include "platform/html/paint/Font.h"
-#include "platform/html/paint/FreeWith.h"
 #include "platform/html/paint/Picture.h"
+#include "platform/system/FreeWith.h"
 
 #include <cmath>
 #include <numbers>
@@ -239,8 +239,12 @@ void Painter::NineGrid(Picture& picture, const RECT& target, const Sides<int>& r
 void Painter::Copy(cairo_surface_t* frame, const RECT& source, const RECT& target, const RECT& area, bool repeat) {
     if (IsRectEmpty(&source) || IsRectEmpty(&target))
         return;
+    // A PDF holds a whole picture once, however often it shows; a part of one, each time.
+    const bool isWhole =
+        source == RECT{0, 0, cairo_image_surface_get_width(frame), cairo_image_surface_get_height(frame)};
     const std::unique_ptr<cairo_surface_t, FreeWith<cairo_surface_destroy>> part(
-        cairo_surface_create_for_rectangle(frame, source.left, source.top, Width(source), Height(source)));
+        isWhole ? cairo_surface_reference(frame)
+                : cairo_surface_create_for_rectangle(frame, source.left, source.top, Width(source), Height(source)));
     PushClip(area);
     cairo_translate(m_cairo, target.left, target.top);
     cairo_scale(m_cairo, static_cast<double>(Width(target)) / Width(source),

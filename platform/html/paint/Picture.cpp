@@ -1,7 +1,7 @@
 #include "platform/html/paint/Picture.h"
 
-#include "platform/html/paint/FreeWith.h"
 #include "platform/sync/Clock.h"
+#include "platform/system/FreeWith.h"
 
 #include <unordered_map>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-namespace Platform::Html {
+namespace Platform {
 
 /// The deleter of a std::unique_ptr to an object of a C library.
 template <auto Free>
@@ -8,4 +8,4 @@ struct FreeWith {
     void operator()(auto* object) const { Free(object); }
 };
 
-} // namespace Platform::Html
+} // namespace Platform

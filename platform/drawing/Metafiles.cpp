@@ -1,0 +1,92 @@
+#include "platform/drawing/Metafiles.h"
+
+#include "platform/MulDiv.h"
+#include "platform/Rect.h"
+#include "platform/drawing/vector/CairoTarget.h"
+
+using namespace Platform;
+
+namespace {
+
+constexpr int kHundredthsPerInch = 2540;
+constexpr int kMicrometresPerInch = 25400;
+
+struct Metafile {
+    std::shared_ptr<cairo_surface_t> recording;
+    RECT bounds; ///< The frame, in the recording's pixels.
+    ENHMETAHEADER header;
+};
+
+RECT Converted(const RECT& rect, int from, int to) {
+    return {MulDiv(rect.left, to, from), MulDiv(rect.top, to, from), MulDiv(rect.right, to, from),
+            MulDiv(rect.bottom, to, from)};
+}
+
+ENHMETAHEADER HeaderOf(HDC dc, const RECT& bounds) {
+    const int dotsPerInch = GetDeviceCaps(dc, LOGPIXELSX);
+    const SIZE device{GetDeviceCaps(dc, HORZRES), GetDeviceCaps(dc, VERTRES)};
+    return {Converted(bounds, dotsPerInch, kHundredthsPerInch),
+            device,
+            {GetDeviceCaps(dc, HORZSIZE), GetDeviceCaps(dc, VERTSIZE)},
+            {MulDiv(device.cx, kMicrometresPerInch, dotsPerInch), MulDiv(device.cy, kMicrometresPerInch, dotsPerInch)}};
+}
+
+} // namespace
+
+HDC CreateEnhMetaFileW(HDC reference, const RECT* frame) {
+    const HDC dc = CreateCompatibleDC(reference);
+    if (!dc)
+        return nullptr;
+    const RECT bounds = Converted(*frame, kHundredthsPerInch, GetDeviceCaps(dc, LOGPIXELSX));
+    if (IsRectEmpty(&bounds)) {
+        DeleteDC(dc);
+        return Refuse<HDC>(ERROR_INVALID_PARAMETER);
+    }
+
+    const cairo_rectangle_t extents{0, 0, static_cast<double>(Width(bounds)), static_cast<double>(Height(bounds))};
+    CairoSurface recording(cairo_recording_surface_create(CAIRO_CONTENT_COLOR_ALPHA, &extents));
+    FindContext(dc)->AttachSheet(VectorSheet{.surface = std::move(recording), .offset = {-bounds.left, -bounds.top}},
+                                 bounds);
+    return dc;
+}
+
+HENHMETAFILE CloseEnhMetaFile(HDC dc) {
+    const DeviceContext* context = FindContext(dc);
+    if (!context || !context->Sheet() || context->document)
+        return Refuse<HENHMETAFILE>(ERROR_INVALID_HANDLE);
+
+    const RECT bounds = context->Visible().Bounds();
+    Metafile metafile{context->Sheet()->surface, bounds, HeaderOf(dc, bounds)};
+    DeleteDC(dc);
+    return AddObject<HENHMETAFILE>(std::move(metafile));
+}
+
+BOOL GetEnhMetaFileHeader(HENHMETAFILE handle, ENHMETAHEADER* header) {
+    const Metafile* metafile = FindObject<Metafile>(handle);
+    if (metafile)
+        *header = metafile->header;
+    return metafile != nullptr;
+}
+
+BOOL PlayEnhMetaFile(HDC dc, HENHMETAFILE handle, const RECT* rect) {
+    const DeviceContext* context = FindContext(dc);
+    const Metafile* metafile = FindObject<Metafile>(handle);
+    if (!context || !metafile)
+        return FALSE;
+    if (IsRectEmpty(rect))
+        return TRUE;
+
+    const RECT target = Shifted(*rect, context->Origin());
+    const Cairo cairo = CreateCairo(*context);
+    ClipToRegion(cairo.get(), target);
+    cairo_translate(cairo.get(), target.left, target.top);
+    cairo_scale(cairo.get(), static_cast<double>(Width(target)) / Width(metafile->bounds),
+                static_cast<double>(Height(target)) / Height(metafile->bounds));
+    cairo_set_source_surface(cairo.get(), metafile->recording.get(), 0, 0);
+    cairo_paint(cairo.get());
+    return cairo_status(cairo.get()) == CAIRO_STATUS_SUCCESS || Refuse(ERROR_NOT_ENOUGH_MEMORY);
+}
+
+BOOL DeleteEnhMetaFile(HENHMETAFILE metafile) {
+    return FindObject<Metafile>(metafile) && RemoveObject(metafile);
+}

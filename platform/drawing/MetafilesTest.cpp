@@ -1,0 +1,91 @@
+#include "platform/drawing/Metafiles.h"
+
+#include "platform/drawing/Drawing.h"
+#include "platform/drawing/MapModes.h"
+#include "platform/drawing/testing/TestPicture.h"
+
+#include <functional>
+#include <gtest/gtest.h>
+
+using namespace Testing;
+
+namespace {
+
+/// 96 pixels of the screen.
+constexpr RECT kInch{0, 0, 2540, 2540};
+
+HENHMETAFILE Record(const std::function<void(HDC)>& draw) {
+    const HDC dc = CreateEnhMetaFileW(nullptr, &kInch);
+    draw(dc);
+    return CloseEnhMetaFile(dc);
+}
+
+void PlayOnce(HDC dc, HENHMETAFILE metafile, const RECT& rect) {
+    EXPECT_TRUE(PlayEnhMetaFile(dc, metafile, &rect));
+    EXPECT_TRUE(DeleteEnhMetaFile(metafile));
+}
+
+TEST(Metafiles, ReplayWhatPixelsWouldHaveShown) {
+    const TestPicture source({"r#", "b."});
+    const std::pair<const char*, std::function<void(HDC)>> drawings[] = {
+        {"frame", [](HDC dc) { Rectangle(dc, 1, 1, 7, 5); }},
+        {"origins and clipping",
+         [](HDC dc) {
+             SetViewportOrgEx(dc, 3, 1, nullptr);
+             SetWindowOrgEx(dc, 1, -1, nullptr);
+             ExcludeClipRect(dc, 0, 1, 2, 2);
+             PatBlt(dc, -1, 0, 5, 4, BLACKNESS);
+         }},
+        {"blit beyond its source", [&](HDC dc) { BitBlt(dc, 2, 2, 4, 4, source, -1, 0, SRCCOPY); }},
+        {"mirrored blit", [&](HDC dc) { StretchBlt(dc, 4, 2, -2, 2, source, 0, 0, 2, 2, SRCCOPY); }},
+        {"keyed blit", [&](HDC dc) { TransparentBlt(dc, 1, 1, 2, 2, source, 0, 0, 2, 2, kRed); }},
+        {"hatch",
+         [](HDC dc) {
+             const HBRUSH hatch = CreateHatchBrush(HS_CROSS, kBlue);
+             const RECT area{1, 0, 8, 8};
+             FillRect(dc, &area, hatch);
+             DeleteObject(hatch);
+         }},
+    };
+    for (const auto& [name, draw] : drawings) {
+        SCOPED_TRACE(name);
+        TestPicture direct(8, 8), replayed(8, 8);
+        draw(direct);
+        PlayOnce(replayed, Record(draw), {0, 0, 96, 96});
+
+        // The round ends of a line leave its corners a shade lighter.
+        PictureRows rows = replayed.Rows();
+        for (std::string& row : rows)
+            std::ranges::replace(row, '?', '#');
+        EXPECT_EQ(rows, direct.Rows());
+    }
+}
+
+TEST(Metafiles, AreStretchedAlsoWhenNestedAndKeepToTheirFrame) {
+    const HENHMETAFILE inner = Record([](HDC dc) { PatBlt(dc, 48, 24, 500, 24, BLACKNESS); });
+    const HENHMETAFILE outer = Record([&](HDC dc) { PlayOnce(dc, inner, {0, 0, 48, 48}); });
+
+    TestPicture picture(100, 100);
+    SetWindowOrgEx(picture, -10, -20, nullptr);
+    PlayOnce(picture, outer, {0, 0, 24, 48});
+    EXPECT_EQ(picture.Ink(), (RECT{16, 26, 22, 32}));
+}
+
+TEST(MapModes, ExtentsScaleDrawingAndClippingUntilTheModeIsLeft) {
+    TestPicture picture(8, 4);
+    SetWindowExtEx(picture, 5, 5, nullptr);
+    EXPECT_EQ(SetMapMode(picture, MM_ANISOTROPIC), MM_TEXT);
+    SetViewportExtEx(picture, 3, 2, nullptr);
+    SetViewportOrgEx(picture, 1, 0, nullptr);
+
+    SaveDC(picture);
+    IntersectClipRect(picture, 0, 0, 2, 1);
+    PatBlt(picture, 1, 0, 1000, 1000, BLACKNESS);
+    RestoreDC(picture, -1);
+
+    SetMapMode(picture, MM_TEXT);
+    SetPixel(picture, 1, 3, kRed);
+    EXPECT_EQ(picture.Rows(), (PictureRows{"....###.", "....###.", "........", "..r....."}));
+}
+
+} // namespace

@@ -1,0 +1,52 @@
+#include "platform/printing/Printers.h"
+
+#include "platform/drawing/context/ObjectTable.h"
+#include "platform/printing/cups/Spooler.h"
+
+#include <algorithm>
+
+using namespace Platform;
+
+namespace {
+
+using OpenedPrinter = std::shared_ptr<const Spooler::Description>;
+
+} // namespace
+
+std::optional<std::vector<std::wstring>> EnumPrintersW() {
+    const auto listing = Spooler::List();
+    return listing ? std::optional(listing->names) : std::nullopt;
+}
+
+std::wstring GetDefaultPrinterW() {
+    const auto listing = Spooler::List();
+    if (!listing || listing->names.empty())
+        return {};
+    return std::ranges::count(listing->names, listing->defaultName) ? listing->defaultName : listing->names.front();
+}
+
+HANDLE OpenPrinterW(const std::wstring& name) {
+    OpenedPrinter printer = Spooler::Describe(name);
+    return printer ? AddObject<HANDLE>(std::move(printer)) : Refuse<HANDLE>(ERROR_FILE_NOT_FOUND);
+}
+
+BOOL ClosePrinter(HANDLE printer) {
+    return FindObject<OpenedPrinter>(printer) && RemoveObject(printer);
+}
+
+std::optional<PRINTER_INFO_2W> GetPrinterW(HANDLE handle) {
+    const OpenedPrinter* printer = FindObject<OpenedPrinter>(handle);
+    if (!printer)
+        return std::nullopt;
+    return PRINTER_INFO_2W{(*printer)->name,
+                           {.dmDeviceName = (*printer)->name,
+                            .dmFields = DM_ORIENTATION | DM_PAPERSIZE | DM_COPIES | DM_COLLATE,
+                            .dmPaperSize = (*printer)->defaultPaper}};
+}
+
+std::vector<PrinterPaper> DeviceCapabilitiesW(const std::wstring& name) {
+    std::vector<PrinterPaper> papers;
+    if (const auto printer = Spooler::Recall(name))
+        std::ranges::transform(printer->media, std::back_inserter(papers), &Spooler::Medium::paper);
+    return papers;
+}

@@ -1,0 +1,246 @@
+#include "testing/PrintServer.h"
+
+#include <algorithm>
+#include <csignal>
+#include <fstream>
+#include <iterator>
+#include <set>
+#include <span>
+#include <sstream>
+#include <sys/prctl.h>
+#include <sys/socket.h>
+#include <sys/un.h>
+#include <sys/wait.h>
+#include <thread>
+#include <unistd.h>
+
+namespace fs = std::filesystem;
+using namespace std::chrono_literals;
+
+namespace Testing {
+namespace {
+
+constexpr const char* kSocket = "socket";
+constexpr const char* kSpool = "spool";
+
+constexpr const char* kSettings = "Browsing Off\nDirtyCleanInterval 0\nLogLevel warn\nWebInterface No\n"
+                                  "<Location />\nOrder allow,deny\nAllow all\n</Location>\n"
+                                  "<Policy default>\n<Limit All>\nOrder deny,allow\n</Limit>\n</Policy>\n";
+
+/// In points.
+struct Paper {
+    const char* name;
+    double width;
+    double height;
+};
+
+constexpr Paper kPapers[] = {{"A4", 595, 842}, {"A3", 842, 1191}, {"Postcard", 283, 420}};
+constexpr double kEdge = 14.17;
+
+void Write(const fs::path& path, const std::string& text) {
+    fs::create_directories(path.parent_path());
+    if (!(std::ofstream(path) << text << std::flush))
+        throw std::runtime_error("can't write " + path.string());
+}
+
+std::string PrinterDescription(std::span<const Paper> papers) {
+    std::ostringstream ppd;
+    ppd << "*PPD-Adobe: \"4.3\"\n*FormatVersion: \"4.3\"\n*LanguageVersion: English\n*LanguageEncoding: ISOLatin1\n"
+           "*Manufacturer: \"Vesk\"\n*ModelName: \"Test printer\"\n*NickName: \"Test printer\"\n*ColorDevice: True\n"
+           "*cupsFilter2: \"application/pdf application/pdf 0 -\"\n"
+        << "*OpenUI *PageSize: PickOne\n*DefaultPageSize: " << papers[0].name << '\n';
+    for (const auto& [name, width, height] : papers)
+        ppd << "*PageSize " << name << ": \"\"\n";
+    ppd << "*CloseUI: *PageSize\n";
+    for (const auto& [name, width, height] : papers) {
+        ppd << "*PaperDimension " << name << ": \"" << width << ' ' << height << "\"\n"
+            << "*ImageableArea " << name << ": \"" << kEdge << ' ' << kEdge << ' ' << width - kEdge << ' '
+            << height - kEdge << "\"\n";
+    }
+    return ppd.str();
+}
+
+std::string QueueList(PrintServer::Queues queues) {
+    using enum PrintServer::Queues;
+    const std::string settings =
+        std::string("DeviceURI file:///dev/null\nState Stopped\nAccepting ") + (queues == Rejecting ? "No\n" : "Yes\n");
+    std::ostringstream list;
+    if (queues == Accepting || queues == Rejecting)
+        list << "<DefaultPrinter Office>\n" << settings << "</DefaultPrinter>\n";
+    if (queues != None)
+        list << "<Printer Photo>\n" << settings << "</Printer>\n";
+    return list.str();
+}
+
+std::string FileSettings(const fs::path& folder) {
+    constexpr std::pair<const char*, const char*> kPlaces[] = {
+        {"ServerRoot", "."},     {"RequestRoot", kSpool}, {"TempDir", "temp"},
+        {"CacheDir", "cache"},   {"StateDir", "state"},   {"ErrorLog", "log"},
+        {"AccessLog", "access"}, {"PageLog", "pages"},    {"Printcap", "printcap"}};
+    std::ostringstream settings;
+    settings << "FileDevice Yes\n";
+    for (const auto& [setting, name] : kPlaces)
+        settings << setting << ' ' << (folder / name).string() << '\n';
+    return settings.str();
+}
+
+pid_t StartDaemon(const fs::path& folder) {
+    const std::string settings = folder / "cupsd.conf";
+    const std::string files = folder / "cups-files.conf";
+    const pid_t daemon = fork();
+    if (daemon < 0)
+        throw std::system_error(errno, std::generic_category(), "can't start cupsd");
+    if (daemon != 0)
+        return daemon;
+
+    prctl(PR_SET_PDEATHSIG, SIGKILL);
+    execl("/usr/sbin/cupsd", "cupsd", "-f", "-c", settings.c_str(), "-s", files.c_str(), nullptr);
+    _exit(EXIT_FAILURE);
+}
+
+bool IsListening(const fs::path& path) {
+    sockaddr_un address{AF_UNIX, {}};
+    path.string().copy(address.sun_path, sizeof address.sun_path - 1);
+    const int client = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    const bool connected = connect(client, reinterpret_cast<sockaddr*>(&address), sizeof address) == 0;
+    close(client);
+    return connected;
+}
+
+/// Throws when half a minute has not made it true.
+template <class Condition>
+void Await(Condition holds, const std::string& failure) {
+    for (const auto end = std::chrono::steady_clock::now() + 30s; !holds(); std::this_thread::sleep_for(2ms)) {
+        if (std::chrono::steady_clock::now() > end)
+            throw std::runtime_error(failure);
+    }
+}
+
+std::string ForShell(const fs::path& path) {
+    std::string quoted = " '";
+    for (const char letter : path.string())
+        quoted += letter == '\'' ? std::string("'\\''") : std::string(1, letter);
+    return quoted + "' ";
+}
+
+/// The document of job 7 is "d00007-001".
+std::set<fs::path> Documents(const fs::path& spool) {
+    std::set<fs::path> documents;
+    for (const auto& entry : fs::directory_iterator(spool)) {
+        if (entry.path().filename().string().starts_with('d'))
+            documents.insert(entry.path());
+    }
+    return documents;
+}
+
+} // namespace
+
+std::string PrintedJob::Read(const std::string& command, const std::string& afterFile) const {
+    std::FILE* output = popen((command + ForShell(m_pdf) + afterFile).c_str(), "r");
+    std::string text;
+    for (int byte; output && (byte = std::fgetc(output)) != EOF;)
+        text.push_back(static_cast<char>(byte));
+    if (!output || pclose(output) != 0)
+        throw std::runtime_error(command + " can't read the job");
+    return text;
+}
+
+std::string PrintedJob::Text(int page) const {
+    const std::string number = std::to_string(page);
+    std::string raw = Read(page ? "pdftotext -raw -f " + number + " -l " + number : "pdftotext -raw", "-");
+    constexpr std::string_view kNoBreakSpace = "\xC2\xA0";
+    for (std::size_t at = 0; (at = raw.find(kNoBreakSpace, at)) != raw.npos;)
+        raw.replace(at, kNoBreakSpace.size(), 1, ' ');
+
+    std::istringstream words(raw);
+    std::string text;
+    for (std::string word; words >> word;)
+        text.append(text.empty() ? 0 : 1, ' ').append(word);
+    return text;
+}
+
+int PrintedJob::PageCount() const {
+    constexpr std::string_view kLabel = "\nPages:";
+    const std::string facts = Read("pdfinfo");
+    return std::stoi(facts.substr(facts.find(kLabel) + kLabel.size()));
+}
+
+void PrintedJob::SavePictures(const fs::path& prefix, int dotsPerInch) const {
+    Read("pdftoppm -png -r " + std::to_string(dotsPerInch), ForShell(prefix));
+}
+
+std::string PrintedJob::Attribute(const std::string& name) const {
+    // "c00007" has the request as it came: a value's kind, then its name and itself, each after two bytes of length.
+    constexpr char kInteger = 0x21;
+    const std::string document = m_pdf.filename();
+    const fs::path path = m_pdf.parent_path() / std::string(1, 'c').append(document, 1, document.find('-') - 1);
+    std::string request;
+    const auto read = [&] {
+        std::ifstream file(path, std::ios::binary);
+        request.assign(std::istreambuf_iterator<char>(file), {});
+        return !request.empty();
+    };
+    Await(read, "the job has no request");
+
+    const std::size_t at = request.find(std::string{'\0', static_cast<char>(name.size())} + name);
+    if (at == request.npos)
+        return {};
+    const auto twoBytes = [&](std::size_t index) {
+        return static_cast<unsigned char>(request.at(index)) << 8 | static_cast<unsigned char>(request.at(index + 1));
+    };
+    const std::size_t value = at + name.size() + 4;
+    return request[at - 1] == kInteger ? std::to_string(twoBytes(value + 2))
+                                       : request.substr(value, twoBytes(value - 2));
+}
+
+PrintServer::PrintServer() {
+    char name[] = "/tmp/vesk-cups-XXXXXX";
+    if (!mkdtemp(name))
+        throw std::system_error(errno, std::generic_category(), "can't make a folder for cupsd");
+    m_folder = name;
+    for (const char* folder : {kSpool, "temp", "cache", "state"})
+        fs::create_directory(m_folder / folder);
+
+    Write(m_folder / "cupsd.conf", std::string(kSettings).append("Listen ").append(m_folder / kSocket) + '\n');
+    Write(m_folder / "cups-files.conf", FileSettings(m_folder));
+    Write(m_folder / "ppd/Office.ppd", PrinterDescription(kPapers));
+    Write(m_folder / "ppd/Photo.ppd", PrinterDescription(std::span(kPapers).last(1)));
+
+    setenv("CUPS_SERVER", (m_folder / kSocket).c_str(), 1);
+    for (const char* ownDefault : {"LPDEST", "PRINTER"})
+        unsetenv(ownDefault);
+}
+
+/// The variable goes on naming the socket, so that the machine's own printers stay out of reach.
+PrintServer::~PrintServer() {
+    Stop();
+    std::error_code ignored;
+    fs::remove_all(m_folder, ignored);
+}
+
+void PrintServer::Start(Queues queues) {
+    Stop();
+    Write(m_folder / "printers.conf", QueueList(queues));
+    m_daemon = StartDaemon(m_folder);
+    Await([this] { return IsListening(m_folder / kSocket); }, "cupsd has not started");
+}
+
+void PrintServer::Stop() {
+    if (const int daemon = std::exchange(m_daemon, 0)) {
+        kill(daemon, SIGTERM);
+        TEMP_FAILURE_RETRY(waitpid(daemon, nullptr, 0));
+    }
+}
+
+int PrintServer::JobCount() const {
+    return static_cast<int>(Documents(m_folder / kSpool).size());
+}
+
+PrintedJob PrintServer::Job(int number) const {
+    const std::set<fs::path> documents = Documents(m_folder / kSpool);
+    if (number < 1 || number > std::ssize(documents))
+        throw std::runtime_error("there is no job " + std::to_string(number));
+    return PrintedJob(*std::next(documents.begin(), number - 1));
+}
+
+} // namespace Testing
