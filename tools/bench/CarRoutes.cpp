@@ -3,10 +3,7 @@
 #include "routing/car/solver/DijkstraWaveSolver.h"
 #include "routing/car/testing/ReferenceRoutes.h"
 #include "tools/bench/Benchmark.h"
-
-#define BOOST_ALLOW_DEPRECATED_HEADERS
-#include <boost/graph/compressed_sparse_row_graph.hpp>
-#include <boost/graph/dijkstra_shortest_paths.hpp>
+#include "tools/bench/BoostGraph.h"
 
 #include <cstdio>
 
@@ -21,11 +18,6 @@ constexpr int kOneViaPointIn = 5;
 constexpr int kOpenings = 5;
 constexpr int kWarmUpTrips = 10;
 constexpr unsigned kSeed = 2011;
-
-template <class Value>
-auto MapOver(std::vector<Value>& values) {
-    return boost::make_iterator_property_map(values.data(), boost::typed_identity_property_map<std::uint32_t>());
-}
 
 /// Boost.Graph's Dijkstra over the edge-to-edge graph of one set of settings, made beforehand and not timed. It stops
 /// as soon as the cost is certain, and keeps the predecessors from which a route could be read.

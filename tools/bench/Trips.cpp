@@ -3,10 +3,7 @@
 #include "routing/transport/JqdatNetworkShell.h"
 #include "routing/transport/Router.h"
 #include "tools/bench/Benchmark.h"
-
-#define BOOST_ALLOW_DEPRECATED_HEADERS
-#include <boost/graph/compressed_sparse_row_graph.hpp>
-#include <boost/graph/dijkstra_shortest_paths.hpp>
+#include "tools/bench/BoostGraph.h"
 
 #include <cstdio>
 #include <random>
@@ -33,10 +30,10 @@ public:
         for (const std::uint32_t stop : from)
             times[seeds.emplace_back(Arrival(stop))] = 0;
         try {
-            boost::dijkstra_shortest_paths_no_init(m_graph, seeds.begin(), seeds.end(), predecessors.data(),
-                                                   times.data(), get(&Arc::seconds, m_graph),
+            boost::dijkstra_shortest_paths_no_init(m_graph, seeds.begin(), seeds.end(), MapOver(predecessors),
+                                                   MapOver(times), get(&Arc::seconds, m_graph),
                                                    get(boost::vertex_index, m_graph), std::less<>(),
-                                                   std::plus<std::uint32_t>(), 0u, StopAt{{}, to}, colours.data());
+                                                   std::plus<std::uint32_t>(), 0u, StopAt{{}, to}, MapOver(colours));
         } catch (const Reached& target) {
             return times[target.vertex];
         }
