@@ -44,7 +44,7 @@ std::string Noise(std::size_t size, unsigned seed) {
 }
 
 TEST(RestoreNewFileTest, DiffsWorkedOutByHand) {
-    const std::string source = std::string(256, '.') + "0123456789";
+    const std::string source = std::string(256, '.').append("0123456789");
     const std::pair<std::string, std::string> cases[] = {{"$DF3$\0"s, ""},
                                                          {"$DF3$\x08\x02\x80\x04\x00\x81\x06\x01\x80xyz"s, "xy6789z"},
                                                          {"$DF3$\x07\x00\x00\xF0\xFF\xFF\xFF\xFF"s, ""},
