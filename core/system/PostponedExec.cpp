@@ -28,6 +28,8 @@ public:
         PostMessageW(m_target, kRunMessage, 0, 0);
     }
 
+    void Drop() { *m_isDropped = true; }
+
 private:
     using Queue = std::vector<std::function<void()>>;
     static constexpr UINT kRunMessage = WM_USER + 43;
@@ -46,7 +48,10 @@ private:
 
     /// Touches no member once the work runs: that may delete this object.
     void RunAll() {
+        const std::shared_ptr<const bool> isDropped = m_isDropped;
         for (const auto& work : TakeQueue()) {
+            if (*isDropped)
+                return;
             try {
                 work();
             } catch (...) {
@@ -59,6 +64,7 @@ private:
     HWND m_target;
     std::mutex m_queueMutex;
     Queue m_queue;
+    const std::shared_ptr<bool> m_isDropped = std::make_shared<bool>(false);
 };
 
 PostponedExec::PostponedExec() : m_impl(std::make_unique<Impl>()) {}
@@ -77,6 +83,15 @@ void PostponedExec::Stop() {
     std::unique_lock lock(m_mutex);
     const std::unique_ptr<Impl> stopped = std::move(m_impl);
     lock.unlock();
+}
+
+void PostponedExec::StopAndDrop() {
+    std::unique_lock lock(m_mutex);
+    const std::unique_ptr<Impl> stopped = std::move(m_impl);
+    lock.unlock();
+
+    if (stopped)
+        stopped->Drop();
 }
 
 } // namespace VeskCommon

@@ -19,6 +19,8 @@ public:
 
     /// Runs what is still queued before it returns. Call it on the object's own thread.
     void Stop();
+    /// The same, but what has not begun yet never runs.
+    void StopAndDrop();
 
 private:
     class Impl;

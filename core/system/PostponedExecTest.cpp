@@ -42,6 +42,20 @@ TEST(PostponedExec, RunsWorkInOrderOnItsOwnThread) {
     EXPECT_EQ(done, "abc");
 }
 
+TEST(PostponedExec, StopAndDropRunsNothingMoreEvenFromInsideTheWork) {
+    PostponedExec exec;
+    std::string done;
+    exec.Post([&] {
+        done += 'a';
+        exec.Post([&] { done += 'x'; });
+        exec.StopAndDrop();
+    });
+    exec.Post([&] { done += 'y'; });
+    while (DispatchOne()) {
+    }
+    EXPECT_EQ(done, "a");
+}
+
 TEST(PostponedExec, StopRunsWhatIsQueuedAndDropsTheRest) {
     PostponedExec exec;
     std::string done;
