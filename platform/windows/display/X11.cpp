@@ -1,6 +1,7 @@
 #include "platform/windows/display/X11.h"
 
 #include <X11/XKBlib.h>
+#include <X11/extensions/scrnsaver.h>
 #include <climits>
 #include <gdk/gdkx.h>
 
@@ -36,6 +37,14 @@ void ReadKeyRepeat(int& delay, int& interval) {
         return;
     delay = static_cast<int>(serverDelay);
     interval = static_cast<int>(serverInterval);
+}
+
+std::optional<std::uint32_t> ReadIdleTime() {
+    const std::unique_ptr<::Display, decltype(&XCloseDisplay)> server(XOpenDisplay(nullptr), XCloseDisplay);
+    XScreenSaverInfo info{};
+    if (!server || !XScreenSaverQueryInfo(server.get(), DefaultRootWindow(server.get()), &info))
+        return std::nullopt;
+    return static_cast<std::uint32_t>(info.idle);
 }
 
 } // namespace Platform

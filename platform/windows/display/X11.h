@@ -3,6 +3,7 @@
 // What needs the X11 headers, whose macros and type names clash with ours. For the display thread.
 
 #include <cstdint>
+#include <optional>
 #include <string>
 
 using GdkWindow = struct _GdkWindow;
@@ -23,5 +24,8 @@ bool HasInputFocus(GdkWindow* window);
 
 /// In milliseconds. Leaves them as they are when the server does not tell.
 void ReadKeyRepeat(int& delay, int& interval);
+
+/// The milliseconds since the last input. It has a connection of its own, so any thread may ask.
+std::optional<std::uint32_t> ReadIdleTime();
 
 } // namespace Platform
