@@ -20,8 +20,11 @@ void FileWriteListener::OnStart(std::uint32_t offset) {
 }
 
 void FileWriteListener::WriteBody(std::string_view bytes) {
-    if (m_size + std::uint64_t{bytes.size()} > m_greatestSize)
+    if (m_size + std::uint64_t{bytes.size()} > m_greatestSize) {
+        m_file.reset();
+        DeleteFileW(m_path.c_str());
         throw Tesvil::exception("the file is longer than described");
+    }
     m_file->WriteAt(m_size, bytes);
     m_size += static_cast<std::uint32_t>(bytes.size());
 }

@@ -38,7 +38,8 @@ class FileWriteListener final : public IDataRecvListenerInternal {
 public:
     static constexpr std::uint32_t kAnySize = std::numeric_limits<std::uint32_t>::max();
 
-    /// The inner listener may be null. A body that would make the file longer than `greatestSize` fails the transfer.
+    /// The inner listener may be null. A body that would make the file longer than `greatestSize` fails the transfer,
+    /// and the file is deleted.
     FileWriteListener(std::wstring path, IDataRecvListener* inner, std::uint32_t greatestSize = kAnySize)
         : m_path(std::move(path)), m_inner(inner), m_greatestSize(greatestSize) {}
 

@@ -127,7 +127,7 @@ TEST(FileWriteListener, GoesOnWithARangeAndStartsAnewWithAWholeBody) {
         {HttpAnswer(200), "none", ""},
         {{"HTTP/1.1 206 OK\r\nTransfer-Encoding: chunked\r\n\r\n2\r\nde\r\n9\r\nf", Then::Close}, kNoAnswer, "abcdef"},
         {HttpAnswer(206, "Content-Range: bytes 0-2/6\r\n", "abc"), kNoAnswer, "abc"},
-        {HttpAnswer(206, "", "too long"), kNoAnswer, "abc"},
+        {HttpAnswer(206, "", "too long"), kNoAnswer, "no file"},
         {HttpAnswer(416, "", "no"), kWrongAnswer, "abc"},
     };
     for (const auto& [answer, error, content] : cases) {
@@ -139,7 +139,7 @@ TEST(FileWriteListener, GoesOnWithARangeAndStartsAnewWithAWholeBody) {
             EXPECT_EQ(ServerRequest::Get({server.Url()}, L"/", nullptr, &file, 3).GetBody(), "");
         };
         EXPECT_EQ(ErrorOf(download), error);
-        EXPECT_EQ(Testing::ReadBytes(path), content);
+        EXPECT_EQ(exists(path) ? Testing::ReadBytes(path) : "no file", content);
     }
 }
 

@@ -41,6 +41,13 @@ PackageParsedName Parse(std::string_view rest) {
     return parsed;
 }
 
+void RequireOnePackage(const PackageParsedName& first, const PackageParsedName& second) {
+    if (first.name != second.name)
+        throw Tesvil::exception("Запрошено имя дельта-пакета для разных пакетов");
+    if (first.description != second.description)
+        throw Tesvil::exception("Запрошено имя дельта-пакета для разных пакетов(отличается описание)");
+}
+
 } // namespace
 
 PackageVersion::PackageVersion(std::string number, std::string qualifier)
@@ -98,11 +105,13 @@ PackageParsedName ParsePackageFullName(const std::string& fullName) try {
     throw Tesvil::exception(std::string("Невозможно разобрать полное имя пакета (") + error.what() + "): " + fullName);
 }
 
+bool PackageParsedName::operator<(const PackageParsedName& other) const {
+    RequireOnePackage(*this, other);
+    return version < other.version;
+}
+
 PackageParsedName MakeDeltaPackageName(const PackageParsedName& target, const PackageParsedName& source) {
-    if (target.name != source.name)
-        throw Tesvil::exception("Запрошено имя дельта-пакета для разных пакетов");
-    if (target.description != source.description)
-        throw Tesvil::exception("Запрошено имя дельта-пакета для разных пакетов(отличается описание)");
+    RequireOnePackage(target, source);
     if (target.isDelta || source.isDelta)
         throw Tesvil::exception("Запрошено имя дельта-пакета для неполных пакетов");
     return {target.name, target.description, target.version, source.version};

@@ -35,6 +35,9 @@ struct PackageParsedName {
     std::string GetFullName() const;
     std::wstring GetFullNameW() const;
 
+    /// By their versions. Throws Tesvil::exception unless both have one name and description.
+    bool operator<(const PackageParsedName& other) const;
+
     std::string name;
     std::string description;
     /// Of a delta, the version that it leads to.

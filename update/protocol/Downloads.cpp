@@ -27,6 +27,11 @@ std::uint32_t ResumeOffset(const std::wstring& path) {
     return PathFileExistsW(path.c_str()) ? GetFileSizeOrThrowW(path) : 0;
 }
 
+/// The try before has failed after the last byte, and asking for the rest would be refused.
+bool IsFull(const DownloadTarget& target) {
+    return ResumeOffset(target.path) == target.greatestSize;
+}
+
 } // namespace
 
 std::wstring MakePackageFileName(const V3::PackageDownloadInfo& file) {
@@ -35,6 +40,9 @@ std::wstring MakePackageFileName(const V3::PackageDownloadInfo& file) {
 
 void DownloadPackageFile(const up_server_descr& server, const V3::PackageDownloadInfo& file,
                          const DownloadTarget& target, HANDLE stopEvent) {
+    if (IsFull(target))
+        return;
+
     FileWriteListener writer(target.path, target.listener, target.greatestSize);
     ServerRequest::Get(server, kDownloadPath + MakePackageFileName(file), stopEvent, &writer,
                        ResumeOffset(target.path));
@@ -48,6 +56,9 @@ std::uint32_t GetPackageFileSize(const up_server_descr& server, const V3::Packag
 
 void DownloadFile(const up_server_descr& server, const std::string& fileName, const DownloadTarget& target,
                   HANDLE stopEvent) {
+    if (IsFull(target))
+        return;
+
     FileWriteListener writer(target.path, target.listener, target.greatestSize);
     UpdHttpRequest(server, stopEvent).Get(kDownloadPath + AnsiToWide(fileName), &writer, ResumeOffset(target.path));
 }

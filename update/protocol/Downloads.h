@@ -27,7 +27,7 @@ struct DownloadTarget {
     static constexpr std::uint32_t kSmallFile = 16 << 20;
 
     std::wstring path;
-    /// The download fails before the file grows beyond it.
+    /// The download fails before the file grows beyond it. A file of that size is finished.
     std::uint32_t greatestSize = kSmallFile;
     AtlHttpClient::IDataRecvListener* listener = nullptr;
 };

@@ -187,7 +187,7 @@ TEST_P(TransfersTest, EndlessDataEndAtTheDescribedSize) {
         BeginAnew(manner);
         m_peer.Tell("*.msiz endless");
         EXPECT_THROW(Download(), Tesvil::exception) << manner;
-        EXPECT_LE(fs::file_size(m_part), m_whole.size()) << manner;
+        EXPECT_FALSE(fs::exists(m_part)) << manner;
     }
 }
 
