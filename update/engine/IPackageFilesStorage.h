@@ -1,0 +1,33 @@
+#pragma once
+
+#include "update/engine/IPackageDownloader.h"
+
+namespace UpdateUtil {
+
+/// The store's temporary folder, through which downloads pass.
+class IPackageFilesStorage {
+public:
+    enum class FileType { None, Msiz, Delta, Msi };
+
+    struct FileData {
+        UpdateServerLib::V3::PackageParsedName parsedName;
+        std::wstring fileName; ///< Without the folder.
+        FileType fileType = FileType::None;
+        std::uint32_t size = 0;
+        bool isPartial = false;
+    };
+
+    /// By the package's name.
+    using FileMap = std::map<std::string, FileData>;
+
+    /// The most useful file of each package; the others, and foreign files, are deleted. With a filter that is not null
+    /// or empty, an unfinished delta counts only if its package is in it, and an unfinished ".msiz" only if it is not.
+    /// Not for use while a download runs.
+    virtual std::shared_ptr<const FileMap>
+    ScanTempFiles(const std::shared_ptr<const IPackageDownloader::RealSizeMap>& filter) = 0;
+
+protected:
+    ~IPackageFilesStorage() = default;
+};
+
+} // namespace UpdateUtil

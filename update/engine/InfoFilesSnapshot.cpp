@@ -1,0 +1,61 @@
+#include "update/engine/InfoFilesSnapshot.h"
+
+#include "update/settings/UpdateSettings.h"
+
+namespace UpdateUtil {
+
+using namespace UpdateServerLib::V3;
+
+InfoFilesSnapshot::InfoFilesSnapshot(std::shared_ptr<const InfoFileMap> infoFiles, const ExistingRepository& repository)
+    : m_isBuilt(true), m_infoFiles(std::move(infoFiles)) {
+    PackageMap updates, notInstalled, installed;
+    for (const auto& [name, file] : *m_infoFiles) {
+        const ExistingRepository::SharedInfo mark = repository.Find(name);
+        if (!mark)
+            notInstalled[name] = file.GetPackage();
+        else if (const PackageVersion& version = mark->GetParsedName().version;
+                 !version.GetText().empty() && file.GetParsedName().version > version)
+            updates[name] = file.GetPackage();
+    }
+    for (const auto& [name, mark] : repository.GetPackages())
+        installed[name] = mark->GetPackage();
+
+    m_updates = std::make_shared<PackageMap>(std::move(updates));
+    m_notInstalled = std::make_shared<PackageMap>(std::move(notInstalled));
+    m_installed = std::make_shared<PackageMap>(std::move(installed));
+}
+
+bool InfoFilesSnapshot::GetInstalledParsedName(const std::string& name, PackageParsedName& parsedName) const {
+    if (!HasInstalled(name))
+        return false;
+    parsedName = m_installed->at(name).parsedName;
+    return true;
+}
+
+bool InfoFilesSnapshot::Differs(const InfoFilesSnapshot& other) const {
+    return !std::ranges::equal(*m_updates, *other.m_updates, [](const auto& left, const auto& right) {
+        return left.first == right.first && left.second.parsedName.version == right.second.parsedName.version;
+    });
+}
+
+bool InfoFilesSnapshot::HasUnreportedPackages() const {
+    return std::ranges::any_of(*m_updates, [](const auto& update) {
+        return RegistryHelper::IsNewerThanStatusVersion(update.second.parsedName);
+    });
+}
+
+void InfoFilesSnapshot::MarkPackagesReported() const {
+    for (const auto& [name, package] : *m_updates)
+        RegistryHelper::StoreStatusVersion(package.parsedName);
+}
+
+SharedPackages FilterPackagesByKeys(const SharedPackages& packages, const SharedPackages& keys) {
+    if (!packages || packages->empty() || !keys || keys->empty())
+        return packages;
+
+    const auto filtered = std::make_shared<PackageMap>(*packages);
+    std::erase_if(*filtered, [&](const auto& entry) { return !keys->contains(entry.first); });
+    return filtered;
+}
+
+} // namespace UpdateUtil

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "update/packages/ExistingRepository.h"
+
+namespace UpdateUtil {
+
+/// By the package's name.
+using InfoFileMap = std::map<std::string, UpdateServerLib::V3::InfoFile>;
+using SharedPackages = std::shared_ptr<const UpdateServerLib::V3::PackageMap>;
+
+/// What was on offer and what was installed at one moment. It never changes, so threads share it. No getter gives null.
+class InfoFilesSnapshot {
+public:
+    /// Empty, and not built.
+    InfoFilesSnapshot() = default;
+    InfoFilesSnapshot(std::shared_ptr<const InfoFileMap> infoFiles, const ExistingRepository& repository);
+
+    bool IsBuilt() const { return m_isBuilt; }
+
+    const std::shared_ptr<const InfoFileMap>& GetInfoFiles() const { return m_infoFiles; }
+    /// On offer in a higher version than is installed.
+    const SharedPackages& GetUpdates() const { return m_updates; }
+    const SharedPackages& GetNotInstalled() const { return m_notInstalled; }
+    const SharedPackages& GetInstalled() const { return m_installed; }
+
+    bool HasUpdates() const { return !m_updates->empty(); }
+    bool HasInstalled(const std::string& name) const { return m_installed->contains(name); }
+    bool GetInstalledParsedName(const std::string& name, UpdateServerLib::V3::PackageParsedName& parsedName) const;
+
+    /// Only the names and versions of the updates count.
+    bool Differs(const InfoFilesSnapshot& other) const;
+
+    /// Whether the user's settings lack a note that the user was told of an update; the second makes these notes.
+    bool HasUnreportedPackages() const;
+    void MarkPackagesReported() const;
+
+private:
+    bool m_isBuilt = false;
+    std::shared_ptr<const InfoFileMap> m_infoFiles = std::make_shared<InfoFileMap>();
+    SharedPackages m_updates = std::make_shared<UpdateServerLib::V3::PackageMap>();
+    SharedPackages m_notInstalled = m_updates;
+    SharedPackages m_installed = m_updates;
+};
+
+/// The packages whose names the other set has too; all of them when that one is null or empty.
+SharedPackages FilterPackagesByKeys(const SharedPackages& packages, const SharedPackages& keys);
+
+} // namespace UpdateUtil

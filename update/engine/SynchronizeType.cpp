@@ -1,0 +1,14 @@
+#include "update/engine/SynchronizeType.h"
+
+namespace UpdateUtil {
+
+std::wstring SynchronizeTypeToString(SynchronizeType type) {
+    switch (type) {
+    case SynchronizeWithServer: return L"SynchronizeWithServer";
+    case SynchronizeFail: return L"SynchronizeFail";
+    case SynchronizeOk: return L"SynchronizeOk";
+    }
+    return L"incorrect sync type";
+}
+
+} // namespace UpdateUtil

@@ -1,0 +1,77 @@
+#include "update/engine/catalog/AsyncServerSync.h"
+
+#include "platform/sync/Sync.h"
+#include "update/engine/catalog/KnownServerPackages.h"
+#include "update/engine/context/UpdateUtilContextInternal.h"
+#include "update/engine/server/StatSender.h"
+#include "update/protocol/Stopping.h"
+
+namespace UpdateUtil {
+
+AsyncServerSync::AsyncServerSync(UpdateUtilContextInternal& context, Callbacks callbacks)
+    : m_context(context), m_callbacks(std::move(callbacks)), m_thread([this] { Run(); }) {
+    m_thread.Start();
+}
+
+void AsyncServerSync::Run() const {
+    std::shared_ptr<UpdateScopedLock> lock = TryAcquireUpdateLock(*m_context.GetGlobalLocker(), 0);
+    m_callbacks.onStarted(lock != nullptr);
+    if (!lock)
+        return;
+
+    const std::unique_ptr<KnownServerPackages> packages = AskServer();
+    lock.reset();
+
+    if (IsStopped(m_thread.GetStopEvent()))
+        return;
+    if (packages)
+        m_callbacks.onPackages(*packages);
+    else
+        m_callbacks.onFailed();
+}
+
+std::unique_ptr<KnownServerPackages> AsyncServerSync::AskServer() const try {
+    m_context.GetStatSender()->UploadStatistics(m_thread.GetStopEvent());
+    return std::make_unique<KnownServerPackages>(m_context, m_thread.GetStopEvent());
+} catch (...) {
+    return nullptr;
+}
+
+void AsyncServerSyncHolder::Start(bool force) {
+    const std::lock_guard lock(m_mutex);
+    if (force ? m_isStarting : IsBusy())
+        return;
+
+    m_starter = Tesvil::unique_handle(CreateThread([this] { ReplaceCurrent(); }));
+    m_isStarting = m_starter != nullptr;
+}
+
+void AsyncServerSyncHolder::ReplaceCurrent() {
+    TakeCurrent().reset();
+
+    const std::lock_guard lock(m_mutex);
+    m_current = std::make_unique<AsyncServerSync>(m_context, m_callbacks);
+    m_isStarting = false;
+}
+
+void AsyncServerSyncHolder::StopCurrent() {
+    std::unique_lock lock(m_mutex);
+    const std::shared_ptr<void> starter = m_starter;
+    lock.unlock();
+
+    if (starter)
+        WaitForSingleObject(starter.get(), INFINITE);
+    TakeCurrent().reset();
+}
+
+bool AsyncServerSyncHolder::IsBusy() const {
+    const std::lock_guard lock(m_mutex);
+    return m_isStarting || (m_current && m_current->IsRunning());
+}
+
+std::unique_ptr<AsyncServerSync> AsyncServerSyncHolder::TakeCurrent() {
+    const std::lock_guard lock(m_mutex);
+    return std::move(m_current);
+}
+
+} // namespace UpdateUtil

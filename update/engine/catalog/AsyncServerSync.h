@@ -1,0 +1,68 @@
+#pragma once
+
+#include "update/engine/threads/Thread.h"
+
+#include <mutex>
+
+namespace UpdateUtil {
+
+class KnownServerPackages;
+class UpdateUtilContextInternal;
+
+/// One synchronisation, on a thread of its own: under the update lock it sends the statistics and asks what is on
+/// offer.
+class AsyncServerSync {
+public:
+    /// They run on that thread. After a start with the lock, one of the other two follows when the lock is free again,
+    /// unless it has been stopped by then.
+    struct Callbacks {
+        std::function<void(bool hasLock)> onStarted;
+        std::function<void(const KnownServerPackages&)> onPackages;
+        std::function<void()> onFailed;
+    };
+
+    /// Starts it. The destructor stops it, and waits for its end.
+    AsyncServerSync(UpdateUtilContextInternal& context, Callbacks callbacks);
+
+    bool IsRunning() const { return m_thread.IsWorking(); }
+
+private:
+    void Run() const;
+    /// Null after a failure.
+    std::unique_ptr<KnownServerPackages> AskServer() const;
+
+    UpdateUtilContextInternal& m_context;
+    const Callbacks m_callbacks;
+    Thread m_thread;
+};
+
+/// Has at most one synchronisation. Any thread but that one's may use it.
+class AsyncServerSyncHolder {
+public:
+    AsyncServerSyncHolder(UpdateUtilContextInternal& context, AsyncServerSync::Callbacks callbacks)
+        : m_context(context), m_callbacks(std::move(callbacks)) {}
+    ~AsyncServerSyncHolder() { StopCurrent(); }
+
+    /// Never waits: a thread of its own stops the former synchronisation and starts the new one. A call is ignored
+    /// while that thread is at work, and without `force` also while a synchronisation runs.
+    void Start(bool force);
+    /// Also one that is just being started. Returns when it has ended.
+    void StopCurrent();
+
+    bool IsBusy() const;
+
+private:
+    void ReplaceCurrent();
+    std::unique_ptr<AsyncServerSync> TakeCurrent();
+
+    UpdateUtilContextInternal& m_context;
+    const AsyncServerSync::Callbacks m_callbacks;
+
+    /// Never held while a synchronisation is waited for.
+    mutable std::recursive_mutex m_mutex;
+    bool m_isStarting = false;
+    std::shared_ptr<void> m_starter; ///< The thread's handle.
+    std::unique_ptr<AsyncServerSync> m_current;
+};
+
+} // namespace UpdateUtil

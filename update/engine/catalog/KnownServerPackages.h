@@ -1,0 +1,25 @@
+#pragma once
+
+#include "platform/Types.h"
+#include "update/engine/InfoFilesSnapshot.h"
+
+namespace UpdateUtil {
+
+class UpdateUtilContextInternal;
+
+/// What the server offers.
+class KnownServerPackages {
+public:
+    /// Asks it, writes the list into the store, and brings the descriptions there in line with the list. The caller
+    /// holds the update lock. Throws as ServerConnection does, and when the list is malformed or cannot be written.
+    KnownServerPackages(UpdateUtilContextInternal& context, HANDLE stopEvent);
+
+    const std::shared_ptr<const InfoFileMap>& GetInfoFiles() const { return m_infoFiles; }
+
+private:
+    static void SaveInfolist(const std::vector<std::string>& fullNames);
+
+    std::shared_ptr<const InfoFileMap> m_infoFiles;
+};
+
+} // namespace UpdateUtil

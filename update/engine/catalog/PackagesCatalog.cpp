@@ -1,0 +1,116 @@
+#include "update/engine/catalog/PackagesCatalog.h"
+
+#include "update/engine/StorePaths.h"
+#include "update/engine/catalog/PackagesInfoStorageSignaller.h"
+#include "update/engine/context/UpdateUtilContextInternal.h"
+#include "update/engine/server/ServerConnection.h"
+#include "update/engine/store/InfoFiles.h"
+#include "update/settings/UpdateSettings.h"
+
+namespace UpdateUtil {
+
+PackagesCatalog::PackagesCatalog(UpdateUtilContextInternal& context)
+    : m_context(context), m_signaller(std::make_unique<PackagesInfoStorageSignaller>(context)),
+      m_installed(GetInstalledDir(), context.GetPublicKeyText()), m_storeWatcher([this] { Refresh(); }),
+      m_synchronisation(context, {
+                                     .onStarted = [this](bool hasLock) { OnSyncStarted(hasLock); },
+                                     .onPackages = [this](const KnownServerPackages&) { OnSyncPackages(); },
+                                     .onFailed = [this] { OnSyncFailed(); },
+                                 }),
+      m_reminder([this] { Synchronize(/*force*/ false); }),
+      m_stopping(context.ConnectStopping([this] { CancelSynchronize(); })) {}
+
+PackagesCatalog::~PackagesCatalog() = default;
+
+void PackagesCatalog::Synchronize(bool force) {
+    if (force)
+        m_context.GetServerConnection()->ClearServerLists();
+    m_synchronisation.Start(force);
+}
+
+void PackagesCatalog::CancelSynchronize() {
+    m_synchronisation.StopCurrent();
+    FinishSynchronisation(/*haveUpdatesChanged*/ false);
+}
+
+std::shared_ptr<const InfoFilesSnapshot> PackagesCatalog::GetSnapshot() const {
+    const std::shared_lock lock(m_mutex);
+    return m_snapshot;
+}
+
+void PackagesCatalog::Refresh() {
+    FireChangeEvents(Rebuild());
+}
+
+bool PackagesCatalog::IsInstalled(const UpdateServerLib::V3::PackageParsedName& package) const {
+    const std::shared_lock lock(m_mutex);
+    const ExistingRepository::SharedInfo mark = m_installed.Find(package.name);
+    return mark && package.version <= mark->GetParsedName().version;
+}
+
+SynchronizeType PackagesCatalog::GetSynchronizeState() const {
+    return m_signaller->GetSynchronizeState();
+}
+
+void PackagesCatalog::MarkPackagesReported() {
+    GetSnapshot()->MarkPackagesReported();
+}
+
+bool PackagesCatalog::HasUnreportedPackages() const {
+    return GetSnapshot()->HasUnreportedPackages();
+}
+
+IPackagesInfoStorageSignaller& PackagesCatalog::GetSignaller() {
+    return *m_signaller;
+}
+
+void PackagesCatalog::OnSyncStarted(bool hasLock) {
+    // It is under way already when this one replaces another. If the lock has gone to somebody else in between, nothing
+    // else would ever end that state.
+    const bool isUnderWay = GetSynchronizeState() == SynchronizeWithServer;
+    if (hasLock && !isUnderWay)
+        m_signaller->SetSynchronizeState(SynchronizeWithServer);
+    else if (!hasLock && isUnderWay)
+        FinishSynchronisation(/*haveUpdatesChanged*/ false);
+}
+
+void PackagesCatalog::OnSyncPackages() {
+    const bool haveUpdatesChanged = Rebuild();
+    if (!GetSnapshot()->HasUpdates() && RegistryHelper::GetAutoInstall())
+        RegistryHelper::SetLastUpdateTimeNow();
+    FinishSynchronisation(haveUpdatesChanged);
+}
+
+void PackagesCatalog::OnSyncFailed() {
+    if (GetSynchronizeState() == SynchronizeWithServer)
+        m_signaller->SetSynchronizeState(SynchronizeFail);
+}
+
+bool PackagesCatalog::Rebuild() {
+    const std::lock_guard lock(m_mutex);
+    const std::shared_ptr<const InfoFileMap> infoFiles = CollectInfoFiles(m_context);
+    m_installed.Rescan();
+
+    const auto former = std::exchange(m_snapshot, std::make_shared<InfoFilesSnapshot>(infoFiles, m_installed));
+    return m_snapshot->Differs(*former);
+}
+
+void PackagesCatalog::FireChangeEvents(bool haveUpdatesChanged) {
+    if (haveUpdatesChanged)
+        m_signaller->FirePackagesListChanged();
+    m_signaller->FireCatalogUpdated();
+    if (HasUnreportedPackages())
+        m_signaller->FireNewPackagesAvailable();
+}
+
+/// The listeners of the changes find the state as it will be, and hear of it last.
+void PackagesCatalog::FinishSynchronisation(bool haveUpdatesChanged) {
+    const bool wasUnderWay = GetSynchronizeState() == SynchronizeWithServer;
+    if (wasUnderWay)
+        m_signaller->StoreSynchronizeState(SynchronizeOk);
+    FireChangeEvents(haveUpdatesChanged);
+    if (wasUnderWay)
+        m_signaller->SetSynchronizeState(SynchronizeOk);
+}
+
+} // namespace UpdateUtil

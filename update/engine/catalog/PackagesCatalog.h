@@ -1,0 +1,55 @@
+#pragma once
+
+#include "update/engine/IPackagesInfoStorage.h"
+#include "update/engine/catalog/AsyncServerSync.h"
+#include "update/engine/catalog/BackgroundThreads.h"
+
+#include <shared_mutex>
+
+namespace UpdateUtil {
+
+class PackagesInfoStorageSignaller;
+
+class PackagesCatalog final : public IPackagesInfoStorage {
+public:
+    explicit PackagesCatalog(UpdateUtilContextInternal& context);
+    ~PackagesCatalog();
+
+    void Synchronize(bool force) override;
+    void CancelSynchronize() override;
+    std::shared_ptr<const InfoFilesSnapshot> GetSnapshot() const override;
+    void Refresh() override;
+    bool IsInstalled(const UpdateServerLib::V3::PackageParsedName& package) const override;
+    SynchronizeType GetSynchronizeState() const override;
+    void MarkPackagesReported() override;
+    bool HasUnreportedPackages() const override;
+    IPackagesInfoStorageSignaller& GetSignaller() override;
+
+    /// From Synchronize until that has raised all its events; there are none when it finds the update lock taken.
+    bool IsSynchronizing() const { return m_synchronisation.IsBusy(); }
+
+private:
+    void OnSyncStarted(bool hasLock);
+    void OnSyncPackages();
+    void OnSyncFailed();
+
+    /// True when the updates have changed.
+    bool Rebuild();
+    void FireChangeEvents(bool haveUpdatesChanged);
+    void FinishSynchronisation(bool haveUpdatesChanged);
+
+    UpdateUtilContextInternal& m_context;
+    const std::unique_ptr<PackagesInfoStorageSignaller> m_signaller;
+
+    mutable std::shared_mutex m_mutex;
+    std::shared_ptr<const InfoFilesSnapshot> m_snapshot = std::make_shared<InfoFilesSnapshot>();
+    ExistingRepository m_installed;
+
+    // Their threads use all that is above them.
+    Helpers::LazyDirectoryWatcherThread m_storeWatcher;
+    AsyncServerSyncHolder m_synchronisation;
+    AutoUpdateReminder m_reminder;
+    Connection m_stopping;
+};
+
+} // namespace UpdateUtil

@@ -1,0 +1,159 @@
+#include "update/engine/catalog/PackagesCatalog.h"
+#include "platform/sync/Sync.h"
+#include "stat/files/StatDirs.h"
+#include "testing/TestFiles.h"
+#include "testing/VirtualDisplay.h"
+#include "update/engine/UpdateGlobalLocker.h"
+#include "update/engine/testing/EngineFixture.h"
+#include "update/settings/UpdateSettings.h"
+
+using namespace Testing;
+using namespace UpdateUtil;
+using namespace testing;
+using UpdateServerLib::V3::PackageParsedName;
+
+namespace {
+
+using Synchronisation = EngineFixture;
+INSTANTIATE_TEST_SUITE_P(Protocol, Synchronisation, Values(1, 2));
+
+bool AsksForDescriptions(const UpdateServer::Request& request) {
+    return request.target.ends_with(".info") || request.target.ends_with("/filteredinfolist");
+}
+
+TEST_P(Synchronisation, OffersAllButTheHiddenPackageAndFetchesEachDescriptionOnce) {
+    TestEngine engine({m_server.Url()});
+    EXPECT_FALSE(engine.Catalog().GetSnapshot()->IsBuilt());
+
+    EXPECT_THAT(engine.Synchronize(), ElementsAre("SynchronizeWithServer", "updated", "SynchronizeOk"));
+    EXPECT_THAT(engine.Offered(), ElementsAre(kSecondIssue, "Photos-1.2", "Sosnovka-01.12.2011", "Walks-1.0"));
+    EXPECT_THAT(ReadBytes(InFolder(GetInfolistPath())),
+                AllOf(StartsWith("<rv_il full_name=\"Maintenance-1.0\" />\n<"), EndsWith("\"Walks-1.0\" />\n")));
+    EXPECT_THAT(m_server.TakeRequests(), Contains(Truly(AsksForDescriptions)));
+
+    engine.Synchronize();
+    EXPECT_THAT(m_server.TakeRequests(), Not(Contains(Truly(AsksForDescriptions))));
+}
+
+TEST_P(Synchronisation, FollowsTheServerToItsNextMonthAndItsOtherProtocol) {
+    TestEngine engine({m_server.Url()});
+    engine.Synchronize();
+
+    m_server.Tell("tree " + UpdateServer::SampleTree(3).string());
+    engine.Synchronize();
+    EXPECT_THAT(FilesIn(GetInfoDir()), AllOf(Contains("Olkhovets-03.02.2012.info"), SizeIs(5)));
+
+    m_server.Tell(IsPreparing() ? "protocol 2" : "protocol 1");
+    engine.Context().ResetCurrentServer();
+    engine.Synchronize();
+    EXPECT_EQ(ReadBytes(InFolder(GetInfoDir(), "Walks-1.0.info")),
+              ReadBytes(SampleFile(IsPreparing() ? "download/Walks-1.0.info" : "format2/Walks-1.0.info")));
+}
+
+TEST_P(Synchronisation, SendsWaitingStatisticsOnceAndThenNotForAWeek) {
+    TestEngine engine({m_server.Url()});
+    const auto leavePackage = [] {
+        std::filesystem::create_directories(InFolder(GetStatUploadDir()));
+        std::ofstream(InFolder(GetStatUploadDir(), "/20120101_1.ulstat")) << "#VC:U:v1#counts";
+    };
+    const auto uploads = [&] {
+        EXPECT_EQ(engine.Synchronize().back(), "SynchronizeOk");
+        return std::ranges::count_if(m_server.TakeRequests(), [](const auto& request) {
+            return request.body.find("counts") != std::string::npos;
+        });
+    };
+
+    leavePackage();
+    m_server.Tell("*stat status 500 times=1");
+    EXPECT_EQ(uploads(), 1);
+    EXPECT_EQ(uploads(), 1) << "a failure is tried again";
+    EXPECT_THAT(FilesIn(GetStatUploadDir()), IsEmpty());
+
+    leavePackage();
+    EXPECT_EQ(uploads(), 0);
+}
+
+TEST_P(Synchronisation, AFailureKeepsTheSnapshotAndAForcedOneForgivesTheServer) {
+    const VirtualClock clock;
+    TestEngine engine({m_server.Url()});
+    engine.Synchronize();
+
+    m_server.Tell("/infolist status 500");
+    EXPECT_THAT(engine.Synchronize(), ElementsAre("SynchronizeWithServer", "connection-failed", "SynchronizeFail"));
+    EXPECT_THAT(engine.Offered(), SizeIs(4));
+    EXPECT_TRUE(engine.Context().HasNoServers());
+
+    m_server.Tell("clear");
+    EXPECT_EQ(engine.Synchronize().back(), "SynchronizeOk");
+}
+
+TEST(Catalogue, OfADeadASlowAndAQuickServerTheQuickOneWins) {
+    UpdateServer slow(UpdateServer::SampleTree(1), 2), quick(UpdateServer::SampleTree(2), 1);
+    slow.Tell("* slow 600000");
+    TestEngine engine({L"http://127.0.0.1:1/ver3", slow.Url(), quick.Url()});
+    engine.Synchronize();
+    EXPECT_THAT(engine.Offered(), Contains(kSecondIssue));
+}
+
+TEST(Catalogue, TellsOfAnUpdateUntilItIsReportedAndNoticesItsInstallation) {
+    UpdateServer server(UpdateServer::SampleTree(3), 2);
+    const VirtualClock clock;
+    TestEngine engine({server.Url()});
+    IPackagesInfoStorage& catalog = engine.Catalog();
+    const std::string third = "Olkhovets-03.02.2012";
+
+    InstallSample(kSecondIssue);
+    EXPECT_THAT(engine.AwaitEvents({"updated"}), ElementsAre("updated"));
+    EXPECT_TRUE(catalog.IsInstalled(PackageParsedName(kFirstIssue)));
+    EXPECT_TRUE(catalog.IsInstalled(PackageParsedName(kSecondIssue)));
+    EXPECT_FALSE(catalog.IsInstalled(PackageParsedName(third)));
+
+    EXPECT_THAT(engine.Synchronize(),
+                ElementsAre("SynchronizeWithServer", "list-changed", "updated", "new-packages", "SynchronizeOk"));
+    catalog.Refresh();
+    EXPECT_THAT(engine.TakeEvents(), ElementsAre("updated", "new-packages"));
+
+    const auto snapshot = catalog.GetSnapshot();
+    InstallSample(third);
+    EXPECT_THAT(engine.AwaitEvents({"updated"}), ElementsAre("list-changed", "updated"));
+    EXPECT_THAT(engine.Offered(), Not(Contains(third)));
+    EXPECT_TRUE(snapshot->HasUnreportedPackages());
+    snapshot->MarkPackagesReported();
+    EXPECT_FALSE(snapshot->HasUnreportedPackages());
+}
+
+TEST(Catalogue, ChecksByItselfAfterAMinuteWhenTheSettingsWantIt) {
+    UpdateServer server(UpdateServer::SampleTree(1), 2);
+    const VirtualClock clock;
+    const DWORD start = GetTickCount();
+    TestEngine engine({server.Url()});
+    RegistryHelper::SetAutoCheck(true);
+    RegistryHelper::SetAutoInstall(true);
+    RegistryHelper::SetLastUpdateTime(std::nullopt);
+
+    engine.AwaitEvents({"SynchronizeOk"});
+    EXPECT_GE(GetTickCount() - start, 60'000u);
+    EXPECT_TRUE(RegistryHelper::GetLastUpdateTime()) << "there was nothing to install";
+}
+
+TEST(Catalogue, DoesNothingWhileAnotherThreadHoldsTheLock) {
+    TestEngine engine;
+    const UpdateScopedLock lock(*engine.Context().GetGlobalLocker(), 0);
+    auto& catalog = static_cast<PackagesCatalog&>(engine.Catalog());
+    catalog.Synchronize(/*force*/ true);
+    ASSERT_TRUE(Eventually([&] { return !catalog.IsSynchronizing(); }));
+    EXPECT_THAT(engine.TakeEvents(), IsEmpty());
+}
+
+TEST(Catalogue, AForcedSynchronisationReplacesOneThatHangs) {
+    UpdateServer server(UpdateServer::SampleTree(1), 2);
+    server.Tell("*.info stall 0 times=1");
+    TestEngine engine({server.Url()});
+    engine.Catalog().Synchronize(/*force*/ false);
+    ASSERT_TRUE(Eventually([&] { return exists(InFolder(GetInfoDir(), "Maintenance-1.0.info")); }));
+
+    engine.Catalog().Synchronize(/*force*/ false);
+    EXPECT_THAT(engine.Synchronize(), ElementsAre("SynchronizeWithServer", "updated", "SynchronizeOk"));
+}
+
+} // namespace

@@ -1,0 +1,47 @@
+#include "update/engine/download/PackageDescriptor.h"
+
+#include "update/engine/context/UpdateUtilContextInternal.h"
+#include "update/engine/server/ServerConnection.h"
+#include "update/protocol/Stopping.h"
+
+namespace UpdateUtil {
+
+PackageDescriptor::PackageDescriptor(UpdateUtilContextInternal& context)
+    : m_context(context),
+      m_worker([this] { DescribePackagesProc(); },
+               std::bind_front(&UpdateUtilCallbacksWrapper::OnUndefinedError, &context.GetCallbacks())) {}
+
+void PackageDescriptor::Describe(std::vector<std::string> fullNames, ResultCallback onResult, ErrorCallback onError) {
+    if (IsRunning())
+        return ReportError(onError, "Describe thread is already ran.\n", /*interrupted*/ false);
+
+    m_request = {std::move(fullNames), std::move(onResult), std::move(onError)};
+    m_worker.Start();
+}
+
+void PackageDescriptor::Stop() {
+    m_worker.Stop();
+    m_request = {};
+}
+
+PackageDescriptor::Descriptions PackageDescriptor::DescribeNow(const std::vector<std::string>& fullNames,
+                                                               HANDLE stopEvent) const {
+    return m_context.GetServerConnection()->DescribePackages(fullNames, stopEvent);
+}
+
+void PackageDescriptor::DescribePackagesProc() const try {
+    Descriptions descriptions = DescribeNow(m_request.fullNames, m_worker.GetStopEvent());
+    m_context.PostToOwnerThread(std::bind_front(m_request.onResult, std::move(descriptions)));
+} catch (const InterruptedException&) {
+    ReportError(m_request.onError, "DescribePackagesProc is interrupted, UpdateUtil::InterruptedException\n",
+                /*interrupted*/ true);
+} catch (...) {
+    ReportError(m_request.onError, "Can't describe: unexpected errors.\n", /*interrupted*/ false);
+}
+
+void PackageDescriptor::ReportError(const ErrorCallback& onError, const std::string& message, bool interrupted) const {
+    if (onError)
+        m_context.PostToOwnerThread(std::bind_front(onError, message, interrupted));
+}
+
+} // namespace UpdateUtil

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "update/engine/IPackageDownloader.h"
+#include "update/engine/download/PackageDescriptor.h"
+#include "update/engine/download/PackageTransfer.h"
+
+namespace UpdateUtil {
+
+class PackageDownloader final : public IPackageDownloader {
+public:
+    explicit PackageDownloader(UpdateUtilContextInternal& context);
+    ~PackageDownloader();
+
+    void StartDownload(const std::vector<std::string>& fullNames) override;
+    bool IsRunning() const override;
+    void Stop() override;
+    void DescribeRealSizes(const std::vector<std::string>& fullNames, RealSizeCallback callback) override;
+    IPackageDownloaderSignaller& GetSignaller() override;
+
+private:
+    using Description = UpdateServerLib::prepare_packet_descr;
+    using Descriptions = PackageDescriptor::Descriptions;
+    enum class Purpose { Download, RealSizes };
+
+    // On the owner's thread.
+    void Describe(const std::vector<std::string>& fullNames, Purpose purpose);
+    void StopDescribing();
+    void OnDescriptionReceived(const Descriptions& descriptions);
+    void OnDescriptionError(const std::string& message, Purpose purpose, bool interrupted);
+    void OnRealSizesDescribed(const Descriptions& descriptions) const;
+
+    // On the worker's.
+    void DownloadThreadProc() const;
+    /// False when the run ends with this package; its last events have then been raised.
+    bool DownloadPackage(const Description& description, const UpdateServerLib::V3::PackageInfo& package) const;
+    std::optional<Description> WaitUntilPrepared(Description description) const;
+
+    UpdateUtilContextInternal& m_context;
+    const std::unique_ptr<PackageDownloaderSignaller> m_signaller;
+    Descriptions m_packages; ///< Changed only while the worker does not run.
+    RealSizeCallback m_realSizeCallback;
+
+    /// A download waits for its description.
+    bool m_isDownloadPending = false;
+    /// An answer of the descriptor may arrive after its stop, even after the next request. These two tell which.
+    unsigned m_stopCount = 0;
+    unsigned m_stopCountAtLastRequest = 0;
+
+    PackageDescriptor m_descriptor;
+    Thread m_worker;
+    Connection m_stopping;
+};
+
+} // namespace UpdateUtil

@@ -1,0 +1,358 @@
+#include "platform/sync/Sync.h"
+#include "platform/windows/Messages.h"
+#include "testing/Damage.h"
+#include "testing/VirtualDisplay.h"
+#include "update/engine/UpdateGlobalLocker.h"
+#include "update/engine/testing/EngineFixture.h"
+#include "update/packages/testing/SignedFiles.h"
+
+using namespace Testing;
+using namespace UpdateUtil;
+using namespace testing;
+namespace fs = std::filesystem;
+
+namespace {
+
+const std::string kWhole = kSecondIssue + ".msiz";
+const std::string kDeltaName = kSecondIssue + "-from-01.12.2011";
+const std::string kDelta = kDeltaName + ".delta";
+const std::string kSign = kSecondIssue + ".sign";
+
+std::string Published(const std::string& file) {
+    return ReadBytes(SampleFile("download/" + file));
+}
+
+std::string AllOfFile(const std::string& name, const std::string& file) {
+    const std::string size = std::to_string(Published(file).size());
+    return name + ' ' + size + " of " + size;
+}
+
+/// The installer's traces, once the catalogue has seen them.
+void InstallAndWait(TestEngine& engine, const std::string& fullName) {
+    InstallSample(fullName);
+    engine.AwaitEvents({"updated"});
+}
+
+using Download = EngineFixture;
+INSTANTIATE_TEST_SUITE_P(Protocol, Download, Values(1, 2));
+
+TEST_P(Download, LeavesTheMakersPackageAndTellsOfEachStep) {
+    TestEngine engine({m_server.Url()});
+    engine.Synchronize();
+
+    EXPECT_THAT(engine.Download({"Maintenance-1.0", kSecondIssue}),
+                ElementsAre("started " + kSecondIssue, "file " + kWhole, "received " + kSecondIssue,
+                            "downloaded " + kSecondIssue, "completed"));
+    EXPECT_TRUE(HasOnlyPackage(kSecondIssue));
+    EXPECT_EQ(engine.Progress(), AllOfFile(kSecondIssue, kWhole));
+    EXPECT_THAT(ReadBytes(InFolder(GetDownloadsLogPath())),
+                HasSubstr("<bytes_begin>0</bytes_begin><bytes_end>" + std::to_string(Published(kWhole).size())));
+
+    m_server.TakeRequests();
+    EXPECT_EQ(engine.Download({kSecondIssue}).back(), "completed");
+    EXPECT_THAT(TakeDownloads(m_server), IsEmpty());
+    EXPECT_THAT(engine.Download({}), ElementsAre("stopped"));
+}
+
+TEST_P(Download, TakesTheDeltaUnlessTheKeptPackageIsDamagedOrTheServerHasNone) {
+    TestEngine engine({m_server.Url()});
+    InstallAndWait(engine, kFirstIssue);
+    engine.Synchronize();
+    const auto lastFileOfDownload = [&] {
+        fs::remove(TempFile(kSecondIssue + ".msi"));
+        EXPECT_EQ(engine.Download({kSecondIssue}).back(), "completed");
+        EXPECT_TRUE(HasOnlyPackage(kSecondIssue));
+        const std::vector<std::string> files = TakeDownloads(m_server);
+        return files.empty() ? "" : files.back();
+    };
+
+    std::shared_ptr<const IPackageDownloader::RealSizeMap> sizes;
+    engine.Downloader().DescribeRealSizes({kSecondIssue, "Walks-1.0"}, [&](auto answer) { sizes = answer; });
+    ASSERT_TRUE(Eventually([&] { return engine.TakeEvents(), sizes != nullptr; }));
+    EXPECT_THAT(*sizes, ElementsAre(Pair(kSecondIssue, FieldsAre(Published(kDelta).size(), true)),
+                                    Pair("Walks-1.0", FieldsAre(Published("Walks-1.0.msiz").size(), false))));
+    engine.Downloader().Stop();
+
+    EXPECT_EQ(lastFileOfDownload(), kDelta);
+    EXPECT_EQ(engine.Progress(), AllOfFile(kDeltaName, kDelta));
+
+    const fs::path withoutDelta = ScratchFolder() / ("without-delta-" + std::to_string(GetParam()));
+    fs::copy(UpdateServer::SampleTree(2), withoutDelta, fs::copy_options::recursive);
+    fs::remove(withoutDelta / "download" / kDelta);
+    m_server.Tell("tree " + withoutDelta.string());
+    EXPECT_EQ(lastFileOfDownload(), kWhole);
+
+    m_server.Tell("tree " + UpdateServer::SampleTree(2).string());
+    std::fstream(InFolder(GetInstallDir(), kFirstIssue + ".msi")).seekp(5000) << "damage";
+    EXPECT_EQ(lastFileOfDownload(), kWhole);
+}
+
+TEST_P(Download, AsksOnlyForWhatAnEarlierRunHasNotLeft) {
+    const std::string whole = Published(kWhole), part = kWhole + ".part", msi = kSecondIssue + ".msi";
+    const std::pair<std::map<std::string, std::string>, std::vector<std::string>> cases[] = {
+        {{{part, whole.substr(0, 1000)}}, {kWhole + " bytes=1000-"}},
+        {{{part, whole}}, {}},
+        {{{part, whole + '!'}}, {kWhole}},
+        {{{kWhole, whole}, {msi + ".temp", "half unpacked"}}, {}},
+        {{{kWhole, whole.substr(1)}}, {kWhole}},
+        {{{msi, "not the signed one"}}, {kWhole}},
+    };
+    TestEngine engine({m_server.Url()});
+    engine.Synchronize();
+
+    for (const auto& [files, downloads] : cases) {
+        SCOPED_TRACE(files.begin()->first + " of " + std::to_string(files.begin()->second.size()));
+        fs::remove(TempFile(msi));
+        for (const auto& [name, bytes] : files)
+            std::ofstream(TempFile(name)) << bytes;
+
+        const TestEngine::Events events = engine.Download({kSecondIssue});
+        EXPECT_TRUE(HasOnlyPackage(kSecondIssue));
+        EXPECT_EQ(TakeDownloads(m_server, ".msiz"), downloads);
+        EXPECT_EQ(std::ranges::count(events, "file " + kWhole), downloads == std::vector{kWhole});
+    }
+}
+
+TEST_P(Download, GoesOnWhereTheConnectionWasCut) {
+    const std::string size = std::to_string(Published(kWhole).size());
+    const std::pair<std::vector<std::string>, std::vector<std::string>> cases[] = {
+        {{"cut 1000 times=1"}, {kWhole, kWhole + " bytes=1000-"}},
+        {{"cut 1000 times=1", "no-ranges"}, {kWhole, kWhole + " bytes=1000-"}},
+        {{"chunked", "cut " + size}, {kWhole}},
+    };
+    const VirtualClock clock;
+    for (const auto& [rules, downloads] : cases) {
+        SCOPED_TRACE(rules.back());
+        TestEngine engine({m_server.Url()});
+        engine.Synchronize();
+        m_server.Tell("clear");
+        for (const std::string& rule : rules)
+            m_server.Tell("*.msiz " + rule);
+
+        EXPECT_EQ(engine.Download({kSecondIssue}).back(), "completed");
+        EXPECT_TRUE(HasOnlyPackage(kSecondIssue));
+        EXPECT_EQ(TakeDownloads(m_server, ".msiz"), downloads);
+    }
+}
+
+TEST_P(Download, ARunThatIsCutTooOftenLeavesItsBytesToTheNext) {
+    const VirtualClock clock;
+    TestEngine engine({m_server.Url()});
+    engine.Synchronize();
+    m_server.Tell("*.msiz cut 1000");
+    EXPECT_THAT(engine.Download({kSecondIssue}), ElementsAre(_, _, "connection-failed", "stopped", "aborted"));
+
+    m_server.Tell("clear");
+    engine.Synchronize();
+    m_server.TakeRequests();
+    engine.Download({kSecondIssue});
+    EXPECT_TRUE(HasOnlyPackage(kSecondIssue));
+    EXPECT_THAT(TakeDownloads(m_server, ".msiz"), ElementsAre(kWhole + " bytes=5000-"));
+}
+
+TEST(Downloader, WaitsWhileTheServerPreparesAndGivesUpOnAFault) {
+    UpdateServer server(UpdateServer::SampleTree(2), 1);
+    const VirtualClock clock;
+    TestEngine engine({server.Url()});
+    engine.Synchronize();
+
+    const DWORD start = GetTickCount();
+    server.Tell("/prepare prepare prepare times=2");
+    EXPECT_EQ(engine.Download({"Walks-1.0"}).back(), "completed");
+    EXPECT_GE(GetTickCount() - start, 20'000u);
+
+    server.Tell("/prepare prepare fault");
+    EXPECT_THAT(engine.Download({"Photos-1.2"}), ElementsAre("started Photos-1.2", "stopped", "aborted"));
+    EXPECT_TRUE(engine.Context().HasNoServers());
+}
+
+TEST(Downloader, TakesOneRequestUntilItIsStoppedAndForgetsWhatAStopHasOvertaken) {
+    UpdateServer server(UpdateServer::SampleTree(2), 2);
+    TestEngine engine({server.Url()});
+    engine.Synchronize();
+    IPackageDownloader& downloader = engine.Downloader();
+    const auto stopWithAnswerUnread = [&] {
+        downloader.StartDownload({"Photos-1.2"});
+        MsgWaitForMultipleObjects(0, nullptr, FALSE, INFINITE, QS_ALLINPUT);
+        downloader.Stop();
+    };
+
+    stopWithAnswerUnread();
+    EXPECT_THAT(engine.TakeEvents(), ElementsAre("description-failed"));
+    EXPECT_FALSE(downloader.IsRunning());
+
+    stopWithAnswerUnread();
+    downloader.StartDownload({"Walks-1.0"});
+    EXPECT_THAT(engine.AwaitEvents({"completed"}), ElementsAre("started Walks-1.0", _, _, _, "completed"));
+
+    EXPECT_TRUE(downloader.IsRunning());
+    downloader.StartDownload({"Photos-1.2"});
+    EXPECT_THAT(engine.TakeEvents(), ElementsAre("Download process is already ran"));
+}
+
+TEST(Engine, AStopReturnsAtOnceInEveryPhase) {
+    struct Phase {
+        int protocol;
+        std::string rule;
+        std::string request; ///< The end of the target by which the phase is known.
+        int count = 1;
+        bool isOfDownload = true;
+    };
+    const Phase phases[] = {
+        {2, "* slow 600000", "/ping", 1, false},      {2, "/infolist stall 10", "platform=win32", 1, false},
+        {2, "*.info slow 600000", ".info", 1, false}, {1, "/filteredinfolist stall 10", "/filteredinfolist", 1, false},
+        {2, "*.msiz slow 600000", ".msiz"},           {1, "/prepare prepare prepare", "/prepare"},
+        {1, "*.sign slow 600000", ".sign"},           {2, "*.msiz stall 1000", ".msiz", 2},
+    };
+    // Far below the shortest wait that a stop has to end: the ten seconds between two questions after a preparation.
+    constexpr DWORD kAtOnce = 5000;
+
+    UpdateServer server(UpdateServer::SampleTree(2), 2);
+    for (const Phase& phase : phases) {
+        SCOPED_TRACE(phase.rule);
+        server.Tell("clear");
+        server.Tell("protocol " + std::to_string(phase.protocol));
+        TestEngine engine({server.Url()});
+        if (phase.isOfDownload)
+            engine.Synchronize();
+
+        server.Tell(phase.rule);
+        server.TakeRequests();
+        phase.isOfDownload ? engine.Downloader().StartDownload({kSecondIssue}) : engine.Catalog().Synchronize(true);
+        int seen = 0;
+        ASSERT_TRUE(Eventually([&] {
+            engine.TakeEvents();
+            for (const UpdateServer::Request& request : server.TakeRequests())
+                seen += request.target.ends_with(phase.request);
+            return seen >= phase.count;
+        }));
+
+        const DWORD start = GetTickCount();
+        engine.Context().Stop();
+        EXPECT_LT(GetTickCount() - start, kAtOnce);
+        EXPECT_THAT(engine.TakeEvents(), IsEmpty());
+        EXPECT_EQ(engine.Catalog().GetSynchronizeState(), SynchronizeOk);
+        EXPECT_FALSE(engine.Downloader().IsRunning());
+        EXPECT_FALSE(engine.Context().HasNoServers());
+        EXPECT_TRUE(TryAcquireUpdateLock(*engine.Context().GetGlobalLocker(), 0));
+    }
+}
+
+/// A server that lies, directly or after a redirect, to a user who has the first issue.
+class Lies : public EngineFixture {
+protected:
+    /// The last event, or "not offered". Nothing may be left that could be installed.
+    std::string Outcome(const std::vector<std::string>& rules, bool wantsDelta = false) {
+        m_server.Tell("clear");
+        for (const std::string& rule : rules)
+            m_server.Tell(rule);
+
+        TestEngine engine({m_server.Url()});
+        if (wantsDelta)
+            InstallAndWait(engine, kFirstIssue);
+        const std::set<fs::path> before = FilesOutsideTheStore();
+
+        engine.Synchronize();
+        const std::string outcome =
+            engine.Offered().contains(kSecondIssue) ? engine.Download({kSecondIssue}).back() : "not offered";
+        EXPECT_THAT(FilesIn(GetTempDir()), Not(Contains(HasSubstr(".msi"))));
+        EXPECT_EQ(FilesOutsideTheStore(), before);
+        return outcome;
+    }
+
+private:
+    static std::set<fs::path> FilesOutsideTheStore() {
+        std::set<fs::path> files;
+        const std::string store = InFolder(GetUpdateRootDir());
+        for (const fs::path& path : fs::recursive_directory_iterator(ScratchFolder())) {
+            const std::string name = path;
+            const bool isOfTheTest = name.find("/updateserver-") != name.npos || name.find("/vesk/") != name.npos;
+            if (!is_directory(path) && !name.starts_with(store) && !isOfTheTest)
+                files.insert(path);
+        }
+        return files;
+    }
+
+    const VirtualClock m_clock;
+};
+INSTANTIATE_TEST_SUITE_P(Protocol, Lies, Values(1, 2));
+
+TEST_P(Lies, AreRefusedAndLeaveNoPackage) {
+    const fs::path bomb = ScratchFolder() / "bomb.gz";
+    ASSERT_EQ(std::system(("head -c 30000000 /dev/zero | gzip -1 >" + bomb.string()).c_str()), 0);
+    const std::string descriptions = IsPreparing() ? "/filteredinfolist" : "*.info";
+    const std::string falseSize =
+        IsPreparing() ? "/prepare replace 'size=\"' 'size=\"100'" : "*.msiz header Content-Length 100000000";
+
+    const struct {
+        std::string rule;
+        std::string outcome;
+        bool wantsDelta = false;
+    } lies[] = {
+        {"*.msiz flip 100000", "refused"},
+        {"*.msiz file download/Sosnovka-01.12.2011.msiz", "refused"},
+        {"*.msiz file " + bomb.string(), "refused"},
+        {"*.msiz endless", "aborted"},
+        {falseSize, "aborted"},
+        {"*.delta flip -100", "refused", true},
+        {"*.delta endless", "aborted", true},
+        {"*.sign flip -20", "aborted"},
+        {"*.sign file download/Sosnovka-01.12.2011.sign", "refused"},
+        {descriptions + " replace Ольховец Подделка", "not offered"},
+        {"/infolist replace Olkhovets ../../../../../Olkhovets", "not offered"},
+        {"/infolist replace Olkhovets '..\\..\\Olkhovets'", "not offered"},
+        {"/infolist replace 02.01.2012 '*'", "not offered"},
+    };
+    for (const auto& lie : lies)
+        for (const char* way : {"/download/* slow 0", "/download/* redirect"})
+            EXPECT_EQ(Outcome({lie.rule, way}, lie.wantsDelta), lie.outcome) << lie.rule << ", " << way;
+}
+
+TEST_P(Lies, OfEndlessLengthOrInOtherAnswersEndToo) {
+    EXPECT_EQ(Outcome({IsPreparing() ? "/filteredinfolist endless" : "*.info endless"}), "not offered");
+    EXPECT_EQ(Outcome({"*.sign endless"}), "aborted");
+    if (!IsPreparing())
+        return;
+
+    EXPECT_EQ(Outcome({"/prepare replace 02.01.2012 01.12.2011"}), "stopped");
+    EXPECT_EQ(Outcome({"/prepare replace 'src_ver=\"' 'src_ver=\"/../../../../x'"}), "stopped");
+    EXPECT_EQ(Outcome({"/prepare replace 'size=\"' 'size=\"-'"}), "aborted");
+}
+
+TEST_P(Download, NeverOffersWhatIsBelowTheInstalledVersion) {
+    const VirtualClock clock;
+    TestEngine engine({m_server.Url()});
+    InstallAndWait(engine, "Olkhovets-03.02.2012");
+    engine.Synchronize();
+    EXPECT_THAT(engine.Offered(), ElementsAre("Photos-1.2", "Sosnovka-01.12.2011", "Walks-1.0"));
+}
+
+/// The damage is signed, so that it reaches the readers.
+TEST(Engine, DamagedFilesGiveAnErrorOrTheRightPackage) {
+    UpdateServer server(UpdateServer::SampleTree(2), 2);
+    const std::string files[] = {"/infolist", "/download/" + kSecondIssue + ".info", "/download/" + kSign,
+                                 "/download/" + kDelta};
+    const std::string msi = kSecondIssue + ".msi";
+    const VirtualClock clock;
+
+    for (unsigned seed = 0; seed < DamageRounds(8); ++seed) {
+        const std::string& file = files[seed % std::size(files)];
+        SCOPED_TRACE(file + ", seed " + std::to_string(seed));
+        const std::string honest = ReadBytes(UpdateServer::SampleTree(2).string() + file);
+        const std::string damaged = file == "/infolist"
+                                        ? Damaged(honest, seed)
+                                        : Signer().Sign(Damaged(honest.substr(honest.find('\n') + 1), seed));
+        server.Tell("clear");
+        server.Tell(file + " file " + WriteScratchFile("damaged", damaged).string());
+
+        TestEngine engine({server.Url()});
+        InstallAndWait(engine, kFirstIssue);
+        engine.Synchronize();
+        if (engine.Offered().contains(kSecondIssue) && engine.Download({kSecondIssue}).back() == "completed")
+            EXPECT_TRUE(ReadBytes(TempFile(msi)) == ReadBytes(SampleFile("kept/" + msi)));
+        else
+            EXPECT_FALSE(exists(TempFile(msi)));
+    }
+}
+
+} // namespace

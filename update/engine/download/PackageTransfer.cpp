@@ -1,0 +1,172 @@
+#include "update/engine/download/PackageTransfer.h"
+
+#include "core/fs/Operations.h"
+#include "core/log/Log.h"
+#include "core/text/Conversion.h"
+#include "platform/sync/Clock.h"
+#include "platform/system/FileInformation.h"
+#include "update/engine/StorePaths.h"
+#include "update/engine/context/UpdateUtilContextInternal.h"
+#include "update/engine/download/PackageDownloaderSignaller.h"
+#include "update/engine/server/ServerConnection.h"
+#include "update/engine/store/PackageFilesStorage.h"
+#include "update/packages/DownloadRecords.h"
+#include "update/protocol/Stopping.h"
+
+namespace UpdateUtil {
+
+using namespace UpdateServerLib;
+using ErrorLog = VeskLog::Log<VeskLog::lvl::ERROR>;
+
+namespace {
+
+/// Counts the bytes that come, and has the progress reported now and then, and at the end.
+class DownloadStatusListener final : public AtlHttpClient::IDataRecvListener {
+public:
+    DownloadStatusListener(std::uint32_t total, std::function<void()> report)
+        : m_total(total), m_report(std::move(report)) {}
+
+    bool OnData(std::uint32_t bytes) override {
+        m_total += bytes;
+        const DWORD now = GetTickCount();
+        if (bytes == 0 || now - m_lastReport > kPauseBetweenReports) {
+            m_lastReport = now;
+            m_report();
+        }
+        return true;
+    }
+
+    std::uint32_t GetTotal() const { return m_total; }
+
+private:
+    static constexpr DWORD kPauseBetweenReports = 100;
+
+    DWORD m_lastReport = 0;
+    std::uint32_t m_total;
+    const std::function<void()> m_report;
+};
+
+IPackageDownloaderSignaller::SharedInfo DescribeFile(V3::PackageInfo package, const prepare_packet_descr& description) {
+    package.parsedName = V3::PackageParsedName(description.pkg);
+    if (!description.src_ver.empty()) {
+        package.parsedName.sourceVersion = V3::ParsePackageVersion(description.src_ver);
+        package.parsedName.isDelta = true;
+    }
+    package.fullName = package.parsedName.GetFullName();
+    package.dataSize = description.size;
+    return std::make_shared<V3::PackageInfo>(std::move(package));
+}
+
+/// Nothing signs the size of a download; but even what does not compress grows only a little.
+bool IsCredibleSize(std::int32_t describedSize, std::uint32_t signedSize) {
+    constexpr std::int64_t kRoomForHeads = 64 * 1024;
+    return describedSize > 0 && describedSize <= kRoomForHeads + signedSize + signedSize / 100;
+}
+
+} // namespace
+
+PackageTransfer::PackageTransfer(UpdateUtilContextInternal& context, PackageDownloaderSignaller& signaller,
+                                 const prepare_packet_descr& description, V3::PackageInfo package, HANDLE stopEvent)
+    : m_context(context), m_signaller(signaller), m_fullName(description.pkg),
+      m_file(DescribeFile(std::move(package), description)), m_fileName(m_file->parsedName),
+      m_fileSize(std::max(description.size, 0)), m_stopEvent(stopEvent) {}
+
+PackageTransfer::Outcome PackageTransfer::Run() const {
+    if (HasSignedMsi()) {
+        ReportAllHere();
+        return Outcome::Stored;
+    }
+    DeleteFileW(GetTempMsiPath(m_fileName).c_str());
+
+    const std::optional<std::uint32_t> signedSize = DownloadSignFile();
+    if (!signedSize)
+        return Outcome::Broken;
+
+    if (!IsCredibleSize(m_file->dataSize, *signedSize)) {
+        ErrorLog(kDownloaderLogChannel) << "Package (" << m_fullName << ") has a false size: " << m_file->dataSize;
+        m_context.GetServerConnection()->ResetCurrentServer(/*hasFailed*/ true);
+        return Outcome::Broken;
+    }
+
+    if (HasWholeFile())
+        ReportAllHere();
+    else if (!DownloadPackageFile())
+        return Outcome::Broken;
+    return StoreReceivedFile();
+}
+
+bool PackageTransfer::HasSignedMsi() const try {
+    const std::wstring path = GetTempMsiPath(m_fileName);
+    return FileExists(path) &&
+           SignFileInfo::Load(GetSignFilePath(m_fileName), m_context.GetPublicKeyText()).VerifyDataFile(path);
+} catch (const std::exception&) {
+    return false;
+}
+
+std::optional<std::uint32_t> PackageTransfer::DownloadSignFile() const try {
+    return m_context.GetServerConnection()->DownloadSignFile(m_fileName, m_stopEvent).GetContent().size;
+} catch (const InterruptedException&) {
+    throw;
+} catch (const std::exception&) {
+    ErrorLog(kDownloaderLogChannel) << "Downloading sign file: error.";
+    return std::nullopt;
+}
+
+/// Also clears away what cannot become that file.
+bool PackageTransfer::HasWholeFile() const {
+    const std::wstring path = GetTempPackageFilePath(m_fileName);
+    const std::wstring partPath = GetPartFilePath(m_fileName);
+
+    const std::uint32_t partSize = GetFileSizeOrZero(partPath);
+    if (partSize == m_fileSize)
+        MoveFileExW(partPath.c_str(), path.c_str(), MOVEFILE_REPLACE_EXISTING);
+    else if (partSize > m_fileSize || partSize == 0)
+        DeleteFileW(partPath.c_str());
+
+    if (GetFileSizeOrZero(path) == m_fileSize)
+        return true;
+    DeleteFileW(path.c_str());
+    return false;
+}
+
+bool PackageTransfer::DownloadPackageFile() const {
+    const V3::PackageDownloadInfo file{m_fileName,
+                                       m_fileName.isDelta ? V3::PackageFileType::Delta : V3::PackageFileType::Msiz};
+    const std::wstring partPath = GetPartFilePath(m_fileName);
+    const std::uint32_t bytesBegin = GetFileSizeOrZero(partPath);
+    if (bytesBegin == 0)
+        m_signaller.FireFileDownloadStarted(WideToAnsi(MakePackageFileName(file)));
+
+    // The progress is not the traffic: a server that ignores ranges sends some bytes twice.
+    DownloadStatusListener listener(bytesBegin,
+                                    [&] { m_signaller.FireDownloadProgress(m_file, GetFileSizeOrZero(partPath)); });
+    try {
+        m_context.GetServerConnection()->DownloadFile(file, {partPath, m_fileSize, &listener}, m_stopEvent);
+    } catch (const std::exception&) {
+        LogTraffic(bytesBegin, listener.GetTotal());
+        ThrowIfStopped(m_stopEvent);
+        return false;
+    }
+
+    LogTraffic(bytesBegin, listener.GetTotal());
+    MoveFileExW(partPath.c_str(), GetTempPackageFilePath(m_fileName).c_str(), MOVEFILE_REPLACE_EXISTING);
+    return true;
+}
+
+PackageTransfer::Outcome PackageTransfer::StoreReceivedFile() const {
+    m_signaller.FirePackageFileReceived(m_fullName);
+    const bool isStored = m_context.GetPackageFilesStorage()->ProcessDownloadedFile(m_fileName, m_stopEvent);
+    return isStored ? Outcome::Stored : Outcome::Refused;
+}
+
+void PackageTransfer::ReportAllHere() const {
+    m_signaller.FireDownloadProgress(m_file, m_fileSize);
+}
+
+void PackageTransfer::LogTraffic(std::uint32_t bytesBegin, std::uint32_t bytesEnd) const try {
+    WriteDownloadRecord(GetDownloadsLogPath(), m_fullName, m_file->fullName, bytesBegin, bytesEnd);
+} catch (const std::exception&) {
+    ErrorLog(kDownloaderLogChannel) << "Can't save traffic counter's log.";
+}
+
+} // namespace UpdateUtil

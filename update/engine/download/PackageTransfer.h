@@ -1,0 +1,52 @@
+#pragma once
+
+#include "update/engine/IPackageDownloader.h"
+#include "update/protocol/ListRequests.h"
+
+namespace UpdateUtil {
+
+class PackageDownloaderSignaller;
+class UpdateUtilContextInternal;
+
+constexpr wchar_t kDownloaderLogChannel[] = L"Downloader";
+
+/// Brings one package that the server has ready as far as its checked ".msi" file, using whatever an earlier run has
+/// left: that file, a finished download, or a part of one.
+class PackageTransfer {
+public:
+    enum class Outcome {
+        Stored,
+        Broken,  ///< The file has not come. What has come stays.
+        Refused, ///< It has come, and was not the signed one.
+    };
+
+    /// The names in the description are safe in a file's name.
+    PackageTransfer(UpdateUtilContextInternal& context, PackageDownloaderSignaller& signaller,
+                    const UpdateServerLib::prepare_packet_descr& description, UpdateServerLib::V3::PackageInfo package,
+                    HANDLE stopEvent);
+
+    /// Throws InterruptedException.
+    Outcome Run() const;
+
+private:
+    bool HasSignedMsi() const;
+    /// The size of the ".msi" file; nothing after a failure.
+    std::optional<std::uint32_t> DownloadSignFile() const;
+    bool HasWholeFile() const;
+    bool DownloadPackageFile() const;
+    Outcome StoreReceivedFile() const;
+
+    void ReportAllHere() const;
+    void LogTraffic(std::uint32_t bytesBegin, std::uint32_t bytesEnd) const;
+
+    UpdateUtilContextInternal& m_context;
+    PackageDownloaderSignaller& m_signaller;
+    const std::string m_fullName;
+    /// The package, with the name and the size of the file that comes for it.
+    const IPackageDownloaderSignaller::SharedInfo m_file;
+    const UpdateServerLib::V3::PackageParsedName& m_fileName;
+    const std::uint32_t m_fileSize;
+    const HANDLE m_stopEvent;
+};
+
+} // namespace UpdateUtil

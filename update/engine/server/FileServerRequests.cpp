@@ -1,0 +1,37 @@
+#include "update/engine/server/FileServerRequests.h"
+
+#include "update/protocol/SendStatistics.h"
+#include "update/protocol/SimpleRequests.h"
+
+namespace UpdateUtil {
+
+using namespace UpdateServerLib;
+using Server = AtlHttpClient::up_server_descr;
+
+std::uint32_t FileServerRequests::GetFileSizeOnce(const File& file, HANDLE stopEvent) const try {
+    return GetPackageFileSize(m_executor.GetCurrentServer(stopEvent), file, stopEvent);
+} catch (const std::exception&) {
+    return 0;
+}
+
+std::uint32_t FileServerRequests::GetFileSize(const File& file, HANDLE stopEvent) const {
+    std::uint32_t size = 0;
+    m_executor.Execute([&](const Server& server) { size = GetPackageFileSize(server, file, stopEvent); }, stopEvent);
+    return size;
+}
+
+void FileServerRequests::DownloadFile(const File& file, const DownloadTarget& target, HANDLE stopEvent) const {
+    m_executor.Execute([&](const Server& server) { DownloadPackageFile(server, file, target, stopEvent); }, stopEvent);
+}
+
+std::vector<std::string> FileServerRequests::RequestInfolist(HANDLE stopEvent) const {
+    std::vector<std::string> names;
+    m_executor.Execute([&](const Server& server) { names = GetInfoList(server, {}, stopEvent); }, stopEvent);
+    return names;
+}
+
+bool FileServerRequests::UploadStatistics(HANDLE stopEvent) const {
+    return SendStatistics(m_executor.GetCurrentServer(stopEvent), ProtocolVersion::PlainFiles, stopEvent);
+}
+
+} // namespace UpdateUtil

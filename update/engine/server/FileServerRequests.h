@@ -1,0 +1,31 @@
+#pragma once
+
+#include "update/protocol/Downloads.h"
+#include "update/protocol/RequestExecutor.h"
+
+namespace UpdateUtil {
+
+/// The requests to a server of plain files, each run by the executor and failing as it does.
+class FileServerRequests {
+public:
+    using File = UpdateServerLib::V3::PackageDownloadInfo;
+
+    explicit FileServerRequests(const RequestExecutor& executor) : m_executor(executor) {}
+
+    /// For a file that need not exist: a single try, whose failure gives 0 and is not held against the server.
+    std::uint32_t GetFileSizeOnce(const File& file, HANDLE stopEvent) const;
+    std::uint32_t GetFileSize(const File& file, HANDLE stopEvent) const;
+
+    /// Each try goes on where the one before has stopped.
+    void DownloadFile(const File& file, const UpdateServerLib::DownloadTarget& target, HANDLE stopEvent) const;
+
+    std::vector<std::string> RequestInfolist(HANDLE stopEvent) const;
+
+    /// As SendStatistics.
+    bool UploadStatistics(HANDLE stopEvent) const;
+
+private:
+    const RequestExecutor& m_executor;
+};
+
+} // namespace UpdateUtil

@@ -1,0 +1,84 @@
+#include "update/engine/server/ServerConnection.h"
+
+#include "core/Exceptions.h"
+#include "core/fs/ScopedDeleteFiles.h"
+#include "core/text/Conversion.h"
+#include "platform/system/Files.h"
+#include "update/engine/StorePaths.h"
+#include "update/engine/catalog/PackagesCatalog.h"
+#include "update/engine/context/UpdateUtilContextInternal.h"
+#include "update/engine/server/PrepareDescriber.h"
+#include "update/engine/server/SizeDescriber.h"
+
+namespace UpdateUtil {
+
+using namespace UpdateServerLib;
+using V3::PackageFileType;
+using V3::PackageParsedName;
+
+ServerConnection::ServerConnection(UpdateUtilContextInternal& context)
+    : m_context(context), m_holder(context), m_executor(context, m_holder), m_preparingServer(m_executor, context),
+      m_fileServer(m_executor) {}
+
+bool ServerConnection::SelectsPreparingServer(HANDLE stopEvent) {
+    const ProtocolVersion kind = m_holder.SelectServer(stopEvent);
+    if (kind == ProtocolVersion::Unknown)
+        throw Tesvil::exception("Протокол не инициализирован");
+
+    m_kind = kind;
+    return kind == ProtocolVersion::Preparing;
+}
+
+std::vector<std::string> ServerConnection::GetServerPackageNames(HANDLE stopEvent) {
+    return SelectsPreparingServer(stopEvent) ? m_preparingServer.RequestInfolist(stopEvent)
+                                             : m_fileServer.RequestInfolist(stopEvent);
+}
+
+void ServerConnection::UpdateInfoFiles(const std::vector<std::string>& fullNames, HANDLE stopEvent) {
+    if (SelectsPreparingServer(stopEvent))
+        return m_preparingServer.RequestFilteredInfoList(fullNames, GetInfoDir(), stopEvent);
+
+    ScopedDeleteFiles incompleteSet;
+    for (const std::string& fullName : fullNames) {
+        const std::wstring path = GetInfoDir() + AnsiToWide(fullName) + kInfoSuffix;
+        DeleteFileW(path.c_str());
+        incompleteSet.Add(path);
+        m_fileServer.DownloadFile({PackageParsedName(fullName), PackageFileType::Info}, {path}, stopEvent);
+    }
+    incompleteSet.Dismiss();
+}
+
+ServerConnection::Descriptions ServerConnection::DescribePackages(const std::vector<std::string>& fullNames,
+                                                                  HANDLE stopEvent) {
+    const bool isPreparing = SelectsPreparingServer(stopEvent);
+    const auto snapshot = m_context.GetPackagesCatalog()->GetSnapshot();
+    return isPreparing ? PrepareDescriber(*snapshot, m_preparingServer, stopEvent).Describe(fullNames)
+                       : SizeDescriber(*snapshot, *this, m_fileServer, stopEvent).Describe(fullNames);
+}
+
+void ServerConnection::DownloadFile(const V3::PackageDownloadInfo& file, const DownloadTarget& target,
+                                    HANDLE stopEvent) {
+    if (SelectsPreparingServer(stopEvent))
+        m_preparingServer.DownloadFile(WideToAnsi(MakePackageFileName(file)), target, stopEvent);
+    else
+        m_fileServer.DownloadFile(file, target, stopEvent);
+}
+
+SignFileInfo ServerConnection::DownloadSignFile(const PackageParsedName& package, HANDLE stopEvent) {
+    const std::wstring path = GetSignFilePath(package);
+    DeleteFileW(path.c_str());
+    SilentScopedDeleteFiles unchecked;
+    unchecked.Add(path);
+
+    DownloadFile({PackageParsedName(MakePackageBaseName(package)), PackageFileType::Sign}, {path}, stopEvent);
+    SignFileInfo sign = SignFileInfo::Load(path, m_context.GetPublicKeyText());
+    unchecked.Dismiss();
+    return sign;
+}
+
+bool ServerConnection::UploadStatistics(HANDLE stopEvent) {
+    return SelectsPreparingServer(stopEvent) ? m_preparingServer.UploadStatistics(stopEvent)
+                                             : m_fileServer.UploadStatistics(stopEvent);
+}
+
+} // namespace UpdateUtil

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "update/engine/server/FileServerRequests.h"
+#include "update/packages/SignFileInfo.h"
+#include "update/protocol/CurrentServerHolder.h"
+#include "update/protocol/ServerRequests.h"
+
+#include <atomic>
+
+namespace UpdateUtil {
+
+class UpdateUtilContextInternal;
+
+/// What the engine asks of a server, whichever protocol that speaks. Workers share it. All that takes a stop event
+/// first chooses a server if there is none, and throws as CurrentServerHolder and RequestExecutor do.
+class ServerConnection {
+public:
+    using Descriptions = std::vector<UpdateServerLib::prepare_packet_descr>;
+
+    explicit ServerConnection(UpdateUtilContextInternal& context);
+
+    /// Of the server that was chosen last.
+    UpdateServerLib::ProtocolVersion GetProtocolKind() const { return m_kind; }
+
+    /// The next request chooses anew; a server that has failed is left out for a while.
+    void ResetCurrentServer(bool hasFailed) { m_holder.MarkCurrentServerFailed(hasFailed); }
+    void ClearServerLists() { m_holder.ClearServerLists(); }
+    bool HasNoServers() const { return m_holder.HasNoServers(); }
+
+    /// Their full names.
+    std::vector<std::string> GetServerPackageNames(HANDLE stopEvent);
+    /// Stores the descriptions of these packages: all that the server has sent, or after a failure none.
+    void UpdateInfoFiles(const std::vector<std::string>& fullNames, HANDLE stopEvent);
+
+    /// How each package would come: whole or as a delta, and in what size.
+    Descriptions DescribePackages(const std::vector<std::string>& fullNames, HANDLE stopEvent);
+
+    void DownloadFile(const UpdateServerLib::V3::PackageDownloadInfo& file,
+                      const UpdateServerLib::DownloadTarget& target, HANDLE stopEvent);
+    /// Replaces the one in the store. Throws also when it is badly signed, and after any failure there is none.
+    UpdateServerLib::SignFileInfo DownloadSignFile(const UpdateServerLib::V3::PackageParsedName& package,
+                                                   HANDLE stopEvent);
+
+    /// As SendStatistics.
+    bool UploadStatistics(HANDLE stopEvent);
+
+private:
+    /// Chooses the server, and tells whether it speaks the older protocol.
+    bool SelectsPreparingServer(HANDLE stopEvent);
+
+    UpdateUtilContextInternal& m_context;
+    std::atomic<UpdateServerLib::ProtocolVersion> m_kind = UpdateServerLib::ProtocolVersion::Unknown;
+    CurrentServerHolder m_holder;
+    const RequestExecutor m_executor;
+    const ServerRequests m_preparingServer;
+    const FileServerRequests m_fileServer;
+};
+
+} // namespace UpdateUtil

@@ -1,0 +1,84 @@
+#include "update/engine/server/SizeDescriber.h"
+
+#include "update/engine/server/DeltaSource.h"
+#include "update/engine/store/MsiLookup.h"
+#include "update/protocol/Stopping.h"
+#include "update/protocol/answers/AcceptName.h"
+
+namespace UpdateUtil {
+
+using namespace UpdateServerLib;
+using V3::PackageFileType;
+using V3::PackageParsedName;
+using V3::PackageVersion;
+
+namespace {
+
+constexpr int kLongestDeltaInDays = 100;
+
+std::optional<int> DayOf(const std::string& version) {
+    const auto fits = [](char character, char form) {
+        return form == '.' ? character == '.' : character >= '0' && character <= '9';
+    };
+    if (!std::ranges::equal(version, std::string_view("DD.MM.YYYY"), fits))
+        return std::nullopt;
+    return std::stoi(version) + 30 * std::stoi(version.substr(3)) + 360 * std::stoi(version.substr(6));
+}
+
+/// Empty when the set lacks the package.
+PackageVersion VersionIn(const SharedPackages& packages, const std::string& name) {
+    const auto found = packages->find(name);
+    return found == packages->end() ? PackageVersion() : found->second.parsedName.version;
+}
+
+bool IsPossibleSize(std::uint32_t size) {
+    return size > 0 && std::in_range<std::int32_t>(size);
+}
+
+} // namespace
+
+bool AreDatesClose(const PackageVersion& older, const PackageVersion& newer) {
+    const std::optional<int> first = DayOf(older.number), last = DayOf(newer.number);
+    return first && last && *first < *last && *last - *first <= kLongestDeltaInDays;
+}
+
+std::vector<prepare_packet_descr> SizeDescriber::Describe(const std::vector<std::string>& fullNames) const {
+    std::vector<prepare_packet_descr> descriptions;
+    for (const std::string& fullName : fullNames) {
+        ThrowIfStopped(m_stopEvent);
+        if (!AcceptName(fullName))
+            continue;
+
+        const std::optional<prepare_packet_descr> delta = DescribeDelta(fullName);
+        descriptions.push_back(delta ? *delta : DescribeWhole(fullName));
+    }
+    return descriptions;
+}
+
+std::optional<prepare_packet_descr> SizeDescriber::DescribeDelta(const std::string& fullName) const {
+    const PackageParsedName package(fullName);
+    const std::optional<PackageParsedName> source = FindDeltaSource(package);
+    if (!source || !AreDatesClose(VersionIn(m_catalog.GetInstalled(), package.name),
+                                  VersionIn(m_catalog.GetUpdates(), package.name)))
+        return std::nullopt;
+
+    const std::uint32_t size =
+        m_requests.GetFileSizeOnce({MakeDeltaPackageName(package, *source), PackageFileType::Delta}, m_stopEvent);
+    if (!IsPossibleSize(size))
+        return std::nullopt;
+
+    const SignFileInfo sign = m_connection.DownloadSignFile(*source, m_stopEvent);
+    if (!sign.VerifyDataFile(MsiLookup::FindMsiPath(source->GetFullName())))
+        return std::nullopt;
+    return {{fullName, source->version.GetText(), PrepareStatus::Ready, static_cast<std::int32_t>(size), {}}};
+}
+
+prepare_packet_descr SizeDescriber::DescribeWhole(const std::string& fullName) const {
+    const std::uint32_t size =
+        m_requests.GetFileSize({PackageParsedName(fullName), PackageFileType::Msiz}, m_stopEvent);
+    if (!IsPossibleSize(size))
+        return {fullName, {}, PrepareStatus::Fault, 0, {}};
+    return {fullName, {}, PrepareStatus::Ready, static_cast<std::int32_t>(size), {}};
+}
+
+} // namespace UpdateUtil

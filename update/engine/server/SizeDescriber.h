@@ -1,0 +1,33 @@
+#pragma once
+
+#include "update/engine/InfoFilesSnapshot.h"
+#include "update/engine/server/ServerConnection.h"
+
+namespace UpdateUtil {
+
+/// Asks a server of plain files for sizes. A package comes as a delta when the server has one from the kept package,
+/// and that one is intact.
+class SizeDescriber {
+public:
+    SizeDescriber(const InfoFilesSnapshot& catalog, ServerConnection& connection, const FileServerRequests& requests,
+                  HANDLE stopEvent)
+        : m_catalog(catalog), m_connection(connection), m_requests(requests), m_stopEvent(stopEvent) {}
+
+    /// A name that is not safe in a file's name is logged and left out.
+    std::vector<UpdateServerLib::prepare_packet_descr> Describe(const std::vector<std::string>& fullNames) const;
+
+private:
+    std::optional<UpdateServerLib::prepare_packet_descr> DescribeDelta(const std::string& fullName) const;
+    UpdateServerLib::prepare_packet_descr DescribeWhole(const std::string& fullName) const;
+
+    const InfoFilesSnapshot& m_catalog;
+    ServerConnection& m_connection;
+    const FileServerRequests& m_requests;
+    const HANDLE m_stopEvent;
+};
+
+/// Whether both are dates, DD.MM.YYYY, and the second is 1 to 100 days later, with 30 days to each month. A server
+/// keeps deltas for no others.
+bool AreDatesClose(const UpdateServerLib::V3::PackageVersion& older, const UpdateServerLib::V3::PackageVersion& newer);
+
+} // namespace UpdateUtil

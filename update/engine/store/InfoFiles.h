@@ -1,0 +1,20 @@
+#pragma once
+
+#include "update/engine/InfoFilesSnapshot.h"
+#include "update/protocol/IRequestContext.h"
+
+namespace UpdateUtil {
+
+struct InfoFolder {
+    /// Hidden packages too, and every version.
+    std::vector<UpdateServerLib::V3::InfoFile> files;
+    /// The paths of those that are unreadable, badly signed or malformed, or whose name is not safe. They are logged.
+    std::vector<std::wstring> badFiles;
+};
+
+InfoFolder ReadInfoFolder(const IRequestContext& context);
+
+/// What is on offer: of each package that is not hidden, the description of the highest version.
+std::shared_ptr<const InfoFileMap> CollectInfoFiles(const IRequestContext& context);
+
+} // namespace UpdateUtil

@@ -1,0 +1,143 @@
+#include "update/engine/store/PackageFilesStorage.h"
+
+#include "core/fs/Operations.h"
+#include "core/fs/ScopedDeleteFiles.h"
+#include "core/log/Log.h"
+#include "core/text/Conversion.h"
+#include "update/engine/StorePaths.h"
+#include "update/engine/store/MsiLookup.h"
+#include "update/packages/UnpackPackage.h"
+#include "update/packages/files/FileHelpers.h"
+#include "update/protocol/Stopping.h"
+
+namespace UpdateUtil {
+
+using namespace UpdateServerLib;
+using V3::PackageParsedName;
+using ErrorLog = VeskLog::Log<VeskLog::lvl::ERROR>;
+using FileData = IPackageFilesStorage::FileData;
+using FileType = IPackageFilesStorage::FileType;
+
+namespace {
+
+constexpr wchar_t kLogChannel[] = L"FileStorage";
+
+bool StripSuffix(std::wstring& name, std::wstring_view suffix) {
+    if (!name.ends_with(suffix))
+        return false;
+    name.resize(name.size() - suffix.size());
+    return true;
+}
+
+FileType StripType(std::wstring& name) {
+    if (StripSuffix(name, kMsizSuffix))
+        return FileType::Msiz;
+    if (StripSuffix(name, kDeltaSuffix))
+        return FileType::Delta;
+    return StripSuffix(name, kMsiSuffix) ? FileType::Msi : FileType::None;
+}
+
+std::optional<FileData> Classify(const WIN32_FIND_DATAW& entry) try {
+    std::wstring name = entry.cFileName;
+    const bool isPartial = StripSuffix(name, kPartSuffix);
+    const FileType type = StripType(name);
+    if (type == FileType::None)
+        return std::nullopt;
+    return FileData{PackageParsedName(name), entry.cFileName, type, entry.nFileSizeLow, isPartial};
+} catch (const std::exception&) {
+    return std::nullopt;
+}
+
+bool IsFilteredOut(const FileData& file, const IPackageDownloader::RealSizeMap* filter) {
+    if (!file.isPartial || !filter || filter->empty())
+        return false;
+    const bool isListed = filter->contains(WideToAnsi(MakePackageBaseName(file.parsedName)));
+    return file.fileType == (isListed ? FileType::Msiz : FileType::Delta);
+}
+
+bool Supersedes(const FileData& file, const FileData& kept) {
+    if (file.parsedName.version != kept.parsedName.version)
+        return file.parsedName.version > kept.parsedName.version;
+    return file.fileType == FileType::Msi || (kept.isPartial && !file.isPartial);
+}
+
+/// Returns the name of the file that is of no use any more, if any.
+std::optional<std::wstring> KeepBetter(IPackageFilesStorage::FileMap& files, const FileData& file) {
+    const auto [place, isNew] = files.try_emplace(file.parsedName.name, file);
+    if (isNew)
+        return std::nullopt;
+
+    FileData& kept = place->second;
+    if (kept.isPartial && file.isPartial && kept.parsedName.version == file.parsedName.version) {
+        // Only the server can tell which of the two will go on.
+        files.erase(place);
+        return std::nullopt;
+    }
+    return Supersedes(file, kept) ? std::exchange(kept, file).fileName : file.fileName;
+}
+
+Checkpoint StopCheckpoint(HANDLE stopEvent) {
+    return [stopEvent] { ThrowIfStopped(stopEvent); };
+}
+
+} // namespace
+
+std::shared_ptr<const IPackageFilesStorage::FileMap>
+PackageFilesStorage::ScanTempFiles(const std::shared_ptr<const IPackageDownloader::RealSizeMap>& filter) {
+    const std::wstring folder = GetTempDir();
+    const auto files = std::make_shared<FileMap>();
+    ScopedDeleteFiles useless;
+
+    for (const WIN32_FIND_DATAW& entry : EnumFiles::EnumSubFiles(folder + L'*', EnumFiles::Kind::Files)) {
+        const std::optional<FileData> file = Classify(entry);
+        if (!file) {
+            ErrorLog(kLogChannel) << "Icorrect file type: " << entry.cFileName;
+            useless.Add(folder + entry.cFileName);
+        } else if (file->size != 0 && !IsFilteredOut(*file, filter.get())) {
+            if (const auto loser = KeepBetter(*files, *file))
+                useless.Add(folder + *loser);
+        }
+    }
+    return files;
+}
+
+bool PackageFilesStorage::ProcessDownloadedFile(const PackageParsedName& package, HANDLE stopEvent) const {
+    ScopedDeleteFiles download;
+    try {
+        download.Add(GetTempPackageFilePath(package));
+        if (package.isDelta)
+            ApplyDelta(package, stopEvent);
+        else
+            UnpackMsiz(package, stopEvent);
+        return true;
+    } catch (const InterruptedException&) {
+        download.Dismiss();
+        throw;
+    } catch (const std::exception&) {
+        ErrorLog(kLogChannel) << (package.isDelta ? "Can't apply delta: " : "Can't unpack: ") << package.GetFullNameW();
+        return false;
+    }
+}
+
+void PackageFilesStorage::ApplyDelta(const PackageParsedName& delta, HANDLE stopEvent) const {
+    const std::string& key = m_context.GetPublicKeyText();
+    const CDeltaFile deltaFile(GetTempPackageFilePath(delta), key);
+
+    const PackageParsedName source(delta.name, delta.description, delta.sourceVersion);
+    const std::wstring sourcePath = MsiLookup::FindMsiPath(source.GetFullName());
+    const std::wstring sourceSignPath = GetSignFilePath(source);
+    if (!FileExists(sourceSignPath))
+        deltaFile.CheckSourceFile(sourcePath);
+    else if (!SignFileInfo::Load(sourceSignPath, key).VerifyDataFile(sourcePath))
+        throw Tesvil::exception("the kept package does not match its sign file");
+
+    RestorePackage(deltaFile, sourcePath, GetTempMsiPath(delta), SignFileInfo::Load(GetSignFilePath(delta), key),
+                   StopCheckpoint(stopEvent));
+}
+
+void PackageFilesStorage::UnpackMsiz(const PackageParsedName& package, HANDLE stopEvent) const {
+    const SignFileInfo sign = SignFileInfo::Load(GetSignFilePath(package), m_context.GetPublicKeyText());
+    UnpackPackage(GetTempPackageFilePath(package), GetTempMsiPath(package), sign, StopCheckpoint(stopEvent));
+}
+
+} // namespace UpdateUtil
