@@ -4,14 +4,12 @@
 #include "print/printer/Papers.h"
 
 #include <memory>
-#include <mutex>
 
 struct PRINTDLGEXW;
 
 /// What every base view prints with: printer, paper, orientation and margins. Margins are in hundredths of a
 /// millimetre. A change that would leave too little of the paper is refused with a warning box.
-///
-/// Clients are told of a change on the thread of their frame window, before the changing call returns.
+/// It is used on the UI thread only.
 class PrinterSettings {
 public:
     /// The settings of the program.
@@ -21,14 +19,15 @@ public:
     bool EnsurePrinter();
     void Close();
 
-    /// Throws an int, the PrintMessage to show, and closes the printer, unless the default printer can be used.
+    /// Unless the default printer can be used, throws an int: the PrintMessage to show. The open printer is then
+    /// closed, if no preview is using it.
     void CheckDefaultPrinter();
 
     /// Null while none is open.
-    HANDLE GetPrinter() const;
-    DEVMODEW GetDevMode() const;
+    HANDLE GetPrinter() const { return m_choice.printer.get(); }
+    DEVMODEW GetDevMode() const { return m_choice.mode; }
 
-    RECT GetMargins() const;
+    RECT GetMargins() const { return m_choice.margins; }
     void SetMargins(const RECT& margins);
 
     /// 0 when the printer has no such setting.
@@ -57,26 +56,23 @@ public:
     void Unregister(IPrinterClient& client);
 
 private:
-    using OpenPrinter = std::shared_ptr<void>;
-
     struct Choice {
-        OpenPrinter printer;
+        std::shared_ptr<void> printer;
         DEVMODEW mode;
         RECT margins = kNarrowMargins.margins;
     };
 
-    Choice GetChoice() const;
+    /// False, after a warning, for a choice that is refused.
     bool Adopt(Choice choice);
     bool AdoptFromDialog(const DEVMODEW& mode, const RECT& margins, const char* failure);
-    void ChangeMode(Choice changed);
-    void PrintPages(IPrinterClient& client, const PRINTDLGEXW& dialog);
+    void ChangeMode(DWORD field, const DEVMODEW& mode);
 
-    template <class Tell>
-    void TellClients(Tell tell);
+    RECT MeasureOnOwnContext(RECT (PrinterSettings::*measure)(HDC) const) const;
+    bool PrintPages(IPrinterClient& client, PRINTDLGEXW dialog) const;
+
     void NotifyPrinterChanged();
     void NotifyMarginsChanged();
 
-    mutable std::mutex m_mutex; ///< Guards what follows.
     Choice m_choice;
     std::vector<IPrinterClient*> m_clients;
 };

@@ -1,0 +1,9 @@
+#include "print/PrintWarning.h"
+
+#include "core/text/StringResource.h"
+#include "platform/windows/Input.h"
+#include "platform/windows/MessageBox.h"
+
+void ShowPrintWarning(int messageId) {
+    MessageBoxW(GetActiveWindow(), LoadStringResource(messageId).c_str(), nullptr, MB_OK | MB_ICONWARNING);
+}

@@ -1,0 +1,246 @@
+#include "print/printer/PrinterSettings.h"
+
+#include "core/drawing/OwnedDC.h"
+#include "core/text/StringResource.h"
+#include "platform/MulDiv.h"
+#include "platform/printing/PrinterContexts.h"
+#include "platform/windows/Input.h"
+#include "print/PrintWarning.h"
+#include "print/printer/PrinterJob.h"
+#include "print/printer/PrinterLog.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace {
+
+constexpr UINT kDocumentName = 174;
+constexpr int kHundredthsPerInch = 2540;
+
+/// Empty when it cannot be opened.
+std::shared_ptr<void> Open(const std::wstring& name) {
+    const HANDLE printer = OpenPrinterW(name);
+    return printer ? std::shared_ptr<void>(printer, ClosePrinter) : nullptr;
+}
+
+bool PrinterMatchesName(const std::wstring& printer, const std::wstring& name) {
+    if (printer != name)
+        VeskLog::Log<VeskLog::lvl::INFO>(L"Printing") << L"Принтер не подошел: " << name;
+    return printer == name;
+}
+
+/// A failure is logged by its number, and then by those of the steps that have led to it.
+bool IsPrinterAccessible(const std::wstring& name) {
+    enum Failure { NotOpened = 4, NotListed, ListUnread, NoList };
+
+    const auto printers = EnumPrintersW();
+    const bool isListed = printers && std::ranges::any_of(*printers, [&](const std::wstring& printer) {
+                              return PrinterMatchesName(printer, name);
+                          });
+    if (isListed && Open(name))
+        return true;
+
+    for (int failure = isListed ? NotOpened : printers ? NotListed : NoList; failure <= NoList; ++failure)
+        LogPrinterError(std::string("Ошибка принтера №").append(std::to_string(failure)));
+    return false;
+}
+
+/// 0 when the default printer can be used.
+int FindFaultOfDefaultPrinter() {
+    const std::wstring name = GetDefaultPrinterW();
+    if (name.empty()) {
+        LogPrinterError("Default printer name is empty");
+        return PrintMessage::kNoPrinter;
+    }
+    if (!IsPrinterAccessible(name)) {
+        LogPrinterError("Can't get access to printer");
+        return PrintMessage::kNoPrinter;
+    }
+    return HasUsablePaper(nullptr) ? 0 : PrintMessage::kNoUsablePaper;
+}
+
+/// `convert(length, dotsPerInch)` gives each side.
+template <class Convert>
+RECT ConvertSides(HDC dc, const RECT& sides, Convert convert) {
+    const int across = GetDeviceCaps(dc, LOGPIXELSX);
+    const int down = GetDeviceCaps(dc, LOGPIXELSY);
+    return {convert(sides.left, across), convert(sides.top, down), convert(sides.right, across),
+            convert(sides.bottom, down)};
+}
+
+std::vector<PRINTPAGERANGE> ChosenPages(const PRINTDLGEXW& dialog, UINT currentPage) {
+    if (dialog.Flags & PD_CURRENTPAGE)
+        return {{currentPage, currentPage}};
+    return dialog.Flags & PD_PAGENUMS ? dialog.pageRanges : std::vector{PRINTPAGERANGE{1, dialog.nMaxPage}};
+}
+
+} // namespace
+
+PrinterSettings& PrinterSettings::Instance() {
+    static PrinterSettings settings;
+    return settings;
+}
+
+bool PrinterSettings::EnsurePrinter() {
+    if (m_choice.printer)
+        return true;
+
+    m_choice.printer = Open(GetDefaultPrinterW());
+    if (const auto info = GetPrinterW(GetPrinter()))
+        m_choice.mode = info->pDevMode;
+    return m_choice.printer != nullptr;
+}
+
+void PrinterSettings::Close() {
+    m_choice = {.margins = m_choice.margins};
+}
+
+void PrinterSettings::CheckDefaultPrinter() {
+    if (const int fault = FindFaultOfDefaultPrinter()) {
+        // A preview that is open goes on with its printer.
+        if (m_clients.empty())
+            Close();
+        throw fault;
+    }
+}
+
+void PrinterSettings::SetMargins(const RECT& margins) {
+    if (margins != m_choice.margins && Adopt({m_choice.printer, m_choice.mode, margins}))
+        NotifyMarginsChanged();
+}
+
+short PrinterSettings::GetOrientation() const {
+    return m_choice.mode.dmFields & DM_ORIENTATION ? m_choice.mode.dmOrientation : 0;
+}
+
+void PrinterSettings::SetOrientation(short orientation) {
+    DEVMODEW mode = m_choice.mode;
+    mode.dmOrientation = orientation;
+    ChangeMode(DM_ORIENTATION, mode);
+}
+
+WORD PrinterSettings::GetPaperSize() const {
+    return m_choice.mode.dmFields & DM_PAPERSIZE ? m_choice.mode.dmPaperSize : 0;
+}
+
+void PrinterSettings::SetPaperSize(WORD paperId) {
+    DEVMODEW mode = m_choice.mode;
+    mode.dmPaperSize = paperId;
+    ChangeMode(DM_PAPERSIZE, mode);
+}
+
+void PrinterSettings::ChangeMode(DWORD field, const DEVMODEW& mode) {
+    if (!(mode.dmFields & field))
+        return;
+    if (mode == m_choice.mode || Adopt({m_choice.printer, mode, m_choice.margins}))
+        NotifyPrinterChanged();
+}
+
+bool PrinterSettings::Adopt(Choice choice) {
+    if (!AreMarginsUsable(choice.printer.get(), choice.mode, choice.margins)) {
+        ShowPrintWarning(PrintMessage::kAreaTooSmall);
+        return false;
+    }
+    m_choice = std::move(choice);
+    return true;
+}
+
+HDC PrinterSettings::CreateInfoContext() const {
+    return m_choice.printer ? CreateICW(m_choice.mode.dmDeviceName, &m_choice.mode) : nullptr;
+}
+
+RECT PrinterSettings::MeasureOnOwnContext(RECT (PrinterSettings::*measure)(HDC) const) const {
+    const OwnedDC dc(CreateInfoContext());
+    if (!dc)
+        throw std::runtime_error("Calc margins: printer is not defined");
+    return (this->*measure)(dc.get());
+}
+
+RECT PrinterSettings::GetPhysicalMargins(HDC dc) const {
+    if (!dc)
+        return MeasureOnOwnContext(&PrinterSettings::GetPhysicalMargins);
+
+    const SIZE sheet{GetDeviceCaps(dc, PHYSICALWIDTH), GetDeviceCaps(dc, PHYSICALHEIGHT)};
+    if (sheet == SIZE{})
+        return {};
+    const POINT offset{GetDeviceCaps(dc, PHYSICALOFFSETX), GetDeviceCaps(dc, PHYSICALOFFSETY)};
+    const RECT edges{offset.x, offset.y, sheet.cx - offset.x - GetDeviceCaps(dc, HORZRES),
+                     sheet.cy - offset.y - GetDeviceCaps(dc, VERTRES)};
+    return ConvertSides(dc, edges, [](int pixels, int dots) { return MulDiv(pixels, kHundredthsPerInch, dots); });
+}
+
+RECT PrinterSettings::GetPrintableRect(HDC dc) const {
+    if (!dc)
+        return MeasureOnOwnContext(&PrinterSettings::GetPrintableRect);
+
+    const RECT edges = GetPhysicalMargins(dc);
+    const RECT& margins = m_choice.margins;
+    const RECT beyondEdges{margins.left - edges.left, margins.top - edges.top, margins.right - edges.right,
+                           margins.bottom - edges.bottom};
+    const RECT inset = ConvertSides(dc, beyondEdges, [](int hundredths, int dots) {
+        return MulDiv(std::max(hundredths, 0), dots, kHundredthsPerInch);
+    });
+    return {inset.left, inset.top, GetDeviceCaps(dc, HORZRES) - inset.right, GetDeviceCaps(dc, VERTRES) - inset.bottom};
+}
+
+void PrinterSettings::PageSetup(IPrinterClient& client) {
+    PAGESETUPDLGW dialog{GetActiveWindow(), m_choice.mode, m_choice.margins};
+    if (PageSetupDlgW(&dialog) && AdoptFromDialog(dialog.devMode, dialog.rtMargin, "Can't open printer"))
+        client.RefreshMap();
+}
+
+void PrinterSettings::Print(IPrinterClient& client) {
+    PRINTDLGEXW dialog{
+        .hwndOwner = client.GetFrameWindow(), .devMode = m_choice.mode, .nMaxPage = client.GetPageCount()};
+    if (FAILED(PrintDlgExW(&dialog)) || dialog.dwResultAction == PD_RESULT_CANCEL)
+        return;
+    if (!AdoptFromDialog(dialog.devMode, m_choice.margins, "Can't open printer in do_print"))
+        return;
+
+    if (dialog.dwResultAction == PD_RESULT_PRINT && !PrintPages(client, dialog))
+        ShowPrintWarning(PrintMessage::kNoPrinter);
+}
+
+bool PrinterSettings::AdoptFromDialog(const DEVMODEW& mode, const RECT& margins, const char* failure) {
+    Choice choice{Open(mode.dmDeviceName), mode, margins};
+    if (!choice.printer) {
+        LogPrinterError(failure);
+        ShowPrintWarning(PrintMessage::kNoPrinter);
+        return false;
+    }
+    if (!Adopt(std::move(choice)))
+        return false;
+    NotifyPrinterChanged();
+    return true;
+}
+
+bool PrinterSettings::PrintPages(IPrinterClient& client, PRINTDLGEXW dialog) const {
+    // Another printer may have made more pages of it.
+    dialog.nMaxPage = client.GetPageCount();
+    const std::vector<PRINTPAGERANGE> pages = ChosenPages(dialog, client.GetCurrentPage());
+    PrinterJob job(m_choice.mode, client.GetPageSource(), LoadStringResource(kDocumentName));
+
+    client.BeginPrinting();
+    const bool printed = job.StartRanges(pages, dialog.nCopies, dialog.Flags & PD_COLLATE);
+    client.EndPrinting();
+    return printed;
+}
+
+void PrinterSettings::Register(IPrinterClient& client) {
+    if (std::ranges::count(m_clients, &client) == 0)
+        m_clients.push_back(&client);
+}
+
+void PrinterSettings::Unregister(IPrinterClient& client) {
+    std::erase(m_clients, &client);
+}
+
+void PrinterSettings::NotifyPrinterChanged() {
+    for (IPrinterClient* client : std::vector(m_clients))
+        client->OnPrinterChanged(GetPrinter(), m_choice.mode);
+}
+
+void PrinterSettings::NotifyMarginsChanged() {
+    for (IPrinterClient* client : std::vector(m_clients))
+        client->OnMarginsChanged();
+}

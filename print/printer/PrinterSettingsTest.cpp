@@ -1,0 +1,242 @@
+#include "print/printer/PrinterSettings.h"
+
+#include "platform/drawing/Text.h"
+#include "platform/system/CodePages.h"
+#include "platform/windows/Controls.h"
+#include "platform/windows/MessageBox.h"
+#include "platform/windows/Messages.h"
+#include "platform/windows/TestDrive.h"
+#include "print/PrintWarning.h"
+#include "testing/ErrorOf.h"
+#include "testing/PrintServer.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using Testing::PrintServer;
+
+namespace {
+
+constexpr const wchar_t* kNoPrinter = L"Нет доступа к принтеру";
+constexpr const wchar_t* kTooSmall = L"Область печати меньше минимально допустимой.";
+
+/// Three pages with their numbers on them, of which the second is shown.
+class NotingClient final : public IPrinterClient, private WTL::IPrintJobInfo {
+public:
+    std::vector<std::string> notes;
+    UINT brokenPage = 0;
+
+private:
+    void OnPrinterChanged(HANDLE, const DEVMODEW&) override { notes.push_back("printer"); }
+    void OnMarginsChanged() override { notes.push_back("margins"); }
+    HWND GetFrameWindow() const override { return nullptr; }
+    void RefreshMap() override { notes.push_back("map"); }
+    IPrintJobInfo& GetPageSource() override { return *this; }
+    UINT GetPageCount() override { return 3; }
+    UINT GetCurrentPage() const override { return 2; }
+    void BeginPrinting() override { notes.push_back("begin"); }
+    void EndPrinting() override { notes.push_back("end"); }
+
+    void BeginPrintJob(HDC) override {}
+    void EndPrintJob(HDC, bool aborted) override { notes.push_back(aborted ? "aborted" : "printed"); }
+    void PrePrintPage(UINT, HDC) override {}
+    void PostPrintPage(UINT, HDC) override {}
+    const DEVMODEW* GetNewDevModeForPage(UINT, UINT) override { return nullptr; }
+    bool IsValidPage(UINT page) override { return page <= GetPageCount(); }
+
+    bool PrintPage(UINT page, HDC dc) override {
+        if (page == brokenPage)
+            throw std::runtime_error("broken page");
+        return TextOutW(dc, 0, 0, std::to_wstring(page).c_str(), 1);
+    }
+};
+
+class Settings : public testing::Test {
+protected:
+    Settings() {
+        server.Start();
+        settings.EnsurePrinter();
+        settings.Register(client);
+    }
+
+    void OpenPrintDialog() {
+        client.notes.clear();
+        thread.Start([this] { settings.Print(client); });
+    }
+
+    void OpenPageSetup() {
+        thread.Start([this] { settings.PageSetup(client); });
+    }
+
+    /// The control of the foreground dialog that has this caption.
+    static HWND Control(std::wstring_view caption) {
+        for (HWND child = GetWindow(GetForegroundWindow(), GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT)) {
+            std::wstring text = GetWindowTextW(child);
+            std::erase(text, L'&');
+            if (text == caption)
+                return child;
+        }
+        throw std::runtime_error("no control " + Platform::ToUtf8(caption));
+    }
+
+    void Click(std::wstring_view caption) {
+        RECT rect;
+        GetWindowRect(Control(caption), &rect);
+        drive.Click({rect.left + 8, rect.top + 12});
+    }
+
+    void FocusAfter(std::wstring_view caption) {
+        const HWND field = GetNextDlgTabItem(GetForegroundWindow(), Control(caption), FALSE);
+        for (int turn = 0; turn < 20 && FocusedControl() != field; ++turn)
+            drive.TapKey(VK_TAB);
+    }
+
+    void Enter(std::wstring_view caption, std::wstring_view text) {
+        FocusAfter(caption);
+        drive.TypeText(text);
+    }
+
+    HWND FocusedControl() {
+        HWND focus = nullptr;
+        thread.Run([&] { focus = GetFocus(); });
+        return focus;
+    }
+
+    /// Closes the message box.
+    std::wstring TakeMessage() {
+        const std::wstring text = GetDlgItemTextW(GetForegroundWindow(), kMessageBoxTextId);
+        drive.TapKey(VK_RETURN);
+        return text;
+    }
+
+    int FaultOfDefaultPrinter() try {
+        settings.CheckDefaultPrinter();
+        return 0;
+    } catch (int message) {
+        return message;
+    }
+
+    static void SavePicture(const std::string& name) {
+        if (const char* folder = std::getenv("VESK_PICTURES"))
+            CaptureWindow(GetForegroundWindow()).SavePng(std::filesystem::path(folder) / name);
+    }
+
+    PrintServer server;
+    NotingClient client;
+    PrinterSettings settings;
+    TestDrive drive;
+    WindowThread thread;
+};
+
+TEST_F(Settings, TheDefaultPrinterIsChecked) {
+    settings.Unregister(client);
+    EXPECT_EQ(FaultOfDefaultPrinter(), 0);
+    server.Start(PrintServer::Queues::OnlyPhoto);
+    EXPECT_EQ(FaultOfDefaultPrinter(), PrintMessage::kNoUsablePaper);
+    server.Start(PrintServer::Queues::None);
+    EXPECT_EQ(FaultOfDefaultPrinter(), PrintMessage::kNoPrinter);
+
+    EXPECT_FALSE(settings.EnsurePrinter());
+    EXPECT_EQ(Testing::ErrorOf([&] { settings.GetPrintableRect(); }), "Calc margins: printer is not defined");
+}
+
+TEST_F(Settings, MarginsCountFromTheSheetAndMustLeaveRoom) {
+    settings.SetMargins({1270, 6500, 200, 6500});
+    EXPECT_EQ(settings.GetPrintableRect(), (RECT{182, 1417, 4725, 5363}));
+
+    thread.Start([this] { settings.SetOrientation(DMORIENT_LANDSCAPE); });
+    EXPECT_EQ(TakeMessage(), kTooSmall);
+    thread.Start([this] { settings.SetPaperSize(FindPaper(settings.GetPrinter(), {990, 1500}, L"")); });
+    EXPECT_EQ(TakeMessage(), kTooSmall);
+    thread.Start([this] { settings.SetMargins({6250, 0, 6251, 0}); });
+    EXPECT_EQ(TakeMessage(), kTooSmall);
+    EXPECT_EQ(settings.GetPrintableRect(), (RECT{182, 1417, 4725, 5363}));
+
+    settings.SetPaperSize(DMPAPER_A3);
+    settings.SetOrientation(DMORIENT_LANDSCAPE);
+    EXPECT_THAT(client.notes, ElementsAre("margins", "printer", "printer"));
+}
+
+TEST_F(Settings, PageSetupTakesOnlyWhatFits) {
+    OpenPageSetup();
+    SavePicture("page-setup.png");
+    Enter(L"Левое", L"сорок");
+    drive.TapKey(VK_RETURN);
+    EXPECT_THAT(Platform::ToUtf8(TakeMessage()), HasSubstr("в миллиметрах"));
+    drive.TypeText(L"150");
+    drive.TapKey(VK_RETURN);
+    EXPECT_EQ(TakeMessage(), kTooSmall);
+    EXPECT_THAT(client.notes, IsEmpty());
+
+    OpenPageSetup();
+    FocusAfter(L"Бумага");
+    drive.TapKey(VK_DOWN);
+    Click(L"Альбомная");
+    Enter(L"Нижнее", L"150,5");
+    drive.TapKey(VK_RETURN);
+    EXPECT_EQ(settings.GetPaperSize(), DMPAPER_A3);
+    EXPECT_EQ(settings.GetOrientation(), DMORIENT_LANDSCAPE);
+    EXPECT_EQ(settings.GetMargins(), (RECT{1270, 1270, 1270, 15050}));
+    EXPECT_THAT(client.notes, ElementsAre("printer", "map"));
+}
+
+TEST_F(Settings, PagesAndCopiesMakeTheirDocuments) {
+    OpenPrintDialog();
+    SavePicture("print.png");
+    Enter(L"Номера", L"1,4");
+    Enter(L"Копии", L"2");
+    drive.TapKey(VK_RETURN);
+    EXPECT_THAT(Platform::ToUtf8(TakeMessage()), HasSubstr("от 1 до 3"));
+    drive.TypeText(L"1,3");
+    Click(L"Разобрать по копиям");
+    drive.TapKey(VK_RETURN);
+    EXPECT_THAT(client.notes, ElementsAre("printer", "begin", "printed", "printed", "end"));
+
+    OpenPrintDialog();
+    Enter(L"Номера", L"1,3");
+    Enter(L"Копии", L"2");
+    drive.TapKey(VK_RETURN);
+
+    OpenPrintDialog();
+    Click(L"Текущая");
+    drive.TapKey(VK_RETURN);
+
+    OpenPrintDialog();
+    Click(L"Применить");
+    EXPECT_THAT(client.notes, ElementsAre("printer"));
+
+    OpenPrintDialog();
+    drive.TapKey(VK_RETURN);
+
+    std::vector<std::string> jobs;
+    for (int job = 1; job <= server.JobCount(); ++job)
+        jobs.push_back(server.Job(job).Text());
+    EXPECT_THAT(jobs, ElementsAre("1 3", "1 3", "1 1 3 3", "2", "1 2 3"));
+    EXPECT_EQ(server.Job(3).Attribute("job-name"), "Velm");
+    EXPECT_EQ(server.Job(3).Attribute("copies"), "1");
+}
+
+TEST_F(Settings, AFailedJobIsShownAndTheNextTryWorks) {
+    const auto expectFailure = [this](const std::vector<std::string>& notes) {
+        OpenPrintDialog();
+        drive.TapKey(VK_RETURN);
+        EXPECT_EQ(TakeMessage(), kNoPrinter);
+        EXPECT_EQ(client.notes, notes);
+    };
+    client.brokenPage = 2;
+    expectFailure({"printer", "begin", "aborted", "end"});
+    client.brokenPage = 0;
+    server.Start(PrintServer::Queues::Rejecting);
+    expectFailure({"printer", "begin", "aborted", "end"});
+    server.Stop();
+    expectFailure({});
+
+    server.Start();
+    OpenPrintDialog();
+    drive.TapKey(VK_RETURN);
+    EXPECT_EQ(server.JobCount(), 1);
+}
+
+} // namespace
