@@ -13,6 +13,7 @@
 #include "ui/frame/theme/FrameText.h"
 #include "ui/help/CHelpSvc.h"
 #include "ui/search/VeskMainSearchRibbonGroup.h"
+#include "ui/search/VeskRouteSearchRibbonGroup.h"
 
 namespace {
 
@@ -33,6 +34,8 @@ VeskMainRibbonBar::VeskMainRibbonBar(BaseViewThreadContext& context, XTPExt::Ves
 void VeskMainRibbonBar::CreateRibbon() {
     VeskRibbonTab& searchTab = AddTab(LoadStringResource(FrameText::kSearchTab), kSearchTabTag, L"0010VeskSearch");
     CreateMainSearchRibbonGroup(searchTab).Setup();
+    if (GetContext().HasTransportNetwork() || GetContext().HasRoadNetwork())
+        CreateRouteSearchRibbonGroup(searchTab).Setup();
 
     AddShellMenuEntries(GetContext());
     AddHelpMenuEntries(GetContext());

@@ -133,9 +133,7 @@ UniSearchStationItemBase::UniSearchStationItemBase(BaseViewThreadContext& contex
 
 UniSearchTrRouteItemBase::UniSearchTrRouteItemBase(BaseViewThreadContext& context, BaseQueryCache&,
                                                    const SearchResult& result)
-    : UniSearchItemBase(result, [&context](std::uint32_t row) {
-          context.GetMapObjectInfoActions().ShowTransportRoute(row, false, false);
-      }) {}
+    : UniSearchItemBase(result, ShowBy(context, &MapObjectInfoActions::ShowTransportRoute)) {}
 
 std::wstring UniSearchRubItemBase::GetText() const {
     return std::wstring(TrimmedLeft(UniSearchItemBase::GetText()));
