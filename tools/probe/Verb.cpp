@@ -18,8 +18,9 @@ std::map<std::string, VerbEntry>& Verbs() {
 }
 
 std::string UsageOf(const std::string& name, const VerbEntry& verb) {
-    const bool isOfCity = verb.subject == Verb::Subject::City;
-    return "usage: probe " + (isOfCity ? "CITY " + name : name + " FOLDER") + ' ' + verb.usage + '\n';
+    const char* before = verb.subject == Verb::Subject::City ? "CITY " : "";
+    const char* after = verb.subject == Verb::Subject::Folder ? " FOLDER " : " ";
+    return std::string("usage: probe ") + before + name + after + verb.usage + '\n';
 }
 
 int PrintUsage(std::ostream& errors) {
@@ -94,8 +95,13 @@ Verb::Verb(const char* name, const char* usage, Function function, Subject subje
 }
 
 int Run(std::vector<std::string> words, std::ostream& out, std::ostream& errors) {
-    if (words.size() >= 2 && Verbs().contains(words[0]) && Verbs().at(words[0]).subject == Verb::Subject::Folder)
+    const bool beginsWithVerb = !words.empty() && Verbs().contains(words[0]);
+    const Verb::Subject subject = beginsWithVerb ? Verbs().at(words[0]).subject : Verb::Subject::City;
+    if (subject == Verb::Subject::None)
+        words.emplace(words.begin());
+    else if (subject == Verb::Subject::Folder && words.size() >= 2)
         std::swap(words[0], words[1]);
+
     if (words.size() < 2 || !Verbs().contains(words[1]))
         return PrintUsage(errors);
     const VerbEntry& verb = Verbs().at(words[1]);

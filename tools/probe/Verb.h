@@ -49,8 +49,9 @@ class Verb {
 public:
     using Function = void (*)(const Arguments& arguments, std::ostream& out);
 
-    /// A folder follows the verb, "probe stats FOLDER", and takes the city's place in the arguments.
-    enum class Subject { City, Folder };
+    /// A folder follows the verb, "probe stats FOLDER", and takes the city's place in the arguments. Without a
+    /// subject the verb comes first too, and the city is empty.
+    enum class Subject { City, Folder, None };
 
     Verb(const char* name, const char* usage, Function function, Subject subject = Subject::City);
 };
