@@ -3,9 +3,11 @@
 #include "platform/windows/display/GtkTrayIcon.h"
 #include "platform/windows/display/X11.h"
 
+#include <atomic>
 #include <future>
 #include <map>
 #include <thread>
+#include <unistd.h>
 
 namespace Platform {
 namespace {
@@ -180,11 +182,31 @@ private:
     std::map<TrayIconId, GtkTrayIcon> m_trayIcons; ///< Likewise.
 };
 
+/// The process in which the display thread runs, if any: a forked one has none.
+std::atomic<pid_t> displayProcess = 0;
+
+/// Xlib frees its locks when the process ends, which crashes a thread that is still talking to the server. This runs
+/// just before, and halts that thread for good once its tasks are done.
+[[gnu::destructor]] void HaltDisplayThread() {
+    if (displayProcess != getpid())
+        return;
+
+    const auto halted = std::make_shared<std::promise<void>>();
+    const std::future<void> hasHalted = halted->get_future();
+    Schedule([halted] {
+        halted->set_value();
+        for (;;)
+            pause();
+    });
+    hasHalted.wait_for(std::chrono::seconds(5));
+}
+
 void RunDisplayThread(std::promise<Display*> opened) {
     gtk_disable_setlocale();
     gdk_set_allowed_backends("x11");
     if (!gtk_init_check(nullptr, nullptr))
         return opened.set_value(nullptr);
+    displayProcess = getpid();
     opened.set_value(new GtkDisplay);
     gtk_main();
 }
