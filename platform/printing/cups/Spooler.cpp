@@ -1,6 +1,7 @@
 #include "platform/printing/cups/Spooler.h"
 
 #include "platform/printing/cups/Media.h"
+#include "platform/sync/BriefWait.h"
 #include "platform/system/CodePages.h"
 #include "platform/system/FreeWith.h"
 
@@ -79,6 +80,7 @@ const pwg_media_t* DefaultMedium(http_t* connection, cups_dest_t* destination, c
 }
 
 std::shared_ptr<const Description> ReadDescription(const std::wstring& printer) {
+    const BriefWait wait;
     const Connection connection = printer.empty() ? nullptr : Connect();
     if (!connection)
         return nullptr;
@@ -109,6 +111,7 @@ bool SendDocument(http_t* connection, const char* printer, int id, const char* t
 } // namespace
 
 std::optional<Listing> List() {
+    const BriefWait wait;
     const Connection connection = Connect();
     if (!connection)
         return std::nullopt;
@@ -146,6 +149,7 @@ std::shared_ptr<const Description> Recall(const std::wstring& printer) {
 }
 
 bool Submit(const Job& job) {
+    const BriefWait wait;
     const Connection connection = Connect();
     if (!connection)
         return false;

@@ -83,7 +83,7 @@ void PrinterDialog::AddRadio(int id, std::wstring text, bool isFirst, int x, int
 }
 
 void PrinterDialog::AddList(int id) {
-    Add(WC_COMBOBOX, id, {}, WS_GROUP | WS_TABSTOP | WS_VSCROLL | CBS_DROPDOWNLIST, 0, kColumnWidth);
+    Add(WC_COMBOBOX, id, {}, WS_GROUP | WS_TABSTOP | CBS_DROPDOWNLIST, 0, kColumnWidth);
     m_layout.items.back().height = kDroppedHeight;
 }
 

@@ -1,6 +1,7 @@
 #include "platform/windows/ProgramDrive.h"
 
 #include "platform/drawing/raster/Letters.h"
+#include "platform/sync/BriefWait.h"
 #include "platform/windows/dialog/FileQuestions.h"
 #include "platform/windows/drive/ScreenReader.h"
 #include "platform/windows/drive/ThreadWatch.h"
@@ -47,7 +48,10 @@ ProgramDrive::ProgramDrive(std::function<void()> onIdle, std::vector<int> helper
 void ProgramDrive::AwaitRest() {
     int frozenLooks = 0;
     for (auto nap = kShortestNap;; nap = std::min(nap * 2, kLongestNap)) {
-        const std::optional<std::vector<int>> onFutex = FindAllWaiting(m_processes);
+        const std::uint64_t briefWaitsEnded = BriefWait::CountEnded();
+        std::optional<std::vector<int>> onFutex = FindAllWaiting(m_processes);
+        if (BriefWait::CountBegun() != briefWaitsEnded)
+            onFutex.reset();
         if (onFutex && !IsAnyFrozen(*onFutex))
             return;
         if (onFutex && ++frozenLooks > kPatienceWithFrozenThread / kLongestNap)
