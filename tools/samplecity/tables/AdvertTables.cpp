@@ -117,7 +117,7 @@ void FillBanners(Tables& tables, const Directory& directory) {
     for (const Advertiser* advertiser : ChooseTop(directory, 1)) {
         tables.table("org_ad_print")
             .add_row({{"org", RowOf(advertiser->organisation)},
-                      {"pict", draw(advertiser, 300, 100)},
+                      {"pict", draw(advertiser, 1200, 400)},
                       {"text", advertiser->comment}});
     }
 }
