@@ -1,6 +1,7 @@
 #include "tools/probe/drive/Drive.h"
 
 #include "tools/probe/drive/Home.h"
+#include "tools/probe/drive/Printing.h"
 #include "tools/probe/drive/Program.h"
 
 #include <charconv>
@@ -84,6 +85,8 @@ private:
             ExpectOpened(step.words[0]);
         else if (step.action == Action::ExpectExit)
             ExpectExit(step.numbers[0]);
+        else
+            PlayPrintingStep(step, m_printServer, m_options.out);
     }
 
     void Start(const Step& step) {
@@ -190,6 +193,7 @@ private:
     const Home& m_home;
     const std::vector<Step> m_steps;
     Children m_children;
+    Testing::PrintServer m_printServer;
     Program m_program;
     std::vector<int> m_helpers;
 };

@@ -66,6 +66,12 @@ const std::vector<Form>& Forms() {
         {"picture", Action::Picture, {Word}, Target},
         {"run", Action::Run, {Word}, Word, true},
         {"spawn", Action::Spawn, {Word}, Word, true},
+        {"printers", Action::Printers, {Word}},
+        {"expect-jobs", Action::ExpectJobs, {Count}},
+        {"expect-pages", Action::ExpectPages, {Count, Count}},
+        {"expect-printed", Action::ExpectPrinted, {Count, Text}, Count},
+        {"expect-on-page", Action::ExpectOnPage, {Count, Count, Text}, Count},
+        {"save-job", Action::SaveJob, {Count, Word}},
     };
     return forms;
 }
@@ -280,7 +286,8 @@ std::vector<Step> ParseScript(std::string_view script, const Places& places) {
 
 bool NeedsProgram(Action action) {
     using enum Action;
-    constexpr Action kOutside[] = {Start, QuitIfRunning, Wait, Date, ExpectOpened, ExpectExit, Run, Spawn};
+    constexpr Action kOutside[] = {Start, QuitIfRunning, Wait,       Date,        ExpectOpened,  ExpectExit,   Run,
+                                   Spawn, Printers,      ExpectJobs, ExpectPages, ExpectPrinted, ExpectOnPage, SaveJob};
     return std::ranges::count(kOutside, action) == 0;
 }
 

@@ -66,6 +66,12 @@ enum class Action {
     Picture,
     Run,
     Spawn,
+    Printers,
+    ExpectJobs,
+    ExpectPages,
+    ExpectPrinted,
+    ExpectOnPage,
+    SaveJob,
 };
 
 /// Each list holds the operands of its kind, in their order.
