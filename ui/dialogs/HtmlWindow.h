@@ -23,6 +23,8 @@ public:
     /// Asks for the page again and shows it from its top.
     void Render();
 
+    std::shared_ptr<IImageMap> GetImages() const { return m_view.GetImages(); }
+
     int GetScrollPosition() const;
     void SetScrollPosition(int y);
 

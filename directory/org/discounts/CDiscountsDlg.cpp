@@ -8,6 +8,7 @@
 #include "directory/org/discounts/DiscountsDialog.h"
 #include "directory/org/discounts/DiscountsHtmlBuilder.h"
 #include "directory/org/discounts/DiscountsImages.h"
+#include "directory/org/discounts/PrintHtmlPage.h"
 #include "platform/windows/Messages.h"
 #include "platform/windows/WindowIcons.h"
 #include "ui/dialogs/HtmlWindow.h"
@@ -59,6 +60,9 @@ std::wstring CDiscountsDlg::GetPageHtml() const {
 void CDiscountsDlg::OnHtmlLink(const std::wstring& text) try {
     if (text.starts_with(L"http://"))
         return OpenUrl(text);
+    if (text == L"PrintDiscount")
+        return PrintHtmlPage(Handle(), m_navigator.RenderPrintPage(DiscountsHtmlBuilder(*m_folder)),
+                             m_htmlWindow->GetImages());
 
     if (const std::uint32_t id = ParseDiscountDetailsLink(text))
         m_navigator.ShowDetails(id, true);
