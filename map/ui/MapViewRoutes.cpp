@@ -20,12 +20,13 @@ constexpr int kMarginDivisor = 10;
 
 /// Null when the graphic is absent, or shows another kind and `create` is off.
 template <class Path>
-std::shared_ptr<Path> ShownPath(RouteGraphic* graphic, BaseViewThreadContext& context, bool create) {
+std::shared_ptr<Path> ShownPath(const MapView& map, bool create, std::shared_ptr<Path> make(BaseViewThreadContext&)) {
+    RouteGraphic* graphic = map.GetRouteGraphic();
     if (!graphic)
         return nullptr;
     auto path = std::dynamic_pointer_cast<Path>(graphic->GetPath());
     if (!path && create)
-        graphic->SetPath(path = std::make_shared<Path>(context));
+        graphic->SetPath(path = make(map.GetContext()));
     return path;
 }
 
@@ -105,7 +106,7 @@ void MapView::RefreshRoute() {
 }
 
 std::shared_ptr<CarRoutePath> MapView::GetCarRoutePath(bool create, bool reset) {
-    const auto path = ShownPath<CarRoutePath>(GetRouteGraphic(), m_context, create);
+    const auto path = ShownPath(*this, create, CreateCarRoutePath);
     if (path && reset) {
         path->SetDirections(nullptr);
         path->SetPriorities(nullptr);
@@ -115,7 +116,7 @@ std::shared_ptr<CarRoutePath> MapView::GetCarRoutePath(bool create, bool reset) 
 
 std::shared_ptr<PublicTransportRoutePath> MapView::GetTransportRoutePath(bool create, bool clearParts,
                                                                          bool clearPoints) {
-    const auto path = ShownPath<PublicTransportRoutePath>(GetRouteGraphic(), m_context, create);
+    const auto path = ShownPath(*this, create, CreatePublicTransportRoutePath);
     if (path && clearParts)
         path->ClearParts();
     if (path && clearPoints)

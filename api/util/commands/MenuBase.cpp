@@ -13,6 +13,11 @@ using namespace VeskCore;
 
 namespace {
 
+/// A command that cannot tell, such as one that needs a place on the map in a menu from the keyboard, is left out.
+bool IsOffered(const ComPtr<IUnknown>& command) try { return IsCommandAvailable(command); } catch (const _com_error&) {
+    return false;
+}
+
 /// An item as it is to be shown.
 struct MenuRow {
     std::wstring text;
@@ -61,7 +66,7 @@ public:
     std::wstring GetPlacementCode() const override { return Ask(m_placement, &IControlPlacement::get_PlacementCode); }
 
     std::optional<MenuRow> MakeRow() const override {
-        if (!IsCommandAvailable(m_action))
+        if (!IsOffered(m_action))
             return std::nullopt;
 
         MenuRow row{.text = Ask(m_appearance, &IControlAppearance::get_Caption), .id = m_id};
