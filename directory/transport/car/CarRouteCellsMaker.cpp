@@ -51,8 +51,7 @@ std::wstring LinkHtml(std::wstring_view href, std::wstring_view colour, std::wst
 }
 
 std::wstring IconLinkHtml(std::wstring_view href, std::wstring_view icon, UINT text) {
-    return FillText(L"<a href=\"{href}\"><img align=middle src=\"{icon}\"></a>&nbsp;",
-                    {{L"{href}", href}, {L"{icon}", icon}}) +
+    return FillText(L"<a href=\"{href}\"><img src=\"{icon}\"></a>&nbsp;", {{L"{href}", href}, {L"{icon}", icon}}) +
            LinkHtml(href, kLinkColour, LoadStringResource(text));
 }
 
@@ -60,7 +59,7 @@ std::wstring IconLinkHtml(std::wstring_view href, std::wstring_view icon, UINT t
 std::wstring MakeHeaderHtml(BaseViewThreadContext& context, std::wstring_view icon, std::wstring_view remark) {
     const RouteStopList& stops = context.GetRouteSearchState().GetStopList();
     std::wostringstream html;
-    html << L"<div style=\"color:#333333; background-color:#f2f9f5; padding:5px;\"><table><tr>"
+    html << kRouteCardStyle << L"<div style=\"color:#333333; background-color:#f2f9f5; padding:5px;\"><table><tr>"
          << L"<td style=\"padding-right:8px; padding-top:3px; padding-left:3px\"><img src=\"" << icon << L"\"></td>"
          << L"<td><div style=\"font-size:13px;\">" << LoadStringResource(kTextRouteBy)
          << HtmlEscape(stops.GetTransportCaption()) << remark << L"</div>";
@@ -182,7 +181,8 @@ private:
 class CellCtlCarRoute_AddStop final : public CarRouteCell {
 public:
     explicit CellCtlCarRoute_AddStop(const StatePtr& state) : CarRouteCell(state) {
-        SetContent(L"<div style=\"font: 12px Arial, sans-serif; margin:5px 5px 5px 9px;\">" +
+        SetContent(std::wstring(kRouteCardStyle) +
+                   L"<div style=\"font: 12px Arial, sans-serif; margin:5px 5px 5px 9px;\">" +
                    IconLinkHtml(kAddStopLink, L"vesk:stdimg_route_addpoint16", kTextEditStops) + L"</div>");
     }
 
@@ -199,11 +199,12 @@ class CellCtlCarRoute_Transform final : public CarRouteCell {
 public:
     explicit CellCtlCarRoute_Transform(const StatePtr& state) : CarRouteCell(state) {
         std::wostringstream html;
-        html << L"<div style=\"font: 12px Arial, sans-serif; margin:5px 5px 5px 9px;\">";
+        html << kRouteCardStyle << L"<div style=\"font: 12px Arial, sans-serif; margin:5px 5px 5px 9px;\">";
         if (const CarRoutingEngine* router = state->GetContext().GetCarRouter())
             WritePriorities(html, router->GetAllPriorities());
 
-        html << L"<table width=\"100%\"><tr><td>" << IconLinkHtml(kBackwardLink, L"vesk:mk_forw_route", kTextBackward)
+        html << L"<table width=\"100%\" cellspacing=0 cellpadding=0><tr><td>"
+             << IconLinkHtml(kBackwardLink, L"vesk:mk_forw_route", kTextBackward)
              << L"</td><td style=\"text-align:right;\">"
              << IconLinkHtml(kClearLink, L"vesk:transport_clear_route", kTextClear) << L"</td></tr></table></div>";
         SetContent(html.str());

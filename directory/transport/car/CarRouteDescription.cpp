@@ -60,9 +60,9 @@ private:
 
     void WriteForScreen() {
         const std::wstring link = CarRouteState::MakePartLink(m_point);
-        m_out << (m_count > 0 ? L"<tr><td colspan=3>" : L"<tr><td>") << L"<a href=\"" << link
-              << L"\"><img align=middle src=\"" << Marker() << L"\"></a>&nbsp;<a style=\"color:#40641b;\" href=\""
-              << link << L"\">" << TitleHtml() << L"</a></td></tr>";
+        m_out << (m_count > 0 ? L"<tr><td colspan=3>" : L"<tr><td>") << L"<a href=\"" << link << L"\"><img src=\""
+              << Marker() << L"\"></a>&nbsp;<a style=\"color:#40641b;\" href=\"" << link << L"\">" << TitleHtml()
+              << L"</a></td></tr>";
 
         for (int number = 1; number <= m_count; ++number)
             WriteScreenInstruction(number);
@@ -231,8 +231,11 @@ bool IsTable(CellAdditionalContentType kind) {
 /// The font's size and the left margin, in pixels, are for the screen only.
 void OpenTable(CellAdditionalContentType kind, std::wostream& out, int fontSize, int leftMargin) {
     if (kind == CellAdditionalContentTypeViewHTML)
-        out << L"<table border=\"0\" style=\"width:100%%; font: " << fontSize << L"px Arial, sans-serif; margin-left:"
-            << leftMargin << L"px; margin-right:5px; margin-top:5px; margin-bottom:5px;\">";
+        out << kRouteCardStyle << L"<table border=\"0\" style=\"width:100%%; font: " << fontSize
+            << L"px Arial, sans-serif; margin-left:" << leftMargin
+            << L"px; margin-right:5px; margin-top:5px; margin-bottom:5px;\">";
+    else if (kind == CellAdditionalContentTypePrintHTML)
+        out << L"<table style=\"border-collapse:collapse;\">"; // or its rows could have no rules
     else if (IsTable(kind))
         out << L"<table>";
 }

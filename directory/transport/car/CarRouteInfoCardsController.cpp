@@ -87,7 +87,7 @@ std::wstring MakePartCardHtml(BaseViewThreadContext& context, const IDrivingDire
     html += L"<br>" + FormatRouteDistance(context, part.GetTotal(kMetricLength)) + L"</b></td></tr>";
 
     html += LR"(<tr height="1px" vesk_purpose=display-only><td width="100%"><hr color="#dfdfdf" size="1px">)";
-    html += ArrowHtml(route, index - 1, kLeftArrowId, L"vesk:dir_part_card_left");
+    html += ArrowHtml(route, index - 1, kLeftArrowId, L"vesk:dir_part_card_left") + L"&nbsp;&nbsp;";
     html += ArrowHtml(route, index + 1, kRightArrowId, L"vesk:dir_part_card_right");
     return html + L"</td></tr></table>";
 }

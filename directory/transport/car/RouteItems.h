@@ -6,6 +6,11 @@
 
 class BaseViewThreadContext;
 
+/// For the head of a card on screen: its links are underlined only under the pointer.
+constexpr auto kRouteCardStyle =
+    L"<style>a[href] { text-decoration: none } a[href]:hover { text-decoration: underline }"
+    L" img { vertical-align: middle }</style>";
+
 /// Whether it is the start, the finish or a stop between them, and not an instruction.
 bool IsRoutePoint(const VeskRouting::IDirectionItem& item);
 
