@@ -55,9 +55,12 @@ int RibbonRouteStopSearchCtrl::GetStopIndex() const {
 // Searching
 
 void RibbonRouteStopSearchCtrl::Clear() {
+    // The group clears both fields, and each clearing of the route is a step of the history.
+    if (!m_state || (IsTextEmpty() && GetStopList().IsEmpty()))
+        return;
+
     RibbonSearchControl::Clear();
-    if (m_state)
-        m_state->ClearRoute();
+    m_state->ClearRoute();
 }
 
 bool RibbonRouteStopSearchCtrl::SearchEnabled() const {

@@ -44,7 +44,7 @@ DialogTemplate MakeTemplate() {
         .caption = text(RouteText::kOpenDialog),
         .width = 218,
         .height = 183,
-        .items = {Make(WC_COMBOBOX, kVehicle, {}, {7, 7, 204, 80}, WS_TABSTOP | CBS_DROPDOWNLIST),
+        .items = {Make(WC_COMBOBOX, kVehicle, {}, {7, 7, 204, 14}, WS_TABSTOP | CBS_DROPDOWNLIST),
                   Button(IDOK, text(RouteText::kSearch), {91, 162, 66, 14}),
                   Button(IDCANCEL, text(RouteText::kClose), {161, 162, 50, 14}),
                   Label(kAddStop, text(RouteText::kAddStop), {7, 26, 130, 10}),

@@ -4,10 +4,11 @@
 #include "api/util/rasters/Rasters.h"
 #include "core/drawing/WinImage.h"
 #include "core/drawing/WindowPainting.h"
+#include "core/text/Counts.h"
 #include "platform/windows/Skin.h"
 
 void RouteStopImage::SetNumber(int number) {
-    const std::wstring tag = std::wstring(L"vesk:small_bubble") + std::to_wstring(number);
+    const std::wstring tag = std::wstring(L"vesk:small_bubble") + ColumnLabel(number);
     m_raster = VeskUtil::ReadRaster(Ask(m_markers, &VeskCore::IRasterSet::get_Raster, tag));
     InvalidateRect(Handle(), nullptr, FALSE);
 }

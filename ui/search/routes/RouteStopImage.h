@@ -15,7 +15,7 @@ class RouteStopImage final : public WindowObject {
 public:
     explicit RouteStopImage(ComPtr<VeskCore::IRasterSet> markers) : m_markers(std::move(markers)) {}
 
-    /// The route's first point is 0.
+    /// The route's first point is 0. The marker bears the same letter as on the map.
     void SetNumber(int number);
     /// Empty while there is no marker.
     SIZE GetMarkerSize() const;

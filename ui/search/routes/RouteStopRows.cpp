@@ -151,11 +151,12 @@ void RouteStopRows::PlaceRow(const Row& row, int top) const {
     MoveWindowTo(row.field.Handle(), {markerLeft + marker.cx + kGap, top, buttonsLeft - kGap, top + m_rowHeight});
 
     // An arrow that is alone stands midway between the two columns.
-    const int shift = row.movesUp && row.movesDown ? 0 : step / 2;
+    const bool both = row.movesUp && row.movesDown;
+    const int midway = buttonsLeft + step + step / 2;
     const auto place = [&](HWND button, int left) { MoveWindow(button, left, top, m_rowHeight, m_rowHeight, TRUE); };
     place(row.remove, buttonsLeft);
-    place(row.up, buttonsLeft + step + shift);
-    place(row.down, buttonsLeft + 2 * step - shift);
+    place(row.up, both ? buttonsLeft + step : midway);
+    place(row.down, both ? buttonsLeft + 2 * step : midway);
 }
 
 // The frame
