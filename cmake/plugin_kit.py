@@ -9,12 +9,13 @@ SOURCE = Path(__file__).resolve().parent.parent
 PUBLIC_AREAS = ["", "drawing", "net", "objects", "sync", "system", "windows"]
 # Its rasteriser's own header lies among the public ones.
 NOT_PUBLIC = {"platform/drawing/Internal.h"}
+BESIDE_THE_PLATFORM = ["api/util/ApiCall.h", "api/idl/VeskHStat.h"]
 
 
 def public_headers():
     """With all that they include."""
     waiting = [str(each.relative_to(SOURCE)) for area in PUBLIC_AREAS for each in (SOURCE / "platform" / area).glob("*.h")]
-    waiting = [each for each in waiting if each not in NOT_PUBLIC] + ["api/util/ApiCall.h"]
+    waiting = [each for each in waiting if each not in NOT_PUBLIC] + BESIDE_THE_PLATFORM
     found = set()
     while waiting:
         header = waiting.pop()

@@ -38,6 +38,9 @@ void Guarded(Step step) try {
     step();
 } catch (const std::exception& error) {
     VeskLog::Log<VeskLog::lvl::ERROR>(L"VeskApp") << "Unhandled error in the message loop: " << error.what();
+} catch (...) {
+    // A plug-in may throw anything.
+    VeskLog::Log<VeskLog::lvl::ERROR>(L"VeskApp") << "Unhandled error of an unknown type in the message loop";
 }
 
 } // namespace

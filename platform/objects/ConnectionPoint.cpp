@@ -139,8 +139,12 @@ Variant ConnectionPoint::Fire(DISPID member, std::initializer_list<VARIANT> argu
             continue;
 
         Variant result;
-        if (sink->Invoke(member, arguments, &result) == RPC_E_DISCONNECTED)
-            Unadvise(cookie);
+        try {
+            if (sink->Invoke(member, arguments, &result) == RPC_E_DISCONNECTED)
+                Unadvise(cookie);
+        } catch (...) {
+            continue; // counts as the sink's failure, which is ignored
+        }
         if (result.vt != VT_EMPTY)
             answer = std::move(result);
     }

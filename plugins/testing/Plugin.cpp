@@ -1,24 +1,30 @@
+#include "api/idl/Bases.h"
 #include "api/idl/Plugins.h"
 #include "platform/objects/ClassObjects.h"
+#include "platform/objects/TypeLibrary.h"
+#include "platform/system/Resources.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/MessageBox.h"
 #include "plugins/testing/Share.h"
+#include "plugins/testing/TestPluginApi.h"
 
 using namespace VeskCore;
 
 namespace TestPlugin {
 namespace {
 
-/// Of no standard type: the program has to bear any.
-struct Mishap {};
+constexpr UINT kTextOptionsCaption = 1;
+constexpr UINT kTextOptions = 2;
 
 void ThrowIfAskedTo(const wchar_t* call) {
     if (Settings().Lists(L"throws", call))
         throw Mishap();
 }
 
-class Plugin final : public Object<IVeskPlugin, IVeskPluginInfo, IVeskPluginOptions> {
+class Plugin final : public Object<IVeskPlugin, IVeskPluginInfo, IVeskPluginOptions, TestPluginApi::ITestPlugin> {
 public:
+    Plugin() { Platform::AddTypeLibrary(TestPluginApi::GetTypeLibrary()); }
+
     HRESULT get_XMLInfo(BSTR* info) override {
         ThrowIfAskedTo(L"XMLInfo");
         const Settings& settings = m_host.settings;
@@ -59,9 +65,14 @@ public:
 
     HRESULT OptionDialog(VARIANT_BOOL* changed) override {
         ThrowIfAskedTo(L"OptionDialog");
-        *changed = ToVariantBool(MessageBoxW(GetActiveWindow(), L"Настраивать здесь нечего.",
-                                             L"Настройки пробного модуля", MB_OKCANCEL) == IDOK);
+        const std::wstring caption = Platform::ResourceText(OwnModule(), kTextOptionsCaption);
+        const std::wstring text = Platform::ResourceText(OwnModule(), kTextOptions);
+        *changed = ToVariantBool(MessageBoxW(GetActiveWindow(), text.c_str(), caption.c_str(), MB_OKCANCEL) == IDOK);
         return S_OK;
+    }
+
+    HRESULT Greet(IBaseReference* city, BSTR* greeting) override {
+        return ApiResult(greeting, [&] { return L"Здравствуй, " + Ask(city, &IBaseReference::get_Name); });
     }
 
 private:

@@ -12,10 +12,14 @@ using namespace Platform;
 
 namespace TestPlugin {
 
-std::filesystem::path OwnFolder() {
+HMODULE OwnModule() {
     static const char anchor = 0;
+    return ModuleAt(&anchor);
+}
+
+std::filesystem::path OwnFolder() {
     wchar_t path[MAX_PATH] = L"";
-    GetModuleFileNameW(ModuleAt(&anchor), path, MAX_PATH);
+    GetModuleFileNameW(OwnModule(), path, MAX_PATH);
     return std::filesystem::path(ToUtf8(path)).parent_path();
 }
 

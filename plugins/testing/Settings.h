@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/Types.h"
+
 #include <filesystem>
 #include <map>
 #include <string>
@@ -7,7 +9,8 @@
 
 namespace TestPlugin {
 
-/// The folder of this copy of the plug-in.
+/// This copy of the plug-in, and its folder.
+HMODULE OwnModule();
 std::filesystem::path OwnFolder();
 
 /// The lines "key=value" of "settings.txt" there (README.md), as they are now.

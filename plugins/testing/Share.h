@@ -12,6 +12,9 @@
 
 namespace TestPlugin {
 
+/// What the plug-in throws. It is of no standard type: the program has to bear any.
+struct Mishap {};
+
 /// What the shares of one plug-in object have in common. It outlives them.
 struct Host {
     ComPtr<VeskCore::IVesk> root;

@@ -4,6 +4,8 @@
 A scenario ends with an assertion's traceback when the program does not behave.
 """
 
+import csv
+import math
 import random
 import shutil
 import subprocess
@@ -111,6 +113,39 @@ def find_house(city, street, number, index):
     assert (house.get_Type(), house.get_Index()) == ('vesk_map_building', int(index))
     assert (house.get_Value('street_1'), house.get_Value('number_1')) == (street, number)
     assert view.get_Frame().answer('get_HWindow') == [E_NOTIMPL, 0]
+
+
+def dumped(folder, table):
+    """The rows of a table's text dump."""
+    with open(Path(folder) / f'{table}.tsv', encoding='utf-8') as file:
+        return list(csv.DictReader(file, delimiter='\t', quoting=csv.QUOTE_NONE))
+
+
+def houses_with_firms(dump, district):
+    """The map objects of those that lie in the district of that row, and of all others."""
+    addresses = {each['row']: int(each['map_oid']) for each in dumped(dump, 'address_elem')}
+    houses = {each['key']: addresses[each['value']] for each in dumped(dump, 'fil_to_addrelem')}
+    inside = {houses.get(each['value']) for each in dumped(dump, 'district_to_fil') if each['key'] == district}
+    return inside - {None, 0}, set(houses.values()) - inside
+
+
+def run_example(example, city, dump):
+    street, address, district = dumped(dump, 'street')[0], dumped(dump, 'address_elem')[0], dumped(dump, 'district')[1]
+    printed = subprocess.check_output([example, city, street['name'], address['building'], district['name']],
+                                      text=True, timeout=PATIENCE)
+    answers = dict(line.split(': ') for line in printed.splitlines())
+    assert answers[f'house {address["map_oid"]}'] == f'{street["name"]}, {address["building"]}', answers
+
+    found = set(map(int, answers['district'].split()))
+    inside, outside = houses_with_firms(dump, district['row'])
+    assert inside and inside <= found and not outside & found, (inside - found, outside & found)
+
+    middle = map(int, answers['map'].split())
+    assert math.dist(middle, (int(address['map_x']), int(address['map_y']))) < 100, answers['map']
+    assert answers['event'] == 'OnClose'
+
+    root = new_root()
+    assert '.GetBaseView ' in subprocess.check_output(['busctl', '--user', 'introspect', NAME, root.path], text=True)
 
 
 def watch_a_window_close(city):

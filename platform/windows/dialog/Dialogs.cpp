@@ -8,6 +8,7 @@
 #include "platform/windows/controls/Look.h"
 #include "platform/windows/dialog/DisabledWindows.h"
 #include "platform/windows/tree/Placement.h"
+#include "platform/windows/tree/Window.h"
 
 using namespace Platform;
 
@@ -147,6 +148,10 @@ HWND CreateDialogIndirectW(const DialogTemplate& layout, HWND parent, DialogProc
 
 INT_PTR DialogBoxIndirectW(const DialogTemplate& layout, HWND owner, DialogProcedure procedure) {
     owner = GetAncestor(owner, GA_ROOT);
+    // A window that is being destroyed can own no new one, but its WM_DESTROY may still have something to say.
+    if (AskWindow(owner, [](Window& window) { return window.beingDestroyed; }))
+        owner = nullptr;
+
     const DialogGuard guard{CreateFrame(layout, owner)};
     if (!guard.window || !CreateItems(layout, guard.window))
         return -1;

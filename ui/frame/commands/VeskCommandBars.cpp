@@ -56,8 +56,8 @@ void VeskCommandBars::OnActionAdded(IUnknown* action, UINT id) {
     ComPtr<IUnknown> icon;
     // A command that fails to tell either still works.
     if (const auto appearance = QueryAs<IControlAppearance>(action)) {
-        appearance->get_Tag(tag.Receive());
-        appearance->get_Icon(icon.Receive());
+        ApiCall([&] { return appearance->get_Tag(tag.Receive()); });
+        ApiCall([&] { return appearance->get_Icon(icon.Receive()); });
     }
     if (icon)
         CommandImageManager(GetImageManager()).SetIcon(id, icon.Get());
@@ -77,7 +77,7 @@ std::optional<CommandState> VeskCommandBars::GetCommandState(UINT id) try {
     return CommandState{.enabled = VeskUtil::IsCommandEnabled(command),
                         .checked = VeskUtil::IsCommandChecked(command),
                         .visible = VeskUtil::IsCommandAvailable(command)};
-} catch (const _com_error&) {
+} catch (...) {
     // Not logged: it is asked again at every idle turn.
     return std::nullopt;
 }

@@ -84,7 +84,7 @@ void VeskMainRibbonBar::RegisterQuickAccessControl(const CXTPControlPtr& control
 bool VeskMainRibbonBar::CanAddToQuickAccess(const CXTPControl& control) const {
     VARIANT_BOOL allowed = VARIANT_TRUE;
     const auto options = m_commandBars.FindAction(control.GetID()).As<VeskCore::ICommandQuickAccessOptions>();
-    if (options && FAILED(options->IsQuickAccessEnabled(&allowed)))
+    if (options && FAILED(ApiCall([&] { return options->IsQuickAccessEnabled(&allowed); })))
         return false;
     return allowed && m_quickAccess.CanAdd(TagOf(control));
 }

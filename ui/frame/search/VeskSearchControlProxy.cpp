@@ -13,7 +13,7 @@ auto AskOrEmpty(const ComPtr<ISearchGroupControl>& control, Method method, const
     using Answer = decltype(Ask(control, method, arguments...));
     try {
         return control ? Ask(control, method, arguments...) : Answer();
-    } catch (const _com_error&) {
+    } catch (...) {
         return Answer();
     }
 }
