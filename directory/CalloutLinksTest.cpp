@@ -15,7 +15,8 @@ namespace {
 
 class CalloutLinks : public MapInfoFixture {
 protected:
-    /// Each as its action, and the number in brackets if it has one: "show_org_in_dir:1 (2)".
+    /// Each as its action, and the number in brackets if it has one: "show_org_in_dir:1 (2)". The links that
+    /// set a route's ends, which every object has, are left out.
     std::vector<std::string> LinksOf(std::string_view layerTag, std::uint32_t mapObject) const {
         static const std::regex kLink(R"re(action_code="([^"]*)">[^<]*</text>(?:<text>&amp;nbsp;(\(\d+\)))?)re");
         const std::string list =
@@ -23,7 +24,8 @@ protected:
 
         std::vector<std::string> links;
         for (std::sregex_iterator link(list.begin(), list.end(), kLink), end; link != end; ++link)
-            links.push_back(link->str(1).append(link->length(2) ? " " : "").append(link->str(2)));
+            if (!link->str(1).starts_with("find_direction:"))
+                links.push_back(link->str(1).append(link->length(2) ? " " : "").append(link->str(2)));
         return links;
     }
 
@@ -57,11 +59,8 @@ TEST_F(CalloutLinks, AStreetSelectsItsHouses) {
     EXPECT_THAT(LinksOf("UMLRULIC", 106), IsEmpty()) << "a bridge";
 }
 
-TEST_F(CalloutLinks, AStopOffersItsRoutesOnlyWhileThereIsAPageForThem) {
-    EXPECT_THAT(LinksOf("UMLROSTP", 1), IsEmpty());
-
-    const auto transport = MakeObject<TestDirectory>(DirectoryCollection::kTransportPageTag, L"1000");
-    Tell(Directories().GetCOMObject(), &IDirectoryCollection::AddDirectory, transport);
+TEST_F(CalloutLinks, AStopListsItsRoutesOnThePageOfTransport) {
+    const auto transport = Directories().GetDirectory(DirectoryCollection::kTransportPageTag);
     EXPECT_THAT(LinksOf("UMLROSTP", 1), ElementsAre("show_tr_by_st:1 (2)"));
     EXPECT_THAT(LinksOf("UMLRJDST", 1), ElementsAre("show_tr_by_st:2 (1)"));
 
@@ -71,6 +70,7 @@ TEST_F(CalloutLinks, AStopOffersItsRoutesOnlyWhileThereIsAPageForThem) {
               transport.As<IUnknown>());
     EXPECT_EQ(Follow(L"show_tr_by_stop_hash:40"), S_OK);
     EXPECT_EQ(Directories().GetSearchCaption(), L"Остановка: Базарная улица");
+    EXPECT_EQ(Directories().GetPane().GetActivePage()->GetCount(), 2);
 }
 
 TEST_F(CalloutLinks, AStopThatOnlySomeRoutesServeOffersThoseToo) {
@@ -83,8 +83,6 @@ TEST_F(CalloutLinks, AStopThatOnlySomeRoutesServeOffersThoseToo) {
     for (const auto& [mapHash, route] : {std::pair{busy, 1}, {busy, 2}, {quiet, 2}})
         tables.index("maphash_to_route").add(mapHash, route);
     OpenTownMapWith(std::move(tables));
-    Tell(Directories().GetCOMObject(), &IDirectoryCollection::AddDirectory,
-         MakeObject<TestDirectory>(DirectoryCollection::kTransportPageTag, L"1000"));
 
     EXPECT_THAT(LinksOf("UMLROSTP", 1), ElementsAre("show_tr_by_st:1 (2)"));
     EXPECT_THAT(LinksOf("UMLROSTP", 2), ElementsAre("show_tr_by_st:1 (2)", "show_tr_by_stop_hash:40 (1)"));

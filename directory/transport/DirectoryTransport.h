@@ -22,7 +22,7 @@ public:
 
     /// The view's transport raster set.
     const ComPtr<VeskCore::IRasterSet>& GetImages() const { return m_images; }
-    /// The style element that goes before the cards of lines and ways.
+    /// The style element that goes before the cards of lines, ways and adverts.
     const std::wstring& GetCardStyle() const { return m_cardStyle; }
     /// The callouts of a car route's parts. Throws after Close.
     CarRouteInfoCardsController& GetCarRouteInfoCards() const;

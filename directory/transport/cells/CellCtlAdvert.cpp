@@ -56,7 +56,8 @@ std::uint32_t ChooseAdvert(tbl_ad_tr_blocks::query& blocks, std::uint32_t type, 
 
 /// Title and description are markup.
 std::wstring MakeAdvertHtml(tbl_ad_tr_blocks::query& blocks, std::uint32_t block) {
-    return L"<div style=\"vertical-align:text-top;background-color:rgb(252,242,189);padding-left:7px; "
+    return L"<div class=\"tr-advert\" "
+           L"style=\"vertical-align:text-top;background-color:rgb(252,242,189);padding-left:7px; "
            L"padding-right:7px; padding-top:9px; padding-bottom:10px\"><span style=\"font-weight:bold;\">" +
            blocks.title(block) + L"</span><br><div style=\"margin-bottom:9px; margin-top:3px;\">" +
            blocks.descr(block) + L"</div><a href=\"" + kFirmLink + std::to_wstring(blocks.org(block)) +
@@ -65,9 +66,9 @@ std::wstring MakeAdvertHtml(tbl_ad_tr_blocks::query& blocks, std::uint32_t block
 
 class CellCtlAdvert final : public DirectoryCellCtlStatic {
 public:
-    CellCtlAdvert(DirectoryTransport& directory, TransportAdvertType type, std::wstring html)
+    CellCtlAdvert(DirectoryTransport& directory, TransportAdvertType type, const std::wstring& html)
         : m_directory(&directory), m_type(type) {
-        SetContent(std::move(html));
+        SetContent(directory.GetCardStyle() + html);
     }
 
     HRESULT OnLink(BSTR text) override {

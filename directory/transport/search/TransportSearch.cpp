@@ -35,7 +35,7 @@ public:
     void AddRoutesOfStop(std::uint32_t stop) {
         const auto* index = m_tables.get<idx_st_stop_to_rt_stop>();
         const auto routeStops = index && stop != 0 ? index->lookup(stop) : nullptr;
-        if (!routeStops)
+        if (!routeStops || !m_tables.get<tbl_ctr_rt_stop>() || !m_tables.get<tbl_ctr_route_trip>())
             return;
 
         BaseQueryCache& queries = m_context.GetQueryCache();
