@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-// The printers of the print system (CUPS) and their papers. No call waits longer than 5 seconds for an answer.
+// The printers of the print system (CUPS) and their papers. No call here waits longer than 5 seconds.
 
 constexpr DWORD DM_ORIENTATION = 0x1;
 constexpr DWORD DM_PAPERSIZE = 0x2;

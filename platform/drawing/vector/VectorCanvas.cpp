@@ -129,8 +129,7 @@ void VectorCanvas::Draw(const Transfer& transfer, const PictureLook& look) {
     cairo_translate(m_cairo, -StartOf(from.corner.x, from.width), -StartOf(from.corner.y, from.height));
 
     cairo_set_source_surface(m_cairo, CopyPixels(source, read, look.toPremultiplied).get(), read.left, read.top);
-    // Padding keeps the edges from fading when the picture is smoothed; in a PDF it would only add pixels.
-    cairo_pattern_set_extend(cairo_get_source(m_cairo), m_context.document ? CAIRO_EXTEND_NONE : CAIRO_EXTEND_PAD);
+    cairo_pattern_set_extend(cairo_get_source(m_cairo), EdgeOfPictures(m_cairo));
     cairo_set_operator(m_cairo, OperatorOf(look.mix));
     cairo_rectangle(m_cairo, read.left, read.top, Width(read), Height(read));
     cairo_clip(m_cairo);

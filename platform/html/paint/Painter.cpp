@@ -4,6 +4,7 @@
 #include "platform/drawing/Drawing.h"
 #include "platform/drawing/fonts/ScalableText.h"
 #include "platform/drawing/fonts/TextLine.h"
+#include "platform/drawing/vector/CairoTarget.h"
 #include "platform/html/paint/Font.h"
 #include "platform/html/paint/Picture.h"
 #include "platform/system/FreeWith.h"
@@ -250,7 +251,7 @@ void Painter::Copy(cairo_surface_t* frame, const RECT& source, const RECT& targe
     cairo_scale(m_cairo, static_cast<double>(Width(target)) / Width(source),
                 static_cast<double>(Height(target)) / Height(source));
     cairo_set_source_surface(m_cairo, part.get(), 0, 0);
-    cairo_pattern_set_extend(cairo_get_source(m_cairo), repeat ? CAIRO_EXTEND_REPEAT : CAIRO_EXTEND_PAD);
+    cairo_pattern_set_extend(cairo_get_source(m_cairo), repeat ? CAIRO_EXTEND_REPEAT : EdgeOfPictures(m_cairo));
     cairo_paint(m_cairo);
     PopClip();
 }

@@ -5,9 +5,11 @@
 #include "platform/system/CodePages.h"
 #include "platform/system/FreeWith.h"
 
+#include <future>
 #include <map>
 #include <mutex>
 #include <span>
+#include <thread>
 
 #include <cups/cups.h>
 
@@ -62,10 +64,45 @@ Connection Connect() {
     return connection;
 }
 
+/// The library tries again and again after each of its own time-outs, so the question is asked on a thread that can be
+/// left behind. It must own all that it uses. The answer is empty when the time is over.
+template <class Question, class Answer = std::invoke_result_t<Question>>
+Answer AskInTime(Question question) {
+    const BriefWait wait;
+    std::packaged_task<Answer()> task(std::move(question));
+    std::future<Answer> answer = task.get_future();
+    std::thread asker(std::move(task));
+
+    if (answer.wait_for(std::chrono::seconds(kPatienceInSeconds)) != std::future_status::ready) {
+        asker.detach();
+        return {};
+    }
+    asker.join();
+    return answer.get();
+}
+
 /// Not another set of options for a queue, nor a device that was only seen on the network.
 bool IsQueue(const cups_dest_t& destination) {
     return !destination.instance &&
            cupsGetOption("printer-uri-supported", destination.num_options, destination.options);
+}
+
+std::optional<Listing> ReadListing() {
+    const Connection connection = Connect();
+    if (!connection)
+        return std::nullopt;
+
+    cups_dest_t* destinations = nullptr;
+    const int count = cupsGetDests2(connection.get(), &destinations);
+    Listing listing;
+    for (const cups_dest_t& destination : std::span(destinations, count)) {
+        if (IsQueue(destination))
+            listing.names.push_back(FromUtf8(destination.name));
+        if (destination.is_default)
+            listing.defaultName = FromUtf8(destination.name);
+    }
+    cupsFreeDests(count, destinations);
+    return listing;
 }
 
 /// By its name: the library's own search compares exact sizes, which printers round. Null when there is none.
@@ -80,7 +117,6 @@ const pwg_media_t* DefaultMedium(http_t* connection, cups_dest_t* destination, c
 }
 
 std::shared_ptr<const Description> ReadDescription(const std::wstring& printer) {
-    const BriefWait wait;
     const Connection connection = printer.empty() ? nullptr : Connect();
     if (!connection)
         return nullptr;
@@ -111,26 +147,11 @@ bool SendDocument(http_t* connection, const char* printer, int id, const char* t
 } // namespace
 
 std::optional<Listing> List() {
-    const BriefWait wait;
-    const Connection connection = Connect();
-    if (!connection)
-        return std::nullopt;
-
-    cups_dest_t* destinations = nullptr;
-    const int count = cupsGetDests2(connection.get(), &destinations);
-    Listing listing;
-    for (const cups_dest_t& destination : std::span(destinations, count)) {
-        if (IsQueue(destination))
-            listing.names.push_back(FromUtf8(destination.name));
-        if (destination.is_default)
-            listing.defaultName = FromUtf8(destination.name);
-    }
-    cupsFreeDests(count, destinations);
-    return listing;
+    return AskInTime(ReadListing);
 }
 
 std::shared_ptr<const Description> Describe(const std::wstring& printer) {
-    const auto description = ReadDescription(printer);
+    const auto description = AskInTime([printer] { return ReadDescription(printer); });
     if (description) {
         const std::lock_guard lock(TheMemory().mutex);
         TheMemory().descriptions[printer] = description;
@@ -149,8 +170,9 @@ std::shared_ptr<const Description> Recall(const std::wstring& printer) {
 }
 
 bool Submit(const Job& job) {
+    // A job that is under way cannot be left behind, so it is begun only with a server that answers.
     const BriefWait wait;
-    const Connection connection = Connect();
+    const Connection connection = Describe(job.printer) ? Connect() : nullptr;
     if (!connection)
         return false;
 

@@ -5,7 +5,7 @@
 #include <memory>
 #include <string_view>
 
-// All that is asked of CUPS. Each call has a connection of its own, and gives up after 5 seconds without an answer.
+// All that is asked of CUPS. Each call has a connection of its own; a question is given up after 5 seconds.
 namespace Platform::Spooler {
 
 struct Medium {
