@@ -3,8 +3,13 @@
 #include "api/idl/MapInfo.h"
 #include "api/idl/Menus.h"
 #include "api/map/callouts/CalloutCOMObject.h"
+#include "api/map/selection/SelectionCOMObject.h"
+#include "api/map/tools/BaseToolComObject.h"
 #include "api/util/ApiCall.h"
 #include "api/util/values/Geometry.h"
+#include "core/text/Conversion.h"
+#include "map/engine/device/JQTransformationDevice.h"
+#include "map/engine/project/JQMapProjectImpl.h"
 #include "map/ui/MapView.h"
 
 using namespace VeskCore;
@@ -19,7 +24,10 @@ void MapCOMObject::Detach() {
         return;
     MapView& map = GetContent();
     WrapperCOMBase::Detach();
-    DetachGraphics();
+    DetachGraphics(map.GetView());
+    DetachTools(map.GetView());
+    for (const auto& [selection, object] : std::exchange(m_selectionObjects, {}))
+        object->Detach();
     DetachLayers(map);
 }
 
@@ -76,7 +84,10 @@ HRESULT MapCOMObject::get_Layers(ILayerCollection** layers) {
 HRESULT MapCOMObject::get_Tools(IMapTools** tools) {
     if (!tools && !IsAttached())
         return E_FAIL;
-    return ApiCall(tools, [&] { return NotImplemented(); });
+    return ApiResult(tools, [&] {
+        GetContent();
+        return ComPtr<IMapTools>(this);
+    });
 }
 
 HRESULT MapCOMObject::get_ContextMenu(IPopupMenu** menu) {
@@ -100,6 +111,31 @@ HRESULT MapCOMObject::get_MapInfoControllers(IMapInfoControllers** controllers) 
     return ApiResult(controllers, [&] { return GetContent().GetMapInfoControllers(); });
 }
 
-HRESULT MapCOMObject::GetSelection(BSTR, VARIANT_BOOL, ISelection** selection) {
-    return ApiCall(selection, [&] { return NotImplemented(); });
+HRESULT MapCOMObject::GetSelection(BSTR tag, VARIANT_BOOL forceCreate, ISelection** result) {
+    return ApiResult(result, [&]() -> std::optional<ComPtr<SelectionCOMObject>> {
+        MapView& map = GetContent();
+        jqMap::SelectionSetImpl& set = map.GetProject().GetSelectionSet();
+        // The name ends at its first U+0000.
+        const std::string name = WideToAnsi(BstrView(tag)).c_str();
+        jqMap::SelectionImpl* selection = set.GetLayerSelection(name.c_str());
+        if (!selection && !forceCreate)
+            return std::nullopt;
+        if (!selection)
+            selection = &set.CreateSet(name);
+
+        ComPtr<SelectionCOMObject>& object = m_selectionObjects[selection];
+        if (!object)
+            object = CreateSelectionCOMObject(map.GetContext(), *selection);
+        return object;
+    });
+}
+
+// The device
+
+HRESULT MapCOMObject::get_Type(DeviceType* type) {
+    return ApiResult(type, [] { return DeviceTypeWindow; });
+}
+
+jqMap::IJQDevice* MapCOMObject::GetDevice() const {
+    return IsAttached() ? GetContent().GetView().GetTransformationDevice() : nullptr;
 }

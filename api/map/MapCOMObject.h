@@ -2,17 +2,23 @@
 
 #include "api/idl/Callouts.h"
 #include "api/idl/Map.h"
+#include "api/util/MapDevice.h"
 #include "api/util/Wrappers.h"
 
 #include <map>
 #include <set>
 
+class BaseToolComObject;
 class CalloutCOMObject;
 class MapView;
+class SelectionCOMObject;
 
 namespace jqMap {
 class IJQGraphic;
 class IJQMapLayer;
+class IJQMapView;
+class IJQTool;
+class SelectionImpl;
 } // namespace jqMap
 
 namespace VeskHidden {
@@ -28,14 +34,15 @@ struct IMapPriv : VeskCore::IMap {
 
 } // namespace VeskHidden
 
-/// A map window as all clients of the plug-in API see it, and the collection of its layers. MapView::GetMapCOMObject
-/// makes it.
-class MapCOMObject final : public WrapperCOMBase<MapView, VeskCore::IMap2, VeskHidden::IMapPriv, VeskCore::IMapGraphics,
-                                                 VeskCore::ILayerCollection> {
+/// A map window as all clients of the plug-in API see it, with its layers, tools and graphics, and as a device.
+/// MapView::GetMapCOMObject makes it.
+class MapCOMObject final
+    : public WrapperCOMBase<MapView, VeskCore::IMap2, VeskHidden::IMapPriv, VeskCore::IMapGraphics,
+                            VeskCore::ILayerCollection, VeskCore::IMapTools, VeskUtil::MapDeviceImpl> {
 public:
     MapCOMObject();
 
-    /// Its layer objects and callouts are cut off with it, and the layers that it has added leave the project.
+    /// The objects that it has handed out are cut off with it, and what it has added leaves the map.
     void Detach() override;
 
     /// The same object each time, also for the layers that are nested in it without a tag of their own; null for null.
@@ -85,6 +92,19 @@ public:
     HRESULT FindLayer(BSTR tag, VeskCore::ILayer** layer) override;
     HRESULT get_MapInfoLayer(VeskCore::IVeskLayer* layer, VeskCore::IMapInfoLayer** infoLayer) override;
 
+    // IMapTools, in MapCOMObjectTools.cpp
+    HRESULT AddTool(VeskCore::IToolBase* tool) override;
+    HRESULT RemoveTool(VeskCore::IToolBase* tool) override;
+    HRESULT putref_CurrentTool(VeskCore::IToolBase* tool) override;
+    HRESULT get_CurrentTool(VeskCore::IToolBase** tool) override;
+    HRESULT FindTool(BSTR tag, VeskCore::IToolBase** tool) override;
+    HRESULT SetDefaultTool() override;
+
+    // IMapDevice
+    HRESULT get_Type(VeskCore::DeviceType* type) override;
+    /// The view's scale device, which has no pixels.
+    jqMap::IJQDevice* GetDevice() const override;
+
 private:
     struct LayerEntry {
         ComPtr<VeskCore::ILayer> object;
@@ -104,14 +124,19 @@ private:
     ComPtr<VeskCore::ILayer> ProvideMapInfoLayer(jqMap::IJQMapLayer& baseLayer);
     void DetachLayers(MapView& map);
 
-    /// The answer of a member that the map does not offer.
-    HRESULT NotImplemented() const { return IsAttached() ? E_NOTIMPL : E_FAIL; }
+    /// The same object each time; null for null.
+    ComPtr<VeskCore::IToolBase> GetToolObject(jqMap::IJQTool* tool);
+    void DetachTools(jqMap::IJQMapView& view);
 
     /// The same object each time; null for null, and for a graphic that has none.
     ComPtr<VeskCore::IGraphicBase> GetGraphicObject(jqMap::IJQGraphic* graphic);
-    void DetachGraphics();
+    void DetachGraphics(jqMap::IJQMapView& view);
 
     std::map<jqMap::IJQMapLayer*, LayerEntry> m_layerObjects;
+    /// By the tools' numbers.
+    std::map<int, ComPtr<BaseToolComObject>> m_builtInTools;
+    std::set<int> m_pluginTools;
+    std::map<const jqMap::SelectionImpl*, ComPtr<SelectionCOMObject>> m_selectionObjects;
     std::map<const jqMap::IJQGraphic*, ComPtr<CalloutCOMObject>> m_shownCallouts;
     /// Also those that only a client holds.
     const std::shared_ptr<std::set<CalloutCOMObject*>> m_callouts = std::make_shared<std::set<CalloutCOMObject*>>();

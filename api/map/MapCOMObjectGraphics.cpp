@@ -1,7 +1,9 @@
 #include "api/map/MapCOMObject.h"
 
 #include "api/idl/Database.h"
+#include "api/map/PluginCalls.h"
 #include "api/map/callouts/CalloutCOMObject.h"
+#include "api/map/plugins/JQWrpGraphicCustom.h"
 #include "api/util/ApiCall.h"
 #include "api/util/values/Geometry.h"
 #include "core/log/Log.h"
@@ -26,7 +28,36 @@ CalloutCOMObject& RequireCallout(IGraphicBase* graphic) {
     return *callout;
 }
 
+/// Null unless the view shows it.
+JQWrpGraphicCustom* FindWrapper(const IJQMapView& view, const ComPtr<IGraphicCustom>& graphic) {
+    for (int index = 0; index < view.GetGraphicCount(); ++index) {
+        auto* wrapper = dynamic_cast<JQWrpGraphicCustom*>(view.GetGraphic(index));
+        if (wrapper && wrapper->GetGraphic() == graphic)
+            return wrapper;
+    }
+    return nullptr;
+}
+
+HRESULT AddCustomGraphic(IJQMapView& view, const ComPtr<IGraphicCustom>& graphic, IMapDevice& map) {
+    if (FindWrapper(view, graphic))
+        return E_FAIL;
+    view.AddGraphic(new JQWrpGraphicCustom(graphic, map));
+    return S_OK;
+}
+
+HRESULT RemoveCustomGraphic(IJQMapView& view, const ComPtr<IGraphicCustom>& graphic) {
+    JQWrpGraphicCustom* wrapper = FindWrapper(view, graphic);
+    if (!wrapper)
+        return E_FAIL;
+    view.Invalidate();
+    view.RemoveGraphic(wrapper);
+    return S_OK;
+}
+
 IJQGraphic* RequireShown(const IJQMapView& view, IGraphicBase* graphic) {
+    if (JQWrpGraphicCustom* wrapper = FindWrapper(view, QueryAs<IGraphicCustom>(graphic)))
+        return wrapper;
+
     JQCallout* shown = RequireCallout(graphic).GetShownCallout();
     RequireArgument(shown && shown->GetView() == &view);
     return shown;
@@ -66,6 +97,9 @@ HRESULT MapCOMObject::CreateCallout(IMapPoint* anchor, VARIANT_BOOL autoClose, I
 HRESULT MapCOMObject::AddGraphic(IGraphicBase* graphic) {
     return ApiCall([&] {
         IJQMapView& view = GetContent().GetView();
+        if (const auto custom = QueryAs<IGraphicCustom>(graphic))
+            return AddCustomGraphic(view, custom, *this);
+
         CalloutCOMObject& callout = RequireCallout(graphic);
         if (callout.GetShownCallout() || !m_callouts->contains(&callout))
             return E_FAIL;
@@ -79,7 +113,10 @@ HRESULT MapCOMObject::AddGraphic(IGraphicBase* graphic) {
 
 HRESULT MapCOMObject::RemoveGraphic(IGraphicBase* graphic) {
     return ApiCall([&] {
-        GetContent();
+        IJQMapView& view = GetContent().GetView();
+        if (const auto custom = QueryAs<IGraphicCustom>(graphic))
+            return RemoveCustomGraphic(view, custom);
+
         CalloutCOMObject& callout = RequireCallout(graphic);
         return m_callouts->contains(&callout) && callout.RemoveFromView() ? S_OK : E_FAIL;
     });
@@ -121,6 +158,11 @@ HRESULT MapCOMObject::get_GraphicByPosition(IMapPoint* position, IGraphicBase** 
             auto* callout = dynamic_cast<JQCallout*>(view.GetGraphic(index));
             if (callout && callout->ContainsMapPoint(point))
                 return GetGraphicObject(callout);
+
+            const auto* wrapper = dynamic_cast<JQWrpGraphicCustom*>(view.GetGraphic(index));
+            const ComPtr<IGraphicCustom> custom = wrapper ? wrapper->GetGraphic() : nullptr;
+            if (custom && AnswerOr(false, [&] { return Ask(custom, &IGraphicCustom::IsMapPointInside, position); }))
+                return custom;
         }
         return std::nullopt;
     });
@@ -135,6 +177,9 @@ HRESULT MapCOMObject::get_GraphicByTag(BSTR tag, IGraphicBase** graphic) {
 }
 
 ComPtr<IGraphicBase> MapCOMObject::GetGraphicObject(IJQGraphic* graphic) {
+    if (const auto* wrapper = dynamic_cast<JQWrpGraphicCustom*>(graphic))
+        return wrapper->GetGraphic();
+
     auto* callout = dynamic_cast<JQCallout*>(graphic);
     if (!callout)
         return nullptr;
@@ -146,6 +191,9 @@ ComPtr<IGraphicBase> MapCOMObject::GetGraphicObject(IJQGraphic* graphic) {
 }
 
 void MapCOMObject::OnGraphicRemoved(IJQGraphic& graphic) {
+    if (auto* wrapper = dynamic_cast<JQWrpGraphicCustom*>(&graphic))
+        return wrapper->NotifyRemoved();
+
     const auto shown = m_shownCallouts.extract(&graphic);
     if (!shown)
         return;
@@ -158,7 +206,15 @@ void MapCOMObject::OnGraphicRemoved(IJQGraphic& graphic) {
     shown.mapped()->OnEngineCalloutClosed();
 }
 
-void MapCOMObject::DetachGraphics() {
+void MapCOMObject::DetachGraphics(IJQMapView& view) {
+    // The view no longer reports what it removes.
+    for (int index = 0; index < view.GetGraphicCount(); ++index) {
+        if (auto* wrapper = dynamic_cast<JQWrpGraphicCustom*>(view.GetGraphic(index))) {
+            wrapper->NotifyRemoved();
+            view.RemoveGraphic(wrapper);
+        }
+    }
+
     while (!m_callouts->empty())
         ComPtr<CalloutCOMObject>(*m_callouts->begin())->Detach();
     m_shownCallouts.clear();

@@ -1,5 +1,6 @@
 #include "api/map/MapCOMObject.h"
 
+#include "api/map/JQWrpPluginLayer.h"
 #include "api/map/layers/LayerCOMObject.h"
 #include "api/map/layers/MapInfoLayerCOMObject.h"
 #include "api/util/PlacementCodes.h"
@@ -13,6 +14,19 @@
 using namespace VeskCore;
 using jqMap::IJQMapLayer;
 using VeskUtil::PlacementCodeLess;
+
+namespace {
+
+/// Of a layer that was added.
+void TakeOutOfProject(IJQMapLayer& layer, jqMap::JQMapProjectImpl& project) {
+    std::unique_ptr<IJQMapLayer> removed = project.RemoveLayer(layer);
+    if (auto* wrapper = dynamic_cast<JQWrpPluginLayer*>(&layer)) {
+        wrapper->RemoveLegendItem();
+        wrapper->Retire(std::move(removed));
+    }
+}
+
+} // namespace
 
 ComPtr<ILayer> MapCOMObject::GetLayerObject(IJQMapLayer* layer) {
     BaseViewThreadContext& context = GetContent().GetContext();
@@ -73,7 +87,7 @@ ComPtr<ILayer> MapCOMObject::ProvideMapInfoLayer(IJQMapLayer& baseLayer) {
 void MapCOMObject::DetachLayers(MapView& map) {
     for (const auto& [layer, entry] : std::exchange(m_layerObjects, {})) {
         if (entry.added)
-            map.GetProject().RemoveLayer(*layer);
+            TakeOutOfProject(*layer, map.GetProject());
         else
             static_cast<LayerCOMObject&>(*entry.object.Get()).Detach();
     }
@@ -84,11 +98,38 @@ HRESULT MapCOMObject::GetLayerById(LONG id, ILayer** layer) {
 }
 
 HRESULT MapCOMObject::AddLayer(ILayer* layer) {
-    return layer || !IsAttached() ? NotImplemented() : E_INVALIDARG;
+    return ApiCall([&] {
+        MapView& map = GetContent();
+        RequireArgument(layer);
+        // A second wrapper would take the first one's line in the legend with it.
+        if (FindMapLayer(layer))
+            return E_FAIL;
+
+        auto wrapper = std::make_unique<JQWrpPluginLayer>(layer, map);
+        const LayerEntry entry{wrapper->GetPluginLayer(), wrapper->GetTag(), wrapper->GetPlacementCode()};
+        if (!IsPluginLayerTagAllowed(entry.tag) || !IsPluginLayerPlacement(entry.placementCode))
+            return E_FAIL;
+
+        wrapper->CreateLegendItem();
+        RegisterLayer(std::move(wrapper), entry);
+        map.RefreshMap();
+        return S_OK;
+    });
 }
 
 HRESULT MapCOMObject::RemoveLayer(ILayer* layer) {
-    return layer || !IsAttached() ? NotImplemented() : E_INVALIDARG;
+    return ApiCall([&] {
+        MapView& map = GetContent();
+        RequireArgument(layer);
+        IJQMapLayer* found = FindMapLayer(layer);
+        if (!dynamic_cast<JQWrpPluginLayer*>(found))
+            return found ? E_FAIL : S_FALSE;
+
+        m_layerObjects.erase(found);
+        TakeOutOfProject(*found, map.GetProject());
+        map.RefreshMap();
+        return S_OK;
+    });
 }
 
 HRESULT MapCOMObject::FindLayer(BSTR tag, ILayer** layer) {

@@ -34,5 +34,6 @@ struct IVeskCOMFeatureInternal : IUnknown {
     virtual ComPtr<VeskCore::ILayer> GetLayer() = 0;
 };
 
-/// The feature of a map object; null when there is no such object or its layer has no table. Never throws.
+/// The feature of a map object; null when there is no such object or its layer has no table. A plug-in's
+/// layer is not asked whether it has the shape. Never throws.
 ComPtr<VeskCore::IFeature> CreateMapFeature(BaseViewThreadContext& context, int layerId, std::uint32_t objectId);

@@ -24,5 +24,7 @@ constexpr std::wstring_view kMapSight = L"vesk_map_sight";
 constexpr std::wstring_view kMapStationBay = L"vesk_map_stationbay";
 constexpr std::wstring_view kMapStreet = L"vesk_map_street";
 constexpr std::wstring_view kMapTerritory = L"vesk_map_territory";
+/// With the number of a plug-in's layer after it.
+constexpr std::wstring_view kMapPluginPrefix = L"vesk_map_plugin_";
 
 } // namespace RowType

@@ -64,6 +64,7 @@ class PostponedExec;
 }
 
 namespace VeskCore {
+struct ILegend;
 enum BaseFrameViewMode : LONG;
 struct IAcceleratorTable;
 struct IBaseReference;
@@ -167,6 +168,8 @@ public:
     MapInfoLayersWindow* GetMapInfoLayersWindow(bool create);
     /// Null before ShowFrame and after CloseView.
     LayerStatePopup* GetLayerStatePopup() const;
+    /// The same object each time. It answers E_FAIL after OnFrameDestroying.
+    VeskCore::ILegend& GetLegendObject();
 
     // Services
 

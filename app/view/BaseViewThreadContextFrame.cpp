@@ -20,6 +20,10 @@ MapInfoLayerDataTree& BaseViewThreadContext::GetMapInfoLayerDataTree() {
     return Lazy(m_legend, *this).GetTree();
 }
 
+VeskCore::ILegend& BaseViewThreadContext::GetLegendObject() {
+    return Lazy(m_legend, *this).GetApiObject();
+}
+
 MapInfoLayersWindow* BaseViewThreadContext::GetMapInfoLayersWindow(bool create) {
     return Lazy(m_legend, *this).GetWindow(create);
 }

@@ -1,5 +1,6 @@
 #include "map/ui/MapLegend.h"
 
+#include "api/map/LegendCOMObject.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/options/RuntimeOptions.h"
 #include "core/drawing/WindowPainting.h"
@@ -9,12 +10,19 @@
 #include "platform/ribbon/ControlClasses.h"
 
 MapLegend::MapLegend(BaseViewThreadContext& context)
-    : m_context(context), m_tree(std::make_unique<MapInfoLayerDataTree>(context.GetMessageLoopImitation())) {
+    : m_context(context), m_tree(std::make_unique<MapInfoLayerDataTree>(context.GetMessageLoopImitation())),
+      m_apiObject(CreateLegendObject(*m_tree)) {
     RegisterControlClass<LayerStateEnableCmd>(L"LayerStateEnableCmd");
     RegisterControlClass<ResizableCustomControl>(L"ResizableCustomControl");
 }
 
-MapLegend::~MapLegend() = default;
+MapLegend::~MapLegend() {
+    m_apiObject->Detach();
+}
+
+VeskCore::ILegend& MapLegend::GetApiObject() const {
+    return *m_apiObject.Get();
+}
 
 MapInfoLayersWindow* MapLegend::GetWindow(bool create) {
     if (create && !m_window)
@@ -39,4 +47,5 @@ void MapLegend::Close() {
         m_window->Destroy();
     m_popup.reset();
     m_tree->Clear();
+    m_apiObject->Detach();
 }

@@ -1,11 +1,18 @@
 #pragma once
 
+#include "platform/objects/ComPtr.h"
+
 #include <memory>
 
 class BaseViewThreadContext;
 class LayerStatePopup;
+class LegendCOMObject;
 class MapInfoLayerDataTree;
 class MapInfoLayersWindow;
+
+namespace VeskCore {
+struct ILegend;
+}
 
 /// The switchable layers of one view: their tree, and the popup and the window that show it.
 class MapLegend {
@@ -19,6 +26,8 @@ public:
     LayerStatePopup* GetPopup() const { return m_popup.get(); }
     /// Null when there is none yet and none is to be made.
     MapInfoLayersWindow* GetWindow(bool create);
+    /// Through which plug-ins add entries, until Close.
+    VeskCore::ILegend& GetApiObject() const;
 
     /// Makes the popup, and brings the window back if it was open when the program last ended.
     void OnFrameShown();
@@ -28,6 +37,7 @@ public:
 private:
     BaseViewThreadContext& m_context;
     std::unique_ptr<MapInfoLayerDataTree> m_tree;
+    ComPtr<LegendCOMObject> m_apiObject;
     std::shared_ptr<LayerStatePopup> m_popup;
     std::unique_ptr<MapInfoLayersWindow> m_window;
 };

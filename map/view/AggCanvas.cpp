@@ -2,16 +2,21 @@
 
 #include "map/engine/device/IJQDevice.h"
 
+#include <agg_conv_dash.h>
+#include <agg_conv_smooth_poly1.h>
 #include <agg_conv_stroke.h>
 #include <agg_ellipse.h>
 #include <agg_gamma_functions.h>
 #include <agg_path_storage.h>
 #include <agg_pixfmt_rgb.h>
+#include <agg_pixfmt_rgba.h>
 #include <agg_rasterizer_scanline_aa.h>
 #include <agg_renderer_base.h>
 #include <agg_renderer_scanline.h>
 #include <agg_rounded_rect.h>
 #include <agg_scanline_p.h>
+#include <agg_scanline_u.h>
+#include <agg_span_allocator.h>
 
 namespace jqMap {
 namespace {
@@ -34,6 +39,37 @@ RECT ClipBoxOf(HDC dc) {
     return clip;
 }
 
+agg::rgba8 ToAgg(AggCanvas::Colour colour) {
+    return {colour.red, colour.green, colour.blue, colour.alpha};
+}
+
+agg::path_storage StorePaths(std::span<const AggCanvas::Path> paths, POINT origin, bool closed) {
+    agg::path_storage stored;
+    for (const AggCanvas::Path& path : paths) {
+        for (const AggCanvas::Point& point : path)
+            stored.vertices().add_vertex(point.x + origin.x, point.y + origin.y,
+                                         &point == path.data() ? agg::path_cmd_move_to : agg::path_cmd_line_to);
+        if (closed)
+            stored.close_polygon();
+    }
+    return stored;
+}
+
+/// Gives the renderer the colours of a tile that repeats from the origin.
+struct TileSpans {
+    void prepare() {}
+
+    void generate(agg::rgba8* span, int x, int y, unsigned length) const {
+        const auto wrapped = [this](int offset) { return (offset % tile.size + tile.size) % tile.size; };
+        const AggCanvas::Colour* row = &tile.pixels[wrapped(y - origin.y) * tile.size];
+        for (int column = wrapped(x - origin.x); length > 0; --length, column = (column + 1) % tile.size)
+            *span++ = ToAgg(row[column]);
+    }
+
+    const AggCanvas::Tile& tile;
+    POINT origin;
+};
+
 } // namespace
 
 struct AggCanvas::Renderer {
@@ -46,15 +82,7 @@ struct AggCanvas::Renderer {
     }
 
     agg::path_storage Store(std::span<const Path> outlines, bool closed = true) const {
-        agg::path_storage stored;
-        for (const Path& outline : outlines) {
-            for (const Point& point : outline)
-                stored.vertices().add_vertex(point.x + origin.x, point.y + origin.y,
-                                             &point == outline.data() ? agg::path_cmd_move_to : agg::path_cmd_line_to);
-            if (closed)
-                stored.close_polygon();
-        }
-        return stored;
+        return StorePaths(outlines, origin, closed);
     }
 
     template <class Shape>
@@ -62,14 +90,13 @@ struct AggCanvas::Renderer {
         rasterizer.reset();
         rasterizer.add_path(shape);
         agg::scanline_p8 scanline;
-        agg::render_scanlines_aa_solid(rasterizer, scanline, target,
-                                       agg::rgba8(colour.red, colour.green, colour.blue, colour.alpha));
+        agg::render_scanlines_aa_solid(rasterizer, scanline, target, ToAgg(colour));
     }
 
-    void Stroke(agg::path_storage shape, double width, Colour colour, agg::line_cap_e ends = agg::butt_cap) {
+    void Stroke(agg::path_storage shape, double width, Colour colour, agg::line_cap_e cap = agg::butt_cap) {
         agg::conv_stroke line(shape);
-        line.line_cap(ends);
         line.width(width);
+        line.line_cap(cap);
         line.line_join(agg::round_join);
         Paint(line, colour);
     }
@@ -133,16 +160,48 @@ AggCanvas::Path AggCanvas::Box(const RECT& rect, double cornerRadius) {
     return PathOf(agg::rounded_rect(left, top, right, bottom, cornerRadius));
 }
 
+AggCanvas::Tile AggCanvas::MakeTile(int size, Colour background, std::span<const Path> lines, double width,
+                                    Colour colour) {
+    Tile tile{size, std::vector<Colour>(size * size, background)};
+    agg::rendering_buffer rows(&tile.pixels.front().red, size, size, size * kBytesPerPixel);
+    agg::pixfmt_rgba32_plain pixels(rows);
+    agg::renderer_base target(pixels);
+
+    agg::path_storage stored = StorePaths(lines, {}, false);
+    agg::conv_stroke stroke(stored);
+    stroke.width(width);
+    stroke.line_cap(agg::round_cap);
+
+    agg::rasterizer_scanline_aa<> rasterizer;
+    rasterizer.add_path(stroke);
+    agg::scanline_u8 scanline;
+    agg::render_scanlines_aa_solid(rasterizer, scanline, target, ToAgg(colour));
+    return tile;
+}
+
 void AggCanvas::SetGamma(double gamma) {
     if (m_renderer)
         m_renderer->rasterizer.gamma(agg::gamma_power(gamma));
 }
 
-void AggCanvas::Fill(const Path& outline, Colour colour) {
+void AggCanvas::Fill(std::span<const Path> outlines, Colour colour) {
     if (!m_renderer)
         return;
-    agg::path_storage shape = m_renderer->Store({&outline, 1});
+    agg::path_storage shape = m_renderer->Store(outlines);
     m_renderer->Paint(shape, colour);
+}
+
+void AggCanvas::Fill(std::span<const Path> outlines, const Tile& tile) {
+    if (!m_renderer)
+        return;
+    agg::path_storage shape = m_renderer->Store(outlines);
+    m_renderer->rasterizer.reset();
+    m_renderer->rasterizer.add_path(shape);
+
+    agg::scanline_u8 scanline;
+    agg::span_allocator<agg::rgba8> buffer;
+    TileSpans spans{tile, m_renderer->origin};
+    agg::render_scanlines_aa(m_renderer->rasterizer, scanline, m_renderer->target, buffer, spans);
 }
 
 void AggCanvas::Outline(std::span<const Path> outlines, double width, Colour colour) {
@@ -155,9 +214,24 @@ void AggCanvas::Line(const Path& line, double width, Colour colour) {
         m_renderer->Stroke(m_renderer->Store({&line, 1}, false), width, colour);
 }
 
-void AggCanvas::RoundedLine(const Path& line, double width, Colour colour) {
+void AggCanvas::RoundedLines(std::span<const Path> lines, double width, Colour colour) {
     if (m_renderer)
-        m_renderer->Stroke(m_renderer->Store({&line, 1}, false), width, colour, agg::round_cap);
+        m_renderer->Stroke(m_renderer->Store(lines, false), width, colour, agg::round_cap);
+}
+
+void AggCanvas::DashedCurves(std::span<const Path> lines, double width, std::span<const Dash> dashes, Colour colour) {
+    if (!m_renderer)
+        return;
+    agg::path_storage stored = m_renderer->Store(lines, false);
+    agg::conv_smooth_poly1_curve curves(stored);
+    agg::conv_dash dashed(curves);
+    for (const Dash& dash : dashes)
+        dashed.add_dash(dash.length, dash.gap);
+
+    agg::conv_stroke stroke(dashed);
+    stroke.width(width);
+    stroke.line_cap(agg::round_cap);
+    m_renderer->Paint(stroke, colour);
 }
 
 void AggCanvas::Blend(std::span<const Colour> picture, const RECT& area, BYTE alpha) {
@@ -166,9 +240,7 @@ void AggCanvas::Blend(std::span<const Colour> picture, const RECT& area, BYTE al
     const POINT corner{area.left + m_renderer->origin.x, area.top + m_renderer->origin.y};
     std::vector<agg::rgba8> row(Width(area));
     for (std::size_t y = 0; y < picture.size() / row.size(); ++y) {
-        std::ranges::transform(picture.subspan(y * row.size(), row.size()), row.begin(), [](Colour pixel) {
-            return agg::rgba8(pixel.red, pixel.green, pixel.blue, pixel.alpha);
-        });
+        std::ranges::transform(picture.subspan(y * row.size(), row.size()), row.begin(), ToAgg);
         m_renderer->target.blend_color_hspan(corner.x, corner.y + y, row.size(), row.data(), nullptr, alpha);
     }
 }

@@ -20,9 +20,20 @@ public:
 
     struct Colour {
         BYTE red, green, blue, alpha = 255;
+        bool operator==(const Colour&) const = default;
     };
 
     using Path = std::vector<Point>;
+
+    struct Dash {
+        double length, gap;
+    };
+
+    /// A square picture, row by row from the top.
+    struct Tile {
+        int size = 0;
+        std::vector<Colour> pixels;
+    };
 
     /// Draws into the device's own bitmap where it has one.
     explicit AggCanvas(IJQDevice& device);
@@ -33,17 +44,26 @@ public:
     /// Both run clockwise.
     static Path Circle(Point centre, double radius);
     static Path Box(const RECT& rect, double cornerRadius = 0);
+    /// Lines with round ends, cut at the tile's borders.
+    static Tile MakeTile(int size, Colour background, std::span<const Path> lines, double width, Colour colour);
 
     /// Above 1 it thins the smoothed edges.
     void SetGamma(double gamma);
-    void Fill(const Path& outline, Colour colour);
+    /// An outline makes a hole only where it runs against the one around it.
+    void Fill(std::span<const Path> outlines, Colour colour);
+    void Fill(const Path& outline, Colour colour) { Fill({&outline, 1}, colour); }
+    /// The tiles are laid from the point (0, 0).
+    void Fill(std::span<const Path> outlines, const Tile& tile);
     /// Closed lines. Where lines of the same direction overlap, the colour is laid once.
     void Outline(std::span<const Path> outlines, double width, Colour colour);
     void Outline(const Path& outline, double width, Colour colour) { Outline({&outline, 1}, width, colour); }
     /// An open line.
     void Line(const Path& line, double width, Colour colour);
-    /// The same with round ends.
-    void RoundedLine(const Path& line, double width, Colour colour);
+    /// Open lines with round ends.
+    void RoundedLines(std::span<const Path> lines, double width, Colour colour);
+    void RoundedLine(const Path& line, double width, Colour colour) { RoundedLines({&line, 1}, width, colour); }
+    /// Dashes with round ends, along smooth curves through the lines' points.
+    void DashedCurves(std::span<const Path> lines, double width, std::span<const Dash> dashes, Colour colour);
     /// A picture of the area's size, row by row from the top.
     void Blend(std::span<const Colour> picture, const RECT& area, BYTE alpha);
 

@@ -295,9 +295,10 @@ void JQMapViewImpl::PaintWithoutProject(HDC dc, const RECT& area) {
 
 void JQMapViewImpl::DrawOverlays(IJQDevice& device) {
     m_graphics.ForEach([&](IJQGraphic& graphic) { graphic.Draw(device); });
-    for (const auto& tool : m_tools)
-        if (tool->GetId() == m_currentTool || tool->DrawsWhenInactive())
-            tool->Draw(device);
+    // By index: a tool may add or remove tools.
+    for (std::size_t index = 0; index < m_tools.size(); ++index)
+        if (IJQTool& tool = *m_tools[index]; tool.GetId() == m_currentTool || tool.DrawsWhenInactive())
+            tool.Draw(device);
 }
 
 void JQMapViewImpl::DrawGUIElements(HDC dc) {

@@ -4,9 +4,11 @@
 #include "api/host/CommandLine.h"
 #include "api/idl/Controls.h"
 #include "api/idl/Database.h"
-#include "api/idl/Symbols.h"
+#include "api/map/MapCOMObject.h"
 #include "api/map/ShapeCOMObject.h"
+#include "api/rows/Features.h"
 #include "api/rows/VeskCOMDatabase.h"
+#include "api/symbols/Symbols.h"
 #include "api/util/ApiCall.h"
 #include "api/util/commands/VeskCOMPopupMenu.h"
 #include "api/util/rasters/RasterSets.h"
@@ -17,6 +19,8 @@
 #include "app/view/actions/VeskActionContainer.h"
 #include "core/text/Conversion.h"
 #include "directory/plugins/PluginDirectory.h"
+#include "map/engine/project/IJQMapLayer.h"
+#include "map/ui/MapView.h"
 #include "platform/objects/SafeArray.h"
 #include "stat/counting/StatCollectorCOMObject.h"
 #include "stat/counting/StatCollectorFactory.h"
@@ -32,12 +36,6 @@ std::span<const BYTE> RequireBytes(SAFEARRAY* array) {
     void* data = nullptr;
     ThrowIfFailed(SafeArrayAccessData(array, &data));
     return {static_cast<const BYTE*>(data), Platform::ElementCount(*array)};
-}
-
-/// For a kind of object that the program cannot make.
-template <class Interface>
-HRESULT NotImplemented(Interface** result, bool argumentsAreValid = true) {
-    return ApiCall(result, [&] { return argumentsAreValid ? E_NOTIMPL : E_INVALIDARG; });
 }
 
 } // namespace
@@ -144,32 +142,49 @@ HRESULT VeskObjectFactory::CreateRasterBagFromMemory(SAFEARRAY* bytes, IRasterBa
 }
 
 HRESULT VeskObjectFactory::CreateSymbol(SymbolType type, ISymbol** symbol) {
-    // A text symbol cannot be made without its font.
-    if (type == SymbolTypeSimpleText)
-        return ApiCall(symbol, [] { return S_OK; });
-    return NotImplemented(symbol, type >= SymbolTypeRasterMarker && type <= SymbolTypeSimpleFill);
+    return ApiResult(symbol, [&]() -> ComPtr<ISymbol> {
+        switch (type) {
+        case SymbolTypeRasterMarker: return VeskUtil::CreateRasterMarkerSymbol(nullptr, 1);
+        case SymbolTypeSimpleLine: return VeskUtil::CreateSimpleLineSymbol();
+        case SymbolTypeSimpleFill: return VeskUtil::CreateSimpleFillSymbol();
+        case SymbolTypeSimpleText: return nullptr; // it cannot be made without its font
+        default: RefuseCall(E_INVALIDARG);
+        }
+    });
 }
 
-HRESULT VeskObjectFactory::CreateSimpleLineSymbol(SimpleLineStyle, double width, OLE_COLOR,
+HRESULT VeskObjectFactory::CreateSimpleLineSymbol(SimpleLineStyle style, double width, OLE_COLOR colour,
                                                   ISimpleLineSymbol** symbol) {
-    return NotImplemented(symbol, width >= 0 && width <= kWidestLine);
+    return ApiResult(symbol, [&] {
+        RequireArgument(width >= 0 && width <= kWidestLine);
+        return VeskUtil::CreateSimpleLineSymbol(style, width, colour);
+    });
 }
 
-HRESULT VeskObjectFactory::CreateSimpleFillSymbol(SimpleFillStyle, OLE_COLOR, OLE_COLOR, ILineSymbol*,
-                                                  ISimpleFillSymbol** symbol) {
-    return NotImplemented(symbol);
+HRESULT VeskObjectFactory::CreateSimpleFillSymbol(SimpleFillStyle style, OLE_COLOR foreground, OLE_COLOR background,
+                                                  ILineSymbol* border, ISimpleFillSymbol** symbol) {
+    return ApiResult(symbol, [&] { return VeskUtil::CreateSimpleFillSymbol(style, foreground, background, border); });
 }
 
-HRESULT VeskObjectFactory::CreateRasterMarkerSymbol(IRaster* raster, double, IRasterMarkerSymbol** symbol) {
-    return NotImplemented(symbol, raster);
+HRESULT VeskObjectFactory::CreateRasterMarkerSymbol(IRaster* raster, double scale, IRasterMarkerSymbol** symbol) {
+    return ApiResult(symbol, [&] {
+        RequireArgument(raster);
+        return VeskUtil::CreateRasterMarkerSymbol(raster, scale);
+    });
 }
 
-HRESULT VeskObjectFactory::CreateTextSymbol(IUnknown* font, OLE_COLOR, ITextSymbol** symbol) {
-    return NotImplemented(symbol, font);
+HRESULT VeskObjectFactory::CreateTextSymbol(IUnknown* font, OLE_COLOR colour, ITextSymbol** symbol) {
+    return ApiResult(symbol, [&] {
+        RequireArgument(font);
+        return VeskUtil::CreateTextSymbol(font, colour);
+    });
 }
 
 HRESULT VeskObjectFactory::CreateRasterSampleOfSymbol(IDevSize* size, ISymbol* symbol, IRaster** raster) {
-    return NotImplemented(raster, size && symbol);
+    return ApiResult(raster, [&] {
+        RequireArgument(size && symbol);
+        return VeskUtil::CreateRasterSampleOfSymbol(VeskUtil::ReadDevSize(size), *symbol);
+    });
 }
 
 HRESULT VeskObjectFactory::CreatePopupMenu(IPopupMenu** menu) {
@@ -193,8 +208,17 @@ HRESULT VeskObjectFactory::CreateShape(IShapeFill** shape) {
     return ApiResult(shape, CreateShapeObject);
 }
 
-HRESULT VeskObjectFactory::CreateFeature(ILayer*, LONG, IFeature** feature) {
-    return NotImplemented(feature);
+HRESULT VeskObjectFactory::CreateFeature(ILayer* layer, LONG index, IFeature** feature) {
+    return ApiResult(feature, [&] {
+        BaseViewThreadContext& context = m_actions->GetViewContext();
+        const jqMap::IJQMapLayer* mapLayer = context.GetMapView().GetMapCOMObject().FindMapLayer(layer);
+        RequireArgument(mapLayer);
+
+        ComPtr<IFeature> made = CreateMapFeature(context, mapLayer->GetId(), index);
+        if (!made)
+            RefuseCall(E_FAIL);
+        return made;
+    });
 }
 
 HRESULT VeskObjectFactory::CreateQuery(BSTR type, IQuery** query) {

@@ -6,6 +6,7 @@
 #include "api/idl/Contexts.h"
 #include "api/idl/Database.h"
 #include "api/idl/Directory.h"
+#include "api/idl/MapPlugins.h"
 #include "api/idl/Menus.h"
 #include "api/map/MapCOMObject.h"
 #include "api/rows/VeskCOMDatabase.h"
@@ -112,7 +113,7 @@ HRESULT BaseViewThreadCOMObject::ShowRubricator(BSTR initialText, IDataRow** rub
 }
 
 HRESULT BaseViewThreadCOMObject::get_Legend(ILegend** legend) {
-    return AnswerAbsent(legend, E_NOTIMPL);
+    return ApiResult(legend, [&] { return &GetContent().GetLegendObject(); });
 }
 
 HRESULT BaseViewThreadCOMObject::RequestProxyOptions(BSTR address, BSTR protocol,

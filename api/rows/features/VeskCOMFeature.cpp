@@ -86,10 +86,11 @@ Variant VeskCOMFeature::CityValue(std::uint32_t record) const {
 }
 
 void VeskCOMFeature::LoadMapObject() {
-    BaseViewThreadContext& context = GetContext();
+    RequireUsable();
     if (m_boundRect)
         return;
-    const auto object = m_layerId && GetIndex() ? context.GetMapProject().GetObject(m_layerId, GetIndex()) : nullptr;
+    jqMap::IJQMapProject& project = GetContext().GetMapProject();
+    const auto object = m_layerId && GetIndex() ? project.GetObject(m_layerId, GetIndex()) : nullptr;
     if (!object)
         throw std::runtime_error(kNotFound);
 

@@ -30,6 +30,17 @@ IJQMapLayer::Layers::iterator PlaceOf(IJQMapLayer::Layers& layers, const IJQMapL
     return std::ranges::find(layers, layer, &std::unique_ptr<IJQMapLayer>::get);
 }
 
+/// For a walk during which layers may come and go.
+std::vector<IJQMapLayer*> Snapshot(const IJQMapLayer::Layers& layers) {
+    std::vector<IJQMapLayer*> snapshot;
+    std::ranges::transform(layers, std::back_inserter(snapshot), &std::unique_ptr<IJQMapLayer>::get);
+    return snapshot;
+}
+
+bool IsListed(IJQMapLayer::Layers& layers, const IJQMapLayer* layer) {
+    return PlaceOf(layers, layer) != layers.end();
+}
+
 int GetAxisAttribute(const XmlNode& root, const char* name, int absent) {
     const int code = GetIntAttribute(root, name, absent);
     return code == 1 || code == 2 || code == 4 || code == 8 ? code : absent;
@@ -141,15 +152,16 @@ IJQMapLayer& JQMapProjectImpl::InsertLayer(std::unique_ptr<IJQMapLayer> layer, c
     return inserted;
 }
 
-void JQMapProjectImpl::RemoveLayer(const IJQMapLayer& layer) {
+std::unique_ptr<IJQMapLayer> JQMapProjectImpl::RemoveLayer(const IJQMapLayer& layer) {
     const auto place = PlaceOf(m_layers, &layer);
     if (place == m_layers.end())
-        return;
+        return nullptr;
 
-    // Its destructor finds the project in order.
-    const std::unique_ptr<IJQMapLayer> removed = std::move(*place);
+    m_selection.ForgetLayer(layer.GetId());
+    std::unique_ptr<IJQMapLayer> removed = std::move(*place);
     m_layers.erase(place);
     Unregister(*removed);
+    return removed;
 }
 
 tagGeoPoint JQMapProjectImpl::GetHeightOffset(int height) const {
@@ -207,8 +219,9 @@ void JQMapProjectImpl::Draw(IJQDevice& device, DrawTarget target, INotifyDrawing
     for (const Stage stage : {Stage::Shapes, Stage::Markers, Stage::AfterLabels}) {
         if (stage == Stage::Markers && m_labelsShown)
             DrawLabels(device);
-        for (const auto& layer : m_layers) {
-            if (StageOf(*layer) != stage || layer->IsVisible(false) == IJQMapLayer::kHidden)
+        for (IJQMapLayer* layer : Snapshot(m_layers)) {
+            if (!IsListed(m_layers, layer) || StageOf(*layer) != stage ||
+                layer->IsVisible(false) == IJQMapLayer::kHidden)
                 continue;
             layer->Draw(device, target);
             if (progress && progress->ShouldStop())
@@ -226,8 +239,9 @@ void JQMapProjectImpl::DrawLabels(IJQDevice& device) {
 
 bool JQMapProjectImpl::Identify(IJQDevice& device, const tagGeoPoint& point, double tolerance,
                                 IIdentifyCallback& callback) {
-    for (auto layer = m_layers.rbegin(); layer != m_layers.rend(); ++layer)
-        if ((*layer)->IsVisible(false) != IJQMapLayer::kHidden &&
+    const std::vector<IJQMapLayer*> layers = Snapshot(m_layers);
+    for (auto layer = layers.rbegin(); layer != layers.rend(); ++layer)
+        if (IsListed(m_layers, *layer) && (*layer)->IsVisible(false) != IJQMapLayer::kHidden &&
             !(*layer)->Identify(device, point, tolerance, callback))
             return false;
     return true;

@@ -54,11 +54,11 @@ public:
 
     /// One that no layer of the project has, and that has not been given out before.
     int NewLayerId();
-    /// Adds a top-level layer just before another in the drawing order, or else last. Neither this nor RemoveLayer may
-    /// be called by a layer that is being drawn or asked.
+    /// Adds a top-level layer just before another in the drawing order, or else last. This and RemoveLayer may be
+    /// called while a layer is being drawn or asked.
     IJQMapLayer& InsertLayer(std::unique_ptr<IJQMapLayer> layer, const IJQMapLayer* before = nullptr);
-    /// Destroys a top-level layer; any other is ignored.
-    void RemoveLayer(const IJQMapLayer& layer);
+    /// Hands a top-level layer back, with none of its objects selected or identified any more; null for any other.
+    std::unique_ptr<IJQMapLayer> RemoveLayer(const IJQMapLayer& layer);
 
     std::unique_ptr<GeoObject> GetObject(int layerId, std::uint32_t objectId) override;
     std::vector<ObjectField> GetObjectFields(int layerId, std::uint32_t objectId) override;

@@ -40,7 +40,44 @@ void SelectionImpl::Add(int layerId, std::uint32_t objectId) {
 }
 
 void SelectionImpl::Remove(int layerId, std::uint32_t objectId) {
-    m_objects.erase({TopLayerId(m_project, layerId), objectId});
+    const Key key(TopLayerId(m_project, layerId), objectId);
+    m_objects.erase(key);
+    m_repeats.erase(key);
+}
+
+void SelectionImpl::RemoveObjectsOf(int layerId) {
+    const auto isOfLayer = [layerId](const auto& entry) { return entry.first.first == layerId; };
+    std::erase_if(m_objects, isOfLayer);
+    std::erase_if(m_repeats, isOfLayer);
+}
+
+void SelectionImpl::Clear() {
+    m_objects.clear();
+    m_repeats.clear();
+}
+
+void SelectionImpl::AddItem(int layerId, std::uint32_t objectId) {
+    if (Contains(layerId, objectId))
+        ++m_repeats[{TopLayerId(m_project, layerId), objectId}];
+    else
+        Add(layerId, objectId);
+}
+
+int SelectionImpl::GetItemCount() const {
+    int count = GetCount();
+    for (const auto& [key, repeats] : m_repeats)
+        count += repeats;
+    return count;
+}
+
+std::optional<SelectionImpl::Key> SelectionImpl::GetItem(int index) const {
+    for (auto object = m_objects.begin(); index >= 0 && object != m_objects.end(); ++object) {
+        const auto repeats = m_repeats.find(object->first);
+        index -= repeats == m_repeats.end() ? 1 : 1 + repeats->second;
+        if (index < 0)
+            return object->first;
+    }
+    return std::nullopt;
 }
 
 bool SelectionImpl::Contains(int layerId, std::uint32_t objectId) const {
@@ -111,6 +148,13 @@ bool SelectionSetImpl::GetBounds(GeoRect& bounds) const {
 void SelectionSetImpl::Clear() {
     for (SelectionImpl& selection : m_selections)
         selection.Clear();
+}
+
+void SelectionSetImpl::ForgetLayer(int layerId) {
+    for (SelectionImpl& selection : m_selections)
+        selection.RemoveObjectsOf(layerId);
+    if (IsCurrentObject(layerId, kAnyObject))
+        DeleteIdentified();
 }
 
 void SelectionSetImpl::SetIdentified(std::unique_ptr<GeoObject> object) {

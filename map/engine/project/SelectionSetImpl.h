@@ -20,8 +20,10 @@ class IJQMapProject;
 /// is given; the others are read when they are needed, since a search may select every building of a city.
 class SelectionImpl {
 public:
-    /// By the id of the object's top-level layer and its object id. Null where there is no copy.
-    using Objects = std::map<std::pair<int, std::uint32_t>, std::shared_ptr<const GeoObject>>;
+    /// The id of an object's top-level layer, and its object id.
+    using Key = std::pair<int, std::uint32_t>;
+    /// Null where there is no copy.
+    using Objects = std::map<Key, std::shared_ptr<const GeoObject>>;
 
     SelectionImpl(IJQMapProject& project, std::string name);
 
@@ -35,7 +37,13 @@ public:
     /// Does nothing when the project has no such object.
     void Add(int layerId, std::uint32_t objectId);
     void Remove(int layerId, std::uint32_t objectId);
-    void Clear() { m_objects.clear(); }
+    void RemoveObjectsOf(int layerId);
+    void Clear();
+
+    /// As plug-ins count: an object is one more item each time that this adds it. Items are in the objects' order.
+    void AddItem(int layerId, std::uint32_t objectId);
+    int GetItemCount() const;
+    std::optional<Key> GetItem(int index) const;
 
     bool Contains(int layerId, std::uint32_t objectId) const;
     int GetCount() const { return static_cast<int>(m_objects.size()); }
@@ -48,6 +56,8 @@ private:
     std::string m_name;
     std::optional<COLORREF> m_colour;
     Objects m_objects;
+    /// How many items an object makes beyond its first.
+    std::map<Key, int> m_repeats;
 };
 
 /// A project's selections, of which the first always exists, and the one object that the user has identified.
@@ -72,6 +82,8 @@ public:
     bool GetBounds(GeoRect& bounds) const;
     /// Empties every selection; the identified object stays.
     void Clear();
+    /// Drops the selected and the identified objects of a top-level layer.
+    void ForgetLayer(int layerId);
 
     bool HasIdentified() const { return m_identified != nullptr; }
     const GeoObject* GetIdentifiedObject() const { return m_identified.get(); }

@@ -24,10 +24,12 @@ using jqMap::JQCallout;
 
 namespace {
 
-/// Empty for a feature whose layer does not tell.
-std::wstring LayerTagOf(const ComPtr<IFeature>& feature) {
+/// Empty for a feature whose layer does not tell, or has been removed.
+std::wstring LayerTagOf(const ComPtr<IFeature>& feature) try {
     const auto layer = Ask(feature, &IFeature::get_Layer).As<IControlAppearance>();
     return layer ? Ask(layer, &IControlAppearance::get_Tag) : std::wstring();
+} catch (const _com_error&) {
+    return {};
 }
 
 std::wstring HouseTitleOf(IDataRow& house, const std::wstring& ownCity) {
@@ -51,7 +53,8 @@ std::wstring MakeCalloutKey(IFeature* feature) try {
     const auto row = QueryAs<IDataRow>(feature);
     if (!row || !QueryAs<IVeskCOMFeatureInternal>(feature))
         return {};
-    return std::wstring(L"i_") + std::to_wstring(Ask(row, &IDataRow::get_Index)) + LayerTagOf(feature);
+    const std::wstring tag = LayerTagOf(feature);
+    return tag.empty() ? tag : std::wstring(L"i_") + std::to_wstring(Ask(row, &IDataRow::get_Index)) + tag;
 } catch (const std::exception&) {
     return {};
 }

@@ -1,0 +1,82 @@
+#pragma once
+
+#include "api/idl/Map.h"
+#include "api/idl/Rasters.h"
+#include "api/map/PluginCalls.h"
+#include "map/engine/geometry/GeoObject.h"
+#include "map/engine/project/JQBaseObjLayerImpl.h"
+
+class MapView;
+class PluginLayerLegendItemController;
+
+namespace VeskCore {
+struct IPluginCustomDrawLayer;
+}
+
+/// The engine's layer for a plug-in's: it draws and finds the plug-in's shapes, or has the plug-in draw. A call of the
+/// plug-in that fails ends the operation, and nobody hears of it. For the UI thread.
+class JQWrpPluginLayer final : public jqMap::JQBaseObjLayerImpl, public RemovableWrapper {
+public:
+    /// Switches the layer off if the user left it so. Throws "Invalid plugin layer", "Invalid caption" and the
+    /// plug-in's own failures. The map must outlive it.
+    JQWrpPluginLayer(ComPtr<VeskCore::ILayer> layer, MapView& map);
+    ~JQWrpPluginLayer() override;
+
+    const ComPtr<VeskCore::ILayer>& GetPluginLayer() const { return m_layer; }
+    const std::wstring& GetTag() const { return m_tag; }
+    const std::wstring& GetPlacementCode() const { return m_placementCode; }
+    /// Empty when there is no such shape.
+    std::wstring GetShapeInfo(std::uint32_t objectId);
+
+    /// Its line in the legend, which also goes when the wrapper does. Throws "Cannot create legend item for block".
+    void CreateLegendItem();
+    void RemoveLegendItem();
+
+    const std::string& GetCode() const override;
+    /// Once the plug-in has said that the layer is off, only SetVisible brings it back.
+    Visibility IsVisible(bool withSubLayers) const override;
+    /// Remembered for the next start.
+    void SetVisible(bool visible, bool withSubLayers) override;
+    bool IsVisibleAtScale(int scale) const override;
+    bool IsLabelVisibleAtScale(int scale) const override;
+    bool IsSelectable() const override { return m_selectable; }
+    bool HasSymbolKind(int) const override { return true; }
+
+    /// With its selected and identified shapes highlighted. Never on an overview.
+    void Draw(jqMap::IJQDevice& device, jqMap::DrawTarget target) override;
+    /// Draws the plug-in's present shape of that id.
+    void DrawObject(const jqMap::GeoObject& object, jqMap::IJQDevice& device, jqMap::Highlight mode) override;
+    /// Good only until the next call: callers must copy it.
+    const jqMap::GeoObject* GetObject(std::uint32_t objectId) override;
+    bool HasObject(std::uint32_t objectId) override { return GetObject(objectId) != nullptr; }
+    bool Identify(jqMap::IJQDevice& device, const jqMap::tagGeoPoint& point, double tolerance,
+                  jqMap::IIdentifyCallback& callback) override;
+
+private:
+    class ShapeReader;
+
+    bool IsShown(int scale, VeskCore::DeviceType deviceType) const;
+    bool AreLabelsShown(int scale, VeskCore::DeviceType deviceType) const;
+    ShapeReader QueryShapes(const jqMap::GeoRect& area) const;
+    /// The reader stands on the shape.
+    std::optional<ShapeReader> FindShape(std::uint32_t objectId) const;
+
+    void DrawShapes(jqMap::IJQDevice& device, VeskCore::DeviceType deviceType);
+    void DrawSelected(jqMap::IJQDevice& device);
+    void DrawHighlighted(std::uint32_t objectId, jqMap::IJQDevice& device, std::optional<COLORREF> colour);
+    jqMap::GeoRect SearchArea(jqMap::IJQDevice& device, jqMap::tagGeoPoint point, int tolerance) const;
+
+    const ComPtr<VeskCore::ILayer> m_layer;
+    /// At least one of these two is there.
+    const ComPtr<VeskCore::IPluginShapeLayer> m_shapeLayer;
+    const ComPtr<VeskCore::IPluginCustomDrawLayer> m_customDrawLayer;
+    MapView& m_map;
+    std::wstring m_tag;
+    std::wstring m_placementCode;
+    bool m_selectable = false;
+    mutable bool m_visible = true;
+    /// How far from its point a marker reached when the window was last drawn, in pixels.
+    int m_largestMarkerExtent = 0;
+    jqMap::GeoObject m_fetched;
+    std::unique_ptr<PluginLayerLegendItemController> m_legendItem;
+};

@@ -1,0 +1,58 @@
+#include "api/map/plugins/JQWrpGraphicCustom.h"
+
+#include "api/map/PluginCalls.h"
+#include "api/util/MapDevice.h"
+#include "api/util/values/Geometry.h"
+#include "core/drawing/DcStateGuard.h"
+#include "core/text/Conversion.h"
+#include "map/engine/device/IJQDevice.h"
+
+// No member is touched once the plug-in has been called.
+
+using namespace VeskCore;
+using jqMap::IJQDevice;
+
+namespace {
+
+void DrawOn(const ComPtr<IGraphicCustom>& graphic, IJQDevice& device, DeviceType type) {
+    const DcStateGuard state(jqMap::DeviceContextOf(device));
+    Tell(graphic, &IGraphicCustom::Draw, VeskUtil::LentMapDevice(device, type));
+}
+
+} // namespace
+
+JQWrpGraphicCustom::JQWrpGraphicCustom(ComPtr<IGraphicCustom> graphic, IMapDevice& map)
+    : m_graphic(std::move(graphic)), m_activeElement(m_graphic.As<VeskCore::IActiveElement>()), m_map(map) {}
+
+void JQWrpGraphicCustom::NotifyRemoved() {
+    IgnoreFailure([&] { GetGraphic()->OnRemove(); });
+}
+
+bool JQWrpGraphicCustom::ProcessMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+    const ComPtr<VeskCore::IActiveElement> element = m_activeElement;
+    return element && AnswerOr(false, [&] {
+               return Ask(element, &VeskCore::IActiveElement::ProcessMessage, LONG(message), LONG(wParam),
+                          LONG(lParam));
+           });
+}
+
+void JQWrpGraphicCustom::Draw(IJQDevice& device) {
+    IgnoreFailure([&] { DrawOn(GetGraphic(), device, DeviceTypeWindow); });
+}
+
+void JQWrpGraphicCustom::DrawOnOutputDevice(IJQDevice& device) {
+    DrawOn(GetGraphic(), device, DeviceTypePrinter);
+}
+
+RECT JQWrpGraphicCustom::GetBounds() {
+    return AnswerOr(RECT{},
+                    [&] { return VeskUtil::ReadDevRect(Ask(GetGraphic(), &IGraphicCustom::GetBoundRect, &m_map)); });
+}
+
+void JQWrpGraphicCustom::SetName(const std::string& name) {
+    IgnoreFailure([&] { Tell(GetGraphic(), &IGraphicBase::put_Tag, AnsiToWide(name)); });
+}
+
+std::string JQWrpGraphicCustom::GetName() const {
+    return AnswerOr(std::string(), [&] { return WideToAnsi(Ask(GetGraphic(), &IGraphicBase::get_Tag)); });
+}

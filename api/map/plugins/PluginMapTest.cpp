@@ -1,0 +1,236 @@
+#include "api/idl/BaseView.h"
+#include "api/idl/Factory.h"
+#include "api/idl/testing/PlainTool.h"
+#include "api/idl/testing/ShapeLayer.h"
+#include "api/map/testing/MarksFixture.h"
+#include "api/rows/Features.h"
+#include "api/symbols/Symbols.h"
+#include "api/util/values/Geometry.h"
+#include "map/ui/legend/LegendSource.h"
+#include "map/ui/legend/MapInfoLayerDataTree.h"
+
+namespace {
+
+using namespace TestPlugin;
+using namespace VeskCore;
+using namespace VeskUtil;
+
+constexpr COLORREF kPurple = RGB(111, 1, 222), kLime = RGB(122, 233, 1);
+constexpr POINT kPlace{549000, 574300};
+
+/// Its shapes are squares of 20 metres, in a row from kPlace to the east.
+ComPtr<ShapeLayer> MakeLayer(const std::wstring& place, COLORREF colour, int squares = 1) {
+    const auto layer = MakeObject<ShapeLayer>();
+    layer->tag += place;
+    layer->placementCode = L"2000Test:" + place;
+    for (int index = 0; index < squares; ++index) {
+        const LONG x = kPlace.x + index * 3000, y = kPlace.y;
+        layer->shapes.push_back(
+            {ComponentDimensionPolygon,
+             {{x - 1000, y - 1000}, {x + 1000, y - 1000}, {x + 1000, y + 1000}, {x - 1000, y + 1000}},
+             CreateSimpleFillSymbol(SimpleFillStyleSolid, colour),
+             {}});
+    }
+    return layer;
+}
+
+class Switch final : public Object<VeskCore::ILegendItem, ControlAppearanceImpl, IControlPlacement> {
+public:
+    Switch() { Set(L"Test.Switch", L"Switch"); }
+
+    HRESULT get_VisibleState(VARIANT_BOOL* state) override {
+        return ApiResult(state, [&] { return visible; });
+    }
+    HRESULT put_VisibleState(VARIANT_BOOL state) override {
+        return ApiCall([&] { visible = state != VARIANT_FALSE; });
+    }
+    HRESULT get_PlacementCode(BSTR* code) override {
+        return ApiResult(code, [] { return std::wstring(L"2000Test:1"); });
+    }
+
+    bool visible = true;
+};
+
+class PluginMap : public MarksFixture {
+protected:
+    PluginMap() { Show({kPlace.x, kPlace.y}, 2000); }
+
+    bool Shows(COLORREF colour) {
+        const RECT found = FindColour(colour);
+        return !IsRectEmpty(&found);
+    }
+
+    ComPtr<IFeature> FeatureOf(const ComPtr<ILayer>& layer, LONG index) const {
+        return Ask(Ask(view, &IBaseViewThread::get_Factory).As<IVeskObjectFactory2>(),
+                   &IVeskObjectFactory2::CreateFeature, layer, index);
+    }
+
+    const ComPtr<IBaseViewThread> view = context->GetBaseViewThread(std::make_shared<COMClientInternal>());
+    const ComPtr<IMap> map = Ask(view.As<IBaseViewFrame>(), &IBaseViewFrame::get_Map);
+    const ComPtr<IMapTools> tools = Ask(map, &IMap::get_Tools);
+    const ComPtr<IMapGraphics> graphics = map.As<IMapGraphics>();
+};
+
+TEST_F(PluginMap, LayersLieInTheOrderOfTheirCodesAndBadOnesAreRefused) {
+    const auto upper = MakeLayer(L"2", kPurple), lower = MakeLayer(L"1", kLime);
+    EXPECT_EQ(Layers()->AddLayer(upper.Get()), S_OK);
+    EXPECT_EQ(Layers()->AddLayer(lower.Get()), S_OK);
+    EXPECT_FALSE(Shows(kLime));
+
+    const auto namesake = MakeLayer(L"2", kLime), misplaced = MakeLayer(L"3", kLime), nameless = MakeLayer(L"4", kLime);
+    misplaced->placementCode = L"9000MapInfoLayer:";
+    nameless->caption.clear();
+    for (const auto& layer : {upper, namesake, misplaced, nameless})
+        EXPECT_EQ(Layers()->AddLayer(layer.Get()), E_FAIL) << layer->tag;
+    MapInfoLayerDataTree& legend = context->GetMapInfoLayerDataTree();
+    EXPECT_TRUE(legend.GetItemById(LegendIdOf(upper.As<IUnknown>())));
+    EXPECT_FALSE(legend.GetItemById(LegendIdOf(namesake.As<IUnknown>())));
+
+    EXPECT_EQ(Layers()->RemoveLayer(namesake.Get()), S_FALSE);
+    EXPECT_EQ(Layers()->RemoveLayer(FindLayer(L"Vesk_Map_UMLRHOUS").Get()), E_FAIL);
+    EXPECT_EQ(Layers()->RemoveLayer(upper.Get()), S_OK);
+    EXPECT_TRUE(Shows(kLime));
+}
+
+TEST_F(PluginMap, ALayerThatFailsOrLeavesInMidCursorCostsOnlyItself) {
+    for (const bool leaves : {false, true}) {
+        const auto broken = MakeLayer(L"1", kPurple, 3), sound = MakeLayer(L"2", kLime);
+        broken->beforeShape = [&](LONG id) {
+            if (id == 3)
+                leaves ? void(Layers()->RemoveLayer(broken.Get())) : throw 1;
+        };
+        Layers()->AddLayer(broken.Get());
+        Layers()->AddLayer(sound.Get());
+
+        EXPECT_TRUE(Shows(kLime));
+        EXPECT_FALSE(View().HasDrawingFailed());
+        EXPECT_EQ(Layers()->RemoveLayer(broken.Get()), leaves ? S_FALSE : S_OK);
+        Layers()->RemoveLayer(sound.Get());
+    }
+}
+
+TEST_F(PluginMap, ARemovedLayerTakesItsSelectionAndItsFeaturesWithIt) {
+    const auto layer = MakeLayer(L"1", kPurple, 2);
+    layer->shapes[0].text = L"Первый";
+    Layers()->AddLayer(layer.Get());
+    const auto selection = Ask(map, &IMap::GetSelection, L"Own", VARIANT_TRUE);
+    selection->put_Color(kLime);
+    selection->AddFeature(FeatureOf(layer, 2).Get());
+    ClickMap(OnScreen({kPlace.x, kPlace.y}));
+
+    EXPECT_TRUE(ActiveTab());
+    EXPECT_TRUE(Shows(kLime));
+    EXPECT_FALSE(Shows(kPurple)) << "the other is identified";
+    const auto row = FeatureOf(layer, 1).As<IDataRow>();
+    EXPECT_EQ(Ask(row, &IDataRow::get_Value, L"plugin_text").AsText(), L"Первый");
+    EXPECT_EQ(Ask(row.As<IFeature>(), &IFeature::get_Layer), ComPtr<ILayer>(layer));
+
+    Layers()->RemoveLayer(layer.Get());
+    EXPECT_EQ(Ask(selection, &ISelection::get_Count), 0);
+    EXPECT_FALSE(View().GetIdentified(nullptr, nullptr));
+    EXPECT_EQ(row->get_Value(Bstr(L"plugin_text").Get(), Variant().Receive()), E_FAIL);
+    EXPECT_EQ(row.As<IFeature>()->get_BoundRect(ComPtr<IMapRect>().Receive()), E_FAIL);
+    EXPECT_TRUE(Map().ShowObjectCallout(MapView::m_cstrLayNameHouse, 190));
+}
+
+TEST_F(PluginMap, ASelectionCountsWhatIsAddedTwice) {
+    EXPECT_FALSE(Ask(map, &IMap::GetSelection, L"Own", VARIANT_FALSE));
+    const auto selection = Ask(map, &IMap::GetSelection, L"Own", VARIANT_TRUE);
+    EXPECT_EQ(Ask(map, &IMap::GetSelection, std::wstring(1, L'\0'), VARIANT_FALSE),
+              Ask(map, &IMap::GetSelection, L"", VARIANT_FALSE));
+
+    const auto houses = FindLayer(L"Vesk_Map_UMLRHOUS");
+    for (const LONG building : {7, 5, 5})
+        EXPECT_EQ(selection->AddFeature(FeatureOf(houses, building).Get()), S_OK);
+    EXPECT_EQ(Ask(selection, &ISelection::get_Count), 3);
+    EXPECT_EQ(Ask(Ask(selection, &ISelection::get_Feature, 1).As<IDataRow>(), &IDataRow::get_Index), 5);
+    EXPECT_FALSE(Ask(selection, &ISelection::get_Feature, 3));
+
+    selection->RemoveFeature(FeatureOf(houses, 5).Get());
+    EXPECT_EQ(Ask(selection, &ISelection::get_Count), 1);
+    EXPECT_EQ(selection->AddFeature(nullptr), E_INVALIDARG);
+}
+
+TEST_F(PluginMap, AToolMayRemoveItselfInAnyCall) {
+    const auto tool = MakeObject<PlainTool>(), namesake = MakeObject<PlainTool>();
+    namesake->tag = L"zoomin";
+    EXPECT_EQ(tools->AddTool(namesake.Get()), E_FAIL);
+    EXPECT_EQ(tools->putref_CurrentTool(tool.Get()), S_OK);
+    EXPECT_EQ(tools->AddTool(tool.Get()), S_FALSE);
+    EXPECT_EQ(Ask(tools, &IMapTools::get_CurrentTool), ComPtr<IToolBase>(tool));
+
+    std::string heard;
+    tool->onClick = [&](POINT) { heard += tools->RemoveTool(tool.Get()) == S_OK ? "click " : "refused "; };
+    tool->onActivate = [&](bool) { heard += tools->RemoveTool(tool.Get()) == S_OK ? "left " : "refused "; };
+    Idle();
+    drive.Click(OnScreen({kPlace.x, kPlace.y}));
+
+    EXPECT_EQ(heard, "left click ");
+    EXPECT_FALSE(Ask(tools, &IMapTools::FindTool, tool->tag));
+    EXPECT_EQ(Ask(Ask(tools, &IMapTools::get_CurrentTool), &IToolBase::get_Tag), L"IDENTIFY");
+    EXPECT_FALSE(Ask(tools, &IMapTools::FindTool, L"PAN").As<IVeskToolRadius>());
+}
+
+TEST_F(PluginMap, AGraphicMayRemoveItselfAndCannotKeepItsDevice) {
+    const auto graphic = MakeObject<PlainGraphic>();
+    EXPECT_EQ(graphics->AddGraphic(graphic.Get()), S_OK);
+    EXPECT_EQ(graphics->AddGraphic(graphic.Get()), E_FAIL);
+    EXPECT_EQ(graphics->SendToBack(graphic.Get(), VARIANT_TRUE), S_OK);
+    EXPECT_EQ(Ask(graphics, &IMapGraphics::get_GraphicByTag, graphic->tag), ComPtr<IGraphicBase>(graphic));
+    EXPECT_EQ(Ask(graphics, &IMapGraphics::get_GraphicByPosition, MakeMapPoint(1, 1)), ComPtr<IGraphicBase>(graphic));
+
+    ComPtr<IMapDevice> kept;
+    graphic->onDraw = [&](IMapDevice* device) {
+        EXPECT_EQ(Ask(device, &IMapDevice::get_Scale), Ask(map.As<IMapDevice>(), &IMapDevice::get_Scale));
+        kept = device;
+        graphics->RemoveGraphic(graphic.Get());
+    };
+    View().Invalidate();
+    Idle();
+
+    ASSERT_TRUE(kept);
+    LONG scale = 0;
+    EXPECT_EQ(kept->get_Scale(&scale), E_FAIL);
+    EXPECT_EQ(graphic->removals, 1);
+    EXPECT_EQ(graphics->RemoveGraphic(graphic.Get()), E_FAIL);
+}
+
+TEST_F(PluginMap, ALegendItemIsSwitchedAndRemembered) {
+    const auto legend = Ask(view.As<IBaseViewFrame2>(), &IBaseViewFrame2::get_Legend);
+    const auto item = MakeObject<Switch>(), successor = MakeObject<Switch>();
+    EXPECT_EQ(legend->AddElement(item.Get()), S_OK);
+    EXPECT_EQ(legend->AddElement(item.Get()), S_OK);
+    context->GetMapInfoLayerDataTree().ToggleState(LegendIdOf(item.As<IUnknown>()));
+    EXPECT_FALSE(item->visible);
+
+    EXPECT_EQ(legend->RemoveElement(item.Get()), S_OK);
+    EXPECT_EQ(legend->RemoveElement(item.Get()), E_FAIL);
+    legend->AddElement(successor.Get());
+    EXPECT_FALSE(successor->visible);
+}
+
+TEST_F(PluginMap, TheViewLetsGoOfThePluginAndWhatOutlivesItFails) {
+    const auto layer = MakeLayer(L"1", kPurple);
+    const auto tool = MakeObject<PlainTool>();
+    const auto graphic = MakeObject<PlainGraphic>();
+    Layers()->AddLayer(layer.Get());
+    tools->putref_CurrentTool(tool.Get());
+    graphics->AddGraphic(graphic.Get());
+    const auto legend = Ask(view.As<IBaseViewFrame2>(), &IBaseViewFrame2::get_Legend);
+    const auto selection = Ask(map, &IMap::GetSelection, L"", VARIANT_FALSE);
+    const auto circle = Ask(tools, &IMapTools::FindTool, L"RADIUS").As<IVeskToolRadius>();
+    context.reset();
+
+    double radius = 0;
+    EXPECT_EQ(circle->get_Radius(&radius), E_FAIL);
+    EXPECT_EQ(selection->RemoveAllFeatures(), E_FAIL);
+    EXPECT_EQ(legend->AddElement(MakeObject<Switch>().Get()), E_FAIL);
+    EXPECT_EQ(Ask(map.As<IMapDevice>(), &IMapDevice::get_Type), DeviceTypeWindow);
+    EXPECT_EQ(graphic->removals, 1);
+    for (const auto& object : {layer.As<IUnknown>(), tool.As<IUnknown>(), graphic.As<IUnknown>()}) {
+        object->AddRef();
+        EXPECT_EQ(object->Release(), 2u) << "only the test holds it";
+    }
+}
+
+} // namespace

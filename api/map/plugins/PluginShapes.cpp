@@ -1,0 +1,152 @@
+#include "api/map/plugins/PluginShapes.h"
+
+#include "api/util/ApiCall.h"
+#include "api/util/values/Geometry.h"
+#include "map/engine/device/IJQDevice.h"
+#include "map/engine/project/JQBaseObjLayerImpl.h"
+#include "map/view/ViewGeometry.h"
+#include "platform/drawing/Text.h"
+
+using namespace jqMap;
+using namespace VeskCore;
+using namespace VeskUtil::Private;
+
+namespace {
+
+bool IsRing(const GeoComplex& part) {
+    return part.GetType() == kPartRing;
+}
+
+int ReachOf(double hotSpot, LONG length) {
+    return ToCoordinate(
+        std::min((std::abs(hotSpot - 0.5) + 0.5) * length + 0.5, double{IJQDeviceTransformation::kCoordinateLimit}));
+}
+
+} // namespace
+
+PluginShapePainter::PluginShapePainter(IJQDevice& device, bool labels, std::optional<COLORREF> highlight)
+    : m_device(device), m_scale(device.GetTransform()->GetScale()), m_labels(labels), m_highlight(highlight) {}
+
+template <class Internal, class Public>
+ComPtr<Internal> PluginShapePainter::FetchSymbol(HRESULT (IPluginShapeCursor::*getter)(Public**)) const {
+    ComPtr<ISymbol> symbol = Ask(m_cursor, getter);
+    if (symbol && m_highlight)
+        symbol = Ask(symbol, &ISymbol::CloneHighlighted, *m_highlight);
+    return symbol.As<Internal>();
+}
+
+PluginShapePainter::Label PluginShapePainter::FetchLabel() const {
+    Label label{.symbol = FetchSymbol<ITextSymbolInternal>(&IPluginShapeCursor::get_TextSymbol),
+                .text = Ask(m_cursor, &IPluginShapeCursor::get_Label)};
+    // A text of one U+0000 is empty too.
+    if (!label.symbol || label.text[0] == L'\0')
+        return {};
+
+    if (ComPtr<IMapPoint> anchor; m_cursor->get_LabelAnchor(anchor.Receive()) == S_OK && anchor)
+        label.anchor = MapToDevice(*m_device.GetTransform(), VeskUtil::ReadMapPoint(anchor));
+    return label;
+}
+
+std::span<const POINT> PluginShapePainter::Convert(const GeoComplex& part) {
+    m_points.resize(part.GetPoints().size());
+    m_device.GetTransform()->MapToDevice(part.GetPoints().data(), m_points.data(), m_points.size());
+    return m_points;
+}
+
+void PluginShapePainter::DrawShape(const GeoObject& shape, IPluginShapeCursor& cursor) {
+    m_cursor = &cursor;
+    m_line = nullptr;
+    m_marker = nullptr;
+    m_label = m_labels ? FetchLabel() : Label();
+
+    for (const GeoComplex& part : shape.GetParts()) {
+        switch (part.GetType()) {
+        case kPartPoints: DrawMarkers(Convert(part)); break;
+        case kPartPolyline: DrawLine(Convert(part)); break;
+        case kPartAnnotation: DrawLabel(Convert(part).front(), TA_LEFT | TA_TOP); break;
+        }
+    }
+
+    if (std::ranges::any_of(shape.GetParts(), IsRing)) {
+        DrawRings(shape);
+        LabelRings(shape);
+    }
+}
+
+void PluginShapePainter::DrawLine(std::span<const POINT> points) {
+    if (!m_line)
+        m_line = FetchSymbol<ISimpleLineSymbolInternal>(&IPluginShapeCursor::get_LineSymbol);
+    if (const int sizes[] = {static_cast<int>(points.size())}; m_line)
+        m_line->DrawLine(m_device, m_scale, {points, sizes});
+    DrawLabel(points.front(), TA_LEFT | TA_TOP);
+}
+
+void PluginShapePainter::DrawMarkers(std::span<const POINT> points) {
+    if (!m_marker)
+        m_marker = FetchSymbol<IMarkerSymbolInternal>(&IPluginShapeCursor::get_MarkerSymbol);
+
+    SIZE size{};
+    if (m_marker) {
+        size = m_marker->GetMarkerSize(m_device, m_scale);
+        NoteMarkerExtent(size);
+        for (const POINT& point : points)
+            m_marker->DrawMarker(m_device, m_scale, point);
+    }
+
+    for (const POINT& point : m_label.anchor ? points.first(1) : points)
+        DrawLabel({point.x + size.cx / 2, point.y}, TA_LEFT | TA_BASELINE);
+}
+
+void PluginShapePainter::NoteMarkerExtent(SIZE size) {
+    if (size.cx <= 0 || size.cy <= 0)
+        return;
+    const auto marker = m_marker.As<IMarkerSymbol>();
+    m_largestMarkerExtent =
+        std::max({m_largestMarkerExtent, ReachOf(Ask(marker, &IMarkerSymbol::get_HotSpotX), size.cx),
+                  ReachOf(Ask(marker, &IMarkerSymbol::get_HotSpotY), size.cy)});
+}
+
+void PluginShapePainter::DrawRings(const GeoObject& shape) {
+    const auto fill = FetchSymbol<ISimpleFillSymbolInternal>(&IPluginShapeCursor::get_FillSymbol);
+    if (!fill)
+        return;
+
+    // A highlight is cut like what it lies on, or the dashes of their outlines would differ.
+    IJQDeviceBufferedTransformation& transform = *m_device.GetTransform();
+    transform.ResetParts();
+    for (const GeoComplex& part : shape.GetParts())
+        if (IsRing(part))
+            transform.AppendClippedPolygon(part.GetPoints().data(), part.GetPoints().size());
+
+    fill->DrawFill(m_device, m_scale,
+                   {{transform.GetDevicePoints(), transform.GetDevicePointCount()},
+                    {transform.GetPartSizes(), transform.GetPartCount()}});
+    transform.ResetParts();
+}
+
+void PluginShapePainter::LabelRings(const GeoObject& shape) {
+    if (m_label.anchor)
+        return DrawLabel(*m_label.anchor, TA_LEFT | TA_BASELINE);
+
+    for (const GeoComplex& part : shape.GetParts())
+        if (IsRing(part) && part.GetOrientation() >= 0)
+            DrawLabel(MapToDevice(*m_device.GetTransform(), CentreOf(part)), TA_CENTER | TA_BASELINE);
+}
+
+void PluginShapePainter::DrawLabel(POINT point, UINT alignment) const {
+    if (m_label.symbol)
+        m_label.symbol->DrawText(m_device, m_label.anchor.value_or(point), m_label.text, alignment);
+}
+
+bool HitTestShape(const GeoObject& shape, int tolerance, tagGeoPoint point, IJQDevice& device,
+                  IPluginShapeCursor& cursor) {
+    const GeoRect around = Inflated(GeoRect(point, point), tolerance);
+    return std::ranges::any_of(shape.GetParts(), [&](const GeoComplex& part) {
+        if (IsRing(part))
+            return part.ContainsPoint(point) && part.GetOrientation() > 0;
+        if (part.GetType() == kPartPoints)
+            if (const auto marker = Ask(&cursor, &IPluginShapeCursor::get_MarkerSymbol).As<IMarkerSymbolInternal>())
+                return marker->HitTest(device, point, part.GetPoints());
+        return part.GetType() != kPartAnnotation && part.Intersects(around);
+    });
+}

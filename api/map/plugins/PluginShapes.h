@@ -1,0 +1,59 @@
+#pragma once
+
+#include "api/idl/MapPlugins.h"
+#include "api/symbols/Symbols.h"
+#include "map/engine/geometry/GeoObject.h"
+
+#include <optional>
+#include <string>
+
+// One shape of a plug-in's layer, with the symbols and the label of the cursor that stands on it. A symbol that is
+// missing or not of the program's making draws nothing. The plug-in's failures are thrown.
+
+class PluginShapePainter {
+public:
+    /// With a highlight the symbols' clones in that colour are drawn.
+    PluginShapePainter(jqMap::IJQDevice& device, bool labels, std::optional<COLORREF> highlight);
+
+    void DrawShape(const jqMap::GeoObject& shape, VeskCore::IPluginShapeCursor& cursor);
+
+    /// The farthest that a marker has reached from its point, in pixels.
+    int GetLargestMarkerExtent() const { return m_largestMarkerExtent; }
+
+private:
+    /// Without a symbol there is none.
+    struct Label {
+        ComPtr<VeskUtil::Private::ITextSymbolInternal> symbol;
+        std::wstring text;
+        std::optional<POINT> anchor;
+    };
+
+    template <class Internal, class Public>
+    ComPtr<Internal> FetchSymbol(HRESULT (VeskCore::IPluginShapeCursor::*getter)(Public**)) const;
+    Label FetchLabel() const;
+    std::span<const POINT> Convert(const jqMap::GeoComplex& part);
+
+    void DrawLine(std::span<const POINT> points);
+    void DrawMarkers(std::span<const POINT> points);
+    void NoteMarkerExtent(SIZE size);
+    void DrawRings(const jqMap::GeoObject& shape);
+    void LabelRings(const jqMap::GeoObject& shape);
+    void DrawLabel(POINT point, UINT alignment) const;
+
+    jqMap::IJQDevice& m_device;
+    const int m_scale;
+    const bool m_labels;
+    const std::optional<COLORREF> m_highlight;
+    int m_largestMarkerExtent = 0;
+    std::vector<POINT> m_points;
+
+    // Of the shape that is being drawn
+    VeskCore::IPluginShapeCursor* m_cursor = nullptr;
+    Label m_label;
+    ComPtr<VeskUtil::Private::ISimpleLineSymbolInternal> m_line;
+    ComPtr<VeskUtil::Private::IMarkerSymbolInternal> m_marker;
+};
+
+/// An area is hit from inside, a point within its marker, and a line or a point without a marker within the tolerance.
+bool HitTestShape(const jqMap::GeoObject& shape, int tolerance, jqMap::tagGeoPoint point, jqMap::IJQDevice& device,
+                  VeskCore::IPluginShapeCursor& cursor);
