@@ -1,7 +1,9 @@
 #include "api/rows/VeskCOMDatabase.h"
 
 #include "api/rows/RowTypes.h"
+#include "api/rows/queries/AddressQueries.h"
 #include "api/rows/queries/VeskCOMQueryMapBuilding.h"
+#include "api/rows/queries/VeskCOMQuerySpartial.h"
 #include "api/rows/tables/MapTables.h"
 #include "api/rows/tables/TableRef.h"
 #include "api/rows/tables/VeskCOMTableAddress.h"
@@ -74,6 +76,14 @@ ComPtr<ITable> VeskCOMDatabase::GetLayerTable(std::string_view layerTag) {
 }
 
 ComPtr<IQuery> VeskCOMDatabase::CreateQuery(std::wstring_view type) {
+    if (type == L"city")
+        return MakeObject<VeskCOMQueryCity>(*m_context);
+    if (type == L"street")
+        return MakeObject<VeskCOMQueryStreet>(*m_context);
+    if (type == L"address")
+        return MakeObject<VeskCOMQueryAddress>(*m_context);
+    if (type == L"spatial")
+        return MakeObject<VeskCOMQuerySpartial>(*m_context);
     if (type == kMapBuildingQuery)
         return MakeObject<VeskCOMQueryMapBuilding>(*m_context);
     return nullptr;

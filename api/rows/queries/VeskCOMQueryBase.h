@@ -23,6 +23,8 @@ protected:
     /// Calls AddResult for each row; throws when criteria are missing.
     virtual void FindRows(BaseViewThreadContext& context) = 0;
 
+    /// Throws once the view has closed.
+    BaseViewThreadContext& GetContext() const { return m_view.Get(); }
     void AddResult(ComPtr<VeskCore::IDataRow> row) { m_results.push_back(std::move(row)); }
 
 private:

@@ -1,0 +1,131 @@
+#include "api/rows/queries/AddressQueries.h"
+
+#include "api/rows/VeskCOMDatabase.h"
+#include "api/rows/tables/VeskCOMTableAddress.h"
+#include "api/util/ApiCall.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "core/text/RussianCase.h"
+#include "data/file/vesk_data_file.h"
+#include "data/tables/places/address_lookup.h"
+#include "data/tables/places/tbl_city.h"
+#include "data/tables/places/tbl_street.h"
+
+using namespace VeskData;
+
+namespace {
+
+constexpr std::wstring_view kCityName = L"city_name";
+constexpr std::wstring_view kCityIndex = L"city_index";
+
+// Both in the order of BelongMode.
+constexpr std::array kStreetEnumerations = {&tbl_street::enumerate_streets, &tbl_street::enumerate_map_streets,
+                                            &tbl_street::enumerate_dir_streets};
+constexpr std::array kAddressEnumerations = {&tbl_address_elem::enumerate_addresses,
+                                             &tbl_address_elem::enumerate_map_addresses,
+                                             &tbl_address_elem::enumerate_dir_addresses};
+
+VeskCOMTableAddress& RowsOf(BaseViewThreadContext& context) {
+    return context.GetCOMDatabase().GetAddressTable();
+}
+
+std::wstring ReadText(const VARIANT& value) {
+    RequireArgument(value.vt == VT_BSTR);
+    return std::wstring(BstrView(value.bstrVal));
+}
+
+std::uint32_t ReadIndex(const VARIANT& value, std::uint32_t count) {
+    Variant number;
+    RequireArgument(SUCCEEDED(VariantChangeType(number.Receive(), &value, 0, VT_I4)));
+    RequireArgument(number.lVal >= 1 && static_cast<std::uint32_t>(number.lVal) <= count);
+    return number.lVal;
+}
+
+BelongMode ReadBelongMode(const VARIANT& value) {
+    const std::wstring mode = ReadText(value);
+    RequireArgument(mode == L"any" || mode == L"map" || mode == L"directory");
+    return mode == L"any" ? BelongMode::Any : mode == L"map" ? BelongMode::Map : BelongMode::Directory;
+}
+
+} // namespace
+
+void VeskCOMQueryCity::AcceptCriterion(std::wstring_view name, const VARIANT& value) {
+    RequireArgument(name == L"city_name_part");
+    m_namePart = ReadText(value);
+}
+
+void VeskCOMQueryCity::FindRows(BaseViewThreadContext& context) {
+    const auto* cities = context.GetDataFile().get_tables().get<tbl_city>();
+    if (!cities)
+        return;
+
+    VeskCOMTableAddress& rows = RowsOf(context);
+    const std::wstring& ownName = context.GetDataFile().get_header().name;
+    if (const std::uint32_t ownIndex = rows.CityIndexOfRecord(0); ownIndex && FindNoCase(ownName, m_namePart) >= 0)
+        AddResult(rows.GetCity(ownIndex, ownName));
+
+    const auto add = [&](std::uint32_t record, const wchar_t*) {
+        AddResult(rows.GetCity(rows.CityIndexOfRecord(record)));
+        return true;
+    };
+    cities->enumerate_names(add, m_namePart);
+}
+
+void VeskCOMQueryStreet::AcceptCriterion(std::wstring_view name, const VARIANT& value) {
+    if ((name == kCityName && Find(kCityIndex)) || (name == kCityIndex && Find(kCityName)))
+        RefuseCall(E_FAIL);
+
+    if (name == L"street_name_part")
+        m_namePart = ReadText(value);
+    else if (name == kCityName)
+        m_cityName = ReadText(value);
+    else if (name == kCityIndex)
+        m_cityIndex = ReadIndex(value, RowsOf(GetContext()).CityCount());
+    else if (name == L"belong")
+        m_belong = ReadBelongMode(value);
+    else
+        RefuseCall(E_INVALIDARG);
+}
+
+void VeskCOMQueryStreet::FindRows(BaseViewThreadContext& context) {
+    vesk_data_file& file = context.GetDataFile();
+    VeskCOMTableAddress& rows = RowsOf(context);
+    const auto* streets = file.get_tables().get<tbl_street>();
+    const std::int32_t named = m_cityName.empty() ? 0 : find_city_row(file, m_cityName, name_match::exact_or_part);
+    if (!streets || named < 0)
+        return;
+
+    const std::uint32_t index = m_cityName.empty() ? m_cityIndex : rows.CityIndexOfRecord(named);
+    const std::uint32_t city = index ? rows.RecordOfCityIndex(index) : tbl_street::kAnyCity;
+    // The streets of the file's own city are those that are shown without a city.
+    const bool inOwnCity = index && static_cast<std::int32_t>(city) == find_city_row(file, {});
+    const auto add = [&](const name_in_city& street) {
+        if (!inOwnCity || street.city_name.empty() || EqualNoCase(street.city_name, street.name))
+            AddResult(rows.GetStreetForRecord(street));
+        return true;
+    };
+    (streets->*kStreetEnumerations[static_cast<int>(m_belong)])(add, m_namePart,
+                                                                inOwnCity ? tbl_street::kAnyCity : city);
+}
+
+void VeskCOMQueryAddress::AcceptCriterion(std::wstring_view name, const VARIANT& value) {
+    if (name == L"number_part")
+        m_numberPart = ReadText(value);
+    else if (name == L"street_index")
+        m_streetIndex = ReadIndex(value, RowsOf(GetContext()).StreetCount());
+    else if (name == L"belong")
+        m_belong = ReadBelongMode(value);
+    else
+        RefuseCall(E_INVALIDARG);
+}
+
+void VeskCOMQueryAddress::FindRows(BaseViewThreadContext& context) {
+    if (m_streetIndex == 0)
+        RefuseCall(E_FAIL);
+
+    const auto add = [&](std::uint32_t address, const wchar_t* number) {
+        AddResult(RowsOf(context).GetAddress(address, number));
+        return true;
+    };
+    if (const auto* addresses = context.GetDataFile().get_tables().get<tbl_address_elem>())
+        (addresses->*kAddressEnumerations[static_cast<int>(m_belong)])(add, m_streetIndex, m_numberPart);
+}

@@ -1,0 +1,50 @@
+#include "api/rows/queries/VeskCOMQuerySpartial.h"
+
+#include "api/map/MapCOMObject.h"
+#include "api/map/ShapeCOMObject.h"
+#include "api/rows/Features.h"
+#include "api/util/ApiCall.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "map/engine/project/JQMapProjectImpl.h"
+#include "map/ui/MapView.h"
+
+using namespace jqMap;
+
+void VeskCOMQuerySpartial::AcceptCriterion(std::wstring_view name, const VARIANT& value) {
+    RequireArgument((name == L"layer" || name == L"filter") && (value.vt == VT_UNKNOWN || value.vt == VT_DISPATCH));
+    if (name == L"filter")
+        m_filter = GeometryOf(value.punkVal);
+    else if (auto layer = QueryAs<VeskCore::ILayer>(value.punkVal))
+        m_layer = std::move(layer);
+}
+
+GeoObject VeskCOMQuerySpartial::GeometryOf(IUnknown* filter) const {
+    if (const auto shape = QueryAs<Private::IShapeFillInternal>(filter))
+        return shape->GetGeometry();
+
+    const auto feature = QueryAs<IVeskCOMFeatureInternal>(filter);
+    const auto object =
+        feature ? GetContext().GetMapProject().GetObject(feature->GetLayerId(), feature->GetObjectId()) : nullptr;
+    RequireArgument(object != nullptr);
+    return *object;
+}
+
+void VeskCOMQuerySpartial::FindRows(BaseViewThreadContext& context) {
+    if (!m_layer || m_filter.IsEmpty())
+        RefuseCall(E_FAIL);
+    IJQMapLayer* layer = context.GetMapView().GetMapCOMObject().FindMapLayer(m_layer.Get());
+    if (!layer)
+        return;
+
+    // Making a feature may ask a plug-in's layer for its shape, which must not happen inside its cursor.
+    const int layerId = layer->GetId();
+    std::vector<std::uint32_t> found;
+    layer->QueryObjects({m_filter.x1, m_filter.y1, m_filter.x2, m_filter.y2}, [&](const GeoObject& object) {
+        if (object.Intersects(m_filter))
+            found.push_back(object.GetObjectId());
+    });
+    for (const std::uint32_t id : found) {
+        if (const auto feature = CreateMapFeature(context, layerId, id))
+            AddResult(feature.As<VeskCore::IDataRow>());
+    }
+}
