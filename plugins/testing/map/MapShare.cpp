@@ -4,7 +4,7 @@
 #include "api/idl/testing/ShapeLayer.h"
 #include "platform/drawing/Drawing.h"
 #include "platform/objects/OleFont.h"
-#include "plugins/testing/Share.h"
+#include "plugins/testing/directory/Appearance.h"
 
 // A layer with every kind of symbol near the middle of the sample town, and a command in the map's menu for each other
 // thing that a plug-in can do to the map.
@@ -14,7 +14,7 @@ using namespace VeskCore;
 namespace TestPlugin {
 namespace {
 
-constexpr POINT kCorner{535000, 582000};
+constexpr POINT kCorner{535000, 566000};
 constexpr LONG kStep = 4500;
 constexpr LONG kStartScale = 2000;
 constexpr LONG kSelectedBuildings = 2000;
@@ -23,35 +23,12 @@ constexpr COLORREF kSelectionColour = RGB(255, 102, 0);
 
 /// In steps to the east and to the south.
 POINT At(double across, double down) {
-    return {kCorner.x + LONG(across * kStep), kCorner.y - LONG(down * kStep)};
+    return {kCorner.x + LONG(across * kStep), kCorner.y + LONG(down * kStep)};
 }
 
 std::vector<POINT> Square(double across, double down) {
     return {At(across, down), At(across + 0.8, down), At(across + 0.8, down + 0.8), At(across, down + 0.8)};
 }
-
-class MenuCommand final : public Object<ICommandAction, IControlAppearance, IControlPlacement> {
-public:
-    MenuCommand(std::wstring caption, std::function<void()> action)
-        : m_caption(std::move(caption)), m_action(std::move(action)) {}
-
-    HRESULT OnCommand() override { return ApiCall(m_action); }
-    HRESULT get_Tag(BSTR* tag) override { return get_Caption(tag); }
-    HRESULT get_Caption(BSTR* caption) override {
-        return ApiResult(caption, [&] { return m_caption; });
-    }
-    HRESULT get_Description(BSTR* description) override { return get_Caption(description); }
-    HRESULT get_Icon(IUnknown** icon) override {
-        return ApiCall(icon, [] { return S_FALSE; });
-    }
-    HRESULT get_PlacementCode(BSTR* code) override {
-        return ApiResult(code, [] { return std::wstring(L"5000Test:0100"); });
-    }
-
-private:
-    const std::wstring m_caption;
-    const std::function<void()> m_action;
-};
 
 class MapShare final : public Share {
 public:
@@ -81,7 +58,8 @@ public:
 
 private:
     void AddCommand(std::wstring caption, std::function<void()> action) {
-        m_commands.push_back(MakeObject<MenuCommand>(std::move(caption), std::move(action)).As<IUnknown>());
+        const std::wstring name = std::wstring(L"Map") + std::to_wstring(m_commands.size());
+        m_commands.push_back(MakeObject<SimpleCommand>(name, std::move(caption), std::move(action)).As<IUnknown>());
         Tell(m_menu, &IControlSet::AddControl, m_commands.back());
     }
 
