@@ -115,7 +115,7 @@ ComPtr<IToolBase> MapCOMObject::GetToolObject(IJQTool* tool) {
 
     ComPtr<BaseToolComObject>& object = m_builtInTools[tool->GetId()];
     if (!object)
-        object = MakeObject<BaseToolComObject>(GetContent().GetView(), *tool);
+        object = CreateToolObject(GetContent().GetView(), *tool);
     return object;
 }
 

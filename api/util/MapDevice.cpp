@@ -29,6 +29,10 @@ namespace VeskUtil {
 
 namespace {
 
+ComPtr<MapDeviceComObject> CreateMapDeviceObject(IJQDevice& device, DeviceType type) {
+    return MakeObject<MapDeviceComObject>(device, type);
+}
+
 IJQDevice& RequireDevice(const MapDeviceImpl& object) {
     IJQDevice* device = object.GetDevice();
     if (!device || !device->GetTransform())
@@ -91,8 +95,7 @@ IJQDevice* ReadMapDevice(IMapDevice* device) {
     return own ? own->GetDevice() : nullptr;
 }
 
-LentMapDevice::LentMapDevice(IJQDevice& device, DeviceType type)
-    : m_object(MakeObject<MapDeviceComObject>(device, type)) {}
+LentMapDevice::LentMapDevice(IJQDevice& device, DeviceType type) : m_object(CreateMapDeviceObject(device, type)) {}
 
 LentMapDevice::~LentMapDevice() {
     m_object->Detach();

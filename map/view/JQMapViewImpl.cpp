@@ -225,8 +225,9 @@ IJQGraphic* JQMapViewImpl::GetGraphic(int index) const {
 }
 
 IJQGraphic* JQMapViewImpl::FindGraphic(std::string_view name) const {
-    for (IJQGraphic* graphic : m_graphics.GetPlaces())
-        if (graphic && graphic->GetName() == name)
+    // A plug-in's graphic may leave while it is asked.
+    for (IJQGraphic* graphic : std::vector(m_graphics.GetPlaces()))
+        if (m_graphics.Contains(graphic) && graphic->GetName() == name && m_graphics.Contains(graphic))
             return graphic;
     return nullptr;
 }

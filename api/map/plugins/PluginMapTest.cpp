@@ -51,6 +51,25 @@ public:
     bool visible = true;
 };
 
+/// One large marker at kPlace. From farther out than 1:3000 it cannot tell whether it is visible.
+class SelfDrawnLayer final : public Object<ILayer, IPluginCustomDrawLayer, ControlAppearanceImpl, IControlPlacement> {
+public:
+    SelfDrawnLayer() { Set(L"Test.SelfDrawn", L"Self-drawn"); }
+
+    HRESULT get_VisibleState(VARIANT_BOOL*) override { return E_NOTIMPL; }
+    HRESULT put_VisibleState(VARIANT_BOOL) override { return E_NOTIMPL; }
+    HRESULT CheckVisible(LONG scale, DeviceType, VARIANT_BOOL* shown) override {
+        return scale > 3000 ? E_FAIL : ApiResult(shown, [] { return true; });
+    }
+    HRESULT get_PlacementCode(BSTR* code) override {
+        return ApiResult(code, [] { return std::wstring(L"2000Test:1"); });
+    }
+    HRESULT Draw(IMapDevice* device) override {
+        const auto marker = CreateRasterMarkerSymbol(MakePlainRaster(kPurple, 40, 40).Get(), 1);
+        return marker->Draw(device, Variant(MakeMapPoint(kPlace.x, kPlace.y).Get()), {}, {});
+    }
+};
+
 class PluginMap : public MarksFixture {
 protected:
     PluginMap() { Show({kPlace.x, kPlace.y}, 2000); }
@@ -107,6 +126,17 @@ TEST_F(PluginMap, ALayerThatFailsOrLeavesInMidCursorCostsOnlyItself) {
         EXPECT_EQ(Layers()->RemoveLayer(broken.Get()), leaves ? S_FALSE : S_OK);
         Layers()->RemoveLayer(sound.Get());
     }
+}
+
+TEST_F(PluginMap, ALayerMayDrawItselfAndIsHiddenWhileItCannotTell) {
+    EXPECT_EQ(Layers()->AddLayer(MakeObject<SelfDrawnLayer>().Get()), S_OK);
+    const RECT marker = FindColour(kPurple);
+    EXPECT_TRUE(PtInRect(&marker, OnScreen({kPlace.x, kPlace.y})));
+    EXPECT_NEAR(Width(marker), 40, 1);
+
+    Show({kPlace.x, kPlace.y}, 4000);
+    EXPECT_FALSE(Shows(kPurple));
+    EXPECT_FALSE(View().HasDrawingFailed());
 }
 
 TEST_F(PluginMap, ARemovedLayerTakesItsSelectionAndItsFeaturesWithIt) {

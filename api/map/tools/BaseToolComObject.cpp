@@ -37,3 +37,7 @@ HRESULT BaseToolComObject::get_Radius(double* radius) {
 HRESULT BaseToolComObject::get_CenterPoint(VeskCore::IMapPoint** point) {
     return ApiResult(point, [&] { return VeskUtil::MakeMapPoint(RequireCircle().GetCentre()); });
 }
+
+ComPtr<BaseToolComObject> CreateToolObject(jqMap::IJQMapView& view, const IJQTool& tool) {
+    return MakeObject<BaseToolComObject>(view, tool);
+}

@@ -29,3 +29,5 @@ private:
     const int m_number;
     const bool m_drawsCircle;
 };
+
+ComPtr<BaseToolComObject> CreateToolObject(jqMap::IJQMapView& view, const jqMap::IJQTool& tool);
