@@ -4,11 +4,14 @@
 #include "api/util/commands/AcceleratorTable.h"
 #include "api/util/commands/ActionContainer.h"
 #include "api/util/commands/VeskCOMPopupMenu.h"
+#include "api/util/rasters/Rasters.h"
 #include "api/util/values/Contexts.h"
 #include "api/util/values/Geometry.h"
+#include "core/drawing/WinImage.h"
 #include "core/text/Utf8.h"
 #include "platform/Rect.h"
 #include "platform/windows/TestDrive.h"
+#include "platform/windows/controls/Look.h"
 #include "platform/windows/menu/Menu.h"
 
 #include <gtest/gtest.h>
@@ -22,8 +25,8 @@ constexpr LONG kCtrlF = MakeAccelerator('F', FCONTROL);
 
 class TestCommand final : public VisibleStateCommandBase {
 public:
-    TestCommand(const wchar_t* placement, const wchar_t* caption, LONG accelerator) {
-        Init(placement, L"Vesk.Test", caption, {}, nullptr, accelerator);
+    TestCommand(const wchar_t* placement, const wchar_t* caption, LONG accelerator, ComPtr<IUnknown> icon = nullptr) {
+        Init(placement, L"Vesk.Test", caption, {}, std::move(icon), accelerator);
     }
 
     ComPtr<IUnknown> Unknown() { return QueryAs<IUnknown>(this); }
@@ -253,6 +256,19 @@ TEST_F(ActionsTest, AMenuIsSortedAndSeparatedByGroups) {
     EXPECT_EQ(Describe(menu), "a|*checked|-|key=Ctrl+F|-|sub[b]");
     EXPECT_EQ(menu->RemoveControl(grey->Unknown().Get()), E_INVALIDARG);
     EXPECT_EQ(menu->AddControl(MakeProxyCommand([] {}, L"", L"has no place").Get()), E_INVALIDARG);
+}
+
+TEST_F(ActionsTest, AMenuShowsTheIconsOfItsCommandsInOneSize) {
+    const auto menu = VeskCOMPopupMenu::Create(*m_container);
+    const auto large = CreateRasterFromImage(std::make_shared<fipWinImage>(FIT_BITMAP, 32, 32, 24));
+    Tell(menu, &IControlSet::AddControl, MakeObject<TestCommand>(L"1:1", L"with", 0, large)->Unknown());
+    AddTo(menu, L"1:2", L"without");
+
+    const UniqueMenu built = menu.As<::Private::IPopupMenuInternal>()->BuildMenu();
+    const auto items = Platform::MenuItems(built.get());
+    ASSERT_EQ(items.size(), 2u);
+    EXPECT_EQ(Platform::IconSize(items[0].icon).cx, 16);
+    EXPECT_FALSE(items[1].icon);
 }
 
 TEST_F(ActionsTest, AMenuWithoutAGroupShowsNothing) {

@@ -3,6 +3,9 @@
 #include "api/util/PlacementCodes.h"
 #include "api/util/commands/ActionContainer.h"
 #include "api/util/commands/Commands.h"
+#include "api/util/rasters/Rasters.h"
+#include "core/drawing/AddToImageList.h"
+#include "core/drawing/WinImage.h"
 #include "core/text/Hotkeys.h"
 
 #include <algorithm>
@@ -12,6 +15,25 @@ namespace VeskUtil {
 using namespace VeskCore;
 
 namespace {
+
+constexpr int kIconSide = 16;
+
+using OwnedIcon = std::shared_ptr<CursorHandle>;
+
+/// Null for a command that has no picture, or fails to give it: that command still works.
+OwnedIcon MenuIconOf(const ComPtr<IControlAppearance>& appearance) try {
+    const auto nearest = PickRasterForSize(Ask(appearance, &IControlAppearance::get_Icon), kIconSide, kIconSide);
+    const auto raster = ReadRaster(FitRasterToSize(nearest, kIconSide, kIconSide));
+    if (!raster)
+        return nullptr;
+
+    const HIMAGELIST list = ImageList_Create(kIconSide, kIconSide, ILC_COLOR32, 1, 0);
+    const HICON icon = ImageList_GetIcon(list, AddToImageList(list, *raster->GetImage()), ILD_NORMAL);
+    ImageList_Destroy(list);
+    return {icon, DestroyIcon};
+} catch (const std::exception&) {
+    return nullptr;
+}
 
 /// A command that cannot tell, such as one that needs a place on the map in a menu from the keyboard, is left out.
 bool IsOffered(const ComPtr<IUnknown>& command) try { return IsCommandAvailable(command); } catch (const _com_error&) {
@@ -23,12 +45,13 @@ struct MenuRow {
     std::wstring text;
     UINT flags = MF_STRING;
     WORD id = 0;
+    HICON icon = nullptr;
     UniqueMenu subMenu;
 };
 
 bool AppendRow(HMENU menu, MenuRow row) {
     if (!row.subMenu)
-        return AppendMenuW(menu, row.flags, row.id, row.text.c_str());
+        return AppendMenuW(menu, row.flags, row.id, row.text.c_str(), row.icon);
 
     if (!AppendMenuW(menu, MF_POPUP, reinterpret_cast<UINT_PTR>(row.subMenu.get()), row.text.c_str()))
         return false;
@@ -69,7 +92,8 @@ public:
         if (!IsOffered(m_action))
             return std::nullopt;
 
-        MenuRow row{.text = Ask(m_appearance, &IControlAppearance::get_Caption), .id = m_id};
+        m_icon = MenuIconOf(m_appearance);
+        MenuRow row{.text = Ask(m_appearance, &IControlAppearance::get_Caption), .id = m_id, .icon = m_icon.get()};
         if (!IsCommandEnabled(m_action))
             row.flags |= MF_GRAYED;
         else if (IsCommandChecked(m_action))
@@ -87,6 +111,7 @@ private:
     ComPtr<IControlAppearance> m_appearance;
     ComPtr<IControlPlacement> m_placement;
     WORD m_id = 0;
+    mutable OwnedIcon m_icon; ///< Of the row that was made last; a menu does not own its icons.
 };
 
 class SubMenu final : public MenuObject<ISubMenu, IControlPlacement> {
