@@ -160,6 +160,17 @@ const GeoObject* JQWrpPluginLayer::GetObject(std::uint32_t objectId) {
     return found && !IsRetired() ? &m_fetched : nullptr;
 }
 
+std::size_t JQWrpPluginLayer::QueryObjects(const GeoRect& rect, const std::function<void(const GeoObject&)>& visit) {
+    if (!m_shapeLayer)
+        return 0;
+
+    const auto alive = KeepAlive();
+    std::size_t count = 0;
+    for (ShapeReader reader = QueryShapes(rect); reader.Next(); ++count)
+        visit(reader.GetShape());
+    return count;
+}
+
 std::wstring JQWrpPluginLayer::GetShapeInfo(std::uint32_t objectId) {
     const auto alive = KeepAlive();
     return AnswerOr(std::wstring(), [&] {

@@ -49,6 +49,9 @@ public:
     /// Good only until the next call: callers must copy it.
     const jqMap::GeoObject* GetObject(std::uint32_t objectId) override;
     bool HasObject(std::uint32_t objectId) override { return GetObject(objectId) != nullptr; }
+    /// Visits what the plug-in gives for the rectangle. Unlike the others, it throws the plug-in's failures.
+    std::size_t QueryObjects(const jqMap::GeoRect& rect,
+                             const std::function<void(const jqMap::GeoObject&)>& visit) override;
     bool Identify(jqMap::IJQDevice& device, const jqMap::tagGeoPoint& point, double tolerance,
                   jqMap::IIdentifyCallback& callback) override;
 

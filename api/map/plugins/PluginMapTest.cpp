@@ -1,4 +1,5 @@
 #include "api/idl/BaseView.h"
+#include "api/idl/Database.h"
 #include "api/idl/Factory.h"
 #include "api/idl/testing/PlainTool.h"
 #include "api/idl/testing/ShapeLayer.h"
@@ -161,6 +162,30 @@ TEST_F(PluginMap, ARemovedLayerTakesItsSelectionAndItsFeaturesWithIt) {
     EXPECT_EQ(row->get_Value(Bstr(L"plugin_text").Get(), Variant().Receive()), E_FAIL);
     EXPECT_EQ(row.As<IFeature>()->get_BoundRect(ComPtr<IMapRect>().Receive()), E_FAIL);
     EXPECT_TRUE(Map().ShowObjectCallout(MapView::m_cstrLayNameHouse, 190));
+}
+
+TEST_F(PluginMap, TheSpatialQueryFindsTheShapesThatMeetItsFilter) {
+    const auto squares = MakeLayer(L"1", kPurple, 4), area = MakeLayer(L"2", kLime);
+    area->shapes[0].points = {
+        {kPlace.x + 1500, kPlace.y}, {kPlace.x + 7000, kPlace.y}, {kPlace.x + 7000, kPlace.y + 500}};
+    const auto selfDrawn = MakeObject<SelfDrawnLayer>();
+    Layers()->AddLayer(squares.Get());
+    Layers()->AddLayer(area.Get());
+    Layers()->AddLayer(selfDrawn.Get());
+
+    const auto query = Ask(Ask(view, &IBaseViewThread::get_Database), &IDatabase::CreateQuery, L"spatial");
+    Tell(query, &IQuery::AddCriterion, L"filter", FeatureOf(area, 1));
+    Tell(query, &IQuery::AddCriterion, L"layer", squares.As<ILayer>());
+    EXPECT_EQ(query->Execute(), S_OK);
+    std::vector<LONG> found;
+    while (const auto row = Ask(query, &IQuery::Fetch))
+        found.push_back(Ask(row, &IDataRow::get_Index));
+    EXPECT_EQ(found, (std::vector<LONG>{2, 3}));
+
+    squares->beforeShape = [](LONG) { throw 1; };
+    EXPECT_EQ(query->Execute(), E_FAIL);
+    Tell(query, &IQuery::AddCriterion, L"layer", selfDrawn.As<ILayer>());
+    EXPECT_EQ(query->Execute(), S_FALSE);
 }
 
 TEST_F(PluginMap, ASelectionCountsWhatIsAddedTwice) {
