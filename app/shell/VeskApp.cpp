@@ -11,6 +11,7 @@
 #include "app/view/options/RecentUsedBases.h"
 #include "core/Exceptions.h"
 #include "core/log/Log.h"
+#include "platform/windows/Dialogs.h"
 #include "platform/windows/Input.h"
 #include "ui/frame/VeskPaintManager.h"
 #include "ui/help/CHelpSvc.h"
@@ -30,6 +31,14 @@ bool BelongsTo(HWND window, const CommonFrame& frame) {
         if (top == frame.Handle())
             return true;
     return false;
+}
+
+/// A plug-in cannot put a filter into the loop, so its modeless dialogs get Tab, Enter and Escape here.
+bool PassKeyToDialog(const MSG& message) {
+    if (message.message < WM_KEYFIRST || message.message > WM_KEYLAST)
+        return false;
+    const HWND top = GetAncestor(message.hwnd, GA_ROOT);
+    return top && GetClassNameW(top) == WC_DIALOG && IsDialogMessageW(top, &message);
 }
 
 /// An error in one turn of the loop must not cost the user the open cities and their settings.
@@ -207,7 +216,7 @@ bool VeskApp::RunUntilIdle() {
 void VeskApp::Dispatch(MSG& message) {
     if (!message.hwnd && message.message == kQuitWithoutFrames && !HasFrames())
         PostQuitMessage(0);
-    if (PreTranslateMessage(message))
+    if (PreTranslateMessage(message) || PassKeyToDialog(message))
         return;
     TranslateMessage(&message);
     DispatchMessageW(&message);
