@@ -125,6 +125,11 @@ TEST_F(Server, AScriptStartsItAndFindsAHouse) {
     EXPECT_TRUE(Play({"find_house", town, street[2], address[2], address[4]}));
 }
 
+TEST_F(Server, TheExampleScriptAgreesWithTheCitysDump) {
+    EXPECT_TRUE(
+        Play({"run_example", Testing::SourcePath("plugins/example/client.py"), town, Testing::SampleTownDump()}));
+}
+
 TEST_F(Server, ReadsACommandLineThatLivesInTheClient) {
     EXPECT_TRUE(Play({"pass_own_command_line", town}));
 }
