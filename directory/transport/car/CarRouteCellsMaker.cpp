@@ -51,7 +51,8 @@ std::wstring LinkHtml(std::wstring_view href, std::wstring_view colour, std::wst
 }
 
 std::wstring IconLinkHtml(std::wstring_view href, std::wstring_view icon, UINT text) {
-    return FillText(L"<a href=\"{href}\"><img src=\"{icon}\"></a>&nbsp;", {{L"{href}", href}, {L"{icon}", icon}}) +
+    return FillText(L"<a href=\"{href}\"><img style=\"margin-right:4px;\" src=\"{icon}\"></a>&nbsp;",
+                    {{L"{href}", href}, {L"{icon}", icon}}) +
            LinkHtml(href, kLinkColour, LoadStringResource(text));
 }
 

@@ -168,6 +168,15 @@ TEST_F(CarRouteCells, PlainTextStandsInColumns) {
                                testing::EndsWith("\r\n10. Поворот налево 0.25 км\r\nФиниш\r\n")));
 }
 
+TEST_F(CarRouteCells, TheClipboardsHtmlNeedsNoLinksOrPictures) {
+    const auto start = MakeCells(0).at(kFirstStopCell).As<IDirectoryClipboardViewCellController>();
+    const std::wstring html = Ask(start, &IDirectoryClipboardViewCellController::MakeClipboardContentHTML);
+    EXPECT_THAT(WideToAnsi(html),
+                testing::AllOf(HasSubstr(">A&amp;B<"),
+                               HasSubstr("Расстояние: <b>0.50 км</b> Время в пути: <b>2 мин</b>"),
+                               HasSubstr(">Поворот налево<"), Not(HasSubstr("href")), Not(HasSubstr("vesk:"))));
+}
+
 TEST_F(CarRouteCells, OddLinksChangeNothing) {
     const CellControllers cells = MakeCells(0);
     const std::pair<std::wstring, HRESULT> cases[] = {

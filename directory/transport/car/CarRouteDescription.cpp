@@ -60,8 +60,9 @@ private:
 
     void WriteForScreen() {
         const std::wstring link = CarRouteState::MakePartLink(m_point);
-        m_out << (m_count > 0 ? L"<tr><td colspan=3>" : L"<tr><td>") << L"<a href=\"" << link << L"\"><img src=\""
-              << Marker() << L"\"></a>&nbsp;<a style=\"color:#40641b;\" href=\"" << link << L"\">" << TitleHtml()
+        m_out << (m_count > 0 ? L"<tr><td colspan=3>" : L"<tr><td>") << L"<a href=\"" << link
+              << L"\"><img style=\"margin-right:4px;\" src=\"" << Marker()
+              << L"\"></a>&nbsp;<a style=\"color:#40641b;\" href=\"" << link << L"\">" << TitleHtml()
               << L"</a></td></tr>";
 
         for (int number = 1; number <= m_count; ++number)
@@ -274,7 +275,7 @@ void CarRouteState::WritePointDescription(CellAdditionalContentType kind, std::w
     if (!std::ranges::binary_search(GetRoutePoints(), point))
         return;
 
-    OpenTable(kind, out, 12, 10);
+    OpenTable(kind, out, 12, 6);
     PointWriter(*this, out, point, details).Write(kind);
     CloseTable(kind, out);
 }

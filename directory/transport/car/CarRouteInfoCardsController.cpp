@@ -7,6 +7,7 @@
 #include "core/text/Conversion.h"
 #include "core/text/Escaping.h"
 #include "core/text/ParseUnsigned.h"
+#include "directory/transport/CalloutExtent.h"
 #include "directory/transport/car/CarRouteSearch_CurrentState.h"
 #include "directory/transport/car/InstructionTexts.h"
 #include "directory/transport/car/RouteItems.h"
@@ -40,36 +41,6 @@ ComPtr<IMapGraphics> GraphicsOf(MapView& map) {
     return QueryAs<IMapGraphics>(&map.GetMapCOMObject());
 }
 
-/// The part's extent with a margin; nothing for a part that is a single point.
-std::optional<jqMap::GeoRect> SurroundingsOf(const IDirectionItem& part) {
-    const jqMap::GeoRect extent = GetRouteItemExtent(part);
-    if (extent.SpanX() == 0 && extent.SpanY() == 0)
-        return std::nullopt;
-
-    const auto dx = static_cast<int>(extent.SpanX() / 10);
-    const auto dy = static_cast<int>(extent.SpanY() / 10);
-    return jqMap::GeoRect(extent.x1 - dx, extent.y1 - dy, extent.x2 + dx, extent.y2 + dy);
-}
-
-/// While it lives, the map keeps the extent in sight of a callout that opens.
-class ScopedCalloutExtent {
-public:
-    ScopedCalloutExtent(MapObjectInfoActions& actions, const jqMap::GeoRect& extent) : m_actions(actions) {
-        m_actions.SetCalloutEnsureVisibleExtent(VeskUtil::MakeMapRectRO(extent).Get());
-        m_actions.SetCalloutWishfulScale(kPartScale);
-    }
-    ScopedCalloutExtent(const ScopedCalloutExtent&) = delete;
-    ScopedCalloutExtent& operator=(const ScopedCalloutExtent&) = delete;
-
-    ~ScopedCalloutExtent() {
-        m_actions.ClearCalloutEnsureVisibleExtent();
-        m_actions.ClearCalloutWishfulScale();
-    }
-
-private:
-    MapObjectInfoActions& m_actions;
-};
-
 /// Grey, and no link, when the route has no such part.
 std::wstring ArrowHtml(const IDrivingDirection& route, int target, std::wstring_view id, const std::wstring& image) {
     if (!route.GetItem(target))
@@ -96,7 +67,7 @@ std::wstring MakePartCardHtml(BaseViewThreadContext& context, const IDrivingDire
 ComPtr<ICallout> RaisePartCard(MapView& map, const IDirectionItem& part, int index) {
     const auto graphics = GraphicsOf(map);
     const auto callout = Ask(graphics, &IMapGraphics::get_GraphicByTag, TagOf(index));
-    if (const auto surroundings = SurroundingsOf(part))
+    if (const auto surroundings = SurroundingsOf(GetRouteItemExtent(part)))
         map.GetView().EnsureVisible(*surroundings);
     Tell(graphics, &IMapGraphics::BringToFront, callout, VARIANT_TRUE);
     return callout.As<ICallout>();
@@ -166,7 +137,7 @@ void Controller::ShowPartCard(int index, Arrow arrow) {
     jqMap::IJQMapView& view = map.GetView();
     if (jqMap::IJQTool* tool = view.GetTool(view.GetCurrentToolId()))
         tool->Reset();
-    if (!SurroundingsOf(*part))
+    if (!SurroundingsOf(GetRouteItemExtent(*part)))
         view.FlashObject(GetFeatureFirstPoint(*part), kCurrentScale);
 
     // First, for this part's own callout would take the new mark away with it.
@@ -210,9 +181,7 @@ ComPtr<ICallout> Controller::OpenPartCard(const DirectionsPtr& route, int index)
     ThrowIfFailed(handler->Advise(tab.Get()));
     m_handlers.Add(handler);
 
-    std::optional<ScopedCalloutExtent> keptInSight;
-    if (const auto surroundings = SurroundingsOf(part))
-        keptInSight.emplace(context.GetMapObjectInfoActions(), *surroundings);
+    const ScopedCalloutExtent keptInSight(context.GetMapObjectInfoActions(), GetRouteItemExtent(part), kPartScale);
     Tell(graphics, &IMapGraphics::AddGraphic, callout);
     m_openParts.insert(index);
     return callout;

@@ -3,6 +3,7 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "core/Exceptions.h"
 #include "core/text/Conversion.h"
+#include "data/testing/TestCity.h"
 #include "directory/transport/car/RouteItems.h"
 #include "testing/TestFiles.h"
 
@@ -84,6 +85,19 @@ TEST_F(InstructionTexts, RefuseAnUnknownTurnOrBearing) {
     EXPECT_THROW(MakeInstructionText(data, *Item<CrossCodeInstruction>(kStreet, RouteTurnType{8}, false)),
                  Tesvil::exception);
     EXPECT_THROW(MakeInstructionText(data, *Item<BeginCodeInstruction>(kStreet, Compass{8})), Tesvil::exception);
+}
+
+TEST(UndeclinedNames, StandAsTheyAreWithTheWordForAStreet) {
+    VeskData::TestCity city;
+    const std::uint32_t town = city.Table("city").add_row({});
+    city.Table("street").add_row({{"city", town}, {"name", std::wstring(L"Ленина")}});
+    city.Table("road_name").add_row({{"name", std::wstring(L"М-8")}});
+    BaseViewThreadContext context(VeskData::ScratchDataFile(VeskData::encode_data_file(city.content)));
+
+    EXPECT_EQ(MakeInstructionText(context.GetQueryCache(), *Item<CrossCodeInstruction>(kStreet, kTurnLeft, false)),
+              L"Поворот налево на ул. Ленина");
+    EXPECT_EQ(MakeInstructionText(context.GetQueryCache(), *Item<BeginCodeInstruction>(kBridge, kNorth)),
+              L"На север по М-8");
 }
 
 TEST(RouteDuration, GoesToTheLargerUnitOnlyBeyondIt) {

@@ -1,15 +1,14 @@
 #include "directory/transport/trip/Places.h"
 
 #include "api/idl/Callouts.h"
-#include "api/util/values/Geometry.h"
 #include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "core/text/Counts.h"
 #include "core/text/Escaping.h"
 #include "directory/TransportNames.h"
+#include "directory/transport/CalloutExtent.h"
 #include "directory/transport/cells/ExpandableTransportCell.h"
 #include "map/engine/project/IJQMapLayer.h"
-#include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/MapView.h"
 #include "map/ui/layers/NamedLayerList.h"
 #include "map/ui/routes/PublicTransportRoutePath.h"
@@ -17,7 +16,6 @@
 #include <numeric>
 
 using enum RoutePartOutput;
-using jqMap::GeoRect;
 
 namespace {
 
@@ -32,11 +30,6 @@ UINT LabelOf(Station::Kind kind) {
         {Station::Kind::LastWalkedTo, 1007},
     };
     return std::ranges::find(kLabels, kind, &std::pair<Station::Kind, UINT>::first)->second;
-}
-
-GeoRect WidenByTenth(const GeoRect& rect) {
-    const jqMap::tagGeoPoint margin{static_cast<int>(rect.SpanX() / 10), static_cast<int>(rect.SpanY() / 10)};
-    return {jqMap::PointSub(rect.GetMin(), margin), jqMap::PointAdd(rect.GetMax(), margin)};
 }
 
 } // namespace
@@ -109,12 +102,8 @@ void Station::FocusOnMap(BaseViewThreadContext& context, PublicTransportRoutePat
     if (!layer)
         return;
 
-    MapObjectInfoActions& actions = context.GetMapObjectInfoActions();
-    const GeoRect extent = path.GetExtent();
-    if (extent.SpanX() != 0 || extent.SpanY() != 0)
-        actions.SetCalloutEnsureVisibleExtent(VeskUtil::MakeMapRectRO(WidenByTenth(extent)).Get());
+    const ScopedCalloutExtent keptInSight(context.GetMapObjectInfoActions(), path.GetExtent());
     map.ShowObjectCalloutById(layer->GetId(), stops.oid(m_stop));
-    actions.ClearCalloutEnsureVisibleExtent();
 }
 
 std::vector<std::uint32_t> GetStopsOfStation(BaseViewThreadContext& context, std::uint32_t station) {
