@@ -26,6 +26,17 @@ constexpr UINT_PTR kCaretTimer = UINTPTR_MAX - 1;
 constexpr UINT kBlinkTime = 530;
 constexpr int kBlinkPhases = 10;
 
+HFONT SmallHintFont() {
+    constexpr int kHeight = 11;
+    static const HFONT font = [] {
+        LOGFONTW description{};
+        GetObjectW(MessageFont(), sizeof description, &description);
+        description.lfHeight = -kHeight;
+        return CreateFontIndirectW(&description);
+    }();
+    return font;
+}
+
 struct Shortcut {
     std::vector<int> modifiers;
     WPARAM key;
@@ -404,15 +415,27 @@ private:
         return m_layout.PositionAt((point.y - Origin().y) / LineHeight(), point.x - Origin().x);
     }
 
+    /// A line that is too long is written in small letters, and only then cut.
+    void PaintHint(HDC dc, RECT area) const {
+        const COLORREF colour = TextColour(GetControlColours().mutedText);
+        if (IsMultiLine())
+            return PaintText(dc, m_hint, area, DT_NOPREFIX | DT_WORDBREAK, colour);
+
+        const bool fits = MeasureText(m_hint, DT_NOPREFIX | DT_SINGLELINE, 0, Font()).cx <= area.right - area.left;
+        area.bottom = area.top + LineHeight();
+        const HGDIOBJ before = fits ? nullptr : SelectObject(dc, SmallHintFont());
+        PaintText(dc, m_hint, area, kRowText, colour);
+        if (before)
+            SelectObject(dc, before);
+    }
+
     void Paint(HDC dc, const RECT& client) override {
         const ControlColours colours = GetControlColours();
         FillBox(dc, client, Background());
         IntersectClipRect(dc, m_leftMargin, 0, client.right - m_rightMargin, client.bottom);
         const POINT origin = Origin();
         if (m_buffer.Text().empty() && !HasFocus())
-            PaintText(dc, m_hint, {origin.x, origin.y, client.right - m_rightMargin, client.bottom},
-                      DT_NOPREFIX | (IsMultiLine() ? DT_WORDBREAK : DT_SINGLELINE | DT_END_ELLIPSIS),
-                      TextColour(colours.mutedText));
+            PaintHint(dc, {origin.x, origin.y, client.right - m_rightMargin, client.bottom});
 
         SetBkMode(dc, TRANSPARENT);
         SetTextColor(dc, TextColour(m_textColour.value_or(colours.text)));
