@@ -162,17 +162,19 @@ HIMAGELIST VeskPaintManager::GetTreeStateImages() const {
 }
 
 void VeskPaintManager::DrawFieldFrame(HDC dc, const CXTPControl& field) const {
-    if (const auto* search = dynamic_cast<const ISearchFieldLook*>(&field))
-        DrawSearchFieldFrame(dc, field.GetRect(), field.IsEnabled(), field.IsFocused() || field.IsHot(),
-                             !search->IsTextEmpty());
-    else
-        CXTPPaintManager::DrawFieldFrame(dc, field);
+    const auto* search = dynamic_cast<const ISearchFieldLook*>(&field);
+    if (!search)
+        return CXTPPaintManager::DrawFieldFrame(dc, field);
+
+    const bool hasText = !search->IsTextEmpty();
+    const bool active = field.IsFocused() || (field.IsHot() && !hasText);
+    DrawSearchFieldFrame(dc, field.GetRect(), field.IsEnabled(), active, hasText);
 }
 
 void VeskPaintManager::DrawSearchFieldFrame(HDC dc, const RECT& rect, bool enabled, bool active, bool hasText) const {
     const COLORREF border = !enabled  ? GetColours().line
-                            : hasText ? GetThemeColor(L"LumoCustom", L"ActiveSearchControlBorder")
                             : active  ? GetColours().accent
+                            : hasText ? GetThemeColor(L"LumoCustom", L"ActiveSearchControlBorder")
                                       : GetColours().border;
     Platform::PaintOutlined(dc, rect, Platform::kControlRadius, border,
                             enabled ? GetWindowBackColor(active) : GetColours().bar);
