@@ -40,7 +40,8 @@ void EmbeddedButton::UpdateState() {
     const EmbeddedButtonSetup& setup = m_shared->setup;
     const bool enabled = !setup.isEnabled || setup.isEnabled();
     m_control.SetEnabled(enabled);
-    m_control.SetFlags(enabled ? m_control.GetFlags() & ~xtpFlagSkipFocus : m_control.GetFlags() | xtpFlagSkipFocus);
+    const UINT flags = m_control.GetFlags();
+    m_control.SetFlags(enabled && !setup.mouseOnly ? flags & ~xtpFlagSkipFocus : flags | xtpFlagSkipFocus);
     m_control.SetChecked(setup.isChecked && setup.isChecked());
     ShowTexts();
 }

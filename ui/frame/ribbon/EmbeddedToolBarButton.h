@@ -13,6 +13,7 @@ struct EmbeddedButtonSetup {
     std::wstring description = {};
     std::wstring descriptionWhenDisabled = {};
     ButtonStyle style = ButtonStyle::Automatic;
+    bool mouseOnly = false; ///< the keyboard passes it by, as it does a disabled one
 };
 
 /// The part of EmbeddedToolBarButton that does not depend on its kind. A button's copies share its functions and texts.

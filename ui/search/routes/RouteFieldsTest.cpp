@@ -30,6 +30,19 @@ struct RouteFields : SearchGroupFixture {
     RouteSearchState& State() const { return context->GetRouteSearchState(); }
     RouteStopList& List() const { return State().GetStopList(); }
 
+    /// Opens a copy of the town in which these tables bear other names. In the file a name follows its length.
+    void OpenWithout(std::initializer_list<std::string> tables) {
+        std::string bytes = Testing::ReadBytes(Testing::SampleTownPath());
+        for (const std::string& table : tables)
+            bytes.at(bytes.find(std::string(1, static_cast<char>(table.size())) + table) + table.size()) = '#';
+
+        context.reset();
+        const auto path = Testing::WriteScratchFile("lacking.jqdat", bytes);
+        context = std::make_unique<BaseViewThreadContext>(AnsiToWide(path.string()));
+        context->OpenView();
+        Idle();
+    }
+
     /// Types, and takes the first suggestion.
     void Choose(VeskPopupCtrl& field, std::wstring_view text) {
         SetFocus(field.Handle());
@@ -152,4 +165,26 @@ TEST_F(RouteFields, AVehiclesCommandSelectsIt) {
     EXPECT_EQ(car->OnCommand(), S_OK);
     EXPECT_TRUE(VeskUtil::IsCommandChecked(car));
     EXPECT_FALSE(List().IsPublicTransport());
+}
+
+TEST_F(RouteFields, ACityOffersOnlyTheNetworksThatItHas) {
+    const auto searchedVehicle = [&] {
+        List().SetStart({.point = kInTown});
+        State().RunRouteSearch();
+        return Caption();
+    };
+
+    OpenWithout({"ctr_route"});
+    EXPECT_THAT(State().GetTransportTypeCaptions(),
+                testing::ElementsAre(L"На легковом автомобиле", L"На грузовом автомобиле"));
+    State().SelectTransportType(1);
+    EXPECT_THAT(searchedVehicle(), HasSubstr(L"на грузовом автомобиле"));
+
+    // The lorry is remembered from the city before.
+    OpenWithout({"route_edge"});
+    EXPECT_THAT(State().GetTransportTypeCaptions(), testing::ElementsAre(L"Городской транспорт"));
+    EXPECT_THAT(searchedVehicle(), HasSubstr(L"на городском транспорте"));
+
+    OpenWithout({"ctr_route", "route_edge"});
+    EXPECT_FALSE(Ribbon().TabByTag(VeskMainRibbonBar::kSearchTabTag)->GroupByTag(L"Vesk.Search.Route"));
 }

@@ -125,7 +125,8 @@ void VeskRouteSearchRibbonGroup::AddMapButton(const Row& row) {
                                     .isChecked = [this, &row] { return IsPointToolActive(row); },
                                     .caption = row.caption,
                                     .description = LoadStringResource(row.buttonTip),
-                                    .style = ButtonStyle::Icon};
+                                    .style = ButtonStyle::Icon,
+                                    .mouseOnly = true};
     SetControlIcon(row.buttonId, row.buttonIcon);
     AddOwnControl(MakeControl<EmbeddedToolBarButton<>>(setup), row.buttonId, std::wstring(row.name) + L"OnMap",
                   {kColumn, row.placement, L"200Button", true, false});
