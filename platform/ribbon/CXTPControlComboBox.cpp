@@ -71,6 +71,7 @@ void CXTPControlComboBox::Copy(const CXTPControl& source, bool recursive) {
     if (!other)
         return;
 
+    m_dropDownItemCount = other->m_dropDownItemCount;
     const auto own =
         recursive ? std::dynamic_pointer_cast<CXTPControlComboBoxPopupBar>(other->m_popup->Clone()) : nullptr;
     SetCommandBar(own ? own : other->m_popup);

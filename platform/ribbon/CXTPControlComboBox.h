@@ -27,6 +27,10 @@ public:
     int GetCurSel() const { return m_popup->GetCurSel(); }
     void SetCurSel(int item);
 
+    /// How many items the open list shows at once. A copy begins with its source's number.
+    int GetDropDownItemCount() const { return m_dropDownItemCount; }
+    void SetDropDownItemCount(int count) { m_dropDownItemCount = count; }
+
     /// The user's choice: SetCurSel unless the item is kNoItem, OnEditChanged if that has changed a text which can be
     /// typed, then the drop-down closes and the control is executed.
     void Pick(int item);
@@ -60,4 +64,5 @@ protected:
 
 private:
     std::shared_ptr<CXTPControlComboBoxPopupBar> m_popup;
+    int m_dropDownItemCount = 12;
 };

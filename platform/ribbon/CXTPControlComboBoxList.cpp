@@ -11,8 +11,6 @@ using namespace Platform::Ribbon;
 
 namespace {
 
-constexpr int kMostVisibleItems = 12;
-
 bool MovesInList(UINT key, bool editable) {
     const bool toEnd = key == VK_HOME || key == VK_END;
     return key == VK_UP || key == VK_DOWN || key == VK_PRIOR || key == VK_NEXT || (toEnd && !editable);
@@ -94,10 +92,12 @@ bool CXTPControlComboBoxList::OnKeyDown(UINT key) {
 }
 
 SIZE CXTPControlComboBoxList::Measure(HDC) {
-    if (GetCount() == 0 || !GetParentControl())
+    if (GetCount() == 0 || !GetComboBox())
         return {};
+
+    const int rows = std::clamp(GetComboBox()->GetDropDownItemCount(), 1, GetCount());
     return {std::max(GetWidth(), Width(GetParentControl()->GetRect())),
-            std::min(GetCount(), kMostVisibleItems) * Send(LB_GETITEMHEIGHT) + 2 * kMenuPadding};
+            rows * Send(LB_GETITEMHEIGHT) + 2 * kMenuPadding};
 }
 
 std::vector<CXTPControl*> CXTPControlComboBoxList::Arrange(HDC dc, SIZE) {

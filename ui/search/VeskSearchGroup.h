@@ -8,6 +8,7 @@
 #include <set>
 
 class IVeskSearchControl;
+class RibbonGroupSearchCOMObject;
 class VeskSearchGroup;
 struct SearchRequest;
 
@@ -115,4 +116,8 @@ private:
 };
 
 /// The search group that a plug-in makes and fills.
-class VeskSearchGroupExternal final : public VeskSearchGroup {};
+class VeskSearchGroupExternal final : public VeskSearchGroup,
+                                      public WrapperContentBase<VeskSearchGroup, RibbonGroupSearchCOMObject> {
+public:
+    VeskSearchGroupExternal() : WrapperContentBase(static_cast<VeskSearchGroup&>(*this)) {}
+};

@@ -1,5 +1,6 @@
 #include "api/host/factory/VeskObjectFactory.h"
 
+#include "api/controls/CreateVeskControlObject.h"
 #include "api/controls/html/ActiveXHTMLViewControl.h"
 #include "api/host/CommandLine.h"
 #include "api/idl/Controls.h"
@@ -196,8 +197,7 @@ HRESULT VeskObjectFactory::get_DirectoryHTMLViewCellFactory(IDirectoryViewCellFa
 }
 
 HRESULT VeskObjectFactory::CreateVeskControl(VeskControlType type, IVeskControl** control) {
-    const bool isKnown = type >= VeskControlTypeLabel && type <= VeskControlTypeAutoSuggestionComboBox;
-    return ApiCall(control, [&] { return isKnown ? E_NOTIMPL : E_FAIL; });
+    return ApiResult(control, [&] { return CreateVeskControlObject(m_actions->GetViewContext(), type); });
 }
 
 HRESULT VeskObjectFactory::CreateVeskHTMLViewControl(IVeskHTMLViewControl** control) {

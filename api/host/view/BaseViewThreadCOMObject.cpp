@@ -1,5 +1,6 @@
 #include "api/host/view/BaseViewThreadCOMObject.h"
 
+#include "api/controls/ribbon/RibbonObjects.h"
 #include "api/host/PluginManagerImpl.h"
 #include "api/host/factory/VeskObjectFactory.h"
 #include "api/idl/Bases.h"
@@ -18,13 +19,9 @@
 #include "map/ui/MapView.h"
 #include "ui/frame/FrameModeSwitcher.h"
 #include "ui/frame/VeskBaseViewFrame.h"
+#include "ui/frame/ribbon/VeskMainRibbonBar.h"
 
 using namespace VeskCore;
-
-template <class Interface>
-HRESULT BaseViewThreadCOMObject::AnswerAbsent(Interface** object, HRESULT answer) const {
-    return ApiCall(object, [&] { return IsAttached() ? answer : E_FAIL; });
-}
 
 HRESULT BaseViewThreadCOMObject::get_BaseReference(IBaseReference** base) {
     return ApiResult(base, [&] { return ComPtr(GetContent().GetBaseReference()); });
@@ -84,7 +81,7 @@ HRESULT BaseViewThreadCOMObject::get_AcceleratorTable(IAcceleratorTable** table)
 }
 
 HRESULT BaseViewThreadCOMObject::get_MainRibbonBar(IRibbonBar** ribbonBar) {
-    return AnswerAbsent(ribbonBar, E_NOTIMPL);
+    return ApiResult(ribbonBar, [&] { return GetContent().GetMainRibbonBar().GetWrapper(); });
 }
 
 HRESULT BaseViewThreadCOMObject::get_CustomPageCollection(ICustomPageCollection** pages) {

@@ -37,10 +37,6 @@ public:
     VeskCore::CProxy_IBaseViewFrameEvents& GetEvents() { return m_events; }
 
 private:
-    /// Answers a request for an object that the view does not have.
-    template <class Interface>
-    HRESULT AnswerAbsent(Interface** object, HRESULT answer) const;
-
     VeskCore::CProxy_IBaseViewFrameEvents m_events{*this};
     ComPtr<VeskCore::IVeskObjectFactory> m_factory;
 };

@@ -3,7 +3,7 @@
 #include "api/idl/ToolTips.h"
 #include "platform/windows/Controls.h"
 #include "platform/windows/WindowObject.h"
-#include "plugins/testing/directory/Appearance.h"
+#include "plugins/testing/controls/Contained.h"
 
 using namespace VeskCore;
 
@@ -110,8 +110,10 @@ public:
 
     HRESULT SetDirectoryService(IDirectoryService* service) override {
         return ApiCall([&] {
-            AddCommand(Ask(service, &IDirectoryService::get_PersonalToolbar).Get(), L"Tool", L"Своя кнопка",
-                       [&host = m_host] { host.Note(L"tool"); });
+            const auto toolBar = Ask(service, &IDirectoryService::get_PersonalToolbar);
+            AddCommand(toolBar.Get(), L"Tool", L"Своя кнопка", [&host = m_host] { host.Note(L"tool"); });
+            const auto field = CreateControl(m_host, VeskControlTypeEdit);
+            Tell(toolBar, &IControlSet::AddControl, MakeObject<Contained<>>(L"ToolField", L"", field).As<IUnknown>());
         });
     }
 

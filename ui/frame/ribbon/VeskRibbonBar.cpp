@@ -5,7 +5,8 @@
 #include "platform/ribbon/CXTPCommandBars.h"
 #include "stat/counting/UiElementsCounter.h"
 
-VeskRibbonBar::VeskRibbonBar(BaseViewThreadContext& context, CXTPCommandBars& commandBars) : m_context(context) {
+VeskRibbonBar::VeskRibbonBar(BaseViewThreadContext& context, CXTPCommandBars& commandBars)
+    : WrapperContentBase(*this), m_context(context) {
     if (!Create(commandBars, commandBars.GetSite()))
         throw Tesvil::exception("can't create ribbon bar");
 }

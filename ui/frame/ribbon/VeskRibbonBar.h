@@ -3,8 +3,10 @@
 #include "platform/ribbon/CXTPRibbonBar.h"
 #include "ui/frame/ribbon/VeskRibbonTab.h"
 
+class RibbonBarCOMObject;
+
 /// A ribbon whose tabs have tags and stand in the plain order of their codes, a new one before its equals.
-class VeskRibbonBar : public CXTPRibbonBar {
+class VeskRibbonBar : public CXTPRibbonBar, public WrapperContentBase<VeskRibbonBar, RibbonBarCOMObject> {
 public:
     /// Makes its window in the command bars' site.
     VeskRibbonBar(BaseViewThreadContext& context, CXTPCommandBars& commandBars);

@@ -1,9 +1,12 @@
 #pragma once
 
 #include "api/util/CommandIdPool.h"
+#include "api/util/Wrappers.h"
 #include "platform/ribbon/CXTPRibbonGroup.h"
 #include "ui/frame/ribbon/VeskXTPControlContainer.h"
 
+class RibbonGroupCOMObject;
+class RibbonGroupExCOMObject;
 class VeskRibbonTab;
 
 /// A group of the program's ribbon. Its controls stack in the columns that their placements name.
@@ -49,5 +52,16 @@ protected:
 };
 
 // The groups that plug-ins make.
-class VeskRibbonGroupExternal final : public VeskRibbonGroup {};
-class VeskRibbonGroupInfoPositioningExternal final : public VeskRibbonGroupInfoPositioning {};
+
+class VeskRibbonGroupExternal final : public VeskRibbonGroup,
+                                      public WrapperContentBase<VeskRibbonGroup, RibbonGroupCOMObject> {
+public:
+    VeskRibbonGroupExternal() : WrapperContentBase(static_cast<VeskRibbonGroup&>(*this)) {}
+};
+
+class VeskRibbonGroupInfoPositioningExternal final
+    : public VeskRibbonGroupInfoPositioning,
+      public WrapperContentBase<VeskRibbonGroup, RibbonGroupExCOMObject> {
+public:
+    VeskRibbonGroupInfoPositioningExternal() : WrapperContentBase(static_cast<VeskRibbonGroup&>(*this)) {}
+};

@@ -5,7 +5,7 @@
 
 VeskRibbonTab::VeskRibbonTab(BaseViewThreadContext& context, std::wstring_view caption, std::wstring tag,
                              std::wstring placementCode)
-    : m_context(context), m_placementCode(std::move(placementCode)) {
+    : WrapperContentBase(*this), m_context(context), m_placementCode(std::move(placementCode)) {
     SetCaption(caption);
     SetTag(std::move(tag));
 }

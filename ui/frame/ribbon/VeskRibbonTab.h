@@ -3,10 +3,11 @@
 #include "platform/ribbon/CXTPRibbonTab.h"
 #include "ui/frame/ribbon/VeskRibbonGroup.h"
 
+class RibbonTabCOMObject;
 class VeskSearchGroupExternal;
 
 /// A tab of the program's ribbon. Its groups stand in the plain order of their codes, a new one before its equals.
-class VeskRibbonTab final : public CXTPRibbonTab {
+class VeskRibbonTab final : public CXTPRibbonTab, public WrapperContentBase<VeskRibbonTab, RibbonTabCOMObject> {
 public:
     VeskRibbonTab(BaseViewThreadContext& context, std::wstring_view caption, std::wstring tag,
                   std::wstring placementCode);

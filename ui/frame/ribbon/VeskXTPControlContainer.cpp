@@ -6,6 +6,7 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "core/Exceptions.h"
 #include "ui/frame/commands/ItemCommandButton.h"
+#include "ui/frame/commands/ItemContainedControl.h"
 #include "ui/frame/ribbon/VeskMainRibbonBar.h"
 
 using namespace VeskCore;
@@ -49,6 +50,10 @@ CXTPControl& VeskXTPControlContainer::AddItem(IUnknown* object) {
         item = std::make_shared<ItemCommandButton>(*m_context, object);
     AddItem(item);
     return *item->GetControl();
+}
+
+std::shared_ptr<VeskXTPControlContainer::Item> VeskXTPControlContainer::MakeItem(IUnknown* object) {
+    return m_context ? ItemContainedControl::Make(*m_context, object) : nullptr;
 }
 
 void VeskXTPControlContainer::RemoveItem(IUnknown* object) {

@@ -39,6 +39,8 @@ public:
         ItemInternal(CXTPControlPtr control, WORD id, ControlPlacement placement);
     };
 
+    class ItemContainedControl;
+
     virtual ~VeskXTPControlContainer() = default;
 
     /// Throws Tesvil::exception "invalid control" for an item without a control.
@@ -61,8 +63,9 @@ protected:
 
     void SetContext(BaseViewThreadContext& context) { m_context = &context; }
 
-    /// For objects that are to be something other than a plain button; null for the rest.
-    virtual std::shared_ptr<Item> MakeItem(IUnknown*) { return nullptr; }
+    /// For objects that are to be something other than a plain button, such as those that contain a control of the API;
+    /// null for the rest.
+    virtual std::shared_ptr<Item> MakeItem(IUnknown* object);
 
     virtual void OnItemAdded(const Item&) {}
 

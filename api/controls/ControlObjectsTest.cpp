@@ -1,0 +1,166 @@
+#include "api/controls/CreateVeskControlObject.h"
+#include "api/controls/ribbon/RibbonObjects.h"
+#include "api/idl/ComboBoxes.h"
+#include "api/idl/Menus.h"
+#include "ui/frame/testing/FrameFixture.h"
+
+using namespace VeskCore;
+using testing::ElementsAre;
+
+namespace {
+
+class Container final : public ExtendedObject<TestCommand, IContainerControl> {
+public:
+    explicit Container(ComPtr<IVeskControl> control)
+        : ExtendedObject<TestCommand, IContainerControl>(L"Test.Control", L"1"), m_control(std::move(control)) {}
+
+    HRESULT get_InternalControl(IUnknown** control) override {
+        return ApiResult(control, [&] { return m_control; });
+    }
+
+private:
+    ComPtr<IVeskControl> m_control;
+};
+
+/// Always suggests "Abc" and twice "Abd", with the values 0 to 2.
+class Suggester final : public Object<IAutoSuggestionComboBoxController, VeskControlAutoSuggestionComboBoxEventsSink> {
+public:
+    HRESULT get_MinSymbolsCount(LONG* count) override {
+        return ApiResult(count, [] { return 2; });
+    }
+
+    HRESULT FillCombo(BSTR text, IAutoSuggestionComboBoxFiller* filler) override {
+        asked.emplace_back(BstrView(text));
+        for (const LONG value : {0, 1, 2})
+            Tell(filler, &IAutoSuggestionComboBoxFiller::AddString, value == 0 ? L"Abc" : L"Abd", value);
+        return answer;
+    }
+
+    void OnSelChanged(VARIANT data) override { picked.push_back(data.lVal); }
+
+    HRESULT answer = S_OK;
+    std::vector<std::wstring> asked;
+    std::vector<LONG> picked;
+};
+
+class ControlObjects : public FrameFixture {
+protected:
+    ControlObjects() { ribbon = Ribbon().GetWrapper(); }
+
+    ComPtr<IRibbonTab> SearchTab() const { return Ask(ribbon, &IRibbonBar::get_Tab, VeskMainRibbonBar::kSearchTabTag); }
+
+    /// Makes `control`, and shows it in `group` through `container`.
+    void Place(VeskControlType type) {
+        group =
+            Ask(SearchTab(), &IRibbonTab::CreateGroup, RibbonGroupTypeSimple, L"Test", L"0", L"Test").As<IControlSet>();
+        control = CreateVeskControlObject(*context, type);
+        container = MakeObject<Container>(control).As<IUnknown>();
+        Tell(group, &IControlSet::AddControl, container);
+        MoveWindow(Frame().Handle(), 0, 0, 1900, 768, TRUE);
+        Idle();
+    }
+
+    void PlaceSuggestingBox() {
+        Place(VeskControlTypeAutoSuggestionComboBox);
+        Tell(control.As<IVeskControlAutoSuggestionComboBox>(),
+             &IVeskControlAutoSuggestionComboBox::SetAutoSuggestionController, suggester);
+        DWORD cookie = 0;
+        AtlAdvise(control.Get(), suggester.As<IUnknown>().Get(), _IVeskControlAutoSuggestionComboBoxEvents::kIid,
+                  &cookie);
+        Tell(control, &IVeskControl::put_Focused, VARIANT_TRUE);
+    }
+
+    void Type(const wchar_t* text) {
+        drive.TypeText(text);
+        Idle();
+    }
+
+    std::wstring Text() const {
+        return Ask(control.As<IVeskControlEditTextHolder>(), &IVeskControlEditTextHolder::get_EditText);
+    }
+
+    ComPtr<IRibbonBar> ribbon;
+    ComPtr<IControlSet> group;
+    ComPtr<IVeskControl> control;
+    ComPtr<IUnknown> container;
+    ComPtr<Suggester> suggester = MakeObject<Suggester>();
+};
+
+} // namespace
+
+TEST_F(ControlObjects, TheRibbonChecksArgumentsBeforeItsOwnEnd) {
+    const auto tab = SearchTab();
+    const Bstr name(L"Test");
+    ComPtr<IRibbonGroup> made;
+    const auto create = [&](RibbonGroupType type, BSTR tag) {
+        return tab->CreateGroup(type, tag, name.Get(), name.Get(), made.Receive());
+    };
+
+    EXPECT_EQ(create(static_cast<RibbonGroupType>(4), name.Get()), S_FALSE);
+    EXPECT_EQ(create(RibbonGroupTypeSearch, name.Get()), S_OK);
+    const auto search = made.As<ISearchRibbonGroup>();
+    EXPECT_EQ(create(RibbonGroupTypeEx, name.Get()), E_FAIL);
+    EXPECT_EQ(tab->get_Group(name.Get(), made.Receive()), S_FALSE);
+
+    context.reset();
+    EXPECT_EQ(create(RibbonGroupTypeSimple, nullptr), E_INVALIDARG);
+    EXPECT_EQ(create(RibbonGroupTypeSimple, name.Get()), E_FAIL);
+    EXPECT_EQ(search->DoSearch(), E_FAIL);
+}
+
+TEST_F(ControlObjects, AComboBoxKeepsItsStateOffTheRibbonAndBeyondItsView) {
+    Place(VeskControlTypeComboBox);
+    const auto box = control.As<IVeskControlComboBox>();
+    EXPECT_FALSE(control.As<ICustomDrawVeskControlComboBox>());
+    EXPECT_EQ(group->AddControl(container.Get()), E_FAIL);
+
+    Ask(box, &IVeskControlComboBox::AddString, L"last", 3);
+    Ask(box, &IVeskControlComboBox::InsertString, L"first", 0, 1);
+    EXPECT_EQ(Ask(box, &IVeskControlComboBox::InsertString, L"refused", 7, 2), -1);
+    Tell(box, &IVeskControlComboBox::put_CurSel, 1);
+    Tell(box, &IVeskControlComboBox::put_DropDownCount, 5);
+    Tell(control.As<IVeskControlEditTextHolder>(), &IVeskControlEditTextHolder::put_EditText, L"abc");
+    EXPECT_TRUE(Ask(box, &IVeskControlComboBox::DropDown));
+
+    Tell(group, &IControlSet::RemoveControl, container);
+    EXPECT_FALSE(Ask(box, &IVeskControlComboBox::DropDown));
+    context.reset();
+
+    EXPECT_EQ(Ask(box, &IVeskControlComboBox::get_Count), 2);
+    EXPECT_EQ(Ask(box, &IVeskControlComboBox::GetData, 1).lVal, 3);
+    EXPECT_EQ(Ask(box, &IVeskControlComboBox::GetData, 2).vt, VT_EMPTY);
+    EXPECT_EQ(Ask(box, &IVeskControlComboBox::get_CurSel), 1);
+    EXPECT_EQ(Ask(box, &IVeskControlComboBox::get_DropDownCount), 5);
+    EXPECT_EQ(Text(), L"abc");
+}
+
+TEST_F(ControlObjects, APickedSuggestionIsReportedOnceAndStaysSelected) {
+    PlaceSuggestingBox();
+    Type(L"a");
+    Type(L"bd");
+    EXPECT_THAT(suggester->asked, ElementsAre(L"abd"));
+
+    // The entry that was typed in full is highlighted already.
+    drive.TapKey(VK_DOWN);
+    drive.TapKey(VK_RETURN);
+    Idle();
+
+    EXPECT_THAT(suggester->picked, ElementsAre(2));
+    EXPECT_EQ(
+        Ask(control.As<IVeskControlAutoSuggestionComboBox>(), &IVeskControlAutoSuggestionComboBox::get_CurSel).lVal, 2);
+}
+
+TEST_F(ControlObjects, LeavingTheSuggestingBoxCompletesItsTextOrClearsIt) {
+    PlaceSuggestingBox();
+    Type(L"ab");
+    Tell(control, &IVeskControl::put_Focused, VARIANT_FALSE);
+    EXPECT_EQ(Text(), L"Abc");
+    EXPECT_THAT(suggester->picked, ElementsAre(0));
+
+    Idle();
+    suggester->answer = E_FAIL;
+    Tell(control, &IVeskControl::put_Focused, VARIANT_TRUE);
+    Type(L"ab");
+    Tell(control, &IVeskControl::put_Focused, VARIANT_FALSE);
+    EXPECT_EQ(Text(), L"");
+}
