@@ -68,9 +68,15 @@ TEST_F(Vesk, FailuresAreToldInRussian) {
 
 TEST_F(Vesk, DoesNotStartWhileUpdatesAreInstalled) {
     const Tesvil::unique_handle started(CreateEventW(nullptr, TRUE, TRUE, L"Global\\VeskUpdateStarted"));
-    Process& program = Start({WriteCity("city.jqdat")});
+    const Tesvil::unique_handle access(CreateMutexW(nullptr, TRUE, L"Global\\VeskUpdateAccess"));
+    const fs::path city = WriteCity("city.jqdat");
+    Process& program = Start({city});
     EXPECT_EQ(program.Wait(), 1);
     EXPECT_THAT(program.Output(), HasSubstr("устанавливаются обновления"));
+
+    // What a run that has died leaves behind.
+    ReleaseMutex(access.get());
+    EXPECT_TRUE(Runs(Start({city})));
 }
 
 TEST_F(Vesk, TheSessionsEndClosesInOrderSoThatTheCityOpensAgain) {
