@@ -31,12 +31,12 @@ OwnedIcon MenuIconOf(const ComPtr<IControlAppearance>& appearance) try {
     const HICON icon = ImageList_GetIcon(list, AddToImageList(list, *raster->GetImage()), ILD_NORMAL);
     ImageList_Destroy(list);
     return {icon, DestroyIcon};
-} catch (const std::exception&) {
+} catch (...) {
     return nullptr;
 }
 
 /// A command that cannot tell, such as one that needs a place on the map in a menu from the keyboard, is left out.
-bool IsOffered(const ComPtr<IUnknown>& command) try { return IsCommandAvailable(command); } catch (const _com_error&) {
+bool IsOffered(const ComPtr<IUnknown>& command) try { return IsCommandAvailable(command); } catch (...) {
     return false;
 }
 

@@ -1,6 +1,9 @@
 #include "api/idl/Criteria.h"
 #include "api/idl/Database.h"
 #include "api/idl/Directory.h"
+#include "api/idl/Geometry.h"
+#include "api/idl/Rasters.h"
+#include "api/idl/Symbols.h"
 #include "plugins/testing/directory/Appearance.h"
 
 using namespace VeskCore;
@@ -10,8 +13,33 @@ namespace {
 
 constexpr const wchar_t* kCriterion = L"test_every";
 
+/// A check mark that its command switches, beside a picture.
+class Switch final : public WithAppearance<ICommandAction, ICommandState> {
+public:
+    Switch(const Host& host, bool& isOn) : WithAppearance(L"Switch", L"Отмечать"), m_host(host), m_isOn(isOn) {}
+
+    HRESULT OnCommand() override { return m_isOn = !m_isOn, S_OK; }
+    HRESULT get_Available(VARIANT_BOOL* available) override { return get_Enabled(available); }
+    HRESULT get_Enabled(VARIANT_BOOL* enabled) override { return *enabled = VARIANT_TRUE, S_OK; }
+    HRESULT get_Checked(VARIANT_BOOL* checked) override { return *checked = ToVariantBool(m_isOn), S_OK; }
+
+    HRESULT get_Icon(IUnknown** icon) override {
+        return ApiResult(icon, [&] {
+            const auto& factory = m_host.factory;
+            const auto fill = Ask(factory, &IVeskObjectFactory::CreateSimpleFillSymbol, SimpleFillStyleSolid,
+                                  RGB(220, 60, 40), RGB(220, 60, 40), nullptr);
+            return Ask(factory, &IVeskObjectFactory2::CreateRasterSampleOfSymbol,
+                       Ask(factory, &IVeskObjectFactory::CreateDevSize, 16, 16), fill);
+        });
+    }
+
+private:
+    const Host& m_host;
+    bool& m_isOn;
+};
+
 /// One object serves all cards of organisations: it adds a line and a menu to them. With its criterion N, a search
-/// finds every Nth organisation.
+/// finds every Nth organisation. It throws whenever a card is detached.
 class Controller final : public Object<IStdDirectoryCustomController, IStdDirectoryCellCustomController,
                                        IStdDirectoryCustomFilterController, IStdDirectoryQuickFilter> {
 public:
@@ -33,7 +61,8 @@ public:
         return ApiCall([&] { ++m_attached; });
     }
     HRESULT OnDetachFromView(IStdDirectoryCellInfo*) override {
-        return ApiCall([&] { --m_attached; });
+        --m_attached;
+        throw Mishap();
     }
     HRESULT GetImages(CellAdditionalContentType, IStdDirectoryCellInfo*, IRasterSet**) override { return E_NOTIMPL; }
 
@@ -41,7 +70,11 @@ public:
                                   BSTR* content) override {
         return ApiResult(content, [&] {
             const std::wstring text = L"Запись №" + std::to_wstring(Ask(record, &IDataRow::get_Index)) + L'.';
-            return type == CellAdditionalContentTypeClipboardRawText ? text : L"<a href=test>" + text + L"</a>";
+            if (type == CellAdditionalContentTypePinInfoCardHTML)
+                return L"Закреплена: " + text;
+            if (type == CellAdditionalContentTypeClipboardRawText)
+                return std::wstring(1, L'\0');
+            return L"<a href=test>" + text + L"</a>";
         });
     }
 
@@ -54,6 +87,7 @@ public:
 
     HRESULT FillContextMenu(IStdDirectoryCellInfo*, BSTR, IMenu* menu) override {
         return ApiCall([&] {
+            Tell(menu, &IControlSet::AddControl, MakeObject<Switch>(m_host, m_isMarking).As<IUnknown>());
             AddCommand(Ask(menu, &IMenu::AddSubMenu, L"9000test:0", L"Выборка").Get(), L"Hundred", L"Каждая сотая",
                        [self = ComPtr(this)] { self->SearchEvery(100); });
         });
@@ -81,6 +115,7 @@ private:
     const Host& m_host;
     int m_attached = 0;
     LONG m_step = 1;
+    bool m_isMarking = false;
 };
 
 class CardsShare final : public Share {

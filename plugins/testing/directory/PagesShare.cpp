@@ -1,5 +1,6 @@
 #include "api/idl/Criteria.h"
 #include "api/idl/Directory.h"
+#include "api/idl/Geometry.h"
 #include "api/idl/ToolTips.h"
 #include "platform/windows/Controls.h"
 #include "platform/windows/WindowObject.h"
@@ -105,7 +106,10 @@ public:
         return m_host.factory->get_DirectoryHTMLViewCellFactory(factory);
     }
     HRESULT Search(ICriteriaSet* criteria, IDirectorySearchCursor** cursor) override {
-        return ApiResult(cursor, [&] { return MakeObject<Cursor>(m_host, criteria); });
+        return ApiResult(cursor, [&] {
+            NoteArea(criteria);
+            return MakeObject<Cursor>(m_host, criteria);
+        });
     }
 
     HRESULT SetDirectoryService(IDirectoryService* service) override {
@@ -118,6 +122,18 @@ public:
     }
 
 private:
+    /// Which of two points, 200 metres apart, lie in the area that is searched.
+    void NoteArea(ICriteriaSet* criteria) const {
+        const Variant area = Ask(criteria, &ICriteriaSet::get_Criterion, L"vesk_spatial");
+        if (area.vt != VT_UNKNOWN)
+            return;
+        for (const int x : {549'000, 569'000}) {
+            const auto point = Ask(m_host.factory, &IVeskObjectFactory::CreateMapPoint, x, 574'300);
+            const bool inside = Ask(QueryAs<ISpatialFilter>(area.punkVal), &ISpatialFilter::Check, point);
+            m_host.Note((inside ? L"inside " : L"outside ") + std::to_wstring(x));
+        }
+    }
+
     const Host& m_host;
 };
 
