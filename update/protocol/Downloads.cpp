@@ -1,6 +1,7 @@
 #include "update/protocol/Downloads.h"
 
 #include "core/text/Conversion.h"
+#include "core/text/Replace.h"
 #include "platform/system/Files.h"
 #include "update/http/Requests.h"
 #include "update/packages/files/FileHelpers.h"
@@ -21,6 +22,12 @@ const wchar_t* SuffixOf(V3::PackageFileType type) {
     case V3::PackageFileType::Delta: return L".delta";
     }
     throw Tesvil::exception("MakePackageFileName() unknown package file type");
+}
+
+/// The HTTP engine escapes all else, but takes these two for parts of the address.
+std::wstring PathOnServer(std::wstring fileName) {
+    TextReplacer(fileName).Replace(L"%", L"%25").Replace(L"#", L"%23");
+    return kDownloadPath + fileName;
 }
 
 std::uint32_t ResumeOffset(const std::wstring& path) {
@@ -44,12 +51,11 @@ void DownloadPackageFile(const up_server_descr& server, const V3::PackageDownloa
         return;
 
     FileWriteListener writer(target.path, target.listener, target.greatestSize);
-    ServerRequest::Get(server, kDownloadPath + MakePackageFileName(file), stopEvent, &writer,
-                       ResumeOffset(target.path));
+    ServerRequest::Get(server, PathOnServer(MakePackageFileName(file)), stopEvent, &writer, ResumeOffset(target.path));
 }
 
 std::uint32_t GetPackageFileSize(const up_server_descr& server, const V3::PackageDownloadInfo& file, HANDLE stopEvent) {
-    return ServerRequest::Head(server, kDownloadPath + MakePackageFileName(file), stopEvent)
+    return ServerRequest::Head(server, PathOnServer(MakePackageFileName(file)), stopEvent)
         .GetContentLength()
         .value_or(0);
 }
@@ -60,7 +66,7 @@ void DownloadFile(const up_server_descr& server, const std::string& fileName, co
         return;
 
     FileWriteListener writer(target.path, target.listener, target.greatestSize);
-    UpdHttpRequest(server, stopEvent).Get(kDownloadPath + AnsiToWide(fileName), &writer, ResumeOffset(target.path));
+    UpdHttpRequest(server, stopEvent).Get(PathOnServer(AnsiToWide(fileName)), &writer, ResumeOffset(target.path));
 }
 
 } // namespace UpdateServerLib

@@ -123,6 +123,10 @@ TEST(RequestsTest, TheSizeOfAFileIsZeroWhenTheServerDoesNotTell) {
     EXPECT_THROW(GetPackageFileSize(peer.server, {file.name, V3::PackageFileType::Delta}, nullptr),
                  AtlHttpClient::not_found_exception);
 
+    peer.TakeRequests();
+    EXPECT_ANY_THROW(GetPackageFileSize(peer.server, {V3::PackageParsedName("C# %41-1"), file.type}, nullptr));
+    EXPECT_THAT(peer.TakeRequests(), ElementsAre(FieldsAre("HEAD", "/ver3/download/C%23%20%2541-1.msiz", "", "")));
+
     peer.Tell("* header Content-Length ''");
     EXPECT_EQ(GetPackageFileSize(peer.server, file, nullptr), 0u);
 }
