@@ -50,6 +50,13 @@ TEST_P(Synchronisation, FollowsTheServerToItsNextMonthAndItsOtherProtocol) {
               ReadBytes(SampleFile(IsPreparing() ? "download/Walks-1.0.info" : "format2/Walks-1.0.info")));
 }
 
+TEST_P(Synchronisation, KeepsNoDescriptionThatIsBadlySigned) {
+    m_server.Tell("* replace Прогулки Подделка");
+    TestEngine engine({m_server.Url()});
+    EXPECT_EQ(engine.Synchronize().back(), "SynchronizeOk");
+    EXPECT_THAT(FilesIn(GetInfoDir()), AllOf(Not(Contains("Walks-1.0.info")), SizeIs(4)));
+}
+
 TEST_P(Synchronisation, SendsWaitingStatisticsOnceAndThenNotForAWeek) {
     TestEngine engine({m_server.Url()});
     const auto leavePackage = [] {

@@ -9,6 +9,7 @@
 #include "update/engine/context/UpdateUtilContextInternal.h"
 #include "update/engine/server/PrepareDescriber.h"
 #include "update/engine/server/SizeDescriber.h"
+#include "update/engine/store/InfoFiles.h"
 
 namespace UpdateUtil {
 
@@ -44,6 +45,7 @@ void ServerConnection::UpdateInfoFiles(const std::vector<std::string>& fullNames
         DeleteFileW(path.c_str());
         incompleteSet.Add(path);
         m_fileServer.DownloadFile({PackageParsedName(fullName), PackageFileType::Info}, {path}, stopEvent);
+        DeleteInfoFileIfBad(path, m_context);
     }
     incompleteSet.Dismiss();
 }

@@ -2,6 +2,7 @@
 
 #include "core/log/Log.h"
 #include "core/text/Conversion.h"
+#include "platform/system/Files.h"
 #include "update/engine/StorePaths.h"
 #include "update/packages/PackageLists.h"
 #include "update/packages/files/FileHelpers.h"
@@ -23,6 +24,10 @@ std::optional<InfoFile> ReadInfoFile(const std::wstring& path, std::uint32_t siz
     return file;
 } catch (const std::exception&) {
     return std::nullopt;
+}
+
+void LogBadFile(const std::wstring& path) {
+    ErrorLog(kLogChannel) << "Bad info file: " << path.substr(GetFileDirectory(path).size());
 }
 
 void KeepNewer(InfoFileMap& files, const InfoFile& file) {
@@ -47,11 +52,19 @@ InfoFolder ReadInfoFolder(const IRequestContext& context) {
         if (auto file = ReadInfoFile(path, entry.nFileSizeLow, context.GetPublicKeyText())) {
             content.files.push_back(std::move(*file));
         } else {
-            ErrorLog(kLogChannel) << "Bad info file: " << entry.cFileName;
+            LogBadFile(path);
             content.badFiles.push_back(path);
         }
     }
     return content;
+}
+
+void DeleteInfoFileIfBad(const std::wstring& path, const IRequestContext& context) {
+    if (ReadInfoFile(path, GetFileSizeOrZero(path), context.GetPublicKeyText()))
+        return;
+
+    LogBadFile(path);
+    DeleteFileW(path.c_str());
 }
 
 std::shared_ptr<const InfoFileMap> CollectInfoFiles(const IRequestContext& context) {

@@ -68,6 +68,21 @@ TEST(AnswersTest, EachFaultHasItsText) {
         EXPECT_EQ(ErrorOf(call), error);
 }
 
+TEST(AnswersTest, AFloodOfTinyEntriesIsRefusedUnread) {
+    constexpr int kFlood = 30'000;
+    std::string attributes, endTags, lines;
+    for (int i = 0; i < kFlood; ++i) {
+        attributes += " a" + std::to_string(i) + "=''";
+        endTags += "</a>";
+        lines += "<rv_il />\n";
+    }
+
+    EXPECT_ANY_THROW(ParsePackagesXml("<packages" + attributes + "/>"));
+    EXPECT_ANY_THROW(ParsePackagesXml(endTags + "<packages/>"));
+    EXPECT_ANY_THROW(ParseInfolistAnswer(lines + '\n'));
+    EXPECT_ANY_THROW(V3::ReadInfoPackagesFile(AnswerOf(std::vector<std::string>(kFlood)), PackagePublicKey(), {}));
+}
+
 TEST(AnswersTest, ANameThatCouldChangeAPathIsLeftOut) {
     for (const std::string bad : {"../a-1", "a\\b-1", "a-*", "a-?", "a\x01-1"}) {
         SCOPED_TRACE(bad);

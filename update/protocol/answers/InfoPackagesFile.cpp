@@ -8,13 +8,20 @@
 #include "update/packages/InfoFile.h"
 #include "update/packages/files/FileHelpers.h"
 #include "update/protocol/answers/AcceptName.h"
+#include "update/protocol/answers/MostEntries.h"
 
 namespace UpdateServerLib::V3 {
 namespace {
 
+constexpr char kWrongFormat[] = "Неправильный формат файла информационных пакетов";
+
 std::vector<std::uint32_t> ReadSizes(Tesvil::memory_cursor& cursor) {
+    const std::uint32_t count = read_compressed_integral(cursor);
+    if (count > kMostEntries)
+        throw Tesvil::exception(kWrongFormat);
+
     std::vector<std::uint32_t> sizes;
-    for (std::uint32_t left = read_compressed_integral(cursor); left > 0; --left)
+    for (std::uint32_t left = count; left > 0; --left)
         sizes.push_back(read_compressed_integral(cursor));
     return sizes;
 }
@@ -50,7 +57,7 @@ std::vector<PackageInfo> ReadInfoPackagesFile(std::string_view answer, const std
     std::vector<PackageInfo> packages;
     for (const std::uint32_t size : ReadSizes(cursor)) {
         if (size > cursor.remaining())
-            throw Tesvil::exception("Неправильный формат файла информационных пакетов");
+            throw Tesvil::exception(kWrongFormat);
         TakeDescription(std::string(Tesvil::as_text(cursor.take(size))), key, folder, packages);
     }
     return packages;

@@ -4,6 +4,9 @@
 #include "update/packages/text/InfoLine.h"
 #include "update/packages/text/Numbers.h"
 #include "update/protocol/answers/AcceptName.h"
+#include "update/protocol/answers/MostEntries.h"
+
+#include <algorithm>
 
 namespace UpdateServerLib {
 namespace {
@@ -11,6 +14,9 @@ namespace {
 /// Visits the values of each line before the first empty one.
 void ForEachLine(std::string_view answer, const std::string& request, std::string_view tag,
                  const std::function<void(InfoLineValues)>& visit) {
+    if (std::ranges::count(answer, '\n') > kMostEntries + 1)
+        throw Tesvil::exception("Слишком длинный ответ на запрос " + request);
+
     const std::vector<std::string_view> lines = SplitAnswerLines(answer.data(), answer.size());
     if (lines.empty())
         throw Tesvil::exception("Пустой ответ на запрос " + request);
