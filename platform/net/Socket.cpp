@@ -15,7 +15,7 @@ namespace {
 /// Milliseconds that a wait first spends in the system, which answers sooner than the scheduler's polling.
 constexpr int kQuickWait = 5;
 /// The same under a clock that would jump to the time-out at once: a peer works in real time, and is silent only then.
-constexpr int kWaitBeforeJump = 2000;
+constexpr int kWaitBeforeJump = 5000;
 
 bool IsReady(int descriptor, short events, int milliseconds) {
     pollfd request{descriptor, events, 0};

@@ -10,7 +10,7 @@
 #include <vector>
 
 /// What ends a wait for the network besides the network. A VirtualClock stands still until the peer has been silent for
-/// two real seconds.
+/// five real seconds.
 struct SocketWait {
     DWORD timeout = INFINITE; ///< Milliseconds in which nothing happens.
     HANDLE stopEvent = nullptr;
