@@ -28,11 +28,15 @@ void Pump(Tesvil::byte_span bytes, BufferedTransformation* filter) {
 
 } // namespace
 
-std::string Sha256Hex(const std::string& path) {
+std::string Sha256Hex(const std::string& path, const std::function<void()>& checkpoint) {
+    constexpr lword kMegabyte = 1 << 20;
     SHA256 hash;
     std::string hex;
-    const FileSource file(Platform::NativePath(AnsiToWide(path)).c_str(), true,
-                          new HashFilter(hash, LowerHexInto(hex)));
+    FileSource file(Platform::NativePath(AnsiToWide(path)).c_str(), /*pumpAll*/ false,
+                    new HashFilter(hash, LowerHexInto(hex)));
+    while (checkpoint && file.Pump(kMegabyte) == kMegabyte)
+        checkpoint();
+    file.PumpAll();
     return hex;
 }
 

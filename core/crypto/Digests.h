@@ -1,10 +1,12 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 
 /// SHA-256 as 64 lower-case hexadecimal digits. A file that cannot be read throws.
-std::string Sha256Hex(const std::string& path);
+/// `checkpoint`, if any, is called after each megabyte of the file, and may end the work by throwing.
+std::string Sha256Hex(const std::string& path, const std::function<void()>& checkpoint = {});
 std::string Sha256HexOfString(std::string_view bytes);
 
 /// That many unpredictable bytes as lower-case hexadecimal digits.

@@ -78,10 +78,10 @@ CDeltaFile::CDeltaFile(const std::wstring& path, const std::string& key)
     m_diffOffset = HeaderLength() + head.size();
 }
 
-void CDeltaFile::CheckSourceFile(const std::wstring& sourcePath) const {
+void CDeltaFile::CheckSourceFile(const std::wstring& sourcePath, const Checkpoint& checkpoint) const {
     if (GetFileSizeOrThrowW(sourcePath) != m_sourceFile.size)
         throw Tesvil::exception("неправильный размер файла");
-    if (Sha256Hex(WideToAnsi(sourcePath)) != m_sourceFile.hashValue)
+    if (Sha256Hex(WideToAnsi(sourcePath), checkpoint) != m_sourceFile.hashValue)
         throw Tesvil::exception("неправильный хэш файла");
 }
 

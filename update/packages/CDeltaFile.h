@@ -18,7 +18,7 @@ public:
     const FileHashInfo& GetTargetFile() const { return m_targetFile; }
 
     /// Throws unless it is the file for which the delta was made.
-    void CheckSourceFile(const std::wstring& sourcePath) const;
+    void CheckSourceFile(const std::wstring& sourcePath, const Checkpoint& checkpoint = {}) const;
 
     /// Writes the target, at most to the size that the head states; its digest is not checked (see RestorePackage).
     /// Meanwhile the diff lies beside the delta file, under its name with ".diff". A failure throws and leaves neither.

@@ -9,6 +9,7 @@
 #include "update/packages/text/InfoLine.h"
 #include "update/packages/text/Numbers.h"
 
+#include <cryptopp/cryptlib.h>
 #include <fstream>
 
 namespace UpdateServerLib {
@@ -33,8 +34,8 @@ const std::string& RequiredValue(const InfoLineValues& values, const char* name,
 
 } // namespace
 
-FileHashInfo HashFile(const std::wstring& path) {
-    return {GetFileSizeOrThrowW(path), kHashType, Sha256Hex(WideToAnsi(path))};
+FileHashInfo HashFile(const std::wstring& path, const Checkpoint& checkpoint) {
+    return {GetFileSizeOrThrowW(path), kHashType, Sha256Hex(WideToAnsi(path), checkpoint)};
 }
 
 SignFileInfo SignFileInfo::Load(const std::wstring& path, const std::string& key) {
@@ -49,9 +50,11 @@ SignFileInfo SignFileInfo::Load(const std::wstring& path, const std::string& key
     return {std::move(content), path};
 }
 
-bool SignFileInfo::VerifyDataFile(const std::wstring& path) const try {
-    return GetFileSizeOrThrowW(path) == m_content.size && HashFile(path) == m_content;
-} catch (const std::exception&) {
+bool SignFileInfo::VerifyDataFile(const std::wstring& path, const Checkpoint& checkpoint) const try {
+    std::error_code absent;
+    return std::filesystem::file_size(Platform::NativePath(path), absent) == m_content.size &&
+           Sha256Hex(WideToAnsi(path), checkpoint) == m_content.hashValue;
+} catch (const CryptoPP::Exception&) {
     return false;
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "update/packages/files/Checkpoint.h"
+
 #include <cstdint>
 #include <string>
 
@@ -13,7 +15,7 @@ struct FileHashInfo {
 };
 
 /// The file's size and SHA-256. Throws when it cannot be read.
-FileHashInfo HashFile(const std::wstring& path);
+FileHashInfo HashFile(const std::wstring& path, const Checkpoint& checkpoint = {});
 
 /// What a ".sign" file states about one installer package.
 class SignFileInfo {
@@ -24,8 +26,8 @@ public:
     const FileHashInfo& GetContent() const { return m_content; }
     const std::wstring& GetPath() const { return m_path; }
 
-    /// Whether that file has the stated size and digest. Never throws.
-    bool VerifyDataFile(const std::wstring& path) const;
+    /// Whether that file has the stated size and digest. Only the checkpoint throws.
+    bool VerifyDataFile(const std::wstring& path, const Checkpoint& checkpoint = {}) const;
 
 private:
     SignFileInfo(FileHashInfo content, std::wstring path) : m_content(std::move(content)), m_path(std::move(path)) {}

@@ -2,6 +2,7 @@
 
 #include "testing/ErrorOf.h"
 #include "update/packages/testing/SignedFiles.h"
+#include "update/packages/writer/PackageTexts.h"
 
 #include <gmock/gmock.h>
 
@@ -21,6 +22,13 @@ TEST(SignFileInfoTest, OnlyTheStatedFileVerifies) {
     EXPECT_FALSE(sign.VerifyDataFile(Wide(WriteScratchFile("пакет", "abd"))));
     EXPECT_FALSE(sign.VerifyDataFile(Wide(WriteScratchFile("пакет", "abcd"))));
     EXPECT_FALSE(sign.VerifyDataFile(Wide(ScratchFolder() / "missing")));
+}
+
+TEST(SignFileInfoTest, TheCheckpointEndsALongDigestButDoesNotChangeIt) {
+    const std::wstring path = Wide(WriteScratchFile("big", std::string(3 << 20, 'x')));
+    const SignFileInfo sign = Load(MakeSignFileText(HashFile(path)));
+    EXPECT_TRUE(sign.VerifyDataFile(path, [] {}));
+    EXPECT_EQ(ErrorOf([&] { sign.VerifyDataFile(path, [] { throw std::runtime_error("stopped"); }); }), "stopped");
 }
 
 TEST(SignFileInfoTest, EachFaultHasItsMessage) {

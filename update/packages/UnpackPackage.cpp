@@ -21,13 +21,14 @@ bool PutOnDisk(const std::wstring& path) {
 }
 
 template <class Writer>
-void MakePackage(const std::wstring& packagePath, const SignFileInfo& sign, Writer write) {
+void MakePackage(const std::wstring& packagePath, const SignFileInfo& sign, const Checkpoint& checkpoint,
+                 Writer write) {
     const std::wstring unfinished = packagePath + kUnfinishedSuffix;
     SilentScopedDeleteFiles guard;
     guard.Add(unfinished);
 
     write(unfinished);
-    if (!sign.VerifyDataFile(unfinished))
+    if (!sign.VerifyDataFile(unfinished, checkpoint))
         ThrowMismatch(packagePath);
     if (!PutOnDisk(unfinished) || !MoveFileExW(unfinished.c_str(), packagePath.c_str(), MOVEFILE_REPLACE_EXISTING))
         throw Tesvil::exception("Невозможно сохранить пакет: " + WideToAnsi(packagePath));
@@ -38,7 +39,7 @@ void MakePackage(const std::wstring& packagePath, const SignFileInfo& sign, Writ
 
 void UnpackPackage(const std::wstring& packedPath, const std::wstring& packagePath, const SignFileInfo& sign,
                    const Checkpoint& checkpoint) {
-    MakePackage(packagePath, sign,
+    MakePackage(packagePath, sign, checkpoint,
                 [&](const std::wstring& path) { GunzipFile(packedPath, path, sign.GetContent().size, checkpoint); });
 }
 
@@ -48,7 +49,7 @@ void RestorePackage(const CDeltaFile& delta, const std::wstring& sourcePath, con
     if (promised.size != sign.GetContent().size || promised.hashValue != sign.GetContent().hashValue)
         ThrowMismatch(packagePath);
 
-    MakePackage(packagePath, sign,
+    MakePackage(packagePath, sign, checkpoint,
                 [&](const std::wstring& path) { delta.ApplyDeltaFile(sourcePath, path, checkpoint); });
 }
 

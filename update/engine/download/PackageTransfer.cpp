@@ -10,8 +10,8 @@
 #include "update/engine/download/PackageDownloaderSignaller.h"
 #include "update/engine/server/ServerConnection.h"
 #include "update/engine/store/PackageFilesStorage.h"
+#include "update/engine/threads/StopCheckpoint.h"
 #include "update/packages/DownloadRecords.h"
-#include "update/protocol/Stopping.h"
 
 namespace UpdateUtil {
 
@@ -97,8 +97,10 @@ PackageTransfer::Outcome PackageTransfer::Run() const {
 
 bool PackageTransfer::HasSignedMsi() const try {
     const std::wstring path = GetTempMsiPath(m_fileName);
-    return FileExists(path) &&
-           SignFileInfo::Load(GetSignFilePath(m_fileName), m_context.GetPublicKeyText()).VerifyDataFile(path);
+    return FileExists(path) && SignFileInfo::Load(GetSignFilePath(m_fileName), m_context.GetPublicKeyText())
+                                   .VerifyDataFile(path, StopCheckpoint(m_stopEvent));
+} catch (const InterruptedException&) {
+    throw;
 } catch (const std::exception&) {
     return false;
 }

@@ -3,8 +3,8 @@
 #include "core/text/Conversion.h"
 #include "update/engine/server/DeltaSource.h"
 #include "update/engine/store/MsiLookup.h"
+#include "update/engine/threads/StopCheckpoint.h"
 #include "update/packages/SignFileInfo.h"
-#include "update/protocol/Stopping.h"
 
 namespace UpdateUtil {
 
@@ -56,7 +56,8 @@ void PrepareDescriber::NameDeltaSources(Wishes& wishes) const {
     for (const packet_to_prepare_descr& wish : wishes) {
         ThrowIfStopped(m_stopEvent);
         if (const auto source = FindDeltaSource(PackageParsedName(wish.pkg))) {
-            const FileHashInfo file = HashFile(MsiLookup::FindMsiPath(source->GetFullName()));
+            const FileHashInfo file =
+                HashFile(MsiLookup::FindMsiPath(source->GetFullName()), StopCheckpoint(m_stopEvent));
             queries.push_back({source->GetFullName(), file.size, file.hashType, file.hashValue});
             sourcesByTargetAndVersion[{wish.pkg, source->version.number}] = file;
         }

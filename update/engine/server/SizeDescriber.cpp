@@ -2,7 +2,7 @@
 
 #include "update/engine/server/DeltaSource.h"
 #include "update/engine/store/MsiLookup.h"
-#include "update/protocol/Stopping.h"
+#include "update/engine/threads/StopCheckpoint.h"
 #include "update/protocol/answers/AcceptName.h"
 
 namespace UpdateUtil {
@@ -68,7 +68,7 @@ std::optional<prepare_packet_descr> SizeDescriber::DescribeDelta(const std::stri
         return std::nullopt;
 
     const SignFileInfo sign = m_connection.DownloadSignFile(*source, m_stopEvent);
-    if (!sign.VerifyDataFile(MsiLookup::FindMsiPath(source->GetFullName())))
+    if (!sign.VerifyDataFile(MsiLookup::FindMsiPath(source->GetFullName()), StopCheckpoint(m_stopEvent)))
         return std::nullopt;
     return {{fullName, source->version.GetText(), PrepareStatus::Ready, static_cast<std::int32_t>(size), {}}};
 }

@@ -6,9 +6,9 @@
 #include "core/text/Conversion.h"
 #include "update/engine/StorePaths.h"
 #include "update/engine/store/MsiLookup.h"
+#include "update/engine/threads/StopCheckpoint.h"
 #include "update/packages/UnpackPackage.h"
 #include "update/packages/files/FileHelpers.h"
-#include "update/protocol/Stopping.h"
 
 namespace UpdateUtil {
 
@@ -76,10 +76,6 @@ std::optional<std::wstring> KeepBetter(IPackageFilesStorage::FileMap& files, con
     return Supersedes(file, kept) ? std::exchange(kept, file).fileName : file.fileName;
 }
 
-Checkpoint StopCheckpoint(HANDLE stopEvent) {
-    return [stopEvent] { ThrowIfStopped(stopEvent); };
-}
-
 } // namespace
 
 std::shared_ptr<const IPackageFilesStorage::FileMap>
@@ -127,8 +123,8 @@ void PackageFilesStorage::ApplyDelta(const PackageParsedName& delta, HANDLE stop
     const std::wstring sourcePath = MsiLookup::FindMsiPath(source.GetFullName());
     const std::wstring sourceSignPath = GetSignFilePath(source);
     if (!FileExists(sourceSignPath))
-        deltaFile.CheckSourceFile(sourcePath);
-    else if (!SignFileInfo::Load(sourceSignPath, key).VerifyDataFile(sourcePath))
+        deltaFile.CheckSourceFile(sourcePath, StopCheckpoint(stopEvent));
+    else if (!SignFileInfo::Load(sourceSignPath, key).VerifyDataFile(sourcePath, StopCheckpoint(stopEvent)))
         throw Tesvil::exception("the kept package does not match its sign file");
 
     RestorePackage(deltaFile, sourcePath, GetTempMsiPath(delta), SignFileInfo::Load(GetSignFilePath(delta), key),
