@@ -7,6 +7,7 @@
 #include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "core/Exceptions.h"
+#include "core/log/Log.h"
 #include "data/file/vesk_data_file.h"
 #include "map/engine/project/JQMapProjectImpl.h"
 #include "platform/drawing/Text.h"
@@ -85,19 +86,28 @@ public:
 
 private:
     void AddTypeIcons() {
-        const auto* types = m_context.GetDataFile().get_tables().get<VeskData::tbl_tr_type_info>();
-        if (!types || types->table_row_count() == 0) {
-            for (const auto& [resource, type] : kDefaultTypeIcons)
-                Keep(MakeTransportTypeImageName(type), GetDefaultRasterLoader().CreateRaster(resource));
+        if (AddTypeIconsOfCity())
             return;
-        }
+        for (const auto& [resource, type] : kDefaultTypeIcons)
+            Keep(MakeTransportTypeImageName(type), GetDefaultRasterLoader().CreateRaster(resource));
+    }
+
+    /// False when the city has none. The set is made while the city opens, which a damaged table must not prevent.
+    bool AddTypeIconsOfCity() try {
+        const auto* types = m_context.GetDataFile().get_tables().get<VeskData::tbl_tr_type_info>();
+        if (!types || types->table_row_count() == 0)
+            return false;
 
         auto& query = *m_context.GetQueryCache().tr_type_info_query();
         for (std::uint32_t row = 1; row <= types->table_row_count(); ++row) {
+            const std::wstring name = MakeTransportTypeImageName(static_cast<int>(query.type(row)));
             const auto sizes = VeskUtil::LoadRasterFromMemory(query.picture(row));
-            Keep(MakeTransportTypeImageName(static_cast<int>(query.type(row))),
-                 VeskUtil::PickRasterForSize(sizes, kTypeIconSize, kTypeIconSize));
+            Keep(name, VeskUtil::PickRasterForSize(sizes, kTypeIconSize, kTypeIconSize));
         }
+        return true;
+    } catch (const std::exception& error) {
+        VeskLog::Log<VeskLog::ERROR>(L"TransportRasterSet") << "can't read the types' icons: " << error.what();
+        return false;
     }
 
     ComPtr<IRaster> Keep(const std::wstring& name, ComPtr<IRaster> raster) {
