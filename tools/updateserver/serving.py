@@ -92,7 +92,7 @@ class Exchange(BaseHTTPRequestHandler):
             return self.send_empty(407, {"Proxy-Authenticate": 'Basic realm="updateserver"'})
         if not target.startswith(MOVED) and self.rule("redirect") is not None:
             location = self.server.origin() + MOVED + target
-            return self.send_empty(307 if self.command == "POST" else 302, {"Location": location})
+            return self.send_empty(302, {"Location": location})
         if status := self.rule("status"):
             return self.send_empty(status[0])
         if not path.startswith(BASE + "/"):

@@ -164,6 +164,22 @@ TEST(ProxyAuthentication, BasicAnswersTheProxyOnceAndNeverAServer) {
     EXPECT_EQ(impostor.Requests().size(), 1u);
 }
 
+TEST(ProxyAuthentication, AnswersAProxyThatHangsUpWithTheDataUnread) {
+    ScriptedServer::Answer challenge("HTTP/1.0 407 Who\r\nProxy-Authenticate: Basic\r\n\r\n<html>", Then::Reset);
+    challenge.awaitsBody = false;
+
+    // The first has been sent whole when the reset comes; the second fits in no socket's buffer.
+    for (const std::size_t size : {10, 16 << 20}) {
+        const ScriptedServer proxy({challenge, HttpAnswer(200, "", "in")});
+        EXPECT_EQ(UpdHttpRequest(Behind(proxy), nullptr).Post(L"/", std::string(size, 'x')), "in");
+    }
+}
+
+TEST(UpdHttpRequest, FollowsARedirectThroughAProxyThatClosesUnannounced) {
+    const ScriptedServer proxy({{HttpAnswer(302, "Location: /new\r\n"), Then::Close}, HttpAnswer(200, "", "there")});
+    EXPECT_EQ(UpdHttpRequest(Behind(proxy), nullptr).Get(L"/old"), "there");
+}
+
 TEST(ProxyAuthentication, NtlmSendsBothMessagesOverOneConnection) {
     const auto users = Testing::WriteScratchFile("ntlm-users", "DOMAIN:user:secret\n");
     const std::string challenge =

@@ -69,8 +69,8 @@ class Scenarios:
     proxy_kind = None
 
     @classmethod
-    def start_peer(cls, kind):
-        peer = kind(scratch / "root", scratch / f"{cls.__name__}-{kind.__name__}")
+    def start_peer(cls, kind, *arguments):
+        peer = kind(scratch / "root", scratch / f"{cls.__name__}-{kind.__name__}", *arguments)
         cls.addClassCleanup(peer.kill)
         peer.start()
         return peer
@@ -222,6 +222,11 @@ class ProxyScenarios(Scenarios):
 
         self.client.use_proxy(self.proxy, peers.PASSWORD)
         self.assert_fetch_asks_for(WHOLE)
+
+    def test_posts_pass_and_are_redirected(self):
+        self.client.server = self.start_peer(peers.PreparingServer, sample(""))
+        self.run_probe("fetch", SECOND_ISSUE)
+        self.assert_stored(SECOND_ISSUE)
 
 
 class Direct(Scenarios, unittest.TestCase):

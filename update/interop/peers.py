@@ -4,10 +4,12 @@ import collections
 import contextlib
 import http.client
 import os
+import pathlib
 import shutil
 import signal
 import socket
 import subprocess
+import sys
 import time
 
 HOST = "127.0.0.1"
@@ -136,6 +138,19 @@ class Nginx(Peer):
         self.lines_taken += len(lines)
         requests = (Request(*("" if word == "-" else word for word in line.split("|"))) for line in lines)
         return [request for request in requests if request.path != "/"]
+
+
+class PreparingServer(Peer):
+    """Our own test server, for what no plain web server does: it takes posts, and redirects them."""
+
+    def __init__(self, root, folder, tree):
+        super().__init__(root, folder)
+        self.url, self.tree = f"http://{self.address}/ver3", tree
+
+    def command(self):
+        script = pathlib.Path(__file__).resolve().parents[2] / "tools/updateserver/updateserver"
+        return [sys.executable, "-B", script, self.tree, "--protocol", "1", "--port", str(self.port),
+                "--rule", "/prepare redirect", "--rule", "/download/* redirect"]
 
 
 class Tinyproxy(Peer):

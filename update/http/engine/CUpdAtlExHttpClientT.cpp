@@ -60,17 +60,33 @@ bool CUpdAtlExHttpClientT::Retry(const std::string& authorization, bool keepConn
 
 // One request and its answer
 
+/// A proxy may ask for credentials and hang up with our data unread. The reset that follows breaks the sending, or the
+/// answer's body; the head of a 407 is all that is needed.
 bool CUpdAtlExHttpClientT::Exchange(const std::string& authorizationLine, bool keepConnection) {
     m_response = {};
-    if (OpenConnection() && Write(BuildRequest(authorizationLine, keepConnection)) && Write(m_settings.data)) {
-        m_response = ReadResponse([this](std::span<char> buffer) { return Read(buffer); },
-                                  {m_settings.method != "HEAD", m_settings.onBody, m_settings.keepBody});
-    }
+    if (!OpenConnection())
+        return false;
 
-    const bool wasRead = m_response.result == ReadResult::Read;
+    const bool wasSent = Write(BuildRequest(authorizationLine, keepConnection)) && Write(m_settings.data);
+    m_response = wasSent ? ReadAnswer({m_settings.method != "HEAD", m_settings.onBody, m_settings.keepBody})
+                         : ReadEarlyChallenge();
+
+    const bool wasRead = wasSent && m_response.result == ReadResult::Read;
     if (!wasRead || m_response.closesConnection || (m_settings.closeConnection && !keepConnection))
         Close();
-    return wasRead;
+    return wasRead || m_response.status == HttpStatus::kProxyAuthenticationRequired;
+}
+
+HttpResponse CUpdAtlExHttpClientT::ReadAnswer(const BodyHandling& handling) {
+    return ReadResponse([this](std::span<char> buffer) { return Read(buffer); }, handling);
+}
+
+/// Takes only what has come already. Any answer but a 407 is dropped.
+HttpResponse CUpdAtlExHttpClientT::ReadEarlyChallenge() {
+    SetTimeout(0);
+    const HttpResponse response = ReadAnswer({.expected = false});
+    SetTimeout(m_settings.timeout);
+    return response.status == HttpStatus::kProxyAuthenticationRequired ? response : HttpResponse{};
 }
 
 bool CUpdAtlExHttpClientT::OpenConnection() {
@@ -126,7 +142,9 @@ bool CUpdAtlExHttpClientT::FollowRedirect(const std::string& location) {
     if (!target)
         return false;
 
-    if (target->HostAndPort() != m_url.HostAndPort())
+    // Some proxies serve one request on a connection, and close it without saying so.
+    const bool staysOpen = m_proxyHost.empty() || m_response.HeaderIs("Connection", "keep-alive");
+    if (!staysOpen || target->HostAndPort() != m_url.HostAndPort())
         Close();
     m_url = *target;
     return Exchange({}, false);

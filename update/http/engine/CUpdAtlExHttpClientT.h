@@ -52,6 +52,8 @@ private:
     };
 
     bool Exchange(const std::string& authorizationLine, bool keepConnection);
+    HttpResponse ReadAnswer(const BodyHandling& handling);
+    HttpResponse ReadEarlyChallenge();
     bool OpenConnection();
     std::string BuildRequest(const std::string& authorizationLine, bool keepConnection) const;
 

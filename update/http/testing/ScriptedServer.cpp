@@ -12,7 +12,7 @@ std::size_t LengthOfRequest(const std::string& received) {
     const std::size_t headEnd = received.find("\r\n\r\n"), length = received.find(kLength);
     if (headEnd == received.npos)
         return 0;
-    return headEnd + 4 + (length < headEnd ? std::stoul(received.substr(length + kLength.size())) : 0);
+    return headEnd + 4 + (length < headEnd ? std::strtoul(&received[length + kLength.size()], nullptr, 10) : 0);
 }
 
 } // namespace
@@ -60,10 +60,11 @@ void ScriptedServer::Serve() {
 void ScriptedServer::Converse(int socket, Request request) {
     char block[4096];
     for (ssize_t count; AwaitInput(socket) && (count = recv(socket, block, sizeof block, 0)) > 0;) {
-        if (request.text.append(block, count).size() != LengthOfRequest(request.text))
+        const std::size_t number = Requests().size();
+        const bool isWhole = request.text.append(block, count).size() == LengthOfRequest(request.text);
+        if (!isWhole && (number >= m_answers.size() || m_answers[number].awaitsBody))
             continue;
 
-        const std::size_t number = Requests().size();
         {
             const std::scoped_lock lock(m_mutex);
             m_requests.push_back(request);

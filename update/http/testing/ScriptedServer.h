@@ -18,6 +18,7 @@ public:
 
         std::string bytes;
         Then then = Then::Listen;
+        bool awaitsBody = true; ///< Otherwise it is given as soon as the request begins.
     };
 
     struct Request {
