@@ -5,8 +5,10 @@
 #include "update/packages/UnpackPackage.h"
 #include "update/packages/writer/PackageTexts.h"
 #include "update/packages/writer/Streams.h"
+#include "update/protocol/Downloads.h"
 
 #include <cstdio>
+#include <malloc.h>
 
 namespace Bench {
 namespace {
@@ -32,14 +34,19 @@ double MegabytesOf(const fs::path& file) {
     return fs::file_size(file) / 1e6;
 }
 
+/// 0 when the file lacks that word.
+double NumberAfter(std::string_view label, const fs::path& file) {
+    std::ifstream text(file);
+    for (std::string word; text >> word && word != label;)
+        continue;
+    double number = 0;
+    text >> number;
+    return number;
+}
+
 /// The most that has been resident since it was last reset.
 double PeakMegabytes() {
-    std::ifstream status("/proc/self/status");
-    for (std::string word; status >> word && word != "VmHWM:";)
-        continue;
-    double kilobytes = 0;
-    status >> kilobytes;
-    return kilobytes / 1000;
+    return NumberAfter("VmHWM:", "/proc/self/status") / 1000;
 }
 
 /// A server's tree with the city as "city-1", and its issue of a month later as "city-2".
@@ -71,8 +78,28 @@ private:
     const fs::path m_folder = fs::path(std::getenv("HOME")) / "packages";
 };
 
-/// Ours also checks the result's SHA-256 and waits for the disk; the rival does neither.
+/// Python's own, on a free port of loopback.
+class WebServer {
+public:
+    explicit WebServer(const fs::path& folder)
+        : m_greeting(folder / "greeting"),
+          m_process({"sh", "-c", R"(exec python3 -u -m http.server 0 -b 127.0.0.1 -d "$0" >"$1" 2>/dev/null)", folder,
+                     m_greeting}) {
+        Await([this] { return Port() != 0; });
+    }
+
+    std::string Url() const { return "http://127.0.0.1:" + std::to_string(Port()); }
+
+private:
+    int Port() const { return static_cast<int>(NumberAfter("port", m_greeting)); }
+
+    const fs::path m_greeting;
+    const Child m_process;
+};
+
 void Compare(const std::string& what, const std::function<void()>& work, const std::vector<std::string>& rivalCommand) {
+    // Memory that earlier work has freed would hide what this work needs.
+    malloc_trim(0);
     std::ofstream("/proc/self/clear_refs") << "5";
     const double before = PeakMegabytes();
 
@@ -85,8 +112,22 @@ void Compare(const std::string& what, const std::function<void()>& work, const s
     std::printf("%s: %.1f MB more memory at the peak\n", what.c_str(), PeakMegabytes() - before);
 }
 
-void MeasurePackages(const City& city) {
-    const TwoIssues tree(city.path);
+void MeasureDownload(const TwoIssues& tree) {
+    const WebServer server(tree / ".");
+    const fs::path packed = tree / "download/city-2.msiz", result = tree / "result.part";
+
+    const auto download = [&] {
+        fs::remove(result);
+        DownloadPackageFile({AnsiToWide(server.Url())}, {V3::PackageParsedName("city-2"), V3::PackageFileType::Msiz},
+                            {Wide(result), static_cast<std::uint32_t>(fs::file_size(packed))}, nullptr);
+    };
+    Compare("downloading", download,
+            {"curl", "-sSf", "--noproxy", "*", "-o", tree / "rival.part", server.Url() + "/download/city-2.msiz"});
+    RunProgram({"cmp", packed, result});
+}
+
+/// Ours also checks the result's SHA-256 and waits for the disk; the rivals do neither.
+void MeasureUnpacking(const TwoIssues& tree) {
     const fs::path source = tree / "kept/city-1.msi", target = tree / "kept/city-2.msi", result = tree / "result.msi";
     const fs::path packed = tree / "download/city-2.msiz", delta = tree / "download/city-2-from-1.delta";
     const fs::path rivalDelta = tree / "rival.delta", rivalResult = tree / "rival.msi";
@@ -104,6 +145,12 @@ void MeasurePackages(const City& city) {
     };
     Compare("restoring from the delta", restore, {"xdelta3", "-df", "-s", source, rivalDelta, rivalResult});
     Require(sign.VerifyDataFile(Wide(rivalResult)), "the rival has restored other bytes");
+}
+
+void MeasurePackages(const City& city) {
+    const TwoIssues tree(city.path);
+    MeasureDownload(tree);
+    MeasureUnpacking(tree);
 }
 
 const Benchmark kPackages("packages", MeasurePackages);
