@@ -142,14 +142,14 @@ HRESULT Tell(const Pointer& object, HRESULT (Interface::*method)(Parameters...),
 }
 
 /// The same for a method whose last parameter is its result, which comes as a std::wstring, a Variant, a ComPtr or a
-/// plain value. After S_FALSE it is empty.
+/// plain value. After S_FALSE it is empty, as is a text of one U+0000, which plug-ins give for an empty one.
 template <class Pointer, class Interface, class... Parameters, class... Arguments>
 auto Ask(const Pointer& object, HRESULT (Interface::*method)(Parameters...), const Arguments&... arguments) {
     using Out = std::remove_pointer_t<std::tuple_element_t<sizeof...(Arguments), std::tuple<Parameters...>>>;
     if constexpr (std::same_as<Out, BSTR>) {
         Bstr text;
         Tell(object, method, arguments..., text.Receive());
-        return std::wstring(text.View());
+        return text.View() == std::wstring_view(L"", 1) ? std::wstring() : std::wstring(text.View());
     } else if constexpr (std::same_as<Out, VARIANT>) {
         Variant value;
         Tell(object, method, arguments..., value.Receive());

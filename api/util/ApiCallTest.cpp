@@ -48,6 +48,12 @@ HRESULT Probe(const ComPtr<IControlPlacement>& wrapper) {
     return wrapper->get_PlacementCode(Bstr().Receive());
 }
 
+TEST(ApiCall, ATextOfOneZeroIsEmpty) {
+    Shelf shelf{.code = std::wstring(1, L'\0')};
+    WrapperContentBase<Shelf, ShelfObject<WrapperCOMBase>> content(shelf);
+    EXPECT_EQ(Ask(content.GetWrapper(), &IControlPlacement::get_PlacementCode), L"");
+}
+
 TEST(Wrappers, ASharedWrapperOutlivesItsContentAndThenFails) {
     Shelf shelf;
     auto content = std::make_unique<WrapperContentBase<Shelf, ShelfObject<WrapperCOMBase>>>(shelf);
