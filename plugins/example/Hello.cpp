@@ -1,4 +1,4 @@
-// A plug-in with one button. ../README.md has the line that builds it.
+// A plug-in that is its own button. ../README.md has the line that builds it.
 
 #include "api/idl/BaseView.h"
 #include "api/idl/Commands.h"
@@ -12,54 +12,38 @@
 
 using namespace VeskCore;
 
-struct Button : Object<ICommandAction, IControlAppearance, IControlPlacement> {
-    explicit Button(IBaseViewThread* owner) : view(owner) {}
+constexpr auto kInfo = L"<vesk_plugin_info><requirements><requirement_api>API-1.3</requirement_api></requirements>"
+                       L"</vesk_plugin_info>";
 
-    HRESULT get_Tag(BSTR* tag) override {
-        return ApiResult(tag, [] { return L"Example.First"; });
-    }
-    HRESULT get_Caption(BSTR* text) override {
-        return ApiResult(text, [] { return L"Первая организация"; });
-    }
-    HRESULT get_Description(BSTR* text) override {
-        return ApiResult(text, [] { return L""; });
-    }
-    HRESULT get_Icon(IUnknown** icon) override {
-        return ApiCall(icon, [] { return S_FALSE; });
-    }
-    HRESULT get_PlacementCode(BSTR* code) override {
-        return ApiResult(code, [] { return L"0100main:0100"; });
+struct Hello : Object<IVeskPlugin, IVeskPluginInfo, ICommandAction, IControlAppearance> {
+    HRESULT get_XMLInfo(BSTR* info) override { return *info = SysAllocString(kInfo), S_OK; }
+    HRESULT get_Tag(BSTR* tag) override { return *tag = SysAllocString(L"Example.First"), S_OK; }
+    HRESULT get_Caption(BSTR* text) override { return *text = SysAllocString(L"Первая организация"), S_OK; }
+    HRESULT get_Description(BSTR* text) override { return get_Caption(text); }
+    HRESULT get_Icon(IUnknown** icon) override { return *icon = nullptr, S_FALSE; }
+
+    HRESULT Initialize(IVesk*, IBaseViewThread* view) override {
+        frame = Ask(view, &IBaseViewThread::get_Frame);
+        firms = Ask(Ask(view, &IBaseViewThread::get_Database), &IDatabase::get_Table, L"vesk_org");
+
+        const auto ribbon = Ask(frame, &IBaseViewFrame::get_MainRibbonBar);
+        const auto tab = Ask(ribbon, &IRibbonBar::CreateTab, L"Example.Tab", L"0500Example", L"Пример");
+        const auto group = Ask(tab, &IRibbonTab::CreateGroup, RibbonGroupTypeSimple, L"Example", L"0100", L"Фирмы");
+        return Tell(group.As<IControlSet>(), &IControlSet::AddControl, static_cast<ICommandAction*>(this));
     }
 
     HRESULT OnCommand() override {
-        const auto table = Ask(Ask(view, &IBaseViewThread::get_Database), &IDatabase::get_Table, L"vesk_org");
-        const Variant name = Ask(Ask(table, &ITable::GetRecord, 1), &IDataRow::get_Value, L"name");
-        const HWND frame = Ask(Ask(view, &IBaseViewThread::get_Frame), &IBaseViewFrame::get_HWindow);
-        return MessageBoxW(frame, name.bstrVal, L"Организация", MB_OK) ? S_OK : E_FAIL;
-    }
-
-    ComPtr<IBaseViewThread> view;
-};
-
-struct Plugin : Object<IVeskPlugin, IVeskPluginInfo> {
-    HRESULT get_XMLInfo(BSTR* info) override {
-        return ApiResult(info, [] {
-            return L"<vesk_plugin_info><requirements><requirement_api>API-1.3</requirement_api></requirements>"
-                   L"</vesk_plugin_info>";
-        });
-    }
-
-    HRESULT Initialize(IVesk*, IBaseViewThread* view) override {
-        const auto ribbon = Ask(Ask(view, &IBaseViewThread::get_Frame), &IBaseViewFrame::get_MainRibbonBar);
-        const auto tab = Ask(ribbon, &IRibbonBar::CreateTab, L"Example.Tab", L"0500Example", L"Пример");
-        const auto group =
-            Ask(tab, &IRibbonTab::CreateGroup, RibbonGroupTypeSimple, L"Example", L"0100", L"Справочник");
-        return Tell(group.As<IControlSet>(), &IControlSet::AddControl, MakeObject<Button>(view).As<IUnknown>());
+        const Variant name = Ask(Ask(firms, &ITable::GetRecord, 1), &IDataRow::get_Value, L"name");
+        MessageBoxW(Ask(frame, &IBaseViewFrame::get_HWindow), name.bstrVal, L"Организация", MB_OK);
+        return S_OK;
     }
 
     HRESULT Terminate() override { return S_OK; }
+
+    ComPtr<IBaseViewFrame> frame;
+    ComPtr<ITable> firms;
 };
 
 extern "C" HRESULT CreateVeskPlugin(IUnknown** plugin) {
-    return ApiResult(plugin, [] { return MakeObject<Plugin>().As<IUnknown>(); });
+    return ApiResult(plugin, [] { return MakeObject<Hello>().As<IUnknown>(); });
 }
