@@ -160,23 +160,25 @@ const GeoObject* JQWrpPluginLayer::GetObject(std::uint32_t objectId) {
     return found && !IsRetired() ? &m_fetched : nullptr;
 }
 
-std::size_t JQWrpPluginLayer::QueryObjects(const GeoRect& rect, const std::function<void(const GeoObject&)>& visit) {
-    if (!m_shapeLayer)
-        return 0;
-
-    const auto alive = KeepAlive();
-    std::size_t count = 0;
-    for (ShapeReader reader = QueryShapes(rect); reader.Next(); ++count)
-        visit(reader.GetShape());
-    return count;
-}
-
 std::wstring JQWrpPluginLayer::GetShapeInfo(std::uint32_t objectId) {
     const auto alive = KeepAlive();
     return AnswerOr(std::wstring(), [&] {
         const auto reader = FindShape(objectId);
         return reader ? Ask(&reader->GetCursor(), &IPluginShapeCursor::get_ShapeInfo) : std::wstring();
     });
+}
+
+std::vector<std::uint32_t> JQWrpPluginLayer::FindShapesMeeting(const GeoObject& filter) const {
+    if (!m_shapeLayer)
+        return {};
+
+    const auto alive = KeepAlive();
+    const auto bounds = VeskUtil::MakeMapRectRO(GeoRect(filter.x1, filter.y1, filter.x2, filter.y2));
+    std::vector<std::uint32_t> found;
+    for (ShapeReader reader(*this, Ask(m_shapeLayer, &IPluginShapeLayer::QueryShapes, bounds)); reader.Next();)
+        if (reader.GetShape().Intersects(filter))
+            found.push_back(reader.GetShape().GetObjectId());
+    return found;
 }
 
 // Drawing

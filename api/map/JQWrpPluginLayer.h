@@ -27,6 +27,8 @@ public:
     const std::wstring& GetPlacementCode() const { return m_placementCode; }
     /// Empty when there is no such shape.
     std::wstring GetShapeInfo(std::uint32_t objectId);
+    /// The ids in the cursor's order, of a hidden layer too. This alone throws what the plug-in fails with.
+    std::vector<std::uint32_t> FindShapesMeeting(const jqMap::GeoObject& filter) const;
 
     /// Its line in the legend, which also goes when the wrapper does. Throws "Cannot create legend item for block".
     void CreateLegendItem();
@@ -49,9 +51,6 @@ public:
     /// Good only until the next call: callers must copy it.
     const jqMap::GeoObject* GetObject(std::uint32_t objectId) override;
     bool HasObject(std::uint32_t objectId) override { return GetObject(objectId) != nullptr; }
-    /// Visits what the plug-in gives for the rectangle. Unlike the others, it throws the plug-in's failures.
-    std::size_t QueryObjects(const jqMap::GeoRect& rect,
-                             const std::function<void(const jqMap::GeoObject&)>& visit) override;
     bool Identify(jqMap::IJQDevice& device, const jqMap::tagGeoPoint& point, double tolerance,
                   jqMap::IIdentifyCallback& callback) override;
 

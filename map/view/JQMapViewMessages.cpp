@@ -109,12 +109,13 @@ bool JQMapViewImpl::OnKey(bool down, UINT key, LPARAM lParam) {
         CloseCallouts();
     if (down && OnNavigationKey(key))
         return true;
-    IJQTool* tool = GetTool(0);
-    if (!tool)
-        return false;
     if (const RECT client = GetClientArea();
         (key == VK_SHIFT || key == VK_CONTROL) && PtInRect(&client, PointerIn(*this)))
         ShowToolCursor(0);
+    // Only now: a plug-in's tool may leave while it is asked for its cursor.
+    IJQTool* tool = GetTool(0);
+    if (!tool)
+        return false;
     return down ? tool->OnKeyDown(key, LOWORD(lParam), HIWORD(lParam))
                 : tool->OnKeyUp(key, LOWORD(lParam), HIWORD(lParam));
 }

@@ -35,6 +35,8 @@ public:
     std::wstring placementCode = L"2000Test:0100";
     std::vector<Shape> shapes;
     ComPtr<VeskCore::ITextSymbol> textSymbol;
+    /// Of every label; null leaves the place to the map.
+    ComPtr<VeskCore::IMapPoint> labelAnchor;
     bool visible = true;
     /// Runs before a cursor gives the shape with that id. When it throws, the cursor fails.
     std::function<void(LONG id)> beforeShape;
@@ -90,7 +92,7 @@ private:
 
         HRESULT get_ShapeInfo(BSTR* text) override { return Answer(text, Current().text); }
         HRESULT get_Label(BSTR* text) override { return Answer(text, Current().text); }
-        HRESULT get_LabelAnchor(VeskCore::IMapPoint**) override { return E_NOTIMPL; }
+        HRESULT get_LabelAnchor(VeskCore::IMapPoint** point) override { return Answer(point, m_layer->labelAnchor); }
         HRESULT get_TextSymbol(VeskCore::ITextSymbol** symbol) override { return Answer(symbol, m_layer->textSymbol); }
         HRESULT get_MarkerSymbol(VeskCore::IMarkerSymbol** symbol) override { return Answer(symbol, Current().symbol); }
         HRESULT get_LineSymbol(VeskCore::ILineSymbol** symbol) override { return Answer(symbol, Current().symbol); }

@@ -7,8 +7,10 @@
 #include "api/rows/Features.h"
 #include "api/symbols/Symbols.h"
 #include "api/util/values/Geometry.h"
+#include "map/engine/device/JQMapDevice.h"
 #include "map/ui/legend/LegendSource.h"
 #include "map/ui/legend/MapInfoLayerDataTree.h"
+#include "platform/objects/OleFont.h"
 
 namespace {
 
@@ -184,8 +186,53 @@ TEST_F(PluginMap, TheSpatialQueryFindsTheShapesThatMeetItsFilter) {
 
     squares->beforeShape = [](LONG) { throw 1; };
     EXPECT_EQ(query->Execute(), E_FAIL);
+    squares->beforeShape = [&](LONG id) { id == 4 ? void(Layers()->RemoveLayer(squares.Get())) : void(); };
+    EXPECT_EQ(query->Execute(), S_FALSE);
     Tell(query, &IQuery::AddCriterion, L"layer", selfDrawn.As<ILayer>());
     EXPECT_EQ(query->Execute(), S_FALSE);
+}
+
+TEST_F(PluginMap, ALabelIsCentredOnItsPolygonOrBeginsAtItsAnchor) {
+    const FONTDESC description{sizeof(FONTDESC), L"Arial", {300000}, FW_BOLD, RUSSIAN_CHARSET, FALSE, FALSE, FALSE};
+    ComPtr<IFont> font;
+    ASSERT_EQ(OleCreateFontIndirect(&description, IFont::kIid, reinterpret_cast<void**>(font.Receive())), S_OK);
+    const auto layer = MakeLayer(L"1", kLime);
+    layer->textSymbol = CreateTextSymbol(font.Get(), kPurple);
+    layer->shapes[0].text = L"ННН";
+    Layers()->AddLayer(layer.Get());
+
+    const RECT centred = FindColour(kPurple);
+    EXPECT_NEAR((centred.left + centred.right) / 2, OnScreen({kPlace.x, kPlace.y}).x, 3);
+
+    const jqMap::tagGeoPoint anchor{kPlace.x - 6000, kPlace.y + 5000};
+    layer->labelAnchor = MakeMapPoint(anchor);
+    map->Invalidate(VARIANT_TRUE);
+    const RECT anchored = FindColour(kPurple);
+    EXPECT_NEAR(anchored.left, OnScreen(anchor).x, 6);
+    EXPECT_NEAR(anchored.bottom, OnScreen(anchor).y, 3);
+}
+
+TEST_F(PluginMap, LayersAndGraphicsArePrintedAndOnlyAGraphicsFailureIsReported) {
+    const auto graphic = MakeObject<PlainGraphic>();
+    DeviceType drawnOn = DeviceTypeWindow;
+    graphic->onDraw = [&](IMapDevice* device) { drawnOn = Ask(device, &IMapDevice::get_Type); };
+    graphics->AddGraphic(graphic.Get());
+    const auto layer = MakeLayer(L"1", kPurple, 2);
+    layer->beforeShape = [](LONG id) { id == 2 ? throw 1 : void(); };
+    Layers()->AddLayer(layer.Get());
+
+    const HDC screen = GetDC(Map().Handle());
+    jqMap::JQMapDevice paper(screen, &Map().GetProject(), {0, 0, 400, 300});
+    ReleaseDC(Map().Handle(), screen);
+    paper.SetMapBounds({kPlace.x - 8000, kPlace.y - 6000, kPlace.x + 8000, kPlace.y + 6000});
+    paper.Clear(nullptr, kLime);
+    View().DrawOnDevice(paper);
+    const POINT inside = jqMap::MapToDevice(*paper.GetTransform(), {kPlace.x - 800, kPlace.y + 800});
+    EXPECT_EQ(GetPixel(paper.GetDC(), inside.x, inside.y), kPurple);
+    EXPECT_EQ(drawnOn, DeviceTypePrinter);
+
+    graphic->onDraw = [](IMapDevice*) { throw 1; };
+    EXPECT_ANY_THROW(View().DrawOnDevice(paper));
 }
 
 TEST_F(PluginMap, ASelectionCountsWhatIsAddedTwice) {

@@ -1,5 +1,6 @@
 #include "api/rows/queries/VeskCOMQuerySpartial.h"
 
+#include "api/map/JQWrpPluginLayer.h"
 #include "api/map/MapCOMObject.h"
 #include "api/map/ShapeCOMObject.h"
 #include "api/rows/Features.h"
@@ -9,6 +10,23 @@
 #include "map/ui/MapView.h"
 
 using namespace jqMap;
+
+namespace {
+
+/// The filter is a copy, since a plug-in may change the query from inside its cursor.
+std::vector<std::uint32_t> FindObjectsMeeting(IJQMapLayer& layer, const GeoObject filter) {
+    if (const auto* pluginLayer = dynamic_cast<JQWrpPluginLayer*>(&layer))
+        return pluginLayer->FindShapesMeeting(filter);
+
+    std::vector<std::uint32_t> found;
+    layer.QueryObjects({filter.x1, filter.y1, filter.x2, filter.y2}, [&](const GeoObject& object) {
+        if (object.Intersects(filter))
+            found.push_back(object.GetObjectId());
+    });
+    return found;
+}
+
+} // namespace
 
 void VeskCOMQuerySpartial::AcceptCriterion(std::wstring_view name, const VARIANT& value) {
     RequireArgument((name == L"layer" || name == L"filter") && (value.vt == VT_UNKNOWN || value.vt == VT_DISPATCH));
@@ -38,12 +56,7 @@ void VeskCOMQuerySpartial::FindRows(BaseViewThreadContext& context) {
 
     // Making a feature may ask a plug-in's layer for its shape, which must not happen inside its cursor.
     const int layerId = layer->GetId();
-    std::vector<std::uint32_t> found;
-    layer->QueryObjects({m_filter.x1, m_filter.y1, m_filter.x2, m_filter.y2}, [&](const GeoObject& object) {
-        if (object.Intersects(m_filter))
-            found.push_back(object.GetObjectId());
-    });
-    for (const std::uint32_t id : found) {
+    for (const std::uint32_t id : FindObjectsMeeting(*layer, m_filter)) {
         if (const auto feature = CreateMapFeature(context, layerId, id))
             AddResult(feature.As<VeskCore::IDataRow>());
     }
