@@ -6,6 +6,7 @@
 
 using namespace VeskCore;
 using testing::ElementsAre;
+using testing::Pair;
 
 namespace {
 
@@ -43,6 +44,18 @@ public:
     std::vector<LONG> picked;
 };
 
+/// Notes the state of each entry that it is to draw, and fails.
+class BrokenDrawer final : public Object<IListBoxItemDrawer> {
+public:
+    HRESULT DrawItem(IListBoxItemDrawInfo* info) override {
+        states[Ask(info, &IListBoxItemDrawInfo::get_ItemData).lVal] = Ask(info, &IListBoxItemDrawInfo::get_ItemState);
+        throw 1;
+    }
+
+    /// By item data.
+    std::map<LONG, LONG> states;
+};
+
 class ControlObjects : public FrameFixture {
 protected:
     ControlObjects() { ribbon = Ribbon().GetWrapper(); }
@@ -68,6 +81,13 @@ protected:
         AtlAdvise(control.Get(), suggester.As<IUnknown>().Get(), _IVeskControlAutoSuggestionComboBoxEvents::kIid,
                   &cookie);
         Tell(control, &IVeskControl::put_Focused, VARIANT_TRUE);
+    }
+
+    /// So that the ribbon lets go of its control, and gets a new one.
+    void PlaceAgain() {
+        Tell(group, &IControlSet::RemoveControl, container);
+        Tell(group, &IControlSet::AddControl, container);
+        Idle();
     }
 
     void Type(const wchar_t* text) {
@@ -163,4 +183,53 @@ TEST_F(ControlObjects, LeavingTheSuggestingBoxCompletesItsTextOrClearsIt) {
     Type(L"ab");
     Tell(control, &IVeskControl::put_Focused, VARIANT_FALSE);
     EXPECT_EQ(Text(), L"");
+}
+
+TEST_F(ControlObjects, ABoxThatIsMadeAnewIsStillDrawnByItsPluginEvenIfThatFails) {
+    Place(VeskControlTypeCustomDrawComboBox);
+    const auto box = control.As<IVeskControlComboBox>();
+    const auto drawing = control.As<ICustomDrawVeskControlComboBox>();
+    const auto drawer = MakeObject<BrokenDrawer>();
+    Tell(drawing, &ICustomDrawVeskControlComboBox::SetListBoxItemDrawer, drawer);
+    Tell(drawing, &ICustomDrawVeskControlComboBox::put_ItemHeight, 40);
+    Ask(box, &IVeskControlComboBox::AddString, L"first", 10);
+    Ask(box, &IVeskControlComboBox::AddString, L"second", 20);
+    Tell(box, &IVeskControlComboBox::put_CurSel, 1);
+    PlaceAgain();
+
+    EXPECT_TRUE(Ask(box, &IVeskControlComboBox::DropDown));
+    Idle();
+    EXPECT_THAT(drawer->states,
+                ElementsAre(Pair(10, 0), Pair(20, CustomDrawItemStateSelected | CustomDrawItemStateFocused)));
+    EXPECT_EQ(Ask(drawing, &ICustomDrawVeskControlComboBox::get_ItemHeight), 40);
+    EXPECT_TRUE(Ask(box, &IVeskControlComboBox::CloseUp));
+}
+
+TEST_F(ControlObjects, ASuggestingBoxThatIsMadeAnewAsksOnceForEachText) {
+    PlaceSuggestingBox();
+    PlaceAgain();
+    Tell(control, &IVeskControl::put_Focused, VARIANT_TRUE);
+    Type(L"ab");
+    EXPECT_THAT(suggester->asked, ElementsAre(L"ab"));
+
+    // It leaves the ribbon before the idle turn, and then loses its view.
+    drive.TypeText(L"d");
+    Tell(group, &IControlSet::RemoveControl, container);
+    Idle();
+    context.reset();
+    EXPECT_EQ(Text(), L"");
+}
+
+TEST_F(ControlObjects, AFieldThatIsMadeAnewIsStillReadOnly) {
+    Place(VeskControlTypeEdit);
+    Tell(control.As<IVeskControlEditTextHolder>(), &IVeskControlEditTextHolder::put_EditText, L"abc");
+    Tell(control.As<IVeskControlEdit>(), &IVeskControlEdit::put_ReadOnly, VARIANT_TRUE);
+    Tell(control, &IVeskControl::put_Width, 77);
+    PlaceAgain();
+
+    Tell(control, &IVeskControl::put_Focused, VARIANT_TRUE);
+    Type(L"x");
+    EXPECT_TRUE(Ask(control, &IVeskControl::get_Focused));
+    EXPECT_EQ(Text(), L"abc");
+    EXPECT_EQ(Ask(control, &IVeskControl::get_Width), 77);
 }

@@ -26,7 +26,7 @@ bool VeskSearchControlProxy::ClearEnabled() const {
 
 void VeskSearchControlProxy::Clear() {
     if (m_control)
-        m_control->Clear();
+        ApiCall([&] { return m_control->Clear(); });
 }
 
 bool VeskSearchControlProxy::SearchEnabled() const {

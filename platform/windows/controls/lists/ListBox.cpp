@@ -223,7 +223,8 @@ private:
 
     void PaintRow(HDC dc, int row, const RECT& rect) override {
         if (IsOwnerDrawn()) {
-            const UINT state = row != m_selection ? 0 : ODS_SELECTED | (HasFocus() ? ODS_FOCUS : 0);
+            // A combo box keeps the focus itself, and hands the keys on to its list.
+            const UINT state = row != m_selection ? 0 : ODS_SELECTED | (HasFocus() || IsDropped() ? ODS_FOCUS : 0);
             return AskParentToDraw(dc, rect, state, row, m_items[row].data);
         }
         if (!IsDropped() || row == m_selection)
