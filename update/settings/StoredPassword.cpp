@@ -1,12 +1,10 @@
 #include "update/settings/StoredPassword.h"
 
+#include "core/crypto/Digests.h"
 #include "core/text/Conversion.h"
 #include "platform/system/Process.h"
 #include "update/packages/files/FileHelpers.h"
 #include "update/settings/store/BuildSettings.h"
-
-#include <cryptopp/default.h>
-#include <cryptopp/hex.h>
 
 namespace UpdateUtil::RegistryHelper {
 
@@ -17,12 +15,7 @@ std::string BuildStoredPasswordPassphrase() {
 }
 
 std::wstring DecryptStoredPassword(const std::string& enciphered) try {
-    using namespace CryptoPP;
-    const std::string passphrase = BuildStoredPasswordPassphrase();
-    std::string plain;
-    const StringSource source(enciphered, true,
-                              new HexDecoder(new DefaultDecryptorWithMAC(passphrase.c_str(), new StringSink(plain))));
-    return AnsiToWide(plain);
+    return AnsiToWide(DecryptString(enciphered, BuildStoredPasswordPassphrase()));
 } catch (const std::exception& error) {
     OutputDebugStringA(error.what());
     OutputDebugStringA("\n");

@@ -1,13 +1,10 @@
 #pragma once
 
-#include <cryptopp/default.h>
-#include <cryptopp/hex.h>
+#include "core/crypto/Digests.h"
+#include "core/text/Conversion.h"
 
-/// As the older update client stores a login or a password.
+/// As the older update client stores a login or a password: in the library's old format (DES-EDE2), not today's
+/// default.
 inline std::wstring Enciphered(const std::string& text, const std::string& passphrase) {
-    using namespace CryptoPP;
-    std::string digits;
-    const StringSource source(text, true,
-                              new DefaultEncryptorWithMAC(passphrase.c_str(), new HexEncoder(new StringSink(digits))));
-    return {digits.begin(), digits.end()};
+    return AnsiToWide(EncryptString(text, passphrase));
 }
