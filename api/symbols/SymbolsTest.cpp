@@ -84,8 +84,10 @@ public:
 
 private:
     inline static const HDC kReference = CreateCompatibleDC(nullptr);
+    inline static const MapSpace kSpace{.extent = {0, 0, 100000, 100000}};
+    static constexpr RECT kArea{0, 0, kSide, kSide};
 
-    JQMapDevice m_device{kReference, MapSpace{.extent = {0, 0, 100000, 100000}}, {0, 0, kSide, kSide}};
+    JQMapDevice m_device{kReference, kSpace, kArea};
     LentMapDevice m_lent{m_device, DeviceTypeWindow};
 };
 

@@ -103,8 +103,8 @@ void VeskCOMQueryStreet::FindRows(BaseViewThreadContext& context) {
             AddResult(rows.GetStreetForRecord(street));
         return true;
     };
-    (streets->*kStreetEnumerations[static_cast<int>(m_belong)])(add, m_namePart,
-                                                                inOwnCity ? tbl_street::kAnyCity : city);
+    std::invoke(kStreetEnumerations[static_cast<int>(m_belong)], streets, add, m_namePart,
+                inOwnCity ? tbl_street::kAnyCity : city);
 }
 
 void VeskCOMQueryAddress::AcceptCriterion(std::wstring_view name, const VARIANT& value) {
@@ -127,5 +127,5 @@ void VeskCOMQueryAddress::FindRows(BaseViewThreadContext& context) {
         return true;
     };
     if (const auto* addresses = context.GetDataFile().get_tables().get<tbl_address_elem>())
-        (addresses->*kAddressEnumerations[static_cast<int>(m_belong)])(add, m_streetIndex, m_numberPart);
+        std::invoke(kAddressEnumerations[static_cast<int>(m_belong)], addresses, add, m_streetIndex, m_numberPart);
 }

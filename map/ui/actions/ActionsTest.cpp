@@ -67,9 +67,9 @@ TEST_F(Actions, ShowsEachKindOfRowOnItsLayer) {
     for (const auto& [show, row, layer, object, zooms] : cases) {
         Map().ShowWholeMap();
         const int scale = View().GetCurrentScale();
-        (actions.*show)(row, false, false);
-        (actions.*show)(0, false, false);
-        (actions.*show)(1000000, false, false);
+        std::invoke(show, actions, row, false, false);
+        std::invoke(show, actions, 0, false, false);
+        std::invoke(show, actions, 1000000, false, false);
 
         EXPECT_THAT(SelectedOn(layer), ElementsAre(object)) << layer;
         EXPECT_EQ(View().GetCurrentScale() < scale, zooms) << layer;
