@@ -17,7 +17,12 @@ std::unique_ptr<ShutDownDlg> ShutDownDlg::Start(BaseViewThreadContext& context) 
     auto dialog = std::make_unique<ShutDownDlg>();
     DialogThread& thread = *dialog->m_thread;
     thread.Start([&thread, &context, pictures] { Window(thread, context, *pictures).DoModal(); });
-    return thread.GetDialog() ? std::move(dialog) : nullptr;
+    if (!thread.GetDialog())
+        return nullptr;
+
+    // It answers once it is on the screen; shown later, it would cover what a plug-in asks the user at its end.
+    SendMessageW(thread.GetDialog(), WM_NULL, 0, 0);
+    return dialog;
 } catch (const std::exception& error) {
     VeskLog::Log<VeskLog::lvl::ERROR>(L"ShutDownDlg") << "Can't show the dialog: " << error.what();
     return nullptr;

@@ -11,7 +11,7 @@ class ShutDownDlg {
 public:
     class Window;
 
-    /// Returns when the window exists. There is none when the city has no farewell pictures, nobody would see it, the
+    /// Returns when the window is shown. There is none when the city has no farewell pictures, nobody would see it, the
     /// session is ending or anything fails. The context must outlive the result.
     static std::unique_ptr<ShutDownDlg> Start(BaseViewThreadContext& context);
 
