@@ -1,5 +1,6 @@
 #include "api/idl/Criteria.h"
 #include "plugins/testing/controls/Contained.h"
+#include "plugins/testing/controls/Square.h"
 
 using namespace VeskCore;
 
@@ -38,6 +39,9 @@ public:
         const auto tab = CreateTab(host, L"Test.Searching", L"Свой поиск");
         const auto group = Ask(tab, &IRibbonTab::CreateGroup, RibbonGroupTypeSearch, L"Test.Search", L"1", L"По слову");
         Tell(group.As<ISearchRibbonGroup>(), &ISearchRibbonGroup::SetSearchButtonTooltips, L"Искать слово", BSTR());
+        Tell(group.As<ISearchRibbonGroup>(), &ISearchRibbonGroup::SetGroupImage, MakeSquare(host, 48));
+        Tell(group.As<IRibbonGroup2>(), &IRibbonGroup2::putref_OptionsCommand,
+             MakeObject<Square>(host, L"SearchOptions", L"Параметры поиска", 16).As<IUnknown>());
         Tell(group.As<IControlSet>(), &IControlSet::AddControl, MakeObject<WordField>(host).As<IUnknown>());
     }
 };
