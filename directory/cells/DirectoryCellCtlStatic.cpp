@@ -88,6 +88,16 @@ ComPtr<IDirectoryViewCellController> CreateStaticCell(std::wstring html, std::ws
     return cell;
 }
 
+HRESULT AttachHtmlViewCell(ComPtr<IDirectoryViewCell>& attached, IDirectoryViewCell* cell) {
+    if (attached)
+        return E_FAIL;
+    if (!QueryAs<IDirectoryHTMLViewCell>(cell))
+        return E_INVALIDARG;
+
+    attached = cell;
+    return S_OK;
+}
+
 void UpdateViewCell(const ComPtr<IDirectoryViewCell>& cell) {
     if (const auto html = cell.As<IDirectoryHTMLViewCell>())
         html->Update();

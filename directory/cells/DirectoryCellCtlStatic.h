@@ -57,6 +57,9 @@ private:
 ComPtr<VeskCore::IDirectoryViewCellController> CreateStaticCell(std::wstring html, std::wstring clipboardText = {},
                                                                 std::wstring clipboardHtml = {});
 
+/// The OnAttach of a controller that serves one cell: E_FAIL while it has one, E_INVALIDARG for one that shows no HTML.
+HRESULT AttachHtmlViewCell(ComPtr<VeskCore::IDirectoryViewCell>& attached, VeskCore::IDirectoryViewCell* cell);
+
 // For any controller. Both do nothing for a cell that is null or has left its grid.
 
 /// The grid asks for the content again before it next paints the cell.

@@ -21,13 +21,7 @@ bool CellCtlCarRoute_Stop::Offers(const IID& iid) const {
 }
 
 HRESULT CellCtlCarRoute_Stop::OnAttach(IDirectoryViewCell* cell) {
-    if (m_viewCell)
-        return E_FAIL;
-    if (!QueryAs<IDirectoryHTMLViewCell>(cell))
-        return E_INVALIDARG;
-
-    m_viewCell = cell;
-    return S_OK;
+    return AttachHtmlViewCell(m_viewCell, cell);
 }
 
 HRESULT CellCtlCarRoute_Stop::OnDetach() {

@@ -5,13 +5,7 @@
 using namespace VeskCore;
 
 HRESULT ExpandableTransportCell::OnAttach(IDirectoryViewCell* cell) {
-    if (m_viewCell)
-        return E_FAIL;
-    if (!QueryAs<IDirectoryHTMLViewCell>(cell))
-        return E_INVALIDARG;
-
-    m_viewCell = cell;
-    return S_OK;
+    return AttachHtmlViewCell(m_viewCell, cell);
 }
 
 HRESULT ExpandableTransportCell::OnDetach() {
