@@ -20,6 +20,7 @@
 #include "map/ui/LocationResolver.h"
 #include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/RouteSearchState.h"
+#include "print/PrintContext.h"
 #include "routing/car/CarRoutingEngine.h"
 #include "routing/transport/JqdatNetworkShell.h"
 #include "ui/frame/FrameModeSwitcher.h"
@@ -72,6 +73,10 @@ MapObjectInfoActions& BaseViewThreadContext::GetMapObjectInfoActions() {
 ComPtr<VeskCore::IDataRow> BaseViewThreadContext::ShowRubricatorDialog(const std::wstring& initialText,
                                                                        VeskHidden::IRubricatorController* controller) {
     return RunRubricatorDialog(*this, initialText, controller);
+}
+
+PrintContext& BaseViewThreadContext::GetPrintContext() {
+    return Lazy(m_printContext, *this);
 }
 
 bool BaseViewThreadContext::IsFeedbackAvailable() {

@@ -27,6 +27,7 @@ class MapLegend;
 class MapObjectInfoActions;
 class MapView;
 class PluginManagerImpl;
+class PrintContext;
 class ResourceRasterLoader;
 class RouteSearchState;
 class RuntimeOptions;
@@ -40,6 +41,7 @@ class VeskCOMDatabase;
 class VeskMainRibbonBar;
 class VeskMainSearchRibbonGroup;
 class VeskMessageLoopImitation;
+class VeskPrintPreview;
 
 namespace CityTransport::Network::Jqdat {
 class JqdatNetworkShell;
@@ -159,6 +161,10 @@ public:
     /// may be null, decides which can be chosen.
     ComPtr<VeskCore::IDataRow> ShowRubricatorDialog(const std::wstring& initialText,
                                                     VeskHidden::IRubricatorController* controller);
+
+    /// Throws "main frame is absent" without a frame.
+    VeskPrintPreview& GetPrintPreview() const;
+    PrintContext& GetPrintContext();
 
     // The legend of the map's layers. It is made on first request, which throws without a frame.
 
@@ -303,6 +309,7 @@ private:
     std::unique_ptr<MapLegend> m_legend;
     std::shared_ptr<RouteSearchState> m_routeSearchState;
     std::shared_ptr<DirectoryCollection> m_directories;
+    std::unique_ptr<PrintContext> m_printContext;
     /// Outlives its window, so that the code that closed it may return.
     std::unique_ptr<VeskBaseViewFrame> m_frameObject;
     std::shared_ptr<PluginManagerImpl> m_pluginManager;

@@ -16,6 +16,10 @@ VeskMainRibbonBar& BaseViewThreadContext::GetMainRibbonBar() const {
     return RequireFrame().GetRibbonBar();
 }
 
+VeskPrintPreview& BaseViewThreadContext::GetPrintPreview() const {
+    return RequireFrame().GetPrintPreview();
+}
+
 MapInfoLayerDataTree& BaseViewThreadContext::GetMapInfoLayerDataTree() {
     return Lazy(m_legend, *this).GetTree();
 }

@@ -31,6 +31,7 @@
 #include "platform/system/Files.h"
 #include "platform/windows/Dialogs.h"
 #include "platform/windows/Input.h"
+#include "print/PrintContext.h"
 #include "routing/car/CarRoutingEngine.h"
 #include "ui/frame/FrameModeSwitcher.h"
 #include "ui/frame/VeskBaseViewFrame.h"

@@ -1,6 +1,8 @@
 #include "ui/frame/FrameModeSwitcher.h"
 
 #include "app/view/BaseViewThreadContext.h"
+#include "print/VeskPrintPreview.h"
+#include "ui/frame/VeskBaseViewFrame.h"
 
 using namespace VeskCore;
 
@@ -11,7 +13,15 @@ void FrameModeSwitcher::SwitchMode(BaseFrameViewMode mode) {
         throw std::runtime_error("Bad mode to switch");
 
     m_context.FireOnBeforeViewModeChange(mode);
-    // The frame has no print preview to enter.
-    m_mode = BaseFrameViewModeStandard;
+    if (m_mode == BaseFrameViewModePrintPreview)
+        m_context.GetPrintPreview().Leave();
+    Show(mode);
+    if (mode == BaseFrameViewModePrintPreview && !m_context.GetPrintPreview().Enter())
+        Show(BaseFrameViewModeStandard);
     m_context.FireOnAfterViewModeChange(m_mode);
+}
+
+void FrameModeSwitcher::Show(BaseFrameViewMode mode) {
+    m_mode = mode;
+    m_context.GetFrame()->ShowPrintPreview(mode == BaseFrameViewModePrintPreview);
 }

@@ -16,6 +16,8 @@ public:
     void SwitchMode(VeskCore::BaseFrameViewMode mode);
 
 private:
+    void Show(VeskCore::BaseFrameViewMode mode);
+
     BaseViewThreadContext& m_context;
     VeskCore::BaseFrameViewMode m_mode = VeskCore::BaseFrameViewModeStandard;
 };

@@ -14,6 +14,7 @@
 #include "map/ui/MapView.h"
 #include "platform/windows/Desktop.h"
 #include "platform/windows/Input.h"
+#include "print/VeskPrintPreview.h"
 #include "stat/counting/BaseStatCollector.h"
 #include "stat/counting/RecordAdders.h"
 #include "ui/frame/commands/VeskCommandBars.h"
@@ -71,6 +72,7 @@ void VeskBaseViewFrame::Create() {
     m_view = std::make_unique<VeskBaseView>(*m_context, Handle());
     Layout();
     m_view->CreatePanes();
+    m_printPreview = std::make_unique<VeskPrintPreview>(*m_context, Handle());
     m_ribbon->CreateRibbon();
     UpdateTitle();
 }
@@ -105,6 +107,13 @@ CriteriaLine& VeskBaseViewFrame::GetCriteriaLine() const {
 
 CXTPImageManager& VeskBaseViewFrame::GetImageManager() const {
     return m_commandBars->GetImageManager();
+}
+
+void VeskBaseViewFrame::ShowPrintPreview(bool show) {
+    ShowWindow(m_printPreview->Handle(), show ? SW_SHOW : SW_HIDE);
+    ShowWindow(m_criteriaLine->Handle(), show ? SW_HIDE : SW_SHOW);
+    ShowWindow(m_view->Handle(), show ? SW_HIDE : SW_SHOW);
+    Layout();
 }
 
 void VeskBaseViewFrame::FocusView() {
@@ -256,6 +265,8 @@ void VeskBaseViewFrame::Layout() {
     MoveWindowTo(m_ribbon->Handle(), {0, 0, client.right, ribbonBottom});
     MoveWindowTo(m_criteriaLine->Handle(), {0, ribbonBottom, client.right, criteriaBottom});
     MoveWindowTo(m_view->Handle(), {0, criteriaBottom, client.right, client.bottom});
+    if (IsWindowVisible(m_printPreview ? m_printPreview->Handle() : nullptr))
+        m_printPreview->MoveWindows(0, ribbonBottom, client.right, client.bottom);
 }
 
 void VeskBaseViewFrame::RememberPlacement() const {

@@ -12,6 +12,7 @@ class DelayedAction;
 class MapView;
 class VeskBaseView;
 class VeskMainRibbonBar;
+class VeskPrintPreview;
 struct IUnknown;
 
 namespace XTPExt {
@@ -41,7 +42,11 @@ public:
     XTPExt::VeskCommandBars& GetCommandBars() const { return *m_commandBars; }
     CXTPImageManager& GetImageManager() const;
     VeskMainRibbonBar& GetRibbonBar() const { return *m_ribbon; }
+    VeskPrintPreview& GetPrintPreview() const { return *m_printPreview; }
     VeskMessageLoopImitation& GetMessageLoopImitation() { return m_messageLoop; }
+
+    /// In place of criteria line and base view, or these again.
+    void ShowPrintPreview(bool show);
 
     /// Takes the keyboard from the ribbon and gives it to the base view.
     void FocusView();
@@ -90,6 +95,7 @@ private:
     std::unique_ptr<VeskMainRibbonBar> m_ribbon;
     std::unique_ptr<CriteriaLine> m_criteriaLine;
     std::unique_ptr<VeskBaseView> m_view;
+    std::unique_ptr<VeskPrintPreview> m_printPreview;
 
     PostedAction m_awaitingIdle;
     std::vector<PostedAction> m_posted;

@@ -1,0 +1,115 @@
+#include "print/VeskPrintPreview.h"
+
+#include "app/view/BaseViewThreadContext.h"
+#include "core/drawing/WindowPainting.h"
+#include "map/ui/MapView.h"
+#include "platform/windows/Input.h"
+#include "print/PrintContext.h"
+#include "print/document/VeskPrintDrawer.h"
+#include "print/preview/VeskPrintPreviewComments.h"
+#include "print/preview/VeskPrintPreviewView.h"
+#include "print/printer/PrinterSettings.h"
+#include "ui/frame/FrameModeSwitcher.h"
+#include "ui/frame/VeskBaseViewFrame.h"
+
+class VeskPrintPreview::PrinterClient final : public IPrinterClient {
+public:
+    explicit PrinterClient(VeskPrintPreview& preview) : m_preview(preview) {}
+    ~PrinterClient() override { PrinterSettings::Instance().Unregister(*this); }
+
+private:
+    VeskPrintDrawer& GetDrawer() const { return m_preview.m_context.GetPrintContext().GetDrawer(); }
+
+    void OnPrinterChanged(HANDLE printer, const DEVMODEW& mode) override {
+        m_preview.GetView().SetPrinter(printer, mode);
+    }
+    void OnMarginsChanged() override {
+        GetDrawer().ResetLayout();
+        m_preview.GetView().Refresh();
+    }
+    HWND GetFrameWindow() const override { return m_preview.m_context.GetFrame()->Handle(); }
+    void RefreshMap() override { m_preview.m_context.GetMapView().RefreshMap(); }
+    WTL::IPrintJobInfo& GetPageSource() override { return GetDrawer(); }
+    UINT GetPageCount() override { return GetDrawer().GetPageCount(); }
+    UINT GetCurrentPage() const override { return m_preview.GetView().GetCurrentPage(); }
+    void BeginPrinting() override { GetDrawer().BeginPrinting(); }
+    void EndPrinting() override { GetDrawer().EndPrinting(); }
+
+    VeskPrintPreview& m_preview;
+};
+
+VeskPrintPreview::VeskPrintPreview(BaseViewThreadContext& context, HWND frame)
+    : m_context(context), m_printerClient(std::make_unique<PrinterClient>(*this)) {
+    Create({.style = WS_CHILD | WS_CLIPSIBLINGS | WS_CLIPCHILDREN, .parent = frame, .className = L"Vesk_PrintPreview"});
+}
+
+VeskPrintPreview::~VeskPrintPreview() {
+    m_comments.reset();
+    m_view.reset();
+}
+
+VeskPrintPreviewView& VeskPrintPreview::GetView() {
+    if (!m_view)
+        m_view = std::make_unique<VeskPrintPreviewView>(m_context, Handle());
+    return *m_view;
+}
+
+VeskPrintPreviewComments& VeskPrintPreview::GetComments() {
+    if (!m_comments)
+        m_comments = std::make_unique<VeskPrintPreviewComments>(m_context, Handle());
+    return *m_comments;
+}
+
+void VeskPrintPreview::MoveWindows(int left, int top, int right, int bottom) {
+    MoveWindowTo(Handle(), {left, top, right, bottom});
+    const RECT client = ClientRectOf(Handle());
+    const int commentsHeight = m_commentsShown ? Height(ClientRectOf(GetComments().Handle())) : 0;
+    if (m_commentsShown)
+        MoveWindowTo(GetComments().Handle(), {0, 0, client.right, commentsHeight});
+    MoveWindowTo(GetView().Handle(), {0, commentsHeight, client.right, client.bottom});
+}
+
+bool VeskPrintPreview::Enter() {
+    ShowWindow(GetView().Handle(), SW_SHOW);
+    if (m_commentsShown)
+        ShowWindow(GetComments().Handle(), SW_SHOW);
+
+    PrinterSettings& settings = PrinterSettings::Instance();
+    if (!settings.EnsurePrinter())
+        return false;
+    if (!IsPaperSizeUsable(settings.GetPrinter(), settings.GetDevMode()))
+        if (const WORD paper = FindA4Paper(settings.GetPrinter()); paper != kNoPaper)
+            settings.SetPaperSize(paper);
+    if (!AreMarginsUsable(settings.GetPrinter(), settings.GetDevMode(), settings.GetMargins())) {
+        settings.SetMargins(kNarrowMargins.margins);
+        settings.SetOrientation(DMORIENT_PORTRAIT);
+    }
+
+    settings.Register(*m_printerClient);
+    m_context.GetPrintContext().EnterPreview();
+    GetView().StartPreview();
+    SetFocus(GetView().Handle());
+    return true;
+}
+
+void VeskPrintPreview::Leave() {
+    m_context.GetPrintContext().LeavePreview();
+    PrinterSettings::Instance().Unregister(*m_printerClient);
+    GetView().StopPreview();
+    ShowWindow(GetView().Handle(), SW_HIDE);
+    if (m_commentsShown)
+        ShowWindow(GetComments().Handle(), SW_HIDE);
+}
+
+void VeskPrintPreview::ShowComments(bool show) {
+    if (m_context.GetViewModeSwitch().GetMode() != VeskCore::BaseFrameViewModePrintPreview)
+        return;
+    ShowWindow(GetComments().Handle(), show ? SW_SHOW : SW_HIDE);
+    m_commentsShown = show;
+    const RECT place = RectInParent(Handle());
+    MoveWindows(place.left, place.top, place.right, place.bottom);
+}
+
+LRESULT VeskPrintPreview::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+    return WindowObject::OnMessage(message, wParam, lParam);
+}
