@@ -20,9 +20,7 @@ public:
 private:
     VeskPrintDrawer& GetDrawer() const { return m_preview.m_context.GetPrintContext().GetDrawer(); }
 
-    void OnPrinterChanged(HANDLE printer, const DEVMODEW& mode) override {
-        m_preview.GetView().SetPrinter(printer, mode);
-    }
+    void OnPrinterChanged(HANDLE, const DEVMODEW&) override { OnMarginsChanged(); }
     void OnMarginsChanged() override {
         GetDrawer().ResetLayout();
         m_preview.GetView().Refresh();
@@ -70,21 +68,10 @@ void VeskPrintPreview::MoveWindows(int left, int top, int right, int bottom) {
 }
 
 bool VeskPrintPreview::Enter() {
-    ShowWindow(GetView().Handle(), SW_SHOW);
-    if (m_commentsShown)
-        ShowWindow(GetComments().Handle(), SW_SHOW);
-
     PrinterSettings& settings = PrinterSettings::Instance();
     if (!settings.EnsurePrinter())
         return false;
-    if (!IsPaperSizeUsable(settings.GetPrinter(), settings.GetDevMode()))
-        if (const WORD paper = FindA4Paper(settings.GetPrinter()); paper != kNoPaper)
-            settings.SetPaperSize(paper);
-    if (!AreMarginsUsable(settings.GetPrinter(), settings.GetDevMode(), settings.GetMargins())) {
-        settings.SetMargins(kNarrowMargins.margins);
-        settings.SetOrientation(DMORIENT_PORTRAIT);
-    }
-
+    settings.RepairPage();
     settings.Register(*m_printerClient);
     m_context.GetPrintContext().EnterPreview();
     GetView().StartPreview();
@@ -96,9 +83,6 @@ void VeskPrintPreview::Leave() {
     m_context.GetPrintContext().LeavePreview();
     PrinterSettings::Instance().Unregister(*m_printerClient);
     GetView().StopPreview();
-    ShowWindow(GetView().Handle(), SW_HIDE);
-    if (m_commentsShown)
-        ShowWindow(GetComments().Handle(), SW_HIDE);
 }
 
 void VeskPrintPreview::ShowComments(bool show) {
@@ -108,8 +92,4 @@ void VeskPrintPreview::ShowComments(bool show) {
     m_commentsShown = show;
     const RECT place = RectInParent(Handle());
     MoveWindows(place.left, place.top, place.right, place.bottom);
-}
-
-LRESULT VeskPrintPreview::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
-    return WindowObject::OnMessage(message, wParam, lParam);
 }

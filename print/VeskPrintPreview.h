@@ -16,7 +16,7 @@ public:
     VeskPrintPreview(BaseViewThreadContext& context, HWND frame);
     ~VeskPrintPreview() override;
 
-    // Both are made on first request, hidden.
+    // Both are made on first request.
     VeskPrintPreviewView& GetView();
     VeskPrintPreviewComments& GetComments();
 
@@ -33,8 +33,6 @@ public:
 
 private:
     class PrinterClient;
-
-    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
 
     BaseViewThreadContext& m_context;
     std::unique_ptr<VeskPrintPreviewView> m_view;

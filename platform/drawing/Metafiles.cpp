@@ -11,6 +11,10 @@ namespace {
 constexpr int kHundredthsPerInch = 2540;
 constexpr int kMicrometresPerInch = 25400;
 
+/// Far too little to be seen. It keeps cairo from rounding a plain scale to 1/256 where it replays shapes, which would
+/// then miss their texts by some millimetres of a page.
+constexpr double kLeastShear = 1e-9;
+
 struct Metafile {
     std::shared_ptr<cairo_surface_t> recording;
     RECT bounds; ///< The frame, in the recording's pixels.
@@ -79,9 +83,13 @@ BOOL PlayEnhMetaFile(HDC dc, HENHMETAFILE handle, const RECT* rect) {
     const RECT target = Shifted(*rect, context->Origin());
     const Cairo cairo = CreateCairo(*context);
     ClipToRegion(cairo.get(), target);
-    cairo_translate(cairo.get(), target.left, target.top);
-    cairo_scale(cairo.get(), static_cast<double>(Width(target)) / Width(metafile->bounds),
-                static_cast<double>(Height(target)) / Height(metafile->bounds));
+    const cairo_matrix_t stretch{static_cast<double>(Width(target)) / Width(metafile->bounds),
+                                 0,
+                                 kLeastShear,
+                                 static_cast<double>(Height(target)) / Height(metafile->bounds),
+                                 static_cast<double>(target.left),
+                                 static_cast<double>(target.top)};
+    cairo_transform(cairo.get(), &stretch);
     cairo_set_source_surface(cairo.get(), metafile->recording.get(), 0, 0);
     cairo_paint(cairo.get());
     return cairo_status(cairo.get()) == CAIRO_STATUS_SUCCESS || Refuse(ERROR_NOT_ENOUGH_MEMORY);

@@ -14,8 +14,8 @@ namespace {
 /// 96 pixels of the screen.
 constexpr RECT kInch{0, 0, 2540, 2540};
 
-HENHMETAFILE Record(const std::function<void(HDC)>& draw) {
-    const HDC dc = CreateEnhMetaFileW(nullptr, &kInch);
+HENHMETAFILE Record(const std::function<void(HDC)>& draw, const RECT& frame = kInch) {
+    const HDC dc = CreateEnhMetaFileW(nullptr, &frame);
     draw(dc);
     return CloseEnhMetaFile(dc);
 }
@@ -69,6 +69,14 @@ TEST(Metafiles, AreStretchedAlsoWhenNestedAndKeepToTheirFrame) {
     SetWindowOrgEx(picture, -10, -20, nullptr);
     PlayOnce(picture, outer, {0, 0, 24, 48});
     EXPECT_EQ(picture.Ink(), (RECT{16, 26, 22, 32}));
+}
+
+TEST(Metafiles, ShapesKeepTheirPlacesWhereTheyShrinkMuch) {
+    constexpr RECT kThousandPixels{0, 0, 26458, 26458};
+    TestPicture picture(100, 100);
+    PlayOnce(picture, Record([](HDC dc) { PatBlt(dc, 900, 900, 50, 50, BLACKNESS); }, kThousandPixels),
+             {0, 0, 100, 100});
+    EXPECT_EQ(picture.Ink(), (RECT{90, 90, 95, 95}));
 }
 
 TEST(MapModes, ExtentsScaleDrawingAndClippingUntilTheModeIsLeft) {

@@ -13,6 +13,7 @@ public:
 
     /// Null for no document.
     void SetRootElement(PrintElementPtr root);
+    VeskHidden::IPrintElement* GetRootElement() const { return m_root.get(); }
     void ResetLayout() { m_laidOut = false; }
     bool IsLaidOut() const { return m_laidOut; }
     /// 0 while there is no layout.

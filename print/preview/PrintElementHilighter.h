@@ -6,19 +6,20 @@
 #include <optional>
 #include <vector>
 
-class BaseViewThreadContext;
+class VeskPrintPreviewView;
 
 /// Outlines print elements on the page that the preview shows. Each outline fades away within two seconds.
 class PrintElementHilighter final : public WindowObject {
 public:
-    explicit PrintElementHilighter(BaseViewThreadContext& context);
+    using LayoutSource = std::shared_ptr<Private::IPrintElementLayoutManagerInt>;
+
+    explicit PrintElementHilighter(VeskPrintPreviewView& view);
 
     /// All places of the element, which the layout source knows. It replaces the element's other outlines.
-    void Highlight(std::shared_ptr<Private::IPrintElementLayoutManagerInt> layoutSource,
-                   const VeskHidden::IPrintElement* element, COLORREF colour);
+    void Highlight(LayoutSource layoutSource, const VeskHidden::IPrintElement* element, COLORREF colour);
     /// One rectangle of the page that belongs to the element.
-    void HighlightRect(std::shared_ptr<Private::IPrintElementLayoutManagerInt> layoutSource,
-                       const VeskHidden::IPrintElement* element, const RECT& rect, COLORREF colour);
+    void HighlightRect(LayoutSource layoutSource, const VeskHidden::IPrintElement* element, const RECT& rect,
+                       COLORREF colour);
     void RemoveRect(const VeskHidden::IPrintElement* element, const RECT& rect);
     void Remove(const VeskHidden::IPrintElement* element);
 
@@ -27,12 +28,12 @@ public:
     /// Repaints the preview until then.
     void StartTimer();
 
-    /// Draws onto the bitmap of the context.
+    /// Draws over the page; `dc` is the preview window's.
     void Paint(HDC dc);
 
 private:
     struct Entry {
-        std::shared_ptr<Private::IPrintElementLayoutManagerInt> layoutSource;
+        LayoutSource layoutSource;
         const VeskHidden::IPrintElement* element;
         DWORD start;
         COLORREF colour;
@@ -41,7 +42,10 @@ private:
 
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
 
-    BaseViewThreadContext& m_context;
+    /// On the page shown. An element that has no place at all fades at once.
+    std::vector<RECT> FindPlaces(Entry& entry) const;
+
+    VeskPrintPreviewView& m_view;
     std::vector<Entry> m_entries;
     bool m_timerRunning = false;
 };

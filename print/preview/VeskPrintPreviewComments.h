@@ -1,25 +1,37 @@
 #pragma once
 
-#include "platform/Types.h"
+#include "ui/frame/dialogs/VeskModelessDialogBase.h"
 
-#include <memory>
 #include <string>
 
 class BaseViewThreadContext;
 
 /// The bar above the preview in which the user writes a comment for the page.
-class VeskPrintPreviewComments {
+class VeskPrintPreviewComments final : public VeskModelessDialogBase {
 public:
+    /// Throws when the window cannot be made.
     VeskPrintPreviewComments(BaseViewThreadContext& context, HWND parent);
-    ~VeskPrintPreviewComments();
 
-    HWND Handle() const;
-
-    bool IsCommentSet() const;
+    bool IsCommentSet() const { return !m_comment.empty(); }
     /// As HTML.
-    std::wstring GetCommentText() const;
+    const std::wstring& GetCommentText() const { return m_comment; }
+
+    /// Takes the keys that lead through the bar, and leaves all others to the frame's shortcuts.
+    BOOL PreTranslateMessage(MSG* message) override;
 
 private:
-    class Dialog;
-    std::unique_ptr<Dialog> m_dialog;
+    bool OnInitDialog() override;
+    void OnOK() override {}
+    void OnCancel() override;
+    INT_PTR OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
+    void OnCommand(int id);
+
+    void Set();
+    void Clear();
+    /// Prints the comment or not, and shows that in the preview.
+    void IncludeComment(bool included) const;
+    void LayOut(SIZE size) const;
+
+    BaseViewThreadContext& m_context;
+    std::wstring m_comment;
 };

@@ -1,38 +1,49 @@
 #include "print/preview/VeskPrintPreviewView.h"
 
-#include "api/util/VeskMessageLoopImitation.h"
+#include "api/util/LoopRegistration.h"
+#include "api/util/commands/VeskCOMPopupMenu.h"
+#include "api/util/values/Geometry.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "app/view/actions/VeskActionContainer.h"
+#include "core/drawing/DcStateGuard.h"
 #include "core/drawing/OwnedDC.h"
 #include "core/drawing/WindowPainting.h"
 #include "platform/MulDiv.h"
-#include "platform/Rect.h"
-#include "platform/drawing/Drawing.h"
-#include "platform/printing/PrinterContexts.h"
 #include "platform/windows/Desktop.h"
 #include "print/PrintContext.h"
 #include "print/document/PrintElementSet.h"
 #include "print/document/VeskPrintDrawer.h"
-#include "print/layout/PaperLengths.h"
+#include "print/preview/PagePictureCache.h"
+#include "print/preview/PageScroller.h"
 #include "print/preview/PrintElementHilighter.h"
+#include "print/printer/PrinterLog.h"
 #include "print/printer/PrinterSettings.h"
 
 namespace {
 
 constexpr UINT kRefresh = WM_USER + 1;
+
 constexpr int kMargin = 10;
+constexpr int kShadow = 4;
+
+/// The same place of another rectangle.
+POINT Carried(POINT point, const RECT& from, const RECT& to) {
+    return {to.left + MulDiv(point.x - from.left, Width(to), Width(from)),
+            to.top + MulDiv(point.y - from.top, Height(to), Height(from))};
+}
+
+RECT Carried(const RECT& rect, const RECT& from, const RECT& to) {
+    const POINT corner = Carried(POINT{rect.left, rect.top}, from, to);
+    const POINT opposite = Carried(POINT{rect.right, rect.bottom}, from, to);
+    return {corner.x, corner.y, opposite.x, opposite.y};
+}
 
 } // namespace
 
 class VeskPrintPreviewView::IdleRefresh final : public CIdleHandler {
 public:
-    explicit IdleRefresh(VeskPrintPreviewView& view)
-        : m_view(view), m_loop(view.m_context.GetMessageLoopImitation().GetWeak()) {
-        m_loop.lock()->AddIdleHandler(this);
-    }
-    ~IdleRefresh() {
-        if (const auto loop = m_loop.lock())
-            loop->RemoveIdleHandler(this);
-    }
+    IdleRefresh(VeskPrintPreviewView& view, VeskMessageLoopImitation& loop)
+        : m_view(view), m_registration(loop, this) {}
 
     void Mark() { m_marked = true; }
 
@@ -44,127 +55,109 @@ private:
     }
 
     VeskPrintPreviewView& m_view;
-    std::weak_ptr<VeskMessageLoopImitation> m_loop;
+    IdleRegistration m_registration;
     bool m_marked = false;
 };
 
 VeskPrintPreviewView::VeskPrintPreviewView(BaseViewThreadContext& context, HWND parent)
-    : m_context(context), m_highlighter(std::make_unique<PrintElementHilighter>(context)),
-      m_idleRefresh(std::make_unique<IdleRefresh>(*this)) {
-    Create({.style = WS_CHILD | WS_CLIPSIBLINGS | WS_CLIPCHILDREN,
+    : m_context(context), m_highlighter(std::make_unique<PrintElementHilighter>(*this)),
+      m_idleRefresh(std::make_unique<IdleRefresh>(*this, context.GetMessageLoopImitation())),
+      m_scroller(std::make_unique<PageScroller>(*this)) {
+    Create({.style = WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | WS_CLIPCHILDREN,
             .parent = parent,
             .className = L"Vesk_PrintPreviewView"});
 }
 
 VeskPrintPreviewView::~VeskPrintPreviewView() = default;
 
+// Pages
+
 void VeskPrintPreviewView::StartPreview() {
-    if (!std::exchange(m_started, true))
-        SetPage(1);
+    if (std::exchange(m_started, true))
+        return;
+    m_pageNumber = 1;
+    Refresh();
 }
 
 void VeskPrintPreviewView::StopPreview() {
     m_started = false;
-    m_metafile.reset();
-    m_page = 0;
+    m_page.reset();
+    m_pageNumber = 0;
 }
 
-VeskPrintPreviewView::Metafile VeskPrintPreviewView::DrawPage(int page) const {
-    const OwnedDC printer(PrinterSettings::Instance().CreateInfoContext());
+void VeskPrintPreviewView::SetPage(int page) {
+    const OwnedDC printer(m_started && page > 0 ? PrinterSettings::Instance().CreateInfoContext() : nullptr);
     if (!printer)
-        return nullptr;
-    const auto side = [&](int pixels, int dots) {
-        return DotsToHundredths(GetDeviceCaps(printer.get(), pixels), GetDeviceCaps(printer.get(), dots));
-    };
-    const RECT frame{0, 0, side(PHYSICALWIDTH, LOGPIXELSX), side(PHYSICALHEIGHT, LOGPIXELSY)};
-    const HDC dc = CreateEnhMetaFileW(printer.get(), &frame);
-    m_context.GetPrintContext().GetDrawer().PrintPage(page, dc);
-    return Metafile(CloseEnhMetaFile(dc));
-}
-
-void VeskPrintPreviewView::SetPage(int page, bool) {
-    if (!m_started || page < 1)
         return;
-    m_metafile = DrawPage(page);
-    m_page = page;
+    m_page = std::make_unique<PagePictureCache>(printer.get(), [&](HDC dc) {
+        VeskPrintDrawer& drawer = m_context.GetPrintContext().GetDrawer();
+        drawer.PrePrintPage(page, dc);
+        m_pageNumber = std::min(page, std::max(drawer.GetPageCount(), 1));
+        drawer.PrintPage(m_pageNumber, dc);
+    });
+    m_scroller->UpdateBar();
     InvalidateRect(Handle(), nullptr, FALSE);
-}
-
-int VeskPrintPreviewView::GetCurrentPage() const {
-    return m_page;
 }
 
 int VeskPrintPreviewView::GetPageCount() const {
     return m_started ? m_context.GetPrintContext().GetDrawer().GetPageCount() : 0;
 }
 
-void VeskPrintPreviewView::SetPrinter(HANDLE, const DEVMODEW&) {
-    m_context.GetPrintContext().GetDrawer().ResetLayout();
-    SetPage(m_page);
-}
-
-void VeskPrintPreviewView::Refresh() {
-    SetPage(m_page);
-}
-
 void VeskPrintPreviewView::MarkForRefresh() {
     m_idleRefresh->Mark();
 }
 
-PrintElementHilighter& VeskPrintPreviewView::GetHighlighter() const {
-    return *m_highlighter;
-}
+// Places
 
-RECT VeskPrintPreviewView::GetPageSize() const {
-    ENHMETAHEADER header{};
-    if (!m_metafile || !GetEnhMetaFileHeader(m_metafile.get(), &header))
-        return {};
-    return {0, 0, MulDiv(header.szlDevice.cx, Width(header.rclFrame), header.szlMicrometers.cx / 10),
-            MulDiv(header.szlDevice.cy, Height(header.rclFrame), header.szlMicrometers.cy / 10)};
+RECT VeskPrintPreviewView::GetSheet() const {
+    return m_page ? m_page->GetSheet() : RECT{};
 }
 
 RECT VeskPrintPreviewView::GetPageRectOnScreen() const {
     RECT area = ClientRectOf(Handle());
     InflateRect(&area, -kMargin, -kMargin);
-    const RECT page = GetPageSize();
-    if (IsRectEmpty(&page) || IsRectEmpty(&area))
+    const RECT sheet = GetSheet();
+    if (IsRectEmpty(&sheet) || IsRectEmpty(&area))
         return {};
-    const int width = std::min<int>(Width(area), MulDiv(Height(area), page.right, page.bottom));
-    const int height = std::min<int>(Height(area), MulDiv(Width(area), page.bottom, page.right));
+    const int width = std::min<int>(Width(area), MulDiv(Height(area), Width(sheet), Height(sheet)));
+    const int height = std::min<int>(Height(area), MulDiv(Width(area), Height(sheet), Width(sheet)));
     const int left = area.left + (Width(area) - width) / 2;
     const int top = area.top + (Height(area) - height) / 2;
     return {left, top, left + width, top + height};
 }
 
 POINT VeskPrintPreviewView::PageToClient(POINT point) const {
-    const RECT screen = GetPageRectOnScreen();
-    const RECT page = GetPageSize();
-    return {screen.left + MulDiv(Width(screen), point.x, page.right),
-            screen.top + MulDiv(Height(screen), point.y, page.bottom)};
+    return Carried(point, GetSheet(), GetPageRectOnScreen());
 }
 
 RECT VeskPrintPreviewView::PageToClient(const RECT& rect) const {
-    const POINT from = PageToClient(POINT{rect.left, rect.top});
-    const POINT to = PageToClient(POINT{rect.right, rect.bottom});
-    return {from.x, from.y, to.x, to.y};
+    return Carried(rect, GetSheet(), GetPageRectOnScreen());
 }
 
 POINT VeskPrintPreviewView::ClientToPage(POINT point) const {
-    const RECT screen = GetPageRectOnScreen();
-    const RECT page = GetPageSize();
-    return {MulDiv(point.x - screen.left, page.right, Width(screen)),
-            MulDiv(point.y - screen.top, page.bottom, Height(screen))};
+    return Carried(point, GetPageRectOnScreen(), GetSheet());
 }
 
 RECT VeskPrintPreviewView::ClientToPage(const RECT& rect) const {
-    const POINT from = ClientToPage(POINT{rect.left, rect.top});
-    const POINT to = ClientToPage(POINT{rect.right, rect.bottom});
-    return {from.x, from.y, to.x, to.y};
+    return Carried(rect, GetPageRectOnScreen(), GetSheet());
 }
+
+// Messages
 
 LRESULT VeskPrintPreviewView::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
     case WM_PAINT: OnPaint(); return 0;
+    case WM_SIZE: m_scroller->UpdateBar(); break;
+    case WM_VSCROLL: m_scroller->OnRequest(LOWORD(wParam)); return 0;
+    case WM_MOUSEWHEEL: m_scroller->OnWheel(GET_WHEEL_DELTA_WPARAM(wParam)); return 0;
+    case WM_SETCURSOR:
+    case WM_MOUSEMOVE:
+    case WM_LBUTTONDOWN:
+    case WM_LBUTTONUP:
+        if (OnPageMouse(message, wParam, lParam))
+            return TRUE;
+        break;
+    case WM_RBUTTONUP: ShowPageMenu(PointFromLParam(lParam)); return 0;
     case kRefresh:
         Refresh();
         m_context.GetPrintContext().GetElementSet().ApplyPendingChanges();
@@ -173,11 +166,51 @@ LRESULT VeskPrintPreviewView::OnMessage(UINT message, WPARAM wParam, LPARAM lPar
     return WindowObject::OnMessage(message, wParam, lParam);
 }
 
+template <class Interface>
+Interface* VeskPrintPreviewView::FindRoot() const {
+    return m_page ? dynamic_cast<Interface*>(m_context.GetPrintContext().GetDrawer().GetRootElement()) : nullptr;
+}
+
 void VeskPrintPreviewView::OnPaint() {
     const PaintScope dc(Handle());
-    FillSolidRect(dc, ClientRectOf(Handle()), GetSysColor(COLOR_BTNSHADOW));
-    const RECT page = GetPageRectOnScreen();
-    FillSolidRect(dc, page, RGB(255, 255, 255));
-    if (m_metafile)
-        PlayEnhMetaFile(dc, m_metafile.get(), &page);
+    FillSolidRect(dc, ClientRectOf(Handle()), GetSysColor(COLOR_3DLIGHT));
+    if (!m_page)
+        return;
+
+    const RECT sheet = GetPageRectOnScreen();
+    RECT shadow = sheet;
+    OffsetRect(&shadow, kShadow, kShadow);
+    FillSolidRect(dc, shadow, GetSysColor(COLOR_BTNSHADOW));
+    m_page->Draw(dc, sheet);
+
+    LogFailureOf([&] {
+        const DcStateGuard guard(dc);
+        if (auto* root = FindRoot<Private::IPreviewActiveElementInt>())
+            root->DrawPreviewOverlay(dc, sheet, GetSheet(), m_pageNumber, 0);
+    });
+    m_highlighter->Paint(dc);
+    m_scroller->DrawTip(dc);
+}
+
+bool VeskPrintPreviewView::OnPageMouse(UINT message, WPARAM wParam, LPARAM lParam) const {
+    bool handled = false;
+    LogFailureOf([&] {
+        auto* root = FindRoot<Private::IPreviewActiveElementInt>();
+        handled = root &&
+                  root->HandlePreviewMouse(message, wParam, lParam, GetPageRectOnScreen(), GetSheet(), m_pageNumber, 0);
+    });
+    return handled;
+}
+
+void VeskPrintPreviewView::ShowPageMenu(POINT point) const {
+    const RECT sheet = GetPageRectOnScreen();
+    if (!PtInRect(&sheet, point))
+        return;
+    const auto menu = VeskCOMPopupMenu::Create(m_context.GetActionContainer());
+    LogFailureOf([&] {
+        if (auto* root = FindRoot<Private::IPopupMenuFiller>())
+            root->FillMenu(*menu.Get(), point, sheet, GetSheet(), m_pageNumber);
+    });
+    ClientToScreen(Handle(), &point);
+    menu->Show(VeskUtil::MakeDevPoint(point).Get(), nullptr, nullptr);
 }

@@ -1,16 +1,18 @@
 #pragma once
 
-#include "platform/drawing/Metafiles.h"
-#include "platform/printing/Printers.h"
 #include "platform/windows/WindowObject.h"
 
+#include <functional>
 #include <memory>
 
 class BaseViewThreadContext;
+class PageScroller;
+class PagePictureCache;
 class PrintElementHilighter;
 
 /// Shows one page of the view's document at a time, fitted into the window. The scroll bar and the wheel turn pages.
-/// The document's elements draw over the page, and get its mouse messages and its context menu.
+/// The document's elements draw over the page, and get its mouse messages and its context menu. What they throw is
+/// logged; a page that could not be drawn to its end shows as far as it goes.
 class VeskPrintPreviewView final : public WindowObject {
 public:
     VeskPrintPreviewView(BaseViewThreadContext& context, HWND parent);
@@ -21,21 +23,20 @@ public:
     void StopPreview();
 
     /// Draws the page anew; a page beyond the last gives the last one, and one below 1 changes nothing.
-    void SetPage(int page, bool moveScrollBar = true);
+    void SetPage(int page);
     /// 0 before the first page.
-    int GetCurrentPage() const;
+    int GetCurrentPage() const { return m_pageNumber; }
     int GetPageCount() const;
 
-    void SetPrinter(HANDLE printer, const DEVMODEW& mode);
     /// Draws the current page anew, now or at the next idle moment.
-    void Refresh();
+    void Refresh() { SetPage(m_pageNumber); }
     void MarkForRefresh();
 
-    PrintElementHilighter& GetHighlighter() const;
+    PrintElementHilighter& GetHighlighter() const { return *m_highlighter; }
 
-    // The page in the window, and in pixels of the printer.
+    // Where the sheet is in the window, and how points of the two convert. The page's are pixels of the printer from
+    // the corner of its printable area, as the elements are placed.
     RECT GetPageRectOnScreen() const;
-    RECT GetPageSize() const;
     POINT PageToClient(POINT point) const;
     RECT PageToClient(const RECT& rect) const;
     POINT ClientToPage(POINT point) const;
@@ -44,19 +45,22 @@ public:
 private:
     class IdleRefresh;
 
-    struct MetafileDeleter {
-        void operator()(HENHMETAFILE metafile) const { DeleteEnhMetaFile(metafile); }
-    };
-    using Metafile = std::unique_ptr<std::remove_pointer_t<HENHMETAFILE>, MetafileDeleter>;
-
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
-    Metafile DrawPage(int page) const;
     void OnPaint();
+    bool OnPageMouse(UINT message, WPARAM wParam, LPARAM lParam) const;
+    void ShowPageMenu(POINT point) const;
+
+    RECT GetSheet() const;
+
+    /// Null when the document's root is no such element, or no page is shown.
+    template <class Interface>
+    Interface* FindRoot() const;
 
     BaseViewThreadContext& m_context;
     std::unique_ptr<PrintElementHilighter> m_highlighter;
     std::unique_ptr<IdleRefresh> m_idleRefresh;
-    Metafile m_metafile;
-    int m_page = 0;
+    std::unique_ptr<PageScroller> m_scroller;
+    std::unique_ptr<PagePictureCache> m_page;
+    int m_pageNumber = 0;
     bool m_started = false;
 };

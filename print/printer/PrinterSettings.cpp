@@ -104,6 +104,17 @@ void PrinterSettings::CheckDefaultPrinter() {
     }
 }
 
+void PrinterSettings::RepairPage() {
+    DEVMODEW& mode = m_choice.mode;
+    if (!IsPaperSizeUsable(GetPrinter(), mode))
+        if (const WORD paper = FindA4Paper(GetPrinter()); paper != kNoPaper)
+            mode.dmPaperSize = paper;
+    if (!AreMarginsUsable(GetPrinter(), mode, m_choice.margins)) {
+        m_choice.margins = kNarrowMargins.margins;
+        mode.dmOrientation = DMORIENT_PORTRAIT;
+    }
+}
+
 void PrinterSettings::SetMargins(const RECT& margins) {
     if (margins != m_choice.margins && Adopt({m_choice.printer, m_choice.mode, margins}))
         NotifyMarginsChanged();

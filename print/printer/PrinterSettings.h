@@ -23,6 +23,10 @@ public:
     /// closed, if no preview is using it.
     void CheckDefaultPrinter();
 
+    /// Puts an unusable paper right, and margins that leave too little of it, without a warning: A4, narrow margins,
+    /// portrait. For the beginning of a preview.
+    void RepairPage();
+
     /// Null while none is open.
     HANDLE GetPrinter() const { return m_choice.printer.get(); }
     DEVMODEW GetDevMode() const { return m_choice.mode; }

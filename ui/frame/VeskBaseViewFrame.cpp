@@ -17,6 +17,7 @@
 #include "print/VeskPrintPreview.h"
 #include "stat/counting/BaseStatCollector.h"
 #include "stat/counting/RecordAdders.h"
+#include "ui/frame/FrameModeSwitcher.h"
 #include "ui/frame/commands/VeskCommandBars.h"
 #include "ui/frame/ribbon/VeskMainRibbonBar.h"
 #include "ui/frame/theme/FrameText.h"
@@ -240,6 +241,8 @@ void VeskBaseViewFrame::OnSize(UINT type) {
 
 void VeskBaseViewFrame::OnDestroy() {
     SetClosing();
+    // A preview that stayed would draw its document again when another city's changes the printer.
+    m_context->GetViewModeSwitch().SwitchMode(VeskCore::BaseFrameViewModeStandard);
     m_context->OnFrameDestroying();
     m_context->CloseView(m_showShutDownDialog);
 

@@ -1,0 +1,36 @@
+#include "print/testing/PreviewFixture.h"
+
+namespace {
+
+using VeskPrintPreviewTest = PreviewFixture;
+
+TEST_F(VeskPrintPreviewTest, WhatTheNextPrinterCannotTakeIsPutRightInSilence) {
+    PrinterSettings& settings = PrinterSettings::Instance();
+    settings.SetPaperSize(DMPAPER_A3);
+    settings.SetMargins({10000, 1000, 9000, 1000});
+    SwitchTo(VeskCore::BaseFrameViewModeStandard);
+    settings.Close();
+
+    SwitchTo(VeskCore::BaseFrameViewModePrintPreview);
+    EXPECT_EQ(settings.GetPaperSize(), DMPAPER_A4);
+    EXPECT_EQ(settings.GetMargins(), kNarrowMargins.margins);
+    EXPECT_EQ(View().GetCurrentPage(), 1);
+}
+
+TEST_F(VeskPrintPreviewTest, AClosedFrameLeavesThePrinterAlone) {
+    document->TakeNotes();
+    Frame().DestroyFrame();
+    PrinterSettings::Instance().SetOrientation(DMORIENT_LANDSCAPE);
+    EXPECT_THAT(document->notes, testing::IsEmpty());
+}
+
+TEST_F(VeskPrintPreviewTest, ItClosesAtOnceWithoutAPrinter) {
+    SwitchTo(VeskCore::BaseFrameViewModeStandard);
+    PrinterSettings::Instance().Close();
+    server.Stop();
+    SwitchTo(VeskCore::BaseFrameViewModePrintPreview);
+    EXPECT_EQ(context->GetViewModeSwitch().GetMode(), VeskCore::BaseFrameViewModeStandard);
+    EXPECT_FALSE(IsWindowVisible(Preview().Handle()));
+}
+
+} // namespace

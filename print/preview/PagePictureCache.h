@@ -1,0 +1,25 @@
+#pragma once
+
+#include "core/drawing/OffscreenDC.h"
+#include "platform/drawing/Metafiles.h"
+#include "platform/system/FreeWith.h"
+
+#include <functional>
+#include <memory>
+
+/// A page as it will lie on its sheet. It is drawn sharply at any size, and from a picture again at the same one.
+class PagePictureCache {
+public:
+    /// `print` gets a context like that of the printer. What it throws is logged: the page goes as far as that.
+    PagePictureCache(HDC printer, const std::function<void(HDC)>& print);
+
+    /// In pixels of the printer, whose origin is the corner of the printable area.
+    const RECT& GetSheet() const { return m_sheet; }
+
+    void Draw(HDC dc, const RECT& place);
+
+private:
+    RECT m_sheet;
+    std::unique_ptr<std::remove_pointer_t<HENHMETAFILE>, Platform::FreeWith<DeleteEnhMetaFile>> m_recording;
+    std::unique_ptr<OffscreenDC> m_picture; ///< As it was drawn last.
+};
