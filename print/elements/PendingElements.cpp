@@ -18,13 +18,7 @@ PrintElementPtr CreatePrintElementPrintAds(BaseViewThreadContext&) {
 PrintElementPtr CreateCriteriaLinePrintElement(BaseViewThreadContext&, const Private::IPrintElementContainerInt&) {
     return std::make_shared<PendingElement>();
 }
-PrintElementPtr CreateMapPrintElement(BaseViewThreadContext&) {
-    return std::make_shared<PendingElement>();
-}
 PrintElementPtr CreateCommentPrintElement(BaseViewThreadContext&) {
-    return std::make_shared<PendingElement>();
-}
-PrintElementPtr CreateCalloutSetPrintElement(BaseViewThreadContext&, PrintElementPtr) {
     return std::make_shared<PendingElement>();
 }
 PrintElementPtr CreateDirectoryPrintElement(BaseViewThreadContext&) {

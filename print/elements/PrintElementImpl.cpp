@@ -62,9 +62,9 @@ private:
 
 int PrintElementAndJobImpl::GetWidth(HDC dc, int availableWidth) {
     int widest = 0;
-    for (const Entry& entry : m_entries)
-        if (entry.visible)
-            if (const int width = entry.element->GetWidth(dc, availableWidth); width != availableWidth)
+    for (int index = 0; index < GetElementCount(); ++index)
+        if (IsElementVisible(index))
+            if (const int width = GetElement(index)->GetWidth(dc, availableWidth); width != availableWidth)
                 widest = std::max(widest, width);
     return widest == 0 ? availableWidth : widest;
 }
@@ -88,11 +88,12 @@ RECT PrintElementAndJobImpl::RenderPage(HDC dc, int page, const RECT& area, bool
 
 RECT PrintElementAndJobImpl::MeasurePage(int page, const RECT& area) const {
     RECT covered{area.left, area.top, area.left, area.top};
-    for (const Entry& entry : m_entries) {
+    for (int index = 0; index < GetElementCount(); ++index) {
+        const PrintElementPtr element = GetElement(index);
         const int placements =
-            entry.visible && m_taskLayout ? m_taskLayout->GetPlacementCount(entry.element.get(), page) : 0;
+            IsElementVisible(index) && m_taskLayout ? m_taskLayout->GetPlacementCount(element.get(), page) : 0;
         for (int i = 0; i < placements; ++i) {
-            const RECT used = m_taskLayout->GetUsedRect(entry.element.get(), page, i);
+            const RECT used = m_taskLayout->GetUsedRect(element.get(), page, i);
             covered.right = std::max(covered.right, used.right);
             covered.bottom = std::max(covered.bottom, used.bottom);
         }

@@ -2,6 +2,7 @@
 
 #include "map/engine/geometry/GeoPoint.h"
 #include "map/engine/geometry/GeoRect.h"
+#include "platform/Types.h"
 
 /// Converts between the map, its place on the page and its place in the preview's window. What cannot be converted
 /// gives (-1, -1).

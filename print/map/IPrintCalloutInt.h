@@ -42,7 +42,7 @@ public:
     virtual RECT GetBounds() const = 0;
 
     virtual jqMap::tagGeoPoint GetAnchor() const = 0;
-    /// Only for telling it from others: it may have closed meanwhile.
+    /// Null once it has closed.
     virtual const jqMap::JQCallout* GetCallout() const = 0;
 
     virtual void AddPreviewCommands(VeskCore::IControlSet& menu) = 0;

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "print/elements/IPrintElement.h"
+
+class BaseViewThreadContext;
+
+namespace jqMap {
+class JQCallout;
+}
+
+/// Prints an open callout of the map: itself on the map, and its card while only its number stands there. It has
+/// IPrintCalloutInt too. The window is the preview's; the context must outlive the element, the callout need not.
+PrintElementPtr CreateCalloutPrintElement(BaseViewThreadContext& context, HWND previewWindow,
+                                          const jqMap::JQCallout& callout, bool printingEnabled);

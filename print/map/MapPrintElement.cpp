@@ -1,0 +1,254 @@
+#include "print/map/MapPrintElement.h"
+
+#include "app/view/BaseViewThreadContext.h"
+#include "app/view/options/RuntimeOptions.h"
+#include "map/engine/device/GdiObject.h"
+#include "map/engine/device/PrintDevice.h"
+#include "map/engine/project/JQMapProjectImpl.h"
+#include "map/ui/MapView.h"
+#include "map/view/ViewGeometry.h"
+#include "map/view/balloons/PlacedObject.h"
+#include "map/view/callouts/JQCallout.h"
+#include "platform/MulDiv.h"
+#include "platform/Rect.h"
+#include "platform/drawing/Drawing.h"
+#include "print/PrintContext.h"
+#include "print/VeskPrintPreview.h"
+#include "print/commands/ElementCommands.h"
+#include "print/document/PrintCalloutNumberCounter.h"
+#include "print/elements/PrintElements.h"
+#include "print/layout/PaperLengths.h"
+#include "print/map/CalloutPrintElement.h"
+#include "print/map/CoordConverterManager.h"
+#include "print/map/IPrintCalloutInt.h"
+#include "print/preview/VeskPrintPreviewView.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+using jqMap::GeoRect;
+using jqMap::JQCallout;
+
+namespace {
+
+constexpr int kMapDotsPerInch = 200;
+
+// Hundredths of a millimetre.
+constexpr int kFrameMargin = 60;
+constexpr int kFrameWidth = 30;
+constexpr int kLargestMap = 30000;
+
+constexpr COLORREF kFrameColour = RGB(185, 185, 185);
+constexpr COLORREF kPaper = RGB(255, 255, 255);
+
+/// A larger area is cut at both sides and at the bottom.
+RECT LimitMapArea(HDC dc, RECT area) {
+    const int widest = HundredthsToDots(kLargestMap, GetDeviceCaps(dc, LOGPIXELSX));
+    const int highest = HundredthsToDots(kLargestMap, GetDeviceCaps(dc, LOGPIXELSY));
+    if (Width(area) > widest) {
+        area.left += (Width(area) - widest) / 2;
+        area.right = area.left + widest;
+    }
+    area.bottom = std::min(area.bottom, area.top + highest);
+    return area;
+}
+
+/// The largest size within the given one that has the proportions of the extent.
+SIZE FitToExtent(SIZE size, const GeoRect& extent) {
+    const int across = static_cast<int>(extent.SpanX()), down = static_cast<int>(extent.SpanY());
+    const int height = MulDiv(down, size.cx, across);
+    return height < size.cy ? SIZE{size.cx, height} : SIZE{MulDiv(across, size.cy, down), size.cy};
+}
+
+SIZE SizeOf(const RECT& rect) {
+    return {Width(rect), Height(rect)};
+}
+
+RECT RectAt(LONG left, LONG top, SIZE size) {
+    return {left, top, left + size.cx, top + size.cy};
+}
+
+} // namespace
+
+MapPrintElement::MapPrintElement(BaseViewThreadContext& context) : m_context(context) {
+    const jqMap::IJQMapProject& project = context.GetMapView().GetProject();
+    m_converter = std::make_unique<CoordConverterManager>(project.GetXAxisCode(), project.GetYAxisCode());
+}
+
+MapPrintElement::~MapPrintElement() = default;
+
+// The map
+
+RECT MapPrintElement::RenderMap(HDC dc, const RECT& area, bool draw) {
+    if (area.right < area.left || area.bottom < area.top)
+        return area;
+    const int dotsPerInch = GetDeviceCaps(dc, LOGPIXELSX);
+    const int margin = HundredthsToDots(kFrameMargin, dotsPerInch);
+    const GeoRect extent = m_context.GetMapView().GetVisibleExtent();
+    RECT room = LimitMapArea(dc, area);
+    InflateRect(&room, -margin, -margin);
+    if (IsRectEmpty(&room) || extent.SpanX() == 0 || extent.SpanY() == 0)
+        return RectAt(area.left, area.top, {});
+
+    const SIZE raster = ConvertDeviceSize(SizeOf(room), dotsPerInch, kMapDotsPerInch);
+    PrintDevice device(kMapDotsPerInch, RectAt(0, 0, m_fullPage ? raster : FitToExtent(raster, extent)), extent, dc,
+                       &m_context.GetMapView().GetProject());
+    const RECT used = PlaceMap(device, extent, room, dotsPerInch);
+    if (draw)
+        DrawMap(device, dc, used);
+
+    GeoRect printed;
+    device.GetTransform()->GetVisibleRect(printed);
+    m_mapFrame = used;
+    if (!printed.IsEqual(std::exchange(m_printedExtent, printed)))
+        SyncCallouts(dc);
+    NumberCallouts();
+    PrepareCallouts(dc);
+
+    InflateRect(&m_mapFrame, margin, margin);
+    if (draw && m_printing)
+        DrawPreviewOverlay(dc, used, used, 0, 0);
+    return used;
+}
+
+RECT MapPrintElement::PlaceMap(PrintDevice& device, const GeoRect& extent, const RECT& room, int dotsPerInch) {
+    const auto toPage = [&](SIZE size) { return ConvertDeviceSize(size, kMapDotsPerInch, dotsPerInch); };
+    const SIZE shown = SizeOf(jqMap::MapRectToDevice(*device.GetTransform(), extent));
+    m_visibleFrame = jqMap::RectAround(jqMap::CentreOf(room), toPage(shown));
+    if (m_fullPage)
+        return RectAt(room.left, room.top, toPage(SizeOf(jqMap::DeviceRectOf(*device.GetTransform()))));
+
+    // Paper may have room for more than the window shows, since there is a nearest scale.
+    device.SetDeviceRect(RectAt(0, 0, shown));
+    device.SetMapBounds(extent);
+    OffsetRect(&m_visibleFrame, 0, room.top - m_visibleFrame.top);
+    return m_visibleFrame;
+}
+
+void MapPrintElement::DrawMap(PrintDevice& device, HDC dc, const RECT& place) const {
+    device.SetAntialiasing(m_context.GetRuntimeOptions()->GetMapAntiAliasing()->Get());
+    device.Clear(nullptr, kPaper);
+    m_context.GetMapView().GetView().DrawOnDevice(device);
+    device.EndDraw();
+
+    const SIZE size = SizeOf(jqMap::DeviceRectOf(*device.GetTransform()));
+    StretchDIBits(dc, place.left, place.top, Width(place), Height(place), 0, 0, size.cx, size.cy, device.GetBits(),
+                  &device.GetBitmapInfo(), DIB_RGB_COLORS, SRCCOPY);
+}
+
+// The callouts
+
+Private::IPrintCalloutInt& MapPrintElement::CalloutOf(const Entry& entry) {
+    return dynamic_cast<Private::IPrintCalloutInt&>(*entry.element);
+}
+
+void MapPrintElement::SetElementVisible(int index, bool visible) {
+    CheckIndex(index);
+    CalloutOf(m_entries[index]).SetPrintingEnabled(visible);
+}
+
+bool MapPrintElement::IsElementVisible(int index) const {
+    CheckIndex(index);
+    return CalloutOf(m_entries[index]).IsPrintingEnabled();
+}
+
+void MapPrintElement::SyncCallouts(HDC dc) {
+    const auto move = [this](std::vector<Entry>& from, std::vector<Entry>& to, bool printed) {
+        for (std::size_t index = from.size(); index-- > 0;)
+            if (m_printedExtent.ContainsPoint(CalloutOf(from[index]).GetAnchor()) == printed) {
+                to.push_back(std::move(from[index]));
+                from.erase(from.begin() + static_cast<std::ptrdiff_t>(index));
+            }
+    };
+    move(m_entries, m_parkedCallouts, false);
+    move(m_parkedCallouts, m_entries, true);
+
+    const HWND previewWindow = m_context.GetPrintPreview().GetView().Handle();
+    for (const JQCallout* callout : FindNewCallouts()) {
+        const Entry entry{CreateCalloutPrintElement(m_context, previewWindow, *callout, true), true};
+        CalloutOf(entry).PrepareContent(dc);
+        CalloutOf(entry).FitToPage(dc, m_mapFrame);
+        m_entries.push_back(entry);
+    }
+}
+
+std::vector<const JQCallout*> MapPrintElement::FindNewCallouts() const {
+    const jqMap::IJQMapView& view = m_context.GetMapView().GetView();
+    std::vector<const JQCallout*> callouts;
+    for (int index = 0; index < view.GetGraphicCount(); ++index) {
+        const auto* callout = dynamic_cast<const JQCallout*>(view.GetGraphic(index));
+        const auto isCallout = [&](const Entry& entry) { return CalloutOf(entry).GetCallout() == callout; };
+        if (callout && callout->IsPlaced() && m_printedExtent.ContainsPoint(callout->GetAnchor()) &&
+            std::ranges::none_of(m_entries, isCallout))
+            callouts.push_back(callout);
+    }
+    return callouts;
+}
+
+void MapPrintElement::NumberCallouts() const {
+    PrintCalloutNumberCounter& counter = m_context.GetPrintContext().GetCalloutCounter();
+    counter.Reset();
+    for (const Entry& entry : m_entries)
+        if (Private::IPrintCalloutInt& callout = CalloutOf(entry);
+            callout.GetViewMode() == Private::IPrintCalloutInt::Simple)
+            callout.SetLabel(callout.IsPrintingEnabled() ? counter.Next() : L"&nbsp;");
+}
+
+void MapPrintElement::PrepareCallouts(HDC dc) const {
+    for (const Entry& entry : m_entries)
+        CalloutOf(entry).PrepareContent(dc);
+}
+
+// The preview
+
+const MapPrintElement::CoordConverterManager& MapPrintElement::GetConverter(const RECT& windowRect,
+                                                                            const RECT& pageRect) const {
+    m_converter->SetWindowRect(windowRect);
+    m_converter->SetPageRect(pageRect);
+    m_converter->SetGeoRect(m_printedExtent);
+    return *m_converter;
+}
+
+void MapPrintElement::DrawPreviewOverlay(HDC dc, const RECT& windowRect, const RECT& pageRect, int, int) {
+    const CoordConverterManager& converter = GetConverter(windowRect, pageRect);
+    for (std::size_t index = m_entries.size(); index-- > 0;)
+        if (Private::IPrintCalloutInt& callout = CalloutOf(m_entries[index]);
+            !m_printing || callout.IsPrintingEnabled())
+            callout.Paint(dc, converter);
+
+    const POINT from = converter.PagePointToWindow({m_mapFrame.left, m_mapFrame.top});
+    const POINT to = converter.PagePointToWindow({m_mapFrame.right, m_mapFrame.bottom});
+    const int width = HundredthsToDots(kFrameWidth, GetDeviceCaps(dc, LOGPIXELSX));
+    const jqMap::GdiObject pen(CreatePen(PS_SOLID, width, kFrameColour));
+    const jqMap::ScopedSelection selectedPen(dc, pen.get());
+    const jqMap::ScopedSelection selectedBrush(dc, GetStockObject(NULL_BRUSH));
+    Rectangle(dc, from.x, from.y, to.x, to.y);
+}
+
+bool MapPrintElement::HandlePreviewMouse(UINT message, WPARAM wParam, LPARAM lParam, const RECT& windowRect,
+                                         const RECT& pageRect, int, int) {
+    const CoordConverterManager& converter = GetConverter(windowRect, pageRect);
+    return std::ranges::any_of(m_entries, [&](const Entry& entry) {
+        return CalloutOf(entry).HandleMouse(message, wParam, lParam, converter);
+    });
+}
+
+void MapPrintElement::FillMenu(VeskCore::IControlSet& menu, POINT point, const RECT&, const RECT&, int) {
+    for (const Entry& entry : m_entries)
+        if (const RECT rect = CalloutOf(entry).GetRect(); PtInRect(&rect, point))
+            CalloutOf(entry).AddPreviewCommands(menu);
+}
+
+ComPtr<IUnknown> MapPrintElement::GetCustomCommand(int index) {
+    constexpr std::array kMakers{&MakePrintMapCommand, &MakeFullPageMapCommand};
+    static_assert(kMakers.size() == std::tuple_size_v<decltype(m_commands)>);
+    if (index < 0 || index >= GetCustomCommandCount())
+        throw std::runtime_error("Invalid custom command index in MapPrintElement");
+    if (!m_commands[index])
+        m_commands[index] = kMakers[index](m_context);
+    return m_commands[index];
+}
+
+PrintElementPtr CreateMapPrintElement(BaseViewThreadContext& context) {
+    return std::make_shared<MapPrintElement>(context);
+}
