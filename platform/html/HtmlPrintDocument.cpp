@@ -48,6 +48,14 @@ HtmlElement HtmlPrintDocument::Root() const {
     return HtmlElement(m_page->Root());
 }
 
+int HtmlPrintDocument::LeastWidth() {
+    m_slices.clear();
+    m_size = {};
+    m_page->SetViewport({});
+    const auto layout = m_page->CurrentLayout();
+    return layout ? ScrollInfoOf(layout->Root()).content.cx : 0;
+}
+
 int HtmlPrintDocument::Measure(int viewWidth, SIZE page) {
     m_slices.clear();
     m_size = {};

@@ -31,6 +31,9 @@ public:
     bool Load(std::string_view bytes, std::string_view baseUrl = {});
     HtmlElement Root() const;
 
+    /// The width in px below which it would not fit; 0 on failure. What was measured before is forgotten.
+    int LeastWidth();
+
     /// Lays out at `viewWidth` px, which are to fill the width of `page` (device units), and returns the number of
     /// pages, 0 on failure. Cuts move up so as not to pass through a line of text or a picture that fits on a page.
     int Measure(int viewWidth, SIZE page);

@@ -35,3 +35,9 @@ ComPtr<IUnknown> MakeFullPageMapCommand(BaseViewThreadContext&) {
 ComPtr<IUnknown> MakePrintInfoCardsCommand(BaseViewThreadContext&) {
     return MakePending(L"1000Areas:0300", L"Vesk.PrintInfoCardsCommand", [] {});
 }
+
+ComPtr<VeskCore::ICommandAction> MakeColumnLayoutCommand(BaseViewThreadContext&,
+                                                         std::shared_ptr<Private::IPrintElementLayoutManagerInt>, int,
+                                                         int) {
+    return nullptr;
+}

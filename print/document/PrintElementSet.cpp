@@ -89,7 +89,7 @@ void PrintElementSet::ApplyPendingChanges() {
     VeskPrintPreviewView& view = m_context.GetPrintPreview().GetView();
     const auto shown = std::ranges::find(changes, true, &Change::included);
     if (shown != changes.end() && !IsFixed(shown->element))
-        if (const int page = layout->GetFirstPage(shown->element.get()); page != -1)
+        if (const int page = layout->GetFirstPage(shown->element.get()); page != -1 && page != view.GetCurrentPage())
             view.SetPage(page);
 
     if (RuntimeOptions* options = m_context.GetRuntimeOptions(); options && !options->GetAnimationEnabled()->Get())

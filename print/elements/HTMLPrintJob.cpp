@@ -18,6 +18,7 @@ public:
     }
     ~HTMLPrintJob() override { m_printer->ResetPages(); }
 
+    void BeginAnywhere() override { m_beginsAnywhere = true; }
     RECT PrintPart(HDC dc, const RECT& area) override { return PlacePart(dc, area, true); }
     RECT MeasurePart(HDC dc, const RECT& area) override { return PlacePart(dc, area, false); }
     bool HasMore() const override { return m_hasMore; }
@@ -25,9 +26,9 @@ public:
 private:
     RECT PlacePart(HDC dc, const RECT& area, bool draw) {
         if (!m_started) {
-            if (IsTooLowToBegin(dc, area)) {
+            if (!m_beginsAnywhere && IsTooLowToBegin(dc, area)) {
                 m_hasMore = true;
-                return area;
+                return {area.left, area.top, area.right, area.top};
             }
             m_printer->BeginPages(dc, Width(area));
             m_started = !m_restartEachCall;
@@ -48,6 +49,7 @@ private:
 
     const std::shared_ptr<HTMLitePrinter> m_printer;
     const bool m_restartEachCall;
+    bool m_beginsAnywhere = false;
     bool m_started = false;
     bool m_hasMore = false;
 };

@@ -3,6 +3,7 @@
 #include "platform/Types.h"
 
 #include <memory>
+#include <vector>
 
 // A printed document is a tree of elements: some print themselves, others hold further ones and lay them out. What an
 // element can do beyond the plain two interfaces is found with a dynamic cast to one of the others.
@@ -23,10 +24,14 @@ class IPrintTaskLayoutManager;
 
 namespace VeskHidden {
 
-/// One pass through an element, part by part.
+/// One pass through an element, part by part. An element may decline to begin in a low area: it then takes nothing of
+/// it, and has more.
 class IElementPrintJob {
 public:
     virtual ~IElementPrintJob() = default;
+
+    /// From now on it declines nothing, since no higher area will come.
+    virtual void BeginAnywhere() {}
 
     /// Draws the next part into the area, and gives what it has taken of that.
     virtual RECT PrintPart(HDC dc, const RECT& area) = 0;
@@ -66,6 +71,14 @@ public:
     virtual PrintElementPtr GetElement(int index) const = 0;
 
     virtual int GetElementCount() const = 0;
+
+    std::vector<PrintElementPtr> GetVisibleElements() const {
+        std::vector<PrintElementPtr> elements;
+        for (int index = 0; index < GetElementCount(); ++index)
+            if (IsElementVisible(index))
+                elements.push_back(GetElement(index));
+        return elements;
+    }
 };
 
 /// A container that puts its elements on pages.

@@ -1,15 +1,12 @@
-#include "platform/Rect.h"
 #include "print/PrintContext.h"
-#include "print/VeskPrintPreview.h"
 #include "print/document/PrintElementSet.h"
 #include "print/elements/PrintElementImpl.h"
 #include "print/elements/PrintElements.h"
 #include "print/layout/VeskPrintSimpleLayoutManager.h"
-#include "print/preview/VeskPrintPreviewView.h"
 
 #include "app/view/BaseViewThreadContext.h"
 
-#include <functional>
+#include <algorithm>
 
 namespace {
 
@@ -25,18 +22,18 @@ public:
     }
 
     void DrawPreviewOverlay(HDC dc, const RECT&, const RECT&, int page, int) override {
-        AnyActivePlacement(page, [&](auto& element, const RECT& windowRect, const RECT& pageRect, int placement) {
-            element.DrawPreviewOverlay(dc, windowRect, pageRect, page, placement);
-            return false;
-        });
+        for (const auto& [element, windowRect, pageRect, index] : GetPlacements(page))
+            if (auto* active = dynamic_cast<IPreviewActiveElementInt*>(element.get()))
+                active->DrawPreviewOverlay(dc, windowRect, pageRect, page, index);
     }
 
     bool HandlePreviewMouse(UINT message, WPARAM wParam, LPARAM lParam, const RECT&, const RECT&, int page,
                             int) override {
-        return AnyActivePlacement(
-            page, [&](auto& element, const RECT& windowRect, const RECT& pageRect, int placement) {
-                return element.HandlePreviewMouse(message, wParam, lParam, windowRect, pageRect, page, placement);
-            });
+        return std::ranges::any_of(GetPlacements(page), [&](const Placement& placement) {
+            auto* active = dynamic_cast<IPreviewActiveElementInt*>(placement.element.get());
+            return active && active->HandlePreviewMouse(message, wParam, lParam, placement.windowRect,
+                                                        placement.pageRect, page, placement.index);
+        });
     }
 
     void SetPrinting(bool printing) override {
@@ -48,28 +45,6 @@ public:
 private:
     void PrepareLayoutManager(HDC, const RECT&, const RECT&) override {
         SetLayoutManager(std::make_shared<VeskPrintSimpleLayoutManager>());
-    }
-
-    using PlacementCall =
-        std::function<bool(IPreviewActiveElementInt&, const RECT& windowRect, const RECT& pageRect, int placement)>;
-
-    /// Until a call answers true.
-    bool AnyActivePlacement(int page, const PlacementCall& call) const {
-        const auto layout = GetTaskLayout();
-        if (!layout)
-            return false;
-        const VeskPrintPreviewView& view = GetContext().GetPrintPreview().GetView();
-        for (const Entry& entry : m_entries) {
-            auto* active = dynamic_cast<IPreviewActiveElementInt*>(entry.element.get());
-            if (!entry.visible || !active)
-                continue;
-            for (int i = 0; i < layout->GetPlacementCount(entry.element.get(), page); ++i) {
-                const RECT pageRect = layout->GetUsedRect(entry.element.get(), page, i);
-                if (call(*active, view.PageToClient(pageRect), pageRect, i))
-                    return true;
-            }
-        }
-        return false;
     }
 };
 

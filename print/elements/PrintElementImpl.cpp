@@ -1,9 +1,12 @@
 #include "print/elements/PrintElementImpl.h"
 
+#include "api/idl/Menus.h"
+#include "api/util/ApiCall.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "platform/Rect.h"
 #include "platform/drawing/Drawing.h"
 #include "print/VeskPrintPreview.h"
+#include "print/commands/PopupCommands.h"
 #include "print/layout/PaperLengths.h"
 #include "print/layout/VeskPrintColumnLayoutManager.h"
 #include "print/preview/VeskPrintPreviewView.h"
@@ -15,10 +18,11 @@ namespace print_impl {
 
 namespace {
 
-constexpr int kColumnGap = 1000;
 constexpr int kLeastColumn = 8000;
-/// For what the user may choose.
+
+// For what the user may choose.
 constexpr int kLeastChosenColumn = 5000;
+constexpr int kMostChosenColumns = 9;
 
 } // namespace
 
@@ -62,10 +66,9 @@ private:
 
 int PrintElementAndJobImpl::GetWidth(HDC dc, int availableWidth) {
     int widest = 0;
-    for (int index = 0; index < GetElementCount(); ++index)
-        if (IsElementVisible(index))
-            if (const int width = GetElement(index)->GetWidth(dc, availableWidth); width != availableWidth)
-                widest = std::max(widest, width);
+    for (const PrintElementPtr& element : GetVisibleElements())
+        if (const int width = element->GetWidth(dc, availableWidth); width != availableWidth)
+            widest = std::max(widest, width);
     return widest == 0 ? availableWidth : widest;
 }
 
@@ -83,47 +86,73 @@ int PrintElementAndJobImpl::GetPageCount() const {
 }
 
 RECT PrintElementAndJobImpl::RenderPage(HDC dc, int page, const RECT& area, bool draw) {
-    return draw && m_taskLayout ? RenderLayoutPage(*this, dc, *m_taskLayout, page, true) : MeasurePage(page, area);
-}
-
-RECT PrintElementAndJobImpl::MeasurePage(int page, const RECT& area) const {
     RECT covered{area.left, area.top, area.left, area.top};
-    for (int index = 0; index < GetElementCount(); ++index) {
-        const PrintElementPtr element = GetElement(index);
-        const int placements =
-            IsElementVisible(index) && m_taskLayout ? m_taskLayout->GetPlacementCount(element.get(), page) : 0;
-        for (int i = 0; i < placements; ++i) {
+    if (!m_taskLayout)
+        return covered;
+    if (draw)
+        RenderLayoutPage(*this, dc, *m_taskLayout, page);
+    for (const PrintElementPtr& element : GetVisibleElements())
+        for (int i = 0; i < m_taskLayout->GetPlacementCount(element.get(), page); ++i) {
             const RECT used = m_taskLayout->GetUsedRect(element.get(), page, i);
             covered.right = std::max(covered.right, used.right);
             covered.bottom = std::max(covered.bottom, used.bottom);
         }
-    }
     return covered;
-}
-
-int PrintElementAndJobWithColumnLayoutImpl::CountColumns(HDC dc, int width, int leastColumn) {
-    const int dotsPerInch = GetDeviceCaps(dc, LOGPIXELSX);
-    const int gap = HundredthsToDots(kColumnGap, dotsPerInch);
-    const int column = std::max(GetWidth(dc, width), HundredthsToDots(leastColumn, dotsPerInch));
-    return (width + gap) / (gap + column);
 }
 
 void PrintElementAndJobWithColumnLayoutImpl::PrepareLayoutManager(HDC dc, const RECT& pageRect, const RECT&) {
     if (!GetLayoutManager())
         SetLayoutManager(std::make_shared<VeskPrintColumnLayoutManager>(1));
-    auto* columns = dynamic_cast<VeskPrintColumnLayoutManager*>(GetLayoutManager());
-    if (columns && !m_columnsFixed)
-        columns->SetColumnCount(CountColumns(dc, Width(pageRect), kLeastColumn));
+    auto* manager = dynamic_cast<VeskPrintColumnLayoutManager*>(GetLayoutManager());
+
+    const int room = Width(pageRect);
+    const int widest = GetWidth(dc, room);
+    const int gap = VeskPrintColumnLayoutManager::GetColumnGap(dc);
+    const auto countColumns = [&](int leastWidth) {
+        const int width = std::max(widest, HundredthsToDots(leastWidth, GetDeviceCaps(dc, LOGPIXELSX)));
+        return std::max(1, (room + gap) / (gap + width));
+    };
+    m_possibleColumns = std::min(countColumns(kLeastChosenColumn), kMostChosenColumns);
+    if (manager && !m_columnsFixed)
+        manager->SetColumnCount(countColumns(kLeastColumn));
 }
 
-RECT PrintElementAndJobWithColumnLayoutImpl::RenderPage(HDC dc, int page, const RECT& area, bool draw) {
-    if (draw)
-        m_possibleColumns = CountColumns(dc, Width(area), kLeastChosenColumn);
-    return PrintElementAndJobImpl::RenderPage(dc, page, area, draw);
+void PrintElementAndJobWithColumnLayoutImpl::FillMenu(VeskCore::IControlSet& menu, POINT, const RECT&, const RECT&,
+                                                      int) {
+    if (m_possibleColumns < 2)
+        return;
+    const auto* manager = dynamic_cast<const VeskPrintColumnLayoutManager*>(GetLayoutManager());
+    const int current = manager ? manager->GetColumnCount() : 0;
+    for (int count = 1; count <= m_possibleColumns; ++count)
+        Tell(&menu, &VeskCore::IControlSet::AddControl,
+             MakeColumnLayoutCommand(GetContext(), shared_from_this(), count, current));
 }
 
-void PrintElementAndJobWithColumnLayoutImpl::FillMenu(VeskCore::IControlSet&, POINT, const RECT&, const RECT&, int) {}
+std::vector<PrintElementContainerPopupMenuFillerImpl::Placement>
+PrintElementContainerPopupMenuFillerImpl::GetPlacements(int page) const {
+    std::vector<Placement> placements;
+    const auto layout = GetTaskLayout();
+    if (!layout)
+        return placements;
+    const VeskPrintPreviewView& view = GetContext().GetPrintPreview().GetView();
+    for (const PrintElementPtr& element : GetVisibleElements())
+        for (int index = 0; index < layout->GetPlacementCount(element.get(), page); ++index) {
+            const RECT pageRect = layout->GetUsedRect(element.get(), page, index);
+            placements.push_back({element, view.PageToClient(pageRect), pageRect, index});
+        }
+    return placements;
+}
 
-void PrintElementContainerPopupMenuFillerImpl::FillMenu(VeskCore::IControlSet&, POINT, const RECT&, const RECT&, int) {}
+void PrintElementContainerPopupMenuFillerImpl::FillMenu(VeskCore::IControlSet& menu, POINT point, const RECT&,
+                                                        const RECT&, int page) {
+    const VeskHidden::IPrintElement* last = nullptr;
+    for (const auto& [element, windowRect, pageRect, index] : GetPlacements(page)) {
+        auto* filler = dynamic_cast<IPopupMenuFiller*>(element.get());
+        if (!filler || element.get() == last || !PtInRect(&windowRect, point))
+            continue;
+        last = element.get();
+        filler->FillMenu(menu, point, windowRect, pageRect, page - GetTaskLayout()->GetFirstPage(last) + 1);
+    }
+}
 
 } // namespace print_impl

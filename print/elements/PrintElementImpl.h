@@ -2,8 +2,6 @@
 
 #include "print/layout/IPrintTaskLayoutManager.h"
 
-#include <vector>
-
 class BaseViewThreadContext;
 
 /// What the containers among the print elements are built of.
@@ -32,7 +30,8 @@ protected:
 /// independent of each other.
 class PrintElementAndJobImpl : public VeskHidden::IPrintElement,
                                public PrintElementContainerImpl,
-                               public Private::IPrintElementLayoutManagerInt {
+                               public Private::IPrintElementLayoutManagerInt,
+                               public std::enable_shared_from_this<PrintElementAndJobImpl> {
 public:
     explicit PrintElementAndJobImpl(BaseViewThreadContext& context) : m_context(context) {}
 
@@ -59,8 +58,6 @@ protected:
 private:
     class Job;
 
-    RECT MeasurePage(int page, const RECT& area) const;
-
     BaseViewThreadContext& m_context;
     std::shared_ptr<IPrintTaskLayoutManager> m_layoutManager;
     std::shared_ptr<const IPrintTaskLayout> m_taskLayout;
@@ -80,11 +77,8 @@ public:
 
 protected:
     void PrepareLayoutManager(HDC dc, const RECT& pageRect, const RECT& firstPageRect) override;
-    RECT RenderPage(HDC dc, int page, const RECT& area, bool draw) override;
 
 private:
-    int CountColumns(HDC dc, int width, int leastColumn);
-
     int m_possibleColumns = 0;
     bool m_columnsFixed = false;
 };
@@ -96,6 +90,18 @@ public:
 
     void FillMenu(VeskCore::IControlSet& menu, POINT point, const RECT& windowRect, const RECT& pageRect,
                   int relativePage) override;
+
+protected:
+    /// One place of an element on a page, there and in the preview's window.
+    struct Placement {
+        PrintElementPtr element;
+        RECT windowRect;
+        RECT pageRect;
+        int index;
+    };
+
+    /// Of the visible elements, in their order.
+    std::vector<Placement> GetPlacements(int page) const;
 };
 
 } // namespace print_impl

@@ -20,7 +20,6 @@ public:
     virtual int GetPageCount() const = 0;
 };
 
-/// Draws the visible elements of one page, or only measures them. Their earlier parts are passed over by measuring.
-/// Returns what covers all that they use there: left and top are -1 when that is nothing.
-RECT RenderLayoutPage(Private::IPrintElementContainerInt& container, HDC dc, const IPrintTaskLayout& layout, int page,
-                      bool draw);
+/// Draws the visible elements of one page. Their earlier parts are passed over by measuring.
+void RenderLayoutPage(const Private::IPrintElementContainerInt& container, HDC dc, const IPrintTaskLayout& layout,
+                      int page);

@@ -15,10 +15,10 @@ class IPrintTaskLayoutManager {
 public:
     virtual ~IPrintTaskLayoutManager() = default;
 
-    virtual std::shared_ptr<const IPrintTaskLayout> Place(Private::IPrintElementContainerInt& container, HDC dc,
+    virtual std::shared_ptr<const IPrintTaskLayout> Place(const Private::IPrintElementContainerInt& container, HDC dc,
                                                           const IPrintPageMeasurer& measurer) = 0;
 
     /// The first page has an area of its own unless that is empty.
-    std::shared_ptr<const IPrintTaskLayout> Place(Private::IPrintElementContainerInt& container, HDC dc,
+    std::shared_ptr<const IPrintTaskLayout> Place(const Private::IPrintElementContainerInt& container, HDC dc,
                                                   const RECT& pageRect, const RECT& firstPageRect);
 };

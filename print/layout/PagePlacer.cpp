@@ -6,18 +6,22 @@
 
 #include <algorithm>
 
-PagePlacer::PagePlacer(Private::IPrintElementContainerInt& container, HDC dc, const IPrintPageMeasurer& measurer,
+namespace {
+
+/// What stands outside the flow leaves it this much of a page, or is left out itself.
+constexpr int kLeastFlow = 500;
+
+} // namespace
+
+PagePlacer::PagePlacer(const Private::IPrintElementContainerInt& container, HDC dc, const IPrintPageMeasurer& measurer,
                        int gap)
     : m_dc(dc), m_measurer(measurer), m_gap(HundredthsToDots(gap, GetDeviceCaps(dc, LOGPIXELSY))) {
     Sort(container);
     StartPage();
 }
 
-void PagePlacer::Sort(Private::IPrintElementContainerInt& container) {
-    for (int index = 0; index < container.GetElementCount(); ++index) {
-        if (!container.IsElementVisible(index))
-            continue;
-        PrintElementPtr element = container.GetElement(index);
+void PagePlacer::Sort(const Private::IPrintElementContainerInt& container) {
+    for (PrintElementPtr& element : container.GetVisibleElements()) {
         const auto* properties = dynamic_cast<const Private::IPrintElementPropertiesInt*>(element.get());
         const bool isFixed = properties && properties->IsFixed();
         auto& list = isFixed && properties->IsAtTop() ? m_top : isFixed && properties->IsAtBottom() ? m_bottom : m_body;
@@ -31,14 +35,19 @@ void PagePlacer::StartPage() {
 
 RECT PagePlacer::PlaceDecorations(int page, bool keep) {
     RECT area = m_measurer.GetPageRect(page);
+    const int leastFlow = HundredthsToDots(kLeastFlow, GetDeviceCaps(m_dc, LOGPIXELSY));
     const auto place = [&](const PrintElementPtr& element) {
         const auto job = element->CreatePrintJob(m_dc);
         if (!job)
             return 0;
+        job->BeginAnywhere();
         const RECT used = job->MeasurePart(m_dc, area);
+        const int taken = Height(used) + m_gap;
+        if (taken + leastFlow > Height(area))
+            return 0;
         if (keep)
             m_layout->AddPlacement(element.get(), page, used, area);
-        return static_cast<int>(Height(used)) + m_gap;
+        return taken;
     };
     for (const PrintElementPtr& element : m_top)
         area.top += place(element);
@@ -47,19 +56,44 @@ RECT PagePlacer::PlaceDecorations(int page, bool keep) {
     return area;
 }
 
-void PagePlacer::PlaceAcross(const PrintElementPtr& element) {
-    if (auto* container = dynamic_cast<Private::IPrintElementLayoutManagerInt*>(element.get()))
+bool PagePlacer::IsNextPageHigher() {
+    const RECT next = PlaceDecorations(m_page + 1, false);
+    return Height(m_free) < Height(next);
+}
+
+void PagePlacer::Add(const VeskHidden::IPrintElement* element, const RECT& usedRect, const RECT& offeredRect) {
+    m_layout->AddPlacement(element, m_page, usedRect, offeredRect);
+    m_free.top = std::max<int>(m_free.top, usedRect.bottom + m_gap);
+}
+
+std::shared_ptr<VeskHidden::IElementPrintJob> PagePlacer::Begin(VeskHidden::IPrintElement& element) {
+    if (auto* container = dynamic_cast<Private::IPrintElementLayoutManagerInt*>(&element))
         container->Place(m_dc, PlaceDecorations(m_page + 1, false), m_free);
-    const auto job = element->CreatePrintJob(m_dc);
-    while (job) {
-        const RECT used = job->MeasurePart(m_dc, m_free);
-        if (!IsRectEmpty(&used)) {
-            m_layout->AddPlacement(element.get(), m_page, used, m_free);
-            m_free.top += Height(used) + m_gap;
-        }
-        if (!job->HasMore())
-            break;
+    return element.CreatePrintJob(m_dc);
+}
+
+void PagePlacer::PlaceAcross(const PrintElementPtr& element) {
+    if (IsPageFull())
         StartPage();
+    auto job = Begin(*element);
+    if (!job)
+        return;
+
+    RECT used = job->MeasurePart(m_dc, m_free);
+    if (IsRectEmpty(&used) && job->HasMore()) {
+        if (IsNextPageHigher()) {
+            StartPage();
+            job = Begin(*element);
+        }
+        job->BeginAnywhere();
+        used = job->MeasurePart(m_dc, m_free);
+    }
+    while (!IsRectEmpty(&used)) {
+        Add(element.get(), used, m_free);
+        if (!job->HasMore())
+            return;
+        StartPage();
+        used = job->MeasurePart(m_dc, m_free);
     }
 }
 

@@ -9,26 +9,32 @@
 class PagePlacer {
 public:
     /// Starts the first page. The gap is what lies between two elements, in hundredths of a millimetre.
-    PagePlacer(Private::IPrintElementContainerInt& container, HDC dc, const IPrintPageMeasurer& measurer, int gap);
+    PagePlacer(const Private::IPrintElementContainerInt& container, HDC dc, const IPrintPageMeasurer& measurer,
+               int gap);
 
     /// The elements of the flow.
     const std::vector<PrintElementPtr>& GetBody() const { return m_body; }
 
+    HDC GetDC() const { return m_dc; }
+    int GetGap() const { return m_gap; }
+    const RECT& GetFree() const { return m_free; }
+    bool IsPageFull() const { return m_free.top >= m_free.bottom; }
+    /// Whether waiting for the next page gives more room than there is here.
+    bool IsNextPageHigher();
+
+    void StartPage();
     /// The whole element under what is there, on as many pages as it needs.
     void PlaceAcross(const PrintElementPtr& element);
-    void StartPage();
-
-    bool IsPageFull() const { return m_free.top >= m_free.bottom; }
-    const RECT& GetFree() const { return m_free; }
-    int GetPage() const { return m_page; }
-    PrintTaskLayout& GetLayout() const { return *m_layout; }
+    /// A part of an element on this page. What is free starts below it.
+    void Add(const VeskHidden::IPrintElement* element, const RECT& usedRect, const RECT& offeredRect);
 
     std::shared_ptr<const IPrintTaskLayout> Finish();
 
 private:
-    void Sort(Private::IPrintElementContainerInt& container);
+    void Sort(const Private::IPrintElementContainerInt& container);
     /// Shrinks the area by the elements that stand outside the flow.
     RECT PlaceDecorations(int page, bool keep);
+    std::shared_ptr<VeskHidden::IElementPrintJob> Begin(VeskHidden::IPrintElement& element);
 
     HDC m_dc;
     const IPrintPageMeasurer& m_measurer;

@@ -3,33 +3,31 @@
 #include <algorithm>
 #include <stdexcept>
 
-const PrintTaskLayout::Placement* PrintTaskLayout::Find(const VeskHidden::IPrintElement* task, int page,
-                                                        int index) const {
+const std::vector<PrintTaskLayout::Placement>& PrintTaskLayout::PlacementsOn(const VeskHidden::IPrintElement* task,
+                                                                             int page) const {
+    static const std::vector<Placement> none;
     const auto found = m_tasks.find(task);
-    if (found == m_tasks.end() || index < 0)
-        return nullptr;
+    if (found == m_tasks.end())
+        return none;
     const auto entry = std::ranges::find(found->second, page, &Page::number);
-    if (entry == found->second.end() || index >= std::ssize(entry->placements))
-        return nullptr;
-    return &entry->placements[index];
+    return entry == found->second.end() ? none : entry->placements;
+}
+
+PrintTaskLayout::Placement PrintTaskLayout::Get(const VeskHidden::IPrintElement* task, int page, int index) const {
+    const std::vector<Placement>& placements = PlacementsOn(task, page);
+    return index >= 0 && index < std::ssize(placements) ? placements[index] : Placement{};
 }
 
 int PrintTaskLayout::GetPlacementCount(const VeskHidden::IPrintElement* task, int page) const {
-    const auto found = m_tasks.find(task);
-    if (found == m_tasks.end())
-        return 0;
-    const auto entry = std::ranges::find(found->second, page, &Page::number);
-    return entry == found->second.end() ? 0 : static_cast<int>(entry->placements.size());
+    return static_cast<int>(PlacementsOn(task, page).size());
 }
 
 RECT PrintTaskLayout::GetUsedRect(const VeskHidden::IPrintElement* task, int page, int index) const {
-    const Placement* placement = Find(task, page, index);
-    return placement ? placement->usedRect : RECT{};
+    return Get(task, page, index).usedRect;
 }
 
 RECT PrintTaskLayout::GetOfferedRect(const VeskHidden::IPrintElement* task, int page, int index) const {
-    const Placement* placement = Find(task, page, index);
-    return placement ? placement->offeredRect : RECT{};
+    return Get(task, page, index).offeredRect;
 }
 
 int PrintTaskLayout::GetFirstPage(const VeskHidden::IPrintElement* task) const {
@@ -51,25 +49,9 @@ void PrintTaskLayout::AddPlacement(const VeskHidden::IPrintElement* task, int pa
     entry->placements.push_back({usedRect, offeredRect});
 }
 
-void PrintTaskLayout::RemovePlacement(const VeskHidden::IPrintElement* task, int page, int index) {
-    if (!Find(task, page, index))
-        return;
-    std::vector<Page>& pages = m_tasks[task];
-    const auto entry = std::ranges::find(pages, page, &Page::number);
-    entry->placements.erase(entry->placements.begin() + index);
-    if (entry->placements.empty())
-        pages.erase(entry);
-    if (pages.empty())
-        m_tasks.erase(task);
-}
-
-RECT RenderLayoutPage(Private::IPrintElementContainerInt& container, HDC dc, const IPrintTaskLayout& layout, int page,
-                      bool draw) {
-    RECT covered{-1, -1, 0, 0};
-    for (int index = 0; index < container.GetElementCount(); ++index) {
-        if (!container.IsElementVisible(index))
-            continue;
-        const PrintElementPtr element = container.GetElement(index);
+void RenderLayoutPage(const Private::IPrintElementContainerInt& container, HDC dc, const IPrintTaskLayout& layout,
+                      int page) {
+    for (const PrintElementPtr& element : container.GetVisibleElements()) {
         const VeskHidden::IPrintElement* task = element.get();
         if (layout.GetPlacementCount(task, page) == 0)
             continue;
@@ -77,18 +59,11 @@ RECT RenderLayoutPage(Private::IPrintElementContainerInt& container, HDC dc, con
         const auto job = element->CreatePrintJob(dc);
         if (!job)
             throw std::runtime_error("a placed print element has nothing to print");
+        job->BeginAnywhere();
         for (int earlier = layout.GetFirstPage(task); earlier < page; ++earlier)
             for (int i = 0; i < layout.GetPlacementCount(task, earlier); ++i)
                 job->MeasurePart(dc, layout.GetOfferedRect(task, earlier, i));
-
-        for (int i = 0; i < layout.GetPlacementCount(task, page); ++i) {
-            const RECT used = layout.GetUsedRect(task, page, i);
-            const RECT offered = layout.GetOfferedRect(task, page, i);
-            draw ? job->PrintPart(dc, offered) : job->MeasurePart(dc, offered);
-            covered = {covered.left == -1 ? used.left : std::min(covered.left, used.left),
-                       covered.top == -1 ? used.top : std::min(covered.top, used.top),
-                       std::max(covered.right, used.right), std::max(covered.bottom, used.bottom)};
-        }
+        for (int i = 0; i < layout.GetPlacementCount(task, page); ++i)
+            job->PrintPart(dc, layout.GetOfferedRect(task, page, i));
     }
-    return covered;
 }

@@ -3,7 +3,6 @@
 #include "print/layout/IPrintTaskLayout.h"
 
 #include <map>
-#include <vector>
 
 /// The layout that a layout manager writes. An element's pages are kept in the order of their first use.
 class PrintTaskLayout final : public IPrintTaskLayout {
@@ -16,8 +15,6 @@ public:
     int GetPageCount() const override { return m_pageCount; }
 
     void AddPlacement(const VeskHidden::IPrintElement* task, int page, const RECT& usedRect, const RECT& offeredRect);
-    /// The later ones on the page move up. Nothing happens when there is no such placement.
-    void RemovePlacement(const VeskHidden::IPrintElement* task, int page, int index);
     void SetPageCount(int count) { m_pageCount = count; }
 
 private:
@@ -30,9 +27,10 @@ private:
         std::vector<Placement> placements;
     };
 
-    const Placement* Find(const VeskHidden::IPrintElement* task, int page, int index) const;
+    const std::vector<Placement>& PlacementsOn(const VeskHidden::IPrintElement* task, int page) const;
+    Placement Get(const VeskHidden::IPrintElement* task, int page, int index) const;
 
-    /// Neither a task without pages nor a page without placements is kept.
+    /// No task is without pages.
     std::map<const VeskHidden::IPrintElement*, std::vector<Page>> m_tasks;
     int m_pageCount = 0;
 };

@@ -2,8 +2,8 @@
 
 #include "print/layout/VeskPrintSimpleLayoutManager.h"
 
-/// Puts the elements into columns that end at nearly the same height. Fewer columns stay when the narrowest element
-/// does not fit; a single one is the simple layout.
+/// Puts the elements into columns that end at nearly the same height. An element that is wider than a column spans them
+/// all. When not even the narrowest fits, fewer columns stay; a single one is the simple layout.
 class VeskPrintColumnLayoutManager final : public VeskPrintSimpleLayoutManager {
 public:
     explicit VeskPrintColumnLayoutManager(int columnCount) : m_columnCount(columnCount) {}
@@ -15,8 +15,11 @@ public:
             m_columnCount = count;
     }
 
+    /// Between two columns, in pixels.
+    static int GetColumnGap(HDC dc);
+
     using IPrintTaskLayoutManager::Place;
-    std::shared_ptr<const IPrintTaskLayout> Place(Private::IPrintElementContainerInt& container, HDC dc,
+    std::shared_ptr<const IPrintTaskLayout> Place(const Private::IPrintElementContainerInt& container, HDC dc,
                                                   const IPrintPageMeasurer& measurer) override;
 
 private:

@@ -23,20 +23,17 @@ private:
 
 } // namespace
 
-std::shared_ptr<const IPrintTaskLayout> IPrintTaskLayoutManager::Place(Private::IPrintElementContainerInt& container,
-                                                                       HDC dc, const RECT& pageRect,
-                                                                       const RECT& firstPageRect) {
+std::shared_ptr<const IPrintTaskLayout>
+IPrintTaskLayoutManager::Place(const Private::IPrintElementContainerInt& container, HDC dc, const RECT& pageRect,
+                               const RECT& firstPageRect) {
     return Place(container, dc, FixedMeasurer(pageRect, firstPageRect));
 }
 
 std::shared_ptr<const IPrintTaskLayout>
-VeskPrintSimpleLayoutManager::Place(Private::IPrintElementContainerInt& container, HDC dc,
+VeskPrintSimpleLayoutManager::Place(const Private::IPrintElementContainerInt& container, HDC dc,
                                     const IPrintPageMeasurer& measurer) {
     PagePlacer placer(container, dc, measurer, kGap);
-    for (const PrintElementPtr& element : placer.GetBody()) {
-        if (placer.IsPageFull())
-            placer.StartPage();
+    for (const PrintElementPtr& element : placer.GetBody())
         placer.PlaceAcross(element);
-    }
     return placer.Finish();
 }

@@ -6,6 +6,6 @@
 class VeskPrintSimpleLayoutManager : public IPrintTaskLayoutManager {
 public:
     using IPrintTaskLayoutManager::Place;
-    std::shared_ptr<const IPrintTaskLayout> Place(Private::IPrintElementContainerInt& container, HDC dc,
+    std::shared_ptr<const IPrintTaskLayout> Place(const Private::IPrintElementContainerInt& container, HDC dc,
                                                   const IPrintPageMeasurer& measurer) override;
 };

@@ -35,13 +35,18 @@ void HTMLitePrinter::RemoveNonprintableElements() {
     });
 }
 
-SIZE HTMLitePrinter::ContentSize(HDC dc, int pageWidth) {
+int HTMLitePrinter::ContentWidth(HDC dc, int pageWidth) {
     if (!m_loaded || m_paging)
-        return {};
+        return 0;
+    return std::min<int>(PxToDevice(dc, {Document().LeastWidth() + 1, 0}).cx, pageWidth);
+}
+
+int HTMLitePrinter::ContentHeight(HDC dc, int pageWidth) {
+    if (!m_loaded || m_paging)
+        return 0;
     const SIZE page{pageWidth, GetDeviceCaps(dc, VERTRES)};
     Document().Measure(DeviceToPx(dc, page).cx, page);
-    const SIZE size = Document().DocumentSize();
-    return PxToDevice(dc, {size.cx + 1, size.cy + 1});
+    return PxToDevice(dc, {0, Document().DocumentSize().cy + 1}).cy;
 }
 
 bool HTMLitePrinter::BeginPages(HDC dc, int pageWidth) {

@@ -27,9 +27,12 @@ public:
 
     HtmlElement GetRootElement() const { return Document().Root(); }
 
-    /// The size of the whole document at a page width; 0 without a document and during a pass.
-    int ContentWidth(HDC dc, int pageWidth) { return ContentSize(dc, pageWidth).cx; }
-    int ContentHeight(HDC dc, int pageWidth) { return ContentSize(dc, pageWidth).cy; }
+    // Both are 0 without a document and during a pass.
+
+    /// What the document needs of a page's width: lines may wrap, but not overflow.
+    int ContentWidth(HDC dc, int pageWidth);
+    /// Of the whole document at a page width.
+    int ContentHeight(HDC dc, int pageWidth);
 
     bool BeginPages(HDC dc, int pageWidth);
 
@@ -48,7 +51,6 @@ private:
     bool OnAttachBehavior(HtmlBehaviorRequest& request) override;
 
     void RemoveNonprintableElements();
-    SIZE ContentSize(HDC dc, int pageWidth);
     int ChoosePageHeight(int position, int proposed);
     std::optional<int> FindBreak(int position, int height) const;
     int FreshSheetHeight() const;

@@ -64,9 +64,21 @@ protected:
 TEST_F(HTMLitePrinterTest, CutsPagesAndTellsWhatTheLastOneUses) {
     Load(Block(240));
     EXPECT_EQ(printer.ContentHeight(sheet, 240), 241);
-    EXPECT_EQ(printer.ContentWidth(sheet, 240), 241);
     EXPECT_THAT(RowsOfBlocks(), ElementsAre(96, 96, 48));
     EXPECT_THAT(used, ElementsAre(96, 96, 48));
+}
+
+TEST_F(HTMLitePrinterTest, NeedsOnlyTheWidthInWhichNothingOverflows) {
+    Load(Block(10) + L"<div style='width:120px'></div>");
+    EXPECT_EQ(printer.ContentWidth(sheet, 240), 121);
+    EXPECT_EQ(printer.ContentWidth(sheet, 96), 96);
+
+    Load(L"два слова");
+    const int wrapped = printer.ContentWidth(sheet, 240);
+    print_helpers::set_attrib(&printer, "width", L"max-intrinsic");
+    const int whole = printer.ContentWidth(sheet, 240);
+    EXPECT_GT(whole, wrapped);
+    EXPECT_EQ(printer.ContentHeight(sheet, whole), printer.ContentHeight(sheet, 240));
 }
 
 TEST_F(HTMLitePrinterTest, KeepsMarkedElementsTogetherUnlessTheyFitNowhere) {
