@@ -53,7 +53,8 @@ def typed_files():
 def rendered_icons():
     for place, line in script_lines(*files_below(FOLDER / "icons")):
         try:
-            yield place, *icons.render(line, FOLDER, ICON_CACHE)
+            for target, data in icons.render(line, FOLDER, ICON_CACHE):
+                yield place, target, data
         except ValueError as error:
             sys.exit(f"{place}: error: {error}")
 
@@ -61,7 +62,8 @@ def rendered_icons():
 def icon_resources(rendered):
     for place, target, data in rendered:
         if not target.endswith(".png"):
-            yield place, f"PNG/#{int(target)}" if target.isdigit() else f"PNG/{target.upper()}", data
+            kind, _, name = target.upper().rpartition("/")
+            yield place, f"{kind or 'PNG'}/{f'#{int(name)}' if name.isdigit() else name}", data
 
 
 def with_sheets(page, folder):

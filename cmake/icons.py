@@ -8,8 +8,10 @@ from pathlib import Path
 
 ICON_SET = Path("/usr/share/bootstrap-icons/svg")
 RESOURCES = Path(__file__).resolve().parent.parent / "resources"
-LINE = re.compile(r"(?P<target>\S+)\s+(?P<icon>\S+)\s+(?P<size>\d+(x\d+)?)(\s+(?P<colour>\S+))?"
-                  r"(\s+on\s+(?P<backing>\S+)(\s+(?P<backing_colour>\S+))?)?(\s+turned\s+(?P<turn>\d+))?")
+LINE = re.compile(r"(?P<target>\S+)\s+(?P<icon>\S+)\s+(?P<size>\d+(x\d+)?)(\s+(?P<colour>(?!printed$)\S+))?"
+                  r"(\s+on\s+(?P<backing>\S+)(\s+(?P<backing_colour>(?!printed$)\S+))?)?(\s+turned\s+(?P<turn>\d+))?"
+                  r"(?P<printed>\s+printed)?")
+PAPER_SCALE = 600 / 96
 ICON_PLACE = re.compile(r'<svg id="icon"([^>]*)/>')
 
 
@@ -64,12 +66,20 @@ def rasterise(svg, size, cache):
     return result.stdout
 
 
+def on_paper(target, size):
+    folder, slash, name = target.rpartition("/")
+    return f"{folder}{slash}paper/{name}", "x".join(str(round(int(side) * PAPER_SCALE)) for side in size.split("x"))
+
+
 def render(line, folder, cache):
-    """The line's target and the bytes of its PNG file. Raises ValueError for a line that cannot be rendered."""
+    """The line's targets, each with the bytes of its PNG file. Raises ValueError for a line that cannot be rendered."""
     fields = LINE.fullmatch(line.strip())
     if not fields:
-        raise ValueError("expected TARGET ICON SIZE [COLOUR] [on BACKING [COLOUR]] [turned DEGREES]")
+        raise ValueError("expected TARGET ICON SIZE [COLOUR] [on BACKING [COLOUR]] [turned DEGREES] [printed]")
     svg = drawing(folder, fields["icon"], fields["colour"], fields["turn"])
     if fields["backing"]:
         svg = placed_on(drawing(folder, fields["backing"], fields["backing_colour"]), svg)
-    return fields["target"], rasterise(svg, fields["size"], cache)
+    pictures = [(fields["target"], fields["size"])]
+    if fields["printed"]:
+        pictures.append(on_paper(*pictures[0]))
+    return [(target, rasterise(svg, size, cache)) for target, size in pictures]

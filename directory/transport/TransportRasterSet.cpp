@@ -9,7 +9,9 @@
 #include "core/Exceptions.h"
 #include "core/log/Log.h"
 #include "data/file/vesk_data_file.h"
+#include "map/engine/device/GdiObject.h"
 #include "map/engine/project/JQMapProjectImpl.h"
+#include "platform/MulDiv.h"
 #include "platform/drawing/Text.h"
 #include "ui/frame/VeskPaintManager.h"
 
@@ -25,14 +27,19 @@ constexpr wchar_t kTintMark = L'$';
 /// From each side of a marker to the box of its letters.
 constexpr RECT kSmallBubbleInsets{1, 1, 1, 6};
 constexpr RECT kBubbleInsets{3, 2, 4, 6};
-constexpr int kTypeIconSize = 16;
+constexpr RECT kPaperSmallBubbleInsets{6, 6, 6, 38};
 
+constexpr int kTypeIconSize = 16;
+constexpr int kPaperTypeIconSize = 100;
+constexpr const wchar_t* kPaperResource = L"PAPER";
+
+constexpr int kSmallBubbleResource = 820;
 constexpr std::pair<int, const wchar_t*> kPictures[] = {
     {385, L"vesk:show_route"},
     {536, L"vesk:transport_point"},
     {379, L"vesk:expanded"},
     {382, L"vesk:collapsed"},
-    {820, kSmallBubble},
+    {kSmallBubbleResource, kSmallBubble},
     {821, kBubble},
     {324, L"vesk:transport_first_stop"},
     {325, L"vesk:transport_last_stop"},
@@ -69,11 +76,25 @@ constexpr std::pair<int, int> kDefaultTypeIcons[] = {
     {384, tbl_ctr_route::route_type_metro},
 };
 
+std::wstring ForPaper(const std::wstring& name) {
+    return std::wstring(kPaperPicture) + name;
+}
+
+const std::wstring kPaperSmallBubble = ForPaper(kSmallBubble);
+
+HFONT MakePaperFont(HFONT screenFont) {
+    LOGFONTW font{};
+    GetObjectW(screenFont, sizeof font, &font);
+    font.lfHeight = MulDiv(font.lfHeight, kPaperTypeIconSize, kTypeIconSize);
+    return CreateFontIndirectW(&font);
+}
+
 class TransportRasterSet final : public Object<IRasterSet> {
 public:
     explicit TransportRasterSet(BaseViewThreadContext& context) : m_context(context) {
         for (const auto& [resource, name] : kPictures)
             Keep(name, GetDefaultRasterLoader().CreateRaster(resource));
+        Keep(kPaperSmallBubble, GetDefaultRasterLoader().CreateRaster(kSmallBubbleResource, kPaperResource));
         AddTypeIcons();
     }
 
@@ -88,8 +109,11 @@ private:
     void AddTypeIcons() {
         if (AddTypeIconsOfCity())
             return;
-        for (const auto& [resource, type] : kDefaultTypeIcons)
-            Keep(MakeTransportTypeImageName(type), GetDefaultRasterLoader().CreateRaster(resource));
+        for (const auto& [resource, type] : kDefaultTypeIcons) {
+            const std::wstring name = MakeTransportTypeImageName(type);
+            Keep(name, GetDefaultRasterLoader().CreateRaster(resource));
+            Keep(ForPaper(name), GetDefaultRasterLoader().CreateRaster(resource, kPaperResource));
+        }
     }
 
     /// False when the city has none. The set is made while the city opens, which a damaged table must not prevent.
@@ -103,6 +127,7 @@ private:
             const std::wstring name = MakeTransportTypeImageName(static_cast<int>(query.type(row)));
             const auto sizes = VeskUtil::LoadRasterFromMemory(query.picture(row));
             Keep(name, VeskUtil::PickRasterForSize(sizes, kTypeIconSize, kTypeIconSize));
+            Keep(ForPaper(name), VeskUtil::PickRasterForSize(sizes, kPaperTypeIconSize, kPaperTypeIconSize));
         }
         return true;
     } catch (const std::exception& error) {
@@ -132,6 +157,12 @@ private:
             const std::wstring letters = name.substr(wcslen(kSmallBubble));
             return Keep(name, DrawLetters(kSmallBubble, letters, theme.GetSmallBubbleFont(), kSmallBubbleInsets));
         }
+        if (name.starts_with(kPaperSmallBubble)) {
+            const std::wstring letters = name.substr(kPaperSmallBubble.size());
+            const HFONT font = MakePaperFont(theme.GetSmallBubbleFont());
+            const jqMap::GdiObject ownedFont(font);
+            return Keep(name, DrawLetters(kPaperSmallBubble, letters, font, kPaperSmallBubbleInsets));
+        }
         if (name.starts_with(kBubble)) {
             const std::wstring letters = name.substr(wcslen(kBubble));
             return Keep(name, DrawLetters(kBubble, letters, theme.GetBubbleFont(letters.size()), kBubbleInsets));
@@ -139,7 +170,7 @@ private:
         RefuseCall(E_FAIL);
     }
 
-    ComPtr<IRaster> DrawLetters(const wchar_t* marker, const std::wstring& letters, HFONT font,
+    ComPtr<IRaster> DrawLetters(const std::wstring& marker, const std::wstring& letters, HFONT font,
                                 const RECT& insets) const {
         const auto found = m_rasters.find(marker);
         if (found == m_rasters.end())

@@ -5,7 +5,6 @@
 #include "map/engine/device/PrintDevice.h"
 #include "map/engine/project/IJQMapProject.h"
 #include "map/ui/MapView.h"
-#include "ui/html/print/PrintUnits.h"
 
 #include <cstdlib>
 #include <deque>
@@ -69,8 +68,7 @@ std::shared_ptr<const fipWinImage> Render(BaseViewThreadContext& context, const 
     if (!project)
         return nullptr;
 
-    const SIZE size =
-        ConvertDeviceSize(PxToDevice(dc, {request.width, request.height}), GetDeviceCaps(dc, LOGPIXELSX), kDotsPerInch);
+    const SIZE size = ConvertDeviceSize({request.width, request.height}, GetDeviceCaps(dc, LOGPIXELSX), kDotsPerInch);
     const GeoRect extent =
         request.HasExtent() ? GeoRect(request.left, request.top, request.right, request.bottom) : project->GetExtent();
     PrintDevice device(kDotsPerInch, {0, 0, size.cx, size.cy}, extent, dc, project);

@@ -36,8 +36,16 @@ ComPtr<IUnknown> MakePrintInfoCardsCommand(BaseViewThreadContext&) {
     return MakePending(L"1000Areas:0300", L"Vesk.PrintInfoCardsCommand", [] {});
 }
 
-ComPtr<VeskCore::ICommandAction> MakeColumnLayoutCommand(BaseViewThreadContext&,
-                                                         std::shared_ptr<Private::IPrintElementLayoutManagerInt>, int,
-                                                         int) {
+ComPtr<VeskCore::ICommandAction>
+MakeColumnLayoutCommand(BaseViewThreadContext&, std::shared_ptr<Private::IPrintElementLayoutManagerInt>, int, int) {
     return nullptr;
+}
+ComPtr<IUnknown> MakePrintDirectoryCommand(BaseViewThreadContext&) {
+    return MakePending(L"1000Areas:0400", L"Vesk.PrintDirectoryCommand", [] {});
+}
+ComPtr<IUnknown> MakePrintPageNumbersCommand(BaseViewThreadContext&) {
+    return MakePending(L"1000Areas:0500", L"Vesk.PrintPageNumbersCommand", [] {});
+}
+ComPtr<IUnknown> MakeDirectoryCommandWrapper(BaseViewThreadContext&, ComPtr<IUnknown> command) {
+    return command;
 }

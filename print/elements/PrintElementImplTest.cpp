@@ -54,7 +54,7 @@ public:
     }
 };
 
-class PrintElements : public testing::Test {
+class PrintElementImpl : public testing::Test {
 protected:
     /// Lengths are millimetres.
     std::shared_ptr<List> Place(int pageWidth, std::initializer_list<int> widths) {
@@ -71,7 +71,7 @@ protected:
     OwnedDC dc{CreateCompatibleDC(nullptr)};
 };
 
-TEST_F(PrintElements, TheWidestThatDoesNotSpanThePageDecidesOnTheColumns) {
+TEST_F(PrintElementImpl, TheWidestThatDoesNotSpanThePageDecidesOnTheColumns) {
     const struct {
         int pageWidth;
         std::initializer_list<int> widths;
@@ -93,7 +93,7 @@ TEST_F(PrintElements, TheWidestThatDoesNotSpanThePageDecidesOnTheColumns) {
     }
 }
 
-TEST_F(PrintElements, TheUsersNumberOfColumnsStays) {
+TEST_F(PrintElementImpl, TheUsersNumberOfColumnsStays) {
     const auto list = Place(400, {60, 60});
     list->SetColumnsFixed(true);
     dynamic_cast<VeskPrintColumnLayoutManager&>(*list->GetLayoutManager()).SetColumnCount(2);
@@ -101,7 +101,7 @@ TEST_F(PrintElements, TheUsersNumberOfColumnsStays) {
     EXPECT_EQ(list->ColumnCount(), 2);
 }
 
-TEST_F(PrintElements, AHiddenElementKeepsItsPlace) {
+TEST_F(PrintElementImpl, AHiddenElementKeepsItsPlace) {
     const auto list = Place(400, {60, 100});
     list->SetElementVisible(1, false);
     EXPECT_EQ(list->GetWidth(dc.get(), 1000), Dots(60));

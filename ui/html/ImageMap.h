@@ -5,6 +5,10 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <string_view>
+
+/// Before a picture's name: the same picture with 600 dots to the inch of paper, if there is one.
+inline constexpr std::wstring_view kPaperPicture = L"paper/";
 
 /// Gives the pictures that a document names. Names are looked up exactly as the document writes them.
 class IImageMap {

@@ -12,30 +12,45 @@ namespace {
 
 using Branch = IVeskCOMDataRowOrgFilInternal;
 
-/// What the two forms of a card differ in.
+/// What the forms of a card differ in.
 struct Form {
     const wchar_t* cardStart;
     const wchar_t* branchStart;
+    const wchar_t* hoursStart;
     const wchar_t* blockEnd;
     const wchar_t* lineStart;
     const wchar_t* headingStart;
+    const wchar_t* contactStart;
     const wchar_t* lineEnd;
     std::wstring (*fromHtml)(std::wstring_view html);
 };
 
 constexpr Form kHtml{.cardStart = L"<div style=\"margin-bottom:3mm\">",
                      .branchStart = L"<div style=\"margin-top:2mm\">",
+                     .hoursStart = L"<div>",
                      .blockEnd = L"</div>",
                      .lineStart = L"<div style=\"margin-left:10mm\">",
                      .headingStart = L"<div style=\"margin-left:4mm; font-weight:bold\">",
+                     .contactStart = L"<div style=\"margin-left:10mm\">",
                      .lineEnd = L"</div>",
                      .fromHtml = [](std::wstring_view html) { return std::wstring(html); }};
 
+/// With icons, which the cards' style sheet puts in their places.
+constexpr Form kPaper = [] {
+    Form form = kHtml;
+    form.cardStart = L"<div class=\"org-printed\">";
+    form.contactStart = L"<div class=\"org-contact\">";
+    form.hoursStart = L"<div class=\"org-hours\">";
+    return form;
+}();
+
 constexpr Form kText{.cardStart = L"",
                      .branchStart = L"\r\n",
+                     .hoursStart = L"",
                      .blockEnd = L"",
                      .lineStart = L"",
                      .headingStart = L"",
+                     .contactStart = L"",
                      .lineEnd = L"\r\n",
                      .fromHtml = HtmlUnescape};
 
@@ -53,7 +68,7 @@ void WriteLine(std::wostream& out, const Form& form, const wchar_t* start, const
 void WriteContacts(std::wostream& out, const Form& form, CardContent content, const VeskContactGroup& group) {
     WriteLine(out, form, form.lineStart, HtmlEscape(group.title));
     for (std::size_t position = 0; position < group.entries.size(); ++position) {
-        out << form.lineStart;
+        out << form.contactStart;
         FormatFilialContactsHtml(group, position, out, content);
         out << form.lineEnd;
     }
@@ -66,15 +81,16 @@ void WriteBranch(std::wostream& out, const Form& form, CardContent content, Bran
     branch.GetRubricList().FormatRubricListHtml(out, content, true);
     for (const VeskContactGroup& group : branch.GetContactList().GetGroups())
         WriteContacts(out, form, content, group);
+    out << form.hoursStart;
     WriteWorkTimeBlockForFilial(out, content, branch, true, {}, {});
-    out << form.blockEnd;
+    out << form.blockEnd << form.blockEnd;
 }
 
 } // namespace
 
 std::wstring CardExport::Write() const {
     const bool isText = content == VeskCore::CellAdditionalContentTypeClipboardRawText;
-    const Form& form = isText ? kText : kHtml;
+    const Form& form = isText ? kText : content == VeskCore::CellAdditionalContentTypePrintHTML ? kPaper : kHtml;
 
     std::wostringstream out;
     out << form.cardStart;

@@ -35,6 +35,12 @@ const std::map<std::wstring_view, const wchar_t*> kFiles = {
 
 constexpr const wchar_t* kAnyPaymentFile = L"payment.png";
 
+std::wstring FileOf(const std::wstring& name) {
+    const std::wstring_view folder = name.starts_with(kPaperPicture) ? kPaperPicture : std::wstring_view();
+    const auto file = kFiles.find(std::wstring_view(name).substr(folder.size()));
+    return file == kFiles.end() ? name : std::wstring(folder) + file->second;
+}
+
 class OrgImageMap final : public IImageMap {
 public:
     OrgImageMap(std::shared_ptr<IImageMap> files, std::shared_ptr<const PaymentType::PaymentDataManager> payments)
@@ -45,8 +51,7 @@ public:
             if (name.starts_with(prefix))
                 return GetPaymentPicture(name.substr(prefix.size()));
         }
-        const auto file = kFiles.find(name);
-        return m_files->Get(file == kFiles.end() ? name : file->second);
+        return m_files->Get(FileOf(name));
     }
 
 private:

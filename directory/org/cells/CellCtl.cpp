@@ -186,11 +186,12 @@ HRESULT CellCtl::MakeClipboardContentHTML(BSTR* html) {
 }
 
 HRESULT CellCtl::get_CanPrint(VARIANT_BOOL* can) {
-    return ApiResult(can, [] { return true; });
+    return get_CanCollapse(can);
 }
 
 HRESULT CellCtl::MakePrintContent(BSTR* html) {
-    return ApiResult(html, [&] { return MakeExport(CellAdditionalContentTypePrintHTML); });
+    return ApiResult(html,
+                     [&] { return WithCardStyles(GetDirectory(), MakeExport(CellAdditionalContentTypePrintHTML)); });
 }
 
 HRESULT CellCtl::get_PrintImages(IRasterSet** images) {

@@ -62,8 +62,9 @@ void ExpandableTransportCell::Refresh() const {
 }
 
 std::wstring MakeNumberedLink(std::wstring_view prefix, std::uint32_t number, std::wstring_view style,
-                              std::wstring_view html) {
+                              std::wstring_view html, std::wstring_view attributes) {
     std::wstring link = L"<a href='";
-    link.append(prefix).append(std::to_wstring(number)).append(L"' style='").append(style).append(L"'>");
+    link.append(prefix).append(std::to_wstring(number)).append(L"' style='").append(style).append(L"'");
+    link.append(attributes).append(L">");
     return link.append(html).append(L"</a>");
 }

@@ -53,6 +53,9 @@ private:
     bool m_hasTopLine;
 };
 
-/// An anchor around HTML. The target is the prefix and the number.
+/// Inside the tag of an element that is left out on paper.
+constexpr std::wstring_view kScreenOnly = L" vesk_purpose='display-only'";
+
+/// An anchor around HTML. The target is the prefix and the number; the attributes begin with a blank.
 std::wstring MakeNumberedLink(std::wstring_view prefix, std::uint32_t number, std::wstring_view style,
-                              std::wstring_view html);
+                              std::wstring_view html, std::wstring_view attributes = {});

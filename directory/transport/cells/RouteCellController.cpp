@@ -73,7 +73,7 @@ private:
     std::wstring MakeHtml() override {
         std::wstring html = L"<div class='tr-line'>" + MakeTitleHtml();
         if (IsExpanded()) {
-            html += MakeKeyStopsHtml() + L"<div class='tr-below'>" +
+            html += MakeKeyStopsHtml() + L"<div class='tr-below'" + std::wstring(kScreenOnly) + L">" +
                     MakeNumberedLink(DirectoryTransport::kLineLink, m_route, kActionStyle,
                                      LoadStringResource(kTextShowRoute)) +
                     L"</div>";
@@ -116,7 +116,8 @@ private:
     std::wstring MakeTripHtml(std::uint32_t index) const {
         const RouteTrip& trip = m_trips[index];
         const wchar_t* arrow = trip.expanded ? L"<img src='vesk:expanded'>" : L"<img src='vesk:collapsed'>";
-        std::wstring html = L"<div class='tr-trip'>" + MakeNumberedLink(kUnfoldTripLink, index, {}, arrow) +
+        std::wstring html = L"<div class='tr-trip'>" +
+                            MakeNumberedLink(kUnfoldTripLink, index, {}, arrow, kScreenOnly) +
                             MakeNumberedLink(kTripLink, index, kActionStyle, MakeTripTitle(trip)) + L"</div>";
         if (!trip.expanded)
             return html;

@@ -35,7 +35,8 @@ std::wstring CityTransportCellController::MakeHtml() {
     std::wstring html = L"<div class='tr-way'><div class='tr-summary'>";
     if (!m_trip.GetSummary().empty())
         html += L"<span style='color:#222222;'>" + HtmlEscape(m_trip.GetSummary()) + L"</span> ";
-    html += MakeNumberedLink(kRoutePartLink, LinkIds::kWholeWay, L"color:#65a8b1;", LoadStringResource(kTextShowOnMap));
+    html += MakeNumberedLink(kRoutePartLink, LinkIds::kWholeWay, L"color:#65a8b1;", LoadStringResource(kTextShowOnMap),
+                             kScreenOnly);
     return html + L"</div>" + m_trip.WriteParts(IsExpanded(), RoutePartOutput::View) + L"</div>";
 }
 

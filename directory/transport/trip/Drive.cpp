@@ -110,7 +110,7 @@ void Drive::WriteHtml(std::wstring& out, bool expanded, RoutePartOutput output) 
         out += L"<div style='margin-top:3px; margin-left:24px;'>" + JoinRoutes(leg, output);
         if (output == View)
             out += L"&nbsp;" + MakeNumberedLink(kRoutePartLink, leg.linkId, L"margin-left:4px; color:#65a8b1;",
-                                                LoadStringResource(kTextShow));
+                                                LoadStringResource(kTextShow), kScreenOnly);
         out += L"</div>";
     }
     out += L"</div>";

@@ -59,7 +59,9 @@ public:
         return ApiResult(can, [] { return true; });
     }
     HRESULT MakePrintContent(BSTR* html) override { return MakeContent(html); }
-    HRESULT get_PrintImages(IRasterSet**) override { return E_NOTIMPL; }
+    HRESULT get_PrintImages(IRasterSet** images) override {
+        return ApiCall(images, [] { return S_FALSE; });
+    }
 
 private:
     HRESULT SetExpanded(bool expanded) {

@@ -1,5 +1,6 @@
 #include "tools/samplecity/pictures/Artwork.h"
 
+#include "core/file/CompressedWriter.h"
 #include "tools/samplecity/pictures/Canvas.h"
 
 #include <algorithm>
@@ -36,6 +37,27 @@ Picture DrawIcon(std::wstring_view name, int size) {
     canvas.FillBox({}, corner, size / 5.0, SchemeOf(name).ground);
     canvas.Write(name.substr(0, 1), corner * 0.5, size / 2.0, size, kWhite);
     return canvas.Png();
+}
+
+Picture DrawIcons(std::wstring_view name, std::initializer_list<int> sizes) {
+    constexpr std::size_t kHeaderSize = 6;
+    constexpr std::size_t kEntrySize = 16;
+    const auto putWord = [](Picture& file, std::size_t value) {
+        Tesvil::append_little_endian<std::uint32_t>(file, static_cast<std::uint32_t>(value));
+    };
+
+    Picture file{0, 0, 1, 0, static_cast<std::uint8_t>(sizes.size()), 0};
+    Picture pictures;
+    for (const int size : sizes) {
+        const Picture picture = DrawIcon(name, size);
+        const auto side = static_cast<std::uint8_t>(size);
+        file.insert(file.end(), {side, side, 0, 0, 1, 0, 32, 0});
+        putWord(file, picture.size());
+        putWord(file, kHeaderSize + kEntrySize * sizes.size() + pictures.size());
+        pictures.insert(pictures.end(), picture.begin(), picture.end());
+    }
+    file.insert(file.end(), pictures.begin(), pictures.end());
+    return file;
 }
 
 Picture DrawLogo(std::wstring_view name) {

@@ -11,6 +11,9 @@ namespace SampleCity {
 /// A square badge with the name's first letter.
 Picture DrawIcon(std::wstring_view name, int size);
 
+/// The same badge in several sizes below 256, as an icon file.
+Picture DrawIcons(std::wstring_view name, std::initializer_list<int> sizes);
+
 /// A small signboard for the map.
 Picture DrawLogo(std::wstring_view name);
 

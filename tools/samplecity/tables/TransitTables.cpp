@@ -31,12 +31,13 @@ std::vector<std::set<Index>> RoutesAtPlatforms(const Transit& transit) {
 
 void FillTypes(Tables& tables) {
     constexpr int kIconSize = 16;
+    constexpr int kPaperIconSize = 100;
     tables.table("station_type").add_row({{"type", StationType::Stop}, {"name", L"Остановка"}});
     tables.table("station_type").add_row({{"type", StationType::Railway}, {"name", L"Станция"}});
     tables.table("station_type").add_row({{"type", StationType::Metro}, {"name", L"Станция метро"}});
     for (const auto& [type, name] : kRouteTypeNames)
         tables.table("tr_type_info")
-            .add_row({{"type", type}, {"name", name}, {"dict_pict", DrawIcon(name, kIconSize)}});
+            .add_row({{"type", type}, {"name", name}, {"dict_pict", DrawIcons(name, {kIconSize, kPaperIconSize})}});
 }
 
 /// A station weighs the mean wait for its routes, in seconds. Stations of one name in one settlement form a group.

@@ -1,12 +1,29 @@
 #include "ui/html/print/HTMLitePrinter.h"
 
+#include "core/drawing/LoadImage.h"
+#include "core/drawing/WinImage.h"
+#include "core/text/Conversion.h"
 #include "platform/Rect.h"
 #include "platform/drawing/DeviceContexts.h"
 #include "ui/html/DocumentServices.h"
+#include "ui/html/ImageMap.h"
 #include "ui/html/print/PrintUnits.h"
 #include "ui/html/view/ElementHTMLite.h"
 
 #include <algorithm>
+
+namespace {
+
+/// That of the picture.
+void SetSize(const HtmlElement& element, const IJQRasterBuffer& picture) {
+    const auto image = LoadImageFromMemory({picture.GetData(), static_cast<std::size_t>(picture.GetDataSize())});
+    if (!image)
+        return;
+    element.SetStyle("width", std::to_string(image->getWidth()) + "px");
+    element.SetStyle("height", std::to_string(image->getHeight()) + "px");
+}
+
+} // namespace
 
 HTMLitePrinter::HTMLitePrinter() : PrintEx("print") {}
 
@@ -15,6 +32,7 @@ bool HTMLitePrinter::LoadHtml(const std::wstring& html) {
         return false;
     m_loaded = Document().Load(DocumentServices::ToDocumentBytes(html));
     RemoveNonprintableElements();
+    TakeFinerPictures();
     return m_loaded;
 }
 
@@ -33,6 +51,24 @@ void HTMLitePrinter::RemoveNonprintableElements() {
             element.Delete();
         return false;
     });
+}
+
+void HTMLitePrinter::TakeFinerPictures() {
+    std::vector<std::pair<HtmlElement, std::string>> finer;
+    GetRootElement().Visit([&](const HtmlElement& element) {
+        const std::wstring name = element.TagName() == "img" ? AnsiToWide(element.Attribute("src").value_or("")) : L"";
+        const std::wstring finerName = std::wstring(kPaperPicture) + name;
+        if (name.empty() || !m_images || !m_images->Get(finerName))
+            return false;
+
+        if (const auto picture = m_images->Get(name); picture && !element.Style("width") && !element.Style("height"))
+            SetSize(element, *picture);
+        finer.emplace_back(element, WideToAnsi(finerName));
+        return false;
+    });
+    // Only now, because each change of an attribute has the style sheets read anew.
+    for (const auto& [element, name] : finer)
+        element.SetAttribute("src", name);
 }
 
 int HTMLitePrinter::ContentWidth(HDC dc, int pageWidth) {

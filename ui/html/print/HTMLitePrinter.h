@@ -14,11 +14,13 @@ class ElementHTMLite;
 /// while HasMorePages; ResetPages. All lengths are device units.
 ///
 /// Elements with vesk_purpose="display-only" are left out; those with vesk_full_h_print="1" move to the next page
-/// rather than being split, unless they would not fit there either.
+/// rather than being split, unless they would not fit there either. A picture for which the images also have a
+/// finer one (kPaperPicture) is drawn from that, in its own size.
 class HTMLitePrinter final : public PrintEx {
 public:
     HTMLitePrinter();
 
+    /// For the documents that are loaded after it.
     void SetImages(std::shared_ptr<IImageMap> images) { m_images = std::move(images); }
 
     /// Both are refused during a pass.
@@ -51,6 +53,7 @@ private:
     bool OnAttachBehavior(HtmlBehaviorRequest& request) override;
 
     void RemoveNonprintableElements();
+    void TakeFinerPictures();
     int ChoosePageHeight(int position, int proposed);
     std::optional<int> FindBreak(int position, int height) const;
     int FreshSheetHeight() const;

@@ -1,7 +1,9 @@
 #include "ui/html/print/HTMLitePrinter.h"
 
 #include "core/drawing/OffscreenDC.h"
+#include "core/drawing/WinImage.h"
 #include "platform/drawing/Drawing.h"
+#include "ui/html/ImageMap.h"
 #include "ui/html/print/print_helpers.h"
 #include "ui/html/view/ElementHTMLite.h"
 
@@ -79,6 +81,27 @@ TEST_F(HTMLitePrinterTest, NeedsOnlyTheWidthInWhichNothingOverflows) {
     const int whole = printer.ContentWidth(sheet, 240);
     EXPECT_GT(whole, wrapped);
     EXPECT_EQ(printer.ContentHeight(sheet, whole), printer.ContentHeight(sheet, 240));
+}
+
+TEST_F(HTMLitePrinterTest, DrawsFinerPicturesInTheSizeOfThePlainOnes) {
+    const auto picture = [](int side) {
+        fipImage image(FIT_BITMAP, side, side, 24);
+        fipMemoryIO file;
+        image.saveToMemory(FIF_PNG, file);
+        BYTE* bytes = nullptr;
+        DWORD size = 0;
+        file.acquire(&bytes, &size);
+        return std::make_shared<MemoryRasterBuffer>(std::string(bytes, bytes + size));
+    };
+    const auto images = std::make_shared<ImageMap>();
+    images->Add(L"a", picture(12));
+    images->Add(L"paper/a", picture(75));
+    images->Add(L"b", picture(24));
+    printer.SetImages(images);
+
+    Load(L"<img src=a style='display:block'><img src=b style='display:block'>");
+    EXPECT_THAT(Print(), ElementsAre(12 * 12 + 24 * 24));
+    EXPECT_EQ(printer.GetRootElement().SelectFirst("img").Attribute("src"), "paper/a");
 }
 
 TEST_F(HTMLitePrinterTest, KeepsMarkedElementsTogetherUnlessTheyFitNowhere) {

@@ -1,0 +1,60 @@
+#include "print/elements/PrintElementHtml.h"
+#include "print/elements/PrintElements.h"
+
+#include "app/view/BaseViewThreadContext.h"
+#include "core/text/FilledText.h"
+#include "map/engine/device/JQRaster.h"
+#include "print/VeskPrintPreview.h"
+#include "print/preview/VeskPrintPreviewComments.h"
+#include "ui/html/ImageMap.h"
+#include "ui/html/print/HTMLitePrinter.h"
+
+namespace {
+
+constexpr int kPicture = 583;
+constexpr const wchar_t* kPictureName = L"comment_image";
+
+int WholeMillimetres(int pixels) {
+    return static_cast<int>(pixels * 25.4 / print_impl::kPictureDotsPerInch);
+}
+
+/// What the user has written in the preview, beside a picture and above a rule.
+class CommentPrintElement final : public print_impl::PrintElementHtml {
+public:
+    explicit CommentPrintElement(BaseViewThreadContext& context) : m_context(context) {
+        const auto picture = std::make_shared<jqMap::JQRaster>(kPicture, nullptr);
+        m_images->Add(kPictureName, picture);
+        m_pictureSize = {WholeMillimetres(picture->GetWidth()), WholeMillimetres(picture->GetHeight())};
+    }
+
+private:
+    /// A new one each time, so that a job goes on with the comment that it has begun.
+    std::shared_ptr<HTMLitePrinter> GetDocument() override {
+        const VeskPrintPreviewComments& comments = m_context.GetPrintPreview().GetComments();
+        if (!comments.IsCommentSet())
+            return nullptr;
+
+        auto document = std::make_shared<HTMLitePrinter>();
+        document->SetImages(m_images);
+        document->LoadHtml(print_impl::MakePageHtml(MakeContent(comments.GetCommentText())));
+        return document;
+    }
+
+    std::wstring MakeContent(const std::wstring& text) const {
+        return FillText(L"<table width=\"100%\"><tr><td><img src=\"comment_image\" align=\"left\" style=\"width:{width}"
+                        L"mm; height:{height}mm; margin-right:3mm; margin-bottom:3mm;\">",
+                        {{L"{width}", std::to_wstring(m_pictureSize.cx)},
+                         {L"{height}", std::to_wstring(m_pictureSize.cy)}}) +
+               text + L"</td></tr></table><hr color=\"#999999\">";
+    }
+
+    BaseViewThreadContext& m_context;
+    std::shared_ptr<ImageMap> m_images = std::make_shared<ImageMap>();
+    SIZE m_pictureSize{}; ///< On paper, in mm.
+};
+
+} // namespace
+
+PrintElementPtr CreateCommentPrintElement(BaseViewThreadContext& context) {
+    return std::make_shared<CommentPrintElement>(context);
+}

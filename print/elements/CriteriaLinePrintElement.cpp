@@ -1,0 +1,45 @@
+#include "print/elements/PrintElementHtml.h"
+#include "print/elements/PrintElements.h"
+
+#include "api/util/CriteriaText.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "core/text/StringResource.h"
+#include "core/text/Utf8.h"
+#include "directory/DirectoryCollection.h"
+#include "ui/frame/theme/FrameText.h"
+#include "ui/html/print/HTMLitePrinter.h"
+
+namespace {
+
+/// Empty before the first search.
+std::wstring DescribeSearchHtml(BaseViewThreadContext& context) {
+    const std::wstring description = context.GetDirectoryCollection().GetSearchDescription();
+    std::wstring html;
+    if (description != LoadStringResource(FrameText::kNoCriteria))
+        FormatCriteriaXml(WideToUtf8(description), &html, nullptr, nullptr);
+    return html;
+}
+
+/// What was searched for when the element was made, above a rule.
+class CriteriaLinePrintElement final : public print_impl::PrintElementHtml {
+public:
+    explicit CriteriaLinePrintElement(const std::wstring& searchHtml) {
+        if (searchHtml.empty())
+            return;
+        m_document = std::make_shared<HTMLitePrinter>();
+        m_document->LoadHtml(print_impl::MakePageHtml(searchHtml + L"<hr color=\"#999999\">"));
+    }
+
+private:
+    std::shared_ptr<HTMLitePrinter> GetDocument() override { return m_document; }
+
+    std::shared_ptr<HTMLitePrinter> m_document;
+};
+
+} // namespace
+
+PrintElementPtr CreateCriteriaLinePrintElement(BaseViewThreadContext& context,
+                                               const Private::IPrintElementContainerInt& directory) {
+    return std::make_shared<CriteriaLinePrintElement>(directory.GetElementCount() == 0 ? std::wstring()
+                                                                                       : DescribeSearchHtml(context));
+}

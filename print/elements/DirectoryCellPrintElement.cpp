@@ -1,0 +1,41 @@
+#include "print/elements/DirectoryCellPrintElement.h"
+
+#include "platform/drawing/Drawing.h"
+#include "print/elements/PrintElementHtml.h"
+#include "ui/html/print/HTMLitePrinter.h"
+
+namespace {
+
+class DirectoryCellPrintElement final : public print_impl::PrintElementHtml {
+public:
+    DirectoryCellPrintElement(const std::wstring& html, std::shared_ptr<IImageMap> images, bool wholeWidth)
+        : m_wholeWidth(wholeWidth) {
+        m_document->SetImages(std::move(images));
+        m_document->LoadHtml(print_impl::MakePageHtml(html));
+    }
+
+    /// Kept, because every page asks all cards for it.
+    int GetWidth(HDC dc, int availableWidth) override {
+        if (m_wholeWidth)
+            return availableWidth;
+        const int resolution = GetDeviceCaps(dc, LOGPIXELSX);
+        if (std::exchange(m_resolution, resolution) != resolution)
+            m_width = PrintElementHtml::GetWidth(dc, availableWidth);
+        return m_width;
+    }
+
+private:
+    std::shared_ptr<HTMLitePrinter> GetDocument() override { return m_document; }
+
+    const std::shared_ptr<HTMLitePrinter> m_document = std::make_shared<HTMLitePrinter>();
+    const bool m_wholeWidth;
+    int m_resolution = 0; ///< That m_width is for.
+    int m_width = 0;
+};
+
+} // namespace
+
+PrintElementPtr CreateDirectoryCellPrintElement(const std::wstring& html, std::shared_ptr<IImageMap> images,
+                                                bool wholeWidth) {
+    return std::make_shared<DirectoryCellPrintElement>(html, std::move(images), wholeWidth);
+}

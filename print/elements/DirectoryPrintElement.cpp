@@ -1,0 +1,164 @@
+#include "print/elements/DirectoryCellPrintElement.h"
+#include "print/elements/PrintElementImpl.h"
+#include "print/elements/PrintElements.h"
+
+#include "api/idl/BaseView.h"
+#include "api/idl/Directory.h"
+#include "api/idl/PrintHidden.h"
+#include "api/util/ApiCall.h"
+#include "api/util/rasters/RasterSets.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "directory/DirectoryCollection.h"
+#include "print/PrintContext.h"
+#include "print/commands/ElementCommands.h"
+#include "print/document/PrintElementSet.h"
+#include "print/printer/PrinterLog.h"
+#include "ui/frame/FrameModeSwitcher.h"
+
+#include <algorithm>
+
+using namespace VeskCore;
+
+namespace {
+
+using Controller = ComPtr<IDirectoryViewCellController>;
+using Customization = VeskHidden::IDirectoryPrintCustomizationViewCellController;
+using Printable = IDirectoryPrintableViewCellController;
+
+constexpr int kMostCells = 201;
+constexpr std::wstring_view kWholeWidthProperty = L"Vesk.Print.WholeWidth";
+
+/// False for a card that cannot tell.
+bool SpansWholeWidth(const Controller& controller) {
+    const auto properties = controller.As<IPropertySet>();
+    Variant value;
+    return properties && SUCCEEDED(properties->get_Property(Bstr(kWholeWidthProperty).Get(), value.Receive())) &&
+           value.vt == VT_BOOL && value.boolVal == VARIANT_TRUE;
+}
+
+/// Null for a card that is not to be printed, is empty, or fails.
+PrintElementPtr MakeCell(const Controller& controller) try {
+    const auto printable = controller.As<Printable>();
+    if (!printable || Ask(printable, &Printable::get_CanPrint) != VARIANT_TRUE)
+        return nullptr;
+    const std::wstring html = Ask(printable, &Printable::MakePrintContent);
+    if (html.empty())
+        return nullptr;
+    return CreateDirectoryCellPrintElement(html, VeskUtil::ReadImageMap(Ask(printable, &Printable::get_PrintImages)),
+                                           SpansWholeWidth(controller));
+} catch (const std::exception& error) {
+    LogPrinterError(std::string("Can't print a card: ") + error.what());
+    return nullptr;
+}
+
+/// The cards of the directory's active page, in columns.
+class DirectoryPrintElement final : public print_impl::PrintElementAndJobWithColumnLayoutImpl,
+                                    public Private::IPrintElementDirectoryInt,
+                                    public Private::IPrintPreviewCustomCommandOwner {
+public:
+    explicit DirectoryPrintElement(BaseViewThreadContext& context);
+    ~DirectoryPrintElement() override;
+
+    void RebuildCells() override;
+
+    int GetCustomCommandCount() const override { return static_cast<int>(m_cardCommands.size()) + 1; }
+    ComPtr<IUnknown> GetCustomCommand(int index) override;
+
+private:
+    class DirectoryPrintElementFeedback;
+
+    struct CardCommand {
+        std::wstring tag;
+        ComPtr<IUnknown> command;
+    };
+
+    void GatherCommands();
+    void AddCommandsOf(Customization& card);
+
+    ComPtr<DirectoryPrintElementFeedback> m_feedback;
+    std::vector<CardCommand> m_cardCommands;
+    ComPtr<IUnknown> m_ownCommand;
+};
+
+/// Cards call it when they would print something else. They may keep it longer than the element lives.
+class DirectoryPrintElement::DirectoryPrintElementFeedback final : public Object<VeskHidden::IPrintElementFeedback> {
+public:
+    explicit DirectoryPrintElementFeedback(BaseViewThreadContext& context) : m_context(&context) {}
+
+    void Detach() { m_context = nullptr; }
+
+    /// E_FAIL outside the preview.
+    HRESULT OnChanged() override {
+        return ApiCall([&] {
+            if (!m_context || m_context->GetViewModeSwitch().GetMode() != BaseFrameViewModePrintPreview)
+                RefuseCall(E_FAIL);
+            PrintElementSet& elements = m_context->GetPrintContext().GetElementSet();
+            const PrintElementPtr directory = elements.GetDirectoryElement();
+            auto* cards = dynamic_cast<Private::IPrintElementDirectoryInt*>(directory.get());
+            if (!cards)
+                RefuseCall(E_FAIL);
+            cards->RebuildCells();
+            if (elements.IsIncluded(directory))
+                elements.SetIncluded(directory, true);
+        });
+    }
+
+private:
+    BaseViewThreadContext* m_context;
+};
+
+DirectoryPrintElement::DirectoryPrintElement(BaseViewThreadContext& context)
+    : PrintElementAndJobWithColumnLayoutImpl(context), m_feedback(MakeObject<DirectoryPrintElementFeedback>(context)) {
+    RebuildCells();
+    GatherCommands();
+}
+
+DirectoryPrintElement::~DirectoryPrintElement() {
+    m_feedback->Detach();
+}
+
+void DirectoryPrintElement::RebuildCells() {
+    m_entries.clear();
+    const auto controllers = GetContext().GetDirectoryCollection().GetActivePageCells();
+    for (const Controller& controller : *controllers) {
+        if (GetElementCount() == kMostCells)
+            return;
+        if (PrintElementPtr cell = MakeCell(controller))
+            AddElement(std::move(cell), true);
+    }
+}
+
+void DirectoryPrintElement::GatherCommands() {
+    const auto controllers = GetContext().GetDirectoryCollection().GetActivePageCells();
+    for (const Controller& controller : *controllers)
+        if (const auto card = controller.As<Customization>())
+            AddCommandsOf(*card.Get());
+}
+
+void DirectoryPrintElement::AddCommandsOf(Customization& card) {
+    Tell(&card, &Customization::SetPrintFeedback, m_feedback.As<IUnknown>());
+    const LONG count = Ask(&card, &Customization::get_CommandCount);
+    for (LONG index = 0; index < count; ++index) {
+        const auto command = Ask(&card, &Customization::GetCommand, index);
+        std::wstring tag = Ask(command, &IControlAppearance::get_Tag);
+        if (std::ranges::find(m_cardCommands, tag, &CardCommand::tag) == m_cardCommands.end())
+            m_cardCommands.push_back(
+                {std::move(tag), MakeDirectoryCommandWrapper(GetContext(), command.As<IUnknown>())});
+    }
+}
+
+ComPtr<IUnknown> DirectoryPrintElement::GetCustomCommand(int index) {
+    if (index < 0 || index >= GetCustomCommandCount())
+        throw std::runtime_error("Invalid custom command index in DirectoryPrintElement");
+    if (index < std::ssize(m_cardCommands))
+        return m_cardCommands[index].command;
+    if (!m_ownCommand)
+        m_ownCommand = MakePrintDirectoryCommand(GetContext());
+    return m_ownCommand;
+}
+
+} // namespace
+
+PrintElementPtr CreateDirectoryPrintElement(BaseViewThreadContext& context) {
+    return std::make_shared<DirectoryPrintElement>(context);
+}
