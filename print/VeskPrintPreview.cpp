@@ -93,3 +93,14 @@ void VeskPrintPreview::ShowComments(bool show) {
     const RECT place = RectInParent(Handle());
     MoveWindows(place.left, place.top, place.right, place.bottom);
 }
+
+IPrinterClient& VeskPrintPreview::GetPrinterClient() const {
+    return *m_printerClient;
+}
+
+LRESULT VeskPrintPreview::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message != WM_SETFOCUS)
+        return WindowObject::OnMessage(message, wParam, lParam);
+    SetFocus(GetView().Handle());
+    return 0;
+}

@@ -5,6 +5,7 @@
 #include <memory>
 
 class BaseViewThreadContext;
+class IPrinterClient;
 class VeskPrintPreviewComments;
 class VeskPrintPreviewView;
 
@@ -31,8 +32,13 @@ public:
     void ShowComments(bool show);
     bool AreCommentsShown() const { return m_commentsShown; }
 
+    /// What the printer settings print, and whom they tell of changes.
+    IPrinterClient& GetPrinterClient() const;
+
 private:
     class PrinterClient;
+
+    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
 
     BaseViewThreadContext& m_context;
     std::unique_ptr<VeskPrintPreviewView> m_view;

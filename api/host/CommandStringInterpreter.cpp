@@ -9,6 +9,7 @@
 #include "platform/objects/SafeArray.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/MessageBox.h"
+#include "ui/frame/FrameModeSwitcher.h"
 #include "ui/search/VeskMainSearchRibbonGroup.h"
 
 #include <span>
@@ -101,6 +102,11 @@ void CommandStringInterpreter::FailOnItem() const {
     Fail("invalid command line item", kTextUnknownCommand, m_currentPosition, L": \"" + m_currentItem + L"\"");
 }
 
+MapView& CommandStringInterpreter::ShowMap() {
+    m_context.GetViewModeSwitch().MakeStandardViewVisible();
+    return m_context.GetMapView();
+}
+
 void CommandStringInterpreter::Find(std::wstring_view value) {
     if (value != kMapBuildingQuery)
         FailOnItem();
@@ -121,20 +127,20 @@ void CommandStringInterpreter::Find(std::wstring_view value) {
 void CommandStringInterpreter::Show(std::wstring_view value) {
     if (value != L"selection")
         FailOnItem();
-    m_context.GetMapView().ZoomToSelection(0, 0);
+    ShowMap().ZoomToSelection(0, 0);
 }
 
 void CommandStringInterpreter::Zoom(std::wstring_view value) {
     if (value != L"selection")
         FailOnItem();
-    m_context.GetMapView().ZoomToSelection(kZoomScaleFrom, kZoomScaleTo);
+    ShowMap().ZoomToSelection(kZoomScaleFrom, kZoomScaleTo);
 }
 
 void CommandStringInterpreter::Select(std::wstring_view value) {
     if (!value.empty() && value != L"only" && value != L"show" && value != L"zoom")
         FailOnItem();
 
-    MapView& map = m_context.GetMapView();
+    MapView& map = ShowMap();
     map.BeginSelectionBatch();
     for (const Variant& result : m_results)
         if (const auto feature = QueryAs<IVeskCOMFeatureInternal>(result.punkVal))

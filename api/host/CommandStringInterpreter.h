@@ -6,6 +6,7 @@
 #include <vector>
 
 class BaseViewThreadContext;
+class MapView;
 
 /// Drives a view by a command line, whose arguments are all texts:
 ///
@@ -27,6 +28,8 @@ private:
     std::vector<std::wstring> TakeParameters();
     Variant PackResults() const;
     [[noreturn]] void FailOnItem() const;
+    /// In place of the print preview, if it can.
+    MapView& ShowMap();
 
     void Find(std::wstring_view value);
     void Show(std::wstring_view value);

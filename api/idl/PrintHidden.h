@@ -10,7 +10,7 @@ struct IPrintElementFeedback : IUnknown {
     static constexpr IID kIid{0x3F6B1D52, 0x8C0E, 0x4A79, {0x9B, 0x14, 0x6E, 0xD2, 0x57, 0xA0, 0xC3, 0x8F}};
 
     /// What is printed has changed, and is to be asked for again.
-    virtual HRESULT OnChanged() = 0;
+    virtual HRESULT Update() = 0;
 };
 
 /// A printable cell with commands of its own for the preview.

@@ -9,6 +9,7 @@
 #include "directory/cells/TemplateCell.h"
 #include "directory/pane/DirectoryPage.h"
 #include "directory/pane/DirectoryPane.h"
+#include "ui/frame/FrameModeSwitcher.h"
 #include "ui/frame/VeskBaseViewFrame.h"
 #include "ui/frame/view/CriteriaLine.h"
 #include "ui/search/VeskMainSearchRibbonGroup.h"
@@ -65,6 +66,7 @@ void DirectorySearch::RunExclusively(Work work) {
 }
 
 void DirectorySearch::Search(SearchQuery query, bool noHistory) {
+    m_pane.GetContext().GetViewModeSwitch().MakeStandardViewVisible();
     RunExclusively([&] { m_waiting.push_back({std::move(query), noHistory}); });
 }
 

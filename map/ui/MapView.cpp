@@ -18,6 +18,7 @@
 #include "map/ui/callouts/MapCallouts.h"
 #include "map/ui/commands/MapMenu.h"
 #include "map/ui/layers/NamedLayerList.h"
+#include "map/ui/legend/MapInfoLayersWindow.h"
 #include "map/ui/legend/RasterLayerLegendItemCallback.h"
 #include "map/ui/markers/LoadRasterMarkers.h"
 #include "map/ui/measure/MesuareDlg.h"
@@ -247,6 +248,12 @@ void MapView::RepositionMeasureDialog() {
 
 void MapView::OnFrameShow(bool shown) {
     m_measureDialog->OnFrameShow(shown);
+}
+
+void MapView::ShowToolWindows(bool show) {
+    m_measureDialog->OnFrameShow(show);
+    if (MapInfoLayersWindow* layers = m_context.GetMapInfoLayersWindow(false))
+        layers->SetSuspended(!show);
 }
 
 // Tools

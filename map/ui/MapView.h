@@ -105,6 +105,8 @@ public:
     /// After the window has been moved within its frame.
     void RepositionMeasureDialog();
     void OnFrameShow(bool shown);
+    /// That dialog and the layers window, while something else stands in the map's place, and afterwards.
+    void ShowToolWindows(bool show);
 
     // Tools
 

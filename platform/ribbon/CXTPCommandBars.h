@@ -8,6 +8,7 @@
 
 class CXTPCommandBar;
 class CXTPRibbonBar;
+enum class CheckState;
 
 namespace Platform {
 class BarTracker;
@@ -15,7 +16,7 @@ class BarTracker;
 
 struct CommandState {
     bool enabled = true;
-    bool checked = false;
+    CheckState check{};
     bool visible = true;
 };
 

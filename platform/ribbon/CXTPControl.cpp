@@ -187,7 +187,7 @@ void CXTPControl::OnIdleUpdate() {
     const bool asks = commandBars && m_id != 0 && !(m_flags & xtpFlagManualUpdate);
     if (const std::optional<CommandState> state = asks ? commandBars->GetCommandState(m_id) : std::nullopt) {
         SetEnabled(state->enabled);
-        SetChecked(state->checked);
+        SetCheckState(state->check);
         SetVisible(state->visible);
     } else if (const CXTPControlPtr original = GetOriginal()) {
         SetEnabled(original->m_enabled);

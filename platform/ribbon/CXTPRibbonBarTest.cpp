@@ -115,7 +115,7 @@ TEST_F(RibbonBar, IdleUpdatesFollowCommandsAndRepaintOnlyOnChange) {
     CXTPControl& manual = Add(controls, 2, L"Своя");
     manual.SetFlags(xtpFlagManualUpdate);
 
-    m_bars.states = {{1, {.checked = true}}, {2, {.enabled = false}}};
+    m_bars.states = {{1, {.check = CheckState::Checked}}, {2, {.enabled = false}}};
     Idle();
     EXPECT_TRUE(button.IsChecked() && clone.IsChecked() && manual.IsEnabled());
 

@@ -3,6 +3,7 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/options/RuntimeOptions.h"
 #include "print/PrintContext.h"
+#include "print/PrintPreviewTab.h"
 #include "print/VeskPrintPreview.h"
 #include "print/document/VeskPrintDrawer.h"
 #include "print/elements/PrintElements.h"
@@ -14,9 +15,6 @@
 #include <algorithm>
 
 namespace {
-
-constexpr const wchar_t* kPreviewTab = L"Vesk.PrintPreviewTab";
-constexpr const wchar_t* kAreasGroup = L"Vesk.PrintPreview.Areas";
 
 constexpr COLORREF kSwitchedOn = RGB(255, 0, 0);
 constexpr COLORREF kFullPageMap = RGB(104, 128, 55);
@@ -115,8 +113,8 @@ void PrintElementSet::PointOut(const Change& change, const LayoutSource& root,
 }
 
 VeskRibbonGroup* PrintElementSet::FindCommandGroup() const {
-    VeskRibbonTab* tab = m_context.GetFrame() ? m_context.GetMainRibbonBar().TabByTag(kPreviewTab) : nullptr;
-    return tab ? tab->GroupByTag(kAreasGroup) : nullptr;
+    VeskRibbonTab* tab = m_context.GetFrame() ? m_context.GetMainRibbonBar().TabByTag(kPrintPreviewTabTag) : nullptr;
+    return tab ? tab->GroupByTag(kPrintAreasGroupTag) : nullptr;
 }
 
 void PrintElementSet::InstallPreviewCommands() {

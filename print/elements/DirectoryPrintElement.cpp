@@ -88,7 +88,7 @@ public:
     void Detach() { m_context = nullptr; }
 
     /// E_FAIL outside the preview.
-    HRESULT OnChanged() override {
+    HRESULT Update() override {
         return ApiCall([&] {
             if (!m_context || m_context->GetViewModeSwitch().GetMode() != BaseFrameViewModePrintPreview)
                 RefuseCall(E_FAIL);

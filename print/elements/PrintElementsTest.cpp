@@ -306,17 +306,18 @@ TEST_F(PrintElements, CardsBringTheirCommandsAndTellOfChanges) {
     cells[0]->command = cells[1]->command = MakeObject<TestCommand>(L"details", L"1000Areas:0700");
     cells[2]->command = MakeObject<TestCommand>(L"other", L"1000Areas:0800");
 
-    auto& owner = As<Private::IPrintPreviewCustomCommandOwner>(ShowOnPage(cells));
+    const PrintElementPtr directory = ShowOnPage(cells);
+    auto& owner = As<Private::IPrintPreviewCustomCommandOwner>(directory);
     ASSERT_EQ(owner.GetCustomCommandCount(), 3);
     EXPECT_EQ(Ask(owner.GetCustomCommand(1).As<IControlAppearance>(), &IControlAppearance::get_Tag), L"other");
     EXPECT_EQ(Testing::ErrorOf([&] { owner.GetCustomCommand(3); }),
               "Invalid custom command index in DirectoryPrintElement");
 
     FrameModeSwitcher& mode = context->GetViewModeSwitch();
-    EXPECT_EQ(cells[0]->feedback->OnChanged(), E_FAIL);
+    EXPECT_EQ(cells[0]->feedback->Update(), E_FAIL);
     mode.SwitchMode(BaseFrameViewModePrintPreview);
     cells[1]->canPrint = false;
-    EXPECT_EQ(cells[0]->feedback->OnChanged(), S_OK);
+    EXPECT_EQ(cells[0]->feedback->Update(), S_OK);
     const PrintElementPtr shown = context->GetPrintContext().GetElementSet().GetDirectoryElement();
     EXPECT_EQ(As<Private::IPrintElementContainerInt>(shown).GetElementCount(), 2);
     mode.SwitchMode(BaseFrameViewModeStandard);

@@ -1,5 +1,7 @@
 #include "stat/counting/UiElementsCounter.h"
 
+#include "api/idl/Commands.h"
+#include "api/util/ApiCall.h"
 #include "stat/counting/tables/CityTable.h"
 #include "stat/files/Quietly.h"
 
@@ -15,7 +17,9 @@ void UiElementsCounterEx::Count(const std::wstring& id) {
 }
 
 void UiElementsCounterEx::CountCommand(IUnknown* command) {
-    const auto* countable = dynamic_cast<const IUiStatisticsCountable*>(command);
+    // A wrapper leads to the command that it passes for.
+    const auto action = QueryAs<VeskCore::ICommandAction>(command);
+    const auto* countable = dynamic_cast<const IUiStatisticsCountable*>(action.Get());
     if (countable && !countable->GetStatisticsId().empty())
         Count(*countable);
 }

@@ -1,6 +1,8 @@
 #include "ui/frame/FrameModeSwitcher.h"
 
 #include "app/view/BaseViewThreadContext.h"
+#include "core/log/Log.h"
+#include "platform/windows/Input.h"
 #include "print/VeskPrintPreview.h"
 #include "ui/frame/VeskBaseViewFrame.h"
 
@@ -14,14 +16,41 @@ void FrameModeSwitcher::SwitchMode(BaseFrameViewMode mode) {
 
     m_context.FireOnBeforeViewModeChange(mode);
     if (m_mode == BaseFrameViewModePrintPreview)
-        m_context.GetPrintPreview().Leave();
+        LeavePreview();
     Show(mode);
-    if (mode == BaseFrameViewModePrintPreview && !m_context.GetPrintPreview().Enter())
-        Show(BaseFrameViewModeStandard);
+    const std::exception_ptr failure = mode == BaseFrameViewModePrintPreview ? EnterPreview() : nullptr;
     m_context.FireOnAfterViewModeChange(m_mode);
+    if (failure)
+        std::rethrow_exception(failure);
+}
+
+void FrameModeSwitcher::MakeStandardViewVisible() {
+    if (m_mode != BaseFrameViewModeStandard && IsWindowEnabled(m_context.GetFrame()->Handle()))
+        SwitchMode(BaseFrameViewModeStandard);
 }
 
 void FrameModeSwitcher::Show(BaseFrameViewMode mode) {
     m_mode = mode;
-    m_context.GetFrame()->ShowPrintPreview(mode == BaseFrameViewModePrintPreview);
+    if (VeskBaseViewFrame* frame = m_context.GetFrame())
+        frame->ShowPrintPreview(mode == BaseFrameViewModePrintPreview);
+}
+
+std::exception_ptr FrameModeSwitcher::EnterPreview() try {
+    const bool entered = m_context.GetPrintPreview().Enter();
+    if (!entered)
+        Show(BaseFrameViewModeStandard);
+    else if (m_mode == BaseFrameViewModeStandard) // somebody has switched back while it was telling the user something
+        LeavePreview();
+    return nullptr;
+} catch (...) {
+    LeavePreview();
+    Show(BaseFrameViewModeStandard);
+    return std::current_exception();
+}
+
+/// Whatever fails there, the user comes back.
+void FrameModeSwitcher::LeavePreview() const try {
+    m_context.GetPrintPreview().Leave();
+} catch (const std::exception& error) {
+    VeskLog::Log<VeskLog::lvl::ERROR>(L"FrameModeSwitcher") << error.what();
 }

@@ -12,6 +12,7 @@
 #include "core/text/StringResource.h"
 #include "data/file/vesk_data_file.h"
 #include "map/ui/MapView.h"
+#include "map/ui/RouteSearchState.h"
 #include "platform/windows/Desktop.h"
 #include "platform/windows/Input.h"
 #include "print/VeskPrintPreview.h"
@@ -110,17 +111,35 @@ CXTPImageManager& VeskBaseViewFrame::GetImageManager() const {
     return m_commandBars->GetImageManager();
 }
 
+bool VeskBaseViewFrame::IsInPrintPreview() const {
+    return m_context && m_context->GetViewModeSwitch().GetMode() == VeskCore::BaseFrameViewModePrintPreview;
+}
+
+HWND VeskBaseViewFrame::GetMainPane() const {
+    return IsInPrintPreview() ? m_printPreview->Handle() : m_view->Handle();
+}
+
 void VeskBaseViewFrame::ShowPrintPreview(bool show) {
+    const bool hasFocus = IsChild(Handle(), GetFocus());
+    if (show) {
+        m_focusBeforePreview = hasFocus ? GetFocus() : nullptr;
+        m_context->ShowRubricator(false);
+        m_context->GetRouteSearchState().CloseSettingsDialog();
+    }
+    GetMapView().ShowToolWindows(!show);
+    m_ribbon->SetPrintPreviewMode(show);
     ShowWindow(m_printPreview->Handle(), show ? SW_SHOW : SW_HIDE);
     ShowWindow(m_criteriaLine->Handle(), show ? SW_HIDE : SW_SHOW);
     ShowWindow(m_view->Handle(), show ? SW_HIDE : SW_SHOW);
     Layout();
+    if (!show && hasFocus)
+        SetFocus(IsWindowVisible(m_focusBeforePreview) ? m_focusBeforePreview : m_view->Handle());
 }
 
 void VeskBaseViewFrame::FocusView() {
-    const HWND view = GetView().Handle();
+    GetView();
     m_commandBars->ClosePopups();
-    SetFocus(view);
+    SetFocus(GetMainPane());
 }
 
 void VeskBaseViewFrame::PostOnIdle(DelayedAction& action, int parameter) {
@@ -191,12 +210,12 @@ LRESULT VeskBaseViewFrame::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
     case kAfterFirstActivation: AfterFirstActivation(); return 0;
     case WM_SETFOCUS:
         if (m_view && !IsClosing())
-            SetFocus(IsWindowVisible(m_focusBeforeDeactivation) ? m_focusBeforeDeactivation : m_view->Handle());
+            SetFocus(IsWindowVisible(m_focusBeforeDeactivation) ? m_focusBeforeDeactivation : GetMainPane());
         return 0;
     case WM_ACTIVATE: OnActivate(LOWORD(wParam) != WA_INACTIVE); break;
     case WM_SHOWWINDOW:
         if (m_view && !IsClosing())
-            GetMapView().OnFrameShow(wParam);
+            GetMapView().OnFrameShow(wParam && !IsInPrintPreview());
         break;
     case WM_DESTROY: OnDestroy(); break;
     }
@@ -241,7 +260,8 @@ void VeskBaseViewFrame::OnSize(UINT type) {
 
 void VeskBaseViewFrame::OnDestroy() {
     SetClosing();
-    // A preview that stayed would draw its document again when another city's changes the printer.
+    // Leaving the preview needs all that goes now. One that stayed would draw its document again when another city's
+    // changes the printer.
     m_context->GetViewModeSwitch().SwitchMode(VeskCore::BaseFrameViewModeStandard);
     m_context->OnFrameDestroying();
     m_context->CloseView(m_showShutDownDialog);
@@ -268,7 +288,7 @@ void VeskBaseViewFrame::Layout() {
     MoveWindowTo(m_ribbon->Handle(), {0, 0, client.right, ribbonBottom});
     MoveWindowTo(m_criteriaLine->Handle(), {0, ribbonBottom, client.right, criteriaBottom});
     MoveWindowTo(m_view->Handle(), {0, criteriaBottom, client.right, client.bottom});
-    if (IsWindowVisible(m_printPreview ? m_printPreview->Handle() : nullptr))
+    if (IsInPrintPreview())
         m_printPreview->MoveWindows(0, ribbonBottom, client.right, client.bottom);
 }
 

@@ -45,10 +45,11 @@ public:
     VeskPrintPreview& GetPrintPreview() const { return *m_printPreview; }
     VeskMessageLoopImitation& GetMessageLoopImitation() { return m_messageLoop; }
 
-    /// In place of criteria line and base view, or these again.
+    /// In place of criteria line and base view, or these again. What floats over the view hides too; the tool windows
+    /// of the map come back with it.
     void ShowPrintPreview(bool show);
 
-    /// Takes the keyboard from the ribbon and gives it to the base view.
+    /// Takes the keyboard from the ribbon and gives it to the base view, or to the print preview.
     void FocusView();
 
     /// Runs the action from the message loop after the next idle turn, in place of one that is still waiting for that
@@ -86,6 +87,9 @@ private:
     void OnDestroy();
     void RunPostedAction();
     void Layout();
+    bool IsInPrintPreview() const;
+    /// What fills the frame under the ribbon.
+    HWND GetMainPane() const;
     void RememberPlacement() const;
     void UpdateTitle() const;
 
@@ -101,6 +105,7 @@ private:
     std::vector<PostedAction> m_posted;
     std::function<void(const BannerClick&)> m_bannerHandler;
     HWND m_focusBeforeDeactivation = nullptr;
+    HWND m_focusBeforePreview = nullptr;
     bool m_markedActive = false;
     bool m_wasActive = false;
     bool m_showShutDownDialog = true;

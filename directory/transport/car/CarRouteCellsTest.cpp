@@ -27,7 +27,7 @@ constexpr int kFirstStopCell = 3; ///< after the header, the advert and the tota
 
 class Feedback final : public Object<VeskHidden::IPrintElementFeedback> {
 public:
-    HRESULT OnChanged() override { return ++changes, S_OK; }
+    HRESULT Update() override { return ++changes, S_OK; }
     int changes = 0;
 };
 

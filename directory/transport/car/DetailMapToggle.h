@@ -1,13 +1,12 @@
 #pragma once
 
 #include "api/idl/PrintHidden.h"
-#include "api/util/commands/Commands.h"
+#include "app/view/actions/CheckBoxCommandBase.h"
 #include "directory/transport/car/CarRouteSearch_CurrentState.h"
-#include "platform/objects/ExtendedObject.h"
 
 /// The check box of the print preview that puts a small map beside each direction of a route. It is on at first.
 class DirectoryTransport::CarRouteSearch_CurrentState::PreviewCommand_ToggleMapVisbility final
-    : public ExtendedObject<VeskUtil::VisibleStateCommandBase, VeskCore::IContainerControl> {
+    : public CheckBoxCommandBase {
 public:
     explicit PreviewCommand_ToggleMapVisbility(DirectoryTransport& directory);
 
@@ -15,14 +14,12 @@ public:
     /// Who hears of each change.
     void SetFeedback(ComPtr<VeskHidden::IPrintElementFeedback> feedback) { m_feedback = std::move(feedback); }
 
-    HRESULT get_InternalControl(IUnknown** control) override;
-
 private:
+    BaseViewThreadContext& GetContext() const override { return m_directory->GetContext(); }
     void Execute() override;
     bool IsChecked() const override { return m_visible; }
 
     ComPtr<DirectoryTransport> m_directory;
-    ComPtr<IUnknown> m_checkBox;
     ComPtr<VeskHidden::IPrintElementFeedback> m_feedback;
     bool m_visible = true;
 };

@@ -40,6 +40,12 @@ MapInfoLayersWindow::MapInfoLayersWindow(BaseViewThreadContext& context) : m_con
     ShowWindow(m_container, SW_SHOWNA);
 }
 
+void MapInfoLayersWindow::SetSuspended(bool suspended) {
+    m_suspended = suspended;
+    if (m_shown)
+        ShowWindow(Handle(), suspended ? SW_HIDE : SW_SHOWNA);
+}
+
 LRESULT MapInfoLayersWindow::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
     case WM_SIZE: MoveWindowTo(m_container, ClientRectOf(Handle())); return 0;
@@ -48,7 +54,7 @@ LRESULT MapInfoLayersWindow::OnMessage(UINT message, WPARAM wParam, LPARAM lPara
     case WM_CLOSE: ShowWindow(Handle(), SW_HIDE); return 0;
     case WM_SHOWWINDOW:
         // It still counts as open while it is hidden along with its minimised owner.
-        if (lParam != SW_PARENTCLOSING)
+        if (lParam != SW_PARENTCLOSING && !m_suspended)
             m_shown = wParam;
         break;
     case WM_DESTROY: StorePlace(); break;

@@ -11,6 +11,9 @@ public:
     /// Makes the hidden window, under the map's tool panel. Throws when that fails.
     explicit MapInfoLayersWindow(BaseViewThreadContext& context);
 
+    /// Hides an open window, which still counts as open, or brings it back.
+    void SetSuspended(bool suspended);
+
 private:
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
     void StorePlace() const;
@@ -18,4 +21,5 @@ private:
     BaseViewThreadContext& m_context;
     HWND m_container = nullptr;
     bool m_shown = false;
+    bool m_suspended = false;
 };

@@ -154,6 +154,20 @@ TEST_F(Legend, WindowAndPopupAgreeBothWaysAndTheChoiceIsKept) {
     EXPECT_EQ(context->GetMapInfoLayersWindow(false), nullptr);
 }
 
+TEST_F(Legend, TheWindowCountsAsOpenWhileItGivesWayToThePrintPreview) {
+    ShowWithLayersWindow();
+    Map().ShowToolWindows(false);
+    EXPECT_FALSE(IsWindowVisible(Window()));
+    Map().ShowToolWindows(true);
+    EXPECT_TRUE(IsWindowVisible(Window()));
+
+    Map().ShowToolWindows(false);
+    Open();
+    context->ShowFrame();
+    ASSERT_TRUE(context->GetMapInfoLayersWindow(false));
+    EXPECT_EQ(RectOf(Window()), kWindowPlace);
+}
+
 TEST_F(Legend, BothFollowGroupsFromAnEmptyLegendAndBack) {
     Tree().Clear();
     ShowWithLayersWindow();

@@ -9,6 +9,17 @@
 
 using namespace VeskCore;
 
+namespace {
+
+CheckState GetCheckState(const ComPtr<IUnknown>& command) {
+    constexpr VARIANT_BOOL kMixed = 2;
+    const auto state = command.As<ICommandState>();
+    const VARIANT_BOOL checked = state ? Ask(state, &ICommandState::get_Checked) : VARIANT_FALSE;
+    return checked == kMixed ? CheckState::Mixed : checked ? CheckState::Checked : CheckState::Unchecked;
+}
+
+} // namespace
+
 namespace XTPExt {
 
 VeskCommandBars::VeskCommandBars(BaseViewThreadContext& context, HWND frame)
@@ -75,7 +86,7 @@ std::optional<CommandState> VeskCommandBars::GetCommandState(UINT id) try {
     if (!command)
         return std::nullopt;
     return CommandState{.enabled = VeskUtil::IsCommandEnabled(command),
-                        .checked = VeskUtil::IsCommandChecked(command),
+                        .check = GetCheckState(command),
                         .visible = VeskUtil::IsCommandAvailable(command)};
 } catch (...) {
     // Not logged: it is asked again at every idle turn.

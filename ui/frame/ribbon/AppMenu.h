@@ -8,13 +8,13 @@
 namespace AppMenuPlace {
 constexpr const wchar_t* kOpenCity = L"0100open:0100";
 constexpr const wchar_t* kRecentCities = L"0150recent:"; ///< followed by the city's number
-constexpr const wchar_t* kPrint = L"0200print:0100";
-constexpr const wchar_t* kSettings = L"0300tools:0100";
-constexpr const wchar_t* kPlugins = L"0300tools:0200";
-constexpr const wchar_t* kUpdateCentre = L"0300tools:0300";
-constexpr const wchar_t* kAddOrganisation = L"0300tools:0400";
-constexpr const wchar_t* kHelp = L"0400help:0100";
-constexpr const wchar_t* kExit = L"0900exit:0100";
+constexpr const wchar_t* kPrint = L"1500Print:0500";
+constexpr const wchar_t* kSettings = L"2000tools:0100";
+constexpr const wchar_t* kPlugins = L"2000tools:0200";
+constexpr const wchar_t* kUpdateCentre = L"2000tools:0300";
+constexpr const wchar_t* kAddOrganisation = L"2000tools:0400";
+constexpr const wchar_t* kHelp = L"3000help:0100";
+constexpr const wchar_t* kExit = L"9000exit:0100";
 
 // In the settings
 constexpr const wchar_t* kGeneralSettings = L"0100settings:0100";

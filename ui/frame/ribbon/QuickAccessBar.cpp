@@ -40,7 +40,8 @@ CXTPControlPtr OriginalOf(const CXTPControlPtr& control) {
 
 } // namespace
 
-QuickAccessBar::QuickAccessBar(CXTPControls& shown) : m_shown(shown) {
+QuickAccessBar::QuickAccessBar(CXTPControls& shown, std::function<bool(const CXTPControl&)> isOutOfUse)
+    : m_shown(shown), m_isOutOfUse(std::move(isOutOfUse)) {
     m_tags = LoadTags().value_or(m_tags);
 }
 
@@ -83,7 +84,7 @@ void QuickAccessBar::Update() {
     int place = 0;
     for (const std::wstring& tag : m_tags) {
         const CXTPControlPtr original = Find(tag);
-        if (!original)
+        if (!original || m_isOutOfUse(*original))
             continue;
         if (const CXTPControl* there = m_shown.GetAt(place); !there || there->GetOriginal() != original) {
             CXTPControl& clone = m_shown.Add(original->Clone(), place);

@@ -2,14 +2,16 @@
 
 #include "platform/ribbon/CXTPControls.h"
 
+#include <functional>
 #include <map>
 
 /// The commands that the user has put beside the ribbon's tabs. Their tags are stored in the settings; one whose
 /// control is not there, as of a plug-in that is switched off, is kept but not shown.
 class QuickAccessBar {
 public:
-    /// Reads the stored tags. The bar shows clones of the registered controls in the collection.
-    explicit QuickAccessBar(CXTPControls& shown);
+    /// Reads the stored tags. The bar shows clones of the registered controls in the collection, but for those that are
+    /// out of use at present.
+    QuickAccessBar(CXTPControls& shown, std::function<bool(const CXTPControl&)> isOutOfUse);
 
     /// The control stands for the tag as long as it lives, unless an earlier one does.
     void Register(const std::wstring& tag, const CXTPControlPtr& control);
@@ -27,6 +29,7 @@ private:
     void Store();
 
     CXTPControls& m_shown;
+    std::function<bool(const CXTPControl&)> m_isOutOfUse;
     std::vector<std::wstring> m_tags;
     std::multimap<std::wstring, std::weak_ptr<CXTPControl>> m_registered;
 };

@@ -8,6 +8,7 @@
 #include "core/text/Hotkeys.h"
 #include "core/text/StringResource.h"
 #include "platform/ribbon/CXTPPopupBar.h"
+#include "print/PrintPreviewTab.h"
 #include "ui/dialogs/HelpMenu.h"
 #include "ui/frame/commands/VeskCommandBars.h"
 #include "ui/frame/theme/FrameText.h"
@@ -36,6 +37,9 @@ void VeskMainRibbonBar::CreateRibbon() {
     CreateMainSearchRibbonGroup(searchTab).Setup();
     if (GetContext().HasTransportNetwork() || GetContext().HasRoadNetwork())
         CreateRouteSearchRibbonGroup(searchTab).Setup();
+    CreatePrintPreviewTab(GetContext(), *this);
+    m_otherTab = TabByTag(kPrintPreviewTabTag);
+    ShowTabsOfMode();
 
     AddShellMenuEntries(GetContext());
     AddHelpMenuEntries(GetContext());
@@ -52,6 +56,30 @@ void VeskMainRibbonBar::Close() {
     m_appMenu.RemoveAllItems();
     RemoveAllTabs();
     Destroy();
+}
+
+void VeskMainRibbonBar::SetPrintPreviewMode(bool preview) {
+    if (std::exchange(m_printPreviewMode, preview) == preview)
+        return;
+    m_commandBars.ClosePopups();
+    CXTPRibbonTab& tab = *std::exchange(m_otherTab, GetCurrentTab());
+    tab.SetVisible(true);
+    SelectTab(tab);
+    ShowTabsOfMode();
+}
+
+void VeskMainRibbonBar::ShowTabsOfMode() {
+    for (const auto& tab : GetTabs())
+        if (const bool shown = (tab->GetTag() == kPrintPreviewTabTag) == m_printPreviewMode; shown != tab->IsVisible())
+            tab->SetVisible(shown);
+}
+
+bool VeskMainRibbonBar::IsOnHiddenTab(const CXTPControl& control) const {
+    return std::ranges::any_of(GetTabs(), [&](const auto& tab) {
+        return !tab->IsVisible() && std::ranges::any_of(tab->GetGroups(), [&](const auto& group) {
+            return group->GetControls().IndexOf(control) >= 0;
+        });
+    });
 }
 
 AppMenu& VeskMainRibbonBar::GetSettingsMenu() {
@@ -112,6 +140,7 @@ void VeskMainRibbonBar::OnControlContextMenu(CXTPControl& control, POINT screenP
 void VeskMainRibbonBar::OnIdleUpdate() {
     if (!Handle())
         return;
+    ShowTabsOfMode(); // a plug-in may have added one
     m_quickAccess.Update();
     VeskRibbonBar::OnIdleUpdate();
 }

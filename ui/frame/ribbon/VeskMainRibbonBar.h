@@ -20,6 +20,10 @@ public:
     /// Lets go of all tabs and commands, and destroys the window.
     void Close();
 
+    /// Shows the tab of the print preview in place of all others, or these again. Commands of a hidden tab leave the
+    /// quick access bar too.
+    void SetPrintPreviewMode(bool preview);
+
     AppMenu& GetAppMenu() { return m_appMenu; }
     /// These two appear in the menu with the first request.
     AppMenu& GetSettingsMenu();
@@ -40,8 +44,13 @@ public:
 
 private:
     std::wstring TagOf(const CXTPControl& control) const;
+    void ShowTabsOfMode();
+    bool IsOnHiddenTab(const CXTPControl& control) const;
 
     XTPExt::VeskCommandBars& m_commandBars;
-    QuickAccessBar m_quickAccess{GetControls()};
+    QuickAccessBar m_quickAccess{GetControls(), [this](const CXTPControl& control) { return IsOnHiddenTab(control); }};
     AppMenu m_appMenu;
+    bool m_printPreviewMode = false;
+    /// The current one of the other mode.
+    CXTPRibbonTab* m_otherTab = nullptr;
 };

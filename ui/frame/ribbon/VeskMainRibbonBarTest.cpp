@@ -60,7 +60,7 @@ TEST_F(VeskMainRibbonBarTest, TabsAndGroupsStandInTheOrderOfTheirCodes) {
     EXPECT_EQ(ErrorOf([&] { Ribbon().AddTab(L"again", L"Vesk.SearchTab", L"1"); }), "duplicate tab tag");
     EXPECT_EQ(ErrorOf([&] { Ribbon().TabByTag(L""); }), "invalid argument");
     EXPECT_THAT(CaptionsOf(tab.GetGroups()), ElementsAre(L"a", L"b", L"c", L"d"));
-    EXPECT_THAT(CaptionsOf(Ribbon().GetTabs()), ElementsAre(L"first", L"Поиск"));
+    EXPECT_THAT(CaptionsOf(Ribbon().GetTabs()), ElementsAre(L"first", L"Поиск", L"Предварительный просмотр"));
     EXPECT_EQ(tab.GroupByTag(L"c"), tab.GetGroups()[2].get());
     EXPECT_EQ(tab.GroupByTag(L"none"), nullptr);
 }
@@ -100,6 +100,43 @@ TEST_F(VeskMainRibbonBarTest, AButtonRunsItsCommandAndFollowsItsState) {
     Click(button);
     EXPECT_TRUE(button.IsChecked() && !button.IsEnabled());
     EXPECT_EQ(command->runs, 1);
+}
+
+TEST_F(VeskMainRibbonBarTest, ACommandMayBePartlyChecked) {
+    struct Command final : TestCommand {
+        Command() : TestCommand(L"command", L"A:1") {}
+        HRESULT get_Checked(VARIANT_BOOL* state) override { return *state = 2, S_OK; }
+    };
+    const CXTPControl& button = NewGroup().AddItem(MakeObject<Command>()->Unknown());
+    Idle();
+    EXPECT_EQ(button.GetCheckState(), CheckState::Mixed);
+}
+
+TEST_F(VeskMainRibbonBarTest, InPrintPreviewItsTabStandsAlone) {
+    const auto shown = [&] {
+        auto tabs = Ribbon().GetTabs();
+        std::erase_if(tabs, [](const auto& tab) { return !tab->IsVisible(); });
+        return CaptionsOf(tabs);
+    };
+    const auto key = VeskCommon::OpenSettingsKeyWrite(L"QuickAccess");
+    key->SetString(L"0", L"command");
+    Open();
+    const auto command = MakeObject<TestCommand>(L"command", L"A:1");
+    NewGroup().AddItem(command->Unknown());
+    Idle();
+
+    Ribbon().SetPrintPreviewMode(true);
+    Ribbon().AddTab(L"late", L"late", L"0");
+    Idle();
+    EXPECT_THAT(shown(), ElementsAre(L"Предварительный просмотр"));
+    EXPECT_THAT(CaptionsOf(Ribbon().GetControls()), ElementsAre());
+
+    Ribbon().SetPrintPreviewMode(false);
+    Idle();
+    EXPECT_THAT(shown(), ElementsAre(L"late", L"Поиск", L"tab"));
+    EXPECT_EQ(Ribbon().GetCurrentTab()->GetCaption(), L"tab");
+    EXPECT_THAT(CaptionsOf(Ribbon().GetControls()), ElementsAre(L"command"));
+    key->DeleteValue(L"0");
 }
 
 TEST_F(VeskMainRibbonBarTest, ADropDownShowsTheCommandsOfItsPopup) {

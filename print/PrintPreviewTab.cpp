@@ -1,0 +1,48 @@
+#include "print/PrintPreviewTab.h"
+
+#include "api/idl/Menus.h"
+#include "api/util/ApiCall.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "core/text/StringResource.h"
+#include "print/commands/PreviewCommands.h"
+#include "ui/frame/ribbon/VeskMainRibbonBar.h"
+
+namespace {
+
+enum Text : UINT { Tab = 51900, PrintGroup, PageGroup, AreasGroup, ViewGroup };
+
+VeskRibbonGroup& AddGroup(VeskRibbonTab& tab, Text caption, const wchar_t* tag, const wchar_t* placementCode) {
+    return tab.AddGroup<VeskRibbonGroup>(LoadStringResource(caption), tag, placementCode);
+}
+
+void AddLargeButton(VeskRibbonGroup& group, const ComPtr<IUnknown>& command) {
+    group.AddItem(command.Get()).SetStyle(ButtonStyle::IconAndCaptionBelow);
+}
+
+} // namespace
+
+void CreatePrintPreviewTab(BaseViewThreadContext& context, VeskMainRibbonBar& ribbon) {
+    VeskRibbonTab& tab = ribbon.AddTab(LoadStringResource(Tab), kPrintPreviewTabTag, L"0020VeskPrintPreview");
+
+    VeskRibbonGroup& print = AddGroup(tab, PrintGroup, L"Vesk.PrintPreview.Print", L"0010Print");
+    AddLargeButton(print, MakePrintCommand(context));
+    AddLargeButton(print, MakePrintParamsCommand(context));
+
+    VeskRibbonGroup& page = AddGroup(tab, PageGroup, L"Vesk.PrintPreview.PageParams", L"0020PageParams");
+    page.AddItem(MakeMarginsButton(context).Get());
+    page.AddItem(MakeOrientationButton(context).Get());
+    page.AddItem(MakePageSizeButton(context).Get());
+
+    VeskRibbonGroup& view = AddGroup(tab, ViewGroup, L"Vesk.PrintPreview.View", L"0030View");
+    view.AddItem(MakePrevPageCommand(context).Get()).SetStyle(ButtonStyle::Icon);
+    view.AddItem(MakeNextPageCommand(context).Get()).SetStyle(ButtonStyle::Icon);
+    AddLargeButton(view, MakeCloseCommand(context));
+
+    // The document's elements add theirs. It is the first group to collapse, and the only one down to the least window.
+    VeskRibbonGroup& areas = AddGroup(tab, AreasGroup, kPrintAreasGroupTag, L"0040Areas");
+    areas.AddItem(MakeCommentCommand(context).Get());
+
+    const ComPtr<IUnknown> open = MakePrintMenuCommand(context);
+    ribbon.GetAppMenu().AddItem(open.Get());
+    Tell(&context.GetAcceleratorTable(), &VeskCore::IControlSet::AddControl, open);
+}

@@ -1,0 +1,222 @@
+#include "print/commands/ElementCommands.h"
+
+#include "app/view/BaseViewThreadContext.h"
+#include "app/view/actions/CheckBoxCommandBase.h"
+#include "print/PrintContext.h"
+#include "print/document/PrintElementSet.h"
+#include "ui/frame/FrameModeSwitcher.h"
+
+#include <stdexcept>
+
+using namespace VeskCore;
+using Private::IPrintElementContainerInt;
+using Private::IPrintElementInformationInt;
+using Private::IPrintElementMapInt;
+
+namespace {
+
+/// Throws when the document lacks such an element.
+template <class Interface>
+Interface& Require(const PrintElementPtr& element) {
+    if (auto* found = dynamic_cast<Interface*>(element.get()))
+        return *found;
+    throw std::runtime_error("the printed document lacks the element");
+}
+
+bool HasElements(const PrintElementPtr& container) {
+    return Require<const IPrintElementContainerInt>(container).GetElementCount() > 0;
+}
+
+class PreviewCommand : public CheckBoxCommandBase {
+protected:
+    struct Appearance {
+        const wchar_t* placementCode;
+        const wchar_t* tag;
+        UINT caption;
+        UINT description;
+    };
+
+    PreviewCommand(BaseViewThreadContext& context, const Appearance& appearance) : m_context(context) {
+        Init(appearance.placementCode, appearance.tag, appearance.caption, appearance.description);
+    }
+
+    BaseViewThreadContext& GetContext() const override { return m_context; }
+    /// The elements are made anew for every stay in the preview.
+    PrintElementSet& GetElements() const { return m_context.GetPrintContext().GetElementSet(); }
+    bool IsMapIncluded() const { return GetElements().IsIncluded(GetElements().GetMapElement()); }
+
+    void Toggle(const PrintElementPtr& element) const {
+        Require<VeskHidden::IPrintElement>(element);
+        GetElements().SetIncluded(element, !GetElements().IsIncluded(element));
+    }
+
+private:
+    BaseViewThreadContext& m_context;
+};
+
+class PreviewCommand_PrintMap final : public PreviewCommand {
+public:
+    explicit PreviewCommand_PrintMap(BaseViewThreadContext& context)
+        : PreviewCommand(context, {L"1000Areas:0200", L"Vesk.PrintMapCommand", 485, 574}) {}
+
+private:
+    bool IsChecked() const override {
+        Require<VeskHidden::IPrintElement>(GetElements().GetMapElement());
+        return IsMapIncluded();
+    }
+    void Execute() override { Toggle(GetElements().GetMapElement()); }
+};
+
+class PreviewCommand_FullPageMap final : public PreviewCommand {
+public:
+    explicit PreviewCommand_FullPageMap(BaseViewThreadContext& context)
+        : PreviewCommand(context, {L"1000Areas:0600", L"Vesk.PrintFullPageMapCommand", 488, 575}) {}
+
+private:
+    IPrintElementMapInt& GetMap() const { return Require<IPrintElementMapInt>(GetElements().GetMapElement()); }
+
+    bool IsEnabled() const override { return IsMapIncluded(); }
+    bool IsChecked() const override { return GetMap().IsFullPage(); }
+    void Execute() override {
+        GetMap().SetFullPage(!GetMap().IsFullPage());
+        GetElements().SetIncluded(GetElements().GetMapElement(), true);
+    }
+};
+
+/// Of the callouts on the map. Their cards follow.
+class PreviewCommand_PrintInfoCards final : public PreviewCommand {
+public:
+    explicit PreviewCommand_PrintInfoCards(BaseViewThreadContext& context)
+        : PreviewCommand(context, {L"1000Areas:0300", L"Vesk.PrintInfoCardsCommand", 568, 573}) {}
+
+    HRESULT get_Checked(VARIANT_BOOL* checked) override {
+        return ApiResult(checked, [&] { return ReadState(); });
+    }
+
+private:
+    static constexpr VARIANT_BOOL kSome = 2;
+
+    VARIANT_BOOL ReadState() const {
+        const PrintElementPtr map = GetElements().GetMapElement();
+        if (!map)
+            return VARIANT_FALSE;
+        const auto& callouts = Require<const IPrintElementContainerInt>(map);
+        int printed = 0;
+        for (int index = 0; index < callouts.GetElementCount(); ++index)
+            printed += callouts.IsElementVisible(index);
+        if (printed == 0)
+            return VARIANT_FALSE;
+        return printed == callouts.GetElementCount() ? VARIANT_TRUE : kSome;
+    }
+
+    bool IsEnabled() const override { return IsMapIncluded() && HasElements(GetElements().GetCalloutSetElement()); }
+
+    void Execute() override {
+        auto& callouts = Require<IPrintElementContainerInt>(GetElements().GetMapElement());
+        const bool print = ReadState() != VARIANT_TRUE;
+        for (int index = 0; index < callouts.GetElementCount(); ++index)
+            callouts.SetElementVisible(index, print);
+        GetElements().SetIncluded(GetElements().GetCalloutSetElement(), print);
+    }
+};
+
+class PreviewCommand_PrintDirectory final : public PreviewCommand {
+public:
+    explicit PreviewCommand_PrintDirectory(BaseViewThreadContext& context)
+        : PreviewCommand(context, {L"1000Areas:0400", L"Vesk.PrintDirectoryCommand", 486, 576}) {}
+
+private:
+    PrintElementPtr GetDirectory() const { return GetElements().GetDirectoryElement(); }
+
+    bool IsEnabled() const override { return HasElements(GetDirectory()); }
+    bool IsChecked() const override { return HasElements(GetDirectory()) && GetElements().IsIncluded(GetDirectory()); }
+    void Execute() override { Toggle(GetDirectory()); }
+};
+
+class PreviewCommand_PrintPageNumbers final : public PreviewCommand {
+public:
+    explicit PreviewCommand_PrintPageNumbers(BaseViewThreadContext& context)
+        : PreviewCommand(context, {L"1000Areas:0500", L"Vesk.PrintPageNumbersCommand", 653, 654}) {}
+
+private:
+    IPrintElementInformationInt& GetFooter() const {
+        return Require<IPrintElementInformationInt>(GetElements().GetInformationElement());
+    }
+
+    bool IsChecked() const override { return GetFooter().IsShown(); }
+    void Execute() override { GetFooter().SetShown(!GetFooter().IsShown(), IPrintElementInformationInt::User); }
+};
+
+/// Only the state is its own: for the rest it passes for the command that it wraps.
+class PrintElementDirectory_CommandWrapper final : public Object<ICommandState> {
+public:
+    PrintElementDirectory_CommandWrapper(BaseViewThreadContext& context, ComPtr<IUnknown> command)
+        : m_context(context), m_command(std::move(command)) {}
+
+    HRESULT QueryInterface(const IID& iid, void** result) override {
+        const HRESULT own = Object::QueryInterface(iid, result);
+        return own == E_NOINTERFACE ? m_command->QueryInterface(iid, result) : own;
+    }
+
+    HRESULT get_Available(VARIANT_BOOL* available) override {
+        return ApiResult(available, [&] { return AskCommand(&IControlState::get_Available); });
+    }
+    HRESULT get_Enabled(VARIANT_BOOL* enabled) override {
+        return ApiResult(enabled, [&] {
+            return IsLeftOut() ? VARIANT_BOOL(VARIANT_FALSE) : AskCommand(&ICommandState::get_Enabled);
+        });
+    }
+    HRESULT get_Checked(VARIANT_BOOL* checked) override {
+        return ApiResult(checked, [&] { return AskCommand(&ICommandState::get_Checked); });
+    }
+
+private:
+    template <class Interface>
+    VARIANT_BOOL AskCommand(HRESULT (Interface::*getter)(VARIANT_BOOL*)) const {
+        const auto state = m_command.As<Interface>();
+        if (!state)
+            RefuseCall(E_NOINTERFACE);
+        return Ask(state, getter);
+    }
+
+    bool IsLeftOut() const {
+        if (m_context.GetViewModeSwitch().GetMode() != BaseFrameViewModePrintPreview)
+            return false;
+        const PrintElementSet& elements = m_context.GetPrintContext().GetElementSet();
+        return !elements.IsIncluded(elements.GetDirectoryElement());
+    }
+
+    BaseViewThreadContext& m_context;
+    const ComPtr<IUnknown> m_command;
+};
+
+template <class Command>
+ComPtr<IUnknown> Make(BaseViewThreadContext& context) {
+    return VeskUtil::MakeCommand<Command>(context);
+}
+
+} // namespace
+
+ComPtr<IUnknown> MakePrintMapCommand(BaseViewThreadContext& context) {
+    return Make<PreviewCommand_PrintMap>(context);
+}
+
+ComPtr<IUnknown> MakeFullPageMapCommand(BaseViewThreadContext& context) {
+    return Make<PreviewCommand_FullPageMap>(context);
+}
+
+ComPtr<IUnknown> MakePrintInfoCardsCommand(BaseViewThreadContext& context) {
+    return Make<PreviewCommand_PrintInfoCards>(context);
+}
+
+ComPtr<IUnknown> MakePrintDirectoryCommand(BaseViewThreadContext& context) {
+    return Make<PreviewCommand_PrintDirectory>(context);
+}
+
+ComPtr<IUnknown> MakePrintPageNumbersCommand(BaseViewThreadContext& context) {
+    return Make<PreviewCommand_PrintPageNumbers>(context);
+}
+
+ComPtr<IUnknown> MakeDirectoryCommandWrapper(BaseViewThreadContext& context, ComPtr<IUnknown> command) {
+    return MakeObject<PrintElementDirectory_CommandWrapper>(context, std::move(command));
+}

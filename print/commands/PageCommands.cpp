@@ -1,0 +1,227 @@
+#include "api/util/commands/Commands.h"
+#include "api/util/commands/VeskCOMPopupMenu.h"
+#include "api/util/rasters/ResourceRasterLoader.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "app/view/actions/VeskActionContainer.h"
+#include "core/text/Replace.h"
+#include "platform/windows/Input.h"
+#include "print/commands/PreviewCommands.h"
+#include "print/printer/PrinterSettings.h"
+
+#include <iomanip>
+#include <sstream>
+
+// The drop-downs with the page's parameters, and their entries.
+
+using namespace VeskCore;
+
+namespace {
+
+constexpr UINT kTextMargins = 525;
+constexpr UINT kTextCustomMargins = 526;
+constexpr UINT kTextPaper = 531;
+
+struct MarginEntry {
+    const MarginPreset& preset;
+    const wchar_t* tag;
+    const wchar_t* placementCode;
+};
+
+constexpr MarginEntry kPresets[] = {
+    {kCommonMargins, L"Vesk.PrintCommandCommonMargin", L"1000PageMargin:200"},
+    {kNarrowMargins, L"Vesk.PrintCommandNarrowMargin", L"1000PageMargin:300"},
+    {kMiddleMargins, L"Vesk.PrintCommandMiddleMargin", L"1000PageMargin:400"},
+    {kWideMargins, L"Vesk.PrintCommandWideMargin", L"1000PageMargin:500"},
+};
+
+std::wstring MarginsText(UINT name) {
+    std::wstring text = LoadStringResource(kTextMargins);
+    ReplaceAll(text, L"{name}", LoadStringResource(name));
+    return text;
+}
+
+class PrintCommandMargin final : public VeskUtil::VisibleStateCommandBase {
+public:
+    explicit PrintCommandMargin(const MarginEntry& entry) : m_margins(entry.preset.margins) {
+        Init(entry.placementCode, entry.tag, MarginsText(entry.preset.nameId));
+    }
+
+private:
+    bool IsChecked() const override { return PrinterSettings::Instance().GetMargins() == m_margins; }
+    void Execute() override { PrinterSettings::Instance().SetMargins(m_margins); }
+
+    const RECT m_margins;
+};
+
+class PrintCommandOrientation final : public VeskUtil::VisibleStateCommandBase {
+public:
+    PrintCommandOrientation(short orientation, const wchar_t* placementCode, const wchar_t* tag, UINT caption,
+                            UINT description)
+        : m_orientation(orientation) {
+        Init(placementCode, tag, caption, description);
+    }
+
+private:
+    bool IsChecked() const override { return PrinterSettings::Instance().GetOrientation() & m_orientation; }
+    void Execute() override {
+        if (!IsChecked())
+            PrinterSettings::Instance().SetOrientation(m_orientation);
+    }
+
+    const short m_orientation;
+};
+
+std::wstring CentimetresText(LONG tenthsOfMillimetre) {
+    std::wostringstream text;
+    text << std::fixed << std::setprecision(2) << tenthsOfMillimetre / 100.0;
+    return text.str();
+}
+
+std::wstring PaperText(const PrinterPaper& paper) {
+    std::wstring text = LoadStringResource(kTextPaper);
+    TextReplacer(text)
+        .Replace(L"{cx}", CentimetresText(paper.size.cx))
+        .Replace(L"{cy}", CentimetresText(paper.size.cy))
+        .Replace(L"{name}", paper.name);
+    return text;
+}
+
+class PrintCommandPageSize final : public VeskUtil::VisibleStateCommandBase {
+public:
+    PrintCommandPageSize(const PrinterPaper& paper, std::size_t index) : m_paper(paper.id) {
+        Init(L"150PaperSize:" + paper.name, L"Vesk.PrintCommandPaperSize" + std::to_wstring(index), PaperText(paper));
+    }
+
+private:
+    bool IsChecked() const override { return PrinterSettings::Instance().GetPaperSize() == m_paper; }
+    void Execute() override {
+        if (!IsChecked())
+            PrinterSettings::Instance().SetPaperSize(m_paper);
+    }
+
+    const WORD m_paper;
+};
+
+/// Something to open, and not to run.
+class DropDownButton : public ExtendedObject<VeskUtil::VisibleCommandBase, ICommandPopup> {
+public:
+    HRESULT get_PopupControl(IUnknown** popup) override {
+        return ApiResult(popup, [&] {
+            Update();
+            return m_menu;
+        });
+    }
+
+protected:
+    explicit DropDownButton(BaseViewThreadContext& context) : m_context(context) {}
+
+    /// Fills the list, before it opens.
+    virtual void Update() = 0;
+
+    bool HasMenu() const { return static_cast<bool>(m_menu); }
+    void StartMenu() { m_menu = VeskCOMPopupMenu::Create(m_context.GetActionContainer()); }
+    void Add(const ComPtr<IUnknown>& entry) const { Tell(m_menu, &IControlSet::AddControl, entry); }
+    void Remove(const ComPtr<IUnknown>& entry) const { Tell(m_menu, &IControlSet::RemoveControl, entry); }
+    BaseViewThreadContext& GetContext() const { return m_context; }
+
+private:
+    bool Offers(const IID& iid) const override { return iid != ICommandAction::kIid && ExtendedObject::Offers(iid); }
+    void Execute() override {}
+
+    BaseViewThreadContext& m_context;
+    ComPtr<IPopupMenu> m_menu;
+};
+
+ComPtr<IUnknown> MakeIcons(int large, int small) {
+    return GetDefaultRasterLoader().CreateRasterBag({large, small});
+}
+
+class PrintCommandButtonMargins final : public DropDownButton {
+public:
+    explicit PrintCommandButtonMargins(BaseViewThreadContext& context) : DropDownButton(context) {
+        Init(L"1000PageParams:100", L"Vesk.PrintPreviewMargin", 438, 439, MakeIcons(563, 458));
+    }
+
+private:
+    void Update() override {
+        if (!HasMenu())
+            FillMenu();
+        if (const ComPtr<IUnknown> outdated = std::exchange(m_custom, nullptr))
+            Remove(outdated);
+
+        const RECT margins = PrinterSettings::Instance().GetMargins();
+        if (std::ranges::count(kPresets, margins, [](const MarginEntry& entry) { return entry.preset.margins; }) > 0)
+            return;
+        const MarginPreset custom{kTextCustomMargins, margins};
+        m_custom = VeskUtil::MakeCommand<PrintCommandMargin>(
+            MarginEntry{custom, L"Vesk.PrintCommandCustomMargin", L"1000PageMargin:100"});
+        Add(m_custom);
+    }
+
+    void FillMenu() {
+        StartMenu();
+        for (const MarginEntry& entry : kPresets)
+            Add(VeskUtil::MakeCommand<PrintCommandMargin>(entry));
+        Add(MakePrintParamsCommand(GetContext()));
+    }
+
+    /// For margins that are none of the presets.
+    ComPtr<IUnknown> m_custom;
+};
+
+class PrintCommandButtonOrientation final : public DropDownButton {
+public:
+    explicit PrintCommandButtonOrientation(BaseViewThreadContext& context) : DropDownButton(context) {
+        Init(L"1000PageParams:200", L"Vesk.PrintPreviewPageOrientation", 440, 441, MakeIcons(564, 459));
+    }
+
+private:
+    void Update() override {
+        if (HasMenu())
+            return;
+        StartMenu();
+        Add(VeskUtil::MakeCommand<PrintCommandOrientation>(DMORIENT_PORTRAIT, L"1000PageOrientation:100",
+                                                           L"Vesk.PrintCommandOrientationPortrait", 468, 469));
+        Add(VeskUtil::MakeCommand<PrintCommandOrientation>(DMORIENT_LANDSCAPE, L"1000PageOrientation:200",
+                                                           L"Vesk.PrintCommandOrientationLandscape", 470, 471));
+    }
+};
+
+class PrintCommandButtonPageSize final : public DropDownButton {
+public:
+    explicit PrintCommandButtonPageSize(BaseViewThreadContext& context) : DropDownButton(context) {
+        Init(L"1000PageParams:300", L"Vesk.PrintPreviewPageSize", 442, 443, MakeIcons(565, 460));
+    }
+
+private:
+    void Update() override {
+        const PrinterSettings& settings = PrinterSettings::Instance();
+        const std::wstring printer = settings.GetDevMode().dmDeviceName;
+        if (HasMenu() && printer == m_printer)
+            return;
+
+        StartMenu();
+        m_printer = printer;
+        const std::vector<PrinterPaper> papers = PaperCapabilities(settings.GetPrinter());
+        for (std::size_t index = 0; index < papers.size(); ++index)
+            if (IsPaperUsable(papers[index]))
+                Add(VeskUtil::MakeCommand<PrintCommandPageSize>(papers[index], index));
+    }
+
+    /// The one whose papers the list has.
+    std::wstring m_printer;
+};
+
+} // namespace
+
+ComPtr<IUnknown> MakeMarginsButton(BaseViewThreadContext& context) {
+    return VeskUtil::MakeCommand<PrintCommandButtonMargins>(context);
+}
+
+ComPtr<IUnknown> MakeOrientationButton(BaseViewThreadContext& context) {
+    return VeskUtil::MakeCommand<PrintCommandButtonOrientation>(context);
+}
+
+ComPtr<IUnknown> MakePageSizeButton(BaseViewThreadContext& context) {
+    return VeskUtil::MakeCommand<PrintCommandButtonPageSize>(context);
+}

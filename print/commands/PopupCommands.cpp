@@ -1,0 +1,155 @@
+#include "print/commands/PopupCommands.h"
+
+#include "api/util/commands/Commands.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "platform/windows/Input.h"
+#include "print/PrintContext.h"
+#include "print/VeskPrintPreview.h"
+#include "print/document/PrintElementSet.h"
+#include "print/document/VeskPrintDrawer.h"
+#include "print/layout/VeskPrintColumnLayoutManager.h"
+#include "print/preview/VeskPrintPreviewView.h"
+
+using Private::IPrintCalloutInt;
+using Private::IPrintElementLayoutManagerInt;
+
+namespace {
+
+constexpr UINT kTextOneColumn = 532;
+constexpr UINT kTextFewColumns = 533;
+constexpr UINT kTextManyColumns = 534;
+
+constexpr UINT kTextToSimpleView = 505;
+constexpr UINT kTextToFullView = 506;
+constexpr UINT kTextStopPrinting = 507;
+constexpr UINT kTextStartPrinting = 508;
+
+void LayOutAnew(BaseViewThreadContext& context) {
+    context.GetPrintContext().GetDrawer().ResetLayout();
+    context.GetPrintPreview().GetView().Refresh();
+}
+
+/// For numbers up to 9.
+std::wstring ColumnCountText(int count) {
+    const UINT noun = count == 1 ? kTextOneColumn : count < 5 ? kTextFewColumns : kTextManyColumns;
+    return std::to_wstring(count) + LoadStringResource(noun);
+}
+
+class PrintElementColumnLayoutCommand final : public VeskUtil::VisibleStateCommandBase {
+public:
+    PrintElementColumnLayoutCommand(BaseViewThreadContext& context,
+                                    std::shared_ptr<IPrintElementLayoutManagerInt> element, int count, int currentCount)
+        : m_context(context), m_element(std::move(element)), m_count(count), m_currentCount(currentCount) {
+        const std::wstring digit = std::to_wstring(count);
+        Init(L"1000PreviewColCount:" + digit, L"Vesk.PrintPreviewColCount" + digit, ColumnCountText(count));
+    }
+
+private:
+    bool IsChecked() const override { return m_count == m_currentCount; }
+
+    void Execute() override {
+        if (auto* automatic = dynamic_cast<Private::IAutoColumnLayoutManagerInt*>(m_element.get()))
+            automatic->SetColumnsFixed(true);
+        if (m_count == m_currentCount)
+            return;
+        if (auto* columns = dynamic_cast<VeskPrintColumnLayoutManager*>(m_element->GetLayoutManager()))
+            columns->SetColumnCount(m_count);
+        LayOutAnew(m_context);
+    }
+
+    BaseViewThreadContext& m_context;
+    const std::shared_ptr<IPrintElementLayoutManagerInt> m_element;
+    const int m_count;
+    const int m_currentCount;
+};
+
+class PrintCalloutViewSwitch final : public VeskUtil::VisibleCommandBase {
+public:
+    PrintCalloutViewSwitch(BaseViewThreadContext& context, std::shared_ptr<IPrintCalloutInt> callout,
+                           IPrintCalloutInt::ViewMode mode)
+        : m_context(context), m_callout(std::move(callout)), m_mode(mode) {
+        Init(L"100ViewMode:100", L"Vesk.PrintCalloutViewMode",
+             mode == IPrintCalloutInt::Simple ? kTextToSimpleView : kTextToFullView);
+    }
+
+private:
+    void Execute() override {
+        if (!m_callout)
+            return;
+        m_callout->SetViewMode(m_mode);
+        PrintCardsIfAny();
+        LayOutAnew(m_context);
+    }
+
+    void PrintCardsIfAny() const {
+        PrintElementSet& elements = m_context.GetPrintContext().GetElementSet();
+        const PrintElementPtr cards = elements.GetCalloutSetElement();
+        const auto* container = dynamic_cast<const Private::IPrintElementContainerInt*>(cards.get());
+        if (!container)
+            return;
+        int index = 0;
+        while (index < container->GetElementCount() && !container->IsElementVisible(index))
+            ++index;
+        elements.SetIncluded(cards, index < container->GetElementCount());
+    }
+
+    BaseViewThreadContext& m_context;
+    const std::shared_ptr<IPrintCalloutInt> m_callout;
+    const IPrintCalloutInt::ViewMode m_mode;
+};
+
+class PrintCalloutPrintingSwitch final : public VeskUtil::VisibleCommandBase {
+public:
+    PrintCalloutPrintingSwitch(BaseViewThreadContext& context, std::shared_ptr<IPrintCalloutInt> callout, bool enable)
+        : m_context(context), m_callout(std::move(callout)), m_enable(enable) {
+        Init(L"100ViewMode:200", L"Vesk.PrintCalloutPrinting", enable ? kTextStartPrinting : kTextStopPrinting);
+    }
+
+private:
+    void Execute() override {
+        if (!m_callout)
+            return;
+        m_callout->SetPrintingEnabled(m_enable);
+
+        // A whole callout is drawn over the page, and leaves the layout as it is.
+        if (m_callout->GetViewMode() == IPrintCalloutInt::Full) {
+            const RECT covered = m_callout->GetBounds();
+            InvalidateRect(m_context.GetPrintPreview().GetView().Handle(), &covered, FALSE);
+        } else if (!m_enable || !IncludeCards()) {
+            LayOutAnew(m_context);
+        }
+    }
+
+    /// False when they were included already, or there are none.
+    bool IncludeCards() const {
+        PrintElementSet& elements = m_context.GetPrintContext().GetElementSet();
+        const PrintElementPtr cards = elements.GetCalloutSetElement();
+        if (!cards || elements.IsIncluded(cards))
+            return false;
+        elements.SetIncluded(cards, true);
+        return true;
+    }
+
+    BaseViewThreadContext& m_context;
+    const std::shared_ptr<IPrintCalloutInt> m_callout;
+    const bool m_enable;
+};
+
+} // namespace
+
+ComPtr<VeskCore::ICommandAction> MakeColumnLayoutCommand(BaseViewThreadContext& context,
+                                                         std::shared_ptr<IPrintElementLayoutManagerInt> element,
+                                                         int count, int currentCount) {
+    return VeskUtil::MakeCommand<PrintElementColumnLayoutCommand>(context, std::move(element), count, currentCount);
+}
+
+ComPtr<VeskCore::ICommandAction> MakeCalloutViewSwitch(BaseViewThreadContext& context,
+                                                       std::shared_ptr<IPrintCalloutInt> callout,
+                                                       IPrintCalloutInt::ViewMode mode) {
+    return VeskUtil::MakeCommand<PrintCalloutViewSwitch>(context, std::move(callout), mode);
+}
+
+ComPtr<VeskCore::ICommandAction> MakeCalloutPrintingSwitch(BaseViewThreadContext& context,
+                                                           std::shared_ptr<IPrintCalloutInt> callout, bool enable) {
+    return VeskUtil::MakeCommand<PrintCalloutPrintingSwitch>(context, std::move(callout), enable);
+}
