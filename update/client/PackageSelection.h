@@ -1,0 +1,41 @@
+#pragma once
+
+#include "update/engine/Connection.h"
+#include "update/packages/PackageDependencyResolver.h"
+
+#include <boost/signals2/signal.hpp>
+
+class VeskUpdateContext;
+
+/// The packages that the user has ticked, with those that they need. For the UI thread.
+class PackageSelection {
+public:
+    using Names = PackageDependencyResolver::Names;
+    using ChangedSlot = std::function<void(const std::shared_ptr<const Names>& changed)>;
+
+    explicit PackageSelection(VeskUpdateContext& owner);
+
+    /// Takes what the catalogue now offers; nothing is announced.
+    void Refresh();
+
+    bool IsSelected(const std::string& fullName) const;
+    SelectionState GetSelectionState(const std::string& fullName) const;
+    /// A package whose requirements cannot be met stays unselected, and the user is told.
+    void SetSelected(const std::string& fullName, bool select);
+    void SetSelectedMany(const Names& fullNames, bool select);
+
+    Names GetSelectedNames() const;
+    std::vector<std::string> GetSelectedInInstallOrder() const;
+
+    /// Told later, from the message loop, with all packages whose state has changed.
+    [[nodiscard]] UpdateUtil::Connection ConnectSelectionChanged(ChangedSlot slot);
+
+private:
+    using ChangedSignal = boost::signals2::signal<void(const std::shared_ptr<const Names>&)>;
+
+    void NotifyChanged(Names changed) const;
+
+    VeskUpdateContext& m_owner;
+    PackageDependencyResolver m_resolver;
+    std::shared_ptr<ChangedSignal> m_selectionChanged = std::make_shared<ChangedSignal>();
+};

@@ -1,0 +1,76 @@
+#pragma once
+
+#include "update/engine/Connection.h"
+#include "update/engine/IPackageDownloader.h"
+
+#include <memory>
+#include <vector>
+
+class VeskUpdateContext;
+
+/// The packages of the current update run and how far each has come. It follows the downloader and the installer. Names
+/// are full names. For the UI thread.
+class PackageStatesTracker {
+public:
+    // The bits of a state
+    static constexpr int DownloadPhase = 0x400;
+    static constexpr int InstallPhase = 0x800;
+    static constexpr int Active = 0x4000;
+    static constexpr int Error = 0x8000;
+
+    enum StateType {
+        Complete = 6,
+        WaitingForDownload = DownloadPhase,
+        Downloading = Active | DownloadPhase | 2,
+        Unpacking = Active | DownloadPhase | 3,
+        Downloaded = InstallPhase | 4,
+        DownloadFailed = Error | DownloadPhase | 2,
+        UnpackFailed = Error | DownloadPhase | 3,
+        Installing = Active | InstallPhase | 5,
+        InstallFailed = Error | InstallPhase | 4,
+    };
+
+    static bool IsActive(StateType state) { return state & Active; }
+    static bool IsError(StateType state) { return state & Error; }
+    static bool IsDownloadPhase(StateType state) { return state & DownloadPhase; }
+    static bool IsInstallPhase(StateType state) { return state & InstallPhase; }
+
+    struct PackageCurrentState {
+        /// For a page: "Status...", "Percent", "PartSize", or a field of the package; in UTF-8, not escaped.
+        std::string GetPackageStatusValue(std::string_view key) const;
+
+        UpdateServerLib::V3::PackageInfo package;
+        StateType state = WaitingForDownload;
+        std::uint32_t done = 0; ///< bytes
+        bool isUpdate = false;
+    };
+
+    /// Holders of an emptied or shortened list keep what they have.
+    using States = std::shared_ptr<const std::vector<PackageCurrentState>>;
+    using RealSizes = std::shared_ptr<const UpdateUtil::IPackageDownloader::RealSizeMap>;
+
+    explicit PackageStatesTracker(VeskUpdateContext& context);
+    ~PackageStatesTracker();
+
+    /// True when the package is in the list now. It goes on from what an earlier run has left.
+    bool AddPackageToProcess(const std::string& fullName);
+    void RefreshRealSizesOfProcessedPackages(const RealSizes& sizes);
+    void ClearProcessedPackages();
+    void ResetExcludedPackages();
+    /// Takes the package out of the run, and deletes its files.
+    void ExcludePackage(const std::string& fullName);
+    void ResetStatesForResume();
+    /// Reads what earlier runs have left in the store.
+    void LoadStoredPackageStates(const RealSizes& sizes);
+
+    States GetProcessedPackages() const;
+    States GetExcludedPackages() const;
+    States GetStoredPackageStates() const;
+
+    /// Since the object was made.
+    bool WasPackageInstalled() const;
+
+private:
+    class Impl;
+    std::unique_ptr<Impl> m_impl;
+};

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "platform/Types.h"
+#include "update/engine/IPackageDownloader.h"
+
+#include <memory>
+
+class VeskUpdateContext;
+
+/// What the update centre asks of the client. Each is true when the work has started or ended, as its name says.
+struct UpdateCentreActions {
+    /// With the real sizes that are known.
+    std::function<bool(std::shared_ptr<const UpdateUtil::IPackageDownloader::RealSizeMap>)> installPackages;
+    std::function<bool()> stop;
+    std::function<bool()> resumeInstall;
+};
+
+/// The program's own updates: it owns the update engine, opens the update centre, holds the update lock while it
+/// downloads and installs, and updates by itself when the user wants that. One for a process, on the UI thread. Its end
+/// and its failures reach the application as thread messages (VeskApp::ThreadMessage).
+class VeskUpdateClient {
+public:
+    /// Throws tstd::umsgexception when the engine cannot work, as for a program that was started over the network.
+    VeskUpdateClient();
+    ~VeskUpdateClient();
+
+    /// Looks for updates when the user's settings say so.
+    void StartBackgroundChecks();
+    /// With `downloadView`, how the download stands. `markAnnounced` notes that the user knows of the updates.
+    void ShowUpdateCentre(bool downloadView, bool markAnnounced = false);
+    bool IsUpdateFrameVisible() const;
+
+    /// After the user has changed the connection's settings.
+    void RefreshPackagesCatalog();
+    /// Ends the centre, the run and the engine.
+    void Shutdown();
+
+    /// Also after Shutdown.
+    bool WasPackageInstalled() const;
+
+    /// Null after Shutdown.
+    VeskUpdateContext* GetContext() const;
+
+private:
+    class Impl;
+    std::unique_ptr<Impl> m_impl;
+};

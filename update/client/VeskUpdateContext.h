@@ -1,0 +1,57 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+
+class PackageSelection;
+class PackageStatesTracker;
+class VeskMessageLoopImitation;
+class VeskUpdateClient;
+class VeskUpdateInstaller;
+
+namespace ExtStat {
+class StatCollectorFactory;
+}
+
+namespace UpdateUtil {
+class UpdateUtilContext;
+}
+
+namespace VeskCommon {
+class PostponedExec;
+}
+
+/// What the parts of the program's update share. For the UI thread, but for Post.
+class VeskUpdateContext {
+public:
+    /// The engine and the client must outlive the object.
+    VeskUpdateContext(UpdateUtil::UpdateUtilContext& engine, VeskUpdateClient& client,
+                      std::shared_ptr<VeskCommon::PostponedExec> postponedExec);
+    ~VeskUpdateContext();
+
+    UpdateUtil::UpdateUtilContext& GetEngine() const { return m_engine; }
+    VeskUpdateClient& GetClient() const { return m_client; }
+    VeskUpdateInstaller& GetInstaller() const { return *m_installer; }
+    PackageStatesTracker& GetStatesTracker() const { return *m_statesTracker; }
+    PackageSelection& GetPackageSelection() const { return *m_packageSelection; }
+    /// The application runs its idle turns.
+    VeskMessageLoopImitation& GetMessageLoopImitation() const { return *m_messageLoop; }
+    ExtStat::StatCollectorFactory& GetStatCollectorFactory() const { return *m_statCollectorFactory; }
+    const std::shared_ptr<VeskCommon::PostponedExec>& GetPostponedExec() const { return m_postponedExec; }
+
+    /// Runs the work on the UI thread later, unless the client has ended by then.
+    void Post(std::function<void()> work) const;
+
+    /// Something is being downloaded or installed.
+    bool IsBusy() const;
+
+private:
+    UpdateUtil::UpdateUtilContext& m_engine;
+    VeskUpdateClient& m_client;
+    std::shared_ptr<VeskCommon::PostponedExec> m_postponedExec;
+    std::unique_ptr<VeskMessageLoopImitation> m_messageLoop;
+    std::unique_ptr<ExtStat::StatCollectorFactory> m_statCollectorFactory;
+    std::unique_ptr<VeskUpdateInstaller> m_installer;
+    std::unique_ptr<PackageStatesTracker> m_statesTracker;
+    std::unique_ptr<PackageSelection> m_packageSelection;
+};

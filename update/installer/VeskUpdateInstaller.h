@@ -1,0 +1,55 @@
+#pragma once
+
+#include "update/installer/UpdateInstallerSignaller.h"
+#include "update/packages/PackageParsedName.h"
+
+#include <memory>
+
+namespace UpdateUtil {
+class UpdateUtilContext;
+}
+
+/// Whether the program must start anew after a package has been installed. It is made on the UI thread before the
+/// installation, and asked there afterwards.
+class IPackageRestartCheck {
+public:
+    virtual ~IPackageRestartCheck() = default;
+    virtual bool IsRestartNeeded() = 0;
+};
+
+/// Installs downloaded packages one after the other, on a thread of its own: by the installation service, or else by
+/// starting the installer. For the UI thread, but for ManualInstall. The caller holds the update lock.
+class VeskUpdateInstaller {
+public:
+    struct Owner {
+        /// Outlives the installer.
+        UpdateUtil::UpdateUtilContext& engine;
+        UpdateInstallerSignaller::Post post;
+        std::function<std::unique_ptr<IPackageRestartCheck>(const UpdateServerLib::V3::PackageParsedName&)>
+            makeRestartCheck;
+    };
+
+    /// It starts by itself when the engine's downloader has completed a run.
+    explicit VeskUpdateInstaller(Owner owner);
+    /// A run must have been stopped.
+    ~VeskUpdateInstaller();
+
+    /// To the end of the list; an empty name, or one that is there, changes nothing.
+    void AddPackage(const std::string& fullName);
+    /// False when a run is still active, or there are no packages.
+    bool StartInstall();
+    bool IsRunning();
+    /// Waits for the package that is being installed, and drops the others.
+    void Stop();
+
+    /// One package, on the calling thread, with the installer's own windows and without the service.
+    bool ManualInstall(const UpdateServerLib::V3::PackageParsedName& package);
+    /// After the last of them.
+    void FinishManualInstall();
+
+    IUpdateInstallerSignaller& GetSignaller() const;
+
+private:
+    class Impl;
+    std::unique_ptr<Impl> m_impl;
+};
