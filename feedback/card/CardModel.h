@@ -1,0 +1,179 @@
+#pragma once
+
+#include <deque>
+#include <memory>
+#include <string>
+#include <vector>
+
+// An organisation's card as the user corrects it: records, each in a keeper that knows what it was like and how it has
+// changed. All texts are plain.
+
+namespace Feedback {
+
+enum class ChangeState { Added = 0, NotChanged = 1, Updated = 2, Deleted = 3 };
+
+/// The user's notes are called comments, the directory's own remarks descriptions.
+struct Organization {
+    std::wstring comment;
+    std::wstring caption;
+    std::int32_t stable_id = 0; ///< 0 for a new organisation
+    bool operator==(const Organization&) const = default;
+};
+
+struct OrganizationRubrics {
+    std::wstring comment;
+    bool operator==(const OrganizationRubrics&) const = default;
+};
+
+struct OrganizationRubric {
+    std::int32_t stable_id = 0;
+    std::wstring name;
+    std::int32_t index = 0; ///< its row in the table of rubrics
+    bool operator==(const OrganizationRubric&) const = default;
+};
+
+struct Branches {
+    bool operator==(const Branches&) const = default;
+};
+
+struct Branch {
+    std::wstring comment;
+    std::wstring address;
+    std::wstring office;
+    std::wstring description;
+    bool operator==(const Branch&) const = default;
+};
+
+struct BranchRubrics : OrganizationRubrics {};
+struct BranchRubric : OrganizationRubric {};
+
+struct ContactGroups {
+    bool operator==(const ContactGroups&) const = default;
+};
+
+struct ContactGroup {
+    std::wstring comment;
+    std::wstring caption; ///< empty for the unnamed group
+    bool operator==(const ContactGroup&) const = default;
+};
+
+enum class ContactType { Phone = 0, Fax = 1, Site = 2, Email = 3, Icq = 4, Jabber = 5, Skype = 6 };
+
+struct Contact {
+    std::wstring comment;
+    ContactType type = ContactType::Phone;
+    std::wstring value;
+    std::wstring additional; ///< a phone's extension
+    std::wstring description;
+    bool operator==(const Contact&) const = default;
+};
+
+struct Hours {
+    std::wstring comment;
+    std::wstring schedule; ///< XML, as the directory has it
+    std::wstring work_comment;
+    bool operator==(const Hours&) const = default;
+};
+
+struct PaymentTypes {
+    std::wstring comment;
+    std::vector<std::wstring> types; ///< their codes
+    bool operator==(const PaymentTypes&) const = default;
+};
+
+/// One item of the card. An item that was loaded stays in the card when the user deletes it.
+template <class T>
+struct KeeperBase {
+    KeeperBase(T value, bool existing)
+        : existing(existing), state(existing ? ChangeState::NotChanged : ChangeState::Added), value(value),
+          old_state(state), old_value(std::move(value)) {}
+
+    /// An edit that leads back to what was loaded is no change.
+    void Set(T newValue) {
+        value = std::move(newValue);
+        if (state != ChangeState::Added)
+            state = ChangeState::Updated;
+        if (existing && value == old_value)
+            Revert();
+    }
+
+    /// The items below stay as they are.
+    void Revert() {
+        state = old_state;
+        value = old_value;
+    }
+
+    /// False for an item that the user has added: it is to be taken off its list.
+    bool Delete() {
+        if (!existing)
+            return false;
+        Revert();
+        state = ChangeState::Deleted;
+        return true;
+    }
+
+    const bool existing;
+    ChangeState state;
+    T value;
+    const ChangeState old_state;
+    const T old_value;
+};
+
+template <class T>
+struct Keeper : KeeperBase<T> {
+    using KeeperBase<T>::KeeperBase;
+};
+
+template <class T>
+using KeeperPtr = std::shared_ptr<Keeper<T>>;
+template <class T>
+using KeeperList = std::deque<KeeperPtr<T>>;
+
+template <>
+struct Keeper<OrganizationRubrics> : KeeperBase<OrganizationRubrics> {
+    using KeeperBase::KeeperBase;
+    KeeperList<OrganizationRubric> items;
+};
+
+template <>
+struct Keeper<BranchRubrics> : KeeperBase<BranchRubrics> {
+    using KeeperBase::KeeperBase;
+    KeeperList<BranchRubric> items;
+};
+
+template <>
+struct Keeper<ContactGroup> : KeeperBase<ContactGroup> {
+    using KeeperBase::KeeperBase;
+    KeeperList<Contact> contacts;
+};
+
+template <>
+struct Keeper<ContactGroups> : KeeperBase<ContactGroups> {
+    using KeeperBase::KeeperBase;
+    KeeperList<ContactGroup> items;
+};
+
+template <>
+struct Keeper<Branch> : KeeperBase<Branch> {
+    using KeeperBase::KeeperBase;
+    KeeperPtr<BranchRubrics> rubrics;
+    KeeperPtr<ContactGroups> contact_groups;
+    /// These two are null until there is such an item.
+    KeeperPtr<Hours> hours;
+    KeeperPtr<PaymentTypes> payment_types;
+};
+
+template <>
+struct Keeper<Branches> : KeeperBase<Branches> {
+    using KeeperBase::KeeperBase;
+    KeeperList<Branch> items;
+};
+
+template <>
+struct Keeper<Organization> : KeeperBase<Organization> {
+    using KeeperBase::KeeperBase;
+    KeeperPtr<OrganizationRubrics> rubrics;
+    KeeperPtr<Branches> branches;
+};
+
+} // namespace Feedback

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "feedback/card/CardModel.h"
+
+#include <optional>
+
+class BaseViewThreadContext;
+
+// The dialogs in which the user corrects one item of a card, or adds one. Each opens over the active window and returns
+// the item as the user has left it; nothing when the user has cancelled or changed nothing. With `expanded` the item's
+// own fields show at once, beside the comment for the operator.
+
+namespace Feedback {
+
+std::optional<Organization> RunOrganizationEditor(const Organization& item, bool addedByUser, bool expanded);
+std::optional<Branch> RunBranchEditor(BaseViewThreadContext& context, const std::optional<Branch>& item,
+                                      bool addedByUser, bool expanded);
+std::optional<ContactGroup> RunContactGroupEditor(const std::optional<ContactGroup>& item, bool addedByUser,
+                                                  bool expanded);
+std::optional<Hours> RunHoursEditor(const std::optional<Hours>& item);
+/// Opens nothing for a city without payment types. The result may list none.
+std::optional<PaymentTypes> RunPaymentTypesEditor(BaseViewThreadContext& context,
+                                                  const std::optional<PaymentTypes>& item, bool addedByUser,
+                                                  bool expanded);
+std::optional<Contact> RunContactEditor(const Contact& contact, bool addedByUser, bool expanded);
+std::optional<Contact> RunNewContactEditor(ContactType type);
+
+/// The rubric that the user picks; those that are listed already cannot be picked.
+std::optional<OrganizationRubric> RunRubricChooser(BaseViewThreadContext& context,
+                                                   const std::vector<OrganizationRubric>& listed);
+
+} // namespace Feedback
