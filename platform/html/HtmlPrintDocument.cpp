@@ -9,9 +9,9 @@ namespace {
 
 constexpr std::size_t kMostPages = 10'000;
 
-std::vector<Slice> CutIntoPages(Layout& layout, int documentHeight, int pageHeight,
-                                const HtmlPrintDocument::PageCallback& ask) {
+std::vector<Slice> CutIntoPages(const Layout& layout, int pageHeight, const HtmlPrintDocument::PageCallback& ask) {
     const Cutter cutter(layout.Bands());
+    const int end = layout.EndOfContent();
 
     std::vector<Slice> slices;
     Slice page{0, 0, -kFarthestCoordinate};
@@ -24,8 +24,8 @@ std::vector<Slice> CutIntoPages(Layout& layout, int documentHeight, int pageHeig
         page.bottom = cutter.CutNear(page.top + (isSound ? static_cast<int>(height) : proposed), page.top);
         slices.push_back(page);
         page = {cutter.NextTop(page), 0, page.bottom};
-    } while (page.top < documentHeight && slices.size() < kMostPages);
-    return page.top < documentHeight ? std::vector<Slice>() : slices;
+    } while (page.top < end && slices.size() < kMostPages);
+    return page.top < end ? std::vector<Slice>() : slices;
 }
 
 } // namespace
@@ -69,7 +69,7 @@ int HtmlPrintDocument::Measure(int viewWidth, SIZE page) {
     m_viewWidth = viewWidth;
     m_scale = static_cast<double>(page.cx) / viewWidth;
     const auto pageHeight = static_cast<int>(std::clamp<double>(page.cy / m_scale, 1, kFarthestCoordinate));
-    m_slices = CutIntoPages(*layout, m_size.cy, pageHeight, m_pageCallback);
+    m_slices = CutIntoPages(*layout, pageHeight, m_pageCallback);
     return static_cast<int>(m_slices.size());
 }
 

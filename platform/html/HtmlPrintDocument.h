@@ -35,7 +35,8 @@ public:
     int LeastWidth();
 
     /// Lays out at `viewWidth` px, which are to fill the width of `page` (device units), and returns the number of
-    /// pages, 0 on failure. Cuts move up so as not to pass through a line of text or a picture that fits on a page.
+    /// pages, 0 on failure. Cuts move up so as not to pass through a line of text or a picture that fits on a page. A
+    /// margin at the document's end never takes a page of its own.
     int Measure(int viewWidth, SIZE page);
 
     /// In px, as last measured; zero when that failed.

@@ -14,17 +14,13 @@ namespace {
 constexpr int kPicture = 583;
 constexpr const wchar_t* kPictureName = L"comment_image";
 
-int WholeMillimetres(int pixels) {
-    return static_cast<int>(pixels * 25.4 / print_impl::kPictureDotsPerInch);
-}
-
 /// What the user has written in the preview, beside a picture and above a rule.
 class CommentPrintElement final : public print_impl::PrintElementHtml {
 public:
     explicit CommentPrintElement(BaseViewThreadContext& context) : m_context(context) {
         const auto picture = std::make_shared<jqMap::JQRaster>(kPicture, nullptr);
         m_images->Add(kPictureName, picture);
-        m_pictureSize = {WholeMillimetres(picture->GetWidth()), WholeMillimetres(picture->GetHeight())};
+        m_pictureSize = print_impl::GetSizeOnPaper(*picture);
     }
 
 private:
@@ -41,11 +37,13 @@ private:
     }
 
     std::wstring MakeContent(const std::wstring& text) const {
-        return FillText(L"<table width=\"100%\"><tr><td><img src=\"comment_image\" align=\"left\" style=\"width:{width}"
-                        L"mm; height:{height}mm; margin-right:3mm; margin-bottom:3mm;\">",
+        constexpr int kGap = 3;
+        return FillText(L"<img src=\"comment_image\" align=\"left\" style=\"width:{width}mm; height:{height}mm; "
+                        L"margin-bottom:3mm;\"><div style=\"margin-left:{indent}mm;\">",
                         {{L"{width}", std::to_wstring(m_pictureSize.cx)},
-                         {L"{height}", std::to_wstring(m_pictureSize.cy)}}) +
-               text + L"</td></tr></table><hr color=\"#999999\">";
+                         {L"{height}", std::to_wstring(m_pictureSize.cy)},
+                         {L"{indent}", std::to_wstring(m_pictureSize.cx + kGap)}}) +
+               text + L"</div><div style=\"clear:both\"></div>" + std::wstring(print_impl::kRuleHtml);
     }
 
     BaseViewThreadContext& m_context;

@@ -27,7 +27,7 @@ public:
         if (searchHtml.empty())
             return;
         m_document = std::make_shared<HTMLitePrinter>();
-        m_document->LoadHtml(print_impl::MakePageHtml(searchHtml + L"<hr color=\"#999999\">"));
+        m_document->LoadHtml(print_impl::MakePageHtml(searchHtml + std::wstring(print_impl::kRuleHtml)));
     }
 
 private:

@@ -4,6 +4,9 @@
 #include "print/elements/PrintElementHtml.h"
 #include "ui/html/print/HTMLitePrinter.h"
 
+#include <algorithm>
+#include <limits>
+
 namespace {
 
 class DirectoryCellPrintElement final : public print_impl::PrintElementHtml {
@@ -20,8 +23,8 @@ public:
             return availableWidth;
         const int resolution = GetDeviceCaps(dc, LOGPIXELSX);
         if (std::exchange(m_resolution, resolution) != resolution)
-            m_width = PrintElementHtml::GetWidth(dc, availableWidth);
-        return m_width;
+            m_width = PrintElementHtml::GetWidth(dc, std::numeric_limits<int>::max());
+        return std::min(m_width, availableWidth);
     }
 
 private:

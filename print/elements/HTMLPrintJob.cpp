@@ -5,9 +5,11 @@
 #include "print/layout/PaperLengths.h"
 #include "ui/html/print/HTMLitePrinter.h"
 
+#include <optional>
+
 namespace {
 
-/// A document that is higher than this does not begin in a lower strip.
+/// In a strip that is lower than this only documents begin that end there too.
 constexpr int kLeastStrip = 3000;
 
 class HTMLPrintJob final : public VeskHidden::IElementPrintJob {
@@ -25,26 +27,39 @@ public:
 
 private:
     RECT PlacePart(HDC dc, const RECT& area, bool draw) {
-        if (!m_started) {
-            if (!m_beginsAnywhere && IsTooLowToBegin(dc, area)) {
-                m_hasMore = true;
-                return {area.left, area.top, area.right, area.top};
-            }
-            m_printer->BeginPages(dc, Width(area));
-            m_started = !m_restartEachCall;
+        const auto height = m_started ? m_printer->PrintPageRect(area) : Begin(dc, area);
+        if (!height) {
+            m_hasMore = true;
+            return {area.left, area.top, area.right, area.top};
         }
-        const int height = m_printer->PrintPageRect(area);
         m_printer->NextPage(dc, draw);
         m_hasMore = m_printer->HasMorePages();
         if (m_restartEachCall)
             m_printer->ResetPages();
-        return {area.left, area.top, area.right, area.top + height};
+        return {area.left, area.top, area.right, area.top + *height};
+    }
+
+    /// What the first part uses; none while it waits for a higher area.
+    std::optional<int> Begin(HDC dc, const RECT& area) {
+        if (!m_beginsAnywhere && IsTooLowToBegin(dc, area))
+            return std::nullopt;
+        m_printer->BeginPages(dc, Width(area));
+        int height = m_printer->PrintPageRect(area);
+        if (m_printer->IsPageSkipped()) {
+            if (!m_beginsAnywhere) {
+                m_printer->ResetPages();
+                return std::nullopt;
+            }
+            m_printer->NextPage(dc, false);
+            height = m_printer->PrintPageRect(area);
+        }
+        m_started = !m_restartEachCall;
+        return height;
     }
 
     bool IsTooLowToBegin(HDC dc, const RECT& area) const {
-        const int dotsPerInch = GetDeviceCaps(dc, LOGPIXELSY);
-        return DotsToHundredths(Height(area), dotsPerInch) < kLeastStrip &&
-               DotsToHundredths(m_printer->ContentHeight(dc, Width(area)), dotsPerInch) > kLeastStrip;
+        return DotsToHundredths(Height(area), GetDeviceCaps(dc, LOGPIXELSY)) < kLeastStrip &&
+               m_printer->ContentHeight(dc, Width(area)) > Height(area);
     }
 
     const std::shared_ptr<HTMLitePrinter> m_printer;

@@ -2,6 +2,7 @@
 
 #include "core/drawing/OwnedDC.h"
 #include "platform/Rect.h"
+#include "platform/drawing/DeviceContexts.h"
 #include "platform/printing/PrinterContexts.h"
 #include "print/layout/PaperLengths.h"
 #include "testing/PrintServer.h"
@@ -25,14 +26,15 @@ protected:
         printer->LoadHtml(L"<body style='margin:0'>" + body);
         return CreateHTMLPrintJob(printer, restartEachCall);
     }
-    static std::wstring Block(int millimetres) {
-        return L"<div style='height:" + std::to_wstring(millimetres) + L"mm'></div>";
+    static std::wstring Block(int millimetres, const std::wstring& attributes = {}) {
+        return L"<div " + attributes + L" style='height:" + std::to_wstring(millimetres) + L"mm'></div>";
     }
 
-    /// In millimetres, both what is offered and what is used.
+    /// At the foot of the page. In millimetres, both what is offered and what is used.
     int Measure(VeskHidden::IElementPrintJob& job, int height) {
+        const int foot = GetDeviceCaps(dc.get(), VERTRES);
         const RECT used =
-            job.MeasurePart(dc.get(), {100, 200, 4100, 200 + HundredthsToDots(100 * height, kDotsPerInch)});
+            job.MeasurePart(dc.get(), {100, foot - HundredthsToDots(100 * height, kDotsPerInch), 4100, foot});
         return (DotsToHundredths(Height(used), kDotsPerInch) + 50) / 100;
     }
 
@@ -49,11 +51,29 @@ TEST_F(HTMLPrintJobTest, AHighDocumentDoesNotBeginInALowStrip) {
     EXPECT_EQ(Measure(*high, 200), 0);
 
     EXPECT_EQ(Measure(*MakeJob(Block(20)), 25), 20);
+    EXPECT_EQ(Measure(*MakeJob(Block(20)), 15), 0);
 
     const auto urgent = MakeJob(Block(40));
     urgent->BeginAnywhere();
     EXPECT_EQ(Measure(*urgent, 25), 25);
     EXPECT_EQ(Measure(*urgent, 25), 15);
+    EXPECT_FALSE(urgent->HasMore());
+}
+
+TEST_F(HTMLPrintJobTest, ADocumentWaitsForRoomForWhatItBeginsWith) {
+    const std::wstring body = Block(60, L"vesk_full_h_print=1") + Block(40);
+    const auto job = MakeJob(body);
+    EXPECT_EQ(Measure(*job, 50), 0);
+    EXPECT_EQ(Measure(*job, 50), 0);
+    EXPECT_TRUE(job->HasMore());
+    EXPECT_EQ(Measure(*job, 70), 70);
+    EXPECT_EQ(Measure(*job, 70), 30);
+    EXPECT_FALSE(job->HasMore());
+
+    const auto urgent = MakeJob(body);
+    urgent->BeginAnywhere();
+    EXPECT_EQ(Measure(*urgent, 50), 50);
+    EXPECT_EQ(Measure(*urgent, 60), 50);
     EXPECT_FALSE(urgent->HasMore());
 }
 

@@ -7,10 +7,17 @@
 
 class HTMLitePrinter;
 
+namespace jqMap {
+class JQRaster;
+}
+
 namespace print_impl {
 
 /// The resolution that the pictures of printed pages are made for.
 constexpr int kPictureDotsPerInch = 600;
+
+/// In whole millimetres; what is left of another one is cut off.
+SIZE GetSizeOnPaper(const jqMap::JQRaster& picture);
 
 /// An element that prints one HTML document.
 class PrintElementHtml : public VeskHidden::IPrintElement {
@@ -24,7 +31,11 @@ private:
     virtual std::shared_ptr<HTMLitePrinter> GetDocument() = 0;
 };
 
-/// A document without margins, in the font of the system's messages. The content is HTML.
-std::wstring MakePageHtml(std::wstring_view content);
+/// Below what an element prints.
+constexpr std::wstring_view kRuleHtml = L"<hr color=\"#999999\">";
+
+/// A document without margins, in the font of the system's messages. The content is HTML; without a font size, as CSS
+/// has it, that of the messages holds.
+std::wstring MakePageHtml(std::wstring_view content, const std::wstring& fontSize = {});
 
 } // namespace print_impl

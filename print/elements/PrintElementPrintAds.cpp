@@ -22,7 +22,8 @@ std::wstring WholeMillimetres(int pixels) {
 }
 
 std::wstring MakeContent(const jqMap::JQRaster& picture, const std::wstring& text) {
-    return FillText(L"<table width=\"100%\"><tr><td style=\"vertical-align:middle; align:left; width:{width}mm;\">"
+    return FillText(L"<table width=\"100%\" cellspacing=\"0\" cellpadding=\"0\"><tr>"
+                    L"<td style=\"vertical-align:middle; align:left; width:{width}mm;\">"
                     L"<img src=\"banner_image\" style=\"width:{width}mm; height:{height}mm; margin-right:3mm;\"></td>"
                     L"<td width=\"100%\" align=\"left\">",
                     {{L"{width}", WholeMillimetres(picture.GetWidth())},

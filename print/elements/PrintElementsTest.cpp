@@ -13,6 +13,7 @@
 #include "print/VeskPrintPreview.h"
 #include "print/document/PrintElementSet.h"
 #include "print/document/VeskPrintDrawer.h"
+#include "print/elements/DirectoryCellPrintElement.h"
 #include "print/preview/VeskPrintPreviewComments.h"
 #include "print/printer/PrinterJob.h"
 #include "print/printer/PrinterSettings.h"
@@ -235,8 +236,9 @@ TEST_F(PrintElements, EachPageHasTheAdvertTheCityAndItsNumber) {
     const auto job = Print();
     ASSERT_GT(job.PageCount(), 2);
     for (int page = 1; page <= job.PageCount(); ++page)
-        EXPECT_THAT(job.Text(page), AllOf(StartsWith("Работаем"), EndsWith("Ольховец стр. " + std::to_string(page))))
-            << page;
+        EXPECT_THAT(job.Text(page), AllOf(StartsWith("Работаем"), EndsWith("Ольховец стр. " + std::to_string(page)),
+                                          Not(HasSubstr("рассрочка. Пн"))))
+            << "page " << page << " must not begin amid a branch";
 }
 
 TEST_F(PrintElements, TheFootOfANarrowPageHasTheCitysShortName) {
@@ -298,6 +300,10 @@ TEST_F(PrintElements, CardsThatCannotBePrintedAreLeftOut) {
     EXPECT_LT(cards.GetElement(0)->GetWidth(dc.get(), kRoom), kRoom / 10);
     EXPECT_EQ(cards.GetElement(1)->GetWidth(dc.get(), kRoom), kRoom);
     EXPECT_LT(directory->GetWidth(dc.get(), kRoom), kRoom / 10);
+
+    const PrintElementPtr wide = CreateDirectoryCellPrintElement(L"<div style='width:150mm'></div>", nullptr, false);
+    EXPECT_EQ(wide->GetWidth(dc.get(), kRoom / 2), kRoom / 2);
+    EXPECT_GT(wide->GetWidth(dc.get(), kRoom), kRoom / 2);
 }
 
 TEST_F(PrintElements, CardsBringTheirCommandsAndTellOfChanges) {

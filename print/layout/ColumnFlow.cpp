@@ -14,8 +14,12 @@ namespace {
 constexpr int kBalancedPart = 10;
 constexpr int kFinestPart = 100;
 
+// Hundredths of a millimetre.
+
 /// An element is not cut for the sake of balance while the columns differ by less.
 constexpr int kWorthCutting = 10000;
+/// Nor to end on columns that are lower than this.
+constexpr int kWorthFilling = 3000;
 
 /// How far the elements are placed: all before `next`, and of `next` the parts that these areas were offered to.
 struct Progress {
@@ -76,6 +80,8 @@ public:
         for (Progress progress;; m_placer.StartPage()) {
             const bool mayWait = m_placer.IsNextPageHigher();
             FilledPage page = Fill(progress, FreeHeight(), {mayWait, true});
+            if (mayWait && !IsLast(page))
+                page = SparePage(progress, std::move(page));
             if (IsLast(page))
                 page = Balance(progress, std::move(page));
             for (const auto& [element, used, offered] : page.parts)
@@ -87,6 +93,9 @@ public:
     }
 
 private:
+    int ToDots(int hundredths) const {
+        return HundredthsToDots(hundredths, GetDeviceCaps(m_placer.GetDC(), LOGPIXELSY));
+    }
     int FreeHeight() const { return Height(m_placer.GetFree()); }
     bool IsLast(const FilledPage& page) const { return page.progress.next == m_elements.size(); }
 
@@ -138,11 +147,19 @@ private:
         return job;
     }
 
+    /// Cuts elements that would wait for the next page if all then end on this one.
+    FilledPage SparePage(const Progress& from, FilledPage page) const {
+        if (FreeHeight() < ToDots(kWorthFilling))
+            return page;
+        FilledPage whole = Fill(from, FreeHeight(), {false, true});
+        return IsLast(whole) ? whole : page;
+    }
+
     /// Elements are moved whole, and cut only where that spares a long column.
     FilledPage Balance(const Progress& from, FilledPage page) const {
         if (Difference(page) >= FreeHeight() / kBalancedPart)
             page = Lower(from, std::move(page), false);
-        if (Difference(page) > HundredthsToDots(kWorthCutting, GetDeviceCaps(m_placer.GetDC(), LOGPIXELSY)))
+        if (Difference(page) > ToDots(kWorthCutting))
             page = Lower(from, std::move(page), true);
         return page;
     }

@@ -14,6 +14,7 @@
 using testing::Each;
 using testing::HasSubstr;
 using testing::Not;
+using testing::StartsWith;
 
 namespace {
 
@@ -49,10 +50,12 @@ private:
 class Lines final : public VeskHidden::IPrintElement, public Private::IPrintElementPropertiesInt {
 public:
     /// As "a4". A '^' or '_' before it puts it at the top or the foot of every page; with a '!' after it, it declines
-    /// to begin on fewer than three lines.
+    /// to begin on fewer than three lines, and with a '?' where it would not end.
     Lines(const std::string& text, std::unique_ptr<Paper>& paper)
-        : m_place(std::isalpha(text[0]) ? ' ' : text[0]), m_letter(text[m_place != ' ']),
-          m_isChoosy(text.ends_with('!')), m_paper(paper), printed(std::stoi(text.substr(1 + (m_place != ' ')))) {}
+        : m_place(std::isalpha(text[0]) ? ' ' : text[0]), m_letter(text[m_place != ' ']), m_paper(paper),
+          printed(std::stoi(text.substr(1 + (m_place != ' ')))), m_leastRoom(text.ends_with('!')   ? 3
+                                                                             : text.ends_with('?') ? std::ssize(printed)
+                                                                                                   : 0) {}
 
     int GetWidth(HDC, int availableWidth) override {
         return std::isupper(m_letter) ? availableWidth : m_letter == 'w' ? 2 * kAcross : kAcross;
@@ -76,7 +79,7 @@ private:
     private:
         RECT Place(const RECT& area, bool draw) {
             int count = std::min<int>(Height(area) / kDown, m_lines.printed.size() - m_next);
-            if (m_lines.m_isChoosy && !m_beginsAnywhere && m_next == 0 && Height(area) / kDown < 3)
+            if (!m_beginsAnywhere && m_next == 0 && Height(area) / kDown < m_lines.m_leastRoom)
                 count = 0;
             RECT used{area.left, area.top, area.right, area.top + count * kDown};
             if (m_lines.IsAtBottom())
@@ -97,11 +100,13 @@ private:
 
     char m_place;
     char m_letter;
-    bool m_isChoosy;
     std::unique_ptr<Paper>& m_paper;
 
 public:
     std::vector<int> printed; ///< How many times each line was.
+
+private:
+    std::ptrdiff_t m_leastRoom;
 };
 
 /// Elements in two columns.
@@ -210,6 +215,12 @@ TEST_F(Layout, ColumnsEndAtNearlyTheSameHeight) {
 TEST_F(Layout, OnlyALongColumnIsCutToBalanceIt) {
     EXPECT_EQ(std::ranges::count(Draw(2, "a40", 70, 0), '|'), 39);
     EXPECT_EQ(std::ranges::count(Draw(2, "a60", 70, 0), '|'), 29);
+}
+
+TEST_F(Layout, AnElementIsCutToSpareAPage) {
+    EXPECT_THAT(Draw(2, "a20?", 40, 16), Not(HasSubstr("/")));
+    EXPECT_THAT(Draw(2, "a20? b20?", 40, 16), StartsWith("/aa bb|"));
+    EXPECT_THAT(Draw(2, "a20?", 40, 14), StartsWith("/aa|"));
 }
 
 TEST_F(Layout, ColumnsGiveWayToTheNarrowestElement) {

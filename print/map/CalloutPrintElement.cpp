@@ -2,27 +2,23 @@
 
 #include "api/idl/Menus.h"
 #include "api/util/ApiCall.h"
+#include "api/util/rasters/RasterSets.h"
 #include "map/engine/device/JQRaster.h"
 #include "map/view/callouts/CalloutTab.h"
 #include "map/view/callouts/JQCallout.h"
 #include "platform/drawing/DeviceContexts.h"
 #include "platform/windows/MessageCodes.h"
 #include "print/commands/PopupCommands.h"
-#include "print/elements/HTMLPrintJob.h"
+#include "print/elements/PrintElementHtml.h"
 #include "print/layout/PaperLengths.h"
 #include "print/map/PrintCalloutBase.h"
 #include "ui/html/print/HTMLitePrinter.h"
 #include "ui/html/print/print_helpers.h"
 
-#include <cstdlib>
-
 namespace {
 
 constexpr int kMarkerImage = 584;
-constexpr int kMarkerDotsPerInch = 600;
 constexpr const wchar_t* kMarkerName = L"callout_image";
-
-constexpr const wchar_t* kNoMargins = L"margin-left:0px;margin-right:0px;margin-top:0px;margin-bottom:0px;";
 
 /// What lies between the body's tags; a text without them is taken whole.
 std::wstring BodyOf(const std::wstring& page) {
@@ -34,25 +30,12 @@ std::wstring BodyOf(const std::wstring& page) {
     return page.substr(from, page.find(kEnd, from) - from);
 }
 
-std::wstring PageWith(const std::wstring& fontSize, const std::wstring& body) {
-    return L"<html><head><style>"
-           L"body {margin-top:0px; margin-bottom:0px; margin-left:0px; margin-right:0px;}"
-           L"html {background-color: transparent; font-family:" +
-           std::wstring(jqMap::GetCalloutFont().lfFaceName) + L"; font-size:" + fontSize +
-           L";}"
-           L"</style></head><body>" +
-           body + L"</body></html>";
-}
-
-class CalloutPrintElement final : public VeskHidden::IPrintElement,
+class CalloutPrintElement final : public print_impl::PrintElementHtml,
                                   public Private::IPrintCalloutInt,
                                   public std::enable_shared_from_this<CalloutPrintElement> {
 public:
     CalloutPrintElement(BaseViewThreadContext& context, HWND previewWindow, const jqMap::JQCallout& callout,
                         bool printingEnabled);
-
-    int GetWidth(HDC dc, int availableWidth) override { return LoadInfoCard()->ContentWidth(dc, availableWidth); }
-    std::shared_ptr<VeskHidden::IElementPrintJob> CreatePrintJob(HDC dc) override;
 
     void SetLabel(const std::wstring& label) override;
     void SetViewMode(ViewMode mode) override { m_callout->SetViewMode(mode); }
@@ -72,12 +55,11 @@ public:
     void AddPreviewCommands(VeskCore::IControlSet& menu) override;
 
 private:
-    class JoinedImageMap;
-
     std::wstring MarkerImageHtml() const;
     std::wstring BuildMarkerHtml() const;
     std::wstring BuildInfoCardHtml(const std::wstring& content) const;
-    std::shared_ptr<HTMLitePrinter> LoadInfoCard() const;
+    /// The card.
+    std::shared_ptr<HTMLitePrinter> GetDocument() override;
 
     BaseViewThreadContext& m_context;
     std::shared_ptr<IImageMap> m_images;
@@ -87,44 +69,30 @@ private:
     SIZE m_markerSize; ///< in millimetres
 };
 
-/// The marker's picture, and those of the callout's own page.
-class CalloutPrintElement::JoinedImageMap final : public ImageMap {
-public:
-    explicit JoinedImageMap(std::shared_ptr<IImageMap> pageImages) : m_pageImages(std::move(pageImages)) {}
-
-    std::shared_ptr<IJQRasterBuffer> Get(const std::wstring& name) override {
-        if (auto own = ImageMap::Get(name))
-            return own;
-        return m_pageImages ? m_pageImages->Get(name) : nullptr;
-    }
-
-private:
-    const std::shared_ptr<IImageMap> m_pageImages;
-};
-
 CalloutPrintElement::CalloutPrintElement(BaseViewThreadContext& context, HWND previewWindow,
                                          const jqMap::JQCallout& callout, bool printingEnabled)
     : m_context(context) {
     const auto marker = std::make_shared<jqMap::JQRaster>(kMarkerImage, nullptr);
-    const auto toMillimetres = [](int pixels) { return pixels * 254 / (kMarkerDotsPerInch * 10); };
-    m_markerSize = {toMillimetres(marker->GetWidth()), toMillimetres(marker->GetHeight())};
+    m_markerSize = print_impl::GetSizeOnPaper(*marker);
 
     const auto tab = callout.GetTab(callout.GetActiveTab());
-    const auto images = std::make_shared<JoinedImageMap>(tab ? tab->GetElement().GetImages() : nullptr);
-    images->Add(kMarkerName, marker);
-    m_images = images;
+    const auto own = std::make_shared<ImageMap>();
+    own->Add(kMarkerName, marker);
+    m_images = std::make_shared<VeskUtil::JoinedImageMap>(own, tab ? tab->GetElement().GetImages() : nullptr);
     m_callout = std::make_unique<PrintCalloutBase>(previewWindow, callout, m_images, printingEnabled);
 }
 
 // On the map
 
+/// Lowered to the middle of the digits, which are as high as the image.
 std::wstring CalloutPrintElement::MarkerImageHtml() const {
-    return std::wstring(L"<img src=\"") + kMarkerName + L"\" align=\"middle\" style=\"width:" +
+    return std::wstring(L"<img src=\"") + kMarkerName + L"\" style=\"vertical-align:-1.4mm; width:" +
            std::to_wstring(m_markerSize.cx) + L"mm; height:" + std::to_wstring(m_markerSize.cy) + L"mm;\">";
 }
 
 std::wstring CalloutPrintElement::BuildMarkerHtml() const {
-    return PageWith(std::to_wstring(m_markerSize.cy) + L"mm", L"<nobr>" + MarkerImageHtml() + m_label + L"</nobr>");
+    return print_impl::MakePageHtml(L"<nobr>" + MarkerImageHtml() + m_label + L"</nobr>",
+                                    std::to_wstring(m_markerSize.cy) + L"mm");
 }
 
 void CalloutPrintElement::SetLabel(const std::wstring& label) {
@@ -156,29 +124,25 @@ void CalloutPrintElement::AddPreviewCommands(VeskCore::IControlSet& menu) {
 // The card
 
 std::wstring CalloutPrintElement::BuildInfoCardHtml(const std::wstring& content) const {
-    const std::wstring rowStart = std::wstring(L"<tr style=\"") + kNoMargins + L"\">";
-    std::wstring title = GetViewMode() == Simple ? m_callout->GetTitleHtml() : std::wstring();
+    std::wstring title = m_callout->GetTitleHtml();
     if (!title.empty())
-        title = rowStart + L"<td colspan=\"2\">" + title + L"</td></tr>";
-    return PageWith(std::to_wstring(std::abs(jqMap::GetCalloutFont().lfHeight)) + L"px",
-                    std::wstring(L"<table style=\"") + kNoMargins + L"\">" + title + rowStart +
-                        L"<td style=\"width:max-intrinsic;display:block; vertical-align:top;font-size:" +
-                        std::to_wstring(m_markerSize.cy) + L"mm; color:#808080;" + kNoMargins + L"\">" +
-                        MarkerImageHtml() + m_label + L"</td><td style=\"padding-left:1mm;\">" + content +
-                        L"<br></td></tr></table>");
+        title = L"<tr><td colspan=\"2\">" + title + L"</td></tr>";
+    return print_impl::MakePageHtml(
+        L"<table cellspacing=\"0\" cellpadding=\"0\" vesk_full_h_print=\"1\">" + title +
+        L"<tr><td style=\"width:max-intrinsic;display:block; vertical-align:top; color:#808080; font-size:" +
+        std::to_wstring(m_markerSize.cy) + L"mm;\">" + MarkerImageHtml() + m_label +
+        L"</td><td style=\"padding-left:2mm;\">" + content + L"<br></td></tr></table>");
 }
 
-std::shared_ptr<HTMLitePrinter> CalloutPrintElement::LoadInfoCard() const {
+std::shared_ptr<HTMLitePrinter> CalloutPrintElement::GetDocument() {
+    if (GetViewMode() == Full)
+        return nullptr;
     auto printer = std::make_shared<HTMLitePrinter>();
     printer->SetImages(m_images);
     printer->LoadHtml(BuildInfoCardHtml(BodyOf(m_callout->GetFullHtml())));
     print_helpers::remove_scrolls(printer.get());
     print_helpers::remove_100percent_height(printer.get());
     return printer;
-}
-
-std::shared_ptr<VeskHidden::IElementPrintJob> CalloutPrintElement::CreatePrintJob(HDC) {
-    return GetViewMode() == Full ? nullptr : CreateHTMLPrintJob(LoadInfoCard(), false);
 }
 
 } // namespace

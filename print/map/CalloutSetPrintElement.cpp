@@ -1,6 +1,7 @@
 #include "platform/Rect.h"
 #include "print/commands/ElementCommands.h"
 #include "print/elements/HTMLPrintJob.h"
+#include "print/elements/PrintElementHtml.h"
 #include "print/elements/PrintElementImpl.h"
 #include "print/elements/PrintElements.h"
 #include "print/map/IPrintCalloutInt.h"
@@ -10,13 +11,9 @@
 
 namespace {
 
-constexpr const wchar_t* kRule =
-    L"<html><head><style>body {margin-top:0px; margin-bottom:0px; margin-left:0px; margin-right:0px;}"
-    L"html {background-color: transparent;}</style></head><body><hr color=\"#999999\"></body></html>";
-
 std::shared_ptr<VeskHidden::IElementPrintJob> CreateRuleJob() {
     const auto printer = std::make_shared<HTMLitePrinter>();
-    printer->LoadHtml(kRule);
+    printer->LoadHtml(print_impl::MakePageHtml(print_impl::kRuleHtml));
     return CreateHTMLPrintJob(printer, false);
 }
 
@@ -66,6 +63,7 @@ RECT CalloutSetPrintElement::RenderPage(HDC dc, int page, const RECT& area, bool
     if (page != GetPageCount() || !HasCards() || IsRectEmpty(&below))
         return cards;
     const auto rule = CreateRuleJob();
+    rule->BeginAnywhere();
     RECT used = draw ? rule->PrintPart(dc, below) : rule->MeasurePart(dc, below);
     used.top = cards.top;
     return used;

@@ -122,7 +122,8 @@ TEST_F(ContactsTest, AJabberNameIsNoLinkIsCutAndCanBeCopied) {
     AddAddress('j', Utf8ToWide(fits));
     AddAddress('j', Utf8ToWide(tooLong));
 
-    EXPECT_THAT(Line(0, kScreen), HasSubstr("&nbsp;" + fits + "&nbsp;<a href=\"vesk_copyaddr:" + fits));
+    EXPECT_THAT(Line(0, kScreen),
+                HasSubstr("&nbsp;" + fits + "&nbsp;<a vesk_purpose=\"display-only\" href=\"vesk_copyaddr:" + fits));
     EXPECT_THAT(Line(0, kScreen), Not(HasSubstr("vesk_xmpp:")));
     EXPECT_THAT(Line(1, kScreen), HasSubstr("tooltip_description=\"" + tooLong + "\">" + fits + "...</span>"));
     EXPECT_THAT(Line(1, kPrint), EndsWith(fits + "...</u>"));

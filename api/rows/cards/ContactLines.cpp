@@ -86,9 +86,10 @@ void WriteScreenLine(std::wostream& out, const Eaddr& contact, const ContactLine
 
 void WriteCopyButton(std::wostream& out, const std::wstring& target) {
     const std::wstring imageId = std::wstring(kCopyImageIdPrefix) + target;
-    out << L"&nbsp;<a href=\"" << CardLink::kCopyContact << HtmlEscape(target) << L"\" tooltip_caption=\""
-        << LoadStringResource(kCopyTip) << L"\"><img id=\"" << HtmlEscape(imageId) << L"\" src=\""
-        << (imageId == PressedCopyImageId() ? CardPicture::kCopyPressed : CardPicture::kCopy) << L"\"></a>";
+    out << L"&nbsp;<a vesk_purpose=\"display-only\" href=\"" << CardLink::kCopyContact << HtmlEscape(target)
+        << L"\" tooltip_caption=\"" << LoadStringResource(kCopyTip) << L"\"><img id=\"" << HtmlEscape(imageId)
+        << L"\" src=\"" << (imageId == PressedCopyImageId() ? CardPicture::kCopyPressed : CardPicture::kCopy)
+        << L"\"></a>";
 }
 
 } // namespace

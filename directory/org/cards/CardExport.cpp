@@ -6,6 +6,7 @@
 #include "api/rows/cards/WorkTimeBlock.h"
 #include "core/text/Escaping.h"
 
+#include <ranges>
 #include <sstream>
 
 namespace {
@@ -15,6 +16,7 @@ using Branch = IVeskCOMDataRowOrgFilInternal;
 /// What the forms of a card differ in.
 struct Form {
     const wchar_t* cardStart;
+    const wchar_t* headStart; ///< Up to the end of the first branch.
     const wchar_t* branchStart;
     const wchar_t* hoursStart;
     const wchar_t* blockEnd;
@@ -26,6 +28,7 @@ struct Form {
 };
 
 constexpr Form kHtml{.cardStart = L"<div style=\"margin-bottom:3mm\">",
+                     .headStart = L"<div>",
                      .branchStart = L"<div style=\"margin-top:2mm\">",
                      .hoursStart = L"<div>",
                      .blockEnd = L"</div>",
@@ -35,16 +38,20 @@ constexpr Form kHtml{.cardStart = L"<div style=\"margin-bottom:3mm\">",
                      .lineEnd = L"</div>",
                      .fromHtml = [](std::wstring_view html) { return std::wstring(html); }};
 
-/// With icons, which the cards' style sheet puts in their places.
+/// With icons, which the cards' style sheet puts in their places. A page does not end amid a branch if another has room
+/// for all of it, nor ever amid the hours.
 constexpr Form kPaper = [] {
     Form form = kHtml;
     form.cardStart = L"<div class=\"org-printed\">";
+    form.headStart = L"<div vesk_full_h_print=\"1\">";
+    form.branchStart = L"<div class=\"org-printed-branch\" vesk_full_h_print=\"1\">";
     form.contactStart = L"<div class=\"org-contact\">";
-    form.hoursStart = L"<div class=\"org-hours\">";
+    form.hoursStart = L"<div class=\"org-hours\" vesk_full_h_print=\"1\">";
     return form;
 }();
 
 constexpr Form kText{.cardStart = L"",
+                     .headStart = L"",
                      .branchStart = L"\r\n",
                      .hoursStart = L"",
                      .blockEnd = L"",
@@ -93,14 +100,17 @@ std::wstring CardExport::Write() const {
     const Form& form = isText ? kText : content == VeskCore::CellAdditionalContentTypePrintHTML ? kPaper : kHtml;
 
     std::wostringstream out;
-    out << form.cardStart;
+    out << form.cardStart << form.headStart;
     if (isText)
         out << titleAddition << HtmlUnescape(org.GetNameHtml()) << form.lineEnd;
     else
         out << L"<div style=\"font-size:1.1em\">" << titleAddition << L"<b>" << org.GetNameHtml() << L"</b></div>";
 
     org.GetRubricList().FormatRubricListHtml(out, content, false);
-    for (const auto& branch : branches)
+    if (!branches.empty())
+        WriteBranch(out, form, content, *branches.front().Get());
+    out << form.blockEnd;
+    for (const auto& branch : branches | std::views::drop(1))
         WriteBranch(out, form, content, *branch.Get());
     out << bodyAddition << form.blockEnd;
     return out.str();

@@ -166,7 +166,8 @@ private:
             m_out << L"<img style=\"width:8mm;height:8mm;\" src=\"" << arrow << L"\">";
         m_out << L"</td>";
 
-        OpenPrintCell(L"left");
+        // The disclaimer's row would give the other columns more than they need.
+        OpenPrintCell(L"left", L"width=\"100%\" ");
         const bool continues = m_point > 0 || number > 1;
         m_out << L"<div>" << MakeInstructionPrintText(m_context.GetQueryCache(), Item(number), continues) << L"</div>"
               << kPrintRemark << L"<b>" << LengthOf(number) << L"</b></div></td>";

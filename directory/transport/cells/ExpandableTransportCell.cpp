@@ -33,7 +33,7 @@ HRESULT ExpandableTransportCell::MakeContent(BSTR* html) {
     return ApiResult(html, [&] {
         std::wstring content = m_directory->GetCardStyle();
         if (m_expanded) {
-            content += L"<div class='tr-card' style='";
+            content += L"<div class='tr-card' vesk_full_h_print=1 style='";
             content += m_hasTopLine ? L"border-top: 1px solid #cbd2e3; " : L"";
             content += L"border-bottom: 1px solid #cbd2e3; background-color:#f6f6f6;'>";
         } else {

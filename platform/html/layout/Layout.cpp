@@ -163,6 +163,14 @@ std::vector<HtmlShownElement> Layout::ShownElements() const {
     return shown;
 }
 
+int Layout::EndOfContent() const {
+    // The root holds the margins, and other boxes may reach out of its sight.
+    int end = 0;
+    for (const Box* box : m_boxes | std::views::drop(1))
+        end = std::max<int>(end, box->place.bottom);
+    return std::min<int>(end, ScrollInfoOf(Root()).content.cy);
+}
+
 std::vector<Band> Layout::Bands() const {
     std::vector<Band> bands;
     const auto list = Display();

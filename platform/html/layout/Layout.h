@@ -46,6 +46,9 @@ public:
 
     std::vector<HtmlShownElement> ShownElements() const;
 
+    /// Only margins lie below it.
+    int EndOfContent() const;
+
     /// The rows that should stay on one sheet.
     std::vector<Band> Bands() const;
 

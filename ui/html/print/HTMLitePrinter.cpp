@@ -93,6 +93,7 @@ bool HTMLitePrinter::BeginPages(HDC dc, int pageWidth) {
     m_paging = true;
     m_pageCount = 0;
     m_pageIndex = 0;
+    m_isPageSkipped = false;
     return true;
 }
 
@@ -145,7 +146,9 @@ void HTMLitePrinter::onNextPage(UINT index, int position, UINT& height) {
 }
 
 int HTMLitePrinter::ChoosePageHeight(int position, int proposed) {
-    if (const auto cut = FindBreak(position, proposed)) {
+    const auto cut = FindBreak(position, proposed);
+    m_isPageSkipped = cut && *cut <= position + 1;
+    if (cut) {
         m_usedHeight = Height(m_pageRect);
         return *cut - position;
     }
@@ -160,7 +163,8 @@ std::optional<int> HTMLitePrinter::FindBreak(int position, int height) const {
     GetRootElement().Visit([&](const HtmlElement& element) {
         if (element.Attribute("vesk_full_h_print") != "1")
             return false;
-        const RECT box = element.Location(HtmlBox::Margin);
+        RECT box = element.Location(HtmlBox::Margin);
+        box.bottom = element.Location(HtmlBox::Border).bottom; // The margin below it need not fit.
         // Moving an element that fits on no page would only leave a sheet empty.
         if (box.top >= position && box.top < end && box.bottom > end && Height(box) <= FreshSheetHeight())
             cut = box.top + 1;

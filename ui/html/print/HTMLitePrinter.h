@@ -41,6 +41,9 @@ public:
     /// Places the next page and returns the height it uses; 0 when nothing is left or the width is not the pass's.
     int PrintPageRect(const RECT& rect);
 
+    /// Whether the page just placed stays empty, since its first element moves to the next page. It counts as used.
+    bool IsPageSkipped() const { return m_isPageSkipped; }
+
     /// Draws the page just placed, if `render` is set, and moves on.
     bool NextPage(HDC dc, bool render);
 
@@ -66,6 +69,7 @@ private:
     RECT m_pageRect{};
     int m_pageIndex = 0;
     int m_usedHeight = 0;
+    bool m_isPageSkipped = false;
     std::vector<int> m_pageHeights; ///< px
     int m_pageCount = 0;
 };

@@ -68,6 +68,9 @@ TEST_F(HTMLitePrinterTest, CutsPagesAndTellsWhatTheLastOneUses) {
     EXPECT_EQ(printer.ContentHeight(sheet, 240), 241);
     EXPECT_THAT(RowsOfBlocks(), ElementsAre(96, 96, 48));
     EXPECT_THAT(used, ElementsAre(96, 96, 48));
+
+    Load(L"<div style='margin-bottom:20px'>" + Block(90) + L"</div>");
+    EXPECT_THAT(RowsOfBlocks(), ElementsAre(90));
 }
 
 TEST_F(HTMLitePrinterTest, NeedsOnlyTheWidthInWhichNothingOverflows) {
@@ -108,6 +111,9 @@ TEST_F(HTMLitePrinterTest, KeepsMarkedElementsTogetherUnlessTheyFitNowhere) {
     Load(Block(20, kTogether) + Block(40) + Block(50, kTogether) + Block(10, kTogether));
     EXPECT_THAT(RowsOfBlocks(), ElementsAre(60, 60));
     EXPECT_THAT(used, ElementsAre(96, 60));
+
+    Load(Block(60) + L"<div style='margin-bottom:20px' " + kTogether + L">" + Block(30) + L"</div>" + Block(10));
+    EXPECT_THAT(RowsOfBlocks(), ElementsAre(90, 10));
 
     Load(Block(150, kTogether));
     EXPECT_THAT(RowsOfBlocks(), ElementsAre(96, 54));
