@@ -1,3 +1,4 @@
+#include "map/ui/MapView.h"
 #include "print/testing/PreviewFixture.h"
 
 namespace {
@@ -22,6 +23,14 @@ TEST_F(VeskPrintPreviewTest, AClosedFrameLeavesThePrinterAlone) {
     Frame().DestroyFrame();
     PrinterSettings::Instance().SetOrientation(DMORIENT_LANDSCAPE);
     EXPECT_THAT(document->notes, testing::IsEmpty());
+}
+
+TEST_F(VeskPrintPreviewTest, TheWindowsSizeLeavesThePrintedMapAlone) {
+    const jqMap::GeoRect extent = context->GetMapView().GetVisibleExtent();
+    drive.ResizeWindow(Frame().Handle(), {800, 1000});
+    EXPECT_TRUE(context->GetMapView().GetVisibleExtent().IsEqual(extent));
+    SwitchTo(VeskCore::BaseFrameViewModeStandard);
+    EXPECT_FALSE(context->GetMapView().GetVisibleExtent().IsEqual(extent));
 }
 
 TEST_F(VeskPrintPreviewTest, ItClosesAtOnceWithoutAPrinter) {

@@ -143,6 +143,11 @@ TEST_F(Document, ThePreviewShowsWhatIsSwitchedOn) {
     EXPECT_EQ(View().GetCurrentPage(), PageOf(second));
     EXPECT_EQ(PageOf(second), Drawer().GetPageCount());
 
+    second->notes.clear();
+    Elements().SetIncluded(second, true, true);
+    Idle();
+    EXPECT_THAT(second->notes, ElementsAre("part 1", "overlay " + std::to_string(PageOf(second))));
+
     const PrintElementPtr root = Elements().GetRoot();
     context->GetViewModeSwitch().SwitchMode(VeskCore::BaseFrameViewModeStandard);
     context->GetViewModeSwitch().SwitchMode(VeskCore::BaseFrameViewModePrintPreview);

@@ -2,26 +2,13 @@
 
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/busy/ScopedBusyIndicator.h"
-#include "platform/drawing/DeviceContexts.h"
+#include "core/drawing/DcStateGuard.h"
 #include "print/printer/PrinterSettings.h"
 #include "ui/frame/VeskBaseViewFrame.h"
 
 #include <stdexcept>
 
 namespace {
-
-/// Until the end of the scope, pictures that shrink onto the context keep their look.
-class HalftoneScope {
-public:
-    explicit HalftoneScope(HDC dc) : m_dc(dc), m_mode(SetStretchBltMode(dc, HALFTONE)) {}
-    HalftoneScope(const HalftoneScope&) = delete;
-    HalftoneScope& operator=(const HalftoneScope&) = delete;
-    ~HalftoneScope() { SetStretchBltMode(m_dc, m_mode); }
-
-private:
-    HDC m_dc;
-    int m_mode;
-};
 
 auto* AsLayoutManager(const PrintElementPtr& element) {
     return dynamic_cast<Private::IPrintElementLayoutManagerInt*>(element.get());
@@ -75,7 +62,8 @@ bool VeskPrintDrawer::PrintPage(UINT page, HDC dc) {
         return false;
     PrePrintPage(page, dc);
 
-    const HalftoneScope halftone(dc);
+    const DcStateGuard guard(dc);
+    SetStretchBltMode(dc, HALFTONE);
     const RECT area = PrinterSettings::Instance().GetPrintableRect();
     const auto job = m_root->CreatePrintJob(dc);
     if (!job)

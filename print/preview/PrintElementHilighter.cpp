@@ -50,6 +50,11 @@ void PrintElementHilighter::Remove(const VeskHidden::IPrintElement* element) {
     Expire();
 }
 
+void PrintElementHilighter::RemoveAll() {
+    m_entries.clear();
+    Expire();
+}
+
 void PrintElementHilighter::Expire() {
     std::erase_if(m_entries, [](const Entry& entry) { return AgeOf(entry.start) > kFadeTime; });
     if (m_entries.empty() && std::exchange(m_timerRunning, false))

@@ -22,6 +22,7 @@ public:
                        COLORREF colour);
     void RemoveRect(const VeskHidden::IPrintElement* element, const RECT& rect);
     void Remove(const VeskHidden::IPrintElement* element);
+    void RemoveAll();
 
     /// Drops what has faded away, and stops the timer when nothing is left.
     void Expire();

@@ -47,6 +47,14 @@ TEST_F(PrintElementHilighterTest, AnOutlineFadesWithinTwoSecondsAndStartsAnew) {
     EXPECT_FALSE(PeekMessageW(&message, nullptr, 0, 0, PM_NOREMOVE)) << "the timer still runs";
 }
 
+TEST_F(PrintElementHilighterTest, TheNextPreviewStartsWithoutOutlines) {
+    Highlight();
+    SwitchTo(VeskCore::BaseFrameViewModeStandard);
+    SwitchTo(VeskCore::BaseFrameViewModePrintPreview);
+    ShowDocument();
+    EXPECT_EQ(ColourAt(whole), kWhite);
+}
+
 TEST_F(PrintElementHilighterTest, ItShowsOnThePagesOfItsElementOnly) {
     constexpr const VeskHidden::IPrintElement* kOfNoPage = nullptr;
     View().GetHighlighter().Highlight(document, kOfNoPage, kRed);

@@ -83,6 +83,7 @@ void VeskPrintPreviewView::StopPreview() {
     m_started = false;
     m_page.reset();
     m_pageNumber = 0;
+    m_highlighter->RemoveAll();
 }
 
 void VeskPrintPreviewView::SetPage(int page) {
@@ -159,8 +160,10 @@ LRESULT VeskPrintPreviewView::OnMessage(UINT message, WPARAM wParam, LPARAM lPar
         break;
     case WM_RBUTTONUP: ShowPageMenu(PointFromLParam(lParam)); return 0;
     case kRefresh:
-        Refresh();
-        m_context.GetPrintContext().GetElementSet().ApplyPendingChanges();
+        if (m_started) {
+            Refresh();
+            m_context.GetPrintContext().GetElementSet().ApplyPendingChanges();
+        }
         return 0;
     }
     return WindowObject::OnMessage(message, wParam, lParam);

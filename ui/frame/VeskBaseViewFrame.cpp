@@ -284,12 +284,14 @@ void VeskBaseViewFrame::Layout() {
         return;
     const RECT client = ClientRectOf(Handle());
     const int ribbonBottom = VeskMainRibbonBar::kHeight;
-    const int criteriaBottom = ribbonBottom + m_criteriaLine->GetHeight(client.right);
     MoveWindowTo(m_ribbon->Handle(), {0, 0, client.right, ribbonBottom});
+    // The map keeps its size meanwhile, for its extent is what is printed.
+    if (IsInPrintPreview())
+        return m_printPreview->MoveWindows(0, ribbonBottom, client.right, client.bottom);
+
+    const int criteriaBottom = ribbonBottom + m_criteriaLine->GetHeight(client.right);
     MoveWindowTo(m_criteriaLine->Handle(), {0, ribbonBottom, client.right, criteriaBottom});
     MoveWindowTo(m_view->Handle(), {0, criteriaBottom, client.right, client.bottom});
-    if (IsInPrintPreview())
-        m_printPreview->MoveWindows(0, ribbonBottom, client.right, client.bottom);
 }
 
 void VeskBaseViewFrame::RememberPlacement() const {

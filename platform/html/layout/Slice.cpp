@@ -2,11 +2,20 @@
 
 #include <algorithm>
 #include <functional>
+#include <limits>
 
 namespace Platform::Html {
 
 Cutter::Cutter(std::vector<Band> bands) : m_bands(std::move(bands)) {
     std::ranges::sort(m_bands, std::greater(), &Band::top);
+    m_reaches.resize(m_bands.size());
+    int reach = std::numeric_limits<int>::min();
+    for (std::size_t index = m_bands.size(); index-- > 0;)
+        m_reaches[index] = reach = std::max(reach, m_bands[index].bottom);
+}
+
+std::size_t Cutter::FirstAbove(int row) const {
+    return std::ranges::partition_point(m_bands, [=](const Band& band) { return band.top >= row; }) - m_bands.begin();
 }
 
 int Cutter::CutNear(int wanted, int pageTop) const {
@@ -19,7 +28,8 @@ int Cutter::CutNear(int wanted, int pageTop) const {
 
 int Cutter::CleanCut(int wanted, int pageTop, bool textOnly) const {
     int cut = wanted;
-    for (const Band& band : m_bands) {
+    for (std::size_t index = FirstAbove(wanted); index < m_bands.size() && m_reaches[index] > cut; ++index) {
+        const Band& band = m_bands[index];
         const bool fitsOnPage = band.bottom - band.top <= wanted - pageTop;
         const bool counts = band.isText || (!textOnly && (fitsOnPage || band.top > pageTop));
         if (counts && band.top < cut && band.bottom > cut)
@@ -30,9 +40,11 @@ int Cutter::CleanCut(int wanted, int pageTop, bool textOnly) const {
 
 int Cutter::NextTop(const Slice& page) const {
     int top = page.bottom;
-    for (const Band& band : m_bands) {
+    for (std::size_t index = FirstAbove(page.bottom); index < m_bands.size() && m_reaches[index] > page.bottom;
+         ++index) {
+        const Band& band = m_bands[index];
         if (band.isText && band.top > page.top && band.bottom > page.bottom)
-            top = std::min(top, band.top);
+            top = band.top;
     }
     return top;
 }

@@ -39,7 +39,11 @@ public:
 private:
     int CleanCut(int wanted, int pageTop, bool textOnly) const;
 
-    std::vector<Band> m_bands; ///< The lowest top first.
+    /// The index of the lowest top above the row.
+    std::size_t FirstAbove(int row) const;
+
+    std::vector<Band> m_bands;  ///< The lowest top first.
+    std::vector<int> m_reaches; ///< For each, the lowest bottom from there on: so a search may end early.
 };
 
 } // namespace Platform::Html
