@@ -151,6 +151,13 @@ void PluginManagerImpl::SetPluginEnabled(const std::wstring& descriptorPath, boo
     m_prohibited->Save(descriptorPath, enabled);
 }
 
+bool PluginManagerImpl::IsNamedPluginDisabled(std::wstring_view name) {
+    const PluginShells all = GetAllPlugins();
+    const auto found =
+        std::ranges::find_if(all, [&](const auto& shell) { return shell->GetDescription().GetName() == name; });
+    return found != all.end() && !IsPluginEnabled((*found)->GetDescription().GetDescriptorPath());
+}
+
 ComPtr<VeskCore::IPluginManager> PluginManagerImpl::GetCOMObject(const ClientIdentityPtr& identity) {
     return m_wrappers.GetWrapper(identity).As<VeskCore::IPluginManager>();
 }

@@ -40,6 +40,8 @@ public:
     /// The user's choice for the views that open from now on.
     bool IsPluginEnabled(const std::wstring& descriptorPath);
     void SetPluginEnabled(const std::wstring& descriptorPath, bool enabled);
+    /// By the same choice, for the first plug-in with exactly this name; false when there is none.
+    bool IsNamedPluginDisabled(std::wstring_view name);
 
     /// The same object while the client holds it.
     ComPtr<VeskCore::IPluginManager> GetCOMObject(const ClientIdentityPtr& identity);

@@ -42,7 +42,8 @@ public:
     // From any thread.
     void PackageInstallStarted(const std::string& fullName);
     void PackageInstalled(const std::string& fullName);
-    void InstallFinished(bool restartRequired);
+    /// The question is put on the UI thread.
+    void InstallFinished(std::function<bool()> isRestartRequired);
     void PackageInstallFailed(const std::string& fullName);
     void InstallError();
 

@@ -1,16 +1,15 @@
 #pragma once
 
+#include "update/installer/PackageInstallers.h"
 #include "update/installer/UpdateInstallerSignaller.h"
-#include "update/packages/PackageParsedName.h"
-
-#include <memory>
 
 namespace UpdateUtil {
+class InfoFilesSnapshot;
 class UpdateUtilContext;
-}
+} // namespace UpdateUtil
 
-/// Whether the program must start anew after a package has been installed. It is made on the UI thread before the
-/// installation, and asked there afterwards.
+/// Whether the program must start anew after a package has been installed. It is made before the installation, on the
+/// thread that installs, and asked afterwards on the UI thread.
 class IPackageRestartCheck {
 public:
     virtual ~IPackageRestartCheck() = default;
@@ -25,8 +24,14 @@ public:
         /// Outlives the installer.
         UpdateUtil::UpdateUtilContext& engine;
         UpdateInstallerSignaller::Post post;
-        std::function<std::unique_ptr<IPackageRestartCheck>(const UpdateServerLib::V3::PackageParsedName&)>
+        /// With what the catalogue knows before the installation.
+        std::function<std::unique_ptr<IPackageRestartCheck>(const UpdateServerLib::V3::PackageParsedName&,
+                                                            const UpdateUtil::InfoFilesSnapshot&)>
             makeRestartCheck;
+        /// Called on the thread that installs, once for each run.
+        std::function<PackageInstallers()> makeInstallers = MakePackageInstallers;
+        /// For ManualInstall.
+        PackageInstaller manualInstaller = InstallPackageManually;
     };
 
     /// It starts by itself when the engine's downloader has completed a run.

@@ -7,30 +7,14 @@
 
 namespace UpdateUtil {
 namespace {
-
 constexpr DWORD kPauseAfterFailedSearch = 3000;
-
-class StoppableLock {
-public:
-    StoppableLock(const Tesvil::unique_handle& mutex, HANDLE stopEvent) : m_mutex(mutex.get()) {
-        WaitUnlessStopped(m_mutex, stopEvent);
-    }
-    ~StoppableLock() { ReleaseMutex(m_mutex); }
-
-    StoppableLock(const StoppableLock&) = delete;
-    StoppableLock& operator=(const StoppableLock&) = delete;
-
-private:
-    const HANDLE m_mutex;
-};
-
 } // namespace
 
 CurrentServerHolder::CurrentServerHolder(IRequestContext& context)
     : m_selectionLock(CreateMutexW(nullptr, FALSE, nullptr)), m_keeper(context) {}
 
 UpdateServerLib::ProtocolVersion CurrentServerHolder::SelectServer(HANDLE stopEvent) {
-    const StoppableLock selection(m_selectionLock, stopEvent);
+    const StoppableLock selection(m_selectionLock.get(), stopEvent);
     DropStaleServer();
     if (m_server)
         return m_server->protocol;
@@ -76,7 +60,7 @@ void CurrentServerHolder::SetServer(Server server) {
 }
 
 AtlHttpClient::up_server_descr CurrentServerHolder::GetCurrentServer(HANDLE stopEvent) const {
-    const StoppableLock selection(m_selectionLock, stopEvent);
+    const StoppableLock selection(m_selectionLock.get(), stopEvent);
     if (!m_server)
         throw Tesvil::exception("no current server");
     return m_server->description;
@@ -90,7 +74,7 @@ void CurrentServerHolder::MarkCurrentServerFailed(bool exclude) {
 }
 
 bool CurrentServerHolder::RefreshAuthentication(HANDLE stopEvent) {
-    const StoppableLock selection(m_selectionLock, stopEvent);
+    const StoppableLock selection(m_selectionLock.get(), stopEvent);
     if (!m_keeper.RefreshAuthentication(stopEvent))
         return false;
 

@@ -28,4 +28,12 @@ void WaitUnlessStopped(HANDLE object, HANDLE stopEvent) {
         throw InterruptedException();
 }
 
+StoppableLock::StoppableLock(HANDLE mutex, HANDLE stopEvent) : m_mutex(mutex) {
+    WaitUnlessStopped(mutex, stopEvent);
+}
+
+StoppableLock::~StoppableLock() {
+    ReleaseMutex(m_mutex);
+}
+
 } // namespace UpdateUtil

@@ -22,4 +22,16 @@ void PauseUnlessStopped(DWORD milliseconds, HANDLE stopEvent);
 /// Waits for an event or a thread, or takes a mutex.
 void WaitUnlessStopped(HANDLE object, HANDLE stopEvent);
 
+/// Holds a mutex for its life.
+class StoppableLock {
+public:
+    StoppableLock(HANDLE mutex, HANDLE stopEvent);
+    ~StoppableLock();
+    StoppableLock(const StoppableLock&) = delete;
+    StoppableLock& operator=(const StoppableLock&) = delete;
+
+private:
+    const HANDLE m_mutex;
+};
+
 } // namespace UpdateUtil

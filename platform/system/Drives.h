@@ -1,0 +1,11 @@
+#pragma once
+
+#include "platform/Types.h"
+
+constexpr UINT DRIVE_NO_ROOT_DIR = 1;
+constexpr UINT DRIVE_FIXED = 3;
+constexpr UINT DRIVE_REMOTE = 4;
+
+/// What kind of file system holds the path, which stands for its drive: DRIVE_REMOTE when that is a network's, and
+/// DRIVE_NO_ROOT_DIR when there is no such path.
+UINT GetDriveTypeW(const wchar_t* path);

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "update/installer/VeskUpdateInstaller.h"
+
+/// Tells the listeners how installations go, and collects whether the program has to start anew. For any thread.
+class InstallReporter {
+public:
+    explicit InstallReporter(const VeskUpdateInstaller::Owner& owner);
+
+    /// Calls the function, which installs that package, and returns its answer. A failure is left to the caller to
+    /// tell.
+    bool Install(const UpdateServerLib::V3::PackageParsedName& package, const std::function<bool()>& install);
+    /// All are installed.
+    void Finish();
+
+    UpdateInstallerSignaller& GetSignaller() { return m_signaller; }
+
+private:
+    void AskLater(std::shared_ptr<IPackageRestartCheck> check) const;
+
+    const VeskUpdateInstaller::Owner& m_owner;
+    UpdateInstallerSignaller m_signaller;
+    /// For the UI thread.
+    const std::shared_ptr<bool> m_restartRequired = std::make_shared<bool>(false);
+};

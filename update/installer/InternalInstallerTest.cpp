@@ -1,0 +1,102 @@
+#include "update/installer/InternalInstaller.h"
+
+#include "core/registry/RegistryWrite.h"
+#include "testing/FreshProcess.h"
+#include "testing/TestFiles.h"
+#include "update/engine/testing/TestStore.h"
+#include "update/installer/RemoveOldUpdateCenter.h"
+#include "update/settings/OldUpdateCentre.h"
+
+#include <gmock/gmock.h>
+
+using namespace Testing;
+using testing::ElementsAre;
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr char kLibraries[] = "LD_LIBRARY_PATH";
+
+/// A folder of programs, whose installer only notes how it was called. It stands in for the real one in processes that
+/// are started afterwards.
+void PrepareStandIn() {
+    if (getenv(kLibraries))
+        return;
+
+    const fs::path installer = WriteScratchFile("programs/vesk-installer", R"(#!/bin/sh
+for argument; do printf '[%s]' "$argument"; done >> "$(dirname "$0")/calls"
+echo >> "$(dirname "$0")/calls"
+)");
+    permissions(installer, fs::perms::owner_all);
+    copy_file(BuildPath("bin/libvesk-platform.so"), installer.parent_path() / "libvesk-platform.so");
+    setenv(kLibraries, installer.parent_path().c_str(), 1);
+}
+
+/// Since the last time.
+std::vector<std::string> TakeCalls() {
+    const fs::path path = fs::path(getenv(kLibraries)) / "calls";
+    std::istringstream text(exists(path) ? ReadBytes(path) : "");
+    std::vector<std::string> calls;
+    for (std::string line; std::getline(text, line);)
+        calls.push_back(line);
+    fs::remove(path);
+    return calls;
+}
+
+TEST(InternalInstallerTest, StartsTheInstallerOnlyForASignedPackage) {
+    PrepareStandIn();
+    InFreshProcess([] {
+        const UpdateServerLib::V3::PackageParsedName package(kSecondIssue);
+        EXPECT_FALSE(InternalInstaller::Install(package, true));
+        copy_file(SampleFile("kept/" + kSecondIssue + ".msi"), TempFile(kSecondIssue + ".msi"));
+        EXPECT_FALSE(InternalInstaller::Install(package, true));
+        copy_file(SampleFile("download/" + kSecondIssue + ".sign"),
+                  InFolder(UpdateUtil::GetSignDir(), kSecondIssue + ".sign"));
+        EXPECT_THAT(TakeCalls(), ElementsAre());
+
+        EXPECT_TRUE(InternalInstaller::Install(package, true));
+        EXPECT_TRUE(InternalInstaller::Install(package, false));
+        const std::string call = "[/i][" + TempFile(kSecondIssue + ".msi").native() + "][/l*v][" +
+                                 InFolder(UpdateUtil::GetLogDir(), kSecondIssue + ".log").native() + ']';
+        EXPECT_THAT(TakeCalls(), ElementsAre(call + "[/qn]", call));
+
+        fs::resize_file(TempFile(kSecondIssue + ".msi"), 1000);
+        EXPECT_FALSE(InternalInstaller::Install(package, true));
+        EXPECT_THAT(TakeCalls(), ElementsAre());
+    });
+}
+
+TEST(InternalInstallerTest, PathsArriveWhole) {
+    PrepareStandIn();
+    InFreshProcess([] {
+        InternalInstaller::RunMsiexec(L"/мои  файлы/a\"b\" /qn.msi", L"C:\\журнал\\\"x\\", true);
+        EXPECT_THAT(TakeCalls(), ElementsAre("[/i][/мои  файлы/a\"b\" /qn.msi][/l*v][C:/журнал/\"x/][/qn]"));
+    });
+}
+
+TEST(InternalInstallerTest, TheOldCentreIsRemovedWithItsTraces) {
+    PrepareStandIn();
+    InFreshProcess([] {
+        const fs::path folder = WriteScratchFile("старый центр/VelmUpdate.state", "").parent_path();
+        VeskCommon::RegistryWrite run(HKEY_LOCAL_MACHINE, L"SOFTWARE\\Microsoft\\Windows\\CurrentVersion\\Run");
+        run.SetString(L"velm update client UI", L"old.exe");
+        VeskCommon::RegistryWrite(HKEY_LOCAL_MACHINE, L"SOFTWARE\\Kestra\\VeskUpdateCenter")
+            .SetString(L"path", AnsiToWide(folder.native()));
+
+        const fs::path foreign = WriteScratchFile("старый центр/письмо.txt", "");
+        RemoveOldUpdateCenter();
+        std::vector<std::string> expected;
+        for (const std::wstring& code : UpdateUtil::RegistryHelper::GetOldUpdateCentreProductCodes())
+            expected.push_back("[/q][/x][" + WideToAnsi(code) + ']');
+        EXPECT_EQ(expected.size(), 5u);
+        EXPECT_EQ(TakeCalls(), expected);
+        EXPECT_EQ(run.GetString(L"velm update client UI", L"(none)"), L"(none)");
+        EXPECT_THAT(FilesIn(AnsiToWide((folder / "").native())), ElementsAre("письмо.txt"));
+
+        fs::remove(foreign);
+        RemoveOldUpdateCenter();
+        EXPECT_FALSE(exists(folder));
+    });
+}
+
+} // namespace

@@ -1,0 +1,16 @@
+#include "update/installer/PackageInstallers.h"
+
+#include "update/installer/ExternalInstaller.h"
+#include "update/installer/InternalInstaller.h"
+
+using UpdateServerLib::V3::PackageParsedName;
+
+PackageInstallers MakePackageInstallers() {
+    const auto external = std::make_shared<ExternalInstaller>();
+    return {[external](const PackageParsedName& package) { return external->Install(package); },
+            [](const PackageParsedName& package) { return InternalInstaller::Install(package, /*quiet*/ true); }};
+}
+
+bool InstallPackageManually(const PackageParsedName& package) {
+    return InternalInstaller::Install(package, /*quiet*/ false);
+}
