@@ -11,6 +11,7 @@
 #include "platform/ribbon/CXTPControlButton.h"
 #include "platform/ribbon/CXTPControlPopup.h"
 #include "platform/windows/Input.h"
+#include "ui/frame/FrameModeSwitcher.h"
 #include "ui/frame/commands/VeskCommandBars.h"
 
 using namespace VeskCore;
@@ -37,17 +38,19 @@ constexpr HistoryMove kHistoryMoves[] = {
 
 class HistoryCommand final : public VeskUtil::VisibleStateCommandBase {
 public:
-    HistoryCommand(DirectoryPane& pane, const HistoryMove& move)
-        : m_search(pane.GetSearch()), m_direction(move.direction) {
+    HistoryCommand(DirectoryPane& pane, const HistoryMove& move) : m_pane(pane), m_direction(move.direction) {
         Init({}, move.tag, move.caption, move.description, pane.GetContext().GetRasterLoader().CreateRaster(move.icon),
              VeskUtil::MakeAccelerator(move.key, FALT));
     }
 
 private:
-    void Execute() override { m_search.Move(m_direction); }
-    bool IsEnabled() const override { return m_search.CanMove(m_direction); }
+    void Execute() override { m_pane.GetSearch().Move(m_direction); }
+    bool IsEnabled() const override {
+        const bool isVisible = m_pane.GetContext().GetViewModeSwitch().GetMode() == BaseFrameViewModeStandard;
+        return isVisible && m_pane.GetSearch().CanMove(m_direction);
+    }
 
-    DirectorySearch& m_search;
+    DirectoryPane& m_pane;
     int m_direction;
 };
 

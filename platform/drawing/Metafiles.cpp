@@ -3,6 +3,7 @@
 #include "platform/MulDiv.h"
 #include "platform/Rect.h"
 #include "platform/drawing/vector/CairoTarget.h"
+#include "platform/drawing/vector/RecordedLetters.h"
 
 using namespace Platform;
 
@@ -91,7 +92,7 @@ BOOL PlayEnhMetaFile(HDC dc, HENHMETAFILE handle, const RECT* rect) {
                                  static_cast<double>(target.top)};
     cairo_transform(cairo.get(), &stretch);
     cairo_set_source_surface(cairo.get(), metafile->recording.get(), 0, 0);
-    cairo_paint(cairo.get());
+    PlayLetters(*context, cairo.get(), metafile->recording.get(), [&] { cairo_paint(cairo.get()); });
     return cairo_status(cairo.get()) == CAIRO_STATUS_SUCCESS || Refuse(ERROR_NOT_ENOUGH_MEMORY);
 }
 

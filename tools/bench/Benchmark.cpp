@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <fstream>
 #include <map>
 #include <stdexcept>
 
 #include <malloc.h>
+#include <sys/resource.h>
 
 namespace Bench {
 namespace {
@@ -14,6 +16,21 @@ namespace {
 std::map<std::string, Benchmark::Function>& Benchmarks() {
     static std::map<std::string, Benchmark::Function> benchmarks;
     return benchmarks;
+}
+
+constexpr double kMegabyte = 1 << 20;
+
+double PeakMegabytes() {
+    rusage usage;
+    getrusage(RUSAGE_SELF, &usage);
+    return usage.ru_maxrss * 1024 / kMegabyte;
+}
+
+double ResetPeak() {
+    // Memory that earlier work has freed would hide what comes now.
+    malloc_trim(0);
+    std::ofstream("/proc/self/clear_refs") << "5";
+    return PeakMegabytes();
 }
 
 } // namespace
@@ -45,9 +62,14 @@ void Report(const std::string& what, const Samples& ours, const std::string& riv
 }
 
 double HeapMegabytes() {
-    constexpr double kMegabyte = 1 << 20;
     const auto heap = mallinfo2();
     return static_cast<double>(heap.uordblks + heap.hblkhd) / kMegabyte;
+}
+
+MemoryPeak::MemoryPeak() : m_start(ResetPeak()) {}
+
+double MemoryPeak::Megabytes() const {
+    return PeakMegabytes() - m_start;
 }
 
 Benchmark::Benchmark(const char* name, Function function) {

@@ -34,6 +34,18 @@ void Report(const std::string& what, const Samples& ours, const std::string& riv
 /// What the process has allocated and not freed.
 double HeapMegabytes();
 
+/// Of the memory that the process has resident, from the object's construction on.
+class MemoryPeak {
+public:
+    MemoryPeak();
+
+    /// How much more than at the start.
+    double Megabytes() const;
+
+private:
+    const double m_start;
+};
+
 /// A benchmark. Each is a constant in a source of its own and registers itself:
 ///     const Benchmark kRoutes("routes", MeasureRoutes);
 /// Its function throws when the two sides disagree on an answer.

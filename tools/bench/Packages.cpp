@@ -8,7 +8,6 @@
 #include "update/protocol/Downloads.h"
 
 #include <cstdio>
-#include <malloc.h>
 
 namespace Bench {
 namespace {
@@ -42,11 +41,6 @@ double NumberAfter(std::string_view label, const fs::path& file) {
     double number = 0;
     text >> number;
     return number;
-}
-
-/// The most that has been resident since it was last reset.
-double PeakMegabytes() {
-    return NumberAfter("VmHWM:", "/proc/self/status") / 1000;
 }
 
 /// A server's tree with the city as "city-1", and its issue of a month later as "city-2".
@@ -98,18 +92,14 @@ private:
 };
 
 void Compare(const std::string& what, const std::function<void()>& work, const std::vector<std::string>& rivalCommand) {
-    // Memory that earlier work has freed would hide what this work needs.
-    malloc_trim(0);
-    std::ofstream("/proc/self/clear_refs") << "5";
-    const double before = PeakMegabytes();
-
+    const MemoryPeak peak;
     Samples ours, rival;
     for (int round = 0; round < kRounds; ++round) {
         ours.Measure(work);
         rival.Measure([&] { RunProgram(rivalCommand); });
     }
     Report(what, ours, rivalCommand.front(), rival);
-    std::printf("%s: %.1f MB more memory at the peak\n", what.c_str(), PeakMegabytes() - before);
+    std::printf("%s: %.1f MB more memory at the peak\n", what.c_str(), peak.Megabytes());
 }
 
 void MeasureDownload(const TwoIssues& tree) {

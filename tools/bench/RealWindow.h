@@ -24,6 +24,7 @@ public:
         Idle();
     }
 
+    BaseViewThreadContext& Context() { return m_context; }
     VeskBaseViewFrame& Frame() const { return *m_context.GetFrame(); }
     MapView& Map() const { return m_context.GetMapView(); }
 

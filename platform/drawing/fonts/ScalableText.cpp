@@ -1,6 +1,7 @@
 #include "platform/drawing/fonts/ScalableText.h"
 
 #include "platform/drawing/fonts/TextLine.h"
+#include "platform/drawing/vector/RecordedLetters.h"
 #include "platform/system/CodePages.h"
 
 #include <cairo-ft.h>
@@ -44,32 +45,52 @@ void SelectUnhinted(cairo_t* cairo, OutlinePoint em) {
     cairo_font_options_destroy(options);
 }
 
-std::vector<Run> ToRuns(FontFace& face, std::wstring_view text, double x, double y, std::span<const double> distances) {
-    std::vector<Run> runs;
+/// Calls `visit(character, units, distance)`.
+template <class Visit>
+void ForEachCharacter(FontFace& face, std::wstring_view text, std::span<const double> distances, Visit visit) {
     LetterSetter setter(face);
     for (std::size_t index = 0, count = 0; index < text.size(); ++count) {
         const std::size_t start = index;
         const char32_t character = NextCharacter(text, index);
-        const double distance = distances.empty() ? setter.Add(character) : distances[count];
+        visit(character, text.substr(start, index - start),
+              distances.empty() ? setter.Add(character) : distances[count]);
+    }
+}
+
+std::vector<Run> ToRuns(FontFace& face, std::wstring_view text, double x, double y, std::span<const double> distances) {
+    std::vector<Run> runs;
+    ForEachCharacter(face, text, distances, [&](char32_t character, std::wstring_view units, double distance) {
         const ScalableGlyph glyph = face.Scalable(character);
         if (!glyph.file)
-            continue;
+            return;
         if (runs.empty() || runs.back().file != glyph.file)
             runs.push_back({glyph.file});
 
         // Cairo stops drawing altogether at a text that it takes for malformed.
-        const std::string bytes = ToUtf8(text.substr(start, index - start));
+        const std::string bytes = ToUtf8(units);
         runs.back().text += bytes;
         runs.back().glyphs.push_back({glyph.index, x + distance, y});
         runs.back().clusters.push_back({static_cast<int>(bytes.size()), 1});
-    }
+    });
     return runs;
+}
+
+std::vector<std::pair<char32_t, cairo_rectangle_t>> BoxesOf(FontFace& face, std::wstring_view text, double x, double y,
+                                                            std::span<const double> distances) {
+    const double top = y - face.Metrics().tmAscent, height = face.Metrics().tmHeight;
+    std::vector<std::pair<char32_t, cairo_rectangle_t>> boxes;
+    ForEachCharacter(face, text, distances, [&](char32_t character, std::wstring_view, double distance) {
+        boxes.push_back({character, {x + distance, top, face.Advance(character), height}});
+    });
+    return boxes;
 }
 
 } // namespace
 
 void ShowScalableText(cairo_t* cairo, FontFace& face, std::wstring_view text, double x, double y,
                       std::span<const double> distances) {
+    if (RecordsLetters())
+        NoteLetters(cairo, BoxesOf(face, text, x, y, distances));
     SelectUnhinted(cairo, face.Em());
     for (const Run& run : ToRuns(face, text, x, y, distances)) {
         const int count = static_cast<int>(run.glyphs.size());

@@ -78,7 +78,7 @@ void TextLine::Draw(const Region& clip) const {
     if (m_context.DrawsVectors())
         ShowScalable(clip);
     else if (m_angle == 0 && RecordsLetters())
-        Letters::Record(*m_context.Pixels(), clip, Cells(), [&] { PaintGlyphs(clip); });
+        Letters::Record(*m_context.Pixels(), clip, WithoutWhiteSpace(Cells()), [&] { PaintGlyphs(clip); });
     else
         PaintGlyphs(clip);
     if (state.font.value.lfUnderline)

@@ -42,25 +42,6 @@ Pixel ColourAt(const Surface& surface, int x, int y) {
     return surface.Row(y)[x] & kColourBits;
 }
 
-/// Leaves out the white space, and tells the letters beside it how wide it is.
-std::vector<Letter> WithoutWhiteSpace(std::span<const Letter> line) {
-    std::vector<Letter> letters;
-    int blank = 0;
-    for (const Letter& letter : line) {
-        if (!IsBlank(letter.character)) {
-            letters.push_back(
-                {letter.character, letter.cell, std::exchange(blank, 0), 0, letters.empty(), false, currentParagraph});
-            continue;
-        }
-        blank += Width(letter.cell);
-        if (!letters.empty())
-            letters.back().blankAfter = blank;
-    }
-    if (!letters.empty())
-        letters.back().closes = true;
-    return letters;
-}
-
 /// A coordinate of one span, in another.
 int Rescaled(Coordinate at, Coordinate from, int fromLength, Coordinate to, int toLength) {
     return Narrow(to + DivideDown((at - from) * toLength + fromLength / 2, fromLength).quotient);
@@ -94,6 +75,24 @@ private:
 };
 
 } // namespace
+
+std::vector<Letter> WithoutWhiteSpace(std::span<const Letter> line) {
+    std::vector<Letter> letters;
+    int blank = 0;
+    for (const Letter& letter : line) {
+        if (!IsBlank(letter.character)) {
+            letters.push_back(
+                {letter.character, letter.cell, std::exchange(blank, 0), 0, letters.empty(), false, currentParagraph});
+            continue;
+        }
+        blank += Width(letter.cell);
+        if (!letters.empty())
+            letters.back().blankAfter = blank;
+    }
+    if (!letters.empty())
+        letters.back().closes = true;
+    return letters;
+}
 
 void StartRecordingLetters() {
     recording = true;
@@ -271,10 +270,10 @@ void Letters::Put(Surface& surface, std::vector<Imprint> imprints) {
     }
 }
 
-void Letters::Record(Surface& surface, const Region& clip, std::span<const Letter> line,
+void Letters::Record(Surface& surface, const Region& clip, std::span<const Letter> letters,
                      const std::function<void()>& draw) {
     std::vector<Imprint> imprints;
-    for (const Letter& letter : WithoutWhiteSpace(line))
+    for (const Letter& letter : letters)
         if (std::optional<Imprint> imprint = Take(letter, surface, clip))
             imprints.push_back(std::move(*imprint));
     draw();

@@ -20,6 +20,9 @@ struct Letter {
     std::size_t paragraph = 0; ///< Shared by the calls that draw one text; 0 when a call stands for itself.
 };
 
+/// Of characters and their cells. The letters beside white space are told how wide it is.
+std::vector<Letter> WithoutWhiteSpace(std::span<const Letter> line);
+
 /// From now on, in all threads.
 void StartRecordingLetters();
 
@@ -42,9 +45,8 @@ private:
 /// The letters of one surface.
 class Letters {
 public:
-    /// Lets `draw` paint one line within the clip region. Of the line, which includes its white space, only characters
-    /// and cells are given.
-    static void Record(Surface& surface, const Region& clip, std::span<const Letter> line,
+    /// Lets `draw` paint the letters of some lines within the clip region.
+    static void Record(Surface& surface, const Region& clip, std::span<const Letter> letters,
                        const std::function<void()>& draw);
 
     /// To be called when the pixels have arrived in another surface.

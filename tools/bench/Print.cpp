@@ -1,0 +1,110 @@
+#include "api/util/ApiCall.h"
+#include "api/util/values/CriteriaSet.h"
+#include "directory/pane/DirectoryPage.h"
+#include "directory/pane/DirectoryPane.h"
+#include "print/PrintContext.h"
+#include "print/VeskPrintPreview.h"
+#include "print/document/VeskPrintDrawer.h"
+#include "print/preview/VeskPrintPreviewView.h"
+#include "print/printer/PrinterJob.h"
+#include "print/printer/PrinterSettings.h"
+#include "testing/PrintServer.h"
+#include "tools/bench/RealWindow.h"
+#include "ui/frame/FrameModeSwitcher.h"
+
+#include <filesystem>
+
+namespace Bench {
+namespace {
+
+/// As many as a document takes.
+constexpr int kCards = 201;
+constexpr int kRounds = 10;
+
+/// Of the city's pharmacies, the first that have something to unfold.
+void ExpandCards(RealWindow& window) {
+    DirectoryCollection& directories = window.Context().GetDirectoryCollection();
+    const auto criteria = VeskUtil::CreateCriteriaSet();
+    Tell(criteria, &VeskCore::ICriteriaSet::put_Criterion, SearchKeywords::searchkwd_name_, L"аптека");
+    directories.Search(criteria, {}, {});
+
+    int expanded = 0;
+    for (const auto& cell : *dynamic_cast<DirectoryPage&>(*directories.GetPane().GetActivePage()).GetCells()) {
+        using Card = VeskCore::IDirectoryExpandableViewCellController;
+        const auto card = cell.As<Card>();
+        if (expanded == kCards || !card || !Ask(card, &Card::get_CanExpand))
+            continue;
+        Tell(card, &Card::Expand);
+        ++expanded;
+    }
+    if (expanded < kCards)
+        throw std::runtime_error("too few cards");
+    window.Idle();
+}
+
+void SwitchPreview(RealWindow& window, bool on) {
+    if (on)
+        PrinterSettings::Instance().CheckDefaultPrinter();
+    window.Context().GetViewModeSwitch().SwitchMode(on ? VeskCore::BaseFrameViewModePrintPreview
+                                                       : VeskCore::BaseFrameViewModeStandard);
+    window.Idle();
+}
+
+void MeasureOpening(RealWindow& window) {
+    Samples samples;
+    for (int round = 0; round < kRounds; ++round) {
+        SwitchPreview(window, false);
+        samples.Measure([&] { SwitchPreview(window, true); });
+    }
+    Report("opening the preview (aim: 1 s)", samples);
+}
+
+/// Each page, and back to the first, which has the map.
+void MeasureTurning(RealWindow& window) {
+    VeskPrintPreviewView& view = window.Context().GetPrintPreview().GetView();
+    const auto turnTo = [&](int page) {
+        view.SetPage(page);
+        window.Idle();
+    };
+    Samples cards, map;
+    for (int page = 2; page <= view.GetPageCount(); ++page) {
+        cards.Measure([&] { turnTo(page); });
+        map.Measure([&] { turnTo(1); });
+    }
+    Report("turning to one of " + std::to_string(view.GetPageCount()) + " pages (aim: 150 ms)", cards);
+    Report("turning to the page with the map (aim: 150 ms)", map);
+}
+
+void MeasureDocument(RealWindow& window, const Testing::PrintServer& server) {
+    VeskPrintDrawer& drawer = window.Context().GetPrintContext().GetDrawer();
+    Samples samples;
+    for (int round = 0; round < kRounds; ++round) {
+        drawer.BeginPrinting();
+        samples.Measure([&] {
+            PrinterJob job(PrinterSettings::Instance().GetDevMode(), drawer, L"Velm");
+            if (!job.StartRange(1, drawer.GetPageCount(), 1, false))
+                throw std::runtime_error("the document was not printed");
+        });
+        drawer.EndPrinting();
+    }
+    Report("writing the whole PDF (aim: 3 s)", samples);
+    std::printf("  its size (aim: 5 MB): %.2f MB\n", std::filesystem::file_size(server.Job(1).Pdf()) / 1e6);
+}
+
+void MeasurePrinting(const City& city) {
+    Testing::PrintServer server;
+    server.Start();
+    RealWindow window(city, {1920, 1080});
+    ExpandCards(window);
+
+    const MemoryPeak peak;
+    MeasureOpening(window);
+    MeasureTurning(window);
+    MeasureDocument(window, server);
+    std::printf("  %.0f MB more memory at the peak\n", peak.Megabytes());
+}
+
+const Benchmark kPrinting("print", MeasurePrinting);
+
+} // namespace
+} // namespace Bench
