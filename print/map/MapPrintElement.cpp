@@ -70,6 +70,27 @@ RECT RectAt(LONG left, LONG top, SIZE size) {
 
 } // namespace
 
+struct MapPrintElement::DrawingKey {
+    bool operator==(const DrawingKey& other) const {
+        return room == other.room && dotsPerInch == other.dotsPerInch && extent.IsEqual(other.extent) &&
+               fullPage == other.fullPage && antialiased == other.antialiased;
+    }
+
+    RECT room;
+    int dotsPerInch;
+    GeoRect extent;
+    bool fullPage;
+    bool antialiased;
+};
+
+/// The map for one place on the page.
+struct MapPrintElement::Drawing {
+    DrawingKey key;
+    PrintDevice device;
+    RECT place{};
+    bool isDrawn = false;
+};
+
 MapPrintElement::MapPrintElement(BaseViewThreadContext& context) : m_context(context) {
     const jqMap::IJQMapProject& project = context.GetMapView().GetProject();
     m_converter = std::make_unique<CoordConverterManager>(project.GetXAxisCode(), project.GetYAxisCode());
@@ -90,15 +111,17 @@ RECT MapPrintElement::RenderMap(HDC dc, const RECT& area, bool draw) {
     if (IsRectEmpty(&room) || extent.SpanX() == 0 || extent.SpanY() == 0)
         return RectAt(area.left, area.top, {});
 
-    const SIZE raster = ConvertDeviceSize(SizeOf(room), dotsPerInch, kMapDotsPerInch);
-    PrintDevice device(kMapDotsPerInch, RectAt(0, 0, m_fullPage ? raster : FitToExtent(raster, extent)), extent, dc,
-                       &m_context.GetMapView().GetProject());
-    const RECT used = PlaceMap(device, extent, room, dotsPerInch);
+    // The map itself only changes between layouts, which measure it.
+    const DrawingKey key{room, dotsPerInch, extent, m_fullPage,
+                         m_context.GetRuntimeOptions()->GetMapAntiAliasing()->Get()};
+    if (!draw || !m_drawing || !(m_drawing->key == key))
+        m_drawing = MakeDrawing(dc, key);
+    const RECT used = m_drawing->place;
     if (draw)
-        DrawMap(device, dc, used);
+        DrawMap(*m_drawing, dc);
 
     GeoRect printed;
-    device.GetTransform()->GetVisibleRect(printed);
+    m_drawing->device.GetTransform()->GetVisibleRect(printed);
     m_mapFrame = used;
     if (!printed.IsEqual(std::exchange(m_printedExtent, printed)))
         SyncCallouts(dc);
@@ -109,6 +132,15 @@ RECT MapPrintElement::RenderMap(HDC dc, const RECT& area, bool draw) {
     if (draw && m_printing)
         DrawPreviewOverlay(dc, used, used, 0, 0);
     return used;
+}
+
+std::unique_ptr<MapPrintElement::Drawing> MapPrintElement::MakeDrawing(HDC dc, const DrawingKey& key) {
+    const SIZE raster = ConvertDeviceSize(SizeOf(key.room), key.dotsPerInch, kMapDotsPerInch);
+    const RECT rect = RectAt(0, 0, key.fullPage ? raster : FitToExtent(raster, key.extent));
+    std::unique_ptr<Drawing> drawing(
+        new Drawing{key, {kMapDotsPerInch, rect, key.extent, dc, &m_context.GetMapView().GetProject()}});
+    drawing->place = PlaceMap(drawing->device, key.extent, key.room, key.dotsPerInch);
+    return drawing;
 }
 
 RECT MapPrintElement::PlaceMap(PrintDevice& device, const GeoRect& extent, const RECT& room, int dotsPerInch) {
@@ -125,13 +157,16 @@ RECT MapPrintElement::PlaceMap(PrintDevice& device, const GeoRect& extent, const
     return m_visibleFrame;
 }
 
-void MapPrintElement::DrawMap(PrintDevice& device, HDC dc, const RECT& place) const {
-    device.SetAntialiasing(m_context.GetRuntimeOptions()->GetMapAntiAliasing()->Get());
-    device.Clear(nullptr, kPaper);
-    m_context.GetMapView().GetView().DrawOnDevice(device);
-    device.EndDraw();
-
+void MapPrintElement::DrawMap(Drawing& drawing, HDC dc) const {
+    PrintDevice& device = drawing.device;
+    if (!std::exchange(drawing.isDrawn, true)) {
+        device.SetAntialiasing(drawing.key.antialiased);
+        device.Clear(nullptr, kPaper);
+        m_context.GetMapView().GetView().DrawOnDevice(device);
+        device.EndDraw();
+    }
     const SIZE size = SizeOf(jqMap::DeviceRectOf(*device.GetTransform()));
+    const RECT& place = drawing.place;
     StretchDIBits(dc, place.left, place.top, Width(place), Height(place), 0, 0, size.cx, size.cy, device.GetBits(),
                   &device.GetBitmapInfo(), DIB_RGB_COLORS, SRCCOPY);
 }

@@ -64,10 +64,14 @@ public:
     ComPtr<IUnknown> GetCustomCommand(int index) override;
 
 private:
+    struct Drawing;
+    struct DrawingKey;
+
     RECT RenderMap(HDC dc, const RECT& area, bool draw);
     /// Cuts the device to what is printed of it, and gives that its place on the page.
     RECT PlaceMap(PrintDevice& device, const jqMap::GeoRect& extent, const RECT& room, int dotsPerInch);
-    void DrawMap(PrintDevice& device, HDC dc, const RECT& place) const;
+    std::unique_ptr<Drawing> MakeDrawing(HDC dc, const DrawingKey& key);
+    void DrawMap(Drawing& drawing, HDC dc) const;
 
     static Private::IPrintCalloutInt& CalloutOf(const Entry& entry);
     void SyncCallouts(HDC dc);
@@ -80,6 +84,7 @@ private:
     std::unique_ptr<CoordConverterManager> m_converter;
     bool m_fullPage = false;
     bool m_printing = false;
+    std::unique_ptr<Drawing> m_drawing;
     jqMap::GeoRect m_printedExtent;
     RECT m_visibleFrame{};
     RECT m_mapFrame{};
