@@ -94,10 +94,12 @@ void VeskApp::RequestExit() const {
 void VeskApp::BringMainFrameForward() const {
     if (!BringRootWindowToFront() || !HasFrames())
         return;
+    const HWND frame = GetMainFrame()->Handle();
     if (BaseViewThreadContext* context = GetMainFrame()->GetViewContext())
-        context->Activate();
-    else
-        SetForegroundWindow(GetMainFrame()->Handle());
+        return context->Activate();
+    if (IsIconic(frame))
+        ShowWindow(frame, SW_RESTORE);
+    SetForegroundWindow(frame);
 }
 
 void VeskApp::CloseAllFrames() {

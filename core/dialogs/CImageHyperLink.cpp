@@ -91,6 +91,17 @@ bool CImageHyperLink::SubclassWindow(HWND control) {
     return true;
 }
 
+bool CImageHyperLink::SubclassCommandLink(HWND control, std::function<void()> onClick) {
+    if (!SubclassWindow(control))
+        return false;
+
+    SetHyperLinkExtendedStyle(HLINK_COMMANDBUTTON);
+    SetColors(RGB(0, 107, 197), RGB(0, 141, 223));
+    SetHoverColor(RGB(240, 0, 0));
+    m_command = std::move(onClick);
+    return true;
+}
+
 void CImageHyperLink::SetLabel(const std::wstring& label) {
     SetWindowTextW(Handle(), label.c_str());
 }
@@ -216,6 +227,10 @@ void CImageHyperLink::SetHovered(bool hovered) {
 }
 
 void CImageHyperLink::Navigate() {
+    // A copy, which outlives the link.
+    if (const auto command = m_command)
+        return command();
+
     const HWND control = Handle();
     const auto id = static_cast<UINT_PTR>(GetDlgCtrlID(control));
     if (Has(HLINK_NOTIFYBUTTON)) {

@@ -34,6 +34,9 @@ public:
     /// The control's text becomes the label, and the user's anchor colours replace those set before. False when it is
     /// no window, or the link has one already.
     bool SubclassWindow(HWND control);
+    /// Also makes it a command of its dialog: `onClick` runs at a click and at Enter or Space, and may destroy the
+    /// link.
+    bool SubclassCommandLink(HWND control, std::function<void()> onClick);
 
     void SetLabel(const std::wstring& label);
     /// The target is also the tooltip, and stands in for an empty label.
@@ -84,6 +87,7 @@ private:
     COLORREF m_visitedColour = RGB(128, 0, 128);
     COLORREF m_hoverColour = RGB(155, 155, 155);
     ClickHandler m_clickHandler;
+    std::function<void()> m_command;
     std::shared_ptr<fipWinImage> m_image;
     std::shared_ptr<fipWinImage> m_disabledImage;
     HWND m_toolTip = nullptr;

@@ -128,4 +128,20 @@ TEST_F(CImageHyperLinkTest, OnlyTheTaggedPartIsTheLinkAndTakesTheHoverColour) {
     EXPECT_GT(Columns(kHover).at(0), 50);
 }
 
+TEST_F(CImageHyperLinkTest, ACommandLinkRunsItsActionByClickAndByKey) {
+    VeskUtil::CImageHyperLink command;
+    const auto act = [&] { dialog.events.push_back(L"action"); };
+    Change([&] {
+        EXPECT_FALSE(command.SubclassCommandLink(nullptr, act));
+        link.UnsubclassWindow();
+        EXPECT_TRUE(command.SubclassCommandLink(GetDlgItem(dialog.Handle(), kLink), act));
+    });
+    POINT point{10, 8};
+    ClientToScreen(command.Handle(), &point);
+    drive.Click(point);
+    drive.TapKey(VK_RETURN);
+    EXPECT_THAT(dialog.events, ElementsAre(L"action", L"action"));
+    Change([&] { command.UnsubclassWindow(); });
+}
+
 } // namespace

@@ -30,6 +30,16 @@ void FillSolidRect(HDC dc, const RECT& rect, COLORREF colour) {
     DeleteObject(brush);
 }
 
+void PaintBorder(HWND window, COLORREF colour) {
+    const RECT rect = WindowRectOf(window);
+    const RECT edge{0, 0, Width(rect), Height(rect)};
+    const HDC dc = GetWindowDC(window);
+    const HBRUSH brush = CreateSolidBrush(colour);
+    FrameRect(dc, &edge, brush);
+    DeleteObject(brush);
+    ReleaseDC(window, dc);
+}
+
 void ShowLayeredBitmap(HWND window, const POINT* position, SIZE size, HBITMAP bitmap) {
     const HDC source = CreateCompatibleDC(nullptr);
     SelectObject(source, bitmap);

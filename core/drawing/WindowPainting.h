@@ -25,6 +25,8 @@ RECT RectInParent(HWND window);
 
 void MoveWindowTo(HWND window, const RECT& rect);
 void FillSolidRect(HDC dc, const RECT& rect, COLORREF colour);
+/// For WM_NCPAINT: the line round a window with WS_BORDER.
+void PaintBorder(HWND window, COLORREF colour);
 
 /// Gives a layered window the pixels of a 32-bit bitmap with premultiplied alpha. A null position keeps it in place.
 void ShowLayeredBitmap(HWND window, const POINT* position, SIZE size, HBITMAP bitmap);

@@ -97,6 +97,13 @@ bool HtmlElement::SetAttribute(std::string_view name, std::string_view value) co
     return true;
 }
 
+void HtmlElement::RemoveAttribute(std::string_view name) const {
+    if (!Attribute(name))
+        return;
+    m_node->RemoveAttribute(ToLower(name));
+    TellPage(*m_node);
+}
+
 std::optional<std::string> HtmlElement::Style(std::string_view name) const {
     Page* page = PageOf(m_node);
     return page ? page->StyleOf(*m_node, ToLower(name)) : std::nullopt;

@@ -57,6 +57,7 @@ public:
 
     std::optional<std::string> Attribute(std::string_view name) const;
     bool SetAttribute(std::string_view name, std::string_view value) const;
+    void RemoveAttribute(std::string_view name) const;
 
     /// The value that sheets, attributes and SetStyle give this very element, if any.
     std::optional<std::string> Style(std::string_view name) const;

@@ -8,9 +8,10 @@
 
 namespace CoolRubricator {
 
-HtmlWindow::HtmlWindow(HWND placeholder, std::shared_ptr<IImageMap> images, PageCallback page, ActionCallback action)
+HtmlWindow::HtmlWindow(HWND placeholder, std::shared_ptr<IImageMap> images, PageCallback page, ActionCallback action,
+                       DWORD style)
     : m_page(std::move(page)), m_action(std::move(action)) {
-    if (!Create({.style = WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | WS_CLIPCHILDREN,
+    if (!Create({.style = style | WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | WS_CLIPCHILDREN,
                  .rect = RectInParent(placeholder),
                  .parent = GetParent(placeholder)}))
         throw Tesvil::exception("Can't create the HTML window");
@@ -21,7 +22,11 @@ HtmlWindow::HtmlWindow(HWND placeholder, std::shared_ptr<IImageMap> images, Page
 }
 
 void HtmlWindow::Render() {
-    m_view.SetContent(m_page());
+    Show(m_page());
+}
+
+void HtmlWindow::Show(const std::wstring& page) {
+    m_view.SetContent(page);
     const RECT client = ClientRectOf(Handle());
     m_view.Refresh(true, {Width(client), Height(client)});
     InvalidateRect(Handle(), nullptr, TRUE);
@@ -58,16 +63,20 @@ LRESULT HtmlWindow::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
         Forward(message, 0, lParam);
         return 0;
 
-    case WM_LBUTTONUP:
-        ReleaseCapture();
-        Forward(message, 0, lParam);
-        return 0;
+    case WM_LBUTTONUP: OnButtonUp(point); return 0;
 
     case WM_MOUSEWHEEL:
         ScreenToClient(Handle(), &point);
         return Forward(message, MAKEWPARAM(0, HIWORD(wParam)), MAKELPARAM(point.x, point.y));
     }
     return WindowObject::OnMessage(message, wParam, lParam);
+}
+
+void HtmlWindow::OnButtonUp(POINT point) {
+    const bool pressedHere = GetCapture() == Handle();
+    ReleaseCapture();
+    if (!Forward(WM_LBUTTONUP, 0, MAKELPARAM(point.x, point.y)) && pressedHere)
+        OnUnusedClick(point);
 }
 
 void HtmlWindow::Paint() {

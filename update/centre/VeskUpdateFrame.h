@@ -10,7 +10,7 @@ class VeskUpdateMainView;
 class VeskUpdateFrame final : public CommonFrame {
 public:
     struct Callbacks {
-        /// Once, when the window is being destroyed.
+        /// Once, when the window is being destroyed; the object must live on until the message loop's next turn.
         std::function<void()> closed;
         /// Where the user left the window.
         std::function<void(POINT)> rememberPosition;
@@ -28,13 +28,20 @@ public:
     bool IsShowingPage() const;
     bool IsMainPageVisible() const;
 
+    // For the view
+
     void FitToContent(SIZE size);
+    void EnableClose(bool enable) { m_closeEnabled = enable; }
 
 private:
-    struct State;
-
+    bool PreTranslateMessage(MSG& message) override;
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
+    /// Whether the frame may go on closing.
+    bool OnClose();
 
     VeskUpdateContext& m_context;
-    std::unique_ptr<State> m_state;
+    Callbacks m_callbacks;
+    std::unique_ptr<VeskUpdateMainView> m_view;
+    SIZE m_contentSize{};
+    bool m_closeEnabled = true;
 };

@@ -79,7 +79,7 @@ private:
 
         switch (message) {
         case WM_PAINT: Paint(); return 0;
-        case WM_NCPAINT: PaintBorder(); return 0;
+        case WM_NCPAINT: PaintBorder(Handle(), kListBorderColour); return 0;
         case WM_GETPARTS: m_html.AddParts(PartsOf(lParam), {}); return 0;
         case WM_MOUSEWHEEL:
             m_html.HandleMouseMessage(ClientRectOf(Handle()), message, wParam, InClient(lParam));
@@ -105,18 +105,6 @@ private:
         const RECT client = ClientRectOf(Handle());
         FillSolidRect(dc, client, kListColour);
         m_html.Paint(dc, 0, 0, client.right, client.bottom);
-    }
-
-    void PaintBorder() const {
-        RECT edge{};
-        GetWindowRect(Handle(), &edge);
-        OffsetRect(&edge, -edge.left, -edge.top);
-
-        const HDC dc = GetWindowDC(Handle());
-        const HBRUSH brush = CreateSolidBrush(kListBorderColour);
-        FrameRect(dc, &edge, brush);
-        DeleteObject(brush);
-        ReleaseDC(Handle(), dc);
     }
 
     ElementHTMLite m_html;

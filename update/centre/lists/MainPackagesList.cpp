@@ -1,0 +1,106 @@
+#include "update/centre/lists/MainPackagesList.h"
+
+#include "core/text/Conversion.h"
+#include "core/text/Counts.h"
+#include "core/text/Utf8.h"
+#include "ui/html/archive/ZipArchivePathAdapter.h"
+#include "ui/html/pages/Hosts.h"
+#include "update/centre/lists/PackageValues.h"
+#include "update/client/VeskUpdateContext.h"
+#include "update/engine/IPackagesInfoStorage.h"
+#include "update/engine/UpdateUtilContext.h"
+
+using namespace UpdateServerLib::V3;
+
+namespace {
+
+using GroupHost = HtmlGen::SimpleArrayHost<PackageInfo>;
+
+PackageGroups GroupPackages(const PackageMap& packages) {
+    std::vector<PackageInfo> list;
+    for (const auto& [name, package] : packages)
+        list.push_back(package);
+    PackageGroups groups;
+    GroupPackagesByCategory(groups, list, false);
+    return groups;
+}
+
+PackageMap WithoutUpdate(const PackageMap& installed, const PackageMap& updates) {
+    PackageMap current = installed;
+    std::erase_if(current, [&](const auto& entry) { return updates.contains(entry.first); });
+    return current;
+}
+
+std::vector<PackageInfo> FindGroup(const PackageGroups& groups, PackageCategory category) {
+    const auto found = groups.find(category);
+    return found == groups.end() ? std::vector<PackageInfo>() : found->second;
+}
+
+} // namespace
+
+MainPackagesList::MainPackagesList(VeskUpdateContext& context, HWND placeholder, IListener& listener,
+                                   std::function<void()> onRendered)
+    : SelectablePackagesHTMLView(placeholder, &listener), m_context(context), m_onRendered(std::move(onRendered)),
+      m_state(context.GetEngine().GetPackagesCatalog()->GetSynchronizeState()) {}
+
+void MainPackagesList::SetState(UpdateUtil::SynchronizeType state) {
+    m_state = state;
+    Render();
+}
+
+void MainPackagesList::Reload() {
+    const auto snapshot = m_context.GetEngine().GetPackagesCatalog()->GetSnapshot();
+    const PackageMap& updates = *snapshot->GetUpdates();
+    m_installed = GroupPackages(WithoutUpdate(*snapshot->GetInstalled(), updates));
+    m_updates = GroupPackages(updates);
+    m_newInstalls = GroupPackages(*snapshot->GetNotInstalled());
+    Render();
+}
+
+void MainPackagesList::Render() {
+    if (!Handle())
+        return;
+
+    const auto showPage = [this](HtmlUi::PageId page) { SetContent(DecodeUtf8Text(GetUpdatePages().ReadPage(page))); };
+    switch (m_state) {
+    case UpdateUtil::SynchronizeWithServer: return showPage(HtmlUi::PageId::ConnectionDuring);
+    case UpdateUtil::SynchronizeFail: return showPage(HtmlUi::PageId::ConnectionFail);
+    case UpdateUtil::SynchronizeOk: break;
+    }
+    m_context.GetStatesTracker().LoadStoredPackageStates(m_realSizes);
+    SetContent(MakePackagesPage());
+    m_onRendered();
+}
+
+std::wstring MainPackagesList::MakePackagesPage() const {
+    const auto packageValue = std::bind_front(&MainPackagesList::GetPackageValue, this);
+    std::list<GroupHost> groups;
+    const auto addGroups = [&](const std::string& name, const PackageGroups& packages) {
+        groups.emplace_back(name + ".ShellPackages", FindGroup(packages, PackageCategory::Shell), packageValue);
+        groups.emplace_back(name + ".BasePackages", FindGroup(packages, PackageCategory::City), packageValue);
+        groups.emplace_back(name + ".PluginPackages", FindGroup(packages, PackageCategory::Plugin), packageValue);
+    };
+    addGroups("Installed", m_installed);
+    addGroups("Updates", m_updates);
+    addGroups("NewInstalls", m_newInstalls);
+    HtmlGen::SimpleArrayHost<PackageStatesTracker::PackageCurrentState> states(
+        "PackagesState", *m_context.GetStatesTracker().GetStoredPackageStates(), GetStateValue);
+
+    std::vector<HtmlGen::Generator::ICallback*> hosts;
+    for (GroupHost& group : groups)
+        hosts.push_back(&group);
+    hosts.push_back(&states);
+    HtmlGen::ComplexHost host(std::move(hosts));
+    return HtmlGen::Generator(&host).Generate(GetUpdatePages().ReadPage(HtmlUi::PageId::Packages));
+}
+
+std::string MainPackagesList::GetPackageValue(const PackageInfo& package, const std::string& field) const {
+    const auto real = m_realSizes->find(package.fullName);
+    return field == "MsiSize" && real != m_realSizes->end() ? WideToUtf8(FileSizeText(real->second.size))
+                                                            : EscapeForPage(GetPackageFieldText(package, field));
+}
+
+void MainPackagesList::SetRealSizes(const RealSizes& sizes) {
+    if (sizes && !sizes->empty())
+        m_realSizes = sizes;
+}
