@@ -21,11 +21,21 @@ HMODULE ProgramModule() {
     return program;
 }
 
+/// Also the right one when another file has taken the program's place, which the system tells by a suffix.
+std::filesystem::path RunningProgramFile() {
+    constexpr std::string_view kReplaced = " (deleted)";
+    constexpr char kProgram[] = "/proc/self/exe";
+    std::error_code error;
+    std::string path = std::filesystem::read_symlink(kProgram, error);
+    if (path.ends_with(kReplaced) && std::filesystem::hard_link_count(kProgram, error) == 0)
+        path.resize(path.size() - kReplaced.size());
+    return path;
+}
+
 /// Empty on failure.
 std::filesystem::path FileOf(HMODULE module) {
-    std::error_code error;
     if (!module || module == ProgramModule())
-        return std::filesystem::read_symlink("/proc/self/exe", error);
+        return RunningProgramFile();
     link_map* loaded = nullptr;
     return dlinfo(module, RTLD_DI_LINKMAP, &loaded) == 0 ? loaded->l_name : "";
 }

@@ -1,5 +1,6 @@
 #include "platform/system/Registry.h"
 
+#include "platform/system/Autostart.h"
 #include "platform/system/DesktopHandlers.h"
 #include "platform/system/Handles.h"
 #include "platform/system/InternetSettings.h"
@@ -177,13 +178,18 @@ LSTATUS RegSetValueExW(HKEY handle, const wchar_t* name, DWORD, DWORD type, cons
     return Guarded([&] {
         Require(data || size == 0, ERROR_INVALID_PARAMETER);
         const KeyObject key = KeyOf(handle, KEY_SET_VALUE);
-        key.hive->SetValue(key.Stored(), {std::wstring(TextOf(name)), type, std::string(data, data + size)});
+        const RegistryValue value{std::wstring(TextOf(name)), type, std::string(data, data + size)};
+        if (key.root == HKEY_LOCAL_MACHINE)
+            WriteAutostartEntry(key.path, value);
+        key.hive->SetValue(key.Stored(), value);
     });
 }
 
 LSTATUS RegDeleteValueW(HKEY handle, const wchar_t* name) {
     return Guarded([&] {
         const KeyObject key = KeyOf(handle, KEY_SET_VALUE);
+        if (key.root == HKEY_LOCAL_MACHINE)
+            DeleteAutostartEntry(key.path, TextOf(name));
         Require(key.hive->DeleteValue(key.Stored(), TextOf(name)), ERROR_FILE_NOT_FOUND);
     });
 }

@@ -6,7 +6,7 @@
 // is seen at once by all processes. Who may not write the file may not open its keys for writing.
 //
 // HKEY_CLASSES_ROOT shows "Software\Classes" of the user, else of the machine (where new keys go), else, read-only, the
-// desktop's handlers (DesktopHandlers.h).
+// desktop's handlers (DesktopHandlers.h). The machine's "Run" key is also written for the desktop (Autostart.h).
 //
 // "\" separates the keys of a path; the case of names does not matter; a null or empty value name means the key's
 // default value. Data are kept exactly as given: texts are two-byte UTF-16 units, not wchar_t. Any thread may call.

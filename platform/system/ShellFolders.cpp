@@ -88,3 +88,9 @@ fs::path Platform::MachineDataFolder() {
     const fs::path chosen = FolderInVariable("VESK_MACHINE_FOLDER");
     return chosen.empty() ? "/var/lib" : chosen;
 }
+
+fs::path Platform::SystemRoot() {
+    const fs::path machine = MachineDataFolder();
+    const bool isUsual = machine.filename() == "lib" && machine.parent_path().filename() == "var";
+    return isUsual ? machine.parent_path().parent_path() : machine;
+}

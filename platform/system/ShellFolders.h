@@ -27,4 +27,8 @@ std::filesystem::path UserRuntimeFolder();
 /// What all users share: the environment's VESK_MACHINE_FOLDER, or else /var/lib.
 std::filesystem::path MachineDataFolder();
 
+/// Below it lie the folders where the system looks for what programs offer, such as "etc/xdg/autostart". When the
+/// environment names DIR/var/lib as the machine's folder, it is DIR; for any other such folder, that one itself.
+std::filesystem::path SystemRoot();
+
 } // namespace Platform

@@ -28,7 +28,11 @@ void Await(const std::function<bool()>& condition) {
 }
 
 std::string ProgramPath() {
-    return fs::read_symlink("/proc/self/exe").replace_filename("vesk");
+    return BesideThisProgram("vesk");
+}
+
+std::string BesideThisProgram(const char* name) {
+    return fs::read_symlink("/proc/self/exe").replace_filename(name);
 }
 
 Child::Child(std::vector<std::string> command) {
@@ -47,6 +51,10 @@ Child::~Child() {
 bool Child::Wait() {
     int status = 0;
     return waitpid(std::exchange(m_id, 0), &status, 0) > 0 && status == 0;
+}
+
+void RunProgram(std::vector<std::string> command) {
+    Require(Child(std::move(command)).Wait(), "a program has failed");
 }
 
 SessionBus::SessionBus()

@@ -15,6 +15,7 @@ void Await(const std::function<bool()>& condition);
 
 /// Of `vesk`, beside this program.
 std::string ProgramPath();
+std::string BesideThisProgram(const char* name);
 
 /// A program that runs at most while the object exists.
 class Child {
@@ -30,6 +31,9 @@ public:
 private:
     int m_id = 0;
 };
+
+/// Waits for its end.
+void RunProgram(std::vector<std::string> command);
 
 /// A private session bus for this process and those that it starts meanwhile.
 class SessionBus {

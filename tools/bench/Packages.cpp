@@ -17,14 +17,6 @@ using namespace UpdateServerLib;
 
 constexpr int kRounds = 5;
 
-void RunProgram(std::vector<std::string> command) {
-    Require(Child(std::move(command)).Wait(), "a program has failed");
-}
-
-std::string BesideThisProgram(const char* name) {
-    return fs::path(ProgramPath()).replace_filename(name);
-}
-
 std::wstring Wide(const fs::path& path) {
     return AnsiToWide(path.string());
 }

@@ -1,0 +1,27 @@
+# The target programs: all that ./install installs. Some of the folders may not exist yet.
+set(programs vesk vesk_help installer packagemaker)
+foreach(target tray service)
+    if(TARGET ${target})
+        list(APPEND programs ${target})
+    endif()
+endforeach()
+get_property(folders GLOBAL PROPERTY VESK_FOLDERS)
+list(FILTER folders INCLUDE REGEX "^plugins/")
+list(REMOVE_ITEM folders plugins/testing)
+string(REPLACE "/" "_" plugins "${folders}")
+add_custom_target(programs DEPENDS ${programs} ${plugins})
+
+# The target sample_program_update: updates/4/ver3, the sample server a month later, with a newer version of the
+# programs. It is apart from sample_updates because it needs the whole program.
+set(publish ${CMAKE_SOURCE_DIR}/installer/publish.sh)
+add_custom_command(OUTPUT ${CMAKE_BINARY_DIR}/updates/program_made
+    COMMAND ${CMAKE_COMMAND} -E rm -rf updates/4
+    COMMAND cp -r updates/3 updates/4
+    COMMAND ${publish} ${CMAKE_BINARY_DIR} ${VESK_PRIVATE_KEY} updates/4/ver3 .1
+    COMMAND ${CMAKE_COMMAND} -E touch updates/program_made
+    WORKING_DIRECTORY ${CMAKE_BINARY_DIR}
+    DEPENDS programs ${programs} ${plugins} ${CMAKE_BINARY_DIR}/updates/made ${publish}
+            installer/Program.xml installer/Plugin.xml resources/Version.txt
+    COMMENT "Packing the programs")
+add_custom_target(sample_program_update DEPENDS ${CMAKE_BINARY_DIR}/updates/program_made)
+add_dependencies(sample_program_update sample_updates)

@@ -1,0 +1,77 @@
+#include "installer/Dialogue.h"
+
+#include "core/text/Conversion.h"
+#include "installer/Installation.h"
+#include "installer/Places.h"
+#include "platform/windows/MessageBox.h"
+#include "update/packages/PackageLists.h"
+
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace Installer {
+
+namespace {
+
+constexpr wchar_t kCaption[] = L"Установка Vesk";
+
+bool UserAgrees(const UpdateServerLib::V3::PackageInfo& package) {
+    std::wstring question = L"Установить «" + package.title + L"»";
+    if (const std::wstring issue = GetIssueText(package); !issue.empty())
+        question += L" (" + issue + L")";
+    return MessageBoxW(nullptr, (question + L"?").c_str(), kCaption, MB_YESNO | MB_ICONQUESTION) == IDYES;
+}
+
+void ShowResult(bool isInstalled, const std::filesystem::path& log) {
+    std::wstring text = isInstalled ? L"Установка завершена." : L"Установка не удалась.";
+    if (!isInstalled && !log.empty())
+        text += L"\nПодробности записаны в файл " + AnsiToWide(log.string());
+    MessageBoxW(nullptr, text.c_str(), kCaption, MB_OK | (isInstalled ? MB_ICONINFORMATION : MB_ICONERROR));
+}
+
+/// The other process writes to the log that this one has opened, and opens none itself.
+bool InstallAsAdministrator(const std::filesystem::path& package, const InstallerLog& log) {
+    log.Write("asking for the rights of an administrator");
+    std::string program = std::filesystem::read_symlink("/proc/self/exe"), file = std::filesystem::absolute(package);
+    char pkexec[] = "pkexec", install[] = "/i", writeLog[] = "/l*v", output[] = "-", quiet[] = "/qn";
+    char* arguments[] = {pkexec, program.data(), install, file.data(), writeLog, output, quiet, nullptr};
+    posix_spawn_file_actions_t streams;
+    posix_spawn_file_actions_init(&streams);
+    if (log.GetDescriptor() >= 0)
+        posix_spawn_file_actions_adddup2(&streams, log.GetDescriptor(), STDOUT_FILENO);
+    pid_t child = 0;
+    const int error = posix_spawnp(&child, pkexec, &streams, nullptr, arguments, environ);
+    posix_spawn_file_actions_destroy(&streams);
+    int status = 0;
+    return error == 0 && TEMP_FAILURE_RETRY(waitpid(child, &status, 0)) == child && status == 0;
+}
+
+/// An administrator's process would not see a machine folder that this one's environment names.
+bool NeedsAdministrator() {
+    return !MayInstall() && geteuid() != 0 && !getenv("VESK_MACHINE_FOLDER");
+}
+
+bool Install(const std::filesystem::path& package, const InstallerLog& log) try {
+    if (NeedsAdministrator())
+        return InstallAsAdministrator(package, log);
+    InstallPackage(package, [&](const std::string& step) { log.Write(step); });
+    return true;
+} catch (const std::exception& error) {
+    log.Write(std::string("failed: ") + error.what());
+    return false;
+}
+
+} // namespace
+
+bool InstallWithDialogue(const CommandLine& line, const InstallerLog& log) {
+    if (!UserAgrees(ReadMark(line.subject))) {
+        log.Write("the user has declined");
+        return false;
+    }
+    const bool isInstalled = Install(line.subject, log);
+    ShowResult(isInstalled, line.log);
+    return isInstalled;
+}
+
+} // namespace Installer

@@ -1,0 +1,252 @@
+#include "installer/Installation.h"
+
+#include "core/Exceptions.h"
+#include "core/text/Conversion.h"
+#include "installer/PackageArchive.h"
+#include "installer/Places.h"
+#include "update/packages/ExistingRepository.h"
+#include "update/packages/InfoFile.h"
+#include "update/packages/PublicKey.h"
+#include "update/packages/UnpackPackage.h"
+
+#include <algorithm>
+#include <ranges>
+#include <unistd.h>
+
+namespace Installer {
+
+namespace fs = std::filesystem;
+using namespace UpdateServerLib;
+
+namespace {
+
+constexpr char kPackageSuffix[] = ".msi", kMarkSuffix[] = ".mark";
+/// In the program folder, for the time of an installation.
+constexpr char kNewFilesFolder[] = ".installing";
+
+fs::path Unfinished(const fs::path& path) {
+    return path.string() + WideToAnsi(kUnfinishedSuffix);
+}
+
+/// The paths of the files and folders of some packages.
+struct Contents {
+    void Add(const PackageArchive& package) {
+        for (const PackageArchive::File& file : package.GetFiles())
+            files.insert(file.path);
+        folders.insert(package.GetFolders().begin(), package.GetFolders().end());
+    }
+
+    std::set<std::string> files;
+    std::set<std::string> folders;
+};
+
+/// Deletes them unless they are among those to keep, and folders only when they are empty.
+void Delete(const fs::path& program, const Contents& contents, const Contents& kept) {
+    for (const std::string& file : contents.files)
+        if (!kept.files.contains(file))
+            unlink((program / file).c_str()); // never a folder that has taken its place
+    for (const std::string& folder : contents.folders | std::views::reverse)
+        if (!kept.folders.contains(folder))
+            rmdir((program / folder).c_str());
+}
+
+/// The packages that were kept by earlier installations, and what they hold. One that cannot be read is reported.
+struct KeptPackages {
+    KeptPackages(const std::string& name, const Report& report) {
+        for (const fs::directory_entry& entry : fs::directory_iterator(KeptPackagesFolder())) {
+            const fs::path& file = entry.path();
+            if (file.extension() != kPackageSuffix)
+                continue;
+            try {
+                const bool isOfName = V3::ParsePackageFullName(file.stem()).name == name;
+                if (isOfName)
+                    filesOfName.push_back(file);
+                (isOfName ? ofName : ofOthers).Add(PackageArchive(file));
+            } catch (const std::exception& error) {
+                report("passing over " + file.string() + ": " + error.what());
+            }
+        }
+    }
+
+    Contents ofName;
+    Contents ofOthers;
+    std::vector<fs::path> filesOfName;
+};
+
+void CheckVersion(const V3::PackageParsedName& name) {
+    const ExistingRepository installed(AnsiToWide((MarksFolder() / "").string()), PackagePublicKey());
+    const ExistingRepository::SharedInfo present = installed.Find(name.name);
+    if (present && name.version < present->GetParsedName().version)
+        throw Tesvil::exception("a newer version is installed: " + present->GetPackage().fullName);
+}
+
+/// What a killed installer has left.
+void DeleteUnfinished(const fs::path& folder) {
+    const std::vector<fs::directory_entry> entries(fs::directory_iterator(folder), {});
+    for (const fs::path& file : entries)
+        if (file.extension() == WideToAnsi(kUnfinishedSuffix))
+            fs::remove(file);
+}
+
+class Installation {
+public:
+    explicit Installation(const Report& report) : m_report(report) { DeleteLeftovers(); }
+
+    ~Installation() {
+        try {
+            DeleteLeftovers();
+        } catch (const std::exception&) {
+            // The next one tries again.
+        }
+    }
+
+    void Run(const fs::path& source) {
+        // Whoever owns the source could still change it.
+        m_report("copying " + source.string());
+        const fs::path kept = KeptPackagesFolder() / source.filename(), keptUnfinished = Unfinished(kept);
+        const Platform::Descriptor file = OpenPlainFile(source);
+        CopyPart(file, 0, SizeOf(file), keptUnfinished);
+
+        m_report("checking the package");
+        const PackageArchive package(keptUnfinished);
+        const V3::PackageParsedName name = CheckMark(package.GetMark(), source).parsedName;
+        CheckVersion(name);
+        CheckFolders(package);
+
+        m_report("unpacking");
+        Unpack(package);
+        const fs::path mark = MarksFolder() / (name.name + kMarkSuffix);
+        WriteNewFile(Unfinished(mark), package.GetMark());
+        Sync(keptUnfinished);
+
+        // From here on the next installation knows what this one may have left, whichever version it installs.
+        const KeptPackages earlier(name.name, m_report);
+        CheckConflicts(package, earlier.ofOthers);
+        m_report("keeping the package");
+        fs::rename(keptUnfinished, kept);
+        Sync(kept.parent_path());
+        Replace(package);
+
+        m_report("deleting what only the previous version had");
+        Contents current = earlier.ofOthers;
+        current.Add(package);
+        Delete(m_program, earlier.ofName, current);
+        ReplaceDelayed(package);
+        for (const fs::path& other : earlier.filesOfName)
+            if (other != kept)
+                fs::remove(other);
+
+        m_report("writing the mark");
+        SyncFolders(package);
+        fs::rename(Unfinished(mark), mark);
+        Sync(mark.parent_path());
+    }
+
+    static V3::PackageInfo CheckMark(const std::string& text, const fs::path& file) {
+        const V3::PackageInfo package = V3::InfoFile(text, PackagePublicKey(), true).GetPackage();
+        const V3::PackageParsedName& name = package.parsedName;
+        if (package.fullName + kPackageSuffix != file.filename())
+            throw Tesvil::exception("the file holds another package: " + package.fullName);
+        if (name.isDelta || name.name.empty() || !V3::IsSafeInFileName(package.fullName))
+            throw Tesvil::exception("no package can be named " + package.fullName);
+        return package;
+    }
+
+private:
+    void DeleteLeftovers() const {
+        fs::remove_all(m_new);
+        DeleteUnfinished(KeptPackagesFolder());
+        DeleteUnfinished(MarksFolder());
+    }
+
+    /// A link among them would lead out of the program folder.
+    void CheckFolders(const PackageArchive& package) const {
+        for (const std::string& folder : package.GetFolders())
+            if (fs::is_symlink(fs::symlink_status(m_program / folder)))
+                throw Tesvil::exception("a link in the place of a folder: " + folder);
+    }
+
+    /// What could not be put in place would be found only when files have been replaced.
+    static void CheckConflicts(const PackageArchive& package, const Contents& others) {
+        for (const PackageArchive::File& file : package.GetFiles())
+            if (others.folders.contains(file.path) || file.path == kNewFilesFolder)
+                throw Tesvil::exception("a folder in the place of a file: " + file.path);
+        for (const std::string& folder : package.GetFolders())
+            if (others.files.contains(folder) || folder == kNewFilesFolder)
+                throw Tesvil::exception("a file in the place of a folder: " + folder);
+    }
+
+    fs::path NewFile(std::size_t index) const { return m_new / std::to_string(index); }
+
+    void Unpack(const PackageArchive& package) const {
+        const auto& files = package.GetFiles();
+        fs::create_directory(m_new);
+        for (std::size_t i = 0; i < files.size(); ++i)
+            package.Unpack(files[i], NewFile(i));
+        for (std::size_t i = 0; i < files.size(); ++i)
+            Sync(NewFile(i));
+    }
+
+    void Replace(const PackageArchive& package) {
+        for (const std::string& folder : package.GetFolders()) {
+            const fs::path path = m_program / folder;
+            if (!fs::is_directory(path))
+                fs::remove(path); // a file of the previous version
+            fs::create_directory(path);
+        }
+
+        const auto& files = package.GetFiles();
+        for (std::size_t i = 0; i < files.size(); ++i)
+            if (fs::is_directory(fs::symlink_status(m_program / files[i].path)))
+                m_delayed.push_back(i);
+            else
+                MoveIntoPlace(package, i);
+    }
+
+    /// The files where the previous version had folders, which are deleted by now.
+    void ReplaceDelayed(const PackageArchive& package) const {
+        for (const std::size_t i : m_delayed)
+            MoveIntoPlace(package, i);
+    }
+
+    void MoveIntoPlace(const PackageArchive& package, std::size_t index) const {
+        const std::string& path = package.GetFiles()[index].path;
+        m_report("replacing " + path);
+        fs::rename(NewFile(index), m_program / path);
+    }
+
+    void SyncFolders(const PackageArchive& package) const {
+        for (const std::string& folder : package.GetFolders())
+            Sync(m_program / folder);
+        Sync(m_program);
+    }
+
+    const Report& m_report;
+    const fs::path m_program = ProgramFolder();
+    const fs::path m_new = m_program / kNewFilesFolder;
+    std::vector<std::size_t> m_delayed;
+};
+
+} // namespace
+
+V3::PackageInfo ReadMark(const fs::path& package) {
+    return Installation::CheckMark(PackageArchive(package).GetMark(), package);
+}
+
+void InstallPackage(const fs::path& package, const Report& report) {
+    const InstallerLock lock;
+    Installation(report).Run(package);
+}
+
+void RemovePackages(const Report& report) {
+    const InstallerLock lock;
+    const fs::path program = ProgramFolder();
+    report("deleting the installed packages from " + program.string());
+    const KeptPackages kept("", report); // no package has that name
+    Delete(program, kept.ofOthers, {});
+    fs::remove_all(program / kNewFilesFolder);
+    rmdir(program.c_str());
+    fs::remove_all(MarksFolder().parent_path());
+}
+
+} // namespace Installer

@@ -1,0 +1,301 @@
+#include "installer/Files.h"
+#include "installer/Installation.h"
+#include "installer/Places.h"
+#include "installer/Registration.h"
+#include "platform/sync/Sync.h"
+#include "platform/system/Programs.h"
+#include "testing/ErrorOf.h"
+#include "update/engine/StorePaths.h"
+#include "update/packages/files/TarHeader.h"
+#include "update/packages/testing/SignedFiles.h"
+#include "update/packages/writer/PackageTexts.h"
+
+#include <cstring>
+#include <gmock/gmock.h>
+#include <sys/mman.h>
+#include <sys/stat.h>
+#include <sys/wait.h>
+
+namespace Installer {
+namespace {
+
+namespace fs = std::filesystem;
+using namespace Testing;
+using testing::HasSubstr;
+using UpdateServerLib::TarHeader;
+
+struct Entry {
+    std::string name;
+    std::string bytes;
+    char type = TarHeader::kFile;
+    unsigned mode = 0644;
+};
+
+Entry Folder(const std::string& name) {
+    return {name, "", TarHeader::kFolder, 0755};
+}
+
+std::string Tar(const std::vector<Entry>& entries) {
+    std::string tar;
+    for (const Entry& entry : entries) {
+        TarHeader header{.type = entry.type, .magic = "ustar", .version = {'0', '0'}};
+        entry.name.copy(header.name, sizeof header.name);
+        std::snprintf(header.mode, sizeof header.mode, "%07o", entry.mode);
+        std::snprintf(header.size, sizeof header.size, "%011zo", entry.bytes.size());
+        std::strcpy(header.linkName, "/etc/passwd");
+        std::snprintf(header.checksum, sizeof header.checksum, "%07o", TarChecksum(header));
+        tar.append(reinterpret_cast<const char*>(&header), sizeof header);
+        tar += entry.bytes + std::string(-entry.bytes.size() % sizeof header, '\0');
+    }
+    return tar + std::string(2 * sizeof(TarHeader), '\0');
+}
+
+std::string Mark(const std::string& fullName) {
+    return Signer().Sign(
+        MakeDescription({.fullName = fullName, .fileName = L"x"}, UpdateServerLib::DescriptionForm::Mark));
+}
+
+/// With the names as they are in the program folder.
+fs::path WritePackage(const std::string& fullName, std::vector<Entry> entries) {
+    for (Entry& entry : entries)
+        entry.name.insert(0, "files/");
+    entries.insert(entries.begin(), {{"package.mark", Mark(fullName)}, Folder("files/")});
+    return WriteScratchFile("packages/" + fullName + ".msi", Tar(entries));
+}
+
+/// Each file and folder below the two places with its contents; but for the lock, and the settings.
+std::map<std::string, std::string> Everything() {
+    std::map<std::string, std::string> all;
+    for (const fs::path& place : {ProgramFolder(), MarksFolder().parent_path()})
+        for (const fs::directory_entry& entry : fs::recursive_directory_iterator(place))
+            if (entry.path().filename() != "installer.lock")
+                all[entry.path().lexically_relative(place)] = entry.is_regular_file() ? ReadBytes(entry) : "";
+    return all;
+}
+
+class InstallerTest : public testing::Test {
+protected:
+    InstallerTest() {
+        fs::remove_all(std::getenv("VESK_MACHINE_FOLDER"));
+        fs::remove_all(m_program);
+        RegisterProgram(m_program);
+    }
+
+    static void Install(const fs::path& package) {
+        InstallPackage(package, [](const std::string&) {});
+    }
+
+    static int Run(const std::string& command) {
+        const int status = std::system(("installer='" + BuildPath("bin/vesk-installer").string() + "'; cd '" +
+                                        ScratchFolder().string() + "'; " + command)
+                                           .c_str());
+        return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+    }
+
+    const fs::path m_program = ScratchFolder() / "opt/vesk";
+};
+
+TEST_F(InstallerTest, HostilePackagesChangeNothing) {
+    Install(WritePackage("a-2.0", {{"file", "old"}}));
+    Install(WritePackage("other-1.0", {{"of-other", "x"}, Folder("folder")}));
+    fs::create_symlink(ScratchFolder(), m_program / "way-out");
+    const auto before = Everything();
+
+    const std::pair<Entry, std::string> entries[] = {
+        {{"files/link", "", '2'}, "neither a plain file nor a folder"},
+        {{"files/hard", "", '1'}, "neither a plain file nor a folder"},
+        {{"files/device", "", '3'}, "neither a plain file nor a folder"},
+        {{"files/pipe", "", '6'}, "neither a plain file nor a folder"},
+        {{"files/more", "", 'x'}, "neither a plain file nor a folder"},
+        {{"files/root", "#!", '0', 04755}, "special rights"},
+        {{"files/group", "#!", '0', 02755}, "special rights"},
+        {{"files/../../file", "x"}, "outside"},
+        {{"files/..", "x"}, "outside"},
+        {{"files/./file", "x"}, "outside"},
+        {{"files//file", "x"}, "outside"},
+        {{"files/a\\b", "x"}, "outside"},
+        {{"/etc/passwd", "x"}, "outside"},
+        {{"elsewhere", "x"}, "outside"},
+        {{"files/missing/file", "x"}, "no folder"},
+        {{"files/way-out/file", "x"}, "no folder"},
+        {{"files/twice", "x"}, "twice"},
+        {{"files/.installing", "x"}, "a folder in the place of a file"},
+        {{"files/folder", "x"}, "a folder in the place of a file"},
+        {Folder("files/of-other"), "a file in the place of a folder"},
+        {Folder("files/way-out"), "a link in the place of a folder"},
+    };
+    for (const auto& [entry, reason] : entries) {
+        const std::string tar = Tar(
+            {{"package.mark", Mark("a-3.0")}, Folder("files/"), {"files/file", "new"}, {"files/twice", "x"}, entry});
+        EXPECT_THAT(ErrorOf([&] { Install(WriteScratchFile("a-3.0.msi", tar)); }), HasSubstr(reason)) << entry.name;
+        EXPECT_TRUE(Everything() == before) << entry.name;
+    }
+
+    const std::string good = ReadBytes(WritePackage("a-3.0", {{"file", "new"}}));
+    std::string foreignMark = Mark("a-3.0"), damaged = good;
+    const std::string unsignedMark = foreignMark.substr(foreignMark.find('\n') + 1);
+    foreignMark[foreignMark.find("value=\"") + 9] ^= 1;
+    damaged[damaged.find("files/file")] ^= 1;
+    const std::tuple<const char*, std::string, std::string> files[] = {
+        {"a-3.0.msi", Tar({{"package.mark", foreignMark}}), ""},
+        {"a-3.0.msi", Tar({{"package.mark", unsignedMark}}), ""},
+        {"a-3.0.msi", Tar({{"files/file", "new"}}), "the mark"},
+        {"b-3.0.msi", good, "another package"},
+        {"a-1.9.msi", ReadBytes(WritePackage("a-1.9", {{"file", "older"}})), "a newer version"},
+        {"a-3.0.msi", good.substr(0, good.size() - 1024), "cut short"},
+        {"a-3.0.msi", good.substr(0, good.size() - 1500), "cut short"},
+        {"a-3.0.msi", damaged, "damaged"},
+        {"a-3.0.msi", "", "cut short"},
+    };
+    for (const auto& [name, bytes, reason] : files) {
+        const std::string error = ErrorOf([&] { Install(WriteScratchFile(name, bytes)); });
+        EXPECT_NE(error, "") << name << reason;
+        EXPECT_THAT(error, HasSubstr(reason));
+        EXPECT_TRUE(Everything() == before) << name << reason;
+    }
+
+    fs::remove(ScratchFolder() / "a-3.0.msi");
+    ASSERT_EQ(mkfifo((ScratchFolder() / "a-3.0.msi").c_str(), 0600), 0);
+    EXPECT_NE(ErrorOf([&] { Install(ScratchFolder() / "a-3.0.msi"); }), "");
+    fs::remove(ScratchFolder() / "a-3.0.msi");
+}
+
+const std::vector<Entry> kFirst = {{"city", "old"},          {"gone", "x"},    Folder("was-folder"),
+                                   {"was-folder/file", "x"}, {"was-file", ""}, Folder("old-folder"),
+                                   {"old-folder/mine", "x"}, {"moved", "x"}};
+const std::vector<Entry> kSecond = {
+    {"city", "new"}, {"added", "x", '0', 0777}, {"was-folder", "x"}, Folder("was-file"), {"was-file/file", "x"}};
+
+TEST_F(InstallerTest, AnUpdateReplacesTheFilesAndLeavesOpenOnesAlone) {
+    Install(WritePackage("a-1.0", kFirst));
+    Install(WritePackage("other-1.0", {{"moved", "of the other"}}));
+    WriteScratchFile("opt/vesk/old-folder/notes", "the user's");
+    const Platform::Descriptor open = OpenPlainFile(m_program / "city");
+    const auto* mapped = static_cast<const char*>(mmap(nullptr, 3, PROT_READ, MAP_SHARED, open.Get(), 0));
+
+    Install(WritePackage("a-2.0", kSecond));
+
+    EXPECT_EQ(std::string(mapped, 3), "old");
+    EXPECT_EQ(ReadBytes(m_program / "city"), "new");
+    EXPECT_EQ(ReadBytes(m_program / "moved"), "of the other");
+    EXPECT_EQ(static_cast<unsigned>(fs::status(m_program / "added").permissions()), 0755u);
+    std::set<std::string> names;
+    for (const auto& [name, bytes] : Everything())
+        names.insert(name);
+    EXPECT_THAT(names, testing::ElementsAre("Installed", "Installed/a.mark", "Installed/other.mark", "Repository",
+                                            "Repository/Install", "Repository/Install/a-2.0.msi",
+                                            "Repository/Install/other-1.0.msi", "added", "city", "moved", "old-folder",
+                                            "old-folder/notes", "was-file", "was-file/file", "was-folder"));
+}
+
+/// In a process that dies at that step, counted from 0. False when the installation ended before.
+bool InstallAndDieAtStep(const fs::path& package, int step) {
+    const pid_t child = fork();
+    if (child == 0) {
+        const std::string error = ErrorOf([&] {
+            InstallPackage(package, [&](const std::string&) {
+                if (step-- == 0)
+                    _exit(9);
+            });
+        });
+        _exit(error.empty() ? 0 : 1);
+    }
+    int status = 0;
+    waitpid(child, &status, 0);
+    EXPECT_NE(WEXITSTATUS(status), 1);
+    return WEXITSTATUS(status) == 9;
+}
+
+TEST_F(InstallerTest, WhateverStepItDiesAtTheNextRunRepairs) {
+    const fs::path first = WritePackage("a-1.0", kFirst), second = WritePackage("a-2.0", kSecond),
+                   third = WritePackage("a-3.0", {{"city", "newest"}});
+    Install(second);
+    const auto updated = Everything();
+    Install(third);
+    const auto skipped = Everything();
+
+    int step = 0;
+    for (bool died = true; died; ++step) {
+        for (const auto& [next, expected] : {std::pair(second, updated), std::pair(third, skipped)}) {
+            RemovePackages([](const std::string&) {});
+            fs::create_directories(m_program);
+            Install(first);
+            died = InstallAndDieAtStep(second, step);
+            EXPECT_THAT(ReadBytes(m_program / "city"), testing::AnyOf("old", "new"));
+            EXPECT_EQ(fs::exists(MarksFolder() / "a.mark"), true);
+            Install(next);
+            EXPECT_TRUE(Everything() == expected) << "step " << step;
+        }
+    }
+    EXPECT_GT(step, 8);
+}
+
+TEST_F(InstallerTest, AFullDiskChangesNothing) {
+    if (Run("unshare -rm true") != 0)
+        GTEST_SKIP() << "this system lets nobody mount a small disk for a test";
+    WritePackage("a-1.0", {{"city", "old"}});
+    WritePackage("a-2.0", {{"added", "x"}, {"city", std::string(300'000, 'x')}});
+    WriteScratchFile("fill", R"sh(
+        mount -t tmpfs -o size=100k none "$1"
+        "$installer" /i packages/a-1.0.msi /qn
+        if "$installer" /i packages/a-2.0.msi /l*v log /qn 2>/dev/null; then exit 1; fi
+        [ "$(ls -A "$1")" = city ]
+        [ "$(cat "$1/city")" = old ]
+        grep -q "No space left" log)sh");
+    EXPECT_EQ(Run("export installer; unshare -rm sh -e fill '" + m_program.string() + '\''), 0);
+    EXPECT_FALSE(fs::exists(KeptPackagesFolder() / "a-2.0.msi"));
+}
+
+TEST_F(InstallerTest, InstallersWorkOneAfterTheOther) {
+    WritePackage("a-1.0", {{"city", std::string(1'000'000, 'x')}});
+    WritePackage("b-1.0", {{"file", "x"}});
+    EXPECT_EQ(Run("for i in 1 2 3 4 5 6; do \"$installer\" /i packages/a-1.0.msi /qn & all=\"$all $!\"; "
+                  "\"$installer\" /i packages/b-1.0.msi /qn & all=\"$all $!\"; done; "
+                  "for one in $all; do wait $one || exit 1; done"),
+              0);
+    EXPECT_TRUE(fs::exists(MarksFolder() / "a.mark") && fs::exists(MarksFolder() / "b.mark"));
+}
+
+TEST_F(InstallerTest, TheShellStartsItWithoutAShell) {
+    const fs::path folder = ScratchFolder() / "it's $(touch hacked) Город";
+    fs::create_directories(folder);
+    fs::copy_file(WritePackage("a-1.0", {{"city", "new"}}), folder / "a-1.0.msi");
+    const auto start = [](const std::wstring& parameters) {
+        SHELLEXECUTEINFOW execution{.cbSize = sizeof execution,
+                                    .fMask = SEE_MASK_NOCLOSEPROCESS,
+                                    .lpVerb = L"open",
+                                    .lpFile = L"msiexec",
+                                    .lpParameters = parameters.c_str()};
+        ASSERT_TRUE(ShellExecuteExW(&execution));
+        EXPECT_EQ(WaitForSingleObject(execution.hProcess, INFINITE), WAIT_OBJECT_0);
+        CloseHandle(execution.hProcess);
+    };
+
+    start(L"/i \"" + Wide(folder / "a-1.0.msi") + L"\" /l*v \"" + Wide(folder / "log") + L"\" /qn");
+    EXPECT_EQ(ReadBytes(m_program / "city"), "new");
+    EXPECT_THAT(ReadBytes(folder / "log"), HasSubstr(" done\n"));
+
+    const auto before = Everything();
+    start(L" /q /x {00000000-0000-0000-0000-000000000000}");
+    EXPECT_TRUE(Everything() == before);
+}
+
+TEST_F(InstallerTest, RemovingLeavesOnlyWhatOthersHaveMade) {
+    Install(WritePackage("a-1.0", kFirst));
+    Install(WritePackage("b-1.0", {{"file", "x"}}));
+    WriteScratchFile("opt/vesk/notes", "the user's");
+    const fs::path machine = std::getenv("VESK_MACHINE_FOLDER");
+    // A command that names no valid file would not start anything.
+    EXPECT_EQ(Run("find '" + machine.string() + "' -name '*.desktop' -exec desktop-file-validate {} +"), 0);
+
+    EXPECT_EQ(Run("\"$installer\" --remove"), 0);
+    std::vector<std::string> left;
+    for (const fs::path& place : {m_program, machine})
+        for (const fs::directory_entry& entry : fs::recursive_directory_iterator(place))
+            if (!entry.is_directory())
+                left.push_back(entry.path().filename());
+    EXPECT_THAT(left, testing::UnorderedElementsAre("notes", "registry.db"));
+}
+
+} // namespace
+} // namespace Installer

@@ -1,0 +1,55 @@
+#include "installer/Dialogue.h"
+#include "installer/Installation.h"
+#include "installer/Registration.h"
+
+#include <iostream>
+#include <sys/stat.h>
+
+namespace {
+
+using namespace Installer;
+
+/// False when nothing was changed because the user declined, or there is nothing like that.
+bool Run(const CommandLine& line, const InstallerLog& log) {
+    const Report report = [&](const std::string& step) { log.Write(step); };
+    switch (line.action) {
+    case CommandLine::Action::Install:
+        if (!line.isQuiet)
+            return InstallWithDialogue(line, log);
+        InstallPackage(line.subject, report);
+        return true;
+    case CommandLine::Action::RemoveProduct:
+        // Packages have names. Codes belong to products of other installers.
+        log.Write("unknown product: " + line.subject);
+        return false;
+    case CommandLine::Action::Register: RegisterProgram(line.subject); return true;
+    case CommandLine::Action::Remove:
+        RemovePackages(report);
+        UnregisterProgram();
+        return true;
+    }
+    return false;
+}
+
+int Execute(const CommandLine& line) {
+    const InstallerLog log(line.log);
+    try {
+        const bool isDone = Run(line, log);
+        log.Write(isDone ? "done" : "nothing was changed");
+        return isDone ? 0 : 1;
+    } catch (const std::exception& error) {
+        log.Write(std::string("failed: ") + error.what());
+        std::cerr << "vesk-installer: " << error.what() << '\n';
+        return 1;
+    }
+}
+
+} // namespace
+
+int main(int argc, char** argv) try {
+    umask(022);
+    return Execute(ParseCommandLine({argv + 1, argv + argc}));
+} catch (const std::invalid_argument& error) {
+    std::cerr << "vesk-installer: " << error.what() << '\n' << kUsage;
+    return 2;
+}

@@ -1,0 +1,59 @@
+#include "platform/system/Autostart.h"
+
+#include "platform/system/CodePages.h"
+#include "platform/system/DesktopEntry.h"
+#include "platform/system/Errors.h"
+#include "platform/system/Programs.h"
+#include "platform/system/Registry.h"
+#include "platform/system/ShellFolders.h"
+
+#include <algorithm>
+#include <glib.h>
+#include <sys/stat.h>
+
+namespace fs = std::filesystem;
+
+namespace Platform {
+namespace {
+
+bool IsRunKey(const KeyPath& key) {
+    const KeyPath run = {L"Software", L"Microsoft", L"Windows", L"CurrentVersion", L"Run"};
+    return std::ranges::equal(key, run, {}, FoldedName, FoldedName);
+}
+
+fs::path EntryFile(std::wstring_view valueName) {
+    std::string name = FoldedName(valueName);
+    std::ranges::replace_if(
+        name, [](unsigned char c) { return c < 0x80 && !g_ascii_isalnum(c); }, '-');
+    return SystemRoot() / "etc/xdg/autostart" / (name + ".desktop");
+}
+
+} // namespace
+
+void WriteAutostartEntry(const KeyPath& machineKey, const RegistryValue& value) {
+    if (!IsRunKey(machineKey))
+        return;
+    std::wstring text = FromUtf16Bytes(value.data);
+    text.resize(std::min(text.find(L'\0'), text.size()));
+    const std::vector<std::string> command = SplitCommandLine(text);
+    if (value.type != REG_SZ || command.empty())
+        return DeleteAutostartEntry(machineKey, value.name);
+
+    const fs::path file = EntryFile(value.name);
+    const std::string entry = DesktopEntryText(ToUtf8(value.name), command);
+    std::error_code error;
+    fs::create_directories(file.parent_path(), error);
+    if (!g_file_set_contents_full(file.c_str(), entry.data(), static_cast<gssize>(entry.size()),
+                                  G_FILE_SET_CONTENTS_CONSISTENT, 0644, nullptr))
+        throw RegistryFailure{ERROR_ACCESS_DENIED};
+}
+
+void DeleteAutostartEntry(const KeyPath& machineKey, std::wstring_view valueName) {
+    std::error_code error;
+    if (IsRunKey(machineKey))
+        fs::remove(EntryFile(valueName), error);
+    if (error)
+        throw RegistryFailure{ERROR_ACCESS_DENIED};
+}
+
+} // namespace Platform

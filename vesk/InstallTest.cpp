@@ -1,0 +1,32 @@
+#include "testing/TestFiles.h"
+
+#include <gmock/gmock.h>
+
+namespace fs = std::filesystem;
+using namespace Testing;
+
+namespace {
+
+int Shell(const std::string& command) {
+    return std::system((command + " >/dev/null").c_str());
+}
+
+TEST(InstallTest, TheInstalledProgramRunsAndIsRemovedAgain) {
+    const fs::path root = ScratchFolder() / "root folder", program = root / "opt/vesk";
+    const std::string install = '\'' + SourcePath("install").string() + "' --root '" + root.string() + "' ";
+
+    ASSERT_EQ(Shell(install + "--from '" + BuildPath("").string() + '\''), 0);
+    EXPECT_TRUE(fs::exists(program / "Olkhovets.jqdat"));
+    EXPECT_EQ(Shell('\'' + (program / "vesk").string() + "' -RegServer"), 0);
+    EXPECT_EQ(Shell("find '" + root.string() + "' -name '*.desktop' -exec desktop-file-validate {} +"), 0);
+
+    EXPECT_EQ(Shell(install + "--remove"), 0);
+    std::vector<std::string> left;
+    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(root))
+        if (!entry.is_directory())
+            left.push_back(entry.path().lexically_relative(root));
+    EXPECT_THAT(left, testing::ElementsAre("var/lib/vesk/registry.db"));
+    EXPECT_NE(Shell(install + "--remove 2>&1"), 0);
+}
+
+} // namespace
