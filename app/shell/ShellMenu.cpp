@@ -1,12 +1,14 @@
 #include "app/shell/ShellMenu.h"
 
 #include "api/host/plugins/dialog/CPluginsDialog.h"
+#include "app/shell/VeskApp.h"
 #include "app/shell/cities/FileOpenBaseRibbonCmd.h"
 #include "app/shell/cities/RecentCities.h"
 #include "app/shell/options/VeskRuntimeOptionsDialog.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/connection/CConnectionOptionsDlg.h"
 #include "ui/frame/ribbon/VeskMainRibbonBar.h"
+#include "update/client/VeskUpdateClient.h"
 
 namespace {
 
@@ -26,7 +28,8 @@ void EditGeneralSettings(BaseViewThreadContext& context) {
 
 void EditConnectionSettings(BaseViewThreadContext& context) {
     if (const VeskUtil::ConnectionOptions* options = context.GetConnectionOptions())
-        CConnectionOptionsDlg(*options).DoModal();
+        if (CConnectionOptionsDlg(*options).DoModal() == IDOK && VeskApp::Instance().HasUpdateClient())
+            VeskApp::Instance().GetUpdateClient()->RefreshPackagesCatalog();
 }
 
 } // namespace

@@ -2,6 +2,7 @@
 
 #include "api/idl/Bases.h"
 #include "api/util/ApiCall.h"
+#include "api/util/VeskMessageLoopImitation.h"
 #include "app/shell/Switches.h"
 #include "app/shell/cities/RecentCities.h"
 #include "app/shell/start/RunningInstance.h"
@@ -15,6 +16,7 @@
 #include "platform/windows/Input.h"
 #include "ui/frame/VeskPaintManager.h"
 #include "ui/help/CHelpSvc.h"
+#include "update/client/VeskUpdateContext.h"
 
 #include <algorithm>
 #include <ranges>
@@ -216,8 +218,8 @@ bool VeskApp::RunUntilIdle() {
 }
 
 void VeskApp::Dispatch(MSG& message) {
-    if (!message.hwnd && message.message == kQuitWithoutFrames && !HasFrames())
-        PostQuitMessage(0);
+    if (!message.hwnd)
+        OnUpdateMessage(message.message);
     if (PreTranslateMessage(message) || PassKeyToDialog(message))
         return;
     TranslateMessage(&message);
@@ -232,6 +234,8 @@ bool VeskApp::PreTranslateMessage(MSG& message) {
 
 bool VeskApp::OnIdle() {
     bool more = false;
+    if (const VeskUpdateContext* updates = GetUpdateContext())
+        more = updates->GetMessageLoopImitation().OnIdle();
     ForEachFrame([&](CommonFrame& frame) { Guarded([&] { more |= frame.OnFrameIdle(); }); });
     return more;
 }

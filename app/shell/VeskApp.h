@@ -17,6 +17,8 @@ class CommonFrame;
 class RecentUsedBases;
 class RunningInstance;
 class TrayWindow;
+class VeskUpdateClient;
+class VeskUpdateContext;
 struct MSG;
 struct StartArguments;
 
@@ -84,14 +86,34 @@ public:
 
     // The tray
 
-    /// Puts the program's icon into the tray, unless it is there.
-    void CreateTrayWindow();
+    /// Puts the program's icon into the tray, unless it is there. The catalogue of updates can be read anew for it.
+    void CreateTrayWindow(bool refreshCatalogue = false);
+    /// Null before.
+    TrayWindow* GetTrayWindow() const { return m_tray.get(); }
     /// The frames that are minimised now follow at once.
     void SetMinimizeToTray(bool minimizeToTray);
     bool IsMinimizeToTray() const { return m_minimizeToTray; }
     /// Whether a frame that is minimised is to be hidden too: the user wants that, and a tray shows the icon that
     /// brings it back.
     bool HidesMinimizedFrames() const;
+
+    // Updates
+
+    /// Null with the NoUpdate switch, in a server, and when the client cannot work.
+    VeskUpdateClient* GetUpdateClient() const { return m_updateClient.get(); }
+    bool HasUpdateClient() const { return m_updateClient != nullptr; }
+    /// Null when there is no client, or it is shut down.
+    VeskUpdateContext* GetUpdateContext() const;
+    /// Shows the update centre, or else only looks for updates if the user wants that. Makes the client when there is
+    /// none. Throws tstd::umsgexception when that fails.
+    void RunUpdateClientAction(bool showCentre);
+
+    /// Asks the user, in the city's frame that was active last, to close the program because of an installation.
+    void RequestCloseForUpdate() const;
+    /// That frame's answer to the request, a WM_CLOSE with these parameters. The program closes and starts anew, if the
+    /// user agrees.
+    static bool IsCloseForUpdate(WPARAM wParam, LPARAM lParam);
+    void AskToCloseForUpdate(CommonFrame& frame);
 
     /// The one of the process, for the guards of app/view/busy/ScopedBusyIndicator.h. Any thread may ask.
     static BusyIndicator& GetBusyIndicator();
@@ -126,6 +148,16 @@ private:
     /// Tells the user when no city opens.
     HRESULT PassCommandLineToRoot(const StartArguments& arguments, bool forwarded);
     void OnForwardedArguments(const std::vector<std::wstring>& words);
+
+    void CreateUpdateClient();
+    /// Without windows, until the automatic update has ended.
+    void UpdateUnattended();
+    void OfferUpdateCentre();
+    void OnUpdateMessage(UINT message);
+    /// Whether the program is to start anew.
+    bool ShutDownUpdates();
+    void LaunchSuccessor(bool restarts) const;
+
     void CloseAllFrames();
     void FreeModules();
     /// Lets go of the services whose windows have been closed.
@@ -133,6 +165,7 @@ private:
     /// Or the start-up dialog, while there is one.
     void BringMainFrameForward() const;
 
+    void MakeTrayWindow();
     void ShowTrayMenu();
     void PlaceMinimizedFrames() const;
 
@@ -148,11 +181,15 @@ private:
     std::shared_ptr<RunningInstance> m_instance;
     std::shared_ptr<RecentUsedBases> m_recentUsedBases;
     std::shared_ptr<TrayWindow> m_tray;
+    std::shared_ptr<VeskUpdateClient> m_updateClient;
     HWND m_startUpDialog = nullptr;
     /// Otherwise the closing stage is over when the last frame has gone.
     bool m_endsWithLastFrame = false;
     bool m_closing = false;
     bool m_withoutCityData = false;
+    bool m_updatesUnattended = false;
+    bool m_asksToClose = false;
+    bool m_restartsForUpdate = false;
     bool m_minimizeToTray = false;
     bool m_skinApplied = false;
 };

@@ -3,6 +3,7 @@
 #include "platform/system/CodePages.h"
 #include "platform/system/Errors.h"
 #include "platform/system/Handles.h"
+#include "platform/system/ProgramFile.h"
 
 #include <cstdio>
 #include <cstdlib>
@@ -32,15 +33,25 @@ std::filesystem::path RunningProgramFile() {
     return path;
 }
 
+/// Empty unless it was set.
+std::filesystem::path& GivenProgramFile() {
+    static std::filesystem::path path;
+    return path;
+}
+
 /// Empty on failure.
 std::filesystem::path FileOf(HMODULE module) {
     if (!module || module == ProgramModule())
-        return RunningProgramFile();
+        return GivenProgramFile().empty() ? RunningProgramFile() : GivenProgramFile();
     link_map* loaded = nullptr;
     return dlinfo(module, RTLD_DI_LINKMAP, &loaded) == 0 ? loaded->l_name : "";
 }
 
 } // namespace
+
+void Platform::SetProgramFile(std::string path) {
+    GivenProgramFile() = std::move(path);
+}
 
 HANDLE GetCurrentProcess() {
     return INVALID_HANDLE_VALUE;

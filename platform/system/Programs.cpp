@@ -10,6 +10,7 @@
 #include "platform/system/Process.h"
 
 #include <cerrno>
+#include <csignal>
 #include <filesystem>
 #include <spawn.h>
 #include <strings.h>
@@ -49,7 +50,10 @@ std::shared_ptr<StartedProgram> Start(std::vector<std::string> command, std::sha
 
     posix_spawnattr_t attributes;
     posix_spawnattr_init(&attributes);
-    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID);
+    sigset_t noSignals;
+    sigemptyset(&noSignals);
+    posix_spawnattr_setsigmask(&attributes, &noSignals);
+    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID | POSIX_SPAWN_SETSIGMASK);
     const auto program = std::make_shared<StartedProgram>();
     errno = posix_spawn(&program->id, arguments.front(), nullptr, &attributes, arguments.data(), environ);
     posix_spawnattr_destroy(&attributes);

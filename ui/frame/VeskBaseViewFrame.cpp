@@ -212,6 +212,11 @@ LRESULT VeskBaseViewFrame::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
         if (m_view && !IsClosing())
             SetFocus(IsWindowVisible(m_focusBeforeDeactivation) ? m_focusBeforeDeactivation : GetMainPane());
         return 0;
+    case WM_CLOSE:
+        if (!VeskApp::IsCloseForUpdate(wParam, lParam))
+            break;
+        VeskApp::Instance().AskToCloseForUpdate(*this);
+        return 0;
     case WM_ACTIVATE: OnActivate(LOWORD(wParam) != WA_INACTIVE); break;
     case WM_SHOWWINDOW:
         if (m_view && !IsClosing())

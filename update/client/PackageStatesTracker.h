@@ -4,6 +4,7 @@
 #include "update/engine/IPackageDownloader.h"
 
 #include <memory>
+#include <set>
 #include <vector>
 
 class VeskUpdateContext;
@@ -74,3 +75,8 @@ private:
     class Impl;
     std::unique_ptr<Impl> m_impl;
 };
+
+std::set<std::string> CollectPackageFullNames(const UpdateServerLib::V3::PackageMap& packages);
+
+/// "57%" of the package's size; empty when that is unknown.
+std::wstring FormatPackagePercent(std::uint32_t done, const PackageStatesTracker::PackageCurrentState& row);

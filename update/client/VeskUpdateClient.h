@@ -26,6 +26,8 @@ public:
 
     /// Looks for updates when the user's settings say so.
     void StartBackgroundChecks();
+    /// Looks for updates and installs them by itself, if the user wants that. The end is told by kQuitWithoutFrames.
+    void UpdateUnattended();
     /// With `downloadView`, how the download stands. `markAnnounced` notes that the user knows of the updates.
     void ShowUpdateCentre(bool downloadView, bool markAnnounced = false);
     bool IsUpdateFrameVisible() const;

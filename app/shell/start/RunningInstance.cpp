@@ -6,14 +6,13 @@
 #include "core/Exceptions.h"
 #include "platform/objects/ComError.h"
 #include "platform/windows/Session.h"
+#include "update/engine/UpdateGlobalLocker.h"
 
 namespace {
 
 constexpr const wchar_t* kRunningMutex = L"Local\\Vesk";
 constexpr const wchar_t* kStartingMutex = L"Local\\VeskStarting";
 constexpr const wchar_t* kInformNotifierEvent = L"Local\\VeskInformNotifier";
-constexpr const wchar_t* kUpdateStartedEvent = L"Global\\VeskUpdateStarted";
-constexpr const wchar_t* kUpdateAccessMutex = L"Global\\VeskUpdateAccess";
 
 /// dwData of a WM_COPYDATA with a command line: its words, each followed by a zero.
 constexpr UINT_PTR kCommandLineData = 1;
@@ -38,18 +37,6 @@ private:
     Tesvil::unique_handle m_mutex{CreateMutexW(nullptr, FALSE, kStartingMutex)};
 };
 
-/// Whether a live thread holds the mutex.
-bool IsTaken(const wchar_t* name) {
-    const Tesvil::unique_handle mutex(OpenMutexW(SYNCHRONIZE, FALSE, name));
-    if (!mutex)
-        return false;
-    if (WaitForSingleObject(mutex.get(), 0) == WAIT_TIMEOUT)
-        return true;
-
-    ReleaseMutex(mutex.get());
-    return false;
-}
-
 } // namespace
 
 RunningInstance::RunningInstance(std::function<void(const Words&)> onForwarded)
@@ -69,9 +56,7 @@ RunningInstance::~RunningInstance() {
 }
 
 bool RunningInstance::IsUpdateRunning() {
-    const Tesvil::unique_handle started(OpenEventW(SYNCHRONIZE, FALSE, kUpdateStartedEvent));
-    // The event outlasts a run that has crashed for as long as the notifier keeps it open.
-    return started && WaitForSingleObject(started.get(), 0) == WAIT_OBJECT_0 && IsTaken(kUpdateAccessMutex);
+    return UpdateUtil::UpdateGlobalLocker().IsUpdateStarted();
 }
 
 HRESULT RunningInstance::Serve() {

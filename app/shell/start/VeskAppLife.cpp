@@ -81,12 +81,22 @@ std::optional<int> VeskApp::StartForUser(const std::vector<std::wstring>& words,
     WatchForSessionEnd();
     RegisterServer();
     ExtStat::AddOSVersionRecord(Platform::SystemName());
-    Log<lvl::INFO>(kChannel) << "Update routines were disabled.";
+
+    if (arguments.Has(Switch::NoUpdate))
+        Log<lvl::INFO>(kChannel) << "Update routines were disabled.";
+    else
+        CreateUpdateClient();
+    if (arguments.Has(Switch::InstallUpdates)) {
+        UpdateUnattended();
+        return m_updatesUnattended ? std::nullopt : std::optional(EXIT_FAILURE);
+    }
 
     const HRESULT result = PassCommandLineToRoot(arguments, false);
     if (!HasFrames() || (FAILED(result) && IsSeparateMode()))
         return EXIT_FAILURE;
     CreateTrayWindow();
+    if (HasUpdateClient() && !IsRunningWithoutCityData())
+        RunUpdateClientAction(arguments.Has(Switch::ShowUpdates));
     WarnOfMissingDisplay();
     return std::nullopt;
 }
@@ -115,7 +125,7 @@ HRESULT VeskApp::PassCommandLineToRoot(const StartArguments& arguments, bool for
     if (FAILED(result) && !arguments.operands.empty() && !IsKnownCity(root, arguments.operands.front()))
         ShowCityNotFound(arguments.operands.front());
     else if (result == S_FALSE && !HasFrames() && IsRunningWithoutCityData())
-        ShowNoCityAtAll();
+        OfferUpdateCentre();
     return result;
 }
 
@@ -126,6 +136,9 @@ void VeskApp::OnForwardedArguments(const std::vector<std::wstring>& words) {
         return m_instance->Postpone(words);
 
     arguments.ApplySwitches();
+    // The notifier does not know yet that this program runs, which looks for updates itself.
+    if (arguments.Has(Switch::InstallUpdates))
+        return;
     if (arguments.Has(Switch::ShowUpdates))
         PostThreadMessageW(GetCurrentThreadId(), kShowUpdateCentre, 0, 0);
 
@@ -138,7 +151,8 @@ void VeskApp::OnForwardedArguments(const std::vector<std::wstring>& words) {
 int VeskApp::Run() {
     const auto isWanted = [&] {
         const bool hasWindows = KeepsHelpWindow() || HasFrames();
-        return m_endsWithLastFrame ? hasWindows : m_instance->GoOnServing(hasWindows);
+        m_updatesUnattended &= !hasWindows;
+        return m_endsWithLastFrame ? hasWindows || m_updatesUnattended : m_instance->GoOnServing(hasWindows);
     };
     while (RunUntilIdle() && isWanted())
         MsgWaitForMultipleObjects(0, nullptr, FALSE, INFINITE, QS_ALLINPUT);
@@ -147,8 +161,12 @@ int VeskApp::Run() {
 
 void VeskApp::ExitInstance() {
     CloseAllFrames();
+    const bool hadUpdateClient = HasUpdateClient();
+    const bool restarts = ShutDownUpdates();
     m_tray.reset();
     m_instance.reset();
     GetBusyIndicator().Stop();
     FreeModules();
+    if (hadUpdateClient && !IsSessionEnding())
+        LaunchSuccessor(restarts);
 }

@@ -10,6 +10,9 @@
 #include "platform/windows/Input.h"
 #include "platform/windows/Menus.h"
 #include "ui/frame/theme/FrameText.h"
+#include "update/client/VeskUpdateContext.h"
+#include "update/engine/IPackagesInfoStorage.h"
+#include "update/engine/UpdateUtilContext.h"
 
 #include <map>
 
@@ -61,10 +64,14 @@ void ActivateIfOpen(const BaseViewThreadContext* city) {
 
 } // namespace
 
-void VeskApp::CreateTrayWindow() {
-    if (m_tray)
-        return;
+void VeskApp::CreateTrayWindow(bool refreshCatalogue) {
+    if (!m_tray)
+        MakeTrayWindow();
+    if (const VeskUpdateContext* updates = refreshCatalogue ? GetUpdateContext() : nullptr)
+        updates->GetEngine().GetPackagesCatalog()->Refresh();
+}
 
+void VeskApp::MakeTrayWindow() {
     // A close request ends the loop, as the end of the session does.
     m_tray = std::make_shared<TrayWindow>(
         LoadStringResource(kTextProgramName), [this] { ShowTrayMenu(); }, [this] { BringMainFrameForward(); },

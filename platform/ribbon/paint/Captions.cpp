@@ -38,8 +38,9 @@ bool ShowsCaption(const CXTPControl& control) {
         return true;
 
     const ButtonStyle style = control.GetStyle();
-    return place != ControlPlace::QuickAccess && style != ButtonStyle::Icon &&
-           (style != ButtonStyle::Automatic || place == ControlPlace::Group);
+    if (place == ControlPlace::QuickAccess)
+        return style == ButtonStyle::IconAndCaption;
+    return style != ButtonStyle::Icon && (style != ButtonStyle::Automatic || place == ControlPlace::Group);
 }
 
 CXTPImagePtr ShownImage(const CXTPControl& control) {

@@ -1,8 +1,12 @@
 #include "tools/probe/drive/Drive.h"
 
+#include "core/text/Conversion.h"
+#include "testing/UpdateServer.h"
 #include "tools/probe/drive/Home.h"
+#include "tools/probe/drive/Installation.h"
 #include "tools/probe/drive/Printing.h"
 #include "tools/probe/drive/Program.h"
+#include "update/engine/testing/TestStore.h"
 
 #include <charconv>
 #include <fstream>
@@ -35,11 +39,16 @@ std::string Unescaped(std::string_view link) {
     return plain;
 }
 
+bool IsAboutEnd(Action action) {
+    return action == Action::ExpectExit || action == Action::AwaitExit || action == Action::AwaitRestart;
+}
+
 /// One run of a script: the steps that are done from outside the program, and the watch over how that ends.
 class Session {
 public:
-    Session(const Options& options, const Home& home, std::vector<Step> steps)
-        : m_options(options), m_home(home), m_steps(std::move(steps)), m_program(options, m_steps, m_children) {
+    Session(const Options& options, const Home& home, std::vector<Step> steps, Testing::UpdateServer* updateServer)
+        : m_options(options), m_home(home), m_steps(std::move(steps)),
+          m_installation(home.Path(), options.programs, updateServer), m_program(options, m_steps, m_children) {
         m_home.MoveIn();
         if (options.bus)
             m_helpers.push_back(m_home.StartBus(m_children));
@@ -66,7 +75,7 @@ private:
         if (step.action == Action::Kill)
             return m_program.Kill();
         if (step.action == Action::Start)
-            Start(step);
+            Start(step.words);
 
         const bool wasRunning = m_program.IsRunning();
         if (step.action == Action::Run)
@@ -83,16 +92,40 @@ private:
 
         if (step.action == Action::ExpectOpened)
             ExpectOpened(step.words[0]);
-        else if (step.action == Action::ExpectExit)
+        else if (step.action == Action::ExpectExit || step.action == Action::AwaitExit)
             ExpectExit(step.numbers[0]);
+        else if (step.action == Action::AwaitRestart)
+            FollowRestart();
         else
             PlayPrintingStep(step, m_printServer, m_options.out);
+        m_installation.Play(step);
+        if (step.action == Action::ProgramFolder)
+            InstallSamples(step.words);
     }
 
-    void Start(const Step& step) {
+    /// The first word is the program's folder.
+    void InstallSamples(const std::vector<std::string>& words) {
+        for (const std::string& package : std::span(words).subspan(1)) {
+            RunToItsEnd({"tar", "-xmf", Testing::SampleFile("kept/" + package + ".msi"), "-C", words[0],
+                         "--strip-components=1", "files/"});
+            const int child = m_children.Fork([&] { Testing::InstallSample(package); });
+            AwaitInRealTime(package, [&] { return m_children.EndingOf(child).has_value(); });
+        }
+    }
+
+    void Start(const std::vector<std::string>& arguments) {
         if (m_program.IsRunning())
             throw std::runtime_error("the program is running already");
-        m_program.Start(step.words, m_helpers);
+        m_program.Start(arguments, m_helpers, [this] { m_installation.MoveIn(); });
+        m_installation.ForgetUpdates();
+    }
+
+    /// The program has ended.
+    void FollowRestart() {
+        std::optional<std::vector<std::string>> arguments;
+        AwaitInRealTime("the program's restart",
+                        [&] { return (arguments = m_installation.TakeRestart()).has_value(); });
+        Start(*arguments);
     }
 
     void MoveClock(const Step& step) {
@@ -136,7 +169,7 @@ private:
     /// The script's last quit when there is no other.
     Action NextUseOfProgram(const Step& step) const {
         for (const Step& later : std::span(&step + 1, m_steps.data() + m_steps.size()))
-            if (later.action == Action::ExpectExit || later.action == Action::Start || NeedsProgram(later.action))
+            if (IsAboutEnd(later.action) || later.action == Action::Start || NeedsProgram(later.action))
                 return later.action;
         return Action::QuitIfRunning;
     }
@@ -153,12 +186,12 @@ private:
     /// script has brought about, or after which it starts anew.
     void CheckEnding(const Step& step, const Ending& ending) const {
         const bool quits = step.action == Action::Quit || step.action == Action::QuitIfRunning;
-        const Action next = step.action == Action::ExpectExit ? step.action : NextUseOfProgram(step);
-        if (!quits && !ending.bySignal && next == Action::ExpectExit)
+        const Action next = IsAboutEnd(step.action) ? step.action : NextUseOfProgram(step);
+        if (!quits && !ending.bySignal && (next == Action::ExpectExit || next == Action::AwaitExit))
             return;
 
         const bool closedForGood = LastUseOfProgram(step) == Action::Close && next == Action::QuitIfRunning;
-        if (ending.code == 0 && (quits || closedForGood || next == Action::Start))
+        if (ending.code == 0 && (quits || closedForGood || next == Action::Start || next == Action::AwaitRestart))
             return;
         throw std::runtime_error("the program " + ending.Describe() +
                                  (ending.bySignal || quits ? "" : " unexpectedly"));
@@ -194,6 +227,7 @@ private:
     const std::vector<Step> m_steps;
     Children m_children;
     Testing::PrintServer m_printServer;
+    Installation m_installation;
     Program m_program;
     std::vector<int> m_helpers;
 };
@@ -209,8 +243,16 @@ int ReadAndRun(Options options) try {
 
     options.out = fs::absolute(options.out);
     const Home home(options.home);
-    const Places places{fs::absolute(options.city).lexically_normal(), home.Path(), options.programs};
-    return Session(options, home, ParseScript(script, places)).Run() ? EXIT_SUCCESS : EXIT_FAILURE;
+    std::optional<Testing::UpdateServer> updateServer;
+    Places places{fs::absolute(options.city).lexically_normal(), home.Path(), options.programs};
+    if (script.find("$SERVER") != script.npos) {
+        updateServer.emplace(Testing::UpdateServer::SampleTree(1), /*protocol*/ 1);
+        places.server = WideToAnsi(updateServer->Url());
+        places.updates = Testing::UpdateServer::SampleTree(1).parent_path().parent_path();
+    }
+    return Session(options, home, ParseScript(script, places), updateServer ? &*updateServer : nullptr).Run()
+               ? EXIT_SUCCESS
+               : EXIT_FAILURE;
 } catch (const SyntaxError& error) {
     std::cerr << options.script.string() << ':' << error.line << ": " << error.what() << '\n';
     return kBadScript;

@@ -96,6 +96,9 @@ void Player::Act(const Step& step) {
         return Check(
             RunUntil([&] { return Find(step.targets[0]).has_value(); }, numbers.empty() ? kDefaultAwait : numbers[0]),
             targets[0].spelling + " has not shown in time");
+    case Action::AwaitExit:
+    case Action::AwaitRestart:
+        return Check(RunUntil([] { return false; }, kDefaultAwait), "the program has not ended in time");
     case Action::Date: return SetWallClock(time);
     case Action::Expect: return Expect(targets[0], state);
     case Action::ExpectNot: return Check(!Find(targets[0]), targets[0].spelling + " is visible");

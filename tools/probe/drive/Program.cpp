@@ -63,25 +63,28 @@ Program::~Program() {
     munmap(m_shared, sizeof(Shared));
 }
 
-void Program::Start(const std::vector<std::string>& arguments, const std::vector<int>& helpers) {
+void Program::Start(const std::vector<std::string>& arguments, const std::vector<int>& helpers,
+                    const std::function<void()>& prepare) {
     int ends[2];
     if (socketpair(AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC, 0, ends) != 0)
         throw std::system_error(errno, std::generic_category(), "can't start the program");
     m_ending.reset();
     m_shared->texts.Set("");
     m_shared->hasPicture = false;
-    m_process = m_children.Fork([&] { Live(arguments, helpers, ends[1]); });
+    m_process = m_children.Fork([&] { Live(arguments, helpers, prepare, ends[1]); });
     m_socket = ends[0];
     close(ends[1]);
 }
 
-void Program::Live(const std::vector<std::string>& arguments, const std::vector<int>& helpers, int socket) {
+void Program::Live(const std::vector<std::string>& arguments, const std::vector<int>& helpers,
+                   const std::function<void()>& prepare, int socket) {
     const auto onIdle = [this] {
         m_shared->time = GetWallClock();
         ++m_shared->timesIdle;
     };
     ProgramDrive drive(onIdle, helpers);
     SetWallClock(GetTime());
+    prepare();
     std::thread player(&Program::Serve, this, std::ref(drive), socket);
 
     std::vector<std::string> words{m_options.programs / "vesk"};

@@ -16,8 +16,9 @@ public:
     Program(const Options& options, const std::vector<Step>& steps, Children& children);
     ~Program();
 
-    /// The helpers are processes that have to be idle too.
-    void Start(const std::vector<std::string>& arguments, const std::vector<int>& helpers);
+    /// The helpers are processes that have to be idle too. The preparation runs in the program's process.
+    void Start(const std::vector<std::string>& arguments, const std::vector<int>& helpers,
+               const std::function<void()>& prepare);
     void Kill();
 
     /// Returns when the program is idle again, or has ended. Throws std::runtime_error when the step fails or hangs.
@@ -45,7 +46,8 @@ private:
     struct Shared;
 
     /// In the copy.
-    [[noreturn]] void Live(const std::vector<std::string>& arguments, const std::vector<int>& helpers, int socket);
+    [[noreturn]] void Live(const std::vector<std::string>& arguments, const std::vector<int>& helpers,
+                           const std::function<void()>& prepare, int socket);
     void Serve(ProgramDrive& drive, int socket);
 
     void Request(std::size_t index);

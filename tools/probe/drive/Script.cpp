@@ -13,7 +13,7 @@ using Platform::FromUtf8;
 
 constexpr int kLargestWindowSide = 8192;
 
-enum class Operand { Target, Text, TextTarget, Word, Count, Side, Number, Keys, State, Button, Date };
+enum class Operand { Target, Text, TextTarget, Word, Count, Side, Number, Keys, State, Button, Date, Mode };
 
 struct Form {
     std::string_view name;
@@ -72,6 +72,11 @@ const std::vector<Form>& Forms() {
         {"expect-printed", Action::ExpectPrinted, {Count, Text}, Count},
         {"expect-on-page", Action::ExpectOnPage, {Count, Count, Text}, Count},
         {"save-job", Action::SaveJob, {Count, Word}},
+        {"update-server", Action::ServerCommand, {Text}},
+        {"updates", Action::Updates, {Mode}, Word, true},
+        {"program-folder", Action::ProgramFolder, {Word}, Word, true},
+        {"await-exit", Action::AwaitExit, {Count}},
+        {"await-restart", Action::AwaitRestart},
     };
     return forms;
 }
@@ -208,6 +213,11 @@ private:
         m_step.button = name == "left" ? MouseButton::Left : MouseButton::Right;
     }
 
+    void ReadMode(const std::string& name) {
+        Require(name == "manual" || name == "check" || name == "install", "not a mode of updating: " + name);
+        m_step.words.push_back(name);
+    }
+
     void ReadDate(const std::string& day) { m_step.time = ParseDate(day, Next().value); }
 
     void Read(Operand operand) {
@@ -216,6 +226,7 @@ private:
         case Operand::TextTarget: return ReadTarget(NextQuoted());
         case Operand::Text: return m_step.words.push_back(NextQuoted().value);
         case Operand::Word: return m_step.words.push_back(Next().value);
+        case Operand::Mode: return ReadMode(Next().value);
         case Operand::Count: return m_step.numbers.push_back(ParseInRange(Next().value, 0));
         case Operand::Side: return m_step.numbers.push_back(ParseInRange(Next().value, 1, kLargestWindowSide));
         case Operand::Number: return m_step.numbers.push_back(ParseNumber(Next().value));
@@ -286,8 +297,10 @@ std::vector<Step> ParseScript(std::string_view script, const Places& places) {
 
 bool NeedsProgram(Action action) {
     using enum Action;
-    constexpr Action kOutside[] = {Start, QuitIfRunning, Wait,       Date,        ExpectOpened,  ExpectExit,   Run,
-                                   Spawn, Printers,      ExpectJobs, ExpectPages, ExpectPrinted, ExpectOnPage, SaveJob};
+    constexpr Action kOutside[] = {Start,       QuitIfRunning, Wait,         Date,        ExpectOpened,
+                                   ExpectExit,  Run,           Spawn,        Printers,    ExpectJobs,
+                                   ExpectPages, ExpectPrinted, ExpectOnPage, SaveJob,     ServerCommand,
+                                   Updates,     ProgramFolder, AwaitExit,    AwaitRestart};
     return std::ranges::count(kOutside, action) == 0;
 }
 

@@ -72,6 +72,11 @@ enum class Action {
     ExpectPrinted,
     ExpectOnPage,
     SaveJob,
+    ServerCommand,
+    Updates,
+    ProgramFolder,
+    AwaitExit,
+    AwaitRestart,
 };
 
 /// Each list holds the operands of its kind, in their order.
@@ -87,11 +92,13 @@ struct Step {
     WallTime time;
 };
 
-/// What $CITY, $HOME and $BIN stand for.
+/// What $CITY, $HOME, $BIN, $SERVER and $UPDATES stand for.
 struct Places {
     std::string city;
     std::string home;
     std::string programs;
+    std::string server;
+    std::string updates;
 };
 
 struct SyntaxError : std::runtime_error {

@@ -20,8 +20,11 @@ char TakeEscape(std::string_view& rest) {
 }
 
 std::string TakeVariableOrByte(std::string_view& rest, const Places& places) {
-    const std::pair<std::string_view, const std::string&> variables[] = {
-        {"$CITY", places.city}, {"$HOME", places.home}, {"$BIN", places.programs}};
+    const std::pair<std::string_view, const std::string&> variables[] = {{"$CITY", places.city},
+                                                                         {"$HOME", places.home},
+                                                                         {"$BIN", places.programs},
+                                                                         {"$SERVER", places.server},
+                                                                         {"$UPDATES", places.updates}};
     for (const auto& [name, value] : variables) {
         if (rest.starts_with(name)) {
             rest.remove_prefix(name.size());

@@ -94,6 +94,7 @@ void QuickAccessBar::Update() {
         }
         ++place;
     }
-    while (const CXTPControl* surplus = m_shown.GetAt(place))
+    // What is right-aligned is the ribbon's own.
+    for (const CXTPControl* surplus; (surplus = m_shown.GetAt(place)) && !surplus->IsRightAligned();)
         m_shown.Remove(*surplus);
 }

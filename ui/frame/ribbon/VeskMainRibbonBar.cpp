@@ -15,6 +15,7 @@
 #include "ui/help/CHelpSvc.h"
 #include "ui/search/VeskMainSearchRibbonGroup.h"
 #include "ui/search/VeskRouteSearchRibbonGroup.h"
+#include "update/client/UpdateCommand.h"
 
 namespace {
 
@@ -42,6 +43,7 @@ void VeskMainRibbonBar::CreateRibbon() {
     ShowTabsOfMode();
 
     AddShellMenuEntries(GetContext());
+    AddUpdateCommands(GetContext());
     AddHelpMenuEntries(GetContext());
     GetAppMenu().Add({.placementCode = AppMenuPlace::kExit,
                       .tag = L"Vesk.AppMenu.Exit",

@@ -1,0 +1,113 @@
+#include "app/shell/VeskApp.h"
+#include "app/shell/start/StartMessages.h"
+#include "app/tray/Launch.h"
+#include "app/view/CommonFrame.h"
+#include "core/Exceptions.h"
+#include "core/log/Log.h"
+#include "platform/windows/Session.h"
+#include "ui/dialogs/CCloseByUpdateClientDlg.h"
+#include "update/client/VeskUpdateClient.h"
+#include "update/settings/UpdateSettings.h"
+
+#include <ranges>
+
+// The program's own updates.
+
+namespace {
+
+constexpr const wchar_t* kChannel = L"StartUp";
+
+// The parameters of the WM_CLOSE that asks to close for an update.
+constexpr WPARAM kCloseForUpdateWParam = 175;
+constexpr LPARAM kCloseForUpdateLParam = 250;
+
+} // namespace
+
+void VeskApp::CreateUpdateClient() try {
+    m_updateClient = std::make_shared<VeskUpdateClient>();
+} catch (const tstd::umsgexception&) {
+    VeskLog::Log<VeskLog::ERROR>(kChannel) << "Initialization of update client was failed.";
+}
+
+VeskUpdateContext* VeskApp::GetUpdateContext() const {
+    return m_updateClient ? m_updateClient->GetContext() : nullptr;
+}
+
+void VeskApp::RunUpdateClientAction(bool showCentre) {
+    if (!m_updateClient)
+        m_updateClient = std::make_shared<VeskUpdateClient>();
+    if (showCentre)
+        m_updateClient->ShowUpdateCentre(/*downloadView*/ false);
+    else
+        m_updateClient->StartBackgroundChecks();
+}
+
+void VeskApp::UpdateUnattended() {
+    if (!m_updateClient)
+        return;
+    m_updatesUnattended = true;
+    m_updateClient->UpdateUnattended();
+}
+
+/// Where nobody could use the centre, the message goes to the error stream.
+void VeskApp::OfferUpdateCentre() try {
+    if (!HasUpdateClient() || !HasUser())
+        return ShowNoCityAtAll();
+    CreateTrayWindow();
+    RunUpdateClientAction(/*showCentre*/ true);
+} catch (const tstd::umsgexception&) {
+    ShowNoCityAtAll();
+}
+
+void VeskApp::OnUpdateMessage(UINT message) try {
+    if (message == kShutDownUpdates && m_updateClient)
+        m_updateClient->Shutdown();
+    else if (message == kQuitWithoutFrames && !HasFrames() && !KeepsHelpWindow())
+        PostQuitMessage(0);
+    else if (message == kShowUpdateCentre && m_updateClient)
+        RunUpdateClientAction(/*showCentre*/ true);
+} catch (const tstd::umsgexception&) {
+    // The client has logged why the centre doesn't open.
+}
+
+void VeskApp::RequestCloseForUpdate() const {
+    for (const CommonFrame* frame : m_frames | std::views::reverse)
+        if (frame->GetViewContext()) {
+            PostMessageW(frame->Handle(), WM_CLOSE, kCloseForUpdateWParam, kCloseForUpdateLParam);
+            return;
+        }
+}
+
+bool VeskApp::IsCloseForUpdate(WPARAM wParam, LPARAM lParam) {
+    return wParam == kCloseForUpdateWParam && lParam == kCloseForUpdateLParam;
+}
+
+void VeskApp::AskToCloseForUpdate(CommonFrame& frame) {
+    // Of several frames that are asked, one asks the user.
+    const CommonFrame* mainFrame = GetMainFrame();
+    if (m_asksToClose || (mainFrame != &frame && mainFrame && mainFrame->GetViewContext()))
+        return;
+
+    m_asksToClose = true;
+    const std::shared_ptr<void> end(nullptr, [this](void*) { m_asksToClose = false; });
+    if (CCloseByUpdateClientDlg().DoModal() != IDOK)
+        return;
+    m_restartsForUpdate = true;
+    RequestExit();
+}
+
+bool VeskApp::ShutDownUpdates() {
+    if (!m_updateClient)
+        return false;
+    m_updateClient->Shutdown();
+    const bool hasFirstCity = IsRunningWithoutCityData() && m_updateClient->WasPackageInstalled();
+    m_updateClient.reset();
+    return m_restartsForUpdate || hasFirstCity;
+}
+
+void VeskApp::LaunchSuccessor(bool restarts) const {
+    if (restarts)
+        LaunchMainProgram();
+    else if (!UpdateUtil::RegistryHelper::IsManualUpdateMode())
+        LaunchTrayNotifier();
+}

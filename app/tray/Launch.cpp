@@ -1,0 +1,45 @@
+#include "app/tray/Launch.h"
+
+#include "core/file/UniqueHandle.h"
+#include "core/log/Log.h"
+#include "core/registry/RegistryRead.h"
+#include "platform/sync/Sync.h"
+#include "platform/system/Programs.h"
+
+namespace {
+
+constexpr wchar_t kChannel[] = L"RunFromVeskDir";
+constexpr const wchar_t* kNotifierMutex = L"Local\\VeskNotifier";
+
+/// With its final separator; empty when the program is not installed.
+std::wstring InstallationFolder() try {
+    return VeskCommon::RegistryRead(HKEY_LOCAL_MACHINE, L"Software\\Kestra\\Vesk\\").GetString(L"VeskRoot", {});
+} catch (const std::exception&) {
+    return {};
+}
+
+bool LaunchFromFolder(const std::wstring& program, const std::wstring& arguments) {
+    std::wstring commandLine = L'"' + InstallationFolder() + program + L'"';
+    if (!arguments.empty())
+        commandLine += L' ' + arguments;
+    constexpr STARTUPINFOW startup{sizeof startup};
+    PROCESS_INFORMATION process{};
+    if (CreateProcessW(nullptr, commandLine.data(), nullptr, nullptr, FALSE, 0, nullptr, nullptr, &startup, &process)) {
+        CloseHandle(process.hProcess);
+        return true;
+    }
+    VeskLog::Log<VeskLog::ERROR>(kChannel) << "CreateProcess() error";
+    return false;
+}
+
+} // namespace
+
+bool LaunchMainProgram(const std::wstring& arguments) {
+    return LaunchFromFolder(L"vesk.exe", arguments);
+}
+
+void LaunchTrayNotifier() {
+    const Tesvil::unique_handle running(OpenMutexW(SYNCHRONIZE, FALSE, kNotifierMutex));
+    if (!running && !InstallationFolder().empty())
+        LaunchFromFolder(L"VelmTrayNotifier.exe", {});
+}

@@ -1,0 +1,51 @@
+#include "ui/dialogs/CCloseByUpdateClientDlg.h"
+
+#include "core/text/Counts.h"
+#include "core/text/StringResource.h"
+#include "platform/windows/Input.h"
+#include "ui/dialogs/SmallDialogPages.h"
+#include "ui/html/view/ElementHTMLite.h"
+
+namespace {
+
+constexpr wchar_t kCountdown[] = L"updatable_span";
+constexpr UINT kTextTitle = 819;
+
+constexpr UINT_PTR kTimer = 1001;
+constexpr UINT kSecond = 1000;
+constexpr int kSecondsToDecide = 15;
+
+} // namespace
+
+CCloseByUpdateClientDlg::CCloseByUpdateClientDlg() {
+    Init(MakeCloseForUpdateElement(kCountdown), SmallDialogText::kCloseNow, SmallDialogText::kGoOnWorking);
+}
+
+bool CCloseByUpdateClientDlg::OnInitDialog() {
+    // There is no close box: the user is to choose.
+    SetWindowLongPtrW(Handle(), GWL_STYLE, GetWindowLongPtrW(Handle(), GWL_STYLE) & ~WS_SYSMENU);
+    const bool focusesFirst = VeskHTMLDialog::OnInitDialog();
+    SetWindowTextW(Handle(), LoadStringResource(kTextTitle).c_str());
+    SetFocus(Handle());
+
+    m_secondsLeft = kSecondsToDecide + 1;
+    SetTimer(Handle(), kTimer, kSecond, nullptr);
+    OnCountdownTick();
+    return focusesFirst;
+}
+
+INT_PTR CCloseByUpdateClientDlg::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message != WM_TIMER)
+        return VeskHTMLDialog::OnMessage(message, wParam, lParam);
+    OnCountdownTick();
+    return TRUE;
+}
+
+void CCloseByUpdateClientDlg::OnCountdownTick() {
+    if (--m_secondsLeft == 0) {
+        KillTimer(Handle(), kTimer);
+        EndDialog(IDOK);
+    } else {
+        GetElement()->ModifyHTML(kCountdown, HtmlPlace::Content, SecondCountText(m_secondsLeft, /*html*/ false));
+    }
+}

@@ -1,0 +1,240 @@
+#include "update/client/PackageStatesTracker.h"
+
+#include "core/fs/Operations.h"
+#include "core/fs/ScopedDeleteFiles.h"
+#include "core/log/Log.h"
+#include "platform/system/FileInformation.h"
+#include "platform/system/Files.h"
+#include "stat/counting/StatCollectorFactory.h"
+#include "update/client/VeskUpdateContext.h"
+#include "update/client/states/StoredPackageStates.h"
+#include "update/engine/StorePaths.h"
+#include "update/engine/UpdateUtilContext.h"
+#include "update/installer/VeskUpdateInstaller.h"
+#include "update/packages/DownloadRecords.h"
+#include "update/settings/UpdateSettings.h"
+
+using namespace UpdateUtil;
+using UpdateServerLib::V3::PackageParsedName;
+
+namespace {
+
+constexpr wchar_t kInstalledChannel[] = L"PackageInstallCompleted";
+
+template <VeskLog::lvl Level>
+void LogMove(const char* outcome, const std::wstring& source, const std::wstring& target) {
+    VeskLog::Log<Level>(kInstalledChannel) << outcome << L'"' << source << L"\" to \"" << target;
+}
+
+bool MoveToStore(const std::wstring& source, const std::wstring& target) {
+    const bool isMoved = MoveFileExW(source.c_str(), target.c_str(), 0);
+    isMoved ? LogMove<VeskLog::INFO>("Moved ", source, target)
+            : LogMove<VeskLog::ERROR>("Failed move ", source, target);
+    return isMoved;
+}
+
+void DeleteInstalledFile(const std::wstring& path) {
+    if (!FileExists(path))
+        return;
+    if (DeleteFileW(path.c_str()))
+        VeskLog::Log<VeskLog::INFO>(kInstalledChannel) << L"Deleted \"" << path << L'"';
+    else
+        VeskLog::Log<VeskLog::ERROR>(kInstalledChannel) << L"Failed delete \"" << path << L'"';
+}
+
+} // namespace
+
+class PackageStatesTracker::Impl {
+public:
+    using Rows = std::shared_ptr<std::vector<PackageCurrentState>>;
+    using RowStep = std::function<void(PackageCurrentState&)>;
+
+    explicit Impl(VeskUpdateContext& owner) : context(owner) {
+        FollowDownloader();
+        FollowInstaller();
+    }
+
+    static Rows MakeRows() { return std::make_shared<std::vector<PackageCurrentState>>(); }
+
+    /// The first row of the package, if there is one.
+    bool ApplyToPackage(const std::string& fullName, const RowStep& step) const {
+        const PackageParsedName name(fullName);
+        const auto row = std::ranges::find_if(
+            *processed, [&](const PackageCurrentState& each) { return IsSamePackage(each.package.parsedName, name); });
+        if (row == processed->end())
+            return false;
+        step(*row);
+        return true;
+    }
+
+    void SetFirstStateMatching(StateType state, bool (*matches)(StateType)) const {
+        const auto row = std::ranges::find_if(*processed, matches, &PackageCurrentState::state);
+        if (row != processed->end())
+            row->state = state;
+    }
+
+    /// Goes on from what the store has of the package.
+    bool Add(const std::string& fullName) const {
+        const PackageParsedName name(fullName);
+        const auto fresh = MakePackageState(name, context.GetEngine());
+        if (!fresh)
+            return false;
+        const auto known = std::ranges::find_if(
+            *stored, [&](const PackageCurrentState& row) { return IsSamePackage(row.package.parsedName, name); });
+        processed->push_back(known == stored->end() ? *fresh : *known);
+        return true;
+    }
+
+    VeskUpdateContext& context;
+    Rows processed = MakeRows();
+    Rows excluded = MakeRows();
+    Rows stored = MakeRows();
+    bool wasPackageInstalled = false;
+
+private:
+    void FollowDownloader() {
+        IPackageDownloaderSignaller& events = context.GetEngine().GetPackageDownloader()->GetSignaller();
+        connections.push_back(events.ConnectPackageDownloadStarted(Set(Downloading)));
+        connections.push_back(events.ConnectPackageFileReceived(Set(Unpacking)));
+        connections.push_back(events.ConnectPackageDownloaded(Set(Downloaded)));
+        connections.push_back(events.ConnectReservedPackageEvent(Set(DownloadFailed)));
+        connections.push_back(events.ConnectPackageDownloadFailed(Set(UnpackFailed)));
+        connections.push_back(
+            events.ConnectDownloadStopped([this] { SetFirstStateMatching(DownloadFailed, IsDownloadPhase); }));
+        connections.push_back(
+            events.ConnectDownloadProgress(std::bind_front(&Impl::ChangePackageDownloadStatus, this)));
+        connections.push_back(events.ConnectFileDownloadStarted([this](const std::string& fullName) {
+            ExtStat::AddDownloadBeginRecord(context.GetStatCollectorFactory(), fullName);
+        }));
+    }
+
+    void FollowInstaller() {
+        IUpdateInstallerSignaller& events = context.GetInstaller().GetSignaller();
+        connections.push_back(events.ConnectPackageInstallStarted(Set(Installing)));
+        connections.push_back(events.ConnectPackageInstalled(std::bind_front(&Impl::PackageInstallCompleted, this)));
+        connections.push_back(events.ConnectPackageInstallFailed(Set(InstallFailed)));
+        connections.push_back(
+            events.ConnectInstallError([this] { SetFirstStateMatching(InstallFailed, IsInstallPhase); }));
+    }
+
+    std::function<void(const std::string&)> Set(StateType state) {
+        return [this, state](const std::string& fullName) { ChangePackageStatus(fullName, state); };
+    }
+
+    void ChangePackageStatus(const std::string& fullName, StateType state) const {
+        ApplyToPackage(fullName, [state](PackageCurrentState& row) { row.state = state; });
+    }
+
+    void ChangePackageDownloadStatus(const IPackageDownloaderSignaller::SharedInfo& file, std::uint32_t bytes) const {
+        ApplyToPackage(file->fullName, [&](PackageCurrentState& row) {
+            row.state = Downloading;
+            if (file->dataSize > 0)
+                row.package.dataSize = file->dataSize;
+            row.done = bytes;
+        });
+    }
+
+    void PackageInstallCompleted(const std::string& fullName) {
+        ApplyToPackage(fullName, WriteRecord);
+
+        const PackageParsedName name(fullName);
+        const std::wstring path = GetTempMsiPath(name);
+        if (!RegistryHelper::GetStorePackages() || !MoveToStore(path, GetStoredMsiPath(name)))
+            DeleteInstalledFile(path);
+
+        ChangePackageStatus(fullName, Complete);
+        wasPackageInstalled = true;
+    }
+
+    static void WriteRecord(const PackageCurrentState& row) try {
+        WriteInstalledRecord(GetDownloadsLogPath(), row.isUpdate, row.package.fullName, row.package);
+    } catch (const std::exception&) {
+        // The journal is for information only.
+    }
+
+    std::vector<Connection> connections;
+};
+
+PackageStatesTracker::PackageStatesTracker(VeskUpdateContext& context) : m_impl(std::make_unique<Impl>(context)) {}
+
+PackageStatesTracker::~PackageStatesTracker() = default;
+
+bool PackageStatesTracker::AddPackageToProcess(const std::string& fullName) {
+    if (fullName.empty())
+        return false;
+    if (m_impl->ApplyToPackage(fullName, [](PackageCurrentState&) {}))
+        return true;
+    try {
+        return m_impl->Add(fullName);
+    } catch (const std::exception&) {
+        return false;
+    }
+}
+
+void PackageStatesTracker::RefreshRealSizesOfProcessedPackages(const RealSizes& sizes) {
+    if (!sizes)
+        return;
+    for (PackageCurrentState& row : *m_impl->processed) {
+        const auto size = sizes->find(row.package.fullName);
+        if (size != sizes->end() && IsDownloadPhase(row.state))
+            row.package.dataSize = static_cast<std::int32_t>(size->second.size);
+    }
+}
+
+void PackageStatesTracker::ClearProcessedPackages() {
+    if (!m_impl->processed->empty())
+        m_impl->processed = Impl::MakeRows();
+}
+
+void PackageStatesTracker::ResetExcludedPackages() {
+    m_impl->excluded = Impl::MakeRows();
+}
+
+void PackageStatesTracker::ExcludePackage(const std::string& fullName) {
+    const PackageParsedName name(fullName);
+    const Impl::Rows kept = Impl::MakeRows();
+    ScopedDeleteFiles files;
+    for (const PackageCurrentState& row : *m_impl->processed) {
+        if (!IsSamePackage(row.package.parsedName, name)) {
+            kept->push_back(row);
+            continue;
+        }
+        m_impl->excluded->push_back(row);
+        files.Add(GetTempMsiPath(row.package.parsedName));
+        files.Add(GetSignFilePath(row.package.parsedName));
+    }
+    m_impl->processed = kept;
+}
+
+void PackageStatesTracker::ResetStatesForResume() {
+    for (PackageCurrentState& row : *m_impl->processed) {
+        if (row.state == UnpackFailed)
+            row.done = 0;
+        if (IsDownloadPhase(row.state))
+            row.state = WaitingForDownload;
+        else if (IsInstallPhase(row.state))
+            row.state = Downloaded;
+    }
+    m_impl->SetFirstStateMatching(Downloading, IsDownloadPhase);
+}
+
+void PackageStatesTracker::LoadStoredPackageStates(const RealSizes& sizes) {
+    m_impl->stored =
+        std::make_shared<std::vector<PackageCurrentState>>(ReadStoredPackageStates(m_impl->context.GetEngine(), sizes));
+}
+
+PackageStatesTracker::States PackageStatesTracker::GetProcessedPackages() const {
+    return m_impl->processed;
+}
+
+PackageStatesTracker::States PackageStatesTracker::GetExcludedPackages() const {
+    return m_impl->excluded;
+}
+
+PackageStatesTracker::States PackageStatesTracker::GetStoredPackageStates() const {
+    return m_impl->stored;
+}
+
+bool PackageStatesTracker::WasPackageInstalled() const {
+    return m_impl->wasPackageInstalled;
+}

@@ -1,0 +1,147 @@
+#include "update/client/PackageStatesTracker.h"
+
+#include "platform/windows/Messages.h"
+#include "testing/VirtualDisplay.h"
+#include "update/client/PackageSelection.h"
+#include "update/client/VeskUpdateClient.h"
+#include "update/client/VeskUpdateContext.h"
+#include "update/engine/IPackagesInfoStorage.h"
+#include "update/engine/UpdateUtilContext.h"
+#include "update/engine/download/PackageDownloaderSignaller.h"
+#include "update/engine/testing/TestStore.h"
+#include "update/installer/VeskUpdateInstaller.h"
+#include "update/settings/ServerList.h"
+#include "update/settings/UpdateSettings.h"
+
+#include <fstream>
+#include <gmock/gmock.h>
+
+using namespace UpdateUtil;
+using namespace testing;
+using Testing::kFirstIssue;
+using Testing::kSecondIssue;
+using Tracker = PackageStatesTracker;
+
+namespace {
+
+/// The second month's packages are on offer, and the first issue of the city is installed.
+class UpdateRunTest : public Test {
+protected:
+    UpdateRunTest() {
+        Testing::ClearStore();
+        Testing::InstallSample(kFirstIssue);
+        RegistryHelper::SetAutoCheck(false);
+        RegistryHelper::SetUseDefaultServers(false);
+        RegistryHelper::WriteCustomServers(std::make_shared<std::vector<std::wstring>>(1, server.Url()));
+
+        client = std::make_unique<VeskUpdateClient>();
+        Engine().Start();
+        Catalogue().Synchronize(/*force*/ true);
+        EXPECT_TRUE(Testing::Eventually([&] { return Deliver(), Catalogue().GetSnapshot()->HasUpdates(); }));
+        Deliver();
+    }
+
+    static void Deliver() {
+        for (MSG message; PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE);)
+            DispatchMessageW(&message);
+    }
+
+    UpdateUtilContext& Engine() const { return client->GetContext()->GetEngine(); }
+    IPackagesInfoStorage& Catalogue() const { return *Engine().GetPackagesCatalog(); }
+    Tracker& States() const { return client->GetContext()->GetStatesTracker(); }
+
+    PackageDownloaderSignaller& Downloads() const {
+        return dynamic_cast<PackageDownloaderSignaller&>(Engine().GetPackageDownloader()->GetSignaller());
+    }
+    UpdateInstallerSignaller& Installations() const {
+        return dynamic_cast<UpdateInstallerSignaller&>(client->GetContext()->GetInstaller().GetSignaller());
+    }
+
+    /// A state and the bytes done for each row.
+    std::vector<std::pair<int, std::uint32_t>> Rows() const {
+        Deliver();
+        std::vector<std::pair<int, std::uint32_t>> rows;
+        for (const Tracker::PackageCurrentState& row : *States().GetProcessedPackages())
+            rows.emplace_back(row.state, row.done);
+        return rows;
+    }
+
+    IPackageDownloaderSignaller::SharedInfo FileOf(const std::string& fullName, int size) const {
+        const auto file = std::make_shared<UpdateServerLib::V3::PackageInfo>();
+        file->fullName = fullName;
+        file->dataSize = size;
+        return file;
+    }
+
+    Testing::UpdateServer server{Testing::UpdateServer::SampleTree(2), 1};
+    std::unique_ptr<VeskUpdateClient> client;
+};
+
+TEST_F(UpdateRunTest, RowsFollowDownloaderAndInstaller) {
+    EXPECT_FALSE(States().AddPackageToProcess(""));
+    EXPECT_FALSE(States().AddPackageToProcess(kFirstIssue)) << "another version is on offer";
+    for (const std::string& name : {kSecondIssue, kSecondIssue, std::string("Walks-1.0"), std::string("Photos-1.2")})
+        EXPECT_TRUE(States().AddPackageToProcess(name));
+    EXPECT_THAT(Rows(), ElementsAre(Pair(Tracker::WaitingForDownload, 0), Pair(Tracker::WaitingForDownload, 0),
+                                    Pair(Tracker::WaitingForDownload, 0)));
+
+    Downloads().FireDownloadProgress(FileOf(kSecondIssue + "-from-01.12.2011", 1000), 995);
+    Downloads().FirePackageDownloadFailed("Walks-1.0");
+    Downloads().FirePackageDownloaded("Photos-1.2");
+    EXPECT_THAT(Rows(), ElementsAre(Pair(Tracker::Downloading, 995), Pair(Tracker::UnpackFailed, 0),
+                                    Pair(Tracker::Downloaded, 0)));
+    const Tracker::PackageCurrentState city = States().GetProcessedPackages()->front();
+    EXPECT_EQ(city.GetPackageStatusValue("Percent"), "100%");
+    EXPECT_EQ(city.GetPackageStatusValue("Status.Downloading"), "1");
+    EXPECT_EQ(city.GetPackageStatusValue("Status.Unpacking"), "");
+    EXPECT_EQ(city.GetPackageStatusValue("Title"), "Ольховец");
+    EXPECT_TRUE(city.isUpdate);
+
+    Installations().InstallError();
+    Downloads().FireDownloadStopped();
+    EXPECT_THAT(Rows(), ElementsAre(Pair(Tracker::DownloadFailed, 995), Pair(Tracker::UnpackFailed, 0),
+                                    Pair(Tracker::InstallFailed, 0)));
+    Installations().PackageInstalled("Photos-1.2");
+    Deliver();
+    States().ResetStatesForResume();
+    EXPECT_THAT(Rows(), ElementsAre(Pair(Tracker::Downloading, 995), Pair(Tracker::WaitingForDownload, 0),
+                                    Pair(Tracker::Complete, 0)));
+    client->Shutdown();
+    EXPECT_TRUE(client->WasPackageInstalled());
+}
+
+TEST_F(UpdateRunTest, GoesOnFromTheFilesOfAnEarlierRun) {
+    for (const std::string& name : {kSecondIssue, kFirstIssue})
+        copy_file(Testing::SampleFile("kept/" + name + ".msi"), Testing::TempFile(name + ".msi"));
+    std::ofstream(Testing::TempFile("Walks-1.0.msiz.part")) << std::string(100, 'x');
+    States().LoadStoredPackageStates(nullptr);
+    States().AddPackageToProcess(kSecondIssue);
+    States().AddPackageToProcess("Walks-1.0");
+    EXPECT_THAT(Rows(), ElementsAre(Pair(Tracker::Downloaded, Gt(1000u)), Pair(Tracker::WaitingForDownload, 100)));
+
+    const Tracker::States before = States().GetProcessedPackages();
+    States().ExcludePackage(kSecondIssue);
+    EXPECT_THAT(*before, SizeIs(2));
+    EXPECT_THAT(*States().GetProcessedPackages(), SizeIs(1));
+    EXPECT_THAT(*States().GetExcludedPackages(), SizeIs(1));
+    EXPECT_THAT(Testing::FilesIn(GetTempDir()), ElementsAre("Walks-1.0.msiz.part"));
+}
+
+TEST_F(UpdateRunTest, TheSelectionTellsOfItsChangesLater) {
+    PackageSelection& selection = client->GetContext()->GetPackageSelection();
+    std::vector<PackageSelection::Names> changes;
+    const Connection connection = selection.ConnectSelectionChanged([&](auto& names) { changes.push_back(*names); });
+    selection.Refresh();
+    selection.SetSelected(kSecondIssue, true);
+    selection.SetSelected(kSecondIssue, true);
+    EXPECT_THAT(changes, IsEmpty());
+    Deliver();
+    EXPECT_THAT(changes, ElementsAre(ElementsAre(kSecondIssue)));
+
+    selection.SetSelected(kSecondIssue, false);
+    client->Shutdown();
+    Deliver();
+    EXPECT_THAT(changes, SizeIs(1));
+}
+
+} // namespace

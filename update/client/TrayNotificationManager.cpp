@@ -1,0 +1,108 @@
+#include "update/client/TrayNotificationManager.h"
+
+#include "app/shell/VeskApp.h"
+#include "app/tray/TrayWindow.h"
+#include "app/view/ProgramIcon.h"
+#include "core/text/StringResource.h"
+#include "update/client/VeskUpdateContext.h"
+#include "update/engine/IPackageDownloader.h"
+#include "update/engine/IPackagesInfoStorage.h"
+#include "update/engine/UpdateUtilContext.h"
+#include "update/engine/UpdateUtilStrings.h"
+#include "update/installer/VeskUpdateInstaller.h"
+#include "update/settings/UpdateSettings.h"
+
+using namespace UpdateUtil;
+
+namespace {
+
+constexpr int kCheckingIcon = 50701;
+constexpr int kAvailableIcon = 50702;
+constexpr int kFailedIcon = 50703;
+
+constexpr UINT kTextDownloading = 50701;
+constexpr UINT kTextInstalled = 50702;
+constexpr UINT kTextFailed = 50703;
+
+constexpr UINT kBalloonTime = 10'000;
+
+} // namespace
+
+TrayNotificationManager::TrayNotificationManager(VeskUpdateContext& context, std::function<bool()> isCentreVisible,
+                                                 TrayNotificationActions actions)
+    : m_context(context), m_isCentreVisible(std::move(isCentreVisible)), m_actions(std::move(actions)) {
+    IPackagesInfoStorageSignaller& catalogue = context.GetEngine().GetPackagesCatalog()->GetSignaller();
+    m_connections.push_back(catalogue.ConnectPackagesListChanged([this] { ShowSynchronizeState(); }));
+    m_connections.push_back(catalogue.ConnectNewPackagesAvailable([this] { OnNewPackages(); }));
+    m_connections.push_back(catalogue.ConnectSynchronizeStateChanged([this](auto) { ShowSynchronizeState(); }));
+
+    IPackageDownloaderSignaller& downloader = context.GetEngine().GetPackageDownloader()->GetSignaller();
+    m_connections.push_back(downloader.ConnectPackageDownloadStarted([](const auto&) {
+        Show({kCheckingIcon, LoadStringResource(kTextDownloading)});
+    }));
+    m_connections.push_back(downloader.ConnectPackageDownloadFailed([this](const auto&) { TellOfFailure(); }));
+    m_connections.push_back(downloader.ConnectDescriptionFailed([this] { TellOfFailure(); }));
+
+    IUpdateInstallerSignaller& installer = context.GetInstaller().GetSignaller();
+    m_connections.push_back(installer.ConnectInstallFinished([this](bool restart) { OnInstallFinished(restart); }));
+    m_connections.push_back(installer.ConnectPackageInstallFailed([this](const auto&) { TellOfFailure(); }));
+    m_connections.push_back(installer.ConnectInstallError([this] { TellOfFailure(); }));
+}
+
+TrayNotificationManager::~TrayNotificationManager() {
+    Show({kProgramIcon, {}});
+}
+
+void TrayNotificationManager::ShowSynchronizeState() {
+    Show(LookOf(m_context.GetEngine().GetPackagesCatalog()->GetSynchronizeState()));
+}
+
+TrayNotificationManager::Look TrayNotificationManager::LookOf(SynchronizeType state) const {
+    if (state != SynchronizeOk)
+        return {state == SynchronizeFail ? kFailedIcon : kCheckingIcon, GetSyncStateTooltip(state)};
+    const std::size_t count = m_context.GetEngine().GetPackagesCatalog()->GetSnapshot()->GetUpdates()->size();
+    return {count > 0 ? kAvailableIcon : kProgramIcon, GetUpdatesAvailableTooltip(static_cast<unsigned>(count))};
+}
+
+void TrayNotificationManager::Show(const Look& look) {
+    if (TrayWindow* tray = VeskApp::Instance().GetTrayWindow()) {
+        tray->SetIcon(nullptr, look.icon);
+        tray->SetTooltip(look.tooltip);
+    }
+}
+
+void TrayNotificationManager::OnNewPackages() {
+    std::wstring title, text;
+    if (BuildUpdatesBalloonText(m_context.GetEngine().GetPackagesCatalog()->GetSnapshot()->GetUpdates(), title, text))
+        ShowBalloon(title, text, m_actions.newUpdates);
+}
+
+void TrayNotificationManager::OnInstallFinished(bool restartRequired) {
+    ShowSynchronizeState();
+    if (!ShowBalloon(GetBalloonTitleText(), LoadStringResource(kTextInstalled), m_actions.installed))
+        m_actions.installed.onTimeout();
+    if (restartRequired)
+        VeskApp::Instance().RequestCloseForUpdate();
+}
+
+void TrayNotificationManager::TellOfFailure() {
+    ShowSynchronizeState();
+    if (!ShowBalloon(GetBalloonTitleText(), LoadStringResource(kTextFailed), m_actions.failed))
+        m_actions.failed.onTimeout();
+}
+
+std::function<void()> TrayNotificationManager::WhileAlive(std::function<void()> action) const {
+    return [life = std::weak_ptr(m_life), action = std::move(action)] {
+        if (!life.expired())
+            action();
+    };
+}
+
+bool TrayNotificationManager::ShowBalloon(const std::wstring& title, const std::wstring& text,
+                                          const TrayNotificationActions::Answers& answers) const {
+    TrayWindow* tray = VeskApp::Instance().GetTrayWindow();
+    if (!tray || m_isCentreVisible() || !RegistryHelper::IsNotificationWanted())
+        return false;
+    tray->ShowBalloon({title, text, WhileAlive(answers.onClick), WhileAlive(answers.onTimeout), kBalloonTime});
+    return true;
+}

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "update/engine/Connection.h"
+#include "update/engine/SynchronizeType.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+class VeskUpdateContext;
+
+/// What the user does with a balloon. A balloon that is not shown at all counts as timed out.
+struct TrayNotificationActions {
+    struct Answers {
+        std::function<void()> onClick;
+        std::function<void()> onTimeout;
+    };
+
+    Answers newUpdates; ///< This one does not count when it is not shown.
+    Answers installed;
+    Answers failed;
+};
+
+/// Shows in the program's tray icon how the updates stand, and tells of news by balloons, unless the user sees the
+/// update centre or wants none. After an installation that needs it, it asks the user to start the program anew.
+class TrayNotificationManager {
+public:
+    /// The context must outlive the object.
+    TrayNotificationManager(VeskUpdateContext& context, std::function<bool()> isCentreVisible,
+                            TrayNotificationActions actions);
+    /// Restores the program's icon.
+    ~TrayNotificationManager();
+
+    /// In place of a download.
+    void ShowSynchronizeState();
+
+private:
+    struct Look {
+        int icon;
+        std::wstring tooltip;
+    };
+
+    Look LookOf(UpdateUtil::SynchronizeType state) const;
+    static void Show(const Look& look);
+
+    void OnNewPackages();
+    void OnInstallFinished(bool restartRequired);
+    void TellOfFailure();
+    std::function<void()> WhileAlive(std::function<void()> action) const;
+    bool ShowBalloon(const std::wstring& title, const std::wstring& text,
+                     const TrayNotificationActions::Answers& answers) const;
+
+    VeskUpdateContext& m_context;
+    std::function<bool()> m_isCentreVisible;
+    TrayNotificationActions m_actions;
+    std::vector<UpdateUtil::Connection> m_connections;
+    /// A balloon may outlive the object, and then leads nowhere.
+    const std::shared_ptr<void> m_life = std::make_shared<char>();
+};
