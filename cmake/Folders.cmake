@@ -77,8 +77,12 @@ function(vesk_folder path)
         set(code ${name}_code)
     endif()
 
-    # What an executable of this folder links.
+    # What an executable of this folder links. With a folder "resources" it has those in place of the program's.
     set(linked resources ${arg_LIBS})
+    if(IS_DIRECTORY ${CMAKE_CURRENT_SOURCE_DIR}/resources)
+        vesk_resources(${name}_resources ${CMAKE_CURRENT_SOURCE_DIR}/resources)
+        set(linked ${name}_resources ${arg_LIBS})
+    endif()
     if(NOT path IN_LIST VESK_PROGRAM_FOLDERS)
         list(APPEND linked ${code})
     endif()

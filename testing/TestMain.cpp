@@ -12,6 +12,7 @@ void IsolateProcess() {
     setenv("VESK_MACHINE_FOLDER", (home / ".machine").c_str(), 1);
     setenv("VESK_OBJECTS_FOLDER", home.c_str(), 1);
     setenv("CUPS_SERVER", (home / ".no-printers").c_str(), 1);
+    setenv("DBUS_SYSTEM_BUS_ADDRESS", ("unix:path=" + (home / ".no-bus").string()).c_str(), 1);
     for (const char* name : {"DISPLAY", "WAYLAND_DISPLAY", "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_RUNTIME_DIR",
                              "DBUS_SESSION_BUS_ADDRESS"})
         unsetenv(name);

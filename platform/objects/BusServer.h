@@ -2,6 +2,7 @@
 
 #include "platform/objects/ClassObjects.h"
 #include "platform/objects/ComPtr.h"
+#include "platform/system/ShellFolders.h"
 
 #include <filesystem>
 #include <functional>
@@ -13,8 +14,11 @@ namespace Platform {
 
 class Bus;
 
-/// Offers a class to other processes under a name on the session bus (api/idl/BUS.md). Calls arrive through the message
-/// loop of the thread that made the server, which is the only one to use it. A thread has one server at most.
+/// The user's bus, or the machine's.
+enum class BusKind { Session, System };
+
+/// Offers a class to other processes under a name on a bus (api/idl/BUS.md). Calls arrive through the message
+/// loop of the thread that made the server, which is the only one to use it. A thread has one server on a bus at most.
 class BusServer {
 public:
     struct Service {
@@ -23,10 +27,13 @@ public:
         std::function<bool(const std::vector<std::wstring>& arguments)> onArguments;
         /// The last reference of other processes has gone, or a caller has ended and none has any.
         std::function<void()> onLastClientGone;
+        /// Whether the user with that number may call, asked at each call. Without it all may.
+        std::function<bool(DWORD user)> admits{};
     };
 
-    /// Throws _com_error: CO_E_OBJISREG when another process has the name, RPC_E_DISCONNECTED when there is no bus.
-    BusServer(std::string name, Service service);
+    /// Throws _com_error: CO_E_OBJISREG when another process has the name, E_ACCESSDENIED when this one may not have
+    /// it, RPC_E_DISCONNECTED when there is no bus.
+    BusServer(std::string name, Service service, BusKind bus = BusKind::Session);
     BusServer(const BusServer&) = delete;
     BusServer& operator=(const BusServer&) = delete;
     /// Gives up the name, then drops what other processes hold.
@@ -34,26 +41,33 @@ public:
 
     bool HasClients() const;
 
-    /// Without its name the server still answers its clients, and the calls that are on their way.
+    /// Without its name the server still answers its clients, and the calls that are on their way. On the machine's bus
+    /// nobody else may call it then, and it must end, for systemd starts no other before that.
     void ReleaseName();
-    /// False when another process has it.
+    /// False when another process has it. A factory may then answer CO_E_SERVER_STOPPING, and that process is asked.
     bool TakeName();
 
 private:
     std::string m_name;
+    BusKind m_kind;
     std::shared_ptr<Bus> m_bus;
     bool m_hasName = false;
 };
+
+/// The number of the user whose call this thread is answering; that of the process for its own calls, and for those to
+/// a server that admits all.
+DWORD CallingUser();
 
 /// Waits, without a limit, for the server of that name to take the arguments (S_OK) or refuse them (S_FALSE). It is not
 /// started for this: RPC_E_DISCONNECTED when it does not run, or ends first.
 HRESULT HandOverArguments(const std::string& name, const std::vector<std::wstring>& arguments);
 
-/// The file, in the user's XDG data folder, by which the session bus starts the server of a name.
+/// The file by which the session bus starts the server of a name.
 class BusServiceFile {
 public:
-    /// The command is the program's path and its arguments.
-    BusServiceFile(const std::string& name, const std::vector<std::string>& command);
+    /// The command is the program's path and its arguments. The folder is one for XDG data; by default the user's own.
+    BusServiceFile(const std::string& name, const std::vector<std::string>& command,
+                   const std::filesystem::path& dataFolder = UserSharedFilesFolder());
 
     /// Whether it exists and says just this.
     bool IsCurrent() const;

@@ -48,21 +48,27 @@ ComPtr<IUnknown> CreateInProcess(const ClassObject& offered) {
     return object;
 }
 
-/// The default value of a key among the classes; empty when there is none.
-std::wstring RegisteredText(const std::wstring& path) {
+/// A value of a key among the classes, by default the default one; empty when there is none.
+std::wstring RegisteredText(const std::wstring& path, const wchar_t* name = nullptr) {
     HKEY key = nullptr;
     if (RegOpenKeyExW(HKEY_CLASSES_ROOT, path.c_str(), 0, KEY_READ, &key) != ERROR_SUCCESS)
         return {};
 
     char text[8192];
     DWORD size = sizeof text;
-    const LSTATUS status = RegQueryValueExW(key, nullptr, nullptr, nullptr, reinterpret_cast<BYTE*>(text), &size);
+    const LSTATUS status = RegQueryValueExW(key, name, nullptr, nullptr, reinterpret_cast<BYTE*>(text), &size);
     RegCloseKey(key);
     return status == ERROR_SUCCESS ? FromUtf16Bytes({text, size}).c_str() : L"";
 }
 
 std::wstring ClassEntry(const CLSID& clsid, const wchar_t* name) {
     return RegisteredText(L"CLSID\\" + GuidText(clsid) + L'\\' + name);
+}
+
+BusKind BusOfClass(const CLSID& clsid) {
+    const std::wstring appId = RegisteredText(L"CLSID\\" + GuidText(clsid), L"AppID");
+    const bool isService = !appId.empty() && !RegisteredText(L"AppID\\" + appId, L"LocalService").empty();
+    return isService ? BusKind::System : BusKind::Session;
 }
 
 } // namespace
@@ -105,7 +111,7 @@ HRESULT CoCreateInstance(const CLSID& clsid, IUnknown* outer, DWORD context, con
     const std::string name = ToUtf8(ClassEntry(clsid, L"VersionIndependentProgID"));
     if (!(context & CLSCTX_LOCAL_SERVER) || name.empty())
         return REGDB_E_CLASSNOTREG;
-    return Bus::OfThisThread()->CreateInstance(name)->QueryInterface(iid, result);
+    return Bus::OfThisThread(BusOfClass(clsid))->CreateInstance(name)->QueryInterface(iid, result);
 } catch (...) {
     return CaughtResult();
 }

@@ -6,9 +6,11 @@ using CLSID = GUID;
 
 constexpr HRESULT CLASS_E_CLASSNOTAVAILABLE = 0x80040111;
 constexpr HRESULT CO_E_OBJISREG = 0x800401FC;
+constexpr HRESULT CO_E_SERVER_STOPPING = 0x80080008;
 
 constexpr DWORD CLSCTX_INPROC_SERVER = 1;
 constexpr DWORD CLSCTX_LOCAL_SERVER = 4;
+constexpr DWORD CLSCTX_ALL = CLSCTX_INPROC_SERVER | CLSCTX_LOCAL_SERVER;
 
 /// Makes the objects of one class.
 struct IClassFactory : IUnknown {
@@ -24,7 +26,8 @@ HRESULT CoRevokeClassObject(DWORD cookie);
 
 /// An object of a class that this process offers. Else, with CLSCTX_INPROC_SERVER, one from the library that is the
 /// class's "InprocServer32" in the registry. Else, with CLSCTX_LOCAL_SERVER, one from the process whose name on the bus
-/// is the class's "VersionIndependentProgID"; the bus starts it if need be.
+/// is the class's "VersionIndependentProgID"; the bus starts it if need be. That is the machine's bus for a service,
+/// whose AppID has the value "LocalService".
 HRESULT CoCreateInstance(const CLSID& clsid, IUnknown* outer, DWORD context, const IID& iid, void** result);
 
 /// Unloads the libraries that CoCreateInstance has loaded and whose DllCanUnloadNow answers S_OK.

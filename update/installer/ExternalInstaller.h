@@ -1,9 +1,19 @@
 #pragma once
 
 #include "update/packages/PackageParsedName.h"
+#include "update/service/ServiceInstaller.h"
 
-/// Provisional: there is no installation service yet.
+/// Has packages installed by the installation service, which runs as long as this object exists. For one thread, which
+/// has initialised COM.
 class ExternalInstaller {
 public:
-    bool Install(const UpdateServerLib::V3::PackageParsedName&) { return false; }
+    ExternalInstaller();
+
+    /// Waits for the end of the installation. True when the service has accepted the package and its installer has
+    /// ended, whatever its result.
+    bool Install(const UpdateServerLib::V3::PackageParsedName& package) const;
+
+private:
+    /// Null without the service.
+    const ComPtr<VeskInstallServiceLib::IVeskServiceInstaller> m_service;
 };

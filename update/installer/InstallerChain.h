@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/com/ComInitializer.h"
+#include "update/installer/ComInitWrapper.h"
 #include "update/installer/InstallReporter.h"
 
 namespace UpdateUtil {
@@ -23,7 +23,7 @@ private:
     /// By the first installer after which the catalogue has the package.
     bool InstallPackage(const UpdateServerLib::V3::PackageParsedName& package) const;
 
-    const ComInitializer m_com{COINIT_APARTMENTTHREADED};
+    const ComInitWrapper m_com{COINIT_APARTMENTTHREADED};
     UpdateUtil::IPackagesInfoStorage& m_catalog;
     const HANDLE m_stopEvent;
     const PackageInstallers m_installers;

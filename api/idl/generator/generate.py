@@ -43,6 +43,7 @@ BUILT_IN = {
 }
 KINDS = {'interface': 'TKIND_INTERFACE', 'events': 'TKIND_DISPATCH', 'enum': 'TKIND_ENUM', 'coclass': 'TKIND_COCLASS'}
 FIRST_MEMBER_ID = 0x60000000
+DISPATCH = 'IDispatch'
 API_PREFIX = 'api/idl'
 
 
@@ -90,7 +91,7 @@ class Generator:
 
     def lineage(self, declared):
         """The interface after its bases."""
-        if not declared.base:
+        if declared.base in (None, DISPATCH):
             return [declared]
         base = self.types.get(declared.base)
         if not base or base.kind != 'interface':
@@ -108,6 +109,7 @@ class Generator:
         used = [(each, member) for declared in own for member in declared.members for each in member.parameters]
         includes = ['platform/objects/Variant.h'] + [self.value(*each).header for each in used]
         includes += ['platform/objects/ConnectionPoint.h' for each in own if each.kind == 'events']
+        includes += ['platform/objects/Dispatch.h' for each in own if each.base == DISPATCH]
         includes += [f'{self.prefix}/{base.file}.h' for each in own for base in self.lineage(each) if base not in own]
 
         body = []
@@ -213,7 +215,7 @@ class Generator:
         fields = [KINDS[declared.kind], f'"{name}"', guid_literal(declared.guid), f'"{declared.help}"']
         if declared.kind in ('interface', 'events'):
             lines += self.member_table(declared)
-            fields += [f'&k{declared.base}Type' if declared.base else 'nullptr',
+            fields += [f'&k{declared.base}Type' if declared.base not in (None, DISPATCH) else 'nullptr',
                        f'k{name}Members' if declared.members else '{}']
         if declared.kind == 'interface':
             lines += self.proxy_class(declared)
@@ -229,7 +231,9 @@ class Generator:
             return member.id
         if index and member.name.startswith('put_') and declared.members[index - 1].name == 'get' + member.name[3:]:
             index -= 1
-        return FIRST_MEMBER_ID + (len(self.lineage(declared)) << 16) + index
+        lineage = self.lineage(declared)
+        depth = len(lineage) + (lineage[0].base == DISPATCH)
+        return FIRST_MEMBER_ID + (depth << 16) + index
 
     def stub(self, declared, member):
         if declared.kind == 'events':
@@ -256,6 +260,9 @@ class Generator:
 
     def proxy_class(self, declared):
         lines = [f'struct {declared.name}Proxy final : Proxy<{declared.name}> {{']
+        if self.lineage(declared)[0].base == DISPATCH:
+            lines += ['    HRESULT Invoke(DISPID member, std::span<const VARIANT> arguments, VARIANT* result) override {',
+                      '        return SendEvent(member, arguments, result);', '    }']
         for owner in self.lineage(declared):
             for index, member in enumerate(owner.members):
                 arguments = ''.join(f', {each.name}' for each in member.parameters)

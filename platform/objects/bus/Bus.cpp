@@ -1,5 +1,6 @@
 #include "platform/objects/bus/Bus.h"
 
+#include "platform/objects/ErrorInfo.h"
 #include "platform/objects/SafeArray.h"
 
 #include <ranges>
@@ -18,7 +19,8 @@ constexpr MemberInfo kRelease{"Release", 0, {}};
 
 constexpr const char* kExportedPaths = "/objects/_";
 
-thread_local std::weak_ptr<Bus> threadBus;
+thread_local std::map<BusKind, std::weak_ptr<Bus>> threadBuses;
+thread_local std::optional<DWORD> callingUser;
 
 /// "/objects/_1_42/" for the connection ":1.42": whose object a path names can be seen from the path.
 std::string PathPrefix(std::string_view uniqueName) {
@@ -103,16 +105,20 @@ Variant ArrayOf(const std::vector<std::wstring>& texts) {
 
 } // namespace
 
-Bus::Bus() : m_pathPrefix(PathPrefix(UniqueName())) {}
+Bus::Bus(BusKind kind) : BusConnection(kind), m_pathPrefix(PathPrefix(UniqueName())) {}
 
 Bus::~Bus() {
     StopServing();
 }
 
-std::shared_ptr<Bus> Bus::OfThisThread() {
-    std::shared_ptr<Bus> bus = threadBus.lock();
+std::optional<DWORD> Bus::CallingUser() {
+    return callingUser;
+}
+
+std::shared_ptr<Bus> Bus::OfThisThread(BusKind kind) {
+    std::shared_ptr<Bus> bus = threadBuses[kind].lock();
     if (!bus) {
-        threadBus = bus = std::shared_ptr<Bus>(new Bus);
+        threadBuses[kind] = bus = std::shared_ptr<Bus>(new Bus(kind));
         bus->Start();
     }
     return bus;
@@ -129,8 +135,13 @@ void Bus::StopServing() {
 }
 
 ComPtr<IUnknown> Bus::CreateInstance(const std::string& name) {
-    CallValues values(1);
-    ThrowIfFailed(CallServer(name, kCreateInstance, values, true));
+    CallValues values;
+    HRESULT result = S_OK;
+    do { // by now another process has the name
+        values.assign(1, {});
+        result = CallServer(name, kCreateInstance, values, true);
+    } while (result == CO_E_SERVER_STOPPING);
+    ThrowIfFailed(result);
     if (!values[0].punkVal)
         throw _com_error(RPC_E_INVALID_DATA);
     return values[0].punkVal;
@@ -209,10 +220,23 @@ void Bus::ReportIfWithoutClients() {
         std::function(m_service->onLastClientGone)();
 }
 
+std::optional<DWORD> Bus::AdmittedUser(const BusMessage& call) {
+    if (!m_service || !m_service->admits)
+        return std::nullopt;
+    const DWORD user = UserOf(sd_bus_message_get_sender(call.get()));
+    if (!m_service->admits(user))
+        throw BusError(SD_BUS_ERROR_ACCESS_DENIED, "This user may not call");
+    return user;
+}
+
 void Bus::Dispatch(const BusMessage& call, BusPeer& caller) {
     if (IsCallOf(call, kIntrospectable, "Introspect"))
-        Introspect(call);
-    else if (m_service && sd_bus_message_get_path(call.get()) == std::string_view(kServerPath))
+        return Introspect(call);
+
+    // A call may come while this thread waits for the end of another.
+    const std::shared_ptr<void> outer(nullptr, [before = callingUser](void*) { callingUser = before; });
+    callingUser = AdmittedUser(call);
+    if (m_service && sd_bus_message_get_path(call.get()) == std::string_view(kServerPath))
         DispatchToServer(call, caller);
     else
         DispatchToObject(call, caller);
@@ -278,6 +302,7 @@ void Bus::Answer(const BusMessage& call, BusPeer& caller, const MemberInfo& memb
         throw BusError(SD_BUS_ERROR_INVALID_ARGS, "Expected the arguments \"" + signature + '"');
 
     CallValues values = ReadValues(call.get(), member, Direction::In, caller);
+    SetErrorInfo(0, nullptr);
     const HRESULT result = handler(values);
     if (!sd_bus_message_get_expect_reply(call.get()))
         return;
@@ -295,6 +320,8 @@ void Bus::Reply(const BusMessage& call, BusPeer& caller, const MemberInfo& membe
     const BusMessage reply = OwnMessage(made);
     CheckBus(sd_bus_message_append_basic(made, 'u', &result));
     WriteValues(made, member, Direction::Out, values, caller);
+    if (const std::wstring description = TakeErrorDescription(); FAILED(result) && !description.empty())
+        WriteValues(made, kErrorDescription, Direction::Out, {description}, caller);
     Send(reply);
 }
 

@@ -12,14 +12,14 @@ struct ExportedObject {
     ComPtr<IUnknown> object;
 };
 
-/// A thread's objects on the session bus, and its way to those of others. It stays connected while a server or a proxy
+/// A thread's objects on a bus, and its way to those of others. It stays connected while a server or a proxy
 /// holds it. Failures throw _com_error.
 class Bus final : public BusConnection {
 public:
     static constexpr const char* kUnknownInterface = "Objects.IUnknown";
     static constexpr const char* kIntrospectable = "org.freedesktop.DBus.Introspectable";
 
-    static std::shared_ptr<Bus> OfThisThread();
+    static std::shared_ptr<Bus> OfThisThread(BusKind kind);
     ~Bus() override;
     std::shared_ptr<Bus> Shared() { return std::static_pointer_cast<Bus>(shared_from_this()); }
 
@@ -37,10 +37,13 @@ public:
     /// False for a path that Export has made for another connection: this one, or that of a server which has ended.
     static bool MayBePathOf(const std::string& uniqueName, const std::string& path);
 
+    /// Whose call this thread is answering, if the server asks for that.
+    static std::optional<DWORD> CallingUser();
+
 private:
     using Handler = std::function<HRESULT(CallValues&)>;
 
-    Bus();
+    explicit Bus(BusKind kind);
 
     std::function<void()> OnCall(const BusMessage& call) override;
     void OnPeerGone(const std::string& uniqueName) override;
@@ -50,6 +53,7 @@ private:
     HRESULT CallServer(const std::string& name, const MemberInfo& member, CallValues& values, bool mayStart);
 
     void Dispatch(const BusMessage& call, BusPeer& caller);
+    std::optional<DWORD> AdmittedUser(const BusMessage& call);
     void DispatchToServer(const BusMessage& call, BusPeer& caller);
     void DispatchToObject(const BusMessage& call, BusPeer& caller);
     void Introspect(const BusMessage& call);

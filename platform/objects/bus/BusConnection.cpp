@@ -14,9 +14,9 @@ constexpr const char* kDaemon = "org.freedesktop.DBus";
 constexpr const char* kPeerEnds =
     "type='signal',sender='org.freedesktop.DBus',member='NameOwnerChanged',interface='org.freedesktop.DBus',arg2=''";
 
-sd_bus* OpenSessionBus() {
+sd_bus* OpenBus(BusKind kind) {
     sd_bus* bus = nullptr;
-    if (sd_bus_open_user(&bus) < 0)
+    if ((kind == BusKind::System ? sd_bus_open_system(&bus) : sd_bus_open_user(&bus)) < 0)
         throw _com_error(RPC_E_DISCONNECTED);
     return bus;
 }
@@ -39,6 +39,8 @@ HRESULT ResultOf(const sd_bus_error& error) {
         return E_NOTIMPL;
     if (name == SD_BUS_ERROR_INVALID_ARGS)
         return E_INVALIDARG;
+    if (name == SD_BUS_ERROR_ACCESS_DENIED)
+        return E_ACCESSDENIED;
     if (name.starts_with("org.freedesktop.DBus.Error.Spawn."))
         return CO_E_SERVER_EXEC_FAILURE;
 
@@ -58,8 +60,8 @@ BusConnection::Descriptor::~Descriptor() {
     close(number);
 }
 
-BusConnection::BusConnection()
-    : m_bus(OpenSessionBus(), sd_bus_flush_close_unref), m_poller(epoll_create1(EPOLL_CLOEXEC)),
+BusConnection::BusConnection(BusKind kind)
+    : m_bus(OpenBus(kind), sd_bus_flush_close_unref), m_poller(epoll_create1(EPOLL_CLOEXEC)),
       m_stop(eventfd(0, EFD_CLOEXEC)) {
     const char* name = nullptr;
     if (sd_bus_get_unique_name(m_bus.get(), &name) < 0 ||
@@ -168,6 +170,8 @@ void BusConnection::Flush() {
 bool BusConnection::TakeName(const std::string& name) {
     const int result = sd_bus_request_name(m_bus.get(), name.c_str(), 0);
     Flush();
+    if (result == -EACCES || result == -EPERM)
+        throw _com_error(E_ACCESSDENIED);
     if (result < 0 && result != -EEXIST)
         throw _com_error(RPC_E_DISCONNECTED);
     return result >= 0;
@@ -217,6 +221,18 @@ bool BusConnection::Answers(const std::string& peer, std::chrono::milliseconds p
             Post(giveUp);
     });
     return AwaitReply(cookie) != nullptr;
+}
+
+DWORD BusConnection::UserOf(const std::string& peer) {
+    sd_bus_creds* made = nullptr;
+    const int asked = sd_bus_get_name_creds(m_bus.get(), peer.c_str(), SD_BUS_CREDS_EUID, &made);
+    const std::unique_ptr<sd_bus_creds, sd_bus_creds* (*)(sd_bus_creds*)> credentials(made, sd_bus_creds_unref);
+    Flush();
+
+    uid_t user = 0;
+    if (asked < 0 || sd_bus_creds_get_euid(made, &user) < 0)
+        throw BusError(SD_BUS_ERROR_ACCESS_DENIED, "Nobody knows whose call this is");
+    return user;
 }
 
 BusMessage BusConnection::Call(const BusMessage& call) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/objects/BusServer.h"
 #include "platform/objects/bus/BusMessage.h"
 
 #include <chrono>
@@ -10,7 +11,7 @@ namespace Platform {
 
 class CallQueue;
 
-/// One thread's connection to the session bus. Messages are taken out of sd-bus and handled afterwards, each as a call
+/// One thread's connection to a bus. Messages are taken out of sd-bus and handled afterwards, each as a call
 /// of the thread's CallQueue, so a handler may run a message loop or call out. A helper thread only tells when there is
 /// something to read; the virtual clock does not know it.
 class BusConnection : public std::enable_shared_from_this<BusConnection> {
@@ -38,9 +39,12 @@ public:
     /// Waits in the same way for any sign that the peer reads its messages, but only for so long, in real time.
     bool Answers(const std::string& peer, std::chrono::milliseconds patience);
 
+    /// The number of the user that a connected peer belongs to, as the bus knows it. Throws BusError.
+    DWORD UserOf(const std::string& peer);
+
 protected:
     /// Throws RPC_E_DISCONNECTED when there is no bus.
-    BusConnection();
+    explicit BusConnection(BusKind kind);
 
     /// Once a shared pointer owns the object.
     void Start();

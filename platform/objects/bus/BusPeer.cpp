@@ -1,5 +1,6 @@
 #include "platform/objects/bus/BusPeer.h"
 
+#include "platform/objects/ErrorInfo.h"
 #include "platform/objects/bus/Bus.h"
 #include "platform/objects/remote/RemoteObject.h"
 
@@ -10,6 +11,7 @@ namespace {
 
 constexpr HRESULT RPC_E_TIMEOUT = 0x8001011F;
 constexpr std::chrono::seconds kPatienceWithSilentPeer{5};
+constexpr ParameterInfo kDescription[] = {{"description", VT_BSTR, true}};
 
 /// Nobody can learn anything from the sink of such an event. Not waiting for it lets a client subscribe that makes
 /// blocking calls itself.
@@ -31,6 +33,8 @@ std::set<std::string> InterfaceNames(std::string_view xml) {
 }
 
 } // namespace
+
+const MemberInfo kErrorDescription{"ErrorDescription", 0, kDescription};
 
 /// An object of a peer, of which this holds one reference.
 class PeerObject final : public RemoteObject {
@@ -154,10 +158,16 @@ BusMessage BusPeer::Call(const BusMessage& call) {
 
 HRESULT BusPeer::ReadReply(const BusMessage& reply, const MemberInfo& member, CallValues& values) {
     HRESULT result = S_OK;
-    if (sd_bus_message_has_signature(reply.get(), ('u' + Signature(member, Direction::Out)).c_str()) <= 0)
+    const std::string expected = 'u' + Signature(member, Direction::Out);
+    const bool isDescribed = sd_bus_message_has_signature(reply.get(), (expected + 's').c_str()) > 0;
+    if (!isDescribed && sd_bus_message_has_signature(reply.get(), expected.c_str()) <= 0)
         return RPC_E_INVALID_DATA;
     CheckBus(sd_bus_message_read_basic(reply.get(), 'u', &result));
     values = ReadValues(reply.get(), member, Direction::Out, *this);
+    if (isDescribed) {
+        const CallValues description = ReadValues(reply.get(), kErrorDescription, Direction::Out, *this);
+        SetErrorInfo(0, MakeErrorInfo(description[0].AsText()).Get());
+    }
     m_listens = true;
     return result;
 }

@@ -50,6 +50,9 @@ private:
     std::map<std::string, PeerObject*> m_proxies; ///< Each takes itself out.
 };
 
+/// What a reply ends with when the call has failed and left a description of it.
+extern const MemberInfo kErrorDescription;
+
 /// Whether a member has a handle among its parameters.
 bool IsForThisProcessOnly(const MemberInfo& member);
 

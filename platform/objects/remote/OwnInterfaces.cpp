@@ -1,6 +1,7 @@
 #include "platform/objects/remote/OwnInterfaces.h"
 
 #include "platform/objects/ConnectionPoint.h"
+#include "platform/objects/ErrorInfo.h"
 #include "platform/objects/Proxy.h"
 
 namespace Platform {
@@ -76,6 +77,14 @@ struct ContainerProxy final : Proxy<IConnectionPointContainer> {
     }
 };
 
+constexpr ParameterInfo kSupports[] = {kIdIn};
+constexpr MemberInfo kErrorMembers[] = {
+    {"InterfaceSupportsErrorInfo", 1, kSupports, Stub<&ISupportErrorInfo::InterfaceSupportsErrorInfo>}};
+
+struct ErrorsProxy final : Proxy<ISupportErrorInfo> {
+    HRESULT InterfaceSupportsErrorInfo(const IID& iid) override { return Forward(kErrorMembers[0], iid); }
+};
+
 template <class ProxyClass>
 constexpr TypeInfo Describe(const char* name, std::span<const MemberInfo> members) {
     return {TKIND_INTERFACE, name, ProxyClass::kIid, "", nullptr, members, MakeProxy<ProxyClass>};
@@ -86,7 +95,9 @@ constexpr TypeInfo kPoints = Describe<PointsProxy>("IEnumConnectionPoints", kPoi
 constexpr TypeInfo kPoint = Describe<PointProxy>("IConnectionPoint", kPointMembers);
 constexpr TypeInfo kContainer = Describe<ContainerProxy>("IConnectionPointContainer", kContainerMembers);
 
-constexpr const TypeInfo* kTypes[] = {&kConnections, &kPoints, &kPoint, &kContainer};
+constexpr TypeInfo kErrors = Describe<ErrorsProxy>("ISupportErrorInfo", kErrorMembers);
+
+constexpr const TypeInfo* kTypes[] = {&kConnections, &kPoints, &kPoint, &kContainer, &kErrors};
 constexpr TypeLibrary kLibrary{"Objects", {}, 1, 0, "", kTypes};
 
 } // namespace

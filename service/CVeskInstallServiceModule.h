@@ -1,0 +1,37 @@
+#pragma once
+
+#include "platform/Results.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace Platform {
+class BusServer;
+}
+
+/// The program: registers itself, or serves its one class to other processes. As a service of the machine it ends with
+/// its last object, as an ordinary server some seconds later. All calls run on the thread of Main, one at a time.
+class CVeskInstallServiceModule {
+public:
+    static CVeskInstallServiceModule& Instance();
+
+    /// Takes the words of the command line, and gives the exit code.
+    int Main(const std::vector<std::string>& arguments);
+
+private:
+    CVeskInstallServiceModule() = default;
+
+    class Factory;
+
+    HRESULT Start();
+    HRESULT Run();
+
+    /// When nobody has an object any more.
+    void OnLastClientGone();
+    void Withdraw();
+
+    bool m_isService = false;
+    std::unique_ptr<Platform::BusServer> m_server;
+    UINT_PTR m_delay = 0; ///< The timer of an ordinary server without clients.
+};

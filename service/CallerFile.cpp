@@ -1,0 +1,90 @@
+#include "service/CallerFile.h"
+
+#include "platform/objects/BusServer.h"
+#include "platform/system/FileRights.h"
+#include "platform/system/Paths.h"
+
+#include <fcntl.h>
+#include <sys/sendfile.h>
+#include <sys/stat.h>
+#include <system_error>
+#include <unistd.h>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+[[noreturn]] void Throw(const fs::path& path, int error) {
+    throw std::system_error(error, std::generic_category(), path);
+}
+
+/// -1 on failure. It doesn't wait for the other end of a pipe.
+int Open(const fs::path& path, int flags, mode_t mode = 0) {
+    return TEMP_FAILURE_RETRY(open(path.c_str(), flags | O_CLOEXEC | O_NOCTTY | O_NONBLOCK, mode));
+}
+
+int OpenForCaller(const fs::path& path, int flags) {
+    const Platform::FileRights rights(Platform::CallingUser());
+    return Open(path, flags, 0644);
+}
+
+bool IsRegular(int descriptor) {
+    struct stat status {};
+    return descriptor >= 0 && fstat(descriptor, &status) == 0 && S_ISREG(status.st_mode);
+}
+
+/// False on failure. A file may end before it has given as much.
+bool Copy(int source, int target, std::uint64_t most) {
+    constexpr std::uint64_t kPiece = 1 << 30;
+    while (most > 0) {
+        const ssize_t copied = TEMP_FAILURE_RETRY(sendfile(target, source, nullptr, std::min(most, kPiece)));
+        if (copied <= 0)
+            return copied == 0;
+        most -= copied;
+    }
+    return true;
+}
+
+} // namespace
+
+CallerFile::CallerFile(std::wstring_view path, Access access)
+    : m_path(Platform::NativePath(path)),
+      m_descriptor(OpenForCaller(m_path, access == Access::Read ? O_RDONLY : O_WRONLY | O_CREAT)),
+      m_isRegular(IsRegular(m_descriptor)) {}
+
+CallerFile::~CallerFile() {
+    if (IsOpen())
+        close(m_descriptor);
+}
+
+std::uint64_t CallerFile::Size() const {
+    struct stat status {};
+    return m_isRegular && fstat(m_descriptor, &status) == 0 ? status.st_size : 0;
+}
+
+fs::path CallerFile::CopyInto(const fs::path& folder, std::uint64_t most) const {
+    if (!m_isRegular)
+        Throw(m_path, EINVAL);
+    fs::path copy = folder / m_path.filename();
+    const int target = Open(copy, O_WRONLY | O_CREAT | O_TRUNC, 0600);
+    const bool copied = target >= 0 && Copy(m_descriptor, target, most);
+    const int error = errno;
+    if (target >= 0)
+        close(target);
+    if (!copied)
+        Throw(copy, error);
+    return copy;
+}
+
+void CallerFile::Clear() const {
+    if (!IsOpen() || !m_isRegular || ftruncate(m_descriptor, 0) != 0)
+        throw std::runtime_error("Can't write " + m_path.native());
+}
+
+void CallerFile::Append(const fs::path& source) const {
+    const int given = Open(source, O_RDONLY);
+    if (given < 0)
+        return;
+    Copy(given, m_descriptor, fs::file_size(source));
+    close(given);
+}
