@@ -8,8 +8,9 @@
 
 namespace {
 
-constexpr wchar_t kChannel[] = L"RunFromVeskDir";
-constexpr const wchar_t* kNotifierMutex = L"Local\\VeskNotifier";
+using Error = VeskLog::Log<VeskLog::lvl::ERROR>;
+
+constexpr const wchar_t* kChannel = L"RunFromVeskDir";
 
 /// With its final separator; empty when the program is not installed.
 std::wstring InstallationFolder() try {
@@ -18,17 +19,21 @@ std::wstring InstallationFolder() try {
     return {};
 }
 
-bool LaunchFromFolder(const std::wstring& program, const std::wstring& arguments) {
+bool LaunchFromFolder(const std::wstring& program, const std::wstring& arguments) try {
     std::wstring commandLine = L'"' + InstallationFolder() + program + L'"';
     if (!arguments.empty())
         commandLine += L' ' + arguments;
-    constexpr STARTUPINFOW startup{sizeof startup};
+
+    const STARTUPINFOW startup{sizeof startup};
     PROCESS_INFORMATION process{};
     if (CreateProcessW(nullptr, commandLine.data(), nullptr, nullptr, FALSE, 0, nullptr, nullptr, &startup, &process)) {
         CloseHandle(process.hProcess);
         return true;
     }
-    VeskLog::Log<VeskLog::ERROR>(kChannel) << "CreateProcess() error";
+    Error(kChannel) << "CreateProcess() error";
+    return false;
+} catch (const std::exception&) {
+    Error(kChannel) << "Unexpected exception";
     return false;
 }
 
@@ -39,7 +44,7 @@ bool LaunchMainProgram(const std::wstring& arguments) {
 }
 
 void LaunchTrayNotifier() {
-    const Tesvil::unique_handle running(OpenMutexW(SYNCHRONIZE, FALSE, kNotifierMutex));
+    const Tesvil::unique_handle running(OpenMutexW(SYNCHRONIZE, FALSE, L"Local\\VeskNotifier"));
     if (!running && !InstallationFolder().empty())
         LaunchFromFolder(L"VelmTrayNotifier.exe", {});
 }

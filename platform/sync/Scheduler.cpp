@@ -250,7 +250,17 @@ void ObjectWait::BlockUntil(Lock& lock, Instant deadline, Instant nextTimer) {
     const Pause pause = deadline == kNever ? Pause::Idle : Pause::Waiting;
     Block(lock, pause, std::min(deadline, nextTimer), polls ? m_pollPeriod : kNever);
     CurrentWaiter().watchesObjects = CurrentWaiter().polls = false;
-    m_pollPeriod = std::min(m_pollPeriod * 2, kLongestPollPeriod);
+    if (m_pollPeriod < kLongestPollPeriod)
+        m_pollPeriod = std::min(m_pollPeriod * 2, kLongestPollPeriod);
+    else if (m_pollPeriod == kLongestPollPeriod && !IsClockVirtual())
+        StopPolling();
+}
+
+/// A long wait costs no processor time if all its objects tell of their changes. The caller still looks at them once.
+void ObjectWait::StopPolling() {
+    const auto wakes = [](const auto& object) { return !object->NeedsPolling() || object->WakeByItself(); };
+    if (std::ranges::all_of(m_objects, wakes))
+        m_pollPeriod = kNever;
 }
 
 } // namespace Platform

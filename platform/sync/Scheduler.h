@@ -108,6 +108,8 @@ public:
     void BlockUntil(Lock& lock, Instant deadline, Instant nextTimer = kNever);
 
 private:
+    void StopPolling();
+
     std::vector<std::shared_ptr<Waitable>> m_objects;
     Instant m_pollPeriod = std::chrono::milliseconds(1);
 };

@@ -1,5 +1,6 @@
 #include "platform/sync/SharedState.h"
 
+#include "platform/sync/InputWatch.h"
 #include "platform/system/Errors.h"
 #include "platform/system/ShellFolders.h"
 
@@ -147,6 +148,10 @@ SharedState::Record SharedState::Update(const std::function<void(Record&)>& chan
     if (after.flag != before.flag)
         Write(after);
     return before;
+}
+
+bool SharedState::WakeOnChange() const {
+    return Platform::WakeOnChange(m_file);
 }
 
 bool SharedState::TryHold() {

@@ -37,6 +37,9 @@ public:
     /// Changes the record in one step, and returns what it was before.
     Record Update(const std::function<void(Record&)>& change);
 
+    /// Another process's update of the record then wakes the threads that wait for objects. False on failure.
+    bool WakeOnChange() const;
+
     bool TryHold();
     void LetGo();
 

@@ -49,6 +49,8 @@ public:
         const Record before = Update([](Record& record) { record.flag = record.flag && record.manualReset; });
         return before.flag ? State::Signalled : State::Unsignalled;
     }
+
+    bool WakeByItself() override { return m_shared->WakeOnChange(); }
 };
 
 class Mutex final : public SyncObject {

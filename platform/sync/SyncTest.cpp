@@ -110,6 +110,7 @@ TEST(Sync, EventsWakeOtherProcesses) {
     });
     const HANDLE answer = CreateEventW(nullptr, FALSE, FALSE, L"Local\\Answer");
     const HANDLE question = AwaitNamed(OpenEventW, L"Local\\Question");
+    EXPECT_EQ(WaitForSingleObject(answer, 200), WAIT_TIMEOUT) << "after such a time neither side polls any more";
     SetEvent(question);
     EXPECT_EQ(WaitForSingleObject(answer, kLongEnough), WAIT_OBJECT_0);
     CloseHandle(question);

@@ -15,6 +15,10 @@ public:
     /// True when the state changes without a call of WakeObjectWaiters, as that of a file descriptor or of an object
     /// shared with other processes does. Waits then ask again every few milliseconds.
     virtual bool NeedsPolling() const { return false; }
+
+    /// Asks such an object to have waits woken by its changes from now on, in place of the polling. False when it
+    /// can't.
+    virtual bool WakeByItself() { return false; }
 };
 
 } // namespace Platform

@@ -1,5 +1,6 @@
 #include "platform/system/ChangeNotifications.h"
 
+#include "platform/sync/InputWatch.h"
 #include "platform/sync/Waitable.h"
 #include "platform/system/Errors.h"
 #include "platform/system/FileObject.h"
@@ -46,6 +47,11 @@ public:
 
     bool NeedsPolling() const override { return true; }
 
+    bool WakeByItself() override {
+        m_wakes = m_wakes || WakeOnInput(m_events.Get());
+        return m_wakes;
+    }
+
 private:
     bool Watch(const fs::path& folder) const {
         return inotify_add_watch(m_events.Get(), folder.c_str(), kNameEvents | IN_MODIFY | IN_ATTRIB | IN_ONLYDIR) >= 0;
@@ -83,6 +89,7 @@ private:
     const bool m_subtree;
     const DWORD m_filter;
     std::atomic<bool> m_signalled = false;
+    bool m_wakes = false;
 };
 
 } // namespace

@@ -7,6 +7,7 @@ constexpr UINT MF_GRAYED = 0x0001;
 constexpr UINT MF_CHECKED = 0x0008;
 constexpr UINT MF_POPUP = 0x0010; ///< the item's id is the handle of its sub-menu, which the menu then owns
 constexpr UINT MF_SEPARATOR = 0x0800;
+constexpr UINT MF_DEFAULT = 0x1000; ///< bold: what a double click does in place of the menu
 
 constexpr UINT TPM_LEFTALIGN = 0x0000;
 constexpr UINT TPM_RECURSE = 0x0001;     ///< always in effect: a menu that opens while another one is open ends that

@@ -34,6 +34,16 @@ TEST(UpdateUtilContext, DeliversNothingBetweenStopAndStart) {
     EXPECT_THAT(engine.TakeEvents(), ElementsAre("updated"));
 }
 
+TEST(UpdateUtilContext, ChecksNothingByItselfWhileItIsStopped) {
+    const VirtualClock clock;
+    TestEngine engine;
+    RegistryHelper::SetAutoCheck(true);
+    engine.Context().Stop();
+    Sleep(3'600'000);
+    engine.Context().Start();
+    EXPECT_EQ(engine.Catalog().GetSynchronizeState(), SynchronizeOk);
+}
+
 TEST(UpdateGlobalLocker, ARunIsStartedOnlyWhileItsThreadLives) {
     UpdateGlobalLocker locker, other;
     {

@@ -17,13 +17,17 @@ constexpr int kShortcutGap = 32;
 constexpr int kIconFrame = 22;
 constexpr UINT kLabelText = DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS;
 
+HFONT FontOf(const MenuItem& item) {
+    return item.flags & MF_DEFAULT ? BoldVariant(MessageFont()) : MessageFont();
+}
+
 int ShortcutWidth(const MenuItem& item) {
     return item.shortcut.empty() ? 0 : kShortcutGap + MeasureText(item.shortcut, kRowText & ~DT_END_ELLIPSIS).cx;
 }
 
 int ItemWidth(const MenuItem& item) {
-    return std::min(kWidestMenu,
-                    kMenuSignWidth + MeasureText(item.label, kOneLineText).cx + ShortcutWidth(item) + kMenuArrowWidth);
+    return std::min(kWidestMenu, kMenuSignWidth + MeasureText(item.label, kOneLineText, 0, FontOf(item)).cx +
+                                     ShortcutWidth(item) + kMenuArrowWidth);
 }
 
 /// A checked item with an icon shows that in a frame.
@@ -172,8 +176,10 @@ void MenuPane::PaintItem(HDC dc, int index) const {
     PaintItemSign(dc, item, {rect.left + kMenuSignWidth / 2 - 1, middle});
     const COLORREF quiet = item.CanBeChosen() ? colours.mutedText : colours.disabledText;
     const RECT text{rect.left + kMenuSignWidth, rect.top, rect.right - kMenuArrowWidth, rect.bottom};
+    SelectObject(dc, FontOf(item));
     PaintText(dc, item.label, {text.left, text.top, text.right - ShortcutWidth(item), text.bottom}, kLabelText,
               item.CanBeChosen() ? colours.text : colours.disabledText);
+    SelectObject(dc, MessageFont());
     PaintText(dc, item.shortcut, text, kRowText | DT_RIGHT, quiet);
     if (item.SubMenu())
         PaintChevron(dc, {rect.right - kMenuArrowWidth / 2, middle}, Direction::Right, quiet);

@@ -17,7 +17,10 @@ PackagesCatalog::PackagesCatalog(UpdateUtilContextInternal& context)
                                      .onPackages = [this](const KnownServerPackages&) { OnSyncPackages(); },
                                      .onFailed = [this] { OnSyncFailed(); },
                                  }),
-      m_reminder([this] { Synchronize(/*force*/ false); }),
+      m_reminder([this] {
+          if (m_context.IsStarted())
+              Synchronize(/*force*/ false);
+      }),
       m_stopping(context.ConnectStopping([this] { CancelSynchronize(); })) {}
 
 PackagesCatalog::~PackagesCatalog() = default;

@@ -39,7 +39,9 @@ UpdateUtilContextInternal::~UpdateUtilContextInternal() {
 void UpdateUtilContextInternal::Start() {
     if (m_isStarted)
         return;
-    ReplacePoster(std::make_unique<PostponedExec>());
+    // One from the construction still has to deliver what it holds.
+    if (!m_poster)
+        ReplacePoster(std::make_unique<PostponedExec>());
     m_isStarted = true;
 }
 

@@ -4,6 +4,7 @@
 #include "update/engine/UpdateGlobalLocker.h"
 #include "update/engine/context/UpdateUtilCallbacksWrapper.h"
 
+#include <atomic>
 #include <mutex>
 
 namespace UpdateUtil {
@@ -50,7 +51,7 @@ private:
     void ReplacePoster(std::unique_ptr<VeskCommon::PostponedExec> poster);
 
     const std::unique_ptr<StoppingSignal> m_stopping;
-    bool m_isStarted = false;
+    std::atomic<bool> m_isStarted = false;
     UpdateGlobalLocker m_locker;
 
     std::mutex m_posterMutex;

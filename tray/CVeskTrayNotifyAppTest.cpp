@@ -1,0 +1,274 @@
+#include "tray/CVeskTrayNotifyApp.h"
+
+#include "app/tray/TrayWindow.h"
+#include "core/log/Config.h"
+#include "core/system/SystemHelpers.h"
+#include "core/text/Utf8.h"
+#include "platform/system/CodePages.h"
+#include "platform/windows/Menus.h"
+#include "platform/windows/TestDrive.h"
+#include "platform/windows/WindowParts.h"
+#include "platform/windows/display/Display.h"
+#include "platform/windows/queue/DisplayEvents.h"
+#include "testing/TestFiles.h"
+#include "testing/VirtualDisplay.h"
+#include "update/engine/UpdateGlobalLocker.h"
+#include "update/engine/testing/TestStore.h"
+#include "update/settings/ServerList.h"
+#include "update/settings/UpdateRoot.h"
+#include "update/settings/UpdateSettings.h"
+#include "update/settings/testing/SettingsFixture.h"
+
+#include <fstream>
+
+namespace fs = std::filesystem;
+using namespace UpdateUtil;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using Words = std::vector<std::string>;
+
+namespace {
+
+/// The notifier, for a user who has an old issue of the sample city. The newer one is already known, so nobody needs to
+/// ask a server. In place of the main program there is a note of its start.
+class Notifier : public SettingsFixture {
+protected:
+    Notifier() {
+        Testing::WriteScratchFile("Desktop/tray_test_Log/log.cfg", "VeskTrayNotify{INFO }");
+        TakeLog();
+
+        RegistryHelper::SetAutoCheck(true);
+        RegistryHelper::SetUseDefaultServers(false);
+        RegistryHelper::WriteCustomServers(
+            std::make_shared<std::vector<std::wstring>>(std::vector<std::wstring>{L"http://127.0.0.1:1"}));
+
+        const fs::path program =
+            Testing::WriteScratchFile("Папка программы/vesk", "#!/bin/sh\necho \"vesk $*\" >> \"$0.starts\"\n");
+        fs::permissions(program, fs::perms::owner_all);
+        fs::remove(program.native() + ".starts");
+        RegistryHelper::SetProgramFolder(AnsiToWide((program.parent_path() / "").native()));
+
+        Testing::ClearStore();
+        Testing::InstallSample(Testing::kFirstIssue);
+        std::ofstream(WideToAnsi(GetInfolistPath()));
+        Offer(Testing::kSecondIssue);
+    }
+
+    ~Notifier() override { thread.reset(); }
+
+    static void Offer(const std::string& fullName) {
+        copy_file(Testing::SampleFile("download/" + fullName + ".info"),
+                  Testing::InFolder(GetInfoDir(), fullName + ".info"));
+    }
+
+    void Start(const std::vector<std::wstring>& arguments = {}) {
+        thread = std::make_unique<WindowThread>();
+        thread->Start([this, arguments] {
+            CVeskTrayNotifyApp notifier;
+            app = &notifier;
+            if (notifier.InitInstance(arguments))
+                notifier.Run();
+            notifier.ExitInstance();
+            app = nullptr;
+            PostQuitMessage(0);
+        });
+    }
+
+    /// What the main program does at its start and at its end.
+    void RunMainProgram(bool runs) {
+        mainProgram.reset(runs ? CreateMutexW(nullptr, FALSE, L"Local\\Vesk") : nullptr);
+        SetEvent(informEvent.get());
+        drive.Settle();
+    }
+
+    /// Does nothing when the icon is not shown.
+    void ClickIcon(UINT click) {
+        Platform::ReportTrayClick({app->GetTrayWindow()->Handle(), 0}, click, {900, 500});
+        drive.Settle();
+    }
+
+    static WindowParts MenuItems() {
+        WindowParts parts;
+        SendMessageW(FindWindowW(WC_MENU, nullptr), WM_GETPARTS, 0, reinterpret_cast<LPARAM>(&parts));
+        return parts;
+    }
+
+    std::vector<int> OpenMenu() {
+        ClickIcon(WM_CONTEXTMENU);
+        std::vector<int> commands;
+        for (const WindowPart& item : MenuItems())
+            commands.push_back(item.id.value_or(0));
+        return commands;
+    }
+
+    void ChooseFromMenu(int command) {
+        const WindowParts items = MenuItems();
+        const auto item = std::ranges::find(items, command, &WindowPart::id);
+        ASSERT_NE(item, items.end());
+        POINT point{item->rect.left + 1, item->rect.top + 1};
+        ClientToScreen(FindWindowW(WC_MENU, nullptr), &point);
+        drive.Click(point);
+    }
+
+    static constexpr POINT kInBalloon{1800, 1050};
+    static bool IsBalloonShown() { return WindowFromPoint(kInBalloon); }
+
+    /// The texts since the last call.
+    static Words TakeLog() {
+        const std::string file = WideToUtf8(VeskLog::GetConfig().Path());
+        if (!fs::exists(file))
+            return {};
+        std::istringstream text(WideToUtf8(Platform::FromUtf16Bytes(Testing::ReadBytes(file))));
+        fs::remove(file);
+        Words lines;
+        for (std::string line; std::getline(text, line);)
+            lines.push_back(line.substr(line.find("] ") + 2, line.size() - line.find("] ") - 3));
+        return lines;
+    }
+
+    static bool HasStarted(const Words& commands) {
+        return Testing::Eventually([&] {
+            std::ifstream file(Testing::ScratchFolder() / "Папка программы/vesk.starts");
+            Words started;
+            for (std::string line; std::getline(file, line);)
+                started.push_back(line);
+            return started == commands;
+        });
+    }
+
+    TestDrive drive;
+    Tesvil::unique_handle mainProgram;
+    const Tesvil::unique_handle informEvent{CreateEventW(nullptr, TRUE, FALSE, L"Local\\VeskInformNotifier")};
+    std::unique_ptr<WindowThread> thread;
+    CVeskTrayNotifyApp* app = nullptr;
+};
+
+const auto kVersion = testing::MatchesRegex("VelmTrayNotifier version: ([0-9]+\\.){3}[0-9]+");
+
+TEST_F(Notifier, EndsAtOnceWhenItIsNotNeeded) {
+    RunMainProgram(true);
+    Start();
+    EXPECT_THAT(TakeLog(), ElementsAre(kVersion, "No run. Vesk is running."));
+    RunMainProgram(false);
+
+    RegistryHelper::SetAutoCheck(false);
+    Start();
+    EXPECT_THAT(TakeLog(), ElementsAre(kVersion, "No run. Notifier is not required with current updates settings."));
+    RegistryHelper::SetAutoCheck(true);
+
+    const Tesvil::unique_handle other(CreateMutexW(nullptr, FALSE, L"Local\\VeskNotifier"));
+    Start();
+    EXPECT_THAT(TakeLog(), ElementsAre(kVersion, "No run. Another Notifier is running."));
+    EXPECT_FALSE(app);
+}
+
+TEST_F(Notifier, WaitsTwentyMinutesAfterTheLogOn) {
+    const DWORD logOn = GetTickCount();
+    Start({L"-unknown", L"/Delayed_Start"});
+    EXPECT_EQ(GetTickCount() - logOn, 1'200'000u);
+    EXPECT_TRUE(app);
+
+    thread.reset();
+    TakeLog();
+    const Tesvil::unique_handle user(CreateThread([] {
+        Sleep(600'000);
+        RegistryHelper::SetAutoCheck(false);
+    }));
+    Start({L"-delayed_start"});
+    EXPECT_THAT(TakeLog(), ElementsAre(kVersion, "No run 2. Notifier is not required with current updates settings."));
+}
+
+TEST_F(Notifier, TellsTheUserWhenUpdatesAreBeingInstalled) {
+    UpdateGlobalLocker locker;
+    const UpdateScopedLock lock(locker, 0);
+    locker.SetUpdateStarted(true);
+    Start();
+    EXPECT_TRUE(FindWindowW(nullptr, L"Velm"));
+    drive.TapKey(VK_RETURN);
+    EXPECT_THAT(TakeLog(), ElementsAre(kVersion, "No run. Update in progress."));
+    EXPECT_FALSE(app);
+}
+
+TEST_F(Notifier, AnnouncesUpdatesOnceAndPausesWhileTheMainProgramRuns) {
+    Start();
+    ASSERT_TRUE(IsBalloonShown());
+    drive.Click(kInBalloon);
+    EXPECT_TRUE(HasStarted({"vesk -show_updates"}));
+
+    RunMainProgram(true);
+    ClickIcon(WM_LBUTTONDBLCLK);
+    RunMainProgram(false);
+    EXPECT_FALSE(IsBalloonShown());
+    EXPECT_THAT(TakeLog(), ElementsAre(kVersion, "OnStopWork()", "OnStartWork()"));
+
+    ClickIcon(WM_LBUTTONDBLCLK);
+    EXPECT_TRUE(HasStarted({"vesk -show_updates", "vesk -show_updates"}));
+
+    RegistryHelper::SetAutoCheck(false);
+    RunMainProgram(true);
+    EXPECT_THAT(TakeLog(), ElementsAre("OnStopWork(). Close, manual updates."));
+    EXPECT_FALSE(app);
+}
+
+TEST_F(Notifier, HearsOfTheMainProgramAlsoWhileItsMenuIsOpen) {
+    Start();
+    EXPECT_THAT(OpenMenu(), ElementsAre(94, 95, 99));
+    RunMainProgram(true);
+    drive.Click({1, 1});
+    EXPECT_THAT(TakeLog(), ElementsAre(kVersion, "OnStopWork()"));
+
+    RunMainProgram(false);
+    OpenMenu();
+    ChooseFromMenu(99);
+    EXPECT_FALSE(app);
+}
+
+TEST_F(Notifier, LeavesTheUpdatesToAnOlderClientUntilTheMainProgramHasRun) {
+    RegDeleteTreeW(HKEY_CURRENT_USER, L"Software");
+    const std::wstring client = AnsiToWide(Testing::WriteScratchFile("client.exe", "").native());
+    VeskCommon::RegistryWrite(HKEY_CLASSES_ROOT, kOldUpdateClientKey).SetString(L"", client);
+    Start();
+    EXPECT_THAT(TakeLog(), ElementsAre(kVersion, "Updates fuctionality blocked."));
+    EXPECT_FALSE(IsBalloonShown());
+    EXPECT_THAT(OpenMenu(), ElementsAre(94, 99));
+    ChooseFromMenu(94);
+    EXPECT_TRUE(HasStarted({"vesk "}));
+
+    RunMainProgram(true);
+    RunMainProgram(false);
+    EXPECT_THAT(TakeLog(), ElementsAre("OnStopWork()", "OnStartWork()", "Updates fuctionality unblocked."));
+    EXPECT_TRUE(IsBalloonShown());
+}
+
+TEST_F(Notifier, HasTheMainProgramInstallOnceInAPeriod) {
+    RegistryHelper::SetAutoInstall(true);
+    RegistryHelper::SetUpdatePeriod(UpdatePeriod::Daily);
+    Start();
+    EXPECT_TRUE(HasStarted({"vesk -install_updates"}));
+    EXPECT_FALSE(IsBalloonShown());
+
+    const auto lookAnew = [&] {
+        RunMainProgram(true);
+        RunMainProgram(false);
+    };
+    lookAnew();
+    drive.Advance(24 * 3600 * 1000);
+    lookAnew();
+    EXPECT_TRUE(HasStarted({"vesk -install_updates", "vesk -install_updates"}));
+}
+
+TEST_F(Notifier, HearsOfOneInstallation) {
+    Start();
+    TakeLog();
+    UpdateGlobalLocker locker;
+    for (int run = 0; run < 2; ++run) {
+        locker.SetUpdateStarted(true);
+        drive.Settle();
+        EXPECT_THAT(TakeLog(), IsEmpty());
+        locker.SetUpdateFinished(true);
+        drive.Settle();
+        EXPECT_EQ(TakeLog().size(), run == 0 ? 1u : 0u);
+    }
+}
+
+} // namespace

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "update/engine/Connection.h"
+
+#include <vector>
+
+class TrayWindow;
+
+namespace UpdateUtil {
+class IPackagesInfoStorage;
+}
+
+/// Shows in the tray that there are updates, and tells of new ones by a balloon. The icon is there only after a
+/// successful check that found some. The catalogue may end before the object, which is then no longer used.
+class UpdateNotificationManager {
+public:
+    /// The action is for a click on the balloon.
+    UpdateNotificationManager(UpdateUtil::IPackagesInfoStorage& catalogue, TrayWindow& tray,
+                              std::function<void()> showUpdates);
+
+    void UpdateTrayIcon();
+    void HideTrayIcon();
+    void SetBalloonsEnabled(bool enabled) { m_balloonsEnabled = enabled; }
+
+private:
+    void Refresh();
+    void UpdateTooltip();
+    void ShowUpdatesBalloon();
+    void OnBalloonClick();
+    void OnBalloonTimeout();
+
+    UpdateUtil::IPackagesInfoStorage& m_catalogue;
+    TrayWindow& m_tray;
+    const std::function<void()> m_showUpdates;
+    /// As of the last event.
+    unsigned m_availableCount = 0;
+    bool m_balloonsEnabled = true;
+    std::vector<UpdateUtil::Connection> m_connections;
+};
