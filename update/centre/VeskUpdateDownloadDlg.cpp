@@ -2,10 +2,24 @@
 
 #include "core/dialogs/DialogItems.h"
 #include "core/drawing/WindowPainting.h"
+#include "core/text/Conversion.h"
+#include "core/text/Counts.h"
+#include "core/text/FilledText.h"
+#include "core/text/StringResource.h"
+#include "platform/sync/Clock.h"
+#include "platform/windows/Messages.h"
 #include "platform/windows/ProgressBar.h"
+#include "platform/windows/controls/Look.h"
+#include "ui/frame/VeskPaintManager.h"
 #include "update/centre/VeskUpdateMainView.h"
+#include "update/centre/download/DownloadPackagesList.h"
 #include "update/client/VeskUpdateContext.h"
+#include "update/engine/UpdateUtilContext.h"
 #include "update/installer/VeskUpdateInstaller.h"
+#include "update/packages/PackageLists.h"
+
+using UpdateServerLib::V3::PackageInfo;
+using UpdateServerLib::V3::PackageParsedName;
 
 namespace {
 
@@ -21,6 +35,20 @@ constexpr int kOr = 1289;
 constexpr int kCancelPackage = 1290;
 constexpr int kContinue = 1291;
 constexpr int kWithoutPackage = 1292;
+
+constexpr UINT kTextDownloading = 747;
+constexpr UINT kTextNoServer = 750;
+constexpr UINT kTextNotProcessed = 810;
+constexpr UINT kTextInstallError = 821;
+constexpr UINT kTextInstalling = 822;
+constexpr UINT kTextProcessingError = 823;
+
+constexpr UINT kManualInstallDone = WM_USER + 2;
+constexpr UINT_PTR kFlushTimer = 1;
+
+// In milliseconds
+constexpr UINT kFlushDelay = 500;
+constexpr DWORD kShortestShow = 250;
 
 DialogTemplate MakeTemplate() {
     using namespace DialogItems;
@@ -46,30 +74,253 @@ VeskUpdateDownloadDlg::VeskUpdateDownloadDlg(VeskUpdateMainView& view, VeskUpdat
     : m_view(view), m_context(context) {
     if (!Create(MakeTemplate(), view.Handle(), &context.GetMessageLoopImitation()))
         throw std::runtime_error("can't create the page of downloads");
+    ConnectSignals();
 }
 
 VeskUpdateDownloadDlg::~VeskUpdateDownloadDlg() = default;
 
 bool VeskUpdateDownloadDlg::OnInitDialog() {
     m_initialRect = WindowRectOf(Handle());
+    SendDlgItemMessageW(Handle(), kPackage, WM_SETFONT, reinterpret_cast<WPARAM>(GetVeskPaintManager().GetBoldFont()),
+                        TRUE);
+    m_manualLink.SubclassCommandLink(GetDlgItem(Handle(), kInstallManually), [this] { InstallManually(); });
+    m_cancelLink.SubclassCommandLink(GetDlgItem(Handle(), kCancelPackage), [this] {
+        if (!GoOnWithoutPackage())
+            m_context.GetInstaller().FinishManualInstall();
+    });
+    m_continueLink.SubclassCommandLink(GetDlgItem(Handle(), kContinue), [this] {
+        if (!GoOnWithoutPackage())
+            PostMessageW(Handle(), WM_CLOSE, 0, 0);
+    });
+    m_list = std::make_unique<DownloadPackagesList>(m_context, GetDlgItem(Handle(), kListPlace));
+
+    EnableStop(CanStop());
+    m_view.EnableClose(CanStop());
     return true;
 }
 
-bool VeskUpdateDownloadDlg::CanStop() const {
-    return !m_context.GetInstaller().IsRunning();
+void VeskUpdateDownloadDlg::PlaceListAndRefresh() {
+    MoveWindowTo(m_list->Handle(), RectInParent(GetDlgItem(Handle(), kListPlace)));
+    if (!ShowState(false))
+        ShowState(true);
 }
 
-void VeskUpdateDownloadDlg::PlaceListAndRefresh() {}
+INT_PTR VeskUpdateDownloadDlg::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+    switch (message) {
+    case kManualInstallDone: OnManualInstallDone(wParam != 0); return TRUE;
+    case WM_DESTROY: m_connections.clear(); break;
+
+    case WM_TIMER:
+        KillTimer(Handle(), kFlushTimer);
+        m_isFlushPending = false;
+        FlushStatusText();
+        return TRUE;
+
+    case WM_COMMAND:
+        if (LOWORD(wParam) != kStopButton && LOWORD(wParam) != kRetryButton)
+            break;
+        LOWORD(wParam) == kStopButton ? OnCancel() : Retry();
+        return TRUE;
+    }
+    return VeskModelessDialogBase::OnMessage(message, wParam, lParam);
+}
+
+bool VeskUpdateDownloadDlg::CanStop() const {
+    return !m_context.GetInstaller().IsRunning() && !(m_manualInstall && m_manualInstall->IsWorking());
+}
 
 void VeskUpdateDownloadDlg::OnCancel() {
     if (CanStop())
         m_view.ShowMainPage();
 }
 
-INT_PTR VeskUpdateDownloadDlg::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
-    if (message == WM_COMMAND && LOWORD(wParam) == kStopButton) {
-        OnCancel();
-        return TRUE;
+// What the downloader and the installer tell
+
+void VeskUpdateDownloadDlg::ConnectSignals() {
+    const auto goesOn = [this](const auto&...) { RefreshStates(false); };
+    const auto hasFailed = [this](const auto&...) { RefreshStates(true); };
+
+    auto& downloader = m_context.GetEngine().GetPackageDownloader()->GetSignaller();
+    m_connections.push_back(downloader.ConnectPackageDownloadStarted(goesOn));
+    m_connections.push_back(downloader.ConnectDownloadProgress(
+        [this](const auto& file, std::uint32_t bytes) { OnDownloadProgress(*file, bytes); }));
+    m_connections.push_back(downloader.ConnectPackageFileReceived(goesOn));
+    m_connections.push_back(downloader.ConnectPackageDownloaded(goesOn));
+    m_connections.push_back(downloader.ConnectDownloadCompleted([this] { OnDownloadsFinished(); }));
+    m_connections.push_back(downloader.ConnectReservedPackageEvent(hasFailed));
+    m_connections.push_back(downloader.ConnectPackageDownloadFailed(hasFailed));
+    m_connections.push_back(downloader.ConnectDownloadStopped(hasFailed));
+
+    auto& installer = m_context.GetInstaller().GetSignaller();
+    m_connections.push_back(installer.ConnectPackageInstallStarted(goesOn));
+    m_connections.push_back(installer.ConnectPackageInstalled(goesOn));
+    m_connections.push_back(installer.ConnectPackageInstallFailed(hasFailed));
+    m_connections.push_back(installer.ConnectInstallError(hasFailed));
+}
+
+void VeskUpdateDownloadDlg::OnDownloadProgress(const PackageInfo& file, std::uint32_t bytes) {
+    SetStatusText(FillStringResource(
+        kTextDownloading, {{L"{DOWNLOADED}", FileSizeText(bytes)}, {L"{TOTAL}", FileSizeText(file.dataSize)}}));
+    if (const auto row = m_list->ShowProgress(file))
+        ShowPackageProgress(row->package, bytes);
+    SendDlgItemMessageW(Handle(), kProgress, PBM_SETRANGE32, 0, file.dataSize);
+    SendDlgItemMessageW(Handle(), kProgress, PBM_SETPOS, bytes, 0);
+}
+
+/// Nobody can stop the installation, which follows.
+void VeskUpdateDownloadDlg::OnDownloadsFinished() {
+    ShowItem(kRetryButton, false);
+    EnableStop(false);
+    m_view.EnableClose(false);
+}
+
+void VeskUpdateDownloadDlg::RefreshStates(bool showError) {
+    if (!showError)
+        SetStatusText({});
+    ShowState(showError);
+}
+
+bool VeskUpdateDownloadDlg::ShowState(bool showError) {
+    const auto row = m_list->Refresh(showError);
+    if (!row)
+        return false;
+    if (PackageStatesTracker::IsError(row->state))
+        ShowPackageError(*row);
+    else
+        ShowPackageProgress(row->package, row->done);
+    return true;
+}
+
+// The lines below the list
+
+void VeskUpdateDownloadDlg::ShowPackageProgress(const PackageInfo& package, std::optional<std::uint32_t> bytes) {
+    m_package = package.fullName;
+    const std::wstring label = package.title + L" (" + GetIssueText(package) + L')';
+    SetDlgItemTextW(Handle(), kPackage, label.c_str());
+    ShowItem(kPackage, true);
+    SendDlgItemMessageW(Handle(), kProgress, PBM_SETRANGE32, 0, package.dataSize);
+    if (bytes)
+        SendDlgItemMessageW(Handle(), kProgress, PBM_SETPOS, *bytes, 0);
+}
+
+void VeskUpdateDownloadDlg::ShowPackageError(const PackageStatesTracker::PackageCurrentState& row) {
+    // The downloader's client goes on by itself after a failed connection.
+    const bool needsUser = row.state != PackageStatesTracker::DownloadFailed;
+    ShowPackageProgress(row.package, needsUser ? std::optional(0U) : std::nullopt);
+    if (!needsUser) {
+        SetStatusText(LoadStringResource(kTextNoServer));
+    } else {
+        const bool isProcessing = row.state == PackageStatesTracker::UnpackFailed;
+        SetStatusText(isProcessing ? LoadStringResource(kTextNotProcessed) : L"");
+        SetMode(isProcessing ? Mode::ProcessingError : Mode::InstallError);
+        ShowItem(kRetryButton, true);
+        EnableStop(false);
     }
-    return VeskModelessDialogBase::OnMessage(message, wParam, lParam);
+    m_view.EnableClose(true);
+}
+
+/// Events come in bursts: the line shows the first text of one at once, and the newest a little later.
+void VeskUpdateDownloadDlg::SetStatusText(const std::wstring& text) {
+    m_statusText = text;
+    if (m_isFlushPending)
+        return;
+    FlushStatusText();
+    m_isFlushPending = SetTimer(Handle(), kFlushTimer, kFlushDelay, nullptr) != 0;
+}
+
+void VeskUpdateDownloadDlg::FlushStatusText() {
+    const DWORD now = GetTickCount();
+    if (now - m_lastStatusUpdate <= kShortestShow)
+        return;
+    SetDlgItemTextW(Handle(), kStatus, m_statusText.c_str());
+    if (m_mode == Mode::Normal)
+        ShowItem(kStatus, true);
+    m_lastStatusUpdate = now;
+}
+
+void VeskUpdateDownloadDlg::SetMode(Mode mode) {
+    m_mode = mode;
+    for (const int id : {kError, kInstallManually, kOr, kCancelPackage, kContinue, kWithoutPackage})
+        ShowItem(id, false);
+    ShowItem(kStatus, mode == Mode::Normal || mode == Mode::ManualInstall);
+
+    switch (mode) {
+    case Mode::Normal: m_view.EnableClose(true); break;
+    case Mode::InstallError:
+        SetDlgItemTextW(Handle(), kError, LoadStringResource(kTextInstallError).c_str());
+        ShowLine({kError, kInstallManually, kOr, kCancelPackage});
+        break;
+    case Mode::ProcessingError:
+        SetDlgItemTextW(Handle(), kError, LoadStringResource(kTextProcessingError).c_str());
+        ShowLine({kError, kContinue, kWithoutPackage});
+        break;
+    case Mode::ManualInstall:
+        ShowItem(kRetryButton, false);
+        m_view.EnableClose(false);
+        SetStatusText(LoadStringResource(kTextInstalling));
+        break;
+    }
+}
+
+/// As one sentence, in place of the status.
+void VeskUpdateDownloadDlg::ShowLine(std::initializer_list<int> controls) const {
+    const int gap = Platform::MeasureText(L" ", DT_SINGLELINE).cx;
+    RECT place = RectInParent(GetDlgItem(Handle(), kStatus));
+    for (const int id : controls) {
+        place.right = place.left + Platform::MeasureText(GetDlgItemTextW(Handle(), id), DT_SINGLELINE).cx;
+        MoveWindowTo(GetDlgItem(Handle(), id), place);
+        ShowItem(id, true);
+        place.left = place.right + gap;
+    }
+}
+
+void VeskUpdateDownloadDlg::EnableStop(bool enabled) const {
+    EnableWindow(GetDlgItem(Handle(), kStopButton), enabled);
+    EnableWindow(GetDlgItem(Handle(), kProgress), enabled);
+}
+
+// The ways out
+
+void VeskUpdateDownloadDlg::Retry() {
+    if (!m_view.RetryInstall())
+        return;
+    SetMode(Mode::Normal);
+    ShowItem(kRetryButton, false);
+    EnableStop(CanStop());
+    m_view.EnableClose(CanStop());
+    RefreshStates(false);
+}
+
+void VeskUpdateDownloadDlg::InstallManually() {
+    const auto report = [dialog = Handle()](bool installed) { PostMessageW(dialog, kManualInstallDone, installed, 0); };
+    SetMode(Mode::ManualInstall);
+    m_manualInstall = std::make_unique<UpdateUtil::Thread>(
+        [report, &installer = m_context.GetInstaller(), package = PackageParsedName(m_package)] {
+            report(installer.ManualInstall(package));
+        },
+        [report](const std::string&) { report(false); });
+    m_manualInstall->Start();
+}
+
+void VeskUpdateDownloadDlg::OnManualInstallDone(bool installed) {
+    m_manualInstall.reset();
+    if (!installed)
+        SetMode(Mode::InstallError);
+    else if (!GoOn())
+        m_context.GetInstaller().FinishManualInstall();
+}
+
+bool VeskUpdateDownloadDlg::GoOnWithoutPackage() {
+    m_context.GetStatesTracker().ExcludePackage(m_package);
+    return GoOn();
+}
+
+bool VeskUpdateDownloadDlg::GoOn() {
+    const auto rows = m_context.GetStatesTracker().GetProcessedPackages();
+    if (std::ranges::all_of(*rows, [](const auto& row) { return row.state == PackageStatesTracker::Complete; })) {
+        SetMode(Mode::Normal);
+        return false;
+    }
+    Retry();
+    return true;
 }

@@ -1,9 +1,11 @@
 #pragma once
 
+#include "core/dialogs/CImageHyperLink.h"
 #include "core/dialogs/ModalDialog.h"
 #include "update/settings/LocalTime.h"
 #include "update/settings/ServerList.h"
 
+class ListOfCustomServers;
 class VeskUpdateContext;
 
 /// "Настройки обновления". It only holds the values: its caller reads them from the settings before, and stores them
@@ -41,11 +43,36 @@ public:
     UpdateUtil::UpdatePeriod GetPeriod() const;
 
 private:
+    enum class Method { Automatic, AutomaticSilent, OnlyCheck, Manual };
+
+    struct Choice {
+        Method method = Method::Automatic;
+        bool alternativeServers = false;
+        UpdateUtil::UpdatePeriod period = UpdateUtil::UpdatePeriod::Daily;
+        ServerList servers = std::make_shared<std::vector<std::wstring>>();
+    };
+
     DialogTemplate GetTemplate() const override;
+    bool OnInitDialog() override;
+    void OnClicked(int id) override;
+    void OnOK() override;
+    INT_PTR OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
+
+    void AttachLinks();
+    void UpdateControls();
+    void EditConnectionSettings();
+
+    static bool IsAutomatic(Method method) { return method <= Method::AutomaticSilent; }
+    Method GetAutomaticMethod() const { return m_showNotifications ? Method::Automatic : Method::AutomaticSilent; }
+    bool AreAddressesChanged() const { return *m_choice.servers != *m_initial.servers; }
 
     VeskUpdateContext& m_context;
-    bool m_alternativeServers = false;
-    ServerList m_servers = std::make_shared<std::vector<std::wstring>>();
-    UpdateMode m_mode;
-    UpdateUtil::UpdatePeriod m_period = UpdateUtil::UpdatePeriod::Daily;
+    Choice m_choice;
+    Choice m_initial; ///< As the dialog has opened.
+    bool m_showNotifications = false;
+    bool m_connectionChanged = false;
+    VeskUtil::CImageHyperLink m_connectionLink;
+    VeskUtil::CImageHyperLink m_journalLink;
+    VeskUtil::CImageHyperLink m_helpLink;
+    std::unique_ptr<ListOfCustomServers> m_serverList;
 };
