@@ -39,6 +39,8 @@ TEST(Conversion, MarksNullsAndResources) {
 TEST(Escaping, FollowsItsOrderOfSteps) {
     EXPECT_EQ(HtmlEscape(L"<a>&amp;\"'\r\n"), L"&lt;a&gt;&amp;amp;&quot;'<br>");
     EXPECT_EQ(XmlEscape(L"<a>&\"'\n"), L"&lt;a&gt;&amp;&quot;&apos;\n");
+    EXPECT_EQ(XmlEscape(std::wstring{L'\0', L'\t', 0x1F, 0xD83D, 0xDE00, 0xDE00, L'b', 0xFFFE, 0xD83D}),
+              (std::wstring{L'\t', 0xD83D, 0xDE00, L'b'}));
     EXPECT_EQ(HtmlUnescape(L"&lt;br&gt;<br>&quot;&amp;lt;&amp;nbsp;"), L"<br>\n\"&lt; ");
 }
 

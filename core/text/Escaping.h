@@ -9,5 +9,5 @@ std::wstring HtmlEscape(std::wstring_view text);
 /// The reverse; "&nbsp;" becomes a space.
 std::wstring HtmlUnescape(std::wstring_view html);
 
-/// Escapes &, <, > and both kinds of quotes; line breaks stay.
+/// Escapes &, <, > and both kinds of quotes; line breaks stay. Characters that no XML document may hold are dropped.
 std::wstring XmlEscape(std::wstring_view text);

@@ -44,8 +44,9 @@ struct Branch {
     bool operator==(const Branch&) const = default;
 };
 
-struct BranchRubrics : OrganizationRubrics {};
-struct BranchRubric : OrganizationRubric {};
+/// What a branch has besides the rubrics of its organisation.
+using BranchRubrics = OrganizationRubrics;
+using BranchRubric = OrganizationRubric;
 
 struct ContactGroups {
     bool operator==(const ContactGroups&) const = default;
@@ -136,12 +137,6 @@ struct Keeper<OrganizationRubrics> : KeeperBase<OrganizationRubrics> {
 };
 
 template <>
-struct Keeper<BranchRubrics> : KeeperBase<BranchRubrics> {
-    using KeeperBase::KeeperBase;
-    KeeperList<BranchRubric> items;
-};
-
-template <>
 struct Keeper<ContactGroup> : KeeperBase<ContactGroup> {
     using KeeperBase::KeeperBase;
     KeeperList<Contact> contacts;
@@ -175,5 +170,17 @@ struct Keeper<Organization> : KeeperBase<Organization> {
     KeeperPtr<OrganizationRubrics> rubrics;
     KeeperPtr<Branches> branches;
 };
+
+// These make an item with the lists below it, which are empty but for one unnamed group of contacts in a branch that
+// the user adds.
+
+KeeperPtr<Organization> MakeOrganization(Organization value, bool existing);
+KeeperPtr<Branch> MakeBranch(Branch value, bool existing);
+
+/// Whether any item differs from what was loaded.
+bool HasChanges(const Keeper<Organization>& organization);
+
+/// Those that are not deleted.
+std::size_t CountPresent(const Keeper<Branches>& branches);
 
 } // namespace Feedback

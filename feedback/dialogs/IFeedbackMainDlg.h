@@ -2,6 +2,7 @@
 
 #include "platform/windows/Windows.h"
 
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -30,6 +31,13 @@ public:
     virtual bool QueryClose(std::wstring& /*message*/, std::wstring& /*caption*/) { return false; }
 };
 
+/// The page that sends a finished report.
+class IFeedbackSendPage : public IFeedbackChildDlg {
+public:
+    /// What the envelope holds besides the sender.
+    virtual void SetXmlData(std::wstring xml) = 0;
+};
+
 /// What a page sees of its dialog. Pages hold it weakly: one whose dialog has gone does nothing.
 class IFeedbackMainDlg {
 public:
@@ -46,5 +54,9 @@ public:
     /// Goes back to its first place when it covers what the page protects.
     virtual void UncoverPageArea() = 0;
 };
+
+/// The page that suits the dialog's kind.
+std::shared_ptr<IFeedbackSendPage> CreateSendPage(std::function<void(DialogEndState)> onEnd,
+                                                  std::weak_ptr<IFeedbackMainDlg> host);
 
 } // namespace Feedback

@@ -123,7 +123,7 @@ UINT HtmlElement::State() const {
 
 void HtmlElement::ChangeState(UINT set, UINT clear) const {
     if (Page* page = PageOf(m_node))
-        page->ChangeStates([&] { m_node->ChangeState(set, clear); });
+        page->ChangeStates({{m_node, (State() & ~clear) | set}});
 }
 
 std::string HtmlElement::OuterHtml() const {

@@ -181,6 +181,51 @@ TEST(HtmlView, HoverRepaintsOnlyWhatChangesAndSurvivesANewLayout) {
     EXPECT_THAT(picture.Rows(), ElementsAre("..", "..", "rr", "rr"));
 }
 
+TEST(HtmlView, AChangeOfColoursTakesNoNewLayout) {
+    TestView view;
+    view.files["p"] = BitmapFile({"b"});
+    const std::string sheet = "<style>div{height:1px;border-left:1px solid transparent}"
+                              "#a:hover{border-color:red;color:blue} i{display:block;height:1px;width:1px}"
+                              "#c:hover{height:2px}</style>";
+    Draw(view, sheet + "<div id=a><i style='border-left:1px solid'></i></div><div id=c></div><img src=p>", {3, 40});
+    view.codes.clear();
+    const auto rowsAt = [&](int y) {
+        view.OnMouse({kHtmlMouseMove, {1, y}});
+        const TestPicture picture(3, 2);
+        view.Render(picture, {0, 0, 3, 2});
+        return picture.Rows();
+    };
+    EXPECT_THAT(rowsAt(0), ElementsAre("rb.", "..."));
+    EXPECT_THAT(rowsAt(8), ElementsAre(".#.", "..."));
+    EXPECT_THAT(view.codes, testing::Not(Contains(kHtmlLoadData)));
+
+    rowsAt(1);
+    EXPECT_EQ(view.BoxOf("c"), "0,1,3,3");
+    EXPECT_THAT(view.codes, Contains(kHtmlLoadData));
+}
+
+TEST(HtmlView, StrikesOutAllThatIsInside) {
+    TestView view;
+    const auto ink = [&](const std::string& style) {
+        view.Show("<s><span style='text-decoration:" + style + "'>&nbsp;&nbsp;&nbsp;</span></s>", {50, 20});
+        const TestPicture picture(50, 20);
+        view.Render(picture, {0, 0, 50, 20});
+        return picture.Ink().right - picture.Ink().left;
+    };
+    EXPECT_GT(ink("none"), 5);
+    EXPECT_EQ(ink("none"), ink("line-through"));
+}
+
+TEST(HtmlView, ANoBreakSpaceHoldsAPictureToItsText) {
+    TestView view;
+    view.files["p"] = BitmapFile({"rb"});
+    for (const char* line : {"<img id=a src=p>&nbsp;<b id=b>text</b>", "<b id=a>text</b>&nbsp;<img id=b src=p>"}) {
+        view.Show(std::string("x ") + line, {20, 90});
+        EXPECT_LT(view.Find("a").Location(HtmlBox::Border).top, view.Find("b").Location(HtmlBox::Border).bottom);
+        EXPECT_GT(view.Find("b").Location(HtmlBox::Border).right, 20) << line;
+    }
+}
+
 TEST(HtmlView, ManyChangesAskForOneRepaint) {
     TestView view;
     Draw(view, "<p id=a>", {20, 40});

@@ -139,13 +139,17 @@ void Mouse::MoveState(UINT state, std::weak_ptr<Node>& holder, const NodePtr& el
     const NodePtr root = m_page.Root();
     if (!root || (previous == element && (!element || element->State() & state)))
         return;
-    m_page.ChangeStates([&] {
-        // All of the page: the previous holder may have left it since, and its ancestors with the state behind.
-        root->ChangeState(0, state);
-        root->ForEachBelow([state](Node& node) { node.ChangeState(0, state); });
-        for (Node* node = element.get(); node; node = withAncestors ? node->Parent() : nullptr)
-            node->ChangeState(state, 0);
-    });
+    // All of the page: the previous holder may have left it since, and its ancestors with the state behind.
+    NodeStates states;
+    const auto clear = [&](Node& node) {
+        if (node.State() & state)
+            states[node.shared_from_this()] = node.State() & ~state;
+    };
+    clear(*root);
+    root->ForEachBelow(clear);
+    for (Node* node = element.get(); node; node = withAncestors ? node->Parent() : nullptr)
+        states[node->shared_from_this()] = node->State() | state;
+    m_page.ChangeStates(states);
 }
 
 void Mouse::ShowCursor(const Box* box) {

@@ -203,7 +203,11 @@ void Page::OnStyleSet(const Node& element, std::string_view name) {
     Invalidate();
 }
 
-void Page::ChangeStates(const std::function<void()>& change) {
+void Page::ChangeStates(const NodeStates& states) {
+    const auto change = [&] {
+        for (const auto& [element, state] : states)
+            element->SetState(state);
+    };
     const NodePtr root = m_root;
     const auto layout = CurrentLayout();
     if (!layout) {
@@ -211,24 +215,33 @@ void Page::ChangeStates(const std::function<void()>& change) {
         return;
     }
     const auto cascade = CurrentCascade();
-    const Cascade::Matches before = cascade->DynamicMatches(*root);
+    const Cascade::Matches before = cascade->DynamicMatches(*root, states);
     change();
     Cascade::Matches differences;
-    std::ranges::set_symmetric_difference(before, cascade->DynamicMatches(*root),
+    std::ranges::set_symmetric_difference(before, cascade->DynamicMatches(*root, states),
                                           std::inserter(differences, differences.end()));
-    if (differences.empty())
-        return;
+    if (!differences.empty())
+        Restyle(*layout, *cascade, differences);
+}
 
-    const std::vector<RECT> oldPlaces = Geometry(*layout);
-    DropLayout();
-    const auto newLayout = CurrentLayout();
-    if (!newLayout || Geometry(*newLayout) != oldPlaces) {
-        Invalidate();
-        return;
+void Page::Restyle(Layout& layout, const Cascade& cascade, const Cascade::Matches& changed) {
+    std::shared_ptr<Layout> newLayout;
+    const Layout* current = &layout;
+    const bool isSameLayout =
+        std::ranges::all_of(changed, [&](const auto& match) { return layout.FollowNewLook(*match.first, cascade); });
+    if (!isSameLayout) {
+        const std::vector<RECT> oldPlaces = Geometry(layout);
+        DropLayout();
+        newLayout = CurrentLayout();
+        if (!newLayout || Geometry(*newLayout) != oldPlaces) {
+            Invalidate();
+            return;
+        }
+        current = newLayout.get();
     }
     RECT area{};
-    for (const auto& [element, rule] : differences) {
-        const Box* box = newLayout->Find(*element);
+    for (const auto& [element, rule] : changed) {
+        const Box* box = current->Find(*element);
         const RECT place = box ? LocationOf(*box, HtmlBox::Border) : RECT{};
         UnionRect(&area, &area, &place);
     }

@@ -34,8 +34,8 @@ public:
     /// The program has set a style of the element.
     void OnStyleSet(const Node& element, std::string_view name);
 
-    /// Runs what changes the states of elements, and repaints those that look different after it.
-    void ChangeStates(const std::function<void()>& change);
+    /// Gives elements new states, and repaints those that look different then.
+    void ChangeStates(const NodeStates& states);
 
     void DropLayout();
 
@@ -58,6 +58,7 @@ private:
     std::shared_ptr<const Cascade> CurrentCascade();
     std::shared_ptr<Layout> MakeLayout();
     void KeepLayout(std::shared_ptr<Layout> layout);
+    void Restyle(Layout& layout, const Cascade& cascade, const Cascade::Matches& changed);
     void AttachBehavior(Node& element, std::string_view name) const;
     void ApplyReveal(Layout& layout);
     std::string Fetch(const std::string& url, HtmlDataType type) const;

@@ -31,6 +31,10 @@ const std::map<std::wstring_view, const wchar_t*> kFiles = {
     {CardPicture::kTimeExpanded, L"time_expanded.png"},
     {CardPicture::kWorkComment, L"work_comment.png"},
     {CardPicture::kLunch, L"lunch.png"},
+    // Of the card that the user corrects
+    {L"vesk:add", L"add.png"},
+    {L"vesk:add_popupmenu", L"add_popupmenu.png"},
+    {L"vesk:addr", L"addr.png"},
 };
 
 constexpr const wchar_t* kAnyPaymentFile = L"payment.png";

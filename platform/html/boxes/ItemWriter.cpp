@@ -35,7 +35,7 @@ bool ClingsToPrevious(wchar_t c) {
 /// The rules that browsers follow for Russian and English.
 bool MayBreakBetween(wchar_t beforeLast, wchar_t last, wchar_t next) {
     switch (last) {
-    case kAtom: return true;
+    case kAtom: return next != kNoBreakSpace;
     case L'-':
         if (IsAsciiDigit(next))
             return IsAsciiAlphanumeric(beforeLast);
@@ -130,7 +130,7 @@ void ItemWriter::AddLetter(Box& owner, wchar_t letter) {
 void ItemWriter::AddBox(Box& box, Kind kind) {
     m_tree.CountElement();
     if (kind == Kind::Atom)
-        MarkBreak(*box.parent, Break::Yes);
+        MarkBreak(*box.parent, m_last == kNoBreakSpace ? Break::No : Break::Yes);
     m_items.push_back({kind, std::exchange(m_marked, Break::No), &box});
     if (kind == Kind::Atom)
         Remember(kAtom);

@@ -98,6 +98,37 @@ bool Layout::FollowNewWidth(const Node& element, const Cascade& cascade) {
     return true;
 }
 
+bool Layout::FollowNewLook(const Node& element, const Cascade& cascade) {
+    const Box* const top = Find(element);
+    if (!top || !top->parent)
+        return false;
+    const auto isInTop = [&](const Box& box) {
+        const Box* around = &box;
+        while (around && around != top)
+            around = around->parent;
+        return around != nullptr;
+    };
+    std::unordered_map<const Box*, Style*> styles;
+    // The parts that are made up to complete a table have no say in the styles of what they hold.
+    const auto styleOf = [&](const Box* box) {
+        while (box->isMadeUp)
+            box = box->parent;
+        const auto found = styles.find(box);
+        return found == styles.end() ? box->style : found->second;
+    };
+    const auto first = std::ranges::find(m_tree.boxes, top, [](const Box& box) { return &box; });
+    for (auto box = first; box != m_tree.boxes.end() && isInTop(*box); ++box) {
+        Style& style =
+            styleOf(box->parent)->Child(box->isMadeUp ? "display:block" : cascade.DeclarationsOf(*box->node));
+        if (!TakeSamePlace(*box->style, style))
+            return false;
+        styles[&*box] = &style;
+    }
+    for (auto box = first; box != m_tree.boxes.end() && styles.contains(&*box); ++box)
+        box->style = styles[&*box];
+    return true;
+}
+
 std::shared_ptr<const DisplayList> Layout::Display() const {
     if (!m_display)
         m_display = std::make_shared<DisplayList>(MakeDisplayList(Root()));

@@ -29,6 +29,10 @@ public:
     /// The one exception, because measuring a page tries several widths of its body. False for any other element.
     bool FollowNewWidth(const Node& element, const Cascade& cascade);
 
+    /// The other exception: when the states of an element have changed, and it only looks different then, with all that
+    /// is in it. False, with nothing changed, when boxes move.
+    bool FollowNewLook(const Node& element, const Cascade& cascade);
+
     std::size_t ElementCount() const { return m_tree.elementCount; }
 
     /// Those of elements, in document order.

@@ -100,7 +100,7 @@ std::string Cascade::DeclarationsOf(const Node& element, std::size_t& effort) co
     return declarations;
 }
 
-Cascade::Matches Cascade::DynamicMatches(const Node& root) const {
+Cascade::Matches Cascade::DynamicMatches(const Node& root, const NodeStates& changing) const {
     Matches matches;
     std::size_t effort = 0;
     for (const auto* rules : {&MasterRules(), &m_rules}) {
@@ -111,8 +111,13 @@ Cascade::Matches Cascade::DynamicMatches(const Node& root) const {
                 if (effort <= kMostEffort && rule->selector.Matches(element, effort))
                     matches.emplace(&element, rule);
             };
-            note(root);
-            root.ForEachBelow(note);
+            if (rule->selector.FollowsOthers()) {
+                note(root);
+                root.ForEachBelow(note);
+            } else {
+                for (const auto& [element, state] : changing)
+                    note(*element);
+            }
         }
     }
     return matches;

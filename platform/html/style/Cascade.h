@@ -25,8 +25,8 @@ public:
     /// Adds the number of tests that it took to `effort`.
     std::string DeclarationsOf(const Node& element, std::size_t& effort) const;
 
-    /// Where rules that depend on the mouse hold now, as far as kMostEffort tells.
-    Matches DynamicMatches(const Node& root) const;
+    /// Where rules hold now that a change of the states of these elements may affect, as far as kMostEffort tells.
+    Matches DynamicMatches(const Node& root, const NodeStates& changing) const;
 
 private:
     void AddSheet(std::string_view css, const Loader& load);

@@ -51,6 +51,7 @@ struct Background {
     PictureFit fit = PictureFit::AsSized;
     Length width;
     Length height;
+    bool operator==(const Background&) const = default;
 };
 
 /// What an element takes over from its parent.
@@ -78,6 +79,7 @@ struct InheritedStyle {
     bool collapsesBorders = false;
     float columnSpacing = 0;
     float rowSpacing = 0;
+    bool operator==(const InheritedStyle&) const = default;
 
     bool Wraps() const { return whiteSpace != WhiteSpace::NoWrap && whiteSpace != WhiteSpace::Pre; }
 };
@@ -113,8 +115,13 @@ struct ComputedStyle {
     std::array<Length, kSideCount> radii; ///< Clockwise from the top left corner.
     Background background;
     std::string behavior;
+    bool operator==(const ComputedStyle&) const = default;
 
     bool IsOutOfFlow() const { return position >= Position::Absolute; }
 };
+
+/// Whether boxes with these styles take the same place: they differ in colours, in lines through and under the text,
+/// and in the cursor at most.
+bool TakeSamePlace(const ComputedStyle& first, const ComputedStyle& second);
 
 } // namespace Platform::Html

@@ -150,8 +150,10 @@ bool ReadLineHeight(ComputedStyle& style, Text value) {
 bool ReadDecoration(ComputedStyle& style, Text value) {
     const auto words = WordsOf(value);
     style.text.isUnderlined = std::ranges::count(words, "underline") != 0;
-    style.text.isStruckOut = std::ranges::count(words, "line-through") != 0;
-    return value == "none" || std::ssize(words) == style.text.isUnderlined + style.text.isStruckOut;
+    const bool strikesOut = std::ranges::count(words, "line-through") != 0;
+    // What is struck out stays so to its last word.
+    style.text.isStruckOut |= strikesOut;
+    return value == "none" || std::ssize(words) == style.text.isUnderlined + strikesOut;
 }
 
 bool ReadVerticalAlign(ComputedStyle& style, Text value) {

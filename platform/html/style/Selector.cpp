@@ -54,6 +54,7 @@ std::optional<Selector> Selector::Parse(std::string_view text) {
 
 bool Selector::ParseCompound(std::string_view& rest, char combinator) {
     const std::size_t length = rest.size();
+    m_followsOthers = m_dynamic;
     Compound compound{combinator, Skip(rest, '*') ? "" : ToLower(TakeWhile(rest, IsNameCharacter))};
     m_specificity += compound.tag.empty() ? 0 : kTagWeight;
     m_neededTraits = compound.tag.empty() ? 0 : TraitBit(compound.tag);

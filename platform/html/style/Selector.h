@@ -29,6 +29,9 @@ public:
     /// Whether the mouse can change what it matches.
     bool IsDynamic() const { return m_dynamic; }
 
+    /// Whether that takes the mouse on another element than the matching one.
+    bool FollowsOthers() const { return m_followsOthers; }
+
 private:
     enum class Test { Has, Equals, HasWord, Contains, StartsWith, EndsWith, State, Root, Last, Ordinal, Parity };
 
@@ -60,6 +63,7 @@ private:
     std::uint64_t m_neededTraits = 0;
     int m_specificity = 0;
     bool m_dynamic = false;
+    bool m_followsOthers = false;
 };
 
 /// The sound selectors of a list with commas.

@@ -42,6 +42,18 @@ void CompleteAlignment(ComputedStyle& style) {
 
 } // namespace
 
+bool TakeSamePlace(const ComputedStyle& first, const ComputedStyle& second) {
+    ComputedStyle repainted = first;
+    repainted.text.colour = second.text.colour;
+    repainted.text.isUnderlined = second.text.isUnderlined;
+    repainted.text.isStruckOut = second.text.isStruckOut;
+    repainted.text.cursor = second.text.cursor;
+    repainted.background.colour = second.background.colour;
+    for (int side = 0; side < kSideCount; ++side)
+        repainted.border[side].colour = Sides<Border>(second.border)[side].colour;
+    return repainted == second;
+}
+
 std::shared_ptr<Style> Style::Origin(bool forPaper) {
     static std::shared_ptr<Style> origins[2];
     std::shared_ptr<Style>& origin = origins[forPaper];

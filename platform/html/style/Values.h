@@ -25,6 +25,7 @@ struct Length {
     Unit unit = Unit::Auto;
     float value = 0;
     bool isOfFreeRoom = false; ///< A percentage written with "%%".
+    bool operator==(const Length&) const = default;
 
     bool IsAuto() const { return unit == Unit::Auto; }
     bool IsPx() const { return unit == Unit::Px; }
@@ -48,6 +49,7 @@ struct Sides {
     Value right{};
     Value bottom{};
     Value left{};
+    bool operator==(const Sides&) const = default;
 
     /// Clockwise from the top, as styles list them.
     Value& operator[](int side) { return side == 0 ? top : side == 1 ? right : side == 2 ? bottom : left; }

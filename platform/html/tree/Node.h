@@ -2,6 +2,7 @@
 
 #include "platform/Types.h"
 
+#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -95,7 +96,7 @@ public:
     }
 
     UINT State() const { return m_state; }
-    void ChangeState(UINT set, UINT clear) { m_state = static_cast<BYTE>((m_state & ~clear) | set); }
+    void SetState(UINT state) { m_state = static_cast<BYTE>(state); }
 
     const NodeExtras& Extras() const;
     NodeExtras& EditExtras();
@@ -111,6 +112,9 @@ private:
     BYTE m_state = 0;
     bool m_isElement;
 };
+
+/// Elements with their states.
+using NodeStates = std::map<NodePtr, UINT>;
 
 /// Elements that have neither content nor an end tag.
 bool IsVoidTag(std::string_view tag);

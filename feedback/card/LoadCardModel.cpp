@@ -1,0 +1,136 @@
+#include "feedback/card/LoadCardModel.h"
+
+#include "api/idl/Commands.h"
+#include "api/idl/HtmlView.h"
+#include "api/rows/OrgRows.h"
+#include "api/rows/VeskCOMDatabase.h"
+#include "api/rows/cards/VeskContactList.h"
+#include "api/rows/tables/VeskCOMTableOrg.h"
+#include "app/view/BaseQueryCache.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "core/log/Log.h"
+#include "core/text/Escaping.h"
+#include "data/tables/organisations/WorkTimeWeek.h"
+
+namespace Feedback {
+namespace {
+
+using Entry = VeskCOMDataRowOrgFilContactEntry;
+using Kind = Entry::Kind;
+
+template <class T>
+KeeperPtr<T> Loaded(T value) {
+    return std::make_shared<Keeper<T>>(std::move(value), true);
+}
+
+class CardLoader {
+public:
+    explicit CardLoader(BaseViewThreadContext& context) : m_context(context), m_cache(context.GetQueryCache()) {}
+
+    KeeperPtr<Organization> Load(std::uint32_t row) {
+        const auto org = m_context.GetCOMDatabase().GetOrgTable().GetOrg(row);
+        auto organization = MakeOrganization(
+            {.caption = HtmlUnescape(org->GetNameHtml()), .stable_id = static_cast<std::int32_t>(org->GetStableId())},
+            true);
+        if (auto* rubrics = m_cache.org_rub_query())
+            LoadRubrics(*rubrics, row, organization->rubrics->items);
+        for (std::size_t position = 0; position < org->GetBranchCount(); ++position) {
+            if (const auto branch = org->GetBranchAt(position))
+                organization->branches->items.push_back(LoadBranch(*branch.Get()));
+        }
+        return organization;
+    }
+
+private:
+    void LoadRubrics(VeskData::itf_rub::i_query_rub& query, std::uint32_t owner,
+                     KeeperList<OrganizationRubric>& rubrics) {
+        for (bool found = query.find(owner); found; found = query.next()) {
+            const std::uint32_t rubric = query.rub();
+            auto* ids = m_cache.rub3_query_rub3_id();
+            rubrics.push_back(Loaded<OrganizationRubric>({
+                .stable_id = ids ? static_cast<std::int32_t>(ids->id(rubric)) : 0,
+                .name = m_cache.rub3_query_name()->get(rubric),
+                .index = static_cast<std::int32_t>(rubric),
+            }));
+        }
+    }
+
+    KeeperPtr<Branch> LoadBranch(IVeskCOMDataRowOrgFilInternal& row) {
+        auto branch =
+            MakeBranch({.address = HtmlUnescape(row.GetAddressText()), .office = HtmlUnescape(row.GetOffice())}, true);
+        LoadRubrics(*m_cache.fil_rub_query(), row.GetIndex(), branch->rubrics->items);
+        LoadContacts(row, branch->contact_groups->items);
+        LoadHours(row, branch->hours);
+        if (const auto& types = row.GetPaymentTypes(); !types.empty())
+            branch->payment_types = Loaded<PaymentTypes>({.types = types});
+        return branch;
+    }
+
+    static void LoadContacts(IVeskCOMDataRowOrgFilInternal& row, KeeperList<ContactGroup>& groups) {
+        for (const VeskContactGroup& loaded : row.GetContactList().GetGroups()) {
+            groups.push_back(Loaded<ContactGroup>({.caption = loaded.title}));
+            for (const auto& entry : loaded.entries)
+                groups.back()->contacts.push_back(Loaded(MakeContact(*entry)));
+        }
+        if (groups.empty())
+            groups.push_back(Loaded<ContactGroup>({}));
+    }
+
+    static Contact MakeContact(const Entry& entry) {
+        Contact contact{.type = TypeOf(entry.GetKind()),
+                        .value = entry.GetValue(),
+                        .description = HtmlUnescape(entry.GetComment())};
+        if (const auto* phone = dynamic_cast<const VeskCOMDataRowOrgFilContactPhone*>(&entry))
+            contact.additional = phone->GetTexts().extension;
+        else if (const auto* site = dynamic_cast<const VeskCOMDataRowOrgFilContactWww*>(&entry))
+            contact.value = site->GetLink();
+        return contact;
+    }
+
+    static ContactType TypeOf(Kind kind) {
+        switch (kind) {
+        case Kind::contact_fax: return ContactType::Fax;
+        case Kind::contact_web: return ContactType::Site;
+        case Kind::contact_mail: return ContactType::Email;
+        case Kind::contact_icq: return ContactType::Icq;
+        case Kind::contact_jabber: return ContactType::Jabber;
+        case Kind::contact_skype: return ContactType::Skype;
+        default: return ContactType::Phone;
+        }
+    }
+
+    void LoadHours(IVeskCOMDataRowOrgFilInternal& row, KeeperPtr<Hours>& hours) try {
+        auto* branches = m_cache.fil_query_cardscan();
+        auto* schedules = m_cache.wrk_time_query();
+        if (!branches->go_to(row.GetIndex()) || branches->wrk_time() == 0 || !schedules)
+            return;
+        const wchar_t* schedule = schedules->schedule(branches->wrk_time());
+        if (schedule && WorkTimeWeek::Parse(schedule))
+            hours = Loaded<Hours>({.schedule = schedule, .work_comment = HtmlUnescape(row.GetWorkTimeComment())});
+    } catch (const std::exception& error) {
+        VeskLog::Log<VeskLog::lvl::ERROR>(L"Feedback")
+            << "can't read the hours of branch " << row.GetIndex() << ": " << error.what();
+    }
+
+    BaseViewThreadContext& m_context;
+    BaseQueryCache& m_cache;
+};
+
+} // namespace
+
+KeeperPtr<Organization> LoadOrganization(BaseViewThreadContext& context, std::uint32_t row) {
+    return CardLoader(context).Load(row);
+}
+
+std::pair<KeeperPtr<Organization>, std::shared_ptr<Controller<Organization>>>
+LoadCardModel(BaseViewThreadContext& context, ComPtr<VeskCore::IVeskHTMLViewControl> view,
+              std::function<void()> onChanged, std::uint32_t row, const std::wstring& newName) {
+    const bool isNew = row == 0;
+    const auto page = std::make_shared<CardPage>(context, std::move(view), std::move(onChanged), isNew);
+    SetCardImages(*page);
+    auto organization = isNew ? MakeOrganization({.caption = newName}, false) : LoadOrganization(context, row);
+    auto controller = Controller<Organization>::Create(page, organization);
+    return {std::move(organization), std::move(controller)};
+}
+
+} // namespace Feedback

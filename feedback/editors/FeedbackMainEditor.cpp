@@ -1,0 +1,152 @@
+#include "feedback/editors/FeedbackMainEditor.h"
+
+#include "core/dialogs/CImageHyperLink.h"
+#include "core/dialogs/DialogItems.h"
+#include "core/drawing/WindowPainting.h"
+#include "core/text/StringResource.h"
+#include "platform/Rect.h"
+#include "platform/windows/Input.h"
+#include "platform/windows/ListView.h"
+#include "platform/windows/WindowIcons.h"
+
+namespace Feedback {
+namespace {
+
+constexpr int kIcon = 1153;
+constexpr int kComment = 1154;
+constexpr int kLink = 1155;
+
+constexpr UINT kTextPlaceholder = 852;
+constexpr UINT kTextOk = 52200;
+constexpr UINT kTextCancel = 52201;
+constexpr UINT kTextExpand = 52202;
+
+constexpr COLORREF kLinkColour = RGB(0, 0, 255);
+
+// In dialog units
+constexpr int kFieldsTop = 43;
+constexpr int kLinkHeight = 10;
+constexpr int kGap = 9;
+constexpr int kButtonHeight = 14;
+constexpr int kMargin = 7;
+
+bool IsChangeOfField(UINT message, WPARAM wParam, LPARAM lParam) {
+    return message == WM_UPDATE_OK_STATE || (message == WM_COMMAND && HIWORD(wParam) == EN_CHANGE) ||
+           (message == WM_NOTIFY && reinterpret_cast<const NMHDR*>(lParam)->code == LVN_ITEMCHANGED);
+}
+
+} // namespace
+
+FeedbackMainEditor::FeedbackMainEditor(EditorParams params, std::wstring& comment,
+                                       std::unique_ptr<FeedbackSubDialogBase> fields)
+    : m_params(std::move(params)), m_comment(comment), m_fields(std::move(fields)),
+      m_fieldItems(m_fields ? m_fields->MakeItems() : std::vector<DialogItem>()) {}
+
+FeedbackMainEditor::~FeedbackMainEditor() = default;
+
+bool FeedbackMainEditor::Run() {
+    return DoModal() == IDOK && m_changed;
+}
+
+int FeedbackMainEditor::GetButtonTop() const {
+    int bottom = m_fieldItems.empty() ? 0 : kLinkHeight;
+    if (m_params.expanded)
+        for (const DialogItem& item : m_fieldItems)
+            bottom = std::max(bottom, item.y + item.height);
+    return kFieldsTop + bottom + kGap;
+}
+
+DialogTemplate FeedbackMainEditor::GetTemplate() const {
+    using namespace DialogItems;
+    const int buttons = GetButtonTop();
+    DialogTemplate result{
+        .caption = m_params.title,
+        .width = 262,
+        .height = buttons + kButtonHeight + kMargin,
+        .items = {
+            Label(kIcon, {}, {kLabelLeft, 7, 32, 30}, SS_ICON),
+            Edit(kComment, {kFieldLeft, 7, kFieldRight - kFieldLeft, 30}, ES_MULTILINE | ES_WANTRETURN),
+            Hidden(Label(kLink, LoadStringResource(kTextExpand), {130, kFieldsTop, 124, kLinkHeight}, SS_RIGHT))}};
+    for (DialogItem item : m_fieldItems) {
+        item.y += kFieldsTop;
+        result.items.push_back(std::move(item));
+    }
+    result.items.push_back(Button(IDOK, m_params.okText.empty() ? LoadStringResource(kTextOk) : m_params.okText,
+                                  {147, buttons, 50, kButtonHeight}));
+    result.items.push_back(Button(IDCANCEL, LoadStringResource(kTextCancel), {204, buttons, 50, kButtonHeight}));
+    return result;
+}
+
+bool FeedbackMainEditor::OnInitDialog() {
+    SendMessageW(Item(kIcon), STM_SETIMAGE, 0, reinterpret_cast<LPARAM>(LoadSharedIcon(nullptr, m_params.icon)));
+    SetText(kComment, m_comment);
+    SendMessageW(Item(kComment), EM_SETCUEBANNER, 0, reinterpret_cast<LPARAM>(m_params.hint.c_str()));
+    SendMessageW(Item(kComment), EM_SETSEL, 0, -1);
+    SendMessageW(Item(kComment), EM_SCROLLCARET, 0, 0);
+
+    if (m_fields) {
+        m_fields->OnInitDialog(Handle());
+        m_link = std::make_unique<VeskUtil::CImageHyperLink>();
+        m_link->SubclassCommandLink(Item(kLink), [this] { Expand(); });
+        m_link->SetColors(kLinkColour, kLinkColour);
+        m_link->SetHoverColor(kLinkColour);
+        ShowFields(m_params.expanded);
+    }
+    UpdateOkState();
+
+    // Not on the comment, whose hint must be seen, nor on a disabled button, which would take the keyboard with it.
+    if (!m_params.expanded)
+        SetFocus(Item(IsWindowEnabled(Item(IDOK)) ? IDOK : IDCANCEL));
+    return false;
+}
+
+void FeedbackMainEditor::ShowFields(bool shown) {
+    ShowWindow(Item(kLink), shown ? SW_HIDE : SW_SHOW);
+    for (const DialogItem& item : m_fieldItems)
+        ShowWindow(Item(item.id), shown ? SW_SHOW : SW_HIDE);
+    if (shown)
+        SetFocus(GetNextDlgTabItem(Handle(), Item(kComment), FALSE));
+}
+
+void FeedbackMainEditor::Expand() {
+    const int before = GetButtonTop();
+    m_params.expanded = true;
+    RECT growth{0, 0, 0, GetButtonTop() - before};
+    MapDialogRect(Handle(), &growth);
+
+    RECT window = WindowRectOf(Handle());
+    window.bottom += growth.bottom;
+    MoveWindowTo(Handle(), window);
+    for (const int id : {IDOK, IDCANCEL}) {
+        RECT button = ItemRect(id);
+        OffsetRect(&button, 0, growth.bottom);
+        MoveWindowTo(Item(id), button);
+    }
+    ShowFields(true);
+}
+
+void FeedbackMainEditor::UpdateOkState() {
+    EnableItems({IDOK}, !GetText(kComment).empty() || (m_fields && m_fields->HasContent()));
+}
+
+INT_PTR FeedbackMainEditor::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (IsChangeOfField(message, wParam, lParam))
+        UpdateOkState();
+    // When the view is closing, the fields must not outlive it until the dialog's loop has ended.
+    if (message == WM_DESTROY)
+        m_fields.reset();
+    return ModalDialog::OnMessage(message, wParam, lParam);
+}
+
+void FeedbackMainEditor::OnOK() {
+    std::wstring comment = GetText(kComment);
+    if (comment != m_comment && comment != LoadStringResource(kTextPlaceholder)) {
+        m_comment = std::move(comment);
+        m_changed = true;
+    }
+    if (m_fields && m_fields->Apply())
+        m_changed = true;
+    EndDialog(IDOK);
+}
+
+} // namespace Feedback

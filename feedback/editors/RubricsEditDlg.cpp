@@ -1,0 +1,72 @@
+#include "feedback/editors/RubricsEditDlg.h"
+
+#include "api/controls/IWindowedControl.h"
+#include "api/idl/HtmlView.h"
+#include "api/util/ApiCall.h"
+#include "core/dialogs/DialogItems.h"
+#include "core/drawing/WindowPainting.h"
+#include "core/text/StringResource.h"
+#include "platform/Rect.h"
+#include "platform/windows/Input.h"
+#include "platform/windows/WindowIcons.h"
+
+namespace Feedback {
+namespace {
+
+constexpr int kIcon = 1153;
+constexpr int kDescription = 1234;
+constexpr int kFrame = 1186;
+
+constexpr int kPicture = 978;
+
+constexpr UINT kTextTitle = 871;
+constexpr UINT kTextHint = 974;
+constexpr UINT kTextOk = 52200;
+constexpr UINT kTextCancel = 52201;
+constexpr UINT kTextRubrics = 52205;
+
+} // namespace
+
+RubricsEditDlg::RubricsEditDlg(BaseViewThreadContext& context, std::wstring description)
+    : m_context(context), m_view(CreateHTMLView(context)), m_description(std::move(description)) {}
+
+void RubricsEditDlg::SetActionCallback(HTMLActionCallback::RunAction callback) {
+    m_clicks = std::make_unique<HTMLActionCallback>(m_context, m_view, std::move(callback));
+}
+
+DialogTemplate RubricsEditDlg::GetTemplate() const {
+    using namespace DialogItems;
+    return {.caption = LoadStringResource(kTextTitle),
+            .width = 262,
+            .height = 129,
+            .items = {Label(kIcon, {}, {7, 7, 32, 32}, SS_ICON),
+                      Edit(kDescription, {46, 7, 208, 30}, ES_MULTILINE | ES_WANTRETURN),
+                      Label(kNoId, LoadStringResource(kTextRubrics), {7, 48, 39, 10}),
+                      Make(WC_STATIC, kFrame, {}, {46, 48, 208, 54}, WS_BORDER),
+                      Button(IDOK, LoadStringResource(kTextOk), {147, 108, 50, 14}),
+                      Button(IDCANCEL, LoadStringResource(kTextCancel), {204, 108, 50, 14})}};
+}
+
+bool RubricsEditDlg::OnInitDialog() {
+    SendMessageW(Item(kIcon), STM_SETIMAGE, 0, reinterpret_cast<LPARAM>(LoadSharedIcon(nullptr, kPicture)));
+    SetText(kDescription, m_description);
+    SendMessageW(Item(kDescription), EM_SETCUEBANNER, 0,
+                 reinterpret_cast<LPARAM>(LoadStringResource(kTextHint).c_str()));
+
+    RECT place = ItemRect(kFrame);
+    InflateRect(&place, -1, -1);
+    HWND view = nullptr;
+    Tell(m_view.As<IWindowedControl>(), &IWindowedControl::CreateControlWindow, Handle(), place, &view);
+    SetWindowPos(view, Item(kDescription), 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+    SetFocus(view);
+    return false;
+}
+
+void RubricsEditDlg::OnOK() {
+    m_description = GetText(kDescription);
+    if (m_description == LoadStringResource(kTextHint))
+        m_description.clear();
+    EndDialog(IDOK);
+}
+
+} // namespace Feedback
