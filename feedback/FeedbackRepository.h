@@ -10,9 +10,12 @@ class BaseViewThreadContext;
 namespace Feedback {
 
 class FeedbackMainDlg;
+class IFeedbackChildDlg;
 class IMapErrorHandler;
 class MapErrorHandlerRegistry;
 class MapErrorMarkerHolder;
+
+enum class FeedbackKind;
 
 /// What a report on the map or on a route is about. The first five concern a place on the map.
 enum class MapErrorType {
@@ -46,7 +49,10 @@ public:
     /// Nothing happens for a type that has no handler.
     void OpenMapErrorFeedbackByType(MapErrorType type);
 
-    // For the route that the transport page shows. They throw when that is none.
+    /// In a route of public transport, with plain texts that the user can't change.
+    void ReportRouteError(const std::wstring& number, const std::wstring& transportType);
+
+    // For the search that the transport page shows. The second throws when that is none for a route.
     void ReportMissingRoute();
     void ReportNotOptimalRoute();
 
@@ -58,14 +64,19 @@ private:
     struct Generators;
 
     void CloseMapErrorDialog();
+    /// Returns the dialog's result. The view may have closed by then, and this object with it.
+    int RunModal(const std::shared_ptr<FeedbackMainDlg>& dialog, std::shared_ptr<IFeedbackChildDlg> page,
+                 FeedbackKind kind, bool resizable);
 
     BaseViewThreadContext& m_context;
     std::unique_ptr<Generators> m_generators;
-    std::unique_ptr<MapErrorHandlerRegistry> m_handlers;
-    std::unique_ptr<MapErrorMarkerHolder> m_markerHolder;
+    std::shared_ptr<MapErrorHandlerRegistry> m_handlers;
+    std::shared_ptr<MapErrorMarkerHolder> m_markerHolder;
+    /// For places on the map. Its window is made anew after it was closed.
     std::shared_ptr<FeedbackMainDlg> m_mapErrorDialog;
-    /// Where the last dialog stood; (-1, -1) before the first.
-    POINT m_lastPosition{-1, -1};
+    std::weak_ptr<FeedbackMainDlg> m_modalDialog;
+    /// Where the last report on the map or on a route stood; (-1, -1) before the first.
+    std::shared_ptr<POINT> m_lastPosition = std::make_shared<POINT>(POINT{-1, -1});
 };
 
 } // namespace Feedback

@@ -98,4 +98,12 @@ std::vector<UpdateServer::Request> UpdateServer::TakeRequests() {
     return requests;
 }
 
+std::vector<std::string> UpdateServer::GetReports() const {
+    std::vector<std::string> reports;
+    const auto next = [&] { return m_logFolder / "reports" / (std::to_string(reports.size() + 1) + ".xml"); };
+    while (std::filesystem::exists(next()))
+        reports.push_back(ReadBytes(next()));
+    return reports;
+}
+
 } // namespace Testing

@@ -39,6 +39,9 @@ public:
     /// What has come since the last call, in its order. A request is there before it is answered.
     std::vector<Request> TakeRequests();
 
+    /// All feedback that it has accepted, in its order.
+    std::vector<std::string> GetReports() const;
+
 private:
     std::string ReadLine();
     void End();

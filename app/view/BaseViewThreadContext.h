@@ -52,6 +52,10 @@ class StatCollectorFactory;
 class UiElementsCounterEx;
 } // namespace ExtStat
 
+namespace Feedback {
+class FeedbackRepository;
+}
+
 namespace jqMap {
 class ILogoLayerHost;
 class JQMapProjectImpl;
@@ -196,6 +200,8 @@ public:
     DirectoryCollection& GetDirectoryCollection();
     /// The ForceFeedback switch or the city's own option, as of the first call.
     bool IsFeedbackAvailable();
+    /// Null when it is not available, before the settings' stage of OpenView, and from OnFrameDestroying on.
+    Feedback::FeedbackRepository* GetFeedbackRepository() const { return m_feedbackRepository.get(); }
 
     // Statistics: the counts are written by CloseView, and later ones by OnFrameDestroyed.
 
@@ -313,6 +319,7 @@ private:
     /// Outlives its window, so that the code that closed it may return.
     std::unique_ptr<VeskBaseViewFrame> m_frameObject;
     std::shared_ptr<PluginManagerImpl> m_pluginManager;
+    std::unique_ptr<Feedback::FeedbackRepository> m_feedbackRepository;
 
     VeskBaseViewFrame* m_frame = nullptr;
     StartUpProgress* m_startUpProgress = nullptr;

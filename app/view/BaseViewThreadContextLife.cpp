@@ -23,6 +23,7 @@
 #include "core/text/StringResource.h"
 #include "data/file/vesk_data_file.h"
 #include "directory/DirectoryCollection.h"
+#include "feedback/FeedbackRepository.h"
 #include "map/engine/project/JQMapProjectImpl.h"
 #include "map/ui/LocationResolver.h"
 #include "map/ui/MapLegend.h"
@@ -139,6 +140,8 @@ void BaseViewThreadContext::RunOpeningStages(StartUpProgress& progress) {
 
     progress.ReportStage(kTextApplyingOptions, 67, 70);
     m_runtimeOptions = std::make_unique<RuntimeOptions>(*this);
+    if (IsFeedbackAvailable())
+        m_feedbackRepository = std::make_unique<Feedback::FeedbackRepository>(*this);
     GetDirectoryCollection().ShowFirstStep();
 
     progress.ReportStage(kTextLoadingHelp, 70, 75);
@@ -207,6 +210,7 @@ void BaseViewThreadContext::OnFrameDestroying() {
         VeskApp::Instance().ReleaseLater(std::move(self));
     if (m_root)
         m_root->ViewClosing(m_baseReference.Get());
+    m_feedbackRepository.reset();
 }
 
 void BaseViewThreadContext::CloseView(bool showShutDownDialog) {

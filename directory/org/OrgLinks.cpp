@@ -12,6 +12,7 @@
 #include "directory/org/DirectoryOrg.h"
 #include "directory/org/cells/BranchCallouts.h"
 #include "directory/org/discounts/DiscountsDialog.h"
+#include "feedback/FeedbackRepository.h"
 #include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/MapView.h"
 
@@ -42,6 +43,11 @@ void ShowBranchDiscounts(DirectoryOrg& directory, std::uint32_t branch) {
     ShowDiscountsDialog(context, context.GetQueryCache().fil_org_query()->key_of(branch), branch);
 }
 
+void CorrectCard(DirectoryOrg& directory, std::uint32_t org) {
+    if (Feedback::FeedbackRepository* feedback = directory.GetContext().GetFeedbackRepository())
+        feedback->OpenCardFeedback(org);
+}
+
 template <class Argument>
 struct LinkRule {
     std::wstring_view prefix;
@@ -63,6 +69,7 @@ constexpr LinkRule<Row> kLinksWithNumber[] = {
     {OrgLink::kDiscounts,
      [](DirectoryOrg& directory, Row org) { ShowDiscountsDialog(directory.GetContext(), org, 0); }},
     {OrgLink::kBranchDiscounts, ShowBranchDiscounts},
+    {OrgLink::kFeedback, CorrectCard},
 };
 
 constexpr LinkRule<Text> kLinksWithText[] = {

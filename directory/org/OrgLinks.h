@@ -21,6 +21,7 @@ constexpr std::wstring_view kFoundRubric = L"vesk_foundrubs:";
 constexpr std::wstring_view kArticle = L"vesk_ar:";
 constexpr std::wstring_view kDiscounts = L"vesk_discount:";
 constexpr std::wstring_view kDiscountArticle = L"vesk_old_discount:";
+constexpr std::wstring_view kFeedback = L"vesk_feedback:";
 
 // And a branch's row.
 constexpr std::wstring_view kBranchCallout = L"vesk_ic:";

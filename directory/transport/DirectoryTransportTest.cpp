@@ -86,10 +86,12 @@ protected:
         return cells;
     }
 
+    /// Without the offer of feedback.
     std::vector<std::wstring> Cards(const Criteria& criteria) const {
         std::vector<std::wstring> cards;
         for (const auto& cell : Cells(criteria))
             cards.push_back(TextOf(ContentOf(cell)));
+        std::erase(cards, L"Сообщить об ошибке");
         return cards;
     }
 

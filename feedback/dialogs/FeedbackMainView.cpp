@@ -128,6 +128,7 @@ void FeedbackMainView::LayOut() const {
 
 void FeedbackMainView::LimitSize(MINMAXINFO& info) const {
     info.ptMinTrackSize = {m_width, kLeastHeight};
+    info.ptMaxTrackSize = {m_width, ScreenHeight()};
 }
 
 void FeedbackMainView::DrawFrame(const DRAWITEMSTRUCT& item) {

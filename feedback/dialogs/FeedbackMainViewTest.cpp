@@ -86,10 +86,10 @@ TEST_F(FeedbackMainViewTest, AMenuChangesTheCardWhichCanThenBeSent) {
 
     Click(L"00000009_content");
     TapKeys({VK_UP, VK_RETURN});
-    ClickButton(IDOK);
-    EXPECT_NE(host->page, card);
     ClickButton(IDCANCEL);
     EXPECT_EQ(host->result, IDCANCEL);
+    ClickButton(IDOK);
+    EXPECT_NE(host->page, card);
 }
 
 TEST_F(FeedbackMainViewTest, NeedsAnOrganisationOrAName) {

@@ -134,6 +134,7 @@ constexpr int WHEEL_DELTA = 120;
 /// lParam of WM_GETMINMAXINFO, which a resizable top-level window gets before it is shown or moved by the program.
 struct MINMAXINFO {
     POINT ptMinTrackSize;
+    POINT ptMaxTrackSize; ///< 0 for no limit
 };
 
 /// lParam of WM_WINDOWPOSCHANGING, whose receiver may change the rectangle, and of WM_WINDOWPOSCHANGED.

@@ -16,8 +16,8 @@ std::string ReadFile(const fs::path& path) {
     return bytes;
 }
 
-void MakeHelp(const fs::path& folder, const fs::path& output) {
-    ChmWriter writer(L"index.html");
+void MakeHelp(const fs::path& folder, const fs::path& output, const std::string& firstPage) {
+    ChmWriter writer(AnsiToWide(firstPage));
     for (const fs::directory_entry& file : fs::recursive_directory_iterator(folder))
         if (file.is_regular_file())
             writer.Add(AnsiToWide(file.path().lexically_relative(folder).string()), ReadFile(file));
@@ -29,12 +29,13 @@ void MakeHelp(const fs::path& folder, const fs::path& output) {
 } // namespace
 
 int main(int argc, char** argv) {
-    if (argc != 3) {
-        std::cerr << "usage: makehelp FOLDER OUTPUT.chm\nPacks all files of the folder; index.html is shown first.\n";
+    if (argc != 3 && argc != 4) {
+        std::cerr << "usage: makehelp FOLDER OUTPUT.chm [PAGE]\n"
+                     "Packs all files of the folder; PAGE, or else index.html, is shown first.\n";
         return 2;
     }
     try {
-        MakeHelp(argv[1], argv[2]);
+        MakeHelp(argv[1], argv[2], argc == 4 ? argv[3] : "index.html");
         return 0;
     } catch (const std::exception& error) {
         std::cerr << "makehelp: " << error.what() << '\n';

@@ -54,7 +54,8 @@ VeskData::data_file_header MakeHeader(const City& city, const Edition& edition) 
 VeskData::data_file_options MakeOptions(const Edition& edition) {
     const auto stored = [](std::int32_t number) { return static_cast<std::uint32_t>(number); };
     VeskData::data_file_options options;
-    options.maaon = options.mp3d = options.fbon = true;
+    options.maaon = options.mp3d = true;
+    options.fbon = edition.feedback;
     options.dphcr = {{L"+7", L"8"}};
     options.msref = {std::string(kProjection),
                      {stored(kScale), stored(-kScale), stored(-kScale * kEasting), stored(kScale * kNorthing)}};

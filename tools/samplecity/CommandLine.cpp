@@ -79,6 +79,8 @@ CommandLine ParseCommandLine(std::span<const std::string> arguments) {
             line.edition.issued = ParseDate(value());
         else if (argument == "--countdown")
             line.edition.countdown = ParseCountdown(value());
+        else if (argument == "--no-feedback")
+            line.edition.feedback = false;
         else if (argument == "--no-splash")
             line.edition.splash = Edition::Splash::None;
         else if (argument.starts_with('-') || !line.output.empty())

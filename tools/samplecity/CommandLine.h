@@ -10,7 +10,8 @@ namespace SampleCity {
 
 constexpr std::string_view kUsage =
     "usage: samplecity OUT.jqdat [--size town|city|metropolis] [--seed N] [--months N] [--dump FOLDER]\n"
-    "                  [--name NAME] [--issued YYYY-MM-DD] [--countdown SECONDS|none] [--no-splash]";
+    "                  [--name NAME] [--issued YYYY-MM-DD] [--countdown SECONDS|none] [--no-splash]\n"
+    "                  [--no-feedback]";
 
 struct CommandLine {
     std::string output;

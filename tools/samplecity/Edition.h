@@ -18,6 +18,7 @@ struct Edition {
     std::optional<std::uint32_t> countdown = 0;
     /// The start-up dialog's pictures. Without them there are no farewell pictures either.
     Splash splash = Splash::Tiles;
+    bool feedback = true; ///< The program offers to report mistakes.
 };
 
 } // namespace SampleCity

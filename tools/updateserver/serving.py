@@ -11,11 +11,13 @@ import time
 from http.server import BaseHTTPRequestHandler
 from pathlib import Path
 from urllib.parse import unquote
+from xml.etree import ElementTree
 
 from answers import PlainFiles, Preparing, Refusal
 from rules import Rules
 
 BASE = "/ver3"
+FEEDBACK = "/v3/info/"
 MOVED = "/moved"
 PIECE = 1 << 16
 PIECES_A_SECOND = 20
@@ -43,6 +45,26 @@ class Log:
             print(method, target, wanted_range or "-", body_file, file=self._file, flush=True)
 
 
+class Reports:
+    """What users have reported, in the files reports/1.xml and so on."""
+
+    def __init__(self, log_folder):
+        self._folder = log_folder and log_folder / "reports"
+        self._numbers = itertools.count(1)
+        self._lock = threading.Lock()
+
+    def take(self, body):
+        try:
+            ElementTree.fromstring(body)
+        except ElementTree.ParseError:
+            raise Refusal(400) from None
+        if not self._folder:
+            return
+        with self._lock:
+            self._folder.mkdir(exist_ok=True)
+            (self._folder / f"{next(self._numbers)}.xml").write_bytes(body)
+
+
 class Server(socketserver.ThreadingTCPServer):
     allow_reuse_address = True
     daemon_threads = True
@@ -54,6 +76,7 @@ class Server(socketserver.ThreadingTCPServer):
         self.kind = kind
         self.rules = Rules()
         self.log = Log(log_folder)
+        self.reports = Reports(log_folder)
 
     def origin(self):
         return f"http://127.0.0.1:{self.server_address[1]}"
@@ -88,14 +111,21 @@ class Exchange(BaseHTTPRequestHandler):
 
         if slow := self.rule("slow"):
             time.sleep(slow[0] / 1000)
+        if silent := self.rule("silent") is not None:
+            self.rfile.read()
+        if silent or self.rule("hang-up") is not None:
+            self.close_connection = True
+            return None
         if not self.is_logged_in():
             return self.send_empty(407, {"Proxy-Authenticate": 'Basic realm="updateserver"'})
         if not target.startswith(MOVED) and self.rule("redirect") is not None:
             location = self.server.origin() + MOVED + target
             return self.send_empty(302, {"Location": location})
+        if other := self.rule("redirect-to"):
+            return self.send_empty(302, {"Location": other[0]})
         if status := self.rule("status"):
             return self.send_empty(status[0])
-        if not path.startswith(BASE + "/"):
+        if not path.startswith(BASE + "/") and path != FEEDBACK:
             return self.send_empty(404)
 
         try:
@@ -112,6 +142,11 @@ class Exchange(BaseHTTPRequestHandler):
         return not login or given == "Basic " + base64.b64encode(login[0].encode()).decode()
 
     def honest_answer(self, body):
+        if self.resource == FEEDBACK:
+            if self.command != "POST":
+                raise Refusal(405)
+            self.server.reports.take(body)
+            return b""
         tree = self.server.tree
         if self.server.kind == 2:
             answers = PlainFiles(tree)

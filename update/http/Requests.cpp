@@ -93,8 +93,9 @@ std::string UpdHttpRequest::Get(const std::wstring& path, IDataRecvListener* lis
     return body;
 }
 
-std::string UpdHttpRequest::Post(const std::wstring& path, std::string_view data) const {
-    const RequestSettings settings{.method = "POST", .contentType = "text/plain", .data = data};
+std::string UpdHttpRequest::Post(const std::wstring& path, std::string_view data, bool leavesHost) const {
+    const RequestSettings settings{
+        .method = "POST", .contentType = "text/plain", .data = data, .leavesHost = leavesHost};
     return BodyOf(Perform(m_server, path, m_stopEvent, settings), false);
 }
 

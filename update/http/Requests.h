@@ -32,8 +32,8 @@ public:
     /// With an offset, only the bytes from there on are asked for.
     std::string Get(const std::wstring& path, IDataRecvListener* listener = nullptr,
                     std::uint32_t resumeOffset = 0) const;
-    /// A text or any other bytes, as "text/plain".
-    std::string Post(const std::wstring& path, std::string_view data) const;
+    /// A text or any other bytes, as "text/plain". Without `leavesHost`, a redirect to another host is a failure.
+    std::string Post(const std::wstring& path, std::string_view data, bool leavesHost = true) const;
 
 private:
     up_server_descr m_server;

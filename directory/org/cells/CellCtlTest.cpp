@@ -80,13 +80,14 @@ TEST_F(CellCtlTest, CellsStandInTheirOrderAndOnlyOrganisationsCount) {
     Find({{L"vesk_rub:idx", kPharmacies}, {L"vesk_name", L"аптека"}, {L"vesk_org_advertisers", true}});
     const auto advert = Has(L"vesk_show_advert_org");
     const auto card = Has(L"class=\"org-name\"");
+    const auto feedback = Has(L"Не нашли организацию?");
     EXPECT_THAT(contents(), ElementsAre(L"before 4", Has(L"Похожие рубрики:"), Has(L"Фильтры"), advert, advert, advert,
-                                        card, card, card, card, L"after"));
+                                        card, card, card, card, feedback, L"after"));
     EXPECT_EQ(ActivePage().GetCount(), 4);
     EXPECT_EQ(plugin->attached, 4);
 
     Find({{L"vesk_phone", L"0000000"}});
-    EXPECT_THAT(contents(), ElementsAre(L"before 0", L"after", Has(L"ничего не найдено")));
+    EXPECT_THAT(contents(), ElementsAre(L"before 0", feedback, L"after", Has(L"ничего не найдено")));
     EXPECT_EQ(plugin->attached, 0);
 }
 

@@ -250,7 +250,7 @@ TEST_F(OrganisationsTabTest, ANameOpensItsCardWhateverItHolds) {
     const DirectoryCollection& directories = context->GetDirectoryCollection();
     EXPECT_THAT(directories.GetSearchCaption(), HasSubstr(L"Название: Рога & \"Копыта\" <Люкс>"));
     EXPECT_THAT(directories.MakeSearchDescriptionText(false), HasSubstr(L"Рога & \"Копыта\" <Люкс>"));
-    EXPECT_EQ(directories.GetActivePageCells()->size(), 1U);
+    EXPECT_EQ(directories.GetActivePageCells()->size(), 2U) << "the card, and the offer of feedback";
 }
 
 TEST_F(OrganisationsTabTest, AClickedBlockOfAPlugInChoosesTheFirstFirms) {

@@ -46,7 +46,7 @@ TEST_F(StartPageTest, ACityWithoutThemesOpensWithTheBannersOfItsFirstPage) {
     OpenCity(AnsiToWide(Testing::WriteScratchFile("plain.jqdat", town).string()));
 
     ASSERT_EQ(Cards().size(), 20u);
-    EXPECT_EQ(Cells().size(), 20u);
+    EXPECT_EQ(Cells().size(), 21u) << "with the offer of feedback";
     for (const Card& card : Cards()) {
         const bool showsName = ContentOf(card).find(L"class=\"org-name\"") != std::wstring::npos;
         EXPECT_EQ(showsName, card->GetFound().record.banner == 0);

@@ -9,6 +9,7 @@
 #include "directory/TransportNames.h"
 #include "directory/TransportRasterSet.h"
 #include "directory/transport/cells/ExpandableTransportCell.h"
+#include "feedback/FeedbackRepository.h"
 #include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/MapView.h"
 #include "map/ui/routes/PublicTransportRoutePath.h"
@@ -22,11 +23,13 @@ constexpr UINT kTextShowRoute = 229;
 constexpr UINT kTextStop = 591;
 constexpr UINT kTextRing = 592;
 constexpr UINT kTextFromTo = 593;
+constexpr UINT kTextReportError = 956;
 
 constexpr std::wstring_view kToggleLink = L"toggle_expand";
 constexpr std::wstring_view kUnfoldTripLink = L"vesk_expand_button:";
 constexpr std::wstring_view kTripLink = L"vesk_route_trip:";
 constexpr std::wstring_view kRouteStopLink = L"vesk_show_rtstop:";
+constexpr std::wstring_view kFeedbackLink = L"vesk_feedback:";
 
 constexpr std::wstring_view kStopStyle = L"color:#40641b;";
 constexpr std::wstring_view kActionStyle = L"color:#1f91a2;";
@@ -62,6 +65,8 @@ public:
                 return Mark({*routeStop, 1}, 0);
             if (const auto index = NumberAfter(link, kTripLink))
                 return MarkTrip(*index);
+            if (link == kFeedbackLink)
+                return ReportError();
             return GetDirectory().HandleLink(link, false) ? S_OK : S_FALSE;
         });
     }
@@ -80,14 +85,38 @@ private:
             LoadTrips();
             for (std::uint32_t index = 0; index < m_trips.size(); ++index)
                 html += MakeTripHtml(index);
+            if (GetContext().IsFeedbackAvailable())
+                html += MakeFeedbackButton();
         }
         return html + L"</div>";
+    }
+
+    static std::wstring MakeFeedbackButton() {
+        return L"<table" + std::wstring(kScreenOnly) +
+               L" style='border-collapse: collapse; border: 0; margin: 1px 0 0;'><tr><td width='100%'></td>"
+               L"<td style='padding-left:8px;'><a href='" +
+               std::wstring(kFeedbackLink) + L"'><img src='vesk:feedback' tooltip_caption='" +
+               LoadStringResource(kTextReportError) + L"' tooltip_icon='vesk:feedback'></a></td></tr></table>";
+    }
+
+    HRESULT ReportError() {
+        Feedback::FeedbackRepository* feedback = GetContext().GetFeedbackRepository();
+        if (!feedback)
+            return S_FALSE;
+        // The dialog may outlive the search's results.
+        const ComPtr<RouteCellController> self(this);
+        feedback->ReportRouteError(GetRouteDisplayName(m_route, GetContext()), GetTypeName());
+        return S_OK;
+    }
+
+    std::wstring GetTypeName() const {
+        return GetTransportTypeName(static_cast<int>(Queries().ctr_route_query()->type(m_route)), GetContext());
     }
 
     std::wstring MakeTitleHtml() const {
         const int type = static_cast<int>(Queries().ctr_route_query()->type(m_route));
         std::wstring title = GetRouteDisplayName(m_route, GetContext());
-        if (const std::wstring typeName = GetTransportTypeName(type, GetContext()); !typeName.empty())
+        if (const std::wstring typeName = GetTypeName(); !typeName.empty())
             title += L", " + typeName;
 
         return L"<div class='tr-pictured'><a class='tr-title' href='" + std::wstring(kToggleLink) + L"'><img src='" +

@@ -21,6 +21,20 @@ struct CursorLook {
     bool operator==(const CursorLook&) const = default;
 };
 
+/// A window's pixels stay within the limit of a surface.
+constexpr LONG kLongestSide = 16384;
+
+/// What the user may make of a window with a sizing frame.
+struct SizeLimits {
+    SIZE least{};
+    SIZE largest{kLongestSide, kLongestSide};
+
+    SIZE Apply(SIZE size) const {
+        return {std::max(std::min(size.cx, largest.cx), least.cx), std::max(std::min(size.cy, largest.cy), least.cy)};
+    }
+    bool operator==(const SizeLimits&) const = default;
+};
+
 /// All that a display knows of a top-level window.
 struct FrameState {
     DWORD style = 0;
@@ -30,7 +44,7 @@ struct FrameState {
     RECT rect{};
     std::optional<Region> shape; ///< Nothing for the whole rectangle.
     RECT restoredRect{};         ///< Where a maximised window returns to.
-    SIZE minimumSize{};
+    SizeLimits sizeLimits;
     CursorLook cursor;
     std::shared_ptr<const IconPicture> icon;
     bool grabsPointer = false;

@@ -148,7 +148,7 @@ void GtkFrame::Update(const FrameState& state, FrameRequests requests, const Gtk
         ApplyDecoration(owner);
     if (!IsUnmanaged() && (isNew || before.icon != state.icon))
         gtk_window_set_icon(Window(), ToPixbuf(state.icon.get()).get());
-    if (requests.resize || before.style != state.style || before.minimumSize != state.minimumSize)
+    if (requests.resize || before.style != state.style || before.sizeLimits != state.sizeLimits)
         ApplySizeLimits();
     ApplyPlacement(requests);
     ApplyShape();
@@ -191,12 +191,16 @@ void GtkFrame::ApplyDecoration(const GtkFrame* owner) {
 /// A window without a sizing frame has its size as both limits.
 void GtkFrame::ApplySizeLimits() {
     const bool fixed = !(m_state.style & (WS_THICKFRAME | WS_MAXIMIZE));
-    const SIZE least = fixed ? SIZE{Width(m_state.rect), Height(m_state.rect)} : m_state.minimumSize;
+    const SIZE size{Width(m_state.rect), Height(m_state.rect)};
+    const auto [least, largest] = fixed ? SizeLimits{size, size} : m_state.sizeLimits;
     GdkGeometry limits{};
-    limits.min_width = limits.max_width = std::max(least.cx, 1);
-    limits.min_height = limits.max_height = std::max(least.cy, 1);
+    limits.min_width = std::max(least.cx, 1);
+    limits.min_height = std::max(least.cy, 1);
+    limits.max_width = std::max(largest.cx, limits.min_width);
+    limits.max_height = std::max(largest.cy, limits.min_height);
+    const bool bounded = fixed || largest != SizeLimits().largest;
     gtk_window_set_geometry_hints(Window(), nullptr, &limits,
-                                  static_cast<GdkWindowHints>(GDK_HINT_MIN_SIZE | (fixed ? GDK_HINT_MAX_SIZE : 0)));
+                                  static_cast<GdkWindowHints>(GDK_HINT_MIN_SIZE | (bounded ? GDK_HINT_MAX_SIZE : 0)));
 }
 
 /// A window manager places a window that it maximises or restores; it is only told where a new one would return to.

@@ -123,8 +123,7 @@ void ProgramDrive::ResizeOnScreen(HWND window, SIZE size) {
         ReportShowState(window, 0);
         Settle();
     }
-    const SIZE least = AskWindow(window, [](const Window& found) { return found.frame.minimumSize; });
-    size = {std::max(size.cx, least.cx), std::max(size.cy, least.cy)};
+    size = AskWindow(window, [](const Window& found) { return found.frame.sizeLimits; }).Apply(size);
 
     RECT rect{};
     GetWindowRect(window, &rect);

@@ -7,9 +7,6 @@ using namespace Platform;
 
 namespace {
 
-/// Its pixels stay within the limit of a surface.
-constexpr LONG kLongestSide = 16384;
-
 struct Placement {
     RECT rect{};
     DWORD showState = 0;
@@ -80,22 +77,27 @@ void Place(HWND handle, const Placement& placement, Source source) {
         TakeOwnedWindowsAlong(handle, placement.showState & WS_MINIMIZE);
 }
 
-SIZE AskMinimumSize(HWND handle) {
+SizeLimits AskSizeLimits(HWND handle) {
     if ((GetWindowLongPtrW(handle, GWL_STYLE) & (WS_THICKFRAME | WS_CHILD)) != WS_THICKFRAME)
         return {};
-    MINMAXINFO limits{};
-    CallProcedure(handle, WM_GETMINMAXINFO, 0, reinterpret_cast<LPARAM>(&limits));
-    const SIZE minimum{limits.ptMinTrackSize.x, limits.ptMinTrackSize.y};
-    ChangeWindow(handle, [&](Window& window) { window.frame.minimumSize = minimum; });
-    return minimum;
+    MINMAXINFO answer{};
+    CallProcedure(handle, WM_GETMINMAXINFO, 0, reinterpret_cast<LPARAM>(&answer));
+    const auto [least, largest] = answer;
+    const SizeLimits limits{{least.x, least.y},
+                            {largest.x ? largest.x : kLongestSide, largest.y ? largest.y : kLongestSide}};
+    ChangeWindow(handle, [&](Window& window) {
+        if (std::exchange(window.frame.sizeLimits, limits) != limits)
+            TellDisplay(window);
+    });
+    return limits;
 }
 
 void Move(HWND handle, POINT position, SIZE size, UINT flags) {
-    const SIZE minimum = AskMinimumSize(handle);
+    const SizeLimits limits = AskSizeLimits(handle);
     Placement placement = PlacementOf(handle);
     position = flags & SWP_NOMOVE ? PositionOf(placement.rect) : position;
     size = flags & SWP_NOSIZE ? SizeOf(placement.rect) : size;
-    placement.rect = MakeRect(position, {std::max(size.cx, minimum.cx), std::max(size.cy, minimum.cy)});
+    placement.rect = MakeRect(position, limits.Apply(size));
     Place(handle, placement, Source::Program);
 }
 

@@ -204,7 +204,7 @@ void TellDisplay(Window& window, FrameRequests requests) {
                            .rect = window.rect,
                            .shape = ShapeOf(window),
                            .restoredRect = frame.restoredRect,
-                           .minimumSize = frame.minimumSize,
+                           .sizeLimits = frame.sizeLimits,
                            .cursor = window.queue->cursorLook,
                            .icon = frame.icon ? frame.icon : Screen().defaultIcon,
                            .grabsPointer = Screen().pointerGrab == window.handle,

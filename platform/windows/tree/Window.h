@@ -39,7 +39,7 @@ struct Frame {
     Region unshown;                     ///< Painted, but not yet in the front buffer.
     std::optional<Region> region;       ///< From SetWindowRgn.
     RECT restoredRect{};
-    SIZE minimumSize{};
+    SizeLimits sizeLimits;
     std::shared_ptr<const IconPicture> icon;
     HWND lastFocus = nullptr;
     bool onDisplay = false;

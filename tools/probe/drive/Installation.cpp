@@ -37,11 +37,28 @@ void SetServers(const std::vector<std::string>& servers) {
 
 } // namespace
 
+Testing::UpdateServer& Installation::GetServer() const {
+    if (!m_server)
+        throw std::runtime_error("no step names $SERVER");
+    return *m_server;
+}
+
+void Installation::ExpectReported(const std::string& text) const {
+    const std::vector<std::string> reports = GetServer().GetReports();
+    if (reports.empty() || reports.back().find(text) == std::string::npos)
+        throw std::runtime_error("not reported; the last report is: " + (reports.empty() ? "none" : reports.back()));
+}
+
 void Installation::Play(const Step& step) {
     if (step.action == Action::ServerCommand) {
-        if (!m_server)
-            throw std::runtime_error("no step names $SERVER");
-        m_server->Tell(step.words[0]);
+        GetServer().Tell(step.words[0]);
+    } else if (step.action == Action::FeedbackServer) {
+        m_feedbackServer = step.words[0];
+    } else if (step.action == Action::ExpectReports) {
+        if (const std::size_t count = GetServer().GetReports().size(); count != std::size_t(step.numbers[0]))
+            throw std::runtime_error(std::to_string(count) + " reports");
+    } else if (step.action == Action::ExpectReported) {
+        ExpectReported(step.words[0]);
     } else if (step.action == Action::Updates) {
         m_updates = step.words;
     } else if (step.action == Action::ProgramFolder) {
@@ -72,6 +89,16 @@ void Installation::MoveIn() const {
         SetMode("manual");
     if (m_updates.size() > 1)
         SetServers({m_updates.begin() + 1, m_updates.end()});
+
+    if (!m_feedbackServer.empty()) {
+        // $SERVER is an address of the update protocol.
+        constexpr std::string_view kScheme = "http://";
+        std::string host = m_feedbackServer;
+        if (host.starts_with(kScheme))
+            host = host.substr(kScheme.size(), host.find('/', kScheme.size()) - kScheme.size());
+        VeskCommon::RegistryWrite(HKEY_CURRENT_USER, L"Software\\Kestra\\Vesk\\Common\\Feedback")
+            .SetString(L"server", AnsiToWide(host));
+    }
 
     if (m_folder) {
         const std::wstring folder = AnsiToWide((*m_folder / "").string());

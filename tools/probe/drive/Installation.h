@@ -29,6 +29,8 @@ public:
     std::optional<std::vector<std::string>> TakeRestart() const;
 
 private:
+    Testing::UpdateServer& GetServer() const;
+    void ExpectReported(const std::string& text) const;
     void FurnishFolder() const;
 
     std::filesystem::path m_home;
@@ -36,6 +38,7 @@ private:
     Testing::UpdateServer* m_server;
     std::optional<std::filesystem::path> m_folder;
     std::vector<std::string> m_updates; ///< The mode, and then the servers.
+    std::string m_feedbackServer;
 };
 
 } // namespace Probe::Drive

@@ -73,6 +73,9 @@ const std::vector<Form>& Forms() {
         {"expect-on-page", Action::ExpectOnPage, {Count, Count, Text}, Count},
         {"save-job", Action::SaveJob, {Count, Word}},
         {"update-server", Action::ServerCommand, {Text}},
+        {"feedback-server", Action::FeedbackServer, {Word}},
+        {"expect-reports", Action::ExpectReports, {Count}},
+        {"expect-reported", Action::ExpectReported, {Text}},
         {"updates", Action::Updates, {Mode}, Word, true},
         {"program-folder", Action::ProgramFolder, {Word}, Word, true},
         {"await-exit", Action::AwaitExit, {Count}},
@@ -297,10 +300,11 @@ std::vector<Step> ParseScript(std::string_view script, const Places& places) {
 
 bool NeedsProgram(Action action) {
     using enum Action;
-    constexpr Action kOutside[] = {Start,       QuitIfRunning, Wait,         Date,        ExpectOpened,
-                                   ExpectExit,  Run,           Spawn,        Printers,    ExpectJobs,
-                                   ExpectPages, ExpectPrinted, ExpectOnPage, SaveJob,     ServerCommand,
-                                   Updates,     ProgramFolder, AwaitExit,    AwaitRestart};
+    constexpr Action kOutside[] = {Start,          QuitIfRunning, Wait,           Date,     ExpectOpened,
+                                   ExpectExit,     Run,           Spawn,          Printers, ExpectJobs,
+                                   ExpectPages,    ExpectPrinted, ExpectOnPage,   SaveJob,  ServerCommand,
+                                   FeedbackServer, ExpectReports, ExpectReported, Updates,  ProgramFolder,
+                                   AwaitExit,      AwaitRestart};
     return std::ranges::count(kOutside, action) == 0;
 }
 

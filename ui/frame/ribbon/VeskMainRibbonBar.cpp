@@ -7,6 +7,7 @@
 #include "core/text/Conversion.h"
 #include "core/text/Hotkeys.h"
 #include "core/text/StringResource.h"
+#include "feedback/FeedbackMainMenuCommand.h"
 #include "platform/ribbon/CXTPPopupBar.h"
 #include "print/PrintPreviewTab.h"
 #include "ui/dialogs/HelpMenu.h"
@@ -44,6 +45,7 @@ void VeskMainRibbonBar::CreateRibbon() {
 
     AddShellMenuEntries(GetContext());
     AddUpdateCommands(GetContext());
+    Feedback::AddMainMenuCommand(GetContext());
     AddHelpMenuEntries(GetContext());
     GetAppMenu().Add({.placementCode = AppMenuPlace::kExit,
                       .tag = L"Vesk.AppMenu.Exit",

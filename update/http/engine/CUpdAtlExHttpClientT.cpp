@@ -139,7 +139,7 @@ bool CUpdAtlExHttpClientT::HandleStatus() {
 
 bool CUpdAtlExHttpClientT::FollowRedirect(const std::string& location) {
     const std::optional<RequestUrl> target = m_url.ResolveRedirectTarget(location);
-    if (!target)
+    if (!target || (!m_settings.leavesHost && !EqualAsciiNoCase(target->host, m_url.host)))
         return false;
 
     // Some proxies serve one request on a connection, and close it without saying so.

@@ -16,6 +16,7 @@ struct RequestSettings {
     std::string contentType;
     std::string_view data;
     bool followRedirects = true;
+    bool leavesHost = true; ///< False makes a redirect to another host a failure.
     DWORD timeout = 10'000; ///< Milliseconds, of each wait.
     BodyCallback onBody;
     bool keepBody = true;

@@ -1,0 +1,120 @@
+#if __has_include("feedback/map/FeedbackMapErrorEditor.h") // see PendingFeedback.cpp
+#include "api/util/ApiCall.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "directory/DirectoryCollection.h"
+#include "directory/IDirectoryInternal.h"
+#include "directory/transport/CustomDataStorage.h"
+#include "feedback/FeedbackRepository.h"
+#include "feedback/dialogs/FeedbackMainDlg.h"
+#include "feedback/map/FeedbackMapErrorEditor.h"
+#include "feedback/map/MapErrorHandlerRegistry.h"
+#include "feedback/map/MapErrorMarkerHolder.h"
+#include "feedback/map/NotOptimalRouteHandlers.h"
+#include "feedback/map/RouteErrorHandlers.h"
+
+// The repository's reports on the map and on routes.
+
+using namespace VeskCore;
+
+namespace Feedback {
+namespace {
+
+constexpr UINT kTextMapError = 578;
+
+template <class Handler>
+std::shared_ptr<Handler> GetHandler(MapErrorHandlerRegistry& registry, MapErrorType type) {
+    const auto handler = std::dynamic_pointer_cast<Handler>(registry.Get(type));
+    if (!handler)
+        throw std::runtime_error("no handler for that report");
+    return handler;
+}
+
+/// Null for a search that is shown by no route.
+RouteStorage GetShownRoutes(DirectoryCollection& directories) {
+    const auto directory =
+        directories.GetPageDirectory(DirectoryCollection::kTransportPageTag).As<Private::IDirectoryInternal>();
+    const Variant state = directory ? directory->GetState() : Variant();
+    return state.vt == VT_UNKNOWN ? QueryAs<Private::IDirTransportCustomDataStorage>(state.punkVal) : nullptr;
+}
+
+} // namespace
+
+void FeedbackRepository::OpenMapErrorFeedback(const std::shared_ptr<IMapErrorHandler>& handler) {
+    if (!handler)
+        return;
+    const bool isRoute = handler->GetType() > MapErrorType::OtherError;
+    if (isRoute)
+        CloseMapErrorDialog();
+    const auto position = m_lastPosition;
+    if (m_mapErrorDialog && m_mapErrorDialog->GetSavedPosition() != FeedbackMainDlg::kNoPosition)
+        *position = m_mapErrorDialog->GetSavedPosition();
+
+    if (isRoute) {
+        const auto dialog =
+            std::make_shared<FeedbackMainDlg>(m_context, kTextMapError, HostPlacement::AtViewCorner, *position);
+        RunModal(dialog, std::make_shared<FeedbackMapErrorEditor>(m_context, handler, dialog), FeedbackKind::MapError,
+                 false);
+        *position = dialog->GetSavedPosition();
+        return;
+    }
+
+    if (!m_mapErrorDialog)
+        m_mapErrorDialog = std::make_shared<FeedbackMainDlg>(m_context, kTextMapError, HostPlacement::AtViewCorner);
+    m_mapErrorDialog->SetStartPosition(*position);
+    m_mapErrorDialog->ShowModeless(std::make_shared<FeedbackMapErrorEditor>(m_context, handler, m_mapErrorDialog),
+                                   FeedbackKind::MapError, false);
+}
+
+void FeedbackRepository::OpenMapErrorFeedbackByType(MapErrorType type) {
+    OpenMapErrorFeedback(GetMapErrorHandlers().Get(type));
+}
+
+void FeedbackRepository::ReportRouteError(const std::wstring& number, const std::wstring& transportType) {
+    const auto handler = GetHandler<MapErrorHandlerRoute>(GetMapErrorHandlers(), MapErrorType::RouteError);
+    handler->SetRouteFields(number, transportType);
+    OpenMapErrorFeedback(handler);
+}
+
+void FeedbackRepository::ReportMissingRoute() {
+    const auto handler = GetHandler<MapErrorHandlerAddRoute>(GetMapErrorHandlers(), MapErrorType::MissingRoute);
+    const ComPtr<ICriteriaSet> criteria = m_context.GetDirectoryCollection().GetCurrentCriteria();
+    if (criteria && Ask(criteria, &ICriteriaSet::get_Exists, SearchKeywords::searchkwd_station_name_))
+        handler->SetStationName(std::wstring(BstrView(
+            Ask(criteria, &ICriteriaSet::get_Criterion, SearchKeywords::searchkwd_station_name_).As(VT_BSTR).bstrVal)));
+    OpenMapErrorFeedback(handler);
+}
+
+void FeedbackRepository::ReportNotOptimalRoute() {
+    DirectoryCollection& directories = m_context.GetDirectoryCollection();
+    const ComPtr<ICriteriaSet> criteria = directories.GetCurrentCriteria();
+    const RouteStorage routes = GetShownRoutes(directories);
+    if (!criteria || !routes)
+        throw std::runtime_error("no route is shown");
+
+    if (const VeskRouting::DirectionsPtr route = routes->GetCarRoute()) {
+        const auto handler =
+            GetHandler<MapErrorHandlerNotOptimalCarRoute>(GetMapErrorHandlers(), MapErrorType::NotOptimalCarRoute);
+        if (handler->Fill(criteria, route))
+            OpenMapErrorFeedback(handler);
+        return;
+    }
+    const auto handler = GetHandler<MapErrorHandlerNotOptimalPublicTransportRoute>(
+        GetMapErrorHandlers(), MapErrorType::NotOptimalPublicTransportRoute);
+    if (handler->Fill(criteria, routes->GetTransportPaths()))
+        OpenMapErrorFeedback(handler);
+}
+
+MapErrorHandlerRegistry& FeedbackRepository::GetMapErrorHandlers() {
+    if (!m_handlers)
+        m_handlers = std::make_shared<MapErrorHandlerRegistry>(m_context);
+    return *m_handlers;
+}
+
+MapErrorMarkerHolder& FeedbackRepository::GetMarkerHolder() {
+    if (!m_markerHolder)
+        m_markerHolder = std::make_shared<MapErrorMarkerHolder>(m_context);
+    return *m_markerHolder;
+}
+
+} // namespace Feedback
+#endif

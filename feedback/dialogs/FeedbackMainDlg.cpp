@@ -1,0 +1,250 @@
+#include "feedback/dialogs/FeedbackMainDlg.h"
+
+#include "app/view/BaseViewThreadContext.h"
+#include "app/view/options/RuntimeOptions.h"
+#include "core/drawing/WindowPainting.h"
+#include "core/text/StringResource.h"
+#include "directory/DirectoryCollection.h"
+#include "directory/pane/DirectoryPane.h"
+#include "platform/Rect.h"
+#include "platform/windows/Desktop.h"
+#include "platform/windows/Input.h"
+#include "platform/windows/MessageBox.h"
+#include "ui/frame/VeskBaseViewFrame.h"
+
+namespace Feedback {
+namespace {
+
+RECT MoveInto(const RECT& area, RECT rect) {
+    OffsetRect(&rect, std::min(area.right - rect.right, 0), std::min(area.bottom - rect.bottom, 0));
+    OffsetRect(&rect, std::max(area.left - rect.left, 0), std::max(area.top - rect.top, 0));
+    return rect;
+}
+
+RECT RectAt(POINT corner, SIZE size) {
+    return {corner.x, corner.y, corner.x + size.cx, corner.y + size.cy};
+}
+
+RECT GetWorkArea() {
+    RECT area{};
+    SystemParametersInfoW(SPI_GETWORKAREA, 0, &area, 0);
+    return area;
+}
+
+} // namespace
+
+FeedbackMainDlg::FeedbackMainDlg(BaseViewThreadContext& context, UINT caption, HostPlacement placement,
+                                 POINT startPosition)
+    : m_context(context), m_caption(caption), m_placement(placement), m_startPosition(startPosition) {}
+
+FeedbackMainDlg::~FeedbackMainDlg() {
+    Destroy();
+}
+
+// Showing
+
+int FeedbackMainDlg::ShowModal(std::shared_ptr<IFeedbackChildDlg> page, FeedbackKind kind, bool resizable) {
+    if (m_window || m_page)
+        return IDCANCEL;
+
+    m_page = std::move(page);
+    m_kind = kind;
+    m_firstPageResizable = resizable;
+    m_isModal = true;
+    return static_cast<int>(DialogBoxIndirectW(GetTemplate(), m_context.GetFrame()->Handle(), GetProcedure()));
+}
+
+void FeedbackMainDlg::ShowModeless(std::shared_ptr<IFeedbackChildDlg> page, FeedbackKind kind, bool resizable) {
+    DropPage();
+    m_kind = kind;
+    m_firstPageResizable = resizable;
+    m_isModal = false;
+    if (m_window) {
+        SetPage(std::move(page), resizable, false);
+        ShowWindow(m_window, SW_SHOW);
+        return;
+    }
+
+    m_page = std::move(page);
+    VeskMessageLoopImitation& loop = m_context.GetMessageLoopImitation();
+    m_loop = loop.GetWeak();
+    loop.AddMessageFilter(this);
+    if (CreateDialogIndirectW(GetTemplate(), m_context.GetFrame()->Handle(), GetProcedure()))
+        ShowWindow(m_window, SW_SHOW);
+}
+
+void FeedbackMainDlg::Destroy() {
+    if (m_window)
+        DestroyWindow(m_window);
+}
+
+DialogTemplate FeedbackMainDlg::GetTemplate() const {
+    return {.caption = LoadStringResource(m_caption), .width = 200, .height = 273};
+}
+
+DialogProcedure FeedbackMainDlg::GetProcedure() {
+    return [this](HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+        m_window = window;
+        const INT_PTR result = OnMessage(message, wParam, lParam);
+        if (message == WM_NCDESTROY)
+            m_window = nullptr;
+        return result;
+    };
+}
+
+void FeedbackMainDlg::OnInitDialog() {
+    SetPage(m_page, m_firstPageResizable, false);
+    Place();
+}
+
+// Pages
+
+void FeedbackMainDlg::SetPage(std::shared_ptr<IFeedbackChildDlg> page, bool resizable, bool disableOwner) {
+    if (const HWND before = GetPageWindow())
+        ShowWindow(before, SW_HIDE);
+    if (!m_isModal)
+        EnableOwner(!disableOwner);
+    m_page = std::move(page);
+    if (!m_page)
+        return;
+
+    m_page->Create(m_window);
+    const HWND window = GetPageWindow();
+    const RECT client = ClientRectOf(window);
+    SetResizable(false); // a page is asked for its limits only once it has its size
+    SetWindowPos(m_window, nullptr, 0, 0, client.right, client.bottom, SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+    SetResizable(resizable);
+
+    ShowWindow(window, SW_SHOW);
+    if (!IsChild(window, GetFocus()))
+        SetFocus(window);
+}
+
+void FeedbackMainDlg::DropPage() {
+    const auto page = std::exchange(m_page, nullptr);
+    if (!page)
+        return;
+    page->OnHostClosing();
+    if (IsWindow(page->GetWindow()))
+        DestroyWindow(page->GetWindow());
+}
+
+HWND FeedbackMainDlg::GetPageWindow() const {
+    return m_page ? m_page->GetWindow() : nullptr;
+}
+
+void FeedbackMainDlg::SetResizable(bool resizable) const {
+    const LONG_PTR style = GetWindowLongPtrW(m_window, GWL_STYLE);
+    SetWindowLongPtrW(m_window, GWL_STYLE, resizable ? style | WS_THICKFRAME : style & ~LONG_PTR{WS_THICKFRAME});
+    // Asks the page for its limits.
+    SetWindowPos(m_window, nullptr, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+}
+
+bool FeedbackMainDlg::IsResizable() const {
+    return GetWindowLongPtrW(m_window, GWL_STYLE) & WS_THICKFRAME;
+}
+
+void FeedbackMainDlg::EnableOwner(bool enabled) const {
+    EnableWindow(GetParent(m_window), enabled);
+    EnableWindow(m_window, TRUE);
+}
+
+// The place on the screen
+
+void FeedbackMainDlg::Place() const {
+    const RECT window = WindowRectOf(m_window);
+    const SIZE size{Width(window), Height(window)};
+    const bool isPlaced = m_startPosition != kNoPosition;
+    MoveWindowTo(m_window, MoveInto(GetWorkArea(), isPlaced ? RectAt(m_startPosition, size) : GetPlace(size)));
+}
+
+RECT FeedbackMainDlg::GetPlace(SIZE size) const {
+    const RECT frame = WindowRectOf(m_context.GetFrame()->Handle());
+    if (m_placement == HostPlacement::Centered)
+        return RectAt({(frame.left + frame.right - size.cx) / 2, (frame.top + frame.bottom - size.cy) / 2}, size);
+
+    const RECT column = WindowRectOf(m_context.GetDirectoryCollection().GetPane().Handle());
+    if (m_placement == HostPlacement::AtViewCorner) {
+        const RECT rect = RectAt({column.left, column.top}, size);
+        return RectAt({std::min(rect.left, frame.right - size.cx), std::min(rect.top, frame.bottom - size.cy)}, size);
+    }
+    const bool isColumnLeft = m_context.GetRuntimeOptions()->GetDirectoryLeft()->Get();
+    return RectAt({isColumnLeft ? column.right : column.left - size.cx, column.top}, size);
+}
+
+void FeedbackMainDlg::UncoverPageArea() {
+    const RECT area = m_page ? m_page->GetProtectedArea() : RECT{};
+    const RECT window = WindowRectOf(m_window);
+    RECT covered{};
+    if (IsRectEmpty(&area) || !IntersectRect(&covered, &area, &window))
+        return;
+    m_startPosition = kNoPosition;
+    Place();
+}
+
+// The end
+
+void FeedbackMainDlg::Close(int result) {
+    if (m_isModal)
+        End(result);
+    else
+        PostMessageW(m_window, WM_CLOSE, 0, 0);
+}
+
+void FeedbackMainDlg::End(int result) {
+    if (m_isModal)
+        EndDialog(m_window, result);
+    else
+        Destroy();
+}
+
+void FeedbackMainDlg::OnClose() {
+    std::wstring question, caption;
+    const HWND window = m_window;
+    if (m_page && m_page->QueryClose(question, caption) &&
+        MessageBoxW(window, question.c_str(), caption.c_str(), MB_YESNO | MB_ICONWARNING) != IDYES)
+        return;
+    // The view may have closed during the question, and this object with it.
+    if (IsWindow(window))
+        End(IDCANCEL);
+}
+
+void FeedbackMainDlg::OnDestroy() {
+    const RECT window = WindowRectOf(m_window);
+    m_savedPosition = {window.left, window.top};
+    if (!m_isModal)
+        EnableOwner(true);
+    if (const auto loop = std::exchange(m_loop, {}).lock())
+        loop->RemoveMessageFilter(this);
+    DropPage();
+}
+
+// Messages
+
+BOOL FeedbackMainDlg::PreTranslateMessage(MSG* message) {
+    const bool isKey = message->message >= WM_KEYFIRST && message->message <= WM_KEYLAST;
+    return isKey && m_window && IsDialogMessageW(m_window, message);
+}
+
+INT_PTR FeedbackMainDlg::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+    switch (message) {
+    case WM_INITDIALOG: OnInitDialog(); return FALSE;
+    case WM_SIZE:
+        if (const HWND page = GetPageWindow(); page && IsResizable())
+            MoveWindowTo(page, ClientRectOf(m_window));
+        return FALSE;
+    case WM_GETMINMAXINFO: SendMessageW(GetPageWindow(), message, wParam, lParam); return TRUE;
+    case WM_COMMAND:
+        // Enter and Escape
+        if (SendMessageW(GetPageWindow(), message, wParam, lParam))
+            return TRUE;
+        if (LOWORD(wParam) == IDOK || LOWORD(wParam) == IDCANCEL)
+            End(LOWORD(wParam));
+        return TRUE;
+    case WM_CLOSE: OnClose(); return TRUE;
+    case WM_DESTROY: OnDestroy(); return FALSE;
+    default: return FALSE;
+    }
+}
+
+} // namespace Feedback

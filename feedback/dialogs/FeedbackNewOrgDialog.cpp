@@ -1,0 +1,51 @@
+#include "feedback/dialogs/FeedbackNewOrgDialog.h"
+
+#include "core/dialogs/DialogItems.h"
+#include "core/text/StringResource.h"
+#include "platform/windows/WindowIcons.h"
+
+namespace Feedback {
+namespace {
+
+constexpr int kName = 1188;
+constexpr int kIcon = 1189;
+constexpr int kPicture = 899;
+
+constexpr UINT kTextHint = 900;
+constexpr UINT kTextCaption = 52400;
+constexpr UINT kTextCreate = 52401;
+constexpr UINT kTextCancel = 52402;
+
+} // namespace
+
+DialogTemplate FeedbackNewOrgDialog::GetTemplate() const {
+    using namespace DialogItems;
+    return {.caption = LoadStringResource(kTextCaption),
+            .width = 243,
+            .height = 46,
+            .items = {Label(kIcon, {}, {7, 7, 21, 18}, SS_ICON), Edit(kName, {31, 7, 205, 12}),
+                      Button(IDOK, LoadStringResource(kTextCreate), {127, 25, 50, 14}),
+                      Button(IDCANCEL, LoadStringResource(kTextCancel), {186, 25, 50, 14})}};
+}
+
+bool FeedbackNewOrgDialog::OnInitDialog() {
+    SendMessageW(Item(kIcon), STM_SETIMAGE, 0, reinterpret_cast<LPARAM>(LoadSharedIcon(nullptr, kPicture)));
+    SendMessageW(Item(kName), EM_SETCUEBANNER, 0, reinterpret_cast<LPARAM>(LoadStringResource(kTextHint).c_str()));
+    EnableItems({IDOK}, false);
+    return true;
+}
+
+INT_PTR FeedbackNewOrgDialog::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message == WM_COMMAND && HIWORD(wParam) == EN_CHANGE)
+        EnableItems({IDOK}, !GetText(kName).empty());
+    return ModalDialog::OnMessage(message, wParam, lParam);
+}
+
+void FeedbackNewOrgDialog::OnOK() {
+    if (GetText(kName).empty())
+        return;
+    m_name = GetText(kName);
+    EndDialog(IDOK);
+}
+
+} // namespace Feedback

@@ -1,0 +1,124 @@
+#include "feedback/dialogs/FeedbackResultPages.h"
+
+#include "app/view/BaseViewThreadContext.h"
+#include "app/view/connection/CConnectionOptionsDlg.h"
+#include "platform/windows/Desktop.h"
+#include "platform/windows/Input.h"
+#include "platform/windows/WindowIcons.h"
+#include "ui/frame/VeskPaintManager.h"
+
+namespace Feedback {
+namespace {
+
+constexpr int kThanks = 1185;
+
+constexpr int kPicture = 1195;
+constexpr int kProblem = 1207;
+constexpr int kRetry = 1183;
+constexpr int kConnection = 1208;
+constexpr int kBack = 1181;
+constexpr int kProblemPicture = 920;
+
+constexpr UINT kTextThanks = 52441;
+constexpr UINT kTextThanksBelow = 52442;
+constexpr UINT kTextNewOrgThanks = 52443;
+constexpr UINT kTextNewOrgThanksBelow = 52444;
+constexpr UINT kTextOk = 52445;
+
+constexpr UINT kTextQuestionCaption = 981;
+constexpr UINT kTextQuestion = 982;
+constexpr UINT kTextRetry = 609;
+constexpr UINT kTextStop = 608;
+constexpr UINT kTextFailed = 610;
+constexpr UINT kTextRetrying = 621;
+constexpr UINT kTextConnection = 52440;
+constexpr UINT kTextBack = 52438;
+
+} // namespace
+
+bool AskToCancelSending(std::wstring& message, std::wstring& caption) {
+    message = LoadStringResource(kTextQuestion);
+    caption = LoadStringResource(kTextQuestionCaption);
+    return true;
+}
+
+// Thanks
+
+DialogTemplate FeedbackOkDlg::GetTemplate() const {
+    using namespace DialogItems;
+    const auto host = GetHost();
+    const bool isNewOrg = host && host->GetKind() == FeedbackKind::NewOrganization;
+    const auto text = [&](UINT usual, UINT newOrg) { return LoadStringResource(isNewOrg ? newOrg : usual); };
+    const int below = isNewOrg ? 78 : 102;
+    return MakePageTemplate(
+        isNewOrg ? 207 : 209,
+        {Label(kThanks, text(kTextThanks, kTextNewOrgThanks), {7, 52, 187, below - 58}, SS_CENTER),
+         Label(kNoId, text(kTextThanksBelow, kTextNewOrgThanksBelow), {7, below, 187, 30}, SS_CENTER),
+         Button(IDOK, LoadStringResource(kTextOk), {75, below + 38, 50, 14})});
+}
+
+bool FeedbackOkDlg::OnInitDialog() {
+    SetFont(Item(kThanks), GetVeskPaintManager().GetLargeBoldFont());
+    return true;
+}
+
+// Problems
+
+DialogTemplate FeedbackProblemsDlg::GetTemplate() const {
+    using namespace DialogItems;
+    return MakePageTemplate(209, {Label(kPicture, {}, {7, 24, 187, 30}, SS_ICON | SS_CENTERIMAGE),
+                                  Label(kProblem, LoadStringResource(kTextFailed), {7, 62, 187, 20}, SS_CENTER),
+                                  Button(kRetry, LoadStringResource(kTextRetry), {55, 92, 90, 14}),
+                                  Label(kConnection, LoadStringResource(kTextConnection), {7, 118, 187, 9}, SS_CENTER),
+                                  Label(kBack, LoadStringResource(kTextBack), {7, 134, 187, 9}, SS_CENTER)});
+}
+
+bool FeedbackProblemsDlg::OnInitDialog() {
+    SendMessageW(Item(kPicture), STM_SETIMAGE, 0, reinterpret_cast<LPARAM>(LoadSharedIcon(nullptr, kProblemPicture)));
+    for (const int id : {kProblem, kRetry})
+        SetFont(Item(id), GetVeskPaintManager().GetBoldFont());
+    SetUpLink(m_backLink, Item(kBack), [this] { End(DialogEndState::BackToEditing); });
+    SetUpLink(m_connectionLink, Item(kConnection), [this] { ShowConnectionOptions(); });
+    return true;
+}
+
+INT_PTR FeedbackProblemsDlg::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message == WM_CTLCOLORSTATIC && reinterpret_cast<HWND>(lParam) == Item(kProblem)) {
+        SetTextColor(reinterpret_cast<HDC>(wParam), RGB(255, 0, 0));
+        return reinterpret_cast<INT_PTR>(GetSysColorBrush(COLOR_BTNFACE));
+    }
+    if (message == WM_COMMAND && LOWORD(wParam) == kRetry) {
+        PressRetry();
+        return TRUE;
+    }
+    return VeskModelessDialogBase::OnMessage(message, wParam, lParam);
+}
+
+void FeedbackProblemsDlg::SetFailedState(bool failed) {
+    m_failed = failed;
+    SetText(kRetry, failed ? kTextRetry : kTextStop);
+    SetText(kProblem, failed ? kTextFailed : kTextRetrying);
+    for (const int id : {kConnection, kBack})
+        EnableWindow(Item(id), failed);
+    EnableWindow(Item(kRetry), TRUE);
+}
+
+void FeedbackProblemsDlg::PressRetry() {
+    if (!IsWindowEnabled(Item(kRetry)))
+        return;
+    if (m_failed) {
+        SetFailedState(false);
+        End(DialogEndState::RetrySending);
+    } else {
+        EnableWindow(Item(kRetry), FALSE);
+        End(DialogEndState::AbortSending);
+    }
+}
+
+void FeedbackProblemsDlg::ShowConnectionOptions() const {
+    const auto host = GetHost();
+    if (const auto* options = host ? host->GetContext().GetConnectionOptions() : nullptr)
+        CConnectionOptionsDlg(*options).DoModal();
+}
+
+} // namespace Feedback

@@ -1,0 +1,126 @@
+#include "app/view/BaseViewThreadContext.h"
+#include "core/system/Module.h"
+#include "core/text/Conversion.h"
+#include "feedback/dialogs/FeedbackSendChoiceDlgBase.h"
+#include "feedback/sending/FeedbackEnvelope.h"
+#include "ui/frame/VeskPaintManager.h"
+#include "ui/help/CHelpSvc.h"
+
+namespace Feedback {
+namespace {
+
+using namespace DialogItems;
+
+constexpr UINT kTextHeading = 52430;
+constexpr UINT kTextMember = 52431;
+constexpr UINT kTextYes = 52432;
+constexpr UINT kTextNo = 52433;
+constexpr UINT kTextAdvertising = 52434;
+constexpr UINT kTextAboutAdvertising = 52435;
+constexpr UINT kTextAdvertisingLink = 52436;
+constexpr UINT kTextInterested = 52437;
+constexpr UINT kTextBack = 52438;
+constexpr UINT kTextSend = 607;
+
+constexpr int kHeight = 209;
+
+/// For a report on what the directory or the map has. It remembers the sender.
+class FeedbackSendChoiceDlgCommon final : public FeedbackSendChoiceDlgBase {
+public:
+    FeedbackSendChoiceDlgCommon(EndCallback onEnd, std::weak_ptr<IFeedbackMainDlg> host)
+        : FeedbackSendChoiceDlgBase(std::move(onEnd), std::move(host)) {}
+    ~FeedbackSendChoiceDlgCommon() override { Destroy(); }
+
+private:
+    DialogTemplate GetTemplate() const override {
+        return MakePageTemplate(kHeight, {Label(kHeading, LoadStringResource(kTextHeading), {7, 44, 187, 9}),
+                                          Edit(kName, {7, 58, 187, 14}), Edit(kContacts, {7, 78, 187, 14}),
+                                          Button(kSend, LoadStringResource(kTextSend), {65, 106, 70, 14}),
+                                          Label(kBack, LoadStringResource(kTextBack), {7, 130, 187, 9}, SS_CENTER)});
+    }
+
+    bool OnInitDialog() override {
+        std::wstring name, contacts;
+        LoadSenderInfo(name, contacts);
+        SetDlgItemTextW(Handle(), kName, name.c_str());
+        SetDlgItemTextW(Handle(), kContacts, contacts.c_str());
+        return FeedbackSendChoiceDlgBase::OnInitDialog();
+    }
+
+    void OnOK() override { PressSend(); }
+
+    std::wstring MakeSender() override {
+        const std::wstring name = GetDlgItemTextW(Handle(), kName), contacts = GetDlgItemTextW(Handle(), kContacts);
+        SaveSenderInfo(name, contacts);
+        return MakeSenderXml(name, contacts, false, false);
+    }
+};
+
+/// For a new organisation, whose people may send it themselves.
+class FeedbackInfoAboutSenderDlg final : public FeedbackSendChoiceDlgBase {
+public:
+    FeedbackInfoAboutSenderDlg(EndCallback onEnd, std::weak_ptr<IFeedbackMainDlg> host)
+        : FeedbackSendChoiceDlgBase(std::move(onEnd), std::move(host)) {}
+    ~FeedbackInfoAboutSenderDlg() override { Destroy(); }
+
+private:
+    static constexpr int kIsMember = 1173;
+    static constexpr int kIsNoMember = 1174;
+    static constexpr int kAdvertisingLink = 1175;
+    static constexpr int kMemberHeading = 1179;
+    static constexpr int kAdvertisingHeading = 1180;
+    static constexpr int kInterested = 1209;
+
+    DialogTemplate GetTemplate() const override {
+        const auto text = [](UINT id) { return LoadStringResource(id); };
+        return MakePageTemplate(kHeight, {Label(kHeading, text(kTextHeading), {7, 7, 187, 9}),
+                                          Edit(kName, {7, 19, 187, 14}), Edit(kContacts, {7, 37, 187, 14}),
+                                          Label(kMemberHeading, text(kTextMember), {7, 60, 187, 9}),
+                                          Radio(kIsMember, text(kTextYes), {7, 71, 40, 11}),
+                                          Radio(kIsNoMember, text(kTextNo), {51, 71, 40, 11}),
+                                          Label(kAdvertisingHeading, text(kTextAdvertising), {7, 91, 187, 9}),
+                                          Label(kNoId, text(kTextAboutAdvertising), {7, 102, 187, 27}),
+                                          Label(kAdvertisingLink, text(kTextAdvertisingLink), {7, 132, 187, 9}),
+                                          CheckBox(kInterested, text(kTextInterested), {7, 145, 187, 11}),
+                                          Button(kSend, text(kTextSend), {65, 168, 70, 14}),
+                                          Label(kBack, text(kTextBack), {7, 190, 187, 9}, SS_CENTER)});
+    }
+
+    bool OnInitDialog() override {
+        CheckRadioButton(Handle(), kIsMember, kIsNoMember, kIsMember);
+        for (const int id : {kMemberHeading, kAdvertisingHeading})
+            SetFont(Item(id), GetVeskPaintManager().GetBoldFont());
+        SetUpLink(m_advertisingLink, Item(kAdvertisingLink), [this] { OpenAdvertisingHelp(); });
+        return FeedbackSendChoiceDlgBase::OnInitDialog();
+    }
+
+    void OnOK() override {
+        if (!IsSending())
+            PressSend();
+    }
+
+    std::wstring MakeSender() override {
+        return MakeSenderXml(GetDlgItemTextW(Handle(), kName), GetDlgItemTextW(Handle(), kContacts),
+                             IsDlgButtonChecked(Handle(), kIsMember) == BST_CHECKED,
+                             IsDlgButtonChecked(Handle(), kInterested) == BST_CHECKED);
+    }
+
+    void OpenAdvertisingHelp() const {
+        if (const auto host = GetHost())
+            host->GetContext().GetHelp()->ShowHelp(nullptr, WideToAnsi(ProgramFolder()) + "/advertising.chm");
+    }
+
+    VeskUtil::CImageHyperLink m_advertisingLink;
+};
+
+} // namespace
+
+std::shared_ptr<IFeedbackSendPage> CreateSendPage(std::function<void(DialogEndState)> onEnd,
+                                                  std::weak_ptr<IFeedbackMainDlg> host) {
+    const auto dialog = host.lock();
+    if (dialog && dialog->GetKind() == FeedbackKind::NewOrganization)
+        return std::make_shared<FeedbackInfoAboutSenderDlg>(std::move(onEnd), std::move(host));
+    return std::make_shared<FeedbackSendChoiceDlgCommon>(std::move(onEnd), std::move(host));
+}
+
+} // namespace Feedback

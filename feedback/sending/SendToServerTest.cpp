@@ -1,0 +1,163 @@
+#include "feedback/sending/SendToServer.h"
+
+#include "app/connection/ConnectionOptions.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "core/registry/SettingsKeys.h"
+#include "core/text/Conversion.h"
+#include "platform/sync/Sync.h"
+#include "platform/windows/Dialogs.h"
+#include "platform/windows/TestDrive.h"
+#include "testing/TestFiles.h"
+#include "testing/UpdateServer.h"
+
+#include <gmock/gmock.h>
+#include <thread>
+
+namespace {
+
+using testing::ElementsAre;
+using VeskUtil::ConnectionOptions;
+
+const std::string kPath = "/v3/info/ ";
+const std::wstring kText = L"<feedback>Опечатка: «A &amp; B»</feedback>";
+constexpr const wchar_t* kPasswordDialog = L"Требуется авторизация";
+
+class SendToServerTest : public testing::Test {
+protected:
+    SendToServerTest() {
+        SetServer(L"127.0.0.1:" + std::to_wstring(server.Port()));
+        ConnectionOptions::Set({});
+        thread.Run([&] {
+            context.emplace(AnsiToWide(Testing::SampleTownPath().string()));
+            context->OpenView();
+            sender.emplace(*context);
+        });
+    }
+
+    ~SendToServerTest() override {
+        thread.Run([&] {
+            sender.reset();
+            context.reset();
+        });
+    }
+
+    static void SetServer(const std::wstring& host) {
+        VeskCommon::OpenSettingsKeyWrite(L"Common\\Feedback")->SetString(L"server", host);
+    }
+
+    void UseProxy(const std::wstring& password) const {
+        ConnectionOptions::Set({ConnectionOptions::ProxyMode::Custom, L"127.0.0.1", server.Port(),
+                                ConnectionOptions::AuthType::Custom, L"ivan", password});
+    }
+
+    void Start() {
+        thread.Run([&] { sender->Start(kText, [this](bool sent) { Report(sent); }); });
+    }
+
+    void Report(bool sent) {
+        const std::lock_guard lock(mutex);
+        results.push_back(sent);
+    }
+
+    /// In real time, for the answer comes from another process.
+    template <class Condition>
+    bool Await(Condition holds) {
+        constexpr int kAttempts = 2000;
+        for (int attempt = 0; attempt < kAttempts; ++attempt) {
+            drive.Settle();
+            if (holds())
+                return true;
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        }
+        return false;
+    }
+
+    std::vector<bool> AwaitResults() {
+        Await([&] {
+            const std::lock_guard lock(mutex);
+            return !results.empty();
+        });
+        drive.Settle();
+        const std::lock_guard lock(mutex);
+        return std::exchange(results, {});
+    }
+
+    std::vector<bool> Send() {
+        Start();
+        return AwaitResults();
+    }
+
+    bool AwaitPasswordDialog() {
+        return Await([] { return FindWindowW(WC_DIALOG, kPasswordDialog) != nullptr; });
+    }
+
+    Testing::UpdateServer server{Testing::ScratchFolder(), 2};
+    TestDrive drive;
+    WindowThread thread;
+    std::optional<BaseViewThreadContext> context;
+    std::optional<Feedback::SendToServer> sender;
+    std::mutex mutex;
+    std::vector<bool> results;
+};
+
+TEST_F(SendToServerTest, OnlyAnArrivedReportCounts) {
+    const std::string elsewhere = "redirect-to http://localhost:" + std::to_string(server.Port()) + "/v3/info/";
+    for (const std::string& trouble : {std::string("status 500"), std::string("hang-up"), elsewhere}) {
+        server.Tell(kPath + trouble);
+        EXPECT_THAT(Send(), ElementsAre(false)) << trouble;
+        server.Tell("clear");
+    }
+    EXPECT_THAT(server.GetReports(), ElementsAre());
+
+    EXPECT_THAT(Send(), ElementsAre(true));
+    server.Tell(kPath + "redirect");
+    EXPECT_THAT(Send(), ElementsAre(true));
+    EXPECT_THAT(server.GetReports(), ElementsAre(WideToAnsi(kText), WideToAnsi(kText)));
+
+    SetServer(L"127.0.0.1:1");
+    EXPECT_THAT(Send(), ElementsAre(false));
+}
+
+TEST_F(SendToServerTest, AStoppedSendFailsAtOnceAndTheNextOneArrives) {
+    server.Tell(kPath + "silent");
+    Start();
+    ASSERT_TRUE(Await([&] { return !server.TakeRequests().empty(); }));
+    thread.Run([&] { sender->Stop(); });
+    EXPECT_THAT(AwaitResults(), ElementsAre(false));
+
+    server.Tell("clear");
+    EXPECT_THAT(Send(), ElementsAre(true));
+}
+
+TEST_F(SendToServerTest, AfterAWrongPasswordTheUserIsAskedUntilHeGivesUp) {
+    UseProxy(L"wrong");
+    server.Tell(kPath + "proxy-login ivan:right");
+    Start();
+    ASSERT_TRUE(AwaitPasswordDialog());
+    drive.TapKey(VK_TAB);
+    drive.TypeText(L"right");
+    drive.TapKey(VK_RETURN);
+    EXPECT_THAT(AwaitResults(), ElementsAre(true));
+
+    UseProxy(L"wrong");
+    Start();
+    ASSERT_TRUE(AwaitPasswordDialog());
+    drive.TapKey(VK_ESCAPE);
+    EXPECT_THAT(AwaitResults(), ElementsAre(false));
+    EXPECT_EQ(server.GetReports().size(), 1u);
+}
+
+TEST_F(SendToServerTest, AStoppedSendAsksForNoPassword) {
+    UseProxy(L"wrong");
+    server.Tell(kPath + "proxy-login ivan:right");
+    Start();
+    thread.Run([&] {
+        // Time for the proxy's refusal to come, while nobody can be asked yet.
+        std::this_thread::sleep_for(std::chrono::milliseconds(200));
+        sender->Stop();
+    });
+    EXPECT_THAT(AwaitResults(), ElementsAre(false));
+    EXPECT_FALSE(FindWindowW(WC_DIALOG, kPasswordDialog));
+}
+
+} // namespace
