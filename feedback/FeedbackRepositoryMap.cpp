@@ -1,4 +1,3 @@
-#if __has_include("feedback/map/FeedbackMapErrorEditor.h") // see PendingFeedback.cpp
 #include "api/util/ApiCall.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "directory/DirectoryCollection.h"
@@ -117,4 +116,3 @@ MapErrorMarkerHolder& FeedbackRepository::GetMarkerHolder() {
 }
 
 } // namespace Feedback
-#endif

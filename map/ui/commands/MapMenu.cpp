@@ -4,6 +4,7 @@
 #include "api/util/commands/VeskCOMPopupMenu.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/actions/VeskActionContainer.h"
+#include "feedback/MapErrorReports.h"
 #include "map/ui/MapView.h"
 #include "map/ui/routes/RouteCommands.h"
 #include "map/view/callouts/JQCallout.h"
@@ -166,5 +167,7 @@ ComPtr<VeskCore::IPopupMenu> CreateMapMenu(MapView& map) {
         AddRouteCommands(menu, map.GetContext());
     AddCommands<MapCmdPMShowWhole, MapCmdPMShowSelection, MapCmdPMClearSelection, MapCmdPMHideLogo, MapCmdPMHideCallout,
                 MapCmdPMClearRadius, MapCmdPMDeleteLastMeasureSegment, MapCmdPMClearMeasure>(menu, map);
+    if (map.GetContext().IsFeedbackAvailable())
+        Tell(menu, &VeskCore::IControlSet::AddControl, Feedback::CreateMapErrorContextMenuCommand(map.GetContext()));
     return menu;
 }

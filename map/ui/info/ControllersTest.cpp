@@ -41,8 +41,8 @@ protected:
     /// The first line of the tab "Информация".
     std::wstring TitleRowOf(std::string_view layerTag, std::uint32_t mapObject) const {
         const std::wstring html = HtmlOf(ActiveTab(OpenCallout(layerTag, mapObject)));
-        const std::wstring row = html.substr(0, html.find(kEndOfTitleRow));
-        return FillText(row.substr(row.rfind(L"<td>") + 4), {{L"\u00A0", L"&nbsp;"}});
+        const std::size_t start = html.rfind(L"<td>", html.find(kEndOfTitleRow)) + 4;
+        return FillText(html.substr(start, html.find(L"</td>", start) - start), {{L"\u00A0", L"&nbsp;"}});
     }
 
     static HRESULT Act(const ComPtr<IMapInfoController>& controller, const Tab& tab, const wchar_t* action) {
@@ -108,7 +108,8 @@ TEST_F(MapInfo, TheTabHasWhatThereIsOfDescriptionAndLinks) {
 
     EXPECT_EQ(described->Fill(house.Get(), tab.Get()), S_OK);
     const std::wstring description = HtmlOf(tab);
-    EXPECT_THAT(description, testing::EndsWith(std::wstring(L"<td>a") + kEndOfTitleRow + L"b<br>c"));
+    EXPECT_THAT(description, HasSubstr(L"<td>a</td><td vesk_purpose=\"display-only\""));
+    EXPECT_THAT(description, testing::EndsWith(kEndOfTitleRow + std::wstring(L"b<br>c")));
     EXPECT_EQ(silent->Fill(house.Get(), tab.Get()), E_FAIL);
     EXPECT_EQ(HtmlOf(tab), description);
 

@@ -2,8 +2,11 @@
 
 #include "api/idl/Callouts.h"
 #include "api/util/rasters/Rasters.h"
+#include "api/util/values/Geometry.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "core/Exceptions.h"
+#include "core/text/StringResource.h"
+#include "feedback/MapErrorReports.h"
 #include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/info/ActionContentPrepareHelper.h"
 #include "map/ui/info/TabPictures.h"
@@ -17,6 +20,18 @@ constexpr std::pair<const wchar_t*, int> kPictureResources[] = {
 
 constexpr const wchar_t* kTitleRowOpen = LR"(<table width="100%" cellspacing=0 cellpadding=0><tr><td>)";
 constexpr const wchar_t* kTitleRowClose = L"</td></tr></table>";
+constexpr const wchar_t* kFeedbackAction = L"href_def_ctrl_feedback";
+constexpr UINT kTextReportError = 950;
+
+/// With the icon that reports an error, where the city wants to hear of them.
+std::wstring MakeTitleRowEnd(BaseViewThreadContext& context) {
+    if (!context.IsFeedbackAvailable())
+        return kTitleRowClose;
+    const std::wstring picture = TabPicture::kFeedback;
+    return LR"(</td><td vesk_purpose=display-only align=right valign=top><a href=")" + std::wstring(kFeedbackAction) +
+           LR"("><img tooltip_description=")" + LoadStringResource(kTextReportError) + LR"(" tooltip_icon =")" +
+           picture + LR"(" src=")" + picture + LR"("></a>)" + kTitleRowClose;
+}
 
 ComPtr<VeskUtil::RasterSetGroup> MakeTabImages() {
     const ComPtr<IRasterSetEdit> pictures = VeskUtil::CreateRasterSet();
@@ -106,6 +121,10 @@ HRESULT MapInfoControllerBase::OnTabAction(ICalloutTab* tab, BSTR actionId) {
             if (SUCCEEDED(customizer->OnAction(feature.Get(), actionId, &done)) && done)
                 break;
         }
+
+        if (BstrView(actionId) == kFeedbackAction)
+            Feedback::ReportMapError(GetContext(), Feedback::MapErrorType::WrongCaption,
+                                     VeskUtil::ReadMapPoint(Ask(callout, &ICallout::GetAnchor)));
     });
 }
 
@@ -150,7 +169,7 @@ void MapInfoControllerBase::AppendCustomizer(ComPtr<IMapInfoActionsCustomizer> c
 }
 
 std::wstring MapInfoControllerBase::MakeContentHtml(ICalloutTab& tab, IFeature& feature) {
-    MapInfoContentWriter writer(kTitleRowOpen, kTitleRowClose);
+    MapInfoContentWriter writer(kTitleRowOpen, MakeTitleRowEnd(GetContext()));
     return MakeContent(tab, feature, writer);
 }
 

@@ -1,0 +1,71 @@
+#include "feedback/MapErrorReports.h"
+
+#include "api/util/commands/Commands.h"
+#include "api/util/rasters/ResourceRasterLoader.h"
+#include "api/util/values/Geometry.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "app/view/actions/VeskActionContainer.h"
+#include "feedback/map/MapErrorMarkerHolder.h"
+#include "map/ui/MapView.h"
+
+using jqMap::tagGeoPoint;
+using VeskCore::IPopupMenuMapViewContext;
+
+namespace Feedback {
+namespace {
+
+constexpr UINT kTextCaption = 949;
+constexpr int kPicture = 894;
+
+class MapErrorContextMenuCommand final : public VeskUtil::VisibleStateCommandBase {
+public:
+    explicit MapErrorContextMenuCommand(BaseViewThreadContext& context) : m_context(context) {
+        Init(L"9900VeskFeedback:9900", L"Vesk.Feedback.MapErrorContextConmand", kTextCaption, {},
+             context.GetRasterLoader().CreateRasterBag({kPicture}));
+    }
+
+private:
+    /// Null outside the map's menu.
+    ComPtr<IPopupMenuMapViewContext> GetMenu() const {
+        return m_context.GetActionContainer().GetContext(false).As<IPopupMenuMapViewContext>();
+    }
+
+    std::optional<tagGeoPoint> GetMenuPoint() const {
+        const auto menu = GetMenu();
+        return menu ? std::optional(VeskUtil::ReadMapPoint(Ask(menu, &IPopupMenuMapViewContext::get_MapPos)))
+                    : std::nullopt;
+    }
+
+    /// A menu that was opened from the keyboard stands for no place.
+    bool IsAvailable() const override {
+        const auto menu = GetMenu();
+        return !menu || Ask(menu, &IPopupMenuMapViewContext::get_MapPos);
+    }
+
+    bool IsEnabled() const override {
+        const auto point = GetMenuPoint();
+        return !point || m_context.GetMapView().GetFullExtent().ContainsPoint(*point);
+    }
+
+    void Execute() override {
+        if (const auto point = GetMenuPoint())
+            ReportMapError(m_context, MapErrorType::WrongObject, *point);
+    }
+
+    BaseViewThreadContext& m_context;
+};
+
+} // namespace
+
+void ReportMapError(BaseViewThreadContext& context, MapErrorType type, tagGeoPoint place) {
+    if (FeedbackRepository* repository = context.GetFeedbackRepository()) {
+        repository->GetMarkerHolder().SetPosition(place);
+        repository->OpenMapErrorFeedbackByType(type);
+    }
+}
+
+ComPtr<VeskCore::ICommandAction> CreateMapErrorContextMenuCommand(BaseViewThreadContext& context) {
+    return VeskUtil::MakeCommand<MapErrorContextMenuCommand>(context);
+}
+
+} // namespace Feedback

@@ -1,0 +1,138 @@
+#include "feedback/map/MapErrorHandlerBase.h"
+
+#include "app/view/BaseViewThreadContext.h"
+#include "feedback/map/MapErrorMarkerHolder.h"
+#include "feedback/map/MapErrorXml.h"
+#include "map/view/ViewGeometry.h"
+
+namespace Feedback {
+namespace {
+
+constexpr UINT kTextErrorDescription = 937;
+constexpr UINT kTextWhatToChange = 938;
+
+constexpr MapErrorPlaceKind kNoObject{MapErrorType::NoObject,
+                                      L"no_object",
+                                      {925, kTextErrorDescription, false},
+                                      {{933, 934}},
+                                      &MapErrorMarkerHolder::GetNoObjectMarker};
+constexpr MapErrorPlaceKind kWrongObject{MapErrorType::WrongObject,
+                                         L"wrong_object",
+                                         {926, kTextErrorDescription, false},
+                                         {{935, 936}},
+                                         &MapErrorMarkerHolder::GetWrongObjectMarker};
+constexpr MapErrorPlaceKind kWrongCaption{MapErrorType::WrongCaption,
+                                          L"wrong_descr",
+                                          {927, kTextWhatToChange, true},
+                                          {{939, 940}},
+                                          &MapErrorMarkerHolder::GetWrongCaptionMarker};
+constexpr MapErrorPlaceKind kWrongPlace{MapErrorType::WrongPlace,
+                                        L"wrong_place",
+                                        {928, kTextErrorDescription, false},
+                                        {{941, 943}, {942, 944}},
+                                        &MapErrorMarkerHolder::GetWrongPlaceMarker};
+constexpr MapErrorPlaceKind kOtherError{MapErrorType::OtherError,
+                                        L"other",
+                                        {929, kTextErrorDescription, true},
+                                        {{945, 946}},
+                                        &MapErrorMarkerHolder::GetOtherErrorMarker};
+
+} // namespace
+
+MapErrorMarkerHolder* MapErrorHandlerBase::GetMarkers() const {
+    FeedbackRepository* repository = m_context.GetFeedbackRepository();
+    return repository ? &repository->GetMarkerHolder() : nullptr;
+}
+
+std::shared_ptr<IMapErrorHandlerDialog> MapErrorHandlerBase::GetDialog(HWND parent) {
+    if (!m_dialog)
+        m_dialog = std::make_shared<MapErrorBaseSubDialog>(m_kind.texts);
+    m_dialog->CreateIn(parent);
+    return m_dialog;
+}
+
+void MapErrorHandlerBase::Activate(bool asLeft) {
+    if (MapErrorMarkerHolder* markers = GetMarkers()) {
+        MapErrorGraphic& marker = (markers->*m_kind.getMarker)();
+        if (!asLeft)
+            marker.SetPosition(markers->GetPosition());
+        marker.SetVisible(true);
+    }
+    m_active = true;
+}
+
+void MapErrorHandlerBase::Deactivate() {
+    if (!std::exchange(m_active, false))
+        return;
+    if (MapErrorMarkerHolder* markers = GetMarkers()) {
+        MapErrorGraphic& marker = (markers->*m_kind.getMarker)();
+        marker.SetVisible(false);
+        markers->SetPosition(marker.GetPosition());
+    }
+}
+
+RECT MapErrorHandlerBase::GetMarkerRect() const {
+    MapErrorMarkerHolder* markers = m_active ? GetMarkers() : nullptr;
+    return markers ? (markers->*m_kind.getMarker)().GetBounds() : RECT{};
+}
+
+std::wstring MapErrorHandlerBase::MakeXml(const std::wstring& comment) {
+    std::wstring xml = std::wstring(L"<map_error type=\"") + m_kind.typeName + L"\">";
+    if (MapErrorMarkerHolder* markers = GetMarkers())
+        WriteData(xml, *markers);
+    return xml + MakeOptionalTextXml(L"comment", comment) + L"</map_error>";
+}
+
+void MapErrorHandlerBase::WriteData(std::wstring& xml, MapErrorMarkerHolder& markers) const {
+    WriteMarker(xml, L"wrong_data", (markers.*m_kind.getMarker)());
+}
+
+void MapErrorHandlerBase::WriteMarker(std::wstring& xml, std::wstring_view name, const MapErrorGraphic& marker) const {
+    if (marker.HasPosition())
+        xml += MakePlaceXml(m_context, name, marker.GetPosition());
+}
+
+// The kinds
+
+MapErrorNoObjectHandler::MapErrorNoObjectHandler(BaseViewThreadContext& context)
+    : MapErrorHandlerBase(context, kNoObject) {}
+
+MapErrorWrongObjectHandler::MapErrorWrongObjectHandler(BaseViewThreadContext& context)
+    : MapErrorHandlerBase(context, kWrongObject) {}
+
+MapErrorWrongCaptionHandler::MapErrorWrongCaptionHandler(BaseViewThreadContext& context)
+    : MapErrorHandlerBase(context, kWrongCaption) {}
+
+MapErrorOtherErrorHandler::MapErrorOtherErrorHandler(BaseViewThreadContext& context)
+    : MapErrorHandlerBase(context, kOtherError) {}
+
+MapErrorWrongPlaceHandler::MapErrorWrongPlaceHandler(BaseViewThreadContext& context)
+    : MapErrorHandlerBase(context, kWrongPlace) {}
+
+void MapErrorWrongPlaceHandler::Activate(bool asLeft) {
+    MapErrorHandlerBase::Activate(asLeft);
+    if (MapErrorMarkerHolder* markers = GetMarkers()) {
+        MapErrorGraphic& second = markers->GetRightPlaceMarker();
+        if (!asLeft)
+            second.SetPosition(markers->GetSecondMarkerPosition(markers->GetWrongPlaceMarker(), second));
+        second.SetVisible(true);
+    }
+}
+
+void MapErrorWrongPlaceHandler::Deactivate() {
+    if (MapErrorMarkerHolder* markers = GetMarkers())
+        markers->GetRightPlaceMarker().SetVisible(false);
+    MapErrorHandlerBase::Deactivate();
+}
+
+RECT MapErrorWrongPlaceHandler::GetMarkerRect() const {
+    const RECT first = MapErrorHandlerBase::GetMarkerRect();
+    return IsRectEmpty(&first) ? first : jqMap::Joined(first, GetMarkers()->GetRightPlaceMarker().GetBounds());
+}
+
+void MapErrorWrongPlaceHandler::WriteData(std::wstring& xml, MapErrorMarkerHolder& markers) const {
+    MapErrorHandlerBase::WriteData(xml, markers);
+    WriteMarker(xml, L"user_data", markers.GetRightPlaceMarker());
+}
+
+} // namespace Feedback

@@ -1,0 +1,63 @@
+#include "feedback/map/NotOptimalRouteHandlers.h"
+
+#include "core/text/Escaping.h"
+#include "directory/SearchKeywords.h"
+#include "feedback/map/MapErrorXml.h"
+#include "feedback/map/RouteXml.h"
+
+namespace Feedback {
+
+std::shared_ptr<IMapErrorHandlerDialog> MapErrorHandlerNotOptimalRouteBase::GetDialog(HWND parent) {
+    if (m_dialog)
+        m_dialog->CreateIn(parent);
+    return m_dialog;
+}
+
+bool MapErrorHandlerNotOptimalRouteBase::FillSearchCriteria(const ComPtr<VeskCore::ICriteriaSet>& criteria,
+                                                            std::wstring searchResult) {
+    const RouteCriteria search(criteria);
+    if (!search.Has(SearchKeywords::searchkwd_vehicle_type_))
+        return false;
+
+    const std::vector<RoutePointCriteria> stops = ReadRouteStops(search);
+    m_searchCriteria = MakeSearchCriteriaXml(m_context, search, stops, m_isCarRoute);
+    m_searchResult = std::move(searchResult);
+    m_dialog = std::make_shared<MapErrorHandlerNotOptimalRouteSubDlg>(DescribeStops(stops), m_isCarRoute);
+    return true;
+}
+
+std::wstring MapErrorHandlerNotOptimalRouteBase::MakeContentXml(const std::wstring& comment) const {
+    return m_searchCriteria + m_searchResult + MakeTextXml(L"comment", comment);
+}
+
+bool MapErrorHandlerNotOptimalCarRoute::Fill(const ComPtr<VeskCore::ICriteriaSet>& criteria,
+                                             const VeskRouting::DirectionsPtr& route) {
+    if (!FillSearchCriteria(criteria, MakeCarResultXml(GetContext(), route)))
+        return false;
+    m_transportCode = RouteCriteria(criteria).ReadVehicleType();
+    return true;
+}
+
+MapErrorHandlerInfo MapErrorHandlerNotOptimalCarRoute::GetInfo() const {
+    return {.captionId = 662, .descriptionLabelId = 639, .descriptionRequired = true};
+}
+
+std::wstring MapErrorHandlerNotOptimalCarRoute::MakeXml(const std::wstring& comment) {
+    return L"<not_optimal_car_route transport_code=\"" + XmlEscape(m_transportCode) + L"\">" + MakeContentXml(comment) +
+           L"</not_optimal_car_route>";
+}
+
+bool MapErrorHandlerNotOptimalPublicTransportRoute::Fill(const ComPtr<VeskCore::ICriteriaSet>& criteria,
+                                                         const TransportPaths& routes) {
+    return FillSearchCriteria(criteria, MakeTripResultXml(GetContext(), routes));
+}
+
+MapErrorHandlerInfo MapErrorHandlerNotOptimalPublicTransportRoute::GetInfo() const {
+    return {.captionId = 660, .descriptionLabelId = 639, .descriptionRequired = true};
+}
+
+std::wstring MapErrorHandlerNotOptimalPublicTransportRoute::MakeXml(const std::wstring& comment) {
+    return L"<not_optimal_public_transport_route>" + MakeContentXml(comment) + L"</not_optimal_public_transport_route>";
+}
+
+} // namespace Feedback
