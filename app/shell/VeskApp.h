@@ -14,6 +14,7 @@ class BaseViewThreadContext;
 class BusyIndicator;
 class CHelpSvc;
 class CommonFrame;
+class OldClientRemoval;
 class RecentUsedBases;
 class RunningInstance;
 class TrayWindow;
@@ -108,6 +109,9 @@ public:
     /// none. Throws tstd::umsgexception when that fails.
     void RunUpdateClientAction(bool showCentre);
 
+    /// The older update centre is being removed, which this program must not meet with updates of its own.
+    bool IsUpdateThreadRunning() const;
+
     /// Asks the user, in the city's frame that was active last, to close the program because of an installation.
     void RequestCloseForUpdate() const;
     /// That frame's answer to the request, a WM_CLOSE with these parameters. The program closes and starts anew, if the
@@ -149,6 +153,8 @@ private:
     HRESULT PassCommandLineToRoot(const StartArguments& arguments, bool forwarded);
     void OnForwardedArguments(const std::vector<std::wstring>& words);
 
+    /// Takes over the options of an older update client, if there is one, and removes it in the background.
+    void StartOldClientRemoval();
     void CreateUpdateClient();
     /// Without windows, until the automatic update has ended.
     void UpdateUnattended();
@@ -181,6 +187,7 @@ private:
     std::shared_ptr<RunningInstance> m_instance;
     std::shared_ptr<RecentUsedBases> m_recentUsedBases;
     std::shared_ptr<TrayWindow> m_tray;
+    std::shared_ptr<OldClientRemoval> m_oldClientRemoval;
     std::shared_ptr<VeskUpdateClient> m_updateClient;
     HWND m_startUpDialog = nullptr;
     /// Otherwise the closing stage is over when the last frame has gone.

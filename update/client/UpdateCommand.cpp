@@ -58,7 +58,10 @@ private:
         return GetDefaultRasterLoader().CreateRasterBag({kLargeIcon, kSmallIcon});
     }
 
-    void OnIdleUpdate() override { SetEnabled(VeskApp::Instance().HasUpdateClient()); }
+    void OnIdleUpdate() override {
+        const VeskApp& app = VeskApp::Instance();
+        SetEnabled(app.HasUpdateClient() && !app.IsUpdateThreadRunning());
+    }
 
     void OnExecute() override {
         m_context.GetUiElementsCounter().Count(*this);
@@ -66,7 +69,10 @@ private:
         CXTPControlButton::OnExecute();
     }
 
-    void Run(int) override { PostThreadMessageW(GetCurrentThreadId(), VeskApp::kShowUpdateCentre, 0, 0); }
+    void Run(int) override {
+        if (!VeskApp::Instance().IsUpdateThreadRunning())
+            PostThreadMessageW(GetCurrentThreadId(), VeskApp::kShowUpdateCentre, 0, 0);
+    }
 
     std::wstring GetStatisticsId() const override { return m_statisticsName; }
 

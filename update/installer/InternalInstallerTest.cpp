@@ -1,9 +1,12 @@
 #include "update/installer/InternalInstaller.h"
 
 #include "core/registry/RegistryWrite.h"
+#include "core/system/SystemHelpers.h"
+#include "platform/sync/Sync.h"
 #include "testing/FreshProcess.h"
 #include "testing/TestFiles.h"
 #include "update/engine/testing/TestStore.h"
+#include "update/installer/OldClientRemoval.h"
 #include "update/installer/RemoveOldUpdateCenter.h"
 #include "update/settings/OldUpdateCentre.h"
 
@@ -96,6 +99,33 @@ TEST(InternalInstallerTest, TheOldCentreIsRemovedWithItsTraces) {
         fs::remove(foreign);
         RemoveOldUpdateCenter();
         EXPECT_FALSE(exists(folder));
+    });
+}
+
+TEST(InternalInstallerTest, TheOldClientsOptionsOutliveIt) {
+    PrepareStandIn();
+    InFreshProcess([] {
+        const std::wstring product = L"SOFTWARE\\Microsoft\\Windows\\CurrentVersion\\Installer\\UserData\\S-1-5-"
+                                     L"18\\Products\\1\\InstallProperties";
+        const std::wstring client = AnsiToWide(WriteScratchFile("client/client.exe", "").native());
+        WriteScratchFile("client/VelmUpdate.config", "<update_config><auto_update sel_type='manual'/></update_config>");
+        VeskCommon::RegistryWrite(HKEY_LOCAL_MACHINE, L"Software\\Kestra\\Vesk\\Common");
+        EXPECT_FALSE(OldClientRemoval::IsNeeded());
+        VeskCommon::RegistryWrite(HKEY_CLASSES_ROOT, kOldUpdateClientKey).SetString(L"", client);
+        EXPECT_TRUE(OldClientRemoval::IsNeeded());
+        VeskCommon::RegistryWrite(HKEY_LOCAL_MACHINE, product)
+            .SetString(L"UninstallString",
+                       L"/X" + UpdateUtil::RegistryHelper::GetOldUpdateCentreProductCodes().front());
+
+        TakeCalls();
+        const Tesvil::unique_handle end(CreateEventW(nullptr, TRUE, FALSE, nullptr));
+        const OldClientRemoval removal([&] { SetEvent(end.get()); });
+        WaitForSingleObject(end.get(), INFINITE);
+        EXPECT_FALSE(removal.IsRunning());
+        EXPECT_EQ(TakeCalls().size(), 5u);
+        const VeskCommon::RegistryRead kept(HKEY_LOCAL_MACHINE,
+                                            L"Software\\Kestra\\Vesk\\Common\\OldUpdateClientOptions");
+        EXPECT_EQ(kept.GetDword(L"auto_check", 2), 0u);
     });
 }
 

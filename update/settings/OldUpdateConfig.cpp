@@ -140,6 +140,17 @@ void ApplyOldConfig(const OldUpdateConfig& config) {
     SetPackagesSaveDir(config.packagesFolder);
 }
 
+void ApplyOldConfigOnce() try {
+    constexpr const wchar_t* kApplied = L"old_config_applied";
+    std::wstring path;
+    if (ReadBoolValue(kApplied, false, /*noWriteBack*/ true) || !FindOldUpdateConfig(path))
+        return;
+    ApplyOldConfig(ReadOldUpdateConfig(path));
+    WriteBoolValue(kApplied, true);
+} catch (const std::exception&) {
+    // A malformed file changes nothing.
+}
+
 bool ImportOldUpdateClientOptions() try {
     std::wstring path;
     if (!FindOldUpdateConfig(path))

@@ -36,6 +36,10 @@ OldUpdateConfig ReadOldUpdateConfig(const std::wstring& path);
 /// Writes them into the user's settings. An empty list of servers leaves the user's own alone.
 void ApplyOldConfig(const OldUpdateConfig& config);
 
+/// Applies an older client's file the first time that one is found for this user: the older client may stay for long,
+/// and what the user has chosen since then holds. Never throws.
+void ApplyOldConfigOnce();
+
 /// Carries the file's options over into the machine's settings (OldClientOptions.h). False when there is no older
 /// client, and after a failure, which may leave some of them written.
 bool ImportOldUpdateClientOptions();

@@ -62,6 +62,16 @@ TEST_F(OldUpdateConfigTest, GoesIntoTheUsersSettings) {
     EXPECT_EQ(Setting(L"save_path"), L"");
 }
 
+TEST_F(OldUpdateConfigTest, LeavesWhatTheUserHasChosenSince) {
+    ApplyOldConfigOnce();
+    Write(kEverything);
+    for (const wchar_t* expected : {L"monthly", L"daily"}) {
+        ApplyOldConfigOnce();
+        EXPECT_EQ(Setting(L"update_period"), expected);
+        SetUpdatePeriod(UpdateUtil::UpdatePeriod::Daily);
+    }
+}
+
 TEST_F(OldUpdateConfigTest, IsCarriedOverToTheMachine) {
     EXPECT_FALSE(ImportOldUpdateClientOptions());
     Write(kEverything);

@@ -82,10 +82,12 @@ std::optional<int> VeskApp::StartForUser(const std::vector<std::wstring>& words,
     RegisterServer();
     ExtStat::AddOSVersionRecord(Platform::SystemName());
 
-    if (arguments.Has(Switch::NoUpdate))
+    if (arguments.Has(Switch::NoUpdate)) {
         Log<lvl::INFO>(kChannel) << "Update routines were disabled.";
-    else
+    } else {
+        StartOldClientRemoval();
         CreateUpdateClient();
+    }
     if (arguments.Has(Switch::InstallUpdates)) {
         UpdateUnattended();
         return m_updatesUnattended ? std::nullopt : std::optional(EXIT_FAILURE);
@@ -163,6 +165,7 @@ void VeskApp::ExitInstance() {
     CloseAllFrames();
     const bool hadUpdateClient = HasUpdateClient();
     const bool restarts = ShutDownUpdates();
+    m_oldClientRemoval.reset();
     m_tray.reset();
     m_instance.reset();
     GetBusyIndicator().Stop();

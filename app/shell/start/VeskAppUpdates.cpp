@@ -4,9 +4,12 @@
 #include "app/view/CommonFrame.h"
 #include "core/Exceptions.h"
 #include "core/log/Log.h"
+#include "platform/windows/Input.h"
 #include "platform/windows/Session.h"
 #include "ui/dialogs/CCloseByUpdateClientDlg.h"
 #include "update/client/VeskUpdateClient.h"
+#include "update/installer/OldClientRemoval.h"
+#include "update/settings/OldUpdateConfig.h"
 #include "update/settings/UpdateSettings.h"
 
 #include <ranges>
@@ -22,6 +25,18 @@ constexpr WPARAM kCloseForUpdateWParam = 175;
 constexpr LPARAM kCloseForUpdateLParam = 250;
 
 } // namespace
+
+void VeskApp::StartOldClientRemoval() {
+    UpdateUtil::RegistryHelper::ApplyOldConfigOnce();
+    // Its end gives the loop a turn, in which the commands become enabled.
+    if (OldClientRemoval::IsNeeded())
+        m_oldClientRemoval = std::make_shared<OldClientRemoval>(
+            [uiThread = GetCurrentThreadId()] { PostThreadMessageW(uiThread, WM_NULL, 0, 0); });
+}
+
+bool VeskApp::IsUpdateThreadRunning() const {
+    return m_oldClientRemoval && m_oldClientRemoval->IsRunning();
+}
 
 void VeskApp::CreateUpdateClient() try {
     m_updateClient = std::make_shared<VeskUpdateClient>();

@@ -19,7 +19,9 @@
 #include "update/client/VeskUpdateContext.h"
 #include "update/engine/IPackagesInfoStorage.h"
 #include "update/engine/UpdateUtilContext.h"
+#include "update/packages/PackageLists.h"
 
+using UpdateServerLib::V3::PackageCategory;
 using UpdateServerLib::V3::PackageInfo;
 
 namespace {
@@ -204,7 +206,10 @@ void VeskUpdateMainDlg::OnRealSizes(const MainPackagesList::RealSizes& sizes) {
 }
 
 void VeskUpdateMainDlg::UpdateHint() const {
-    const bool hasNoCity = VeskApp::Instance().IsRunningWithoutCityData();
+    // It goes on running without a city when the first one has been installed.
+    const auto isCity = [](const auto& entry) { return HasCategory(entry.second, PackageCategory::City); };
+    const bool hasNoCity =
+        VeskApp::Instance().IsRunningWithoutCityData() && std::ranges::none_of(*m_snapshot->GetInstalled(), isCity);
     SetDlgItemTextW(Handle(), kHint, LoadStringResource(hasNoCity ? kTextNoCities : kTextChoose).c_str());
 }
 
@@ -220,6 +225,8 @@ void VeskUpdateMainDlg::OnPackagesChanged() {
     // The catalogue is also built anew without a change, which must not undo what the user has ticked.
     if (HaveSamePackages(*former, *m_snapshot))
         return;
+    if (m_list->GetState() == UpdateUtil::SynchronizeOk)
+        UpdateHint();
     ResetSelection();
     ShowPage();
 }
