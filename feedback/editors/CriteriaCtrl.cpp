@@ -1,6 +1,7 @@
 #include "feedback/editors/CriteriaCtrl.h"
 
 #include "core/drawing/WindowPainting.h"
+#include "platform/Rect.h"
 #include "platform/windows/Desktop.h"
 #include "platform/windows/ToolTips.h"
 
@@ -16,6 +17,7 @@ bool CriteriaCtrl::SubclassWindow(HWND control) {
 
     SetWindowLongPtrW(control, GWL_STYLE, GetWindowLongPtrW(control, GWL_STYLE) | SS_NOTIFY);
     m_toolTip = CreateWindowExW(0, TOOLTIPS_CLASS, nullptr, WS_POPUP, 0, 0, 0, 0, control, nullptr, nullptr, nullptr);
+    SendMessageW(m_toolTip, TTM_SETMAXTIPWIDTH, 0, Width(WindowRectOf(GetParent(control))) / 2);
     return true;
 }
 

@@ -1,5 +1,7 @@
 #include "feedback/editors/CriteriaCtrl.h"
 
+#include "core/drawing/WindowPainting.h"
+#include "platform/Rect.h"
 #include "platform/windows/TestDrive.h"
 #include "platform/windows/ToolTips.h"
 
@@ -24,6 +26,7 @@ TEST(CriteriaCtrl, TellsTheWholeTextUnderThePointer) {
     EXPECT_FALSE(showsTip());
     criteria.SetTooltipText(L"рубрика \"Аптеки\" рядом с домом");
     EXPECT_TRUE(showsTip());
+    EXPECT_LE(Width(WindowRectOf(FindWindowW(TOOLTIPS_CLASS, nullptr))), 150) << "half of the dialog";
     if (const char* folder = std::getenv("VESK_PICTURES"))
         CaptureWindow(window.Handle()).SavePng(std::string(folder) + "/criteria.png");
 }

@@ -25,10 +25,11 @@ struct TOOLINFOW {
     const wchar_t* lpszTitle; ///< in bold above the text; may be null
 };
 
-constexpr UINT TTM_ACTIVATE = 0x0401;     ///< wParam: whether tips show at all
-constexpr UINT TTM_SETDELAYTIME = 0x0403; ///< wParam: which; lParam: milliseconds, or -1 for the standard
-constexpr UINT TTM_RELAYEVENT = 0x0407;   ///< lParam: the MSG of a mouse or key message
-constexpr UINT TTM_POP = 0x041C;          ///< hides the tip until the pointer comes to another tool
+constexpr UINT TTM_ACTIVATE = 0x0401;       ///< wParam: whether tips show at all
+constexpr UINT TTM_SETDELAYTIME = 0x0403;   ///< wParam: which; lParam: milliseconds, or -1 for the standard
+constexpr UINT TTM_RELAYEVENT = 0x0407;     ///< lParam: the MSG of a mouse or key message
+constexpr UINT TTM_SETMAXTIPWIDTH = 0x0418; ///< lParam: pixels, beyond which the text wraps; 320 at first
+constexpr UINT TTM_POP = 0x041C;            ///< hides the tip until the pointer comes to another tool
 
 // lParam: a TOOLINFOW
 constexpr UINT TTM_NEWTOOLRECT = 0x0434;

@@ -12,7 +12,7 @@
 namespace Platform {
 namespace {
 
-constexpr int kWidest = 320;
+constexpr int kStandardWidth = 320;
 constexpr SIZE kPadding{9, 6};
 constexpr int kTitleGap = 4;
 constexpr int kCursorHeight = 20;
@@ -98,6 +98,7 @@ public:
         case TTM_POP: Hide(); break;
         case TTM_ACTIVATE: Activate(wParam); break;
         case TTM_SETDELAYTIME: SetDelay(wParam, static_cast<SHORT>(lParam)); break;
+        case TTM_SETMAXTIPWIDTH: m_widest = static_cast<int>(lParam); break;
         case WM_TIMER: OnTimer(wParam); break;
         case WM_DESTROY: m_watchers.clear(); break;
         }
@@ -239,8 +240,8 @@ private:
         Notify(*shown, TTN_POP, header, m_window);
     }
 
-    static SIZE Measure(const std::wstring& text, HFONT font) {
-        return text.empty() ? SIZE{} : MeasureText(text, kTipText, kWidest - 2 * kPadding.cx, font);
+    SIZE Measure(const std::wstring& text, HFONT font) const {
+        return text.empty() ? SIZE{} : MeasureText(text, kTipText, m_widest - 2 * kPadding.cx, font);
     }
 
     void Paint(HDC dc, const RECT& client) override {
@@ -256,6 +257,7 @@ private:
     std::map<ToolKey, Tool> m_tools;
     std::map<HWND, Watcher> m_watchers;
     std::array<UINT, 4> m_delays = kStandardDelays;
+    int m_widest = kStandardWidth;
     bool m_active = true;
     std::optional<ToolKey> m_current; ///< Under the pointer.
     std::optional<ToolKey> m_shown;
