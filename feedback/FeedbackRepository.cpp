@@ -9,6 +9,7 @@
 #include "feedback/dialogs/FeedbackMoreOrgDialog.h"
 #include "feedback/dialogs/FeedbackNewOrgDialog.h"
 #include "feedback/entries/CardGenerator.h"
+#include "ui/frame/VeskBaseViewFrame.h"
 
 using namespace VeskCore;
 
@@ -85,7 +86,8 @@ void FeedbackRepository::OpenCardFeedback(std::uint32_t organisation) {
 
 void FeedbackRepository::OpenNewOrgFeedback() {
     CloseMapErrorDialog();
-    FeedbackNewOrgDialog question;
+    // Its owner takes it along when the view closes.
+    FeedbackNewOrgDialog question(m_context.GetFrame()->Handle());
     if (question.DoModal() != IDOK)
         return;
     const auto dialog = std::make_shared<FeedbackMainDlg>(m_context, kTextNewOrg, HostPlacement::Centered);

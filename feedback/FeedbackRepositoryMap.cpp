@@ -3,6 +3,7 @@
 #include "directory/DirectoryCollection.h"
 #include "directory/IDirectoryInternal.h"
 #include "directory/transport/CustomDataStorage.h"
+#include "directory/transport/search/RouteCriteria.h"
 #include "feedback/FeedbackRepository.h"
 #include "feedback/dialogs/FeedbackMainDlg.h"
 #include "feedback/map/FeedbackMapErrorEditor.h"
@@ -10,6 +11,7 @@
 #include "feedback/map/MapErrorMarkerHolder.h"
 #include "feedback/map/NotOptimalRouteHandlers.h"
 #include "feedback/map/RouteErrorHandlers.h"
+#include "map/ui/RouteStopList.h"
 
 // The repository's reports on the map and on routes.
 
@@ -49,6 +51,7 @@ void FeedbackRepository::OpenMapErrorFeedback(const std::shared_ptr<IMapErrorHan
         *position = m_mapErrorDialog->GetSavedPosition();
 
     if (isRoute) {
+        m_mapErrorDialog.reset(); // its position is no longer the last one
         const auto dialog =
             std::make_shared<FeedbackMainDlg>(m_context, kTextMapError, HostPlacement::AtViewCorner, *position);
         RunModal(dialog, std::make_shared<FeedbackMapErrorEditor>(m_context, handler, dialog), FeedbackKind::MapError,
@@ -87,13 +90,14 @@ void FeedbackRepository::ReportNotOptimalRoute() {
     DirectoryCollection& directories = m_context.GetDirectoryCollection();
     const ComPtr<ICriteriaSet> criteria = directories.GetCurrentCriteria();
     const RouteStorage routes = GetShownRoutes(directories);
-    if (!criteria || !routes)
+    if (!criteria || !routes || !RouteCriteria(criteria).Has(SearchKeywords::searchkwd_vehicle_type_))
         throw std::runtime_error("no route is shown");
 
-    if (const VeskRouting::DirectionsPtr route = routes->GetCarRoute()) {
+    // A search by car may have found nothing.
+    if (RouteCriteria(criteria).ReadVehicleType() != RouteStopList::kPublicTransport) {
         const auto handler =
             GetHandler<MapErrorHandlerNotOptimalCarRoute>(GetMapErrorHandlers(), MapErrorType::NotOptimalCarRoute);
-        if (handler->Fill(criteria, route))
+        if (handler->Fill(criteria, routes->GetCarRoute()))
             OpenMapErrorFeedback(handler);
         return;
     }

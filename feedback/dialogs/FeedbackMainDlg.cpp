@@ -95,6 +95,7 @@ DialogProcedure FeedbackMainDlg::GetProcedure() {
 void FeedbackMainDlg::OnInitDialog() {
     SetPage(m_page, m_firstPageResizable, false);
     Place();
+    LeavePageArea();
 }
 
 // Pages
@@ -110,9 +111,9 @@ void FeedbackMainDlg::SetPage(std::shared_ptr<IFeedbackChildDlg> page, bool resi
 
     m_page->Create(m_window);
     const HWND window = GetPageWindow();
-    const RECT client = ClientRectOf(window);
+    const RECT client = ClientRectOf(window), before = WindowRectOf(m_window);
     SetResizable(false); // a page is asked for its limits only once it has its size
-    SetWindowPos(m_window, nullptr, 0, 0, client.right, client.bottom, SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+    MoveWindowTo(m_window, MoveInto(GetWorkArea(), RectAt({before.left, before.top}, {client.right, client.bottom})));
     SetResizable(resizable);
 
     ShowWindow(window, SW_SHOW);
@@ -173,6 +174,11 @@ RECT FeedbackMainDlg::GetPlace(SIZE size) const {
 }
 
 void FeedbackMainDlg::UncoverPageArea() {
+    if (IsWindowVisible(m_window)) // a page also asks while the dialog opens, which has no place yet
+        LeavePageArea();
+}
+
+void FeedbackMainDlg::LeavePageArea() {
     const RECT area = m_page ? m_page->GetProtectedArea() : RECT{};
     const RECT window = WindowRectOf(m_window);
     RECT covered{};

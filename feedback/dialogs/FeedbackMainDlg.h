@@ -53,6 +53,7 @@ private:
     void OnDestroy();
 
     void Place() const;
+    void LeavePageArea();
     RECT GetPlace(SIZE size) const;
     void SetResizable(bool resizable) const;
     bool IsResizable() const;

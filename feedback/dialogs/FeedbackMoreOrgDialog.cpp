@@ -150,10 +150,11 @@ INT_PTR FeedbackMoreOrgDialog::OnMessage(UINT message, WPARAM wParam, LPARAM lPa
     if (message == WM_COMMAND && HIWORD(wParam) == EN_CHANGE)
         EnableWindow(Item(IDOK), CanSend());
     if (message == WM_DESTROY) {
-        // It holds this page by its callback.
+        // It holds this page by its callback, and may be the last to do so.
         const auto sendPage = std::exchange(m_sendPage, nullptr);
         if (sendPage && sendPage->GetWindow())
             DestroyWindow(sendPage->GetWindow());
+        return FALSE;
     }
     return VeskModelessDialogBase::OnMessage(message, wParam, lParam);
 }

@@ -9,6 +9,8 @@ namespace Feedback {
 /// Asks for the name of an organisation that the directory lacks.
 class FeedbackNewOrgDialog final : public ModalDialog {
 public:
+    using ModalDialog::ModalDialog;
+
     /// Never empty after IDOK.
     const std::wstring& GetName() const { return m_name; }
 

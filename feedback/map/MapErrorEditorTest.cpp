@@ -1,3 +1,4 @@
+#include "core/system/PostponedExec.h"
 #include "feedback/map/FeedbackMapErrorEditor.h"
 #include "feedback/map/MapErrorHandlerRegistry.h"
 #include "feedback/map/MapErrorMarkerHolder.h"
@@ -184,6 +185,27 @@ TEST_F(MapErrorEditorTest, ARouteIsFilledInOnceAndForAll) {
     drive.TapKey(VK_DOWN);
     EXPECT_EQ(GetWindowTextW(Item(kType)), L"Автобус");
     EXPECT_TRUE(CanSend());
+}
+
+TEST_F(MapErrorEditorTest, AReportOpensWhereTheLastOneWasClosed) {
+    const auto findDialog = [] { return FindWindowW(WC_DIALOG, L"Сообщить об ошибке"); };
+    const auto closeAt = [&](int x, int y) {
+        SetWindowPos(findDialog(), nullptr, x, y, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
+        PostMessageW(findDialog(), WM_CLOSE, 0, 0);
+    };
+    Repository().OpenMapErrorFeedbackByType(MapErrorType::NoObject);
+    closeAt(1100, 200);
+    Idle();
+    ASSERT_FALSE(findDialog());
+
+    // This one is modal.
+    context->GetPostponedExec()->Post([&] { closeAt(1200, 300); });
+    Repository().ReportRouteError(L"5", L"Автобус");
+    ASSERT_FALSE(findDialog());
+
+    Repository().OpenMapErrorFeedbackByType(MapErrorType::NoObject);
+    const RECT dialog = RectOf(findDialog());
+    EXPECT_EQ((POINT{dialog.left, dialog.top}), (POINT{1200, 300}));
 }
 
 } // namespace

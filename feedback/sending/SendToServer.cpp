@@ -64,6 +64,8 @@ private:
             login = m_proxy->RequestAuthData(wasRejected, wasRejected ? LoadStringResource(kTextRejected) : L"");
         if (!login)
             return Report(false);
+        if (IsReported()) // stopped while the user was typing
+            return;
         const auto post = [self = shared_from_this(), proxy = DescribeProxy(*m_proxy, *login)] { self->Post(proxy); };
         const Tesvil::unique_handle thread(CreateThread(post));
     } catch (const std::exception& error) {
