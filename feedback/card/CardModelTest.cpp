@@ -70,6 +70,14 @@ TEST(CardModel, TellsOfEveryChangeWithWhatWasBefore) {
               L"<type>visa</type></type_list></payment></branch></branch_list></org>");
 }
 
+TEST(CardModel, AScheduleThatIsNoXmlDoesNotSpoilTheReport) {
+    const auto cafe = MakeCafe();
+    KeeperPtr<Hours>& hours = cafe->branches->items.front()->hours;
+    hours = std::make_shared<Keeper<Hours>>(Hours{.schedule = L"<week>a & b</week>"}, true);
+    hours->Set({.comment = L"иначе"});
+    EXPECT_THAT(XmlOf(cafe), HasSubstr(L"<schedule>&lt;week&gt;a &amp; b&lt;/week&gt;</schedule>"));
+}
+
 TEST(CardModel, LeavesOutWhatLiesBelowADeletedItem) {
     const auto cafe = MakeCafe();
     cafe->branches->items[0]->Delete();

@@ -2,6 +2,7 @@
 
 #include "core/text/Escaping.h"
 #include "feedback/card/CardMarkup.h"
+#include "feedback/sending/XmlFragment.h"
 
 #include <algorithm>
 #include <ostream>
@@ -84,8 +85,9 @@ std::wstring_view WithoutDeclaration(std::wstring_view schedule) {
 std::wstring WriteScheduleXml(const Keeper<Hours>& hours) {
     std::wstring content = TextElement(L"comment", hours.value.comment);
     if (IsUpdated(hours))
-        content += MakeElement(L"old_data", TextElement(L"work_comment", hours.old_value.work_comment) +
-                                                MakeElement(L"schedule", WithoutDeclaration(hours.old_value.schedule)));
+        content += MakeElement(
+            L"old_data", TextElement(L"work_comment", hours.old_value.work_comment) +
+                             MakeElement(L"schedule", FragmentOrText(WithoutDeclaration(hours.old_value.schedule))));
     return WriteChangeStatus(L"schedule", hours.state, content);
 }
 

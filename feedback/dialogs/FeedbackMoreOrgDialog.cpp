@@ -3,12 +3,12 @@
 #include "core/drawing/WindowPainting.h"
 #include "core/text/Escaping.h"
 #include "core/text/Utf8.h"
+#include "feedback/sending/XmlFragment.h"
 #include "platform/drawing/Text.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/WindowIcons.h"
 #include "ui/frame/VeskPaintManager.h"
 
-#include <regex>
 #include <tinyxml.h>
 
 namespace Feedback {
@@ -43,16 +43,6 @@ constexpr UINT kTextFormSecondLine = 52420;
 constexpr UINT kTextSend = 607;
 constexpr UINT kTextCancel = 52402;
 
-/// A root holds the fragment's elements. Null when it is no XML.
-const TiXmlElement* ParseFragment(TiXmlDocument& document, const std::wstring& fragment) {
-    // The parser takes these as they are, but the receiver need not.
-    static const std::wregex kForbidden(L"&(?!(amp|lt|gt|quot|apos);)|[\\x01-\\x08\\x0B\\x0C\\x0E-\\x1F]");
-    if (std::regex_search(fragment, kForbidden))
-        return nullptr;
-    document.Parse(WideToUtf8(L"<root>" + fragment + L"</root>").c_str(), nullptr, TIXML_ENCODING_UTF8);
-    return document.Error() ? nullptr : document.RootElement();
-}
-
 std::wstring OptionalElement(const std::wstring& name, const std::wstring& text) {
     return text.empty() ? text : L"<" + name + L">" + XmlEscape(text) + L"</" + name + L">";
 }
@@ -72,9 +62,7 @@ std::wstring JoinCriteriaTexts(const std::wstring& searchDescription) {
 
 std::wstring BuildShortInfoXml(const std::wstring& searchDescription, const std::wstring& orgDescription,
                                const std::wstring& orgContact) {
-    TiXmlDocument document;
-    const bool isXml = ParseFragment(document, searchDescription) != nullptr;
-    return L"<short_info><search_criteria><description>" + (isXml ? searchDescription : XmlEscape(searchDescription)) +
+    return L"<short_info><search_criteria><description>" + FragmentOrText(searchDescription) +
            L"</description></search_criteria><org_data>" + OptionalElement(L"org_description", orgDescription) +
            OptionalElement(L"org_contact", orgContact) + L"</org_data></short_info>";
 }
