@@ -6,11 +6,8 @@
 #include "platform/system/Programs.h"
 #include "testing/ErrorOf.h"
 #include "update/engine/StorePaths.h"
-#include "update/packages/files/TarHeader.h"
-#include "update/packages/testing/SignedFiles.h"
-#include "update/packages/writer/PackageTexts.h"
+#include "update/packages/testing/InstallerPackages.h"
 
-#include <cstring>
 #include <gmock/gmock.h>
 #include <sys/mman.h>
 #include <sys/stat.h>
@@ -22,45 +19,12 @@ namespace {
 namespace fs = std::filesystem;
 using namespace Testing;
 using testing::HasSubstr;
-using UpdateServerLib::TarHeader;
-
-struct Entry {
-    std::string name;
-    std::string bytes;
-    char type = TarHeader::kFile;
-    unsigned mode = 0644;
-};
-
-Entry Folder(const std::string& name) {
-    return {name, "", TarHeader::kFolder, 0755};
-}
-
-std::string Tar(const std::vector<Entry>& entries) {
-    std::string tar;
-    for (const Entry& entry : entries) {
-        TarHeader header{.type = entry.type, .magic = "ustar", .version = {'0', '0'}};
-        entry.name.copy(header.name, sizeof header.name);
-        std::snprintf(header.mode, sizeof header.mode, "%07o", entry.mode);
-        std::snprintf(header.size, sizeof header.size, "%011zo", entry.bytes.size());
-        std::strcpy(header.linkName, "/etc/passwd");
-        std::snprintf(header.checksum, sizeof header.checksum, "%07o", TarChecksum(header));
-        tar.append(reinterpret_cast<const char*>(&header), sizeof header);
-        tar += entry.bytes + std::string(-entry.bytes.size() % sizeof header, '\0');
-    }
-    return tar + std::string(2 * sizeof(TarHeader), '\0');
-}
-
-std::string Mark(const std::string& fullName) {
-    return Signer().Sign(
-        MakeDescription({.fullName = fullName, .fileName = L"x"}, UpdateServerLib::DescriptionForm::Mark));
-}
 
 /// With the names as they are in the program folder.
 fs::path WritePackage(const std::string& fullName, std::vector<Entry> entries) {
     for (Entry& entry : entries)
         entry.name.insert(0, "files/");
-    entries.insert(entries.begin(), {{"package.mark", Mark(fullName)}, Folder("files/")});
-    return WriteScratchFile("packages/" + fullName + ".msi", Tar(entries));
+    return WriteScratchFile("packages/" + fullName + ".msi", Package(fullName, std::move(entries)));
 }
 
 /// Each file and folder below the two places with its contents; but for the lock, and the settings.

@@ -8,6 +8,7 @@
 #include "testing/TestFiles.h"
 #include "update/engine/StorePaths.h"
 #include "update/installer/ExternalInstaller.h"
+#include "update/packages/testing/InstallerPackages.h"
 #include "update/service/ServiceInstaller.h"
 
 #include <boost/algorithm/string.hpp>
@@ -17,6 +18,8 @@
 #include <fstream>
 #include <poll.h>
 #include <pwd.h>
+#include <sched.h>
+#include <sys/mount.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
 #include <thread>
@@ -180,6 +183,56 @@ private:
     std::vector<int> m_pipes;
 };
 
+/// With the installer that the users have, a small disk for the program folder, and an installed package.
+class UpdateServiceWithInstaller : public UpdateService {
+protected:
+    void SetUp() override {
+        // The disk is there only for this process and those that it starts.
+        fs::remove_all(home / ".machine");
+        fs::create_directories(disk);
+        if (unshare(CLONE_NEWNS) != 0 || mount(nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0 ||
+            mount("none", disk.c_str(), "tmpfs", 0, "size=200k") != 0)
+            GTEST_SKIP() << "This system lets nobody mount a small disk for a test";
+        UpdateService::SetUp();
+        if (IsSkipped())
+            return;
+        fs::copy_file(Testing::BuildPath("bin/vesk-installer"), program / "vesk-installer",
+                      fs::copy_options::overwrite_existing);
+        ASSERT_EQ(
+            std::system(("'" + (program / "vesk-installer").string() + "' --register '" + disk.string() + "'").c_str()),
+            0);
+        ASSERT_THAT(InstallAsPerson("a-2.0", Testing::Package("a-2.0", {{"files/file", "second"}})),
+                    HasSubstr(" done\n"));
+    }
+
+    void TearDown() override {
+        UpdateService::TearDown();
+        umount2(disk.c_str(), MNT_DETACH);
+    }
+
+    /// Signs the package, as only the publisher can, and gives the installer's log.
+    std::string InstallAsPerson(const std::string& fullName, const std::string& bytes) const {
+        const fs::path file = Testing::WriteScratchFile("person/" + fullName + ".msi", bytes);
+        const std::wstring signature =
+            Testing::WriteSignedFile("person/" + fullName + ".sign",
+                                     UpdateServerLib::MakeSignFileText(UpdateServerLib::HashFile(Testing::Wide(file))));
+        fs::remove(log);
+        AsUser(person, [&] { EXPECT_EQ(Install(file, WideToAnsi(signature), log), (Answer{S_OK, ""})) << fullName; });
+        return Testing::ReadBytes(log);
+    }
+
+    /// All that lies in the program folder and below the machine's, with the contents of files.
+    std::map<fs::path, std::string> Everything() const {
+        std::map<fs::path, std::string> all;
+        for (const fs::path& place : {disk, home / ".machine"})
+            for (const fs::directory_entry& entry : fs::recursive_directory_iterator(place))
+                all[entry] = entry.is_regular_file() ? Testing::ReadBytes(entry) : "";
+        return all;
+    }
+
+    const fs::path disk = home / "installed";
+};
+
 TEST_F(UpdateProgram, IsEitherAServiceOrAnOrdinaryServer) {
     const fs::path machine = home / ".machine";
     const fs::path serviceFiles[] = {machine / "etc/dbus-1/system.d" / (std::string(kBusName) + ".conf"),
@@ -300,6 +353,35 @@ TEST_F(UpdateService, InstallsNothingElse) {
     EXPECT_THAT(Calls(), ElementsAre());
     EXPECT_EQ(Testing::ReadBytes(secret), "root's");
     EXPECT_FALSE(fs::exists(home / "new.log"));
+}
+
+TEST_F(UpdateServiceWithInstaller, ASignatureAloneIsNotEnough) {
+    using Testing::Package;
+    const auto before = Everything();
+    const std::tuple<const char*, std::string, const char*> packages[] = {
+        {"a-1.0", Package("a-1.0", {{"files/file", "first"}}), "a newer version"},
+        {"b-3.0", Package("a-3.0", {{"files/file", "third"}}), "another package"},
+        {"a-3.0", Package("a-3.0", {{"files/../../escaped", "x"}}), "outside"},
+        {"a-3.0", Package("a-3.0", {{"files/link", "", '2'}}), "neither a plain file nor a folder"},
+        {"a-3.0", Package("a-3.0", {{"files/shell", "#!", '0', 04755}}), "special rights"},
+        {"a-3.0", "no package at all", "failed"},
+    };
+    for (const auto& [fullName, bytes, reason] : packages) {
+        EXPECT_THAT(InstallAsPerson(fullName, bytes), HasSubstr(reason));
+        EXPECT_TRUE(Everything() == before) << reason;
+    }
+    EXPECT_FALSE(fs::exists(home / "escaped"));
+
+    EXPECT_THAT(InstallAsPerson("a-3.0", Package("a-3.0", {{"files/file", "third"}})), HasSubstr(" done\n"));
+    EXPECT_EQ(Testing::ReadBytes(disk / "file"), "third");
+}
+
+TEST_F(UpdateServiceWithInstaller, AFullDiskChangesNothing) {
+    const auto before = Everything();
+    const std::string large =
+        Testing::Package("a-3.0", {{"files/added", "x"}, {"files/file", std::string(300'000, 'x')}});
+    EXPECT_THAT(InstallAsPerson("a-3.0", large), HasSubstr("No space left"));
+    EXPECT_TRUE(Everything() == before);
 }
 
 TEST_F(UpdateService, AdmitsOnlyRootAndPeople) {

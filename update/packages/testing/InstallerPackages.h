@@ -1,0 +1,51 @@
+#pragma once
+
+#include "update/packages/files/TarHeader.h"
+#include "update/packages/testing/SignedFiles.h"
+#include "update/packages/writer/PackageTexts.h"
+
+#include <cstdio>
+#include <cstring>
+#include <vector>
+
+namespace Testing {
+
+/// One of an installer package.
+struct Entry {
+    std::string name;
+    std::string bytes;
+    char type = UpdateServerLib::TarHeader::kFile;
+    unsigned mode = 0644;
+};
+
+inline Entry Folder(const std::string& name) {
+    return {name, "", UpdateServerLib::TarHeader::kFolder, 0755};
+}
+
+inline std::string Tar(const std::vector<Entry>& entries) {
+    std::string tar;
+    for (const Entry& entry : entries) {
+        UpdateServerLib::TarHeader header{.type = entry.type, .magic = "ustar", .version = {'0', '0'}};
+        entry.name.copy(header.name, sizeof header.name);
+        std::snprintf(header.mode, sizeof header.mode, "%07o", entry.mode);
+        std::snprintf(header.size, sizeof header.size, "%011zo", entry.bytes.size());
+        std::strcpy(header.linkName, "/etc/passwd");
+        std::snprintf(header.checksum, sizeof header.checksum, "%07o", TarChecksum(header));
+        tar.append(reinterpret_cast<const char*>(&header), sizeof header);
+        tar += entry.bytes + std::string(-entry.bytes.size() % sizeof header, '\0');
+    }
+    return tar + std::string(2 * sizeof(UpdateServerLib::TarHeader), '\0');
+}
+
+inline std::string Mark(const std::string& fullName) {
+    return Signer().Sign(
+        MakeDescription({.fullName = fullName, .fileName = L"x"}, UpdateServerLib::DescriptionForm::Mark));
+}
+
+/// A package whose mark is in order, with such entries behind it.
+inline std::string Package(const std::string& fullName, std::vector<Entry> entries) {
+    entries.insert(entries.begin(), {{"package.mark", Mark(fullName)}, Folder("files/")});
+    return Tar(entries);
+}
+
+} // namespace Testing
