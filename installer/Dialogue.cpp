@@ -33,7 +33,7 @@ void ShowResult(bool isInstalled, const std::filesystem::path& log) {
 /// The other process writes to the log that this one has opened, and opens none itself.
 bool InstallAsAdministrator(const std::filesystem::path& package, const InstallerLog& log) {
     log.Write("asking for the rights of an administrator");
-    std::string program = std::filesystem::read_symlink("/proc/self/exe"), file = std::filesystem::absolute(package);
+    std::string program = InstallerFile(), file = std::filesystem::absolute(package);
     char pkexec[] = "pkexec", install[] = "/i", writeLog[] = "/l*v", output[] = "-", quiet[] = "/qn";
     char* arguments[] = {pkexec, program.data(), install, file.data(), writeLog, output, quiet, nullptr};
     posix_spawn_file_actions_t streams;
@@ -52,24 +52,26 @@ bool NeedsAdministrator() {
     return !MayInstall() && geteuid() != 0 && !getenv("VESK_MACHINE_FOLDER");
 }
 
-bool Install(const std::filesystem::path& package, const InstallerLog& log) try {
+bool Install(const std::filesystem::path& package, const InstallerLog& log) {
     if (NeedsAdministrator())
         return InstallAsAdministrator(package, log);
     InstallPackage(package, [&](const std::string& step) { log.Write(step); });
     return true;
-} catch (const std::exception& error) {
-    log.Write(std::string("failed: ") + error.what());
-    return false;
 }
 
 } // namespace
 
 bool InstallWithDialogue(const CommandLine& line, const InstallerLog& log) {
-    if (!UserAgrees(ReadMark(line.subject))) {
-        log.Write("the user has declined");
-        return false;
+    bool isInstalled = false;
+    try {
+        if (!UserAgrees(ReadMark(line.subject))) {
+            log.Write("the user has declined");
+            return false;
+        }
+        isInstalled = Install(line.subject, log);
+    } catch (const std::exception& error) {
+        log.Write(std::string("failed: ") + error.what());
     }
-    const bool isInstalled = Install(line.subject, log);
     ShowResult(isInstalled, line.log);
     return isInstalled;
 }

@@ -8,10 +8,12 @@
 #include "update/engine/StorePaths.h"
 #include "update/packages/testing/InstallerPackages.h"
 
+#include <future>
 #include <gmock/gmock.h>
 #include <sys/mman.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
+#include <thread>
 
 namespace Installer {
 namespace {
@@ -218,6 +220,22 @@ TEST_F(InstallerTest, InstallersWorkOneAfterTheOther) {
                   "for one in $all; do wait $one || exit 1; done"),
               0);
     EXPECT_TRUE(fs::exists(MarksFolder() / "a.mark") && fs::exists(MarksFolder() / "b.mark"));
+}
+
+TEST_F(InstallerTest, WhoWaitsForARemovalLocksOutTheNext) {
+    auto first = std::make_unique<InstallerLock>();
+    std::promise<void> end;
+    std::thread waiting([&] {
+        const InstallerLock second;
+        end.get_future().wait();
+    });
+    const std::string file = MarksFolder().parent_path() / "installer.lock";
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    fs::remove(file);
+    first.reset();
+    EXPECT_EQ(Run("timeout 20 sh -c 'until [ -e \"" + file + "\" ]; do sleep 0.01; done'"), 0);
+    end.set_value();
+    waiting.join();
 }
 
 TEST_F(InstallerTest, TheShellStartsItWithoutAShell) {

@@ -9,7 +9,7 @@ namespace {
 
 using namespace Installer;
 
-/// False when nothing was changed because the user declined, or there is nothing like that.
+/// False when it was not done, as when the user declined.
 bool Run(const CommandLine& line, const InstallerLog& log) {
     const Report report = [&](const std::string& step) { log.Write(step); };
     switch (line.action) {
@@ -35,7 +35,7 @@ int Execute(const CommandLine& line) {
     const InstallerLog log(line.log);
     try {
         const bool isDone = Run(line, log);
-        log.Write(isDone ? "done" : "nothing was changed");
+        log.Write(isDone ? "done" : "not done");
         return isDone ? 0 : 1;
     } catch (const std::exception& error) {
         log.Write(std::string("failed: ") + error.what());

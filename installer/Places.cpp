@@ -9,6 +9,7 @@
 #include <cerrno>
 #include <fcntl.h>
 #include <sys/file.h>
+#include <sys/stat.h>
 
 namespace Installer {
 
@@ -22,14 +23,30 @@ fs::path Native(const std::wstring& folder) {
     return path.has_filename() ? path : path.parent_path();
 }
 
+/// Opens and locks it.
+int LockFile(const fs::path& path) {
+    const int file = open(path.c_str(), O_RDWR | O_CREAT | O_NOFOLLOW | O_CLOEXEC, 0600);
+    if (file < 0 || TEMP_FAILURE_RETRY(flock(file, LOCK_EX)) != 0)
+        ThrowErrno(path);
+    return file;
+}
+
+bool IsDeleted(int file) {
+    struct stat status {};
+    return fstat(file, &status) == 0 && status.st_nlink == 0;
+}
+
 } // namespace
 
 fs::path ProgramFolder() {
     const std::wstring installed = UpdateUtil::RegistryHelper::GetProgramFolder();
     if (!installed.empty())
         return Native(installed);
-    return Native(Platform::AskText([](DWORD size, wchar_t* path) { return GetModuleFileNameW(nullptr, path, size); }))
-        .parent_path();
+    return InstallerFile().parent_path();
+}
+
+fs::path InstallerFile() {
+    return Native(Platform::AskText([](DWORD size, wchar_t* path) { return GetModuleFileNameW(nullptr, path, size); }));
 }
 
 fs::path MarksFolder() {
@@ -48,10 +65,10 @@ bool MayInstall() {
 }
 
 InstallerLock::InstallerLock() {
-    const fs::path path = MarksFolder().parent_path() / "installer.lock";
-    m_file = open(path.c_str(), O_RDWR | O_CREAT | O_NOFOLLOW | O_CLOEXEC, 0600);
-    if (m_file < 0 || TEMP_FAILURE_RETRY(flock(m_file, LOCK_EX)) != 0)
-        ThrowErrno(path);
+    const auto lock = [] { return LockFile(MarksFolder().parent_path() / "installer.lock"); };
+    // The installer that it has waited for may have removed everything, and the next one locks a new file.
+    for (m_file = lock(); IsDeleted(m_file); m_file = lock())
+        close(m_file);
 }
 
 InstallerLock::~InstallerLock() {

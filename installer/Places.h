@@ -7,6 +7,9 @@ namespace Installer {
 /// Where the program is installed: as the machine's settings tell it, or else where this installer lies.
 std::filesystem::path ProgramFolder();
 
+/// The path of this installer, also when another one has replaced the file since.
+std::filesystem::path InstallerFile();
+
 // These make the folder when it is missing and this user may do that.
 
 std::filesystem::path MarksFolder();
