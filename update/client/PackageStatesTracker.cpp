@@ -26,11 +26,16 @@ void LogMove(const char* outcome, const std::wstring& source, const std::wstring
     VeskLog::Log<Level>(kInstalledChannel) << outcome << L'"' << source << L"\" to \"" << target;
 }
 
-bool MoveToStore(const std::wstring& source, const std::wstring& target) {
+bool MoveToStore(const std::wstring& source, const PackageParsedName& package) try {
+    const std::wstring target = GetStoredMsiPath(package);
     const bool isMoved = MoveFileExW(source.c_str(), target.c_str(), 0);
     isMoved ? LogMove<VeskLog::INFO>("Moved ", source, target)
             : LogMove<VeskLog::ERROR>("Failed move ", source, target);
     return isMoved;
+} catch (const std::exception&) {
+    // A file is in the place of the folder.
+    LogMove<VeskLog::ERROR>("Failed move ", source, RegistryHelper::GetPackagesSaveDir());
+    return false;
 }
 
 void DeleteInstalledFile(const std::wstring& path) {
@@ -139,7 +144,7 @@ private:
 
         const PackageParsedName name(fullName);
         const std::wstring path = GetTempMsiPath(name);
-        if (!RegistryHelper::GetStorePackages() || !MoveToStore(path, GetStoredMsiPath(name)))
+        if (!RegistryHelper::GetStorePackages() || !MoveToStore(path, name))
             DeleteInstalledFile(path);
 
         ChangePackageStatus(fullName, Complete);

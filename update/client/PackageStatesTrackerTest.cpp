@@ -1,6 +1,7 @@
 #include "update/client/PackageStatesTracker.h"
 
 #include "platform/windows/Messages.h"
+#include "testing/TestFiles.h"
 #include "testing/VirtualDisplay.h"
 #include "update/client/PackageSelection.h"
 #include "update/client/VeskUpdateClient.h"
@@ -125,6 +126,24 @@ TEST_F(UpdateRunTest, GoesOnFromTheFilesOfAnEarlierRun) {
     EXPECT_THAT(*States().GetProcessedPackages(), SizeIs(1));
     EXPECT_THAT(*States().GetExcludedPackages(), SizeIs(1));
     EXPECT_THAT(Testing::FilesIn(GetTempDir()), ElementsAre("Walks-1.0.msiz.part"));
+}
+
+TEST_F(UpdateRunTest, AnInstalledPackageIsKeptWhenTheUserWantsItAndDeletedWhenItCannotBe) {
+    const std::string file = kSecondIssue + ".msi";
+    const std::filesystem::path folder = Testing::ScratchFolder() / "kept";
+    RegistryHelper::SetStorePackages(true);
+    // The second time the folder's name is taken by a file.
+    for (const std::filesystem::path& place : {folder, folder / file}) {
+        States().ClearProcessedPackages();
+        States().AddPackageToProcess(kSecondIssue);
+        std::ofstream(Testing::TempFile(file)) << "package";
+        RegistryHelper::SetPackagesSaveDir(AnsiToWide(place.native()));
+        Installations().PackageInstalled(kSecondIssue);
+        EXPECT_THAT(Rows(), ElementsAre(Pair(Tracker::Complete, 0)));
+        EXPECT_TRUE(is_regular_file(folder / file));
+        EXPECT_THAT(Testing::FilesIn(GetTempDir()), IsEmpty());
+    }
+    RegistryHelper::SetStorePackages(false);
 }
 
 TEST_F(UpdateRunTest, TheSelectionTellsOfItsChangesLater) {
