@@ -175,7 +175,8 @@ void VeskUpdateDownloadDlg::OnDownloadsFinished() {
 }
 
 void VeskUpdateDownloadDlg::RefreshStates(bool showError) {
-    if (!showError)
+    // A manual installation tells of its start too, and its text stays.
+    if (!showError && m_mode != Mode::ManualInstall)
         SetStatusText({});
     ShowState(showError);
 }

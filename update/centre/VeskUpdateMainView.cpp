@@ -74,7 +74,7 @@ bool VeskUpdateMainView::IsMainDialogVisible() const {
 void VeskUpdateMainView::SwitchPage(Page page, bool activate) {
     if (page == Page::Main) {
         LeaveDownloadPage();
-        VeskApp::Instance().CreateTrayWindow();
+        VeskApp::Instance().CreateTrayWindow(/*refreshCatalogue*/ true);
         m_mainDialog->ShowPage();
         return ShowPage(*m_mainDialog, m_mainDialog->GetInitialRect(), activate);
     }
