@@ -205,6 +205,8 @@ TEST_F(VeskOnADisplay, TheMenuOpensOverTheMapAndTakesKeys) {
 /// A desktop with a window manager, whose tray stands in the top left corner. The user wants minimising to the tray.
 class VeskInTheTray : public Vesk {
 protected:
+    static constexpr std::uint32_t kAccent = 0x17798A;
+
     void SetUp() override {
         VeskCommon::OpenSettingsKeyWrite()->SetDword(L"MinimizeToTray", 1);
         environment = {"DISPLAY=" + display.Run("printf %s $DISPLAY"), "NO_AT_BRIDGE=1", "GSETTINGS_BACKEND=memory"};
@@ -215,6 +217,9 @@ protected:
         ASSERT_TRUE(Eventually(
             [&] { return !(frame = display.Run("xdotool search --onlyvisible --name 'city.* Vesk'")).empty(); }));
         frame.pop_back();
+        // It claims the focus when it comes up, which would undo a request to minimise it. After that it is painted.
+        constexpr POINT kSelectedTab{110, 47};
+        ASSERT_TRUE(Eventually([&] { return display.PixelAt(kSelectedTab.x, kSelectedTab.y) == kAccent; }));
     }
 
     void TearDown() override { processes.clear(); }
@@ -235,7 +240,6 @@ protected:
     }
 
     bool IsIconShown() const {
-        constexpr std::uint32_t kAccent = 0x17798A;
         return Eventually([&] { return display.PixelAt(4, 13) == kAccent; });
     }
 
