@@ -115,16 +115,20 @@ function(vesk_folder path)
     set_property(GLOBAL APPEND PROPERTY VESK_FOLDERS ${path})
     if(tests)
         add_executable(${name}_test ${tests})
-        add_dependencies(${name}_checks ${name}_test)
         _vesk_target(${name}_test "${visible};testing" "${arg_MEETS}" testing ${linked})
-        set_target_properties(${name}_test PROPERTIES
-            RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/tests INSTALL_RPATH "$ORIGIN/../bin")
         if(arg_TESTS_RUN)
             add_dependencies(${name}_test ${arg_TESTS_RUN})
         endif()
-        gtest_discover_tests(${name}_test DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60 NO_PRETTY_VALUES
-                             PROPERTIES LABELS ${path} TIMEOUT 900)
+        _vesk_discover_tests(${name} ${path})
     endif()
+endfunction()
+
+function(_vesk_discover_tests name label)
+    add_dependencies(${name}_checks ${name}_test)
+    set_target_properties(${name}_test PROPERTIES
+        RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/tests INSTALL_RPATH "$ORIGIN/../bin")
+    gtest_discover_tests(${name}_test DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60 NO_PRETTY_VALUES
+                         PROPERTIES LABELS ${label} TIMEOUT 900)
 endfunction()
 
 # Gives a target the common settings, the libraries in ARGN, and an include folder with links to what it may see.

@@ -19,8 +19,10 @@ endfunction()
 #
 # Builds the sources below PATH into bin/Plugins/NAME/NAME.so, or into that folder, and puts PATH/NAME.jqxpi beside it.
 # PATH/resources is embedded, PATH/help becomes NAME.chm there, and PATH/*.idl declare interfaces of its own, which are
-# included as "PATH/FILE.h". It sees the platform, the API's declarations and the folders that it USES. A sub-folder named
-# "testing", and every *Test.cpp, is left out. For plugins/notes the targets are plugins_notes and plugins_notes_checks.
+# included as "PATH/FILE.h". It sees the platform, the API's declarations and the folders that it USES.
+#
+# For plugins/notes the targets are plugins_notes, plugins_notes_checks and, with any *Test.cpp, plugins_notes_test, which
+# has their helpers from sub-folders named "testing".
 function(vesk_plugin path plugin)
     cmake_parse_arguments(PARSE_ARGV 2 arg "" "INTO" "USES;LIBS")
     string(REPLACE "/" "_" name ${path})
@@ -33,22 +35,27 @@ function(vesk_plugin path plugin)
     string(REPLACE "/" "_" used "${arg_USES}")
 
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS RELATIVE ${here} *.cpp)
-    list(FILTER sources EXCLUDE REGEX "Test\\.cpp$|(^|/)testing/")
+    set(tests ${sources})
+    list(FILTER tests INCLUDE REGEX "Test\\.cpp$|(^|/)testing/")
+    list(REMOVE_ITEM sources ${tests})
     _vesk_plugin_support()
-    add_library(${name} MODULE ${sources})
-    _vesk_plugin_target(${name} "${path};${arg_USES}" plugin_support ${used} ${arg_LIBS})
-    _vesk_own_interfaces(${name} ${path})
+    add_library(${name}_code OBJECT ${sources})
+    _vesk_plugin_target(${name}_code "${path};${arg_USES}" ${arg_LIBS})
+    _vesk_own_interfaces(${name}_code ${path})
+    set(linked ${name}_code plugin_support api_idl ${used} ${arg_LIBS})
+    if(IS_DIRECTORY ${here}/resources)
+        vesk_resources(${name}_resources ${here}/resources)
+        list(APPEND linked ${name}_resources)
+    endif()
 
     set(exports ${CMAKE_SOURCE_DIR}/cmake/exports.map)
+    add_library(${name} MODULE)
+    target_link_libraries(${name} PRIVATE settings ${linked})
     target_link_options(${name} PRIVATE LINKER:--no-undefined,--undefined-version,--version-script=${exports})
-    set_target_properties(${name} PROPERTIES PREFIX "" OUTPUT_NAME ${plugin} DEFINE_SYMBOL "" LINK_DEPENDS ${exports}
+    set_target_properties(${name} PROPERTIES PREFIX "" OUTPUT_NAME ${plugin} LINKER_LANGUAGE CXX LINK_DEPENDS ${exports}
         LIBRARY_OUTPUT_DIRECTORY ${into} INSTALL_RPATH "$ORIGIN/../..")
     configure_file(${plugin}.jqxpi ${into}/${plugin}.jqxpi COPYONLY)
 
-    if(IS_DIRECTORY ${here}/resources)
-        vesk_resources(${name}_resources ${here}/resources)
-        target_link_libraries(${name} PRIVATE ${name}_resources)
-    endif()
     if(IS_DIRECTORY ${here}/help)
         set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${into})
         vesk_help(${plugin} ${here}/help)
@@ -58,6 +65,11 @@ function(vesk_plugin path plugin)
     add_custom_target(${name}_checks ALL)
     add_dependencies(${name}_checks ${name})
     set_property(GLOBAL APPEND PROPERTY VESK_FOLDERS ${path})
+    if("${tests}" MATCHES "Test\\.cpp")
+        add_executable(${name}_test ${tests})
+        _vesk_plugin_target(${name}_test "${path};${arg_USES};testing" testing ${linked})
+        _vesk_discover_tests(${name} ${path})
+    endif()
 endfunction()
 
 function(_vesk_own_interfaces target path)

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace LumoNotes {
+
+/// Text that has been put in is not searched again.
+void ReplaceAllText(std::wstring& text, std::wstring_view from, std::wstring_view to);
+
+/// A line feed becomes "<br/>", and a carriage return nothing.
+std::wstring EscapeHtml(std::wstring text);
+std::wstring UnescapeHtml(std::wstring text);
+
+/// Latin and Russian letters.
+std::wstring ToUpperForMatch(std::wstring text);
+
+/// "3 заметки", with "&nbsp;" in place of the blank for HTML.
+std::wstring NotesCountText(int count, bool nonBreaking = false);
+
+/// What a search asks for.
+enum class CriterionKind { Text, Category };
+std::wstring CriterionName(CriterionKind kind);
+
+} // namespace LumoNotes

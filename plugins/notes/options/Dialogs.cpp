@@ -1,0 +1,3 @@
+#include "plugins/notes/options/Dialogs.h"
+
+void LumoNotes::ShowOptionsDialog(IOptionsWork&) {}
