@@ -1,0 +1,72 @@
+#include "plugins/shared/xml/TXMLDocument.h"
+
+#include "platform/system/CodePages.h"
+#include "platform/system/FileContent.h"
+#include "platform/system/Files.h"
+#include "platform/windows/Input.h"
+#include "platform/windows/MessageBox.h"
+#include "plugins/shared/xml/XmlTree.h"
+
+using namespace Platform;
+
+namespace {
+
+std::string Utf16File(std::wstring_view text) {
+    return "\xFF\xFE" + ToUtf16Bytes(text);
+}
+
+bool IsWebAddress(std::wstring_view url) {
+    std::string start = ToUtf8(url.substr(0, std::wstring_view(L"https://").size()));
+    std::ranges::transform(start, start.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? c + ('a' - 'A') : c; });
+    return start.starts_with("http://") || start == "https://";
+}
+
+/// Whether the file can be written; one that is not there yet gets the text.
+bool ClaimFile(const std::wstring& path, const std::wstring& text) {
+    return PathFileExistsW(path.c_str()) ? MayReplaceFile(path) : ReplaceFileContent(path, Utf16File(text));
+}
+
+} // namespace
+
+TXMLDocument::Result TXMLDocument::LoadDocument(const std::wstring& url) {
+    std::optional<std::string> bytes;
+    if (!IsWebAddress(url))
+        bytes = ReadFileContent(url);
+    else if (m_loadFromWeb)
+        bytes = m_loadFromWeb(url);
+    return Take(bytes ? XmlTree::Parse(*bytes) : nullptr);
+}
+
+TXMLObject* TXMLDocument::CreateDocument(const std::wstring& url, const std::wstring& rootTag) {
+    const std::wstring text = L"<?xml version=\"1.0\"?><" + rootTag + L"></" + rootTag + L">";
+    if (!ClaimFile(url, text)) {
+        MessageBoxW(GetActiveWindow(), (L"Невозможно создать файл: \r\n" + url).c_str(), nullptr, MB_OK);
+        return nullptr;
+    }
+    return Take(XmlTree::Parse(Utf16File(text))) == Done ? Root() : nullptr;
+}
+
+TXMLDocument::Result TXMLDocument::WriteDocument(const std::wstring& url) const {
+    if (!m_tree || !m_tree->Root())
+        return NoDocument;
+    const std::wstring text = L"<?xml version=\"1.0\" encoding=\"UTF-16\"?>" + FromUtf8(m_tree->Text());
+    return ReplaceFileContent(url, Utf16File(text)) ? Done : Failed;
+}
+
+void TXMLDocument::ClearDocument() {
+    if (xmlNode* root = m_tree ? m_tree->Root() : nullptr)
+        m_tree->Remove(root);
+    m_root = nullptr;
+}
+
+TXMLObject* TXMLDocument::Root() {
+    if (xmlNode* root = !m_root && m_tree ? m_tree->Root() : nullptr)
+        m_root = std::make_unique<TXMLObject>(m_tree, root);
+    return m_root.get();
+}
+
+TXMLDocument::Result TXMLDocument::Take(std::shared_ptr<XmlTree> tree) {
+    m_root = nullptr;
+    m_tree = std::move(tree);
+    return m_tree ? Done : Failed;
+}
