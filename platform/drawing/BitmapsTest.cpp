@@ -1,6 +1,9 @@
 #include "platform/drawing/ImageList.h"
 #include "platform/drawing/testing/TestPicture.h"
+#include "platform/system/CodePages.h"
 #include "platform/system/Errors.h"
+#include "platform/system/Process.h"
+#include "platform/system/Resources.h"
 #include "testing/TestFiles.h"
 
 #include <cairo.h>
@@ -156,6 +159,23 @@ TEST(ImageLists, CutStripsAndDrawWithoutTheMaskColour) {
     EXPECT_FALSE(ImageList_Draw(list, 3, target, 0, 0, ILD_NORMAL));
     EXPECT_EQ(target.Rows(), (PictureRows{"...##", ".bb..", ".r#br"}));
     EXPECT_TRUE(ImageList_Destroy(list));
+}
+
+TEST(ImageLists, LoadAModulesStripWithoutTheCornersColour) {
+    const HMODULE module =
+        LoadLibraryW(Platform::FromUtf8(Testing::BuildPath("tests/libother_module.so").native()).c_str());
+    const auto load = [&](int id) {
+        return ImageList_LoadImageW(module, MAKEINTRESOURCEW(id), 2, 7, CLR_DEFAULT, IMAGE_BITMAP, LR_CREATEDIBSECTION);
+    };
+    const HIMAGELIST list = load(280);
+    EXPECT_EQ(ImageList_GetImageCount(list), 2);
+    const TestPicture target(2, 2);
+    for (int index = 0; index < 2; ++index)
+        ImageList_Draw(list, index, target, 0, index, ILD_TRANSPARENT);
+    EXPECT_EQ(target.Rows(), (PictureRows{".#", "b."}));
+    EXPECT_TRUE(ImageList_Destroy(list));
+    EXPECT_EQ(load(281), nullptr);
+    FreeLibrary(module);
 }
 
 TEST(Icons, KeepMaskAndHotSpot) {

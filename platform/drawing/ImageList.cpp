@@ -61,6 +61,20 @@ int ImageList_AddMasked(HIMAGELIST handle, HBITMAP bitmap, COLORREF transparent)
     return AddPictures(*list, *pixels, &mask);
 }
 
+HIMAGELIST ImageList_LoadImageW(HINSTANCE module, const wchar_t* name, int width, int grow, COLORREF transparent, UINT,
+                                UINT) {
+    const HBITMAP bitmap = LoadBitmapW(module, name);
+    const auto pixels = bitmap ? FindBitmapSurface(bitmap) : nullptr;
+    if (!pixels)
+        return nullptr;
+    const HIMAGELIST list = ImageList_Create(width, pixels->Height(), ILC_MASK, 0, grow);
+    if (list)
+        ImageList_AddMasked(list, bitmap,
+                            transparent == CLR_DEFAULT ? ToColour(*pixels->Row(0) & kColourBits) : transparent);
+    DeleteObject(bitmap);
+    return list;
+}
+
 int ImageList_GetImageCount(HIMAGELIST handle) {
     const ImageList* list = FindObject<ImageList>(handle);
     return list ? static_cast<int>(list->pictures.size()) : 0;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/drawing/Bitmaps.h"
 #include "platform/drawing/Icons.h"
 
 // Lists of pictures of one size with transparent parts. A list is changed by one thread at a time.
@@ -20,6 +21,14 @@ BOOL ImageList_Destroy(HIMAGELIST list);
 /// In a list with ILC_MASK the white parts of `mask`, which may be null, or the pixels of one colour are transparent.
 int ImageList_Add(HIMAGELIST list, HBITMAP bitmap, HBITMAP mask);
 int ImageList_AddMasked(HIMAGELIST list, HBITMAP bitmap, COLORREF transparent);
+
+constexpr COLORREF CLR_DEFAULT = 0xFF000000;
+constexpr UINT LR_CREATEDIBSECTION = 0x2000; ///< always in effect
+
+/// A new list of the module's RT_BITMAP resource, cut into pictures of that width. The pixels of the colour are
+/// transparent; CLR_DEFAULT means that of the upper left one. Null when there is no such resource.
+HIMAGELIST ImageList_LoadImageW(HINSTANCE module, const wchar_t* name, int width, int grow, COLORREF transparent,
+                                UINT type, UINT flags);
 
 int ImageList_GetImageCount(HIMAGELIST list);
 BOOL ImageList_GetIconSize(HIMAGELIST list, int* width, int* height);

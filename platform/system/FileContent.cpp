@@ -1,5 +1,6 @@
 #include "platform/system/FileContent.h"
 
+#include "platform/system/FileDraft.h"
 #include "platform/system/FileInformation.h"
 
 namespace Platform {
@@ -24,21 +25,15 @@ bool ReadStart(HANDLE file, std::size_t most, std::string& bytes) {
     return isRead;
 }
 
-/// A new file beside the other, under a name that nothing has.
-HANDLE CreateDraft(const std::wstring& path, std::wstring& draft) {
-    for (int number = 0;; ++number) {
-        draft = path + L"." + std::to_wstring(number) + L".new";
-        const HANDLE file =
-            CreateFileW(draft.c_str(), GENERIC_WRITE, 0, nullptr, CREATE_NEW, FILE_ATTRIBUTE_NORMAL, nullptr);
-        if (file != INVALID_HANDLE_VALUE || GetLastError() != ERROR_FILE_EXISTS)
-            return file;
-    }
-}
-
-bool PutOnDisk(HANDLE file, std::string_view bytes) {
+bool WriteAll(const std::wstring& path, std::string_view bytes) {
+    const HANDLE file = OpenExisting(path, GENERIC_WRITE);
+    if (file == INVALID_HANDLE_VALUE)
+        return false;
     DWORD written = 0;
-    return WriteFile(file, bytes.data(), static_cast<DWORD>(bytes.size()), &written, nullptr) &&
-           (written == bytes.size() || Fail(ERROR_WRITE_FAULT)) && FlushFileBuffers(file);
+    const bool isWritten = WriteFile(file, bytes.data(), static_cast<DWORD>(bytes.size()), &written, nullptr) &&
+                           (written == bytes.size() || Fail(ERROR_WRITE_FAULT));
+    CloseHandle(file);
+    return isWritten;
 }
 
 } // namespace
@@ -59,18 +54,8 @@ bool MayReplaceFile(const std::wstring& path) {
 }
 
 BOOL ReplaceFileContent(const std::wstring& path, std::string_view bytes) {
-    std::wstring draft;
-    const HANDLE file = MayReplaceFile(path) ? CreateDraft(path, draft) : INVALID_HANDLE_VALUE;
-    if (file == INVALID_HANDLE_VALUE)
-        return FALSE;
-
-    const bool isOnDisk = PutOnDisk(file, bytes);
-    CloseHandle(file);
-    if (isOnDisk && MoveFileExW(draft.c_str(), path.c_str(), MOVEFILE_REPLACE_EXISTING))
-        return TRUE;
-    const DWORD error = GetLastError();
-    DeleteFileW(draft.c_str());
-    return Fail(error);
+    FileDraft draft(path);
+    return !draft.Path().empty() && WriteAll(draft.Path(), bytes) && draft.Commit();
 }
 
 } // namespace Platform

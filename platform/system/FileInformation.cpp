@@ -2,6 +2,7 @@
 
 #include "platform/system/CodePages.h"
 #include "platform/system/FileObject.h"
+#include "platform/system/LetterCase.h"
 #include "platform/system/Paths.h"
 
 #include <algorithm>
@@ -34,10 +35,7 @@ FILETIME ToFileTime(const timespec& time) {
     return {Low(steps), High(steps)};
 }
 
-wchar_t FoldLatin(wchar_t character) {
-    return character >= L'A' && character <= L'Z' ? character - L'A' + L'a' : character;
-}
-
+/// Both in folded case.
 bool Matches(std::wstring_view name, std::wstring_view pattern) {
     // After a mismatch the last "*" takes one character more.
     std::size_t at = 0, step = 0, afterStar = pattern.npos, starEnd = 0;
@@ -45,8 +43,7 @@ bool Matches(std::wstring_view name, std::wstring_view pattern) {
         if (step < pattern.size() && pattern[step] == L'*') {
             afterStar = ++step;
             starEnd = at;
-        } else if (step < pattern.size() &&
-                   (pattern[step] == L'?' || FoldLatin(pattern[step]) == FoldLatin(name[at]))) {
+        } else if (step < pattern.size() && (pattern[step] == L'?' || pattern[step] == name[at])) {
             ++step;
             ++at;
         } else if (afterStar != pattern.npos) {
@@ -62,7 +59,7 @@ bool Matches(std::wstring_view name, std::wstring_view pattern) {
 void AddIfMatching(FileSearch& search, const std::filesystem::path& path, std::wstring_view pattern) {
     std::wstring name = FromUtf8(path.filename().string());
     struct stat status;
-    if (Matches(name, pattern) && stat(path.c_str(), &status) == 0)
+    if (Matches(FoldCase(name), pattern) && stat(path.c_str(), &status) == 0)
         search.left.push_back({AttributesOfMode(status.st_mode), ToFileTime(status.st_mtim), High(status.st_size),
                                Low(status.st_size), std::move(name)});
 }
@@ -110,7 +107,7 @@ BOOL MoveFileExW(const wchar_t* path, const wchar_t* newPath, DWORD flags) {
 HANDLE FindFirstFileW(const wchar_t* pattern, WIN32_FIND_DATAW* found) {
     const std::filesystem::path native = NativePath(pattern ? pattern : L"");
     const std::filesystem::path folder = native.has_parent_path() ? native.parent_path() : ".";
-    const std::wstring names = native.filename() == "*.*" ? L"*" : FromUtf8(native.filename().string());
+    const std::wstring names = native.filename() == "*.*" ? L"*" : FoldCase(FromUtf8(native.filename().string()));
 
     std::error_code error;
     std::filesystem::directory_iterator entry(folder, error);
@@ -129,7 +126,8 @@ HANDLE FindFirstFileW(const wchar_t* pattern, WIN32_FIND_DATAW* found) {
         return INVALID_HANDLE_VALUE;
     }
 
-    std::ranges::sort(search->left, {}, &WIN32_FIND_DATAW::cFileName);
+    std::ranges::sort(search->left, {},
+                      [](const WIN32_FIND_DATAW& file) { return std::pair(FoldCase(file.cFileName), file.cFileName); });
     const HANDLE handle = OpenHandle(search);
     FindNextFileW(handle, found);
     return handle;

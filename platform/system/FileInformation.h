@@ -45,8 +45,8 @@ struct WIN32_FIND_DATAW {
     std::wstring cFileName;
 };
 
-/// Lists what a folder holds at this moment, "." and ".." too, in the order of the names. The last name of the pattern
-/// may hold "*" and "?", and ignores the case of Latin letters; "*.*" matches every name. INVALID_HANDLE_VALUE with
+/// Lists what a folder holds at this moment, "." and ".." too, in the order of the names in any case. The last name of
+/// the pattern may hold "*" and "?", and matches in any case; "*.*" matches every name. INVALID_HANDLE_VALUE with
 /// ERROR_FILE_NOT_FOUND when nothing matches, with ERROR_PATH_NOT_FOUND when there is no such folder.
 HANDLE FindFirstFileW(const wchar_t* pattern, WIN32_FIND_DATAW* found);
 

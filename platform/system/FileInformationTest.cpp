@@ -28,7 +28,8 @@ std::vector<std::wstring> List(std::wstring_view pattern) {
 }
 
 TEST(FileInformation, AFolderIsListedByPattern) {
-    for (const char* name : {"b.dat", "A.DAT", "город.dat.dat", "b.data", "[x]", "sub.dat/inner.dat"})
+    for (const char* name :
+         {"b.dat", "A.DAT", "город.dat.dat", "b.data", "[x]", "sub.dat/inner.dat", "Ёлка.txt", "абв.txt", "Бор.txt"})
         Testing::WriteScratchFile(std::string("listed/") + name, "");
 
     using Names = std::vector<std::wstring>;
@@ -37,7 +38,9 @@ TEST(FileInformation, AFolderIsListedByPattern) {
     EXPECT_EQ(List(L"listed/[x]"), (Names{L"[x]"}));
     EXPECT_EQ(List(L"listed/sub.dat/*.*"), (Names{L"./", L"../", L"inner.dat"}));
 
-    EXPECT_EQ(List(L"listed/*.txt"), Names{});
+    EXPECT_EQ(List(L"listed/*Б*.TXT"), (Names{L"абв.txt", L"Бор.txt"}));
+
+    EXPECT_EQ(List(L"listed/*.kml"), Names{});
     EXPECT_EQ(GetLastError(), ERROR_FILE_NOT_FOUND);
     EXPECT_EQ(List(L"absent/*"), Names{});
     EXPECT_EQ(GetLastError(), ERROR_PATH_NOT_FOUND);

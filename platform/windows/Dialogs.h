@@ -44,8 +44,9 @@ struct DialogItem {
     bool hidden = false;
 };
 
-/// Positions and sizes are in dialog units: a quarter of the dialog font's average letter across, an eighth of its
-/// height down. The items are in tab order. A top-level dialog is centred on its owner, or on the screen.
+/// In dialog units: a quarter of the dialog font's average letter across, an eighth of its height down. The items are
+/// in tab order. A top-level dialog opens wholly on the screen: centred on its owner, or where WM_INITDIALOG has moved
+/// it.
 struct DialogTemplate {
     std::wstring caption;
     DWORD style = WS_POPUP | WS_CAPTION | WS_SYSMENU;

@@ -1,4 +1,4 @@
-#include "platform/windows/Controls.h"
+#include "platform/windows/EditControl.h"
 #include "platform/windows/Menus.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/TestDrive.h"
@@ -119,6 +119,39 @@ TEST_F(ModalLoops, ADialogSkipsDisabledControlsAndEndsWhenDestroyed) {
     drive.Settle();
     EXPECT_EQ(answer, IDCANCEL);
     EXPECT_EQ(GetForegroundWindow(), owner.Handle());
+}
+
+TEST_F(ModalLoops, ADialogThatIsMovedAtItsStartStaysOnTheScreenWithItsOwnFocus) {
+    const DialogTemplate layout{.width = 100,
+                                .height = 40,
+                                .items = {{WC_BUTTON, L"", IDOK, WS_TABSTOP, 0, 10, 20, 14},
+                                          {WC_EDIT, L"", 10, WS_TABSTOP | ES_MULTILINE | ES_WANTRETURN, 0, 0, 90, 30}}};
+    for (const auto& [wanted, left] : {std::pair{POINT{1900, 1070}, 1720}, {{-20, 300}, 0}, {{300, 300}, 300}}) {
+        std::wstring text;
+        Ask([&, wanted = wanted] {
+            return DialogBoxIndirectW(layout, owner.Handle(),
+                                      [&](HWND dialog, UINT message, WPARAM wParam, LPARAM) -> INT_PTR {
+                                          if (message == WM_INITDIALOG) {
+                                              SetWindowPos(dialog, HWND_TOPMOST, wanted.x, wanted.y, 0, 0, SWP_NOSIZE);
+                                              SetFocus(GetDlgItem(dialog, 10));
+                                          }
+                                          if (message == WM_COMMAND && HIWORD(wParam) == BN_CLICKED) {
+                                              text = GetDlgItemTextW(dialog, 10);
+                                              EndDialog(dialog, LOWORD(wParam));
+                                          }
+                                          return 0;
+                                      });
+        });
+        const RECT dialog = RectOf(FindWindowW(WC_DIALOG, nullptr));
+        EXPECT_EQ(dialog.left, left);
+        EXPECT_LE(dialog.bottom, 1080);
+        drive.TypeText(L"да");
+        Tap({VK_RETURN});
+        drive.TypeText(L"нет");
+        Tap({VK_TAB, VK_RETURN});
+        EXPECT_EQ(answer, IDOK);
+        EXPECT_EQ(text, L"да\r\nнет");
+    }
 }
 
 TEST_F(ModalLoops, QuitEndsNestedLoopsOneAfterTheOther) {

@@ -35,7 +35,7 @@ constexpr UINT LVM_GETITEM = 0x104B; ///< fills it whatever its mask
 constexpr UINT LVM_SETITEM = 0x104C;
 constexpr UINT LVM_INSERTITEM = 0x104D; ///< answers the index
 
-constexpr UINT LVM_SETIMAGELIST = 0x1003; ///< lParam: the list, which stays the caller's
+constexpr UINT LVM_SETIMAGELIST = 0x1003; ///< lParam: the list, which stays the caller's, or null; answers the former
 constexpr UINT LVM_GETITEMCOUNT = 0x1004;
 constexpr UINT LVM_HITTEST = 0x1012;                  ///< lParam: a LVHITTESTINFO; answers the row or -1
 constexpr UINT LVM_SETEXTENDEDLISTVIEWSTYLE = 0x1036; ///< lParam: LVS_EX_ bits

@@ -89,7 +89,7 @@ protected:
              L"Вход со двора, второй этаж.\r\nПо субботам открыто до обеда, а по воскресеньям и праздникам закрыто "
              L"весь день.",
              kLines, kField | ES_MULTILINE | WS_VSCROLL, 208, 140, 160, 88},
-            {WC_STATIC, L"", kSign, SS_ICON, 294, 232, 32, 32},
+            {WC_STATIC, L"#32516", kSign, SS_ICON, 294, 232, 32, 32},
             {WC_BUTTON, L"", kIconButton, WS_TABSTOP, 330, 230, 38, 38},
             {WC_EDIT, L"5", kNumber, kField | ES_NUMBER, 208, 236, 80, 24},
             {UPDOWN_CLASS, L"", kArrows, UDS_AUTOBUDDY | UDS_ALIGNRIGHT},
@@ -115,7 +115,6 @@ protected:
         CheckDlgButton(dialog, base + kRadio, BST_CHECKED);
         CheckDlgButton(dialog, base + kChecked, BST_CHECKED);
         Send(base + kHinted, EM_SETCUEBANNER, 0, L"Название или рубрика");
-        Send(base + kSign, STM_SETIMAGE, 0, icon);
         Send(base + kIconButton, BM_SETIMAGE, 0, icon);
         Send(base + kProgress, PBM_SETPOS, 60);
         Send(base + kColour, CPM_SETCOLOR, 0, RGB(255, 128, 0));

@@ -27,19 +27,6 @@ bool KeyBears(WPARAM key, wchar_t letter) {
 
 } // namespace
 
-wchar_t FoldCase(wchar_t letter) {
-    if ((letter >= L'A' && letter <= L'Z') || (letter >= L'А' && letter <= L'Я'))
-        return letter + (L'a' - L'A');
-    return letter == L'Ё' ? L'ё' : letter;
-}
-
-std::wstring FoldCase(std::wstring_view text) {
-    std::wstring folded(text);
-    for (wchar_t& letter : folded)
-        letter = FoldCase(letter);
-    return folded;
-}
-
 wchar_t MnemonicOf(std::wstring_view text) {
     for (std::size_t at = text.find(L'&'); at != text.npos && at + 1 < text.size(); at = text.find(L'&', at + 2))
         if (text[at + 1] != L'&')

@@ -1,8 +1,9 @@
 #pragma once
 
-// Letters as controls compare them: Latin and Cyrillic ones in any case, whatever the locale.
+// Letters that the user types to a control, in any case.
 
 #include "platform/Types.h"
+#include "platform/system/LetterCase.h"
 
 #include <functional>
 #include <optional>
@@ -10,9 +11,6 @@
 #include <string_view>
 
 namespace Platform {
-
-wchar_t FoldCase(wchar_t letter);
-std::wstring FoldCase(std::wstring_view text);
 
 /// The folded letter after the first single "&"; 0 when there is none.
 wchar_t MnemonicOf(std::wstring_view text);

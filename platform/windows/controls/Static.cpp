@@ -1,4 +1,5 @@
 #include "platform/windows/Cursors.h"
+#include "platform/windows/MessageBox.h"
 #include "platform/windows/controls/Control.h"
 #include "platform/windows/controls/ControlClasses.h"
 
@@ -23,7 +24,7 @@ private:
         SetTextColor(dc, GetControlColours().text);
         PaintBackground(dc, client, WM_CTLCOLORSTATIC);
         switch (Style() & SS_TYPEMASK) {
-        case SS_ICON: return ShowIcon(dc, reinterpret_cast<HICON>(m_picture));
+        case SS_ICON: return m_picture ? ShowIcon(dc, reinterpret_cast<HICON>(m_picture)) : ShowNamedIcon(dc);
         case SS_BITMAP: return ShowBitmap(dc, reinterpret_cast<HBITMAP>(m_picture));
         case SS_OWNERDRAW: return AskParentToDraw(dc, client, 0);
         case SS_ETCHEDHORZ: return FillBox(dc, {0, 0, client.right, 1}, GetControlColours().line);
@@ -36,6 +37,15 @@ private:
     }
 
     void ShowIcon(HDC dc, HICON icon) const { PaintIcon(dc, PictureCentre(IconSize(icon)), icon, IsEnabled()); }
+
+    void ShowNamedIcon(HDC dc) const {
+        const std::wstring text = GetWindowTextW(m_window);
+        if (!text.starts_with(L'#'))
+            return;
+        const HICON icon = LoadIconW(nullptr, static_cast<int>(std::wcstol(text.c_str() + 1, nullptr, 10)));
+        ShowIcon(dc, icon);
+        DestroyIcon(icon);
+    }
 
     void ShowBitmap(HDC dc, HBITMAP bitmap) const {
         BITMAP facts{};

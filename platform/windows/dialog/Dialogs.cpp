@@ -6,6 +6,7 @@
 #include "platform/windows/Input.h"
 #include "platform/windows/controls/Control.h"
 #include "platform/windows/controls/Look.h"
+#include "platform/windows/controls/Popups.h"
 #include "platform/windows/dialog/DisabledWindows.h"
 #include "platform/windows/tree/Placement.h"
 #include "platform/windows/tree/Window.h"
@@ -124,6 +125,18 @@ void ChooseFirstFocus(HWND dialog) {
     ChangeWindow(dialog, [&](Window& window) { window.frame.lastFocus = first; });
 }
 
+/// Wherever WM_INITDIALOG has moved it.
+void KeepOnScreen(HWND dialog) {
+    RECT rect;
+    if ((GetWindowLongPtrW(dialog, GWL_STYLE) & WS_CHILD) || !GetWindowRect(dialog, &rect))
+        return;
+    const RECT limits = PopupLimits({rect.left, rect.top});
+    const POINT position{std::max(limits.left, std::min(rect.left, limits.right - Width(rect))),
+                         std::max(limits.top, std::min(rect.top, limits.bottom - Height(rect)))};
+    if (position != POINT{rect.left, rect.top})
+        SetWindowPos(dialog, nullptr, position.x, position.y, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+}
+
 /// The result outlives the window, which the procedure may destroy at any time.
 std::shared_ptr<Dialog> Initialise(HWND window, DialogProcedure procedure) {
     const auto dialog = std::make_shared<Dialog>(window, std::move(procedure));
@@ -131,6 +144,7 @@ std::shared_ptr<Dialog> Initialise(HWND window, DialogProcedure procedure) {
     const HWND first = GetNextDlgTabItem(window, nullptr, FALSE);
     if (SendMessageW(window, WM_INITDIALOG, reinterpret_cast<WPARAM>(first), 0))
         ChooseFirstFocus(window);
+    KeepOnScreen(window);
     return dialog;
 }
 

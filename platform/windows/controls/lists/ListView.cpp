@@ -41,9 +41,8 @@ public:
         case LVM_EDITLABELW: return reinterpret_cast<LRESULT>(BeginEditing(static_cast<int>(wParam)));
         case LVM_SETEXTENDEDLISTVIEWSTYLE: Show(m_hasCheckBoxes, (lParam & LVS_EX_CHECKBOXES) != 0); break;
         case LVM_SETIMAGELIST:
-            m_pictures = reinterpret_cast<HIMAGELIST>(lParam);
             RequestArranging();
-            break;
+            return reinterpret_cast<LRESULT>(std::exchange(m_pictures, reinterpret_cast<HIMAGELIST>(lParam)));
         case WM_LBUTTONDOWN:
         case WM_LBUTTONDBLCLK: OnPress(PointFromLParam(lParam)); break;
         case WM_KEYDOWN: OnKey(wParam); break;

@@ -119,6 +119,35 @@ TEST_F(Lists, AListViewChecksRowsAndEditsLabels) {
     }
 }
 
+TEST_F(Lists, AClickMayEditALabelAndTheOwnerMayRefuseTheText) {
+    procedure = [&](HWND, UINT message, WPARAM, LPARAM lParam) -> INT_PTR {
+        const UINT code = message == WM_NOTIFY ? reinterpret_cast<const NMHDR*>(lParam)->code : 0;
+        if (code == NM_CLICK) {
+            LVHITTESTINFO hit{PointFromLParam(GetMessagePos())};
+            ScreenToClient(Item(kList), &hit.pt);
+            SendMessageW(Item(kList), LVM_HITTEST, 0, reinterpret_cast<LPARAM>(&hit));
+            if (hit.flags & LVHT_ONITEM)
+                SendMessageW(Item(kList), LVM_EDITLABELW, hit.iItem, 0);
+        }
+        return code == LVN_ENDLABELEDITW && !reinterpret_cast<const NMLVDISPINFOW*>(lParam)->item.text.empty();
+    };
+    OpenList(WC_LISTVIEW, LVS_EDITLABELS);
+    for (const wchar_t* text : {L"красный", L"желтый"}) {
+        const LVITEMW item{.mask = LVIF_TEXT, .iItem = 9, .text = text};
+        Send(kList, LVM_INSERTITEM, 0, &item);
+    }
+    Click(In(Item(kList), 30, 10));
+    drive.TypeText(L"срочно");
+    Click(In(Item(kList), 30, 32));
+    drive.TapKey(VK_DELETE);
+    Click(In(Item(kList), 30, 100));
+    for (const auto& [row, text] : {std::pair{0, L"срочно"}, {1, L"желтый"}}) {
+        LVITEMW item{.iItem = row};
+        Send(kList, LVM_GETITEM, 0, &item);
+        EXPECT_EQ(item.text, text);
+    }
+}
+
 TEST_F(Lists, ATreeIsWalkedByKeysAndMouse) {
     OpenList(WC_TREEVIEW, TVS_HASBUTTONS | TVS_HASLINES | TVS_LINESATROOT);
     const HTREEITEM food = Add(L"Еда");

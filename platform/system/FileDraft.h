@@ -1,0 +1,30 @@
+#pragma once
+
+#include <string>
+
+namespace Platform {
+
+/// A new file beside an old one, whose place it takes when it is complete. Whoever opens the old name meanwhile, or
+/// after a crash, finds the former content.
+class FileDraft {
+public:
+    /// The file need not exist yet, but its folder must.
+    explicit FileDraft(std::wstring path);
+    ~FileDraft();
+    FileDraft(const FileDraft&) = delete;
+    FileDraft& operator=(const FileDraft&) = delete;
+
+    /// An empty file to write to. An empty text, with the last error, when it can't be made or the old one is
+    /// protected.
+    const std::wstring& Path() const { return m_draft; }
+
+    /// Returns when the content is on the disk and has the old file's name. After a failure, with its last error, the
+    /// old file is as it was.
+    [[nodiscard]] bool Commit();
+
+private:
+    const std::wstring m_path;
+    std::wstring m_draft;
+};
+
+} // namespace Platform
