@@ -9,7 +9,8 @@ namespace {
 constexpr const wchar_t* kChanged = L"background-color: #fdefe3; border-color: #facca7;";
 
 constexpr std::wstring_view kCommonRules = L".hr{height: 1px;background-color: #dfdfdf;margin: 4px 0;}"
-                                           L".bordered{margin: 0;padding: 0 0 0 1px;border: 1px solid transparent;}"
+                                           L".bordered{margin: 0;padding: 0 0 0 1px;border: 1px solid transparent;"
+                                           L"white-space: pre-line;}"
                                            L".after_bordered{margin: 1px 0 0;height: 0;}"
                                            L".after_contact_gorup_offset{height: 10px;}"
                                            L".needed{color: red;text-decoration: none;}"

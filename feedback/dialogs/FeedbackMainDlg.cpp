@@ -74,8 +74,11 @@ void FeedbackMainDlg::ShowModeless(std::shared_ptr<IFeedbackChildDlg> page, Feed
 }
 
 void FeedbackMainDlg::Destroy() {
-    if (m_window)
-        DestroyWindow(m_window);
+    if (!m_window)
+        return;
+    if (!m_isModal)
+        EnableOwner(true); // or the keyboard would not pass to it
+    DestroyWindow(m_window);
 }
 
 DialogTemplate FeedbackMainDlg::GetTemplate() const {
@@ -218,8 +221,6 @@ void FeedbackMainDlg::OnClose() {
 void FeedbackMainDlg::OnDestroy() {
     const RECT window = WindowRectOf(m_window);
     m_savedPosition = {window.left, window.top};
-    if (!m_isModal)
-        EnableOwner(true);
     if (const auto loop = std::exchange(m_loop, {}).lock())
         loop->RemoveMessageFilter(this);
     DropPage();

@@ -179,6 +179,23 @@ TEST(HtmlLayout, TheFrameOfACalloutScrollsInside) {
     EXPECT_EQ(view.Root().ScrollInfo().content.cy, 100);
 }
 
+TEST(HtmlLayout, BreaksOnlyWordsThatNoLineHolds) {
+    const std::string start = "<div style='word-wrap:break-word'>";
+    TestView view;
+    view.files = {{"p", BitmapFile(std::vector(16, std::string(16, 'r')))}};
+    view.Show(start + "<img src=p>&nbsp;<b id=a>Превысоко</b><i id=b>много</i>!", {60, 100});
+    EXPECT_EQ(view.BoxOf("a"), "0,5,60,33");
+    EXPECT_EQ(view.BoxOf("b"), "0,19,54,47");
+
+    std::string text;
+    for (int word = 0; word < 100'000; ++word)
+        text += "строка ";
+    for (const std::string& page : {text, std::string(500'000, 'w')}) {
+        view.Show(start + page, {300, 100});
+        EXPECT_TRUE(view.Render(TestPicture(300, 100), {0, 0, 300, 100}));
+    }
+}
+
 TEST(HtmlLayout, TextLooksAsInAControl) {
     const std::wstring text = L"ГАЛАНТЕРЕЯ AVATAR";
     const TestPicture byControl(400, 32);

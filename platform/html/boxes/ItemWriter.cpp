@@ -114,14 +114,11 @@ void ItemWriter::AddBlank(Box& owner, wchar_t blank) {
 
 void ItemWriter::AddLetter(Box& owner, wchar_t letter) {
     const InheritedStyle& style = owner.style->text;
-    Break natural = MayBreakBetween(m_beforeLast, m_last, letter) ? Break::Yes : Break::No;
-    if (natural == Break::No && style.breaksLongWords && !IsLowSurrogate(letter))
-        natural = Break::IfNeeded;
-
-    const bool continuesWord = natural == Break::No && m_offered == Break::No && !m_items.empty() &&
+    const bool mayBreak = MayBreakBetween(m_beforeLast, m_last, letter);
+    const bool continuesWord = !mayBreak && m_offered == Break::No && !m_items.empty() &&
                                m_items.back().kind == Kind::Word && m_items.back().box == &owner;
     if (!continuesWord) {
-        MarkBreak(owner, natural);
+        MarkBreak(owner, mayBreak ? Break::Yes : style.breaksLongWords ? Break::IfNeeded : Break::No);
         StartText(owner, Kind::Word);
     }
     Append(Transformed(letter, style.transform, m_last <= L' '));

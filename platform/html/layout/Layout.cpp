@@ -17,6 +17,7 @@ namespace {
 // Each level of tables with percentages for heights doubles the work on what is inside it.
 constexpr std::size_t kSpareSteps = 150'000;
 constexpr std::size_t kStepsPerElement = 40;
+constexpr std::size_t kStepsPerLetter = 4; // one word can take thousands of lines
 
 /// A bar narrows its box, which can make it or a box inside it need one more.
 constexpr int kMostPasses = 4;
@@ -54,7 +55,7 @@ void Layout::Arrange(const Viewport& viewport) {
         return;
     m_viewport = viewport;
     m_display.reset();
-    m_context.Allow(kSpareSteps + kStepsPerElement * m_tree.elementCount);
+    m_context.Allow(kSpareSteps + kStepsPerElement * m_tree.elementCount + kStepsPerLetter * m_tree.text.size());
     if (!m_forPaper) {
         for (Box* box : m_scrollBoxes)
             ResetScrollBars(*box);

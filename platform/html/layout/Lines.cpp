@@ -3,6 +3,7 @@
 #include "platform/html/layout/Blocks.h"
 #include "platform/html/layout/IntrinsicWidths.h"
 #include "platform/html/layout/Line.h"
+#include "platform/html/layout/LongWords.h"
 
 namespace Platform::Html {
 namespace {
@@ -24,6 +25,10 @@ Lines::Lines(Context& context, Flow& flow, Box& block, const Space& space, const
 
 void Lines::Place(std::span<const Item> items) {
     SizeBoxes(items);
+    m_lastFloat = nullptr;
+    const std::vector<Item> cut = CutLongWords(m_context, items, m_lane.Width(), m_indent);
+    if (!cut.empty())
+        items = cut;
     while (!items.empty()) {
         items = items.subspan(PlaceLine(items));
         m_indent = 0;

@@ -103,6 +103,9 @@ TEST(Drive, InputReachesMenusAndModalDialogs) {
 
         click "Копировать"
         expect-clipboard "Мира"
+        run sh -c "printf 'из файла' > $HOME/text"
+        copy $HOME/text
+        expect-clipboard "из файла"
         click "Ссылка"
         expect-opened "example.org/a b"
 

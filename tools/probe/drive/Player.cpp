@@ -6,6 +6,7 @@
 #include "tools/probe/drive/RubricTree.h"
 #include "tools/probe/drive/Words.h"
 
+#include <fstream>
 #include <iostream>
 #include <thread>
 
@@ -42,6 +43,13 @@ void ExpectClipboard(const std::wstring& wanted) {
     std::wstring text = ReadClipboardText(nullptr);
     std::erase(text, L'\r');
     Check(text.find(wanted) != text.npos, "the clipboard holds " + Quoted(text));
+}
+
+void Copy(const std::string& path) {
+    std::ifstream file(path);
+    Check(file.is_open(), "can't read " + path);
+    const std::string text(std::istreambuf_iterator<char>(file), {});
+    Check(WriteClipboardText(nullptr, FromUtf8(text)), "the clipboard is in use");
 }
 
 RECT Common(const RECT& first, const RECT& second) {
@@ -84,6 +92,7 @@ void Player::Act(const Step& step) {
             MoveTo(targets[0]);
         return SetButton(button, action == Action::MouseDown);
     case Action::Type: return Type(FromUtf8(words[0]));
+    case Action::Copy: return Copy(words[0]);
     case Action::Key: return Tap(keys);
     case Action::Hold: std::ranges::for_each(keys, [this](const Key& key) { Hold(key); }); return;
     case Action::Release: std::ranges::for_each(keys, [this](const Key& key) { Release(key.code); }); return;

@@ -40,6 +40,7 @@ const std::vector<Form>& Forms() {
         {"mouse-down", Action::MouseDown, {Button}, Target},
         {"mouse-up", Action::MouseUp, {Button}, Target},
         {"type", Action::Type, {Text}},
+        {"copy", Action::Copy, {Word}},
         {"key", Action::Key, {Keys}},
         {"hold", Action::Hold, {Keys}},
         {"release", Action::Release, {Keys}},

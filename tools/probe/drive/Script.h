@@ -40,6 +40,7 @@ enum class Action {
     MouseDown,
     MouseUp,
     Type,
+    Copy,
     Key,
     Hold,
     Release,
