@@ -63,7 +63,8 @@ def icon_resources(rendered):
     for place, target, data in rendered:
         if not target.endswith(".png"):
             kind, _, name = target.upper().rpartition("/")
-            yield place, f"{kind or 'PNG'}/{f'#{int(name)}' if name.isdigit() else name}", data
+            name = f"#{int(name)}" if name.isdigit() else name
+            yield place, f"{NUMBERED_TYPES.get(kind, kind or 'PNG')}/{name}", data
 
 
 def with_sheets(page, folder):
