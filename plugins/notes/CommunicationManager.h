@@ -59,8 +59,20 @@ public:
     std::wstring GetCityName() const override;
 
 private:
+    enum class ImportMode {
+        ReplaceAllNotes,     ///< takes the file's category names and only its notes
+        KeepExistingNotes,   ///< adds notes to organisations that have none
+        ReplaceExistingNotes ///< takes the category names, and the file's notes win
+    };
+
     void LoadNotes();
     void SaveNotes();
+    std::wstring GetNotesFilePath() const;
+    /// Throws a loadException, and then has changed nothing.
+    int LoadNotesFile(const std::wstring& path, ImportMode mode);
+    /// Also those notes, when asked, whose organisation this issue of the city lacks.
+    int WriteNotesFile(const std::wstring& path, bool withMissing) const;
+    void ShowCategoryNames();
 
     void CreateNotesSearchGroup();
     /// Does nothing while another directory than that of the organisations is shown.
@@ -81,6 +93,8 @@ private:
     ComPtr<VeskCore::IStableTable> m_organisations;
     NotesCollection m_notes;
     Categories m_categories;
+    /// The notes file could not be read, or is another city's.
+    bool m_isNotesFileForeign = false;
 
     CardCommandGroup m_commands;
     /// The card whose menu was filled last.

@@ -19,5 +19,6 @@ void CommunicationManager::EditNoteText(CollectionElement&) {}
 void CommunicationManager::RegisterDirectoryController() {}
 void CommunicationManager::UnregisterDirectoryController() {}
 void CardCommandGroup::Init(std::weak_ptr<IOnButtonClick>, IBaseViewThread*, const IMenuInformer&) {}
+void CardCommandGroup::RefreshCategoryCaptions() {}
 
 } // namespace LumoNotes

@@ -14,7 +14,8 @@ namespace LumoNotes {
 /// The categories' pictures in one size, for the host's cards and menus.
 class CategoryImageSet {
 public:
-    /// Takes the resources of type "PNG" from this number on, a picture for each category. One that fails is missing.
+    /// Takes the resources of type "PNG" from this number on, a picture for each category. Those after one that fails
+    /// are missing.
     void LoadRasters(int firstResource, VeskCore::IBaseViewThread* view);
 
     /// Null when there is none.
@@ -83,7 +84,8 @@ public:
 
     /// Appends the names to the element, and takes them from there. Any number of them but seven gives the first names.
     void Save(TiXmlElement& parent) const;
-    void Load(const TiXmlElement& parent);
+    /// Whether that changed any.
+    bool Load(const TiXmlElement& parent);
 
 private:
     std::vector<std::wstring> m_names;

@@ -12,6 +12,9 @@ void ReplaceAllText(std::wstring& text, std::wstring_view from, std::wstring_vie
 std::wstring EscapeHtml(std::wstring text);
 std::wstring UnescapeHtml(std::wstring text);
 
+/// Whether it has no letter or sign. A category cannot be named so, since a file would not keep the name.
+bool IsBlank(std::wstring_view text);
+
 /// Latin and Russian letters.
 std::wstring ToUpperForMatch(std::wstring text);
 

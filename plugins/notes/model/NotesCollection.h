@@ -1,11 +1,11 @@
 #pragma once
 
 #include "api/idl/Database.h"
+#include "platform/objects/ComPtr.h"
 #include "plugins/notes/model/CollectionElement.h"
 
 #include <functional>
 #include <map>
-#include <optional>
 
 namespace LumoNotes {
 
@@ -19,27 +19,31 @@ public:
     /// Null when the organisation has none.
     const CollectionElement* Find(int row) const;
     bool HasCategory(int category, int row) const;
+    /// The row of the organisation with that lasting number; 0 when this issue of the city lacks it.
+    int RowOf(int id) const;
 
     /// An empty note changes nothing.
     void Put(int row, CollectionElement note);
     void Erase(int row) { m_notes.erase(row); }
 
-    /// All three read the notes below an element, and give the number that they have stored. A note of an organisation
-    /// that this issue of the city lacks is not stored.
-    int LoadReplace(const TiXmlElement& parent);   ///< Forgets all others.
-    int LoadOverwrite(const TiXmlElement& parent); ///< The file's notes win.
-    int LoadKeep(const TiXmlElement& parent);      ///< The present notes win.
+    // Each takes the notes that ReadElements gives, and answers the number that it has stored.
 
-    /// All notes that are not empty, also those of unknown organisations.
+    /// Forgets all others. A note whose organisation this issue of the city lacks is set aside for SaveMissing.
+    int LoadReplace(const std::vector<CollectionElement>& notes);
+    /// These leave out such a note. The new notes win in the first, the present ones in the second.
+    int LoadOverwrite(const std::vector<CollectionElement>& notes);
+    int LoadKeep(const std::vector<CollectionElement>& notes);
+
+    /// All notes below the element, also those of unknown organisations, with their known categories. Empty ones are
+    /// left out.
     static std::vector<CollectionElement> ReadElements(const TiXmlElement& parent);
 
-    /// Gives the number of notes written.
+    /// Appends the notes, and gives their number.
     int Save(TiXmlElement& parent) const;
+    /// Appends those that were set aside.
+    void SaveMissing(TiXmlElement& parent) const;
 
-    /// Gives the number of notes that were left empty, and so went.
-    int KeepCategoriesInRange(int low, int high);
-
-    /// Calls the function with the id of each note first. Gives their number.
+    /// Calls the function with the id of each note first. Gives their number, without those that were set aside.
     int ClearAll(const std::function<void(int id)>& forget);
 
     /// For the quick filters: see ICategoryMatcher.
@@ -47,8 +51,11 @@ public:
     int TextSkipCount(int row, const std::wstring& upperCased) const;
 
 private:
+    int DistanceToNext(int row) const;
+
     ComPtr<VeskCore::IStableTable> m_organisations;
     std::map<int, CollectionElement> m_notes;
+    std::vector<CollectionElement> m_missing;
 };
 
 } // namespace LumoNotes

@@ -1,37 +1,149 @@
+#include "api/idl/BaseView.h"
+#include "api/idl/Bases.h"
+#include "api/util/ApiCall.h"
+#include "platform/system/FileContent.h"
+#include "platform/system/FileInformation.h"
+#include "platform/system/Paths.h"
+#include "platform/system/ShellFolders.h"
 #include "plugins/notes/CommunicationManager.h"
+#include "plugins/notes/model/DnsNotes.h"
+#include "plugins/notes/model/Exceptions.h"
+#include "plugins/notes/model/NotesDocument.h"
+#include "plugins/notes/model/XmlFiles.h"
+
+#include <algorithm>
+#include <tinyxml.h>
+
+using namespace VeskCore;
 
 namespace LumoNotes {
+namespace {
 
-int CommunicationManager::ExportNotes(const std::wstring&) {
-    return 0;
+std::wstring NotesFolder() {
+    wchar_t folder[MAX_PATH] = {};
+    SHGetFolderPathW(nullptr, CSIDL_APPDATA, nullptr, SHGFP_TYPE_CURRENT, folder);
+    return folder + std::wstring(*folder ? L"/" : L"") + L"Vesk/DirNotes/";
 }
-int CommunicationManager::ImportNotesReplacing(const std::wstring&) {
-    return 0;
+
+std::wstring FileTitle(const std::wstring& path) {
+    const std::wstring name = path.substr(path.find_last_of(L"/\\") + 1);
+    return name.substr(0, name.rfind(L'.'));
 }
-int CommunicationManager::ImportNotesKeeping(const std::wstring&) {
-    return 0;
+
+bool Exists(const std::wstring& path) {
+    return GetFileAttributesW(path.c_str()) != INVALID_FILE_ATTRIBUTES;
 }
-void CommunicationManager::SetCategoryNames(const std::vector<std::wstring>&) {}
+
+/// Gives the file a free name. Whether nothing is left at the path.
+bool PutAside(const std::wstring& path) {
+    std::wstring name = path + L".bad";
+    for (int number = 2; Exists(name); ++number)
+        name = path + L"." + std::to_wstring(number) + L".bad";
+    return MoveFileExW(path.c_str(), name.c_str(), MOVEFILE_REPLACE_EXISTING) || !Exists(path);
+}
+
+} // namespace
+
+std::wstring CommunicationManager::GetNotesFilePath() const {
+    const auto base = Ask(m_view, &IBaseViewThread::get_BaseReference);
+    return NotesFolder() + FileTitle(Ask(base, &IBaseReference::get_FullPath)) + L".xml";
+}
+
+void CommunicationManager::LoadNotes() {
+    try {
+        const std::wstring path = GetNotesFilePath();
+        if (Exists(path))
+            LoadNotesFile(path, ImportMode::ReplaceAllNotes);
+        else
+            m_notes.LoadReplace(
+                ReadDnsNotes(Platform::ReadFileContent(NotesFolder() + GetCityName() + L".dns").value_or("")));
+    } catch (const std::exception&) {
+        m_isNotesFileForeign = true;
+    }
+}
+
+void CommunicationManager::SaveNotes() {
+    ApiCall([&] {
+        const std::wstring path = GetNotesFilePath();
+        std::filesystem::create_directories(Platform::NativePath(NotesFolder()));
+        if (!m_isNotesFileForeign || PutAside(path))
+            WriteNotesFile(path, true);
+    });
+}
+
+int CommunicationManager::ExportNotes(const std::wstring& path) {
+    return WriteNotesFile(path, false);
+}
+
+int CommunicationManager::WriteNotesFile(const std::wstring& path, bool withMissing) const {
+    TiXmlDocument document;
+    const int count = FillDocument(document, GetCityName(), m_categories, m_notes, withMissing);
+    if (!SaveXmlFile(path, document))
+        throw tstd::umsgexception(L"Не удалось экспортировать заметки.");
+    return count;
+}
+
+int CommunicationManager::ImportNotesReplacing(const std::wstring& path) {
+    return LoadNotesFile(path, ImportMode::ReplaceExistingNotes);
+}
+
+int CommunicationManager::ImportNotesKeeping(const std::wstring& path) {
+    return LoadNotesFile(path, ImportMode::KeepExistingNotes);
+}
+
+int CommunicationManager::LoadNotesFile(const std::wstring& path, ImportMode mode) {
+    TiXmlDocument document;
+    LoadXmlFile(path, document);
+    const TiXmlElement& root = RootOfCity(document, GetCityName());
+    const auto notes = NotesCollection::ReadElements(root);
+    if (mode == ImportMode::ReplaceAllNotes) {
+        m_categories.Load(root);
+        return m_notes.LoadReplace(notes);
+    }
+
+    const bool replaces = mode == ImportMode::ReplaceExistingNotes;
+    const int count = replaces ? m_notes.LoadOverwrite(notes) : m_notes.LoadKeep(notes);
+    if (replaces && m_categories.Load(root))
+        ShowCategoryNames();
+    if (count > 0)
+        RerunCurrentSearch();
+    return count;
+}
+
+void CommunicationManager::SetCategoryNames(const std::vector<std::wstring>& names) {
+    bool changed = false;
+    for (int category = 0; category < std::min(std::ssize(names), std::ptrdiff_t{Categories::kCount}); ++category)
+        changed |= m_categories.SetName(category, names[category]);
+    if (changed)
+        ShowCategoryNames();
+}
+
+void CommunicationManager::ShowCategoryNames() {
+    m_commands.RefreshCategoryCaptions();
+    if (m_categorySearch)
+        m_categorySearch->ReloadCategories();
+    UnregisterBlocks();
+    RegisterBlocks();
+}
+
 int CommunicationManager::DeleteAllNotes() {
-    return 0;
+    const int count = m_notes.ClearAll([this](int id) { HideOrgByStableId(id); });
+    if (count > 0)
+        RerunCurrentSearch();
+    return count;
 }
-std::vector<CollectionElement> CommunicationManager::ReadNotesFile(const std::wstring&) const {
-    return {};
-}
-bool CommunicationManager::HasNoConflicts(const std::vector<CollectionElement>&) const {
-    return true;
-}
-void CommunicationManager::LoadNotes() {}
-void CommunicationManager::SaveNotes() {}
 
-Categories::Categories() {}
-Categories::~Categories() {}
-void Categories::LoadImages(VeskCore::IBaseViewThread*) {}
-std::wstring Categories::Name(int) const {
-    return {};
+std::vector<CollectionElement> CommunicationManager::ReadNotesFile(const std::wstring& path) const {
+    TiXmlDocument document;
+    LoadXmlFile(path, document);
+    return NotesCollection::ReadElements(*document.RootElement());
 }
-std::wstring Categories::Tag(int) const {
-    return {};
+
+bool CommunicationManager::HasNoConflicts(const std::vector<CollectionElement>& notes) const {
+    return std::ranges::none_of(notes, [&](const CollectionElement& note) {
+        const CollectionElement* held = m_notes.Find(m_notes.RowOf(note.GetId()));
+        return held && *held != note;
+    });
 }
 
 } // namespace LumoNotes

@@ -1,3 +1,8 @@
 #include "plugins/notes/options/Dialogs.h"
 
-void LumoNotes::ShowOptionsDialog(IOptionsWork&) {}
+#include "platform/windows/Input.h"
+#include "plugins/notes/options/CDialogProp.h"
+
+void LumoNotes::ShowOptionsDialog(IOptionsWork& work) {
+    CDialogProp(work).DoModal(GetActiveWindow());
+}

@@ -1,0 +1,117 @@
+#include "plugins/notes/model/NotesCollection.h"
+
+#include "api/util/ApiCall.h"
+#include "plugins/notes/model/Categories.h"
+#include "plugins/notes/model/NoteTexts.h"
+#include "plugins/notes/model/XmlElements.h"
+
+#include <algorithm>
+#include <tinyxml.h>
+
+using namespace VeskCore;
+
+namespace LumoNotes {
+namespace {
+
+void SaveNote(TiXmlElement& parent, const CollectionElement& note) {
+    note.Save(AppendElement(parent, "Note"));
+}
+
+} // namespace
+
+const CollectionElement* NotesCollection::Find(int row) const {
+    const auto found = m_notes.find(row);
+    return found == m_notes.end() ? nullptr : &found->second;
+}
+
+bool NotesCollection::HasCategory(int category, int row) const {
+    const CollectionElement* note = Find(row);
+    return note && note->HasCategory(category);
+}
+
+int NotesCollection::RowOf(int id) const {
+    try {
+        const auto organisation = Ask(m_organisations, &IStableTable::GetRecordByStableID, id);
+        return organisation ? Ask(organisation, &IDataRow::get_Index) : 0;
+    } catch (const _com_error&) {
+        return 0;
+    }
+}
+
+void NotesCollection::Put(int row, CollectionElement note) {
+    if (!note.IsEmpty())
+        m_notes.insert_or_assign(row, std::move(note));
+}
+
+int NotesCollection::LoadReplace(const std::vector<CollectionElement>& notes) {
+    m_notes.clear();
+    m_missing.clear();
+    std::ranges::copy_if(notes, std::back_inserter(m_missing), [&](const auto& note) { return !RowOf(note.GetId()); });
+    return LoadOverwrite(notes);
+}
+
+int NotesCollection::LoadOverwrite(const std::vector<CollectionElement>& notes) {
+    int count = 0;
+    for (const CollectionElement& note : notes)
+        if (const int row = RowOf(note.GetId())) {
+            m_notes.insert_or_assign(row, note);
+            ++count;
+        }
+    return count;
+}
+
+int NotesCollection::LoadKeep(const std::vector<CollectionElement>& notes) {
+    int count = 0;
+    for (const CollectionElement& note : notes)
+        if (const int row = RowOf(note.GetId()))
+            count += m_notes.try_emplace(row, note).second;
+    return count;
+}
+
+std::vector<CollectionElement> NotesCollection::ReadElements(const TiXmlElement& parent) {
+    std::vector<CollectionElement> notes;
+    for (auto element = parent.FirstChildElement("Note"); element; element = element->NextSiblingElement()) {
+        CollectionElement note;
+        note.Load(*element);
+        note.KeepCategoriesInRange(0, Categories::kCount - 1);
+        if (!note.IsEmpty())
+            notes.push_back(std::move(note));
+    }
+    return notes;
+}
+
+int NotesCollection::Save(TiXmlElement& parent) const {
+    for (const auto& [row, note] : m_notes)
+        SaveNote(parent, note);
+    return Count();
+}
+
+void NotesCollection::SaveMissing(TiXmlElement& parent) const {
+    for (const CollectionElement& note : m_missing)
+        SaveNote(parent, note);
+}
+
+int NotesCollection::ClearAll(const std::function<void(int id)>& forget) {
+    for (const auto& [row, note] : m_notes)
+        forget(note.GetId());
+    const int count = Count();
+    m_notes.clear();
+    m_missing.clear();
+    return count;
+}
+
+int NotesCollection::CategorySkipCount(int row, int category) const {
+    return HasCategory(category, row) ? 0 : DistanceToNext(row);
+}
+
+int NotesCollection::TextSkipCount(int row, const std::wstring& upperCased) const {
+    const CollectionElement* note = Find(row);
+    return note && ToUpperForMatch(note->GetText()).find(upperCased) != upperCased.npos ? 0 : DistanceToNext(row);
+}
+
+int NotesCollection::DistanceToNext(int row) const {
+    const auto next = m_notes.upper_bound(row);
+    return next == m_notes.end() ? -1 : next->first - row;
+}
+
+} // namespace LumoNotes
