@@ -79,7 +79,7 @@ PrintContext& BaseViewThreadContext::GetPrintContext() {
     return Lazy(m_printContext, *this);
 }
 
-bool BaseViewThreadContext::IsFeedbackAvailable() {
+bool BaseViewThreadContext::IsFeedbackEnabled() {
     if (!m_feedbackAvailable)
         m_feedbackAvailable = IsForceFeedbackSwitch() || m_dataFile->get_options().fbon;
     return *m_feedbackAvailable;

@@ -199,7 +199,7 @@ public:
     /// Has its pages from the frame's stage of OpenView until CloseView.
     DirectoryCollection& GetDirectoryCollection();
     /// The ForceFeedback switch or the city's own option, as of the first call.
-    bool IsFeedbackAvailable();
+    bool IsFeedbackEnabled();
     /// Null when it is not available, before the settings' stage of OpenView, and from OnFrameDestroying on.
     Feedback::FeedbackRepository* GetFeedbackRepository() const { return m_feedbackRepository.get(); }
 

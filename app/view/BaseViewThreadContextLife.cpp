@@ -140,7 +140,7 @@ void BaseViewThreadContext::RunOpeningStages(StartUpProgress& progress) {
 
     progress.ReportStage(kTextApplyingOptions, 67, 70);
     m_runtimeOptions = std::make_unique<RuntimeOptions>(*this);
-    if (IsFeedbackAvailable())
+    if (IsFeedbackEnabled())
         m_feedbackRepository = std::make_unique<Feedback::FeedbackRepository>(*this);
     GetDirectoryCollection().ShowFirstStep();
 

@@ -118,10 +118,10 @@ void Controller<Branch>::RunAction(std::wstring_view element, ControllerActionTy
 
 void Controller<Branch>::Add(std::wstring_view element) {
     if (element.starts_with(kAddHours)) {
-        if (auto hours = RunHoursEditor(std::nullopt))
+        if (auto hours = EditHours(std::nullopt))
             AddHoursItem(std::move(*hours));
     } else if (element.starts_with(kAddPaymentTypes)) {
-        if (auto types = RunPaymentTypesEditor(GetPage().context, std::nullopt, true, true))
+        if (auto types = EditPaymentTypes(GetPage().context, std::nullopt, true, true))
             AddPaymentTypesItem(std::move(*types));
     } else if (auto* group = m_contactGroups->GetFirst(); group && element == kAddFirstPhone) {
         group->AddNewContact(ContactType::Phone);
@@ -171,7 +171,7 @@ void Controller<Branch>::OnContentChanged() const {
 }
 
 std::optional<Branch> Controller<Branch>::RunEditor(bool expanded) const {
-    return RunBranchEditor(GetPage().context, Value(), IsAdded(), expanded);
+    return EditBranch(GetPage().context, Value(), IsAdded(), expanded);
 }
 
 void Controller<Branch>::Remove() {

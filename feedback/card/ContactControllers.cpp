@@ -76,7 +76,7 @@ std::wstring Controller<Contact>::MakeHtml() const {
 }
 
 std::optional<Contact> Controller<Contact>::RunEditor(bool expanded) const {
-    return RunContactEditor(Value(), IsAdded(), expanded);
+    return EditExistingContact(Value(), IsAdded(), expanded);
 }
 
 void Controller<Contact>::Remove() {
@@ -136,7 +136,7 @@ void Controller<ContactGroup>::RunAction(std::wstring_view element, ControllerAc
 }
 
 void Controller<ContactGroup>::AddNewContact(ContactType type) {
-    if (auto contact = RunNewContactEditor(type))
+    if (auto contact = AddContact(type))
         AddContactItem(std::move(*contact));
 }
 
@@ -158,7 +158,7 @@ void Controller<ContactGroup>::CollectAddCommands(MenuCommands& commands) const 
 }
 
 std::optional<ContactGroup> Controller<ContactGroup>::RunEditor(bool expanded) const {
-    return RunContactGroupEditor(Value(), IsAdded(), expanded);
+    return EditContactGroup(Value(), IsAdded(), expanded);
 }
 
 void Controller<ContactGroup>::Remove() {
@@ -186,7 +186,7 @@ std::wstring Controller<ContactGroups>::MakeHtml() const {
 void Controller<ContactGroups>::RunAction(std::wstring_view, ControllerActionType action) {
     if (action != ControllerActionType::Add)
         return;
-    if (auto group = RunContactGroupEditor(std::nullopt, true, true))
+    if (auto group = EditContactGroup(std::nullopt, true, true))
         AddContactGroup(std::move(*group));
 }
 

@@ -58,7 +58,7 @@ void Controller<Branches>::RenderAddBranch() const {
 void Controller<Branches>::RunAction(std::wstring_view, ControllerActionType action) {
     if (action != ControllerActionType::Add)
         return;
-    if (auto branch = RunBranchEditor(GetPage().context, std::nullopt, true, true))
+    if (auto branch = EditBranch(GetPage().context, std::nullopt, true, true))
         AddBranchItem(std::move(*branch));
 }
 
@@ -128,7 +128,7 @@ bool Controller<Organization>::CanSend() const {
 }
 
 std::optional<Organization> Controller<Organization>::RunEditor(bool expanded) const {
-    return RunOrganizationEditor(Value(), IsAdded(), expanded);
+    return EditOrganization(Value(), IsAdded(), expanded);
 }
 
 } // namespace Feedback

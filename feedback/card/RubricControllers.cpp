@@ -111,7 +111,7 @@ void RubricsController::AddRubric() {
     std::vector<OrganizationRubric> listed;
     for (const auto& rubric : m_keepers)
         listed.push_back(rubric->value);
-    if (auto chosen = RunRubricChooser(GetPage().context, listed)) {
+    if (auto chosen = PickRubric(GetPage().context, listed)) {
         AddRubricItem(std::make_shared<Keeper<OrganizationRubric>>(std::move(*chosen), false));
         Render();
     }

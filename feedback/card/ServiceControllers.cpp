@@ -65,7 +65,7 @@ std::wstring Controller<Hours>::MakeContent() const {
 }
 
 std::optional<Hours> Controller<Hours>::RunEditor(bool) const {
-    return RunHoursEditor(Value());
+    return EditHours(Value());
 }
 
 void Controller<Hours>::Remove() {
@@ -97,7 +97,7 @@ void Controller<PaymentTypes>::Update(PaymentTypes value) {
 }
 
 std::optional<PaymentTypes> Controller<PaymentTypes>::RunEditor(bool expanded) const {
-    return RunPaymentTypesEditor(GetPage().context, Value(), IsAdded(), expanded);
+    return EditPaymentTypes(GetPage().context, Value(), IsAdded(), expanded);
 }
 
 void Controller<PaymentTypes>::Remove() {

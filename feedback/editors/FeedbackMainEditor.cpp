@@ -8,6 +8,7 @@
 #include "platform/windows/Input.h"
 #include "platform/windows/ListView.h"
 #include "platform/windows/WindowIcons.h"
+#include "ui/frame/VeskPaintManager.h"
 
 namespace Feedback {
 namespace {
@@ -20,8 +21,6 @@ constexpr UINT kTextPlaceholder = 852;
 constexpr UINT kTextOk = 52200;
 constexpr UINT kTextCancel = 52201;
 constexpr UINT kTextExpand = 52202;
-
-constexpr COLORREF kLinkColour = RGB(0, 0, 255);
 
 // In dialog units
 constexpr int kFieldsTop = 43;
@@ -36,6 +35,29 @@ bool IsChangeOfField(UINT message, WPARAM wParam, LPARAM lParam) {
 }
 
 } // namespace
+
+/// On the button that has the focus at first: what the user types there is meant for the comment, until he has moved
+/// the focus himself.
+class FeedbackMainEditor::TypingStart final : public WindowObject {
+public:
+    TypingStart(HWND button, HWND comment) : m_comment(comment) { SubclassWindow(button); }
+
+private:
+    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override {
+        if (message == WM_KILLFOCUS)
+            m_comment = nullptr;
+        if (m_comment && message == WM_KEYDOWN && wParam == VK_SPACE)
+            return 0;
+        if (m_comment && message == WM_CHAR && wParam >= L' ') {
+            const HWND comment = m_comment;
+            SetFocus(comment);
+            return SendMessageW(comment, message, wParam, lParam);
+        }
+        return WindowObject::OnMessage(message, wParam, lParam);
+    }
+
+    HWND m_comment;
+};
 
 FeedbackMainEditor::FeedbackMainEditor(EditorParams params, std::wstring& comment,
                                        std::unique_ptr<FeedbackSubDialogBase> fields)
@@ -88,15 +110,19 @@ bool FeedbackMainEditor::OnInitDialog() {
         m_fields->OnInitDialog(Handle());
         m_link = std::make_unique<VeskUtil::CImageHyperLink>();
         m_link->SubclassCommandLink(Item(kLink), [this] { Expand(); });
-        m_link->SetColors(kLinkColour, kLinkColour);
-        m_link->SetHoverColor(kLinkColour);
+        const COLORREF accent = GetVeskPaintManager().GetColours().accent;
+        m_link->SetColors(accent, accent);
+        m_link->SetHoverColor(accent);
         ShowFields(m_params.expanded);
     }
     UpdateOkState();
 
-    // Not on the comment, whose hint must be seen, nor on a disabled button, which would take the keyboard with it.
-    if (!m_params.expanded)
-        SetFocus(Item(IsWindowEnabled(Item(IDOK)) ? IDOK : IDCANCEL));
+    if (!m_params.expanded) {
+        // Not on the comment, whose hint must be seen, nor on a disabled button, which would take the keyboard with it.
+        const HWND button = Item(IsWindowEnabled(Item(IDOK)) ? IDOK : IDCANCEL);
+        SetFocus(button);
+        m_typingStart = std::make_unique<TypingStart>(button, Item(kComment));
+    }
     return false;
 }
 
@@ -104,8 +130,11 @@ void FeedbackMainEditor::ShowFields(bool shown) {
     ShowWindow(Item(kLink), shown ? SW_HIDE : SW_SHOW);
     for (const DialogItem& item : m_fieldItems)
         ShowWindow(Item(item.id), shown ? SW_SHOW : SW_HIDE);
-    if (shown)
-        SetFocus(GetNextDlgTabItem(Handle(), Item(kComment), FALSE));
+    if (!shown)
+        return;
+    const HWND first = GetNextDlgTabItem(Handle(), Item(kComment), FALSE);
+    SendMessageW(first, EM_SETSEL, 0, -1);
+    SetFocus(first);
 }
 
 void FeedbackMainEditor::Expand() {

@@ -51,6 +51,8 @@ public:
     bool Run();
 
 private:
+    class TypingStart;
+
     DialogTemplate GetTemplate() const override;
     bool OnInitDialog() override;
     void OnOK() override;
@@ -67,6 +69,7 @@ private:
     std::unique_ptr<FeedbackSubDialogBase> m_fields;
     const std::vector<DialogItem> m_fieldItems;
     std::unique_ptr<VeskUtil::CImageHyperLink> m_link;
+    std::unique_ptr<TypingStart> m_typingStart;
     bool m_changed = false;
 };
 

@@ -90,7 +90,7 @@ std::optional<Contact> EditContact(Contact contact, bool isNew, bool addedByUser
 
 } // namespace
 
-std::optional<Organization> RunOrganizationEditor(const Organization& item, bool addedByUser, bool expanded) {
+std::optional<Organization> EditOrganization(const Organization& item, bool addedByUser, bool expanded) {
     Organization copy = item;
     return Run(copy,
                {.title = MakeEditorTitle(kOrganization.title, item.caption),
@@ -100,8 +100,8 @@ std::optional<Organization> RunOrganizationEditor(const Organization& item, bool
                MakeNameField(L"Название компании", copy.caption));
 }
 
-std::optional<Branch> RunBranchEditor(BaseViewThreadContext& context, const std::optional<Branch>& item,
-                                      bool addedByUser, bool expanded) {
+std::optional<Branch> EditBranch(BaseViewThreadContext& context, const std::optional<Branch>& item, bool addedByUser,
+                                 bool expanded) {
     Branch copy = item.value_or(Branch());
     return Run(copy,
                {.title = MakeEditorTitle(kBranch.title, copy.address),
@@ -111,8 +111,7 @@ std::optional<Branch> RunBranchEditor(BaseViewThreadContext& context, const std:
                std::make_unique<SubDialogBranch>(context, copy));
 }
 
-std::optional<ContactGroup> RunContactGroupEditor(const std::optional<ContactGroup>& item, bool addedByUser,
-                                                  bool expanded) {
+std::optional<ContactGroup> EditContactGroup(const std::optional<ContactGroup>& item, bool addedByUser, bool expanded) {
     ContactGroup copy = item.value_or(ContactGroup());
     return Run(copy,
                {.title = MakeEditorTitle(kContactGroup.title, copy.caption),
@@ -123,7 +122,7 @@ std::optional<ContactGroup> RunContactGroupEditor(const std::optional<ContactGro
                MakeNameField(LoadStringResource(kTextGroupNameHint), copy.caption));
 }
 
-std::optional<Hours> RunHoursEditor(const std::optional<Hours>& item) {
+std::optional<Hours> EditHours(const std::optional<Hours>& item) {
     Hours copy = item.value_or(Hours());
     return Run(copy,
                {.title = MakeEditorTitle(kHours.title),
@@ -132,9 +131,8 @@ std::optional<Hours> RunHoursEditor(const std::optional<Hours>& item) {
                nullptr);
 }
 
-std::optional<PaymentTypes> RunPaymentTypesEditor(BaseViewThreadContext& context,
-                                                  const std::optional<PaymentTypes>& item, bool addedByUser,
-                                                  bool expanded) {
+std::optional<PaymentTypes> EditPaymentTypes(BaseViewThreadContext& context, const std::optional<PaymentTypes>& item,
+                                             bool addedByUser, bool expanded) {
     PaymentTypeList types = MakePaymentTypeList(context);
     if (types.empty())
         return std::nullopt;
@@ -148,11 +146,11 @@ std::optional<PaymentTypes> RunPaymentTypesEditor(BaseViewThreadContext& context
                std::make_unique<SubDialogPayment>(copy, std::move(types)));
 }
 
-std::optional<Contact> RunContactEditor(const Contact& contact, bool addedByUser, bool expanded) {
+std::optional<Contact> EditExistingContact(const Contact& contact, bool addedByUser, bool expanded) {
     return EditContact(contact, false, addedByUser, expanded);
 }
 
-std::optional<Contact> RunNewContactEditor(ContactType type) {
+std::optional<Contact> AddContact(ContactType type) {
     return EditContact({.type = type}, true, true, true);
 }
 

@@ -12,21 +12,19 @@ class BaseViewThreadContext;
 
 namespace Feedback {
 
-std::optional<Organization> RunOrganizationEditor(const Organization& item, bool addedByUser, bool expanded);
-std::optional<Branch> RunBranchEditor(BaseViewThreadContext& context, const std::optional<Branch>& item,
-                                      bool addedByUser, bool expanded);
-std::optional<ContactGroup> RunContactGroupEditor(const std::optional<ContactGroup>& item, bool addedByUser,
-                                                  bool expanded);
-std::optional<Hours> RunHoursEditor(const std::optional<Hours>& item);
+std::optional<Organization> EditOrganization(const Organization& item, bool addedByUser, bool expanded);
+std::optional<Branch> EditBranch(BaseViewThreadContext& context, const std::optional<Branch>& item, bool addedByUser,
+                                 bool expanded);
+std::optional<ContactGroup> EditContactGroup(const std::optional<ContactGroup>& item, bool addedByUser, bool expanded);
+std::optional<Hours> EditHours(const std::optional<Hours>& item);
 /// Opens nothing for a city without payment types. The result may list none.
-std::optional<PaymentTypes> RunPaymentTypesEditor(BaseViewThreadContext& context,
-                                                  const std::optional<PaymentTypes>& item, bool addedByUser,
-                                                  bool expanded);
-std::optional<Contact> RunContactEditor(const Contact& contact, bool addedByUser, bool expanded);
-std::optional<Contact> RunNewContactEditor(ContactType type);
+std::optional<PaymentTypes> EditPaymentTypes(BaseViewThreadContext& context, const std::optional<PaymentTypes>& item,
+                                             bool addedByUser, bool expanded);
+std::optional<Contact> EditExistingContact(const Contact& contact, bool addedByUser, bool expanded);
+std::optional<Contact> AddContact(ContactType type);
 
 /// The rubric that the user picks; those that are listed already cannot be picked.
-std::optional<OrganizationRubric> RunRubricChooser(BaseViewThreadContext& context,
-                                                   const std::vector<OrganizationRubric>& listed);
+std::optional<OrganizationRubric> PickRubric(BaseViewThreadContext& context,
+                                             const std::vector<OrganizationRubric>& listed);
 
 } // namespace Feedback

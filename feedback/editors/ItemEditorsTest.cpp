@@ -115,20 +115,20 @@ TEST_F(ItemEditorsTest, GrowsByTheFieldsOfItsItem) {
         drive.TapKey(VK_ESCAPE);
         EXPECT_FALSE(IsWindow(dialog));
     };
-    look("organization", true, [] { RunOrganizationEditor({.caption = L"Кафе"}, false, false); });
-    look("branch", true, [&] { RunBranchEditor(*context, Branch{.address = L"Садовая, 5"}, false, false); });
-    look("branch-new", false, [&] { RunBranchEditor(*context, {}, true, true); });
-    look("group", true, [] { RunContactGroupEditor(ContactGroup{.caption = L"Зал"}, false, false); });
-    look("hours", false, [] { RunHoursEditor({}); });
-    look("payment", true, [&] { RunPaymentTypesEditor(*context, {}, true, false); });
-    look("phone", true, [] { RunContactEditor({.value = L"22-33", .description = L"бар"}, false, false); });
+    look("organization", true, [] { EditOrganization({.caption = L"Кафе"}, false, false); });
+    look("branch", true, [&] { EditBranch(*context, Branch{.address = L"Садовая, 5"}, false, false); });
+    look("branch-new", false, [&] { EditBranch(*context, {}, true, true); });
+    look("group", true, [] { EditContactGroup(ContactGroup{.caption = L"Зал"}, false, false); });
+    look("hours", false, [] { EditHours({}); });
+    look("payment", true, [&] { EditPaymentTypes(*context, {}, true, false); });
+    look("phone", true, [] { EditExistingContact({.value = L"22-33", .description = L"бар"}, false, false); });
     for (const int type : {0, 2, 3, 4, 5, 6})
-        look("contact" + std::to_string(type), false, [=] { RunNewContactEditor(static_cast<ContactType>(type)); });
+        look("contact" + std::to_string(type), false, [=] { AddContact(static_cast<ContactType>(type)); });
 }
 
 TEST_F(ItemEditorsTest, ReturnsAnItemOnlyWhenItHasChanged) {
     const Contact phone{.value = L"22-33", .additional = L"4", .description = L"бар"};
-    const auto open = [&] { return RunContactEditor(phone, false, true); };
+    const auto open = [&] { return EditExistingContact(phone, false, true); };
 
     EXPECT_EQ(Edit(open, [] {}), std::nullopt);
     EXPECT_EQ(Edit(open, [&] { Type(kFirstBox, L"22-33"); }), std::nullopt);
@@ -150,9 +150,34 @@ TEST_F(ItemEditorsTest, ReturnsAnItemOnlyWhenItHasChanged) {
     EXPECT_EQ(cancelled, std::nullopt);
 }
 
+TEST_F(ItemEditorsTest, WhatIsTypedAtOnceBecomesTheComment) {
+    const auto pressSpace = [&] {
+        drive.PressKey(VK_SPACE, L" ");
+        drive.ReleaseKey(VK_SPACE);
+    };
+    const auto edited = Edit([] { return EditExistingContact({.value = L"22-33"}, false, false); },
+                             [&] {
+                                 pressSpace();
+                                 drive.TypeText(L"не");
+                                 pressSpace();
+                                 drive.TypeText(L"отвечает");
+                             });
+    EXPECT_EQ(edited, (Contact{.comment = L" не отвечает", .value = L"22-33"}));
+
+    // A button that the user has gone to is pressed.
+    Start([] { EditHours({}); });
+    EXPECT_EQ(FocusedId(), IDCANCEL);
+    drive.TapKey(VK_TAB);
+    drive.PressKey(VK_SHIFT);
+    drive.TapKey(VK_TAB);
+    drive.ReleaseKey(VK_SHIFT);
+    pressSpace();
+    EXPECT_FALSE(IsWindow(dialog));
+}
+
 TEST_F(ItemEditorsTest, AnAddressIsStoredAsTypedAndTheRestOfTheContactStays) {
     const Contact icq{.type = ContactType::Icq, .value = L"1234", .additional = L"x"};
-    const auto edited = Edit([&] { return RunContactEditor(icq, false, false); },
+    const auto edited = Edit([&] { return EditExistingContact(icq, false, false); },
                              [&] {
                                  EXPECT_EQ(GetWindowTextW(dialog), L"ICQ: 1234");
                                  Type(kComment, L"a\r\nb");
@@ -163,7 +188,7 @@ TEST_F(ItemEditorsTest, AnAddressIsStoredAsTypedAndTheRestOfTheContactStays) {
 }
 
 TEST_F(ItemEditorsTest, OkWaitsForAText) {
-    Start([] { RunHoursEditor({}); });
+    Start([] { EditHours({}); });
     EXPECT_FALSE(CanConfirm());
     Type(kComment, L"с 9 до 18");
     EXPECT_TRUE(CanConfirm());
@@ -171,7 +196,7 @@ TEST_F(ItemEditorsTest, OkWaitsForAText) {
     EXPECT_FALSE(CanConfirm());
     drive.TapKey(VK_ESCAPE);
 
-    Start([] { RunNewContactEditor(ContactType::Phone); });
+    Start([] { AddContact(ContactType::Phone); });
     EXPECT_EQ(Text(IDOK), L"Добавить");
     Click(kFax);
     EXPECT_FALSE(CanConfirm());
@@ -183,7 +208,7 @@ TEST_F(ItemEditorsTest, OkWaitsForAText) {
 }
 
 TEST_F(ItemEditorsTest, TabLeadsThroughTheFieldsToTheButtons) {
-    Start([&] { RunBranchEditor(*context, {}, true, true); });
+    Start([&] { EditBranch(*context, {}, true, true); });
     Type(kFirstBox + 1, L"2 этаж");
     Click(kComment);
     std::vector<int> ids;
@@ -196,7 +221,7 @@ TEST_F(ItemEditorsTest, TabLeadsThroughTheFieldsToTheButtons) {
 }
 
 TEST_F(ItemEditorsTest, ABranchTakesASuggestionOrAnyOtherText) {
-    const auto open = [&] { return RunBranchEditor(*context, {}, true, true); };
+    const auto open = [&] { return EditBranch(*context, {}, true, true); };
     const auto suggested = Edit(open, [&] {
         Type(kFirstBox, L"Базар");
         EXPECT_TRUE(CanConfirm());
@@ -211,7 +236,7 @@ TEST_F(ItemEditorsTest, ABranchTakesASuggestionOrAnyOtherText) {
 
     Branch odd{.address = L" Садовая,  5\u00A0а ", .description = L"\"двор\""};
     const auto commented =
-        Edit([&] { return RunBranchEditor(*context, odd, false, false); }, [&] { Type(kComment, L"снесли"); });
+        Edit([&] { return EditBranch(*context, odd, false, false); }, [&] { Type(kComment, L"снесли"); });
     odd.comment = L"снесли";
     EXPECT_EQ(commented, odd);
 
@@ -229,7 +254,7 @@ TEST_F(ItemEditorsTest, PaymentTypesOfOtherCitiesSurvive) {
     const PaymentTypeList types = MakePaymentTypeList(*context);
     ASSERT_GE(types.size(), 2u);
     const PaymentTypes item{.types = {L"barter", types[1].code, types[0].code}};
-    const auto open = [&] { return RunPaymentTypesEditor(*context, item, false, true); };
+    const auto open = [&] { return EditPaymentTypes(*context, item, false, true); };
     const auto check = [&](int row, bool checked) {
         thread.Run([&] { ListView_SetCheckState(Item(kPayments), row, checked); });
     };
@@ -251,7 +276,7 @@ TEST_F(ItemEditorsTest, PaymentTypesOfOtherCitiesSurvive) {
 TEST_F(ItemEditorsTest, ARubricIsListedOnce) {
     const auto choose = [&](const std::vector<OrganizationRubric>& listed) {
         std::optional<OrganizationRubric> chosen;
-        Start([&] { chosen = RunRubricChooser(*context, listed); });
+        Start([&] { chosen = PickRubric(*context, listed); });
         drive.TypeText(L"аптеки");
         drive.Advance(1000);
         drive.TapKey(VK_RETURN);
@@ -294,7 +319,7 @@ TEST_F(ItemEditorsTest, TheRubricEditorHearsOfClicksOnItsListAndKeepsADescriptio
 
 TEST_F(ItemEditorsTest, ABranchEditorEndsWithItsView) {
     std::optional<Branch> branch = Branch();
-    Start([&] { branch = RunBranchEditor(*context, {}, true, true); });
+    Start([&] { branch = EditBranch(*context, {}, true, true); });
     Type(kFirstBox, L"Базар");
     thread.Run([&] { context->GetFrame()->DestroyFrame(); });
     drive.Advance(1000);

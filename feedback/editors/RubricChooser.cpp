@@ -28,8 +28,8 @@ private:
 
 } // namespace
 
-std::optional<OrganizationRubric> RunRubricChooser(BaseViewThreadContext& context,
-                                                   const std::vector<OrganizationRubric>& listed) {
+std::optional<OrganizationRubric> PickRubric(BaseViewThreadContext& context,
+                                             const std::vector<OrganizationRubric>& listed) {
     const auto controller = MakeObject<VeskFeedbackRubricatorControllerCOMObject>(listed);
     const auto row = context.ShowRubricatorDialog({}, controller.Get());
     const LONG index = row ? Ask(row, &VeskCore::IDataRow::get_Index) : 0;

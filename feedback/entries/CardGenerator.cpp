@@ -139,7 +139,7 @@ public:
         if (!criteria)
             return E_INVALIDARG;
         return ApiResult(cell, [&] {
-            const Invitation* invitation = m_context.IsFeedbackAvailable() ? m_findInvitation(criteria) : nullptr;
+            const Invitation* invitation = m_context.IsFeedbackEnabled() ? m_findInvitation(criteria) : nullptr;
             return FalseIfNull(
                 invitation ? MakeObject<CellCtl>(m_context, *invitation).As<IDirectoryViewCellController>() : nullptr);
         });

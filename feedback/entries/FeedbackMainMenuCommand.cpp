@@ -63,7 +63,7 @@ private:
 } // namespace
 
 void AddMainMenuCommand(BaseViewThreadContext& context) {
-    if (!context.IsFeedbackAvailable())
+    if (!context.IsFeedbackEnabled())
         return;
     const auto item = MakeControl<FeedbackMainMenuCommand>(context);
     context.GetMainRibbonBar().GetAppMenu().AddItem(std::make_shared<VeskXTPControlContainer::ItemInternal>(

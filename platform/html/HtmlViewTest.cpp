@@ -121,6 +121,15 @@ TEST(HtmlView, RendersAtTheOriginAndLeavesATransparentPageUnfilled) {
     EXPECT_THAT(picture.Rows(), ElementsAre("bbbb", "brrb", "bbbb"));
 }
 
+TEST(HtmlView, ThePageIsWhatTheBodyCutsOff) {
+    TestView view;
+    EXPECT_THAT(Draw(view,
+                     "<style>body{width:2px;overflow-x:hidden}</style>"
+                     "<div style='width:9px;height:1px;background:red'>",
+                     {4, 2}),
+                ElementsAre("rrrr", "...."));
+}
+
 TEST(HtmlView, TextIsDrawnWhereItIsLaidOut) {
     TestView view;
     view.Show("<div style='padding:10px'><span id=a>Щётка и <u>мыло</u></span></div>", {200, 50});

@@ -104,7 +104,7 @@ CardOrgData MakeCardHead(BaseViewThreadContext& context, const FoundOrg& found, 
     if (record.ad_kind == Record::ad_kind_article)
         card.ArticleRef = MakeLink(OrgLink::kArticle, record.org);
     card.ImgDiscountRef = card.TxtDiscountRef = MakeDiscountLink(org);
-    if (context.IsFeedbackAvailable())
+    if (context.IsFeedbackEnabled())
         card.FeedbackRef = MakeLink(OrgLink::kFeedback, record.org);
 
     if (!found.microcomment.empty()) {

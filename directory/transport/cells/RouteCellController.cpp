@@ -85,7 +85,7 @@ private:
             LoadTrips();
             for (std::uint32_t index = 0; index < m_trips.size(); ++index)
                 html += MakeTripHtml(index);
-            if (GetContext().IsFeedbackAvailable())
+            if (GetContext().IsFeedbackEnabled())
                 html += MakeFeedbackButton();
         }
         return html + L"</div>";

@@ -167,7 +167,7 @@ ComPtr<VeskCore::IPopupMenu> CreateMapMenu(MapView& map) {
         AddRouteCommands(menu, map.GetContext());
     AddCommands<MapCmdPMShowWhole, MapCmdPMShowSelection, MapCmdPMClearSelection, MapCmdPMHideLogo, MapCmdPMHideCallout,
                 MapCmdPMClearRadius, MapCmdPMDeleteLastMeasureSegment, MapCmdPMClearMeasure>(menu, map);
-    if (map.GetContext().IsFeedbackAvailable())
+    if (map.GetContext().IsFeedbackEnabled())
         Tell(menu, &VeskCore::IControlSet::AddControl, Feedback::CreateMapErrorContextMenuCommand(map.GetContext()));
     return menu;
 }

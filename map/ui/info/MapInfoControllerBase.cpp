@@ -25,7 +25,7 @@ constexpr UINT kTextReportError = 950;
 
 /// With the icon that reports an error, where the city wants to hear of them.
 std::wstring MakeTitleRowEnd(BaseViewThreadContext& context) {
-    if (!context.IsFeedbackAvailable())
+    if (!context.IsFeedbackEnabled())
         return kTitleRowClose;
     const std::wstring picture = TabPicture::kFeedback;
     return LR"(</td><td vesk_purpose=display-only align=right valign=top><a href=")" + std::wstring(kFeedbackAction) +

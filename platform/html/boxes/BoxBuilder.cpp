@@ -69,16 +69,28 @@ Children TakeRun(Children& rest, const auto& wanted) {
     return run;
 }
 
+std::array<Overflow, 2> OverflowOfPage(const ComputedStyle& style) {
+    const auto scrolling = [](Overflow asked) { return asked == Overflow::Visible ? Overflow::Auto : asked; };
+    return {scrolling(style.overflowX), scrolling(style.overflowY)};
+}
+
+/// What the body asks for is meant for the page, as long as the root asks for nothing.
+bool SpeaksForPage(const Box& box) {
+    const Box* root = box.IsBody() ? box.parent : nullptr;
+    return root && !root->parent && std::max(root->style->overflowX, root->style->overflowY) == Overflow::Visible;
+}
+
 /// The root scrolls unless it is told not to; any other box that limits one direction also limits the other, but
 /// scrolls sideways only when it is asked to.
 std::unique_ptr<Scrolling> MakeScrolling(const Box& box) {
+    if (!box.parent)
+        return std::make_unique<Scrolling>(OverflowOfPage(*box.style));
     std::array overflow{box.style->overflowX, box.style->overflowY};
-    const bool limits = std::ranges::max(overflow) >= Overflow::Hidden;
-    if (box.parent && (!limits || (box.kind != Kind::Block && box.kind != Kind::Cell)))
+    if (std::ranges::max(overflow) < Overflow::Hidden || (box.kind != Kind::Block && box.kind != Kind::Cell))
         return nullptr;
     auto& [across, down] = overflow;
     if (across == Overflow::Visible)
-        across = box.parent ? Overflow::Hidden : Overflow::Auto;
+        across = Overflow::Hidden;
     if (down == Overflow::Visible)
         down = Overflow::Auto;
     if (box.kind == Kind::Cell)
@@ -102,7 +114,10 @@ private:
     Box& NewBox(Box* parent, const Child& child) {
         m_tree.CountElement();
         Box& box = m_tree.boxes.emplace_back(child.kind, *child.node, child.style, parent);
-        box.scrolling = MakeScrolling(box);
+        if (SpeaksForPage(box))
+            parent->scrolling->overflow = OverflowOfPage(*box.style);
+        else
+            box.scrolling = MakeScrolling(box);
         const bool isPlainBlock =
             box.kind == Kind::Block && RoleOf(*box.style) == Item::Kind::Block && !child.IsCaption();
         const bool isPlaceless = box.kind == Kind::Inline || box.kind == Kind::Row || box.kind == Kind::RowGroup;

@@ -173,7 +173,17 @@ private:
             Contact& department = AddPhone(branch, ContactType::Phone, local);
             department.group = m_random.Pick(kContactGroups);
             department.detail = std::to_wstring(m_random.Between(101, 399));
+            if (!std::exchange(m_hasTwoDepartments, true))
+                AddSecondDepartment(branch);
         }
+    }
+
+    /// On the same line as the first.
+    static void AddSecondDepartment(Branch& branch) {
+        Contact second = branch.contacts.back();
+        second.group = second.group == kContactGroups.front() ? kContactGroups.back() : kContactGroups.front();
+        second.detail = L"400";
+        branch.contacts.push_back(std::move(second));
     }
 
     /// They go before the department's phone, if there is one.
@@ -218,6 +228,7 @@ private:
     /// Addresses, each as often as it appeals.
     std::map<Venue, std::vector<Index>> m_rooms;
     std::map<Venue, std::size_t> m_nextRoom;
+    bool m_hasTwoDepartments = false;
     std::vector<Index> m_awkward;
 };
 
