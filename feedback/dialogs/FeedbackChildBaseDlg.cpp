@@ -9,6 +9,12 @@ DialogTemplate MakePageTemplate(int height, std::vector<DialogItem> items) {
     return {.style = WS_CHILD | DS_CONTROL, .width = kWidth, .height = height, .items = std::move(items), .exStyle = 0};
 }
 
+DialogItem SendButton(int id, UINT text, DialogItems::Place place) {
+    DialogItem button = DialogItems::Button(id, LoadStringResource(text), place);
+    button.style |= BS_NOTIFY;
+    return button;
+}
+
 void SetUpLink(VeskUtil::CImageHyperLink& link, HWND control, std::function<void()> onClick) {
     const COLORREF colour = GetVeskPaintManager().GetThemeColor(L"LumoRouteSettingsDialog", L"LinkColor");
     link.SubclassCommandLink(control, std::move(onClick));

@@ -59,6 +59,9 @@ private:
 /// A page of 201 units across.
 DialogTemplate MakePageTemplate(int height, std::vector<DialogItem> items);
 
+/// It also stops what it has begun, which a double click must not do.
+DialogItem SendButton(int id, UINT text, DialogItems::Place place);
+
 /// Makes a static control a link in the theme's colour. Also works by keyboard.
 void SetUpLink(VeskUtil::CImageHyperLink& link, HWND control, std::function<void()> onClick);
 

@@ -68,7 +68,7 @@ DialogTemplate FeedbackProblemsDlg::GetTemplate() const {
     using namespace DialogItems;
     return MakePageTemplate(209, {Label(kPicture, {}, {7, 24, 187, 30}, SS_ICON | SS_CENTERIMAGE),
                                   Label(kProblem, LoadStringResource(kTextFailed), {7, 62, 187, 20}, SS_CENTER),
-                                  Button(kRetry, LoadStringResource(kTextRetry), {55, 92, 90, 14}),
+                                  SendButton(kRetry, kTextRetry, {55, 92, 90, 14}),
                                   Label(kConnection, LoadStringResource(kTextConnection), {7, 118, 187, 9}, SS_CENTER),
                                   Label(kBack, LoadStringResource(kTextBack), {7, 134, 187, 9}, SS_CENTER)});
 }

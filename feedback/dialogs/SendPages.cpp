@@ -35,7 +35,7 @@ private:
     DialogTemplate GetTemplate() const override {
         return MakePageTemplate(kHeight, {Label(kHeading, LoadStringResource(kTextHeading), {7, 44, 187, 9}),
                                           Edit(kName, {7, 58, 187, 14}), Edit(kContacts, {7, 78, 187, 14}),
-                                          Button(kSend, LoadStringResource(kTextSend), {65, 106, 70, 14}),
+                                          SendButton(kSend, kTextSend, {65, 106, 70, 14}),
                                           Label(kBack, LoadStringResource(kTextBack), {7, 130, 187, 9}, SS_CENTER)});
     }
 
@@ -82,7 +82,7 @@ private:
                                           Label(kNoId, text(kTextAboutAdvertising), {7, 102, 187, 27}),
                                           Label(kAdvertisingLink, text(kTextAdvertisingLink), {7, 132, 187, 9}),
                                           CheckBox(kInterested, text(kTextInterested), {7, 145, 187, 11}),
-                                          Button(kSend, text(kTextSend), {65, 168, 70, 14}),
+                                          SendButton(kSend, kTextSend, {65, 168, 70, 14}),
                                           Label(kBack, text(kTextBack), {7, 190, 187, 9}, SS_CENTER)});
     }
 

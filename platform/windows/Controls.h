@@ -64,6 +64,7 @@ constexpr DWORD BS_OWNERDRAW = 11;
 constexpr DWORD BS_TYPEMASK = 0x000F;
 constexpr DWORD BS_RIGHTBUTTON = 0x0020; ///< a push button's icon stands after its text
 constexpr DWORD BS_MULTILINE = 0x2000;
+constexpr DWORD BS_NOTIFY = 0x4000; ///< a double click clicks only once
 
 constexpr UINT BM_GETCHECK = 0x00F0;
 constexpr UINT BM_SETCHECK = 0x00F1;

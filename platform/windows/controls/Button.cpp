@@ -27,6 +27,10 @@ public:
         case BM_CLICK: Click(); break;
         case WM_MOUSEMOVE: OnMouseMove(PointFromLParam(lParam)); break;
         case WM_LBUTTONDOWN: OnPress(); break;
+        case WM_LBUTTONDBLCLK:
+            if (!(Style() & BS_NOTIFY))
+                OnPress();
+            break;
         case WM_LBUTTONUP: OnRelease(); break;
         case WM_KEYDOWN: Show(m_pressed, m_pressed || wParam == VK_SPACE); break;
         case WM_KEYUP:
@@ -170,7 +174,7 @@ private:
 } // namespace
 
 WindowClass ButtonClass() {
-    return {WC_BUTTON, 0, ControlProcedure<Button>, LoadCursorW(nullptr, IDC_ARROW)};
+    return {WC_BUTTON, CS_DBLCLKS, ControlProcedure<Button>, LoadCursorW(nullptr, IDC_ARROW)};
 }
 
 } // namespace Platform

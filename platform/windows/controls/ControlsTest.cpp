@@ -71,6 +71,14 @@ TEST_F(Controls, TheKeyboardReachesEverythingInADialog) {
     EXPECT_EQ(IsDlgButtonChecked(dialog, 12), BST_CHECKED) << "through the group box";
 }
 
+TEST_F(Controls, QuickClicksAllCountUnlessTheButtonMayBeDoubleClicked) {
+    Open({{WC_BUTTON, L"Ещё", 10, BS_PUSHBUTTON, 10, 10, 100, 24},
+          {WC_BUTTON, L"Отправить", 20, BS_PUSHBUTTON | BS_NOTIFY, 10, 50, 100, 24}});
+    for (const int id : {10, 10, 10, 20, 20})
+        drive.Click(In(Item(id), 20, 10));
+    EXPECT_EQ(Take({BN_CLICKED}), (Events{{10, BN_CLICKED}, {10, BN_CLICKED}, {10, BN_CLICKED}, {20, BN_CLICKED}}));
+}
+
 TEST_F(Controls, SubclassesChainAndLeaveInAnyOrder) {
     Open({{WC_EDIT, L"", 10, kField, 10, 10, 100, 24}});
     std::string log;

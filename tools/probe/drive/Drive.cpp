@@ -185,7 +185,8 @@ private:
     /// Any exit is expected when the script goes on to ask for its code. Without that it must be a clean one that the
     /// script has brought about, or after which it starts anew.
     void CheckEnding(const Step& step, const Ending& ending) const {
-        const bool quits = step.action == Action::Quit || step.action == Action::QuitIfRunning;
+        const bool quits =
+            step.action == Action::Quit || step.action == Action::QuitIfRunning || step.action == Action::EndSession;
         const Action next = IsAboutEnd(step.action) ? step.action : NextUseOfProgram(step);
         if (!quits && !ending.bySignal && (next == Action::ExpectExit || next == Action::AwaitExit))
             return;

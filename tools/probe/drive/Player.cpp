@@ -3,6 +3,7 @@
 #include "platform/system/CodePages.h"
 #include "platform/windows/ClipboardText.h"
 #include "platform/windows/MessageBox.h"
+#include "platform/windows/Session.h"
 #include "tools/probe/drive/RubricTree.h"
 #include "tools/probe/drive/Words.h"
 
@@ -79,6 +80,9 @@ void Player::Act(const Step& step) {
         return Check(RunUntil([this] { return !Frames().empty(); }, kDefaultAwait), "the main window doesn't show");
     case Action::Quit:
     case Action::QuitIfRunning: Quit();
+    case Action::EndSession:
+        EndSession();
+        return Check(RunUntil([] { return false; }, kShutDownGrace), "the program doesn't end");
     case Action::Click: return Click(targets[0], MouseButton::Left, 1);
     case Action::DoubleClick: return Click(targets[0], MouseButton::Left, 2);
     case Action::RightClick: return Click(targets[0], MouseButton::Right, 1);

@@ -29,6 +29,7 @@ const std::vector<Form>& Forms() {
         {"start", Action::Start, {}, Word, true},
         {"restart", Action::QuitIfRunning, {}, Word, true},
         {"quit", Action::Quit},
+        {"end-session", Action::EndSession},
         {"kill", Action::Kill},
         {"click", Action::Click, {Target}},
         {"dblclick", Action::DoubleClick, {Target}},

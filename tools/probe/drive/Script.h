@@ -29,6 +29,7 @@ enum class Action {
     AwaitFrame, ///< Follows the start of a script that has none of its own.
     Quit,
     QuitIfRunning, ///< Begins a restart, and ends every script.
+    EndSession,
     Kill,
     Click,
     DoubleClick,
