@@ -32,7 +32,7 @@ constexpr std::int32_t kNorthing = 6'560'000;
 
 /// Six digits, which differ between cities of other names or sizes.
 std::uint32_t StatisticsCodeOf(const City& city) {
-    const std::string facts = WideToUtf8(city.settlements.front().name) + std::to_string(city.buildings.size());
+    const std::string facts = WideToUtf8(city.settlements.front().name) + std::to_string(city.addresses.size());
     return 100'000 + Tesvil::crc32::of(facts) % 900'000;
 }
 

@@ -73,6 +73,8 @@ CommandLine ParseCommandLine(std::span<const std::string> arguments) {
             line.months = ParseMonths(value());
         else if (argument == "--dump")
             line.dumpFolder = value();
+        else if (argument == "--networks")
+            line.networksFolder = value();
         else if (argument == "--name")
             line.edition.name = Utf8ToWide(value());
         else if (argument == "--issued")

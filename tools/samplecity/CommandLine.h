@@ -9,9 +9,9 @@
 namespace SampleCity {
 
 constexpr std::string_view kUsage =
-    "usage: samplecity OUT.jqdat [--size town|city|metropolis] [--seed N] [--months N] [--dump FOLDER]\n"
-    "                  [--name NAME] [--issued YYYY-MM-DD] [--countdown SECONDS|none] [--no-splash]\n"
-    "                  [--no-feedback]";
+    "usage: samplecity OUT.jqdat [--size town|city|metropolis] [--seed N] [--months N]\n"
+    "                  [--dump FOLDER] [--networks FOLDER]\n"
+    "                  [--name NAME] [--issued YYYY-MM-DD] [--countdown SECONDS|none] [--no-splash] [--no-feedback]";
 
 struct CommandLine {
     std::string output;
@@ -23,6 +23,8 @@ struct CommandLine {
     Edition edition;
     /// Empty for no dump.
     std::string dumpFolder;
+    /// Empty for no documents of networks.
+    std::string networksFolder;
 };
 
 /// Takes the arguments after the program's name. Throws std::invalid_argument, saying what is wrong with them.

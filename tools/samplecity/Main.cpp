@@ -1,5 +1,6 @@
 #include "tools/samplecity/CityFile.h"
 #include "tools/samplecity/CommandLine.h"
+#include "tools/samplecity/networks/NetworkDocuments.h"
 
 #include <iostream>
 
@@ -7,11 +8,14 @@ int main(int argc, char** argv) {
     using namespace SampleCity;
     try {
         const CommandLine line = ParseCommandLine(std::vector<std::string>(argv + 1, argv + argc));
-        const VeskData::data_file_content file =
-            AssembleCityFile(MakeCity(line.size, line.seed, line.months), line.edition);
+        const City city = MakeCity(line.size, line.seed, line.months);
+        const VeskData::data_file_content file = AssembleCityFile(city, line.edition);
         VeskData::write_data_file(file, line.output);
         if (!line.dumpFolder.empty())
             VeskData::dump_data_file(file, line.dumpFolder);
+        if (!line.networksFolder.empty())
+            WriteNetworks(city, file.header.name, line.edition, line.networksFolder,
+                          std::filesystem::path(line.output).stem().string());
         return 0;
     } catch (const std::invalid_argument& error) {
         std::cerr << "samplecity: " << error.what() << '\n' << kUsage << '\n';

@@ -19,6 +19,9 @@ struct Profile {
     std::uint32_t routes = 0;
     std::uint32_t organisations = 0;
     std::uint32_t branches = 0;
+    std::uint32_t networks = 0;
+    /// The houses that the networks cover, counted once for each network.
+    std::uint32_t connections = 0;
 };
 
 const Profile& ProfileOf(Size size);

@@ -4,12 +4,20 @@
 namespace LumoLan {
 namespace {
 
+/// What streets of one name, in cities of one name, have in common.
+std::wstring StreetKey(std::wstring_view city, std::wstring_view street) {
+    std::wstring key = std::wstring(city) + L'\n' + std::wstring(street);
+    std::ranges::transform(key, key.begin(), ToLowerLatin);
+    return key;
+}
+
 /// Sets the references to owners, and gives the houses in the order of the file.
 std::vector<TNumberRec*> ConnectRecords(TAddrTableRec& table) {
     std::vector<TNumberRec*> numbers;
     for (TCityRec& city : table.Cities) {
         for (TStreetRec& street : city.Streets) {
             street.Owner = &city;
+            table.Streets.emplace(StreetKey(city.Name, street.Name), &street);
             for (TNumberRec& number : street.Numbers) {
                 number.Owner = &street;
                 numbers.push_back(&number);
@@ -22,6 +30,20 @@ std::vector<TNumberRec*> ConnectRecords(TAddrTableRec& table) {
 template <class Record>
 Record& Append(std::list<Record>& records, std::wstring_view name) {
     return records.emplace_back(Record{.Name = std::wstring(name)});
+}
+
+TStreetRec& AddStreet(TAddrTableRec& table, std::wstring_view city, std::wstring_view street, const std::wstring& key) {
+    TCityRec* foundCity = nullptr;
+    for (TCityRec& known : table.Cities)
+        if (EqualNoLatinCase(known.Name, city))
+            foundCity = &known;
+    if (!foundCity)
+        foundCity = &Append(table.Cities, city);
+
+    TStreetRec& added = Append(foundCity->Streets, street);
+    added.Owner = foundCity;
+    table.Streets.emplace(key, &added);
+    return added;
 }
 
 } // namespace
@@ -46,28 +68,17 @@ void TAddrTable::Write(std::string& bytes, const TAddrTableRec& table) {
 
 DWORD TAddrTable::Add(TAddrTableRec& table, std::wstring_view city, std::wstring_view street, std::wstring_view number,
                       DWORD addrId, DWORD feaId) {
-    TCityRec* foundCity = nullptr;
+    const std::wstring key = StreetKey(city, street);
     TStreetRec* foundStreet = nullptr;
-    for (TCityRec& knownCity : table.Cities) {
-        if (!EqualNoLatinCase(knownCity.Name, city))
-            continue;
-        foundCity = &knownCity;
-        for (TStreetRec& knownStreet : knownCity.Streets) {
-            if (!EqualNoLatinCase(knownStreet.Name, street))
-                continue;
-            foundStreet = &knownStreet;
-            for (const TNumberRec& known : knownStreet.Numbers)
-                if (EqualNoLatinCase(known.Name, number))
-                    return known.Idx;
-        }
+    for (auto [known, end] = table.Streets.equal_range(key); known != end; ++known) {
+        foundStreet = known->second;
+        for (const TNumberRec& house : foundStreet->Numbers)
+            if (EqualNoLatinCase(house.Name, number))
+                return house.Idx;
     }
+    if (!foundStreet)
+        foundStreet = &AddStreet(table, city, street, key);
 
-    if (!foundCity)
-        foundCity = &Append(table.Cities, city);
-    if (!foundStreet) {
-        foundStreet = &Append(foundCity->Streets, street);
-        foundStreet->Owner = foundCity;
-    }
     TNumberRec& added = Append(foundStreet->Numbers, number);
     added.AddrId = addrId;
     added.FeaId = feaId;

@@ -4,6 +4,7 @@
 
 #include <deque>
 #include <list>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -103,6 +104,14 @@ struct TAddrTableRec {
     std::list<TCityRec> Cities;
     /// All houses, each at its Idx.
     std::vector<TNumberRec*> Addresses;
+
+    /// All streets, by what TAddrTable::Add looks for: their city's name and their own.
+    std::multimap<std::wstring, TStreetRec*> Streets;
+
+    /// Null when the reference means no address.
+    const TNumberRec* Find(const TAddressRec& address) const {
+        return address.TableIndex < Addresses.size() ? Addresses[address.TableIndex] : nullptr;
+    }
 };
 
 /// The networks of a city.

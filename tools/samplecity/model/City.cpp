@@ -6,10 +6,12 @@
 #include "tools/samplecity/directory/Months.h"
 #include "tools/samplecity/layout/Addresses.h"
 #include "tools/samplecity/layout/Buildings.h"
+#include "tools/samplecity/layout/Demolition.h"
 #include "tools/samplecity/layout/Landscape.h"
 #include "tools/samplecity/layout/Regions.h"
 #include "tools/samplecity/layout/Sights.h"
 #include "tools/samplecity/layout/Streets.h"
+#include "tools/samplecity/networks/Networks.h"
 #include "tools/samplecity/transport/PublicTransport.h"
 #include "tools/samplecity/transport/TrafficRules.h"
 
@@ -76,10 +78,15 @@ void NumberMapObjects(City& city) {
 } // namespace
 
 City MakeCity(Size size, std::uint32_t seed, std::uint32_t months) {
+    // Until then the issues differ little, as the sample updates need it.
+    constexpr std::uint32_t kFirstDemolition = 3;
     Random random(seed);
     City city;
     LayOut(city, ProfileOf(size), random);
     Populate(city, ProfileOf(size), random);
+    city.networks = MakeNetworks(city, ProfileOf(size), random);
+    if (months >= kFirstDemolition)
+        Demolish(city, FindQuietHouse(city));
     NumberMapObjects(city);
     PassMonths(city.directory, months, seed);
     return city;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "tools/samplecity/model/Directory.h"
+#include "tools/samplecity/model/Networks.h"
 #include "tools/samplecity/model/Places.h"
 #include "tools/samplecity/model/Roads.h"
 #include "tools/samplecity/model/Transit.h"
@@ -33,6 +34,7 @@ struct City {
     Traffic traffic;
     Transit transit;
     Directory directory;
+    std::vector<Network> networks;
 };
 
 /// Makes up a city, as it is that many months after its first issue. The same arguments give the same city.
