@@ -2,6 +2,7 @@
 #include "api/host/BaseViewWrappers.h"
 #include "api/host/PluginManagerImpl.h"
 #include "api/host/RootObject.h"
+#include "api/idl/Criteria.h"
 #include "api/rows/VeskCOMDatabase.h"
 #include "api/util/ApiCall.h"
 #include "app/shell/ShutDownDlg.h"
@@ -150,7 +151,12 @@ void BaseViewThreadContext::RunOpeningStages(StartUpProgress& progress) {
     // The view has the manager before that loads anything: a plug-in asks it for those that it requires.
     progress.ReportStage(kTextLoadingPlugins, 75, 100);
     const auto plugins = m_pluginManager = std::make_shared<PluginManagerImpl>(*this);
+    const auto firstCriteria = GetDirectoryCollection().GetCurrentCriteria();
     plugins->LoadPlugins(PluginManagerImpl::GetPluginsFolder());
+
+    // The first cards were made before the plug-ins could add to them.
+    if (!plugins->GetAllPlugins().empty() && GetDirectoryCollection().GetCurrentCriteria() == firstCriteria)
+        GetDirectoryCollection().ShowFirstStep();
 }
 
 void BaseViewThreadContext::OpenDataBlocks() {

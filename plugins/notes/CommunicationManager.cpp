@@ -28,6 +28,8 @@ void CommunicationManager::Stop() {
     UnregisterBlocks();
     m_currentCard = nullptr;
     m_categorySearch = nullptr;
+    // A dialog that is still open holds the core.
+    m_view = nullptr;
 }
 
 std::wstring CommunicationManager::GetCityName() const {

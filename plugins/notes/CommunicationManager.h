@@ -75,14 +75,32 @@ private:
     void ShowCategoryNames();
 
     void CreateNotesSearchGroup();
-    /// Does nothing while another directory than that of the organisations is shown.
+    void CreateNotesSearchControls(const ComPtr<VeskCore::IControlSet>& group);
+    /// After a change of many notes: brings the map's marks in step, and searches again unless another directory than
+    /// that of the organisations is shown.
     void RerunCurrentSearch();
 
+    /// An organisation with cards in the list. Only these mark the map.
+    struct ListedOrg {
+        ComPtr<VeskCore::IDataRow> row;
+        int cards = 0;
+        std::set<int> markedCategories;
+    };
+
+    /// These two may be called in turns. The blocks keep their marks, and get the categories' present names.
     void RegisterBlocks();
     void UnregisterBlocks();
+    void CreateBlocks();
+
     /// Marks the organisation's buildings in the block of one category, or takes its marks away.
     void UpdateBlockForOrg(const CollectionElement& note, int category, bool remove);
     void HideOrgByStableId(int id);
+    /// Brings all marks in step with the notes.
+    void UpdateBlocks();
+
+    ListedOrg* FindListedOrg(int stableId);
+    void UpdateMarks(ListedOrg& listed, const std::function<bool(int category)>& isMarked);
+    void SetMark(ListedOrg& listed, int category, bool marked);
 
     void RegisterDirectoryController();
     void UnregisterDirectoryController();
@@ -106,6 +124,7 @@ private:
     std::wstring m_soughtText;
 
     std::vector<ComPtr<INodeLayerBlock>> m_blocks;
+    std::map<int, ListedOrg> m_listedOrgs;
 };
 
 } // namespace LumoNotes

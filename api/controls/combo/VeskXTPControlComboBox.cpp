@@ -12,8 +12,10 @@ VeskXTPControlComboBox::VeskXTPControlComboBox() {
 
 void VeskXTPControlComboBox::Copy(const CXTPControl& source, bool) {
     CXTPControlComboBox::Copy(source, false);
-    if (const auto* other = dynamic_cast<const VeskXTPControlComboBox*>(&source))
+    if (const auto* other = dynamic_cast<const VeskXTPControlComboBox*>(&source)) {
         m_shared = other->m_shared;
+        m_group = other->m_group;
+    }
 }
 
 void VeskXTPControlComboBox::SetComboStyle(bool editable) {
@@ -132,7 +134,9 @@ KeyResult VeskXTPControlComboBox::OnHookKeyDown(UINT key, LPARAM keyData) {
     const CXTPControlPtr alive = shared_from_this();
     const bool handled = m_shared->sink && m_shared->sink->FireKeyDown(key);
     // The plug-in may have taken the control off its bar.
-    return handled || !GetParent() ? KeyResult::Handled : CXTPControlComboBox::OnHookKeyDown(key, keyData);
+    if (handled || !GetParent() || (!IsPoppedUp() && SearchOnEnter(key)))
+        return KeyResult::Handled;
+    return CXTPControlComboBox::OnHookKeyDown(key, keyData);
 }
 
 // Drawing

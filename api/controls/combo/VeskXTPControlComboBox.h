@@ -21,7 +21,7 @@ protected:
 /// A plug-in's combo box, editable at first, with a value for each entry. Make it as a RibbonControlCloneController.
 /// All its copies share one list, with the selection, the values, the drawers and the sink; so a change is reported
 /// once, by the copy in which it happened.
-class VeskXTPControlComboBox : public CXTPControlComboBox, public VeskSearchControlProxy {
+class VeskXTPControlComboBox : public CXTPControlComboBox, public SearchingPluginField {
 public:
     static constexpr int kNoItem = CXTPControlComboBoxPopupBar::kNoItem;
 

@@ -15,7 +15,9 @@ class CardCommandGroup {
 public:
     enum class Command { SwitchCategory, EditText, RemoveCategories, RemoveText, None };
 
-    void Init(std::weak_ptr<IOnButtonClick> receiver, VeskCore::IBaseViewThread* view, const IMenuInformer& categories);
+    /// The categories must outlive the group.
+    void Init(const std::weak_ptr<IOnButtonClick>& receiver, VeskCore::IBaseViewThread* view,
+              const IMenuInformer& categories);
 
     void FillMenu(VeskCore::IMenu* menu, const std::vector<int>& categories, bool hasText);
     void RefreshCategoryCaptions();
@@ -25,7 +27,8 @@ public:
 
 private:
     const IMenuInformer* m_categories = nullptr;
-    std::vector<ComPtr<MenuButton>> m_fixedCommands, m_categoryCommands;
+    ComPtr<MenuButton> m_editText, m_removeCategories, m_removeText;
+    std::vector<ComPtr<MenuButton>> m_categoryCommands;
 };
 
 } // namespace LumoNotes

@@ -21,6 +21,8 @@ std::wstring LoadResourceString(UINT number) {
 
 ComPtr<IRaster> LoadPngRaster(IBaseViewThread* view, int number) {
     const auto bytes = Platform::ResourceBytes(Module(), MAKEINTRESOURCEW(static_cast<WORD>(number)), L"PNG");
+    if (bytes.empty())
+        return nullptr;
     const std::unique_ptr<SAFEARRAY, decltype(&SafeArrayDestroy)> array(
         SafeArrayCreateVector(VT_UI1, 0, static_cast<ULONG>(bytes.size())), SafeArrayDestroy);
     void* data = nullptr;

@@ -1,8 +1,13 @@
 #pragma once
 
-#include "platform/objects/Unknown.h"
+#include "api/idl/Ribbon.h"
+#include "plugins/notes/controls/VeskControlBase.h"
+
+#include <memory>
 
 namespace LumoNotes {
+
+class ISearchAndImageManager;
 
 /// What the core asks of the list of categories in the search group.
 struct ICategoriesSupporter : IUnknown {
@@ -11,5 +16,24 @@ struct ICategoriesSupporter : IUnknown {
     /// Shows the categories' present names.
     virtual HRESULT ReloadCategories() = 0;
 };
+
+/// The texts of a control of the search group. In the patterns "{name}" stands for what the user seeks.
+struct SearchTexts {
+    std::wstring editHint;
+    std::wstring captionPattern;
+    std::wstring descriptionPattern;
+};
+
+// The program may keep both controls for longer than the core that owns the categories, and then they answer E_FAIL.
+
+/// A field for a part of a note's text.
+ComPtr<VeskCore::ISearchGroupControl> CreateEditBoxSearchByNode(VeskCore::IBaseViewThread* view, Appearance appearance,
+                                                                SearchTexts texts,
+                                                                std::weak_ptr<ISearchAndImageManager> categories);
+
+/// A list of the categories with their pictures; it is empty until ReloadCategories.
+ComPtr<VeskCore::ISearchGroupControl> CreateVeskControlCDCombo(VeskCore::IBaseViewThread* view, Appearance appearance,
+                                                               SearchTexts texts,
+                                                               std::weak_ptr<ISearchAndImageManager> categories);
 
 } // namespace LumoNotes

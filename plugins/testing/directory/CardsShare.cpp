@@ -125,7 +125,8 @@ public:
         m_container = Ask(directories, &IDirectoryCollection::get_Directory, L"Vesk.DirPage.Org")
                           .As<IStdDirectoryCustomControllerContainer>();
         Tell(m_container, &IStdDirectoryCustomControllerContainer::RegisterController, m_controller.As<IUnknown>());
-        m_controller->SearchEvery(50);
+        if (host.settings.Text(L"search") != L"no")
+            m_controller->SearchEvery(50);
     }
 
     void Terminate() override {
