@@ -2,10 +2,10 @@
 
 #include "core/text/Conversion.h"
 #include "platform/sync/Sync.h"
+#include "testing/ScriptedServer.h"
 #include "testing/TestFiles.h"
 #include "update/http/CurlHttpRequester.h"
 #include "update/http/client/LocalPortPool.h"
-#include "update/http/testing/ScriptedServer.h"
 
 #include <gmock/gmock.h>
 

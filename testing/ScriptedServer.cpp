@@ -1,4 +1,4 @@
-#include "update/http/testing/ScriptedServer.h"
+#include "testing/ScriptedServer.h"
 
 #include <arpa/inet.h>
 #include <poll.h>

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+namespace LumoLayer {
+
+/// The way to the web, as the user has set it for the layers.
+struct TRegRecord {
+    /// Anything else is the server named here.
+    enum ProxyType : int { kNoProxy = 0, kSystemProxy = 1, kOwnProxy = 2 };
+
+    int proxyType = kSystemProxy;
+    std::wstring server = L"127.0.0.1";
+    int port = 80;
+    bool saveCredentials = true;
+    std::wstring user;
+    std::wstring password;
+};
+
+/// Where the settings are kept, and who asks the user for a login. All may be empty.
+struct ProxyAccess {
+    std::function<TRegRecord()> load;
+    std::function<void(const TRegRecord& settings)> save;
+    /// Shows user, password and whether to save them, and puts in what the user has entered. False when he cancels.
+    std::function<bool(TRegRecord& settings)> askLogin;
+};
+
+/// Puts the system's proxy for web addresses into server and port; without one the server is empty.
+void ReadSystemProxy(TRegRecord& settings);
+
+} // namespace LumoLayer

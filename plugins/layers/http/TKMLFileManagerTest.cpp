@@ -1,0 +1,130 @@
+#include "plugins/layers/http/TKMLFileManager.h"
+
+#include "platform/system/CodePages.h"
+#include "platform/windows/MessageBox.h"
+#include "platform/windows/TestDrive.h"
+#include "testing/ScriptedServer.h"
+
+#include <gmock/gmock.h>
+
+using namespace std::string_literals;
+using testing::HasSubstr;
+using testing::StartsWith;
+
+namespace LumoLayer {
+namespace {
+
+/// Any other proxy that the machine has is left alone.
+TRegRecord Direct() {
+    return {.proxyType = TRegRecord::kNoProxy};
+}
+
+TRegRecord Through(const ScriptedServer& proxy) {
+    return {.proxyType = TRegRecord::kOwnProxy, .server = L"127.0.0.1", .port = proxy.Port()};
+}
+
+TEST(TKMLFileManager, TellsTheKindsOfLocations) {
+    using Kind = TKMLFileManager::LocationKind;
+    const std::pair<const wchar_t*, Kind> cases[] = {{L"", Kind::None},
+                                                     {L"ab", Kind::None},
+                                                     {L"#a", Kind::Reference},
+                                                     {L"C:\\a.kml", Kind::Local},
+                                                     {L"c:/", Kind::Local},
+                                                     {L"\\\\server\\a.kml", Kind::Local},
+                                                     {L"/home/a.kml", Kind::Local},
+                                                     {L"a.kml", Kind::Relative},
+                                                     {L"files\\icon.png", Kind::Relative},
+                                                     {L"HTTP://host/a.kml", Kind::Web},
+                                                     {L"https://host/a.kml", Kind::Relative}};
+    for (const auto& [text, kind] : cases)
+        EXPECT_EQ(TKMLFileManager::GetLocationKind(text), kind) << text;
+}
+
+TEST(TKMLFileManager, FollowsRedirectsOnTheWebOnly) {
+    ScriptedServer server({HttpAnswer(302, "Location: /b\r\n", "moved"), HttpAnswer(200, "", "layer"),
+                           HttpAnswer(302, "Location: file:///etc/hostname\r\n"), HttpAnswer(404, "", "none")});
+    TKMLFileManager manager({.load = Direct});
+    EXPECT_EQ(manager.Download(server.Url() + L"/my layer.kml"), "layer");
+    EXPECT_THAT(server.Requests()[0].text, StartsWith("GET /my%20layer.kml HTTP/1.1"));
+    EXPECT_EQ(manager.Download(server.Url() + L"/file"), std::nullopt);
+    EXPECT_EQ(manager.Download(server.Url() + L"/absent"), std::nullopt);
+}
+
+TEST(TKMLFileManager, AsksForTheProxysLoginUntilItIsRefused) {
+    const std::string refusal = HttpAnswer(407, "Proxy-Authenticate: Basic realm=\"p\"\r\n", "login");
+    ScriptedServer proxy({refusal, refusal, HttpAnswer(200, "", "layer"), refusal, refusal});
+    std::vector<std::wstring> logins = {L"wrong", L"right"};
+    TRegRecord stored;
+    {
+        TKMLFileManager manager({.load = [&] { return Through(proxy); },
+                                 .save = [&](const TRegRecord& settings) { stored = settings; },
+                                 .askLogin =
+                                     [&](TRegRecord& settings) {
+                                         if (logins.empty())
+                                             return false;
+                                         settings.user = logins.front();
+                                         settings.password = L"p";
+                                         logins.erase(logins.begin());
+                                         return true;
+                                     }});
+        EXPECT_EQ(manager.Download(L"http://host.invalid/a.kml"), "layer");
+        EXPECT_EQ(manager.Download(L"http://host.invalid/a.kml"), std::nullopt);
+        logins = {L"late"};
+        EXPECT_EQ(manager.Download(L"http://host.invalid/a.kml"), std::nullopt);
+    }
+    const auto requests = proxy.Requests();
+    ASSERT_EQ(requests.size(), 5);
+    EXPECT_THAT(requests[0].text, StartsWith("GET http://host.invalid/a.kml HTTP/1.1"));
+    EXPECT_THAT(requests[0].text, Not(HasSubstr("Authorization")));
+    EXPECT_THAT(requests[2].text, HasSubstr("Proxy-Authorization: Basic cmlnaHQ6cA==")); // right:p
+    EXPECT_EQ(stored.user, L"right");
+}
+
+TEST(TKMLFileManager, UsesTheSystemsProxy) {
+    ScriptedServer proxy({HttpAnswer(200, "", "layer")});
+    const std::pair<std::string, std::pair<std::wstring, int>> cases[] = {
+        {"", {L"", 80}},
+        {"http://proxy", {L"proxy", 80}},
+        {"http://user:secret@proxy:3128/", {L"proxy", 3128}},
+        {Platform::ToUtf8(proxy.Url()), {L"127.0.0.1", proxy.Port()}}};
+    for (const auto& [variable, server] : cases) {
+        setenv("http_proxy", variable.c_str(), true);
+        TRegRecord settings;
+        ReadSystemProxy(settings);
+        EXPECT_EQ(std::pair(settings.server, settings.port), server) << variable;
+    }
+    EXPECT_EQ(TKMLFileManager().Download(L"http://host.invalid/a.kml"), "layer");
+    unsetenv("http_proxy");
+}
+
+TEST(TKMLFileManager, WindowsLiveWhileTheServerStalls) {
+    ScriptedServer server({});
+    TestDrive drive;
+    WindowThread thread;
+    TKMLFileManager manager({.load = Direct});
+    std::optional<std::string> result = "none";
+    const auto download = [&] { result = manager.Download(server.Url()); };
+
+    thread.Start(download);
+    thread.Run([&] {
+        EXPECT_EQ(manager.Download(server.Url()), std::nullopt);
+        manager.Abort();
+    });
+    drive.Settle();
+    EXPECT_EQ(result, std::nullopt);
+    EXPECT_EQ(GetForegroundWindow(), nullptr);
+
+    result = "none";
+    thread.Start(download);
+    drive.Advance(29'000);
+    EXPECT_EQ(GetForegroundWindow(), nullptr);
+    drive.Advance(2'000);
+    const HWND box = GetForegroundWindow();
+    EXPECT_EQ(GetWindowTextW(box), L"Ошибка");
+    EXPECT_EQ(GetWindowTextW(GetDlgItem(box, kMessageBoxTextId)), L"Не удалось подключиться к интернет");
+    drive.TapKey(VK_RETURN);
+    EXPECT_EQ(result, std::nullopt);
+}
+
+} // namespace
+} // namespace LumoLayer

@@ -1,0 +1,86 @@
+#include "plugins/layers/kml/TKMLMapping.h"
+
+namespace LumoLayer {
+
+TKMLMapping::TKMLMapping(TKMLMapping& outer, std::wstring_view name)
+    : m_way(outer.m_way), m_object(outer.m_object), m_element(nullptr), m_outer(&outer), m_name(name) {
+    if (IsLoading())
+        m_own = outer.FindChild(name);
+    m_element = m_own.get();
+}
+
+void TKMLMapping::Texts(std::initializer_list<Named> texts) {
+    for (const auto& [name, value] : texts) {
+        if (IsLoading())
+            value = m_element ? m_element->GetFieldValueEx(name) : std::wstring();
+        else if (!value.empty())
+            Target().AppendFieldEx(name, value);
+    }
+}
+
+void TKMLMapping::LastText(std::wstring_view name, std::wstring& value) {
+    if (!IsLoading())
+        return Text(name, value);
+    value.clear();
+    ForEachChild([&](TXMLObject* child) {
+        if (child && Platform::EqualInAnyCase(child->NodeName(), name))
+            value = child->AsString();
+    });
+}
+
+void TKMLMapping::CData(std::wstring_view name, std::wstring& value) {
+    if (IsLoading())
+        Text(name, value);
+    else
+        Target().AppendNode(name)->AppendCData(value);
+}
+
+void TKMLMapping::Attributes(std::initializer_list<Named> attributes) {
+    for (const auto& [name, value] : attributes) {
+        if (IsLoading())
+            value = m_element ? m_element->GetAttributeValueEx(name) : std::wstring();
+        else if (!value.empty())
+            Target().AppendAttribute(name, value);
+    }
+}
+
+void TKMLMapping::Content(std::wstring& value) {
+    if (IsLoading())
+        value = m_element ? m_element->AsString() : std::wstring();
+    else if (!value.empty())
+        Target().SetAsString(value);
+}
+
+void TKMLMapping::Group(std::wstring_view name, const std::function<void(TKMLMapping&)>& content, bool isAlways) {
+    TKMLMapping group(*this, name);
+    if (isAlways && !IsLoading())
+        group.Target();
+    content(group);
+}
+
+void TKMLMapping::ForEachChild(const std::function<void(TXMLObject*)>& visit) {
+    if (!m_element)
+        return;
+    m_element->ResetIterator();
+    while (const std::unique_ptr<TXMLItem> child = m_element->Next())
+        visit(dynamic_cast<TXMLObject*>(child.get()));
+}
+
+std::unique_ptr<TXMLObject> TKMLMapping::FindChild(std::wstring_view name) const {
+    return m_element ? m_element->FindChild(name) : nullptr;
+}
+
+void TKMLMapping::Write(TKMLObject* object, std::wstring_view name) {
+    if (object)
+        object->WriteNode(Target(), name);
+}
+
+TXMLObject& TKMLMapping::Target() {
+    if (!m_element) {
+        m_own = m_outer->Target().AppendNode(m_name);
+        m_element = m_own.get();
+    }
+    return *m_element;
+}
+
+} // namespace LumoLayer

@@ -1,0 +1,123 @@
+#pragma once
+
+#include "platform/system/LetterCase.h"
+#include "plugins/layers/kml/TKMLObject.h"
+
+#include <functional>
+#include <vector>
+
+namespace LumoLayer {
+
+/// The way between an object and its element. A class names its content once, and this reads it or writes it.
+class TKMLMapping {
+public:
+    enum class Way { Load, Save };
+
+    TKMLMapping(Way way, TKMLObject& object, TXMLObject& element) : m_way(way), m_object(object), m_element(&element) {}
+    TKMLMapping(const TKMLMapping&) = delete;
+    TKMLMapping& operator=(const TKMLMapping&) = delete;
+
+    bool IsLoading() const { return m_way == Way::Load; }
+
+    struct Named {
+        std::wstring_view name;
+        std::wstring& value;
+    };
+
+    /// Child elements that hold a text each.
+    void Texts(std::initializer_list<Named> texts);
+    void Text(std::wstring_view name, std::wstring& value) { Texts({{name, value}}); }
+    /// The last element of the name counts, not the first one with a content.
+    void LastText(std::wstring_view name, std::wstring& value);
+    /// Written as a CDATA section, also when it is empty.
+    void CData(std::wstring_view name, std::wstring& value);
+
+    void Attributes(std::initializer_list<Named> attributes);
+    /// The element's own text.
+    void Content(std::wstring& value);
+
+    /// A child element that has no object of its own. It is written with the first value in it, or always.
+    void Group(std::wstring_view name, const std::function<void(TKMLMapping& group)>& content, bool isAlways = false);
+
+    template <class Kind>
+    void Object(std::unique_ptr<Kind>& part, std::wstring_view name = Kind::kTagName) {
+        if (!IsLoading())
+            return Write(part.get(), name);
+        part = nullptr;
+        Read<Kind>(part, name);
+    }
+
+    /// The first of these kinds for which there is an element.
+    template <class... Kinds, class Base>
+    requires(sizeof...(Kinds) > 1) void AnyObject(std::unique_ptr<Base>& part) {
+        if (!IsLoading())
+            return Write(part.get(), part ? part->GetTagName() : L"");
+        part = nullptr;
+        (Read<Kinds>(part, Kinds::kTagName) || ...);
+    }
+
+    /// All elements of these kinds, in the file's order.
+    template <class... Kinds, class Base>
+    requires(sizeof...(Kinds) > 0) void List(std::vector<std::unique_ptr<Base>>& list) {
+        if (!IsLoading()) {
+            for (const auto& object : list)
+                Write(object.get(), object->GetTagName());
+            return;
+        }
+        list.clear();
+        ForEachChild([&](TXMLObject* child) {
+            if (auto object = child ? Create<Base, Kinds...>(child->NodeName()) : nullptr) {
+                object->Owner = &m_object;
+                object->ReadNode(*child);
+                list.push_back(std::move(object));
+            }
+        });
+    }
+
+    /// While loading; null for a child that is no element.
+    void ForEachChild(const std::function<void(TXMLObject* child)>& visit);
+
+    /// While loading; null when there is none.
+    std::unique_ptr<TXMLObject> FindChild(std::wstring_view name) const;
+
+private:
+    TKMLMapping(TKMLMapping& outer, std::wstring_view name);
+
+    template <class Base, class... Kinds>
+    static std::unique_ptr<Base> Create(const std::wstring& name) {
+        std::unique_ptr<Base> made;
+        const auto make = [&]<class Kind>(std::type_identity<Kind>) {
+            if (Platform::EqualInAnyCase(name, Kind::kTagName))
+                made = std::make_unique<Kind>();
+            return made != nullptr;
+        };
+        (make(std::type_identity<Kinds>()) || ...);
+        return made;
+    }
+
+    template <class Kind, class Base>
+    bool Read(std::unique_ptr<Base>& part, std::wstring_view name) {
+        const auto child = FindChild(name);
+        if (!child)
+            return false;
+        part = std::make_unique<Kind>();
+        part->Owner = &m_object;
+        part->ReadNode(*child);
+        return true;
+    }
+
+    void Write(TKMLObject* object, std::wstring_view name);
+    TXMLObject& Target();
+
+    const Way m_way;
+    TKMLObject& m_object;
+    /// Null for a group that the file lacks, or that is not written yet.
+    TXMLObject* m_element;
+
+    // Of a group only.
+    TKMLMapping* m_outer = nullptr;
+    std::wstring_view m_name;
+    std::unique_ptr<TXMLObject> m_own;
+};
+
+} // namespace LumoLayer

@@ -1,0 +1,81 @@
+#pragma once
+
+#include "platform/system/TempFolder.h"
+#include "plugins/layers/http/TKMLFileManager.h"
+#include "plugins/layers/kml/TKMLDocument.h"
+#include "plugins/layers/kml/TKMZHelper.h"
+#include "plugins/shared/xml/TXMLDocument.h"
+
+#include <unordered_map>
+
+namespace LumoLayer {
+
+/// Opens and saves layer files: KML, and KMZ for a name with that extension. What it unpacks and downloads lies in a
+/// temporary folder of its own and goes with it.
+///
+/// Load and ResolveResource may wait for the web and handle messages meanwhile. From there nothing can be loaded, and a
+/// new document ends the archive that is being read. To destroy the parser, call the manager's Abort, and do it once
+/// they have returned.
+class TKMLParser {
+public:
+    /// Throws std::runtime_error when there is no place for temporary files.
+    explicit TKMLParser(ProxyAccess access = {});
+
+    /// Reads the file at a path or web address.
+    bool Load(const std::wstring& location);
+    /// Makes Root from what was loaded. False when that is no KML.
+    bool Parse();
+
+    /// Makes an empty Root for a file of that name.
+    void NewDocument(const std::wstring& path);
+    /// Replaces the file in one step, or leaves it as it was. With `isSilent` the user is not told that it can't be
+    /// made.
+    bool Save(const std::wstring& path, bool isSilent = false);
+
+    /// The local file to show for a link to a picture, or an empty text. The file need not exist. One from the web
+    /// lasts until the next call, unless there is a folder for pictures, which then gets copies of all pictures.
+    std::wstring ResolveResource(const std::wstring& href);
+    /// The link to write for a picture. One from the folder of pictures is put into the archive.
+    std::wstring ResourceRef(const std::wstring& name);
+
+    /// The style, or else the schema or feature, to which "#ID" refers; null when there is none. The document must not
+    /// have changed since it was parsed.
+    TKMLObject* FindStyle(std::wstring_view url, const TKMLDocument* document);
+
+    /// Hold it while going through it: a message handler may begin another one.
+    std::shared_ptr<TKMLRoot> Root() const { return m_root; }
+    TKMLFileManager& FileManager() { return m_manager; }
+    TKMZHelper& KMZHelper() { return m_archive; }
+    /// Whether the layers came from an archive, or go into one.
+    bool IsArchive() const { return m_isArchive; }
+    /// The name of the file that was opened or begun last.
+    const std::wstring& SourceName() const { return m_sourceName; }
+
+private:
+    using Ids = std::unordered_map<std::wstring, TKMLObject*>;
+
+    /// The file to read; empty when there is none.
+    std::wstring FetchLayer(const std::wstring& location);
+    std::wstring FetchResource(const std::wstring& href);
+    bool Fetch(const std::wstring& url, const std::wstring& target);
+    /// A new name for a file from that address.
+    std::wstring TemporaryName(std::wstring_view start, const std::wstring& url);
+    std::wstring OwnCopy(const std::wstring& path);
+    std::wstring PathFor(const std::wstring& picture) const;
+    void TakeRoot(std::shared_ptr<TKMLRoot> root);
+
+    Platform::TempFolder m_folder;
+    TKMLFileManager m_manager;
+    TKMZHelper m_archive;
+    TXMLDocument m_document;
+    std::shared_ptr<TKMLRoot> m_root;
+    std::unordered_map<const TKMLDocument*, Ids> m_ids;
+
+    std::wstring m_layerFile;
+    std::wstring m_resourceFile;
+    int m_downloads = 0;
+    bool m_isArchive = false;
+    std::wstring m_sourceName;
+};
+
+} // namespace LumoLayer

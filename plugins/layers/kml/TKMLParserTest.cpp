@@ -1,0 +1,345 @@
+#include "plugins/layers/kml/TKMLParser.h"
+
+#include "platform/system/CodePages.h"
+#include "platform/system/FileContent.h"
+#include "platform/system/Files.h"
+#include "platform/system/Paths.h"
+#include "platform/windows/TestDrive.h"
+#include "testing/Damage.h"
+#include "testing/ScriptedServer.h"
+#include "testing/TestFiles.h"
+
+#include <gmock/gmock.h>
+
+#include <filesystem>
+
+#include <zip.h>
+
+namespace fs = std::filesystem;
+using namespace Platform;
+using namespace std::string_literals;
+
+namespace LumoLayer {
+namespace {
+
+const std::string kPicture = "\x89PNG\r\n\x1A\npicture";
+constexpr const char* kPoint = "<kml><Document><Placemark id='2'><name>Сад</name><Point><coordinates>82.9,55.03,0"
+                               "</coordinates></Point></Placemark></Document></kml>";
+
+fs::path Scratch(std::string_view name) {
+    return Testing::ScratchFolder() / name;
+}
+
+std::wstring Wide(const fs::path& path) {
+    return FromUtf8(path.string());
+}
+
+std::wstring File(std::string_view name, std::string_view bytes) {
+    return Wide(Testing::WriteScratchFile(name, bytes));
+}
+
+std::vector<std::string> FilesIn(const fs::path& folder) {
+    std::vector<std::string> names;
+    for (const auto& entry : fs::recursive_directory_iterator(folder))
+        if (entry.is_regular_file())
+            names.push_back(entry.path().lexically_relative(folder).string());
+    std::ranges::sort(names);
+    return names;
+}
+
+std::wstring Archive(std::string_view name, const std::vector<std::pair<std::string, std::string>>& files) {
+    const fs::path path = Testing::WriteScratchFile(name, "");
+    zip* archive = zip_open(path.c_str(), ZIP_CREATE | ZIP_TRUNCATE, nullptr);
+    for (const auto& [file, bytes] : files)
+        zip_file_add(archive, file.c_str(), zip_source_buffer(archive, bytes.data(), bytes.size(), 0), 0);
+    EXPECT_EQ(zip_close(archive), 0);
+    return Wide(path);
+}
+
+std::vector<std::string> EntriesOf(const std::wstring& path) {
+    std::vector<std::string> names;
+    zip* archive = zip_open(ToUtf8(path).c_str(), ZIP_RDONLY, nullptr);
+    for (zip_int64_t i = 0; i < zip_get_num_entries(archive, 0); ++i)
+        names.push_back(zip_get_name(archive, i, 0));
+    zip_discard(archive);
+    return names;
+}
+
+/// What a command prints.
+std::string Execute(const std::string& command) {
+    std::string output;
+    FILE* pipe = popen((command + " 2>/dev/null").c_str(), "r");
+    for (char block[4096]; const std::size_t count = fread(block, 1, sizeof block, pipe);)
+        output.append(block, count);
+    EXPECT_EQ(pclose(pipe), 0) << command;
+    return output;
+}
+
+/// A parser with the folders of a user's layers, which are empty.
+struct Layers : TKMLParser {
+    explicit Layers(ProxyAccess access = {}) : TKMLParser(std::move(access)) {
+        fs::remove_all(Scratch("layers"));
+        fs::create_directories(Scratch("layers/files"));
+        FileManager().baseFolder = Wide(Scratch("layers")) + L"/";
+        FileManager().resourceFolder = L"files\\";
+    }
+
+    std::vector<std::string> Files() const { return FilesIn(Scratch("layers")); }
+
+    TKMLDocument& Begin(const std::wstring& path) {
+        NewDocument(path);
+        return Root()->AddDocument();
+    }
+
+    bool Open(const std::wstring& location) { return Load(location) && Parse(); }
+
+    TKMLDocument& Document() { return dynamic_cast<TKMLDocument&>(*Root()->objects.at(0)); }
+};
+
+void CollectPlaces(const std::vector<std::unique_ptr<TKMLFeature>>& features, std::vector<std::wstring>& places) {
+    for (const auto& feature : features) {
+        if (const auto* container = dynamic_cast<TKMLContainer*>(feature.get()))
+            CollectPlaces(container->features, places);
+        const auto* placemark = dynamic_cast<TKMLPlaceMark*>(feature.get());
+        auto* shape = placemark ? dynamic_cast<TKMLPoint*>(placemark->geometry.get()) : nullptr;
+        if (!shape)
+            continue;
+        std::wstring place = placemark->name + L":";
+        for (const auto& [longitude, latitude, altitude] : shape->GetCoordinates().tuples)
+            place += L' ' + longitude + L',' + latitude;
+        places.push_back(place);
+    }
+}
+
+TEST(TKMLParser, OtherProgramsReadWhatItWrites) {
+    Layers layers;
+    for (const std::wstring file : {L"ours.kml", L"ours.KMZ"}) {
+        TKMLFolder& folder = layers.Begin(file).AddFolder();
+        folder.name = L"Слой";
+        TKMLPlaceMark& point = folder.AddPlacemark();
+        point.name = L"Сад & <дом>";
+        point.MakePoint().GetCoordinates().tuples = {{L"82.9", L"55.03", L""}};
+        folder.AddPlacemark().MakePolygon().GetCoordinates().tuples = {
+            {L"1", L"2", L""}, {L"3", L"4", L""}, {L"5", L"1", L""}, {L"1", L"2", L""}};
+        ASSERT_TRUE(layers.Save(file));
+
+        const std::string seen = Execute("ogrinfo -al " + Scratch("layers/" + ToUtf8(file)).string());
+        EXPECT_THAT(seen, testing::HasSubstr("Сад & <дом>"));
+        EXPECT_THAT(seen, testing::HasSubstr("POINT Z (82.9 55.03 0)"));
+        EXPECT_THAT(seen, testing::HasSubstr("POLYGON Z ((1 2 0,3 4 0,5 1 0,1 2 0))"));
+    }
+}
+
+TEST(TKMLParser, ReadsWhatOtherProgramsWrite) {
+    const fs::path source = Testing::WriteScratchFile("source.json", R"({"type":"FeatureCollection","features":[
+          {"type":"Feature","properties":{"Name":"Сад"},"geometry":{"type":"Point","coordinates":[82.9,55.03]}},
+          {"type":"Feature","properties":{"Name":"Путь"},
+           "geometry":{"type":"LineString","coordinates":[[1.5,2.5],[3,4],[5,6]]}},
+          {"type":"Feature","properties":{"Name":"Поле"},
+           "geometry":{"type":"Polygon","coordinates":[[[1,2],[3,4],[5,1],[1,2]]]}}]})");
+    Layers layers;
+    for (const std::string driver : {"KML", "LIBKML"}) {
+        const fs::path file = Scratch(driver + ".kml");
+        Execute("ogr2ogr -f " + driver + " " + file.string() + " " + source.string());
+        for (const std::wstring& location :
+             {Wide(file), Archive(driver + ".kmz", {{"doc.kml", Testing::ReadBytes(file)}})}) {
+            ASSERT_TRUE(layers.Open(location));
+            std::vector<std::wstring> places;
+            CollectPlaces(layers.Document().features, places);
+            EXPECT_EQ(places, (std::vector<std::wstring>{L"Сад: 82.9,55.03", L"Путь: 1.5,2.5 3,4 5,6",
+                                                         L"Поле: 1,2 3,4 5,1 1,2"}));
+        }
+    }
+}
+
+TEST(TKMLParser, PicturesTravelInTheArchive) {
+    Layers layers;
+    File("layers/files/Сад.png", kPicture);
+    layers.Begin(L"a.kmz");
+    EXPECT_EQ(layers.ResourceRef(L"Сад.png"), L"files/Сад.png");
+    EXPECT_TRUE(layers.KMZHelper().AddFile(File("photo.jpg", "\xFF\xD8\xFFphoto"), L"_HTMLDESC_photo.jpg"));
+    const std::wstring archive = Wide(Scratch("a.kmz"));
+    ASSERT_TRUE(layers.Save(archive));
+    EXPECT_EQ(EntriesOf(archive), (std::vector{"doc.kml"s, "files/_HTMLDESC_photo.jpg"s, "files/Сад.png"s}));
+
+    Layers others;
+    ASSERT_TRUE(others.Open(archive));
+    EXPECT_EQ(others.Files(), std::vector{"files/a.kmz_photo.jpg"s});
+    const std::wstring shown = others.ResolveResource(L"files/Сад.png");
+    EXPECT_EQ(shown, Wide(Scratch("layers/")) + L"files\\Сад.png");
+    EXPECT_EQ(ReadFileContent(shown), kPicture);
+
+    others.NewDocument(L"a.kml");
+    EXPECT_EQ(others.ResourceRef(L"Сад.png"), L"files\\Сад.png");
+    EXPECT_EQ(others.ResolveResource(L"files\\absent.png"), Wide(Scratch("layers/")) + L"files\\absent.png");
+    EXPECT_EQ(others.ResourceRef(L"/pictures/a.png"), L"/pictures/a.png");
+    EXPECT_EQ(others.ResolveResource(L"#a") + others.ResourceRef(L"http://host/a.png"), L"");
+}
+
+TEST(TKMLParser, AStrangersLayerTakesNoFilesButPictures) {
+    Layers layers;
+    const std::wstring secret = File("secret.png", "password"), picture = File("picture.png", kPicture);
+    layers.Begin(L"a.kmz");
+    EXPECT_FALSE(layers.KMZHelper().AddFile(secret, L"_HTMLDESC_secret.png"));
+    layers.ResolveResource(secret);
+    EXPECT_EQ(layers.Files(), std::vector<std::string>());
+    layers.ResolveResource(picture);
+    EXPECT_EQ(layers.Files(), std::vector{"files/picture.png"s});
+}
+
+TEST(TKMLParser, UnpacksOnlyIntoItsOwnFolders) {
+    const std::wstring archive = Archive("evil.kmz", {{"../../up.png", kPicture},
+                                                      {"/tmp/vesk-absolute.png", kPicture},
+                                                      {"files/x/../_HTMLDESC_..\\..\\out.png", kPicture},
+                                                      {"files/..", kPicture},
+                                                      {"files/evil.kmz_1.html", "text"},
+                                                      {"files/_HTMLDESC_2.html", "text"},
+                                                      {"Doc.KML", kPoint}});
+    fs::remove_all(Scratch("layers"));
+    const std::vector<std::string> before = FilesIn(Testing::ScratchFolder());
+    {
+        Layers layers;
+        ASSERT_TRUE(layers.Open(archive));
+        EXPECT_EQ(layers.Document().features.size(), 1);
+        EXPECT_EQ(layers.Files(), (std::vector{"files/evil.kmz_1.html"s, "files/evil.kmz_2.html"s}));
+        EXPECT_EQ(ReadFileContent(layers.KMZHelper().StagedFile(L"up.png")), kPicture);
+        fs::remove_all(Scratch("layers"));
+    }
+    EXPECT_EQ(FilesIn(Testing::ScratchFolder()), before);
+    EXPECT_FALSE(fs::exists("/tmp/vesk-absolute.png"));
+}
+
+TEST(TKMZHelper, BoundsWhatAnArchiveUnpacksTo) {
+    const std::string zeros(100'000, 0);
+    const std::wstring archive =
+        Archive("bomb.kmz", {{"1.png", zeros}, {"2.png", zeros}, {"3.png", ""}, {"doc.kml", kPoint}});
+    const TempFolder folder;
+    TKMZHelper helper(folder.Path());
+    ASSERT_TRUE(helper.Open(archive, 150'000));
+    EXPECT_EQ(FilesIn(NativePath(folder.Path())), (std::vector{"KMLDoc__.kml"s, "KMZHelperFiles/1.png"s}));
+    EXPECT_FALSE(helper.Open(archive, 4000));
+    helper.Clear();
+    EXPECT_EQ(FilesIn(NativePath(folder.Path())), std::vector<std::string>());
+}
+
+TEST(TKMLParser, RefusesWhatIsNoLayer) {
+    Layers layers;
+    EXPECT_FALSE(layers.Parse());
+    for (const std::wstring& location :
+         {File("a.kml", "<kml><Document>"), File("b.kmz", kPoint), Archive("c.kmz", {{"other.kml", kPoint}}),
+          Archive("d.kmz", {{"doc.kml", "no XML"}}), Wide(Scratch("absent.kml")), L"absent.kml"s, L"#a"s, L""s})
+        EXPECT_FALSE(layers.Load(location)) << ToUtf8(location);
+    for (const char* document : {"<gpx/>", "<kml><Folder>text<Placemark/></Folder></kml>"})
+        EXPECT_TRUE(layers.Load(File("a.kml", document)) && !layers.Parse() && !layers.Root()) << document;
+    EXPECT_TRUE(layers.Open(File("a.kml", "<KML><placemark/></KML>")));
+}
+
+TEST(TKMLParser, AFailedSaveIsToldAndLosesNothing) {
+    Layers layers;
+    EXPECT_FALSE(layers.Save(L"a.kml"));
+    const std::wstring folder = Wide(Scratch("absent/"));
+    for (const std::wstring name : {L"a.kml", L"a.kmz"}) {
+        layers.Begin(name);
+        EXPECT_FALSE(layers.Save(folder + name, true));
+        layers.Begin(name);
+        EXPECT_FALSE(layers.Save(L"http://host/" + name));
+        EXPECT_EQ(layers.Files(), std::vector<std::string>());
+    }
+
+    TestDrive drive;
+    WindowThread thread;
+    layers.Begin(L"a.kml");
+    bool isSaved = true;
+    thread.Start([&] { isSaved = layers.Save(folder + L"a.kml"); });
+    EXPECT_NE(GetForegroundWindow(), nullptr);
+    drive.TapKey(VK_RETURN);
+    EXPECT_FALSE(isSaved);
+
+    // The archive can't be complete without a file that it lists.
+    const std::wstring old = File("old.kmz", "old");
+    layers.Begin(old);
+    layers.KMZHelper().AddFile(File("a.png", kPicture), L"a.png");
+    DeleteFileW(layers.KMZHelper().StagedFile(L"a.png").c_str());
+    EXPECT_FALSE(layers.Save(old));
+    EXPECT_EQ(ReadFileContent(old), "old");
+}
+
+TEST(TKMLParser, FindsWhatAStyleAddressNames) {
+    Layers layers;
+    ASSERT_TRUE(layers.Open(File("a.kml", "<kml><Document><Style/><Style id='Сад_1'/><Schema id='b'/>"
+                                          "<Folder id='сад_1'><Style id='inner'/></Folder></Document></kml>")));
+    const TKMLDocument& document = layers.Document();
+    EXPECT_EQ(layers.FindStyle(L"#сАД_1", &document), document.styles[1].get());
+    EXPECT_EQ(layers.FindStyle(L"B", &document), document.schemas[0].get());
+    for (const wchar_t* url : {L"", L"#", L"#inner", L"other.kml#b"})
+        EXPECT_EQ(layers.FindStyle(url, &document), nullptr) << url;
+    EXPECT_EQ(layers.FindStyle(L"#b", nullptr), nullptr);
+}
+
+TEST(TKMLParser, LoadsLayersAndPicturesFromTheWeb) {
+    const std::string archive = Testing::ReadBytes(NativePath(Archive("web.kmz", {{"doc.kml", kPoint}})));
+    ScriptedServer server({HttpAnswer(200, "", archive), HttpAnswer(200, "", kPicture), HttpAnswer(404, "", "no"),
+                           HttpAnswer(200, "", kPicture)});
+    Layers layers;
+    layers.FileManager().proxySettings.proxyType = TRegRecord::kNoProxy;
+    ASSERT_TRUE(layers.Open(server.Url() + L"/my layer.KMZ?version=1.2"));
+    EXPECT_EQ(layers.Document().features.size(), 1);
+
+    const std::wstring picture = layers.ResolveResource(server.Url() + L"/pictures/a.png");
+    EXPECT_EQ(ReadFileContent(picture), kPicture);
+    EXPECT_EQ(layers.ResolveResource(server.Url() + L"/pictures/a.png"), picture);
+    EXPECT_EQ(layers.ResolveResource(server.Url() + L"/absent.png"), L"");
+    EXPECT_EQ(layers.Files(), std::vector{"files/a.png"s});
+
+    layers.FileManager().resourceFolder.clear();
+    const std::wstring temporary = layers.ResolveResource(server.Url() + L"/b.png");
+    EXPECT_EQ(ReadFileContent(temporary), kPicture);
+    layers.ResolveResource(L"");
+    EXPECT_FALSE(PathFileExistsW(temporary.c_str()));
+}
+
+TEST(TKMLParser, AHandlerOfMessagesCannotTakeTheLayersAway) {
+    ScriptedServer proxy({HttpAnswer(407, "Proxy-Authenticate: Basic realm=\"p\"\r\n")});
+    Layers* opened = nullptr;
+    const std::wstring other = File("other.kml", kPoint);
+    Layers layers({.load =
+                       [&] {
+                           return TRegRecord{TRegRecord::kOwnProxy, L"127.0.0.1", proxy.Port()};
+                       },
+                   .askLogin =
+                       [&](TRegRecord&) {
+                           EXPECT_FALSE(opened->Load(other));
+                           opened->Begin(L"saved.kml");
+                           EXPECT_TRUE(opened->Save(L"saved.kml"));
+                           return false;
+                       }});
+    opened = &layers;
+    ASSERT_TRUE(layers.Open(other));
+    const auto root = layers.Root();
+    TKMLDocument& document = layers.Document();
+    EXPECT_EQ(layers.ResolveResource(L"http://host.invalid/a.png"), L"");
+    EXPECT_NE(layers.Root(), root);
+    EXPECT_EQ(document.features.at(0)->name, L"Сад");
+}
+
+TEST(TKMLParser, DamagedFilesDoNoHarm) {
+    const std::string archive = Testing::ReadBytes(
+        NativePath(Archive("whole.kmz", {{"doc.kml", kPoint}, {"files/a.png", kPicture}, {"files/b.png", kPicture}})));
+    const std::vector<std::string> before = FilesIn(Testing::ScratchFolder());
+    Layers layers;
+    int opened = 0;
+    for (unsigned seed = 0; seed < Testing::DamageRounds(400); ++seed) {
+        const bool isArchive = seed % 2;
+        const std::string bytes = Testing::Damaged(isArchive ? archive : kPoint, seed);
+        if (!layers.Open(File(isArchive ? "whole.kmz" : "a.kml", bytes)))
+            continue;
+        ++opened;
+        layers.NewDocument(L"a.kml");
+    }
+    EXPECT_GT(opened, 0);
+    for (const std::string& file : FilesIn(Testing::ScratchFolder()))
+        EXPECT_TRUE(std::ranges::count(before, file) || file.starts_with("layers/files/") || file == "a.kml") << file;
+}
+
+} // namespace
+} // namespace LumoLayer

@@ -1,0 +1,147 @@
+#pragma once
+
+#include "plugins/layers/kml/TKMLObject.h"
+
+#include <vector>
+
+namespace LumoLayer {
+
+class TKMLLink : public TKMLElement<L"Link"> {
+public:
+    std::wstring href;
+    std::wstring refreshMode;
+    std::wstring refreshInterval;
+    std::wstring viewRefreshMode;
+    std::wstring viewRefreshTime;
+    std::wstring viewBoundScale;
+    std::wstring viewFormat;
+    std::wstring httpQuery;
+
+protected:
+    void Map(TKMLMapping& xml) override;
+};
+
+class TKMLIcon : public TKMLElement<L"Icon", TKMLLink> {};
+
+/// A point of a picture or of the screen.
+struct TKMLVec2 {
+    std::wstring x;
+    std::wstring y;
+    std::wstring xunits;
+    std::wstring yunits;
+
+    void Map(TKMLMapping& xml, std::wstring_view name);
+};
+
+class TKMLColorStyle : public TKMLObject {
+public:
+    /// See KMLColorToInt.
+    std::wstring color;
+    std::wstring colorMode;
+
+protected:
+    void Map(TKMLMapping& xml) override;
+};
+
+class TKMLLabelStyle : public TKMLElement<L"LabelStyle", TKMLColorStyle> {
+public:
+    std::wstring scale;
+    std::wstring face;
+    std::wstring visible;
+    std::wstring style;
+
+protected:
+    void Map(TKMLMapping& xml) override;
+};
+
+class TKMLLineStyle : public TKMLElement<L"LineStyle", TKMLColorStyle> {
+public:
+    std::wstring width;
+
+protected:
+    void Map(TKMLMapping& xml) override;
+};
+
+class TKMLPolyStyle : public TKMLElement<L"PolyStyle", TKMLColorStyle> {
+public:
+    std::wstring fill;
+    std::wstring outline;
+
+protected:
+    void Map(TKMLMapping& xml) override;
+};
+
+class TKMLIconStyle : public TKMLElement<L"IconStyle", TKMLColorStyle> {
+public:
+    TKMLIcon& GetIcon() { return Obtain(Icon); }
+
+    std::wstring scale;
+    std::wstring heading;
+    std::unique_ptr<TKMLIcon> Icon;
+    TKMLVec2 hotSpot;
+
+protected:
+    void Map(TKMLMapping& xml) override;
+};
+
+class TKMLBalloonStyle : public TKMLElement<L"BalloonStyle"> {
+public:
+    std::wstring bgColor;
+    std::wstring textColor;
+    std::wstring text;
+    std::wstring displayMode;
+
+protected:
+    void Map(TKMLMapping& xml) override;
+};
+
+class TKMLListStyle : public TKMLElement<L"ListStyle"> {
+public:
+    std::wstring bgColor;
+    std::wstring listItemType;
+    std::wstring itemIconState;
+    // Ours: the picture in the tree of layers, or the number of a built-in one, and the folder of notes.
+    std::wstring href;
+    std::wstring defIndex;
+    std::wstring special;
+
+protected:
+    void Map(TKMLMapping& xml) override;
+};
+
+class TKMLStyleSelector : public TKMLObject {};
+
+class TKMLStyle : public TKMLElement<L"Style", TKMLStyleSelector> {
+public:
+    TKMLIconStyle& GetIconStyle() { return Obtain(IconStyle); }
+    TKMLLabelStyle& GetLabelStyle() { return Obtain(LabelStyle); }
+    TKMLLineStyle& GetLineStyle() { return Obtain(LineStyle); }
+    TKMLPolyStyle& GetPolyStyle() { return Obtain(PolyStyle); }
+    TKMLBalloonStyle& GetBalloonStyle() { return Obtain(BalloonStyle); }
+    TKMLListStyle& GetListStyle() { return Obtain(ListStyle); }
+
+    std::unique_ptr<TKMLIconStyle> IconStyle;
+    std::unique_ptr<TKMLLabelStyle> LabelStyle;
+    std::unique_ptr<TKMLLineStyle> LineStyle;
+    std::unique_ptr<TKMLPolyStyle> PolyStyle;
+    std::unique_ptr<TKMLBalloonStyle> BalloonStyle;
+    std::unique_ptr<TKMLListStyle> ListStyle;
+
+protected:
+    void Map(TKMLMapping& xml) override;
+};
+
+struct TKMLStyleMapPair {
+    std::wstring key;
+    std::wstring styleUrl;
+};
+
+class TKMLStyleMap : public TKMLElement<L"StyleMap", TKMLStyleSelector> {
+public:
+    std::vector<TKMLStyleMapPair> pairs;
+
+protected:
+    void Map(TKMLMapping& xml) override;
+};
+
+} // namespace LumoLayer

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <set>
+#include <string>
+
+struct zip;
+
+namespace LumoLayer {
+
+/// A KMZ archive: "doc.kml", and the files that it refers to by their bare names. They lie unpacked in a folder.
+class TKMZHelper {
+public:
+    /// The folder is this object's own, and outlives it.
+    explicit TKMZHelper(std::wstring folder);
+
+    static constexpr std::uint64_t kLargestContent = 512 << 20;
+
+    /// Unpacks the archive in place of the earlier files. Left out are files without an extension, those that can't be
+    /// read, and those that would make more than `room` bytes of it. False when there is no document.
+    bool Open(const std::wstring& archivePath, std::uint64_t room = kLargestContent);
+
+    /// Forgets the archive and deletes the unpacked files.
+    void Clear();
+
+    /// Begins a new archive, whose document is to be written to DocFile.
+    void PrepareDocFile();
+
+    /// Puts a copy of a picture into the archive. Layers come from strangers and name the files: others are refused.
+    bool AddFile(const std::wstring& sourcePath, const std::wstring& name);
+
+    /// Copies what belongs to descriptions: "_HTMLDESC_NAME" as SOURCE_NAME, and what begins with SOURCE as it is.
+    void CopyEmbeddedFiles(const std::wstring& sourceName, const std::wstring& destFolder) const;
+
+    /// Replaces the file in one step, or leaves it as it was. Clears in any case.
+    bool SaveKMZ(const std::wstring& archivePath);
+
+    /// Empty while there is no archive.
+    const std::wstring& DocFile() const { return m_docFile; }
+
+    /// Where a file of the archive lies, if there is one of that name.
+    std::wstring StagedFile(const std::wstring& name) const;
+
+private:
+    void ExtractOthers(zip* archive, std::int64_t document, std::uint64_t room);
+    bool Pack(const std::wstring& archivePath) const;
+
+    const std::wstring m_folder;
+    std::wstring m_docFile;
+    std::set<std::wstring> m_names;
+};
+
+} // namespace LumoLayer
