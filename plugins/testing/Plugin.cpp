@@ -21,7 +21,8 @@ void ThrowIfAskedTo(const wchar_t* call) {
         throw Mishap();
 }
 
-class Plugin final : public Object<IVeskPlugin, IVeskPluginInfo, IVeskPluginOptions, TestPluginApi::ITestPlugin> {
+class Plugin final : public Object<IVeskPlugin, IVeskPluginInfo, IVeskPluginOptions, TestPluginApi::ITestPlugin,
+                                   TestPluginApi::INetworkEditor> {
 public:
     Plugin() { Platform::AddTypeLibrary(TestPluginApi::GetTypeLibrary()); }
 
@@ -73,6 +74,10 @@ public:
 
     HRESULT Greet(IBaseReference* city, BSTR* greeting) override {
         return ApiResult(greeting, [&] { return L"Здравствуй, " + Ask(city, &IBaseReference::get_Name); });
+    }
+
+    HRESULT Open() override {
+        return ApiCall([&] { m_host.Note(L"Open"); });
     }
 
 private:

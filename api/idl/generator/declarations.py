@@ -79,7 +79,7 @@ def parse_call(line, place, owner):
         raise DeclarationError(f'{place}: an event has no "out" parameters, and takes an array as a VARIANT')
     if result:
         parameters.append(Parameter(result, 'pVal', True))
-    following = owner.members[-1].id + 1 if owner.members else 1
+    following = 0 if keyword == 'method' else owner.members[-1].id + 1 if owner.members else 1
     return Member(name, int(number) if number else following, parameters, place)
 
 

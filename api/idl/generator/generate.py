@@ -225,9 +225,9 @@ class Generator:
         return lines + [f'constinit const TypeInfo k{name}Type{{{", ".join(fields)}}};']
 
     def member_id(self, declared, index):
-        """An event has its number; other members are numbered by depth and slot, a setter like its getter."""
+        """Members without a number of their own are numbered by depth and slot, a setter like its getter."""
         member = declared.members[index]
-        if declared.kind == 'events':
+        if declared.kind == 'events' or member.id:
             return member.id
         if index and member.name.startswith('put_') and declared.members[index - 1].name == 'get' + member.name[3:]:
             index -= 1

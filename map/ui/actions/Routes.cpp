@@ -1,6 +1,5 @@
 #include "api/idl/Rasters.h"
 #include "app/view/BaseViewThreadContext.h"
-#include "core/drawing/WaitCursor.h"
 #include "core/text/Escaping.h"
 #include "directory/TransportRasterSet.h"
 #include "map/ui/MapView.h"
@@ -9,6 +8,7 @@
 #include "map/ui/routes/CarTransportTypes.h"
 #include "map/ui/routes/PublicTransportRoutePath.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/WaitCursor.h"
 
 void MapObjectInfoActions::ShowTransportRoute(std::uint32_t routeId, bool highlighted, bool focus) {
     MapView* map = m_impl->FindMapView();

@@ -4,7 +4,6 @@
 #include "api/util/ApiCall.h"
 #include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
-#include "core/drawing/WaitCursor.h"
 #include "data/tables/indexes.h"
 #include "map/engine/geometry/GeoObject.h"
 #include "map/engine/project/JQMapProjectImpl.h"
@@ -12,6 +11,7 @@
 #include "map/ui/actions/MapObjectInfoActionsImpl.h"
 #include "map/ui/actions/ObjectsNear.h"
 #include "map/ui/actions/RowValues.h"
+#include "platform/windows/WaitCursor.h"
 
 #include <set>
 

@@ -1,7 +1,6 @@
 #include "map/ui/routes/RouteGraphic.h"
 
 #include "app/view/BaseViewThreadContext.h"
-#include "core/drawing/WaitCursor.h"
 #include "core/text/StringResource.h"
 #include "map/engine/device/JQResourceManager.h"
 #include "map/engine/device/JQTransformationDevice.h"
@@ -9,6 +8,7 @@
 #include "platform/Rect.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/Messages.h"
+#include "platform/windows/WaitCursor.h"
 #include "platform/windows/WindowParts.h"
 #include "routing/car/CarRoutingEngine.h"
 #include "routing/car/NetworkManager.h"

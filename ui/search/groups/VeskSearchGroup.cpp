@@ -2,10 +2,10 @@
 
 #include "api/util/ApiCall.h"
 #include "app/view/BaseViewThreadContext.h"
-#include "core/drawing/WaitCursor.h"
 #include "core/log/Log.h"
 #include "core/text/StringResource.h"
 #include "platform/ribbon/CXTPImageManager.h"
+#include "platform/windows/WaitCursor.h"
 #include "ui/frame/VeskBaseViewFrame.h"
 #include "ui/frame/commands/CommandImageManager.h"
 #include "ui/frame/commands/ItemCommandButton.h"

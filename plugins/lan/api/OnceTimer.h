@@ -1,0 +1,20 @@
+#pragma once
+
+#include "platform/windows/WindowObject.h"
+
+namespace LumoLan {
+
+/// Does something in a moment, when the program has finished what it is doing. Nothing after its own end.
+class OnceTimer final : WindowObject {
+public:
+    /// Takes the place of what is still to be done. An exception ends the action.
+    void Start(std::function<void()> action);
+    void Stop() { Destroy(); }
+
+private:
+    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
+
+    std::function<void()> m_action;
+};
+
+} // namespace LumoLan

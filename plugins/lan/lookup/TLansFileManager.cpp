@@ -1,0 +1,100 @@
+#include "plugins/lan/lookup/TLansFileManager.h"
+
+#include "platform/system/CodePages.h"
+#include "platform/system/FileContent.h"
+#include "platform/system/FileInformation.h"
+#include "platform/system/LetterCase.h"
+#include "platform/system/TempFolder.h"
+#include "plugins/lan/convert/TConv.h"
+#include "plugins/lan/files/NetworkFiles.h"
+
+#include <cmath>
+
+namespace LumoLan {
+namespace {
+
+std::vector<std::wstring> ListFiles(const std::wstring& folder, const wchar_t* pattern) {
+    std::vector<std::wstring> files;
+    WIN32_FIND_DATAW found;
+    const HANDLE search = FindFirstFileW((folder + L'/' + pattern).c_str(), &found);
+    if (search == INVALID_HANDLE_VALUE)
+        return files;
+    do {
+        if (!(found.dwFileAttributes & FILE_ATTRIBUTE_DIRECTORY))
+            files.push_back(folder + L'/' + found.cFileName);
+    } while (FindNextFileW(search, &found));
+    FindClose(search);
+    return files;
+}
+
+/// In any of the encodings that a document may have.
+bool ContainsText(std::string_view bytes, std::wstring_view text) {
+    for (const std::string& encoded : {Platform::ToUtf8(text), Platform::ToUtf16Bytes(text), Platform::ToCp1251(text)})
+        if (bytes.find(encoded) != bytes.npos)
+            return true;
+    return false;
+}
+
+} // namespace
+
+bool TLansFileManager::IsOfOpenIssue(const TFileHeaderRec& header) const {
+    return std::trunc(header.BaseDate) == std::trunc(m_issueDate);
+}
+
+std::wstring TLansFileManager::FindFile(const std::wstring& folder, bool ofOpenIssue) {
+    const auto fits = [&](const std::wstring& file) {
+        try {
+            const TFileHeaderRec header = TLansFile::ReadHeader(file);
+            return Platform::EqualInAnyCase(header.CityName, m_cityName) && (!ofOpenIssue || IsOfOpenIssue(header));
+        } catch (const std::exception&) {
+            return false;
+        }
+    };
+    for (const std::wstring& file : ListFiles(folder, L"*.jqlf"))
+        if (fits(file) && Load(file))
+            return file;
+    return {};
+}
+
+std::wstring TLansFileManager::FindVersionFile(const std::wstring& folder) {
+    return FindFile(folder, true);
+}
+
+std::wstring TLansFileManager::FindNamedFile(const std::wstring& folder) {
+    return FindFile(folder, false);
+}
+
+std::wstring TLansFileManager::FindOldFile(const std::wstring& folder) {
+    for (const std::wstring& file : ListFiles(folder, L"*.jql"))
+        if (IsOldFile(file) && Convert(file))
+            return file;
+    return {};
+}
+
+bool TLansFileManager::IsOldFile(const std::wstring& fileName) const {
+    const std::string bytes = Platform::ReadFileContent(fileName).value_or("");
+    return ContainsText(bytes, L"VeskLans") && ContainsText(bytes, L"<MapName>" + m_cityName);
+}
+
+bool TLansFileManager::Convert(const std::wstring& fileName) try {
+    const Platform::TempFolder folder;
+    return !folder.Path().empty() && TConv::Convert(fileName, folder.Path()) && !FindNamedFile(folder.Path()).empty();
+} catch (const std::exception&) {
+    return false;
+}
+
+bool TLansFileManager::Load(const std::wstring& fileName) try {
+    TLansFile::Read(fileName, m_cityName, m_file);
+    TLansFile::ReadAddresses(fileName, m_file);
+    m_name = fileName;
+    return true;
+} catch (const std::exception&) {
+    return false;
+}
+
+void TLansFileManager::Save(const std::wstring& fileName) {
+    TLansFile::Write(fileName, m_file);
+    m_name = fileName;
+}
+
+} // namespace LumoLan

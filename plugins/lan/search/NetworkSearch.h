@@ -1,0 +1,20 @@
+#pragma once
+
+#include "plugins/lan/api/JQMain.h"
+
+namespace LumoLan {
+
+/// A search that the plug-in starts itself, in all directories. The texts are plain.
+struct NetworkSearch {
+    std::wstring_view criterion;
+    Variant value;
+    /// What the history of searches calls it.
+    std::wstring caption;
+    // What the line above the results says: what is searched for, and which.
+    std::wstring_view subject;
+    std::wstring description;
+};
+
+void SearchNetworks(TJQBaseView& view, const NetworkSearch& search);
+
+} // namespace LumoLan
