@@ -26,6 +26,8 @@ void CommunicationManager::Stop() {
         SaveNotes();
     UnregisterDirectoryController();
     UnregisterBlocks();
+    m_blocks.clear();
+    m_listedOrgs.clear();
     m_currentCard = nullptr;
     m_categorySearch = nullptr;
     // A dialog that is still open holds the core.

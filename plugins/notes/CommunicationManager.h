@@ -42,8 +42,8 @@ public:
     bool SearchByCategory(const std::wstring& tag) override;
 
     // For the map: map/CategoryBlocks.cpp
-    void ShowOrgInBlocks(VeskCore::IDataRow* organisation) override;
-    void HideOrgFromBlocks(VeskCore::IDataRow* organisation) override;
+    void ShowOrgInBlocks(VeskCore::IDataRow* organisation, VeskCore::IStdDirectoryCellInfo* card) override;
+    void HideOrgFromBlocks(VeskCore::IDataRow* organisation, VeskCore::IStdDirectoryCellInfo* card) override;
     bool IsOrgInBlock(const std::wstring& blockTag, int row) const override;
 
     // For the dialog of settings: model/NotesFiles.cpp
@@ -76,14 +76,16 @@ private:
 
     void CreateNotesSearchGroup();
     void CreateNotesSearchControls(const ComPtr<VeskCore::IControlSet>& group);
-    /// After a change of many notes: brings the map's marks in step, and searches again unless another directory than
-    /// that of the organisations is shown.
+    /// After a change of many notes: brings the map's marks and the cards in step, and searches again unless another
+    /// directory than that of the organisations is shown.
     void RerunCurrentSearch();
 
-    /// An organisation with cards in the list. Only these mark the map.
+    using Cards = std::vector<ComPtr<VeskCore::IStdDirectoryCellInfo>>;
+
+    /// An organisation whose cards are shown. Only these mark the map.
     struct ListedOrg {
         ComPtr<VeskCore::IDataRow> row;
-        int cards = 0;
+        Cards cards;
         std::set<int> markedCategories;
     };
 
@@ -97,6 +99,9 @@ private:
     void HideOrgByStableId(int id);
     /// Brings all marks in step with the notes.
     void UpdateBlocks();
+
+    /// Has the content of those made anew that are still shown.
+    static void UpdateCards(Cards cards);
 
     ListedOrg* FindListedOrg(int stableId);
     void UpdateMarks(ListedOrg& listed, const std::function<bool(int category)>& isMarked);

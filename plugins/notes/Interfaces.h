@@ -43,8 +43,9 @@ public:
     virtual std::wstring GetCategoryIconsHtml(int row) const = 0;
     /// False when the tag is none of a category.
     virtual bool SearchByCategory(const std::wstring& tag) = 0;
-    virtual void ShowOrgInBlocks(VeskCore::IDataRow* organisation) = 0;
-    virtual void HideOrgFromBlocks(VeskCore::IDataRow* organisation) = 0;
+    /// From the first of these calls to the second the card is shown, in the list or pinned to the map.
+    virtual void ShowOrgInBlocks(VeskCore::IDataRow* organisation, VeskCore::IStdDirectoryCellInfo* card) = 0;
+    virtual void HideOrgFromBlocks(VeskCore::IDataRow* organisation, VeskCore::IStdDirectoryCellInfo* card) = 0;
 
 protected:
     ~INodeDisplayer() = default;

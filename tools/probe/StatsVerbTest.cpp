@@ -38,6 +38,9 @@ TEST(StatsVerb, ShowsWhatTwoRunsOfTheProgramHaveCounted) {
         return Value(line, MatchesRegex("XStatOrgs .* view_count=[12] open_count=0"));
     });
     EXPECT_GT(firms, 0u);
+    std::erase_if(others, [](const std::string& line) {
+        return Value(line, MatchesRegex("XStat.* ui_elem_id=Загрузка плагина: .* use_count=2"));
+    });
     EXPECT_THAT(others,
                 UnorderedElementsAre(HasSubstr("issue_date=2011.12.1 run_count=2 activity=0 first_run=2012.1.17"),
                                      MatchesRegex("XStatOSVersion os_version=.+ wine_version= use_count=2"),

@@ -65,11 +65,12 @@ public:
     HRESULT HitTest(IStdDirectoryCellInfo*, BSTR, IHitTestFill*, VARIANT_BOOL*) override { return E_NOTIMPL; }
 
 private:
-    HRESULT PassRow(IStdDirectoryCellInfo* card, void (INodeDisplayer::*take)(IDataRow*)) const {
+    HRESULT PassRow(IStdDirectoryCellInfo* card,
+                    void (INodeDisplayer::*take)(IDataRow*, IStdDirectoryCellInfo*)) const {
         return ApiCall([&] {
             const auto core = std::shared_ptr(m_core);
             if (const auto row = Ask(card, &IStdDirectoryCellInfo::get_Record))
-                (*core.*take)(row.Get());
+                (*core.*take)(row.Get(), card);
         });
     }
 

@@ -40,8 +40,8 @@ public:
     }
     std::wstring GetCategoryIconsHtml(int row) const override { return L"icons " + std::to_wstring(row); }
     bool SearchByCategory(const std::wstring& tag) override { return tag == L"MYUNIQUETAG3"; }
-    void ShowOrgInBlocks(IDataRow*) override { ++shown; }
-    void HideOrgFromBlocks(IDataRow*) override { --shown; }
+    void ShowOrgInBlocks(IDataRow*, IStdDirectoryCellInfo*) override { ++shown; }
+    void HideOrgFromBlocks(IDataRow*, IStdDirectoryCellInfo*) override { --shown; }
     void OnButtonClick(const std::wstring&) override {}
 
     int shown = 0;

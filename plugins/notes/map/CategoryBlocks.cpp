@@ -105,17 +105,21 @@ bool CommunicationManager::IsOrgInBlock(const std::wstring& blockTag, int row) c
 
 // The marks of the listed organisations
 
-void CommunicationManager::ShowOrgInBlocks(IDataRow* organisation) {
+void CommunicationManager::ShowOrgInBlocks(IDataRow* organisation, IStdDirectoryCellInfo* card) {
     const int row = Ask(organisation, &IDataRow::get_Index);
     ListedOrg& listed = m_listedOrgs[row];
     listed.row = organisation;
-    if (++listed.cards == 1)
+    listed.cards.emplace_back(card);
+    if (listed.cards.size() == 1)
         UpdateMarks(listed, [&](int category) { return m_notes.HasCategory(category, row); });
 }
 
-void CommunicationManager::HideOrgFromBlocks(IDataRow* organisation) {
+void CommunicationManager::HideOrgFromBlocks(IDataRow* organisation, IStdDirectoryCellInfo* card) {
     const auto listed = m_listedOrgs.find(Ask(organisation, &IDataRow::get_Index));
-    if (listed == m_listedOrgs.end() || --listed->second.cards > 0)
+    if (listed == m_listedOrgs.end())
+        return;
+    std::erase_if(listed->second.cards, [&](const auto& shown) { return shown.Get() == card; });
+    if (!listed->second.cards.empty())
         return;
     UpdateMarks(listed->second, [](int) { return false; });
     m_listedOrgs.erase(listed);
@@ -135,6 +139,11 @@ void CommunicationManager::HideOrgByStableId(int id) {
 void CommunicationManager::UpdateBlocks() {
     for (auto& [row, listed] : m_listedOrgs)
         UpdateMarks(listed, [&](int category) { return m_notes.HasCategory(category, row); });
+}
+
+void CommunicationManager::UpdateCards(Cards cards) {
+    for (const auto& card : cards)
+        card->Update();
 }
 
 CommunicationManager::ListedOrg* CommunicationManager::FindListedOrg(int stableId) {

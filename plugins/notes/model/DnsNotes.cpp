@@ -7,6 +7,7 @@
 #include <cstdlib>
 #include <map>
 #include <sstream>
+#include <utility>
 
 namespace LumoNotes {
 namespace {
@@ -38,7 +39,8 @@ std::vector<CollectionElement> ReadDnsNotes(std::string_view bytes) {
     std::istringstream lines{std::string(bytes)};
     for (std::string line; std::getline(lines, line);) {
         char* rest = nullptr;
-        const int id = static_cast<int>(std::strtol(line.c_str(), &rest, 10));
+        const long number = std::strtol(line.c_str(), &rest, 10);
+        const int id = std::in_range<int>(number) ? static_cast<int>(number) : 0;
         if (id == 0 || *rest != '_')
             continue;
         notes[id].SetId(id);

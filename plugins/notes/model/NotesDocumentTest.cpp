@@ -149,6 +149,11 @@ TEST(NotesDocument, RefusesWhatIsNotTheCitys) {
         EXPECT_EQ(errorOf(bytes), error) << bytes;
 }
 
+TEST(NotesDocument, RefusesEveryCutCopy) {
+    for (std::size_t length = 0; length <= kSaved.rfind('>'); ++length)
+        EXPECT_THROW(Load(Scratch("обрезан.xml", kSaved.substr(0, length))), loadException) << length;
+}
+
 TEST(NotesDocument, TakesMalformedNotesForWhatTheyHold) {
     const auto notes = Load(Scratch("странный.xml", "<a><MapName>Город</MapName><Note><marker><color>2</color><x>9</"
                                                     "x><color>-1</color><color/></marker><id> 7x</id></Note>"
@@ -183,8 +188,9 @@ TEST(NotesDocument, SurvivesDamage) {
 }
 
 TEST(NotesDocument, ReadsTheOldFormat) {
-    const std::string bytes = Platform::ToCp1251(L"1234_c: 0 3 9 -1 x 5\r\n 77_t: первая\\nвторая \r\n0_t: нет\nabc\n"
-                                                 L"5 _t: нет\n1234_t: ёж\n6_x\n7_c:\n8_t: \n1234_c:3 6\n-2_c:1");
+    const std::string bytes =
+        Platform::ToCp1251(L"1234_c: 0 3 9 -1 x 5\r\n 77_t: первая\\nвторая \r\n0_t: нет\nabc\n"
+                           L"5 _t: нет\n1234_t: ёж\n6_x\n7_c:\n8_t: \n1234_c:3 6\n-2_c:1\n4294968530_c:2");
     const auto notes = ReadDnsNotes(bytes);
     EXPECT_THAT(notes, ElementsAre(Note(-2, L"", {1}), Note(77, L"первая\nвторая"), Note(1234, L"ёж", {0, 3, 6})));
     EXPECT_EQ(notes[2].GetId(), 1234);

@@ -82,6 +82,9 @@ void CDialogProp::DoModal(HWND owner) {
 INT_PTR CDialogProp::HandleMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_INITDIALOG)
         return OnInitDialog(), TRUE;
+    // Also the end of the session closes it.
+    if (message == WM_DESTROY)
+        return SaveNames(), 0;
     if (message == WM_COMMAND && HIWORD(wParam) == BN_CLICKED)
         return OnCommand(LOWORD(wParam));
     if (message != WM_NOTIFY || wParam != kList)
@@ -96,7 +99,7 @@ INT_PTR CDialogProp::HandleMessage(UINT message, WPARAM wParam, LPARAM lParam) {
 INT_PTR CDialogProp::OnCommand(int id) {
     switch (id) {
     case IDOK:
-    case IDCANCEL: return OnCloseCommand(id), TRUE;
+    case IDCANCEL: return EndDialog(m_dialog, id);
     case kImport: return OnImport(), TRUE;
     case kExport: return OnExport(), TRUE;
     case kDelete: return OnDeleteNotes(), TRUE;
@@ -133,11 +136,6 @@ void CDialogProp::SaveNames() {
         names.push_back(item.text);
     }
     m_optionsWork.SetCategoryNames(names);
-}
-
-void CDialogProp::OnCloseCommand(int id) {
-    ApiCall([&] { SaveNames(); });
-    EndDialog(m_dialog, id);
 }
 
 void CDialogProp::OnListClick() {

@@ -18,7 +18,6 @@ private:
     INT_PTR OnCommand(int id);
 
     void OnInitDialog();
-    void OnCloseCommand(int id);
     void OnListClick();
     /// Whether the item gets the new name, which this may shorten.
     bool OnEndLabelEdit(LVITEMW& item);

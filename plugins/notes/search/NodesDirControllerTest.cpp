@@ -26,8 +26,8 @@ struct Core final : IDirectoryInterface {
     std::wstring GetNoteHtml(int, CellAdditionalContentType) const override { return {}; }
     std::wstring GetCategoryIconsHtml(int) const override { return {}; }
     bool SearchByCategory(const std::wstring&) override { return false; }
-    void ShowOrgInBlocks(IDataRow*) override {}
-    void HideOrgFromBlocks(IDataRow*) override {}
+    void ShowOrgInBlocks(IDataRow*, IStdDirectoryCellInfo*) override {}
+    void HideOrgFromBlocks(IDataRow*, IStdDirectoryCellInfo*) override {}
 
     std::vector<std::wstring> sought;
 };

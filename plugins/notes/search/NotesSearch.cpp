@@ -135,6 +135,9 @@ bool CommunicationManager::SearchByCategory(const std::wstring& tag) {
 
 void CommunicationManager::RerunCurrentSearch() {
     ApiCall([&] { UpdateBlocks(); });
+    Cards cards;
+    for (const auto& [row, listed] : m_listedOrgs)
+        cards.insert(cards.end(), listed.cards.begin(), listed.cards.end());
     ApiCall([&] {
         const auto directories = GetDirectories(m_view.Get());
         const auto active = Ask(directories, &IDirectoryCollection::get_ActiveDirectory);
@@ -145,6 +148,8 @@ void CommunicationManager::RerunCurrentSearch() {
                  Ask(directories, &IDirectoryCollection::get_CurrentSearchCaption),
                  Ask(directories, &IDirectoryCollection::get_CurrentSearchDescription));
     });
+    // Those of another directory's list and the pinned ones have stayed.
+    UpdateCards(std::move(cards));
 }
 
 } // namespace LumoNotes

@@ -23,7 +23,8 @@ RECT RectOf(const ComPtr<IDevRect>& rect) {
 }
 
 void DrawLine(HDC dc, const std::wstring& text, RECT rect) {
-    DrawTextW(dc, text.c_str(), static_cast<int>(text.size()), &rect, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX);
+    DrawTextW(dc, text.c_str(), static_cast<int>(text.size()), &rect,
+              DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
 }
 
 class VeskControlCDCombo final : public CommonSearchControl<IEditAreaDrawer, IListBoxItemDrawer, ICategoriesSupporter> {

@@ -16,7 +16,7 @@ DESCRIPTOR = RESOURCES.parent / "LumoNotes.jqxpi"
 sys.path.insert(0, str(RESOURCES.parents[2] / "cmake"))
 import icons  # noqa: E402
 
-FIRST_CATEGORY, COUNT, WIDTH, HEIGHT = 257, 7, 15, 16
+FIRST_CATEGORY, COUNT, WIDTH, HEIGHT = 257, 7, 15, 22
 BACKGROUND, TRANSPARENT = "#ffffff", "#ff00ff"
 SEEN = 64  # a pixel that is less opaque is left out
 
@@ -27,7 +27,9 @@ def rendered(line):
 
 
 def categories():
-    """A list's bitmap has one transparent colour, so the edges are blended with the usual background."""
+    """A list's bitmap has one transparent colour, so the edges are blended with the usual background. The pictures are
+    drawn at the top of their rows, and so are as high as those.
+    """
     strip = Image.new("RGB", (COUNT * WIDTH, HEIGHT), TRANSPARENT)
     lines = (RESOURCES / "icons/notes.txt").read_text("utf-8")
     for index in range(COUNT):
