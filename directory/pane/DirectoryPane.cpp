@@ -189,7 +189,7 @@ void DirectoryPane::Layout() {
         return;
 
     const RECT client = ClientRectOf(Handle());
-    const int top = m_toolBar->CalcSize(client.right).cy;
+    const int top = m_toolBar->FitInto(client.right);
     MoveWindowTo(m_toolBar->Handle(), {0, 0, client.right, top});
     // Hidden pages too: a cell may ask to be scrolled into view there.
     for (const auto& page : m_pages)

@@ -119,17 +119,39 @@ void DirectoryToolBar::Update() {
     OnIdleUpdate();
 }
 
+int DirectoryToolBar::FitInto(int width) {
+    constexpr std::size_t kFewestLetters = 6;
+    const auto active = std::ranges::find(m_pageButtons, m_pane.GetActivePage(), &PageButton::page);
+    if (active == m_pageButtons.end())
+        return CalcSize(width).cy;
+
+    const std::wstring caption = active->page->GetCaption();
+    SetText(*active, caption);
+    const int row = CalcSize(std::numeric_limits<int>::max()).cy;
+    for (std::size_t letters = caption.size(); CalcSize(width).cy > row && letters > kFewestLetters; --letters)
+        SetText(*active, caption.substr(0, caption.find_last_not_of(L' ', letters - 1) + 1) + L"…");
+    if (CalcSize(width).cy > row)
+        SetText(*active, caption);
+    return CalcSize(width).cy;
+}
+
 void DirectoryToolBar::Describe(const PageButton& button, bool isFirst) const {
     const PanePage& page = *button.page;
-    std::wstring text;
-    if (&page == m_pane.GetActivePage() || !page.GetIcon())
-        text = EscapeMnemonics(page.GetCaption());
-    if (page.GetCount() > 0)
-        text += (text.empty() ? L"" : L" ") + std::to_wstring(page.GetCount());
+    const bool hasCaption = &page == m_pane.GetActivePage() || !page.GetIcon();
+    SetText(button, hasCaption ? page.GetCaption() : std::wstring());
+
+    CXTPControl& control = *button.item->GetControl();
+    control.SetTooltip(page.GetCaption());
+    control.SetSeparatorBefore(isFirst);
+}
+
+/// With the number of the page's results.
+void DirectoryToolBar::SetText(const PageButton& button, const std::wstring& caption) const {
+    std::wstring text = EscapeMnemonics(caption);
+    if (const int count = button.page->GetCount(); count > 0)
+        text += (text.empty() ? L"" : L" ") + std::to_wstring(count);
 
     CXTPControl& control = *button.item->GetControl();
     control.SetCaption(text);
     control.SetStyle(text.empty() ? ButtonStyle::Icon : ButtonStyle::IconAndCaption);
-    control.SetTooltip(page.GetCaption());
-    control.SetSeparatorBefore(isFirst);
 }

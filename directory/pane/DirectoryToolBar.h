@@ -21,6 +21,9 @@ public:
     /// Follows the pane at once, without waiting for an idle turn.
     void Update();
 
+    /// The height at that width. The active page's caption is cut when that saves a row.
+    int FitInto(int width);
+
     /// Takes the commands out of the view, and destroys the window.
     void Close();
 
@@ -33,6 +36,7 @@ private:
     CXTPControl& AddHistoryButton(const ComPtr<VeskCore::ICommandAction>& command);
     CXTPControlPopup& AddListButton();
     void Describe(const PageButton& button, bool isFirst) const;
+    void SetText(const PageButton& button, const std::wstring& caption) const;
 
     DirectoryPane& m_pane;
     std::vector<std::unique_ptr<ItemCommandButton>> m_historyButtons;

@@ -1,5 +1,7 @@
 #include "plugins/lan/directory/TCardCtr.h"
 
+#include "plugins/lan/html/Contacts.h"
+#include "plugins/lan/html/Elements.h"
 #include "plugins/lan/html/THTMLMaker.h"
 #include "plugins/lan/html/TShellExec.h"
 
@@ -7,9 +9,6 @@ using namespace VeskCore;
 
 namespace LumoLan {
 namespace {
-
-/// Beside the middle of a line, pictures would hang below it by themselves.
-const std::wstring kStyle = L"<style>img { vertical-align: middle }</style>";
 
 struct ToolTip {
     std::wstring_view elemId;
@@ -24,13 +23,6 @@ constexpr ToolTip kToolTips[] = {{L"lumolan_showmap", L"Показать зон�
 /// Of a link to one of an office's addresses; the office's number follows.
 constexpr std::size_t kKindLength = std::wstring_view(L"lumolan_address").size();
 
-const TBranchRec* FindOffice(const TCardRec& card, std::wstring_view number) {
-    for (std::size_t i = 0; i < card.Branches.size(); ++i)
-        if (std::to_wstring(i) == number)
-            return &card.Branches[i];
-    return nullptr;
-}
-
 } // namespace
 
 TCardCtr::TCardCtr(TCardRec& card, const TAddrTableRec& addresses) : m_card(&card), m_addresses(addresses) {
@@ -42,11 +34,13 @@ TCardCtr::TCardCtr(TCardRec& card, const TAddrTableRec& addresses) : m_card(&car
     OnDetach = [this](auto&) { Fire(OnHide, *m_card); };
 
     OnGetContent = [this](auto&, std::wstring& html) {
-        html = kStyle + (Expanded() ? THTMLMaker::MakeDirContent(MapName, m_addresses, *m_card)
-                                    : THTMLMaker::MakeDirHeader(*m_card));
+        html = kPictureStyle;
+        html +=
+            Expanded() ? THTMLMaker::MakeDirContent(MapName, m_addresses, *m_card) : THTMLMaker::MakeDirHeader(*m_card);
     };
     OnMakePrint = OnGetClipboardHTML = [this](auto&, std::wstring& html) {
-        html = kStyle + THTMLMaker::MakeDirPrintContent(MapName, m_addresses, *m_card);
+        html = kPictureStyle;
+        html += THTMLMaker::MakeDirPrintContent(MapName, m_addresses, *m_card);
     };
     OnGetClipboardText = [this](auto&, std::wstring& text) {
         text = THTMLMaker::MakeClipboardText(m_addresses, *m_card);

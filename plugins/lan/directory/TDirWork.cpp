@@ -204,11 +204,10 @@ void TDirWork::ShowCardOfOrg(TCardRec& card) {
 void TDirWork::ShowCard(const TCardRec& card) {
     TakeLogo(card);
     AddDirectory();
-    SearchNetworks(m_view, {.criterion = L"lumolan_searchlist",
-                            .value = L"*" + card.Reserved,
-                            .caption = L"Показать карточку " + card.Title,
-                            .subject = L"Поиск компьютерной сети",
-                            .description = card.Title});
+    ListNetworks(m_view, {.value = L"*" + card.Reserved,
+                          .caption = L"Показать карточку " + card.Title,
+                          .subject = L"Поиск компьютерной сети",
+                          .description = card.Title});
 }
 
 } // namespace LumoLan

@@ -67,4 +67,11 @@ std::wstring ContactsOf(const TBranchRec& branch, const std::wstring& office, co
            ContactLink(L"lumolan_emailto", L"r_lumolan_mail", office, branch.EMail, styles.link);
 }
 
+const TBranchRec* FindOffice(const TCardRec& card, std::wstring_view number) {
+    for (std::size_t i = 0; i < card.Branches.size(); ++i)
+        if (std::to_wstring(i) == number)
+            return &card.Branches[i];
+    return nullptr;
+}
+
 } // namespace LumoLan

@@ -17,4 +17,7 @@ struct ContactStyles {
 /// "lumolan_emailto" with `office` after that.
 std::wstring ContactsOf(const TBranchRec& branch, const std::wstring& office, const ContactStyles& styles);
 
+/// The office that a link names by its number; null when the card has no such office.
+const TBranchRec* FindOffice(const TCardRec& card, std::wstring_view number);
+
 } // namespace LumoLan

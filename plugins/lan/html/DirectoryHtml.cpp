@@ -174,13 +174,15 @@ std::wstring THTMLMaker::MakeStartText() {
 }
 
 std::wstring THTMLMaker::MakeOrgLink(const TCardRec& card) {
-    return Element(
-        L"a",
-        {{L"id", card.Reserved},
-         {L"href", card.Reserved},
-         {L"style", L"margin-left:5px; margin-top:5px; margin-bottom:5px; color:rgb(0, 104, 209);"}},
-        Tag(L"img", {{L"src", L"r_lumolan_netblue1"}, {L"align", L"middle"}, {L"style", L"margin-right:3px;"}}) +
-            L"Показать карточку сети");
+    return Element(L"a",
+                   {{L"id", card.Reserved},
+                    {L"href", card.Reserved},
+                    {L"style", L"margin-left:5px; margin-top:5px; margin-bottom:5px; color:rgb(0, 104, 209);"}},
+                   // The firm's card has a style of its own.
+                   Tag(L"img", {{L"src", L"r_lumolan_netblue1"},
+                                {L"align", L"middle"},
+                                {L"style", L"margin-right:3px; vertical-align:middle"}}) +
+                       L"Показать карточку сети");
 }
 
 } // namespace LumoLan

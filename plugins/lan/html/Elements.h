@@ -18,6 +18,9 @@ std::wstring Tag(std::wstring_view name, std::initializer_list<Attribute> attrib
 /// The whole element, with content that is HTML already.
 std::wstring Element(std::wstring_view name, std::initializer_list<Attribute> attributes, std::wstring_view content);
 
+/// For a page of such elements: beside the middle of a line, pictures would hang below it by themselves.
+inline constexpr std::wstring_view kPictureStyle = L"<style>img { vertical-align: middle }</style>";
+
 /// The thin line between the parts of a card.
 std::wstring Rule();
 

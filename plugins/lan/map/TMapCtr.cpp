@@ -1,6 +1,8 @@
 #include "plugins/lan/map/TMapCtr.h"
 
 #include "plugins/lan/directory/TCardCtr.h"
+#include "plugins/lan/html/Contacts.h"
+#include "plugins/lan/html/Elements.h"
 #include "plugins/lan/html/THTMLMaker.h"
 #include "plugins/lan/html/TShellExec.h"
 #include "plugins/lan/search/NetworkSearch.h"
@@ -87,13 +89,10 @@ TCardRec* TMapCtr::FindCard(std::wstring_view id) const {
     return card == m_lans.Cards.end() ? nullptr : &*card;
 }
 
-const TBranchRec* TMapCtr::FindOffice(std::wstring_view id) const {
-    const std::size_t star = id.find(L'*');
-    const TCardRec* const card = star == id.npos ? nullptr : FindCard(id.substr(0, star));
-    for (std::size_t i = 0; card && i < card->Branches.size(); ++i)
-        if (id.substr(star + 1) == std::to_wstring(i))
-            return &card->Branches[i];
-    return nullptr;
+const TBranchRec* TMapCtr::FindLinked(std::wstring_view office) const {
+    const std::size_t star = office.find(L'*');
+    const TCardRec* const card = star == office.npos ? nullptr : FindCard(office.substr(0, star));
+    return card ? FindOffice(*card, office.substr(star + 1)) : nullptr;
 }
 
 void TMapCtr::FillTab(DWORD building, ICalloutTab* tab) {
@@ -101,7 +100,7 @@ void TMapCtr::FillTab(DWORD building, ICalloutTab* tab) {
     const wchar_t* const icon = related.offices.empty() ? L"r_lumolan_netblue1" : L"r_lumolan_netrot2";
     Tell(tab, &ICalloutTab::putref_TitleIcon, Ask(m_images, &IRasterSet::get_Raster, icon));
     Tell(tab, &ICalloutTab::putref_Images, m_images);
-    Tell(tab, &ICalloutTab::put_Text, MakeTab(building, related));
+    Tell(tab, &ICalloutTab::put_Text, std::wstring(kPictureStyle) + MakeTab(building, related));
     if (!related.offices.empty())
         m_timer.Start([this, shown = ComPtr(tab), &card = *related.offices.front()] { ShowInDirectory(shown, card); });
 }
@@ -129,10 +128,10 @@ void TMapCtr::ShowInDirectory(const ComPtr<ICalloutTab>& tab, const TCardRec& ca
 void TMapCtr::FollowLink(ICalloutTab* tab, const std::wstring& link) const {
     const std::wstring_view element = link.starts_with(L'@') ? std::wstring_view(link).substr(1) : link;
     if (const auto mail = TargetOf(link, L"lumolan_emailto")) {
-        if (const TBranchRec* office = FindOffice(*mail))
+        if (const TBranchRec* office = FindLinked(*mail))
             TShellExec::CallEMail(*office);
     } else if (const auto site = TargetOf(link, L"lumolan_website")) {
-        if (const TBranchRec* office = FindOffice(*site))
+        if (const TBranchRec* office = FindLinked(*site))
             TShellExec::CallWebsite(*office);
     } else if (TargetOf(link, L"lumolan_showall")) {
         ListCards(tab, link);
@@ -147,19 +146,17 @@ void TMapCtr::FollowLink(ICalloutTab* tab, const std::wstring& link) const {
 /// The link names them, as a search for cards does.
 void TMapCtr::ListCards(ICalloutTab* tab, const std::wstring& link) const {
     const std::wstring building = Ask(Ask(tab, &ICalloutTab::get_Callout), &ICallout::get_Title);
-    SearchNetworks(m_view, {.criterion = L"lumolan_searchlist",
-                            .value = link,
-                            .caption = L"Поиск карточек в здании " + building,
-                            .subject = L"Показать карточки компьютерных сетей в здании",
-                            .description = L"\"" + building + L"\""});
+    ListNetworks(m_view, {.value = link,
+                          .caption = L"Поиск карточек в здании " + building,
+                          .subject = L"Показать карточки компьютерных сетей в здании",
+                          .description = L"\"" + building + L"\""});
 }
 
 void TMapCtr::ShowCard(TCardRec& card) const {
-    SearchNetworks(m_view, {.criterion = L"lumolan_searchlist",
-                            .value = L"*" + card.Reserved,
-                            .caption = L"Поиск карточки сети " + card.Title,
-                            .subject = L"Показать карточку компьютерной сети",
-                            .description = L"\"" + card.Title + L"\""});
+    ListNetworks(m_view, {.value = L"*" + card.Reserved,
+                          .caption = L"Поиск карточки сети " + card.Title,
+                          .subject = L"Показать карточку компьютерной сети",
+                          .description = L"\"" + card.Title + L"\""});
     m_selCard(card);
 }
 

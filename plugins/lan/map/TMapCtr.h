@@ -29,7 +29,7 @@ private:
     Related FindRelated(DWORD building) const;
     TCardRec* FindCard(std::wstring_view id) const;
     /// By a card's name, a "*" and the office's number.
-    const TBranchRec* FindOffice(std::wstring_view id) const;
+    const TBranchRec* FindLinked(std::wstring_view office) const;
 
     void FillTab(DWORD building, VeskCore::ICalloutTab* tab);
     std::wstring MakeTab(DWORD building, const Related& related) const;

@@ -14,4 +14,11 @@ void SearchNetworks(TJQBaseView& view, const NetworkSearch& search) {
                                   EscapeMarkup(search.description) + L"</description>");
 }
 
+void ListNetworks(TJQBaseView& view, NetworkSearch search) {
+    search.criterion = L"lumolan_searchlist";
+    SearchNetworks(view, search);
+    TJQDirectoryCollection& directories = view.Directories();
+    directories.SetActiveDirectory(directories.FindDirectory(L"LumoLan3.Directory").Get());
+}
+
 } // namespace LumoLan

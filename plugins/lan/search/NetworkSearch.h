@@ -17,4 +17,8 @@ struct NetworkSearch {
 
 void SearchNetworks(TJQBaseView& view, const NetworkSearch& search);
 
+/// Lists the cards that the value names, each after a "*". The criterion need not be given. The directory comes into
+/// view, even if the user has switched it off.
+void ListNetworks(TJQBaseView& view, NetworkSearch search);
+
 } // namespace LumoLan
