@@ -8,6 +8,7 @@ constexpr const wchar_t* WC_COMBOBOX = L"ComboBox";
 
 constexpr DWORD CBS_DROPDOWN = 0x0002; ///< the text can be edited
 constexpr DWORD CBS_DROPDOWNLIST = 0x0003;
+constexpr DWORD CBS_AUTOCOMPLETE = 0x0004; ///< what is typed is completed to the first item that begins so
 constexpr DWORD CBS_OWNERDRAWFIXED = 0x0010;
 constexpr DWORD CBS_OWNERDRAWVARIABLE = 0x0020;
 constexpr DWORD CBS_SORT = 0x0100;
@@ -32,6 +33,7 @@ constexpr UINT CB_FINDSTRINGEXACT = 0x0158;
 
 constexpr UINT CB_SHOWDROPDOWN = 0x014F;
 constexpr UINT CB_GETDROPPEDSTATE = 0x0157;
+constexpr UINT CB_SETTOPINDEX = 0x015C;     ///< wParam: the item to begin a dropped list; works from CBN_DROPDOWN on
 constexpr UINT CB_GETCOMBOBOXINFO = 0x0164; ///< lParam: the COMBOBOXINFO to fill
 
 struct COMBOBOXINFO {

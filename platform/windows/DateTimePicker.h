@@ -13,7 +13,8 @@ constexpr DWORD DTS_RIGHTALIGN = 0x20;      ///< of the calendar
 
 constexpr UINT DTM_GETSYSTEMTIME = 0x1001; ///< lParam: the SYSTEMTIME to fill
 constexpr UINT DTM_SETSYSTEMTIME = 0x1002; ///< lParam: a SYSTEMTIME; FALSE when there is no such moment
-constexpr UINT DTM_SETFORMAT = 0x1032;     ///< lParam: a text with the parts dd, MM, yyyy, HH, mm and ss
+constexpr UINT DTM_SETFORMAT = 0x1032;     ///< lParam: a text with the parts dd, MM, yyyy, HH, mm and ss; ddd is the
+                                           ///< day of the week, which the others settle
 
 /// By WM_NOTIFY: the user has changed the value.
 constexpr UINT DTN_DATETIMECHANGE = -759u;

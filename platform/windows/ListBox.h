@@ -9,6 +9,7 @@ constexpr DWORD LBS_NOTIFY = 0x0001;
 constexpr DWORD LBS_SORT = 0x0002;
 constexpr DWORD LBS_OWNERDRAWFIXED = 0x0010;    ///< WM_DRAWITEM; LB_SETITEMHEIGHT gives the height
 constexpr DWORD LBS_OWNERDRAWVARIABLE = 0x0020; ///< WM_DRAWITEM, and WM_MEASUREITEM for each item that is added
+constexpr DWORD LBS_MULTICOLUMN = 0x0200;       ///< the items go down and then across; all have one height
 constexpr DWORD LBS_HASSTRINGS = 0x0040;        ///< always in effect, as is LBS_NOINTEGRALHEIGHT
 constexpr DWORD LBS_NOINTEGRALHEIGHT = 0x0100;
 constexpr DWORD LBS_DISABLENOSCROLL = 0x1000; ///< the scroll bar's room is always kept
@@ -29,6 +30,7 @@ constexpr UINT LB_GETTOPINDEX = 0x018E;
 constexpr UINT LB_FINDSTRING =
     0x018F; ///< the first item after wParam, going round, that begins with lParam in any case
 constexpr UINT LB_SETTOPINDEX = 0x0197;
+constexpr UINT LB_SETCOLUMNWIDTH = 0x0195; ///< wParam: pixels
 constexpr UINT LB_GETITEMRECT = 0x0198;
 constexpr UINT LB_GETITEMDATA = 0x0199;
 constexpr UINT LB_SETITEMDATA = 0x019A;

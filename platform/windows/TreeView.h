@@ -15,6 +15,10 @@ constexpr DWORD TVS_SHOWSELALWAYS = 0x0020;
 constexpr DWORD TVS_SINGLEEXPAND = 0x0400; ///< an item that the user clicks opens, and the branch left closes
 constexpr DWORD TVS_NOSCROLL = 0x2000;
 
+/// Ctrl and Shift, with a click or with arrows and Space, select several items of one parent; a click beside all items
+/// selects none.
+constexpr DWORD TVS_MULTISELECT = 0x4000;
+
 /// A number that is never used again; messages refuse that of a deleted item.
 using HTREEITEM = struct TreeItemHandle*;
 
@@ -83,7 +87,8 @@ constexpr WPARAM TVGN_CHILD = 4;
 constexpr WPARAM TVGN_FIRSTVISIBLE = 5;
 constexpr WPARAM TVGN_NEXTVISIBLE = 6;
 constexpr WPARAM TVGN_PREVIOUSVISIBLE = 7;
-constexpr WPARAM TVGN_CARET = 9; ///< the selected item
+constexpr WPARAM TVGN_CARET = 9;         ///< the selected item; of several, the one that the keys go on from
+constexpr WPARAM TVGN_NEXTSELECTED = 11; ///< in the order in which they were chosen; after null, the first
 
 constexpr WPARAM TVSIL_NORMAL = 0;
 constexpr WPARAM TVSIL_STATE = 2; ///< picture 0 is not used; 1, 2 and 3 stand for unchecked, checked and mixed
@@ -103,6 +108,9 @@ struct TVHITTESTINFO {
     HTREEITEM hItem;
 };
 
+/// The right button was pressed, which selects nothing by itself. WM_CONTEXTMENU comes when it is released.
+constexpr UINT NM_RCLICK = -5u;
+
 // By WM_NOTIFY with a NMTREEVIEWW, besides NM_CLICK, NM_DBLCLK, NM_SETFOCUS and NM_KILLFOCUS. An answer other than 0
 // refuses what is about to happen. TVM_EXPAND notifies only for an item without TVIS_EXPANDEDONCE.
 constexpr UINT TVN_SINGLEEXPAND = -415u;
@@ -110,6 +118,12 @@ constexpr UINT TVN_SELCHANGING = -450u;
 constexpr UINT TVN_SELCHANGED = -451u;
 constexpr UINT TVN_ITEMEXPANDING = -454u;
 constexpr UINT TVN_ITEMEXPANDED = -455u;
+
+// The user drags the selected items about the tree. All three have the item under the pointer as `itemNew`, which is
+// empty below the last one.
+constexpr UINT TVN_BEGINDRAG = -456u; ///< only with an answer other than 0 does the drag go on
+constexpr UINT TVN_DRAGOVER = -460u;  ///< an answer other than 0 accepts a drop there
+constexpr UINT TVN_ENDDRAG = -461u;   ///< the action is TRUE when they were dropped where that was accepted
 
 struct NMTREEVIEWW {
     NMHDR hdr;
@@ -154,6 +168,9 @@ struct NMTVCUSTOMDRAW {
 };
 
 HTREEITEM TreeView_InsertItem(HWND tree, const TVINSERTSTRUCTW& insertion);
+
+/// Right before a sibling, under the same parent.
+HTREEITEM TreeView_InsertItemBefore(HWND tree, HTREEITEM sibling, const TVITEMW& item);
 HTREEITEM TreeView_GetNextItem(HWND tree, HTREEITEM item, WPARAM relation);
 
 /// With a null hItem when there is no such item.

@@ -1,10 +1,13 @@
 #include "platform/drawing/fonts/FontFiles.h"
 
+#include "platform/drawing/FontFamilies.h"
 #include "platform/drawing/Internal.h"
+#include "platform/system/CodePages.h"
 
 #include <algorithm>
 #include <map>
 #include <mutex>
+#include <set>
 
 #include <fontconfig/fontconfig.h>
 
@@ -84,6 +87,25 @@ std::string MapFontFamily(std::string_view face) {
         name.resize(name.size() - kCyrillicVariant.size());
     const auto known = std::ranges::find(kFamilies, name, [](const auto& entry) { return entry.first; });
     return std::string(known == std::end(kFamilies) ? face : known->second);
+}
+
+std::vector<std::wstring> FontFamilies() {
+    const Pattern wanted(FcPatternCreate(), FcPatternDestroy);
+    FcPatternAddBool(wanted.get(), FC_OUTLINE, FcTrue);
+    FcPatternAddBool(wanted.get(), FC_COLOR, FcFalse);
+    const std::unique_ptr<FcCharSet, decltype(&FcCharSetDestroy)> letters(FcCharSetCreate(), FcCharSetDestroy);
+    FcCharSetAddChar(letters.get(), U'\u0416');
+    FcPatternAddCharSet(wanted.get(), FC_CHARSET, letters.get());
+    const std::unique_ptr<FcObjectSet, decltype(&FcObjectSetDestroy)> facts(FcObjectSetBuild(FC_FAMILY, nullptr),
+                                                                            FcObjectSetDestroy);
+    const std::unique_ptr<FcFontSet, decltype(&FcFontSetDestroy)> fonts(FcFontList(nullptr, wanted.get(), facts.get()),
+                                                                        FcFontSetDestroy);
+
+    std::set<std::wstring> families;
+    for (int index = 0; fonts && index < fonts->nfont; ++index)
+        if (FcChar8* name = nullptr; FcPatternGetString(fonts->fonts[index], FC_FAMILY, 0, &name) == FcResultMatch)
+            families.insert(FromUtf8(reinterpret_cast<const char*>(name)));
+    return {families.begin(), families.end()};
 }
 
 std::optional<FontFile> FindFontFile(const FontStyle& style, char32_t character) {

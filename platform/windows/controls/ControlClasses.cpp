@@ -3,9 +3,10 @@
 namespace Platform {
 
 std::list<WindowClass> ControlClasses() {
-    return {ButtonClass(),  ColourPickerClass(), ComboBoxClass(),    DateTimePickerClass(), EditClass(),
-            ListBoxClass(), ListViewClass(),     ProgressBarClass(), RichEditClass(),       ScrollBarClass(),
-            StaticClass(),  ToolTipsClass(),     TreeViewClass(),    UpDownClass()};
+    return {ButtonClass(),   ColourPickerClass(), ColourSelectorClass(), ComboBoxClass(),   DateTimePickerClass(),
+            EditClass(),     LinkLabelClass(),    ListBoxClass(),        ListViewClass(),   ProgressBarClass(),
+            RichEditClass(), ScrollBarClass(),    StaticClass(),         TabControlClass(), ToolBarClass(),
+            ToolTipsClass(), TreeViewClass(),     UpDownClass()};
 }
 
 } // namespace Platform

@@ -1,4 +1,6 @@
+#include "platform/windows/Cursors.h"
 #include "platform/windows/EditControl.h"
+#include "platform/windows/LinkLabel.h"
 #include "platform/windows/Menus.h"
 #include "platform/windows/ScrollBars.h"
 #include "platform/windows/ToolTips.h"
@@ -251,6 +253,18 @@ TEST_F(Controls, OwnedWindowsVanishWhileTheirOwnerIsMinimised) {
     EXPECT_FALSE(IsWindowVisible(tool.Handle()));
     ShowWindow(dialog, SW_RESTORE);
     EXPECT_TRUE(IsWindowVisible(tool.Handle()));
+}
+
+TEST_F(Controls, ALinkIsClickedLikeAButton) {
+    Open({{WC_LINK, L"&Выбрать", 10, WS_TABSTOP, 10, 10, 100, 20},
+          {WC_LINK, L"Сбросить", 11, WS_DISABLED, 10, 40, 100, 20}});
+    Click(In(Item(10), 20, 10));
+    Click(In(Item(11), 20, 10));
+    drive.TapKey(VK_SPACE);
+    drive.TapKey(VK_RETURN);
+    drive.MoveMouse(In(Item(10), 20, 10));
+    EXPECT_EQ(drive.ShownCursor(), LoadCursorW(nullptr, IDC_HAND));
+    EXPECT_EQ(Take({BN_CLICKED}), (Events(3, {10, BN_CLICKED})));
 }
 
 } // namespace

@@ -1,15 +1,20 @@
 // A dialog with each control in each state. With VESK_PICTURES set to a folder, its pictures are saved there.
 
-#include "platform/windows/ColourPicker.h"
+#include "platform/windows/ColourDialog.h"
+#include "platform/windows/ColourSelector.h"
 #include "platform/windows/ComboBox.h"
 #include "platform/windows/DateTimePicker.h"
 #include "platform/windows/EditControl.h"
+#include "platform/windows/FontDialog.h"
+#include "platform/windows/LinkLabel.h"
 #include "platform/windows/ListBox.h"
 #include "platform/windows/ListView.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/ProgressBar.h"
 #include "platform/windows/ScrollBars.h"
 #include "platform/windows/Skin.h"
+#include "platform/windows/TabControl.h"
+#include "platform/windows/ToolBar.h"
 #include "platform/windows/TreeView.h"
 #include "platform/windows/UpDown.h"
 #include "platform/windows/testing/DialogUnderTest.h"
@@ -53,7 +58,12 @@ enum Id {
     kListView,
     kSign,
     kIconButton,
-    kTree
+    kTree,
+    kToolBar,
+    kTabs,
+    kLink,
+    kSelector,
+    kColumns
 };
 
 /// Added to the ids of the disabled copy.
@@ -63,6 +73,7 @@ constexpr int kCopyHeight = 280;
 class Gallery : public Testing::DialogUnderTest {
 protected:
     ~Gallery() override {
+        ImageList_Destroy(pictures);
         SetControlColours({});
         DestroyIcon(icon);
     }
@@ -101,7 +112,12 @@ protected:
             {WC_LISTBOX, L"", kListBox, kField, 384, 172, 160, 88},
             {WC_LISTVIEW, L"", kListView, kField, 560, 12, 180, 88},
             {WC_TREEVIEW, L"", kTree, kField | TVS_HASBUTTONS | TVS_HASLINES | TVS_LINESATROOT | TVS_SHOWSELALWAYS, 560,
-             108, 180, 152}};
+             108, 180, 152},
+            {TOOLBARCLASSNAME, L"", kToolBar, WS_TABSTOP, 756, 12, 240, 56},
+            {WC_TABCONTROL, L"", kTabs, WS_TABSTOP, 756, 76, 240, 28},
+            {WC_LINK, L"Выбрать", kLink, WS_TABSTOP, 756, 116, 100, 20},
+            {WC_COLORSELECTOR, L"", kSelector, WS_TABSTOP, 872, 114, 64, 24},
+            {WC_LISTBOX, L"", kColumns, kField | LBS_MULTICOLUMN, 756, 148, 240, 112}};
         for (DialogItem copy : std::vector(items)) {
             copy.id += kDisabled;
             copy.y += kCopyHeight;
@@ -117,7 +133,9 @@ protected:
         Send(base + kHinted, EM_SETCUEBANNER, 0, L"Название или рубрика");
         Send(base + kIconButton, BM_SETIMAGE, 0, icon);
         Send(base + kProgress, PBM_SETPOS, 60);
-        Send(base + kColour, CPM_SETCOLOR, 0, RGB(255, 128, 0));
+        for (const int id : {kColour, kSelector})
+            Send(base + id, CPM_SETCOLOR, 0, RGB(255, 102, 0));
+        Send(base + kDate, DTM_SETFORMAT, 0, L"ddd dd.MM.yyyy");
         const SYSTEMTIME moment{2012, 1, 0, 17, 12, 5};
         for (const int id : {kDate, kTime})
             Send(base + id, DTM_SETSYSTEMTIME, 0, &moment);
@@ -125,7 +143,24 @@ protected:
         thread.Run([&] { SetScrollInfo(Item(base + kBar), SB_CTL, &range, TRUE); });
     }
 
+    void FillBars(int base) {
+        const TBBUTTON buttons[] = {{1, 0, BTNS_BUTTON, L"Открыть", L"Открыть файл KMZ"},
+                                    {2, 0, BTNS_BUTTON, L"Удалить", L"", false},
+                                    {.fsStyle = BTNS_SEP},
+                                    {3, 0, BTNS_WHOLEDROPDOWN, L"", L"Установить фильтр по времени"}};
+        Send(base + kToolBar, TB_SETIMAGELIST, 0, pictures);
+        Send(base + kToolBar, TB_ADDBUTTONS, std::size(buttons), buttons);
+        for (const wchar_t* text : {L"Описание", L"Стиль", L"Координаты"}) {
+            const TCITEMW tab{text};
+            Send(base + kTabs, TCM_INSERTITEM, 9, &tab);
+        }
+    }
+
     void FillLists(int base) {
+        Send(base + kColumns, LB_SETCOLUMNWIDTH, 100);
+        for (int item = 1; item <= 14; ++item)
+            Send(base + kColumns, LB_ADDSTRING, 0, (L"Значок " + std::to_wstring(item)).c_str());
+        Send(base + kColumns, LB_SETCURSEL, 5);
         for (const wchar_t* text : {L"Барнаул", L"Бийск", L"Петропавловск-Камчатский", L"Томск", L"Уфа"}) {
             const LVITEMW row{.mask = LVIF_TEXT, .iItem = 9, .text = text};
             Send(base + kListView, LVM_INSERTITEM, 0, &row);
@@ -154,14 +189,26 @@ protected:
         add(food, L"Столовые", 0);
     }
 
+    /// One of them, an orange square.
+    static HIMAGELIST MakePictures() {
+        const HIMAGELIST list = ImageList_Create(16, 16, ILC_COLOR32, 1, 1);
+        const std::vector<DWORD> pixels(16 * 16, 0xFFFF8000);
+        const HBITMAP bitmap = CreateBitmap(16, 16, 1, 32, pixels.data());
+        ImageList_Add(list, bitmap, nullptr);
+        DeleteObject(bitmap);
+        return list;
+    }
+
     const HICON icon = LoadIconW(nullptr, IDI_WARNING);
+    const HIMAGELIST pictures = MakePictures();
 };
 
 TEST_F(Gallery, EachControlFollowsTheSkinAndShowsTheFocus) {
-    Open(Items(), {752, 2 * kCopyHeight});
+    Open(Items(), {1008, 2 * kCopyHeight});
     for (const int base : {0, kDisabled}) {
         FillFields(base);
         FillLists(base);
+        FillBars(base);
         FillTree(base + kTree);
     }
     SetControlColours(kSkin);
@@ -177,10 +224,11 @@ TEST_F(Gallery, EachControlFollowsTheSkinAndShowsTheFocus) {
         SavePicture("focus-" + std::to_string(id));
         drive.TapKey(VK_TAB);
         EXPECT_FALSE(CaptureWindow(Item(id)) == focused) << id;
-        ASSERT_LT(stop, kTree);
+        ASSERT_LT(stop, kColumns);
     }
 
-    for (const auto& [id, key] : {std::pair{kCombo, VK_F4}, {kColour, VK_F4}, {kDate, VK_F4}, {kEdit, VK_APPS}}) {
+    for (const auto& [id, key] :
+         {std::pair{kCombo, VK_F4}, {kColour, VK_F4}, {kDate, VK_F4}, {kSelector, VK_F4}, {kEdit, VK_APPS}}) {
         thread.Run([&, id = id] { SetFocus(Item(id)); });
         drive.TapKey(key);
         EXPECT_TRUE(Popup()) << id;
@@ -191,6 +239,46 @@ TEST_F(Gallery, EachControlFollowsTheSkinAndShowsTheFocus) {
     drive.MoveMouse(In(Item(kListBox), 40, 55));
     drive.Advance(600);
     SavePicture("tip");
+}
+
+TEST_F(Gallery, AFontIsChosenByItsPropertiesAndTheDialogsFollowTheSkin) {
+    Open({{WC_BUTTON, L"", kPush, WS_TABSTOP, 10, 10, 80, 24}});
+    SetControlColours(kSkin);
+    LOGFONTW font{.lfHeight = -13, .lfWeight = FW_NORMAL, .lfFaceName = L"Arial"};
+    CHOOSEFONTW request{dialog, &font, RGB(0x99, 0, 0), 8, 14};
+    BOOL chosen = FALSE;
+    const auto ask = [&] { thread.Start([&] { chosen = ChooseFontW(&request); }); };
+
+    ask();
+    SavePicture("font", Popup());
+    drive.TapKey(VK_ESCAPE);
+    EXPECT_FALSE(chosen);
+
+    ask();
+    drive.TapKey(VK_TAB);
+    drive.TapKey(VK_END); // bold and italic
+    drive.TapKey(VK_TAB);
+    drive.TapKey(VK_END); // 14 points
+    drive.TapKey(VK_TAB);
+    drive.TapKey(VK_SPACE);
+    SavePicture("font-changed", Popup());
+    drive.TapKey(VK_RETURN);
+    EXPECT_TRUE(chosen);
+    EXPECT_STREQ(font.lfFaceName, L"Arial");
+    EXPECT_EQ(font.lfHeight, -19);
+    EXPECT_EQ(font.lfWeight, FW_BOLD);
+    EXPECT_TRUE(font.lfItalic && font.lfStrikeOut && !font.lfUnderline);
+    EXPECT_EQ(request.rgbColors, RGB(0x99, 0, 0));
+
+    CHOOSECOLORW colour{dialog, RGB(0x17, 0x79, 0x8A)};
+    thread.Start([&] { chosen = ChooseColorW(&colour); });
+    SavePicture("colour", Popup());
+    Drag(In(Popup(), 20, 100), In(Popup(), 12, 12)); // from somewhere to pure red
+    Click(In(Popup(), 230, 97));                     // half as light as white
+    drive.TapKey(VK_RETURN);
+    EXPECT_TRUE(chosen);
+    EXPECT_GT(GetRValue(colour.rgbResult), 250);
+    EXPECT_LT(GetGValue(colour.rgbResult), 5);
 }
 
 } // namespace

@@ -158,6 +158,11 @@ void StrokeRoundedRect(HDC dc, const RECT& rect, double radius, COLORREF colour)
     cairo_stroke(context.Get());
 }
 
+void StrokeFocusRing(HDC dc, const RECT& rect, double radius) {
+    for (int line = 0; line < kFocusRingWidth; ++line)
+        StrokeRoundedRect(dc, Inset(rect, line), radius - line, GetControlColours().accent);
+}
+
 void StrokeLines(HDC dc, POINT origin, std::initializer_list<FinePoint> points, double width, COLORREF colour) {
     const CairoContext context(dc);
     cairo_t* cairo = context.Get();

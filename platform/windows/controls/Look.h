@@ -69,6 +69,9 @@ void FillRoundedRect(HDC dc, const RECT& rect, double radius, COLORREF colour);
 void StrokeRoundedRect(HDC dc, const RECT& rect, double radius, COLORREF colour);
 void StrokeLines(HDC dc, POINT origin, std::initializer_list<FinePoint> points, double width, COLORREF colour);
 
+/// Around what has no ground of its own; the rectangle is the ring's outer edge.
+void StrokeFocusRing(HDC dc, const RECT& rect, double radius = kControlRadius);
+
 /// A rounded rectangle with a border of one pixel.
 void PaintOutlined(HDC dc, const RECT& rect, double radius, COLORREF border, COLORREF fill);
 

@@ -83,9 +83,9 @@ HWND DialogUnderTest::Popup() const {
     return uppermost == dialog ? nullptr : uppermost;
 }
 
-void DialogUnderTest::SavePicture(const std::string& name) const {
+void DialogUnderTest::SavePicture(const std::string& name, HWND window) const {
     if (const char* folder = std::getenv("VESK_PICTURES"))
-        CaptureWindow(dialog).SavePng(std::string(folder) + "/controls-" + name + ".png");
+        CaptureWindow(window ? window : dialog).SavePng(std::string(folder) + "/controls-" + name + ".png");
 }
 
 } // namespace Testing

@@ -45,8 +45,8 @@ protected:
     /// The uppermost visible window, unless that is the dialog.
     HWND Popup() const;
 
-    /// Of the dialog with what lies over it, if VESK_PICTURES names a folder.
-    void SavePicture(const std::string& name) const;
+    /// Of the dialog or another window with what lies over it, if VESK_PICTURES names a folder.
+    void SavePicture(const std::string& name, HWND window = nullptr) const;
 
     TestDrive drive;
     HWND dialog = nullptr;

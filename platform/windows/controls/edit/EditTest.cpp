@@ -1,5 +1,7 @@
 #include "platform/windows/ClipboardText.h"
 #include "platform/windows/EditControl.h"
+#include "platform/windows/MaskEdit.h"
+#include "platform/windows/MessageBox.h"
 #include "platform/windows/ScrollBars.h"
 #include "platform/windows/testing/DialogUnderTest.h"
 #include "testing/VirtualDisplay.h"
@@ -182,6 +184,92 @@ TEST(RealDisplayEdit, ExchangesTextWithAnotherProgram) {
     EXPECT_TRUE(Eventually([&] { return display->Run("xclip -selection clipboard -o 2>/dev/null") == "Мира"; }));
     display->Run("xdotool key 37+52"); // Ctrl+Z
     EXPECT_TRUE(Eventually([&] { return GetWindowTextW(edit) == L"улица Мира"; }));
+}
+
+class CoordinateEdit : public EditControl {
+protected:
+    void SetUp() override {
+        OpenEdit(L"5° 07' 08.09\"");
+        thread.Run([&] { mask.Attach(Item(kEdit), LR"(!990\°\ 00\'\ 00\.00\";1; )"); });
+    }
+
+    ~CoordinateEdit() override {
+        thread.Run([&] { mask.UnsubclassWindow(); });
+    }
+
+    void PutCaret(int place) { Send(kEdit, EM_SETSEL, place, place); }
+
+    MaskEdit mask;
+};
+
+TEST_F(CoordinateEdit, DigitsGoToTheirPlaces) {
+    EXPECT_EQ(Text(kEdit), L"  5° 07' 08.09\"");
+    struct Case {
+        int caret;
+        const wchar_t* typed;
+        const wchar_t* text;
+    };
+    for (const Case& typing : {Case{0, L"55° 30' 00.25", L" 55° 30' 00.25\""},
+                               {0, L"1553", L"155° 30' 00.25\""},
+                               {0, L"7 1,2", L"  7° 10' 20.25\""},
+                               {0, L"82ж1", L"821° 10' 20.25\""},
+                               {6, L"9", L"821° 19' 20.25\""},
+                               {15, L"9", L"821° 19' 20.25\""}}) {
+        PutCaret(typing.caret);
+        drive.TypeText(typing.typed);
+        EXPECT_EQ(Text(kEdit), typing.text) << typing.caret;
+        EXPECT_TRUE(mask.IsComplete());
+    }
+}
+
+TEST_F(CoordinateEdit, ErasingLeavesTheSigns) {
+    PutCaret(3);
+    drive.TapKey(VK_BACK);
+    EXPECT_EQ(Text(kEdit), L"   ° 07' 08.09\"");
+    EXPECT_FALSE(mask.IsComplete());
+    drive.TypeText(L"12");
+    Chord({VK_CONTROL, 'Z'});
+    EXPECT_EQ(Text(kEdit), L"  1° 07' 08.09\"");
+    PutCaret(5);
+    drive.TapKey(VK_DELETE);
+    drive.TapKey(VK_DELETE);
+    drive.TapKey(VK_DELETE);
+    EXPECT_EQ(Text(kEdit), L"  1°   '  8.09\"");
+
+    Chord({VK_CONTROL, 'A'});
+    Chord({VK_CONTROL, 'X'});
+    EXPECT_EQ(Text(kEdit), L"   °   '   .  \"");
+    Chord({VK_CONTROL, 'V'});
+    EXPECT_EQ(Text(kEdit), L"  1° 8 ' 09.  \"") << "as if it were typed";
+
+    Send(kEdit, EM_SETREADONLY, TRUE);
+    drive.TypeText(L"1");
+    EXPECT_EQ(Text(kEdit), L"  1° 8 ' 09.  \"");
+    thread.Run([&] { mask.SetMask(L""); });
+    EXPECT_TRUE(mask.IsComplete());
+}
+
+TEST_F(CoordinateEdit, TheOwnerMayKeepTheFocusInAnIncompleteField) {
+    procedure = [&](HWND window, UINT message, WPARAM wParam, LPARAM) -> INT_PTR {
+        if (message == WM_COMMAND && HIWORD(wParam) == EN_KILLFOCUS && !mask.IsComplete()) {
+            MessageBoxW(window, L"Координаты введены неверно.", L"Ошибка ввода координат", MB_OK);
+            SetFocus(Item(kEdit));
+        }
+        return 0;
+    };
+    PutCaret(3);
+    drive.TapKey(VK_BACK);
+    for (const bool byMouse : {false, true}) {
+        byMouse ? Click(In(Item(IDOK), 20, 10)) : drive.TapKey(VK_TAB);
+        ASSERT_TRUE(Popup());
+        drive.TapKey(VK_RETURN);
+        EXPECT_FALSE(Popup());
+        EXPECT_EQ(FocusedId(), kEdit);
+        EXPECT_EQ(Take({BN_CLICKED}), Events{});
+    }
+    drive.TypeText(L"5");
+    drive.TapKey(VK_TAB);
+    EXPECT_EQ(FocusedId(), IDOK);
 }
 
 } // namespace

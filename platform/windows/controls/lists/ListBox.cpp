@@ -4,6 +4,7 @@
 #include "platform/windows/Input.h"
 #include "platform/windows/controls/ControlClasses.h"
 #include "platform/windows/controls/lists/RowList.h"
+#include "platform/windows/tree/Placement.h"
 
 namespace Platform {
 namespace {
@@ -22,7 +23,7 @@ public:
         Arrange();
         switch (message) {
         case LB_SETCURSEL: return Select(index);
-        case LB_GETTOPINDEX: return RowAtHeight(0);
+        case LB_GETTOPINDEX: return HasColumns() ? RowAt({}) : RowAtHeight(0);
         case LB_SETTOPINDEX: return ScrollToTop(index);
         case LB_GETITEMRECT: return HasRow(index) ? TellRect(index, Pointee<RECT>(lParam)) : LB_ERR;
         case LB_ITEMFROMPOINT: return ItemFromPoint(PointFromLParam(lParam));
@@ -32,6 +33,19 @@ public:
             break;
         case WM_LBUTTONDOWN: OnPress(PointFromLParam(lParam)); break;
         case WM_LBUTTONDBLCLK: OnDoubleClick(PointFromLParam(lParam)); break;
+        case WM_SIZE:
+            if (HasColumns())
+                RequestArranging();
+            break;
+        case WM_MOUSEWHEEL:
+            if (!HasColumns())
+                break;
+            ScrollTo({Offset().x - GET_WHEEL_DELTA_WPARAM(wParam) * m_columnWidth / WHEEL_DELTA, 0});
+            return 0;
+        case WM_KEYDOWN:
+            if (HasColumns() && StepColumns(wParam))
+                return 0;
+            break;
         case WM_LBUTTONUP: OnRelease(PointFromLParam(lParam)); break;
         case WM_MOUSEMOVE: OnMouseMove(PointFromLParam(lParam)); break;
         }
@@ -61,6 +75,7 @@ private:
         case LB_GETITEMDATA: return HasRow(index) ? m_items[index].data : LB_ERR;
         case LB_SETITEMDATA: return SetData(index, lParam);
         case LB_GETITEMHEIGHT: return HasRow(index) ? HeightOf(m_items[index]) : RowHeight();
+        case LB_SETCOLUMNWIDTH: return SetColumnWidth(index);
         case LB_SETITEMHEIGHT: return SetHeight(index, LOWORD(lParam));
         case WM_GETFONT: return reinterpret_cast<LRESULT>(Font());
         default: return std::nullopt;
@@ -73,13 +88,17 @@ private:
         return (Style() & (LBS_OWNERDRAWFIXED | LBS_OWNERDRAWVARIABLE)) == LBS_OWNERDRAWVARIABLE;
     }
 
+    bool HasColumns() const { return Style() & LBS_MULTICOLUMN; }
+
     int RowCount() const override { return static_cast<int>(m_items.size()); }
     int SelectedRow() const override { return m_selection; }
     std::wstring RowText(int row) const override { return m_items[row].text; }
     int RowHeight() const override { return m_commonHeight ? m_commonHeight : RowList::RowHeight(); }
-    int RowTop(int row) const override { return m_tops[std::min<std::size_t>(row, m_tops.size() - 1)]; }
+    int RowTop(int row) const override {
+        return HasColumns() ? RowList::RowTop(row) : m_tops[std::min<std::size_t>(row, m_tops.size() - 1)];
+    }
     int TextRight(int row) const override {
-        return IsOwnerDrawn() ? 0 : 2 * kTextMargin + TextWidth(m_items[row].text);
+        return IsOwnerDrawn() || HasColumns() ? 0 : 2 * kTextMargin + TextWidth(m_items[row].text);
     }
     Bars WantedBars() const override { return Style() & LBS_DISABLENOSCROLL ? Bars::AlwaysVertical : Bars::WhenNeeded; }
     int HeightOf(const Item& item) const { return item.height ? item.height : RowHeight(); }
@@ -149,10 +168,66 @@ private:
     }
 
     void ArrangeRows() override {
+        if (HasColumns())
+            return ArrangeColumns();
         m_tops.assign(1, 0);
         for (const Item& item : m_items)
             m_tops.push_back(m_tops.back() + HeightOf(item));
         SetContentSize({0, m_tops.back()});
+    }
+
+    // Columns
+
+    LRESULT SetColumnWidth(int width) {
+        if (width <= 0)
+            return LB_ERR;
+        m_columnWidth = width;
+        RequestArranging();
+        return 0;
+    }
+
+    /// The horizontal bar's room is always left free, so that its coming and going moves no item.
+    void ArrangeColumns() {
+        const int height = Client().bottom - (Style() & WS_HSCROLL ? 0 : kScrollBarWidth);
+        m_rowsInColumn = std::max(1, height / RowHeight());
+        SetContentSize({(RowCount() + m_rowsInColumn - 1) / m_rowsInColumn * m_columnWidth, 0});
+    }
+
+    RECT RowRect(int row) const override {
+        if (!HasColumns())
+            return RowList::RowRect(row);
+        return MakeRect({row / m_rowsInColumn * m_columnWidth - Offset().x, row % m_rowsInColumn * RowHeight()},
+                        {m_columnWidth, RowHeight()});
+    }
+
+    int RowAt(POINT point) const override {
+        if (!HasColumns())
+            return RowList::RowAt(point);
+        const RECT client = Client();
+        const int inColumn = point.y / RowHeight();
+        const int row = (point.x + Offset().x) / m_columnWidth * m_rowsInColumn + inColumn;
+        return PtInRect(&client, point) && inColumn < m_rowsInColumn && HasRow(row) ? row : kNoRow;
+    }
+
+    void RevealRow(int row) override {
+        if (!HasColumns())
+            return RowList::RevealRow(row);
+        const int left = row / m_rowsInColumn * m_columnWidth;
+        if (HasRow(row))
+            ScrollTo({std::min(left, std::max(Offset().x, left + m_columnWidth - Client().right)), 0});
+    }
+
+    /// True when the key is used up.
+    bool StepColumns(WPARAM key) {
+        const int page = std::max(1, Client().right / m_columnWidth);
+        const int columns = key == VK_LEFT    ? -1
+                            : key == VK_RIGHT ? 1
+                            : key == VK_PRIOR ? -page
+                            : key == VK_NEXT  ? page
+                                              : 0;
+        if (columns && RowCount() > 0)
+            ChooseRow(std::clamp(std::max(m_selection, 0) + columns * m_rowsInColumn, 0, RowCount() - 1));
+        return columns != 0;
     }
 
     LRESULT Select(int row) {
@@ -164,7 +239,7 @@ private:
     LRESULT ScrollToTop(int row) {
         if (!HasRow(row))
             return LB_ERR;
-        ScrollTo({0, RowTop(row)});
+        ScrollTo(HasColumns() ? POINT{row / m_rowsInColumn * m_columnWidth, 0} : POINT{0, RowTop(row)});
         return 0;
     }
 
@@ -174,6 +249,8 @@ private:
     }
 
     LRESULT ItemFromPoint(POINT point) const {
+        if (HasColumns() && RowAt(point) != kNoRow)
+            return RowAt(point);
         return MAKELONG(std::min(RowAtHeight(point.y), RowCount() - 1), RowAt(point) == kNoRow);
     }
 
@@ -229,14 +306,16 @@ private:
         }
         if (!IsDropped() || row == m_selection)
             PaintRowGround(dc, row, rect);
-        PaintText(dc, m_items[row].text, {kTextMargin, rect.top, rect.right - kTextMargin, rect.bottom}, kRowText,
-                  TextColour(GetControlColours().text));
+        PaintText(dc, m_items[row].text, {rect.left + kTextMargin, rect.top, rect.right - kTextMargin, rect.bottom},
+                  kRowText, TextColour(GetControlColours().text));
     }
 
     std::vector<Item> m_items;
     std::vector<int> m_tops{0}; ///< Of each item, and of the end.
     int m_selection = kNoRow;
     int m_commonHeight = 0;
+    int m_columnWidth = 100;
+    int m_rowsInColumn = 1;
     POINT m_pointer{};
 };
 

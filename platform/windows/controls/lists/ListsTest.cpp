@@ -224,4 +224,152 @@ TEST_F(Lists, ATreeWithSingleExpandKeepsOneBranchOpen) {
     }
 }
 
+class SelectingTree : public Lists {
+protected:
+    void SetUp() override {
+        OpenList(WC_TREEVIEW, TVS_HASBUTTONS | TVS_LINESATROOT | TVS_MULTISELECT | TVS_SHOWSELALWAYS);
+        notes = Add(L"Заметки", TVI_ROOT, TVIS_EXPANDED);
+        for (const wchar_t* text : {L"Дача", L"Школа", L"Пляж"})
+            points.push_back(Add(text, notes));
+        routes = Add(L"Маршруты");
+    }
+
+    std::wstring Selected() const {
+        std::wstring selected;
+        for (HTREEITEM item = nullptr; (item = Next(item, TVGN_NEXTSELECTED));)
+            selected += TreeView_GetItem(Item(kList), item).text + L' ';
+        return selected;
+    }
+
+    void ClickHolding(int key, HTREEITEM item) {
+        drive.PressKey(key);
+        Click(BesideLabel(item, 5));
+        drive.ReleaseKey(key);
+    }
+
+    HTREEITEM notes = nullptr;
+    HTREEITEM routes = nullptr;
+    std::vector<HTREEITEM> points;
+};
+
+TEST_F(SelectingTree, CtrlAndShiftSelectSiblingsInTheOrderOfChoice) {
+    Click(BesideLabel(points[2], 5));
+    ClickHolding(VK_CONTROL, points[0]);
+    EXPECT_EQ(Selected(), L"Пляж Дача ");
+    ClickHolding(VK_CONTROL, routes);
+    ClickHolding(VK_SHIFT, routes);
+    EXPECT_EQ(Selected(), L"Пляж Дача ") << "no sibling of theirs";
+    ClickHolding(VK_SHIFT, points[2]);
+    EXPECT_EQ(Selected(), L"Дача Школа Пляж ");
+    ClickHolding(VK_CONTROL, points[1]);
+    EXPECT_EQ(Selected(), L"Дача Пляж ");
+    Send(kList, TVM_DELETEITEM, 0, points[0]);
+    EXPECT_EQ(Selected(), L"Пляж ");
+    Click(In(Item(kList), 100, 108));
+    EXPECT_EQ(Selected(), L"");
+}
+
+TEST_F(SelectingTree, TheKeysSelectTheSame) {
+    Click(BesideLabel(points[0], 5));
+    Chord({VK_SHIFT, VK_DOWN});
+    Chord({VK_SHIFT, VK_END});
+    EXPECT_EQ(Selected(), L"Дача Школа Пляж ");
+    Chord({VK_CONTROL, VK_UP});
+    EXPECT_EQ(Selected(), L"Дача Школа Пляж ");
+    Chord({VK_CONTROL, VK_SPACE});
+    EXPECT_EQ(Selected(), L"Дача Пляж ");
+    SavePicture("tree-selected");
+    drive.TapKey(VK_DOWN);
+    EXPECT_EQ(Selected(), L"Пляж ");
+}
+
+TEST_F(SelectingTree, SeveralItemsAreDraggedTogether) {
+    std::vector<std::pair<std::wstring, bool>> ends;
+    procedure = [&](HWND, UINT message, WPARAM, LPARAM lParam) -> INT_PTR {
+        if (message != WM_NOTIFY)
+            return 0;
+        const auto& notice = *reinterpret_cast<const NMTREEVIEWW*>(lParam);
+        if (notice.hdr.code == TVN_ENDDRAG)
+            ends.emplace_back(notice.itemNew.text, notice.action);
+        return notice.hdr.code == TVN_BEGINDRAG ||
+               (notice.hdr.code == TVN_DRAGOVER && notice.itemNew.hItem != points[1]);
+    };
+    Click(BesideLabel(points[1], 5));
+    ClickHolding(VK_CONTROL, points[0]);
+    const POINT start = BesideLabel(points[1], 5);
+    for (const POINT& target :
+         {BesideLabel(routes, 5), BesideLabel(points[1], 30), In(Item(kList), 60, 108), In(Item(kList), 300, 40)}) {
+        drive.Advance(GetDoubleClickTime());
+        drive.MoveMouse(start);
+        drive.PressButton();
+        drive.MoveMouse({start.x + 5, start.y});
+        drive.MoveMouse(target);
+        drive.ReleaseButton();
+    }
+    EXPECT_EQ(ends, (std::vector<std::pair<std::wstring, bool>>{
+                        {L"Маршруты", true}, {L"Школа", false}, {L"", true}, {L"", false}}));
+    EXPECT_EQ(Selected(), L"Школа Дача ");
+
+    drive.PressButton();
+    drive.MoveMouse(BesideLabel(routes, 5));
+    drive.TapKey(VK_ESCAPE);
+    drive.ReleaseButton();
+    ASSERT_TRUE(IsWindow(dialog)) << "Escape ends only the drag";
+    Click(BesideLabel(points[1], 5));
+    EXPECT_EQ(Selected(), L"Школа ") << "a click that drags nothing selects the item alone";
+}
+
+TEST_F(SelectingTree, AnItemIsInsertedBeforeItsSibling) {
+    TreeView_InsertItemBefore(Item(kList), points[0], {.mask = TVIF_TEXT, .text = L"Дом"});
+    TreeView_InsertItemBefore(Item(kList), routes, {.mask = TVIF_TEXT, .text = L"Еда"});
+    EXPECT_EQ(TreeRows(), L"Заметки Дом Дача Школа Пляж Еда Маршруты ");
+}
+
+TEST_F(Lists, AListBoxWithColumnsGoesDownAndThenAcross) {
+    procedure = [](HWND, UINT message, WPARAM, LPARAM lParam) {
+        if (const auto* item = reinterpret_cast<DRAWITEMSTRUCT*>(lParam);
+            message == WM_DRAWITEM && (item->itemState & ODS_SELECTED))
+            FillRect(item->hDC, &item->rcItem, static_cast<HBRUSH>(GetStockObject(BLACK_BRUSH)));
+        return 0;
+    };
+    OpenList(WC_LISTBOX, LBS_OWNERDRAWFIXED | LBS_MULTICOLUMN | LBS_NOTIFY);
+    Send(kList, LB_SETITEMHEIGHT, 0, MAKELPARAM(30, 0));
+    Send(kList, LB_SETCOLUMNWIDTH, 60);
+    for (int item = 0; item < 20; ++item)
+        Send(kList, LB_ADDSTRING, 0, L"");
+    Click(In(Item(kList), 70, 40));
+    EXPECT_EQ(Send(kList, LB_GETCURSEL), 4) << "three fit into a column, above the scroll bar";
+    EXPECT_EQ(CaptureWindow(Item(kList)).At(70, 40), RGB(0, 0, 0));
+
+    for (const auto& [key, selected] :
+         {std::pair{VK_RIGHT, 7}, {VK_DOWN, 8}, {VK_NEXT, 17}, {VK_RIGHT, 19}, {VK_LEFT, 16}}) {
+        drive.TapKey(key);
+        EXPECT_EQ(Send(kList, LB_GETCURSEL), selected);
+    }
+    EXPECT_EQ(Send(kList, LB_GETTOPINDEX), 9);
+    drive.MoveMouse(In(Item(kList), 70, 40));
+    drive.TurnWheel(1);
+    EXPECT_EQ(Send(kList, LB_ITEMFROMPOINT, 0, MAKELPARAM(5, 5)), 6);
+    EXPECT_EQ(HIWORD(Send(kList, LB_ITEMFROMPOINT, 0, MAKELPARAM(5, 105))), 1);
+    drive.Click(In(Item(kList), 5, 5));
+    drive.Click(In(Item(kList), 5, 5));
+    EXPECT_EQ(Take({LBN_DBLCLK}).size(), 1u);
+}
+
+TEST_F(SelectingTree, ARightClickLeavesTheSelectionToTheOwnerAndAsksForItsMenu) {
+    HWND asked = nullptr;
+    procedure = [&](HWND, UINT message, WPARAM wParam, LPARAM lParam) -> INT_PTR {
+        if (message == WM_CONTEXTMENU)
+            asked = reinterpret_cast<HWND>(wParam);
+        if (message == WM_NOTIFY && reinterpret_cast<const NMHDR*>(lParam)->code == NM_RCLICK)
+            SendMessageW(Item(kList), TVM_SELECTITEM, TVGN_CARET, reinterpret_cast<LPARAM>(points[2]));
+        return 0;
+    };
+    Click(BesideLabel(points[1], 5));
+    ClickHolding(VK_CONTROL, points[2]);
+    Click(BesideLabel(points[2], 5), MouseButton::Right);
+    EXPECT_EQ(Selected(), L"Пляж ");
+    EXPECT_EQ(asked, Item(kList));
+}
+
 } // namespace

@@ -76,7 +76,7 @@ void RowList::RevealRow(int row) {
 
 COLORREF RowList::RowColour(int row) const {
     const ControlColours colours = GetControlColours();
-    if (row == SelectedRow())
+    if (IsRowSelected(row))
         return IsEnabled() ? colours.selected : colours.line;
     return row == m_hotRow && IsEnabled() ? colours.hover : Background();
 }
@@ -115,11 +115,10 @@ void RowList::AddParts(WindowParts& parts) const {
     for (int row = RowAtHeight(0); row < RowCount() && RowRect(row).top < client.bottom; ++row) {
         RECT rect = RowRect(row);
         IntersectRect(&rect, &rect, &client);
-        const bool selected = row == SelectedRow();
         parts.push_back({.rect = rect,
                          .enabled = IsEnabled(),
-                         .checked = RowCheck(row).value_or(selected),
-                         .focused = selected && HasFocus()});
+                         .checked = RowCheck(row).value_or(IsRowSelected(row)),
+                         .focused = row == SelectedRow() && HasFocus()});
     }
 }
 

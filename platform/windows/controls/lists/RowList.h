@@ -20,6 +20,9 @@ public:
 protected:
     virtual int RowCount() const = 0;
     virtual int SelectedRow() const = 0;
+
+    /// For lists in which several rows can be selected; the keys go on from SelectedRow.
+    virtual bool IsRowSelected(int row) const { return row == SelectedRow(); }
     virtual std::wstring RowText(int row) const = 0;
 
     /// The user has asked for this row by a key.
@@ -50,12 +53,12 @@ protected:
     bool HasRow(std::intptr_t row) const { return row >= 0 && row < RowCount(); }
 
     /// In the client area.
-    RECT RowRect(int row) const;
-    int RowAt(POINT point) const;
+    virtual RECT RowRect(int row) const;
+    virtual int RowAt(POINT point) const;
 
     /// The row that a height of the client area belongs to; RowCount() below the last one.
     int RowAtHeight(int y) const;
-    void RevealRow(int row);
+    virtual void RevealRow(int row);
 
     /// Of a row as it is selected or hovered.
     COLORREF RowColour(int row) const;

@@ -1,11 +1,12 @@
 #include "platform/windows/TreeView.h"
 
 #include "platform/windows/Cursors.h"
-#include "platform/windows/Input.h"
+#include "platform/windows/HeldKeys.h"
 #include "platform/windows/controls/ControlClasses.h"
 #include "platform/windows/controls/lists/ItemTree.h"
 #include "platform/windows/controls/lists/RowList.h"
 #include "platform/windows/controls/lists/RowPictures.h"
+#include "platform/windows/controls/lists/TreeSelection.h"
 
 namespace Platform {
 namespace {
@@ -14,6 +15,14 @@ constexpr int kIndent = 20;
 constexpr int kRowPadding = 5;
 constexpr POINT kTextOffset{2, 1};
 constexpr int kButtonSize = 12;
+
+/// How far the pointer must go with an item before that counts as dragging.
+constexpr int kDragDistance = 4;
+
+/// While something is dragged to the upper or lower edge, the rows go by.
+constexpr UINT_PTR kDragTimer = 1;
+constexpr UINT kDragScrollInterval = 60;
+constexpr int kDragScrollEdge = 12;
 
 HTREEITEM HandleOf(const TreeNode* node) {
     return node ? node->item.hItem : nullptr;
@@ -43,6 +52,19 @@ public:
         case TVM_GETITEMRECT: return TellRect(Pointee<RectRequest>(lParam), wParam);
         case WM_LBUTTONDOWN:
         case WM_LBUTTONDBLCLK: OnPress(PointFromLParam(lParam), message == WM_LBUTTONDBLCLK); break;
+        case WM_LBUTTONUP: OnRelease(); break;
+        case WM_RBUTTONDOWN:
+            SetFocus(m_window);
+            SendNotify(NM_RCLICK);
+            break;
+        case WM_MOUSEMOVE: OnMouseMove(PointFromLParam(lParam), wParam & MK_LBUTTON); break;
+        case WM_MOUSELEAVE: m_pressed.reset(); break;
+        case WM_TIMER: ScrollForDrag(); break;
+        case WM_CAPTURECHANGED: EndDrag(false); break;
+        case WM_GETDLGCODE:
+            if (m_dragging)
+                return DLGC_WANTALLKEYS;
+            break;
         case WM_KEYDOWN:
             if (OnKey(wParam))
                 return 0;
@@ -88,6 +110,7 @@ private:
 
     int RowCount() const override { return static_cast<int>(m_rows.size()); }
     int SelectedRow() const override { return RowOf(m_selection); }
+    bool IsRowSelected(int row) const override { return m_selected.Contains(HandleOf(m_rows[row])); }
     std::wstring RowText(int row) const override { return m_rows[row]->item.text; }
     int TextRight(int row) const override { return ColumnsOf(*m_rows[row]).end; }
     std::optional<bool> RowCheck(int row) const override { return CheckOf(m_rows[row]->item.state); }
@@ -218,6 +241,7 @@ private:
             ScrollTo({});
         Disarrange();
         m_tree.Delete(*node);
+        m_selected.ForgetDeleted();
         return true;
     }
 
@@ -226,6 +250,7 @@ private:
         switch (relation) {
         case TVGN_ROOT: return Relative(TVI_ROOT, TVGN_CHILD);
         case TVGN_CARET: return m_tree.Find(m_selection);
+        case TVGN_NEXTSELECTED: return m_tree.Find(m_selected.After(item));
         case TVGN_PARENT: return node ? node->ParentItem() : nullptr;
         case TVGN_NEXT:
         case TVGN_PREVIOUS: return node ? node->Sibling(relation == TVGN_NEXT ? 1 : -1) : nullptr;
@@ -292,16 +317,36 @@ private:
         return shown;
     }
 
-    /// Null selects nothing.
+    /// Alone; null selects nothing.
     bool Select(HTREEITEM item) {
+        return Select(item, item ? TreeSelection::Items{item} : TreeSelection::Items{}, item);
+    }
+
+    /// Selects these, with the keys going on from `item`.
+    bool Select(HTREEITEM item, const TreeSelection::Items& selected, HTREEITEM anchor) {
         const HTREEITEM old = HandleOf(m_tree.Find(m_selection));
-        if ((item && !m_tree.Find(item)) || (item != old && Notify(TVN_SELCHANGING, item, 0, old)))
+        const bool changes = item != old || selected != m_selected.Selected();
+        if ((item && !m_tree.Find(item)) || (changes && Notify(TVN_SELCHANGING, item, 0, old)))
             return false;
-        Show(m_selection, item);
+        m_selection = item;
+        m_selected.Set(selected, anchor);
+        Repaint();
         BringIntoView(item);
-        if (item != old)
+        if (changes)
             Notify(TVN_SELCHANGED, item, 0, old);
         return true;
+    }
+
+    bool SelectsSeveral() const { return Style() & TVS_MULTISELECT; }
+
+    void Toggle(HTREEITEM item) {
+        if (const auto selected = m_selected.WithToggled(item))
+            Select(item, *selected, item);
+    }
+
+    void SelectRangeTo(HTREEITEM item) {
+        if (const auto selected = m_selected.RangeTo(item))
+            Select(item, *selected, m_tree.Find(m_selected.Anchor()) ? m_selected.Anchor() : item);
     }
 
     /// Closes the branches that the selection has left.
@@ -322,25 +367,56 @@ private:
         TVHITTESTINFO hit{point};
         const HTREEITEM item = HitTest(hit);
         const HTREEITEM old = m_selection;
+        m_pressed.reset();
+        m_selectsOnRelease = false;
         SetFocus(m_window);
         if (hit.flags == TVHT_ONITEMBUTTON)
             return ExpandForUser(item, TVE_TOGGLE);
 
         twice &= hit.flags != TVHT_ONITEMSTATEICON;
-        if (SendNotify(twice ? NM_DBLCLK : NM_CLICK) || !(hit.flags & TVHT_ONITEM) || !Select(item))
+        if (SendNotify(twice ? NM_DBLCLK : NM_CLICK) || !SelectByClick(hit.flags & TVHT_ONITEM ? item : nullptr))
             return;
+        m_pressed = twice ? std::nullopt : std::optional(point);
         if ((Style() & TVS_SINGLEEXPAND) && !twice)
             ExpandAlone(item, old);
         else if (!(Style() & TVS_SINGLEEXPAND) && twice)
             ExpandForUser(item, TVE_TOGGLE);
     }
 
+    /// True when the click may also open or drag the item; null is a click beside all items. One of several selected
+    /// items is selected alone only when the button is released, for the user may want to drag them all.
+    bool SelectByClick(HTREEITEM item) {
+        const bool extends = SelectsSeveral() && (IsKeyHeld(VK_CONTROL) || IsKeyHeld(VK_SHIFT));
+        if (item && extends)
+            IsKeyHeld(VK_SHIFT) ? SelectRangeTo(item) : Toggle(item);
+        else if (!item && !extends && SelectsSeveral())
+            Select(nullptr);
+        if (!item || extends)
+            return false;
+        m_selectsOnRelease = m_selected.Selected().size() > 1 && m_selected.Contains(item);
+        return m_selectsOnRelease ? Select(item, m_selected.Selected(), item) : Select(item);
+    }
+
+    void OnRelease() {
+        m_pressed.reset();
+        EndDrag(m_acceptsDrop);
+        if (std::exchange(m_selectsOnRelease, false))
+            Select(m_selection);
+    }
+
     /// True when the key is used up.
     bool OnKey(WPARAM key) {
+        if (m_dragging) {
+            if (key == VK_ESCAPE)
+                EndDrag(false);
+            return true;
+        }
         NMTVKEYDOWN notice{{}, static_cast<WORD>(key)};
         if (SendNotify(TVN_KEYDOWN, notice.hdr))
             return true;
         Arrange();
+        if (SelectsSeveral() && OnSelectingKey(key))
+            return true;
         const TreeNode* node = m_tree.Find(m_selection);
         if (!node)
             return false;
@@ -355,6 +431,84 @@ private:
         else if (key == VK_LEFT && !(open && Expand(m_selection, TVE_COLLAPSE, true)))
             SelectParent();
         return false;
+    }
+
+    /// Shift takes in what the keys pass; with Ctrl they go by themselves, and Space selects.
+    bool OnSelectingKey(WPARAM key) {
+        if (key == VK_SPACE && IsKeyHeld(VK_CONTROL) && m_tree.Find(m_selection)) {
+            Toggle(m_selection);
+            return true;
+        }
+        const std::optional<int> row = RowAfterKey(key, SelectedRow(), RowCount());
+        if (!row || !(IsKeyHeld(VK_SHIFT) || IsKeyHeld(VK_CONTROL)))
+            return false;
+        if (!IsKeyHeld(VK_SHIFT))
+            Select(HandleOf(m_rows[*row]), m_selected.Selected(), m_selected.Anchor());
+        else if (const HTREEITEM sibling = SiblingNear(*row))
+            SelectRangeTo(sibling);
+        return true;
+    }
+
+    /// Of the range's beginning: the next one from that row on, or else the last one before it.
+    HTREEITEM SiblingNear(int row) const {
+        const int step = row < SelectedRow() ? -1 : 1;
+        const auto fits = [&](int candidate) { return m_selected.RangeTo(HandleOf(m_rows[candidate])).has_value(); };
+        for (int next = row; HasRow(next); next += step)
+            if (fits(next))
+                return HandleOf(m_rows[next]);
+        for (int previous = row; HasRow(previous) && previous != SelectedRow(); previous -= step)
+            if (fits(previous))
+                return HandleOf(m_rows[previous]);
+        return nullptr;
+    }
+
+    // Dragging
+
+    void OnMouseMove(POINT point, bool pressed) {
+        if (m_dragging)
+            return DragTo(point);
+        if (!m_pressed || !pressed ||
+            std::max(std::abs(point.x - m_pressed->x), std::abs(point.y - m_pressed->y)) < kDragDistance)
+            return;
+        const HTREEITEM item = HandleOf(NodeAt(RowAt(*m_pressed)));
+        m_pressed.reset();
+        if (!Notify(TVN_BEGINDRAG, item))
+            return;
+        m_selectsOnRelease = false;
+        m_dragging = true;
+        SetCapture(m_window);
+        SetTimer(m_window, kDragTimer, kDragScrollInterval, nullptr);
+        DragTo(point);
+    }
+
+    void DragTo(POINT point) {
+        const RECT client = Client();
+        const bool inside = PtInRect(&client, point);
+        m_dragPoint = point;
+        Arrange();
+        Show(m_dropTarget, HandleOf(NodeAt(RowAt(point))));
+        m_acceptsDrop = inside && Notify(TVN_DRAGOVER, m_dropTarget);
+        SetCursor(LoadCursorW(nullptr, m_acceptsDrop ? IDC_ARROW : IDC_NO));
+    }
+
+    void ScrollForDrag() {
+        const int before = Offset().y;
+        const bool up = m_dragPoint.y < kDragScrollEdge;
+        if (up || m_dragPoint.y >= Client().bottom - kDragScrollEdge)
+            ScrollTo({Offset().x, before + (up ? -RowHeight() : RowHeight())});
+        if (m_dragging && Offset().y != before)
+            DragTo(m_dragPoint);
+    }
+
+    void EndDrag(bool drops) {
+        if (!std::exchange(m_dragging, false))
+            return;
+        KillTimer(m_window, kDragTimer);
+        LetGoOfMouse();
+        SetCursor(LoadCursorW(nullptr, IDC_ARROW));
+        const HTREEITEM target = m_dropTarget;
+        Show<HTREEITEM>(m_dropTarget, nullptr);
+        Notify(TVN_ENDDRAG, target, drops);
     }
 
     void SelectParent() {
@@ -374,7 +528,8 @@ private:
         const TreeNode& node = *m_rows[row];
         const RECT label = LabelRect(row);
         const std::wstring text = node.item.text;
-        const bool selected = row == SelectedRow();
+        const bool selected = IsRowSelected(row);
+        const bool marked = (row == SelectedRow() && HasFocus()) || (m_dragging && node.item.hItem == m_dropTarget);
         PaintBranches(dc, node, rect);
         PaintPictures(dc, node, CentreOf(rect).y);
 
@@ -387,8 +542,8 @@ private:
             concealed ? Background() : RowColour(row)};
         const LRESULT wishes = m_ownerDrawsItems ? SendNotify(NM_CUSTOMDRAW, drawing.nmcd.hdr) : CDRF_DODEFAULT;
         const RECT ground{label.left - 1, rect.top, label.right + 1, rect.bottom};
-        PaintOutlined(dc, ground, kControlRadius - 1,
-                      selected && HasFocus() ? GetControlColours().accent : drawing.clrTextBk, drawing.clrTextBk);
+        PaintOutlined(dc, ground, kControlRadius - 1, marked ? GetControlColours().accent : drawing.clrTextBk,
+                      drawing.clrTextBk);
         PaintText(dc, text, {label.left + kTextOffset.x, label.top + kTextOffset.y, label.right, label.bottom},
                   DT_SINGLELINE | DT_NOPREFIX | DT_NOCLIP, drawing.clrText);
         if (wishes & CDRF_NOTIFYPOSTPAINT) {
@@ -430,7 +585,7 @@ private:
             PaintPicture(dc, m_statePictures, static_cast<int>(state), centre);
         else if (state)
             PaintCheckBox(dc, centre, state - kUncheckedPicture, {.enabled = IsEnabled()});
-        const bool selected = node.item.hItem == m_selection && node.item.iSelectedImage >= 0;
+        const bool selected = m_selected.Contains(node.item.hItem) && node.item.iSelectedImage >= 0;
         if (node.item.iImage >= 0)
             PaintPicture(dc, m_pictures, selected ? node.item.iSelectedImage : node.item.iImage,
                          {(columns.picture + columns.label) / 2, middle});
@@ -438,10 +593,18 @@ private:
 
     ItemTree m_tree;
     std::vector<TreeNode*> m_rows;
-    HTREEITEM m_selection = nullptr; ///< May be of an item that is gone.
+    TreeSelection m_selected{m_tree};
+    HTREEITEM m_selection = nullptr; ///< That the keys go on from; may be of an item that is gone.
     HIMAGELIST m_pictures = nullptr;
     HIMAGELIST m_statePictures = nullptr;
     bool m_ownerDrawsItems = false;
+
+    std::optional<POINT> m_pressed; ///< Where an item was pressed that may yet be dragged.
+    bool m_selectsOnRelease = false;
+    bool m_dragging = false;
+    POINT m_dragPoint{};
+    HTREEITEM m_dropTarget = nullptr;
+    bool m_acceptsDrop = false;
 };
 
 } // namespace
@@ -454,6 +617,12 @@ WindowClass TreeViewClass() {
 
 HTREEITEM TreeView_InsertItem(HWND tree, const TVINSERTSTRUCTW& insertion) {
     return reinterpret_cast<HTREEITEM>(SendMessageW(tree, TVM_INSERTITEM, 0, reinterpret_cast<LPARAM>(&insertion)));
+}
+
+HTREEITEM TreeView_InsertItemBefore(HWND tree, HTREEITEM sibling, const TVITEMW& item) {
+    const HTREEITEM previous = TreeView_GetNextItem(tree, sibling, TVGN_PREVIOUS);
+    return TreeView_InsertItem(
+        tree, {TreeView_GetNextItem(tree, sibling, TVGN_PARENT), previous ? previous : TVI_FIRST, item});
 }
 
 HTREEITEM TreeView_GetNextItem(HWND tree, HTREEITEM item, WPARAM relation) {

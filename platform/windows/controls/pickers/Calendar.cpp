@@ -45,6 +45,10 @@ std::optional<int> DayCellAt(POINT point) {
 
 } // namespace
 
+const wchar_t* ShortWeekday(int day) {
+    return kWeekdays[day];
+}
+
 Date AddMonths(Date date, int months) {
     const Date moved = date + std::chrono::months(months);
     return moved.ok() ? moved : Date(moved.year() / moved.month() / std::chrono::last);

@@ -12,6 +12,9 @@ using Date = std::chrono::year_month_day;
 /// The same day so many months later, or the last one of a month that is too short.
 Date AddMonths(Date date, int months);
 
+/// In two letters, counting from Monday.
+const wchar_t* ShortWeekday(int day);
+
 /// The page of a month, from Monday to Sunday, with a cursor on one day. It only shows and tells where things are.
 class Calendar {
 public:

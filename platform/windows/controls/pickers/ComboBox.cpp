@@ -1,7 +1,8 @@
 #include "platform/windows/ComboBox.h"
 
 #include "platform/windows/Cursors.h"
-#include "platform/windows/Input.h"
+#include "platform/windows/EditControl.h"
+#include "platform/windows/HeldKeys.h"
 #include "platform/windows/ListBox.h"
 #include "platform/windows/controls/ControlClasses.h"
 #include "platform/windows/controls/pickers/DropField.h"
@@ -34,6 +35,7 @@ public:
         case CB_SETCURSEL: return Select(static_cast<int>(wParam));
         case CB_SHOWDROPDOWN: wParam ? Drop() : Close(); return TRUE;
         case CB_GETDROPPEDSTATE: return IsDropped();
+        case CB_SETTOPINDEX: m_topItem = static_cast<int>(wParam); return AskList(LB_SETTOPINDEX, wParam);
         case CB_GETCOMBOBOXINFO:
             Pointee<COMBOBOXINFO>(lParam) = {ButtonRect(), EditorWindow(), PopupWindow()};
             return TRUE;
@@ -92,11 +94,13 @@ private:
     void Drop() override {
         if (IsDropped())
             return;
+        m_topItem = LB_ERR;
         SendCommand(CBN_DROPDOWN);
         m_itemBeforeDrop = AskList(LB_GETCURSEL);
         Open({Client().right - 2 * kRoundedBorderWidth, ListHeight()});
         AskList(LB_SETTOPINDEX, 0);
         AskList(LB_SETCURSEL, m_itemBeforeDrop);
+        AskList(LB_SETTOPINDEX, m_topItem);
     }
 
     void OnClosed() override {
@@ -114,6 +118,7 @@ private:
     }
 
     bool OnKey(WPARAM key) override {
+        m_erases = key == VK_BACK || key == VK_DELETE || IsKeyHeld(VK_CONTROL);
         const bool toEnds = (key == VK_HOME || key == VK_END) && !IsEditable();
         if (key == VK_UP || key == VK_DOWN || key == VK_PRIOR || key == VK_NEXT || toEnds)
             AskList(WM_KEYDOWN, key);
@@ -138,9 +143,28 @@ private:
     }
 
     void OnEdited() override {
+        const bool completes = !std::exchange(m_erases, false) && (Style() & CBS_AUTOCOMPLETE);
+        const int item = completes ? Complete() : LB_ERR;
         DefWindowProcW(m_window, WM_SETTEXT, 0, reinterpret_cast<LPARAM>(GetWindowTextW(EditorWindow()).c_str()));
-        m_itemBeforeDrop = AskList(LB_SETCURSEL, LB_ERR);
+        m_itemBeforeDrop = AskList(LB_SETCURSEL, item);
         SendCommand(CBN_EDITCHANGE);
+    }
+
+    /// Adds the rest of an item to a text at whose end the user is typing, selected so that the next letter replaces
+    /// it. Answers the item.
+    int Complete() {
+        const std::wstring typed = GetWindowTextW(EditorWindow());
+        DWORD caret = 0;
+        SendMessageW(EditorWindow(), EM_GETSEL, 0, reinterpret_cast<LPARAM>(&caret));
+        if (typed.empty() || caret != typed.size())
+            return LB_ERR;
+        const int item = AskList(LB_FINDSTRING, -1, reinterpret_cast<LPARAM>(typed.c_str()));
+        std::wstring text;
+        if (AskList(LB_GETTEXT, item, reinterpret_cast<LPARAM>(&text)) == LB_ERR)
+            return LB_ERR;
+        SetEditorText(typed + text.substr(typed.size()));
+        SendMessageW(EditorWindow(), EM_SETSEL, text.size(), static_cast<LPARAM>(typed.size()));
+        return item;
     }
 
     void OnFocusChanged(bool focused) override { SendCommand(focused ? CBN_SETFOCUS : CBN_KILLFOCUS); }
@@ -158,7 +182,9 @@ private:
     }
 
     int m_itemBeforeDrop = LB_ERR;
+    int m_topItem = LB_ERR; ///< That the owner wants uppermost in the dropped list.
     int m_listHeight = kStandardListHeight;
+    bool m_erases = false; ///< The last key did, so its edit is not completed.
 };
 
 } // namespace

@@ -22,6 +22,9 @@ constexpr Part kParts[] = {{L"dd", &SYSTEMTIME::wDay, 1, 31},         {L"MM", &S
                            {L"yyyy", &SYSTEMTIME::wYear, 1601, 9999}, {L"HH", &SYSTEMTIME::wHour, 0, 23},
                            {L"mm", &SYSTEMTIME::wMinute, 0, 59},      {L"ss", &SYSTEMTIME::wSecond, 0, 59}};
 
+constexpr std::wstring_view kWeekday = L"ddd";
+constexpr std::wstring_view kWeekdayRoom = L"  ";
+
 /// A part, and where its digits stand in the format and so in the text.
 struct Field {
     const Part* part;
@@ -109,9 +112,13 @@ private:
         Step(step);
     }
 
-    bool SetFormat(const std::wstring& format) {
+    bool SetFormat(std::wstring format) {
+        const std::size_t weekday = format.find(kWeekday);
+        if (weekday != format.npos)
+            format.replace(weekday, kWeekday.size(), kWeekdayRoom);
         if (FieldsOf(format).empty())
             return false;
+        m_weekday = weekday;
         m_format = format;
         m_fields = FieldsOf(format);
         GoTo(0);
@@ -237,6 +244,8 @@ private:
             const std::size_t width = field.part->pattern.size();
             text.replace(field.start, width, std::wstring(width - digits.size(), L'0') + digits);
         }
+        if (m_weekday != text.npos)
+            text.replace(m_weekday, kWeekdayRoom.size(), ShortWeekday((m_time.wDayOfWeek + 6) % 7));
         SetWindowTextW(m_window, text.c_str());
     }
 
@@ -259,6 +268,7 @@ private:
     SYSTEMTIME m_time = Now();
     WORD m_wantedDay = m_time.wDay;
     std::wstring m_format;
+    std::size_t m_weekday = m_format.npos; ///< Where its letters stand, if the format has them.
     std::vector<Field> m_fields;
     int m_current = 0;
     std::wstring m_typed; ///< The digits so far of the current part.

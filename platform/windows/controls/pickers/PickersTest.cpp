@@ -1,4 +1,4 @@
-#include "platform/windows/ColourPicker.h"
+#include "platform/windows/ColourSelector.h"
 #include "platform/windows/ComboBox.h"
 #include "platform/windows/DateTimePicker.h"
 #include "platform/windows/EditControl.h"
@@ -175,6 +175,92 @@ TEST(RealDisplayComboBox, GivesThePointerBackEachTimeItCloses) {
         display->Run(std::string("xdotool mousemove ") + click + " click 1");
         EXPECT_TRUE(Testing::Eventually([&] { return !isWhite(240, 150); }));
         EXPECT_EQ(GetWindowTextW(combo), city);
+    }
+}
+
+TEST_F(Pickers, AComboBoxCompletesWhatIsTypedAndOpensWhereItsOwnerWants) {
+    procedure = [&](HWND, UINT message, WPARAM wParam, LPARAM) -> INT_PTR {
+        if (message == WM_COMMAND && HIWORD(wParam) == CBN_DROPDOWN)
+            SendMessageW(Item(kPicker), CB_SETTOPINDEX, 25, 0);
+        return 0;
+    };
+    OpenPicker(WC_COMBOBOX, CBS_DROPDOWN | CBS_AUTOCOMPLETE, 120);
+    for (int half = 0; half < 48; ++half) {
+        const std::wstring hour = std::to_wstring(half / 2);
+        Send(kPicker, CB_ADDSTRING, 0,
+             (std::wstring(2 - hour.size(), L'0') + hour + (half % 2 ? L":30" : L":00")).c_str());
+    }
+    drive.TypeText(L"1");
+    EXPECT_EQ(Text(kPicker), L"10:00");
+    drive.TypeText(L"7:3");
+    EXPECT_EQ(Text(kPicker), L"17:30");
+    EXPECT_EQ(Send(kPicker, CB_GETCURSEL), 35);
+    drive.TapKey(VK_BACK);
+    drive.TapKey(VK_BACK);
+    EXPECT_EQ(Text(kPicker), L"17:");
+    drive.TypeText(L"45");
+    EXPECT_EQ(Text(kPicker), L"17:45");
+
+    ClickButton();
+    Click(In(Popup(), 20, 10));
+    EXPECT_EQ(Text(kPicker), L"12:30");
+}
+
+TEST_F(Pickers, ADateShowsItsWeekday) {
+    OpenPicker(DATETIMEPICK_CLASS);
+    Send(kPicker, DTM_SETFORMAT, 0, L"ddd dd.MM.yyyy");
+    const SYSTEMTIME time{2008, 6, 0, 5, 0, 0};
+    Send(kPicker, DTM_SETSYSTEMTIME, 0, &time);
+    EXPECT_EQ(Text(kPicker), L"Чт 05.06.2008");
+    drive.TapKey(VK_UP);
+    EXPECT_EQ(Text(kPicker), L"Пт 06.06.2008");
+    drive.TypeText(L"08");
+    EXPECT_EQ(Text(kPicker), L"Вс 08.06.2008");
+}
+
+TEST_F(Pickers, ArrowsCountOnFromWhatTheOwnerPutsRight) {
+    procedure = [&](HWND, UINT message, WPARAM wParam, LPARAM) -> INT_PTR {
+        if (message == WM_COMMAND && HIWORD(wParam) == EN_CHANGE && Text(kPicker) == L"99")
+            SetDlgItemTextW(dialog, kPicker, L"23");
+        return 0;
+    };
+    Open({{WC_EDIT, L"0", kPicker, kField, 10, 10, 60, 24},
+          {UPDOWN_CLASS, L"", kOther, UDS_AUTOBUDDY | UDS_ALIGNRIGHT}});
+    Send(kOther, UDM_SETRANGE32, 0, 23);
+    drive.TypeText(L"99");
+    EXPECT_EQ(Send(kOther, UDM_GETPOS32), 23);
+    drive.TapKey(VK_UP);
+    EXPECT_EQ(Text(kPicker), L"23");
+    Take({});
+    drive.TapKey(VK_DOWN);
+    EXPECT_EQ(Text(kPicker), L"22");
+    EXPECT_EQ(Take({EN_CHANGE}).size(), 1u) << "so that a preview follows the arrows";
+}
+
+TEST_F(Pickers, AColourSelectorOffersItsPaletteAndAnyColour) {
+    OpenPicker(WC_COLORSELECTOR);
+    ClickButton();
+    SavePicture("selector");
+    Click(In(Popup(), 37, 59)); // the second colour of the second row
+    EXPECT_EQ(Send(kPicker, CPM_GETCOLOR), RGB(0xFF, 0x66, 0));
+    for (const auto& [up, colour] : {std::pair{1, RGB(0x99, 0x33, 0)}, {2, RGB(0, 0, 0)}}) {
+        drive.TapKey(VK_DOWN);
+        for (int step = 0; step < up; ++step)
+            drive.TapKey(VK_UP);
+        drive.TapKey(VK_RETURN);
+        EXPECT_EQ(Send(kPicker, CPM_GETCOLOR), colour);
+    }
+    EXPECT_EQ(Take({CPN_SELENDOK}).size(), 3u);
+
+    for (const auto& [key, colour] : {std::pair{VK_ESCAPE, RGB(0, 0, 0)}, {VK_RETURN, RGB(0x12, 0xAB, 0x34)}}) {
+        ClickButton();
+        Click(In(Popup(), 60, 145));
+        ASSERT_EQ(GetWindowTextW(Popup()), L"Цвет");
+        Chord({VK_MENU, 'J'}); // "о" of "Код"
+        drive.TypeText(L"#12AB34");
+        drive.TapKey(key);
+        EXPECT_FALSE(Popup());
+        EXPECT_EQ(Send(kPicker, CPM_GETCOLOR), colour);
     }
 }
 
