@@ -1,7 +1,5 @@
 #include "plugins/lan/api/JQClasses.h"
 
-#include <algorithm>
-
 using namespace VeskCore;
 
 namespace LumoLan {
@@ -40,21 +38,12 @@ HRESULT TJQDevPoint::Set(LONG x, LONG y) {
     return S_OK;
 }
 
-TMapPointRec MapPointFromIntf(IMapPoint* point) {
-    return {Ask(point, &IMapPoint::get_X), Ask(point, &IMapPoint::get_Y)};
-}
-
 TDevPointRec DevPointFromIntf(IDevPoint* point) {
     return {Ask(point, &IDevPoint::get_X), Ask(point, &IDevPoint::get_Y)};
 }
 
 TDevPointRec DevSizeFromIntf(IDevSize* size) {
     return {Ask(size, &IDevSize::get_Width), Ask(size, &IDevSize::get_Height)};
-}
-
-TMapRectRec MapRectFromIntf(IMapRect* rect) {
-    return {Ask(rect, &IMapRect::get_MinX), Ask(rect, &IMapRect::get_MinY), Ask(rect, &IMapRect::get_MaxX),
-            Ask(rect, &IMapRect::get_MaxY)};
 }
 
 TDevRectRec DevRectFromIntf(IDevRect* rect) {
@@ -76,14 +65,6 @@ ComPtr<IMapRect> MapRectToIntf(const TMapRectRec& rect) {
 
 ComPtr<IDevRect> DevRectToIntf(const TDevRectRec& rect) {
     return Create<TJQDevRect>(rect).Get();
-}
-
-TMapRectRec MapRectOfPoints(std::span<const TMapPointRec> points) {
-    if (points.empty())
-        return {};
-    const auto [minX, maxX] = std::ranges::minmax(points, {}, &TMapPointRec::X);
-    const auto [minY, maxY] = std::ranges::minmax(points, {}, &TMapPointRec::Y);
-    return {minX.X, minY.Y, maxX.X, maxY.Y};
 }
 
 } // namespace LumoLan

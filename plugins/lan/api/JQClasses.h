@@ -4,8 +4,6 @@
 #include "plugins/lan/api/JQCommon.h"
 #include "plugins/shared/api/MapRecords.h"
 
-#include <span>
-
 // Points and rectangles: records to reckon with, and the objects in which they go to the program.
 
 namespace LumoLan {
@@ -104,10 +102,8 @@ private:
 using TJQMapRect = TJQRect<VeskCore::IMapRect, TMapRectRec, VeskCore::IMapPoint, TJQMapPoint>;
 using TJQDevRect = TJQRect<VeskCore::IDevRect, TDevRectRec, VeskCore::IDevPoint, TJQDevPoint>;
 
-TMapPointRec MapPointFromIntf(VeskCore::IMapPoint* point);
 TDevPointRec DevPointFromIntf(VeskCore::IDevPoint* point);
 TDevPointRec DevSizeFromIntf(VeskCore::IDevSize* size);
-TMapRectRec MapRectFromIntf(VeskCore::IMapRect* rect);
 TDevRectRec DevRectFromIntf(VeskCore::IDevRect* rect);
 
 ComPtr<VeskCore::IMapPoint> MapPointToIntf(const TMapPointRec& point);
@@ -124,16 +120,6 @@ constexpr TMapPointRec MapRectMax(const TMapRectRec& rect) {
 constexpr TMapPointRec MapRectSize(const TMapRectRec& rect) {
     return {rect.MaxX - rect.MinX, rect.MaxY - rect.MinY};
 }
-constexpr TMapPointRec MapRectCenter(const TMapRectRec& rect) {
-    return {rect.MinX + MapRectSize(rect).X * 0.5, rect.MinY + MapRectSize(rect).Y * 0.5};
-}
-/// Not when they only share an edge.
-constexpr bool MapRectIntersects(const TMapRectRec& a, const TMapRectRec& b) {
-    return a.MinX < b.MaxX && a.MinY < b.MaxY && a.MaxX > b.MinX && a.MaxY > b.MinY;
-}
-/// The smallest rectangle around the points; all zeros when there are none.
-TMapRectRec MapRectOfPoints(std::span<const TMapPointRec> points);
-
 constexpr TDevPointRec DevRectMin(const TDevRectRec& rect) {
     return {rect.MinX, rect.MinY};
 }

@@ -4,16 +4,6 @@
 
 namespace LumoLan {
 
-HRESULT TJQComObject::QueryInterface(const IID& iid, void** result) {
-    const HRESULT own = Object::QueryInterface(iid, result);
-    IUnknown* const found = own == E_NOINTERFACE ? FindInterface(iid) : nullptr;
-    if (!found)
-        return own;
-    found->AddRef();
-    *result = found;
-    return S_OK;
-}
-
 void TJQImplementor::BeforeDestruction() noexcept {
     ApiCall([&] { Fire(OnDestroy, *this); });
     ApiCall([&] { Terminate(); });

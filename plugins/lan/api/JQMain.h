@@ -127,16 +127,6 @@ private:
     std::optional<TJQCustomPageCollection> m_customPages;
 };
 
-/// The program's call whose name the implementors use for something else.
-class TJQPluginCalls : public VeskCore::IVeskPlugin {
-public:
-    HRESULT Terminate() final { return Stop(); }
-
-protected:
-    ~TJQPluginCalls() = default;
-    virtual HRESULT Stop() = 0;
-};
-
 class TJQPlugin
     : public ExtendedObject<TJQImplementor, VeskCore::IVeskPluginOptions, VeskCore::IVeskPluginInfo, TJQPluginCalls> {
 public:

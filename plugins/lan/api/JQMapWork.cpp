@@ -251,15 +251,6 @@ ComPtr<ICallout> TJQMap::CreateInfoCard(IFeature* feature) {
     return Ask(Map, &IMap2::CreateInfoCard, feature);
 }
 
-bool TMapVisibility::Check(DeviceType device, LONG scale) const {
-    const bool isOnDevice = device == DeviceTypeWindow     ? InWindow
-                            : device == DeviceTypePrinter  ? InPrinter
-                            : device == DeviceTypeOverview ? InOverview
-                                                           : true;
-    const bool isInScale = scale == 0 || (scale >= MinScale && (MaxScale == 0 || scale <= MaxScale));
-    return Visible && isOnDevice && isInScale;
-}
-
 void TJQMapControl::Assign(const TJQImplementor& source) {
     TJQChildControl::Assign(source);
     if (const auto* other = dynamic_cast<const TJQMapControl*>(&source))

@@ -160,19 +160,6 @@ private:
     std::optional<TJQCoordinateTransformer> m_transformer;
 };
 
-/// When something on the map is drawn.
-struct TMapVisibility {
-    bool Visible = true;
-    bool InWindow = true;
-    bool InPrinter = true;
-    bool InOverview = false;
-    // 0 means no limit. A scale of 0 is within every limit.
-    LONG MinScale = 0;
-    LONG MaxScale = 0;
-
-    bool Check(VeskCore::DeviceType device, LONG scale) const;
-};
-
 class TJQMapControl;
 
 struct TJQMapControlSettings {

@@ -5,8 +5,8 @@
 #include "platform/system/Libraries.h"
 #include "platform/system/Resources.h"
 #include "plugins/lan/api/base64_ansi.h"
-#include "plugins/lan/files/LatinCase.h"
 #include "plugins/shared/api/HostValues.h"
+#include "plugins/shared/text/LatinCase.h"
 
 using namespace VeskCore;
 

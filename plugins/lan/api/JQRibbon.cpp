@@ -1,7 +1,7 @@
 #include "plugins/lan/api/JQRibbon.h"
 
-#include "plugins/lan/files/LatinCase.h"
 #include "plugins/shared/api/HostValues.h"
+#include "plugins/shared/text/LatinCase.h"
 
 using namespace VeskCore;
 

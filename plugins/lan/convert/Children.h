@@ -1,6 +1,6 @@
 #pragma once
 
-#include "plugins/lan/files/LatinCase.h"
+#include "plugins/shared/text/LatinCase.h"
 #include "plugins/shared/xml/TXMLObject.h"
 
 namespace LumoLan {

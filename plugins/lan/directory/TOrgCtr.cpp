@@ -1,7 +1,7 @@
 #include "plugins/lan/directory/TOrgCtr.h"
 
-#include "plugins/lan/files/LatinCase.h"
 #include "plugins/lan/html/THTMLMaker.h"
+#include "plugins/shared/text/LatinCase.h"
 
 using namespace VeskCore;
 

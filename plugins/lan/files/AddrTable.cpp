@@ -1,5 +1,5 @@
-#include "plugins/lan/files/LatinCase.h"
 #include "plugins/lan/files/RecordBytes.h"
+#include "plugins/shared/text/LatinCase.h"
 
 namespace LumoLan {
 namespace {

@@ -3,8 +3,8 @@
 #include "platform/objects/ComError.h"
 #include "platform/system/Errors.h"
 #include "platform/system/FileContent.h"
-#include "plugins/lan/files/LatinCase.h"
 #include "plugins/lan/files/RecordBytes.h"
+#include "plugins/shared/text/LatinCase.h"
 
 namespace LumoLan {
 namespace {

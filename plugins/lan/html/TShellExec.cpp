@@ -2,7 +2,7 @@
 
 #include "platform/system/Shell.h"
 #include "platform/windows/Windows.h"
-#include "plugins/lan/files/LatinCase.h"
+#include "plugins/shared/text/LatinCase.h"
 
 namespace LumoLan {
 namespace {

@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <string_view>
 
-namespace LumoLan {
-
 constexpr wchar_t ToLowerLatin(wchar_t unit) {
     return unit >= L'A' && unit <= L'Z' ? unit + (L'a' - L'A') : unit;
 }
@@ -13,5 +11,3 @@ constexpr wchar_t ToLowerLatin(wchar_t unit) {
 constexpr bool EqualNoLatinCase(std::wstring_view a, std::wstring_view b) {
     return a.size() == b.size() && std::ranges::equal(a, b, {}, ToLowerLatin, ToLowerLatin);
 }
-
-} // namespace LumoLan

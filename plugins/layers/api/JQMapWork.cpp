@@ -1,0 +1,97 @@
+#include "plugins/layers/api/JQMapWork.h"
+
+using namespace VeskCore;
+
+namespace LumoLayer {
+
+/// What the calls give, or an empty value when one of them fails.
+template <class Calls>
+static auto OrNothing(const Calls& calls) {
+    decltype(calls()) value{};
+    ApiCall([&] { value = calls(); });
+    return value;
+}
+
+TJQMap::TJQMap(ComPtr<IMap> map, ComPtr<IVeskObjectFactory> factory, std::wstring name)
+    : Name(std::move(name)), Map(std::move(map)), Device(Map.As<IMapDevice>()), Graphics(Map.As<IMapGraphics>()),
+      Factory(std::move(factory)), m_mapPoint(Ask(Factory, &IVeskObjectFactory::CreateMapPoint, 0.0, 0.0)),
+      m_devPoint(Ask(Factory, &IVeskObjectFactory::CreateDevPoint, 0, 0)) {
+    if (!Map)
+        throw _com_error(E_POINTER);
+}
+
+const ComPtr<IMapPoint>& TJQMap::Argument(const TMapPointRec& point) const {
+    m_mapPoint->Set(point.X, point.Y);
+    return m_mapPoint;
+}
+
+void TJQMap::Invalidate(bool redraw) const {
+    Map->Invalidate(ToVariantBool(redraw));
+}
+
+TMapRectRec TJQMap::GetFullExtent() const {
+    return OrNothing([&] { return MapRectFromIntf(Ask(Map, &IMap::get_FullExtent).Get()); });
+}
+
+TMapRectRec TJQMap::GetVisibleRect() const {
+    return OrNothing([&] { return MapRectFromIntf(Ask(Map, &IMap::GetMapVisibleRect).Get()); });
+}
+
+void TJQMap::ShowPosition(const TMapPointRec& point, LONG scale, bool flash, bool disableFly) const {
+    Map->ShowPos(Argument(point).Get(), scale, ToVariantBool(flash), ToVariantBool(disableFly));
+}
+
+void TJQMap::ShowRect(const TMapRectRec& rect, bool disableFly) const {
+    ComPtr<IMapRect> shown;
+    Factory->CreateMapRect(rect.MinX, rect.MinY, rect.MaxX, rect.MaxY, shown.Receive());
+    Map->SetMapVisibleRect(shown.Get(), ToVariantBool(disableFly));
+}
+
+TMapPointRec TJQMap::Convert(Conversion conversion, const TMapPointRec& point) const {
+    return OrNothing([&] {
+        if (!m_transformation)
+            m_transformation = Ask(Map, &IMap::get_CoordinateTransformation).As<IMapCoordinateTransformationGeo>();
+        return MapPointFromIntf(Ask(m_transformation, conversion, Argument(point)).Get());
+    });
+}
+
+TMapPointRec TJQMap::LocalToGeo(const TMapPointRec& point) const {
+    return Convert(&IMapCoordinateTransformationGeo::LocalToGeo, point);
+}
+
+TMapPointRec TJQMap::GeoToLocal(const TMapPointRec& point) const {
+    return Convert(&IMapCoordinateTransformationGeo::GeoToLocal, point);
+}
+
+POINT TJQMap::MapToDevice(const TMapPointRec& point) const {
+    return OrNothing([&] {
+        const auto converted = Ask(Device, &IMapDevice::MapToDevice, Argument(point));
+        return POINT{Ask(converted, &IDevPoint::get_X), Ask(converted, &IDevPoint::get_Y)};
+    });
+}
+
+TMapPointRec TJQMap::DeviceToMap(POINT point) const {
+    return OrNothing([&] {
+        m_devPoint->Set(point.x, point.y);
+        return MapPointFromIntf(Ask(Device, &IMapDevice::DeviceToMap, m_devPoint).Get());
+    });
+}
+
+double TJQMap::DeviceToMapMeasure(LONG pixels) const {
+    return OrNothing([&] { return Ask(Device, &IMapDevice::DeviceToMapMeasure, pixels); });
+}
+
+ComPtr<IFeature> TJQMap::FindBuilding(const std::wstring& city, const std::wstring& street,
+                                      const std::wstring& number) const {
+    return OrNothing([&] {
+        const auto query = Ask(Factory.As<IVeskObjectFactoryDeprecated>(), &IVeskObjectFactoryDeprecated::CreateQuery,
+                               L"map_building");
+        for (const auto& [name, value] : {std::pair(L"city", &city), {L"street", &street}, {L"number", &number}})
+            if (!value->empty())
+                Tell(query, &IQuery::AddCriterion, name, *value);
+        Tell(query, &IQuery::Execute);
+        return Ask(query, &IQuery::Fetch).As<IFeature>();
+    });
+}
+
+} // namespace LumoLayer

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "api/idl/Callouts.h"
+#include "api/idl/Database.h"
+#include "api/idl/Factory.h"
+#include "api/idl/Map.h"
+#include "plugins/layers/api/JQClasses.h"
+
+namespace LumoLayer {
+
+/// The map of a city. A call that the program refuses does nothing, or gives zeros.
+class TJQMap : public TJQWrapper {
+public:
+    /// The name is the city's. Throws _com_error without a map or a factory.
+    TJQMap(ComPtr<VeskCore::IMap> map, ComPtr<VeskCore::IVeskObjectFactory> factory, std::wstring name);
+    ComPtr<IUnknown> GetUnk() const override { return Map; }
+
+    /// Without `redraw` only what lies over the map is drawn anew.
+    void Invalidate(bool redraw) const;
+    TMapRectRec GetFullExtent() const;
+    TMapRectRec GetVisibleRect() const;
+    TMapPointRec GetVisibleCenter() const { return MapRectCenter(GetVisibleRect()); }
+    /// A scale of 0 keeps the current one.
+    void ShowPosition(const TMapPointRec& point, LONG scale, bool flash, bool disableFly) const;
+    void SetVisibleRect(const TMapRectRec& rect) const { ShowRect(rect, true); }
+    void FlyToVisibleRect(const TMapRectRec& rect) const { ShowRect(rect, false); }
+
+    // Longitude is X, latitude Y.
+    TMapPointRec LocalToGeo(const TMapPointRec& point) const;
+    TMapPointRec GeoToLocal(const TMapPointRec& point) const;
+    POINT MapToDevice(const TMapPointRec& point) const;
+    TMapPointRec DeviceToMap(POINT point) const;
+    double DeviceToMapMeasure(LONG pixels) const;
+
+    /// An empty text matches any; null when there is no such building.
+    ComPtr<VeskCore::IFeature> FindBuilding(const std::wstring& city, const std::wstring& street,
+                                            const std::wstring& number) const;
+
+    const std::wstring Name;
+    const ComPtr<VeskCore::IMap> Map;
+    const ComPtr<VeskCore::IMapDevice> Device;
+    const ComPtr<VeskCore::IMapGraphics> Graphics;
+    const ComPtr<VeskCore::IVeskObjectFactory> Factory;
+
+private:
+    using Conversion = HRESULT (VeskCore::IMapCoordinateTransformationGeo::*)(VeskCore::IMapPoint*,
+                                                                              VeskCore::IMapPoint**);
+    TMapPointRec Convert(Conversion conversion, const TMapPointRec& point) const;
+    void ShowRect(const TMapRectRec& rect, bool disableFly) const;
+    const ComPtr<VeskCore::IMapPoint>& Argument(const TMapPointRec& point) const;
+
+    mutable ComPtr<VeskCore::IMapCoordinateTransformationGeo> m_transformation;
+    // Every call passes its point in these.
+    const ComPtr<VeskCore::IMapPoint> m_mapPoint;
+    const ComPtr<VeskCore::IDevPoint> m_devPoint;
+};
+
+} // namespace LumoLayer
