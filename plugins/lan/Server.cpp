@@ -5,6 +5,7 @@
 #include "platform/system/Libraries.h"
 #include "platform/system/Paths.h"
 #include "platform/system/Process.h"
+#include "platform/system/RegistryBatch.h"
 #include "platform/system/Resources.h"
 #include "plugins/lan/TDM.h"
 #include "plugins/lan/TEventHandler.h"
@@ -31,7 +32,11 @@ HRESULT RunScript(HRESULT (ATL::CRegObject::*run)(std::wstring_view) const) {
         registrar.AddReplacement(L"MODULE", path);
         registrar.AddReplacement(L"MODULE_DIR", path.substr(0, path.rfind(L'/')));
         const auto script = Platform::ResourceBytes(module, L"event-handler", L"REGISTRY");
-        return (registrar.*run)(Platform::FromUtf8({reinterpret_cast<const char*>(script.data()), script.size()}));
+        // Each start writes it all.
+        Platform::RegistryBatch batch;
+        ThrowIfFailed(
+            (registrar.*run)(Platform::FromUtf8({reinterpret_cast<const char*>(script.data()), script.size()})));
+        return HRESULT_FROM_WIN32(batch.Commit());
     });
 }
 

@@ -16,7 +16,11 @@ namespace Bench {
 /// The city in the program's frame of that size.
 class RealWindow {
 public:
-    RealWindow(const City& city, SIZE size) : m_context(AnsiToWide(city.path)) {
+    RealWindow(const City& city, SIZE size) : RealWindow(AnsiToWide(city.path), size) {}
+
+    /// By the file's path, or by the reference to it that plug-ins ask for.
+    template <class Base>
+    RealWindow(const Base& base, SIZE size) : m_context(base) {
         unsetenv("DISPLAY");
         m_context.OpenView();
         MoveWindow(Frame().Handle(), 0, 0, size.cx, size.cy, TRUE);

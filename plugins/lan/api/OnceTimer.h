@@ -9,7 +9,11 @@ class OnceTimer final : WindowObject {
 public:
     /// Takes the place of what is still to be done. An exception ends the action.
     void Start(std::function<void()> action);
-    void Stop() { Destroy(); }
+    /// Also lets go of what the action holds.
+    void Stop() {
+        Destroy();
+        m_action = nullptr;
+    }
 
 private:
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;

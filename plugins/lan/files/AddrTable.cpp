@@ -6,7 +6,7 @@ namespace {
 
 /// What streets of one name, in cities of one name, have in common.
 std::wstring StreetKey(std::wstring_view city, std::wstring_view street) {
-    std::wstring key = std::wstring(city) + L'\n' + std::wstring(street);
+    std::wstring key = std::wstring(city) + L'\0' + std::wstring(street);
     std::ranges::transform(key, key.begin(), ToLowerLatin);
     return key;
 }

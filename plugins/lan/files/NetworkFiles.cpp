@@ -41,7 +41,8 @@ void WriteCards(std::string& bytes, const TCardFileRec& record) {
 template <class Record>
 void ReadFile(const std::wstring& fileName, DWORD code, std::wstring_view cityName, Record& record) {
     record = {};
-    const std::string file = ReadFileOrThrow(fileName);
+    // The address table is the greater part.
+    const std::string file = ReadFileOrThrow(fileName, TLansFile::ReadHeader(fileName).AddrOffset);
     ByteReader bytes(file);
     Record found;
     found.Header = TFileHeader::Read(bytes);
