@@ -1,16 +1,9 @@
 #include "plugins/lan/Server.h"
 
-#include "platform/objects/Registrar.h"
-#include "platform/system/CodePages.h"
 #include "platform/system/Libraries.h"
-#include "platform/system/Paths.h"
-#include "platform/system/Process.h"
-#include "platform/system/RegistryBatch.h"
-#include "platform/system/Resources.h"
 #include "plugins/lan/TDM.h"
 #include "plugins/lan/TEventHandler.h"
-
-#include <boost/algorithm/string/replace.hpp>
+#include "plugins/shared/server/RegistrationScript.h"
 
 namespace LumoLan {
 namespace {
@@ -22,22 +15,7 @@ class EventHandlerFactory final : public Object<IClassFactory> {
 };
 
 HRESULT RunScript(HRESULT (ATL::CRegObject::*run)(std::wstring_view) const) {
-    return ApiCall([&] {
-        const HMODULE module = Platform::ModuleAt(&CLSID_EventHandler);
-        std::wstring path =
-            Platform::AskText([&](DWORD size, wchar_t* buffer) { return GetModuleFileNameW(module, buffer, size); });
-        boost::replace_all(path, L"'", L"''");
-
-        ATL::CRegObject registrar;
-        registrar.AddReplacement(L"MODULE", path);
-        registrar.AddReplacement(L"MODULE_DIR", path.substr(0, path.rfind(L'/')));
-        const auto script = Platform::ResourceBytes(module, L"event-handler", L"REGISTRY");
-        // Each start writes it all.
-        Platform::RegistryBatch batch;
-        ThrowIfFailed(
-            (registrar.*run)(Platform::FromUtf8({reinterpret_cast<const char*>(script.data()), script.size()})));
-        return HRESULT_FROM_WIN32(batch.Commit());
-    });
+    return RunRegistrationScript(Platform::ModuleAt(&CLSID_EventHandler), L"event-handler", run);
 }
 
 } // namespace

@@ -1,0 +1,114 @@
+#pragma once
+
+#include "platform/objects/VariantTime.h"
+#include "plugins/layers/api/JQRasters.h"
+
+// What the user sets for an object of a layer. The objects have these values, and so has the copy of an object that the
+// dialogs edit. Colours are the platform's.
+
+namespace LumoLayer {
+
+enum class TUIKind : BYTE { Folder, Group, Point, Line, Polygon };
+
+/// The numbers of the built-in pictures in the tree: the kinds', and these.
+constexpr int kNoteIcon = 5;
+constexpr int kNotesFolderIcon = 6;
+constexpr int kOwnIcon = -1; ///< the object has a picture of its own
+
+/// Day numbers from 30 December 1899; a fraction is the time of day.
+struct TTimeSpan {
+    bool FHasTimeSpan = false;
+    DATE FBegin = 0;
+    DATE FEnd = 0;
+};
+
+struct TCommonValues : TTimeSpan {
+    TPicture FTreeIcon;
+    /// A file name without a folder.
+    std::wstring FTreeIconName;
+    int FIconIndex = kOwnIcon;
+    std::wstring FName;
+    /// HTML.
+    std::wstring FDescription;
+    bool FHideLabel = false;
+    /// The folder of notes on the map.
+    bool FSpecial = false;
+};
+
+struct TLabelLook {
+    static constexpr BYTE kBold = 1;
+    static constexpr BYTE kItalic = 2;
+    static constexpr BYTE kUnderline = 4;
+    static constexpr BYTE kStrikeOut = 8;
+
+    std::wstring FFontName = L"Arial";
+    /// In points.
+    LONG FFontSize = 10;
+    COLORREF FLabelColor = 0;
+    BYTE FFontStyle = 0;
+    bool operator==(const TLabelLook&) const = default;
+};
+
+struct TIconLook {
+    TPicture FIcon;
+    /// A file name without a folder.
+    std::wstring FIconName;
+    // What lies on the point, as fractions of the picture's width and height.
+    double FHotX = 0;
+    double FHotY = 0;
+    /// Degrees.
+    LONG FIconHeading = 0;
+};
+
+struct TLineLook {
+    LONG FLineWidth = 1;
+    COLORREF FLineColor = 153;
+    bool operator==(const TLineLook&) const = default;
+};
+
+struct TFillLook {
+    static constexpr LONG kOutline = 0;
+    static constexpr LONG kOutlineAndArea = 1;
+    static constexpr LONG kArea = 2;
+
+    COLORREF FFillColor = 0x99FFFF;
+    LONG FPolyMode = kOutlineAndArea;
+    bool operator==(const TFillLook&) const = default;
+};
+
+/// What a folder hands to the objects that are made in it, and to all on request.
+struct TFolderLook : TLabelLook, TIconLook, TLineLook, TFillLook {
+    bool FAllScales = false;
+    /// Up to which scale its objects show: 0 for the city, 3 for a house.
+    LONG FScaleLevel = 0;
+};
+
+struct TFolderValues : TFolderLook {
+    bool FOpen = false;
+    /// The tree doesn't show what is in it.
+    bool FHideContents = false;
+};
+
+/// Where a group's content comes from.
+struct TGroupValues {
+    /// A path or web address.
+    std::wstring FSource;
+    /// After each reload the map shows the group.
+    bool FFlyToView = false;
+    bool FOnceOnly = true;
+    LONG FIntervalMs = 0;
+};
+
+/// Where something is on the map. Geographic points have the longitude as X and the latitude as Y.
+struct TPlaceValues {
+    bool FByAddress = false;
+    // Of the first point.
+    double FLatitude = 0;
+    double FLongitude = 0;
+    std::wstring FCity;
+    std::wstring FStreet;
+    std::wstring FHouse;
+    std::vector<TMapPointRec> FPoints;
+};
+
+} // namespace LumoLayer

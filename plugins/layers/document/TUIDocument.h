@@ -1,0 +1,100 @@
+#pragma once
+
+#include "plugins/layers/api/JQMain.h"
+#include "plugins/layers/api/JQMapWork.h"
+#include "plugins/layers/document/TUIGroup.h"
+#include "plugins/layers/document/TUIMapObject.h"
+#include "plugins/layers/kml/TKMLParser.h"
+
+namespace LumoLayer {
+
+/// What the document needs of its surroundings.
+struct TDocumentSurroundings {
+    TJQBaseView& view;
+    TJQMap& map;
+    std::shared_ptr<TKMLParser> parser;
+    std::wstring cityName;
+    /// "defpin.png".
+    TPicture defaultIcon;
+    /// In the legend.
+    TPicture documentIcon;
+    /// A built-in picture of the tree, by its number.
+    std::function<TPicture(int)> getIcon;
+    /// Has the tabs of the marked buildings.
+    ComPtr<TJQMapInfoController> infoController;
+    std::function<void(TUIGroup&)> onGroupReloaded;
+};
+
+/// The layers of one city. First come those of the release, then from FUserPartStart on the user's own, each part with
+/// a file of its own.
+///
+/// A reload handles messages while it waits for the web. The city may be closed meanwhile: hold the document by a
+/// shared pointer, and call Close before letting go.
+class TUIDocument : public TUIFolder, public std::enable_shared_from_this<TUIDocument> {
+public:
+    explicit TUIDocument(TDocumentSurroundings surroundings);
+    ~TUIDocument() override;
+
+    /// Takes everything off the map for good, and ends a reload.
+    void Close();
+
+    bool LoadReleasePart(const std::wstring& fileName, bool distrustIndices);
+    bool AppendUserPart(const std::wstring& fileName);
+    /// The tree has let go of its objects before.
+    void RemoveUserPart();
+    /// -1 or 0: all is the user's.
+    bool IsInUserPart(const TUIObject& object) const;
+
+    // Each replaces the file in one step; false leaves it as it was.
+    bool SaveReleasePart(const std::wstring& fileName);
+    bool SaveUserPart(const std::wstring& fileName);
+    /// Tells the user when the file can't be written.
+    bool SaveObject(const std::wstring& fileName, TUIObject& object);
+
+    enum class OpenResult { Done = 0, OtherCity = 1, Unreadable = 2 };
+    struct Opened {
+        OpenResult result = OpenResult::Done;
+        std::wstring mapName;
+        /// Null when nothing was added.
+        TUIObject* first = nullptr;
+    };
+    Opened OpenFile(const std::wstring& fileName, bool readOnly, const std::function<void(TUIObject&)>& onAdded);
+
+    /// The notes of an older version, as points.
+    TUIFolder& AddMapNotesFolder(const std::wstring& notesFile, const TPicture& picture,
+                                 const std::wstring& iconFileName, const std::wstring& iconFolder);
+
+    /// The layer object that was last asked for its text; asking forgets it.
+    TUILayerObject* TakeIdentifiedObject();
+    /// Null for a number that no object has.
+    TUIObject* FindObject(ULONG handle);
+
+    void ReloadGroup(const std::wstring& source, TUIGroup& group);
+    void StartGroupTimers();
+    void PauseGroupTimers();
+
+    std::unique_ptr<TUIObject> RemoveChild(TUIObject& child) override;
+
+    /// While the user edits an object, clicks on marks are his tool's.
+    bool FEditing = false;
+    /// Shows what overlaps the span of FBegin and FEnd.
+    bool FRangeFilter = false;
+    /// Shows what is on now.
+    bool FNowFilter = false;
+    /// "LumoLayerSelector": marks the object whose callout is open.
+    ComPtr<VeskCore::ISelection> FSelection;
+
+    const TDocumentSurroundings surroundings;
+
+protected:
+    void ApplyTimeFilter() override;
+
+    int FUserPartStart = -1;
+    /// The numbers of buildings in files may be those of another issue of the city.
+    bool FDistrustIndices = true;
+    DATE FNow = 0;
+    /// A file of the document's is being read, whose tags of layers count.
+    bool FLoading = false;
+};
+
+} // namespace LumoLayer

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "plugins/layers/api/JQLayers.h"
+#include "plugins/layers/document/TUIObject.h"
+
+namespace LumoLayer {
+
+/// Its objects are the shapes of one layer of the map.
+class TUIFolder : public TUIObject, public TFolderValues {
+public:
+    TUIFolder(TUIDocument& document, TUIKind kind = TUIKind::Folder);
+    ~TUIFolder() override;
+
+    int ChildCount() const { return static_cast<int>(FChildren.size()); }
+    TUIObject& Child(int index) const { return *FChildren[index]; }
+
+    /// A new object at the end, which isn't on the map yet.
+    template <class Kind>
+    Kind& Make() {
+        auto made = std::make_unique<Kind>(FDocument);
+        Kind& child = *made;
+        Append(std::move(made));
+        return child;
+    }
+
+    /// Puts an object here that was taken out of a folder, and shows it on the map.
+    virtual void AddChild(std::unique_ptr<TUIObject> object);
+    /// The same in front of a child. Null comes back, or the object when `before` is no child.
+    virtual std::unique_ptr<TUIObject> InsertChild(std::unique_ptr<TUIObject> object, TUIObject& before);
+    /// Takes it off the map. Null when it is no child.
+    virtual std::unique_ptr<TUIObject> RemoveChild(TUIObject& child);
+    /// Destroys the children.
+    void Clear();
+
+    /// What the feature stands for: nothing, an object, or several.
+    void CreateChildFromKML(TKMLDocument* document, TKMLParser& parser, bool readOnly, TKMLGeometry* geometry,
+                            TKMLFeature& feature);
+
+    void LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool readOnly, TKMLGeometry* geometry,
+                     TKMLFeature& feature) override;
+    void SaveToKML(TKMLContainer& container, TKMLParser& parser) override;
+    void SaveStyle(TKMLDocument& document, TKMLParser& parser) override;
+    bool InheritsStyle() const override;
+
+    /// Around the visible children.
+    TMapRectRec GetExtent() const override;
+    /// Whether a child is visible, and the legend shows the layer.
+    bool GetVisible() override;
+
+    void ResetPresentation() override;
+    void UpdatePresentation() override;
+    void ResetAll() override;
+    void UpdateAll() override;
+
+    /// Null until the folder is on the map.
+    const ComPtr<TJQStdShapeLayer>& Layer() const { return FLayer; }
+
+protected:
+    /// Before each drawing.
+    virtual void ApplyTimeFilter();
+
+    void Append(std::unique_ptr<TUIObject> object);
+
+    ComPtr<TJQStdShapeLayer> FLayer;
+    std::vector<std::unique_ptr<TUIObject>> FChildren;
+
+    // From the file, until the layer is made.
+    std::wstring FSavedLayerTag;
+    LONG FSavedLayerNumber = 0;
+    bool FSavedLayerVisible = true;
+};
+
+} // namespace LumoLayer

@@ -1,0 +1,132 @@
+#pragma once
+
+#include "api/idl/Callouts.h"
+#include "plugins/layers/api/JQLayers.h"
+#include "plugins/layers/api/JQShapeStyles.h"
+#include "plugins/layers/document/TUIObject.h"
+
+namespace LumoLayer {
+
+/// An object with a place.
+class TUIMapObject : public TUIObject, public TPlaceValues {
+public:
+    using TUIObject::TUIObject;
+
+    /// The first point.
+    void SetPositionFromMap(const TMapPointRec& point);
+    /// Hides an object of which a point lies outside the map, and shows any other. Whether it is outside.
+    bool CheckInsideMap();
+    /// Moves the map there, when the object is visible.
+    void Locate();
+    /// Opens its callout.
+    virtual void ShowInfoCard() {}
+
+    TMapRectRec GetExtent() const override;
+    void LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool readOnly, TKMLGeometry* geometry,
+                     TKMLFeature& feature) override;
+    void SaveToKML(TKMLContainer& container, TKMLParser& parser) override;
+    void ResetPresentation() override;
+    void UpdatePresentation() override;
+
+    std::wstring FCountry;
+    /// The hexadecimal number of the building's record.
+    std::wstring FBuildingIndex;
+    /// The address stands for this one. Null while it isn't on the map.
+    ComPtr<VeskCore::IFeature> FBuilding;
+    /// The next presentation has to look for the address.
+    bool FNeedsLookup = false;
+    bool FOutsideMap = false;
+};
+
+/// An object that is drawn as a shape of its folder's layer.
+class TUILayerObject : public TUIMapObject, public TLabelLook {
+public:
+    using TUIMapObject::TUIMapObject;
+    ~TUILayerObject() override;
+
+    void ShowInfoCard() override;
+    /// The tab to open once the callout that is being made is whole.
+    void SetCardTab(const ComPtr<VeskCore::ICalloutTab>& tab);
+
+    TMapRectRec GetExtent() const override;
+    void SetVisible(bool visible) override;
+    void HideOnMap() override;
+    void ShowOnMap() override;
+    void ResetPresentation() override;
+    void UpdatePresentation() override;
+
+    /// Null for one that marks a building instead, or isn't on the map.
+    const TJQShape* Shape() const { return FShape.get(); }
+
+    /// False for a point that marks a building.
+    bool FDrawnAsShape = true;
+
+protected:
+    virtual void BuildShapeStyle() = 0;
+    void OnShapeInfoQuery();
+    bool OnShapeVisibleQuery() const;
+
+    std::unique_ptr<TJQShape> FShape;
+    std::unique_ptr<TJQShapeStyleText> FTextStyle;
+    std::unique_ptr<TJQShapeStyle> FShapeStyle;
+    bool FCardOpening = false;
+    ComPtr<VeskCore::ICalloutTab> FCardTab;
+};
+
+class TUIPoint : public TUILayerObject, public TIconLook {
+public:
+    explicit TUIPoint(TUIDocument& document) : TUILayerObject(TUIKind::Point, document) {}
+    ~TUIPoint() override;
+
+    /// Takes the folder's icon when that has the same name.
+    void SetIcon(const TIconLook& icon);
+    /// Takes name, text and place from a line of the older file of notes. A line that can't be read changes nothing.
+    void ParseMapNote(std::wstring_view line);
+
+    TMapRectRec GetExtent() const override;
+    void LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool readOnly, TKMLGeometry* geometry,
+                     TKMLFeature& feature) override;
+    void SaveToKML(TKMLContainer& container, TKMLParser& parser) override;
+    void SaveStyle(TKMLDocument& document, TKMLParser& parser) override;
+    bool InheritsStyle() const override;
+    void ResetPresentation() override;
+    void UpdatePresentation() override;
+
+protected:
+    void BuildShapeStyle() override;
+    void OnBlockCheck(VeskCore::IFeature* feature, bool& applies);
+    void OnBlockVisibleQuery();
+
+    /// Marks the building.
+    ComPtr<TJQMapInfoLayerBlockEx> FInfoBlock;
+};
+
+class TUILine : public TUILayerObject, public TLineLook {
+public:
+    explicit TUILine(TUIDocument& document) : TUILayerObject(TUIKind::Line, document) {}
+
+    void LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool readOnly, TKMLGeometry* geometry,
+                     TKMLFeature& feature) override;
+    void SaveToKML(TKMLContainer& container, TKMLParser& parser) override;
+    void SaveStyle(TKMLDocument& document, TKMLParser& parser) override;
+    bool InheritsStyle() const override;
+
+protected:
+    void BuildShapeStyle() override;
+};
+
+class TUIPolygon : public TUILayerObject, public TLineLook, public TFillLook {
+public:
+    explicit TUIPolygon(TUIDocument& document) : TUILayerObject(TUIKind::Polygon, document) {}
+
+    void LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool readOnly, TKMLGeometry* geometry,
+                     TKMLFeature& feature) override;
+    void SaveToKML(TKMLContainer& container, TKMLParser& parser) override;
+    void SaveStyle(TKMLDocument& document, TKMLParser& parser) override;
+    bool InheritsStyle() const override;
+
+protected:
+    void BuildShapeStyle() override;
+};
+
+} // namespace LumoLayer

@@ -1,0 +1,81 @@
+#pragma once
+
+#include "plugins/layers/document/ObjectValues.h"
+#include "plugins/layers/kml/TKMLDocument.h"
+
+struct TreeItemHandle;
+
+namespace LumoLayer {
+
+class TJQMap;
+class TKMLParser;
+class TUIDocument;
+class TUIFolder;
+
+/// One entry of the user's layers. Its folder owns it.
+class TUIObject : public TCommonValues {
+public:
+    virtual ~TUIObject();
+    TUIObject(const TUIObject&) = delete;
+    TUIObject& operator=(const TUIObject&) = delete;
+
+    bool IsFolder() const { return FKind <= TUIKind::Group; }
+    /// The name, and the time span if there is one.
+    std::wstring GetDisplayName() const;
+    /// Whether it is a group or in one.
+    bool IsInGroup() const;
+    bool PassesTimeFilter() const;
+
+    // KML. The geometry is that of one object of a place mark that has several, or null.
+    virtual void LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool readOnly, TKMLGeometry* geometry,
+                             TKMLFeature& feature);
+    virtual void SaveToKML(TKMLContainer& container, TKMLParser& parser) = 0;
+    virtual void SaveStyle(TKMLDocument& document, TKMLParser& parser) = 0;
+    /// Whether it looks like its folder, so that both can share a style.
+    virtual bool InheritsStyle() const = 0;
+
+    /// In map coordinates; all zeros for what has no place.
+    virtual TMapRectRec GetExtent() const { return {}; }
+
+    virtual bool GetVisible() { return FVisible; }
+    virtual void SetVisible(bool visible) { FVisible = visible; }
+
+    /// Lets go of what it has on the map.
+    virtual void ResetPresentation() = 0;
+    /// Shows it on the map as it is now.
+    virtual void UpdatePresentation() = 0;
+    // The same with all that is in it.
+    virtual void ResetAll() { ResetPresentation(); }
+    virtual void UpdateAll() { UpdatePresentation(); }
+
+    // While a tool draws it.
+    virtual void HideOnMap() {}
+    virtual void ShowOnMap() {}
+
+    const TUIKind FKind;
+    /// Names it in links. No other object of the document ever has the same.
+    const ULONG FHandle;
+    /// Null for the document, and for what has been taken out of its folder.
+    TUIFolder* FParent = nullptr;
+    TUIDocument& FDocument;
+    /// As the tree's check box would say. A folder's is worked out by GetVisible.
+    bool FVisible = true;
+    /// Is neither saved nor changed, nor is what lies in it.
+    bool FReadOnly = false;
+    /// The tree's item for it; null when there is none.
+    TreeItemHandle* FNode = nullptr;
+
+protected:
+    TUIObject(TUIKind kind, TUIDocument& document);
+
+    /// The values that all kinds have.
+    void LoadCommonValues(TKMLDocument* document, TKMLParser& parser, bool readOnly, TKMLFeature& feature);
+
+    TJQMap& Map() const;
+
+    // Of the save that runs; both belong to its KML document.
+    TKMLFeature* FFeature = nullptr;
+    TKMLStyle* FStyle = nullptr;
+};
+
+} // namespace LumoLayer
