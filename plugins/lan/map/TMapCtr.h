@@ -1,8 +1,8 @@
 #pragma once
 
 #include "plugins/lan/api/JQMain.h"
-#include "plugins/lan/api/OnceTimer.h"
 #include "plugins/lan/files/Records.h"
+#include "plugins/shared/api/OnceTimer.h"
 
 namespace LumoLan {
 

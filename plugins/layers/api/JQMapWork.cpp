@@ -47,6 +47,14 @@ void TJQMap::ShowRect(const TMapRectRec& rect, bool disableFly) const {
     Map->SetMapVisibleRect(shown.Get(), ToVariantBool(disableFly));
 }
 
+void TJQMap::ShowArea(TMapRectRec area, double margin) const {
+    constexpr LONG kHouse = 500;
+    InflateRect(area, margin);
+    SetVisibleRect(area);
+    if (OrNothing([&] { return Ask(Device, &IMapDevice::get_Scale); }) < kHouse)
+        ShowPosition(MapRectCenter(area), kHouse, false, true);
+}
+
 TMapPointRec TJQMap::Convert(Conversion conversion, const TMapPointRec& point) const {
     return OrNothing([&] {
         if (!m_transformation)

@@ -24,6 +24,8 @@ public:
     void ShowPosition(const TMapPointRec& point, LONG scale, bool flash, bool disableFly) const;
     void SetVisibleRect(const TMapRectRec& rect) const { ShowRect(rect, true); }
     void FlyToVisibleRect(const TMapRectRec& rect) const { ShowRect(rect, false); }
+    /// With a margin, see InflateRect, but no closer than at the scale of a house.
+    void ShowArea(TMapRectRec area, double margin) const;
 
     // Longitude is X, latitude Y.
     TMapPointRec LocalToGeo(const TMapPointRec& point) const;

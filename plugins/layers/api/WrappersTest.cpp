@@ -1,6 +1,7 @@
 #include "plugins/layers/api/JQLayers.h"
 #include "plugins/layers/api/JQMain.h"
 #include "plugins/layers/api/JQMapTool.h"
+#include "plugins/layers/testing/TestHost.h"
 
 #include <gtest/gtest.h>
 
@@ -175,55 +176,8 @@ TEST(MapVisibility, HoldsAScaleOfZeroAgainstTheLeastOne) {
         EXPECT_EQ(visibility.Check(scale, DeviceTypeWindow), isVisible) << scale;
 }
 
-/// A map with tools, and with layers among which there are no buildings.
-class Map final : public Object<IMap, IMapTools, ILayerCollection> {
-public:
-    HRESULT get_Tools(IMapTools** tools) override {
-        return ApiResult(tools, [&] { return static_cast<IMapTools*>(this); });
-    }
-    HRESULT get_Layers(ILayerCollection** layers) override {
-        return ApiResult(layers, [&] { return static_cast<ILayerCollection*>(this); });
-    }
-    HRESULT get_FullExtent(IMapRect**) override { return E_NOTIMPL; }
-    HRESULT ShowFullExtent() override { return E_NOTIMPL; }
-    HRESULT Invalidate(VARIANT_BOOL) override { return E_NOTIMPL; }
-    HRESULT ShowPos(IMapPoint*, LONG, VARIANT_BOOL, VARIANT_BOOL) override { return E_NOTIMPL; }
-    HRESULT SetMapVisibleRect(IMapRect*, VARIANT_BOOL) override { return E_NOTIMPL; }
-    HRESULT GetMapVisibleRect(IMapRect**) override { return E_NOTIMPL; }
-    HRESULT get_HWindow(HWND*) override { return E_NOTIMPL; }
-    HRESULT get_ContextMenu(IPopupMenu**) override { return E_NOTIMPL; }
-    HRESULT CopyMap(IDevRect*, HDC, IDevPoint*) override { return E_NOTIMPL; }
-    HRESULT get_CoordinateTransformation(IUnknown**) override { return E_NOTIMPL; }
-    HRESULT get_MapInfoControllers(IMapInfoControllers**) override { return E_NOTIMPL; }
-    HRESULT GetSelection(BSTR, VARIANT_BOOL, ISelection**) override { return E_NOTIMPL; }
-
-    HRESULT AddTool(IToolBase*) override { return S_OK; }
-    HRESULT RemoveTool(IToolBase*) override { return S_OK; }
-    HRESULT putref_CurrentTool(IToolBase* tool) override {
-        ++switches;
-        const auto former = std::exchange(current, tool).As<ITool>();
-        VARIANT_BOOL ok;
-        if (former)
-            former->Activate(VARIANT_FALSE, &ok);
-        return S_OK;
-    }
-    HRESULT get_CurrentTool(IToolBase** tool) override {
-        return ApiResult(tool, [&] { return current; });
-    }
-    HRESULT FindTool(BSTR, IToolBase**) override { return E_NOTIMPL; }
-    HRESULT SetDefaultTool() override { return putref_CurrentTool(nullptr); }
-
-    HRESULT AddLayer(ILayer*) override { return S_OK; }
-    HRESULT RemoveLayer(ILayer*) override { return S_OK; }
-    HRESULT FindLayer(BSTR, ILayer**) override { return S_FALSE; }
-    HRESULT get_MapInfoLayer(IVeskLayer*, IMapInfoLayer**) override { return E_NOTIMPL; }
-
-    ComPtr<IToolBase> current;
-    int switches = 0;
-};
-
 TEST(MapTools, GiveTheMapBackUnlessTheUserHasTakenIt) {
-    const auto map = MakeObject<Map>();
+    const auto map = MakeObject<TestMap>();
     const auto former = Create<TJQMapTool>();
     map->current = former.As<IToolBase>();
     auto tool = Create<TJQMapTool>();
@@ -262,7 +216,7 @@ TEST(MapTools, AnswerForTheirHandlers) {
 TEST(InfoBlocks, NeedBuildingsAndAnswerForTheirTab) {
     const auto block = Create<TJQMapInfoLayerBlockEx>();
     EXPECT_EQ(block->Register(nullptr), E_INVALIDARG);
-    EXPECT_EQ(block->Register(MakeObject<Map>()), S_FALSE);
+    EXPECT_EQ(block->Register(MakeObject<TestMap>()), S_FALSE);
     ComPtr<IMapInfoController> controller;
     EXPECT_EQ(block->get_MapInfoController(controller.Receive()), S_FALSE);
 
@@ -295,27 +249,6 @@ public:
     std::wstring text;
 };
 
-class Area final : public Object<IMapRect> {
-public:
-    explicit Area(const TMapRectRec& rect) : m_rect(rect) {}
-    HRESULT get_Min(IMapPoint**) override { return E_NOTIMPL; }
-    HRESULT get_Max(IMapPoint**) override { return E_NOTIMPL; }
-    HRESULT get_MinX(double* x) override { return *x = m_rect.MinX, S_OK; }
-    HRESULT put_MinX(double) override { return E_NOTIMPL; }
-    HRESULT get_MinY(double* y) override { return *y = m_rect.MinY, S_OK; }
-    HRESULT put_MinY(double) override { return E_NOTIMPL; }
-    HRESULT get_MaxX(double* x) override { return *x = m_rect.MaxX, S_OK; }
-    HRESULT put_MaxX(double) override { return E_NOTIMPL; }
-    HRESULT get_MaxY(double* y) override { return *y = m_rect.MaxY, S_OK; }
-    HRESULT put_MaxY(double) override { return E_NOTIMPL; }
-    HRESULT get_Width(double*) override { return E_NOTIMPL; }
-    HRESULT get_Height(double*) override { return E_NOTIMPL; }
-    HRESULT Set(double, double, double, double) override { return E_NOTIMPL; }
-
-private:
-    const TMapRectRec m_rect;
-};
-
 class ShapeLayers : public testing::Test {
 protected:
     ShapeLayers() {
@@ -328,7 +261,7 @@ protected:
     }
 
     ComPtr<IPluginShapeCursor> Query(const TMapRectRec& rect) {
-        return Ask(m_layer.As<IPluginShapeLayer>(), &IPluginShapeLayer::QueryShapes, MakeObject<Area>(rect));
+        return Ask(m_layer.As<IPluginShapeLayer>(), &IPluginShapeLayer::QueryShapes, MakeObject<TestRect>(rect));
     }
 
     static std::wstring Rest(const ComPtr<IPluginShapeCursor>& cursor) {
@@ -377,42 +310,8 @@ TEST_F(ShapeLayers, TellOfOneShape) {
     EXPECT_FALSE(Ask(layer, &IPluginShapeLayer::QueryShapeById, 9));
 }
 
-/// An open city with its frame and file.
-class View final : public Object<IBaseViewThread, IBaseViewFrame, IBaseReference, ConnectionPointContainer> {
-public:
-    HRESULT get_BaseReference(IBaseReference** reference) override {
-        return ApiResult(reference, [&] { return static_cast<IBaseReference*>(this); });
-    }
-    HRESULT get_Frame(IBaseViewFrame** frame) override {
-        return ApiResult(frame, [&] { return static_cast<IBaseViewFrame*>(this); });
-    }
-    HRESULT get_FullPath(BSTR* text) override {
-        return ApiResult(text, [&] { return path; });
-    }
-
-    HRESULT Activate(LONG) override { return E_NOTIMPL; }
-    HRESULT ExecuteCommandLine(ICommandLine*, VARIANT*) override { return E_NOTIMPL; }
-    HRESULT get_Factory(IVeskObjectFactory**) override { return E_NOTIMPL; }
-    HRESULT get_PluginManager(IPluginManager**) override { return E_NOTIMPL; }
-    HRESULT get_Database(IDatabase**) override { return E_NOTIMPL; }
-    HRESULT get_HWindow(HWND*) override { return E_NOTIMPL; }
-    HRESULT get_Map(IMap**) override { return E_NOTIMPL; }
-    HRESULT get_AcceleratorTable(IAcceleratorTable**) override { return E_NOTIMPL; }
-    HRESULT get_MainRibbonBar(IRibbonBar**) override { return E_NOTIMPL; }
-    HRESULT get_CustomPageCollection(ICustomPageCollection**) override { return E_NOTIMPL; }
-    HRESULT get_DirectoryCollection(IDirectoryCollection**) override { return E_NOTIMPL; }
-    HRESULT get_ExecContext(IContextBase**) override { return E_NOTIMPL; }
-    HRESULT get_ViewMode(BaseFrameViewMode*) override { return E_NOTIMPL; }
-    HRESULT get_Name(BSTR*) override { return E_NOTIMPL; }
-    HRESULT get_IssueDate(DATE*) override { return E_NOTIMPL; }
-    HRESULT get_FullName(BSTR*) override { return E_NOTIMPL; }
-
-    std::wstring path;
-    CProxy_IBaseViewFrameEvents events{*this};
-};
-
 TEST(BaseViews, HearOfTheirFrameAndNameTheirFile) {
-    const auto host = MakeObject<View>();
+    const auto host = MakeObject<TestView>();
     std::wstring heard;
     {
         TJQBaseView view(host);
@@ -448,7 +347,7 @@ TEST(Plugin, StartsAsItsHandlerSays) {
         ++starts;
         result = S_FALSE;
     };
-    const auto view = MakeObject<View>();
+    const auto view = MakeObject<TestView>();
     // Only its address matters.
     const auto root = reinterpret_cast<IVesk*>(view.Get());
     EXPECT_EQ(plugin->Initialize(root, nullptr), E_INVALIDARG);

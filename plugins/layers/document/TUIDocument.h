@@ -8,6 +8,8 @@
 
 namespace LumoLayer {
 
+struct TLayerFile;
+
 /// What the document needs of its surroundings.
 struct TDocumentSurroundings {
     TJQBaseView& view;
@@ -25,12 +27,19 @@ struct TDocumentSurroundings {
     std::function<void(TUIGroup&)> onGroupReloaded;
 };
 
+/// What the objects of a document tell it at their beginning and end. It outlives them.
+struct TObjectRegister {
+    ULONG FLastHandle = 0;
+    std::unordered_map<ULONG, TUIObject*> FObjects;
+    std::vector<TUIGroup*> FGroups;
+};
+
 /// The layers of one city. First come those of the release, then from FUserPartStart on the user's own, each part with
 /// a file of its own.
 ///
 /// A reload handles messages while it waits for the web. The city may be closed meanwhile: hold the document by a
 /// shared pointer, and call Close before letting go.
-class TUIDocument : public TUIFolder, public std::enable_shared_from_this<TUIDocument> {
+class TUIDocument : public TObjectRegister, public TUIFolder, public std::enable_shared_from_this<TUIDocument> {
 public:
     explicit TUIDocument(TDocumentSurroundings surroundings);
     ~TUIDocument() override;
@@ -42,6 +51,9 @@ public:
     bool AppendUserPart(const std::wstring& fileName);
     /// The tree has let go of its objects before.
     void RemoveUserPart();
+    /// Puts a backup in the place of the user's part, or changes nothing when it can't be read. Hears of each top-level
+    /// object that is about to go; the new ones are not on the map yet.
+    bool RestoreUserPart(const std::wstring& fileName, const std::function<void(TUIObject&)>& onRemove);
     /// -1 or 0: all is the user's.
     bool IsInUserPart(const TUIObject& object) const;
 
@@ -69,10 +81,17 @@ public:
     /// Null for a number that no object has.
     TUIObject* FindObject(ULONG handle);
 
+    /// Handles messages; the group, and the document's content, may be gone afterwards.
     void ReloadGroup(const std::wstring& source, TUIGroup& group);
     void StartGroupTimers();
+    /// No group changes until the next start, not even one that is being read.
     void PauseGroupTimers();
+    /// Whether a group is being read, and no other can be.
+    bool IsReloading() const { return FReloadedGroup != 0; }
+    /// The group won't take what is being read for it.
+    void StopReload(const TUIGroup& group);
 
+    std::unique_ptr<TUIObject> InsertChild(std::unique_ptr<TUIObject> object, TUIObject& before) override;
     std::unique_ptr<TUIObject> RemoveChild(TUIObject& child) override;
 
     /// While the user edits an object, clicks on marks are his tool's.
@@ -81,6 +100,19 @@ public:
     bool FRangeFilter = false;
     /// Shows what is on now.
     bool FNowFilter = false;
+    /// The moment that "now" means; each drawing renews it.
+    DATE FNow = 0;
+    /// The numbers of buildings in files may be those of another issue of the city.
+    bool FDistrustIndices = true;
+    /// A file of the document's is being read, whose tags of layers count.
+    bool FLoading = false;
+    /// How many styles the save that runs has made.
+    ULONG FStyleCounter = 0;
+    /// Of the layer object that was last asked for its text, or 0.
+    ULONG FIdentifiedObject = 0;
+    /// From StartGroupTimers on.
+    bool FTimersEnabled = false;
+    bool FTimersPaused = false;
     /// "LumoLayerSelector": marks the object whose callout is open.
     ComPtr<VeskCore::ISelection> FSelection;
 
@@ -90,11 +122,29 @@ protected:
     void ApplyTimeFilter() override;
 
     int FUserPartStart = -1;
-    /// The numbers of buildings in files may be those of another issue of the city.
-    bool FDistrustIndices = true;
-    DATE FNow = 0;
-    /// A file of the document's is being read, whose tags of layers count.
-    bool FLoading = false;
+
+private:
+    std::shared_ptr<TKMLParser> FreeParser();
+    void AbortDownloads();
+    std::optional<TLayerFile> Read(const std::wstring& fileName);
+
+    std::wstring IssueDateText() const;
+    bool IsForThisCity(const std::wstring& mapName) const;
+
+    /// Appends the objects of one of the document's own files.
+    bool AppendPart(const std::wstring& fileName, const std::function<void(const TKMLDocument&)>& onRead);
+    bool SavePart(const std::wstring& fileName, int first, int last, const std::wstring& issueDate);
+    bool Save(const std::wstring& fileName, const std::vector<TUIObject*>& objects,
+              const std::function<void(TKMLDocument&, const TKMLParser&)>& describe);
+    void DestroyChildren(int first, int last);
+
+    std::vector<ULONG> MakeObjects(const TLayerFile& file, bool readOnly);
+    TUIObject* Show(const std::vector<ULONG>& handles, const std::function<void(TUIObject&)>& onAdded);
+
+    std::vector<std::shared_ptr<TKMLParser>> FParsers;
+    /// The handle of the one that is being read, or 0.
+    ULONG FReloadedGroup = 0;
+    bool FClosed = false;
 };
 
 } // namespace LumoLayer

@@ -41,6 +41,7 @@ public:
     void SaveToKML(TKMLContainer& container, TKMLParser& parser) override;
     void SaveStyle(TKMLDocument& document, TKMLParser& parser) override;
     bool InheritsStyle() const override;
+    void EndSave() override;
 
     /// Around the visible children.
     TMapRectRec GetExtent() const override;
@@ -60,6 +61,7 @@ protected:
     virtual void ApplyTimeFilter();
 
     void Append(std::unique_ptr<TUIObject> object);
+    std::vector<std::unique_ptr<TUIObject>>::iterator Find(const TUIObject& child);
 
     ComPtr<TJQStdShapeLayer> FLayer;
     std::vector<std::unique_ptr<TUIObject>> FChildren;
@@ -68,6 +70,9 @@ protected:
     std::wstring FSavedLayerTag;
     LONG FSavedLayerNumber = 0;
     bool FSavedLayerVisible = true;
+
+private:
+    void Show(TUIObject& child);
 };
 
 } // namespace LumoLayer

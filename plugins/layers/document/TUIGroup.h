@@ -1,6 +1,7 @@
 #pragma once
 
 #include "plugins/layers/document/TUIFolder.h"
+#include "plugins/shared/api/OnceTimer.h"
 
 namespace LumoLayer {
 
@@ -22,11 +23,25 @@ public:
     /// As it was before the pause.
     void ResumeTimer();
 
-    /// Replaces the content.
-    void ReloadFrom(TKMLDocument* document, TKMLParser& parser, TKMLContainer& container);
+    /// Replaces the content, and gives the old one, which the tree still knows.
+    std::vector<std::unique_ptr<TUIObject>> ReloadFrom(TKMLDocument* document, TKMLParser& parser,
+                                                       const std::vector<TKMLFeature*>& features);
 
     /// The content has just been replaced, so there is no need to read the source.
     bool FJustLoaded = false;
+
+private:
+    void StartReloadTimer();
+    void StartFirstTimer();
+    void OnReloadTimer();
+    void ShowReloaded();
+
+    OnceTimer FReloadTimer;
+    /// For what should be read soon.
+    OnceTimer FFirstTimer;
+    bool FTimerWasEnabled = false;
+    /// A pause has kept the group from being read.
+    bool FLoadIsDue = false;
 };
 
 } // namespace LumoLayer

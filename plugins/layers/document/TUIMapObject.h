@@ -56,7 +56,7 @@ public:
     void UpdatePresentation() override;
 
     /// Null for one that marks a building instead, or isn't on the map.
-    const TJQShape* Shape() const { return FShape.get(); }
+    TJQShape* Shape() const { return FShape.get(); }
 
     /// False for a point that marks a building.
     bool FDrawnAsShape = true;

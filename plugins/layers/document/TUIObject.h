@@ -33,6 +33,8 @@ public:
     virtual void SaveStyle(TKMLDocument& document, TKMLParser& parser) = 0;
     /// Whether it looks like its folder, so that both can share a style.
     virtual bool InheritsStyle() const = 0;
+    /// Forgets the elements of a save, which has ended.
+    virtual void EndSave();
 
     /// In map coordinates; all zeros for what has no place.
     virtual TMapRectRec GetExtent() const { return {}; }
@@ -72,6 +74,8 @@ protected:
     void LoadCommonValues(TKMLDocument* document, TKMLParser& parser, bool readOnly, TKMLFeature& feature);
 
     TJQMap& Map() const;
+    /// For InheritsStyle: whether the folder's picture in the tree will do.
+    bool SharesTreeIcon() const;
 
     // Of the save that runs; both belong to its KML document.
     TKMLFeature* FFeature = nullptr;

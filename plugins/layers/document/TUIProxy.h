@@ -38,6 +38,9 @@ public:
     DATE FChildrenEnd = -1e14;
 
 private:
+    void FindTimeLimits();
+    void AddSpansIn(const TUIFolder& folder);
+
     bool FApplyToChildren = false;
 };
 

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "plugins/layers/kml/TKMLParser.h"
+
+namespace LumoLayer {
+
+/// What has been read from a path or web address, ready to make objects of it without waiting for the web.
+struct TLayerFile {
+    std::shared_ptr<TKMLParser> parser;
+    std::shared_ptr<TKMLRoot> root;
+    /// Null when the features lie in none.
+    TKMLDocument* document = nullptr;
+    std::vector<TKMLFeature*> features;
+
+    /// Handles messages while it waits for the web, and gives up once the file is no longer wanted. Nothing when it
+    /// can't be read. A file that is no KML has no features.
+    static std::optional<TLayerFile> Read(std::shared_ptr<TKMLParser> parser, const std::wstring& location,
+                                          const std::function<bool()>& isWanted);
+};
+
+} // namespace LumoLayer

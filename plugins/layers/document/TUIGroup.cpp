@@ -1,0 +1,99 @@
+#include "plugins/layers/document/TUIGroup.h"
+
+#include "plugins/layers/document/TUIDocument.h"
+
+namespace LumoLayer {
+
+static constexpr UINT kSoon = 400;
+static constexpr LONG kLeastInterval = 5000;
+
+TUIGroup::TUIGroup(TUIDocument& document) : TUIFolder(document, TUIKind::Group) {
+    document.FGroups.push_back(this);
+}
+
+TUIGroup::~TUIGroup() {
+    std::erase(FDocument.FGroups, this);
+    FDocument.StopReload(*this);
+}
+
+void TUIGroup::UpdatePresentation() {
+    TUIFolder::UpdatePresentation();
+    FReloadTimer.Stop();
+    if (!FDocument.FTimersEnabled || FSource.empty())
+        return;
+    if (!std::exchange(FJustLoaded, false))
+        StartFirstTimer();
+    else if (!FOnceOnly)
+        StartReloadTimer();
+}
+
+void TUIGroup::StartTimers() {
+    if (FSource.empty())
+        return;
+    if (!FOnceOnly)
+        StartReloadTimer();
+    if (std::exchange(FLoadIsDue, false))
+        StartFirstTimer();
+}
+
+void TUIGroup::PauseTimer() {
+    FTimerWasEnabled = FReloadTimer.IsRunning();
+    FReloadTimer.Stop();
+}
+
+void TUIGroup::ResumeTimer() {
+    if (FTimerWasEnabled)
+        StartReloadTimer();
+}
+
+void TUIGroup::StartReloadTimer() {
+    FReloadTimer.Start([this] { OnReloadTimer(); }, std::max(FIntervalMs, kLeastInterval));
+}
+
+void TUIGroup::StartFirstTimer() {
+    FFirstTimer.Start([this] { OnReloadTimer(); }, kSoon);
+}
+
+void TUIGroup::OnReloadTimer() {
+    FReloadTimer.Stop();
+    if (FSource.empty())
+        return;
+    const auto document = FDocument.shared_from_this();
+    if (document->IsReloading())
+        return StartReloadTimer(); // its turn comes an interval later
+
+    const ULONG handle = FHandle;
+    if (!document->FTimersPaused)
+        document->ReloadGroup(std::wstring(FSource), *this);
+    if (!document->FindObject(handle))
+        return;
+    if (document->FTimersPaused)
+        FLoadIsDue = true;
+    else
+        ShowReloaded();
+}
+
+void TUIGroup::ShowReloaded() {
+    if (!GetVisible())
+        return;
+    if (FFlyToView)
+        Map().ShowArea(GetExtent(), 0.2);
+    else
+        Map().Invalidate(true);
+}
+
+std::vector<std::unique_ptr<TUIObject>> TUIGroup::ReloadFrom(TKMLDocument* document, TKMLParser& parser,
+                                                             const std::vector<TKMLFeature*>& features) {
+    std::vector<std::unique_ptr<TUIObject>> old;
+    while (!FChildren.empty())
+        old.push_back(RemoveChild(*FChildren.back()));
+    FJustLoaded = true;
+    ApiCall([&] {
+        for (TKMLFeature* feature : features)
+            CreateChildFromKML(document, parser, FReadOnly, nullptr, *feature);
+        UpdateAll();
+    });
+    return old;
+}
+
+} // namespace LumoLayer
