@@ -1,5 +1,5 @@
 # The target programs: all that ./install installs. Some of the folders may not exist yet.
-set(programs vesk vesk_help advertising_help installer packagemaker)
+set(programs vesk vesk_help advertising_help installer runner packagemaker)
 foreach(target tray service)
     if(TARGET ${target})
         list(APPEND programs ${target})

@@ -4,22 +4,15 @@
 #include "core/file/MemoryCursor.h"
 #include "core/log/Log.h"
 #include "platform/Rect.h"
+#include "platform/drawing/PictureFile.h"
 
 namespace {
-
-constexpr unsigned kLongestSide = 32767;
-constexpr unsigned kMostPixels = 8192 * 8192;
 
 using Pages = std::vector<std::shared_ptr<fipWinImage>>;
 
 /// The installed library knows dozens more, some of which it sees in almost any bytes.
 bool IsSupported(FREE_IMAGE_FORMAT format) {
     return format == FIF_PNG || format == FIF_GIF || format == FIF_JPEG || format == FIF_ICO || format == FIF_BMP;
-}
-
-/// The library clears as many pixels as a header claims, gigabytes if need be, before it looks for their bytes.
-bool IsSaneSize(unsigned width, unsigned height) {
-    return width <= kLongestSide && height <= kLongestSide && width * height <= kMostPixels;
 }
 
 void SkipGifPalette(Tesvil::memory_cursor& file, BYTE flags) {
@@ -74,7 +67,7 @@ GifOutline::GifOutline(Tesvil::memory_cursor file, std::size_t mostFrames) {
 
 bool GifHasSaneSize(Tesvil::memory_cursor file) {
     const GifOutline gif(file, 1);
-    return !gif.frames.empty() && IsSaneSize(Width(gif.frames[0]), Height(gif.frames[0]));
+    return !gif.frames.empty() && Platform::IsSanePictureSize(Width(gif.frames[0]), Height(gif.frames[0]));
 }
 
 /// How many of the first frames can be composed: the library writes past its pixels for one that leaves the screen.
@@ -82,40 +75,23 @@ int CountPlayableFrames(Tesvil::memory_cursor file) {
     constexpr std::size_t kMostFrames = 4096;
     const GifOutline gif(file, kMostFrames);
     const auto [width, height] = gif.screen;
-    if (width == 0 || height == 0 || !IsSaneSize(width, height))
+    if (width == 0 || height == 0 || !Platform::IsSanePictureSize(width, height))
         return 0;
 
     const auto leavesScreen = [&](const RECT& frame) { return frame.right > width || frame.bottom > height; };
     const auto inside = std::ranges::find_if(gif.frames, leavesScreen) - gif.frames.begin();
-    return std::min<int>(inside, kMostPixels / (width * height));
-}
-
-/// The library writes past its pixels when an icon's bitmap has a depth or a size that no bitmap can have.
-bool IconHasSaneBitmap(Tesvil::memory_cursor file, std::size_t page = 0) try {
-    constexpr std::size_t kFirstPictureOffset = 18;
-    constexpr std::size_t kEntrySize = 16;
-    constexpr WORD kDepths[] = {1, 4, 8, 16, 24, 32};
-    file.seek(kFirstPictureOffset + page * kEntrySize);
-    file.seek(Tesvil::read_little_endian<DWORD>(file));
-    if (Tesvil::as_text(file.rest()).starts_with("\x89PNG\r\n\x1A\n"))
-        return true;
-    BITMAPINFOHEADER header;
-    file.read(&header, sizeof header);
-    return header.biWidth > 0 && header.biHeight > 0 && IsSaneSize(header.biWidth, header.biHeight / 2) &&
-           std::ranges::count(kDepths, header.biBitCount) != 0;
-} catch (const std::runtime_error&) {
-    return false;
+    return std::min<int>(inside, Platform::kMostPicturePixels / (width * height));
 }
 
 bool HasSaneSize(fipMemoryIO& stream, Tesvil::byte_span bytes) {
     if (stream.getFileType() == FIF_GIF)
         return GifHasSaneSize(Tesvil::memory_cursor(bytes));
-    if (stream.getFileType() == FIF_ICO && !IconHasSaneBitmap(Tesvil::memory_cursor(bytes)))
+    if (stream.getFileType() == FIF_ICO && !Platform::HasSaneIconBitmap(bytes))
         return false;
     fipImage header;
     const bool known = header.loadFromMemory(stream, FIF_LOAD_NOPIXELS);
     stream.seek(0, SEEK_SET);
-    return known && IsSaneSize(header.getWidth(), header.getHeight());
+    return known && Platform::IsSanePictureSize(header.getWidth(), header.getHeight());
 }
 
 std::nullptr_t Report(const char* problem) {
@@ -172,7 +148,7 @@ std::optional<Pages> LoadImagePagesFromMemory(Tesvil::byte_span bytes) {
     if (!IsSupported(format))
         return std::nullopt;
     if (format == FIF_ICO)
-        return LoadPages(stream, ICO_MAKEALPHA, [&](int page) { return IconHasSaneBitmap(file, page); });
+        return LoadPages(stream, ICO_MAKEALPHA, [&](int page) { return Platform::HasSaneIconBitmap(bytes, page); });
     if (format == FIF_GIF)
         return LoadPages(stream, GIF_PLAYBACK, [count = CountPlayableFrames(file)](int page) { return page < count; });
 

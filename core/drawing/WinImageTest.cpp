@@ -3,6 +3,7 @@
 #include "core/drawing/LoadImage.h"
 #include "core/drawing/OffscreenDC.h"
 #include "platform/drawing/Drawing.h"
+#include "platform/drawing/testing/EncodePicture.h"
 #include "testing/Damage.h"
 
 #include <gtest/gtest.h>
@@ -20,12 +21,7 @@ std::string Encoded(FREE_IMAGE_FORMAT format, unsigned depth) {
         image.convertTo24Bits();
     if (depth == 8)
         image.colorQuantize(FIQ_WUQUANT);
-    fipMemoryIO stream;
-    image.saveToMemory(format, stream);
-    BYTE* bytes = nullptr;
-    DWORD size = 0;
-    stream.acquire(&bytes, &size);
-    return {bytes, bytes + size};
+    return Testing::EncodePicture(image, format);
 }
 
 constexpr std::pair<FREE_IMAGE_FORMAT, unsigned> kFormats[] = {

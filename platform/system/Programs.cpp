@@ -12,6 +12,7 @@
 #include <cerrno>
 #include <csignal>
 #include <filesystem>
+#include <fstream>
 #include <spawn.h>
 #include <strings.h>
 #include <sys/wait.h>
@@ -101,6 +102,14 @@ std::vector<std::string> Platform::SplitCommandLine(std::wstring_view commandLin
             return parts;
         parts.push_back(ToUtf8(TakePart(commandLine, !parts.empty())));
     }
+}
+
+std::vector<std::string> Platform::ProcessArguments() {
+    std::ifstream file("/proc/self/cmdline");
+    std::vector<std::string> arguments;
+    for (std::string argument; std::getline(file, argument, '\0');)
+        arguments.push_back(argument);
+    return arguments;
 }
 
 std::string Platform::ProgramFile(std::string_view name) {

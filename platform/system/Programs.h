@@ -48,6 +48,9 @@ namespace Platform {
 /// In UTF-8. A backslash before a double quote makes it an ordinary character, except in the first part.
 std::vector<std::string> SplitCommandLine(std::wstring_view commandLine);
 
+/// Those with which this process was started, the program's name first. In UTF-8.
+std::vector<std::string> ProcessArguments();
+
 /// The program's path as it lies on the disk.
 std::string ProgramFile(std::string_view name);
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "plugins/layers/api/JQRasters.h"
 #include "plugins/layers/forms/Form.h"
+#include "plugins/layers/icons/TPictureList.h"
 
 namespace LumoLayer {
 
@@ -10,6 +10,8 @@ class TIconChooseForm : public Form {
 public:
     static constexpr std::size_t kPin = 0;
     static constexpr std::size_t kNote = 1;
+
+    TIconChooseForm();
 
     /// The built-in pictures with their names and hot spots.
     static const TJQRasterList& rasPicts();
@@ -27,7 +29,19 @@ public:
     double HotY = 0;
 
 private:
+    INT_PTR OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
     void OnCommand(int id, int event) override;
+
+    void TakeChoice();
+    void AddFromFile();
+    void AddIcon(const std::wstring& path);
+    void ShowMenu(POINT point);
+    void muDeleteClick();
+
+    TPictureList picList;
+    std::wstring m_folder;
+    /// Goes with the form, which a message handler may destroy.
+    const std::shared_ptr<void> m_life = std::make_shared<int>();
 };
 
 } // namespace LumoLayer

@@ -1,0 +1,117 @@
+#include "platform/drawing/PictureFile.h"
+
+#include "platform/drawing/ImageLibrary.h"
+#include "platform/drawing/Internal.h"
+#include "platform/drawing/PicturePixels.h"
+#include "platform/system/FreeWith.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace Platform {
+namespace {
+
+constexpr unsigned kLongestSide = 32767;
+
+using Image = std::unique_ptr<FIBITMAP, FreeWith<FreeImage_Unload>>;
+using Memory = std::unique_ptr<FIMEMORY, FreeWith<FreeImage_CloseMemory>>;
+
+SIZE SizeOf(FIBITMAP& image) {
+    return {static_cast<LONG>(FreeImage_GetWidth(&image)), static_cast<LONG>(FreeImage_GetHeight(&image))};
+}
+
+/// Copies it when it lies in the file as a whole.
+template <class Value>
+bool ReadAt(std::span<const BYTE> file, std::size_t offset, Value& value) {
+    if (offset > file.size() || file.size() - offset < sizeof value)
+        return false;
+    std::memcpy(&value, file.data() + offset, sizeof value);
+    return true;
+}
+
+/// In 32 bits a pixel; null for what is no picture, or no sane one.
+Image Load(std::span<const BYTE> file) {
+    // The library only reads from it.
+    const Memory memory(FreeImage_OpenMemory(const_cast<BYTE*>(file.data()), static_cast<DWORD>(file.size())));
+    const FREE_IMAGE_FORMAT format = FreeImage_GetFileTypeFromMemory(memory.get(), 0);
+    if (format != FIF_PNG && format != FIF_JPEG && format != FIF_BMP && format != FIF_ICO)
+        return nullptr;
+    if (format == FIF_ICO && !HasSaneIconBitmap(file))
+        return nullptr;
+
+    const Image header(FreeImage_LoadFromMemory(format, memory.get(), FIF_LOAD_NOPIXELS));
+    if (!header || !IsSanePictureSize(FreeImage_GetWidth(header.get()), FreeImage_GetHeight(header.get())))
+        return nullptr;
+    FreeImage_SeekMemory(memory.get(), 0, SEEK_SET);
+    const Image image(FreeImage_LoadFromMemory(format, memory.get(), format == FIF_ICO ? ICO_MAKEALPHA : 0));
+    return Image(image ? FreeImage_ConvertTo32Bits(image.get()) : nullptr);
+}
+
+Pixel WithoutAlphaFactor(Pixel pixel) {
+    const unsigned alpha = pixel >> 24;
+    const auto channel = [&](int shift) {
+        return std::min(255u, ((pixel >> shift & 0xFF) * 255 + alpha / 2) / alpha) << shift;
+    };
+    return alpha ? alpha << 24 | channel(16) | channel(8) | channel(0) : 0;
+}
+
+Image Shrunk(Image image, SIZE size) {
+    // Or the colour behind transparent pixels would show at their edges.
+    FreeImage_PreMultiplyWithAlpha(image.get());
+    Image smaller(FreeImage_Rescale(image.get(), size.cx, size.cy, FILTER_BILINEAR));
+    for (int row = 0; smaller && row < size.cy; ++row) {
+        auto* const pixels = reinterpret_cast<Pixel*>(FreeImage_GetScanLine(smaller.get(), row));
+        std::transform(pixels, pixels + size.cx, pixels, WithoutAlphaFactor);
+    }
+    return smaller;
+}
+
+} // namespace
+
+bool IsSanePictureSize(unsigned width, unsigned height) {
+    return width <= kLongestSide && height <= kLongestSide && width * height <= kMostPicturePixels;
+}
+
+bool HasSaneIconBitmap(std::span<const BYTE> iconFile, std::size_t page) {
+    constexpr std::size_t kFirstPictureOffset = 18;
+    constexpr std::size_t kEntrySize = 16;
+    constexpr char kPngSignature[] = {'\x89', 'P', 'N', 'G', '\r', '\n', '\x1A', '\n'};
+    constexpr WORD kDepths[] = {1, 4, 8, 16, 24, 32};
+
+    DWORD offset = 0;
+    if (!ReadAt(iconFile, kFirstPictureOffset + page * kEntrySize, offset))
+        return false;
+    if (char start[sizeof kPngSignature]; ReadAt(iconFile, offset, start) && std::ranges::equal(start, kPngSignature))
+        return true;
+    BITMAPINFOHEADER header;
+    return ReadAt(iconFile, offset, header) && header.biWidth > 0 && header.biHeight > 0 &&
+           IsSanePictureSize(header.biWidth, header.biHeight / 2) &&
+           std::ranges::count(kDepths, header.biBitCount) != 0;
+}
+
+std::optional<Surface> ReadPicturePixels(std::span<const BYTE> file, SIZE most) {
+    Image image = Load(file);
+    if (!image)
+        return std::nullopt;
+
+    const SIZE full = SizeOf(*image);
+    const double ratio = std::max({1.0, double(full.cx) / most.cx, double(full.cy) / most.cy});
+    const auto side = [&](LONG length) { return std::max(1, static_cast<int>(std::lround(length / ratio))); };
+    if (ratio > 1)
+        image = Shrunk(std::move(image), {side(full.cx), side(full.cy)});
+    if (!image)
+        return std::nullopt;
+
+    const SIZE size = SizeOf(*image);
+    Surface pixels(size.cx, size.cy);
+    for (int y = 0; y < size.cy; ++y)
+        std::memcpy(pixels.Row(y), FreeImage_GetScanLine(image.get(), size.cy - 1 - y), size.cx * sizeof(Pixel));
+    return pixels;
+}
+
+HICON CreateIconFromPictureFile(std::span<const BYTE> bytes, SIZE most) {
+    std::optional<Surface> pixels = ReadPicturePixels(bytes, most);
+    return pixels ? CreateIconFromPicture({std::move(*pixels), {}, false}) : nullptr;
+}
+
+} // namespace Platform

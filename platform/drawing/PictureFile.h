@@ -1,0 +1,23 @@
+#pragma once
+
+#include "platform/drawing/Icons.h"
+
+#include <span>
+
+// Picture files from outside. The image library trusts what their headers say, so that is looked at first.
+
+namespace Platform {
+
+/// The picture of a PNG, JPEG, BMP or icon file, the caller's. One that is larger than `most` is made smaller, in its
+/// proportions. Null for any other file, and for one that can't be read.
+HICON CreateIconFromPictureFile(std::span<const BYTE> bytes, SIZE most);
+
+constexpr unsigned kMostPicturePixels = 8192 * 8192;
+
+/// The library clears as many pixels as a header claims, gigabytes if need be, before it looks for their bytes.
+bool IsSanePictureSize(unsigned width, unsigned height);
+
+/// The library writes past its pixels when an icon's bitmap has a depth or a size that no bitmap can have.
+bool HasSaneIconBitmap(std::span<const BYTE> iconFile, std::size_t page = 0);
+
+} // namespace Platform

@@ -1,0 +1,59 @@
+#include "platform/drawing/PictureFile.h"
+
+#include "platform/drawing/Drawing.h"
+#include "platform/drawing/testing/EncodePicture.h"
+#include "testing/Damage.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+/// Of 32 by 32 pixels: red at the left; at the right a blue that is transparent in 32 bits.
+std::string Encoded(FREE_IMAGE_FORMAT format, unsigned depth) {
+    fipImage image(FIT_BITMAP, 32, 32, 32);
+    RGBQUAD red{0, 0, 255, 255}, blue{255, 0, 0, 0};
+    for (unsigned i = 0; i < 32 * 32; ++i)
+        image.setPixelColor(i % 32, i / 32, i % 32 < 16 ? &red : &blue);
+    if (depth == 24)
+        image.convertTo24Bits();
+    return Testing::EncodePicture(image, format);
+}
+
+HICON IconOf(const std::string& file, SIZE most = {100, 100}) {
+    return Platform::CreateIconFromPictureFile({reinterpret_cast<const BYTE*>(file.data()), file.size()}, most);
+}
+
+TEST(PictureFile, GivesAnIconMadeSmallerToFit) {
+    const HDC dc = CreateCompatibleDC(nullptr);
+    const HBITMAP bitmap = CreateCompatibleBitmap(dc, 32, 32);
+    SelectObject(dc, bitmap);
+    for (const auto& [format, depth] : {std::pair(FIF_PNG, 32), {FIF_JPEG, 24}, {FIF_BMP, 24}, {FIF_ICO, 24}}) {
+        const HICON whole = IconOf(Encoded(format, depth)), small = IconOf(Encoded(format, depth), {8, 100});
+        PatBlt(dc, 0, 0, 32, 32, WHITENESS);
+        EXPECT_TRUE(DrawIconEx(dc, 0, 0, whole, 0, 0, 0, nullptr, DI_NORMAL)) << format;
+        EXPECT_NEAR(GetBValue(GetPixel(dc, 28, 8)), 255, 2) << format;
+        EXPECT_NEAR(GetRValue(GetPixel(dc, 28, 8)), depth == 32 ? 255 : 0, 2) << format;
+        EXPECT_NEAR(GetRValue(GetPixel(dc, 4, 8)), 255, 2) << format;
+
+        PatBlt(dc, 0, 0, 32, 32, WHITENESS);
+        EXPECT_TRUE(DrawIconEx(dc, 0, 0, small, 0, 0, 0, nullptr, DI_NORMAL)) << format;
+        EXPECT_NEAR(GetGValue(GetPixel(dc, 1, 7)), 0, 2) << format;
+        EXPECT_EQ(GetPixel(dc, 1, 8), RGB(255, 255, 255)) << format;
+        // No blue shines through at the transparent part's edge.
+        EXPECT_EQ(GetRValue(GetPixel(dc, 4, 2)) == 255, depth == 32) << format;
+        DestroyIcon(whole);
+        DestroyIcon(small);
+    }
+    DeleteDC(dc);
+    DeleteObject(bitmap);
+}
+
+TEST(PictureFile, RefusesOtherAndDamagedFiles) {
+    for (const std::string& file : {std::string(), std::string("no picture"), Encoded(FIF_TIFF, 24)})
+        EXPECT_EQ(IconOf(file), nullptr);
+    for (const auto& [format, depth] : {std::pair(FIF_PNG, 32), {FIF_JPEG, 24}, {FIF_BMP, 24}, {FIF_ICO, 24}})
+        for (unsigned seed = 0; seed < Testing::DamageRounds(40); ++seed)
+            DestroyIcon(IconOf(Testing::Damaged(Encoded(format, depth), seed), {8, 8}));
+}
+
+} // namespace
