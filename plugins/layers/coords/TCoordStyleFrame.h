@@ -2,7 +2,10 @@
 
 #include "plugins/layers/api/JQMain.h"
 #include "plugins/layers/api/JQMapWork.h"
+#include "plugins/layers/coords/CoordinateField.h"
+#include "plugins/layers/coords/TAddressQuery.h"
 #include "plugins/layers/document/TUIProxy.h"
+#include "plugins/layers/forms/FocusOrder.h"
 #include "plugins/layers/forms/Form.h"
 
 namespace LumoLayer {
@@ -30,7 +33,34 @@ public:
     void TakeFeatureAddress(VeskCore::IFeature* feature);
 
 private:
+    INT_PTR OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
     void OnCommand(int id, int event) override;
+
+    void OnCoordinateLeft(int id);
+    bool Validate(const CoordinateField& field, int id);
+    TMapPointRec Position() const;
+    bool Confirm(const wchar_t* question) const;
+
+    void OnChoice();
+    void EnableFields();
+
+    // The lists of the address. Each is filled when it is needed for the first time.
+    void Fill(int id, const TAddressQuery::List& places);
+    std::optional<LONG> IndexOfText(int id) const;
+    void SelectText(int id, const std::wstring& text);
+    void edCoordCityChange();
+    void edCoordStreetChange();
+    void edCoordStreetEnter();
+    void edCoordHouseEnter();
+
+    TJQMap& m_map;
+    const TAddressQuery m_addresses;
+    const std::function<void(bool)> m_onChoice;
+    CoordinateField m_latitude;
+    CoordinateField m_longitude;
+    FocusOrder m_focusOrder;
+    /// The focus comes back to a field that is incomplete.
+    bool m_isReturning = false;
 };
 
 } // namespace LumoLayer

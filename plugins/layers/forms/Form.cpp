@@ -17,6 +17,18 @@ bool Form::Create(const DialogTemplate& layout, HWND parent) {
     return CreateDialogIndirectW(layout, parent, Procedure()) != nullptr;
 }
 
+bool Form::CreatePage(std::vector<DialogItem> items, HWND parent) {
+    RECT place{};
+    GetClientRect(parent, &place);
+    return Create({.style = WS_CHILD | WS_VISIBLE | DS_CONTROL,
+                   .width = place.right,
+                   .height = place.bottom,
+                   .items = std::move(items),
+                   .inPixels = true,
+                   .exStyle = 0},
+                  parent);
+}
+
 DialogProcedure Form::Procedure() {
     return [this](HWND window, UINT message, WPARAM wParam, LPARAM lParam) -> INT_PTR {
         if (message == WM_INITDIALOG)
@@ -24,6 +36,7 @@ DialogProcedure Form::Procedure() {
         // Before that one, and while the form is being destroyed
         if (!m_window)
             return 0;
+        const auto keptAlive = weak_from_this().lock();
         INT_PTR result = 0;
         ApiCall([&] { result = OnMessage(message, wParam, lParam); });
         if (message == WM_DESTROY)

@@ -6,7 +6,10 @@
 namespace LumoLayer {
 
 /// A dialog, or a page in one, whose messages arrive here. An exception from a handler ends the message's handling.
-class Form {
+///
+/// A handler that shows a message box or a dialog handles messages, and these may close the city with all its forms.
+/// One that a shared pointer owns lives until its handler returns; without a window, Handle is null then.
+class Form : public std::enable_shared_from_this<Form> {
 public:
     Form() = default;
     Form(const Form&) = delete;
@@ -22,6 +25,8 @@ protected:
     INT_PTR ShowModal(const DialogTemplate& layout, HWND owner);
     /// A modeless dialog; or a page, with WS_CHILD and DS_CONTROL among the styles.
     bool Create(const DialogTemplate& layout, HWND parent);
+    /// A page that fills its parent. The items' places are in pixels.
+    bool CreatePage(std::vector<DialogItem> items, HWND parent);
     void Close(INT_PTR result) { EndDialog(m_window, result); }
 
     /// For WM_INITDIALOG, TRUE gives the focus to the first control.

@@ -1,7 +1,7 @@
 #include "plugins/layers/http/ProxySettings.h"
 
 #include "platform/system/CodePages.h"
-#include "platform/system/Registry.h"
+#include "plugins/layers/http/RegistryValues.h"
 
 #include <boost/algorithm/string.hpp>
 
@@ -12,17 +12,6 @@ namespace {
 
 constexpr const wchar_t* kInternetSettings = L"Software\\Microsoft\\Windows\\CurrentVersion\\Internet Settings";
 constexpr int kDefaultPort = 80;
-
-/// The value's bytes; empty when there is no such value of that type.
-std::string ReadValue(HKEY key, const wchar_t* name, DWORD wantedType) {
-    DWORD type = 0, size = 0;
-    if (RegQueryValueExW(key, name, nullptr, &type, nullptr, &size) != ERROR_SUCCESS || type != wantedType)
-        return {};
-    std::string bytes(size, 0);
-    if (RegQueryValueExW(key, name, nullptr, nullptr, reinterpret_cast<BYTE*>(bytes.data()), &size) != ERROR_SUCCESS)
-        return {};
-    return bytes;
-}
 
 /// The list's entries are "SCHEME=HOST:PORT", or "HOST:PORT" for all schemes.
 std::string FindHttpServer(const std::string& list) {
@@ -43,10 +32,10 @@ std::string ReadServer() {
     HKEY key = nullptr;
     if (RegOpenKeyExW(HKEY_CURRENT_USER, kInternetSettings, 0, KEY_READ, &key) != ERROR_SUCCESS)
         return {};
-    const bool isEnabled = ReadValue(key, L"ProxyEnable", REG_DWORD) == std::string("\1\0\0\0", 4);
-    const std::wstring list = Platform::FromUtf16Bytes(ReadValue(key, L"ProxyServer", REG_SZ));
+    const bool isEnabled = ReadNumber(key, L"ProxyEnable") == 1;
+    const std::wstring list = ReadText(key, L"ProxyServer").value_or(L"");
     RegCloseKey(key);
-    return isEnabled ? FindHttpServer(Platform::ToUtf8(list.c_str())) : "";
+    return isEnabled ? FindHttpServer(Platform::ToUtf8(list)) : "";
 }
 
 } // namespace

@@ -16,6 +16,7 @@ struct TRegRecord {
     bool saveCredentials = true;
     std::wstring user;
     std::wstring password;
+    bool operator==(const TRegRecord&) const = default;
 };
 
 /// Where the settings are kept, and who asks the user for a login. All may be empty.

@@ -13,7 +13,16 @@ public:
              std::function<void(HWND)> restoreBackup);
 
 private:
+    INT_PTR OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
     void OnCommand(int id, int event) override;
+
+    void Fill();
+    void Store();
+    void EnableServer();
+
+    TRegRecord* m_settings = nullptr;
+    std::function<void(HWND)> m_saveBackup;
+    std::function<void(HWND)> m_restoreBackup;
 };
 
 } // namespace LumoLayer

@@ -15,7 +15,18 @@ public:
     void Store(TUIProxy& proxy) const;
 
 private:
+    INT_PTR OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
     void OnCommand(int id, int event) override;
+
+    void ShowSpan(const TTimeSpan& span);
+    void lbSetTimeClick();
+
+    TTimeSpan m_span;
+    // The spans around and below the object's, if there are any.
+    TTimeSpan m_parentSpan;
+    TTimeSpan m_childSpan;
+    /// As the user left it in the dialog of times.
+    bool FullDayChoice = false;
 };
 
 } // namespace LumoLayer

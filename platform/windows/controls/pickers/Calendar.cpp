@@ -103,13 +103,17 @@ void Calendar::PaintHeading(HDC dc) const {
     const ControlColours colours = GetControlColours();
     const RECT left = CellRect(0, kTitleRow);
     const RECT right = CellRect(kWeek - 1, kTitleRow);
-    PaintChevron(dc, CentreOf(left), Direction::Left, colours.mutedText);
-    PaintChevron(dc, CentreOf(right), Direction::Right, colours.mutedText);
+    if (titleColour)
+        FillRoundedRect(dc, {left.left, left.top, right.right, right.bottom}, kControlRadius, *titleColour);
+    const COLORREF arrowColour = titleColour ? colours.window : colours.mutedText;
+    PaintChevron(dc, CentreOf(left), Direction::Left, arrowColour);
+    PaintChevron(dc, CentreOf(right), Direction::Right, arrowColour);
 
     const std::wstring month = kMonths[static_cast<unsigned>(m_cursor.month()) - 1];
     SelectObject(dc, BoldVariant(MessageFont()));
     PaintText(dc, month + L' ' + std::to_wstring(static_cast<int>(m_cursor.year())),
-              {left.right, left.top, right.left, right.bottom}, kRowText | DT_CENTER, colours.text);
+              {left.right, left.top, right.left, right.bottom}, kRowText | DT_CENTER,
+              titleColour ? colours.window : colours.text);
 
     SelectObject(dc, MessageFont());
     for (int column = 0; column < kWeek; ++column)

@@ -35,6 +35,9 @@ public:
 
     void Paint(HDC dc) const;
 
+    /// Behind month and year.
+    std::optional<COLORREF> titleColour;
+
 private:
     Date DateOfCell(int cell) const;
     void PaintHeading(HDC dc) const;

@@ -74,6 +74,10 @@ public:
         case WM_CREATE: OnCreate(); break;
         case DTM_GETSYSTEMTIME: Pointee<SYSTEMTIME>(lParam) = m_time; break;
         case DTM_SETSYSTEMTIME: return SetTime(Pointee<SYSTEMTIME>(lParam));
+        case DTM_SETMCCOLOR:
+            if (wParam == MCSC_TITLEBK)
+                m_calendar.titleColour = static_cast<COLORREF>(lParam);
+            return wParam == MCSC_TITLEBK;
         case DTM_SETFORMAT: return SetFormat(TextAt(lParam));
         case WM_CHAR: OnCharacter(static_cast<wchar_t>(wParam)); break;
         case WM_MOUSEWHEEL:

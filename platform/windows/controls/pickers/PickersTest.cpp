@@ -216,6 +216,12 @@ TEST_F(Pickers, ADateShowsItsWeekday) {
     EXPECT_EQ(Text(kPicker), L"Пт 06.06.2008");
     drive.TypeText(L"08");
     EXPECT_EQ(Text(kPicker), L"Вс 08.06.2008");
+
+    constexpr COLORREF kTitle = RGB(0x66, 0x99, 0xCC);
+    Send(kPicker, DTM_SETMCCOLOR, MCSC_TITLEBK, kTitle);
+    ClickButton();
+    ASSERT_TRUE(Popup());
+    EXPECT_EQ(CaptureWindow(Popup()).At(50, 10), kTitle);
 }
 
 TEST_F(Pickers, ArrowsCountOnFromWhatTheOwnerPutsRight) {
