@@ -210,14 +210,15 @@ bool TUIDocument::Save(const std::wstring& fileName, const std::vector<TUIObject
     return isSaved;
 }
 
-bool TUIDocument::SavePart(const std::wstring& fileName, int first, int last, const std::wstring& issueDate) {
+bool TUIDocument::SavePart(const std::wstring& fileName, int first, int last, bool isRelease) {
     std::vector<TUIObject*> objects;
     for (int i = first; i < last; ++i)
         if (!Child(i).FReadOnly)
             objects.push_back(&Child(i));
     return Save(fileName, objects, [&](TKMLDocument& element, const TKMLParser&) {
         element.name = surroundings.cityName;
-        element.issueDate = issueDate;
+        if (isRelease)
+            element.issueDate = IssueDateText();
         if (first < last && FLayer) {
             element.layerTag = FLayer->Tag;
             element.visibility = BoolToKMLText(FLayer->VisibleState);
@@ -226,11 +227,11 @@ bool TUIDocument::SavePart(const std::wstring& fileName, int first, int last, co
 }
 
 bool TUIDocument::SaveReleasePart(const std::wstring& fileName) {
-    return SavePart(fileName, 0, std::max(FUserPartStart, 0), IssueDateText());
+    return SavePart(fileName, 0, std::max(FUserPartStart, 0), true);
 }
 
 bool TUIDocument::SaveUserPart(const std::wstring& fileName) {
-    return SavePart(fileName, std::max(FUserPartStart, 0), ChildCount(), {});
+    return SavePart(fileName, std::max(FUserPartStart, 0), ChildCount(), false);
 }
 
 bool TUIDocument::SaveObject(const std::wstring& fileName, TUIObject& object) {
@@ -301,7 +302,7 @@ TUIObject* TUIDocument::Show(const std::vector<ULONG>& handles, const std::funct
 void TUIDocument::ReloadGroup(const std::wstring& source, TUIGroup& group) {
     if (IsReloading())
         return;
-    const ULONG handle = FReloadedGroup = group.FHandle;
+    const ULONG handle = FReloading = group.FHandle;
     ApiCall([&] {
         const auto file = TLayerFile::Read(FreeParser(), source, [&] { return FindObject(handle) && !FTimersPaused; });
         if (!file || (!file->document && file->features.empty()))
@@ -309,11 +310,11 @@ void TUIDocument::ReloadGroup(const std::wstring& source, TUIGroup& group) {
         const auto old = group.ReloadFrom(file->document, *file->parser, file->features);
         Fire(surroundings.onGroupReloaded, group);
     });
-    FReloadedGroup = 0;
+    FReloading = 0;
 }
 
 void TUIDocument::StopReload(const TUIGroup& group) {
-    if (FReloadedGroup == group.FHandle)
+    if (FReloading == group.FHandle)
         AbortDownloads();
 }
 

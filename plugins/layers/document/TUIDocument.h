@@ -87,7 +87,7 @@ public:
     /// No group changes until the next start, not even one that is being read.
     void PauseGroupTimers();
     /// Whether a group is being read, and no other can be.
-    bool IsReloading() const { return FReloadedGroup != 0; }
+    bool IsReloading() const { return FReloading != 0; }
     /// The group won't take what is being read for it.
     void StopReload(const TUIGroup& group);
 
@@ -133,7 +133,7 @@ private:
 
     /// Appends the objects of one of the document's own files.
     bool AppendPart(const std::wstring& fileName, const std::function<void(const TKMLDocument&)>& onRead);
-    bool SavePart(const std::wstring& fileName, int first, int last, const std::wstring& issueDate);
+    bool SavePart(const std::wstring& fileName, int first, int last, bool isRelease);
     bool Save(const std::wstring& fileName, const std::vector<TUIObject*>& objects,
               const std::function<void(TKMLDocument&, const TKMLParser&)>& describe);
     void DestroyChildren(int first, int last);
@@ -143,7 +143,7 @@ private:
 
     std::vector<std::shared_ptr<TKMLParser>> FParsers;
     /// The handle of the one that is being read, or 0.
-    ULONG FReloadedGroup = 0;
+    ULONG FReloading = 0;
     bool FClosed = false;
 };
 

@@ -1,7 +1,6 @@
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/TestDrive.h"
 #include "plugins/layers/document/testing/TestDocument.h"
-#include "testing/ScriptedServer.h"
 
 #include <gmock/gmock.h>
 
@@ -95,7 +94,7 @@ TEST(TUIDocument, KeepsItsPartsApart) {
             text += document.Child(i).FName + (document.IsInUserPart(document.Child(i)) ? L"+ " : L"- ");
         return text;
     };
-    EXPECT_EQ(parts(), L"r1- r2- u1+ u2+ o+ ");
+    ASSERT_EQ(parts(), L"r1- r2- u1+ u2+ o+ ");
     auto moved = document.RemoveChild(document.Child(0));
     EXPECT_EQ(moved->FParent, nullptr);
     EXPECT_EQ(parts(), L"r2- u1+ u2+ o+ ");
@@ -107,10 +106,6 @@ TEST(TUIDocument, KeepsItsPartsApart) {
     EXPECT_EQ(document.FindObject(handle), &document.Child(2));
     document.RemoveChild(document.Child(2));
     EXPECT_EQ(document.FindObject(handle), nullptr);
-
-    EXPECT_TRUE(document.SaveReleasePart(L"r.kml"));
-    EXPECT_TRUE(document.SaveUserPart(L"u.kmz"));
-    TestCity later;
 }
 
 TEST(TUIDocument, SavesWhatItLoads) {

@@ -22,7 +22,7 @@ void TUIGroup::UpdatePresentation() {
     if (!FDocument.FTimersEnabled || FSource.empty())
         return;
     if (!std::exchange(FJustLoaded, false))
-        StartFirstTimer();
+        StartFirstTimer(kSoon);
     else if (!FOnceOnly)
         StartReloadTimer();
 }
@@ -33,7 +33,7 @@ void TUIGroup::StartTimers() {
     if (!FOnceOnly)
         StartReloadTimer();
     if (std::exchange(FLoadIsDue, false))
-        StartFirstTimer();
+        StartFirstTimer(kSoon);
 }
 
 void TUIGroup::PauseTimer() {
@@ -44,14 +44,20 @@ void TUIGroup::PauseTimer() {
 void TUIGroup::ResumeTimer() {
     if (FTimerWasEnabled)
         StartReloadTimer();
+    else
+        FReloadTimer.Stop();
+}
+
+UINT TUIGroup::Interval() const {
+    return std::max(FIntervalMs, kLeastInterval);
 }
 
 void TUIGroup::StartReloadTimer() {
-    FReloadTimer.Start([this] { OnReloadTimer(); }, std::max(FIntervalMs, kLeastInterval));
+    FReloadTimer.Start([this] { OnReloadTimer(); }, Interval());
 }
 
-void TUIGroup::StartFirstTimer() {
-    FFirstTimer.Start([this] { OnReloadTimer(); }, kSoon);
+void TUIGroup::StartFirstTimer(UINT milliseconds) {
+    FFirstTimer.Start([this] { OnReloadTimer(); }, milliseconds);
 }
 
 void TUIGroup::OnReloadTimer() {
@@ -60,7 +66,7 @@ void TUIGroup::OnReloadTimer() {
         return;
     const auto document = FDocument.shared_from_this();
     if (document->IsReloading())
-        return StartReloadTimer(); // its turn comes an interval later
+        return StartFirstTimer(Interval()); // its turn comes an interval later
 
     const ULONG handle = FHandle;
     if (!document->FTimersPaused)

@@ -31,13 +31,14 @@ public:
     bool FJustLoaded = false;
 
 private:
+    UINT Interval() const;
     void StartReloadTimer();
-    void StartFirstTimer();
+    void StartFirstTimer(UINT milliseconds);
     void OnReloadTimer();
     void ShowReloaded();
 
     OnceTimer FReloadTimer;
-    /// For what should be read soon.
+    /// For a single time, which a pause only puts off.
     OnceTimer FFirstTimer;
     bool FTimerWasEnabled = false;
     /// A pause has kept the group from being read.

@@ -84,6 +84,26 @@ TEST(TUIGroup, KeepsItsContentWhenTheSourceHasNone) {
     }
 }
 
+TEST(TUIGroup, HasItsPicturesBeforeItChanges) {
+    const auto style = [](const std::string& address) {
+        return "<Style><IconStyle><Icon><href>" + address + "</href></Icon></IconStyle></Style>";
+    };
+    ScriptedServer pictures({HttpAnswer(200, "", "\x89PNG\r\n\x1A\npicture"), HttpAnswer(404)});
+    const std::string url = Platform::ToUtf8(pictures.Url());
+    ScriptedServer server({HttpAnswer(200, "",
+                                      "<kml><Document>" + style(url + "/good.png") + style(url + "/bad.png") +
+                                          style(url + "/bad.png") + "<Folder/></Document></kml>")});
+    TestDrive drive;
+    TestCity city;
+    TUIGroup& group = AddGroup(city, L"a", server.Url() + L"/a.kml");
+    city.document->StartGroupTimers();
+    group.UpdatePresentation();
+    drive.Advance(400);
+    EXPECT_EQ(group.ChildCount(), 1);
+    EXPECT_EQ(pictures.Requests().size(), 2); // the absent one is asked for once
+    EXPECT_TRUE(std::filesystem::exists(city.folder / "files/good.png"));
+}
+
 TEST(TUIGroup, MayGoWhileTheServerStalls) {
     struct OpenCity {
         OpenCity() {
@@ -112,7 +132,12 @@ TEST(TUIGroup, MayGoWhileTheServerStalls) {
     for (const OpenCity& open : cities)
         EXPECT_TRUE(open.city->document->IsReloading());
 
-    cities[0].thread.Run([&] { cities[0].city->document->RemoveChild(*cities[0].stalled); });
+    cities[0].thread.Run([&] {
+        TUIDocument& document = *cities[0].city->document;
+        EXPECT_TRUE(document.OpenFile(L"points.kml", false, {}).first);
+        EXPECT_TRUE(document.SaveUserPart(L"own.kmz"));
+        document.RemoveChild(*cities[0].stalled);
+    });
     cities[1].thread.Run([&] { cities[1].city->document->Close(); });
     drive.Advance(5000);
     EXPECT_EQ(cities[0].city->reloaded, L"b"); // whose turn had to wait

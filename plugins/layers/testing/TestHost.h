@@ -64,7 +64,7 @@ public:
     HRESULT GetMapVisibleRect(IMapRect** rect) override {
         return ApiResult(rect, [&] { return MakeObject<TestRect>(visible); });
     }
-    HRESULT get_HWindow(HWND*) override { return E_NOTIMPL; }
+    HRESULT get_HWindow(HWND* window) override { return *window = nullptr, S_OK; }
     HRESULT get_ContextMenu(IPopupMenu**) override { return E_NOTIMPL; }
     HRESULT CopyMap(IDevRect*, HDC, IDevPoint*) override { return E_NOTIMPL; }
     HRESULT get_CoordinateTransformation(IUnknown** transformation) override {
@@ -158,7 +158,7 @@ public:
     HRESULT get_Factory(IVeskObjectFactory**) override { return E_NOTIMPL; }
     HRESULT get_PluginManager(IPluginManager**) override { return E_NOTIMPL; }
     HRESULT get_Database(IDatabase**) override { return E_NOTIMPL; }
-    HRESULT get_HWindow(HWND*) override { return E_NOTIMPL; }
+    HRESULT get_HWindow(HWND* window) override { return *window = nullptr, S_OK; }
     HRESULT get_Map(IMap**) override { return E_NOTIMPL; }
     HRESULT get_AcceleratorTable(IAcceleratorTable**) override { return E_NOTIMPL; }
     HRESULT get_MainRibbonBar(IRibbonBar**) override { return E_NOTIMPL; }
