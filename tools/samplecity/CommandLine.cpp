@@ -75,6 +75,8 @@ CommandLine ParseCommandLine(std::span<const std::string> arguments) {
             line.dumpFolder = value();
         else if (argument == "--networks")
             line.networksFolder = value();
+        else if (argument == "--layers")
+            line.layersFolder = value();
         else if (argument == "--name")
             line.edition.name = Utf8ToWide(value());
         else if (argument == "--issued")

@@ -10,7 +10,7 @@ namespace SampleCity {
 
 constexpr std::string_view kUsage =
     "usage: samplecity OUT.jqdat [--size town|city|metropolis] [--seed N] [--months N]\n"
-    "                  [--dump FOLDER] [--networks FOLDER]\n"
+    "                  [--dump FOLDER] [--networks FOLDER] [--layers FOLDER]\n"
     "                  [--name NAME] [--issued YYYY-MM-DD] [--countdown SECONDS|none] [--no-splash] [--no-feedback]";
 
 struct CommandLine {
@@ -25,6 +25,8 @@ struct CommandLine {
     std::string dumpFolder;
     /// Empty for no documents of networks.
     std::string networksFolder;
+    /// Empty for no layers.
+    std::string layersFolder;
 };
 
 /// Takes the arguments after the program's name. Throws std::invalid_argument, saying what is wrong with them.

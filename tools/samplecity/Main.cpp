@@ -1,5 +1,6 @@
 #include "tools/samplecity/CityFile.h"
 #include "tools/samplecity/CommandLine.h"
+#include "tools/samplecity/layers/SampleLayers.h"
 #include "tools/samplecity/networks/NetworkDocuments.h"
 
 #include <iostream>
@@ -13,9 +14,11 @@ int main(int argc, char** argv) {
         VeskData::write_data_file(file, line.output);
         if (!line.dumpFolder.empty())
             VeskData::dump_data_file(file, line.dumpFolder);
+        const std::string name = std::filesystem::path(line.output).stem().string();
         if (!line.networksFolder.empty())
-            WriteNetworks(city, file.header.name, line.edition, line.networksFolder,
-                          std::filesystem::path(line.output).stem().string());
+            WriteNetworks(city, file.header.name, line.edition, line.networksFolder, name);
+        if (!line.layersFolder.empty())
+            WriteLayers(city, file.header.name, line.edition, line.layersFolder, name);
         return 0;
     } catch (const std::invalid_argument& error) {
         std::cerr << "samplecity: " << error.what() << '\n' << kUsage << '\n';

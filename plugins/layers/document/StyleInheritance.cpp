@@ -17,7 +17,8 @@ bool HasSameLabel(const auto& object, const TUIFolder& folder) {
 } // namespace
 
 bool TUIObject::SharesTreeIcon() const {
-    return FParent && (FTreeIconName.empty() || FTreeIconName == FParent->FTreeIconName);
+    // The style has it too, so an object without one must not get the folder's.
+    return FParent && FTreeIconName == FParent->FTreeIconName;
 }
 
 bool TUIFolder::InheritsStyle() const {

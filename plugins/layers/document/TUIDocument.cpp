@@ -3,7 +3,6 @@
 #include "platform/system/LetterCase.h"
 #include "platform/windows/MessageBox.h"
 #include "plugins/layers/document/LayerFile.h"
-#include "plugins/layers/kml/TextValues.h"
 
 #include <cwchar>
 
@@ -198,7 +197,6 @@ bool TUIDocument::Save(const std::wstring& fileName, const std::vector<TUIObject
         TKMLDocument& element = parser->Root()->AddDocument();
         element.mapName = surroundings.cityName;
         describe(element, *parser);
-        FStyleCounter = 0;
         for (TUIObject* object : objects)
             object->SaveStyle(element, *parser);
         for (TUIObject* object : objects)
@@ -219,10 +217,8 @@ bool TUIDocument::SavePart(const std::wstring& fileName, int first, int last, bo
         element.name = surroundings.cityName;
         if (isRelease)
             element.issueDate = IssueDateText();
-        if (first < last && FLayer) {
-            element.layerTag = FLayer->Tag;
-            element.visibility = BoolToKMLText(FLayer->VisibleState);
-        }
+        if (first < last)
+            SaveLayer(element);
     });
 }
 

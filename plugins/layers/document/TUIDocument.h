@@ -106,8 +106,6 @@ public:
     bool FDistrustIndices = true;
     /// A file of the document's is being read, whose tags of layers count.
     bool FLoading = false;
-    /// How many styles the save that runs has made.
-    ULONG FStyleCounter = 0;
     /// Of the layer object that was last asked for its text, or 0.
     ULONG FIdentifiedObject = 0;
     /// From StartGroupTimers on.

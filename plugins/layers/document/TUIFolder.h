@@ -38,8 +38,8 @@ public:
 
     void LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool readOnly, TKMLGeometry* geometry,
                      TKMLFeature& feature) override;
-    void SaveToKML(TKMLContainer& container, TKMLParser& parser) override;
     void SaveStyle(TKMLDocument& document, TKMLParser& parser) override;
+    void SaveToKML(TKMLContainer& container, TKMLParser& parser) override;
     bool InheritsStyle() const override;
     void EndSave() override;
 
@@ -62,6 +62,15 @@ protected:
 
     void Append(std::unique_ptr<TUIObject> object);
     std::vector<std::unique_ptr<TUIObject>>::iterator Find(const TUIObject& child);
+
+    void InheritLook(const TFolderLook& look) override;
+    void LoadLook(const TKMLStyle& style, TKMLParser& parser) override;
+    void SaveLook(TKMLStyle& style, TKMLParser& parser) const override;
+    /// All but the feature's name and style.
+    void SaveContent(TKMLContainer& container, TKMLParser& parser);
+    // The layer's tag, and the switch in the legend.
+    void LoadLayer(const TKMLContainer& container);
+    void SaveLayer(TKMLContainer& container) const;
 
     ComPtr<TJQStdShapeLayer> FLayer;
     std::vector<std::unique_ptr<TUIObject>> FChildren;

@@ -36,6 +36,10 @@ public:
     /// The next presentation has to look for the address.
     bool FNeedsLookup = false;
     bool FOutsideMap = false;
+
+private:
+    void LoadAddress(const TKMLAddress& address);
+    void TakeTrustedBuilding();
 };
 
 /// An object that is drawn as a shape of its folder's layer.
@@ -84,15 +88,14 @@ public:
     void ParseMapNote(std::wstring_view line);
 
     TMapRectRec GetExtent() const override;
-    void LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool readOnly, TKMLGeometry* geometry,
-                     TKMLFeature& feature) override;
-    void SaveToKML(TKMLContainer& container, TKMLParser& parser) override;
-    void SaveStyle(TKMLDocument& document, TKMLParser& parser) override;
     bool InheritsStyle() const override;
     void ResetPresentation() override;
     void UpdatePresentation() override;
 
 protected:
+    void InheritLook(const TFolderLook& look) override;
+    void LoadLook(const TKMLStyle& style, TKMLParser& parser) override;
+    void SaveLook(TKMLStyle& style, TKMLParser& parser) const override;
     void BuildShapeStyle() override;
     void OnBlockCheck(VeskCore::IFeature* feature, bool& applies);
     void OnBlockVisibleQuery();
@@ -105,13 +108,12 @@ class TUILine : public TUILayerObject, public TLineLook {
 public:
     explicit TUILine(TUIDocument& document) : TUILayerObject(TUIKind::Line, document) {}
 
-    void LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool readOnly, TKMLGeometry* geometry,
-                     TKMLFeature& feature) override;
-    void SaveToKML(TKMLContainer& container, TKMLParser& parser) override;
-    void SaveStyle(TKMLDocument& document, TKMLParser& parser) override;
     bool InheritsStyle() const override;
 
 protected:
+    void InheritLook(const TFolderLook& look) override;
+    void LoadLook(const TKMLStyle& style, TKMLParser& parser) override;
+    void SaveLook(TKMLStyle& style, TKMLParser& parser) const override;
     void BuildShapeStyle() override;
 };
 
@@ -119,13 +121,12 @@ class TUIPolygon : public TUILayerObject, public TLineLook, public TFillLook {
 public:
     explicit TUIPolygon(TUIDocument& document) : TUILayerObject(TUIKind::Polygon, document) {}
 
-    void LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool readOnly, TKMLGeometry* geometry,
-                     TKMLFeature& feature) override;
-    void SaveToKML(TKMLContainer& container, TKMLParser& parser) override;
-    void SaveStyle(TKMLDocument& document, TKMLParser& parser) override;
     bool InheritsStyle() const override;
 
 protected:
+    void InheritLook(const TFolderLook& look) override;
+    void LoadLook(const TKMLStyle& style, TKMLParser& parser) override;
+    void SaveLook(TKMLStyle& style, TKMLParser& parser) const override;
     void BuildShapeStyle() override;
 };
 

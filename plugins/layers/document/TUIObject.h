@@ -26,11 +26,12 @@ public:
     bool IsInGroup() const;
     bool PassesTimeFilter() const;
 
-    // KML. The geometry is that of one object of a place mark that has several, or null.
+    // KML. The geometry is that of one object of a place mark that has several, or null. A save makes the styles first,
+    // because the features refer to them.
     virtual void LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool readOnly, TKMLGeometry* geometry,
                              TKMLFeature& feature);
+    virtual void SaveStyle(TKMLDocument& document, TKMLParser& parser);
     virtual void SaveToKML(TKMLContainer& container, TKMLParser& parser) = 0;
-    virtual void SaveStyle(TKMLDocument& document, TKMLParser& parser) = 0;
     /// Whether it looks like its folder, so that both can share a style.
     virtual bool InheritsStyle() const = 0;
     /// Forgets the elements of a save, which has ended.
@@ -71,15 +72,20 @@ protected:
     TUIObject(TUIKind kind, TUIDocument& document);
 
     /// The values that all kinds have.
-    void LoadCommonValues(TKMLDocument* document, TKMLParser& parser, bool readOnly, TKMLFeature& feature);
+    void LoadCommonValues(const TKMLFeature& feature, const TKMLStyle* style, TKMLParser& parser);
+    void SaveCommonValues(TKMLFeature& feature, TKMLParser& parser) const;
+
+    /// Takes what the folder hands to its objects.
+    virtual void InheritLook(const TFolderLook& look) = 0;
+    virtual void LoadLook(const TKMLStyle& style, TKMLParser& parser) = 0;
+    virtual void SaveLook(TKMLStyle& style, TKMLParser& parser) const = 0;
 
     TJQMap& Map() const;
     /// For InheritsStyle: whether the folder's picture in the tree will do.
     bool SharesTreeIcon() const;
 
-    // Of the save that runs; both belong to its KML document.
-    TKMLFeature* FFeature = nullptr;
-    TKMLStyle* FStyle = nullptr;
+    /// Of the save that runs; it belongs to its KML document.
+    const TKMLStyle* FStyle = nullptr;
 };
 
 } // namespace LumoLayer

@@ -1,6 +1,7 @@
 #include "plugins/layers/kml/TKMLParser.h"
 
 #include "platform/objects/ComError.h"
+#include "platform/ribbon/CXTPImage.h"
 #include "platform/system/FileContent.h"
 #include "platform/system/Files.h"
 #include "platform/system/LetterCase.h"
@@ -14,6 +15,12 @@ using Kind = TKMLFileManager::LocationKind;
 
 bool IsArchiveName(const std::wstring& location) {
     return Platform::EqualInAnyCase(ExtractExtension(location), L".kmz");
+}
+
+bool IsPictureName(const std::wstring& path) {
+    constexpr std::wstring_view kExtensions[] = {L".png", L".jpg", L".ico", L".bmp"};
+    const std::wstring extension = ExtractExtension(path);
+    return std::ranges::any_of(kExtensions, [&](auto known) { return Platform::EqualInAnyCase(extension, known); });
 }
 
 void DeleteTemporary(std::wstring& path) {
@@ -99,13 +106,21 @@ std::wstring TKMLParser::ResolveResource(const std::wstring& href) {
     }
 }
 
+const TKMLPicture* TKMLParser::FindPicture(const std::wstring& href) {
+    const auto [entry, isNew] = m_pictures.try_emplace(href);
+    if (isNew)
+        entry->second = ReadPicture(href);
+    return entry->second.file ? &entry->second : nullptr;
+}
+
 std::wstring TKMLParser::ResourceRef(const std::wstring& name) {
     const Kind kind = TKMLFileManager::GetLocationKind(name);
     if (kind != Kind::Relative)
         return kind == Kind::Local ? name : L"";
     if (!m_isArchive)
         return m_manager.resourceFolder + name;
-    m_archive.AddFile(PathFor(name), name);
+    if (!m_archive.HasFile(name))
+        m_archive.AddFile(PathFor(name), name);
     return L"files/" + name;
 }
 
@@ -141,6 +156,15 @@ std::wstring TKMLParser::FetchLayer(const std::wstring& location) {
     }
 }
 
+TKMLPicture TKMLParser::ReadPicture(const std::wstring& href) {
+    const std::wstring name = ExtractBareFileName(href);
+    const bool isFetched = TKMLFileManager::GetLocationKind(href) != Kind::Web;
+    const std::wstring path = isFetched && IsPictureName(name) ? ResolveResource(href) : L"";
+    const auto file = path.empty() ? std::nullopt : Platform::ReadFileContent(path);
+    const auto image = file ? CXTPImage::Decode({reinterpret_cast<const BYTE*>(file->data()), file->size()}) : nullptr;
+    return image ? TKMLPicture{name, std::make_shared<const std::string>(*file), image->GetSize()} : TKMLPicture{};
+}
+
 std::wstring TKMLParser::FetchResource(const std::wstring& href) {
     const bool isKept = !m_manager.resourceFolder.empty();
     const std::wstring target = isKept ? PathFor(ExtractBareFileName(href)) : TemporaryName(L"/afres_", href);
@@ -173,6 +197,7 @@ std::wstring TKMLParser::PathFor(const std::wstring& picture) const {
 
 void TKMLParser::TakeRoot(std::shared_ptr<TKMLRoot> root) {
     m_ids.clear();
+    m_pictures.clear();
     m_root = std::move(root);
 }
 

@@ -10,6 +10,14 @@
 
 namespace LumoLayer {
 
+struct TKMLPicture {
+    /// Of the local file, without its folder.
+    std::wstring name;
+    /// The file's bytes.
+    std::shared_ptr<const std::string> file;
+    SIZE size{};
+};
+
 /// Opens and saves layer files: KML, and KMZ for a name with that extension. What it unpacks and downloads lies in a
 /// temporary folder of its own and goes with it.
 ///
@@ -35,6 +43,8 @@ public:
     /// The local file to show for a link to a picture, or an empty text. The file need not exist. One from the web
     /// lasts until the next call, unless there is a folder for pictures, which then gets copies of all pictures.
     std::wstring ResolveResource(const std::wstring& href);
+    /// The picture to which a style of Root refers; null when it can't be shown, or still lies on the web.
+    const TKMLPicture* FindPicture(const std::wstring& href);
     /// The link to write for a picture. One from the folder of pictures is put into the archive.
     std::wstring ResourceRef(const std::wstring& name);
 
@@ -56,6 +66,7 @@ private:
 
     /// The file to read; empty when there is none.
     std::wstring FetchLayer(const std::wstring& location);
+    TKMLPicture ReadPicture(const std::wstring& href);
     std::wstring FetchResource(const std::wstring& href);
     bool Fetch(const std::wstring& url, const std::wstring& target);
     /// A new name for a file from that address.
@@ -70,6 +81,8 @@ private:
     TXMLDocument m_document;
     std::shared_ptr<TKMLRoot> m_root;
     std::unordered_map<const TKMLDocument*, Ids> m_ids;
+    /// By their links.
+    std::unordered_map<std::wstring, TKMLPicture> m_pictures;
 
     std::wstring m_layerFile;
     std::wstring m_resourceFile;

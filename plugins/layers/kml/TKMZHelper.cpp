@@ -1,6 +1,7 @@
 #include "plugins/layers/kml/TKMZHelper.h"
 
 #include "platform/system/CodePages.h"
+#include "platform/system/FileContent.h"
 #include "platform/system/FileDraft.h"
 #include "platform/system/Files.h"
 #include "platform/system/Paths.h"
@@ -18,7 +19,7 @@ namespace {
 
 constexpr const char* kDocument = "doc.kml";
 constexpr const char* kFiles = "files/";
-constexpr std::wstring_view kDescription = L"_HTMLDESC_";
+const std::wstring kDescription = L"_HTMLDESC_";
 
 /// What each file counts at least, or else an archive could hold any number of empty ones.
 constexpr std::uint64_t kBlock = 4096;
@@ -108,6 +109,18 @@ bool TKMZHelper::AddFile(const std::wstring& sourcePath, const std::wstring& nam
         return false;
     m_names.insert(bareName);
     return true;
+}
+
+std::wstring TKMZHelper::AddDescriptionPicture(const std::wstring& path) {
+    const std::wstring bareName = ExtractBareFileName(path);
+    std::wstring name = bareName;
+    // Pictures from several folders may have one name.
+    for (int copy = 2; m_names.contains(kDescription + name); ++copy) {
+        if (Platform::ReadFileContent(StagedFile(kDescription + name)) == Platform::ReadFileContent(path))
+            return name;
+        name = std::to_wstring(copy) + L"_" + bareName;
+    }
+    return AddFile(path, kDescription + name) ? name : path;
 }
 
 void TKMZHelper::CopyEmbeddedFiles(const std::wstring& sourceName, const std::wstring& destFolder) const {

@@ -28,6 +28,12 @@ public:
     /// Puts a copy of a picture into the archive. Layers come from strangers and name the files: others are refused.
     bool AddFile(const std::wstring& sourcePath, const std::wstring& name);
 
+    bool HasFile(const std::wstring& name) const { return m_names.contains(name); }
+
+    /// Puts a picture of a description into the archive, and gives the name that the description then has to use; the
+    /// path when it can't be put there.
+    std::wstring AddDescriptionPicture(const std::wstring& path);
+
     /// Copies what belongs to descriptions: "_HTMLDESC_NAME" as SOURCE_NAME, and what begins with SOURCE as it is.
     void CopyEmbeddedFiles(const std::wstring& sourceName, const std::wstring& destFolder) const;
 

@@ -21,20 +21,28 @@ Number Parse(std::wstring_view text, auto form) {
     return error == std::errc() && stop == end ? value : Number{};
 }
 
+std::wstring EightDigits(const wchar_t* format, std::int32_t value) {
+    wchar_t text[9];
+    std::swprintf(text, std::size(text), format, static_cast<unsigned>(value));
+    return text;
+}
+
 std::wstring_view LastName(std::wstring_view path) {
     return path.substr(path.find_last_of(L"/\\") + 1);
 }
 
 } // namespace
 
-std::int32_t KMLColorToInt(std::wstring_view text) {
+std::int32_t HexToInt(std::wstring_view text) {
     return static_cast<std::int32_t>(Parse<std::uint32_t>(text, 16));
 }
 
+std::wstring IntToHex(std::int32_t value) {
+    return EightDigits(L"%08X", value);
+}
+
 std::wstring IntToKMLColor(std::int32_t value) {
-    wchar_t text[9];
-    std::swprintf(text, std::size(text), L"%08x", static_cast<unsigned>(value));
-    return text;
+    return EightDigits(L"%08x", value);
 }
 
 double KMLTextToFloat(std::wstring_view text) {

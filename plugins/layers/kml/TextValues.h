@@ -8,8 +8,14 @@
 
 namespace LumoLayer {
 
+std::int32_t HexToInt(std::wstring_view text);
+/// Always eight digits, in capital letters.
+std::wstring IntToHex(std::int32_t value);
+
 /// Hexadecimal digits for alpha, blue, green and red. The low 24 bits are a colour of the platform.
-std::int32_t KMLColorToInt(std::wstring_view text);
+inline std::int32_t KMLColorToInt(std::wstring_view text) {
+    return HexToInt(text);
+}
 /// Always eight digits, in small letters.
 std::wstring IntToKMLColor(std::int32_t value);
 

@@ -157,7 +157,9 @@ public:
     HRESULT ExecuteCommandLine(ICommandLine*, VARIANT*) override { return E_NOTIMPL; }
     HRESULT get_Factory(IVeskObjectFactory**) override { return E_NOTIMPL; }
     HRESULT get_PluginManager(IPluginManager**) override { return E_NOTIMPL; }
-    HRESULT get_Database(IDatabase**) override { return E_NOTIMPL; }
+    HRESULT get_Database(IDatabase** result) override {
+        return ApiResult(result, [&] { return database; });
+    }
     HRESULT get_HWindow(HWND* window) override { return *window = nullptr, S_OK; }
     HRESULT get_Map(IMap**) override { return E_NOTIMPL; }
     HRESULT get_AcceleratorTable(IAcceleratorTable**) override { return E_NOTIMPL; }
@@ -172,6 +174,7 @@ public:
 
     std::wstring path;
     DATE issued = 0;
+    ComPtr<IDatabase> database;
     CProxy_IBaseViewFrameEvents events{*this};
 };
 

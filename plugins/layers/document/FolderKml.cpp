@@ -1,0 +1,123 @@
+#include "platform/system/LetterCase.h"
+#include "plugins/layers/document/StyleParts.h"
+#include "plugins/layers/document/TUIDocument.h"
+#include "plugins/layers/kml/TextValues.h"
+
+namespace LumoLayer {
+namespace {
+
+constexpr LONG kLastScaleLevel = 3;
+constexpr std::wstring_view kOnInterval = L"onInterval";
+
+} // namespace
+
+void TUIFolder::LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool readOnly, TKMLGeometry* geometry,
+                            TKMLFeature& feature) {
+    TUIObject::LoadFromKML(document, parser, readOnly, geometry, feature);
+    auto& container = dynamic_cast<TKMLContainer&>(feature);
+    FOpen = KMLTextIsTrue(container.open);
+    FHideContents = container.hideIncl == L"1";
+    const LONG scales = HexToInt(container.showType);
+    FAllScales = scales <= 0;
+    if (!FAllScales)
+        FScaleLevel = std::min(scales - 1, kLastScaleLevel);
+    if (FDocument.FLoading)
+        LoadLayer(container);
+    for (const auto& child : container.features)
+        CreateChildFromKML(document, parser, readOnly, nullptr, *child);
+}
+
+void TUIFolder::InheritLook(const TFolderLook& look) {
+    const TIconLook icon = *this;
+    static_cast<TFolderLook&>(*this) = look;
+    if (!FParent)
+        static_cast<TIconLook&>(*this) = icon;
+}
+
+void TUIFolder::LoadLook(const TKMLStyle& style, TKMLParser& parser) {
+    LoadLabel(style, *this, FHideLabel);
+    LoadIcon(style, *this, false, parser);
+    LoadLine(style, *this);
+    LoadFill(style, *this);
+}
+
+void TUIFolder::LoadLayer(const TKMLContainer& container) {
+    static const std::wstring kTag = L"LUMOLAYER";
+    const bool isOurs = container.layerTag.starts_with(kTag);
+    const auto number = isOurs ? static_cast<LONG>(std::wcstol(&container.layerTag[kTag.size()], nullptr, 10)) : 0;
+    if (number <= 0 || container.layerTag != kTag + std::to_wstring(number))
+        return;
+    if (FLayer) { // the document's
+        FLayer->VisibleState = container.visibility != L"0";
+        return;
+    }
+    FSavedLayerTag = container.layerTag;
+    FSavedLayerNumber = number;
+    FSavedLayerVisible = container.visibility != L"0";
+}
+
+void TUIFolder::SaveStyle(TKMLDocument& document, TKMLParser& parser) {
+    TUIObject::SaveStyle(document, parser);
+    for (const auto& child : FChildren)
+        if (!child->FReadOnly)
+            child->SaveStyle(document, parser);
+}
+
+void TUIFolder::SaveLook(TKMLStyle& style, TKMLParser& parser) const {
+    SaveIcon(style, *this, parser);
+    SaveLabel(style, *this, FHideLabel);
+    SaveLine(style, *this);
+    SaveFill(style, *this);
+}
+
+void TUIFolder::SaveToKML(TKMLContainer& container, TKMLParser& parser) {
+    SaveContent(container.AddFolder(), parser);
+}
+
+void TUIFolder::SaveContent(TKMLContainer& container, TKMLParser& parser) {
+    SaveCommonValues(container, parser);
+    container.open = BoolToKMLText(FOpen);
+    container.showType = std::to_wstring(FAllScales ? 0 : FScaleLevel + 1);
+    if (FHideContents)
+        container.hideIncl = L"1";
+    SaveLayer(container);
+    for (const auto& child : FChildren)
+        if (!child->FReadOnly)
+            child->SaveToKML(container, parser);
+}
+
+void TUIFolder::SaveLayer(TKMLContainer& container) const {
+    container.layerTag = FLayer ? FLayer->Tag : FSavedLayerTag;
+    container.visibility = BoolToKMLText(FLayer ? FLayer->VisibleState : FSavedLayerVisible);
+}
+
+void TUIGroup::LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool readOnly, TKMLGeometry* geometry,
+                           TKMLFeature& feature) {
+    TUIFolder::LoadFromKML(document, parser, readOnly, geometry, feature);
+    const TKMLNetworkLink* refresh = dynamic_cast<TKMLContainer&>(feature).refresh.get();
+    if (!refresh)
+        return;
+    FFlyToView = KMLTextIsTrue(refresh->flyToView);
+    if (const TKMLLink* link = refresh->Link.get()) {
+        constexpr double kMostSeconds = std::numeric_limits<LONG>::max() / 1000;
+        FSource = link->href;
+        FOnceOnly = !Platform::EqualInAnyCase(link->refreshMode, kOnInterval);
+        if (!FOnceOnly)
+            FIntervalMs = std::lround(std::clamp(KMLTextToFloat(link->refreshInterval), 0.0, kMostSeconds)) * 1000;
+    }
+}
+
+void TUIGroup::SaveToKML(TKMLContainer& container, TKMLParser& parser) {
+    TKMLFolder& folder = container.AddFolder();
+    SaveContent(folder, parser);
+    TKMLNetworkLink& refresh = folder.GetRefresh();
+    refresh.flyToView = BoolToKMLText(FFlyToView);
+    TKMLLink& link = refresh.GetLink();
+    link.href = FSource;
+    if (!FOnceOnly) {
+        link.refreshMode = kOnInterval;
+        link.refreshInterval = FloatToKMLText(FIntervalMs / 1000.0);
+    }
+}
+
+} // namespace LumoLayer

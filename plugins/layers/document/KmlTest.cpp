@@ -1,0 +1,374 @@
+#include "platform/system/FileContent.h"
+#include "plugins/layers/document/testing/TestDocument.h"
+#include "plugins/layers/testing/Pixel.h"
+#include "testing/Damage.h"
+
+#include <gmock/gmock.h>
+
+using namespace Platform;
+using namespace std::string_literals;
+
+namespace LumoLayer {
+namespace {
+
+/// What KML keeps of an object, and of those in it.
+std::string Described(const TUIObject& object) {
+    std::wstringstream text;
+    text.precision(12);
+    const auto hex = [](LONG value) { return (std::wstringstream() << std::hex << value).str(); };
+    text << static_cast<int>(object.FKind) << ' ' << object.FName << '|' << object.FDescription << "|tree "
+         << object.FIconIndex << object.FTreeIconName << (object.FSpecial ? " special" : "");
+    if (object.FHasTimeSpan)
+        text << "|time " << object.FBegin << '-' << object.FEnd;
+    if (const auto* look = dynamic_cast<const TLabelLook*>(&object))
+        text << "|label " << look->FFontName << ' ' << look->FFontSize << ' ' << hex(look->FLabelColor) << ' '
+             << look->FFontStyle + 0 << (object.FHideLabel ? " hidden" : "");
+    if (const auto* look = dynamic_cast<const TIconLook*>(&object))
+        text << "|icon " << look->FIconName << (look->FIcon ? "" : "?") << ' ' << look->FHotX << ',' << look->FHotY
+             << ' ' << look->FIconHeading;
+    if (const auto* look = dynamic_cast<const TLineLook*>(&object))
+        text << "|line " << look->FLineWidth << ' ' << hex(look->FLineColor);
+    if (const auto* look = dynamic_cast<const TFillLook*>(&object))
+        text << "|fill " << look->FPolyMode << ' ' << hex(look->FFillColor);
+    if (const auto* group = dynamic_cast<const TUIGroup*>(&object))
+        text << "|from " << group->FSource << ' ' << (group->FOnceOnly ? 0 : group->FIntervalMs)
+             << (group->FFlyToView ? " fly" : "");
+    if (const auto* place = dynamic_cast<const TUIMapObject*>(&object)) {
+        text << "|at";
+        for (const TMapPointRec& point : place->FPoints)
+            text << ' ' << point.X << ',' << point.Y;
+        if (place->FByAddress)
+            text << "|address " << place->FCountry << ',' << place->FCity << ',' << place->FStreet << ','
+                 << place->FHouse << ' ' << place->FBuildingIndex;
+    }
+    if (const auto* folder = dynamic_cast<const TUIFolder*>(&object)) {
+        text << "|folder " << (folder->FAllScales ? -1 : folder->FScaleLevel) << (folder->FOpen ? " open" : "")
+             << (folder->FHideContents ? " closed" : "") << '\n';
+        for (int i = 0; i < folder->ChildCount(); ++i)
+            text << FromUtf8(Described(folder->Child(i)));
+    } else {
+        text << '\n';
+    }
+    return ToUtf8(text.str());
+}
+
+class Layers : public testing::Test, protected TestCity {
+protected:
+    std::string Load(const std::wstring& path) {
+        document->RemoveUserPart();
+        EXPECT_TRUE(document->AppendUserPart(path));
+        return Children();
+    }
+
+    /// The content of a KML document.
+    std::string Read(const std::string& content) {
+        return Load(File("read.kml", "<kml><Document>" + content + "</Document></kml>"));
+    }
+
+    std::string Children() const {
+        std::string text;
+        for (int i = 0; i < document->ChildCount(); ++i)
+            text += Described(document->Child(i));
+        return text;
+    }
+};
+
+TEST_F(Layers, EveryKindOfObjectReadsBackAsItWas) {
+    static_cast<TIconLook&>(*document) = {}; // whose icon the group would get
+    const TPicture picture = MakePicture(kPixel);
+    auto& folder = document->Make<TUIFolder>();
+    folder.FName = L"Мои места & <дороги>";
+    folder.FAllScales = false;
+    folder.FScaleLevel = 2;
+    folder.FOpen = folder.FHideContents = true;
+    static_cast<TTimeSpan&>(folder) = {true, 40909.25, 41000};
+    static_cast<TLabelLook&>(folder) = {L"Verdana", 12, 0x332211, TLabelLook::kBold | TLabelLook::kStrikeOut};
+    static_cast<TIconLook&>(folder) = {picture, L"Дом.png", 0.25, 1, 90};
+    static_cast<TLineLook&>(folder) = {7, 0x000099};
+    static_cast<TFillLook&>(folder) = {0xFF00FF, TFillLook::kArea};
+    folder.FTreeIcon = picture;
+    folder.FTreeIconName = L"tree.png";
+
+    auto& point = folder.Make<TUIPoint>();
+    point.FName = L"Дача";
+    point.FDescription = L"<b>Ключ</b> у соседа";
+    point.FIconIndex = kNoteIcon;
+    point.FPoints = {{82.912345678, -55.03}};
+    static_cast<TIconLook&>(point) = {picture, L"Дача.png", 0.5, 0.5, 0};
+    auto& home = folder.Make<TUIPoint>();
+    home.FIconIndex = 2;
+    home.SetIcon(folder);
+    static_cast<TLabelLook&>(home) = folder; // so that only the folder's own picture in the tree is not its
+    home.FByAddress = true;
+    home.FCountry = L"Россия";
+    home.FCity = L"Ольховец";
+    home.FStreet = L"Садовая ул.";
+    home.FHouse = L"5, корп. 1";
+    home.FBuildingIndex = L"0000001A";
+    home.FPoints = {{1, 2}};
+
+    auto& group = document->Make<TUIGroup>();
+    group.FName = L"Новости";
+    group.FIconIndex = 1;
+    static_cast<TGroupValues&>(group) = {L"http://host/a.kml", true, false, 90'000};
+    auto& line = group.Make<TUILine>();
+    line.FIconIndex = 3;
+    line.FPoints = {{1, 2}, {3, 4}};
+    line.FLineWidth = 3;
+    auto& polygon = group.Make<TUIPolygon>();
+    polygon.FIconIndex = 4;
+    polygon.FPoints = {{1, 2}, {3, 4}, {5, 1}};
+    polygon.FPolyMode = TFillLook::kOutline;
+    polygon.FHideLabel = true;
+
+    folder.FIconIndex = kOwnIcon;
+    const std::string before = Children();
+    for (const std::wstring file : {L"a.kml", L"a.kmz"}) {
+        ASSERT_TRUE(document->SaveUserPart(file));
+        EXPECT_EQ(Load(file), before) << ToUtf8(file);
+    }
+}
+
+TEST_F(Layers, AFileIsAsWorkedOutByHand) {
+    auto& folder = document->Make<TUIFolder>();
+    folder.FName = L"Сад";
+    folder.FOpen = true;
+    auto& line = folder.Make<TUILine>();
+    line.FName = L"Путь";
+    line.FDescription = L"<b>Грязно</b>";
+    static_cast<TLineLook&>(line) = {18, 0x0000FF};
+    static_cast<TTimeSpan&>(line) = {true, 40909.5, 41000};
+    line.FPoints = {{82.9, 55.03}, {83, 55}};
+    line.FHideLabel = true;
+    folder.Make<TUILine>().FPoints = {{1, 2}}; // looks like the folder
+    ASSERT_TRUE(document->SaveObject(L"a.kml", folder));
+    const std::string bytes = Testing::ReadBytes(TestCity::folder / "a.kml");
+    EXPECT_EQ(ToUtf8(FromUtf16Bytes(bytes.substr(2))),
+              "<?xml version=\"1.0\" encoding=\"UTF-16\"?><kml xmlns=\"http://www.opengis.net/kml/2.2\">"
+              "<Document><mapName>Город</mapName><name>a.kml</name>"
+              "<Style id=\"Сад_Style_00000000\"><LabelStyle><color>ff000000</color><scale>1</scale><face>Arial</face>"
+              "<visible>1</visible><style>00000000</style></LabelStyle>"
+              "<LineStyle><color>ff000099</color><width>00000001</width></LineStyle>"
+              "<PolyStyle><color>ff99ffff</color><fill>1</fill><outline>1</outline></PolyStyle><ListStyle/></Style>"
+              "<Style id=\"Путь_Style_00000001\"><LabelStyle><color>ff000000</color><scale>1</scale><face>Arial</face>"
+              "<visible>0</visible><style>00000000</style></LabelStyle>"
+              "<LineStyle><color>ff0000ff</color><width>00000012</width></LineStyle><ListStyle/></Style>"
+              "<Folder id=\"0\"><name>Сад</name><visibility>1</visibility><open>1</open>"
+              "<styleUrl>#Сад_Style_00000000</styleUrl><showType>1</showType>"
+              "<Placemark id=\"3\"><name>Путь</name><visibility>1</visibility>"
+              "<description><![CDATA[<b>Грязно</b>]]></description>"
+              "<TimeSpan><begin>40909.5</begin><end>41000</end></TimeSpan><styleUrl>#Путь_Style_00000001</styleUrl>"
+              "<LineString><coordinates>82.9,55.03,0 83,55,0</coordinates></LineString></Placemark>"
+              "<Placemark id=\"3\"><visibility>1</visibility><styleUrl>#Сад_Style_00000000</styleUrl>"
+              "<LineString><coordinates>1,2,0</coordinates></LineString></Placemark>"
+              "</Folder></Document></kml>");
+}
+
+TEST_F(Layers, ForeignFormsAreReadAsFarAsTheyGo) {
+    const std::string icon = "|icon defpin.png 0.5,1 0", label = "|label Arial 10 0 0 hidden",
+                      place = "<Point><coordinates>1,2</coordinates></Point>",
+                      way = "<LineString><coordinates>1,2 3,4,5</coordinates></LineString>";
+    const std::pair<std::string, std::string> cases[] = {
+        // Objects.
+        {"<Placemark id='9'><name>a</name>" + place + "</Placemark>", "2 a||tree 2" + label + "" + icon + "|at 1,2"},
+        {"<Placemark id='5'>" + place + "</Placemark>", "2 ||tree 5" + label + "" + icon + "|at 1,2"},
+        {"<Placemark><MultiGeometry>" + place + "<MultiGeometry>" + way +
+             "</MultiGeometry></MultiGeometry></Placemark>",
+         "2 ||tree 2" + label + "" + icon + "|at 1,2\n3 ||tree 3" + label + "|line 1 99|at 1,2 3,4"},
+        {"<Placemark><LineString><coordinates>x,2 3,y</coordinates></LineString></Placemark>",
+         "3 ||tree 3" + label + "|line 1 99|at 0,2 3,0"},
+        {"<Placemark><Point/></Placemark>", "2 ||tree 2" + label + "" + icon + "|at"},
+        {"<Placemark/><GroundOverlay/>", ""},
+        // Times, which are day numbers.
+        {"<Placemark><TimeSpan><begin>2007-12-06</begin><end>2008-01-01</end></TimeSpan>" + way + "</Placemark>",
+         "3 ||tree 3" + label + "|line 1 99|at 1,2 3,4"},
+        {"<Placemark><TimeSpan><begin>40000</begin></TimeSpan>" + way + "</Placemark>",
+         "3 ||tree 3" + label + "|line 1 99|at 1,2 3,4"},
+        // Styles.
+        {"<Style id='a'><LineStyle><color>7f0000ff</color><width>2.5</width></LineStyle></Style>"
+         "<StyleMap id='m'><Pair><key>normal</key><styleUrl>#A</styleUrl></Pair><Pair><styleUrl>#b</styleUrl></Pair>"
+         "</StyleMap><Placemark><styleUrl>#M</styleUrl>" +
+             way + "</Placemark>",
+         "3 ||tree 3" + label + "|line 1 ff|at 1,2 3,4"},
+        {"<Placemark><styleUrl>#absent</styleUrl>" + way + "</Placemark>",
+         "3 ||tree 3" + label + "|line 1 99|at 1,2 3,4"},
+        {"<Style id='a'><LabelStyle><scale>1.2</scale><visible>true</visible><style>x</style></LabelStyle><LineStyle>"
+         "<color>red</color><width>fffffff0</width></LineStyle><ListStyle><defIndex>4</defIndex></ListStyle></Style>"
+         "<Placemark><styleUrl>#a</styleUrl>" +
+             way + "</Placemark>",
+         "3 ||tree 4|label Arial 12 0 0|line 1 0|at 1,2 3,4"},
+        {"<Style id='a'><PolyStyle><outline>0</outline></PolyStyle></Style><Style "
+         "id='b'><PolyStyle><outline>1</outline>"
+         "</PolyStyle></Style><Placemark><styleUrl>#a</styleUrl><Polygon/></Placemark>"
+         "<Placemark><styleUrl>#b</styleUrl><Polygon/></Placemark>",
+         "4 ||tree 4" + label + "|line 1 99|fill 1 0|at\n4 ||tree 4" + label + "|line 1 99|fill 0 0|at"},
+        // Folders.
+        {"<Folder><showType>3</showType></Folder><Folder><showType>-1</showType></Folder><Folder><showType>F</showType>"
+         "</Folder>",
+         "0 ||tree 0" + label + "" + icon +
+             "|line 1 99|fill 1 99ffff|folder 2\n"
+             "0 ||tree 0" +
+             label + "" + icon +
+             "|line 1 99|fill 1 99ffff|folder -1\n"
+             "0 ||tree 0" +
+             label + "" + icon + "|line 1 99|fill 1 99ffff|folder 3"},
+        {"<Document><Style id='a'><LineStyle><color>1</color><width>2</width></LineStyle></Style><Placemark>"
+         "<styleUrl>#a</styleUrl>" +
+             way + "</Placemark></Document>",
+         "0 ||tree 0" + label + "" + icon +
+             "|line 1 99|fill 1 99ffff|folder -1\n"
+             "3 ||tree 3" +
+             label + "|line 2 1|at 1,2 3,4"}};
+    for (const auto& [file, objects] : cases)
+        EXPECT_EQ(Read(file), objects.empty() ? "" : objects + '\n') << file;
+}
+
+TEST_F(Layers, OnlyTheCitysOwnFilesKeepTheTagsOfTheirLayers) {
+    const std::string folder = "<Folder layerTag='LUMOLAYER9000'><visibility>0</visibility></Folder>";
+    const auto saved = [&] {
+        EXPECT_TRUE(document->SaveUserPart(L"saved.kml"));
+        return ToUtf8(FromUtf16Bytes(Testing::ReadBytes(TestCity::folder / "saved.kml")));
+    };
+    Read(folder);
+    EXPECT_THAT(saved(), testing::HasSubstr("<Folder id=\"0\" layerTag=\"LUMOLAYER9000\"><visibility>0</visibility>"));
+    document->RemoveUserPart();
+    document->OpenFile(File("a.kml", "<kml><Document>" + folder + "</Document></kml>"), false, {});
+    EXPECT_THAT(saved(), testing::Not(testing::HasSubstr("LUMOLAYER9000")));
+}
+
+TEST_F(Layers, IconsComeFromTheirFilesOrTheFolder) {
+    for (const char* name : {"defpin.png", "a.png", "a.gif"})
+        File("files/"s + name, kPixel);
+    File("files/bad.png", "no picture");
+    static_cast<TIconLook&>(*document) = {MakePicture("pin"), L"pin.png", 0.5, 1, 0};
+
+    const auto icon = [&](const std::string& href, const std::string& rest) {
+        const std::string read =
+            Read("<Style id='a'><IconStyle><Icon><href>" + href + "</href></Icon>" + rest + "</IconStyle></Style>" +
+                 "<Placemark><styleUrl>#a</styleUrl><Point/></Placemark>");
+        const std::size_t start = read.find("|icon ") + 6;
+        return read.substr(start, read.find('|', start) - start);
+    };
+    const std::string spot = "<heading>5A</heading><hotSpot x='0.25' y='3' xunits='fraction' yunits='Pixels'/>";
+    const std::pair<std::string, std::string> cases[] = {
+        {"files\\a.png", "a.png 0.25,3 90"},      {"files/defpin.png", "defpin.png 0,1 90"},
+        {"files\\bad.png", "pin.png 0.5,1 0"},    {"files\\a.gif", "pin.png 0.5,1 0"},
+        {"files\\absent.png", "pin.png 0.5,1 0"}, {"elsewhere\\pin.png", "pin.png 0.5,1 90"}};
+    for (const auto& [href, look] : cases)
+        EXPECT_EQ(icon(href, spot), look) << href;
+}
+
+TEST_F(Layers, OnlyPicturesOfDescriptionsGoIntoTheArchive) {
+    const std::wstring one = File("one/a.png", kPixel), other = File("other/a.png", kPixel + ' '),
+                       secret = File("secret.txt", "password");
+    const auto html = [](std::initializer_list<std::wstring> sources) {
+        std::wstring text;
+        for (const std::wstring& source : sources)
+            text += L"<img src=\"" + source + L"\">";
+        return text + L"<img src=\"open";
+    };
+    document->Make<TUILine>().FDescription = html({one, other, one, secret, L"http://host/a.png", L"/absent.png"});
+    ASSERT_TRUE(document->SaveUserPart(L"a.kmz"));
+    Load(L"a.kmz");
+    const std::wstring folder = Path("") + L"files\\a.kmz_";
+    EXPECT_EQ(document->Child(0).FDescription, html({folder + L"a.png", folder + L"2_a.png", folder + L"a.png", secret,
+                                                     L"http://host/a.png", L"/absent.png"}));
+    EXPECT_EQ(ReadFileContent(folder + L"a.png"), kPixel);
+    EXPECT_EQ(ReadFileContent(folder + L"2_a.png"), kPixel + ' ');
+}
+
+/// A city with one building, whose record has the number 1A.
+class Buildings final : public Object<IDatabase, ITable, IDataRow, IFeature> {
+public:
+    HRESULT get_Table(BSTR type, ITable** table) override {
+        EXPECT_EQ(BstrView(type), L"vesk_map_building");
+        return ApiResult(table, [&] { return static_cast<ITable*>(this); });
+    }
+    HRESULT GetRecord(LONG index, IDataRow** row) override {
+        return index == 0x1A ? ApiResult(row, [&] { return static_cast<IDataRow*>(this); }) : E_INVALIDARG;
+    }
+    HRESULT get_CenterPoint(IMapPoint** point) override {
+        return ApiResult(point, [&] { return MakeObject<TestPoint>(TMapPointRec{30, 40}); });
+    }
+    HRESULT CreateQuery(BSTR, IQuery**) override { return E_NOTIMPL; }
+    HRESULT get_Type(BSTR*) override { return E_NOTIMPL; }
+    HRESULT get_RecordCount(LONG*) override { return E_NOTIMPL; }
+    HRESULT get_Index(LONG*) override { return E_NOTIMPL; }
+    HRESULT get_Value(BSTR, VARIANT*) override { return E_NOTIMPL; }
+    HRESULT get_Layer(ILayer**) override { return E_NOTIMPL; }
+    HRESULT get_BoundRect(IMapRect**) override { return E_NOTIMPL; }
+};
+
+TEST_F(Layers, AnAddressLeadsToItsBuilding) {
+    hostView->database = MakeObject<Buildings>();
+    struct Case {
+        bool distrusts;
+        const char* address;
+        const char* read;
+        bool needsLookup;
+    };
+    for (const auto& [distrusts, address, read, needsLookup] :
+         {Case{false, "<Address id='1A'>a,b,c,d,e</Address>", "|at 30,40|address a,b,c,d,e 1A\n", false},
+          {true, "<Address id='1A'>a,b,c,d</Address>", "|at 1,2|address a,b,c,d 1A\n", true},
+          {false, "<Address id='2'>,b,c,d</Address>", "|at 1,2|address ,b,c,d 2\n", true},
+          {false, "<Address id='-1'>a,b,c,d</Address>", "|at 1,2|address a,b,c,d \n", true},
+          {false, "<address>a,b,,d</address>", "|at 1,2\n", false}}) {
+        document->FDistrustIndices = distrusts;
+        const std::string placemark = "<Point><coordinates>1,2</coordinates></Point></Placemark>";
+        EXPECT_THAT(Read("<Placemark>"s + address + placemark), testing::EndsWith(read));
+        const auto& point = dynamic_cast<TUIPoint&>(document->Child(0));
+        EXPECT_EQ(point.FNeedsLookup, needsLookup) << address;
+        EXPECT_EQ(point.FBuilding != nullptr, point.FByAddress && !needsLookup) << address;
+    }
+}
+
+TEST_F(Layers, DamagedFilesBecomeLayersOrNone) {
+    File("files/a.png", kPixel);
+    const std::string whole =
+        "<kml><Document layerTag='LUMOLAYER3'><Style id='a'><IconStyle><heading>5A</heading><Icon><href>files/a.png"
+        "</href></Icon><hotSpot x='1' y='1' xunits='pixels'/></IconStyle><LabelStyle><scale>1.5</scale><style>3</style>"
+        "</LabelStyle><LineStyle><color>ff0000ff</color><width>12</width></LineStyle></Style><Folder><styleUrl>#a"
+        "</styleUrl><showType>3</showType><Placemark id='5'><Address id='1A'>a,b,c,d</Address><TimeSpan><begin>40000"
+        "</begin><end>41000.5</end></TimeSpan><styleUrl>#a</styleUrl><Point><coordinates>82.9,55.03</coordinates></"
+        "Point>"
+        "</Placemark><refresh><Link><href>/a.kml</href><refreshMode>onInterval</refreshMode><refreshInterval>60"
+        "</refreshInterval></Link></refresh></Folder></Document></kml>";
+    int loaded = 0;
+    for (unsigned seed = 0; seed < Testing::DamageRounds(300); ++seed) {
+        document->RemoveUserPart();
+        if (!document->AppendUserPart(File("a.kml", Testing::Damaged(whole, seed))))
+            continue;
+        ++loaded;
+        EXPECT_TRUE(document->SaveUserPart(L"b.kml"));
+    }
+    EXPECT_GT(loaded, 0);
+}
+
+/// GDAL reads each of our files, and writes what it has read.
+TEST_F(Layers, PassThroughOtherPrograms) {
+    auto& folder = document->Make<TUIFolder>();
+    folder.FName = L"Слой";
+    const auto add = [&](TUIMapObject& object, const wchar_t* name, std::vector<TMapPointRec> points) {
+        object.FName = name;
+        object.FDescription = L"<b>Текст</b>";
+        object.FPoints = std::move(points);
+    };
+    add(folder.Make<TUIPoint>(), L"Сад", {{82.9, 55.03}});
+    add(folder.Make<TUILine>(), L"Путь", {{1.5, 2.5}, {3, 4}, {5, 6}});
+    add(folder.Make<TUIPolygon>(), L"Поле", {{1, 2}, {3, 4}, {5, 1}, {1, 2}});
+    for (const std::wstring ours : {L"ours.kml", L"ours.kmz"})
+        ASSERT_TRUE(document->SaveUserPart(ours));
+
+    for (const auto& [ours, driver] : {std::pair("ours.kml"s, "LIBKML"s), {"ours.kmz", "KML"}}) {
+        const std::string theirs = TestCity::folder / (driver + ".kml");
+        const std::string convert = "ogr2ogr -f " + driver + " " + theirs + " " + (TestCity::folder / ours).string();
+        ASSERT_EQ(std::system((convert + " 2>/dev/null").c_str()), 0) << convert;
+        const std::string read = Load(FromUtf8(theirs));
+        for (const std::string object : {"2 Сад|<b>Текст</b>", "|at 82.9,55.03\n", "3 Путь|<b>Текст</b>",
+                                         "|at 1.5,2.5 3,4 5,6\n", "4 Поле|<b>Текст</b>", "|at 1,2 3,4 5,1 1,2\n"})
+            EXPECT_THAT(read, testing::HasSubstr(object)) << convert;
+    }
+}
+
+} // namespace
+} // namespace LumoLayer

@@ -1,0 +1,122 @@
+#include "plugins/layers/document/StyleParts.h"
+#include "plugins/layers/document/TUIDocument.h"
+#include "plugins/layers/kml/TextValues.h"
+
+using namespace VeskCore;
+
+namespace LumoLayer {
+
+void TUIMapObject::LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool readOnly, TKMLGeometry* geometry,
+                               TKMLFeature& feature) {
+    TUIObject::LoadFromKML(document, parser, readOnly, geometry, feature);
+    const auto& placemark = dynamic_cast<TKMLPlaceMark&>(feature);
+    auto* shape = dynamic_cast<TKMLPoint*>(geometry ? geometry : placemark.geometry.get());
+    FPoints.clear();
+    if (const TKMLCoordinates* coordinates = shape ? shape->CurrentCoordinates() : nullptr)
+        for (const TKMLCoordinate& tuple : coordinates->tuples)
+            FPoints.push_back({KMLTextToFloat(tuple.longitude), KMLTextToFloat(tuple.latitude)});
+    if (!FPoints.empty()) {
+        FLongitude = FPoints.front().X;
+        FLatitude = FPoints.front().Y;
+    }
+    if (FKind == TUIKind::Point)
+        LoadAddress(placemark.address);
+}
+
+void TUIMapObject::LoadAddress(const TKMLAddress& address) {
+    const auto& [country, city, street, house] = address.parts;
+    if (city.empty() || street.empty() || house.empty())
+        return;
+    FByAddress = FNeedsLookup = true;
+    FCountry = country;
+    FCity = city;
+    FStreet = street;
+    FHouse = house;
+    FBuildingIndex = address.id;
+    if (!FDocument.FDistrustIndices)
+        TakeTrustedBuilding();
+}
+
+void TUIMapObject::TakeTrustedBuilding() {
+    const LONG number = HexToInt(FBuildingIndex);
+    if (number <= 0) {
+        FBuildingIndex.clear();
+        return;
+    }
+    ApiCall([&] { // The next presentation looks for the address when there is no such building.
+        const auto database = FDocument.surroundings.view.GetDatabase();
+        const auto buildings = Ask(database, &IDatabase::get_Table, L"vesk_map_building");
+        const auto building = Ask(buildings, &ITable::GetRecord, number).As<IFeature>();
+        if (!building)
+            return;
+        const auto place = Map().LocalToGeo(MapPointFromIntf(Ask(building, &IFeature::get_CenterPoint).Get()));
+        FBuilding = building;
+        FLongitude = place.X;
+        FLatitude = place.Y;
+        FPoints = {place};
+        FNeedsLookup = false;
+    });
+}
+
+void TUIMapObject::SaveToKML(TKMLContainer& container, TKMLParser& parser) {
+    TKMLPlaceMark& placemark = container.AddPlacemark();
+    SaveCommonValues(placemark, parser);
+    if (FByAddress)
+        placemark.address = {FBuildingIndex, {FCountry, FCity, FStreet, FHouse}, {}};
+
+    TKMLPoint& shape = FKind == TUIKind::Point  ? placemark.MakePoint()
+                       : FKind == TUIKind::Line ? placemark.MakeLineString()
+                                                : static_cast<TKMLPoint&>(placemark.MakePolygon());
+    for (const TMapPointRec& point : FPoints)
+        shape.GetCoordinates().tuples.push_back({FloatToKMLText(point.X), FloatToKMLText(point.Y), L"0"});
+}
+
+void TUIPoint::InheritLook(const TFolderLook& look) {
+    static_cast<TLabelLook&>(*this) = look;
+    static_cast<TIconLook&>(*this) = look;
+}
+
+void TUIPoint::LoadLook(const TKMLStyle& style, TKMLParser& parser) {
+    LoadLabel(style, *this, FHideLabel);
+    LoadIcon(style, *this, true, parser);
+}
+
+void TUIPoint::SaveLook(TKMLStyle& style, TKMLParser& parser) const {
+    SaveIcon(style, *this, parser);
+    SaveLabel(style, *this, FHideLabel);
+}
+
+void TUILine::InheritLook(const TFolderLook& look) {
+    static_cast<TLabelLook&>(*this) = look;
+    static_cast<TLineLook&>(*this) = look;
+}
+
+void TUILine::LoadLook(const TKMLStyle& style, TKMLParser&) {
+    LoadLabel(style, *this, FHideLabel);
+    LoadLine(style, *this);
+}
+
+void TUILine::SaveLook(TKMLStyle& style, TKMLParser&) const {
+    SaveLabel(style, *this, FHideLabel);
+    SaveLine(style, *this);
+}
+
+void TUIPolygon::InheritLook(const TFolderLook& look) {
+    static_cast<TLabelLook&>(*this) = look;
+    static_cast<TLineLook&>(*this) = look;
+    static_cast<TFillLook&>(*this) = look;
+}
+
+void TUIPolygon::LoadLook(const TKMLStyle& style, TKMLParser&) {
+    LoadLabel(style, *this, FHideLabel);
+    LoadLine(style, *this);
+    LoadFill(style, *this);
+}
+
+void TUIPolygon::SaveLook(TKMLStyle& style, TKMLParser&) const {
+    SaveLabel(style, *this, FHideLabel);
+    SaveLine(style, *this);
+    SaveFill(style, *this);
+}
+
+} // namespace LumoLayer

@@ -1,0 +1,107 @@
+#include "plugins/layers/document/Descriptions.h"
+#include "plugins/layers/document/StyleParts.h"
+#include "plugins/layers/document/TUIDocument.h"
+#include "plugins/layers/kml/TextValues.h"
+
+// What all objects have in common in KML.
+
+namespace LumoLayer {
+namespace {
+
+/// What an object gets that lies in no folder.
+TFolderLook PlainLook() {
+    TFolderLook look;
+    look.FAllScales = true;
+    return look;
+}
+
+const TKMLStyle* FindStyle(const std::wstring& url, const TKMLDocument* document, TKMLParser& parser) {
+    const TKMLObject* found = parser.FindStyle(url, document);
+    const auto* map = dynamic_cast<const TKMLStyleMap*>(found);
+    if (map && !map->pairs.empty())
+        found = parser.FindStyle(map->pairs.front().styleUrl, document);
+    return dynamic_cast<const TKMLStyle*>(found);
+}
+
+/// The number of a built-in picture; the kind's for any other text.
+int LoadIconIndex(const std::wstring& text, TUIKind kind) {
+    const std::int32_t index = HexToInt(text);
+    const bool isKnown = text == L"0" || (index > 0 && index <= kNotesFolderIcon);
+    return isKnown ? index : static_cast<int>(kind);
+}
+
+TTimeSpan LoadTimeSpan(const TKMLFeature& feature) {
+    const auto* span = dynamic_cast<const TKMLTimeSpan*>(feature.time.get());
+    if (!span)
+        return {};
+    const DATE begin = KMLTextToFloat(span->begin), end = KMLTextToFloat(span->end);
+    return begin != 0 && end != 0 ? TTimeSpan{true, begin, end} : TTimeSpan{};
+}
+
+} // namespace
+
+void TUIObject::LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool readOnly, TKMLGeometry*,
+                            TKMLFeature& feature) {
+    static const TFolderLook kPlainLook = PlainLook();
+    FHideLabel = !FParent || FParent->FHideLabel;
+    InheritLook(FParent ? *FParent : kPlainLook);
+    const TKMLStyle* style = FindStyle(feature.styleUrl, document, parser);
+    if (style)
+        LoadLook(*style, parser);
+    FReadOnly = readOnly;
+    LoadCommonValues(feature, style, parser);
+}
+
+void TUIObject::LoadCommonValues(const TKMLFeature& feature, const TKMLStyle* style, TKMLParser& parser) {
+    FName = feature.name;
+    FDescription = parser.IsArchive() ? UnpackDescription(feature.description, parser) : feature.description;
+    static_cast<TTimeSpan&>(*this) = LoadTimeSpan(feature);
+    FIconIndex = LoadIconIndex(feature.Id, FKind);
+
+    const TKMLListStyle* list = style ? style->ListStyle.get() : nullptr;
+    if (!list)
+        return;
+    if (const TKMLPicture* picture = parser.FindPicture(list->href)) {
+        FTreeIcon = picture->file;
+        FTreeIconName = picture->name;
+        FIconIndex = kOwnIcon;
+        return;
+    }
+    if (!list->defIndex.empty())
+        FIconIndex = LoadIconIndex(list->defIndex, FKind);
+    FSpecial = IsFolder() && KMLTextIsTrue(list->special);
+    if (FSpecial)
+        FIconIndex = kNotesFolderIcon;
+}
+
+void TUIObject::SaveStyle(TKMLDocument& document, TKMLParser& parser) {
+    FStyle = InheritsStyle() ? FParent->FStyle : nullptr;
+    if (FStyle)
+        return;
+    const std::wstring number = IntToHex(static_cast<std::int32_t>(document.styles.size()));
+    TKMLStyle& style = document.AddStyle();
+    style.Id = FName + L"_Style_" + number;
+    SaveLook(style, parser);
+    TKMLListStyle& list = style.GetListStyle();
+    if (!FTreeIconName.empty())
+        list.href = SavePicture(FTreeIconName, FTreeIcon, parser);
+    if (FSpecial)
+        list.special = L"1";
+    FStyle = &style;
+}
+
+void TUIObject::SaveCommonValues(TKMLFeature& feature, TKMLParser& parser) const {
+    feature.Id = std::to_wstring(FIconIndex == kNoteIcon ? kNoteIcon : static_cast<int>(FKind));
+    feature.name = FName;
+    feature.visibility = L"1";
+    feature.description = parser.IsArchive() ? PackDescription(FDescription, parser) : FDescription;
+    if (FHasTimeSpan) {
+        auto& span = static_cast<TKMLTimeSpan&>(feature.GetTimeSpan());
+        span.begin = FloatToKMLText(FBegin);
+        span.end = FloatToKMLText(FEnd);
+    }
+    if (FStyle)
+        feature.styleUrl = L'#' + FStyle->Id;
+}
+
+} // namespace LumoLayer

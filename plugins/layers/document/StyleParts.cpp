@@ -1,0 +1,124 @@
+#include "plugins/layers/document/StyleParts.h"
+
+#include "platform/system/FileContent.h"
+#include "platform/system/Files.h"
+#include "platform/system/LetterCase.h"
+#include "plugins/layers/kml/TextValues.h"
+
+namespace LumoLayer {
+namespace {
+
+constexpr std::wstring_view kDefaultPin = L"defpin.png";
+
+/// Labels of 10 points have the scale 1.
+constexpr double kPointsOfScale = 10;
+constexpr double kLargestLabel = 1000;
+
+COLORREF LoadColour(const std::wstring& text) {
+    return KMLColorToInt(text) & 0xFFFFFF;
+}
+
+std::wstring SaveColour(COLORREF colour) {
+    return IntToKMLColor(static_cast<std::int32_t>(0xFF000000 | colour));
+}
+
+double LoadHotSpot(const std::wstring& value, const std::wstring& units, LONG size) {
+    const double number = KMLTextToFloat(value);
+    return Platform::EqualInAnyCase(units, L"pixels") && size > 0 ? number / size : number;
+}
+
+} // namespace
+
+void LoadLabel(const TKMLStyle& style, TLabelLook& look, bool& isHidden) {
+    const TKMLLabelStyle* label = style.LabelStyle.get();
+    if (!label)
+        return;
+    const double scale = label->scale.empty() ? 1 : KMLTextToFloat(label->scale);
+    look.FFontSize = std::lround(std::clamp(scale * kPointsOfScale, 0.0, kLargestLabel));
+    look.FLabelColor = LoadColour(label->color);
+    look.FFontStyle = static_cast<BYTE>(HexToInt(label->style));
+    if (!label->face.empty())
+        look.FFontName = label->face;
+    isHidden = !KMLTextIsTrue(label->visible);
+}
+
+void LoadLine(const TKMLStyle& style, TLineLook& look) {
+    const TKMLLineStyle* line = style.LineStyle.get();
+    if (!line)
+        return;
+    look.FLineColor = LoadColour(line->color);
+    look.FLineWidth = std::max(HexToInt(line->width), 1);
+}
+
+void LoadFill(const TKMLStyle& style, TFillLook& look) {
+    const TKMLPolyStyle* area = style.PolyStyle.get();
+    if (!area)
+        return;
+    look.FFillColor = LoadColour(area->color);
+    const bool isFilled = KMLTextIsTrue(area->fill);
+    if (KMLTextIsTrue(area->outline))
+        look.FPolyMode = isFilled ? TFillLook::kOutlineAndArea : TFillLook::kOutline;
+    else if (isFilled)
+        look.FPolyMode = TFillLook::kArea;
+}
+
+void LoadIcon(const TKMLStyle& style, TIconLook& look, bool keepsSame, TKMLParser& parser) {
+    const TKMLIconStyle* icon = style.IconStyle.get();
+    if (!icon || !icon->Icon)
+        return;
+    const std::wstring& href = icon->Icon->href;
+    const bool isSame = keepsSame && !look.FIconName.empty() && ExtractBareFileName(href) == look.FIconName;
+    const TKMLPicture* picture = isSame ? nullptr : parser.FindPicture(href);
+    if (isSame || picture)
+        look.FIconHeading = HexToInt(icon->heading);
+    if (!picture)
+        return;
+
+    look.FIcon = picture->file;
+    look.FIconName = picture->name;
+    const bool isDefault = look.FIconName == kDefaultPin;
+    look.FHotX = isDefault ? 0 : LoadHotSpot(icon->hotSpot.x, icon->hotSpot.xunits, picture->size.cx);
+    look.FHotY = isDefault ? 1 : LoadHotSpot(icon->hotSpot.y, icon->hotSpot.yunits, picture->size.cy);
+}
+
+void SaveLabel(TKMLStyle& style, const TLabelLook& look, bool isHidden) {
+    TKMLLabelStyle& label = style.GetLabelStyle();
+    label.color = SaveColour(look.FLabelColor);
+    label.scale = FloatToKMLText(look.FFontSize / kPointsOfScale);
+    label.face = look.FFontName;
+    label.visible = BoolToKMLText(!isHidden);
+    label.style = IntToHex(look.FFontStyle);
+}
+
+void SaveLine(TKMLStyle& style, const TLineLook& look) {
+    TKMLLineStyle& line = style.GetLineStyle();
+    line.color = SaveColour(look.FLineColor);
+    line.width = IntToKMLColor(std::max<LONG>(look.FLineWidth, 1));
+}
+
+void SaveFill(TKMLStyle& style, const TFillLook& look) {
+    TKMLPolyStyle& area = style.GetPolyStyle();
+    area.color = SaveColour(look.FFillColor);
+    area.fill = BoolToKMLText(look.FPolyMode != TFillLook::kOutline);
+    area.outline = BoolToKMLText(look.FPolyMode != TFillLook::kArea);
+}
+
+void SaveIcon(TKMLStyle& style, const TIconLook& look, TKMLParser& parser) {
+    if (look.FIconName.empty())
+        return;
+    TKMLIconStyle& icon = style.GetIconStyle();
+    icon.scale = L"1.0";
+    icon.heading = IntToHex(look.FIconHeading);
+    icon.GetIcon().href = SavePicture(look.FIconName, look.FIcon, parser);
+    icon.hotSpot = {FloatToKMLText(look.FHotX), FloatToKMLText(look.FHotY), L"fraction", L"fraction"};
+}
+
+std::wstring SavePicture(const std::wstring& name, const TPicture& picture, TKMLParser& parser) {
+    const TKMLFileManager& files = parser.FileManager();
+    const std::wstring path = files.baseFolder + files.resourceFolder + name;
+    if (picture && ExtractBareFileName(name) == name && !PathFileExistsW(path.c_str()))
+        Platform::ReplaceFileContent(path, *picture);
+    return parser.ResourceRef(name);
+}
+
+} // namespace LumoLayer

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "plugins/layers/document/ObjectValues.h"
+#include "plugins/layers/kml/TKMLParser.h"
+
+// The parts of a look in a KML style. What the style lacks leaves the look as it was.
+
+namespace LumoLayer {
+
+void LoadLabel(const TKMLStyle& style, TLabelLook& look, bool& isHidden);
+void LoadLine(const TKMLStyle& style, TLineLook& look);
+void LoadFill(const TKMLStyle& style, TFillLook& look);
+/// An icon that can't be shown counts as none. One of the name that the look has is not read again when `keepsSame`.
+void LoadIcon(const TKMLStyle& style, TIconLook& look, bool keepsSame, TKMLParser& parser);
+
+void SaveLabel(TKMLStyle& style, const TLabelLook& look, bool isHidden);
+void SaveLine(TKMLStyle& style, const TLineLook& look);
+void SaveFill(TKMLStyle& style, const TFillLook& look);
+void SaveIcon(TKMLStyle& style, const TIconLook& look, TKMLParser& parser);
+
+/// The link to a picture, which is put among those of the file if need be: its object may have come from another file.
+std::wstring SavePicture(const std::wstring& name, const TPicture& picture, TKMLParser& parser);
+
+} // namespace LumoLayer
