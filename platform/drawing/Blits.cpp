@@ -209,6 +209,9 @@ BOOL AlphaBlend(HDC dc, int x, int y, int width, int height, HDC source, int sou
     if (blend.BlendOp != AC_SRC_OVER)
         return Refuse(ERROR_INVALID_PARAMETER);
     const auto blended = [blend](Pixel under, Pixel over) {
+        // Most of an icon is clear.
+        if (over == 0 && blend.AlphaFormat & AC_SRC_ALPHA)
+            return under;
         const Pixel faded = Scaled(over, blend.SourceConstantAlpha);
         const unsigned alpha = blend.AlphaFormat & AC_SRC_ALPHA ? AlphaOf(faded) : blend.SourceConstantAlpha;
         return SaturatedSum(faded, Scaled(under, kOpaque - alpha));

@@ -6,11 +6,15 @@
 
 LayerStateEnableCmd::LayerStateEnableCmd(BaseViewThreadContext& context, const LegendItemPtr& item)
     : VeskCheckBox(&context), m_item(item) {
-    SetCaption(EscapeMnemonics(item->GetCaption()));
-    SetTooltip(item->GetDescription());
-    if (const auto image = item->GetImage())
-        SetImage(CXTPImage::Decode({image->GetData(), static_cast<std::size_t>(image->GetDataSize())}));
+    Describe(*item);
     SetState(item->GetVisibleState());
+}
+
+void LayerStateEnableCmd::Describe(const ILegendItem& item) {
+    SetCaption(EscapeMnemonics(item.GetCaption()));
+    SetTooltip(item.GetDescription());
+    if (const auto image = item.GetImage())
+        SetImage(CXTPImage::Decode({image->GetData(), static_cast<std::size_t>(image->GetDataSize())}));
 }
 
 void LayerStateEnableCmd::Copy(const CXTPControl& source, bool recursive) {

@@ -93,7 +93,9 @@ void LayerStatePopup::OnItemAdded(const LegendItemPtr& item, LegendState state, 
     if (!parent)
         return;
 
-    if (!FindCommand(item))
+    if (const CommandPtr known = FindCommand(item))
+        known->Describe(*item);
+    else
         parent->AddChild(MakeCommand(item));
     OnStateChanged(item, state);
     parent->Recompute();

@@ -96,8 +96,13 @@ LegendItemPtr MapInfoLayerDataTree::AddNode(const LegendItemPtr& defaultParent, 
         throw Tesvil::exception("cyclic references found");
 
     if (const LegendItemPtr known = GetItemById(LegendIdOf(block))) {
-        if (isBlock && !known->IsBlock())
+        if (isBlock && !known->IsBlock()) {
+            auto* own = dynamic_cast<VeskLegendItem*>(known.get());
+            const bool isChanged = own && own->Describe(DescribeLegendSource(block));
             MakeBlock(*known, true, callback);
+            if (isChanged)
+                NotifyAdded(*FindNode(known->GetId()));
+        }
         return known;
     }
 

@@ -11,7 +11,8 @@ class VeskLegendItem;
 class IMapInfoLayerDataTreeNotifyHandler {
 public:
     virtual void OnStateChanged(const LegendItemPtr& item, LegendState state) = 0;
-    /// After its parents. A group that hides when empty is announced again with each item that comes under it.
+    /// After its parents. A group that hides when empty is announced again with each item that comes under it, and one
+    /// that becomes a block under another name.
     virtual void OnItemAdded(const LegendItemPtr& item, LegendState state, const LegendItemPtr& topAncestor) = 0;
     /// Also when it is only hidden.
     virtual void OnItemRemoved(const LegendItemPtr& item) = 0;

@@ -1,4 +1,5 @@
 #include "platform/system/LetterCase.h"
+#include "plugins/layers/document/LayerNames.h"
 #include "plugins/layers/document/StyleParts.h"
 #include "plugins/layers/document/TUIDocument.h"
 #include "plugins/layers/kml/TextValues.h"
@@ -47,6 +48,7 @@ void TUIFolder::LoadLayer(const TKMLContainer& container) {
     const auto number = isOurs ? static_cast<LONG>(std::wcstol(&container.layerTag[kTag.size()], nullptr, 10)) : 0;
     if (number <= 0 || container.layerTag != kTag + std::to_wstring(number))
         return;
+    KeepLayerNumber(number);
     if (FLayer) { // the document's
         FLayer->VisibleState = container.visibility != L"0";
         return;

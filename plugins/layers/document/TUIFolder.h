@@ -55,6 +55,10 @@ public:
 
     /// Null until the folder is on the map.
     const ComPtr<TJQStdShapeLayer>& Layer() const { return FLayer; }
+    /// What the program has made of a point's icon. The last one is kept, for most points of a folder share it.
+    const TJQRaster& MarkerRaster(const TPicture& icon);
+    /// In map units, as of the last drawing.
+    double PixelSize() const { return FPixelSize; }
 
 protected:
     /// Before each drawing.
@@ -82,6 +86,11 @@ protected:
 
 private:
     void Show(TUIObject& child);
+    void MakeLayer();
+    void NumberLayer(LONG number);
+
+    TJQRaster FMarkerRaster;
+    double FPixelSize = 0;
 };
 
 } // namespace LumoLayer

@@ -37,7 +37,12 @@ public:
     bool FNeedsLookup = false;
     bool FOutsideMap = false;
 
+protected:
+    std::vector<TMapPointRec> MapPoints() const;
+
 private:
+    void FindBuilding();
+    void TakeFirstPoint();
     void LoadAddress(const TKMLAddress& address);
     void TakeTrustedBuilding();
 };
@@ -66,13 +71,20 @@ public:
     bool FDrawnAsShape = true;
 
 protected:
-    virtual void BuildShapeStyle() = 0;
+    /// Also gives the shape its kind.
+    virtual std::unique_ptr<TJQShapeStyle> BuildShapeStyle(TJQShape& shape) = 0;
     void OnShapeInfoQuery();
-    bool OnShapeVisibleQuery() const;
+    /// Before each drawing.
+    virtual bool OnShapeVisibleQuery();
 
     std::unique_ptr<TJQShape> FShape;
-    std::unique_ptr<TJQShapeStyleText> FTextStyle;
-    std::unique_ptr<TJQShapeStyle> FShapeStyle;
+
+private:
+    TJQShape& ShapeInLayer();
+    void RemoveShape();
+    /// What the program's callouts and selections call it; null when it isn't on the map.
+    ComPtr<VeskCore::IFeature> Feature() const;
+
     bool FCardOpening = false;
     ComPtr<VeskCore::ICalloutTab> FCardTab;
 };
@@ -96,12 +108,18 @@ protected:
     void InheritLook(const TFolderLook& look) override;
     void LoadLook(const TKMLStyle& style, TKMLParser& parser) override;
     void SaveLook(TKMLStyle& style, TKMLParser& parser) const override;
-    void BuildShapeStyle() override;
+    std::unique_ptr<TJQShapeStyle> BuildShapeStyle(TJQShape& shape) override;
+    bool OnShapeVisibleQuery() override;
     void OnBlockCheck(VeskCore::IFeature* feature, bool& applies);
     void OnBlockVisibleQuery();
 
+    /// In pixels.
+    SIZE FIconSize{};
     /// Marks the building.
     ComPtr<TJQMapInfoLayerBlockEx> FInfoBlock;
+
+private:
+    void MakeInfoBlock();
 };
 
 class TUILine : public TUILayerObject, public TLineLook {
@@ -114,7 +132,7 @@ protected:
     void InheritLook(const TFolderLook& look) override;
     void LoadLook(const TKMLStyle& style, TKMLParser& parser) override;
     void SaveLook(TKMLStyle& style, TKMLParser& parser) const override;
-    void BuildShapeStyle() override;
+    std::unique_ptr<TJQShapeStyle> BuildShapeStyle(TJQShape& shape) override;
 };
 
 class TUIPolygon : public TUILayerObject, public TLineLook, public TFillLook {
@@ -127,7 +145,7 @@ protected:
     void InheritLook(const TFolderLook& look) override;
     void LoadLook(const TKMLStyle& style, TKMLParser& parser) override;
     void SaveLook(TKMLStyle& style, TKMLParser& parser) const override;
-    void BuildShapeStyle() override;
+    std::unique_ptr<TJQShapeStyle> BuildShapeStyle(TJQShape& shape) override;
 };
 
 } // namespace LumoLayer

@@ -27,6 +27,8 @@ TEST(TUIProxy, NewObjectsTakeTheirFoldersLookWithAFittingHotSpot) {
     EXPECT_EQ(folder.ChildCount(), 0);
     TUIProxy line(TUIKind::Line, folder);
     line.FPoints = {{1, 2}, {3, 4}};
+    line.FLongitude = 1;
+    line.FLatitude = 2;
     line.FLineWidth = 9;
     line.Commit();
     ASSERT_EQ(folder.ChildCount(), 1);

@@ -1,5 +1,8 @@
 #pragma once
 
+#include "api/idl/Commands.h"
+#include "api/idl/MapPlugins.h"
+#include "api/idl/Rasters.h"
 #include "plugins/layers/api/JQMain.h"
 #include "plugins/layers/api/JQMapWork.h"
 
@@ -43,9 +46,40 @@ private:
     const TMapRectRec m_rect;
 };
 
-/// A map with tools, and with layers among which there are no buildings. Its coordinates are the geographic ones.
-class TestMap final : public Object<IMap, IMapTools, ILayerCollection, IMapCoordinateTransformationGeo> {
+class TestDevPoint final : public Object<IDevPoint> {
 public:
+    explicit TestDevPoint(POINT point) : m_point(point) {}
+    HRESULT get_X(LONG* x) override { return *x = m_point.x, S_OK; }
+    HRESULT put_X(LONG x) override { return m_point.x = x, S_OK; }
+    HRESULT get_Y(LONG* y) override { return *y = m_point.y, S_OK; }
+    HRESULT put_Y(LONG y) override { return m_point.y = y, S_OK; }
+    HRESULT Set(LONG x, LONG y) override { return m_point = {x, y}, S_OK; }
+
+private:
+    POINT m_point;
+};
+
+/// Has 32 by 32 pixels.
+class TestRaster final : public Object<IRaster, IDevSize> {
+public:
+    HRESULT get_Size(IDevSize** size) override {
+        return ApiResult(size, [&] { return static_cast<IDevSize*>(this); });
+    }
+    HRESULT get_Width(LONG* width) override { return *width = 32, S_OK; }
+    HRESULT get_Height(LONG* height) override { return *height = 32, S_OK; }
+    HRESULT get_BitPerPixel(LONG*) override { return E_NOTIMPL; }
+    HRESULT Clone(IRaster**) override { return E_NOTIMPL; }
+    HRESULT put_Width(LONG) override { return E_NOTIMPL; }
+    HRESULT put_Height(LONG) override { return E_NOTIMPL; }
+    HRESULT Set(LONG, LONG) override { return E_NOTIMPL; }
+};
+
+/// A map with tools, and with layers among which there are no buildings. Its coordinates are the geographic ones.
+class TestMap final : public Object<IMap, IMapDevice, IMapTools, ILayerCollection, IMapCoordinateTransformationGeo> {
+public:
+    /// In map units.
+    static constexpr double kPixel = 2;
+
     HRESULT get_Tools(IMapTools** tools) override {
         return ApiResult(tools, [&] { return static_cast<IMapTools*>(this); });
     }
@@ -57,7 +91,12 @@ public:
     }
     HRESULT ShowFullExtent() override { return E_NOTIMPL; }
     HRESULT Invalidate(VARIANT_BOOL) override { return E_NOTIMPL; }
-    HRESULT ShowPos(IMapPoint*, LONG, VARIANT_BOOL, VARIANT_BOOL) override { return E_NOTIMPL; }
+    HRESULT ShowPos(IMapPoint* point, LONG newScale, VARIANT_BOOL, VARIANT_BOOL) override {
+        return ApiCall([&] {
+            centre = MapPointFromIntf(point);
+            scale = newScale;
+        });
+    }
     HRESULT SetMapVisibleRect(IMapRect* rect, VARIANT_BOOL) override {
         return ApiCall([&] { visible = MapRectFromIntf(rect); });
     }
@@ -89,8 +128,35 @@ public:
     HRESULT FindTool(BSTR, IToolBase**) override { return E_NOTIMPL; }
     HRESULT SetDefaultTool() override { return putref_CurrentTool(nullptr); }
 
-    HRESULT AddLayer(ILayer*) override { return S_OK; }
-    HRESULT RemoveLayer(ILayer*) override { return S_OK; }
+    HRESULT get_Scale(LONG* denominator) override { return *denominator = scale, S_OK; }
+    HRESULT MapToDevice(IMapPoint* point, IDevPoint** converted) override {
+        const auto [x, y] = MapPointFromIntf(point);
+        return ApiResult(converted,
+                         [&] { return MakeObject<TestDevPoint>(POINT(LONG(x / kPixel), LONG(y / kPixel))); });
+    }
+    HRESULT DeviceToMap(IDevPoint* point, IMapPoint** converted) override {
+        return ApiResult(converted, [&] {
+            return MakeObject<TestPoint>(
+                TMapPointRec{Ask(point, &IDevPoint::get_X) * kPixel, Ask(point, &IDevPoint::get_Y) * kPixel});
+        });
+    }
+    HRESULT DeviceToMapMeasure(LONG pixels, double* length) override { return *length = pixels * kPixel, S_OK; }
+    HRESULT get_Type(DeviceType*) override { return E_NOTIMPL; }
+    HRESULT get_SafeDC(HDC*) override { return E_NOTIMPL; }
+    HRESULT get_DeviceRect(IDevRect**) override { return E_NOTIMPL; }
+    HRESULT MapToDeviceMeasure(double, LONG*) override { return E_NOTIMPL; }
+
+    /// Refuses one without a caption, and a tag that another has.
+    HRESULT AddLayer(ILayer* layer) override {
+        const auto tag = [](const ComPtr<ILayer>& of) {
+            return Ask(of.As<IControlAppearance>(), &IControlAppearance::get_Tag);
+        };
+        const auto caption = Ask(QueryAs<IControlAppearance>(layer), &IControlAppearance::get_Caption);
+        if (caption.empty() || std::ranges::count(layers, tag(layer), tag) > 0)
+            return E_FAIL;
+        return layers.emplace_back(layer), S_OK;
+    }
+    HRESULT RemoveLayer(ILayer* layer) override { return std::erase(layers, ComPtr(layer)), S_OK; }
     HRESULT FindLayer(BSTR, ILayer**) override { return S_FALSE; }
     HRESULT get_MapInfoLayer(IVeskLayer*, IMapInfoLayer**) override { return E_NOTIMPL; }
 
@@ -102,11 +168,15 @@ public:
 
     ComPtr<IToolBase> current;
     int switches = 0;
+    std::vector<ComPtr<ILayer>> layers;
+    /// Of the last ShowPos.
+    TMapPointRec centre;
+    LONG scale = 1000;
     TMapRectRec extent{0, 0, 1000, 1000};
     TMapRectRec visible{100, 200, 300, 400};
 };
 
-/// Makes only points and rectangles.
+/// Makes only points, rectangles and rasters.
 class TestFactory final : public Object<IVeskObjectFactory> {
 public:
     HRESULT CreateMapPoint(double x, double y, IMapPoint** point) override {
@@ -115,22 +185,27 @@ public:
     HRESULT CreateMapRect(double minX, double minY, double maxX, double maxY, IMapRect** rect) override {
         return ApiResult(rect, [&] { return MakeObject<TestRect>(TMapRectRec{minX, minY, maxX, maxY}); });
     }
-    HRESULT CreateDevPoint(LONG, LONG, IDevPoint**) override { return S_FALSE; }
+    HRESULT CreateDevPoint(LONG x, LONG y, IDevPoint** point) override {
+        return ApiResult(point, [&] { return MakeObject<TestDevPoint>(POINT{x, y}); });
+    }
+    HRESULT CreateRasterFromMemory(SAFEARRAY*, IRaster** raster) override {
+        return ApiResult(raster, [] { return MakeObject<TestRaster>(); });
+    }
 
     HRESULT CreateDevRect(LONG, LONG, LONG, LONG, IDevRect**) override { return E_NOTIMPL; }
     HRESULT CreateDevSize(LONG, LONG, IDevSize**) override { return E_NOTIMPL; }
     HRESULT ParseCommandLine(BSTR, ICommandLine**) override { return E_NOTIMPL; }
     HRESULT CreateRasterFromFile(BSTR, IRaster**) override { return E_NOTIMPL; }
-    HRESULT CreateRasterFromMemory(SAFEARRAY*, IRaster**) override { return E_NOTIMPL; }
     HRESULT MakeHighlightedRaster(IRaster*, OLE_COLOR, IRaster**) override { return E_NOTIMPL; }
     HRESULT CreateRasterSet(IRasterSetEdit**) override { return E_NOTIMPL; }
     HRESULT CreateRasterBag(IRasterBag**) override { return E_NOTIMPL; }
     HRESULT CreateSymbol(SymbolType, ISymbol**) override { return E_NOTIMPL; }
-    HRESULT CreateSimpleLineSymbol(SimpleLineStyle, double, OLE_COLOR, ISimpleLineSymbol**) override {
-        return E_NOTIMPL;
+    HRESULT CreateSimpleLineSymbol(SimpleLineStyle style, double, OLE_COLOR, ISimpleLineSymbol**) override {
+        return lineStyle = style, E_NOTIMPL;
     }
-    HRESULT CreateSimpleFillSymbol(SimpleFillStyle, OLE_COLOR, OLE_COLOR, ILineSymbol*, ISimpleFillSymbol**) override {
-        return E_NOTIMPL;
+    HRESULT CreateSimpleFillSymbol(SimpleFillStyle style, OLE_COLOR, OLE_COLOR, ILineSymbol*,
+                                   ISimpleFillSymbol**) override {
+        return fillStyle = style, E_NOTIMPL;
     }
     HRESULT CreateRasterMarkerSymbol(IRaster*, double, IRasterMarkerSymbol**) override { return E_NOTIMPL; }
     HRESULT CreateTextSymbol(IUnknown*, OLE_COLOR, ITextSymbol**) override { return E_NOTIMPL; }
@@ -138,6 +213,10 @@ public:
     HRESULT CreateDirectoryCriteriaHelper(ICriteriaSet*, IDirectoryCriteriaHelper**) override { return E_NOTIMPL; }
     HRESULT CreatePopupMenu(IPopupMenu**) override { return E_NOTIMPL; }
     HRESULT get_DirectoryHTMLViewCellFactory(IDirectoryViewCellFactory**) override { return E_NOTIMPL; }
+
+    // Of the last symbols that were asked for.
+    SimpleLineStyle lineStyle{};
+    SimpleFillStyle fillStyle{};
 };
 
 /// An open city with its frame and file.

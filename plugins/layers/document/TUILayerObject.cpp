@@ -1,0 +1,149 @@
+#include "plugins/layers/document/TUIDocument.h"
+
+using namespace VeskCore;
+
+namespace LumoLayer {
+
+TUILayerObject::~TUILayerObject() {
+    RemoveShape();
+}
+
+void TUILayerObject::RemoveShape() {
+    if (FShape && FParent && FParent->Layer())
+        FParent->Layer()->RemoveShape(*FShape);
+    FShape = nullptr;
+}
+
+TMapRectRec TUILayerObject::GetExtent() const {
+    return FShape ? FShape->Bounds : TUIMapObject::GetExtent();
+}
+
+void TUILayerObject::SetVisible(bool visible) {
+    FVisible = visible;
+    if (FShape)
+        FShape->Visible = visible;
+}
+
+void TUILayerObject::HideOnMap() {
+    if (!FShape)
+        return;
+    FShape->Visible = false;
+    Map().Invalidate(true);
+}
+
+void TUILayerObject::ShowOnMap() {
+    if (FShape)
+        FShape->Visible = FVisible;
+}
+
+void TUILayerObject::ResetPresentation() {
+    TUIMapObject::ResetPresentation();
+    if (FShape)
+        FShape->ReleaseSymbols();
+}
+
+TJQShape& TUILayerObject::ShapeInLayer() {
+    if (!FShape) {
+        FShape = std::make_unique<TJQShape>();
+        FShape->OnGetInfo = [this](TJQShape&) { OnShapeInfoQuery(); };
+        FShape->OnGetVisible = [this](TJQShape&, bool& visible) { visible = OnShapeVisibleQuery(); };
+    }
+    const auto layer = FParent ? FParent->Layer() : nullptr;
+    if (layer && !layer->HasShape(*FShape))
+        layer->AddShape(*FShape);
+    return *FShape;
+}
+
+static ComPtr<ITextSymbol> LabelSymbol(const TLabelLook& look, const ComPtr<IVeskObjectFactory>& factory) {
+    TJQShapeStyleText style;
+    style.Assign({.Name = look.FFontName,
+                  .Size = look.FFontSize,
+                  .Color = look.FLabelColor,
+                  .Bold = (look.FFontStyle & TLabelLook::kBold) != 0,
+                  .Italic = (look.FFontStyle & TLabelLook::kItalic) != 0,
+                  .Underline = (look.FFontStyle & TLabelLook::kUnderline) != 0,
+                  .StrikeOut = (look.FFontStyle & TLabelLook::kStrikeOut) != 0});
+    style.CreateSymbol(factory);
+    return style.GetSymbol().As<ITextSymbol>();
+}
+
+void TUILayerObject::UpdatePresentation() {
+    TUIMapObject::UpdatePresentation();
+    if (!FDrawnAsShape)
+        return RemoveShape();
+
+    TJQShape& shape = ShapeInLayer();
+    const auto& factory = Map().Factory;
+    shape.Visible = FVisible;
+    shape.LabelVisible = !FHideLabel;
+    shape.Label = FName;
+    shape.TextSymbol = FHideLabel ? nullptr : LabelSymbol(*this, factory);
+    shape.Points = MapPoints();
+
+    const auto style = BuildShapeStyle(shape);
+    style->CreateSymbol(factory);
+    shape.Symbol = style->GetSymbol();
+    shape.Bounds = style->GetBounds(Map().Device, shape.Points);
+}
+
+void TUILayerObject::OnShapeInfoQuery() {
+    FDocument.FIdentifiedObject = FHandle;
+}
+
+bool TUILayerObject::OnShapeVisibleQuery() {
+    return FShape->Visible && PassesTimeFilter();
+}
+
+ComPtr<IFeature> TUILayerObject::Feature() const {
+    if (!FShape || !FParent)
+        return FBuilding;
+    return Ask(Map().Factory.As<IVeskObjectFactory2>(), &IVeskObjectFactory2::CreateFeature, FParent->Layer(),
+               FShape->OID);
+}
+
+void TUILayerObject::SetCardTab(const ComPtr<ICalloutTab>& tab) {
+    if (FCardOpening)
+        FCardTab = tab;
+}
+
+void TUILayerObject::ShowInfoCard() {
+    const auto feature = Feature();
+    if (!feature)
+        return;
+    if (const auto selection = FDocument.FSelection) {
+        selection->RemoveAllFeatures();
+        selection->AddFeature(feature.Get());
+    }
+
+    FCardOpening = true;
+    ComPtr<ICallout> card;
+    Map().Map.As<IMap2>()->CreateInfoCard(feature.Get(), card.Receive());
+    FCardOpening = false;
+    const auto tab = std::exchange(FCardTab, nullptr);
+    if (!card)
+        return;
+    Map().Graphics->AddGraphic(card.Get());
+    if (tab)
+        card->putref_ActiveTab(tab.Get());
+}
+
+std::unique_ptr<TJQShapeStyle> TUILine::BuildShapeStyle(TJQShape& shape) {
+    shape.Kind = ComponentDimensionLine;
+    auto style = std::make_unique<TJQShapeStyleLine>();
+    style->Assign({.Color = FLineColor, .Width = FLineWidth});
+    return style;
+}
+
+std::unique_ptr<TJQShapeStyle> TUIPolygon::BuildShapeStyle(TJQShape& shape) {
+    shape.Kind = ComponentDimensionPolygon;
+    auto style = std::make_unique<TJQShapeStylePolygon>();
+    style->Assign({.Style = FPolyMode == kOutline ? SimpleFillStyleNull : SimpleFillStyleSolid,
+                   .ColorFg = FFillColor,
+                   .ColorBg = FFillColor,
+                   .Outline = {.Style = FPolyMode == kArea ? SimpleLineStyleNull : SimpleLineStyleSolid,
+                               .Color = FLineColor,
+                               .Width = FLineWidth}});
+    return style;
+}
+
+} // namespace LumoLayer

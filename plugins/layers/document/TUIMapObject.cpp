@@ -1,0 +1,85 @@
+#include "api/idl/Database.h"
+#include "plugins/layers/document/TUIDocument.h"
+#include "plugins/layers/kml/TextValues.h"
+
+using namespace VeskCore;
+
+namespace LumoLayer {
+
+static TMapPointRec CentreOf(const ComPtr<IFeature>& feature) {
+    return MapPointFromIntf(Ask(feature, &IFeature::get_CenterPoint).Get());
+}
+
+std::vector<TMapPointRec> TUIMapObject::MapPoints() const {
+    std::vector<TMapPointRec> points;
+    for (const TMapPointRec& point : FPoints)
+        points.push_back(Map().GeoToLocal(point));
+    return points;
+}
+
+void TUIMapObject::SetPositionFromMap(const TMapPointRec& point) {
+    const TMapPointRec place = Map().LocalToGeo(point);
+    FLongitude = place.X;
+    FLatitude = place.Y;
+    TakeFirstPoint();
+}
+
+void TUIMapObject::TakeFirstPoint() {
+    if (FPoints.empty())
+        FPoints.emplace_back();
+    FPoints.front() = {FLongitude, FLatitude};
+}
+
+bool TUIMapObject::CheckInsideMap() {
+    const TMapRectRec whole = Map().GetFullExtent();
+    FOutsideMap = std::ranges::any_of(MapPoints(), [&](const auto& point) { return !PointInRect(point, whole); });
+    SetVisible(!FOutsideMap);
+    return FOutsideMap;
+}
+
+TMapRectRec TUIMapObject::GetExtent() const {
+    return BoundsOfPoints(MapPoints());
+}
+
+void TUIMapObject::Locate() {
+    if (!GetVisible())
+        return;
+    const auto show = [this](const TMapPointRec& point) {
+        constexpr LONG kHouse = 500;
+        Map().ShowPosition(point, kHouse, false, true);
+    };
+    if (FByAddress) {
+        if (const auto building = Map().FindBuilding(FCity, FStreet, FHouse))
+            show(CentreOf(building));
+    } else if (!FPoints.empty()) {
+        if (FKind == TUIKind::Point)
+            show(Map().GeoToLocal(FPoints.front()));
+        else
+            Map().ShowArea(GetExtent(), 0.3);
+    }
+}
+
+void TUIMapObject::ResetPresentation() {
+    FNeedsLookup = std::exchange(FBuilding, nullptr) || FNeedsLookup;
+}
+
+void TUIMapObject::FindBuilding() {
+    FBuildingIndex.clear();
+    FBuilding = Map().FindBuilding(FCity, FStreet, FHouse);
+    if (!FBuilding)
+        return;
+    if (const auto row = FBuilding.As<IDataRow>())
+        FBuildingIndex = IntToHex(Ask(row, &IDataRow::get_Index));
+    const TMapPointRec place = Map().LocalToGeo(CentreOf(FBuilding));
+    FLongitude = place.X;
+    FLatitude = place.Y;
+}
+
+void TUIMapObject::UpdatePresentation() {
+    if (FByAddress && FNeedsLookup)
+        FindBuilding();
+    TakeFirstPoint();
+    CheckInsideMap();
+}
+
+} // namespace LumoLayer

@@ -1,0 +1,125 @@
+#include "api/idl/Database.h"
+#include "plugins/layers/document/LayerNames.h"
+#include "plugins/layers/document/TUIDocument.h"
+#include "plugins/layers/kml/TextValues.h"
+
+using namespace VeskCore;
+
+namespace LumoLayer {
+namespace {
+
+constexpr std::wstring_view kEditLink = L"edit_AA00FFLL";
+
+/// The description, which scrolls, over a link that edits the object.
+std::wstring InfoTextOf(const std::wstring& description) {
+    return L"<table width=\"100%\" height=\"100%\"><tr><td><div style=\"width:100%; height:100%; overflow:auto; "
+           L"padding-bottom:10px; margin-left:3px; margin-right:3px;\">" +
+           description +
+           L"</div></td></tr><tr height=\"1px\"><td width=\"100%\"><hr size=\"1px\">"
+           L"<a style=\"color:#0066CC;\" href=\"" +
+           std::wstring(kEditLink) + L"\">Редактировать объект</a></td></tr></table>";
+}
+
+} // namespace
+
+TUIPoint::~TUIPoint() {
+    ReleaseImplementor(FInfoBlock);
+}
+
+TMapRectRec TUIPoint::GetExtent() const {
+    if (FByAddress && FBuilding)
+        return MapRectFromIntf(Ask(FBuilding, &IFeature::get_BoundRect).Get());
+    return TUIMapObject::GetExtent();
+}
+
+void TUIPoint::ResetPresentation() {
+    TUILayerObject::ResetPresentation();
+    if (FInfoBlock)
+        FInfoBlock->Terminate();
+}
+
+std::unique_ptr<TJQShapeStyle> TUIPoint::BuildShapeStyle(TJQShape& shape) {
+    if (FIconName == L"defpin.png") {
+        FHotX = 0;
+        FHotY = 1;
+    }
+    shape.Kind = ComponentDimensionPoint;
+    TPointSettings look{.Raster = FParent ? FParent->MarkerRaster(FIcon) : TJQRaster(FIcon)};
+    look.Raster.HotX = FHotX;
+    look.Raster.HotY = FHotY;
+    FIconSize = look.Raster.GetSize().value_or(SIZE{});
+    auto style = std::make_unique<TJQShapeStylePoint>();
+    style->Assign(look);
+    return style;
+}
+
+bool TUIPoint::OnShapeVisibleQuery() {
+    // The icon covers another part of the map at each scale.
+    const double pixel = FParent->PixelSize();
+    const double left = FShape->Points.front().X - FHotX * FIconSize.cx * pixel;
+    const double top = FShape->Points.front().Y - FHotY * FIconSize.cy * pixel;
+    FShape->Bounds = {left, top, left + FIconSize.cx * pixel, top + FIconSize.cy * pixel};
+    return TUILayerObject::OnShapeVisibleQuery();
+}
+
+void TUIPoint::UpdatePresentation() {
+    FDrawnAsShape = !FByAddress;
+    TUILayerObject::UpdatePresentation();
+    if (FDrawnAsShape)
+        return ReleaseImplementor(FInfoBlock);
+
+    if (FInfoBlock)
+        FInfoBlock->Terminate();
+    else
+        MakeInfoBlock();
+    FInfoBlock->Caption = LayerCaption(FName);
+    FInfoBlock->Description = FName;
+    FInfoBlock->Raster.SetPicture(FIcon);
+    FInfoBlock->InitRaster(Map().Factory);
+    FInfoBlock->ParentControl = FParent ? FParent->Layer() : nullptr;
+    FInfoBlock->InfoText = InfoTextOf(FDescription);
+    FInfoBlock->Register(Map().Map);
+    if (FBuilding)
+        FInfoBlock->AddFeature(FBuilding);
+}
+
+void TUIPoint::MakeInfoBlock() {
+    FInfoBlock = Create<TJQMapInfoLayerBlockEx>();
+    const LONG number = NextLayerNumber();
+    FInfoBlock->Tag = LayerTag(number);
+    FInfoBlock->PlaceCode = L"8990LUMOLAYER:" + std::to_wstring(number);
+    FInfoBlock->InfoController->UseShellActions = true;
+
+    // The document's controller does the rest, as for the other objects.
+    const ComPtr<TJQMapInfoController> document = FDocument.surroundings.infoController;
+    FInfoBlock->OnCheck = [this](TJQImplementor&, IFeature* feature, bool& applies) { OnBlockCheck(feature, applies); };
+    FInfoBlock->OnFill = [this, document](TJQImplementor&, IFeature* feature, ICalloutTab* tab) {
+        Fire(document->OnFill, *document.Get(), feature, tab);
+        tab->put_Text(Bstr(FInfoBlock->InfoText).Get());
+    };
+    FInfoBlock->OnAction = [this, document](TJQImplementor&, ICalloutTab* tab, const std::wstring& action,
+                                            bool& handled) {
+        const bool edits = action.find(kEditLink) != std::wstring::npos;
+        Fire(document->OnAction, *document.Get(), tab, edits ? L"editl_" + IntToHex(FHandle) : action, handled);
+    };
+    FInfoBlock->OnBeforeCheckVisible = [this](TJQMapControl&) { OnBlockVisibleQuery(); };
+}
+
+void TUIPoint::OnBlockCheck(IFeature* feature, bool& applies) {
+    applies = !FDocument.FEditing && FBuilding && SameDataRow(feature, FBuilding);
+    if (!applies)
+        return;
+    FDocument.FIdentifiedObject = FHandle;
+    const ComPtr<TJQMapInfoController> document = FDocument.surroundings.infoController;
+    Fire(document->OnCheck, *document.Get(), feature, applies);
+}
+
+void TUIPoint::OnBlockVisibleQuery() {
+    bool isVisible = PassesTimeFilter();
+    if (!FDocument.FRangeFilter)
+        for (const TUIFolder* folder = FParent; folder && isVisible; folder = folder->FParent)
+            isVisible = !folder->FHasTimeSpan || (folder->FBegin <= FDocument.FNow && folder->FEnd >= FDocument.FNow);
+    FInfoBlock->Visibility.Visible = isVisible;
+}
+
+} // namespace LumoLayer
