@@ -2,8 +2,15 @@
 
 #include "plugins/layers/api/JQMain.h"
 #include "plugins/layers/api/JQMapWork.h"
-#include "plugins/layers/document/TUIProxy.h"
-#include "plugins/layers/forms/Form.h"
+#include "plugins/layers/coords/TCoordStyleFrame.h"
+#include "plugins/layers/dialogs/PictureButton.h"
+#include "plugins/layers/dialogs/TFolderStyleFrame.h"
+#include "plugins/layers/dialogs/TLineStyleFrame.h"
+#include "plugins/layers/dialogs/TPointStyleFrame.h"
+#include "plugins/layers/dialogs/TPolyStyleFrame.h"
+#include "plugins/layers/dialogs/TUpdStyleFrame.h"
+#include "plugins/layers/text/THTMLEditFrame.h"
+#include "plugins/layers/tools/TUITool.h"
 
 namespace LumoLayer {
 
@@ -23,11 +30,12 @@ public:
     explicit TPropForm(Surroundings surroundings);
     ~TPropForm() override;
 
-    /// The proxy must stay until the dialog has closed. Chosen icons are copied to the folder.
+    /// The proxy must stay until the dialog has closed. Chosen icons are copied to the folder. When the map refuses its
+    /// tool, the dialog stays closed and tells nobody.
     void Open(TUIProxy& proxy, const std::wstring& resourceFolder);
     /// As its button "Отменить" does.
     void Cancel();
-    bool IsOpen() const;
+    bool IsOpen() const { return m_proxy; }
 
     /// Shows a built-in picture as the object's.
     void ShowTreeIcon(int number);
@@ -38,7 +46,58 @@ public:
     bool Saved = false;
 
 private:
+    enum Tab { tabDescription, tabStyle, tabCoords, tabUpdate, kTabCount };
+
+    void CreateTabs();
+    void CreateFrames();
+
+    void Load();
+    void LoadTreeIcon();
+    void LoadKind();
+    bool IsNote() const;
+    int DefaultTreeIcon() const;
+    void ShowOwnIcon(TPicture picture, std::wstring file);
+    TStyleFrame& Style() const;
+
+    void SetTabHidden(Tab tab, bool hidden);
+    int SelectedTab() const;
+    void SelectTab(Tab tab);
+    /// Makes room for the settings, or takes it away.
+    void Arrange();
+    void ShowCoordinates();
+
+    void StartTool();
+    void OnPlacementChoice(bool byAddress);
+    void ShowLookOnMap();
+
+    INT_PTR OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
     void OnCommand(int id, int event) override;
+    void ChooseIcon();
+    void OfferIcons(POINT point);
+    void Save();
+    bool HasEnoughPoints();
+    void Commit();
+    void Finish();
+
+    const Surroundings m_around;
+    PictureButton imgTreePict;
+    HWND m_pages[kTabCount]{};
+
+    TIconChooseForm m_chooser;
+    std::shared_ptr<THTMLEditFrame> HTMLEditor;
+    std::shared_ptr<TFolderStyleFrame> m_folderStyle;
+    std::shared_ptr<TPointStyleFrame> m_pointStyle;
+    std::shared_ptr<TLineStyleFrame> m_lineStyle;
+    std::shared_ptr<TPolyStyleFrame> m_polyStyle;
+    std::shared_ptr<TCoordStyleFrame> m_coords;
+    std::shared_ptr<TUpdStyleFrame> m_update;
+
+    /// Null while the dialog is closed.
+    TUIProxy* m_proxy = nullptr;
+    std::wstring m_resourceFolder;
+    int TreeIconIndex = kOwnIcon;
+    std::wstring TreeIconFile;
+    std::unique_ptr<TUITool> m_tool;
 };
 
 } // namespace LumoLayer

@@ -1,0 +1,35 @@
+#include "plugins/layers/dialogs/IconFiles.h"
+
+#include "platform/system/FileContent.h"
+#include "plugins/layers/icons/TIconChooseForm.h"
+
+namespace LumoLayer {
+
+TIconLook BuiltInIcon(std::size_t number) {
+    const TJQRaster& raster = TIconChooseForm::rasPicts().Items[number];
+    return {raster.GetPicture(), raster.Tag, raster.HotX, raster.HotY};
+}
+
+TIconLook IconOrPin(const TIconLook& icon) {
+    if (icon.FIcon)
+        return icon;
+    TIconLook pin = BuiltInIcon(TIconChooseForm::kPin);
+    pin.FIconHeading = icon.FIconHeading;
+    return pin;
+}
+
+void SaveIcon(const std::wstring& folder, const std::wstring& name, const TPicture& picture) {
+    if (picture && !name.empty() && Platform::ReadFileContent(folder + name) != *picture)
+        Platform::ReplaceFileContent(folder + name, *picture);
+}
+
+TIconLook StoredIcon(const std::wstring& folder, TIconLook icon) {
+    SaveIcon(folder, icon.FIconName, icon.FIcon);
+    if (icon.FIconName.find(L"defpin.png") != std::wstring::npos) {
+        icon.FHotX = 0;
+        icon.FHotY = 1;
+    }
+    return icon;
+}
+
+} // namespace LumoLayer
