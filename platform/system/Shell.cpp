@@ -1,17 +1,14 @@
 #include "platform/system/Shell.h"
 
 #include "platform/system/CodePages.h"
+#include "platform/system/DesktopTools.h"
 #include "platform/system/Errors.h"
 #include "platform/system/Files.h"
 #include "platform/system/Paths.h"
 
-#include <cerrno>
 #include <fcntl.h>
 #include <filesystem>
 #include <glib.h>
-#include <spawn.h>
-#include <sys/wait.h>
-#include <thread>
 #include <unistd.h>
 
 using namespace Platform;
@@ -34,24 +31,9 @@ std::string EscapedAddress(std::wstring_view address) {
     return escaped;
 }
 
-bool StartOpener(std::string argument) {
-    posix_spawnattr_t attributes;
-    posix_spawnattr_init(&attributes);
-    // A session of its own, so that the browser does not end with this program's terminal.
-    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID);
-    char program[] = "xdg-open";
-    char* arguments[] = {program, argument.data(), nullptr};
-    pid_t child = 0;
-    const int error = posix_spawnp(&child, program, nullptr, &attributes, arguments, environ);
-    posix_spawnattr_destroy(&attributes);
-    if (error != 0)
-        return false;
-    std::thread([child] { TEMP_FAILURE_RETRY(waitpid(child, nullptr, 0)); }).detach();
-    return true;
-}
-
 HINSTANCE Open(const std::string& argument) {
-    return StartOpener(argument) ? Result(kStarted, ERROR_SUCCESS) : Result(kNoHandler, ERROR_NO_ASSOCIATION);
+    return StartDesktopTool({"xdg-open", argument}).valid() ? Result(kStarted, ERROR_SUCCESS)
+                                                            : Result(kNoHandler, ERROR_NO_ASSOCIATION);
 }
 
 } // namespace

@@ -1,10 +1,15 @@
 #pragma once
 
+#include "plugins/layers/tree/CommandBars.h"
+#include "plugins/layers/tree/Mailing.h"
 #include "plugins/layers/tree/TLayerTree.h"
 
 namespace LumoLayer {
 
 /// What the user can do with the layers: the commands of the tool bars, of the tree's menu and of the keyboard.
+///
+/// Run, ShowMenu and OpenLayerFile may handle messages, and the city may close meanwhile. The caller sees to it that
+/// the session, the tree and this object stay until they return.
 class TLayerActions {
 public:
     /// The ids of the commands. "Установить фильтр" is the frame's.
@@ -24,15 +29,14 @@ public:
         btnTimeFilter,
     };
 
-    /// The parent gets the bars' messages.
+    /// The parent gets the messages of the bars and of the shortcuts.
     TLayerActions(TLayerSession& session, TLayerTree& tree, HWND parent);
-    ~TLayerActions();
 
     /// The tool bars above and below the tree. The parent places them.
-    HWND barMain() const;
-    HWND barButtons() const;
+    HWND barMain() const { return m_bars.barMain(); }
+    HWND barButtons() const { return m_bars.barButtons(); }
 
-    /// Does nothing while the command is disabled.
+    /// Does nothing while the command is disabled or the property dialog is open.
     void Run(int command);
     /// Enables the commands that suit the selection.
     void UpdateActions();
@@ -46,6 +50,44 @@ public:
     void OpenLayerFile(const std::wstring& path);
     /// A note where the map's menu was opened.
     void AddNoteAtContextMenu();
+
+private:
+    void Execute(int command);
+    bool IsEditing() const { return m_session.PropertyDialog && m_session.PropertyDialog->IsOpen(); }
+    /// Null unless exactly one is selected.
+    TUIObject* SelectedObject() const;
+
+    void AddObject(TUIKind kind, const std::optional<TMapPointRec>& place = {});
+    void OpenDialog(std::unique_ptr<TUIProxy> proxy, const std::wstring& folder);
+    void TakeOver(TUIProxy& proxy);
+    void TakeBack(TUIObject& object);
+
+    void DeleteSelected();
+    void RemoveObject(TUIObject& object);
+
+    void ShowObject(TUIObject& object);
+    void ShowExtent(TMapRectRec extent, bool flies);
+    void ForceFolderLayer(TUIObject& object);
+    void RestoreFolderLayer();
+
+    void ChooseFileToOpen();
+    void SaveFile(TUIObject& object);
+    /// Pictures with relative names are looked for there.
+    void UseFolder(const std::wstring& folder) const { m_session.Parser->FileManager().baseFolder = folder; }
+    /// For the pictures of what lies in that part of the document.
+    std::wstring ResourceFolder(const std::wstring& folder) const;
+    void ShowError(const std::wstring& text, const wchar_t* caption) const;
+
+    TLayerSession& m_session;
+    TLayerTree& m_tree;
+    const HWND m_page;
+    CommandBars m_bars;
+    Mailing m_mailing;
+
+    /// Of the open property dialog.
+    std::unique_ptr<TUIProxy> m_proxy;
+    /// Its layer shows at every scale until the object has been shown or edited.
+    TUIFolder* m_refreshedFolder = nullptr;
 };
 
 } // namespace LumoLayer

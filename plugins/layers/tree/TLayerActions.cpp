@@ -1,0 +1,324 @@
+#include "plugins/layers/tree/TLayerActions.h"
+
+#include "api/idl/Contexts.h"
+#include "platform/system/LetterCase.h"
+#include "platform/windows/FileDialog.h"
+#include "platform/windows/Input.h"
+#include "platform/windows/MessageBox.h"
+#include "plugins/layers/kml/TextValues.h"
+
+#include <ranges>
+
+using namespace VeskCore;
+
+namespace LumoLayer {
+namespace {
+
+/// Small things are not shown larger than that.
+constexpr LONG kLargestScale = 500;
+constexpr DWORD kLongestPath = 1024;
+
+/// Empty when the user cancels.
+std::wstring ChooseFile(BOOL (*ask)(OPENFILENAMEW*), const wchar_t* filter, DWORD flags, HWND owner) {
+    wchar_t path[kLongestPath] = L"";
+    OPENFILENAMEW dialog{owner, filter, path, kLongestPath, flags | OFN_PATHMUSTEXIST, L"kmz"};
+    return ask(&dialog) ? path : L"";
+}
+
+} // namespace
+
+TLayerActions::TLayerActions(TLayerSession& session, TLayerTree& tree, HWND parent)
+    : m_session(session), m_tree(tree), m_page(parent), m_bars(parent, tree.Pictures()) {
+    UpdateActions();
+}
+
+// Commands
+
+void TLayerActions::Run(int command) {
+    if (!m_session.Closing && m_bars.IsEnabled(command) && !IsEditing())
+        ApiCall([&] { Execute(command); });
+}
+
+void TLayerActions::Execute(int command) {
+    switch (command) {
+    case actAddCatalog:
+    case actAddGroup:
+    case actToolPoint:
+    case actToolLine:
+    case actToolPolygon: return AddObject(static_cast<TUIKind>(command - actAddCatalog));
+    case actOpenFile: return ChooseFileToOpen();
+    case actDeleteItem: return DeleteSelected();
+    case actUnselect: return m_tree.Select(nullptr);
+    }
+    TUIObject* const object = SelectedObject();
+    if (!object)
+        return;
+    switch (command) {
+    case actEditItem: return EditObject(*object);
+    case actSaveFile: return SaveFile(*object);
+    case actShowObject: return ShowObject(*object);
+    case actSendEMail:
+        UseFolder(m_session.FolderOf(*object));
+        return m_mailing.Send(*object, m_session.View.GetHandle());
+    }
+}
+
+TUIObject* TLayerActions::SelectedObject() const {
+    const std::vector<TUIObject*> selected = m_tree.Selected();
+    return selected.size() == 1 ? selected.front() : nullptr;
+}
+
+void TLayerActions::UpdateActions() {
+    const std::vector<TUIObject*> selected = m_tree.Selected();
+    const bool isOne = selected.size() == 1;
+    const bool isAnyOwn = !std::ranges::all_of(selected, &TUIObject::FReadOnly);
+    m_bars.Enable(actEditItem, isOne && isAnyOwn);
+    m_bars.Enable(actDeleteItem, isAnyOwn);
+    m_bars.Enable(actUnselect, !selected.empty());
+    for (const int command : {actShowObject, actSaveFile, actSendEMail})
+        m_bars.Enable(command, isOne);
+}
+
+void TLayerActions::ShowMenu(POINT screenPoint) {
+    if (const int command = m_bars.AskMenu(screenPoint))
+        Run(command);
+}
+
+void TLayerActions::ShowError(const std::wstring& text, const wchar_t* caption) const {
+    MessageBoxW(m_session.View.GetHandle(), text.c_str(), caption, MB_ICONERROR);
+}
+
+// Adding and editing
+
+void TLayerActions::AddObject(TUIKind kind, const std::optional<TMapPointRec>& place) {
+    TUIFolder& target = FindTarget(*m_session.Document, SelectedObject());
+    if (target.IsInGroup())
+        return ShowError(kNothingIntoGroups.text, kNothingIntoGroups.caption);
+
+    m_session.Document->PauseGroupTimers();
+    const bool isTopLevel = &target == m_session.Document.get();
+    OpenDialog(std::make_unique<TUIProxy>(kind, target, place),
+               isTopLevel ? m_session.UserFolder : m_session.FolderOf(target));
+    if (IsEditing())
+        m_session.PropertyDialog->ShowTreeIcon(kind == TUIKind::Point && target.FSpecial ? kNoteIcon
+                                                                                         : static_cast<int>(kind));
+}
+
+void TLayerActions::AddNoteAtContextMenu() {
+    if (m_session.Closing || IsEditing())
+        return;
+    ApiCall([&] {
+        const auto context = Ask(m_session.View.Frame, &IBaseViewFrame::get_ExecContext).As<IPopupMenuMapViewContext>();
+        const TMapPointRec place = MapPointFromIntf(Ask(context, &IPopupMenuMapViewContext::get_MapPos).Get());
+        TUIObject* const notes = m_tree.FindNotesFolder();
+        m_tree.Select(notes ? notes : m_tree.First());
+        AddObject(TUIKind::Point, place);
+    });
+}
+
+void TLayerActions::EditObject(TUIObject& object) {
+    if (m_session.Closing || IsEditing())
+        return;
+    m_session.Document->PauseGroupTimers();
+    m_session.ClearMapHighlights();
+    ForceFolderLayer(object);
+    if (object.IsFolder() && object.GetVisible())
+        ShowExtent(object.GetExtent(), false);
+    else if (object.FKind != TUIKind::Point && object.GetVisible())
+        static_cast<TUIMapObject&>(object).Locate();
+
+    OpenDialog(std::make_unique<TUIProxy>(object), m_session.FolderOf(object));
+    if (IsEditing())
+        object.HideOnMap();
+}
+
+std::wstring TLayerActions::ResourceFolder(const std::wstring& folder) const {
+    return folder + m_session.Parser->FileManager().resourceFolder;
+}
+
+void TLayerActions::OpenDialog(std::unique_ptr<TUIProxy> proxy, const std::wstring& folder) {
+    EnableWindow(m_page, FALSE);
+    m_session.Document->FEditing = !proxy->IsNew();
+    m_proxy = std::move(proxy);
+    ApiCall([&] { m_session.PropertyDialog->Open(*m_proxy, ResourceFolder(folder)); });
+    if (!IsEditing())
+        PropertyDialogClosed();
+}
+
+void TLayerActions::PropertyDialogClosed() {
+    const auto proxy = std::exchange(m_proxy, nullptr);
+    if (!proxy)
+        return;
+    m_session.Document->FEditing = false;
+    // Whatever fails, the page must come back to life.
+    ApiCall([&] {
+        if (proxy->FObject)
+            proxy->FObject->SetVisible(true);
+        if (m_session.PropertyDialog->Saved)
+            TakeOver(*proxy);
+        else if (proxy->FObject)
+            TakeBack(*proxy->FObject);
+        RestoreFolderLayer();
+    });
+
+    m_session.TimeSpanCount = m_tree.CountTimeSpans();
+    m_session.UpdateTimePanel();
+    EnableWindow(m_page, TRUE);
+    InvalidateRect(m_tree.Handle(), nullptr, TRUE);
+    m_session.Document->StartGroupTimers();
+}
+
+void TLayerActions::TakeOver(TUIProxy& proxy) {
+    const bool isNew = proxy.IsNew();
+    proxy.Commit();
+    TUIObject& object = *proxy.FObject;
+    if (isNew) {
+        m_tree.AddObjectNode(object, proxy.FParent);
+        m_tree.Expand(*proxy.FParent);
+    } else {
+        object.ShowOnMap();
+        m_tree.RefreshNode(object);
+    }
+    if (auto* point = dynamic_cast<TUIPoint*>(&object); point && point->FByAddress)
+        point->Locate();
+    else
+        m_session.Map.Invalidate(true);
+}
+
+void TLayerActions::TakeBack(TUIObject& object) {
+    if (object.IsFolder())
+        return;
+    object.ShowOnMap();
+    m_session.Map.Invalidate(true);
+}
+
+// Deleting
+
+void TLayerActions::DeleteSelected() {
+    const auto document = m_session.Document;
+    document->PauseGroupTimers();
+    const bool isOne = m_tree.Selected().size() == 1;
+    const int answer = MessageBoxW(m_page, isOne ? L"Удалить объект?" : L"Удалить объекты?",
+                                   isOne ? L"Удаление объекта" : L"Удаление объектов", MB_YESNO | MB_ICONQUESTION);
+    if (m_session.Closing)
+        return;
+    const std::vector<TUIObject*> selected = m_tree.Selected();
+    if (answer == IDYES && !selected.empty()) {
+        m_session.ClearMapHighlights();
+        TUIObject* next = m_tree.Before(*selected.front());
+        while (std::ranges::count(selected, next))
+            next = m_tree.Before(*next);
+        for (TUIObject* object : selected | std::views::reverse)
+            if (!object->FReadOnly)
+                RemoveObject(*object);
+        m_tree.Select(next);
+        m_session.Map.Invalidate(true);
+    }
+    m_session.TimeSpanCount = m_tree.CountTimeSpans();
+    m_session.UpdateTimePanel();
+    SetFocus(m_tree.Handle());
+    UpdateActions();
+    document->StartGroupTimers();
+}
+
+void TLayerActions::RemoveObject(TUIObject& object) {
+    m_tree.DeleteNode(object);
+    object.FParent->RemoveChild(object);
+}
+
+// The map
+
+void TLayerActions::ShowObject(TUIObject& object) {
+    auto* const mapObject = dynamic_cast<TUIMapObject*>(&object);
+    if (mapObject && !object.GetVisible()) {
+        mapObject->CheckInsideMap();
+        InvalidateRect(m_tree.Handle(), nullptr, TRUE);
+    }
+    if (!object.GetVisible())
+        return;
+
+    ForceFolderLayer(object);
+    if (mapObject) {
+        mapObject->Locate();
+        m_session.ShownObject = mapObject;
+        mapObject->ShowInfoCard();
+        m_session.Map.Invalidate(true);
+        m_session.ShownObject = nullptr;
+    } else {
+        ShowExtent(object.GetExtent(), false);
+    }
+    RestoreFolderLayer();
+}
+
+void TLayerActions::ShowExtent(TMapRectRec extent, bool flies) {
+    const TJQMap& map = m_session.Map;
+    InflateRect(extent, 0.2);
+    flies ? map.FlyToVisibleRect(extent) : map.SetVisibleRect(extent);
+    if (Ask(map.Device, &IMapDevice::get_Scale) < kLargestScale)
+        map.ShowPosition(MapRectCenter(extent), kLargestScale, false, true);
+}
+
+void TLayerActions::ForceFolderLayer(TUIObject& object) {
+    const auto* shape = dynamic_cast<const TUILayerObject*>(&object);
+    auto* const folder = shape && shape->FDrawnAsShape ? object.FParent : dynamic_cast<TUIFolder*>(&object);
+    if (!folder)
+        return;
+    m_refreshedFolder = folder->FAllScales ? nullptr : folder;
+    if (!m_refreshedFolder)
+        return;
+    folder->FAllScales = true;
+    folder->UpdatePresentation();
+    folder->FAllScales = false;
+}
+
+void TLayerActions::RestoreFolderLayer() {
+    if (TUIFolder* folder = std::exchange(m_refreshedFolder, nullptr))
+        folder->UpdatePresentation();
+}
+
+// Files
+
+void TLayerActions::ChooseFileToOpen() {
+    const std::wstring path =
+        ChooseFile(GetOpenFileNameW, L"KML Files (*.kml;*.kmz)\0*.kml;*.kmz\0", OFN_FILEMUSTEXIST, m_page);
+    if (!path.empty() && !m_session.Closing)
+        OpenLayerFile(path);
+}
+
+void TLayerActions::OpenLayerFile(const std::wstring& path) {
+    const auto document = m_session.Document;
+    UseFolder(m_session.UserFolder);
+    ULONG first = 0;
+    const auto opened = document->OpenFile(path, false, [&](TUIObject& object) {
+        first = first ? first : object.FHandle;
+        m_tree.AddObjectNode(object, nullptr);
+    });
+    if (m_session.Closing)
+        return;
+
+    if (TUIObject* object = document->FindObject(first)) {
+        m_tree.Select(object);
+        if (MapRectIntersects(object->GetExtent(), m_session.Map.GetVisibleRect()))
+            ShowExtent(object->GetExtent(), true);
+    } else if (opened.result == TUIDocument::OpenResult::OtherCity) {
+        ShowError(L"Файл был создан для города \"" + opened.mapName + L"\".", L"Ошибка загрузки");
+    } else if (opened.result == TUIDocument::OpenResult::Unreadable) {
+        ShowError(L"Файл недоступен для чтения или испорчен.", L"Ошибка загрузки");
+    } else if (!first) {
+        ShowError(L"Неверный формат файла KML", L"Ошибка загрузки");
+    }
+}
+
+void TLayerActions::SaveFile(TUIObject& object) {
+    const ULONG handle = object.FHandle;
+    std::wstring path = ChooseFile(GetSaveFileNameW, L"KMZ Files (*.kmz)\0*.kmz\0", OFN_OVERWRITEPROMPT, m_page);
+    TUIObject* const saved = path.empty() || m_session.Closing ? nullptr : m_session.Document->FindObject(handle);
+    if (!saved)
+        return;
+    if (!Platform::EqualInAnyCase(ExtractExtension(path), L".kmz"))
+        path += L".kmz";
+    UseFolder(m_session.FolderOf(*saved));
+    m_session.Document->SaveObject(path, *saved);
+}
+
+} // namespace LumoLayer

@@ -1,0 +1,126 @@
+#include "plugins/layers/tree/TLayerActions.h"
+
+#include "platform/windows/TestDrive.h"
+#include "plugins/layers/document/testing/TestDocument.h"
+
+#include <gtest/gtest.h>
+
+using namespace LumoLayer;
+
+namespace {
+
+/// A page with only the tree and its commands.
+class LayerActions : public testing::Test {
+protected:
+    struct Page {
+        explicit Page(TLayerSession& session)
+            : window(
+                  [this](HWND handle, UINT message, WPARAM wParam, LPARAM lParam) -> LRESULT {
+                      if (message == WM_COMMAND)
+                          actions.Run(LOWORD(wParam));
+                      return DefWindowProcW(handle, message, wParam, lParam);
+                  },
+                  {.style = WS_POPUP | WS_VISIBLE, .rect = {0, 0, 300, 300}}),
+              tree(session, window.Handle(), {[this] { actions.UpdateActions(); }, [] {}, [](POINT) {}}),
+              actions(session, tree, window.Handle()) {
+            MoveWindow(tree.Handle(), 0, 0, 300, 300, TRUE);
+        }
+
+        CallbackWindow window;
+        TLayerTree tree;
+        TLayerActions actions;
+    };
+
+    void SetUp() override {
+        session.Document = city.document;
+        session.ClearMapHighlights = session.UpdateTimePanel = [] {};
+        thread.Run([&] { page.emplace(session); });
+    }
+    void TearDown() override {
+        thread.Run([&] { page.reset(); });
+    }
+
+    template <class Kind>
+    Kind& Make(TUIFolder& folder, const wchar_t* name, bool readOnly = false) {
+        Kind& made = folder.Make<Kind>();
+        made.FName = name;
+        made.FReadOnly = readOnly;
+        return made;
+    }
+
+    void ShowTree() {
+        thread.Run([&] {
+            for (int index = 0; index < city.document->ChildCount(); ++index)
+                page->tree.AddObjectNode(city.document->Child(index), nullptr);
+        });
+    }
+
+    void Click(const TUIObject& object, int key) {
+        RECT rect{};
+        thread.Run([&] { TreeView_GetItemRect(page->tree.Handle(), object.FNode, &rect, TRUE); });
+        drive.PressKey(key);
+        drive.Click({rect.left + 5, rect.top + 5});
+        drive.ReleaseKey(key);
+    }
+
+    std::wstring Rows() {
+        std::wstring rows;
+        thread.Run([&] {
+            const HWND tree = page->tree.Handle();
+            for (HTREEITEM item = TreeView_GetNextItem(tree, nullptr, TVGN_ROOT); item;
+                 item = TreeView_GetNextItem(tree, item, TVGN_NEXTVISIBLE))
+                rows += TreeView_GetItem(tree, item).text + L' ';
+        });
+        return rows;
+    }
+
+    TestDrive drive;
+    WindowThread thread;
+    TestCity city;
+    TLayerSession session{.View = city.view, .Map = city.map};
+    std::optional<Page> page;
+};
+
+TEST_F(LayerActions, DeletingSeveralLeavesTheReadOnlyOnes) {
+    Make<TUIPoint>(*city.document, L"вокзал");
+    const auto& first = Make<TUIFolder>(*city.document, L"Заметки");
+    Make<TUIPoint>(*city.document, L"афиша", true);
+    const auto& last = Make<TUILine>(*city.document, L"лыжня");
+    ShowTree();
+    Click(first, VK_SHIFT);
+    Click(last, VK_SHIFT);
+    drive.TapKey(VK_DELETE);
+    EXPECT_EQ(Rows(), L"вокзал Заметки афиша лыжня ");
+    drive.TapKey(VK_RETURN);
+    EXPECT_EQ(Rows(), L"вокзал афиша ");
+    EXPECT_EQ(city.document->ChildCount(), 2);
+
+    drive.TapKey(VK_DELETE);
+    drive.TapKey(VK_RETURN);
+    EXPECT_EQ(Rows(), L"афиша ") << "the object above was selected";
+}
+
+TEST_F(LayerActions, TheTreeFollowsHiddenAndReplacedContents) {
+    auto& group = Make<TUIGroup>(*city.document, L"Пробки");
+    Make<TUIPoint>(group, L"затор");
+    ShowTree();
+    thread.Run([&] { page->tree.Expand(group); });
+    EXPECT_EQ(Rows(), L"Пробки затор ");
+
+    const auto refresh = [&] {
+        thread.Run([&] { page->tree.RefreshNode(group); });
+        return Rows();
+    };
+    group.Clear();
+    Make<TUIPoint>(group, L"авария");
+    Make<TUIPoint>(group, L"ремонт");
+    EXPECT_EQ(refresh(), L"Пробки авария ремонт ");
+    group.FHideContents = true;
+    EXPECT_EQ(refresh(), L"Пробки ");
+    EXPECT_EQ(group.Child(0).FNode, nullptr);
+    group.FHideContents = false;
+    group.FName = L"Дороги";
+    EXPECT_EQ(refresh(), L"Дороги авария ремонт ");
+}
+
+} // namespace
