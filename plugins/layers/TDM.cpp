@@ -35,22 +35,20 @@ TJQMenu MakeMenu(std::function<void()> addNote) {
 } // namespace
 
 struct TDM::Parts {
-    explicit Parts(IBaseViewThread* thread)
-        : FBaseView(thread),
-          FMap(Ask(FBaseView.Frame, &IBaseViewFrame::get_Map), FBaseView.GetFactory(), FBaseView.GetBaseName()) {}
-    Parts(const Parts&) = delete;
-    Parts& operator=(const Parts&) = delete;
-    ~Parts() { ReleaseImplementor(FPage); }
-
-    TJQBaseView FBaseView;
-    TJQMap FMap;
-    ComPtr<TJQCustomPage> FPage = MakePage();
+    std::shared_ptr<TJQBaseView> FBaseView;
+    std::shared_ptr<TJQMap> FMap;
+    ComPtr<TJQCustomPage> FPage;
     std::shared_ptr<TMainFrame> FMainFrame;
     ComPtr<TLayerPage> FPageControl;
     bool FPageShown = false;
+    ComPtr<TEventHandler> FEventHandler;
     TJQMenu JQMenu1;
-    const ComPtr<TEventHandler> FEventHandler = MakeObject<TEventHandler>();
 };
+
+TDM::~TDM() {
+    // A plug-in that failed to start is never told of the end.
+    ApiCall([this] { PluginTerminate(); });
+}
 
 ComPtr<IUnknown> TDM::CreatePlugin() {
     Platform::AddTypeLibrary(GetTypeLibrary());
@@ -76,46 +74,63 @@ ComPtr<IUnknown> TDM::CreatePlugin() {
 }
 
 void TDM::PluginInitialize(IBaseViewThread* thread) {
-    m_parts = std::make_shared<Parts>(thread);
-    Parts& parts = *m_parts;
-    const auto factory = parts.FBaseView.GetFactory();
-    parts.FPage->InitRaster(factory);
-    parts.FPage->Register(Ask(parts.FBaseView.Frame, &IBaseViewFrame::get_CustomPageCollection));
+    // The program may already call what stands here, and may even close the city, while layers are loaded.
+    const auto parts = m_parts = std::make_shared<Parts>();
+    const auto view = parts->FBaseView = std::make_shared<TJQBaseView>(thread);
+    const auto factory = view->GetFactory();
+    parts->FMap = std::make_shared<TJQMap>(Ask(view->Frame, &IBaseViewFrame::get_Map), factory, view->GetBaseName());
 
-    parts.FMainFrame = TMainFrame::Initialize(parts.FBaseView, parts.FMap, parts.FPage);
-    parts.FPageControl = MakeObject<TLayerPage>(parts.FMainFrame);
-    parts.FPage->OnGetControl = [&parts](TJQCustomPage&, ComPtr<IUnknown>& control) {
-        control = parts.FPageControl;
-        if (!std::exchange(parts.FPageShown, true))
-            parts.FMainFrame->OnFirstShow();
+    parts->FPage = MakePage();
+    parts->FPage->OnGetControl = [weak = std::weak_ptr(parts)](TJQCustomPage&, ComPtr<IUnknown>& control) {
+        if (const auto held = weak.lock())
+            control = PluginGetPageControl(*held);
+    };
+    parts->FPage->InitRaster(factory);
+    parts->FPage->Register(Ask(view->Frame, &IBaseViewFrame::get_CustomPageCollection));
+
+    const auto frame = parts->FMainFrame = TMainFrame::Make(view, parts->FMap, parts->FPage);
+    parts->FPageControl = MakeObject<TLayerPage>(frame);
+    frame->Initialize();
+    if (!m_parts)
+        return;
+
+    parts->FEventHandler = MakeObject<TEventHandler>();
+    parts->FEventHandler->OnMergeFile = [weak = std::weak_ptr(parts)](const std::wstring& path) {
+        const auto held = weak.lock();
+        if (!held)
+            RefuseCall(E_FAIL);
+        held->FPage->Activate();
+        held->FBaseView->View->Activate(SW_SHOWMAXIMIZED);
+        held->FMainFrame->OpenLayerFile(path);
     };
 
-    parts.FEventHandler->OnMergeFile = [&parts](const std::wstring& path) {
-        const auto frame = parts.FMainFrame;
-        parts.FPage->Activate();
-        ShowWindow(parts.FBaseView.GetHandle(), SW_SHOWMAXIMIZED);
-        frame->OpenLayerFile(path);
-    };
+    parts->JQMenu1 = MakeMenu([frame] { frame->AddNoteAtContextMenu(); });
+    parts->JQMenu1.InitRasters(factory);
+    parts->JQMenu1.AddToMenu(Ask(parts->FMap->Map, &IMap::get_ContextMenu));
+}
 
-    parts.JQMenu1 = MakeMenu([frame = parts.FMainFrame] { frame->AddNoteAtContextMenu(); });
-    parts.JQMenu1.InitRasters(factory);
-    parts.JQMenu1.AddToMenu(Ask(parts.FMap.Map, &IMap::get_ContextMenu));
+ComPtr<IUnknown> TDM::PluginGetPageControl(Parts& parts) {
+    if (parts.FPageControl && !std::exchange(parts.FPageShown, true))
+        parts.FMainFrame->OnFirstShow();
+    return parts.FPageControl.As<IUnknown>();
 }
 
 void TDM::PluginOptionDialog() {
-    if (const auto parts = m_parts)
-        parts->FMainFrame->ShowOptions();
+    if (const auto parts = m_parts; parts && parts->FMainFrame)
+        std::shared_ptr(parts->FMainFrame)->ShowOptions();
 }
 
 void TDM::PluginTerminate() {
     const auto parts = std::exchange(m_parts, nullptr);
     if (!parts)
         return;
-    parts->FEventHandler->OnMergeFile = nullptr;
+    if (parts->FEventHandler)
+        parts->FEventHandler->OnMergeFile = nullptr;
     parts->JQMenu1.TerminateAll();
     parts->JQMenu1.ClearAllEvents();
     if (parts->FMainFrame)
         parts->FMainFrame->Finalize();
+    ReleaseImplementor(parts->FPage);
 }
 
 } // namespace LumoLayer

@@ -10,6 +10,8 @@ namespace LumoLayer {
 /// others hand it files.
 class TDM : public std::enable_shared_from_this<TDM> {
 public:
+    ~TDM();
+
     /// The object for the program, which keeps this one.
     ComPtr<IUnknown> CreatePlugin();
 
@@ -19,8 +21,9 @@ private:
     void PluginInitialize(VeskCore::IBaseViewThread* thread);
     void PluginTerminate();
     void PluginOptionDialog();
+    static ComPtr<IUnknown> PluginGetPageControl(Parts& parts);
 
-    /// From start to stop.
+    /// From start to stop. Hold them while messages may be handled.
     std::shared_ptr<Parts> m_parts;
 };
 

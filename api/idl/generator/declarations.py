@@ -26,7 +26,7 @@ class Member:
 
 @dataclass
 class Type:
-    kind: str  # library, interface, events, enum or coclass
+    kind: str  # library, interface, dispatch, events, enum or coclass
     name: str
     base: str
     guid: str
@@ -38,9 +38,9 @@ class Type:
 
 
 GUID = r'[0-9A-F]{8}(?:-[0-9A-F]{4}){3}-[0-9A-F]{12}'
-TYPE_LINE = re.compile(r'(library|interface|events|enum|coclass) (\w+)(?: (\d+\.\d+))?(?: : (\w+))?'
+TYPE_LINE = re.compile(r'(library|interface|dispatch|events|enum|coclass) (\w+)(?: (\d+\.\d+))?(?: : (\w+))?'
                        rf'(?: \{{({GUID})\}})?(?: "([^"\\]*)")?')
-PROPERTY_LINE = re.compile(r'(prop|get|put) (\w+) (\w+)(?:\((.*)\))?')
+PROPERTY_LINE = re.compile(r'(prop|get|put) (\w+) (\w+)(?:\((.*)\))?(?: = (-?\d+))?')
 CALL_LINE = re.compile(r'(method|event) (\w+)\((.*)\)(?: -> (\w+))?(?: = (\d+))?')
 VALUE_LINE = re.compile(r'(\w+) = (-?(?:0x[0-9A-Fa-f]+|\d+))')
 PARAMETER = re.compile(r'(out )?(\w+) (\w+)')
@@ -62,10 +62,10 @@ def parse_parameters(text, place):
 
 
 def parse_property(line, place):
-    access, type_name, name, indexes = expect(PROPERTY_LINE, line, place, 'a property or a method')
+    access, type_name, name, indexes, number = expect(PROPERTY_LINE, line, place, 'a property or a method')
     indexes = parse_parameters(indexes, place)
-    getter = Member('get_' + name, 0, indexes + [Parameter(type_name, 'pVal', True)], place)
-    setter = Member('put_' + name, 0, indexes + [Parameter(type_name, 'newVal')], place)
+    getter = Member('get_' + name, int(number or 0), indexes + [Parameter(type_name, 'pVal', True)], place)
+    setter = Member('put_' + name, int(number or 0), indexes + [Parameter(type_name, 'newVal')], place)
     return {'prop': [getter, setter], 'get': [getter], 'put': [setter]}[access]
 
 
@@ -91,7 +91,10 @@ def parse_members(line, place, owner):
         return [Member(name, int(value, 0), [], place)]
     if owner.kind == 'events' or line.startswith('method '):
         return [parse_call(line, place, owner)]
-    return parse_property(line, place)
+    members = parse_property(line, place)
+    if owner.kind == 'dispatch' and not members[0].id:
+        raise DeclarationError(f'{place}: the property needs a number')
+    return members
 
 
 def logical_lines(path):

@@ -41,7 +41,9 @@ BUILT_IN = {
     'HICON': Value('HICON', 'VT_INT_PTR', 'handle', 'platform/drawing/Icons.h'),
     'HIMAGELIST': Value('HIMAGELIST', 'VT_INT_PTR', 'handle', 'platform/drawing/ImageList.h'),
 }
-KINDS = {'interface': 'TKIND_INTERFACE', 'events': 'TKIND_DISPATCH', 'enum': 'TKIND_ENUM', 'coclass': 'TKIND_COCLASS'}
+KINDS = {'interface': 'TKIND_INTERFACE', 'dispatch': 'TKIND_DISPATCH', 'events': 'TKIND_DISPATCH', 'enum': 'TKIND_ENUM',
+         'coclass': 'TKIND_COCLASS'}
+BY_NUMBER = ('dispatch', 'events')
 FIRST_MEMBER_ID = 0x60000000
 DISPATCH = 'IDispatch'
 API_PREFIX = 'api/idl'
@@ -109,7 +111,7 @@ class Generator:
         used = [(each, member) for declared in own for member in declared.members for each in member.parameters]
         includes = ['platform/objects/Variant.h'] + [self.value(*each).header for each in used]
         includes += ['platform/objects/ConnectionPoint.h' for each in own if each.kind == 'events']
-        includes += ['platform/objects/Dispatch.h' for each in own if each.base == DISPATCH]
+        includes += ['platform/objects/Dispatch.h' for each in own if each.base == DISPATCH or each.kind == 'dispatch']
         includes += [f'{self.prefix}/{base.file}.h' for each in own for base in self.lineage(each) if base not in own]
 
         body = []
@@ -144,9 +146,12 @@ class Generator:
                    for each in declared.members]
         return self.opening(declared, declared.base or 'IUnknown') + members + ['};']
 
+    def declare_dispatch(self, declared):
+        return self.opening(declared, 'IDispatch') + ['};']
+
     def declare_events(self, declared):
         helpers = self.source_class(declared) + self.sink_class(declared)
-        return self.opening(declared, 'IDispatch') + ['};', ''] + helpers
+        return self.declare_dispatch(declared) + [''] + helpers
 
     def as_variant(self, parameter, member):
         value = self.value(parameter, member)
@@ -213,21 +218,21 @@ class Generator:
         name = declared.name
         lines = [f'extern const TypeInfo k{each.name}Type;' for each in self.lineage(declared)]
         fields = [KINDS[declared.kind], f'"{name}"', guid_literal(declared.guid), f'"{declared.help}"']
-        if declared.kind in ('interface', 'events'):
+        if declared.kind == 'interface' or declared.kind in BY_NUMBER:
             lines += self.member_table(declared)
             fields += [f'&k{declared.base}Type' if declared.base not in (None, DISPATCH) else 'nullptr',
                        f'k{name}Members' if declared.members else '{}']
         if declared.kind == 'interface':
             lines += self.proxy_class(declared)
             fields.append(f'MakeProxy<{name}Proxy>')
-        if declared.kind == 'events':
+        if declared.kind in BY_NUMBER:
             fields.append(f'MakeProxy<EventProxy<{name}>>')
         return lines + [f'constinit const TypeInfo k{name}Type{{{", ".join(fields)}}};']
 
     def member_id(self, declared, index):
         """Members without a number of their own are numbered by depth and slot, a setter like its getter."""
         member = declared.members[index]
-        if declared.kind == 'events' or member.id:
+        if declared.kind in BY_NUMBER or member.id:
             return member.id
         if index and member.name.startswith('put_') and declared.members[index - 1].name == 'get' + member.name[3:]:
             index -= 1
@@ -236,7 +241,7 @@ class Generator:
         return FIRST_MEMBER_ID + (depth << 16) + index
 
     def stub(self, declared, member):
-        if declared.kind == 'events':
+        if declared.kind in BY_NUMBER:
             return 'nullptr'
         arguments = ', '.join(f'ArgumentAt<{self.cpp_type(each, member)}>(arguments, {index})'
                               for index, each in enumerate(member.parameters))

@@ -71,9 +71,13 @@ HRESULT ProxyFace::Send(const MemberInfo& member, void* const* arguments) const 
 }
 
 HRESULT ProxyFace::SendEvent(DISPID member, std::span<const VARIANT> arguments, VARIANT* answer) const try {
-    const auto event = std::ranges::find(m_type->members, member, &MemberInfo::id);
+    auto event = std::ranges::find(m_type->members, member, &MemberInfo::id);
     if (event == m_type->members.end())
         return DISP_E_MEMBERNOTFOUND;
+    // A property's setter comes after its getter and has the same number.
+    const auto next = event + 1;
+    if (next != m_type->members.end() && next->id == member && next->parameters.size() == arguments.size())
+        event = next;
 
     CallValues values;
     for (const ParameterInfo& parameter : event->parameters)

@@ -2,6 +2,7 @@
 
 #include "platform/system/LetterCase.h"
 #include "platform/windows/MessageBox.h"
+#include "plugins/layers/document/CityNames.h"
 #include "plugins/layers/document/LayerFile.h"
 
 #include <cwchar>
@@ -17,11 +18,6 @@ DATE Now() {
     DATE now = 0;
     SystemTimeToVariantTime(&time, &now);
     return now;
-}
-
-/// Files of either can be used for both.
-bool IsSamara(std::wstring_view city, std::wstring_view region) {
-    return Platform::EqualInAnyCase(city, L"самара") && Platform::EqualInAnyCase(region, L"самарская область");
 }
 
 } // namespace
@@ -243,7 +239,7 @@ bool TUIDocument::SaveObject(const std::wstring& fileName, TUIObject& object) {
 
 bool TUIDocument::IsForThisCity(const std::wstring& mapName) const {
     const std::wstring& city = surroundings.cityName;
-    return mapName.empty() || mapName == city || IsSamara(city, mapName) || IsSamara(mapName, city);
+    return mapName.empty() || mapName == city || Platform::EqualInAnyCase(mapName, OtherNameOfCity(city));
 }
 
 TUIDocument::Opened TUIDocument::OpenFile(const std::wstring& fileName, bool readOnly,

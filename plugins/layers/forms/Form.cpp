@@ -31,6 +31,7 @@ bool Form::CreatePage(std::vector<DialogItem> items, HWND parent) {
 
 DialogProcedure Form::Procedure() {
     return [this](HWND window, UINT message, WPARAM wParam, LPARAM lParam) -> INT_PTR {
+        const auto owner = m_owner.lock();
         if (message == WM_INITDIALOG)
             m_window = window;
         // Before that one, and while the form is being destroyed

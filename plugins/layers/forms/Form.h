@@ -3,6 +3,8 @@
 #include "platform/windows/Controls.h"
 #include "platform/windows/Dialogs.h"
 
+#include <memory>
+
 namespace LumoLayer {
 
 /// A dialog, or a page in one, whose messages arrive here. An exception from a handler ends the message's handling.
@@ -11,6 +13,10 @@ namespace LumoLayer {
 /// One that a shared pointer owns lives until its handler returns; without a window, Handle is null then.
 class Form : public std::enable_shared_from_this<Form> {
 public:
+    /// Has the forms that are made from now on, and belong to this object, hold it while they handle a message: the
+    /// city may close meanwhile.
+    static void SetOwner(std::weak_ptr<void> owner) { s_owner = std::move(owner); }
+
     Form() = default;
     Form(const Form&) = delete;
     Form& operator=(const Form&) = delete;
@@ -45,6 +51,9 @@ protected:
 private:
     DialogProcedure Procedure();
 
+    static inline std::weak_ptr<void> s_owner;
+
+    const std::weak_ptr<void> m_owner = s_owner;
     HWND m_window = nullptr;
 };
 

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+// Which files hold a city's layers. Folders end with a separator.
+
+namespace LumoLayer {
+
+/// The user's folder of that name among those that Vesk keeps for him. Throws std::runtime_error for a user without a
+/// home.
+std::wstring UserFolderOf(std::wstring_view name);
+
+struct FoundLayerFile {
+    /// Empty when there is none.
+    std::wstring path;
+    /// It is another city file's, in which buildings may have other numbers.
+    bool isOfOtherCity = false;
+};
+
+/// Looks for the layers that a city file of that name (without extension) uses, and for older ones named after the
+/// city.
+FoundLayerFile FindLayerFile(const std::wstring& folder, const std::wstring& baseName, const std::wstring& cityName);
+
+/// The paths of the files with that extension (".kml"), by their names.
+std::vector<std::wstring> FilesWithExtension(const std::wstring& folder, std::wstring_view extension);
+
+/// Whether the KML file says that it was made for the city.
+bool IsMadeForCity(const std::wstring& path, const std::wstring& cityName);
+
+} // namespace LumoLayer

@@ -1,0 +1,193 @@
+#include "plugins/layers/frame/LayerStorage.h"
+
+#include "platform/system/Files.h"
+#include "platform/system/Paths.h"
+#include "platform/system/Process.h"
+#include "platform/windows/FileDialog.h"
+#include "platform/windows/MessageBox.h"
+#include "plugins/layers/frame/LayerFiles.h"
+#include "plugins/layers/icons/TIconChooseForm.h"
+
+#include <filesystem>
+
+namespace LumoLayer {
+namespace {
+
+constexpr const wchar_t* kCaption = L"Дополнительные слои";
+
+void MakeFolder(const std::wstring& path) {
+    std::error_code ignored; // saving fails then
+    std::filesystem::create_directories(Platform::NativePath(path), ignored);
+}
+
+/// Empty when the user cancels.
+std::wstring AskArchive(HWND owner, BOOL (*ask)(OPENFILENAMEW*), DWORD flags) {
+    std::wstring path(1024, 0);
+    OPENFILENAMEW dialog{.hwndOwner = owner,
+                         .lpstrFilter = L"KMZ Files (*.kmz)\0*.kmz\0",
+                         .lpstrFile = path.data(),
+                         .nMaxFile = static_cast<DWORD>(path.size()),
+                         .Flags = flags | OFN_PATHMUSTEXIST | OFN_HIDEREADONLY,
+                         .lpstrDefExt = L"kmz"};
+    return ask(&dialog) ? path.c_str() : L"";
+}
+
+/// One that was named after the city and now has a successor.
+void DeleteOldFile(const std::wstring& loaded, const std::wstring& saved, const std::wstring& named) {
+    if (loaded == named && saved != named)
+        DeleteFileW(named.c_str());
+}
+
+} // namespace
+
+LayerStorage::LayerStorage(TLayerSession& session, TLayerTree& tree)
+    : m_session(session), m_tree(tree), m_baseName(session.View.GetBaseFileName()),
+      m_cityName(session.View.GetBaseName()) {
+    MakeFolder(session.UserFolder + L"files/default");
+    MakeFolder(session.ReleaseFolder + L"files");
+}
+
+void LayerStorage::UseFolder(const std::wstring& folder) const {
+    m_session.Parser->FileManager().baseFolder = folder;
+}
+
+void LayerStorage::LoadAtStart() {
+    TUIDocument& document = *m_session.Document;
+    UseFolder(m_session.ReleaseFolder);
+    const FoundLayerFile release = FindLayerFile(m_session.ReleaseFolder, m_baseName, m_cityName);
+    ReleaseFile = release.path;
+    ReleaseLoadOk = ReleaseFile.empty() || document.LoadReleasePart(ReleaseFile, release.isOfOtherCity);
+
+    UseFolder(m_session.UserFolder);
+    UserFile = FindLayerFile(m_session.UserFolder, m_baseName, m_cityName).path;
+    UserLoadOk = UserFile.empty() || document.AppendUserPart(UserFile);
+
+    if (!m_session.Closing)
+        document.UpdateAll();
+    if (!m_session.Closing)
+        ShowTree();
+    m_session.Loading = false;
+}
+
+void LayerStorage::ShowTree() {
+    m_tree.Clear();
+    ApiCall([this] { AddMissingNodes(); });
+    AddShippedLayers();
+    if (m_session.Closing)
+        return;
+    if (UserFile.empty())
+        ImportMapNotes();
+    UpdateTimeSpans();
+}
+
+void LayerStorage::AddMissingNodes() {
+    TUIDocument& document = *m_session.Document;
+    for (int index = 0; index < document.ChildCount(); ++index)
+        if (!document.Child(index).FNode)
+            m_tree.AddObjectNode(document.Child(index), nullptr);
+}
+
+void LayerStorage::UpdateTimeSpans() {
+    m_session.TimeSpanCount = m_tree.CountTimeSpans();
+    m_session.UpdateTimePanel();
+}
+
+void LayerStorage::AddShippedLayers() {
+    const std::wstring program =
+        Platform::AskText([](DWORD size, wchar_t* buffer) { return GetModuleFileNameW(nullptr, buffer, size); });
+    const std::wstring folder = program.substr(0, program.rfind(L'/') + 1) + L"Plugins/LumoLayer/";
+
+    std::vector<std::wstring> paths;
+    for (const std::wstring& path : FilesWithExtension(folder, L".kml"))
+        if (path != UserFile && IsMadeForCity(path, m_cityName))
+            paths.push_back(path);
+    // These are asked for their city when they are open.
+    std::ranges::copy(FilesWithExtension(folder, L".kmz"), std::back_inserter(paths));
+
+    for (const std::wstring& path : paths)
+        if (!m_session.Closing)
+            m_session.Document->OpenFile(path, true, [&](TUIObject& added) { m_tree.AddObjectNode(added, nullptr); });
+}
+
+void LayerStorage::ImportMapNotes() {
+    const TJQRaster& icon = TIconChooseForm::rasPicts().Items[TIconChooseForm::kNote];
+    const std::wstring notes = UserFolderOf(L"MapNotes") + m_cityName + L".mns";
+    TUIFolder& folder =
+        m_session.Document->AddMapNotesFolder(notes, icon.GetPicture(), icon.Tag, m_session.UserFolder + L"files/");
+    m_tree.AddObjectNode(folder, nullptr);
+    m_session.Map.Invalidate(true);
+}
+
+void LayerStorage::Save() {
+    if (ReleaseLoadOk)
+        ApiCall([&] { SaveReleasePart(); });
+    constexpr const wchar_t* kQuestion = L"Обнаружена ошибка загрузки контента в начале работы.\r\n"
+                                         L"Сохранение приведет к потере данных прошлых сессий.\r\n"
+                                         L"Продолжить сохранение?";
+    if (UserLoadOk || MessageBoxW(m_session.View.GetHandle(), kQuestion, L"Запрос сохранения файла",
+                                  MB_ICONQUESTION | MB_YESNO) == IDYES)
+        ApiCall([&] { SaveUserPart(); });
+}
+
+void LayerStorage::SaveReleasePart() const {
+    UseFolder(m_session.ReleaseFolder);
+    const std::wstring path = FileIn(m_session.ReleaseFolder);
+    if (m_session.Document->SaveReleasePart(path))
+        DeleteOldFile(ReleaseFile, path, m_session.ReleaseFolder + m_cityName + L".kml");
+}
+
+void LayerStorage::SaveUserPart() const {
+    UseFolder(m_session.UserFolder);
+    const std::wstring path = FileIn(m_session.UserFolder);
+    if (m_session.Document->SaveUserPart(path))
+        DeleteOldFile(UserFile, path, m_session.UserFolder + m_cityName + L".kml");
+}
+
+void LayerStorage::BackupSave(HWND owner) {
+    const std::wstring path = AskArchive(owner, GetSaveFileNameW, OFN_OVERWRITEPROMPT);
+    if (path.empty() || m_session.Closing)
+        return;
+    UseFolder(m_session.UserFolder);
+    bool isSaved = false;
+    ApiCall([&] { isSaved = m_session.Document->SaveUserPart(path); });
+    if (isSaved)
+        MessageBoxW(owner, L"Резервная копия создана", kCaption, MB_OK);
+    else
+        MessageBoxW(owner, L"Файл резервной копии не сохранен", L"Ошибка", MB_OK | MB_ICONERROR);
+}
+
+void LayerStorage::BackupRestore(HWND owner) {
+    const std::wstring path = AskArchive(owner, GetOpenFileNameW, OFN_FILEMUSTEXIST);
+    if (path.empty() || m_session.Closing)
+        return;
+    const bool isRestored = Restore(path);
+    if (m_session.Closing)
+        return;
+    if (isRestored)
+        MessageBoxW(owner, L"Слои восстановлены из резервной копии", kCaption, MB_OK);
+    else
+        MessageBoxW(owner, L"Файл недоступен для чтения или испорчен.", L"Ошибка загрузки", MB_OK | MB_ICONERROR);
+}
+
+bool LayerStorage::Restore(const std::wstring& path) {
+    const std::shared_ptr<TUIDocument> document = m_session.Document;
+    if (m_session.PropertyDialog->IsOpen())
+        m_session.PropertyDialog->Cancel();
+    m_session.ClearMapHighlights();
+    document->PauseGroupTimers();
+    UseFolder(m_session.UserFolder);
+    const bool isRestored = document->RestoreUserPart(path, [this](TUIObject& object) { m_tree.DeleteNode(object); });
+    if (m_session.Closing)
+        return false;
+    if (isRestored) {
+        AddMissingNodes();
+        document->UpdateAll();
+        AddShippedLayers();
+        UpdateTimeSpans();
+        m_session.Map.Invalidate(true);
+    }
+    document->StartGroupTimers();
+    return isRestored;
+}
+
+} // namespace LumoLayer

@@ -1,0 +1,186 @@
+#include "plugins/layers/frame/MapCallouts.h"
+
+#include "platform/windows/Messages.h"
+#include "plugins/layers/forms/Resources.h"
+
+using namespace VeskCore;
+
+namespace LumoLayer {
+namespace {
+
+constexpr COLORREF kBuildingColour = RGB(64, 64, 255);
+constexpr UINT kEditDelay = 200;
+
+TJQRaster MakeRaster(const wchar_t* tag, const wchar_t* picture) {
+    TJQRaster raster(ResourcePicture(picture));
+    raster.Tag = tag;
+    return raster;
+}
+
+/// Behind the key word the link has the object's number, in eight hexadecimal digits. 0 when it hasn't.
+ULONG HandleIn(const std::wstring& action, std::size_t start) {
+    constexpr std::size_t kDigits = 8;
+    const std::wstring digits = action.substr(start, kDigits);
+    if (digits.size() < kDigits || digits.find_first_not_of(L"0123456789abcdefABCDEF") != std::wstring::npos)
+        return 0;
+    return static_cast<ULONG>(std::stoul(digits, nullptr, 16));
+}
+
+/// Without one nothing happens.
+void RemoveAll(const ComPtr<ISelection>& selection) {
+    if (selection)
+        selection->RemoveAllFeatures();
+}
+
+} // namespace
+
+MapCallouts::MapCallouts(TLayerSession& session, TLayerTree& tree, TLayerActions& actions, HWND timerWindow)
+    : m_session(session), m_tree(tree), m_actions(actions), m_timerWindow(timerWindow) {
+    HTMLRasters.Items = {MakeRaster(L"remove.png", L"callout-remove"), MakeRaster(L"edit.png", L"callout-edit")};
+    HTMLRasters.Initialize(session.Map.Factory);
+}
+
+const TUIObject* MapCallouts::Check(IFeature* feature) {
+    if (m_session.Loading || m_session.Closing)
+        return nullptr;
+    RemoveAll(BuildingSelection);
+    if (!m_session.ShownObject) {
+        RemoveAll(m_session.Document->FSelection);
+        m_session.Map.Invalidate(true);
+    }
+    if (m_session.PropertyDialog->IsOpen()) {
+        m_session.PropertyDialog->TakeFeatureAddress(feature);
+        return nullptr;
+    }
+
+    const TUIObject* const hit = m_session.Document->TakeIdentifiedObject();
+    HitObject = hit ? hit->FHandle : 0;
+    if (hit)
+        m_session.Page->Activate();
+    return hit;
+}
+
+void MapCallouts::Fill(ICalloutTab* tab) {
+    auto* const object = dynamic_cast<TUILayerObject*>(Find(std::exchange(HitObject, 0)));
+    if (!object)
+        return;
+    if (const auto* point = dynamic_cast<const TUIPoint*>(object)) {
+        TJQRaster icon(point->FIcon);
+        icon.Initialize(m_session.Map.Factory);
+        tab->putref_TitleIcon(icon.GetUnk().Get());
+    }
+    object->SetCardTab(tab);
+    tab->putref_Images(HTMLRasters.GetRasterSet().Get());
+
+    const auto callout = Ask(tab, &ICalloutTab::get_Callout);
+    if (Ask(callout, &ICallout::get_Title).empty())
+        Tell(callout, &ICallout::put_Title, object->FName);
+    Tell(tab, &ICalloutTab::put_Text, object->FDescription);
+}
+
+TUIObject* MapCallouts::Find(ULONG handle) const {
+    return handle && !m_session.Closing ? m_session.Document->FindObject(handle) : nullptr;
+}
+
+bool MapCallouts::Act(const std::wstring& action) {
+    if (m_session.Closing || m_session.PropertyDialog->IsOpen())
+        return false;
+    for (const auto& [word, act] : {std::pair{std::wstring_view(L"editl_"), &MapCallouts::EditSoon},
+                                    {L"removel_", &MapCallouts::Remove},
+                                    {L"findl_", &MapCallouts::FindBuildings}}) {
+        const auto found = action.find(word);
+        if (found == std::wstring::npos)
+            continue;
+        const ULONG handle = HandleIn(action, found + word.size());
+        if (TUIObject* const object = Find(handle)) {
+            if (object->FNode)
+                m_tree.Select(object);
+            // A failure must not leave the link to others.
+            ApiCall([&] { (this->*act)(*object); });
+        }
+        return handle != 0;
+    }
+    return false;
+}
+
+void MapCallouts::EditSoon(TUIObject& object) {
+    if (!object.FNode)
+        return;
+    PendingEdit = object.FHandle;
+    SetTimer(m_timerWindow, kEditTimer, kEditDelay, nullptr);
+}
+
+void MapCallouts::EditPending() {
+    KillTimer(m_timerWindow, kEditTimer);
+    if (TUIObject* const object = Find(std::exchange(PendingEdit, 0)))
+        m_actions.EditObject(*object);
+}
+
+void MapCallouts::Remove(TUIObject& object) {
+    // Else the command would delete what is selected.
+    if (object.FNode)
+        m_actions.Run(TLayerActions::actDeleteItem);
+}
+
+void MapCallouts::FindBuildings(TUIObject& object) {
+    const TJQMap& map = m_session.Map;
+    const auto* const mapObject = dynamic_cast<const TUIMapObject*>(&object);
+    const auto* const drawn = dynamic_cast<const TUILayerObject*>(&object);
+    const TJQShape* const shape = drawn ? drawn->Shape() : nullptr;
+    const bool isArea = shape && shape->Kind != ComponentDimensionPoint;
+    if (!isArea && !(mapObject && mapObject->FBuilding))
+        return;
+
+    const auto query = Ask(m_session.View.GetDatabase(), &IDatabase::CreateQuery, L"spatial");
+    const auto buildings = Ask(Ask(map.Map, &IMap::get_Layers), &ILayerCollection::FindLayer, L"Vesk_Map_UMLRHOUS");
+    if (!BuildingSelection) {
+        BuildingSelection = Ask(map.Map, &IMap::GetSelection, L"TestSpatialSel", VARIANT_TRUE);
+        Tell(BuildingSelection, &ISelection::put_Color, kBuildingColour);
+    }
+    Tell(query, &IQuery::AddCriterion, L"layer", buildings);
+    Tell(query, &IQuery::AddCriterion, L"filter", isArea ? AreaOf(*shape) : ComPtr<IUnknown>(mapObject->FBuilding));
+    Tell(query, &IQuery::Execute);
+
+    const auto identified = isArea ? nullptr : Ask(map.Map, &IMap::GetSelection, L"identify", VARIANT_FALSE);
+    while (const auto row = Ask(query, &IQuery::Fetch)) {
+        RemoveAll(identified);
+        if (const auto building = row.As<IFeature>())
+            BuildingSelection->AddFeature(building.Get());
+    }
+    map.Invalidate(true);
+}
+
+ComPtr<IUnknown> MapCallouts::AreaOf(const TJQShape& shape) const {
+    const auto area = Ask(m_session.Map.Factory.As<IVeskObjectFactory2>(), &IVeskObjectFactory2::CreateShape);
+    Tell(area, &IShapeFill::AddComponent, shape.Kind, Variant());
+    for (const TMapPointRec& point : shape.Points)
+        Tell(area, &IShapeFill::AddPoint, point.X, point.Y);
+    return area;
+}
+
+void MapCallouts::ClearMapHighlights() const {
+    const auto& graphics = m_session.Map.Graphics;
+    std::vector<ComPtr<IGraphicBase>> own;
+    for (LONG index = 0, count = Ask(graphics, &IMapGraphics::get_GraphicCount); index < count; ++index)
+        if (auto graphic = Ask(graphics, &IMapGraphics::get_GraphicByIndex, index); IsOwn(graphic))
+            own.push_back(std::move(graphic));
+    for (const auto& graphic : own)
+        graphics->RemoveGraphic(graphic.Get());
+
+    RemoveAll(Ask(m_session.Map.Map, &IMap::GetSelection, L"identify", VARIANT_FALSE));
+    RemoveAll(m_session.Document->FSelection);
+}
+
+bool MapCallouts::IsOwn(const ComPtr<IGraphicBase>& graphic) const {
+    const auto callout = graphic.As<ICallout>();
+    const auto tab = callout ? Ask(callout, &ICallout::get_ActiveTab) : nullptr;
+    const auto images = tab ? Ask(tab, &ICalloutTab::get_Images) : nullptr;
+    return images && images.As<IUnknown>() == HTMLRasters.GetRasterSet().As<IUnknown>();
+}
+
+void MapCallouts::Close() {
+    KillTimer(m_timerWindow, kEditTimer);
+    RemoveAll(std::exchange(BuildingSelection, nullptr));
+}
+
+} // namespace LumoLayer
