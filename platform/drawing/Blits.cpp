@@ -140,6 +140,13 @@ Pixel SaturatedSum(Pixel a, Pixel b) {
     return sumTwo(a, b) | sumTwo(a >> 8, b >> 8) << 8;
 }
 
+/// Most pixels of a picture are clear or opaque.
+constexpr auto kBlendedByOwnAlpha = [](Pixel under, Pixel over) {
+    if (AlphaOf(over) == kOpaque)
+        return over;
+    return over ? SaturatedSum(over, Scaled(under, kOpaque - AlphaOf(over))) : under;
+};
+
 } // namespace
 
 BOOL PatBlt(HDC dc, int x, int y, int width, int height, DWORD code) {
@@ -208,10 +215,8 @@ BOOL AlphaBlend(HDC dc, int x, int y, int width, int height, HDC source, int sou
                 int sourceHeight, BLENDFUNCTION blend) {
     if (blend.BlendOp != AC_SRC_OVER)
         return Refuse(ERROR_INVALID_PARAMETER);
+    const bool isPlain = blend.AlphaFormat & AC_SRC_ALPHA && blend.SourceConstantAlpha == kOpaque;
     const auto blended = [blend](Pixel under, Pixel over) {
-        // Most of an icon is clear.
-        if (over == 0 && blend.AlphaFormat & AC_SRC_ALPHA)
-            return under;
         const Pixel faded = Scaled(over, blend.SourceConstantAlpha);
         const unsigned alpha = blend.AlphaFormat & AC_SRC_ALPHA ? AlphaOf(faded) : blend.SourceConstantAlpha;
         return SaturatedSum(faded, Scaled(under, kOpaque - alpha));
@@ -220,5 +225,5 @@ BOOL AlphaBlend(HDC dc, int x, int y, int width, int height, HDC source, int sou
         return Scaled(blend.AlphaFormat & AC_SRC_ALPHA ? pixel : Opaque(pixel), blend.SourceConstantAlpha);
     }};
     return Blit(dc, {{x, y}, width, height}, source, {{sourceX, sourceY}, sourceWidth, sourceHeight},
-                {EachPixel(blended), look});
+                {isPlain ? EachPixel(kBlendedByOwnAlpha) : EachPixel(blended), look});
 }

@@ -6,15 +6,11 @@
 
 LayerStateEnableCmd::LayerStateEnableCmd(BaseViewThreadContext& context, const LegendItemPtr& item)
     : VeskCheckBox(&context), m_item(item) {
-    Describe(*item);
-    SetState(item->GetVisibleState());
-}
-
-void LayerStateEnableCmd::Describe(const ILegendItem& item) {
-    SetCaption(EscapeMnemonics(item.GetCaption()));
-    SetTooltip(item.GetDescription());
-    if (const auto image = item.GetImage())
+    SetCaption(EscapeMnemonics(item->GetCaption()));
+    SetTooltip(item->GetDescription());
+    if (const auto image = item->GetImage())
         SetImage(CXTPImage::Decode({image->GetData(), static_cast<std::size_t>(image->GetDataSize())}));
+    SetState(item->GetVisibleState());
 }
 
 void LayerStateEnableCmd::Copy(const CXTPControl& source, bool recursive) {

@@ -10,8 +10,6 @@ public:
     LayerStateEnableCmd() = default;
     LayerStateEnableCmd(BaseViewThreadContext& context, const LegendItemPtr& item);
 
-    /// Takes the item's name and picture.
-    void Describe(const ILegendItem& item);
     void SetState(LegendState state);
     /// A group takes the state that its sub-menu agrees on, and is unchecked without one. A block keeps its own.
     void Recompute();

@@ -93,9 +93,7 @@ void LayerStatePopup::OnItemAdded(const LegendItemPtr& item, LegendState state, 
     if (!parent)
         return;
 
-    if (const CommandPtr known = FindCommand(item))
-        known->Describe(*item);
-    else
+    if (!FindCommand(item))
         parent->AddChild(MakeCommand(item));
     OnStateChanged(item, state);
     parent->Recompute();

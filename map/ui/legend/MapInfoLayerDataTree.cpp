@@ -95,21 +95,26 @@ LegendItemPtr MapInfoLayerDataTree::AddNode(const LegendItemPtr& defaultParent, 
     if (HasCyclicParents(block))
         throw Tesvil::exception("cyclic references found");
 
-    if (const LegendItemPtr known = GetItemById(LegendIdOf(block))) {
-        if (isBlock && !known->IsBlock()) {
-            auto* own = dynamic_cast<VeskLegendItem*>(known.get());
-            const bool isChanged = own && own->Describe(DescribeLegendSource(block));
-            MakeBlock(*known, true, callback);
-            if (isChanged)
-                NotifyAdded(*FindNode(known->GetId()));
+    if (const NodePtr known = FindNode(LegendIdOf(block))) {
+        if (isBlock && !known->item->IsBlock()) {
+            FollowSource(*known, block);
+            MakeBlock(*known->item, true, callback);
         }
-        return known;
+        return known->item;
     }
 
     const auto item = CreateLegendItem(defaultParent, block);
     MakeBlock(*item, isBlock, callback);
     InsertItem(item, false);
     return item;
+}
+
+void MapInfoLayerDataTree::FollowSource(LegendTreeNode& node, const ComPtr<IUnknown>& source) {
+    auto* own = dynamic_cast<VeskLegendItem*>(node.item.get());
+    if (!own || !own->TakeAppearance(DescribeLegendSource(source)))
+        return;
+    NotifyRemoved(node);
+    NotifyAllAdded(node);
 }
 
 std::shared_ptr<VeskLegendItem> MapInfoLayerDataTree::CreateLegendItem(const LegendItemPtr& defaultParent,
@@ -210,6 +215,12 @@ void MapInfoLayerDataTree::RegisterNotifyHandler(std::weak_ptr<IMapInfoLayerData
 void MapInfoLayerDataTree::NotifyAdded(const LegendTreeNode& node) {
     if (!node.hidden)
         Notify([&](auto& listener) { listener.OnItemAdded(node.item, node.state, GetTopAncestor(node.item)); });
+}
+
+void MapInfoLayerDataTree::NotifyAllAdded(const LegendTreeNode& node) {
+    NotifyAdded(node);
+    for (const NodePtr& child : LegendTreeNodes(node.children))
+        NotifyAllAdded(*child);
 }
 
 void MapInfoLayerDataTree::NotifyRemoved(const LegendTreeNode& node) {

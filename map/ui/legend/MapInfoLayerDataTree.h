@@ -11,8 +11,7 @@ class VeskLegendItem;
 class IMapInfoLayerDataTreeNotifyHandler {
 public:
     virtual void OnStateChanged(const LegendItemPtr& item, LegendState state) = 0;
-    /// After its parents. A group that hides when empty is announced again with each item that comes under it, and one
-    /// that becomes a block under another name.
+    /// After its parents. A group that hides when empty is announced again with each item that comes under it.
     virtual void OnItemAdded(const LegendItemPtr& item, LegendState state, const LegendItemPtr& topAncestor) = 0;
     /// Also when it is only hidden.
     virtual void OnItemRemoved(const LegendItemPtr& item) = 0;
@@ -44,8 +43,9 @@ public:
     /// The group of the user's layers. It has a node only while something is under it.
     const LegendItemPtr& GetRoot();
 
-    /// The item of the object, which is added with its parent controls unless it is there. What names no parent goes
-    /// under `defaultParent`. The callback must live until RemoveNode or Clear. Throws, with nothing changed, when the
+    /// The item of the object, which is added with its parent controls unless it is there. A group that becomes a block
+    /// is described anew, and announced with all under it if it looks different. What names no parent goes under
+    /// `defaultParent`. The callback must live until RemoveNode or Clear. Throws, with nothing changed, when the
     /// object or a parent lacks appearance, placement or caption, or when the parents form a circle.
     LegendItemPtr AddNode(const LegendItemPtr& defaultParent, IUnknown* block, ILegendItemCallback* callback,
                           bool isBlock);
@@ -75,11 +75,13 @@ private:
     NodePtr FindNode(LegendId id) const;
     NodePtr FindParentNode(const ILegendItem& item) const;
     std::shared_ptr<VeskLegendItem> CreateLegendItem(const LegendItemPtr& defaultParent, const ComPtr<IUnknown>& block);
+    void FollowSource(LegendTreeNode& node, const ComPtr<IUnknown>& source);
     void InsertItem(const LegendItemPtr& item, bool holdsListedItem);
     void HideEmptyGroup(LegendTreeNode& node);
     void UpdateStates(LegendTreeNodes nodes);
 
     void NotifyAdded(const LegendTreeNode& node);
+    void NotifyAllAdded(const LegendTreeNode& node);
     void NotifyRemoved(const LegendTreeNode& node);
     void Notify(const std::function<void(IMapInfoLayerDataTreeNotifyHandler&)>& tell);
 

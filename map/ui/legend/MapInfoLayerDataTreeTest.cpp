@@ -90,10 +90,6 @@ TEST_F(LegendTree, AGroupBecomesABlockAndAGroupAgain) {
     legend.RemoveNode(item);
     EXPECT_FALSE(item->IsBlock());
     EXPECT_THAT(Heard(), ElementsAre("group=on", "root=on"));
-
-    group->Set(L"Test.group", L"renamed");
-    group->AddTo(legend);
-    EXPECT_THAT(Heard(), ElementsAre("+renamed", "renamed=mixed", "root=mixed"));
 }
 
 TEST_F(LegendTree, WhatAsksToBeHiddenShowsOnlyWhileSomethingUnderItDoes) {

@@ -206,6 +206,19 @@ TEST_F(Legend, BothFollowGroupsFromAnEmptyLegendAndBack) {
     EXPECT_EQ(Describe(TreeWindow()), L"-group(-a)");
 }
 
+TEST_F(Legend, BothTakeTheNewNameOfALayerThatIsAddedAgainOverOthers) {
+    Tree().Clear();
+    ShowWithLayersWindow();
+    a->AddTo(Tree());
+    Tree().RemoveNode(group->AddTo(Tree()));
+    group->Set(L"Test.group", L"renamed");
+    group->AddTo(Tree());
+    Idle();
+    EXPECT_EQ(Describe(OpenMenu()), L"+renamed(+a)");
+    EXPECT_EQ(Describe(TreeWindow()), L"+renamed(+a)");
+    Tree().Clear();
+}
+
 TEST_F(Legend, TheWindowScrollsOverAGroupThatIsOpened) {
     Tree().Clear();
     std::vector<ComPtr<TestBlock>> blocks;

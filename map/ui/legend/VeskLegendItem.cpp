@@ -18,6 +18,16 @@ VeskLegendItem::Fields DescribeNextRoot(UINT caption, UINT description) {
 
 } // namespace
 
+bool VeskLegendItem::TakeAppearance(Fields fields) {
+    const auto look = [](const Fields& of) { return std::tie(of.caption, of.description, of.icon, of.placementKey); };
+    if (look(fields) == look(m_fields))
+        return false;
+    fields.parent = m_fields.parent;
+    fields.hiddenWhenEmpty = m_fields.hiddenWhenEmpty;
+    m_fields = std::move(fields);
+    return true;
+}
+
 void VeskLegendItem::SetVisibleState(LegendState state) {
     if (m_callback && state != LegendState::Mixed)
         m_callback->SetItemVisible(GetId(), state == LegendState::On);

@@ -21,14 +21,8 @@ public:
     /// It begins as a group without a state of its own.
     explicit VeskLegendItem(Fields fields) : m_fields(std::move(fields)) {}
 
-    /// Takes what the source says of itself now, and tells whether that shows. The item keeps its place.
-    bool Describe(Fields fields) {
-        fields.parent = m_fields.parent;
-        fields.hiddenWhenEmpty = m_fields.hiddenWhenEmpty;
-        const Fields before = std::exchange(m_fields, std::move(fields));
-        return before.caption != m_fields.caption || before.description != m_fields.description ||
-               before.icon != m_fields.icon;
-    }
+    /// Everything but its place in the tree. False when nothing has changed.
+    bool TakeAppearance(Fields fields);
     void SetBlock(bool block) { m_block = block; }
     /// Not owned; may be null.
     void SetCallback(ILegendItemCallback* callback) { m_callback = callback; }
