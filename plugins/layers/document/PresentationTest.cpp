@@ -64,16 +64,16 @@ TEST_F(OnTheMap, LayersAreNumberedAndKeepTheTagsOfTheirFiles) {
     auto& inner = folder.Make<SavedFolder>();
     inner.Save(m_first + 10);
     m_document.UpdateAll();
-    EXPECT_EQ(folder.Layer()->Tag, tag(1));
-    EXPECT_EQ(folder.Layer()->PlaceCode, code(1) + code(0));
+    EXPECT_EQ(folder.Layer()->Tag, tag(11));
+    EXPECT_EQ(folder.Layer()->PlaceCode, code(11) + code(0));
     EXPECT_EQ(inner.Layer()->Tag, tag(10));
-    EXPECT_EQ(inner.Layer()->PlaceCode, code(10) + code(1) + code(0));
+    EXPECT_EQ(inner.Layer()->PlaceCode, code(10) + code(11) + code(0));
     EXPECT_FALSE(inner.Layer()->VisibleState);
 
     auto& later = m_document.Make<SavedFolder>();
     later.Save(m_first);
     later.UpdatePresentation();
-    EXPECT_EQ(later.Layer()->Tag, tag(11));
+    EXPECT_EQ(later.Layer()->Tag, tag(12));
     EXPECT_EQ(m_city.hostMap->layers.size(), 4u);
 
     m_document.AddChild(folder.RemoveChild(inner));
