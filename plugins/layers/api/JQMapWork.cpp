@@ -47,10 +47,10 @@ void TJQMap::ShowRect(const TMapRectRec& rect, bool disableFly) const {
     Map->SetMapVisibleRect(shown.Get(), ToVariantBool(disableFly));
 }
 
-void TJQMap::ShowArea(TMapRectRec area, double margin) const {
+void TJQMap::ShowArea(TMapRectRec area, double margin, bool flies) const {
     constexpr LONG kHouse = 500;
     InflateRect(area, margin);
-    SetVisibleRect(area);
+    flies ? FlyToVisibleRect(area) : SetVisibleRect(area);
     if (OrNothing([&] { return Ask(Device, &IMapDevice::get_Scale); }) < kHouse)
         ShowPosition(MapRectCenter(area), kHouse, false, true);
 }

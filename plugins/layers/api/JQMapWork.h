@@ -25,7 +25,7 @@ public:
     void SetVisibleRect(const TMapRectRec& rect) const { ShowRect(rect, true); }
     void FlyToVisibleRect(const TMapRectRec& rect) const { ShowRect(rect, false); }
     /// With a margin, see InflateRect, but no closer than at the scale of a house.
-    void ShowArea(TMapRectRec area, double margin) const;
+    void ShowArea(TMapRectRec area, double margin, bool flies = false) const;
 
     // Longitude is X, latitude Y.
     TMapPointRec LocalToGeo(const TMapPointRec& point) const;

@@ -2,11 +2,9 @@
 
 #include "platform/windows/ComboBox.h"
 #include "platform/windows/EditControl.h"
-#include "platform/windows/FileDialog.h"
 #include "platform/windows/UpDown.h"
 #include "plugins/layers/dialogs/NumberField.h"
-
-#include <climits>
+#include "plugins/layers/forms/LayerFileDialogs.h"
 
 namespace LumoLayer {
 namespace {
@@ -118,14 +116,8 @@ void TUpdStyleFrame::EnableInterval() {
 }
 
 void TUpdStyleFrame::ChooseFile() {
-    wchar_t path[PATH_MAX] = L"";
-    OPENFILENAMEW dialog{GetAncestor(Handle(), GA_ROOT),
-                         L"KML Files (*.kml;*.kmz)\0*.kml;*.kmz\0",
-                         path,
-                         std::size(path),
-                         OFN_PATHMUSTEXIST | OFN_FILEMUSTEXIST,
-                         L"kmz"};
-    if (GetOpenFileNameW(&dialog))
+    const std::wstring path = AskFileToOpen(GetAncestor(Handle(), GA_ROOT), kLayerFiles);
+    if (!path.empty())
         SetText(edUpdFile, path);
 }
 

@@ -4,23 +4,13 @@
 #include "platform/windows/MessageBox.h"
 #include "plugins/layers/document/CityNames.h"
 #include "plugins/layers/document/LayerFile.h"
+#include "plugins/layers/document/Moments.h"
 
 #include <cwchar>
 
 using namespace VeskCore;
 
 namespace LumoLayer {
-namespace {
-
-DATE Now() {
-    SYSTEMTIME time;
-    GetLocalTime(&time);
-    DATE now = 0;
-    SystemTimeToVariantTime(&time, &now);
-    return now;
-}
-
-} // namespace
 
 TUIDocument::TUIDocument(TDocumentSurroundings around)
     : TUIFolder(*this), surroundings(std::move(around)), FParsers{surroundings.parser} {

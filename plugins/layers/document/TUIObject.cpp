@@ -1,17 +1,7 @@
+#include "plugins/layers/document/Moments.h"
 #include "plugins/layers/document/TUIDocument.h"
 
-#include <cwchar>
-
 namespace LumoLayer {
-
-static std::wstring MomentText(DATE moment) {
-    SYSTEMTIME time{};
-    VariantTimeToSystemTime(moment, &time);
-    wchar_t text[std::size(L"DD.MM.YYYY HH:MM")];
-    std::swprintf(text, std::size(text), L"%02u.%02u.%04u %02u:%02u", time.wDay, time.wMonth, time.wYear, time.wHour,
-                  time.wMinute);
-    return text;
-}
 
 TUIObject::TUIObject(TUIKind kind, TUIDocument& document)
     : FKind(kind), FHandle(++document.FLastHandle), FDocument(document) {
@@ -27,7 +17,7 @@ TJQMap& TUIObject::Map() const {
 }
 
 std::wstring TUIObject::GetDisplayName() const {
-    return FHasTimeSpan ? FName + L" [с " + MomentText(FBegin) + L" по " + MomentText(FEnd) + L']' : FName;
+    return FHasTimeSpan ? FName + L" [с " + DateTimeText(FBegin) + L" по " + DateTimeText(FEnd) + L']' : FName;
 }
 
 bool TUIObject::IsInGroup() const {

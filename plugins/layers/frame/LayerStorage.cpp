@@ -3,8 +3,8 @@
 #include "platform/system/Files.h"
 #include "platform/system/Paths.h"
 #include "platform/system/Process.h"
-#include "platform/windows/FileDialog.h"
 #include "platform/windows/MessageBox.h"
+#include "plugins/layers/forms/LayerFileDialogs.h"
 #include "plugins/layers/frame/LayerFiles.h"
 #include "plugins/layers/icons/TIconChooseForm.h"
 
@@ -18,18 +18,6 @@ constexpr const wchar_t* kCaption = L"Дополнительные слои";
 void MakeFolder(const std::wstring& path) {
     std::error_code ignored; // saving fails then
     std::filesystem::create_directories(Platform::NativePath(path), ignored);
-}
-
-/// Empty when the user cancels.
-std::wstring AskArchive(HWND owner, BOOL (*ask)(OPENFILENAMEW*), DWORD flags) {
-    std::wstring path(1024, 0);
-    OPENFILENAMEW dialog{.hwndOwner = owner,
-                         .lpstrFilter = L"KMZ Files (*.kmz)\0*.kmz\0",
-                         .lpstrFile = path.data(),
-                         .nMaxFile = static_cast<DWORD>(path.size()),
-                         .Flags = flags | OFN_PATHMUSTEXIST | OFN_HIDEREADONLY,
-                         .lpstrDefExt = L"kmz"};
-    return ask(&dialog) ? path.c_str() : L"";
 }
 
 /// One that was named after the city and now has a successor.
@@ -144,7 +132,7 @@ void LayerStorage::SaveUserPart() const {
 }
 
 void LayerStorage::BackupSave(HWND owner) {
-    const std::wstring path = AskArchive(owner, GetSaveFileNameW, OFN_OVERWRITEPROMPT);
+    const std::wstring path = AskArchiveToSave(owner);
     if (path.empty() || m_session.Closing)
         return;
     UseFolder(m_session.UserFolder);
@@ -157,7 +145,7 @@ void LayerStorage::BackupSave(HWND owner) {
 }
 
 void LayerStorage::BackupRestore(HWND owner) {
-    const std::wstring path = AskArchive(owner, GetOpenFileNameW, OFN_FILEMUSTEXIST);
+    const std::wstring path = AskFileToOpen(owner, kArchives);
     if (path.empty() || m_session.Closing)
         return;
     const bool isRestored = Restore(path);

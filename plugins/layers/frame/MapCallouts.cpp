@@ -41,6 +41,8 @@ MapCallouts::MapCallouts(TLayerSession& session, TLayerTree& tree, TLayerActions
 }
 
 const TUIObject* MapCallouts::Check(IFeature* feature) {
+    // Also when it isn't wanted, or the next click would get it.
+    const TUIObject* const hit = m_session.Document->TakeIdentifiedObject();
     if (m_session.Loading || m_session.Closing)
         return nullptr;
     RemoveAll(BuildingSelection);
@@ -53,7 +55,6 @@ const TUIObject* MapCallouts::Check(IFeature* feature) {
         return nullptr;
     }
 
-    const TUIObject* const hit = m_session.Document->TakeIdentifiedObject();
     HitObject = hit ? hit->FHandle : 0;
     if (hit)
         m_session.Page->Activate();
@@ -104,8 +105,6 @@ bool MapCallouts::Act(const std::wstring& action) {
 }
 
 void MapCallouts::EditSoon(TUIObject& object) {
-    if (!object.FNode)
-        return;
     PendingEdit = object.FHandle;
     SetTimer(m_timerWindow, kEditTimer, kEditDelay, nullptr);
 }

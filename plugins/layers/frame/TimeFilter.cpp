@@ -4,6 +4,7 @@
 #include "platform/windows/Desktop.h"
 #include "platform/windows/LinkLabel.h"
 #include "platform/windows/Menus.h"
+#include "plugins/layers/document/Moments.h"
 #include "plugins/layers/forms/Background.h"
 #include "plugins/layers/text/TTimeForm.h"
 
@@ -31,14 +32,6 @@ int WidthOf(HWND control, HFONT font) {
     SelectObject(dc, before);
     ReleaseDC(control, dc);
     return size.cx + 2 * kGap;
-}
-
-DATE Today() {
-    SYSTEMTIME now;
-    GetLocalTime(&now);
-    DATE date = 0;
-    SystemTimeToVariantTime(&now, &date);
-    return std::floor(date);
 }
 
 } // namespace
@@ -126,7 +119,7 @@ void TimeFilter::SwitchNow() {
 
 void TimeFilter::AskInterval() {
     const std::shared_ptr<TUIDocument> document = m_session.Document;
-    const DATE start = document->FRangeFilter ? document->FBegin : Today();
+    const DATE start = document->FRangeFilter ? document->FBegin : std::floor(Now());
     const DATE end = document->FRangeFilter ? document->FEnd : start + 1;
     TTimeForm form;
     if (!form.EditFilter(Handle(), FullDayChoice, start, end) || m_session.Closing)

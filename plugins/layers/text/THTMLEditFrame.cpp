@@ -4,10 +4,13 @@
 #include "platform/windows/EditControl.h"
 #include "platform/windows/LinkLabel.h"
 #include "platform/windows/WindowIcons.h"
+#include "plugins/layers/document/Moments.h"
 #include "plugins/layers/forms/Resources.h"
 #include "plugins/layers/text/TTimeForm.h"
 
 #include <boost/algorithm/string.hpp>
+
+#include <cmath>
 
 namespace LumoLayer {
 namespace {
@@ -33,15 +36,9 @@ std::vector<DialogItem> Items(SIZE page) {
             {WC_STATIC, L"", imgResetTime, SS_ICON | SS_NOTIFY, iconLeft, bottom + 10, kIconSize, kIconSize}};
 }
 
-/// Of one day from now on.
 TTimeSpan Today() {
-    SYSTEMTIME now;
-    GetLocalTime(&now);
-    const SYSTEMTIME midnight{.wYear = now.wYear, .wMonth = now.wMonth, .wDay = now.wDay};
-    TTimeSpan span{.FHasTimeSpan = true};
-    SystemTimeToVariantTime(&midnight, &span.FBegin);
-    span.FEnd = span.FBegin + 1;
-    return span;
+    const DATE midnight = std::floor(Now());
+    return {true, midnight, midnight + 1};
 }
 
 std::optional<TTimeForm::Limit> LimitOf(const TTimeSpan& span) {

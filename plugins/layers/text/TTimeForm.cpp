@@ -107,13 +107,6 @@ minutes ReadTime(std::wstring text) {
 
 } // namespace
 
-std::wstring DateTimeText(DATE time) {
-    const sys_seconds moment = MomentOf(time);
-    const SYSTEMTIME parts = SystemTimeOf(moment);
-    return TwoDigits(parts.wDay) + L'.' + TwoDigits(parts.wMonth) + L'.' + std::to_wstring(parts.wYear) + L' ' +
-           TimeText(moment);
-}
-
 bool TTimeForm::EditSpan(HWND owner, bool& FullDay, DATE start, DATE end) {
     m_isFilter = false;
     return Edit(owner, FullDay, start, end);

@@ -64,7 +64,4 @@ private:
     Field m_end;
 };
 
-/// "05.06.2008 10:30".
-std::wstring DateTimeText(DATE time);
-
 } // namespace LumoLayer

@@ -160,10 +160,5 @@ TEST_F(Times, AreListedFromShortlyBeforeTheChosenOne) {
     }
 }
 
-TEST(DateTimeText, HasNoSeconds) {
-    EXPECT_EQ(DateTimeText(kDay + 10.5 * kHour), L"05.06.2008 10:30");
-    EXPECT_EQ(DateTimeText(-1.25), L"29.12.1899 06:00");
-}
-
 } // namespace
 } // namespace LumoLayer

@@ -1,10 +1,11 @@
 #include "plugins/layers/tree/TLayerActions.h"
 
 #include "api/idl/Contexts.h"
+#include "platform/system/Files.h"
 #include "platform/system/LetterCase.h"
-#include "platform/windows/FileDialog.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/MessageBox.h"
+#include "plugins/layers/forms/LayerFileDialogs.h"
 #include "plugins/layers/kml/TextValues.h"
 
 #include <ranges>
@@ -14,15 +15,20 @@ using namespace VeskCore;
 namespace LumoLayer {
 namespace {
 
-/// Small things are not shown larger than that.
-constexpr LONG kLargestScale = 500;
-constexpr DWORD kLongestPath = 1024;
+/// Around a folder or a new layer on the map.
+constexpr double kMargin = 0.2;
 
 /// Empty when the user cancels.
-std::wstring ChooseFile(BOOL (*ask)(OPENFILENAMEW*), const wchar_t* filter, DWORD flags, HWND owner) {
-    wchar_t path[kLongestPath] = L"";
-    OPENFILENAMEW dialog{owner, filter, path, kLongestPath, flags | OFN_PATHMUSTEXIST, L"kmz"};
-    return ask(&dialog) ? path : L"";
+std::wstring ChooseArchive(HWND owner) {
+    std::wstring path = AskArchiveToSave(owner);
+    if (path.empty() || Platform::EqualInAnyCase(ExtractExtension(path), L".kmz"))
+        return path;
+    path += L".kmz";
+    // The dialog has asked about the name that was typed.
+    const std::wstring question = path + L"\nФайл уже существует. Заменить его?";
+    const bool replaces = PathFileExistsW(path.c_str());
+    const UINT buttons = MB_YESNO | MB_DEFBUTTON2 | MB_ICONWARNING;
+    return !replaces || MessageBoxW(owner, question.c_str(), L"Сохранить как", buttons) == IDYES ? path : L"";
 }
 
 } // namespace
@@ -91,7 +97,8 @@ void TLayerActions::ShowError(const std::wstring& text, const wchar_t* caption) 
 // Adding and editing
 
 void TLayerActions::AddObject(TUIKind kind, const std::optional<TMapPointRec>& place) {
-    TUIFolder& target = FindTarget(*m_session.Document, SelectedObject());
+    const std::vector<TUIObject*> selected = m_tree.Selected();
+    TUIFolder& target = FindTarget(*m_session.Document, selected.empty() ? nullptr : selected.back());
     if (target.IsInGroup())
         return ShowError(kNothingIntoGroups.text, kNothingIntoGroups.caption);
 
@@ -117,13 +124,13 @@ void TLayerActions::AddNoteAtContextMenu() {
 }
 
 void TLayerActions::EditObject(TUIObject& object) {
-    if (m_session.Closing || IsEditing())
+    if (m_session.Closing || IsEditing() || object.FReadOnly)
         return;
     m_session.Document->PauseGroupTimers();
     m_session.ClearMapHighlights();
     ForceFolderLayer(object);
     if (object.IsFolder() && object.GetVisible())
-        ShowExtent(object.GetExtent(), false);
+        m_session.Map.ShowArea(object.GetExtent(), kMargin);
     else if (object.FKind != TUIKind::Point && object.GetVisible())
         static_cast<TUIMapObject&>(object).Locate();
 
@@ -245,17 +252,9 @@ void TLayerActions::ShowObject(TUIObject& object) {
         m_session.Map.Invalidate(true);
         m_session.ShownObject = nullptr;
     } else {
-        ShowExtent(object.GetExtent(), false);
+        m_session.Map.ShowArea(object.GetExtent(), kMargin);
     }
     RestoreFolderLayer();
-}
-
-void TLayerActions::ShowExtent(TMapRectRec extent, bool flies) {
-    const TJQMap& map = m_session.Map;
-    InflateRect(extent, 0.2);
-    flies ? map.FlyToVisibleRect(extent) : map.SetVisibleRect(extent);
-    if (Ask(map.Device, &IMapDevice::get_Scale) < kLargestScale)
-        map.ShowPosition(MapRectCenter(extent), kLargestScale, false, true);
 }
 
 void TLayerActions::ForceFolderLayer(TUIObject& object) {
@@ -279,8 +278,7 @@ void TLayerActions::RestoreFolderLayer() {
 // Files
 
 void TLayerActions::ChooseFileToOpen() {
-    const std::wstring path =
-        ChooseFile(GetOpenFileNameW, L"KML Files (*.kml;*.kmz)\0*.kml;*.kmz\0", OFN_FILEMUSTEXIST, m_page);
+    const std::wstring path = AskFileToOpen(m_page, kLayerFiles);
     if (!path.empty() && !m_session.Closing)
         OpenLayerFile(path);
 }
@@ -299,7 +297,7 @@ void TLayerActions::OpenLayerFile(const std::wstring& path) {
     if (TUIObject* object = document->FindObject(first)) {
         m_tree.Select(object);
         if (MapRectIntersects(object->GetExtent(), m_session.Map.GetVisibleRect()))
-            ShowExtent(object->GetExtent(), true);
+            m_session.Map.ShowArea(object->GetExtent(), kMargin, true);
     } else if (opened.result == TUIDocument::OpenResult::OtherCity) {
         ShowError(L"Файл был создан для города \"" + opened.mapName + L"\".", L"Ошибка загрузки");
     } else if (opened.result == TUIDocument::OpenResult::Unreadable) {
@@ -311,12 +309,10 @@ void TLayerActions::OpenLayerFile(const std::wstring& path) {
 
 void TLayerActions::SaveFile(TUIObject& object) {
     const ULONG handle = object.FHandle;
-    std::wstring path = ChooseFile(GetSaveFileNameW, L"KMZ Files (*.kmz)\0*.kmz\0", OFN_OVERWRITEPROMPT, m_page);
+    const std::wstring path = ChooseArchive(m_page);
     TUIObject* const saved = path.empty() || m_session.Closing ? nullptr : m_session.Document->FindObject(handle);
     if (!saved)
         return;
-    if (!Platform::EqualInAnyCase(ExtractExtension(path), L".kmz"))
-        path += L".kmz";
     UseFolder(m_session.FolderOf(*saved));
     m_session.Document->SaveObject(path, *saved);
 }

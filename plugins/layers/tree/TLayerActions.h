@@ -66,7 +66,6 @@ private:
     void RemoveObject(TUIObject& object);
 
     void ShowObject(TUIObject& object);
-    void ShowExtent(TMapRectRec extent, bool flies);
     void ForceFolderLayer(TUIObject& object);
     void RestoreFolderLayer();
 

@@ -123,4 +123,11 @@ TEST_F(LayerActions, TheTreeFollowsHiddenAndReplacedContents) {
     EXPECT_EQ(refresh(), L"Дороги авария ремонт ");
 }
 
+TEST_F(LayerActions, ReadOnlyObjectsAreNotEditedFromALinkEither) {
+    auto& poster = Make<TUIPoint>(*city.document, L"афиша", true);
+    thread.Run([&] { page->actions.EditObject(poster); });
+    EXPECT_TRUE(IsWindowEnabled(page->window.Handle()));
+    EXPECT_FALSE(city.document->FEditing);
+}
+
 } // namespace
