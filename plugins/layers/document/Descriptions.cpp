@@ -36,7 +36,7 @@ std::wstring UnpackDescription(const std::wstring& html, TKMLParser& parser) {
         if (source.starts_with(kFiles))
             return folder + source.substr(kFiles.size());
         const bool isBareName = !source.empty() && source == ExtractBareFileName(source);
-        return isBareName ? folder + parser.SourceName() + L'_' + source : source;
+        return isBareName ? folder + parser.CopiesName() + L'_' + source : source;
     });
 }
 

@@ -43,10 +43,11 @@ void TUIFolder::LoadLook(const TKMLStyle& style, TKMLParser& parser) {
 }
 
 void TUIFolder::LoadLayer(const TKMLContainer& container) {
-    static const std::wstring kTag = L"LUMOLAYER";
+    constexpr std::wstring_view kTag = L"LUMOLAYER";
+    constexpr long kLargestNumber = 999'999'999; // there must be higher ones
     const bool isOurs = container.layerTag.starts_with(kTag);
-    const auto number = isOurs ? static_cast<LONG>(std::wcstol(&container.layerTag[kTag.size()], nullptr, 10)) : 0;
-    if (number <= 0 || container.layerTag != kTag + std::to_wstring(number))
+    const long number = isOurs ? std::wcstol(&container.layerTag[kTag.size()], nullptr, 10) : 0;
+    if (number <= 0 || number > kLargestNumber || container.layerTag != LayerTag(number))
         return;
     KeepLayerNumber(number);
     if (FLayer) { // the document's

@@ -4,16 +4,6 @@
 
 namespace LumoLayer {
 
-static LONG lastLayerNumber = 0;
-
-LONG NextLayerNumber() {
-    return ++lastLayerNumber;
-}
-
-void KeepLayerNumber(LONG number) {
-    lastLayerNumber = std::max(lastLayerNumber, number);
-}
-
 /// Up to which scale the map shows a folder's objects; 0 for no limit.
 static LONG MaxScaleOf(const TFolderLook& look) {
     constexpr LONG kMaxScales[] = {200000, 30000, 6000, 1500};
@@ -26,16 +16,9 @@ void TUIFolder::MakeLayer() {
         FPixelSize = Map().DeviceToMapMeasure(1);
         ApplyTimeFilter();
     };
-    if (FSavedLayerTag.empty())
-        return NumberLayer(NextLayerNumber());
-    NumberLayer(FSavedLayerNumber);
-    FLayer->Tag = std::exchange(FSavedLayerTag, {});
-    FLayer->VisibleState = FSavedLayerVisible;
-}
-
-void TUIFolder::NumberLayer(LONG number) {
-    FLayer->Code = number;
-    FLayer->Tag = LayerTag(number);
+    FLayer->Code = FSavedLayerTag.empty() ? NextLayerNumber() : FSavedLayerNumber;
+    FLayer->VisibleState = FSavedLayerVisible && !IsInHiddenGroup(*this);
+    FSavedLayerTag.clear();
 }
 
 /// A folder without a picture of its own has that of its kind.
@@ -55,16 +38,13 @@ void TUIFolder::UpdatePresentation() {
     FLayer->Raster.SetPicture(PictureOf(*this));
     FLayer->InitRaster(Map().Factory);
     FLayer->ParentControl = FParent ? FParent->FLayer : nullptr;
-    FLayer->PlaceCode = L"8990LUMOLAYER:" + IntToHex(FLayer->Code);
-    if (FLayer->ParentControl)
-        FLayer->PlaceCode += FLayer->ParentControl->PlaceCode;
     FLayer->Visibility.MaxScale = MaxScaleOf(*this);
-
-    if (FAILED(FLayer->Register(Map().Map))) {
-        // A file has the tag of another layer.
-        NumberLayer(NextLayerNumber());
-        FLayer->Register(Map().Map);
-    }
+    AddToMap(*FLayer.Get(), !FReadOnly, [this] {
+        FLayer->PlaceCode = L"8990LUMOLAYER:" + IntToHex(FLayer->Code);
+        if (FLayer->ParentControl)
+            FLayer->PlaceCode += FLayer->ParentControl->PlaceCode;
+        return FLayer->Register(Map().Map);
+    });
 }
 
 const TJQRaster& TUIFolder::MarkerRaster(const TPicture& icon) {

@@ -198,10 +198,11 @@ TEST_F(Layers, ForeignFormsAreReadAsFarAsTheyGo) {
              way + "</Placemark>",
          "3 ||tree 4|label Arial 12 0 0|line 1 0|at 1,2 3,4"},
         {"<Style id='a'><PolyStyle><outline>0</outline></PolyStyle></Style><Style "
-         "id='b'><PolyStyle><outline>1</outline>"
-         "</PolyStyle></Style><Placemark><styleUrl>#a</styleUrl><Polygon/></Placemark>"
-         "<Placemark><styleUrl>#b</styleUrl><Polygon/></Placemark>",
-         "4 ||tree 4" + label + "|line 1 99|fill 1 0|at\n4 ||tree 4" + label + "|line 1 99|fill 0 0|at"},
+         "id='b'><PolyStyle><outline>1</outline></PolyStyle></Style><Style id='c'><PolyStyle><fill>0</fill></PolyStyle>"
+         "</Style><Placemark><styleUrl>#a</styleUrl><Polygon/></Placemark><Placemark><styleUrl>#b</styleUrl><Polygon/>"
+         "</Placemark><Placemark><styleUrl>#c</styleUrl><Polygon/></Placemark>",
+         "4 ||tree 4" + label + "|line 1 99|fill 2 0|at\n4 ||tree 4" + label + "|line 1 99|fill 0 0|at\n4 ||tree 4" +
+             label + "|line 1 99|fill 0 0|at"},
         // Folders.
         {"<Folder><showType>3</showType></Folder><Folder><showType>-1</showType></Folder><Folder><showType>F</showType>"
          "</Folder>",
@@ -231,6 +232,8 @@ TEST_F(Layers, OnlyTheCitysOwnFilesKeepTheTagsOfTheirLayers) {
     };
     Read(folder);
     EXPECT_THAT(saved(), testing::HasSubstr("<Folder id=\"0\" layerTag=\"LUMOLAYER9000\"><visibility>0</visibility>"));
+    Read("<Folder layerTag='LUMOLAYER2147483647'/>"); // after which there is no number
+    EXPECT_THAT(saved(), testing::Not(testing::HasSubstr("LUMOLAYER2147483647")));
     document->RemoveUserPart();
     document->OpenFile(File("a.kml", "<kml><Document>" + folder + "</Document></kml>"), false, {});
     EXPECT_THAT(saved(), testing::Not(testing::HasSubstr("LUMOLAYER9000")));
@@ -258,6 +261,26 @@ TEST_F(Layers, IconsComeFromTheirFilesOrTheFolder) {
         EXPECT_EQ(icon(href, spot), look) << href;
 }
 
+TEST_F(Layers, EachObjectKeepsItsIconAlsoWhereTheirFilesHaveOneName) {
+    const std::string pictures[] = {kPixel, kPixel + ' '};
+    auto& folder = document->Make<TUIFolder>();
+    const auto expectIcons = [&] {
+        const auto& read = dynamic_cast<TUIFolder&>(document->Child(0));
+        EXPECT_EQ(*read.FIcon, pictures[0]);
+        EXPECT_EQ(*dynamic_cast<TUIPoint&>(read.Child(0)).FIcon, pictures[1]);
+    };
+    static_cast<TIconLook&>(folder) = {MakePicture(pictures[0]), L"a.png"};
+    folder.Make<TUIPoint>().SetIcon({MakePicture(pictures[1]), L"a.png"});
+    // Another layer has just left its picture there.
+    File("files/a.png", pictures[1]);
+    for (const std::wstring file : {L"a.kml", L"a.kmz"}) {
+        ASSERT_TRUE(document->SaveUserPart(file));
+        Load(file);
+        expectIcons();
+    }
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(TestCity::folder / "files"), {}), 2);
+}
+
 TEST_F(Layers, OnlyPicturesOfDescriptionsGoIntoTheArchive) {
     const std::wstring one = File("one/a.png", kPixel), other = File("other/a.png", kPixel + ' '),
                        secret = File("secret.txt", "password");
@@ -275,6 +298,28 @@ TEST_F(Layers, OnlyPicturesOfDescriptionsGoIntoTheArchive) {
                                                      L"http://host/a.png", L"/absent.png"}));
     EXPECT_EQ(ReadFileContent(folder + L"a.png"), kPixel);
     EXPECT_EQ(ReadFileContent(folder + L"2_a.png"), kPixel + ' ');
+}
+
+TEST_F(Layers, AnotherArchiveOfTheSameNameReplacesNoPictures) {
+    const auto save = [&](const std::string& archive, const std::string& picture) {
+        document->RemoveUserPart();
+        document->Make<TUILine>().FDescription = L"<img src=\"" + File("mine/a.png", picture) + L"\">";
+        std::filesystem::create_directories((TestCity::folder / archive).parent_path());
+        ASSERT_TRUE(document->SaveUserPart(Path(archive)));
+    };
+    const auto shown = [&](int child) {
+        const std::wstring& html = document->Child(child).FDescription;
+        return ReadFileContent(html.substr(10, html.size() - 12));
+    };
+    save("one/a.kmz", kPixel);
+    save("other/a.kmz", kPixel + ' ');
+    document->RemoveUserPart();
+    for (const char* archive : {"one/a.kmz", "other/a.kmz", "one/a.kmz"})
+        document->OpenFile(Path(archive), false, {});
+    ASSERT_EQ(document->ChildCount(), 3);
+    EXPECT_EQ(shown(0), kPixel);
+    EXPECT_EQ(shown(1), kPixel + ' ');
+    EXPECT_EQ(document->Child(2).FDescription, document->Child(0).FDescription);
 }
 
 /// A city with one building, whose record has the number 1A.

@@ -1,13 +1,13 @@
 #pragma once
 
-#include "platform/Types.h"
-
-#include <string>
+#include "plugins/layers/api/JQMapControls.h"
 
 // What layers and marks are called on the map. They are told apart by numbers, which count from 1 for all open cities
 // together.
 
 namespace LumoLayer {
+
+class TUIObject;
 
 LONG NextLayerNumber();
 /// A file has this number: new ones are higher.
@@ -21,5 +21,13 @@ inline std::wstring LayerTag(LONG number) {
 inline std::wstring LayerCaption(const std::wstring& name) {
     return name.empty() ? L" " : name;
 }
+
+/// Whether it lies in a group that is switched off in the legend: what a reload brings must not show up there.
+bool IsInHiddenGroup(const TUIObject& object);
+
+/// Calls `add`, which puts the layer or mark on the map under the tag of its Code. It gets another number when that one
+/// belongs to another layer: one that is on the map, or one that the user had switched off, which the program
+/// remembers by the tag. Without `isSaved` the program's memory is the only one, and holds.
+void AddToMap(TJQMapControl& control, bool isSaved, const std::function<HRESULT()>& add);
 
 } // namespace LumoLayer

@@ -71,6 +71,18 @@ void TUIMapObject::SaveToKML(TKMLContainer& container, TKMLParser& parser) {
         shape.GetCoordinates().tuples.push_back({FloatToKMLText(point.X), FloatToKMLText(point.Y), L"0"});
 }
 
+void TUIPoint::LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool readOnly, TKMLGeometry* geometry,
+                           TKMLFeature& feature) {
+    TUILayerObject::LoadFromKML(document, parser, readOnly, geometry, feature);
+    FSavedMarkVisible = !FDocument.FLoading || feature.visibility != L"0";
+}
+
+void TUIPoint::SaveToKML(TKMLContainer& container, TKMLParser& parser) {
+    TUILayerObject::SaveToKML(container, parser);
+    if (FInfoBlock && !FInfoBlock->VisibleState)
+        container.features.back()->visibility = L"0";
+}
+
 void TUIPoint::InheritLook(const TFolderLook& look) {
     static_cast<TLabelLook&>(*this) = look;
     static_cast<TIconLook&>(*this) = look;

@@ -9,6 +9,14 @@ using testing::ElementsAre;
 
 namespace {
 
+struct MarkedBuilding : TUIPoint {
+    using TUIPoint::TUIPoint;
+    bool IsShown() const {
+        return Ask(FInfoBlock.As<IMapInfoLayerBlockProp>(), &IMapInfoLayerBlockProp::CheckVisible, 1000,
+                   DeviceTypeWindow);
+    }
+};
+
 /// One from a file in which its layer has a tag.
 struct SavedFolder : TUIFolder {
     using TUIFolder::TUIFolder;
@@ -81,6 +89,31 @@ TEST_F(OnTheMap, LayersAreNumberedAndKeepTheTagsOfTheirFiles) {
     EXPECT_EQ(m_city.hostMap->layers.size(), 4u);
     m_document.Clear();
     EXPECT_EQ(m_city.hostMap->layers.size(), 1u);
+}
+
+TEST_F(OnTheMap, WhatIsSwitchedOffHidesNoOtherLayer) {
+    m_city.hostMap->switchedOff = {LayerTag(m_first + 1), LayerTag(m_first + 2), LayerTag(m_first + 4)};
+    auto& folder = m_document.Make<TUIFolder>();
+    folder.UpdatePresentation();
+    EXPECT_EQ(folder.Layer()->Tag, LayerTag(m_first + 3));
+    EXPECT_TRUE(folder.Layer()->VisibleState);
+    // Of one that isn't saved, only the program knows it.
+    auto& shipped = m_document.Make<TUIFolder>();
+    shipped.FReadOnly = true;
+    shipped.UpdatePresentation();
+    EXPECT_EQ(shipped.Layer()->Tag, LayerTag(m_first + 4));
+    EXPECT_FALSE(shipped.Layer()->VisibleState);
+}
+
+TEST_F(OnTheMap, AReloadShowsNothingInAGroupThatIsSwitchedOff) {
+    auto& group = m_document.Make<TUIGroup>();
+    group.UpdatePresentation();
+    for (const bool isOn : {true, false}) {
+        group.Layer()->VisibleState = isOn;
+        auto& loaded = group.Make<TUIFolder>();
+        loaded.UpdatePresentation();
+        EXPECT_EQ(loaded.Layer()->VisibleState, isOn);
+    }
 }
 
 TEST_F(OnTheMap, LayersEndAtTheirScale) {
@@ -174,6 +207,20 @@ TEST_F(OnTheMap, AnAddressHasNoShapeOfItsOwn) {
     point.FByAddress = false;
     point.UpdatePresentation();
     EXPECT_TRUE(point.Shape());
+}
+
+TEST_F(OnTheMap, MarksOfBuildingsVanishWithExpiredFolders) {
+    auto& folder = m_document.Make<TUIFolder>();
+    static_cast<TTimeSpan&>(folder) = {true, 10, 12};
+    auto& mark = folder.Make<TUIFolder>().Make<MarkedBuilding>();
+    mark.FByAddress = true;
+    m_document.UpdateAll();
+    m_document.FNow = 11;
+    EXPECT_TRUE(mark.IsShown());
+    m_document.FNow = 20;
+    EXPECT_FALSE(mark.IsShown());
+    m_document.FRangeFilter = true;
+    EXPECT_TRUE(mark.IsShown());
 }
 
 } // namespace

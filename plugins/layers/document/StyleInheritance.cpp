@@ -10,6 +10,16 @@ bool HasSame(const Look& a, const Look& b) {
     return a == b;
 }
 
+/// Files from several places may have one name.
+bool IsSameFile(const std::wstring& name, const TPicture& picture, const std::wstring& otherName,
+                const TPicture& otherPicture) {
+    return name == otherName && (name.empty() || !picture || !otherPicture || *picture == *otherPicture);
+}
+
+bool HasSameIcon(const TIconLook& a, const TIconLook& b) {
+    return IsSameFile(a.FIconName, a.FIcon, b.FIconName, b.FIcon);
+}
+
 bool HasSameLabel(const auto& object, const TUIFolder& folder) {
     return HasSame<TLabelLook>(object, folder) && object.FHideLabel == folder.FHideLabel;
 }
@@ -18,16 +28,16 @@ bool HasSameLabel(const auto& object, const TUIFolder& folder) {
 
 bool TUIObject::SharesTreeIcon() const {
     // The style has it too, so an object without one must not get the folder's.
-    return FParent && FTreeIconName == FParent->FTreeIconName;
+    return FParent && IsSameFile(FTreeIconName, FTreeIcon, FParent->FTreeIconName, FParent->FTreeIcon);
 }
 
 bool TUIFolder::InheritsStyle() const {
-    return SharesTreeIcon() && FSpecial == FParent->FSpecial && FIconName == FParent->FIconName &&
+    return SharesTreeIcon() && FSpecial == FParent->FSpecial && HasSameIcon(*this, *FParent) &&
            HasSame<TLineLook>(*this, *FParent) && HasSame<TFillLook>(*this, *FParent) && HasSameLabel(*this, *FParent);
 }
 
 bool TUIPoint::InheritsStyle() const {
-    return SharesTreeIcon() && FIconName == FParent->FIconName && FIconHeading == FParent->FIconHeading &&
+    return SharesTreeIcon() && HasSameIcon(*this, *FParent) && FIconHeading == FParent->FIconHeading &&
            HasSameLabel(*this, *FParent);
 }
 
@@ -41,7 +51,7 @@ bool TUIPolygon::InheritsStyle() const {
 }
 
 void TUIPoint::SetIcon(const TIconLook& icon) {
-    const bool isShared = FParent && icon.FIconName == FParent->FIconName;
+    const bool isShared = FParent && HasSameIcon(icon, *FParent);
     static_cast<TIconLook&>(*this) = isShared ? *FParent : icon;
     FIconHeading = icon.FIconHeading;
 }

@@ -1,7 +1,6 @@
 #include "plugins/layers/document/StyleParts.h"
 
 #include "platform/system/FileContent.h"
-#include "platform/system/Files.h"
 #include "platform/system/LetterCase.h"
 #include "plugins/layers/kml/TextValues.h"
 
@@ -60,6 +59,8 @@ void LoadFill(const TKMLStyle& style, TFillLook& look) {
         look.FPolyMode = isFilled ? TFillLook::kOutlineAndArea : TFillLook::kOutline;
     else if (isFilled)
         look.FPolyMode = TFillLook::kArea;
+    else if (area->fill.empty() != area->outline.empty()) // one is off, the other not mentioned
+        look.FPolyMode = area->fill.empty() ? TFillLook::kArea : TFillLook::kOutline;
 }
 
 void LoadIcon(const TKMLStyle& style, TIconLook& look, bool keepsSame, TKMLParser& parser) {
@@ -114,11 +115,16 @@ void SaveIcon(TKMLStyle& style, const TIconLook& look, TKMLParser& parser) {
 }
 
 std::wstring SavePicture(const std::wstring& name, const TPicture& picture, TKMLParser& parser) {
-    const TKMLFileManager& files = parser.FileManager();
-    const std::wstring path = files.baseFolder + files.resourceFolder + name;
-    if (picture && ExtractBareFileName(name) == name && !PathFileExistsW(path.c_str()))
-        Platform::ReplaceFileContent(path, *picture);
-    return parser.ResourceRef(name);
+    if (!picture || ExtractBareFileName(name) != name)
+        return parser.ResourceRef(name);
+    const std::wstring folder = parser.FileManager().baseFolder + parser.FileManager().resourceFolder;
+    std::wstring ownName = name;
+    std::optional<std::string> stored;
+    for (int copy = 2; (stored = Platform::ReadFileContent(folder + ownName)) && *stored != *picture; ++copy)
+        ownName = std::to_wstring(copy) + L'_' + name;
+    if (!stored)
+        Platform::ReplaceFileContent(folder + ownName, *picture);
+    return parser.ResourceRef(ownName);
 }
 
 } // namespace LumoLayer

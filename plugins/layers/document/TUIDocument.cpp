@@ -88,6 +88,7 @@ std::shared_ptr<TKMLParser> TUIDocument::FreeParser() {
         manager.resourceFolder = main.resourceFolder;
         manager.proxySettings = main.proxySettings;
     }
+    (*free)->isReload = false;
     return *free;
 }
 
@@ -286,7 +287,9 @@ void TUIDocument::ReloadGroup(const std::wstring& source, TUIGroup& group) {
         return;
     const ULONG handle = FReloading = group.FHandle;
     ApiCall([&] {
-        const auto file = TLayerFile::Read(FreeParser(), source, [&] { return FindObject(handle) && !FTimersPaused; });
+        const auto parser = FreeParser();
+        parser->isReload = true;
+        const auto file = TLayerFile::Read(parser, source, [&] { return FindObject(handle) && !FTimersPaused; });
         if (!file || (!file->document && file->features.empty()))
             return;
         const auto old = group.ReloadFrom(file->document, *file->parser, file->features);

@@ -87,7 +87,6 @@ protected:
 private:
     void Show(TUIObject& child);
     void MakeLayer();
-    void NumberLayer(LONG number);
 
     TJQRaster FMarkerRaster;
     double FPixelSize = 0;

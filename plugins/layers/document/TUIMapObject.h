@@ -100,6 +100,9 @@ public:
     void ParseMapNote(std::wstring_view line);
 
     TMapRectRec GetExtent() const override;
+    void LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool readOnly, TKMLGeometry* geometry,
+                     TKMLFeature& feature) override;
+    void SaveToKML(TKMLContainer& container, TKMLParser& parser) override;
     bool InheritsStyle() const override;
     void ResetPresentation() override;
     void UpdatePresentation() override;
@@ -117,6 +120,8 @@ protected:
     SIZE FIconSize{};
     /// Marks the building.
     ComPtr<TJQMapInfoLayerBlockEx> FInfoBlock;
+    /// Its switch in the legend, from the file until it is made.
+    bool FSavedMarkVisible = true;
 
 private:
     void MakeInfoBlock();

@@ -78,16 +78,18 @@ void TUIPoint::UpdatePresentation() {
     FInfoBlock->InitRaster(Map().Factory);
     FInfoBlock->ParentControl = FParent ? FParent->Layer() : nullptr;
     FInfoBlock->InfoText = InfoTextOf(FDescription);
-    FInfoBlock->Register(Map().Map);
+    AddToMap(*FInfoBlock.Get(), !FReadOnly, [this] {
+        FInfoBlock->PlaceCode = L"8990LUMOLAYER:" + std::to_wstring(FInfoBlock->Code);
+        return FInfoBlock->Register(Map().Map);
+    });
     if (FBuilding)
         FInfoBlock->AddFeature(FBuilding);
 }
 
 void TUIPoint::MakeInfoBlock() {
     FInfoBlock = Create<TJQMapInfoLayerBlockEx>();
-    const LONG number = NextLayerNumber();
-    FInfoBlock->Tag = LayerTag(number);
-    FInfoBlock->PlaceCode = L"8990LUMOLAYER:" + std::to_wstring(number);
+    FInfoBlock->Code = NextLayerNumber();
+    FInfoBlock->VisibleState = FSavedMarkVisible && !IsInHiddenGroup(*this);
     FInfoBlock->InfoController->UseShellActions = true;
 
     // The document's controller does the rest, as for the other objects.

@@ -48,6 +48,9 @@ void LayerStorage::LoadAtStart() {
 
     UseFolder(m_session.UserFolder);
     UserFile = FindLayerFile(m_session.UserFolder, m_baseName, m_cityName).path;
+    // Only files that were saved together agree on the numbers of buildings.
+    if (UserFile != FileIn(m_session.UserFolder))
+        document.FDistrustIndices = true;
     UserLoadOk = UserFile.empty() || document.AppendUserPart(UserFile);
 
     if (!m_session.Closing)
@@ -107,14 +110,15 @@ void LayerStorage::ImportMapNotes() {
 }
 
 void LayerStorage::Save() {
-    if (ReleaseLoadOk)
-        ApiCall([&] { SaveReleasePart(); });
     constexpr const wchar_t* kQuestion = L"Обнаружена ошибка загрузки контента в начале работы.\r\n"
                                          L"Сохранение приведет к потере данных прошлых сессий.\r\n"
                                          L"Продолжить сохранение?";
     if (UserLoadOk || MessageBoxW(m_session.View.GetHandle(), kQuestion, L"Запрос сохранения файла",
                                   MB_ICONQUESTION | MB_YESNO) == IDYES)
         ApiCall([&] { SaveUserPart(); });
+    // Last, for it vouches for the numbers of buildings in both.
+    if (ReleaseLoadOk)
+        ApiCall([&] { SaveReleasePart(); });
 }
 
 void LayerStorage::SaveReleasePart() const {

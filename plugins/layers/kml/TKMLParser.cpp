@@ -51,7 +51,8 @@ bool TKMLParser::Load(const std::wstring& location) {
     if (!m_archive.Open(path) || m_document.LoadDocument(m_archive.DocFile()) != TXMLDocument::Done)
         return false;
     if (!m_manager.resourceFolder.empty())
-        m_archive.CopyEmbeddedFiles(m_sourceName, m_manager.baseFolder + m_manager.resourceFolder);
+        m_copiesName =
+            m_archive.CopyEmbeddedFiles(m_sourceName, m_manager.baseFolder + m_manager.resourceFolder, isReload);
     return true;
 }
 

@@ -60,6 +60,11 @@ public:
     bool IsArchive() const { return m_isArchive; }
     /// The name of the file that was opened or begun last.
     const std::wstring& SourceName() const { return m_sourceName; }
+    /// With it and "_" begin the copies of the pictures that descriptions in the archive have.
+    const std::wstring& CopiesName() const { return m_copiesName; }
+
+    /// The same layers are read again and again: their pictures replace the older ones.
+    bool isReload = false;
 
 private:
     using Ids = std::unordered_map<std::wstring, TKMLObject*>;
@@ -89,6 +94,7 @@ private:
     int m_downloads = 0;
     bool m_isArchive = false;
     std::wstring m_sourceName;
+    std::wstring m_copiesName;
 };
 
 } // namespace LumoLayer

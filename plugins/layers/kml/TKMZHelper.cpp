@@ -123,13 +123,26 @@ std::wstring TKMZHelper::AddDescriptionPicture(const std::wstring& path) {
     return AddFile(path, kDescription + name) ? name : path;
 }
 
-void TKMZHelper::CopyEmbeddedFiles(const std::wstring& sourceName, const std::wstring& destFolder) const {
+std::wstring TKMZHelper::CopyEmbeddedFiles(const std::wstring& sourceName, const std::wstring& destFolder,
+                                           bool replaces) const {
+    std::wstring start = sourceName;
+    const auto copyOf = [&](const std::wstring& name) {
+        return destFolder + start + name.substr(kDescription.size() - 1);
+    };
+    const auto isTaken = [&](const std::wstring& name) {
+        const auto other = name.starts_with(kDescription) ? Platform::ReadFileContent(copyOf(name)) : std::nullopt;
+        return other && other != Platform::ReadFileContent(StagedFile(name));
+    };
+    for (int copy = 2; !replaces && std::ranges::any_of(m_names, isTaken); ++copy)
+        start = std::to_wstring(copy) + L'_' + sourceName;
+
     for (const std::wstring& name : m_names) {
         if (name.starts_with(kDescription))
-            CopyContent(StagedFile(name), destFolder + sourceName + name.substr(kDescription.size() - 1));
+            CopyContent(StagedFile(name), copyOf(name));
         else if (!sourceName.empty() && name.starts_with(sourceName))
             CopyContent(StagedFile(name), destFolder + name);
     }
+    return start;
 }
 
 bool TKMZHelper::SaveKMZ(const std::wstring& archivePath) {

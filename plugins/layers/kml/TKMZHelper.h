@@ -35,7 +35,9 @@ public:
     std::wstring AddDescriptionPicture(const std::wstring& path);
 
     /// Copies what belongs to descriptions: "_HTMLDESC_NAME" as SOURCE_NAME, and what begins with SOURCE as it is.
-    void CopyEmbeddedFiles(const std::wstring& sourceName, const std::wstring& destFolder) const;
+    /// Gives SOURCE; or, where another archive of that name has left different pictures and they may not be replaced,
+    /// the name that was taken instead.
+    std::wstring CopyEmbeddedFiles(const std::wstring& sourceName, const std::wstring& destFolder, bool replaces) const;
 
     /// Replaces the file in one step, or leaves it as it was. Clears in any case.
     bool SaveKMZ(const std::wstring& archivePath);

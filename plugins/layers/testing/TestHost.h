@@ -6,6 +6,8 @@
 #include "plugins/layers/api/JQMain.h"
 #include "plugins/layers/api/JQMapWork.h"
 
+#include <set>
+
 // What the plug-in needs of the program, without the program.
 
 namespace LumoLayer {
@@ -154,6 +156,8 @@ public:
         const auto caption = Ask(QueryAs<IControlAppearance>(layer), &IControlAppearance::get_Caption);
         if (caption.empty() || std::ranges::count(layers, tag(layer), tag) > 0)
             return E_FAIL;
+        if (switchedOff.contains(tag(layer)))
+            layer->put_VisibleState(VARIANT_FALSE);
         return layers.emplace_back(layer), S_OK;
     }
     HRESULT RemoveLayer(ILayer* layer) override { return std::erase(layers, ComPtr(layer)), S_OK; }
@@ -169,6 +173,8 @@ public:
     ComPtr<IToolBase> current;
     int switches = 0;
     std::vector<ComPtr<ILayer>> layers;
+    /// The tags of layers that the user has hidden in the legend.
+    std::set<std::wstring> switchedOff;
     /// Of the last ShowPos.
     TMapPointRec centre;
     LONG scale = 1000;
