@@ -199,7 +199,11 @@ void VeskApp::ApplySkin() {
 }
 
 bool VeskApp::RunUntilIdle() {
-    for (bool idleWanted = true;; DropReleased()) {
+    return RunTurns([this] { DropReleased(); });
+}
+
+bool VeskApp::RunTurns(const std::function<void()>& afterEach) {
+    for (bool idleWanted = true;; afterEach()) {
         MSG message;
         if (PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE)) {
             if (message.message == WM_QUIT) {

@@ -175,6 +175,8 @@ private:
     void ShowTrayMenu();
     void PlaceMinimizedFrames() const;
 
+    /// Like RunUntilIdle, which drops between the turns what is to be released.
+    bool RunTurns(const std::function<void()>& afterEach);
     void Dispatch(MSG& message);
     bool PreTranslateMessage(MSG& message);
     bool OnIdle();

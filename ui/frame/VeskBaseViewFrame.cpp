@@ -189,7 +189,8 @@ bool VeskBaseViewFrame::PreTranslateMessage(MSG& message) {
 }
 
 bool VeskBaseViewFrame::OnFrameIdle() {
-    if (!m_context || !m_view)
+    // While plug-ins start, one of them may wait in the loop.
+    if (!m_context || !m_view || m_context->GetStartUpProgress())
         return false;
     if (m_awaitingIdle.action) {
         m_posted.push_back(std::exchange(m_awaitingIdle, {}));

@@ -111,13 +111,12 @@ std::wstring TUIDocument::IssueDateText() const {
     return text;
 }
 
-bool TUIDocument::AppendPart(const std::wstring& fileName, const std::function<void(const TKMLDocument&)>& onRead) {
+bool TUIDocument::AppendPart(const std::wstring& fileName, const std::function<bool(const TKMLDocument&)>& onRead) {
     bool isLoaded = false;
     ApiCall([&] {
         const auto file = Read(fileName);
-        if (!file || !file->document)
+        if (!file || !file->document || !onRead(*file->document))
             return;
-        onRead(*file->document);
         // The file is named after the city, and the layer in the legend keeps its name.
         const TCommonValues own = *this;
         FLoading = true;
@@ -135,34 +134,45 @@ bool TUIDocument::LoadReleasePart(const std::wstring& fileName, bool distrustInd
             FDistrustIndices = true;
         else if (element.issueDate == IssueDateText())
             FDistrustIndices = false;
+        return true;
     });
     FUserPartStart = ChildCount();
     return isLoaded;
 }
 
 bool TUIDocument::AppendUserPart(const std::wstring& fileName) {
-    return AppendPart(fileName, [&](const TKMLDocument&) { FUserPartStart = ChildCount(); });
+    return AppendPart(fileName, [&](const TKMLDocument&) {
+        FUserPartStart = ChildCount();
+        return true;
+    });
 }
 
 void TUIDocument::RemoveUserPart() {
     DestroyChildren(std::max(FUserPartStart, 0), ChildCount());
 }
 
-bool TUIDocument::RestoreUserPart(const std::wstring& fileName, const std::function<void(TUIObject&)>& onRemove) {
+TUIDocument::Opened TUIDocument::RestoreUserPart(const std::wstring& fileName,
+                                                 const std::function<void(TUIObject&)>& onRemove) {
+    Opened opened{OpenResult::Unreadable};
     int oldEnd = ChildCount();
-    const bool isLoaded = AppendPart(fileName, [&](const TKMLDocument&) {
+    const bool isLoaded = AppendPart(fileName, [&](const TKMLDocument& element) {
         oldEnd = ChildCount();
+        if (!IsForThisCity(element.mapName)) {
+            opened = {OpenResult::OtherCity, element.mapName};
+            return false;
+        }
         FDistrustIndices = true; // the backup doesn't say of which issue it is
+        return true;
     });
     if (!isLoaded) {
         DestroyChildren(std::min(oldEnd, ChildCount()), ChildCount());
-        return false;
+        return opened;
     }
     const int start = std::max(FUserPartStart, 0);
     for (int i = start; i < oldEnd; ++i)
         onRemove(Child(i));
     DestroyChildren(start, oldEnd);
-    return true;
+    return {OpenResult::Done};
 }
 
 bool TUIDocument::IsInUserPart(const TUIObject& object) const {
@@ -231,6 +241,14 @@ bool TUIDocument::SaveObject(const std::wstring& fileName, TUIObject& object) {
 bool TUIDocument::IsForThisCity(const std::wstring& mapName) const {
     const std::wstring& city = surroundings.cityName;
     return mapName.empty() || mapName == city || Platform::EqualInAnyCase(mapName, OtherNameOfCity(city));
+}
+
+std::wstring TUIDocument::Opened::Complaint() const {
+    switch (result) {
+    case OpenResult::OtherCity: return L"Файл был создан для города \"" + mapName + L"\".";
+    case OpenResult::Unreadable: return L"Файл недоступен для чтения или испорчен.";
+    default: return L"Неверный формат файла KML";
+    }
 }
 
 TUIDocument::Opened TUIDocument::OpenFile(const std::wstring& fileName, bool readOnly,

@@ -51,9 +51,6 @@ public:
     bool AppendUserPart(const std::wstring& fileName);
     /// The tree has let go of its objects before.
     void RemoveUserPart();
-    /// Puts a backup in the place of the user's part, or changes nothing when it can't be read. Hears of each top-level
-    /// object that is about to go; the new ones are not on the map yet.
-    bool RestoreUserPart(const std::wstring& fileName, const std::function<void(TUIObject&)>& onRemove);
     /// -1 or 0: all is the user's.
     bool IsInUserPart(const TUIObject& object) const;
 
@@ -69,8 +66,15 @@ public:
         std::wstring mapName;
         /// Null when nothing was added.
         TUIObject* first = nullptr;
+
+        /// For the user, when nothing was added.
+        std::wstring Complaint() const;
     };
     Opened OpenFile(const std::wstring& fileName, bool readOnly, const std::function<void(TUIObject&)>& onAdded);
+
+    /// Puts a backup in the place of the user's part, or changes nothing when it can't be read or is another city's.
+    /// Hears of each top-level object that is about to go; the new ones are not on the map yet.
+    Opened RestoreUserPart(const std::wstring& fileName, const std::function<void(TUIObject&)>& onRemove);
 
     /// The notes of an older version, as points.
     TUIFolder& AddMapNotesFolder(const std::wstring& notesFile, const TPicture& picture,
@@ -129,8 +133,8 @@ private:
     std::wstring IssueDateText() const;
     bool IsForThisCity(const std::wstring& mapName) const;
 
-    /// Appends the objects of one of the document's own files.
-    bool AppendPart(const std::wstring& fileName, const std::function<void(const TKMLDocument&)>& onRead);
+    /// Appends the objects of one of the document's own files, unless its hearer refuses it.
+    bool AppendPart(const std::wstring& fileName, const std::function<bool(const TKMLDocument&)>& onRead);
     bool SavePart(const std::wstring& fileName, int first, int last, bool isRelease);
     bool Save(const std::wstring& fileName, const std::vector<TUIObject*>& objects,
               const std::function<void(TKMLDocument&, const TKMLParser&)>& describe);

@@ -145,14 +145,17 @@ TEST(TUIDocument, LosesNothingToABadFile) {
     for (const std::string bad : {"", "<kml><Document><Folder>", "<kml/>", "<html/>", "PK\x03\x04"}) {
         for (const char* name : {"bad.kml", "bad.kmz"}) {
             const std::wstring file = city.File(name, bad);
-            EXPECT_FALSE(document.RestoreUserPart(file, onRemove)) << bad;
+            EXPECT_EQ(document.RestoreUserPart(file, onRemove).result, TUIDocument::OpenResult::Unreadable) << bad;
             EXPECT_FALSE(document.AppendUserPart(file));
         }
     }
+    const std::wstring foreign = city.File("foreign.kml", Layers({"f"}, "<mapName>Тверь</mapName>"));
+    EXPECT_EQ(document.RestoreUserPart(foreign, onRemove).Complaint(), L"Файл был создан для города \"Тверь\".");
     EXPECT_THAT(NamesIn(document), ElementsAre(L"r", L"u1", L"u2"));
     EXPECT_EQ(removed, L"");
     document.FDistrustIndices = false;
-    EXPECT_TRUE(document.RestoreUserPart(city.File("b.kml", Layers({"b"})), onRemove));
+    EXPECT_EQ(document.RestoreUserPart(city.File("b.kml", Layers({"b"})), onRemove).result,
+              TUIDocument::OpenResult::Done);
     EXPECT_THAT(NamesIn(document), ElementsAre(L"r", L"b"));
     EXPECT_EQ(removed, L"u1u2");
     EXPECT_TRUE(document.FDistrustIndices);

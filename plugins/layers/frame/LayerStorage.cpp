@@ -152,26 +152,26 @@ void LayerStorage::BackupRestore(HWND owner) {
     const std::wstring path = AskFileToOpen(owner, kArchives);
     if (path.empty() || m_session.Closing)
         return;
-    const bool isRestored = Restore(path);
+    const TUIDocument::Opened restored = Restore(path);
     if (m_session.Closing)
         return;
-    if (isRestored)
+    if (restored.result == TUIDocument::OpenResult::Done)
         MessageBoxW(owner, L"Слои восстановлены из резервной копии", kCaption, MB_OK);
     else
-        MessageBoxW(owner, L"Файл недоступен для чтения или испорчен.", L"Ошибка загрузки", MB_OK | MB_ICONERROR);
+        MessageBoxW(owner, restored.Complaint().c_str(), L"Ошибка загрузки", MB_OK | MB_ICONERROR);
 }
 
-bool LayerStorage::Restore(const std::wstring& path) {
+TUIDocument::Opened LayerStorage::Restore(const std::wstring& path) {
     const std::shared_ptr<TUIDocument> document = m_session.Document;
     if (m_session.PropertyDialog->IsOpen())
         m_session.PropertyDialog->Cancel();
     m_session.ClearMapHighlights();
     document->PauseGroupTimers();
     UseFolder(m_session.UserFolder);
-    const bool isRestored = document->RestoreUserPart(path, [this](TUIObject& object) { m_tree.DeleteNode(object); });
+    const auto restored = document->RestoreUserPart(path, [this](TUIObject& object) { m_tree.DeleteNode(object); });
     if (m_session.Closing)
-        return false;
-    if (isRestored) {
+        return restored;
+    if (restored.result == TUIDocument::OpenResult::Done) {
         AddMissingNodes();
         document->UpdateAll();
         AddShippedLayers();
@@ -179,7 +179,7 @@ bool LayerStorage::Restore(const std::wstring& path) {
         m_session.Map.Invalidate(true);
     }
     document->StartGroupTimers();
-    return isRestored;
+    return restored;
 }
 
 } // namespace LumoLayer

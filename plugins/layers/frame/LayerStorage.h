@@ -33,7 +33,7 @@ private:
     void SaveUserPart() const;
     std::wstring FileIn(const std::wstring& folder) const { return folder + m_baseName + L".kml"; }
 
-    bool Restore(const std::wstring& path);
+    TUIDocument::Opened Restore(const std::wstring& path);
 
     TLayerSession& m_session;
     TLayerTree& m_tree;

@@ -1,7 +1,7 @@
 #include "plugins/layers/http/HttpGet.h"
 
 #include "platform/system/CodePages.h"
-#include "platform/windows/Messages.h"
+#include "platform/windows/ThreadLoop.h"
 
 using namespace std::chrono_literals;
 using Platform::ToUtf8;
@@ -65,19 +65,10 @@ void HttpGet::SetProxy(const TRegRecord& proxy) {
 }
 
 void HttpGet::Await() {
-    MSG message;
-    while (MsgWaitForMultipleObjects(1, &m_thread, FALSE, INFINITE, QS_ALLINPUT) == WAIT_OBJECT_0 + 1) {
-        if (!PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE))
-            continue;
-        if (message.message == WM_QUIT) {
-            Abort();
-            WaitForSingleObject(m_thread, INFINITE);
-            PostQuitMessage(static_cast<int>(message.wParam));
-            return;
-        }
-        TranslateMessage(&message);
-        DispatchMessageW(&message);
-    }
+    if (Platform::AwaitInLoop(m_thread))
+        return;
+    Abort();
+    WaitForSingleObject(m_thread, INFINITE);
 }
 
 void HttpGet::Abort() {

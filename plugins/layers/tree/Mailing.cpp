@@ -14,8 +14,10 @@ constexpr std::size_t kLongestName = 100;
 constexpr const wchar_t* kKindNames[] = {L"Каталог", L"Обновляемая группа", L"Точечный объект", L"Линия",
                                          L"Многоугольник"};
 
+/// Mail programs take a comma for the end of an attachment, and an apostrophe for that of all of them: what follows it
+/// could add recipients.
 bool IsUnfitForNames(wchar_t letter) {
-    return letter < L' ' || std::wstring_view(L"/\\:*?\"<>|").find(letter) != std::wstring_view::npos;
+    return letter < L' ' || std::wstring_view(L"/\\:*?\"<>|',").find(letter) != std::wstring_view::npos;
 }
 
 const wchar_t* TextOfFailure(ULONG result) {

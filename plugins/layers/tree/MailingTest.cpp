@@ -15,6 +15,7 @@ TEST(Mailing, AttachmentsAreNewFilesOfTheFolderWhateverTheLayersName) {
         {L"Маршрут", L"Маршрут2.kmz"},
         {L"Маршрут", L"Маршрут3.kmz"},
         {L"../../etc/кафе\\бар\n", L".._.._etc_кафе_бар_.kmz"},
+        {L"а,б',to='c", L"а_б__to=_c.kmz"},
         {L"", L".kmz"},
         {L"..", L"...kmz"},
     };

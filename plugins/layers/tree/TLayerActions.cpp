@@ -298,12 +298,8 @@ void TLayerActions::OpenLayerFile(const std::wstring& path) {
         m_tree.Select(object);
         if (MapRectIntersects(object->GetExtent(), m_session.Map.GetVisibleRect()))
             m_session.Map.ShowArea(object->GetExtent(), kMargin, true);
-    } else if (opened.result == TUIDocument::OpenResult::OtherCity) {
-        ShowError(L"Файл был создан для города \"" + opened.mapName + L"\".", L"Ошибка загрузки");
-    } else if (opened.result == TUIDocument::OpenResult::Unreadable) {
-        ShowError(L"Файл недоступен для чтения или испорчен.", L"Ошибка загрузки");
     } else if (!first) {
-        ShowError(L"Неверный формат файла KML", L"Ошибка загрузки");
+        ShowError(opened.Complaint(), L"Ошибка загрузки");
     }
 }
 
