@@ -109,9 +109,15 @@ std::optional<Surface> ReadPicturePixels(std::span<const BYTE> file, SIZE most) 
     return pixels;
 }
 
-HICON CreateIconFromPictureFile(std::span<const BYTE> bytes, SIZE most) {
-    std::optional<Surface> pixels = ReadPicturePixels(bytes, most);
-    return pixels ? CreateIconFromPicture({std::move(*pixels), {}, false}) : nullptr;
+HICON CreateIconFromPictureFile(std::span<const BYTE> bytes, SIZE size) {
+    const auto picture = size.cx > 0 && size.cy > 0 ? ReadPicturePixels(bytes, size) : std::nullopt;
+    if (!picture)
+        return nullptr;
+    Surface pixels(size.cx, size.cy);
+    const int left = (size.cx - picture->Width()) / 2, top = (size.cy - picture->Height()) / 2;
+    for (int y = 0; y < picture->Height(); ++y)
+        std::copy_n(picture->Row(y), picture->Width(), pixels.Row(top + y) + left);
+    return CreateIconFromPicture({std::move(pixels), {}, false});
 }
 
 } // namespace Platform

@@ -8,9 +8,9 @@
 
 namespace Platform {
 
-/// The picture of a PNG, JPEG, BMP or icon file, the caller's. One that is larger than `most` is made smaller, in its
-/// proportions. Null for any other file, and for one that can't be read.
-HICON CreateIconFromPictureFile(std::span<const BYTE> bytes, SIZE most);
+/// An icon of that size, the caller's, from a PNG, JPEG, BMP or icon file. A larger picture is made smaller, in its
+/// proportions; a smaller one stands in the middle. Null for any other file, and for one that can't be read.
+HICON CreateIconFromPictureFile(std::span<const BYTE> bytes, SIZE size);
 
 constexpr unsigned kMostPicturePixels = 8192 * 8192;
 

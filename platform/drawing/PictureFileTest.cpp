@@ -19,16 +19,16 @@ std::string Encoded(FREE_IMAGE_FORMAT format, unsigned depth) {
     return Testing::EncodePicture(image, format);
 }
 
-HICON IconOf(const std::string& file, SIZE most = {100, 100}) {
-    return Platform::CreateIconFromPictureFile({reinterpret_cast<const BYTE*>(file.data()), file.size()}, most);
+HICON IconOf(const std::string& file, SIZE size = {32, 32}) {
+    return Platform::CreateIconFromPictureFile({reinterpret_cast<const BYTE*>(file.data()), file.size()}, size);
 }
 
-TEST(PictureFile, GivesAnIconMadeSmallerToFit) {
+TEST(PictureFile, GivesAnIconOfTheSize) {
     const HDC dc = CreateCompatibleDC(nullptr);
     const HBITMAP bitmap = CreateCompatibleBitmap(dc, 32, 32);
     SelectObject(dc, bitmap);
     for (const auto& [format, depth] : {std::pair(FIF_PNG, 32), {FIF_JPEG, 24}, {FIF_BMP, 24}, {FIF_ICO, 24}}) {
-        const HICON whole = IconOf(Encoded(format, depth)), small = IconOf(Encoded(format, depth), {8, 100});
+        const HICON whole = IconOf(Encoded(format, depth)), small = IconOf(Encoded(format, depth), {8, 16});
         PatBlt(dc, 0, 0, 32, 32, WHITENESS);
         EXPECT_TRUE(DrawIconEx(dc, 0, 0, whole, 0, 0, 0, nullptr, DI_NORMAL)) << format;
         EXPECT_NEAR(GetBValue(GetPixel(dc, 28, 8)), 255, 2) << format;
@@ -37,10 +37,10 @@ TEST(PictureFile, GivesAnIconMadeSmallerToFit) {
 
         PatBlt(dc, 0, 0, 32, 32, WHITENESS);
         EXPECT_TRUE(DrawIconEx(dc, 0, 0, small, 0, 0, 0, nullptr, DI_NORMAL)) << format;
-        EXPECT_NEAR(GetGValue(GetPixel(dc, 1, 7)), 0, 2) << format;
-        EXPECT_EQ(GetPixel(dc, 1, 8), RGB(255, 255, 255)) << format;
+        for (const auto& [row, green] : {std::pair(3, 255), {4, 0}, {11, 0}, {12, 255}})
+            EXPECT_NEAR(GetGValue(GetPixel(dc, 1, row)), green, 2) << format << row;
         // No blue shines through at the transparent part's edge.
-        EXPECT_EQ(GetRValue(GetPixel(dc, 4, 2)) == 255, depth == 32) << format;
+        EXPECT_EQ(GetRValue(GetPixel(dc, 4, 6)) == 255, depth == 32) << format;
         DestroyIcon(whole);
         DestroyIcon(small);
     }

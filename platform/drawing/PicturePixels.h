@@ -9,7 +9,8 @@
 
 namespace Platform {
 
-/// What CreateIconFromPictureFile shows; the colours are not multiplied by their alpha.
+/// The picture that CreateIconFromPictureFile shows; one that is larger than `most` is made smaller. The colours are
+/// not multiplied by their alpha.
 std::optional<Surface> ReadPicturePixels(std::span<const BYTE> file, SIZE most);
 
 } // namespace Platform

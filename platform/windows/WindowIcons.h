@@ -2,8 +2,6 @@
 
 #include "platform/drawing/Icons.h"
 
-#include <string_view>
-
 // The icons that the desktop shows for top-level windows. It scales them itself. The pictures are copied.
 
 /// wParam: which; lParam: the icon, or null for the program's. Both kinds set the window's one icon.
@@ -17,7 +15,3 @@ void SetDefaultWindowIcon(HICON icon);
 /// A module's icon resource of that number, or else its "PNG" resource, at its own size; null when there is none. The
 /// handle is shared: never destroy it.
 HICON LoadSharedIcon(HMODULE module, int id);
-
-/// From the bytes of a PNG, GIF, JPEG, BMP or icon file. A larger picture is shrunk in proportion, a smaller one stands
-/// in the middle. Null when it does not decode. The caller destroys it.
-HICON CreateIconFromFile(std::string_view file, SIZE size);

@@ -7,7 +7,6 @@
 
 #include <cairo.h>
 
-#include <cmath>
 #include <map>
 
 using namespace Platform;
@@ -22,38 +21,28 @@ Pixel WithoutPremultiplication(Pixel pixel) {
     return plain;
 }
 
-/// In the middle, and shrunk in proportion when it is larger.
-HICON MakeIcon(Html::Picture& picture, SIZE size) {
-    Surface pixels(size.cx, size.cy);
-    cairo_surface_t* target =
-        cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(pixels.Row(0)), CAIRO_FORMAT_ARGB32,
-                                            size.cx, size.cy, size.cx * sizeof(Pixel));
+HICON DecodeIcon(std::span<const BYTE> file) {
+    const auto picture = Html::Picture::Decode({file.begin(), file.end()});
+    if (!picture)
+        return nullptr;
+
+    const auto [width, height] = picture->Size();
+    Surface pixels(width, height);
+    cairo_surface_t* target = cairo_image_surface_create_for_data(
+        reinterpret_cast<unsigned char*>(pixels.Row(0)), CAIRO_FORMAT_ARGB32, width, height, width * sizeof(Pixel));
     cairo_t* cairo = cairo_create(target);
-    const auto [width, height] = picture.Size();
-    const double scale = std::min({1.0, double(size.cx) / width, double(size.cy) / height});
-    cairo_translate(cairo, std::floor((size.cx - width * scale) / 2), std::floor((size.cy - height * scale) / 2));
-    cairo_scale(cairo, scale, scale);
-    cairo_set_source_surface(cairo, picture.Frame(), 0, 0);
+    cairo_set_operator(cairo, CAIRO_OPERATOR_SOURCE);
+    cairo_set_source_surface(cairo, picture->Frame(), 0, 0);
     cairo_paint(cairo);
     cairo_destroy(cairo);
     cairo_surface_destroy(target);
 
-    for (Pixel& pixel : std::span(pixels.Row(0), size.cx * size.cy))
+    for (Pixel& pixel : std::span(pixels.Row(0), width * height))
         pixel = WithoutPremultiplication(pixel);
     return CreateIconFromPicture({std::move(pixels), {}, false});
 }
 
-HICON DecodeIcon(std::span<const BYTE> file) {
-    const auto picture = Html::Picture::Decode({file.begin(), file.end()});
-    return picture ? MakeIcon(*picture, picture->Size()) : nullptr;
-}
-
 } // namespace
-
-HICON CreateIconFromFile(std::string_view file, SIZE size) {
-    const auto picture = Html::Picture::Decode(std::string(file));
-    return picture ? MakeIcon(*picture, size) : nullptr;
-}
 
 void SetDefaultWindowIcon(HICON icon) {
     auto picture = FindIconPicture(icon);

@@ -19,7 +19,7 @@ protected:
     CoordinatesPage() {
         thread.Run([&] {
             dialog.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {0, 0, 360, 240}});
-            frame = std::make_shared<TCoordStyleFrame>(city.view, city.map, dialog.Handle(),
+            frame = std::make_unique<TCoordStyleFrame>(city.view, city.map, dialog.Handle(),
                                                        [this](bool byAddress) { choices += byAddress ? 'a' : 'c'; });
         });
     }
@@ -59,7 +59,7 @@ protected:
     std::string choices;
     TestDrive drive;
     WindowObject dialog;
-    std::shared_ptr<TCoordStyleFrame> frame;
+    std::unique_ptr<TCoordStyleFrame> frame;
     WindowThread thread;
 };
 

@@ -110,14 +110,14 @@ void TPropForm::CreateTabs() {
 
 void TPropForm::CreateFrames() {
     const auto showLook = [this] { ShowLookOnMap(); };
-    HTMLEditor = std::make_shared<THTMLEditFrame>(m_pages[tabDescription]);
-    m_folderStyle = std::make_shared<TFolderStyleFrame>(m_pages[tabStyle], m_chooser);
-    m_pointStyle = std::make_shared<TPointStyleFrame>(m_pages[tabStyle], showLook);
-    m_lineStyle = std::make_shared<TLineStyleFrame>(m_pages[tabStyle], showLook);
-    m_polyStyle = std::make_shared<TPolyStyleFrame>(m_pages[tabStyle], showLook);
-    m_coords = std::make_shared<TCoordStyleFrame>(m_around.view, m_around.map, m_pages[tabCoords],
+    HTMLEditor = std::make_unique<THTMLEditFrame>(m_pages[tabDescription]);
+    m_folderStyle = std::make_unique<TFolderStyleFrame>(m_pages[tabStyle], m_chooser);
+    m_pointStyle = std::make_unique<TPointStyleFrame>(m_pages[tabStyle], showLook);
+    m_lineStyle = std::make_unique<TLineStyleFrame>(m_pages[tabStyle], showLook);
+    m_polyStyle = std::make_unique<TPolyStyleFrame>(m_pages[tabStyle], showLook);
+    m_coords = std::make_unique<TCoordStyleFrame>(m_around.view, m_around.map, m_pages[tabCoords],
                                                   [this](bool byAddress) { OnPlacementChoice(byAddress); });
-    m_update = std::make_shared<TUpdStyleFrame>(m_pages[tabUpdate]);
+    m_update = std::make_unique<TUpdStyleFrame>(m_pages[tabUpdate]);
 }
 
 void TPropForm::Open(TUIProxy& proxy, const std::wstring& resourceFolder) {

@@ -84,13 +84,13 @@ private:
     HWND m_pages[kTabCount]{};
 
     TIconChooseForm m_chooser;
-    std::shared_ptr<THTMLEditFrame> HTMLEditor;
-    std::shared_ptr<TFolderStyleFrame> m_folderStyle;
-    std::shared_ptr<TPointStyleFrame> m_pointStyle;
-    std::shared_ptr<TLineStyleFrame> m_lineStyle;
-    std::shared_ptr<TPolyStyleFrame> m_polyStyle;
-    std::shared_ptr<TCoordStyleFrame> m_coords;
-    std::shared_ptr<TUpdStyleFrame> m_update;
+    std::unique_ptr<THTMLEditFrame> HTMLEditor;
+    std::unique_ptr<TFolderStyleFrame> m_folderStyle;
+    std::unique_ptr<TPointStyleFrame> m_pointStyle;
+    std::unique_ptr<TLineStyleFrame> m_lineStyle;
+    std::unique_ptr<TPolyStyleFrame> m_polyStyle;
+    std::unique_ptr<TCoordStyleFrame> m_coords;
+    std::unique_ptr<TUpdStyleFrame> m_update;
 
     /// Null while the dialog is closed.
     TUIProxy* m_proxy = nullptr;

@@ -20,6 +20,7 @@ TUIDocument::TUIDocument(TDocumentSurroundings around)
                    L"пользовательского слоя.";
     FTreeIcon = surroundings.documentIcon;
     FAllScales = true;
+    FHideLabel = true; // as for all that comes without a look
     static_cast<TIconLook&>(*this) = {surroundings.defaultIcon, L"defpin.png", 0.5, 1};
 
     ApiCall([&] {

@@ -210,6 +210,7 @@ TEST(TUIDocument, OpensFilesForItsCity) {
                                                     [&](TUIObject& object) { added.push_back(&object); });
         EXPECT_EQ(opened.result, result) << bytes;
         EXPECT_EQ(added.size(), count) << bytes;
+        EXPECT_TRUE(std::ranges::all_of(added, &TUIObject::FHideLabel)) << "unless the file says otherwise";
         EXPECT_EQ(opened.first, added.empty() ? nullptr : added.front());
         EXPECT_EQ(city.document->ChildCount(), count);
     }

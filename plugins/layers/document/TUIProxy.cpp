@@ -35,8 +35,9 @@ TUIObject& MakeObject(TUIKind kind, TUIFolder& folder) {
 }
 
 void TakePlace(TUIMapObject& object, const TPlaceValues& place) {
-    if (place.FByAddress &&
-        std::tie(place.FCity, place.FStreet, place.FHouse) != std::tie(object.FCity, object.FStreet, object.FHouse))
+    const bool isSameAddress = object.FByAddress && std::tie(place.FCity, place.FStreet, place.FHouse) ==
+                                                        std::tie(object.FCity, object.FStreet, object.FHouse);
+    if (place.FByAddress && !isSameAddress)
         object.FNeedsLookup = true;
     static_cast<TPlaceValues&>(object) = place;
     object.FCountry = place.FCity == L"Одесса" ? L"Украина" : L"Россия";

@@ -57,6 +57,12 @@ TEST(TUIProxy, OnlyAnotherAddressIsLookedUp) {
         EXPECT_EQ(point.FNeedsLookup, isNew) << town << house;
         EXPECT_EQ(point.FCountry, country);
     }
+
+    point.FByAddress = false; // and it has been elsewhere meanwhile
+    TUIProxy proxy(point);
+    proxy.FByAddress = true;
+    proxy.Commit();
+    EXPECT_TRUE(point.FNeedsLookup);
 }
 
 TEST(TUIProxy, TheLookGoesDownOnRequestOnly) {

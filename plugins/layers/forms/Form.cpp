@@ -31,13 +31,11 @@ bool Form::CreatePage(std::vector<DialogItem> items, HWND parent) {
 
 DialogProcedure Form::Procedure() {
     return [this](HWND window, UINT message, WPARAM wParam, LPARAM lParam) -> INT_PTR {
-        const auto owner = m_owner.lock();
         if (message == WM_INITDIALOG)
             m_window = window;
         // Before that one, and while the form is being destroyed
         if (!m_window)
             return 0;
-        const auto keptAlive = weak_from_this().lock();
         INT_PTR result = 0;
         ApiCall([&] { result = OnMessage(message, wParam, lParam); });
         if (message == WM_DESTROY)

@@ -3,20 +3,14 @@
 #include "platform/windows/Controls.h"
 #include "platform/windows/Dialogs.h"
 
-#include <memory>
-
 namespace LumoLayer {
 
 /// A dialog, or a page in one, whose messages arrive here. An exception from a handler ends the message's handling.
 ///
-/// A handler that shows a message box or a dialog handles messages, and these may close the city with all its forms.
-/// One that a shared pointer owns lives until its handler returns; without a window, Handle is null then.
-class Form : public std::enable_shared_from_this<Form> {
+/// A handler that shows a message box or a dialog handles messages, and these may close the city: then Handle is null.
+/// The form itself must outlast its handlers; MessageHold sees to that where nobody else does.
+class Form {
 public:
-    /// Has the forms that are made from now on, and belong to this object, hold it while they handle a message: the
-    /// city may close meanwhile.
-    static void SetOwner(std::weak_ptr<void> owner) { s_owner = std::move(owner); }
-
     Form() = default;
     Form(const Form&) = delete;
     Form& operator=(const Form&) = delete;
@@ -51,9 +45,6 @@ protected:
 private:
     DialogProcedure Procedure();
 
-    static inline std::weak_ptr<void> s_owner;
-
-    const std::weak_ptr<void> m_owner = s_owner;
     HWND m_window = nullptr;
 };
 

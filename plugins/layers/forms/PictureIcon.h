@@ -9,9 +9,9 @@ namespace LumoLayer {
 class PictureIcon {
 public:
     PictureIcon() = default;
-    /// One that is larger than `most` is made smaller, in its proportions. Empty for no picture, and for one that can't
-    /// be read.
-    PictureIcon(const TPicture& picture, SIZE most);
+    /// A larger picture is made smaller, in its proportions; a smaller one stands in the middle. Empty for no picture,
+    /// and for one that can't be read.
+    PictureIcon(const TPicture& picture, SIZE size);
 
     explicit operator bool() const { return m_icon != nullptr; }
     HICON Get() const { return m_icon.get(); }

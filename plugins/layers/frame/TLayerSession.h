@@ -13,7 +13,7 @@ struct TLayerSession {
     ComPtr<TJQCustomPage> Page;
     std::shared_ptr<TKMLParser> Parser;
     std::shared_ptr<TUIDocument> Document;
-    std::shared_ptr<TPropForm> PropertyDialog;
+    std::unique_ptr<TPropForm> PropertyDialog;
 
     // Each with a separator at its end. The pictures of a part lie in its folder "files".
     std::wstring UserFolder;

@@ -23,20 +23,6 @@ int HeightOf(HWND bar) {
 
 } // namespace
 
-/// The city may close while the tree handles a message, and the tree has to outlast that.
-class TMainFrame::TreeHolder final : public WindowObject {
-public:
-    explicit TreeHolder(TMainFrame& frame) : m_frame(frame.weak_from_this()) { SubclassWindow(frame.tvMain->Handle()); }
-
-private:
-    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override {
-        const auto frame = m_frame.lock();
-        return WindowObject::OnMessage(message, wParam, lParam);
-    }
-
-    const std::weak_ptr<TMainFrame> m_frame;
-};
-
 TMainFrame::TMainFrame(std::shared_ptr<TJQBaseView> view, std::shared_ptr<TJQMap> map, ComPtr<TJQCustomPage> page)
     : m_view(std::move(view)),
       m_map(std::move(map)), m_session{.View = *m_view, .Map = *m_map, .Page = std::move(page)} {
@@ -64,11 +50,11 @@ void TMainFrame::Initialize() {
     MakeDocument();
     MakeTree();
     MakeCallouts();
-    Form::SetOwner(weak_from_this());
     m_session.PropertyDialog = std::make_unique<TPropForm>(
         TPropForm::Surroundings{m_session.View, m_session.Map, m_session.UserFolder + L"files/default/",
                                 &TLayerTree::GetIcon, [this] { m_actions->PropertyDialogClosed(); }});
-    Form::SetOwner({});
+    m_hold.Attach(Handle(), weak_from_this());
+    m_hold.Attach(m_session.PropertyDialog->Handle(), weak_from_this());
     m_storage = std::make_unique<LayerStorage>(m_session, *tvMain);
     Place();
     m_storage->LoadAtStart();
@@ -115,7 +101,6 @@ void TMainFrame::MakeTree() {
         m_session, Handle(),
         TLayerTree::Events{onSelection, [this] { m_actions->Run(TLayerActions::actShowObject); },
                            [this](POINT screenPoint) { m_actions->ShowMenu(screenPoint); }});
-    m_treeHolder = std::make_unique<TreeHolder>(*this);
     m_actions = std::make_unique<TLayerActions>(m_session, *tvMain, Handle());
     m_timeFilter = std::make_unique<TimeFilter>(m_session, Handle(), [this] { Place(); });
     m_session.UpdateTimePanel = [this] { m_timeFilter->UpdateTimePanel(); };
@@ -199,8 +184,6 @@ void TMainFrame::ShowOptions() {
 }
 
 LRESULT TMainFrame::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
-    // The city may close while the message is handled.
-    const auto self = weak_from_this().lock();
     switch (message) {
     case WM_SIZE: Place(); break;
     case WM_SETFOCUS: SetFocus(tvMain ? tvMain->Handle() : nullptr); break;

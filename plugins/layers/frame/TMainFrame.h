@@ -1,5 +1,6 @@
 #pragma once
 
+#include "plugins/layers/forms/MessageHold.h"
 #include "plugins/layers/frame/LayerStorage.h"
 #include "plugins/layers/frame/MapCallouts.h"
 #include "plugins/layers/frame/TimeFilter.h"
@@ -30,8 +31,6 @@ public:
     void ShowOptions();
 
 private:
-    class TreeHolder;
-
     TMainFrame(std::shared_ptr<TJQBaseView> view, std::shared_ptr<TJQMap> map, ComPtr<TJQCustomPage> page);
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
     void OnCommand(int command);
@@ -49,12 +48,12 @@ private:
 
     ComPtr<TJQMapInfoController> InfoController;
     std::unique_ptr<TLayerTree> tvMain;
-    std::unique_ptr<TreeHolder> m_treeHolder;
     std::unique_ptr<TLayerActions> m_actions;
     std::unique_ptr<TimeFilter> m_timeFilter;
     std::unique_ptr<MapCallouts> m_callouts;
     std::unique_ptr<LayerStorage> m_storage;
     bool m_isFirstShowDue = false;
+    MessageHold m_hold;
 };
 
 } // namespace LumoLayer

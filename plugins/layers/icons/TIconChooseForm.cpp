@@ -132,8 +132,7 @@ void TIconChooseForm::AddFromFile() {
                          std::size(path),
                          OFN_FILEMUSTEXIST | OFN_PATHMUSTEXIST,
                          L"png"};
-    const std::weak_ptr<void> life = m_life;
-    if (GetOpenFileNameW(&dialog) && !life.expired() && Handle())
+    if (GetOpenFileNameW(&dialog) && Handle())
         AddIcon(path);
 }
 
@@ -165,10 +164,9 @@ void TIconChooseForm::ShowMenu(POINT point) {
 
     const HMENU pmPicts = CreatePopupMenu();
     AppendMenuW(pmPicts, picList.ItemIndex() >= kOffered ? MF_STRING : MF_GRAYED, kDelete, L"Удалить");
-    const std::weak_ptr<void> life = m_life;
     const BOOL chosen = TrackPopupMenu(pmPicts, TPM_RETURNCMD, point.x, point.y, 0, Handle(), nullptr);
     DestroyMenu(pmPicts);
-    if (chosen == kDelete && !life.expired())
+    if (chosen == kDelete && Handle())
         muDeleteClick();
 }
 

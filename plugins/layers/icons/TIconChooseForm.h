@@ -40,8 +40,6 @@ private:
 
     TPictureList picList;
     std::wstring m_folder;
-    /// Goes with the form, which a message handler may destroy.
-    const std::shared_ptr<void> m_life = std::make_shared<int>();
 };
 
 } // namespace LumoLayer

@@ -160,7 +160,7 @@ TEST_F(IconChooser, RefusesOtherFiles) {
 TEST_F(IconChooser, MayEndWhileAFileIsBeingChosen) {
     Open();
     ClickAdd();
-    thread.Run([this] { form.reset(); });
+    thread.Run([this] { DestroyWindow(form->Handle()); });
     EXPECT_TRUE(Platform::AnswerFileQuestion(Testing::WriteScratchFile("elsewhere/late.png", kFlag)));
     drive.Settle();
     EXPECT_EQ(chosen, false);

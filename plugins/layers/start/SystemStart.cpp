@@ -14,6 +14,7 @@
 #include "platform/system/Programs.h"
 #include "platform/windows/MessageBox.h"
 #include "plugins/layers/LumoLayer.h"
+#include "plugins/layers/document/CityNames.h"
 #include "plugins/layers/kml/TKMLParser.h"
 #include "plugins/layers/start/TStartForm.h"
 
@@ -46,17 +47,10 @@ Bases KnownBases(IVesk& root) {
     return bases;
 }
 
-/// Puts those of that name first, and tells how many they are.
-std::size_t PutFirst(Bases& bases, const std::wstring& city) {
+/// Puts those of that name first. False when there are none.
+bool PutFirst(Bases& bases, const std::wstring& city) {
     const auto isOfCity = [&](const auto& base) { return EqualInAnyCase(Ask(base, &IBaseReference::get_Name), city); };
-    return std::stable_partition(bases.begin(), bases.end(), isOfCity) - bases.begin();
-}
-
-/// The other name under which the city's data may be known.
-std::wstring OtherName(const std::wstring& city) {
-    constexpr const wchar_t* kCity = L"Самара";
-    constexpr const wchar_t* kRegion = L"Самарская область";
-    return EqualInAnyCase(city, kCity) ? kRegion : EqualInAnyCase(city, kRegion) ? kCity : city;
+    return std::stable_partition(bases.begin(), bases.end(), isOfCity) != bases.begin();
 }
 
 void MergeFile(const ComPtr<IBaseViewThread>& view, const std::wstring& path) {
@@ -90,20 +84,20 @@ void OpenArgument() {
 
 void OpenInProgram(IVesk& root, const std::wstring& path, std::wstring city) {
     Bases bases = KnownBases(root);
-    std::size_t ofCity = city.empty() ? 0 : PutFirst(bases, city);
-    if (!city.empty() && ofCity == 0)
-        ofCity = PutFirst(bases, city = OtherName(city));
+    bool isKnown = PutFirst(bases, city);
+    if (const std::wstring other = OtherNameOfCity(city); !isKnown && !other.empty())
+        isKnown = PutFirst(bases, city = other);
 
     for (const auto& base : bases)
         if (const auto view = Ask(&root, &IVesk::GetBaseView, base, VARIANT_FALSE, VARIANT_FALSE))
             return MergeFile(view, path);
 
-    if (!city.empty() && ofCity == 0) {
+    if (!city.empty() && !isKnown) {
         MessageBoxW(nullptr, (L"Не найдена база города \"" + city + L'"').c_str(), L"Ошибка открытия файла",
                     MB_OK | MB_ICONERROR);
         return;
     }
-    const auto base = !city.empty() || bases.size() == 1 ? bases.front() : TStartForm().Choose(bases);
+    const auto base = isKnown || bases.size() == 1 ? bases.front() : TStartForm().Choose(bases);
     if (base)
         MergeFile(Ask(&root, &IVesk::GetBaseView, base, VARIANT_TRUE, VARIANT_FALSE), path);
 }

@@ -147,6 +147,9 @@ TEST(StartForm, OffersEachCityOnce) {
     ask();
     drive.TapKey(VK_ESCAPE);
     EXPECT_FALSE(chosen);
+
+    thread.Start([&] { form.Choose({}); });
+    EXPECT_FALSE(form.Handle());
 }
 
 } // namespace

@@ -10,14 +10,14 @@ using namespace VeskCore;
 namespace LumoLayer {
 namespace {
 
-constexpr int kBaseList = 10;
+enum Control { BaseList = 10 };
 
 const DialogTemplate& Layout() {
     static const DialogTemplate layout{
         .caption = L"Открытие файла KML",
         .width = 219,
         .height = 252,
-        .items = {{WC_LISTBOX, L"", kBaseList, WS_TABSTOP | WS_BORDER | LBS_NOTIFY, 8, 44, 203, 164},
+        .items = {{WC_LISTBOX, L"", BaseList, WS_TABSTOP | WS_BORDER | LBS_NOTIFY, 8, 44, 203, 164},
                   {WC_STATIC, L"Выберите базу города для запуска:", 0, 0, 8, 8, 203, 32},
                   {WC_BUTTON, L"ОК", IDOK, WS_TABSTOP | BS_DEFPUSHBUTTON, 47, 220, 78, 24},
                   {WC_BUTTON, L"Отмена", IDCANCEL, WS_TABSTOP, 133, 220, 78, 24}},
@@ -46,7 +46,7 @@ ComPtr<IBaseReference> TStartForm::Choose(const std::vector<ComPtr<IBaseReferenc
         if (!std::ranges::count(m_bases, NameOf(base), NameOf))
             m_bases.push_back(base);
     m_chosen = nullptr;
-    if (HasUser())
+    if (!m_bases.empty() && HasUser())
         ShowModal(Layout(), nullptr);
     return m_chosen;
 }
@@ -55,16 +55,16 @@ INT_PTR TStartForm::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_INITDIALOG) {
         for (const auto& base : m_bases) {
             const std::wstring text = NameOf(base) + MonthText(Ask(base, &IBaseReference::get_IssueDate));
-            SendMessageW(Item(kBaseList), LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(text.c_str()));
+            SendMessageW(Item(BaseList), LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(text.c_str()));
         }
-        SendMessageW(Item(kBaseList), LB_SETCURSEL, 0, 0);
+        SendMessageW(Item(BaseList), LB_SETCURSEL, 0, 0);
     }
     return Form::OnMessage(message, wParam, lParam);
 }
 
 void TStartForm::OnCommand(int id, int event) {
-    if (id == IDOK || (id == kBaseList && event == LBN_DBLCLK))
-        m_chosen = m_bases.at(SendMessageW(Item(kBaseList), LB_GETCURSEL, 0, 0));
+    if (id == IDOK || (id == BaseList && event == LBN_DBLCLK))
+        m_chosen = m_bases.at(SendMessageW(Item(BaseList), LB_GETCURSEL, 0, 0));
     if (m_chosen || id == IDCANCEL)
         Close(id);
 }

@@ -8,7 +8,8 @@ namespace LumoLayer {
 /// Asks which city to open.
 class TStartForm : public Form {
 public:
-    /// Null when the user cancels, or when there is nobody to ask. Cities of one name are offered once.
+    /// Null when the user cancels, and when there is nothing to choose or nobody to ask. Cities of one name are offered
+    /// once.
     ComPtr<VeskCore::IBaseReference> Choose(const std::vector<ComPtr<VeskCore::IBaseReference>>& bases);
 
 private:

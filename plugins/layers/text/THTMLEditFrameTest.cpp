@@ -16,7 +16,7 @@ TEST(DescriptionPage, KeepsTheTextAndTheSpan) {
     TestDrive drive;
     WindowThread thread;
     WindowObject dialog;
-    std::shared_ptr<THTMLEditFrame> frame;
+    std::unique_ptr<THTMLEditFrame> frame;
     TUIProxy proxy(TUIKind::Point, *city.document);
     proxy.FDescription = L"<b>Вход</b>\nсо двора";
     static_cast<TTimeSpan&>(proxy) = {true, 39604.4375, 39605};
@@ -25,7 +25,7 @@ TEST(DescriptionPage, KeepsTheTextAndTheSpan) {
     proxy.FUpperLimit = 39610;
     thread.Run([&] {
         dialog.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {0, 0, 360, 240}});
-        frame = std::make_shared<THTMLEditFrame>(dialog.Handle());
+        frame = std::make_unique<THTMLEditFrame>(dialog.Handle());
         frame->Load(proxy);
     });
     const auto click = [&](int id) {

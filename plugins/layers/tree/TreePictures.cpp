@@ -1,7 +1,7 @@
 #include "plugins/layers/tree/TreePictures.h"
 
 #include "platform/drawing/Drawing.h"
-#include "platform/windows/WindowIcons.h"
+#include "plugins/layers/forms/PictureIcon.h"
 #include "plugins/layers/forms/Resources.h"
 
 namespace LumoLayer {
@@ -29,7 +29,7 @@ bool IsBuiltIn(int number) {
 
 TreePictures::TreePictures() : m_list(ImageList_Create(kSide, kSide, ILC_COLOR32 | ILC_MASK, 0, 0)) {
     for (const TPicture& picture : BuiltInPictures())
-        Add(*picture);
+        Add(picture);
 }
 
 TreePictures::~TreePictures() {
@@ -40,15 +40,14 @@ TPicture TreePictures::GetBuiltIn(int number) {
     return IsBuiltIn(number) ? BuiltInPictures()[number] : nullptr;
 }
 
-int TreePictures::Add(const std::string& file) {
-    const HICON icon = CreateIconFromFile(file, {kSide, kSide});
+int TreePictures::Add(const TPicture& picture) {
+    const PictureIcon icon(picture, {kSide, kSide});
     ICONINFO parts;
-    if (!GetIconInfo(icon, &parts))
+    if (!GetIconInfo(icon.Get(), &parts))
         return -1;
     const int index = ImageList_Add(m_list, parts.hbmColor, parts.hbmMask);
     DeleteObject(parts.hbmColor);
     DeleteObject(parts.hbmMask);
-    DestroyIcon(icon);
     return index;
 }
 
@@ -60,7 +59,7 @@ int TreePictures::IndexOf(const TUIObject& object) {
         return kind;
     const auto [known, isNew] = m_own.try_emplace(*object.FTreeIcon, -1);
     if (isNew)
-        known->second = Add(*object.FTreeIcon);
+        known->second = Add(object.FTreeIcon);
     return known->second < 0 ? kind : known->second;
 }
 

@@ -26,7 +26,7 @@ public:
     int IndexOf(const TUIObject& object);
 
 private:
-    int Add(const std::string& file);
+    int Add(const TPicture& picture);
 
     const HIMAGELIST m_list;
     /// By the files' bytes, for many objects have the same picture. -1 for what is no picture.
