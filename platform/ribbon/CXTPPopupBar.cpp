@@ -69,6 +69,15 @@ std::vector<MenuRow> MenuRows(HDC dc, const CXTPControls& controls) {
     return rows;
 }
 
+/// A menu that lies left of its parent has its own submenus on the left too, or they would cover that parent.
+bool OpensLeft(const CXTPControl* control) {
+    const CXTPCommandBar* menu = control ? control->GetParent() : nullptr;
+    const CXTPControl* opener = menu ? menu->GetParentControl() : nullptr;
+    RECT rect;
+    return opener && opener->GetPlace() == ControlPlace::Menu && GetWindowRect(menu->Handle(), &rect) &&
+           rect.left < opener->GetScreenRect().left;
+}
+
 RECT AnchorAt(int x, int y, const RECT* exclude) {
     if (!exclude || IsRectEmpty(exclude))
         return {x, y, x, y};
@@ -168,7 +177,7 @@ bool CXTPPopupBar::Open(const Anchor& anchor, CXTPControl* parentControl) {
     if (size.cx > 0 && size.cy > 0)
         Create({.style = WS_POPUP | WS_CLIPCHILDREN,
                 .exStyle = Platform::kPopupExStyle,
-                .rect = PlacePopup(size, anchor.rect, anchor.beside),
+                .rect = PlacePopup(size, anchor.rect, anchor.beside, OpensLeft(parentControl)),
                 .parent = GetSite()});
     if (!SetTrackingMode(true)) {
         m_parentControl = nullptr;
@@ -237,7 +246,7 @@ SIZE CXTPPopupBar::Measure(HDC dc) {
 
 SIZE CXTPPopupBar::FitWindow(HDC dc) {
     const SIZE content = Measure(dc);
-    const RECT wanted = PlacePopup(content, m_anchor.rect, m_anchor.beside);
+    const RECT wanted = PlacePopup(content, m_anchor.rect, m_anchor.beside, OpensLeft(m_parentControl));
     RECT present;
     GetWindowRect(Handle(), &present);
     if (wanted != present && !m_unfolding && !IsRectEmpty(&wanted))

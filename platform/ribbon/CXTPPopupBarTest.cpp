@@ -93,6 +93,8 @@ TEST_F(PopupBar, ClosesWhenTheUserTurnsElsewhere) {
 TEST_F(PopupBar, StaysOnTheScreenAndOffTheExcludedRectangle) {
     CXTPPopupBar& menu = ApplicationMenu();
     menu.SetCommandBars(&m_bars);
+    auto& deeper = Add<CXTPControlPopup>(SubMenu().GetControls(), 6, L"Ещё");
+    deeper.GetCommandBar()->GetControls().AddButton(7, L"Языки");
     const RECT button{1890, 1040, 1910, 1060};
     ASSERT_TRUE(menu.Popup(button.left, button.bottom, &button));
     EXPECT_EQ(RectOf(menu).right, 1920);
@@ -101,6 +103,8 @@ TEST_F(PopupBar, StaysOnTheScreenAndOffTheExcludedRectangle) {
     Click(Item(2));
     EXPECT_LT(RectOf(SubMenu()).right, RectOf(menu).left + 10);
     EXPECT_LE(RectOf(SubMenu()).bottom, 1080);
+    Click(deeper);
+    EXPECT_LT(RectOf(*deeper.GetCommandBar()).right, RectOf(SubMenu()).left + 10) << "it covers the first menu";
 }
 
 TEST_F(PopupBar, ScrollsWhenHigherThanTheScreen) {

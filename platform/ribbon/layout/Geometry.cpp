@@ -31,11 +31,11 @@ RECT ToScreen(HWND window, RECT rect) {
     return rect;
 }
 
-RECT PlacePopup(SIZE size, const RECT& anchor, bool beside) {
+RECT PlacePopup(SIZE size, const RECT& anchor, bool beside, bool prefersLeft) {
     const RECT room = PopupLimits({anchor.left, anchor.top});
     size = {std::min(size.cx, Width(room)), std::min(size.cy, Height(room))};
     if (beside)
-        return MakeRect({FitPopup(size.cx, anchor.right, anchor.left, false, room.left, room.right),
+        return MakeRect({FitPopup(size.cx, anchor.right, anchor.left, prefersLeft, room.left, room.right),
                          std::clamp(anchor.top, room.top, room.bottom - size.cy)},
                         size);
 

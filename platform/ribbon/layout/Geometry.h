@@ -27,8 +27,8 @@ bool IsLarge(const CXTPControl& control);
 RECT Inflated(RECT rect, int dx, int dy);
 RECT ToScreen(HWND window, RECT rect);
 
-/// Where a popup goes: under the anchor, or else above it; with `beside`, right of it, or else left. It stays inside
-/// the work area, and is made lower or narrower for that when it must.
-RECT PlacePopup(SIZE size, const RECT& anchor, bool beside);
+/// Where a popup goes: under the anchor, or else above it; with `beside`, right of it, or else left, or the other way
+/// round. It stays inside the work area, and is made lower or narrower for that when it must.
+RECT PlacePopup(SIZE size, const RECT& anchor, bool beside, bool prefersLeft = false);
 
 } // namespace Platform::Ribbon

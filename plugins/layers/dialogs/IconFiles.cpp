@@ -10,9 +10,18 @@ TIconLook BuiltInIcon(std::size_t number) {
     return {raster.GetPicture(), raster.Tag, raster.HotX, raster.HotY};
 }
 
+/// The pin stands on its tip, whatever a file or a folder says.
+static TIconLook OnItsTip(TIconLook icon) {
+    if (icon.FIconName.find(L"defpin.png") != std::wstring::npos) {
+        icon.FHotX = 0;
+        icon.FHotY = 1;
+    }
+    return icon;
+}
+
 TIconLook IconOrPin(const TIconLook& icon) {
     if (icon.FIcon)
-        return icon;
+        return OnItsTip(icon);
     TIconLook pin = BuiltInIcon(TIconChooseForm::kPin);
     pin.FIconHeading = icon.FIconHeading;
     return pin;
@@ -25,11 +34,7 @@ void SaveIcon(const std::wstring& folder, const std::wstring& name, const TPictu
 
 TIconLook StoredIcon(const std::wstring& folder, TIconLook icon) {
     SaveIcon(folder, icon.FIconName, icon.FIcon);
-    if (icon.FIconName.find(L"defpin.png") != std::wstring::npos) {
-        icon.FHotX = 0;
-        icon.FHotY = 1;
-    }
-    return icon;
+    return OnItsTip(std::move(icon));
 }
 
 } // namespace LumoLayer

@@ -12,6 +12,7 @@ static LONG MaxScaleOf(const TFolderLook& look) {
 
 void TUIFolder::MakeLayer() {
     FLayer = Create<TJQStdShapeLayer>();
+    FLayer->OnVisibleStateChanged = [this](TJQMapControl&, bool) { FDocument.surroundings.onSwitched(); };
     FLayer->OnBeforeCheckVisible = [this](TJQMapControl&) {
         FPixelSize = Map().DeviceToMapMeasure(1);
         ApplyTimeFilter();

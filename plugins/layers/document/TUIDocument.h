@@ -25,6 +25,8 @@ struct TDocumentSurroundings {
     /// Has the tabs of the marked buildings.
     ComPtr<TJQMapInfoController> infoController;
     std::function<void(TUIGroup&)> onGroupReloaded;
+    /// The legend switches a layer on or off.
+    std::function<void()> onSwitched = [] {};
 };
 
 /// What the objects of a document tell it at their beginning and end. It outlives them.

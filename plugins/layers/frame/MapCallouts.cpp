@@ -168,6 +168,7 @@ void MapCallouts::ClearMapHighlights() const {
 
     RemoveAll(Ask(m_session.Map.Map, &IMap::GetSelection, L"identify", VARIANT_FALSE));
     RemoveAll(m_session.Document->FSelection);
+    m_session.Map.Invalidate(true);
 }
 
 bool MapCallouts::IsOwn(const ComPtr<IGraphicBase>& graphic) const {

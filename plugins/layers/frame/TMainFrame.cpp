@@ -72,6 +72,10 @@ void TMainFrame::MakeDocument() {
         if (const auto frame = weak.lock())
             frame->OnGroupReloaded(group);
     };
+    const auto onSwitched = [weak = weak_from_this()] {
+        if (const auto frame = weak.lock(); frame && frame->tvMain)
+            InvalidateRect(frame->tvMain->Handle(), nullptr, TRUE);
+    };
     m_session.Document = std::make_shared<TUIDocument>(
         TDocumentSurroundings{.view = m_session.View,
                               .map = m_session.Map,
@@ -81,7 +85,8 @@ void TMainFrame::MakeDocument() {
                               .documentIcon = ResourcePicture(L"layers16"),
                               .getIcon = &TLayerTree::GetIcon,
                               .infoController = InfoController,
-                              .onGroupReloaded = onGroupReloaded});
+                              .onGroupReloaded = onGroupReloaded,
+                              .onSwitched = onSwitched});
 }
 
 void TMainFrame::OnGroupReloaded(TUIGroup& group) {
