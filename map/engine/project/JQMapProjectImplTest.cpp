@@ -173,6 +173,9 @@ TEST_F(MapProject, SelectedAndIdentifiedObjectsTakeTheirColours) {
     set.Clear();
     EXPECT_EQ(ColourAt(2070, 2110), RGB(255, 0, 0));
     EXPECT_EQ(ColourAt(2000, 1900), kLane);
+    // As plug-ins do
+    set.GetLayerSelection("identify")->Clear();
+    EXPECT_FALSE(set.HasIdentified());
 }
 
 TEST_F(MapProject, AnObjectBeyondThoseThatASelectionCopiesIsDrawnAndBoundedToo) {

@@ -103,7 +103,7 @@ void SelectionImpl::VisitIn(IJQMapLayer& layer, const GeoRect& area,
     });
 }
 
-SelectionSetImpl::SelectionSetImpl(IJQMapProject& project) : m_project(project) {
+SelectionSetImpl::SelectionSetImpl(IJQMapProject& project) : m_project(project), m_identified(project, "identify") {
     CreateSet({});
 }
 
@@ -113,7 +113,7 @@ SelectionImpl* SelectionSetImpl::GetLayerSelection(const char* name) {
     for (SelectionImpl& selection : m_selections)
         if (!name || selection.GetName() == name)
             return &selection;
-    return nullptr;
+    return name == m_identified.GetName() ? &m_identified : nullptr;
 }
 
 SelectionImpl& SelectionSetImpl::CreateSet(std::string name) {
@@ -157,17 +157,25 @@ void SelectionSetImpl::ForgetLayer(int layerId) {
         DeleteIdentified();
 }
 
+const GeoObject* SelectionSetImpl::GetIdentifiedObject() const {
+    const SelectionImpl::Objects& objects = m_identified.GetObjects();
+    return objects.empty() ? nullptr : objects.begin()->second.get();
+}
+
 void SelectionSetImpl::SetIdentified(std::unique_ptr<GeoObject> object) {
-    m_identified = std::move(object);
+    DeleteIdentified();
+    if (object)
+        m_identified.AddSelected(std::move(object));
 }
 
 void SelectionSetImpl::DeleteIdentified() {
-    m_identified.reset();
+    m_identified.Clear();
 }
 
 bool SelectionSetImpl::IsCurrentObject(int layerId, std::uint32_t objectId) const {
-    return m_identified && (objectId == kAnyObject || objectId == m_identified->GetObjectId()) &&
-           TopLayerId(m_project, layerId) == TopLayerId(m_project, m_identified->GetLayerCode());
+    const GeoObject* object = GetIdentifiedObject();
+    return object && (objectId == kAnyObject || objectId == object->GetObjectId()) &&
+           TopLayerId(m_project, layerId) == TopLayerId(m_project, object->GetLayerCode());
 }
 
 } // namespace jqMap

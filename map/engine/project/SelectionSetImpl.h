@@ -60,7 +60,8 @@ private:
     std::map<Key, int> m_repeats;
 };
 
-/// A project's selections, of which the first always exists, and the one object that the user has identified.
+/// A project's selections, of which the first always exists, and the one object that the user has identified. Plug-ins
+/// reach that one as a selection too, but it is drawn and counted apart from the others.
 /// Wherever a layer id is taken, any layer over the object's table will do: the top-level one or a nested one.
 class SelectionSetImpl {
 public:
@@ -69,7 +70,7 @@ public:
     explicit SelectionSetImpl(IJQMapProject& project);
     ~SelectionSetImpl();
 
-    /// The selection of that name or null; the first one for a null name.
+    /// The selection of that name or null; the first one for a null name. "identify" has the identified object.
     SelectionImpl* GetLayerSelection(const char* name);
     SelectionImpl& CreateSet(std::string name);
     const std::list<SelectionImpl>& GetSelections() const { return m_selections; }
@@ -85,8 +86,8 @@ public:
     /// Drops the selected and the identified objects of a top-level layer.
     void ForgetLayer(int layerId);
 
-    bool HasIdentified() const { return m_identified != nullptr; }
-    const GeoObject* GetIdentifiedObject() const { return m_identified.get(); }
+    bool HasIdentified() const { return GetIdentifiedObject() != nullptr; }
+    const GeoObject* GetIdentifiedObject() const;
     void SetIdentified(std::unique_ptr<GeoObject> object);
     void DeleteIdentified();
     /// Whether the identified object is that one, or with kAnyObject any of that layer's table.
@@ -95,7 +96,7 @@ public:
 private:
     IJQMapProject& m_project;
     std::list<SelectionImpl> m_selections;
-    std::unique_ptr<GeoObject> m_identified;
+    SelectionImpl m_identified;
 };
 
 } // namespace jqMap

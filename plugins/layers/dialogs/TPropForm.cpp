@@ -287,6 +287,9 @@ void TPropForm::TakeFeatureAddress(VeskCore::IFeature* feature) {
 }
 
 INT_PTR TPropForm::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+    // While it waits for a message box or a dialog of its own, nothing else may be edited.
+    if (message == WM_ENABLE)
+        EnableWindow(m_around.view.GetHandle(), static_cast<BOOL>(wParam));
     if (!IsOpen())
         return message == WM_INITDIALOG;
     if (message == WM_CONTEXTMENU && reinterpret_cast<HWND>(wParam) == imgTreePict.Handle()) {

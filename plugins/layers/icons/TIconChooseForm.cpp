@@ -153,6 +153,7 @@ void TIconChooseForm::AddIcon(const std::wstring& path) {
     picList.Thumbnails.push_back(std::move(thumbnail));
     picList.EndUpdate();
     picList.Select(static_cast<int>(picList.Thumbnails.size()) - 1);
+    SetFocus(picList.Handle()); // so that Enter takes it
 }
 
 void TIconChooseForm::ShowMenu(POINT point) {

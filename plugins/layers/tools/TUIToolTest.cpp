@@ -93,6 +93,14 @@ TEST_F(DrawingTools, PutAPointOnThePolygonsLastSideAtTheEnd) {
     EXPECT_EQ(Points(polygon), "100,100 300,100 320,400 210,250 ");
 }
 
+TEST_F(DrawingTools, DragTheCornerWhereAFileClosesThePolygon) {
+    m_target.push_back(m_target.front());
+    TUIPolyTool polygon(m_wrapper, m_target, m_events);
+    Press(100, 100);
+    Move(90, 80, MK_LBUTTON);
+    EXPECT_EQ(Points(polygon), "90,80 300,100 320,400 ");
+}
+
 TEST_F(DrawingTools, DrawFreelyWhileTheButtonIsHeld) {
     m_target.clear();
     TUILineTool line(m_wrapper, m_target, m_events);

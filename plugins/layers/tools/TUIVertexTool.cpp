@@ -34,7 +34,13 @@ static bool IsOnSegment(POINT a, POINT b, POINT point) {
 }
 
 TUIVertexTool::TUIVertexTool(TJQMap& map, std::vector<TMapPointRec>& target, Events events, Cursor cursor, bool closed)
-    : TUITool(map, target, std::move(events), cursor), FClosed(closed) {}
+    : TUITool(map, target, std::move(events), cursor), FClosed(closed) {
+    // Other programs close a figure by its first vertex, which would stay behind when the user drags that corner.
+    if (FClosed && PointCount() > 1 && FMapPoints.front() == FMapPoints.back()) {
+        FMapPoints.pop_back();
+        FCurrentIndex = PointCount() - 1;
+    }
+}
 
 std::vector<POINT> TUIVertexTool::DevicePoints() const {
     std::vector<POINT> points;
