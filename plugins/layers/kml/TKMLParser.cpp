@@ -23,6 +23,13 @@ bool IsPictureName(const std::wstring& path) {
     return std::ranges::any_of(kExtensions, [&](auto known) { return Platform::EqualInAnyCase(extension, known); });
 }
 
+/// It becomes part of addresses that stand in double quotes.
+std::wstring SourceNameOf(const std::wstring& location) {
+    std::wstring name = ExtractBareFileName(location);
+    std::ranges::replace(name, L'"', L'\'');
+    return name;
+}
+
 void DeleteTemporary(std::wstring& path) {
     if (!path.empty())
         DeleteFileW(path.c_str());
@@ -42,7 +49,7 @@ bool TKMLParser::Load(const std::wstring& location) {
     if (path.empty())
         return false;
 
-    m_sourceName = ExtractBareFileName(location);
+    m_sourceName = SourceNameOf(location);
     m_isArchive = IsArchiveName(path);
     if (!m_isArchive) {
         m_archive.Clear();
@@ -76,7 +83,7 @@ void TKMLParser::NewDocument(const std::wstring& path) {
     m_isArchive = IsArchiveName(path);
     if (m_isArchive)
         m_archive.PrepareDocFile();
-    m_sourceName = ExtractBareFileName(path);
+    m_sourceName = SourceNameOf(path);
 }
 
 bool TKMLParser::Save(const std::wstring& path, bool isSilent) {

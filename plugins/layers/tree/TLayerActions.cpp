@@ -204,12 +204,18 @@ void TLayerActions::TakeBack(TUIObject& object) {
 void TLayerActions::DeleteSelected() {
     const auto document = m_session.Document;
     document->PauseGroupTimers();
-    const bool isOne = m_tree.Selected().size() == 1;
+    // Another program may open a file meanwhile, whose layers are selected then.
+    std::vector<ULONG> asked;
+    std::ranges::transform(m_tree.Selected(), std::back_inserter(asked), &TUIObject::FHandle);
+    const bool isOne = asked.size() == 1;
     const int answer = MessageBoxW(m_page, isOne ? L"Удалить объект?" : L"Удалить объекты?",
                                    isOne ? L"Удаление объекта" : L"Удаление объектов", MB_YESNO | MB_ICONQUESTION);
     if (m_session.Closing)
         return;
-    const std::vector<TUIObject*> selected = m_tree.Selected();
+    std::vector<TUIObject*> selected;
+    for (const ULONG handle : asked)
+        if (TUIObject* object = document->FindObject(handle))
+            selected.push_back(object);
     if (answer == IDYES && !selected.empty()) {
         m_session.ClearMapHighlights();
         TUIObject* next = m_tree.Before(*selected.front());

@@ -100,6 +100,17 @@ TEST_F(LayerActions, DeletingSeveralLeavesTheReadOnlyOnes) {
     EXPECT_EQ(Rows(), L"афиша ") << "the object above was selected";
 }
 
+TEST_F(LayerActions, WhatIsSelectedDuringTheQuestionIsNotDeleted) {
+    const auto& asked = Make<TUIPoint>(*city.document, L"вокзал");
+    const auto& other = Make<TUIPoint>(*city.document, L"причал");
+    ShowTree();
+    Click(asked, VK_SHIFT);
+    drive.TapKey(VK_DELETE);
+    thread.Run([&] { page->tree.Select(&other); });
+    drive.TapKey(VK_RETURN);
+    EXPECT_EQ(Rows(), L"причал ");
+}
+
 TEST_F(LayerActions, TheTreeFollowsHiddenAndReplacedContents) {
     auto& group = Make<TUIGroup>(*city.document, L"Пробки");
     Make<TUIPoint>(group, L"затор");
