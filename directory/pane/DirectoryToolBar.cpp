@@ -128,9 +128,14 @@ int DirectoryToolBar::FitInto(int width) {
     const std::wstring caption = active->page->GetCaption();
     SetText(*active, caption);
     const int row = CalcSize(std::numeric_limits<int>::max()).cy;
-    for (std::size_t letters = caption.size(); CalcSize(width).cy > row && letters > kFewestLetters; --letters)
-        SetText(*active, caption.substr(0, caption.find_last_not_of(L' ', letters - 1) + 1) + L"…");
-    if (CalcSize(width).cy > row)
+    const auto fits = [&] { return CalcSize(width).cy <= row; };
+    if (fits())
+        return row;
+
+    active->item->GetControl()->SetStyle(ButtonStyle::Caption);
+    for (std::size_t letters = caption.size(); !fits() && letters > kFewestLetters; --letters)
+        SetCaption(*active, caption.substr(0, caption.find_last_not_of(L' ', letters - 1) + 1) + L"…");
+    if (!fits())
         SetText(*active, caption);
     return CalcSize(width).cy;
 }
@@ -145,13 +150,16 @@ void DirectoryToolBar::Describe(const PageButton& button, bool isFirst) const {
     control.SetSeparatorBefore(isFirst);
 }
 
-/// With the number of the page's results.
 void DirectoryToolBar::SetText(const PageButton& button, const std::wstring& caption) const {
+    SetCaption(button, caption);
+    CXTPControl& control = *button.item->GetControl();
+    control.SetStyle(control.GetCaption().empty() ? ButtonStyle::Icon : ButtonStyle::IconAndCaption);
+}
+
+/// With the number of the page's results.
+void DirectoryToolBar::SetCaption(const PageButton& button, const std::wstring& caption) const {
     std::wstring text = EscapeMnemonics(caption);
     if (const int count = button.page->GetCount(); count > 0)
         text += (text.empty() ? L"" : L" ") + std::to_wstring(count);
-
-    CXTPControl& control = *button.item->GetControl();
-    control.SetCaption(text);
-    control.SetStyle(text.empty() ? ButtonStyle::Icon : ButtonStyle::IconAndCaption);
+    button.item->GetControl()->SetCaption(text);
 }

@@ -21,7 +21,7 @@ public:
     /// Follows the pane at once, without waiting for an idle turn.
     void Update();
 
-    /// The height at that width. The active page's caption is cut when that saves a row.
+    /// The height at that width. The active page's button loses its icon, and then letters, when that saves a row.
     int FitInto(int width);
 
     /// Takes the commands out of the view, and destroys the window.
@@ -37,6 +37,7 @@ private:
     CXTPControlPopup& AddListButton();
     void Describe(const PageButton& button, bool isFirst) const;
     void SetText(const PageButton& button, const std::wstring& caption) const;
+    void SetCaption(const PageButton& button, const std::wstring& caption) const;
 
     DirectoryPane& m_pane;
     std::vector<std::unique_ptr<ItemCommandButton>> m_historyButtons;

@@ -119,11 +119,10 @@ std::wstring FromCp1251(std::string_view bytes) {
 }
 
 std::string ToUtf16Bytes(std::wstring_view text) {
-    std::string bytes;
-    bytes.reserve(2 * text.size());
-    for (const wchar_t unit : text) {
-        bytes += static_cast<char>(unit);
-        bytes += static_cast<char>(unit >> 8);
+    std::string bytes(2 * text.size(), 0);
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        bytes[2 * i] = static_cast<char>(text[i]);
+        bytes[2 * i + 1] = static_cast<char>(text[i] >> 8);
     }
     return bytes;
 }

@@ -1,4 +1,5 @@
 #include "platform/system/FileContent.h"
+#include "plugins/layers/document/LayerNames.h"
 #include "plugins/layers/document/testing/TestDocument.h"
 #include "plugins/layers/testing/Pixel.h"
 #include "testing/Damage.h"
@@ -237,6 +238,8 @@ TEST_F(Layers, OnlyTheCitysOwnFilesKeepTheTagsOfTheirLayers) {
     document->RemoveUserPart();
     document->OpenFile(File("a.kml", "<kml><Document>" + folder + "</Document></kml>"), false, {});
     EXPECT_THAT(saved(), testing::Not(testing::HasSubstr("LUMOLAYER9000")));
+    Read("<Folder layerTag='LUMOLAYER2147483647'/>");
+    EXPECT_GT(NextLayerNumber(), 0);
 }
 
 TEST_F(Layers, IconsComeFromTheirFilesOrTheFolder) {
@@ -368,7 +371,6 @@ TEST_F(Layers, AnAddressLeadsToItsBuilding) {
 }
 
 TEST_F(Layers, DamagedFilesBecomeLayersOrNone) {
-    File("files/a.png", kPixel);
     const std::string whole =
         "<kml><Document layerTag='LUMOLAYER3'><Style id='a'><IconStyle><heading>5A</heading><Icon><href>files/a.png"
         "</href></Icon><hotSpot x='1' y='1' xunits='pixels'/></IconStyle><LabelStyle><scale>1.5</scale><style>3</style>"
@@ -381,10 +383,12 @@ TEST_F(Layers, DamagedFilesBecomeLayersOrNone) {
     int loaded = 0;
     for (unsigned seed = 0; seed < Testing::DamageRounds(300); ++seed) {
         document->RemoveUserPart();
+        File("files/a.png", Testing::Damaged(kPixel, seed));
         if (!document->AppendUserPart(File("a.kml", Testing::Damaged(whole, seed))))
             continue;
         ++loaded;
-        EXPECT_TRUE(document->SaveUserPart(L"b.kml"));
+        document->UpdateAll();
+        EXPECT_TRUE(document->SaveUserPart(seed % 2 ? L"b.kml" : L"b.kmz"));
     }
     EXPECT_GT(loaded, 0);
 }

@@ -74,6 +74,7 @@ bool TKMLParser::Parse() {
     } catch (const _com_error&) { // text where elements are listed
         return false;
     }
+    m_document = TXMLDocument(); // or it would take a third as much memory as the layers
     TakeRoot(std::move(root));
     return true;
 }
