@@ -1,49 +1,22 @@
 #include "core/links/ContactLinkWriter.h"
 #include "core/links/ContactLinks.h"
 #include "core/links/OpenUrl.h"
+#include "core/links/testing/Opener.h"
 #include "core/registry/RegistryWrite.h"
 #include "core/text/Conversion.h"
 #include "testing/FreshProcess.h"
 #include "testing/TestFiles.h"
 
 #include <gmock/gmock.h>
-#include <sys/stat.h>
 
 namespace fs = std::filesystem;
+using Testing::WriteProgram;
 
 namespace {
 
-fs::path WriteProgram(const std::string& name, const std::string& script) {
-    const fs::path path = Testing::WriteScratchFile(name, "#!/bin/sh\n" + script);
-    fs::permissions(path, fs::perms::owner_all);
-    return path;
-}
-
-/// Takes the place of the desktop's opener, which then reports its arguments through a pipe.
-class Opener {
-public:
-    Opener() {
-        setenv("PATH", WriteProgram("bin/xdg-open", "echo \"$# $*\" > ~/opened").parent_path().c_str(), 1);
-        setenv("TMPDIR", Testing::ScratchFolder().c_str(), 1);
-        mkfifo((Testing::ScratchFolder() / "opened").c_str(), 0600);
-        m_pipe.open(Testing::ScratchFolder() / "opened");
-    }
-
-    /// Waits for the next call and gives its one argument.
-    std::string Next() {
-        std::string line;
-        std::getline(m_pipe, line);
-        EXPECT_TRUE(line.starts_with("1 ")) << line;
-        return line.substr(2);
-    }
-
-private:
-    std::fstream m_pipe;
-};
-
 TEST(Links, OnlyAddressesReachTheDesktop) {
     Testing::InFreshProcess([] {
-        Opener opener;
+        Testing::Opener opener;
         for (const wchar_t* refused :
              {L"", L"/bin/sh", L"./run", L"--help", L"file:///bin/sh", L"C:\\run.exe", L"javascript:x"})
             OpenUrl(refused);

@@ -1,11 +1,14 @@
 #include "core/links/OpenUrl.h"
 
+#include "core/file/UniqueHandle.h"
+#include "core/links/COpenURLThread.h"
 #include "core/text/Characters.h"
 #include "core/text/RussianCase.h"
+#include "platform/sync/Sync.h"
 #include "platform/system/Shell.h"
-#include "platform/windows/Windows.h"
 
 #include <algorithm>
+#include <system_error>
 
 namespace {
 
@@ -25,6 +28,10 @@ std::wstring WebAddress(std::wstring_view text) {
 } // namespace
 
 void OpenUrl(std::wstring_view address) {
-    if (const std::wstring target = WebAddress(Trimmed(address)); !target.empty())
-        ShellExecuteW(nullptr, L"open", target.c_str(), nullptr, nullptr, SW_SHOWDEFAULT);
+    const std::wstring target = WebAddress(Trimmed(address));
+    if (target.empty())
+        return;
+    const Tesvil::unique_handle thread(CreateThread(COpenURLThread(target)));
+    if (!thread)
+        throw std::system_error(EAGAIN, std::generic_category(), "can't start a thread");
 }

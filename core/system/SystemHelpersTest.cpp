@@ -3,31 +3,19 @@
 #include "core/registry/RegistryWrite.h"
 #include "core/system/UiLanguage.h"
 #include "core/system/VersionInfo.h"
+#include "core/system/testing/ModuleWithVersion.h"
 #include "core/text/Conversion.h"
 #include "testing/Damage.h"
 #include "testing/ErrorOf.h"
 #include "testing/TestFiles.h"
 
-#include <elf.h>
 #include <gmock/gmock.h>
 
 using namespace VeskCommon;
 using namespace std::literals;
+using Testing::ModuleWithVersion;
 
 namespace {
-
-/// The least of a program file that has version data: 1.2.3.4 of product 5.6.7.8, and these translations.
-std::string ModuleWith(std::string_view translations) {
-    const std::string names = "\0.vesk.version\0"s;
-    const std::string version = "\2\0\1\0\4\0\3\0\6\0\5\0\10\0\7\0"s.append(translations);
-    struct {
-        Elf64_Ehdr file{.e_ident = {0x7F, 'E', 'L', 'F', ELFCLASS64}, .e_shoff = sizeof file, .e_shnum = 2};
-        Elf64_Shdr sections[2];
-    } head;
-    head.sections[0] = {.sh_offset = sizeof head, .sh_size = names.size()};
-    head.sections[1] = {.sh_name = 1, .sh_offset = sizeof head + names.size(), .sh_size = version.size()};
-    return std::string(reinterpret_cast<const char*>(&head), sizeof head) + names + version;
-}
 
 std::wstring Saved(std::string_view bytes) {
     return AnsiToWide(Testing::WriteScratchFile("модуль", bytes).native());
@@ -39,21 +27,21 @@ TEST(VersionInfo, OfTheProgramIsThatOfTheResources) {
 }
 
 TEST(VersionInfo, OfAFileHasTheNearestTranslation) {
-    const std::wstring path = Saved(ModuleWith("\x19\x04\xB0\x04\x19\x04\xE3\x04\x09\x04\xE4\x04"));
+    const std::wstring path = Saved(ModuleWithVersion("\x19\x04\xB0\x04\x19\x04\xE3\x04\x09\x04\xE4\x04"));
     EXPECT_EQ(CVersionInfo(path).FileVersionText(), L"1.2.3.4");
     EXPECT_EQ(SplitVersion(CVersionInfo(path).ProductVersion()), (VersionParts{5, 6, 7, 8}));
     EXPECT_EQ(CVersionInfo(path, LANGID_RUSSIAN, 1251).TranslationKey(), L"041904e3");
     EXPECT_EQ(CVersionInfo(path, LANGID_RUSSIAN, 866).TranslationKey(), L"041904b0");
     EXPECT_EQ(CVersionInfo(path, LANGID_KAZAKH).TranslationKey(), L"040904e4");
-    EXPECT_EQ(CVersionInfo(Saved(ModuleWith("\x10\x04\x01\x01")), LANGID_KAZAKH).TranslationKey(), L"04100101");
+    EXPECT_EQ(CVersionInfo(Saved(ModuleWithVersion("\x10\x04\x01\x01")), LANGID_KAZAKH).TranslationKey(), L"04100101");
 }
 
 TEST(VersionInfo, OfOtherFilesIsRefused) {
     const auto errorOf = [](const std::wstring& path) { return Testing::ErrorOf([&] { CVersionInfo{path}; }); };
     EXPECT_EQ(errorOf(L"/bin/sh"), "Can't find module version information: /bin/sh");
-    EXPECT_EQ(errorOf(Saved(ModuleWith(""))), "no translation info");
+    EXPECT_EQ(errorOf(Saved(ModuleWithVersion(""))), "no translation info");
     for (unsigned seed = 0; seed < Testing::DamageRounds(200); ++seed)
-        EXPECT_THAT(errorOf(Saved(Testing::Damaged(ModuleWith("\x10\x04\x01\x01"), seed))),
+        EXPECT_THAT(errorOf(Saved(Testing::Damaged(ModuleWithVersion("\x10\x04\x01\x01"), seed))),
                     testing::AnyOf("", "no translation info", testing::StartsWith("Can't find")));
 }
 

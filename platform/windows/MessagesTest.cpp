@@ -1,4 +1,5 @@
 #include "platform/system/Errors.h"
+#include "platform/windows/Broadcast.h"
 #include "platform/windows/TestDrive.h"
 #include "platform/windows/testing/NotingWindow.h"
 
@@ -80,6 +81,36 @@ TEST(Messages, ASenderIsLetGoWhenTheWindowsThreadEnds) {
     EXPECT_FALSE(PostMessageW(window.Handle(), WM_USER, 0, 0));
     EXPECT_EQ(GetLastError(), ERROR_INVALID_WINDOW_HANDLE);
     CloseHandle(thread);
+}
+
+TEST(Messages, ABroadcastReachesAllWindowsAndWaitsForBusyOnesNoLongerThanTold) {
+    TestDrive drive;
+    WindowThread quickThread, busyThread;
+    NotingWindow here, quick, busy;
+    here.Create();
+    quickThread.Run([&] { quick.Create(); });
+    busyThread.Run([&] { busy.Create(); });
+    quick.On(WM_USER, [&] { SendMessageW(here.Handle(), WM_USER + 1, 0, 0); });
+    busy.On(WM_APP, [] { Sleep(3000); });
+    const auto broadcast = [] {
+        const DWORD start = GetTickCount();
+        EXPECT_TRUE(SendMessageTimeoutW(HWND_BROADCAST, WM_USER, 1, 2, SMTO_ABORTIFHUNG, 1000, nullptr));
+        return GetTickCount() - start;
+    };
+    const Testing::Note note{WM_USER, 1, 2};
+
+    EXPECT_EQ(broadcast(), 0u);
+    EXPECT_TRUE(here.Got(note) && here.Got({WM_USER + 1, 0, 0}) && quick.Got(note) && busy.Got(note));
+
+    busy.Take(WM_USER);
+    quick.Take(WM_USER);
+    PostMessageW(busy.Handle(), WM_APP, 0, 0);
+    Sleep(1);
+    EXPECT_EQ(broadcast(), 1000u);
+    EXPECT_TRUE(quick.Got(note));
+    EXPECT_FALSE(busy.Got(note));
+    drive.Advance(2000);
+    EXPECT_TRUE(busy.Got(note));
 }
 
 TEST(Messages, TimersOfAllThreadsFireInOrderWhileAHandlerSleeps) {
