@@ -98,7 +98,8 @@ void FeedbackMainView::ShowCard() {
     };
     std::tie(m_card, m_controller) = LoadCardModel(m_context, m_view, onChanged, m_organisation, m_newName);
     m_clicks = std::make_unique<HTMLActionCallback>(
-        m_context, m_view, [controller = m_controller](const std::wstring& elementId, ControllerActionType action) {
+        m_context, m_view, HTMLActionCallback::kDeletionOfItem,
+        [controller = m_controller](const std::wstring& elementId, ControllerActionType action) {
             RunCardAction(*controller, elementId, action);
         });
 

@@ -20,7 +20,7 @@ struct CardAction {
     wchar_t letter;
     Type action;
     const wchar_t* placementCode;
-    const wchar_t* tag;
+    const wchar_t* tag; ///< None for the deletion, whose tag the page gives.
     UINT caption;
     int icon;
 };
@@ -30,7 +30,7 @@ constexpr CardAction kCardActionTable[] = {
     {L'f', Type::Edit, L"0100CtrlCmd:0100", L"Feedback.CtrlCmd.Mod.FullMod", 649, 969},
     {L'm', Type::ReportError, L"0100CtrlCmd:0200", L"Feedback.CtrlCmd.Mod.Mod", 891, 972},
     {L'r', Type::Revert, L"0100CtrlCmd:0300", L"Feedback.CtrlCmd.Mod.Rev", 892, 967},
-    {L'd', Type::Delete, L"0100CtrlCmd:0400", L"Feedback.CtrlCmd.Mod.Rem", 893, 968},
+    {L'd', Type::Delete, L"0100CtrlCmd:0400", nullptr, 893, 968},
 };
 
 /// The action that needs no menu, if there is one.
@@ -47,8 +47,9 @@ std::optional<Type> FindOnlyAction(const std::wstring& letters) {
 
 class HTMLActionCallback::HTMLEventHandler final : public Object<VeskHTMLViewControlEventsSink> {
 public:
-    HTMLEventHandler(BaseViewThreadContext& context, ComPtr<IVeskHTMLViewControl> view, RunAction run)
-        : m_context(context), m_view(std::move(view)), m_run(std::move(run)) {}
+    HTMLEventHandler(BaseViewThreadContext& context, ComPtr<IVeskHTMLViewControl> view, const wchar_t* deletion,
+                     RunAction run)
+        : m_context(context), m_view(std::move(view)), m_deletion(deletion), m_run(std::move(run)) {}
 
     void OnLeftMouseButtonClick(IDevPoint* point, BSTR elementId) override { OnClick(point, elementId); }
     void OnRightMouseButtonClick(IDevPoint* point, BSTR elementId) override { OnClick(point, elementId); }
@@ -75,7 +76,7 @@ private:
                 continue;
             const auto run = [run = m_run, id, chosen = action] { run(id, chosen); };
             Tell(menu, &IPopupMenu::AddControl,
-                 VeskUtil::MakeProxyVisibleCommand(run, placementCode, tag, caption, {},
+                 VeskUtil::MakeProxyVisibleCommand(run, placementCode, tag ? tag : m_deletion, caption, {},
                                                    GetDefaultRasterLoader().CreateRasterBag({icon}).As<IUnknown>()));
         }
         Tell(menu, &IPopupMenu::Show, position, nullptr, nullptr);
@@ -83,12 +84,14 @@ private:
 
     BaseViewThreadContext& m_context;
     ComPtr<IVeskHTMLViewControl> m_view;
+    const wchar_t* m_deletion;
     RunAction m_run;
 };
 
-HTMLActionCallback::HTMLActionCallback(BaseViewThreadContext& context, ComPtr<IVeskHTMLViewControl> view, RunAction run)
+HTMLActionCallback::HTMLActionCallback(BaseViewThreadContext& context, ComPtr<IVeskHTMLViewControl> view,
+                                       const wchar_t* deletion, RunAction run)
     : m_view(std::move(view)) {
-    const auto handler = MakeObject<HTMLEventHandler>(context, m_view, std::move(run));
+    const auto handler = MakeObject<HTMLEventHandler>(context, m_view, deletion, std::move(run));
     ThrowIfFailed(AtlAdvise(m_view.Get(), handler.Get(), _IVeskHTMLViewControlEvents::kIid, &m_cookie));
 }
 

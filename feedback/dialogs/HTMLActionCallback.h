@@ -10,8 +10,13 @@ class HTMLActionCallback {
 public:
     using RunAction = std::function<void(const std::wstring& elementId, ControllerActionType action)>;
 
-    /// Actions chosen in a menu run from the message loop, perhaps after the end of this object.
-    HTMLActionCallback(BaseViewThreadContext& context, ComPtr<VeskCore::IVeskHTMLViewControl> view, RunAction run);
+    static constexpr const wchar_t* kDeletionOfItem = L"Feedback.CtrlCmd.Mod.Rem";
+    static constexpr const wchar_t* kDeletionOfRubric = L"Feedback.CtrlCmd.Mod.Del";
+
+    /// Actions chosen in a menu run from the message loop, perhaps after the end of this object. The menu's "Удалить"
+    /// is counted under the tag `deletion`, which is not copied.
+    HTMLActionCallback(BaseViewThreadContext& context, ComPtr<VeskCore::IVeskHTMLViewControl> view,
+                       const wchar_t* deletion, RunAction run);
     HTMLActionCallback(const HTMLActionCallback&) = delete;
     HTMLActionCallback& operator=(const HTMLActionCallback&) = delete;
     ~HTMLActionCallback();

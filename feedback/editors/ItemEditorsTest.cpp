@@ -10,13 +10,16 @@
 #include "platform/Rect.h"
 #include "platform/windows/ListView.h"
 #include "platform/windows/TestDrive.h"
+#include "stat/files/testing/StatisticsFolder.h"
 #include "testing/TestFiles.h"
 #include "ui/frame/VeskBaseViewFrame.h"
 
 #include <gmock/gmock.h>
 
 using namespace Feedback;
+using testing::Contains;
 using testing::ElementsAre;
+using testing::HasSubstr;
 
 namespace {
 
@@ -315,6 +318,27 @@ TEST_F(ItemEditorsTest, TheRubricEditorHearsOfClicksOnItsListAndKeepsADescriptio
               L"");
     EXPECT_THAT(actions, ElementsAre(testing::Pair(L"add", ControllerActionType::Add)));
     EXPECT_EQ(edit(L"пекарня", [&] { Type(kDescription, L"пекарня и кафе"); }), L"пекарня и кафе");
+}
+
+TEST_F(ItemEditorsTest, ADeletedRubricIsCountedAsSuch) {
+    Testing::ClearStatistics();
+    std::vector<ControllerActionType> actions;
+    Start([&] {
+        RubricsEditDlg editor(*context, {});
+        Tell(editor.GetHTMLView(), &VeskCore::IVeskHTMLViewControl::put_Content,
+             L"<div id='bakery' actions='rd' style='height:60px'>Пекарни</div>");
+        editor.SetActionCallback([&](const std::wstring&, ControllerActionType action) { actions.push_back(action); });
+        editor.DoModal();
+    });
+    const RECT list = WindowRectOf(Item(kRubrics));
+    drive.Click({list.left + 20, list.top + 20});
+    drive.TapKey(VK_UP); // to the last line
+    drive.TapKey(VK_RETURN);
+    Click(IDCANCEL);
+    EXPECT_THAT(actions, ElementsAre(ControllerActionType::Delete));
+
+    thread.Run([&] { context.reset(); });
+    EXPECT_THAT(Testing::ReadStatistics(), Contains(HasSubstr("Feedback.CtrlCmd.Mod.Del")));
 }
 
 TEST_F(ItemEditorsTest, ABranchEditorEndsWithItsView) {

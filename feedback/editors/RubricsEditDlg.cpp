@@ -31,7 +31,8 @@ RubricsEditDlg::RubricsEditDlg(BaseViewThreadContext& context, std::wstring desc
     : m_context(context), m_view(CreateHTMLView(context)), m_description(std::move(description)) {}
 
 void RubricsEditDlg::SetActionCallback(HTMLActionCallback::RunAction callback) {
-    m_clicks = std::make_unique<HTMLActionCallback>(m_context, m_view, std::move(callback));
+    m_clicks = std::make_unique<HTMLActionCallback>(m_context, m_view, HTMLActionCallback::kDeletionOfRubric,
+                                                    std::move(callback));
 }
 
 DialogTemplate RubricsEditDlg::GetTemplate() const {
