@@ -14,6 +14,7 @@
 #include "core/log/Log.h"
 #include "platform/windows/Dialogs.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/ThreadLoop.h"
 #include "ui/frame/VeskPaintManager.h"
 #include "ui/help/CHelpSvc.h"
 #include "update/client/VeskUpdateContext.h"
@@ -33,6 +34,11 @@ bool BelongsTo(HWND window, const CommonFrame& frame) {
         if (top == frame.Handle())
             return true;
     return false;
+}
+
+/// A modal dialog's loop runs inside a handler of its frame, which expects nothing else to change meanwhile.
+bool RestsBelowDialog(const CommonFrame& frame) {
+    return frame.IsClosing() || !IsWindowEnabled(frame.Handle());
 }
 
 /// A plug-in cannot put a filter into the loop, so its modeless dialogs get Tab, Enter and Escape here.
@@ -203,22 +209,11 @@ bool VeskApp::RunUntilIdle() {
 }
 
 bool VeskApp::RunTurns(const std::function<void()>& afterEach) {
-    for (bool idleWanted = true;; afterEach()) {
-        MSG message;
-        if (PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE)) {
-            if (message.message == WM_QUIT) {
-                PostQuitMessage(static_cast<int>(message.wParam));
-                return false;
-            }
-            Guarded([&] { Dispatch(message); });
-            // Idle work may repaint, which must not call for more idle work.
-            idleWanted |= message.message != WM_PAINT;
-        } else if (idleWanted) {
-            idleWanted = OnIdle();
-        } else {
-            return true;
-        }
-    }
+    const Platform::ThreadLoop loop{.handle = [this](MSG& message) { Guarded([&] { Dispatch(message); }); },
+                                    .onIdle = [this] { return OnIdle(); }};
+    // For the loops inside handlers, which do without `afterEach`: a handler may still use what it drops.
+    Platform::SetThreadLoop(loop);
+    return loop.RunUntilIdle(afterEach);
 }
 
 void VeskApp::Dispatch(MSG& message) {
@@ -233,14 +228,17 @@ void VeskApp::Dispatch(MSG& message) {
 bool VeskApp::PreTranslateMessage(MSG& message) {
     const auto frame =
         std::ranges::find_if(m_frames, [&](CommonFrame* each) { return BelongsTo(message.hwnd, *each); });
-    return frame != m_frames.end() && (*frame)->PreTranslateMessage(message);
+    return frame != m_frames.end() && !RestsBelowDialog(**frame) && (*frame)->PreTranslateMessage(message);
 }
 
 bool VeskApp::OnIdle() {
     bool more = false;
     if (const VeskUpdateContext* updates = GetUpdateContext())
         more = updates->GetMessageLoopImitation().OnIdle();
-    ForEachFrame([&](CommonFrame& frame) { Guarded([&] { more |= frame.OnFrameIdle(); }); });
+    ForEachFrame([&](CommonFrame& frame) {
+        if (!RestsBelowDialog(frame))
+            Guarded([&] { more |= frame.OnFrameIdle(); });
+    });
     return more;
 }
 

@@ -11,6 +11,7 @@
 #include "platform/windows/Input.h"
 #include "platform/windows/MessageBox.h"
 #include "ui/frame/VeskBaseViewFrame.h"
+#include "ui/frame/dialogs/DialogKeys.h"
 
 namespace Feedback {
 namespace {
@@ -229,8 +230,7 @@ void FeedbackMainDlg::OnDestroy() {
 // Messages
 
 BOOL FeedbackMainDlg::PreTranslateMessage(MSG* message) {
-    const bool isKey = message->message >= WM_KEYFIRST && message->message <= WM_KEYLAST;
-    return isKey && m_window && IsDialogMessageW(m_window, message);
+    return PassKeyToDialog(m_window, *message);
 }
 
 INT_PTR FeedbackMainDlg::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {

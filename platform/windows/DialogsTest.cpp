@@ -2,6 +2,7 @@
 #include "platform/windows/Menus.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/TestDrive.h"
+#include "platform/windows/ThreadLoop.h"
 #include "platform/windows/testing/NotingWindow.h"
 
 #include <gmock/gmock.h>
@@ -95,6 +96,38 @@ TEST_F(ModalLoops, AMessageBoxHoldsBackItsOwnerUntilAButtonIsClicked) {
         EXPECT_TRUE(IsWindowEnabled(owner.Handle()));
         EXPECT_EQ(GetForegroundWindow(), owner.Handle());
     }
+}
+
+TEST_F(ModalLoops, MeanwhileTheThreadsOwnLoopGoesOnAndNobodyTakesTheKeyboard) {
+    Testing::NotingWindow other;
+    int idleTurns = 0;
+    std::vector<UINT> handled;
+    thread.Run([&] {
+        other.Show({900, 0, 1000, 100});
+        const auto handle = [&](const MSG& message) {
+            handled.push_back(message.message);
+            DispatchMessageW(&message);
+        };
+        Platform::SetThreadLoop({.handle = handle, .onIdle = [&] { return ++idleTurns % 2 != 0; }});
+    });
+    Ask([this] {
+        return MessageBoxW(owner.Handle(), L"", L"outer", MB_OKCANCEL) == IDOK
+                   ? MessageBoxW(owner.Handle(), L"", L"inner", MB_OKCANCEL)
+                   : kUnanswered;
+    });
+    EXPECT_EQ(idleTurns, 2);
+    PostMessageW(other.Handle(), WM_USER, 0, 0);
+    drive.Settle();
+    EXPECT_EQ(idleTurns, 4);
+    EXPECT_THAT(handled, testing::Contains(WM_USER));
+
+    for (const wchar_t* title : {L"outer", L"inner"}) {
+        SetForegroundWindow(owner.Handle());
+        EXPECT_EQ(GetWindowTextW(GetForegroundWindow()), title);
+        Tap({VK_RETURN});
+    }
+    EXPECT_EQ(answer, IDOK);
+    EXPECT_EQ(GetForegroundWindow(), owner.Handle());
 }
 
 TEST_F(ModalLoops, ADialogSkipsDisabledControlsAndEndsWhenDestroyed) {

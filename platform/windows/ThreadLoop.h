@@ -1,17 +1,29 @@
 #pragma once
 
 #include "platform/sync/Sync.h"
+#include "platform/windows/Messages.h"
 
 #include <functional>
 
 namespace Platform {
 
-/// The calling thread's own loop: it handles all messages and does the idle work, and answers false when it meets
-/// WM_QUIT, which stays queued. AwaitInLoop runs it from inside a message's handler. Empty for a plain loop.
-void SetThreadLoop(std::function<bool()> runUntilIdle);
+/// How a thread's own loop works. The loops that run inside its handlers keep to it, so that the user notices nothing.
+struct ThreadLoop {
+    std::function<void(MSG&)> handle;
+    /// Called when no message is left; true wants another call.
+    std::function<bool()> onIdle;
 
-/// Waits for the object while the thread goes on with its work: the user notices nothing. False when WM_QUIT, which
-/// stays queued, comes first.
+    /// Handles all messages and does the idle work. False when WM_QUIT, which stays queued, comes first.
+    bool RunUntilIdle(const std::function<void()>& afterEach = [] {}) const;
+};
+
+/// For the calling thread. Until then its loop is a plain one.
+void SetThreadLoop(ThreadLoop loop);
+
+/// Waits for the object while the thread goes on with its work. False when WM_QUIT, which stays queued, comes first.
 bool AwaitInLoop(HANDLE object);
+
+/// Waits while `goesOn`, like AwaitInLoop. `handle` sees each message first, and answers false for what isn't its own.
+bool RunDialogLoop(const std::function<bool()>& goesOn, const std::function<bool(const MSG&)>& handle);
 
 } // namespace Platform

@@ -2,12 +2,20 @@
 
 #include "api/util/commands/ActionContainer.h"
 #include "api/util/commands/Commands.h"
+#include "platform/windows/Dialogs.h"
 
 namespace VeskUtil {
 
 using namespace VeskCore;
 
 namespace {
+
+/// In a dialog F4 opens a list, whatever it is a shortcut for.
+bool IsForDialogControl(const MSG& message) {
+    return message.message == WM_KEYDOWN && GetClassNameW(GetAncestor(message.hwnd, GA_ROOT)) == WC_DIALOG &&
+           (SendMessageW(message.hwnd, WM_GETDLGCODE, message.wParam, reinterpret_cast<LPARAM>(&message)) &
+            DLGC_WANTALLKEYS);
+}
 
 class AcceleratorTable final : public CMessageFilter, public Object<IAcceleratorTable> {
 public:
@@ -61,7 +69,8 @@ public:
     BOOL PreTranslateMessage(MSG* message) override {
         if (!m_handle && !m_shortcuts.empty())
             BuildHandle();
-        return m_handle && TranslateAcceleratorW(m_container->Handle(), m_handle, message);
+        return m_handle && !IsForDialogControl(*message) &&
+               TranslateAcceleratorW(m_container->Handle(), m_handle, message);
     }
 
 private:

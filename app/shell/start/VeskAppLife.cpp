@@ -11,7 +11,6 @@
 #include "core/log/Log.h"
 #include "platform/system/SystemName.h"
 #include "platform/windows/Session.h"
-#include "platform/windows/ThreadLoop.h"
 #include "platform/windows/WindowIcons.h"
 #include "stat/files/collectors/StatCollectorFactoryBase.h"
 
@@ -157,8 +156,6 @@ int VeskApp::Run() {
         m_updatesUnattended &= !hasWindows;
         return m_endsWithLastFrame ? hasWindows || m_updatesUnattended : m_instance->GoOnServing(hasWindows);
     };
-    // A handler that waits inside a window procedure, as for a download, must not drop what that still uses.
-    Platform::SetThreadLoop([this] { return RunTurns([] {}); });
     while (RunUntilIdle() && isWanted())
         MsgWaitForMultipleObjects(0, nullptr, FALSE, INFINITE, QS_ALLINPUT);
     return EXIT_SUCCESS;

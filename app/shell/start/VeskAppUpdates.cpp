@@ -75,8 +75,11 @@ void VeskApp::OfferUpdateCentre() try {
 }
 
 void VeskApp::OnUpdateMessage(UINT message) try {
-    if (message == kShutDownUpdates && m_updateClient)
-        m_updateClient->Shutdown();
+    if (message == kShutDownUpdates)
+        ReleaseLater({this, [](VeskApp* app) { // a dialog of the closed centre may still be running
+                          if (app->m_updateClient && !app->m_updateClient->IsUpdateFrameVisible())
+                              app->m_updateClient->Shutdown();
+                      }});
     else if (message == kQuitWithoutFrames && !HasFrames() && !KeepsHelpWindow())
         PostQuitMessage(0);
     else if (message == kShowUpdateCentre && m_updateClient)

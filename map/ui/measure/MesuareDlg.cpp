@@ -174,12 +174,7 @@ void MesuareDlg::OnFrameShow(bool shown) {
 
 BOOL MesuareDlg::PreTranslateMessage(MSG* message) {
     const bool isOwn = message->hwnd == Handle() || IsChild(Handle(), message->hwnd);
-    const WPARAM key = isOwn && message->message == WM_KEYDOWN ? message->wParam : 0;
-
-    // These are left to the frame's shortcuts, which switch the tools.
-    if (key >= VK_F1 && key <= VK_F12)
-        return FALSE;
-    if (key != VK_ESCAPE)
+    if (!isOwn || message->message != WM_KEYDOWN || message->wParam != VK_ESCAPE)
         return VeskModelessDialogBase::PreTranslateMessage(message);
 
     PostMessageW(m_map.Handle(), WM_KEYDOWN, VK_ESCAPE, 0);

@@ -4,6 +4,7 @@
 #include "platform/windows/Desktop.h"
 #include "platform/windows/EditControl.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/ThreadLoop.h"
 #include "platform/windows/controls/Control.h"
 #include "platform/windows/controls/Look.h"
 #include "platform/windows/controls/Popups.h"
@@ -112,11 +113,6 @@ bool CreateItems(const DialogTemplate& layout, HWND dialog) {
     });
 }
 
-void Dispatch(const MSG& message) {
-    TranslateMessage(&message);
-    DispatchMessageW(&message);
-}
-
 /// After WM_INITDIALOG, which checks radio buttons and disables controls.
 void ChooseFirstFocus(HWND dialog) {
     const HWND first = GetNextDlgTabItem(dialog, nullptr, FALSE);
@@ -173,11 +169,8 @@ INT_PTR DialogBoxIndirectW(const DialogTemplate& layout, HWND owner, DialogProce
     const std::shared_ptr<Dialog> dialog = Initialise(guard.window, std::move(procedure));
     if (!dialog->Result())
         ShowWindow(guard.window, SW_SHOW);
-    RunModalLoop([&] { return !dialog->Result(); },
-                 [&](const MSG& message) {
-                     if (!IsDialogMessageW(guard.window, &message))
-                         Dispatch(message);
-                 });
+    RunDialogLoop([&] { return !dialog->Result(); },
+                  [&](const MSG& message) { return IsDialogMessageW(guard.window, &message); });
     disabled.Enable();
     if (!IsWindow(guard.window) && !GetActiveWindow()) // it went while its owner could not take over
         SetActiveWindow(owner);

@@ -3,6 +3,7 @@
 #include "platform/system/CodePages.h"
 #include "platform/system/Paths.h"
 #include "platform/windows/MessageBox.h"
+#include "platform/windows/ThreadLoop.h"
 #include "platform/windows/dialog/DisabledWindows.h"
 #include "platform/windows/dialog/FileQuestions.h"
 #include "platform/windows/tree/Window.h"
@@ -60,10 +61,7 @@ std::string Ask(const FileQuestion& question) {
         const Lock lock = LockScheduler();
         return !answer->path;
     };
-    RunModalLoop(isOpen, [](const MSG& message) {
-        TranslateMessage(&message);
-        DispatchMessageW(&message);
-    });
+    RunDialogLoop(isOpen, [](const MSG&) { return false; });
     const Lock lock = LockScheduler();
     std::erase(Awaited(), answer);
     return answer->path.value_or("");

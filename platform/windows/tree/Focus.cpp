@@ -126,12 +126,27 @@ void PassOnActivation(HWND handle) {
         MoveActivation(nullptr);
 }
 
+bool IsOwnedBy(const Window& window, HWND owner) {
+    for (const Window* each = &window; each; each = LookUp(each->owner))
+        if (each->owner == owner)
+            return true;
+    return false;
+}
+
+/// The uppermost dialog that keeps the window disabled, if one does.
+HWND DialogOver(const Window& window) {
+    if (!window.IsEnabled())
+        for (const Window* other : Screen().windows)
+            if (other->queue == window.queue && IsInUse(*other) && IsOwnedBy(*other, window.handle))
+                return other->handle;
+    return nullptr;
+}
+
 /// A window that a dialog has disabled hands the activation to that dialog.
 void FollowDisplayActivation(HWND handle) {
     const HWND chosen = AskWindow(handle, [](Window& window) -> HWND {
-        for (Window* other : Screen().windows)
-            if (!window.IsEnabled() && other->owner == window.handle && other->queue == window.queue && IsInUse(*other))
-                return other->handle;
+        if (const HWND dialog = DialogOver(window))
+            return dialog;
         if (!CanBeActive(window) || !window.HasVisibleStyle())
             return nullptr;
         MoveForeground(&window);
@@ -171,6 +186,8 @@ HWND RememberedFocus(const Window& root) {
 }
 
 void Activate(HWND handle) {
+    if (const HWND dialog = AskWindow(handle, DialogOver))
+        handle = dialog;
     const bool allowed = AskWindow(handle, [](Window& window) {
         if (CanBeActive(window) && window.HasVisibleStyle()) {
             MoveForeground(&window);
@@ -231,8 +248,11 @@ HWND SetFocus(HWND handle) {
     const HWND before = GetFocus();
     if (handle) {
         ChangeWindow(handle, [&](Window& window) { RootOf(window).frame.lastFocus = handle; });
-        if (const HWND root = GetAncestor(handle, GA_ROOT); root != GetActiveWindow())
+        const HWND root = GetAncestor(handle, GA_ROOT);
+        if (root != GetActiveWindow())
             Activate(root);
+        if (AskWindow(root, DialogOver))
+            return before; // the window gets it after the dialog
     }
     MoveFocus(handle);
     return before;

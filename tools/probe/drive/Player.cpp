@@ -274,20 +274,18 @@ bool Player::RunUntil(const std::function<bool()>& done, int milliseconds) {
 std::vector<HWND> Player::Frames() const {
     std::vector<HWND> windows = m_drive.TitledWindows();
     std::erase_if(windows, [](HWND window) {
-        return GetWindow(window, GW_OWNER) ||
-               (GetWindowLongPtrW(window, GWL_STYLE) & WS_OVERLAPPEDWINDOW) != WS_OVERLAPPEDWINDOW;
+        return GetWindow(window, GW_OWNER) || !(GetWindowLongPtrW(window, GWL_STYLE) & WS_MINIMIZEBOX);
     });
     return windows;
 }
 
-/// A null frame stands for a program that shows nothing but dialogs.
+/// A null frame stands for a program that shows nothing but dialogs. The picture at its end has no title.
 void Player::CloseDialogsOver(HWND frame) {
     for (int depth = 0; depth < kDeepestNesting && (!frame || (IsWindow(frame) && !IsWindowEnabled(frame))); ++depth) {
         if (m_drive.ChooseFile(""))
             continue;
-        const std::vector<HWND> frames = Frames();
         const HWND dialog = GetForegroundWindow();
-        if (!dialog || std::ranges::count(frames, dialog))
+        if (!std::ranges::count(m_drive.TitledWindows(), dialog) || std::ranges::count(Frames(), dialog))
             return;
         m_drive.CloseWindow(dialog);
         // A question of yes or no can't be closed.
@@ -303,17 +301,15 @@ void Player::Quit() {
         Release(key);
     for (int depth = 0; depth < kDeepestNesting && m_drive.IsMouseTaken(); ++depth)
         m_drive.TapKey(VK_ESCAPE);
-    if (Frames().empty())
-        CloseDialogsOver(nullptr);
 
-    std::set<HWND> closed;
+    // A frame may first go back to its main page, and a dialog without an owner outlast all frames.
     const auto closeFrames = [&] {
         for (const HWND frame : Frames()) {
-            if (!closed.insert(frame).second)
-                continue;
             CloseDialogsOver(frame);
             m_drive.CloseWindow(frame);
         }
+        if (Frames().empty())
+            CloseDialogsOver(nullptr);
         return false;
     };
     for (int time = 0; time < kLongestShutDown; time += kClockStep) {

@@ -1,5 +1,7 @@
 #include "ui/frame/dialogs/VeskModelessDialogBase.h"
 
+#include "ui/frame/dialogs/DialogKeys.h"
+
 VeskModelessDialogBase::~VeskModelessDialogBase() {
     const HWND window = m_window;
     ForgetWindow();
@@ -31,8 +33,7 @@ void VeskModelessDialogBase::Destroy() {
 }
 
 BOOL VeskModelessDialogBase::PreTranslateMessage(MSG* message) {
-    const bool isKey = message->message >= WM_KEYFIRST && message->message <= WM_KEYLAST;
-    return isKey && m_window && IsDialogMessageW(m_window, message);
+    return PassKeyToDialog(m_window, *message);
 }
 
 void VeskModelessDialogBase::OnOK() {

@@ -110,7 +110,8 @@ void DropField::PaintEmptyField(HDC dc) const {
 }
 
 LRESULT DropField::ExtraDialogCode(WPARAM key) const {
-    return m_dropped && (key == VK_RETURN || key == VK_ESCAPE) ? DLGC_WANTALLKEYS : 0;
+    const bool isOwn = m_dropped ? key == VK_RETURN || key == VK_ESCAPE || key == VK_F4 : PopupWindow() && key == VK_F4;
+    return isOwn ? DLGC_WANTALLKEYS : 0;
 }
 
 bool DropField::HandleKey(UINT message, WPARAM key) {
