@@ -28,5 +28,7 @@ for descriptor in "$programs"/Plugins/*/*.jqxpi; do
     folder=$(dirname "$descriptor")
     mkdir -p "$work/files/Plugins"
     cp -r "$folder" "$work/files/Plugins"
+    # What the sample cities that ./run makes have added. Only the town's package is installed.
+    rm -f "$work"/files/Plugins/LumoLan/{city,metropolis}.jql "$work"/files/Plugins/LumoLayer/*.kmz
     publish Plugin.xml "$(basename "$folder")" "$(sed -n 's|.*<name>\(.*\)</name>.*|\1|p' "$descriptor" | head -1)"
 done

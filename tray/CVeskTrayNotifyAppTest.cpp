@@ -210,6 +210,14 @@ TEST_F(Notifier, AnnouncesUpdatesOnceAndPausesWhileTheMainProgramRuns) {
     EXPECT_FALSE(app);
 }
 
+TEST_F(Notifier, GoesOnAfterTheMainProgramWasKilled) {
+    Start();
+    RunMainProgram(true);
+    mainProgram.reset();
+    drive.Advance(60'000);
+    EXPECT_THAT(TakeLog(), ElementsAre(kVersion, "OnStopWork()", "OnStartWork()"));
+}
+
 TEST_F(Notifier, HearsOfTheMainProgramAlsoWhileItsMenuIsOpen) {
     Start();
     EXPECT_THAT(OpenMenu(), ElementsAre(94, 95, 99));

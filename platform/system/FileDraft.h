@@ -1,11 +1,14 @@
 #pragma once
 
+#include "platform/system/Handles.h"
+
 #include <string>
 
 namespace Platform {
 
 /// A new file beside an old one, whose place it takes when it is complete. Whoever opens the old name meanwhile, or
-/// after a crash, finds the former content.
+/// after a crash, finds the former content. The next one in the folder clears away what killed programs have left
+/// there.
 class FileDraft {
 public:
     /// The file need not exist yet, but its folder must.
@@ -25,6 +28,8 @@ public:
 private:
     const std::wstring m_path;
     std::wstring m_draft;
+    /// Tells others that the draft is in use.
+    HANDLE m_claim = INVALID_HANDLE_VALUE;
 };
 
 } // namespace Platform

@@ -4,7 +4,8 @@
 
 namespace Platform {
 
-/// A new folder among the temporary files that only this user can open. It goes with all that is in it.
+/// A new folder among the temporary files that only this user can open. It goes with all that is in it; a killed
+/// program's is deleted by a later one.
 class TempFolder {
 public:
     TempFolder();
@@ -17,6 +18,8 @@ public:
 
 private:
     std::wstring m_path;
+    /// The open folder, locked to tell others that it is in use.
+    int m_claim = -1;
 };
 
 } // namespace Platform

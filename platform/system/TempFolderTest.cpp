@@ -23,4 +23,19 @@ TEST(TempFolder, IsTheUsersAloneAndGoesWithItsFiles) {
     EXPECT_FALSE(fs::exists(folder));
 }
 
+TEST(TempFolder, TakesAKilledProgramsAlong) {
+    const Platform::TempFolder living;
+    const fs::path used = Platform::NativePath(living.Path());
+    const fs::path left = used.parent_path() / "vesk-temp-killed", fresh = used.parent_path() / "vesk-temp-fresh";
+    fs::create_directories(left / "files");
+    fs::create_directory(fresh);
+    for (const fs::path& folder : {used, left})
+        fs::last_write_time(folder, fs::file_time_type::clock::now() - std::chrono::hours(25));
+
+    const Platform::TempFolder next;
+    EXPECT_TRUE(fs::exists(used));
+    EXPECT_FALSE(fs::exists(left));
+    EXPECT_TRUE(fs::remove(fresh));
+}
+
 } // namespace

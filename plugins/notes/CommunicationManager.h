@@ -68,6 +68,8 @@ private:
     void LoadNotes();
     void SaveNotes();
     std::wstring GetNotesFilePath() const;
+    /// Another view of the city may have saved since this one loaded. False when the file can't be read.
+    bool TakeUpNotesFile(const std::wstring& path);
     /// Throws a loadException, and then has changed nothing.
     int LoadNotesFile(const std::wstring& path, ImportMode mode);
     /// Also those notes, when asked, whose organisation this issue of the city lacks.
@@ -116,8 +118,9 @@ private:
     ComPtr<VeskCore::IStableTable> m_organisations;
     NotesCollection m_notes;
     Categories m_categories;
-    /// The notes file could not be read, or is another city's.
-    bool m_isNotesFileForeign = false;
+    // As they were when the city was opened.
+    std::vector<CollectionElement> m_loadedNotes;
+    Categories m_loadedCategories;
 
     CardCommandGroup m_commands;
     /// The card whose menu was filled last.

@@ -3,8 +3,10 @@
 #include "core/fs/Operations.h"
 #include "core/fs/ScopedDeleteFiles.h"
 #include "core/log/Log.h"
+#include "platform/system/FileDraft.h"
 #include "platform/system/FileInformation.h"
 #include "platform/system/Files.h"
+#include "platform/system/Paths.h"
 #include "stat/counting/StatCollectorFactory.h"
 #include "update/client/VeskUpdateContext.h"
 #include "update/client/states/StoredPackageStates.h"
@@ -26,9 +28,26 @@ void LogMove(const char* outcome, const std::wstring& source, const std::wstring
     VeskLog::Log<Level>(kInstalledChannel) << outcome << L'"' << source << L"\" to \"" << target;
 }
 
+bool CopyToNew(const std::wstring& source, const std::wstring& target) {
+    if (FileExists(target))
+        return false;
+    Platform::FileDraft draft(target);
+    std::error_code failure;
+    copy_file(std::filesystem::path(Platform::NativePath(source)), Platform::NativePath(draft.Path()),
+              std::filesystem::copy_options::overwrite_existing, failure);
+    return !failure && draft.Commit();
+}
+
+/// Also onto another file system. Never replaces a file.
+bool MoveToNew(const std::wstring& source, const std::wstring& target) {
+    if (MoveFileExW(source.c_str(), target.c_str(), 0))
+        return true;
+    return GetLastError() == ERROR_NOT_SAME_DEVICE && CopyToNew(source, target) && DeleteFileW(source.c_str());
+}
+
 bool MoveToStore(const std::wstring& source, const PackageParsedName& package) try {
     const std::wstring target = GetStoredMsiPath(package);
-    const bool isMoved = MoveFileExW(source.c_str(), target.c_str(), 0);
+    const bool isMoved = MoveToNew(source, target);
     isMoved ? LogMove<VeskLog::INFO>("Moved ", source, target)
             : LogMove<VeskLog::ERROR>("Failed move ", source, target);
     return isMoved;

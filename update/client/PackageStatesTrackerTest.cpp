@@ -16,6 +16,7 @@
 
 #include <fstream>
 #include <gmock/gmock.h>
+#include <unistd.h>
 
 using namespace UpdateUtil;
 using namespace testing;
@@ -131,18 +132,21 @@ TEST_F(UpdateRunTest, GoesOnFromTheFilesOfAnEarlierRun) {
 TEST_F(UpdateRunTest, AnInstalledPackageIsKeptWhenTheUserWantsItAndDeletedWhenItCannotBe) {
     const std::string file = kSecondIssue + ".msi";
     const std::filesystem::path folder = Testing::ScratchFolder() / "kept";
+    // Usually on another file system.
+    const std::filesystem::path memory = "/dev/shm/vesk-kept-" + std::to_string(getpid());
     RegistryHelper::SetStorePackages(true);
-    // The second time the folder's name is taken by a file.
-    for (const std::filesystem::path& place : {folder, folder / file}) {
+    // The last time the folder's name is taken by a file.
+    for (const std::filesystem::path& place : {folder, memory, folder / file}) {
         States().ClearProcessedPackages();
         States().AddPackageToProcess(kSecondIssue);
         std::ofstream(Testing::TempFile(file)) << "package";
         RegistryHelper::SetPackagesSaveDir(AnsiToWide(place.native()));
         Installations().PackageInstalled(kSecondIssue);
         EXPECT_THAT(Rows(), ElementsAre(Pair(Tracker::Complete, 0)));
-        EXPECT_TRUE(is_regular_file(folder / file));
+        EXPECT_TRUE(is_regular_file((place == memory ? memory : folder) / file));
         EXPECT_THAT(Testing::FilesIn(GetTempDir()), IsEmpty());
     }
+    remove_all(memory);
     RegistryHelper::SetStorePackages(false);
 }
 

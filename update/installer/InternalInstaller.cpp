@@ -2,6 +2,7 @@
 
 #include "core/file/UniqueHandle.h"
 #include "core/log/Log.h"
+#include "platform/system/FileInformation.h"
 #include "platform/system/Files.h"
 #include "update/engine/StorePaths.h"
 #include "update/installer/Msiexec.h"
@@ -36,7 +37,10 @@ bool InternalInstaller::Install(const UpdateServerLib::V3::PackageParsedName& pa
         ErrorLog(kLogChannel) << "Invalid file sign: " << packagePath;
         return false;
     }
-    RunMsiexec(packagePath, UpdateUtil::GetPackageLogPath(package), quiet);
+    const std::wstring log = UpdateUtil::GetPackageLogPath(package);
+    // It may tell why the service has failed just now.
+    MoveFileExW(log.c_str(), (log + L".old").c_str(), MOVEFILE_REPLACE_EXISTING);
+    RunMsiexec(packagePath, log, quiet);
     return true;
 } catch (const std::exception&) {
     return false;

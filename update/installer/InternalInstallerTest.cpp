@@ -10,6 +10,7 @@
 #include "update/installer/RemoveOldUpdateCenter.h"
 #include "update/settings/OldUpdateCentre.h"
 
+#include <fstream>
 #include <gmock/gmock.h>
 
 using namespace Testing;
@@ -57,10 +58,12 @@ TEST(InternalInstallerTest, StartsTheInstallerOnlyForASignedPackage) {
                   InFolder(UpdateUtil::GetSignDir(), kSecondIssue + ".sign"));
         EXPECT_THAT(TakeCalls(), ElementsAre());
 
+        const fs::path log = InFolder(UpdateUtil::GetLogDir(), kSecondIssue + ".log");
+        std::ofstream(log) << "the service's failure";
         EXPECT_TRUE(InternalInstaller::Install(package, true));
         EXPECT_TRUE(InternalInstaller::Install(package, false));
-        const std::string call = "[/i][" + TempFile(kSecondIssue + ".msi").native() + "][/l*v][" +
-                                 InFolder(UpdateUtil::GetLogDir(), kSecondIssue + ".log").native() + ']';
+        EXPECT_EQ(ReadBytes(log.native() + ".old"), "the service's failure");
+        const std::string call = "[/i][" + TempFile(kSecondIssue + ".msi").native() + "][/l*v][" + log.native() + ']';
         EXPECT_THAT(TakeCalls(), ElementsAre(call + "[/qn]", call));
 
         fs::resize_file(TempFile(kSecondIssue + ".msi"), 1000);

@@ -93,8 +93,8 @@ void ExpectFullCard(const TCardRec& card, const TAddrTableRec& table) {
 }
 
 TEST(TConv, MakesANetworkFileOfADirectory) {
-    const std::string xml = "<veskLANS><MapName>Ям</MapName><IssueDate>20111201</IssueDate>" + Network("") +
-                            kFullNetwork + Network(kIdentifier) + "</veskLANS>";
+    const std::string xml = "<veskLANS>stray<MapName>Ям</MapName><IssueDate>20111201</IssueDate>" + Network("") +
+                            "text" + kFullNetwork + Network(kIdentifier) + "</veskLANS>";
     fs::create_directory(Testing::ScratchFolder() / "to");
     ASSERT_TRUE(TConv::Convert(Scratch("all.b.jql", xml), ScratchFolder() + L"\\to\\"));
 

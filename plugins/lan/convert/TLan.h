@@ -46,7 +46,7 @@ public:
 
     enum LoadWarning : unsigned { IncompleteContact = 0x10, MissingHouses = 0x20 };
 
-    /// Whether the element tells a usable network. Throws _com_error for one with text between its elements.
+    /// Whether the element tells a usable network.
     bool Load(TXMLObject& network);
 
     std::wstring MapName;

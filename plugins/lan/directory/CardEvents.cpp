@@ -151,6 +151,7 @@ void TDirWork::DoCollapse(TCardRec& card) {
 
 /// Only networks that the directory lists are marked, so one that has left it isn't marked again.
 void TDirWork::DoHide(TCardRec& card) {
+    m_map->Unselect(card);
     m_map->UnselectOffice(card);
     if (m_selectedCard == &card)
         m_selectedCard = nullptr;

@@ -125,6 +125,11 @@ void TMapWork::Unselect() {
         Tell(selection, &ISelection::RemoveAllFeatures);
 }
 
+void TMapWork::Unselect(const TCardRec& card) {
+    if (m_selectedCard == &card)
+        Unselect();
+}
+
 // The program refuses a building that isn't known.
 
 void TMapWork::SelectOffice(const TCardRec& card) {

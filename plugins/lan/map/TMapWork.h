@@ -25,6 +25,8 @@ public:
     void SelectNoZoom(TCardRec& card);
     /// Takes the coverage away again.
     void Unselect();
+    /// The same if it is that network's.
+    void Unselect(const TCardRec& card);
 
     /// Marks the buildings that the network has offices in.
     void SelectOffice(const TCardRec& card);

@@ -122,4 +122,10 @@ bool Categories::Load(const TiXmlElement& parent) {
     return std::exchange(m_names, names) != names;
 }
 
+void Categories::TakeUpChanges(const Categories& former, const Categories& present) {
+    for (int category = 0; category < kCount; ++category)
+        if (m_names[category] == former.m_names[category])
+            m_names[category] = present.m_names[category];
+}
+
 } // namespace LumoNotes

@@ -86,6 +86,8 @@ public:
     void Save(TiXmlElement& parent) const;
     /// Whether that changed any.
     bool Load(const TiXmlElement& parent);
+    /// Takes the names that differ between two states of a file, unless they have been changed here too.
+    void TakeUpChanges(const Categories& former, const Categories& present);
 
 private:
     std::vector<std::wstring> m_names;

@@ -68,6 +68,34 @@ int NotesCollection::LoadKeep(const std::vector<CollectionElement>& notes) {
     return count;
 }
 
+void NotesCollection::TakeUpChanges(const std::vector<CollectionElement>& former,
+                                    const std::vector<CollectionElement>& present) {
+    struct Versions {
+        CollectionElement former, present, own;
+    };
+    std::map<int, Versions> versions;
+    for (const CollectionElement& note : former)
+        versions[note.GetId()].former = note;
+    for (const CollectionElement& note : present)
+        versions[note.GetId()].present = note;
+    for (const CollectionElement& note : m_missing)
+        versions[note.GetId()].own = note;
+
+    for (auto& [id, version] : versions) {
+        const int row = RowOf(id);
+        if (const CollectionElement* note = Find(row))
+            version.own = *note;
+        if (version.present == version.former || version.own != version.former)
+            continue;
+        Erase(row);
+        std::erase_if(m_missing, [&](const CollectionElement& note) { return note.GetId() == id; });
+        if (row)
+            Put(row, version.present);
+        else if (!version.present.IsEmpty())
+            m_missing.push_back(version.present);
+    }
+}
+
 std::vector<CollectionElement> NotesCollection::ReadElements(const TiXmlElement& parent) {
     std::vector<CollectionElement> notes;
     for (auto element = parent.FirstChildElement("Note"); element; element = element->NextSiblingElement()) {

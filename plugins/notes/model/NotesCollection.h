@@ -34,6 +34,10 @@ public:
     int LoadOverwrite(const std::vector<CollectionElement>& notes);
     int LoadKeep(const std::vector<CollectionElement>& notes);
 
+    /// Takes what differs between two states of a file, also of the notes set aside, unless the note has been changed
+    /// here too.
+    void TakeUpChanges(const std::vector<CollectionElement>& former, const std::vector<CollectionElement>& present);
+
     /// All notes below the element, also those of unknown organisations, with their known categories. Empty ones are
     /// left out.
     static std::vector<CollectionElement> ReadElements(const TiXmlElement& parent);

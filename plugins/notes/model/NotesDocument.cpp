@@ -3,6 +3,7 @@
 #include "plugins/notes/model/Exceptions.h"
 #include "plugins/notes/model/TextConversions.h"
 #include "plugins/notes/model/XmlElements.h"
+#include "plugins/notes/model/XmlFiles.h"
 
 #include <sstream>
 
@@ -43,6 +44,15 @@ const TiXmlElement& RootOfCity(const TiXmlDocument& document, const std::wstring
                             L"города \"" +
                             city + L"\".");
     return *root;
+}
+
+bool IsOfOtherCity(const std::wstring& path, const std::wstring& city) try {
+    TiXmlDocument document;
+    LoadXmlFile(path, document);
+    const char* name = TextOf(document.RootElement()->FirstChildElement("MapName"));
+    return name && Utf8ToUtf16(name) != AsRead(city);
+} catch (const loadException&) {
+    return false;
 }
 
 } // namespace LumoNotes

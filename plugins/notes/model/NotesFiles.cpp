@@ -44,31 +44,49 @@ bool PutAside(const std::wstring& path) {
 
 } // namespace
 
+/// The first of two cities whose files have one name keeps the short path.
 std::wstring CommunicationManager::GetNotesFilePath() const {
     const auto base = Ask(m_view, &IBaseViewThread::get_BaseReference);
-    return NotesFolder() + FileTitle(Ask(base, &IBaseReference::get_FullPath)) + L".xml";
+    const std::wstring path = NotesFolder() + FileTitle(Ask(base, &IBaseReference::get_FullPath));
+    std::wstring city = GetCityName();
+    if (!IsOfOtherCity(path + L".xml", city))
+        return path + L".xml";
+    std::ranges::replace(city, L'/', L'_');
+    return path + L"." + city + L".xml";
 }
 
 void CommunicationManager::LoadNotes() {
-    try {
+    ApiCall([&] {
         const std::wstring path = GetNotesFilePath();
-        if (Exists(path))
+        if (Exists(path)) {
             LoadNotesFile(path, ImportMode::ReplaceAllNotes);
-        else
-            m_notes.LoadReplace(
-                ReadDnsNotes(Platform::ReadFileContent(NotesFolder() + GetCityName() + L".dns").value_or("")));
-    } catch (const std::exception&) {
-        m_isNotesFileForeign = true;
-    }
+            return;
+        }
+        m_loadedNotes = ReadDnsNotes(Platform::ReadFileContent(NotesFolder() + GetCityName() + L".dns").value_or(""));
+        m_notes.LoadReplace(m_loadedNotes);
+    });
 }
 
 void CommunicationManager::SaveNotes() {
     ApiCall([&] {
         const std::wstring path = GetNotesFilePath();
         std::filesystem::create_directories(Platform::NativePath(NotesFolder()));
-        if (!m_isNotesFileForeign || PutAside(path))
+        if (!Exists(path) || TakeUpNotesFile(path) || PutAside(path))
             WriteNotesFile(path, true);
     });
+}
+
+bool CommunicationManager::TakeUpNotesFile(const std::wstring& path) try {
+    TiXmlDocument document;
+    LoadXmlFile(path, document);
+    const TiXmlElement& root = RootOfCity(document, GetCityName());
+    m_notes.TakeUpChanges(m_loadedNotes, NotesCollection::ReadElements(root));
+    Categories present;
+    present.Load(root);
+    m_categories.TakeUpChanges(m_loadedCategories, present);
+    return true;
+} catch (const std::exception&) {
+    return false;
 }
 
 int CommunicationManager::ExportNotes(const std::wstring& path) {
@@ -98,6 +116,8 @@ int CommunicationManager::LoadNotesFile(const std::wstring& path, ImportMode mod
     const auto notes = NotesCollection::ReadElements(root);
     if (mode == ImportMode::ReplaceAllNotes) {
         m_categories.Load(root);
+        m_loadedCategories.Load(root);
+        m_loadedNotes = notes;
         return m_notes.LoadReplace(notes);
     }
 

@@ -1,7 +1,7 @@
 #include "update/engine/store/SafeFile.h"
 
-#include "core/file/UniqueHandle.h"
 #include "core/fs/Operations.h"
+#include "platform/system/FileContent.h"
 #include "update/packages/files/FileHelpers.h"
 
 namespace UpdateUtil {
@@ -18,15 +18,6 @@ bool FinishReplacement(const std::wstring& path) {
     return !FileExists(path) && Move(path + kNewSuffix, path);
 }
 
-bool PutOnDisk(const std::wstring& path, const std::string& content) {
-    const Tesvil::unique_handle file(CreateFileW(path.c_str(), GENERIC_WRITE, FILE_SHARE_READ | FILE_SHARE_WRITE,
-                                                 nullptr, CREATE_ALWAYS, FILE_ATTRIBUTE_NORMAL, nullptr));
-    DWORD written = 0;
-    return file.get() != INVALID_HANDLE_VALUE &&
-           WriteFile(file.get(), content.data(), content.size(), &written, nullptr) && written == content.size() &&
-           FlushFileBuffers(file.get());
-}
-
 } // namespace
 
 bool SafeWriteFile(const std::wstring& path, const std::string& content) {
@@ -35,7 +26,7 @@ bool SafeWriteFile(const std::wstring& path, const std::string& content) {
     if (FinishReplacement(path))
         DeleteFileW(previousPath.c_str());
 
-    if (!PutOnDisk(newPath, content)) {
+    if (!Platform::ReplaceFileContent(newPath, content)) {
         DeleteFileW(newPath.c_str());
         return false;
     }
