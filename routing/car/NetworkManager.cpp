@@ -66,7 +66,7 @@ NetworkManager::NetworkManager(std::shared_ptr<INetworkDataset> dataset, const V
     : m_tables(tables), m_dataset(std::move(dataset)), m_networks(kCachedNetworks) {
     if (!m_dataset || !m_tables)
         throw Tesvil::exception("No data");
-    m_schema = std::make_shared<NetworkSchema>(*m_tables, m_dataset);
+    m_schema = std::make_shared<NetworkSchema>(*m_tables);
 }
 
 NetworkManager::~NetworkManager() = default;

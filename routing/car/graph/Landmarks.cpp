@@ -3,54 +3,17 @@
 #include "routing/car/graph/RadixQueue.h"
 #include "routing/car/network/NetworkSchema.h"
 
-#include <cmath>
 #include <limits>
-#include <numbers>
 #include <numeric>
 
 namespace VeskRouting {
 namespace {
 
 constexpr int kLandmarksPerSearch = 4;
+constexpr int kProbes = 8;
 constexpr std::uint32_t kUnreached = std::numeric_limits<std::uint32_t>::max();
 /// Distances stop here. That only makes their differences smaller.
 constexpr int kMostUnits = std::numeric_limits<std::int16_t>::max();
-
-int LargestIsland(const RoadGraph& graph) {
-    std::vector<int> sizes(graph.VertexCount());
-    for (int vertex = 0; vertex < graph.VertexCount(); ++vertex)
-        ++sizes[graph.IslandOf(vertex)];
-    return static_cast<int>(std::ranges::max_element(sizes) - sizes.begin());
-}
-
-struct Place {
-    int vertex;
-    tagGeoPoint point;
-};
-
-std::vector<Place> PlacesOnMainland(const RoadGraph& graph, const std::vector<NetworkEdge>& edges) {
-    const int mainland = LargestIsland(graph);
-    std::vector<bool> isListed(graph.VertexCount());
-    std::vector<Place> places;
-    for (std::size_t edge = 0; edge < edges.size(); ++edge) {
-        const int vertex = graph.Links()[edge].head;
-        if (vertex == RoadGraph::kNoVertex || isListed[vertex] || graph.IslandOf(vertex) != mainland)
-            continue;
-        isListed[vertex] = true;
-        places.push_back({vertex, edges[edge].end_point});
-    }
-    return places;
-}
-
-tagGeoPoint CentreOf(const std::vector<Place>& places) {
-    double x = 0;
-    double y = 0;
-    for (const Place& place : places) {
-        x += place.point.x;
-        y += place.point.y;
-    }
-    return {jqMap::ToCoordinate(x / places.size()), jqMap::ToCoordinate(y / places.size())};
-}
 
 /// With room for landmarks that lie half as far again from the other end of the city.
 int ShiftToFit(const std::vector<std::uint32_t>& distances) {
@@ -65,7 +28,7 @@ int ShiftToFit(const std::vector<std::uint32_t>& distances) {
 Landmarks::Landmarks(const RoadGraph& graph, const NetworkSchema& schema, Metric metric, int transportType)
     : m_graph(graph), m_distances(graph.VertexCount()) {
     BuildArcs(schema, metric, transportType);
-    ChooseVertices(schema);
+    FindMainland();
 }
 
 void Landmarks::BuildArcs(const NetworkSchema& schema, Metric metric, int transportType) {
@@ -93,26 +56,13 @@ void Landmarks::BuildArcs(const NetworkSchema& schema, Metric metric, int transp
     forEachArc([&](int from, Arc arc) { m_arcs[--m_firstArcs[from]] = arc; });
 }
 
-// The outermost vertex of each sector of the city, in an order that surrounds it evenly from the first search on.
-void Landmarks::ChooseVertices(const NetworkSchema& schema) {
-    const std::vector<Place> places = PlacesOnMainland(m_graph, schema.Edges());
-    if (places.empty())
-        return;
-    const tagGeoPoint centre = CentreOf(places);
-    std::array<const Place*, kCount> outermost{};
-    for (const Place& place : places) {
-        const tagGeoPoint offset = jqMap::PointSub(place.point, centre);
-        const double turns = std::atan2(offset.y, offset.x) / (2 * std::numbers::pi) + 1;
-        const Place*& best = outermost[static_cast<int>(turns * kCount) % kCount];
-        if (!best || PointDistanceSquared(place.point, centre) > PointDistanceSquared(best->point, centre))
-            best = &place;
-    }
-    constexpr int kStride = kCount / kLandmarksPerSearch;
-    for (const int first : {4, 0, 2, 6, 1, 5, 3, 7}) {
-        for (int sector = first; sector < kCount; sector += kStride) {
-            if (outermost[sector])
-                m_vertices.push_back(outermost[sector]->vertex);
-        }
+// As a rule the first probe lies in it already.
+void Landmarks::FindMainland() {
+    const std::int64_t count = m_graph.VertexCount();
+    for (int probe = 0; probe < kProbes; ++probe) {
+        m_nearest = MeasureFrom(static_cast<int>(count * probe / kProbes));
+        if (std::ranges::count(m_nearest, kUnreached) < count / 2)
+            return;
     }
 }
 
@@ -135,21 +85,26 @@ std::vector<std::uint32_t> Landmarks::MeasureFrom(int source) const {
     return distances;
 }
 
+// Each lies as far as possible from those before it, and so they surround the city.
 void Landmarks::AddLandmark() {
-    const std::vector<std::uint32_t> distances = MeasureFrom(m_vertices[m_measured]);
+    const auto remoteness = [](std::uint32_t distance) { return distance == kUnreached ? 0 : distance; };
+    const auto source = std::ranges::max_element(m_nearest, {}, remoteness) - m_nearest.begin();
+    const std::vector<std::uint32_t> distances = MeasureFrom(static_cast<int>(source));
     if (m_measured == 0)
         m_shift = ShiftToFit(distances);
     for (std::size_t vertex = 0; vertex < distances.size(); ++vertex) {
         m_distances[vertex].groups[m_measured / kLanes][m_measured % kLanes] =
             static_cast<Distance>(std::min<std::uint32_t>(distances[vertex] >> m_shift, kMostUnits));
+        m_nearest[vertex] = std::min(m_nearest[vertex], distances[vertex]);
     }
     ++m_measured;
 }
 
 void Landmarks::Refine() {
-    for (int added = 0; added < kLandmarksPerSearch && m_measured < std::ssize(m_vertices); ++added)
+    for (int added = 0; added < kLandmarksPerSearch && m_measured < kCount; ++added)
         AddLandmark();
-    if (m_measured == std::ssize(m_vertices)) {
+    if (m_measured == kCount) {
+        m_nearest = std::vector<std::uint32_t>();
         m_firstArcs = std::vector<std::uint32_t>();
         m_arcs = std::vector<Arc>();
     }

@@ -35,7 +35,7 @@ public:
         Distances farthest;
     };
 
-    /// Chooses the landmarks and measures nothing yet. The graph must outlive this.
+    /// Places no landmark yet. The graph must outlive this.
     Landmarks(const RoadGraph& graph, const NetworkSchema& schema, Metric metric, int transportType);
 
     /// Measures a few more landmarks, as long as there are any. Called once for each search, this spreads the work
@@ -71,7 +71,7 @@ private:
     static Group Max(Group a, Group b) { return a > b ? a : b; }
 
     void BuildArcs(const NetworkSchema& schema, Metric metric, int transportType);
-    void ChooseVertices(const NetworkSchema& schema);
+    void FindMainland();
     std::vector<std::uint32_t> MeasureFrom(int source) const;
     void AddLandmark();
 
@@ -81,7 +81,8 @@ private:
     int m_measured = 0;
 
     // Needed until the last landmark is measured.
-    std::vector<int> m_vertices;
+    /// For each vertex, the distance to the nearest landmark or to the place where the choice began.
+    std::vector<std::uint32_t> m_nearest;
     std::vector<std::uint32_t> m_firstArcs;
     std::vector<Arc> m_arcs;
 };

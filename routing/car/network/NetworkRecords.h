@@ -60,8 +60,6 @@ struct NetworkEdge {
     std::uint32_t component_idx = 0;
     std::uint32_t start_geom = 0;
     std::uint32_t end_geom = kEndOfLine;
-    /// Where the edge arrives at `to`; (0, 0) when the map lacks its line.
-    tagGeoPoint end_point{};
     /// The length only: the time depends on the working network.
     Costs measures;
     int street = 0;

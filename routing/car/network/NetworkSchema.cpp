@@ -4,8 +4,8 @@
 
 namespace VeskRouting {
 
-NetworkSchema::NetworkSchema(const VeskData::table_set& tables, std::shared_ptr<INetworkDataset> dataset)
-    : m_loader(tables, std::move(dataset)), m_transportTypes(m_loader.GetTransportTypes()) {}
+NetworkSchema::NetworkSchema(const VeskData::table_set& tables)
+    : m_loader(tables), m_transportTypes(m_loader.GetTransportTypes()) {}
 
 const KeyIndex& NetworkSchema::OutgoingEdges() const {
     return m_outgoingEdges ? *m_outgoingEdges : m_outgoingEdges.emplace(Edges(), &NetworkEdge::from);

@@ -4,7 +4,6 @@
 #include "routing/car/network/NetworkTableLoader.h"
 #include "routing/car/network/SpeedProfiles.h"
 
-#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
@@ -16,7 +15,7 @@ namespace VeskRouting {
 class NetworkSchema {
 public:
     /// Reads the transport types only. The tables must outlive the schema.
-    NetworkSchema(const VeskData::table_set& tables, std::shared_ptr<INetworkDataset> dataset);
+    explicit NetworkSchema(const VeskData::table_set& tables);
     NetworkSchema(const NetworkSchema&) = delete;
     NetworkSchema& operator=(const NetworkSchema&) = delete;
 

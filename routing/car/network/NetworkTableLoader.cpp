@@ -7,8 +7,6 @@
 #include "data/tables/indexes.h"
 #include "data/tables/roads/road_graph_tables.h"
 #include "data/tables/roads/road_rule_tables.h"
-#include "routing/car/geometry/DirectionGeometry.h"
-#include "routing/car/network/INetworkDataset.h"
 
 #include <algorithm>
 #include <limits>
@@ -83,27 +81,15 @@ NetworkEdge ReadEdge(tbl_route_edge::query_scan_edges& row, const std::vector<Ed
 
 void ReadRoadNames(const srv_idx_impl& index, std::vector<NetworkEdge>& edges) {
     auto names = index.make_cursor();
-    for (std::uint32_t edge = 0; edge < edges.size(); ++edge) {
-        for (bool found = names.seek(edge + 1); found; found = names.next())
-            edges[edge].road_names.push_back(names.value);
+    for (bool found = names.seek_at_least(1); found && names.key() <= edges.size();
+         found = names.seek_at_least(names.key() + 1)) {
+        do
+            edges[names.key() - 1].road_names.push_back(names.value);
+        while (names.next());
     }
 }
 
-tagGeoPoint EndPointOf(const NetworkEdge& edge, const jqMap::GeoComplex* line) {
-    if (!line || line->IsEmpty())
-        return {};
-    if (edge.direction == kForward && edge.end_geom == kEndOfLine)
-        return line->GetPoints().back();
-    if (edge.direction == kBackward && edge.start_geom == 0)
-        return line->GetPoints().front();
-    const double place = edge.direction == kForward ? edge.end_geom : edge.start_geom;
-    return PointAtFraction(line->GetPoints(), place / kEndOfLine, line->GetLength()).point;
-}
-
 } // namespace
-
-NetworkTableLoader::NetworkTableLoader(const table_set& tables, std::shared_ptr<INetworkDataset> dataset)
-    : m_tables(tables), m_dataset(std::move(dataset)) {}
 
 template <class Record>
 const std::vector<Record>& NetworkTableLoader::Once(Lazy<Record>& records,
@@ -159,8 +145,6 @@ std::vector<NetworkEdge> NetworkTableLoader::BuildNetworkEdges() {
         m_tables, [&](auto& row) { return ReadEdge(row, kinds); });
     if (const auto* names = m_tables.get<idx_edge_to_road_name>())
         ReadRoadNames(*names, edges);
-    for (NetworkEdge& edge : edges)
-        edge.end_point = EndPointOf(edge, m_dataset->GetGeometryPart(edge.map_oid, edge.component_idx));
     return edges;
 }
 

@@ -3,7 +3,6 @@
 #include "routing/car/network/NetworkRecords.h"
 #include "routing/car/network/SpaceTime.h"
 
-#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
@@ -14,13 +13,11 @@ class table_set;
 
 namespace VeskRouting {
 
-class INetworkDataset;
-
 /// Turns the route tables into records, each set on its first request and in the order of the rows. A missing table
 /// gives no records. A damaged one throws, and does so again at the next request. There is no lock.
 class NetworkTableLoader {
 public:
-    NetworkTableLoader(const VeskData::table_set& tables, std::shared_ptr<INetworkDataset> dataset);
+    explicit NetworkTableLoader(const VeskData::table_set& tables) : m_tables(tables) {}
 
     const std::vector<NetworkEdge>& GetEdges();
     /// In the order of the edges. There are none in a file without the table of speeds.
@@ -59,7 +56,6 @@ private:
     int TimeTableIndex(std::uint32_t row);
 
     const VeskData::table_set& m_tables;
-    std::shared_ptr<INetworkDataset> m_dataset;
     Lazy<NetworkEdge> m_edges;
     Lazy<EdgeRestriction> m_edgeSpeedLinks;
     Lazy<SpeedRestriction> m_speedRestrictions;

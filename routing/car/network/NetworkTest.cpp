@@ -45,10 +45,6 @@ TEST(NetworkSchema, ReadsEdges) {
     town.Content().tables.index("edge_to_road_name").add(town.Row("BC"), 7);
     const auto edge = [&](const char* name) { return town.Schema().Edges().at(town.Index(name)); };
 
-    EXPECT_EQ(edge("AB").end_point, (tagGeoPoint{40001, -10000}));
-    EXPECT_EQ(edge("BA").end_point, (tagGeoPoint{0, -10000}));
-    EXPECT_EQ(edge("BC").end_point, (tagGeoPoint{120000, -10000}));
-    EXPECT_EQ(edge("DB").end_point, tagGeoPoint{});
     EXPECT_EQ(std::tuple(edge("AB").kind, edge("BC").kind, edge("BD").kind),
               std::tuple(kPlainEdge, kRoundaboutEdge, kLinkEdge));
     EXPECT_EQ(edge("AB").turn_to, town.Index("BA"));
