@@ -2,6 +2,7 @@
 
 #include "data/testing/TestCity.h"
 #include "routing/transport/JqdatNetworkShell.h"
+#include "testing/Damage.h"
 
 #include <gmock/gmock.h>
 
@@ -167,6 +168,24 @@ TEST_F(TransportRouter, DamagedTablesRaiseAnError) {
         city.content = sound;
         city.Table(table).set(1, {column, value});
         EXPECT_EQ(VeskData::ErrorOf([&] { Paths({}, {}); }), "the tables of public transport are damaged") << column;
+    }
+}
+
+TEST_F(TransportRouter, DamagedCitiesGiveAnErrorOrWays) {
+    AddLine("ABCA", 100, 10, 1);
+    AddLine("cDEF", 200, 20);
+    AddCrossing('C', 'c', 5);
+    const std::string sound(Tesvil::as_text(encode_data_file(city.content)));
+    for (unsigned seed = 0; seed < Testing::DamageRounds(300); ++seed) {
+        const std::string bytes = Testing::Damaged(sound, seed);
+        const std::wstring path = VeskData::ScratchDataFile({bytes.begin(), bytes.end()});
+        VeskData::ErrorOf([&] {
+            VeskData::vesk_data_file file(path, false);
+            const auto cursor =
+                Router(std::make_shared<JqdatNetworkShell>(file)).FindRoutes(Station('B'), Near('F', seed % 9));
+            while (cursor->Next()) {
+            }
+        });
     }
 }
 

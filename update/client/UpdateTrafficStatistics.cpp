@@ -4,6 +4,7 @@
 #include "core/text/Conversion.h"
 #include "core/text/Counts.h"
 #include "core/text/Dates.h"
+#include "core/text/ParseXml.h"
 #include "core/text/Replace.h"
 #include "core/text/StringResource.h"
 #include "platform/objects/ComError.h"
@@ -14,7 +15,6 @@
 #include "update/packages/PackageParsedName.h"
 #include "update/packages/files/FileHelpers.h"
 #include "update/packages/text/Numbers.h"
-#include "update/packages/text/ParseXml.h"
 
 #include <cmath>
 #include <map>
@@ -99,7 +99,7 @@ void AddInstallation(const TiXmlElement& record, Accumulators& packages) {
 
 void AddRecord(const std::string& line, Accumulators& packages) try {
     TiXmlDocument document;
-    if (!UpdateServerLib::TryParseXml(document, line))
+    if (!TryParseXml(document, line))
         return;
     if (const TiXmlElement* download = document.FirstChildElement("record_download"))
         AddDownload(*download, packages);

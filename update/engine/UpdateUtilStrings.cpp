@@ -2,8 +2,8 @@
 
 #include "core/text/Conversion.h"
 #include "core/text/Counts.h"
+#include "core/text/ParseXml.h"
 #include "platform/system/Resources.h"
-#include "update/packages/text/ParseXml.h"
 #include "update/settings/UpdateSettings.h"
 
 #include <tinyxml.h>
@@ -16,7 +16,7 @@ constexpr std::size_t kTitlesInBalloon = 3;
 UpdateUtilStrings ReadStrings() {
     const auto bytes = Platform::ResourceBytes(nullptr, L"ID_VESK_UPDATE_UTIL_STRINGS_XML", L"HTML");
     TiXmlDocument document;
-    if (!UpdateServerLib::TryParseXml(document, {bytes.begin(), bytes.end()}))
+    if (!TryParseXml(document, {bytes.begin(), bytes.end()}))
         return {};
 
     const auto text = [&](const char* key) {

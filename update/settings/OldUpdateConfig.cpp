@@ -3,9 +3,9 @@
 #include "core/Exceptions.h"
 #include "core/system/SystemHelpers.h"
 #include "core/text/Conversion.h"
+#include "core/text/ParseXml.h"
 #include "core/text/Utf8.h"
 #include "update/packages/files/FileHelpers.h"
-#include "update/packages/text/ParseXml.h"
 #include "update/settings/UpdateSettings.h"
 #include "update/settings/store/Keys.h"
 
@@ -78,7 +78,7 @@ void ReadMode(TiXmlHandle mode, Config& config) {
 }
 
 bool ParseFile(const std::wstring& path, TiXmlDocument& document) try {
-    return UpdateServerLib::TryParseXml(document, ReadWholeFile(path));
+    return TryParseXml(document, ReadWholeFile(path));
 } catch (const std::exception&) {
     return false;
 }

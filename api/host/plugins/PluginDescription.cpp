@@ -3,10 +3,11 @@
 #include "core/Exceptions.h"
 #include "core/fs/Path.h"
 #include "core/text/Conversion.h"
+#include "core/text/ParseXml.h"
 #include "core/text/Utf8.h"
 #include "map/engine/device/JQRaster.h"
 #include "platform/objects/ClassObjects.h"
-#include "platform/system/Paths.h"
+#include "platform/system/FileContent.h"
 
 #include <tinyxml.h>
 
@@ -33,8 +34,8 @@ const TiXmlElement& RequireChild(const TiXmlNode& parent, const char* name, cons
     return *child;
 }
 
-const TiXmlElement& RootOf(const TiXmlDocument& document) {
-    if (document.Error())
+const TiXmlElement& ParseRoot(TiXmlDocument& document, const std::string& text) {
+    if (!TryParseXml(document, text))
         throw Tesvil::exception("неправильный синтаксис");
     return RequireChild(document, "vesk_plugin_info", "не найден базовый элемент - vesk_plugin_info");
 }
@@ -80,8 +81,7 @@ PluginDescription::PluginDescription(std::wstring descriptorPath) : m_descriptor
 
 void PluginDescription::Parse() {
     TiXmlDocument document;
-    document.LoadFile(Platform::NativePath(m_descriptorPath).c_str(), TIXML_ENCODING_UTF8);
-    const TiXmlElement& root = RootOf(document);
+    const TiXmlElement& root = ParseRoot(document, Platform::ReadFileContent(m_descriptorPath).value_or(""));
     ParseModule(root);
     ParseCommon(root, true);
 }
@@ -132,8 +132,7 @@ void PluginDescription::ParseCommon(const TiXmlElement& root, bool required) {
 void PluginDescription::ParseRequirements(std::wstring_view info) {
     ReadAs(L"Ошибка при разборе XML-Info плагина: ", [&] {
         TiXmlDocument document;
-        document.Parse(WideToUtf8(info).c_str(), nullptr, TIXML_ENCODING_UTF8);
-        const TiXmlElement& root = RootOf(document);
+        const TiXmlElement& root = ParseRoot(document, WideToUtf8(info));
         ParseRequirementList(RequireChild(root, "requirements", "не найден список требований - requirements"));
         ParseCommon(root, false);
     });

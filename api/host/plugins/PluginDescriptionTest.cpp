@@ -2,8 +2,10 @@
 
 #include "api/host/plugins/DescriptorFiles.h"
 #include "core/text/Conversion.h"
+#include "core/text/Utf8.h"
 #include "map/engine/device/JQRaster.h"
 #include "platform/objects/ComError.h"
+#include "testing/Damage.h"
 #include "testing/ErrorOf.h"
 #include "testing/TestFiles.h"
 
@@ -71,6 +73,22 @@ TEST(PluginDescription, NamesWhatIsWrongWithADescriptor) {
     };
     for (const auto& row : cases)
         EXPECT_EQ(Testing::ErrorOf([&] { Read(row.first); }), "Ошибка при разборе XML-файла плагина: " + row.second);
+}
+
+TEST(PluginDescription, DamagedTextsGiveAnErrorOrAPlugin) {
+    const std::string descriptor = Testing::ReadBytes(Testing::SourcePath("plugins/notes/LumoNotes.jqxpi"));
+    const std::string info = "<vesk_plugin_info><requirements><requirement_api>API-1.3</requirement_api>"
+                             "<requirement_plugin optional='true'>a</requirement_plugin></requirements>"
+                             "<helpfile>b.chm</helpfile></vesk_plugin_info>";
+    for (unsigned seed = 0; seed < Testing::DamageRounds(300); ++seed) {
+        Testing::ErrorOf([&] { ReadFile(Testing::Damaged(descriptor, seed)); });
+        Testing::ErrorOf([&] { Read(kModule + kNames).ParseRequirements(Utf8ToWide(Testing::Damaged(info, seed))); });
+    }
+
+    std::string bottomless;
+    while (bottomless.size() < 300'000)
+        bottomless += "<a>";
+    EXPECT_THAT(Testing::ErrorOf([&] { Read(bottomless); }), testing::EndsWith("неправильный синтаксис"));
 }
 
 TEST(PluginDescription, SupportsOnlyAListOfKnownVersions) {

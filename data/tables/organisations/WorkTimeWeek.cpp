@@ -2,6 +2,7 @@
 
 #include "core/Exceptions.h"
 #include "core/text/Conversion.h"
+#include "core/text/ParseXml.h"
 #include "platform/sync/WallClock.h"
 
 #include <algorithm>
@@ -65,8 +66,7 @@ bool IsWholeDay(const WorkTimeDay& day) {
 
 std::shared_ptr<WorkTimeWeek> WorkTimeWeek::Parse(std::wstring_view text) {
     TiXmlDocument document;
-    document.Parse(WideToAnsi(text).c_str(), nullptr, TIXML_ENCODING_UTF8);
-    if (document.Error() || !document.RootElement())
+    if (!TryParseXml(document, WideToAnsi(text)) || !document.RootElement())
         return nullptr;
     auto week = std::make_shared<WorkTimeWeek>();
     for (auto* day = document.RootElement()->FirstChildElement("day"); day; day = day->NextSiblingElement()) {

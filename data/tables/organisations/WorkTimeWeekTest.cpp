@@ -27,6 +27,10 @@ TEST(WorkTimeWeek, DaysHaveWorkingHoursAndTheirFirstBreak) {
 TEST(WorkTimeWeek, BadTextsGiveNothingOrAnError) {
     EXPECT_EQ(WorkTimeWeek::Parse(L"<week><day></week>"), nullptr);
     EXPECT_EQ(WorkTimeWeek::Parse(L""), nullptr);
+    std::wstring bottomless;
+    while (bottomless.size() < 300'000)
+        bottomless += L"<a>";
+    EXPECT_EQ(WorkTimeWeek::Parse(bottomless), nullptr);
     const std::pair<std::wstring, std::string> cases[] = {
         {L"<day/>", "Schedule: no day label"},
         {L"<day label='mon'/>", "Schedule: invalid day code"},

@@ -3,6 +3,7 @@
 #include "platform/system/CodePages.h"
 #include "plugins/lan/files/NetworkFiles.h"
 #include "plugins/shared/xml/TXMLDocument.h"
+#include "testing/Damage.h"
 #include "testing/TestFiles.h"
 
 #include <gtest/gtest.h>
@@ -126,6 +127,26 @@ TEST(TConv, MakesNothingOfOtherDocuments) {
     EXPECT_THROW(TConv::Convert(Scratch("other.jql", misdated), ScratchFolder()), std::exception);
     EXPECT_FALSE(TConv::Convert(ScratchFolder() + L"/missing.jql", ScratchFolder()));
     EXPECT_FALSE(fs::exists(Testing::ScratchFolder() / "other.jqlf"));
+}
+
+TEST(TConv, DamagedDocumentsGiveAFileThatCanBeReadOrNone) {
+    const std::string whole = "<VeskLans><MapName>Ям</MapName><IssueDate>20111201</IssueDate>" +
+                              std::string(kFullNetwork) + Network(kIdentifier) + "</VeskLans>";
+    const std::wstring converted = ScratchFolder() + L"/damaged.jqlf";
+    int made = 0;
+    for (unsigned seed = 0; seed < Testing::DamageRounds(300); ++seed) {
+        try {
+            if (!TConv::Convert(Scratch("damaged.jql", Testing::Damaged(whole, seed)), ScratchFolder()))
+                continue;
+        } catch (const std::exception&) {
+            continue;
+        }
+        ++made;
+        TLansFileRec file;
+        EXPECT_NO_THROW(TLansFile::Read(converted, TLansFile::ReadHeader(converted).CityName, file)) << seed;
+        EXPECT_NO_THROW(TLansFile::ReadAddresses(converted, file)) << seed;
+    }
+    EXPECT_GT(made, 0);
 }
 
 TEST(TConv, ABadLogoCostsACardOnlyItsPicture) {

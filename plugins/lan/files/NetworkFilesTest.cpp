@@ -139,6 +139,15 @@ TEST(NetworkFiles, DamagedOnesGiveAnErrorOrARecord) {
             ++refused;
             EXPECT_TRUE(record.Cards.empty() && record.Addresses.Cities.empty());
         }
+
+        const std::wstring cardPath = Scratch("damaged.jqcf", Testing::Damaged(kCardFile, seed));
+        TCardFileRec card;
+        try {
+            TCardFile::Read(cardPath, L"Town", card);
+            TCardFile::ReadAddresses(cardPath, card);
+        } catch (const std::exception&) {
+            ++refused;
+        }
     }
     EXPECT_GT(refused, 0);
 }

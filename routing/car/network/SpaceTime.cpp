@@ -1,6 +1,7 @@
 #include "routing/car/network/SpaceTime.h"
 
 #include "core/text/Conversion.h"
+#include "core/text/ParseXml.h"
 
 #include <tinyxml.h>
 
@@ -127,8 +128,7 @@ bool SpaceTime::IsActive(const std::tm& moment) const {
 
 void ParseTimeRestrictions(std::wstring_view text, std::vector<ScheduleEntry>& entries) {
     TiXmlDocument document;
-    document.Parse(WideToAnsi(text).c_str(), nullptr, TIXML_ENCODING_UTF8);
-    if (document.Error())
+    if (!TryParseXml(document, WideToAnsi(text)))
         throw std::runtime_error("error parsing time xml");
     const TiXmlNode* container = document.FirstChildElement("RESTSCHEDULE");
     if (!container)

@@ -47,7 +47,11 @@ TEST(SpaceTime, IsActiveWithinItsWindows) {
 }
 
 TEST(SpaceTime, RefusesWhatItCannotRead) {
-    EXPECT_EQ(Testing::ErrorOf([] { ParseTimeTable(L"<SCHEDULE"); }), "error parsing time xml");
+    std::wstring bottomless;
+    while (bottomless.size() < 300'000)
+        bottomless += L"<a>";
+    for (const std::wstring& malformed : {std::wstring(L"<SCHEDULE"), bottomless})
+        EXPECT_EQ(Testing::ErrorOf([&] { ParseTimeTable(malformed); }), "error parsing time xml");
     EXPECT_EQ(Testing::ErrorOf([] { ParseTimeTable(LR"(<SCHEDULE><WEEKDAY Code="Mon"/></SCHEDULE>)"); }),
               "unknown WEEKDAY code in time xml");
 }

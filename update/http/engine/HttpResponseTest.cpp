@@ -1,5 +1,6 @@
 #include "update/http/engine/HttpResponse.h"
 
+#include "testing/Damage.h"
 #include "update/http/engine/RequestUrl.h"
 
 #include <gtest/gtest.h>
@@ -74,6 +75,17 @@ TEST(HttpResponse, AnEndlessPeerIsCutOff) {
             return std::optional(piece.copy(buffer.data(), buffer.size()));
         };
         EXPECT_EQ(ReadResponse(source, {}).result, result);
+    }
+}
+
+TEST(HttpResponse, DamagedAnswersHoldNoMoreThanWasSent) {
+    const std::string ok = "HTTP/1.1 200 OK\r\nServer: a\r\n b\r\n";
+    const std::string sound[] = {
+        "HTTP/1.1 100 Continue\r\n\r\n" + ok + "Content-Length: 11\r\n\r\nhello there",
+        ok + "Transfer-Encoding: chunked\r\n\r\nB\r\nhello there\r\n2\r\n!!\r\n0\r\nLate: 1\r\n\r\n"};
+    for (unsigned seed = 0; seed < Testing::DamageRounds(1000); ++seed) {
+        const std::string bytes = Testing::Damaged(sound[seed % 2], seed);
+        EXPECT_LE(Read(bytes, 1 + seed % 40).body.size(), bytes.size()) << seed;
     }
 }
 

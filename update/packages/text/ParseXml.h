@@ -6,11 +6,7 @@ class TiXmlDocument;
 
 namespace UpdateServerLib {
 
-/// Parses UTF-8 from outside, up to its first zero byte. False when it is malformed, or has more than 5,000 elements
-/// or 20,000 attributes.
-bool TryParseXml(TiXmlDocument& document, const std::string& text);
-
-/// The same; throws Tesvil::exception "Ошибка при разборе XML: " and the text.
+/// TryParseXml of core/text/ParseXml.h; throws Tesvil::exception "Ошибка при разборе XML: " and the text.
 void ParseXmlOrThrow(TiXmlDocument& document, const std::string& text);
 
 } // namespace UpdateServerLib

@@ -1,5 +1,6 @@
 #include "update/protocol/answers/XmlAnswers.h"
 
+#include "core/text/ParseXml.h"
 #include "update/packages/text/ParseXml.h"
 #include "update/protocol/answers/AcceptName.h"
 
