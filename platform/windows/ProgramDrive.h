@@ -39,6 +39,7 @@ public:
 
     /// Answers the file dialog that was opened last; an empty path cancels it. False when none is open.
     bool ChooseFile(const std::string& path);
+    bool IsChoosingFile() const;
 
 private:
     void AwaitRest();

@@ -144,6 +144,11 @@ bool Platform::AnswerFileQuestion(const std::string& path) {
     return true;
 }
 
+bool Platform::IsFileQuestionOpen() {
+    const Lock lock = LockScheduler();
+    return !Awaited().empty();
+}
+
 BOOL GetOpenFileNameW(OPENFILENAMEW* dialog) {
     return Choose(dialog, false);
 }

@@ -139,3 +139,7 @@ bool ProgramDrive::ChooseFile(const std::string& path) {
     Settle();
     return wasOpen;
 }
+
+bool ProgramDrive::IsChoosingFile() const {
+    return IsFileQuestionOpen();
+}

@@ -4,6 +4,7 @@
 #include "testing/UpdateServer.h"
 #include "tools/probe/drive/Home.h"
 #include "tools/probe/drive/Installation.h"
+#include "tools/probe/drive/Monkey.h"
 #include "tools/probe/drive/Printing.h"
 #include "tools/probe/drive/Program.h"
 #include "update/engine/testing/TestStore.h"
@@ -12,6 +13,7 @@
 #include <fstream>
 #include <iostream>
 #include <ranges>
+#include <sstream>
 #include <thread>
 #include <unistd.h>
 
@@ -24,6 +26,7 @@ namespace {
 constexpr int kBadScript = 2;
 constexpr WallTime kFirstTime = std::chrono::sys_days(2012y / 1 / 17) + 12h;
 constexpr auto kNap = 5ms;
+constexpr int kStepsPerMemoryNote = 1000;
 
 /// With each "%XX" as its byte.
 std::string Unescaped(std::string_view link) {
@@ -39,6 +42,14 @@ std::string Unescaped(std::string_view link) {
     return plain;
 }
 
+/// What the process holds in memory of its own.
+long MegabytesOf(int process) {
+    std::ifstream sizes("/proc/" + std::to_string(process) + "/statm");
+    long total = 0, resident = 0, shared = 0;
+    sizes >> total >> resident >> shared;
+    return (resident - shared) * sysconf(_SC_PAGESIZE) / (1 << 20);
+}
+
 bool IsAboutEnd(Action action) {
     return action == Action::ExpectExit || action == Action::AwaitExit || action == Action::AwaitRestart;
 }
@@ -46,8 +57,9 @@ bool IsAboutEnd(Action action) {
 /// One run of a script: the steps that are done from outside the program, and the watch over how that ends.
 class Session {
 public:
-    Session(const Options& options, const Home& home, std::vector<Step> steps, Testing::UpdateServer* updateServer)
-        : m_options(options), m_home(home), m_steps(std::move(steps)),
+    Session(const Options& options, const Home& home, const std::string& script, std::vector<Step> steps,
+            Testing::UpdateServer* updateServer)
+        : m_options(options), m_home(home), m_script(script), m_steps(std::move(steps)),
           m_installation(home.Path(), options.programs, updateServer), m_program(options, m_steps, m_children) {
         m_home.MoveIn();
         if (options.bus)
@@ -77,11 +89,16 @@ private:
         if (step.action == Action::Start)
             Start(step.words);
 
+        if (step.action == Action::Monkey)
+            BeginMonkeyStep(step);
+
         const bool wasRunning = m_program.IsRunning();
         if (step.action == Action::Run)
             RunToItsEnd(step.words);
         else if (step.action == Action::Spawn)
             m_children.Spawn(step.words);
+        else if (step.action == Action::Monkey && wasRunning)
+            OpenSecondCity(step);
         if (m_program.IsRunning())
             m_program.Play(step);
         else if (!wasRunning)
@@ -118,6 +135,36 @@ private:
             throw std::runtime_error("the program is running already");
         m_program.Start(arguments, m_helpers, [this] { m_installation.MoveIn(); });
         m_installation.ForgetUpdates();
+    }
+
+    void BeginMonkeyStep(const Step& step) {
+        const int number = step.numbers[1];
+        if (number == 0)
+            PrintLinesBefore(step.line);
+        if (number % kStepsPerMemoryNote == 0 && m_program.IsRunning())
+            std::cout << "# Step " << number << ": " << MegabytesOf(m_program.Id()) << " MB" << std::endl;
+        if (m_program.IsRunning())
+            return;
+        std::cout << "start $CITY" << std::endl;
+        Start({fs::absolute(m_options.city).lexically_normal()});
+        m_program.Settle();
+        if (!m_program.IsRunning())
+            CheckEnding(step, *m_program.GetEnding());
+    }
+
+    void OpenSecondCity(const Step& step) {
+        const fs::path city = m_home.Path() / "second.jqdat";
+        if (!m_options.bus || !OpensSecondCity(step.numbers[0], step.numbers[1]) || !fs::exists(city))
+            return;
+        std::cout << "run $BIN/vesk $HOME/second.jqdat" << std::endl;
+        RunToItsEnd({m_options.programs / "vesk", city});
+    }
+
+    /// They belong to the script that the monkey prints; its own line does not.
+    void PrintLinesBefore(int line) {
+        for (std::string text; m_linesRead < line && std::getline(m_script, text);)
+            if (++m_linesRead < line)
+                std::cout << text << '\n';
     }
 
     /// The program has ended.
@@ -185,6 +232,10 @@ private:
     /// Any exit is expected when the script goes on to ask for its code. Without that it must be a clean one that the
     /// script has brought about, or after which it starts anew.
     void CheckEnding(const Step& step, const Ending& ending) const {
+        if (step.action == Action::Monkey && ending.code == 0) {
+            std::cout << "expect-exit 0" << std::endl;
+            return;
+        }
         const bool quits =
             step.action == Action::Quit || step.action == Action::QuitIfRunning || step.action == Action::EndSession;
         const Action next = IsAboutEnd(step.action) ? step.action : NextUseOfProgram(step);
@@ -225,6 +276,8 @@ private:
 
     const Options& m_options;
     const Home& m_home;
+    std::istringstream m_script;
+    int m_linesRead = 0; ///< Of the script, for the monkey.
     const std::vector<Step> m_steps;
     Children m_children;
     Testing::PrintServer m_printServer;
@@ -251,7 +304,7 @@ int ReadAndRun(Options options) try {
         places.server = WideToAnsi(updateServer->Url());
         places.updates = Testing::UpdateServer::SampleTree(1).parent_path().parent_path();
     }
-    return Session(options, home, ParseScript(script, places), updateServer ? &*updateServer : nullptr).Run()
+    return Session(options, home, script, ParseScript(script, places), updateServer ? &*updateServer : nullptr).Run()
                ? EXIT_SUCCESS
                : EXIT_FAILURE;
 } catch (const SyntaxError& error) {

@@ -220,6 +220,17 @@ TEST(Drive, TwoRunsGiveTheSameTextsAndPictures) {
     EXPECT_THAT(first.first, ContainsRegex(" \"все[^\"]*\" link:firm:12\n"));
 }
 
+TEST(Drive, WhatTheMonkeyPrintsRepeatsItsSteps) {
+    const Outcome first = Play("monkey 1 30\ntexts");
+    EXPECT_EQ(first.code, 0) << first.errors;
+    const std::size_t end = first.output.find("window \"");
+    ASSERT_NE(end, std::string::npos);
+
+    const Outcome repeated = Play(OptionsFor(first.output.substr(0, end) + "texts"));
+    EXPECT_EQ(repeated.code, 0) << repeated.errors;
+    EXPECT_EQ(repeated.output, first.output.substr(end));
+}
+
 TEST(Drive, OtherProgramsShareTheHomeAndThePrivateBus) {
     Options options = OptionsFor(R"(
         run sh -c "test -z \"$DISPLAY\" && dbus-send --session --print-reply --dest=org.freedesktop.DBus / org.freedesktop.DBus.GetId > ~/id"

@@ -4,6 +4,7 @@
 #include "platform/windows/ClipboardText.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/Session.h"
+#include "tools/probe/drive/Monkey.h"
 #include "tools/probe/drive/RubricTree.h"
 #include "tools/probe/drive/Words.h"
 
@@ -123,6 +124,7 @@ void Player::Act(const Step& step) {
     case Action::ExpectApart: return ExpectApart(targets[0], targets[1]);
     case Action::ExpectClipboard: return ExpectClipboard(FromUtf8(words[0]));
     case Action::ExpectScale: return ExpectScale(numbers[0], numbers[1]);
+    case Action::Monkey: return PlayMonkey(numbers[0], numbers[1]);
     case Action::Texts: std::cout << ListTexts(m_drive.ReadWindows()) << std::flush; return;
     case Action::Picture: return SavePicture(step);
     default: return;
@@ -221,6 +223,13 @@ void Player::SetButton(MouseButton button, bool down) {
     m_heldButtons.insert(button);
     m_drive.ForgetLastClick();
     m_drive.PressButton(button);
+}
+
+/// The line is printed first: the step may end the program.
+void Player::PlayMonkey(unsigned seed, unsigned number) {
+    const std::string line = NextMonkeyStep(m_drive.ReadWindows(), m_drive.IsChoosingFile(), seed, number);
+    std::cout << line << std::endl;
+    Act(ParseStep(line, {.home = std::getenv("HOME")}));
 }
 
 void Player::Type(const std::wstring& text) {

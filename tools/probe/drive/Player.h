@@ -32,6 +32,7 @@ private:
     void TurnWheel(const Target& target, int notches);
     void SetButton(MouseButton button, bool down);
 
+    void PlayMonkey(unsigned seed, unsigned number);
     void Type(const std::wstring& text);
     void Hold(const Key& key);
     void Release(int key);

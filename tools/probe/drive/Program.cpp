@@ -31,10 +31,11 @@ private:
     char m_bytes[Capacity];
 };
 
-bool LeavesScreenAlone(Action action) {
+/// Not after a step that leaves the screen alone, nor after each of a monkey's many.
+bool IsWorthALook(Action action) {
     using enum Action;
-    constexpr Action kLooking[] = {Expect, ExpectNot, ExpectClipboard, ExpectScale, Texts, Picture, Date};
-    return std::ranges::count(kLooking, action) > 0;
+    constexpr Action kOthers[] = {Expect, ExpectNot, ExpectClipboard, ExpectScale, Texts, Picture, Date, Monkey};
+    return std::ranges::count(kOthers, action) == 0;
 }
 
 } // namespace
@@ -104,7 +105,7 @@ void Program::Serve(ProgramDrive& drive, int socket) {
             failure = error.what();
         }
         m_shared->failure.Set(failure);
-        if (!failure.empty() || (index != kOnlySettle && !LeavesScreenAlone(m_steps[index].action))) {
+        if (!failure.empty() || (index != kOnlySettle && IsWorthALook(m_steps[index].action))) {
             m_shared->texts.Set(ListTexts(drive.ReadWindows()));
             const ScreenPicture picture = CaptureScreen();
             std::copy_n(picture.pixels.data(), std::min(picture.pixels.size(), std::size(m_shared->pixels)),

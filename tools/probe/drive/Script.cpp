@@ -82,6 +82,7 @@ const std::vector<Form>& Forms() {
         {"program-folder", Action::ProgramFolder, {Word}, Word, true},
         {"await-exit", Action::AwaitExit, {Count}},
         {"await-restart", Action::AwaitRestart},
+        {"monkey", Action::Monkey, {Count, Count}},
     };
     return forms;
 }
@@ -292,6 +293,11 @@ std::vector<Step> ParseScript(std::string_view script, const Places& places) {
             arguments = step.words;
             awaitsFrame = false;
         }
+        if (step.action == Action::Monkey) {
+            for (int number = 0; number < step.numbers[1]; ++number)
+                steps.push_back({.action = Action::Monkey, .line = step.line, .numbers = {step.numbers[0], number}});
+            continue;
+        }
         steps.push_back(step);
         if (restarts)
             addStart(step.line);
@@ -300,13 +306,17 @@ std::vector<Step> ParseScript(std::string_view script, const Places& places) {
     return steps;
 }
 
+Step ParseStep(std::string_view line, const Places& places) {
+    return StepParser(SplitIntoWords(line, places), 0).Parse();
+}
+
 bool NeedsProgram(Action action) {
     using enum Action;
     constexpr Action kOutside[] = {Start,          QuitIfRunning, Wait,           Date,     ExpectOpened,
                                    ExpectExit,     Run,           Spawn,          Printers, ExpectJobs,
                                    ExpectPages,    ExpectPrinted, ExpectOnPage,   SaveJob,  ServerCommand,
                                    FeedbackServer, ExpectReports, ExpectReported, Updates,  ProgramFolder,
-                                   AwaitExit,      AwaitRestart};
+                                   AwaitExit,      AwaitRestart,  Monkey};
     return std::ranges::count(kOutside, action) == 0;
 }
 

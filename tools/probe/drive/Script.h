@@ -82,6 +82,7 @@ enum class Action {
     ProgramFolder,
     AwaitExit,
     AwaitRestart,
+    Monkey, ///< One step of many, with the seed and its number from 0.
 };
 
 /// Each list holds the operands of its kind, in their order.
@@ -114,6 +115,9 @@ struct SyntaxError : std::runtime_error {
 
 /// With the steps that are implied: the start, the two halves of a restart, the last quit. Throws SyntaxError.
 std::vector<Step> ParseScript(std::string_view script, const Places& places);
+
+/// A line without implied steps. Throws std::invalid_argument.
+Step ParseStep(std::string_view line, const Places& places);
 
 /// False for what is done outside the program, and works while that doesn't run.
 bool NeedsProgram(Action action);
