@@ -219,16 +219,10 @@ Display* OpenGtkDisplay() {
         return nullptr;
     if (std::getenv("GDK_BACKEND"))
         setenv("GDK_BACKEND", "x11", 1); // native Wayland ignores window positions
-    // Nothing here is drawn by OpenGL, whose drivers take 50 MB. Programs that this one starts may want them.
-    const bool hasChoice = std::getenv("GDK_GL");
-    setenv("GDK_GL", "disable", 0);
     std::promise<Display*> opened;
     std::future<Display*> display = opened.get_future();
     std::thread(RunDisplayThread, std::move(opened)).detach();
-    Display* const result = display.get();
-    if (!hasChoice)
-        unsetenv("GDK_GL");
-    return result;
+    return display.get();
 }
 
 } // namespace Platform
