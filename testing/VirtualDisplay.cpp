@@ -112,6 +112,12 @@ std::string VirtualDisplay::Run(const std::string& command) const {
     return Capture(Environment() + command, status);
 }
 
+void VirtualDisplay::StartWindowManager() const {
+    const std::filesystem::path ready = m_folder / "ready";
+    Run("openbox --sm-disable --startup 'touch " + ready.string() + "' >/dev/null 2>&1 &");
+    EXPECT_TRUE(Eventually([&] { return std::filesystem::exists(ready); }));
+}
+
 /// Without the last two settings GTK leaves helper processes running.
 std::string VirtualDisplay::Environment() const {
     return "export DISPLAY=" + m_name + " NO_AT_BRIDGE=1 GSETTINGS_BACKEND=memory; ";

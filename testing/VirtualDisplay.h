@@ -25,6 +25,9 @@ public:
     /// Runs a shell command, such as xdotool or xclip, on the display and returns what it printed.
     std::string Run(const std::string& command) const;
 
+    /// It ends with the display. Returns when it is ready: what is shown before may stay below other windows.
+    void StartWindowManager() const;
+
     /// 0xRRGGBB. The pointer's picture is part of the screen.
     std::uint32_t PixelAt(int x, int y) const;
 

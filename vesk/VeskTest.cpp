@@ -210,8 +210,7 @@ protected:
     void SetUp() override {
         VeskCommon::OpenSettingsKeyWrite()->SetDword(L"MinimizeToTray", 1);
         environment = {"DISPLAY=" + display.Run("printf %s $DISPLAY"), "NO_AT_BRIDGE=1", "GSETTINGS_BACKEND=memory"};
-        processes.emplace_back(std::vector<std::string>{"/usr/bin/openbox"}, environment, "/");
-        ASSERT_TRUE(Prints("xprop -root _NET_SUPPORTED", "_NET_WM_STATE"));
+        display.StartWindowManager();
 
         program = &Start({WriteCity("city.jqdat")});
         ASSERT_TRUE(Eventually(

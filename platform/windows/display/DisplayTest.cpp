@@ -155,8 +155,7 @@ TEST_F(RealDisplay, AMinimisedWindowComesBackWithTheOneItOwns) {
     display = Testing::VirtualDisplay::Enter();
     if (!display)
         return;
-    display->Run("openbox --sm-disable >/dev/null 2>&1 &"); // it ends with the display
-    ASSERT_TRUE(Eventually([&] { return !display->Run("xdotool get_num_desktops 2>/dev/null").empty(); }));
+    display->StartWindowManager();
     Testing::NotingWindow tool(RGB(0, 0, 255));
     thread.Run([&] {
         window.Create({.text = L"owner", .style = WS_OVERLAPPEDWINDOW | WS_VISIBLE, .rect = {100, 100, 500, 400}});

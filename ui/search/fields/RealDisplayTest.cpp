@@ -29,12 +29,7 @@ protected:
         if (!display)
             return false;
 
-        // It ends with the display.
-        display->Run("openbox >/dev/null 2>&1 &");
-        EXPECT_TRUE(Eventually([&] {
-            return display->Run("xprop -root _NET_SUPPORTING_WM_CHECK").find("window id") != std::string::npos;
-        }));
-
+        display->StartWindowManager();
         thread.Run([&] {
             context = std::make_unique<BaseViewThreadContext>(AnsiToWide(Testing::SampleTownPath().string()));
             context->OpenView();
