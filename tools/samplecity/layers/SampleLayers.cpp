@@ -107,7 +107,12 @@ private:
         return Feature(object, AddStyle(object), content);
     }
 
-    /// Shown up to a scale: 0 for all, 1 for the city's to 4 for a house's. The styles of its objects follow its own.
+    // Up to which scale a folder shows
+    static constexpr int kAlways = 0;
+    static constexpr int kDistrict = 2;
+    static constexpr int kStreet = 3;
+
+    /// The styles of its objects follow its own.
     std::wstring Folder(const Common& folder, int scale, auto&& objects) {
         const std::wstring style = AddStyle(folder);
         return Feature(folder, style, Element(L"showType", std::to_wstring(scale)) + objects());
@@ -143,9 +148,10 @@ private:
     }
 
     std::wstring Walks() {
-        return Folder({Common::Folder, L"Прогулки", L"Куда мы ходим по выходным.", FolderLook(L"Прогулки")}, 0, [this] {
-            return Concat({MeetingPoint(), BicycleRide(), Picnic()});
-        });
+        return Folder({Common::Folder, L"Прогулки", L"Куда мы ходим по выходным.", FolderLook(L"Прогулки")}, kAlways,
+                      [this] {
+                          return Concat({MeetingPoint(), BicycleRide(), Picnic()});
+                      });
     }
 
     std::wstring MeetingPoint() {
@@ -182,7 +188,6 @@ private:
     }
 
     std::wstring Friends() {
-        constexpr int kStreet = 3;
         return Folder({Common::Folder, L"Друзья", L"Дома, где нас ждут.", FolderLook(L"Друзья")}, kStreet, [this] {
             return Concat({Home(L"Бабушка", L"Пироги по воскресеньям.", 0),
                            Home(L"Кирилл и Настя", L"Код домофона спросить у Насти.", m_city.buildings.size() / 2)});
@@ -205,8 +210,8 @@ private:
 
     /// What is over must not lie at the top, or the layers after it would not be shown.
     std::wstring Holidays() {
-        return Folder({Common::Folder, L"Праздники", L"Что и когда празднует город.", FolderLook(L"Праздники")}, 0,
-                      [this] { return NewYear(); });
+        return Folder({Common::Folder, L"Праздники", L"Что и когда празднует город.", FolderLook(L"Праздники")},
+                      kDistrict, [this] { return NewYear(); });
     }
 
     /// From 24 December to 8 January.
@@ -219,8 +224,8 @@ private:
         const std::wstring span = Element(L"TimeSpan", Field(L"begin", day(winter / 12 / 24)) +
                                                            Field(L"end", day((winter + years(1)) / 1 / 8)));
         return Folder(
-            {Common::Folder, L"Новый год", L"Ярмарка и ёлка в центре города.", FolderLook(L"Праздники"), {}, span}, 0,
-            [this] {
+            {Common::Folder, L"Новый год", L"Ярмарка и ёлка в центре города.", FolderLook(L"Праздники"), {}, span},
+            kDistrict, [this] {
                 return Object({Common::Point, L"Ёлка", L"Хоровод каждый вечер в шесть.", Icon(L"Ёлка") + LabelLook()},
                               PointAt(m_city.settlements.front().centre));
             });
@@ -229,7 +234,7 @@ private:
     /// A group that follows no source yet.
     std::wstring News() {
         const std::wstring text = L"Сюда попадут объекты соседей, когда они откроют свой слой.";
-        return Folder({Common::Group, L"Новости района", text, FolderLook(L"Новости")}, 0, [this] {
+        return Folder({Common::Group, L"Новости района", text, FolderLook(L"Новости")}, kDistrict, [this] {
             return NewsOfStop(m_city.transit.platforms.front()) + L"<refresh><flyToView>0</flyToView><Link/></refresh>";
         });
     }
