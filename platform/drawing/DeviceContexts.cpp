@@ -167,10 +167,6 @@ BOOL SetWindowOrgEx(HDC dc, int x, int y, POINT* previous) {
     return SetPoint(dc, &DrawingState::windowOrigin, {x, y}, previous);
 }
 
-BOOL OffsetWindowOrgEx(HDC dc, int dx, int dy, POINT* previous) {
-    return MovePoint(dc, &DrawingState::windowOrigin, {dx, dy}, previous);
-}
-
 BOOL SetViewportOrgEx(HDC dc, int x, int y, POINT* previous) {
     return SetPoint(dc, &DrawingState::viewportOrigin, {x, y}, previous);
 }
@@ -225,10 +221,6 @@ int GetROP2(HDC dc) {
 
 int SetPolyFillMode(HDC dc, int mode) {
     return SetMode(dc, &DrawingState::fillMode, mode, ALTERNATE, WINDING);
-}
-
-int GetPolyFillMode(HDC dc) {
-    return ReadState(dc, &DrawingState::fillMode);
 }
 
 int SetStretchBltMode(HDC dc, int mode) {

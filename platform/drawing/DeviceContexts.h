@@ -75,7 +75,6 @@ constexpr int ALTERNATE = 1;
 constexpr int WINDING = 2;
 
 int SetPolyFillMode(HDC dc, int mode);
-int GetPolyFillMode(HDC dc);
 
 constexpr int COLORONCOLOR = 3; ///< Takes the nearest pixel; the default.
 constexpr int HALFTONE = 4;     ///< Averages the pixels that shrink into one.

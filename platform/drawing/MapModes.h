@@ -13,7 +13,6 @@ constexpr int MM_ANISOTROPIC = 8;
 int SetMapMode(HDC dc, int mode);
 
 BOOL SetWindowOrgEx(HDC dc, int x, int y, POINT* previous);
-BOOL OffsetWindowOrgEx(HDC dc, int dx, int dy, POINT* previous);
 
 /// Extents are positive. They stay as they are in MM_TEXT.
 BOOL SetWindowExtEx(HDC dc, int width, int height, SIZE* previous);

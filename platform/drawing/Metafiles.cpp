@@ -10,7 +10,6 @@ using namespace Platform;
 namespace {
 
 constexpr int kHundredthsPerInch = 2540;
-constexpr int kMicrometresPerInch = 25400;
 
 /// Far too little to be seen. It keeps cairo from rounding a plain scale to 1/256 where it replays shapes, which would
 /// then miss their texts by some millimetres of a page.
@@ -19,21 +18,11 @@ constexpr double kLeastShear = 1e-9;
 struct Metafile {
     std::shared_ptr<cairo_surface_t> recording;
     RECT bounds; ///< The frame, in the recording's pixels.
-    ENHMETAHEADER header;
 };
 
 RECT Converted(const RECT& rect, int from, int to) {
     return {MulDiv(rect.left, to, from), MulDiv(rect.top, to, from), MulDiv(rect.right, to, from),
             MulDiv(rect.bottom, to, from)};
-}
-
-ENHMETAHEADER HeaderOf(HDC dc, const RECT& bounds) {
-    const int dotsPerInch = GetDeviceCaps(dc, LOGPIXELSX);
-    const SIZE device{GetDeviceCaps(dc, HORZRES), GetDeviceCaps(dc, VERTRES)};
-    return {Converted(bounds, dotsPerInch, kHundredthsPerInch),
-            device,
-            {GetDeviceCaps(dc, HORZSIZE), GetDeviceCaps(dc, VERTSIZE)},
-            {MulDiv(device.cx, kMicrometresPerInch, dotsPerInch), MulDiv(device.cy, kMicrometresPerInch, dotsPerInch)}};
 }
 
 } // namespace
@@ -61,16 +50,9 @@ HENHMETAFILE CloseEnhMetaFile(HDC dc) {
         return Refuse<HENHMETAFILE>(ERROR_INVALID_HANDLE);
 
     const RECT bounds = context->Visible().Bounds();
-    Metafile metafile{context->Sheet()->surface, bounds, HeaderOf(dc, bounds)};
+    Metafile metafile{context->Sheet()->surface, bounds};
     DeleteDC(dc);
     return AddObject<HENHMETAFILE>(std::move(metafile));
-}
-
-BOOL GetEnhMetaFileHeader(HENHMETAFILE handle, ENHMETAHEADER* header) {
-    const Metafile* metafile = FindObject<Metafile>(handle);
-    if (metafile)
-        *header = metafile->header;
-    return metafile != nullptr;
 }
 
 BOOL PlayEnhMetaFile(HDC dc, HENHMETAFILE handle, const RECT* rect) {

@@ -6,21 +6,12 @@
 
 using HENHMETAFILE = struct EnhancedMetafileHandle*;
 
-struct ENHMETAHEADER {
-    RECT rclFrame;       ///< In hundredths of a millimetre.
-    SIZE szlDevice;      ///< The reference context's HORZRES and VERTRES.
-    SIZE szlMillimeters; ///< Its HORZSIZE and VERTSIZE.
-    SIZE szlMicrometers; ///< The same, not rounded to millimetres.
-};
-
 /// A context that records what is drawn within `frame`, which is in hundredths of a millimetre from the context's
 /// origin. GetDeviceCaps answers as for `reference`, or for the screen when that is null.
 HDC CreateEnhMetaFileW(HDC reference, const RECT* frame);
 
 /// Deletes the context and returns what it recorded.
 HENHMETAFILE CloseEnhMetaFile(HDC dc);
-
-BOOL GetEnhMetaFileHeader(HENHMETAFILE metafile, ENHMETAHEADER* header);
 
 /// Stretches the frame over a logical rectangle. Where nothing was recorded, the target stays as it is.
 BOOL PlayEnhMetaFile(HDC dc, HENHMETAFILE metafile, const RECT* rect);

@@ -101,10 +101,6 @@ UINT SetTextAlign(HDC dc, UINT align) {
     return ExchangeState(dc, &DrawingState::textAlign, align);
 }
 
-UINT GetTextAlign(HDC dc) {
-    return ReadState(dc, &DrawingState::textAlign);
-}
-
 BOOL TextOutW(HDC dc, int x, int y, const wchar_t* text, int length) {
     return ExtTextOutW(dc, x, y, 0, nullptr, text, length, nullptr);
 }

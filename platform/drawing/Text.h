@@ -70,7 +70,6 @@ constexpr UINT TA_BASELINE = 24;
 
 /// Which point of the text TextOutW places; returns the previous alignment.
 UINT SetTextAlign(HDC dc, UINT align);
-UINT GetTextAlign(HDC dc);
 
 constexpr UINT ETO_OPAQUE = 2;
 constexpr UINT ETO_CLIPPED = 4;

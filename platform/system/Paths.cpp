@@ -50,11 +50,6 @@ DWORD GetTempPathW(DWORD size, wchar_t* buffer) {
     return CopyPathOut(fs::path(chosen && *chosen ? chosen : "/tmp") / "", {}, buffer, size);
 }
 
-BOOL SetCurrentDirectoryW(const wchar_t* path) {
-    const std::string native = NativePath(path);
-    return chdir(native.c_str()) == 0 || FailForPath(native);
-}
-
 namespace Platform {
 
 std::string NativePath(std::wstring_view path) {

@@ -21,8 +21,6 @@ DWORD GetFullPathNameW(const wchar_t* path, DWORD size, wchar_t* buffer, wchar_t
 /// Ends with a separator.
 DWORD GetTempPathW(DWORD size, wchar_t* buffer);
 
-BOOL SetCurrentDirectoryW(const wchar_t* path);
-
 namespace Platform {
 
 /// The path as the C library and standard streams take it.

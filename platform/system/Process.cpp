@@ -72,13 +72,6 @@ BOOL DuplicateHandle(HANDLE sourceProcess, HANDLE source, HANDLE targetProcess, 
     return TRUE;
 }
 
-HMODULE GetModuleHandleW(const wchar_t* name) {
-    if (!name)
-        return ProgramModule();
-    SetLastError(ERROR_MOD_NOT_FOUND);
-    return nullptr;
-}
-
 BOOL FreeLibrary(HMODULE module) {
     return (module && dlclose(module) == 0) || Fail(ERROR_MOD_NOT_FOUND);
 }
@@ -104,9 +97,4 @@ DWORD GetModuleFileNameW(HMODULE module, wchar_t* buffer, DWORD size) {
 void OutputDebugStringA(const char* text) {
     if (text && std::getenv("VESK_DEBUG"))
         std::fputs(text, stderr);
-}
-
-void OutputDebugStringW(const wchar_t* text) {
-    if (text)
-        OutputDebugStringA(ToUtf8(text).c_str());
 }

@@ -14,9 +14,6 @@ constexpr DWORD DUPLICATE_SAME_ACCESS = 2;
 BOOL DuplicateHandle(HANDLE sourceProcess, HANDLE source, HANDLE targetProcess, HANDLE* target, DWORD access,
                      BOOL inherit, DWORD options);
 
-/// The program's own module for a null name; null for any other. Calls that take a module take null for the program.
-HMODULE GetModuleHandleW(const wchar_t* name);
-
 /// Loads a shared library as a module, or counts one more use of it. Null, with ERROR_MOD_NOT_FOUND, on failure.
 HMODULE LoadLibraryW(const wchar_t* path);
 BOOL FreeLibrary(HMODULE module);
@@ -29,4 +26,3 @@ DWORD GetModuleFileNameW(HMODULE module, wchar_t* buffer, DWORD size);
 
 /// Goes to the standard error stream when the environment has VESK_DEBUG, as if a debugger were listening.
 void OutputDebugStringA(const char* text);
-void OutputDebugStringW(const wchar_t* text);

@@ -46,10 +46,6 @@ const void* LoadResource(HMODULE, HRSRC resource) {
     return resource ? EntryOf(resource)->bytes : nullptr;
 }
 
-const void* LockResource(const void* loaded) {
-    return loaded;
-}
-
 std::span<const BYTE> Platform::ResourceBytes(HMODULE module, const wchar_t* name, const wchar_t* type) {
     const HRSRC resource = FindResourceW(module, name, type);
     return {static_cast<const BYTE*>(LoadResource(module, resource)), SizeofResource(module, resource)};

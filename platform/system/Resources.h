@@ -32,11 +32,10 @@ inline const wchar_t* const RT_RCDATA = MAKEINTRESOURCEW(10);
 HRSRC FindResourceW(HMODULE module, const wchar_t* name, const wchar_t* type);
 DWORD SizeofResource(HMODULE module, HRSRC resource);
 const void* LoadResource(HMODULE module, HRSRC resource);
-const void* LockResource(const void* loaded);
 
 namespace Platform {
 
-/// The four calls above in one; empty when there is no such resource.
+/// The three calls above in one; empty when there is no such resource.
 std::span<const BYTE> ResourceBytes(HMODULE module, const wchar_t* name, const wchar_t* type);
 
 /// The text with that number; empty when there is none.

@@ -88,8 +88,5 @@ UINT IsDlgButtonChecked(HWND dialog, int id);
 /// Checks one of the buttons with the ids from `first` to `last`, and unchecks the others.
 BOOL CheckRadioButton(HWND dialog, int first, int last, int checked);
 
-/// The pixels of 4 dialog units across in the low word, of 8 down in the high word.
-LONG GetDialogBaseUnits();
-
 /// From dialog units to pixels.
 BOOL MapDialogRect(HWND dialog, RECT* rect);

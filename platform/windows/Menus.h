@@ -27,9 +27,6 @@ BOOL DestroyMenu(HMENU menu);
 /// item. The icon, of 16 by 16 pixels, must live as long as the menu.
 BOOL AppendMenuW(HMENU menu, UINT flags, UINT_PTR id, const wchar_t* text, HICON icon = nullptr);
 
-/// With separators; -1 for a bad handle.
-int GetMenuItemCount(HMENU menu);
-
 /// Shows the menu at a screen point and runs a loop until it closes. With TPM_RETURNCMD the result is the chosen item's
 /// id, or 0; otherwise the id is posted as WM_COMMAND to the owner, a window of the calling thread.
 BOOL TrackPopupMenu(HMENU menu, UINT flags, int x, int y, int reserved, HWND owner, const RECT* unused);

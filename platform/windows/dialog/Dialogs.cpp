@@ -214,10 +214,6 @@ BOOL CheckRadioButton(HWND dialog, int first, int last, int checked) {
     return IsWindow(dialog);
 }
 
-LONG GetDialogBaseUnits() {
-    return static_cast<LONG>(MAKELONG(AverageLetter().cx, AverageLetter().cy));
-}
-
 BOOL MapDialogRect(HWND dialog, RECT* rect) {
     if (!FindDialog(dialog))
         return FALSE;

@@ -47,7 +47,3 @@ BOOL AppendMenuW(HMENU handle, UINT flags, UINT_PTR id, const wchar_t* text, HIC
     menu->items.push_back({flags, id, whole.substr(0, tab), tab == whole.npos ? L"" : whole.substr(tab + 1), icon});
     return TRUE;
 }
-
-int GetMenuItemCount(HMENU menu) {
-    return FromHandle<Menu>(menu) ? static_cast<int>(MenuItems(menu).size()) : -1;
-}

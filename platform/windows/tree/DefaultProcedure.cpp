@@ -93,10 +93,6 @@ void SetRedraw(HWND window, bool on) {
 
 } // namespace
 
-LRESULT CallWindowProcW(WNDPROC procedure, HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
-    return procedure(window, message, wParam, lParam);
-}
-
 LRESULT DefWindowProcW(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
     case WM_NCCREATE: return TRUE;
