@@ -88,8 +88,8 @@ class UniSearchSightItemBase : public UniSearchItemBase {
 public:
     UniSearchSightItemBase(BaseViewThreadContext& context, BaseQueryCache& cache, const SearchResult& result);
 
-    /// Its own, or else its building's.
-    std::uint32_t GetMapObject() const { return m_mapObject ? m_mapObject : m_building; }
+    /// Its building's, or else its own.
+    std::uint32_t GetMapObject() const { return HasBuilding() ? m_building : m_mapObject; }
     bool HasBuilding() const { return m_building != 0; }
 
 private:

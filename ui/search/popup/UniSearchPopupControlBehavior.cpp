@@ -290,8 +290,11 @@ bool UniSearchPopupControlBehavior::IsQueryDue() const {
 }
 
 void UniSearchPopupControlBehavior::RunPendingQuery() {
-    if (IsQueryDue())
-        RunQuery();
+    if (!IsQueryDue())
+        return;
+    // Run again later, it would drop the row that is taken now.
+    m_queryAction->parameter = kCancelled;
+    RunQuery();
 }
 
 void UniSearchPopupControlBehavior::CancelQuery() {

@@ -85,6 +85,11 @@ TEST_F(RouteFields, EveryKindOfSuggestionBecomesAPoint) {
     EXPECT_GE(kinds.size(), 7u);
 }
 
+TEST_F(RouteFields, ASightOnAHouseIsThatHouse) {
+    Choose(From(), L"Памятник Плетнёву");
+    EXPECT_EQ(List().GetStopTitle(0), L"Заозёрный, проспект Свободы, 10");
+}
+
 TEST_F(RouteFields, CoordinatesGiveOneRow) {
     const std::wstring place = context->GetGeography().FormatLocationCoordinates(kInTown);
     const auto typeText = [&] { return dynamic_cast<VeskPopupCtrlItem&>(*From().GetItem(0)).GetTypeText(); };
