@@ -126,7 +126,8 @@ private:
 
     void Execute() override {
         if (RuntimeOptions* options = m_context.GetRuntimeOptions())
-            options->GetMapPseudo3D()->Set(!IsChecked());
+            if (options->GetMapPseudo3D()->Set(!IsChecked()))
+                options->Save();
     }
 
     BaseViewThreadContext& m_context;
