@@ -56,6 +56,8 @@ a:hover { text-decoration: underline }
 <?cs var:Filials ?>
 <?cs if:MoreFilials ?><div class="org-section"><a class="org-link" href="vesk_allfils">Показать все филиалы (<?cs
   var:MoreFilials ?>)</a></div><?cs /if ?>
+<?cs if:FeedbackRef ?><div style="text-align: right"><a href="<?cs var:FeedbackRef ?>"
+  tooltip_caption="Сообщить об ошибке"><img src="FeedbackEntryPoint16.png"></a></div><?cs /if ?>
 </div>
 )"},
 };
