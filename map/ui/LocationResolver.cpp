@@ -157,11 +157,12 @@ LocationRecord LocationResolver::DescribeObject(IFeature& object, tagGeoPoint po
     }
 
     record.feature = &object;
-    record.stationId = m_context.GetMapObjectInfoActions().GetStationOfDataRow(&object);
-
-    const ComPtr<IDataRow> row = QueryAs<IDataRow>(&object);
-    record.name = DescribeRow(*row.Get());
-    record.title = record.name + GetRowKindSuffix(*row.Get());
+    // That of a plug-in may have no row.
+    if (const ComPtr<IDataRow> row = QueryAs<IDataRow>(&object)) {
+        record.stationId = m_context.GetMapObjectInfoActions().GetStationOfDataRow(&object);
+        record.name = DescribeRow(*row.Get());
+        record.title = record.name + GetRowKindSuffix(*row.Get());
+    }
     return record;
 }
 

@@ -17,6 +17,13 @@ namespace {
 
 constexpr int kMetre = 100;
 
+class ObjectWithoutRow final : public Object<VeskCore::IFeature> {
+public:
+    HRESULT get_Layer(VeskCore::ILayer**) override { return E_NOTIMPL; }
+    HRESULT get_CenterPoint(VeskCore::IMapPoint**) override { return S_FALSE; }
+    HRESULT get_BoundRect(VeskCore::IMapRect**) override { return E_NOTIMPL; }
+};
+
 class Resolver : public testing::Test {
 protected:
     IJQMapLayer& Layer(std::string_view tag) { return *context.GetMapProject().GetLayerByName(tag); }
@@ -161,6 +168,10 @@ TEST_F(Resolver, CompletesWhatIsMissingAndKeepsTheRest) {
     EXPECT_TRUE(resolver.Complete(named));
     EXPECT_EQ(named.stationId, 2u);
     EXPECT_EQ(named.title, L"Моя дача");
+
+    LocationRecord ofPlugin{.x = station.x, .y = station.y, .feature = MakeObject<ObjectWithoutRow>()};
+    EXPECT_TRUE(resolver.Complete(ofPlugin));
+    EXPECT_EQ(ofPlugin.title, station.title);
 
     LocationRecord nothing;
     EXPECT_FALSE(resolver.Complete(nothing));

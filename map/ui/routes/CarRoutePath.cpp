@@ -208,10 +208,11 @@ bool CarRoutePath::RemovePoint(int index) {
 
 void CarRoutePath::StoreToStopList() try {
     RouteStopList& stops = StopListOf(m_context);
+    const KnownStops known(stops);
     stops.Clear();
     for (const RoutePointEntry& entry : m_entries) {
-        const RouteStopEntry stop{
-            .point = entry.point, .title = entry.title, .stopId = static_cast<std::uint32_t>(entry.stopId)};
+        const RouteStopEntry stop = known.Refine(
+            {.point = entry.point, .title = entry.title, .stopId = static_cast<std::uint32_t>(entry.stopId)});
         switch (entry.kind) {
         case RoutePointKind::Start: stops.SetStart(stop); break;
         case RoutePointKind::Finish: stops.SetFinish(stop); break;

@@ -5,7 +5,6 @@
 #include "map/engine/geometry/GeoObject.h"
 #include "map/engine/project/JQMapProjectImpl.h"
 #include "map/ui/MapView.h"
-#include "map/ui/RouteStopList.h"
 #include "map/ui/layers/NamedLayerList.h"
 #include "map/ui/routes/RouteEdit.h"
 #include "map/ui/routes/RouteLineGroup.h"
@@ -189,11 +188,12 @@ bool PublicTransportRoutePath::RemovePoint(int index) {
 
 void PublicTransportRoutePath::StoreToStopList() try {
     RouteStopList& stops = StopListOf(m_context);
+    const KnownStops known(stops);
     stops.Clear();
     if (const auto start = GetPoint(0))
-        stops.SetStart({.point = start->place});
+        stops.SetStart(known.Refine({.point = start->place}));
     if (const auto finish = GetPoint(std::max(GetPointCount() - 1, 1)))
-        stops.SetFinish({.point = finish->place});
+        stops.SetFinish(known.Refine({.point = finish->place}));
     if (!stops.IsPublicTransport())
         stops.SetTransportType(m_transportType);
 } catch (const std::exception& error) {

@@ -76,10 +76,11 @@ protected:
         if (!point)
             return;
 
-        // A path without points, such as the line of a bus, would only wipe out what the user has typed.
-        if (const auto path = GetMapRoutePath(); path && path->GetPointCount() > 0)
+        // What the list has is never older than the path: the user may have typed the other end since.
+        RouteStopList& stops = GetSearch().GetStopList();
+        if (const auto path = GetMapRoutePath(); path && stops.IsEmpty())
             path->StoreToStopList();
-        (GetSearch().GetStopList().*set)({.point = *point});
+        (stops.*set)({.point = *point});
         GetSearch().RunRouteSearch();
     }
 

@@ -10,6 +10,20 @@ RouteStopList& StopListOf(BaseViewThreadContext& context) {
     return context.GetRouteSearchState().GetStopList();
 }
 
+KnownStops::KnownStops(const RouteStopList& stops) {
+    for (int index = 0; index < stops.GetCount(); ++index)
+        m_entries.push_back(stops.GetEntry(index));
+}
+
+RouteStopEntry KnownStops::Refine(RouteStopEntry entry) const {
+    const auto found = std::ranges::find(m_entries, entry.point, &RouteStopEntry::point);
+    if (found == m_entries.end())
+        return entry;
+    RouteStopEntry known = *found;
+    known.stopId = entry.stopId;
+    return known;
+}
+
 void FinishRouteEdit(BaseViewThreadContext& context, IRoutePath& path, bool commit) {
     if (!commit)
         return context.GetMapView().GetView().Invalidate();

@@ -161,7 +161,8 @@ bool RouteGraphic::ProcessMessage(UINT message, WPARAM wParam, LPARAM lParam) {
         return false;
 
     switch (message) {
-    case WM_LBUTTONDOWN: return OnButtonDown(PointFromLParam(lParam));
+    case WM_LBUTTONDOWN:
+    case WM_LBUTTONDBLCLK: return OnButtonDown(PointFromLParam(lParam));
     case WM_MOUSEMOVE: return OnMouseMove(PointFromLParam(lParam), wParam);
     case WM_SETCURSOR: return ShowCursor();
     case WM_GETPARTS: DescribeParts(lParam); return false;
@@ -176,7 +177,7 @@ bool RouteGraphic::ProcessMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_CAPTURECHANGED)
         EndDrag();
     else if (message == WM_TIMER && wParam == kPreviewTimer)
-        Drop(m_drag->dropPosition, false);
+        Drop(m_drag->dropPlace, false);
     else
         return false;
     return true;
@@ -190,8 +191,12 @@ bool RouteGraphic::OnButtonDown(POINT point) {
         return false;
 
     m_view.SetCaptureElement(this);
-    const POINT drop = target.kind == Target::Kind::RoutePoint ? ToScreen(target.place) : point;
-    m_drag = {.grabOffset = {point.x - drop.x, point.y - drop.y}, .dropPosition = drop, .pressPosition = point};
+    const bool isRoutePoint = target.kind == Target::Kind::RoutePoint;
+    const POINT drop = isRoutePoint ? ToScreen(target.place) : point;
+    m_drag = {.grabOffset = {point.x - drop.x, point.y - drop.y},
+              .dropPosition = drop,
+              .dropPlace = isRoutePoint ? target.place : ToMap(point),
+              .pressPosition = point};
     return true;
 }
 
@@ -220,6 +225,7 @@ void RouteGraphic::FollowPointer(POINT point) {
     const POINT position{point.x - m_drag->grabOffset.x, point.y - m_drag->grabOffset.y};
     if (!m_drag->pressPosition && position != m_drag->dropPosition) {
         m_drag->dropPosition = position;
+        m_drag->dropPlace = ToMap(position);
         if (IsPreviewQuickEnough(m_context))
             SetTimer(m_view.GetWindow(), kPreviewTimer, kPreviewDelay, nullptr);
     }
@@ -229,19 +235,18 @@ void RouteGraphic::FollowPointer(POINT point) {
 }
 
 void RouteGraphic::EndDrag() {
-    const POINT position = std::exchange(m_drag, std::nullopt)->dropPosition;
-    Drop(position, true);
+    const tagGeoPoint place = std::exchange(m_drag, std::nullopt)->dropPlace;
+    Drop(place, true);
     m_view.Invalidate();
 }
 
-void RouteGraphic::Drop(POINT position, bool commit) {
+void RouteGraphic::Drop(tagGeoPoint place, bool commit) {
     const WaitCursor wait;
     KillTimer(m_view.GetWindow(), kPreviewTimer);
 
     // A commit searches, which paints, and may give the graphic another path.
     const std::shared_ptr<IRoutePath> path = m_path;
     const Target target = commit ? std::exchange(m_target, {}) : m_target;
-    const tagGeoPoint place = ToMap(position);
 
     std::optional<tagGeoPoint> onRoad;
     switch (target.kind) {

@@ -56,6 +56,8 @@ private:
         /// From the place of a route point to the pointer.
         POINT grabOffset;
         POINT dropPosition;
+        /// That position on the map. A point that is only clicked stays where it is, to the centimetre.
+        jqMap::tagGeoPoint dropPlace;
         /// Until the pointer has left it.
         std::optional<POINT> pressPosition;
     };
@@ -79,7 +81,7 @@ private:
     bool OnMouseMove(POINT point, WPARAM keys);
     void FollowPointer(POINT point);
     void EndDrag();
-    void Drop(POINT position, bool commit);
+    void Drop(jqMap::tagGeoPoint place, bool commit);
     bool ShowCursor() const;
     void DescribeParts(LPARAM parts) const;
 

@@ -75,6 +75,27 @@ TEST_F(RouteOnMap, DraggingTheFinishPreviewsAndThenMovesItAlone) {
     EXPECT_EQ(Path().GetPoint(1)->place, ListedPoints().back());
 }
 
+TEST_F(RouteOnMap, APointThatIsNotMovedKeepsItsPlaceAndTheNameThatTheUserChose) {
+    for (const bool byCar : {true, false}) {
+        Drive({kWest, kSouth});
+        Stops().SetStopPoint(0, kWest, L"Дача", L"Моя дача");
+        if (!byCar)
+            Stops().SetTransportType(RouteStopList::kPublicTransport);
+        Search().RunRouteSearch();
+        Idle();
+
+        PressAndMove(OnMarker(kSouth), OnMarker(kSouth));
+        Release();
+        EXPECT_THAT(ListedPoints(), ElementsAre(kWest, kSouth));
+
+        PressAndMove(OnMarker(kSouth), OnMarker(kNorth));
+        Release();
+        EXPECT_NE(ListedPoints().back(), kSouth);
+        EXPECT_EQ(Stops().GetEntry(0).name, L"Дача");
+        EXPECT_EQ(Stops().GetEntry(0).title, L"Моя дача");
+    }
+}
+
 TEST_F(RouteOnMap, DraggingTheLineMakesAViaPointThatStaysWithItsLeg) {
     Drive({kWest, kSouth});
     const IRoutePath::Points direct = Line();
