@@ -37,7 +37,7 @@ private:
 
     void OnTextChanged() override { GetBehavior()->OnTextChanged(); }
     void OnItemChosen(bool withText) override;
-    void OnSearchKey() override { GetBehavior()->OnSearchKey(); }
+    void OnSearchKey() override;
     void OnPopupShown(bool shown) override { GetBehavior()->OnPopupShown(shown); }
     void OnSetFocus(HWND previous) override { GetBehavior()->OnSetFocus(previous); }
     void OnKillFocus(HWND next) override { GetBehavior()->OnKillFocus(next); }
@@ -45,6 +45,8 @@ private:
 
     void OnStopsChanged() override;
     void ApplyChosenItem();
+    /// Enter has no row to take, nor one to show on the map.
+    bool ShowsPointAsItIs() const;
 
     BaseViewThreadContext& m_context;
     RouteStopList& m_list;

@@ -85,7 +85,8 @@ void RouteStopRows::AddItemsTo(DialogTemplate& layout) {
 RouteStopRows::RouteStopRows(BaseViewThreadContext& context, RouteStopList& list, HWND dialog, HWND before)
     : m_list(list), m_dialog(dialog), m_scrollBar(GetDlgItem(dialog, kScrollBarId)),
       m_rowHeight(Height(WindowRectOf(before))) {
-    const auto client = CreateRouteStopSearchClient(context.GetRouteUniSearchData());
+    // On the ribbon stops come first; here they come after the streets of their names.
+    const auto client = CreateRouteStopSearchClient(context.GetUniSearchData());
     for (int number = 0; number < kRowCount; ++number) {
         RouteSettingsSearchCtrl& field =
             m_rows.emplace_back(std::make_unique<Row>(context, list, dialog, number))->field;
