@@ -304,6 +304,7 @@ TEST(Declarations, MembersAreNumberedByDepthAndSlot) {
     const std::tuple<const char*, const char*, DISPID> cases[] = {
         {"VeskCore.IMapPoint", "put_Y", 0x60010002},
         {"VeskCore.IMapPoint", "Set", 0x60010004},
+        {"VeskCore.IMapTools", "get_CurrentTool", 0x60010002},
         {"VeskCore.IBaseViewFrame2", "get_ViewMode", 0x60010007},
         {"VeskCore.IBaseViewFrame2", "get_Legend", 0x60020001},
         {"VeskCore._IBaseViewFrameEvents", "OnAfterViewModeChange", 4}};

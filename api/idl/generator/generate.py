@@ -4,6 +4,7 @@ generate.py --own PREFIX FOLDER FILE.idl...: the same for a plug-in's own librar
 included as "PREFIX/FILE.h". Their members may use the API's types.
 """
 
+import re
 import sys
 from dataclasses import dataclass
 from pathlib import Path
@@ -59,6 +60,12 @@ def guid_literal(guid):
 
 def inputs(member):
     return [each for each in member.parameters if not each.is_out]
+
+
+def property_of(member):
+    """Its name; None for a method."""
+    accessor = re.fullmatch(r'(?:get|put|putref)_(\w+)', member.name)
+    return accessor and accessor[1]
 
 
 def result_of(event):
@@ -230,11 +237,11 @@ class Generator:
         return lines + [f'constinit const TypeInfo k{name}Type{{{", ".join(fields)}}};']
 
     def member_id(self, declared, index):
-        """Members without a number of their own are numbered by depth and slot, a setter like its getter."""
+        """Members without a number of their own are numbered by depth and slot, a property's two alike."""
         member = declared.members[index]
         if declared.kind in BY_NUMBER or member.id:
             return member.id
-        if index and member.name.startswith('put_') and declared.members[index - 1].name == 'get' + member.name[3:]:
+        if index and property_of(member) and property_of(member) == property_of(declared.members[index - 1]):
             index -= 1
         lineage = self.lineage(declared)
         depth = len(lineage) + (lineage[0].base == DISPATCH)
