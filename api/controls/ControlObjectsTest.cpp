@@ -1,7 +1,9 @@
 #include "api/controls/CreateVeskControlObject.h"
+#include "api/controls/fields/XTPControlWrapper.h"
 #include "api/controls/ribbon/RibbonObjects.h"
 #include "api/idl/ComboBoxes.h"
 #include "api/idl/Menus.h"
+#include "platform/ribbon/CXTPControlEdit.h"
 #include "ui/frame/testing/FrameFixture.h"
 
 using namespace VeskCore;
@@ -152,6 +154,18 @@ TEST_F(ControlObjects, AComboBoxKeepsItsStateOffTheRibbonAndBeyondItsView) {
     EXPECT_EQ(Ask(box, &IVeskControlComboBox::get_CurSel), 1);
     EXPECT_EQ(Ask(box, &IVeskControlComboBox::get_DropDownCount), 5);
     EXPECT_EQ(Text(), L"abc");
+}
+
+TEST_F(ControlObjects, ChoosingNoEntryClearsTheTypedTextOfEveryCopy) {
+    Place(VeskControlTypeComboBox);
+    const auto copy = std::dynamic_pointer_cast<CXTPControlEdit>(
+        control.As<Private::IVeskXTPControlInternal>()->GetControl()->Clone());
+    Tell(control, &IVeskControl::put_Focused, VARIANT_TRUE);
+    Type(L"abc");
+    EXPECT_EQ(copy->GetEditText(), L"abc");
+
+    Tell(control.As<IVeskControlComboBox>(), &IVeskControlComboBox::put_CurSel, -1);
+    EXPECT_EQ(copy->GetEditText(), L"");
 }
 
 TEST_F(ControlObjects, APickedSuggestionIsReportedOnceAndStaysSelected) {

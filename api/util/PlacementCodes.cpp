@@ -29,6 +29,8 @@ std::wstring NumberedPlacementCode(unsigned number) {
 }
 
 std::wstring PlacementCodeGroup(std::wstring_view code) {
+    if (IsXmlText(code))
+        return PlacementCodeGroup(ControlPlacement::FromXml(code).ToCode());
     return std::wstring(code.substr(0, ColonPosition(code)));
 }
 

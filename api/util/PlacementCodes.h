@@ -11,7 +11,8 @@ namespace VeskUtil {
 /// For the items of one group that stand in the order of their numbers: 12 gives "0:0000000012".
 std::wstring NumberedPlacementCode(unsigned number);
 
-/// What stands before the first colon; empty for a code without one.
+/// What stands before the first colon; empty for a code without one. An XML description stands for its code. Throws as
+/// ControlPlacement::FromXml does.
 std::wstring PlacementCodeGroup(std::wstring_view code);
 
 /// Compares the parts between the colons, each by its characters and then by its length. Codes without a group are

@@ -6,6 +6,9 @@
 
 using namespace VeskUtil;
 
+constexpr const wchar_t* kDescription =
+    L" <control_pos><size/><position column_id='100Search' row_id='300Finish' order_in_row='1'/></control_pos>";
+
 TEST(PlacementCodes, SortPartByPart) {
     const std::wstring_view ascending[] = {
         {},
@@ -18,7 +21,7 @@ TEST(PlacementCodes, SortPartByPart) {
         L"1000directories:0400",
         L"100Search:200Start:100",
         L"100Search:200Start:200",
-        L" <control_pos><size/><position column_id='100Search' row_id='300Finish' order_in_row='1'/></control_pos>",
+        kDescription,
         L"100Search:300Finish:2",
     };
     for (const auto& a : ascending)
@@ -34,4 +37,5 @@ TEST(PlacementCodes, ThoseWithoutAGroupAreEqual) {
         EXPECT_EQ(PlacementCodeGroup(code), L"");
     }
     EXPECT_EQ(PlacementCodeGroup(L"1000directories:0300:1"), L"1000directories");
+    EXPECT_EQ(PlacementCodeGroup(kDescription), L"100Search");
 }

@@ -51,7 +51,12 @@ HRESULT VeskXTPControlComboBoxCOMObject::get_Count(LONG* count) {
 }
 
 HRESULT VeskXTPControlComboBoxCOMObject::put_CurSel(LONG index) {
-    return ApiCall([&] { GetBox()->SetCurSel(index); });
+    return ApiCall([&] {
+        const auto box = GetBox();
+        box->SetCurSel(index);
+        // A text that was typed goes even when the selection stays the same.
+        box->SetTextOfAllCopies(box->GetEditText());
+    });
 }
 
 HRESULT VeskXTPControlComboBoxCOMObject::get_CurSel(LONG* index) {

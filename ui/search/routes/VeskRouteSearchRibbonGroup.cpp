@@ -2,9 +2,9 @@
 
 #include "api/idl/Directory.h"
 #include "api/idl/Menus.h"
-#include "api/util/commands/CommandPopupInternal.h"
 #include "api/util/commands/Commands.h"
 #include "api/util/rasters/ResourceRasterLoader.h"
+#include "api/util/values/Contexts.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "directory/DirectoryCollection.h"
 #include "map/ui/MapView.h"
@@ -90,7 +90,7 @@ void VeskRouteSearchRibbonGroup::Setup() {
     SetGroupImageTooltip(LoadStringResource(RouteText::kGroupTip));
 
     RouteSearchState& state = GetBaseViewContext().GetRouteSearchState();
-    AddSearchAndClearButtons(MakeObject<VeskUtil::CommandPopupInternal>(state.MakeTransportTypeMenu(this)).Get());
+    AddSearchAndClearButtons(VeskUtil::CreateCommandPopup(state.MakeTransportTypeMenu(this)).Get());
     SetSearchButtonTooltips(LoadStringResource(RouteText::kSearchTip),
                             LoadStringResource(RouteText::kSearchDisabledTip));
     SetClearButtonTooltips(LoadStringResource(RouteText::kClearTip), LoadStringResource(RouteText::kClearTip));
