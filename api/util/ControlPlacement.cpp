@@ -2,6 +2,7 @@
 
 #include "core/Exceptions.h"
 #include "core/text/Characters.h"
+#include "core/text/ParseXml.h"
 #include "core/text/Utf8.h"
 
 #include <boost/lexical_cast.hpp>
@@ -90,8 +91,7 @@ ControlPlacement::ControlPlacement(std::wstring columnId, std::wstring rowId, st
 
 ControlPlacement ControlPlacement::FromXml(std::wstring_view text) try {
     TiXmlDocument document;
-    document.Parse(WideToUtf8(text).c_str(), nullptr, TIXML_ENCODING_UTF8);
-    if (document.Error())
+    if (!TryParseXml(document, WideToUtf8(text)))
         throw Tesvil::exception("неправильный синтаксис");
     return Read(RequiredChild(document, "control_pos", "не найден базовый элемент - control_pos"));
 } catch (const std::exception& error) {

@@ -1,6 +1,7 @@
 #include "api/util/CriteriaText.h"
 
 #include "core/text/Escaping.h"
+#include "core/text/ParseXml.h"
 #include "core/text/Utf8.h"
 
 #include <tinyxml.h>
@@ -40,14 +41,12 @@ CriteriaTexts JoinPhrases(const TiXmlDocument& document) {
 
 bool IsWellFormedXml(std::wstring_view text) {
     TiXmlDocument document;
-    document.Parse(WideToUtf8(text).c_str(), nullptr, TIXML_ENCODING_UTF8);
-    return !document.Error();
+    return TryParseXml(document, WideToUtf8(text));
 }
 
 bool FormatCriteriaXml(const std::string& xml, std::wstring* html, std::wstring* caption, std::wstring* plain) {
     TiXmlDocument document;
-    document.Parse(xml.c_str(), nullptr, TIXML_ENCODING_UTF8);
-    if (document.Error())
+    if (!TryParseXml(document, xml))
         return false;
 
     const std::wstring title = TextOf(document.FirstChildElement("caption"));

@@ -26,3 +26,11 @@ TEST(CriteriaText, JoinsCaptionPhrasesAndCriteria) {
         EXPECT_EQ(plain, expected.plain);
     }
 }
+
+TEST(CriteriaText, ABottomlessDescriptionIsRefused) {
+    std::string xml;
+    while (xml.size() < 1'000'000)
+        xml += "<a>";
+    EXPECT_FALSE(FormatCriteriaXml(xml, nullptr, nullptr, nullptr));
+    EXPECT_FALSE(IsWellFormedXml(std::wstring(xml.begin(), xml.end())));
+}

@@ -3,6 +3,7 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "core/text/Escaping.h"
 #include "core/text/FilledText.h"
+#include "core/text/ParseXml.h"
 #include "core/text/Utf8.h"
 #include "ui/html/archive/ZipArchivePathAdapter.h"
 
@@ -25,8 +26,8 @@ SightInfoPage::SightInfoPage(BaseViewThreadContext& context, const std::wstring&
 
 bool SightInfoPage::ParseXml(const std::wstring& xml) {
     TiXmlDocument document;
-    document.Parse(WideToUtf8(xml).c_str(), nullptr, TIXML_ENCODING_UTF8);
-    const TiXmlElement* info = document.Error() ? nullptr : document.FirstChildElement("sight_info");
+    const TiXmlElement* info =
+        TryParseXml(document, WideToUtf8(xml)) ? document.FirstChildElement("sight_info") : nullptr;
     if (!info)
         return false;
 
