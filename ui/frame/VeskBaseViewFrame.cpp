@@ -210,8 +210,12 @@ LRESULT VeskBaseViewFrame::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
     case kRunPostedAction: RunPostedAction(); return 0;
     case kAfterFirstActivation: AfterFirstActivation(); return 0;
     case WM_SETFOCUS:
-        if (m_view && !IsClosing())
-            SetFocus(IsWindowVisible(m_focusBeforeDeactivation) ? m_focusBeforeDeactivation : GetMainPane());
+        if (m_view && !IsClosing()) {
+            // A field of the ribbon that gives the focus up must not get it back.
+            const bool isActivation = !IsChild(Handle(), reinterpret_cast<HWND>(wParam));
+            const bool returns = isActivation && IsWindowVisible(m_focusBeforeDeactivation);
+            SetFocus(returns ? m_focusBeforeDeactivation : GetMainPane());
+        }
         return 0;
     case WM_CLOSE:
         if (!VeskApp::IsCloseForUpdate(wParam, lParam))

@@ -12,6 +12,7 @@
 #include "ui/frame/testing/FrameFixture.h"
 #include "ui/frame/view/CriteriaLine.h"
 #include "ui/frame/view/VeskBaseView.h"
+#include "ui/search/VeskMainSearchRibbonGroup.h"
 
 namespace {
 
@@ -158,6 +159,25 @@ TEST_F(VeskBaseViewFrameTest, TheToolbarBannerIsClickedByAPressAndAReleaseOnIt) 
         banner.ProcessMessage(WM_LBUTTONUP, 0, release);
     }
     EXPECT_THAT(clicks, ElementsAre(BannerKind::Toolbar));
+}
+
+TEST_F(VeskBaseViewFrameTest, AFieldGivesTheFocusUpToTheMapWhenThePaneThatHadItIsHidden) {
+    constexpr UINT kWhatId = 32830;
+    CXTPControl& field = *context->GetMainSearchGroup()->FindControl(kWhatId);
+    const CallbackWindow pane(DefWindowProcW, {.style = WS_CHILD | WS_VISIBLE, .parent = Frame().GetView().Handle()});
+    const CallbackWindow dialog(DefWindowProcW, {.style = WS_POPUP | WS_VISIBLE, .rect = {0, 0, 50, 50}});
+
+    SetActiveWindow(Frame().Handle());
+    SetFocus(pane.Handle());
+    field.SetFocused(true);
+    SetActiveWindow(dialog.Handle());
+    SetActiveWindow(Frame().Handle());
+    ASSERT_TRUE(field.IsFocused());
+
+    ShowWindow(pane.Handle(), SW_HIDE);
+    field.SetFocused(false);
+    EXPECT_FALSE(field.IsFocused());
+    EXPECT_EQ(GetFocus(), Frame().GetMapView().Handle());
 }
 
 TEST_F(VeskBaseViewFrameTest, LeftAloneItPaintsNothingAndNoTimerWakesIt) {
