@@ -1,6 +1,7 @@
 #include "feedback/sending/XmlFragment.h"
 
 #include "core/text/Escaping.h"
+#include "core/text/ParseXml.h"
 #include "core/text/Utf8.h"
 
 #include <regex>
@@ -14,8 +15,7 @@ const TiXmlElement* ParseFragment(TiXmlDocument& document, std::wstring_view fra
     const std::wstring text(fragment);
     if (std::regex_search(text, kForbidden))
         return nullptr;
-    document.Parse(WideToUtf8(L"<root>" + text + L"</root>").c_str(), nullptr, TIXML_ENCODING_UTF8);
-    return document.Error() ? nullptr : document.RootElement();
+    return TryParseXml(document, WideToUtf8(L"<root>" + text + L"</root>")) ? document.RootElement() : nullptr;
 }
 
 std::wstring FragmentOrText(std::wstring_view fragment) {

@@ -3,6 +3,7 @@
 #include "api/util/ApiCall.h"
 #include "core/Exceptions.h"
 #include "core/log/Log.h"
+#include "core/text/ParseXml.h"
 #include "core/text/RussianCase.h"
 #include "core/text/Utf8.h"
 
@@ -91,8 +92,7 @@ void ActionContentPrepareHelper::CollectFromCustomizer(IMapInfoActionsCustomizer
 
 bool ActionContentPrepareHelper::ParseActionList(const std::wstring& xml) {
     TiXmlDocument document;
-    document.Parse(WideToUtf8(xml).c_str(), nullptr, TIXML_ENCODING_UTF8);
-    if (document.Error() || !document.RootElement())
+    if (!TryParseXml(document, WideToUtf8(xml)) || !document.RootElement())
         throw Tesvil::exception("ActionList: invalid xml");
 
     const std::size_t countBefore = m_items.size();
