@@ -1,6 +1,7 @@
 #include "platform/drawing/DeviceContexts.h"
 
 #include "platform/Rect.h"
+#include "platform/drawing/BatchShapes.h"
 #include "platform/drawing/Internal.h"
 #include "platform/drawing/MapModes.h"
 #include "platform/drawing/context/DeviceContext.h"
@@ -110,6 +111,11 @@ BOOL RestoreDC(HDC dc, int level) {
     saved.resize(index);
     context->UpdateTarget();
     return TRUE;
+}
+
+void BatchShapes(HDC dc, bool on) {
+    if (DeviceContext* context = FindContext(dc))
+        context->BatchShapes(on);
 }
 
 BOOL GdiFlush() {

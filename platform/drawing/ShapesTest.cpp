@@ -1,3 +1,4 @@
+#include "platform/drawing/BatchShapes.h"
 #include "platform/drawing/testing/TestPicture.h"
 #include "testing/Damage.h"
 
@@ -208,6 +209,37 @@ TEST(Shapes, AnyCoordinatesStayInsideTheClipAndXorUndoesItself) {
         StretchBlt(picture, any(), any(), any(), any(), picture, any(), any(), any(), any(), SRCCOPY);
         TextOutW(picture, any(), any(), L"Ж", 1);
     }
+}
+
+TEST(Shapes, ThoseThatWaitGiveTheSamePixelsAsThoseDrawnAtOnce) {
+    constexpr int kHeight = 200; // more than the rows that one core takes
+    const auto draw = [](TestPicture& picture, bool waiting) {
+        std::mt19937 random(5);
+        BatchShapes(picture, waiting);
+        for (int shape = 0; shape < 400; ++shape) {
+            std::vector<POINT> points = RandomPoints(random, 5, kSide);
+            for (POINT& point : points)
+                point.y *= kHeight / kSide;
+            const COLORREF colour = random() & 0xFFFFFF;
+            picture.Use(CreatePen(shape % 50 ? PS_SOLID : PS_DASH, shape % 4, colour));
+            picture.Use(shape % 40 ? CreateSolidBrush(~colour & 0xFFFFFF) : CreateHatchBrush(HS_CROSS, colour));
+            SetPolyFillMode(picture, shape % 2 ? WINDING : ALTERNATE);
+            shape % 3 ? Polygon(picture, points.data(), 5) : Polyline(picture, points.data(), 5);
+            if (shape % 100 == 0)
+                SetPixel(picture, 5, 7, colour);
+            if (shape == 200)
+                ExcludeClipRect(picture, 2, 10, 9, 90);
+            if (shape == 300)
+                SelectClipRgn(picture, nullptr);
+        }
+        BatchShapes(picture, false);
+    };
+    TestPicture atOnce(kSide, kHeight), waited(kSide, kHeight);
+    draw(atOnce, false);
+    draw(waited, true);
+    for (int y = 0; y < kHeight; ++y)
+        for (int x = 0; x < kSide; ++x)
+            ASSERT_EQ(atOnce.At(x, y), waited.At(x, y)) << x << ',' << y;
 }
 
 TEST(Shapes, APathIsDrawnOnlyWhenStroked) {

@@ -1,11 +1,14 @@
 #include "platform/sync/Sync.h"
 
+#include "platform/sync/SharedWork.h"
 #include "platform/system/Errors.h"
 #include "testing/TestFiles.h"
 
+#include <atomic>
 #include <csignal>
 #include <gmock/gmock.h>
 #include <sys/wait.h>
+#include <thread>
 #include <unistd.h>
 
 namespace {
@@ -133,6 +136,18 @@ TEST(Sync, TheVirtualClockEndsWaitsInTheirOrder) {
     EXPECT_THAT(hours, testing::ElementsAre(1, 2, 3));
     EXPECT_EQ(GetTickCount() - start, 3 * kHour);
     std::ranges::for_each(threads, CloseHandle);
+}
+
+TEST(SharedWork, EveryPartIsDoneOnceBeforeTheCallReturns) {
+    const auto share = [] {
+        for (int round = 0; round < 500; ++round) {
+            std::vector<std::atomic<int>> done(round % 40);
+            Platform::ShareWork(static_cast<int>(done.size()), [&](int part) { ++done[part]; });
+            ASSERT_TRUE(std::ranges::all_of(done, [](int times) { return times == 1; })) << round;
+        }
+    };
+    std::jthread beside(share);
+    share();
 }
 
 TEST(NamedObjects, LocalOnesLieInAFolderThatOnlyTheUserCanWrite) {

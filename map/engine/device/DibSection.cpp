@@ -1,11 +1,16 @@
 #include "map/engine/device/DibSection.h"
 
+#include "platform/sync/SharedWork.h"
+
 #include <algorithm>
 #include <cstring>
 
 namespace jqMap {
 
 namespace {
+
+/// Enough to be worth another core's while.
+constexpr int kRowsInPart = 32;
 
 // The compiler keeps these in vector registers.
 using FourPixels = std::uint32_t __attribute__((vector_size(16)));
@@ -38,6 +43,16 @@ void ReduceRow(const std::uint32_t* upper, const std::uint32_t* lower, std::uint
         *target++ = Mean(upper[0], upper[1], lower[0], lower[1]);
 }
 
+/// On all cores.
+template <class Work>
+void ForEachRow(int height, Work work) {
+    Platform::ShareWork((height + kRowsInPart - 1) / kRowsInPart, [&](int part) {
+        const int first = part * kRowsInPart;
+        for (int row = first; row < std::min(first + kRowsInPart, height); ++row)
+            work(static_cast<std::size_t>(row));
+    });
+}
+
 } // namespace
 
 bool DibSection::Create(SIZE size) {
@@ -67,19 +82,17 @@ std::uint32_t DibSection::PixelOf(COLORREF colour) {
 }
 
 void DibSection::Fill(COLORREF colour) {
-    const auto [width, height] = GetSize();
-    std::fill_n(GetBits(), width, PixelOf(colour));
-    for (std::size_t row = 1; row < std::size_t(height); ++row)
-        std::copy_n(GetBits(), width, GetBits() + row * width);
+    const std::size_t width = GetSize().cx;
+    ForEachRow(GetSize().cy, [&](std::size_t row) { std::fill_n(GetBits() + row * width, width, PixelOf(colour)); });
 }
 
 void DibSection::ReduceFrom(const DibSection& source) {
-    const auto [width, height] = GetSize();
+    const std::size_t width = GetSize().cx;
     const std::size_t stride = source.GetSize().cx;
-    for (std::size_t row = 0; row < std::size_t(height); ++row) {
+    ForEachRow(GetSize().cy, [&](std::size_t row) {
         const std::uint32_t* pair = source.GetBits() + 2 * row * stride;
         ReduceRow(pair, pair + stride, GetBits() + row * width, width);
-    }
+    });
 }
 
 } // namespace jqMap

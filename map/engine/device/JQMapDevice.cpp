@@ -1,5 +1,6 @@
 #include "map/engine/device/JQMapDevice.h"
 
+#include "platform/drawing/BatchShapes.h"
 #include "platform/system/Errors.h"
 
 #include <stdexcept>
@@ -25,6 +26,7 @@ JQMapDevice::~JQMapDevice() {
 }
 
 void* JQMapDevice::GetBits() const {
+    BatchShapes(m_dc, m_drawsDoubleSize);
     return (m_drawsDoubleSize ? m_antialiasBitmap : m_bitmap).GetBits();
 }
 
@@ -81,6 +83,7 @@ void JQMapDevice::Clear(const GeoRect* area, COLORREF colour) {
         return;
     GeoRect clip;
     m_transform.PrepareClip(clip, area);
+    BatchShapes(m_dc, false);
     SelectObject(m_dc, m_stockBitmap);
     m_drawsDoubleSize = false;
     m_finished = false;
@@ -97,13 +100,14 @@ void JQMapDevice::Clear(const GeoRect* area, COLORREF colour) {
     DibSection& canvas = m_drawsDoubleSize ? m_antialiasBitmap : m_bitmap;
     canvas.Fill(colour);
     SelectObject(m_dc, canvas.GetHandle());
+    BatchShapes(m_dc, m_drawsDoubleSize);
 }
 
 void JQMapDevice::EndDraw() {
     if (std::exchange(m_finished, true))
         return;
     if (std::exchange(m_drawsDoubleSize, false)) {
-        GdiFlush();
+        BatchShapes(m_dc, false);
         m_bitmap.ReduceFrom(m_antialiasBitmap);
         SelectObject(m_dc, m_bitmap.GetHandle());
     }

@@ -1,5 +1,6 @@
 #include "platform/drawing/context/DeviceContext.h"
 
+#include "platform/drawing/context/ShapeBatch.h"
 #include "platform/drawing/raster/WideLines.h"
 #include "platform/drawing/vector/VectorCanvas.h"
 
@@ -73,6 +74,22 @@ void DeviceContext::UpdateTarget() {
         m_clip = Unscaled(m_clip.Bounds());
 }
 
+void DeviceContext::BatchShapes(bool on) {
+    if (m_batches)
+        DrawBatch();
+    m_batches = on && IsMemory();
+    if (m_batches && !m_batch)
+        m_batch = std::make_shared<ShapeBatch>();
+}
+
+void DeviceContext::DrawBatch() const {
+    m_batch->Draw();
+}
+
+bool DeviceContext::CanWait(const Paint& paint) const {
+    return m_batches && !m_clip.IsComplex() && !paint.pattern && paint.mix == R2_COPYPEN;
+}
+
 Region DeviceContext::ScaledClip() const {
     if (!state.clip)
         return m_visible;
@@ -120,7 +137,7 @@ void DeviceContext::FillRect(const RECT& rect, const Paint& paint) {
         return;
     if (DrawsVectors())
         return VectorCanvas(*this).Fill(rect, paint);
-    Canvas(*m_surface, m_clip, paint).Fill(rect);
+    Canvas(*Backing(), m_clip, paint).Fill(rect);
 }
 
 void DeviceContext::FillPolygon(const Rings& rings, const Paint& paint) {
@@ -128,7 +145,10 @@ void DeviceContext::FillPolygon(const Rings& rings, const Paint& paint) {
         return;
     if (DrawsVectors())
         return VectorCanvas(*this).Fill(rings, paint);
-    const Canvas canvas(*m_surface, m_clip, paint);
+    if (CanWait(paint))
+        return m_batch->AddPolygon(m_surface, m_clip.Bounds(), paint.colour, rings, state.fillMode == WINDING);
+
+    const Canvas canvas(*Backing(), m_clip, paint);
     m_scanner.Scan(rings, state.fillMode == WINDING, canvas.Bounds(),
                    [&canvas](std::span<const Span> spans) { canvas.Fill(spans); });
 }
@@ -146,7 +166,10 @@ void DeviceContext::Stroke(std::span<const Point> points) {
     if (DrawsVectors())
         return VectorCanvas(*this).Stroke(points, paint, pen.lopnWidth.x, dashes);
 
-    const Canvas canvas(*m_surface, m_clip, paint);
+    if (dashes.empty() && CanWait(paint))
+        return m_batch->AddLine(m_surface, m_clip.Bounds(), paint.colour, points, pen.lopnWidth.x);
+
+    const Canvas canvas(*Backing(), m_clip, paint);
     if (pen.lopnWidth.x > 1)
         return DrawWideLine(canvas, points, pen.lopnWidth.x, dashes);
     if (dashes.empty() || state.backgroundMode != OPAQUE)

@@ -15,6 +15,7 @@ namespace Platform {
 
 class FontFace;
 class PrintDocument;
+class ShapeBatch;
 
 struct Bitmap {
     enum class Kind { Colour, Monochrome, Section };
@@ -118,10 +119,17 @@ public:
 
     /// What the rasteriser draws on. Null while cairo draws, and when there is nothing to draw on; in the latter case
     /// the clip region is empty.
-    Surface* Pixels() const { return IsScaled() ? nullptr : m_surface.get(); }
+    Surface* Pixels() const { return IsScaled() ? nullptr : Backing().get(); }
 
     /// The pixels behind the context, whoever draws on them.
-    const std::shared_ptr<Surface>& Backing() const { return m_surface; }
+    const std::shared_ptr<Surface>& Backing() const {
+        if (m_batches)
+            DrawBatch();
+        return m_surface;
+    }
+
+    /// See platform/drawing/BatchShapes.h.
+    void BatchShapes(bool on);
 
     /// What can be drawn on, and the same without the caller's clipping. Both are in the surface's pixels.
     const Region& Clip() const { return m_clip; }
@@ -162,9 +170,15 @@ public:
 private:
     RECT Unscaled(const RECT& rect) const;
 
+    void DrawBatch() const;
+    /// Whether a shape with this paint may wait for others.
+    bool CanWait(const Paint& paint) const;
+
     bool m_attached = false;
     std::optional<VectorSheet> m_sheet;
     std::shared_ptr<Surface> m_surface;
+    bool m_batches = false;
+    std::shared_ptr<ShapeBatch> m_batch; ///< Null until it is needed; then it stays, for the sake of its memory.
     POINT m_origin{};
     Region m_visible;
     Region m_clip;

@@ -1,0 +1,99 @@
+#include "platform/drawing/context/ShapeBatch.h"
+
+#include "platform/Rect.h"
+#include "platform/drawing/raster/WideLines.h"
+#include "platform/sync/SharedWork.h"
+
+namespace Platform {
+namespace {
+
+/// Low enough for a core's cache to hold a large picture's band.
+constexpr int kBandHeight = 64;
+
+/// Bounds the memory of a batch.
+constexpr std::size_t kMaxPoints = 1 << 18;
+
+/// The pixels of the clip rectangle within `margin` of the points.
+RECT ReachOf(std::span<const Point> points, int margin, const RECT& clip) {
+    const Extent extent = ExtentOf(points);
+    const RECT reach = NarrowRect(extent.min - Point{margin, margin}, extent.max + Point{margin + 1, margin + 1});
+    RECT area;
+    IntersectRect(&area, &reach, &clip);
+    return area;
+}
+
+template <class Item>
+std::span<const Item> From(const std::vector<Item>& items, std::size_t first, std::size_t end) {
+    return std::span(items).subspan(first, end - first);
+}
+
+} // namespace
+
+void ShapeBatch::AddPolygon(const std::shared_ptr<Surface>& surface, const RECT& clip, Pixel colour, const Rings& rings,
+                            bool winding) {
+    Add(surface, {.area = ReachOf(rings.points, 0, clip), .colour = colour, .width = 0, .winding = winding},
+        rings.points, rings.counts);
+}
+
+void ShapeBatch::AddLine(const std::shared_ptr<Surface>& surface, const RECT& clip, Pixel colour,
+                         std::span<const Point> points, int width) {
+    Add(surface, {.area = ReachOf(points, width, clip), .colour = colour, .width = std::max(width, 1)}, points, {});
+}
+
+void ShapeBatch::Add(const std::shared_ptr<Surface>& surface, const Shape& shape, std::span<const Point> points,
+                     std::span<const int> rings) {
+    if (IsRectEmpty(&shape.area))
+        return;
+    if (surface != m_surface || m_points.size() > kMaxPoints)
+        Draw();
+
+    m_surface = surface;
+    m_shapes.push_back(shape);
+    m_shapes.back().firstPoint = m_points.size();
+    m_shapes.back().firstRing = m_rings.size();
+    m_points.insert(m_points.end(), points.begin(), points.end());
+    m_rings.insert(m_rings.end(), rings.begin(), rings.end());
+}
+
+void ShapeBatch::Draw() {
+    if (m_shapes.empty())
+        return;
+
+    const int width = m_surface->Width();
+    const int height = m_surface->Height();
+    ShareWork((height + kBandHeight - 1) / kBandHeight, [&](int band) {
+        const int top = band * kBandHeight;
+        DrawBand({0, top, width, std::min(top + kBandHeight, height)});
+    });
+
+    m_surface = nullptr;
+    m_shapes.clear();
+    m_points.clear();
+    m_rings.clear();
+}
+
+void ShapeBatch::DrawBand(const RECT& band) const {
+    thread_local PolygonScanner scanner;
+    for (std::size_t index = 0; index < m_shapes.size(); ++index) {
+        const Shape& shape = m_shapes[index];
+        RECT area;
+        if (!IntersectRect(&area, &shape.area, &band))
+            continue;
+
+        const bool isLast = index + 1 == m_shapes.size();
+        const auto points = From(m_points, shape.firstPoint, isLast ? m_points.size() : (&shape)[1].firstPoint);
+        const auto rings = From(m_rings, shape.firstRing, isLast ? m_rings.size() : (&shape)[1].firstRing);
+        const Region clip(area);
+        const Paint paint{shape.colour};
+        const Canvas canvas(*m_surface, clip, paint);
+        if (shape.width == 0)
+            scanner.Scan({points, rings}, shape.winding, area,
+                         [&canvas](std::span<const Span> spans) { canvas.Fill(spans); });
+        else if (shape.width == 1)
+            DrawThinLine(canvas, nullptr, points, {});
+        else
+            DrawWideLine(canvas, points, shape.width, {});
+    }
+}
+
+} // namespace Platform

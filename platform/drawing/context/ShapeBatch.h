@@ -1,0 +1,44 @@
+#pragma once
+
+#include "platform/drawing/raster/Canvas.h"
+#include "platform/drawing/raster/PolygonScanner.h"
+
+#include <memory>
+#include <vector>
+
+namespace Platform {
+
+/// Shapes that wait to be drawn on a surface, each in one colour that replaces what is there. They are drawn in bands
+/// of rows, and in each band in their order: so the pixels are those of drawing each at once, however many cores share
+/// the bands, and a band stays in its core's cache until its last shape is drawn.
+class ShapeBatch {
+public:
+    // The clip rectangle must lie inside the surface.
+    void AddPolygon(const std::shared_ptr<Surface>& surface, const RECT& clip, Pixel colour, const Rings& rings,
+                    bool winding);
+    void AddLine(const std::shared_ptr<Surface>& surface, const RECT& clip, Pixel colour, std::span<const Point> points,
+                 int width);
+
+    void Draw();
+
+private:
+    struct Shape {
+        RECT area; ///< The part of the clip rectangle that the shape can reach.
+        Pixel colour;
+        int width; ///< Of a line; 0 for a polygon.
+        bool winding;
+        std::size_t firstPoint;
+        std::size_t firstRing;
+    };
+
+    void Add(const std::shared_ptr<Surface>& surface, const Shape& shape, std::span<const Point> points,
+             std::span<const int> rings);
+    void DrawBand(const RECT& band) const;
+
+    std::shared_ptr<Surface> m_surface;
+    std::vector<Shape> m_shapes;
+    std::vector<Point> m_points;
+    std::vector<int> m_rings; ///< How many points each ring has.
+};
+
+} // namespace Platform

@@ -1,0 +1,93 @@
+#include "platform/sync/SharedWork.h"
+
+#include <atomic>
+#include <condition_variable>
+#include <mutex>
+#include <thread>
+
+namespace Platform {
+namespace {
+
+struct Job {
+    void Work() {
+        for (int number; (number = next++) < count;)
+            part(number);
+    }
+
+    const int count;
+    const std::function<void(int)>& part;
+    std::atomic<int> next = 0;
+};
+
+/// Threads that sleep between the jobs. They live as long as the process, and nothing needs them: whoever has a job
+/// works himself, and waits only for those who have come to help.
+class Crew {
+public:
+    static Crew& Get() {
+        static Crew& crew = *new Crew;
+        return crew;
+    }
+
+    void Run(Job& job) {
+        const std::unique_lock alone(m_busy, std::try_to_lock);
+        if (!alone)
+            return job.Work();
+
+        Offer(&job);
+        job.Work();
+        Offer(nullptr);
+        std::unique_lock lock(m_mutex);
+        m_left.wait(lock, [this] { return m_helping == 0; });
+    }
+
+private:
+    Crew() {
+        for (unsigned core = 1; core < std::thread::hardware_concurrency(); ++core)
+            std::thread(&Crew::Help, this).detach();
+    }
+
+    void Offer(Job* job) {
+        {
+            const std::lock_guard lock(m_mutex);
+            m_job = job;
+            m_offers += job != nullptr;
+        }
+        if (job)
+            m_offered.notify_all();
+    }
+
+    void Help() {
+        std::unique_lock lock(m_mutex);
+        for (std::size_t seen = 0;;) {
+            m_offered.wait(lock, [&] { return m_job && m_offers != seen; });
+            seen = m_offers;
+            Job& job = *m_job;
+            ++m_helping;
+            lock.unlock();
+            job.Work();
+            lock.lock();
+            if (--m_helping == 0)
+                m_left.notify_one();
+        }
+    }
+
+    std::mutex m_busy; ///< Held by the thread whose job it is.
+    std::mutex m_mutex;
+    std::condition_variable m_offered;
+    std::condition_variable m_left;
+    Job* m_job = nullptr;
+    std::size_t m_offers = 0; ///< How many jobs there have been.
+    int m_helping = 0;
+};
+
+} // namespace
+
+void ShareWork(int count, const std::function<void(int)>& part) {
+    Job job{count, part};
+    if (count > 1)
+        Crew::Get().Run(job);
+    else
+        job.Work();
+}
+
+} // namespace Platform

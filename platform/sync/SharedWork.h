@@ -1,0 +1,12 @@
+#pragma once
+
+#include <functional>
+
+namespace Platform {
+
+/// Calls `part` with each number from 0 to `count` - 1, in any order and on all cores at once, and returns when every
+/// call has. Meant for short work between two messages. While another thread is at it, the caller's core does all of
+/// its own. The parts must not throw.
+void ShareWork(int count, const std::function<void(int)>& part);
+
+} // namespace Platform
