@@ -74,6 +74,13 @@ TEST_F(CircleTest, HandlesMoveAndResizeItUnderAnyTool) {
         EXPECT_EQ(m_sink.lengths.first, Circle().GetRadius());
     }
     EXPECT_EQ(PixelOf(Circle().GetCentre()), (POINT{200, 400}));
+
+    // The second of two quick presses
+    Click({200, 400});
+    m_drive.PressButton();
+    m_drive.MoveMouse({300, 400});
+    m_drive.ReleaseButton();
+    EXPECT_EQ(PixelOf(Circle().GetCentre()), (POINT{300, 400}));
 }
 
 TEST_F(CircleTest, DraggingElsewherePansAndItStaysOnItsPlace) {

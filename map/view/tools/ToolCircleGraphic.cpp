@@ -76,6 +76,9 @@ ToolCircleGraphic::Hit ToolCircleGraphic::HitTest(POINT point) const {
 bool ToolCircleGraphic::ProcessMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
     case WM_LBUTTONDOWN: return StartHandleDrag(PointFromLParam(lParam));
+    case WM_LBUTTONDBLCLK:
+        // While the tool itself is in use, a double click clears the circle.
+        return m_tool.GetView().GetCurrentToolId() != m_tool.GetId() && StartHandleDrag(PointFromLParam(lParam));
     case WM_LBUTTONUP: return EndHandleDrag();
     case WM_MOUSEMOVE: return IsEditable() && OnMouseMove(PointFromLParam(lParam), wParam);
     case WM_SETCURSOR: return OnSetCursor();
