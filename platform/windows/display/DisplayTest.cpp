@@ -174,6 +174,35 @@ TEST_F(RealDisplay, AMinimisedWindowComesBackWithTheOneItOwns) {
     thread.Run([&] { tool.Destroy(); });
 }
 
+TEST_F(RealDisplay, AMaximisedWindowKeepsItsSizeWhenItIsHidden) {
+    display = Testing::VirtualDisplay::Enter();
+    if (!display)
+        return;
+    display->StartWindowManager();
+    Testing::NotingWindow next(RGB(0, 0, 255));
+    RECT shown{}, hidden{};
+    thread.Run([&] {
+        window.Create({.style = WS_OVERLAPPEDWINDOW | WS_VISIBLE, .rect = {100, 100, 500, 400}});
+        ShowWindow(window.Handle(), SW_SHOWMAXIMIZED);
+    });
+    ASSERT_TRUE(Shows(1270, 790, kRed));
+
+    // The window manager is done with the first when it shows the second.
+    thread.Run([&] {
+        GetClientRect(window.Handle(), &shown);
+        ShowWindow(window.Handle(), SW_HIDE);
+        next.Create({.style = WS_OVERLAPPEDWINDOW | WS_VISIBLE, .rect = {100, 100, 500, 400}});
+    });
+    ASSERT_TRUE(Shows(300, 300, kBlue));
+    thread.Run([&] {
+        GetClientRect(window.Handle(), &hidden);
+        next.Destroy();
+        ShowWindow(window.Handle(), SW_SHOW);
+    });
+    EXPECT_EQ(hidden, shown);
+    EXPECT_TRUE(Shows(1270, 790, kRed));
+}
+
 TEST_F(RealDisplay, TheFileDialogGivesTheProposedNameItsExtension) {
     if (!Start())
         return;

@@ -297,9 +297,10 @@ bool GtkFrame::CheckLentFocus() {
     return false;
 }
 
-/// Nobody but the program moves an unmanaged window, so a report could only be out of date.
+/// Nobody but the program moves an unmanaged window, so a report could only be out of date. A maximised window gets its
+/// normal size back from the window manager as soon as it is hidden, but is still maximised for the program.
 void GtkFrame::OnConfigure(const GdkEventConfigure& event) const {
-    if (!IsUnmanaged())
+    if (!IsUnmanaged() && (m_state.style & WS_VISIBLE))
         ReportPlacement(m_window, {event.x, event.y, event.x + event.width, event.y + event.height});
 }
 

@@ -116,7 +116,9 @@ void TLayerActions::AddNoteAtContextMenu() {
         return;
     ApiCall([&] {
         const auto context = Ask(m_session.View.Frame, &IBaseViewFrame::get_ExecContext).As<IPopupMenuMapViewContext>();
-        const TMapPointRec place = MapPointFromIntf(Ask(context, &IPopupMenuMapViewContext::get_MapPos).Get());
+        // The menu key opens the menu nowhere in particular.
+        const ComPtr<IMapPoint> opened = Ask(context, &IPopupMenuMapViewContext::get_MapPos);
+        const auto place = opened ? std::optional(MapPointFromIntf(opened.Get())) : std::nullopt;
         TUIObject* const notes = m_tree.FindNotesFolder();
         m_tree.Select(notes ? notes : m_tree.First());
         AddObject(TUIKind::Point, place);

@@ -164,10 +164,16 @@ private:
             if (wParam >= L' ' || (wParam == L'\n' && IsMultiLine()))
                 Insert(std::wstring(1, static_cast<wchar_t>(wParam)), true);
             break;
-        case WM_LBUTTONDOWN: OnPress(PointFromLParam(lParam), wParam & MK_SHIFT); break;
+        case WM_LBUTTONDOWN:
+            if (IsThirdClick(PointFromLParam(lParam)))
+                Select(0, -1);
+            else
+                OnPress(PointFromLParam(lParam), wParam & MK_SHIFT);
+            break;
         case WM_LBUTTONDBLCLK:
             SetFocus(m_window);
             SelectWordAt(PointFromLParam(lParam));
+            m_doubleClickTime = GetMessageTime();
             break;
         case WM_LBUTTONUP: LetGoOfMouse(); break;
         case WM_MOUSEMOVE:
@@ -284,6 +290,14 @@ private:
         else
             m_buffer.SelectWordAt(PositionAt(point));
         ShowCaret();
+    }
+
+    /// Other text fields of the desktop select their whole text then.
+    bool IsThirdClick(POINT point) {
+        const auto second = std::exchange(m_doubleClickTime, std::nullopt);
+        const Position position = PositionAt(point);
+        return second && GetMessageTime() - *second < static_cast<LONG>(GetDoubleClickTime()) && !IsMultiLine() &&
+               position >= m_buffer.Start() && position <= m_buffer.End();
     }
 
     void ShowCaret() {
@@ -471,7 +485,8 @@ private:
     std::wstring m_hint;
     std::optional<COLORREF> m_textColour;
     std::optional<COLORREF> m_background;
-    std::optional<int> m_column; ///< That the caret keeps to while it goes up and down.
+    std::optional<LONG> m_doubleClickTime; ///< Of the last press, if it was the second of two.
+    std::optional<int> m_column;           ///< That the caret keeps to while it goes up and down.
     int m_phasesLeft = 0;
 };
 

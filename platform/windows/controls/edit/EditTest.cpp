@@ -38,6 +38,11 @@ TEST_F(EditControl, AWordIsSelectedCutPastedAndUndone) {
     Click(In(Item(kEdit), 20, 10));
     drive.Click(In(Item(kEdit), 20, 10));
     EXPECT_EQ(Selected(), L"аптека");
+    drive.Click(In(Item(kEdit), 20, 10));
+    EXPECT_EQ(Selected(), L"аптека на Ленина");
+    Click(In(Item(kEdit), 20, 10));
+    drive.Click(In(Item(kEdit), 20, 10));
+    EXPECT_EQ(Selected(), L"аптека");
 
     Chord({VK_CONTROL, 'X'});
     drive.TapKey(VK_END);
