@@ -130,10 +130,13 @@ std::shared_ptr<fipWinImage> LoadImageFromMemory(Tesvil::byte_span bytes) {
     stream.seek(0, SEEK_SET);
 
     auto image = std::make_shared<fipWinImage>();
-    if (!IsSupported(stream.getFileType()) || !HasSaneSize(stream, bytes) || !image->loadFromMemory(stream))
+    const FREE_IMAGE_FORMAT format = stream.getFileType();
+    if (!IsSupported(format) || !HasSaneSize(stream, bytes) || !image->loadFromMemory(stream))
         return nullptr;
     if (!image->isValid())
         return Report("problem with fipWinImage::loadFromMemory");
+    if (format == FIF_BMP)
+        Platform::IgnoreUnusedAlpha(**image);
     return image;
 }
 

@@ -44,6 +44,8 @@ Image Load(std::span<const BYTE> file) {
         return nullptr;
     FreeImage_SeekMemory(memory.get(), 0, SEEK_SET);
     const Image image(FreeImage_LoadFromMemory(format, memory.get(), format == FIF_ICO ? ICO_MAKEALPHA : 0));
+    if (image && format == FIF_BMP)
+        IgnoreUnusedAlpha(*image);
     return Image(image ? FreeImage_ConvertTo32Bits(image.get()) : nullptr);
 }
 
@@ -87,6 +89,19 @@ bool HasSaneIconBitmap(std::span<const BYTE> iconFile, std::size_t page) {
     return ReadAt(iconFile, offset, header) && header.biWidth > 0 && header.biHeight > 0 &&
            IsSanePictureSize(header.biWidth, header.biHeight / 2) &&
            std::ranges::count(kDepths, header.biBitCount) != 0;
+}
+
+void IgnoreUnusedAlpha(FIBITMAP& image) {
+    constexpr Pixel kOpaque = 0xFF000000;
+    if (FreeImage_GetBPP(&image) != 32)
+        return;
+    const SIZE size = SizeOf(image);
+    const std::span pixels(reinterpret_cast<Pixel*>(FreeImage_GetBits(&image)), std::size_t(size.cx) * size.cy);
+    if (std::ranges::any_of(pixels, [](Pixel pixel) { return (pixel & kOpaque) != 0; }))
+        return;
+    for (Pixel& pixel : pixels)
+        pixel |= kOpaque;
+    FreeImage_SetTransparent(&image, FALSE);
 }
 
 std::optional<Surface> ReadPicturePixels(std::span<const BYTE> file, SIZE most) {

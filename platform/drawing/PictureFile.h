@@ -4,6 +4,8 @@
 
 #include <span>
 
+struct FIBITMAP;
+
 // Picture files from outside. The image library trusts what their headers say, so that is looked at first.
 
 namespace Platform {
@@ -19,5 +21,9 @@ bool IsSanePictureSize(unsigned width, unsigned height);
 
 /// The library writes past its pixels when an icon's bitmap has a depth or a size that no bitmap can have.
 bool HasSaneIconBitmap(std::span<const BYTE> iconFile, std::size_t page = 0);
+
+/// For a picture from a BMP file: the library takes the fourth byte of its pixels for alpha, but most programs leave it
+/// unused. Makes the picture opaque when that byte is 0 everywhere.
+void IgnoreUnusedAlpha(FIBITMAP& image);
 
 } // namespace Platform

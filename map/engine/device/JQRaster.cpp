@@ -141,10 +141,14 @@ const std::vector<BYTE>& JQRaster::Encoded() const {
     const std::lock_guard lock(m_encoding);
     if (!m_encoded.empty())
         return m_encoded;
+    fipImage picture(*m_image);
+    // The library writes colours in 16 bits as if they were shades of grey.
+    if (picture.getImageType() == FIT_BITMAP && picture.getBitsPerPixel() == 16)
+        picture.convertTo24Bits();
     fipMemoryIO stream;
     BYTE* bytes = nullptr;
     DWORD size = 0;
-    if (!m_image->isValid() || !stream.save(FIF_PNG, *m_image) || !stream.acquire(&bytes, &size))
+    if (!picture.isValid() || !stream.save(FIF_PNG, picture) || !stream.acquire(&bytes, &size))
         throw Tesvil::exception("can't encode image to buffer");
     m_encoded.assign(bytes, bytes + size);
     return m_encoded;

@@ -102,6 +102,19 @@ TEST(Raster, AnIconFilesMaskBecomesAlpha) {
     EXPECT_EQ(PixelOf(raster, 1, 0).rgbReserved, 0);
 }
 
+TEST(Raster, ABitmapFileWhoseFourthBytesAreUnusedIsOpaque) {
+    const BITMAPINFOHEADER header{sizeof header, 2, 1, 1, 32, BI_RGB, 0, 0, 0, 0, 0};
+    std::vector<BYTE> bitmap(sizeof header + 2 * sizeof(DWORD));
+    std::memcpy(bitmap.data(), &header, sizeof header);
+    bitmap[sizeof header + 2] = 0xFF;
+    const std::vector<BYTE> file = AddBitmapFileHeader(bitmap);
+
+    Canvas canvas(2, 1);
+    JQRaster(file.data(), file.size()).GetImage()->draw(canvas.GetDC(), {0, 0, 2, 1});
+    EXPECT_EQ(canvas.At(0, 0), kRed);
+    EXPECT_EQ(canvas.At(1, 0), kBlack);
+}
+
 TEST(Raster, ACopyHasPixelsOfItsOwn) {
     Canvas canvas(3, 2);
     const JQRaster raster(static_cast<HBITMAP>(GetCurrentObject(canvas.GetDC(), OBJ_BITMAP)));
