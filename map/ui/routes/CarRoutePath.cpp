@@ -116,13 +116,19 @@ std::optional<IRoutePath::LineHit> CarRoutePath::HitTestLine(tagGeoPoint point, 
     std::optional<LineHit> hit;
     std::size_t stopsPassed = 0;
     std::size_t prioritiesPassed = 0;
+    bool isAtStop = false;
     for (const RouteItemPtr& item : RouteItemsOf(*m_directions)) {
         if (item->GetType() == kStopItem) {
             ++stopsPassed;
             prioritiesPassed = 0;
-        } else if (item->GetType() == kPriorityItem) {
+            isAtStop = true;
+        }
+        if (item->GetType() != kSegmentItem)
+            continue;
+        // Counted by the segments that leave them: the directions leave out those at which the car turns round.
+        if (static_cast<const IRouteSegment&>(*item).GetFromNode() == kNoNode && !std::exchange(isAtStop, false))
             ++prioritiesPassed;
-        } else if (const GeoComplex* line = item->GetGeometry(); line && IsLine(*line)) {
+        if (const GeoComplex* line = item->GetGeometry(); line && IsLine(*line)) {
             tagGeoPoint nearest{};
             if (const double distance = line->DistanceToPoint(point, kToOutline, &nearest); distance <= tolerance) {
                 tolerance = distance;

@@ -114,6 +114,10 @@ TEST_F(RouteOnMap, DraggingTheLineMakesAViaPointThatStaysWithItsLeg) {
 
     ASSERT_TRUE(Path().MovePoint({kSouth.x - 3000, kSouth.y}, 1, true));
     EXPECT_THAT(Path().GetPriorityPoints(0), ElementsAre(via));
+
+    constexpr tagGeoPoint kWhereTheCarTurnsRound{524245, 579157};
+    ASSERT_TRUE(Path().InsertPriority(kWhereTheCarTurnsRound, {0, 1}, true));
+    EXPECT_EQ(Path().HitTestLine(Line().back(), 1)->position, (IRoutePath::PriorityPosition{0, 2}));
 }
 
 TEST_F(RouteOnMap, ADropFarFromAnyRoadBringsBackTheRouteThatWasFound) {

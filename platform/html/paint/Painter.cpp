@@ -65,8 +65,14 @@ Painter::Painter(HDC dc, POINT corner, double scale, int width, const Slice& sli
 RECT Painter::Visible() const {
     double left = 0, top = 0, right = 0, bottom = 0;
     cairo_clip_extents(m_cairo, &left, &top, &right, &bottom);
-    return {static_cast<LONG>(std::floor(left)), static_cast<LONG>(std::floor(top)),
-            static_cast<LONG>(std::ceil(right)), static_cast<LONG>(std::ceil(bottom))};
+    RECT visible{static_cast<LONG>(std::floor(left)), static_cast<LONG>(std::floor(top)),
+                 static_cast<LONG>(std::ceil(right)), static_cast<LONG>(std::ceil(bottom))};
+    if (m_slice) {
+        // Its clip can reach a little into the next rows, and viewers of a PDF show a border that only touches it.
+        visible.top = std::max<LONG>(visible.top, m_slice->top);
+        visible.bottom = std::min<LONG>(visible.bottom, m_slice->bottom);
+    }
+    return visible;
 }
 
 void Painter::PushClip(const RECT& area, const Radii& radii) {
