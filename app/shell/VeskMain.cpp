@@ -3,6 +3,7 @@
 #include "app/shell/VeskApp.h"
 #include "app/shell/start/StartMessages.h"
 #include "core/com/ComInitializer.h"
+#include "core/system/UiLanguage.h"
 #include "core/text/Conversion.h"
 
 #include <cstdlib>
@@ -25,6 +26,7 @@ int VeskMain(int argc, char** argv) {
         arguments.push_back(AnsiToWide(argv[index]));
 
     const ComInitializer objects(COINIT_APARTMENTTHREADED);
+    GetUiLanguage().Apply();
     VeskApp& app = VeskApp::Instance();
     const int exitCode = StartAndRun(app, arguments);
     app.ExitInstance();

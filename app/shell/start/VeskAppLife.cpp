@@ -9,6 +9,8 @@
 #include "app/view/ProgramIcon.h"
 #include "app/view/busy/BusyIndicator.h"
 #include "core/log/Log.h"
+#include "core/system/SystemHelpers.h"
+#include "core/system/VersionInfo.h"
 #include "platform/system/SystemName.h"
 #include "platform/windows/Session.h"
 #include "platform/windows/WindowIcons.h"
@@ -23,6 +25,16 @@ namespace {
 
 constexpr int kExitBadCommandLine = 2;
 constexpr const wchar_t* kChannel = L"StartUp";
+constexpr const wchar_t* kSystemChannel = L"SysInfo";
+
+/// What whoever reads a user's log needs to know first.
+void LogSystem() try {
+    if (VeskLog::IsEnabled(lvl::INFO, kSystemChannel))
+        Log<lvl::INFO>(kSystemChannel) << "Vesk " << VeskCommon::CVersionInfo().FileVersionText() << " on "
+                                       << Platform::SystemName() << (UserHasAdminRights() ? ", administrator" : "");
+} catch (const std::exception&) {
+    // It only helps to read the log.
+}
 
 bool IsKnownCity(VeskCore::IVesk& root, const std::wstring& text) {
     const auto collection = Ask(&root, &VeskCore::IVesk::get_BaseCollection);
@@ -38,6 +50,7 @@ std::optional<int> VeskApp::InitInstance(const std::vector<std::wstring>& words)
         return kExitBadCommandLine;
     }
     arguments.ApplySwitches();
+    LogSystem();
 
     if (arguments.Has(Switch::UnregServer))
         return SUCCEEDED(VeskModule::Instance().UnregisterCOMServer()) ? EXIT_SUCCESS : EXIT_FAILURE;
