@@ -27,6 +27,7 @@ constexpr LONG kPlaque = 11;
 constexpr LONG kStreetOffTheMap = 100;
 constexpr LONG kHouseWithSights = 130;
 constexpr LONG kCornerHouse = 1149;
+constexpr LONG kSecondAddressOfCorner = 1293;
 
 class CardGenerator final : public Object<VeskHidden::IStdDirectoryCustomCardGeneratorController> {
 public:
@@ -96,6 +97,7 @@ TEST_F(DirectoryMapObjTest, ABoundAloneListsItself) {
         {L"vesk_addr:street:idx", kMarketStreet, L"Базарная улица|Улица"},
         {L"vesk_addr:street:idx", 4, L"Заозёрный, Васильковый переулок|Улица"},
         {L"vesk_addr:mapidx", kCornerHouse, L"Ветеринарный переулок, 14|Здание"},
+        {L"vesk_addr:idx", kSecondAddressOfCorner, L"улица Космонавтов, 5|Здание"},
         {L"vesk_sight:idx", 6, L"Памятник Плетнёву|Памятник"},
         {L"vesk_station:idx", kRailwayStation, L"Берёзовая|Станция"},
         {L"vesk_road_name:idx", 1, L"Базарный мост|Дорога"},

@@ -35,7 +35,7 @@ constexpr BoundCriterion kBoundCriteria[] = {
     {SearchKeywords::searchkwd_station_id_, Stop},      {SearchKeywords::searchkwd_addr_street_id_, Street},
     {SearchKeywords::searchkwd_territory_id_, Place},   {SearchKeywords::searchkwd_microdistrict_id_, Microdistrict},
     {SearchKeywords::searchkwd_district_id_, District}, {SearchKeywords::searchkwd_city_id_, City},
-    {SearchKeywords::searchkwd_road_name_id_, Road},
+    {SearchKeywords::searchkwd_road_name_id_, Road},    {SearchKeywords::searchkwd_addr_id_, Building},
 };
 
 struct SearchedTable {
@@ -124,13 +124,14 @@ bool SearchWorker::CheckCriteria() {
 std::optional<MapObj> SearchWorker::ParseCriteria() const {
     for (const auto& [name, kind] : kBoundCriteria)
         if (Ask(m_criteria, &IDirectoryCriteriaHelper::get_Exists, name))
-            return ResolveBound(kind, Ask(m_criteria, &IDirectoryCriteriaHelper::get_Criterion, name).As(VT_UI4).ulVal);
+            return ResolveBound(name, kind,
+                                Ask(m_criteria, &IDirectoryCriteriaHelper::get_Criterion, name).As(VT_UI4).ulVal);
     return std::nullopt;
 }
 
-/// A building comes as its object on the map, all else as its row.
-MapObj SearchWorker::ResolveBound(MapObjKind kind, std::uint32_t number) const {
-    if (kind == Building)
+/// A building may come as its object on the map, all else comes as its row.
+MapObj SearchWorker::ResolveBound(std::wstring_view criterion, MapObjKind kind, std::uint32_t number) const {
+    if (criterion == SearchKeywords::searchkwd_addr_map_id_)
         number = FirstInIndex<VeskData::idx_map_to_addrelem>(m_context.GetDataFile().get_tables(), number);
     if (number == 0)
         throw Tesvil::exception(kInvalidCriteria);

@@ -20,7 +20,7 @@ public:
 private:
     bool CheckCriteria();
     std::optional<MapObj> ParseCriteria() const;
-    MapObj ResolveBound(MapObjKind kind, std::uint32_t number) const;
+    MapObj ResolveBound(std::wstring_view criterion, MapObjKind kind, std::uint32_t number) const;
     std::vector<MapObjRecord> SearchName() const;
 
     BaseViewThreadContext& m_context;

@@ -60,10 +60,12 @@ private:
 
     void WriteForScreen() {
         const std::wstring link = CarRouteState::MakePartLink(m_point);
-        m_out << (m_count > 0 ? L"<tr><td colspan=3>" : L"<tr><td>") << L"<a href=\"" << link
+        // A title that wraps goes on beside the marker.
+        m_out << (m_count > 0 ? L"<tr><td colspan=3>" : L"<tr><td>")
+              << L"<div style=\"padding-left:25px; text-indent:-25px;\"><a href=\"" << link
               << L"\"><img style=\"margin-right:4px;\" src=\"" << Marker()
               << L"\"></a>&nbsp;<a style=\"color:#40641b;\" href=\"" << link << L"\">" << TitleHtml()
-              << L"</a></td></tr>";
+              << L"</a></div></td></tr>";
 
         for (int number = 1; number <= m_count; ++number)
             WriteScreenInstruction(number);
