@@ -30,11 +30,7 @@ bool IsPaperUsable(const PrinterPaper& paper) {
 }
 
 bool HasUsablePaper(HANDLE printer) {
-    const HANDLE opened = printer ? nullptr : OpenPrinterW(GetDefaultPrinterW());
-    const bool has = std::ranges::any_of(PaperCapabilities(printer ? printer : opened), IsPaperUsable);
-    if (opened)
-        ClosePrinter(opened);
-    return has;
+    return std::ranges::any_of(PaperCapabilities(printer), IsPaperUsable);
 }
 
 bool IsPaperSizeUsable(HANDLE printer, const DEVMODEW& mode) {

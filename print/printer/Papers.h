@@ -25,7 +25,6 @@ std::vector<PrinterPaper> PaperCapabilities(HANDLE printer);
 /// Both sides are at least 112 mm.
 bool IsPaperUsable(const PrinterPaper& paper);
 
-/// Null stands for the default printer here.
 bool HasUsablePaper(HANDLE printer);
 
 bool IsPaperSizeUsable(HANDLE printer, const DEVMODEW& mode);

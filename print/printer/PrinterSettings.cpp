@@ -29,15 +29,16 @@ bool PrinterMatchesName(const std::wstring& printer, const std::wstring& name) {
     return printer == name;
 }
 
-/// A failure is logged by its number, and then by those of the steps that have led to it.
-bool IsPrinterAccessible(const std::wstring& name) {
+/// Opens it if it is. A failure is logged by its number, and then by those of the steps that have led to it.
+bool IsPrinterAccessible(const std::wstring& name, std::shared_ptr<void>& printer) {
     enum Failure { NotOpened = 4, NotListed, ListUnread, NoList };
 
     const auto printers = EnumPrintersW();
-    const bool isListed = printers && std::ranges::any_of(*printers, [&](const std::wstring& printer) {
-                              return PrinterMatchesName(printer, name);
+    const bool isListed = printers && std::ranges::any_of(*printers, [&](const std::wstring& listed) {
+                              return PrinterMatchesName(listed, name);
                           });
-    if (isListed && Open(name))
+    printer = isListed ? Open(name) : nullptr;
+    if (printer)
         return true;
 
     for (int failure = isListed ? NotOpened : printers ? NotListed : NoList; failure <= NoList; ++failure)
@@ -45,18 +46,18 @@ bool IsPrinterAccessible(const std::wstring& name) {
     return false;
 }
 
-/// 0 when the default printer can be used.
-int FindFaultOfDefaultPrinter() {
+/// 0 when the default printer can be used, which is then open.
+int FindFaultOfDefaultPrinter(std::shared_ptr<void>& printer) {
     const std::wstring name = GetDefaultPrinterW();
     if (name.empty()) {
         LogPrinterError("Default printer name is empty");
         return PrintMessage::kNoPrinter;
     }
-    if (!IsPrinterAccessible(name)) {
+    if (!IsPrinterAccessible(name, printer)) {
         LogPrinterError("Can't get access to printer");
         return PrintMessage::kNoPrinter;
     }
-    return HasUsablePaper(nullptr) ? 0 : PrintMessage::kNoUsablePaper;
+    return HasUsablePaper(printer.get()) ? 0 : PrintMessage::kNoUsablePaper;
 }
 
 /// `convert(length, dotsPerInch)` gives each side.
@@ -82,13 +83,15 @@ PrinterSettings& PrinterSettings::Instance() {
 }
 
 bool PrinterSettings::EnsurePrinter() {
-    if (m_choice.printer)
-        return true;
+    if (!m_choice.printer)
+        TakeOver(Open(GetDefaultPrinterW()));
+    return m_choice.printer != nullptr;
+}
 
-    m_choice.printer = Open(GetDefaultPrinterW());
+void PrinterSettings::TakeOver(std::shared_ptr<void> printer) {
+    m_choice.printer = std::move(printer);
     if (const auto info = GetPrinterW(GetPrinter()))
         m_choice.mode = info->pDevMode;
-    return m_choice.printer != nullptr;
 }
 
 void PrinterSettings::Close() {
@@ -96,12 +99,16 @@ void PrinterSettings::Close() {
 }
 
 void PrinterSettings::CheckDefaultPrinter() {
-    if (const int fault = FindFaultOfDefaultPrinter()) {
+    std::shared_ptr<void> printer;
+    if (const int fault = FindFaultOfDefaultPrinter(printer)) {
         // A preview that is open goes on with its printer.
         if (m_clients.empty())
             Close();
         throw fault;
     }
+    // The preview that follows must not fail because the print system is slow to answer again.
+    if (!m_choice.printer)
+        TakeOver(std::move(printer));
 }
 
 void PrinterSettings::RepairPage() {

@@ -19,8 +19,8 @@ public:
     bool EnsurePrinter();
     void Close();
 
-    /// Unless the default printer can be used, throws an int: the PrintMessage to show. The open printer is then
-    /// closed, if no preview is using it.
+    /// Opens the default printer, unless one is open. When it cannot be used, throws an int: the PrintMessage to show.
+    /// The open printer is then closed, if no preview is using it.
     void CheckDefaultPrinter();
 
     /// Puts an unusable paper right, and margins that leave too little of it, without a warning: A4, narrow margins,
@@ -66,6 +66,8 @@ private:
         RECT margins = kNarrowMargins.margins;
     };
 
+    /// With its own defaults.
+    void TakeOver(std::shared_ptr<void> printer);
     /// False, after a warning, for a choice that is refused.
     bool Adopt(Choice choice);
     bool AdoptFromDialog(const DEVMODEW& mode, const RECT& margins, const char* failure);

@@ -140,6 +140,11 @@ TEST_F(Settings, TheDefaultPrinterIsChecked) {
 
     EXPECT_FALSE(settings.EnsurePrinter());
     EXPECT_EQ(Testing::ErrorOf([&] { settings.GetPrintableRect(); }), "Calc margins: printer is not defined");
+
+    server.Start();
+    EXPECT_EQ(FaultOfDefaultPrinter(), 0);
+    server.Stop();
+    EXPECT_TRUE(settings.EnsurePrinter()) << "a second answer is needed";
 }
 
 TEST_F(Settings, MarginsCountFromTheSheetAndMustLeaveRoom) {

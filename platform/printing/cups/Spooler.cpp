@@ -17,6 +17,8 @@ namespace Platform::Spooler {
 namespace {
 
 constexpr int kPatienceInSeconds = 5;
+/// A machine that stands still for a while must not cost a job that is under way.
+constexpr int kPatienceOfConnectionInSeconds = 30;
 
 using Connection = std::unique_ptr<http_t, FreeWith<httpClose>>;
 
@@ -60,7 +62,7 @@ Connection Connect() {
                                        kPatienceInSeconds * 1000, nullptr));
     if (connection)
         httpSetTimeout(
-            connection.get(), kPatienceInSeconds, [](http_t*, void*) { return 0; }, nullptr);
+            connection.get(), kPatienceOfConnectionInSeconds, [](http_t*, void*) { return 0; }, nullptr);
     return connection;
 }
 
@@ -73,9 +75,14 @@ Answer AskInTime(Question question) {
     std::future<Answer> answer = task.get_future();
     std::thread asker(std::move(task));
 
-    if (answer.wait_for(std::chrono::seconds(kPatienceInSeconds)) != std::future_status::ready) {
-        asker.detach();
-        return {};
+    // Turns are counted, not the time: when the whole machine stands still for seconds, so does the server.
+    constexpr std::chrono::milliseconds kTurn(100);
+    int turns = std::chrono::seconds(kPatienceInSeconds) / kTurn;
+    while (answer.wait_for(kTurn) != std::future_status::ready) {
+        if (--turns == 0) {
+            asker.detach();
+            return {};
+        }
     }
     asker.join();
     return answer.get();
