@@ -18,7 +18,7 @@ constexpr Setting kSettings[] = {
     {L"UpdateSiteAddress", L"update.vesk.test"},
     {L"PluginsSiteAddress", L"plugins.vesk.test"},
     {L"ReviewsSiteAddress", L"reviews.vesk.test/"},
-    {L"RedirectHost", L"link.vesk.test"},
+    {L"RedirectHost", L"go.vesk.test"},
 };
 
 } // namespace

@@ -1,5 +1,6 @@
 #include "data/query/free_filters.h"
 
+#include "core/links/ProductAddresses.h"
 #include "core/text/RussianCase.h"
 #include "data/query/srv_filter_substring.h"
 
@@ -41,11 +42,12 @@ struct local_filter_by_external_index_filter {
 
 struct srv_filter_eaddr_after_redirect {
     bool operator()(std::wstring_view address) const {
-        const int marker = FindNoCase(address, kRedirectPrefix) < 0 ? -1 : FindNoCase(address, kRedirectMarker);
+        const int marker = FindNoCase(address, redirect_prefix) < 0 ? -1 : FindNoCase(address, L"?http://");
         return FindNoCase(address.substr(std::max(marker, 0)), text) >= 0;
     }
 
     std::wstring text;
+    std::wstring redirect_prefix;
 };
 
 } // namespace
@@ -119,7 +121,9 @@ void add_external_filter(qit_table_filter& scan, std::shared_ptr<i_external_inde
 
 void add_eaddr_filter(qit_table_filter& scan, std::string_view column, std::wstring_view text) {
     // The plain search is much the quicker and leaves few rows to unwrap.
-    scan.add_filter(scan.add_substring_filter(column, text), srv_filter_eaddr_after_redirect{std::wstring(text)});
+    scan.add_filter(
+        scan.add_substring_filter(column, text),
+        srv_filter_eaddr_after_redirect{std::wstring(text), GetProductAddress(ProductAddress::RedirectHost) + L'/'});
 }
 
 } // namespace VeskData

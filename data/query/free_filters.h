@@ -72,10 +72,6 @@ private:
     std::vector<std::unique_ptr<i_ff>> m_elements;
 };
 
-/// Web addresses may be stored wrapped for the link-redirect service: this, something, the marker, the real address.
-inline constexpr std::wstring_view kRedirectPrefix = L"go.vesk.test/";
-inline constexpr std::wstring_view kRedirectMarker = L"?http://";
-
 /// Passes the values that an ascending index lists under the key.
 void add_idxval_filter(qit_table_filter& scan, const srv_idx_impl& index, std::uint32_t key);
 
@@ -89,7 +85,8 @@ void add_kfk_filter(qit_table_filter& scan, i_filter_by_children& children);
 
 void add_external_filter(qit_table_filter& scan, std::shared_ptr<i_external_index_filter> filter);
 
-/// Passes the e-mail and web addresses that contain the text, in any letter case; the wrapping does not count.
+/// Passes the e-mail and web addresses that contain the text, in any letter case. A web address may be stored wrapped
+/// for ProductAddress::RedirectHost: "host/something?http://address". The wrapping does not count.
 void add_eaddr_filter(qit_table_filter& scan, std::string_view column, std::wstring_view text);
 
 } // namespace VeskData

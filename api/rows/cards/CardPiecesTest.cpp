@@ -106,14 +106,14 @@ TEST_F(ContactsTest, AnAddressIsEscapedInEveryHtmlForm) {
 }
 
 TEST_F(ContactsTest, ASiteIsOpenedThroughTheRedirectAndShownWithoutIt) {
-    AddAddress('w', L"link.vesk.test/7?http://a.example?http://b.example/x", L"b.example");
-    AddAddress('w', L"link.vesk.testing/?http://c.example");
+    AddAddress('w', L"go.vesk.test/7?http://a.example?http://b.example/x", L"b.example");
+    AddAddress('w', L"go.vesk.testing/?http://c.example");
     AddAddress('w', L"https://d.example");
 
-    EXPECT_THAT(Line(0, kScreen), HasSubstr(R"(href="vesk_wb:link.vesk.test/7?http://a.example?http://b.example/x")"
+    EXPECT_THAT(Line(0, kScreen), HasSubstr(R"(href="vesk_wb:go.vesk.test/7?http://a.example?http://b.example/x")"
                                             R"( tooltip_caption="b.example/x">b.example</a>)"));
     EXPECT_EQ(Line(0, kPlain), "http://b.example/x");
-    EXPECT_EQ(Line(1, kPlain), "http://link.vesk.testing/?http://c.example");
+    EXPECT_EQ(Line(1, kPlain), "http://go.vesk.testing/?http://c.example");
     EXPECT_EQ(Line(2, kPlain), "https://d.example");
 }
 

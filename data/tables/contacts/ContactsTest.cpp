@@ -1,3 +1,4 @@
+#include "core/links/ProductAddresses.h"
 #include "data/query/free_filters.h"
 #include "data/tables/contacts/contact_tables.h"
 #include "data/tables/contacts/phone_text.h"
@@ -117,7 +118,8 @@ TEST_F(Contacts, ThePhoneFilterMissesNoNumberHoweverItIsWritten) {
 }
 
 TEST_F(Contacts, TheWrappingOfAWebAddressIsNotSearched) {
-    for (const std::wstring& address : {std::wstring(kRedirectPrefix) + L"shop?HTTP://bread.example",
+    const std::wstring redirect = GetProductAddress(ProductAddress::RedirectHost);
+    for (const std::wstring& address : {redirect + L"/shop?HTTP://bread.example",
                                         std::wstring(L"shop.example/?http://bread"), std::wstring(L"milk.example")})
         Table("fil_contact").add_row({{"fil", 1}, {"eaddr", address}});
     for (const auto& [text, rows] : {std::pair(L"BREAD", Rows{1, 2}), std::pair(L"shop", Rows{2})}) {
