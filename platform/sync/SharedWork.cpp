@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <condition_variable>
+#include <exception>
 #include <mutex>
 #include <thread>
 
@@ -9,14 +10,20 @@ namespace Platform {
 namespace {
 
 struct Job {
-    void Work() {
+    void Work() try {
         for (int number; (number = next++) < count;)
             part(number);
+    } catch (...) {
+        next = count;
+        if (!failed.test_and_set())
+            error = std::current_exception();
     }
 
     const int count;
     const std::function<void(int)>& part;
     std::atomic<int> next = 0;
+    std::atomic_flag failed;
+    std::exception_ptr error;
 };
 
 /// Threads that sleep between the jobs. They live as long as the process, and nothing needs them: whoever has a job
@@ -88,6 +95,8 @@ void ShareWork(int count, const std::function<void(int)>& part) {
         Crew::Get().Run(job);
     else
         job.Work();
+    if (job.error)
+        std::rethrow_exception(job.error);
 }
 
 } // namespace Platform

@@ -150,6 +150,14 @@ TEST(SharedWork, EveryPartIsDoneOnceBeforeTheCallReturns) {
     share();
 }
 
+TEST(SharedWork, AFailureOfAPartComesOutOfTheCall) {
+    const auto fail = [](int part) {
+        if (part == 7)
+            throw std::out_of_range("7");
+    };
+    EXPECT_THROW(Platform::ShareWork(50, fail), std::out_of_range);
+}
+
 TEST(NamedObjects, LocalOnesLieInAFolderThatOnlyTheUserCanWrite) {
     namespace fs = std::filesystem;
     const std::string isolated = std::getenv("VESK_OBJECTS_FOLDER");

@@ -9,7 +9,7 @@
 namespace VeskRouting {
 namespace {
 
-constexpr int kLandmarksPerSearch = 4;
+constexpr int kLandmarksPerSearch = 2;
 constexpr int kProbes = 8;
 constexpr std::uint32_t kUnreached = std::numeric_limits<std::uint32_t>::max();
 /// Distances stop here. That only makes their differences smaller.

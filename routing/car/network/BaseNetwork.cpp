@@ -1,5 +1,6 @@
 #include "routing/car/network/BaseNetwork.h"
 
+#include "platform/sync/SharedWork.h"
 #include "routing/car/network/NetworkSchema.h"
 
 namespace VeskRouting {
@@ -38,8 +39,7 @@ using NetworkIncomingEdgesIterator = EdgeIterator<std::span<const int>>;
 BaseNetwork::BaseNetwork(std::shared_ptr<const NetworkSchema> schema)
     : m_schema(std::move(schema)), m_edges(m_schema->Edges()) {
     // Loaded now, so that threads can share the network.
-    m_schema->OutgoingEdges();
-    m_schema->IncomingEdges();
+    Platform::ShareWork(2, [this](int part) { part == 0 ? m_schema->OutgoingEdges() : m_schema->IncomingEdges(); });
 }
 
 EdgeIteratorPtr BaseNetwork::GetOutputEdges(int node) const {

@@ -63,7 +63,6 @@ struct NetworkEdge {
     /// The length only: the time depends on the working network.
     Costs measures;
     int street = 0;
-    std::vector<std::uint32_t> road_names;
     EdgeKind kind = kPlainEdge;
     /// The edge that runs the other way.
     int turn_to = kNoEdge;

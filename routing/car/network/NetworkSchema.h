@@ -20,6 +20,7 @@ public:
     NetworkSchema& operator=(const NetworkSchema&) = delete;
 
     const std::vector<NetworkEdge>& Edges() const { return m_loader.GetEdges(); }
+    std::vector<std::uint32_t> RoadNamesOf(int edge) const { return m_loader.ReadRoadNames(edge); }
     const std::vector<SpeedRestriction>& SpeedRestrictions() const { return m_loader.GetSpeedRestrictions(); }
     const std::vector<EdgeRestriction>& EdgeSpeedLinks() const { return m_loader.GetEdgeSpeedLinks(); }
     const std::vector<TurnRestriction>& TurnRestrictions() const { return m_loader.GetTurnRestrictions(); }

@@ -7,8 +7,10 @@
 #include "data/tables/indexes.h"
 #include "data/tables/roads/road_graph_tables.h"
 #include "data/tables/roads/road_rule_tables.h"
+#include "platform/sync/SharedWork.h"
 
 #include <algorithm>
+#include <atomic>
 #include <limits>
 #include <utility>
 
@@ -19,6 +21,9 @@ using namespace VeskData;
 
 /// Far beyond any city. A damaged table can claim billions of rows, since repeated values take no room.
 constexpr std::uint32_t kMostRows = 1 << 24;
+
+/// Enough to be worth another core's while.
+constexpr std::uint32_t kRowsInPart = 4096;
 
 [[noreturn]] void ThrowDamaged(const std::string& what) {
     throw Tesvil::exception("damaged road tables: " + what);
@@ -54,6 +59,35 @@ auto ReadRows(const table_set& tables, Reader read) {
     return records;
 }
 
+int PartCount(std::uint32_t rows) {
+    return static_cast<int>((rows + kRowsInPart - 1) / kRowsInPart);
+}
+
+/// The same by all cores, for the large tables.
+template <class Table, class Query, class Reader>
+auto ReadManyRows(const table_set& tables, Reader read) {
+    std::vector<std::invoke_result_t<Reader, Query&>> records;
+    const Table* table = tables.get<Table>();
+    if (!table)
+        return records;
+
+    records.resize(RowCount(*table));
+    const auto count = static_cast<std::uint32_t>(records.size());
+    std::atomic<std::uint32_t> end = count;
+    Platform::ShareWork(PartCount(count), [&](int part) {
+        Query query(*table);
+        const std::uint32_t partEnd = std::min((part + 1) * kRowsInPart, count);
+        std::uint32_t index = part * kRowsInPart;
+        for (; index < partEnd && query.seek(index + 1); ++index)
+            records[index] = read(query);
+        // The rows of a damaged table may end early.
+        for (std::uint32_t known = end; index < partEnd && index < known && !end.compare_exchange_weak(known, index);) {
+        }
+    });
+    records.resize(end);
+    return records;
+}
+
 std::vector<EdgeKind> ReadEdgeKinds(const table_set& tables) {
     return ReadRows<tbl_route_edge_type, tbl_route_edge_type::query_route_edge_type>(tables, [](auto& row) {
         if (CompareNoCase(row.code().c_str(), L"circle") == 0)
@@ -74,19 +108,8 @@ NetworkEdge ReadEdge(tbl_route_edge::query_scan_edges& row, const std::vector<Ed
             .end_geom = row.end_geom(),
             .measures = {.length = static_cast<std::uint32_t>(Amount(row.length(), "length"))},
             .street = static_cast<int>(row.street()),
-            .road_names = {},
             .kind = type < kinds.size() ? kinds[type] : kPlainEdge,
             .turn_to = IndexOfRow(row.turn_to())};
-}
-
-void ReadRoadNames(const srv_idx_impl& index, std::vector<NetworkEdge>& edges) {
-    auto names = index.make_cursor();
-    for (bool found = names.seek_at_least(1); found && names.key() <= edges.size();
-         found = names.seek_at_least(names.key() + 1)) {
-        do
-            edges[names.key() - 1].road_names.push_back(names.value);
-        while (names.next());
-    }
 }
 
 } // namespace
@@ -141,27 +164,41 @@ std::vector<std::string> NetworkTableLoader::TakeTimeTableErrors() {
 
 std::vector<NetworkEdge> NetworkTableLoader::BuildNetworkEdges() {
     const std::vector<EdgeKind> kinds = ReadEdgeKinds(m_tables);
-    auto edges = ReadRows<tbl_route_edge, tbl_route_edge::query_scan_edges>(
+    return ReadManyRows<tbl_route_edge, tbl_route_edge::query_scan_edges>(
         m_tables, [&](auto& row) { return ReadEdge(row, kinds); });
-    if (const auto* names = m_tables.get<idx_edge_to_road_name>())
-        ReadRoadNames(*names, edges);
-    return edges;
+}
+
+std::vector<std::uint32_t> NetworkTableLoader::ReadRoadNames(int edge) const {
+    std::vector<std::uint32_t> names;
+    if (const auto* index = m_tables.get<idx_edge_to_road_name>()) {
+        auto name = index->make_cursor();
+        for (bool found = name.seek(edge + 1); found; found = name.next())
+            names.push_back(name.value);
+    }
+    return names;
 }
 
 std::vector<EdgeRestriction> NetworkTableLoader::LoadEdgeSpeedLinks() {
-    std::vector<EdgeRestriction> links;
     const std::size_t speedCount = GetSpeedRestrictions().size();
-    const auto query = make_edge_speed_query(m_tables);
-    if (!query || speedCount == 0)
-        return links;
-    const auto edgeCount = static_cast<int>(GetEdges().size());
-    for (int edge = 0; edge < edgeCount; ++edge) {
-        for (bool found = query->find(edge + 1); found; found = query->next()) {
-            if (query->speed() >= speedCount || links.size() == kMostRows)
-                ThrowDamaged("an edge refers to a speed that does not exist");
-            links.push_back({edge, query->speed()});
+    if (speedCount == 0 || !make_edge_speed_query(m_tables))
+        return {};
+
+    const auto edgeCount = static_cast<std::uint32_t>(GetEdges().size());
+    std::vector<std::vector<EdgeRestriction>> parts(PartCount(edgeCount));
+    Platform::ShareWork(static_cast<int>(parts.size()), [&](int part) {
+        const auto query = make_edge_speed_query(m_tables);
+        const std::uint32_t end = std::min((part + 1) * kRowsInPart, edgeCount);
+        for (std::uint32_t edge = part * kRowsInPart; edge < end; ++edge) {
+            for (bool found = query->find(edge + 1); found; found = query->next()) {
+                if (query->speed() >= speedCount || parts[part].size() == kMostRows / parts.size())
+                    ThrowDamaged("an edge refers to a speed that does not exist");
+                parts[part].push_back({static_cast<int>(edge), query->speed()});
+            }
         }
-    }
+    });
+    std::vector<EdgeRestriction> links;
+    for (const std::vector<EdgeRestriction>& part : parts)
+        links.insert(links.end(), part.begin(), part.end());
     return links;
 }
 
@@ -177,7 +214,7 @@ std::vector<SpeedRestriction> NetworkTableLoader::LoadEdgeSpeeds() {
 
 std::vector<TurnRestriction> NetworkTableLoader::LoadTurnRestrictions() {
     using Table = tbl_route_turn_restriction;
-    return ReadRows<Table, Table::query_scan_turn_restrictions>(m_tables, [this](auto& row) {
+    return ReadManyRows<Table, Table::query_scan_turn_restrictions>(m_tables, [this](auto& row) {
         return TurnRestriction{IndexOfRow(row.from()), IndexOfRow(row.to()), row.tr_type(), TimeTableIndex(row.time())};
     });
 }

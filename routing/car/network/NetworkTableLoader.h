@@ -20,6 +20,8 @@ public:
     explicit NetworkTableLoader(const VeskData::table_set& tables) : m_tables(tables) {}
 
     const std::vector<NetworkEdge>& GetEdges();
+    /// The rows of an edge's names. Read anew by each call.
+    std::vector<std::uint32_t> ReadRoadNames(int edge) const;
     /// In the order of the edges. There are none in a file without the table of speeds.
     const std::vector<EdgeRestriction>& GetEdgeSpeedLinks();
     /// By row number: the first is a placeholder.

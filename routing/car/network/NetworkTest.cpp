@@ -49,8 +49,8 @@ TEST(NetworkSchema, ReadsEdges) {
               std::tuple(kPlainEdge, kRoundaboutEdge, kLinkEdge));
     EXPECT_EQ(edge("AB").turn_to, town.Index("BA"));
     EXPECT_EQ(edge("BC").turn_to, kNoEdge);
-    EXPECT_EQ(edge("BC").road_names, std::vector<std::uint32_t>{7});
-    EXPECT_TRUE(edge("BD").road_names.empty());
+    EXPECT_EQ(town.Schema().RoadNamesOf(town.Index("BC")), std::vector<std::uint32_t>{7});
+    EXPECT_TRUE(town.Schema().RoadNamesOf(town.Index("BD")).empty());
     EXPECT_EQ(town.Schema().RoadClassPriorities(), (std::vector{0, 1, 2}));
 }
 

@@ -186,7 +186,7 @@ RouteItemPtr DijkstraWaveSolver::MakeSegment(const LegStates& states, StateId st
         CreateSegment(edge.map_oid, current.edge, m_manager.GetEdgeGeometry(current.edge),
                       current.costs - states[current.parent].costs, current.direction, lower ? lower->GetPosition() : 0,
                       upper ? upper->GetPosition() : 1, startPoint ? kNoNode : edge.from, endPoint ? kNoNode : edge.to);
-    segment->SetNames({edge.street, edge.road_names});
+    segment->SetNames({edge.street, m_manager.GetSchema()->RoadNamesOf(current.edge)});
     return segment;
 }
 
