@@ -10,8 +10,8 @@
 #include "platform/sync/SharedWork.h"
 
 #include <algorithm>
-#include <atomic>
 #include <limits>
+#include <ranges>
 #include <utility>
 
 namespace VeskRouting {
@@ -63,6 +63,18 @@ int PartCount(std::uint32_t rows) {
     return static_cast<int>((rows + kRowsInPart - 1) / kRowsInPart);
 }
 
+/// Those that every column has: a damaged table may claim more.
+template <class Query, class Table>
+std::uint32_t CountReadableRows(const Table& table) {
+    Query query(table);
+    const std::uint32_t claimed = RowCount(table);
+    if (!query.first() || query.seek(claimed))
+        return query.row();
+    const auto rows = std::views::iota(1u, std::max(claimed, 1u));
+    const auto end = std::ranges::partition_point(rows, [&](std::uint32_t row) { return query.seek(row); });
+    return static_cast<std::uint32_t>(end - rows.begin());
+}
+
 /// The same by all cores, for the large tables.
 template <class Table, class Query, class Reader>
 auto ReadManyRows(const table_set& tables, Reader read) {
@@ -71,20 +83,14 @@ auto ReadManyRows(const table_set& tables, Reader read) {
     if (!table)
         return records;
 
-    records.resize(RowCount(*table));
-    const auto count = static_cast<std::uint32_t>(records.size());
-    std::atomic<std::uint32_t> end = count;
+    const std::uint32_t count = CountReadableRows<Query>(*table);
+    records.resize(count);
     Platform::ShareWork(PartCount(count), [&](int part) {
         Query query(*table);
-        const std::uint32_t partEnd = std::min((part + 1) * kRowsInPart, count);
-        std::uint32_t index = part * kRowsInPart;
-        for (; index < partEnd && query.seek(index + 1); ++index)
+        const std::uint32_t end = std::min((part + 1) * kRowsInPart, count);
+        for (std::uint32_t index = part * kRowsInPart; index < end && query.seek(index + 1); ++index)
             records[index] = read(query);
-        // The rows of a damaged table may end early.
-        for (std::uint32_t known = end; index < partEnd && index < known && !end.compare_exchange_weak(known, index);) {
-        }
     });
-    records.resize(end);
     return records;
 }
 
