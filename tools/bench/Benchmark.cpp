@@ -48,14 +48,18 @@ double Samples::Percentile(double percent) const {
     return sorted.at(std::min(sorted.size() - 1, static_cast<std::size_t>(sorted.size() * percent / 100)));
 }
 
-void Report(const std::string& what, const Samples& ours) {
-    std::printf("  %-48s median %9.3f ms   95%% %9.3f ms   max %9.3f ms\n", what.c_str(), ours.Median(),
+void Report(const std::string& what, const Samples& ours, double aim) {
+    std::printf("  %-48s median %9.3f ms   95%% %9.3f ms   max %9.3f ms", what.c_str(), ours.Median(),
                 ours.Percentile(95), ours.Percentile(100));
+    if (aim != 0)
+        std::printf("   aim %g ms%s", aim, ours.Median() > aim ? ": MISSED" : "");
+    std::putchar('\n');
     std::fflush(stdout);
 }
 
-void Report(const std::string& what, const Samples& ours, const std::string& rivalName, const Samples& rival) {
-    Report(what, ours);
+void Report(const std::string& what, const Samples& ours, const std::string& rivalName, const Samples& rival,
+            double aim) {
+    Report(what, ours, aim);
     Report("  " + rivalName, rival);
     std::printf("  %-48s median %9.1f x    95%% %9.1f x\n", "  ours is faster by", rival.Median() / ours.Median(),
                 rival.Percentile(95) / ours.Percentile(95));

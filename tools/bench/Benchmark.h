@@ -26,10 +26,11 @@ private:
     std::vector<double> m_times;
 };
 
-/// Prints median, 95th percentile and maximum.
-void Report(const std::string& what, const Samples& ours);
+/// Prints median, 95th percentile and maximum, and whether the median meets an aim in milliseconds.
+void Report(const std::string& what, const Samples& ours, double aim = 0);
 /// Prints the same for both sides, and how many times faster ours is.
-void Report(const std::string& what, const Samples& ours, const std::string& rivalName, const Samples& rival);
+void Report(const std::string& what, const Samples& ours, const std::string& rivalName, const Samples& rival,
+            double aim = 0);
 
 /// What the process has allocated and not freed.
 double HeapMegabytes();

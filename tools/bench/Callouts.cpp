@@ -69,7 +69,7 @@ void MeasureCallouts(const City& city) {
     std::mt19937 random;
     for (int click = 0; click < kClicks; ++click)
         ClickHouse(window, std::next(firms.begin(), random() % firms.size())->first, anyHouse);
-    Report("click on a house to its callout (aim: 50 ms)", anyHouse);
+    Report("click on a house to its callout", anyHouse, 50);
 
     const auto [fullest, count] = *std::ranges::max_element(firms, {}, [](const auto& house) { return house.second; });
     Samples fullestHouse, listOfFirms;
@@ -79,7 +79,7 @@ void MeasureCallouts(const City& city) {
             throw std::runtime_error("the fullest house has no second tab");
         MeasureClick(window, CentreOf(list->GetHeaderRect()), listOfFirms);
     }
-    Report("the same with " + std::to_string(count) + " firms (aim: 50 ms)", fullestHouse);
+    Report("the same with " + std::to_string(count) + " firms", fullestHouse, 50);
     Report("click on its second tab", listOfFirms);
 }
 

@@ -154,7 +154,7 @@ void MeasureFirstRoute(const City& city, const Settings& settings, const LinkedP
         first.Measure(drive);
         second.Measure(drive);
     }
-    Report("first route after opening, with directions", first);
+    Report("first route after opening, with directions", first, 30);
     Report("second route", second);
 }
 

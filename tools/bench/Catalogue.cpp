@@ -26,7 +26,7 @@ void MeasureCatalogue(const City& city) {
             UpdateWindow(catalogue->Handle());
         });
     }
-    Report("opening the catalogue", openings);
+    Report("opening the catalogue", openings, 100);
 }
 
 const Benchmark kCatalogue("catalogue", MeasureCatalogue);

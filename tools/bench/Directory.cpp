@@ -34,13 +34,14 @@ std::vector<LONG> RubricsBySize(const City& city) {
     return rubrics;
 }
 
-void MeasureSearch(Column& column, const std::string& what, const wchar_t* criterion, const Variant& value) {
+void MeasureSearch(Column& column, const std::string& what, const wchar_t* criterion, const Variant& value,
+                   double aim = 0) {
     const Samples samples = Repeat(column, 10, [&] { column.Search(criterion, value); });
-    Report(what + ", " + std::to_string(column.GetCount()) + " found", samples);
+    Report(what + ", " + std::to_string(column.GetCount()) + " found", samples, aim);
 }
 
 void MeasureGrid(Column& column) {
-    Report("scroll step", Repeat(column, 100, [&] { column.Send(WM_MOUSEWHEEL, MAKELONG(0, -WHEEL_DELTA)); }));
+    Report("scroll step", Repeat(column, 100, [&] { column.Send(WM_MOUSEWHEEL, MAKELONG(0, -WHEEL_DELTA)); }), 16);
     Report("page step", Repeat(column, 10, [&] { column.Send(WM_KEYDOWN, VK_PRIOR); }));
 
     Samples expansions;
@@ -50,7 +51,7 @@ void MeasureGrid(Column& column) {
         column.Send(WM_KEYDOWN, VK_RETURN);
         column.Rest();
     }
-    Report("expansion", expansions);
+    Report("expansion", expansions, 16);
 }
 
 void MeasureFilters(Column& column, LONG rubric) {
@@ -84,9 +85,9 @@ void MeasureDirectory(const City& city) {
     const std::vector<LONG> rubrics = RubricsBySize(city);
     Column column(city);
 
-    MeasureSearch(column, "all organisations", SearchKeywords::searchkwd_org_advertisers_, false);
+    MeasureSearch(column, "all organisations", SearchKeywords::searchkwd_org_advertisers_, false, 500);
     MeasureSearch(column, "a common word", SearchKeywords::searchkwd_name_, L"улица");
-    MeasureSearch(column, "largest rubric", SearchKeywords::searchkwd_rub_id_, rubrics.at(0));
+    MeasureSearch(column, "largest rubric", SearchKeywords::searchkwd_rub_id_, rubrics.at(0), 100);
     MeasureGrid(column);
     MeasureFilters(column, rubrics.at(0));
     MeasureMemory(column, rubrics);

@@ -80,10 +80,10 @@ void MeasureFeedback(const City& city) {
     for (int opening = 0; opening < kOpenings; ++opening)
         OpenCard(window, largest.row, others);
 
-    Report("first card for corrections, " + std::to_string(largest.branches) + " branches (aim: 300 ms)", first);
+    Report("first card for corrections, " + std::to_string(largest.branches) + " branches", first, 300);
     Report("the same card again", others);
-    Report("hover step on it (aim: 16 ms)", hover);
-    Report("drag step of a marker on the map (aim: 16 ms)", MeasureDrag(window));
+    Report("hover step on it", hover, 16);
+    Report("drag step of a marker on the map", MeasureDrag(window), 16);
 }
 
 const Benchmark kFeedback("feedback", MeasureFeedback);

@@ -35,7 +35,7 @@ void MeasureFrame(const City& city) {
 
     ShowWindow(frame.GetMapView().Handle(), SW_HIDE);
     dynamic_cast<jqMap::JQMapViewImpl&>(frame.GetMapView().GetView()).FreezeSize(true);
-    Report("resize step without the map", MeasureResizeSteps(frame));
+    Report("resize step without the map", MeasureResizeSteps(frame), 16);
 
     Samples idleTurns;
     for (int turn = 0; turn < 1000; ++turn)

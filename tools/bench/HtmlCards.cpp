@@ -82,8 +82,8 @@ void MeasureCards(const City&) {
     for (std::size_t index = 0; index < kCardCount; ++index)
         painting.Measure([&] { list.Paint(index); });
 
-    Report("first screen of 300 cards, with the loading of fonts (aim: 100 ms)", firstScreen);
-    Report("the other cards, loaded and measured (aim: 500 ms)", rest);
+    Report("first screen of 300 cards, with the loading of fonts", firstScreen, 100);
+    Report("the other cards, loaded and measured", rest, 500);
     Report("a card that scrolls into sight", painting);
     std::cout << "cards off screen, after all have been shown (aim: 10 MB): " << HeapMegabytes() - heapBefore
               << " MB\n";

@@ -76,10 +76,10 @@ void MeasureLaunch(const City& city) {
         secondStart.Measure([&] { Require(Child({ProgramPath(), city.path}).Wait(), "the second start has failed"); });
     }
 
-    Report("launch to the start-up dialog (aim: 150 ms)", toDialog);
+    Report("launch to the start-up dialog", toDialog, 150);
     Report("launch to the first map, verifying the file", verifying);
-    Report("launch to the first map (aim: 1 s)", toMap);
-    Report("a second start (aim: 100 ms)", secondStart);
+    Report("launch to the first map", toMap, 1000);
+    Report("a second start", secondStart, 100);
 }
 
 const Benchmark kLaunch("launch", MeasureLaunch);

@@ -36,12 +36,12 @@ void MeasureResolver(const City& city) {
                 if (resolve(point).name.empty())
                     throw std::runtime_error("a point has no name");
             });
-        Report(what, samples);
+        Report(what, samples, 2);
     };
     const auto nearestNamed = [&](tagGeoPoint point) {
         return resolver.ResolveAtPoint(point, LocationResolver::Mode::NearestNamed);
     };
-    measure("naming a point, map not yet read (aim: 2 ms)", nearestNamed);
+    measure("naming a point, map not yet read", nearestNamed);
     measure("naming it again", nearestNamed);
     measure("naming a point on a road", [&](tagGeoPoint point) { return resolver.ResolveOnRoad(point); });
 }

@@ -105,9 +105,9 @@ void MeasureView(const City& city) {
     ShownCity shown(city, kWindow);
     JQMapViewImpl& view = shown.View();
     for (const int scale : {2000, 5000, 10000, 25000, 50000})
-        Report("pan step at 1:" + std::to_string(scale), MeasurePanSteps(view, scale));
-    Report("flight frame", MeasureFlightFrames(view));
-    Report("picture at rest at 1:10000", MeasureRestingPictures(view, 10000));
+        Report("pan step at 1:" + std::to_string(scale), MeasurePanSteps(view, scale), 16);
+    Report("flight frame", MeasureFlightFrames(view), 16);
+    Report("picture at rest at 1:10000", MeasureRestingPictures(view, 10000), 16);
 }
 
 /// Jumps to any place and scale, and drags the map on from there.
@@ -171,7 +171,7 @@ void CompareSliderSteps(RealWindow& window, IJQMapView& bare) {
         alone.Measure([&] { bare.SetExtent(view.GetExtent(), kJump); });
     }
     window.drive.ReleaseButton();
-    Report("slider step", ours, "bare view", alone);
+    Report("slider step", ours, "bare view", alone, 16);
 }
 
 Samples MeasureHovers(RealWindow& window) {
@@ -215,10 +215,10 @@ void MeasureWindow(const City& city) {
 
     for (const int scale : {2000, 10000, 50000})
         Report("pan step at 1:" + std::to_string(scale), MeasurePanSteps(window.Map().GetView(), scale), "bare view",
-               MeasurePanSteps(bare.View(), scale));
+               MeasurePanSteps(bare.View(), scale), 16);
     CompareSliderSteps(window, bare.View());
-    Report("hover over a button", MeasureHovers(window));
-    Report("selecting and showing 5,000 buildings", MeasureSelecting(window));
+    Report("hover over a button", MeasureHovers(window), 2);
+    Report("selecting and showing 5,000 buildings", MeasureSelecting(window), 100);
 }
 
 /// A plug-in's block marks 50,000 buildings, and the user drags the map with them.
@@ -250,10 +250,10 @@ void MeasureMarks(const City& city) {
             throw std::runtime_error("adding marks must draw the map once");
     }
 
-    Report("adding 50,000 marks, the first time", first);
-    Report("adding 50,000 marks again", again);
+    Report("adding 50,000 marks, the first time", first, 100);
+    Report("adding 50,000 marks again", again, 100);
     Report("the one redraw after it", redraws);
-    Report("pan step at 1:10000 with them", MeasurePanSteps(view, kScale), "no marks", unmarked);
+    Report("pan step at 1:10000 with them", MeasurePanSteps(view, kScale), "no marks", unmarked, 16);
 }
 
 const Benchmark kView("view", MeasureView);

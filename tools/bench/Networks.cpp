@@ -105,18 +105,18 @@ void MeasureCoverage(RealWindow& window, const ComPtr<IBaseViewThread>& view) {
         window.Idle();
         samples.Measure([&] { buildings = show(largest); });
     }
-    Report("largest coverage shown, " + std::to_string(buildings) + " buildings (aim: 300 ms)", samples);
+    Report("largest coverage shown, " + std::to_string(buildings) + " buildings", samples, 300);
 }
 
 void MeasureNetworks(const City& city) {
     const auto base = OpenBaseReference(BaseFileRecord(AnsiToWide(fs::absolute(city.path).native())), {});
     RealWindow window(base.Get(), {1920, 1080});
     PluginManagerImpl& plugins = *window.Context().GetPluginManagerImpl();
-    Report("first start, which finds the houses (aim: 3000 ms)", MeasureStarts(plugins, true));
-    Report("start with the houses known (aim: 50 ms)", MeasureStarts(plugins, false));
+    Report("first start, which finds the houses", MeasureStarts(plugins, true), 3000);
+    Report("start with the houses known", MeasureStarts(plugins, false), 50);
 
     const auto view = window.Context().GetBaseViewThread(std::make_shared<COMClientPlugin>(L"bench"));
-    Report("whether a house has networks (aim: 2 ms)", MeasureChecks(window.Map(), view));
+    Report("whether a house has networks", MeasureChecks(window.Map(), view), 2);
     MeasureCoverage(window, view);
 }
 

@@ -63,13 +63,13 @@ void MeasureSearch(Column& column, const std::string& what, const wchar_t* crite
         column.Rest();
     }
     Require(column.GetCount() > 0, "no note is found");
-    Report(what + ", " + std::to_string(column.GetCount()) + " found (aim: 20 ms)", samples);
+    Report(what + ", " + std::to_string(column.GetCount()) + " found", samples, 20);
 }
 
 void MeasureNotes(const City& city) {
     unsetenv("DISPLAY");
     WriteNotes(city);
-    Report("start-up time that the plug-in adds with 10,000 notes (aim: 100 ms)", MeasureStart(city));
+    Report("start-up time that the plug-in adds with 10,000 notes", MeasureStart(city), 100);
 
     Column column(city);
     MeasureSearch(column, "a category", L"Velm.SampleSearch.Criterion.ByColor", L"MYUNIQUETAG3");

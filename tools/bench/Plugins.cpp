@@ -43,7 +43,7 @@ void MeasureLoading(BaseViewThreadContext& context) {
         loading.Measure([&] { manager.LoadPlugins(folder); });
         Require(manager.GetLoadedPlugins().size() == kPlugins, "a plug-in has not started");
     }
-    Report("start-up time that ten idle plug-ins add (aim: 50 ms)", loading);
+    Report("start-up time that ten idle plug-ins add", loading, 50);
 }
 
 std::size_t LettersThroughApi(const ComPtr<ITable>& table) {

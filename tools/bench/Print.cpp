@@ -56,7 +56,7 @@ void MeasureOpening(RealWindow& window) {
         SwitchPreview(window, false);
         samples.Measure([&] { SwitchPreview(window, true); });
     }
-    Report("opening the preview (aim: 1 s)", samples);
+    Report("opening the preview", samples, 1000);
 }
 
 /// Each page, and back to the first, which has the map.
@@ -71,8 +71,8 @@ void MeasureTurning(RealWindow& window) {
         cards.Measure([&] { turnTo(page); });
         map.Measure([&] { turnTo(1); });
     }
-    Report("turning to one of " + std::to_string(view.GetPageCount()) + " pages (aim: 150 ms)", cards);
-    Report("turning to the page with the map (aim: 150 ms)", map);
+    Report("turning to one of " + std::to_string(view.GetPageCount()) + " pages", cards, 150);
+    Report("turning to the page with the map", map, 150);
 }
 
 void MeasureDocument(RealWindow& window, const Testing::PrintServer& server) {
@@ -87,7 +87,7 @@ void MeasureDocument(RealWindow& window, const Testing::PrintServer& server) {
         });
         drawer.EndPrinting();
     }
-    Report("writing the whole PDF (aim: 3 s)", samples);
+    Report("writing the whole PDF", samples, 3000);
     std::printf("  its size (aim: 5 MB): %.2f MB\n", std::filesystem::file_size(server.Job(1).Pdf()) / 1e6);
 }
 

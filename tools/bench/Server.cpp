@@ -38,7 +38,7 @@ void MeasureRegistration() {
     ThrowIfFailed(VeskModule::Instance().UnregisterCOMServer());
 
     Report("first registration", writing);
-    Report("registration check (aim: 20 ms)", checking);
+    Report("registration check", checking, 20);
 }
 
 void MeasureCalls() {

@@ -88,8 +88,8 @@ void MeasureBeginnings(const City& city) {
         for (std::size_t length = 1; length <= name.size(); ++length)
             user.Type(name.substr(0, length), beginnings);
     }
-    Report("the list for every beginning of a name", beginnings);
-    Report("the list for one letter", letters);
+    Report("the list for every beginning of a name", beginnings, 16);
+    Report("the list for one letter", letters, 16);
 }
 
 std::uint32_t FindLongestStreet(UniSearchContext& search) {
@@ -109,14 +109,14 @@ void MeasureHouses(const City& city) {
         user.ChooseStreet(street);
         user.Type(user.Popup().GetText() + L' ', lists);
     }
-    Report("the longest street with its houses, " + std::to_string(user.Popup().GetItemCount()) + " rows", lists);
+    Report("the longest street with its houses, " + std::to_string(user.Popup().GetItemCount()) + " rows", lists, 16);
 }
 
 void MeasureFirstQuery(const City& city) {
     Samples firsts;
     for (int view = 0; view < kRepeats; ++view)
         TypingUser(city, kWhatId).Type(L"ка", firsts);
-    Report("the first list of a view", firsts);
+    Report("the first list of a view", firsts, 50);
 }
 
 void MeasureSuggestions(const City& city) {

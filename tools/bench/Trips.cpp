@@ -103,7 +103,7 @@ std::shared_ptr<JqdatNetworkShell> MeasureFirstTrip(const City& city) {
         });
         megabytes = HeapMegabytes() - before;
     }
-    Report("the first trip, with loading (aim: 200 ms)", first);
+    Report("the first trip, with loading", first, 200);
     std::printf("  the network (aim: 20 MB): %.1f MB\n", megabytes);
     return network;
 }
@@ -124,7 +124,7 @@ void MeasureTrips(const City& city) {
         if (ourTotal != theirTotal)
             throw std::runtime_error("the totals of a trip differ");
     }
-    Report("a trip (aim: 10 ms)", ours, "Boost.Graph", theirs);
+    Report("a trip", ours, "Boost.Graph", theirs, 10);
 }
 
 const Benchmark kTransportTrips("trips", MeasureTrips);

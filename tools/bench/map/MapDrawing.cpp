@@ -68,8 +68,9 @@ void MeasureScale(JQMapProjectImpl& project, int scale, bool withLabels) {
             SavePictures(picture, *scene, scale);
     }
     const std::string what = "1:" + std::to_string(scale) + (withLabels ? ", labels" : ", no labels");
-    Report(what, plain, "mapnik", rival);
-    Report(what + ", antialiased", antialiased, "mapnik", rival);
+    const double aim = scale == 10'000 && withLabels ? 16 : 0;
+    Report(what, plain, "mapnik", rival, aim);
+    Report(what + ", antialiased", antialiased, "mapnik", rival, aim);
 }
 
 void MeasureWholeMap(JQMapProjectImpl& project) {
