@@ -39,7 +39,7 @@ DialogTemplate MakeTemplate() {
             .height = 24,
             .items = {Label(kLabel, L"Сервер:", {0, 2, 28, 8}), Edit(kAddress, {28, 0, 146, 13}),
                       Button(kCheck, L"Проверить", {176, 0, 50, 13}),
-                      Label(kStatus, {}, {28, 16, 199, 8}, SS_ENDELLIPSIS),
+                      Label(kStatus, {}, {28, 16, 199, 8}, SS_ENDELLIPSIS | SS_NOPREFIX),
                       // Tab leads from address to address.
                       Make(WC_BUTTON, kRemove, {}, {230, 0, 12, 13}, BS_PUSHBUTTON)},
             .exStyle = 0};
