@@ -20,11 +20,11 @@ public:
     /// By the package's name.
     using FileMap = std::map<std::string, FileData>;
 
-    /// The most useful file of each package; the others, and foreign files, are deleted. With a filter that is not null
-    /// or empty, an unfinished delta counts only if its package is in it, and an unfinished ".msiz" only if it is not.
-    /// Not for use while a download runs.
+    /// The most useful file of each package; the others, and foreign files, are deleted. With sizes that are not null
+    /// or empty, an unfinished delta counts only if its package will come as one, and an unfinished ".msiz" only if
+    /// not. Not for use while a download runs.
     virtual std::shared_ptr<const FileMap>
-    ScanTempFiles(const std::shared_ptr<const IPackageDownloader::RealSizeMap>& filter) = 0;
+    ScanTempFiles(const std::shared_ptr<const IPackageDownloader::RealSizeMap>& sizes) = 0;
 
 protected:
     ~IPackageFilesStorage() = default;

@@ -18,7 +18,8 @@ protected:
 };
 
 /// Each new snapshot raises, in this order: the list's change, if the updates differ; the catalogue's update; and new
-/// packages, if some are unreported.
+/// packages, if some are unreported. Listeners install by themselves on the list's change, so a synchronisation raises
+/// it also for updates that are known already, when their automatic installation has become due.
 class IPackagesInfoStorageSignaller : public ISynchronizeSignaller {
 public:
     [[nodiscard]] virtual Connection ConnectNewPackagesAvailable(Slot slot) = 0;

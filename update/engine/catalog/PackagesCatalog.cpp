@@ -5,6 +5,7 @@
 #include "update/engine/context/UpdateUtilContextInternal.h"
 #include "update/engine/server/ServerConnection.h"
 #include "update/engine/store/InfoFiles.h"
+#include "update/settings/Schedule.h"
 #include "update/settings/UpdateSettings.h"
 
 namespace UpdateUtil {
@@ -81,7 +82,16 @@ void PackagesCatalog::OnSyncPackages() {
     const bool haveUpdatesChanged = Rebuild();
     if (!GetSnapshot()->HasUpdates() && RegistryHelper::GetAutoInstall())
         RegistryHelper::SetLastUpdateTimeNow();
-    FinishSynchronisation(haveUpdatesChanged);
+    const bool isInstallationDue = IsInstallationNewlyDue();
+    FinishSynchronisation(haveUpdatesChanged || isInstallationDue);
+}
+
+/// True once a day, so that a failing installation is not tried with every synchronisation.
+bool PackagesCatalog::IsInstallationNewlyDue() {
+    if (!RegistryHelper::IsAutoInstallDue() || !IsPeriodElapsed(m_lastDueInstallation, UpdatePeriod::Daily))
+        return false;
+    m_lastDueInstallation = GetLocalNow();
+    return true;
 }
 
 void PackagesCatalog::OnSyncFailed() {

@@ -3,6 +3,7 @@
 #include "update/engine/IPackagesInfoStorage.h"
 #include "update/engine/catalog/AsyncServerSync.h"
 #include "update/engine/catalog/BackgroundThreads.h"
+#include "update/settings/LocalTime.h"
 
 #include <shared_mutex>
 
@@ -32,6 +33,7 @@ private:
     void OnSyncStarted(bool hasLock);
     void OnSyncPackages();
     void OnSyncFailed();
+    bool IsInstallationNewlyDue();
 
     /// True when the updates have changed.
     bool Rebuild();
@@ -44,6 +46,7 @@ private:
     mutable std::shared_mutex m_mutex;
     std::shared_ptr<const InfoFilesSnapshot> m_snapshot = std::make_shared<InfoFilesSnapshot>();
     ExistingRepository m_installed;
+    std::optional<LocalTime> m_lastDueInstallation; ///< Only for the synchronisation's thread.
 
     // Their threads use all that is above them.
     Helpers::LazyDirectoryWatcherThread m_storeWatcher;

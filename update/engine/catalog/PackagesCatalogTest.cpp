@@ -143,6 +143,21 @@ TEST(Catalogue, ChecksByItselfAfterAMinuteWhenTheSettingsWantIt) {
     EXPECT_TRUE(RegistryHelper::GetLastUpdateTime()) << "there was nothing to install";
 }
 
+TEST(Catalogue, TellsOfKnownUpdatesAgainOnceTheirInstallationIsDue) {
+    UpdateServer server(UpdateServer::SampleTree(3), 2);
+    TestEngine engine({server.Url()});
+    InstallSample(kSecondIssue);
+    RegistryHelper::SetAutoInstall(true);
+    RegistryHelper::SetLastUpdateTimeNow();
+    const auto isListChanged = [&] { return std::ranges::count(engine.Synchronize(), "list-changed") == 1; };
+    EXPECT_TRUE(isListChanged());
+    EXPECT_FALSE(isListChanged());
+
+    RegistryHelper::SetLastUpdateTime(std::nullopt);
+    EXPECT_TRUE(isListChanged());
+    EXPECT_FALSE(isListChanged()) << "a failing installation would be tried all the time";
+}
+
 TEST(Catalogue, DoesNothingWhileAnotherThreadHoldsTheLock) {
     TestEngine engine;
     const UpdateScopedLock lock(*engine.Context().GetGlobalLocker(), 0);

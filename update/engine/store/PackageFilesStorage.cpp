@@ -48,11 +48,13 @@ std::optional<FileData> Classify(const WIN32_FIND_DATAW& entry) try {
     return std::nullopt;
 }
 
-bool IsFilteredOut(const FileData& file, const IPackageDownloader::RealSizeMap* filter) {
-    if (!file.isPartial || !filter || filter->empty())
+/// The server now has the package in the other form.
+bool IsAbandoned(const FileData& file, const IPackageDownloader::RealSizeMap* sizes) {
+    if (!file.isPartial || !sizes || sizes->empty())
         return false;
-    const bool isListed = filter->contains(WideToAnsi(MakePackageBaseName(file.parsedName)));
-    return file.fileType == (isListed ? FileType::Msiz : FileType::Delta);
+    const auto size = sizes->find(WideToAnsi(MakePackageBaseName(file.parsedName)));
+    const bool comesAsDelta = size != sizes->end() && size->second.isDelta;
+    return file.fileType == (comesAsDelta ? FileType::Msiz : FileType::Delta);
 }
 
 bool Supersedes(const FileData& file, const FileData& kept) {
@@ -79,7 +81,7 @@ std::optional<std::wstring> KeepBetter(IPackageFilesStorage::FileMap& files, con
 } // namespace
 
 std::shared_ptr<const IPackageFilesStorage::FileMap>
-PackageFilesStorage::ScanTempFiles(const std::shared_ptr<const IPackageDownloader::RealSizeMap>& filter) {
+PackageFilesStorage::ScanTempFiles(const std::shared_ptr<const IPackageDownloader::RealSizeMap>& sizes) {
     const std::wstring folder = GetTempDir();
     const auto files = std::make_shared<FileMap>();
     ScopedDeleteFiles useless;
@@ -89,7 +91,7 @@ PackageFilesStorage::ScanTempFiles(const std::shared_ptr<const IPackageDownloade
         if (!file) {
             ErrorLog(kLogChannel) << "Icorrect file type: " << entry.cFileName;
             useless.Add(folder + entry.cFileName);
-        } else if (file->size != 0 && !IsFilteredOut(*file, filter.get())) {
+        } else if (file->size != 0 && !IsAbandoned(*file, sizes.get())) {
             if (const auto loser = KeepBetter(*files, *file))
                 useless.Add(folder + *loser);
         }

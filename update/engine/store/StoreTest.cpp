@@ -103,27 +103,27 @@ TEST(PackageFilesStorage, TheScanKeepsTheMostUsefulFileOfEachPackage) {
     const std::string part = "p-2.0.msiz.part", deltaPart = "p-2.0-from-1.0.delta.part";
     const struct {
         Names files;
-        std::string filter;
+        std::optional<bool> comesAsDelta;
         std::string listed;
         Names kept;
     } cases[] = {
-        {{"p-1.9.msiz", "p-1.10.msiz"}, "", "p-1.10.msiz", {"p-1.10.msiz"}},
-        {{deltaPart, "p-2.0.msiz", part}, "", "p-2.0.msiz", {"p-2.0.msiz"}},
-        {{"p-2.0-from-1.0.delta", "p-2.0.msi", "p-2.0.msiz"}, "", "p-2.0.msi", {"p-2.0.msi"}},
-        {{"notes.txt", "p.msiz", "p-2.0.msi.temp"}, "", "", {}},
-        {{deltaPart, part}, "", "", {deltaPart, part}},
-        {{deltaPart, part}, "p-2.0", deltaPart, {deltaPart, part}},
-        {{deltaPart, part}, "q-1.0", part, {deltaPart, part}},
+        {{"p-1.9.msiz", "p-1.10.msiz"}, {}, "p-1.10.msiz", {"p-1.10.msiz"}},
+        {{deltaPart, "p-2.0.msiz", part}, {}, "p-2.0.msiz", {"p-2.0.msiz"}},
+        {{"p-2.0-from-1.0.delta", "p-2.0.msi", "p-2.0.msiz"}, {}, "p-2.0.msi", {"p-2.0.msi"}},
+        {{"notes.txt", "p.msiz", "p-2.0.msi.temp"}, {}, "", {}},
+        {{deltaPart, part}, {}, "", {deltaPart, part}},
+        {{deltaPart, part}, true, deltaPart, {deltaPart, part}},
+        {{deltaPart, part}, false, part, {deltaPart, part}},
     };
     TestEngine engine;
-    for (const auto& [files, filter, listed, kept] : cases) {
+    for (const auto& [files, comesAsDelta, listed, kept] : cases) {
         fs::remove_all(TempFile(""));
         for (const std::string& file : files)
             Write(TempFile(file));
         Write(TempFile("p-3.0.msiz"), "");
         const auto sizes = std::make_shared<IPackageDownloader::RealSizeMap>();
-        if (!filter.empty())
-            sizes->try_emplace(filter);
+        if (comesAsDelta)
+            sizes->try_emplace("p-2.0", 1, *comesAsDelta);
 
         const auto found = engine.Context().GetPackageFilesStorage()->ScanTempFiles(sizes);
         EXPECT_EQ(found->empty() ? "" : WideToAnsi(found->at("p").fileName), listed);
