@@ -178,9 +178,12 @@ void TDirWork::AddEditor() {
     TJQControlSet(m_directory->ToolBar).AppendControl(m_editor->Unk());
 }
 
+/// A program without that directory lists the networks all the same.
 void TDirWork::HookIntoOrganisations() {
-    m_organisations =
-        m_view.Directories().FindDirectory(L"Vesk.DirPage.Org").As<IStdDirectoryCustomControllerContainer>();
+    ApiCall([&] {
+        m_organisations =
+            m_view.Directories().FindDirectory(L"Vesk.DirPage.Org").As<IStdDirectoryCustomControllerContainer>();
+    });
     if (!m_organisations)
         return;
     m_orgController = Create<TOrgCtr>(*m_lans, m_images->RasterSet, [this](TCardRec& card) { ShowCardOfOrg(card); });

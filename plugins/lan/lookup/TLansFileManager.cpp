@@ -13,6 +13,7 @@
 namespace LumoLan {
 namespace {
 
+/// Hidden files don't count.
 std::vector<std::wstring> ListFiles(const std::wstring& folder, const wchar_t* pattern) {
     std::vector<std::wstring> files;
     WIN32_FIND_DATAW found;
@@ -20,7 +21,7 @@ std::vector<std::wstring> ListFiles(const std::wstring& folder, const wchar_t* p
     if (search == INVALID_HANDLE_VALUE)
         return files;
     do {
-        if (!(found.dwFileAttributes & FILE_ATTRIBUTE_DIRECTORY))
+        if (!(found.dwFileAttributes & FILE_ATTRIBUTE_DIRECTORY) && !found.cFileName.starts_with(L'.'))
             files.push_back(folder + L'/' + found.cFileName);
     } while (FindNextFileW(search, &found));
     FindClose(search);

@@ -36,6 +36,7 @@ TEST_F(FileManager, PassesOverWhatIsUnusable) {
     std::filesystem::resize_file(Testing::ScratchFolder() / "shipped/cut.jqlf", 45);
     Testing::WriteScratchFile("shipped/empty.jqlf", "");
     std::filesystem::create_directory(Testing::ScratchFolder() / "shipped/folder.jqlf");
+    WriteFile("shipped/.hidden.jqlf", L"Town Ёж", kIssue);
     WriteFile("shipped/foreign.jqlf", L"Town", kIssue);
     WriteFile("shipped/new.JQLF", L"TOWN Ёж", kIssue + 0.75);
     WriteFile("shipped/h-old.jqlf", L"Town Ёж", kIssue - 30.5);
