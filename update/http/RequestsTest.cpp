@@ -175,9 +175,13 @@ TEST(ProxyAuthentication, AnswersAProxyThatHangsUpWithTheDataUnread) {
     }
 }
 
-TEST(UpdHttpRequest, FollowsARedirectThroughAProxyThatClosesUnannounced) {
+TEST(UpdHttpRequest, FollowsARedirectOfAPeerThatClosesUnannounced) {
     const ScriptedServer proxy({{HttpAnswer(302, "Location: /new\r\n"), Then::Close}, HttpAnswer(200, "", "there")});
     EXPECT_EQ(UpdHttpRequest(Behind(proxy), nullptr).Get(L"/old"), "there");
+
+    const std::string old = "HTTP/1.0 302 Found\r\nLocation: /new\r\nContent-Length: 0\r\n\r\n";
+    const ScriptedServer server({{old, Then::Close}, HttpAnswer(200, "", "there")});
+    EXPECT_EQ(UpdHttpRequest({server.Url()}, nullptr).Get(L"/old"), "there");
 }
 
 TEST(ProxyAuthentication, NtlmSendsBothMessagesOverOneConnection) {

@@ -2,6 +2,7 @@
 
 #include "core/Exceptions.h"
 #include "core/fs/ScopedDeleteFiles.h"
+#include "core/log/Log.h"
 #include "update/engine/context/UpdateUtilContextInternal.h"
 #include "update/engine/server/ServerConnection.h"
 #include "update/engine/store/InfoFiles.h"
@@ -36,11 +37,17 @@ Versions RemoveObsolete(const InfoFolder& folder, const std::vector<std::string>
     return kept;
 }
 
+/// False for a malformed name, which does not cost the others.
+bool IsNeeded(const std::string& fullName, const Versions& known) try {
+    const PackageParsedName package(fullName);
+    return !known.contains(package.name) || package.version > known.at(package.name);
+} catch (const Tesvil::exception& error) {
+    VeskLog::Log<VeskLog::lvl::ERROR>(L"KnownServerPackages") << error.what();
+    return false;
+}
+
 std::vector<std::string> WithoutKnown(std::vector<std::string> fullNames, const Versions& known) {
-    std::erase_if(fullNames, [&](const std::string& fullName) {
-        const PackageParsedName package(fullName);
-        return known.contains(package.name) && package.version <= known.at(package.name);
-    });
+    std::erase_if(fullNames, [&](const std::string& fullName) { return !IsNeeded(fullName, known); });
     return fullNames;
 }
 

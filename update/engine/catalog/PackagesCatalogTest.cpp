@@ -50,11 +50,13 @@ TEST_P(Synchronisation, FollowsTheServerToItsNextMonthAndItsOtherProtocol) {
               ReadBytes(SampleFile(IsPreparing() ? "download/Walks-1.0.info" : "format2/Walks-1.0.info")));
 }
 
-TEST_P(Synchronisation, KeepsNoDescriptionThatIsBadlySigned) {
+TEST_P(Synchronisation, AMalformedNameOrABadSignatureCostsOnlyThatPackage) {
+    m_server.Tell("/infolist replace Photos-1.2 Photos");
     m_server.Tell("* replace Прогулки Подделка");
     TestEngine engine({m_server.Url()});
     EXPECT_EQ(engine.Synchronize().back(), "SynchronizeOk");
-    EXPECT_THAT(FilesIn(GetInfoDir()), AllOf(Not(Contains("Walks-1.0.info")), SizeIs(4)));
+    EXPECT_THAT(FilesIn(GetInfoDir()),
+                UnorderedElementsAre("Maintenance-1.0.info", kSecondIssue + ".info", "Sosnovka-01.12.2011.info"));
 }
 
 TEST_P(Synchronisation, SendsWaitingStatisticsOnceAndThenNotForAWeek) {

@@ -142,9 +142,9 @@ bool CUpdAtlExHttpClientT::FollowRedirect(const std::string& location) {
     if (!target || (!m_settings.leavesHost && !EqualAsciiNoCase(target->host, m_url.host)))
         return false;
 
-    // Some proxies serve one request on a connection, and close it without saying so.
-    const bool staysOpen = m_proxyHost.empty() || m_response.HeaderIs("Connection", "keep-alive");
-    if (!staysOpen || target->HostAndPort() != m_url.HostAndPort())
+    // HTTP/1.0 and some proxies serve one request on a connection, and close it without saying so.
+    const bool mayClose = !m_proxyHost.empty() || m_response.statusLine.starts_with("HTTP/1.0");
+    if ((mayClose && !m_response.HeaderIs("Connection", "keep-alive")) || target->HostAndPort() != m_url.HostAndPort())
         Close();
     m_url = *target;
     return Exchange({}, false);
