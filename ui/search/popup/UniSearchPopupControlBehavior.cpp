@@ -236,7 +236,7 @@ void UniSearchPopupControlBehavior::OnContextMenu(int x, int y) {
     SetFocus(m_windows.edit);
     POINT point{x, y};
     ClientToScreen(m_windows.edit, &point);
-    VeskPopupCtrlContextMenu(m_context, m_windows.edit).Show(point);
+    VeskPopupCtrlContextMenu(m_windows.edit).Show(point);
 }
 
 // Delayed work

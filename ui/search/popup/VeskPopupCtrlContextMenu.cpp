@@ -1,38 +1,31 @@
 #include "ui/search/popup/VeskPopupCtrlContextMenu.h"
 
-#include "app/view/BaseViewThreadContext.h"
+#include "api/util/commands/MenuBase.h"
 #include "core/text/StringResource.h"
-#include "platform/ribbon/CXTPPopupBar.h"
 #include "platform/windows/ClipboardText.h"
 #include "platform/windows/EditControl.h"
-#include "ui/frame/commands/VeskCommandBars.h"
+#include "platform/windows/Menus.h"
 #include "ui/search/popup/PopupCtrlEdit.h"
 
 namespace {
 
 /// The command's string is its description, a line break and its caption.
-void AddCommand(CXTPPopupBar& menu, UINT id, bool enabled) {
+void AddCommand(HMENU menu, UINT id, bool enabled) {
     const std::wstring texts = LoadStringResource(id);
-    const std::size_t lineBreak = texts.find(L'\n');
-
-    CXTPControl& item = menu.GetControls().AddButton(id, texts.substr(lineBreak + 1));
-    item.SetDescription(texts.substr(0, lineBreak));
-    item.SetFlags(xtpFlagManualUpdate);
-    item.SetEnabled(enabled);
+    AppendMenuW(menu, enabled ? MF_STRING : MF_GRAYED, id, texts.substr(texts.find(L'\n') + 1).c_str());
 }
 
 } // namespace
 
 void VeskPopupCtrlContextMenu::Show(POINT screenPoint) const {
-    if (!m_context.GetFrame())
-        return;
-
     const bool writable = IsWindowEnabled(m_edit) && !(GetWindowLongPtrW(m_edit, GWL_STYLE) & ES_READONLY);
-    const auto menu = std::make_shared<CXTPPopupBar>(&m_context.GetCommandBars());
-    AddCommand(*menu, ID_EDIT_CUT, writable && HasSelection(m_edit));
-    AddCommand(*menu, ID_EDIT_COPY, HasSelection(m_edit));
-    AddCommand(*menu, ID_EDIT_PASTE, writable && !ReadClipboardText(m_edit).empty());
+    // Not one of the frame's own popups: behind a modal dialog the frame hears of no click that should close them.
+    const VeskUtil::UniqueMenu menu(CreatePopupMenu());
+    AddCommand(menu.get(), ID_EDIT_CUT, writable && HasSelection(m_edit));
+    AddCommand(menu.get(), ID_EDIT_COPY, HasSelection(m_edit));
+    AddCommand(menu.get(), ID_EDIT_PASTE, writable && !ReadClipboardText(m_edit).empty());
 
-    if (const UINT command = menu->TrackPopupMenu(screenPoint.x, screenPoint.y))
+    if (const BOOL command =
+            TrackPopupMenu(menu.get(), TPM_RETURNCMD, screenPoint.x, screenPoint.y, 0, m_edit, nullptr))
         SendMessageW(m_edit, WM_COMMAND, command, 0);
 }
