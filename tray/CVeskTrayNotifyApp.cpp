@@ -6,6 +6,7 @@
 #include "core/system/VersionInfo.h"
 #include "core/text/StringResource.h"
 #include "platform/system/Errors.h"
+#include "platform/windows/Desktop.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/Session.h"
 #include "platform/windows/WindowIcons.h"
@@ -22,6 +23,8 @@
 #include "update/settings/OldUpdateConfig.h"
 #include "update/settings/Schedule.h"
 #include "update/settings/UpdateSettings.h"
+
+#include <cstdlib>
 
 using namespace UpdateUtil;
 
@@ -52,6 +55,15 @@ void LogVersion() try {
     // It only helps to read the log.
 }
 
+/// Without OpenGL, which draws nothing here and takes 50 MB. A program that this one starts may want it.
+void OpenDisplay() {
+    const bool hasChoice = std::getenv("GDK_GL");
+    setenv("GDK_GL", "disable", /*overwrite*/ 0);
+    GetSystemMetrics(SM_CXSCREEN);
+    if (!hasChoice)
+        unsetenv("GDK_GL");
+}
+
 } // namespace
 
 CVeskTrayNotifyApp::CVeskTrayNotifyApp() : m_threadId(GetCurrentThreadId()) {
@@ -78,6 +90,7 @@ bool CVeskTrayNotifyApp::InitInstance(const std::vector<std::wstring>& arguments
         return Refuse("No run. Manual updates.");
     const bool showsBalloons = !isBlocked && !RegistryHelper::GetAutoInstall();
 
+    OpenDisplay();
     SetDefaultWindowIcon(LoadSharedIcon(nullptr, kProgramIcon));
     WatchForSessionEnd();
     if (!StartNotifier())

@@ -18,6 +18,8 @@ namespace {
 constexpr int kFocusBarWidth = 3;
 /// So many rows above and below those in sight keep their documents.
 constexpr int kNearRows = 8;
+/// For text whose card names no colour: that of the organisations' cards.
+constexpr std::wstring_view kTextStyle = L"<style>html {color: #23292f}</style>";
 
 } // namespace
 
@@ -91,7 +93,7 @@ ComPtr<IDirectoryView> DirectoryViewGrid::GetViewObject() {
 
 std::wstring DirectoryViewGrid::WrapContent(const std::wstring& content) {
     const auto page = HTMLParamContext::Get(&m_context);
-    return page->Header() + content + page->Footer();
+    return page->Header() + std::wstring(kTextStyle) + content + page->Footer();
 }
 
 void DirectoryViewGrid::OnCellChanged() {

@@ -45,7 +45,7 @@ constexpr std::wstring_view kCardRules =
     L".payment_type{margin-left: 15px;}"
     L".hour{margin-left: 15px;}"
     L".with_img{text-decoration: none;}"
-    L".comment{color: #bfbfbf;font-weight: normal;}"
+    L".comment{color: #6a737d;font-weight: normal;}"
     L".org_comment{margin-left: 5px;}"
     L".branch_comment{margin-left: 16px;}"
     L".group_comment{margin-left: 8px;}"

@@ -1,5 +1,7 @@
 #include "platform/sync/SharedWork.h"
 
+#include "platform/sync/Scheduler.h"
+
 #include <atomic>
 #include <condition_variable>
 #include <exception>
@@ -87,11 +89,17 @@ private:
     int m_helping = 0;
 };
 
+/// Who drives a program on the virtual clock looks at all its threads again and again: more of them would slow it down.
+bool IsDriven() {
+    const Lock lock = LockScheduler();
+    return IsClockVirtual();
+}
+
 } // namespace
 
 void ShareWork(int count, const std::function<void(int)>& part) {
     Job job{count, part};
-    if (count > 1)
+    if (count > 1 && !IsDriven())
         Crew::Get().Run(job);
     else
         job.Work();

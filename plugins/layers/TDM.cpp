@@ -14,7 +14,7 @@ ComPtr<TJQCustomPage> MakePage() {
     auto page = Create<TJQCustomPage>();
     page->Caption = L"Дополнительные слои";
     page->Description = L"Создание дополнительных слоев со своими точечными\r\nи геометрическими объектами.";
-    page->Raster.SetPicture(ResourcePicture(L"page32"));
+    page->Raster.SetPicture(ResourcePicture(L"layers16"));
     page->Tag = L"LUMOLAYER_PAGE";
     page->PlaceCode = L"1001LumoLayerPage:0";
     return page;

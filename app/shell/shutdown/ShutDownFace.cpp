@@ -57,7 +57,7 @@ void ShutDownFace::DrawTitle(const std::wstring& title) const {
     SetBkMode(Dc(), TRANSPARENT);
     SetTextColor(Dc(), GetSplashColour(L"ShutDownTitle"));
     RECT line{kMargin, 0, Rect().right - kMargin, kTitleBottom};
-    DrawTextW(Dc(), title.c_str(), -1, &line, DT_SINGLELINE | DT_BOTTOM | DT_NOCLIP | DT_NOPREFIX);
+    DrawTextW(Dc(), title.c_str(), -1, &line, DT_SINGLELINE | DT_BOTTOM | DT_NOCLIP | DT_NOPREFIX | DT_END_ELLIPSIS);
 }
 
 void ShutDownFace::DrawCorners() const {

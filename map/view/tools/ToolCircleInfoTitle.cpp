@@ -20,7 +20,7 @@ std::wstring Page(const std::wstring& bodyStyle, const std::wstring& body) {
     return L"<html><head><style>"
            L"html {background-color: transparent; background-image: url(pageback);"
            L" background-position: 8px 8px 8px 8px; background-repeat: expand; overflow: hidden;}"
-           L"body {font-family: verdana, arial, sans-serif; font-size: 9pt; border: none;"
+           L"body {font-family: arial, sans-serif; font-size: 9pt; border: none;"
            L" padding: 2px 5px 2px 5px; margin: 0; " +
            bodyStyle +
            L"}"

@@ -36,19 +36,19 @@ ul ul, ul ol, ol ul, ol ol { margin-top: 0; margin-bottom: 0 }
 nobr { white-space: nowrap }
 sup { vertical-align: super } sub { vertical-align: sub }
 hr { margin: 0.5em auto; overflow: hidden; border-top: 1px solid #a0a0a0; border-bottom: 1px solid transparent }
-a[href] { color: #0000ff; text-decoration: underline; cursor: pointer }
+a[href] { color: #17798a; text-decoration: underline; cursor: pointer }
 table { display: table; border-collapse: separate; border-spacing: 2px; box-sizing: border-box; text-indent: 0 }
 caption { display: table-caption }
 tbody, thead, tfoot { display: table-row-group; vertical-align: middle }
 tr { display: table-row; vertical-align: inherit }
 td, th { display: table-cell; vertical-align: inherit; padding: 1px }
 button, input[type=button], input[type=submit] { display: inline-block; white-space: nowrap; text-align: center;
-    box-sizing: border-box; padding: 3px 10px; color: #1e242b; background-color: #f3f4f6; border: 1px solid #aeb5bd; border-radius: 3px }
-button:hover, input:hover { background-color: #e5eff9; border-color: #6d9fd1 }
-button:active, input:active { background-color: #cfe1f3 }
-button:disabled, input[type]:disabled { color: #9aa1a9; background-color: #f3f4f6; border-color: #cdd2d7 }
+    box-sizing: border-box; padding: 3px 10px; color: #23292f; background-color: #ffffff; border: 1px solid #c3cad1; border-radius: 4px }
+button:hover, input:hover { background-color: #eef2f4; border-color: #a3abb3 }
+button:active, input:active { background-color: #dfe6ea }
+button:disabled, input[type]:disabled { color: #a3abb3; background-color: #f5f7f8; border-color: #e1e5e9 }
 input[type=checkbox] { display: inline-block; width: 11px; height: 11px; margin: 3px 3px 0 4px;
-    background-color: #ffffff; border: 1px solid #7d858e; border-radius: 2px }
+    background-color: #ffffff; border: 1px solid #a3abb3; border-radius: 2px }
 )";
 
 void AddRules(StyleSheet& sheet, std::string_view selectors, std::string_view declarations) {

@@ -21,17 +21,10 @@
 
 namespace {
 
-constexpr ControlColours kSkin{.face = RGB(0xF5, 0xF7, 0xF8),
-                               .line = RGB(0xE1, 0xE5, 0xE9),
-                               .border = RGB(0xC3, 0xCA, 0xD1),
-                               .text = RGB(0x23, 0x29, 0x2F),
-                               .mutedText = RGB(0x6A, 0x73, 0x7D),
-                               .disabledText = RGB(0xA3, 0xAB, 0xB3),
-                               .accent = RGB(0x17, 0x79, 0x8A),
-                               .accentPressed = RGB(0x11, 0x60, 0x6E),
-                               .hover = RGB(0xEE, 0xF2, 0xF4),
-                               .pressed = RGB(0xDF, 0xE6, 0xEA),
-                               .selected = RGB(0xDF, 0xF0, 0xF3)};
+constexpr ControlColours kSkin{.face = RGB(0xFA, 0xF5, 0xEE),
+                               .accent = RGB(0x8A, 0x3F, 0x17),
+                               .accentPressed = RGB(0x6E, 0x30, 0x11),
+                               .selected = RGB(0xF6, 0xE6, 0xDC)};
 
 enum Id {
     kDefault = 1,
@@ -216,7 +209,7 @@ TEST_F(Gallery, EachControlFollowsTheSkinAndShowsTheFocus) {
     SavePicture("all");
     const ScreenPicture picture = CaptureWindow(dialog);
     EXPECT_EQ(picture.At(100, 75), kSkin.face) << "inside the group box";
-    EXPECT_EQ(std::ranges::count(picture.pixels, 0x006ECDu), 0) << "the platform's own accent";
+    EXPECT_EQ(std::ranges::count(picture.pixels, 0x17798Au), 0) << "the accent without a skin";
 
     for (int stop = 0; stop == 0 || FocusedId() != kRadio; ++stop) {
         const int id = FocusedId();

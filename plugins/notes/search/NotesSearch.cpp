@@ -11,6 +11,7 @@ namespace LumoNotes {
 namespace {
 
 constexpr int kPictureNotes = 239;
+constexpr int kPictureCollapsed = 240;
 constexpr int kPictureGroup = 241;
 constexpr int kPictureOptions = 242;
 constexpr UINT kTextOptions = 101;
@@ -48,6 +49,14 @@ const SearchTexts kTextTexts{.editHint = L"Текст",
 
 ComPtr<IDirectoryCollection> GetDirectories(IBaseViewThread* view) {
     return Ask(Ask(view, &IBaseViewThread::get_Frame), &IBaseViewFrame::get_DirectoryCollection);
+}
+
+/// For the open and for the collapsed group.
+ComPtr<IRasterBag> LoadGroupIcon(IBaseViewThread* view) {
+    const auto bag = Ask(Ask(view, &IBaseViewThread::get_Factory), &IVeskObjectFactory::CreateRasterBag);
+    for (const int picture : {kPictureNotes, kPictureCollapsed})
+        Tell(bag, &IRasterBag::Add, LoadPngRaster(view, picture));
+    return bag;
 }
 
 /// A group that takes no such button goes without.
@@ -91,7 +100,7 @@ void CommunicationManager::CreateNotesSearchGroup() {
     const auto tab = Ask(ribbon, &IRibbonBar::get_Tab, L"Vesk.SearchTab");
     const auto group = Ask(tab, &IRibbonTab::CreateGroup, RibbonGroupTypeSearch, L"LumoNotes.SearchByNode",
                            L"100SearchGroup", L"Заметки");
-    Tell(group, &IRibbonGroup::SetIcon, LoadPngRaster(m_view.Get(), kPictureNotes));
+    Tell(group, &IRibbonGroup::SetIcon, LoadGroupIcon(m_view.Get()));
 
     const auto search = group.As<ISearchRibbonGroup>();
     Tell(search, &ISearchRibbonGroup::SetGroupImage, LoadPngRaster(m_view.Get(), kPictureGroup));

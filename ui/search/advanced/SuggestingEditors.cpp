@@ -20,6 +20,9 @@ constexpr UINT kTextLocationHint = 1099;
 constexpr UINT kTextRubricHint = 1101;
 constexpr UINT kTextFindFirms = 1105;
 
+/// Dialog units make some fields a pixel lower, which would cut the text.
+constexpr int kLeastHeight = 25;
+
 } // namespace
 
 SuggestingEditor::SuggestingEditor(const Site& site, UINT hint, std::initializer_list<std::string_view> tables,
@@ -45,9 +48,11 @@ SuggestingEditor::~SuggestingEditor() {
 }
 
 void SuggestingEditor::ReplacePlaceholder(HWND placeholder) {
+    RECT rect = RectInParent(placeholder);
+    rect.bottom = std::max(rect.bottom, rect.top + kLeastHeight);
     if (!m_control.Create({.style = WS_CHILD | WS_VISIBLE | WS_TABSTOP,
                            .exStyle = WS_EX_CLIENTEDGE,
-                           .rect = RectInParent(placeholder),
+                           .rect = rect,
                            .parent = GetParent(placeholder),
                            .id = GetDlgCtrlID(placeholder)}))
         throw Tesvil::exception("can't create search field");

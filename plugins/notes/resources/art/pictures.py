@@ -43,7 +43,7 @@ def categories():
 
 
 def with_icon(descriptor, element, size):
-    data = base64.b64encode(rendered(f"0 sticky-fill {size} Accent")).decode()
+    data = base64.b64encode(rendered(f"0 sticky {size} Accent")).decode()
     return re.sub(rf"(<{element}><icon_data>).*?(</icon_data>)", rf"\g<1>{data}\2", descriptor)
 
 
