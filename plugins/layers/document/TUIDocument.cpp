@@ -187,18 +187,18 @@ bool TUIDocument::IsInUserPart(const TUIObject& object) const {
 // Saving
 
 bool TUIDocument::Save(const std::wstring& fileName, const std::vector<TUIObject*>& objects,
-                       const std::function<void(TKMLDocument&, const TKMLParser&)>& describe) {
+                       const std::function<void(TKMLDocument&, const TKMLParser&)>& complete) {
     bool isSaved = false;
     ApiCall([&] {
         const auto parser = FreeParser();
         parser->NewDocument(fileName);
         TKMLDocument& element = parser->Root()->AddDocument();
         element.mapName = surroundings.cityName;
-        describe(element, *parser);
         for (TUIObject* object : objects)
             object->SaveStyle(element, *parser);
         for (TUIObject* object : objects)
             object->SaveToKML(element, *parser);
+        complete(element, *parser);
         isSaved = parser->Save(fileName, true);
     });
     for (TUIObject* object : objects)
@@ -206,26 +206,28 @@ bool TUIDocument::Save(const std::wstring& fileName, const std::vector<TUIObject
     return isSaved;
 }
 
-bool TUIDocument::SavePart(const std::wstring& fileName, int first, int last, bool isRelease) {
+bool TUIDocument::SavePart(const std::wstring& fileName, int first, int last, const Completion& complete) {
     std::vector<TUIObject*> objects;
     for (int i = first; i < last; ++i)
         if (!Child(i).FReadOnly)
             objects.push_back(&Child(i));
     return Save(fileName, objects, [&](TKMLDocument& element, const TKMLParser&) {
         element.name = surroundings.cityName;
-        if (isRelease)
-            element.issueDate = IssueDateText();
         if (first < last)
             SaveLayer(element);
+        Fire(complete, element);
     });
 }
 
-bool TUIDocument::SaveReleasePart(const std::wstring& fileName) {
-    return SavePart(fileName, 0, std::max(FUserPartStart, 0), true);
+bool TUIDocument::SaveReleasePart(const std::wstring& fileName, const Completion& complete) {
+    return SavePart(fileName, 0, std::max(FUserPartStart, 0), [&](TKMLDocument& element) {
+        element.issueDate = IssueDateText();
+        Fire(complete, element);
+    });
 }
 
-bool TUIDocument::SaveUserPart(const std::wstring& fileName) {
-    return SavePart(fileName, std::max(FUserPartStart, 0), ChildCount(), false);
+bool TUIDocument::SaveUserPart(const std::wstring& fileName, const Completion& complete) {
+    return SavePart(fileName, std::max(FUserPartStart, 0), ChildCount(), complete);
 }
 
 bool TUIDocument::SaveObject(const std::wstring& fileName, TUIObject& object) {

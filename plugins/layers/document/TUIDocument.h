@@ -56,9 +56,11 @@ public:
     /// -1 or 0: all is the user's.
     bool IsInUserPart(const TUIObject& object) const;
 
+    /// Has the last word on what is written.
+    using Completion = std::function<void(TKMLDocument&)>;
     // Each replaces the file in one step; false leaves it as it was.
-    bool SaveReleasePart(const std::wstring& fileName);
-    bool SaveUserPart(const std::wstring& fileName);
+    bool SaveReleasePart(const std::wstring& fileName, const Completion& complete = {});
+    bool SaveUserPart(const std::wstring& fileName, const Completion& complete = {});
     /// Tells the user when the file can't be written.
     bool SaveObject(const std::wstring& fileName, TUIObject& object);
 
@@ -137,9 +139,9 @@ private:
 
     /// Appends the objects of one of the document's own files, unless its hearer refuses it.
     bool AppendPart(const std::wstring& fileName, const std::function<bool(const TKMLDocument&)>& onRead);
-    bool SavePart(const std::wstring& fileName, int first, int last, bool isRelease);
+    bool SavePart(const std::wstring& fileName, int first, int last, const Completion& complete);
     bool Save(const std::wstring& fileName, const std::vector<TUIObject*>& objects,
-              const std::function<void(TKMLDocument&, const TKMLParser&)>& describe);
+              const std::function<void(TKMLDocument&, const TKMLParser&)>& complete);
     void DestroyChildren(int first, int last);
 
     std::vector<ULONG> MakeObjects(const TLayerFile& file, bool readOnly);

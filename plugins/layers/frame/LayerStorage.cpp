@@ -1,5 +1,7 @@
 #include "plugins/layers/frame/LayerStorage.h"
 
+#include "platform/sync/NamedLock.h"
+#include "platform/system/FileContent.h"
 #include "platform/system/Files.h"
 #include "platform/system/Paths.h"
 #include "platform/system/Process.h"
@@ -7,6 +9,7 @@
 #include "plugins/layers/forms/LayerFileDialogs.h"
 #include "plugins/layers/frame/LayerFiles.h"
 #include "plugins/layers/icons/TIconChooseForm.h"
+#include "plugins/layers/kml/OtherChanges.h"
 
 #include <filesystem>
 
@@ -14,6 +17,8 @@ namespace LumoLayer {
 namespace {
 
 constexpr const wchar_t* kCaption = L"Дополнительные слои";
+/// Another process may save at the same time, as when the user logs off.
+constexpr const wchar_t* kSavingMutex = L"Local\\VeskLayers";
 
 void MakeFolder(const std::wstring& path) {
     std::error_code ignored; // saving fails then
@@ -24,6 +29,17 @@ void MakeFolder(const std::wstring& path) {
 void DeleteOldFile(const std::wstring& loaded, const std::wstring& saved, const std::wstring& named) {
     if (loaded == named && saved != named)
         DeleteFileW(named.c_str());
+}
+
+/// Cities whose files have one name share the layers, and two views may have them open.
+TUIDocument::Completion KeepOtherChanges(const std::string& loaded, const std::wstring& path) {
+    return [&loaded, &path](TKMLDocument& element) {
+        ApiCall([&] {
+            const auto present = Platform::ReadFileContent(path);
+            if (present && *present != loaded)
+                TakeUpChanges(element, loaded, *present);
+        });
+    };
 }
 
 } // namespace
@@ -44,10 +60,12 @@ void LayerStorage::LoadAtStart() {
     UseFolder(m_session.ReleaseFolder);
     const FoundLayerFile release = FindLayerFile(m_session.ReleaseFolder, m_baseName, m_cityName);
     ReleaseFile = release.path;
+    m_loadedRelease = Platform::ReadFileContent(ReleaseFile).value_or("");
     ReleaseLoadOk = ReleaseFile.empty() || document.LoadReleasePart(ReleaseFile, release.isOfOtherCity);
 
     UseFolder(m_session.UserFolder);
     UserFile = FindLayerFile(m_session.UserFolder, m_baseName, m_cityName).path;
+    m_loadedUser = Platform::ReadFileContent(UserFile).value_or("");
     // Only files that were saved together agree on the numbers of buildings.
     if (UserFile != FileIn(m_session.UserFolder))
         document.FDistrustIndices = true;
@@ -124,14 +142,16 @@ void LayerStorage::Save() {
 void LayerStorage::SaveReleasePart() const {
     UseFolder(m_session.ReleaseFolder);
     const std::wstring path = FileIn(m_session.ReleaseFolder);
-    if (m_session.Document->SaveReleasePart(path))
+    const Platform::NamedLock lock(kSavingMutex);
+    if (m_session.Document->SaveReleasePart(path, KeepOtherChanges(m_loadedRelease, path)))
         DeleteOldFile(ReleaseFile, path, m_session.ReleaseFolder + m_cityName + L".kml");
 }
 
 void LayerStorage::SaveUserPart() const {
     UseFolder(m_session.UserFolder);
     const std::wstring path = FileIn(m_session.UserFolder);
-    if (m_session.Document->SaveUserPart(path))
+    const Platform::NamedLock lock(kSavingMutex);
+    if (m_session.Document->SaveUserPart(path, KeepOtherChanges(m_loadedUser, path)))
         DeleteOldFile(UserFile, path, m_session.UserFolder + m_cityName + L".kml");
 }
 

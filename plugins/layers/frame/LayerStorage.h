@@ -43,6 +43,8 @@ private:
     // What was loaded; empty for nothing.
     std::wstring ReleaseFile;
     std::wstring UserFile;
+    std::string m_loadedRelease;
+    std::string m_loadedUser;
     bool ReleaseLoadOk = true;
     bool UserLoadOk = true;
 };

@@ -1,6 +1,7 @@
 #include "api/idl/BaseView.h"
 #include "api/idl/Bases.h"
 #include "api/util/ApiCall.h"
+#include "platform/sync/NamedLock.h"
 #include "platform/system/FileContent.h"
 #include "platform/system/FileInformation.h"
 #include "platform/system/Paths.h"
@@ -71,6 +72,7 @@ void CommunicationManager::SaveNotes() {
     ApiCall([&] {
         const std::wstring path = GetNotesFilePath();
         std::filesystem::create_directories(Platform::NativePath(NotesFolder()));
+        const Platform::NamedLock lock(L"Local\\VeskNotes"); // another process may save now
         if (!Exists(path) || TakeUpNotesFile(path) || PutAside(path))
             WriteNotesFile(path, true);
     });

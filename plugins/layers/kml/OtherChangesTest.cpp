@@ -1,0 +1,113 @@
+#include "plugins/layers/kml/OtherChanges.h"
+
+#include "platform/system/CodePages.h"
+#include "plugins/layers/kml/TKMLParser.h"
+#include "testing/TestFiles.h"
+
+#include <gmock/gmock.h>
+
+using namespace LumoLayer;
+
+namespace {
+
+// Features are written as "a1(bC)D2": folders in small and points in capital letters, each with its description, which
+// is a digit, and its content.
+
+std::string FeaturesOf(std::string_view& notation) {
+    std::string kml;
+    while (!notation.empty() && notation.front() != ')') {
+        const std::string name(notation.substr(0, 1));
+        const std::string tag = std::isupper(name.front()) ? "Placemark" : "Folder";
+        notation.remove_prefix(1);
+        kml += "<" + tag + "><name>" + name + "</name>";
+        if (!notation.empty() && std::isdigit(notation.front())) {
+            kml += "<description>" + std::string(notation.substr(0, 1)) + "</description>";
+            notation.remove_prefix(1);
+        }
+        if (notation.starts_with('(')) {
+            notation.remove_prefix(1);
+            kml += FeaturesOf(notation);
+            notation.remove_prefix(1);
+        }
+        kml += "</" + tag + ">";
+    }
+    return kml;
+}
+
+std::string File(std::string_view notation) {
+    return "<kml><Document>" + FeaturesOf(notation) + "</Document></kml>";
+}
+
+std::wstring NotationOf(const TKMLContainer& container) {
+    std::wstring notation;
+    for (const auto& feature : container.features) {
+        notation += feature->name + feature->description;
+        if (const auto* folder = dynamic_cast<TKMLContainer*>(feature.get()); folder && !folder->features.empty())
+            notation += L'(' + NotationOf(*folder) + L')';
+    }
+    return notation;
+}
+
+TKMLDocument& Read(TKMLParser& parser, const std::string& kml) {
+    const auto path = Testing::WriteScratchFile("own.kml", kml);
+    if (!parser.Load(Platform::FromUtf8(path.string())) || !parser.Parse())
+        throw std::runtime_error("no KML");
+    return dynamic_cast<TKMLDocument&>(*parser.Root()->objects.front());
+}
+
+TEST(TakeUpChanges, KeepsTheWorkOfBothSides) {
+    const struct {
+        const char *former, *own, *present;
+        const wchar_t* merged;
+    } cases[] = {
+        {"", "a", "b", L"ab"},
+        {"ab", "ab", "ab", L"ab"},
+        {"ab", "abc", "abd", L"abcd"},
+        {"abc", "ac", "ab", L"a"},
+        {"abc", "abc", "a1bc", L"a1bc"},  // changed there
+        {"abc", "a1bc", "abc", L"a1bc"},  // changed here
+        {"abc", "a1bc", "a1bc", L"a1bc"}, // the same way in both
+        {"abc", "a1bc", "bc", L"a1bc"},   // deleted there
+        {"abc", "bc", "a1bc", L"bca1"},   // deleted here
+        {"AB", "A1B", "A2B", L"A1BA2"},   // differently
+        {"f(AB)", "f(AC)", "f(AB1D)", L"f(ACB1D)"},
+        {"f(A)", "f(A)", "f(AB)", L"f(AB)"},
+        {"", "f(AB)", "f(AC)", L"f(ABC)"}, // made on both sides
+        {"f(g(A))", "f(g(AB))", "f(g(AC)h)", L"f(g(ABC)h)"},
+        {"f", "f1", "F", L"f1F"},
+    };
+    for (const auto& [former, own, present, merged] : cases) {
+        TKMLParser parser;
+        TKMLDocument& document = Read(parser, File(own));
+        TakeUpChanges(document, File(former), File(present));
+        EXPECT_EQ(NotationOf(document), merged) << former << " - " << own << " - " << present;
+    }
+}
+
+TEST(TakeUpChanges, LosesNothingToABadFile) {
+    for (const char* bad : {"", "<kml><Document><Folder>", "<html/>", "<kml>text<Document/></kml>"}) {
+        TKMLParser parser;
+        TKMLDocument& document = Read(parser, File("ab"));
+        TakeUpChanges(document, File("a"), bad);
+        EXPECT_EQ(NotationOf(document), L"ab") << bad;
+        TakeUpChanges(document, bad, File("c"));
+        EXPECT_EQ(NotationOf(document), L"abc") << bad;
+    }
+}
+
+TEST(TakeUpChanges, BringsLooksAlong) {
+    const auto file = [](const std::string& name, const std::string& colour) {
+        return "<kml><Document><Style id=\"S0\"><LineStyle><color>" + colour +
+               "</color></LineStyle></Style><Folder><name>" + name +
+               "</name><styleUrl>#S0</styleUrl></Folder></Document></kml>";
+    };
+    TKMLParser parser;
+    TKMLDocument& document = Read(parser, file("a", "red"));
+    TakeUpChanges(document, file("a", "red"), file("a", "green"));
+    ASSERT_EQ(document.features.size(), 1);
+    const auto* style = dynamic_cast<TKMLStyle*>(parser.FindStyle(document.features[0]->styleUrl, &document));
+    ASSERT_TRUE(style);
+    EXPECT_EQ(style->LineStyle->color, L"green");
+}
+
+} // namespace

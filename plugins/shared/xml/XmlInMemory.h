@@ -1,0 +1,11 @@
+#pragma once
+
+#include "plugins/shared/xml/TXMLObject.h"
+
+#include <functional>
+
+/// The root of the document whose file has these bytes. Null for what is no well-formed document.
+std::unique_ptr<TXMLObject> ParseXml(std::string_view bytes);
+
+/// The text of a document, in UTF-8, to whose root the function gives a content.
+std::string MakeXml(const std::function<void(TXMLObject& root)>& fill);
