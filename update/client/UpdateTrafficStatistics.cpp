@@ -1,6 +1,5 @@
 #include "update/client/UpdateTrafficStatistics.h"
 
-#include "core/file/FileWrite.h"
 #include "core/text/Conversion.h"
 #include "core/text/Counts.h"
 #include "core/text/Dates.h"
@@ -9,7 +8,7 @@
 #include "core/text/StringResource.h"
 #include "platform/objects/ComError.h"
 #include "platform/objects/Variant.h"
-#include "platform/system/Files.h"
+#include "platform/system/FileContent.h"
 #include "platform/windows/FileDialog.h"
 #include "platform/windows/MessageBox.h"
 #include "update/packages/PackageParsedName.h"
@@ -168,7 +167,8 @@ void UpdateTrafficStatistics::WriteUpdateTrafficCsv() const try {
     std::wstring text;
     for (const UpdateTrafficRow& row : m_rows)
         text += LineOf(row);
-    Tesvil::file_write_win32(path, CREATE_ALWAYS).WriteAt(0, WideToAnsi(text));
+    if (!Platform::ReplaceFileContent(path, WideToAnsi(text)))
+        throw std::runtime_error("can't write data");
 } catch (const std::exception&) {
     MessageBoxW(nullptr, LoadStringResource(kTextNotSaved).c_str(), LoadStringResource(kTextProgramName).c_str(),
                 MB_ICONERROR);

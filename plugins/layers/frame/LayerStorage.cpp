@@ -131,11 +131,13 @@ void LayerStorage::Save() {
     constexpr const wchar_t* kQuestion = L"Обнаружена ошибка загрузки контента в начале работы.\r\n"
                                          L"Сохранение приведет к потере данных прошлых сессий.\r\n"
                                          L"Продолжить сохранение?";
-    if (UserLoadOk || MessageBoxW(m_session.View.GetHandle(), kQuestion, L"Запрос сохранения файла",
-                                  MB_ICONQUESTION | MB_YESNO) == IDYES)
-        ApiCall([&] { SaveUserPart(); });
-    // Last, for it vouches for the numbers of buildings in both.
-    if (ReleaseLoadOk)
+    const bool isWanted = UserLoadOk || MessageBoxW(m_session.View.GetHandle(), kQuestion, L"Запрос сохранения файла",
+                                                    MB_ICONQUESTION | MB_YESNO) == IDYES;
+    bool isSaved = !isWanted;
+    if (isWanted)
+        ApiCall([&] { isSaved = SaveUserPart(); });
+    // It vouches for the numbers of buildings in both, and so must not outrun a part that found no room.
+    if (ReleaseLoadOk && isSaved)
         ApiCall([&] { SaveReleasePart(); });
 }
 
@@ -147,12 +149,14 @@ void LayerStorage::SaveReleasePart() const {
         DeleteOldFile(ReleaseFile, path, m_session.ReleaseFolder + m_cityName + L".kml");
 }
 
-void LayerStorage::SaveUserPart() const {
+bool LayerStorage::SaveUserPart() const {
     UseFolder(m_session.UserFolder);
     const std::wstring path = FileIn(m_session.UserFolder);
     const Platform::NamedLock lock(kSavingMutex);
-    if (m_session.Document->SaveUserPart(path, KeepOtherChanges(m_loadedUser, path)))
+    const bool isSaved = m_session.Document->SaveUserPart(path, KeepOtherChanges(m_loadedUser, path));
+    if (isSaved)
         DeleteOldFile(UserFile, path, m_session.UserFolder + m_cityName + L".kml");
+    return isSaved;
 }
 
 void LayerStorage::BackupSave(HWND owner) {

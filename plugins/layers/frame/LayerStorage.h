@@ -30,7 +30,7 @@ private:
     void ImportMapNotes();
 
     void SaveReleasePart() const;
-    void SaveUserPart() const;
+    bool SaveUserPart() const;
     std::wstring FileIn(const std::wstring& folder) const { return folder + m_baseName + L".kml"; }
 
     TUIDocument::Opened Restore(const std::wstring& path);
