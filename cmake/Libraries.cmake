@@ -17,7 +17,7 @@ function(vesk_library name)
 endfunction()
 
 vesk_library(agg PKG libagg)
-vesk_library(boost LINK boost_thread boost_filesystem boost_regex boost_date_time)
+vesk_library(boost LINK boost_regex)
 vesk_library(clearsilver LINK neo_cs neo_utl INCLUDE /usr/include/ClearSilver)
 vesk_library(cryptopp PKG libcrypto++)
 vesk_library(cups LINK cups)

@@ -26,7 +26,6 @@ public:
 
     /// Empty for a stream.
     const std::string& Path() const { return m_path; }
-    const std::string& SignLine() const { return m_line; }
     /// The offset of the signed data.
     unsigned HeaderLength() const { return static_cast<unsigned>(m_line.size()) + 1; }
 

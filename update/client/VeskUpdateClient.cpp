@@ -167,7 +167,7 @@ void VeskUpdateClient::Impl::Build() {
     m_postponedExec = std::make_shared<VeskCommon::PostponedExec>();
     m_connectionOptions = ConnectionOptionsContext::MakeOptions(m_postponedExec);
     m_engine = std::make_unique<UpdateUtilContext>(LogErrors(), MakeProxyOptionsRequest(*m_connectionOptions));
-    m_context = std::make_unique<VeskUpdateContext>(*m_engine, m_client, m_postponedExec);
+    m_context = std::make_unique<VeskUpdateContext>(*m_engine, m_postponedExec);
     Listen();
     MakeTrayNotifier();
 }

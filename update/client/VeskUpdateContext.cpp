@@ -10,9 +10,9 @@
 #include "update/engine/UpdateUtilContext.h"
 #include "update/installer/VeskUpdateInstaller.h"
 
-VeskUpdateContext::VeskUpdateContext(UpdateUtil::UpdateUtilContext& engine, VeskUpdateClient& client,
+VeskUpdateContext::VeskUpdateContext(UpdateUtil::UpdateUtilContext& engine,
                                      std::shared_ptr<VeskCommon::PostponedExec> postponedExec)
-    : m_engine(engine), m_client(client), m_postponedExec(std::move(postponedExec)),
+    : m_engine(engine), m_postponedExec(std::move(postponedExec)),
       m_messageLoop(std::make_unique<VeskMessageLoopImitation>()),
       m_statCollectorFactory(std::make_unique<ExtStat::StatCollectorFactory>(*m_messageLoop)),
       m_installer(std::make_unique<VeskUpdateInstaller>(

@@ -6,7 +6,6 @@
 class PackageSelection;
 class PackageStatesTracker;
 class VeskMessageLoopImitation;
-class VeskUpdateClient;
 class VeskUpdateInstaller;
 
 namespace ExtStat {
@@ -24,13 +23,11 @@ class PostponedExec;
 /// What the parts of the program's update share. For the UI thread, but for Post.
 class VeskUpdateContext {
 public:
-    /// The engine and the client must outlive the object.
-    VeskUpdateContext(UpdateUtil::UpdateUtilContext& engine, VeskUpdateClient& client,
-                      std::shared_ptr<VeskCommon::PostponedExec> postponedExec);
+    /// The engine must outlive the object.
+    VeskUpdateContext(UpdateUtil::UpdateUtilContext& engine, std::shared_ptr<VeskCommon::PostponedExec> postponedExec);
     ~VeskUpdateContext();
 
     UpdateUtil::UpdateUtilContext& GetEngine() const { return m_engine; }
-    VeskUpdateClient& GetClient() const { return m_client; }
     VeskUpdateInstaller& GetInstaller() const { return *m_installer; }
     PackageStatesTracker& GetStatesTracker() const { return *m_statesTracker; }
     PackageSelection& GetPackageSelection() const { return *m_packageSelection; }
@@ -47,7 +44,6 @@ public:
 
 private:
     UpdateUtil::UpdateUtilContext& m_engine;
-    VeskUpdateClient& m_client;
     std::shared_ptr<VeskCommon::PostponedExec> m_postponedExec;
     std::unique_ptr<VeskMessageLoopImitation> m_messageLoop;
     std::unique_ptr<ExtStat::StatCollectorFactory> m_statCollectorFactory;

@@ -14,7 +14,6 @@ public:
 
     const std::string& GetFullName() const { return m_fullName; }
     const std::string& GetSourcePackage() const { return m_sourcePackage; }
-    const FileHashInfo& GetSourceFile() const { return m_sourceFile; }
     const FileHashInfo& GetTargetFile() const { return m_targetFile; }
 
     /// Throws unless it is the file for which the delta was made.

@@ -36,7 +36,6 @@ public:
     std::shared_ptr<CalloutTab> GetTab(int id) const;
     const std::vector<Entry>& GetTabs() const { return m_tabs; }
     int GetTabCount() const { return static_cast<int>(m_tabs.size()); }
-    bool IsSingleUntitled() const { return m_tabs.size() == 1 && m_tabs.front().tab->GetTitle().empty(); }
 
     /// One walk at a time; adding or removing a tab ends it. GetNextTab takes the id that was given last.
     int GetFirstTab();

@@ -56,10 +56,8 @@ void JQCallout::BeginShow(CalloutHostRef host, tagGeoPoint anchor, const std::st
     m_decoration = m_host->GetImage(kPictureGrip);
     m_tabs->SetSite({m_window, m_host, MaximumTabSize(m_host->GetDeviceRect())});
     m_tabs->SetContentRect(m_contentRect);
-    if (!text.empty()) {
-        m_infoTab = m_tabs->AddTab(kInfoTabTitle);
-        m_tabs->GetTab(m_infoTab)->SetHtml(text);
-    }
+    if (!text.empty())
+        m_tabs->GetTab(m_tabs->AddTab(kInfoTabTitle))->SetHtml(text);
     AddStandardButtons(style);
     m_layoutPending = true;
 }

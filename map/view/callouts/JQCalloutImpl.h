@@ -52,8 +52,6 @@ public:
     tagGeoPoint GetAnchor() const { return m_anchor; }
     POINT GetAnchorPixel() const { return m_anchorPixel; }
     const std::wstring& GetTitle() const { return m_title; }
-    /// The tab that was made of the text given when it was shown, or 0.
-    int GetInfoTab() const { return m_infoTab; }
 
     /// The object that answers for the callout to plug-ins; no reference is held.
     IUnknown* GetOwner() const { return m_owner; }
@@ -109,7 +107,6 @@ protected:
 
     std::vector<CalloutButton> m_buttons;
     std::shared_ptr<CalloutTabControl> m_tabs;
-    int m_infoTab = 0;
     std::shared_ptr<ICalloutDrawHelper> m_helper;
     std::shared_ptr<JQRaster> m_decoration;
 

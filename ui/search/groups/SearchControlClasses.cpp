@@ -9,7 +9,6 @@
 #include "ui/search/routes/RibbonRouteStopSearchCtrl.h"
 #include "ui/search/rubrictree/ComboBoxTreePopupBar.h"
 #include "ui/search/rubrictree/MainSearchRub.h"
-#include "ui/search/rubrictree/VeskRubricatorStaticLabel.h"
 
 void RegisterSearchControlClasses() {
     RegisterControlClass<RibbonControlCloneController<WhatSearch>>(L"WhatSearch");
@@ -21,6 +20,5 @@ void RegisterSearchControlClasses() {
     RegisterControlClass<RibbonControlCloneController<SearchPhone>>(L"SearchPhone");
     RegisterControlClass<RibbonControlCloneController<MainSearchRub>>(L"MainSearchRub");
     RegisterControlClass<TreePopupControl>(L"TreePopupControl");
-    RegisterControlClass<VeskRubricatorStaticLabel>(L"VeskRubricatorStaticLabel");
     RegisterControlClass<StaticControlImage>(L"StaticControlImage");
 }

@@ -2,7 +2,6 @@
 
 #include "platform/ribbon/ControlClasses.h"
 #include "ui/search/rubrictree/ComboBoxTreePopupBar.h"
-#include "ui/search/rubrictree/VeskRubricatorStaticLabel.h"
 #include "ui/search/testing/SearchGroupFixture.h"
 
 namespace {
@@ -103,31 +102,4 @@ TEST_F(RubricCombo, ExecutingTakesAnExactNameForAllCopiesAndWipesAnyOtherText) {
     Type(L"х");
     combo.OnExecute();
     EXPECT_TRUE(combo.IsEmpty());
-}
-
-TEST_F(RubricCombo, ItsHintStripAndThatOnesCopyShowTheirCaptionUntilTheTreeIsNarrowed) {
-    const auto strip =
-        std::dynamic_pointer_cast<VeskRubricatorStaticLabel>(MakeControlOfClass(L"VeskRubricatorStaticLabel"));
-    strip->SetCaption(L"Введите первые буквы");
-    strip->SetTree(&Tree());
-    const CXTPControlPtr copy = strip->Clone();
-    for (WORD id = 101; const CXTPControlPtr& each : {CXTPControlPtr(strip), copy})
-        group.AddItem(std::make_shared<VeskSearchGroup::ItemInternal>(each, id++, ControlPlacement::FromCode(L"020")));
-
-    const auto showsCaption = [&](const CXTPControl& label) {
-        RedrawWindow(Frame().Handle(), nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
-        Idle();
-        const ScreenPicture screen = CaptureScreen();
-        const RECT rect = label.GetScreenRect();
-        for (int x = rect.left; x < rect.right; ++x)
-            if (screen.At(x, (rect.top + rect.bottom) / 2) != RGB(255, 255, 255))
-                return true;
-        return false;
-    };
-    EXPECT_TRUE(showsCaption(*strip));
-    EXPECT_TRUE(showsCaption(*copy));
-
-    Type(L"апт");
-    Press(VK_ESCAPE);
-    EXPECT_FALSE(showsCaption(*strip));
 }

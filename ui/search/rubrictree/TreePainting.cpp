@@ -16,6 +16,10 @@ constexpr COLORREF kBranchLineColour = RGB(150, 150, 150);
 /// Where the tree view sets a label's text in its rectangle.
 constexpr POINT kTextOffset{2, 1};
 
+COLORREF GetRubricatorColor(const VeskPaintManager& theme, std::wstring_view key) {
+    return theme.GetThemeColor(L"LumoRubricator", key);
+}
+
 /// What is painted over one item after the tree view has drawn it.
 class ItemPainter {
 public:
@@ -95,10 +99,6 @@ private:
 };
 
 } // namespace
-
-COLORREF GetRubricatorColor(const VeskPaintManager& theme, std::wstring_view key) {
-    return theme.GetThemeColor(L"LumoRubricator", key);
-}
 
 LRESULT DrawRubricTree(HWND tree, const IVeskCustomTreeDrawConfigurator& configurator, NMTVCUSTOMDRAW& drawing) {
     switch (drawing.nmcd.dwDrawStage) {

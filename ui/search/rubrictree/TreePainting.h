@@ -4,9 +4,6 @@
 
 // How a VeskCustomTreeCtrl differs from a plain tree to the eye.
 
-/// A colour of the theme's section for rubric trees.
-COLORREF GetRubricatorColor(const VeskPaintManager& theme, std::wstring_view key);
-
 /// Answers a stage of the tree's NM_CUSTOMDRAW.
 LRESULT DrawRubricTree(HWND tree, const IVeskCustomTreeDrawConfigurator& configurator, NMTVCUSTOMDRAW& drawing);
 

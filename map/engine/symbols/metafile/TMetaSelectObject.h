@@ -15,7 +15,6 @@ public:
     TMetaSelectObject(std::optional<LOGPEN> pen, std::optional<LOGBRUSH> brush) : m_pen(pen), m_brush(brush) {}
 
     const std::optional<LOGPEN>& GetPen() const { return m_pen; }
-    const std::optional<LOGBRUSH>& GetBrush() const { return m_brush; }
 
     MetaRecordType GetType() const override { return kMetaSelectObject; }
     void Assign(const TMetaRecord& other) override;

@@ -18,14 +18,11 @@ public:
 
     /// For example Add(TMetaEllipse({-10, -10, 10, 10})).
     TMetafile& Add(const TMetaRecord& record);
-    const Records& GetRecords() const { return m_records; }
     int GetPatternLength() const { return m_patternLength; }
 
     /// What stands in for the picture when symbols are off, or when its repeats would lie too close to be told apart.
     const LOGPEN& GetSubstitutePen() const { return m_substitutePen; }
-    void SetSubstitutePen(const LOGPEN& pen) { m_substitutePen = pen; }
     const LOGBRUSH& GetSubstituteBrush() const { return m_substituteBrush; }
-    void SetSubstituteBrush(const LOGBRUSH& brush) { m_substituteBrush = brush; }
 
     std::size_t SerializedSize() const;
     void Write(jqcmp::IDataOutputStream& out) const;

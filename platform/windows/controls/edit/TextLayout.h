@@ -21,7 +21,6 @@ public:
     void Arrange(std::wstring text, HFONT font, std::optional<int> wrapWidth);
 
     int LineCount() const { return static_cast<int>(m_lines.size()); }
-    const Line& LineAt(int line) const { return m_lines[line]; }
     int LineOf(std::size_t position) const;
 
     /// What is drawn: control characters have become spaces.
