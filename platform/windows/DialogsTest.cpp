@@ -187,6 +187,21 @@ TEST_F(ModalLoops, ADialogThatIsMovedAtItsStartStaysOnTheScreenWithItsOwnFocus) 
     }
 }
 
+TEST_F(ModalLoops, ADialogThatEndsBeneathAnotherOnesLoopDisappearsAtOnce) {
+    Testing::NotingWindow other;
+    thread.Run([&] { other.Show({900, 0, 1000, 100}); });
+    Ask([this] { return MessageBoxW(owner.Handle(), L"", L"beneath", MB_OKCANCEL); });
+    thread.Start([&] { MessageBoxW(other.Handle(), L"", L"above", MB_OK); });
+    const HWND beneath = FindWindowW(WC_DIALOG, L"beneath"), above = FindWindowW(WC_DIALOG, L"above");
+    drive.Click(Middle(GetDlgItem(beneath, IDOK)));
+    EXPECT_FALSE(IsWindowVisible(beneath));
+    EXPECT_EQ(GetForegroundWindow(), above);
+    EXPECT_EQ(answer, kUnanswered);
+    Tap({VK_RETURN});
+    EXPECT_EQ(answer, IDOK);
+    EXPECT_TRUE(IsWindowEnabled(owner.Handle()));
+}
+
 TEST_F(ModalLoops, QuitEndsNestedLoopsOneAfterTheOther) {
     Ask([&] { return MessageBoxW(owner.Handle(), L"", L"", MB_OKCANCEL); });
     OpenMenu({10, 10});
