@@ -138,8 +138,6 @@ public:
 
     /// Null outside OpenView.
     StartUpProgress* GetStartUpProgress() const { return m_startUpProgress; }
-    /// Null once the frame is shown.
-    HWND GetStartUpDialog() const { return m_startUpDialog; }
 
     // The frame
 

@@ -1,15 +1,22 @@
 #include "core/file/FileWrite.h"
 
+#include "platform/system/Errors.h"
 #include "platform/system/FileInformation.h"
 
-#include <stdexcept>
-
 namespace Tesvil {
+
+void throw_write_failure(const std::string& message) {
+    if (GetLastError() == ERROR_DISK_FULL)
+        throw disk_full_exception(message);
+    throw std::runtime_error(message);
+}
 
 file_write_win32::file_write_win32(std::wstring path, DWORD disposition)
     : m_path(std::move(path)), m_file(CreateFileW(m_path.c_str(), GENERIC_READ | GENERIC_WRITE, 0, nullptr, disposition,
                                                   FILE_FLAG_RANDOM_ACCESS | FILE_ATTRIBUTE_NORMAL, nullptr)) {
-    if (m_file.get() == INVALID_HANDLE_VALUE || !IsFileAtPath(m_file.get(), m_path.c_str()))
+    if (m_file.get() == INVALID_HANDLE_VALUE)
+        throw_write_failure("invalid handle");
+    if (!IsFileAtPath(m_file.get(), m_path.c_str()))
         throw std::runtime_error("invalid handle");
 }
 
@@ -33,7 +40,9 @@ std::string file_write_win32::ReadAll() const {
 void file_write_win32::WriteAt(std::uint32_t offset, std::string_view bytes) {
     const OVERLAPPED position{.Offset = offset};
     DWORD count = 0;
-    if (!WriteFile(m_file.get(), bytes.data(), bytes.size(), &count, &position) || count != bytes.size())
+    if (!WriteFile(m_file.get(), bytes.data(), bytes.size(), &count, &position))
+        throw_write_failure("can't write data");
+    if (count != bytes.size())
         throw std::runtime_error("can't write data");
 }
 

@@ -3,10 +3,20 @@
 #include "core/file/UniqueHandle.h"
 
 #include <cstdint>
+#include <stdexcept>
 #include <string>
 #include <string_view>
 
 namespace Tesvil {
+
+/// What was to be written has no room.
+class disk_full_exception : public std::runtime_error {
+public:
+    using std::runtime_error::runtime_error;
+};
+
+/// For a writing call that has just failed: a disk_full_exception if that was why, else a std::runtime_error.
+[[noreturn]] void throw_write_failure(const std::string& message);
 
 /// A file open for reading and writing, which nobody else can open meanwhile. Failures throw std::runtime_error.
 class file_write_win32 {

@@ -85,7 +85,6 @@ public:
     void SetShortcutText(std::wstring text);
 
     /// The title of the tooltip; the caption when empty. In a menu it is the whole tooltip.
-    const std::wstring& GetTooltip() const { return m_tooltip; }
     void SetTooltip(std::wstring text) { m_tooltip = std::move(text); }
 
     /// The body of the tooltip.
@@ -124,7 +123,6 @@ public:
     void SetRightAligned(bool rightAligned);
 
     /// Whether executing the control closes the menus and popups that it stands in. True at first.
-    bool ClosesMenus() const { return m_closesMenus; }
     void SetClosesMenus(bool closes) { m_closesMenus = closes; }
 
     const GroupCell& GetCell() const { return m_cell; }

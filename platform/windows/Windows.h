@@ -107,7 +107,6 @@ BOOL EnumWindows(const std::function<bool(HWND)>& visit);
 /// Moves a child into another window of its thread, above its new siblings. Returns the parent before.
 HWND SetParent(HWND child, HWND parent);
 
-constexpr int GWLP_WNDPROC = -4;
 constexpr int GWLP_ID = -12;
 constexpr int GWL_STYLE = -16;
 constexpr int GWL_EXSTYLE = -20;

@@ -7,6 +7,7 @@
 #include "core/text/FilledText.h"
 #include "core/text/StringResource.h"
 #include "platform/sync/Clock.h"
+#include "platform/system/Errors.h"
 #include "platform/windows/Messages.h"
 #include "platform/windows/ProgressBar.h"
 #include "platform/windows/controls/Look.h"
@@ -210,7 +211,7 @@ void VeskUpdateDownloadDlg::ShowPackageError(const PackageStatesTracker::Package
     const bool needsUser = row.state != PackageStatesTracker::DownloadFailed;
     ShowPackageProgress(row.package, needsUser ? std::optional(0U) : std::nullopt);
     if (!needsUser) {
-        SetStatusText(LoadStringResource(kTextNoServer));
+        SetStatusText(ReasonOfFailure(kTextNoServer));
     } else {
         const bool isProcessing = row.state == PackageStatesTracker::UnpackFailed;
         SetStatusText(isProcessing ? LoadStringResource(kTextNotProcessed) : L"");
@@ -219,6 +220,10 @@ void VeskUpdateDownloadDlg::ShowPackageError(const PackageStatesTracker::Package
         EnableStop(false);
     }
     m_view.EnableClose(true);
+}
+
+std::wstring VeskUpdateDownloadDlg::ReasonOfFailure(UINT usual) const {
+    return m_context.GetEngine().IsDiskFull() ? Platform::ErrorText(ERROR_DISK_FULL) : LoadStringResource(usual);
 }
 
 /// Events come in bursts: the line shows the first text of one at once, and the newest a little later.
@@ -253,7 +258,7 @@ void VeskUpdateDownloadDlg::SetMode(Mode mode) {
         ShowLine({kError, kInstallManually, kOr, kCancelPackage});
         break;
     case Mode::ProcessingError:
-        SetDlgItemTextW(Handle(), kError, LoadStringResource(kTextProcessingError).c_str());
+        SetDlgItemTextW(Handle(), kError, ReasonOfFailure(kTextProcessingError).c_str());
         ShowLine({kError, kContinue, kWithoutPackage});
         break;
     case Mode::ManualInstall:

@@ -49,4 +49,8 @@ bool UpdateUtilContext::HasNoServers() const {
     return m_internal->GetServerConnection()->HasNoServers();
 }
 
+bool UpdateUtilContext::IsDiskFull() const {
+    return m_internal->IsDiskFull();
+}
+
 } // namespace UpdateUtil

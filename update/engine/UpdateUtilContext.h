@@ -33,6 +33,8 @@ public:
     void ResetCurrentServer();
     /// All have failed lately.
     bool HasNoServers() const;
+    /// The last synchronisation or download has failed for want of room.
+    bool IsDiskFull() const;
 
 private:
     const std::unique_ptr<UpdateUtilContextInternal> m_internal;

@@ -47,6 +47,8 @@ bool TellListener(IDataRecvListener& listener, const HttpResponse& head, std::st
     else if (taker)
         taker->WriteBody(bytes);
     return bytes.empty() || listener.OnData(static_cast<std::uint32_t>(bytes.size()));
+} catch (const Tesvil::disk_full_exception&) {
+    throw;
 } catch (const std::exception& error) {
     VeskLog::Log<VeskLog::lvl::ERROR>(L"AtlHttpClient") << error.what();
     return false;

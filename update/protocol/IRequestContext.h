@@ -26,6 +26,8 @@ public:
     virtual void ReportAuthenticationFailure(const AtlHttpClient::up_server_descr& server,
                                              const std::wstring& error) = 0;
     virtual void ReportConnectionFailure(const AtlHttpClient::up_server_descr& server, const std::wstring& error) = 0;
+    /// There is no room for what the server has sent.
+    virtual void ReportFullDisk() = 0;
 
 protected:
     ~IRequestContext() = default;

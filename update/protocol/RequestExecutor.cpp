@@ -39,6 +39,8 @@ struct Repeater {
         throw;
     } catch (const InterruptedException&) {
         throw;
+    } catch (const Tesvil::disk_full_exception&) {
+        throw;
     } catch (...) {
         // A stopped transfer fails like a broken one, but is not the server's fault.
         ThrowIfStopped(stopEvent);
@@ -74,6 +76,9 @@ struct ErrorSignaller {
         context.ReportAuthenticationFailure(holder.GetCurrentServer(stopEvent), AnsiToWide(error.what()));
         throw;
     } catch (const InterruptedException&) {
+        throw;
+    } catch (const Tesvil::disk_full_exception&) {
+        context.ReportFullDisk();
         throw;
     } catch (const Tesvil::exception& error) {
         context.ReportConnectionFailure(holder.GetCurrentServer(stopEvent), AnsiToWide(error.what()));

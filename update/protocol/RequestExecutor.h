@@ -19,6 +19,7 @@ public:
     /// Tries up to five times, a second apart, and anew whenever the user gives the proxy other credentials. Throws
     ///  - InterruptedException on the stop;
     ///  - AtlHttpClient::auth_error_exception, reported to the context, when the proxy refuses for good;
+    ///  - Tesvil::disk_full_exception, reported too, which is not the server's fault;
     ///  - Tesvil::exception "Repeater tries exhausted", reported too, and the server is then excluded;
     ///  - Tesvil::exception "no current server".
     void Execute(const Request& request, HANDLE stopEvent) const;

@@ -20,7 +20,6 @@ HWND NextSibling(const Window& window) {
 
 LONG_PTR ReadLong(const Window& window, int index) {
     switch (index) {
-    case GWLP_WNDPROC: return reinterpret_cast<LONG_PTR>(window.procedure);
     case GWLP_ID: return window.id;
     case GWL_STYLE: return window.style;
     case GWL_EXSTYLE: return window.exStyle;
@@ -38,7 +37,6 @@ void WriteStyle(Window& window, DWORD style) {
 void WriteLong(Window& window, int index, LONG_PTR value) {
     const RECT client = window.ClientRect();
     switch (index) {
-    case GWLP_WNDPROC: window.procedure = reinterpret_cast<WNDPROC>(value); break;
     case GWLP_ID: window.id = value; break;
     case GWL_STYLE: WriteStyle(window, static_cast<DWORD>(value)); break;
     case GWL_EXSTYLE: window.exStyle = static_cast<DWORD>(value); break;

@@ -4,6 +4,7 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "map/ui/RouteSearchState.h"
 #include "ui/frame/ribbon/RibbonControlCloneController.h"
+#include "ui/search/VeskSearchGroup.h"
 
 RibbonRouteStopSearchCtrl::~RibbonRouteStopSearchCtrl() {
     GetPopupCtrl().SetPopupListener(nullptr);
@@ -88,6 +89,10 @@ std::wstring RibbonRouteStopSearchCtrl::SearchDescription() const {
 
 PopupCtrlItemPtr RibbonRouteStopSearchCtrl::GetSpecialItem(const std::wstring& text) {
     return MakeCoordinatesItem(GetBaseViewContext(), text);
+}
+
+void RibbonRouteStopSearchCtrl::OnSearchKey() {
+    PassSearchKey(GetPopupCtrl(), *GetBehavior(), GetOwnerGroup() && GetOwnerGroup()->IsSearchEnabled());
 }
 
 // From the field to the route

@@ -32,6 +32,7 @@ public:
     std::wstring SearchDescription() const override;
 
     void OnItemChosen(bool withText) override;
+    void OnSearchKey() override;
     PopupCtrlItemPtr GetSpecialItem(const std::wstring& text) override;
     void RegisterResultKinds() override { RegisterRouteStopResultKinds(*this); }
 

@@ -6,7 +6,6 @@
 #include "platform/windows/Input.h"
 #include "platform/windows/controls/Look.h"
 #include "ui/frame/VeskPaintManager.h"
-#include "ui/search/routes/RoutePointItems.h"
 
 RouteSettingsSearchCtrl::~RouteSettingsSearchCtrl() {
     m_list.RemoveListener(this);
@@ -62,18 +61,8 @@ void RouteSettingsSearchCtrl::FinishTyping() {
     GetBehavior()->CancelQuery();
 }
 
-bool RouteSettingsSearchCtrl::ShowsPointAsItIs() const {
-    const std::wstring text = GetText();
-    const PopupCtrlItemPtr row = GetItem(GetSelectedIndex());
-    return text.empty() || (dynamic_cast<const OurTextCtrlItem*>(row.get()) && row->GetText() == text);
-}
-
-/// One Enter is enough when it can only mean the search.
 void RouteSettingsSearchCtrl::OnSearchKey() {
-    constexpr int kDirectEnter = UniSearchPopupControlBehavior::kDirectEnter;
-    const bool searchesAtOnce = m_list.IsReady() && ShowsPointAsItIs();
-    GetBehavior()->ModifyOptions(searchesAtOnce ? kDirectEnter : 0, searchesAtOnce ? 0 : kDirectEnter);
-    GetBehavior()->OnSearchKey();
+    PassSearchKey(*this, *GetBehavior(), m_list.IsReady());
 }
 
 void RouteSettingsSearchCtrl::OnEnter() {

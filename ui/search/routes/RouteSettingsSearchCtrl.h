@@ -45,8 +45,6 @@ private:
 
     void OnStopsChanged() override;
     void ApplyChosenItem();
-    /// Enter has no row to take, nor one to show on the map.
-    bool ShowsPointAsItIs() const;
 
     BaseViewThreadContext& m_context;
     RouteStopList& m_list;

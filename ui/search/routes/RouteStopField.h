@@ -18,6 +18,10 @@ PopupCtrlItemPtr MakeCoordinatesItem(BaseViewThreadContext& context, const std::
 /// Puts a point's text into the field, with one row that stands for the point. What was typed there is forgotten.
 void ShowStopText(VeskPopupCtrl& control, UniSearchPopupControlBehavior& behavior, const std::wstring& text);
 
+/// For OnSearchKey. One Enter searches when it can only mean that: the field has no row to take, nor one to show on the
+/// map.
+void PassSearchKey(const VeskPopupCtrl& control, UniSearchPopupControlBehavior& behavior, bool canSearch);
+
 /// Writes the current row of a field into a point of the route.
 class ChosenStopWriter {
 public:

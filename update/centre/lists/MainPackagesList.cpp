@@ -62,6 +62,9 @@ void MainPackagesList::Render() {
         return;
 
     const auto showPage = [this](HtmlUi::PageId page) { SetContent(DecodeUtf8Text(GetUpdatePages().ReadPage(page))); };
+    if (m_state == UpdateUtil::SynchronizeFail && m_context.GetEngine().IsDiskFull())
+        return SetContent(DecodeUtf8Text(GetUpdatePages().Read(L"disk_full.html")));
+
     switch (m_state) {
     case UpdateUtil::SynchronizeWithServer: return showPage(HtmlUi::PageId::ConnectionDuring);
     case UpdateUtil::SynchronizeFail: return showPage(HtmlUi::PageId::ConnectionFail);

@@ -9,6 +9,7 @@
 #include "core/text/Counts.h"
 #include "core/text/FilledText.h"
 #include "core/text/StringResource.h"
+#include "platform/system/Errors.h"
 #include "platform/system/Resources.h"
 #include "platform/windows/Desktop.h"
 #include "platform/windows/Input.h"
@@ -176,7 +177,10 @@ void VeskUpdateMainDlg::OnCatalogueState(UpdateUtil::SynchronizeType state) {
 
 void VeskUpdateMainDlg::ShowConnection(UpdateUtil::SynchronizeType state) {
     const bool failed = state == UpdateUtil::SynchronizeFail;
-    SetDlgItemTextW(Handle(), kHint, LoadStringResource(failed ? kTextNoConnection : kTextConnecting).c_str());
+    const std::wstring hint = failed && m_context.GetEngine().IsDiskFull()
+                                  ? Platform::ErrorText(ERROR_DISK_FULL)
+                                  : LoadStringResource(failed ? kTextNoConnection : kTextConnecting);
+    SetDlgItemTextW(Handle(), kHint, hint.c_str());
     ShowWindow(m_retryLink.Handle(), failed ? SW_SHOW : SW_HIDE);
     m_list->SetState(state);
     UpdateInstallButton();

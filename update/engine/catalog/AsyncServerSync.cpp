@@ -1,5 +1,6 @@
 #include "update/engine/catalog/AsyncServerSync.h"
 
+#include "core/file/FileWrite.h"
 #include "platform/sync/Sync.h"
 #include "update/engine/catalog/KnownServerPackages.h"
 #include "update/engine/context/UpdateUtilContextInternal.h"
@@ -31,8 +32,12 @@ void AsyncServerSync::Run() const {
 }
 
 std::unique_ptr<KnownServerPackages> AsyncServerSync::AskServer() const try {
+    m_context.ForgetFullDisk();
     m_context.GetStatSender()->UploadStatistics(m_thread.GetStopEvent());
     return std::make_unique<KnownServerPackages>(m_context, m_thread.GetStopEvent());
+} catch (const Tesvil::disk_full_exception&) {
+    m_context.ReportFullDisk();
+    return nullptr;
 } catch (...) {
     return nullptr;
 }

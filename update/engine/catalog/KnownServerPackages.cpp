@@ -1,6 +1,7 @@
 #include "update/engine/catalog/KnownServerPackages.h"
 
 #include "core/Exceptions.h"
+#include "core/file/FileWrite.h"
 #include "core/fs/ScopedDeleteFiles.h"
 #include "core/log/Log.h"
 #include "update/engine/context/UpdateUtilContextInternal.h"
@@ -69,7 +70,7 @@ void KnownServerPackages::SaveInfolist(const std::vector<std::string>& fullNames
     for (const std::string& fullName : fullNames)
         text.append("<rv_il full_name=\"").append(fullName).append("\" />\n");
     if (!SafeWriteFile(GetInfolistPath(), text))
-        throw Tesvil::exception("Can't save infolist.");
+        Tesvil::throw_write_failure("Can't save infolist.");
 }
 
 } // namespace UpdateUtil

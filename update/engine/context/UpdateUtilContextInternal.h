@@ -43,6 +43,11 @@ public:
     void PostToOwnerThread(std::function<void()> work) override;
     void ReportAuthenticationFailure(const AtlHttpClient::up_server_descr& server, const std::wstring& error) override;
     void ReportConnectionFailure(const AtlHttpClient::up_server_descr& server, const std::wstring& error) override;
+    void ReportFullDisk() override { m_isDiskFull = true; }
+
+    /// Whether it has been reported since the last synchronisation or download began.
+    bool IsDiskFull() const { return m_isDiskFull; }
+    void ForgetFullDisk() { m_isDiskFull = false; }
 
 private:
     struct StoppingSignal;
@@ -52,6 +57,7 @@ private:
 
     const std::unique_ptr<StoppingSignal> m_stopping;
     std::atomic<bool> m_isStarted = false;
+    std::atomic<bool> m_isDiskFull = false;
     UpdateGlobalLocker m_locker;
 
     std::mutex m_posterMutex;

@@ -33,6 +33,7 @@ void PackageDownloader::StartDownload(const std::vector<std::string>& fullNames)
     if (m_worker.IsRunning())
         return m_context.GetCallbacks().OnUndefinedError("Download process is already ran");
 
+    m_context.ForgetFullDisk();
     m_isDownloadPending = true;
     Describe(fullNames, Purpose::Download);
 }
@@ -139,7 +140,7 @@ bool PackageDownloader::DownloadPackage(const Description& description, const Pa
     const Outcome outcome =
         ready ? PackageTransfer(m_context, *m_signaller, *ready, package, m_worker.GetStopEvent()).Run()
               : Outcome::Broken;
-    if (!ready || outcome == Outcome::Refused)
+    if (!ready || (outcome == Outcome::Refused && !m_context.IsDiskFull()))
         m_context.GetServerConnection()->ResetCurrentServer(/*hasFailed*/ true);
 
     switch (outcome) {

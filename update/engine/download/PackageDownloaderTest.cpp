@@ -6,6 +6,10 @@
 #include "update/engine/testing/EngineFixture.h"
 #include "update/packages/testing/SignedFiles.h"
 
+#include <sys/resource.h>
+
+#include <csignal>
+
 using namespace Testing;
 using namespace UpdateUtil;
 using namespace testing;
@@ -26,6 +30,21 @@ std::string AllOfFile(const std::string& name, const std::string& file) {
     const std::string size = std::to_string(Published(file).size());
     return name + ' ' + size + " of " + size;
 }
+
+/// While it lives, no file of this process may grow beyond that size.
+class FullDisk {
+public:
+    explicit FullDisk(std::size_t room) {
+        std::signal(SIGXFSZ, SIG_IGN);
+        getrlimit(RLIMIT_FSIZE, &m_usual);
+        const rlimit limit{room, m_usual.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &limit);
+    }
+    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &m_usual); }
+
+private:
+    rlimit m_usual{};
+};
 
 /// The installer's traces, once the catalogue has seen them.
 void InstallAndWait(TestEngine& engine, const std::string& fullName) {
@@ -148,6 +167,33 @@ TEST_P(Download, ARunThatIsCutTooOftenLeavesItsBytesToTheNext) {
     engine.Download({kSecondIssue});
     EXPECT_TRUE(HasOnlyPackage(kSecondIssue));
     EXPECT_THAT(TakeDownloads(m_server, ".msiz"), ElementsAre(kWhole + " bytes=5000-"));
+}
+
+TEST_P(Download, AFullDiskIsNotTheServersFault) {
+    TestEngine engine({m_server.Url()});
+    engine.Synchronize();
+    const std::size_t packed = Published(kWhole).size();
+    {
+        const FullDisk disk(packed / 2);
+        EXPECT_THAT(engine.Download({kSecondIssue}), ElementsAre(_, _, "stopped", "aborted"));
+        EXPECT_TRUE(engine.Context().IsDiskFull());
+    }
+    {
+        const FullDisk disk(packed + 1);
+        EXPECT_THAT(engine.Download({kSecondIssue}), ElementsAre(_, "received " + kSecondIssue, "refused"));
+        EXPECT_TRUE(engine.Context().IsDiskFull());
+    }
+    {
+        const FullDisk disk(10);
+        EXPECT_THAT(engine.Synchronize(), ElementsAre("SynchronizeWithServer", "SynchronizeFail"));
+        EXPECT_TRUE(engine.Context().IsDiskFull());
+    }
+    EXPECT_FALSE(engine.Context().HasNoServers());
+
+    m_server.TakeRequests();
+    EXPECT_EQ(engine.Download({kSecondIssue}).back(), "completed");
+    EXPECT_FALSE(engine.Context().IsDiskFull());
+    EXPECT_THAT(TakeDownloads(m_server, ".msiz"), IsEmpty());
 }
 
 TEST(Downloader, WaitsWhileTheServerPreparesAndGivesUpOnAFault) {

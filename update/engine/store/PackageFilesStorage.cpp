@@ -1,5 +1,6 @@
 #include "update/engine/store/PackageFilesStorage.h"
 
+#include "core/file/FileWrite.h"
 #include "core/fs/Operations.h"
 #include "core/fs/ScopedDeleteFiles.h"
 #include "core/log/Log.h"
@@ -111,6 +112,10 @@ bool PackageFilesStorage::ProcessDownloadedFile(const PackageParsedName& package
     } catch (const InterruptedException&) {
         download.Dismiss();
         throw;
+    } catch (const Tesvil::disk_full_exception&) {
+        download.Dismiss();
+        m_context.ReportFullDisk();
+        return false;
     } catch (const std::exception&) {
         ErrorLog(kLogChannel) << (package.isDelta ? "Can't apply delta: " : "Can't unpack: ") << package.GetFullNameW();
         return false;

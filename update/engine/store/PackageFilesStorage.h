@@ -7,7 +7,7 @@ namespace UpdateUtil {
 
 class PackageFilesStorage final : public IPackageFilesStorage {
 public:
-    explicit PackageFilesStorage(const IRequestContext& context) : m_context(context) {}
+    explicit PackageFilesStorage(IRequestContext& context) : m_context(context) {}
 
     std::shared_ptr<const FileMap>
     ScanTempFiles(const std::shared_ptr<const IPackageDownloader::RealSizeMap>& sizes) override;
@@ -22,7 +22,7 @@ private:
     void ApplyDelta(const UpdateServerLib::V3::PackageParsedName& delta, HANDLE stopEvent) const;
     void UnpackMsiz(const UpdateServerLib::V3::PackageParsedName& package, HANDLE stopEvent) const;
 
-    const IRequestContext& m_context;
+    IRequestContext& m_context;
 };
 
 } // namespace UpdateUtil

@@ -27,8 +27,9 @@ bool SafeWriteFile(const std::wstring& path, const std::string& content) {
         DeleteFileW(previousPath.c_str());
 
     if (!Platform::ReplaceFileContent(newPath, content)) {
+        const DWORD error = GetLastError();
         DeleteFileW(newPath.c_str());
-        return false;
+        return Platform::Fail(error);
     }
     Move(path, previousPath);
     return Move(newPath, path);

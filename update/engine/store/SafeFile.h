@@ -8,6 +8,7 @@
 
 namespace UpdateUtil {
 
+/// A failure leaves its reason as the thread's last error.
 bool SafeWriteFile(const std::wstring& path, const std::string& content);
 
 /// After a failure the content is as it was.

@@ -45,6 +45,8 @@ void TakeDescription(const std::string& signedText, const std::string& key, cons
     packages.push_back(package);
     if (!folder.empty())
         Store(folder + AnsiToWide(package.fullName) + L".info", signedText);
+} catch (const Tesvil::disk_full_exception&) {
+    throw;
 } catch (const std::exception&) {
     // One bad description does not cost the others.
 }

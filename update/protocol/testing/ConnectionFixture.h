@@ -26,6 +26,7 @@ protected:
     void PostToOwnerThread(std::function<void()> work) override;
     void ReportAuthenticationFailure(const AtlHttpClient::up_server_descr& server, const std::wstring& error) override;
     void ReportConnectionFailure(const AtlHttpClient::up_server_descr& server, const std::wstring& error) override;
+    void ReportFullDisk() override { m_events.push_back(L"full disk"); }
 
     const VirtualClock m_clock;
     const std::shared_ptr<void> m_stopEvent{CreateEventW(nullptr, TRUE, FALSE, nullptr), CloseHandle};
@@ -33,7 +34,7 @@ protected:
 
     /// What the user types, one password for each question, before cancelling.
     std::deque<std::wstring> m_passwords;
-    /// "asked: REASON", "authentication: URL ERROR" and "connection: URL ERROR".
+    /// "asked: REASON", "authentication: URL ERROR" and "connection: URL ERROR", "full disk".
     std::vector<std::wstring> m_events;
     bool m_isOwnerBusy = false;
     std::vector<std::function<void()>> m_postponed;
