@@ -11,6 +11,7 @@ namespace VeskData {
 namespace {
 
 constexpr std::size_t kNowhere = std::wstring_view::npos;
+constexpr std::size_t kWholeNumberDigits = 11;
 
 std::size_t find_digit(std::wstring_view text, std::size_t from) {
     return text.find_first_of(L"0123456789", from);
@@ -91,9 +92,16 @@ std::wstring format_phone_html(std::wstring_view number, std::wstring_view layou
     return text;
 }
 
-filter_phone::filter_phone(std::wstring_view text) : m_text(text), m_digits(digits_of(text)) {}
+filter_phone::filter_phone(std::wstring_view text)
+    : m_text(text), m_digits(digits_of(text)), m_depends_on_layout(m_digits.size() != m_text.size()),
+      m_is_whole(!m_depends_on_layout && m_digits.size() == kWholeNumberDigits && m_digits.find_first_of(L"78") == 0) {
+    if (m_is_whole)
+        m_digits.erase(0, 1);
+}
 
 bool filter_phone::match(std::wstring_view number, std::wstring_view layout) const {
+    if (m_is_whole)
+        return digits_of(number).ends_with(m_digits);
     std::wstring kept = depends_on_layout() ? format_phone(number, layout) : normalize_phone(number);
     if (!depends_on_layout())
         kept.erase(0, local_number_start(kept));

@@ -17,21 +17,24 @@ std::wstring format_phone(std::wstring_view number, std::wstring_view layout);
 /// The same in a form that is not broken across lines.
 std::wstring format_phone_html(std::wstring_view number, std::wstring_view layout);
 
-/// A typed part of a number. Digits alone are looked for in the local number. A text with other characters is looked
-/// for in the whole formatted number, in which those characters count too.
+/// A typed part of a number. Digits alone are looked for in the local number, unless they are a whole number with its
+/// country code or the "8" that is dialled instead. A text with other characters is looked for in the whole formatted
+/// number, in which those characters count too.
 class filter_phone {
 public:
     explicit filter_phone(std::wstring_view text);
 
     bool match(std::wstring_view number, std::wstring_view layout) const;
 
-    /// Of the typed text.
+    /// Those of the typed text that a matching number must have.
     const std::wstring& digits() const { return m_digits; }
-    bool depends_on_layout() const { return m_digits.size() != m_text.size(); }
+    bool depends_on_layout() const { return m_depends_on_layout; }
 
 private:
     std::wstring m_text;
     std::wstring m_digits;
+    bool m_depends_on_layout;
+    bool m_is_whole;
 };
 
 } // namespace VeskData

@@ -67,6 +67,7 @@ TEST_F(OrgQueryTest, CriteriaCombineAndPaidPlacesLead) {
         {{{L"vesk_org_idx", 151}}, {151}},
         {{{L"vesk_org_idx", 224}, {L"vesk_name", L"Рога & \"Копыта\" <Люкс>, кофейня"}}, {224}},
         {{{L"vesk_phone", L"3965255"}}, {1}},
+        {{{L"vesk_phone", L"81233965255"}}, {1}},
         {{{L"vesk_eaddr", L"avtoformat"}}, {1}},
         // No word begins so: the middle of a name is the last resort.
         {{{L"vesk_name", L"анацея"}}, {177}},
