@@ -6,6 +6,7 @@
 #include "platform/windows/Input.h"
 #include "print/PrintContext.h"
 #include "print/document/VeskPrintDrawer.h"
+#include "print/preview/PrintElementHilighter.h"
 #include "print/preview/VeskPrintPreviewComments.h"
 #include "print/preview/VeskPrintPreviewView.h"
 #include "print/printer/PrinterSettings.h"
@@ -23,6 +24,8 @@ private:
     void OnPrinterChanged(HANDLE, const DEVMODEW&) override { OnMarginsChanged(); }
     void OnMarginsChanged() override {
         GetDrawer().ResetLayout();
+        // Outlined rectangles are those of the old pages.
+        m_preview.GetView().GetHighlighter().RemoveAll();
         m_preview.GetView().Refresh();
     }
     HWND GetFrameWindow() const override { return m_preview.m_context.GetFrame()->Handle(); }
