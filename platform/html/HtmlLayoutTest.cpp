@@ -60,6 +60,10 @@ constexpr std::pair<const char*, const char*> kPages[] = {
      "style='float:right;width:100px;height:10px'></div><div id=d style='clear:both;margin-top:5px'>"
      "x</div>",
      "a 0 0 100 30; b 100 0 250 20; c 200 20 300 30; d 0 30 300 44"},
+    {"А<div style='float:left;width:9px;height:40px'></div><div id=a style='clear:both'><p id=b>x</p></div>"
+     "<div style='float:left;width:9px;height:30px'></div><div id=c style='clear:left'><p id=d "
+     "style='margin-top:50px'>y</p></div>",
+     "a 0 40 300 54; b 0 40 300 54; c 0 104 300 118; d 0 104 300 118"},
     {"<img src=q style='float:left'><div id=a style='overflow:hidden;margin-left:10px'>рядом</div><table "
      "id=b width=100%><td>под</table>",
      "a 60 0 300 14; b 0 40 300 60"},

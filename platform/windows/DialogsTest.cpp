@@ -82,6 +82,8 @@ TEST_F(ModalLoops, AMessageBoxHoldsBackItsOwnerUntilAButtonIsClicked) {
         });
         const HWND box = FindWindowW(WC_DIALOG, L"Vesk");
         EXPECT_EQ(GetWindowTextW(GetDlgItem(box, kMessageBoxTextId)), L"A & B");
+        SetForegroundWindow(owner.Handle());
+        EXPECT_EQ(GetForegroundWindow(), box);
         drive.Click({5, 5});
         drive.CloseWindow(owner.Handle());
         EXPECT_THAT(owner.Take(WM_LBUTTONDOWN), testing::IsEmpty());

@@ -30,7 +30,7 @@ VeskData::data_file_header MakeHeader(const City& city, const Edition& edition) 
     header.bd = (std::chrono::sys_days(edition.issued) - kOleEpoch).count();
     header.bvd = kVersionDate;
     header.mpd = kProgramDate;
-    header.name = !edition.name.empty() ? edition.name : city.settlements.front().name;
+    header.name = city.settlements.front().name;
     header.ic16 = DrawIcon(header.name, 16);
     header.ic32 = DrawIcon(header.name, 32);
     header.minfo = Concat({L"Справочник «", header.name, L"», выпуск за ", FormatVariantDate(header.bd, true),

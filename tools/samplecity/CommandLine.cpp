@@ -78,7 +78,7 @@ CommandLine ParseCommandLine(std::span<const std::string> arguments) {
         else if (argument == "--layers")
             line.layersFolder = value();
         else if (argument == "--name")
-            line.edition.name = Utf8ToWide(value());
+            line.name = Utf8ToWide(value());
         else if (argument == "--issued")
             line.edition.issued = ParseDate(value());
         else if (argument == "--countdown")

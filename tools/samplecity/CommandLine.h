@@ -19,6 +19,7 @@ struct CommandLine {
     std::uint32_t seed = 1;
     /// Since the first issue. The edition's date is that much later already.
     std::uint32_t months = 0;
+    std::wstring name;
     /// The town has tiles in its start-up dialog, the other sizes single pictures.
     Edition edition;
     /// Empty for no dump.

@@ -11,8 +11,6 @@ namespace SampleCity {
 struct Edition {
     enum class Splash { None, Tiles, Single };
 
-    /// Under which the program lists the file; empty for the city's own.
-    std::wstring name;
     std::chrono::year_month_day issued = std::chrono::year(2011) / 12 / 1;
     /// Seconds that the start-up dialog stays after loading; without a number it waits for the user.
     std::optional<std::uint32_t> countdown = 0;

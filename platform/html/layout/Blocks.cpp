@@ -60,17 +60,16 @@ private:
         m_flow.AddMargin(box.edges.margin.bottom);
     }
 
-    /// A box that has to clear floats starts right below them, whatever its margin.
     void AddTopMargin(const Box& box) {
-        if (box.style->clear != FloatSide::None && !m_flow.floats.AreSettled())
+        if (box.style->clear != FloatSide::None && !m_flow.floats.AreSettled() && m_flow.IsWaiting())
             m_flow.Start();
-        const float top = m_flow.NextTopAfter(box.edges.margin.top);
+        float margin = box.edges.margin.top;
+        const float top = m_flow.NextTopAfter(margin);
         if (const float cleared = m_flow.floats.Below(box.style->clear, top); cleared > top) {
-            m_flow.Start();
-            m_flow.MoveTo(cleared);
-        } else {
-            m_flow.AddMargin(box.edges.margin.top);
+            m_flow.Clear(cleared);
+            margin = std::max(0.0f, margin);
         }
+        m_flow.AddMargin(margin);
     }
 
     void PlaceBesideFloats(Box& box, const Space& space, const Lane& lane) {

@@ -27,10 +27,11 @@ public:
     float Bottom() const { return m_bottom; }
 
     /// Where something solid would start now.
-    float NextTop() const { return m_bottom + m_largestMargin + m_lowestMargin; }
+    float NextTop() const { return NextTopAfter(0); }
 
     float NextTopAfter(float margin) const {
-        return m_bottom + std::max(m_largestMargin, margin) + std::min(m_lowestMargin, margin);
+        const float margins = std::max(m_largestMargin, margin) + std::min(m_lowestMargin, margin);
+        return m_bottom + (m_besideFloats > 0 ? std::max(0.0f, margins - m_besideFloats) : margins);
     }
 
     /// The box will start where the next solid thing does.
@@ -41,8 +42,18 @@ public:
 
     /// For a box that has turned out empty. It stays with the top of its parent if that still waits.
     void EndEmpty(const Box& box) {
-        if (m_waiting.front() == &box)
-            PlaceWaiting(NextTop());
+        if (m_waiting.front() != &box)
+            return;
+        PlaceWaiting(NextTop());
+        m_besideFloats = std::min(m_besideFloats, std::max(0.0f, m_largestMargin + m_lowestMargin));
+    }
+
+    /// The next box starts below floats that end there. Its margin, and those that meet it, lie beside them.
+    void Clear(float bottom) {
+        if (IsWaiting())
+            Start();
+        m_besideFloats = bottom - m_bottom;
+        m_bottom = Checked(bottom);
     }
 
     /// Something solid starts; returns where.
@@ -56,7 +67,7 @@ public:
     /// Forgets the margins that were held back.
     void MoveTo(float bottom) {
         m_bottom = Checked(bottom);
-        m_largestMargin = m_lowestMargin = 0;
+        m_largestMargin = m_lowestMargin = m_besideFloats = 0;
     }
 
     Floats floats;
@@ -71,6 +82,7 @@ private:
     float m_bottom = 0;
     float m_largestMargin = 0;
     float m_lowestMargin = 0;
+    float m_besideFloats = 0; ///< So much of the margins lies above the bottom.
     std::vector<Box*> m_waiting;
 };
 

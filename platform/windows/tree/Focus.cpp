@@ -1,6 +1,7 @@
 #include "platform/windows/tree/Focus.h"
 
 #include "platform/system/Errors.h"
+#include "platform/windows/Dialogs.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/tree/Painting.h"
 
@@ -133,13 +134,20 @@ bool IsOwnedBy(const Window& window, HWND owner) {
     return false;
 }
 
-/// The uppermost dialog that keeps the window disabled, if one does.
+/// The uppermost dialog that keeps the window disabled, if one does: its own, or else a task-modal one.
 HWND DialogOver(const Window& window) {
-    if (!window.IsEnabled())
-        for (const Window* other : Screen().windows)
-            if (other->queue == window.queue && IsInUse(*other) && IsOwnedBy(*other, window.handle))
-                return other->handle;
-    return nullptr;
+    if (window.IsEnabled())
+        return nullptr;
+    HWND taskModal = nullptr;
+    for (const Window* other : Screen().windows) {
+        if (other->queue != window.queue || !IsInUse(*other))
+            continue;
+        if (IsOwnedBy(*other, window.handle))
+            return other->handle;
+        if (!taskModal && !other->owner && other->windowClass->name == WC_DIALOG)
+            taskModal = other->handle;
+    }
+    return taskModal;
 }
 
 /// A window that a dialog has disabled hands the activation to that dialog.

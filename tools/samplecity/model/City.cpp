@@ -77,14 +77,17 @@ void NumberMapObjects(City& city) {
 
 } // namespace
 
-City MakeCity(Size size, std::uint32_t seed, std::uint32_t months) {
+City MakeCity(Size size, std::uint32_t seed, std::uint32_t months, std::wstring_view name) {
     // Until then the issues differ little, as the sample updates need it.
     constexpr std::uint32_t kFirstDemolition = 3;
     Random random(seed);
+    Profile profile = ProfileOf(size);
+    if (!name.empty())
+        profile.name = name;
     City city;
-    LayOut(city, ProfileOf(size), random);
-    Populate(city, ProfileOf(size), random);
-    city.networks = MakeNetworks(city, ProfileOf(size), random);
+    LayOut(city, profile, random);
+    Populate(city, profile, random);
+    city.networks = MakeNetworks(city, profile, random);
     if (months >= kFirstDemolition)
         Demolish(city, FindQuietHouse(city));
     NumberMapObjects(city);

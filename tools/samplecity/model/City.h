@@ -37,7 +37,8 @@ struct City {
     std::vector<Network> networks;
 };
 
-/// Makes up a city, as it is that many months after its first issue. The same arguments give the same city.
-City MakeCity(Size size, std::uint32_t seed, std::uint32_t months = 0);
+/// Makes up a city, as it is that many months after its first issue. The same arguments give the same city; an empty
+/// name stands for the one of its size.
+City MakeCity(Size size, std::uint32_t seed, std::uint32_t months = 0, std::wstring_view name = {});
 
 } // namespace SampleCity
