@@ -126,6 +126,9 @@ void DirectoryViewGrid::UpdateLayout() {
         m_rows.KeepDocuments(m_places.front().row - kNearRows, m_places.back().row + kNearRows);
     if (!m_draggingThumb)
         UpdateScrollBar();
+    // Other results came while the keyboard was here.
+    if (m_focusedRow < 0 && GetFocus() == Handle())
+        FocusRow(FindFirstRowInSight());
 }
 
 void DirectoryViewGrid::UpdateScrollBar() {

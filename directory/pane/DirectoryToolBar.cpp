@@ -120,7 +120,7 @@ void DirectoryToolBar::Update() {
 }
 
 int DirectoryToolBar::FitInto(int width) {
-    constexpr std::size_t kFewestLetters = 6;
+    constexpr std::size_t kFewestLetters = 4;
     const auto active = std::ranges::find(m_pageButtons, m_pane.GetActivePage(), &PageButton::page);
     if (active == m_pageButtons.end())
         return CalcSize(width).cy;

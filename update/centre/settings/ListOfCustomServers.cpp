@@ -40,6 +40,11 @@ void ListOfCustomServers::AddServer(const std::wstring& address) {
     Relayout();
 }
 
+void ListOfCustomServers::AddEmptyServer() {
+    AddServer({});
+    m_rows.back()->FocusAddress();
+}
+
 void ListOfCustomServers::RemoveServer(const SettingsCustomServerDlg& row) {
     const auto place = Find(row);
     if (const auto next = place + 1; next != m_rows.end())

@@ -13,7 +13,8 @@ public:
     /// made.
     ListOfCustomServers(HWND placeholder, const VeskUpdateContext& context);
 
-    void AddServer(const std::wstring& address) override;
+    void AddServer(const std::wstring& address);
+    void AddEmptyServer() override;
     void RemoveServer(const SettingsCustomServerDlg& row) override;
     void ShowServer(const SettingsCustomServerDlg& row) override;
 

@@ -26,7 +26,7 @@ SettingsAddServLinkDlg::SettingsAddServLinkDlg(IListCustomServers& list, HWND pa
 }
 
 bool SettingsAddServLinkDlg::OnInitDialog() {
-    m_link.SubclassCommandLink(GetDlgItem(Handle(), kLink), [this] { m_list.AddServer({}); });
+    m_link.SubclassCommandLink(GetDlgItem(Handle(), kLink), [this] { m_list.AddEmptyServer(); });
     const SIZE size = m_link.GetIdealSize().value_or(SIZE{});
     MoveWindowTo(m_link.Handle(), {0, 0, size.cx, size.cy});
     SetWindowPos(Handle(), nullptr, 0, 0, size.cx, size.cy, SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);

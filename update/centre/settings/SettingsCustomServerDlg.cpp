@@ -118,6 +118,7 @@ void SettingsCustomServerDlg::Enable(bool enabled) const {
 
 void SettingsCustomServerDlg::FocusAddress() const {
     SetFocus(m_addressField.Handle());
+    SendMessageW(m_addressField.Handle(), EM_SETSEL, 0, -1);
 }
 
 INT_PTR SettingsCustomServerDlg::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
