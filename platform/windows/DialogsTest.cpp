@@ -1,4 +1,5 @@
 #include "platform/windows/EditControl.h"
+#include "platform/windows/FileDialog.h"
 #include "platform/windows/Menus.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/TestDrive.h"
@@ -98,6 +99,25 @@ TEST_F(ModalLoops, AMessageBoxHoldsBackItsOwnerUntilAButtonIsClicked) {
         EXPECT_TRUE(IsWindowEnabled(owner.Handle()));
         EXPECT_EQ(GetForegroundWindow(), owner.Handle());
     }
+}
+
+TEST_F(ModalLoops, WhatATopmostWindowAsksLiesAboveIt) {
+    thread.Run([&] { SetWindowPos(owner.Handle(), HWND_TOPMOST, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE); });
+    Ask([this] { return MessageBoxW(owner.Handle(), L"", L"Vesk", MB_OK); });
+    drive.Click(Middle(GetDlgItem(FindWindowW(WC_DIALOG, L"Vesk"), IDOK)));
+    EXPECT_EQ(answer, IDOK);
+}
+
+TEST_F(ModalLoops, AFileDialogEndsWithItsOwner) {
+    wchar_t path[1024] = L"";
+    Ask([&] {
+        OPENFILENAMEW dialog{owner.Handle(), nullptr, path, std::size(path), 0, nullptr};
+        return GetOpenFileNameW(&dialog);
+    });
+    EXPECT_EQ(answer, kUnanswered);
+    PostMessageW(owner.Handle(), WM_CLOSE, 0, 0);
+    drive.Settle();
+    EXPECT_EQ(answer, FALSE);
 }
 
 TEST_F(ModalLoops, MeanwhileTheThreadsOwnLoopGoesOnAndNobodyTakesTheKeyboard) {

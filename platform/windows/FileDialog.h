@@ -3,7 +3,8 @@
 #include "platform/Types.h"
 
 // The desktop's dialogs for choosing a file. They are modal to their owner, and the calling thread's other windows go
-// on working. When nobody could answer, because there is neither a display nor a test drive, they are cancelled.
+// on working. They are cancelled when their owner goes, and when nobody could answer, because there is neither a
+// display nor a test drive.
 
 constexpr DWORD OFN_OVERWRITEPROMPT = 0x0002;
 constexpr DWORD OFN_HIDEREADONLY = 0x0004; ///< always in effect

@@ -58,6 +58,8 @@ std::string Ask(const FileQuestion& question) {
         return {};
 
     const auto isOpen = [&] {
+        if (question.owner && !IsWindow(question.owner))
+            return false;
         const Lock lock = LockScheduler();
         return !answer->path;
     };

@@ -222,6 +222,20 @@ TEST_F(RealDisplay, TheFileDialogGivesTheProposedNameItsExtension) {
     }));
     EXPECT_EQ(path, proposal + L".csv");
     EXPECT_TRUE(IsWindowEnabled(window.Handle()));
+
+    // It goes with its owner.
+    answer = -1;
+    thread.Start([&] {
+        OPENFILENAMEW dialog{window.Handle(), nullptr, path, std::size(path), 0, nullptr};
+        answer = GetOpenFileNameW(&dialog);
+    });
+    const auto countWindows = [&] {
+        return std::stoi(display->Run("xdotool search --onlyvisible --class platform_test | wc -l"));
+    };
+    EXPECT_TRUE(Eventually([&] { return countWindows() == 2; }));
+    PostMessageW(window.Handle(), WM_CLOSE, 0, 0);
+    EXPECT_TRUE(Eventually([&] { return answer == FALSE; }));
+    EXPECT_TRUE(Eventually([&] { return countWindows() == 0; }));
 }
 
 } // namespace

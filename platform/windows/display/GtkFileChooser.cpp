@@ -35,12 +35,12 @@ gboolean TakeFocus(GtkWidget* dialog) {
     return FALSE;
 }
 
-void OnResponse(GtkWidget* dialog, gint response, Display::TextReceiver* pending) {
-    const std::unique_ptr<Display::TextReceiver> receiver(pending);
+void OnResponse(GtkWidget* dialog, gint response, const Display::TextReceiver* pending) {
+    const Display::TextReceiver receiver = *pending;
     g_autofree char* path =
         response == GTK_RESPONSE_ACCEPT ? gtk_file_chooser_get_filename(GTK_FILE_CHOOSER(dialog)) : nullptr;
     gtk_widget_destroy(dialog);
-    (*receiver)(path ? std::optional<std::string>(path) : std::nullopt);
+    receiver(path ? std::optional<std::string>(path) : std::nullopt);
 }
 
 } // namespace
@@ -54,7 +54,10 @@ void ShowFileChooser(const FileQuestion& question, GtkWindow* parent, Display::T
         AddFilter(GTK_FILE_CHOOSER(dialog), filter);
     Propose(GTK_FILE_CHOOSER(dialog), question.proposal, question.saving);
 
-    g_signal_connect(dialog, "response", G_CALLBACK(OnResponse), new Display::TextReceiver(std::move(receiver)));
+    gtk_window_set_destroy_with_parent(GTK_WINDOW(dialog), TRUE);
+    g_signal_connect_data(
+        dialog, "response", G_CALLBACK(OnResponse), new Display::TextReceiver(std::move(receiver)),
+        [](gpointer pending, GClosure*) { delete static_cast<Display::TextReceiver*>(pending); }, GConnectFlags());
     g_signal_connect(dialog, "map-event", G_CALLBACK(TakeFocus), nullptr);
     gtk_widget_show(dialog);
 }

@@ -47,7 +47,9 @@ bool Relate(Window& window, HWND relative) {
     if (!other || other->beingDestroyed)
         return Fail(ERROR_INVALID_WINDOW_HANDLE);
     if (!(window.style & WS_CHILD)) {
-        window.owner = RootOf(*other).handle;
+        const Window& owner = RootOf(*other);
+        window.owner = owner.handle;
+        window.exStyle |= owner.exStyle & WS_EX_TOPMOST; // or it would lie below
         return true;
     }
     window.parent = other;
