@@ -9,6 +9,8 @@
 
 #include <memory>
 
+class TiXmlDocument;
+
 namespace LumoNotes {
 
 /// The core of the plug-in: what it does for one open city, from its start to its end.
@@ -60,16 +62,16 @@ public:
 
 private:
     enum class ImportMode {
-        ReplaceAllNotes,     ///< takes the file's category names and only its notes
         KeepExistingNotes,   ///< adds notes to organisations that have none
         ReplaceExistingNotes ///< takes the category names, and the file's notes win
     };
 
     void LoadNotes();
     void SaveNotes();
-    std::wstring GetNotesFilePath() const;
-    /// Another view of the city may have saved since this one loaded. False when the file can't be read.
-    bool TakeUpNotesFile(const std::wstring& path);
+    /// Loads the city's own file, and gives its path. The document is empty when the file is missing or damaged.
+    std::wstring OpenNotesFile(TiXmlDocument& document) const;
+    /// Another view of the city may have saved since this one loaded. False when the document isn't the city's.
+    bool TakeUpNotes(const TiXmlDocument& document);
     /// Throws a loadException, and then has changed nothing.
     int LoadNotesFile(const std::wstring& path, ImportMode mode);
     /// Also those notes, when asked, whose organisation this issue of the city lacks.

@@ -3,12 +3,16 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <cstdlib>
+#include <filesystem>
 #include <fstream>
 #include <map>
 #include <stdexcept>
 
 #include <malloc.h>
 #include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 namespace Bench {
 namespace {
@@ -16,6 +20,47 @@ namespace {
 std::map<std::string, Benchmark::Function>& Benchmarks() {
     static std::map<std::string, Benchmark::Function> benchmarks;
     return benchmarks;
+}
+
+/// Keeps a benchmark away from the user's settings, display and running program.
+class ScratchHome {
+public:
+    ScratchHome() {
+        if (!mkdtemp(m_path.data()))
+            throw std::runtime_error("can't make a scratch folder");
+        for (const char* name : {"HOME", "VESK_MACHINE_FOLDER", "VESK_OBJECTS_FOLDER"})
+            setenv(name, m_path.c_str(), 1);
+        for (const char* name :
+             {"DISPLAY", "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_RUNTIME_DIR", "DBUS_SESSION_BUS_ADDRESS"})
+            unsetenv(name);
+    }
+
+    ~ScratchHome() {
+        std::error_code ignored;
+        std::filesystem::remove_all(m_path, ignored);
+    }
+
+private:
+    std::string m_path = std::filesystem::temp_directory_path() / "bench-XXXXXX";
+};
+
+int RunHere(const std::string& name, Benchmark::Function function, const City& city) try {
+    std::printf("%s\n", name.c_str());
+    const ScratchHome home;
+    function(city);
+    return 0;
+} catch (const std::exception& error) {
+    std::fprintf(stderr, "bench: %s: %s\n", name.c_str(), error.what());
+    return 1;
+}
+
+/// Else it would find the window, the settings and the memory as those before it have left them.
+bool RunInOwnProcess(const std::string& name, Benchmark::Function function, const City& city) {
+    const pid_t process = fork();
+    if (process == 0)
+        std::exit(RunHere(name, function, city));
+    int status = 0;
+    return process > 0 && waitpid(process, &status, 0) == process && status == 0;
 }
 
 constexpr double kMegabyte = 1 << 20;
@@ -80,16 +125,15 @@ Benchmark::Benchmark(const char* name, Function function) {
     Benchmarks()[name] = function;
 }
 
-void Run(const City& city, const std::vector<std::string>& names) {
+bool Run(const City& city, const std::vector<std::string>& names) {
     for (const std::string& name : names)
         if (!Benchmarks().contains(name))
             throw std::invalid_argument("no benchmark named " + name);
-    for (const auto& [name, function] : Benchmarks()) {
-        if (!names.empty() && std::ranges::count(names, name) == 0)
-            continue;
-        std::printf("%s\n", name.c_str());
-        function(city);
-    }
+    bool succeeded = true;
+    for (const auto& [name, function] : Benchmarks())
+        if (names.empty() || std::ranges::count(names, name) != 0)
+            succeeded &= RunInOwnProcess(name, function, city);
+    return succeeded;
 }
 
 } // namespace Bench

@@ -57,7 +57,8 @@ public:
     Benchmark(const char* name, Function function);
 };
 
-/// Runs the named benchmarks, or all of them; throws for an unknown name.
-void Run(const City& city, const std::vector<std::string>& names);
+/// Runs the named benchmarks, or all of them, each in a process and a home folder of its own. Whether all have
+/// succeeded; throws for an unknown name.
+bool Run(const City& city, const std::vector<std::string>& names);
 
 } // namespace Bench

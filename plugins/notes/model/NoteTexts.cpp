@@ -60,6 +60,11 @@ std::wstring ToUpperForMatch(std::wstring text) {
     return text;
 }
 
+bool MatchesUpper(std::wstring_view text, std::wstring_view upperCased) {
+    const auto same = [](wchar_t letter, wchar_t upper) { return ToUpper(letter) == upper; };
+    return upperCased.empty() || !std::ranges::search(text, upperCased, same).empty();
+}
+
 std::wstring NotesCountText(int count, bool nonBreaking) {
     return std::to_wstring(count) + (nonBreaking ? L"&nbsp;" : L" ") + NotesWord(count);
 }

@@ -17,6 +17,8 @@ bool IsBlank(std::wstring_view text);
 
 /// Latin and Russian letters.
 std::wstring ToUpperForMatch(std::wstring text);
+/// Whether the text, in upper case, contains the other one, which is in upper case already.
+bool MatchesUpper(std::wstring_view text, std::wstring_view upperCased);
 
 /// "3 заметки", with "&nbsp;" in place of the blank for HTML.
 std::wstring NotesCountText(int count, bool nonBreaking = false);

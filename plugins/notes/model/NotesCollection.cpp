@@ -46,16 +46,18 @@ void NotesCollection::Put(int row, CollectionElement note) {
 int NotesCollection::LoadReplace(const std::vector<CollectionElement>& notes) {
     m_notes.clear();
     m_missing.clear();
-    std::ranges::copy_if(notes, std::back_inserter(m_missing), [&](const auto& note) { return !RowOf(note.GetId()); });
-    return LoadOverwrite(notes);
+    return LoadOverwrite(notes, &m_missing);
 }
 
-int NotesCollection::LoadOverwrite(const std::vector<CollectionElement>& notes) {
+int NotesCollection::LoadOverwrite(const std::vector<CollectionElement>& notes,
+                                   std::vector<CollectionElement>* missing) {
     int count = 0;
     for (const CollectionElement& note : notes)
         if (const int row = RowOf(note.GetId())) {
             m_notes.insert_or_assign(row, note);
             ++count;
+        } else if (missing) {
+            missing->push_back(note);
         }
     return count;
 }
@@ -129,16 +131,21 @@ int NotesCollection::ClearAll(const std::function<void(int id)>& forget) {
 }
 
 int NotesCollection::CategorySkipCount(int row, int category) const {
-    return HasCategory(category, row) ? 0 : DistanceToNext(row);
+    return SkipCount(row, [&](const CollectionElement& note) { return note.HasCategory(category); });
 }
 
 int NotesCollection::TextSkipCount(int row, const std::wstring& upperCased) const {
-    const CollectionElement* note = Find(row);
-    return note && ToUpperForMatch(note->GetText()).find(upperCased) != upperCased.npos ? 0 : DistanceToNext(row);
+    return SkipCount(row, [&](const CollectionElement& note) { return MatchesUpper(note.GetText(), upperCased); });
 }
 
-int NotesCollection::DistanceToNext(int row) const {
-    const auto next = m_notes.upper_bound(row);
+template <class Matches>
+int NotesCollection::SkipCount(int row, Matches matches) const {
+    auto next = m_notes.lower_bound(row);
+    if (next != m_notes.end() && next->first == row) {
+        if (matches(next->second))
+            return 0;
+        ++next;
+    }
     return next == m_notes.end() ? -1 : next->first - row;
 }
 

@@ -31,7 +31,7 @@ public:
     /// Forgets all others. A note whose organisation this issue of the city lacks is set aside for SaveMissing.
     int LoadReplace(const std::vector<CollectionElement>& notes);
     /// These leave out such a note. The new notes win in the first, the present ones in the second.
-    int LoadOverwrite(const std::vector<CollectionElement>& notes);
+    int LoadOverwrite(const std::vector<CollectionElement>& notes) { return LoadOverwrite(notes, nullptr); }
     int LoadKeep(const std::vector<CollectionElement>& notes);
 
     /// Takes what differs between two states of a file, also of the notes set aside, unless the note has been changed
@@ -55,7 +55,10 @@ public:
     int TextSkipCount(int row, const std::wstring& upperCased) const;
 
 private:
-    int DistanceToNext(int row) const;
+    /// Adds those to the missing, if wanted, whose organisation this issue of the city lacks.
+    int LoadOverwrite(const std::vector<CollectionElement>& notes, std::vector<CollectionElement>* missing);
+    template <class Matches>
+    int SkipCount(int row, Matches matches) const;
 
     ComPtr<VeskCore::IStableTable> m_organisations;
     std::map<int, CollectionElement> m_notes;

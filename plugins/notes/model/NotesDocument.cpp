@@ -3,7 +3,6 @@
 #include "plugins/notes/model/Exceptions.h"
 #include "plugins/notes/model/TextConversions.h"
 #include "plugins/notes/model/XmlElements.h"
-#include "plugins/notes/model/XmlFiles.h"
 
 #include <sstream>
 
@@ -46,13 +45,10 @@ const TiXmlElement& RootOfCity(const TiXmlDocument& document, const std::wstring
     return *root;
 }
 
-bool IsOfOtherCity(const std::wstring& path, const std::wstring& city) try {
-    TiXmlDocument document;
-    LoadXmlFile(path, document);
-    const char* name = TextOf(document.RootElement()->FirstChildElement("MapName"));
+bool IsOfOtherCity(const TiXmlDocument& document, const std::wstring& city) {
+    const TiXmlElement* root = document.RootElement();
+    const char* name = root ? TextOf(root->FirstChildElement("MapName")) : nullptr;
     return name && Utf8ToUtf16(name) != AsRead(city);
-} catch (const loadException&) {
-    return false;
 }
 
 } // namespace LumoNotes

@@ -15,7 +15,7 @@ int FillDocument(TiXmlDocument& document, const std::wstring& city, const Catego
 /// The document's root. Throws a loadException unless it names the city.
 const TiXmlElement& RootOfCity(const TiXmlDocument& document, const std::wstring& city);
 
-/// Whether the file holds notes, but names another city.
-bool IsOfOtherCity(const std::wstring& path, const std::wstring& city);
+/// Whether the document names a city, but another one.
+bool IsOfOtherCity(const TiXmlDocument& document, const std::wstring& city);
 
 } // namespace LumoNotes

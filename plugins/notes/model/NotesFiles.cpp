@@ -35,6 +35,12 @@ bool Exists(const std::wstring& path) {
     return GetFileAttributesW(path.c_str()) != INVALID_FILE_ATTRIBUTES;
 }
 
+/// The document is empty when the file can't be read.
+void TryLoadXmlFile(const std::wstring& path, TiXmlDocument& document) try {
+    LoadXmlFile(path, document);
+} catch (const loadException&) {
+}
+
 /// Gives the file a free name. Whether nothing is left at the path.
 bool PutAside(const std::wstring& path) {
     std::wstring name = path + L".bad";
@@ -46,41 +52,47 @@ bool PutAside(const std::wstring& path) {
 } // namespace
 
 /// The first of two cities whose files have one name keeps the short path.
-std::wstring CommunicationManager::GetNotesFilePath() const {
+std::wstring CommunicationManager::OpenNotesFile(TiXmlDocument& document) const {
     const auto base = Ask(m_view, &IBaseViewThread::get_BaseReference);
     const std::wstring path = NotesFolder() + FileTitle(Ask(base, &IBaseReference::get_FullPath));
     std::wstring city = GetCityName();
-    if (!IsOfOtherCity(path + L".xml", city))
+    TryLoadXmlFile(path + L".xml", document);
+    if (!IsOfOtherCity(document, city))
         return path + L".xml";
     std::ranges::replace(city, L'/', L'_');
-    return path + L"." + city + L".xml";
+    const std::wstring longPath = path + L"." + city + L".xml";
+    TryLoadXmlFile(longPath, document);
+    return longPath;
 }
 
 void CommunicationManager::LoadNotes() {
     ApiCall([&] {
-        const std::wstring path = GetNotesFilePath();
-        if (Exists(path)) {
-            LoadNotesFile(path, ImportMode::ReplaceAllNotes);
-            return;
+        TiXmlDocument document;
+        if (Exists(OpenNotesFile(document))) {
+            const TiXmlElement& root = RootOfCity(document, GetCityName());
+            m_categories.Load(root);
+            m_loadedCategories.Load(root);
+            m_loadedNotes = NotesCollection::ReadElements(root);
+        } else {
+            m_loadedNotes =
+                ReadDnsNotes(Platform::ReadFileContent(NotesFolder() + GetCityName() + L".dns").value_or(""));
         }
-        m_loadedNotes = ReadDnsNotes(Platform::ReadFileContent(NotesFolder() + GetCityName() + L".dns").value_or(""));
         m_notes.LoadReplace(m_loadedNotes);
     });
 }
 
 void CommunicationManager::SaveNotes() {
     ApiCall([&] {
-        const std::wstring path = GetNotesFilePath();
         std::filesystem::create_directories(Platform::NativePath(NotesFolder()));
         const Platform::NamedLock lock(L"Local\\VeskNotes"); // another process may save now
-        if (!Exists(path) || TakeUpNotesFile(path) || PutAside(path))
+        TiXmlDocument document;
+        const std::wstring path = OpenNotesFile(document);
+        if (!Exists(path) || TakeUpNotes(document) || PutAside(path))
             WriteNotesFile(path, true);
     });
 }
 
-bool CommunicationManager::TakeUpNotesFile(const std::wstring& path) try {
-    TiXmlDocument document;
-    LoadXmlFile(path, document);
+bool CommunicationManager::TakeUpNotes(const TiXmlDocument& document) try {
     const TiXmlElement& root = RootOfCity(document, GetCityName());
     m_notes.TakeUpChanges(m_loadedNotes, NotesCollection::ReadElements(root));
     Categories present;
@@ -116,13 +128,6 @@ int CommunicationManager::LoadNotesFile(const std::wstring& path, ImportMode mod
     LoadXmlFile(path, document);
     const TiXmlElement& root = RootOfCity(document, GetCityName());
     const auto notes = NotesCollection::ReadElements(root);
-    if (mode == ImportMode::ReplaceAllNotes) {
-        m_categories.Load(root);
-        m_loadedCategories.Load(root);
-        m_loadedNotes = notes;
-        return m_notes.LoadReplace(notes);
-    }
-
     const bool replaces = mode == ImportMode::ReplaceExistingNotes;
     const int count = replaces ? m_notes.LoadOverwrite(notes) : m_notes.LoadKeep(notes);
     if (replaces && m_categories.Load(root))

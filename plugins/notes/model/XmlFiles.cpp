@@ -63,41 +63,56 @@ bool CanBeParsed(std::string_view xml) {
     return true;
 }
 
+/// Up to the first carriage return or part of a letter.
+std::size_t SoundLength(std::string_view text) {
+    std::size_t length = 0;
+    while (length < text.size() && text[length] != '\r') {
+        const auto letter = Platform::ReadUtf8Sequence(text.substr(length));
+        if (!letter)
+            break;
+        length += letter->length;
+    }
+    return length;
+}
+
 /// With single line feeds, and without parts of letters: the parser trusts the first byte of one for its length.
 std::string Repaired(std::string_view text) {
     std::string result;
     result.reserve(text.size());
-    for (std::size_t i = 0; i < text.size();) {
-        const auto letter = Platform::ReadUtf8Sequence(text.substr(i));
-        if (!letter)
+    while (true) {
+        const std::size_t sound = SoundLength(text);
+        result += text.substr(0, sound);
+        text.remove_prefix(sound);
+        if (text.empty())
+            return result;
+        if (text[0] != '\r')
             result += "\uFFFD";
-        else if (text[i] != '\r')
-            result.append(text, i, letter->length);
-        else if (text.substr(i + 1, 1) != "\n")
+        else if (!text.starts_with("\r\n"))
             result += '\n';
-        i += letter ? letter->length : 1;
+        text.remove_prefix(1);
     }
-    return result;
 }
 
 bool Parse(TiXmlDocument& document, std::string_view text) {
     const std::string repaired = Repaired(text.substr(0, text.find('\0')));
     if (!CanBeParsed(repaired))
         return false;
+    document.SetTabSize(0); // or it counts lines and columns
     document.Parse(repaired.c_str(), nullptr, TIXML_ENCODING_UTF8);
-    return !document.Error() && document.RootElement();
+    if (!document.Error() && document.RootElement())
+        return true;
+    document.Clear();
+    return false;
 }
 
 } // namespace
 
 void LoadXmlFile(const std::wstring& path, TiXmlDocument& document) {
+    document.Clear();
     const std::string bytes = Platform::ReadFileContent(path).value_or("");
     if (bytes.empty())
         throw loadException(L"Не удалось прочитать данные из файла.");
-    if (Parse(document, bytes))
-        return;
-    document.Clear();
-    if (!Parse(document, Platform::ToUtf8(Platform::FromUtf16Bytes(bytes))))
+    if (!Parse(document, bytes) && !Parse(document, Platform::ToUtf8(Platform::FromUtf16Bytes(bytes))))
         throw loadException(L"Не удалось найти в файле заметки. Файл испорчен.");
 }
 
