@@ -9,7 +9,7 @@
 class BranchCallouts;
 class OrgCardHtmlGenerator;
 class StartThemes;
-struct OrgSearchResult;
+class OrgSearchResult;
 
 /// Lets other windows show the pictures of the organisations' cards.
 struct IDirectoryImages : IUnknown {

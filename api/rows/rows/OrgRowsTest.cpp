@@ -104,12 +104,12 @@ TEST_F(OrgRowsOfTown, AHintGivesTheBuildingOnlyToABranchThatHasNotSettledIt) {
     const auto org = table.GetOrg(number);
     const auto settled = org->GetBranchAt(0)->GetAddrFeature();
 
-    VeskData::org_list_item record{.org = number, .name = L"", .adv = true, .fils = {}};
+    const VeskData::fil_list_item hints[] = {{.fil = rows[0], .map_oid = 5},
+                                             {.fil = rows[1], .has_coords = true, .x = 11, .y = 22, .map_oid = 6},
+                                             {.fil = rows[2], .map_oid = 0},
+                                             {.fil = rows.back() + 1, .map_oid = 7}};
+    VeskData::org_list_item record{.org = number, .name = L"", .adv = true, .fils = hints};
     record.ad_kind = record.ad_kind_article;
-    record.fils = {{.fil = rows[0], .map_oid = 5},
-                   {.fil = rows[1], .has_coords = true, .x = 11, .y = 22, .map_oid = 6},
-                   {.fil = rows[2], .map_oid = 0},
-                   {.fil = rows.back() + 1, .map_oid = 7}};
     EXPECT_EQ(table.GetOrgForRecord(record), org);
 
     EXPECT_TRUE(org->GetRecordFlag());

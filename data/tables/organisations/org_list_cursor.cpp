@@ -52,9 +52,7 @@ void org_list_cursor::advertise_in_rubric(std::uint32_t rubric) {
 }
 
 bool org_list_cursor::next() {
-    // Only the memory of the list is kept.
-    m_item = {.org = m_organisations.row(), .fils = std::move(m_item.fils)};
-    m_item.fils.clear();
+    m_item = {.org = m_organisations.row()};
     if (m_filials)
         collect_filials();
     fill_record();
@@ -63,26 +61,27 @@ bool org_list_cursor::next() {
 }
 
 void org_list_cursor::collect_filials() {
+    m_fils.clear();
     i_filter_by_children& passing = filials_by_org();
     for (std::uint32_t fil = passing.first_child(m_item.org); fil != 0; fil = passing.next_child()) {
-        if (m_item.fils.size() == kMostFilialsOfOrganisation)
+        if (m_fils.size() == kMostFilialsOfOrganisation)
             throw_data_corrupted();
-        m_item.fils.push_back({.fil = fil});
+        m_fils.push_back({.fil = fil});
     }
-    if (m_always_shown && !m_item.fils.empty())
+    if (m_always_shown && !m_fils.empty())
         merge_always_shown();
     if (m_points)
-        for (fil_list_item& item : m_item.fils)
+        for (fil_list_item& item : m_fils)
             locate(item);
+    m_item.fils = m_fils;
 }
 
 void org_list_cursor::merge_always_shown() {
-    std::vector<fil_list_item>& fils = m_item.fils;
     for (bool found = m_always_shown->seek(m_item.org); found; found = m_always_shown->next()) {
         const std::uint32_t fil = m_always_shown->value;
-        auto place = std::ranges::lower_bound(fils, fil, {}, &fil_list_item::fil);
-        if (place == fils.end() || place->fil != fil)
-            place = fils.insert(place, {.fil = fil, .only_always_shown = true});
+        auto place = std::ranges::lower_bound(m_fils, fil, {}, &fil_list_item::fil);
+        if (place == m_fils.end() || place->fil != fil)
+            place = m_fils.insert(place, {.fil = fil, .only_always_shown = true});
         place->always_shown = true;
     }
 }

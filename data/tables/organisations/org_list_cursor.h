@@ -50,6 +50,7 @@ private:
     const tbl_org& m_table;
     const org_list_callback& m_callback;
     org_list_item m_item;
+    std::vector<fil_list_item> m_fils; ///< Those of the item.
     std::uint32_t m_delivered = 0;
 
     qit_table_filter m_organisations;

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 #include <functional>
-#include <vector>
+#include <span>
 
 namespace VeskData {
 
@@ -19,7 +19,7 @@ struct fil_list_item {
 };
 
 /// An organisation as a list shows it. In a list by rubric, position, banner and micro comment are those that it has
-/// in that rubric. The texts are good only during the call that receives the record.
+/// in that rubric. Texts and branches are good only during the call that receives the record.
 struct org_list_item {
     enum advert_kind : std::uint32_t { ad_kind_none = 0, ad_kind_article = 1, ad_kind_comment = 2 };
 
@@ -27,7 +27,7 @@ struct org_list_item {
     const wchar_t* name = nullptr;
     bool adv = false;
     bool has_discount = false;
-    std::vector<fil_list_item> fils; ///< By ascending row.
+    std::span<const fil_list_item> fils; ///< By ascending row.
     std::uint32_t id = 0;
     advert_kind ad_kind = ad_kind_none;
     const wchar_t* microcomment = nullptr; ///< Null when there is none.

@@ -107,8 +107,8 @@ CardOrgData MakeCardHead(BaseViewThreadContext& context, const FoundOrg& found, 
     if (context.IsFeedbackEnabled())
         card.FeedbackRef = MakeLink(OrgLink::kFeedback, record.org);
 
-    if (!found.microcomment.empty()) {
-        card.Microcomment = WideToUtf8(HtmlEscape(found.microcomment));
+    if (record.microcomment && *record.microcomment) {
+        card.Microcomment = WideToUtf8(HtmlEscape(record.microcomment));
         card.MicrocommentWarning = MakeWarningHtml(context, record.microcomment_warning);
     }
     if (ReadBanner(context, record.banner)) {

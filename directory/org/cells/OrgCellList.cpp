@@ -27,7 +27,9 @@ void Append(CellControllers& cells, CellControllers more) {
 }
 
 void AppendCards(CellControllers& cells, const std::shared_ptr<OrgSearch>& search) {
-    for (std::size_t position = 0; position < search->result->organisations.size(); ++position)
+    const std::size_t count = search->result->organisations.size();
+    cells.reserve(cells.size() + count);
+    for (std::size_t position = 0; position < count; ++position)
         cells.push_back(MakeObject<DirectoryOrg::CellCtl>(search, position));
 }
 
@@ -46,7 +48,7 @@ std::shared_ptr<OrgSearchResult> FindStartOrganisations(BaseViewThreadContext& c
     auto result = std::make_shared<OrgSearchResult>();
     result->isStartPage = true;
     const auto keep = [&](const VeskData::org_list_item* item) {
-        result->organisations.push_back(std::make_shared<FoundOrg>(*item));
+        result->Add(*item);
         return true;
     };
 

@@ -48,7 +48,7 @@ bool FilterManager::CheckCard(FoundOrg& card) {
         return UserFilters::CheckCard(m_working, GetReader().Read(card), card);
 
     // Also a firm without branches comes back.
-    card.passes.clear();
+    std::ranges::fill(card.passes, true);
     return true;
 }
 

@@ -202,7 +202,6 @@ bool CheckCard(const FilterList& filters, const std::vector<Branch>& branches, F
     }
 
     bool hasHit = false;
-    card.passes.resize(listed.size());
     for (std::size_t i = 0; i < listed.size(); ++i) {
         card.passes[i] = AllPass(filters, branches[i], related);
         hasHit = hasHit || card.IsHit(i);

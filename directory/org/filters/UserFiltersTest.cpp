@@ -105,9 +105,9 @@ TEST(UserFiltersTest, StatesOfOneFilterAreAlternativesAndFiltersCombine) {
 }
 
 TEST(UserFiltersTest, AnAlwaysShownBranchLendsItsSiteButKeepsNoCard) {
-    VeskData::org_list_item record;
-    record.fils = {{.fil = 1, .always_shown = true, .only_always_shown = true}, {.fil = 2}};
-    FoundOrg card(record);
+    const VeskData::fil_list_item listed[] = {{.fil = 1, .always_shown = true, .only_always_shown = true}, {.fil = 2}};
+    OrgSearchResult result;
+    FoundOrg& card = result.Add({.fils = listed});
     const std::vector<Branch> branches = {{{L"card"}, nullptr, true, false}, {}};
     FilterList filters = Collected(branches);
 

@@ -100,8 +100,10 @@ void DirectoryOrg::CurrentState::CollectHits() {
     if (!m_result)
         return;
 
-    for (const auto& organisation : m_result->organisations)
-        ForEachBuildingOf(*organisation, [&](std::uint32_t at) { m_hits.push_back({at, organisation.get()}); });
+    for (const FoundOrg* organisation : m_result->organisations)
+        ForEachBuildingOf(*organisation, [&](std::uint32_t at) {
+            m_hits.push_back({at, organisation->record.adv, organisation});
+        });
     std::ranges::stable_sort(m_hits, {}, &Hit::building);
 
     const auto same = [](const Hit& a, const Hit& b) {
@@ -112,24 +114,27 @@ void DirectoryOrg::CurrentState::CollectHits() {
 
 std::vector<const FoundOrg*> DirectoryOrg::CurrentState::GetOrganisations(std::uint32_t building) const {
     std::vector<const FoundOrg*> organisations;
-    for (const Hit& hit : std::ranges::equal_range(m_hits, building, {}, &Hit::building))
+    for (const Hit& hit : FindHits(building))
         organisations.push_back(hit.organisation);
     return organisations;
 }
 
-std::vector<std::uint32_t> DirectoryOrg::CurrentState::GetBuildings() const {
-    std::vector<std::uint32_t> buildings;
-    for (const Hit& hit : m_hits)
-        if (buildings.empty() || buildings.back() != hit.building)
-            buildings.push_back(hit.building);
-    return buildings;
+DirectoryOrg::CurrentState::BuildingHits DirectoryOrg::CurrentState::FindHits(std::uint32_t building) const {
+    return std::ranges::equal_range(m_hits, building, {}, &Hit::building);
+}
+
+void DirectoryOrg::CurrentState::ForEachBuilding(const std::function<void(std::uint32_t, BuildingHits)>& visit) const {
+    for (auto first = m_hits.begin(); first != m_hits.end();) {
+        const auto last = std::find_if(first, m_hits.end(), [&](auto& hit) { return hit.building != first->building; });
+        visit(first->building, {first, last});
+        first = last;
+    }
 }
 
 void DirectoryOrg::CurrentState::SelectBuildings(MapView& map) const {
     const int layer = map.GetLayerId(MapView::m_cstrLayNameHouse);
     map.ClearSelection();
-    for (const std::uint32_t building : GetBuildings())
-        map.SelectFeature(layer, building);
+    ForEachBuilding([&](std::uint32_t building, BuildingHits) { map.SelectFeature(layer, building); });
     if (m_result && m_result->building != 0)
         map.SelectFeature(layer, m_result->building);
 }
@@ -137,19 +142,17 @@ void DirectoryOrg::CurrentState::SelectBuildings(MapView& map) const {
 void DirectoryOrg::CurrentState::MarkBuildings() {
     m_highlighted.clear();
     m_block->RemoveAll();
-    for (const std::uint32_t building : GetBuildings())
-        MarkAsUsual(building);
+    ForEachBuilding([this](std::uint32_t building, BuildingHits hits) { MarkAsUsual(building, hits); });
 }
 
-void DirectoryOrg::CurrentState::MarkAsUsual(std::uint32_t building) {
-    const bool advertised = std::ranges::any_of(std::ranges::equal_range(m_hits, building, {}, &Hit::building),
-                                                [](const Hit& hit) { return hit.organisation->record.adv; });
+void DirectoryOrg::CurrentState::MarkAsUsual(std::uint32_t building, BuildingHits hits) {
+    const bool advertised = std::ranges::any_of(hits, &Hit::advertised);
     m_block->Mark(building, advertised ? Look::Advertiser : Look::Plain);
 }
 
 void DirectoryOrg::CurrentState::MarkOpenCards() {
     for (const std::uint32_t building : std::exchange(m_highlighted, {}))
-        MarkAsUsual(building);
+        MarkAsUsual(building, FindHits(building));
     if (!m_result)
         return;
 
@@ -171,7 +174,7 @@ bool DirectoryOrg::CurrentState::IsInView(MapView& map) const {
         return point && visible.ContainsPoint(*point);
     };
     if (m_result->building == 0)
-        return std::ranges::any_of(GetBuildings(), isVisible);
+        return std::ranges::any_of(m_hits, isVisible, &Hit::building);
 
     // A house that was asked for must itself be seen: from close by, or well enough to have been clicked.
     const int layer = map.GetLayerId(MapView::m_cstrLayNameHouse);

@@ -3,13 +3,15 @@
 #include "directory/org/DirectoryOrg.h"
 
 #include <cstdint>
+#include <functional>
 #include <memory>
+#include <span>
 #include <vector>
 
 class FoundBuildingsBlock;
 class MapView;
 struct FoundOrg;
-struct OrgSearchResult;
+class OrgSearchResult;
 
 /// The current search for organisations as the map shows it: the buildings of its branches are selected and marked,
 /// and their callouts get the tab of organisations. For the UI thread.
@@ -39,8 +41,11 @@ private:
     /// An organisation with a branch in a building.
     struct Hit {
         std::uint32_t building;
+        bool advertised;
         const FoundOrg* organisation;
     };
+    /// All those of one building.
+    using BuildingHits = std::span<const Hit>;
 
     /// Null after Close, and once the map window has gone.
     MapView* FindMap() const;
@@ -49,9 +54,9 @@ private:
     void SelectBuildings(MapView& map) const;
     void MarkBuildings();
     void MarkOpenCards();
-    void MarkAsUsual(std::uint32_t building);
-    /// Each once.
-    std::vector<std::uint32_t> GetBuildings() const;
+    void MarkAsUsual(std::uint32_t building, BuildingHits hits);
+    BuildingHits FindHits(std::uint32_t building) const;
+    void ForEachBuilding(const std::function<void(std::uint32_t building, BuildingHits hits)>& visit) const;
     bool IsInView(MapView& map) const;
 
     BaseViewThreadContext& m_context;

@@ -33,15 +33,13 @@ class CurrentStateTest : public MarksFixture {
 protected:
     DirectoryOrg::CurrentState& State() const { return GetDirectoryOrg(*context)->GetCurrentState(); }
 
-    /// With a branch in each of the buildings.
-    FoundOrg& Find(std::uint32_t organisation, const Numbers& buildings, bool advertiser = false) {
-        VeskData::org_list_item record;
-        record.org = organisation;
-        record.name = L"Firm";
-        record.adv = advertiser;
+    /// With a branch in each of the buildings. The one in `unfound` is merely always shown.
+    FoundOrg& Find(std::uint32_t organisation, const Numbers& buildings, bool advertiser = false,
+                   std::uint32_t unfound = 0) {
+        std::vector<VeskData::fil_list_item> branches;
         for (const std::uint32_t building : buildings)
-            record.fils.push_back({.map_oid = building});
-        return *result->organisations.emplace_back(std::make_shared<FoundOrg>(record));
+            branches.push_back({.only_always_shown = building != 0 && building == unfound, .map_oid = building});
+        return result->Add({.org = organisation, .name = L"Firm", .adv = advertiser, .fils = branches});
     }
 
     Numbers Selected() const {
@@ -66,8 +64,7 @@ protected:
 };
 
 TEST_F(CurrentStateTest, SelectsAndMarksTheBuildingsOfPassingBranches) {
-    FoundOrg& plain = Find(1, {kCentre, 0, kCorner, kOutskirts, 1000000});
-    plain.record.fils[3].only_always_shown = true;
+    FoundOrg& plain = Find(1, {kCentre, 0, kCorner, kOutskirts, 1000000}, false, kOutskirts);
     FoundOrg& advertiser = Find(2, {kCentre}, true);
     State().Show(result, false);
     EXPECT_THAT(Selected(), ElementsAre(kCentre, kCorner));
@@ -76,7 +73,7 @@ TEST_F(CurrentStateTest, SelectsAndMarksTheBuildingsOfPassingBranches) {
     EXPECT_NE(PinOn(kOutskirts), kPlain);
 
     advertiser.visible = false;
-    plain.passes = {true, true, false, true, true};
+    plain.passes[2] = false;
     State().OnFiltersApplied();
     EXPECT_THAT(Selected(), ElementsAre(kCentre));
     EXPECT_EQ(PinOn(kCentre), kPlain);

@@ -48,7 +48,7 @@ private:
     void AddNameParam(const std::wstring& name);
     void AddArea(Area area);
     void AddArea(const ComPtr<ISpatialFilter>& area);
-    void Sort(std::vector<std::shared_ptr<FoundOrg>>& organisations) const;
+    void Sort(std::vector<FoundOrg*>& organisations) const;
 
     /// Reading a criterion uses it up.
     std::optional<Variant> Read(const wchar_t* name);
@@ -79,12 +79,12 @@ OrgQueryAnswer OrgQuery::Run() {
         return m_answer;
 
     AddNameParam(m_name);
-    auto& organisations = m_answer.result->organisations;
+    OrgSearchResult& result = *m_answer.result;
     m_list->run([&](const VeskData::org_list_item* item) {
-        organisations.push_back(std::make_shared<FoundOrg>(*item));
+        result.Add(*item);
         return true;
     });
-    Sort(organisations);
+    Sort(result.organisations);
     return m_answer;
 }
 
@@ -207,18 +207,21 @@ void OrgQuery::AddNameParam(const std::wstring& name) {
     m_list->add_org_filter(MakeListedRowsFilter(std::move(rows)));
 }
 
-void OrgQuery::Sort(std::vector<std::shared_ptr<FoundOrg>>& organisations) const {
+void OrgQuery::Sort(std::vector<FoundOrg*>& organisations) const {
     // Cities keep their organisations by name, so the dear comparison of names is seldom needed.
-    const auto byName = [](const auto& a, const auto& b) { return CompareNoCase(a->name, b->name) < 0; };
+    const auto byName = [](const FoundOrg* a, const FoundOrg* b) {
+        return CompareNoCase(a->record.name, b->record.name) < 0;
+    };
     if (!std::ranges::is_sorted(organisations, byName))
         std::ranges::stable_sort(organisations, byName);
 
     if (!m_scores.empty())
         std::ranges::stable_sort(organisations, std::greater(),
-                                 [&](auto& org) { return m_scores.at(org->record.org); });
+                                 [&](const FoundOrg* org) { return m_scores.at(org->record.org); });
 
-    const auto listPosition = [](const auto& org) { return org->record.listpos; };
-    const auto unpaid = std::ranges::stable_partition(organisations, [&](auto& org) { return listPosition(org) != 0; });
+    const auto listPosition = [](const FoundOrg* org) { return org->record.listpos; };
+    const auto unpaid =
+        std::ranges::stable_partition(organisations, [&](const FoundOrg* org) { return listPosition(org) != 0; });
     std::ranges::stable_sort(organisations.begin(), unpaid.begin(), std::greater(), listPosition);
 }
 

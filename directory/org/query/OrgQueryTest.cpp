@@ -87,7 +87,7 @@ TEST_F(OrgQueryTest, CriteriaCombineAndPaidPlacesLead) {
 TEST_F(OrgQueryTest, BetterMatchesOfTheTextGoBeforeTheAlphabet) {
     const OrgQueryAnswer answer = Query({{L"vesk_name", L"гранит "}});
     ASSERT_EQ(answer.result->organisations.size(), 4u);
-    EXPECT_EQ(answer.result->organisations.front()->name, L"Гранит, оконная компания");
+    EXPECT_EQ(answer.result->organisations.front()->record.name, std::wstring(L"Гранит, оконная компания"));
 }
 
 TEST_F(OrgQueryTest, TextFindsRubricsByNameAndSynonym) {

@@ -1,5 +1,6 @@
 #include "map/engine/data/JQBlockCache.h"
 
+#include "map/engine/data/JQSingleShapes.h"
 #include "map/engine/data/JqException.h"
 
 #include <algorithm>
@@ -50,19 +51,46 @@ const JQFieldEntry& JQBlockCache::FieldAt(int field) const {
 const JQMiniBlockReader& JQBlockCache::BlocksOf(int field) {
     FieldAt(field);
     Column& column = m_columns[field];
-    if (!column.blocks)
-        column.cached.resize(column.blocks.emplace(m_fields.OpenAt(field)).GetEntries().size());
+    if (!column.blocks) {
+        const std::size_t count = column.blocks.emplace(m_fields.OpenAt(field)).GetEntries().size();
+        column.cached.resize(count);
+        column.singles.resize(count);
+    }
     return *column.blocks;
 }
 
-const JQCashEntry& JQBlockCache::LoadBlock(std::uint32_t block, int field) {
+const JQMiniBlockReader& JQBlockCache::BlocksWith(std::uint32_t block, int field) {
     const JQMiniBlockReader& blocks = BlocksOf(field);
     const auto& entries = blocks.GetEntries();
     if (entries.size() != m_rowCounts.size() || block >= entries.size() ||
         entries[block].rowCount != m_rowCounts[block])
         throw JqException(kIllegalBlocks);
+    return blocks;
+}
 
-    auto decoded = JQCashEntry::Decode(FieldAt(field), entries[block], *blocks.OpenAt(block));
+const JQCashEntry& JQBlockCache::GetForOne(std::uint32_t block, int field) {
+    if (!JQSingleShapes::AreIn(FieldAt(field)))
+        return Get(block, field);
+    const JQMiniBlockReader& blocks = BlocksWith(block, field);
+    JQCachedBlock& cached = m_columns[field].singles[block];
+    const auto* singles = static_cast<const JQSingleShapes*>(cached.decoded.get());
+    if (m_columns[field].cached[block].decoded || (singles && singles->AreMany()))
+        return Get(block, field);
+
+    if (!singles) {
+        const auto oidOfRow = [this, block](std::uint16_t row) {
+            return m_oidIndex->OidAt({static_cast<std::uint16_t>(block), row});
+        };
+        cached.decoded = std::make_unique<JQSingleShapes>(FieldAt(field), blocks.GetEntries()[block],
+                                                          *blocks.OpenAt(block), oidOfRow);
+    }
+    cached.age = 0;
+    return *cached.decoded;
+}
+
+const JQCashEntry& JQBlockCache::LoadBlock(std::uint32_t block, int field) {
+    const JQMiniBlockReader& blocks = BlocksWith(block, field);
+    auto decoded = JQCashEntry::Decode(FieldAt(field), blocks.GetEntries()[block], *blocks.OpenAt(block));
     if (decoded->GetKind() == JQCashEntry::Kind::Shapes) {
         static_cast<JQCashEntryShape&>(*decoded).Identify([&](std::uint16_t row) {
             return m_oidIndex->OidAt({static_cast<std::uint16_t>(block), row});
@@ -73,9 +101,10 @@ const JQCashEntry& JQBlockCache::LoadBlock(std::uint32_t block, int field) {
 
 void JQBlockCache::CollectDecoded(std::vector<JQCachedBlock*>& blocks) {
     for (Column& column : m_columns)
-        for (JQCachedBlock& block : column.cached)
-            if (block.decoded)
-                blocks.push_back(&block);
+        for (auto* cached : {&column.cached, &column.singles})
+            for (JQCachedBlock& block : *cached)
+                if (block.decoded)
+                    blocks.push_back(&block);
 }
 
 } // namespace jqMap::jqcmp

@@ -39,6 +39,8 @@ public:
         }
         return LoadBlock(block, field);
     }
+    /// The same, for a caller who wants one value: of a block of shapes that is not decoded it makes only those.
+    const JQCashEntry& GetForOne(std::uint32_t block, int field);
 
     /// Appends the blocks that are decoded. One that is emptied is decoded again when it is next asked for.
     void CollectDecoded(std::vector<JQCachedBlock*>& blocks);
@@ -47,10 +49,15 @@ private:
     struct Column {
         std::optional<JQMiniBlockReader> blocks;
         std::vector<JQCachedBlock> cached;
+        /// Blocks of shapes of which only single ones were asked for. They stay when the whole block is decoded, for
+        /// their shapes are in use.
+        std::vector<JQCachedBlock> singles;
     };
 
     void LoadOidIndex();
     const JQMiniBlockReader& BlocksOf(int field);
+    /// Those of the field, when it has this block as the table does; else throws.
+    const JQMiniBlockReader& BlocksWith(std::uint32_t block, int field);
     const JQCashEntry& LoadBlock(std::uint32_t block, int field);
 
     JQDBFieldReader m_fields;

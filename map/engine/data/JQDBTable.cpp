@@ -163,7 +163,7 @@ const char* JQDBTable::GetString(JQRowPlace place, int field) {
 const GeoObject* JQDBTable::GetShape(JQRowPlace place, int field) {
     if (field == kShapeField && (field = GetShapeField()) < 0)
         return nullptr;
-    return ValueOfKind<GeoObject>(Kind::Shapes, Cache().Get(place.block, field), place.row);
+    return ValueOfKind<GeoObject>(Kind::Shapes, Cache().GetForOne(place.block, field), place.row);
 }
 
 int JQDBTable::CheckedShapeField(int field) {

@@ -386,6 +386,28 @@ TEST_F(MapContainer, RandomDamageGivesAnErrorOrData) {
     EXPECT_GT(refused, 0u);
 }
 
+TEST_F(MapContainer, ASingleShapeIsTheOneOfItsWholeBlock) {
+    const Town small{.side = 6, .rowsPerBlock = 20};
+    const std::string sound(as_text(small.Write()));
+    for (unsigned seed = 0; seed < Testing::DamageRounds(400); ++seed) {
+        const std::string bytes = seed == 0 ? sound : Testing::Damaged(sound, seed);
+        const auto read = [&](bool single) {
+            std::string text;
+            const std::string error = ErrorOf([&] {
+                database.OpenFromMemory({bytes.begin(), bytes.end()});
+                JQDBTable* houses = database.FindTable("HOUSES");
+                if (!houses || houses->GetShapeField() != kShape)
+                    return;
+                const std::uint32_t oid = small.OidOf(seed % small.Count());
+                const void* shape = single ? houses->GetShape(oid) : houses->GetValue(oid, kShape);
+                text = Testing::ShapeText(static_cast<const GeoObject*>(shape));
+            });
+            return text + error;
+        };
+        EXPECT_EQ(read(true), read(false)) << seed;
+    }
+}
+
 TEST(MapWriter, RefusesWhatTheFormatCannotHold) {
     const GeoObject dot({kPartPoints, {{1, 1}}});
     const std::vector<std::vector<JQCell>> tables[] = {

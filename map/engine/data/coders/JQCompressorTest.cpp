@@ -260,6 +260,31 @@ TEST(ShapeCoder, EachVersionKeepsTheAttributesThatItKnows) {
     }
 }
 
+TEST(ShapeCoder, SkippedRecordsDecodeFromTheirPlaces) {
+    const GeoObject object = ObjectWithEveryKindOfPart();
+    const GeoObject line({kPartPolyline, {{7, 7}, {70, 7}}});
+    for (const int version : {2, 3, 4}) {
+        const Bytes block = Compressed(JQShapeCompressor(version), {&object, {}, &line, &object});
+        const auto shapes = Decoded<GeoObject>(JQShapeCompressor(version), block, 4);
+
+        JQShapeCompressor coder(version);
+        BitReader reader = ReaderOf(block);
+        coder.LoadTables(reader);
+        std::vector<JQShapeCompressor::Place> places;
+        for (std::size_t row = 0; row < shapes.size(); ++row) {
+            places.push_back(coder.GetPlace());
+            coder.Skip();
+        }
+        for (const int row : {3, 0, 2, 1}) {
+            coder.GoTo(places[row]);
+            GeoObject shape;
+            bool isNull = false;
+            coder.Decode(&shape, isNull);
+            EXPECT_EQ(Testing::ShapeText(&shape), Testing::ShapeText(&shapes[row])) << version << ' ' << row;
+        }
+    }
+}
+
 /// Version 1: one ring a record from the origin (1, 2), in layer 1, with steps of (0 or 3, 0 or 3).
 std::string FirstVersionBlock(const std::string& pointCountSymbol) {
     const std::string oneSymbol = "000 1 000000  100000 100000 0  100000 ";

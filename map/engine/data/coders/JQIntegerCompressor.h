@@ -27,6 +27,10 @@ public:
         return static_cast<std::int32_t>(m_previous);
     }
 
+    /// The value that DecodeNext gave last. Besides the reader's position, what follows depends on nothing else.
+    std::uint32_t GetPrevious() const { return m_previous; }
+    void SetPrevious(std::uint32_t value) { m_previous = value; }
+
 private:
     static constexpr std::uint32_t kLowBit = 1;
     static constexpr std::uint32_t kNegative = 2;

@@ -102,21 +102,65 @@ void JQShapeCompressor::DecodeAnnotation(GeoComplex& part) {
 }
 
 std::vector<tagGeoPoint> JQShapeCompressor::DecodePoints(int type) {
+    const std::uint32_t count = DecodePointCount();
+    std::vector<tagGeoPoint> points;
+    points.reserve(std::size_t{count} + (type == kPartRing));
+    for (std::uint32_t i = 0; i < count; ++i) {
+        DecodeStep();
+        points.push_back(m_running);
+    }
+    return points;
+}
+
+std::uint32_t JQShapeCompressor::DecodePointCount() {
     const std::uint32_t count = Next(kPointCounts);
     if (count > m_pointsAllowed)
         throw JqException(L"More points than the map data block can hold");
     m_pointsAllowed -= count;
+    return count;
+}
 
-    std::vector<tagGeoPoint> points;
-    points.reserve(std::size_t{count} + (type == kPartRing));
-    JQIntegerCompressor& stepsX = *m_coders[kStepsX];
-    JQIntegerCompressor& stepsY = *m_coders[kStepsY];
-    for (std::uint32_t i = 0; i < count; ++i) {
-        m_running.x = WrappingSum(m_running.x, stepsX.DecodeNext());
-        m_running.y = WrappingSum(m_running.y, stepsY.DecodeNext());
-        points.push_back(m_running);
+void JQShapeCompressor::DecodeStep() {
+    m_running.x = WrappingSum(m_running.x, m_coders[kStepsX]->DecodeNext());
+    m_running.y = WrappingSum(m_running.y, m_coders[kStepsY]->DecodeNext());
+}
+
+void JQShapeCompressor::Skip() {
+    const std::uint32_t partCount = Next(kPartCounts, 1);
+    Next(kLayerCodes);
+    m_reader->Require(partCount);
+    for (std::uint32_t i = 0; i < partCount; ++i)
+        SkipPart();
+    m_reader->SkipRaw(Next(kObjectAttributeLengths));
+}
+
+void JQShapeCompressor::SkipPart() {
+    const int type = Next(kPartTypes, m_header.commonType);
+    if (GetVersion() < kLatestShapeVersion) {
+        GeoComplex unused;
+        DecodeFixedAttributes(type, unused);
     }
-    return points;
+    m_reader->ReadFlag();
+    for (std::uint32_t count = DecodePointCount(); count > 0; --count)
+        DecodeStep();
+    m_reader->SkipRaw(Next(kPartAttributeLengths));
+}
+
+JQShapeCompressor::Place JQShapeCompressor::GetPlace() const {
+    Place place{m_reader->GetPosition(), m_pointsAllowed, m_running, {}};
+    for (int stream = 0; stream < kShapeStreamCount; ++stream)
+        if (m_coders[stream])
+            place.previous[stream] = m_coders[stream]->GetPrevious();
+    return place;
+}
+
+void JQShapeCompressor::GoTo(const Place& place) {
+    m_reader->GoTo(place.position);
+    m_pointsAllowed = place.pointsAllowed;
+    m_running = place.running;
+    for (int stream = 0; stream < kShapeStreamCount; ++stream)
+        if (m_coders[stream])
+            m_coders[stream]->SetPrevious(place.previous[stream]);
 }
 
 } // namespace jqMap::jqcmp

@@ -13,6 +13,14 @@ namespace jqMap::jqcmp {
 /// all attributes. A null shape is one without parts; a block of those alone cannot be written.
 class JQShapeCompressor final : public JQCompressor {
 public:
+    /// Where a record begins, with all that its decoding depends on.
+    struct Place {
+        std::uint64_t position = 0;
+        std::uint64_t pointsAllowed = 0;
+        tagGeoPoint running{};
+        std::array<std::uint32_t, kShapeStreamCount> previous{};
+    };
+
     explicit JQShapeCompressor(int version) : m_header{.version = version} {}
 
     std::string_view GetName() const override { return kShapeCoder; }
@@ -20,6 +28,12 @@ public:
     bool Compress(std::span<const JQValue> values, BitWriter& writer) override;
     void LoadTables(BitReader& reader) override;
     bool Decode(JQDestination destination, bool& isNull) override;
+
+    /// Passes the next record in a fraction of the time that its shape would take, and finds the same damage.
+    void Skip();
+    /// The place of the next record.
+    Place GetPlace() const;
+    void GoTo(const Place& place);
 
 private:
     void WriteParams(BitWriter& writer) const override { m_header.Write(writer); }
@@ -33,6 +47,9 @@ private:
     void DecodeFixedAttributes(int type, GeoComplex& part);
     void DecodeAnnotation(GeoComplex& part);
     std::vector<tagGeoPoint> DecodePoints(int type);
+    std::uint32_t DecodePointCount();
+    void DecodeStep();
+    void SkipPart();
 
     ShapeBlockHeader m_header;
     std::array<std::optional<JQIntegerCompressor>, kShapeStreamCount> m_coders;

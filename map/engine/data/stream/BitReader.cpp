@@ -7,9 +7,11 @@
 namespace jqMap::jqcmp {
 
 BitReader::BitReader(IDataInputStream& input)
-    : m_bytes(input.GetSize() + sizeof(std::uint64_t)), m_end(std::uint64_t{input.GetSize()} * 8) {
+    : m_bytes(std::make_unique_for_overwrite<std::uint8_t[]>(input.GetSize() + sizeof(std::uint64_t))),
+      m_end(std::uint64_t{input.GetSize()} * 8) {
     input.Seek(0, kFromStart);
-    input.ReadExactly(m_bytes.data(), input.GetSize());
+    input.ReadExactly(m_bytes.get(), input.GetSize());
+    std::fill_n(&m_bytes[input.GetSize()], sizeof(std::uint64_t), 0);
 }
 
 void BitReader::Reset(std::uint32_t position) {
@@ -19,8 +21,12 @@ void BitReader::Reset(std::uint32_t position) {
 std::vector<std::uint8_t> BitReader::ReadRaw(std::uint32_t byteCount) {
     Require(std::uint64_t{byteCount} * 8);
     std::vector<std::uint8_t> bytes(byteCount);
-    for (std::uint8_t& byte : bytes)
-        byte = static_cast<std::uint8_t>(ReadBits(8));
+    for (std::uint32_t start = 0; start < byteCount;) {
+        const std::uint32_t count = std::min<std::uint32_t>(byteCount - start, sizeof(std::uint32_t));
+        const std::uint32_t word = ReadBits(count * 8);
+        std::memcpy(&bytes[start], &word, count);
+        start += count;
+    }
     return bytes;
 }
 

@@ -3,6 +3,7 @@
 #include "map/engine/data/stream/DataStream.h"
 
 #include <cstring>
+#include <memory>
 
 namespace jqMap::jqcmp {
 
@@ -17,6 +18,9 @@ public:
 
     /// Goes to the start of a byte.
     void Reset(std::uint32_t position);
+    /// In bits. GoTo takes only what this has given.
+    std::uint64_t GetPosition() const { return m_position; }
+    void GoTo(std::uint64_t position) { m_position = position; }
     std::uint64_t BitsLeft() const { return m_end - m_position; }
 
     /// Up to 32 bits that stay unread; those past the end are 0.
@@ -40,6 +44,10 @@ public:
     bool ReadFlag() { return ReadBits(1) != 0; }
     /// Whole bytes from any bit position.
     std::vector<std::uint8_t> ReadRaw(std::uint32_t byteCount);
+    void SkipRaw(std::uint32_t byteCount) {
+        Require(std::uint64_t{byteCount} * 8);
+        m_position += std::uint64_t{byteCount} * 8;
+    }
     /// Groups beyond 32 bits raise JqException.
     std::uint32_t ReadVarUInt();
 
@@ -52,7 +60,7 @@ public:
 private:
     [[noreturn]] static void ThrowPastEnd();
 
-    std::vector<std::uint8_t> m_bytes; // followed by the zeros that PeekBits may touch
+    std::unique_ptr<std::uint8_t[]> m_bytes; // followed by the zeros that PeekBits may touch
     std::uint64_t m_end;
     std::uint64_t m_position = 0;
 };
