@@ -21,7 +21,7 @@ using testing::IsEmpty;
 
 constexpr COLORREF kGround = RGB(0xF0, 0xE0, 0xD0), kCasing = RGB(90, 90, 90), kLane = RGB(255, 255, 255),
                    kAvenue = RGB(255, 200, 0), kRoof = RGB(200, 100, 50), kInk = RGB(0, 0, 255);
-enum LayerId { kStreets = 1, kLanes, kAvenues, kHouses, kSights };
+enum LayerId { kStreets = 1, kLanes, kAvenues, kHouses, kSights, kPaths = 8 };
 
 constexpr std::string_view kDescription = R"(<project yAsis="4" StartScale="5000" background="F0E0D0">
   <Table code="UMLRHOUS" namefield="name"><fields>
@@ -32,6 +32,7 @@ constexpr std::string_view kDescription = R"(<project yAsis="4" StartScale="5000
   <layer id="4" code="UMLRHOUS" area="1" pseudo3dmaxscale="4000"/>
   <Raster_Marker_Layer id="5" code="Sight" LegendIconPath=""/>
   <logolayer id="6" code="LOGO"/><layers id="7" code="UNKNOWN"/>
+  <layer id="8" code="PATHS" line="3"/>
 </project>)";
 
 GeoObject Shape(int layer, int type, std::vector<tagGeoPoint> metres, int height = 0) {
@@ -48,24 +49,27 @@ std::vector<std::uint8_t> MakeSymbols() {
     GraphLib library;
     library.Add(TGraphObject::MakeLine(1, "lane", {PS_SOLID, 20, kLane, {4, kCasing}}));
     library.Add(TGraphObject::MakeLine(2, "avenue", {PS_SOLID, 30, kAvenue, {4, kCasing}}));
+    library.Add(TGraphObject::MakeLine(3, "path", {PS_DASH, 3, kInk}));
     library.Add(TGraphObject::MakeArea(1, "house", EdgedAreaSymbol::Solid(kRoof, 0)));
     library.Add(TGraphObject::MakeText(1, "name", {L"Arial", 40, kInk}));
     return library.Save();
 }
 
-/// Four kilometres square: avenues from west to east and lanes from north to south every 200 m, a house, a sight.
+/// Four kilometres square: avenues from west to east, lanes from north to south every 200 m, a house, a sight, a path.
 std::vector<std::uint8_t> MakeMap() {
     const std::vector<JQFieldDescription> fields{
         {"OID", kFieldOid}, {"name", kFieldString, L"Название"}, {"shape", kFieldShape}};
-    JQTableWriter streets("UMLRULIC", fields), houses("UMLRHOUS", fields), sights("Sight", fields);
+    JQTableWriter streets("UMLRULIC", fields), houses("UMLRHOUS", fields), sights("Sight", fields),
+        paths("PATHS", fields);
     for (int i = 0; i <= 20; ++i) {
         streets.AddRow({100 + i, L"Проспект Мира", Shape(kAvenues, kPartPolyline, {{4000, i * 200}, {0, i * 200}})});
         streets.AddRow({200 + i, L"Тихий переулок", Shape(kLanes, kPartPolyline, {{i * 200, 0}, {i * 200, 4000}})});
     }
     houses.AddRow({7, L"12а", Shape(kHouses, kPartRing, {{2050, 2100}, {2090, 2100}, {2090, 2120}, {2050, 2120}}, 40)});
     sights.AddRow({9, L"Часы", Shape(kSights, kPartPoints, {{1900, 1900}})});
+    paths.AddRow({11, L"", Shape(kPaths, kPartPolyline, {{2450, 0}, {2480, 4000}})});
     JQDatabaseWriter map;
-    for (const JQTableWriter* table : {&streets, &houses, &sights})
+    for (const JQTableWriter* table : {&streets, &houses, &sights, &paths})
         map.AddTable(*table);
     map.AddEntry("_PROJECT", kDescription);
     map.AddEntry("_GRAPHLIB", MakeSymbols());
@@ -111,7 +115,7 @@ protected:
         return found;
     }
 
-    /// The pixels of names within a part of the map, counted from its corner.
+    /// The pixels of names and dashes within a part of the map, counted from its corner.
     std::set<std::pair<int, int>> InkWithin(const GeoRect& metres) {
         const POINT from = PixelOf(metres.x1, metres.y1), to = PixelOf(metres.x2, metres.y2);
         std::set<std::pair<int, int>> ink;
@@ -128,7 +132,7 @@ protected:
 
 TEST_F(MapProject, LoadsItsDescription) {
     EXPECT_EQ(project.GetStartScale(), 5000);
-    EXPECT_EQ(project.GetLayers().size(), 3u);
+    EXPECT_EQ(project.GetLayers().size(), 4u);
     EXPECT_EQ(project.GetLayerByName("LANES"), project.GetLayerById(kLanes));
     EXPECT_EQ(project.GetLayerByName("LANES", false), nullptr);
     EXPECT_EQ(project.GetLayerByName("umlrulic"), nullptr);
@@ -216,7 +220,7 @@ TEST_F(MapProject, MarkersAreDrawnAndHitOnTheirPicture) {
     EXPECT_EQ(ColourAt(1902, 1902), RGB(200, 0, 200));
 }
 
-TEST_F(MapProject, NamesStayInPlaceWhenTheViewMoves) {
+TEST_F(MapProject, NamesAndDashesStayInPlaceWhenTheViewMoves) {
     const GeoRect shared(1830, 1760, 2560, 2380);
     Show(5000);
     const auto before = InkWithin(shared);

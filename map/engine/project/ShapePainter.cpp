@@ -1,6 +1,21 @@
 #include "map/engine/project/ShapePainter.h"
 
+#include <algorithm>
+
 namespace jqMap {
+namespace {
+
+bool HasPattern(const TGraphObject& line) {
+    return line.GetLineSymbol().GetPen().lopnStyle != PS_SOLID;
+}
+
+/// Farther points are moved there, which would turn the line.
+bool IsWithinReach(const POINT& pixel) {
+    constexpr int kLimit = IJQDeviceTransformation::kCoordinateLimit;
+    return std::abs(pixel.x) < kLimit && std::abs(pixel.y) < kLimit;
+}
+
+} // namespace
 
 ShapePainter::ShapePainter(GraphLib& library, IJQDevice& device, const SymbolScale& scale, const Brush& brush)
     : m_library(library), m_device(device), m_transform(*device.GetTransform()),
@@ -35,10 +50,20 @@ void ShapePainter::DrawRings(const GeoObject& object) {
 }
 
 void ShapePainter::DrawLine(GeoChain points) {
-    m_transform.ResetParts();
-    if (const int count = m_transform.AppendClippedPolyline(points.data(), points.size()))
+    if (const int count = PlaceLine(points))
         m_library.DrawPolyline(m_device, m_transform.GetDevicePoints(), count, m_brush.code, m_brush.highlight,
                                m_brush.lineMode);
+}
+
+int ShapePainter::PlaceLine(GeoChain points) {
+    // Dashes count from the line's first point. If it were cut at the window, they would jump whenever the map moves.
+    if (points.size() > 1 && HasPattern(m_library.Find(kLineSymbol, m_brush.code))) {
+        const POINT* pixels = m_transform.SetSinglePart(points.data(), points.size());
+        if (std::all_of(pixels, pixels + points.size(), IsWithinReach))
+            return static_cast<int>(points.size());
+    }
+    m_transform.ResetParts();
+    return m_transform.AppendClippedPolyline(points.data(), points.size());
 }
 
 void ShapePainter::DrawPoints(GeoChain points) {

@@ -27,6 +27,8 @@ public:
 private:
     void DrawRings(const GeoObject& object);
     void DrawLine(GeoChain points);
+    /// Hands the line to the transformation and returns how many points it has there.
+    int PlaceLine(GeoChain points);
     void DrawPoints(GeoChain points);
 
     GraphLib& m_library;
