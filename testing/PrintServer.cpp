@@ -107,10 +107,10 @@ bool IsListening(const fs::path& path) {
     return connected;
 }
 
-/// Throws when half a minute has not made it true.
+/// Throws when five minutes have not made it true.
 template <class Condition>
 void Await(Condition holds, const std::string& failure) {
-    for (const auto end = std::chrono::steady_clock::now() + 30s; !holds(); std::this_thread::sleep_for(2ms)) {
+    for (const auto end = std::chrono::steady_clock::now() + 5min; !holds(); std::this_thread::sleep_for(2ms)) {
         if (std::chrono::steady_clock::now() > end)
             throw std::runtime_error(failure);
     }

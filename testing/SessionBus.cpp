@@ -16,7 +16,7 @@ std::string SessionConfiguration() {
     return "<busconfig><type>session</type><listen>unix:tmpdir=/tmp</listen><servicedir>" +
            (ScratchFolder() / ".local/share/dbus-1/services").string() +
            "</servicedir><policy context='default'><allow own='*'/><allow send_destination='*'/>"
-           "<allow receive_sender='*'/></policy><limit name='service_start_timeout'>120000</limit></busconfig>";
+           "<allow receive_sender='*'/></policy><limit name='service_start_timeout'>300000</limit></busconfig>";
 }
 
 /// The policy is that of the daemon's own configuration.

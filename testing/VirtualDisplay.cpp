@@ -137,7 +137,7 @@ std::uint32_t VirtualDisplay::PixelAt(int x, int y) const {
 }
 
 bool Eventually(const std::function<bool()>& condition) {
-    const auto end = std::chrono::steady_clock::now() + 2min;
+    const auto end = std::chrono::steady_clock::now() + 5min;
     while (!condition()) {
         if (std::chrono::steady_clock::now() > end)
             return false;

@@ -41,7 +41,7 @@ private:
     int m_server = 0;               ///< Its process, when this object has started it.
 };
 
-/// Asks again and again, in real time; false when two minutes have not made it true.
+/// Asks again and again, in real time; false when five minutes have not made it true.
 bool Eventually(const std::function<bool()>& condition);
 
 } // namespace Testing

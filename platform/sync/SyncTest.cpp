@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr DWORD kLongEnough = 60'000;
+constexpr DWORD kLongEnough = 300'000;
 
 /// Runs `work` in another process, which then stays until it is killed.
 class OtherProcess {

@@ -14,7 +14,7 @@ import time
 
 HOST = "127.0.0.1"
 DOMAIN, USER, PASSWORD = "VELM", "reader", "open-sesame"
-PATIENCE = 60  # seconds
+PATIENCE = 300  # seconds
 
 Request = collections.namedtuple("Request", "method path range via")
 

@@ -16,7 +16,7 @@ public:
     ~Process();
 
     bool IsRunning();
-    /// The exit code; -1 when a signal has ended it, or it has not ended in two minutes.
+    /// The exit code; -1 when a signal has ended it, or it has not ended in five minutes.
     int Wait();
     void Signal(int signal) const;
 

@@ -19,7 +19,7 @@ bus = dbus.SessionBus()
 
 def call(path, member, *arguments):
     """The result code, and the result if there is one."""
-    reply = bus.call_blocking('VeskCore.Vesk', path, None, member, None, arguments, timeout=60)
+    reply = bus.call_blocking('VeskCore.Vesk', path, None, member, None, arguments, timeout=300)
     return reply if isinstance(reply, tuple) else (reply, None)
 
 

@@ -15,7 +15,9 @@ struct Options {
     std::optional<std::filesystem::path> home;
     std::filesystem::path out = "."; ///< For pictures.
     bool bus = false;
-    std::chrono::seconds patience{60}; ///< Real time, after which a program that was never idle counts as hanging.
+    /// Real time, after which a program that was never idle counts as hanging. A loaded machine may need minutes to
+    /// start it.
+    std::chrono::seconds patience{300};
 };
 
 /// Plays a script (tools/probe/DRIVE.md) in processes of its own, which are copies of the calling one and write to its

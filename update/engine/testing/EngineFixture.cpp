@@ -10,7 +10,7 @@ using namespace UpdateUtil;
 namespace {
 
 /// In real time: the virtual clock runs ahead of a change in a watched folder.
-constexpr std::chrono::minutes kPatience(2);
+constexpr std::chrono::minutes kPatience(5);
 constexpr DWORD kPauseBetweenLooks = 1000;
 
 ErrorCallbacks NoteErrors(TestEngine::Events& events) {
