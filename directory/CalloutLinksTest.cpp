@@ -42,6 +42,8 @@ private:
 
 TEST_F(CalloutLinks, ABuildingListsAsManyFirmsAsItsLinkSays) {
     EXPECT_THAT(LinksOf("UMLRHOUS", kHouseWithManyFirms), ElementsAre("show_org_in_dir:190 (100)"));
+    // This page finds the building itself, so the search alone would stay on it.
+    Directories().ActivatePage(Directories().GetDirectory(DirectoryCollection::kMapObjPageTag));
     EXPECT_EQ(Follow(L"show_org_in_dir:190"), S_OK);
     EXPECT_EQ(Directories().GetPane().GetActivePage()->GetCount(), 100);
 

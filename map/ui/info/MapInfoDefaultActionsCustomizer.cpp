@@ -1,6 +1,7 @@
 #include "map/ui/info/MapInfoDefaultActionsCustomizer.h"
 
 #include "api/idl/Database.h"
+#include "api/idl/Directory.h"
 #include "api/idl/Rasters.h"
 #include "api/rows/RowTypes.h"
 #include "api/rows/rows/FirstInIndex.h"
@@ -11,6 +12,7 @@
 #include "core/text/ParseUnsigned.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/indexes.h"
+#include "directory/DirectoryCollection.h"
 #include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/MapView.h"
 #include "map/ui/actions/RowValues.h"
@@ -30,14 +32,25 @@ constexpr UINT kItemHousesOfStreet = 475;
 /// An action's text holds its code, and after its first colon a number.
 struct Action {
     std::wstring_view code;
-    void (*run)(MapObjectInfoActions& actions, std::uint32_t argument);
+    void (*run)(BaseViewThreadContext& context, std::uint32_t argument);
 };
 
+/// The search alone would stay on the page of map objects, which finds the building itself.
+void ShowOrgsInDirectory(BaseViewThreadContext& context, std::uint32_t building) {
+    context.GetMapObjectInfoActions().ShowOrgsInBuilding(building);
+
+    DirectoryCollection& directories = context.GetDirectoryCollection();
+    if (const auto organisations = directories.GetPageDirectory(DirectoryCollection::kOrgPageTag))
+        directories.ActivatePage(organisations);
+}
+
 constexpr Action kActions[] = {
-    {L"show_houses_by_street:", [](auto& actions, auto street) { actions.ShowHousesOfStreet(street, true); }},
-    {L"show_tr_by_stop_hash:", [](auto& actions, auto mapHash) { actions.ShowRoutesOfStopByHash(mapHash); }},
-    {L"show_tr_by_st:", [](auto& actions, auto station) { actions.ShowRoutesOfStation(station); }},
-    {L"show_org_in_dir:", [](auto& actions, auto building) { actions.ShowOrgsInBuilding(building); }},
+    {L"show_houses_by_street:",
+     [](auto& view, auto street) { view.GetMapObjectInfoActions().ShowHousesOfStreet(street, true); }},
+    {L"show_tr_by_stop_hash:",
+     [](auto& view, auto mapHash) { view.GetMapObjectInfoActions().ShowRoutesOfStopByHash(mapHash); }},
+    {L"show_tr_by_st:", [](auto& view, auto station) { view.GetMapObjectInfoActions().ShowRoutesOfStation(station); }},
+    {L"show_org_in_dir:", ShowOrgsInDirectory},
 };
 
 std::wstring StopItems(BaseViewThreadContext& context, const char* layerTag, std::uint32_t mapObject) {
@@ -98,7 +111,7 @@ bool RunNumberedAction(BaseViewThreadContext& context, std::wstring_view text) {
         if (text.find(action.code) == text.npos)
             continue;
         const std::uint32_t argument = ParseUnsigned(text.substr(text.find(L':') + 1)).value();
-        action.run(context.GetMapObjectInfoActions(), argument);
+        action.run(context, argument);
         return true;
     }
     return false;
