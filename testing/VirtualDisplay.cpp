@@ -38,7 +38,8 @@ std::string Capture(const std::string& command, int& status) {
     return output;
 }
 
-/// The server writes its display's number and a line end to `report` when it is ready.
+/// The server writes its display's number and a line end to `report` when it is ready. Keys don't repeat: on a loaded
+/// machine a second may pass before one that xdotool has pressed is released.
 pid_t StartServer(const std::filesystem::path& folder, int report) {
     const std::string reportText = std::to_string(report);
     const pid_t server = fork();
@@ -48,7 +49,7 @@ pid_t StartServer(const std::filesystem::path& folder, int report) {
     fcntl(report, F_SETFD, 0);
     dup2(open("/dev/null", O_WRONLY), STDERR_FILENO);
     execlp("Xvfb", "Xvfb", "-displayfd", reportText.c_str(), "-screen", "0", "1280x800x24", "-fbdir", folder.c_str(),
-           "-nolisten", "tcp", "-noreset", nullptr);
+           "-nolisten", "tcp", "-noreset", "-r", nullptr);
     _exit(EXIT_FAILURE);
 }
 
