@@ -1,14 +1,12 @@
-# The target programs: all that ./install installs. Some of the folders may not exist yet.
-set(programs vesk vesk_help advertising_help installer runner packagemaker)
-foreach(target tray service)
-    if(TARGET ${target})
-        list(APPEND programs ${target})
-    endif()
-endforeach()
+# The target plugins: all that lie beside the programs.
 get_property(folders GLOBAL PROPERTY VESK_FOLDERS)
 list(FILTER folders INCLUDE REGEX "^plugins/")
 list(REMOVE_ITEM folders plugins/testing)
 string(REPLACE "/" "_" plugins "${folders}")
+add_custom_target(plugins DEPENDS ${plugins})
+
+# The target programs: all that ./install installs.
+set(programs vesk vesk_help advertising_help installer runner packagemaker tray service)
 add_custom_target(programs DEPENDS ${programs} ${plugins})
 
 # The target sample_program_update: updates/4/ver3, the sample server a month later, with a newer version of the

@@ -17,13 +17,6 @@ using Link = ControlPlacement::Link;
 constexpr std::pair<std::string_view, Link> kLinkNames[] = {
     {"left_of", Link::LeftOf}, {"right_of", Link::RightOf}, {"down_of", Link::DownOf}, {"top_of", Link::TopOf}};
 
-const TiXmlElement& RequiredChild(const TiXmlNode& parent, const char* name, const char* complaint) {
-    const TiXmlElement* child = parent.FirstChildElement(name);
-    if (!child)
-        throw Tesvil::exception(complaint);
-    return *child;
-}
-
 std::wstring RequiredText(const TiXmlElement& element, const char* name) {
     const char* value = element.Attribute(name);
     if (!value)

@@ -1,5 +1,7 @@
 #include "core/text/ParseXml.h"
 
+#include "core/Exceptions.h"
+
 #include <algorithm>
 #include <tinyxml.h>
 
@@ -36,4 +38,11 @@ bool TryParseXml(TiXmlDocument& document, const std::string& text) {
     padded.append(kLongestCharacter, '\0');
     document.Parse(padded.c_str(), nullptr, TIXML_ENCODING_UTF8);
     return !document.Error();
+}
+
+const TiXmlElement& RequiredChild(const TiXmlNode& parent, const std::string& name, const std::string& complaint) {
+    const TiXmlElement* child = parent.FirstChildElement(name);
+    if (!child)
+        throw Tesvil::exception(complaint);
+    return *child;
 }

@@ -67,9 +67,7 @@ void FeedbackMainDlg::ShowModeless(std::shared_ptr<IFeedbackChildDlg> page, Feed
     }
 
     m_page = std::move(page);
-    VeskMessageLoopImitation& loop = m_context.GetMessageLoopImitation();
-    m_loop = loop.GetWeak();
-    loop.AddMessageFilter(this);
+    m_filter.emplace(m_context.GetMessageLoopImitation(), static_cast<CMessageFilter*>(this));
     if (CreateDialogIndirectW(GetTemplate(), m_context.GetFrame()->Handle(), GetProcedure()))
         ShowWindow(m_window, SW_SHOW);
 }
@@ -222,8 +220,7 @@ void FeedbackMainDlg::OnClose() {
 void FeedbackMainDlg::OnDestroy() {
     const RECT window = WindowRectOf(m_window);
     m_savedPosition = {window.left, window.top};
-    if (const auto loop = std::exchange(m_loop, {}).lock())
-        loop->RemoveMessageFilter(this);
+    m_filter.reset();
     DropPage();
 }
 

@@ -1,8 +1,10 @@
 #pragma once
 
-#include "api/util/VeskMessageLoopImitation.h"
+#include "api/util/LoopRegistration.h"
 #include "feedback/dialogs/IFeedbackMainDlg.h"
 #include "platform/windows/Dialogs.h"
+
+#include <optional>
 
 namespace Feedback {
 
@@ -73,7 +75,7 @@ private:
     bool m_isModal = true;
     std::shared_ptr<IFeedbackChildDlg> m_page;
     bool m_firstPageResizable = false;
-    std::weak_ptr<VeskMessageLoopImitation> m_loop; ///< Only a modeless dialog needs one.
+    std::optional<FilterRegistration> m_filter; ///< Only a modeless dialog needs one.
 };
 
 } // namespace Feedback

@@ -190,31 +190,26 @@ private:
     const ComPtr<IUnknown> m_command;
 };
 
-template <class Command>
-ComPtr<IUnknown> Make(BaseViewThreadContext& context) {
-    return VeskUtil::MakeCommand<Command>(context);
-}
-
 } // namespace
 
 ComPtr<IUnknown> MakePrintMapCommand(BaseViewThreadContext& context) {
-    return Make<PreviewCommand_PrintMap>(context);
+    return VeskUtil::MakeCommand<PreviewCommand_PrintMap>(context);
 }
 
 ComPtr<IUnknown> MakeFullPageMapCommand(BaseViewThreadContext& context) {
-    return Make<PreviewCommand_FullPageMap>(context);
+    return VeskUtil::MakeCommand<PreviewCommand_FullPageMap>(context);
 }
 
 ComPtr<IUnknown> MakePrintInfoCardsCommand(BaseViewThreadContext& context) {
-    return Make<PreviewCommand_PrintInfoCards>(context);
+    return VeskUtil::MakeCommand<PreviewCommand_PrintInfoCards>(context);
 }
 
 ComPtr<IUnknown> MakePrintDirectoryCommand(BaseViewThreadContext& context) {
-    return Make<PreviewCommand_PrintDirectory>(context);
+    return VeskUtil::MakeCommand<PreviewCommand_PrintDirectory>(context);
 }
 
 ComPtr<IUnknown> MakePrintPageNumbersCommand(BaseViewThreadContext& context) {
-    return Make<PreviewCommand_PrintPageNumbers>(context);
+    return VeskUtil::MakeCommand<PreviewCommand_PrintPageNumbers>(context);
 }
 
 ComPtr<IUnknown> MakeDirectoryCommandWrapper(BaseViewThreadContext& context, ComPtr<IUnknown> command) {

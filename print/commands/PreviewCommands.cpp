@@ -147,37 +147,32 @@ private:
     }
 };
 
-template <class Command>
-ComPtr<IUnknown> Make(BaseViewThreadContext& context) {
-    return VeskUtil::MakeCommand<Command>(context);
-}
-
 } // namespace
 
 ComPtr<IUnknown> MakePrintCommand(BaseViewThreadContext& context) {
-    return Make<PrintCommandButtonPrint>(context);
+    return VeskUtil::MakeCommand<PrintCommandButtonPrint>(context);
 }
 
 ComPtr<IUnknown> MakePrintParamsCommand(BaseViewThreadContext& context) {
-    return Make<PrintCommandButtonPrintParams>(context);
+    return VeskUtil::MakeCommand<PrintCommandButtonPrintParams>(context);
 }
 
 ComPtr<IUnknown> MakeCommentCommand(BaseViewThreadContext& context) {
-    return Make<PrintCommandButtonComment>(context);
+    return VeskUtil::MakeCommand<PrintCommandButtonComment>(context);
 }
 
 ComPtr<IUnknown> MakePrevPageCommand(BaseViewThreadContext& context) {
-    return Make<PrintCommandButtonPrevPage>(context);
+    return VeskUtil::MakeCommand<PrintCommandButtonPrevPage>(context);
 }
 
 ComPtr<IUnknown> MakeNextPageCommand(BaseViewThreadContext& context) {
-    return Make<PrintCommandButtonNextPage>(context);
+    return VeskUtil::MakeCommand<PrintCommandButtonNextPage>(context);
 }
 
 ComPtr<IUnknown> MakeCloseCommand(BaseViewThreadContext& context) {
-    return Make<PrintCommandButtonCancel>(context);
+    return VeskUtil::MakeCommand<PrintCommandButtonCancel>(context);
 }
 
 ComPtr<IUnknown> MakePrintMenuCommand(BaseViewThreadContext& context) {
-    return Make<PrintCmdMenuRibbon>(context);
+    return VeskUtil::MakeCommand<PrintCmdMenuRibbon>(context);
 }

@@ -3,6 +3,7 @@
 #include "core/crypto/Digests.h"
 #include "core/fs/ScopedDeleteFiles.h"
 #include "core/text/Conversion.h"
+#include "core/text/ParseXml.h"
 #include "update/packages/delta/RestoreNewFile.h"
 #include "update/packages/files/BoundedFile.h"
 #include "update/packages/files/FileHelpers.h"
@@ -28,10 +29,7 @@ std::string ReadHead(const std::wstring& path, std::uint32_t offset) {
 }
 
 const TiXmlElement& RequiredChild(const TiXmlNode& parent, const std::string& name) {
-    const TiXmlElement* child = parent.FirstChildElement(name);
-    if (!child)
-        throw Tesvil::exception("не найден элемент " + name);
-    return *child;
+    return ::RequiredChild(parent, name, "не найден элемент " + name);
 }
 
 std::string TextOf(const TiXmlElement& element) {

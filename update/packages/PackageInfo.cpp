@@ -2,6 +2,7 @@
 
 #include "core/Exceptions.h"
 #include "core/text/Conversion.h"
+#include "core/text/ParseXml.h"
 #include "update/packages/PackageCategory.h"
 #include "update/packages/text/Numbers.h"
 #include "update/packages/text/ParseXml.h"
@@ -16,10 +17,7 @@ std::wstring Decode(const char* text) {
 }
 
 const TiXmlElement& RequiredChild(const TiXmlElement& parent, const std::string& name) {
-    const TiXmlElement* child = parent.FirstChildElement(name);
-    if (!child)
-        throw Tesvil::exception("В файле описания пакета не найдена секция: " + name);
-    return *child;
+    return ::RequiredChild(parent, name, "В файле описания пакета не найдена секция: " + name);
 }
 
 std::wstring TextOfChild(const TiXmlElement& parent, const std::string& name) {

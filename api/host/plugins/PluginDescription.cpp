@@ -27,17 +27,10 @@ void ReadAs(const wchar_t* heading, const std::function<void()>& read) {
     }
 }
 
-const TiXmlElement& RequireChild(const TiXmlNode& parent, const char* name, const char* complaint) {
-    const TiXmlElement* child = parent.FirstChildElement(name);
-    if (!child)
-        throw Tesvil::exception(complaint);
-    return *child;
-}
-
 const TiXmlElement& ParseRoot(TiXmlDocument& document, const std::string& text) {
     if (!TryParseXml(document, text))
         throw Tesvil::exception("неправильный синтаксис");
-    return RequireChild(document, "vesk_plugin_info", "не найден базовый элемент - vesk_plugin_info");
+    return RequiredChild(document, "vesk_plugin_info", "не найден базовый элемент - vesk_plugin_info");
 }
 
 /// Null for a missing element too.
@@ -95,7 +88,7 @@ void PluginDescription::ParseModule(const TiXmlElement& root) {
         return;
     }
 
-    const TiXmlElement& module = RequireChild(root, "module_com", "не найден элемент module_dll или module_com");
+    const TiXmlElement& module = RequiredChild(root, "module_com", "не найден элемент module_dll или module_com");
     if (const char* classId = module.Attribute("clsid")) {
         m_moduleKind = ModuleKind::ClassId;
         ThrowIfFailed(CLSIDFromString(Utf8ToWide(classId).c_str(), &m_classId));
@@ -109,9 +102,9 @@ void PluginDescription::ParseModule(const TiXmlElement& root) {
 
 void PluginDescription::ParseCommon(const TiXmlElement& root, bool required) {
     if (required) {
-        if (TextOf(RequireChild(root, "tag", "не найден тэг плагина - tag")).empty())
+        if (TextOf(RequiredChild(root, "tag", "не найден тэг плагина - tag")).empty())
             throw Tesvil::exception("пустой тэг");
-        RequireChild(root, "name", "не найдено название плагина - name");
+        RequiredChild(root, "name", "не найдено название плагина - name");
     }
     if (const TiXmlElement* tag = root.FirstChildElement("tag"))
         m_tag = TextOf(*tag);
@@ -133,7 +126,7 @@ void PluginDescription::ParseRequirements(std::wstring_view info) {
     ReadAs(L"Ошибка при разборе XML-Info плагина: ", [&] {
         TiXmlDocument document;
         const TiXmlElement& root = ParseRoot(document, WideToUtf8(info));
-        ParseRequirementList(RequireChild(root, "requirements", "не найден список требований - requirements"));
+        ParseRequirementList(RequiredChild(root, "requirements", "не найден список требований - requirements"));
         ParseCommon(root, false);
     });
 }

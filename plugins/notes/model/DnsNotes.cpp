@@ -21,10 +21,10 @@ void ReadCategories(const char* text, CollectionElement& note) {
     }
 }
 
-void ReadRecord(std::string_view record, CollectionElement& note) {
+void ReadRecord(const std::string& record, CollectionElement& note) {
     constexpr std::string_view kCategories = "c:", kText = "t: ";
     if (record.starts_with(kCategories)) {
-        ReadCategories(record.data() + kCategories.size(), note);
+        ReadCategories(record.c_str() + kCategories.size(), note);
     } else if (record.starts_with(kText) && record.size() > kText.size()) {
         std::wstring text = Platform::FromCp1251(record.substr(kText.size()));
         ReplaceAllText(text, L"\\n", L"\n");

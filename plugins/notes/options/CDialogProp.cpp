@@ -2,10 +2,10 @@
 
 #include "api/util/ApiCall.h"
 #include "platform/system/CodePages.h"
-#include "platform/windows/Cursors.h"
 #include "platform/windows/FileDialog.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/MessageBox.h"
+#include "platform/windows/WaitCursor.h"
 #include "plugins/notes/controls/Resources.h"
 #include "plugins/notes/model/Categories.h"
 #include "plugins/notes/model/CollectionElement.h"
@@ -40,12 +40,9 @@ const DialogTemplate& Layout() {
     return layout;
 }
 
-/// Does the work under the wait cursor.
 template <class Work>
 auto Wait(Work work) {
-    const auto restore = [](HCURSOR* before) { SetCursor(*before); };
-    HCURSOR before = SetCursor(LoadCursorW(nullptr, IDC_WAIT));
-    const std::unique_ptr<HCURSOR, decltype(restore)> guard(&before, restore);
+    const WaitCursor cursor;
     return work();
 }
 

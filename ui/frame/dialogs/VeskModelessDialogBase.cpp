@@ -12,10 +12,8 @@ VeskModelessDialogBase::~VeskModelessDialogBase() {
 bool VeskModelessDialogBase::Create(const DialogTemplate& layout, HWND parent, VeskMessageLoopImitation* loop) {
     if (m_window)
         return false;
-    if (loop) {
-        m_loop = loop->GetWeak();
-        loop->AddMessageFilter(this);
-    }
+    if (loop)
+        m_filter.emplace(*loop, this);
 
     m_link = std::make_shared<VeskModelessDialogBase*>(this);
     const auto procedure = [link = std::weak_ptr(m_link)](HWND dialog, UINT message, WPARAM wParam, LPARAM lParam) {
@@ -67,6 +65,5 @@ INT_PTR VeskModelessDialogBase::Route(HWND dialog, UINT message, WPARAM wParam, 
 void VeskModelessDialogBase::ForgetWindow() {
     m_window = nullptr;
     m_link.reset();
-    if (const auto loop = std::exchange(m_loop, {}).lock())
-        loop->RemoveMessageFilter(this);
+    m_filter.reset();
 }

@@ -1,7 +1,9 @@
 #pragma once
 
-#include "api/util/VeskMessageLoopImitation.h"
+#include "api/util/LoopRegistration.h"
 #include "platform/windows/Dialogs.h"
+
+#include <optional>
 
 /// The base of the program's modeless dialogs and dialog pages. One that is hidden along with its minimised owner comes
 /// back with it.
@@ -39,7 +41,7 @@ private:
     void ForgetWindow();
 
     HWND m_window = nullptr;
-    std::weak_ptr<VeskMessageLoopImitation> m_loop;
+    std::optional<FilterRegistration> m_filter;
     /// What the window's procedure knows of the object; it ends with the object or the window, whichever goes first.
     std::shared_ptr<VeskModelessDialogBase*> m_link;
 };

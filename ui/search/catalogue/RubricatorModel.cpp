@@ -1,24 +1,14 @@
 #include "ui/search/catalogue/RubricatorModel.h"
 
+#include "api/rows/tables/RowCount.h"
 #include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
-#include "data/file/vesk_data_file.h"
 #include "stat/counting/UiElementsCounter.h"
 #include "ui/search/rubrics/Rubrics.h"
 
 namespace CoolRubricator {
 
 using namespace RubricatorModelStates;
-
-namespace {
-
-template <class Table>
-std::uint32_t RowCount(BaseViewThreadContext& context) {
-    const Table* table = context.GetDataFile().get_tables().get<Table>();
-    return table ? table->table_row_count() : 0;
-}
-
-} // namespace
 
 RubricatorModel::RubricatorModel(BaseViewThreadContext& context)
     : MainRubricsImages(context), m_context(context), m_state(MainScreen(context, *this)),

@@ -9,15 +9,8 @@
 namespace UpdateServerLib {
 namespace {
 
-const TiXmlElement& RequiredChild(const TiXmlNode& parent, const char* name, const char* complaint) {
-    const TiXmlElement* child = parent.FirstChildElement(name);
-    if (!child)
-        throw Tesvil::exception(std::string(complaint) + name);
-    return *child;
-}
-
-const TiXmlElement& RootElement(const TiXmlDocument& document, const char* name) {
-    return RequiredChild(document, name, "не найден базовый элемент ");
+const TiXmlElement& RootElement(const TiXmlDocument& document, const std::string& name) {
+    return RequiredChild(document, name, "не найден базовый элемент " + name);
 }
 
 std::string ReadElementText(const TiXmlElement& parent, const char* name) {
@@ -55,7 +48,7 @@ ServerInfo ParseServerInfo(const std::string& text) try {
     info.city = ReadElementText(root, "city");
     info.organization = ReadElementText(root, "organization");
 
-    const TiXmlElement& contact = RequiredChild(root, "contact_info", "не найден элемент ");
+    const TiXmlElement& contact = RequiredChild(root, "contact_info", "не найден элемент contact_info");
     info.phone = ReadElementText(contact, "phone");
     info.person = ReadElementText(contact, "person");
     return info;
