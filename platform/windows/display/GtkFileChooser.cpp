@@ -29,6 +29,15 @@ void Propose(GtkFileChooser* chooser, const std::filesystem::path& path, bool sa
         gtk_file_chooser_set_current_name(chooser, path.filename().c_str());
 }
 
+/// Once GTK has read the folder, it would lengthen the name in the focused field to what its files' names begin with:
+/// no name becomes "." where all of them are hidden.
+gboolean KeepProposal(GtkWidget* dialog) {
+    GtkWidget* name = gtk_window_get_focus(GTK_WINDOW(dialog));
+    if (GtkEntryCompletion* completion = GTK_IS_ENTRY(name) ? gtk_entry_get_completion(GTK_ENTRY(name)) : nullptr)
+        g_object_set(completion, "text-column", -1, nullptr);
+    return FALSE;
+}
+
 /// Without a window manager nobody else would hand it over.
 gboolean TakeFocus(GtkWidget* dialog) {
     gdk_window_focus(gtk_widget_get_window(dialog), GDK_CURRENT_TIME);
@@ -58,6 +67,8 @@ void ShowFileChooser(const FileQuestion& question, GtkWindow* parent, Display::T
     g_signal_connect_data(
         dialog, "response", G_CALLBACK(OnResponse), new Display::TextReceiver(std::move(receiver)),
         [](gpointer pending, GClosure*) { delete static_cast<Display::TextReceiver*>(pending); }, GConnectFlags());
+    if (question.saving)
+        g_signal_connect(dialog, "map-event", G_CALLBACK(KeepProposal), nullptr);
     g_signal_connect(dialog, "map-event", G_CALLBACK(TakeFocus), nullptr);
     gtk_widget_show(dialog);
 }
