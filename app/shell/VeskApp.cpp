@@ -239,6 +239,10 @@ bool VeskApp::OnIdle() {
         if (!RestsBelowDialog(frame))
             Guarded([&] { more |= frame.OnFrameIdle(); });
     });
+    if (m_asksAfterDialog && !IsUserInDialog()) {
+        m_asksAfterDialog = false;
+        RequestCloseForUpdate();
+    }
     return more;
 }
 

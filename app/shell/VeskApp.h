@@ -114,8 +114,8 @@ public:
 
     /// Asks the user, in the city's frame that was active last, to close the program because of an installation.
     void RequestCloseForUpdate() const;
-    /// That frame's answer to the request, a WM_CLOSE with these parameters. The program closes and starts anew, if the
-    /// user agrees.
+    /// That frame's answer to the request, a WM_CLOSE with these parameters. The program closes and starts anew with
+    /// the open cities, if the user agrees. The question waits while the user is at work in a dialog.
     static bool IsCloseForUpdate(WPARAM wParam, LPARAM lParam);
     void AskToCloseForUpdate(CommonFrame& frame);
 
@@ -159,6 +159,10 @@ private:
     /// Without windows, until the automatic update has ended.
     void UpdateUnattended();
     void OfferUpdateCentre();
+    /// Whether what the user has typed in a dialog of a city would be lost with its frame.
+    bool IsUserInDialog() const;
+    /// Those that were open when the program closed for an update.
+    void ReopenCities();
     void OnUpdateMessage(UINT message);
     /// Whether the program is to start anew.
     bool ShutDownUpdates();
@@ -198,6 +202,7 @@ private:
     bool m_withoutCityData = false;
     bool m_updatesUnattended = false;
     bool m_asksToClose = false;
+    bool m_asksAfterDialog = false;
     bool m_restartsForUpdate = false;
     bool m_minimizeToTray = false;
     bool m_skinApplied = false;

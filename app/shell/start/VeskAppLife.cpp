@@ -109,6 +109,7 @@ std::optional<int> VeskApp::StartForUser(const std::vector<std::wstring>& words,
     const HRESULT result = PassCommandLineToRoot(arguments, false);
     if (!HasFrames() || (FAILED(result) && IsSeparateMode()))
         return EXIT_FAILURE;
+    ReopenCities();
     CreateTrayWindow();
     if (HasUpdateClient() && !IsRunningWithoutCityData())
         RunUpdateClientAction(arguments.Has(Switch::ShowUpdates));

@@ -1,9 +1,15 @@
 #include "app/shell/VeskApp.h"
+#include "app/shell/start/RunningInstance.h"
 #include "app/shell/start/StartMessages.h"
 #include "app/tray/Launch.h"
+#include "app/view/BaseViewThreadContext.h"
 #include "app/view/CommonFrame.h"
+#include "app/view/options/RecentUsedBases.h"
 #include "core/Exceptions.h"
 #include "core/log/Log.h"
+#include "data/file/vesk_data_file.h"
+#include "platform/windows/Dialogs.h"
+#include "platform/windows/EditControl.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/Session.h"
 #include "ui/dialogs/CCloseByUpdateClientDlg.h"
@@ -23,6 +29,24 @@ constexpr const wchar_t* kChannel = L"StartUp";
 // The parameters of the WM_CLOSE that asks to close for an update.
 constexpr WPARAM kCloseForUpdateWParam = 175;
 constexpr LPARAM kCloseForUpdateLParam = 250;
+
+/// Whether the window holds a text that the user has typed and a dialog takes with its "OK". That is no search: the
+/// catalogue has no such button, and the fields for a route are of another class.
+bool HasUnsavedText(HWND window, bool hasOK = false) {
+    hasOK |= GetDlgItem(window, IDOK) != nullptr;
+    if (hasOK && GetClassNameW(window) == WC_EDIT && SendMessageW(window, EM_CANUNDO, 0, 0))
+        return true;
+    HWND child = GetWindow(window, GW_CHILD);
+    while (child && !HasUnsavedText(child, hasOK))
+        child = GetWindow(child, GW_HWNDNEXT);
+    return child;
+}
+
+/// A modeless dialog is out of sight while its frame is minimised.
+bool IsBeingWritten(HWND window) {
+    const bool isOpen = IsWindowVisible(window) || IsIconic(GetWindow(window, GW_OWNER));
+    return isOpen && GetClassNameW(window) == WC_DIALOG && HasUnsavedText(window);
+}
 
 } // namespace
 
@@ -108,10 +132,36 @@ void VeskApp::AskToCloseForUpdate(CommonFrame& frame) {
 
     m_asksToClose = true;
     const std::shared_ptr<void> end(nullptr, [this](void*) { m_asksToClose = false; });
-    if (CCloseByUpdateClientDlg().DoModal() != IDOK)
+    m_asksAfterDialog = IsUserInDialog();
+    if (m_asksAfterDialog || CCloseByUpdateClientDlg().DoModal() != IDOK)
         return;
+    // Another city's windows work on beside the question.
+    m_asksAfterDialog = IsUserInDialog();
+    if (m_asksAfterDialog)
+        return;
+
     m_restartsForUpdate = true;
+    std::vector<std::wstring> cities;
+    ForEachBaseView([&](BaseViewThreadContext& context) { cities.push_back(context.GetDataFile().path()); });
+    if (cities.size() > 1) // a single one opens anyway
+        GetRecentUsedBases().KeepOpen(cities);
     RequestExit();
+}
+
+void VeskApp::ReopenCities() {
+    // One of them is open already. The last one, which was active, comes to the front.
+    for (const std::wstring& city : GetRecentUsedBases().TakeKeptOpen())
+        m_instance->Postpone({city});
+    m_instance->ResumePostponed();
+}
+
+bool VeskApp::IsUserInDialog() const {
+    const auto restsBelowDialog = [](const CommonFrame* frame) {
+        return frame->GetViewContext() && !IsWindowEnabled(frame->Handle());
+    };
+    bool isWriting = false;
+    EnumWindows([&](HWND window) { return !(isWriting = IsBeingWritten(window)); });
+    return isWriting || std::ranges::any_of(m_frames, restsBelowDialog);
 }
 
 bool VeskApp::ShutDownUpdates() {

@@ -5,11 +5,15 @@
 #include "platform/sync/WallClock.h"
 
 #include <algorithm>
+#include <boost/algorithm/string.hpp>
 #include <charconv>
 #include <ctime>
 #include <map>
 
 namespace {
+
+/// Among the paths, but no time.
+constexpr const wchar_t* kKeptOpen = L"KeptOpen";
 
 std::shared_ptr<VeskCommon::RegistryWrite> OpenList() {
     return VeskCommon::OpenSettingsKeyWrite(std::wstring(VeskCommon::kCommonSection) + L"\\RecentlyUsed");
@@ -51,4 +55,20 @@ void RecentUsedBases::Add(const std::wstring& path) try {
 
 bool RecentUsedBases::FindNewest(const std::function<bool(const std::wstring&)>& predicate) const {
     return std::any_of(m_paths.rbegin(), m_paths.rend(), predicate);
+}
+
+void RecentUsedBases::KeepOpen(const std::vector<std::wstring>& paths) try {
+    OpenList()->SetString(kKeptOpen, boost::join(paths, L"\n"));
+} catch (const std::runtime_error&) {
+    // The one that is closed last opens all the same.
+}
+
+std::vector<std::wstring> RecentUsedBases::TakeKeptOpen() try {
+    const auto key = OpenList();
+    const std::wstring joined = key->GetString(kKeptOpen);
+    key->DeleteValue(kKeptOpen);
+    std::vector<std::wstring> paths;
+    return boost::split(paths, joined, boost::is_any_of(L"\n"));
+} catch (const std::runtime_error&) {
+    return {};
 }

@@ -16,6 +16,11 @@ public:
     /// Shows the predicate the paths, newest first, until it accepts one, and tells whether it did.
     bool FindNewest(const std::function<bool(const std::wstring& path)>& predicate) const;
 
+    /// For the next start, which opens them all again.
+    void KeepOpen(const std::vector<std::wstring>& paths);
+    /// In the same order; none from the second call on.
+    std::vector<std::wstring> TakeKeptOpen();
+
 private:
     /// Oldest first.
     std::vector<std::wstring> m_paths;

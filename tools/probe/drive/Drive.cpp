@@ -97,12 +97,12 @@ private:
             RunToItsEnd(step.words);
         else if (step.action == Action::Spawn)
             m_children.Spawn(step.words);
-        else if (step.action == Action::Monkey && wasRunning)
-            OpenSecondCity(step);
         if (m_program.IsRunning())
             m_program.Play(step);
         else if (!wasRunning)
             MoveClock(step);
+        if (step.action == Action::Monkey && m_program.IsRunning())
+            OpenSecondCity(step);
         AwaitLinkHandler();
         if (wasRunning && !m_program.IsRunning())
             CheckEnding(step, *m_program.GetEnding());

@@ -148,6 +148,9 @@ std::string NextMonkeyStep(const Screen& screen, bool isChoosingFile, unsigned s
     Monkey monkey(screen, ChoicesFor(seed, number));
     if (isChoosingFile)
         return monkey.ChooseFile();
+    // A program that is closing takes no other city, and its farewell lasts as long as the clock stands.
+    if (OpensSecondCity(seed, number))
+        return "wait 6000";
     return screen.empty() ? "wait 1000" : monkey.Step();
 }
 

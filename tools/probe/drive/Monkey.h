@@ -8,7 +8,7 @@ namespace Probe::Drive {
 /// so a run that is started anew goes on as it would have.
 std::string NextMonkeyStep(const Screen& screen, bool isChoosingFile, unsigned seed, unsigned number);
 
-/// Whether the monkey opens another city at this step, which is done from outside the program.
+/// Whether the monkey opens another city after this step, which is done from outside the program.
 bool OpensSecondCity(unsigned seed, unsigned number);
 
 } // namespace Probe::Drive
