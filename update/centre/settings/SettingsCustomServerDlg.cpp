@@ -86,7 +86,8 @@ bool SettingsCustomServerDlg::OnInitDialog() {
 }
 
 std::wstring SettingsCustomServerDlg::GetAddress() const {
-    return NormalizeServerAddress(GetDlgItemTextW(Handle(), kAddress));
+    // An address that has just got its scheme still ends as it was typed, but requests bring a slash of their own.
+    return NormalizeServerAddress(NormalizeServerAddress(GetDlgItemTextW(Handle(), kAddress)));
 }
 
 int SettingsCustomServerDlg::Layout(int width) const {
@@ -133,11 +134,11 @@ INT_PTR SettingsCustomServerDlg::OnMessage(UINT message, WPARAM wParam, LPARAM l
 }
 
 void SettingsCustomServerDlg::OnCheck() {
-    const std::wstring address = GetAddress();
-    if (address != GetDlgItemTextW(Handle(), kAddress))
+    const std::wstring typed = GetDlgItemTextW(Handle(), kAddress);
+    if (const std::wstring address = NormalizeServerAddress(typed); address != typed)
         SetDlgItemTextW(Handle(), kAddress, address.c_str());
 
-    m_checker = UpdateHelpers::CreateUpdateServerChecker(address, m_connection);
+    m_checker = UpdateHelpers::CreateUpdateServerChecker(GetAddress(), m_connection);
     m_checker->Check(
         [exec = m_context.GetPostponedExec(), row = std::weak_ptr(m_lifetime)](bool found, const std::wstring& name) {
             exec->Post([row, text = found ? name : LoadStringResource(kTextNoAnswer)] {

@@ -22,7 +22,7 @@ public:
                             const VeskUpdateContext& context, const VeskUtil::ConnectionOptions& connection);
     ~SettingsCustomServerDlg() override;
 
-    /// In the normal form, whatever the field shows.
+    /// In the normal form and without final slashes, whatever the field shows.
     std::wstring GetAddress() const;
 
     /// Fits the controls to that width, and returns the height that they need.

@@ -150,13 +150,14 @@ TEST_F(UpdateSettingsDlg, KeepsTheAddressesThatWereFilledIn) {
     EXPECT_EQ(FocusAfterTab(), std::pair(kAddServer, std::wstring()));
     m_drive.TapKey(VK_RETURN);
     Click(kAddServer);
+    m_drive.TypeText(L"two/ver3/");
     Click(kAddress);
     m_drive.TypeText(L"One/");
     // Neither ends the settings from there.
     m_drive.TapKey(VK_RETURN);
     m_drive.TapKey(VK_ESCAPE);
     Close(IDOK);
-    EXPECT_THAT(*m_dialog->GetCustomServers(), ElementsAre(L"http://One"));
+    EXPECT_THAT(*m_dialog->GetCustomServers(), ElementsAre(L"http://One", L"http://two/ver3"));
     EXPECT_TRUE(m_dialog->UsesCustomServers());
 
     Open(false, {});
