@@ -38,7 +38,19 @@ CursorLook LookOf(HCURSOR cursor) {
     return {.picture = FindIconPicture(cursor)};
 }
 
+HCURSOR ShowCursor(ThreadQueue& queue, HCURSOR cursor, const CursorLook& look) {
+    if (std::exchange(queue.cursorLook, look) != look)
+        for (const HWND window : TopLevelWindowsOf(queue))
+            TellDisplay(*LookUp(window));
+    return std::exchange(queue.cursor, cursor);
+}
+
 } // namespace
+
+void Platform::ShowArrow(ThreadQueue& queue) {
+    const HCURSOR arrow = LoadCursorW(nullptr, IDC_ARROW);
+    ShowCursor(queue, arrow, LookOf(arrow));
+}
 
 HCURSOR LoadCursorW(HINSTANCE module, int id) {
     if (const auto system = std::ranges::find(kSystemCursors, id, &SystemCursor::id);
@@ -54,11 +66,7 @@ BOOL DestroyCursor(HCURSOR cursor) {
 HCURSOR SetCursor(HCURSOR cursor) {
     const CursorLook look = LookOf(cursor);
     const Lock lock = LockScheduler();
-    ThreadQueue& queue = CurrentQueue();
-    if (std::exchange(queue.cursorLook, look) != look)
-        for (const HWND window : TopLevelWindowsOf(queue))
-            TellDisplay(*LookUp(window));
-    return std::exchange(queue.cursor, cursor);
+    return ShowCursor(CurrentQueue(), cursor, look);
 }
 
 HCURSOR GetCursor() {

@@ -120,7 +120,7 @@ TEST_F(Input, AWindowAnswersClicksWhileAnotherThreadIsBusy) {
     CloseHandle(done);
 }
 
-TEST_F(Input, TheCursorIsTheClassesUnlessTheMouseIsCaptured) {
+TEST_F(Input, TheCursorIsTheClassesOrAHoldersAndAnArrowOverDisabledWindows) {
     const HCURSOR hand = LoadCursorW(nullptr, IDC_HAND);
     SetCursor(hand);
     SetCapture(child.Handle());
@@ -128,6 +128,11 @@ TEST_F(Input, TheCursorIsTheClassesUnlessTheMouseIsCaptured) {
     EXPECT_EQ(drive.ShownCursor(), hand);
     ReleaseCapture();
     drive.MoveMouse({126, 125});
+    EXPECT_EQ(drive.ShownCursor(), LoadCursorW(nullptr, IDC_ARROW));
+
+    SetCursor(hand);
+    EnableWindow(frame.Handle(), FALSE);
+    drive.MoveMouse({127, 125});
     EXPECT_EQ(drive.ShownCursor(), LoadCursorW(nullptr, IDC_ARROW));
     EXPECT_EQ(LoadCursorW(nullptr, 31999), nullptr);
 }

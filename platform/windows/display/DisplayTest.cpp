@@ -151,27 +151,35 @@ TEST_F(RealDisplay, AMenuClosesAtAChoiceOrAtAClickAnywhere) {
     DestroyMenu(menu);
 }
 
-TEST_F(RealDisplay, AMinimisedWindowComesBackWithTheOneItOwns) {
+TEST_F(RealDisplay, AMinimisedWindowComesBackWithThoseItOwns) {
     display = Testing::VirtualDisplay::Enter();
     if (!display)
         return;
     display->StartWindowManager();
-    Testing::NotingWindow tool(RGB(0, 0, 255));
+    Testing::NotingWindow tool(RGB(0, 0, 255)), inner(RGB(255, 255, 255));
     thread.Run([&] {
         window.Create({.text = L"owner", .style = WS_OVERLAPPEDWINDOW | WS_VISIBLE, .rect = {100, 100, 500, 400}});
-        tool.Create(
-            {.style = WS_POPUP | WS_CAPTION | WS_VISIBLE, .rect = {200, 200, 300, 300}, .parent = window.Handle()});
+        tool.Create({.style = WS_POPUP | WS_CAPTION | WS_VISIBLE,
+                     .exStyle = WS_EX_DLGMODALFRAME,
+                     .rect = {130, 150, 230, 250},
+                     .parent = window.Handle()});
+        inner.Create({.style = WS_POPUP | WS_CAPTION | WS_VISIBLE,
+                      .exStyle = WS_EX_DLGMODALFRAME,
+                      .rect = {300, 200, 400, 300},
+                      .parent = tool.Handle()});
     });
 
     for (int round = 0; round < 3; ++round) {
-        ASSERT_TRUE(Shows(110, 110, kRed) && Shows(250, 250, kBlue)) << round;
+        ASSERT_TRUE(Shows(110, 110, kRed) && Shows(140, 240, kBlue) && Shows(350, 250, kWhite)) << round;
+        // A window manager would centre what has changed its size.
+        thread.Run([&] { MoveWindow(tool.Handle(), 130, 150, 101 + round, 100, TRUE); });
         display->Run("xdotool search --name owner windowminimize");
         ASSERT_TRUE(Eventually([&] { return !IsWindowVisible(tool.Handle()); }));
         EXPECT_FALSE(IsIconic(tool.Handle()));
         display->Run("xdotool search --name owner windowactivate");
         ASSERT_TRUE(Eventually([&] { return !IsIconic(window.Handle()); }));
     }
-    thread.Run([&] { tool.Destroy(); });
+    thread.Run([&] { inner.Destroy(), tool.Destroy(); });
 }
 
 TEST_F(RealDisplay, AMaximisedWindowKeepsItsSizeWhenItIsHidden) {

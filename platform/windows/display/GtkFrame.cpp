@@ -142,6 +142,7 @@ void GtkFrame::Update(const FrameState& state, FrameRequests requests, const Gtk
         return;
     const FrameState before = std::exchange(m_state, state);
     const bool isNew = !gtk_widget_get_realized(m_widget);
+    const bool appears = state.style & ~before.style & WS_VISIBLE;
     const bool redecorate =
         isNew || before.title != state.title || before.style != state.style || before.exStyle != state.exStyle;
     if (redecorate)
@@ -150,9 +151,10 @@ void GtkFrame::Update(const FrameState& state, FrameRequests requests, const Gtk
         gtk_window_set_icon(Window(), ToPixbuf(state.icon.get()).get());
     if (requests.resize || before.style != state.style || before.sizeLimits != state.sizeLimits)
         ApplySizeLimits();
+    requests.move |= appears; // or a window manager places it anew
     ApplyPlacement(requests);
     ApplyShape();
-    if (requests.changeShowState || (state.style & ~before.style & WS_VISIBLE))
+    if (requests.changeShowState || appears)
         ApplyShowState();
     gtk_widget_set_visible(m_widget, (state.style & WS_VISIBLE) != 0);
     if (redecorate) {

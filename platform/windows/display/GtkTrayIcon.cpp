@@ -16,9 +16,13 @@ GtkTrayIcon::GtkTrayIcon(TrayIconId id) : m_id(id), m_icon(gtk_status_icon_new()
         self->OnButton(*event);
         return TRUE;
     };
+    const auto onTip = +[](GtkStatusIcon*, int, int, gboolean, GtkTooltip* tip, GtkTrayIcon* self) -> gboolean {
+        return self->DescribeTip(tip);
+    };
     const auto onDocking = +[](GObject*, GParamSpec*, GtkTrayIcon* self) { self->OnDocking(); };
     g_signal_connect(m_icon, "button-press-event", G_CALLBACK(onButton), this);
     g_signal_connect(m_icon, "button-release-event", G_CALLBACK(onButton), this);
+    g_signal_connect(m_icon, "query-tooltip", G_CALLBACK(onTip), this);
     g_signal_connect(m_icon, "notify::embedded", G_CALLBACK(onDocking), this);
 }
 
@@ -29,7 +33,16 @@ GtkTrayIcon::~GtkTrayIcon() {
 
 void GtkTrayIcon::Update(const TrayIconState& state) {
     gtk_status_icon_set_from_pixbuf(m_icon, ToPixbuf(state.picture.get()).get());
-    gtk_status_icon_set_tooltip_text(m_icon, ToUtf8(state.tip).c_str());
+    m_tip = ToUtf8(state.tip);
+    gtk_status_icon_set_has_tooltip(m_icon, !m_tip.empty());
+}
+
+bool GtkTrayIcon::DescribeTip(GtkTooltip* tip) const {
+    GdkDisplay* display = gdk_display_get_default();
+    if (gdk_display_device_is_grabbed(display, gdk_seat_get_pointer(gdk_display_get_default_seat(display))))
+        return false;
+    gtk_tooltip_set_text(tip, m_tip.c_str());
+    return true;
 }
 
 void GtkTrayIcon::OnButton(const GdkEventButton& event) const {

@@ -4,6 +4,7 @@
 
 using GtkStatusIcon = struct _GtkStatusIcon;
 using GdkEventButton = struct _GdkEventButton;
+using GtkTooltip = struct _GtkTooltip;
 
 namespace Platform {
 
@@ -20,9 +21,12 @@ public:
 private:
     void OnButton(const GdkEventButton& event) const;
     void OnDocking() const;
+    /// False while a menu is open: the tip would hide it.
+    bool DescribeTip(GtkTooltip* tip) const;
 
     TrayIconId m_id;
     GtkStatusIcon* m_icon;
+    std::string m_tip;
 };
 
 } // namespace Platform

@@ -172,6 +172,8 @@ std::deque<InputEvent>::iterator FindAccepted(ThreadQueue& queue, const MessageF
     while (!queue.input.empty() && !MessageFor(queue, queue.input.front()).hwnd) {
         NoteKeys(queue, queue.input.front());
         NoteHoveredFrame(queue, nullptr);
+        if (queue.input.front().message == WM_MOUSEMOVE)
+            ShowArrow(queue);
         queue.input.pop_front();
     }
     return std::ranges::find_if(queue.input, [&](const InputEvent& event) {

@@ -42,11 +42,20 @@ void Store(Window& window, const Placement& placement) {
     window.style = (window.style & ~kShowStateBits) | placement.showState;
 }
 
-/// The windows that it owns are out of sight while it is minimised.
+bool IsOwnedBy(const Window& window, HWND owner) {
+    const Window* next = LookUp(window.owner);
+    return next && (next->handle == owner || IsOwnedBy(*next, owner));
+}
+
+/// The windows that it owns, and those that they own, are out of sight while it is minimised.
 void TakeOwnedWindowsAlong(HWND owner, bool minimised) {
-    for (const HWND handle : AskWindow(owner, [](const Window& window) { return TopLevelWindowsOf(*window.queue); })) {
+    std::vector<HWND> windows = AskWindow(owner, [](const Window& window) { return TopLevelWindowsOf(*window.queue); });
+    // A window manager wants to see an owner before what it owns.
+    if (!minimised)
+        std::ranges::reverse(windows);
+    for (const HWND handle : windows) {
         const bool follows = AskWindow(handle, [&](const Window& window) {
-            return window.owner == owner && (minimised ? window.HasVisibleStyle() : window.frame.hiddenWithOwner);
+            return IsOwnedBy(window, owner) && (minimised ? window.HasVisibleStyle() : window.frame.hiddenWithOwner);
         });
         if (!follows)
             continue;

@@ -146,6 +146,9 @@ Window* TopLevelAt(POINT point);
 /// Brings the display up to date with a top-level window, unless that was never shown.
 void TellDisplay(Window& window, FrameRequests requests = {});
 
+/// For a mouse over a window that does not answer it.
+void ShowArrow(ThreadQueue& queue);
+
 /// Takes the lock, and answers what `ask` says of the window; a default value when the window does not exist.
 template <class Ask>
 auto AskWindow(HWND handle, Ask ask) {
