@@ -18,8 +18,8 @@ struct Contraction {
 };
 
 constexpr Contraction kContractions[] = {
-    {u"пр", u"т", u"проспект"}, {u"пр", u"кт", u"проспект"}, {u"пр", u"д", u"проезд"},
-    {u"б", u"р", u"бульвар"},   {u"р", u"н", u"район"},      {u"мкр", u"н", u"микрорайон"},
+    {u"пр", u"т", u"проспект"}, {u"пр", u"кт", u"проспект"},   {u"пр", u"д", u"проезд"},  {u"б", u"р", u"бульвар"},
+    {u"р", u"н", u"район"},     {u"мкр", u"н", u"микрорайон"}, {u"кв", u"л", u"квартал"},
 };
 
 CharacterClass ClassOf(wchar_t character) {
@@ -66,9 +66,15 @@ Word WrittenOut(Word word, std::wstring_view& rest) {
 
 std::vector<Word> SplitWords(std::wstring_view text) {
     std::vector<Word> words;
-    while (!text.empty())
-        if (Word word = TakeWord(text); !word.empty())
-            words.push_back(WrittenOut(std::move(word), text));
+    while (!text.empty()) {
+        Word word = TakeWord(text);
+        if (word.empty())
+            continue;
+        // It stands for "№", which is no word.
+        if (IsNumber(word) && !words.empty() && words.back() == u"номер")
+            words.pop_back();
+        words.push_back(WrittenOut(std::move(word), text));
+    }
     return words;
 }
 

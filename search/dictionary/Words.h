@@ -17,7 +17,7 @@ using Word = std::u16string;
 inline constexpr std::size_t kMaxWordLength = 255;
 
 /// Cuts at everything but letters and digits, and between the two: "25к1" gives 25, к, 1.
-/// The contractions of addresses are written out: "пр-т" gives проспект.
+/// The contractions of addresses are written out: "пр-т" gives проспект. "номер 5" gives 5, as "№5" does.
 std::vector<Word> SplitWords(std::wstring_view text);
 
 bool IsNumber(std::u16string_view word);

@@ -13,6 +13,7 @@ using StopWords = std::set<Dictionary::Word>;
 constexpr Spelling kSpellings[] = {
     {u"корпус", u"к", false},   {u"улица", u"улица", true},           {u"улице", u"улица", true},
     {u"район", u"район", true}, {u"микрорайон", u"микрорайон", true}, {u"город", u"город", true},
+    {u"метро", u"метро", true},
 };
 
 std::size_t CountRequired(const Reading& reading) {
@@ -29,12 +30,10 @@ void RequireAll(Reading& reading) {
     }
 }
 
-Reading Strict(std::wstring_view text, const StopWords& stopWords) {
-    Reading reading{.isUnfinished = !text.empty() && IsLetterOrDigit(text.back())};
-    for (Dictionary::Word& word : Dictionary::SplitWords(text)) {
-        const bool isStopWord = stopWords.contains(word);
-        reading.words.push_back({std::move(word), isStopWord});
-    }
+Reading Strict(const std::vector<Dictionary::Word>& words, bool isUnfinished, const StopWords& stopWords) {
+    Reading reading{.isUnfinished = isUnfinished};
+    for (const Dictionary::Word& word : words)
+        reading.words.push_back({word, stopWords.contains(word)});
     if (reading.words.empty())
         return reading;
     if (CountRequired(reading) == 0)
@@ -42,6 +41,13 @@ Reading Strict(std::wstring_view text, const StopWords& stopWords) {
     std::ranges::find(reading.words | std::views::reverse, false, &TypedWord::isStopWord)->isPrefix = true;
     reading.words.back().isPrefix |= reading.isUnfinished;
     return reading;
+}
+
+/// "авто школа": the word at the index and the one behind it are one.
+std::vector<Dictionary::Word> Joined(std::vector<Dictionary::Word> words, std::size_t index) {
+    words[index] += words[index + 1];
+    words.erase(words.begin() + index + 1);
+    return words;
 }
 
 /// "ленина 25 корп 1": the beginning of a stop word is one too.
@@ -69,16 +75,27 @@ Reading WithShortWords(Reading reading) {
 }
 
 std::vector<Reading> ReadingsOf(std::wstring_view text, const StopWords& stopWords) {
-    const Reading strict = Strict(text, stopWords);
+    const std::vector<Dictionary::Word> words = Dictionary::SplitWords(text);
+    const bool isUnfinished = !text.empty() && IsLetterOrDigit(text.back());
+    const Reading strict = Strict(words, isUnfinished, stopWords);
     if (strict.words.empty() || CountRequired(strict) > kMaxQueryWords)
         return {};
     std::vector<Reading> readings{strict};
     const auto add = [&](Reading reading) {
-        if (reading != readings.back() && CountRequired(reading) != 0)
+        if (std::ranges::find(readings, reading) == readings.end() && CountRequired(reading) != 0)
             readings.push_back(std::move(reading));
     };
-    add(WithShortWords(strict));
-    add(WithShortStopWords(readings.back(), stopWords));
+
+    const auto mayBeHalf = [&](const Dictionary::Word& word) {
+        return !Dictionary::IsNumber(word) && !stopWords.contains(word);
+    };
+    for (std::size_t index = 0; index + 1 < words.size(); ++index)
+        if (mayBeHalf(words[index]) && mayBeHalf(words[index + 1]))
+            add(Strict(Joined(words, index), isUnfinished, stopWords));
+
+    const Reading shortened = WithShortWords(strict);
+    add(shortened);
+    add(WithShortStopWords(shortened, stopWords));
     return readings;
 }
 

@@ -24,6 +24,7 @@ struct SearchableTable {
     std::string_view parent; ///< A table, and the column that holds its rows.
     TitleForm titleForm = TitleForm::Name;
     std::string_view nameColumn = "name";
+    std::string_view types = {}; ///< The table that names the values of the column "type", for people who type those.
 };
 
 /// Parents first.
@@ -34,8 +35,8 @@ constexpr SearchableTable kSearchableTables[] = {
     {"district", "district_alias", "city", TitleForm::Place},
     {"larial", "larial_alias"},
     {"territory", "territory_alias"},
-    {"ctr_station", "ctr_station_alias", "city", TitleForm::Station},
-    {"ctr_route", {}, "city", TitleForm::Route},
+    {"ctr_station", "ctr_station_alias", "city", TitleForm::Station, "name", "station_type"},
+    {"ctr_route", {}, "city", TitleForm::Route, "name", "tr_type_info"},
     {"road_name"},
     {"rub3", "rub3_alias"},
     {"org", "org_alias"},
@@ -94,38 +95,46 @@ private:
 
     void AddTable(const SearchableTable& table, const table_content& rows) {
         SourceTable source = ReadTable(table, rows);
-        if (table.titleForm == TitleForm::Route)
-            PutUnderTypes(source, rows);
+        if (!table.types.empty())
+            PutUnderTypes(source, table, rows);
         m_sources.push_back(std::move(source));
     }
 
-    std::wstring NameOfTransportType(std::int64_t type) const {
-        const table_content* types = Find("tr_type_info");
-        for (std::uint32_t row = kFirstRow; types && row <= types->row_count(); ++row)
-            if (types->number(row, "type") == type)
-                return types->text(row, "name");
-        return {};
-    }
-
-    /// Puts a table between the routes and their cities, with a row for each type of transport in each city.
-    void PutUnderTypes(SourceTable& routes, const table_content& rows) {
-        SourceTable types{MakeInterpreterTableKey("ctr_route_type"), routes.parent};
+    /// Puts a table between the rows and their cities, with a row for each of their types in each city.
+    void PutUnderTypes(SourceTable& source, const SearchableTable& table, const table_content& rows) {
+        SourceTable types{MakeInterpreterTableKey(std::string(table.name) + "_type"), source.parent};
         std::map<std::pair<std::uint32_t, std::int64_t>, std::uint32_t> rowOfCityAndType;
 
         for (std::uint32_t row = kFirstRow; row <= rows.row_count(); ++row) {
-            std::uint32_t& parentRow = routes.rows[row - kFirstRow].parentRow;
+            std::uint32_t& parentRow = source.rows[row - kFirstRow].parentRow;
             const std::int64_t type = rows.number(row, "type");
             std::uint32_t& typeRow = rowOfCityAndType[{parentRow, type}];
             if (typeRow == 0) {
-                const std::wstring name = NameOfTransportType(type);
-                types.rows.push_back({{name}, name, parentRow});
+                std::vector<std::wstring> names = NamesOfType(table, type);
+                const std::wstring title = names.front();
+                types.rows.push_back({std::move(names), title, parentRow});
                 typeRow = static_cast<std::uint32_t>(types.rows.size());
             }
             parentRow = typeRow;
         }
 
-        routes.parent = m_sources.size();
+        source.parent = m_sources.size();
         m_sources.push_back(std::move(types));
+    }
+
+    /// The city's name for it, and what people say instead.
+    std::vector<std::wstring> NamesOfType(const SearchableTable& table, std::int64_t type) const {
+        std::vector<std::wstring> names(1);
+        const table_content* types = Find(table.types);
+        for (std::uint32_t row = kFirstRow; types && row <= types->row_count(); ++row)
+            if (types->number(row, "type") == type)
+                names.front() = types->text(row, "name");
+
+        if (table.titleForm == TitleForm::Route)
+            names.push_back(L"маршрут");
+        if (table.titleForm == TitleForm::Route && type == VeskData::tbl_ctr_route::route_type_mtaxi)
+            names.push_back(L"маршрутка");
+        return names;
     }
 
     SourceTable ReadTable(const SearchableTable& table, const table_content& rows) const {

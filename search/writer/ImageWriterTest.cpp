@@ -73,6 +73,7 @@ TEST(Words, AreCutAndFolded) {
     using Words = std::vector<Word>;
     EXPECT_EQ(SplitWords(L"25к1"), (Words{u"25", u"к", u"1"}));
     EXPECT_EQ(SplitWords(L" «ЁЛКИ-палки»,WiFi\u00A0№7/2 "), (Words{u"елки", u"палки", u"wifi", u"7", u"2"}));
+    EXPECT_EQ(SplitWords(L"номер: Школа номер 5"), (Words{u"номер", u"школа", u"5"}));
     EXPECT_EQ(SplitWords(L"Б-р Б.Р. пр-кт,пр-ту р-"), (Words{u"бульвар", u"б", u"р", u"проспект", u"пр", u"ту", u"р"}));
 }
 

@@ -359,7 +359,8 @@ void AddMetroLine(Transit& transit, std::wstring name, Vec centre, Vec towardsEn
         const auto number = std::ranges::count(transit.stations, StationType::Metro, &Station::type);
         const auto adjective = kStreetAdjectives[(2 + 3 * number) % kStreetAdjectives.size()];
         transit.platforms.push_back({Layer::Stops, static_cast<Index>(transit.stations.size()), ToPoint(place)});
-        transit.stations.push_back({Inflect(adjective, Gender::Feminine), {}, StationType::Metro});
+        const std::wstring title = Inflect(adjective, Gender::Feminine);
+        transit.stations.push_back({title, {L"метро " + title}, StationType::Metro});
     }
     transit.routes.push_back({std::move(name), kMetroService.type, 0, kMetroService.headwayMinutes * 60,
                               ThereAndBack(transit, first, ways, kMetroService)});
