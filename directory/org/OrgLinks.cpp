@@ -31,6 +31,7 @@ MapObjectInfoActions& ActionsOf(DirectoryOrg& directory) {
 void OpenRubric(DirectoryOrg& directory, std::uint32_t rubric, bool fromStartTheme) {
     const auto row = directory.GetContext().GetCOMDatabase().GetRubTable().GetRub3(rubric);
     const std::wstring description = StringResourceWithName(kRubricDescription, XmlEscape(row->GetTrimmedName()));
+    directory.GetContext().GetMapView().GetView().CloseCallouts();
     ActionsOf(directory).ShowRubricInDirectory(rubric, description, fromStartTheme);
 }
 

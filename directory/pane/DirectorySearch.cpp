@@ -9,6 +9,7 @@
 #include "directory/cells/TemplateCell.h"
 #include "directory/pane/DirectoryPage.h"
 #include "directory/pane/DirectoryPane.h"
+#include "map/ui/MapView.h"
 #include "ui/frame/FrameModeSwitcher.h"
 #include "ui/frame/VeskBaseViewFrame.h"
 #include "ui/frame/view/CriteriaLine.h"
@@ -91,8 +92,10 @@ void DirectorySearch::Run(const Request& request) {
     ChoosePage();
     ShowLoneMapObject();
 
-    if (VeskMainSearchRibbonGroup* group = m_pane.IsOpen() ? context.GetMainSearchGroup() : nullptr)
+    if (VeskMainSearchRibbonGroup* group = m_pane.IsOpen() ? context.GetMainSearchGroup() : nullptr) {
         group->CloseAdvancedSearch();
+        step->restoreFields = group->RememberFields();
+    }
 }
 
 void DirectorySearch::Move(int direction) {
@@ -104,6 +107,9 @@ void DirectorySearch::Move(int direction) {
         m_history.Move(direction);
         const auto step = m_history.GetCurrent();
         SetQuery(step->query);
+        m_pane.GetContext().GetMapView().GetView().CloseCallouts();
+        if (step->restoreFields)
+            step->restoreFields();
         for (DirectoryPage* page : m_pane.GetDirectoryPages())
             if (const auto stored = step->pages.find(page->GetTag()); stored != step->pages.end())
                 page->RestoreState(PageResults(stored->second));

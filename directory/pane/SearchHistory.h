@@ -7,6 +7,7 @@
 #include "platform/objects/Variant.h"
 
 #include <deque>
+#include <functional>
 #include <map>
 
 /// What was searched for.
@@ -31,6 +32,7 @@ struct SearchStep {
     SearchQuery query;
     std::wstring activePage;
     std::map<std::wstring, PageResults> pages;
+    std::function<void()> restoreFields; ///< Brings back what stood in the ribbon's fields; may be empty.
 };
 
 /// The last searches, and the one among them that is shown.

@@ -28,6 +28,9 @@ public:
     /// the fields no longer show older criteria.
     void CloseAdvancedSearch();
 
+    /// Returns what brings the texts of the fields back. It may outlive the group.
+    std::function<void()> RememberFields() const;
+
     /// Adds the toggle that limits the search to advertisers, unless it is there.
     void AddAdvertisers();
 

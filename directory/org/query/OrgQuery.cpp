@@ -165,8 +165,10 @@ void OrgQuery::AddAreaParams() {
 
     if (const std::uint32_t sight = ReadRow(searchkwd_sight_id_))
         AddArea(MakeSightVicinity(m_context, sight));
-    if (const std::uint32_t station = ReadRow(searchkwd_station_id_))
-        AddArea(MakeStationVicinity(m_context, station));
+    // With a name, the station stands for its routes, and no organisation is wanted.
+    if (!Ask(m_criteria, &IDirectoryCriteriaHelper::get_Exists, searchkwd_station_name_))
+        if (const std::uint32_t station = ReadRow(searchkwd_station_id_))
+            AddArea(MakeStationVicinity(m_context, station));
     if (const std::uint32_t road = ReadRow(searchkwd_road_name_id_))
         AddArea(MakeRoadVicinity(m_context, road));
 }

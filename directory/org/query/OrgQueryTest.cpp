@@ -121,6 +121,9 @@ TEST_F(OrgQueryTest, PlacesFindWhatLiesInAndAroundThem) {
     EXPECT_THAT(near, Not(IsEmpty()));
     EXPECT_THAT(near, IsSupersetOf(Found({{L"vesk_spatial", Circle(centre, 450)}})));
     EXPECT_THAT(near, IsSubsetOf(Found({{L"vesk_spatial", Circle(centre, 550)}})));
+
+    // With its name, it is asked for its routes.
+    EXPECT_FALSE(Query({{L"vesk_station:idx", 4}, {L"vesk_station:name", L"Восточная"}}).isUnderstood);
 }
 
 TEST_F(OrgQueryTest, PlugInsFilterByTheirOwnCriteria) {

@@ -11,7 +11,6 @@
 #include "core/text/ParseUnsigned.h"
 #include "core/text/StringResource.h"
 #include "data/file/vesk_data_file.h"
-#include "directory/DirectoryCollection.h"
 #include "platform/windows/Desktop.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/Messages.h"
@@ -20,6 +19,7 @@
 #include "ui/frame/VeskBaseViewFrame.h"
 #include "ui/search/catalogue/PageHtmlBuilder.h"
 #include "ui/search/catalogue/RubricatorModel.h"
+#include "ui/search/groups/SearchRequest.h"
 #include "ui/search/rubrics/Rubrics.h"
 
 namespace CoolRubricator {
@@ -219,7 +219,7 @@ void CCoolRubricatorDlg::OpenRubric(std::uint32_t rubric) {
     std::wstring description = L"<caption>";
     description += LoadStringResource(kTextSearchCaption) + L"</caption>";
     description += FormatRubricText(m_context, rubric, kTextCriterion, true);
-    m_context.GetDirectoryCollection().Search(criteria, FormatRubricCaption(m_context, rubric), description, false);
+    RunSearchRequest(m_context, {criteria, FormatRubricCaption(m_context, rubric), description});
     ShowWindow(Handle(), SW_HIDE);
 }
 

@@ -124,6 +124,27 @@ bool RibbonSearchControl::SearchEnabled() const {
     return !IsTextEmpty() && m_popup.GetItemCount() > 0;
 }
 
+std::function<void()> RibbonSearchControl::Remember() {
+    PopupCtrlItems items;
+    for (int index = 0; index < m_popup.GetItemCount(); ++index)
+        items.push_back(m_popup.GetItem(index));
+
+    return [weak = weak_from_this(), text = m_popup.GetText(), items = std::move(items),
+            selected = m_popup.GetSelectedIndex()] {
+        const auto field = std::static_pointer_cast<RibbonSearchControl>(weak.lock());
+        if (!field || !field->GetBehavior())
+            return;
+
+        field->m_popup.ShowPopup(false);
+        field->m_popup.SetTextAndSelect(text);
+        field->FillPopup(field->m_popup, items);
+        field->m_popup.SelectItem(selected);
+        field->GetBehavior()->CancelQuery();
+        ForEachClone(*field, &RibbonSearchControl::CopyTextFrom, field.get());
+        field->ShareSelection(false);
+    };
+}
+
 void RibbonSearchControl::OnEnter() {
     if (m_owner && m_owner->IsSearchEnabled())
         m_owner->DoSearch();

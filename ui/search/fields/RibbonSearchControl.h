@@ -40,6 +40,8 @@ public:
     void Clear() override { m_popup.SetText({}); }
     /// There is a text, and it has found rows.
     bool SearchEnabled() const override;
+    /// Returns what brings the text and the rows of now back. It may outlive the field.
+    std::function<void()> Remember();
 
     void OnTextChanged() override;
     void OnItemChosen(bool withText) override;

@@ -4,6 +4,7 @@
 #include "api/util/values/CriteriaSet.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "directory/DirectoryCollection.h"
+#include "map/ui/MapView.h"
 
 namespace {
 
@@ -42,5 +43,6 @@ std::optional<SearchRequest> PrepareQuery(const SearchControls& controls, const 
 }
 
 void RunSearchRequest(BaseViewThreadContext& context, const SearchRequest& request) {
+    context.GetMapView().GetView().CloseCallouts();
     context.GetDirectoryCollection().Search(request.criteria, request.caption, request.description, false);
 }

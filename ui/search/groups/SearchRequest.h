@@ -25,5 +25,5 @@ struct SearchRequest {
 std::optional<SearchRequest> PrepareQuery(const SearchControls& controls, const std::wstring& title,
                                           const std::wstring& leadText);
 
-/// Runs it as a new step of the history.
+/// Runs it as a new step of the history. The callouts of what was shown before close, unless they are pinned.
 void RunSearchRequest(BaseViewThreadContext& context, const SearchRequest& request);

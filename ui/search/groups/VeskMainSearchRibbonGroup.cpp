@@ -100,6 +100,18 @@ void VeskMainSearchRibbonGroup::AddFields() {
     AddOwnControl(where, kWhereId, L"Where", {kColumn, L"400Where", L"200Where", where->GetCaption(), false, false});
 }
 
+std::function<void()> VeskMainSearchRibbonGroup::RememberFields() const {
+    std::vector<std::function<void()>> fields;
+    for (const CXTPControlPtr& control : GetControls())
+        if (const auto field = std::dynamic_pointer_cast<RibbonSearchControl>(control))
+            fields.push_back(field->Remember());
+
+    return [fields = std::move(fields)] {
+        for (const auto& restore : fields)
+            restore();
+    };
+}
+
 void VeskMainSearchRibbonGroup::AddAdvancedSearchButton() {
     const EmbeddedButtonSetup setup{.execute = [this] { OpenAdvancedSearch(); },
                                     .caption = GroupText::kAdvancedSearch,

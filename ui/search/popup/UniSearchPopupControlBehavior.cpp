@@ -298,6 +298,7 @@ void UniSearchPopupControlBehavior::RunPendingQuery() {
 }
 
 void UniSearchPopupControlBehavior::CancelQuery() {
+    m_typedText.clear();
     m_queryPending = false;
     m_queryAction->parameter = kCancelled;
 }
