@@ -82,6 +82,10 @@ std::shared_ptr<CXTPPopupBar> CXTPControlComboBoxList::Clone() const {
 }
 
 bool CXTPControlComboBoxList::OnKeyDown(UINT key) {
+    // Beside a typed text, the pointer may have selected an item by chance.
+    const bool isOffered = GetComboBox() && !GetComboBox()->IsEditable() && Send(LB_GETCURSEL) != m_selection;
+    if (isOffered && key == VK_TAB)
+        return PickAndLeave();
     if (GetComboBox() && key == VK_RETURN)
         PickHighlighted();
     else if (GetComboBox() && MovesInList(key, GetComboBox()->IsEditable()))
@@ -128,6 +132,12 @@ LRESULT CXTPControlComboBoxList::OnMessage(UINT message, WPARAM wParam, LPARAM l
 
 int CXTPControlComboBoxList::Send(UINT message, WPARAM wParam, LPARAM lParam) const {
     return static_cast<int>(SendMessageW(m_listBox, message, wParam, lParam));
+}
+
+bool CXTPControlComboBoxList::PickAndLeave() {
+    const CXTPControlPtr comboBox = GetComboBox()->shared_from_this();
+    PickHighlighted();
+    return !comboBox->GetParent() || comboBox->GetParent()->OnKeyDown(VK_TAB);
 }
 
 void CXTPControlComboBoxList::PickHighlighted() {

@@ -35,6 +35,8 @@ protected:
 private:
     int Send(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const;
     void PickHighlighted();
+    /// Tab goes on to the next control.
+    bool PickAndLeave();
 
     WindowObject m_holder; ///< the list box's parent while the bar is closed
     HWND m_listBox = nullptr;

@@ -155,8 +155,9 @@ TEST_F(RibbonFields, AComboBoxChangesOnlyForAPick) {
     TapKeys({VK_DOWN, VK_DOWN, VK_ESCAPE});
     EXPECT_EQ(m_comboBox.GetCurSel(), -1);
 
-    TapKeys({VK_DOWN, VK_DOWN, VK_DOWN, VK_RETURN});
+    TapKeys({VK_DOWN, VK_DOWN, VK_DOWN, VK_TAB});
     EXPECT_EQ(m_comboBox.GetEditText(), L"Трамвай");
+    EXPECT_FALSE(m_comboBox.IsPoppedUp() || m_comboBox.IsFocused());
     Click(m_comboBox);
     ClickListItem(2);
     m_comboBox.SetCurSel(2);

@@ -108,6 +108,11 @@ private:
         SendCommand(CBN_CLOSEUP);
     }
 
+    void TakeOffer() override {
+        if (AskList(LB_GETCURSEL) != m_itemBeforeDrop)
+            Choose();
+    }
+
     void Choose() {
         if (const int item = AskList(LB_GETCURSEL); item != LB_ERR) {
             Select(item);

@@ -110,20 +110,31 @@ void DropField::PaintEmptyField(HDC dc) const {
 }
 
 LRESULT DropField::ExtraDialogCode(WPARAM key) const {
-    const bool isOwn = m_dropped ? key == VK_RETURN || key == VK_ESCAPE || key == VK_F4 : PopupWindow() && key == VK_F4;
+    const bool closes = key == VK_RETURN || key == VK_TAB || key == VK_ESCAPE || key == VK_F4;
+    const bool isOwn = m_dropped ? closes : PopupWindow() && key == VK_F4;
     return isOwn ? DLGC_WANTALLKEYS : 0;
 }
 
 bool DropField::HandleKey(UINT message, WPARAM key) {
     const bool toggles =
         message == WM_KEYDOWN ? key == VK_F4 : message == WM_SYSKEYDOWN && (key == VK_DOWN || key == VK_UP);
-    if (m_dropped && (toggles || (message == WM_KEYDOWN && key == VK_ESCAPE)))
+    if (m_dropped && message == WM_KEYDOWN && key == VK_TAB)
+        LeaveByTab();
+    else if (m_dropped && (toggles || (message == WM_KEYDOWN && key == VK_ESCAPE)))
         Close();
     else if (toggles && PopupWindow())
         Drop();
     else
         return message == WM_KEYDOWN && OnKey(key);
     return true;
+}
+
+/// The key comes again for the dialog, since the choice may enable the control that is next.
+void DropField::LeaveByTab() {
+    const HWND focus = GetFocus();
+    TakeOffer();
+    Close();
+    PostMessageW(focus, WM_KEYDOWN, VK_TAB, 0);
 }
 
 void DropField::OnPress(POINT point) {

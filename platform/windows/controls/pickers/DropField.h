@@ -18,6 +18,9 @@ protected:
     virtual void Drop() = 0;
     virtual void OnClosed() {}
 
+    /// Tab leaves the field with its popup open: what is selected there counts as chosen.
+    virtual void TakeOffer() {}
+
     /// A key that was pressed in the field or its edit control; true when it was used.
     virtual bool OnKey(WPARAM key) = 0;
 
@@ -80,6 +83,7 @@ private:
 
     LRESULT ExtraDialogCode(WPARAM key) const;
     bool HandleKey(UINT message, WPARAM key);
+    void LeaveByTab();
     void OnPress(POINT point);
     void OnEditorEvent(int event);
     void NoteFocus();

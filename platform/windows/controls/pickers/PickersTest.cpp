@@ -52,7 +52,7 @@ TEST_F(Pickers, AComboBoxIsChosenFromByKeys) {
     drive.TapKey(VK_DOWN);
     drive.TypeText(L"п");
     EXPECT_EQ(Text(kPicker), L"Пермь");
-    for (const auto& [key, city] : {std::pair{VK_ESCAPE, L"Пермь"}, {VK_RETURN, L"Омск"}, {VK_TAB, L"Омск"}}) {
+    for (const auto& [key, city] : {std::pair{VK_ESCAPE, L"Пермь"}, {VK_RETURN, L"Омск"}, {VK_TAB, L"Бийск"}}) {
         Chord({VK_MENU, VK_DOWN});
         drive.TapKey(VK_UP);
         drive.TapKey(key);
@@ -60,6 +60,7 @@ TEST_F(Pickers, AComboBoxIsChosenFromByKeys) {
         EXPECT_EQ(Text(kPicker), city);
         EXPECT_EQ(Take({BN_CLICKED}), Events{}) << "the key is not the dialog's";
     }
+    EXPECT_EQ(FocusedId(), kOther);
 }
 
 TEST_F(Pickers, AnEditableComboBoxTakesAnyText) {
