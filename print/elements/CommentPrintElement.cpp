@@ -39,7 +39,7 @@ private:
     std::wstring MakeContent(const std::wstring& text) const {
         constexpr int kGap = 3;
         return FillText(L"<img src=\"comment_image\" align=\"left\" style=\"width:{width}mm; height:{height}mm; "
-                        L"margin-bottom:3mm;\"><div style=\"margin-left:{indent}mm;\">",
+                        L"margin-bottom:3mm;\"><div style=\"margin-left:{indent}mm; white-space:pre-wrap\">",
                         {{L"{width}", std::to_wstring(m_pictureSize.cx)},
                          {L"{height}", std::to_wstring(m_pictureSize.cy)},
                          {L"{indent}", std::to_wstring(m_pictureSize.cx + kGap)}}) +

@@ -147,10 +147,11 @@ private:
         return Icon(name) + LabelLook() + LineLook(L"ff336699", L"00000002") + AreaLook(L"ff99ffff");
     }
 
+    /// The later ones lie over the others.
     std::wstring Walks() {
         return Folder({Common::Folder, L"Прогулки", L"Куда мы ходим по выходным.", FolderLook(L"Прогулки")}, kAlways,
                       [this] {
-                          return Concat({MeetingPoint(), BicycleRide(), Picnic()});
+                          return Concat({Picnic(), BicycleRide(), MeetingPoint()});
                       });
     }
 
