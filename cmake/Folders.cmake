@@ -12,6 +12,7 @@ function(vesk_add_folders)
     # The links are made anew at each configure, so a folder taken off a list does not stay visible.
     file(REMOVE_RECURSE ${CMAKE_BINARY_DIR}/include)
 
+    add_custom_target(late_libraries)
     foreach(folder IN LISTS folders)
         if(";${folders}" MATCHES ";(${folder}/[^;]+)")
             message(FATAL_ERROR "The folder ${CMAKE_MATCH_1} lies inside the folder ${folder}")
@@ -31,7 +32,7 @@ function(vesk_add_folders)
     endforeach()
 endfunction()
 
-# vesk_folder(PATH [SHARED] [USES folder...] [MEETS folder...] [LIBS library...] [TESTS_RUN target...])
+# vesk_folder(PATH [SHARED | LATE] [USES folder...] [MEETS folder...] [LIBS library...] [TESTS_RUN target...])
 #
 # Builds every source below the folder PATH. For map/engine it makes the targets
 #   map_engine        the library; or, when the folder has a Main.cpp, a program named like the path's last word
@@ -39,12 +40,13 @@ endfunction()
 #   map_engine_checks all that its tests and scripts (DriveScripts.cmake) need
 #
 # SHARED     the library is a shared one, and lies beside the programs
+# LATE       likewise, but nothing links it: the platform loads it when it is needed, so that programs start sooner
 # USES       folders whose headers this one may include, together with the folders that those use
 # MEETS      folders of the program of which this one sees the front door: the headers that lie directly in them
 # LIBS       outside libraries (Libraries.cmake); the folders above do not see their headers
 # TESTS_RUN  what the tests need ready when they run: a program, or sample_town (SampleCities.cmake)
 function(vesk_folder path)
-    cmake_parse_arguments(PARSE_ARGV 1 arg "SHARED" "" "USES;MEETS;LIBS;TESTS_RUN")
+    cmake_parse_arguments(PARSE_ARGV 1 arg "SHARED;LATE" "" "USES;MEETS;LIBS;TESTS_RUN")
     string(REPLACE "/" "_" name ${path})
     list(TRANSFORM arg_LIBS PREPEND "lib::")
     foreach(folder IN LISTS arg_MEETS)
@@ -97,13 +99,18 @@ function(vesk_folder path)
         cmake_path(GET path FILENAME executable)
         add_library(${code} OBJECT ${sources})
         add_executable(${executable} Main.cpp)
+        add_dependencies(${executable} late_libraries)
         _vesk_target(${executable} "${visible}" "" ${linked})
     elseif(path IN_LIST VESK_PROGRAM_FOLDERS)
         add_library(${code} OBJECT ${sources})
     elseif(arg_SHARED)
         add_library(${code} SHARED ${sources})
         set_target_properties(${code} PROPERTIES OUTPUT_NAME vesk-${name} DEFINE_SYMBOL "")
-        target_link_options(${code} PRIVATE LINKER:-Bsymbolic-functions)
+        target_link_options(${code} PRIVATE LINKER:-Bsymbolic-functions,--exclude-libs,ALL)
+    elseif(arg_LATE)
+        add_library(${code} MODULE ${sources})
+        set_target_properties(${code} PROPERTIES OUTPUT_NAME vesk-${name})
+        add_dependencies(late_libraries ${code})
     else()
         add_library(${code} STATIC ${sources})
     endif()
@@ -125,6 +132,7 @@ endfunction()
 
 function(_vesk_discover_tests name label)
     add_dependencies(${name}_checks ${name}_test)
+    add_dependencies(${name}_test late_libraries)
     set_target_properties(${name}_test PROPERTIES
         RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/tests INSTALL_RPATH "$ORIGIN/../bin")
     gtest_discover_tests(${name}_test DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60 NO_PRETTY_VALUES

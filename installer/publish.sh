@@ -17,8 +17,8 @@ publish() {
 }
 
 mkdir "$work/files"
-for file in vesk vesk.chm advertising.chm libvesk-platform.so vesk-installer vesk-run VelmTrayNotifier \
-    VelmUpdateService; do
+for file in vesk vesk.chm advertising.chm libvesk-{platform,display,spooler}.so vesk-installer vesk-run \
+    VelmTrayNotifier VelmUpdateService; do
     if [ -e "$programs/$file" ]; then cp "$programs/$file" "$work/files"; fi
 done
 publish Program.xml Vesk Vesk

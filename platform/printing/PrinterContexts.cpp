@@ -28,7 +28,7 @@ void LeaveSheet(DeviceContext& context) {
 } // namespace
 
 HDC CreateDCW(const std::wstring& name, const DEVMODEW* mode) {
-    auto printer = Spooler::Recall(name);
+    auto printer = TheSpooler().Recall(name);
     if (!printer)
         return Refuse<HDC>(ERROR_FILE_NOT_FOUND);
 

@@ -14,19 +14,19 @@ using OpenedPrinter = std::shared_ptr<const Spooler::Description>;
 } // namespace
 
 std::optional<std::vector<std::wstring>> EnumPrintersW() {
-    const auto listing = Spooler::List();
+    const auto listing = TheSpooler().List();
     return listing ? std::optional(listing->names) : std::nullopt;
 }
 
 std::wstring GetDefaultPrinterW() {
-    const auto listing = Spooler::List();
+    const auto listing = TheSpooler().List();
     if (!listing || listing->names.empty())
         return {};
     return std::ranges::count(listing->names, listing->defaultName) ? listing->defaultName : listing->names.front();
 }
 
 HANDLE OpenPrinterW(const std::wstring& name) {
-    OpenedPrinter printer = Spooler::Describe(name);
+    OpenedPrinter printer = TheSpooler().Describe(name);
     return printer ? AddObject<HANDLE>(std::move(printer)) : Refuse<HANDLE>(ERROR_FILE_NOT_FOUND);
 }
 
@@ -46,7 +46,7 @@ std::optional<PRINTER_INFO_2W> GetPrinterW(HANDLE handle) {
 
 std::vector<PrinterPaper> DeviceCapabilitiesW(const std::wstring& name) {
     std::vector<PrinterPaper> papers;
-    if (const auto printer = Spooler::Recall(name))
+    if (const auto printer = TheSpooler().Recall(name))
         std::ranges::transform(printer->media, std::back_inserter(papers), &Spooler::Medium::paper);
     return papers;
 }

@@ -1,10 +1,10 @@
 #include "platform/windows/LastInput.h"
 
 #include "platform/sync/Clock.h"
-#include "platform/windows/display/X11.h"
+#include "platform/windows/display/Display.h"
 
 BOOL GetLastInputInfo(LASTINPUTINFO* input) {
-    const std::optional<std::uint32_t> idleTime = Platform::ReadIdleTime();
+    const std::optional<DWORD> idleTime = Platform::TheDisplay().IdleTime();
     if (!idleTime)
         return FALSE;
 

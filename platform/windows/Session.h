@@ -11,5 +11,8 @@ void EndSession();
 /// From then on a message box is not shown, and its question is answered "No".
 bool IsSessionEnding();
 
+/// Begins to connect to the display, if there is one, so that the first window need not wait for it.
+void ConnectToDisplay();
+
 /// Whether anybody sees the windows: there is a display, or a test drive plays the user.
 bool HasUser();

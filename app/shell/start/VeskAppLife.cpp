@@ -91,6 +91,7 @@ std::optional<int> VeskApp::StartForUser(const std::vector<std::wstring>& words,
         return EXIT_SUCCESS;
 
     m_endsWithLastFrame = true;
+    ConnectToDisplay();
     WatchForSessionEnd();
     RegisterServer();
     ExtStat::AddOSVersionRecord(Platform::SystemName());

@@ -134,7 +134,9 @@ void DirectoryOrg::CurrentState::ForEachBuilding(const std::function<void(std::u
 void DirectoryOrg::CurrentState::SelectBuildings(MapView& map) const {
     const int layer = map.GetLayerId(MapView::m_cstrLayNameHouse);
     map.ClearSelection();
-    ForEachBuilding([&](std::uint32_t building, BuildingHits) { map.SelectFeature(layer, building); });
+    std::vector<std::uint32_t> buildings;
+    ForEachBuilding([&](std::uint32_t building, BuildingHits) { buildings.push_back(building); });
+    map.GetProject().GetSelectionSet().GetLayerSelection(nullptr)->Add(layer, buildings);
     if (m_result && m_result->building != 0)
         map.SelectFeature(layer, m_result->building);
 }

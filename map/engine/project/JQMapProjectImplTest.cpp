@@ -199,6 +199,12 @@ TEST_F(MapProject, AnObjectBeyondThoseThatASelectionCopiesIsDrawnAndBoundedToo) 
     ASSERT_TRUE(project.GetSelectionSet().GetBounds(bounds));
     const GeoObject& house = *project.GetLayerById(kHouses)->GetObject(7);
     EXPECT_TRUE(bounds.ContainsPoint({house.x1, house.y1}) && bounds.ContainsPoint({house.x2, house.y2}));
+
+    selection.Remove(kHouses, 7);
+    EXPECT_NE(ColourAt(2070, 2110), RGB(255, 255, 0));
+    selection.Add(kHouses, std::vector<std::uint32_t>{7, 999});
+    EXPECT_EQ(selection.GetCount(), 5001);
+    EXPECT_EQ(ColourAt(2070, 2110), RGB(255, 255, 0));
 }
 
 TEST_F(MapProject, ARaisedBuildingIsFoundOnItsRoof) {

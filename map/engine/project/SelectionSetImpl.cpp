@@ -39,6 +39,21 @@ void SelectionImpl::Add(int layerId, std::uint32_t objectId) {
         AddSelected(std::move(object));
 }
 
+void SelectionImpl::Add(int layerId, std::span<const std::uint32_t> objectIds) {
+    // Where some lack a copy, their layer is asked for each picture, and the copies of the others save nothing.
+    if (m_objects.size() + objectIds.size() <= kMostCopies) {
+        for (const std::uint32_t objectId : objectIds)
+            Add(layerId, objectId);
+        return;
+    }
+
+    const int topLayerId = TopLayerId(m_project, layerId);
+    IJQMapLayer* layer = m_project.GetLayerById(layerId);
+    for (const std::uint32_t objectId : objectIds)
+        if (layer && layer->HasObject(objectId))
+            m_objects.emplace_hint(m_objects.end(), std::pair(topLayerId, objectId), nullptr);
+}
+
 void SelectionImpl::Remove(int layerId, std::uint32_t objectId) {
     const Key key(TopLayerId(m_project, layerId), objectId);
     m_objects.erase(key);

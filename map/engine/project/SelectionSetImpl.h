@@ -7,6 +7,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <span>
 #include <string>
 
 namespace jqMap {
@@ -16,8 +17,8 @@ class GeoRect;
 class IJQMapLayer;
 class IJQMapProject;
 
-/// Map objects that are drawn in one colour. Keeps a copy of each of the first few thousand, and of those that it
-/// is given; the others are read when they are needed, since a search may select every building of a city.
+/// Map objects that are drawn in one colour. Keeps copies of up to a few thousand, and of those that it is given; the
+/// others are read when they are needed, since a search may select every building of a city.
 class SelectionImpl {
 public:
     /// The id of an object's top-level layer, and its object id.
@@ -36,6 +37,8 @@ public:
     void AddSelected(std::unique_ptr<GeoObject> object);
     /// Does nothing when the project has no such object.
     void Add(int layerId, std::uint32_t objectId);
+    /// Adds them all in one go, quickest in ascending order.
+    void Add(int layerId, std::span<const std::uint32_t> objectIds);
     void Remove(int layerId, std::uint32_t objectId);
     void RemoveObjectsOf(int layerId);
     void Clear();

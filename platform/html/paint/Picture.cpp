@@ -1,5 +1,6 @@
 #include "platform/html/paint/Picture.h"
 
+#include "platform/drawing/raster/Blending.h"
 #include "platform/sync/Clock.h"
 #include "platform/system/FreeWith.h"
 
@@ -7,7 +8,8 @@
 
 // The library's animations still take their time in a type that it has deprecated.
 #define GLIB_DISABLE_DEPRECATION_WARNINGS
-#include <gdk/gdk.h>
+#include <cairo.h>
+#include <gdk-pixbuf/gdk-pixbuf.h>
 
 namespace Platform::Html {
 namespace {
@@ -63,6 +65,15 @@ GTimeVal Now() {
     return {milliseconds / 1000, milliseconds % 1000 * 1000};
 }
 
+/// From three or four bytes a pixel.
+void CopyRow(const guchar* source, int channels, std::span<Pixel> target) {
+    for (Pixel& pixel : target) {
+        const unsigned alpha = channels == 4 ? source[3] : kOpaque;
+        pixel = Premultiplied(alpha << kAlphaShift | source[0] << 16 | source[1] << 8 | source[2]);
+        source += channels;
+    }
+}
+
 class DecodedPicture : public Picture {
 public:
     explicit DecodedPicture(GdkPixbufAnimation* animation)
@@ -87,11 +98,17 @@ public:
 private:
     void Show(const GdkPixbuf* pixels) {
         m_frame.reset(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, m_size.cx, m_size.cy));
-        if (!pixels)
+        if (!pixels || cairo_surface_status(m_frame.get()) != CAIRO_STATUS_SUCCESS)
             return;
-        const std::unique_ptr<cairo_t, FreeWith<cairo_destroy>> cairo(cairo_create(m_frame.get()));
-        gdk_cairo_set_source_pixbuf(cairo.get(), pixels, 0, 0);
-        cairo_paint(cairo.get());
+        const int width = std::min<int>(gdk_pixbuf_get_width(pixels), m_size.cx);
+        const int height = std::min<int>(gdk_pixbuf_get_height(pixels), m_size.cy);
+        for (int y = 0; y < height; ++y)
+            CopyRow(gdk_pixbuf_read_pixels(pixels) + y * gdk_pixbuf_get_rowstride(pixels),
+                    gdk_pixbuf_get_n_channels(pixels),
+                    {reinterpret_cast<Pixel*>(cairo_image_surface_get_data(m_frame.get()) +
+                                              y * cairo_image_surface_get_stride(m_frame.get())),
+                     static_cast<std::size_t>(width)});
+        cairo_surface_mark_dirty(m_frame.get());
     }
 
     SIZE m_size;

@@ -95,8 +95,8 @@ bool PrintDocument::EndPage() {
 bool PrintDocument::Submit() {
     cairo_surface_finish(m_pdf.get());
     const bool isWhole = cairo_surface_status(m_pdf.get()) == CAIRO_STATUS_SUCCESS && !m_firstMedium.empty();
-    const bool accepted = isWhole && Spooler::Submit({m_printer->name, m_title, m_firstMedium, m_mode.dmCopies,
-                                                      m_mode.dmCollate, *m_bytes});
+    const bool accepted = isWhole && TheSpooler().Submit({m_printer->name, m_title, m_firstMedium, m_mode.dmCopies,
+                                                          m_mode.dmCollate, *m_bytes});
     Abandon();
     return accepted;
 }

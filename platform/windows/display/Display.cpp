@@ -1,12 +1,38 @@
 #include "platform/windows/display/Display.h"
 
 #include "platform/drawing/Internal.h"
+#include "platform/system/LateLibrary.h"
+#include "platform/windows/Session.h"
+
+#include <future>
+#include <iostream>
 
 namespace Platform {
+namespace {
+
+constexpr const char* kLaunchVariable = "DESKTOP_STARTUP_ID";
+
+/// By this the desktop knows the launch that it shows as under way. Empty when the display is to look for it itself.
+std::string launchId;
+
+/// Null when there is none to connect to.
+Display* OpenRealDisplay() try {
+    const char* name = std::getenv("DISPLAY");
+    if (!name || !*name)
+        return nullptr;
+
+    Display* (*open)(const char*) = LateLibrary::Own("display")["OpenDisplay"];
+    return open(launchId.c_str());
+} catch (const std::runtime_error& error) {
+    std::cerr << error.what() << '\n';
+    return nullptr;
+}
+
+} // namespace
 
 Display& TheDisplay() {
     static Display* const display = [] {
-        Display* const real = OpenGtkDisplay();
+        Display* const real = OpenRealDisplay();
         Display* const chosen = real ? real : new Display;
         SetScreenSize(chosen->ScreenSize());
         return chosen;
@@ -15,3 +41,13 @@ Display& TheDisplay() {
 }
 
 } // namespace Platform
+
+void ConnectToDisplay() {
+    // The display would take it out of the environment while other threads read that.
+    if (const char* id = std::getenv(Platform::kLaunchVariable)) {
+        Platform::launchId = id;
+        unsetenv(Platform::kLaunchVariable);
+    }
+    // The end of the process waits for it.
+    static const std::future<void> connecting = std::async(std::launch::async, [] { Platform::TheDisplay(); });
+}

@@ -133,12 +133,12 @@ public:
 
     /// Likewise; the receiver gets the chosen path, or nothing.
     virtual void AskForFile(const FileQuestion&, TextReceiver receiver) { receiver(std::nullopt); }
+
+    /// The milliseconds since the user last touched keyboard or mouse, in any program.
+    virtual std::optional<DWORD> IdleTime() const { return std::nullopt; }
 };
 
 /// The first call connects, and waits for that.
 Display& TheDisplay();
-
-/// Null when there is no display to connect to.
-Display* OpenGtkDisplay();
 
 } // namespace Platform

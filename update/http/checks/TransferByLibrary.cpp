@@ -1,5 +1,6 @@
 #include "core/text/Conversion.h"
 #include "platform/sync/Clock.h"
+#include "platform/system/LateLibrary.h"
 #include "update/http/checks/Transfer.h"
 #include "update/http/engine/HttpResponse.h"
 
@@ -8,10 +9,31 @@
 namespace UpdateServerLib::Curl {
 namespace {
 
-/// The library's state for the whole process. It is never cleaned up: a worker may be in a transfer at the exit.
-struct ContextHolder {
-    static void Ensure() { [[maybe_unused]] static const CURLcode result = curl_global_init(CURL_GLOBAL_ALL); }
+struct CurlLibrary {
+    const Platform::LateLibrary library{"libcurl.so.4"};
+    decltype(&curl_easy_init) easyInit = library["curl_easy_init"];
+    decltype(&curl_easy_cleanup) easyCleanup = library["curl_easy_cleanup"];
+    decltype(&curl_easy_setopt) setOption = library["curl_easy_setopt"];
+    decltype(&curl_easy_getinfo) getInfo = library["curl_easy_getinfo"];
+    decltype(&curl_multi_init) multiInit = library["curl_multi_init"];
+    decltype(&curl_multi_cleanup) multiCleanup = library["curl_multi_cleanup"];
+    decltype(&curl_multi_add_handle) addHandle = library["curl_multi_add_handle"];
+    decltype(&curl_multi_remove_handle) removeHandle = library["curl_multi_remove_handle"];
+    decltype(&curl_multi_perform) perform = library["curl_multi_perform"];
+    decltype(&curl_multi_poll) poll = library["curl_multi_poll"];
+    decltype(&curl_multi_info_read) readInfo = library["curl_multi_info_read"];
+
+    /// Its state for the whole process is never cleaned up: a worker may be in a transfer at the exit.
+    CurlLibrary() {
+        decltype(&curl_global_init) init = library["curl_global_init"];
+        init(CURL_GLOBAL_ALL);
+    }
 };
+
+const CurlLibrary& Library() {
+    static const CurlLibrary& library = *new CurlLibrary;
+    return library;
+}
 
 /// Hands what the library receives to a handler, up to a limit.
 struct CallbackGuard {
@@ -47,20 +69,20 @@ public:
         Set(CURLOPT_HEADERFUNCTION, CallbackGuard::OnBytes);
         Set(CURLOPT_HEADERDATA, &m_head);
         SetProxy(request.proxy);
-        curl_multi_add_handle(m_multi.get(), m_easy.get());
+        Library().addHandle(m_multi.get(), m_easy.get());
     }
 
-    ~Transfer() { curl_multi_remove_handle(m_multi.get(), m_easy.get()); }
+    ~Transfer() { Library().removeHandle(m_multi.get(), m_easy.get()); }
 
     TransferResult Run() {
         const Ending ending = RunToEnd();
         long status = 0;
-        curl_easy_getinfo(m_easy.get(), CURLINFO_RESPONSE_CODE, &status);
+        Library().getInfo(m_easy.get(), CURLINFO_RESPONSE_CODE, &status);
         return {ending, static_cast<int>(status)};
     }
 
 private:
-    void Set(CURLoption option, auto value) { curl_easy_setopt(m_easy.get(), option, value); }
+    void Set(CURLoption option, auto value) { Library().setOption(m_easy.get(), option, value); }
 
     /// The empty texts keep the library from asking the environment.
     void SetProxy(const ProxyParams& proxy) {
@@ -78,20 +100,20 @@ private:
     Ending RunToEnd() {
         while (!m_request.stop()) {
             int running = 0;
-            if (curl_multi_perform(m_multi.get(), &running) != CURLM_OK)
+            if (Library().perform(m_multi.get(), &running) != CURLM_OK)
                 return Ending::Broken;
             if (running == 0)
                 return EndingOfFinished();
             if (GetTickCount() - m_lastHeard >= m_request.longestSilence)
                 return Ending::TimedOut;
-            curl_multi_poll(m_multi.get(), nullptr, 0, kStopPollPeriod, nullptr);
+            Library().poll(m_multi.get(), nullptr, 0, kStopPollPeriod, nullptr);
         }
         return Ending::Interrupted;
     }
 
     Ending EndingOfFinished() {
         int left = 0;
-        const CURLMsg* message = curl_multi_info_read(m_multi.get(), &left);
+        const CURLMsg* message = Library().readInfo(m_multi.get(), &left);
         const CURLcode result = message ? message->data.result : CURLE_FAILED_INIT;
         return result == CURLE_OK                   ? Ending::Complete
                : result == CURLE_OPERATION_TIMEDOUT ? Ending::TimedOut
@@ -102,14 +124,13 @@ private:
     DWORD m_lastHeard = GetTickCount();
     CallbackGuard m_head{m_request.onHeader, UpdATLEx::kLongestHead, m_lastHeard};
     CallbackGuard m_body{m_request.onData, UpdATLEx::kLongestKeptBody, m_lastHeard};
-    std::unique_ptr<CURLM, CURLMcode (*)(CURLM*)> m_multi{curl_multi_init(), curl_multi_cleanup};
-    std::unique_ptr<CURL, void (*)(CURL*)> m_easy{curl_easy_init(), curl_easy_cleanup};
+    std::unique_ptr<CURLM, CURLMcode (*)(CURLM*)> m_multi{Library().multiInit(), Library().multiCleanup};
+    std::unique_ptr<CURL, void (*)(CURL*)> m_easy{Library().easyInit(), Library().easyCleanup};
 };
 
 } // namespace
 
 TransferResult TransferByLibrary(const CurlHttpRequester::Request& request) {
-    ContextHolder::Ensure();
     return Transfer(request).Run();
 }
 

@@ -1,4 +1,4 @@
-#include "platform/windows/display/X11.h"
+#include "display/X11.h"
 
 #include <X11/XKBlib.h>
 #include <X11/extensions/scrnsaver.h>
@@ -6,6 +6,10 @@
 #include <gdk/gdkx.h>
 
 namespace Platform {
+
+void SetLaunchId(const std::string& id) {
+    gdk_x11_display_set_startup_notification_id(gdk_display_get_default(), id.c_str());
+}
 
 bool CanMaximiseWindows() {
     return gdk_x11_screen_supports_net_wm_hint(gdk_screen_get_default(),

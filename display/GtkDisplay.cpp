@@ -1,7 +1,7 @@
-#include "platform/windows/display/GtkFileChooser.h"
-#include "platform/windows/display/GtkFrame.h"
-#include "platform/windows/display/GtkTrayIcon.h"
-#include "platform/windows/display/X11.h"
+#include "display/GtkFileChooser.h"
+#include "display/GtkFrame.h"
+#include "display/GtkTrayIcon.h"
+#include "display/X11.h"
 
 #include <atomic>
 #include <future>
@@ -154,6 +154,8 @@ public:
         });
     }
 
+    std::optional<DWORD> IdleTime() const override { return ReadIdleTime(); }
+
 private:
     GtkFrame* FindFrame(HWND window) {
         const auto found = m_frames.find(window);
@@ -201,27 +203,28 @@ std::atomic<pid_t> displayProcess = 0;
     hasHalted.wait_for(std::chrono::seconds(5));
 }
 
-void RunDisplayThread(std::promise<Display*> opened) {
+void RunDisplayThread(std::promise<Display*> opened, const std::string& launchId) {
     gtk_disable_setlocale();
     gdk_set_allowed_backends("x11");
     if (!gtk_init_check(nullptr, nullptr))
         return opened.set_value(nullptr);
+    if (!launchId.empty())
+        SetLaunchId(launchId);
     displayProcess = getpid();
     opened.set_value(new GtkDisplay);
+    gtk_settings_get_default(); // reads the theme, which takes longer than all else, while the first window is made
     gtk_main();
 }
 
 } // namespace
 
-Display* OpenGtkDisplay() {
-    const char* name = std::getenv("DISPLAY");
-    if (!name || !*name)
-        return nullptr;
+/// For TheDisplay. Null when there is no display to connect to.
+extern "C" Display* OpenDisplay(const char* launchId) {
     if (std::getenv("GDK_BACKEND"))
         setenv("GDK_BACKEND", "x11", 1); // native Wayland ignores window positions
     std::promise<Display*> opened;
     std::future<Display*> display = opened.get_future();
-    std::thread(RunDisplayThread, std::move(opened)).detach();
+    std::thread(RunDisplayThread, std::move(opened), std::string(launchId)).detach();
     return display.get();
 }
 

@@ -1,10 +1,10 @@
 // The status icon is deprecated, but GTK 3 has no other.
 #define GDK_DISABLE_DEPRECATION_WARNINGS
 
-#include "platform/windows/display/GtkTrayIcon.h"
+#include "display/GtkTrayIcon.h"
 
+#include "display/GtkPictures.h"
 #include "platform/system/CodePages.h"
-#include "platform/windows/display/GtkPictures.h"
 #include "platform/windows/queue/DisplayEvents.h"
 
 #include <gtk/gtk.h>

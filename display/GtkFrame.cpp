@@ -1,12 +1,12 @@
-#include "platform/windows/display/GtkFrame.h"
+#include "display/GtkFrame.h"
 
+#include "display/GtkPictures.h"
+#include "display/X11.h"
 #include "platform/drawing/Internal.h"
 #include "platform/drawing/raster/Blending.h"
 #include "platform/system/CodePages.h"
 #include "platform/windows/Windows.h"
 #include "platform/windows/display/FrontBuffer.h"
-#include "platform/windows/display/GtkPictures.h"
-#include "platform/windows/display/X11.h"
 
 namespace Platform {
 namespace {

@@ -1,8 +1,8 @@
-#include "platform/windows/display/GtkInput.h"
+#include "display/GtkInput.h"
 
+#include "display/VirtualKeys.h"
 #include "platform/system/CodePages.h"
 #include "platform/windows/MessageCodes.h"
-#include "platform/windows/display/VirtualKeys.h"
 
 #include <cmath>
 

@@ -1,4 +1,4 @@
-#include "platform/windows/display/VirtualKeys.h"
+#include "display/VirtualKeys.h"
 
 #include "platform/windows/Input.h"
 

@@ -1,4 +1,4 @@
-#include "platform/windows/display/GtkFileChooser.h"
+#include "display/GtkFileChooser.h"
 
 #include <filesystem>
 

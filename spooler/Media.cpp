@@ -1,12 +1,14 @@
-#include "platform/printing/cups/Media.h"
+#include "spooler/Media.h"
 
 #include "platform/MulDiv.h"
 #include "platform/system/CodePages.h"
 
 #include <algorithm>
 
-namespace Platform::Spooler {
+namespace Platform {
 namespace {
+
+using Medium = Spooler::Medium;
 
 constexpr int kHundredthsPerMillimetre = 100;
 constexpr int kHundredthsPerTenth = 10;
@@ -67,8 +69,8 @@ void AddMedium(std::vector<Medium>& media, const Medium& medium) {
 
 } // namespace
 
-Description DescribeMedia(const std::wstring& printer, std::span<const cups_size_t> sizes,
-                          std::string_view defaultKeyword) {
+Spooler::Description DescribeMedia(const std::wstring& printer, std::span<const cups_size_t> sizes,
+                                   std::string_view defaultKeyword) {
     std::vector<Medium> media;
     for (const cups_size_t& size : sizes) {
         if (const auto medium = ToMedium(size))
@@ -84,4 +86,4 @@ Description DescribeMedia(const std::wstring& printer, std::span<const cups_size
     return {printer, media, media.front().paper.id};
 }
 
-} // namespace Platform::Spooler
+} // namespace Platform

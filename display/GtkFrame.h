@@ -1,7 +1,7 @@
 #pragma once
 
+#include "display/GtkInput.h"
 #include "platform/windows/display/Display.h"
-#include "platform/windows/display/GtkInput.h"
 
 namespace Platform {
 

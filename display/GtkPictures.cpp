@@ -1,4 +1,4 @@
-#include "platform/windows/display/GtkPictures.h"
+#include "display/GtkPictures.h"
 
 #include "platform/drawing/Internal.h"
 

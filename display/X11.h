@@ -10,6 +10,9 @@ using GdkWindow = struct _GdkWindow;
 
 namespace Platform {
 
+/// What the desktop knows the program's launch by.
+void SetLaunchId(const std::string& id);
+
 /// False without a window manager.
 bool CanMaximiseWindows();
 
