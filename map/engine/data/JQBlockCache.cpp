@@ -82,7 +82,7 @@ const JQCashEntry& JQBlockCache::GetForOne(std::uint32_t block, int field) {
             return m_oidIndex->OidAt({static_cast<std::uint16_t>(block), row});
         };
         cached.decoded = std::make_unique<JQSingleShapes>(FieldAt(field), blocks.GetEntries()[block],
-                                                          *blocks.OpenAt(block), oidOfRow);
+                                                          blocks.OpenAt(block), oidOfRow);
     }
     cached.age = 0;
     return *cached.decoded;

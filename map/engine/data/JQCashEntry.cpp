@@ -14,9 +14,14 @@ std::uint64_t RoomForTexts(const JQMiniBlockEntry& block) {
     return std::min<std::uint64_t>(block.header.decodedLength, plausible);
 }
 
-void DecodeInto(JQDestination destination, JQCompressor& coder) {
-    if (bool isNull; !coder.Decode(destination, isNull))
+void RequireDecoded(bool isDecoded) {
+    if (!isDecoded)
         throw JqException(L"Internal decompressor error");
+}
+
+void DecodeInto(JQDestination destination, JQCompressor& coder) {
+    bool isNull;
+    RequireDecoded(coder.Decode(destination, isNull));
 }
 
 std::size_t HeapSizeOf(const auto& container) {
@@ -27,8 +32,7 @@ std::size_t HeapSizeOf(const auto& container) {
 class IntegerEntry final : public JQCashEntry {
 public:
     IntegerEntry(JQCompressor& coder, std::uint32_t rowCount) : JQCashEntry(Kind::Integers), m_values(rowCount) {
-        for (std::int32_t& value : m_values)
-            DecodeInto(&value, coder);
+        RequireDecoded(coder.DecodeIntegers(m_values));
     }
 
     const void* ValueAt(std::uint32_t row) const override {

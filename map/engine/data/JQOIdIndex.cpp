@@ -4,26 +4,15 @@
 #include "map/engine/data/JqException.h"
 
 #include <algorithm>
+#include <boost/sort/spreadsort/integer_sort.hpp>
 #include <numeric>
 
 namespace jqMap::jqcmp {
 namespace {
 
-/// A stable radix sort: the first click on a building waits for the index of all buildings.
-template <class Entry>
-void SortByOid(std::vector<Entry>& entries) {
-    constexpr unsigned kDigitBits = 11;
-    std::vector<Entry> sorted(entries.size());
-    for (unsigned shift = 0; shift < 32; shift += kDigitBits) {
-        std::array<std::size_t, 1 << kDigitBits> starts{};
-        const auto digit = [&](const Entry& entry) { return (entry.oid >> shift) % starts.size(); };
-        for (const Entry& entry : entries)
-            ++starts[digit(entry)];
-        std::exclusive_scan(starts.begin(), starts.end(), starts.begin(), std::size_t{0});
-        for (const Entry& entry : entries)
-            sorted[starts[digit(entry)]++] = entry;
-        entries.swap(sorted);
-    }
+std::optional<std::uint32_t> OidIn(const JQCashEntry& oids, std::uint32_t row) {
+    const auto value = static_cast<const std::int32_t*>(oids.ValueAt(row));
+    return value ? std::optional<std::uint32_t>(*value) : std::nullopt;
 }
 
 } // namespace
@@ -43,29 +32,29 @@ std::optional<JQRowPlace> SimpleOidIndex::Locate(std::uint32_t oid) {
 std::optional<JQRowPlace> TableOidIndex::Locate(std::uint32_t oid) {
     if (!m_entries)
         m_entries = SortedEntries();
-    const auto found = std::ranges::lower_bound(*m_entries, oid, {}, &Entry::oid);
-    if (found == m_entries->end() || found->oid != oid)
+    const auto found = std::ranges::lower_bound(*m_entries, std::uint64_t{oid} << 32);
+    if (found == m_entries->end() || *found >> 32 != oid)
         return std::nullopt;
-    return found->place;
+    return JQRowPlace{static_cast<std::uint16_t>(*found >> 16), static_cast<std::uint16_t>(*found)};
 }
 
 std::optional<std::uint32_t> TableOidIndex::OidAt(JQRowPlace place) {
-    const auto value = static_cast<const std::int32_t*>(m_cache.Get(place.block, m_field).ValueAt(place.row));
-    if (!value)
-        return std::nullopt;
-    return *value;
+    return OidIn(m_cache.Get(place.block, m_field), place.row);
 }
 
-std::vector<TableOidIndex::Entry> TableOidIndex::SortedEntries() {
+std::vector<std::uint64_t> TableOidIndex::SortedEntries() {
     const auto& rowCounts = m_cache.GetRowCounts();
-    std::vector<Entry> entries;
-    for (std::size_t block = 0; block < rowCounts.size(); ++block) {
-        for (JQRowPlace place{static_cast<std::uint16_t>(block), 0}; place.row < rowCounts[block]; ++place.row) {
-            if (const auto oid = OidAt(place))
-                entries.push_back({*oid, place});
+    std::vector<std::uint64_t> entries;
+    entries.reserve(std::accumulate(rowCounts.begin(), rowCounts.end(), std::size_t{0}));
+    for (std::uint32_t block = 0; block < rowCounts.size(); ++block) {
+        const JQCashEntry& oids = m_cache.Get(block, m_field);
+        for (std::uint32_t row = 0; row < rowCounts[block]; ++row) {
+            if (const auto oid = OidIn(oids, row))
+                entries.push_back(std::uint64_t{*oid} << 32 | block << 16 | row);
         }
     }
-    SortByOid(entries);
+    // The first click on a building waits for the index of all buildings.
+    boost::sort::spreadsort::integer_sort(entries.begin(), entries.end());
     return entries;
 }
 

@@ -40,16 +40,12 @@ public:
     std::optional<std::uint32_t> OidAt(JQRowPlace place) override;
 
 private:
-    struct Entry {
-        std::uint32_t oid;
-        JQRowPlace place;
-    };
-
-    std::vector<Entry> SortedEntries();
+    std::vector<std::uint64_t> SortedEntries();
 
     JQBlockCache& m_cache;
     int m_field;
-    std::optional<std::vector<Entry>> m_entries;
+    /// Each is the OID, the block and the row, from the highest bits down.
+    std::optional<std::vector<std::uint64_t>> m_entries;
 };
 
 } // namespace jqMap::jqcmp

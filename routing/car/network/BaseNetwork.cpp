@@ -1,6 +1,5 @@
 #include "routing/car/network/BaseNetwork.h"
 
-#include "platform/sync/SharedWork.h"
 #include "routing/car/network/NetworkSchema.h"
 
 namespace VeskRouting {
@@ -38,8 +37,7 @@ using NetworkIncomingEdgesIterator = EdgeIterator<std::span<const int>>;
 
 BaseNetwork::BaseNetwork(std::shared_ptr<const NetworkSchema> schema)
     : m_schema(std::move(schema)), m_edges(m_schema->Edges()) {
-    // Loaded now, so that threads can share the network.
-    Platform::ShareWork(2, [this](int part) { part == 0 ? m_schema->OutgoingEdges() : m_schema->IncomingEdges(); });
+    m_schema->LoadIndexes();
 }
 
 EdgeIteratorPtr BaseNetwork::GetOutputEdges(int node) const {

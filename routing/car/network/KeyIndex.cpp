@@ -6,27 +6,24 @@
 
 namespace VeskRouting {
 
-void KeyIndex::Build(const std::vector<int>& keys) {
-    const std::size_t bucketCount = std::bit_ceil(keys.size());
+void KeyIndex::OrderRecords() {
+    const std::size_t bucketCount = std::bit_ceil(m_keys.size());
     m_bucketMask = static_cast<std::uint32_t>(bucketCount - 1);
     m_bucketStarts.assign(bucketCount + 1, 0);
-    for (const int key : keys)
+    for (const int key : m_keys)
         ++m_bucketStarts[BucketOf(key)];
     std::partial_sum(m_bucketStarts.begin(), m_bucketStarts.end(), m_bucketStarts.begin());
 
-    m_records.resize(keys.size());
-    for (auto record = static_cast<int>(keys.size()); record-- > 0;)
-        m_records[--m_bucketStarts[BucketOf(keys[record])]] = record;
-    const auto keyOf = [&](int record) { return keys[record]; };
+    m_records.resize(m_keys.size());
+    for (auto record = static_cast<int>(m_keys.size()); record-- > 0;)
+        m_records[--m_bucketStarts[BucketOf(m_keys[record])]] = record;
+    const auto keyOf = [this](int record) { return m_keys[record]; };
     for (std::size_t bucket = 0; bucket < bucketCount; ++bucket) {
         const std::span records(m_records.data() + m_bucketStarts[bucket],
                                 m_records.data() + m_bucketStarts[bucket + 1]);
         if (!std::ranges::is_sorted(records, {}, keyOf))
             std::ranges::stable_sort(records, {}, keyOf);
     }
-
-    m_keys.resize(keys.size());
-    std::ranges::transform(m_records, m_keys.begin(), keyOf);
 }
 
 std::span<const int> KeyIndex::Find(int key) const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <span>
 #include <vector>
@@ -12,18 +13,19 @@ class KeyIndex {
 public:
     template <class Record>
     KeyIndex(const std::vector<Record>& records, int Record::*field) {
-        std::vector<int> keys;
-        keys.reserve(records.size());
+        m_keys.reserve(records.size());
         for (const Record& record : records)
-            keys.push_back(record.*field);
-        Build(keys);
+            m_keys.push_back(record.*field);
+        OrderRecords();
+        std::ranges::transform(m_records, m_keys.begin(), [&](int record) { return records[record].*field; });
     }
 
     /// The indexes of the records, ascending.
     std::span<const int> Find(int key) const;
 
 private:
-    void Build(const std::vector<int>& keys);
+    /// By the keys, which still lie in the order of the records.
+    void OrderRecords();
     std::uint32_t BucketOf(int key) const { return static_cast<std::uint32_t>(key) & m_bucketMask; }
 
     std::uint32_t m_bucketMask = 0;

@@ -1,11 +1,27 @@
 #include "routing/car/network/NetworkSchema.h"
 
+#include "platform/sync/SharedWork.h"
+
 #include <algorithm>
+#include <functional>
 
 namespace VeskRouting {
 
 NetworkSchema::NetworkSchema(const VeskData::table_set& tables)
     : m_loader(tables), m_transportTypes(m_loader.GetTransportTypes()) {}
+
+void NetworkSchema::LoadIndexes() const {
+    // All cores share in the reading of each table.
+    Edges();
+    SpeedRestrictions();
+    DefaultSpeeds();
+    EdgeSpeedLinks();
+    TurnRestrictions();
+    const std::function<void()> indexes[] = {[this] { Profiles(); }, [this] { RestrictionsAfter(); },
+                                             [this] { OutgoingEdges(); }, [this] { IncomingEdges(); },
+                                             [this] { FeatureEdges(); }};
+    Platform::ShareWork(static_cast<int>(std::size(indexes)), [&](int index) { indexes[index](); });
+}
 
 const KeyIndex& NetworkSchema::OutgoingEdges() const {
     return m_outgoingEdges ? *m_outgoingEdges : m_outgoingEdges.emplace(Edges(), &NetworkEdge::from);

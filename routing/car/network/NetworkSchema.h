@@ -29,6 +29,8 @@ public:
     const std::vector<int>& RoadClassPriorities() const { return m_loader.GetRoadClassPriorities(); }
     std::vector<std::string> TakeTimeTableErrors() { return m_loader.TakeTimeTableErrors(); }
 
+    /// Loads all that follows, by several cores. From then on threads can share it.
+    void LoadIndexes() const;
     /// The edges by the node where they start, by the node where they end, and by their object on the map.
     const KeyIndex& OutgoingEdges() const;
     const KeyIndex& IncomingEdges() const;

@@ -66,12 +66,12 @@ protected:
 
     bool m_repeat;
     std::vector<Symbol> m_symbols;
+    JQHuffmanTree m_tree;
     BitReader* m_reader = nullptr;
 
 private:
     bool m_fullIndex;
     JQFreqTable<Symbol> m_frequencies;
-    JQHuffmanTree m_tree;
 };
 
 } // namespace jqMap::jqcmp

@@ -40,6 +40,8 @@ public:
     virtual void LoadTables(BitReader& reader) = 0;
     /// False when the coder does not make that kind of value.
     virtual bool Decode(JQDestination destination, bool& isNull) = 0;
+    /// Decode for as many rows at once; kNullInteger stands for null.
+    virtual bool DecodeIntegers(std::span<std::int32_t> values) { return values.empty(); }
 
 protected:
     virtual void WriteParams(BitWriter& writer) const = 0;

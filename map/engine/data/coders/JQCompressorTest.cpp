@@ -186,6 +186,18 @@ TEST(IntegerCoder, EveryModeReadsBack) {
     EXPECT_THROW(Compressed(JQIntegerCompressor(), {"text"sv}), JqException);
 }
 
+TEST(IntegerCoder, RareNumbersHaveLongCodesAndReadBack) {
+    Numbers numbers;
+    for (int size = 0; size < 16; ++size)
+        for (int i = 0; i < 1 << size; ++i)
+            numbers.push_back((1 << 20 >> size) + i % 2 * 2);
+    const std::vector<JQValue> values(numbers.begin(), numbers.end());
+    for (const bool repeat : {false, true}) {
+        const Bytes block = Compressed(JQIntegerCompressor(repeat), values);
+        EXPECT_EQ(Decoded<std::int32_t>(JQIntegerCompressor(), block, values.size()), numbers) << repeat;
+    }
+}
+
 TEST(TextCoders, WordsLoseSpareSpacesAndBytesDoNot) {
     const std::vector<JQValue> values{""sv, " one  two "sv, " one  two "sv, {}, "\xFF two"sv};
     for (const bool repeat : {false, true}) {

@@ -143,7 +143,7 @@ void JQHuffmanTree::loadTable(BitReader& reader) {
     const std::uint32_t n = reader.ReadVarUInt();
     const std::uint32_t leafWidth = reader.ReadVarUInt();
     const unsigned nodeWidth = WidthOf(2 * n - 1);
-    if (n == 0 || n > INT32_MAX || leafWidth > 32 || std::uint64_t{n - 1} * 2 * nodeWidth > reader.BitsLeft())
+    if (n == 0 || n > kMostSymbols || leafWidth > 32 || std::uint64_t{n - 1} * 2 * nodeWidth > reader.BitsLeft())
         throw JqException(kCorruptedTable);
 
     m_nodes.resize(n - 1);
@@ -157,15 +157,25 @@ void JQHuffmanTree::loadTable(BitReader& reader) {
     m_leaves.resize(n);
     for (std::uint32_t& index : m_leaves)
         index = reader.ReadBits(leafWidth);
+    if (std::ranges::max(m_leaves) >= kMostSymbols)
+        throw JqException(kCorruptedTable);
 
-    m_shortcutBits = std::min(kMostShortcutBits, WidthOf(n) + 2);
-    m_shortcuts.resize(std::size_t{1} << m_shortcutBits);
+    m_shortcuts.resize(std::size_t{1} << std::min(kMostShortcutBits, WidthOf(n) + 2));
+    m_shortcutMask = m_shortcuts.size() - 1;
     FillShortcuts(0, 0, 0);
 }
 
-void JQHuffmanTree::FillShortcuts(std::uint32_t node, std::uint32_t path, std::uint8_t length) {
+void JQHuffmanTree::Relabel(std::span<const std::uint32_t> labels) {
+    for (std::uint32_t& index : m_leaves)
+        index = labels[index];
+    for (Shortcut& shortcut : m_shortcuts)
+        if (shortcut.isLeaf)
+            shortcut.target = labels[shortcut.target];
+}
+
+void JQHuffmanTree::FillShortcuts(std::uint32_t node, std::uint32_t path, std::uint32_t length) {
     const bool isLeaf = node >= m_nodes.size();
-    if (!isLeaf && length < m_shortcutBits) {
+    if (!isLeaf && std::size_t{1} << length < m_shortcuts.size()) {
         FillShortcuts(m_nodes[node][0], path, length + 1);
         FillShortcuts(m_nodes[node][1], path | 1u << length, length + 1);
         return;

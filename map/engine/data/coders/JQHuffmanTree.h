@@ -15,6 +15,9 @@ constexpr wchar_t kCorruptedTable[] = L"JQHuffmanTree::loadTable corrupted strea
 /// follow them. A tree from BuildHuffmanTree writes codes, one filled by loadTable reads them.
 class JQHuffmanTree {
 public:
+    /// Far more than a block has words.
+    static constexpr std::uint32_t kMostSymbols = 1 << 24;
+
     void WriteTable(BitWriter& writer) const;
     void WriteCode(std::uint32_t index, BitWriter& writer) const;
 
@@ -22,9 +25,21 @@ public:
     void loadTable(BitReader& reader);
     /// The symbol indexes in the order of the leaves.
     const std::vector<std::uint32_t>& GetLeaves() const { return m_leaves; }
+    /// From now on Decode gives labels[index] in place of an index. Labels are below kMostSymbols.
+    void Relabel(std::span<const std::uint32_t> labels);
+
+    /// Where the next few bits lead from the root.
+    struct Shortcut {
+        std::uint32_t target : 24; ///< a symbol index, or an inner node
+        std::uint32_t length : 7;
+        std::uint32_t isLeaf : 1;
+    };
+
+    /// For those who read on in the same bits. A long code leads to an inner node first.
+    Shortcut Look(std::uint64_t bits) const { return m_shortcuts[bits & m_shortcutMask]; }
 
     std::uint32_t Decode(BitReader& reader) const {
-        const Shortcut shortcut = m_shortcuts[reader.PeekBits(m_shortcutBits)];
+        const Shortcut shortcut = Look(reader.PeekWord());
         reader.SkipBits(shortcut.length);
         return shortcut.isLeaf ? shortcut.target : DecodeFrom(shortcut.target, reader);
     }
@@ -37,22 +52,15 @@ private:
         std::size_t length = 0;
     };
 
-    /// Where the next few bits lead from the root.
-    struct Shortcut {
-        std::uint32_t target; ///< a symbol index, or an inner node
-        std::uint8_t length;
-        bool isLeaf;
-    };
-
     void AssignCodes();
-    void FillShortcuts(std::uint32_t node, std::uint32_t path, std::uint8_t length);
+    void FillShortcuts(std::uint32_t node, std::uint32_t path, std::uint32_t length);
     std::uint32_t DecodeFrom(std::uint32_t node, BitReader& reader) const;
 
     std::vector<std::array<std::uint32_t, 2>> m_nodes;
     std::vector<std::uint32_t> m_leaves;
     std::vector<Code> m_codes;
     std::vector<Shortcut> m_shortcuts;
-    unsigned m_shortcutBits = 0;
+    std::uint64_t m_shortcutMask = 0;
 };
 
 /// The tree for symbols that occur so often. Throws JqException when there are none.

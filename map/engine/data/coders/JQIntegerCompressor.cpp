@@ -14,12 +14,13 @@ JQIntegerCompressor::Split JQIntegerCompressor::SplitValue(std::uint32_t value) 
     const bool negative = static_cast<std::int32_t>(value) < 0;
     const std::uint32_t magnitude = (negative ? ~value : value) >> 1;
     const auto digits = static_cast<unsigned>(std::bit_width(magnitude));
-    return {digits * kSymbolsPerSize + (negative ? kNegative : 0) + (value & kLowBit), magnitude,
-            std::max(digits, 1u) - 1};
+    return {digits * IntegerSymbol::kSymbolsPerSize + (negative ? IntegerSymbol::kNegative : 0) +
+                (value & IntegerSymbol::kLowBit),
+            magnitude, std::max(digits, 1u) - 1};
 }
 
 std::vector<std::uint32_t> JQIntegerCompressor::FullAlphabet() const {
-    std::vector<std::uint32_t> symbols(kSymbolCount);
+    std::vector<std::uint32_t> symbols(IntegerSymbol::kCount);
     std::iota(symbols.begin(), symbols.end(), 0);
     return symbols;
 }
@@ -84,9 +85,17 @@ bool JQIntegerCompressor::Compress(std::span<const JQValue> values, BitWriter& w
 
 void JQIntegerCompressor::LoadTables(BitReader& reader) {
     JQBaseHuffmanCompressor::LoadTables(reader);
-    if (std::ranges::max(m_symbols) >= kSymbolCount)
+    if (std::ranges::max(m_symbols) >= IntegerSymbol::kCount)
         throw JqException(kCorruptedTable);
+    m_tree.Relabel(m_symbols);
+    m_symbols = std::vector<std::uint32_t>();
     Restart();
+}
+
+std::uint32_t JQIntegerCompressor::DecodeLongCode(unsigned bitsBefore) {
+    m_reader->SkipBits(bitsBefore);
+    const IntegerSymbol& symbol = kIntegerSymbols[m_tree.Decode(*m_reader)];
+    return symbol.Join(m_reader->ReadBits(symbol.extraCount));
 }
 
 bool JQIntegerCompressor::Decode(JQDestination destination, bool& isNull) {
@@ -95,6 +104,12 @@ bool JQIntegerCompressor::Decode(JQDestination destination, bool& isNull) {
         return false;
     **number = DecodeNext();
     isNull = **number == kNullInteger;
+    return true;
+}
+
+bool JQIntegerCompressor::DecodeIntegers(std::span<std::int32_t> values) {
+    for (std::int32_t& value : values)
+        value = DecodeNext();
     return true;
 }
 

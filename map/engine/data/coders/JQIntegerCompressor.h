@@ -6,6 +6,32 @@
 
 namespace jqMap::jqcmp {
 
+/// A symbol stands for all numbers of one size, sign and lowest bit. The extra bits tell which of them is meant.
+struct IntegerSymbol {
+    static constexpr std::uint32_t kLowBit = 1;
+    static constexpr std::uint32_t kNegative = 2;
+    static constexpr std::uint32_t kSymbolsPerSize = 4;
+    static constexpr std::uint32_t kCount = 124;
+
+    std::uint32_t Join(std::uint64_t extra) const {
+        return number ^ static_cast<std::uint32_t>(extra & ((std::uint64_t{1} << extraCount) - 1)) << 1;
+    }
+
+    std::uint32_t number = 0; ///< the one whose extra bits are 0
+    unsigned extraCount = 0;
+};
+
+inline constexpr auto kIntegerSymbols = [] {
+    std::array<IntegerSymbol, IntegerSymbol::kCount> symbols;
+    for (std::uint32_t symbol = 0; symbol < symbols.size(); ++symbol) {
+        const unsigned digits = symbol / IntegerSymbol::kSymbolsPerSize;
+        const std::uint32_t magnitude = digits == 0 ? 0 : 1u << (digits - 1);
+        const std::uint32_t number = symbol & IntegerSymbol::kNegative ? ~magnitude : magnitude;
+        symbols[symbol] = {number << 1 | (symbol & IntegerSymbol::kLowBit), digits == 0 ? 0 : digits - 1};
+    }
+    return symbols;
+}();
+
 /// Codes an integer as a symbol for its size, sign and lowest bit, followed by its other bits.
 class JQIntegerCompressor final : public JQBaseHuffmanCompressor<std::uint32_t> {
 public:
@@ -21,9 +47,15 @@ public:
     void PrepareTables(std::span<const std::int32_t> values, BitWriter& writer);
     void EncodeNext(std::int32_t value, BitWriter& writer);
 
+    bool DecodeIntegers(std::span<std::int32_t> values) override;
+
     std::int32_t DecodeNext() {
-        if (!ReadRepeatBit())
-            m_previous = Reference() + DecodeValue();
+        const std::uint64_t bits = m_reader->PeekWord();
+        const unsigned flagCount = m_repeat;
+        if (flagCount & bits)
+            m_reader->SkipBits(flagCount);
+        else
+            m_previous = Reference() + DecodeValue(bits >> flagCount, flagCount);
         return static_cast<std::int32_t>(m_previous);
     }
 
@@ -32,11 +64,6 @@ public:
     void SetPrevious(std::uint32_t value) { m_previous = value; }
 
 private:
-    static constexpr std::uint32_t kLowBit = 1;
-    static constexpr std::uint32_t kNegative = 2;
-    static constexpr std::uint32_t kSymbolsPerSize = 4;
-    static constexpr std::uint32_t kSymbolCount = 124;
-
     struct Split {
         std::uint32_t symbol;
         std::uint32_t extra;
@@ -52,13 +79,15 @@ private:
     std::optional<std::uint32_t> DeltaEncode(std::uint32_t value);
     std::uint32_t Reference() const { return m_baseMode ? m_base : m_previous; }
 
-    std::uint32_t DecodeValue() {
-        const std::uint32_t symbol = ReadSymbol();
-        const unsigned digits = symbol / kSymbolsPerSize;
-        const std::uint32_t magnitude = digits == 0 ? 0 : m_reader->ReadBits(digits - 1) | 1u << (digits - 1);
-        const std::uint32_t signBits = -(symbol / kNegative & 1);
-        return (magnitude ^ signBits) << 1 | (symbol & kLowBit);
+    std::uint32_t DecodeValue(std::uint64_t bits, unsigned bitsBefore) {
+        const JQHuffmanTree::Shortcut code = m_tree.Look(bits);
+        if (!code.isLeaf) [[unlikely]]
+            return DecodeLongCode(bitsBefore);
+        const IntegerSymbol& symbol = kIntegerSymbols[code.target];
+        m_reader->SkipBits(bitsBefore + code.length + symbol.extraCount);
+        return symbol.Join(bits >> code.length);
     }
+    std::uint32_t DecodeLongCode(unsigned bitsBefore);
 
     // Unsigned, since differences wrap round.
     std::uint32_t m_base;

@@ -23,11 +23,16 @@ public:
     void GoTo(std::uint64_t position) { m_position = position; }
     std::uint64_t BitsLeft() const { return m_end - m_position; }
 
-    /// Up to 32 bits that stay unread; those past the end are 0.
-    std::uint32_t PeekBits(unsigned count) const {
+    /// The next 57 bits, and perhaps a few more, which stay unread; those past the end are 0.
+    std::uint64_t PeekWord() const {
         std::uint64_t word;
         std::memcpy(&word, &m_bytes[m_position / 8], sizeof word);
-        return static_cast<std::uint32_t>(word >> m_position % 8 & ((std::uint64_t{1} << count) - 1));
+        return word >> m_position % 8;
+    }
+
+    /// Up to 32 of them.
+    std::uint32_t PeekBits(unsigned count) const {
+        return static_cast<std::uint32_t>(PeekWord() & ((std::uint64_t{1} << count) - 1));
     }
 
     void SkipBits(unsigned count) {
