@@ -37,8 +37,6 @@ public:
         for (std::size_t words = 1 + Below(4); words != 0; --words) {
             const std::wstring& word = Pick(Below(3) == 0 ? kOnlyTyped : kWords);
             text += Below(4) == 0 ? word.substr(0, 1 + Below(word.size())) : word;
-            if (word.size() > 3 && Below(6) == 0)
-                text.insert(text.size() - 1, L" ");
             text += words > 1 || Below(3) == 0 ? Pick(kSeparators) : L"";
         }
         return text;

@@ -16,6 +16,7 @@ struct LinkedTable {
     struct Level {
         const Dictionary::DictionaryTable* table = nullptr;
         std::uint32_t defaultRow = 0;
+        bool ignoresLetters = false; ///< As an ancestor, it matches no single letter.
     };
 
     struct LevelRange {

@@ -7,6 +7,12 @@
 #include <stdexcept>
 
 namespace UniSearch::Structural::Impl {
+namespace {
+
+/// Nearly all stops are of one type, so "лётчика о" would find each in a street of a pilot.
+constexpr std::string_view kStationTypes = "inf:ctr_station_type";
+
+} // namespace
 
 void MainSearchImpl::AddTables(Unit unit) {
     Dictionary::TableList tables;
@@ -44,7 +50,8 @@ LinkedTable MainSearchImpl::Link(Table table) const {
     if (m_params.contains(table))
         linked.requiredAncestors = m_params.at(table);
     for (; table && linked.levels.size() < kMaxLevels; table = table->GetParent())
-        linked.levels.push_back({table, m_values.contains(table) ? static_cast<std::uint32_t>(m_values.at(table)) : 0});
+        linked.levels.push_back({table, m_values.contains(table) ? static_cast<std::uint32_t>(m_values.at(table)) : 0,
+                                 table->GetKey() == kStationTypes});
     return linked;
 }
 

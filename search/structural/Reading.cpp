@@ -30,10 +30,12 @@ void RequireAll(Reading& reading) {
     }
 }
 
-Reading Strict(const std::vector<Dictionary::Word>& words, bool isUnfinished, const StopWords& stopWords) {
-    Reading reading{.isUnfinished = isUnfinished};
-    for (const Dictionary::Word& word : words)
-        reading.words.push_back({word, stopWords.contains(word)});
+Reading Strict(std::wstring_view text, const StopWords& stopWords) {
+    Reading reading{.isUnfinished = !text.empty() && IsLetterOrDigit(text.back())};
+    for (Dictionary::Word& word : Dictionary::SplitWords(text)) {
+        const bool isStopWord = stopWords.contains(word);
+        reading.words.push_back({std::move(word), isStopWord});
+    }
     if (reading.words.empty())
         return reading;
     if (CountRequired(reading) == 0)
@@ -41,13 +43,6 @@ Reading Strict(const std::vector<Dictionary::Word>& words, bool isUnfinished, co
     std::ranges::find(reading.words | std::views::reverse, false, &TypedWord::isStopWord)->isPrefix = true;
     reading.words.back().isPrefix |= reading.isUnfinished;
     return reading;
-}
-
-/// "авто школа": the word at the index and the one behind it are one.
-std::vector<Dictionary::Word> Joined(std::vector<Dictionary::Word> words, std::size_t index) {
-    words[index] += words[index + 1];
-    words.erase(words.begin() + index + 1);
-    return words;
 }
 
 /// "ленина 25 корп 1": the beginning of a stop word is one too.
@@ -75,27 +70,16 @@ Reading WithShortWords(Reading reading) {
 }
 
 std::vector<Reading> ReadingsOf(std::wstring_view text, const StopWords& stopWords) {
-    const std::vector<Dictionary::Word> words = Dictionary::SplitWords(text);
-    const bool isUnfinished = !text.empty() && IsLetterOrDigit(text.back());
-    const Reading strict = Strict(words, isUnfinished, stopWords);
+    const Reading strict = Strict(text, stopWords);
     if (strict.words.empty() || CountRequired(strict) > kMaxQueryWords)
         return {};
     std::vector<Reading> readings{strict};
     const auto add = [&](Reading reading) {
-        if (std::ranges::find(readings, reading) == readings.end() && CountRequired(reading) != 0)
+        if (reading != readings.back() && CountRequired(reading) != 0)
             readings.push_back(std::move(reading));
     };
-
-    const auto mayBeHalf = [&](const Dictionary::Word& word) {
-        return !Dictionary::IsNumber(word) && !stopWords.contains(word);
-    };
-    for (std::size_t index = 0; index + 1 < words.size(); ++index)
-        if (mayBeHalf(words[index]) && mayBeHalf(words[index + 1]))
-            add(Strict(Joined(words, index), isUnfinished, stopWords));
-
-    const Reading shortened = WithShortWords(strict);
-    add(shortened);
-    add(WithShortStopWords(shortened, stopWords));
+    add(WithShortWords(strict));
+    add(WithShortStopWords(readings.back(), stopWords));
     return readings;
 }
 

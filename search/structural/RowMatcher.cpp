@@ -50,10 +50,10 @@ void RowMatcher::LoadRow(std::uint32_t place) {
     m_texts = {};
     m_isOutsideDefaultRow = false;
     for (int level = 0; level < std::ssize(m_table.levels) && place < m_table.At(level).RowCount(); ++level) {
-        const auto& [table, defaultRow] = m_table.levels[level];
-        const EntryRecord& entry = table->Entry(place);
+        const std::uint32_t defaultRow = m_table.levels[level].defaultRow;
+        const EntryRecord& entry = m_table.At(level).Entry(place);
         if (level < m_levels)
-            m_texts[level] = table->Text(place);
+            m_texts[level] = m_table.At(level).Text(place);
         m_isOutsideDefaultRow |= defaultRow != 0 && entry.row != defaultRow;
         place = entry.parentPlace;
     }
@@ -92,7 +92,7 @@ void RowMatcher::PairFrom(std::size_t word, int valueSum) {
     for (int index = 0; index < m_slotCount; ++index) {
         Slot& slot = m_slots[index];
         const int value = pattern.ValueOf(slot.word);
-        if (value == 0 || slot.isTaken || m_pairingsLeft <= 0)
+        if (value == 0 || slot.isTaken || m_pairingsLeft <= 0 || IsIgnored(pattern, slot))
             continue;
         --m_pairingsLeft;
         slot.isTaken = true;
@@ -100,6 +100,11 @@ void RowMatcher::PairFrom(std::size_t word, int valueSum) {
         PairFrom(word + 1, valueSum + slot.Worth(value) * pattern.Letters());
         slot.isTaken = false;
     }
+}
+
+bool RowMatcher::IsIgnored(const WordPattern& typed, const Slot& slot) const {
+    return slot.role >= kFirstAncestor && typed.Letters() == 1 &&
+           m_table.levels[slot.role - kFirstAncestor + 1].ignoresLetters;
 }
 
 void RowMatcher::Judge(int valueSum) {
@@ -176,7 +181,7 @@ void RowMatcher::PlaceStopWords(Usage& usage, Fit& fit) {
         slot = FindSlot(stopWord, slot, usage);
         if (slot == kNoSlot) {
             ++fit.missedStopWords;
-            fit.lacksPlaceWord |= stopWord.placeLetters != 0;
+            fit.missedPlaceWords += stopWord.placeLetters != 0;
             continue;
         }
         fit.AddWord(m_slots[slot].Worth(kWholeWordValue), stopWord.placeLetters);

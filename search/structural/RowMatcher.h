@@ -52,6 +52,7 @@ private:
     void AddOwnNameBeside(Text alias, Text ownName);
     void TryAncestorNames(int level);
     void PairFrom(std::size_t word, int valueSum);
+    bool IsIgnored(const WordPattern& typed, const Slot& slot) const;
 
     void Judge(int valueSum);
     bool HasRequiredNames(const Usage& usage) const;

@@ -30,9 +30,9 @@ struct Fit {
     int leftOverWords = 0;
     int leftOverInAncestors = 0;
     int missedStopWords = 0;
+    int missedPlaceWords = 0; ///< Of those.
     bool isByAlias = false;
     bool isDisordered = false;
-    bool lacksPlaceWord = false;
     bool putsLastNumberEarlier = false;
     bool isOutsideDefaultRow = false;
 };
@@ -51,7 +51,7 @@ inline ScoreRecord ScoreOf(const Fit& fit, bool isUnfinished) {
 
     const int fullScore = fit.valueSum / fit.letters - std::min(fit.leftOverWords, kMaxLeftOverLoss) - fit.isByAlias;
     // The text seems to ask for another kind of thing; the house that a number may mean loses through its street.
-    const int doubt = fit.lacksPlaceWord + (fit.putsLastNumberEarlier ? kAncestorLoss : 0);
+    const int doubt = fit.missedPlaceWords + (fit.putsLastNumberEarlier ? kAncestorLoss : 0);
     const int inAncestors = std::min(fit.leftOverInAncestors, (1 << kAncestorLeftOverBits) - 1);
     return {.missedStopWords = fit.missedStopWords,
             .matchScore = (isUnfinished ? std::min(fullScore, kUnfinishedCeiling) : fullScore) - doubt,

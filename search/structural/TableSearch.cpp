@@ -120,6 +120,8 @@ private:
 
     void CollectLeads(std::size_t word, int level) {
         const WordPattern& pattern = m_query.words[word];
+        if (level > 0 && pattern.Letters() == 1 && m_table.levels[level].ignoresLetters)
+            return;
         const Dictionary::DictionaryTable& table = m_table.At(level);
         std::size_t names = 0;
         for (const Dictionary::Binary::TermRecord& term : table.Terms(pattern.Candidates())) {
@@ -154,7 +156,7 @@ private:
                 m_bestFit.AddWord(kWholeWordValue, stopWord.placeLetters);
             } else {
                 ++m_bestFit.missedStopWords;
-                m_bestFit.lacksPlaceWord |= stopWord.placeLetters != 0;
+                m_bestFit.missedPlaceWords += stopWord.placeLetters != 0;
             }
         }
     }

@@ -76,14 +76,13 @@ public:
 
     ScoreRecord Score(bool isOutsideDefaultCity) {
         ScoreRecord score{.disorder = IsDisordered()};
-        bool lacksPlaceWord = false;
-        int sum = 0, letters = 0;
+        int missedPlaceWords = 0, sum = 0, letters = 0;
         for (std::size_t index = 0; index < m_spots.size(); ++index) {
             const Typed& typed = m_question.words[index];
             const int weight = !typed.isStopWord ? typed.text.size() : Begins(typed.text, u"улица") ? 5 : 0;
             if (typed.isStopWord && !(m_spots[index] = SpotOfStopWord(index))) {
                 ++score.missedStopWords;
-                lacksPlaceWord |= weight != 0;
+                missedPlaceWords += weight != 0;
                 continue;
             }
             const int value = typed.isStopWord ? 100 : ValueOf(typed, WordAt(*m_spots[index]), m_question.wordForms);
@@ -94,7 +93,7 @@ public:
         const bool isByAlias = std::ranges::any_of(m_required, [&](Spot spot) { return m_names[spot.name].alias; });
         const int full = sum / letters - std::min(score.leftOverWords, 4) - isByAlias;
         score.matchScore =
-            std::min(full, m_question.isUnfinished ? 90 : 100) - lacksPlaceWord - 2 * PutsLastNumberEarlier();
+            std::min(full, m_question.isUnfinished ? 90 : 100) - missedPlaceWords - 2 * PutsLastNumberEarlier();
         score.remoteness = (100 - full) * 128 + LeftOver(true) * 2 + isOutsideDefaultCity;
         return score;
     }
@@ -226,11 +225,10 @@ private:
 };
 
 /// Leniency 0 is the strict reading; from 1 on words may be short, from 2 on stop words too.
-Question Read(const std::vector<Word>& text, bool isUnfinished, const std::set<std::wstring>& stopWords, int leniency,
-              bool wordForms) {
-    Question question{{}, isUnfinished, wordForms};
+Question Read(const std::wstring& text, const std::set<std::wstring>& stopWords, int leniency, bool wordForms) {
+    Question question{{}, !text.empty() && IsLetterOrDigit(text.back()), wordForms};
     auto& words = question.words;
-    for (const Word& word : text)
+    for (const Word& word : Dictionary::SplitWords(text))
         words.push_back({word, stopWords.contains({word.begin(), word.end()}), false});
     const bool areAllStopWords = std::ranges::all_of(words, &Typed::isStopWord);
     bool isLastRequired = true;
@@ -246,23 +244,6 @@ Question Read(const std::vector<Word>& text, bool isUnfinished, const std::set<s
     return question;
 }
 
-/// The words as typed, and then with each two that may be halves of one in one.
-std::vector<std::vector<Word>> Spellings(const std::vector<Word>& words, const std::set<std::wstring>& stopWords) {
-    std::vector<std::vector<Word>> spellings{words};
-    const auto isWhole = [&](const Word& word) {
-        return IsNumber(word) || stopWords.contains({word.begin(), word.end()});
-    };
-    for (std::size_t second = 1; second < words.size(); ++second) {
-        if (isWhole(words[second - 1]) || isWhole(words[second]))
-            continue;
-        std::vector<Word> joined(words.begin(), words.begin() + second);
-        joined.back() += words[second];
-        joined.insert(joined.end(), words.begin() + second + 1, words.end());
-        spellings.push_back(joined);
-    }
-    return spellings;
-}
-
 bool ComesBefore(const PlainHit& a, const PlainHit& b) {
     const auto key = [](const PlainHit& hit) {
         return std::tuple(-hit.score.matchScore, hit.row->weight, hit.score.FurtherKeys());
@@ -275,24 +256,17 @@ bool ComesBefore(const PlainHit& a, const PlainHit& b) {
 std::vector<PlainHit> PlainSearch(const std::vector<const PlainRow*>& rows, const std::wstring& text,
                                   const std::set<std::wstring>& stopWords, bool wordForms) {
     std::vector<PlainHit> hits;
-    const bool isUnfinished = !text.empty() && IsLetterOrDigit(text.back());
-    const auto search = [&](const std::vector<Word>& words, int leniency, bool onlyBuildings) {
-        const Question question = Read(words, isUnfinished, stopWords, leniency, wordForms);
+    const auto search = [&](int leniency, bool onlyBuildings) {
+        const Question question = Read(text, stopWords, leniency, wordForms);
         for (const PlainRow* row : rows)
             if (const auto hit = !onlyBuildings || row->needsAncestor ? RowTrial(*row, question).Best() : std::nullopt)
                 hits.push_back(*hit);
     };
-    const auto spellings = Spellings(Dictionary::SplitWords(text), stopWords);
-    for (const auto& words : spellings) {
-        search(words, 0, false);
-        if (hits.empty())
-            continue;
-        if (std::ranges::none_of(hits, [](const PlainHit& hit) { return hit.row->needsAncestor; }))
-            search(words, 1, true);
-        break;
-    }
-    for (int leniency = 1; hits.empty() && leniency <= 2; ++leniency)
-        search(spellings.front(), leniency, false);
+    search(0, false);
+    if (std::ranges::none_of(hits, [](const PlainHit& hit) { return hit.row->needsAncestor; }))
+        search(1, !hits.empty());
+    if (hits.empty())
+        search(2, false);
     std::ranges::stable_sort(hits, ComesBefore);
     return hits;
 }

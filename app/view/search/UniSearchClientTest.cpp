@@ -133,6 +133,20 @@ TEST_F(UniSearchClient, AFirmDoesNotHideTheHouseOfAShortenedStreet) {
     EXPECT_EQ(Find(L"сад 7"), (Lines{"90 Сад 7", "78 Садовая, 7"}));
 }
 
+TEST_F(UniSearchClient, ALetterIsNoTypeOfStop) {
+    AddStreet(L"улица Лётчика Озерова", {});
+    Table("station_type").add_row({{"type", 1}, {"name", L"Остановка"}});
+    Table("ctr_station").add_row({{"name", L"Летняя"}, {"city", 1}, {"type", 1}});
+    EXPECT_EQ(Find(L"лёт о"), Lines{"70 улица Лётчика Озерова"});
+    EXPECT_EQ(Find(L"лет ост"), Lines{"72 Летняя"});
+}
+
+TEST_F(UniSearchClient, EachMissingPlaceWordCounts) {
+    AddStreet(L"Книжная улица", {});
+    Table("org").add_row({{"name", L"Книжный"}});
+    EXPECT_EQ(Find(L"метро книжная улица"), (Lines{"89 Книжная улица", "88 Книжный"}));
+}
+
 TEST_F(UniSearchClient, KindsComeInTheOrderOfTheirWeights) {
     AddNamesakes();
     const auto described = [&](bool forRoute, std::wstring_view text) {
