@@ -238,6 +238,13 @@ protected:
         return Prints("xprop -id " + frame + " WM_STATE | sed 's/not found/Withdrawn/'", state);
     }
 
+    /// A frame that is still claiming the focus undoes the first request.
+    bool MinimisedFrameBecomes(const std::string& state) const {
+        return Prints("xdotool windowminimize " + frame + "; sleep 0.1; xprop -id " + frame +
+                          " WM_STATE | sed 's/not found/Withdrawn/'",
+                      state);
+    }
+
     bool IsIconShown() const {
         return Eventually([&] { return display.PixelAt(4, 13) == kAccent; });
     }
@@ -253,8 +260,7 @@ protected:
 };
 
 TEST_F(VeskInTheTray, AMinimisedFrameIsHiddenOnlyWhileThereIsATray) {
-    display.Run("xdotool windowminimize " + frame);
-    ASSERT_TRUE(FrameBecomes("Iconic"));
+    ASSERT_TRUE(MinimisedFrameBecomes("Iconic"));
     Process& tray = StartTray();
     ASSERT_TRUE(FrameBecomes("Withdrawn"));
     tray.Signal(SIGKILL);
@@ -264,20 +270,17 @@ TEST_F(VeskInTheTray, AMinimisedFrameIsHiddenOnlyWhileThereIsATray) {
 TEST_F(VeskInTheTray, TheIconBringsTheFrameBackAndItsMenuEndsTheProgram) {
     StartTray();
     ASSERT_TRUE(IsIconShown());
-    display.Run("xdotool windowminimize " + frame);
-    ASSERT_TRUE(FrameBecomes("Withdrawn"));
+    ASSERT_TRUE(MinimisedFrameBecomes("Withdrawn"));
     display.Run("xdotool mousemove 12 12 click --repeat 2 --delay 50 1");
     ASSERT_TRUE(FrameBecomes("Normal"));
 
-    display.Run("xdotool windowminimize " + frame);
-    ASSERT_TRUE(FrameBecomes("Withdrawn"));
+    ASSERT_TRUE(MinimisedFrameBecomes("Withdrawn"));
     display.Run("xdotool click 3");
     ASSERT_TRUE(IsMenuShown());
     display.Run("xdotool mousemove 60 28 click 1");
     ASSERT_TRUE(FrameBecomes("Normal"));
 
-    display.Run("xdotool windowminimize " + frame);
-    ASSERT_TRUE(FrameBecomes("Withdrawn"));
+    ASSERT_TRUE(MinimisedFrameBecomes("Withdrawn"));
     display.Run("xdotool mousemove 12 12 click 3");
     ASSERT_TRUE(IsMenuShown());
     display.Run("xdotool mousemove 60 65 click 1");
