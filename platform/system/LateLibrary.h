@@ -21,13 +21,25 @@ public:
     /// By its path, or the name that it has for the linker, as "libz.so.1". Throws std::runtime_error when there is
     /// none, as does the search for a symbol.
     explicit LateLibrary(const char* name);
-    /// One of ours, as "display" for "libvesk-display.so". They lie beside that of the platform.
-    static LateLibrary Own(const std::string& name);
 
     Symbol operator[](const char* symbol) const;
 
 private:
     void* m_library;
+};
+
+/// One of ours, as "display" for "libvesk-display.so". They lie beside that of the platform. It is made when the
+/// program starts, and keeps the file: an update may put one in its place that doesn't fit this platform.
+class OwnLateLibrary {
+public:
+    explicit OwnLateLibrary(const std::string& name);
+
+    /// Throws like LateLibrary.
+    LateLibrary Load() const;
+
+private:
+    std::string m_path;
+    int m_file; ///< Stays open.
 };
 
 } // namespace Platform

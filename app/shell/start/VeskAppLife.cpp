@@ -91,7 +91,8 @@ std::optional<int> VeskApp::StartForUser(const std::vector<std::wstring>& words,
         return EXIT_SUCCESS;
 
     m_endsWithLastFrame = true;
-    ConnectToDisplay();
+    if (!arguments.Has(Switch::InstallUpdates)) // shows nothing, and the end of the display would end it
+        ConnectToDisplay();
     WatchForSessionEnd();
     RegisterServer();
     ExtStat::AddOSVersionRecord(Platform::SystemName());

@@ -5,11 +5,16 @@
 #include <iostream>
 
 namespace Platform {
+namespace {
+
+const OwnLateLibrary library("spooler");
+
+} // namespace
 
 Spooler& TheSpooler() {
     static Spooler& spooler = []() -> Spooler& {
         try {
-            Spooler& (*open)() = LateLibrary::Own("spooler")["OpenSpooler"];
+            Spooler& (*open)() = library.Load()["OpenSpooler"];
             return open();
         } catch (const std::runtime_error& error) {
             std::cerr << error.what() << '\n';

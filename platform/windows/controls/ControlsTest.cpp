@@ -247,12 +247,23 @@ TEST_F(Controls, AChildIsDrawnAndHitWhereItsParentHasScrolledOrAnotherHasTakenIt
 
 TEST_F(Controls, OwnedWindowsVanishWhileTheirOwnerIsMinimised) {
     Open({});
-    WindowObject tool;
-    thread.Run([&] { tool.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {0, 0, 50, 50}, .parent = dialog}); });
+    WindowObject tool, inner;
+    thread.Run([&] {
+        tool.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {0, 0, 50, 50}, .parent = dialog});
+        inner.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {0, 0, 50, 50}, .parent = tool.Handle()});
+    });
     ShowWindow(dialog, SW_MINIMIZE);
     EXPECT_FALSE(IsWindowVisible(tool.Handle()));
     ShowWindow(dialog, SW_RESTORE);
     EXPECT_TRUE(IsWindowVisible(tool.Handle()));
+
+    for (const HWND window : {tool.Handle(), dialog})
+        ShowWindow(window, SW_MINIMIZE);
+    for (const HWND window : {dialog, tool.Handle()}) {
+        EXPECT_FALSE(IsWindowVisible(inner.Handle()));
+        ShowWindow(window, SW_RESTORE);
+    }
+    EXPECT_TRUE(IsWindowVisible(inner.Handle()));
 }
 
 TEST_F(Controls, ALinkIsClickedLikeAButton) {

@@ -12,6 +12,8 @@ namespace {
 
 constexpr const char* kLaunchVariable = "DESKTOP_STARTUP_ID";
 
+const OwnLateLibrary library("display");
+
 /// By this the desktop knows the launch that it shows as under way. Empty when the display is to look for it itself.
 std::string launchId;
 
@@ -21,7 +23,7 @@ Display* OpenRealDisplay() try {
     if (!name || !*name)
         return nullptr;
 
-    Display* (*open)(const char*) = LateLibrary::Own("display")["OpenDisplay"];
+    Display* (*open)(const char*) = library.Load()["OpenDisplay"];
     return open(launchId.c_str());
 } catch (const std::runtime_error& error) {
     std::cerr << error.what() << '\n';

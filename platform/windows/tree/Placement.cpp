@@ -47,6 +47,11 @@ bool IsOwnedBy(const Window& window, HWND owner) {
     return next && (next->handle == owner || IsOwnedBy(*next, owner));
 }
 
+bool HasMinimisedOwner(const Window& window) {
+    const Window* owner = LookUp(window.owner);
+    return owner && ((owner->style & WS_MINIMIZE) || HasMinimisedOwner(*owner));
+}
+
 /// The windows that it owns, and those that they own, are out of sight while it is minimised.
 void TakeOwnedWindowsAlong(HWND owner, bool minimised) {
     std::vector<HWND> windows = AskWindow(owner, [](const Window& window) { return TopLevelWindowsOf(*window.queue); });
@@ -55,7 +60,8 @@ void TakeOwnedWindowsAlong(HWND owner, bool minimised) {
         std::ranges::reverse(windows);
     for (const HWND handle : windows) {
         const bool follows = AskWindow(handle, [&](const Window& window) {
-            return IsOwnedBy(window, owner) && (minimised ? window.HasVisibleStyle() : window.frame.hiddenWithOwner);
+            return IsOwnedBy(window, owner) &&
+                   (minimised ? window.HasVisibleStyle() : window.frame.hiddenWithOwner && !HasMinimisedOwner(window));
         });
         if (!follows)
             continue;
