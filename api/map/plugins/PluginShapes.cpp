@@ -144,11 +144,9 @@ bool HitTestShape(const GeoObject& shape, int tolerance, tagGeoPoint point, IJQD
     return std::ranges::any_of(shape.GetParts(), [&](const GeoComplex& part) {
         if (IsRing(part))
             return part.ContainsPoint(point) && part.GetOrientation() > 0;
-        if (part.GetType() == kPartPoints) {
-            const auto marker = Ask(&cursor, &IPluginShapeCursor::get_MarkerSymbol).As<IMarkerSymbolInternal>();
-            if (marker && marker->HitTest(device, point, part.GetPoints()))
-                return true;
-        }
+        if (part.GetType() == kPartPoints)
+            if (const auto marker = Ask(&cursor, &IPluginShapeCursor::get_MarkerSymbol).As<IMarkerSymbolInternal>())
+                return marker->HitTest(device, point, part.GetPoints());
         return part.GetType() != kPartAnnotation && part.Intersects(around);
     });
 }

@@ -54,6 +54,6 @@ private:
     ComPtr<VeskUtil::Private::IMarkerSymbolInternal> m_marker;
 };
 
-/// An area is hit from inside, lines and points within the tolerance, and points also within their markers.
+/// An area is hit from inside, a point within its marker, and a line or a point without a marker within the tolerance.
 bool HitTestShape(const jqMap::GeoObject& shape, int tolerance, jqMap::tagGeoPoint point, jqMap::IJQDevice& device,
                   VeskCore::IPluginShapeCursor& cursor);
