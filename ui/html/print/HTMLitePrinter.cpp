@@ -154,7 +154,18 @@ int HTMLitePrinter::ChoosePageHeight(int position, int proposed) {
     }
     const int height = std::min(proposed, Document().DocumentSize().cy - position);
     m_usedHeight = PxToDevice(m_dc, {0, height}).cy;
-    return height;
+    return EndOfMargin(position + height) - position;
+}
+
+/// Of a marked element's lower margin that the page ends in: no page begins with the rest of it.
+int HTMLitePrinter::EndOfMargin(int end) const {
+    int next = end;
+    GetRootElement().Visit([&](const HtmlElement& element) {
+        if (element.Attribute("vesk_full_h_print") == "1" && element.Location(HtmlBox::Border).bottom <= end)
+            next = std::max<int>(next, element.Location(HtmlBox::Margin).bottom);
+        return false;
+    });
+    return next;
 }
 
 std::optional<int> HTMLitePrinter::FindBreak(int position, int height) const {

@@ -59,6 +59,7 @@ private:
     void TakeFinerPictures();
     int ChoosePageHeight(int position, int proposed);
     std::optional<int> FindBreak(int position, int height) const;
+    int EndOfMargin(int end) const;
     int FreshSheetHeight() const;
 
     std::shared_ptr<IImageMap> m_images;
