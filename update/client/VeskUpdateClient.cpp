@@ -385,8 +385,12 @@ void VeskUpdateClient::Impl::OnDownloadAborted() {
 }
 
 void VeskUpdateClient::Impl::Retry() {
-    if (m_frame && !m_frame->IsMainPageVisible() && !m_context->IsBusy())
-        ResumeInstall();
+    if (!m_frame || m_frame->IsMainPageVisible() || m_context->IsBusy())
+        return;
+    // The user waits for the connection, and there is nobody else to ask.
+    if (m_engine->HasNoServers())
+        m_engine->ForgiveServers();
+    ResumeInstall();
 }
 
 // What the engine tells

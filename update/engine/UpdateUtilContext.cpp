@@ -49,6 +49,10 @@ bool UpdateUtilContext::HasNoServers() const {
     return m_internal->GetServerConnection()->HasNoServers();
 }
 
+void UpdateUtilContext::ForgiveServers() {
+    m_internal->GetServerConnection()->ClearServerLists();
+}
+
 bool UpdateUtilContext::IsDiskFull() const {
     return m_internal->IsDiskFull();
 }

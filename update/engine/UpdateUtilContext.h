@@ -33,6 +33,8 @@ public:
     void ResetCurrentServer();
     /// All have failed lately.
     bool HasNoServers() const;
+    /// Asks also those again that have failed.
+    void ForgiveServers();
     /// The last synchronisation or download has failed for want of room.
     bool IsDiskFull() const;
 
