@@ -14,7 +14,7 @@ std::optional<CalloutTail> FindCalloutTail(const RECT& frame, POINT anchor, cons
         return CalloutTail{CalloutTail::Bottom, {right, frame.bottom - 1}, {left, frame.bottom - 1}};
     }
 
-    if (anchor.x >= frame.left && anchor.x <= frame.right)
+    if (anchor.y == frame.bottom || (anchor.x >= frame.left && anchor.x <= frame.right))
         return std::nullopt;
     const LONG highest = frame.top + size.inset.cy;
     const LONG lowest = frame.bottom - size.inset.cy - size.base.cy;

@@ -21,7 +21,7 @@ struct CalloutTailSize {
     SIZE base; ///< On a level side, and on an upright one.
 };
 
-/// None for an anchor that the frame covers or touches.
+/// None for an anchor that the frame covers or touches, or that lies on the line of its bottom.
 std::optional<CalloutTail> FindCalloutTail(const RECT& frame, POINT anchor, const CalloutTailSize& size);
 
 /// A closed line around the frame and its tail.

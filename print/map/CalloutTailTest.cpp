@@ -22,8 +22,8 @@ TEST(CalloutTail, PointsFromTheNearestSideToItsAnchor) {
          {{{100, 100}, {200, 100}, {200, 160}, {181, 160}, {300, 162}, {169, 160}, {100, 160}, {100, 100}}}},
         {{50, 130}, {{{100, 100}, {200, 100}, {200, 160}, {100, 160}, {100, 136}, {50, 130}, {100, 124}, {100, 100}}}},
         {{50, 100}, {{{100, 100}, {200, 100}, {200, 160}, {100, 160}, {100, 122}, {50, 100}, {100, 110}, {100, 100}}}},
-        {{250, 161},
-         {{{100, 100}, {200, 100}, {200, 139}, {250, 161}, {200, 151}, {200, 160}, {100, 160}, {100, 100}}}},
+        {{250, 160},
+         {{{100, 100}, {200, 100}, {200, 139}, {250, 160}, {200, 151}, {200, 160}, {100, 160}, {100, 100}}}},
     };
     for (const auto& [anchor, outline] : cases) {
         SCOPED_TRACE(std::to_string(anchor.x) + ", " + std::to_string(anchor.y));
@@ -31,8 +31,8 @@ TEST(CalloutTail, PointsFromTheNearestSideToItsAnchor) {
         ASSERT_TRUE(tail);
         EXPECT_THAT(GetCalloutOutline(kFrame, anchor, *tail), ElementsAreArray(outline));
     }
-    for (const POINT covered : {POINT{100, 100}, POINT{150, 130}, POINT{150, 161}})
-        EXPECT_FALSE(FindCalloutTail(kFrame, covered, kSize));
+    for (const POINT anchor : {POINT{100, 100}, POINT{150, 130}, POINT{150, 161}, POINT{250, 161}})
+        EXPECT_FALSE(FindCalloutTail(kFrame, anchor, kSize));
 }
 
 } // namespace

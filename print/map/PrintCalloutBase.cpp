@@ -73,7 +73,9 @@ void PrintCalloutBase::SetViewMode(ViewMode mode) {
 std::wstring PrintCalloutBase::GetTitleHtml() const {
     if (m_title.empty())
         return {};
-    return L"<div><b>" + HtmlEscape(m_title) + L"</b></div><hr width=\"100%\" size=\"0.5mm\" color=\"black\">";
+    // The style sheets of the callout's page must not change the rule.
+    return L"<div><b>" + HtmlEscape(m_title) +
+           L"</b></div><hr width=\"100%\" style=\"border-width:0.5mm 0 0; border-color:black\">";
 }
 
 void PrintCalloutBase::LoadContent(HTMLitePrinter& printer) const {
@@ -177,7 +179,9 @@ void PrintCalloutBase::DrawFrame(HDC dc, const Balloon& balloon) const {
     Rectangle(dc, left, top, right, bottom);
     SelectObject(dc, GetStockObject(BLACK_PEN));
     const auto outline = GetCalloutOutline(balloon.frame, balloon.anchor, *balloon.tail);
-    Polyline(dc, outline.data(), outline.size());
+    // In one piece its upright and level lines would be as pale in a PDF as slanting ones are.
+    for (std::size_t end = 1; end < outline.size(); ++end)
+        Polyline(dc, &outline[end - 1], 2);
 }
 
 void PrintCalloutBase::Draw(HDC dc, const IMapCoordinateConverter& view) {

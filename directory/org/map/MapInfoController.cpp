@@ -19,6 +19,7 @@
 #include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/marks/VeskMapInfoLayer.h"
 #include "ui/frame/theme/FrameText.h"
+#include "ui/html/ImageMap.h"
 
 using namespace MapInfoResources;
 using namespace VeskCore;
@@ -32,8 +33,11 @@ ComPtr<IRasterSet> LoadImages() {
                                                        {kIconFoundAdvertiser, kPictureFoundAdvertiser},
                                                        {kIconDiscount, kPictureDiscount}};
     const ComPtr<IRasterSetEdit> images = VeskUtil::CreateRasterSet();
-    for (const auto& [name, picture] : pictures)
+    for (const auto& [name, picture] : pictures) {
+        const std::wstring paperName = std::wstring(kPaperPicture) + name;
         Tell(images, &IRasterSetEdit::Add, name, GetDefaultRasterLoader().CreateRaster(picture));
+        Tell(images, &IRasterSetEdit::Add, paperName, GetDefaultRasterLoader().CreateRaster(picture, L"PAPER"));
+    }
     Tell(images, &IRasterSetEdit::LockEditItf);
     return images.As<IRasterSet>();
 }

@@ -162,7 +162,8 @@ void MapCallouts::SetHouseTitle(IFeature* feature, ICallout* callout) const {
     GetBuildingFeatureOfSight(context, described);
     const auto row = described.As<IDataRow>();
     const std::wstring tag = LayerTagOf(described);
-    if (!row || tag.empty())
+    // A plug-in may give its own objects a title.
+    if (!row || !IsProjectLayerTag(tag))
         return;
 
     const bool isHouse = tag == ProjectLayerTag(MapView::m_cstrLayNameHouse);
