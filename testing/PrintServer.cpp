@@ -1,5 +1,7 @@
 #include "testing/PrintServer.h"
 
+#include "testing/EndProcess.h"
+
 #include <algorithm>
 #include <csignal>
 #include <fstream>
@@ -10,7 +12,6 @@
 #include <sys/prctl.h>
 #include <sys/socket.h>
 #include <sys/un.h>
-#include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
 
@@ -226,10 +227,8 @@ void PrintServer::Start(Queues queues) {
 }
 
 void PrintServer::Stop() {
-    if (const int daemon = std::exchange(m_daemon, 0)) {
-        kill(daemon, SIGTERM);
-        TEMP_FAILURE_RETRY(waitpid(daemon, nullptr, 0));
-    }
+    if (const int daemon = std::exchange(m_daemon, 0))
+        EndProcess(daemon);
 }
 
 int PrintServer::JobCount() const {

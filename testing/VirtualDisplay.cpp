@@ -1,5 +1,6 @@
 #include "testing/VirtualDisplay.h"
 
+#include "testing/EndProcess.h"
 #include "testing/TestFiles.h"
 
 #include <arpa/inet.h>
@@ -8,7 +9,6 @@
 #include <fstream>
 #include <gtest/gtest.h>
 #include <sys/prctl.h>
-#include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
 
@@ -91,10 +91,8 @@ VirtualDisplay::VirtualDisplay(std::string name, std::filesystem::path folder)
     : m_name(std::move(name)), m_folder(std::move(folder)) {}
 
 VirtualDisplay::~VirtualDisplay() {
-    if (m_server <= 0)
-        return;
-    kill(m_server, SIGTERM);
-    waitpid(m_server, nullptr, 0);
+    if (m_server > 0)
+        EndProcess(m_server);
 }
 
 std::unique_ptr<VirtualDisplay> VirtualDisplay::Enter() {
