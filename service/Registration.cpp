@@ -75,11 +75,11 @@ HRESULT RunScript(RegistrationScope scope, WORD id, bool isRegistering) {
 
 HRESULT RemoveService() {
     const Platform::SystemService service = Service();
-    if (!service.IsInstalled())
-        return S_OK;
+    if (!service.IsInstalled() || !service.MayBeRemoved())
+        return S_OK; // an ordinary user's own server doesn't meet the machine's
     if (!service.Stop())
         ShowFailure(L"Could not stop service");
-    return service.Remove() ? S_OK : ShowFailure(L"Could not open service", L"Could not delete service");
+    return service.Remove() ? S_OK : ShowFailure(L"Could not delete service");
 }
 
 HRESULT RegisterAppId(RegistrationScope scope, bool asService) {

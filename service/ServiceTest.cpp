@@ -340,6 +340,7 @@ TEST_F(UpdateService, InstallsNothingElse) {
         {package, sign, folder / "link", E_FAIL, "Can't write"},
         {package, sign, home / "new.log", E_FAIL, "Can't write"},
         {package, sign, pipe, E_FAIL, "Can't write"},
+        {package, sign, "/proc/sys/kernel/printk_ratelimit", E_FAIL, "Can't write"}, // takes only numbers
         {quoted, sign, log, E_INVALIDARG, ""},
         {package, sign, quoted, E_INVALIDARG, ""},
     };
@@ -426,6 +427,15 @@ TEST_F(UpdateService, OutlivesItsCallerOnlyForTheCall) {
     LetInstallerGo();
     EXPECT_TRUE(Ends(service));
     EXPECT_EQ(Calls().size(), 1u);
+}
+
+TEST_F(UpdateService, DoesNotHinderAnOrdinaryServerOfAUser) {
+    const std::string command = "HOME='" + folder.string() +
+                                "' setpriv --clear-groups --reuid=" + std::to_string(person) + " '" +
+                                (program / "VelmUpdateService").string() + "' ";
+    EXPECT_EQ(std::system((command + "-RegServerPerUser").c_str()), 0);
+    EXPECT_TRUE(fs::exists(folder / ".local/share/dbus-1/services" / (std::string(kBusName) + ".service")));
+    EXPECT_EQ(std::system((command + "-UnregServerPerUser").c_str()), 0);
 }
 
 TEST_F(UpdateService, SystemdAcceptsItsUnit) {

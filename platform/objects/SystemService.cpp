@@ -7,6 +7,7 @@
 #include <cstdlib>
 #include <memory>
 #include <systemd/sd-bus.h>
+#include <unistd.h>
 
 namespace fs = std::filesystem;
 
@@ -95,6 +96,10 @@ std::string SystemService::UnitText() const {
 
 bool SystemService::IsInstalled() const {
     return fs::exists(ActivationFile());
+}
+
+bool SystemService::MayBeRemoved() const {
+    return access(ActivationFile().parent_path().c_str(), W_OK) == 0;
 }
 
 bool SystemService::Install() const {

@@ -13,6 +13,7 @@ public:
     SystemService(std::string busName, std::string description, std::filesystem::path program);
 
     bool IsInstalled() const;
+    bool MayBeRemoved() const;
 
     /// These are false when this user may not do that. A service that runs goes on with its call first.
     bool Install() const;

@@ -4,7 +4,6 @@
 #include <cstdlib>
 #include <grp.h>
 #include <pwd.h>
-#include <sys/fsuid.h>
 #include <sys/syscall.h>
 #include <system_error>
 #include <unistd.h>
@@ -40,34 +39,38 @@ Groups GroupsOfThread() {
     return groups;
 }
 
-/// The C library's function would change all threads.
+// The C library's functions would change all threads.
+
 bool SetGroupsOfThread(const Groups& groups) {
     return syscall(SYS_setgroups, groups.size(), groups.data()) == 0;
 }
 
-/// Both calls tell only what was before.
-bool SetFileUser(uid_t user, gid_t group) {
-    setfsgid(group);
-    setfsuid(user);
-    return setfsgid(-1) == static_cast<int>(group) && setfsuid(-1) == static_cast<int>(user);
+/// The effective ones, with which root's capabilities come and go. The files in /proc/sys heed no others.
+bool SetUserOfThread(uid_t user) {
+    return syscall(SYS_setresuid, -1, user, -1) == 0;
+}
+
+bool SetGroupOfThread(gid_t group) {
+    return syscall(SYS_setresgid, -1, group, -1) == 0;
 }
 
 } // namespace
 
-FileRights::FileRights(DWORD user) : m_changes(user != geteuid()), m_ownGroups(GroupsOfThread()) {
+FileRights::FileRights(DWORD user)
+    : m_changes(user != geteuid()), m_ownUser(geteuid()), m_ownGroup(getegid()), m_ownGroups(GroupsOfThread()) {
     if (!m_changes)
         return;
     const Groups groups = GroupsOf(user);
     if (!SetGroupsOfThread(groups))
         throw std::system_error(errno, std::generic_category());
-    if (!SetFileUser(user, groups.front())) {
+    if (!SetGroupOfThread(groups.front()) || !SetUserOfThread(user)) {
         Restore();
         throw std::system_error(EPERM, std::generic_category());
     }
 }
 
 void FileRights::Restore() const {
-    if (!SetFileUser(geteuid(), getegid()) || !SetGroupsOfThread(m_ownGroups))
+    if (!SetUserOfThread(m_ownUser) || !SetGroupOfThread(m_ownGroup) || !SetGroupsOfThread(m_ownGroups))
         std::abort(); // the thread would go on with foreign rights
 }
 

@@ -19,6 +19,8 @@ private:
     void Restore() const;
 
     const bool m_changes;
+    const unsigned m_ownUser;
+    const unsigned m_ownGroup;
     const std::vector<unsigned> m_ownGroups;
 };
 

@@ -1,0 +1,65 @@
+#include "testing/TestFiles.h"
+
+#include <gmock/gmock.h>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+using testing::UnorderedElementsAre;
+
+constexpr fs::perms kForAll = fs::perms::others_read | fs::perms::others_exec;
+
+/// The script ./install, with a build folder that holds little more than the installer and the service.
+class FirstInstallation : public testing::Test {
+protected:
+    void SetUp() override {
+        fs::create_directories(build / "bin");
+        for (const char* file : {"bin/VelmUpdateService", "bin/libvesk-platform.so", "bin/packagemaker",
+                                 "bin/vesk-installer", "keys", "updates"})
+            fs::create_symlink(Testing::BuildPath(file), build / file);
+    }
+
+    bool Run(const std::string& command) const {
+        return std::system(("root='" + root.string() + "'; " + command + " > '" + log.string() + "' 2>&1").c_str()) ==
+               0;
+    }
+
+    bool Install(const std::string& arguments) const {
+        // Some administrators keep what they make to themselves.
+        return Run("umask 077; '" + Testing::SourcePath("install").string() + "' --root \"$root\" " + arguments);
+    }
+
+    const fs::path build = Testing::ScratchFolder() / "build";
+    const fs::path root = Testing::ScratchFolder() / "another root";
+    const fs::path log = Testing::ScratchFolder() / "log";
+    const fs::path program = root / "opt/vesk";
+};
+
+TEST_F(FirstInstallation, CanBeRepeatedAfterUpdatesAndUndone) {
+    const std::string fromBuild = "--from '" + build.string() + '\'';
+    ASSERT_TRUE(Install(fromBuild)) << Testing::ReadBytes(log);
+    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(root))
+        EXPECT_TRUE(!entry.is_directory() || (entry.status().permissions() & kForAll) == kForAll) << entry.path();
+    const std::string firstCity = Testing::ReadBytes(program / "Olkhovets.jqdat");
+
+    const fs::path update = Testing::BuildPath("updates/2/ver3/kept/Olkhovets-02.01.2012.msi");
+    ASSERT_TRUE(Run("VESK_MACHINE_FOLDER=\"$root/var/lib\" \"$root/opt/vesk/vesk-installer\" /qn /i '" +
+                    update.string() + '\''));
+    const std::string city = Testing::ReadBytes(program / "Olkhovets.jqdat");
+    EXPECT_FALSE(city == firstCity);
+    fs::remove(program / "VelmUpdateService");
+    EXPECT_TRUE(Install(fromBuild)) << Testing::ReadBytes(log);
+    EXPECT_TRUE(fs::exists(program / "VelmUpdateService"));
+    EXPECT_TRUE(Testing::ReadBytes(program / "Olkhovets.jqdat") == city);
+
+    EXPECT_TRUE(Install("--remove")) << Testing::ReadBytes(log);
+    std::vector<std::string> left;
+    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(root))
+        if (!entry.is_directory())
+            left.push_back(entry.path().filename());
+    EXPECT_THAT(left, UnorderedElementsAre("registry.db"));
+    EXPECT_FALSE(Install("--remove"));
+}
+
+} // namespace
