@@ -48,6 +48,8 @@ public:
     void OpenMapErrorFeedback(const std::shared_ptr<IMapErrorHandler>& handler);
     /// Nothing happens for a type that has no handler.
     void OpenMapErrorFeedbackByType(MapErrorType type);
+    /// The dialog for places on the map, while something else stands in the map's place, and afterwards.
+    void ShowMapErrorDialog(bool show);
 
     /// In a route of public transport, with plain texts that the user can't change.
     void ReportRouteError(const std::wstring& number, const std::wstring& transportType);

@@ -71,6 +71,11 @@ void FeedbackRepository::OpenMapErrorFeedbackByType(MapErrorType type) {
     OpenMapErrorFeedback(GetMapErrorHandlers().Get(type));
 }
 
+void FeedbackRepository::ShowMapErrorDialog(bool show) {
+    if (m_mapErrorDialog && m_mapErrorDialog->GetWindow())
+        ShowWindow(m_mapErrorDialog->GetWindow(), show ? SW_SHOWNA : SW_HIDE);
+}
+
 void FeedbackRepository::ReportRouteError(const std::wstring& number, const std::wstring& transportType) {
     const auto handler = GetHandler<MapErrorHandlerRoute>(GetMapErrorHandlers(), MapErrorType::RouteError);
     handler->SetRouteFields(number, transportType);

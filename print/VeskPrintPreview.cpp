@@ -5,6 +5,7 @@
 #include "map/ui/MapView.h"
 #include "platform/windows/Input.h"
 #include "print/PrintContext.h"
+#include "print/document/PrintElementSet.h"
 #include "print/document/VeskPrintDrawer.h"
 #include "print/preview/PrintElementHilighter.h"
 #include "print/preview/VeskPrintPreviewComments.h"
@@ -86,6 +87,13 @@ void VeskPrintPreview::Leave() {
     m_context.GetPrintContext().LeavePreview();
     PrinterSettings::Instance().Unregister(*m_printerClient);
     GetView().StopPreview();
+}
+
+void VeskPrintPreview::UpdateMap() {
+    const PrintElementPtr element = m_context.GetPrintContext().GetElementSet().GetMapElement();
+    if (auto* map = dynamic_cast<Private::IPrintElementMapInt*>(element.get()))
+        map->OnMapChanged();
+    GetView().MarkForRefresh();
 }
 
 void VeskPrintPreview::ShowComments(bool show) {

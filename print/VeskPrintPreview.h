@@ -28,6 +28,9 @@ public:
     bool Enter();
     void Leave();
 
+    /// Shows the map as it looks now, at the next idle moment.
+    void UpdateMap();
+
     /// Nothing happens outside the preview.
     void ShowComments(bool show);
     bool AreCommentsShown() const { return m_commentsShown; }

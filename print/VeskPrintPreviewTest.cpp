@@ -1,4 +1,7 @@
+#include "api/map/MapCOMObject.h"
+#include "map/engine/project/JQMapProjectImpl.h"
 #include "map/ui/MapView.h"
+#include "platform/windows/ScreenPicture.h"
 #include "print/testing/PreviewFixture.h"
 
 namespace {
@@ -31,6 +34,28 @@ TEST_F(VeskPrintPreviewTest, TheWindowsSizeLeavesThePrintedMapAlone) {
     EXPECT_TRUE(context->GetMapView().GetVisibleExtent().IsEqual(extent));
     SwitchTo(VeskCore::BaseFrameViewModeStandard);
     EXPECT_FALSE(context->GetMapView().GetVisibleExtent().IsEqual(extent));
+}
+
+TEST_F(VeskPrintPreviewTest, TheSheetFollowsTheMap) {
+    SwitchTo(VeskCore::BaseFrameViewModeStandard);
+    SwitchTo(VeskCore::BaseFrameViewModePrintPreview);
+    MapView& map = context->GetMapView();
+    const auto showLayers = [&](bool visible) {
+        for (const auto& layer : map.GetProject().GetLayers())
+            layer->SetVisible(visible, true);
+    };
+    const ScreenPicture full = CaptureScreen();
+
+    showLayers(false);
+    map.RefreshMap();
+    Idle();
+    EXPECT_NE(CaptureScreen(), full);
+
+    // As plug-ins do it.
+    showLayers(true);
+    map.GetMapCOMObject().Invalidate(VARIANT_TRUE);
+    Idle();
+    EXPECT_EQ(CaptureScreen(), full);
 }
 
 TEST_F(VeskPrintPreviewTest, ItClosesAtOnceWithoutAPrinter) {

@@ -43,8 +43,13 @@ HRESULT MapCOMObject::ShowFullExtent() {
 
 HRESULT MapCOMObject::Invalidate(VARIANT_BOOL forceRedraw) {
     return ApiCall([&] {
-        jqMap::IJQMapView& view = GetContent().GetView();
-        forceRedraw ? view.RedrawMap() : view.Invalidate();
+        MapView& map = GetContent();
+        if (!forceRedraw)
+            map.GetView().Invalidate();
+        else if (IsWindowVisible(map.Handle()))
+            map.GetView().RedrawMap();
+        else
+            map.RefreshMap(); // the print preview may show it
     });
 }
 

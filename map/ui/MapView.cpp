@@ -31,6 +31,8 @@
 #include "platform/windows/Input.h"
 #include "platform/windows/Messages.h"
 #include "platform/windows/WindowParts.h"
+#include "print/VeskPrintPreview.h"
+#include "ui/frame/FrameModeSwitcher.h"
 #include "ui/frame/VeskBaseViewFrame.h"
 #include "ui/frame/theme/FrameText.h"
 #include "ui/frame/view/TellFailure.h"
@@ -192,6 +194,8 @@ void MapView::OnContextMenu(POINT screenPoint) {
 void MapView::RefreshMap() {
     m_view->SetDirty();
     m_view->Invalidate();
+    if (m_context.GetViewModeSwitch().GetMode() == BaseFrameViewModePrintPreview)
+        m_context.GetPrintPreview().UpdateMap();
 }
 
 GeoRect MapView::GetVisibleExtent() const {

@@ -165,6 +165,9 @@ public:
     virtual void SetFullPage(bool fullPage) = 0;
     virtual bool IsFullPage() const = 0;
 
+    /// The map looks different now: the next page that shows it has it drawn anew.
+    virtual void OnMapChanged() = 0;
+
     // Places on the page, as of the last drawing.
 
     /// Of what the screen shows.

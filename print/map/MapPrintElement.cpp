@@ -100,6 +100,10 @@ MapPrintElement::~MapPrintElement() = default;
 
 // The map
 
+void MapPrintElement::OnMapChanged() {
+    m_drawing = nullptr;
+}
+
 RECT MapPrintElement::RenderMap(HDC dc, const RECT& area, bool draw) {
     if (area.right < area.left || area.bottom < area.top)
         return area;

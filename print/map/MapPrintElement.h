@@ -43,6 +43,7 @@ public:
 
     void SetFullPage(bool fullPage) override { m_fullPage = fullPage; }
     bool IsFullPage() const override { return m_fullPage; }
+    void OnMapChanged() override;
     RECT GetVisibleFrame() const override { return m_visibleFrame; }
     RECT GetMapFrame() const override { return m_mapFrame; }
 

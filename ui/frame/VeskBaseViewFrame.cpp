@@ -11,8 +11,10 @@
 #include "core/log/Log.h"
 #include "core/text/StringResource.h"
 #include "data/file/vesk_data_file.h"
+#include "feedback/FeedbackRepository.h"
 #include "map/ui/MapView.h"
 #include "map/ui/RouteSearchState.h"
+#include "platform/windows/Cursors.h"
 #include "platform/windows/Desktop.h"
 #include "platform/windows/Input.h"
 #include "print/VeskPrintPreview.h"
@@ -127,6 +129,8 @@ void VeskBaseViewFrame::ShowPrintPreview(bool show) {
         m_context->GetRouteSearchState().CloseSettingsDialog();
     }
     GetMapView().ShowToolWindows(!show);
+    if (Feedback::FeedbackRepository* feedback = m_context->GetFeedbackRepository())
+        feedback->ShowMapErrorDialog(!show);
     m_ribbon->SetPrintPreviewMode(show);
     ShowWindow(m_printPreview->Handle(), show ? SW_SHOW : SW_HIDE);
     ShowWindow(m_criteriaLine->Handle(), show ? SW_HIDE : SW_SHOW);
@@ -134,6 +138,7 @@ void VeskBaseViewFrame::ShowPrintPreview(bool show) {
     Layout();
     if (!show && hasFocus)
         SetFocus(IsWindowVisible(m_focusBeforePreview) ? m_focusBeforePreview : m_view->Handle());
+    SetCursor(LoadCursorW(nullptr, IDC_ARROW)); // a pointer that rests would keep the picture of the map's tool
 }
 
 void VeskBaseViewFrame::FocusView() {

@@ -114,11 +114,7 @@ TEST_F(HTMLitePrinterTest, KeepsMarkedElementsTogetherUnlessTheyFitNowhere) {
 
     Load(Block(60) + L"<div style='margin-bottom:20px' " + kTogether + L">" + Block(30) + L"</div>" + Block(10));
     EXPECT_THAT(RowsOfBlocks(), ElementsAre(90, 10));
-    printer.BeginPages(sheet, 240);
-    printer.PrintPageRect(kSheet);
-    printer.NextPage(sheet, false);
-    EXPECT_EQ(printer.PrintPageRect(kSheet), 10) << "begins with the rest of a margin";
-    printer.ResetPages();
+    EXPECT_THAT(used, ElementsAre(96, 10));
 
     Load(Block(150, kTogether));
     EXPECT_THAT(RowsOfBlocks(), ElementsAre(96, 54));
