@@ -24,6 +24,10 @@ GdkSeat* Seat() {
     return gdk_display_get_default_seat(gdk_display_get_default());
 }
 
+bool Grab(GdkWindow* window, GdkSeatCapabilities devices) {
+    return gdk_seat_grab(Seat(), window, devices, FALSE, nullptr, nullptr, nullptr, nullptr) == GDK_GRAB_SUCCESS;
+}
+
 GdkCursor* NewPictureCursor(const IconPicture& picture) {
     const Surface& pixels = picture.pixels;
     return gdk_cursor_new_from_pixbuf(gdk_display_get_default(), ToPixbuf(&picture).get(),
@@ -255,9 +259,11 @@ void GtkFrame::ClaimInput() {
     GdkWindow* native = gtk_widget_get_window(m_widget);
     if (std::exchange(m_wantsFocus, false))
         gdk_window_focus(native, ServerTime(native));
-    if (m_state.grabsPointer && !m_hasGrab)
-        m_hasGrab = gdk_seat_grab(Seat(), native, GDK_SEAT_CAPABILITY_ALL_POINTING, FALSE, nullptr, nullptr, nullptr,
-                                  nullptr) == GDK_GRAB_SUCCESS;
+    if (!m_state.grabsPointer || m_hasGrab)
+        return;
+    // The menu of a tray icon would get no keys, for they go to another program.
+    m_hasGrab =
+        (!HasInputFocus() && Grab(native, GDK_SEAT_CAPABILITY_ALL)) || Grab(native, GDK_SEAT_CAPABILITY_ALL_POINTING);
 }
 
 /// False lets GTK handle the event too.

@@ -6,6 +6,17 @@
 #include <gdk/gdkx.h>
 
 namespace Platform {
+namespace {
+
+/// Null while another program has the focus.
+GdkWindow* FocusedWindow() {
+    ::Window focus = None;
+    int revertTo = 0;
+    XGetInputFocus(gdk_x11_get_default_xdisplay(), &focus, &revertTo);
+    return gdk_x11_window_lookup_for_display(gdk_display_get_default(), focus);
+}
+
+} // namespace
 
 void SetLaunchId(const std::string& id) {
     gdk_x11_display_set_startup_notification_id(gdk_display_get_default(), id.c_str());
@@ -27,10 +38,12 @@ std::uint32_t ServerTime(GdkWindow* window) {
 }
 
 bool HasInputFocus(GdkWindow* window) {
-    ::Window focus = None;
-    int revertTo = 0;
-    XGetInputFocus(gdk_x11_get_default_xdisplay(), &focus, &revertTo);
-    return window && gdk_x11_window_lookup_for_display(gdk_display_get_default(), focus) == window;
+    return window && FocusedWindow() == window;
+}
+
+bool HasInputFocus() {
+    GdkWindow* focused = FocusedWindow();
+    return focused && focused != gdk_get_default_root_window();
 }
 
 void ReadKeyRepeat(int& delay, int& interval) {

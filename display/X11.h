@@ -24,6 +24,8 @@ std::uint32_t ServerTime(GdkWindow* window);
 
 /// Also while another program has grabbed the keyboard, which GTK reports as a loss of the focus.
 bool HasInputFocus(GdkWindow* window);
+/// Whether a window of this program has it.
+bool HasInputFocus();
 
 /// In milliseconds. Leaves them as they are when the server does not tell.
 void ReadKeyRepeat(int& delay, int& interval);

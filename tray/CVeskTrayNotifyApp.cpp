@@ -91,6 +91,9 @@ bool CVeskTrayNotifyApp::InitInstance(const std::vector<std::wstring>& arguments
     const bool showsBalloons = !isBlocked && !RegistryHelper::GetAutoInstall();
 
     OpenDisplay();
+    // The user may have logged off during the delay, and the notifier of the next session is to run.
+    if (!HasUser())
+        return Refuse("No run. There is no display.");
     SetDefaultWindowIcon(LoadSharedIcon(nullptr, kProgramIcon));
     WatchForSessionEnd();
     if (!StartNotifier())

@@ -28,6 +28,8 @@ public:
     /// Whether it has ended by itself with code 0.
     bool Wait();
 
+    int Id() const { return m_id; }
+
 private:
     int m_id = 0;
 };

@@ -36,7 +36,8 @@ void MeasureInstallation(const City& city) {
         });
     }
     RunProgram({"cmp", program / "city.jqdat", unpacked / "files/city.jqdat"});
-    Report("installing " + std::to_string(fs::file_size(package) / 1'000'000) + " MB", ours, "tar and sync", rival);
+    Report("installing " + std::to_string(fs::file_size(package) / 1'000'000) + " MB (aim: a third as fast)", ours,
+           "tar and sync", rival);
 }
 
 const Benchmark kInstallation("installation", MeasureInstallation);

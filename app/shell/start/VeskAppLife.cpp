@@ -164,6 +164,9 @@ void VeskApp::OnForwardedArguments(const std::vector<std::wstring>& words) {
         PassCommandLineToRoot(arguments, true);
     else
         BringMainFrameForward();
+    // An update without windows has become the user's program.
+    if (m_endsWithLastFrame && HasFrames())
+        CreateTrayWindow();
 }
 
 int VeskApp::Run() {

@@ -151,6 +151,23 @@ TEST_F(RealDisplay, AMenuClosesAtAChoiceOrAtAClickAnywhere) {
     DestroyMenu(menu);
 }
 
+TEST_F(RealDisplay, AMenuTakesTheKeysAlsoWhenTheProgramHasNoFocus) {
+    if (!Start())
+        return;
+    const HMENU menu = CreatePopupMenu();
+    AppendMenuW(menu, MF_STRING, 7, L"Пункт");
+    thread.Run([&] { ShowWindow(window.Handle(), SW_HIDE); });
+    display->Run("xdotool mousemove 900 700");
+    thread.Start([&] { answer = TrackPopupMenu(menu, TPM_RETURNCMD, 200, 200, 0, window.Handle(), nullptr); });
+    EXPECT_TRUE(Shows(206, 203, kWhite));
+    // It may show before it has claimed them.
+    EXPECT_TRUE(Eventually([&] {
+        display->Run("xdotool key 116 36"); // Down, Enter
+        return answer == 7;
+    }));
+    DestroyMenu(menu);
+}
+
 TEST_F(RealDisplay, AMinimisedWindowComesBackWithThoseItOwns) {
     display = Testing::VirtualDisplay::Enter();
     if (!display)
