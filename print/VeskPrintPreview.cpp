@@ -45,10 +45,7 @@ VeskPrintPreview::VeskPrintPreview(BaseViewThreadContext& context, HWND frame)
     Create({.style = WS_CHILD | WS_CLIPSIBLINGS | WS_CLIPCHILDREN, .parent = frame, .className = L"Vesk_PrintPreview"});
 }
 
-VeskPrintPreview::~VeskPrintPreview() {
-    m_comments.reset();
-    m_view.reset();
-}
+VeskPrintPreview::~VeskPrintPreview() = default;
 
 VeskPrintPreviewView& VeskPrintPreview::GetView() {
     if (!m_view)

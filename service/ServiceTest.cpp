@@ -4,6 +4,7 @@
 #include "platform/objects/Bstr.h"
 #include "platform/objects/ErrorInfo.h"
 #include "service/testing/AsUser.h"
+#include "testing/OutputOf.h"
 #include "testing/SessionBus.h"
 #include "testing/TestFiles.h"
 #include "update/engine/StorePaths.h"
@@ -31,6 +32,7 @@ namespace {
 
 using testing::ElementsAre;
 using testing::HasSubstr;
+using Testing::OutputOf;
 using testing::StartsWith;
 
 constexpr unsigned kSystemAccount = 1;
@@ -54,16 +56,6 @@ unsigned FindPerson() {
         person = entry->pw_uid >= 1000 && entry->pw_uid < 60000 ? entry->pw_uid : 0;
     endpwent();
     return person;
-}
-
-/// What the command prints.
-std::string OutputOf(const std::string& command) {
-    std::string output;
-    FILE* pipe = popen(command.c_str(), "r");
-    for (int letter; (letter = std::fgetc(pipe)) != EOF;)
-        output += static_cast<char>(letter);
-    pclose(pipe);
-    return output;
 }
 
 /// A copy of the program with a stand-in for the installer, and a package for it.

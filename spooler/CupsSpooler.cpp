@@ -41,16 +41,6 @@ public:
     cups_option_t* list = nullptr;
 };
 
-struct Memory {
-    std::mutex mutex;
-    std::map<std::wstring, std::shared_ptr<const Description>> descriptions;
-};
-
-Memory& TheMemory() {
-    static Memory memory;
-    return memory;
-}
-
 Connection Connect() {
     // The library reads the variable only once in each thread.
     if (const char* server = std::getenv("CUPS_SERVER"))
@@ -159,17 +149,16 @@ public:
     std::shared_ptr<const Description> Describe(const std::wstring& printer) override {
         const auto description = AskInTime([printer] { return ReadDescription(printer); });
         if (description) {
-            const std::lock_guard lock(TheMemory().mutex);
-            TheMemory().descriptions[printer] = description;
+            const std::lock_guard lock(m_mutex);
+            m_descriptions[printer] = description;
         }
         return description;
     }
 
     std::shared_ptr<const Description> Recall(const std::wstring& printer) override {
         {
-            Memory& memory = TheMemory();
-            const std::lock_guard lock(memory.mutex);
-            if (const auto found = memory.descriptions.find(printer); found != memory.descriptions.end())
+            const std::lock_guard lock(m_mutex);
+            if (const auto found = m_descriptions.find(printer); found != m_descriptions.end())
                 return found->second;
         }
         return Describe(printer);
@@ -199,6 +188,10 @@ public:
             cupsCancelJob2(fresh.get(), printer.c_str(), id, 0);
         return false;
     }
+
+private:
+    std::mutex m_mutex;
+    std::map<std::wstring, std::shared_ptr<const Description>> m_descriptions; ///< The last of each printer.
 };
 
 } // namespace

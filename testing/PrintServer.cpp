@@ -1,6 +1,8 @@
 #include "testing/PrintServer.h"
 
 #include "testing/EndProcess.h"
+#include "testing/Eventually.h"
+#include "testing/OutputOf.h"
 
 #include <algorithm>
 #include <csignal>
@@ -12,11 +14,9 @@
 #include <sys/prctl.h>
 #include <sys/socket.h>
 #include <sys/un.h>
-#include <thread>
 #include <unistd.h>
 
 namespace fs = std::filesystem;
-using namespace std::chrono_literals;
 
 namespace Testing {
 namespace {
@@ -108,15 +108,6 @@ bool IsListening(const fs::path& path) {
     return connected;
 }
 
-/// Throws when five minutes have not made it true.
-template <class Condition>
-void Await(Condition holds, const std::string& failure) {
-    for (const auto end = std::chrono::steady_clock::now() + 5min; !holds(); std::this_thread::sleep_for(2ms)) {
-        if (std::chrono::steady_clock::now() > end)
-            throw std::runtime_error(failure);
-    }
-}
-
 std::string ForShell(const fs::path& path) {
     std::string quoted = " '";
     for (const char letter : path.string())
@@ -137,11 +128,9 @@ std::set<fs::path> Documents(const fs::path& spool) {
 } // namespace
 
 std::string PrintedJob::Read(const std::string& command, const std::string& afterFile) const {
-    std::FILE* output = popen((command + ForShell(m_pdf) + afterFile).c_str(), "r");
-    std::string text;
-    for (int byte; output && (byte = std::fgetc(output)) != EOF;)
-        text.push_back(static_cast<char>(byte));
-    if (!output || pclose(output) != 0)
+    int status = 0;
+    std::string text = OutputOf(command + ForShell(m_pdf) + afterFile, &status);
+    if (status != 0)
         throw std::runtime_error(command + " can't read the job");
     return text;
 }
@@ -181,7 +170,8 @@ std::string PrintedJob::Attribute(const std::string& name) const {
         request.assign(std::istreambuf_iterator<char>(file), {});
         return !request.empty();
     };
-    Await(read, "the job has no request");
+    if (!Eventually(read))
+        throw std::runtime_error("the job has no request");
 
     const std::size_t at = request.find(std::string{'\0', static_cast<char>(name.size())} + name);
     if (at == request.npos)
@@ -223,7 +213,8 @@ void PrintServer::Start(Queues queues) {
     Stop();
     Write(m_folder / "printers.conf", QueueList(queues));
     m_daemon = StartDaemon(m_folder);
-    Await([this] { return IsListening(m_folder / kSocket); }, "cupsd has not started");
+    if (!Eventually([this] { return IsListening(m_folder / kSocket); }))
+        throw std::runtime_error("cupsd has not started");
 }
 
 void PrintServer::Stop() {

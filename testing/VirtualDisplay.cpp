@@ -1,6 +1,7 @@
 #include "testing/VirtualDisplay.h"
 
 #include "testing/EndProcess.h"
+#include "testing/OutputOf.h"
 #include "testing/TestFiles.h"
 
 #include <arpa/inet.h>
@@ -9,10 +10,7 @@
 #include <fstream>
 #include <gtest/gtest.h>
 #include <sys/prctl.h>
-#include <thread>
 #include <unistd.h>
-
-using namespace std::chrono_literals;
 
 namespace Testing {
 namespace {
@@ -25,18 +23,6 @@ constexpr int kHeaderSizeWord = 0;
 constexpr int kRowSizeWord = 12;
 constexpr int kColourCountWord = 19;
 constexpr int kColourSize = 12;
-
-/// All until the end of the stream; `status` gets the command's.
-std::string Capture(const std::string& command, int& status) {
-    FILE* stream = popen(command.c_str(), "r");
-    if (!stream)
-        throw std::runtime_error("can't run " + command);
-    std::string output;
-    for (int byte = 0; (byte = std::fgetc(stream)) != EOF;)
-        output += static_cast<char>(byte);
-    status = pclose(stream);
-    return output;
-}
 
 /// The server writes its display's number and a line end to `report` when it is ready. Keys don't repeat: on a loaded
 /// machine a second may pass before one that xdotool has pressed is released.
@@ -64,9 +50,9 @@ void RunCurrentTestAgain(const std::string& environment) {
     const testing::TestInfo& test = *testing::UnitTest::GetInstance()->current_test_info();
     const std::string program = std::filesystem::read_symlink("/proc/self/exe");
     int status = 0;
-    const std::string output = Capture(environment + " '" + program + "' --gtest_filter='" + test.test_suite_name() +
-                                           '.' + test.name() + "' 2>&1",
-                                       status);
+    const std::string output = OutputOf(environment + " '" + program + "' --gtest_filter='" + test.test_suite_name() +
+                                            '.' + test.name() + "' 2>&1",
+                                        &status);
     EXPECT_EQ(status, 0) << output;
 }
 
@@ -107,8 +93,7 @@ std::unique_ptr<VirtualDisplay> VirtualDisplay::Enter() {
 }
 
 std::string VirtualDisplay::Run(const std::string& command) const {
-    int status = 0;
-    return Capture(Environment() + command, status);
+    return OutputOf(Environment() + command);
 }
 
 void VirtualDisplay::StartWindowManager() const {
@@ -133,16 +118,6 @@ std::uint32_t VirtualDisplay::PixelAt(int x, int y) const {
     const auto header = [&](int index) { return ntohl(readAt(index * sizeof(std::uint32_t))); };
     const std::size_t pixels = header(kHeaderSizeWord) + header(kColourCountWord) * kColourSize;
     return readAt(pixels + y * header(kRowSizeWord) + x * sizeof(std::uint32_t)) & 0xFFFFFF;
-}
-
-bool Eventually(const std::function<bool()>& condition) {
-    const auto end = std::chrono::steady_clock::now() + 5min;
-    while (!condition()) {
-        if (std::chrono::steady_clock::now() > end)
-            return false;
-        std::this_thread::sleep_for(5ms);
-    }
-    return true;
 }
 
 } // namespace Testing

@@ -1,14 +1,16 @@
 #pragma once
 
+#include "testing/Eventually.h"
+
 #include <cstdint>
 #include <filesystem>
-#include <functional>
 #include <memory>
 #include <string>
 
 namespace Testing {
 
-/// An X server of the test's own (Xvfb, 1280 by 800, no window manager). Failures to start or read it throw.
+/// An X server of the test's own (Xvfb, 1280 by 800, no window manager). What is done there shows in real time, so
+/// tests wait for it with Eventually. Failures to start or read it throw.
 class VirtualDisplay {
 public:
     /// For tests that start other programs on the display; this process stays without one.
@@ -40,8 +42,5 @@ private:
     std::filesystem::path m_folder; ///< The server keeps its screen in a file there.
     int m_server = 0;               ///< Its process, when this object has started it.
 };
-
-/// Asks again and again, in real time; false when five minutes have not made it true.
-bool Eventually(const std::function<bool()>& condition);
 
 } // namespace Testing

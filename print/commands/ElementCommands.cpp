@@ -101,9 +101,7 @@ private:
         if (!map)
             return VARIANT_FALSE;
         const auto& callouts = Require<const IPrintElementContainerInt>(map);
-        int printed = 0;
-        for (int index = 0; index < callouts.GetElementCount(); ++index)
-            printed += callouts.IsElementVisible(index);
+        const auto printed = std::ssize(callouts.GetVisibleElements());
         if (printed == 0)
             return VARIANT_FALSE;
         return printed == callouts.GetElementCount() ? VARIANT_TRUE : kSome;

@@ -3,7 +3,7 @@
 #include "api/util/rasters/ResourceRasterLoader.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/actions/VeskActionContainer.h"
-#include "core/text/Replace.h"
+#include "core/text/FilledText.h"
 #include "platform/windows/Input.h"
 #include "print/commands/PreviewCommands.h"
 #include "print/printer/PrinterSettings.h"
@@ -34,16 +34,11 @@ constexpr MarginEntry kPresets[] = {
     {kWideMargins, L"Vesk.PrintCommandWideMargin", L"1000PageMargin:500"},
 };
 
-std::wstring MarginsText(UINT name) {
-    std::wstring text = LoadStringResource(kTextMargins);
-    ReplaceAll(text, L"{name}", LoadStringResource(name));
-    return text;
-}
-
 class PrintCommandMargin final : public VeskUtil::VisibleStateCommandBase {
 public:
     explicit PrintCommandMargin(const MarginEntry& entry) : m_margins(entry.preset.margins) {
-        Init(entry.placementCode, entry.tag, MarginsText(entry.preset.nameId));
+        Init(entry.placementCode, entry.tag,
+             StringResourceWithName(kTextMargins, LoadStringResource(entry.preset.nameId)));
     }
 
 private:
@@ -78,12 +73,9 @@ std::wstring CentimetresText(LONG tenthsOfMillimetre) {
 }
 
 std::wstring PaperText(const PrinterPaper& paper) {
-    std::wstring text = LoadStringResource(kTextPaper);
-    TextReplacer(text)
-        .Replace(L"{cx}", CentimetresText(paper.size.cx))
-        .Replace(L"{cy}", CentimetresText(paper.size.cy))
-        .Replace(L"{name}", paper.name);
-    return text;
+    return FillStringResource(kTextPaper, {{L"{cx}", CentimetresText(paper.size.cx)},
+                                           {L"{cy}", CentimetresText(paper.size.cy)},
+                                           {L"{name}", paper.name}});
 }
 
 class PrintCommandPageSize final : public VeskUtil::VisibleStateCommandBase {

@@ -84,13 +84,8 @@ private:
     void PrintCardsIfAny() const {
         PrintElementSet& elements = m_context.GetPrintContext().GetElementSet();
         const PrintElementPtr cards = elements.GetCalloutSetElement();
-        const auto* container = dynamic_cast<const Private::IPrintElementContainerInt*>(cards.get());
-        if (!container)
-            return;
-        int index = 0;
-        while (index < container->GetElementCount() && !container->IsElementVisible(index))
-            ++index;
-        elements.SetIncluded(cards, index < container->GetElementCount());
+        if (const auto* container = dynamic_cast<const Private::IPrintElementContainerInt*>(cards.get()))
+            elements.SetIncluded(cards, !container->GetVisibleElements().empty());
     }
 
     BaseViewThreadContext& m_context;

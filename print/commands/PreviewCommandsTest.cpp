@@ -137,9 +137,9 @@ TEST_F(PreviewCommands, TheCardsFollowTheSwitchesOfACallout) {
     EXPECT_TRUE(callout->printed && AreCardsIncluded());
 
     callout->mode = IPrintCalloutInt::Full;
-    ASSERT_TRUE(Drawer().IsLaidOut());
+    ASSERT_GT(Drawer().GetPageCount(), 0);
     EXPECT_EQ(MakeCalloutPrintingSwitch(*context, callout, false)->OnCommand(), S_OK);
-    EXPECT_TRUE(Drawer().IsLaidOut()) << "it is drawn over the page";
+    EXPECT_GT(Drawer().GetPageCount(), 0) << "it is drawn over the page";
 }
 
 TEST_F(PreviewCommands, ADirectorysCommandIsDisabledWhileThatIsNotPrinted) {

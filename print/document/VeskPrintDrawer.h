@@ -15,7 +15,6 @@ public:
     void SetRootElement(PrintElementPtr root);
     VeskHidden::IPrintElement* GetRootElement() const { return m_root.get(); }
     void ResetLayout() { m_laidOut = false; }
-    bool IsLaidOut() const { return m_laidOut; }
     /// 0 while there is no layout.
     int GetPageCount() const;
 

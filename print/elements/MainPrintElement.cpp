@@ -43,7 +43,7 @@ public:
     }
 
 private:
-    void PrepareLayoutManager(HDC, const RECT&, const RECT&) override {
+    void PrepareLayoutManager(HDC, const RECT&) override {
         SetLayoutManager(std::make_shared<VeskPrintSimpleLayoutManager>());
     }
 };

@@ -8,7 +8,6 @@
 #include "print/VeskPrintPreview.h"
 #include "print/commands/PopupCommands.h"
 #include "print/layout/PaperLengths.h"
-#include "print/layout/VeskPrintColumnLayoutManager.h"
 #include "print/preview/VeskPrintPreviewView.h"
 
 #include <algorithm>
@@ -77,7 +76,7 @@ std::shared_ptr<VeskHidden::IElementPrintJob> PrintElementAndJobImpl::CreatePrin
 }
 
 void PrintElementAndJobImpl::Place(HDC dc, const RECT& pageRect, const RECT& firstPageRect) {
-    PrepareLayoutManager(dc, pageRect, firstPageRect);
+    PrepareLayoutManager(dc, pageRect);
     m_taskLayout = m_layoutManager->Place(*this, dc, pageRect, firstPageRect);
 }
 
@@ -100,11 +99,8 @@ RECT PrintElementAndJobImpl::RenderPage(HDC dc, int page, const RECT& area, bool
     return covered;
 }
 
-void PrintElementAndJobWithColumnLayoutImpl::PrepareLayoutManager(HDC dc, const RECT& pageRect, const RECT&) {
-    if (!GetLayoutManager())
-        SetLayoutManager(std::make_shared<VeskPrintColumnLayoutManager>(1));
-    auto* manager = dynamic_cast<VeskPrintColumnLayoutManager*>(GetLayoutManager());
-
+void PrintElementAndJobWithColumnLayoutImpl::PrepareLayoutManager(HDC dc, const RECT& pageRect) {
+    SetLayoutManager(m_columns);
     const int room = Width(pageRect);
     const int widest = GetWidth(dc, room);
     const int gap = VeskPrintColumnLayoutManager::GetColumnGap(dc);
@@ -113,19 +109,17 @@ void PrintElementAndJobWithColumnLayoutImpl::PrepareLayoutManager(HDC dc, const 
         return std::max(1, (room + gap) / (gap + width));
     };
     m_possibleColumns = std::min(countColumns(kLeastChosenColumn), kMostChosenColumns);
-    if (manager && !m_columnsFixed)
-        manager->SetColumnCount(countColumns(kLeastColumn));
+    if (!m_columnsFixed)
+        m_columns->SetColumnCount(countColumns(kLeastColumn));
 }
 
 void PrintElementAndJobWithColumnLayoutImpl::FillMenu(VeskCore::IControlSet& menu, POINT, const RECT&, const RECT&,
                                                       int) {
     if (m_possibleColumns < 2)
         return;
-    const auto* manager = dynamic_cast<const VeskPrintColumnLayoutManager*>(GetLayoutManager());
-    const int current = manager ? manager->GetColumnCount() : 0;
     for (int count = 1; count <= m_possibleColumns; ++count)
         Tell(&menu, &VeskCore::IControlSet::AddControl,
-             MakeColumnLayoutCommand(GetContext(), shared_from_this(), count, current));
+             MakeColumnLayoutCommand(GetContext(), shared_from_this(), count, m_columns->GetColumnCount()));
 }
 
 std::vector<PrintElementContainerPopupMenuFillerImpl::Placement>

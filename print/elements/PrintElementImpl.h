@@ -1,6 +1,6 @@
 #pragma once
 
-#include "print/layout/IPrintTaskLayoutManager.h"
+#include "print/layout/VeskPrintColumnLayoutManager.h"
 
 class BaseViewThreadContext;
 
@@ -49,7 +49,7 @@ protected:
     BaseViewThreadContext& GetContext() const { return m_context; }
 
     /// Chooses how the elements are laid out, before every placement.
-    virtual void PrepareLayoutManager(HDC dc, const RECT& pageRect, const RECT& firstPageRect) = 0;
+    virtual void PrepareLayoutManager(HDC dc, const RECT& pageRect) = 0;
     void SetLayoutManager(std::shared_ptr<IPrintTaskLayoutManager> manager) { m_layoutManager = std::move(manager); }
 
     /// Draws a page of the last placement, or only says what it uses of the area.
@@ -76,9 +76,10 @@ public:
     void SetColumnsFixed(bool fixed) override { m_columnsFixed = fixed; }
 
 protected:
-    void PrepareLayoutManager(HDC dc, const RECT& pageRect, const RECT& firstPageRect) override;
+    void PrepareLayoutManager(HDC dc, const RECT& pageRect) override;
 
 private:
+    const std::shared_ptr<VeskPrintColumnLayoutManager> m_columns = std::make_shared<VeskPrintColumnLayoutManager>(1);
     int m_possibleColumns = 0;
     bool m_columnsFixed = false;
 };

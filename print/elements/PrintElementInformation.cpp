@@ -17,7 +17,6 @@
 #include "print/document/PrintElementSet.h"
 #include "print/elements/PrintElementHtml.h"
 #include "print/layout/PaperLengths.h"
-#include "print/printer/PrintFont.h"
 
 using VeskCommon::CParagraph;
 using VeskCore::IBaseReference;
@@ -38,6 +37,17 @@ constexpr int kLogoFoot = 162;
 std::wstring GetCityName(BaseViewThreadContext& context, HRESULT (IBaseReference::*kind)(BSTR*)) {
     IBaseReference* base = context.GetBaseReference();
     return base ? Ask(base, kind) : context.GetDataFile().get_header().name;
+}
+
+/// Of 12 points at the context's resolution.
+HFONT CreatePrintFont(HDC dc) {
+    constexpr int kPoints = 12;
+    constexpr int kPointsPerInch = 72;
+
+    const LOGFONTW font{.lfHeight = -MulDiv(kPoints, GetDeviceCaps(dc, LOGPIXELSY), kPointsPerInch),
+                        .lfWeight = FW_NORMAL,
+                        .lfFaceName = L"Tahoma"};
+    return CreateFontIndirectW(&font);
 }
 
 CParagraph MakeParagraph(const std::wstring& markup) {
@@ -130,10 +140,8 @@ ComPtr<IUnknown> PrintElementInformation::GetCustomCommand(int index) {
 }
 
 RECT PrintElementInformation::PlaceFooter(HDC dc, const RECT& area, int page, bool draw) {
-    HFONT font = nullptr;
-    CreatePrintFont(dc, font);
-    const jqMap::GdiObject ownedFont(font);
-    const jqMap::ScopedSelection selectedFont(dc, font);
+    const jqMap::GdiObject font(CreatePrintFont(dc));
+    const jqMap::ScopedSelection selectedFont(dc, font.get());
 
     const int resolutionX = GetDeviceCaps(dc, LOGPIXELSX);
     const int resolutionY = GetDeviceCaps(dc, LOGPIXELSY);

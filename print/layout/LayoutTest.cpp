@@ -115,7 +115,7 @@ public:
     using PrintElementAndJobImpl::PrintElementAndJobImpl;
 
 private:
-    void PrepareLayoutManager(HDC, const RECT&, const RECT&) override {
+    void PrepareLayoutManager(HDC, const RECT&) override {
         SetLayoutManager(std::make_shared<VeskPrintColumnLayoutManager>(2));
     }
 };

@@ -7,7 +7,6 @@
 #include "map/view/callouts/CalloutTab.h"
 #include "map/view/callouts/JQCallout.h"
 #include "platform/drawing/DeviceContexts.h"
-#include "platform/windows/MessageCodes.h"
 #include "print/commands/PopupCommands.h"
 #include "print/elements/PrintElementHtml.h"
 #include "print/layout/PaperLengths.h"

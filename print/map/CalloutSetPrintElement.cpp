@@ -36,7 +36,6 @@ public:
 
 private:
     RECT RenderPage(HDC dc, int page, const RECT& area, bool draw) override;
-    bool HasCards() const;
 
     const PrintElementPtr m_map;
     Private::IPrintElementContainerInt& m_callouts;
@@ -50,17 +49,10 @@ bool CalloutSetPrintElement::IsElementVisible(int index) const {
     return callout && m_callouts.IsElementVisible(index) && callout->GetViewMode() == Private::IPrintCalloutInt::Simple;
 }
 
-bool CalloutSetPrintElement::HasCards() const {
-    int index = 0;
-    while (index < GetElementCount() && !IsElementVisible(index))
-        ++index;
-    return index < GetElementCount();
-}
-
 RECT CalloutSetPrintElement::RenderPage(HDC dc, int page, const RECT& area, bool draw) {
     const RECT cards = PrintElementAndJobWithColumnLayoutImpl::RenderPage(dc, page, area, draw);
     const RECT below{area.left, cards.bottom, area.right, area.bottom};
-    if (page != GetPageCount() || !HasCards() || IsRectEmpty(&below))
+    if (page != GetPageCount() || GetVisibleElements().empty() || IsRectEmpty(&below))
         return cards;
     const auto rule = CreateRuleJob();
     rule->BeginAnywhere();

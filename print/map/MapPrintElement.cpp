@@ -126,13 +126,12 @@ RECT MapPrintElement::RenderMap(HDC dc, const RECT& area, bool draw) {
 
     GeoRect printed;
     m_drawing->device.GetTransform()->GetVisibleRect(printed);
-    m_mapFrame = used;
     if (!printed.IsEqual(std::exchange(m_printedExtent, printed)))
-        SyncCallouts(dc);
+        SyncCallouts(dc, used);
     NumberCallouts();
     PrepareCallouts(dc);
 
-    InflateRect(&m_mapFrame, margin, margin);
+    m_mapFrame = jqMap::Grown(used, margin);
     if (draw && m_printing)
         DrawPreviewOverlay(dc, used, used, 0, 0);
     return used;
@@ -191,7 +190,7 @@ bool MapPrintElement::IsElementVisible(int index) const {
     return CalloutOf(m_entries[index]).IsPrintingEnabled();
 }
 
-void MapPrintElement::SyncCallouts(HDC dc) {
+void MapPrintElement::SyncCallouts(HDC dc, const RECT& mapRect) {
     const auto move = [this](std::vector<Entry>& from, std::vector<Entry>& to, bool printed) {
         for (std::size_t index = from.size(); index-- > 0;)
             if (m_printedExtent.ContainsPoint(CalloutOf(from[index]).GetAnchor()) == printed) {
@@ -206,7 +205,7 @@ void MapPrintElement::SyncCallouts(HDC dc) {
     for (const JQCallout* callout : FindNewCallouts()) {
         const Entry entry{CreateCalloutPrintElement(m_context, previewWindow, *callout, true), true};
         CalloutOf(entry).PrepareContent(dc);
-        CalloutOf(entry).FitToPage(dc, m_mapFrame);
+        CalloutOf(entry).FitToPage(dc, mapRect);
         m_entries.push_back(entry);
     }
 }

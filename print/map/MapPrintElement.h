@@ -75,7 +75,7 @@ private:
     void DrawMap(Drawing& drawing, HDC dc) const;
 
     static Private::IPrintCalloutInt& CalloutOf(const Entry& entry);
-    void SyncCallouts(HDC dc);
+    void SyncCallouts(HDC dc, const RECT& mapRect);
     std::vector<const jqMap::JQCallout*> FindNewCallouts() const;
     void NumberCallouts() const;
     void PrepareCallouts(HDC dc) const;

@@ -1,9 +1,8 @@
 #pragma once
 
+#include "core/drawing/OwnedMetafile.h"
 #include "map/engine/geometry/GeoPoint.h"
 #include "platform/Rect.h"
-#include "platform/drawing/Metafiles.h"
-#include "platform/system/FreeWith.h"
 #include "print/map/CalloutTail.h"
 #include "print/map/IPrintCalloutInt.h"
 
@@ -56,8 +55,6 @@ public:
     const jqMap::JQCallout* GetCallout() const { return m_calloutLifetime.expired() ? nullptr : m_callout; }
 
 private:
-    using Metafile = std::unique_ptr<std::remove_pointer_t<HENHMETAFILE>, Platform::FreeWith<DeleteEnhMetaFile>>;
-
     struct Balloon {
         POINT anchor;
         RECT content;
@@ -89,7 +86,7 @@ private:
     ViewMode m_viewMode = ViewMode::Full;
     bool m_printing;
 
-    Metafile m_content;
+    OwnedMetafile m_content;
     SIZE m_contentSize{};
     SIZE m_resolution{}; ///< of the page, in dots per inch
     bool m_dirty = true;

@@ -13,13 +13,13 @@ RECT SheetOf(HDC printer) {
     return {left, top, left + GetDeviceCaps(printer, PHYSICALWIDTH), top + GetDeviceCaps(printer, PHYSICALHEIGHT)};
 }
 
-HENHMETAFILE Record(HDC printer, const RECT& sheet, const std::function<void(HDC)>& print) {
+OwnedMetafile Record(HDC printer, const RECT& sheet, const std::function<void(HDC)>& print) {
     const int across = GetDeviceCaps(printer, LOGPIXELSX), down = GetDeviceCaps(printer, LOGPIXELSY);
     const RECT frame{DotsToHundredths(sheet.left, across), DotsToHundredths(sheet.top, down),
                      DotsToHundredths(sheet.right, across), DotsToHundredths(sheet.bottom, down)};
     const HDC dc = CreateEnhMetaFileW(printer, &frame);
     LogFailureOf([&] { print(dc); });
-    return CloseEnhMetaFile(dc);
+    return OwnedMetafile(CloseEnhMetaFile(dc));
 }
 
 } // namespace

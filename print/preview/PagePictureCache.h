@@ -1,8 +1,7 @@
 #pragma once
 
 #include "core/drawing/OffscreenDC.h"
-#include "platform/drawing/Metafiles.h"
-#include "platform/system/FreeWith.h"
+#include "core/drawing/OwnedMetafile.h"
 
 #include <functional>
 #include <memory>
@@ -20,6 +19,6 @@ public:
 
 private:
     RECT m_sheet;
-    std::unique_ptr<std::remove_pointer_t<HENHMETAFILE>, Platform::FreeWith<DeleteEnhMetaFile>> m_recording;
+    OwnedMetafile m_recording;
     std::unique_ptr<OffscreenDC> m_picture; ///< As it was drawn last.
 };

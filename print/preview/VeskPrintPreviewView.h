@@ -2,7 +2,6 @@
 
 #include "platform/windows/WindowObject.h"
 
-#include <functional>
 #include <memory>
 
 class BaseViewThreadContext;

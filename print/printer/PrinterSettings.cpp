@@ -2,10 +2,10 @@
 
 #include "core/drawing/OwnedDC.h"
 #include "core/text/StringResource.h"
-#include "platform/MulDiv.h"
 #include "platform/printing/PrinterContexts.h"
 #include "platform/windows/Input.h"
 #include "print/PrintWarning.h"
+#include "print/layout/PaperLengths.h"
 #include "print/printer/PrinterJob.h"
 #include "print/printer/PrinterLog.h"
 
@@ -15,7 +15,6 @@
 namespace {
 
 constexpr UINT kDocumentName = 174;
-constexpr int kHundredthsPerInch = 2540;
 
 /// Empty when it cannot be opened.
 std::shared_ptr<void> Open(const std::wstring& name) {
@@ -60,9 +59,7 @@ int FindFaultOfDefaultPrinter(std::shared_ptr<void>& printer) {
     return HasUsablePaper(printer.get()) ? 0 : PrintMessage::kNoUsablePaper;
 }
 
-/// `convert(length, dotsPerInch)` gives each side.
-template <class Convert>
-RECT ConvertSides(HDC dc, const RECT& sides, Convert convert) {
+RECT ConvertSides(HDC dc, const RECT& sides, int (*convert)(int length, int dotsPerInch)) {
     const int across = GetDeviceCaps(dc, LOGPIXELSX);
     const int down = GetDeviceCaps(dc, LOGPIXELSY);
     return {convert(sides.left, across), convert(sides.top, down), convert(sides.right, across),
@@ -184,7 +181,7 @@ RECT PrinterSettings::GetPhysicalMargins(HDC dc) const {
     const POINT offset{GetDeviceCaps(dc, PHYSICALOFFSETX), GetDeviceCaps(dc, PHYSICALOFFSETY)};
     const RECT edges{offset.x, offset.y, sheet.cx - offset.x - GetDeviceCaps(dc, HORZRES),
                      sheet.cy - offset.y - GetDeviceCaps(dc, VERTRES)};
-    return ConvertSides(dc, edges, [](int pixels, int dots) { return MulDiv(pixels, kHundredthsPerInch, dots); });
+    return ConvertSides(dc, edges, DotsToHundredths);
 }
 
 RECT PrinterSettings::GetPrintableRect(HDC dc) const {
@@ -193,11 +190,9 @@ RECT PrinterSettings::GetPrintableRect(HDC dc) const {
 
     const RECT edges = GetPhysicalMargins(dc);
     const RECT& margins = m_choice.margins;
-    const RECT beyondEdges{margins.left - edges.left, margins.top - edges.top, margins.right - edges.right,
-                           margins.bottom - edges.bottom};
-    const RECT inset = ConvertSides(dc, beyondEdges, [](int hundredths, int dots) {
-        return MulDiv(std::max(hundredths, 0), dots, kHundredthsPerInch);
-    });
+    const RECT beyondEdges{std::max(margins.left - edges.left, 0), std::max(margins.top - edges.top, 0),
+                           std::max(margins.right - edges.right, 0), std::max(margins.bottom - edges.bottom, 0)};
+    const RECT inset = ConvertSides(dc, beyondEdges, HundredthsToDots);
     return {inset.left, inset.top, GetDeviceCaps(dc, HORZRES) - inset.right, GetDeviceCaps(dc, VERTRES) - inset.bottom};
 }
 

@@ -1,8 +1,8 @@
 #include "update/client/PackageStatesTracker.h"
 
 #include "platform/windows/Messages.h"
+#include "testing/Eventually.h"
 #include "testing/TestFiles.h"
-#include "testing/VirtualDisplay.h"
 #include "update/client/PackageSelection.h"
 #include "update/client/VeskUpdateClient.h"
 #include "update/client/VeskUpdateContext.h"

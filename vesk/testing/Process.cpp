@@ -1,7 +1,7 @@
 #include "vesk/testing/Process.h"
 
+#include "testing/Eventually.h"
 #include "testing/TestFiles.h"
-#include "testing/VirtualDisplay.h"
 
 #include <csignal>
 #include <fcntl.h>

@@ -74,7 +74,7 @@ private:
             m_mode.dmPaperSize = m_papers[*chosen].id;
     }
 
-    bool Accept(int) override {
+    bool Accept() override {
         RECT margins{};
         for (const MarginField& field : kMarginFields) {
             const auto margin = ParseMillimetres(GetDlgItemTextW(Handle(), field.id));

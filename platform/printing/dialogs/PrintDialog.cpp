@@ -59,7 +59,7 @@ private:
             CheckRadioButton(Handle(), kAllPages, kSomePages, kSomePages);
     }
 
-    bool Accept(int) override {
+    bool Accept() override {
         std::optional<std::vector<PRINTPAGERANGE>> ranges(std::in_place);
         if (IsChecked(kSomePages))
             ranges = ParsePageRanges(GetDlgItemTextW(Handle(), kRanges), m_request.nMinPage, m_request.nMaxPage);

@@ -145,7 +145,7 @@ void PrinterDialog::Command(int id, int event) {
     if (id == IDCANCEL) {
         EndDialog(m_dialog, id);
     } else if (std::ranges::count(m_acceptingButtons, id)) {
-        if (!m_printers.empty() && Accept(id))
+        if (!m_printers.empty() && Accept())
             EndDialog(m_dialog, id);
     } else if (id != kPrinterList) {
         OnCommand(id, event);

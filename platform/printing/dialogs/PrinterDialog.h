@@ -47,7 +47,7 @@ protected:
     virtual void OnCommand(int /*id*/, int /*event*/) {}
 
     /// Takes what was entered; false keeps the dialog open.
-    virtual bool Accept(int button) = 0;
+    virtual bool Accept() = 0;
 
     /// Of the chosen printer. Paper and orientation outlast a change of printer where they can.
     DEVMODEW m_mode;

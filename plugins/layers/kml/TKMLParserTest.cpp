@@ -6,6 +6,7 @@
 #include "platform/system/Paths.h"
 #include "platform/windows/TestDrive.h"
 #include "testing/Damage.h"
+#include "testing/OutputOf.h"
 #include "testing/ScriptedServer.h"
 #include "testing/TestFiles.h"
 
@@ -67,11 +68,9 @@ std::vector<std::string> EntriesOf(const std::wstring& path) {
 
 /// What a command prints.
 std::string Execute(const std::string& command) {
-    std::string output;
-    FILE* pipe = popen((command + " 2>/dev/null").c_str(), "r");
-    for (char block[4096]; const std::size_t count = fread(block, 1, sizeof block, pipe);)
-        output.append(block, count);
-    EXPECT_EQ(pclose(pipe), 0) << command;
+    int status = 0;
+    std::string output = Testing::OutputOf(command + " 2>/dev/null", &status);
+    EXPECT_EQ(status, 0) << command;
     return output;
 }
 

@@ -2,11 +2,11 @@
 
 #include "core/drawing/OffscreenDC.h"
 #include "core/drawing/OwnedDC.h"
+#include "core/drawing/OwnedMetafile.h"
 #include "map/ui/callouts/VeskCalloutDrawHelper.h"
 #include "map/ui/testing/MapWindowFixture.h"
 #include "map/view/callouts/JQCallout.h"
 #include "platform/drawing/Drawing.h"
-#include "platform/drawing/Metafiles.h"
 #include "platform/printing/PrinterContexts.h"
 #include "print/elements/PrintElements.h"
 #include "print/layout/PaperLengths.h"
@@ -69,13 +69,12 @@ protected:
         const RECT frame{0, 0, DotsToHundredths(area.right, kDotsPerInch), DotsToHundredths(area.bottom, kDotsPerInch)};
         const HDC recording = CreateEnhMetaFileW(printer.get(), &frame);
         draw(recording);
-        const HENHMETAFILE page = CloseEnhMetaFile(recording);
+        const OwnedMetafile page(CloseEnhMetaFile(recording));
 
         const RECT place = Shrunk(area);
         auto picture = std::make_unique<OffscreenDC>(nullptr, place);
         FillRect(*picture, &place, static_cast<HBRUSH>(GetStockObject(WHITE_BRUSH)));
-        PlayEnhMetaFile(*picture, page, &place);
-        DeleteEnhMetaFile(page);
+        PlayEnhMetaFile(*picture, page.get(), &place);
         return picture;
     }
 

@@ -1,5 +1,5 @@
+#include "testing/Eventually.h"
 #include "testing/TestFiles.h"
-#include "testing/VirtualDisplay.h"
 #include "tools/probe/drive/Children.h"
 #include "update/engine/UpdateGlobalLocker.h"
 #include "update/engine/testing/TestStore.h"

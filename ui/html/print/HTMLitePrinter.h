@@ -10,8 +10,8 @@
 
 class ElementHTMLite;
 
-/// Prints HTML into rectangles that the caller chooses page by page. A pass: BeginPages; PrintPageRect and NextPage
-/// while HasMorePages; ResetPages. All lengths are device units.
+/// Prints HTML into rectangles that the caller chooses page by page. A pass: BeginPages; PrintPageRect and NextPage,
+/// again while HasMorePages; ResetPages. All lengths are device units.
 ///
 /// Elements with vesk_purpose="display-only" are left out; those with vesk_full_h_print="1" move to the next page
 /// rather than being split, unless they would not fit there either. A picture for which the images also have a

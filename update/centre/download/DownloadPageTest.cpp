@@ -4,7 +4,7 @@
 #include "platform/windows/Messages.h"
 #include "platform/windows/TestDrive.h"
 #include "platform/windows/drive/ScreenReader.h"
-#include "testing/VirtualDisplay.h"
+#include "testing/Eventually.h"
 #include "update/centre/VeskUpdateFrame.h"
 #include "update/client/PackageStatesTracker.h"
 #include "update/client/VeskUpdateContext.h"

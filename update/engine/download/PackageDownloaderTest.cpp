@@ -1,7 +1,7 @@
 #include "platform/sync/Sync.h"
 #include "platform/windows/Messages.h"
 #include "testing/Damage.h"
-#include "testing/VirtualDisplay.h"
+#include "testing/Eventually.h"
 #include "update/engine/UpdateGlobalLocker.h"
 #include "update/engine/testing/EngineFixture.h"
 #include "update/packages/testing/SignedFiles.h"
