@@ -145,7 +145,9 @@ bool CVeskTrayNotifyApp::TakeNotifierMutex() {
     const DWORD error = GetLastError();
     if (!m_notifierMutex)
         return Quit("No run. Create Notifier mutex error=" + std::to_string(error));
-    return error != ERROR_ALREADY_EXISTS || Quit("No run. Another Notifier is running.");
+    // The main program has it open too while it looks for a notifier, but doesn't hold it.
+    const bool isFree = error != ERROR_ALREADY_EXISTS || WaitForSingleObject(m_notifierMutex.get(), 0) != WAIT_TIMEOUT;
+    return isFree || Quit("No run. Another Notifier is running.");
 }
 
 ProxyOptionsRequest CVeskTrayNotifyApp::MakeProxyOptionsRequest() {

@@ -156,7 +156,7 @@ TEST_F(Notifier, EndsAtOnceWhenItIsNotNeeded) {
     EXPECT_THAT(TakeLog(), ElementsAre(kVersion, "No run. Notifier is not required with current updates settings."));
     RegistryHelper::SetAutoCheck(true);
 
-    const Tesvil::unique_handle other(CreateMutexW(nullptr, FALSE, L"Local\\VeskNotifier"));
+    const Tesvil::unique_handle other(CreateMutexW(nullptr, TRUE, L"Local\\VeskNotifier"));
     Start();
     EXPECT_THAT(TakeLog(), ElementsAre(kVersion, "No run. Another Notifier is running."));
     EXPECT_FALSE(app);
@@ -197,6 +197,8 @@ TEST_F(Notifier, AnnouncesUpdatesOnceAndPausesWhileTheMainProgramRuns) {
 
     RunMainProgram(true);
     ClickIcon(WM_LBUTTONDBLCLK);
+    // The main program looks for a notifier when it ends.
+    const Tesvil::unique_handle look(OpenMutexW(SYNCHRONIZE, FALSE, L"Local\\VeskNotifier"));
     RunMainProgram(false);
     EXPECT_FALSE(IsBalloonShown());
     EXPECT_THAT(TakeLog(), ElementsAre(kVersion, "OnStopWork()", "OnStartWork()"));

@@ -96,6 +96,7 @@ public:
 
     bool StartUpdate(const PackageStatesTracker::RealSizes& sizes);
     bool ResumeInstall();
+    bool TryAgain();
     bool AbortUpdate();
     void EndUpdateRun();
 
@@ -226,7 +227,7 @@ void VeskUpdateClient::Impl::CreateUpdateFrame() {
         *m_context,
         UpdateCentreActions{.installPackages = [this](const auto& sizes) { return StartUpdate(sizes); },
                             .stop = [this] { return AbortUpdate(); },
-                            .resumeInstall = [this] { return ResumeInstall(); }},
+                            .resumeInstall = [this] { return TryAgain(); }},
         VeskUpdateFrame::Callbacks{.closed = [this] { OnUpdateFrameClosed(); },
                                    .rememberPosition = [this](POINT position) { m_framePosition = position; }});
     if (m_frame->CreateAndShow(m_framePosition))
@@ -289,6 +290,13 @@ bool VeskUpdateClient::Impl::StartUpdate(const PackageStatesTracker::RealSizes& 
     tracker.RefreshRealSizesOfProcessedPackages(sizes);
     tracker.ResetExcludedPackages();
     m_hasProgress = true;
+    return ResumeInstall();
+}
+
+/// For a user who waits. When all servers have failed, there is nobody else to ask.
+bool VeskUpdateClient::Impl::TryAgain() {
+    if (m_engine->HasNoServers())
+        m_engine->ForgiveServers();
     return ResumeInstall();
 }
 
@@ -385,12 +393,8 @@ void VeskUpdateClient::Impl::OnDownloadAborted() {
 }
 
 void VeskUpdateClient::Impl::Retry() {
-    if (!m_frame || m_frame->IsMainPageVisible() || m_context->IsBusy())
-        return;
-    // The user waits for the connection, and there is nobody else to ask.
-    if (m_engine->HasNoServers())
-        m_engine->ForgiveServers();
-    ResumeInstall();
+    if (m_frame && !m_frame->IsMainPageVisible() && !m_context->IsBusy())
+        TryAgain();
 }
 
 // What the engine tells
