@@ -4,6 +4,7 @@
 #include "platform/drawing/MapModes.h"
 #include "platform/drawing/testing/TestPicture.h"
 
+#include <array>
 #include <functional>
 #include <gtest/gtest.h>
 
@@ -77,6 +78,50 @@ TEST(Metafiles, ShapesKeepTheirPlacesWhereTheyShrinkMuch) {
     PlayOnce(picture, Record([](HDC dc) { PatBlt(dc, 900, 900, 50, 50, BLACKNESS); }, kThousandPixels),
              {0, 0, 100, 100});
     EXPECT_EQ(picture.Ink(), (RECT{90, 90, 95, 95}));
+}
+
+TEST(Metafiles, ShrinkToVeryWidePicturesToo) {
+    constexpr RECT kHundredInches{0, 0, 254000, 2540};
+    TestPicture picture(9000, 4);
+    PlayOnce(picture, Record([](HDC dc) { PatBlt(dc, 0, 0, 9600, 96, BLACKNESS); }, kHundredInches), {0, 0, 9000, 4});
+    EXPECT_EQ(picture.Ink(), (RECT{0, 0, 9000, 4}));
+}
+
+/// Where the ink of a stretch of columns has its middle.
+double Middle(const TestPicture& picture, int left, int right, int height) {
+    double ink = 0, moment = 0;
+    for (int x = left; x < right; ++x) {
+        for (int y = 0; y < height; ++y) {
+            const int darkness = 255 - GetGValue(GetPixel(picture, x, y));
+            ink += darkness;
+            moment += darkness * (x + 0.5);
+        }
+    }
+    return moment / ink;
+}
+
+TEST(Metafiles, LettersKeepTheirDistancesWhereTheyShrink) {
+    constexpr int kLetters = 8, kDistance = 67, kShrunk = 8;
+    constexpr RECT kSixInches{0, 0, 6 * 2540, 2540};
+    TestPicture picture(6 * 96 / kShrunk, 96 / kShrunk);
+    const HFONT font = CreateFontIndirectW(std::array{LOGFONTW{.lfHeight = -80}}.data());
+    PlayOnce(picture,
+             Record(
+                 [&](HDC dc) {
+                     SelectObject(dc, font);
+                     const std::vector<int> distances(kLetters, kDistance);
+                     ExtTextOutW(dc, 0, 0, 0, nullptr, L"llllllll", kLetters, distances.data());
+                 },
+                 kSixInches),
+             {0, 0, 6 * 96 / kShrunk, 96 / kShrunk});
+    DeleteObject(font);
+
+    const auto middleOf = [&](int letter) {
+        const int left = letter * kDistance / kShrunk;
+        return Middle(picture, left, left + kDistance / kShrunk, 96 / kShrunk);
+    };
+    for (int letter = 1; letter < kLetters; ++letter)
+        EXPECT_NEAR(middleOf(letter) - middleOf(0), letter * kDistance / static_cast<double>(kShrunk), 0.3);
 }
 
 TEST(MapModes, ExtentsScaleDrawingAndClippingUntilTheModeIsLeft) {

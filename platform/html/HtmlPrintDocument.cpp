@@ -79,7 +79,8 @@ bool HtmlPrintDocument::Render(HDC dc, POINT corner, int pageIndex) {
     const auto layout = m_page->CurrentLayout();
     if (!layout)
         return false;
-    Painter painter(dc, corner, m_scale, m_viewWidth, m_slices[pageIndex]);
+    const Slice& slice = m_slices[pageIndex];
+    Painter painter(dc, corner, m_scale, m_viewWidth, slice, layout->RemainderOfLineAt(slice.top));
     layout->Draw(painter);
     return true;
 }

@@ -7,6 +7,7 @@
 #include "core/text/Escaping.h"
 
 #include <ranges>
+#include <regex>
 #include <sstream>
 
 namespace {
@@ -16,6 +17,7 @@ using Branch = IVeskCOMDataRowOrgFilInternal;
 /// What the forms of a card differ in.
 struct Form {
     const wchar_t* cardStart;
+    const wchar_t* titleStart;
     const wchar_t* headStart; ///< Up to the end of the first branch.
     const wchar_t* branchStart;
     const wchar_t* hoursStart;
@@ -28,6 +30,7 @@ struct Form {
 };
 
 constexpr Form kHtml{.cardStart = L"<div style=\"margin-bottom:3mm\">",
+                     .titleStart = L"<div style=\"font-size:1.1em\">",
                      .headStart = L"<div>",
                      .branchStart = L"<div style=\"margin-top:2mm\">",
                      .hoursStart = L"<div>",
@@ -38,19 +41,29 @@ constexpr Form kHtml{.cardStart = L"<div style=\"margin-bottom:3mm\">",
                      .lineEnd = L"</div>",
                      .fromHtml = [](std::wstring_view html) { return std::wstring(html); }};
 
+/// No line ends after a number or a very short word, or before the dash that may follow.
+std::wstring KeepShortWords(std::wstring_view html) {
+    static const std::wregex kShortWord(LR"((^|[ ;])((?:\d[^ <>;]{0,9}|[А-яЁё]{1,2}) [^ <>]{1,20}(?: —)?)(?= |$))");
+    return std::regex_replace(std::wstring(html), kShortWord, L"$1<nobr>$2</nobr>");
+}
+
 /// With icons, which the cards' style sheet puts in their places. A page does not end amid a branch if another has room
 /// for all of it, nor ever amid the hours.
 constexpr Form kPaper = [] {
     Form form = kHtml;
     form.cardStart = L"<div class=\"org-printed\">";
+    form.titleStart = L"<div class=\"org-printed-title\">";
     form.headStart = L"<div vesk_full_h_print=\"1\">";
     form.branchStart = L"<div class=\"org-printed-branch\" vesk_full_h_print=\"1\">";
+    form.lineStart = L"<div class=\"org-printed-group\">";
     form.contactStart = L"<div class=\"org-contact\">";
     form.hoursStart = L"<div class=\"org-hours\" vesk_full_h_print=\"1\">";
+    form.fromHtml = KeepShortWords;
     return form;
 }();
 
 constexpr Form kText{.cardStart = L"",
+                     .titleStart = L"",
                      .headStart = L"",
                      .branchStart = L"\r\n",
                      .hoursStart = L"",
@@ -104,7 +117,7 @@ std::wstring CardExport::Write() const {
     if (isText)
         out << titleAddition << HtmlUnescape(org.GetNameHtml()) << form.lineEnd;
     else
-        out << L"<div style=\"font-size:1.1em\">" << titleAddition << L"<b>" << org.GetNameHtml() << L"</b></div>";
+        out << form.titleStart << titleAddition << L"<b>" << org.GetNameHtml() << L"</b></div>";
 
     org.GetRubricList().FormatRubricListHtml(out, content, false);
     if (!branches.empty())

@@ -110,6 +110,12 @@ TEST_F(CellCtlTest, PlugInsAddToEveryFormOfACard) {
     EXPECT_THAT(ContentOf(card), AllOf(Has(L"[title 1 77]"), Not(Has(L"[body"))));
 }
 
+TEST_F(CellCtlTest, OnPaperNoLineOfAnAddressEndsAfterANumber) {
+    Find({{L"vesk_org_idx", kJeweller}});
+    const std::wstring html = Ask(Cards().at(0), &IDirectoryPrintableViewCellController::MakePrintContent);
+    EXPECT_THAT(html, Has(L"Восточная улица,&nbsp;<nobr>20 —</nobr> <nobr>1 этаж</nobr><"));
+}
+
 TEST_F(CellCtlTest, ACardShowsTenBranchesAtMostUntilAllAreAskedFor) {
     Find({{L"vesk_org_idx", kJeweller}});
     EXPECT_EQ(Occurrences(ContentOf(Cards().at(0)), kBranchStart), 10u);

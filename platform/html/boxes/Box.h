@@ -36,6 +36,12 @@ struct Item {
     bool IsContent() const { return kind == Kind::Word || kind == Kind::Atom; }
 };
 
+/// What a place has lost by being rounded to whole px.
+struct Remainder {
+    float x = 0;
+    float y = 0;
+};
+
 /// What a layout has made of items: a run of text, the stretch of an inline element on one line, or another box.
 struct Fragment {
     enum class Kind : BYTE { Text, Inline, Child };
@@ -50,6 +56,7 @@ struct Fragment {
     bool hasStart = false;
     bool hasEnd = false;
     RECT place{}; ///< On the page; not for a child, which has its own.
+    Remainder remainder{};
 };
 
 /// The cells of a table. Columns in which no cell begins are left out.

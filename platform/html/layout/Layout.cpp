@@ -218,6 +218,17 @@ std::vector<Band> Layout::Bands() const {
     return bands;
 }
 
+float Layout::RemainderOfLineAt(int row) const {
+    const DisplayItem* first = nullptr;
+    const auto list = Display();
+    for (const DisplayItem& item : *list) {
+        const int top = item.place.top;
+        if (item.kind == DisplayItem::Kind::Text && top >= row && (!first || top < first->place.top))
+            first = &item;
+    }
+    return first ? first->remainder.y : 0;
+}
+
 void Layout::Draw(Painter& painter) {
     if (const RECT visible = painter.Visible(); IsRectEmpty(&visible))
         return;

@@ -56,6 +56,9 @@ public:
     /// The rows that should stay on one sheet.
     std::vector<Band> Bands() const;
 
+    /// What the place of the first line at or below a row has lost by being rounded; downwards.
+    float RemainderOfLineAt(int row) const;
+
     void Draw(Painter& painter);
 
 private:

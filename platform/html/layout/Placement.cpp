@@ -127,6 +127,7 @@ private:
     static void PlaceRun(Fragment& fragment, Offset origin, Box* frame) {
         const Offset corner = origin + Offset{fragment.x, fragment.y};
         fragment.place = Rounded(corner, fragment.width, fragment.height);
+        fragment.remainder = {corner.x - fragment.place.left, corner.y - fragment.place.top};
         Reach(frame, corner.x + fragment.width, 0);
         if (fragment.kind != Fragment::Kind::Inline)
             return;

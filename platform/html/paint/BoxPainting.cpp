@@ -75,7 +75,7 @@ private:
         while (block->kind == Box::Kind::Inline && block->parent)
             block = block->parent;
         const TextParagraph paragraph(reinterpret_cast<std::size_t>(block));
-        m_painter.Text(item.text, item.box->style->text, place);
+        m_painter.Text(item.text, item.box->style->text, place, item.remainder);
     }
 
     void DrawSurface(const DisplayItem& item, const RECT& outline) {

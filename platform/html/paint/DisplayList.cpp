@@ -44,7 +44,7 @@ private:
                 AddChild(*fragment.box);
             else
                 Add(m_lines, {isText ? Kind::Text : Kind::Surface, fragment.box, frame, fragment.place, fragment.text,
-                              fragment.hasStart, fragment.hasEnd});
+                              fragment.hasStart, fragment.hasEnd, fragment.remainder});
         }
     }
 

@@ -16,6 +16,7 @@ struct DisplayItem {
     std::wstring_view text;
     bool hasStart = true; ///< False where an inline element goes on from the line before.
     bool hasEnd = true;
+    Remainder remainder{}; ///< Of a text's place.
 };
 
 using DisplayList = std::vector<DisplayItem>;

@@ -52,14 +52,14 @@ Painter::Painter(HDC dc, const RECT& area) : m_dc(dc), m_context(dc), m_cairo(m_
     PushClip(area);
 }
 
-Painter::Painter(HDC dc, POINT corner, double scale, int width, const Slice& slice)
+Painter::Painter(HDC dc, POINT corner, double scale, int width, const Slice& slice, float remainder)
     : m_dc(dc), m_context(dc), m_cairo(m_context.Get()), m_corner(corner), m_scale(scale), m_slice(slice) {
     // On whole device pixels, or the edge rows would show a shade of the neighbouring pages.
     const RECT sheet = ToLogical({0, slice.top, width, slice.bottom});
     PushClip(sheet);
     cairo_translate(m_cairo, corner.x, corner.y);
     cairo_scale(m_cairo, scale, scale);
-    cairo_translate(m_cairo, 0, -slice.top);
+    cairo_translate(m_cairo, 0, -slice.top - remainder);
 }
 
 RECT Painter::Visible() const {
@@ -135,12 +135,14 @@ void Painter::Stroke(std::initializer_list<POINT> points, Colour colour) {
     cairo_stroke(m_cairo);
 }
 
-void Painter::Text(std::wstring_view text, const InheritedStyle& style, const RECT& place) {
+void Painter::Text(std::wstring_view text, const InheritedStyle& style, const RECT& place, const Remainder& remainder) {
     if (style.colour.alpha == 0 || (m_slice && !m_slice->ShowsLine(place.top, place.bottom)))
         return;
     const Font& font = *style.font;
     const int baseline = place.top + font.Ascent();
+    cairo_save(m_cairo);
     if (font.IsScalable()) {
+        cairo_translate(m_cairo, remainder.x, remainder.y);
         SetColour(style.colour);
         ShowScalableText(m_cairo, font.Face(), text, place.left, baseline);
     } else {
@@ -154,6 +156,7 @@ void Painter::Text(std::wstring_view text, const InheritedStyle& style, const RE
         drawRule(font.Face().Underline());
     if (style.isStruckOut)
         drawRule(font.Face().StrikeOut());
+    cairo_restore(m_cairo);
 }
 
 /// By the very code that controls draw their texts with.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/drawing/Internal.h"
+#include "platform/html/boxes/Box.h"
 #include "platform/html/layout/Slice.h"
 #include "platform/html/paint/Picture.h"
 #include "platform/html/style/ComputedStyle.h"
@@ -19,8 +20,9 @@ public:
     /// Shows `area` of the page so that the page's (0, 0) is the context's logical origin.
     Painter(HDC dc, const RECT& area);
 
-    /// Shows a slice of the page, enlarged by `scale`, with its corner at a logical point.
-    Painter(HDC dc, POINT corner, double scale, int width, const Slice& slice);
+    /// Shows a slice of the page, enlarged by `scale`, with its corner at a logical point. `remainder` is that of the
+    /// first line, which is left out so that slices side by side begin level.
+    Painter(HDC dc, POINT corner, double scale, int width, const Slice& slice, float remainder);
 
     /// The part of the page that drawing can reach now.
     RECT Visible() const;
@@ -33,8 +35,9 @@ public:
     void Stroke(std::initializer_list<POINT> points, Colour colour);
     void Borders(const RECT& box, const Sides<Border>& borders, const Radii& radii);
 
-    /// `place` reaches from the ascent of the font to its descent.
-    void Text(std::wstring_view text, const InheritedStyle& style, const RECT& place);
+    /// `place` reaches from the ascent of the font to its descent. On paper the remainder counts too, so that equal
+    /// distances stay equal.
+    void Text(std::wstring_view text, const InheritedStyle& style, const RECT& place, const Remainder& remainder = {});
 
     void Stretch(Picture& picture, const RECT& target);
 

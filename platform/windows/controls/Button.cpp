@@ -131,13 +131,14 @@ private:
                   LabelFormat(), accented ? GetControlColours().window : TextColour(GetTextColor(dc)));
     }
 
-    /// The mark stands beside the first line of the text.
+    /// The mark stands beside the first line of the text, which is level with that of other controls.
     void PaintWithMark(HDC dc, const RECT& client, Mood mood) const {
         const std::wstring text = GetWindowTextW(m_window);
         const UINT format = Style() & BS_MULTILINE ? DT_WORDBREAK : LabelFormat();
         const int height = std::max(LineHeight(), MeasureText(text, format, client.right - kLabelLeft, Font()).cy);
-        const int top = std::max(0, (client.bottom - height + 1) / 2);
-        const POINT centre{kFocusRingWidth + kMarkSize / 2, top + LineHeight() / 2};
+        const int room = std::max<int>(0, client.bottom - height);
+        const int top = room / 2;
+        const POINT centre{kFocusRingWidth + kMarkSize / 2, (room + 1) / 2 + LineHeight() / 2};
         if (IsRadioButton())
             PaintRadioButton(dc, centre, m_check == BST_CHECKED, mood);
         else

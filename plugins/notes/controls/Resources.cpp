@@ -19,8 +19,8 @@ std::wstring LoadResourceString(UINT number) {
     return Platform::ResourceText(Module(), number);
 }
 
-ComPtr<IRaster> LoadPngRaster(IBaseViewThread* view, int number) {
-    const auto bytes = Platform::ResourceBytes(Module(), MAKEINTRESOURCEW(static_cast<WORD>(number)), L"PNG");
+ComPtr<IRaster> LoadPngRaster(IBaseViewThread* view, int number, const wchar_t* type) {
+    const auto bytes = Platform::ResourceBytes(Module(), MAKEINTRESOURCEW(static_cast<WORD>(number)), type);
     if (bytes.empty())
         return nullptr;
     const std::unique_ptr<SAFEARRAY, decltype(&SafeArrayDestroy)> array(

@@ -12,7 +12,7 @@ HMODULE Module();
 
 std::wstring LoadResourceString(UINT number);
 
-/// The picture of type "PNG" with that number; null when there is none. Throws when the program refuses it.
-ComPtr<VeskCore::IRaster> LoadPngRaster(VeskCore::IBaseViewThread* view, int number);
+/// The picture with that number; null when there is none. Throws when the program refuses it.
+ComPtr<VeskCore::IRaster> LoadPngRaster(VeskCore::IBaseViewThread* view, int number, const wchar_t* type = L"PNG");
 
 } // namespace LumoNotes

@@ -43,8 +43,11 @@ void CategoryImageSet::LoadRasters(int firstResource, IBaseViewThread* view) {
         const auto factory = Ask(view, &IBaseViewThread::get_Factory);
         const auto pictures = Ask(factory, &IVeskObjectFactory::CreateRasterSet);
         m_rasters = pictures.As<IRasterSet>();
-        for (int category = 0; category < Categories::kCount; ++category)
+        for (int category = 0; category < Categories::kCount; ++category) {
             Tell(pictures, &IRasterSetEdit::Add, MakeTag(category), LoadPngRaster(view, firstResource + category));
+            if (const auto finer = LoadPngRaster(view, firstResource + category, L"PAPER"))
+                Tell(pictures, &IRasterSetEdit::Add, L"paper/" + MakeTag(category), finer);
+        }
         Tell(pictures, &IRasterSetEdit::LockEditItf);
     });
 }

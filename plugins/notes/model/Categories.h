@@ -15,7 +15,7 @@ namespace LumoNotes {
 class CategoryImageSet {
 public:
     /// Takes the resources of type "PNG" from this number on, a picture for each category. Those after one that fails
-    /// are missing.
+    /// are missing. A print takes the finer ones of type "PAPER", where there are any.
     void LoadRasters(int firstResource, VeskCore::IBaseViewThread* view);
 
     /// Null when there is none.

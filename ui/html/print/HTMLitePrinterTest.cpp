@@ -3,6 +3,7 @@
 #include "core/drawing/OffscreenDC.h"
 #include "core/drawing/WinImage.h"
 #include "platform/drawing/Drawing.h"
+#include "platform/drawing/Metafiles.h"
 #include "ui/html/ImageMap.h"
 #include "ui/html/print/print_helpers.h"
 #include "ui/html/view/ElementHTMLite.h"
@@ -133,7 +134,7 @@ TEST_F(HTMLitePrinterTest, EveryLineIsPrintedWholeAndOnce) {
     std::wstring lines;
     for (int count = 0; count < 20; ++count)
         lines += L"Йодуру<br>";
-    const std::wstring staggered = L"<div style='float:right;padding-top:7px'>" + lines + L"</div>" + lines;
+    const std::wstring staggered = L"<div style='float:right;width:60px;padding-top:7px'>" + lines + L"</div>" + lines;
     for (const auto& [body, columns] : {std::pair(lines, 1), {staggered, 2}}) {
         Load(L"Йодуру");
         const int lineInk = Print().at(0);
@@ -144,6 +145,29 @@ TEST_F(HTMLitePrinterTest, EveryLineIsPrintedWholeAndOnce) {
         for (const int ink : pages)
             EXPECT_EQ(ink % lineInk, 0);
     }
+}
+
+TEST_F(HTMLitePrinterTest, LinesAreLevelAndKeepTheirDistanceAlsoBetweenPixels) {
+    Load(L"<div style='line-height:20.25px'>I<br>I<div " + kTogether + L">I<br>I</div>");
+    constexpr RECT kInch{0, 0, 2540, 2540};
+    const HDC recording = CreateEnhMetaFileW(nullptr, &kInch);
+    EXPECT_TRUE(printer.BeginPages(recording, 96));
+    for (const int top : {0, 48}) {
+        printer.PrintPageRect({0, top, 96, top + 48});
+        EXPECT_TRUE(printer.NextPage(recording, true));
+    }
+    const HENHMETAFILE metafile = CloseEnhMetaFile(recording);
+
+    constexpr RECT kFourTimes{0, 0, 384, 384};
+    FillRect(sheet, &sheet.Rect(), static_cast<HBRUSH>(GetStockObject(WHITE_BRUSH)));
+    EXPECT_TRUE(PlayEnhMetaFile(sheet, metafile, &kFourTimes));
+    DeleteEnhMetaFile(metafile);
+    std::vector<int> tops;
+    for (int y = 1; y < kFourTimes.bottom; ++y) {
+        if (Ink({0, y, 40, y + 1}) > 0 && Ink({0, y - 1, 40, y}) == 0)
+            tops.push_back(y);
+    }
+    EXPECT_THAT(tops, ElementsAre(22, 22 + 81, 22 + 192, 22 + 192 + 81));
 }
 
 TEST_F(HTMLitePrinterTest, PrintsAnElementWithoutWhatIsOnlyForTheScreen) {
