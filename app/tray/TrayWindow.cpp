@@ -1,6 +1,7 @@
 #include "app/tray/TrayWindow.h"
 
 #include "core/log/Log.h"
+#include "core/text/Replace.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/WindowIcons.h"
 
@@ -16,12 +17,6 @@ constexpr UINT_PTR kSingleClickTimer = 1;
 constexpr std::size_t kLongestTooltip = 128;
 constexpr std::size_t kLongestBalloonTitle = 64;
 constexpr std::size_t kLongestBalloonText = 256;
-
-std::wstring Shortened(std::wstring text, std::size_t longest) {
-    if (text.size() > longest)
-        text.replace(longest - 1, text.npos, L"…");
-    return text;
-}
 
 /// A copy, since the action may destroy its holder.
 void Run(TrayWindow::Action action) {
@@ -49,7 +44,7 @@ void TrayWindow::SetIcon(HMODULE module, int resource) {
 }
 
 void TrayWindow::SetTooltip(const std::wstring& text) {
-    m_data.szTip = Shortened(text.empty() ? m_baseTooltip : m_baseTooltip + L'\n' + text, kLongestTooltip);
+    m_data.szTip = TruncateWithEllipsis(text.empty() ? m_baseTooltip : m_baseTooltip + L'\n' + text, kLongestTooltip);
     if (m_iconShown && m_balloons.empty())
         Notify(NIM_MODIFY, NIF_TIP);
 }
@@ -109,8 +104,8 @@ void TrayWindow::ShowNextBalloon() {
     if (!m_iconShown || m_balloonShown || m_balloons.empty())
         return;
     const BalloonItem& item = m_balloons.front();
-    m_data.szInfoTitle = Shortened(item.title, kLongestBalloonTitle);
-    m_data.szInfo = Shortened(item.text, kLongestBalloonText);
+    m_data.szInfoTitle = TruncateWithEllipsis(item.title, kLongestBalloonTitle);
+    m_data.szInfo = TruncateWithEllipsis(item.text, kLongestBalloonText);
     m_data.uTimeout = item.displayTime;
     m_balloonShown = Notify(NIM_MODIFY, NIF_INFO);
 }

@@ -140,9 +140,10 @@ private:
     std::unique_ptr<TrayNotificationManager> m_trayNotifier;
 
     std::unique_ptr<VeskUpdateFrame> m_frame;
-    /// Its window is being destroyed, and it may still be on the stack.
+    /// Its window is gone, but it may still be on the stack: the end of the session also closes it below a dialog.
     std::unique_ptr<VeskUpdateFrame> m_closedFrame;
     std::optional<POINT> m_framePosition;
+    const std::shared_ptr<Impl> m_lifetime{this, [](Impl*) {}};
 
     /// This client holds the update lock, for a download or an installation.
     bool m_isRunActive = false;
@@ -240,7 +241,10 @@ void VeskUpdateClient::Impl::CreateUpdateFrame() {
 
 void VeskUpdateClient::Impl::OnUpdateFrameClosed() {
     m_closedFrame = std::move(m_frame);
-    m_context->Post([this] { m_closedFrame.reset(); });
+    VeskApp::Instance().ReleaseLater({nullptr, [client = std::weak_ptr(m_lifetime)](void*) {
+                                          if (const auto self = client.lock())
+                                              self->m_closedFrame.reset();
+                                      }});
     m_nextAttempt.Stop();
     if (RegistryHelper::IsManualUpdateMode())
         return Tell(VeskApp::kShutDownUpdates);

@@ -47,12 +47,15 @@ void ListOfCustomServers::AddEmptyServer() {
 
 void ListOfCustomServers::RemoveServer(const SettingsCustomServerDlg& row) {
     const auto place = Find(row);
-    if (const auto next = place + 1; next != m_rows.end())
-        (*next)->FocusAddress();
+    const SettingsCustomServerDlg* next = place + 1 == m_rows.end() ? nullptr : place[1].get();
+    if (next)
+        next->FocusAddress();
     else
         m_addLink->Focus();
     m_rows.erase(place);
     Relayout();
+    if (next)
+        ShowServer(*next);
 }
 
 std::vector<std::wstring> ListOfCustomServers::GetAddresses() const {

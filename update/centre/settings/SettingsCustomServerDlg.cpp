@@ -108,7 +108,7 @@ int SettingsCustomServerDlg::Layout(int width) const {
     place(kRemove, removeLeft, kTop, widthOf(kRemove));
     place(kAddress, addressLeft, kTop, checkLeft - kNarrowGap - addressLeft);
     const int checkBottom = place(kCheck, checkLeft, kTop, widthOf(kCheck));
-    place(kStatus, addressLeft, checkBottom, widthOf(kStatus));
+    place(kStatus, addressLeft, checkBottom, width - kGap - addressLeft);
     return height;
 }
 
