@@ -73,6 +73,16 @@ struct KeptPackages {
     std::vector<fs::path> filesOfName;
 };
 
+V3::PackageInfo CheckMark(const std::string& text, const fs::path& file) {
+    const V3::PackageInfo package = V3::InfoFile(text, PackagePublicKey(), true).GetPackage();
+    const V3::PackageParsedName& name = package.parsedName;
+    if (package.fullName + kPackageSuffix != file.filename())
+        throw Tesvil::exception("the file holds another package: " + package.fullName);
+    if (name.isDelta || name.name.empty() || !V3::IsSafeInFileName(package.fullName))
+        throw Tesvil::exception("no package can be named " + package.fullName);
+    return package;
+}
+
 void CheckVersion(const V3::PackageParsedName& name) {
     const ExistingRepository installed(AnsiToWide((MarksFolder() / "").string()), PackagePublicKey());
     const ExistingRepository::SharedInfo present = installed.Find(name.name);
@@ -140,16 +150,6 @@ public:
         SyncFolders(package);
         fs::rename(Unfinished(mark), mark);
         Sync(mark.parent_path());
-    }
-
-    static V3::PackageInfo CheckMark(const std::string& text, const fs::path& file) {
-        const V3::PackageInfo package = V3::InfoFile(text, PackagePublicKey(), true).GetPackage();
-        const V3::PackageParsedName& name = package.parsedName;
-        if (package.fullName + kPackageSuffix != file.filename())
-            throw Tesvil::exception("the file holds another package: " + package.fullName);
-        if (name.isDelta || name.name.empty() || !V3::IsSafeInFileName(package.fullName))
-            throw Tesvil::exception("no package can be named " + package.fullName);
-        return package;
     }
 
 private:
@@ -230,7 +230,7 @@ private:
 } // namespace
 
 V3::PackageInfo ReadMark(const fs::path& package) {
-    return Installation::CheckMark(PackageArchive(package).GetMark(), package);
+    return CheckMark(PackageArchive(package).GetMark(), package);
 }
 
 void InstallPackage(const fs::path& package, const Report& report) {

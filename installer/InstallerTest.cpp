@@ -228,7 +228,7 @@ TEST_F(InstallerTest, WhateverStepItDiesAtTheNextRunRepairs) {
             Install(first);
             died = InstallAndDieAtStep(second, step);
             EXPECT_THAT(ReadBytes(m_program / "city"), testing::AnyOf("old", "new"));
-            EXPECT_EQ(fs::exists(MarksFolder() / "a.mark"), true);
+            EXPECT_THAT(ReadBytes(MarksFolder() / "a.mark"), HasSubstr(died ? "a-1.0" : "a-2.0")) << "step " << step;
             Install(next);
             EXPECT_TRUE(Everything() == expected) << "step " << step;
         }
@@ -262,6 +262,14 @@ TEST_F(InstallerTest, InstallersWorkOneAfterTheOther) {
     EXPECT_TRUE(fs::exists(MarksFolder() / "a.mark") && fs::exists(MarksFolder() / "b.mark"));
 }
 
+/// Of this process, for that file.
+std::ptrdiff_t CountDescriptors(const fs::path& file) {
+    return std::ranges::count_if(fs::directory_iterator("/proc/self/fd"), [&](const fs::path& descriptor) {
+        std::error_code isGone;
+        return fs::equivalent(descriptor, file, isGone);
+    });
+}
+
 TEST_F(InstallerTest, WhoWaitsForARemovalLocksOutTheNext) {
     auto first = std::make_unique<InstallerLock>();
     std::promise<void> end;
@@ -270,7 +278,8 @@ TEST_F(InstallerTest, WhoWaitsForARemovalLocksOutTheNext) {
         end.get_future().wait();
     });
     const std::string file = MarksFolder().parent_path() / "installer.lock";
-    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    while (CountDescriptors(file) < 2)
+        std::this_thread::yield();
     fs::remove(file);
     first.reset();
     EXPECT_EQ(Run("timeout 20 sh -c 'until [ -e \"" + file + "\" ]; do sleep 0.01; done'"), 0);

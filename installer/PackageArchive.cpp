@@ -128,12 +128,12 @@ void PackageArchive::AddEntry(const Entry& entry) {
     path.erase(0, kFilesFolder.size());
 
     const std::size_t slash = path.rfind('/');
-    if (slash != path.npos && !m_folderSet.contains(path.substr(0, slash)))
+    if (slash != path.npos && !m_folders.contains(path.substr(0, slash)))
         Refuse("no folder for " + entry.name);
     if (!m_paths.insert(path).second)
         Refuse("twice the same path: " + entry.name);
     if (isFolder)
-        m_folders.push_back(*m_folderSet.insert(path).first);
+        m_folders.insert(path);
     else
         m_files.push_back({path, entry.offset, entry.size, (entry.mode & kExecutableBits) != 0});
 }

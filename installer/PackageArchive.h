@@ -25,7 +25,7 @@ public:
     const std::string& GetMark() const { return m_mark; }
     const std::vector<File>& GetFiles() const { return m_files; }
     /// Each before those that it holds, and without the program folder itself.
-    const std::vector<std::string>& GetFolders() const { return m_folders; }
+    const std::set<std::string>& GetFolders() const { return m_folders; }
 
     /// Writes the file's bytes as a new file.
     void Unpack(const File& file, const std::filesystem::path& target) const;
@@ -41,8 +41,7 @@ private:
     std::uint64_t m_size;
     std::string m_mark;
     std::vector<File> m_files;
-    std::vector<std::string> m_folders;
-    std::set<std::string> m_folderSet;
+    std::set<std::string> m_folders;
     std::set<std::string> m_paths;
 };
 

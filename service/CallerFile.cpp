@@ -49,42 +49,31 @@ bool Copy(int source, int target, std::uint64_t most) {
 
 CallerFile::CallerFile(std::wstring_view path, Access access)
     : m_path(Platform::NativePath(path)),
-      m_descriptor(OpenForCaller(m_path, access == Access::Read ? O_RDONLY : O_WRONLY | O_CREAT)),
-      m_isRegular(IsRegular(m_descriptor)) {}
-
-CallerFile::~CallerFile() {
-    if (IsOpen())
-        close(m_descriptor);
-}
+      m_file(OpenForCaller(m_path, access == Access::Read ? O_RDONLY : O_WRONLY | O_CREAT)),
+      m_isRegular(IsRegular(m_file.Get())) {}
 
 std::uint64_t CallerFile::Size() const {
     struct stat status {};
-    return m_isRegular && fstat(m_descriptor, &status) == 0 ? status.st_size : 0;
+    return m_isRegular && fstat(m_file.Get(), &status) == 0 ? status.st_size : 0;
 }
 
 fs::path CallerFile::CopyInto(const fs::path& folder, std::uint64_t most) const {
     if (!m_isRegular)
         Throw(m_path, EINVAL);
     fs::path copy = folder / m_path.filename();
-    const int target = Open(copy, O_WRONLY | O_CREAT | O_TRUNC, 0600);
-    const bool copied = target >= 0 && Copy(m_descriptor, target, most);
-    const int error = errno;
-    if (target >= 0)
-        close(target);
-    if (!copied)
-        Throw(copy, error);
+    const Platform::Descriptor target(Open(copy, O_WRONLY | O_CREAT | O_TRUNC, 0600));
+    if (target.Get() < 0 || !Copy(m_file.Get(), target.Get(), most))
+        Throw(copy, errno);
     return copy;
 }
 
 void CallerFile::Clear() const {
-    if (!IsOpen() || !m_isRegular || ftruncate(m_descriptor, 0) != 0)
+    if (!m_isRegular || ftruncate(m_file.Get(), 0) != 0)
         throw std::runtime_error("Can't write " + m_path.native());
 }
 
 void CallerFile::Append(const fs::path& source) const {
-    const int given = Open(source, O_RDONLY);
-    if (given < 0)
-        return;
-    Copy(given, m_descriptor, fs::file_size(source));
-    close(given);
+    const Platform::Descriptor given(Open(source, O_RDONLY));
+    if (given.Get() >= 0)
+        Copy(given.Get(), m_file.Get(), fs::file_size(source));
 }

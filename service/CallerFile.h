@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/system/FileObject.h"
+
 #include <cstdint>
 #include <filesystem>
 #include <string_view>
@@ -11,12 +13,9 @@ public:
 
     /// For writing, the file is made if need be.
     CallerFile(std::wstring_view path, Access access);
-    CallerFile(const CallerFile&) = delete;
-    CallerFile& operator=(const CallerFile&) = delete;
-    ~CallerFile();
 
     /// False when the user has no such file, or may not do that with it.
-    bool IsOpen() const { return m_descriptor >= 0; }
+    bool IsOpen() const { return m_file.Get() >= 0; }
 
     // A folder, pipe or device is open, but has no size, and the others throw for it.
 
@@ -31,6 +30,6 @@ public:
 
 private:
     const std::filesystem::path m_path;
-    const int m_descriptor;
+    const Platform::Descriptor m_file;
     const bool m_isRegular;
 };

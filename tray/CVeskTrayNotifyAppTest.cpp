@@ -14,7 +14,6 @@
 #include "testing/TestFiles.h"
 #include "update/engine/UpdateGlobalLocker.h"
 #include "update/engine/testing/TestStore.h"
-#include "update/settings/ServerList.h"
 #include "update/settings/UpdateRoot.h"
 #include "update/settings/UpdateSettings.h"
 #include "update/settings/testing/SettingsFixture.h"
@@ -34,13 +33,11 @@ namespace {
 class Notifier : public SettingsFixture {
 protected:
     Notifier() {
-        Testing::WriteScratchFile("Desktop/tray_test_Log/log.cfg", "VeskTrayNotify{INFO }");
+        Testing::WriteScratchFile("Desktop/tray_test_Log/log.cfg", "VeskTrayNotify{INFO } RunFromVeskDir{ERROR}");
         TakeLog();
 
+        Testing::UseServer(L"http://127.0.0.1:1");
         RegistryHelper::SetAutoCheck(true);
-        RegistryHelper::SetUseDefaultServers(false);
-        RegistryHelper::WriteCustomServers(
-            std::make_shared<std::vector<std::wstring>>(std::vector<std::wstring>{L"http://127.0.0.1:1"}));
 
         const fs::path program =
             Testing::WriteScratchFile("Папка программы/vesk", "#!/bin/sh\necho \"vesk $*\" >> \"$0.starts\"\n");
@@ -212,9 +209,19 @@ TEST_F(Notifier, AnnouncesUpdatesOnceAndPausesWhileTheMainProgramRuns) {
     EXPECT_FALSE(app);
 }
 
+TEST_F(Notifier, ABalloonThatWasLeftAloneDoesNotComeAgain) {
+    Start();
+    ASSERT_TRUE(IsBalloonShown());
+    drive.Advance(10'000);
+    RunMainProgram(true);
+    RunMainProgram(false);
+    EXPECT_FALSE(IsBalloonShown());
+}
+
 TEST_F(Notifier, GoesOnAfterTheMainProgramWasKilled) {
     Start();
     RunMainProgram(true);
+    EXPECT_THAT(OpenMenu(), IsEmpty()) << "the icon is hidden";
     mainProgram.reset();
     drive.Advance(60'000);
     EXPECT_THAT(TakeLog(), ElementsAre(kVersion, "OnStopWork()", "OnStartWork()"));
@@ -243,6 +250,8 @@ TEST_F(Notifier, LeavesTheUpdatesToAnOlderClientUntilTheMainProgramHasRun) {
     EXPECT_THAT(OpenMenu(), ElementsAre(94, 99));
     ChooseFromMenu(94);
     EXPECT_TRUE(HasStarted({"vesk "}));
+    ClickIcon(WM_LBUTTONDBLCLK);
+    EXPECT_TRUE(HasStarted({"vesk ", "vesk "}));
 
     RunMainProgram(true);
     RunMainProgram(false);
@@ -257,14 +266,18 @@ TEST_F(Notifier, HasTheMainProgramInstallOnceInAPeriod) {
     EXPECT_TRUE(HasStarted({"vesk -install_updates"}));
     EXPECT_FALSE(IsBalloonShown());
 
+    // When the program is gone, the log tells of each further start at once.
+    fs::remove(Testing::ScratchFolder() / "Папка программы/vesk");
+    TakeLog();
     const auto lookAnew = [&] {
         RunMainProgram(true);
         RunMainProgram(false);
     };
     lookAnew();
+    EXPECT_THAT(TakeLog(), ElementsAre("OnStopWork()", "OnStartWork()"));
     drive.Advance(24 * 3600 * 1000);
     lookAnew();
-    EXPECT_TRUE(HasStarted({"vesk -install_updates", "vesk -install_updates"}));
+    EXPECT_THAT(TakeLog(), testing::Contains("CreateProcess() error").Times(1));
 }
 
 TEST_F(Notifier, HearsOfOneInstallation) {

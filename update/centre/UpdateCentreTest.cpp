@@ -12,8 +12,6 @@
 #include "update/engine/UpdateUtilContext.h"
 #include "update/engine/testing/TestStore.h"
 #include "update/installer/VeskUpdateInstaller.h"
-#include "update/settings/ServerList.h"
-#include "update/settings/UpdateSettings.h"
 
 #include <gmock/gmock.h>
 
@@ -26,12 +24,6 @@ constexpr int kInstallButton = 1;
 constexpr int kRefreshButton = 1009;
 constexpr int kSettingsButton = 1011;
 constexpr int kRetryLink = 1078;
-
-void UseServer(const std::wstring& url) {
-    UpdateUtil::RegistryHelper::SetAutoCheck(false);
-    UpdateUtil::RegistryHelper::SetUseDefaultServers(false);
-    UpdateUtil::RegistryHelper::WriteCustomServers(std::make_shared<std::vector<std::wstring>>(1, url));
-}
 
 /// The update centre of a user who has the first issue of a city, beside a server that offers the second.
 class UpdateCentre : public testing::Test {
@@ -163,6 +155,10 @@ TEST_F(UpdateCentre, TicksAndLocksWhatAChosenPackageNeeds) {
 
     Click(kWalksBox);
     EXPECT_TRUE(!Part(kWalksBox).checked.value() && Part(kPhotosBox).checked.value() && Part(kPhotosBox).enabled);
+
+    // The catalogue is built anew, but without a change.
+    Context().GetEngine().GetPackagesCatalog()->Refresh();
+    EXPECT_FALSE(Part(kCityBox).checked.value());
 }
 
 TEST_F(UpdateCentre, OpensOneDescriptionAtATime) {

@@ -1,9 +1,9 @@
 #include "update/client/NetworkLaunch.h"
 
 #include "core/log/Log.h"
-#include "core/registry/RegistryRead.h"
 #include "core/system/Module.h"
 #include "platform/system/Drives.h"
+#include "update/settings/store/Keys.h"
 
 bool IsNetworkLaunch() {
     const std::wstring program = ModuleFilePath();
@@ -14,10 +14,9 @@ bool IsNetworkPath(const std::wstring& path) {
     return GetDriveTypeW(path.c_str()) == DRIVE_REMOTE;
 }
 
-bool IsLocalInstallation() try {
-    VeskCommon::RegistryRead(HKEY_LOCAL_MACHINE, L"Software\\Kestra\\Vesk").GetString(L"path");
-    return true;
-} catch (const std::exception&) {
+bool IsLocalInstallation() {
+    if (UpdateUtil::RegistryHelper::kProgramKey.Read(L"path"))
+        return true;
     VeskLog::Log<VeskLog::lvl::ERROR>(L"Network launch") << "Network launch detected!";
     return false;
 }

@@ -262,3 +262,10 @@ PackageStatesTracker::States PackageStatesTracker::GetStoredPackageStates() cons
 bool PackageStatesTracker::WasPackageInstalled() const {
     return m_impl->wasPackageInstalled;
 }
+
+std::set<std::string> CollectPackageFullNames(const UpdateServerLib::V3::PackageMap& packages) {
+    std::set<std::string> fullNames;
+    for (const auto& [name, package] : packages)
+        fullNames.insert(package.fullName);
+    return fullNames;
+}

@@ -11,8 +11,6 @@
 #include "update/engine/download/PackageDownloaderSignaller.h"
 #include "update/engine/testing/TestStore.h"
 #include "update/installer/VeskUpdateInstaller.h"
-#include "update/settings/ServerList.h"
-#include "update/settings/UpdateSettings.h"
 
 #include <fstream>
 #include <gmock/gmock.h>
@@ -32,9 +30,7 @@ protected:
     UpdateRunTest() {
         Testing::ClearStore();
         Testing::InstallSample(kFirstIssue);
-        RegistryHelper::SetAutoCheck(false);
-        RegistryHelper::SetUseDefaultServers(false);
-        RegistryHelper::WriteCustomServers(std::make_shared<std::vector<std::wstring>>(1, server.Url()));
+        Testing::UseServer(server.Url());
 
         client = std::make_unique<VeskUpdateClient>();
         Engine().Start();

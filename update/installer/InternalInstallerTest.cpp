@@ -20,14 +20,16 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr char kLibraries[] = "LD_LIBRARY_PATH";
+const std::string kInstaller = "vesk-installer";
 
 /// A folder of programs, whose installer only notes how it was called. It stands in for the real one in processes that
 /// are started afterwards.
 void PrepareStandIn() {
-    if (getenv(kLibraries))
+    const char* const present = getenv(kLibraries);
+    if (present && exists(fs::path(present) / kInstaller))
         return;
 
-    const fs::path installer = WriteScratchFile("programs/vesk-installer", R"(#!/bin/sh
+    const fs::path installer = WriteScratchFile("programs/" + kInstaller, R"(#!/bin/sh
 for argument; do printf '[%s]' "$argument"; done >> "$(dirname "$0")/calls"
 echo >> "$(dirname "$0")/calls"
 )");

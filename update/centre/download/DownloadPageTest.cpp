@@ -13,8 +13,6 @@
 #include "update/engine/download/PackageDownloaderSignaller.h"
 #include "update/engine/testing/TestStore.h"
 #include "update/installer/VeskUpdateInstaller.h"
-#include "update/settings/ServerList.h"
-#include "update/settings/UpdateSettings.h"
 
 #include <gmock/gmock.h>
 
@@ -39,10 +37,7 @@ protected:
         Platform::StartRecordingLetters();
         VeskApp::Instance().ApplySkin();
         ClearStore();
-        namespace Settings = UpdateUtil::RegistryHelper;
-        Settings::SetAutoCheck(false);
-        Settings::SetUseDefaultServers(false);
-        Settings::WriteCustomServers(std::make_shared<std::vector<std::wstring>>(1, m_server.Url()));
+        UseServer(m_server.Url());
         m_client = std::make_unique<VeskUpdateClient>();
 
         UpdateUtil::UpdateUtilContext& engine = Context().GetEngine();

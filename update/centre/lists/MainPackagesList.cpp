@@ -61,13 +61,14 @@ void MainPackagesList::Render() {
     if (!Handle())
         return;
 
-    const auto showPage = [this](HtmlUi::PageId page) { SetContent(DecodeUtf8Text(GetUpdatePages().ReadPage(page))); };
-    if (m_state == UpdateUtil::SynchronizeFail && m_context.GetEngine().IsDiskFull())
-        return SetContent(DecodeUtf8Text(GetUpdatePages().Read(L"disk_full.html")));
-
+    const HtmlUi::ZipArchivePathAdapter& pages = GetUpdatePages();
     switch (m_state) {
-    case UpdateUtil::SynchronizeWithServer: return showPage(HtmlUi::PageId::ConnectionDuring);
-    case UpdateUtil::SynchronizeFail: return showPage(HtmlUi::PageId::ConnectionFail);
+    case UpdateUtil::SynchronizeWithServer:
+        return SetContent(DecodeUtf8Text(pages.ReadPage(HtmlUi::PageId::ConnectionDuring)));
+    case UpdateUtil::SynchronizeFail:
+        return SetContent(DecodeUtf8Text(m_context.GetEngine().IsDiskFull()
+                                             ? pages.Read(L"disk_full.html")
+                                             : pages.ReadPage(HtmlUi::PageId::ConnectionFail)));
     case UpdateUtil::SynchronizeOk: break;
     }
     m_context.GetStatesTracker().LoadStoredPackageStates(m_realSizes);

@@ -61,17 +61,12 @@ DialogTemplate MakeTemplate() {
             .exStyle = 0};
 }
 
-std::set<std::string> FullNamesOf(const UpdateUtil::SharedPackages& packages) {
-    std::set<std::string> fullNames;
-    for (const auto& [name, package] : *packages)
-        fullNames.insert(package.fullName);
-    return fullNames;
-}
-
 bool HaveSamePackages(const UpdateUtil::InfoFilesSnapshot& one, const UpdateUtil::InfoFilesSnapshot& other) {
-    return FullNamesOf(one.GetUpdates()) == FullNamesOf(other.GetUpdates()) &&
-           FullNamesOf(one.GetNotInstalled()) == FullNamesOf(other.GetNotInstalled()) &&
-           FullNamesOf(one.GetInstalled()) == FullNamesOf(other.GetInstalled());
+    const auto areSame = [](const UpdateUtil::SharedPackages& first, const UpdateUtil::SharedPackages& second) {
+        return CollectPackageFullNames(*first) == CollectPackageFullNames(*second);
+    };
+    return areSame(one.GetUpdates(), other.GetUpdates()) && areSame(one.GetNotInstalled(), other.GetNotInstalled()) &&
+           areSame(one.GetInstalled(), other.GetInstalled());
 }
 
 } // namespace
@@ -168,7 +163,7 @@ void VeskUpdateMainDlg::OnCatalogueState(UpdateUtil::SynchronizeType state) {
     if (m_sizeQueryPending)
         return;
 
-    const Names updates = FullNamesOf(m_snapshot->GetUpdates());
+    const Names updates = CollectPackageFullNames(*m_snapshot->GetUpdates());
     if (updates.empty() || m_context.GetEngine().GetPackageDownloader()->IsRunning())
         ShowPackages();
     else
@@ -250,7 +245,7 @@ void VeskUpdateMainDlg::ShowPage() {
 // The selection
 
 void VeskUpdateMainDlg::SelectUpdates() {
-    m_context.GetPackageSelection().SetSelectedMany(FullNamesOf(m_snapshot->GetUpdates()), true);
+    m_context.GetPackageSelection().SetSelectedMany(CollectPackageFullNames(*m_snapshot->GetUpdates()), true);
 }
 
 void VeskUpdateMainDlg::ResetSelection() {

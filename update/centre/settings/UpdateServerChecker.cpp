@@ -6,8 +6,8 @@
 #include "update/engine/ServerChecker.h"
 #include "update/protocol/ProtocolVersion.h"
 #include "update/protocol/SimpleRequests.h"
+#include "update/protocol/proxy/ProxyKeeper.h"
 
-using AtlHttpClient::up_proxy_descr;
 using AtlHttpClient::up_server_descr;
 using UpdateServerLib::ProtocolVersion;
 using VeskUtil::ConnectionOptions;
@@ -31,24 +31,6 @@ const std::vector<UpdateUtil::ServerChecker::Check> ServerProtocolChecks{
     std::bind_front(CheckServerByProtocol, ProtocolVersion::PlainFiles),
     std::bind_front(CheckServerByProtocol, ProtocolVersion::Preparing)};
 
-up_proxy_descr DescribeProxy(const ConnectionOptions::ProxyOptions& options) {
-    if (!options.useProxy)
-        return {};
-
-    up_proxy_descr proxy{.host = options.address, .port = options.port};
-    if (options.authType == ConnectionOptions::AuthType::Transparent)
-        proxy.use_auth = proxy.use_ntlm = true;
-    if (options.authType != ConnectionOptions::AuthType::Custom)
-        return proxy;
-
-    if (const auto credentials = options.RequestAuthData(/*askUser*/ false, {})) {
-        proxy.use_auth = true;
-        proxy.login = credentials->login;
-        proxy.password = credentials->password;
-    }
-    return proxy;
-}
-
 class UpdateServerChecker final : public IUpdateServerChecker {
 public:
     UpdateServerChecker(std::wstring address, ConnectionOptions options)
@@ -68,7 +50,7 @@ public:
 
 private:
     void OnProxyOptions(const ConnectionOptions::ProxyOptions& options, const Callback& callback) {
-        const up_server_descr server{.url = m_address, .proxy = DescribeProxy(options)};
+        const up_server_descr server{.url = m_address, .proxy = UpdateUtil::ToProxyParams(options)};
         m_checker = std::make_unique<UpdateUtil::ServerChecker>(server, ServerProtocolChecks);
         m_connection = m_checker->Connect(callback);
         m_checker->Start();

@@ -1,6 +1,7 @@
 #include "app/shell/VeskApp.h"
 #include "core/text/Conversion.h"
 #include "platform/drawing/raster/Letters.h"
+#include "platform/windows/Controls.h"
 #include "platform/windows/Dialogs.h"
 #include "platform/windows/TestDrive.h"
 #include "platform/windows/drive/ScreenReader.h"
@@ -9,6 +10,7 @@
 #include "update/centre/VeskUpdateSettingsDlg.h"
 #include "update/centre/settings/SettingsCustomServerDlg.h"
 #include "update/client/VeskUpdateClient.h"
+#include "update/client/VeskUpdateContext.h"
 
 #include <gmock/gmock.h>
 
@@ -133,11 +135,17 @@ TEST_F(UpdateSettingsDlg, TellsWhetherServersAnswer) {
 
 TEST_F(UpdateSettingsDlg, AnAnswerForARemovedRowFindsNobody) {
     UpdateServer server(UpdateServer::SampleTree(1), 2);
-    server.Tell("* slow 300");
     Open(true, {server.Url(), L"http://other"});
-    Click(kCheck);
-    Click(kRemove);
-    Click(kCheck);
+    const HWND check = WindowFromPoint(Part(kCheck).middle);
+    const HWND remove = WindowFromPoint(Part(kRemove).middle);
+    m_program.Run([&] {
+        SendMessageW(check, BM_CLICK, 0, 0);
+        // After the start of the check.
+        m_client->GetContext()->Post([remove] {
+            Sleep(1); // until the other threads have nothing to do: the answer waits for this one
+            SendMessageW(remove, BM_CLICK, 0, 0);
+        });
+    });
     Close(IDOK);
     EXPECT_THAT(*m_dialog->GetCustomServers(), ElementsAre(L"http://other"));
     EXPECT_TRUE(m_dialog->IsChanged() && m_dialog->AreServersChanged() && m_dialog->UsesCustomServers());

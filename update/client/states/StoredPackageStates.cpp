@@ -28,13 +28,6 @@ bool IsInstalledAlready(const IPackagesInfoStorage& catalogue, const PackagePars
 
 } // namespace
 
-std::set<std::string> CollectPackageFullNames(const UpdateServerLib::V3::PackageMap& packages) {
-    std::set<std::string> fullNames;
-    for (const auto& [name, package] : packages)
-        fullNames.insert(package.fullName);
-    return fullNames;
-}
-
 bool IsSamePackage(const PackageParsedName& first, const PackageParsedName& second) {
     return first.name == second.name && first.version == second.version;
 }

@@ -3,10 +3,13 @@
 #include "core/text/Conversion.h"
 #include "testing/UpdateServer.h"
 #include "update/engine/StorePaths.h"
+#include "update/settings/ServerList.h"
+#include "update/settings/UpdateSettings.h"
 
 #include <set>
 
-// The package store of a test, and the sample packages. All is inline, so that the folders above can use it too.
+// The package store of a test, its settings, and the sample packages. All is inline, so that the folders above can use
+// it too.
 
 namespace Testing {
 
@@ -26,6 +29,13 @@ inline std::set<std::string> FilesIn(const std::wstring& folder) {
     for (const auto& entry : std::filesystem::directory_iterator(InFolder(folder)))
         names.insert(entry.path().filename());
     return names;
+}
+
+/// From now on only this server is asked, and only when the test wants that.
+inline void UseServer(const std::wstring& url) {
+    UpdateUtil::RegistryHelper::SetAutoCheck(false);
+    UpdateUtil::RegistryHelper::SetUseDefaultServers(false);
+    UpdateUtil::RegistryHelper::WriteCustomServers(std::make_shared<std::vector<std::wstring>>(1, url));
 }
 
 inline void ClearStore() {

@@ -11,19 +11,17 @@ using VeskUtil::ConnectionOptions;
 using AuthType = ConnectionOptions::AuthType;
 using Options = std::shared_ptr<ConnectionOptions::ProxyOptions>;
 
-namespace {
-
-up_proxy_descr ToProxyParams(const Options& options) {
-    if (!options || !options->useProxy)
+up_proxy_descr ToProxyParams(const ConnectionOptions::ProxyOptions& options) {
+    if (!options.useProxy)
         return {};
 
-    up_proxy_descr proxy{options->address, options->port};
-    if (options->authType == AuthType::Transparent)
+    up_proxy_descr proxy{options.address, options.port};
+    if (options.authType == AuthType::Transparent)
         proxy.use_auth = proxy.use_ntlm = true;
-    if (options->authType != AuthType::Custom)
+    if (options.authType != AuthType::Custom)
         return proxy;
 
-    if (const auto credentials = options->RequestAuthData(false, {})) {
+    if (const auto credentials = options.RequestAuthData(/*askUser*/ false, {})) {
         proxy.use_auth = true;
         proxy.login = credentials->login;
         proxy.password = credentials->password;
@@ -31,14 +29,12 @@ up_proxy_descr ToProxyParams(const Options& options) {
     return proxy;
 }
 
-} // namespace
-
 up_proxy_descr ProxyKeeper::GetProxyParams(const std::wstring& serverUrl, HANDLE stopEvent) {
     m_options = Reply<Options>::Await(stopEvent, [&](auto reply) {
         m_context.GetProxyOptionsRequest()(GetServerHost(serverUrl), L"HTTP",
                                            [reply](Options options) { reply->Give(std::move(options)); });
     });
-    return ToProxyParams(m_options);
+    return m_options ? ToProxyParams(*m_options) : up_proxy_descr();
 }
 
 bool ProxyKeeper::RefreshAuthentication(HANDLE stopEvent) {

@@ -4,6 +4,9 @@
 
 namespace UpdateUtil {
 
+/// With the stored credentials, if the proxy takes any.
+AtlHttpClient::up_proxy_descr ToProxyParams(const VeskUtil::ConnectionOptions::ProxyOptions& options);
+
 /// The engine's view of the program's proxy settings. One worker at a time uses it. Its questions wait for the owner's
 /// thread, and throw InterruptedException on the stop or when the owner drops them.
 class ProxyKeeper {
