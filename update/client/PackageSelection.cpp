@@ -1,5 +1,7 @@
 #include "update/client/PackageSelection.h"
 
+#include "app/shell/VeskApp.h"
+#include "core/log/Log.h"
 #include "core/text/StringResource.h"
 #include "platform/windows/MessageBox.h"
 #include "update/client/VeskUpdateContext.h"
@@ -12,6 +14,11 @@ constexpr UINT kTextUnresolvable = 989;
 constexpr UINT kTextProgramName = 128;
 
 void TellUnresolvable() {
+    // An update without windows has nobody to tell.
+    if (!VeskApp::Instance().HasFrames()) {
+        VeskLog::Log<VeskLog::lvl::ERROR>(L"UpdateClient") << "A package's requirements can't be met.";
+        return;
+    }
     MessageBoxW(nullptr, LoadStringResource(kTextUnresolvable).c_str(), LoadStringResource(kTextProgramName).c_str(),
                 MB_TASKMODAL | MB_ICONWARNING);
 }

@@ -75,6 +75,18 @@ protected:
     std::unique_ptr<VeskUpdateClient> client;
 };
 
+TEST_F(UpdateRunTest, WithoutWindowsNoQuestionWaitsForAnAnswer) {
+    server.Tell("*/infolist replace Photos-1.2 Sosnovka-01.12.2011");
+    Catalogue().Synchronize(/*force*/ true);
+    EXPECT_TRUE(Testing::Eventually(
+        [&] { return Deliver(), !Catalogue().GetSnapshot()->GetNotInstalled()->contains("Photos"); }));
+
+    PackageSelection& selection = client->GetContext()->GetPackageSelection();
+    selection.Refresh();
+    selection.SetSelected("Walks-1.0", true);
+    EXPECT_FALSE(selection.IsSelected("Walks-1.0")) << "it needs what is not on offer";
+}
+
 TEST_F(UpdateRunTest, RowsFollowDownloaderAndInstaller) {
     EXPECT_FALSE(States().AddPackageToProcess(""));
     EXPECT_FALSE(States().AddPackageToProcess(kFirstIssue)) << "another version is on offer";
