@@ -182,7 +182,8 @@ private:
         int enough = FreeHeight();
         while (enough - tooLow > std::max(1, FreeHeight() / kFinestPart)) {
             const int height = std::midpoint(tooLow, enough);
-            FilledPage lower = Fill(from, height, {true, mayCut});
+            // An element that is cut already would wait for ever on lower columns.
+            FilledPage lower = Fill(from, height, {mayCut, mayCut});
             const bool fits = IsLast(lower) && (mayCut || lower.parts.size() <= page.parts.size());
             (fits ? enough : tooLow) = height;
             if (fits)

@@ -11,7 +11,9 @@
 #include <random>
 #include <sstream>
 
+using testing::AllOf;
 using testing::Each;
+using testing::EndsWith;
 using testing::HasSubstr;
 using testing::Not;
 using testing::StartsWith;
@@ -218,7 +220,7 @@ TEST_F(Layout, OnlyALongColumnIsCutToBalanceIt) {
 }
 
 TEST_F(Layout, AnElementIsCutToSpareAPage) {
-    EXPECT_THAT(Draw(2, "a20?", 40, 16), Not(HasSubstr("/")));
+    EXPECT_THAT(Draw(2, "a20?", 40, 16), AllOf(Not(HasSubstr("/")), EndsWith("|aa aa")));
     EXPECT_THAT(Draw(2, "a20? b20?", 40, 16), StartsWith("/aa bb|"));
     EXPECT_THAT(Draw(2, "a20?", 40, 14), StartsWith("/aa|"));
 }
