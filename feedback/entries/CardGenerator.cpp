@@ -1,6 +1,7 @@
 #include "feedback/entries/CardGenerator.h"
 
 #include "api/idl/Criteria.h"
+#include "api/rows/rows/ViewLink.h"
 #include "api/util/ApiCall.h"
 #include "api/util/rasters/RasterSets.h"
 #include "api/util/rasters/Rasters.h"
@@ -94,8 +95,7 @@ const Invitation* FindTransportInvitation(ICriteriaSet* criteria) {
 
 class CellCtl final : public DirectoryCellCtlStatic {
 public:
-    CellCtl(BaseViewThreadContext& context, const Invitation& invitation)
-        : m_context(context), m_invitation(invitation) {
+    CellCtl(BaseViewThreadContext& context, const Invitation& invitation) : m_view(context), m_invitation(invitation) {
         SetContent(LR"(<div style="font: 12px sans-serif Arial; vertical-align:text-top; margin-left:5px; )"
                    LR"(margin-right:5px; margin-top:5px; margin-bottom:5px; text-align:right;"><a href=")" +
                    std::wstring(kLink) + LR"(" style="color:#A5C6B8;">)" + LoadStringResource(invitation.text) +
@@ -109,16 +109,17 @@ public:
         // What opens may end the search's results.
         const ComPtr<CellCtl> self(this);
         return ApiCall([&] {
-            FeedbackRepository* repository = m_context.GetFeedbackRepository();
+            BaseViewThreadContext& context = m_view.Get();
+            FeedbackRepository* repository = context.GetFeedbackRepository();
             if (RequireText(link) != kLink || !repository)
                 return S_FALSE;
-            m_invitation.open(m_context, *repository);
+            m_invitation.open(context, *repository);
             return S_OK;
         });
     }
 
 private:
-    BaseViewThreadContext& m_context;
+    const ViewLink m_view;
     const Invitation& m_invitation;
 };
 
