@@ -87,7 +87,7 @@ void CheckVersion(const V3::PackageParsedName& name) {
     const ExistingRepository installed(AnsiToWide((MarksFolder() / "").string()), PackagePublicKey());
     const ExistingRepository::SharedInfo present = installed.Find(name.name);
     if (present && name.version < present->GetParsedName().version)
-        throw Tesvil::exception("a newer version is installed: " + present->GetPackage().fullName);
+        throw NewerIsInstalled("a newer version is installed: " + present->GetPackage().fullName);
 }
 
 /// What a killed installer has left.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/Exceptions.h"
 #include "update/packages/PackageInfo.h"
 
 #include <filesystem>
@@ -13,6 +14,12 @@ using Report = std::function<void(const std::string&)>;
 /// The signed description of the package. Throws unless its signature is right, and it names the package that the
 /// file's name does.
 UpdateServerLib::V3::PackageInfo ReadMark(const std::filesystem::path& package);
+
+/// What installing a package below the installed version throws.
+class NewerIsInstalled : public Tesvil::exception {
+public:
+    using Tesvil::exception::exception;
+};
 
 /// Installs the package into the program folder; failures throw. The files that it replaces stay as they are for who
 /// has them open. All that can fill the disk comes before the first of them is replaced. The mark is written last:

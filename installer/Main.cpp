@@ -31,16 +31,18 @@ bool Run(const CommandLine& line, const InstallerLog& log) {
     return false;
 }
 
+enum ExitCode { kDone, kNotDone, kWrongCommandLine, kNewerIsInstalled };
+
 int Execute(const CommandLine& line) {
     const InstallerLog log(line.log);
     try {
         const bool isDone = Run(line, log);
         log.Write(isDone ? "done" : "not done");
-        return isDone ? 0 : 1;
+        return isDone ? kDone : kNotDone;
     } catch (const std::exception& error) {
         log.Write(std::string("failed: ") + error.what());
         std::cerr << "vesk-installer: " << error.what() << '\n';
-        return 1;
+        return dynamic_cast<const NewerIsInstalled*>(&error) ? kNewerIsInstalled : kNotDone;
     }
 }
 
@@ -51,5 +53,5 @@ int main(int argc, char** argv) try {
     return Execute(ParseCommandLine({argv + 1, argv + argc}));
 } catch (const std::invalid_argument& error) {
     std::cerr << "vesk-installer: " << error.what() << '\n' << kUsage;
-    return 2;
+    return kWrongCommandLine;
 }
