@@ -18,30 +18,18 @@ using Option = Timetable::Option;
 constexpr std::uint32_t kMostCrossings = 10'000'000;
 constexpr std::uint64_t kMostWork = 2'000'000'000;
 
-/// The quickest lines, as many of them as it pays to wait for: a slow one that comes first would make the ride worse.
-BoardingOptionList ChooseLines(std::span<const Option> options) {
-    BoardingOptionList all;
+BoardingOptionList ChooseLines(std::span<const Option> options, std::uint64_t& budget) {
+    BoardingOptionList lines;
     for (const Option& option : options)
-        all.Add(option.boarding);
-    std::vector<BoardingOption> lines = all.GetOptions();
-    std::ranges::stable_sort(lines, {}, &BoardingOption::ride_time);
-
-    BoardingOptionList taken, best;
-    std::uint32_t leastTotal = UINT32_MAX;
-    for (const BoardingOption& line : lines) {
-        taken.Add(line);
-        if (const std::uint32_t total = taken.GetCombinedWeight().total; total < leastTotal) {
-            leastTotal = total;
-            best = taken;
-        }
-    }
-    return best;
+        lines.Add(option.boarding);
+    lines.KeepWorthwhile(budget);
+    return lines;
 }
 
-std::uint32_t SecondsOfRide(std::span<const Option> options) {
+std::uint32_t SecondsOfRide(std::span<const Option> options, std::uint64_t& budget) {
     if (options.size() == 1) // as most are
         return options[0].boarding.interval + options[0].boarding.ride_time;
-    return ChooseLines(options).GetCombinedWeight().total;
+    return ChooseLines(options, budget).GetCombinedWeight().total;
 }
 
 void SortQuickestFirst(std::vector<JqdatNetworkShell::Link>& links) {
@@ -75,7 +63,7 @@ void JqdatNetworkShell::ReadCrossings(const VeskData::table_set& tables) {
 }
 
 void JqdatNetworkShell::FindRides() {
-    std::uint64_t work = 0;
+    std::uint64_t budget = kMostWork;
     for (std::uint32_t stop = 1; stop <= GetStopCount(); ++stop) {
         std::vector<Option> options = m_timetable.OptionsFrom(stop);
         std::ranges::sort(options, {}, &Option::stop);
@@ -83,8 +71,7 @@ void JqdatNetworkShell::FindRides() {
         for (std::span<const Option> rest = options; !rest.empty();) {
             const std::uint32_t to = rest.front().stop;
             const std::size_t count = std::ranges::upper_bound(rest, to, {}, &Option::stop) - rest.begin();
-            RequireSound(count <= kMostWork / count / count && (work += count * count * count) <= kMostWork);
-            m_rides[stop].push_back({to, SecondsOfRide(rest.first(count))});
+            m_rides[stop].push_back({to, SecondsOfRide(rest.first(count), budget)});
             rest = rest.subspan(count);
         }
         SortQuickestFirst(m_rides[stop]);
@@ -106,7 +93,8 @@ std::vector<std::uint32_t> JqdatNetworkShell::GetStops(Handle handle) const {
 BoardingOptionList JqdatNetworkShell::GetRideOptions(std::uint32_t from, std::uint32_t to) const {
     std::vector<Option> options = m_timetable.OptionsFrom(from);
     std::erase_if(options, [&](const Option& option) { return option.stop != to; });
-    return ChooseLines(options);
+    std::uint64_t budget = kMostWork;
+    return ChooseLines(options, budget);
 }
 
 } // namespace CityTransport::Network::Jqdat

@@ -122,6 +122,17 @@ TEST_F(TransportRouter, ARideTakesOnlyTheLinesThatItPaysToWaitFor) {
     EXPECT_THAT(Ways(Station('A'), Station('B')), ElementsAre("800: A==B"));
 }
 
+TEST_F(TransportRouter, BusyCorridorsAreNoDamage) {
+    for (int line = 0; line < 900; ++line)
+        AddLine(line % 2 == 0 ? "ABCDEF" : "FEDCBA", 60 + line % 7, 300 + line % 11);
+    std::string rounds;
+    for (int round = 0; round < 41; ++round)
+        rounds += "GHghG";
+    AddLine(rounds, 10, 100);
+    EXPECT_THAT(Ways(Station('A'), Station('F')).front(), testing::StartsWith("3"));
+    EXPECT_THAT(Ways(Station('G'), Station('H')), ElementsAre("110: G=H"));
+}
+
 TEST_F(TransportRouter, OnlyARingThatGoesOnIsRiddenPastItsEnd) {
     AddLine("ABCA", 100, 0, 1);
     AddLine("DEF", 100, 0, 2);

@@ -21,6 +21,21 @@ void AddRouteItems(const DirectionItemPtr& item, RouteItemIterator first, RouteI
         item->AddRouteItem(*first);
 }
 
+const IRouteStop& StopAt(RouteItemIterator item) {
+    return static_cast<const IRouteStop&>(**item);
+}
+
+/// The same point twice in a row, and no way round between.
+bool StandsStill(RouteItemIterator from, RouteItemIterator to) {
+    if (StopAt(from).GetLinkedPoint()->GetSourcePoint() != StopAt(to).GetLinkedPoint()->GetSourcePoint())
+        return false;
+    for (; from != to; ++from) {
+        if (from->GetValue(kMetricLength) != 0)
+            return false;
+    }
+    return true;
+}
+
 class DirectionsBuilder {
 public:
     DirectionsBuilder(const CodeGenerationContext& context, IDrivingDirection& directions)
@@ -90,7 +105,7 @@ DirectionsPtr BuildDrivingDirections(const CodeGenerationContext& context, const
     const StopIterator first(RouteBegin(route), RouteEnd(route));
     for (StopIterator stop = first; stop.Get(); ++stop) {
         builder.AddStop(stop.Position());
-        if (const StopIterator next = stop.Next(); next.Get())
+        if (const StopIterator next = stop.Next(); next.Get() && !StandsStill(stop.Position(), next.Position()))
             builder.AddLeg(stop.Position(), next.Position(), stop == first);
     }
     return directions;

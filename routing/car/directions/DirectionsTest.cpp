@@ -190,5 +190,15 @@ TEST(Directions, TellWhereToTurnRound) {
     EXPECT_EQ(town.Directions(), "stop, begin east, cross u-turn, stop");
 }
 
+TEST(Directions, SayNothingBetweenTwoEqualPoints) {
+    DrawnTown town("A---B---C");
+    town.Drive({town.At("AB"), town.At("AB"), town.At("BC")});
+    EXPECT_EQ(town.Directions(), "stop, stop, begin east, stop");
+    town.Drive({town.At("CB"), town.At("BA"), town.At("BA")});
+    EXPECT_EQ(town.Directions(), "stop, begin west, stop, stop");
+    town.Drive({town.At("BA"), town.At("BA"), town.At("BC")});
+    EXPECT_EQ(town.Directions(), "stop, stop, stop-u-turn, begin east, stop");
+}
+
 } // namespace
 } // namespace VeskRouting

@@ -23,6 +23,10 @@ public:
     /// Keeps of each key a preferred option if there is one, and of those the quickest; in the order of the keys.
     void Normalize();
 
+    /// Keeps the quickest, as many of them as it pays to wait for: a slow one that comes first would make the ride
+    /// worse. Takes its steps off the budget; when that is used up, the tables count as damaged. No interval may be 0.
+    void KeepWorthwhile(std::uint64_t& budget);
+
     /// These three normalise first.
     const std::vector<BoardingOption>& GetOptions();
     std::vector<std::pair<std::uint32_t, std::uint32_t>> GetBoardingPairs();
