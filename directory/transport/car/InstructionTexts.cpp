@@ -5,6 +5,7 @@
 #include "core/text/Escaping.h"
 #include "core/text/FilledText.h"
 #include "core/text/StringResource.h"
+#include "core/text/WordList.h"
 
 #include <array>
 
@@ -42,6 +43,7 @@ enum Text : UINT {
     kMoreLeft = 811,
     kMoreRight = 812,
     kStreet = 814,
+    kWordsForStreets = 51400,
     kStopUTurn = 57666,
 };
 
@@ -111,10 +113,15 @@ std::wstring Declined(Query& names, std::uint32_t row, StreetForm form) {
     return form == StreetForm::kDative ? names.name_d(row) : names.name_v(row);
 }
 
+/// "ул. Ленина", but "улица Ленина".
+std::wstring WithWordForStreet(const std::wstring& name) {
+    return HoldsWordOf(name, kWordsForStreets) ? name : LoadStringResource(kStreet) + L' ' + name;
+}
+
 std::wstring MakeStreetName(BaseQueryCache& data, const RoadNameRef& road, StreetForm form) {
     if (auto* streets = road.street != 0 ? data.street_query() : nullptr) {
         const std::wstring declined = Declined(*streets, road.street, form);
-        return declined.empty() ? LoadStringResource(kStreet) + L' ' + streets->get(road.street).name : declined;
+        return declined.empty() ? WithWordForStreet(streets->get(road.street).name) : declined;
     }
 
     auto* roads = road.road_names.empty() ? nullptr : data.road_name_query();

@@ -87,15 +87,19 @@ TEST_F(InstructionTexts, RefuseAnUnknownTurnOrBearing) {
     EXPECT_THROW(MakeInstructionText(data, *Item<BeginCodeInstruction>(kStreet, Compass{8})), Tesvil::exception);
 }
 
-TEST(UndeclinedNames, StandAsTheyAreWithTheWordForAStreet) {
+TEST(UndeclinedNames, StandAsTheyAreWithAWordForAStreet) {
     VeskData::TestCity city;
     const std::uint32_t town = city.Table("city").add_row({});
     city.Table("street").add_row({{"city", town}, {"name", std::wstring(L"Ленина")}});
+    city.Table("street").add_row({{"city", town}, {"name", std::wstring(L"улица Гладышева")}});
     city.Table("road_name").add_row({{"name", std::wstring(L"М-8")}});
     BaseViewThreadContext context(VeskData::ScratchDataFile(VeskData::encode_data_file(city.content)));
 
     EXPECT_EQ(MakeInstructionText(context.GetQueryCache(), *Item<CrossCodeInstruction>(kStreet, kTurnLeft, false)),
               L"Поворот налево на ул. Ленина");
+    EXPECT_EQ(
+        MakeInstructionText(context.GetQueryCache(), *Item<CrossCodeInstruction>(RoadNameRef{2, {}}, kTurnLeft, false)),
+        L"Поворот налево на улица Гладышева");
     EXPECT_EQ(MakeInstructionText(context.GetQueryCache(), *Item<BeginCodeInstruction>(kBridge, kNorth)),
               L"На север по М-8");
 }

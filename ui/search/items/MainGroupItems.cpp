@@ -3,12 +3,12 @@
 #include "api/idl/Criteria.h"
 #include "api/util/ApiCall.h"
 #include "app/view/BaseViewThreadContext.h"
-#include "core/text/Characters.h"
 #include "core/text/Escaping.h"
 #include "core/text/FilledText.h"
 #include "core/text/Replace.h"
 #include "core/text/RussianCase.h"
 #include "core/text/StringResource.h"
+#include "core/text/WordList.h"
 #include "map/ui/MapObjectInfoActions.h"
 #include "ui/search/items/NormalisePhone.h"
 
@@ -34,25 +34,6 @@ constexpr KindWords kKindWords[] = {{553, 51400}, {773, 51401}, {775, 51402}};
 /// For a typed text: nothing comes of an empty one.
 std::wstring FormatTyped(UINT stringId, std::wstring_view placeholder, std::wstring_view text) {
     return text.empty() ? std::wstring() : FillStringResource(stringId, {{placeholder, text}});
-}
-
-std::vector<std::wstring> LowerCaseWords(std::wstring_view text) {
-    std::vector<std::wstring> words(1);
-    for (const wchar_t each : text) {
-        if (IsLetterOrDigit(each) || each == L'-')
-            words.back() += ToLowerRu(each);
-        else if (!words.back().empty())
-            words.emplace_back();
-    }
-
-    if (words.back().empty())
-        words.pop_back();
-    return words;
-}
-
-bool HoldsWordOf(std::wstring_view name, UINT wordsId) {
-    const std::vector<std::wstring> words = LowerCaseWords(name);
-    return std::ranges::find_first_of(words, LowerCaseWords(LoadStringResource(wordsId))) != words.end();
 }
 
 } // namespace
