@@ -165,7 +165,10 @@ public:
         html += Total(kTextDistance, distance);
         if (!distance.empty() && !duration.empty())
             html += L" - ";
-        SetContent(html + Total(kTextAbout, duration) + L"</div>");
+        html += Total(kTextAbout, duration);
+        if (const std::wstring roadState = state.GetRoadStateText(); !roadState.empty())
+            html += L"<div>" + roadState + L"</div>";
+        SetContent(html + L"</div>");
     }
 
     HRESULT OnLink(BSTR) override { return E_NOTIMPL; }

@@ -123,6 +123,19 @@ TEST_F(CarRouteCells, ASingleLegCannotBeFolded) {
     EXPECT_THAT(FindDroppedStyles(WideToAnsi(PrintOf(cells[0]) + PrintOf(start))), testing::IsEmpty());
 }
 
+TEST_F(CarRouteCells, TellForWhichMomentTheRouteWasReckonedUnlessForNow) {
+    RouteStopList& stops = context->GetRouteSearchState().GetStopList();
+    for (const auto& [moment, text] :
+         {std::pair(0.0, ""), {40925.3125, "По состоянию дорог на 17 января 2012, 7:30"}}) {
+        stops.SetRoadStateTime(moment);
+        const CellControllers cells = MakeCells(0);
+        for (const std::wstring& html : {ContentOf(cells[2]), PrintOf(cells[0])}) {
+            EXPECT_THAT(WideToAnsi(html), HasSubstr(text));
+            EXPECT_EQ(html.find(L"По состоянию") == std::wstring::npos, moment == 0);
+        }
+    }
+}
+
 TEST_F(CarRouteCells, LegsFoldAndTheStartPrintsThemAll) {
     const CellControllers cells = MakeCells(2);
     const auto start = cells[kFirstStopCell];

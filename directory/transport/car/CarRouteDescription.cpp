@@ -1,5 +1,7 @@
 #include "app/view/BaseViewThreadContext.h"
+#include "core/text/Dates.h"
 #include "core/text/Escaping.h"
+#include "core/text/FilledText.h"
 #include "core/text/StringResource.h"
 #include "directory/transport/car/CarRouteSearch_CurrentState.h"
 #include "directory/transport/car/DetailMapToggle.h"
@@ -24,6 +26,7 @@ constexpr UINT kTextTo = 714;
 constexpr UINT kTextVia = 715;
 constexpr UINT kTextDisclaimer = 757;
 constexpr UINT kTextRouteBy = 835;
+constexpr UINT kTextRoadState = 51819;
 
 constexpr auto kLineEnd = L"\r\n";
 constexpr auto kHighlight = L"color:rgb(14,126,61);font-weight:bold;";
@@ -257,6 +260,16 @@ void WriteRouteDisclaimer(std::wostream& out) {
 
 } // namespace
 
+std::wstring CarRouteState::GetRoadStateText() const {
+    const DATE moment = GetContext().GetRouteSearchState().GetStopList().GetRoadStateTime();
+    SYSTEMTIME time;
+    if (moment == 0 || !VariantTimeToSystemTime(moment, &time))
+        return {};
+    wchar_t clock[8];
+    std::swprintf(clock, std::size(clock), L"%d:%02d", time.wHour, time.wMinute);
+    return FillStringResource(kTextRoadState, {{L"{date}", FormatVariantDate(moment, false)}, {L"{time}", clock}});
+}
+
 void CarRouteState::WriteRouteHeader(std::wostream& out) const {
     const DirectionsPtr route = GetDirections();
     if (!route)
@@ -272,6 +285,8 @@ void CarRouteState::WriteRouteHeader(std::wostream& out) const {
 
     WriteHeaderTotal(out, kTextDistance, FormatRouteDistance(GetContext(), route->GetTotal(kMetricLength)));
     WriteHeaderTotal(out, kTextRoughDuration, FormatRouteDuration(route->GetTotal(kMetricTime)));
+    if (const std::wstring roadState = GetRoadStateText(); !roadState.empty())
+        out << L"<div style=\"font-size:85%;\">" << roadState << L"</div>";
 }
 
 void CarRouteState::WritePointDescription(CellAdditionalContentType kind, std::wostream& out, int point, bool details) {

@@ -69,6 +69,8 @@ ComPtr<ICallout> RaisePartCard(MapView& map, const IDirectionItem& part, int ind
     const auto callout = Ask(graphics, &IMapGraphics::get_GraphicByTag, TagOf(index));
     if (const auto surroundings = SurroundingsOf(GetRouteItemExtent(part)))
         map.GetView().EnsureVisible(*surroundings);
+    else
+        map.GetView().FlashObject(GetFeatureFirstPoint(part), kCurrentScale);
     Tell(graphics, &IMapGraphics::BringToFront, callout, VARIANT_TRUE);
     return callout.As<ICallout>();
 }
@@ -137,8 +139,6 @@ void Controller::ShowPartCard(int index, Arrow arrow) {
     jqMap::IJQMapView& view = map.GetView();
     if (jqMap::IJQTool* tool = view.GetTool(view.GetCurrentToolId()))
         tool->Reset();
-    if (!SurroundingsOf(GetRouteItemExtent(*part)))
-        view.FlashObject(GetFeatureFirstPoint(*part), kCurrentScale);
 
     // First, for this part's own callout would take the new mark away with it.
     view.CloseCallouts();
@@ -163,6 +163,8 @@ ComPtr<ICallout> Controller::OpenPartCard(const DirectionsPtr& route, int index)
     BaseViewThreadContext& context = m_directory.GetContext();
     const IDirectionItem& part = *route->GetItem(index);
     const auto graphics = GraphicsOf(context.GetMapView());
+    if (!SurroundingsOf(GetRouteItemExtent(part)))
+        context.GetMapView().GetView().FlashObject(GetFeatureFirstPoint(part), kPartScale);
 
     const auto anchor = VeskUtil::MakeMapPoint(GetFeatureFirstPoint(part));
     const auto callout = Ask(graphics, &IMapGraphics::CreateCallout, anchor, VARIANT_TRUE, nullptr, nullptr);

@@ -44,6 +44,8 @@ public:
     static std::wstring MakePointMarkerImage(int pointNumber);
     static std::wstring MakePartLink(int item);
 
+    /// For which moment the user had the route reckoned, unless that was the moment of the search.
+    std::wstring GetRoadStateText() const;
     /// For print: from where to where, how far and how long.
     void WriteRouteHeader(std::wostream& out) const;
     /// With `details` a point is followed by its instructions. Nothing is written for a pinned card.
