@@ -133,6 +133,8 @@ int DirectoryToolBar::FitInto(int width) {
         return row;
 
     active->item->GetControl()->SetStyle(ButtonStyle::Caption);
+    if (!fits() && active->page->GetCount() > 0)
+        SetText(*active, {}); // the icon and the whole number say more than half a word
     for (std::size_t letters = caption.size(); !fits() && letters > kFewestLetters; --letters)
         SetCaption(*active, caption.substr(0, caption.find_last_not_of(L' ', letters - 1) + 1) + L"…");
     if (!fits())

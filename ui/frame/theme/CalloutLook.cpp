@@ -81,9 +81,12 @@ void LayOutButtons(JQCallout& callout, const RECT& outer) {
         callout.SetButtonRect(index, place.left >= outer.left + kButtonInset ? place : RECT{});
 }
 
+int MeasureBareHeader(const ICalloutHTMLTab& tab) {
+    return 2 * kHeaderPadding + MeasureText(tab.GetTitle(), BarFont::Regular);
+}
+
 int MeasureHeader(const ICalloutHTMLTab& tab) {
-    const int icon = tab.GetImage() ? kHeaderIcon + kHeaderIconGap : 0;
-    return 2 * kHeaderPadding + icon + MeasureText(tab.GetTitle(), BarFont::Regular);
+    return MeasureBareHeader(tab) + (tab.GetImage() ? kHeaderIcon + kHeaderIconGap : 0);
 }
 
 std::vector<int> MeasureHeaders(const CalloutTabControl& tabs) {
@@ -239,7 +242,8 @@ void DrawHeader(HDC dc, const ICalloutHTMLTab& tab, COLORREF colour) {
         return;
 
     RECT area{header.left + kHeaderPadding, header.top, header.right - kHeaderPadding, header.top + kButtonSize};
-    if (const auto icon = tab.GetImage()) {
+    // Where there is no room for both, the icon gives way to the text.
+    if (const auto icon = tab.GetImage(); icon && Width(header) >= MeasureHeader(tab)) {
         DrawCentred(dc, icon, {area.left, area.top, area.left + kHeaderIcon, area.bottom}, {kHeaderIcon, kHeaderIcon});
         area.left += kHeaderIcon + kHeaderIconGap;
     }
@@ -293,7 +297,7 @@ int CalloutLook::GetWantedPageWidth(const JQCallout& callout) {
 bool CalloutLook::GetCutText(const JQCallout& callout, POINT point, ToolTipInfo& tip) {
     const auto tab = callout.GetTab(callout.GetTabControl().HitTestStrip(point));
     const RECT area = tab ? tab->GetHeaderRect() : HeadingRect(callout);
-    const int needed = tab ? MeasureHeader(*tab) : MeasureText(HeadingOf(callout), BarFont::Bold);
+    const int needed = tab ? MeasureBareHeader(*tab) : MeasureText(HeadingOf(callout), BarFont::Bold);
     if (!PtInRect(&area, point) || needed <= Width(area))
         return false;
 
