@@ -4,6 +4,9 @@
 #include "core/text/Escaping.h"
 #include "directory/cells/DirectoryCellCtlStatic.h"
 #include "directory/mapobj/SearchWorker.h"
+#include "map/engine/geometry/GeoObject.h"
+#include "map/engine/geometry/RepresentativePoint.h"
+#include "map/ui/LocationResolver.h"
 
 using namespace VeskCore;
 
@@ -31,6 +34,21 @@ std::wstring EscapeOnce(const std::wstring& text) {
 ComPtr<IDirectoryViewCellController> CreateMapObjNoResultsCell(BaseViewThreadContext& context) {
     return CreateNoResultsCell(context, context.GetDirectoryCollection().MakeSearchDescriptionText(false),
                                L"MapObj/no_results.html");
+}
+
+void TellApart(BaseViewThreadContext& context, std::vector<MapObjRecord>& records) {
+    std::vector<std::wstring> readings;
+    for (const MapObjRecord& record : records)
+        readings.push_back(GetMapObjectFullName(context, record.object) + L'\n' + record.text);
+
+    const auto surroundings = context.GetLocationResolver().TellApart(readings, [&](std::size_t index) {
+        const jqMap::GeoObject* object = FindMapObjGeometry(context, records[index].object);
+        return object ? jqMap::ObjectRepresentativePoint(*object)
+                      : jqMap::tagGeoPoint{jqMap::kNoCoordinate, jqMap::kNoCoordinate};
+    });
+    for (std::size_t index = 0; index < records.size(); ++index)
+        if (!surroundings[index].empty())
+            records[index].text += L", " + surroundings[index];
 }
 
 } // namespace
@@ -85,6 +103,7 @@ ComPtr<IDirectorySearchCursor> DirectoryMapObj::Search(const ComPtr<ICriteriaSet
 
 CellControllers DirectoryMapObj::MakeCells(const ComPtr<ICriteriaSet>& criteria) {
     std::vector<MapObjRecord> found = SearchWorker(GetContext(), criteria).Run();
+    TellApart(GetContext(), found);
     const int count = static_cast<int>(found.size());
 
     CellControllers cells = MakeLeadingCards(criteria, count);

@@ -8,6 +8,7 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/map/MapGeography.h"
 #include "core/text/Escaping.h"
+#include "core/text/RussianCase.h"
 #include "core/text/StringResource.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/indexes.h"
@@ -19,6 +20,8 @@
 #include "map/ui/actions/PlaceNames.h"
 #include "map/ui/actions/RowValues.h"
 #include "map/ui/layers/LayerKeys.h"
+
+#include <map>
 
 using namespace jqMap;
 using namespace VeskCore;
@@ -175,6 +178,32 @@ LocationRecord LocationResolver::MakeLocation(std::uint32_t stationId) {
     return record;
 }
 
+std::vector<std::wstring> LocationResolver::TellApart(const std::vector<std::wstring>& readings,
+                                                      const std::function<tagGeoPoint(std::size_t)>& pointOf) {
+    std::vector<std::wstring> surroundings(readings.size());
+    for (const char* layerName :
+         {MapView::m_cstrLayNameStreet, MapView::m_cstrLayNameAdm, MapView::m_cstrLayNameHouse}) {
+        std::map<std::wstring, std::vector<std::size_t>> alike;
+        for (std::size_t index = 0; index < readings.size(); ++index)
+            alike[readings[index] + L'\n' + surroundings[index]].push_back(index);
+
+        for (const auto& [reading, group] : alike) {
+            if (group.size() == 1)
+                continue;
+            std::vector<std::wstring> names;
+            for (const std::size_t index : group)
+                names.push_back(FindAnotherName(pointOf(index), reading, layerName));
+            if (std::ranges::count(names, names.front()) == std::ssize(names))
+                continue;
+            for (std::size_t number = 0; number < group.size(); ++number) {
+                std::wstring& text = surroundings[group[number]];
+                text += (text.empty() || names[number].empty() ? L"" : L", ") + names[number];
+            }
+        }
+    }
+    return surroundings;
+}
+
 bool LocationResolver::Complete(LocationRecord& record) {
     bool added = false;
     if (!IsComplete(record) && record.stationId != 0)
@@ -236,6 +265,24 @@ LocationHit LocationResolver::FindNearestNamed(tagGeoPoint point) {
 
     const LocationHit street = FindNearest(point, MapView::m_cstrLayNameStreet, radius);
     return nearest.distance < street.distance || IsHouseOnStreet(nearest, street) ? nearest : street;
+}
+
+/// The nearest that doesn't stand in the reading: at a stop on a street, the street that crosses it.
+std::wstring LocationResolver::FindAnotherName(tagGeoPoint point, const std::wstring& reading,
+                                               std::string_view layerName) {
+    IJQMapLayer* layer = m_context.GetMapProject().GetLayerByName(layerName, false);
+    if (!layer || point == kNoPoint)
+        return {};
+
+    const std::wstring known = ToLowerRu(reading);
+    for (const auto& [objectId, distance] : FindObjectsNear(*layer, point, Radius(m_context, kNearbyMetres))) {
+        const LocationHit hit{objectId, layer->GetId(), distance};
+        if (ShouldSkip(layerName, hit))
+            continue;
+        if (const std::wstring name = RecordOf(point, hit).name; known.find(ToLowerRu(name)) == known.npos)
+            return name;
+    }
+    return {};
 }
 
 LocationHit LocationResolver::FindArea(tagGeoPoint point) {

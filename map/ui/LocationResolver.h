@@ -4,7 +4,9 @@
 #include "map/engine/geometry/GeoPoint.h"
 #include "platform/objects/ComPtr.h"
 
+#include <functional>
 #include <string>
+#include <vector>
 
 class BaseViewThreadContext;
 
@@ -53,6 +55,10 @@ public:
     /// For a point of kNoCoordinate the record gets the object's own.
     LocationRecord DescribeObject(VeskCore::IFeature& object, jqMap::tagGeoPoint point);
     LocationRecord MakeLocation(std::uint32_t stationId);
+    /// For places that read alike: what is near each of them, and not the same for all. The others get nothing, and
+    /// are not asked for their points.
+    std::vector<std::wstring> TellApart(const std::vector<std::wstring>& readings,
+                                        const std::function<jqMap::tagGeoPoint(std::size_t)>& pointOf);
     /// Fills in what the record lacks from what it has. True when anything was added.
     bool Complete(LocationRecord& record);
 
@@ -68,6 +74,7 @@ private:
     LocationRecord RecordOf(jqMap::tagGeoPoint point, const LocationHit& hit);
     LocationHit FindNearestNamed(jqMap::tagGeoPoint point);
     LocationHit FindArea(jqMap::tagGeoPoint point);
+    std::wstring FindAnotherName(jqMap::tagGeoPoint point, const std::wstring& reading, std::string_view layerName);
     bool ShouldSkip(std::string_view layerName, const LocationHit& hit);
     bool IsHouseOnStreet(const LocationHit& house, const LocationHit& street);
 

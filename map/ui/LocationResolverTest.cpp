@@ -190,4 +190,13 @@ TEST_F(ResolverInWindow, IdentifiesWhatIsDrawnAtThePointWithoutMarkingIt) {
     EXPECT_FALSE(Map().CanClearSelection());
 }
 
+TEST_F(Resolver, TellsApartWhatReadsAlike) {
+    const std::vector<tagGeoPoint> points{PointOf("UMLRHOUS", 190), PointOf("UMLRHOUS", 855), PointOf("UMLRHOUS", 190)};
+    const auto pointOf = [&](std::size_t index) { return points.at(index); };
+    EXPECT_EQ(resolver.TellApart({L"Аптека", L"Аптека", L"Школа"}, pointOf),
+              (std::vector<std::wstring>{L"Брусничный проезд", L"Заозёрный, Васильковый переулок", L""}));
+    EXPECT_NE(resolver.TellApart({L"Брусничный проезд", L"Брусничный проезд"}, pointOf).front(), L"Брусничный проезд");
+    EXPECT_EQ(resolver.TellApart({L"Аптека", L"Школа", L"Аптека"}, pointOf), std::vector<std::wstring>(3));
+}
+
 } // namespace

@@ -40,6 +40,10 @@ public:
     /// The callout opens at `stop`, one of the station's stop points.
     Station(BaseViewThreadContext& context, Kind kind, std::uint32_t station, std::uint32_t stop, std::uint32_t linkId);
 
+    const std::wstring& GetName() const { return m_name; }
+    /// What tells it from another station of the trip with the same name.
+    void AddSurroundings(const std::wstring& text) { m_name += L" (" + text + L")"; }
+
     void WriteHtml(std::wstring& out, bool expanded, RoutePartOutput output) const override;
     bool SelectOnMap(std::uint32_t linkId, PublicTransportRoutePath& path) const override;
     void FocusOnMap(BaseViewThreadContext& context, PublicTransportRoutePath& path) const override;

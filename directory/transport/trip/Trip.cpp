@@ -5,6 +5,8 @@
 #include "core/text/Counts.h"
 #include "directory/transport/trip/Drive.h"
 #include "directory/transport/trip/Places.h"
+#include "map/ui/LocationResolver.h"
+#include "map/ui/MapObjectInfoActions.h"
 
 using CityTransport::Network::Handle;
 using CityTransport::Routing::RoutePath;
@@ -101,10 +103,17 @@ Trip::Trip(BaseViewThreadContext& context, const RoutePointCriteria& start, cons
 
 void Trip::AddStationsAndRides(BaseViewThreadContext& context, std::span<const Handle> stations,
                                std::span<const RoutePath::Segment> segments) {
+    std::vector<Station*> parts;
+    std::vector<std::uint32_t> rows;
+    std::vector<std::wstring> names;
     const auto addStation = [&](Kind kind, std::uint32_t station, std::uint32_t stop) {
         if (stop == 0)
             stop = context.GetQueryCache().ctr_st_stop_query()->rows_of(station).first;
-        m_parts.push_back(std::make_unique<Station>(context, kind, station, stop, m_linkIds.Next()));
+        auto part = std::make_unique<Station>(context, kind, station, stop, m_linkIds.Next());
+        parts.push_back(part.get());
+        rows.push_back(station);
+        names.push_back(part->GetName());
+        m_parts.push_back(std::move(part));
     };
 
     // The stop point at which the last ride has ended; 0 after a walk.
@@ -121,6 +130,12 @@ void Trip::AddStationsAndRides(BaseViewThreadContext& context, std::span<const H
             m_parts.push_back(std::move(drive));
     }
     addStation(arrival != 0 ? Kind::LastAlighting : Kind::LastWalkedTo, Handles::StationOf(stations.back()), arrival);
+
+    const auto surroundings = context.GetLocationResolver().TellApart(
+        names, [&](std::size_t index) { return context.GetMapObjectInfoActions().GetStationCentre(rows[index]); });
+    for (std::size_t index = 0; index < parts.size(); ++index)
+        if (!surroundings[index].empty())
+            parts[index]->AddSurroundings(surroundings[index]);
 }
 
 std::wstring Trip::WriteParts(bool expanded, RoutePartOutput output) const {

@@ -3,7 +3,28 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/search/UniSearchClientCustomized.h"
 #include "core/log/Log.h"
+#include "map/ui/LocationResolver.h"
+#include "ui/search/items/UniSearchItems.h"
 #include "ui/search/popup/VeskPopupCtrlItem.h"
+
+namespace {
+
+void TellApart(BaseViewThreadContext& context, const PopupCtrlItems& items) {
+    std::vector<UniSearchItemBase*> rows;
+    std::vector<std::wstring> readings;
+    for (const PopupCtrlItemPtr& item : items) {
+        if (auto* row = dynamic_cast<UniSearchItemBase*>(item.get())) {
+            rows.push_back(row);
+            readings.push_back(row->GetText() + L'\n' + row->GetTypeText());
+        }
+    }
+    const auto surroundings =
+        context.GetLocationResolver().TellApart(readings, [&](std::size_t index) { return rows[index]->FindPoint(); });
+    for (std::size_t index = 0; index < rows.size(); ++index)
+        rows[index]->SetSurroundings(surroundings[index]);
+}
+
+} // namespace
 
 void UniSearchControlCallbackBase::RegisterKind(const UniSearch::Dictionary::DictionaryTable* table,
                                                 ItemFactory factory) {
@@ -43,6 +64,7 @@ PopupCtrlItems UniSearchControlCallbackBase::GetResults(const UniSearch::Interpr
             VeskLog::Log<VeskLog::lvl::TRACE>(L"UniSearchControlCallbackBase") << "hit left out: " << error.what();
         }
     }
+    TellApart(GetBaseViewContext(), items);
     return items;
 }
 

@@ -9,7 +9,11 @@
 #include "core/text/StringResource.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/indexes.h"
+#include "map/engine/geometry/GeoObject.h"
+#include "map/engine/geometry/RepresentativePoint.h"
+#include "map/engine/project/JQMapProjectImpl.h"
 #include "map/ui/MapObjectInfoActions.h"
+#include "map/ui/MapView.h"
 #include "platform/drawing/Text.h"
 
 namespace {
@@ -39,7 +43,8 @@ std::wstring UniSearchItemBase::GetText() const {
 }
 
 std::wstring UniSearchItemBase::GetTypeText() const {
-    return ToLowerRu(m_result.GetDescription());
+    const std::wstring type = ToLowerRu(m_result.GetDescription());
+    return type.empty() || m_surroundings.empty() ? type + m_surroundings : type + L", " + m_surroundings;
 }
 
 std::wstring UniSearchItemBase::GetAliasText() const {
@@ -89,6 +94,12 @@ std::uint32_t UniSearchStreetItemBase::GetFirstMapObject() const {
     return objects.seek(GetRowId()) ? objects.value : 0;
 }
 
+jqMap::tagGeoPoint UniSearchStreetItemBase::FindPoint() const {
+    jqMap::IJQMapLayer* streets = m_context.GetMapProject().GetLayerByName(MapView::m_cstrLayNameStreet, false);
+    const jqMap::GeoObject* object = streets ? streets->GetObject(GetFirstMapObject()) : nullptr;
+    return object ? jqMap::ObjectRepresentativePoint(*object) : UniSearchItemBase::FindPoint();
+}
+
 void UniSearchStreetItemBase::RequireOnMap(BaseQueryCache& cache) const {
     if (!cache.street_query()->is_map(GetRowId()))
         throw Tesvil::exception("street is not exists in current map");
@@ -129,7 +140,12 @@ UniSearchRoadNameItemBase::UniSearchRoadNameItemBase(BaseViewThreadContext& cont
 UniSearchStationItemBase::UniSearchStationItemBase(BaseViewThreadContext& context, BaseQueryCache&,
                                                    const SearchResult& result)
     : UniSearchItemBase(result,
-                        [&context](std::uint32_t row) { context.GetMapObjectInfoActions().ShowStation(row, false); }) {}
+                        [&context](std::uint32_t row) { context.GetMapObjectInfoActions().ShowStation(row, false); }),
+      m_context(context) {}
+
+jqMap::tagGeoPoint UniSearchStationItemBase::FindPoint() const {
+    return m_context.GetMapObjectInfoActions().GetStationCentre(GetRowId());
+}
 
 UniSearchTrRouteItemBase::UniSearchTrRouteItemBase(BaseViewThreadContext& context, BaseQueryCache&,
                                                    const SearchResult& result)

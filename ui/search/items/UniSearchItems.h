@@ -1,5 +1,6 @@
 #pragma once
 
+#include "map/engine/geometry/GeoPoint.h"
 #include "search/interpreter/TranslatedSearchResult.h"
 #include "ui/search/popup/VeskPopupCtrlItem.h"
 
@@ -32,15 +33,21 @@ public:
     std::uint32_t GetRowId() const { return m_result.GetRowId(); }
 
     std::wstring GetText() const override;
-    /// In lower case.
+    /// In lower case, with the surroundings after it.
     std::wstring GetTypeText() const override;
     /// Empty when the row was found by its own name.
     std::wstring GetAliasText() const override;
     void OnSelect() override;
     void OnActivate() override;
 
+    /// Of those places that may read alike; kNoCoordinate for all others.
+    virtual jqMap::tagGeoPoint FindPoint() const { return {jqMap::kNoCoordinate, jqMap::kNoCoordinate}; }
+    /// What tells the row from others that read the same.
+    void SetSurroundings(std::wstring surroundings) { m_surroundings = std::move(surroundings); }
+
 private:
     SearchResult m_result;
+    std::wstring m_surroundings;
     RowCallback m_activate;
     RowCallback m_select;
 };
@@ -75,6 +82,7 @@ public:
     UniSearchStreetItemBase(BaseViewThreadContext& context, BaseQueryCache& cache, const SearchResult& result);
 
     std::uint32_t GetFirstMapObject() const;
+    jqMap::tagGeoPoint FindPoint() const override;
 
 protected:
     /// Throws Tesvil::exception unless the street is on the map.
@@ -136,6 +144,11 @@ public:
 class UniSearchStationItemBase : public UniSearchItemBase {
 public:
     UniSearchStationItemBase(BaseViewThreadContext& context, BaseQueryCache& cache, const SearchResult& result);
+
+    jqMap::tagGeoPoint FindPoint() const override;
+
+private:
+    BaseViewThreadContext& m_context;
 };
 
 class UniSearchTrRouteItemBase : public UniSearchItemBase {
