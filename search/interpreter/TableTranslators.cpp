@@ -6,6 +6,13 @@ std::wstring AddressTitle(const std::wstring& street, const std::wstring& buildi
     return street.empty() || building.empty() ? street + building : street + L", " + building;
 }
 
+std::wstring TableTranslatorRub3::GetSynonym(std::uint32_t row, std::uint32_t alias) {
+    if (!m_synonyms)
+        m_synonyms = ReadRubricSynonyms(Rows().tables());
+    const std::vector<std::wstring>& synonyms = (*m_synonyms)[row];
+    return alias - 1 < synonyms.size() ? synonyms[alias - 1] : std::wstring();
+}
+
 std::wstring TableTranslatorAddress::GetTitle(std::uint32_t row) {
     const auto address = m_addresses.get(row);
     return address ? AddressTitle(address->street.full_name(), address->building) : std::wstring();

@@ -13,8 +13,10 @@
 #include "data/tables/transport/tbl_ctr_station.h"
 #include "search/interpreter/ITableTranslator.h"
 #include "search/interpreter/MetadataShell.h"
+#include "search/interpreter/RubricSynonyms.h"
 
 #include <memory>
+#include <optional>
 #include <stdexcept>
 #include <string>
 #include <type_traits>
@@ -96,8 +98,17 @@ using TableTranslatorDistrict = TableTranslatorPlace<VeskData::tbl_district, Ves
 using TableTranslatorLarial = TableTranslatorDictionary<VeskData::tbl_larial, VeskData::tbl_larial_alias>;
 using TableTranslatorTerritory = TableTranslatorDictionary<VeskData::tbl_territory, VeskData::tbl_territory_alias>;
 using TableTranslatorRoadName = TableTranslatorDictionary<VeskData::tbl_road_name>;
-using TableTranslatorRub3 = TableTranslatorDictionary<VeskData::tbl_rub3, VeskData::tbl_rub3_alias>;
 using TableTranslatorOrg = TableTranslatorDictionary<VeskData::tbl_org, VeskData::tbl_org_alias>;
+
+class TableTranslatorRub3 final : public TableTranslatorDictionary<VeskData::tbl_rub3> {
+public:
+    using TableTranslatorDictionary::TableTranslatorDictionary;
+
+    std::wstring GetSynonym(std::uint32_t row, std::uint32_t alias) override;
+
+private:
+    std::optional<RubricSynonyms> m_synonyms; ///< Read with the first use.
+};
 
 class TableTranslatorAddress final : public TableTranslator<VeskData::tbl_address_elem, VeskData::tbl_address_alias> {
 public:

@@ -54,7 +54,7 @@ public:
     virtual void SetStopWords(StopWordSet words) = 0;
 
     /// The worker keeps the dictionary alive, and the settings as they are now.
-    /// Throws std::invalid_argument unless all the tables are of one unit that was added.
+    /// Throws std::invalid_argument unless all the tables are of units that were added.
     virtual std::shared_ptr<ISearchWorker> CreateSearchWorker(const TableSet& tables) const = 0;
 };
 

@@ -1,9 +1,11 @@
 #pragma once
 
-#include "search/dictionary/DictionaryTable.h"
+#include "search/dictionary/DictionaryUnit.h"
 
 #include <cstdint>
+#include <memory>
 #include <optional>
+#include <string_view>
 #include <vector>
 
 namespace UniSearch::Structural::Impl {
@@ -26,9 +28,15 @@ struct LinkedTable {
         bool Contains(int level) const { return level > above && level <= upTo; }
     };
 
+    bool IsMeantBy(std::u16string_view placeWord) const { return !placeWord.empty() && placeWord == place; }
     const Dictionary::DictionaryTable& At(int level) const { return *levels[level].table; }
 
-    std::vector<Level> levels; ///< The table itself first.
+    std::shared_ptr<const Dictionary::Binary::Impl::DictionaryUnit> unit;
+    std::vector<Level> levels;                     ///< The table itself first.
+    std::u16string_view place;                     ///< What its rows are, where people say that and the names don't.
+    std::vector<Dictionary::WordRange> placeWords; ///< kPlaceWords
+    bool holdsRubrics = false;
+    Dictionary::WordRange conjunction; ///< "и" in the names of rubrics.
     std::optional<LevelRange> requiredAncestors;
 };
 

@@ -20,7 +20,6 @@ public:
     std::shared_ptr<ISearchWorker> CreateSearchWorker(const TableSet& tables) const override;
 
 private:
-    Unit UnitOf(const TableSet& tables) const;
     LinkedTable Link(Table table) const;
 
     std::map<Table, Unit> m_units;

@@ -1,23 +1,36 @@
 #include "search/structural/Query.h"
 
+#include "search/structural/Wording.h"
+
+#include <algorithm>
+
 namespace UniSearch::Structural::Impl {
 namespace {
 
 using Dictionary::WordList;
 using Dictionary::WordRange;
 
+WordRange Meant(const TypedWord& typed, const WordList& words) {
+    return typed.isPrefix ? words.StartingWith(typed.text) : words.Find(typed.text);
+}
+
 StopWordPattern MakeStopWordPattern(const TypedWord& typed, bool followsNumber, const WordList& words) {
-    const WordRange meant = typed.isPrefix ? words.StartingWith(typed.text) : words.Find(typed.text);
-    if (typed.text.size() == 1)
+    const WordRange meant = Meant(typed, words);
+    if (followsNumber && IsOrdinalEnding(typed.text))
+        return {.nextAnywhere = words.Find(std::u16string_view(typed.text).substr(typed.text.size() - 1)),
+                .isEnding = true};
+    // "м. Горная" is a station, but "12 м" a house.
+    const bool isMetro = typed.text == u"м" && !typed.isPrefix && !followsNumber;
+    if (typed.text.size() == 1 && !isMetro)
         return {.anywhere = typed.isPrefix && !followsNumber ? meant : WordRange(), .nextInName = meant};
 
-    const Spelling* spelling = FindSpelling(typed.text);
+    const Spelling* spelling = FindSpelling(isMetro ? u"метро" : typed.text);
     if (!spelling)
         return {.anywhere = meant};
     const WordRange inNames = words.Find(spelling->inNames);
     if (!spelling->namesPlace)
         return {.anywhere = meant, .nextInName = inNames};
-    return {.anywhere = meant, .placeWord = inNames, .placeLetters = static_cast<int>(spelling->inNames.size())};
+    return {.anywhere = meant, .placeWord = inNames, .place = spelling->inNames};
 }
 
 } // namespace
@@ -33,17 +46,31 @@ WordPattern::WordPattern(const TypedWord& typed, const WordList& words, Dictiona
 }
 
 Query::Query(const Reading& reading, const WordList& dictionary, Dictionary::Stemmer* stemmer)
-    : isUnfinished(reading.isUnfinished) {
+    : isUnfinished(reading.isUnfinished), onlyWholeNames(reading.onlyWholeNames) {
+    constexpr std::size_t kSureLetters = 4;
+    constexpr int kPlaceWordLoss = 2;
+    std::size_t typedLetters = 0;
     bool followsNumber = false;
     for (const TypedWord& typed : reading.words) {
+        const bool isBeingTyped = isUnfinished && &typed == &reading.words.back();
         if (!typed.isStopWord) {
             letters += words.emplace_back(typed, dictionary, stemmer).Letters();
             endsWithNumber = Dictionary::IsNumber(typed.text);
         } else if (stopWords.size() < kMaxStopWords) {
-            stopWords.emplace_back(MakeStopWordPattern(typed, followsNumber, dictionary)).wordsBefore = words.size();
+            StopWordPattern& stopWord = stopWords.emplace_back(MakeStopWordPattern(typed, followsNumber, dictionary));
+            stopWord.wordsBefore = words.size();
+            stopWord.lossIfMissed = !stopWord.place.empty() ? kPlaceWordLoss : isBeingTyped && !stopWord.isEnding;
         }
         followsNumber = Dictionary::IsNumber(typed.text);
+        typedWords.push_back(isUnfinished ? Meant(typed, dictionary) : dictionary.Find(typed.text));
+        typedLetters += typed.text.size();
     }
+    isRubricLikely = typedLetters >= kSureLetters;
+}
+
+bool Query::Begins(std::span<const std::uint32_t> name) const {
+    return typedWords.size() <= name.size() &&
+           std::ranges::equal(typedWords, name.first(typedWords.size()), &WordRange::Contains);
 }
 
 } // namespace UniSearch::Structural::Impl

@@ -5,6 +5,8 @@
 #include "search/structural/Scoring.h"
 
 #include <cstdint>
+#include <span>
+#include <string_view>
 #include <vector>
 
 namespace UniSearch::Structural::Impl {
@@ -21,6 +23,8 @@ public:
     /// No word outside this range matches.
     Dictionary::WordRange Candidates() const { return m_candidates; }
 
+    bool IsBeginningOf(std::uint32_t word) const { return m_longer.Contains(word) && !m_whole.Contains(word); }
+
     /// What it is worth to match that word; 0 when it does not.
     int ValueOf(std::uint32_t word) const {
         if (!m_candidates.Contains(word))
@@ -30,7 +34,7 @@ public:
         const Dictionary::Binary::WordRecord& record = (*m_words)[word];
         if (m_stemLength != 0 && record.stemLength == m_stemLength)
             return kStemValue;
-        return m_longer.Contains(word) ? PrefixValue(m_letters, record.length) : 0;
+        return m_longer.Contains(word) ? kBeginningValue : 0;
     }
 
 private:
@@ -45,21 +49,38 @@ private:
 struct StopWordPattern {
     bool MatchesAnywhere(std::uint32_t word) const { return anywhere.Contains(word) || placeWord.Contains(word); }
 
+    /// With the value of the word that it accounts for, or 0 when the names have none.
+    void AddTo(Fit& fit, int value) const {
+        const bool isMissed = value == 0;
+        fit.AddWord(value, isMissed ? 0 : static_cast<int>(place.size()));
+        fit.missedStopWords += isMissed && !isEnding;
+        fit.missedStopWordsLoss += isMissed ? lossIfMissed : 0;
+    }
+
     std::size_t wordsBefore = 0; ///< How many of the words that must match were typed before it.
     Dictionary::WordRange anywhere;
-    Dictionary::WordRange nextInName; ///< Only right behind the word typed before it: "12 д", but not "д 12".
-    Dictionary::WordRange placeWord;  ///< "улица" for "ул".
-    int placeLetters = 0;             ///< Of that word; 0 unless the stop word tells what kind of place is wanted.
+    Dictionary::WordRange nextInName;   ///< Only right behind the word typed before it: "12 д", but not "д 12".
+    Dictionary::WordRange nextAnywhere; ///< The same in any name, so "2-ая" is "2-я" in that of a house's street.
+    Dictionary::WordRange placeWord;    ///< "улица" for "ул".
+    std::u16string_view place;          ///< That word; empty unless it tells what kind of place is wanted.
+    int lossIfMissed = 0;
+    bool isEnding = false; ///< That of a number.
 };
 
 /// A reading, looked up in the dictionary.
 struct Query {
     Query(const Reading& reading, const Dictionary::WordList& dictionary, Dictionary::Stemmer* stemmer);
 
+    /// Whether the name begins with the text. Its last word may be cut short while nothing follows it.
+    bool Begins(std::span<const std::uint32_t> name) const;
+
     std::vector<WordPattern> words;
     std::vector<StopWordPattern> stopWords;
-    int letters = 0; ///< Of all the words, stop words aside.
+    std::vector<Dictionary::WordRange> typedWords; ///< All of them.
+    int letters = 0;                               ///< Of all the words, stop words aside.
     bool isUnfinished = false;
+    bool onlyWholeNames = false;
+    bool isRubricLikely = false; ///< If one begins with the text.
     bool endsWithNumber = false;
 };
 

@@ -1,6 +1,7 @@
 #include "search/structural/Reading.h"
 
 #include "core/text/Characters.h"
+#include "search/structural/Wording.h"
 
 #include <algorithm>
 #include <ranges>
@@ -30,11 +31,12 @@ void RequireAll(Reading& reading) {
     }
 }
 
-Reading Strict(std::wstring_view text, const StopWords& stopWords) {
-    Reading reading{.isUnfinished = !text.empty() && IsLetterOrDigit(text.back())};
-    for (Dictionary::Word& word : Dictionary::SplitWords(text)) {
-        const bool isStopWord = stopWords.contains(word);
-        reading.words.push_back({std::move(word), isStopWord});
+Reading Strict(const std::vector<Dictionary::Word>& words, const StopWords& stopWords, bool isUnfinished) {
+    Reading reading{.isUnfinished = isUnfinished};
+    for (const Dictionary::Word& word : words) {
+        const bool isEnding =
+            !reading.words.empty() && Dictionary::IsNumber(reading.words.back().text) && IsOrdinalEnding(word);
+        reading.words.push_back({word, isEnding || stopWords.contains(word)});
     }
     if (reading.words.empty())
         return reading;
@@ -49,7 +51,7 @@ Reading Strict(std::wstring_view text, const StopWords& stopWords) {
 Reading WithShortStopWords(Reading reading, const StopWords& stopWords) {
     for (TypedWord& word : reading.words) {
         const auto next = stopWords.lower_bound(word.text);
-        word.isStopWord = next != stopWords.end() && next->starts_with(word.text);
+        word.isStopWord |= next != stopWords.end() && next->starts_with(word.text);
     }
     return reading;
 }
@@ -69,17 +71,46 @@ Reading WithShortWords(Reading reading) {
     return reading;
 }
 
-std::vector<Reading> ReadingsOf(std::wstring_view text, const StopWords& stopWords) {
-    const Reading strict = Strict(text, stopWords);
-    if (strict.words.empty() || CountRequired(strict) > kMaxQueryWords)
-        return {};
-    std::vector<Reading> readings{strict};
-    const auto add = [&](Reading reading) {
-        if (reading != readings.back() && CountRequired(reading) != 0)
-            readings.push_back(std::move(reading));
+std::vector<Reading> PartsOf(const Reading& reading) {
+    constexpr std::size_t kLongestPart = 4;
+    Reading part{.isUnfinished = reading.isUnfinished, .onlyWholeNames = true};
+    std::vector<TypedWord> words;
+    for (const TypedWord& word : reading.words)
+        if (!word.isStopWord)
+            words.push_back({word.text});
+
+    std::vector<Reading> parts;
+    for (std::size_t length = std::min(words.size() - 1, kLongestPart); length != 0; --length) {
+        for (std::size_t first = words.size() - length + 1; first-- != 0;) {
+            part.words.assign(words.begin() + first, words.begin() + first + length);
+            parts.push_back(part);
+        }
+    }
+    return parts;
+}
+
+std::vector<Wordings> ReadingsOf(std::wstring_view text, const StopWords& stopWords, Dictionary::Stemmer& stemmer) {
+    const std::vector<Dictionary::Word> typed = Dictionary::SplitWords(text);
+    const bool isUnfinished = !text.empty() && IsLetterOrDigit(text.back());
+    Wordings wordings{Strict(typed, stopWords, isUnfinished)};
+    if (const auto others = InOtherWords(typed, stemmer); others != typed)
+        wordings.push_back(Strict(others, stopWords, isUnfinished));
+
+    std::vector<Wordings> readings;
+    const auto add = [&] {
+        std::erase_if(wordings, [](const Reading& reading) {
+            const std::size_t count = CountRequired(reading);
+            return count == 0 || count > kMaxQueryWords;
+        });
+        if (!wordings.empty() && (readings.empty() || wordings != readings.back()))
+            readings.push_back(wordings);
     };
-    add(WithShortWords(strict));
-    add(WithShortStopWords(readings.back(), stopWords));
+    add();
+    std::ranges::transform(wordings, wordings.begin(), WithShortWords);
+    add();
+    for (Reading& reading : wordings)
+        reading = WithShortStopWords(std::move(reading), stopWords);
+    add();
     return readings;
 }
 

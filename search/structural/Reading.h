@@ -24,10 +24,16 @@ struct TypedWord {
 /// One way to understand a typed text. At least one of its words is no stop word.
 struct Reading {
     std::vector<TypedWord> words;
-    bool isUnfinished = false; ///< Nothing follows the last word.
+    bool isUnfinished = false;   ///< Nothing follows the last word.
+    bool onlyWholeNames = false; ///< No word of a row's name may be left over.
 
     bool operator==(const Reading&) const = default;
 };
+
+/// What places are, rather than what they are called; "к" is the block in "25 к1".
+inline constexpr std::u16string_view kPlaceWords[] = {u"улица", u"проспект",   u"переулок", u"бульвар", u"проезд",
+                                                      u"шоссе", u"набережная", u"тупик",    u"площадь", u"район",
+                                                      u"город", u"микрорайон", u"метро",    u"к"};
 
 /// A stop word that names spell in another way, or that tells a kind of place.
 struct Spelling {
@@ -39,10 +45,17 @@ struct Spelling {
 /// Also for its beginning, from two letters on. Null for any other word.
 const Spelling* FindSpelling(std::u16string_view word);
 
-/// The strict reading, then the more lenient ones that differ from it. Empty when the text can find nothing.
-std::vector<Reading> ReadingsOf(std::wstring_view text, const std::set<Dictionary::Word>& stopWords);
+/// The text as typed, and in other words (Wording.h) if it has any. Each table takes the first that finds anything.
+using Wordings = std::vector<Reading>;
+
+/// The strict readings, then the more lenient ones that differ from them. Empty when the text can find nothing.
+std::vector<Wordings> ReadingsOf(std::wstring_view text, const std::set<Dictionary::Word>& stopWords,
+                                 Dictionary::Stemmer& stemmer);
 
 /// "лени 25": any word but a number may be cut short.
 Reading WithShortWords(Reading reading);
+
+/// The longest parts of the text first, and of these the last: "женская обувь" is "обувь" at least.
+std::vector<Reading> PartsOf(const Reading& reading);
 
 } // namespace UniSearch::Structural::Impl

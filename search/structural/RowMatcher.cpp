@@ -35,6 +35,9 @@ std::optional<SearchHit> RowMatcher::Match(std::uint32_t place) {
     ForEachName(m_texts.front(), [&](Text name, std::uint32_t alias) {
         m_slotCount = 0;
         AddName(kMain, name, alias);
+        m_beginsRubric = alias == 0 && m_query.isRubricLikely && m_table.holdsRubrics && m_query.Begins(name);
+        m_listsThings = alias == 0 && std::ranges::any_of(
+                                          name, [&](std::uint32_t word) { return m_table.conjunction.Contains(word); });
         if (alias == 0)
             ownName = name;
         else
@@ -116,12 +119,14 @@ void RowMatcher::Judge(int valueSum) {
 
     Fit fit{.valueSum = valueSum,
             .letters = m_query.letters,
+            .isCutShort = m_query.words.back().IsBeginningOf(m_slots[m_slotOfWord[m_query.words.size() - 1]].word),
             .isDisordered = IsDisordered(),
+            .beginsRubric = m_beginsRubric,
             .putsLastNumberEarlier = PutsLastNumberEarlier(),
             .isOutsideDefaultRow = m_isOutsideDefaultRow};
-    if (!m_query.stopWords.empty())
-        PlaceStopWords(usage, fit);
-    CountLeftOver(usage, fit);
+    PlaceStopWords(usage, fit);
+    if (m_query.onlyWholeNames && fit.leftOverWords != 0)
+        return;
     const SearchHit hit{ScoreOf(fit, m_query.isUnfinished), &m_table.At(0), 0, m_names[kMain].alias};
     if (!m_best || Preference(hit) < Preference(*m_best))
         m_best = hit;
@@ -180,15 +185,16 @@ void RowMatcher::PlaceStopWords(Usage& usage, Fit& fit) {
             slot = m_slotOfWord[wordsBefore - 1];
         slot = FindSlot(stopWord, slot, usage);
         if (slot == kNoSlot) {
-            ++fit.missedStopWords;
-            fit.missedPlaceWords += stopWord.placeLetters != 0;
+            stopWord.AddTo(fit, m_table.IsMeantBy(stopWord.place) ? kWholeWordValue : 0);
             continue;
         }
-        fit.AddWord(m_slots[slot].Worth(kWholeWordValue), stopWord.placeLetters);
+        stopWord.AddTo(fit, m_slots[slot].Worth(kWholeWordValue));
         m_slots[slot].isTaken = true;
         ++usage[m_slots[slot].role];
         taken[takenCount++] = slot;
     }
+    CountLeftOver(usage, fit);
+    fit.isInside = IsInside();
     while (takenCount != 0)
         m_slots[taken[--takenCount]].isTaken = false;
 }
@@ -197,12 +203,22 @@ int RowMatcher::FindSlot(const StopWordPattern& stopWord, int previous, const Us
     const int next = previous != kNoSlot && m_slots[previous].role == kMain ? previous + 1 : 0;
     if (next < m_names[kMain].words && !m_slots[next].isTaken && stopWord.nextInName.Contains(m_slots[next].word))
         return next;
+    if (const int behind = NextSlot(previous);
+        behind != kNoSlot && stopWord.nextAnywhere.Contains(m_slots[behind].word))
+        return behind;
     for (int index = 0; index < m_slotCount; ++index) {
         const Slot& slot = m_slots[index];
         if (!slot.isTaken && usage[slot.role] != 0 && stopWord.MatchesAnywhere(slot.word))
             return index;
     }
     return kNoSlot;
+}
+
+/// The free word behind that one in the same name.
+int RowMatcher::NextSlot(int slot) const {
+    const int next = slot + 1;
+    const bool isThere = slot != kNoSlot && next < m_slotCount && m_slots[next].role == m_slots[slot].role;
+    return isThere && !m_slots[next].isTaken ? next : kNoSlot;
 }
 
 void RowMatcher::CountLeftOver(const Usage& usage, Fit& fit) const {
@@ -212,6 +228,23 @@ void RowMatcher::CountLeftOver(const Usage& usage, Fit& fit) const {
         (role < kFirstAncestor ? fit.leftOverWords : fit.leftOverInAncestors) += m_names[role].words - usage[role];
         fit.isByAlias |= m_names[role].alias != 0;
     }
+    const auto first = m_slots.begin(), end = first + m_names[kMain].words;
+    // Who types "Горная" means "Горная улица" as well as the station "Горная".
+    if (m_listsThings)
+        fit.leftOverWords = 0;
+    else if (fit.leftOverWords != 0 && std::any_of(first, end, [&](const Slot& slot) { return IsFreePlaceWord(slot); }))
+        --fit.leftOverWords;
+}
+
+bool RowMatcher::IsFreePlaceWord(const Slot& slot) const {
+    return !slot.isTaken && std::ranges::any_of(m_table.placeWords,
+                                                [&](Dictionary::WordRange words) { return words.Contains(slot.word); });
+}
+
+bool RowMatcher::IsInside() const {
+    const auto first = m_slots.begin(), typed = first + m_slotOfWord[0];
+    return typed->role == kMain && !m_listsThings &&
+           std::any_of(first, typed, [&](const Slot& slot) { return !slot.isTaken && !IsFreePlaceWord(slot); });
 }
 
 } // namespace UniSearch::Structural::Impl

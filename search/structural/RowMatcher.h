@@ -61,7 +61,10 @@ private:
     bool PutsLastNumberEarlier() const;
     void PlaceStopWords(Usage& usage, Fit& fit);
     int FindSlot(const StopWordPattern& stopWord, int previous, const Usage& usage) const;
+    int NextSlot(int slot) const;
     void CountLeftOver(const Usage& usage, Fit& fit) const;
+    bool IsFreePlaceWord(const Slot& slot) const;
+    bool IsInside() const;
 
     const LinkedTable& m_table;
     const int m_levels;
@@ -70,6 +73,8 @@ private:
 
     std::array<Text, kMaxLevels> m_texts;
     bool m_isOutsideDefaultRow = false;
+    bool m_beginsRubric = false;
+    bool m_listsThings = false; ///< A rubric such as "Бани и сауны".
     std::array<Name, kRoleCount> m_names;
     std::array<Slot, kMaxSlots> m_slots;
     int m_slotCount = 0;

@@ -9,14 +9,9 @@
 namespace UniSearch::Structural::Impl {
 
 inline constexpr int kWholeWordValue = 100;
-inline constexpr int kStemValue = 97;
+inline constexpr int kStemValue = 99;
+inline constexpr int kBeginningValue = 85;
 inline constexpr int kAncestorLoss = 2;
-
-constexpr int PrefixValue(int typedLetters, int wordLetters) {
-    constexpr int kBase = 62;
-    constexpr int kRange = 27;
-    return kBase + kRange * typedLetters / std::max(wordLetters, typedLetters);
-}
 
 /// How the typed words lie on the names of a row.
 struct Fit {
@@ -30,35 +25,42 @@ struct Fit {
     int leftOverWords = 0;
     int leftOverInAncestors = 0;
     int missedStopWords = 0;
-    int missedPlaceWords = 0; ///< Of those.
+    int missedStopWordsLoss = 0;
     bool isByAlias = false;
+    bool isInside = false;   ///< Other words stand before the first one in the row's name.
+    bool isCutShort = false; ///< The last word is only the beginning of one in the names.
     bool isDisordered = false;
+    bool beginsRubric = false;
     bool putsLastNumberEarlier = false;
     bool isOutsideDefaultRow = false;
 };
 
 // The widths of the fields of a hit's order.
 inline constexpr int kMissedBits = 4;
-inline constexpr int kLeftOverBits = 7;
+inline constexpr int kInexactnessBits = 5;
 inline constexpr int kAncestorLeftOverBits = 6;
-inline constexpr int kRemotenessBits = 13;
+inline constexpr int kRemotenessBits = 14;
 
 /// A fit that is worse in any respect never gets a better record.
 inline ScoreRecord ScoreOf(const Fit& fit, bool isUnfinished) {
-    constexpr int kMaxLeftOverLoss = 4;
-    // Above this, callers cut off the weaker hits, among them the longer words that the user may yet be typing.
-    constexpr int kUnfinishedCeiling = 90;
+    constexpr int kMaxLeftOverLoss = 2;
+    // Above 90, callers cut off the weaker hits, among them the longer words that the user may yet be typing.
+    constexpr int kUnfinishedLoss = 10;
 
-    const int fullScore = fit.valueSum / fit.letters - std::min(fit.leftOverWords, kMaxLeftOverLoss) - fit.isByAlias;
+    const int wordScore = fit.valueSum / fit.letters;
+    // Part of an alias means less than part of a name: "заправка картриджей" is no filling station.
+    const int aliasLoss = fit.isByAlias ? 1 + (fit.leftOverWords != 0) : 0;
+    // As long as the last word is typed, nobody can tell what would be left over.
+    const int leftOverLoss = fit.isCutShort ? 0 : std::min(fit.leftOverWords, kMaxLeftOverLoss);
+    const int nameScore = fit.beginsRubric ? kWholeWordValue : wordScore - leftOverLoss - fit.isInside;
     // The text seems to ask for another kind of thing; the house that a number may mean loses through its street.
-    const int doubt = fit.missedPlaceWords + (fit.putsLastNumberEarlier ? kAncestorLoss : 0);
+    const int doubt = fit.missedStopWordsLoss + (fit.putsLastNumberEarlier ? kAncestorLoss : 0);
     const int inAncestors = std::min(fit.leftOverInAncestors, (1 << kAncestorLeftOverBits) - 1);
     return {.missedStopWords = fit.missedStopWords,
-            .matchScore = (isUnfinished ? std::min(fullScore, kUnfinishedCeiling) : fullScore) - doubt,
+            .matchScore = nameScore - aliasLoss - doubt - (isUnfinished ? kUnfinishedLoss : 0),
             .disorder = fit.isDisordered,
-            .leftOverWords = fit.leftOverWords,
-            .remoteness =
-                ((kWholeWordValue - fullScore) << kAncestorLeftOverBits | inAncestors) << 1 | fit.isOutsideDefaultRow};
+            .inexactness = kWholeWordValue - wordScore,
+            .remoteness = (fit.leftOverWords << kAncestorLeftOverBits | inAncestors) << 1 | fit.isOutsideDefaultRow};
 }
 
 /// The match score and the further keys as one number, the better the smaller.
@@ -66,7 +68,7 @@ inline std::uint32_t OrderOf(const ScoreRecord& score) {
     std::uint32_t order = kWholeWordValue - score.matchScore;
     order = order << kMissedBits | score.missedStopWords;
     order = order << 1 | score.disorder;
-    order = order << kLeftOverBits | score.leftOverWords;
+    order = order << kInexactnessBits | score.inexactness;
     return order << kRemotenessBits | score.remoteness;
 }
 

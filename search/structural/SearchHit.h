@@ -14,11 +14,11 @@ struct ScoreRecord {
     int missedStopWords = 0; ///< Typed, but not in the row's names.
     int matchScore = 0;      ///< From 0 to 100.
     int disorder = 0;        ///< 1 when the words were typed in another order than the names have them.
-    int leftOverWords = 0;   ///< Of the row's name.
+    int inexactness = 0;     ///< How much the words differ from those of the names.
     int remoteness = 0;      ///< What tells apart the rows that are alike in all of the above.
 
     /// Orders hits of one score and kind, the better first.
-    auto FurtherKeys() const { return std::tuple(missedStopWords, disorder, leftOverWords, remoteness); }
+    auto FurtherKeys() const { return std::tuple(missedStopWords, disorder, inexactness, remoteness); }
 
     bool operator==(const ScoreRecord&) const = default;
 };

@@ -1,44 +1,68 @@
 #include "search/structural/SearchWorkerImpl.h"
 
-#include "search/dictionary/DictionaryUnit.h"
 #include "search/structural/TableSearch.h"
 
-namespace UniSearch::Structural::Impl {
+#include <algorithm>
+#include <map>
 
-SearchWorkerImpl::SearchWorkerImpl(std::shared_ptr<const Dictionary::Binary::Impl::DictionaryUnit> unit,
-                                   std::vector<LinkedTable> scheme, std::set<Dictionary::Word> stopWords)
-    : m_unit(std::move(unit)), m_scheme(std::move(scheme)), m_stopWords(std::move(stopWords)) {}
+namespace UniSearch::Structural::Impl {
 
 std::vector<SearchHit> SearchWorkerImpl::Search(std::wstring_view text, const SearchQueryOptions& options,
                                                 int minScore) {
     std::vector<SearchHit> hits;
-    for (const Reading& reading : ReadingsOf(text, m_stopWords)) {
-        const Query query = MakeQuery(reading, options);
-        std::vector<const LinkedTable*> withoutHits;
-        for (const LinkedTable& table : m_scheme)
-            if (!SearchTable(table, query, options, hits))
-                withoutHits.push_back(&table);
+    const std::vector<Wordings> readings = ReadingsOf(text, m_stopWords, m_stemmer);
+    for (const Wordings& wordings : readings) {
+        Tables withoutHits = SearchTables(AllTables(), wordings, options, hits);
         if (options.lenient && hits.empty())
             continue;
         if (options.lenient)
-            AddHitsOfShortWords(withoutHits, reading, options, hits);
+            AddHitsOfShortWords(std::move(withoutHits), wordings, options, hits);
         break;
     }
+    if (options.lenient && hits.empty() && !readings.empty())
+        AddRubricsWithin(readings.front().front(), options, hits);
     std::erase_if(hits, [&](const SearchHit& hit) { return hit.score.matchScore < minScore; });
     return hits;
 }
 
-Query SearchWorkerImpl::MakeQuery(const Reading& reading, const SearchQueryOptions& options) {
-    return {reading, m_unit->GetWords(), options.wordForms ? &m_stemmer : nullptr};
+SearchWorkerImpl::Tables SearchWorkerImpl::AllTables() const {
+    Tables tables;
+    for (const LinkedTable& table : m_scheme)
+        tables.push_back(&table);
+    return tables;
+}
+
+SearchWorkerImpl::Tables SearchWorkerImpl::SearchTables(Tables tables, const Wordings& wordings,
+                                                        const SearchQueryOptions& options,
+                                                        std::vector<SearchHit>& hits) {
+    for (const Reading& reading : wordings) {
+        std::map<const Dictionary::WordList*, Query> queries;
+        std::erase_if(tables, [&](const LinkedTable* table) {
+            const Dictionary::WordList& words = table->unit->GetWords();
+            const auto query = queries.try_emplace(&words, reading, words, options.wordForms ? &m_stemmer : nullptr);
+            return SearchTable(*table, query.first->second, options, hits);
+        });
+    }
+    return tables;
 }
 
 /// That "сад 5" finds a kindergarten must not hide the house in Садовая.
-void SearchWorkerImpl::AddHitsOfShortWords(const std::vector<const LinkedTable*>& tables, const Reading& reading,
-                                           const SearchQueryOptions& options, std::vector<SearchHit>& hits) {
-    const Reading shortened = WithShortWords(reading);
-    for (const LinkedTable* table : tables)
-        if (table->requiredAncestors && shortened != reading)
-            SearchTable(*table, MakeQuery(shortened, options), options, hits);
+void SearchWorkerImpl::AddHitsOfShortWords(Tables tables, const Wordings& wordings, const SearchQueryOptions& options,
+                                           std::vector<SearchHit>& hits) {
+    std::erase_if(tables, [](const LinkedTable* table) { return !table->requiredAncestors; });
+    Wordings shortened;
+    std::ranges::transform(wordings, std::back_inserter(shortened), WithShortWords);
+    if (shortened != wordings)
+        SearchTables(std::move(tables), shortened, options, hits);
+}
+
+void SearchWorkerImpl::AddRubricsWithin(const Reading& text, const SearchQueryOptions& options,
+                                        std::vector<SearchHit>& hits) {
+    Tables rubrics = AllTables();
+    std::erase_if(rubrics, [](const LinkedTable* table) { return !table->holdsRubrics; });
+    for (const Reading& part : PartsOf(text))
+        if (hits.empty())
+            SearchTables(rubrics, {part}, options, hits);
 }
 
 } // namespace UniSearch::Structural::Impl

@@ -3,23 +3,28 @@
 #include "search/dictionary/Words.h"
 #include "search/structural/IMainSearch.h"
 #include "search/structural/LinkedTable.h"
-#include "search/structural/Query.h"
+#include "search/structural/Reading.h"
 
 namespace UniSearch::Structural::Impl {
 
 class SearchWorkerImpl final : public ISearchWorker {
 public:
-    SearchWorkerImpl(std::shared_ptr<const Dictionary::Binary::Impl::DictionaryUnit> unit,
-                     std::vector<LinkedTable> scheme, std::set<Dictionary::Word> stopWords);
+    SearchWorkerImpl(std::vector<LinkedTable> scheme, std::set<Dictionary::Word> stopWords)
+        : m_scheme(std::move(scheme)), m_stopWords(std::move(stopWords)) {}
 
     std::vector<SearchHit> Search(std::wstring_view text, const SearchQueryOptions& options, int minScore) override;
 
 private:
-    Query MakeQuery(const Reading& reading, const SearchQueryOptions& options);
-    void AddHitsOfShortWords(const std::vector<const LinkedTable*>& tables, const Reading& reading,
-                             const SearchQueryOptions& options, std::vector<SearchHit>& hits);
+    using Tables = std::vector<const LinkedTable*>;
 
-    std::shared_ptr<const Dictionary::Binary::Impl::DictionaryUnit> m_unit;
+    Tables AllTables() const;
+    /// Returns the tables that have no hit.
+    Tables SearchTables(Tables tables, const Wordings& wordings, const SearchQueryOptions& options,
+                        std::vector<SearchHit>& hits);
+    void AddHitsOfShortWords(Tables tables, const Wordings& wordings, const SearchQueryOptions& options,
+                             std::vector<SearchHit>& hits);
+    void AddRubricsWithin(const Reading& text, const SearchQueryOptions& options, std::vector<SearchHit>& hits);
+
     std::vector<LinkedTable> m_scheme;
     std::set<Dictionary::Word> m_stopWords;
     Dictionary::Stemmer m_stemmer;

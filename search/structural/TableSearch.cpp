@@ -71,6 +71,7 @@ struct Lead {
     int value;
     int level;
     std::size_t word;
+    bool isCutShort; ///< It is the last typed word, and only a beginning of this one.
 };
 
 /// Every hit lies behind a lead of each typed word, and behind one in the table itself. So it is enough to follow the
@@ -128,8 +129,11 @@ private:
             const int value = pattern.ValueOf(term.word);
             if (value == 0)
                 continue;
-            m_leads.push_back({table.Postings(term), level == 0 ? value : value - kAncestorLoss, level, word});
-            m_bestValues[word] = std::max(m_bestValues[word], m_leads.back().value);
+            const bool isCutShort = word + 1 == m_query.words.size() && pattern.IsBeginningOf(term.word);
+            const int worth = level == 0 ? value : value - kAncestorLoss;
+            m_leads.push_back({table.Postings(term), worth, level, word, isCutShort});
+            m_bestValues[word] = std::max(m_bestValues[word], worth);
+            m_bestCutShort = std::max(m_bestCutShort, isCutShort ? worth : 0);
             names += m_leads.back().postings.size();
         }
         m_rowsOfWord[word] += names * m_table.At(0).RowCount() / std::max(table.RowCount(), 1u);
@@ -152,18 +156,21 @@ private:
 
     void WeighStopWords() {
         for (const StopWordPattern& stopWord : m_query.stopWords) {
-            if (Occurs(stopWord.anywhere) || Occurs(stopWord.nextInName) || Occurs(stopWord.placeWord)) {
-                m_bestFit.AddWord(kWholeWordValue, stopWord.placeLetters);
-            } else {
-                ++m_bestFit.missedStopWords;
-                m_bestFit.missedPlaceWords += stopWord.placeLetters != 0;
-            }
+            const bool mayMatch = Occurs(stopWord.anywhere) || Occurs(stopWord.nextInName) ||
+                                  Occurs(stopWord.nextAnywhere) || Occurs(stopWord.placeWord) ||
+                                  m_table.IsMeantBy(stopWord.place);
+            stopWord.AddTo(m_bestFit, mayMatch ? kWholeWordValue : 0);
         }
+        m_bestFit.beginsRubric = m_table.holdsRubrics && m_query.isRubricLikely;
     }
 
-    /// The most words of a name that the query can account for.
+    /// The most words of a name that are not left over.
     int UsableWords() const {
-        return static_cast<int>(m_query.words.size() + m_query.stopWords.size()) - m_bestFit.missedStopWords;
+        constexpr int kPlaceWord = 1;
+        if (m_table.holdsRubrics)
+            return Posting::kMaxNameWords;
+        return static_cast<int>(m_query.words.size() + m_query.stopWords.size()) - m_bestFit.missedStopWords +
+               kPlaceWord;
     }
 
     /// No row does better through this lead and a name of so many words.
@@ -171,7 +178,14 @@ private:
         Fit fit = m_bestFit;
         fit.valueSum -= (m_bestValues[lead.word] - lead.value) * m_query.words[lead.word].Letters();
         fit.leftOverWords = std::max(nameWords - UsableWords(), 0);
-        return OrderOf(ScoreOf(fit, m_query.isUnfinished));
+        fit.isCutShort = lead.isCutShort;
+        const std::uint32_t order = OrderOf(ScoreOf(fit, m_query.isUnfinished));
+        const std::size_t last = m_query.words.size() - 1;
+        if (lead.word == last || m_bestCutShort == 0)
+            return order;
+        fit.valueSum -= (m_bestValues[last] - m_bestCutShort) * m_query.words[last].Letters();
+        fit.isCutShort = true;
+        return std::min(order, OrderOf(ScoreOf(fit, m_query.isUnfinished)));
     }
 
     void FollowInTable(const Lead& lead) {
@@ -224,7 +238,8 @@ private:
     std::array<std::size_t, kMaxQueryWords> m_rowsOfWord{}; ///< About how many rows lie behind the leads.
     std::size_t m_rowsInTable = 0;
     std::array<int, kMaxQueryWords> m_bestValues{};
-    Fit m_bestFit; ///< No row of the table fits better.
+    int m_bestCutShort = 0; ///< Of the last word.
+    Fit m_bestFit;          ///< No row of the table fits better.
     std::vector<bool> m_isSeen;
 };
 

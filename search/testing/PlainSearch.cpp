@@ -2,6 +2,8 @@
 
 #include "core/text/Characters.h"
 #include "core/text/RussianCase.h"
+#include "search/structural/Reading.h"
+#include "search/structural/Wording.h"
 
 #include <algorithm>
 #include <map>
@@ -12,6 +14,10 @@ namespace {
 
 using Dictionary::IsNumber;
 using Dictionary::Word;
+using Structural::Impl::IsOrdinalEnding;
+using Structural::Impl::kPlaceWords;
+
+constexpr const char16_t* kTypedPlaceWords[] = {u"улица", u"район", u"микрорайон", u"город", u"метро"};
 
 struct Typed {
     Word text;
@@ -23,6 +29,7 @@ struct Question {
     std::vector<Typed> words;
     bool isUnfinished;
     bool wordForms;
+    bool onlyWholeNames = false;
 };
 
 struct Name {
@@ -38,10 +45,14 @@ struct Spot {
     auto operator<=>(const Spot&) const = default;
 };
 
-const Word& StemOf(const Word& word) {
+Dictionary::Stemmer& GetStemmer() {
     static Dictionary::Stemmer stemmer;
+    return stemmer;
+}
+
+const Word& StemOf(const Word& word) {
     static std::map<Word, Word> stems;
-    return stems.contains(word) ? stems[word] : stems[word] = word.substr(0, stemmer.StemLength(word));
+    return stems.contains(word) ? stems[word] : stems[word] = word.substr(0, GetStemmer().StemLength(word));
 }
 
 bool Begins(const Word& typed, const Word& word) {
@@ -52,8 +63,8 @@ int ValueOf(const Typed& typed, const Word& word, bool wordForms) {
     if (word == typed.text)
         return 100;
     if (wordForms && StemOf(word) == StemOf(typed.text))
-        return 97;
-    return typed.isPrefix && word.starts_with(typed.text) ? 62 + 27 * typed.text.size() / word.size() : 0;
+        return 99;
+    return typed.isPrefix && word.starts_with(typed.text) ? 85 : 0;
 }
 
 /// The score of one pairing. `spots` has an element for each typed word, empty for the stop words.
@@ -74,27 +85,32 @@ public:
                !(isBesideAlias && std::ranges::count(*m_names[0].words, WordAt(spot)) != 0);
     }
 
-    ScoreRecord Score(bool isOutsideDefaultCity) {
+    ScoreRecord Score(const PlainRow& row) {
         ScoreRecord score{.disorder = IsDisordered()};
-        int missedPlaceWords = 0, sum = 0, letters = 0;
+        int missedLoss = 0, sum = 0, letters = 0;
         for (std::size_t index = 0; index < m_spots.size(); ++index) {
             const Typed& typed = m_question.words[index];
-            const int weight = !typed.isStopWord ? typed.text.size() : Begins(typed.text, u"улица") ? 5 : 0;
-            if (typed.isStopWord && !(m_spots[index] = SpotOfStopWord(index))) {
-                ++score.missedStopWords;
-                missedPlaceWords += weight != 0;
+            const Word place = PlaceWord(index);
+            const int weight = typed.isStopWord ? place.size() : typed.text.size();
+            if (typed.isStopWord && !(m_spots[index] = SpotOfStopWord(index)) && !(row.isTown && place == u"город")) {
+                score.missedStopWords += !IsEnding(index);
+                missedLoss +=
+                    weight != 0 ? 2 : m_question.isUnfinished && index == m_spots.size() - 1 && !IsEnding(index);
                 continue;
             }
             const int value = typed.isStopWord ? 100 : ValueOf(typed, WordAt(*m_spots[index]), m_question.wordForms);
-            sum += weight * (value - (m_names[m_spots[index]->name].isOfAncestor ? 2 : 0));
+            sum += weight * (value - (m_spots[index] && m_names[m_spots[index]->name].isOfAncestor ? 2 : 0));
             letters += weight;
         }
-        score.leftOverWords = LeftOver(false);
+        const int leftOver = LeftOverInRow(row);
         const bool isByAlias = std::ranges::any_of(m_required, [&](Spot spot) { return m_names[spot.name].alias; });
-        const int full = sum / letters - std::min(score.leftOverWords, 4) - isByAlias;
-        score.matchScore =
-            std::min(full, m_question.isUnfinished ? 90 : 100) - missedPlaceWords - 2 * PutsLastNumberEarlier();
-        score.remoteness = (100 - full) * 128 + LeftOver(true) * 2 + isOutsideDefaultCity;
+        const int full = row.isRubric && BeginsWithText()
+                             ? 100
+                             : sum / letters - (IsCutShort() ? 0 : std::min(leftOver, 2)) - IsInside(row);
+        score.matchScore = full - isByAlias * (leftOver != 0 ? 2 : 1) - missedLoss - 2 * PutsLastNumberEarlier() -
+                           10 * m_question.isUnfinished;
+        score.inexactness = 100 - sum / letters;
+        score.remoteness = leftOver * 128 + LeftOver(true) * 2 + row.isOutsideDefaultCity;
         return score;
     }
 
@@ -115,22 +131,96 @@ private:
         return m_required.size() > 1 && IsNumber(WordAt(last[0])) && last[1].name == 0 && last[0] < last[1];
     }
 
+    bool FollowsNumber(std::size_t index) const { return index != 0 && IsNumber(m_question.words[index - 1].text); }
+
+    bool IsMetro(std::size_t index) const {
+        return m_question.words[index].text == u"м" && !m_question.words[index].isPrefix && !FollowsNumber(index);
+    }
+
+    bool IsEnding(std::size_t index) const {
+        return FollowsNumber(index) && IsOrdinalEnding(m_question.words[index].text);
+    }
+
+    Word PlaceWord(std::size_t index) const {
+        if (IsEnding(index))
+            return {};
+        if (IsMetro(index))
+            return u"метро";
+        for (const char16_t* place : kTypedPlaceWords)
+            if (Begins(m_question.words[index].text, place))
+                return place;
+        return {};
+    }
+
+    /// Whether the row's own name begins with the text, and enough of it to tell.
+    bool BeginsWithText() const {
+        std::size_t letters = 0, position = 0;
+        for (const Typed& typed : m_question.words) {
+            const std::vector<Word>& name = *m_names[0].words;
+            if (position == name.size() ||
+                ValueOf(typed, name[position++], false) < (m_question.isUnfinished ? 1 : 100))
+                return false;
+            letters += typed.text.size();
+        }
+        return m_names[0].alias == 0 && letters >= 4;
+    }
+
+    std::optional<Spot> SpotOfEnding(std::size_t index) const {
+        const Spot next{m_spots[index - 1]->name, m_spots[index - 1]->position + 1};
+        const bool isThere = next.position < m_names[next.name].words->size() && IsFree(next);
+        return isThere && WordAt(next) == m_question.words[index].text.substr(m_question.words[index].text.size() - 1)
+                   ? std::optional(next)
+                   : std::nullopt;
+    }
+
     std::optional<Spot> SpotOfStopWord(std::size_t index) const {
         const Typed& typed = m_question.words[index];
-        const bool isLetter = typed.text.size() == 1;
+        if (IsEnding(index))
+            return SpotOfEnding(index);
+        const bool isLetter = typed.text.size() == 1 && !IsMetro(index);
         const std::optional<Spot> previous = index == 0 ? std::nullopt : m_spots[index - 1];
         const Spot next{0, previous && previous->name == 0 ? previous->position + 1 : 0};
         if (next.position < m_names[0].words->size() && IsFree(next) &&
             (isLetter ? ValueOf(typed, WordAt(next), false) : Begins(typed.text, u"корпус") && WordAt(next) == u"к"))
             return next;
-        if (isLetter && (!typed.isPrefix || (index != 0 && IsNumber(m_question.words[index - 1].text))))
+        if (isLetter && (!typed.isPrefix || FollowsNumber(index)))
             return {};
         for (std::size_t name = 0; name < m_names.size(); ++name)
             for (Spot spot{name, 0}; Uses(name) && spot.position < m_names[name].words->size(); ++spot.position)
-                if (IsFree(spot) &&
-                    (ValueOf(typed, WordAt(spot), false) || (WordAt(spot) == u"улица" && Begins(typed.text, u"улица"))))
+                if (IsFree(spot) && (ValueOf(typed, WordAt(spot), false) || WordAt(spot) == PlaceWord(index)))
                     return spot;
         return {};
+    }
+
+    bool IsCutShort() const {
+        const auto last = std::ranges::find_if(m_spots.rbegin(), m_spots.rend(), [&](const auto& spot) {
+            return !m_question.words[&spot - m_spots.data()].isStopWord;
+        });
+        const Typed& typed = m_question.words[&*last - m_spots.data()];
+        return typed.isPrefix && WordAt(**last) != typed.text && WordAt(**last).starts_with(typed.text);
+    }
+
+    bool IsFreePlaceWord(Spot spot) const {
+        return std::ranges::count(m_spots, spot) == 0 && std::ranges::count(kPlaceWords, WordAt(spot)) != 0;
+    }
+
+    /// "Бани и сауны" is both.
+    bool ListsThings(const PlainRow& row) const {
+        return row.isRubric && m_names[0].alias == 0 && std::ranges::count(*m_names[0].words, u"и") != 0;
+    }
+
+    bool IsInside(const PlainRow& row) const {
+        for (Spot spot{0, 0}; m_required.front().name == 0 && spot < m_required.front(); ++spot.position)
+            if (std::ranges::count(m_spots, spot) == 0 && !IsFreePlaceWord(spot))
+                return !ListsThings(row);
+        return false;
+    }
+
+    int LeftOverInRow(const PlainRow& row) const {
+        bool hasPlaceWord = false;
+        for (Spot spot{0, 0}; spot.position < m_names[0].words->size(); ++spot.position)
+            hasPlaceWord |= IsFreePlaceWord(spot);
+        return ListsThings(row) ? 0 : std::max(LeftOver(false) - hasPlaceWord, 0);
     }
 
     int LeftOver(bool ofAncestors) const {
@@ -212,7 +302,9 @@ private:
             return std::tuple(-hit.score.matchScore, hit.score.missedStopWords, hit.alias != 0,
                               hit.score.FurtherKeys());
         };
-        const PlainHit hit{&m_row, pairing.Score(m_row.isOutsideDefaultCity), m_names[0].alias};
+        const PlainHit hit{&m_row, pairing.Score(m_row), m_names[0].alias};
+        if (m_question.onlyWholeNames && hit.score.remoteness >= 128)
+            return;
         if (!m_best || key(hit) < key(*m_best))
             m_best = hit;
     }
@@ -225,11 +317,14 @@ private:
 };
 
 /// Leniency 0 is the strict reading; from 1 on words may be short, from 2 on stop words too.
-Question Read(const std::wstring& text, const std::set<std::wstring>& stopWords, int leniency, bool wordForms) {
-    Question question{{}, !text.empty() && IsLetterOrDigit(text.back()), wordForms};
+Question Read(const std::vector<Word>& text, bool isUnfinished, const std::set<std::wstring>& stopWords, int leniency,
+              bool wordForms) {
+    Question question{{}, isUnfinished, wordForms};
     auto& words = question.words;
-    for (const Word& word : Dictionary::SplitWords(text))
-        words.push_back({word, stopWords.contains({word.begin(), word.end()}), false});
+    for (const Word& word : text) {
+        const bool isEnding = !words.empty() && IsNumber(words.back().text) && IsOrdinalEnding(word);
+        words.push_back({word, isEnding || stopWords.contains({word.begin(), word.end()}), false});
+    }
     const bool areAllStopWords = std::ranges::all_of(words, &Typed::isStopWord);
     bool isLastRequired = true;
     for (auto word = words.rbegin(); word != words.rend(); ++word) {
@@ -256,17 +351,41 @@ bool ComesBefore(const PlainHit& a, const PlainHit& b) {
 std::vector<PlainHit> PlainSearch(const std::vector<const PlainRow*>& rows, const std::wstring& text,
                                   const std::set<std::wstring>& stopWords, bool wordForms) {
     std::vector<PlainHit> hits;
-    const auto search = [&](int leniency, bool onlyBuildings) {
-        const Question question = Read(text, stopWords, leniency, wordForms);
-        for (const PlainRow* row : rows)
-            if (const auto hit = !onlyBuildings || row->needsAncestor ? RowTrial(*row, question).Best() : std::nullopt)
+    const bool isUnfinished = !text.empty() && IsLetterOrDigit(text.back());
+    std::vector<std::vector<Word>> wordings{Dictionary::SplitWords(text)};
+    wordings.push_back(Structural::Impl::InOtherWords(wordings.front(), GetStemmer()));
+
+    const auto ask = [&](const Question& question, const auto& isAsked) {
+        std::set<int> answered;
+        for (const PlainRow* row : rows) {
+            if (const auto hit = std::invoke(isAsked, *row) ? RowTrial(*row, question).Best() : std::nullopt) {
                 hits.push_back(*hit);
+                answered.insert(row->weight);
+            }
+        }
+        return answered;
+    };
+    const auto search = [&](int leniency, bool onlyBuildings) {
+        std::set<int> answered;
+        for (const std::vector<Word>& words : wordings)
+            answered.merge(ask(Read(words, isUnfinished, stopWords, leniency, wordForms), [&](const PlainRow& row) {
+                return !answered.contains(row.weight) && (!onlyBuildings || row.needsAncestor);
+            }));
     };
     search(0, false);
     if (std::ranges::none_of(hits, [](const PlainHit& hit) { return hit.row->needsAncestor; }))
         search(1, !hits.empty());
     if (hits.empty())
         search(2, false);
+    Question strict = Read(wordings.front(), isUnfinished, stopWords, 0, wordForms);
+    std::erase_if(strict.words, &Typed::isStopWord);
+    for (std::size_t length = strict.words.size(); hits.empty() && length-- > 1;)
+        for (std::size_t first = strict.words.size() - length + 1; hits.empty() && first-- > 0;) {
+            Question part{{}, isUnfinished, wordForms, true};
+            for (std::size_t index = first; index < first + length; ++index)
+                part.words.push_back({strict.words[index].text, false, false});
+            ask(part, &PlainRow::isRubric);
+        }
     std::ranges::stable_sort(hits, ComesBefore);
     return hits;
 }

@@ -15,6 +15,8 @@ struct PlainRow {
     std::wstring title;
     std::vector<std::vector<Dictionary::Word>> names; ///< Its own, then its aliases.
     const PlainRow* parent = nullptr;
+    bool isRubric = false;
+    bool isTown = false;
     bool needsAncestor = false;
     bool isOutsideDefaultCity = false;
 };
@@ -26,6 +28,7 @@ struct PlainHit {
 };
 
 /// search/RANKING.md, read word for word and tried on every row without any index. The hits are sorted.
+/// Rows of one weight are one table.
 std::vector<PlainHit> PlainSearch(const std::vector<const PlainRow*>& rows, const std::wstring& text,
                                   const std::set<std::wstring>& stopWords, bool wordForms);
 

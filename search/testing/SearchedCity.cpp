@@ -24,6 +24,7 @@ SearchedCity::SearchedCity(VeskData::TestCity& city, VeskData::byte_string image
     Structural::Impl::MainSearchImpl search;
     search.AddTables(unit);
     search.SetStopWords(kTestStopWords);
+    add(std::type_identity<TableTranslatorRub3>(), "inf:rub3", 0);
     add(std::type_identity<TableTranslatorOrg>(), "inf:org", 1);
     add(std::type_identity<TableTranslatorStreet>(), "inf:street", 2);
     search.SetTableParams(add(std::type_identity<TableTranslatorAddress>(), "inf:address_elem", 3), 0, 2);

@@ -9,10 +9,10 @@
 
 namespace UniSearch {
 
-inline const StopWordSet kTestStopWords = {L"д",  L"дом",   L"корпус", L"кор", L"к",
-                                           L"ул", L"улица", L"в",      L"м",   L"магазин"};
+inline const StopWordSet kTestStopWords = {L"д",     L"дом", L"корпус", L"кор",     L"к",    L"ул",
+                                           L"улица", L"в",   L"м",      L"магазин", L"город"};
 
-/// The engine over the cities, streets, buildings and firms of a test's city, set up as the program does it.
+/// The engine over the cities, streets, buildings, rubrics and firms of a test's city, set up as the program does it.
 class SearchedCity {
 public:
     /// The city must outlive this. Throws when the image is damaged or lacks one of the tables.

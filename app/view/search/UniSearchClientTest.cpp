@@ -1,5 +1,6 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/search/UniSearchClientCustomized.h"
+#include "core/text/RussianCase.h"
 #include "data/testing/TestCity.h"
 #include "search/writer/CityDictionary.h"
 
@@ -79,11 +80,11 @@ TEST_F(UniSearchClient, ScoresAndCuts) {
     Table("org_alias").add_row({{"org", 5}, {"alias", L"Новый мир"}});
     AddStreet(L"Ленина", {L"25"});
 
-    EXPECT_EQ(Find(L"мир "), (Lines{"100 Мир", "98 Заря [Новый мир]", "97 Мира", "96 Мир а б в г д"}));
-    EXPECT_EQ(Find(L"мир", false), (Lines{"90 Мир", "90 Заря [Новый мир]", "90 Мир а б в г д", "82 Мира", "78 Мираж"}));
+    EXPECT_EQ(Find(L"мир "), (Lines{"100 Мир", "99 Мира", "98 Мир а б в г д", "96 Заря [Новый мир]"}));
+    EXPECT_EQ(Find(L"мир", false), (Lines{"90 Мир", "88 Мир а б в г д", "86 Заря [Новый мир]", "75 Мира", "75 Мираж"}));
     EXPECT_EQ(Find(L"ленина 25 "), Lines{"98 Ленина, 25"});
     EXPECT_EQ(Find(L"25"), Lines{});
-    EXPECT_EQ(Find(L"ясный 25"), Lines{"90 Ленина, 25"});
+    EXPECT_EQ(Find(L"ясный 25"), Lines{"88 Ленина, 25"});
     EXPECT_EQ(Find(L"ленина ленина"), Lines{});
 }
 
@@ -130,21 +131,21 @@ TEST_F(UniSearchClient, PutsWhatIsMeantOnTop) {
 TEST_F(UniSearchClient, AFirmDoesNotHideTheHouseOfAShortenedStreet) {
     AddStreet(L"Садовая", {L"7"});
     Table("org").add_row({{"name", L"Сад 7"}});
-    EXPECT_EQ(Find(L"сад 7"), (Lines{"90 Сад 7", "78 Садовая, 7"}));
+    EXPECT_EQ(Find(L"сад 7"), (Lines{"90 Сад 7", "77 Садовая, 7"}));
 }
 
 TEST_F(UniSearchClient, ALetterIsNoTypeOfStop) {
     AddStreet(L"улица Лётчика Озерова", {});
     Table("station_type").add_row({{"type", 1}, {"name", L"Остановка"}});
     Table("ctr_station").add_row({{"name", L"Летняя"}, {"city", 1}, {"type", 1}});
-    EXPECT_EQ(Find(L"лёт о"), Lines{"70 улица Лётчика Озерова"});
-    EXPECT_EQ(Find(L"лет ост"), Lines{"72 Летняя"});
+    EXPECT_EQ(Find(L"лёт о"), Lines{"75 улица Лётчика Озерова"});
+    EXPECT_EQ(Find(L"лет ост"), Lines{"74 Летняя"});
 }
 
 TEST_F(UniSearchClient, EachMissingPlaceWordCounts) {
     AddStreet(L"Книжная улица", {});
     Table("org").add_row({{"name", L"Книжный"}});
-    EXPECT_EQ(Find(L"метро книжная улица"), (Lines{"89 Книжная улица", "88 Книжный"}));
+    EXPECT_EQ(Find(L"метро книжная улица"), (Lines{"88 Книжная улица", "85 Книжный"}));
 }
 
 TEST_F(UniSearchClient, KindsComeInTheOrderOfTheirWeights) {
@@ -191,6 +192,88 @@ TEST_F(UniSearchClient, SuggestionsAreTheBestHundredOfEachTable) {
     ASSERT_EQ(hits.size(), 101u);
     EXPECT_EQ(hits[99].GetTitle(), L"Школа 100");
     EXPECT_EQ(hits[100].GetTitle(), L"Школьная");
+}
+
+TEST_F(UniSearchClient, ARubricStaysOnTopWhileItIsTyped) {
+    for (const wchar_t* name :
+         {L"Рестораны", L"Компьютеры и комплектующие", L"Ремонт компьютеров", L"Автомойки", L"Продажа автомобилей",
+          L"Центры развития детей", L"Обувь", L"Ремонт обуви", L"Ремонт автомобилей"})
+        Table("rub3").add_row({{"name", name}, {"rub2", 1}});
+    for (const wchar_t* name : {L"Виктория, ресторан", L"Ресторатор", L"Центр", L"Компьютер", L"Авто, продажа",
+                                L"Полтан, кафе", L"Полтана, магазин женской одежды"})
+        Table("org").add_row({{"name", name}});
+    Table("district").add_row({{"name", L"Центр"}, {"city", 1}});
+
+    for (const std::wstring name : {L"рестораны", L"компьютеры и комплектующие", L"продажа автомобилей",
+                                    L"центры развития детей", L"ремонт компьютеров"})
+        for (std::size_t length = 5; length <= name.size(); ++length)
+            EXPECT_TRUE(EqualNoCase(Client()->Search(name.substr(0, length)).at(0).GetTitle().substr(0, length),
+                                    name.substr(0, length)))
+                << WideToUtf8(name.substr(0, length));
+
+    const std::pair<const wchar_t*, const wchar_t*> kCases[] = {
+        {L"ресторан", L"Рестораны"},
+        {L"продажа авто", L"Продажа автомобилей"},
+        {L"обуви", L"Обувь"},
+        {L"компьютеры ", L"Компьютеры и комплектующие"},
+        {L"женская обувь", L"Обувь"},
+        {L"обувь на заказ", L"Обувь"},
+        {L"полтан", L"Полтан, кафе"},
+        {L"полтана", L"Полтана, магазин женской одежды"},
+        {L"ремонт машин", L"Ремонт автомобилей"},
+        {L"ремонт автомобили", L"Ремонт автомобилей"},
+    };
+    for (const auto& [text, title] : kCases)
+        EXPECT_EQ(Client()->Search(text).at(0).GetTitle(), title) << WideToUtf8(text);
+}
+
+TEST_F(UniSearchClient, RubricsAreFoundByTheirKeyWordsToo) {
+    for (const wchar_t* name : {L"Банки", L"Пиццерии", L"Заправочные станции", L"Ремонт компьютеров"})
+        Table("rub3").add_row({{"name", name}, {"rub2", 1}});
+    for (const auto& [rubric, alias] : {std::pair{2, L"Закусочные"}, {3, L"Заправки"}})
+        Table("rub3_alias").add_row({{"rub3", rubric}, {"alias", alias}});
+    for (const auto& [word, rubric] : {std::pair{L"заправка картриджей", 4}, {L"кредит", 1}, {L"пицца", 2}})
+        Table("rub3_keyword").add_row({{"kwd", word}, {"rub3", rubric}});
+
+    EXPECT_EQ(Find(L"пицца"), Lines{"89 Пиццерии [пицца]"});
+    EXPECT_EQ(Find(L"закусочная"), Lines{"88 Пиццерии [Закусочные]"});
+    EXPECT_EQ(Find(L"кредит "), Lines{"99 Банки [кредит]"});
+    EXPECT_EQ(Find(L"заправка").at(0), "88 Заправочные станции [Заправки]");
+}
+
+TEST_F(UniSearchClient, KnowsWhatPeopleSay) {
+    AddStreet(L"2-я Липовая улица", {L"14а", L"14", L"2"});
+    AddStreet(L"Липовая улица", {L"14", L"2"});
+    AddStreet(L"1-й Горный переулок", {L"5"});
+    AddStreet(L"3-я Горная улица", {});
+    AddStreet(L"Горная улица", {});
+    AddStreet(L"Бор улица", {});
+    Table("district").add_row({{"name", L"Бор"}, {"city", 2}});
+    Table("address_alias").add_row({{"address", 2}, {"alias", L"ТЦ Радуга"}});
+    Table("org").add_row({{"name", L"Радуга-Центр, торговая компания"}});
+    Table("station_type").add_row({{"type", 1}, {"name", L"Станция метро"}});
+    Table("ctr_station").add_row({{"name", L"Горная"}, {"city", 1}, {"type", 1}});
+    Table("ctr_station_alias").add_row({{"station", 1}, {"alias", L"метро Горная"}});
+
+    const std::pair<const char*, Lines> kCases[] = {
+        {"2-я Липовая улица, 14",
+         {"2-ая Липовая 14", "2ая липовая, 14", "2-я липовая 14", "2я липовая д. 14", "вторая Липовая 14",
+          "ул. 2-ой Липовой 14", "на второй липовой, 14", "торговый центр радуга", "ТЦ «Радуга»"}},
+        {"Липовая улица, 14", {"липовая 14"}},
+        {"1-й Горный переулок", {"1-ый горный", "1ый горный пер", "первый горный переулок"}},
+        {"1-й Горный переулок, 5", {"дом 5 по 1-му Горному", "5, 1-го Горного"}},
+        {"3-я Горная улица", {"3-ья горная", "третья горная"}},
+        {"Горная улица", {"горная"}},
+        {"Горная", {"м. Горная", "метро горная", "м горная"}},
+        {"Бор", {"посёлок Бор", "пос. Бор", "п. Бор"}},
+    };
+    for (const auto& [title, questions] : kCases) {
+        for (const std::string& question : questions) {
+            const auto hits = Client()->SearchWithTableLimit(Utf8ToWide(question));
+            EXPECT_EQ(hits.empty() ? "" : WideToUtf8(hits.front().GetTitle()), title) << question;
+        }
+    }
+    EXPECT_EQ(WideToUtf8(Client()->Search(L"посёлок Бор").at(0).GetDescription()), "посёлок");
 }
 
 TEST_F(UniSearchClient, CutKeepsTheThreshold) {

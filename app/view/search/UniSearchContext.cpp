@@ -6,6 +6,7 @@
 #include "data/file/vesk_data_file.h"
 #include "search/dictionary/DictionaryUnit.h"
 #include "search/structural/MainSearchImpl.h"
+#include "search/writer/RubricDictionary.h"
 
 #include <sstream>
 #include <stdexcept>
@@ -25,9 +26,13 @@ StopWordSet LoadStopWords() {
     return words;
 }
 
-Dictionary::TableList TablesOf(const DictionaryUnit& unit) {
-    Dictionary::TableList tables;
-    unit.GetTables(tables);
+/// The first table of a key counts.
+Dictionary::TableList TablesOf(const DictionaryUnit* rubrics, const DictionaryUnit& city) {
+    Dictionary::TableList tables, more;
+    if (rubrics)
+        rubrics->GetTables(tables);
+    city.GetTables(more);
+    tables.insert(tables.end(), more.begin(), more.end());
     return tables;
 }
 
@@ -35,9 +40,13 @@ Dictionary::TableList TablesOf(const DictionaryUnit& unit) {
 
 UniSearchContext::UniSearchContext(BaseViewThreadContext& owner, bool forRoute)
     : m_owner(owner), m_image(GetDataFile().get_aligned_data().map()),
-      m_unit(std::make_shared<DictionaryUnit>(m_image->bytes())), m_metadata(TablesOf(*m_unit)),
+      m_unit(std::make_shared<DictionaryUnit>(m_image->bytes())), m_metadata({}),
       m_mainSearch(std::make_unique<Structural::Impl::MainSearchImpl>()), m_forRoute(forRoute) {
     m_mainSearch->AddTables(m_unit);
+    const auto rubrics = Dictionary::OpenRubricDictionary(GetDataFile().get_tables());
+    if (rubrics)
+        m_mainSearch->AddTables(rubrics);
+    m_metadata = Interpreter::MetadataShell(TablesOf(rubrics.get(), *m_unit));
     m_mainSearch->SetStopWords(LoadStopWords());
 }
 

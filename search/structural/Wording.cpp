@@ -1,0 +1,92 @@
+#include "search/structural/Wording.h"
+
+#include <algorithm>
+#include <array>
+#include <span>
+
+namespace UniSearch::Structural::Impl {
+namespace {
+
+using Dictionary::Word;
+
+/// One or two words.
+using Phrase = std::array<std::u16string_view, 2>;
+
+std::size_t LengthOf(const Phrase& phrase) {
+    return phrase[1].empty() ? 1 : 2;
+}
+
+/// A town's type is "город" to the search: a stop word that each town answers.
+struct Wording {
+    Phrase stems;
+    Phrase inNames;
+    bool onlyBeforeName = false; ///< At the end of the text it is, or may become, another word.
+};
+
+// clang-format off
+constexpr Wording kWordings[] = {
+    {{u"торгов", u"центр"}, {u"тц"}},
+    {{u"тц"}, {u"торговый", u"центр"}},
+    {{u"бизнес", u"центр"}, {u"бц"}},
+    {{u"бц"}, {u"бизнес", u"центр"}},
+    {{u"машин"}, {u"автомобиль"}},
+    {{u"автомоб"}, {u"автомобиль"}}, // "автомобили" has a stem of its own.
+    {{u"пр"}, {u"проспект"}, true},
+    {{u"поселок"}, {u"город"}, true},
+    {{u"поселк"}, {u"город"}, true},
+    {{u"пос"}, {u"город"}, true},
+    {{u"п"}, {u"город"}, true},
+    {{u"пгт"}, {u"город"}, true},
+    {{u"сел"}, {u"город"}, true},
+    {{u"деревн"}, {u"город"}, true},
+    {{u"перв"}, {u"1"}, true},
+    {{u"втор"}, {u"2"}, true},
+    {{u"трет"}, {u"3"}, true},
+    {{u"четверт"}, {u"4"}, true},
+    {{u"пят"}, {u"5"}, true},
+    {{u"шест"}, {u"6"}, true},
+    {{u"седьм"}, {u"7"}, true},
+    {{u"восьм"}, {u"8"}, true},
+    {{u"девят"}, {u"9"}, true},
+    {{u"десят"}, {u"10"}, true},
+};
+// clang-format on
+
+constexpr std::u16string_view kOrdinalEndings[] = {u"я",  u"й",  u"ю",  u"ая", u"ый",  u"ой",  u"ий",  u"ое",  u"ья",
+                                                   u"ье", u"ую", u"ью", u"го", u"ого", u"его", u"ому", u"ему", u"му"};
+
+const Wording* FindWording(std::span<const Word> stems) {
+    const auto found = std::ranges::find_if(kWordings, [&](const Wording& wording) {
+        const std::size_t length = LengthOf(wording.stems);
+        return length + wording.onlyBeforeName <= stems.size() &&
+               std::ranges::equal(stems.first(length), std::span(wording.stems).first(length));
+    });
+    return found == std::end(kWordings) ? nullptr : found;
+}
+
+} // namespace
+
+std::vector<Word> InOtherWords(const std::vector<Word>& typed, Dictionary::Stemmer& stemmer) {
+    std::vector<Word> stems;
+    for (const Word& word : typed)
+        stems.push_back(word.substr(0, stemmer.StemLength(word)));
+
+    std::vector<Word> words;
+    for (std::size_t index = 0; index < typed.size();) {
+        const Wording* wording = FindWording(std::span(stems).subspan(index));
+        if (!wording) {
+            words.push_back(typed[index++]);
+            continue;
+        }
+        for (const std::u16string_view word : std::span(wording->inNames).first(LengthOf(wording->inNames)))
+            words.emplace_back(word);
+        index += LengthOf(wording->stems);
+    }
+    return words;
+}
+
+bool IsOrdinalEnding(std::u16string_view word) {
+    return std::ranges::find(kOrdinalEndings, word) != std::end(kOrdinalEndings);
+}
+
+} // namespace UniSearch::Structural::Impl

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "search/dictionary/Words.h"
+
+#include <string_view>
+#include <vector>
+
+namespace UniSearch::Structural::Impl {
+
+/// The typed words as names may have them instead: "вторая Садовая" as "2 Садовая", "торговый центр Радуга" as
+/// "ТЦ Радуга". The same words when there is nothing to change.
+std::vector<Dictionary::Word> InOtherWords(const std::vector<Dictionary::Word>& typed, Dictionary::Stemmer& stemmer);
+
+/// What people add to a number to say "вторая": names have only the last letter, or nothing.
+bool IsOrdinalEnding(std::u16string_view word);
+
+} // namespace UniSearch::Structural::Impl
