@@ -36,6 +36,14 @@ std::optional<std::wstring> FindVehicleType(const ComPtr<ICriteriaSet>& criteria
     return RouteCriteria(criteria).ReadVehicleType();
 }
 
+/// An end that was not found has only the text that was typed for it.
+void ShowUnfoundEnds(RouteStopList& stops, const RoutePointCriteria& start, const RoutePointCriteria& end) {
+    if (!start.position && !start.name.empty())
+        stops.ClearStop(0, start.name);
+    if (!end.position && !end.name.empty())
+        stops.ClearStop(-1, end.name);
+}
+
 } // namespace
 
 DirectoryTransport::DirectoryTransport(BaseViewThreadContext& context)
@@ -94,16 +102,21 @@ void DirectoryTransport::ShowTransportRoutePoints(const ComPtr<ICriteriaSet>& cr
     stops.Clear();
     stops.SetTransportType(RouteStopList::kPublicTransport);
 
-    if (const RoutePointCriteria start = ReadRoutePoint(reader.GetHelper(), RoutePointRole::Start); start.position)
+    const RoutePointCriteria start = ReadRoutePoint(reader.GetHelper(), RoutePointRole::Start);
+    const RoutePointCriteria end = ReadRoutePoint(reader.GetHelper(), RoutePointRole::End);
+    if (start.position)
         stops.SetStart(MakeRouteStopEntry(start));
-    if (const RoutePointCriteria end = ReadRoutePoint(reader.GetHelper(), RoutePointRole::End); end.position)
+    if (end.position)
         stops.SetFinish(MakeRouteStopEntry(end));
+    ShowUnfoundEnds(stops, start, end);
 }
 
 void DirectoryTransport::ShowCarRoutePoints(const ComPtr<ICriteriaSet>& criteria) {
     const RouteCriteria reader(criteria);
     RouteStopList& stops = GetContext().GetRouteSearchState().GetStopList();
     FillCarRouteStops(criteria, stops);
+    ShowUnfoundEnds(stops, ReadRoutePoint(reader.GetHelper(), RoutePointRole::Start),
+                    ReadRoutePoint(reader.GetHelper(), RoutePointRole::End));
     stops.SetTransportType(reader.ReadVehicleType());
 
     if (const auto settings = reader.ReadRouteSettings()) {

@@ -86,7 +86,7 @@ public:
         : SuggestingEditor(site, kTextAddressHint, {"street", "address_elem"}, true) {
         using Behavior = UniSearchPopupControlBehavior;
         GetBehavior()->ModifyOptions(Behavior::kKeepBackground | Behavior::kDirectEnter | Behavior::kNoSelectAction |
-                                     Behavior::kKeepUnfoundText | Behavior::kNoAutoComplete);
+                                     Behavior::kAnyText | Behavior::kNoAutoComplete);
     }
 
     EditorKind GetKind() const override { return EditorKind::Location; }

@@ -13,6 +13,10 @@ namespace {
 
 constexpr int kLeastCount = 2;
 
+bool IsBlank(const RouteStopEntry& entry) {
+    return entry.IsEmpty() && !entry.IsUnfound();
+}
+
 } // namespace
 
 RouteStopList::RouteStopList(BaseViewThreadContext& context) : m_context(context), m_entries(kLeastCount) {}
@@ -40,7 +44,7 @@ bool RouteStopList::IsEmpty() const {
 RouteStopList::Ends RouteStopList::FindEnds() const {
     std::vector<int> filled;
     for (int index = 0; index < GetCount(); ++index)
-        if (!m_entries[index].IsEmpty())
+        if (!IsBlank(m_entries[index]))
             filled.push_back(index);
 
     const int last = GetCount() - 1;
@@ -121,8 +125,8 @@ bool RouteStopList::SetStopFeature(int index, const ComPtr<VeskCore::IFeature>& 
     return false;
 }
 
-bool RouteStopList::ClearStop(int index) try {
-    m_entries[Resolve(index)] = {};
+bool RouteStopList::ClearStop(int index, const std::wstring& unfoundText) try {
+    m_entries[Resolve(index)] = {.name = unfoundText};
     Notify();
     return true;
 } catch (const std::exception&) {
@@ -154,7 +158,7 @@ bool RouteStopList::Reverse() {
     if (!IsReady())
         return false;
 
-    std::erase_if(m_entries, std::mem_fn(&RouteStopEntry::IsEmpty));
+    std::erase_if(m_entries, IsBlank);
     std::ranges::reverse(m_entries);
     OnCountChanged();
     return true;

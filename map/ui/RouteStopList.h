@@ -17,6 +17,8 @@ struct ICriteriaSet;
 struct RouteStopEntry {
     bool HasPoint() const { return point.x != jqMap::kNoCoordinate && point.y != jqMap::kNoCoordinate; }
     bool IsEmpty() const { return !HasPoint() && !feature && stationId == 0; }
+    /// It has only the text that the user typed for it, and that names no place of the city.
+    bool IsUnfound() const { return IsEmpty() && !name.empty(); }
 
     jqMap::tagGeoPoint point{jqMap::kNoCoordinate, jqMap::kNoCoordinate};
     ComPtr<VeskCore::IFeature> feature{};
@@ -58,8 +60,8 @@ public:
     bool IsStopEmpty(int index) const;
     bool IsEmpty() const;
 
-    /// The ends of the search. For a car they are the outermost entries that are filled. For public transport they stay
-    /// where they were when it was chosen, until entries are added or removed.
+    /// The ends of the search. For a car they are the outermost entries that are filled, or were to be. For public
+    /// transport they stay where they were when it was chosen, until entries are added or removed.
     int GetStartIndex() const;
     int GetFinishIndex() const;
     /// Whether both ends are there.
@@ -77,7 +79,8 @@ public:
     void SetStopPoint(int index, jqMap::tagGeoPoint point, const std::wstring& name, const std::wstring& title);
     bool SetStopFeature(int index, const ComPtr<VeskCore::IFeature>& feature, std::uint32_t stationId,
                         const std::wstring& name);
-    bool ClearStop(int index);
+    /// The text that was not found, if there is one, stays in the entry.
+    bool ClearStop(int index, const std::wstring& unfoundText = {});
     /// One of only two entries is emptied instead.
     bool RemoveStop(int index);
     bool SwapStops(int index, int offset);

@@ -22,9 +22,16 @@ constexpr UINT kTextYouSoughtWay = 545;
 constexpr UINT kTextTo = 563;
 constexpr UINT kTextFrom = 564;
 constexpr UINT kTextPointCriterion = 699;
+constexpr UINT kTextUnfoundCriterion = 51410;
 constexpr int kUnnumbered = -1;
 
+std::wstring CaptionOfUnfound(const RouteStopEntry& entry) {
+    return entry.IsUnfound() ? StringResourceWithName(kTextUnfoundCriterion, XmlEscape(entry.name)) : std::wstring();
+}
+
 std::wstring CaptionOfEnd(UINT preposition, const RouteStopEntry& entry) {
+    if (entry.IsUnfound())
+        return LoadStringResource(preposition) + CaptionOfUnfound(entry);
     if (entry.title.empty())
         return {};
     return LoadStringResource(preposition) +
@@ -60,7 +67,9 @@ void WritePoints(const ComPtr<ICriteriaSet>& criteria, const RouteStopList& stop
     int middleCount = 0;
     for (int index = start; index <= finish; ++index) {
         const RouteStopEntry& entry = stops.GetEntry(index);
-        if (entry.IsEmpty())
+        // The text of an end that was not found comes back with the history.
+        const bool isUnfoundEnd = entry.IsUnfound() && (index == start || index == finish);
+        if (entry.IsEmpty() && !isUnfoundEnd)
             continue;
         if (index == start)
             WritePoint(criteria, Keywords::searchkwd_start_stop_, kUnnumbered, entry);
@@ -92,7 +101,11 @@ std::wstring RouteStopList::GetStartCaption() const {
 }
 
 std::wstring RouteStopList::GetFinishCaption() const {
-    return CaptionOfEnd(kTextTo, GetEntry(GetFinishIndex()));
+    const int finish = GetFinishIndex();
+    std::wstring caption = CaptionOfEnd(kTextTo, GetEntry(finish));
+    for (int index = GetStartIndex() + 1; index < finish && !IsPublicTransport(); ++index)
+        caption += CaptionOfUnfound(GetEntry(index));
+    return caption;
 }
 
 std::wstring RouteStopList::GetDescription() const {

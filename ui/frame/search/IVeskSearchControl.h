@@ -17,10 +17,14 @@ public:
 
     /// It has a criterion to offer. Only then is it asked to fill a set.
     virtual bool SearchEnabled() const = 0;
-    /// True when it has written a criterion. A control that writes none is cleared by the search.
+    /// True when it has written a criterion. A control that writes none is cleared by the search, unless it has a text
+    /// that was not found.
     virtual bool FillCriteriaSet(VeskCore::ICriteriaSet* criteria) = 0;
 
-    // These two are asked after FillCriteriaSet.
+    // These are asked after FillCriteriaSet.
+
+    /// What the user has typed and the city does not have. The search goes without it, and says so.
+    virtual std::wstring GetUnfoundText() const { return {}; }
 
     /// Names the search in the history.
     virtual std::wstring SearchCaption() const = 0;

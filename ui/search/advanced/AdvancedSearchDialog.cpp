@@ -144,7 +144,8 @@ void AdvancedSearchDialog::OnClear() {
 
 void AdvancedSearchDialog::Search() try {
     const SearchControls controls = GetSearchControls();
-    if (std::ranges::none_of(controls, &IVeskSearchControl::SearchEnabled))
+    const auto canSearch = [&] { return std::ranges::any_of(controls, &IVeskSearchControl::SearchEnabled); };
+    if (!canSearch())
         return;
 
     for (const auto& editor : m_editors)
@@ -152,7 +153,8 @@ void AdvancedSearchDialog::Search() try {
 
     auto request =
         PrepareQuery(controls, LoadStringResource(kTextQueryTitle), LoadStringResource(GroupText::kQueryLead));
-    if (request)
+    // When nothing that was typed is there, the fields say so.
+    if (request && canSearch())
         m_context.GetPostponedExec()->Post(DelayedSearch{m_context, *std::move(request)});
 } catch (const std::exception& error) {
     LogFailure(error);

@@ -66,9 +66,19 @@ void SuggestingEditor::OnTextChanged() {
     m_dialog.UpdateButtons();
 }
 
+void SuggestingEditor::OnItemChosen(bool withText) {
+    GetBehavior()->OnItemChosen(withText);
+    m_dialog.UpdateButtons();
+}
+
 void SuggestingEditor::OnKillFocus(HWND) {
     GetBehavior()->RunPendingQuery();
     GetBehavior()->TakeSelection(false);
+    m_dialog.UpdateButtons();
+}
+
+bool SuggestingEditor::SearchEnabled() const {
+    return ClearEnabled() && (GetUnfoundText().empty() || GetChosenItem(*GetBehavior()));
 }
 
 bool SuggestingEditor::FillCriteriaSet(VeskCore::ICriteriaSet* criteria) {
@@ -92,7 +102,7 @@ void HintedEditorOrg::RegisterResultKinds() {
 }
 
 void HintedEditorOrg::PostProcessResults(PopupCtrlItems& items) {
-    if (items.size() != 1)
+    if (items.size() != 1 || !IsMeantBy(GetText(), *items.front()))
         items.insert(items.begin(), std::make_shared<MainGroupStringItem>(kTextFindFirms, GetText()));
 }
 

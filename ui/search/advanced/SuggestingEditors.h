@@ -19,8 +19,10 @@ public:
     std::wstring GetText() const override { return m_control.GetText(); }
     void SetText(const std::wstring& text) override { m_control.SetText(text); }
 
-    bool SearchEnabled() const override { return ClearEnabled(); }
+    /// Not for a text that is known to find nothing.
+    bool SearchEnabled() const override;
     bool FillCriteriaSet(VeskCore::ICriteriaSet* criteria) override;
+    std::wstring GetUnfoundText() const override { return GetBehavior()->GetUnfoundText(); }
     std::wstring SearchCaption() const override;
     std::wstring SearchDescription() const override;
 
@@ -34,7 +36,7 @@ private:
     void ReplacePlaceholder(HWND placeholder);
 
     void OnTextChanged() override;
-    void OnItemChosen(bool withText) override { GetBehavior()->OnItemChosen(withText); }
+    void OnItemChosen(bool withText) override;
     void OnSearchKey() override { GetBehavior()->OnSearchKey(); }
     void OnPopupShown(bool shown) override { GetBehavior()->OnPopupShown(shown); }
     void OnSetFocus(HWND previous) override { GetBehavior()->OnSetFocus(previous); }
@@ -57,7 +59,7 @@ public:
     std::wstring SearchDescription() const override;
 
     void RegisterResultKinds() override;
-    /// Offers the text itself above the firms, unless there is just one.
+    /// Offers the text itself above the firms, unless it means the only one.
     void PostProcessResults(PopupCtrlItems& items) override;
 };
 

@@ -17,7 +17,7 @@ std::shared_ptr<IMainSearchGroupItem> GetChosenItem(UniSearchPopupControlBehavio
 
 bool FillCriteriaFromItem(UniSearchPopupControlBehavior& behavior, VeskCore::ICriteriaSet* criteria) {
     behavior.RunPendingQuery();
-    if (!GetChosenItem(behavior) && behavior.HasRows())
+    if (!GetChosenItem(behavior))
         behavior.TakeSelection(false);
 
     const auto item = GetChosenItem(behavior);

@@ -16,7 +16,7 @@ void OrgNameSearch::Initialize(const SearchControlSetup& setup) {
     using Behavior = UniSearchPopupControlBehavior;
 
     RibbonSearchControl::Initialize(setup);
-    GetBehavior()->ModifyOptions(Behavior::kDirectEnter | Behavior::kNoSelectAction | Behavior::kKeepUnfoundText);
+    GetBehavior()->ModifyOptions(Behavior::kDirectEnter | Behavior::kNoSelectAction | Behavior::kAnyText);
 }
 
 void OrgNameSearch::RegisterResultKinds() {

@@ -106,7 +106,7 @@ TEST_F(SearchFieldOnADisplay, AShortcutOfTheDesktopDoesNotEndTheTyping) {
     thread.Run([&] { EXPECT_EQ(Popup().GetText(), L"qzw"); });
 }
 
-TEST_F(SearchFieldOnADisplay, TheListClosesWhenTheUserTurnsToAnotherProgram) {
+TEST_F(SearchFieldOnADisplay, AnotherProgramClosesTheListAndTheTypingGoesOnAfterwards) {
     if (!Start())
         return;
     display->Run("xdotool type qz");
@@ -119,7 +119,7 @@ TEST_F(SearchFieldOnADisplay, TheListClosesWhenTheUserTurnsToAnotherProgram) {
     display->Run("xdotool search --onlyvisible --name Vesk windowactivate --sync");
     ASSERT_TRUE(Soon([&] { return Popup().IsEditFocused(); }));
     display->Run("xdotool type zq");
-    ASSERT_TRUE(Offers(L"zq"));
+    ASSERT_TRUE(Offers(L"qzzq"));
     display->Run("xdotool key alt+Tab");
     EXPECT_TRUE(Soon([&] { return !Popup().IsPopupVisible(); }));
 }

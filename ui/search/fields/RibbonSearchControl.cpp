@@ -124,13 +124,18 @@ bool RibbonSearchControl::SearchEnabled() const {
     return !IsTextEmpty() && m_popup.GetItemCount() > 0;
 }
 
+std::wstring RibbonSearchControl::GetUnfoundText() const {
+    return GetBehavior() ? GetBehavior()->GetUnfoundText() : std::wstring();
+}
+
 std::function<void()> RibbonSearchControl::Remember() {
     PopupCtrlItems items;
     for (int index = 0; index < m_popup.GetItemCount(); ++index)
         items.push_back(m_popup.GetItem(index));
 
     return [weak = weak_from_this(), text = m_popup.GetText(), items = std::move(items),
-            selected = m_popup.GetSelectedIndex()] {
+            selected = m_popup.GetSelectedIndex(), note = m_popup.GetNote(),
+            typed = GetBehavior() ? GetBehavior()->GetTypedText() : std::wstring()] {
         const auto field = std::static_pointer_cast<RibbonSearchControl>(weak.lock());
         if (!field || !field->GetBehavior())
             return;
@@ -139,7 +144,8 @@ std::function<void()> RibbonSearchControl::Remember() {
         field->m_popup.SetTextAndSelect(text);
         field->FillPopup(field->m_popup, items);
         field->m_popup.SelectItem(selected);
-        field->GetBehavior()->CancelQuery();
+        field->m_popup.SetNote(note);
+        field->GetBehavior()->CancelQuery(typed);
         ForEachClone(*field, &RibbonSearchControl::CopyTextFrom, field.get());
         field->ShareSelection(false);
     };
@@ -221,6 +227,7 @@ void RibbonSearchControl::CopyTextFrom(const RibbonSearchControl* other) {
         return;
 
     m_popup.SetTextAndSelect(other->m_popup.GetText());
+    m_popup.SetNote(other->m_popup.GetNote());
     GetBehavior()->CopyTypedTextFrom(*other->GetBehavior());
     UpdateFrame();
 }
@@ -233,6 +240,7 @@ void RibbonSearchControl::CopySelectionFrom(const RibbonSearchControl* other, bo
     m_popup.SelectItem(other->m_popup.GetSelectedIndex());
     if (withText)
         m_popup.SetTextAndSelect(other->m_popup.GetSelectedText());
+    m_popup.SetNote(other->m_popup.GetNote());
     GetBehavior()->CopyTypedTextFrom(*other->GetBehavior());
 }
 

@@ -40,6 +40,7 @@ public:
     void Clear() override { m_popup.SetText({}); }
     /// There is a text, and it has found rows.
     bool SearchEnabled() const override;
+    std::wstring GetUnfoundText() const override;
     /// Returns what brings the text and the rows of now back. It may outlive the field.
     std::function<void()> Remember();
 

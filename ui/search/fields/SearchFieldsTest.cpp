@@ -69,6 +69,7 @@ TEST_F(SearchFields, EachKindOfRowBecomesItsCriterion) {
         {kWhatId, L"апт", "vesk_rub:autocompl=апт vesk_rub:idx=38", "Рубрика: Аптеки", "рубрика \"Аптеки\""},
         {kWhatId, L"рога копыта", "vesk_org_idx=224", "Название: Рога &amp; &quot;Копыта&quot; &lt;Люкс&gt;, кофейня",
          "\"Рога &amp; &quot;Копыта&quot; &lt;Люкс&gt;, кофейня\""},
+        {kWhatId, L"копыта рога", "vesk_name=копыта рога", "Название: копыта рога", "\"копыта рога\""},
         {kWhatId, L"автобус 3", "vesk_route:idx=2", "Маршрут: 3", "3"},
         {kWhatId, L"базарный мост", "vesk_road_name:idx=1", "Базарный мост", "Базарный мост"},
         {kWhatId, L"<b>&ъъ", "vesk_name=<b>&ъъ", "Название: <b>&ъъ", "\"&lt;b&gt;&amp;ъъ\""},
@@ -123,9 +124,10 @@ TEST_F(SearchFields, EachKeyRestartsTheWaitAndAnEmptyTextEndsIt) {
     EXPECT_THAT(RowsOf(what), ElementsAre());
 }
 
-TEST_F(SearchFields, LeavingAtOnceCompletesTheNewTextOrWipesIt) {
+TEST_F(SearchFields, LeavingAtOnceCompletesTheNewTextOrSaysThatItIsNotFound) {
     RibbonSearchControl& where = Field(kWhereId);
-    for (const auto& [more, left] : {std::pair{L"стовой", "Верстовой столб"}, {L"ъъ", ""}}) {
+    for (const auto& [more, left, unfound] :
+         {std::tuple{L"стовой", "Верстовой столб", L""}, {L"ъъ", "веръъ", L"веръъ"}}) {
         Type(where, L"вер");
         drive.Advance(kDelay);
         drive.TapKey(VK_DOWN);
@@ -134,6 +136,7 @@ TEST_F(SearchFields, LeavingAtOnceCompletesTheNewTextOrWipesIt) {
         drive.TypeText(more);
         drive.TapKey(VK_TAB);
         EXPECT_EQ(TextOf(where), left);
+        EXPECT_EQ(where.GetUnfoundText(), unfound);
         EXPECT_FALSE(where.GetPopupCtrl().IsPopupVisible());
     }
 }

@@ -111,8 +111,10 @@ std::shared_ptr<IMainSearchGroupItem> WhatWhereSearch::GetDescribedItem() const 
 
 void WhatSearch::AddSpecialItems(PopupCtrlItems& items) const {
     const std::wstring text = GetPopupCtrl().GetText();
+    const bool isMeant = items.size() == 1 ? IsMeantBy(text, *items.front())
+                                           : !items.empty() && dynamic_cast<const MainGroupRubItem*>(items[0].get());
     if (items.empty() && IsPhoneLike(text))
         items.push_back(std::make_shared<MainGroupPhoneSubStrItem>(text));
-    else if (items.empty() || (items.size() > 1 && !dynamic_cast<const MainGroupRubItem*>(items.front().get())))
+    else if (!isMeant)
         items.insert(items.begin(), std::make_shared<MainGroupStringItem>(kSearchByTextRow, text));
 }

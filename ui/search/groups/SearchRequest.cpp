@@ -1,12 +1,18 @@
 #include "ui/search/groups/SearchRequest.h"
 
+#include "api/util/ApiCall.h"
 #include "api/util/CriteriaText.h"
 #include "api/util/values/CriteriaSet.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "core/text/Escaping.h"
+#include "core/text/FilledText.h"
 #include "directory/DirectoryCollection.h"
 #include "map/ui/MapView.h"
 
 namespace {
+
+constexpr const wchar_t* kUnfoundCriterion = L"vesk_unfound";
+constexpr UINT kUnfoundText = 51410;
 
 std::wstring Element(const std::wstring& name, const std::wstring& content) {
     return content.empty() ? std::wstring() : L"<" + name + L">" + content + L"</" + name + L">";
@@ -14,7 +20,7 @@ std::wstring Element(const std::wstring& name, const std::wstring& content) {
 
 void AddCriteria(SearchRequest& request, IVeskSearchControl& control) {
     if (!control.FillCriteriaSet(request.criteria.Get())) {
-        if (control.ClearEnabled())
+        if (control.ClearEnabled() && control.GetUnfoundText().empty())
             control.Clear();
         return;
     }
@@ -23,6 +29,15 @@ void AddCriteria(SearchRequest& request, IVeskSearchControl& control) {
         request.caption = control.SearchCaption();
     if (const std::wstring piece = control.SearchDescription(); IsWellFormedXml(piece))
         request.description += piece;
+}
+
+/// Behind all that was found. Alone it is a criterion that nothing meets.
+void AddUnfound(SearchRequest& request, const std::wstring& text) {
+    if (request.caption.empty()) {
+        request.caption = L'"' + text + L'"';
+        Tell(request.criteria, &VeskCore::ICriteriaSet::put_Criterion, kUnfoundCriterion, text);
+    }
+    request.description += StringResourceWithName(kUnfoundText, XmlEscape(text));
 }
 
 } // namespace
@@ -34,6 +49,9 @@ std::optional<SearchRequest> PrepareQuery(const SearchControls& controls, const 
     for (const auto& control : controls)
         if (control->SearchEnabled())
             AddCriteria(request, *control);
+    for (const auto& control : controls)
+        if (const std::wstring text = control->GetUnfoundText(); !text.empty())
+            AddUnfound(request, text);
 
     if (request.caption.empty() || !IsWellFormedXml(request.description))
         return std::nullopt;

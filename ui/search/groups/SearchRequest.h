@@ -20,8 +20,9 @@ struct SearchRequest {
 };
 
 /// Collects the criteria of the controls, and clears those that offer one but write none. The caption is the title and
-/// that of the first control with criteria; the description has the title, the lead text and every control's piece that
-/// is well-formed. There is no request without a control's caption, or when the whole is not well-formed.
+/// that of the first control with criteria; the description has the title, the lead text, every control's piece that is
+/// well-formed, and each text that was not found. When there is nothing else, the request finds nothing. There is none
+/// without a control's caption or such a text, or when the whole is not well-formed.
 std::optional<SearchRequest> PrepareQuery(const SearchControls& controls, const std::wstring& title,
                                           const std::wstring& leadText);
 

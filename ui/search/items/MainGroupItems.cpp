@@ -10,6 +10,7 @@
 #include "core/text/StringResource.h"
 #include "core/text/WordList.h"
 #include "map/ui/MapObjectInfoActions.h"
+#include "search/dictionary/Words.h"
 #include "ui/search/items/NormalisePhone.h"
 
 using VeskCore::ICriteriaSet;
@@ -34,6 +35,16 @@ constexpr KindWords kKindWords[] = {{553, 51400}, {773, 51401}, {775, 51402}};
 /// For a typed text: nothing comes of an empty one.
 std::wstring FormatTyped(UINT stringId, std::wstring_view placeholder, std::wstring_view text) {
     return text.empty() ? std::wstring() : FillStringResource(stringId, {{placeholder, text}});
+}
+
+/// Each may be the beginning of a word.
+bool HasWordsInOrder(std::wstring_view name, std::wstring_view text) {
+    using UniSearch::Dictionary::SplitWords;
+    const auto typed = SplitWords(text);
+    std::size_t found = 0;
+    for (const auto& word : SplitWords(name))
+        found += found < typed.size() && word.starts_with(typed[found]);
+    return found == typed.size();
 }
 
 } // namespace
@@ -87,6 +98,12 @@ std::wstring MainGroupStationItem::GetCaption() const {
     if (GetRowId() != 0)
         ReplaceAll(caption, L"{station_type}", m_context.GetMapObjectInfoActions().GetStationTypeName(GetRowId()));
     return caption;
+}
+
+bool IsMeantBy(std::wstring_view text, const IPopupCtrlItem& row) {
+    const auto* firm = dynamic_cast<const UniSearchOrgItemBase*>(&row);
+    return !firm || HasWordsInOrder(firm->GetText(), text) ||
+           HasWordsInOrder(firm->UniSearchItemBase::GetAliasText(), text);
 }
 
 MainGroupPhoneSubStrItem::MainGroupPhoneSubStrItem(std::wstring text)

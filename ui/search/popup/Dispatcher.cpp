@@ -9,14 +9,17 @@
 #include "platform/windows/HeldKeys.h"
 #include "platform/windows/InputHook.h"
 #include "platform/windows/ScrollBars.h"
+#include "platform/windows/controls/Look.h"
 #include "platform/windows/controls/Popups.h"
 #include "ui/search/popup/IVeskPopupCtrlCallback.h"
 
 namespace {
 
 constexpr UINT kHideListMessage = WM_USER + 1;
+constexpr UINT kProgramIsBackMessage = WM_USER + 2;
 
 constexpr RECT kEditInsets{2, 3, 3, 3};
+constexpr int kNoteGap = 6;
 constexpr int kLeastListWidth = 220;
 constexpr int kGreatestListWidth = 430;
 constexpr int kListWidthStep = 110;
@@ -87,7 +90,8 @@ std::optional<LRESULT> VeskPopupCtrl::Dispatcher::OnControlMessage(UINT message,
     case WM_CREATE: return CreateWindows() ? 0 : -1;
     case WM_DESTROY: DestroyWindows(); break;
     case WM_SIZE: Layout(); break;
-    case WM_SETFOCUS: SetFocus(m_edit.Handle()); break;
+    case WM_SETFOCUS:
+    case WM_LBUTTONDOWN: SetFocus(m_edit.Handle()); break;
     case WM_ENABLE: Enable(wParam); break;
     case WM_SHOWWINDOW: Show(wParam); break;
     case WM_SETTINGCHANGE: m_list.InvalidateItemSizes(); break;
@@ -131,8 +135,8 @@ void VeskPopupCtrl::Dispatcher::DestroyWindows() {
 
 void VeskPopupCtrl::Dispatcher::Layout() {
     const RECT client = ClientRectOf(m_owner.Handle());
-    MoveWindowTo(m_edit.Handle(), {kEditInsets.left, kEditInsets.top, client.right - kEditInsets.right,
-                                   client.bottom - kEditInsets.bottom});
+    const int right = m_note.empty() ? client.right - kEditInsets.right : GetNoteRect().left - kNoteGap;
+    MoveWindowTo(m_edit.Handle(), {kEditInsets.left, kEditInsets.top, right, client.bottom - kEditInsets.bottom});
 
     m_strategy.SetMinSize({std::max(kLeastListWidth, Width(WindowRectOf(m_owner.Handle()))), 0});
     m_strategy.SetMaxSize({kGreatestListWidth, GetSystemMetrics(SM_CYSCREEN) / 2});
@@ -193,7 +197,24 @@ void VeskPopupCtrl::Dispatcher::SetTextAndSelect(const std::wstring& text, bool 
         m_edit.MoveCaretToEnd();
 }
 
+void VeskPopupCtrl::Dispatcher::SetNote(const std::wstring& note) {
+    m_notedText = GetText();
+    if (std::exchange(m_note, note) == note)
+        return;
+    Layout();
+    InvalidateRect(m_owner.Handle(), nullptr, TRUE);
+}
+
+RECT VeskPopupCtrl::Dispatcher::GetNoteRect() const {
+    RECT rect = ClientRectOf(m_owner.Handle());
+    rect.right -= kNoteGap;
+    rect.left = rect.right - Platform::MeasureText(m_note, Platform::kOneLineText, 0, m_font).cx;
+    return rect;
+}
+
 void VeskPopupCtrl::Dispatcher::OnEditChange() {
+    if (!m_suppressChange || GetText() != m_notedText)
+        SetNote({});
     if (m_suppressChange)
         return;
     m_typedText.reset();
@@ -221,10 +242,18 @@ std::optional<LRESULT> VeskPopupCtrl::Dispatcher::OnEditMessage(UINT message, WP
 
 void VeskPopupCtrl::Dispatcher::OnEditFocus(HWND previous) {
     Report(&IVeskPopupCtrlCallback::OnSetFocus, previous);
+    if (std::exchange(m_suspended, false))
+        return;
     m_edit.SelectAll();
 
     const RECT edit = WindowRectOf(m_edit.Handle());
     m_focusedByPress = IsKeyHeld(VK_LBUTTON) && PtInRect(&edit, PointFromLParam(GetMessagePos()));
+}
+
+/// The user may have come back to another place, and so has left the field after all.
+void VeskPopupCtrl::Dispatcher::OnProgramIsBack() {
+    if (std::exchange(m_suspended, false))
+        Report(&IVeskPopupCtrlCallback::OnKillFocus, GetFocus());
 }
 
 /// The press that brought the focus has put the caret in place of the selection. What a drag has selected stays.
@@ -234,9 +263,13 @@ void VeskPopupCtrl::Dispatcher::OnEditClick() {
 }
 
 void VeskPopupCtrl::Dispatcher::OnEditBlur(HWND next) {
+    HideList();
+    m_suspended = !next;
+    if (m_suspended)
+        return;
+
     if (GetText().empty())
         m_edit.SetText({});
-    HideList();
     Report(&IVeskPopupCtrlCallback::OnKillFocus, next);
 }
 
@@ -389,8 +422,11 @@ std::optional<LRESULT> VeskPopupCtrl::Dispatcher::OnListMessage(UINT message, WP
     case WM_MOUSEMOVE: OnListMouseMove(PointFromLParam(lParam)); return 0;
     case WM_LBUTTONUP: OnListClick(PointFromLParam(lParam)); return 0;
     case kHideListMessage: HideList(); return 0;
+    case kProgramIsBackMessage: OnProgramIsBack(); return 0;
     case WM_ACTIVATEAPP:
-        if (!wParam)
+        if (wParam)
+            PostMessageW(m_list.Handle(), kProgramIsBackMessage, 0, 0);
+        else
             HideList();
         break;
     case WM_SETCURSOR:

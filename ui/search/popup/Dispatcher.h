@@ -30,6 +30,11 @@ public:
     /// Without a report. The caret goes to the end unless all is selected.
     void SetTextAndSelect(const std::wstring& text, bool selectAll);
 
+    const std::wstring& GetNote() const { return m_note; }
+    void SetNote(const std::wstring& note);
+    /// In the client area; empty without a note.
+    RECT GetNoteRect() const;
+
     void ShowList();
     void HideList();
 
@@ -51,6 +56,7 @@ private:
     void OnEditFocus(HWND previous);
     void OnEditClick();
     void OnEditBlur(HWND next);
+    void OnProgramIsBack();
     std::optional<LRESULT> OnMenuMessage(UINT message, LPARAM lParam);
     std::optional<LRESULT> GetDialogCode(const MSG* message) const;
 
@@ -78,10 +84,13 @@ private:
     NavigationMode m_navigationMode = NavigationMode::Plain;
 
     bool m_suppressChange = false;
+    std::wstring m_note;
+    std::wstring m_notedText;
     std::optional<std::wstring> m_typedText; ///< While the field shows a row's text in its place.
     std::optional<POINT> m_lastMouse;        ///< Over the list, since that was placed.
     bool m_mouseMoved = false;
     bool m_focusedByPress = false; ///< Until that press ends.
+    bool m_suspended = false;      ///< The user has gone to another program from here.
 
     PopupCtrlEdit m_edit;
     PopupCtrlPopup m_list;

@@ -16,6 +16,7 @@ public:
 
     virtual void OnPopupShown(bool shown) = 0;
     virtual void OnSetFocus(HWND previous) = 0;
+    /// The user has gone to another window of the program. Going to another program leaves no field.
     virtual void OnKillFocus(HWND next) = 0;
 
     /// The point is in the client area of the edit window.

@@ -1,8 +1,9 @@
 #include "ui/search/popup/StreetHouses.h"
 
-#include "app/view/search/UniSearchContext.h"
+#include "app/view/search/UniSearchClientCustomized.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/places/tbl_address_elem.h"
+#include "ui/search/popup/TypedHouse.h"
 
 namespace {
 
@@ -46,4 +47,29 @@ UniSearch::Interpreter::TranslatedSearchResults ListStreetWithHouses(UniSearchCo
     if (const auto* addresses = context.GetDataFile().get_tables().get<VeskData::tbl_address_elem>())
         addresses->enumerate_addresses(addHouse, streetRow);
     return storage.Translate();
+}
+
+UniSearch::Interpreter::TranslatedSearchResults ListStreetOfHouse(UniSearchContext& context, std::uint32_t houseRow) {
+    houses_storage storage(context);
+    const auto* addresses = context.GetDataFile().get_tables().get<VeskData::tbl_address_elem>();
+    if (const std::uint32_t street = addresses ? addresses->open_query_street()->get(houseRow) : 0)
+        storage.AddStreet(street);
+    return storage.Translate();
+}
+
+UniSearch::Interpreter::TranslatedSearchResults FindStreetWithoutHouse(UniSearchClientCustomized& client,
+                                                                       std::wstring_view text) {
+    const std::wstring_view name = WithoutHouseNumber(text);
+    if (name.empty())
+        return {};
+
+    // With a space behind it, the last word is no beginning of another.
+    auto hits = client.SearchWithTableLimit(std::wstring(name) + L' ');
+    const auto* streets = client.GetContext()->GetTable(MakeResultKindKey("street"));
+    std::erase_if(hits, [&](const auto& hit) { return hit.GetTable() != streets; });
+    if (hits.size() > 1 && hits[0].GetMatchScore() == hits[1].GetMatchScore())
+        return {};
+    if (hits.size() > 1)
+        hits.erase(hits.begin() + 1, hits.end());
+    return hits;
 }

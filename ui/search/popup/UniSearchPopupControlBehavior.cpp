@@ -5,6 +5,7 @@
 #include "app/view/search/UniSearchClientCustomized.h"
 #include "core/drawing/WindowPainting.h"
 #include "core/log/Log.h"
+#include "core/text/Characters.h"
 #include "core/text/StringResource.h"
 #include "platform/drawing/DeviceContexts.h"
 #include "platform/windows/Input.h"
@@ -14,15 +15,32 @@
 #include "ui/search/items/UniSearchItems.h"
 #include "ui/search/popup/IUniSearchControlCallback.h"
 #include "ui/search/popup/StreetHouses.h"
+#include "ui/search/popup/TypedHouse.h"
 #include "ui/search/popup/VeskPopupCtrlContextMenu.h"
 
 namespace {
 
 constexpr UINT kStreetTipText = 667;
+constexpr UINT kNotFound = 51411;
+constexpr UINT kHouseNotFound = 51412;
 constexpr int kTipGap = 4;
 
 void LogFailure(const std::exception& error) {
     VeskLog::Log<VeskLog::lvl::ERROR>(L"UniSearchPopupControlBehavior") << error.what();
+}
+
+/// How well the text names the row, if that is a house. One that was found by a name of its own needs no number.
+int RateHouse(const std::wstring& text, const IPopupCtrlItem* row) {
+    constexpr std::wstring_view kBeforeNumber = L", ";
+    const auto* house = dynamic_cast<const UniSearchHouseItemBase*>(row);
+    if (!house)
+        return 0;
+    if (!house->GetAliasText().empty())
+        return 2;
+
+    const std::wstring title = house->GetText();
+    const std::size_t comma = title.rfind(kBeforeNumber);
+    return RateHouseNumber(text, comma == std::wstring::npos ? title : title.substr(comma + kBeforeNumber.size()));
 }
 
 /// In the client area of another window.
@@ -74,7 +92,7 @@ private:
 };
 
 UniSearchPopupControlBehavior::UniSearchPopupControlBehavior(BaseViewThreadContext& context) : m_context(context) {
-    for (auto* record : {&m_queryAction, &m_enterAction, &m_tipAction})
+    for (auto* record : {&m_queryAction, &m_tipAction})
         *record = std::make_shared<TimedDelayActionInfo>(TimedDelayActionInfo{this, kQuery});
 }
 
@@ -136,11 +154,6 @@ void UniSearchPopupControlBehavior::UpdateBackground(bool focused) {
         m_control->SetBackgroundColor(GetVeskPaintManager().GetWindowBackColor(focused));
 }
 
-void UniSearchPopupControlBehavior::WipeUnfoundText() {
-    if (Control() && !Has(kKeepUnfoundText))
-        m_control->SetText({});
-}
-
 void UniSearchPopupControlBehavior::UpdateStreetTip(bool allowed) {
     if (!m_context.GetFrame())
         return;
@@ -187,15 +200,15 @@ void UniSearchPopupControlBehavior::OnItemChosen(bool) {
 void UniSearchPopupControlBehavior::OnSearchKey() {
     HideList();
 
-    if (m_enterPending || Has(kDirectEnter)) {
-        EnterAtOnce();
-    } else if (HasRows() && !IsQueryDue()) {
-        m_enterPending = true;
+    if (m_enterPending || Has(kDirectEnter))
+        return EnterAtOnce();
+
+    RunPendingQuery();
+    if (HasRows())
         Schedule(m_queryAction, kAccept, kDelay);
-    } else {
-        m_queryAction->parameter = kCancelled;
-        Schedule(m_enterAction, kQueryAndEnter, 0);
-    }
+    else
+        TakeSelection(true);
+    m_enterPending = true;
 }
 
 void UniSearchPopupControlBehavior::EnterAtOnce() {
@@ -219,13 +232,8 @@ void UniSearchPopupControlBehavior::OnSetFocus(HWND) {
 }
 
 void UniSearchPopupControlBehavior::OnKillFocus(HWND) {
-    HideList();
     UpdateBackground(false);
-
-    if (m_queryAction->parameter == kQuery && IsQueryDue())
-        Schedule(m_queryAction, kQueryAndLeave, 0);
-    else
-        TakeSelection(true);
+    FinishTyping();
     m_enterPending = false;
 }
 
@@ -265,15 +273,6 @@ void UniSearchPopupControlBehavior::RunAction(int action) {
         RunQuery();
         m_control->ShowPopup(HasRows() && IsWindowVisible(m_windows.control) && m_control->IsEditFocused());
         break;
-    case kQueryAndEnter:
-        RunQuery();
-        HasRows() ? OnSearchKey() : HideList();
-        break;
-    case kQueryAndLeave:
-        RunQuery();
-        HasRows() ? TakeSelection(true) : WipeUnfoundText();
-        HideList();
-        break;
     case kCancelled: HideList(); break;
     case kAccept: AcceptSelection(); break;
     }
@@ -297,8 +296,8 @@ void UniSearchPopupControlBehavior::RunPendingQuery() {
     RunQuery();
 }
 
-void UniSearchPopupControlBehavior::CancelQuery() {
-    m_typedText.clear();
+void UniSearchPopupControlBehavior::CancelQuery(std::wstring typedText) {
+    m_typedText = std::move(typedText);
     m_queryPending = false;
     m_queryAction->parameter = kCancelled;
 }
@@ -311,24 +310,30 @@ void UniSearchPopupControlBehavior::RunQuery() {
     PopupCtrlItems items = FindItems(text);
     m_street = {};
     m_owner->PostProcessResults(items);
+    if (items.empty() && !Has(kAnyText))
+        items = MakeRows([&] { return FindStreetWithoutHouse(*m_client, text); });
 
     m_queryPending = items.empty();
     m_owner->FillPopup(*m_control, items);
 }
 
-/// A search that fails has found nothing.
 PopupCtrlItems UniSearchPopupControlBehavior::FindItems(const std::wstring& text) {
-    try {
-        if (PopupCtrlItemPtr special = m_owner->GetSpecialItem(text))
-            return {std::move(special)};
+    if (PopupCtrlItemPtr special = m_owner->GetSpecialItem(text))
+        return {std::move(special)};
 
-        m_houseList = m_street.row != 0 && text == m_street.text + L' ';
-        return m_owner->GetResults(m_houseList ? ListStreetWithHouses(*m_client->GetContext(), m_street.row)
-                                               : m_client->SearchWithTableLimit(text));
-    } catch (const std::exception& error) {
-        LogFailure(error);
-        return {};
-    }
+    m_houseList = m_street.row != 0 && text == m_street.text + L' ';
+    return MakeRows([&] {
+        return m_houseList ? ListStreetWithHouses(*m_client->GetContext(), m_street.row)
+                           : m_client->SearchWithTableLimit(text);
+    });
+}
+
+/// A search that fails has found nothing.
+PopupCtrlItems UniSearchPopupControlBehavior::MakeRows(const Search& search) try {
+    return m_owner->GetResults(search());
+} catch (const std::exception& error) {
+    LogFailure(error);
+    return {};
 }
 
 // Taking a row
@@ -339,26 +344,77 @@ PopupCtrlItemPtr UniSearchPopupControlBehavior::GetSelectedItem(bool take) {
     return Control() ? m_control->GetItem(m_control->GetSelectedIndex()) : nullptr;
 }
 
+void UniSearchPopupControlBehavior::FinishTyping() {
+    HideList();
+    RunPendingQuery();
+    TakeSelection(true);
+}
+
 void UniSearchPopupControlBehavior::TakeSelection(bool notify) {
     if (!Control())
         return;
 
-    if (m_control->GetSelectedIndex() == -1)
-        CompleteWithFirstRow();
+    const std::wstring typed = m_control->GetText();
+    const bool completes = m_control->GetSelectedIndex() == -1;
+    if (completes)
+        CompleteWithFirstRow(typed);
     if (const PopupCtrlItemPtr item = GetSelectedItem(false); item && !Has(kNoAutoComplete))
         m_control->SetTextAndSelect(item->GetText());
+    if (completes)
+        m_control->SetNote(ChooseNote(typed));
 
     if (IVeskPopupCtrlCallback* listener = m_control->GetPopupListener(); listener && notify)
         listener->OnItemChosen(true);
 }
 
-void UniSearchPopupControlBehavior::CompleteWithFirstRow() {
+void UniSearchPopupControlBehavior::CompleteWithFirstRow(const std::wstring& typed) {
     m_typedText.clear();
-    if (!HasRows() || Has(kNoAutoComplete))
-        return WipeUnfoundText();
+    if (Trimmed(typed).empty() && !typed.empty() && !Has(kAnyText))
+        return m_control->SetText({});
+    if (HasRows() && !Has(kNoAutoComplete))
+        SelectMeantRow(typed);
+    if (m_control->GetSelectedIndex() != -1)
+        m_typedText = typed;
+}
 
-    m_typedText = m_control->GetText();
+/// The first, unless that is another house than the text names.
+void UniSearchPopupControlBehavior::SelectMeantRow(const std::wstring& text) {
+    const auto* house = dynamic_cast<const UniSearchHouseItemBase*>(m_control->GetItem(0).get());
+    if (!house)
+        return m_control->SelectItem(0);
+
+    PopupCtrlItems rows;
+    for (int index = 0; index < m_control->GetItemCount(); ++index)
+        rows.push_back(m_control->GetItem(index));
+    const auto rate = [&](const PopupCtrlItemPtr& row) { return RateHouse(text, row.get()); };
+    if (const auto meant = std::ranges::max_element(rows, {}, rate); rate(*meant) > 0)
+        return m_control->SelectItem(static_cast<int>(meant - rows.begin()));
+
+    const PopupCtrlItems street =
+        MakeRows([&] { return ListStreetOfHouse(*m_client->GetContext(), house->GetRowId()); });
+    if (street.empty())
+        return;
+    rows.insert(rows.begin(), street.front());
+    m_owner->FillPopup(*m_control, rows);
     m_control->SelectItem(0);
+}
+
+std::wstring UniSearchPopupControlBehavior::ChooseNote(const std::wstring& typed) const {
+    if (Has(kAnyText) || Trimmed(typed).empty())
+        return {};
+
+    const PopupCtrlItemPtr row = m_control->GetItem(m_control->GetSelectedIndex());
+    if (!row)
+        return LoadStringResource(kNotFound);
+    const auto* street = dynamic_cast<const UniSearchStreetItemBase*>(row.get());
+    const bool lacksHouse = street && HasNumberBeyond(typed, street->GetText() + L' ' + street->GetAliasText());
+    return lacksHouse ? LoadStringResource(kHouseNotFound) : std::wstring();
+}
+
+std::wstring UniSearchPopupControlBehavior::GetUnfoundText() const {
+    if (!Control() || m_control->GetNote().empty())
+        return {};
+    return IsAutoCompleted() ? m_typedText : m_control->GetText();
 }
 
 void UniSearchPopupControlBehavior::AcceptSelection() {

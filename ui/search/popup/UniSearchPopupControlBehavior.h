@@ -1,10 +1,12 @@
 #pragma once
 
 #include "api/util/DelayedAction.h"
+#include "search/interpreter/TranslatedSearchResult.h"
 #include "ui/search/popup/IVeskPopupCtrlCallback.h"
 #include "ui/search/popup/VeskPopupCtrl.h"
 
 #include <cstdint>
+#include <functional>
 
 class BaseViewThreadContext;
 class IUniSearchControlCallback;
@@ -15,6 +17,9 @@ struct TimedDelayActionInfo;
 /// owner fill the list. Enter and the loss of the focus complete the text with the first row. A space after a street
 /// that was taken from the list lists its houses.
 ///
+/// Only a house that the text names is taken unasked; for want of it, its street. A text that finds nothing stays, and
+/// the field says so.
+///
 /// Without option kDirectEnter, one Enter shows the row's object on the map and a quick second one searches.
 /// Behaviour and control may end in either order; nothing that was scheduled runs afterwards.
 class UniSearchPopupControlBehavior final : public IVeskPopupCtrlCallback, private DelayedAction {
@@ -23,10 +28,10 @@ public:
     static constexpr UINT kDelay = 300;
 
     // Options
-    static constexpr int kKeepBackground = 1;  ///< The field's colour does not follow the focus.
-    static constexpr int kDirectEnter = 2;     ///< Enter searches at once, and no row is ever activated.
-    static constexpr int kNoSelectAction = 4;  ///< A row is not told that it has become current.
-    static constexpr int kKeepUnfoundText = 8; ///< A text that finds nothing is not wiped.
+    static constexpr int kKeepBackground = 1; ///< The field's colour does not follow the focus.
+    static constexpr int kDirectEnter = 2;    ///< Enter searches at once, and no row is ever activated.
+    static constexpr int kNoSelectAction = 4; ///< A row is not told that it has become current.
+    static constexpr int kAnyText = 8;        ///< A text need not find anything.
     static constexpr int kNoAutoComplete = 16;
 
     explicit UniSearchPopupControlBehavior(BaseViewThreadContext& context);
@@ -49,16 +54,20 @@ public:
     /// Brings the rows up to date with the text, if they are not, without showing them. Whoever takes a row on the
     /// user's behalf calls it first.
     void RunPendingQuery();
-    /// For an owner that has replaced the text and the rows itself.
-    void CancelQuery();
+    /// For an owner that has replaced the text and the rows itself, and knows in place of which text of the user's.
+    void CancelQuery(std::wstring typedText = {});
     bool HasRows() const;
 
     /// The current row, or null; with `take`, after TakeSelection(true).
     PopupCtrlItemPtr GetSelectedItem(bool take);
 
-    /// Puts the text of the current row, or else of the first, into the field. Without rows it wipes the text. With
-    /// `notify` the control's listener gets OnItemChosen.
+    /// Puts the text of the current row, or else of the first, into the field. With `notify` the control's listener
+    /// gets OnItemChosen.
     void TakeSelection(bool notify);
+    /// Leaves nothing half done: what a user who goes elsewhere has meant.
+    void FinishTyping();
+    /// What the user has typed, if it or the house that it names was not found.
+    std::wstring GetUnfoundText() const;
 
     /// Whether TakeSelection has replaced the user's text by the first row's, and which text that was.
     bool IsAutoCompleted() const { return !m_typedText.empty(); }
@@ -78,7 +87,9 @@ public:
     void OnContextMenu(int x, int y) override;
 
 private:
-    enum Action { kQuery, kCancelled, kQueryAndEnter, kAccept, kQueryAndLeave, kTip };
+    enum Action { kQuery, kCancelled, kAccept, kTip };
+
+    using Search = std::function<UniSearch::Interpreter::TranslatedSearchResults()>;
 
     class PopupHacker;
 
@@ -98,10 +109,12 @@ private:
 
     void RunQuery();
     PopupCtrlItems FindItems(const std::wstring& text);
+    PopupCtrlItems MakeRows(const Search& search);
     void EnterAtOnce();
-    void CompleteWithFirstRow();
+    void CompleteWithFirstRow(const std::wstring& typed);
+    void SelectMeantRow(const std::wstring& text);
+    std::wstring ChooseNote(const std::wstring& typed) const;
     void AcceptSelection();
-    void WipeUnfoundText();
     void HideList();
     void UpdateBackground(bool focused);
     void UpdateStreetTip(bool allowed);
@@ -115,9 +128,8 @@ private:
     std::shared_ptr<UniSearchClientCustomized> m_client;
     int m_options = 0;
 
-    // Scheduling one of these takes the place of whichever is still waiting.
+    // Scheduling one of these takes the place of the other, if that is still waiting.
     std::shared_ptr<TimedDelayActionInfo> m_queryAction;
-    std::shared_ptr<TimedDelayActionInfo> m_enterAction;
     std::shared_ptr<TimedDelayActionInfo> m_tipAction;
 
     bool m_enterPending = false;

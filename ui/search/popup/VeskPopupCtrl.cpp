@@ -4,6 +4,8 @@
 #include "platform/windows/Desktop.h"
 #include "platform/windows/EditControl.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/controls/Look.h"
+#include "ui/frame/VeskPaintManager.h"
 #include "ui/search/popup/Dispatcher.h"
 
 namespace {
@@ -22,11 +24,11 @@ VeskPopupCtrl::~VeskPopupCtrl() {
 }
 
 LRESULT VeskPopupCtrl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
-    if (message != WM_ERASEBKGND)
-        return ProcessControlMessage(message, wParam, lParam);
-
-    OnEraseBackground(reinterpret_cast<HDC>(wParam));
-    return TRUE;
+    switch (message) {
+    case WM_ERASEBKGND: OnEraseBackground(reinterpret_cast<HDC>(wParam)); return TRUE;
+    case WM_PAINT: PaintNote(); return 0;
+    default: return ProcessControlMessage(message, wParam, lParam);
+    }
 }
 
 LRESULT VeskPopupCtrl::ProcessControlMessage(UINT message, WPARAM wParam, LPARAM lParam) {
@@ -36,6 +38,13 @@ LRESULT VeskPopupCtrl::ProcessControlMessage(UINT message, WPARAM wParam, LPARAM
 
 void VeskPopupCtrl::OnEraseBackground(HDC dc) const {
     FillSolidRect(dc, ClientRectOf(Handle()), m_background);
+}
+
+void VeskPopupCtrl::PaintNote() const {
+    const PaintScope dc(Handle());
+    SelectObject(dc, m_dispatcher->GetFont());
+    Platform::PaintText(dc, GetNote(), m_dispatcher->GetNoteRect(), Platform::kOneLineText,
+                        GetVeskPaintManager().GetThemeColor(L"Palette", L"Bad"));
 }
 
 void VeskPopupCtrl::SetPopupListener(IVeskPopupCtrlCallback* listener) {
@@ -92,6 +101,14 @@ void VeskPopupCtrl::SetHint(const std::wstring& hint) {
 
 const std::wstring& VeskPopupCtrl::GetHint() const {
     return m_dispatcher->Edit().GetHint();
+}
+
+void VeskPopupCtrl::SetNote(const std::wstring& note) {
+    m_dispatcher->SetNote(note);
+}
+
+const std::wstring& VeskPopupCtrl::GetNote() const {
+    return m_dispatcher->GetNote();
 }
 
 int VeskPopupCtrl::AddItem(PopupCtrlItemPtr item) {

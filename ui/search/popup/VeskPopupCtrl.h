@@ -56,6 +56,10 @@ public:
     void SetHint(const std::wstring& hint);
     const std::wstring& GetHint() const;
 
+    /// Says at the field's end what is wrong with the text that it holds now, and goes with that text.
+    void SetNote(const std::wstring& note);
+    const std::wstring& GetNote() const;
+
     // The list
 
     /// Returns the row's index.
@@ -87,6 +91,7 @@ protected:
 private:
     LRESULT ProcessControlMessage(UINT message, WPARAM wParam, LPARAM lParam);
     void OnEraseBackground(HDC dc) const;
+    void PaintNote() const;
 
     COLORREF m_background;
     std::unique_ptr<Dispatcher> m_dispatcher;

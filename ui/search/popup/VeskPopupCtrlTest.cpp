@@ -240,6 +240,36 @@ TEST_F(PopupCtrl, WhatClosesTheList) {
     }
 }
 
+TEST_F(PopupCtrl, AnotherProgramLeavesTheFieldAsItIs) {
+    drive.TapKey(VK_LEFT);
+    events.clear();
+    {
+        WindowThread other;
+        WindowObject window;
+        other.Run([&] { window.Create({.style = WS_VISIBLE, .rect = {900, 0, 999, 99}}); });
+        drive.Settle();
+        ASSERT_FALSE(field.IsEditFocused());
+    }
+    SetForegroundWindow(host.Handle());
+    drive.Settle();
+    drive.TypeText(L"x");
+    EXPECT_EQ(field.GetText(), L"typexd");
+    EXPECT_THAT(events, ElementsAre("text"));
+}
+
+TEST_F(PopupCtrl, ANoteGoesWithItsText) {
+    const auto editWidth = [&] { return Width(WindowRectOf(field.GetWindows().edit)); };
+    const int width = editWidth();
+    field.SetNote(L"note");
+    EXPECT_LT(editWidth(), width);
+    field.SetTextAndSelect(L"typed");
+    EXPECT_EQ(field.GetNote(), L"note");
+
+    drive.TypeText(L"typed");
+    EXPECT_EQ(field.GetNote(), L"");
+    EXPECT_EQ(editWidth(), width);
+}
+
 TEST_F(PopupCtrl, ADialogGetsTabAlwaysAndEscOnlyWhileTheListIsClosed) {
     const auto wants = [&](int key) {
         const MSG message{.message = WM_KEYDOWN, .wParam = static_cast<WPARAM>(key)};

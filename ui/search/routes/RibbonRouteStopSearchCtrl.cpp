@@ -66,15 +66,24 @@ void RibbonRouteStopSearchCtrl::Clear() {
 
 bool RibbonRouteStopSearchCtrl::SearchEnabled() const {
     const auto paired = m_paired.lock();
-    if (!paired || !RibbonSearchControl::SearchEnabled() || !paired->RibbonSearchControl::SearchEnabled())
-        return false;
-
-    const PopupCtrlItemPtr current = GetBehavior()->GetSelectedItem(false);
-    return current && current->GetText() == GetPopupCtrl().GetText();
+    return paired && !IsTextEmpty() && !paired->IsTextEmpty();
 }
 
 bool RibbonRouteStopSearchCtrl::FillCriteriaSet(VeskCore::ICriteriaSet* criteria) {
-    return criteria && m_state && GetStopList().WriteCriteria(criteria);
+    if (!criteria || !m_state)
+        return false;
+
+    // Either writes the whole route.
+    GetBehavior()->FinishTyping();
+    if (const auto paired = m_paired.lock(); paired && paired->GetBehavior())
+        paired->GetBehavior()->FinishTyping();
+    return GetStopList().WriteCriteria(criteria);
+}
+
+/// A point that is not there is in the description.
+std::wstring RibbonRouteStopSearchCtrl::GetUnfoundText() const {
+    return m_state && !GetStopList().IsStopEmpty(GetStopIndex()) ? RibbonSearchControl::GetUnfoundText()
+                                                                 : std::wstring();
 }
 
 std::wstring RibbonRouteStopSearchCtrl::SearchCaption() const {
@@ -127,11 +136,11 @@ void RibbonRouteStopSearchCtrl::EndWriting(const ChosenStopWriter& writer) {
 
 void RibbonRouteStopSearchCtrl::OnStopsChanged() {
     m_writtenIndex.reset();
-    ForEachClone(*this, &RibbonRouteStopSearchCtrl::ShowStop, GetStopList().GetStopTitle(GetStopIndex()));
+    ForEachClone(*this, &RibbonRouteStopSearchCtrl::ShowPoint, GetStopIndex());
 }
 
-void RibbonRouteStopSearchCtrl::ShowStop(const std::wstring& text) {
+void RibbonRouteStopSearchCtrl::ShowPoint(int index) {
     m_writtenIndex.reset();
-    if (GetBehavior())
-        ShowStopText(GetPopupCtrl(), *GetBehavior(), text);
+    if (GetBehavior() && m_state)
+        ShowStop(GetPopupCtrl(), *GetBehavior(), GetStopList(), index);
 }

@@ -25,8 +25,9 @@ public:
 
     /// Clears the whole route.
     void Clear() override;
-    /// Both fields have found something, and this one shows its current row.
+    /// Both fields have a text. Whether the city has such places turns out with the search.
     bool SearchEnabled() const override;
+    std::wstring GetUnfoundText() const override;
     bool FillCriteriaSet(VeskCore::ICriteriaSet* criteria) override;
     std::wstring SearchCaption() const override;
     std::wstring SearchDescription() const override;
@@ -45,7 +46,7 @@ private:
     void LeaveRoute();
 
     // Each is called for the field and all its copies.
-    void ShowStop(const std::wstring& text);
+    void ShowPoint(int index);
     void BeginWriting(int index);
     void EndWriting(const ChosenStopWriter& writer);
 

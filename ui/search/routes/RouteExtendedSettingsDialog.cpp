@@ -8,6 +8,7 @@
 #include "directory/pane/DirectoryPane.h"
 #include "map/ui/RouteSearchState.h"
 #include "platform/windows/ComboBox.h"
+#include "platform/windows/EditControl.h"
 #include "platform/windows/HeldKeys.h"
 #include "platform/windows/Input.h"
 #include "ui/frame/VeskBaseViewFrame.h"
@@ -166,10 +167,10 @@ void RouteExtendedSettingsDialog::Update(bool force) {
 
 void RouteExtendedSettingsDialog::UpdateControlStates() {
     const RouteStopList& list = GetStopList();
-    EnableWindow(Item(IDOK), list.IsReady());
+    EnableWindow(Item(IDOK), m_rows->HasBothEnds());
     EnableWindow(Item(kReverse), list.IsReady());
     EnableWindow(Item(kAddStop), !list.IsPublicTransport());
-    EnableWindow(Item(kClear), !list.IsEmpty());
+    EnableWindow(Item(kClear), m_rows->HasAnyPoint());
 }
 
 void RouteExtendedSettingsDialog::PlaceLowerControls() {
@@ -209,6 +210,8 @@ INT_PTR RouteExtendedSettingsDialog::OnMessage(UINT message, WPARAM wParam, LPAR
 }
 
 bool RouteExtendedSettingsDialog::OnCommand(int id, int event) {
+    if (event == EN_CHANGE)
+        UpdateControlStates();
     if (id != kVehicle || event != CBN_SELCHANGE)
         return event == BN_CLICKED && (OnLink(id) || m_rows->OnClicked(id));
 
@@ -237,6 +240,7 @@ bool RouteExtendedSettingsDialog::OnLink(int id) {
 }
 
 void RouteExtendedSettingsDialog::OnOK() {
+    m_rows->FinishTyping();
     m_state.RunRouteSearch();
 }
 

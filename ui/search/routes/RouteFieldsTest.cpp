@@ -131,6 +131,39 @@ TEST_F(RouteFields, SearchesOnlyWithBothEnds) {
     EXPECT_EQ(From().GetText() + To().GetText(), L"");
 }
 
+TEST_F(RouteFields, ATextThatIsNotFoundTakesTheOldPointAwayAndStays) {
+    Choose(From(), L"Брусничный проезд 7");
+    Choose(To(), L"Базарный мост");
+    SetFocus(Frame().Handle());
+    SetFocus(To().Handle());
+    drive.TypeText(L"ъъъ");
+    drive.TapKey(VK_TAB);
+    EXPECT_TRUE(List().IsStopEmpty(1));
+
+    List().SetStart({.point = kInTown});
+    EXPECT_EQ(To().GetText(), L"ъъъ");
+    EXPECT_FALSE(To().GetNote().empty());
+
+    Search(Group());
+    EXPECT_THAT(Description(), HasSubstr(L"<description>до</description><criterion>\"ъъъ\" (не найдено)</criterion>"));
+    EXPECT_FALSE(HasCriterion(L"vesk_end_stop:point"));
+
+    Group().ClearAll();
+    EXPECT_EQ(To().GetText() + To().GetNote(), L"");
+}
+
+TEST_F(RouteFields, TheFirstClickSearchesForWhatIsStillBeingTyped) {
+    for (const auto& [field, text] : {std::pair{&From(), L"Брусничный проезд 7"}, {&To(), L"Базарный мост"}}) {
+        SetFocus(field->Handle());
+        drive.TypeText(text);
+    }
+    Idle();
+    Click(Control(L"Search"));
+    Idle();
+    EXPECT_THAT(Description(), HasSubstr(L"до</description><criterion>Базарный мост</criterion>"));
+    EXPECT_TRUE(HasCriterion(L"vesk_end_stop:point"));
+}
+
 TEST_F(RouteFields, EmptyingTheStartOfACarRouteLeavesItsOtherPoints) {
     State().SelectTransportType(1);
     List().SetFinish({.point = kInTown, .name = L"Б", .title = L"Б"});

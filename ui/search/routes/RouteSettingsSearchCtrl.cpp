@@ -3,6 +3,8 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "core/drawing/WindowPainting.h"
 #include "map/ui/RouteSearchState.h"
+#include "platform/windows/Dialogs.h"
+#include "platform/windows/EditControl.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/controls/Look.h"
 #include "ui/frame/VeskPaintManager.h"
@@ -36,7 +38,13 @@ void RouteSettingsSearchCtrl::BindToStop(int index) {
 }
 
 void RouteSettingsSearchCtrl::OnStopsChanged() {
-    ShowStopText(*this, *GetBehavior(), m_list.GetStopTitle(m_index));
+    ShowStop(*this, *GetBehavior(), m_list, m_index);
+}
+
+void RouteSettingsSearchCtrl::OnTextChanged() {
+    GetBehavior()->OnTextChanged();
+    SendMessageW(GetParent(Handle()), WM_COMMAND, MAKEWPARAM(GetDlgCtrlID(Handle()), EN_CHANGE),
+                 reinterpret_cast<LPARAM>(Handle()));
 }
 
 void RouteSettingsSearchCtrl::OnItemChosen(bool withText) {
@@ -55,9 +63,7 @@ void RouteSettingsSearchCtrl::FinishTyping() {
     if (!IsEditFocused())
         return;
 
-    ShowPopup(false);
-    GetBehavior()->RunPendingQuery();
-    GetBehavior()->TakeSelection(true);
+    GetBehavior()->FinishTyping();
     GetBehavior()->CancelQuery();
 }
 

@@ -4,7 +4,7 @@
 #include "ui/search/routes/RouteStopField.h"
 
 /// The field of one row of the dialog "Как проехать?". Its current row is written into the point to which it is bound,
-/// and it shows what others write there.
+/// and it shows what others write there. Its parent gets EN_CHANGE when the user changes the text.
 class RouteSettingsSearchCtrl final : public VeskPopupCtrl,
                                       public UniSearchControlCallbackBase,
                                       private IVeskPopupCtrlCallback,
@@ -35,7 +35,7 @@ private:
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
     void PaintBorder() const;
 
-    void OnTextChanged() override { GetBehavior()->OnTextChanged(); }
+    void OnTextChanged() override;
     void OnItemChosen(bool withText) override;
     void OnSearchKey() override;
     void OnPopupShown(bool shown) override { GetBehavior()->OnPopupShown(shown); }

@@ -36,17 +36,22 @@ PopupCtrlItemPtr MakeCoordinatesItem(BaseViewThreadContext& context, const std::
     return nullptr;
 }
 
-void ShowStopText(VeskPopupCtrl& control, UniSearchPopupControlBehavior& behavior, const std::wstring& text) {
+void ShowStop(VeskPopupCtrl& control, UniSearchPopupControlBehavior& behavior, const RouteStopList& list, int index) {
     const std::wstring shown = control.GetText();
+    const std::wstring text = list.GetStopTitle(index);
     if (shown.empty() && text.empty())
         return;
 
-    behavior.CancelQuery();
+    behavior.CancelQuery(text == shown ? behavior.GetTypedText() : std::wstring());
     control.ShowPopup(false);
     control.ClearItems();
-    control.SelectItem(control.AddItem(std::make_shared<OurTextCtrlItem>(text)));
     if (text != shown)
         control.SetTextAndSelect(text);
+
+    if (text.empty() || !list.IsStopEmpty(index))
+        control.SelectItem(control.AddItem(std::make_shared<OurTextCtrlItem>(text)));
+    else
+        behavior.TakeSelection(false); // without a row, it says that the text was not found
 }
 
 void PassSearchKey(const VeskPopupCtrl& control, UniSearchPopupControlBehavior& behavior, bool canSearch) {
@@ -67,7 +72,7 @@ void ChosenStopWriter::Write(const VeskPopupCtrl& control, RouteStopList& list, 
 
     const auto* item = dynamic_cast<const IUniSearchRouteSettingsItem*>(row.get());
     if (!item)
-        list.ClearStop(index);
+        list.ClearStop(index, control.GetNote().empty() ? std::wstring() : control.GetText());
     else if (row != before)
         item->Apply(list, index, row->GetText());
 }

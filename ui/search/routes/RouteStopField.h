@@ -16,7 +16,7 @@ void RegisterRouteStopResultKinds(UniSearchControlCallbackBase& field);
 PopupCtrlItemPtr MakeCoordinatesItem(BaseViewThreadContext& context, const std::wstring& text);
 
 /// Puts a point's text into the field, with one row that stands for the point. What was typed there is forgotten.
-void ShowStopText(VeskPopupCtrl& control, UniSearchPopupControlBehavior& behavior, const std::wstring& text);
+void ShowStop(VeskPopupCtrl& control, UniSearchPopupControlBehavior& behavior, const RouteStopList& list, int index);
 
 /// For OnSearchKey. One Enter searches when it can only mean that: the field has no row to take, nor one to show on the
 /// map.
@@ -25,8 +25,8 @@ void PassSearchKey(const VeskPopupCtrl& control, UniSearchPopupControlBehavior& 
 /// Writes the current row of a field into a point of the route.
 class ChosenStopWriter {
 public:
-    /// Without a current row the point is cleared. A row is reported again whenever its field is left; it is written
-    /// only once, so that the point stays the one that the drawn route knows.
+    /// Without a current row the point is cleared, and keeps only a text that was not found. A row is reported again
+    /// whenever its field is left; it is written only once, so that the point stays the one that the drawn route knows.
     void Write(const VeskPopupCtrl& control, RouteStopList& list, int index);
 
 private:

@@ -238,6 +238,31 @@ void RouteStopRows::FocusPendingRow() {
         SetFocus(m_rows[std::exchange(m_rowToFocus, -1)]->field.Handle());
 }
 
+void RouteStopRows::FinishTyping() {
+    for (const auto& row : m_rows)
+        row->field.FinishTyping();
+}
+
+// What the rows show
+
+bool RouteStopRows::IsNamed(int index) const {
+    const auto row = std::ranges::find(m_rows, index, [](const auto& each) { return each->field.GetStopIndex(); });
+    return row == m_rows.end() ? !m_list.GetStopTitle(index).empty() : !(*row)->field.GetText().empty();
+}
+
+int RouteStopRows::CountNamed() const {
+    int count = 0;
+    for (int index = 0; index < m_list.GetCount(); ++index)
+        count += IsNamed(index);
+    return count;
+}
+
+bool RouteStopRows::HasBothEnds() const {
+    if (m_list.IsPublicTransport())
+        return IsNamed(m_list.GetStartIndex()) && IsNamed(m_list.GetFinishIndex());
+    return CountNamed() > 1;
+}
+
 // Scrolling
 
 bool RouteStopRows::CanScroll() const {
@@ -253,8 +278,7 @@ void RouteStopRows::ScrollTo(int position) {
     if (!CanScroll() || position == m_firstVisible)
         return;
 
-    for (const auto& row : m_rows)
-        row->field.FinishTyping();
+    FinishTyping();
     m_firstVisible = position;
     Refresh(true);
 }

@@ -34,6 +34,12 @@ public:
     void AppendStop();
     void FocusPendingRow();
 
+    /// Takes what has been typed into a row, as leaving it does.
+    void FinishTyping();
+    // Both count what is only typed so far.
+    bool HasAnyPoint() const { return CountNamed() > 0; }
+    bool HasBothEnds() const;
+
     /// False when the button is not one of the rows'.
     bool OnClicked(int id);
     void OnScroll(int request);
@@ -61,6 +67,9 @@ private:
     void FillRow(int number);
     void PlaceRow(const Row& row, int top) const;
     void FitFrame();
+
+    bool IsNamed(int index) const;
+    int CountNamed() const;
 
     bool CanScroll() const;
     int GetLastPosition() const;
