@@ -4,6 +4,7 @@
 #include "api/util/ApiCall.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "directory/DirectoryCollection.h"
+#include "feedback/card/CardDraft.h"
 #include "feedback/dialogs/FeedbackMainDlg.h"
 #include "feedback/dialogs/FeedbackMainView.h"
 #include "feedback/dialogs/FeedbackMoreOrgDialog.h"
@@ -87,7 +88,7 @@ void FeedbackRepository::OpenCardFeedback(std::uint32_t organisation) {
 void FeedbackRepository::OpenNewOrgFeedback() {
     CloseMapErrorDialog();
     // Its owner takes it along when the view closes.
-    FeedbackNewOrgDialog question(m_context.GetFrame()->Handle());
+    FeedbackNewOrgDialog question(m_context.GetFrame()->Handle(), OpenNameDraft(m_context));
     if (question.DoModal() != IDOK)
         return;
     const auto dialog = std::make_shared<FeedbackMainDlg>(m_context, kTextNewOrg, HostPlacement::Centered);

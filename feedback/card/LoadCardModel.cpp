@@ -11,6 +11,7 @@
 #include "core/log/Log.h"
 #include "core/text/Escaping.h"
 #include "data/tables/organisations/WorkTimeWeek.h"
+#include "feedback/card/CardDraft.h"
 
 namespace Feedback {
 namespace {
@@ -126,9 +127,19 @@ std::pair<KeeperPtr<Organization>, std::shared_ptr<Controller<Organization>>>
 LoadCardModel(BaseViewThreadContext& context, ComPtr<VeskCore::IVeskHTMLViewControl> view,
               std::function<void()> onChanged, std::uint32_t row, const std::wstring& newName) {
     const bool isNew = row == 0;
-    const auto page = std::make_shared<CardPage>(context, std::move(view), std::move(onChanged), isNew);
-    SetCardImages(*page);
     auto organization = isNew ? MakeOrganization({.caption = newName}, false) : LoadOrganization(context, row);
+    const auto draft = std::make_shared<Draft>(OpenCardDraft(context, *organization));
+    if (auto begun = UnpackCard(draft->Text()))
+        organization = std::move(begun);
+    const auto keep = [draft, onChanged = std::move(onChanged), card = std::weak_ptr(organization)] {
+        if (const auto changed = card.lock())
+            draft->Save(HasChanges(*changed) ? PackCard(*changed) : L"");
+        if (onChanged)
+            onChanged();
+    };
+
+    const auto page = std::make_shared<CardPage>(context, std::move(view), keep, isNew);
+    SetCardImages(*page);
     auto controller = Controller<Organization>::Create(page, organization);
     return {std::move(organization), std::move(controller)};
 }

@@ -10,6 +10,7 @@
 #include "core/text/StringResource.h"
 #include "directory/DirectoryCollection.h"
 #include "directory/pane/DirectoryPane.h"
+#include "feedback/card/CardDraft.h"
 #include "feedback/card/CardXml.h"
 #include "feedback/card/LoadCardModel.h"
 #include "platform/MulDiv.h"
@@ -187,6 +188,8 @@ void FeedbackMainView::Send() {
 
 void FeedbackMainView::OnPageEnd(DialogEndState state) {
     const auto self = shared_from_this();
+    if (state == DialogEndState::Finished)
+        ForgetCard(m_context, *m_card);
     if (state == DialogEndState::Finished || state == DialogEndState::Cancelled) {
         Destroy();
     } else if (const auto host = m_host.lock(); host && state == DialogEndState::BackToEditing) {

@@ -107,7 +107,11 @@ bool FeedbackMoreOrgDialog::OnInitDialog() {
     SetUpLink(m_formLink, Item(kFormLink), [this] { CloseHost(kQuestionnaire); });
     m_criteria.SubclassWindow(Item(kQuery));
     m_criteria.SetTooltipText(JoinCriteriaTexts(m_searchDescription));
-    EnableWindow(Item(IDOK), FALSE);
+    if (const auto host = GetHost()) {
+        m_description.Attach(Item(kDescription), {host->GetContext(), L"not found"});
+        m_contact.Attach(Item(kContact), {host->GetContext(), L"not found, contact"});
+    }
+    EnableWindow(Item(IDOK), CanSend());
     SetFocus(Item(kDescription));
     return false;
 }
@@ -164,6 +168,10 @@ void FeedbackMoreOrgDialog::OnOK() {
 }
 
 void FeedbackMoreOrgDialog::OnSendChoiceEnd(DialogEndState state) {
+    if (state == DialogEndState::Finished) {
+        m_description.Forget();
+        m_contact.Forget();
+    }
     if (const auto host = GetHost(); host && state == DialogEndState::BackToEditing)
         host->SetPage(shared_from_this(), false, true);
 }

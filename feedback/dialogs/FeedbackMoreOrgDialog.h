@@ -1,6 +1,7 @@
 #pragma once
 
 #include "feedback/dialogs/FeedbackChildBaseDlg.h"
+#include "feedback/drafts/DraftField.h"
 #include "feedback/editors/CriteriaCtrl.h"
 
 #include <span>
@@ -34,6 +35,8 @@ private:
 
     const std::wstring m_searchDescription;
     CriteriaCtrl m_criteria;
+    DraftField m_description;
+    DraftField m_contact;
     VeskUtil::CImageHyperLink m_formLink;
     std::shared_ptr<IFeedbackSendPage> m_sendPage;
 };

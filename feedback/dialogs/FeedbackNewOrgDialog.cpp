@@ -31,7 +31,9 @@ DialogTemplate FeedbackNewOrgDialog::GetTemplate() const {
 bool FeedbackNewOrgDialog::OnInitDialog() {
     SendMessageW(Item(kIcon), STM_SETIMAGE, 0, reinterpret_cast<LPARAM>(LoadSharedIcon(nullptr, kPicture)));
     SendMessageW(Item(kName), EM_SETCUEBANNER, 0, reinterpret_cast<LPARAM>(LoadStringResource(kTextHint).c_str()));
-    EnableItems({IDOK}, false);
+    m_nameField.Attach(Item(kName), m_draft);
+    SendMessageW(Item(kName), EM_SETSEL, 0, -1);
+    EnableItems({IDOK}, !m_draft.Text().empty());
     return true;
 }
 

@@ -118,6 +118,7 @@ void FeedbackSendChoiceDlgBase::ShowResultPage(bool sent) {
 
     const auto self = shared_from_this();
     if (sent) {
+        OnSent();
         if (!m_thanksPage)
             m_thanksPage =
                 std::make_shared<FeedbackOkDlg>([self](DialogEndState state) { self->LeaveAs(state); }, host);

@@ -31,6 +31,8 @@ protected:
 
     /// Asked at each attempt. The dialog is there.
     virtual std::wstring MakeSender() = 0;
+    /// The report has arrived.
+    virtual void OnSent() {}
 
     bool OnInitDialog() override;
     void OnCancel() override { AskHostToClose(); }

@@ -2,6 +2,7 @@
 #include "core/system/Module.h"
 #include "core/text/Conversion.h"
 #include "feedback/dialogs/FeedbackSendChoiceDlgBase.h"
+#include "feedback/drafts/DraftField.h"
 #include "feedback/sending/FeedbackEnvelope.h"
 #include "ui/frame/VeskPaintManager.h"
 #include "ui/help/CHelpSvc.h"
@@ -91,6 +92,10 @@ private:
         for (const int id : {kMemberHeading, kAdvertisingHeading})
             SetFont(Item(id), GetVeskPaintManager().GetBoldFont());
         SetUpLink(m_advertisingLink, Item(kAdvertisingLink), [this] { OpenAdvertisingHelp(); });
+        if (const auto host = GetHost()) {
+            m_name.Attach(Item(kName), {host->GetContext(), L"new, sender"});
+            m_contacts.Attach(Item(kContacts), {host->GetContext(), L"new, contacts"});
+        }
         return FeedbackSendChoiceDlgBase::OnInitDialog();
     }
 
@@ -105,12 +110,19 @@ private:
                              IsDlgButtonChecked(Handle(), kInterested) == BST_CHECKED);
     }
 
+    void OnSent() override {
+        m_name.Forget();
+        m_contacts.Forget();
+    }
+
     void OpenAdvertisingHelp() const {
         if (const auto host = GetHost())
             host->GetContext().GetHelp()->ShowHelp(nullptr, WideToAnsi(ProgramFolder()) + "/advertising.chm");
     }
 
     VeskUtil::CImageHyperLink m_advertisingLink;
+    DraftField m_name;
+    DraftField m_contacts;
 };
 
 } // namespace

@@ -36,29 +36,6 @@ bool IsChangeOfField(UINT message, WPARAM wParam, LPARAM lParam) {
 
 } // namespace
 
-/// On the button that has the focus at first: what the user types there is meant for the comment, until he has moved
-/// the focus himself.
-class FeedbackMainEditor::TypingStart final : public WindowObject {
-public:
-    TypingStart(HWND button, HWND comment) : m_comment(comment) { SubclassWindow(button); }
-
-private:
-    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override {
-        if (message == WM_KILLFOCUS)
-            m_comment = nullptr;
-        if (m_comment && message == WM_KEYDOWN && wParam == VK_SPACE)
-            return 0;
-        if (m_comment && message == WM_CHAR && wParam >= L' ') {
-            const HWND comment = m_comment;
-            SetFocus(comment);
-            return SendMessageW(comment, message, wParam, lParam);
-        }
-        return WindowObject::OnMessage(message, wParam, lParam);
-    }
-
-    HWND m_comment;
-};
-
 FeedbackMainEditor::FeedbackMainEditor(EditorParams params, std::wstring& comment,
                                        std::unique_ptr<FeedbackSubDialogBase> fields)
     : m_params(std::move(params)), m_comment(comment), m_fields(std::move(fields)),
@@ -67,7 +44,8 @@ FeedbackMainEditor::FeedbackMainEditor(EditorParams params, std::wstring& commen
 FeedbackMainEditor::~FeedbackMainEditor() = default;
 
 bool FeedbackMainEditor::Run() {
-    return DoModal() == IDOK && m_changed;
+    DoModal();
+    return m_changed;
 }
 
 int FeedbackMainEditor::GetButtonTop() const {
@@ -102,7 +80,7 @@ DialogTemplate FeedbackMainEditor::GetTemplate() const {
 bool FeedbackMainEditor::OnInitDialog() {
     SendMessageW(Item(kIcon), STM_SETIMAGE, 0, reinterpret_cast<LPARAM>(LoadSharedIcon(nullptr, m_params.icon)));
     SetText(kComment, m_comment);
-    SendMessageW(Item(kComment), EM_SETCUEBANNER, 0, reinterpret_cast<LPARAM>(m_params.hint.c_str()));
+    SendMessageW(Item(kComment), EM_SETCUEBANNER, TRUE, reinterpret_cast<LPARAM>(m_params.hint.c_str()));
     SendMessageW(Item(kComment), EM_SETSEL, 0, -1);
     SendMessageW(Item(kComment), EM_SCROLLCARET, 0, 0);
 
@@ -117,12 +95,8 @@ bool FeedbackMainEditor::OnInitDialog() {
     }
     UpdateOkState();
 
-    if (!m_params.expanded) {
-        // Not on the comment, whose hint must be seen, nor on a disabled button, which would take the keyboard with it.
-        const HWND button = Item(IsWindowEnabled(Item(IDOK)) ? IDOK : IDCANCEL);
-        SetFocus(button);
-        m_typingStart = std::make_unique<TypingStart>(button, Item(kComment));
-    }
+    if (!m_params.expanded)
+        SetFocus(Item(kComment));
     return false;
 }
 
@@ -161,13 +135,27 @@ void FeedbackMainEditor::UpdateOkState() {
 INT_PTR FeedbackMainEditor::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     if (IsChangeOfField(message, wParam, lParam))
         UpdateOkState();
-    // When the view is closing, the fields must not outlive it until the dialog's loop has ended.
-    if (message == WM_DESTROY)
+    if (message == WM_DESTROY) {
+        if (!m_answered)
+            TakeOver();
+        // When the view is closing, the fields must not outlive it until the dialog's loop has ended.
         m_fields.reset();
+    }
     return ModalDialog::OnMessage(message, wParam, lParam);
 }
 
 void FeedbackMainEditor::OnOK() {
+    m_answered = true;
+    TakeOver();
+    EndDialog(IDOK);
+}
+
+void FeedbackMainEditor::OnCancel() {
+    m_answered = true;
+    EndDialog(IDCANCEL);
+}
+
+void FeedbackMainEditor::TakeOver() {
     std::wstring comment = GetText(kComment);
     if (comment != m_comment && comment != LoadStringResource(kTextPlaceholder)) {
         m_comment = std::move(comment);
@@ -175,7 +163,6 @@ void FeedbackMainEditor::OnOK() {
     }
     if (m_fields && m_fields->Apply())
         m_changed = true;
-    EndDialog(IDOK);
 }
 
 } // namespace Feedback

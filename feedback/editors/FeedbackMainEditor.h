@@ -47,18 +47,19 @@ public:
     FeedbackMainEditor(EditorParams params, std::wstring& comment, std::unique_ptr<FeedbackSubDialogBase> fields);
     ~FeedbackMainEditor() override;
 
-    /// Whether the user has changed the item. A cancelled editor leaves it as it was.
+    /// Whether the user has changed the item. A cancelled editor leaves it as it was; one that is closed with the city
+    /// takes over what has been typed.
     bool Run();
 
 private:
-    class TypingStart;
-
     DialogTemplate GetTemplate() const override;
     bool OnInitDialog() override;
     void OnOK() override;
+    void OnCancel() override;
     INT_PTR OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
 
     int GetButtonTop() const;
+    void TakeOver();
     void UpdateOkState();
     void ShowFields(bool shown);
     void Expand();
@@ -69,7 +70,7 @@ private:
     std::unique_ptr<FeedbackSubDialogBase> m_fields;
     const std::vector<DialogItem> m_fieldItems;
     std::unique_ptr<VeskUtil::CImageHyperLink> m_link;
-    std::unique_ptr<TypingStart> m_typingStart;
+    bool m_answered = false;
     bool m_changed = false;
 };
 

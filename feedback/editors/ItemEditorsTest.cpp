@@ -169,11 +169,9 @@ TEST_F(ItemEditorsTest, WhatIsTypedAtOnceBecomesTheComment) {
 
     // A button that the user has gone to is pressed.
     Start([] { EditHours({}); });
+    EXPECT_EQ(FocusedId(), kComment);
+    drive.TapKey(VK_TAB);
     EXPECT_EQ(FocusedId(), IDCANCEL);
-    drive.TapKey(VK_TAB);
-    drive.PressKey(VK_SHIFT);
-    drive.TapKey(VK_TAB);
-    drive.ReleaseKey(VK_SHIFT);
     pressSpace();
     EXPECT_FALSE(IsWindow(dialog));
 }
@@ -341,14 +339,14 @@ TEST_F(ItemEditorsTest, ADeletedRubricIsCountedAsSuch) {
     EXPECT_THAT(Testing::ReadStatistics(), Contains(HasSubstr("Feedback.CtrlCmd.Mod.Del")));
 }
 
-TEST_F(ItemEditorsTest, ABranchEditorEndsWithItsView) {
-    std::optional<Branch> branch = Branch();
+TEST_F(ItemEditorsTest, ABranchEditorEndsWithItsViewAndKeepsTheText) {
+    std::optional<Branch> branch;
     Start([&] { branch = EditBranch(*context, {}, true, true); });
     Type(kFirstBox, L"Базар");
     thread.Run([&] { context->GetFrame()->DestroyFrame(); });
     drive.Advance(1000);
     EXPECT_FALSE(IsWindow(dialog));
-    EXPECT_EQ(branch, std::nullopt);
+    EXPECT_EQ(branch, (Branch{.address = L"Базар"}));
 }
 
 TEST_F(ItemEditorsTest, ARubricEditorEndsWithItsView) {

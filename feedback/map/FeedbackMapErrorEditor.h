@@ -1,6 +1,7 @@
 #pragma once
 
 #include "feedback/dialogs/IFeedbackMainDlg.h"
+#include "feedback/drafts/DraftField.h"
 #include "feedback/map/IMapErrorHandler.h"
 #include "ui/frame/dialogs/VeskModelessDialogBase.h"
 
@@ -26,6 +27,7 @@ private:
     /// What has led to a kind.
     enum class Choice { Opened, PickedByUser, BackFromSending };
 
+    Draft OpenDraft() const;
     bool OnInitDialog() override;
     INT_PTR OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
     void OnOK() override { Send(); }
@@ -50,6 +52,7 @@ private:
     /// Null once the page has ended.
     std::shared_ptr<IMapErrorHandler> m_handler;
     std::shared_ptr<IFeedbackSendPage> m_sendPage;
+    DraftField m_description;
     bool m_protectsMarkers = true;
 };
 

@@ -33,7 +33,8 @@ constexpr UINT EM_SETBKGNDCOLOR = 0x0443; ///< lParam: the colour; with a wParam
 constexpr UINT EM_SETCHARFORMAT = 0x0444; ///< lParam: a CHARFORMATW, for all the text
 constexpr UINT EM_SETEVENTMASK = 0x0445;  ///< lParam: ENM_ bits
 constexpr UINT EM_REDO = 0x0454;
-constexpr UINT EM_SETCUEBANNER = 0x1501; ///< lParam: a hint, shown while the field is empty and has no focus
+/// lParam: a hint, shown while the field is empty and has no focus; with a wParam other than 0 also when it has
+constexpr UINT EM_SETCUEBANNER = 0x1501;
 
 constexpr WPARAM EC_LEFTMARGIN = 1;
 constexpr WPARAM EC_RIGHTMARGIN = 2;

@@ -127,7 +127,10 @@ private:
         case EM_LIMITTEXT: m_limit = wParam ? wParam : kEnd; break;
         case EM_SETREADONLY: SetReadOnly(wParam); break;
         case EM_SETMARGINS: SetMargins(wParam, LOWORD(lParam), HIWORD(lParam)); break;
-        case EM_SETCUEBANNER: Show(m_hint, TextAt(lParam)); break;
+        case EM_SETCUEBANNER:
+            m_hintStaysWithFocus = wParam;
+            Show(m_hint, TextAt(lParam));
+            break;
         case EM_SETBKGNDCOLOR:
             SetBackground(wParam ? std::nullopt : std::optional(static_cast<COLORREF>(lParam)));
             break;
@@ -448,7 +451,7 @@ private:
         FillBox(dc, client, Background());
         IntersectClipRect(dc, m_leftMargin, 0, client.right - m_rightMargin, client.bottom);
         const POINT origin = Origin();
-        if (m_buffer.Text().empty() && !HasFocus())
+        if (m_buffer.Text().empty() && (m_hintStaysWithFocus || !HasFocus()))
             PaintHint(dc, {origin.x, origin.y, client.right - m_rightMargin, client.bottom});
 
         SetBkMode(dc, TRANSPARENT);
@@ -483,6 +486,7 @@ private:
     int m_leftMargin = 0;
     int m_rightMargin = 0;
     std::wstring m_hint;
+    bool m_hintStaysWithFocus = false;
     std::optional<COLORREF> m_textColour;
     std::optional<COLORREF> m_background;
     std::optional<LONG> m_doubleClickTime; ///< Of the last press, if it was the second of two.
