@@ -190,7 +190,7 @@ std::wstring CDialogProp::Import(const std::wstring& path) {
 }
 
 void CDialogProp::OnExport() {
-    const std::wstring path = ChooseFile(GetSaveFileNameW, OFN_HIDEREADONLY);
+    const std::wstring path = ChooseFile(GetSaveFileNameW, OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT);
     if (path.empty())
         return;
     try {
