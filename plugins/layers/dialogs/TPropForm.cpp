@@ -72,6 +72,28 @@ const DialogTemplate& Layout() {
     return layout;
 }
 
+struct Least {
+    int points;
+    const wchar_t* message;
+};
+
+/// What makes an object of the map whole.
+const Least& LeastOf(TUIKind kind) {
+    // From points on
+    static constexpr Least kLeast[] = {{1, L"Координаты объекта не заданы"},
+                                       {2, L"Линия должна содержать не менее двух точек"},
+                                       {3, L"Многоугольник должен содержать не менее трех точек"}};
+    return kLeast[static_cast<int>(kind) - static_cast<int>(TUIKind::Point)];
+}
+
+/// Whether the user has typed into any of the fields.
+bool HasTypedText(HWND window) {
+    HWND child = GetWindow(window, GW_CHILD);
+    while (child && !SendMessageW(child, EM_CANUNDO, 0, 0) && !HasTypedText(child))
+        child = GetWindow(child, GW_HWNDNEXT);
+    return child;
+}
+
 void Move(HWND window, int top) {
     RECT rect;
     GetWindowRect(window, &rect);
@@ -248,15 +270,14 @@ void TPropForm::Arrange() {
 }
 
 void TPropForm::StartTool() {
-    const TUITool::Events events{[this](const TMapPointRec& point) { m_coords->ShowPosition(point); },
-                                 [this] { Cancel(); }};
+    const auto showPosition = [this](const TMapPointRec& point) { m_coords->ShowPosition(point); };
     TJQMap& map = m_around.map;
     if (m_proxy->FKind == TUIKind::Point)
-        m_tool = std::make_unique<TUIPointTool>(map, m_proxy->FPoints, events);
+        m_tool = std::make_unique<TUIPointTool>(map, m_proxy->FPoints, showPosition);
     else if (m_proxy->FKind == TUIKind::Line)
-        m_tool = std::make_unique<TUILineTool>(map, m_proxy->FPoints, events);
+        m_tool = std::make_unique<TUILineTool>(map, m_proxy->FPoints, showPosition);
     else
-        m_tool = std::make_unique<TUIPolyTool>(map, m_proxy->FPoints, events);
+        m_tool = std::make_unique<TUIPolyTool>(map, m_proxy->FPoints, showPosition);
     ShowLookOnMap();
 }
 
@@ -296,6 +317,16 @@ INT_PTR TPropForm::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
         OfferIcons({static_cast<short>(LOWORD(lParam)), static_cast<short>(HIWORD(lParam))});
         return TRUE;
     }
+    // It goes before the window of the city that owns it.
+    if (message == WM_DESTROY) {
+        Keep();
+        return 0;
+    }
+    // Escape and the close box, but not the button
+    if (message == WM_COMMAND && LOWORD(wParam) == IDCANCEL && !lParam) {
+        AskToClose();
+        return TRUE;
+    }
     if (message == WM_NOTIFY && reinterpret_cast<const NMHDR*>(lParam)->code == TCN_SELCHANGING)
         return SelectedTab() == tabCoords && !m_coords->ValidateCoordinates();
     return Form::OnMessage(message, wParam, lParam);
@@ -313,7 +344,7 @@ void TPropForm::OnCommand(int id, int) {
 }
 
 void TPropForm::ChooseIcon() {
-    // The map's tool may have been taken meanwhile, or the city closed.
+    // The city may have closed meanwhile.
     if (!m_chooser.Choose(Handle()) || !IsOpen())
         return;
     ShowOwnIcon(m_chooser.Picture, m_chooser.Filename);
@@ -339,7 +370,7 @@ void TPropForm::Save() {
     if (!HasEnoughPoints())
         return;
     const bool accepted = m_proxy->IsFolder() || m_coords->Check();
-    // The map's tool may have been taken while a question was open, or the city closed.
+    // The city may have closed while a question was open.
     if (!IsOpen())
         return;
     if (!accepted)
@@ -358,17 +389,9 @@ void TPropForm::ShowCoordinates() {
 }
 
 bool TPropForm::HasEnoughPoints() {
-    struct Least {
-        int points;
-        const wchar_t* message;
-    };
-    // By kind, from points on
-    constexpr Least kLeast[] = {{1, L"Координаты объекта не заданы"},
-                                {2, L"Линия должна содержать не менее двух точек"},
-                                {3, L"Многоугольник должен содержать не менее трех точек"}};
     if (!m_tool)
         return true;
-    const Least& least = kLeast[static_cast<int>(m_proxy->FKind) - static_cast<int>(TUIKind::Point)];
+    const Least& least = LeastOf(m_proxy->FKind);
     if (m_tool->PointCount() >= least.points)
         return true;
     MessageBoxW(Handle(), least.message, L"Ошибка", MB_OK | MB_ICONERROR);
@@ -394,6 +417,34 @@ void TPropForm::Commit() {
     if (!proxy.IsFolder())
         m_coords->Store(proxy);
     Saved = true;
+}
+
+bool TPropForm::IsTouched() const {
+    return (m_tool && m_tool->IsChanged()) || HasTypedText(Handle());
+}
+
+void TPropForm::AskToClose() {
+    const int answer = !IsTouched() ? IDNO
+                                    : MessageBoxW(Handle(), L"Сохранить изменения?", L"Дополнительные слои",
+                                                  MB_YESNOCANCEL | MB_ICONQUESTION);
+    // The city may have closed meanwhile.
+    if (!IsOpen())
+        return;
+    if (answer == IDYES)
+        Save();
+    else if (answer == IDNO)
+        Cancel();
+}
+
+void TPropForm::Keep() {
+    if (!IsOpen())
+        return;
+    const bool isNew = m_proxy->IsNew();
+    // An unfinished drawing can be gone on with, but must not replace a finished one.
+    const bool hasPoints = !m_tool || m_tool->PointCount() >= (isNew ? 1 : LeastOf(m_proxy->FKind).points);
+    if (hasPoints && (!isNew || IsTouched()))
+        ApiCall([this] { Commit(); });
+    Finish();
 }
 
 void TPropForm::Cancel() {

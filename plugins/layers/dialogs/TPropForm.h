@@ -35,6 +35,8 @@ public:
     void Open(TUIProxy& proxy, const std::wstring& resourceFolder);
     /// As its button "Отменить" does.
     void Cancel();
+    /// The city closes, and nobody can be asked any more: what has been drawn or changed is taken over as it is.
+    void Keep();
     bool IsOpen() const { return m_proxy; }
 
     /// Shows a built-in picture as the object's.
@@ -74,6 +76,8 @@ private:
     void OnCommand(int id, int event) override;
     void ChooseIcon();
     void OfferIcons(POINT point);
+    void AskToClose();
+    bool IsTouched() const;
     void Save();
     bool HasEnoughPoints();
     void Commit();

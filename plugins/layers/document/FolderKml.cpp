@@ -62,8 +62,7 @@ void TUIFolder::LoadLayer(const TKMLContainer& container) {
 void TUIFolder::SaveStyle(TKMLDocument& document, TKMLParser& parser) {
     TUIObject::SaveStyle(document, parser);
     for (const auto& child : FChildren)
-        if (!child->FReadOnly)
-            child->SaveStyle(document, parser);
+        child->SaveStyle(document, parser);
 }
 
 void TUIFolder::SaveLook(TKMLStyle& style, TKMLParser& parser) const {
@@ -85,8 +84,7 @@ void TUIFolder::SaveContent(TKMLContainer& container, TKMLParser& parser) {
         container.hideIncl = L"1";
     SaveLayer(container);
     for (const auto& child : FChildren)
-        if (!child->FReadOnly)
-            child->SaveToKML(container, parser);
+        child->SaveToKML(container, parser);
 }
 
 void TUIFolder::SaveLayer(TKMLContainer& container) const {

@@ -242,6 +242,21 @@ TEST_F(Layers, OnlyTheCitysOwnFilesKeepTheTagsOfTheirLayers) {
     EXPECT_GT(NextLayerNumber(), 0);
 }
 
+TEST_F(Layers, WhatCameWithTheProgramIsSavedOnlyByItself) {
+    const std::wstring shipped =
+        File("shipped.kml", "<kml><Document><Folder><name>Пляжи</name><Folder><name>Север</name>"
+                            "<Placemark><name>Дикий</name><LineString><coordinates>1,2 3,4</coordinates>"
+                            "</LineString></Placemark></Folder>"
+                            "</Folder></Document></kml>");
+    TUIObject* const folder = document->OpenFile(shipped, true, {}).first;
+    ASSERT_TRUE(folder);
+    const std::string all = Children();
+    EXPECT_TRUE(document->SaveUserPart(L"own.kml"));
+    EXPECT_TRUE(document->SaveObject(Path("beaches.kmz"), *folder));
+    EXPECT_EQ(Load(Path("own.kml")), "");
+    EXPECT_EQ(Load(Path("beaches.kmz")), all);
+}
+
 TEST_F(Layers, IconsComeFromTheirFilesOrTheFolder) {
     for (const char* name : {"defpin.png", "a.png", "a.gif"})
         File("files/"s + name, kPixel);

@@ -63,7 +63,7 @@ public:
     TUIDocument& FDocument;
     /// As the tree's check box would say. A folder's is worked out by GetVisible.
     bool FVisible = true;
-    /// Is neither saved nor changed, nor is what lies in it.
+    /// Is not changed nor saved with the document, nor is what lies in it.
     bool FReadOnly = false;
     /// The tree's item for it; null when there is none.
     TreeItemHandle* FNode = nullptr;

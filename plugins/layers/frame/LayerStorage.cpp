@@ -173,6 +173,11 @@ void LayerStorage::BackupSave(HWND owner) {
 }
 
 void LayerStorage::BackupRestore(HWND owner) {
+    constexpr const wchar_t* kQuestion = L"Объект, который вы редактируете, не сохранен и пропадет.\r\n"
+                                         L"Восстановить слои?";
+    if (m_session.PropertyDialog->IsOpen() &&
+        MessageBoxW(owner, kQuestion, kCaption, MB_YESNO | MB_DEFBUTTON2 | MB_ICONWARNING) != IDYES)
+        return;
     const std::wstring path = AskFileToOpen(owner, kArchives);
     if (path.empty() || m_session.Closing)
         return;

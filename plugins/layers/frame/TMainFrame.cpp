@@ -148,7 +148,7 @@ void TMainFrame::OnFirstShow() {
 
 void TMainFrame::Finalize() {
     if (m_session.PropertyDialog && m_session.PropertyDialog->IsOpen())
-        ApiCall([this] { m_session.PropertyDialog->Cancel(); });
+        ApiCall([this] { m_session.PropertyDialog->Keep(); });
     // Without a storage the start has failed.
     if (std::exchange(m_session.Closing, true) || !m_storage)
         return;

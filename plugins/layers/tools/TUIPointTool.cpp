@@ -8,8 +8,8 @@ using namespace VeskCore;
 
 namespace LumoLayer {
 
-TUIPointTool::TUIPointTool(TJQMap& map, std::vector<TMapPointRec>& target, Events events)
-    : TUITool(map, target, std::move(events), Cursor::Point) {}
+TUIPointTool::TUIPointTool(TJQMap& map, std::vector<TMapPointRec>& target, FirstPointEvent onFirstPoint)
+    : TUITool(map, target, std::move(onFirstPoint), Cursor::Point) {}
 
 void TUIPointTool::SetIcon(const TIconLook& icon) {
     TPointSettings look{.Raster = TJQRaster(icon.FIcon)};

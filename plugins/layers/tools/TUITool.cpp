@@ -32,10 +32,51 @@ static HCURSOR LoadToolCursor(int number) {
     return cursor->second;
 }
 
-TUITool::TUITool(TJQMap& map, std::vector<TMapPointRec>& target, Events events, Cursor cursor)
-    : FMap(map), FToolCursor(cursor), FTarget(target), FCallback(std::move(events)), FCurrentCursor(cursor) {
+/// Stands on the map for a tool that isn't the current one.
+class TUITool::WaitingDrawing final : public Object<IGraphicCustom, IActiveElement> {
+public:
+    explicit WaitingDrawing(TUITool& tool) : m_tool(&tool) {}
+
+    /// The map may hold it for a little longer.
+    void Leave() { m_tool = nullptr; }
+
+    HRESULT get_Tag(BSTR* tag) override {
+        return ApiResult(tag, [&] { return m_tag; });
+    }
+    HRESULT put_Tag(BSTR tag) override {
+        return ApiCall([&] { m_tag = BstrView(tag); });
+    }
+    HRESULT OnRemove() override { return S_OK; }
+    HRESULT Draw(IMapDevice* device) override {
+        return ApiCall([&] {
+            if (m_tool && Ask(device, &IMapDevice::get_Type) == DeviceTypeWindow)
+                m_tool->DrawOn(device);
+        });
+    }
+    HRESULT GetBoundRect(IMapDevice* device, IDevRect** rect) override { return device->get_DeviceRect(rect); }
+    HRESULT IsMapPointInside(IMapPoint*, VARIANT_BOOL* inside) override {
+        return ApiResult(inside, [] { return false; });
+    }
+
+    /// The mouse has come back to the map.
+    HRESULT ProcessMessage(LONG message, LONG, LONG, VARIANT_BOOL* handled) override {
+        return ApiResult(handled, [&] {
+            if (m_tool && (message == WM_MOUSEMOVE || message == WM_LBUTTONDOWN))
+                m_tool->GoOn();
+            return false;
+        });
+    }
+
+private:
+    TUITool* m_tool;
+    std::wstring m_tag = L"LumoLayersWaitingDrawing";
+};
+
+TUITool::TUITool(TJQMap& map, std::vector<TMapPointRec>& target, FirstPointEvent onFirstPoint, Cursor cursor)
+    : FMap(map), FToolCursor(cursor), FTarget(target), FOnFirstPoint(std::move(onFirstPoint)), FCurrentCursor(cursor) {
     for (const TMapPointRec& point : target)
         FMapPoints.push_back(FMap.GeoToLocal(point));
+    FPointsBefore = FMapPoints;
     Connect();
     FTool->Register(FMap.Map);
     FTool->Activate();
@@ -44,6 +85,7 @@ TUITool::TUITool(TJQMap& map, std::vector<TMapPointRec>& target, Events events, 
 TUITool::~TUITool() {
     // It is not the user who takes another tool now.
     FTool->ClearEvents();
+    EndWaiting();
     ReleaseImplementor(FTool);
 }
 
@@ -52,14 +94,11 @@ void TUITool::Connect() {
     FTool->OnActivate = [this](TJQMapTool&, bool activate, bool&) {
         if (activate)
             ShowCursor(FCurrentCursor);
-        else if (const auto tell = FCallback.onDeactivated)
-            tell();
+        else
+            Wait();
     };
     FTool->OnGetCursor = [this](TJQMapTool&, HCURSOR& cursor) { cursor = LoadToolCursor(int(FCurrentCursor)); };
-    FTool->OnDraw = [this](TJQMapTool&, IMapDevice* device) {
-        if (!FMapPoints.empty())
-            Draw(device, Ask(device, &IMapDevice::get_SafeDC));
-    };
+    FTool->OnDraw = [this](TJQMapTool&, IMapDevice* device) { DrawOn(device); };
     FTool->OnKeyDown = [this](TJQMapTool&, LONG key, LONG, bool& handled) {
         handled = key == VK_ESCAPE;
         if (handled)
@@ -86,6 +125,36 @@ void TUITool::Connect() {
     };
 }
 
+void TUITool::DrawOn(IMapDevice* device) {
+    if (!FMapPoints.empty())
+        Draw(device, Ask(device, &IMapDevice::get_SafeDC));
+}
+
+void TUITool::Wait() {
+    EndDrag();
+    if (FWaiting || !FMap.Graphics)
+        return;
+    FWaiting = MakeObject<WaitingDrawing>(*this);
+    FMap.Graphics->AddGraphic(FWaiting.Get());
+}
+
+void TUITool::EndWaiting() {
+    if (const auto waiting = std::exchange(FWaiting, nullptr)) {
+        waiting->Leave();
+        FMap.Graphics->RemoveGraphic(waiting.Get());
+    }
+}
+
+void TUITool::GoOn() {
+    // The program's own tool for clicks is what remains when the user puts another away.
+    constexpr std::wstring_view kNoTool = L"IDENTIFY";
+    const auto current = Ask(FMap.Map.As<IMapTools>(), &IMapTools::get_CurrentTool);
+    if (current && Ask(current, &IToolBase::get_Tag) != kNoTool)
+        return;
+    EndWaiting();
+    FTool->Activate();
+}
+
 void TUITool::WriteBack() const {
     FTarget.clear();
     for (const TMapPointRec& point : FMapPoints)
@@ -103,8 +172,8 @@ void TUITool::Select(HDC dc, HGDIOBJ made) {
 }
 
 void TUITool::TellFirstPoint(const TMapPointRec& mapPoint) const {
-    if (FCallback.onFirstPoint)
-        FCallback.onFirstPoint(FMap.LocalToGeo(mapPoint));
+    if (FOnFirstPoint)
+        FOnFirstPoint(FMap.LocalToGeo(mapPoint));
 }
 
 } // namespace LumoLayer

@@ -7,22 +7,20 @@
 
 namespace LumoLayer {
 
-/// With it the user places an object on the map. It is the map's current tool from its making until it is destroyed, or
-/// the user takes another one.
+/// With it the user places an object on the map. It is the map's current tool from its making on. While the user has
+/// taken another one, the drawing stays on the map, and goes on as soon as he puts that one away.
 class TUITool {
 public:
-    struct Events {
-        /// The geographic place of the first point, whenever it changes.
-        std::function<void(const TMapPointRec&)> onFirstPoint;
-        /// Another tool has taken over. The handler may destroy this one.
-        std::function<void()> onDeactivated;
-    };
+    /// Gets the geographic place of the first point, whenever it changes.
+    using FirstPointEvent = std::function<void(const TMapPointRec&)>;
 
     virtual ~TUITool();
     TUITool(const TUITool&) = delete;
     TUITool& operator=(const TUITool&) = delete;
 
     int PointCount() const { return static_cast<int>(FMapPoints.size()); }
+    /// Whether the user has drawn anything.
+    bool IsChanged() const { return FMapPoints != FPointsBefore; }
     /// Puts the points into the list that the constructor was given.
     void WriteBack() const;
 
@@ -31,7 +29,7 @@ protected:
     enum class Cursor { Point = 1, Line, Polygon, MovePoint, AddPoint };
 
     /// The target has geographic points. It and the map must outlive the tool.
-    TUITool(TJQMap& map, std::vector<TMapPointRec>& target, Events events, Cursor cursor);
+    TUITool(TJQMap& map, std::vector<TMapPointRec>& target, FirstPointEvent onFirstPoint, Cursor cursor);
 
     // Positions are those of the cursor's tip, in the map's pixels.
 
@@ -52,14 +50,23 @@ protected:
 
     TJQMap& FMap;
     std::vector<TMapPointRec> FMapPoints;
+    std::vector<TMapPointRec> FPointsBefore;
     const Cursor FToolCursor;
 
 private:
+    class WaitingDrawing;
+
     void Connect();
+    void DrawOn(VeskCore::IMapDevice* device);
+    void Wait();
+    void EndWaiting();
+    void GoOn();
 
     std::vector<TMapPointRec>& FTarget;
-    const Events FCallback;
+    const FirstPointEvent FOnFirstPoint;
     ComPtr<TJQMapTool> FTool = Create<TJQMapTool>();
+    /// Null while this is the current tool.
+    ComPtr<WaitingDrawing> FWaiting;
     Cursor FCurrentCursor;
     bool FDragging = false;
 };
@@ -67,7 +74,7 @@ private:
 /// Moves the icon, or puts it where the user clicks.
 class TUIPointTool : public TUITool {
 public:
-    TUIPointTool(TJQMap& map, std::vector<TMapPointRec>& target, Events events);
+    TUIPointTool(TJQMap& map, std::vector<TMapPointRec>& target, FirstPointEvent onFirstPoint);
 
     void SetIcon(const TIconLook& icon);
 
@@ -89,7 +96,8 @@ private:
 /// vertex; dragging on draws freely. Esc removes the current vertex.
 class TUIVertexTool : public TUITool {
 protected:
-    TUIVertexTool(TJQMap& map, std::vector<TMapPointRec>& target, Events events, Cursor cursor, bool closed);
+    TUIVertexTool(TJQMap& map, std::vector<TMapPointRec>& target, FirstPointEvent onFirstPoint, Cursor cursor,
+                  bool closed);
 
     std::vector<POINT> DevicePoints() const;
     void DrawVertex(HDC dc, POINT middle, int index, COLORREF colour) const;
@@ -118,7 +126,7 @@ private:
 
 class TUILineTool : public TUIVertexTool {
 public:
-    TUILineTool(TJQMap& map, std::vector<TMapPointRec>& target, Events events);
+    TUILineTool(TJQMap& map, std::vector<TMapPointRec>& target, FirstPointEvent onFirstPoint);
 
     void SetLook(const TLineLook& line) { FLine = line; }
 
@@ -130,7 +138,7 @@ private:
 
 class TUIPolyTool : public TUIVertexTool {
 public:
-    TUIPolyTool(TJQMap& map, std::vector<TMapPointRec>& target, Events events);
+    TUIPolyTool(TJQMap& map, std::vector<TMapPointRec>& target, FirstPointEvent onFirstPoint);
 
     void SetLook(const TLineLook& line, const TFillLook& fill);
 

@@ -42,8 +42,7 @@ protected:
         return text;
     }
 
-    const TUITool::Events m_events{[this](const TMapPointRec& first) { m_log += Pixels(first); },
-                                   [this] { m_log += "end"; }};
+    const TUITool::FirstPointEvent m_onFirstPoint = [this](const TMapPointRec& first) { m_log += Pixels(first); };
     std::string m_log;
     const ComPtr<TestMap> m_map = MakeObject<TestMap>();
     TJQMap m_wrapper{m_map, MakeObject<TestFactory>(), L"town"};
@@ -53,7 +52,7 @@ protected:
 };
 
 TEST_F(DrawingTools, TakeHoldOfVerticesWithinThreePixels) {
-    TUILineTool line(m_wrapper, m_target, m_events);
+    TUILineTool line(m_wrapper, m_target, m_onFirstPoint);
     Press(302, 97);
     Move(200, 200, MK_LBUTTON);
     EXPECT_TRUE(Release());
@@ -72,14 +71,14 @@ TEST_F(DrawingTools, AddVerticesWhereTheLineIsClicked) {
              {314, 250, "100,100 300,100 320,400 314,250 "},
          }) {
         m_target = kBend;
-        TUILineTool line(m_wrapper, m_target, m_events);
+        TUILineTool line(m_wrapper, m_target, m_onFirstPoint);
         Click(x, y);
         EXPECT_EQ(Points(line), points);
     }
 }
 
 TEST_F(DrawingTools, AddAfterTheCurrentVertex) {
-    TUILineTool line(m_wrapper, m_target, m_events);
+    TUILineTool line(m_wrapper, m_target, m_onFirstPoint);
     Click(100, 100);
     Click(150, 150);
     Click(160, 160);
@@ -87,7 +86,7 @@ TEST_F(DrawingTools, AddAfterTheCurrentVertex) {
 }
 
 TEST_F(DrawingTools, PutAPointOnThePolygonsLastSideAtTheEnd) {
-    TUIPolyTool polygon(m_wrapper, m_target, m_events);
+    TUIPolyTool polygon(m_wrapper, m_target, m_onFirstPoint);
     Click(100, 100);
     Click(210, 250);
     EXPECT_EQ(Points(polygon), "100,100 300,100 320,400 210,250 ");
@@ -95,7 +94,7 @@ TEST_F(DrawingTools, PutAPointOnThePolygonsLastSideAtTheEnd) {
 
 TEST_F(DrawingTools, DragTheCornerWhereAFileClosesThePolygon) {
     m_target.push_back(m_target.front());
-    TUIPolyTool polygon(m_wrapper, m_target, m_events);
+    TUIPolyTool polygon(m_wrapper, m_target, m_onFirstPoint);
     Press(100, 100);
     Move(90, 80, MK_LBUTTON);
     EXPECT_EQ(Points(polygon), "90,80 300,100 320,400 ");
@@ -103,7 +102,7 @@ TEST_F(DrawingTools, DragTheCornerWhereAFileClosesThePolygon) {
 
 TEST_F(DrawingTools, DrawFreelyWhileTheButtonIsHeld) {
     m_target.clear();
-    TUILineTool line(m_wrapper, m_target, m_events);
+    TUILineTool line(m_wrapper, m_target, m_onFirstPoint);
     Move(10, 10);
     Press(10, 10);
     for (int x = 11; x <= 21; ++x)
@@ -117,7 +116,7 @@ TEST_F(DrawingTools, DrawFreelyWhileTheButtonIsHeld) {
 }
 
 TEST_F(DrawingTools, RemoveTheCurrentVertex) {
-    TUILineTool line(m_wrapper, m_target, m_events);
+    TUILineTool line(m_wrapper, m_target, m_onFirstPoint);
     Press(100, 100);
     Escape();
     // The vertex that was held is gone.
@@ -134,7 +133,7 @@ TEST_F(DrawingTools, RemoveTheCurrentVertex) {
 
 TEST_F(DrawingTools, DragTheIconOrPutItElsewhere) {
     m_target.resize(1);
-    TUIPointTool point(m_wrapper, m_target, m_events);
+    TUIPointTool point(m_wrapper, m_target, m_onFirstPoint);
     // It covers 84 to 116 across, and 68 to 100 down.
     point.SetIcon({.FIcon = MakePicture("x"), .FHotX = 0.5, .FHotY = 1});
     Press(115, 99);
@@ -148,14 +147,15 @@ TEST_F(DrawingTools, DragTheIconOrPutItElsewhere) {
     EXPECT_EQ(Points(point), "111,80 ");
 }
 
-TEST_F(DrawingTools, EndWhenTheUserTakesAnotherTool) {
-    auto line = std::make_unique<TUILineTool>(m_wrapper, m_target, m_events);
+TEST_F(DrawingTools, KeepTheirPointsWhenTheUserTakesAnotherTool) {
+    auto line = std::make_unique<TUILineTool>(m_wrapper, m_target, m_onFirstPoint);
+    EXPECT_FALSE(line->IsChanged());
+    Click(150, 150);
     m_map->SetDefaultTool();
-    EXPECT_EQ(m_log, "end");
-    line = std::make_unique<TUILineTool>(m_wrapper, m_target, m_events);
+    EXPECT_TRUE(line->IsChanged());
+    EXPECT_EQ(Points(*line), "100,100 300,100 320,400 150,150 ");
     line = nullptr;
     EXPECT_FALSE(m_map->current);
-    EXPECT_EQ(m_log, "end");
 }
 
 } // namespace

@@ -33,11 +33,13 @@ static bool IsOnSegment(POINT a, POINT b, POINT point) {
            IsOnLine(a, b, point);
 }
 
-TUIVertexTool::TUIVertexTool(TJQMap& map, std::vector<TMapPointRec>& target, Events events, Cursor cursor, bool closed)
-    : TUITool(map, target, std::move(events), cursor), FClosed(closed) {
+TUIVertexTool::TUIVertexTool(TJQMap& map, std::vector<TMapPointRec>& target, FirstPointEvent onFirstPoint,
+                             Cursor cursor, bool closed)
+    : TUITool(map, target, std::move(onFirstPoint), cursor), FClosed(closed) {
     // Other programs close a figure by its first vertex, which would stay behind when the user drags that corner.
     if (FClosed && PointCount() > 1 && FMapPoints.front() == FMapPoints.back()) {
         FMapPoints.pop_back();
+        FPointsBefore = FMapPoints;
         FCurrentIndex = PointCount() - 1;
     }
 }
@@ -142,8 +144,8 @@ void TUIVertexTool::DrawVertex(HDC dc, POINT middle, int index, COLORREF colour)
     DeleteObject(brush);
 }
 
-TUILineTool::TUILineTool(TJQMap& map, std::vector<TMapPointRec>& target, Events events)
-    : TUIVertexTool(map, target, std::move(events), Cursor::Line, false) {}
+TUILineTool::TUILineTool(TJQMap& map, std::vector<TMapPointRec>& target, FirstPointEvent onFirstPoint)
+    : TUIVertexTool(map, target, std::move(onFirstPoint), Cursor::Line, false) {}
 
 void TUILineTool::Draw(IMapDevice*, HDC dc) {
     const auto points = DevicePoints();
@@ -153,8 +155,8 @@ void TUILineTool::Draw(IMapDevice*, HDC dc) {
         DrawVertex(dc, points[index], index, kRed);
 }
 
-TUIPolyTool::TUIPolyTool(TJQMap& map, std::vector<TMapPointRec>& target, Events events)
-    : TUIVertexTool(map, target, std::move(events), Cursor::Polygon, true) {}
+TUIPolyTool::TUIPolyTool(TJQMap& map, std::vector<TMapPointRec>& target, FirstPointEvent onFirstPoint)
+    : TUIVertexTool(map, target, std::move(onFirstPoint), Cursor::Polygon, true) {}
 
 void TUIPolyTool::SetLook(const TLineLook& line, const TFillLook& fill) {
     FLine = line;

@@ -295,17 +295,21 @@ void TLayerActions::OpenLayerFile(const std::wstring& path) {
     const auto document = m_session.Document;
     UseFolder(m_session.UserFolder);
     ULONG first = 0;
+    std::vector<TMapPointRec> corners;
     const auto opened = document->OpenFile(path, false, [&](TUIObject& object) {
         first = first ? first : object.FHandle;
         m_tree.AddObjectNode(object, nullptr);
+        const TMapRectRec extent = object.FVisible ? object.GetExtent() : TMapRectRec();
+        if (extent != TMapRectRec())
+            corners.insert(corners.end(), {{extent.MinX, extent.MinY}, {extent.MaxX, extent.MaxY}});
     });
     if (m_session.Closing)
         return;
 
     if (TUIObject* object = document->FindObject(first)) {
         m_tree.Select(object);
-        if (MapRectIntersects(object->GetExtent(), m_session.Map.GetVisibleRect()))
-            m_session.Map.ShowArea(object->GetExtent(), kMargin, true);
+        if (const TMapRectRec area = MapRectOfPoints(corners); MapRectIntersects(area, m_session.Map.GetVisibleRect()))
+            m_session.Map.ShowArea(area, kMargin, true);
     } else if (!first) {
         ShowError(opened.Complaint(), L"Ошибка загрузки");
     }
