@@ -43,14 +43,21 @@ TXMLObject* TXMLDocument::CreateDocument(const std::wstring& url, const std::wst
         MessageBoxW(GetActiveWindow(), (L"Невозможно создать файл: \r\n" + url).c_str(), nullptr, MB_OK);
         return nullptr;
     }
-    return Take(XmlTree::Parse(Utf16File(text))) == Done ? Root() : nullptr;
+    return NewDocument(rootTag);
+}
+
+TXMLObject* TXMLDocument::NewDocument(const std::wstring& rootTag) {
+    return Take(XmlTree::Parse(ToUtf8(L'<' + rootTag + L"/>"))) == Done ? Root() : nullptr;
 }
 
 TXMLDocument::Result TXMLDocument::WriteDocument(const std::wstring& url) const {
     if (!m_tree || !m_tree->Root())
         return NoDocument;
-    const std::wstring text = L"<?xml version=\"1.0\" encoding=\"UTF-16\"?>" + FromUtf8(m_tree->Text());
-    return ReplaceFileContent(url, Utf16File(text)) ? Done : Failed;
+    return ReplaceFileContent(url, FileContent()) ? Done : Failed;
+}
+
+std::string TXMLDocument::FileContent() const {
+    return Utf16File(L"<?xml version=\"1.0\" encoding=\"UTF-16\"?>" + FromUtf8(m_tree->Text()));
 }
 
 void TXMLDocument::ClearDocument() {

@@ -24,8 +24,13 @@ public:
     /// is there keeps its content until WriteDocument. Tells the user, and gives null, when it can't be made.
     TXMLObject* CreateDocument(const std::wstring& url, const std::wstring& rootTag);
 
+    /// The same without a file.
+    TXMLObject* NewDocument(const std::wstring& rootTag);
+
     /// Replaces the file in one step, or leaves it as it was.
     Result WriteDocument(const std::wstring& url) const;
+    /// What it writes. Needs a document.
+    std::string FileContent() const;
 
     /// Lets go of the document; only the root, and what came from it, stays until the next one.
     void CloseDocument() { m_tree = nullptr; }

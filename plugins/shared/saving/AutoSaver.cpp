@@ -1,0 +1,177 @@
+#include "plugins/shared/saving/AutoSaver.h"
+
+#include "platform/sync/Sync.h"
+#include "platform/system/Errors.h"
+#include "platform/windows/Input.h"
+#include "platform/windows/LastInput.h"
+#include "platform/windows/MessageBox.h"
+#include "platform/windows/Messages.h"
+
+namespace {
+
+/// Together with the writing, less than what anybody counts as a moment ago.
+constexpr UINT kDelay = 2000;
+constexpr UINT kRetryDelay = 5000;
+constexpr UINT kWritten = WM_APP;
+
+/// A fraction of a frame, and what the window's thread then has for itself.
+constexpr DWORD kShortestTurn = 4;
+constexpr UINT kPause = 10;
+
+/// The one for which this thread takes something.
+thread_local AutoSaver* taking = nullptr;
+
+constexpr const wchar_t* kCaption = L"Ошибка сохранения";
+
+SaveResult Run(const AutoSaver::Writer& write) try { return write(); } catch (...) {
+    return SaveFailure{{}, ERROR_GEN_FAILURE};
+}
+
+std::wstring Describe(const std::wstring& what, const SaveFailure& failure) {
+    return L"Не удалось сохранить " + what + L":\n" + failure.path + L"\n" + Platform::ErrorText(failure.error) +
+           L"\n\n";
+}
+
+/// Whoever types or drags would answer a message box unread.
+bool IsUserBusy() {
+    constexpr DWORD kPause = 1000;
+    LASTINPUTINFO input{sizeof input, 0};
+    return GetCapture() || (GetLastInputInfo(&input) && GetTickCount() - input.dwTime < kPause);
+}
+
+} // namespace
+
+AutoSaver::AutoSaver(std::wstring what, std::function<Writer()> take)
+    : m_what(std::move(what)), m_take(std::move(take)), m_turn(CreateEventW(nullptr, FALSE, FALSE, nullptr)),
+      m_turnEnd(CreateEventW(nullptr, FALSE, FALSE, nullptr)) {
+    Create({.parent = HWND_MESSAGE});
+}
+
+AutoSaver::~AutoSaver() {
+    Join();
+    CloseHandle(m_turn);
+    CloseHandle(m_turnEnd);
+}
+
+void AutoSaver::Changed() {
+    m_isStale |= m_isTaking;
+    if (Handle() && !std::exchange(m_isChanged, true) && !m_thread)
+        Schedule(kDelay);
+}
+
+void AutoSaver::Pause(const std::function<std::uint64_t()>& state) {
+    AutoSaver* const saver = taking;
+    if (!saver || GetTickCount() - saver->m_turnStart < saver->m_turnLength)
+        return;
+    const std::uint64_t before = state();
+    SetEvent(saver->m_turnEnd);
+    WaitForSingleObject(saver->m_turn, INFINITE);
+    saver->m_isStale |= state() != before;
+    if (saver->m_isStale)
+        throw std::runtime_error("changed while it was taken");
+}
+
+bool AutoSaver::Finish() {
+    Destroy();
+    Join();
+    const bool isChanged = m_isChanged || m_isStale || m_result;
+    while (const Writer write = Take()) {
+        const SaveResult failure = Run(write);
+        if (!failure || !isChanged)
+            return !failure;
+        const std::wstring question = Describe(m_what, *failure) +
+                                      L"Если закрыть город сейчас, последние изменения пропадут. Попробовать ещё раз?";
+        if (MessageBoxW(GetActiveWindow(), question.c_str(), kCaption, MB_YESNO | MB_ICONWARNING) != IDYES)
+            return false;
+    }
+    return false;
+}
+
+LRESULT AutoSaver::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+    switch (message) {
+    case WM_TIMER: return Begin(), 0;
+    case kWritten: return End(), 0;
+    default: return WindowObject::OnMessage(message, wParam, lParam);
+    }
+}
+
+void AutoSaver::Schedule(UINT milliseconds) {
+    SetTimer(Handle(), kTimer, milliseconds, nullptr);
+}
+
+AutoSaver::Writer AutoSaver::Take() const try { return m_take(); } catch (...) {
+    return [] { return SaveResult({{}, ERROR_NOT_ENOUGH_MEMORY}); };
+}
+
+void AutoSaver::Begin() {
+    KillTimer(Handle(), kTimer);
+    if (m_isTaking)
+        return GiveTurn();
+    m_isChanged = false;
+    // Whoever changes something all the time must not keep it from being saved.
+    m_turnLength = m_isStale ? 2 * m_turnLength : kShortestTurn;
+    m_isStale = false;
+    m_thread = CreateThread([this, window = Handle()] { Save(window); });
+    if (!m_thread)
+        return Changed();
+    m_isTaking = true;
+    GiveTurn();
+}
+
+void AutoSaver::Save(HWND window) {
+    WaitForSingleObject(m_turn, INFINITE);
+    taking = this;
+    Writer write = Take();
+    taking = nullptr;
+    if (m_isStale)
+        write = nullptr;
+    m_isTaking = false;
+    SetEvent(m_turnEnd);
+
+    m_result = write ? Run(write) : std::nullopt;
+    write = nullptr; // which may hold much
+    PostMessageW(window, kWritten, 0, 0);
+}
+
+void AutoSaver::GiveTurn() {
+    m_turnStart = GetTickCount();
+    SetEvent(m_turn);
+    WaitForSingleObject(m_turnEnd, INFINITE);
+    if (m_isTaking)
+        Schedule(kPause);
+}
+
+void AutoSaver::End() {
+    Join();
+    if (m_result) {
+        m_isChanged = true;
+        Schedule(kRetryDelay);
+        return Tell(*m_result);
+    }
+    if (m_isStale)
+        return Schedule(kPause);
+    m_isFailureTold = false;
+    if (m_isChanged)
+        Schedule(kDelay);
+}
+
+void AutoSaver::Tell(const SaveFailure& failure) {
+    if (m_isFailureTold || IsUserBusy())
+        return;
+    m_isFailureTold = true;
+    const std::wstring text = Describe(m_what, failure) + L"Сохранённое раньше не пострадало. Пока город открыт, "
+                                                          L"программа будет пробовать снова.";
+    // The city may close meanwhile, and this object end.
+    MessageBoxW(GetActiveWindow(), text.c_str(), kCaption, MB_OK | MB_ICONWARNING);
+}
+
+void AutoSaver::Join() {
+    if (!m_thread)
+        return;
+    if (m_isTaking) {
+        m_isStale = true;
+        SetEvent(m_turn);
+    }
+    WaitForSingleObject(m_thread, INFINITE);
+    CloseHandle(std::exchange(m_thread, nullptr));
+}

@@ -1,0 +1,178 @@
+#include "plugins/shared/saving/AutoSaver.h"
+
+#include "platform/sync/Sync.h"
+#include "platform/system/CodePages.h"
+#include "platform/system/Errors.h"
+#include "platform/windows/Dialogs.h"
+#include "platform/windows/MessageBox.h"
+#include "platform/windows/TestDrive.h"
+#include "testing/TestFiles.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+/// What is changed on the window's thread, and what lies on a disk that may be full.
+struct Work {
+    Work() {
+        thread.Run([this] {
+            saver = std::make_unique<AutoSaver>(L"слова", [this]() -> AutoSaver::Writer {
+                return [this, taken = content] {
+                    ++attempts;
+                    isOnWindowThread = GetCurrentThreadId() == windowThread;
+                    if (isFull)
+                        return SaveResult({L"/диск/файл", ERROR_DISK_FULL});
+                    saved = taken;
+                    return SaveResult();
+                };
+            });
+            windowThread = GetCurrentThreadId();
+        });
+    }
+    ~Work() {
+        thread.Run([this] { saver = nullptr; });
+    }
+
+    void Change() {
+        thread.Run([this] {
+            ++content;
+            saver->Changed();
+        });
+    }
+    static std::wstring Message() { return GetWindowTextW(GetDlgItem(GetForegroundWindow(), kMessageBoxTextId)); }
+
+    TestDrive drive;
+    WindowThread thread;
+    DWORD windowThread = 0;
+    std::unique_ptr<AutoSaver> saver;
+    int content = 0, saved = 0, attempts = 0;
+    bool isFull = false, isOnWindowThread = true;
+};
+
+TEST(AutoSaver, SavesSoonAfterEachChangeOnAnotherThread) {
+    Work work;
+    work.drive.Advance(60'000);
+    EXPECT_EQ(work.attempts, 0);
+    for (int i = 0; i < 40; ++i) { // without a pause
+        work.Change();
+        work.drive.Advance(100);
+    }
+    EXPECT_GE(work.saved, 20);
+    work.drive.Advance(2'000);
+    EXPECT_EQ(work.saved, 40);
+    EXPECT_LE(work.attempts, 3);
+    EXPECT_FALSE(work.isOnWindowThread);
+}
+
+TEST(AutoSaver, TellsAFailureOnceAndTriesOn) {
+    Work work;
+    work.isFull = true;
+    work.Change();
+    work.drive.Advance(10'000);
+    EXPECT_EQ(Work::Message(),
+              L"Не удалось сохранить слова:\n/диск/файл\nНа диске не хватает места.\n\n"
+              L"Сохранённое раньше не пострадало. Пока город открыт, программа будет пробовать снова.");
+    work.drive.TapKey(VK_RETURN);
+    const int attempts = work.attempts;
+    work.Change();
+    work.drive.Advance(20'000);
+    EXPECT_GE(work.attempts, attempts + 3);
+    EXPECT_EQ(Work::Message(), L"");
+    work.isFull = false;
+    work.drive.Advance(5'000);
+    EXPECT_EQ(work.saved, 2);
+}
+
+TEST(AutoSaver, AsksAtTheEndWhetherToTryAgain) {
+    Work work;
+    work.isFull = true;
+    work.Change();
+    bool isSaved = false;
+    work.thread.Start([&] { isSaved = work.saver->Finish(); });
+    EXPECT_TRUE(Work::Message().ends_with(L"Попробовать ещё раз?"));
+    work.drive.TapKey(VK_RETURN);
+    EXPECT_EQ(work.attempts, 2);
+    work.isFull = false;
+    work.drive.TapKey(VK_RETURN);
+    EXPECT_TRUE(isSaved);
+    EXPECT_EQ(work.saved, 1);
+
+    work.Change();
+    work.drive.Advance(60'000);
+    EXPECT_EQ(work.attempts, 3);
+}
+
+TEST(AutoSaver, DoesNotAskWhenThereIsNothingToLose) {
+    Work work;
+    work.Change();
+    work.drive.Advance(5'000);
+    work.isFull = true;
+    bool isSaved = true;
+    work.thread.Start([&] { isSaved = work.saver->Finish(); });
+    EXPECT_FALSE(isSaved);
+    EXPECT_EQ(Work::Message(), L"");
+}
+
+TEST(AutoSaver, LetsTheUserGoOnWhileItTakesMuch) {
+    TestDrive drive;
+    WindowThread thread;
+    std::unique_ptr<AutoSaver> saver;
+    std::vector<int> content(100), saved;
+    std::uint64_t version = 0;
+    int begun = 0;
+    const auto take = [&]() -> AutoSaver::Writer {
+        ++begun;
+        std::vector<int> taken;
+        for (const int value : content) {
+            Sleep(5);
+            taken.push_back(value);
+            AutoSaver::Pause([&] { return version; });
+        }
+        return [&saved, taken] { return saved = taken, SaveResult(); };
+    };
+    thread.Run([&] {
+        saver = std::make_unique<AutoSaver>(L"числа", take);
+        saver->Changed();
+    });
+    drive.Advance(2'007);
+    thread.Run([&] { // between two turns
+        content.assign(50, 1);
+        saver->Changed();
+    });
+    drive.Advance(50);
+    EXPECT_EQ(begun, 2);
+    thread.Run([&] {
+        content.assign(10, 2);
+        ++version;
+    });
+    drive.Advance(3'000);
+    EXPECT_EQ(begun, 3);
+    EXPECT_EQ(saved, std::vector<int>(10, 2));
+
+    thread.Run([&] { saver->Changed(); });
+    drive.Advance(2'007);
+    thread.Start([&] { saver = nullptr; });
+    drive.Advance(10);
+    EXPECT_EQ(saver, nullptr);
+}
+
+std::wstring Scratch(const std::string& name) {
+    return Platform::FromUtf8((Testing::ScratchFolder() / name).native());
+}
+
+TEST(UserFiles, KeepWhatCannotBeRead) {
+    EXPECT_FALSE(SaveUserFile(Scratch("новая/папка/a.xml"), "1"));
+    const auto file = Testing::ScratchFolder() / "новая/папка/a.xml";
+    EXPECT_FALSE(SaveBesideDamaged(Scratch("новая/папка/a.xml"), "2"));
+    EXPECT_FALSE(SaveBesideDamaged(Scratch("новая/папка/a.xml"), "3"));
+    EXPECT_EQ(Testing::ReadBytes(file) + Testing::ReadBytes(file.native() + ".bad") +
+                  Testing::ReadBytes(file.native() + ".2.bad"),
+              "312");
+
+    const SaveResult failure = SaveUserFile(Scratch("новая/папка/a.xml/b.xml"), "4");
+    ASSERT_TRUE(failure);
+    EXPECT_EQ(failure->path, Scratch("новая/папка/a.xml/b.xml"));
+    EXPECT_EQ(failure->error, ERROR_PATH_NOT_FOUND);
+}
+
+} // namespace
