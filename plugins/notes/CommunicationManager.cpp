@@ -23,7 +23,7 @@ void CommunicationManager::Start() {
 
 void CommunicationManager::Stop() {
     if (std::exchange(m_isStarted, false))
-        SaveNotes();
+        m_saver->Finish();
     UnregisterDirectoryController();
     UnregisterBlocks();
     m_blocks.clear();

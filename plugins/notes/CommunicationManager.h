@@ -6,10 +6,9 @@
 #include "plugins/notes/model/Categories.h"
 #include "plugins/notes/model/NotesCollection.h"
 #include "plugins/notes/search/SearchControls.h"
+#include "plugins/shared/saving/AutoSaver.h"
 
 #include <memory>
-
-class TiXmlDocument;
 
 namespace LumoNotes {
 
@@ -66,16 +65,10 @@ private:
         ReplaceExistingNotes ///< takes the category names, and the file's notes win
     };
 
+    /// From then on the notes are saved as they change.
     void LoadNotes();
-    void SaveNotes();
-    /// Loads the city's own file, and gives its path. The document is empty when the file is missing or damaged.
-    std::wstring OpenNotesFile(TiXmlDocument& document) const;
-    /// Another view of the city may have saved since this one loaded. False when the document isn't the city's.
-    bool TakeUpNotes(const TiXmlDocument& document);
     /// Throws a loadException, and then has changed nothing.
     int LoadNotesFile(const std::wstring& path, ImportMode mode);
-    /// Also those notes, when asked, whose organisation this issue of the city lacks.
-    int WriteNotesFile(const std::wstring& path, bool withMissing) const;
     void ShowCategoryNames();
 
     void CreateNotesSearchGroup();
@@ -120,9 +113,7 @@ private:
     ComPtr<VeskCore::IStableTable> m_organisations;
     NotesCollection m_notes;
     Categories m_categories;
-    // As they were when the city was opened.
-    std::vector<CollectionElement> m_loadedNotes;
-    Categories m_loadedCategories;
+    std::unique_ptr<AutoSaver> m_saver;
 
     CardCommandGroup m_commands;
     /// The card whose menu was filled last.

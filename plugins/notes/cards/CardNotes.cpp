@@ -124,6 +124,7 @@ void CommunicationManager::OnButtonClick(const std::wstring& command) {
         m_notes.Erase(row);
     else
         m_notes.Put(row, std::move(note));
+    m_saver->Changed();
     // One may be pinned to the map, and one in a list that has come meanwhile.
     if (const auto listed = m_listedOrgs.find(row); listed != m_listedOrgs.end())
         UpdateCards(listed->second.cards);

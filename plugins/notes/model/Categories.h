@@ -59,7 +59,8 @@ public:
     static constexpr int kCount = 7;
 
     Categories();
-    Categories(const Categories&) = delete;
+    /// A copy has the names, but no pictures.
+    Categories(const Categories& other) : m_names(other.m_names) {}
     Categories& operator=(const Categories&) = delete;
     ~Categories();
 

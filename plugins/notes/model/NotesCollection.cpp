@@ -3,7 +3,6 @@
 #include "api/util/ApiCall.h"
 #include "plugins/notes/model/Categories.h"
 #include "plugins/notes/model/NoteTexts.h"
-#include "plugins/notes/model/XmlElements.h"
 
 #include <algorithm>
 #include <tinyxml.h>
@@ -11,13 +10,6 @@
 using namespace VeskCore;
 
 namespace LumoNotes {
-namespace {
-
-void SaveNote(TiXmlElement& parent, const CollectionElement& note) {
-    note.Save(AppendElement(parent, "Note"));
-}
-
-} // namespace
 
 const CollectionElement* NotesCollection::Find(int row) const {
     const auto found = m_notes.find(row);
@@ -70,32 +62,14 @@ int NotesCollection::LoadKeep(const std::vector<CollectionElement>& notes) {
     return count;
 }
 
-void NotesCollection::TakeUpChanges(const std::vector<CollectionElement>& former,
-                                    const std::vector<CollectionElement>& present) {
-    struct Versions {
-        CollectionElement former, present, own;
-    };
-    std::map<int, Versions> versions;
-    for (const CollectionElement& note : former)
-        versions[note.GetId()].former = note;
-    for (const CollectionElement& note : present)
-        versions[note.GetId()].present = note;
-    for (const CollectionElement& note : m_missing)
-        versions[note.GetId()].own = note;
-
-    for (auto& [id, version] : versions) {
-        const int row = RowOf(id);
-        if (const CollectionElement* note = Find(row))
-            version.own = *note;
-        if (version.present == version.former || version.own != version.former)
-            continue;
-        Erase(row);
-        std::erase_if(m_missing, [&](const CollectionElement& note) { return note.GetId() == id; });
-        if (row)
-            Put(row, version.present);
-        else if (!version.present.IsEmpty())
-            m_missing.push_back(version.present);
-    }
+std::vector<CollectionElement> NotesCollection::Elements(bool withMissing) const {
+    std::vector<CollectionElement> notes;
+    notes.reserve(m_notes.size() + m_missing.size());
+    for (const auto& [row, note] : m_notes)
+        notes.push_back(note);
+    if (withMissing)
+        notes.insert(notes.end(), m_missing.begin(), m_missing.end());
+    return notes;
 }
 
 std::vector<CollectionElement> NotesCollection::ReadElements(const TiXmlElement& parent) {
@@ -108,17 +82,6 @@ std::vector<CollectionElement> NotesCollection::ReadElements(const TiXmlElement&
             notes.push_back(std::move(note));
     }
     return notes;
-}
-
-int NotesCollection::Save(TiXmlElement& parent) const {
-    for (const auto& [row, note] : m_notes)
-        SaveNote(parent, note);
-    return Count();
-}
-
-void NotesCollection::SaveMissing(TiXmlElement& parent) const {
-    for (const CollectionElement& note : m_missing)
-        SaveNote(parent, note);
 }
 
 int NotesCollection::ClearAll(const std::function<void(int id)>& forget) {

@@ -28,24 +28,18 @@ public:
 
     // Each takes the notes that ReadElements gives, and answers the number that it has stored.
 
-    /// Forgets all others. A note whose organisation this issue of the city lacks is set aside for SaveMissing.
+    /// Forgets all others. A note whose organisation this issue of the city lacks is set aside.
     int LoadReplace(const std::vector<CollectionElement>& notes);
     /// These leave out such a note. The new notes win in the first, the present ones in the second.
     int LoadOverwrite(const std::vector<CollectionElement>& notes) { return LoadOverwrite(notes, nullptr); }
     int LoadKeep(const std::vector<CollectionElement>& notes);
 
-    /// Takes what differs between two states of a file, also of the notes set aside, unless the note has been changed
-    /// here too.
-    void TakeUpChanges(const std::vector<CollectionElement>& former, const std::vector<CollectionElement>& present);
+    /// On request also those that were set aside.
+    std::vector<CollectionElement> Elements(bool withMissing) const;
 
     /// All notes below the element, also those of unknown organisations, with their known categories. Empty ones are
     /// left out.
     static std::vector<CollectionElement> ReadElements(const TiXmlElement& parent);
-
-    /// Appends the notes, and gives their number.
-    int Save(TiXmlElement& parent) const;
-    /// Appends those that were set aside.
-    void SaveMissing(TiXmlElement& parent) const;
 
     /// Calls the function with the id of each note first. Gives their number, without those that were set aside.
     int ClearAll(const std::function<void(int id)>& forget);

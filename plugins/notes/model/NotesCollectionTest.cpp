@@ -3,8 +3,7 @@
 #include "plugins/notes/model/NoteTexts.h"
 #include "plugins/notes/model/testing/CityIssue.h"
 
-#include <gmock/gmock.h>
-#include <tinyxml.h>
+#include <gtest/gtest.h>
 
 namespace {
 
@@ -22,23 +21,6 @@ TEST(NotesCollection, MergesImportedNotes) {
     EXPECT_EQ(notes.LoadKeep(imported), 0);
     EXPECT_EQ(notes.LoadOverwrite(imported), 2);
     EXPECT_EQ(notes.Find(1)->GetText(), L"b");
-}
-
-TEST(NotesCollection, TakesUpWhatAnotherViewHasSaved) {
-    const std::vector<CollectionElement> former{Note(1001, L"a"), Note(1002, L"b"), Note(1003, L"c"), Note(1004, L"d"),
-                                                Note(1008, L"e")};
-    NotesCollection notes = NotesOf(5);
-    notes.LoadReplace(former);
-    notes.Erase(2);
-    notes.Put(3, Note(1003, L"mine"));
-    notes.TakeUpChanges(former, {Note(1001, L"theirs"), Note(1002, L"b"), Note(1003, L"theirs"), Note(1005, L"new"),
-                                 Note(1009, L"missing")});
-
-    TiXmlElement saved("notes");
-    EXPECT_EQ(notes.Save(saved), 3);
-    notes.SaveMissing(saved);
-    EXPECT_THAT(NotesCollection::ReadElements(saved), testing::ElementsAre(Note(1001, L"theirs"), Note(1003, L"mine"),
-                                                                           Note(1005, L"new"), Note(1009, L"missing")));
 }
 
 TEST(NotesCollection, TellsFiltersWhereToGoOn) {

@@ -4,6 +4,7 @@
 #include "plugins/notes/model/TextConversions.h"
 #include "plugins/notes/model/XmlElements.h"
 
+#include <map>
 #include <sstream>
 
 namespace LumoNotes {
@@ -20,16 +21,37 @@ std::wstring AsRead(const std::wstring& text) {
 
 } // namespace
 
-int FillDocument(TiXmlDocument& document, const std::wstring& city, const Categories& categories,
-                 const NotesCollection& notes, bool withMissing) {
+void FillDocument(TiXmlDocument& document, const std::wstring& city, const NotesContent& content) {
     document.LinkEndChild(new TiXmlDeclaration("1.0", "UTF-8", ""));
     TiXmlElement& root = *document.LinkEndChild(new TiXmlElement("DirectoryNotes"))->ToElement();
     AppendText(root, "MapName", Utf16ToUtf8(city));
-    categories.Save(root);
-    const int count = notes.Save(root);
-    if (withMissing)
-        notes.SaveMissing(root);
-    return count;
+    content.categories.Save(root);
+    for (const CollectionElement& note : content.notes)
+        note.Save(AppendElement(root, "Note"));
+}
+
+void TakeUpChanges(NotesContent& own, const NotesContent& former, const NotesContent& present) {
+    struct Versions {
+        CollectionElement former, present;
+        bool isHere = false;
+    };
+    std::map<int, Versions> versions;
+    for (const CollectionElement& note : former.notes)
+        versions[note.GetId()].former = note;
+    for (const CollectionElement& note : present.notes)
+        versions[note.GetId()].present = note;
+
+    for (CollectionElement& note : own.notes) {
+        Versions& version = versions[note.GetId()];
+        version.isHere = true;
+        if (note == version.former)
+            note = version.present;
+    }
+    std::erase_if(own.notes, [](const CollectionElement& note) { return note.IsEmpty(); });
+    for (const auto& [id, version] : versions)
+        if (!version.isHere && version.former.IsEmpty() && !version.present.IsEmpty())
+            own.notes.push_back(version.present);
+    own.categories.TakeUpChanges(former.categories, present.categories);
 }
 
 const TiXmlElement& RootOfCity(const TiXmlDocument& document, const std::wstring& city) {

@@ -26,9 +26,10 @@ std::wstring Scratch(const std::string& name, const std::string& bytes) {
 std::string Save(const NotesCollection& notes, const Categories& categories = {}, const std::wstring& city = L"Город",
                  bool withMissing = true) {
     TiXmlDocument document;
-    FillDocument(document, city, categories, notes, withMissing);
-    EXPECT_TRUE(SaveXmlFile(InScratch("Заметки.xml"), document));
-    return Testing::ReadBytes(Testing::ScratchFolder() / "Заметки.xml");
+    FillDocument(document, city, {notes.Elements(withMissing), categories});
+    const std::string bytes = XmlFileContent(document);
+    Testing::WriteScratchFile("Заметки.xml", bytes);
+    return bytes;
 }
 
 std::vector<CollectionElement> Load(const std::wstring& path, const std::wstring& city = L"Город") {
@@ -194,6 +195,19 @@ TEST(NotesDocument, ReadsTheOldFormat) {
     const auto notes = ReadDnsNotes(bytes);
     EXPECT_THAT(notes, ElementsAre(Note(-2, L"", {1}), Note(77, L"первая\nвторая"), Note(1234, L"ёж", {0, 3, 6})));
     EXPECT_EQ(notes[2].GetId(), 1234);
+}
+
+TEST(NotesDocument, TakesUpWhatAnotherViewHasSaved) {
+    const NotesContent former{
+        {Note(1001, L"a"), Note(1002, L"b"), Note(1003, L"c"), Note(1004, L"d"), Note(1008, L"e")}, {}};
+    NotesContent own{{Note(1001, L"a"), Note(1003, L"mine"), Note(1004, L"d"), Note(1008, L"e")}, {}}, present = former;
+    own.categories.SetName(0, L"мой");
+    present.notes = {Note(1001, L"theirs"), Note(1002, L"b"), Note(1003, L"theirs"), Note(1005, L"new")};
+    present.categories.SetName(0, L"их");
+    present.categories.SetName(1, L"их");
+    TakeUpChanges(own, former, present);
+    EXPECT_THAT(own.notes, ElementsAre(Note(1001, L"theirs"), Note(1003, L"mine"), Note(1005, L"new")));
+    EXPECT_EQ(own.categories.Name(0) + own.categories.Name(1), L"мойих");
 }
 
 TEST(NotesDocument, BringsNotesBackWithTheirOrganisations) {

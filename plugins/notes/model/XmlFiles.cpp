@@ -116,7 +116,7 @@ void LoadXmlFile(const std::wstring& path, TiXmlDocument& document) {
         throw loadException(L"Не удалось найти в файле заметки. Файл испорчен.");
 }
 
-bool SaveXmlFile(const std::wstring& path, const TiXmlDocument& document) {
+std::string XmlFileContent(const TiXmlDocument& document) {
     TiXmlPrinter printer;
     document.Accept(&printer);
     std::string content;
@@ -125,7 +125,7 @@ bool SaveXmlFile(const std::wstring& path, const TiXmlDocument& document) {
             content += "\r\n";
         else
             content += letter;
-    return Platform::ReplaceFileContent(path, content);
+    return content;
 }
 
 } // namespace LumoNotes

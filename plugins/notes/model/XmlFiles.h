@@ -10,7 +10,7 @@ namespace LumoNotes {
 /// then leaves the document empty.
 void LoadXmlFile(const std::wstring& path, TiXmlDocument& document);
 
-/// Whether the file is on the disk. Else the former one is as it was.
-[[nodiscard]] bool SaveXmlFile(const std::wstring& path, const TiXmlDocument& document);
+/// The bytes of the file that holds the document.
+std::string XmlFileContent(const TiXmlDocument& document);
 
 } // namespace LumoNotes
