@@ -12,4 +12,8 @@ std::wstring OtherNameOfCity(std::wstring_view cityName) {
     return std::wstring(Platform::EqualInAnyCase(cityName, kRegion) ? kCity : L"");
 }
 
+bool IsNameOfCity(std::wstring_view mapName, std::wstring_view cityName) {
+    return mapName.empty() || mapName == cityName || Platform::EqualInAnyCase(mapName, OtherNameOfCity(cityName));
+}
+
 } // namespace LumoLayer

@@ -12,7 +12,10 @@ static LONG MaxScaleOf(const TFolderLook& look) {
 
 void TUIFolder::MakeLayer() {
     FLayer = Create<TJQStdShapeLayer>();
-    FLayer->OnVisibleStateChanged = [this](TJQMapControl&, bool) { FDocument.surroundings.onSwitched(); };
+    FLayer->OnVisibleStateChanged = [this](TJQMapControl&, bool) {
+        FDocument.surroundings.onSwitched();
+        FDocument.surroundings.onChanged();
+    };
     FLayer->OnBeforeCheckVisible = [this](TJQMapControl&) {
         FPixelSize = Map().DeviceToMapMeasure(1);
         ApplyTimeFilter();

@@ -2,6 +2,7 @@
 #include "plugins/layers/document/StyleParts.h"
 #include "plugins/layers/document/TUIDocument.h"
 #include "plugins/layers/kml/TextValues.h"
+#include "plugins/shared/saving/AutoSaver.h"
 
 // What all objects have in common in KML.
 
@@ -36,6 +37,11 @@ TTimeSpan LoadTimeSpan(const TKMLFeature& feature) {
         return {};
     const DATE begin = KMLTextToFloat(span->begin), end = KMLTextToFloat(span->end);
     return begin != 0 && end != 0 ? TTimeSpan{true, begin, end} : TTimeSpan{};
+}
+
+/// With thousands of objects the user may do something meanwhile. Objects that have come or gone end the save.
+void PauseSaving(const TObjectRegister& objects) {
+    AutoSaver::Pause([&] { return std::uint64_t{objects.FLastHandle} << 32 | objects.FObjects.size(); });
 }
 
 } // namespace
@@ -75,6 +81,7 @@ void TUIObject::LoadCommonValues(const TKMLFeature& feature, const TKMLStyle* st
 }
 
 void TUIObject::SaveStyle(TKMLDocument& document, TKMLParser& parser) {
+    PauseSaving(FDocument);
     FStyle = InheritsStyle() ? FParent->FStyle : nullptr;
     if (FStyle)
         return;
@@ -84,13 +91,14 @@ void TUIObject::SaveStyle(TKMLDocument& document, TKMLParser& parser) {
     SaveLook(style, parser);
     TKMLListStyle& list = style.GetListStyle();
     if (!FTreeIconName.empty())
-        list.href = SavePicture(FTreeIconName, FTreeIcon, parser);
+        parser.LinkPicture(list.href, FTreeIconName, FTreeIcon);
     if (FSpecial)
         list.special = L"1";
     FStyle = &style;
 }
 
 void TUIObject::SaveCommonValues(TKMLFeature& feature, TKMLParser& parser) const {
+    PauseSaving(FDocument);
     feature.Id = std::to_wstring(FIconIndex == kNoteIcon ? kNoteIcon : static_cast<int>(FKind));
     feature.name = FName;
     feature.visibility = L"1";

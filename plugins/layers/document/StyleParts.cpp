@@ -1,6 +1,5 @@
 #include "plugins/layers/document/StyleParts.h"
 
-#include "platform/system/FileContent.h"
 #include "platform/system/LetterCase.h"
 #include "plugins/layers/kml/TextValues.h"
 
@@ -110,21 +109,8 @@ void SaveIcon(TKMLStyle& style, const TIconLook& look, TKMLParser& parser) {
     TKMLIconStyle& icon = style.GetIconStyle();
     icon.scale = L"1.0";
     icon.heading = IntToHex(look.FIconHeading);
-    icon.GetIcon().href = SavePicture(look.FIconName, look.FIcon, parser);
+    parser.LinkPicture(icon.GetIcon().href, look.FIconName, look.FIcon);
     icon.hotSpot = {FloatToKMLText(look.FHotX), FloatToKMLText(look.FHotY), L"fraction", L"fraction"};
-}
-
-std::wstring SavePicture(const std::wstring& name, const TPicture& picture, TKMLParser& parser) {
-    if (!picture || ExtractBareFileName(name) != name)
-        return parser.ResourceRef(name);
-    const std::wstring folder = parser.FileManager().baseFolder + parser.FileManager().resourceFolder;
-    std::wstring ownName = name;
-    std::optional<std::string> stored;
-    for (int copy = 2; (stored = Platform::ReadFileContent(folder + ownName)) && *stored != *picture; ++copy)
-        ownName = std::to_wstring(copy) + L'_' + name;
-    if (!stored)
-        Platform::ReplaceFileContent(folder + ownName, *picture);
-    return parser.ResourceRef(ownName);
 }
 
 } // namespace LumoLayer

@@ -18,8 +18,4 @@ void SaveLine(TKMLStyle& style, const TLineLook& look);
 void SaveFill(TKMLStyle& style, const TFillLook& look);
 void SaveIcon(TKMLStyle& style, const TIconLook& look, TKMLParser& parser);
 
-/// The link to a picture, which is put among those of the file if need be: its object may have come from another file.
-/// Where a different picture has its name, it gets one of its own.
-std::wstring SavePicture(const std::wstring& name, const TPicture& picture, TKMLParser& parser);
-
 } // namespace LumoLayer

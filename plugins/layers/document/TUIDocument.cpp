@@ -1,6 +1,5 @@
 #include "plugins/layers/document/TUIDocument.h"
 
-#include "platform/system/LetterCase.h"
 #include "platform/windows/MessageBox.h"
 #include "plugins/layers/document/CityNames.h"
 #include "plugins/layers/document/LayerFile.h"
@@ -143,7 +142,8 @@ bool TUIDocument::LoadReleasePart(const std::wstring& fileName, bool distrustInd
 
 bool TUIDocument::AppendUserPart(const std::wstring& fileName) {
     return AppendPart(fileName, [&](const TKMLDocument&) {
-        FUserPartStart = ChildCount();
+        if (FUserPartStart < 0)
+            FUserPartStart = ChildCount();
         return true;
     });
 }
@@ -158,7 +158,7 @@ TUIDocument::Opened TUIDocument::RestoreUserPart(const std::wstring& fileName,
     int oldEnd = ChildCount();
     const bool isLoaded = AppendPart(fileName, [&](const TKMLDocument& element) {
         oldEnd = ChildCount();
-        if (!IsForThisCity(element.mapName)) {
+        if (!IsNameOfCity(element.mapName, surroundings.cityName)) {
             opened = {OpenResult::OtherCity, element.mapName};
             return false;
         }
@@ -173,6 +173,7 @@ TUIDocument::Opened TUIDocument::RestoreUserPart(const std::wstring& fileName,
     for (int i = start; i < oldEnd; ++i)
         onRemove(Child(i));
     DestroyChildren(start, oldEnd);
+    surroundings.onChanged();
     return {OpenResult::Done};
 }
 
@@ -186,11 +187,20 @@ bool TUIDocument::IsInUserPart(const TUIObject& object) const {
 
 // Saving
 
-bool TUIDocument::Save(const std::wstring& fileName, const std::vector<TUIObject*>& objects,
-                       const std::function<void(TKMLDocument&, const TKMLParser&)>& complete) {
+static bool Save(const std::wstring& fileName, const std::function<std::shared_ptr<TKMLParser>()>& describe) {
     bool isSaved = false;
-    ApiCall([&] {
-        const auto parser = FreeParser();
+    ApiCall([&] { isSaved = describe()->Save(fileName, true); });
+    return isSaved;
+}
+
+std::shared_ptr<TKMLParser>
+TUIDocument::Describe(const std::wstring& fileName, const std::vector<TUIObject*>& objects,
+                      const std::function<void(TKMLDocument&, const TKMLParser&)>& complete) {
+    // A draft may pause, while others use the parsers. It must not go on after another save, which gives the objects
+    // other styles, and so counts as a new object.
+    const auto parser = fileName.empty() ? std::make_shared<TKMLParser>() : FreeParser();
+    ++FLastHandle;
+    const HRESULT result = ApiCall([&] {
         parser->NewDocument(fileName);
         TKMLDocument& element = parser->Root()->AddDocument();
         element.mapName = surroundings.cityName;
@@ -199,40 +209,54 @@ bool TUIDocument::Save(const std::wstring& fileName, const std::vector<TUIObject
         for (TUIObject* object : objects)
             object->SaveToKML(element, *parser);
         complete(element, *parser);
-        isSaved = parser->Save(fileName, true);
     });
-    for (TUIObject* object : objects)
-        object->EndSave();
-    return isSaved;
+    EndSave();
+    if (FAILED(result))
+        RefuseCall(result);
+    return parser;
 }
 
-bool TUIDocument::SavePart(const std::wstring& fileName, int first, int last, const Completion& complete) {
+std::shared_ptr<TKMLParser> TUIDocument::DescribePart(const std::wstring& fileName, int first, int last,
+                                                      const std::wstring& issueDate) {
     std::vector<TUIObject*> objects;
     for (int i = first; i < last; ++i)
         if (!Child(i).FReadOnly)
             objects.push_back(&Child(i));
-    return Save(fileName, objects, [&](TKMLDocument& element, const TKMLParser&) {
+    return Describe(fileName, objects, [&](TKMLDocument& element, const TKMLParser&) {
         element.name = surroundings.cityName;
+        element.issueDate = issueDate;
         if (first < last)
             SaveLayer(element);
-        Fire(complete, element);
     });
 }
 
-bool TUIDocument::SaveReleasePart(const std::wstring& fileName, const Completion& complete) {
-    return SavePart(fileName, 0, std::max(FUserPartStart, 0), [&](TKMLDocument& element) {
-        element.issueDate = IssueDateText();
-        Fire(complete, element);
-    });
+std::shared_ptr<TKMLParser> TUIDocument::DescribeReleasePart(const std::wstring& fileName) {
+    return DescribePart(fileName, 0, std::max(FUserPartStart, 0), IssueDateText());
 }
 
-bool TUIDocument::SaveUserPart(const std::wstring& fileName, const Completion& complete) {
-    return SavePart(fileName, std::max(FUserPartStart, 0), ChildCount(), complete);
+std::shared_ptr<TKMLParser> TUIDocument::DescribeUserPart(const std::wstring& fileName) {
+    return DescribePart(fileName, std::max(FUserPartStart, 0), ChildCount(), L"");
+}
+
+bool TUIDocument::SaveReleasePart(const std::wstring& fileName) {
+    return Save(fileName, [&] { return DescribeReleasePart(fileName); });
+}
+
+bool TUIDocument::SaveUserPart(const std::wstring& fileName) {
+    return Save(fileName, [&] { return DescribeUserPart(fileName); });
+}
+
+TKMLDraft TUIDocument::DraftReleasePart() {
+    return DescribeReleasePart(L"")->TakeDraft();
+}
+
+TKMLDraft TUIDocument::DraftUserPart() {
+    return DescribeUserPart(L"")->TakeDraft();
 }
 
 bool TUIDocument::SaveObject(const std::wstring& fileName, TUIObject& object) {
     const auto describe = [](TKMLDocument& element, const TKMLParser& parser) { element.name = parser.SourceName(); };
-    if (Save(fileName, {&object}, describe))
+    if (Save(fileName, [&] { return Describe(fileName, {&object}, describe); }))
         return true;
     MessageBoxW(surroundings.view.GetHandle(), L"Файл недоступен для записи. Запись отменена.", L"Ошибка сохранения",
                 MB_OK | MB_ICONERROR);
@@ -240,11 +264,6 @@ bool TUIDocument::SaveObject(const std::wstring& fileName, TUIObject& object) {
 }
 
 // Other files
-
-bool TUIDocument::IsForThisCity(const std::wstring& mapName) const {
-    const std::wstring& city = surroundings.cityName;
-    return mapName.empty() || mapName == city || Platform::EqualInAnyCase(mapName, OtherNameOfCity(city));
-}
 
 std::wstring TUIDocument::Opened::Complaint() const {
     switch (result) {
@@ -263,9 +282,13 @@ TUIDocument::Opened TUIDocument::OpenFile(const std::wstring& fileName, bool rea
         if (!file)
             return;
         opened.mapName = file->document ? file->document->mapName : L"";
-        opened.result = IsForThisCity(opened.mapName) ? OpenResult::Done : OpenResult::OtherCity;
-        if (opened.result == OpenResult::Done)
-            opened.first = Show(MakeObjects(*file, readOnly), onAdded);
+        const bool isForThisCity = IsNameOfCity(opened.mapName, surroundings.cityName);
+        opened.result = isForThisCity ? OpenResult::Done : OpenResult::OtherCity;
+        if (opened.result != OpenResult::Done)
+            return;
+        opened.first = Show(MakeObjects(*file, readOnly), onAdded);
+        if (!readOnly)
+            surroundings.onChanged();
     });
     return opened;
 }

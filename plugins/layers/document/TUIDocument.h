@@ -27,6 +27,8 @@ struct TDocumentSurroundings {
     std::function<void(TUIGroup&)> onGroupReloaded;
     /// The legend switches a layer on or off.
     std::function<void()> onSwitched = [] {};
+    /// The user has changed what is to be saved.
+    std::function<void()> onChanged = [] {};
 };
 
 /// What the objects of a document tell it at their beginning and end. It outlives them.
@@ -56,11 +58,12 @@ public:
     /// -1 or 0: all is the user's.
     bool IsInUserPart(const TUIObject& object) const;
 
-    /// Has the last word on what is written.
-    using Completion = std::function<void(TKMLDocument&)>;
     // Each replaces the file in one step; false leaves it as it was.
-    bool SaveReleasePart(const std::wstring& fileName, const Completion& complete = {});
-    bool SaveUserPart(const std::wstring& fileName, const Completion& complete = {});
+    bool SaveReleasePart(const std::wstring& fileName);
+    bool SaveUserPart(const std::wstring& fileName);
+    // As the parts are now, for a KML file.
+    TKMLDraft DraftReleasePart();
+    TKMLDraft DraftUserPart();
     /// Tells the user when the file can't be written.
     bool SaveObject(const std::wstring& fileName, TUIObject& object);
 
@@ -135,13 +138,16 @@ private:
     std::optional<TLayerFile> Read(const std::wstring& fileName);
 
     std::wstring IssueDateText() const;
-    bool IsForThisCity(const std::wstring& mapName) const;
 
     /// Appends the objects of one of the document's own files, unless its hearer refuses it.
     bool AppendPart(const std::wstring& fileName, const std::function<bool(const TKMLDocument&)>& onRead);
-    bool SavePart(const std::wstring& fileName, int first, int last, const Completion& complete);
-    bool Save(const std::wstring& fileName, const std::vector<TUIObject*>& objects,
-              const std::function<void(TKMLDocument&, const TKMLParser&)>& complete);
+    /// Gives a parser whose Root describes the objects.
+    std::shared_ptr<TKMLParser> Describe(const std::wstring& fileName, const std::vector<TUIObject*>& objects,
+                                         const std::function<void(TKMLDocument&, const TKMLParser&)>& complete);
+    std::shared_ptr<TKMLParser> DescribeReleasePart(const std::wstring& fileName);
+    std::shared_ptr<TKMLParser> DescribeUserPart(const std::wstring& fileName);
+    std::shared_ptr<TKMLParser> DescribePart(const std::wstring& fileName, int first, int last,
+                                             const std::wstring& issueDate);
     void DestroyChildren(int first, int last);
 
     std::vector<ULONG> MakeObjects(const TLayerFile& file, bool readOnly);

@@ -40,6 +40,7 @@ std::vector<std::unique_ptr<TUIObject>>::iterator TUIFolder::Find(const TUIObjec
 void TUIFolder::AddChild(std::unique_ptr<TUIObject> object) {
     Append(std::move(object));
     Show(*FChildren.back());
+    FDocument.surroundings.onChanged();
 }
 
 std::unique_ptr<TUIObject> TUIFolder::InsertChild(std::unique_ptr<TUIObject> object, TUIObject& before) {
@@ -48,10 +49,16 @@ std::unique_ptr<TUIObject> TUIFolder::InsertChild(std::unique_ptr<TUIObject> obj
         return object;
     object->FParent = this;
     Show(**FChildren.insert(place, std::move(object)));
+    FDocument.surroundings.onChanged();
     return nullptr;
 }
 
 std::unique_ptr<TUIObject> TUIFolder::RemoveChild(TUIObject& child) {
+    FDocument.surroundings.onChanged();
+    return TakeOut(child);
+}
+
+std::unique_ptr<TUIObject> TUIFolder::TakeOut(TUIObject& child) {
     const auto place = Find(child);
     if (place == FChildren.end())
         return nullptr;

@@ -65,6 +65,8 @@ protected:
     virtual void ApplyTimeFilter();
 
     void Append(std::unique_ptr<TUIObject> object);
+    /// RemoveChild for what isn't the user's doing.
+    std::unique_ptr<TUIObject> TakeOut(TUIObject& child);
     std::vector<std::unique_ptr<TUIObject>>::iterator Find(const TUIObject& child);
 
     void InheritLook(const TFolderLook& look) override;

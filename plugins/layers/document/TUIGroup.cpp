@@ -92,7 +92,7 @@ std::vector<std::unique_ptr<TUIObject>> TUIGroup::ReloadFrom(TKMLDocument* docum
                                                              const std::vector<TKMLFeature*>& features) {
     std::vector<std::unique_ptr<TUIObject>> old;
     while (!FChildren.empty())
-        old.push_back(RemoveChild(*FChildren.back()));
+        old.push_back(TakeOut(*FChildren.back()));
     FJustLoaded = true;
     ApiCall([&] {
         for (TKMLFeature* feature : features)

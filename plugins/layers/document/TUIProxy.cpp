@@ -136,6 +136,7 @@ void TUIProxy::Commit() {
     FObject->UpdatePresentation();
     if (const auto* folder = dynamic_cast<const TUIFolder*>(FObject); folder && FApplyToChildren)
         PushDown(*this, *folder);
+    FObject->FDocument.surroundings.onChanged();
 }
 
 } // namespace LumoLayer

@@ -7,6 +7,7 @@
 #include "platform/system/Paths.h"
 #include "platform/system/ShellFolders.h"
 #include "plugins/layers/document/CityNames.h"
+#include "plugins/shared/xml/XmlInMemory.h"
 
 #include <algorithm>
 
@@ -22,9 +23,27 @@ std::wstring IfExists(std::wstring path) {
     return PathFileExistsW(path.c_str()) ? path : L"";
 }
 
-std::wstring FindMarkedFile(const std::wstring& folder) {
+std::wstring ReadLayerText(const std::wstring& path, std::size_t most = std::string::npos) {
+    constexpr std::string_view kUtf16Mark = "\xFF\xFE";
+    const std::string bytes = Platform::ReadFileContent(path, most).value_or("");
+    return bytes.starts_with(kUtf16Mark) ? Platform::FromUtf16Bytes(bytes) : Platform::FromUtf8(bytes);
+}
+
+/// Whether the file names a city, but another one. In ours that comes first.
+bool IsOfOtherCity(const std::wstring& path, const std::wstring& cityName) {
+    constexpr std::wstring_view kStart = L"<mapName>", kEnd = L"</mapName>";
+    const std::wstring text = ReadLayerText(path, 10'000);
+    const std::size_t start = text.find(kStart), end = text.find(kEnd, start);
+    if (end == text.npos)
+        return false;
+    const auto element = ParseXml(Platform::ToUtf8(text.substr(start, end + kEnd.size() - start)));
+    return element && !IsNameOfCity(element->AsString(), cityName);
+}
+
+std::wstring FindMarkedFile(const std::wstring& folder, const std::wstring& cityName) {
     for (const std::wstring& path : FilesWithExtension(folder, L".kml"))
-        if (Platform::ContainsInAnyCase(std::wstring_view(path).substr(folder.size()), kCityMark))
+        if (Platform::ContainsInAnyCase(std::wstring_view(path).substr(folder.size()), kCityMark) &&
+            !IsOfOtherCity(path, cityName))
             return path;
     return {};
 }
@@ -38,11 +57,20 @@ std::wstring UserFolderOf(std::wstring_view name) {
     return Platform::FromUtf8((data / "Vesk" / "").native()).append(name) + L'/';
 }
 
+std::wstring OwnLayerFile(const std::wstring& folder, const std::wstring& baseName, const std::wstring& cityName) {
+    const std::wstring path = folder + baseName;
+    if (!IsOfOtherCity(path + L".kml", cityName))
+        return path + L".kml";
+    std::wstring city = cityName;
+    std::ranges::replace(city, L'/', L'_');
+    return path + L'.' + city + L".kml";
+}
+
 FoundLayerFile FindLayerFile(const std::wstring& folder, const std::wstring& baseName, const std::wstring& cityName) {
-    if (const auto own = IfExists(folder + baseName + L".kml"); !own.empty())
+    if (const auto own = IfExists(OwnLayerFile(folder, baseName, cityName)); !own.empty())
         return {own};
     if (Platform::ContainsInAnyCase(baseName, kCityMark))
-        if (const auto marked = FindMarkedFile(folder); !marked.empty())
+        if (const auto marked = FindMarkedFile(folder, cityName); !marked.empty())
             return {marked, true};
     if (const auto old = IfExists(folder + cityName + L".kml"); !old.empty())
         return {old};
@@ -66,10 +94,7 @@ std::vector<std::wstring> FilesWithExtension(const std::wstring& folder, std::ws
 }
 
 bool IsMadeForCity(const std::wstring& path, const std::wstring& cityName) {
-    constexpr std::string_view kUtf16Mark = "\xFF\xFE";
-    const std::string bytes = Platform::ReadFileContent(path).value_or("");
-    const std::wstring text =
-        bytes.starts_with(kUtf16Mark) ? Platform::FromUtf16Bytes(bytes) : Platform::FromUtf8(bytes);
+    const std::wstring text = ReadLayerText(path);
     const auto names = [&](const std::wstring& city) {
         return !city.empty() && text.find(L"<mapName>" + city + L"</mapName>") != std::wstring::npos;
     };

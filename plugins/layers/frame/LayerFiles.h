@@ -19,6 +19,10 @@ struct FoundLayerFile {
     bool isOfOtherCity = false;
 };
 
+/// Where the layers are saved that a city file of that name (without extension) uses. The first of two cities whose
+/// files have one name keeps the short path.
+std::wstring OwnLayerFile(const std::wstring& folder, const std::wstring& baseName, const std::wstring& cityName);
+
 /// Looks for the layers that a city file of that name (without extension) uses, and for older ones named after the
 /// city.
 FoundLayerFile FindLayerFile(const std::wstring& folder, const std::wstring& baseName, const std::wstring& cityName);

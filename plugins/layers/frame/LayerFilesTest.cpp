@@ -49,6 +49,26 @@ TEST(LayerFiles, AreFoundByTheCityFileAndThenByTheCity) {
     }
 }
 
+TEST(LayerFiles, AreKeptApartForCitiesWhoseFilesHaveOneName) {
+    const std::wstring folder = Folder("apart");
+    EXPECT_EQ(OwnLayerFile(folder, L"town", L"Город"), folder + L"town.kml");
+    const std::tuple<std::string, std::wstring, std::wstring> cases[] = {
+        {"<mapName>Город</mapName>", L"Город", L"town.kml"},
+        {"<name>Другой</name>", L"Город", L"town.kml"},
+        {"<mapName>Самара</mapName>", L"Самарская область", L"town.kml"},
+        {"<mapName>A &amp; B</mapName>", L"A & B", L"town.kml"},
+        {"<mapName>Другой</mapName>", L"Город", L"town.Город.kml"},
+        {"<mapName>Другой</mapName>", L"Город/2", L"town.Город_2.kml"},
+        {"<mapName>Другой", L"Город", L"town.kml"},
+    };
+    for (const auto& [name, city, file] : cases) {
+        const std::wstring text = Platform::FromUtf8("<kml><Document>" + name + "<Folder/></Document></kml>");
+        Testing::WriteScratchFile("apart/town.kml", "\xFF\xFE" + Platform::ToUtf16Bytes(text));
+        EXPECT_EQ(OwnLayerFile(folder, L"town", city), folder + file) << name;
+        EXPECT_EQ(FindLayerFile(folder, L"town", city).path, file == L"town.kml" ? folder + file : L"") << name;
+    }
+}
+
 TEST(LayerFiles, TellTheirCityInBothEncodings) {
     const std::wstring text = L"<kml><Document><mapName>Самара</mapName></Document></kml>";
     Testing::WriteScratchFile("utf8.kml", Platform::ToUtf8(text));

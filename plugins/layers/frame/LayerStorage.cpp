@@ -1,7 +1,6 @@
 #include "plugins/layers/frame/LayerStorage.h"
 
 #include "platform/sync/NamedLock.h"
-#include "platform/system/FileContent.h"
 #include "platform/system/Files.h"
 #include "platform/system/Paths.h"
 #include "platform/system/Process.h"
@@ -9,7 +8,6 @@
 #include "plugins/layers/forms/LayerFileDialogs.h"
 #include "plugins/layers/frame/LayerFiles.h"
 #include "plugins/layers/icons/TIconChooseForm.h"
-#include "plugins/layers/kml/OtherChanges.h"
 
 #include <filesystem>
 
@@ -25,28 +23,11 @@ void MakeFolder(const std::wstring& path) {
     std::filesystem::create_directories(Platform::NativePath(path), ignored);
 }
 
-/// One that was named after the city and now has a successor.
-void DeleteOldFile(const std::wstring& loaded, const std::wstring& saved, const std::wstring& named) {
-    if (loaded == named && saved != named)
-        DeleteFileW(named.c_str());
-}
-
-/// Cities whose files have one name share the layers, and two views may have them open.
-TUIDocument::Completion KeepOtherChanges(const std::string& loaded, const std::wstring& path) {
-    return [&loaded, &path](TKMLDocument& element) {
-        ApiCall([&] {
-            const auto present = Platform::ReadFileContent(path);
-            if (present && *present != loaded)
-                TakeUpChanges(element, loaded, *present);
-        });
-    };
-}
-
 } // namespace
 
 LayerStorage::LayerStorage(TLayerSession& session, TLayerTree& tree)
     : m_session(session), m_tree(tree), m_baseName(session.View.GetBaseFileName()),
-      m_cityName(session.View.GetBaseName()) {
+      m_cityName(session.View.GetBaseName()), m_saver(L"слои", [this] { return TakeParts(); }) {
     MakeFolder(session.UserFolder + L"files/default");
     MakeFolder(session.ReleaseFolder + L"files");
 }
@@ -59,23 +40,32 @@ void LayerStorage::LoadAtStart() {
     TUIDocument& document = *m_session.Document;
     UseFolder(m_session.ReleaseFolder);
     const FoundLayerFile release = FindLayerFile(m_session.ReleaseFolder, m_baseName, m_cityName);
-    ReleaseFile = release.path;
-    m_loadedRelease = Platform::ReadFileContent(ReleaseFile).value_or("");
-    ReleaseLoadOk = ReleaseFile.empty() || document.LoadReleasePart(ReleaseFile, release.isOfOtherCity);
+    m_releasePart = std::make_shared<PartFile>(m_session.ReleaseFolder, m_baseName, m_cityName, release.path);
+    ReleaseLoadOk = release.path.empty() || document.LoadReleasePart(release.path, release.isOfOtherCity);
 
     UseFolder(m_session.UserFolder);
     UserFile = FindLayerFile(m_session.UserFolder, m_baseName, m_cityName).path;
-    m_loadedUser = Platform::ReadFileContent(UserFile).value_or("");
+    m_userPart = std::make_shared<PartFile>(m_session.UserFolder, m_baseName, m_cityName, UserFile);
     // Only files that were saved together agree on the numbers of buildings.
-    if (UserFile != FileIn(m_session.UserFolder))
+    if (UserFile != OwnLayerFile(m_session.UserFolder, m_baseName, m_cityName))
         document.FDistrustIndices = true;
     UserLoadOk = UserFile.empty() || document.AppendUserPart(UserFile);
+    LoadSparePart();
 
     if (!m_session.Closing)
         document.UpdateAll();
     if (!m_session.Closing)
         ShowTree();
     m_session.Loading = false;
+}
+
+void LayerStorage::LoadSparePart() {
+    const std::wstring folder = m_session.UserFolder + L"unsaved/";
+    const std::wstring path = OwnLayerFile(folder, m_baseName, m_cityName);
+    m_sparePart = std::make_shared<PartFile>(folder, m_baseName, m_cityName, path);
+    UseFolder(folder);
+    m_session.Document->AppendUserPart(path);
+    UseFolder(m_session.UserFolder);
 }
 
 void LayerStorage::ShowTree() {
@@ -131,32 +121,31 @@ void LayerStorage::Save() {
     constexpr const wchar_t* kQuestion = L"Обнаружена ошибка загрузки контента в начале работы.\r\n"
                                          L"Сохранение приведет к потере данных прошлых сессий.\r\n"
                                          L"Продолжить сохранение?";
-    const bool isWanted = UserLoadOk || MessageBoxW(m_session.View.GetHandle(), kQuestion, L"Запрос сохранения файла",
-                                                    MB_ICONQUESTION | MB_YESNO) == IDYES;
-    bool isSaved = !isWanted;
-    if (isWanted)
-        ApiCall([&] { isSaved = SaveUserPart(); });
-    // It vouches for the numbers of buildings in both, and so must not outrun a part that found no room.
-    if (ReleaseLoadOk && isSaved)
-        ApiCall([&] { SaveReleasePart(); });
+    const auto isWanted = [&] {
+        return MessageBoxW(m_session.View.GetHandle(), kQuestion, L"Запрос сохранения файла",
+                           MB_ICONQUESTION | MB_YESNO) == IDYES;
+    };
+    UserLoadOk = UserLoadOk || isWanted();
+    m_saver.Finish();
 }
 
-void LayerStorage::SaveReleasePart() const {
-    UseFolder(m_session.ReleaseFolder);
-    const std::wstring path = FileIn(m_session.ReleaseFolder);
-    const Platform::NamedLock lock(kSavingMutex);
-    if (m_session.Document->SaveReleasePart(path, KeepOtherChanges(m_loadedRelease, path)))
-        DeleteOldFile(ReleaseFile, path, m_session.ReleaseFolder + m_cityName + L".kml");
-}
-
-bool LayerStorage::SaveUserPart() const {
-    UseFolder(m_session.UserFolder);
-    const std::wstring path = FileIn(m_session.UserFolder);
-    const Platform::NamedLock lock(kSavingMutex);
-    const bool isSaved = m_session.Document->SaveUserPart(path, KeepOtherChanges(m_loadedUser, path));
-    if (isSaved)
-        DeleteOldFile(UserFile, path, m_session.UserFolder + m_cityName + L".kml");
-    return isSaved;
+AutoSaver::Writer LayerStorage::TakeParts() const {
+    if (m_session.Loading)
+        return {};
+    TUIDocument& document = *m_session.Document;
+    const auto user = std::make_shared<TKMLDraft>(document.DraftUserPart());
+    const auto release = std::make_shared<TKMLDraft>(ReleaseLoadOk ? document.DraftReleasePart() : TKMLDraft());
+    return [user, release, isReplaced = UserLoadOk, userPart = m_userPart, sparePart = m_sparePart,
+            releasePart = m_releasePart] {
+        const Platform::NamedLock lock(kSavingMutex);
+        SaveResult failure = (isReplaced ? userPart : sparePart)->Save(*user);
+        if (!failure && isReplaced)
+            sparePart->Remove();
+        // It vouches for the numbers of buildings in both, and so must not outrun a part that found no room.
+        if (!failure && release->root)
+            failure = releasePart->Save(*release);
+        return failure;
+    };
 }
 
 void LayerStorage::BackupSave(HWND owner) {

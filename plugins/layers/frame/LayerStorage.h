@@ -1,11 +1,13 @@
 #pragma once
 
+#include "plugins/layers/frame/PartFile.h"
 #include "plugins/layers/tree/TLayerTree.h"
+#include "plugins/shared/saving/AutoSaver.h"
 
 namespace LumoLayer {
 
-/// Loads a city's layers at the start, saves them at the end, and makes backups of them. A load may handle messages,
-/// and the city may close meanwhile.
+/// Loads a city's layers at the start, saves them as they change and at the end, and makes backups of them. A load may
+/// handle messages, and the city may close meanwhile.
 class LayerStorage {
 public:
     /// Makes the session's folders.
@@ -14,7 +16,9 @@ public:
     /// The tree then shows the layers, with those that came with the plug-in and, the first time, the older notes.
     void LoadAtStart();
 
-    /// Asks first when that would replace a file that couldn't be read. Tells of no failure.
+    /// The layers are to be saved soon. Until Save, they don't replace a file that couldn't be read, but lie beside it.
+    void Changed() { m_saver.Changed(); }
+    /// For the last time. Asks first when that would replace such a file.
     void Save();
 
     // The owner is that of the messages.
@@ -23,15 +27,14 @@ public:
 
 private:
     void UseFolder(const std::wstring& folder) const;
+    void LoadSparePart();
     void ShowTree();
     void AddMissingNodes();
     void UpdateTimeSpans();
     void AddShippedLayers();
     void ImportMapNotes();
 
-    void SaveReleasePart() const;
-    bool SaveUserPart() const;
-    std::wstring FileIn(const std::wstring& folder) const { return folder + m_baseName + L".kml"; }
+    AutoSaver::Writer TakeParts() const;
 
     TUIDocument::Opened Restore(const std::wstring& path);
 
@@ -40,13 +43,16 @@ private:
     const std::wstring m_baseName;
     const std::wstring m_cityName;
 
-    // What was loaded; empty for nothing.
-    std::wstring ReleaseFile;
+    /// What was loaded; empty for nothing.
     std::wstring UserFile;
-    std::string m_loadedRelease;
-    std::string m_loadedUser;
     bool ReleaseLoadOk = true;
     bool UserLoadOk = true;
+
+    std::shared_ptr<PartFile> m_releasePart;
+    std::shared_ptr<PartFile> m_userPart;
+    /// Has the user's part while his file can't be read and may not be replaced.
+    std::shared_ptr<PartFile> m_sparePart;
+    AutoSaver m_saver;
 };
 
 } // namespace LumoLayer

@@ -76,6 +76,10 @@ void TMainFrame::MakeDocument() {
         if (const auto frame = weak.lock(); frame && frame->tvMain)
             InvalidateRect(frame->tvMain->Handle(), nullptr, TRUE);
     };
+    const auto onChanged = [weak = weak_from_this()] {
+        if (const auto frame = weak.lock(); frame && frame->m_storage)
+            frame->m_storage->Changed();
+    };
     m_session.Document = std::make_shared<TUIDocument>(
         TDocumentSurroundings{.view = m_session.View,
                               .map = m_session.Map,
@@ -86,7 +90,8 @@ void TMainFrame::MakeDocument() {
                               .getIcon = &TLayerTree::GetIcon,
                               .infoController = InfoController,
                               .onGroupReloaded = onGroupReloaded,
-                              .onSwitched = onSwitched});
+                              .onSwitched = onSwitched,
+                              .onChanged = onChanged});
 }
 
 void TMainFrame::OnGroupReloaded(TUIGroup& group) {

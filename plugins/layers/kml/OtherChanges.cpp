@@ -2,6 +2,7 @@
 
 #include "platform/objects/ComError.h"
 #include "platform/system/CodePages.h"
+#include "platform/system/LetterCase.h"
 #include "plugins/shared/xml/XmlInMemory.h"
 
 #include <unordered_map>
@@ -92,21 +93,34 @@ public:
 
     void Run() {
         Merge(m_own.document, m_former.document, m_present.document);
-        for (auto& style : m_present.document.styles) {
-            Rename(style->Id);
-            if (auto* map = dynamic_cast<TKMLStyleMap*>(style.get()))
-                for (TKMLStyleMapPair& pair : map->pairs)
-                    Rename(pair.styleUrl);
-            style->Owner = &m_own.document;
-            m_own.document.styles.push_back(std::move(style));
-        }
+        TakeStyles();
     }
 
 private:
-    /// Our own names of styles end with a hexadecimal digit.
-    static void Rename(std::wstring& style) {
-        if (!style.empty())
-            style += L'_';
+    /// Gives a new name to a style that comes along. Our own names end with a hexadecimal digit.
+    void Rename(std::wstring& url) {
+        if (url.empty())
+            return;
+        const std::wstring id = url.substr(url.starts_with(L'#'));
+        const std::size_t number = m_own.document.styles.size() + m_names.size();
+        const auto [entry, isNew] =
+            m_names.try_emplace(Platform::FoldCase(id), L"Style_" + std::to_wstring(number) + L'_');
+        url = L'#' + entry->second;
+    }
+
+    void TakeStyles() {
+        const auto nameOf = [&](const TKMLObject& style) { return m_names.find(Platform::FoldCase(style.Id)); };
+        auto& styles = m_present.document.styles;
+        for (const auto& style : styles)
+            if (auto* map = dynamic_cast<TKMLStyleMap*>(style.get()); map && nameOf(*map) != m_names.end())
+                for (TKMLStyleMapPair& pair : map->pairs)
+                    Rename(pair.styleUrl);
+        for (auto& style : styles)
+            if (const auto name = nameOf(*style); name != m_names.end()) {
+                style->Id = name->second;
+                style->Owner = &m_own.document;
+                m_own.document.styles.push_back(std::move(style));
+            }
     }
 
     void Merge(TKMLContainer& own, const TKMLContainer& former, TKMLContainer& present) {
@@ -163,13 +177,13 @@ private:
         return place;
     }
 
-    static std::unique_ptr<TKMLFeature> Take(std::unique_ptr<TKMLFeature>& feature, TKMLContainer& owner) {
+    std::unique_ptr<TKMLFeature> Take(std::unique_ptr<TKMLFeature>& feature, TKMLContainer& owner) {
         feature->Owner = &owner;
         Adapt(*feature);
         return std::move(feature);
     }
 
-    static void Adapt(TKMLFeature& feature) {
+    void Adapt(TKMLFeature& feature) {
         Rename(feature.styleUrl);
         feature.address.id.clear(); // of another issue of the city, perhaps
         if (auto* container = dynamic_cast<TKMLContainer*>(&feature))
@@ -178,17 +192,20 @@ private:
     }
 
     const Version m_own, m_former, m_present;
+    /// Of the styles that come along, by their former ones.
+    std::unordered_map<std::wstring, std::wstring> m_names;
 };
 
 } // namespace
 
-void TakeUpChanges(TKMLDocument& own, std::string_view former, std::string_view present) {
+bool TakeUpChanges(TKMLDocument& own, std::string_view former, std::string_view present) {
     const auto now = ReadDocument(present);
     if (!now)
-        return;
+        return false;
     const auto before = ReadDocument(former);
     TKMLDocument none;
     Merger(own, before ? *before : none, *now).Run();
+    return true;
 }
 
 } // namespace LumoLayer

@@ -88,7 +88,7 @@ TEST(TakeUpChanges, LosesNothingToABadFile) {
     for (const char* bad : {"", "<kml><Document><Folder>", "<html/>", "<kml>text<Document/></kml>"}) {
         TKMLParser parser;
         TKMLDocument& document = Read(parser, File("ab"));
-        TakeUpChanges(document, File("a"), bad);
+        EXPECT_FALSE(TakeUpChanges(document, File("a"), bad));
         EXPECT_EQ(NotationOf(document), L"ab") << bad;
         TakeUpChanges(document, bad, File("c"));
         EXPECT_EQ(NotationOf(document), L"abc") << bad;
@@ -108,6 +108,12 @@ TEST(TakeUpChanges, BringsLooksAlong) {
     const auto* style = dynamic_cast<TKMLStyle*>(parser.FindStyle(document.features[0]->styleUrl, &document));
     ASSERT_TRUE(style);
     EXPECT_EQ(style->LineStyle->color, L"green");
+    EXPECT_EQ(document.styles.size(), 2);
+
+    // Each save meets the last one's work again, and styles must not pile up.
+    TakeUpChanges(document, file("a", "red"), file("b", "red"));
+    TakeUpChanges(document, file("a", "red"), file("a", "red"));
+    EXPECT_EQ(document.styles.size(), 3);
 }
 
 } // namespace

@@ -87,21 +87,32 @@ void TKMLParser::NewDocument(const std::wstring& path) {
     m_sourceName = SourceNameOf(path);
 }
 
+void TKMLParser::LinkPicture(std::wstring& href, const std::wstring& name,
+                             const std::shared_ptr<const std::string>& file) {
+    if (file && ExtractBareFileName(name) == name)
+        m_newPictures.push_back({&href, name, file});
+    else
+        href = ResourceRef(name);
+}
+
+TKMLDraft TKMLParser::TakeDraft() {
+    TKMLDraft draft{m_root, std::move(m_newPictures)};
+    TakeRoot(nullptr);
+    return draft;
+}
+
 bool TKMLParser::Save(const std::wstring& path, bool isSilent) {
     const Kind kind = TKMLFileManager::GetLocationKind(path);
     if (!m_root || (kind != Kind::Relative && kind != Kind::Local))
         return false;
     const std::wstring file = kind == Kind::Relative ? m_manager.baseFolder + path : path;
     const std::wstring document = m_isArchive ? m_archive.DocFile() : file;
-    const std::wstring claimed = isSilent ? m_folder.Path() + L"/new.kml" : document;
-    TXMLObject* element =
-        document.empty() ? nullptr : m_document.CreateDocument(claimed, std::wstring(TKMLRoot::kTagName));
-    if (!element)
+    if (document.empty() || (!isSilent && !m_document.CreateDocument(document, std::wstring(TKMLRoot::kTagName))))
         return false;
-
-    element->AppendAttribute(L"xmlns", L"http://www.opengis.net/kml/2.2");
-    m_root->SaveToXML(*element);
-    return m_document.WriteDocument(document) == TXMLDocument::Done && (!m_isArchive || m_archive.SaveKMZ(file));
+    const TKMLDraft draft{m_root, std::exchange(m_newPictures, {})};
+    draft.StorePictures(m_manager.baseFolder + m_manager.resourceFolder,
+                        [this](const std::wstring& name) { return ResourceRef(name); });
+    return Platform::ReplaceFileContent(document, draft.FileContent()) && (!m_isArchive || m_archive.SaveKMZ(file));
 }
 
 std::wstring TKMLParser::ResolveResource(const std::wstring& href) {
@@ -207,6 +218,7 @@ std::wstring TKMLParser::PathFor(const std::wstring& picture) const {
 void TKMLParser::TakeRoot(std::shared_ptr<TKMLRoot> root) {
     m_ids.clear();
     m_pictures.clear();
+    m_newPictures.clear();
     m_root = std::move(root);
 }
 

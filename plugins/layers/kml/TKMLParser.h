@@ -2,7 +2,7 @@
 
 #include "platform/system/TempFolder.h"
 #include "plugins/layers/http/TKMLFileManager.h"
-#include "plugins/layers/kml/TKMLDocument.h"
+#include "plugins/layers/kml/TKMLDraft.h"
 #include "plugins/layers/kml/TKMZHelper.h"
 #include "plugins/shared/xml/TXMLDocument.h"
 
@@ -36,6 +36,11 @@ public:
 
     /// Makes an empty Root for a file of that name.
     void NewDocument(const std::wstring& path);
+    /// Has a link of Root point to the picture, which is put among those of the file if need be: its object may have
+    /// come from another file. That waits for Save, or is left to whoever takes the draft.
+    void LinkPicture(std::wstring& href, const std::wstring& name, const std::shared_ptr<const std::string>& file);
+    /// Gives the new Root away.
+    TKMLDraft TakeDraft();
     /// Replaces the file in one step, or leaves it as it was. With `isSilent` the user is not told that it can't be
     /// made.
     bool Save(const std::wstring& path, bool isSilent = false);
@@ -85,6 +90,7 @@ private:
     TKMZHelper m_archive;
     TXMLDocument m_document;
     std::shared_ptr<TKMLRoot> m_root;
+    std::vector<TKMLDraft::PictureLink> m_newPictures;
     std::unordered_map<const TKMLDocument*, Ids> m_ids;
     /// By their links.
     std::unordered_map<std::wstring, TKMLPicture> m_pictures;

@@ -1,0 +1,44 @@
+#include "plugins/layers/frame/PartFile.h"
+
+#include "platform/system/FileContent.h"
+#include "platform/system/Files.h"
+#include "plugins/layers/frame/LayerFiles.h"
+#include "plugins/layers/kml/OtherChanges.h"
+
+namespace LumoLayer {
+
+PartFile::PartFile(std::wstring folder, std::wstring baseName, std::wstring cityName, std::wstring loadedPath)
+    : m_folder(std::move(folder)), m_baseName(std::move(baseName)), m_cityName(std::move(cityName)),
+      m_loadedPath(std::move(loadedPath)), m_former(Platform::ReadFileContent(m_loadedPath).value_or("")) {}
+
+SaveResult PartFile::Save(const TKMLDraft& draft) {
+    const auto refer = [](const std::wstring& name) { return L"files\\" + name; };
+    if (SaveResult failure = draft.StorePictures(m_folder + L"files/", refer))
+        return failure;
+
+    const std::wstring path = OwnLayerFile(m_folder, m_baseName, m_cityName);
+    std::string own = draft.FileContent();
+    if (SaveResult failure = Write(path, draft, own))
+        return failure;
+    m_former = std::move(own);
+    // It was named after the city, and now has a successor.
+    if (m_loadedPath == m_folder + m_cityName + L".kml" && m_loadedPath != path)
+        DeleteFileW(m_loadedPath.c_str());
+    return std::nullopt;
+}
+
+void PartFile::Remove() const {
+    DeleteFileW(OwnLayerFile(m_folder, m_baseName, m_cityName).c_str());
+}
+
+SaveResult PartFile::Write(const std::wstring& path, const TKMLDraft& draft, const std::string& own) const {
+    const auto present = Platform::ReadFileContent(path);
+    if (present ? *present == m_former : !PathFileExistsW(path.c_str()))
+        return present == own ? std::nullopt : SaveUserFile(path, own);
+    auto& element = dynamic_cast<TKMLDocument&>(*draft.root->objects.front());
+    if (present && TakeUpChanges(element, m_former, *present))
+        return SaveUserFile(path, draft.FileContent());
+    return SaveBesideDamaged(path, own);
+}
+
+} // namespace LumoLayer

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "plugins/layers/kml/TKMLDocument.h"
+#include "plugins/shared/saving/UserFiles.h"
+
+#include <functional>
+
+namespace LumoLayer {
+
+/// New layers on their way to a file. They are no thread's own.
+struct TKMLDraft {
+    struct PictureLink {
+        /// In the root's styles; to be written when the picture has its place.
+        std::wstring* href;
+        /// Of the file, without a folder.
+        std::wstring name;
+        std::shared_ptr<const std::string> file;
+    };
+
+    std::shared_ptr<TKMLRoot> root;
+    std::vector<PictureLink> pictures;
+
+    /// Puts the pictures into the folder, which ends with a separator, unless they lie there. Where a different one has
+    /// the name, it gets one of its own. `refer` makes the link to a name. Gives the first failure, but writes all
+    /// links.
+    SaveResult StorePictures(const std::wstring& folder,
+                             const std::function<std::wstring(const std::wstring& name)>& refer) const;
+
+    /// The bytes of the KML file.
+    std::string FileContent() const;
+};
+
+} // namespace LumoLayer
