@@ -5,6 +5,7 @@
 
 #include <memory>
 #include <string>
+#include <vector>
 
 namespace jqMap {
 
@@ -47,6 +48,8 @@ public:
     virtual void DrawOnOutputDevice(IJQDevice&) {}
     /// In client coordinates; may be empty.
     virtual RECT GetBounds() { return {}; }
+    /// The places that balloons leave free for it, in pixels of the device, which may show another part of the map.
+    virtual std::vector<RECT> GetReservedPlaces(IJQDevice&) const { return {}; }
 
     /// A graphic with a fixed name ignores it.
     virtual void SetName(const std::string&) {}

@@ -87,7 +87,13 @@ private:
     struct Wheel {
         int delta = 0; ///< not yet zoomed; positive is outwards
         POINT point{};
-        std::optional<tagGeoPoint> anchor; ///< the map point that the last step kept under the pointer
+    };
+
+    /// What the wheel turns about, until the pointer moves or something else moves the map.
+    struct Pivot {
+        POINT pixel;
+        tagGeoPoint place;
+        GeoRect shown; ///< since the last notch
     };
 
     void CreateTools();
@@ -118,6 +124,8 @@ private:
     bool OnMouseWheel(int delta, POINT screenPoint);
     void OnWheelStep();
     bool ZoomWheelStep(bool out, bool more);
+    /// In which the wheel moves the view.
+    GeoRect GetRoomForWheel() const;
     bool OnNavigationKey(UINT key);
     void ZoomAboutCentre(int scale);
 
@@ -146,6 +154,7 @@ private:
     std::deque<GeoRect> m_backHistory; ///< both newest first
     std::deque<GeoRect> m_forwardHistory;
     Wheel m_wheel;
+    std::optional<Pivot> m_pivot;
     unsigned m_selectionFlags = 0;
 };
 

@@ -51,14 +51,6 @@ void Push(std::deque<GeoRect>& history, const GeoRect& extent) {
         history.pop_back();
 }
 
-/// As much of the shift as keeps [low, high] from passing [least, greatest]; none when it is no shorter.
-int LimitShift(int shift, std::int64_t low, std::int64_t high, std::int64_t least, std::int64_t greatest) {
-    if (high - low >= greatest - least)
-        return 0;
-    return std::clamp<std::int64_t>(shift, std::min<std::int64_t>(least - low, 0),
-                                    std::max<std::int64_t>(greatest - high, 0));
-}
-
 GeoRect WithMargin(const GeoRect& rect, int percent) {
     const tagGeoPoint margin{ToCoordinate(rect.SpanX() * percent / 100.0),
                              ToCoordinate(rect.SpanY() * percent / 100.0)};
@@ -113,13 +105,11 @@ void JQMapViewImpl::NotifyExtentChanged() {
 void JQMapViewImpl::ShiftBy(int dx, int dy, bool notify) {
     if (!HasDevices())
         return;
-    const GeoRect full = GetProject()->GetExtent();
     const GeoRect visible = GetExtent();
-    const tagGeoPoint shift{LimitShift(dx, visible.x1, visible.x2, full.x1, full.x2),
-                            LimitShift(dy, visible.y1, visible.y2, full.y1, full.y2)};
-    if (shift != tagGeoPoint{})
-        SetExtent(GeoRect(PointAdd(visible.GetMin(), shift), PointAdd(visible.GetMax(), shift)),
-                  {.notify = notify, .remember = false, .animate = false});
+    const tagGeoPoint shift{dx, dy};
+    const GeoRect shifted = KeptOnMap(*this, {PointAdd(visible.GetMin(), shift), PointAdd(visible.GetMax(), shift)});
+    if (!shifted.IsEqual(visible))
+        SetExtent(shifted, {.notify = notify, .remember = false, .animate = false});
 }
 
 // Flights
@@ -228,16 +218,23 @@ bool JQMapViewImpl::ZoomWheelStep(bool out, bool more) {
     const int scale = std::max(wanted, GetMinScale());
     const bool continues = more && wanted == scale && scale <= GetMaxScale();
 
-    // Taken anew at each notch, the anchor would be off by half a pixel, and every further notch would magnify that.
     const tagGeoPoint underPointer = DeviceToMap(transform, m_wheel.point);
-    if (!m_wheel.anchor || !IsWithinAPixel(MapToDevice(transform, *m_wheel.anchor), m_wheel.point))
-        m_wheel.anchor = underPointer;
+    if (!m_pivot || !IsWithinAPixel(m_pivot->pixel, m_wheel.point) || !m_pivot->shown.IsEqual(GetExtent()))
+        m_pivot = {m_wheel.point, underPointer, {}};
     const tagGeoPoint toCentre = PointSub(CentreOf(DeviceRectToMap(transform, GetDeviceRect())), underPointer);
+    const tagGeoPoint centre = PointAdd(m_pivot->place, PointScale(toCentre, double(scale) / current));
 
     const ScopedFastDrawing fast(*GetProject(), continues);
-    FlashObject(PointAdd(*m_wheel.anchor, PointScale(toCentre, double(scale) / current)), scale,
-                {.notify = !continues, .animate = false});
+    SetExtent(ShiftedInto(GetRectForScale(centre, scale), GetRoomForWheel()), {.notify = !continues, .animate = false});
+    m_pivot->shown = GetExtent();
     return continues;
+}
+
+// The view of the whole map shows emptiness beside it. The wheel may show any part of that view, or a place near the
+// map's edge could not stay under the pointer; but from the emptiness itself it leads to the map.
+GeoRect JQMapViewImpl::GetRoomForWheel() const {
+    const GeoRect map = GetProject()->GetExtent();
+    return map.ContainsPoint(m_pivot->place) ? FitExtent(map) : map;
 }
 
 bool JQMapViewImpl::OnNavigationKey(UINT key) {
@@ -259,8 +256,8 @@ bool JQMapViewImpl::OnNavigationKey(UINT key) {
 }
 
 void JQMapViewImpl::ZoomAboutCentre(int scale) {
-    const GeoRect rect = ClampRect(GetRectForScale(CentreOf(GetExtent()), scale));
-    if (!rect.IsEqual(ClampRect(GetExtent())))
+    const GeoRect rect = KeptOnMap(*this, GetRectForScale(CentreOf(GetExtent()), scale));
+    if (!rect.IsEqual(GetExtent()))
         SetExtent(rect, {.animate = false});
 }
 

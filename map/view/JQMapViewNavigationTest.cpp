@@ -37,6 +37,40 @@ TEST_F(Navigation, ThePointUnderThePointerStaysWhileWheeling) {
     }
 }
 
+TEST_F(Navigation, FromTheWholeMapOnThePlaceUnderThePointerStaysToo) {
+    for (const POINT pointer : {POINT{110, 20}, POINT{690, 300}, POINT{250, 590}}) {
+        Run([&] { View().SetExtentRect(std::nullopt); });
+        const tagGeoPoint place = PointAt(pointer);
+        m_drive.MoveMouse(pointer);
+        for (const int notches : {1, 1, 3, 2, -4, -2, 5, -20, 4}) {
+            m_drive.TurnWheel(notches);
+            EXPECT_NEAR(PixelOf(place).x, pointer.x, 2) << pointer.x << " " << notches;
+            EXPECT_NEAR(PixelOf(place).y, pointer.y, 2) << pointer.x << " " << notches;
+        }
+
+        const POINT before = PixelOf(place);
+        m_drive.TapKey(pointer.x < 400 ? VK_RIGHT : VK_LEFT);
+        EXPECT_EQ(std::abs(PixelOf(place).x - before.x), 30) << "the map jumped";
+    }
+}
+
+TEST_F(Navigation, TheWheelFindsThePlaceAgainUntilThePointerMoves) {
+    Show(TestMap::kFarHouse, 3000);
+    const POINT pointer{700, 100};
+    const tagGeoPoint place = PointAt(pointer);
+    m_drive.MoveMouse(pointer);
+    m_drive.TurnWheel(-20);
+    EXPECT_GT(std::abs(PixelOf(place).x - pointer.x), 100);
+    m_drive.TurnWheel(3);
+    EXPECT_NEAR(PixelOf(place).x, pointer.x, 2);
+
+    // From beside the map the wheel leads to it.
+    m_drive.MoveMouse({40, 300});
+    m_drive.TurnWheel(-20);
+    m_drive.TurnWheel(20);
+    EXPECT_TRUE(Project().GetExtent().BoundsCover(View().GetExtent()));
+}
+
 TEST_F(Navigation, AFastTurnOfTheWheelNotifiesOnceAndEndsAtTheLimits) {
     m_drive.MoveMouse(kMiddle);
     m_drive.TurnWheel(-3);

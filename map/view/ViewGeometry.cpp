@@ -82,13 +82,16 @@ GeoRect ShiftedExtent(const IJQMapView& view, POINT pixels) {
     return {corner, PointAdd(corner, PointSub(visible.GetMax(), visible.GetMin()))};
 }
 
+GeoRect KeptOnMap(const IJQMapView& view, const GeoRect& extent) {
+    return ShiftedInto(extent, Union(view.GetProject()->GetExtent(), view.GetExtent()));
+}
+
 std::optional<GeoRect> PannedExtent(const IJQMapView& view, POINT pixels) {
     const auto* transform = TransformOf(view);
     if (!transform)
         return std::nullopt;
-    const GeoRect panned = view.ClampRect(ShiftedExtent(view, pixels));
-    const GeoRect here = view.ClampRect(view.GetExtent());
-    if (MapRectToDevice(*transform, panned) == MapRectToDevice(*transform, here))
+    const GeoRect panned = KeptOnMap(view, ShiftedExtent(view, pixels));
+    if (MapRectToDevice(*transform, panned) == MapRectToDevice(*transform, view.GetExtent()))
         return std::nullopt;
     return panned;
 }

@@ -29,7 +29,9 @@ bool IsXAxisVertical(const IJQMapProject& project);
 
 /// The visible extent as it would be after moving the window over the map by exactly so many pixels.
 GeoRect ShiftedExtent(const IJQMapView& view, POINT pixels);
-/// That extent kept within the map; nothing when the map ends here.
+/// The extent shifted into the map, or no farther out of it than the view is now.
+GeoRect KeptOnMap(const IJQMapView& view, const GeoRect& extent);
+/// The moved extent kept on the map; nothing when the map ends here.
 std::optional<GeoRect> PannedExtent(const IJQMapView& view, POINT pixels);
 
 /// Where the pointer is now, in client coordinates.

@@ -65,7 +65,6 @@ private:
     double m_singleFactor;
 };
 
-/// Shifts [low, high] into [least, greatest]; one that is no shorter becomes all of it.
 void ConstrainAxis(int& low, int& high, int least, int greatest) {
     if (low >= least && high <= greatest)
         return;
@@ -75,6 +74,13 @@ void ConstrainAxis(int& low, int& high, int least, int greatest) {
 }
 
 } // namespace
+
+GeoRect ShiftedInto(const GeoRect& rect, const GeoRect& area) {
+    GeoRect shifted = rect.GetBounds();
+    ConstrainAxis(shifted.x1, shifted.x2, area.x1, area.x2);
+    ConstrainAxis(shifted.y1, shifted.y2, area.y1, area.y2);
+    return shifted;
+}
 
 MapSpace MapSpace::Of(const IJQMapProject& project) {
     return {project.GetExtent(), project.GetXAxisCode(), project.GetYAxisCode(), project.GetUnitFactor(),
@@ -206,10 +212,7 @@ int JQDeviceTransformImpl::OnClippedData(const tagGeoPoint* points, std::size_t 
 }
 
 GeoRect& JQDeviceTransformImpl::ConstrainToExtent(GeoRect& result, const GeoRect& rect) const {
-    result = rect.GetBounds();
-    ConstrainAxis(result.x1, result.x2, m_space.extent.x1, m_space.extent.x2);
-    ConstrainAxis(result.y1, result.y2, m_space.extent.y1, m_space.extent.y2);
-    return result;
+    return result = ShiftedInto(rect, m_space.extent);
 }
 
 GeoRect& JQDeviceTransformImpl::GetRectAroundPoint(GeoRect& result, const tagGeoPoint& center, int scale) const {

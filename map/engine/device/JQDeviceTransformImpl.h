@@ -21,6 +21,9 @@ struct MapSpace {
     static MapSpace Of(const IJQMapProject& project);
 };
 
+/// The rectangle shifted into the area. Along an axis on which it is no shorter, it becomes all of it.
+GeoRect ShiftedInto(const GeoRect& rect, const GeoRect& area);
+
 /// The map transform of one device. The two facets of the device must outlive it.
 class JQDeviceTransformImpl final : public IJQDeviceBufferedTransformation,
                                     private IJQClipEngineDataReceiver,

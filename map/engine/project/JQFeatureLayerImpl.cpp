@@ -5,6 +5,7 @@
 #include "map/engine/project/LabelLayout.h"
 #include "map/engine/project/ProjectSchema.h"
 #include "map/engine/project/ProjectXml.h"
+#include "map/engine/project/RaisedBuildings.h"
 #include "map/engine/project/RaisedPoints.h"
 #include "map/engine/project/SelectionSetImpl.h"
 #include "map/engine/project/ShapePainter.h"
@@ -148,11 +149,7 @@ void JQFeatureLayerImpl::Draw(IJQDevice& device, DrawTarget) {
     const int scale = device.GetTransform()->GetScale();
     const bool raised = IsRaised(device);
     const GeoRect area = Inflated(VisibleRectOf(device), raised ? kMaxRaise : TenthsToMap(device, kSymbolMargin));
-    const auto groups = FindGroups(area, [scale](const auto& style) {
-        const bool draws =
-            style.m_symbolCodes[kPointSymbol] || style.m_symbolCodes[kLineSymbol] || style.m_symbolCodes[kAreaSymbol];
-        return draws && !style.m_selectionOnly && style.IsShownAt(scale);
-    });
+    const auto groups = FindGroups(area, [scale](const auto& style) { return style.IsDrawn(scale); });
     if (raised)
         DrawRaised(device, groups);
     for (const Pass& pass : kPasses)
@@ -161,6 +158,11 @@ void JQFeatureLayerImpl::Draw(IJQDevice& device, DrawTarget) {
                 group.style->DrawParts(device, group.records, pass.kind, false, pass.lineMode);
     if (!raised) // raised buildings take the selection's colours as they are drawn
         DrawSelected(device);
+}
+
+bool JQFeatureLayerImpl::IsDrawn(int scale) const {
+    const bool draws = m_symbolCodes[kPointSymbol] || m_symbolCodes[kLineSymbol] || m_symbolCodes[kAreaSymbol];
+    return draws && !m_selectionOnly && IsShownAt(scale);
 }
 
 void JQFeatureLayerImpl::DrawRaised(IJQDevice& device, const std::vector<Group>& groups) {
@@ -246,14 +248,29 @@ void JQFeatureLayerImpl::CollectLabels(IJQDevice& device, LabelLayout& labels) {
                    style.IsLabelVisibleAtScale(scale);
         };
         const GeoRect area = Inflated(labels.GetSearchRect(rank), IsRaised(device) ? kMaxRaise : 0);
-        for (const auto& [style, records] : FindGroups(area, hasLabels))
-            style->AddLabels(records, IsRaised(device) || ArePointsRaised(*style, device), labels);
+        const auto groups = FindGroups(area, hasLabels);
+        const auto buildings = groups.empty() ? std::nullopt : FindRaisedBuildings(area, device);
+        for (const auto& [style, records] : groups)
+            style->AddLabels(records, IsRaised(device) || ArePointsRaised(*style, device),
+                             buildings ? &*buildings : nullptr, labels);
     }
 }
 
-void JQFeatureLayerImpl::AddLabels(std::span<const jqcmp::JQRecord> records, bool raised, LabelLayout& labels) const {
+std::optional<RaisedBuildings> JQFeatureLayerImpl::FindRaisedBuildings(const GeoRect& area, IJQDevice& device) const {
+    if (!IsRaised(device))
+        return std::nullopt;
+    const int scale = device.GetTransform()->GetScale();
+    std::vector<const GeoObject*> buildings;
+    for (const auto& [style, records] : FindGroups(area, [=](const auto& style) { return style.IsDrawn(scale); }))
+        if (style->HasSymbolKind(kAreaSymbol))
+            std::ranges::transform(records, std::back_inserter(buildings), &jqcmp::JQRecord::shape);
+    return RaisedBuildings(std::move(buildings), GetProject());
+}
+
+void JQFeatureLayerImpl::AddLabels(std::span<const jqcmp::JQRecord> records, bool raised,
+                                   const RaisedBuildings* buildings, LabelLayout& labels) const {
     const int field = GetTable()->FindField(m_labelField);
-    const LabelStyle look{GetSymbolCode(kTextSymbol), m_labelRank, GetPointSymbolReach(), raised};
+    const LabelStyle look{GetSymbolCode(kTextSymbol), m_labelRank, GetPointSymbolReach(), raised, buildings};
     ForEachRecord(records, [&](const jqcmp::JQRecord& record) {
         const char* text = field >= 0 ? GetTable()->GetString(record.place, field) : nullptr;
         labels.Add(*record.shape, text ? text : "", look);
@@ -271,8 +288,8 @@ bool JQFeatureLayerImpl::Identify(IJQDevice& device, const tagGeoPoint& point, d
         for (const jqcmp::JQRecord& record : records)
             if (style->IsHit(*record.shape, device, point, tolerance))
                 hits.push_back(record.shape);
-    if (IsRaised(device)) // the building in front comes last, as in drawing
-        std::ranges::stable_sort(hits, {}, &GeoRect::y2);
+    if (IsRaised(device))
+        SortByDepth(hits, GetProject());
     for (const GeoObject* hit : hits)
         if (!callback.OnObject(*hit))
             break;
@@ -284,11 +301,7 @@ bool JQFeatureLayerImpl::IsHit(const GeoObject& object, IJQDevice& device, tagGe
         const std::optional<GeoObject> raised = RaisedByStyle(object, *this, device);
         return IsFlatShapeHit(raised ? *raised : object, point, tolerance, TenthsToMap(device, GetPointSymbolReach()));
     }
-    // Roof and walls cover the point when the ground plan meets the line from it down to the ground.
-    return std::ranges::any_of(object.GetParts(), [&](const GeoComplex& part) {
-        const tagGeoPoint lift = RaisedPoint(GetProject(), {0, 0}, part.GetHeight());
-        return object.Intersects(GeoComplex(kPartPolyline, {point, PointSub(point, lift)}));
-    });
+    return IsDrawnAt(object, point, GetProject());
 }
 
 } // namespace jqMap

@@ -10,6 +10,7 @@
 namespace jqMap {
 
 class Pseudo3DRenderer;
+class RaisedBuildings;
 
 /// Draws the shapes of a table with symbols of the graphic library. The layer and those nested in it are its styles:
 /// each object names one, and they are drawn in order, so that a main road runs over a lane.
@@ -55,12 +56,16 @@ private:
     /// How far the point symbol reaches from its point, in tenths of a millimetre.
     int GetPointSymbolReach() const;
 
+    bool IsDrawn(int scale) const;
     void DrawRaised(IJQDevice& device, const std::vector<Group>& groups);
     void DrawSelected(IJQDevice& device);
     void DrawInColour(const GeoObject& object, IJQDevice& device, std::optional<COLORREF> highlight) const;
     void DrawParts(IJQDevice& device, std::span<const jqcmp::JQRecord> records, SymbolKind kind, bool highlight,
                    int lineMode) const;
-    void AddLabels(std::span<const jqcmp::JQRecord> records, bool raised, LabelLayout& labels) const;
+    /// None unless the layer's areas are raised.
+    std::optional<RaisedBuildings> FindRaisedBuildings(const GeoRect& area, IJQDevice& device) const;
+    void AddLabels(std::span<const jqcmp::JQRecord> records, bool raised, const RaisedBuildings* buildings,
+                   LabelLayout& labels) const;
     bool IsHit(const GeoObject& object, IJQDevice& device, tagGeoPoint point, double tolerance) const;
 
     std::vector<const JQFeatureLayerImpl*> m_styles;

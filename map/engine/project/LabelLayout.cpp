@@ -5,6 +5,7 @@
 #include "map/engine/geometry/RepresentativePoint.h"
 #include "map/engine/project/IJQMapProject.h"
 #include "map/engine/project/JQBaseObjLayerImpl.h"
+#include "map/engine/project/RaisedBuildings.h"
 
 #include <numbers>
 
@@ -157,6 +158,24 @@ void LabelLayout::AddSymbols(const GeoObject& object, int reach) {
     }
 }
 
+void LabelLayout::AddPlace(const RECT& place, IJQDevice& device) {
+    auto& transform = *device.GetTransform();
+    const tagGeoPoint corner = m_visibleRect.GetMin();
+    const POINT pixel = *transform.SetSinglePart(&corner, 1);
+    const auto toMap = [&](double pixels) { return transform.DeviceLengthToMap(pixels); };
+    LabelContest::Claim claim{.fixed = true};
+    claim.box = {{corner.x + toMap((place.left + place.right) / 2.0 - pixel.x),
+                  corner.y + GetDown() * toMap((place.top + place.bottom) / 2.0 - pixel.y)},
+                 {1, 0},
+                 toMap(place.right - place.left) / 2,
+                 toMap(place.bottom - place.top) / 2};
+    Enter({}, claim);
+}
+
+int LabelLayout::GetDown() const {
+    return RaisedPoint(m_project, {0, 0}, kMaxRaise).y < 0 ? 1 : -1;
+}
+
 void LabelLayout::Enter(const Label& label, LabelContest::Claim& claim) {
     m_labels.push_back(label);
     m_contest.Add(claim);
@@ -205,10 +224,11 @@ void LabelLayout::AddLevel(const GeoObject& object, const Label& label, const La
     const tagGeoPoint ground =
         isArea && !object.HasLabelPoint() ? PartRepresentativePoint(first) : ObjectRepresentativePoint(object);
     const tagGeoPoint anchor = RaisedPoint(m_project, ground, style.raised ? first.GetHeight() : 0);
+    if (style.buildings && style.buildings->IsHidden(object, anchor))
+        return;
     const bool hasSymbol = !isArea && style.pointReach > 0;
     const double clearance = hasSymbol ? style.pointReach * LabelMetrics::kPixelsPerTenth + kSymbolGap : kSideStep;
-    const double down = RaisedPoint(m_project, {0, 0}, kMaxRaise).y < 0 ? 1 : -1;
-    const double drop = down * (clearance + size.cy / 2.0) * m_unitsPerPixel;
+    const double drop = GetDown() * (clearance + size.cy / 2.0) * m_unitsPerPixel;
     const auto enterAt = [&](double offset) {
         claim.box = {{double(anchor.x), anchor.y + offset},
                      {1, 0},

@@ -3,6 +3,7 @@
 #include "map/engine/geometry/GeoObject.h"
 #include "map/engine/project/LabelContest.h"
 #include "map/engine/project/LabelMetrics.h"
+#include "platform/Types.h"
 
 #include <map>
 #include <string_view>
@@ -12,12 +13,14 @@ namespace jqMap {
 
 class IJQDevice;
 class IJQMapProject;
+class RaisedBuildings;
 
 struct LabelStyle {
     int textCode;
     int rank;
     int pointReach; ///< of the symbol under which a point's name goes, in tenths of a millimetre
     bool raised;    ///< an area's name lies on its roof
+    const RaisedBuildings* buildings = nullptr; ///< a roof that one of them hides gets no name
 };
 
 /// Decides which names appear and draws them. Lines are named along their course at regular distances, areas in their
@@ -40,6 +43,8 @@ public:
     void Add(const GeoObject& object, std::string_view text, const LabelStyle& style);
     /// Keeps names off the symbols at the object's points. Their reach is in tenths of a millimetre.
     void AddSymbols(const GeoObject& object, int reach);
+    /// Keeps names off a place of the picture, which is given in the device's pixels.
+    void AddPlace(const RECT& place, IJQDevice& device);
     void Draw(IJQDevice& device);
 
 private:
@@ -62,6 +67,8 @@ private:
     void AddLevel(const GeoObject& object, const Label& label, const LabelStyle& style, LabelContest::Claim claim);
     /// Counts the claim's choice on.
     void Enter(const Label& label, LabelContest::Claim& claim);
+    /// 1 or -1: the sign by which y grows down the picture.
+    int GetDown() const;
     bool IsInView(const LabelBox& box) const;
     void DrawAlong(IJQDevice& device, const Label& label, const LabelBox& box);
     void DrawLevel(IJQDevice& device, const Label& label, const LabelBox& box);

@@ -84,7 +84,8 @@ BalloonPlacedEngine::BalloonsByKey BalloonPlacedEngine::PlaceAtTarget(const GeoR
         }
         balloon->SetAnchor(record.anchor, device);
     }
-    m_placer.Place(std::move(objects), device, GetGridOrigin(device));
+    Place(std::move(objects), device);
+    std::erase_if(arriving, [](const auto& entry) { return entry.second->IsHidden(); });
     return arriving;
 }
 

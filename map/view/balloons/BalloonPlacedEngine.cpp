@@ -103,12 +103,18 @@ void BalloonPlacedEngine::PlaceBalloons(IJQDevice& device) {
         balloon->KeepUpToLevel(m_keepLevel);
         m_shown.push_back(balloon.get());
     }
-    m_placer.Place({m_shown.begin(), m_shown.end()}, device, GetGridOrigin(device));
+    Place({m_shown.begin(), m_shown.end()}, device);
+    std::erase_if(m_shown, std::mem_fn(&BalloonPlacedObject::IsHidden));
     std::ranges::sort(m_shown, [](auto* a, auto* b) { return PlacedObject::DrawOrderLess(*a, *b); });
 }
 
-POINT BalloonPlacedEngine::GetGridOrigin(IJQDevice& device) const {
-    return MapToDevice(*device.GetTransform(), CentreOf(m_view.GetProject()->GetExtent()));
+void BalloonPlacedEngine::Place(std::vector<PlacedObject*> balloons, IJQDevice& device) {
+    std::vector<RECT> reserved;
+    for (int index = 0; index < m_view.GetGraphicCount(); ++index)
+        if (const IJQGraphic* graphic = m_view.GetGraphic(index))
+            std::ranges::copy(graphic->GetReservedPlaces(device), std::back_inserter(reserved));
+    const POINT origin = MapToDevice(*device.GetTransform(), CentreOf(m_view.GetProject()->GetExtent()));
+    m_placer.Place(std::move(balloons), device, origin, reserved);
 }
 
 // The graphic

@@ -51,7 +51,8 @@ private:
     BalloonPtr CreateBalloon(const BalloonSourceRecord& record);
     void RemoveBalloons();
     void PlaceBalloons(IJQDevice& device);
-    POINT GetGridOrigin(IJQDevice& device) const;
+    /// Places balloons that have their anchors.
+    void Place(std::vector<PlacedObject*> balloons, IJQDevice& device);
 
     BalloonPlacedObject* FindBalloonAt(POINT point) const;
     bool OnSetCursor();

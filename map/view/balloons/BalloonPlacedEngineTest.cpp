@@ -42,6 +42,13 @@ struct PaintWatcher : IJQGraphic {
     std::function<void(HDC)> onPaint;
 };
 
+struct Marker : PaintWatcher {
+    explicit Marker(const RECT& place) : PaintWatcher([](HDC) {}), place(place) {}
+    std::vector<RECT> GetReservedPlaces(IJQDevice&) const override { return {place}; }
+
+    RECT place;
+};
+
 /// Objects are numbered from 1. Picture 0 is blue, picture 1 red.
 class Balloons : public MapViewFixture {
 protected:
@@ -133,6 +140,31 @@ TEST_F(Balloons, ALogoIsDrawnUprightInAFrameWithATailAndWithinItsBounds) {
                 outside += !PtInRect(&bounds, {x, y}) && shown.At(x, y) != bare.At(x, y);
         EXPECT_EQ(outside, 0);
     }
+}
+
+TEST_F(Balloons, MakeRoomForTheMarkersOfOtherGraphics) {
+    OpenWith({{{40, 40}}});
+    const RECT before = Shown(1).GetPictureRect();
+    auto* marker = new Marker(before);
+    Run([&] {
+        View().AddGraphic(marker);
+        View().RedrawMap();
+    });
+    RECT common;
+    const RECT moved = Shown(1).GetPictureRect();
+    EXPECT_FALSE(IntersectRect(&common, &moved, &before));
+
+    Run([&] {
+        marker->place = {0, 0, kWindow.cx, kWindow.cy};
+        View().RedrawMap();
+    });
+    EXPECT_THAT(ShownIds(), IsEmpty());
+
+    Run([&] {
+        View().RemoveGraphic(marker);
+        View().RedrawMap();
+    });
+    EXPECT_THAT(ShownIds(), ElementsAre(1));
 }
 
 TEST_F(Balloons, ACrowdCoversNeitherItselfNorItsAnchorsAndKeepsItsPlacesWhilePanning) {

@@ -27,7 +27,7 @@ protected:
             object.KeepUpToLevel(keptLevel);
             objects.push_back(&object);
         }
-        m_placer.Place(objects, m_device, {0, 0});
+        m_placer.Place(objects, m_device, {0, 0}, {});
     }
 
     JQGraphLibScaleDevice m_device{RECT{0, 0, 2000, 2000}};

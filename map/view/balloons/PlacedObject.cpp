@@ -2,6 +2,7 @@
 
 #include "map/engine/device/IJQDevice.h"
 #include "map/view/balloons/OccupancyGrid.h"
+#include "platform/Rect.h"
 
 #include <tuple>
 
@@ -19,6 +20,12 @@ RECT Including(const RECT& rect, POINT point) {
 
 RECT PlacedObject::GetRectAt(POINT offset) const {
     return RectAround({m_anchor.x + offset.x, m_anchor.y + offset.y}, m_size);
+}
+
+bool PlacedObject::Covers(const RECT& rect) const {
+    const RECT box = GetRectAt(GetOffset());
+    RECT common;
+    return IntersectRect(&common, &box, &rect);
 }
 
 bool PlacedObject::IsOnScreen(const RECT& screen) const {

@@ -25,6 +25,8 @@ public:
     POINT GetCentre() const { return {m_anchor.x + GetOffset().x, m_anchor.y + GetOffset().y}; }
     /// Puts it there, free or not; it stays through pans and zooms for as long as the place is free.
     void SetOffset(POINT offset) { Keep({offset, kLevelKeptInZoom}); }
+    /// The box covers some of the rectangle.
+    bool Covers(const RECT& rect) const;
     /// The box with its anchor touches the rectangle. One that has no place yet may still get one there.
     bool IsOnScreen(const RECT& screen) const;
 

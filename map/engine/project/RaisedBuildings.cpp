@@ -1,0 +1,54 @@
+#include "map/engine/project/RaisedBuildings.h"
+
+#include "map/engine/geometry/GeoObject.h"
+#include "map/engine/project/JQBaseObjLayerImpl.h"
+
+namespace jqMap {
+namespace {
+
+/// As Pseudo3DRenderer draws them.
+bool StandsBefore(const GeoObject& a, const GeoObject& b, const IJQMapProject& project) {
+    const Block first(a.GetParts(), &project), second(b.GetParts(), &project);
+    if (Occludes(first, second, &project))
+        return true;
+    return a.y1 > b.y1 && !Occludes(second, first, &project);
+}
+
+} // namespace
+
+bool IsDrawnAt(const GeoObject& building, tagGeoPoint place, const IJQMapProject& project) {
+    // The ground plan then meets the line from the place down to the ground.
+    return std::ranges::any_of(building.GetParts(), [&](const GeoComplex& part) {
+        const tagGeoPoint lift = RaisedPoint(project, {0, 0}, part.GetHeight());
+        return building.Intersects(GeoComplex(kPartPolyline, {place, PointSub(place, lift)}));
+    });
+}
+
+void SortByDepth(std::vector<const GeoObject*>& buildings, const IJQMapProject& project) {
+    // By insertion: three buildings may stand before each other in a circle, which other ways of sorting don't bear.
+    for (auto next = buildings.begin(); next != buildings.end(); ++next)
+        for (auto place = next; place != buildings.begin() && StandsBefore(**(place - 1), **place, project); --place)
+            std::iter_swap(place - 1, place);
+}
+
+RaisedBuildings::RaisedBuildings(std::vector<const GeoObject*> buildings, const IJQMapProject& project)
+    : m_project(project) {
+    for (const GeoObject* building : buildings) {
+        const GeoRect box = Block(building->GetParts(), &project).box;
+        m_entries.push_back({box, building});
+        m_greatestWidth = std::max(m_greatestWidth, box.SpanX());
+    }
+    std::ranges::sort(m_entries, {}, [](const Entry& entry) { return entry.box.x1; });
+}
+
+bool RaisedBuildings::IsHidden(const GeoObject& building, tagGeoPoint place) const {
+    const auto leftEdge = [](const Entry& entry) { return std::int64_t{entry.box.x1}; };
+    auto entry = std::ranges::lower_bound(m_entries, place.x - m_greatestWidth, {}, leftEdge);
+    for (; entry != m_entries.end() && entry->box.x1 <= place.x; ++entry)
+        if (entry->box.ContainsPoint(place) && entry->building != &building &&
+            IsDrawnAt(*entry->building, place, m_project) && StandsBefore(*entry->building, building, m_project))
+            return true;
+    return false;
+}
+
+} // namespace jqMap
