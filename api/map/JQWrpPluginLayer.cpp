@@ -11,6 +11,7 @@
 #include "core/drawing/DcStateGuard.h"
 #include "core/text/Conversion.h"
 #include "map/engine/project/JQMapProjectImpl.h"
+#include "map/engine/project/LabelLayout.h"
 #include "map/ui/MapView.h"
 #include "map/ui/legend/LayerVisibility.h"
 #include "platform/drawing/Drawing.h"
@@ -208,6 +209,12 @@ void JQWrpPluginLayer::DrawShapes(IJQDevice& device, DeviceType deviceType) {
         if (deviceType == DeviceTypeWindow)
             m_largestMarkerExtent = painter.GetLargestMarkerExtent();
     }
+    m_drawnPlaces = painter.GetPlaces();
+}
+
+void JQWrpPluginLayer::CollectLabels(IJQDevice& device, LabelLayout& labels) {
+    for (const RECT& place : std::exchange(m_drawnPlaces, {}))
+        labels.AddPlace(place, device);
 }
 
 void JQWrpPluginLayer::DrawSelected(IJQDevice& device) {

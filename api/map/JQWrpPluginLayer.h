@@ -46,6 +46,8 @@ public:
 
     /// With its selected and identified shapes highlighted. Never on an overview.
     void Draw(jqMap::IJQDevice& device, jqMap::DrawTarget target) override;
+    /// The map's names keep off the markers and labels that have just been drawn.
+    void CollectLabels(jqMap::IJQDevice& device, jqMap::LabelLayout& labels) override;
     /// Draws the plug-in's present shape of that id.
     void DrawObject(const jqMap::GeoObject& object, jqMap::IJQDevice& device, jqMap::Highlight mode) override;
     /// Good only until the next call: callers must copy it.
@@ -79,6 +81,7 @@ private:
     mutable bool m_visible = true;
     /// How far from its point a marker reached when the window was last drawn, in pixels.
     int m_largestMarkerExtent = 0;
+    std::vector<RECT> m_drawnPlaces; ///< until the labels are collected
     jqMap::GeoObject m_fetched;
     std::unique_ptr<PluginLayerLegendItemController> m_legendItem;
 };

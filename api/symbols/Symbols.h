@@ -67,8 +67,10 @@ struct ITextSymbolInternal : VeskCore::ITextSymbol {
     static constexpr IID kIid{0xE9B09BC4, 0x95B9, 0x4A67, {0x89, 0xCA, 0xA4, 0xD8, 0x46, 0x2C, 0x41, 0xB4}};
     using Base = ITextSymbol;
 
-    /// The alignment is that of SetTextAlign. E_POINTER without an IFont, S_FALSE when that has no handle.
-    virtual HRESULT DrawText(jqMap::IJQDevice& device, POINT point, std::wstring_view text, UINT alignment) = 0;
+    /// The alignment is that of SetTextAlign. E_POINTER without an IFont, S_FALSE when that has no handle. `place`
+    /// becomes what a text that is drawn covers; it may be null.
+    virtual HRESULT DrawText(jqMap::IJQDevice& device, POINT point, std::wstring_view text, UINT alignment,
+                             RECT* place) = 0;
 };
 
 } // namespace Private

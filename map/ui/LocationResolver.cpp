@@ -12,8 +12,10 @@
 #include "core/text/StringResource.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/indexes.h"
+#include "map/engine/device/JQTransformationDevice.h"
 #include "map/engine/project/Identify.h"
 #include "map/engine/project/JQMapProjectImpl.h"
+#include "map/engine/project/RaisedPoints.h"
 #include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/MapView.h"
 #include "map/ui/actions/ObjectsNear.h"
@@ -119,6 +121,30 @@ LocationHit Identify(BaseViewThreadContext& context, tagGeoPoint point) {
     return layer ? LocationHit{found->objectId, RepresentativeLayer(*layer).GetId(), 0} : LocationHit{};
 }
 
+/// Keeps the object that is drawn last.
+class TopmostIdentifyCallback final : public IIdentifyCallback {
+public:
+    bool OnObject(const GeoObject& object) override {
+        m_object = &object;
+        return true;
+    }
+    const GeoObject* GetObject() const { return m_object; }
+
+private:
+    const GeoObject* m_object = nullptr;
+};
+
+/// Null while the houses lie flat.
+const GeoObject* FindRaisedHouse(BaseViewThreadContext& context, tagGeoPoint point) {
+    const IJQMapProject& project = context.GetMapProject();
+    IJQMapLayer* houses = project.GetLayerByName(MapView::m_cstrLayNameHouse);
+    IJQDevice* screen = context.GetMapView().GetView().GetTransformationDevice();
+    TopmostIdentifyCallback topmost;
+    if (houses && screen && AreBuildingsRaised(project, *screen))
+        houses->Identify(*screen, point, 0, topmost);
+    return topmost.GetObject();
+}
+
 LocationHit FindCity(BaseViewThreadContext& context, tagGeoPoint point) {
     IJQMapLayer* cities = context.GetMapProject().GetLayerByName(MapView::m_cstrLayNameCity, false);
     const auto found = cities ? FindObjectsNear(*cities, point, 0) : std::vector<ObjectNear>();
@@ -144,6 +170,17 @@ LocationRecord LocationResolver::ResolveAtPoint(tagGeoPoint point, Mode mode) {
         record.name = record.title = FormatLocationCoordinates(record);
     }
     return record;
+}
+
+LocationRecord LocationResolver::ResolvePointed(tagGeoPoint point) {
+    const GeoObject* house = FindRaisedHouse(m_context, point);
+    if (!house)
+        return RecordAt(point);
+
+    house->DistanceToPoint(point, kToArea, &point);
+    const int layerId = m_context.GetMapView().GetLayerId(MapView::m_cstrLayNameHouse);
+    const LocationRecord record = RecordOf(point, {house->GetObjectId(), layerId, 0});
+    return record.name.empty() ? RecordAt(point) : record;
 }
 
 LocationRecord LocationResolver::ResolveOnRoad(tagGeoPoint point) {

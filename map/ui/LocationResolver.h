@@ -50,6 +50,9 @@ public:
     explicit LocationResolver(BaseViewThreadContext& context) : m_context(context) {}
 
     LocationRecord ResolveAtPoint(jqMap::tagGeoPoint point, Mode mode);
+    /// Where the user points at the map: the raised house that is drawn there, at the nearest point of its ground;
+    /// elsewhere just the point, without texts.
+    LocationRecord ResolvePointed(jqMap::tagGeoPoint point);
     /// The street that the point lies on, or else the nearest named object.
     LocationRecord ResolveOnRoad(jqMap::tagGeoPoint point);
     /// For a point of kNoCoordinate the record gets the object's own.

@@ -47,7 +47,6 @@ namespace {
 constexpr UINT kTextMapNotRead = 50005;
 constexpr DWORD kWindowStyle = WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | WS_CLIPCHILDREN | WS_TABSTOP;
 constexpr int kIdentifyTolerance = 10;
-constexpr COLORREF kGroundColour = RGB(255, 255, 255);
 
 /// Where the pointer was at the last message, or the nearest point of the window.
 POINT MessagePointIn(HWND window) {
@@ -84,7 +83,6 @@ void MapView::OnCreate() {
     m_view->Create(nullptr, LoadStringResource(FrameText::kProgramName), true, kToolIdentify);
     m_view->SetProject(&m_project);
     m_project.SetParam(kParamIdentifyTolerance, kIdentifyTolerance);
-    m_project.SetParam(kParamBackground, kGroundColour);
     InitHousesAndLogos(m_project);
 
     m_notifyConsumer = std::make_unique<CMapNotifyConsumer>(*this);
@@ -114,6 +112,7 @@ void MapView::OnDestroy() {
 void MapView::DetachEngine() {
     if (m_routeGraphic) {
         m_routeGraphic->SetPath(nullptr);
+        m_view->RemoveGraphic(&m_routeGraphic->GetMarkers());
         m_view->RemoveGraphic(m_routeGraphic.get());
     }
     m_popupMenu = nullptr;

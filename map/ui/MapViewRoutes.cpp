@@ -3,9 +3,11 @@
 #include "map/ui/RouteSearchState.h"
 #include "map/ui/routes/CarRoutePath.h"
 #include "map/ui/routes/PublicTransportRoutePath.h"
+#include "map/ui/routes/RouteEdit.h"
 #include "map/ui/routes/RouteGraphic.h"
 #include "map/view/ViewGeometry.h"
 #include "map/view/tools/JQToolShiftBase.h"
+#include "platform/Rect.h"
 #include "platform/windows/Input.h"
 
 // The map window's route, and the tool that sets one of its ends.
@@ -36,12 +38,24 @@ GeoRect WithMargin(const GeoRect& extent) {
     return {PointSub(extent.GetMin(), margin), PointAdd(extent.GetMax(), margin)};
 }
 
+/// What the window has to show for the rectangle to lie clear of the panels.
+GeoRect FitIntoFreeArea(const IJQMapView& view, const GeoRect& rect) {
+    const RECT area = view.GetControlsRect();
+    if (IsRectEmpty(&area))
+        return rect;
+    const GeoRect window = view.GetExtent(), free = DeviceRectToMap(*TransformOf(view), area);
+    const double growth = std::max(double(rect.SpanX()) / free.SpanX(), double(rect.SpanY()) / free.SpanY());
+    const tagGeoPoint middle = CentreOf(free);
+    return {PointAdd(CentreOf(rect), PointScale(PointSub(window.GetMin(), middle), growth)),
+            PointAdd(CentreOf(rect), PointScale(PointSub(window.GetMax(), middle), growth))};
+}
+
 } // namespace
 
 class MapView::SetStopTool final : public JQToolShiftBase {
 public:
-    SetStopTool(IJQMapView& view, RouteSearchState& search)
-        : JQToolShiftBase(view, kUnnumberedTool, kCursorSetStop), m_search(search) {}
+    SetStopTool(IJQMapView& view, BaseViewThreadContext& context)
+        : JQToolShiftBase(view, kUnnumberedTool, kCursorSetStop), m_context(context) {}
 
     StopToolMode GetMode() const { return m_mode; }
     void SetMode(StopToolMode mode) { m_mode = mode; }
@@ -57,17 +71,18 @@ public:
 
 private:
     void OnClick(POINT point) override {
-        const RouteStopEntry stop{.point = DeviceToMap(*TransformOf(GetView()), point)};
+        RouteSearchState& search = m_context.GetRouteSearchState();
+        const RouteStopEntry stop = PointedStop(m_context, DeviceToMap(*TransformOf(GetView()), point));
         if (m_mode == StopToolMode::Start)
-            m_search.GetStopList().SetStart(stop);
+            search.GetStopList().SetStart(stop);
         else
-            m_search.GetStopList().SetFinish(stop);
+            search.GetStopList().SetFinish(stop);
 
-        m_search.RunRouteSearch();
+        search.RunRouteSearch();
         GetView().SelectDefaultTool();
     }
 
-    RouteSearchState& m_search;
+    BaseViewThreadContext& m_context;
     StopToolMode m_mode = StopToolMode::Start;
 };
 
@@ -76,15 +91,17 @@ void MapView::CreateRouteGraphic() {
         return;
     m_routeGraphic = std::make_shared<RouteGraphic>(*m_view, m_context);
     m_view->AddGraphic(m_routeGraphic.get());
+    m_view->AddGraphic(&m_routeGraphic->GetMarkers());
 }
 
 void MapView::ShowRoute(std::shared_ptr<IRoutePath> path, bool zoom) {
     if (m_routeGraphic)
         m_routeGraphic->SetPath(std::move(path));
     if (zoom)
-        ShowWholeRoute();
-    else
-        m_view->Invalidate();
+        return ShowWholeRoute();
+    // The logos make room for its markers when the map is drawn.
+    m_view->SetDirty();
+    m_view->Invalidate();
 }
 
 void MapView::ShowWholeRoute() {
@@ -95,7 +112,7 @@ void MapView::ShowWholeRoute() {
         return RefreshMap();
 
     // Draws the map anew.
-    m_view->SetExtent(WithMargin(extent));
+    m_view->SetExtent(FitIntoFreeArea(*m_view, WithMargin(extent)));
 }
 
 void MapView::RefreshRoute() {
@@ -134,7 +151,7 @@ void MapView::SetRouteGraphicColor(COLORREF colour, bool highlight) {
 
 void MapView::ActivateStopTool(StopToolMode mode) {
     if (!m_stopTool) {
-        auto tool = std::make_unique<SetStopTool>(*m_view, m_context.GetRouteSearchState());
+        auto tool = std::make_unique<SetStopTool>(*m_view, m_context);
         m_stopTool = tool.get();
         m_view->AddTool(std::move(tool));
     }

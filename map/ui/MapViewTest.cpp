@@ -229,7 +229,7 @@ TEST_F(MapViewTest, TheOptionsReachTheEngine) {
         }
 }
 
-TEST_F(MapViewTest, FoundAndClickedHousesHaveTheUsersColoursOnAWhiteGround) {
+TEST_F(MapViewTest, FoundAndClickedHousesHaveTheUsersColoursOnTheMapsOwnGround) {
     constexpr COLORREF kFound = RGB(0, 0, 255), kClicked = RGB(0, 200, 0);
     const auto colourAt = [&](POINT place) {
         Idle();
@@ -247,7 +247,7 @@ TEST_F(MapViewTest, FoundAndClickedHousesHaveTheUsersColoursOnAWhiteGround) {
     Map().SelectObjects(MapView::m_cstrLayNameHouse, TestMap::kHouseId, true);
     const COLORREF found = colourAt(OnScreen(roof));
     EXPECT_GT(GetBValue(found), GetRValue(found));
-    EXPECT_EQ(colourAt(OnScreen(PointAdd(roof, {-4000, 0}))), RGB(255, 255, 255));
+    EXPECT_EQ(colourAt(OnScreen(PointAdd(roof, {-4000, 0}))), TestMap::kGround);
 
     ClickOn(TestMap::kHouse);
     View().CloseCallouts();

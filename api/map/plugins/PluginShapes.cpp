@@ -89,8 +89,11 @@ void PluginShapePainter::DrawMarkers(std::span<const POINT> points) {
     if (m_marker) {
         size = m_marker->GetMarkerSize(m_device, m_scale);
         NoteMarkerExtent(size);
-        for (const POINT& point : points)
+        for (const POINT& point : points) {
             m_marker->DrawMarker(m_device, m_scale, point);
+            m_places.push_back(
+                {point.x - size.cx / 2, point.y - size.cy / 2, point.x + size.cx / 2, point.y + size.cy / 2});
+        }
     }
 
     for (const POINT& point : m_label.anchor ? points.first(1) : points)
@@ -133,9 +136,11 @@ void PluginShapePainter::LabelRings(const GeoObject& shape) {
             DrawLabel(MapToDevice(*m_device.GetTransform(), CentreOf(part)), TA_CENTER | TA_BASELINE);
 }
 
-void PluginShapePainter::DrawLabel(POINT point, UINT alignment) const {
-    if (m_label.symbol)
-        m_label.symbol->DrawText(m_device, m_label.anchor.value_or(point), m_label.text, alignment);
+void PluginShapePainter::DrawLabel(POINT point, UINT alignment) {
+    if (!m_label.symbol)
+        return;
+    RECT& place = m_places.emplace_back();
+    m_label.symbol->DrawText(m_device, m_label.anchor.value_or(point), m_label.text, alignment, &place);
 }
 
 bool HitTestShape(const GeoObject& shape, int tolerance, tagGeoPoint point, IJQDevice& device,

@@ -19,6 +19,8 @@ public:
 
     /// The farthest that a marker has reached from its point, in pixels.
     int GetLargestMarkerExtent() const { return m_largestMarkerExtent; }
+    /// What the markers and the labels cover, in the device's pixels.
+    const std::vector<RECT>& GetPlaces() const { return m_places; }
 
 private:
     /// Without a symbol there is none.
@@ -38,13 +40,14 @@ private:
     void NoteMarkerExtent(SIZE size);
     void DrawRings(const jqMap::GeoObject& shape);
     void LabelRings(const jqMap::GeoObject& shape);
-    void DrawLabel(POINT point, UINT alignment) const;
+    void DrawLabel(POINT point, UINT alignment);
 
     jqMap::IJQDevice& m_device;
     const int m_scale;
     const bool m_labels;
     const std::optional<COLORREF> m_highlight;
     int m_largestMarkerExtent = 0;
+    std::vector<RECT> m_places;
     std::vector<POINT> m_points;
 
     // Of the shape that is being drawn

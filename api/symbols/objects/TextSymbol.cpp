@@ -32,6 +32,16 @@ std::optional<LOGFONTW> FontForDevice(IFont& font, IJQDevice& device) {
     return description;
 }
 
+RECT PlaceOfText(HDC dc, POINT point, std::wstring_view text, UINT alignment) {
+    SIZE size{};
+    GetTextExtentPoint32W(dc, text.data(), static_cast<int>(text.size()), &size);
+    TEXTMETRICW metrics{};
+    GetTextMetricsW(dc, &metrics);
+    const LONG left = point.x - ((alignment & TA_CENTER) == TA_CENTER ? size.cx / 2 : 0);
+    const LONG top = point.y - ((alignment & TA_BASELINE) == TA_BASELINE ? metrics.tmAscent : 0);
+    return {left, top, left + size.cx, top + size.cy};
+}
+
 class TextSymbol final : public Object<Private::ITextSymbolInternal> {
 public:
     TextSymbol(ComPtr<IUnknown> font, OLE_COLOR colour) : m_font(std::move(font)), m_colour(colour) {}
@@ -53,7 +63,7 @@ public:
             RequireArgument(area);
             const RECT rect = ReadDevRect(area);
             JQSimpleDrawDevice device(dc, rect);
-            return DrawText(device, {rect.left, rect.top}, kSampleText, TA_LEFT | TA_TOP);
+            return DrawText(device, {rect.left, rect.top}, kSampleText, TA_LEFT | TA_TOP, nullptr);
         });
     }
 
@@ -70,11 +80,11 @@ public:
             if (!text)
                 return S_FALSE;
             RequireArgument(QueryAs<Private::IMapDeviceInternal>(device));
-            return DrawText(RequireMapDevice(device), {x, y}, BstrView(text), TA_LEFT | TA_TOP);
+            return DrawText(RequireMapDevice(device), {x, y}, BstrView(text), TA_LEFT | TA_TOP, nullptr);
         });
     }
 
-    HRESULT DrawText(IJQDevice& device, POINT point, std::wstring_view text, UINT alignment) override {
+    HRESULT DrawText(IJQDevice& device, POINT point, std::wstring_view text, UINT alignment, RECT* place) override {
         const auto source = m_font.As<IFont>();
         if (!source)
             return E_POINTER;
@@ -88,6 +98,8 @@ public:
         const GdiObject font(CreateFontIndirectW(&*description));
         const ScopedSelection selected(dc, font.get());
         TextOutW(dc, point.x, point.y, text.data(), static_cast<int>(text.size()));
+        if (place)
+            *place = PlaceOfText(dc, point, text, alignment);
         return S_OK;
     }
 

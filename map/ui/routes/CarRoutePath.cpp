@@ -150,7 +150,7 @@ void CarRoutePath::TakeDirections(DirectionsPtr directions) {
     InvalidateGeometry();
 }
 
-bool CarRoutePath::MovePoint(tagGeoPoint point, int index, bool commit) {
+bool CarRoutePath::MovePoint(const RouteStopEntry& to, int index, bool commit) {
     CarRoutingEngine* router = m_context.GetCarRouter();
     if (!router || !GetPoint(index))
         return false;
@@ -158,12 +158,12 @@ bool CarRoutePath::MovePoint(tagGeoPoint point, int index, bool commit) {
     // The points of a search that a plug-in has made may have no ids by which the router could tell them apart.
     RoutePointEntry& entry = m_entries[index];
     if (std::ranges::count(m_entries, entry.stopId, &RoutePointEntry::stopId) > 1) {
-        entry.point = point;
+        entry.point = to.point;
         entry.title.clear();
-    } else if (router->MoveRoutePoint(point, entry.stopId)) {
+    } else if (router->MoveRoutePoint(to.point, entry.stopId)) {
         TakeDirections(router->GetRoute());
     }
-    FinishRouteEdit(m_context, *this, commit);
+    FinishRouteEdit(m_context, *this, commit, to);
     return true;
 }
 
@@ -208,13 +208,13 @@ bool CarRoutePath::RemovePoint(int index) {
         m_entries.front().kind = RoutePointKind::Start;
     if (!m_entries.empty() && m_entries.back().kind == RoutePointKind::Stop)
         m_entries.back().kind = RoutePointKind::Finish;
-    StoreToStopList();
+    StoreToStopList({});
     return true;
 }
 
-void CarRoutePath::StoreToStopList() try {
+void CarRoutePath::StoreToStopList(const RouteStopEntry& moved) try {
     RouteStopList& stops = StopListOf(m_context);
-    const KnownStops known(stops);
+    const KnownStops known(stops, moved);
     stops.Clear();
     for (const RoutePointEntry& entry : m_entries) {
         const RouteStopEntry stop = known.Refine(

@@ -26,7 +26,7 @@ public:
     int GetLineCount() const override { return static_cast<int>(m_highlightedLines.size()) + 1; }
     Line GetLine(int index) const override;
 
-    bool MovePoint(jqMap::tagGeoPoint point, int index, bool commit) override;
+    bool MovePoint(const RouteStopEntry& to, int index, bool commit) override;
     bool RemovePoint(int index) override;
     std::optional<jqMap::tagGeoPoint> InsertPriority(jqMap::tagGeoPoint point, PriorityPosition position,
                                                      bool commit) override;
@@ -37,7 +37,7 @@ public:
     void InvalidateGeometry() override;
     jqMap::GeoRect GetExtent() const override { return m_extent; }
     bool IsPublicTransport() const override { return false; }
-    void StoreToStopList() override;
+    void StoreToStopList(const RouteStopEntry& moved) override;
 
 private:
     struct RoutePointEntry {

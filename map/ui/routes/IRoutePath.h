@@ -1,6 +1,7 @@
 #pragma once
 
 #include "map/engine/geometry/GeoRect.h"
+#include "map/ui/RouteStopList.h"
 #include "routing/car/route/IRoutePriorities.h"
 
 #include <memory>
@@ -59,7 +60,7 @@ public:
     virtual int GetLineCount() const = 0;
     virtual Line GetLine(int index) const = 0;
 
-    virtual bool MovePoint(jqMap::tagGeoPoint point, int index, bool commit) = 0;
+    virtual bool MovePoint(const RouteStopEntry& to, int index, bool commit) = 0;
     /// Writes the points back, and leaves the search to the caller.
     virtual bool RemovePoint(int index) = 0;
     /// Both give the place on the road at which the via point has come to lie.
@@ -74,6 +75,6 @@ public:
     virtual void InvalidateGeometry() = 0;
     virtual jqMap::GeoRect GetExtent() const = 0;
     virtual bool IsPublicTransport() const = 0;
-    /// Replaces the points of the view's RouteStopList. Never throws.
-    virtual void StoreToStopList() = 0;
+    /// Replaces the points of the view's RouteStopList. One that has just been moved is stored as given. Never throws.
+    virtual void StoreToStopList(const RouteStopEntry& moved = {}) = 0;
 };

@@ -168,12 +168,12 @@ std::optional<IRoutePath::Point> PublicTransportRoutePath::GetPoint(int index) c
     return Point{m_points[index], false, RoutePointKind::Finish};
 }
 
-bool PublicTransportRoutePath::MovePoint(tagGeoPoint point, int index, bool commit) {
+bool PublicTransportRoutePath::MovePoint(const RouteStopEntry& to, int index, bool commit) {
     if (index < 0 || index >= GetPointCount())
         return false;
 
-    m_points[index] = point;
-    FinishRouteEdit(m_context, *this, commit);
+    m_points[index] = to.point;
+    FinishRouteEdit(m_context, *this, commit, to);
     return true;
 }
 
@@ -182,13 +182,13 @@ bool PublicTransportRoutePath::RemovePoint(int index) {
         return false;
 
     m_points[index] = kUnset;
-    StoreToStopList();
+    StoreToStopList({});
     return true;
 }
 
-void PublicTransportRoutePath::StoreToStopList() try {
+void PublicTransportRoutePath::StoreToStopList(const RouteStopEntry& moved) try {
     RouteStopList& stops = StopListOf(m_context);
-    const KnownStops known(stops);
+    const KnownStops known(stops, moved);
     stops.Clear();
     if (const auto start = GetPoint(0))
         stops.SetStart(known.Refine({.point = start->place}));

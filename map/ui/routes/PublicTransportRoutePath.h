@@ -38,7 +38,7 @@ public:
     int GetLineCount() const override;
     Line GetLine(int index) const override;
 
-    bool MovePoint(jqMap::tagGeoPoint point, int index, bool commit) override;
+    bool MovePoint(const RouteStopEntry& to, int index, bool commit) override;
     bool RemovePoint(int index) override;
     std::optional<jqMap::tagGeoPoint> InsertPriority(jqMap::tagGeoPoint, PriorityPosition, bool) override { return {}; }
     std::optional<jqMap::tagGeoPoint> MovePriority(jqMap::tagGeoPoint, PriorityPosition, bool) override { return {}; }
@@ -47,7 +47,7 @@ public:
     void InvalidateGeometry() override;
     jqMap::GeoRect GetExtent() const override;
     bool IsPublicTransport() const override { return true; }
-    void StoreToStopList() override;
+    void StoreToStopList(const RouteStopEntry& moved) override;
 
 private:
     struct RoutePart {

@@ -8,6 +8,7 @@
 #include "app/view/actions/VeskActionContainer.h"
 #include "map/ui/MapView.h"
 #include "map/ui/RouteSearchState.h"
+#include "map/ui/routes/RouteEdit.h"
 #include "map/ui/routes/RouteGraphic.h"
 #include "routing/car/CarRoutingEngine.h"
 
@@ -80,7 +81,7 @@ protected:
         RouteStopList& stops = GetSearch().GetStopList();
         if (const auto path = GetMapRoutePath(); path && stops.IsEmpty())
             path->StoreToStopList();
-        (stops.*set)({.point = *point});
+        (stops.*set)(PointedStop(m_context, *point));
         GetSearch().RunRouteSearch();
     }
 

@@ -2,6 +2,7 @@
 
 #include "app/view/BaseViewThreadContext.h"
 #include "core/log/Log.h"
+#include "map/ui/LocationResolver.h"
 #include "map/ui/MapView.h"
 #include "map/ui/RouteSearchState.h"
 #include "map/ui/routes/IRoutePath.h"
@@ -10,9 +11,15 @@ RouteStopList& StopListOf(BaseViewThreadContext& context) {
     return context.GetRouteSearchState().GetStopList();
 }
 
-KnownStops::KnownStops(const RouteStopList& stops) {
+RouteStopEntry PointedStop(BaseViewThreadContext& context, jqMap::tagGeoPoint point) {
+    const LocationRecord place = context.GetLocationResolver().ResolvePointed(point);
+    return {.point = place.GetPoint(), .feature = place.feature, .name = place.name, .title = place.title};
+}
+
+KnownStops::KnownStops(const RouteStopList& stops, const RouteStopEntry& moved) {
     for (int index = 0; index < stops.GetCount(); ++index)
         m_entries.push_back(stops.GetEntry(index));
+    m_entries.push_back(moved);
 }
 
 RouteStopEntry KnownStops::Refine(RouteStopEntry entry) const {
@@ -24,11 +31,11 @@ RouteStopEntry KnownStops::Refine(RouteStopEntry entry) const {
     return known;
 }
 
-void FinishRouteEdit(BaseViewThreadContext& context, IRoutePath& path, bool commit) {
+void FinishRouteEdit(BaseViewThreadContext& context, IRoutePath& path, bool commit, const RouteStopEntry& moved) {
     if (!commit)
         return context.GetMapView().GetView().Invalidate();
 
-    path.StoreToStopList();
+    path.StoreToStopList(moved);
     context.GetRouteSearchState().RunRouteSearch();
 }
 

@@ -6,16 +6,19 @@
 
 class IRoutePath;
 
-// What both kinds of path do around an edit.
+// What both kinds of path do around an edit, and where the user points for one.
 
 RouteStopList& StopListOf(BaseViewThreadContext& context);
 
-/// What the list holds before a path puts its points there.
+/// What LocationResolver::ResolvePointed finds there.
+RouteStopEntry PointedStop(BaseViewThreadContext& context, jqMap::tagGeoPoint point);
+
+/// What the list holds before a path puts its points there, and the point that has just been moved.
 class KnownStops {
 public:
-    explicit KnownStops(const RouteStopList& stops);
+    KnownStops(const RouteStopList& stops, const RouteStopEntry& moved);
 
-    /// A point that has not moved keeps the texts, the object and the station that the user chose.
+    /// The point keeps the texts, the object and the station that the user chose.
     RouteStopEntry Refine(RouteStopEntry entry) const;
 
 private:
@@ -23,6 +26,6 @@ private:
 };
 
 /// A commit stores the path's points and searches, which may replace the path on the map. A preview repaints.
-void FinishRouteEdit(BaseViewThreadContext& context, IRoutePath& path, bool commit);
+void FinishRouteEdit(BaseViewThreadContext& context, IRoutePath& path, bool commit, const RouteStopEntry& moved = {});
 
 void LogRouteFailure(const std::exception& error);

@@ -4,6 +4,7 @@
 #include "core/text/StringResource.h"
 #include "map/engine/device/JQResourceManager.h"
 #include "map/engine/device/JQTransformationDevice.h"
+#include "map/ui/routes/RouteEdit.h"
 #include "map/view/ViewGeometry.h"
 #include "platform/Rect.h"
 #include "platform/windows/Input.h"
@@ -63,6 +64,14 @@ RouteGraphic::RouteGraphic(IJQMapView& view, BaseViewThreadContext& context)
 void RouteGraphic::SetPath(std::shared_ptr<IRoutePath> path) {
     m_path = std::move(path);
     m_target = {};
+}
+
+GeoRect RouteGraphic::GetExtent() const {
+    GeoRect extent = m_path ? m_path->GetExtent() : GeoRect();
+    if (!extent.IsEmpty())
+        for (const LetteredPoint& point : GetLetteredPoints(*m_path))
+            extent = Union(extent, {point.place, point.place});
+    return extent;
 }
 
 // Hit tests
@@ -177,7 +186,7 @@ bool RouteGraphic::ProcessMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_CAPTURECHANGED)
         EndDrag();
     else if (message == WM_TIMER && wParam == kPreviewTimer)
-        Drop(m_drag->dropPlace, false);
+        Drop(*m_drag, false);
     else
         return false;
     return true;
@@ -235,12 +244,12 @@ void RouteGraphic::FollowPointer(POINT point) {
 }
 
 void RouteGraphic::EndDrag() {
-    const tagGeoPoint place = std::exchange(m_drag, std::nullopt)->dropPlace;
-    Drop(place, true);
+    const Drag drag = *std::exchange(m_drag, std::nullopt);
+    Drop(drag, true);
     m_view.Invalidate();
 }
 
-void RouteGraphic::Drop(tagGeoPoint place, bool commit) {
+void RouteGraphic::Drop(const Drag& drag, bool commit) {
     const WaitCursor wait;
     KillTimer(m_view.GetWindow(), kPreviewTimer);
 
@@ -248,10 +257,15 @@ void RouteGraphic::Drop(tagGeoPoint place, bool commit) {
     const std::shared_ptr<IRoutePath> path = m_path;
     const Target target = commit ? std::exchange(m_target, {}) : m_target;
 
+    const tagGeoPoint place = drag.dropPlace;
     std::optional<tagGeoPoint> onRoad;
     switch (target.kind) {
     case Target::Kind::None: return;
-    case Target::Kind::RoutePoint: path->MovePoint(place, target.pointIndex, commit); return;
+    case Target::Kind::RoutePoint:
+        // A marker that was only clicked may stand under the roof of another house.
+        path->MovePoint(drag.pressPosition ? RouteStopEntry{.point = place} : PointedStop(m_context, place),
+                        target.pointIndex, commit);
+        return;
     case Target::Kind::Priority: onRoad = path->MovePriority(place, target.position, commit); break;
     case Target::Kind::Line: onRoad = path->InsertPriority(place, target.position, commit); break;
     }

@@ -23,7 +23,8 @@ public:
     void SetRouteColor(COLORREF colour) { m_routeColour = colour; }
     void SetHighlightColor(COLORREF colour) { m_highlightColour = colour; }
 
-    jqMap::GeoRect GetExtent() const { return m_path ? m_path->GetExtent() : jqMap::GeoRect(); }
+    /// Of the path with its points; empty without a line.
+    jqMap::GeoRect GetExtent() const;
 
     /// The index of the nearest point of the path if its marker covers the place; else -1.
     int HitTestStopMarker(jqMap::tagGeoPoint point) const;
@@ -32,15 +33,34 @@ public:
 
     bool ProcessMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
     bool GetToolTip(POINT point, jqMap::ToolTipInfo& tip) override;
+    /// Without the markers.
     void Draw(jqMap::IJQDevice& device) override;
     void DrawOnOutputDevice(jqMap::IJQDevice& device) override;
+    std::vector<RECT> GetReservedPlaces(jqMap::IJQDevice& device) const override;
     void SetName(const std::string& name) override { m_name = name; }
     std::string GetName() const override { return m_name; }
     /// Below the graphics of plug-ins and below callouts.
     int GetZOrder() const override { return -10; }
     bool IsOwnedElsewhere() const override { return true; }
 
+    /// Draws the markers, above the tails of balloons. The view needs it beside this graphic.
+    jqMap::IJQGraphic& GetMarkers() { return m_markers; }
+
 private:
+    class Markers final : public jqMap::IJQGraphic {
+    public:
+        explicit Markers(const RouteGraphic& route) : m_route(route) {}
+
+        bool ProcessMessage(UINT, WPARAM, LPARAM) override { return false; }
+        void Draw(jqMap::IJQDevice& device) override { m_route.DrawMarkersInWindow(device); }
+        std::string GetName() const override { return "route_markers"; }
+        int GetZOrder() const override { return 1; }
+        bool IsOwnedElsewhere() const override { return true; }
+
+    private:
+        const RouteGraphic& m_route;
+    };
+
     /// What the pointer is over, or drags.
     struct Target {
         enum class Kind { None, RoutePoint, Priority, Line };
@@ -63,7 +83,8 @@ private:
     };
 
     // RouteGraphicDrawing.cpp
-    void DrawPath(jqMap::IJQDevice& device, const Target& leftOut) const;
+    void DrawMarkersInWindow(jqMap::IJQDevice& device) const;
+    void DrawMarkers(jqMap::IJQDevice& device, const Target& leftOut) const;
     void DrawLines(jqMap::IJQDevice& device) const;
     void DrawStopObjects(jqMap::IJQDevice& device, bool highlighted) const;
 
@@ -81,7 +102,7 @@ private:
     bool OnMouseMove(POINT point, WPARAM keys);
     void FollowPointer(POINT point);
     void EndDrag();
-    void Drop(jqMap::tagGeoPoint place, bool commit);
+    void Drop(const Drag& drag, bool commit);
     bool ShowCursor() const;
     void DescribeParts(LPARAM parts) const;
 
@@ -95,4 +116,5 @@ private:
     const std::shared_ptr<jqMap::IJQCursor> m_cursor;
     Target m_target;
     std::optional<Drag> m_drag;
+    Markers m_markers{*this};
 };

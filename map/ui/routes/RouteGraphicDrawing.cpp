@@ -44,20 +44,38 @@ private:
 void RouteGraphic::Draw(IJQDevice& device) {
     if (!m_path)
         return;
-    DrawPath(device, m_drag ? m_target : Target{});
+    DrawLines(device);
+    DrawStopObjects(device, false);
+    DrawStopObjects(device, true);
+}
+
+void RouteGraphic::DrawMarkersInWindow(IJQDevice& device) const {
+    if (!m_path)
+        return;
+    DrawMarkers(device, m_drag ? m_target : Target{});
     m_target.marker.Draw(device, MapToDevice(*device.GetTransform(), m_target.place));
 }
 
 void RouteGraphic::DrawOnOutputDevice(IJQDevice& device) {
+    Draw(device);
     if (m_path)
-        DrawPath(device, {});
+        DrawMarkers(device, {});
 }
 
-void RouteGraphic::DrawPath(IJQDevice& device, const Target& leftOut) const {
-    DrawLines(device);
-    DrawStopObjects(device, false);
-    DrawStopObjects(device, true);
+std::vector<RECT> RouteGraphic::GetReservedPlaces(IJQDevice& device) const {
+    std::vector<RECT> places;
+    if (!m_path)
+        return places;
+    const IJQDeviceTransformation& transform = *device.GetTransform();
+    for (const LetteredPoint& point : GetLetteredPoints(*m_path))
+        places.push_back(
+            GetStopMarker(m_context, point.letters, false).GetRect(device, MapToDevice(transform, point.place)));
+    for (const ViaPoint& point : GetViaPoints(*m_path))
+        places.push_back(m_priorityMarker.GetRect(device, MapToDevice(transform, point.place)));
+    return places;
+}
 
+void RouteGraphic::DrawMarkers(IJQDevice& device, const Target& leftOut) const {
     const IJQDeviceTransformation& transform = *device.GetTransform();
     for (const LetteredPoint& point : GetLetteredPoints(*m_path))
         if (point.index != leftOut.pointIndex)

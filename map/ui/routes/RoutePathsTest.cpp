@@ -1,4 +1,5 @@
 #include "map/engine/geometry/GeoObject.h"
+#include "map/ui/LocationResolver.h"
 #include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/info/BuiltInControllers.h"
 #include "map/ui/routes/CarRoutePath.h"
@@ -53,6 +54,27 @@ protected:
         Idle();
     }
 
+    static constexpr int kNear = 1400;
+
+    /// A place on the screen, near kSouth, and the address of the house that is drawn there.
+    std::pair<POINT, std::wstring> FindRoofOverAnotherHouse() const {
+        Show(kSouth, kNear);
+        LocationResolver& resolver = context->GetLocationResolver();
+        const POINT middle = OnScreen(kSouth);
+        for (int y = middle.y - 150; y < middle.y + 150; y += 5)
+            for (int x = middle.x - 150; x < middle.x + 150; x += 5) {
+                POINT pixel{x, y};
+                ScreenToClient(Map().Handle(), &pixel);
+                const tagGeoPoint place = jqMap::DeviceToMap(*jqMap::TransformOf(View()), pixel);
+                const auto drawn = resolver.ResolveAtPoint(place, LocationResolver::Mode::Identify);
+                const auto onGround = resolver.ResolveAtPoint(place, LocationResolver::Mode::NearestNamed);
+                if (drawn.name.find(L", ") != drawn.name.npos && onGround.name.find(L", ") != onGround.name.npos &&
+                    drawn.name != onGround.name)
+                    return {{x, y}, drawn.name};
+            }
+        return {};
+    }
+
     double PixelsBetween(tagGeoPoint a, tagGeoPoint b) const {
         return jqMap::TransformOf(View())->MapLengthToDevice(jqMap::PointDistance(a, b));
     }
@@ -96,6 +118,33 @@ TEST_F(RouteOnMap, APointThatIsNotMovedKeepsItsPlaceAndTheNameThatTheUserChose) 
     }
 }
 
+TEST_F(RouteOnMap, WhereverTheUserPointsTheHouseThatIsDrawnThereIsMeant) {
+    const auto [pixel, name] = FindRoofOverAnotherHouse();
+    ASSERT_NE(name, L"");
+    Map().ActivateStopTool(MapView::StopToolMode::Finish);
+    drive.Click(pixel);
+    Idle();
+    EXPECT_EQ(Stops().GetStopTitle(-1), name);
+
+    for (const bool byCar : {true, false}) {
+        Drive({kWest, kSouth});
+        if (!byCar)
+            Stops().SetTransportType(RouteStopList::kPublicTransport);
+        Search().RunRouteSearch();
+        Show(kSouth, kNear);
+        Idle();
+        PressAndMove(OnMarker(kSouth), {pixel.x, pixel.y - 12});
+        Release();
+        EXPECT_EQ(Stops().GetStopTitle(-1), name) << byCar;
+
+        // Its marker stands on the house's ground, over which another roof may be drawn.
+        const tagGeoPoint ground = ListedPoints().back();
+        PressAndMove(OnMarker(ground), OnMarker(ground));
+        Release();
+        EXPECT_EQ(Stops().GetStopTitle(-1), name) << byCar;
+    }
+}
+
 TEST_F(RouteOnMap, DraggingTheLineMakesAViaPointThatStaysWithItsLeg) {
     Drive({kWest, kSouth});
     const IRoutePath::Points direct = Line();
@@ -112,7 +161,7 @@ TEST_F(RouteOnMap, DraggingTheLineMakesAViaPointThatStaysWithItsLeg) {
     EXPECT_EQ(Path().HitTestLine(Line().front(), 1)->position, (IRoutePath::PriorityPosition{0, 0}));
     EXPECT_EQ(Path().HitTestLine(Line().back(), 1)->position, (IRoutePath::PriorityPosition{0, 1}));
 
-    ASSERT_TRUE(Path().MovePoint({kSouth.x - 3000, kSouth.y}, 1, true));
+    ASSERT_TRUE(Path().MovePoint({.point = {kSouth.x - 3000, kSouth.y}}, 1, true));
     EXPECT_THAT(Path().GetPriorityPoints(0), ElementsAre(via));
 
     constexpr tagGeoPoint kWhereTheCarTurnsRound{524245, 579157};
