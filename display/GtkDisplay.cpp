@@ -2,6 +2,7 @@
 #include "display/GtkFrame.h"
 #include "display/GtkTrayIcon.h"
 #include "display/X11.h"
+#include "platform/windows/Session.h"
 
 #include <atomic>
 #include <future>
@@ -187,12 +188,37 @@ private:
 /// The process in which the display thread runs, if any: a forked one has none.
 std::atomic<pid_t> displayProcess = 0;
 
+std::atomic<bool> isServerGone = false;
+std::atomic<int> exitCode = EXIT_SUCCESS;
+
+/// Xlib's last steps would wait for ever for the display thread, or crash.
+void SkipLastStepsWithoutServer() {
+    if (!isServerGone)
+        return;
+    std::fflush(nullptr);
+    _exit(exitCode);
+}
+
+/// How long the program may take to save everything once its display has gone.
+constexpr std::chrono::seconds kLongestEnd{60};
+
+/// The display has gone, as when the user logs off. The program ends in order, without this thread, which can't go on:
+/// GTK and Xlib know nothing better than to end the process at once.
+void EndWithDisplay() {
+    on_exit([](int code, void*) { exitCode = code; }, nullptr);
+    isServerGone = true;
+    EndSession();
+    std::this_thread::sleep_for(kLongestEnd);
+    _exit(EXIT_FAILURE);
+}
+
 /// Xlib frees its locks when the process ends, which crashes a thread that is still talking to the server. This runs
 /// just before, and halts that thread for good once its tasks are done.
 [[gnu::destructor]] void HaltDisplayThread() {
     if (displayProcess != getpid())
         return;
 
+    SkipLastStepsWithoutServer();
     const auto halted = std::make_shared<std::promise<void>>();
     const std::future<void> hasHalted = halted->get_future();
     Schedule([halted] {
@@ -200,18 +226,24 @@ std::atomic<pid_t> displayProcess = 0;
         for (;;)
             pause();
     });
-    hasHalted.wait_for(std::chrono::seconds(5));
+    for (int tries = 0; tries < 50; ++tries) {
+        if (hasHalted.wait_for(std::chrono::milliseconds(100)) == std::future_status::ready)
+            return;
+        SkipLastStepsWithoutServer(); // it may go just now
+    }
 }
 
 void RunDisplayThread(std::promise<Display*> opened, const std::string& launchId) {
     gtk_disable_setlocale();
     gdk_set_allowed_backends("x11");
+    WatchConnection([] { _exit(EXIT_FAILURE); }); // Xlib's own exit would wait for this thread; nothing is open yet
     if (!gtk_init_check(nullptr, nullptr))
         return opened.set_value(nullptr);
     if (!launchId.empty())
         SetLaunchId(launchId);
     displayProcess = getpid();
     opened.set_value(new GtkDisplay);
+    WatchConnection(EndWithDisplay);
     gtk_settings_get_default(); // reads the theme, which takes longer than all else, while the first window is made
     gtk_main();
 }

@@ -8,6 +8,19 @@
 namespace Platform {
 namespace {
 
+struct ConnectionLost {};
+
+void (*onConnectionLost)() = nullptr;
+
+/// The thread is in ReadIdleTime, whose own connection must not end it.
+thread_local bool isAskingIdleTime = false;
+
+int OnConnectionLost(::Display*) {
+    if (!isAskingIdleTime)
+        onConnectionLost();
+    throw ConnectionLost();
+}
+
 /// Null while another program has the focus.
 GdkWindow* FocusedWindow() {
     ::Window focus = None;
@@ -17,6 +30,11 @@ GdkWindow* FocusedWindow() {
 }
 
 } // namespace
+
+void WatchConnection(void (*onLost)()) {
+    onConnectionLost = onLost;
+    XSetIOErrorHandler(OnConnectionLost);
+}
 
 void SetLaunchId(const std::string& id) {
     gdk_x11_display_set_startup_notification_id(gdk_display_get_default(), id.c_str());
@@ -56,12 +74,17 @@ void ReadKeyRepeat(int& delay, int& interval) {
     interval = static_cast<int>(serverInterval);
 }
 
-std::optional<std::uint32_t> ReadIdleTime() {
-    const std::unique_ptr<::Display, decltype(&XCloseDisplay)> server(XOpenDisplay(nullptr), XCloseDisplay);
-    XScreenSaverInfo info{};
-    if (!server || !XScreenSaverQueryInfo(server.get(), DefaultRootWindow(server.get()), &info))
+std::optional<std::uint32_t> ReadIdleTime() try {
+    isAskingIdleTime = true;
+    ::Display* const server = XOpenDisplay(nullptr);
+    if (!server)
         return std::nullopt;
-    return static_cast<std::uint32_t>(info.idle);
+    XScreenSaverInfo info{};
+    const bool isKnown = XScreenSaverQueryInfo(server, DefaultRootWindow(server), &info);
+    XCloseDisplay(server);
+    return isKnown ? std::optional(static_cast<std::uint32_t>(info.idle)) : std::nullopt;
+} catch (const ConnectionLost&) {
+    return std::nullopt; // a lost connection can't be closed
 }
 
 } // namespace Platform

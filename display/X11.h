@@ -10,6 +10,9 @@ using GdkWindow = struct _GdkWindow;
 
 namespace Platform {
 
+/// Calls the function when the server has gone. It must not return, for GTK and Xlib would then end the process.
+void WatchConnection(void (*onLost)());
+
 /// What the desktop knows the program's launch by.
 void SetLaunchId(const std::string& id);
 

@@ -92,6 +92,10 @@ std::unique_ptr<VirtualDisplay> VirtualDisplay::Enter() {
     return nullptr;
 }
 
+void VirtualDisplay::Kill() const {
+    kill(m_server, SIGKILL);
+}
+
 std::string VirtualDisplay::Run(const std::string& command) const {
     return OutputOf(Environment() + command);
 }

@@ -24,6 +24,9 @@ public:
     /// that other process it returns the display.
     static std::unique_ptr<VirtualDisplay> Enter();
 
+    /// Ends the server at once, as a crash does. For who has started it.
+    void Kill() const;
+
     /// Runs a shell command, such as xdotool or xclip, on the display and returns what it printed.
     std::string Run(const std::string& command) const;
 

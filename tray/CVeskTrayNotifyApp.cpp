@@ -98,6 +98,8 @@ bool CVeskTrayNotifyApp::InitInstance(const std::vector<std::wstring>& arguments
     WatchForSessionEnd();
     if (!StartNotifier())
         return false;
+    if (IsSessionEnding()) // before there was a window to hear of it
+        return Quit("No run. The session has ended.");
     m_presenter->SetBalloonsEnabled(showsBalloons);
     StartWatching();
     m_lastInstallationStart = RegistryHelper::GetLastUpdateTime();

@@ -202,6 +202,18 @@ TEST_F(VeskOnADisplay, TheMenuOpensOverTheMapAndTakesKeys) {
     EXPECT_TRUE(Shows(8, 8, kRoof));
 }
 
+TEST_F(VeskOnADisplay, WhenItGoesTheProgramEndsInOrder) {
+    display.Run("xdotool" + To(20, 20) + "click 3"); // a menu is open
+    display.Kill();
+    Process& program = processes.back();
+    EXPECT_EQ(program.Wait(), 0) << program.Output();
+
+    environment.pop_back();
+    Process& next = Start({});
+    ASSERT_TRUE(Runs(next)) << next.Output();
+    EXPECT_TRUE(next.HasOpen(Testing::ScratchFolder() / "city.jqdat"));
+}
+
 /// A desktop with a window manager, whose tray stands in the top left corner. The user wants minimising to the tray.
 class VeskInTheTray : public Vesk {
 protected:

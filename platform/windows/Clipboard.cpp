@@ -2,6 +2,7 @@
 
 #include "platform/system/CodePages.h"
 #include "platform/system/Errors.h"
+#include "platform/windows/Session.h"
 #include "platform/windows/tree/Window.h"
 
 #include <charconv>
@@ -107,7 +108,7 @@ std::optional<std::string> AwaitForeignText() {
             Wake(queue->waiter);
     });
     Lock lock = LockScheduler();
-    AnswerCallsUntil(lock, [&] { return answer->arrived; });
+    AnswerCallsUntil(lock, [&] { return answer->arrived || IsSessionEnding(); });
     return answer->text;
 }
 

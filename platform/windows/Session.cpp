@@ -38,7 +38,8 @@ void WatchForSessionEnd() {
 }
 
 void EndSession() {
-    ending = true;
+    if (ending.exchange(true)) // at the end of a session the display goes too
+        return;
     EnumWindows([](HWND window) {
         PostMessageW(window, WM_ENDSESSION, TRUE, 0);
         return true;
