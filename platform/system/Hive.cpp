@@ -2,7 +2,9 @@
 
 #include "platform/system/CodePages.h"
 #include "platform/system/Errors.h"
+#include "platform/system/FileContent.h"
 #include "platform/system/RegistryBatch.h"
+#include "platform/system/SettingsTrouble.h"
 #include "platform/system/ShellFolders.h"
 
 #include <fcntl.h>
@@ -12,6 +14,7 @@
 #include <memory>
 #include <span>
 #include <sqlite3.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -31,15 +34,33 @@ constexpr int kBusyTimeoutMs = 30'000;
 using Arguments = std::initializer_list<std::string_view>;
 using RowHandler = std::function<void(sqlite3_stmt*)>;
 
+/// What the file holds is no registry, or no longer a whole one.
+struct DamagedFile : RegistryFailure {};
+
+bool MayWrite(const fs::path& path) {
+    return faccessat(AT_FDCWD, path.c_str(), W_OK, AT_EACCESS) == 0;
+}
+
+fs::path FileIn(const fs::path& dataFolder) {
+    return dataFolder.empty() ? dataFolder : dataFolder / "vesk/registry.db";
+}
+
+/// Only the user's own settings are worth telling of.
+bool IsUsersFile(const fs::path& file) {
+    return !file.empty() && file == FileIn(UserDataFolder());
+}
+
 class Connection {
 public:
-    /// Falls back to reading when the file may not be written. Errors are thrown as `failure`.
-    Connection(const fs::path& file, DWORD failure) : m_failure(failure) {
+    enum class Purpose { Reading, Writing };
+
+    /// Falls back to reading when the file may not be written.
+    Connection(const fs::path& file, Purpose purpose) : m_file(file), m_purpose(purpose) {
         sqlite3* database = nullptr;
         const int result = sqlite3_open_v2(file.c_str(), &database, SQLITE_OPEN_READWRITE, nullptr);
         m_database.reset(database);
         if (result != SQLITE_OK)
-            throw RegistryFailure{ERROR_CANTOPEN};
+            Fail(result);
         sqlite3_busy_timeout(database, kBusyTimeoutMs);
     }
 
@@ -56,6 +77,24 @@ public:
 
     int Changes() const { return sqlite3_changes(m_database.get()); }
 
+    /// The file as it is, however damaged. To open it once more would drop the locks that other threads hold on it.
+    std::string ReadBytes() const {
+        sqlite3_file* file = nullptr;
+        sqlite3_file_control(m_database.get(), "main", SQLITE_FCNTL_FILE_POINTER, &file);
+        sqlite3_int64 size = 0;
+        Check(file->pMethods->xFileSize(file, &size));
+        std::string bytes(static_cast<std::size_t>(size), '\0');
+        Check(file->pMethods->xRead(file, bytes.data(), static_cast<int>(size), 0));
+        return bytes;
+    }
+
+    /// Others may have the file open meanwhile.
+    void Empty() const {
+        sqlite3_db_config(m_database.get(), SQLITE_DBCONFIG_RESET_DATABASE, 1, nullptr);
+        Run("VACUUM");
+        sqlite3_db_config(m_database.get(), SQLITE_DBCONFIG_RESET_DATABASE, 0, nullptr);
+    }
+
 private:
     using Statement = std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)>;
 
@@ -69,14 +108,43 @@ private:
     }
 
     int Check(int result) const {
-        if (result != SQLITE_OK && result != SQLITE_ROW && result != SQLITE_DONE)
-            throw RegistryFailure{result == SQLITE_READONLY ? ERROR_ACCESS_DENIED : m_failure};
-        return result;
+        if (result == SQLITE_OK || result == SQLITE_ROW || result == SQLITE_DONE)
+            return result;
+        if (IsDamage(result))
+            throw DamagedFile{Failure()};
+        Fail(result);
     }
+
+    /// All statements fit a sound file. One whose header names a later format is only read by SQLite.
+    bool IsDamage(int result) const {
+        const bool looksNewer = sqlite3_extended_errcode(m_database.get()) == SQLITE_READONLY && MayWrite(m_file);
+        return result == SQLITE_CORRUPT || result == SQLITE_NOTADB || result == SQLITE_ERROR ||
+               result == SQLITE_TOOBIG || looksNewer;
+    }
+
+    [[noreturn]] void Fail(int result) const {
+        const DWORD error = ErrorOf(result);
+        if (m_purpose == Purpose::Writing && IsUsersFile(m_file))
+            NoteUnsavedSettings(m_file, error);
+        throw RegistryFailure{error};
+    }
+
+    DWORD ErrorOf(int result) const {
+        switch (result) {
+        case SQLITE_READONLY: return ERROR_ACCESS_DENIED;
+        case SQLITE_FULL: return ERROR_DISK_FULL;
+        case SQLITE_BUSY: return ERROR_BUSY;
+        }
+        errno = sqlite3_system_errno(m_database.get());
+        return errno == 0 || FailWithErrno() ? Failure() : GetLastError();
+    }
+
+    DWORD Failure() const { return m_purpose == Purpose::Writing ? ERROR_CANTWRITE : ERROR_CANTREAD; }
 
     std::unique_ptr<sqlite3, decltype(&sqlite3_close)> m_database{nullptr, sqlite3_close};
     mutable std::map<const char*, Statement> m_statements;
-    DWORD m_failure;
+    fs::path m_file;
+    Purpose m_purpose;
 };
 
 /// The machine's file is readable for all, whatever the umask of who writes it first; a user's is private.
@@ -111,7 +179,7 @@ public:
 
         m_readers.clear(); // whoever makes this one wait must not have to wait for it
         EnsureFile(file, shared);
-        Connection connection(file, ERROR_CANTWRITE);
+        Connection connection(file, Connection::Purpose::Writing);
         connection.Run("BEGIN IMMEDIATE");
         for (const char* table : kSchema)
             connection.Run(table);
@@ -124,9 +192,12 @@ public:
             connection.Run("COMMIT");
     }
 
+    /// The file in which a batch has come upon damage.
+    fs::path damaged;
+
 private:
     std::unique_ptr<Connection> OpenReader(const fs::path& file) const {
-        auto connection = std::make_unique<Connection>(file, ERROR_CANTREAD);
+        auto connection = std::make_unique<Connection>(file, Connection::Purpose::Reading);
         if (m_writers.empty())
             connection->Run("BEGIN");
         bool hasTables = false; // its first writer may still be at work
@@ -141,16 +212,102 @@ private:
 /// Owned by the thread's outermost RegistryBatch.
 thread_local Session* batchSession = nullptr;
 
-void Query(const fs::path& file, const char* sql, Arguments arguments, const RowHandler& onRow) {
-    Session own;
-    if (const Connection* connection = (batchSession ? *batchSession : own).ForReading(file))
-        connection->Run(sql, arguments, onRow);
+std::string_view Column(sqlite3_stmt* row, int index) {
+    const auto* bytes = static_cast<const char*>(sqlite3_column_blob(row, index));
+    return {bytes, static_cast<std::size_t>(sqlite3_column_bytes(row, index))};
 }
 
-void Transact(const fs::path& file, bool shared, const std::function<void(const Connection&)>& change) {
-    Session own;
-    change((batchSession ? *batchSession : own).ForWriting(file, shared));
-    own.Commit();
+bool IsDamaged(const fs::path& file) try {
+    if (access(file.c_str(), F_OK) != 0)
+        return false;
+    const Connection connection(file, Connection::Purpose::Reading);
+    connection.Run("BEGIN IMMEDIATE");
+    for (const char* table : kSchema)
+        connection.Run(table);
+    connection.Run("SELECT parent, folded, name FROM keys LIMIT 1");
+    connection.Run("SELECT path, folded, name, type, data FROM entries LIMIT 1");
+    bool isSound = false;
+    connection.Run("PRAGMA integrity_check(1)", {},
+                   [&](sqlite3_stmt* row) { isSound = Column(row, 0) == std::string_view("ok"); });
+    return !isSound;
+} catch (const DamagedFile&) {
+    return true;
+} catch (const RegistryFailure&) {
+    return false; // busy, or not to be read at all
+}
+
+fs::path FreeNameBeside(const fs::path& file) {
+    fs::path free = file.native() + ".damaged";
+    for (int number = 2; access(free.c_str(), F_OK) == 0; ++number)
+        free = file.native() + ".damaged" + std::to_string(number);
+    return free;
+}
+
+/// Holds off all others who want to put aside a file of that folder.
+class FolderLock {
+public:
+    explicit FolderLock(const fs::path& folder) : m_folder(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)) {
+        flock(m_folder, LOCK_EX);
+    }
+    FolderLock(const FolderLock&) = delete;
+    FolderLock& operator=(const FolderLock&) = delete;
+    ~FolderLock() { close(m_folder); }
+
+private:
+    const int m_folder;
+};
+
+/// Whoever comes second finds a sound file. The file itself stays, for others may have it open. False when nothing can
+/// be done.
+bool PutAsideIfDamaged(const fs::path& file) try {
+    const FolderLock lock(file.parent_path());
+    if (!IsDamaged(file))
+        return true;
+    const fs::path aside = FreeNameBeside(file);
+    const Connection connection(file, Connection::Purpose::Writing);
+    if (!ReplaceFileContent(FromUtf8(aside.native()), connection.ReadBytes()))
+        return false;
+    connection.Empty();
+    if (IsUsersFile(file))
+        NoteDamagedSettings(aside);
+    return true;
+} catch (const RegistryFailure&) {
+    return false;
+}
+
+/// Takes the step once more, in a new file, if it has come upon damage, and answers whether it has. A batch is not to
+/// be torn, so it fails; the next one succeeds.
+bool Repairing(const fs::path& file, const std::function<void()>& step) try {
+    step();
+    return false;
+} catch (const DamagedFile&) {
+    if (batchSession)
+        batchSession->damaged = file;
+    if (batchSession || !PutAsideIfDamaged(file))
+        throw;
+    step();
+    return true;
+}
+
+template <class Read>
+auto Query(const fs::path& file, const char* sql, Arguments arguments, const Read& read) {
+    std::vector<decltype(read(nullptr))> rows;
+    Repairing(file, [&] {
+        rows.clear();
+        Session own;
+        if (const Connection* connection = (batchSession ? *batchSession : own).ForReading(file))
+            connection->Run(sql, arguments, [&](sqlite3_stmt* row) { rows.push_back(read(row)); });
+    });
+    return rows;
+}
+
+/// Answers as Repairing does.
+bool Transact(const fs::path& file, bool shared, const std::function<void(const Connection&)>& change) {
+    return Repairing(file, [&] {
+        Session own;
+        change((batchSession ? *batchSession : own).ForWriting(file, shared));
+        own.Commit();
+    });
 }
 
 std::string FoldedPath(std::span<const std::wstring> names) {
@@ -158,11 +315,6 @@ std::string FoldedPath(std::span<const std::wstring> names) {
     for (const std::wstring& name : names)
         path += '\\' + FoldedName(name);
     return path;
-}
-
-std::string_view Column(sqlite3_stmt* row, int index) {
-    const auto* bytes = static_cast<const char*>(sqlite3_column_blob(row, index));
-    return {bytes, static_cast<std::size_t>(sqlite3_column_bytes(row, index))};
 }
 
 RegistryValue ValueOf(sqlite3_stmt* row) {
@@ -179,8 +331,7 @@ std::string FoldedName(std::wstring_view name) {
     return folded;
 }
 
-Hive::Hive(const fs::path& dataFolder, bool shared)
-    : m_file(dataFolder.empty() ? dataFolder : dataFolder / "vesk/registry.db"), m_shared(shared) {}
+Hive::Hive(const fs::path& dataFolder, bool shared) : m_file(FileIn(dataFolder)), m_shared(shared) {}
 
 Hive Hive::OfUser() {
     return {UserDataFolder(), false};
@@ -190,19 +341,22 @@ Hive Hive::OfMachine() {
     return {MachineDataFolder(), true};
 }
 
-bool Hive::IsWritable() const {
+void Hive::RequireWritable() const {
     fs::path existing = m_file;
     while (existing.has_relative_path() && access(existing.c_str(), F_OK) != 0)
         existing = existing.parent_path();
-    return faccessat(AT_FDCWD, existing.c_str(), W_OK, AT_EACCESS) == 0;
+    if (MayWrite(existing) || FailWithErrno())
+        return;
+    if (IsUsersFile(m_file))
+        NoteUnsavedSettings(m_file, GetLastError());
+    throw RegistryFailure{ERROR_ACCESS_DENIED};
 }
 
 bool Hive::HasKey(const KeyPath& key) const {
-    bool found = key.empty();
-    if (!found)
-        Query(m_file, "SELECT 1 FROM keys WHERE parent = ? AND folded = ?",
-              {FoldedPath({key.begin(), key.end() - 1}), FoldedName(key.back())}, [&](sqlite3_stmt*) { found = true; });
-    return found;
+    return key.empty() || !Query(m_file, "SELECT 1 FROM keys WHERE parent = ? AND folded = ?",
+                                 {FoldedPath({key.begin(), key.end() - 1}), FoldedName(key.back())},
+                                 [](sqlite3_stmt*) { return true; })
+                               .empty();
 }
 
 void Hive::CreateKey(const KeyPath& key) const {
@@ -227,33 +381,30 @@ void Hive::DeleteKey(const KeyPath& key) const {
 }
 
 std::vector<std::wstring> Hive::SubKeys(const KeyPath& key) const {
-    std::vector<std::wstring> names;
-    Query(m_file, "SELECT name FROM keys WHERE parent = ? ORDER BY folded", {FoldedPath(key)},
-          [&](sqlite3_stmt* row) { names.push_back(FromUtf16Bytes(Column(row, 0))); });
-    return names;
+    return Query(m_file, "SELECT name FROM keys WHERE parent = ? ORDER BY folded", {FoldedPath(key)},
+                 [](sqlite3_stmt* row) { return FromUtf16Bytes(Column(row, 0)); });
 }
 
 std::optional<RegistryValue> Hive::Value(const KeyPath& key, std::wstring_view name) const {
-    std::optional<RegistryValue> value;
-    Query(m_file, "SELECT name, type, data FROM entries WHERE path = ? AND folded = ?",
-          {FoldedPath(key), FoldedName(name)}, [&](sqlite3_stmt* row) { value = ValueOf(row); });
-    return value;
+    const auto found = Query(m_file, "SELECT name, type, data FROM entries WHERE path = ? AND folded = ?",
+                             {FoldedPath(key), FoldedName(name)}, ValueOf);
+    return found.empty() ? std::nullopt : std::optional(found.front());
 }
 
 std::vector<RegistryValue> Hive::Values(const KeyPath& key) const {
-    std::vector<RegistryValue> values;
-    Query(m_file, "SELECT name, type, data FROM entries WHERE path = ? ORDER BY rowid", {FoldedPath(key)},
-          [&](sqlite3_stmt* row) { values.push_back(ValueOf(row)); });
-    return values;
+    return Query(m_file, "SELECT name, type, data FROM entries WHERE path = ? ORDER BY rowid", {FoldedPath(key)},
+                 ValueOf);
 }
 
 void Hive::SetValue(const KeyPath& key, const RegistryValue& value) const {
-    Transact(m_file, m_shared, [&](const Connection& connection) {
+    const bool isNewFile = Transact(m_file, m_shared, [&](const Connection& connection) {
         connection.Run("INSERT INTO entries VALUES(?, ?, ?, CAST(? AS INTEGER), ?)"
                        " ON CONFLICT DO UPDATE SET type = excluded.type, data = excluded.data",
                        {FoldedPath(key), FoldedName(value.name), ToUtf16Bytes(value.name), std::to_string(value.type),
                         value.data});
     });
+    if (isNewFile)
+        CreateKey(key);
 }
 
 bool Hive::DeleteValue(const KeyPath& key, std::wstring_view name) const {
@@ -271,8 +422,12 @@ RegistryBatch::RegistryBatch() : m_isOutermost(!batchSession) {
 }
 
 RegistryBatch::~RegistryBatch() {
-    if (m_isOutermost)
-        delete std::exchange(batchSession, nullptr);
+    if (!m_isOutermost)
+        return;
+    const fs::path damaged = batchSession->damaged;
+    delete std::exchange(batchSession, nullptr);
+    if (!damaged.empty())
+        PutAsideIfDamaged(damaged);
 }
 
 LSTATUS RegistryBatch::Commit() try {

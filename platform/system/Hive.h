@@ -27,13 +27,14 @@ using KeyPath = std::vector<std::wstring>;
 std::string FoldedName(std::wstring_view name);
 
 /// One registry file. Outside a RegistryBatch nothing is cached or held open between calls. A file that does not exist
-/// yet reads as empty.
+/// yet reads as empty. A damaged one is copied aside under another name and begun anew.
 class Hive {
 public:
     static Hive OfUser();
     static Hive OfMachine();
 
-    bool IsWritable() const;
+    /// Throws ERROR_ACCESS_DENIED if the file may not be written.
+    void RequireWritable() const;
 
     bool HasKey(const KeyPath& key) const;
     void CreateKey(const KeyPath& key) const;

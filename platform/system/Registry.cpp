@@ -104,7 +104,10 @@ void AskDesktop(KeyObject& key) {
 }
 
 HKEY Open(const KeyObject& key) {
-    Require(!(key.access & KEY_WRITE) || (key.hive && key.hive->IsWritable()), ERROR_ACCESS_DENIED);
+    if (key.access & KEY_WRITE) {
+        Require(key.hive.has_value(), ERROR_ACCESS_DENIED);
+        key.hive->RequireWritable();
+    }
     return static_cast<HKEY>(OpenHandle(std::make_shared<KeyObject>(key)));
 }
 
@@ -143,7 +146,7 @@ LSTATUS RegCreateKeyExW(HKEY parent, const wchar_t* path, DWORD, const wchar_t*,
         const KeyObject key = KeyBelow(parent, path, access);
         const bool existed = IsStored(key);
         if (!existed) {
-            Require(key.hive->IsWritable(), ERROR_ACCESS_DENIED);
+            key.hive->RequireWritable();
             key.hive->CreateKey(key.Stored());
         }
         *result = Open(key);
@@ -157,7 +160,7 @@ LSTATUS RegDeleteTreeW(HKEY parent, const wchar_t* path) {
         const KeyObject key = KeyBelow(parent, path, KEY_WRITE);
         Require(!key.path.empty(), ERROR_ACCESS_DENIED);
         Require(IsStored(key), ERROR_FILE_NOT_FOUND);
-        Require(key.hive->IsWritable(), ERROR_ACCESS_DENIED);
+        key.hive->RequireWritable();
         key.hive->DeleteKey(key.Stored());
     });
 }

@@ -1,9 +1,14 @@
 #include "platform/system/Registry.h"
 
+#include "platform/system/CodePages.h"
+#include "platform/system/RegistryBatch.h"
+#include "platform/system/SettingsTrouble.h"
 #include "testing/FreshProcess.h"
 #include "testing/TestFiles.h"
 
+#include <csignal>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -94,11 +99,76 @@ TEST(Registry, AnOrdinaryUserOnlyReadsTheMachinesKeys) {
     });
 }
 
-TEST(Registry, ADamagedFileGivesErrors) {
+/// Enough for many pages.
+void FillUsersFile() {
+    Platform::RegistryBatch batch;
+    for (int i = 0; i < 200; ++i)
+        Set(Create(HKEY_CURRENT_USER, (L"Filled\\" + std::to_wstring(i)).c_str()), L"", REG_BINARY,
+            std::string(200, 'x'));
+    ASSERT_EQ(batch.Commit(), ERROR_SUCCESS);
+}
+
+TEST(Registry, ADamagedFileIsPutAsideAndTheUserIsToldOnce) {
     Testing::InFreshProcess([] {
-        Testing::WriteScratchFile(".config/vesk/registry.db", std::string(5000, 'x'));
-        EXPECT_EQ(Get(HKEY_CURRENT_USER, L"Any", L""), std::to_string(ERROR_CANTREAD));
-        EXPECT_EQ(Set(HKEY_CURRENT_USER, L"", REG_BINARY, "x"), ERROR_CANTWRITE);
+        const std::filesystem::path file = Testing::ScratchFolder() / ".config/vesk/registry.db";
+        constexpr std::size_t kPage = 4096;
+        const std::tuple<std::size_t, std::size_t, char> damages[] = {
+            {0, 16, 'x'}, {16, 2, 0}, {18, 1, 9}, {0, kPage, 0}, {kPage, kPage, 0}, {kPage, 100 * kPage, 'x'}};
+        for (const auto& [offset, size, byte] : damages) {
+            FillUsersFile();
+            const HKEY open = Create(HKEY_CURRENT_USER, (L"Open\\" + std::to_wstring(offset)).c_str());
+            std::string bytes = Testing::ReadBytes(file);
+            std::fill_n(bytes.begin() + offset, std::min(size, bytes.size() - offset), byte);
+            Testing::WriteScratchFile(".config/vesk/registry.db", bytes);
+
+            EXPECT_EQ(Set(open, L"", REG_BINARY, "x"), ERROR_SUCCESS) << offset;
+            EXPECT_EQ(Get(open, L"", L""), "3:x") << offset;
+            EXPECT_EQ(Set(Create(open, L"New"), L"", REG_BINARY, "x"), ERROR_SUCCESS) << offset;
+            EXPECT_EQ(Get(open, L"New", L""), "3:x") << offset;
+            const auto trouble = Platform::TakeSettingsTrouble();
+            ASSERT_TRUE(trouble && trouble->wasDamaged) << offset;
+            EXPECT_EQ(std::filesystem::file_size(Platform::ToUtf8(trouble->file)), bytes.size());
+            EXPECT_FALSE(Platform::TakeSettingsTrouble());
+        }
+    });
+}
+
+TEST(Registry, ProcessesThatMeetDamageTogetherBeginOneNewFile) {
+    Testing::InFreshProcess([] {
+        for (int round = 0; round < 5; ++round) {
+            Testing::WriteScratchFile(".config/vesk/registry.db", std::string(5000, 'x'));
+            constexpr int kWriters = 4;
+            for (int i = 0; i < kWriters; ++i)
+                if (fork() == 0)
+                    _exit(
+                        static_cast<int>(Set(Create(HKEY_CURRENT_USER, L"Race"), std::to_wstring(i), REG_BINARY, "x")));
+            for (int status = 0; wait(&status) > 0;)
+                EXPECT_EQ(status, 0);
+            for (int i = 0; i < kWriters; ++i)
+                EXPECT_EQ(Get(HKEY_CURRENT_USER, L"Race", std::to_wstring(i).c_str()), "3:x");
+        }
+    });
+}
+
+TEST(Registry, WhatCannotBeSavedIsToldOnceAndHarmsNothing) {
+    Testing::InFreshProcess([] {
+        FillUsersFile();
+        const std::filesystem::path file = Testing::ScratchFolder() / ".config/vesk/registry.db";
+        const std::string bytes = Testing::ReadBytes(file);
+        signal(SIGXFSZ, SIG_IGN);
+        const rlimit full{bytes.size(), RLIM_INFINITY}, usual{RLIM_INFINITY, RLIM_INFINITY};
+        setrlimit(RLIMIT_FSIZE, &full);
+        for (int attempt = 0; attempt < 2; ++attempt)
+            EXPECT_EQ(Set(HKEY_CURRENT_USER, L"", REG_BINARY, std::string(100'000, 'x')), ERROR_CANTWRITE);
+        setrlimit(RLIMIT_FSIZE, &usual);
+
+        const auto trouble = Platform::TakeSettingsTrouble();
+        ASSERT_TRUE(trouble);
+        EXPECT_FALSE(trouble->wasDamaged);
+        EXPECT_EQ(trouble->file, Platform::FromUtf8(file.native()));
+        EXPECT_EQ(trouble->error, ERROR_CANTWRITE);
+        EXPECT_FALSE(Platform::TakeSettingsTrouble());
+        EXPECT_TRUE(Testing::ReadBytes(file) == bytes);
     });
 }
 
