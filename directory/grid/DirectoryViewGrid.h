@@ -49,6 +49,8 @@ private:
 
     // Rows and layout
 
+    /// The cards tell what holds today.
+    void FollowDate();
     CellControllers ListRows();
     void ChangeRows();
     void ShowMore();
@@ -105,6 +107,7 @@ private:
     RowViewport m_viewport{m_rows};
     std::vector<Place> m_places;
     bool m_needsLayout = false;
+    WORD m_day = 0;
 
     int m_focusedRow = -1;
     std::optional<POINT> m_pointer;

@@ -45,6 +45,11 @@ std::vector<int> GridRows::Set(const CellControllers& controllers) {
     return newRows;
 }
 
+void GridRows::Update() {
+    for (const auto& cell : std::vector(m_cells))
+        cell->Update();
+}
+
 ComPtr<DirectoryViewCell> GridRows::GetCell(int row) const {
     return HasRow(row) ? m_cells[row] : nullptr;
 }

@@ -16,6 +16,8 @@ public:
     /// row of what stands in its place.
     std::vector<int> Set(const CellControllers& controllers);
     void SetWidth(int width) { m_width = width; }
+    /// Each gets its content anew when it is next measured.
+    void Update();
 
     /// Null, or -1, when there is none.
     ComPtr<DirectoryViewCell> GetCell(int row) const;
