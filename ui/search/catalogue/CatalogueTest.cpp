@@ -1,5 +1,6 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "core/text/Conversion.h"
+#include "data/testing/TestCity.h"
 #include "testing/TestFiles.h"
 #include "ui/html/archive/ZipArchivePathAdapter.h"
 #include "ui/search/catalogue/PageHtmlBuilder.h"
@@ -84,6 +85,15 @@ TEST_F(CatalogueTest, OnlyTheMarksAroundTheQueryAreMarkup) {
         model.SearchRubrics(query, 0);
         EXPECT_NE(Page().find(html), std::wstring::npos) << WideToAnsi(query);
     }
+}
+
+TEST(CatalogueWithoutRubrics, IsEmptyAndFindsNothing) {
+    VeskData::TestCity city;
+    BaseViewThreadContext context(VeskData::ScratchDataFile(VeskData::encode_data_file(city.content)));
+    RubricatorModel model(context);
+    EXPECT_TRUE(std::get<MainScreen>(model.GetState()).rubrics.Pairs().empty());
+    model.SearchRubrics(L"кафе", 0);
+    EXPECT_TRUE(model.GetFoundScreen()->rubrics.empty());
 }
 
 } // namespace

@@ -11,8 +11,7 @@ namespace CoolRubricator {
 using namespace RubricatorModelStates;
 
 RubricatorModel::RubricatorModel(BaseViewThreadContext& context)
-    : MainRubricsImages(context), m_context(context), m_state(MainScreen(context, *this)),
-      m_searchClient(CreateRubricSearchClient(context)) {}
+    : MainRubricsImages(context), m_context(context), m_state(MainScreen(context, *this)) {}
 
 const FoundScreen* RubricatorModel::GetFoundScreen() const {
     return std::get_if<FoundScreen>(&m_state);
@@ -31,7 +30,9 @@ void RubricatorModel::OpenRubricScreen(std::uint32_t mainRubric) {
 
 void RubricatorModel::SearchRubrics(const std::wstring& query, int scrollPosition) {
     const bool isRefined = GetFoundScreen() != nullptr;
-    m_state = FoundScreen(*m_searchClient, query, OriginOfSearch(scrollPosition));
+    if (!m_searchClient && RubricCount() > 0)
+        m_searchClient = CreateRubricSearchClient(m_context);
+    m_state = FoundScreen(m_searchClient.get(), query, OriginOfSearch(scrollPosition));
     if (!isRefined)
         m_context.GetUiElementsCounter().Count(L"Перехода в экран поиска рубрикатора");
 }

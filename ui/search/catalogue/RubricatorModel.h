@@ -36,7 +36,7 @@ private:
 
     BaseViewThreadContext& m_context;
     RubricatorModelStates::Screen m_state;
-    std::shared_ptr<UniSearchClientCustomized> m_searchClient;
+    std::shared_ptr<UniSearchClientCustomized> m_searchClient; ///< Made for the first search, if there are rubrics.
 };
 
 } // namespace CoolRubricator

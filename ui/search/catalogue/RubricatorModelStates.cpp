@@ -71,9 +71,11 @@ Columns<Rubric3Info> RubricScreen::Halves() const {
     return {{subRubrics.begin(), middle}, {middle, subRubrics.end()}};
 }
 
-FoundScreen::FoundScreen(UniSearchClientCustomized& client, std::wstring query, PreviousScreen previous)
+FoundScreen::FoundScreen(UniSearchClientCustomized* client, std::wstring query, PreviousScreen previous)
     : query(std::move(query)), previous(std::move(previous)) {
-    for (const auto& hit : client.SearchWithTableLimit(this->query)) {
+    if (!client)
+        return;
+    for (const auto& hit : client->SearchWithTableLimit(this->query)) {
         rubrics.push_back({hit.GetRowId(), hit.GetTitle(), {}});
         if (hit.IsFoundBySynonym())
             rubrics.back().keyWords.push_back({hit.GetSynonym()});

@@ -102,7 +102,8 @@ struct PreviousScreen {
 
 /// The rubrics that a text finds, the best first.
 struct FoundScreen {
-    FoundScreen(UniSearchClientCustomized& client, std::wstring query, PreviousScreen previous);
+    /// Without a client there are none.
+    FoundScreen(UniSearchClientCustomized* client, std::wstring query, PreviousScreen previous);
 
     std::wstring query;
     PreviousScreen previous;
