@@ -36,7 +36,7 @@ void EditConnectionSettings(BaseViewThreadContext& context) {
 
 void AddShellMenuEntries(BaseViewThreadContext& context) {
     VeskMainRibbonBar& ribbon = context.GetMainRibbonBar();
-    ribbon.GetAppMenu().AddItem(VeskUtil::MakeCommand<FileOpenBaseRibbonCmd>(context).Get());
+    ribbon.GetAppMenu().AddItem(VeskUtil::MakeCommand<FileOpenBaseRibbonCmd>().Get());
     ListRecentCities(context);
 
     ribbon.GetSettingsMenu().Add({.placementCode = AppMenuPlace::kGeneralSettings,

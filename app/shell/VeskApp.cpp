@@ -6,6 +6,7 @@
 #include "app/shell/Switches.h"
 #include "app/shell/cities/RecentCities.h"
 #include "app/shell/start/RunningInstance.h"
+#include "app/shell/start/StartMessages.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/CommonFrame.h"
 #include "app/view/busy/BusyIndicator.h"
@@ -100,8 +101,12 @@ void VeskApp::RequestExit() const {
 }
 
 void VeskApp::BringMainFrameForward() const {
-    if (!BringRootWindowToFront() || !HasFrames())
+    if (!BringRootWindowToFront())
         return;
+    if (!HasFrames()) { // only a message or a dialog
+        SetForegroundWindow(GetActiveWindow());
+        return;
+    }
     const HWND frame = GetMainFrame()->Handle();
     if (BaseViewThreadContext* context = GetMainFrame()->GetViewContext())
         return context->Activate();
@@ -185,8 +190,9 @@ RecentUsedBases& VeskApp::GetRecentUsedBases() {
     return *m_recentUsedBases;
 }
 
-void VeskApp::AddRecentCity(const std::wstring& path) {
+void VeskApp::AddRecentCity(const std::wstring& path, const std::wstring& city) {
     GetRecentUsedBases().Add(path);
+    RecentUsedBases::SetCity(path, city);
     ForEachFrame([](CommonFrame& frame) {
         if (ShowsOpenCity(&frame))
             ListRecentCities(*frame.GetViewContext());
@@ -232,6 +238,7 @@ bool VeskApp::PreTranslateMessage(MSG& message) {
 }
 
 bool VeskApp::OnIdle() {
+    ShowSettingsTrouble();
     bool more = false;
     if (const VeskUpdateContext* updates = GetUpdateContext())
         more = updates->GetMessageLoopImitation().OnIdle();

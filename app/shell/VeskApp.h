@@ -79,7 +79,7 @@ public:
     /// Read from the settings on first use.
     RecentUsedBases& GetRecentUsedBases();
     /// Also lists it in the menus of the cities that stay open.
-    void AddRecentCity(const std::wstring& path);
+    void AddRecentCity(const std::wstring& path, const std::wstring& city);
 
     /// A plug-in's library, which is loaded at the first request and stays until ExitInstance. Throws
     /// tstd::umsgexception with the reason when it cannot be loaded.
@@ -149,8 +149,14 @@ private:
     std::optional<int> StartAsServer();
     std::optional<int> StartForUser(const std::vector<std::wstring>& words, const StartArguments& arguments);
     bool RegisterServer();
-    /// Tells the user when no city opens.
+    /// When no city opens and there is no frame, the user is told why and may choose another one.
     HRESULT PassCommandLineToRoot(const StartArguments& arguments, bool forwarded);
+    HRESULT RunInRoot(const StartArguments& arguments, bool forwarded);
+    /// The path of the city that was closed last, if its file is there but can't be opened.
+    std::optional<std::wstring> FindDamagedLastCity();
+    bool HasCityToOffer(const StartArguments& arguments);
+    /// Whether the user has opened one, or the update centre.
+    bool OfferCities();
     void OnForwardedArguments(const std::vector<std::wstring>& words);
 
     /// Takes over the options of an older update client, if there is one, and removes it in the background.
@@ -199,6 +205,7 @@ private:
     /// Otherwise the closing stage is over when the last frame has gone.
     bool m_endsWithLastFrame = false;
     bool m_closing = false;
+    bool m_isOpeningCity = false;
     bool m_withoutCityData = false;
     bool m_updatesUnattended = false;
     bool m_asksToClose = false;

@@ -251,7 +251,8 @@ void BaseViewThreadContext::CloseView(bool showShutDownDialog) {
 void BaseViewThreadContext::OnFrameDestroyed() {
     // A city that failed to open must not be the one that the next start tries first.
     if (m_baseReference && m_wasShown)
-        VeskApp::Instance().AddRecentCity(m_dataFile->path());
+        VeskApp::Instance().AddRecentCity(m_dataFile->path(),
+                                          Ask(m_baseReference, &VeskCore::IBaseReference::get_FullName));
 
     CloseActions();
     CloseStatistics();

@@ -8,10 +8,12 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/StartUpProgress.h"
 #include "core/Exceptions.h"
+#include "core/log/Log.h"
 #include "core/system/SystemHelpers.h"
 #include "core/text/Conversion.h"
 #include "core/text/StringResource.h"
 #include "platform/objects/ComError.h"
+#include "platform/system/Errors.h"
 #include "ui/frame/VeskBaseViewFrame.h"
 
 using namespace VeskCore;
@@ -21,6 +23,21 @@ namespace {
 constexpr UINT kTextProgramName = 128;
 constexpr UINT kTextCannotStart = 210;
 constexpr UINT kTextCityNotFound = 50200;
+
+/// Takes a step that fails only if the city's file can't be read, and then tells which one that is.
+template <class Step>
+auto ReadCity(IBaseReference& base, const Step& step) try {
+    return step();
+} catch (const InitializationAbortException&) {
+    throw;
+} catch (const std::bad_alloc&) {
+    throw tstd::umsgexception(Platform::ErrorText(ERROR_NOT_ENOUGH_MEMORY));
+} catch (const std::exception& error) {
+    VeskLog::Log<VeskLog::lvl::ERROR>(L"BaseViewThreadContext") << "Can't open the city: " << error.what();
+    throw tstd::umsgexception(LoadStringResource(kTextCityNotFound) + L"\n" +
+                              Ask(&base, &IBaseReference::get_FullName) + L"\n" +
+                              Ask(&base, &IBaseReference::get_FullPath));
+}
 
 bool HasOpenFrame(const BaseViewThreadContext& context) {
     return context.GetFrame() && !context.GetFrame()->IsClosing();
@@ -33,7 +50,7 @@ void DropView(BaseViewThreadContext& context) try { context.ReleaseFrame(true); 
 
 std::shared_ptr<BaseViewThreadContext> MakeContext(IBaseReference* base) {
     VerifyBaseCompatible(base);
-    return std::make_shared<BaseViewThreadContext>(base);
+    return ReadCity(*base, [&] { return std::make_shared<BaseViewThreadContext>(base); });
 }
 
 /// Its file may have gone since the dialog listed it.
@@ -46,7 +63,7 @@ ComPtr<IBaseReference> FindChosenBase(IBaseCollection& collection, const std::ws
 
 /// Returns when the view is built and the dialog has closed, or when the user has picked another city.
 void OpenUnderDialog(BaseViewThreadContext& context, const StartUpDlg& dialog) try {
-    context.OpenView(dialog.Handle());
+    ReadCity(*context.GetBaseReference(), [&] { context.OpenView(dialog.Handle()); });
     dialog.WaitPumpingMessages();
 } catch (const InitializationAbortException&) {
     if (!dialog.GetChosenBase())
@@ -87,9 +104,9 @@ HRESULT VeskRoot::Impl::GetBaseView(IBaseReference* base, bool run, bool allowCh
     if (!run)
         return S_FALSE;
 
-    m_busy = true;
-    const std::shared_ptr<bool> busyGuard(&m_busy, [](bool* busy) { *busy = false; });
     try {
+        m_busy = true;
+        const std::shared_ptr<bool> busyGuard(&m_busy, [](bool* busy) { *busy = false; });
         return StartBaseView(base, allowChange, identity, view);
     } catch (const std::exception& error) {
         ShowResourceMessage(kTextCannotStart, kTextProgramName, AnsiToWide(error.what()).c_str());
@@ -120,7 +137,8 @@ HRESULT VeskRoot::Impl::StartBaseView(IBaseReference* base, bool allowChange, co
 }
 
 void VeskRoot::Impl::BuildBaseView(Context& context, bool allowChange) {
-    const StartUpDlg dialog = StartUpDlg::Start(*context, allowChange);
+    const StartUpDlg dialog =
+        ReadCity(*context->GetBaseReference(), [&] { return StartUpDlg::Start(*context, allowChange); });
     const auto keptInFront = VeskApp::Instance().MakeStartUpDlgGuard(dialog.Handle());
     for (;;) {
         OpenUnderDialog(*context, dialog);
@@ -130,7 +148,7 @@ void VeskRoot::Impl::BuildBaseView(Context& context, bool allowChange) {
 
         context->ReleaseFrame(false);
         context = MakeContext(FindChosenBase(GetCollection(), *chosen).Get());
-        dialog.Restart(*context);
+        ReadCity(*context->GetBaseReference(), [&] { dialog.Restart(*context); });
     }
 }
 

@@ -11,10 +11,10 @@ constexpr UINT kIcon = 50550;
 
 } // namespace
 
-FileOpenBaseRibbonCmd::FileOpenBaseRibbonCmd(BaseViewThreadContext& context) : m_context(context) {
+FileOpenBaseRibbonCmd::FileOpenBaseRibbonCmd() {
     Init(AppMenuPlace::kOpenCity, L"Vesk.AppMenu.OpenCity", kCaption, {}, GetDefaultRasterLoader().CreateRaster(kIcon));
 }
 
 void FileOpenBaseRibbonCmd::Execute() {
-    OpenBaseDialog(m_context).DoModal();
+    OpenBaseDialog().DoModal();
 }

@@ -2,15 +2,11 @@
 
 #include "api/util/commands/Commands.h"
 
-class BaseViewThreadContext;
-
 /// "Открыть город…": runs OpenBaseDialog.
 class FileOpenBaseRibbonCmd final : public VeskUtil::VisibleCommandBase {
 public:
-    explicit FileOpenBaseRibbonCmd(BaseViewThreadContext& context);
+    FileOpenBaseRibbonCmd();
 
 private:
     void Execute() override;
-
-    BaseViewThreadContext& m_context;
 };

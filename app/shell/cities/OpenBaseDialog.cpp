@@ -2,7 +2,7 @@
 
 #include "app/shell/VeskApp.h"
 #include "app/shell/cities/OpenCity.h"
-#include "app/view/HTMLParamContext.h"
+#include "app/shell/start/StartMessages.h"
 #include "core/Exceptions.h"
 #include "core/dialogs/DialogItems.h"
 #include "core/drawing/WindowPainting.h"
@@ -110,7 +110,7 @@ private:
     ElementHTMLite m_html;
 };
 
-OpenBaseDialog::OpenBaseDialog(BaseViewThreadContext& context) : m_context(context) {}
+OpenBaseDialog::OpenBaseDialog() = default;
 
 OpenBaseDialog::~OpenBaseDialog() = default;
 
@@ -136,7 +136,7 @@ DialogTemplate OpenBaseDialog::GetTemplate() const {
 
 bool OpenBaseDialog::OnInitDialog() {
     m_cities.emplace(*GetKnownCities().Get());
-    const std::wstring page = PageHead() + m_cities->GetTableHtml() + HTMLParamContext::Get(&m_context)->Footer();
+    const std::wstring page = PageHead() + m_cities->GetTableHtml() + L"</body></html>";
     m_listWindow = std::make_unique<BasesViewWindow>(*this, ItemRect(kListPlaceholder), page);
 
     m_link.SubclassWindow(Item(kUpdateCentreLink));
@@ -154,10 +154,13 @@ void OpenBaseDialog::OnClicked(int id) {
 void OpenBaseDialog::OnLink(const std::wstring& href) {
     LoggingFailure([&] {
         const std::wstring* path = m_cities->FindPath(href);
-        if (const auto base = path ? FindCity(*path) : nullptr) {
-            m_showChoice = [base] { OpenCity(base); };
-            EndDialog(IDOK);
-        }
+        if (!path)
+            return;
+        const auto base = FindCity(*path);
+        if (!base)
+            return ShowCityNotFound(*path);
+        m_showChoice = [base] { OpenCity(base); };
+        EndDialog(IDOK);
     });
 }
 

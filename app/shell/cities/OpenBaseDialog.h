@@ -5,12 +5,10 @@
 #include "core/dialogs/ModalDialog.h"
 #include "ui/html/view/IElementHTMLiteEventHandler.h"
 
-class BaseViewThreadContext;
-
-/// "Открыть базу города": opens one of the known cities, or any city's file. It shows no message of its own.
+/// "Открыть базу города": opens one of the known cities, or any city's file. It also works before any city is open.
 class OpenBaseDialog final : public ModalDialog, private IElementHTMLiteEventHandler {
 public:
-    explicit OpenBaseDialog(BaseViewThreadContext& context);
+    OpenBaseDialog();
     ~OpenBaseDialog() override;
 
     /// IDOK when a city or the update centre was chosen, 0 when it was closed.
@@ -31,7 +29,6 @@ private:
     void OnOpenFromFile();
     void OnUpdateCentreLink();
 
-    BaseViewThreadContext& m_context;
     VeskUtil::CImageHyperLink m_link;
     std::optional<CityList> m_cities;
     std::unique_ptr<BasesViewWindow> m_listWindow;

@@ -1,8 +1,11 @@
 #include "app/shell/start/StartMessages.h"
 
+#include "app/view/options/RecentUsedBases.h"
 #include "core/system/SystemHelpers.h"
 #include "core/text/Conversion.h"
 #include "core/text/StringResource.h"
+#include "platform/system/Errors.h"
+#include "platform/system/SettingsTrouble.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/Session.h"
 
@@ -23,12 +26,23 @@ void ShowStartMessage(StartMessage message, const std::wstring& detail) {
 }
 
 void ShowCityNotFound(const std::wstring& text) {
-    ShowStartMessage(StartMessage::BaseNotStarted, LoadStringResource(kTextCityNotFound) + L"\n" + text);
+    const std::wstring city = RecentUsedBases::GetCity(text);
+    ShowStartMessage(StartMessage::BaseNotStarted,
+                     LoadStringResource(kTextCityNotFound) + L"\n" + (city.empty() ? L"" : city + L"\n") + text);
 }
 
 void ShowNoCityAtAll() {
     MessageBoxW(nullptr, LoadStringResource(kTextNoCity).c_str(), LoadStringResource(kTextNoCityCaption).c_str(),
                 MB_TASKMODAL | MB_ICONERROR);
+}
+
+bool ShowSettingsTrouble() {
+    const auto trouble = Platform::TakeSettingsTrouble();
+    if (trouble && trouble->wasDamaged)
+        ShowStartMessage(StartMessage::SettingsDamaged, trouble->file);
+    else if (trouble)
+        ShowStartMessage(StartMessage::SettingsNotSaved, trouble->file + L"\n" + Platform::ErrorText(trouble->error));
+    return trouble.has_value();
 }
 
 void WarnOfMissingDisplay() {

@@ -11,6 +11,8 @@ enum class StartMessage : UINT {
     CannotStart = 210,
     UpdateIsRunning = 992,
     BadCommandLine = 995,
+    SettingsDamaged = 50202,
+    SettingsNotSaved = 50203,
 };
 
 /// A warning box, with the detail below the text.
@@ -20,6 +22,9 @@ void ShowStartMessage(StartMessage message, const std::wstring& detail = {});
 void ShowCityNotFound(const std::wstring& text);
 
 void ShowNoCityAtAll();
+
+/// Tells what has happened to the settings, once. False when there is nothing to tell.
+bool ShowSettingsTrouble();
 
 /// On the standard error stream, when nobody can see the windows.
 void WarnOfMissingDisplay();

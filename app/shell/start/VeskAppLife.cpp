@@ -1,7 +1,4 @@
-#include "api/host/BaseCollection.h"
-#include "api/host/CommandLine.h"
 #include "api/host/server/VeskModule.h"
-#include "api/util/ApiCall.h"
 #include "app/shell/VeskApp.h"
 #include "app/shell/start/RunningInstance.h"
 #include "app/shell/start/StartArguments.h"
@@ -34,11 +31,6 @@ void LogSystem() try {
                                        << Platform::SystemName() << (UserHasAdminRights() ? ", administrator" : "");
 } catch (const std::exception&) {
     // It only helps to read the log.
-}
-
-bool IsKnownCity(VeskCore::IVesk& root, const std::wstring& text) {
-    const auto collection = Ask(&root, &VeskCore::IVesk::get_BaseCollection);
-    return static_cast<bool>(TryFindBase(*collection.Get(), CompleteCityPath(text)));
 }
 
 } // namespace
@@ -123,50 +115,9 @@ bool VeskApp::RegisterServer() {
     if (SUCCEEDED(VeskModule::Instance().RegisterCOMServer()))
         return true;
     Log<lvl::ERROR>(kChannel) << "Can't register server";
-    ShowStartMessage(StartMessage::NotRegistered);
+    if (!ShowSettingsTrouble())
+        ShowStartMessage(StartMessage::NotRegistered);
     return false;
-}
-
-HRESULT VeskApp::PassCommandLineToRoot(const StartArguments& arguments, bool forwarded) {
-    const auto line = CreateCommandLineInstance();
-    for (const std::wstring& operand : arguments.operands)
-        line->PushBack(Variant(operand));
-    // Nobody waits for what a second start's commands have found.
-    if (forwarded && !arguments.operands.empty())
-        line->PushBack(Variant(kClearCommand));
-
-    VeskCore::IVesk& root = m_instance->GetRoot();
-    Variant found;
-    const HRESULT result = root.ExecuteCommandLine(line.Get(), found.Receive());
-
-    // Once the root has found the city, it and the view tell of their own failures.
-    if (FAILED(result) && !arguments.operands.empty() && !IsKnownCity(root, arguments.operands.front()))
-        ShowCityNotFound(arguments.operands.front());
-    else if (result == S_FALSE && !HasFrames() && IsRunningWithoutCityData())
-        OfferUpdateCentre();
-    return result;
-}
-
-void VeskApp::OnForwardedArguments(const std::vector<std::wstring>& words) {
-    const StartArguments arguments(words);
-    // The root opens one city at a time, and that start has been told that its city will open.
-    if (!arguments.operands.empty() && !BringRootWindowToFront())
-        return m_instance->Postpone(words);
-
-    arguments.ApplySwitches();
-    // The notifier does not know yet that this program runs, which looks for updates itself.
-    if (arguments.Has(Switch::InstallUpdates))
-        return;
-    if (arguments.Has(Switch::ShowUpdates))
-        PostThreadMessageW(GetCurrentThreadId(), kShowUpdateCentre, 0, 0);
-
-    if (!arguments.operands.empty() || !HasFrames())
-        PassCommandLineToRoot(arguments, true);
-    else
-        BringMainFrameForward();
-    // An update without windows has become the user's program.
-    if (m_endsWithLastFrame && HasFrames())
-        CreateTrayWindow();
 }
 
 int VeskApp::Run() {
@@ -182,6 +133,7 @@ int VeskApp::Run() {
 
 void VeskApp::ExitInstance() {
     CloseAllFrames();
+    ShowSettingsTrouble(); // much is saved only at closing
     const bool hadUpdateClient = HasUpdateClient();
     const bool restarts = ShutDownUpdates();
     m_oldClientRemoval.reset();

@@ -15,8 +15,11 @@ namespace {
 /// Among the paths, but no time.
 constexpr const wchar_t* kKeptOpen = L"KeptOpen";
 
+const std::wstring kListSection = std::wstring(VeskCommon::kCommonSection) + L"\\RecentlyUsed";
+const std::wstring kCitiesSection = kListSection + L"\\Cities";
+
 std::shared_ptr<VeskCommon::RegistryWrite> OpenList() {
-    return VeskCommon::OpenSettingsKeyWrite(std::wstring(VeskCommon::kCommonSection) + L"\\RecentlyUsed");
+    return VeskCommon::OpenSettingsKeyWrite(kListSection);
 }
 
 std::optional<std::int64_t> ParseTime(const std::string& text) {
@@ -51,6 +54,18 @@ void RecentUsedBases::Add(const std::wstring& path) try {
     key->SetString(path, std::to_wstring(GetWallClockSeconds()));
 } catch (const std::runtime_error&) {
     // The list holds for this run all the same.
+}
+
+void RecentUsedBases::SetCity(const std::wstring& path, const std::wstring& name) try {
+    VeskCommon::OpenSettingsKeyWrite(kCitiesSection)->SetString(path, name);
+} catch (const std::runtime_error&) {
+    // The path alone tells which file it is.
+}
+
+std::wstring RecentUsedBases::GetCity(const std::wstring& path) try {
+    return VeskCommon::OpenSettingsKeyRead(kCitiesSection)->GetString(path, L"");
+} catch (const std::runtime_error&) {
+    return {};
 }
 
 bool RecentUsedBases::FindNewest(const std::function<bool(const std::wstring&)>& predicate) const {

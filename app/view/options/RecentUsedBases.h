@@ -13,6 +13,10 @@ public:
     /// Makes the path the newest.
     void Add(const std::wstring& path);
 
+    // The city's name, for when the file can no longer tell it. Empty when none was set.
+    static void SetCity(const std::wstring& path, const std::wstring& name);
+    static std::wstring GetCity(const std::wstring& path);
+
     /// Shows the predicate the paths, newest first, until it accepts one, and tells whether it did.
     bool FindNewest(const std::function<bool(const std::wstring& path)>& predicate) const;
 
