@@ -5,11 +5,13 @@
 #include "api/util/rasters/Rasters.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/busy/ScopedBusyIndicator.h"
+#include "core/log/Log.h"
 #include "core/text/Escaping.h"
 #include "directory/cells/TemplateCell.h"
 #include "directory/pane/DirectoryPage.h"
 #include "directory/pane/DirectoryPane.h"
 #include "map/ui/MapView.h"
+#include "map/view/IJourneyView.h"
 #include "ui/frame/FrameModeSwitcher.h"
 #include "ui/frame/VeskBaseViewFrame.h"
 #include "ui/frame/view/CriteriaLine.h"
@@ -42,6 +44,10 @@ ComPtr<IDirectoryViewCellController> Announce(DirectoryPane& pane, DirectoryPage
         [&pane, &page] { pane.ActivatePage(page); }, images);
 }
 
+jqMap::IJourneyView& JourneyOf(const DirectoryPane& pane) {
+    return dynamic_cast<jqMap::IJourneyView&>(pane.GetContext().GetMapView().GetView());
+}
+
 } // namespace
 
 /// Afterwards runs the searches that were asked for meanwhile.
@@ -52,6 +58,8 @@ void DirectorySearch::RunExclusively(Work work) {
         return;
     }
 
+    JourneyOf(m_pane).BeginJourney();
+    const std::shared_ptr<void> arrival(nullptr, [this](void*) { ShowAndFly(); });
     m_busy = true;
     const std::shared_ptr<void> release(nullptr, [this](void*) {
         m_busy = false;
@@ -188,6 +196,14 @@ void DirectorySearch::ShowLoneMapObject() const {
     const bool hasOrganisations = organisations && organisations->GetCount() > 0;
     for (const DirectoryPage* page : m_pane.GetDirectoryPages())
         page->ShowLoneMapObject(!hasOrganisations);
+}
+
+/// What was found is seen before the map sets out for it.
+void DirectorySearch::ShowAndFly() const try {
+    UpdateWindow(m_pane.Handle());
+    JourneyOf(m_pane).EndJourney();
+} catch (const std::exception& error) {
+    VeskLog::Log<VeskLog::lvl::ERROR>(L"DirectorySearch") << "can't show the results: " << error.what();
 }
 
 void DirectorySearch::RefreshPages() {

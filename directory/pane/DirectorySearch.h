@@ -44,6 +44,7 @@ private:
     void ShowStep(SearchStep& step);
     void ChoosePage();
     void ShowLoneMapObject() const;
+    void ShowAndFly() const;
     CellControllers AnnounceOthers(const DirectoryPage& page) const;
 
     DirectoryPane& m_pane;

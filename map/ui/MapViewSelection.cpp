@@ -91,8 +91,6 @@ void MapView::EndSelectionBatchAndZoom(int scale, int farthestScale) {
 void MapView::ZoomToSelection(int scale, int farthestScale) {
     if (!Handle())
         return;
-    // A flight holds the thread: what has led to it is to be seen before.
-    RedrawWindow(GetAncestor(Handle(), GA_ROOT), nullptr, nullptr, RDW_UPDATENOW | RDW_ERASE | RDW_INVALIDATE);
     if (scale <= 0 || farthestScale < scale)
         scale = farthestScale = 0;
 

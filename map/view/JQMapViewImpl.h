@@ -3,6 +3,7 @@
 #include "map/engine/device/JQResourceManager.h"
 #include "map/engine/project/JQObjectFactory.h"
 #include "map/view/GraphicList.h"
+#include "map/view/IJourneyView.h"
 #include "map/view/JQMapSimpleViewImpl.h"
 
 #include <deque>
@@ -15,7 +16,7 @@ class GeoObject;
 
 /// The interactive view. Its sources go by subject: JQMapViewImpl.cpp (life, tools, graphics, painting),
 /// JQMapViewMessages.cpp, JQMapViewNavigation.cpp, JQMapViewSelection.cpp and JQMapViewCallouts.cpp.
-class JQMapViewImpl : public JQMapSimpleViewImpl, public ILogoLayerHost {
+class JQMapViewImpl : public JQMapSimpleViewImpl, public ILogoLayerHost, public IJourneyView {
 public:
     JQMapViewImpl();
     /// Touches neither the project nor the sink.
@@ -40,10 +41,13 @@ public:
     void SetExtent(const std::optional<GeoRect>& rect, ExtentChange how = {}) override;
     void ShiftBy(int dx, int dy, bool notify) override;
     void ZoomToSelection(ZoomTarget target, int scale, int threshold, int marginPercent, bool moveCursor) override;
+    void BeginJourney() override;
+    void EndJourney() override;
     void NavigateHistory(bool back) override;
     bool CanNavigateHistory(bool back) const override { return !(back ? m_backHistory : m_forwardHistory).empty(); }
     void RememberExtent(const GeoRect& extent) override;
-    /// Shows one picture of a flight, no sooner than `milliseconds` from now, without the layers that take longer.
+    /// Shows one picture of a flight, no sooner than `milliseconds` from now, without the layers that take longer; a
+    /// press of a key or button cuts it short.
     void DrawFlightFrame(const GeoRect& rect, DWORD milliseconds);
 
     void SelectDefaultTool() override;
@@ -84,6 +88,13 @@ public:
     void SetOptionFlag(bool on) override { m_optionFlag = on; }
 
 private:
+    /// What the view does between BeginJourney and EndJourney.
+    struct Journey {
+        GeoRect departure; ///< what the screen shows
+        std::optional<GeoRect> target;
+        bool flies = false;
+    };
+
     struct Wheel {
         int delta = 0; ///< not yet zoomed; positive is outwards
         POINT point{};
@@ -117,7 +128,9 @@ private:
     /// Lets an edge tool take over at the window's border and give back inside; answers whether the tool changed.
     bool CheckEdges(POINT point);
 
-    void FlyTo(const GeoRect& target);
+    void GoTo(const GeoRect& target, bool flies);
+    /// Whether it came near the target; a press of a key or button ends it before.
+    bool FlyTo(const GeoRect& target);
     void NotifyExtentChanged();
     GeoRect GetSelectionBounds(ZoomTarget target) const;
     void MoveCursorTo(tagGeoPoint point);
@@ -153,6 +166,7 @@ private:
 
     std::deque<GeoRect> m_backHistory; ///< both newest first
     std::deque<GeoRect> m_forwardHistory;
+    std::optional<Journey> m_journey;
     Wheel m_wheel;
     std::optional<Pivot> m_pivot;
     unsigned m_selectionFlags = 0;

@@ -10,6 +10,7 @@
 #include "map/view/tools/IJQTool.h"
 #include "platform/sync/Clock.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/LastInput.h"
 #include "platform/windows/Windows.h"
 
 namespace jqMap {
@@ -18,15 +19,24 @@ namespace {
 constexpr std::size_t kHistoryLength = 20;
 constexpr DWORD kFlightFrameTime = 70;
 
-/// Stops the project's drawing when a frame's time is over.
+/// Stops the project's drawing when a frame's time is over, which the user's next press ends.
 class TimeProcceder final : public INotifyDrawing {
 public:
     explicit TimeProcceder(DWORD milliseconds) : m_start(GetTickCount()), m_duration(milliseconds) {}
 
     bool ShouldStop() override { return GetTimeLeft() == 0; }
-    DWORD GetTimeLeft() const { return m_duration - std::min(GetTickCount() - m_start, m_duration); }
+
+    void WaitForEnd() {
+        constexpr DWORD kLook = 10;
+        while (const DWORD left = GetTimeLeft())
+            Sleep(std::min(left, kLook));
+    }
 
 private:
+    DWORD GetTimeLeft() const {
+        return IsPressWaiting() ? 0 : m_duration - std::min(GetTickCount() - m_start, m_duration);
+    }
+
     DWORD m_start;
     DWORD m_duration;
 };
@@ -87,14 +97,40 @@ void JQMapViewImpl::SetExtent(const std::optional<GeoRect>& rect, ExtentChange h
     const GeoRect target = rect.value_or(GetProject()->GetExtent());
     if (target.IsEmpty())
         return;
-    if (how.remember)
+    if (how.remember && !(m_journey && m_journey->target))
         RememberExtent(GetExtent());
-    if (how.animate && GetProject()->GetParam(kParamAnimatedNavigation) && IsWindowVisible(GetWindow()))
-        FlyTo(target);
-    SetExtentRect(target);
-    RedrawMap();
+    const bool flies = how.animate && GetProject()->GetParam(kParamAnimatedNavigation) && IsWindowVisible(GetWindow());
+    if (m_journey) {
+        m_journey->target = target;
+        m_journey->flies = flies;
+        SetExtentRect(target);
+    } else {
+        GoTo(target, flies);
+    }
     if (how.notify)
         NotifyExtentChanged();
+}
+
+void JQMapViewImpl::GoTo(const GeoRect& target, bool flies) {
+    const bool arrived = !flies || FlyTo(target);
+    SetExtentRect(target);
+    if (arrived)
+        return RedrawMap();
+    // The user is waiting for what the press does.
+    SetDirty();
+    Invalidate();
+}
+
+void JQMapViewImpl::BeginJourney() {
+    m_journey = Journey{.departure = GetExtent()};
+}
+
+void JQMapViewImpl::EndJourney() {
+    const auto journey = std::exchange(m_journey, std::nullopt);
+    if (!journey || !journey->target || !HasDevices())
+        return;
+    SetExtentRect(journey->departure);
+    GoTo(*journey->target, journey->flies);
 }
 
 void JQMapViewImpl::NotifyExtentChanged() {
@@ -114,16 +150,23 @@ void JQMapViewImpl::ShiftBy(int dx, int dy, bool notify) {
 
 // Flights
 
-void JQMapViewImpl::FlyTo(const GeoRect& target) {
+bool JQMapViewImpl::FlyTo(const GeoRect& target) {
+    // A flight holds the thread: what has led to it is to be seen before. The map itself comes with the first frame.
+    ValidateRect(GetWindow(), nullptr);
+    UpdateWindow(GetAncestor(GetWindow(), GA_ROOT));
+
     const FlightAnimation flight(*this, target);
     const ScopedFastDrawing fast(*GetProject());
     const BalloonFlight balloons(*m_balloons, target);
     for (int number = 0; number < flight.GetFrameCount(); ++number) {
+        if (IsPressWaiting())
+            return false;
         const FlightAnimation::Frame frame = flight.GetFrame(number);
         const GeoRect rect = GetRectForScale(frame.centre, frame.scale);
         m_balloons->SetFlightStep(frame.progress);
         DrawFlightFrame(rect, kFlightFrameTime);
     }
+    return true;
 }
 
 void JQMapViewImpl::DrawFlightFrame(const GeoRect& rect, DWORD milliseconds) {
@@ -132,7 +175,7 @@ void JQMapViewImpl::DrawFlightFrame(const GeoRect& rect, DWORD milliseconds) {
     SetExtentRect(rect);
     TimeProcceder time(milliseconds);
     DrawIntoCache(&time);
-    Sleep(time.GetTimeLeft());
+    time.WaitForEnd();
     RedrawWindow(GetWindow(), nullptr, nullptr,
                  RDW_UPDATENOW | RDW_ALLCHILDREN | RDW_NOERASE | RDW_INTERNALPAINT | RDW_INVALIDATE);
 }

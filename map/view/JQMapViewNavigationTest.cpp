@@ -1,7 +1,9 @@
 #include "map/view/FlightAnimation.h"
+#include "map/view/IJourneyView.h"
 #include "map/view/testing/MapViewFixture.h"
 
 #include "platform/sync/Clock.h"
+#include "platform/windows/queue/DisplayEvents.h"
 
 namespace jqMap {
 namespace {
@@ -163,6 +165,38 @@ TEST_F(Navigation, AFlightTakesSeventyMillisecondsAFrameAndArrivesExactly) {
     EXPECT_EQ(Picture().At(kMiddle.x, kMiddle.y), TestMap::kRoof);
     EXPECT_FALSE(Project().IsFastDrawing());
     EXPECT_THAT(m_sink.Take(), ElementsAre("extent"));
+}
+
+TEST_F(Navigation, APressEndsAFlightAtItsTarget) {
+    const GeoRect target = View().GetRectForScale(TestMap::kFarHouse, 2000);
+    Run([&] {
+        Platform::ReportInput({.message = WM_KEYDOWN, .window = Window(), .code = VK_SPACE});
+        const DWORD start = GetTickCount();
+        View().SetExtent(target);
+        EXPECT_EQ(GetTickCount(), start);
+    });
+    EXPECT_TRUE(Shows(target));
+    EXPECT_EQ(Picture().At(kMiddle.x, kMiddle.y), TestMap::kRoof);
+}
+
+TEST_F(Navigation, AJourneyIsOneFlightHoweverManyStepsItHas) {
+    const GeoRect departure = View().GetExtent(), target = View().GetRectForScale(TestMap::kFarHouse, 2000);
+    auto& journeys = dynamic_cast<IJourneyView&>(View());
+    const DWORD start = GetTickCount();
+    Run([&] {
+        journeys.BeginJourney();
+        View().SetExtent(std::nullopt);
+        View().SetExtent(target);
+        EXPECT_TRUE(Shows(target));
+        EXPECT_EQ(GetTickCount(), start);
+        journeys.EndJourney();
+    });
+    EXPECT_EQ(GetTickCount() - start, 24 * 70u);
+    EXPECT_TRUE(Shows(target));
+    EXPECT_EQ(Picture().At(kMiddle.x, kMiddle.y), TestMap::kRoof);
+
+    Run([&] { View().NavigateHistory(true); });
+    EXPECT_TRUE(Shows(departure));
 }
 
 TEST_F(Navigation, FlightsRiseOnLongWaysAndGoStraightOnShortOnes) {
