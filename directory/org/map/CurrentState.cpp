@@ -136,7 +136,7 @@ void DirectoryOrg::CurrentState::SelectBuildings(MapView& map) const {
     map.ClearSelection();
     std::vector<std::uint32_t> buildings;
     ForEachBuilding([&](std::uint32_t building, BuildingHits) { buildings.push_back(building); });
-    map.GetProject().GetSelectionSet().GetLayerSelection(nullptr)->Add(layer, buildings);
+    map.GetProject().GetSelectionSet().GetLayerSelection(nullptr)->AddMarked(layer, buildings);
     if (m_result && m_result->building != 0)
         map.SelectFeature(layer, m_result->building);
 }

@@ -149,7 +149,7 @@ void JQFeatureLayerImpl::Draw(IJQDevice& device, DrawTarget) {
     const int scale = device.GetTransform()->GetScale();
     const bool raised = IsRaised(device);
     const GeoRect area = Inflated(VisibleRectOf(device), raised ? kMaxRaise : TenthsToMap(device, kSymbolMargin));
-    const auto groups = FindGroups(area, [scale](const auto& style) { return style.IsDrawn(scale); });
+    const auto groups = FindGroups(area, [scale](const auto& style) { return style.DrawsAt(scale); });
     if (raised)
         DrawRaised(device, groups);
     for (const Pass& pass : kPasses)
@@ -160,7 +160,7 @@ void JQFeatureLayerImpl::Draw(IJQDevice& device, DrawTarget) {
         DrawSelected(device);
 }
 
-bool JQFeatureLayerImpl::IsDrawn(int scale) const {
+bool JQFeatureLayerImpl::DrawsAt(int scale) const {
     const bool draws = m_symbolCodes[kPointSymbol] || m_symbolCodes[kLineSymbol] || m_symbolCodes[kAreaSymbol];
     return draws && !m_selectionOnly && IsShownAt(scale);
 }
@@ -188,9 +188,11 @@ void JQFeatureLayerImpl::DrawRaised(IJQDevice& device, const std::vector<Group>&
 void JQFeatureLayerImpl::DrawSelected(IJQDevice& device) {
     const SelectionSetImpl& set = GetProject().GetSelectionSet();
     const GeoRect area = Inflated(VisibleRectOf(device), TenthsToMap(device, kSymbolMargin));
+    const int scale = device.GetTransform()->GetScale();
+    const bool isDrawn = std::ranges::any_of(m_styles, [scale](const auto* style) { return style->DrawsAt(scale); });
     // Backwards, so that the first selection that holds an object gives its colour.
     for (auto selection = set.GetSelections().rbegin(); selection != set.GetSelections().rend(); ++selection)
-        selection->VisitIn(*this, area,
+        selection->VisitIn(*this, area, isDrawn,
                            [&](const GeoObject& object) { DrawInColour(object, device, selection->GetColor()); });
     if (set.IsCurrentObject(GetId(), SelectionSetImpl::kAnyObject))
         DrawObject(*set.GetIdentifiedObject(), device, Highlight::Identified);
@@ -261,7 +263,7 @@ std::optional<RaisedBuildings> JQFeatureLayerImpl::FindRaisedBuildings(const Geo
         return std::nullopt;
     const int scale = device.GetTransform()->GetScale();
     std::vector<const GeoObject*> buildings;
-    for (const auto& [style, records] : FindGroups(area, [=](const auto& style) { return style.IsDrawn(scale); }))
+    for (const auto& [style, records] : FindGroups(area, [=](const auto& style) { return style.DrawsAt(scale); }))
         if (style->HasSymbolKind(kAreaSymbol))
             std::ranges::transform(records, std::back_inserter(buildings), &jqcmp::JQRecord::shape);
     return RaisedBuildings(std::move(buildings), GetProject());

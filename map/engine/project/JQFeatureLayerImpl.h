@@ -56,8 +56,9 @@ private:
     /// How far the point symbol reaches from its point, in tenths of a millimetre.
     int GetPointSymbolReach() const;
 
-    bool IsDrawn(int scale) const;
     void DrawRaised(IJQDevice& device, const std::vector<Group>& groups);
+    /// Whether this style draws objects that are not selected.
+    bool DrawsAt(int scale) const;
     void DrawSelected(IJQDevice& device);
     void DrawInColour(const GeoObject& object, IJQDevice& device, std::optional<COLORREF> highlight) const;
     void DrawParts(IJQDevice& device, std::span<const jqcmp::JQRecord> records, SymbolKind kind, bool highlight,

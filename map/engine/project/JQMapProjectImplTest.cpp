@@ -202,9 +202,32 @@ TEST_F(MapProject, AnObjectBeyondThoseThatASelectionCopiesIsDrawnAndBoundedToo) 
 
     selection.Remove(kHouses, 7);
     EXPECT_NE(ColourAt(2070, 2110), RGB(255, 255, 0));
-    selection.Add(kHouses, std::vector<std::uint32_t>{7, 999});
+    selection.AddMarked(kHouses, std::vector<std::uint32_t>{7, 999});
     EXPECT_EQ(selection.GetCount(), 5001);
     EXPECT_EQ(ColourAt(2070, 2110), RGB(255, 255, 0));
+}
+
+TEST_F(MapProject, FromAfarOnlyObjectsWithOtherMarksAreLeftUncoloured) {
+    SelectionImpl& selection = *project.GetSelectionSet().GetLayerSelection(nullptr);
+    const auto countVisited = [&](int layerId, bool isLayerDrawn) {
+        int count = 0;
+        selection.VisitIn(*project.GetLayerById(layerId), project.GetExtent(), isLayerDrawn,
+                          [&count](const GeoObject&) { ++count; });
+        return count;
+    };
+    std::vector<std::uint32_t> all(5000);
+    std::iota(all.begin(), all.end(), 1);
+    selection.AddMarked(kStreets, all);
+    EXPECT_GT(countVisited(kStreets, true), 0);
+    EXPECT_EQ(countVisited(kStreets, false), 0);
+
+    for (const std::uint32_t id : all) {
+        auto filler = project.GetObject(kStreets, 210);
+        filler->SetObjectId(10000 + id);
+        selection.AddSelected(std::move(filler));
+    }
+    selection.Add(kHouses, 7);
+    EXPECT_EQ(countVisited(kHouses, false), 1);
 }
 
 TEST_F(MapProject, ARaisedBuildingIsFoundOnItsRoof) {

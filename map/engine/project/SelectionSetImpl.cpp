@@ -33,13 +33,15 @@ void SelectionImpl::Add(int layerId, std::uint32_t objectId) {
     if (!layer || !layer->HasObject(objectId))
         return;
 
-    if (m_objects.size() >= kMostCopies)
+    if (m_objects.size() >= kMostCopies) {
         m_objects.emplace(std::pair(TopLayerId(m_project, layerId), objectId), nullptr);
-    else if (auto object = m_project.GetObject(layerId, objectId))
+        m_needsReading = true;
+    } else if (auto object = m_project.GetObject(layerId, objectId)) {
         AddSelected(std::move(object));
+    }
 }
 
-void SelectionImpl::Add(int layerId, std::span<const std::uint32_t> objectIds) {
+void SelectionImpl::AddMarked(int layerId, std::span<const std::uint32_t> objectIds) {
     // Where some lack a copy, their layer is asked for each picture, and the copies of the others save nothing.
     if (m_objects.size() + objectIds.size() <= kMostCopies) {
         for (const std::uint32_t objectId : objectIds)
@@ -68,6 +70,7 @@ void SelectionImpl::RemoveObjectsOf(int layerId) {
 
 void SelectionImpl::Clear() {
     m_objects.clear();
+    m_needsReading = false;
     m_repeats.clear();
 }
 
@@ -99,7 +102,7 @@ bool SelectionImpl::Contains(int layerId, std::uint32_t objectId) const {
     return !m_objects.empty() && m_objects.contains({TopLayerId(m_project, layerId), objectId});
 }
 
-void SelectionImpl::VisitIn(IJQMapLayer& layer, const GeoRect& area,
+void SelectionImpl::VisitIn(IJQMapLayer& layer, const GeoRect& area, bool isLayerDrawn,
                             const std::function<void(const GeoObject&)>& visit) const {
     bool lacksCopies = false;
     for (const auto& [key, object] : m_objects) {
@@ -108,7 +111,7 @@ void SelectionImpl::VisitIn(IJQMapLayer& layer, const GeoRect& area,
         else if (key.first == layer.GetId() && object->BoundsMeet(area))
             visit(*object);
     }
-    if (!lacksCopies)
+    if (!lacksCopies || (!isLayerDrawn && !m_needsReading))
         return;
 
     layer.QueryObjects(area, [&](const GeoObject& object) {

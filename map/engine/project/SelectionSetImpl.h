@@ -37,8 +37,8 @@ public:
     void AddSelected(std::unique_ptr<GeoObject> object);
     /// Does nothing when the project has no such object.
     void Add(int layerId, std::uint32_t objectId);
-    /// Adds them all in one go, quickest in ascending order.
-    void Add(int layerId, std::span<const std::uint32_t> objectIds);
+    /// Adds them all in one go, quickest in ascending order: objects that are marked by other means as well.
+    void AddMarked(int layerId, std::span<const std::uint32_t> objectIds);
     void Remove(int layerId, std::uint32_t objectId);
     void RemoveObjectsOf(int layerId);
     void Clear();
@@ -51,14 +51,18 @@ public:
     bool Contains(int layerId, std::uint32_t objectId) const;
     int GetCount() const { return static_cast<int>(m_objects.size()); }
     const Objects& GetObjects() const { return m_objects; }
-    /// Visits the objects of a top-level layer whose bounds meet the area.
-    void VisitIn(IJQMapLayer& layer, const GeoRect& area, const std::function<void(const GeoObject&)>& visit) const;
+    /// Visits the objects of a top-level layer whose bounds meet the area. Where the layer itself is not drawn, it does
+    /// not read every object there only for the sake of those that are marked by other means.
+    void VisitIn(IJQMapLayer& layer, const GeoRect& area, bool isLayerDrawn,
+                 const std::function<void(const GeoObject&)>& visit) const;
 
 private:
     IJQMapProject& m_project;
     std::string m_name;
     std::optional<COLORREF> m_colour;
     Objects m_objects;
+    /// Whether any object without a copy has no other mark than its colour.
+    bool m_needsReading = false;
     /// How many items an object makes beyond its first.
     std::map<Key, int> m_repeats;
 };
