@@ -31,6 +31,7 @@
 #include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/vesk_map_behavior.h"
 #include "platform/system/Files.h"
+#include "platform/system/ReadAhead.h"
 #include "platform/windows/Dialogs.h"
 #include "platform/windows/Input.h"
 #include "print/PrintContext.h"
@@ -89,6 +90,7 @@ BaseViewThreadContext::BaseViewThreadContext(VeskCore::IBaseReference* baseRefer
 
 BaseViewThreadContext::BaseViewThreadContext(const std::wstring& path, bool verify)
     : m_dataFile(std::make_unique<VeskData::vesk_data_file>(path, verify)) {
+    ReadAhead(path);
     vesk_map_behavior::Instance().AttachBaseView(this);
 }
 

@@ -31,7 +31,6 @@ struct FileObject : KernelObject {
     const Descriptor descriptor;
     const bool readable;
     const bool writable;
-    bool randomAccess = false; ///< Its mapped views are not read ahead.
 };
 
 /// The FILE_ATTRIBUTE bits of a file with that mode.

@@ -88,7 +88,7 @@ DWORD Platform::AttributesOfMode(mode_t mode) {
     return attributes ? attributes : FILE_ATTRIBUTE_NORMAL;
 }
 
-HANDLE CreateFileW(const wchar_t* path, DWORD access, DWORD share, SECURITY_ATTRIBUTES*, DWORD disposition, DWORD flags,
+HANDLE CreateFileW(const wchar_t* path, DWORD access, DWORD share, SECURITY_ATTRIBUTES*, DWORD disposition, DWORD,
                    HANDLE) {
     if (!path || disposition < CREATE_NEW || disposition > OPEN_ALWAYS) {
         Fail(ERROR_INVALID_PARAMETER);
@@ -101,7 +101,6 @@ HANDLE CreateFileW(const wchar_t* path, DWORD access, DWORD share, SECURITY_ATTR
         return INVALID_HANDLE_VALUE;
     }
     auto file = std::make_shared<FileObject>(descriptor, (access & GENERIC_READ) != 0, Writes(access));
-    file->randomAccess = (flags & FILE_FLAG_RANDOM_ACCESS) != 0;
     return PrepareFile(*file, share, disposition) ? OpenHandle(std::move(file)) : INVALID_HANDLE_VALUE;
 }
 

@@ -79,8 +79,6 @@ void* MapViewOfFile(HANDLE handle, DWORD access, DWORD offsetHigh, DWORD offsetL
         FailWithErrno();
         return nullptr;
     }
-    if (mapping->file->randomAccess)
-        madvise(address, length, MADV_RANDOM);
     std::lock_guard lock(Views().mutex);
     Views().sizes[address] = length;
     return address;

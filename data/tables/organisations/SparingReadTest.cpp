@@ -4,6 +4,7 @@
 #include "data/testing/TestCity.h"
 
 #include <fcntl.h>
+#include <fstream>
 #include <gtest/gtest.h>
 #include <sys/mman.h>
 #include <unistd.h>
@@ -15,14 +16,22 @@ namespace {
 class CachedPages {
 public:
     explicit CachedPages(const std::string& path)
-        : m_size(std::filesystem::file_size(path)), m_file(open(path.c_str(), O_RDONLY)),
+        : m_path(path), m_size(std::filesystem::file_size(path)), m_file(open(path.c_str(), O_RDONLY)),
           m_mapping(mmap(nullptr, m_size, PROT_READ, MAP_SHARED, m_file, 0)) {}
     ~CachedPages() {
         munmap(m_mapping, m_size);
         close(m_file);
     }
 
+    /// From now on the system reads only what is touched in the file's mappings, and nothing ahead of it.
     void Drop() const {
+        std::ifstream maps("/proc/self/maps");
+        for (std::string line; std::getline(maps, line);) {
+            std::size_t start = 0, end = 0;
+            if (line.ends_with(m_path) && std::sscanf(line.c_str(), "%zx-%zx", &start, &end) == 2)
+                for (const int advice : {MADV_DONTNEED, MADV_RANDOM})
+                    madvise(reinterpret_cast<void*>(start), end - start, advice);
+        }
         fdatasync(m_file);
         posix_fadvise(m_file, 0, 0, POSIX_FADV_DONTNEED);
     }
@@ -35,6 +44,7 @@ public:
     }
 
 private:
+    std::string m_path;
     std::size_t m_size;
     int m_file;
     void* m_mapping;
@@ -57,10 +67,6 @@ TEST(SparingRead, OneOrganisationTakesLittleOfTheFile) {
     constexpr std::size_t kAllowedBytes = 768 * 1024;
     const std::wstring path = ScratchDataFile(LargeCity(10'000));
     const CachedPages pages(WideToUtf8(path));
-    pages.Drop();
-    if (pages.Bytes() != 0)
-        GTEST_SKIP() << "this file system keeps its files in memory";
-
     vesk_data_file file(path, false);
     const auto branch = file.get_tables().get<tbl_fil>()->open_query_cardscan();
     const auto contacts = open_contact_query(file.get_tables());
@@ -70,7 +76,13 @@ TEST(SparingRead, OneOrganisationTakesLittleOfTheFile) {
         EXPECT_STREQ(contacts->eaddr(), item->name);
         return true;
     };
-    EXPECT_EQ(file.get_tables().get<tbl_org>()->list_org(show, kRow), 1U);
+    const tbl_org& organisations = *file.get_tables().get<tbl_org>();
+    EXPECT_EQ(organisations.list_org(show, kFirstRow), 1U) << "which maps the columns";
+    pages.Drop();
+    if (pages.Bytes() != 0)
+        GTEST_SKIP() << "this file system keeps its files in memory";
+
+    EXPECT_EQ(organisations.list_org(show, kRow), 1U);
     EXPECT_LT(pages.Bytes(), kAllowedBytes);
 }
 
