@@ -51,6 +51,13 @@ TEST(PhoneText, TypedSeparatorsCount) {
         EXPECT_EQ(filter_phone(typed).match(L"+7 (812) 1234", layout), matches) << WideToUtf8(typed);
 }
 
+TEST(PhoneText, AWholeNumberIsFoundInItsAreaAlone) {
+    for (const std::wstring typed : {L"8121234567", L"88121234567", L"78121234567"}) {
+        EXPECT_TRUE(filter_phone(typed).match(L"+7 (812) 123-45-67", L"000-00-00"));
+        EXPECT_FALSE(filter_phone(typed).match(L"+7 (813) 123-45-67", L"000-00-00"));
+    }
+}
+
 class Contacts : public testing::Test, protected TestCity {
 protected:
     Contacts() {

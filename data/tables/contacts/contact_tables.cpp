@@ -49,13 +49,13 @@ void tbl_fil_contact::add_contact_phone_filter(qit_table_filter& scan, std::wstr
                       layouts = tbl_phone_format::query_phone_format(formats)](std::uint32_t row) mutable {
         return std::wstring_view(layouts.format(keys.at(row)));
     };
-    scan.add_free_filter(
-        phone_column_filter(*this, text, std::move(layout_of), formats && formats->has_literal_digits()));
+    scan.add_free_filter(phone_column_filter(*this, tables().get<contact_phone_digest>(), text, std::move(layout_of),
+                                             formats && formats->has_literal_digits()));
 }
 
 void tbl_fil_phone::add_phone_filter(qit_table_filter& scan, std::wstring_view text) const {
     const auto layout_of = [](std::uint32_t) { return kOldPhoneLayout; };
-    scan.add_free_filter(phone_column_filter(*this, text, layout_of, false));
+    scan.add_free_filter(phone_column_filter(*this, tables().get<old_phone_digest>(), text, layout_of, false));
 }
 
 tbl_phone_format::query_phone_format::query_phone_format(const tbl_phone_format* table) {

@@ -11,7 +11,7 @@ namespace VeskData {
 namespace {
 
 constexpr std::size_t kNowhere = std::wstring_view::npos;
-constexpr std::size_t kWholeNumberDigits = 11;
+constexpr std::size_t kNationalDigits = 10;
 
 std::size_t find_digit(std::wstring_view text, std::size_t from) {
     return text.find_first_of(L"0123456789", from);
@@ -92,11 +92,17 @@ std::wstring format_phone_html(std::wstring_view number, std::wstring_view layou
     return text;
 }
 
+bool is_whole_phone(std::wstring_view digits) {
+    if (digits.size() == kNationalDigits + 1 && (digits.front() == L'7' || digits.front() == L'8'))
+        digits.remove_prefix(1);
+    return digits.size() == kNationalDigits && std::ranges::all_of(digits, IsDigit);
+}
+
 filter_phone::filter_phone(std::wstring_view text)
     : m_text(text), m_digits(digits_of(text)), m_depends_on_layout(m_digits.size() != m_text.size()),
-      m_is_whole(!m_depends_on_layout && m_digits.size() == kWholeNumberDigits && m_digits.find_first_of(L"78") == 0) {
+      m_is_whole(is_whole_phone(m_text)) {
     if (m_is_whole)
-        m_digits.erase(0, 1);
+        m_digits.erase(0, m_digits.size() - kNationalDigits);
 }
 
 bool filter_phone::match(std::wstring_view number, std::wstring_view layout) const {

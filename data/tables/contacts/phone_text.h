@@ -17,9 +17,12 @@ std::wstring format_phone(std::wstring_view number, std::wstring_view layout);
 /// The same in a form that is not broken across lines.
 std::wstring format_phone_html(std::wstring_view number, std::wstring_view layout);
 
-/// A typed part of a number. Digits alone are looked for in the local number, unless they are a whole number with its
-/// country code or the "8" that is dialled instead. A text with other characters is looked for in the whole formatted
-/// number, in which those characters count too.
+/// Whether the digits are those of a number with its area code, after which nothing is left to add: ten, or eleven with
+/// the country code 7 or the "8" that is dialled instead.
+bool is_whole_phone(std::wstring_view digits);
+
+/// A typed part of a number. Digits alone are looked for in the local number, unless they are a whole one. A text with
+/// other characters is looked for in the whole formatted number, in which those characters count too.
 class filter_phone {
 public:
     explicit filter_phone(std::wstring_view text);

@@ -49,7 +49,7 @@ TEST_F(AdvancedSearch, WritesTheCriteriaOfAllFieldsThoughNoListWasMade) {
     });
 
     EXPECT_EQ(Criterion(L"vesk_name").AsText(), L"<щъ&>");
-    EXPECT_EQ(Criterion(L"vesk_phone").AsText(), L"7539192");
+    EXPECT_EQ(Criterion(L"vesk_phone").AsText(), L"71237539192");
     EXPECT_EQ(Criterion(L"vesk_rub:autocompl").AsText(), L"апт");
     EXPECT_EQ(Description(), L"<caption>Расширенный поиск</caption><description>Вы искали:</description>"
                              L"<criterion>\"&lt;щъ&amp;&gt;\"</criterion><criterion>рубрика \"Аптеки\"</criterion>"

@@ -3,9 +3,9 @@
 #include <string>
 #include <string_view>
 
-/// A typed number as the directory compares it: without spaces and dashes, and without an area code in brackets and
-/// all that stands before it. Without such a code, "+7" becomes "8".
+/// A typed number as VeskData::filter_phone takes it: without spaces, dashes, dots and the word for a phone before it.
+/// Of a number with its area code only the digits are left; of a part of one, all from the code in brackets on.
 std::wstring NormalisePhone(std::wstring_view text);
 
-/// Normalised, the text is five digits or more and nothing else.
+/// Normalised, the text is a number of five digits or more and nothing else.
 bool IsPhoneLike(std::wstring_view text);
