@@ -1,3 +1,4 @@
+#include "core/text/Replace.h"
 #include "core/text/RussianCase.h"
 #include "core/text/Utf8.h"
 #include "data/file/vesk_data_file.h"
@@ -21,10 +22,12 @@ constexpr std::size_t kLongestPart = 7;
 constexpr std::int32_t kSmallestReach = 10'000;
 constexpr std::int32_t kLargestReach = 100'000;
 
-// The rival gets what makes each search quickest: names in lower case, bare local numbers, the point in the branch's
-// own row, covering keys and an R-tree. It reads only name, id and point, where our records have the adverts as well.
+// The rival gets what makes each search quickest: names in lower case and bare local numbers, both by their trigrams,
+// the point in the branch's own row, covering keys and an R-tree. It reads only name, id and point, where our records
+// have the adverts as well.
 constexpr char kSchema[] = R"(
-    CREATE TABLE org(row INTEGER PRIMARY KEY, lower_name TEXT, name TEXT, id INTEGER);
+    CREATE TABLE org(row INTEGER PRIMARY KEY, name TEXT, id INTEGER);
+    CREATE VIRTUAL TABLE org_name USING fts5(lower_name, content='', tokenize='trigram case_sensitive 1');
     CREATE TABLE fil(row INTEGER PRIMARY KEY, org INTEGER, x INTEGER, y INTEGER);
     CREATE INDEX fil_by_org ON fil(org, row, x, y);
     CREATE TABLE org_rub(rub INTEGER, org INTEGER, PRIMARY KEY(rub, org)) WITHOUT ROWID;
@@ -32,11 +35,12 @@ constexpr char kSchema[] = R"(
     CREATE TABLE address(street INTEGER, row INTEGER, PRIMARY KEY(street, row)) WITHOUT ROWID;
     CREATE TABLE address_fil(address INTEGER, fil INTEGER, PRIMARY KEY(address, fil)) WITHOUT ROWID;
     CREATE VIRTUAL TABLE address_point USING rtree_i32(row, x_min, x_max, y_min, y_max);
-    CREATE TABLE phone(digits TEXT, fil INTEGER);)";
+    CREATE TABLE phone(row INTEGER PRIMARY KEY, fil INTEGER);
+    CREATE VIRTUAL TABLE phone_number USING fts5(digits, content='', tokenize='trigram case_sensitive 1');)";
 
 const std::string kColumns = "SELECT org.row, org.id, fil.row, fil.x, fil.y, org.name ";
-const std::string kByName =
-    kColumns + "FROM org LEFT JOIN fil ON fil.org = org.row WHERE instr(lower_name, ?1) ORDER BY org.row, fil.row";
+const std::string kByName = kColumns + "FROM org LEFT JOIN fil ON fil.org = org.row "
+                                       "WHERE org.row IN (SELECT rowid FROM org_name(?1)) ORDER BY org.row, fil.row";
 
 std::string BranchesWhere(const std::string& condition) {
     return kColumns + "FROM fil JOIN org ON org.row = fil.org WHERE " + condition + " ORDER BY fil.row";
@@ -46,10 +50,18 @@ const std::string kByRubricAndStreet = BranchesWhere(R"(
     fil.row IN (SELECT fil FROM address JOIN address_fil ON address_fil.address = address.row WHERE street = ?2)
     AND (EXISTS (SELECT 1 FROM org_rub WHERE rub = ?1 AND org_rub.org = fil.org)
          OR EXISTS (SELECT 1 FROM fil_rub WHERE rub = ?1 AND fil_rub.fil = fil.row)))");
-const std::string kByPhone = BranchesWhere("fil.row IN (SELECT fil FROM phone WHERE instr(digits, ?1))");
+const std::string kByPhone =
+    BranchesWhere("fil.row IN (SELECT fil FROM phone WHERE row IN (SELECT rowid FROM phone_number(?1)))");
 const std::string kByArea = BranchesWhere(R"(
     fil.row IN (SELECT fil FROM address_point CROSS JOIN address_fil ON address_fil.address = address_point.row
                 WHERE x_min >= ?1 AND y_min >= ?2 AND x_max <= ?3 AND y_max <= ?4))");
+
+/// The text as the trigram indexes take it.
+std::string Quoted(const std::wstring& text) {
+    std::wstring quoted = text;
+    ReplaceAll(quoted, L"\"", L"\"\"");
+    return '"' + WideToUtf8(quoted) + '"';
+}
 
 /// Row and id of the organisation, row and point of the branch.
 using Hit = std::array<std::int64_t, 5>;
@@ -64,7 +76,8 @@ public:
         LoadRubrics("fil_rub", "fil");
         LoadAddresses();
         LoadPhones();
-        m_rival.Execute("COMMIT; ANALYZE");
+        m_rival.Execute("COMMIT; ANALYZE; INSERT INTO org_name(org_name) VALUES('optimize');"
+                        "INSERT INTO phone_number(phone_number) VALUES('optimize')");
     }
 
     void Run() {
@@ -78,10 +91,12 @@ private:
     using Search = tbl_org::list_by_params;
 
     void LoadOrganisations() {
-        Statement org = m_rival.Prepare("INSERT INTO org VALUES (?, ?, ?, ?)");
+        Statement org = m_rival.Prepare("INSERT INTO org VALUES (?, ?, ?)");
+        Statement part = m_rival.Prepare("INSERT INTO org_name(rowid, lower_name) VALUES (?, ?)");
         for (std::uint32_t row = kFirstRow; row <= m_org.row_count(); ++row) {
             const std::wstring name = m_org.text(row, "name");
-            org.With(row, WideToUtf8(ToLowerRu(name)), WideToUtf8(name), m_org.number(row, "id")).Step();
+            org.With(row, WideToUtf8(name), m_org.number(row, "id")).Step();
+            part.With(row, WideToUtf8(ToLowerRu(name))).Step();
         }
         Statement fil = m_rival.Prepare("INSERT INTO fil VALUES (?, ?, ?, ?)");
         for (std::uint32_t row = kFirstRow; row <= m_fil.row_count(); ++row)
@@ -112,12 +127,14 @@ private:
     void LoadPhones() {
         const table_content contacts = read_dumped_table(m_dump, "fil_contact");
         Statement insert = m_rival.Prepare("INSERT INTO phone VALUES (?, ?)");
+        Statement part = m_rival.Prepare("INSERT INTO phone_number(rowid, digits) VALUES (?, ?)");
         for (std::uint32_t row = kFirstRow; row <= contacts.row_count(); ++row) {
             const std::wstring phone = contacts.text(row, "phone");
             if (phone.empty())
                 continue;
             m_localNumbers.push_back(phone.substr(phone.rfind(L' ') + 1));
-            insert.With(WideToUtf8(m_localNumbers.back()), contacts.number(row, "fil")).Step();
+            insert.With(row, contacts.number(row, "fil")).Step();
+            part.With(row, WideToUtf8(m_localNumbers.back())).Step();
         }
     }
 
@@ -145,7 +162,7 @@ private:
     void AskName(Search& ours, Statement& rival) {
         const std::wstring part = ToLowerRu(AnyPart(m_org.text(Between(kFirstRow, m_org.row_count()), "name")));
         ours.set_name(part);
-        rival.With(WideToUtf8(part));
+        rival.With(Quoted(part));
     }
 
     void AskRubricAndStreet(Search& ours, Statement& rival) {
@@ -160,7 +177,7 @@ private:
     void AskPhone(Search& ours, Statement& rival) {
         const std::wstring part = AnyPart(m_localNumbers[Between(0, m_localNumbers.size() - 1)]);
         ours.set_phone(part);
-        rival.With(WideToUtf8(part));
+        rival.With(Quoted(part));
     }
 
     void AskArea(Search& ours, Statement& rival) {
