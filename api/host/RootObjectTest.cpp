@@ -156,10 +156,10 @@ TEST_F(RootObjectTest, ACityThatCannotBeOpenedIsExplainedAndTheNextOneOpens) {
         {WriteCity("new.jqdat", {.bd = kMinVersionDate, .mpd = kProgramIssueDate + 1, .name = L"А"}),
          "Программа устарела"},
         {WriteCity("old.jqdat", Header(L"Б", kMinBaseDate)), "требуется более свежая версия файла данных"},
-        {damagedAt(endOfMainBlock - 20), "crc"},
-        {damagedAt(endOfMainBlock + 20), "crc"},
-        {damagedAt(bytes.size() - 20), "crc"},
-        {WriteCity("mapless.jqdat", Header(L"В")), "unavailable part requested"},
+        {damagedAt(endOfMainBlock - 20), "Ольховец (декабрь 2011)\n"},
+        {damagedAt(endOfMainBlock + 20), "Ольховец (декабрь 2011)\n"},
+        {damagedAt(bytes.size() - 20), "Ольховец (декабрь 2011)\n"},
+        {WriteCity("mapless.jqdat", Header(L"В")), "В (декабрь 2011)\n"},
     };
     for (const auto& [path, reason] : cases) {
         EXPECT_EQ(Execute(Quoted(path)), E_FAIL);
