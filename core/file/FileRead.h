@@ -2,7 +2,9 @@
 
 #include "core/file/Bytes.h"
 #include "core/file/MappedFile.h"
+#include "platform/system/FileInformation.h"
 
+#include <atomic>
 #include <memory>
 #include <mutex>
 #include <string>
@@ -26,10 +28,18 @@ public:
     std::uint32_t file_size() const;
 
     /// The mapping that is still in use, or else a new one.
-    std::shared_ptr<mapped_file_win32> get_mapping(DWORD protection, DWORD view_access);
+    std::shared_ptr<mapped_file_win32> get_mapping();
+
+    /// Whether the file is still what was opened, and could be read so far. If not, it stays so: from then on reads
+    /// throw, and what is mapped holds zeroes. A file that was deleted or replaced by another is unchanged.
+    bool is_intact();
 
 private:
+    BY_HANDLE_FILE_INFORMATION information() const;
+
     unique_handle m_file;
+    const BY_HANDLE_FILE_INFORMATION m_opened;
+    mutable std::atomic<bool> m_intact = true;
     std::mutex m_mapping_mutex;
     std::weak_ptr<mapped_file_win32> m_mapping;
 };

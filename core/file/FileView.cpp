@@ -1,7 +1,6 @@
 #include "core/file/FileView.h"
 
 #include "core/Exceptions.h"
-#include "platform/system/Mapping.h"
 
 #include <algorithm>
 
@@ -20,7 +19,7 @@ std::uint32_t file_view::read(std::uint32_t offset, void* buffer, std::uint32_t 
 }
 
 mapped_view_ptr file_view::map(std::uint32_t offset, std::uint32_t size) const {
-    const auto mapping = m_reader.access().get_mapping(PAGE_READONLY, FILE_MAP_READ);
+    const auto mapping = m_reader.access().get_mapping();
     if (!holds(offset, size))
         throw exception("Can't map view of file");
     return mapping->map_view(m_offset + offset, size);

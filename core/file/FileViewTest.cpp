@@ -4,6 +4,8 @@
 #include "testing/ErrorOf.h"
 #include "testing/TestFiles.h"
 
+#include <filesystem>
+#include <fstream>
 #include <gtest/gtest.h>
 #include <thread>
 
@@ -40,6 +42,27 @@ TEST(FileView, AMappedRangeOutlivesTheReader) {
     const mapped_view_ptr mapped =
         file_view(ViewOf(std::string(70012, '.').replace(70001, 10, "город")), 70000, 12).map(1, 10);
     EXPECT_EQ(as_text(mapped->bytes()), "город");
+}
+
+TEST(FileView, AFileThatOthersWriteToIsReadNoMore) {
+    const std::filesystem::path path = Testing::WriteScratchFile("город.bin", "сначала");
+    const file_view view{file_view::reader_type(AnsiToWide(path.native()))};
+    const mapped_view_ptr mapped = view.map();
+    auto& file = view.reader().access();
+
+    // Another file in its place leaves it as it was.
+    std::filesystem::rename(path, path.native() + ".old");
+    Testing::WriteScratchFile("город.bin", "другой");
+    EXPECT_TRUE(file.is_intact());
+    EXPECT_EQ(as_text(mapped->bytes()), "сначала");
+
+    std::ofstream(path.native() + ".old", std::ios::app) << "...";
+    EXPECT_FALSE(file.is_intact());
+    EXPECT_EQ(as_text(mapped->bytes()), std::string(mapped->bytes().size(), '\0'));
+    char byte;
+    EXPECT_EQ(ErrorOf([&] { view.read(0, &byte, 1); }), "file has changed");
+    std::filesystem::resize_file(path.native() + ".old", view.size());
+    EXPECT_FALSE(file.is_intact());
 }
 
 TEST(FileView, FailuresHaveTheirTexts) {

@@ -13,7 +13,7 @@ void throw_write_failure(const std::string& message) {
 
 file_write_win32::file_write_win32(std::wstring path, DWORD disposition)
     : m_path(std::move(path)), m_file(CreateFileW(m_path.c_str(), GENERIC_READ | GENERIC_WRITE, 0, nullptr, disposition,
-                                                  FILE_FLAG_RANDOM_ACCESS | FILE_ATTRIBUTE_NORMAL, nullptr)) {
+                                                  FILE_ATTRIBUTE_NORMAL, nullptr)) {
     if (m_file.get() == INVALID_HANDLE_VALUE)
         throw_write_failure("invalid handle");
     if (!IsFileAtPath(m_file.get(), m_path.c_str()))

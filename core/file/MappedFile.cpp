@@ -2,48 +2,35 @@
 
 #include "core/Exceptions.h"
 #include "platform/system/Mapping.h"
-#include "platform/system/Process.h"
 
 namespace Tesvil::Private {
-namespace {
 
-HANDLE duplicate(HANDLE file) {
-    HANDLE copy = nullptr;
-    if (!DuplicateHandle(GetCurrentProcess(), file, GetCurrentProcess(), &copy, 0, FALSE, DUPLICATE_SAME_ACCESS))
-        throw exception("Can't duplicate handle");
-    return copy;
-}
-
-std::uint32_t granularity() {
-    SYSTEM_INFO info;
-    GetSystemInfo(&info);
-    return info.dwAllocationGranularity;
-}
-
-} // namespace
-
-mapped_file_win32::mapped_file_win32(HANDLE file, DWORD protection, DWORD view_access)
-    : m_file(duplicate(file)), m_mapping(CreateFileMappingW(m_file.get(), nullptr, protection, 0, 0, nullptr)),
-      m_view_access(view_access) {
-    if (!m_mapping)
+mapped_file_win32::mapped_file_win32(HANDLE file) {
+    const unique_handle mapping(CreateFileMappingW(file, nullptr, PAGE_READONLY, 0, 0, nullptr));
+    if (!mapping)
         throw exception("Can't map file");
+    const void* start = MapViewOfFile(mapping.get(), FILE_MAP_READ, 0, 0, 0);
+    if (!start)
+        throw exception("Can't map view of file");
+    m_bytes = {static_cast<const std::uint8_t*>(start), Platform::SizeOfView(start)};
+}
+
+mapped_file_win32::~mapped_file_win32() {
+    UnmapViewOfFile(m_bytes.data());
 }
 
 std::shared_ptr<mapped_view_win32> mapped_file_win32::map_view(std::uint32_t offset, std::uint32_t size) {
-    return std::make_shared<mapped_view_win32>(shared_from_this(), offset, size);
-}
-
-mapped_view_win32::mapped_view_win32(std::shared_ptr<mapped_file_win32> file, std::uint32_t offset, std::uint32_t size)
-    : m_file(std::move(file)) {
-    const std::uint32_t lead = offset % granularity();
-    m_base = MapViewOfFile(m_file->m_mapping.get(), m_file->m_view_access, 0, offset - lead, std::size_t{size} + lead);
-    if (!m_base)
+    if (offset > m_bytes.size() || size > m_bytes.size() - offset)
         throw exception("Can't map view of file");
-    m_bytes = {static_cast<const std::uint8_t*>(m_base) + lead, size};
+    return std::make_shared<mapped_view_win32>(shared_from_this(), m_bytes.subspan(offset, size));
 }
 
-mapped_view_win32::~mapped_view_win32() {
-    UnmapViewOfFile(m_base);
+bool mapped_file_win32::is_readable() const {
+    return Platform::IsViewReadable(m_bytes.data());
+}
+
+void mapped_file_win32::blank() {
+    Platform::BlankView(m_bytes.data());
 }
 
 } // namespace Tesvil::Private

@@ -73,6 +73,26 @@ TEST(Files, ReadsFollowThePointerAndStopAtTheEnd) {
     EXPECT_TRUE(CloseHandle(mapping) && CloseHandle(file));
 }
 
+TEST(Files, AViewOfACutFileHoldsZeroes) {
+    const std::filesystem::path path = Testing::WriteScratchFile("cut", std::string(100'000, 'x'));
+    const HANDLE file = Open(L"cut", GENERIC_READ, FILE_SHARE_READ, OPEN_EXISTING);
+    const HANDLE mapping = CreateFileMappingW(file, nullptr, PAGE_READONLY, 0, 0, nullptr);
+    const auto* view = static_cast<const volatile char*>(MapViewOfFile(mapping, FILE_MAP_READ, 0, 0, 0));
+    const auto* address = const_cast<const char*>(view);
+    const auto* other = MapViewOfFile(mapping, FILE_MAP_READ, 0, 0, 0);
+    ASSERT_TRUE(view && other && CloseHandle(mapping) && CloseHandle(file));
+
+    EXPECT_EQ(view[99'999], 'x');
+    EXPECT_TRUE(Platform::IsViewReadable(address));
+    std::filesystem::resize_file(path, 10);
+    EXPECT_EQ(view[50'000], 0);
+    EXPECT_EQ(view[0], 0);
+    EXPECT_FALSE(Platform::IsViewReadable(address));
+    EXPECT_TRUE(Platform::IsViewReadable(other));
+    EXPECT_TRUE(UnmapViewOfFile(address) && UnmapViewOfFile(other));
+    EXPECT_FALSE(UnmapViewOfFile(address));
+}
+
 TEST(Files, PathsAreTranslated) {
     EXPECT_EQ(Platform::NativePath(L"C:\\Данные\\a"), "/Данные/a");
     EXPECT_EQ(Platform::NativePath(L"a:b/c"), "a:b/c");

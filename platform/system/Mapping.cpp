@@ -2,7 +2,9 @@
 
 #include "platform/system/FileObject.h"
 
-#include <map>
+#include <atomic>
+#include <cerrno>
+#include <csignal>
 #include <mutex>
 #include <sys/mman.h>
 #include <sys/stat.h>
@@ -13,22 +15,70 @@ namespace {
 
 struct MappingObject : KernelObject {
     std::shared_ptr<FileObject> file;
-    std::uint64_t size = 0;
-    bool writable = false;
+    std::size_t size = 0;
 };
 
-struct ViewTable {
-    std::mutex mutex;
-    std::map<const void*, std::size_t> sizes;
+/// Signal handlers walk the list at any moment: what is in it stays there, and serves another view later.
+struct View {
+    std::atomic<const char*> address = nullptr; ///< Null when free.
+    std::atomic<std::size_t> size = 0;
+    std::atomic<bool> readable = true;
+    View* next = nullptr;
 };
 
-ViewTable& Views() {
-    static auto& views = *new ViewTable; // static objects of the program unmap their views at exit
-    return views;
+std::atomic<View*> views = nullptr;
+struct sigaction otherBusErrors {};
+
+template <class Predicate>
+View* FindView(Predicate matches) {
+    View* view = views;
+    while (view && !matches(*view))
+        view = view->next;
+    return view;
 }
 
-DWORD Granularity() {
-    return static_cast<DWORD>(sysconf(_SC_PAGESIZE));
+View* ViewAt(const void* address) {
+    return FindView([&](const View& view) { return view.address == address; });
+}
+
+bool Blank(View& view) {
+    view.readable = false;
+    return mmap(const_cast<char*>(view.address.load()), view.size, PROT_READ, MAP_PRIVATE | MAP_ANONYMOUS | MAP_FIXED,
+                -1, 0) != MAP_FAILED;
+}
+
+void OnBusError(int, siginfo_t* info, void*) {
+    const int error = errno;
+    const auto* fault = static_cast<const char*>(info->si_addr);
+    View* view = FindView([&](const View& each) {
+        const char* begin = each.address;
+        return begin && fault >= begin && fault < begin + each.size;
+    });
+    // The access is repeated afterwards, and so goes to whoever handled such errors before.
+    if (!view || !Blank(*view))
+        sigaction(SIGBUS, &otherBusErrors, nullptr);
+    errno = error;
+}
+
+void HandleBusErrors() {
+    struct sigaction action {};
+    action.sa_sigaction = OnBusError;
+    action.sa_flags = SA_SIGINFO;
+    sigaction(SIGBUS, &action, &otherBusErrors);
+}
+
+void AddView(const char* address, std::size_t size) {
+    static std::mutex mutex;
+    const std::lock_guard lock(mutex);
+    View* view = ViewAt(nullptr);
+    if (!view) {
+        view = new View;
+        view->next = views;
+        views = view;
+    }
+    view->size = size;
+    view->readable = true;
+    view->address = address;
 }
 
 std::nullptr_t Refuse(DWORD error) {
@@ -38,20 +88,15 @@ std::nullptr_t Refuse(DWORD error) {
 
 } // namespace
 
-void GetSystemInfo(SYSTEM_INFO* info) {
-    info->dwAllocationGranularity = Granularity();
-}
-
 HANDLE CreateFileMappingW(HANDLE file, SECURITY_ATTRIBUTES*, DWORD protection, DWORD sizeHigh, DWORD sizeLow,
                           const wchar_t* name) {
-    if (sizeHigh || sizeLow || name)
+    if (protection != PAGE_READONLY || sizeHigh || sizeLow || name)
         return Refuse(ERROR_NOT_SUPPORTED);
     const auto mapping = std::make_shared<MappingObject>();
     mapping->file = FromHandle<FileObject>(file);
-    mapping->writable = protection == PAGE_READWRITE;
     if (!mapping->file)
         return nullptr;
-    if (!mapping->file->readable || (mapping->writable && !mapping->file->writable))
+    if (!mapping->file->readable)
         return Refuse(ERROR_ACCESS_DENIED);
 
     struct stat status;
@@ -65,29 +110,41 @@ void* MapViewOfFile(HANDLE handle, DWORD access, DWORD offsetHigh, DWORD offsetL
     const auto mapping = FromHandle<MappingObject>(handle);
     if (!mapping)
         return nullptr;
-    const std::uint64_t offset = std::uint64_t{offsetHigh} << 32 | offsetLow;
-    const bool writes = access & FILE_MAP_WRITE;
-    if (offset % Granularity() != 0)
-        return Refuse(ERROR_MAPPED_ALIGNMENT);
-    if (offset >= mapping->size || size > mapping->size - offset || (writes && !mapping->writable))
-        return Refuse(ERROR_ACCESS_DENIED);
+    if (access != FILE_MAP_READ || offsetHigh || offsetLow || size)
+        return Refuse(ERROR_NOT_SUPPORTED);
 
-    const std::size_t length = size ? size : mapping->size - offset;
-    void* address = mmap(nullptr, length, writes ? PROT_READ | PROT_WRITE : PROT_READ, MAP_SHARED,
-                         mapping->file->descriptor.Get(), static_cast<off_t>(offset));
+    [[maybe_unused]] static const bool handlesBusErrors = (HandleBusErrors(), true);
+    const std::size_t length = mapping->size;
+    void* address = mmap(nullptr, length, PROT_READ, MAP_SHARED, mapping->file->descriptor.Get(), 0);
     if (address == MAP_FAILED) {
         FailWithErrno();
         return nullptr;
     }
-    std::lock_guard lock(Views().mutex);
-    Views().sizes[address] = length;
+    AddView(static_cast<const char*>(address), length);
     return address;
 }
 
 BOOL UnmapViewOfFile(const void* address) {
-    std::lock_guard lock(Views().mutex);
-    const auto view = Views().sizes.extract(address);
+    View* view = address ? ViewAt(address) : nullptr;
     if (!view)
         return Fail(ERROR_INVALID_ADDRESS);
-    return munmap(const_cast<void*>(address), view.mapped()) == 0 || FailWithErrno();
+    // Free first: the range may be another view's as soon as it is unmapped.
+    const std::size_t size = view->size;
+    view->address = nullptr;
+    return munmap(const_cast<void*>(address), size) == 0 || FailWithErrno();
+}
+
+std::size_t Platform::SizeOfView(const void* address) {
+    const View* view = ViewAt(address);
+    return view ? view->size.load() : 0;
+}
+
+bool Platform::IsViewReadable(const void* address) {
+    const View* view = ViewAt(address);
+    return view && view->readable;
+}
+
+void Platform::BlankView(const void* address) {
+    if (View* view = ViewAt(address))
+        Blank(*view);
 }
