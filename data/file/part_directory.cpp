@@ -2,8 +2,6 @@
 
 #include "core/file/ViewCursor.h"
 
-#include <stdexcept>
-
 namespace VeskData {
 
 part_directory::part_directory(const Tesvil::file_view& container) {
@@ -30,7 +28,7 @@ const Tesvil::file_view* part_directory::find(std::string_view name) const {
 const Tesvil::file_view& part_directory::at(std::string_view name) const {
     const Tesvil::file_view* part = find(name);
     if (!part)
-        throw std::runtime_error("unavailable part requested: " + std::string(name));
+        throw missing_part("unavailable part requested: " + std::string(name));
     return *part;
 }
 

@@ -24,6 +24,11 @@ public:
 
     const std::wstring& path() const { return m_path; }
 
+    /// As file_access_win32 has it.
+    bool is_intact() const { return m_blocks.header.reader().access().is_intact(); }
+    /// Whether a table that the file has could not be read since the last call.
+    bool take_table_failure() const { return m_tables && m_tables->take_failure(); }
+
     const data_file_header& get_header();
 
     /// Loads the main block's directory and the aligned data, as every getter of theirs does without a progress.

@@ -2,12 +2,14 @@
 #include "data/storage/read_cell.h"
 #include "data/tables/indexes.h"
 #include "data/tables/places/tbl_address_elem.h"
+#include "data/tables/places/tbl_city.h"
 #include "data/tables/places/tbl_street.h"
 #include "data/testing/Bytes.h"
 #include "data/testing/TestCity.h"
 #include "data/writer/table_encoding.h"
 #include "testing/Damage.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <future>
@@ -282,6 +284,15 @@ TEST(TableSet, TableNeedsItsColumnsAndWhatItsTablesNeed) {
     const auto branches = city.Tables().open<table_base>("fil");
     EXPECT_TRUE(branches->has_column("title"));
     EXPECT_FALSE(branches->has_column("wrk_time_comment"));
+}
+
+TEST(TableSet, ATableThatCantBeReadIsNotAbsent) {
+    vesk_data_file file(ScratchDataFile(FileWithTable("city_type", Hex("7F"))), false);
+    EXPECT_EQ(file.get_tables().get<tbl_street>(), nullptr);
+    EXPECT_FALSE(file.take_table_failure());
+    EXPECT_THAT(ErrorOf([&] { file.get_tables().get<tbl_city_type>(); }), testing::HasSubstr("не удалось прочитать"));
+    EXPECT_TRUE(file.take_table_failure());
+    EXPECT_FALSE(file.take_table_failure());
 }
 
 TEST(TableSet, ThreadsShareOneTable) {

@@ -1,11 +1,16 @@
 #include "data/storage/table_set.h"
 
+#include "core/Exceptions.h"
+#include "core/text/Conversion.h"
+#include "core/text/StringResource.h"
 #include "platform/system/Process.h"
 
 #include <algorithm>
 
 namespace VeskData {
 namespace {
+
+constexpr UINT kTextUnreadable = 50290;
 
 std::span<const std::string_view> needs_of(std::string_view name) {
     if (const table_schema* table = find_table_schema(name))
@@ -30,10 +35,13 @@ const table_base* table_set::find_or_build(std::string_view name, builder build)
         return nullptr;
     try {
         return m_tables.emplace(build, build(*this)).first->second.get();
-    } catch (const std::exception& error) {
+    } catch (const missing_part& error) {
         OutputDebugStringA(error.what());
         OutputDebugStringA("\n");
         return nullptr;
+    } catch (const std::exception&) {
+        m_failed = true;
+        throw Tesvil::exception(WideToAnsi(LoadStringResource(kTextUnreadable)));
     }
 }
 

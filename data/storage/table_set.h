@@ -3,6 +3,7 @@
 #include "data/file/part_directory.h"
 #include "data/storage/table_base.h"
 
+#include <atomic>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -15,8 +16,9 @@ class table_set {
 public:
     explicit table_set(const Tesvil::file_view& part) : m_parts(part) {}
 
-    /// The one table of that class, which lives as long as the set. Null when it is not available or cannot be
-    /// built; the reason for the latter goes to the debugger output, and the next call tries again.
+    /// The one table of that class, which lives as long as the set. Null when the file was made without it, or without
+    /// a part that it needs. Raises an error that tells the user when it can't be read, for want of memory or because
+    /// it is damaged; the next call tries again.
     template <class Table>
     const Table* get() const {
         return static_cast<const Table*>(find_or_build(Table::part_name(), build<Table>));
@@ -38,6 +40,9 @@ public:
 
     const part_directory& parts() const { return m_parts; }
 
+    /// Whether a table could not be read since the last call.
+    bool take_failure() const { return m_failed.exchange(false); }
+
 private:
     using builder = std::unique_ptr<table_base> (*)(const table_set&);
 
@@ -49,6 +54,7 @@ private:
     const table_base* find_or_build(std::string_view name, builder build) const;
 
     part_directory m_parts;
+    mutable std::atomic<bool> m_failed = false;
     mutable std::mutex m_mutex;
     mutable std::map<builder, std::unique_ptr<table_base>> m_tables; ///< A class is known by its builder.
 };

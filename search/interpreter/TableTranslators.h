@@ -30,11 +30,11 @@ std::wstring AddressTitle(const std::wstring& street, const std::wstring& buildi
 template <class Table, class Aliases = void>
 class TableTranslator : public ITableTranslator {
 public:
-    /// Throws std::runtime_error "table is absent" unless both the data base and the dictionary have the table.
+    /// Throws missing_part "table is absent" unless both the data base and the dictionary have the table.
     TableTranslator(VeskData::vesk_data_file& data, const MetadataShell& metadata, std::wstring title, int weight)
         : m_table(data.get_tables().get<Table>()), m_title(std::move(title)), m_weight(weight) {
         if (!m_table || !metadata.GetTable(MakeInterpreterTableKey(Table::part_name())))
-            throw std::runtime_error("table is absent");
+            throw VeskData::missing_part("table is absent");
         if constexpr (!std::is_void_v<Aliases>)
             m_aliases = OpenIfPresent<Aliases, typename Aliases::query>();
     }

@@ -83,7 +83,7 @@ std::shared_ptr<Interpreter::ITableTranslator> UniSearchContext::CreateTranslato
         return nullptr;
     try {
         return kind.createTranslator(GetDataFile(), m_metadata, LoadStringResource(kind.titleId), kind.weight);
-    } catch (const std::runtime_error&) {
+    } catch (const VeskData::missing_part&) {
         return nullptr;
     }
 }

@@ -2,7 +2,6 @@
 
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/search/UniSearchClientCustomized.h"
-#include "core/log/Log.h"
 
 namespace {
 
@@ -10,11 +9,8 @@ constexpr std::size_t kMostRubrics = 15;
 
 /// One table at a time: among several, the strong hits of one would have the others' cut as weak.
 UniSearchClientCustomized::Results Search(BaseViewThreadContext& context, std::string_view table,
-                                          const std::wstring& text) try {
+                                          const std::wstring& text) {
     return CreateUniSearchClient(context.GetUniSearchData(), {MakeResultKindKey(table)}, true)->Search(text);
-} catch (const std::exception& error) {
-    VeskLog::Log<VeskLog::lvl::ERROR>(L"DirectoryOrg") << "text search failed: " << error.what();
-    return {};
 }
 
 } // namespace
