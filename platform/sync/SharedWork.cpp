@@ -51,8 +51,12 @@ public:
 
 private:
     Crew() {
-        for (unsigned core = 1; core < std::thread::hardware_concurrency(); ++core)
-            std::thread(&Crew::Help, this).detach();
+        try {
+            for (unsigned core = 1; core < std::thread::hardware_concurrency(); ++core)
+                std::thread(&Crew::Help, this).detach();
+        } catch (const std::system_error&) {
+            // Where memory is short, those that have started are enough.
+        }
     }
 
     void Offer(Job* job) {

@@ -16,8 +16,12 @@ Pixel* Allocate(int width, int height) {
     if (width > Surface::kMaxSide || height > Surface::kMaxSide || count > kMaxPixels)
         throw std::bad_alloc();
     void* memory = std::calloc(std::max<std::size_t>(count, 1), sizeof(Pixel));
-    if (!memory)
+    if (!memory) {
+        // As operator new would.
+        if (const std::new_handler handler = std::get_new_handler())
+            handler();
         throw std::bad_alloc();
+    }
     return static_cast<Pixel*>(memory);
 }
 

@@ -3,6 +3,7 @@
 #include "platform/drawing/Drawing.h"
 #include "platform/drawing/Internal.h"
 #include "platform/system/Errors.h"
+#include "platform/system/FreeWith.h"
 #include "platform/windows/display/FrontBuffer.h"
 
 using namespace Platform;
@@ -115,15 +116,27 @@ void MarkDrawn(const OpenContext& context) {
         RootOf(*window).frame.unshown.Unite(TargetOf(context).area);
 }
 
+/// The context ends even if there is no memory left to show what was drawn: one that stayed would hide all that
+/// follows.
 bool Close(HDC dc) {
-    Lock lock = LockScheduler();
-    const auto context = std::ranges::find(OpenContexts(), dc, &OpenContext::dc);
-    if (context == OpenContexts().end())
+    std::unique_ptr<std::remove_pointer_t<HDC>, FreeWith<DeleteDC>> closed;
+    const Lock lock = LockScheduler();
+    const auto found = std::ranges::find(OpenContexts(), dc, &OpenContext::dc);
+    if (found == OpenContexts().end())
         return false;
-    MarkDrawn(*context);
-    OpenContexts().erase(context);
-    lock.unlock();
-    return DeleteDC(dc);
+    closed.reset(dc);
+    const OpenContext context = std::move(*found);
+    OpenContexts().erase(found);
+    MarkDrawn(context);
+    return true;
+}
+
+/// Painters end their contexts in destructors, which nothing may leave.
+template <class Work>
+bool WithoutThrowing(Work work) try {
+    return work();
+} catch (const std::bad_alloc&) {
+    return Fail(ERROR_NOT_ENOUGH_MEMORY);
 }
 
 /// Half a picture must not be shown because a painter has measured something through GetDC.
@@ -285,9 +298,11 @@ HDC BeginPaint(HWND handle, PAINTSTRUCT* paint) {
 }
 
 BOOL EndPaint(HWND window, const PAINTSTRUCT* paint) {
-    const bool closed = Close(paint->hdc);
-    PresentUnlessOthersFollow(window);
-    return closed;
+    return WithoutThrowing([&] {
+        const bool closed = Close(paint->hdc);
+        PresentUnlessOthersFollow(window);
+        return closed;
+    });
 }
 
 HDC GetDC(HWND window) {
@@ -302,9 +317,11 @@ HDC GetWindowDC(HWND window) {
 }
 
 int ReleaseDC(HWND window, HDC dc) {
-    const bool closed = Close(dc);
-    FlushWindow(window);
-    return closed;
+    return WithoutThrowing([&] {
+        const bool closed = Close(dc);
+        FlushWindow(window);
+        return closed;
+    });
 }
 
 void FlushWindow(HWND window) {
