@@ -1,9 +1,11 @@
 #include "app/shell/VeskApp.h"
 
+#include "api/host/BaseCollection.h"
 #include "api/idl/Bases.h"
 #include "api/util/ApiCall.h"
 #include "api/util/VeskMessageLoopImitation.h"
 #include "app/shell/Switches.h"
+#include "app/shell/cities/OpenCity.h"
 #include "app/shell/cities/RecentCities.h"
 #include "app/shell/start/RunningInstance.h"
 #include "app/shell/start/StartMessages.h"
@@ -13,6 +15,7 @@
 #include "app/view/options/RecentUsedBases.h"
 #include "core/Exceptions.h"
 #include "core/log/Log.h"
+#include "data/file/vesk_data_file.h"
 #include "platform/windows/Dialogs.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/ThreadLoop.h"
@@ -199,6 +202,15 @@ void VeskApp::AddRecentCity(const std::wstring& path, const std::wstring& city) 
     });
 }
 
+void VeskApp::ReopenCity(BaseViewThreadContext& context) try {
+    const std::wstring path = context.GetDataFile().path();
+    context.ReleaseFrame(false);
+    GetBaseCollection()->Refresh();
+    OpenCity(FindCity(path));
+} catch (const _com_error&) {
+    // The root object has told the user why.
+}
+
 BusyIndicator& VeskApp::GetBusyIndicator() {
     // Never destroyed: ExitInstance ends its thread, while the windows still work.
     static BusyIndicator& indicator = *new BusyIndicator;
@@ -211,7 +223,9 @@ void VeskApp::ApplySkin() {
 }
 
 bool VeskApp::RunUntilIdle() {
-    return RunTurns([this] { DropReleased(); });
+    bool goesOn = true;
+    Guarded([&] { goesOn = RunTurns([this] { DropReleased(); }); });
+    return goesOn;
 }
 
 bool VeskApp::RunTurns(const std::function<void()>& afterEach) {
@@ -223,6 +237,10 @@ bool VeskApp::RunTurns(const std::function<void()>& afterEach) {
 }
 
 void VeskApp::Dispatch(MSG& message) {
+    // What a handler reads must not be another file's.
+    for (const CommonFrame* frame : m_frames)
+        if (BaseViewThreadContext* context = frame->GetViewContext())
+            context->GetDataFile().is_intact();
     if (!message.hwnd)
         OnUpdateMessage(message.message);
     if (PreTranslateMessage(message) || PassKeyToDialog(message))

@@ -81,6 +81,9 @@ public:
     /// Also lists it in the menus of the cities that stay open.
     void AddRecentCity(const std::wstring& path, const std::wstring& city);
 
+    /// Closes the city and opens what its file holds now. The context lives on until the message loop's turn ends.
+    void ReopenCity(BaseViewThreadContext& context);
+
     /// A plug-in's library, which is loaded at the first request and stays until ExitInstance. Throws
     /// tstd::umsgexception with the reason when it cannot be loaded.
     HMODULE LoadModule(const std::wstring& path);

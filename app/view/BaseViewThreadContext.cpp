@@ -6,6 +6,7 @@
 #include "api/rows/VeskCOMDatabase.h"
 #include "app/shell/Switches.h"
 #include "app/view/BaseQueryCache.h"
+#include "app/view/CityFileWatch.h"
 #include "app/view/DependentCOMObjectList.h"
 #include "app/view/actions/TimedDelayActionContainer.h"
 #include "app/view/map/CentroidCache.h"
@@ -119,6 +120,10 @@ void BaseViewThreadContext::FireOnBeforeViewModeChange(BaseFrameViewMode mode) {
 
 void BaseViewThreadContext::FireOnAfterViewModeChange(BaseFrameViewMode mode) {
     GetWrappers().Fire([&](auto& events) { events.Fire_OnAfterViewModeChange(mode); });
+}
+
+CityFileWatch& BaseViewThreadContext::GetFileWatch() {
+    return Lazy(m_fileWatch, *this);
 }
 
 BaseQueryCache& BaseViewThreadContext::GetQueryCache() {

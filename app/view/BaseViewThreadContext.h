@@ -13,6 +13,7 @@ class BaseViewWrappers;
 class BusyIndicator;
 class CentroidCacheRegistry;
 class CHelpSvc;
+class CityFileWatch;
 class CXTPImageManager;
 class DependentCOMObjectList;
 class DirectoryCollection;
@@ -230,6 +231,7 @@ public:
     // The city's data
 
     VeskData::vesk_data_file& GetDataFile() { return *m_dataFile; }
+    CityFileWatch& GetFileWatch();
     BaseQueryCache& GetQueryCache();
 
     /// Throws when the city's map cannot be opened. The first call opens it; the map has its logo layers only when that
@@ -284,6 +286,7 @@ private:
     /// Keeps other programs from writing to the file.
     std::shared_ptr<void> m_fileHandle;
     std::unique_ptr<VeskData::vesk_data_file> m_dataFile;
+    std::unique_ptr<CityFileWatch> m_fileWatch;
     std::unique_ptr<BaseQueryCache> m_queryCache;
     std::unique_ptr<jqMap::JQMapProjectImpl> m_mapProject;
     std::unique_ptr<CentroidCacheRegistry> m_centroidCache;

@@ -9,6 +9,7 @@
 #include "app/shell/VeskApp.h"
 #include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "app/view/CityFileWatch.h"
 #include "app/view/DependentCOMObjectList.h"
 #include "app/view/StartUpProgress.h"
 #include "app/view/actions/TimedDelayActionContainer.h"
@@ -71,6 +72,7 @@ public:
     BOOL OnIdle() override {
         if (m_context.m_mapProject)
             m_context.m_mapProject->GetDatabase().Trim();
+        m_context.GetFileWatch().OnIdle();
         return FALSE;
     }
 
@@ -82,9 +84,9 @@ BaseViewThreadContext::BaseViewThreadContext(VeskCore::IBaseReference* baseRefer
     : BaseViewThreadContext(Ask(baseReference, &VeskCore::IBaseReference::get_FullPath),
                             NeedsVerification(baseReference)) {
     m_baseReference = baseReference;
-    m_fileHandle = Tesvil::unique_handle(CreateFileW(m_dataFile->path().c_str(), GENERIC_READ,
-                                                     FILE_SHARE_READ | FILE_SHARE_DELETE, nullptr, OPEN_EXISTING,
-                                                     FILE_FLAG_RANDOM_ACCESS | FILE_ATTRIBUTE_NORMAL, nullptr));
+    m_fileHandle =
+        Tesvil::unique_handle(CreateFileW(m_dataFile->path().c_str(), GENERIC_READ, FILE_SHARE_READ | FILE_SHARE_DELETE,
+                                          nullptr, OPEN_EXISTING, FILE_ATTRIBUTE_NORMAL, nullptr));
     m_root = CreateInternalRoot().As<Private::IVeskRootInternal>();
 }
 
@@ -114,6 +116,7 @@ DirectoryCollection& BaseViewThreadContext::GetDirectoryCollection() {
 void BaseViewThreadContext::OpenView(HWND startUpDialog) {
     m_startUpDialog = startUpDialog;
     GetPostponedExec();
+    GetFileWatch();
 
     StartUpProgress progress(startUpDialog);
     m_startUpProgress = &progress;
@@ -192,6 +195,7 @@ bool BaseViewThreadContext::PlaceFrameAsSaved() {
 }
 
 void BaseViewThreadContext::Activate() {
+    GetFileWatch().OfferAgain();
     VeskBaseViewFrame& frame = RequireFrame();
     frame.ActivateFrame();
     if (!SetForegroundWindow(frame.Handle()))

@@ -1,6 +1,8 @@
 #include "directory/pane/DirectoryPage.h"
 
 #include "api/util/ApiCall.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "app/view/CityFileWatch.h"
 #include "core/drawing/WindowPainting.h"
 #include "core/log/Log.h"
 #include "directory/cells/TemplateCell.h"
@@ -19,17 +21,19 @@ namespace {
 constexpr int kCountHeight = 24;
 constexpr int kCountPadding = 8;
 
-/// A failure of one directory costs only its page.
+/// A failure of one directory costs only its page. Whether the work was done.
 template <class Work>
-void LogFailure(const std::wstring& pageTag, Work work) {
+bool LogFailure(const std::wstring& pageTag, Work work) {
     using Error = VeskLog::Log<VeskLog::ERROR>;
     try {
         work();
+        return true;
     } catch (const std::exception& error) {
         Error(L"DirectoryPage") << pageTag << ": " << error.what();
     } catch (...) {
         Error(L"DirectoryPage") << pageTag << ": unknown error";
     }
+    return false;
 }
 
 CellControllers Drain(const ComPtr<IDirectorySearchCursor>& cursor) {
@@ -97,8 +101,13 @@ void DirectoryPage::Close() {
 }
 
 PageResults DirectoryPage::Search(const SearchQuery& query) {
+    CityFileWatch& file = GetPane().GetContext().GetFileWatch();
     PageResults results;
-    LogFailure(GetTag(), [&] { results = AskDirectory(query); });
+    const bool answered = LogFailure(GetTag(), [&] { results = AskDirectory(query); }) && file.IsIntact();
+    if (!answered) {
+        file.OfferAgain();
+        results = {};
+    }
     if (results.state.vt == VT_EMPTY)
         RestoreState(results);
     if (results.cells || !m_directory)
@@ -107,7 +116,8 @@ PageResults DirectoryPage::Search(const SearchQuery& query) {
     LogFailure(GetTag(), [&] {
         const std::wstring sought = IsInitialSearch(query.criteria) ? std::wstring() : query.MakePlainText(false);
         results.cells = std::make_shared<CellControllers>(
-            1, CreateNoResultsCell(GetPane().GetContext(), sought, L"no_results.html"));
+            1,
+            CreateNoResultsCell(GetPane().GetContext(), sought, answered ? L"no_results.html" : L"search_failed.html"));
     });
     return results;
 }

@@ -1,6 +1,7 @@
 #include "print/document/VeskPrintDrawer.h"
 
 #include "app/view/BaseViewThreadContext.h"
+#include "app/view/CityFileWatch.h"
 #include "app/view/busy/ScopedBusyIndicator.h"
 #include "core/drawing/DcStateGuard.h"
 #include "print/printer/PrinterSettings.h"
@@ -74,7 +75,7 @@ bool VeskPrintDrawer::PrintPage(UINT page, HDC dc) {
             return true;
     }
     job->PrintPart(dc, area);
-    return true;
+    return m_context.GetFileWatch().IsIntact();
 }
 
 void VeskPrintDrawer::EndPrintJob(HDC, bool aborted) {

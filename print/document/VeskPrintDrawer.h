@@ -29,7 +29,7 @@ public:
     void BeginPrintJob(HDC) override {}
     void EndPrintJob(HDC dc, bool aborted) override;
     void PrePrintPage(UINT page, HDC dc) override;
-    /// A page beyond the last stays empty. False without a document.
+    /// A page beyond the last stays empty. False without a document, and when the city's file has changed meanwhile.
     bool PrintPage(UINT page, HDC dc) override;
     void PostPrintPage(UINT, HDC) override {}
     const DEVMODEW* GetNewDevModeForPage(UINT, UINT) override { return nullptr; }

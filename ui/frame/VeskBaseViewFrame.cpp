@@ -3,6 +3,7 @@
 #include "api/util/DelayedAction.h"
 #include "app/shell/VeskApp.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "app/view/CityFileWatch.h"
 #include "app/view/DependentCOMObjectList.h"
 #include "app/view/StartUpProgress.h"
 #include "app/view/options/FramePlacement.h"
@@ -325,6 +326,8 @@ void VeskBaseViewFrame::UpdateTitle() const {
         m_context->GetDataFile().get_header().name + L" — " + LoadStringResource(FrameText::kProgramName);
     if (GetMapView().GetView().HasDrawingFailed())
         title += L" (" + LoadStringResource(FrameText::kMapIncomplete) + L")";
+    if (!m_context->GetFileWatch().IsIntact())
+        title += L" (" + LoadStringResource(FrameText::kFileChanged) + L")";
     if (title != GetWindowTextW(Handle()))
         SetWindowTextW(Handle(), title.c_str());
 }

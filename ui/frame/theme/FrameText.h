@@ -21,6 +21,7 @@ enum : UINT {
     kMapIncomplete,
     kCommandFailed,
     kDetails,
+    kFileChanged = 50294,
     kScaleHouse = 50260,
     kScaleBlock,
     kScaleStreet,

@@ -1,0 +1,132 @@
+#include "app/view/CityFileWatch.h"
+
+#include "app/shell/VeskApp.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "core/log/Log.h"
+#include "core/system/PostponedExec.h"
+#include "core/text/Conversion.h"
+#include "core/text/StringResource.h"
+#include "data/file/vesk_data_file.h"
+#include "platform/windows/MessageBox.h"
+#include "platform/windows/WaitCursor.h"
+#include "ui/frame/VeskBaseViewFrame.h"
+
+#include <atomic>
+#include <cstdlib>
+#include <new>
+
+namespace {
+
+constexpr UINT kTextProgramName = 128;
+constexpr UINT kTextUnreadTable = 50290;
+constexpr UINT kTextChanged = 50291;
+constexpr UINT kTextNotWhole = 50292;
+constexpr UINT kTextReopen = 50293;
+constexpr UINT kTextLackingMemory = 50295;
+constexpr UINT kTextNoMemory = 50296;
+
+std::atomic<bool> lacksMemory = false;
+
+/// For those who clean up after an exception: what they throw in turn would end the program.
+std::atomic<void*> reserve = nullptr;
+constexpr std::size_t kReserve = 16 << 20;
+
+void FillReserve() {
+    if (!reserve)
+        std::free(reserve.exchange(std::malloc(kReserve)));
+}
+
+/// Loaded while there is memory for it.
+const std::string& LackingMemoryText() {
+    static const std::string text = WideToAnsi(LoadStringResource(kTextNoMemory));
+    return text;
+}
+
+/// Its text often ends up before the user.
+class LackingMemory final : public std::bad_alloc {
+public:
+    const char* what() const noexcept override { return LackingMemoryText().c_str(); }
+};
+
+/// Whoever catches the exception may go on with half an answer.
+void OnLackingMemory() {
+    lacksMemory = true;
+    std::free(reserve.exchange(nullptr));
+    throw LackingMemory();
+}
+
+int ShowBox(HWND owner, const std::wstring& text, UINT type) {
+    return MessageBoxW(owner, text.c_str(), LoadStringResource(kTextProgramName).c_str(), type | MB_ICONWARNING);
+}
+
+/// A copy may still be on its way.
+bool IsWholeCity(const std::wstring& path) try {
+    VeskData::vesk_data_file file(path, true);
+    file.get_header();
+    file.ensure_data_opened();
+    const bool hasQuickData = file.has_quickdata();
+    if (hasQuickData)
+        file.open_quickdata();
+    return file.is_fully_verified(!hasQuickData) && file.is_intact();
+} catch (const std::exception&) {
+    return false;
+}
+
+} // namespace
+
+CityFileWatch::CityFileWatch(BaseViewThreadContext& context) : m_context(context) {
+    LackingMemoryText();
+    FillReserve();
+    std::set_new_handler(OnLackingMemory);
+}
+
+bool CityFileWatch::IsIntact() const {
+    return m_context.GetDataFile().is_intact();
+}
+
+void CityFileWatch::OnIdle() {
+    FillReserve();
+    const bool lackedMemory = lacksMemory.exchange(false);
+    const bool hasUnreadTable = m_context.GetDataFile().take_table_failure();
+    if (!IsIntact()) {
+        if (!std::exchange(m_toldOfChange, true))
+            Tell(&CityFileWatch::OfferToReopen);
+    } else if (lackedMemory) {
+        Tell(&CityFileWatch::TellOfLackingMemory);
+    } else if (hasUnreadTable && !std::exchange(m_toldOfUnreadTable, true)) {
+        Tell(&CityFileWatch::TellOfUnreadTable);
+    }
+}
+
+/// The idle handlers must not wait for the user.
+void CityFileWatch::Tell(void (CityFileWatch::*question)()) {
+    m_context.GetPostponedExec()->Post([this, question] {
+        if (m_context.GetFrame() && !m_context.GetFrame()->IsClosing())
+            (this->*question)();
+    });
+}
+
+void CityFileWatch::OfferToReopen() {
+    const std::wstring path = m_context.GetDataFile().path();
+    VeskLog::Log<VeskLog::lvl::ERROR>(L"CityFileWatch") << "the file has changed or can't be read: " << path;
+
+    // The question may come while the user types: a key must not close the city.
+    const auto wantsTo = [&](UINT problem) {
+        const std::wstring text =
+            LoadStringResource(problem) + L"\n" + path + L"\n\n" + LoadStringResource(kTextReopen);
+        return ShowBox(m_context.GetFrame()->Handle(), text, MB_YESNO | MB_DEFBUTTON2) == IDYES;
+    };
+    for (UINT problem = kTextChanged; wantsTo(problem); problem = kTextNotWhole) {
+        const WaitCursor waiting;
+        if (IsWholeCity(path))
+            return VeskApp::Instance().ReopenCity(m_context);
+    }
+}
+
+void CityFileWatch::TellOfLackingMemory() {
+    ShowBox(m_context.GetFrame()->Handle(), LoadStringResource(kTextLackingMemory), MB_OK);
+}
+
+void CityFileWatch::TellOfUnreadTable() {
+    ShowBox(m_context.GetFrame()->Handle(), LoadStringResource(kTextUnreadTable), MB_OK);
+}
