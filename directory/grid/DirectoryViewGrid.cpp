@@ -5,7 +5,6 @@
 #include "directory/cells/TemplateCell.h"
 #include "directory/grid/DirectoryViewCOMObject.h"
 #include "platform/drawing/Regions.h"
-#include "platform/system/Time.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/ScrollBars.h"
 #include "ui/frame/VeskPaintManager.h"
@@ -15,8 +14,6 @@
 using namespace VeskCore;
 
 namespace {
-
-constexpr UINT_PTR kDateTimer = 2;
 
 constexpr int kFocusBarWidth = 3;
 /// So many rows above and below those in sight keep their documents.
@@ -31,7 +28,6 @@ DirectoryViewGrid::DirectoryViewGrid(BaseViewThreadContext& context, HWND parent
         throw std::runtime_error("can't create directory grid");
     m_toolTips.emplace(context, Handle(), static_cast<IToolTipsHandler*>(this));
     UpdateScrollBar();
-    FollowDate();
 }
 
 DirectoryViewGrid::~DirectoryViewGrid() {
@@ -115,17 +111,6 @@ void DirectoryViewGrid::RevealCell(const DirectoryViewCell& cell) {
     RevealRow(m_rows.FindRow(&cell));
 }
 
-void DirectoryViewGrid::FollowDate() {
-    constexpr int kMinute = 60, kHour = 60 * kMinute, kDay = 24 * kHour;
-    SYSTEMTIME now;
-    GetLocalTime(&now);
-    if (const WORD day = std::exchange(m_day, now.wDay); day && day != now.wDay)
-        m_rows.Update();
-    // At midnight, but soon too when the computer wakes up or its clock is set.
-    const int untilMidnight = kDay - now.wHour * kHour - now.wMinute * kMinute - now.wSecond;
-    SetTimer(Handle(), kDateTimer, std::min(untilMidnight, kMinute) * 1000, nullptr);
-}
-
 void DirectoryViewGrid::DelayLayout() {
     m_needsLayout = true;
     if (Handle())
@@ -178,7 +163,6 @@ LRESULT DirectoryViewGrid::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
     switch (message) {
     case WM_SIZE: OnSize(); return 0;
     case WM_PAINT: OnPaint(); return 0;
-    case WM_TIMER: FollowDate(); return 0;
     case WM_GETPARTS: AddParts(PartsOf(lParam)); return 0;
     case WM_SETFOCUS: OnSetFocus(); return 0;
     case WM_KILLFOCUS: InvalidateRect(Handle(), nullptr, FALSE); return 0;

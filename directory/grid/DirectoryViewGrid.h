@@ -1,6 +1,7 @@
 #pragma once
 
 #include "api/util/Wrappers.h"
+#include "directory/cells/DateWatch.h"
 #include "directory/grid/GridPosition.h"
 #include "directory/grid/GridRows.h"
 #include "platform/windows/WindowObject.h"
@@ -49,8 +50,6 @@ private:
 
     // Rows and layout
 
-    /// The cards tell what holds today.
-    void FollowDate();
     CellControllers ListRows();
     void ChangeRows();
     void ShowMore();
@@ -105,9 +104,10 @@ private:
     WrapperContentBase<DirectoryViewGrid, DirectoryViewCOMObject> m_apiObject{*this};
     GridRows m_rows{*this};
     RowViewport m_viewport{m_rows};
+    /// The cards tell what holds today.
+    DateWatch m_dateWatch{[this] { m_rows.Update(); }};
     std::vector<Place> m_places;
     bool m_needsLayout = false;
-    WORD m_day = 0;
 
     int m_focusedRow = -1;
     std::optional<POINT> m_pointer;

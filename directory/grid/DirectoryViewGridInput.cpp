@@ -39,10 +39,7 @@ bool DirectoryViewGrid::OnInput(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_CONTEXTMENU: OnContextMenu(lParam); return true;
     case WM_MOUSEWHEEL: Glide(-GET_WHEEL_DELTA_WPARAM(wParam) * kWheelStep / WHEEL_DELTA); return true;
     case WM_VSCROLL: OnScrollRequest(LOWORD(wParam)); return true;
-    case WM_TIMER:
-        if (wParam == kGlideTimer)
-            OnGlideTimer();
-        return wParam == kGlideTimer;
+    case WM_TIMER: OnGlideTimer(); return true;
     case WM_KEYDOWN: return OnKeyDown(static_cast<UINT>(wParam));
     default: return false;
     }

@@ -9,6 +9,7 @@
 #include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "core/text/Escaping.h"
+#include "directory/cells/DateWatch.h"
 #include "directory/org/DirectoryOrg.h"
 #include "directory/org/OrgLinks.h"
 #include "directory/org/cards/CardFilling.h"
@@ -82,6 +83,7 @@ private:
     ComPtr<ICalloutTab> m_tab;
     BranchControls m_controls;
     CellCustomizers m_plugins;
+    DateWatch m_dateWatch{[this] { Update(); }};
 };
 
 ComPtr<ICallout> MakeCallout(const ComPtr<IMapGraphics>& graphics, const ComPtr<IMapPoint>& anchor,
