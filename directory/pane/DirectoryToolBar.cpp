@@ -120,7 +120,6 @@ void DirectoryToolBar::Update() {
 }
 
 int DirectoryToolBar::FitInto(int width) {
-    constexpr std::size_t kFewestLetters = 4;
     const auto active = std::ranges::find(m_pageButtons, m_pane.GetActivePage(), &PageButton::page);
     if (active == m_pageButtons.end())
         return CalcSize(width).cy;
@@ -135,8 +134,6 @@ int DirectoryToolBar::FitInto(int width) {
     active->item->GetControl()->SetStyle(ButtonStyle::Caption);
     if (!fits() && active->page->GetCount() > 0)
         SetText(*active, {}); // the icon and the whole number say more than half a word
-    for (std::size_t letters = caption.size(); !fits() && letters > kFewestLetters; --letters)
-        SetCaption(*active, caption.substr(0, caption.find_last_not_of(L' ', letters - 1) + 1) + L"…");
     if (!fits())
         SetText(*active, caption);
     return CalcSize(width).cy;
