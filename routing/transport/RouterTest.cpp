@@ -131,6 +131,7 @@ TEST_F(TransportRouter, BusyCorridorsAreNoDamage) {
     AddLine(rounds, 10, 100);
     EXPECT_THAT(Ways(Station('A'), Station('F')).front(), testing::StartsWith("3"));
     EXPECT_THAT(Ways(Station('G'), Station('H')), ElementsAre("110: G=H"));
+    EXPECT_EQ(Network::Timetable(city.File().get_tables()).OptionsFrom(Stop('G')).size(), 2u * 41);
 }
 
 TEST_F(TransportRouter, OnlyARingThatGoesOnIsRiddenPastItsEnd) {

@@ -109,6 +109,8 @@ void Timetable::AddOptions(std::uint32_t boarding, std::vector<Option>& options)
         const std::uint32_t alighting = trip.first + next % trip.count;
         const RouteStop& visit = m_routeStops[alighting];
         rideTime += visit.fromPrevious;
+        if (visit.stop == start.stop && visit.mayBoard && visit.meanWait <= start.meanWait)
+            break;
         if (visit.mayAlight && GetStation(visit.stop) != GetStation(start.stop))
             options.push_back({visit.stop, {trip.route, boarding, alighting, start.meanWait, rideTime}});
     }

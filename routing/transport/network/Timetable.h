@@ -29,7 +29,8 @@ public:
     std::uint32_t GetStopCount() const { return static_cast<std::uint32_t>(m_stationOfStop.size() - 1); }
     std::uint32_t GetStation(std::uint32_t stop) const { return m_stationOfStop[stop]; }
 
-    /// Every way to board at the stop point and to get off the same trip at another station.
+    /// Every way to board at the stop point and to get off the same trip at another station, before it comes back to
+    /// where one may as well board.
     std::vector<Option> OptionsFrom(std::uint32_t stop) const;
 
 private:
