@@ -7,6 +7,7 @@
 #include "core/text/StringResource.h"
 #include "core/text/WordList.h"
 
+#include <algorithm>
 #include <array>
 
 using namespace VeskRouting;
@@ -43,7 +44,6 @@ enum Text : UINT {
     kMoreLeft = 811,
     kMoreRight = 812,
     kStreet = 814,
-    kWordsForStreets = 51400,
     kStopUTurn = 57666,
 };
 
@@ -113,9 +113,11 @@ std::wstring Declined(Query& names, std::uint32_t row, StreetForm form) {
     return form == StreetForm::kDative ? names.name_d(row) : names.name_v(row);
 }
 
-/// "ул. Ленина", but "улица Ленина".
+/// "ул. Ленина", but "улица Ленина" and "Северный микрорайон".
 std::wstring WithWordForStreet(const std::wstring& name) {
-    return HoldsWordOf(name, kWordsForStreets) ? name : LoadStringResource(kStreet) + L' ' + name;
+    constexpr UINT kWordsForPlaces[] = {51400, 51401, 51402};
+    const bool hasItsKind = std::ranges::any_of(kWordsForPlaces, [&](UINT words) { return HoldsWordOf(name, words); });
+    return hasItsKind ? name : LoadStringResource(kStreet) + L' ' + name;
 }
 
 std::wstring MakeStreetName(BaseQueryCache& data, const RoadNameRef& road, StreetForm form) {

@@ -92,6 +92,7 @@ TEST(UndeclinedNames, StandAsTheyAreWithAWordForAStreet) {
     const std::uint32_t town = city.Table("city").add_row({});
     city.Table("street").add_row({{"city", town}, {"name", std::wstring(L"Ленина")}});
     city.Table("street").add_row({{"city", town}, {"name", std::wstring(L"улица Гладышева")}});
+    city.Table("street").add_row({{"city", town}, {"name", std::wstring(L"Северный микрорайон")}});
     city.Table("road_name").add_row({{"name", std::wstring(L"М-8")}});
     BaseViewThreadContext context(VeskData::ScratchDataFile(VeskData::encode_data_file(city.content)));
 
@@ -100,6 +101,8 @@ TEST(UndeclinedNames, StandAsTheyAreWithAWordForAStreet) {
     EXPECT_EQ(
         MakeInstructionText(context.GetQueryCache(), *Item<CrossCodeInstruction>(RoadNameRef{2, {}}, kTurnLeft, false)),
         L"Поворот налево на улица Гладышева");
+    EXPECT_EQ(MakeInstructionText(context.GetQueryCache(), *Item<BeginCodeInstruction>(RoadNameRef{3, {}}, kNorth)),
+              L"На север по Северный микрорайон");
     EXPECT_EQ(MakeInstructionText(context.GetQueryCache(), *Item<BeginCodeInstruction>(kBridge, kNorth)),
               L"На север по М-8");
 }
