@@ -107,6 +107,16 @@ TEST_F(SearchFields, TheTextIsOfferedUnlessARubricOrALoneHitLeads) {
     EXPECT_THAT(rows(L"ъъ"), ElementsAre("ъъ"));
 }
 
+TEST_F(SearchFields, RowsThatReadAlikeSayWhatTheyAreNear) {
+    Type(Field(kWhereId), L"вековой");
+    drive.Advance(kDelay);
+    const VeskPopupCtrl& popup = Field(kWhereId).GetPopupCtrl();
+    ASSERT_EQ(popup.GetItemCount(), 2);
+    EXPECT_EQ(popup.GetItem(0)->GetText(), popup.GetItem(1)->GetText());
+    EXPECT_NE(dynamic_cast<const VeskPopupCtrlItem&>(*popup.GetItem(0)).GetTypeText(),
+              dynamic_cast<const VeskPopupCtrlItem&>(*popup.GetItem(1)).GetTypeText());
+}
+
 TEST_F(SearchFields, EachKeyRestartsTheWaitAndAnEmptyTextEndsIt) {
     RibbonSearchControl& what = Field(kWhatId);
     what.SetFocused(true);
@@ -140,6 +150,21 @@ TEST_F(SearchFields, LeavingAtOnceCompletesTheNewTextOrSaysThatItIsNotFound) {
         EXPECT_EQ(where.GetUnfoundText(), unfound);
         EXPECT_FALSE(where.GetPopupCtrl().IsPopupVisible());
     }
+}
+
+TEST_F(SearchFields, AnotherCitysWindowDoesNotEndTheTyping) {
+    RibbonSearchControl& where = Field(kWhereId);
+    Type(where, L"гражданская ул");
+
+    BaseViewThreadContext other(AnsiToWide(Testing::SampleTownPath().string()));
+    other.OpenView();
+    other.GetFrame()->ActivateFrame();
+    drive.Settle();
+    EXPECT_FALSE(where.GetPopupCtrl().IsEditFocused());
+    Frame().ActivateFrame();
+    drive.Settle();
+    drive.TypeText(L"и");
+    EXPECT_EQ(TextOf(where), "гражданская ули");
 }
 
 TEST_F(SearchFields, ARowTakenWhileAQueryWaitsIsTheOneSearched) {

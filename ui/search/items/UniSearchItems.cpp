@@ -33,6 +33,13 @@ std::uint32_t FindMapObject(BaseViewThreadContext& context, std::uint32_t row) {
     return table ? table->map_oid(row) : 0;
 }
 
+jqMap::tagGeoPoint PointOf(BaseViewThreadContext& context, const char* layerName, std::uint32_t mapObject) {
+    jqMap::IJQMapLayer* layer = context.GetMapProject().GetLayerByName(layerName, false);
+    const jqMap::GeoObject* object = layer ? layer->GetObject(mapObject) : nullptr;
+    return object ? jqMap::ObjectRepresentativePoint(*object)
+                  : jqMap::tagGeoPoint{jqMap::kNoCoordinate, jqMap::kNoCoordinate};
+}
+
 } // namespace
 
 UniSearchItemBase::UniSearchItemBase(const SearchResult& result, RowCallback activate, RowCallback select)
@@ -95,9 +102,7 @@ std::uint32_t UniSearchStreetItemBase::GetFirstMapObject() const {
 }
 
 jqMap::tagGeoPoint UniSearchStreetItemBase::FindPoint() const {
-    jqMap::IJQMapLayer* streets = m_context.GetMapProject().GetLayerByName(MapView::m_cstrLayNameStreet, false);
-    const jqMap::GeoObject* object = streets ? streets->GetObject(GetFirstMapObject()) : nullptr;
-    return object ? jqMap::ObjectRepresentativePoint(*object) : UniSearchItemBase::FindPoint();
+    return PointOf(m_context, MapView::m_cstrLayNameStreet, GetFirstMapObject());
 }
 
 void UniSearchStreetItemBase::RequireOnMap(BaseQueryCache& cache) const {
@@ -107,11 +112,16 @@ void UniSearchStreetItemBase::RequireOnMap(BaseQueryCache& cache) const {
 
 UniSearchSightItemBase::UniSearchSightItemBase(BaseViewThreadContext& context, BaseQueryCache& cache,
                                                const SearchResult& result)
-    : UniSearchItemBase(result, ShowBy(context, &MapObjectInfoActions::ShowSight)) {
+    : UniSearchItemBase(result, ShowBy(context, &MapObjectInfoActions::ShowSight)), m_context(context) {
     if (auto* sight = cache.sight_query(); sight && sight->seek(GetRowId())) {
         m_mapObject = sight->map_oid();
         m_building = sight->map_oid_bld();
     }
+}
+
+jqMap::tagGeoPoint UniSearchSightItemBase::FindPoint() const {
+    return PointOf(m_context, HasBuilding() ? MapView::m_cstrLayNameHouse : MapView::m_cstrLayNameSight,
+                   GetMapObject());
 }
 
 UniSearchMapItemBase::UniSearchMapItemBase(BaseViewThreadContext& context, const SearchResult& result,

@@ -37,6 +37,8 @@ public:
     std::wstring GetTypeText() const override;
     /// Empty when the row was found by its own name.
     std::wstring GetAliasText() const override;
+    /// Whether the user's text says more than the names of the row.
+    bool IsWithinText() const { return m_result.GetHit().isWithinText; }
     void OnSelect() override;
     void OnActivate() override;
 
@@ -99,8 +101,10 @@ public:
     /// Its building's, or else its own.
     std::uint32_t GetMapObject() const { return HasBuilding() ? m_building : m_mapObject; }
     bool HasBuilding() const { return m_building != 0; }
+    jqMap::tagGeoPoint FindPoint() const override;
 
 private:
+    BaseViewThreadContext& m_context;
     std::uint32_t m_mapObject = 0;
     std::uint32_t m_building = 0;
 };

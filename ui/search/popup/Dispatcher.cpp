@@ -31,6 +31,14 @@ bool IsButtonMessage(UINT message) {
            (message >= WM_NCLBUTTONDOWN && message <= WM_NCMBUTTONDBLCLK);
 }
 
+/// With all that belongs to it, such as its dialogs.
+HWND CityWindowOf(HWND window) {
+    HWND root = GetAncestor(window, GA_ROOT);
+    while (const HWND owner = GetWindow(root, GW_OWNER))
+        root = GetAncestor(owner, GA_ROOT);
+    return root;
+}
+
 /// These would align a rich text.
 bool IsAlignmentShortcut(const MSGFILTER& filter) {
     const WPARAM key = filter.wParam;
@@ -264,7 +272,7 @@ void VeskPopupCtrl::Dispatcher::OnEditClick() {
 
 void VeskPopupCtrl::Dispatcher::OnEditBlur(HWND next) {
     HideList();
-    m_suspended = !next;
+    m_suspended = !next || CityWindowOf(next) != CityWindowOf(m_owner.Handle());
     if (m_suspended)
         return;
 

@@ -90,7 +90,7 @@ private:
     std::optional<POINT> m_lastMouse;        ///< Over the list, since that was placed.
     bool m_mouseMoved = false;
     bool m_focusedByPress = false; ///< Until that press ends.
-    bool m_suspended = false;      ///< The user has gone to another program from here.
+    bool m_suspended = false;      ///< The user has gone to another program or city from here.
 
     PopupCtrlEdit m_edit;
     PopupCtrlPopup m_list;

@@ -11,10 +11,15 @@ class UniSearchContext;
 UniSearch::Interpreter::TranslatedSearchResults ListStreetWithHouses(UniSearchContext& context,
                                                                      std::uint32_t streetRow);
 
-/// The house's street alone; nothing for a house that is in none.
-UniSearch::Interpreter::TranslatedSearchResults ListStreetOfHouse(UniSearchContext& context, std::uint32_t houseRow);
+/// 0 for a house that is in none.
+std::uint32_t FindStreetOfHouse(UniSearchContext& context, std::uint32_t houseRow);
+UniSearch::Interpreter::TranslatedSearchResults ListStreet(UniSearchContext& context, std::uint32_t streetRow);
 
-/// For a text that names no house of the city, though it ends with a number: the street that the rest names, unless
-/// several are called so.
-UniSearch::Interpreter::TranslatedSearchResults FindStreetWithoutHouse(UniSearchClientCustomized& client,
-                                                                       std::wstring_view text);
+/// For a text that ends with a house number: the streets that the rest names best, of equal names all.
+UniSearch::Interpreter::TranslatedSearchResults FindStreetsBesideNumber(UniSearchClientCustomized& client,
+                                                                        std::wstring_view text);
+
+/// What the text finds. If that is no more than a rubric called like a part of it, a house that the city lacks gives
+/// its street, unless several are called so.
+UniSearch::Interpreter::TranslatedSearchResults SearchOrFindStreet(UniSearchClientCustomized& client,
+                                                                   std::wstring_view text);

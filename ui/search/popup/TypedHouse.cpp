@@ -3,12 +3,14 @@
 #include "core/text/Characters.h"
 #include "core/text/RussianCase.h"
 #include "search/dictionary/Words.h"
+#include "search/structural/Wording.h"
 
 #include <algorithm>
 
 using UniSearch::Dictionary::IsNumber;
 using UniSearch::Dictionary::SplitWords;
 using UniSearch::Dictionary::Word;
+using UniSearch::Structural::Impl::IsOrdinalEnding;
 
 namespace {
 
@@ -40,8 +42,11 @@ std::wstring_view LastWord(std::wstring_view text) {
     return text.substr(text.find_last_of(kSeparators) + 1);
 }
 
+/// "2-я" belongs to the street's name.
 bool BelongsToHouse(std::wstring_view text) {
     const std::vector<Word> words = SplitWords(text);
+    if (words.size() == 2 && IsNumber(words[0]) && IsOrdinalEnding(words[1]))
+        return false;
     return std::ranges::all_of(
         words, [](const Word& word) { return word.size() == 1 || IsNumber(word) || IsWing(word) || word == u"дом"; });
 }
@@ -61,7 +66,7 @@ std::wstring_view WithoutHouseNumber(std::wstring_view text) {
     bool hasNumber = false;
     text = WithoutSeparatorsAtEnd(text);
     while (!text.empty() && BelongsToHouse(LastWord(text))) {
-        hasNumber = hasNumber || IsDigit(LastWord(text).front());
+        hasNumber = hasNumber || std::ranges::any_of(LastWord(text), IsDigit);
         text = WithoutSeparatorsAtEnd(text.substr(0, text.size() - LastWord(text).size()));
     }
     return hasNumber ? text : std::wstring_view();

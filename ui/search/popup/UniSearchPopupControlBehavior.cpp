@@ -30,17 +30,25 @@ void LogFailure(const std::exception& error) {
 }
 
 /// How well the text names the row, if that is a house. One that was found by a name of its own needs no number.
-int RateHouse(const std::wstring& text, const IPopupCtrlItem* row) {
+int RateHouse(const std::wstring& text, const IPopupCtrlItem* row,
+              const std::function<bool(const UniSearchHouseItemBase&)>& isOnNamedStreet) {
     constexpr std::wstring_view kBeforeNumber = L", ";
     const auto* house = dynamic_cast<const UniSearchHouseItemBase*>(row);
     if (!house)
         return 0;
-    if (!house->GetAliasText().empty())
-        return 2;
-
     const std::wstring title = house->GetText();
+    if (const std::wstring alias = house->GetAliasText(); !alias.empty())
+        return HasNumberBeyond(text, alias + L' ' + title) ? 0 : 2;
+
     const std::size_t comma = title.rfind(kBeforeNumber);
-    return RateHouseNumber(text, comma == std::wstring::npos ? title : title.substr(comma + kBeforeNumber.size()));
+    const int rating =
+        RateHouseNumber(text, comma == std::wstring::npos ? title : title.substr(comma + kBeforeNumber.size()));
+    return rating > 0 && isOnNamedStreet(*house) ? rating : 0;
+}
+
+std::uint32_t RowOfStreet(const PopupCtrlItemPtr& item) {
+    const auto* street = dynamic_cast<const UniSearchStreetItemBase*>(item.get());
+    return street ? street->GetRowId() : 0;
 }
 
 /// In the client area of another window.
@@ -272,6 +280,10 @@ void UniSearchPopupControlBehavior::RunAction(int action) {
     case kQuery:
         RunQuery();
         m_control->ShowPopup(HasRows() && IsWindowVisible(m_windows.control) && m_control->IsEditFocused());
+        // What is highlighted is what Enter takes.
+        if (m_control->IsPopupVisible() && m_control->GetSelectedIndex() == -1 &&
+            FindMeantRow(m_control->GetText()) != 0)
+            m_control->ClearSelection();
         break;
     case kCancelled: HideList(); break;
     case kAccept: AcceptSelection(); break;
@@ -310,9 +322,6 @@ void UniSearchPopupControlBehavior::RunQuery() {
     PopupCtrlItems items = FindItems(text);
     m_street = {};
     m_owner->PostProcessResults(items);
-    if (items.empty() && !Has(kAnyText))
-        items = MakeRows([&] { return FindStreetWithoutHouse(*m_client, text); });
-
     m_queryPending = items.empty();
     m_owner->FillPopup(*m_control, items);
 }
@@ -323,8 +332,9 @@ PopupCtrlItems UniSearchPopupControlBehavior::FindItems(const std::wstring& text
 
     m_houseList = m_street.row != 0 && text == m_street.text + L' ';
     return MakeRows([&] {
-        return m_houseList ? ListStreetWithHouses(*m_client->GetContext(), m_street.row)
-                           : m_client->SearchWithTableLimit(text);
+        if (m_houseList)
+            return ListStreetWithHouses(*m_client->GetContext(), m_street.row);
+        return Has(kAnyText) ? m_client->SearchWithTableLimit(text) : SearchOrFindStreet(*m_client, text);
     });
 }
 
@@ -371,30 +381,60 @@ void UniSearchPopupControlBehavior::CompleteWithFirstRow(const std::wstring& typ
     m_typedText.clear();
     if (Trimmed(typed).empty() && !typed.empty() && !Has(kAnyText))
         return m_control->SetText({});
-    if (HasRows() && !Has(kNoAutoComplete))
-        SelectMeantRow(typed);
+    if (HasRows() && !Has(kNoAutoComplete)) {
+        const int meant = FindMeantRow(typed);
+        meant == -1 ? SelectStreet(typed) : m_control->SelectItem(meant);
+    }
     if (m_control->GetSelectedIndex() != -1)
         m_typedText = typed;
 }
 
-/// The first, unless that is another house than the text names.
-void UniSearchPopupControlBehavior::SelectMeantRow(const std::wstring& text) {
-    const auto* house = dynamic_cast<const UniSearchHouseItemBase*>(m_control->GetItem(0).get());
-    if (!house)
-        return m_control->SelectItem(0);
+/// "Садовая 5" is not on "2-я Садовая", if there is a "Садовая".
+PopupCtrlItems UniSearchPopupControlBehavior::FindNamedStreets(const std::wstring& text) {
+    return MakeRows([&] { return FindStreetsBesideNumber(*m_client, text); });
+}
 
-    PopupCtrlItems rows;
+bool UniSearchPopupControlBehavior::IsOnOneOf(const PopupCtrlItems& streets,
+                                              const UniSearchHouseItemBase& house) const {
+    const std::uint32_t row = FindStreetOfHouse(*m_client->GetContext(), house.GetRowId());
+    return streets.empty() || std::ranges::find(streets, row, RowOfStreet) != streets.end();
+}
+
+/// The first, unless that is another house than the text names; -1 when no row is meant.
+int UniSearchPopupControlBehavior::FindMeantRow(const std::wstring& text) {
+    if (!dynamic_cast<const UniSearchHouseItemBase*>(m_control->GetItem(0).get()))
+        return 0;
+
+    std::optional<PopupCtrlItems> streets;
+    const auto isOnNamedStreet = [&](const UniSearchHouseItemBase& house) {
+        if (!streets)
+            streets = FindNamedStreets(text);
+        return IsOnOneOf(*streets, house);
+    };
+    int meant = -1;
+    for (int index = 0, best = 0; index < m_control->GetItemCount(); ++index) {
+        const int rating = RateHouse(text, m_control->GetItem(index).get(), isOnNamedStreet);
+        if (rating > best)
+            meant = index;
+        best = std::max(best, rating);
+    }
+    return meant;
+}
+
+/// For want of the house that the text names.
+void UniSearchPopupControlBehavior::SelectStreet(const std::wstring& text) {
+    const auto& house = dynamic_cast<const UniSearchHouseItemBase&>(*m_control->GetItem(0));
+    PopupCtrlItems rows = FindNamedStreets(text);
+    if (IsOnOneOf(rows, house) && house.GetAliasText().empty()) {
+        UniSearchContext& context = *m_client->GetContext();
+        rows = MakeRows([&] { return ListStreet(context, FindStreetOfHouse(context, house.GetRowId())); });
+    }
+    if (rows.empty())
+        return;
+
+    rows.resize(1);
     for (int index = 0; index < m_control->GetItemCount(); ++index)
         rows.push_back(m_control->GetItem(index));
-    const auto rate = [&](const PopupCtrlItemPtr& row) { return RateHouse(text, row.get()); };
-    if (const auto meant = std::ranges::max_element(rows, {}, rate); rate(*meant) > 0)
-        return m_control->SelectItem(static_cast<int>(meant - rows.begin()));
-
-    const PopupCtrlItems street =
-        MakeRows([&] { return ListStreetOfHouse(*m_client->GetContext(), house->GetRowId()); });
-    if (street.empty())
-        return;
-    rows.insert(rows.begin(), street.front());
     m_owner->FillPopup(*m_control, rows);
     m_control->SelectItem(0);
 }

@@ -11,14 +11,15 @@
 class BaseViewThreadContext;
 class IUniSearchControlCallback;
 class UniSearchClientCustomized;
+class UniSearchHouseItemBase;
 struct TimedDelayActionInfo;
 
 /// Makes a VeskPopupCtrl a search field. When the user has stopped typing it asks its client for hits, and has its
 /// owner fill the list. Enter and the loss of the focus complete the text with the first row. A space after a street
 /// that was taken from the list lists its houses.
 ///
-/// Only a house that the text names is taken unasked; for want of it, its street. A text that finds nothing stays, and
-/// the field says so.
+/// Only a house that the text names is taken unasked; for want of it, its street. Then the first row is not
+/// highlighted. A text that finds nothing stays, and the field says so.
 ///
 /// Without option kDirectEnter, one Enter shows the row's object on the map and a quick second one searches.
 /// Behaviour and control may end in either order; nothing that was scheduled runs afterwards.
@@ -112,7 +113,10 @@ private:
     PopupCtrlItems MakeRows(const Search& search);
     void EnterAtOnce();
     void CompleteWithFirstRow(const std::wstring& typed);
-    void SelectMeantRow(const std::wstring& text);
+    PopupCtrlItems FindNamedStreets(const std::wstring& text);
+    bool IsOnOneOf(const PopupCtrlItems& streets, const UniSearchHouseItemBase& house) const;
+    int FindMeantRow(const std::wstring& text);
+    void SelectStreet(const std::wstring& text);
     std::wstring ChooseNote(const std::wstring& typed) const;
     void AcceptSelection();
     void HideList();
