@@ -228,6 +228,9 @@ void RowMatcher::CountLeftOver(const Usage& usage, Fit& fit) const {
         (role < kFirstAncestor ? fit.leftOverWords : fit.leftOverInAncestors) += m_names[role].words - usage[role];
         fit.isByAlias |= m_names[role].alias != 0;
     }
+    fit.isOfOtherType = std::any_of(m_slots.begin(), m_slots.begin() + m_slotCount, [&](const Slot& slot) {
+        return usage[slot.role] != 0 && IsFreePlaceWord(slot) && !m_table.placeWords.front().Contains(slot.word);
+    });
     const auto first = m_slots.begin(), end = first + m_names[kMain].words;
     // Who types "Горная" means "Горная улица" as well as the station "Горная".
     if (m_listsThings)

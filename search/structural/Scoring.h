@@ -33,13 +33,14 @@ struct Fit {
     bool beginsRubric = false;
     bool putsLastNumberEarlier = false;
     bool isOutsideDefaultRow = false;
+    bool isOfOtherType = false; ///< Untyped, that would be an "улица".
 };
 
 // The widths of the fields of a hit's order.
 inline constexpr int kMissedBits = 4;
 inline constexpr int kInexactnessBits = 5;
 inline constexpr int kAncestorLeftOverBits = 6;
-inline constexpr int kRemotenessBits = 14;
+inline constexpr int kRemotenessBits = 15;
 
 /// A fit that is worse in any respect never gets a better record.
 inline ScoreRecord ScoreOf(const Fit& fit, bool isUnfinished) {
@@ -60,7 +61,8 @@ inline ScoreRecord ScoreOf(const Fit& fit, bool isUnfinished) {
             .matchScore = nameScore - aliasLoss - doubt - (isUnfinished ? kUnfinishedLoss : 0),
             .disorder = fit.isDisordered,
             .inexactness = kWholeWordValue - wordScore,
-            .remoteness = (fit.leftOverWords << kAncestorLeftOverBits | inAncestors) << 1 | fit.isOutsideDefaultRow};
+            .remoteness = (fit.leftOverWords << kAncestorLeftOverBits | inAncestors) << 2 |
+                          fit.isOutsideDefaultRow << 1 | fit.isOfOtherType};
 }
 
 /// The match score and the further keys as one number, the better the smaller.

@@ -27,7 +27,8 @@ struct SearchHit {
     ScoreRecord score;
     const Dictionary::DictionaryTable* table = nullptr;
     std::uint32_t row = 0;
-    std::uint32_t alias = 0; ///< Which of the row's aliases matched, from 1; 0 for its own name.
+    std::uint32_t alias = 0;   ///< Which of the row's aliases matched, from 1; 0 for its own name.
+    bool isWithinText = false; ///< The text says more than the row's names do.
 };
 
 } // namespace UniSearch

@@ -63,6 +63,8 @@ void SearchWorkerImpl::AddRubricsWithin(const Reading& text, const SearchQueryOp
     for (const Reading& part : PartsOf(text))
         if (hits.empty())
             SearchTables(rubrics, {part}, options, hits);
+    for (SearchHit& hit : hits)
+        hit.isWithinText = true;
 }
 
 } // namespace UniSearch::Structural::Impl

@@ -31,6 +31,22 @@ constexpr Wording kWordings[] = {
     {{u"бц"}, {u"бизнес", u"центр"}},
     {{u"машин"}, {u"автомобиль"}},
     {{u"автомоб"}, {u"автомобиль"}}, // "автомобили" has a stem of its own.
+    {{u"мойк", u"машин"}, {u"автомойка"}},
+    {{u"автосервис"}, {u"ремонт", u"автомобиль"}},
+    {{u"автосалон"}, {u"продажа", u"автомобиль"}},
+    {{u"азс"}, {u"заправочные"}},
+    {{u"стоматолог"}, {u"стоматологические"}},
+    {{u"ветклиник"}, {u"ветеринарная", u"клиника"}},
+    {{u"зоомагазин"}, {u"зоотовары"}},
+    {{u"продуктов"}, {u"продукты"}},
+    {{u"спорттовар"}, {u"спортивные", u"товары"}},
+    {{u"детсад"}, {u"детский", u"сад"}},
+    {{u"турагентств"}, {u"туристическое", u"агентство"}},
+    {{u"реклам"}, {u"рекламные"}},
+    {{u"страхов"}, {u"страхование"}},
+    {{u"страховк"}, {u"страхование"}},
+    {{u"программист"}, {u"программ"}},
+    {{u"займ"}, {u"заем"}},
     {{u"пр"}, {u"проспект"}, true},
     {{u"поселок"}, {u"город"}, true},
     {{u"поселк"}, {u"город"}, true},
@@ -55,11 +71,16 @@ constexpr Wording kWordings[] = {
 constexpr std::u16string_view kOrdinalEndings[] = {u"я",  u"й",  u"ю",  u"ая", u"ый",  u"ой",  u"ий",  u"ое",  u"ья",
                                                    u"ье", u"ую", u"ью", u"го", u"ого", u"его", u"ому", u"ему", u"му"};
 
+/// At the end of the text the second word may still be typed: "бизнес ц".
+bool BeginWith(std::span<const Word> stems, const Phrase& phrase) {
+    if (stems.size() < LengthOf(phrase) || stems[0] != phrase[0])
+        return false;
+    return phrase[1].empty() || stems[1] == phrase[1] || (stems.size() == 2 && phrase[1].starts_with(stems[1]));
+}
+
 const Wording* FindWording(std::span<const Word> stems) {
     const auto found = std::ranges::find_if(kWordings, [&](const Wording& wording) {
-        const std::size_t length = LengthOf(wording.stems);
-        return length + wording.onlyBeforeName <= stems.size() &&
-               std::ranges::equal(stems.first(length), std::span(wording.stems).first(length));
+        return LengthOf(wording.stems) + wording.onlyBeforeName <= stems.size() && BeginWith(stems, wording.stems);
     });
     return found == std::end(kWordings) ? nullptr : found;
 }

@@ -110,7 +110,7 @@ public:
         score.matchScore = full - isByAlias * (leftOver != 0 ? 2 : 1) - missedLoss - 2 * PutsLastNumberEarlier() -
                            10 * m_question.isUnfinished;
         score.inexactness = 100 - sum / letters;
-        score.remoteness = leftOver * 128 + LeftOver(true) * 2 + row.isOutsideDefaultCity;
+        score.remoteness = leftOver * 256 + LeftOver(true) * 4 + row.isOutsideDefaultCity * 2 + IsOfOtherType();
         return score;
     }
 
@@ -223,6 +223,14 @@ private:
         return ListsThings(row) ? 0 : std::max(LeftOver(false) - hasPlaceWord, 0);
     }
 
+    bool IsOfOtherType() const {
+        for (std::size_t name = 0; name < m_names.size(); ++name)
+            for (Spot spot{name, 0}; Uses(name) && spot.position < m_names[name].words->size(); ++spot.position)
+                if (IsFree(spot) && IsFreePlaceWord(spot) && WordAt(spot) != u"улица")
+                    return true;
+        return false;
+    }
+
     int LeftOver(bool ofAncestors) const {
         int count = 0;
         for (std::size_t name = 0; name < m_names.size(); ++name)
@@ -303,7 +311,7 @@ private:
                               hit.score.FurtherKeys());
         };
         const PlainHit hit{&m_row, pairing.Score(m_row), m_names[0].alias};
-        if (m_question.onlyWholeNames && hit.score.remoteness >= 128)
+        if (m_question.onlyWholeNames && hit.score.remoteness >= 256)
             return;
         if (!m_best || key(hit) < key(*m_best))
             m_best = hit;

@@ -111,8 +111,8 @@ std::shared_ptr<IMainSearchGroupItem> WhatWhereSearch::GetDescribedItem() const 
 
 void WhatSearch::AddSpecialItems(PopupCtrlItems& items) const {
     const std::wstring text = GetPopupCtrl().GetText();
-    const bool isMeant = items.size() == 1 ? IsMeantBy(text, *items.front())
-                                           : !items.empty() && dynamic_cast<const MainGroupRubItem*>(items[0].get());
+    const bool isFirstSure = items.size() == 1 || (!items.empty() && dynamic_cast<const MainGroupRubItem*>(&*items[0]));
+    const bool isMeant = isFirstSure && IsMeantBy(text, *items.front());
     if (items.empty() && IsPhoneLike(text))
         items.push_back(std::make_shared<MainGroupPhoneSubStrItem>(text));
     else if (!isMeant)

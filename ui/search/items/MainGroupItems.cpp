@@ -101,6 +101,8 @@ std::wstring MainGroupStationItem::GetCaption() const {
 }
 
 bool IsMeantBy(std::wstring_view text, const IPopupCtrlItem& row) {
+    if (const auto* item = dynamic_cast<const UniSearchItemBase*>(&row); item && item->IsWithinText())
+        return false;
     const auto* firm = dynamic_cast<const UniSearchOrgItemBase*>(&row);
     return !firm || HasWordsInOrder(firm->GetText(), text) ||
            HasWordsInOrder(firm->UniSearchItemBase::GetAliasText(), text);

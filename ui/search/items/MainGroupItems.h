@@ -88,8 +88,8 @@ private:
     BaseViewThreadContext& m_context;
 };
 
-/// Whether the text means this row, which is all that it finds. A firm must have the typed words in their order, in its
-/// name or in the one by which it was found.
+/// Whether the text means this row, the first that it finds, and says no more. A firm must have the typed words in
+/// their order, in its name or in the one by which it was found.
 bool IsMeantBy(std::wstring_view text, const IPopupCtrlItem& row);
 
 // The rows for the typed text. They overwrite their criterion, and with an empty text they give nothing at all.
