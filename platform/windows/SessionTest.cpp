@@ -9,7 +9,7 @@
 
 namespace {
 
-TEST(Session, ItsEndAnswersOpenAndLaterQuestionsWithNo) {
+TEST(Session, ItsEndCancelsOpenAndLaterQuestions) {
     Testing::InFreshProcess([] {
         TestDrive drive;
         const CallbackWindow program([](HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
@@ -21,8 +21,9 @@ TEST(Session, ItsEndAnswersOpenAndLaterQuestionsWithNo) {
         });
 
         PostMessageW(program.Handle(), WM_USER, 0, 0);
-        EXPECT_EQ(MessageBoxW(nullptr, L"Сохранить?", L"", MB_YESNOCANCEL), IDNO);
-        EXPECT_EQ(MessageBoxW(nullptr, L"Сохранить?", L"", MB_YESNOCANCEL), IDNO);
+        EXPECT_EQ(MessageBoxW(nullptr, L"Сохранить?", L"", MB_YESNOCANCEL), IDCANCEL);
+        EXPECT_EQ(MessageBoxW(nullptr, L"Сохранить?", L"", MB_YESNOCANCEL), IDCANCEL);
+        EXPECT_EQ(MessageBoxW(nullptr, L"Удалить?", L"", MB_YESNO), IDNO);
         EXPECT_EQ(MessageBoxW(nullptr, L"Продолжить?", L"", MB_OKCANCEL), IDCANCEL);
     });
 }

@@ -67,11 +67,8 @@ public:
     }
 
 private:
-    /// For a box that is cancelled, or that nobody can answer.
-    int RefusalId() const {
-        const bool asksYesOrNo = std::ranges::count(m_choices, IDNO, &Choice::id);
-        return asksYesOrNo && IsSessionEnding() ? IDNO : m_choices.back().id;
-    }
+    /// For a box that is cancelled, or that nobody can answer: to "Сохранить?" that is no "Нет".
+    int RefusalId() const { return m_choices.back().id; }
 
     static std::vector<HWND> ThreadWindows() {
         const Lock lock = LockScheduler();
