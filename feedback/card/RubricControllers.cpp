@@ -147,7 +147,7 @@ void RubricListController::RunEditor() {
     dialog.SetActionCallback([list](const std::wstring& elementId, ControllerActionType action) {
         RunCardAction(*list, elementId, action);
     });
-    if (dialog.DoModal() == IDOK)
+    if (dialog.Run())
         Update(list->GetRubrics(), dialog.GetDescription());
 }
 

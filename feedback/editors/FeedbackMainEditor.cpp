@@ -4,6 +4,7 @@
 #include "core/dialogs/DialogItems.h"
 #include "core/drawing/WindowPainting.h"
 #include "core/text/StringResource.h"
+#include "feedback/editors/AskToSave.h"
 #include "platform/Rect.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/ListView.h"
@@ -135,6 +136,11 @@ void FeedbackMainEditor::UpdateOkState() {
 INT_PTR FeedbackMainEditor::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     if (IsChangeOfField(message, wParam, lParam))
         UpdateOkState();
+    // Escape and the close box, but not the button
+    if (message == WM_COMMAND && LOWORD(wParam) == IDCANCEL && !lParam) {
+        AskToClose();
+        return TRUE;
+    }
     if (message == WM_DESTROY) {
         if (!m_answered)
             TakeOver();
@@ -152,10 +158,24 @@ void FeedbackMainEditor::OnOK() {
 
 void FeedbackMainEditor::OnCancel() {
     m_answered = true;
+    m_changed = false;
     EndDialog(IDCANCEL);
 }
 
+void FeedbackMainEditor::AskToClose() {
+    TakeOver();
+    const int answer = m_changed ? AskToSave(Handle()) : IDNO;
+    // The city may have closed meanwhile.
+    if (answer == IDYES && Handle())
+        OnOK();
+    else if (answer == IDNO && Handle())
+        OnCancel();
+}
+
 void FeedbackMainEditor::TakeOver() {
+    // What could not be confirmed is no correction.
+    if (!IsWindowEnabled(Item(IDOK)))
+        return;
     std::wstring comment = GetText(kComment);
     if (comment != m_comment && comment != LoadStringResource(kTextPlaceholder)) {
         m_comment = std::move(comment);

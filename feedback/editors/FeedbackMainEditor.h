@@ -59,6 +59,7 @@ private:
     INT_PTR OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
 
     int GetButtonTop() const;
+    void AskToClose();
     void TakeOver();
     void UpdateOkState();
     void ShowFields(bool shown);

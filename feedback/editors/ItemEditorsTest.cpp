@@ -149,7 +149,7 @@ TEST_F(ItemEditorsTest, ReturnsAnItemOnlyWhenItHasChanged) {
     std::optional<Contact> cancelled = phone;
     Start([&] { cancelled = open(); });
     Type(kComment, L"нет такого");
-    drive.TapKey(VK_ESCAPE);
+    Click(IDCANCEL);
     EXPECT_EQ(cancelled, std::nullopt);
 }
 
@@ -290,6 +290,8 @@ TEST_F(ItemEditorsTest, ARubricIsListedOnce) {
     EXPECT_EQ(rubric->name, L"Аптеки");
     EXPECT_NE(rubric->stable_id, 0);
     EXPECT_EQ(choose({*rubric}), std::nullopt);
+    // In another edition of the city it was in another row.
+    EXPECT_EQ(choose({{.stable_id = rubric->stable_id, .index = rubric->index + 1}}), std::nullopt);
 }
 
 TEST_F(ItemEditorsTest, TheRubricEditorHearsOfClicksOnItsListAndKeepsADescription) {

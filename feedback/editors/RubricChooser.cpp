@@ -9,20 +9,31 @@
 namespace Feedback {
 namespace {
 
-/// Refuses the rubrics that are listed already.
+/// 0 in a city whose rubrics have none.
+std::int32_t StableIdOf(BaseViewThreadContext& context, LONG rubric) {
+    auto* ids = context.GetQueryCache().rub3_query_rub3_id();
+    return ids ? static_cast<std::int32_t>(ids->id(rubric)) : 0;
+}
+
+/// Refuses the rubrics that are listed already. A draft may have listed them in another edition of the city, with other
+/// rows.
 class VeskFeedbackRubricatorControllerCOMObject final : public Object<VeskHidden::IRubricatorController> {
 public:
-    explicit VeskFeedbackRubricatorControllerCOMObject(std::vector<OrganizationRubric> listed)
-        : m_listed(std::move(listed)) {}
+    VeskFeedbackRubricatorControllerCOMObject(BaseViewThreadContext& context, std::vector<OrganizationRubric> listed)
+        : m_context(context), m_listed(std::move(listed)) {}
 
     HRESULT IsRubricAvailable(VeskCore::IDataRow* rubric, VARIANT_BOOL* available) override {
         return ApiResult(available, [&] {
             const LONG index = Ask(rubric, &VeskCore::IDataRow::get_Index);
-            return index == 0 || std::ranges::find(m_listed, index, &OrganizationRubric::index) == m_listed.end();
+            return index == 0 || std::ranges::none_of(m_listed, [&](const OrganizationRubric& listed) {
+                       return listed.stable_id ? listed.stable_id == StableIdOf(m_context, index)
+                                               : listed.index == index;
+                   });
         });
     }
 
 private:
+    BaseViewThreadContext& m_context;
     const std::vector<OrganizationRubric> m_listed;
 };
 
@@ -30,14 +41,13 @@ private:
 
 std::optional<OrganizationRubric> PickRubric(BaseViewThreadContext& context,
                                              const std::vector<OrganizationRubric>& listed) {
-    const auto controller = MakeObject<VeskFeedbackRubricatorControllerCOMObject>(listed);
+    const auto controller = MakeObject<VeskFeedbackRubricatorControllerCOMObject>(context, listed);
     const auto row = context.ShowRubricatorDialog({}, controller.Get());
     const LONG index = row ? Ask(row, &VeskCore::IDataRow::get_Index) : 0;
     if (index == 0)
         return std::nullopt;
 
-    auto* ids = context.GetQueryCache().rub3_query_rub3_id();
-    return OrganizationRubric{.stable_id = ids ? static_cast<std::int32_t>(ids->id(index)) : 0,
+    return OrganizationRubric{.stable_id = StableIdOf(context, index),
                               .name = Ask(row, &VeskCore::IDataRow::get_Value, L"name").AsText(),
                               .index = index};
 }

@@ -6,6 +6,7 @@
 #include "core/dialogs/DialogItems.h"
 #include "core/drawing/WindowPainting.h"
 #include "core/text/StringResource.h"
+#include "feedback/editors/AskToSave.h"
 #include "platform/Rect.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/WindowIcons.h"
@@ -31,8 +32,17 @@ RubricsEditDlg::RubricsEditDlg(BaseViewThreadContext& context, std::wstring desc
     : m_context(context), m_view(CreateHTMLView(context)), m_description(std::move(description)) {}
 
 void RubricsEditDlg::SetActionCallback(HTMLActionCallback::RunAction callback) {
-    m_clicks = std::make_unique<HTMLActionCallback>(m_context, m_view, HTMLActionCallback::kDeletionOfRubric,
-                                                    std::move(callback));
+    const auto run = [this, callback = std::move(callback)](const std::wstring& elementId,
+                                                            ControllerActionType action) {
+        m_isListTouched = true;
+        callback(elementId, action);
+    };
+    m_clicks = std::make_unique<HTMLActionCallback>(m_context, m_view, HTMLActionCallback::kDeletionOfRubric, run);
+}
+
+bool RubricsEditDlg::Run() {
+    DoModal();
+    return !m_isCancelled;
 }
 
 DialogTemplate RubricsEditDlg::GetTemplate() const {
@@ -63,11 +73,35 @@ bool RubricsEditDlg::OnInitDialog() {
     return false;
 }
 
-void RubricsEditDlg::OnOK() {
-    m_description = GetText(kDescription);
-    if (m_description == LoadStringResource(kTextHint))
-        m_description.clear();
-    EndDialog(IDOK);
+INT_PTR RubricsEditDlg::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+    // Escape and the close box, but not the button
+    if (message == WM_COMMAND && LOWORD(wParam) == IDCANCEL && !lParam) {
+        AskToClose();
+        return TRUE;
+    }
+    if (message == WM_DESTROY && !m_isCancelled)
+        m_description = GetTypedText();
+    return ModalDialog::OnMessage(message, wParam, lParam);
+}
+
+std::wstring RubricsEditDlg::GetTypedText() const {
+    const std::wstring text = GetText(kDescription);
+    return text == LoadStringResource(kTextHint) ? L"" : text;
+}
+
+void RubricsEditDlg::OnCancel() {
+    m_isCancelled = true;
+    EndDialog(IDCANCEL);
+}
+
+void RubricsEditDlg::AskToClose() {
+    const bool isChanged = m_isListTouched || GetTypedText() != m_description;
+    const int answer = isChanged ? AskToSave(Handle()) : IDNO;
+    // The city may have closed meanwhile.
+    if (answer == IDYES && Handle())
+        OnOK();
+    else if (answer == IDNO && Handle())
+        OnCancel();
 }
 
 } // namespace Feedback

@@ -15,18 +15,26 @@ public:
     /// Takes the clicks on the view's elements.
     void SetActionCallback(HTMLActionCallback::RunAction callback);
 
-    /// After IDOK, what the user has left there.
+    /// False when the user has cancelled. One that is closed with the city takes over what has been typed.
+    bool Run();
+    /// After that, what the user has left there.
     const std::wstring& GetDescription() const { return m_description; }
 
 private:
     DialogTemplate GetTemplate() const override;
     bool OnInitDialog() override;
-    void OnOK() override;
+    void OnCancel() override;
+    INT_PTR OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
+
+    std::wstring GetTypedText() const;
+    void AskToClose();
 
     BaseViewThreadContext& m_context;
     ComPtr<VeskCore::IVeskHTMLViewControl> m_view;
     std::unique_ptr<HTMLActionCallback> m_clicks;
     std::wstring m_description;
+    bool m_isListTouched = false;
+    bool m_isCancelled = false;
 };
 
 } // namespace Feedback

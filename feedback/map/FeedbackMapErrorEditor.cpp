@@ -88,14 +88,8 @@ void FeedbackMapErrorEditor::Create(HWND parent) {
         return;
     if (!VeskModelessDialogBase::Create(MakeTemplate(), parent, nullptr))
         throw Tesvil::exception("can't create the report's page");
-    m_description.Attach(GetDlgItem(Handle(), kDescription), OpenDraft());
+    m_description.Attach(GetDlgItem(Handle(), kDescription), {m_context, m_handler->GetDraftName()});
     SelectHandler(std::exchange(m_handler, nullptr), Choice::Opened);
-}
-
-/// The reports on places can be turned into each other, and share theirs.
-Draft FeedbackMapErrorEditor::OpenDraft() const {
-    const bool isRoute = m_handler && m_handler->GetType() > MapErrorType::OtherError;
-    return {m_context, isRoute ? L"route " + std::to_wstring(static_cast<int>(m_handler->GetType())) : L"place"};
 }
 
 bool FeedbackMapErrorEditor::OnInitDialog() {
@@ -245,8 +239,11 @@ void FeedbackMapErrorEditor::Send() {
 
 void FeedbackMapErrorEditor::OnSendPageEnd(DialogEndState state) {
     const auto self = shared_from_this();
-    if (state == DialogEndState::Finished)
+    if (state == DialogEndState::Finished) {
         m_description.Forget();
+        if (m_handler)
+            m_handler->OnSent();
+    }
     if (state == DialogEndState::Finished || state == DialogEndState::Cancelled) {
         Destroy();
     } else if (const auto host = m_host.lock(); host && state == DialogEndState::BackToEditing) {

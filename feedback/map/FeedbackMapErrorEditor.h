@@ -27,7 +27,6 @@ private:
     /// What has led to a kind.
     enum class Choice { Opened, PickedByUser, BackFromSending };
 
-    Draft OpenDraft() const;
     bool OnInitDialog() override;
     INT_PTR OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
     void OnOK() override { Send(); }

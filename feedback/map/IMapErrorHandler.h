@@ -29,6 +29,9 @@ public:
     virtual std::shared_ptr<IMapErrorHandlerDialog> GetDialog(HWND parent) = 0;
     virtual MapErrorType GetType() const = 0;
     virtual MapErrorHandlerInfo GetInfo() const = 0;
+    /// Reports of one name share what the user has written and not sent yet: all those on places, as one can be turned
+    /// into another.
+    virtual std::wstring GetDraftName() const { return L"place"; }
 
     /// Shows the kind's markers: where the last marker stood, if that is in view. With `asLeft` they come back exactly
     /// where Deactivate has taken them away.
@@ -39,6 +42,8 @@ public:
     virtual bool IsComplete() const { return true; }
     /// The report as an element of XML. The comment is plain text, as is all that the user has typed.
     virtual std::wstring MakeXml(const std::wstring& comment) = 0;
+    /// The report has arrived.
+    virtual void OnSent() {}
     /// What the visible markers cover, in the map's client coordinates; empty without any.
     virtual RECT GetMarkerRect() const { return {}; }
 };

@@ -141,6 +141,20 @@ void MapErrorHandlerRouteSubDlg::SetRouteFields(const RouteFields& fields) {
     PostMessageW(GetParent(Handle()), WM_SET_DESCRIPTION, TRUE, 0);
 }
 
+void MapErrorHandlerRouteSubDlg::KeepDrafts(const std::wstring& name) {
+    Draft type(m_context, name + L", type");
+    const LRESULT item =
+        SendDlgItemMessageW(Handle(), kType, CB_FINDSTRINGEXACT, -1, reinterpret_cast<LPARAM>(type.Text().c_str()));
+    SendDlgItemMessageW(Handle(), kType, CB_SETCURSEL, item, 0);
+    m_type.Attach(GetDlgItem(Handle(), kType), std::move(type));
+    m_number.Attach(GetDlgItem(Handle(), kNumber), {m_context, name + L", number"});
+}
+
+void MapErrorHandlerRouteSubDlg::ForgetDrafts() {
+    m_number.Forget();
+    m_type.Forget();
+}
+
 // A route that was found
 
 DialogTemplate MapErrorHandlerNotOptimalRouteSubDlg::GetTemplate() const {

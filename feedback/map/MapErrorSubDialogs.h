@@ -1,5 +1,6 @@
 #pragma once
 
+#include "feedback/drafts/DraftField.h"
 #include "feedback/editors/CriteriaCtrl.h"
 #include "feedback/map/IMapErrorHandler.h"
 #include "ui/frame/dialogs/VeskModelessDialogBase.h"
@@ -68,6 +69,9 @@ public:
     RouteFields GetRouteFields() const;
     /// A field that gets a text is locked, and the user goes on with the description.
     void SetRouteFields(const RouteFields& fields);
+    /// Shows what the user has filled in before, and keeps what he does now.
+    void KeepDrafts(const std::wstring& name);
+    void ForgetDrafts();
     bool IsComplete() const;
 
 private:
@@ -76,6 +80,8 @@ private:
     INT_PTR OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
 
     BaseViewThreadContext& m_context;
+    DraftField m_number;
+    DraftField m_type;
 };
 
 /// Asks for a better way than the one that was found. A tip tells the points between which it leads.

@@ -22,7 +22,8 @@ bool MapErrorHandlerNotOptimalRouteBase::FillSearchCriteria(const ComPtr<VeskCor
     const std::vector<RoutePointCriteria> stops = ReadRouteStops(search);
     m_searchCriteria = MakeSearchCriteriaXml(m_context, search, stops, m_isCarRoute);
     m_searchResult = std::move(searchResult);
-    m_dialog = std::make_shared<MapErrorHandlerNotOptimalRouteSubDlg>(DescribeStops(stops), m_isCarRoute);
+    m_points = DescribeStops(stops);
+    m_dialog = std::make_shared<MapErrorHandlerNotOptimalRouteSubDlg>(m_points, m_isCarRoute);
     return true;
 }
 

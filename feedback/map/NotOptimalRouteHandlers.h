@@ -11,6 +11,7 @@ class MapErrorHandlerNotOptimalRouteBase : public IMapErrorHandler {
 public:
     /// Null before the handler is filled.
     std::shared_ptr<IMapErrorHandlerDialog> GetDialog(HWND parent) override;
+    std::wstring GetDraftName() const override { return (m_isCarRoute ? L"car route, " : L"trip, ") + m_points; }
 
 protected:
     MapErrorHandlerNotOptimalRouteBase(BaseViewThreadContext& context, bool isCarRoute)
@@ -24,6 +25,7 @@ protected:
 private:
     BaseViewThreadContext& m_context;
     const bool m_isCarRoute;
+    std::wstring m_points;
     std::wstring m_searchCriteria;
     std::wstring m_searchResult;
     std::shared_ptr<MapErrorHandlerNotOptimalRouteSubDlg> m_dialog;

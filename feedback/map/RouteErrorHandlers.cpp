@@ -24,6 +24,10 @@ MapErrorHandlerInfo MapErrorHandlerRoute::GetInfo() const {
     return {.captionId = 957, .descriptionLabelId = 937, .descriptionRequired = true};
 }
 
+std::wstring MapErrorHandlerRoute::GetDraftName() const {
+    return m_prefilled ? L"route " + m_prefilled->number + L", " + m_prefilled->transportType : L"route";
+}
+
 void MapErrorHandlerRoute::Activate(bool) {
     if (m_prefilled)
         GetFields().SetRouteFields(*m_prefilled);
@@ -35,6 +39,11 @@ std::wstring MapErrorHandlerRoute::MakeXml(const std::wstring& comment) {
 
 MapErrorHandlerInfo MapErrorHandlerAddRoute::GetInfo() const {
     return {.captionId = 961, .descriptionLabelId = 962, .descriptionRequired = false};
+}
+
+void MapErrorHandlerAddRoute::Activate(bool asLeft) {
+    if (!asLeft)
+        GetFields().KeepDrafts(GetDraftName());
 }
 
 std::wstring MapErrorHandlerAddRoute::MakeXml(const std::wstring& comment) {

@@ -32,6 +32,7 @@ public:
 
     MapErrorType GetType() const override { return MapErrorType::RouteError; }
     MapErrorHandlerInfo GetInfo() const override;
+    std::wstring GetDraftName() const override;
     void Activate(bool asLeft) override;
     /// Forgets the texts; its dialog keeps them.
     void Deactivate() override { m_prefilled.reset(); }
@@ -51,6 +52,9 @@ public:
 
     MapErrorType GetType() const override { return MapErrorType::MissingRoute; }
     MapErrorHandlerInfo GetInfo() const override;
+    std::wstring GetDraftName() const override { return L"missing route, " + m_stationName; }
+    void Activate(bool asLeft) override;
+    void OnSent() override { GetFields().ForgetDrafts(); }
     std::wstring MakeXml(const std::wstring& comment) override;
 
 private:
