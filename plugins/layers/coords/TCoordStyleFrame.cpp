@@ -110,14 +110,18 @@ void TCoordStyleFrame::Store(TUIProxy& proxy) const {
     proxy.FHouse = Text(edCoordHouse);
 }
 
-bool TCoordStyleFrame::Check() {
-    if (!ValidateCoordinates())
-        return false;
+bool TCoordStyleFrame::IsOnMap() const {
     if (IsByAddress())
-        return m_map.FindBuilding(Text(edCoordCity), Text(edCoordStreet), Text(edCoordHouse)) ||
-               Confirm(L"Введен несуществующий адрес.\r\nПродолжить сохранение?");
-    return Contains(m_map.GetFullExtent(), m_map.GeoToLocal(Position())) ||
-           Confirm(L"Координаты объекта выходят за пределы карты.\r\nПродолжить сохранение?");
+        return m_map.FindBuilding(Text(edCoordCity), Text(edCoordStreet), Text(edCoordHouse)) != nullptr;
+    return m_latitude.IsComplete() && m_longitude.IsComplete() &&
+           Contains(m_map.GetFullExtent(), m_map.GeoToLocal(Position()));
+}
+
+bool TCoordStyleFrame::Check() {
+    return ValidateCoordinates() &&
+           (IsOnMap() ||
+            Confirm(IsByAddress() ? L"Введен несуществующий адрес.\r\nПродолжить сохранение?"
+                                  : L"Координаты объекта выходят за пределы карты.\r\nПродолжить сохранение?"));
 }
 
 bool TCoordStyleFrame::Confirm(const wchar_t* question) const {

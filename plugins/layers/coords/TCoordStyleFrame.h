@@ -19,6 +19,8 @@ public:
     void Load(const TUIProxy& proxy);
     void Store(TUIProxy& proxy) const;
 
+    /// Whether the values name a place in the city.
+    bool IsOnMap() const;
     /// Whether the values may be saved. Asks and tells the user.
     bool Check();
     /// Whether the coordinates are whole; tells the user when not.

@@ -131,7 +131,10 @@ void TPropForm::CreateTabs() {
 }
 
 void TPropForm::CreateFrames() {
-    const auto showLook = [this] { ShowLookOnMap(); };
+    const auto showLook = [this] {
+        m_isLookChanged = true;
+        ShowLookOnMap();
+    };
     HTMLEditor = std::make_unique<THTMLEditFrame>(m_pages[tabDescription]);
     m_folderStyle = std::make_unique<TFolderStyleFrame>(m_pages[tabStyle], m_chooser);
     m_pointStyle = std::make_unique<TPointStyleFrame>(m_pages[tabStyle], showLook);
@@ -169,6 +172,7 @@ void TPropForm::Load() {
     LoadKind();
     if (!m_proxy->IsFolder() && !m_coords->IsByAddress())
         StartTool();
+    m_isLookChanged = false;
 }
 
 /// An object keeps the number of a built-in picture, unless the user chooses another one.
@@ -420,7 +424,7 @@ void TPropForm::Commit() {
 }
 
 bool TPropForm::IsTouched() const {
-    return (m_tool && m_tool->IsChanged()) || HasTypedText(Handle());
+    return m_isLookChanged || (m_tool && m_tool->IsChanged()) || HasTypedText(Handle());
 }
 
 void TPropForm::AskToClose() {
@@ -443,7 +447,12 @@ void TPropForm::Keep() {
     // An unfinished drawing can be gone on with, but must not replace a finished one.
     const bool hasPoints = !m_tool || m_tool->PointCount() >= (isNew ? 1 : LeastOf(m_proxy->FKind).points);
     if (hasPoints && (!isNew || IsTouched()))
-        ApiCall([this] { Commit(); });
+        ApiCall([this] {
+            // Nor must half a place that is being typed.
+            if (m_proxy->FKind == TUIKind::Point && !m_coords->IsOnMap())
+                m_coords->Load(*m_proxy);
+            Commit();
+        });
     Finish();
 }
 

@@ -102,6 +102,7 @@ private:
     int TreeIconIndex = kOwnIcon;
     std::wstring TreeIconFile;
     std::unique_ptr<TUITool> m_tool;
+    bool m_isLookChanged = false; ///< by the user, on the page of styles
 };
 
 } // namespace LumoLayer

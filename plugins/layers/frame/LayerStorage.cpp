@@ -181,12 +181,13 @@ void LayerStorage::BackupRestore(HWND owner) {
 
 TUIDocument::Opened LayerStorage::Restore(const std::wstring& path) {
     const std::shared_ptr<TUIDocument> document = m_session.Document;
-    if (m_session.PropertyDialog->IsOpen())
-        m_session.PropertyDialog->Cancel();
     m_session.ClearMapHighlights();
     document->PauseGroupTimers();
     UseFolder(m_session.UserFolder);
-    const auto restored = document->RestoreUserPart(path, [this](TUIObject& object) { m_tree.DeleteNode(object); });
+    const auto restored = document->RestoreUserPart(path, [this](TUIObject& object) {
+        m_session.PropertyDialog->Cancel(); // does nothing when it is closed
+        m_tree.DeleteNode(object);
+    });
     if (m_session.Closing)
         return restored;
     if (restored.result == TUIDocument::OpenResult::Done) {
