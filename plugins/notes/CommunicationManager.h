@@ -106,7 +106,8 @@ private:
 
     void RegisterDirectoryController();
     void UnregisterDirectoryController();
-    void EditNoteText(CollectionElement& note);
+    void EditNoteText(int row, CollectionElement note);
+    void StoreNote(int row, CollectionElement note);
 
     bool m_isStarted = false;
     ComPtr<VeskCore::IBaseViewThread> m_view;

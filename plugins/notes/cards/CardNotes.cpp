@@ -110,7 +110,7 @@ void CommunicationManager::OnButtonClick(const std::wstring& command) {
         UpdateBlockForOrg(note, category, remove);
         break;
     }
-    case Command::EditText: EditNoteText(note); break;
+    case Command::EditText: return EditNoteText(row, std::move(note));
     case Command::RemoveCategories:
         note.RemoveCategories();
         // The stored note still has them.
@@ -119,7 +119,10 @@ void CommunicationManager::OnButtonClick(const std::wstring& command) {
     case Command::RemoveText: note.SetText({}); break;
     case Command::None: break;
     }
+    StoreNote(row, std::move(note));
+}
 
+void CommunicationManager::StoreNote(int row, CollectionElement note) {
     if (note.IsEmpty())
         m_notes.Erase(row);
     else
@@ -130,12 +133,14 @@ void CommunicationManager::OnButtonClick(const std::wstring& command) {
         UpdateCards(listed->second.cards);
 }
 
-void CommunicationManager::EditNoteText(CollectionElement& note) {
+void CommunicationManager::EditNoteText(int row, CollectionElement note) {
     const HWND frame = Ask(Ask(m_view, &IBaseViewThread::get_Frame), &IBaseViewFrame::get_HWindow);
-    NodeAskDialog dialog(note.GetText());
+    NodeAskDialog dialog(note.GetText(), [&](std::wstring text) {
+        note.SetText(std::move(text));
+        StoreNote(row, note);
+    });
     dialog.SetPosition(EditorPosition(frame));
-    if (dialog.DoModal(GetActiveWindow()) == IDOK)
-        note.SetText(dialog.GetText());
+    dialog.DoModal(GetActiveWindow());
 }
 
 } // namespace LumoNotes

@@ -1,9 +1,11 @@
 #include "plugins/notes/cards/NodeAskDialog.h"
 
+#include "api/util/ApiCall.h"
 #include "platform/windows/Controls.h"
 #include "platform/windows/Dialogs.h"
 #include "platform/windows/EditControl.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/MessageBox.h"
 #include "plugins/notes/model/NoteTexts.h"
 
 namespace LumoNotes {
@@ -25,22 +27,28 @@ const DialogTemplate& Layout() {
 
 } // namespace
 
-NodeAskDialog::NodeAskDialog(std::wstring text) : m_text(std::move(text)) {
+NodeAskDialog::NodeAskDialog(std::wstring text, std::function<void(std::wstring text)> accept)
+    : m_text(std::move(text)), m_accept(std::move(accept)) {
     ReplaceAllText(m_text, L"\n", L"\r\n");
 }
 
-INT_PTR NodeAskDialog::DoModal(HWND owner) {
-    return DialogBoxIndirectW(Layout(), owner, [this](HWND dialog, UINT message, WPARAM wParam, LPARAM) {
-        return HandleMessage(dialog, message, wParam);
+void NodeAskDialog::DoModal(HWND owner) {
+    DialogBoxIndirectW(Layout(), owner, [this](HWND dialog, UINT message, WPARAM wParam, LPARAM lParam) {
+        return HandleMessage(dialog, message, wParam, lParam);
     });
 }
 
-INT_PTR NodeAskDialog::HandleMessage(HWND dialog, UINT message, WPARAM wParam) {
+INT_PTR NodeAskDialog::HandleMessage(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_INITDIALOG) {
         SetDlgItemTextW(dialog, kText, m_text.c_str());
         SetWindowPos(dialog, HWND_TOPMOST, m_position.x, m_position.y, 0, 0, SWP_NOSIZE);
         SetFocus(GetDlgItem(dialog, kText));
         return FALSE;
+    }
+    if (message == WM_DESTROY && !m_isCancelled && IsChanged(dialog)) {
+        std::wstring text = GetDlgItemTextW(dialog, kText);
+        ReplaceAllText(text, L"\r\n", L"\n");
+        ApiCall([&] { m_accept(std::move(text)); });
     }
     if (message != WM_COMMAND || HIWORD(wParam) != BN_CLICKED)
         return FALSE;
@@ -48,16 +56,26 @@ INT_PTR NodeAskDialog::HandleMessage(HWND dialog, UINT message, WPARAM wParam) {
     const int button = LOWORD(wParam);
     if (button != IDOK && button != IDCANCEL)
         return FALSE;
-    if (button == IDOK)
-        m_text = GetDlgItemTextW(dialog, kText);
+    if (button == IDCANCEL && !lParam)
+        return AskToClose(dialog), TRUE;
+    m_isCancelled = button == IDCANCEL;
     EndDialog(dialog, button);
     return TRUE;
 }
 
-std::wstring NodeAskDialog::GetText() const {
-    std::wstring text = m_text;
-    ReplaceAllText(text, L"\r\n", L"\n");
-    return text;
+void NodeAskDialog::AskToClose(HWND dialog) {
+    const int answer = IsChanged(dialog) ? MessageBoxW(dialog, L"Сохранить изменения?", Layout().caption.c_str(),
+                                                       MB_YESNOCANCEL | MB_ICONQUESTION)
+                                         : IDNO;
+    // The city may have closed meanwhile.
+    if (answer == IDCANCEL || !IsWindow(dialog))
+        return;
+    m_isCancelled = answer == IDNO;
+    EndDialog(dialog, answer);
+}
+
+bool NodeAskDialog::IsChanged(HWND dialog) const {
+    return GetDlgItemTextW(dialog, kText) != m_text;
 }
 
 } // namespace LumoNotes

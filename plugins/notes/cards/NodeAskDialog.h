@@ -2,6 +2,7 @@
 
 #include "platform/windows/Windows.h"
 
+#include <functional>
 #include <string>
 
 namespace LumoNotes {
@@ -9,22 +10,24 @@ namespace LumoNotes {
 /// The editor of a note's text, whose lines end with a line feed.
 class NodeAskDialog {
 public:
-    explicit NodeAskDialog(std::wstring text);
+    /// `accept` gets a changed text: by OK, or as it is when the dialog has to go with its city.
+    NodeAskDialog(std::wstring text, std::function<void(std::wstring text)> accept);
 
     /// Of the upper left corner, on the screen.
     void SetPosition(POINT position) { m_position = position; }
 
-    /// IDOK, IDCANCEL, or -1 when it cannot be shown.
-    INT_PTR DoModal(HWND owner);
-
-    /// As it was before, unless the user has chosen OK.
-    std::wstring GetText() const;
+    void DoModal(HWND owner);
 
 private:
-    INT_PTR HandleMessage(HWND dialog, UINT message, WPARAM wParam);
+    INT_PTR HandleMessage(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam);
+    /// For Escape and the close box.
+    void AskToClose(HWND dialog);
+    bool IsChanged(HWND dialog) const;
 
     std::wstring m_text; ///< with the line ends of a field
+    const std::function<void(std::wstring text)> m_accept;
     POINT m_position{};
+    bool m_isCancelled = false;
 };
 
 } // namespace LumoNotes
