@@ -124,6 +124,11 @@ GeoRect JQDBTable::GetExtent() {
     return m_extent;
 }
 
+bool JQDBTable::IsWithin(JQRowPlace place, const GeoRect& rect) {
+    LoadSpatialIndex();
+    return place.block < m_blockRects.size() && !rect.IsEmpty() && rect.BoundsCover(m_blockRects[place.block]);
+}
+
 std::optional<JQRowPlace> JQDBTable::Locate(std::uint32_t oid) {
     return Cache().GetOidIndex().Locate(oid);
 }

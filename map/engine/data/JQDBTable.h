@@ -50,6 +50,8 @@ public:
     /// -1 when there is none.
     int GetShapeField();
     GeoRect GetExtent();
+    /// Known without reading the record's shape, as that of all its block: false also where the table can't tell.
+    bool IsWithin(JQRowPlace place, const GeoRect& rect);
 
     /// Nothing for an unknown OID; a table without OID field, whose records are numbered from 1, throws for one.
     /// The first call decodes the OID field, and no other.

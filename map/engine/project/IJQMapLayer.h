@@ -78,6 +78,8 @@ public:
     virtual const GeoObject* GetObject(std::uint32_t objectId) = 0;
     /// Without reading its shape, where the layer can tell.
     virtual bool HasObject(std::uint32_t objectId) { return GetObject(objectId) != nullptr; }
+    /// Widens the bounds to hold the object, whose shape is read only where it may reach beyond them.
+    virtual void AddBounds(std::uint32_t objectId, GeoRect& bounds) = 0;
     /// Visits the objects whose bounds meet the rectangle, shown or not, and returns their number.
     virtual std::size_t QueryObjects(const GeoRect& rect, const std::function<void(const GeoObject&)>& visit) = 0;
     /// Reports the shown, selectable objects at the point: an area from inside, a point by its symbol, a line within

@@ -87,6 +87,14 @@ bool JQBaseObjLayerImpl::HasObject(std::uint32_t objectId) {
     return m_table && m_table->Locate(objectId);
 }
 
+void JQBaseObjLayerImpl::AddBounds(std::uint32_t objectId, GeoRect& bounds) {
+    const auto place = m_table ? m_table->Locate(objectId) : std::nullopt;
+    if (!place || m_table->IsWithin(*place, bounds))
+        return;
+    if (const GeoObject* object = m_table->GetShape(*place))
+        bounds = Union(bounds, *object);
+}
+
 std::vector<jqcmp::JQRecord> JQBaseObjLayerImpl::FindRecords(const GeoRect& rect) const {
     std::vector<jqcmp::JQRecord> records;
     if (m_table)

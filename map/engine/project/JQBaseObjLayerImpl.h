@@ -55,6 +55,7 @@ public:
 
     const GeoObject* GetObject(std::uint32_t objectId) override;
     bool HasObject(std::uint32_t objectId) override;
+    void AddBounds(std::uint32_t objectId, GeoRect& bounds) override;
     std::size_t QueryObjects(const GeoRect& rect, const std::function<void(const GeoObject&)>& visit) override;
 
 protected:

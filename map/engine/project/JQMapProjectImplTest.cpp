@@ -207,6 +207,22 @@ TEST_F(MapProject, AnObjectBeyondThoseThatASelectionCopiesIsDrawnAndBoundedToo) 
     EXPECT_EQ(ColourAt(2070, 2110), RGB(255, 255, 0));
 }
 
+TEST_F(MapProject, BoundsReadOnlyTheObjectsThatMayReachBeyondThem) {
+    IJQMapLayer& houses = *project.GetLayerById(kHouses);
+    GeoRect bounds;
+    houses.AddBounds(7, bounds);
+    const GeoObject& house = *houses.GetObject(7);
+    EXPECT_TRUE(bounds.IsEqual(house.GetBounds()));
+    houses.AddBounds(999, bounds);
+    EXPECT_TRUE(bounds.IsEqual(house.GetBounds()));
+
+    jqcmp::JQDBTable& table = *project.GetDatabase().FindTable(houses.GetTableName());
+    const jqcmp::JQRowPlace place = *table.Locate(7);
+    EXPECT_TRUE(table.IsWithin(place, table.GetExtent()));
+    EXPECT_FALSE(table.IsWithin(place, {house.x1, house.y1, house.x1, house.y1}));
+    EXPECT_FALSE(table.IsWithin(place, GeoRect()));
+}
+
 TEST_F(MapProject, FromAfarOnlyObjectsWithOtherMarksAreLeftUncoloured) {
     SelectionImpl& selection = *project.GetSelectionSet().GetLayerSelection(nullptr);
     const auto countVisited = [&](int layerId, bool isLayerDrawn) {

@@ -121,6 +121,22 @@ void SelectionImpl::VisitIn(IJQMapLayer& layer, const GeoRect& area, bool isLaye
     });
 }
 
+void SelectionImpl::AddBounds(GeoRect& bounds) const {
+    // A few from everywhere reach nearly as far as all, so that few of the others need reading.
+    constexpr int kStride = 50;
+    for (const bool isFirstRound : {true, false}) {
+        int number = 0;
+        for (const auto& [key, copy] : m_objects) {
+            if ((number++ % kStride == 0) != isFirstRound)
+                continue;
+            if (copy)
+                bounds = Union(bounds, *copy);
+            else if (IJQMapLayer* layer = m_project.GetLayerById(key.first))
+                layer->AddBounds(key.second, bounds);
+        }
+    }
+}
+
 SelectionSetImpl::SelectionSetImpl(IJQMapProject& project) : m_project(project), m_identified(project, "identify") {
     CreateSet({});
 }
@@ -153,13 +169,8 @@ int SelectionSetImpl::GetCount() const {
 }
 
 bool SelectionSetImpl::GetBounds(GeoRect& bounds) const {
-    for (const SelectionImpl& selection : m_selections) {
-        for (const auto& [key, copy] : selection.GetObjects()) {
-            IJQMapLayer* layer = copy ? nullptr : m_project.GetLayerById(key.first);
-            if (const GeoObject* object = layer ? layer->GetObject(key.second) : copy.get())
-                bounds = Union(bounds, *object);
-        }
-    }
+    for (const SelectionImpl& selection : m_selections)
+        selection.AddBounds(bounds);
     return !bounds.IsEmpty();
 }
 

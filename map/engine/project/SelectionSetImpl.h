@@ -51,6 +51,8 @@ public:
     bool Contains(int layerId, std::uint32_t objectId) const;
     int GetCount() const { return static_cast<int>(m_objects.size()); }
     const Objects& GetObjects() const { return m_objects; }
+    /// Widens the bounds to hold all objects.
+    void AddBounds(GeoRect& bounds) const;
     /// Visits the objects of a top-level layer whose bounds meet the area. Where the layer itself is not drawn, it does
     /// not read every object there only for the sake of those that are marked by other means.
     void VisitIn(IJQMapLayer& layer, const GeoRect& area, bool isLayerDrawn,
