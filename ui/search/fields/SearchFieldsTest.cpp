@@ -75,6 +75,7 @@ TEST_F(SearchFields, EachKindOfRowBecomesItsCriterion) {
         {kWhatId, L"<b>&ъъ", "vesk_name=<b>&ъъ", "Название: <b>&ъъ", "\"&lt;b&gt;&amp;ъъ\""},
         {kWhatId, L"+7 (123) 753-91-92", "vesk_phone=71237539192", "Телефон: +7 (123) 753-91-92",
          "т. +7 (123) 753-91-92"},
+        {kWhatId, L"телефон 753-91-92", "vesk_phone=7539192", "Телефон: телефон 753-91-92", "т. телефон 753-91-92"},
         {kWhereId, L"кирпичная наб", "vesk_addr:street:idx=18", "Улица: Кирпичная набережная", "Кирпичная набережная"},
         {kWhereId, L"заречный", "vesk_district:idx=2", "Район: Заречный район", "Заречный район"},
         {kWhereId, L"липовый микрорайон", "vesk_microdistrict:idx=2", "Микрорайон: Липовый микрорайон",

@@ -113,8 +113,9 @@ void WhatSearch::AddSpecialItems(PopupCtrlItems& items) const {
     const std::wstring text = GetPopupCtrl().GetText();
     const bool isFirstSure = items.size() == 1 || (!items.empty() && dynamic_cast<const MainGroupRubItem*>(&*items[0]));
     const bool isMeant = isFirstSure && IsMeantBy(text, *items.front());
-    if (items.empty() && IsPhoneLike(text))
-        items.push_back(std::make_shared<MainGroupPhoneSubStrItem>(text));
+    // Digits alone may be a part of a name, but a number that is called a phone is one.
+    if (IsPhoneLike(text) && (items.empty() || HasPhoneWord(text)))
+        items.insert(items.begin(), std::make_shared<MainGroupPhoneSubStrItem>(text));
     else if (!isMeant)
         items.insert(items.begin(), std::make_shared<MainGroupStringItem>(kSearchByTextRow, text));
 }

@@ -41,6 +41,10 @@ std::wstring NormalisePhone(std::wstring_view text) {
     return phone.find(L')', code) == std::wstring::npos ? phone : phone.substr(code);
 }
 
+bool HasPhoneWord(std::wstring_view text) {
+    return WithoutWord(text).size() < Trimmed(text).size();
+}
+
 bool IsPhoneLike(std::wstring_view text) {
     const std::wstring phone = NormalisePhone(text), signs = Without(phone, L"0123456789");
     const bool isNumber = signs.empty() || signs == L"()" || (signs == L"+" && phone.starts_with(signs));

@@ -7,5 +7,8 @@
 /// Of a number with its area code only the digits are left; of a part of one, all from the code in brackets on.
 std::wstring NormalisePhone(std::wstring_view text);
 
+/// Whether the text begins with the word for a phone, which may be cut short.
+bool HasPhoneWord(std::wstring_view text);
+
 /// Normalised, the text is a number of five digits or more and nothing else.
 bool IsPhoneLike(std::wstring_view text);
