@@ -11,8 +11,8 @@ namespace {
 
 struct MarkedBuilding : TUIPoint {
     using TUIPoint::TUIPoint;
-    bool IsShown() const {
-        return Ask(FInfoBlock.As<IMapInfoLayerBlockProp>(), &IMapInfoLayerBlockProp::CheckVisible, 1000,
+    bool IsShown(LONG scale = 1000) const {
+        return Ask(FInfoBlock.As<IMapInfoLayerBlockProp>(), &IMapInfoLayerBlockProp::CheckVisible, scale,
                    DeviceTypeWindow);
     }
 };
@@ -207,6 +207,19 @@ TEST_F(OnTheMap, AnAddressHasNoShapeOfItsOwn) {
     point.FByAddress = false;
     point.UpdatePresentation();
     EXPECT_TRUE(point.Shape());
+}
+
+TEST_F(OnTheMap, MarksOfBuildingsEndAtTheScaleOfTheirFolder) {
+    auto& folder = m_document.Make<TUIFolder>();
+    auto& mark = folder.Make<MarkedBuilding>();
+    mark.FByAddress = true;
+    m_document.UpdateAll();
+    for (const auto& [level, last] : {std::pair(2, 6000), {3, 1500}}) {
+        folder.FScaleLevel = level;
+        folder.UpdatePresentation();
+        EXPECT_TRUE(mark.IsShown(last)) << level;
+        EXPECT_FALSE(mark.IsShown(last + 1)) << level;
+    }
 }
 
 TEST_F(OnTheMap, MarksOfBuildingsVanishWithExpiredFolders) {

@@ -123,6 +123,8 @@ void TUIPoint::OnBlockVisibleQuery() {
         for (const TUIFolder* folder = FParent; folder && isVisible; folder = folder->FParent)
             isVisible = !folder->FHasTimeSpan || (folder->FBegin <= FDocument.FNow && folder->FEnd >= FDocument.FNow);
     FInfoBlock->Visibility.Visible = isVisible;
+    const ComPtr<TJQStdShapeLayer> layer = FParent ? FParent->Layer() : nullptr;
+    FInfoBlock->Visibility.MaxScale = layer ? layer->Visibility.MaxScale : 0;
 }
 
 } // namespace LumoLayer
