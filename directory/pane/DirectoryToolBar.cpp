@@ -114,8 +114,7 @@ void DirectoryToolBar::RemovePage(const PanePage& page) {
 }
 
 void DirectoryToolBar::Update() {
-    for (const PageButton& button : m_pageButtons)
-        Describe(button, &button == &m_pageButtons.front());
+    DescribePages();
     OnIdleUpdate();
 }
 
@@ -124,29 +123,32 @@ int DirectoryToolBar::FitInto(int width) {
     if (active == m_pageButtons.end())
         return CalcSize(width).cy;
 
-    const std::wstring caption = active->page->GetCaption();
-    SetText(*active, caption);
+    DescribePages();
     const int row = CalcSize(std::numeric_limits<int>::max()).cy;
     const auto fits = [&] { return CalcSize(width).cy <= row; };
     if (fits())
         return row;
 
     active->item->GetControl()->SetStyle(ButtonStyle::Caption);
+    if (!fits())
+        m_pageButtons.front().item->GetControl()->SetSeparatorBefore(false);
     if (!fits() && active->page->GetCount() > 0)
         SetText(*active, {}); // the icon and the whole number say more than half a word
     if (!fits())
-        SetText(*active, caption);
+        DescribePages();
     return CalcSize(width).cy;
 }
 
-void DirectoryToolBar::Describe(const PageButton& button, bool isFirst) const {
-    const PanePage& page = *button.page;
-    const bool hasCaption = &page == m_pane.GetActivePage() || !page.GetIcon();
-    SetText(button, hasCaption ? page.GetCaption() : std::wstring());
+void DirectoryToolBar::DescribePages() const {
+    for (const PageButton& button : m_pageButtons) {
+        const PanePage& page = *button.page;
+        const bool hasCaption = &page == m_pane.GetActivePage() || !page.GetIcon();
+        SetText(button, hasCaption ? page.GetCaption() : std::wstring());
 
-    CXTPControl& control = *button.item->GetControl();
-    control.SetTooltip(page.GetCaption());
-    control.SetSeparatorBefore(isFirst);
+        CXTPControl& control = *button.item->GetControl();
+        control.SetTooltip(page.GetCaption());
+        control.SetSeparatorBefore(&button == &m_pageButtons.front());
+    }
 }
 
 void DirectoryToolBar::SetText(const PageButton& button, const std::wstring& caption) const {

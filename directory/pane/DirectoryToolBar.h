@@ -21,7 +21,8 @@ public:
     /// Follows the pane at once, without waiting for an idle turn.
     void Update();
 
-    /// The height at that width. The active page's button loses its icon, and then letters, when that saves a row.
+    /// The height at that width. To save a row, the active page's button loses its icon, or its caption if it has a
+    /// count, and the bar its separator.
     int FitInto(int width);
 
     /// Takes the commands out of the view, and destroys the window.
@@ -35,7 +36,7 @@ private:
 
     CXTPControl& AddHistoryButton(const ComPtr<VeskCore::ICommandAction>& command);
     CXTPControlPopup& AddListButton();
-    void Describe(const PageButton& button, bool isFirst) const;
+    void DescribePages() const;
     void SetText(const PageButton& button, const std::wstring& caption) const;
     void SetCaption(const PageButton& button, const std::wstring& caption) const;
 

@@ -81,12 +81,13 @@ void LayOutButtons(JQCallout& callout, const RECT& outer) {
         callout.SetButtonRect(index, place.left >= outer.left + kButtonInset ? place : RECT{});
 }
 
+/// Without an icon, up to the end of the text.
 int MeasureBareHeader(const ICalloutHTMLTab& tab) {
-    return 2 * kHeaderPadding + MeasureText(tab.GetTitle(), BarFont::Regular);
+    return kHeaderPadding + MeasureText(tab.GetTitle(), BarFont::Regular);
 }
 
 int MeasureHeader(const ICalloutHTMLTab& tab) {
-    return MeasureBareHeader(tab) + (tab.GetImage() ? kHeaderIcon + kHeaderIconGap : 0);
+    return MeasureBareHeader(tab) + kHeaderPadding + (tab.GetImage() ? kHeaderIcon + kHeaderIconGap : 0);
 }
 
 std::vector<int> MeasureHeaders(const CalloutTabControl& tabs) {
@@ -241,7 +242,7 @@ void DrawHeader(HDC dc, const ICalloutHTMLTab& tab, COLORREF colour) {
     if (IsRectEmpty(&header))
         return;
 
-    RECT area{header.left + kHeaderPadding, header.top, header.right - kHeaderPadding, header.top + kButtonSize};
+    RECT area{header.left + kHeaderPadding, header.top, header.right, header.top + kButtonSize};
     // Where there is no room for both, the icon gives way to the text.
     if (const auto icon = tab.GetImage(); icon && Width(header) >= MeasureHeader(tab)) {
         DrawCentred(dc, icon, {area.left, area.top, area.left + kHeaderIcon, area.bottom}, {kHeaderIcon, kHeaderIcon});
