@@ -256,7 +256,8 @@ bool VeskApp::PreTranslateMessage(MSG& message) {
 }
 
 bool VeskApp::OnIdle() {
-    ShowSettingsTrouble();
+    if (!m_closing) // the end has a question of its own
+        ShowSettingsTrouble();
     bool more = false;
     if (const VeskUpdateContext* updates = GetUpdateContext())
         more = updates->GetMessageLoopImitation().OnIdle();

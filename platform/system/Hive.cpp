@@ -12,6 +12,7 @@
 #include <glib.h>
 #include <map>
 #include <memory>
+#include <mutex>
 #include <span>
 #include <sqlite3.h>
 #include <sys/file.h>
@@ -301,13 +302,50 @@ auto Query(const fs::path& file, const char* sql, Arguments arguments, const Rea
     return rows;
 }
 
+using Change = std::function<void(const Connection&)>;
+
 /// Answers as Repairing does.
-bool Transact(const fs::path& file, bool shared, const std::function<void(const Connection&)>& change) {
+bool Transact(const fs::path& file, bool shared, const Change& change) {
     return Repairing(file, [&] {
         Session own;
         change((batchSession ? *batchSession : own).ForWriting(file, shared));
         own.Commit();
     });
+}
+
+/// Those of the user's settings, in their order, that the file has not taken yet.
+struct UnsavedChanges {
+    std::recursive_mutex mutex; ///< A damaged file notes its own trouble in the new one.
+    std::vector<Change> changes;
+};
+
+UnsavedChanges& Unsaved() {
+    static auto& unsaved = *new UnsavedChanges; // threads may still write at exit
+    return unsaved;
+}
+
+bool TransactUnsaved(const fs::path& file) {
+    std::vector<Change>& changes = Unsaved().changes;
+    const bool isNewFile = Transact(file, false, [&](const Connection& connection) {
+        for (const Change& change : changes)
+            change(connection);
+    });
+    changes.clear();
+    return isNewFile;
+}
+
+/// What can't be saved is kept for later.
+bool IsKept(const fs::path& file) {
+    return !batchSession && IsUsersFile(file);
+}
+
+/// The change may come later, and so must own what it needs. Answers as Repairing does.
+bool Make(const fs::path& file, bool shared, const Change& change) {
+    if (!IsKept(file))
+        return Transact(file, shared, change);
+    const std::lock_guard lock(Unsaved().mutex);
+    Unsaved().changes.push_back(change);
+    return TransactUnsaved(file);
 }
 
 std::string FoldedPath(std::span<const std::wstring> names) {
@@ -342,14 +380,19 @@ Hive Hive::OfMachine() {
 }
 
 void Hive::RequireWritable() const {
+    if (IsUsersFile(m_file)) // or its changes would not be kept for later
+        return;
     fs::path existing = m_file;
     while (existing.has_relative_path() && access(existing.c_str(), F_OK) != 0)
         existing = existing.parent_path();
-    if (MayWrite(existing) || FailWithErrno())
-        return;
-    if (IsUsersFile(m_file))
-        NoteUnsavedSettings(m_file, GetLastError());
-    throw RegistryFailure{ERROR_ACCESS_DENIED};
+    if (!MayWrite(existing))
+        throw RegistryFailure{ERROR_ACCESS_DENIED};
+}
+
+void Hive::SaveUnsaved() {
+    const std::lock_guard lock(Unsaved().mutex);
+    if (!Unsaved().changes.empty())
+        TransactUnsaved(OfUser().m_file);
 }
 
 bool Hive::HasKey(const KeyPath& key) const {
@@ -359,12 +402,15 @@ bool Hive::HasKey(const KeyPath& key) const {
                                .empty();
 }
 
-void Hive::CreateKey(const KeyPath& key) const {
-    Transact(m_file, m_shared, [&](const Connection& connection) {
+void Hive::CreateKey(const KeyPath& key) const try {
+    Make(m_file, m_shared, [key](const Connection& connection) {
         for (auto name = key.begin(); name != key.end(); ++name)
             connection.Run("INSERT OR IGNORE INTO keys VALUES(?, ?, ?)",
                            {FoldedPath({key.begin(), name}), FoldedName(*name), ToUtf16Bytes(*name)});
     });
+} catch (const RegistryFailure&) {
+    if (!IsKept(m_file)) // or its values would not even be tried
+        throw;
 }
 
 void Hive::DeleteKey(const KeyPath& key) const {
@@ -372,7 +418,7 @@ void Hive::DeleteKey(const KeyPath& key) const {
     const std::string path = FoldedPath(key);
     const std::string first = path + '\\';
     const std::string end = path + ']';
-    Transact(m_file, m_shared, [&](const Connection& connection) {
+    Make(m_file, m_shared, [=](const Connection& connection) {
         connection.Run("DELETE FROM entries WHERE path = ? OR (path >= ? AND path < ?)", {path, first, end});
         connection.Run("DELETE FROM keys WHERE parent = ? OR (parent >= ? AND parent < ?)", {path, first, end});
         connection.Run("DELETE FROM keys WHERE parent = ? AND folded = ?",
@@ -397,7 +443,7 @@ std::vector<RegistryValue> Hive::Values(const KeyPath& key) const {
 }
 
 void Hive::SetValue(const KeyPath& key, const RegistryValue& value) const {
-    const bool isNewFile = Transact(m_file, m_shared, [&](const Connection& connection) {
+    const bool isNewFile = Make(m_file, m_shared, [key, value](const Connection& connection) {
         connection.Run("INSERT INTO entries VALUES(?, ?, ?, CAST(? AS INTEGER), ?)"
                        " ON CONFLICT DO UPDATE SET type = excluded.type, data = excluded.data",
                        {FoldedPath(key), FoldedName(value.name), ToUtf16Bytes(value.name), std::to_string(value.type),
@@ -408,12 +454,12 @@ void Hive::SetValue(const KeyPath& key, const RegistryValue& value) const {
 }
 
 bool Hive::DeleteValue(const KeyPath& key, std::wstring_view name) const {
-    bool deleted = false;
-    Transact(m_file, m_shared, [&](const Connection& connection) {
-        connection.Run("DELETE FROM entries WHERE path = ? AND folded = ?", {FoldedPath(key), FoldedName(name)});
-        deleted = connection.Changes() > 0;
+    const auto isDeleted = std::make_shared<bool>();
+    Make(m_file, m_shared, [=, folded = FoldedName(name)](const Connection& connection) {
+        connection.Run("DELETE FROM entries WHERE path = ? AND folded = ?", {FoldedPath(key), folded});
+        *isDeleted = connection.Changes() > 0;
     });
-    return deleted;
+    return *isDeleted;
 }
 
 RegistryBatch::RegistryBatch() : m_isOutermost(!batchSession) {

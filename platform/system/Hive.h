@@ -27,16 +27,23 @@ using KeyPath = std::vector<std::wstring>;
 std::string FoldedName(std::wstring_view name);
 
 /// One registry file. Outside a RegistryBatch nothing is cached or held open between calls. A file that does not exist
-/// yet reads as empty. A damaged one is copied aside under another name and begun anew.
+/// yet reads as empty. A damaged one is copied aside under another name and begun anew. What the user's file can't take
+/// fails, but outside a batch goes along with the next change that it takes.
 class Hive {
 public:
     static Hive OfUser();
     static Hive OfMachine();
 
-    /// Throws ERROR_ACCESS_DENIED if the file may not be written.
+    /// For the user's settings.
+    static void SaveUnsaved();
+
+    const std::filesystem::path& File() const { return m_file; }
+
+    /// Throws ERROR_ACCESS_DENIED if the machine's file may not be written.
     void RequireWritable() const;
 
     bool HasKey(const KeyPath& key) const;
+    /// Also succeeds when the user's file will only take it later.
     void CreateKey(const KeyPath& key) const;
     /// With all that lies below it.
     void DeleteKey(const KeyPath& key) const;

@@ -172,4 +172,28 @@ TEST(Registry, WhatCannotBeSavedIsToldOnceAndHarmsNothing) {
     });
 }
 
+TEST(Registry, WhatCouldNotBeSavedIsSavedLater) {
+    Testing::InFreshProcess([] {
+        FillUsersFile();
+        signal(SIGXFSZ, SIG_IGN);
+        const rlimit full{1, RLIM_INFINITY}, usual{RLIM_INFINITY, RLIM_INFINITY};
+        const auto setWithoutRoom = [&](const wchar_t* key, const char* value) {
+            setrlimit(RLIMIT_FSIZE, &full);
+            EXPECT_NE(Set(Create(HKEY_CURRENT_USER, key), L"", REG_BINARY, value), ERROR_SUCCESS);
+            EXPECT_TRUE(Platform::SaveUnsavedSettings());
+            setrlimit(RLIMIT_FSIZE, &usual);
+        };
+        setWithoutRoom(L"New\\Key", "1");
+        setWithoutRoom(L"New\\Key", "2");
+        EXPECT_EQ(Get(HKEY_CURRENT_USER, L"New\\Key", L""), std::to_string(ERROR_FILE_NOT_FOUND));
+        EXPECT_EQ(Set(HKEY_CURRENT_USER, L"", REG_BINARY, "x"), ERROR_SUCCESS);
+        EXPECT_EQ(Get(HKEY_CURRENT_USER, L"New\\Key", L""), "3:2");
+
+        setWithoutRoom(L"Last", "3");
+        EXPECT_FALSE(Platform::SaveUnsavedSettings());
+        EXPECT_EQ(Get(HKEY_CURRENT_USER, L"Last", L""), "3:3");
+        EXPECT_FALSE(Platform::TakeSettingsTrouble());
+    });
+}
+
 } // namespace

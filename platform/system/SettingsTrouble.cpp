@@ -43,6 +43,18 @@ std::optional<SettingsTrouble> TakeSettingsTrouble() try {
     return std::nullopt;
 }
 
+std::optional<SettingsTrouble> SaveUnsavedSettings() {
+    std::optional<SettingsTrouble> trouble;
+    try {
+        Hive::SaveUnsaved();
+    } catch (const RegistryFailure& failure) {
+        trouble = {false, FromUtf8(Hive::OfUser().File().native()), failure.error};
+    }
+    const std::lock_guard lock(TheState().mutex);
+    TheState().unsaved.reset();
+    return trouble;
+}
+
 void NoteUnsavedSettings(const std::filesystem::path& file, DWORD error) {
     State& state = TheState();
     const std::lock_guard lock(state.mutex);

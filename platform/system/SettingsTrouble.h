@@ -19,6 +19,10 @@ struct SettingsTrouble {
 /// each process. Quick when there is no news. Any thread may call.
 std::optional<SettingsTrouble> TakeSettingsTrouble();
 
+/// Tries once more to save what the user's file has not taken yet. Nothing when all is saved; TakeSettingsTrouble
+/// doesn't tell of it any more.
+std::optional<SettingsTrouble> SaveUnsavedSettings();
+
 // For the registry itself, and for the user's file only. The second writes to the new file.
 void NoteUnsavedSettings(const std::filesystem::path& file, DWORD error);
 void NoteDamagedSettings(const std::filesystem::path& putAside);

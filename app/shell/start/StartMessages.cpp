@@ -18,6 +18,7 @@ constexpr UINT kTextNoCity = 832;
 constexpr UINT kTextNoCityCaption = 833;
 constexpr UINT kTextCityNotFound = 50200;
 constexpr UINT kTextNoDisplay = 50201;
+constexpr UINT kTextSaveSettingsAgain = 50204;
 
 } // namespace
 
@@ -36,16 +37,37 @@ void ShowNoCityAtAll() {
                 MB_TASKMODAL | MB_ICONERROR);
 }
 
+static std::wstring Describe(const Platform::SettingsTrouble& unsaved) {
+    return unsaved.file + L"\n" + Platform::ErrorText(unsaved.error);
+}
+
 bool ShowSettingsTrouble() {
     const auto trouble = Platform::TakeSettingsTrouble();
     if (trouble && trouble->wasDamaged)
         ShowStartMessage(StartMessage::SettingsDamaged, trouble->file);
     else if (trouble)
-        ShowStartMessage(StartMessage::SettingsNotSaved, trouble->file + L"\n" + Platform::ErrorText(trouble->error));
+        ShowStartMessage(StartMessage::SettingsNotSaved, Describe(*trouble));
     return trouble.has_value();
 }
 
+void SaveSettingsAtEnd() {
+    const auto triesAgain = [](const Platform::SettingsTrouble& unsaved) {
+        const std::wstring question = LoadStringResource(static_cast<UINT>(StartMessage::SettingsNotSaved)) + L"\n" +
+                                      Describe(unsaved) + L"\n\n" + LoadStringResource(kTextSaveSettingsAgain);
+        return MessageBoxW(nullptr, question.c_str(), LoadStringResource(kTextProgramName).c_str(),
+                           MB_TASKMODAL | MB_YESNO | MB_ICONWARNING) == IDYES;
+    };
+    while (const auto unsaved = Platform::SaveUnsavedSettings())
+        if (!triesAgain(*unsaved))
+            break;
+    ShowSettingsTrouble();
+}
+
 void WarnOfMissingDisplay() {
-    if (!HasUser())
-        std::cerr << WideToAnsi(LoadStringResource(kTextNoDisplay)) << std::endl;
+    if (HasUser())
+        return;
+    std::cerr << WideToAnsi(LoadStringResource(kTextNoDisplay)) << std::endl;
+    // Later starts, on a display that works, would only reach this program, and show nothing.
+    if (const char* display = std::getenv("DISPLAY"); display && *display)
+        EndSession();
 }

@@ -26,5 +26,9 @@ void ShowNoCityAtAll();
 /// Tells what has happened to the settings, once. False when there is nothing to tell.
 bool ShowSettingsTrouble();
 
-/// On the standard error stream, when nobody can see the windows.
+/// When that fails, the user may try it again and again.
+void SaveSettingsAtEnd();
+
+/// On the standard error stream, when nobody can see the windows. Ends the program if it was meant to have a display,
+/// but that has gone.
 void WarnOfMissingDisplay();

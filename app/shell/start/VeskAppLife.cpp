@@ -108,6 +108,8 @@ std::optional<int> VeskApp::StartForUser(const std::vector<std::wstring>& words,
     if (HasUpdateClient() && !IsRunningWithoutCityData())
         RunUpdateClientAction(arguments.Has(Switch::ShowUpdates));
     WarnOfMissingDisplay();
+    if (IsSessionEnding()) // perhaps since before there was a window to hear of it
+        return EXIT_SUCCESS;
     return std::nullopt;
 }
 
@@ -133,7 +135,7 @@ int VeskApp::Run() {
 
 void VeskApp::ExitInstance() {
     CloseAllFrames();
-    ShowSettingsTrouble(); // much is saved only at closing
+    SaveSettingsAtEnd();
     const bool hadUpdateClient = HasUpdateClient();
     const bool restarts = ShutDownUpdates();
     m_oldClientRemoval.reset();
