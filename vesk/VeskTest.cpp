@@ -93,6 +93,13 @@ TEST_F(Vesk, TheSessionsEndClosesInOrderSoThatTheCityOpensAgain) {
     }
 }
 
+TEST_F(Vesk, EndsWhenItsDisplayHasGoneBeforeItsStart) {
+    environment.push_back("DISPLAY=:65000");
+    Process& program = Start({WriteCity("city.jqdat")});
+    EXPECT_EQ(program.Wait(), 0);
+    EXPECT_THAT(program.Output(), HasSubstr("экран недоступен"));
+}
+
 TEST_F(Vesk, ASecondStartHandsItsCityToTheFirst) {
     const Testing::SessionBus bus;
     Process& first = Start({WriteCity("first.jqdat")});
@@ -130,7 +137,7 @@ TEST_F(Vesk, FiveStartsAtOnceLeaveOneProcessAndSoDoesAStartAfterAKill) {
 /// right of the map's centre and below it, and measures 45 by 30. Places are told from the centre.
 class VeskOnADisplay : public Vesk {
 protected:
-    static constexpr std::uint32_t kRoof = 0xC8AA8C, kGround = 0xFFFFFF, kMeasuredLine = 0x59D229;
+    static constexpr std::uint32_t kRoof = 0xC8AA8C, kGround = 0xF0E8D8, kMeasuredLine = 0x59D229;
     static constexpr int kMapWidth = 959;
 
     void SetUp() override {
