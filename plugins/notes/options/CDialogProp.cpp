@@ -123,16 +123,20 @@ void CDialogProp::ShowNames() {
     }
 }
 
-void CDialogProp::SaveNames() {
-    // A label that is still being edited takes its new name.
-    SetFocus(m_list);
+std::vector<std::wstring> CDialogProp::GetNames() const {
     std::vector<std::wstring> names;
     for (int category = 0; category < m_optionsWork.GetCategories().Count(); ++category) {
         LVITEMW item{.iItem = category};
         SendMessageW(m_list, LVM_GETITEM, 0, reinterpret_cast<LPARAM>(&item));
         names.push_back(item.text);
     }
-    m_optionsWork.SetCategoryNames(names);
+    return names;
+}
+
+void CDialogProp::SaveNames() {
+    // A label that is still being edited takes its new name.
+    SetFocus(m_list);
+    m_optionsWork.SetCategoryNames(GetNames());
 }
 
 void CDialogProp::OnListClick() {
@@ -152,7 +156,12 @@ bool CDialogProp::OnEndLabelEdit(LVITEMW& item) {
     item.text = item.text.substr(0, kLongestName);
     if (!item.text.empty() && Platform::IsHighSurrogate(item.text.back()))
         item.text.pop_back();
-    return !IsBlank(item.text);
+    if (IsBlank(item.text))
+        return false;
+    std::vector<std::wstring> names = GetNames();
+    names.at(item.iItem) = item.text;
+    m_optionsWork.SetCategoryNames(names);
+    return true;
 }
 
 void CDialogProp::OnImport() {

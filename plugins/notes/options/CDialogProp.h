@@ -29,6 +29,7 @@ private:
     void OnDeleteNotes();
 
     void ShowNames();
+    std::vector<std::wstring> GetNames() const;
     void SaveNames();
     void ShowMessage(const std::wstring& text, const wchar_t* caption, UINT icon);
 
