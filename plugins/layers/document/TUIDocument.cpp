@@ -198,7 +198,7 @@ TUIDocument::Describe(const std::wstring& fileName, const std::vector<TUIObject*
                       const std::function<void(TKMLDocument&, const TKMLParser&)>& complete) {
     // A draft may pause, while others use the parsers. It must not go on after another save, which gives the objects
     // other styles, and so counts as a new object.
-    const auto parser = fileName.empty() ? std::make_shared<TKMLParser>() : FreeParser();
+    const auto parser = fileName.empty() ? FDraftParser : FreeParser();
     ++FLastHandle;
     const HRESULT result = ApiCall([&] {
         parser->NewDocument(fileName);

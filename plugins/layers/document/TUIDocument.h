@@ -154,6 +154,8 @@ private:
     TUIObject* Show(const std::vector<ULONG>& handles, const std::function<void(TUIObject&)>& onAdded);
 
     std::vector<std::shared_ptr<TKMLParser>> FParsers;
+    /// For what is saved while the user goes on. To make one, with its temporary folders, takes longer than a frame.
+    const std::shared_ptr<TKMLParser> FDraftParser = std::make_shared<TKMLParser>();
     /// The handle of the one that is being read, or 0.
     ULONG FReloading = 0;
     bool FClosed = false;
