@@ -186,10 +186,6 @@ BOOL ChangeEvent(HANDLE handle, bool signalled) {
 void BeginThread(Waiter& waiter, const std::shared_ptr<Thread>& thread) {
     const Lock lock = LockScheduler();
     AdoptWaiter(waiter);
-    waiter.atExit.push_back([thread](Lock&) {
-        thread->ended = true;
-        WakeObjectWaiters();
-    });
     thread->id = waiter.id;
     WakeObjectWaiters();
 }
@@ -239,11 +235,16 @@ HANDLE CreateThread(std::function<void()> work, DWORD* threadId) {
     Waiter& waiter = AddWaiter();
     waiter.tracked = true;
     try {
+        // Not in the thread: an exception there, for want of memory, would end the program.
+        waiter.atExit.push_back([thread](Lock&) {
+            thread->ended = true;
+            WakeObjectWaiters();
+        });
         std::thread([&waiter, thread, work = std::move(work)] {
             BeginThread(waiter, thread);
             work();
         }).detach();
-    } catch (const std::system_error&) {
+    } catch (const std::exception&) {
         RemoveWaiter(waiter);
         return Answer(nullptr, ERROR_NOT_ENOUGH_MEMORY);
     }
