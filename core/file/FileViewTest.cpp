@@ -7,6 +7,7 @@
 #include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 #include <thread>
 
 using namespace Tesvil;
@@ -63,6 +64,16 @@ TEST(FileView, AFileThatOthersWriteToIsReadNoMore) {
     EXPECT_EQ(ErrorOf([&] { view.read(0, &byte, 1); }), "file has changed");
     std::filesystem::resize_file(path.native() + ".old", view.size());
     EXPECT_FALSE(file.is_intact());
+}
+
+TEST(FileView, WantOfMemoryIsNoFaultOfTheFile) {
+    const file_view view = ViewOf("город");
+    rlimit usual;
+    ASSERT_EQ(getrlimit(RLIMIT_AS, &usual), 0);
+    const rlimit none{0, usual.rlim_max};
+    setrlimit(RLIMIT_AS, &none);
+    EXPECT_THROW(view.map(), std::bad_alloc);
+    setrlimit(RLIMIT_AS, &usual);
 }
 
 TEST(FileView, FailuresHaveTheirTexts) {

@@ -1,7 +1,10 @@
 #include "core/file/MappedFile.h"
 
 #include "core/Exceptions.h"
+#include "platform/system/Errors.h"
 #include "platform/system/Mapping.h"
+
+#include <new>
 
 namespace Tesvil::Private {
 
@@ -10,6 +13,8 @@ mapped_file_win32::mapped_file_win32(HANDLE file) {
     if (!mapping)
         throw exception("Can't map file");
     const void* start = MapViewOfFile(mapping.get(), FILE_MAP_READ, 0, 0, 0);
+    if (!start && GetLastError() == ERROR_NOT_ENOUGH_MEMORY)
+        throw std::bad_alloc();
     if (!start)
         throw exception("Can't map view of file");
     m_bytes = {static_cast<const std::uint8_t*>(start), Platform::SizeOfView(start)};

@@ -9,7 +9,7 @@ namespace Tesvil::Private {
 
 class mapped_view_win32;
 
-/// A whole file in memory, read-only. Failures throw Tesvil::exception.
+/// A whole file in memory, read-only. Failures throw Tesvil::exception, want of memory std::bad_alloc.
 class mapped_file_win32 : public std::enable_shared_from_this<mapped_file_win32> {
 public:
     explicit mapped_file_win32(HANDLE file);

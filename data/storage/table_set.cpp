@@ -39,6 +39,8 @@ const table_base* table_set::find_or_build(std::string_view name, builder build)
         OutputDebugStringA(error.what());
         OutputDebugStringA("\n");
         return nullptr;
+    } catch (const std::bad_alloc&) {
+        throw; // which is no fault of the file
     } catch (const std::exception&) {
         m_failed = true;
         throw Tesvil::exception(WideToAnsi(LoadStringResource(kTextUnreadable)));
