@@ -85,8 +85,9 @@ bool CityFileWatch::IsIntact() const {
 }
 
 void CityFileWatch::OnIdle() {
-    FillReserve();
     const bool lackedMemory = lacksMemory.exchange(false);
+    if (!lackedMemory) // the box that tells of it needs memory too
+        FillReserve();
     const bool hasUnreadTable = m_context.GetDataFile().take_table_failure();
     if (!IsIntact()) {
         if (!std::exchange(m_toldOfChange, true))
@@ -123,8 +124,11 @@ void CityFileWatch::OfferToReopen() {
     }
 }
 
-void CityFileWatch::TellOfLackingMemory() {
+void CityFileWatch::TellOfLackingMemory() try {
     ShowBox(m_context.GetFrame()->Handle(), LoadStringResource(kTextLackingMemory), MB_OK);
+} catch (const std::bad_alloc&) {
+    // To tell of this one too would fail in turn, without end.
+    lacksMemory = false;
 }
 
 void CityFileWatch::TellOfUnreadTable() {

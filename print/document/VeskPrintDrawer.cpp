@@ -79,5 +79,7 @@ bool VeskPrintDrawer::PrintPage(UINT page, HDC dc) {
 }
 
 void VeskPrintDrawer::EndPrintJob(HDC, bool aborted) {
+    if (aborted) // because the city's file has changed, as the user may have been told long ago
+        m_context.GetFileWatch().OfferAgain();
     m_printed = m_printed || !aborted;
 }
