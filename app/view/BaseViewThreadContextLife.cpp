@@ -11,6 +11,7 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/CityFileWatch.h"
 #include "app/view/DependentCOMObjectList.h"
+#include "app/view/SearchPreparation.h"
 #include "app/view/StartUpProgress.h"
 #include "app/view/actions/TimedDelayActionContainer.h"
 #include "app/view/connection/ConnectionOptionsContext.h"
@@ -73,11 +74,14 @@ public:
         if (m_context.m_mapProject)
             m_context.m_mapProject->GetDatabase().Trim();
         m_context.GetFileWatch().OnIdle();
+        if (!m_preparation)
+            m_preparation.emplace(m_context);
         return FALSE;
     }
 
 private:
     BaseViewThreadContext& m_context;
+    std::optional<SearchPreparation> m_preparation; ///< From the first idle turn on.
 };
 
 BaseViewThreadContext::BaseViewThreadContext(VeskCore::IBaseReference* baseReference)

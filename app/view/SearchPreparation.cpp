@@ -1,0 +1,61 @@
+#include "app/view/SearchPreparation.h"
+
+#include "app/view/BaseViewThreadContext.h"
+#include "app/view/actions/TimedDelayActionContainer.h"
+#include "core/log/Log.h"
+#include "data/file/vesk_data_file.h"
+#include "data/tables/organisations/tbl_org.h"
+#include "map/engine/project/JQMapProjectImpl.h"
+#include "map/ui/MapView.h"
+#include "platform/sync/Clock.h"
+#include "platform/windows/LastInput.h"
+
+namespace {
+
+constexpr UINT kQuietTime = 1000;
+
+enum Step { kAdverts, kHouses, kDone };
+
+bool IsUserBusy() {
+    LASTINPUTINFO input{sizeof input, 0};
+    return IsPressWaiting() || (GetLastInputInfo(&input) && GetTickCount() - input.dwTime < kQuietTime);
+}
+
+void SummariseAdverts(BaseViewThreadContext& context) {
+    const auto* organisations = context.GetDataFile().get_tables().get<VeskData::tbl_org>();
+    while (organisations && !organisations->advert_summary_when_worthwhile()) {
+        // The first questions are too few for it.
+    }
+}
+
+void IndexHouses(BaseViewThreadContext& context) {
+    constexpr std::uint32_t kAnyHouse = 1;
+    if (jqMap::IJQMapLayer* houses = context.GetMapProject().GetLayerByName(MapView::m_cstrLayNameHouse, false))
+        houses->HasObject(kAnyHouse);
+}
+
+} // namespace
+
+SearchPreparation::SearchPreparation(BaseViewThreadContext& context)
+    : m_context(context), m_action(std::make_shared<TimedDelayActionInfo>(TimedDelayActionInfo{this, kAdverts})) {
+    Schedule(kAdverts);
+}
+
+void SearchPreparation::Schedule(int step) {
+    m_action->parameter = step;
+    m_context.GetTimedDelayActionContainer().Schedule(m_action, kQuietTime);
+}
+
+void SearchPreparation::Run(int step) try {
+    if (IsUserBusy())
+        return Schedule(step);
+    if (step == kAdverts)
+        SummariseAdverts(m_context);
+    else
+        IndexHouses(m_context);
+    if (++step != kDone)
+        Schedule(step);
+} catch (const std::exception& error) {
+    // A search that needs it will tell the user.
+    VeskLog::Log<VeskLog::lvl::ERROR>(L"SearchPreparation") << error.what();
+}
