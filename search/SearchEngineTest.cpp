@@ -11,9 +11,10 @@ namespace UniSearch {
 namespace {
 
 // Few words, so that rows tie, repeat words, and share beginnings, stems and stop words.
-const std::vector<std::wstring> kWords = {
-    L"Мир", L"мира", L"Мирный", L"МИРАЖ", L"сад", L"Садовая", L"садовый", L"ёлка", L"Елки", L"улица", L"улей",
-    L"дом", L"дома", L"Корона", L"к",     L"в",   L"магазин", L"Маяк",    L"2",    L"20",   L"5-я",   L"Wifi"};
+const std::vector<std::wstring> kWords = {L"Мир",     L"мира",   L"Мирный", L"МИРАЖ", L"сад",     L"Садовая",
+                                          L"садовый", L"ёлка",   L"Елки",   L"улица", L"улей",    L"дом",
+                                          L"дома",    L"Корона", L"к",      L"в",     L"магазин", L"Маяк",
+                                          L"2",       L"20",     L"5-я",    L"тупик", L"Wifi"};
 const std::vector<std::wstring> kHouses = {L"2", L"2а", L"2в", L"2д", L"20", L"2 к5", L"5", L"5 к2", L"25", L"2/2"};
 const std::vector<std::wstring> kOnlyTyped = {L"ул",  L"д", L"м",     L"кор", L"корпус", L"садам",  L"5",    L"2в",
                                               L"2к5", L"щ", L"город", L"пос", L"2-ая",   L"вторая", L"пятый"};

@@ -36,11 +36,12 @@ StopWordPattern MakeStopWordPattern(const TypedWord& typed, bool followsNumber, 
 } // namespace
 
 WordPattern::WordPattern(const TypedWord& typed, const WordList& words, Dictionary::Stemmer* stemmer)
-    : m_words(&words), m_letters(static_cast<int>(typed.text.size())),
-      m_isNameLike(m_letters > 1 && !Dictionary::IsNumber(typed.text)), m_whole(words.Find(typed.text)),
-      m_longer(typed.isPrefix ? words.StartingWith(typed.text) : m_whole), m_candidates(m_longer) {
-    if (!stemmer || Dictionary::IsNumber(typed.text))
+    : m_words(&words), m_letters(static_cast<int>(typed.text.size())), m_isNumber(Dictionary::IsNumber(typed.text)),
+      m_whole(words.Find(typed.text)), m_longer(typed.isPrefix ? words.StartingWith(typed.text) : m_whole),
+      m_candidates(m_longer) {
+    if (!stemmer || m_isNumber)
         return;
+    m_continued = words.StartingWith(typed.text);
     m_stemLength = stemmer->StemLength(typed.text);
     m_candidates = words.StartingWith(std::u16string_view(typed.text).substr(0, m_stemLength));
 }

@@ -4,7 +4,9 @@
 #include "search/structural/Reading.h"
 #include "search/structural/Scoring.h"
 
+#include <algorithm>
 #include <cstdint>
+#include <cstdlib>
 #include <span>
 #include <string_view>
 #include <vector>
@@ -18,12 +20,13 @@ public:
     WordPattern(const TypedWord& typed, const Dictionary::WordList& words, Dictionary::Stemmer* stemmer);
 
     int Letters() const { return m_letters; }
+    bool IsNumber() const { return m_isNumber; }
     /// Unlike the numbers and single letters of houses, which every street has.
-    bool IsNameLike() const { return m_isNameLike; }
+    bool IsNameLike() const { return m_letters > 1 && !m_isNumber; }
     /// No word outside this range matches.
     Dictionary::WordRange Candidates() const { return m_candidates; }
 
-    bool IsBeginningOf(std::uint32_t word) const { return m_longer.Contains(word) && !m_whole.Contains(word); }
+    bool IsBeginningOf(std::uint32_t word) const { return ValueOf(word) == kBeginningValue; }
 
     /// What it is worth to match that word; 0 when it does not.
     int ValueOf(std::uint32_t word) const {
@@ -33,16 +36,19 @@ public:
             return kWholeWordValue;
         const Dictionary::Binary::WordRecord& record = (*m_words)[word];
         if (m_stemLength != 0 && record.stemLength == m_stemLength)
-            return kStemValue;
+            return m_continued.Contains(word)
+                       ? kStemValue
+                       : kStemValue - std::min(std::abs(record.length - m_letters), kMostEndingLoss);
         return m_longer.Contains(word) ? kBeginningValue : 0;
     }
 
 private:
     const Dictionary::WordList* m_words;
     int m_letters;
-    bool m_isNameLike;
+    bool m_isNumber;
     std::size_t m_stemLength = 0;
     Dictionary::WordRange m_whole, m_longer, m_candidates;
+    Dictionary::WordRange m_continued; ///< The words that begin with this one, may it be cut short or not.
 };
 
 /// The words of the dictionary that a typed stop word accounts for.

@@ -21,6 +21,13 @@ std::size_t CountRequired(const Reading& reading) {
     return std::ranges::count(reading.words, false, &TypedWord::isStopWord);
 }
 
+std::size_t CountLetters(const std::vector<TypedWord>& words) {
+    std::size_t letters = 0;
+    for (const TypedWord& word : words)
+        letters += word.text.size();
+    return letters;
+}
+
 /// "ул к" is on its way to a street, and reads as "улица к".
 void RequireAll(Reading& reading) {
     for (TypedWord& word : reading.words) {
@@ -67,25 +74,32 @@ const Spelling* FindSpelling(std::u16string_view word) {
 
 Reading WithShortWords(Reading reading) {
     for (TypedWord& word : reading.words)
-        word.isPrefix |= !word.isStopWord && !Dictionary::IsNumber(word.text);
+        word.isPrefix |= !reading.onlyRubrics && !word.isStopWord && !Dictionary::IsNumber(word.text);
     return reading;
 }
 
-std::vector<Reading> PartsOf(const Reading& reading) {
-    constexpr std::size_t kLongestPart = 4;
-    Reading part{.isUnfinished = reading.isUnfinished, .onlyWholeNames = true};
+bool HasNumber(const Reading& reading) {
+    return std::ranges::any_of(reading.words, Dictionary::IsNumber, &TypedWord::text);
+}
+
+std::vector<Reading> PartsOf(const Reading& reading, bool asWholeNames) {
+    constexpr std::size_t kMostWords = 4;
+    constexpr std::size_t kLeastShare = 3; // A third of the text.
     std::vector<TypedWord> words;
     for (const TypedWord& word : reading.words)
         if (!word.isStopWord)
             words.push_back({word.text});
 
     std::vector<Reading> parts;
-    for (std::size_t length = std::min(words.size() - 1, kLongestPart); length != 0; --length) {
-        for (std::size_t first = words.size() - length + 1; first-- != 0;) {
-            part.words.assign(words.begin() + first, words.begin() + first + length);
-            parts.push_back(part);
-        }
-    }
+    for (std::size_t end = words.size(); end != 0; --end)
+        for (std::size_t length = std::min({end, words.size() - 1, kMostWords}); length != 0; --length)
+            parts.push_back({.words{words.begin() + (end - length), words.begin() + end},
+                             .isUnfinished = reading.isUnfinished,
+                             .onlyWholeNames = asWholeNames});
+    const auto lettersOf = [](const Reading& part) { return CountLetters(part.words); };
+    if (!asWholeNames)
+        std::erase_if(parts, [&](const Reading& part) { return lettersOf(part) * kLeastShare < CountLetters(words); });
+    std::ranges::stable_sort(parts, std::greater(), lettersOf);
     return parts;
 }
 
@@ -93,8 +107,15 @@ std::vector<Wordings> ReadingsOf(std::wstring_view text, const StopWords& stopWo
     const std::vector<Dictionary::Word> typed = Dictionary::SplitWords(text);
     const bool isUnfinished = !text.empty() && IsLetterOrDigit(text.back());
     Wordings wordings{Strict(typed, stopWords, isUnfinished)};
-    if (const auto others = InOtherWords(typed, stemmer); others != typed)
+    const auto others = InOtherWords(typed, stemmer);
+    if (others != typed)
         wordings.push_back(Strict(others, stopWords, isUnfinished));
+    if (const auto simpler = InSimplerForms(others, stemmer); simpler != others) {
+        wordings.push_back(Strict(simpler, stopWords, isUnfinished));
+        wordings.back().onlyRubrics = true;
+        for (TypedWord& word : wordings.back().words)
+            word.isPrefix = false;
+    }
 
     std::vector<Wordings> readings;
     const auto add = [&] {

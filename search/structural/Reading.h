@@ -26,14 +26,17 @@ struct Reading {
     std::vector<TypedWord> words;
     bool isUnfinished = false;   ///< Nothing follows the last word.
     bool onlyWholeNames = false; ///< No word of a row's name may be left over.
+    bool onlyRubrics = false;    ///< And no word is a beginning: "горный" asks for no "горящие туры".
 
     bool operator==(const Reading&) const = default;
 };
 
 /// What places are, rather than what they are called; "к" is the block in "25 к1".
-inline constexpr std::u16string_view kPlaceWords[] = {u"улица", u"проспект",   u"переулок", u"бульвар", u"проезд",
-                                                      u"шоссе", u"набережная", u"тупик",    u"площадь", u"район",
-                                                      u"город", u"микрорайон", u"метро",    u"к"};
+inline constexpr std::u16string_view kPlaceWords[] = {u"улица",   u"проспект", u"бульвар", u"шоссе", u"набережная",
+                                                      u"площадь", u"район",    u"город",   u"метро", u"микрорайон",
+                                                      u"к",       u"переулок", u"проезд",  u"тупик"};
+/// The last of them, which people don't leave out: "Заречный" is the district rather than the переулок.
+inline constexpr std::size_t kByways = 3;
 
 /// A stop word that names spell in another way, or that tells a kind of place.
 struct Spelling {
@@ -55,7 +58,11 @@ std::vector<Wordings> ReadingsOf(std::wstring_view text, const std::set<Dictiona
 /// "лени 25": any word but a number may be cut short.
 Reading WithShortWords(Reading reading);
 
-/// The longest parts of the text first, and of these the last: "женская обувь" is "обувь" at least.
-std::vector<Reading> PartsOf(const Reading& reading);
+/// Then it asks for an address.
+bool HasNumber(const Reading& reading);
+
+/// The longest parts of the text first, and of these the last: "женская обувь" is "обувь" at least. Names may say more
+/// than a part that isn't a whole one, as "Юридические услуги" does for "юридическая консультация".
+std::vector<Reading> PartsOf(const Reading& reading, bool asWholeNames);
 
 } // namespace UniSearch::Structural::Impl

@@ -195,6 +195,8 @@ void RowMatcher::PlaceStopWords(Usage& usage, Fit& fit) {
     }
     CountLeftOver(usage, fit);
     fit.isInside = IsInside();
+    fit.isDisordered |= fit.isInside;
+    fit.valueSum -= BlockLoss();
     while (takenCount != 0)
         m_slots[taken[--takenCount]].isTaken = false;
 }
@@ -228,26 +230,50 @@ void RowMatcher::CountLeftOver(const Usage& usage, Fit& fit) const {
         (role < kFirstAncestor ? fit.leftOverWords : fit.leftOverInAncestors) += m_names[role].words - usage[role];
         fit.isByAlias |= m_names[role].alias != 0;
     }
-    fit.isOfOtherType = std::any_of(m_slots.begin(), m_slots.begin() + m_slotCount, [&](const Slot& slot) {
-        return usage[slot.role] != 0 && IsFreePlaceWord(slot) && !m_table.placeWords.front().Contains(slot.word);
-    });
+    const std::span types(m_table.placeWords);
+    const auto leavesOver = [&](std::span<const Dictionary::WordRange> words) {
+        return std::any_of(m_slots.begin(), m_slots.begin() + m_slotCount,
+                           [&](const Slot& slot) { return usage[slot.role] != 0 && IsFree(slot, words); });
+    };
+    fit.isOfOtherType = leavesOver(types.subspan(1));
+    fit.isByway = fit.isOfOtherType && leavesOver(types.last(kByways));
     const auto first = m_slots.begin(), end = first + m_names[kMain].words;
     // Who types "Горная" means "Горная улица" as well as the station "Горная".
     if (m_listsThings)
         fit.leftOverWords = 0;
-    else if (fit.leftOverWords != 0 && std::any_of(first, end, [&](const Slot& slot) { return IsFreePlaceWord(slot); }))
+    else if (fit.leftOverWords != 0 && std::any_of(first, end, [&](const Slot& slot) { return IsFree(slot, types); }))
         --fit.leftOverWords;
 }
 
-bool RowMatcher::IsFreePlaceWord(const Slot& slot) const {
-    return !slot.isTaken && std::ranges::any_of(m_table.placeWords,
-                                                [&](Dictionary::WordRange words) { return words.Contains(slot.word); });
+bool RowMatcher::IsFree(const Slot& slot, std::span<const Dictionary::WordRange> words) {
+    return !slot.isTaken &&
+           std::ranges::any_of(words, [&](Dictionary::WordRange range) { return range.Contains(slot.word); });
+}
+
+/// "Садовая 1" asks for the house 1, and while it is typed for 12, rather than for "6 к1".
+int RowMatcher::BlockLoss() const {
+    if (!m_table.requiredAncestors || m_names[kMain].alias != 0 || m_slots.front().isTaken)
+        return 0;
+    int letters = 0;
+    for (std::size_t word = 0; word < m_query.words.size(); ++word) {
+        const int slot = m_slotOfWord[word];
+        if (m_slots[slot].role == kMain && m_query.words[word].IsNumber() && !m_slots[slot - 1].isTaken)
+            letters += m_query.words[word].Letters();
+    }
+    return letters * kBlockLoss;
 }
 
 bool RowMatcher::IsInside() const {
-    const auto first = m_slots.begin(), typed = first + m_slotOfWord[0];
-    return typed->role == kMain && !m_listsThings &&
-           std::any_of(first, typed, [&](const Slot& slot) { return !slot.isTaken && !IsFreePlaceWord(slot); });
+    if (m_slots[m_slotOfWord[0]].role != kMain || m_listsThings)
+        return false;
+    int last = 0;
+    for (std::size_t word = 0; word < m_query.words.size(); ++word) {
+        const int slot = m_slotOfWord[word];
+        if (m_slots[slot].role == kMain && slot < std::exchange(last, slot))
+            return true;
+    }
+    return std::any_of(m_slots.begin(), m_slots.begin() + last,
+                       [&](const Slot& slot) { return !slot.isTaken && !IsFree(slot, m_table.placeWords); });
 }
 
 } // namespace UniSearch::Structural::Impl

@@ -63,8 +63,10 @@ private:
     int FindSlot(const StopWordPattern& stopWord, int previous, const Usage& usage) const;
     int NextSlot(int slot) const;
     void CountLeftOver(const Usage& usage, Fit& fit) const;
-    bool IsFreePlaceWord(const Slot& slot) const;
+    /// And one of these words.
+    static bool IsFree(const Slot& slot, std::span<const Dictionary::WordRange> words);
     bool IsInside() const;
+    int BlockLoss() const;
 
     const LinkedTable& m_table;
     const int m_levels;

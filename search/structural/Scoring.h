@@ -10,8 +10,11 @@ namespace UniSearch::Structural::Impl {
 
 inline constexpr int kWholeWordValue = 100;
 inline constexpr int kStemValue = 99;
+/// For endings of different length: "муза" is hardly a form of "музеи".
+inline constexpr int kMostEndingLoss = 3;
 inline constexpr int kBeginningValue = 85;
 inline constexpr int kAncestorLoss = 2;
+inline constexpr int kBlockLoss = kWholeWordValue - kBeginningValue;
 
 /// How the typed words lie on the names of a row.
 struct Fit {
@@ -27,13 +30,14 @@ struct Fit {
     int missedStopWords = 0;
     int missedStopWordsLoss = 0;
     bool isByAlias = false;
-    bool isInside = false;   ///< Other words stand before the first one in the row's name.
+    bool isInside = false;   ///< The row's name doesn't begin with the typed words as they stand.
     bool isCutShort = false; ///< The last word is only the beginning of one in the names.
     bool isDisordered = false;
     bool beginsRubric = false;
     bool putsLastNumberEarlier = false;
     bool isOutsideDefaultRow = false;
     bool isOfOtherType = false; ///< Untyped, that would be an "улица".
+    bool isByway = false;       ///< Whose type is missing in the text.
 };
 
 // The widths of the fields of a hit's order.
@@ -55,7 +59,7 @@ inline ScoreRecord ScoreOf(const Fit& fit, bool isUnfinished) {
     const int leftOverLoss = fit.isCutShort ? 0 : std::min(fit.leftOverWords, kMaxLeftOverLoss);
     const int nameScore = fit.beginsRubric ? kWholeWordValue : wordScore - leftOverLoss - fit.isInside;
     // The text seems to ask for another kind of thing; the house that a number may mean loses through its street.
-    const int doubt = fit.missedStopWordsLoss + (fit.putsLastNumberEarlier ? kAncestorLoss : 0);
+    const int doubt = fit.missedStopWordsLoss + (fit.putsLastNumberEarlier ? kAncestorLoss : 0) + fit.isByway;
     const int inAncestors = std::min(fit.leftOverInAncestors, (1 << kAncestorLeftOverBits) - 1);
     return {.missedStopWords = fit.missedStopWords,
             .matchScore = nameScore - aliasLoss - doubt - (isUnfinished ? kUnfinishedLoss : 0),

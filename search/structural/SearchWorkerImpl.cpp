@@ -20,7 +20,7 @@ std::vector<SearchHit> SearchWorkerImpl::Search(std::wstring_view text, const Se
         break;
     }
     if (options.lenient && hits.empty() && !readings.empty())
-        AddRubricsWithin(readings.front().front(), options, hits);
+        AddRubricsWithin(readings.front(), options, hits);
     std::erase_if(hits, [&](const SearchHit& hit) { return hit.score.matchScore < minScore; });
     return hits;
 }
@@ -38,6 +38,8 @@ SearchWorkerImpl::Tables SearchWorkerImpl::SearchTables(Tables tables, const Wor
     for (const Reading& reading : wordings) {
         std::map<const Dictionary::WordList*, Query> queries;
         std::erase_if(tables, [&](const LinkedTable* table) {
+            if (reading.onlyRubrics && !table->holdsRubrics)
+                return false;
             const Dictionary::WordList& words = table->unit->GetWords();
             const auto query = queries.try_emplace(&words, reading, words, options.wordForms ? &m_stemmer : nullptr);
             return SearchTable(*table, query.first->second, options, hits);
@@ -56,13 +58,19 @@ void SearchWorkerImpl::AddHitsOfShortWords(Tables tables, const Wordings& wordin
         SearchTables(std::move(tables), shortened, options, hits);
 }
 
-void SearchWorkerImpl::AddRubricsWithin(const Reading& text, const SearchQueryOptions& options,
+void SearchWorkerImpl::AddRubricsWithin(const Wordings& text, const SearchQueryOptions& options,
                                         std::vector<SearchHit>& hits) {
     Tables rubrics = AllTables();
     std::erase_if(rubrics, [](const LinkedTable* table) { return !table->holdsRubrics; });
-    for (const Reading& part : PartsOf(text))
-        if (hits.empty())
-            SearchTables(rubrics, {part}, options, hits);
+    const auto search = [&](bool asWholeNames) {
+        for (const Reading& wording : text)
+            for (const Reading& part : PartsOf(wording, asWholeNames))
+                if (hits.empty())
+                    SearchTables(rubrics, {part}, options, hits);
+    };
+    search(true);
+    if (std::ranges::none_of(text, HasNumber))
+        search(false);
     for (SearchHit& hit : hits)
         hit.isWithinText = true;
 }

@@ -23,7 +23,7 @@ private:
                         std::vector<SearchHit>& hits);
     void AddHitsOfShortWords(Tables tables, const Wordings& wordings, const SearchQueryOptions& options,
                              std::vector<SearchHit>& hits);
-    void AddRubricsWithin(const Reading& text, const SearchQueryOptions& options, std::vector<SearchHit>& hits);
+    void AddRubricsWithin(const Wordings& text, const SearchQueryOptions& options, std::vector<SearchHit>& hits);
 
     std::vector<LinkedTable> m_scheme;
     std::set<Dictionary::Word> m_stopWords;

@@ -29,13 +29,14 @@ constexpr Wording kWordings[] = {
     {{u"тц"}, {u"торговый", u"центр"}},
     {{u"бизнес", u"центр"}, {u"бц"}},
     {{u"бц"}, {u"бизнес", u"центр"}},
-    {{u"машин"}, {u"автомобиль"}},
-    {{u"автомоб"}, {u"автомобиль"}}, // "автомобили" has a stem of its own.
+    {{u"машин"}, {u"автомобилей"}},
+    {{u"автомоб"}, {u"автомобилей"}}, // "автомобили" has a stem of its own.
     {{u"мойк", u"машин"}, {u"автомойка"}},
-    {{u"автосервис"}, {u"ремонт", u"автомобиль"}},
-    {{u"автосалон"}, {u"продажа", u"автомобиль"}},
+    {{u"автосервис"}, {u"ремонт", u"автомобилей"}},
+    {{u"автосалон"}, {u"продажа", u"автомобилей"}},
     {{u"азс"}, {u"заправочные"}},
     {{u"стоматолог"}, {u"стоматологические"}},
+    {{u"ветеринарк"}, {u"ветеринарные"}},
     {{u"ветклиник"}, {u"ветеринарная", u"клиника"}},
     {{u"зоомагазин"}, {u"зоотовары"}},
     {{u"продуктов"}, {u"продукты"}},
@@ -45,6 +46,9 @@ constexpr Wording kWordings[] = {
     {{u"реклам"}, {u"рекламные"}},
     {{u"страхов"}, {u"страхование"}},
     {{u"страховк"}, {u"страхование"}},
+    {{u"ноутбук"}, {u"компьютеров"}},
+    {{u"цветочн"}, {u"цветы"}, true},
+    {{u"книжн"}, {u"книги"}, true},
     {{u"программист"}, {u"программ"}},
     {{u"займ"}, {u"заем"}},
     {{u"пр"}, {u"проспект"}, true},
@@ -85,6 +89,20 @@ const Wording* FindWording(std::span<const Word> stems) {
     return found == std::end(kWordings) ? nullptr : found;
 }
 
+Word Simplified(const Word& word, std::size_t stemLength, bool isLast) {
+    constexpr std::size_t kShortest = 4;
+    constexpr std::u16string_view kVowels = u"аеиоуыэюя";
+    if (stemLength < kShortest)
+        return word;
+    // "Кирпичная" is a street.
+    const bool isAdjective = !isLast && word.size() > stemLength + 1 && word[stemLength - 1] == u'н';
+    if (isAdjective && kVowels.find(word[stemLength - 2]) == kVowels.npos)
+        return word.substr(0, stemLength - 1);
+    if (word.ends_with(u"ек") || word.ends_with(u"ок") || word.ends_with(u"он"))
+        return word.substr(0, word.size() - 2) + word.back();
+    return word.substr(0, stemLength);
+}
+
 } // namespace
 
 std::vector<Word> InOtherWords(const std::vector<Word>& typed, Dictionary::Stemmer& stemmer) {
@@ -103,6 +121,12 @@ std::vector<Word> InOtherWords(const std::vector<Word>& typed, Dictionary::Stemm
             words.emplace_back(word);
         index += LengthOf(wording->stems);
     }
+    return words;
+}
+
+std::vector<Word> InSimplerForms(std::vector<Word> words, Dictionary::Stemmer& stemmer) {
+    for (Word& word : words)
+        word = Simplified(word, stemmer.StemLength(word), &word == &words.back());
     return words;
 }
 

@@ -11,6 +11,10 @@ namespace UniSearch::Structural::Impl {
 /// "ТЦ Радуга". The same words when there is nothing to change.
 std::vector<Dictionary::Word> InOtherWords(const std::vector<Dictionary::Word>& typed, Dictionary::Stemmer& stemmer);
 
+/// What services are called where the stemmer doesn't see it: the noun in an adjective, as in "мебельный магазин",
+/// "игрушек" and "окон" as their other forms have them, and "кредит" for "кредиты".
+std::vector<Dictionary::Word> InSimplerForms(std::vector<Dictionary::Word> words, Dictionary::Stemmer& stemmer);
+
 /// What people add to a number to say "вторая": names have only the last letter, or nothing.
 bool IsOrdinalEnding(std::u16string_view word);
 

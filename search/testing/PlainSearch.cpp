@@ -7,7 +7,10 @@
 
 #include <algorithm>
 #include <map>
+#include <numeric>
 #include <optional>
+#include <ranges>
+#include <span>
 
 namespace UniSearch {
 namespace {
@@ -63,7 +66,9 @@ int ValueOf(const Typed& typed, const Word& word, bool wordForms) {
     if (word == typed.text)
         return 100;
     if (wordForms && StemOf(word) == StemOf(typed.text))
-        return 99;
+        return word.starts_with(typed.text)
+                   ? 99
+                   : 99 - std::min<int>(std::abs(std::ssize(word) - std::ssize(typed.text)), 3);
     return typed.isPrefix && word.starts_with(typed.text) ? 85 : 0;
 }
 
@@ -102,13 +107,15 @@ public:
             sum += weight * (value - (m_spots[index] && m_names[m_spots[index]->name].isOfAncestor ? 2 : 0));
             letters += weight;
         }
+        sum -= 15 * BlockLetters(row);
+        score.disorder |= IsInside(row);
         const int leftOver = LeftOverInRow(row);
         const bool isByAlias = std::ranges::any_of(m_required, [&](Spot spot) { return m_names[spot.name].alias; });
         const int full = row.isRubric && BeginsWithText()
                              ? 100
                              : sum / letters - (IsCutShort() ? 0 : std::min(leftOver, 2)) - IsInside(row);
         score.matchScore = full - isByAlias * (leftOver != 0 ? 2 : 1) - missedLoss - 2 * PutsLastNumberEarlier() -
-                           10 * m_question.isUnfinished;
+                           LeavesFree({u"переулок", u"проезд", u"тупик"}) - 10 * m_question.isUnfinished;
         score.inexactness = 100 - sum / letters;
         score.remoteness = leftOver * 256 + LeftOver(true) * 4 + row.isOutsideDefaultCity * 2 + IsOfOtherType();
         return score;
@@ -129,6 +136,18 @@ private:
     bool PutsLastNumberEarlier() const {
         const auto last = m_required.rbegin();
         return m_required.size() > 1 && IsNumber(WordAt(last[0])) && last[1].name == 0 && last[0] < last[1];
+    }
+
+    /// Of the numbers behind the house's own, when that isn't typed.
+    int BlockLetters(const PlainRow& row) const {
+        int letters = 0;
+        for (std::size_t index = 0; index < m_spots.size(); ++index) {
+            const Typed& typed = m_question.words[index];
+            const bool isOfHouse = !typed.isStopWord && IsNumber(typed.text) && m_spots[index]->name == 0;
+            if (isOfHouse && row.needsAncestor && m_names[0].alias == 0 && IsFree({0, 0}))
+                letters += IsFree({0, m_spots[index]->position - 1}) ? typed.text.size() : 0;
+        }
+        return letters;
     }
 
     bool FollowsNumber(std::size_t index) const { return index != 0 && IsNumber(m_question.words[index - 1].text); }
@@ -197,7 +216,7 @@ private:
             return !m_question.words[&spot - m_spots.data()].isStopWord;
         });
         const Typed& typed = m_question.words[&*last - m_spots.data()];
-        return typed.isPrefix && WordAt(**last) != typed.text && WordAt(**last).starts_with(typed.text);
+        return ValueOf(typed, WordAt(**last), m_question.wordForms) == 85;
     }
 
     bool IsFreePlaceWord(Spot spot) const {
@@ -210,10 +229,14 @@ private:
     }
 
     bool IsInside(const PlainRow& row) const {
-        for (Spot spot{0, 0}; m_required.front().name == 0 && spot < m_required.front(); ++spot.position)
+        if (m_required.front().name != 0 || ListsThings(row))
+            return false;
+        std::vector<Spot> own = m_required;
+        std::erase_if(own, [](Spot spot) { return spot.name != 0; });
+        for (Spot spot{0, 0}; spot < own.back(); ++spot.position)
             if (std::ranges::count(m_spots, spot) == 0 && !IsFreePlaceWord(spot))
-                return !ListsThings(row);
-        return false;
+                return true;
+        return !std::ranges::is_sorted(own);
     }
 
     int LeftOverInRow(const PlainRow& row) const {
@@ -223,12 +246,18 @@ private:
         return ListsThings(row) ? 0 : std::max(LeftOver(false) - hasPlaceWord, 0);
     }
 
-    bool IsOfOtherType() const {
+    bool LeavesFree(const std::set<Word>& words) const {
         for (std::size_t name = 0; name < m_names.size(); ++name)
             for (Spot spot{name, 0}; Uses(name) && spot.position < m_names[name].words->size(); ++spot.position)
-                if (IsFree(spot) && IsFreePlaceWord(spot) && WordAt(spot) != u"улица")
+                if (IsFree(spot) && words.contains(WordAt(spot)))
                     return true;
         return false;
+    }
+
+    bool IsOfOtherType() const {
+        std::set<Word> types(std::begin(kPlaceWords), std::end(kPlaceWords));
+        types.erase(u"улица");
+        return LeavesFree(types);
     }
 
     int LeftOver(bool ofAncestors) const {
@@ -347,6 +376,29 @@ Question Read(const std::vector<Word>& text, bool isUnfinished, const std::set<s
     return question;
 }
 
+/// The longest first, and of these the last.
+std::vector<Question> PartsOf(const Question& text, bool asWholeNames) {
+    std::map<std::tuple<int, int, int>, Question> parts;
+    const auto lettersOf = [](std::span<const Typed> words) {
+        return std::accumulate(words.begin(), words.end(), 0,
+                               [](int sum, auto& word) { return sum + word.text.size(); });
+    };
+    for (int first = 0; first < std::ssize(text.words); ++first) {
+        for (int length = 1; length <= std::min<int>(4, text.words.size() - first); ++length) {
+            const std::span words = std::span(text.words).subspan(first, length);
+            const bool isEnough = 3 * lettersOf(words) >= lettersOf(text.words);
+            if (words.size() == text.words.size() || (!asWholeNames && !isEnough))
+                continue;
+            Question part{{}, text.isUnfinished, text.wordForms, asWholeNames};
+            for (const Typed& word : words)
+                part.words.push_back({word.text, false, false});
+            parts[{-lettersOf(words), -first - length, -length}] = part;
+        }
+    }
+    const auto sorted = std::views::values(parts);
+    return {sorted.begin(), sorted.end()};
+}
+
 bool ComesBefore(const PlainHit& a, const PlainHit& b) {
     const auto key = [](const PlainHit& hit) {
         return std::tuple(-hit.score.matchScore, hit.row->weight, hit.score.FurtherKeys());
@@ -362,6 +414,7 @@ std::vector<PlainHit> PlainSearch(const std::vector<const PlainRow*>& rows, cons
     const bool isUnfinished = !text.empty() && IsLetterOrDigit(text.back());
     std::vector<std::vector<Word>> wordings{Dictionary::SplitWords(text)};
     wordings.push_back(Structural::Impl::InOtherWords(wordings.front(), GetStemmer()));
+    wordings.push_back(Structural::Impl::InSimplerForms(wordings.back(), GetStemmer()));
 
     const auto ask = [&](const Question& question, const auto& isAsked) {
         std::set<int> answered;
@@ -375,25 +428,34 @@ std::vector<PlainHit> PlainSearch(const std::vector<const PlainRow*>& rows, cons
     };
     const auto search = [&](int leniency, bool onlyBuildings) {
         std::set<int> answered;
-        for (const std::vector<Word>& words : wordings)
-            answered.merge(ask(Read(words, isUnfinished, stopWords, leniency, wordForms), [&](const PlainRow& row) {
-                return !answered.contains(row.weight) && (!onlyBuildings || row.needsAncestor);
+        for (const std::vector<Word>& words : wordings) {
+            Question question = Read(words, isUnfinished, stopWords, leniency, wordForms);
+            const bool onlyRubrics = &words == &wordings.back();
+            for (Typed& word : question.words)
+                word.isPrefix &= !onlyRubrics;
+            answered.merge(ask(question, [&](const PlainRow& row) {
+                return !answered.contains(row.weight) && (!onlyBuildings || row.needsAncestor) &&
+                       (!onlyRubrics || row.isRubric);
             }));
+        }
     };
     search(0, false);
     if (std::ranges::none_of(hits, [](const PlainHit& hit) { return hit.row->needsAncestor; }))
         search(1, !hits.empty());
     if (hits.empty())
         search(2, false);
-    Question strict = Read(wordings.front(), isUnfinished, stopWords, 0, wordForms);
-    std::erase_if(strict.words, &Typed::isStopWord);
-    for (std::size_t length = strict.words.size(); hits.empty() && length-- > 1;)
-        for (std::size_t first = strict.words.size() - length + 1; hits.empty() && first-- > 0;) {
-            Question part{{}, isUnfinished, wordForms, true};
-            for (std::size_t index = first; index < first + length; ++index)
-                part.words.push_back({strict.words[index].text, false, false});
-            ask(part, &PlainRow::isRubric);
-        }
+    const auto searchParts = [&](const std::vector<Word>& words, bool asWholeNames) {
+        Question strict = Read(words, isUnfinished, stopWords, 0, wordForms);
+        std::erase_if(strict.words, &Typed::isStopWord);
+        for (const Question& part : PartsOf(strict, asWholeNames))
+            if (hits.empty())
+                ask(part, &PlainRow::isRubric);
+    };
+    for (const std::vector<Word>& words : wordings)
+        searchParts(words, true);
+    for (const std::vector<Word>& words : wordings)
+        if (!std::ranges::any_of(wordings, [](const auto& wording) { return std::ranges::any_of(wording, IsNumber); }))
+            searchParts(words, false);
     std::ranges::stable_sort(hits, ComesBefore);
     return hits;
 }

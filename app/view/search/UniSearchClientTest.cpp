@@ -227,6 +227,65 @@ TEST_F(UniSearchClient, ARubricStaysOnTopWhileItIsTyped) {
         EXPECT_EQ(Client()->Search(text).at(0).GetTitle(), title) << WideToUtf8(text);
 }
 
+TEST_F(UniSearchClient, TheNameAsTypedComesFirst) {
+    AddStreet(L"Кооперативная улица", {L"6 к1", L"6 к12", L"12"});
+    AddStreet(L"Заречный переулок", {});
+    Table("district").add_row({{"name", L"Заречный район"}, {"city", 1}});
+    Table("rub3").add_row({{"name", L"Музеи"}, {"rub2", 1}});
+    Table("rub3").add_row({{"name", L"Детские сады"}, {"rub2", 1}});
+    for (const wchar_t* name :
+         {L"Муза, ателье", L"Вектор, сервисный центр", L"Вектор-Центр, сервисный центр", L"ИП Нечаев Ю.Л., ателье",
+          L"ИП Нечаев Л.Ю., мебельный салон", L"Геллина, кафе", L"Геллин, шиномонтажная мастерская", L"Детский сад №1"})
+        Table("org").add_row({{"name", name}});
+
+    const std::pair<const wchar_t*, const wchar_t*> kCases[] = {
+        {L"кооперативная 1", L"Кооперативная улица, 12"},
+        {L"кооперативная 6 к1", L"Кооперативная улица, 6 к1"},
+        {L"заречный", L"Заречный район"},
+        {L"заречный пер", L"Заречный переулок"},
+        {L"муза", L"Муза, ателье"},
+        {L"музей", L"Музеи"},
+        {L"детский сад", L"Детские сады"},
+        {L"вектор-центр", L"Вектор-Центр, сервисный центр"},
+        {L"ИП Нечаев Л.Ю.", L"ИП Нечаев Л.Ю., мебельный салон"},
+        {L"геллин", L"Геллин, шиномонтажная мастерская"},
+    };
+    for (const auto& [text, title] : kCases)
+        EXPECT_EQ(Client()->Search(text).at(0).GetTitle(), title) << WideToUtf8(text);
+}
+
+TEST_F(UniSearchClient, ATextThatNoRubricAnswersFindsTheNearest) {
+    for (const wchar_t* name : {L"Юридические услуги", L"Языковые школы", L"Ремонт компьютеров", L"Компьютеры",
+                                L"Мебель", L"Игрушки", L"Страхование", L"Продажа автомобилей", L"Кафе"})
+        Table("rub3").add_row({{"name", name}, {"rub2", 1}});
+    for (const auto& [word, rubric] : {std::pair{L"английский язык", 2}, {L"ноутбуки", 4}, {L"бизнес-ланч", 9}})
+        Table("rub3_keyword").add_row({{"kwd", word}, {"rub3", rubric}});
+    AddStreet(L"Мира", {L"5"});
+    AddStreet(L"Мебельная улица", {});
+    Table("address_alias").add_row({{"address", 1}, {"alias", L"БЦ Городок"}});
+
+    const std::pair<const char*, Lines> kCases[] = {
+        {"Юридические услуги", {"юридическая консультация"}},
+        {"Языковые школы", {"курсы английского"}},
+        {"Ремонт компьютеров", {"ремонт ноутбуков"}},
+        {"Компьютеры", {"ноутбук", "компьютерный магазин"}},
+        {"Мебель", {"мебельный магазин", "мебель на заказ"}},
+        {"Игрушки", {"магазин игрушек"}},
+        {"Страхование", {"страхование машины"}},
+        {"Мебельная улица", {"мебельная", "ул. мебельная", "мебельная улица"}},
+        {"Мира, 5", {"бизнес-центр Городок"}},
+        {"",
+         {"английская 5", "юрий весёлый", "первый английский тупик",
+          "английское королевство весёлых путешественников"}},
+    };
+    for (const auto& [title, questions] : kCases) {
+        for (const std::string& question : questions) {
+            const auto hits = Client()->SearchWithTableLimit(Utf8ToWide(question));
+            EXPECT_EQ(hits.empty() ? "" : WideToUtf8(hits.front().GetTitle()), title) << question;
+        }
+    }
+}
+
 TEST_F(UniSearchClient, RubricsAreFoundByTheirKeyWordsToo) {
     for (const wchar_t* name : {L"Банки", L"Пиццерии", L"Заправочные станции", L"Ремонт компьютеров"})
         Table("rub3").add_row({{"name", name}, {"rub2", 1}});
