@@ -325,7 +325,7 @@ TEST_F(InstallerTest, RemovingLeavesOnlyWhatOthersHaveMade) {
         for (const fs::directory_entry& entry : fs::recursive_directory_iterator(place))
             if (!entry.is_directory())
                 left.push_back(entry.path().filename());
-    EXPECT_THAT(left, testing::UnorderedElementsAre("notes", "registry.db"));
+    EXPECT_THAT(left, testing::ElementsAre("notes"));
 }
 
 } // namespace

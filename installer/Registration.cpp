@@ -4,11 +4,16 @@
 #include "core/registry/RegistryWrite.h"
 #include "core/text/Conversion.h"
 #include "installer/Files.h"
+#include "installer/Places.h"
+#include "platform/objects/BusServer.h"
 #include "platform/system/DesktopEntry.h"
+#include "platform/system/Hive.h"
 #include "platform/system/Resources.h"
 #include "platform/system/ShellFolders.h"
 #include "update/settings/NotifierAutostart.h"
 #include "update/settings/store/Keys.h"
+
+#include <csignal>
 
 namespace Installer {
 
@@ -27,6 +32,11 @@ fs::path Icon() {
     return Platform::SystemRoot() / "usr/local/share/icons/hicolor/64x64/apps/vesk.png";
 }
 
+/// By which each user's session starts the program for other programs.
+Platform::BusServiceFile ServiceFile(const fs::path& program) {
+    return {"VeskCore.Vesk", {program / "vesk", "-Embedding"}, Platform::SystemRoot() / "usr/local/share"};
+}
+
 void WriteAnew(const fs::path& path, std::string_view bytes) {
     fs::create_directories(path.parent_path());
     fs::remove(path);
@@ -39,6 +49,17 @@ void WriteSettings(const std::wstring& folder) {
         if (key.SetString(name, folder) != ERROR_SUCCESS)
             throw Tesvil::exception("the machine's settings cannot be written");
     VeskCommon::RegistryWrite(kProgramKey.hive, std::wstring(kProgramKey.path) + L"Common");
+}
+
+/// Those of all users: they would go on looking for updates of what is gone.
+void EndNotifiers() {
+    const std::string notifier = ProgramFolder() / "VelmTrayNotifier";
+    for (const fs::directory_entry& entry : fs::directory_iterator("/proc")) {
+        std::error_code error;
+        const std::string program = fs::read_symlink(entry.path() / "exe", error);
+        if (program == notifier || program == notifier + " (deleted)")
+            kill(std::stoi(entry.path().filename()), SIGTERM);
+    }
 }
 
 } // namespace
@@ -55,13 +76,19 @@ void RegisterProgram(const fs::path& folder) {
                                                       {{"Comment", "Справочник организаций с картой города"},
                                                        {"Icon", "vesk"},
                                                        {"Categories", "Education;Geography;"}}));
+    if (FAILED(ServiceFile(program).Write()))
+        throw Tesvil::exception("the session bus cannot be told of the program");
 }
 
 void UnregisterProgram() {
+    EndNotifiers();
+    ServiceFile(ProgramFolder()).Remove();
     fs::remove(MenuEntry());
     fs::remove(Icon());
     RegisterTrayNotifierAutostart(false);
-    RegDeleteTreeW(kProgramKey.hive, kProgramKey.path);
+    const fs::path settings = Platform::Hive::OfMachine().File();
+    fs::remove(settings);
+    rmdir(settings.parent_path().c_str());
 }
 
 } // namespace Installer

@@ -81,6 +81,8 @@ HRESULT CVeskInstallServiceModule::Run() try {
     if (m_isService)
         LogEvent("Service started", m_isService);
 
+    // Whoever has called for it may have died since.
+    WithdrawWithoutClients();
     // A call may have brought a new client after the last one had gone.
     do
         RunMessageLoop();
@@ -96,7 +98,12 @@ HRESULT CVeskInstallServiceModule::Run() try {
 
 void CVeskInstallServiceModule::OnLastClientGone() {
     if (m_isService)
-        return Withdraw();
+        Withdraw();
+    else
+        WithdrawWithoutClients();
+}
+
+void CVeskInstallServiceModule::WithdrawWithoutClients() {
     KillTimer(nullptr, m_delay);
     m_delay = SetTimer(nullptr, 0, kShutdownDelay, [](HWND, UINT, UINT_PTR timer, DWORD) {
         KillTimer(nullptr, timer);

@@ -29,9 +29,11 @@ private:
 
     /// When nobody has an object any more.
     void OnLastClientGone();
+    /// After some seconds, unless somebody has an object by then.
+    void WithdrawWithoutClients();
     void Withdraw();
 
     bool m_isService = false;
     std::unique_ptr<Platform::BusServer> m_server;
-    UINT_PTR m_delay = 0; ///< The timer of an ordinary server without clients.
+    UINT_PTR m_delay = 0; ///< The timer of a server without clients.
 };

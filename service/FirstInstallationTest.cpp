@@ -58,7 +58,7 @@ TEST_F(FirstInstallation, CanBeRepeatedAfterUpdatesAndUndone) {
     for (const fs::directory_entry& entry : fs::recursive_directory_iterator(root))
         if (!entry.is_directory())
             left.push_back(entry.path().filename());
-    EXPECT_THAT(left, UnorderedElementsAre("registry.db"));
+    EXPECT_THAT(left, UnorderedElementsAre());
     EXPECT_FALSE(Install("--remove"));
 }
 

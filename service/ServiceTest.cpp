@@ -421,6 +421,14 @@ TEST_F(UpdateService, OutlivesItsCallerOnlyForTheCall) {
     EXPECT_EQ(Calls().size(), 1u);
 }
 
+TEST_F(UpdateService, EndsWhenNobodyCallsIt) {
+    OutputOf("busctl --system call org.freedesktop.DBus / org.freedesktop.DBus StartServiceByName su " +
+             std::string(kBusName) + " 0");
+    const int service = ServiceProcess();
+    EXPECT_NE(service, 0);
+    EXPECT_TRUE(Ends(service));
+}
+
 TEST_F(UpdateService, DoesNotHinderAnOrdinaryServerOfAUser) {
     const std::string command = "HOME='" + folder.string() +
                                 "' setpriv --clear-groups --reuid=" + std::to_string(person) + " '" +

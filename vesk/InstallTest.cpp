@@ -17,7 +17,11 @@ TEST(InstallTest, TheInstalledProgramRunsAndIsRemovedAgain) {
 
     ASSERT_EQ(Shell(install + "--from '" + BuildPath("").string() + '\''), 0);
     EXPECT_TRUE(fs::exists(program / "Olkhovets.jqdat"));
-    EXPECT_EQ(Shell('\'' + (program / "vesk").string() + "' -RegServer"), 0);
+    EXPECT_EQ(Shell("VESK_MACHINE_FOLDER='" + (root / "var/lib").string() + "' '" + (program / "vesk").string() +
+                    "' -RegServer"),
+              0);
+    // What a user's own file names would be gone after the removal.
+    EXPECT_FALSE(fs::exists(ScratchFolder() / ".local/share/dbus-1/services/VeskCore.Vesk.service"));
     EXPECT_EQ(Shell("find '" + root.string() + "' -name '*.desktop' -exec desktop-file-validate {} +"), 0);
 
     EXPECT_EQ(Shell(install + "--remove"), 0);
@@ -25,7 +29,7 @@ TEST(InstallTest, TheInstalledProgramRunsAndIsRemovedAgain) {
     for (const fs::directory_entry& entry : fs::recursive_directory_iterator(root))
         if (!entry.is_directory())
             left.push_back(entry.path().lexically_relative(root));
-    EXPECT_THAT(left, testing::ElementsAre("var/lib/vesk/registry.db"));
+    EXPECT_THAT(left, testing::ElementsAre());
     EXPECT_NE(Shell(install + "--remove 2>&1"), 0);
 }
 

@@ -28,8 +28,15 @@ public:
     }
 };
 
-Platform::BusServiceFile ServiceFile() {
-    return {VeskModule::kBusName, {Platform::ToUtf8(ServerPath()), "-Embedding"}};
+Platform::BusServiceFile ServiceFile(const std::filesystem::path& dataFolder = Platform::UserSharedFilesFolder()) {
+    return {VeskModule::kBusName, {Platform::ToUtf8(ServerPath()), "-Embedding"}, dataFolder};
+}
+
+/// The user's own file would hide the one that the installer has written for all.
+HRESULT WriteServiceFile() {
+    if (ServiceFile(Platform::SystemRoot() / "usr/local/share").IsCurrent())
+        return ServiceFile().Remove();
+    return ServiceFile().IsCurrent() ? S_OK : ServiceFile().Write();
 }
 
 HRESULT Logged(HRESULT result, const std::string& failure) {
@@ -81,8 +88,7 @@ HRESULT VeskModule::RegisterCOMServer() try {
     if (!IsClassesAndTypeLibRegistered(true))
         ThrowIfFailed(RegisterWherePermitted("type library", writeClasses));
 
-    const Platform::BusServiceFile file = ServiceFile();
-    return file.IsCurrent() ? S_OK : Logged(file.Write(), "Failed to write the service file");
+    return Logged(WriteServiceFile(), "Failed to write the service file");
 } catch (...) {
     return Platform::CaughtResult();
 }
