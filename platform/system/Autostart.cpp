@@ -28,6 +28,11 @@ fs::path EntryFile(std::wstring_view valueName) {
     return SystemRoot() / "etc/xdg/autostart" / (name + ".desktop");
 }
 
+bool WriteEntry(const fs::path& file, const std::string& entry) {
+    return g_file_set_contents_full(file.c_str(), entry.data(), static_cast<gssize>(entry.size()),
+                                    G_FILE_SET_CONTENTS_CONSISTENT, 0644, nullptr);
+}
+
 } // namespace
 
 void WriteAutostartEntry(const KeyPath& machineKey, const RegistryValue& value) {
@@ -40,11 +45,9 @@ void WriteAutostartEntry(const KeyPath& machineKey, const RegistryValue& value) 
         return DeleteAutostartEntry(machineKey, value.name);
 
     const fs::path file = EntryFile(value.name);
-    const std::string entry = DesktopEntryText(ToUtf8(value.name), command);
     std::error_code error;
     fs::create_directories(file.parent_path(), error);
-    if (!g_file_set_contents_full(file.c_str(), entry.data(), static_cast<gssize>(entry.size()),
-                                  G_FILE_SET_CONTENTS_CONSISTENT, 0644, nullptr))
+    if (!WriteEntry(file, DesktopEntryText(ToUtf8(value.name), command)))
         throw RegistryFailure{ERROR_ACCESS_DENIED};
 }
 
@@ -54,6 +57,16 @@ void DeleteAutostartEntry(const KeyPath& machineKey, std::wstring_view valueName
         fs::remove(EntryFile(valueName), error);
     if (error)
         throw RegistryFailure{ERROR_ACCESS_DENIED};
+}
+
+void NameAutostartEntry(std::wstring_view valueName, const std::string& title) {
+    const fs::path path = EntryFile(valueName);
+    g_autoptr(GKeyFile) entry = g_key_file_new();
+    if (!g_key_file_load_from_file(entry, path.c_str(), G_KEY_FILE_KEEP_TRANSLATIONS, nullptr))
+        return;
+    g_key_file_set_string(entry, G_KEY_FILE_DESKTOP_GROUP, G_KEY_FILE_DESKTOP_KEY_NAME, title.c_str());
+    g_autofree char* text = g_key_file_to_data(entry, nullptr, nullptr);
+    WriteEntry(path, text);
 }
 
 } // namespace Platform

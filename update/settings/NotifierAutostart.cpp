@@ -2,6 +2,7 @@
 
 #include "core/log/Log.h"
 #include "core/registry/RegistryWrite.h"
+#include "platform/system/Autostart.h"
 #include "update/settings/store/Keys.h"
 
 namespace UpdateUtil::RegistryHelper {
@@ -9,6 +10,7 @@ namespace {
 
 const Key kRunKey{HKEY_LOCAL_MACHINE, L"SOFTWARE\\Microsoft\\Windows\\CurrentVersion\\Run"};
 constexpr const wchar_t* kEntry = L"Velm Update Notifier";
+constexpr const char* kTitle = "Оповещение об обновлениях Velm";
 
 /// Logs when it doesn't.
 bool MachineKeyOpens(const Key& key) {
@@ -33,9 +35,10 @@ bool IsTrayNotifierAutostartRegistered() {
 void RegisterTrayNotifierAutostart(bool enable) try {
     VeskCommon::RegistryWrite key(kRunKey.hive, kRunKey.path);
     if (!enable)
-        key.DeleteValue(kEntry);
-    else if (!IsTrayNotifierAutostartRegistered())
+        return key.DeleteValue(kEntry);
+    if (!IsTrayNotifierAutostartRegistered())
         key.SetString(kEntry, GetTrayNotifierCommandLine());
+    Platform::NameAutostartEntry(kEntry, kTitle);
 } catch (const std::exception&) {
     // Only an administrator may change it.
 }

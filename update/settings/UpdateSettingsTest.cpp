@@ -1,5 +1,7 @@
 #include "update/settings/UpdateSettings.h"
 
+#include "platform/system/ShellFolders.h"
+#include "testing/TestFiles.h"
 #include "update/settings/NotifierAutostart.h"
 #include "update/settings/OldUpdateCentre.h"
 #include "update/settings/ServerList.h"
@@ -136,6 +138,8 @@ TEST_F(UpdateSettingsTest, TheNotifiersEntryFollowsTheProgramsFolder) {
     const VeskCommon::RegistryRead run(HKEY_LOCAL_MACHINE, L"SOFTWARE\\Microsoft\\Windows\\CurrentVersion\\Run");
     EXPECT_EQ(run.GetString(L"Velm Update Notifier"), L"\"/opt/vesk/VelmTrayNotifier.exe\" -delayed_start");
     EXPECT_TRUE(IsTrayNotifierAutostartRegistered());
+    const auto entry = Platform::SystemRoot() / "etc/xdg/autostart/velm-update-notifier.desktop";
+    EXPECT_THAT(Testing::ReadBytes(entry), testing::HasSubstr("\nName=Оповещение об обновлениях Velm\n"));
 
     SetProgramFolder(L"/opt/other/");
     EXPECT_FALSE(IsTrayNotifierAutostartRegistered());
