@@ -17,7 +17,6 @@ namespace {
 
 constexpr std::wstring_view kGlobalPrefix = L"Global\\";
 constexpr std::wstring_view kLocalPrefix = L"Local\\";
-constexpr const char* kGlobalFolder = "/dev/shm";
 constexpr std::string_view kGlobalFilePrefix = "vesk-global-";
 constexpr std::string_view kLocalFilePrefix = "vesk-local-";
 
@@ -55,33 +54,15 @@ std::string Escaped(std::wstring_view name) {
     return escaped;
 }
 
-/// Another user's file in a shared folder can be opened only without O_CREAT.
-int OpenOrCreate(const std::string& path, bool create, mode_t mode) {
-    constexpr int kFlags = O_RDWR | O_CLOEXEC | O_NOFOLLOW;
-    int file = open(path.c_str(), kFlags);
-    if (file >= 0 || errno != ENOENT || !create)
-        return file;
-    file = open(path.c_str(), kFlags | O_CREAT | O_EXCL, mode);
-    if (file < 0)
-        return errno == EEXIST ? open(path.c_str(), kFlags) : file;
-    fchmod(file, mode);
-    return file;
-}
-
-bool IsGlobal(std::string_view path) {
-    return path.substr(path.rfind('/') + 1).starts_with(kGlobalFilePrefix);
-}
-
-/// The folder of the global objects is open to all, so somebody else may have put a file under the name.
-bool IsTrusted(int file, bool global) {
+bool IsOwn(int file) {
     struct stat status {};
-    return fstat(file, &status) == 0 && S_ISREG(status.st_mode) && status.st_nlink == 1 &&
-           (global || status.st_uid == geteuid());
+    return fstat(file, &status) == 0 && S_ISREG(status.st_mode) && status.st_uid == geteuid();
 }
 
-/// Where no other user can take a name first.
-std::filesystem::path LocalFolder() {
-    std::filesystem::path base = UserRuntimeFolder();
+/// Whoever can open an object's file can hold its locks for ever, so no other user may. Global objects lie beside the
+/// settings, which all of the user's sessions share, with a runtime folder or without.
+std::filesystem::path OwnFolder(bool global) {
+    std::filesystem::path base = global ? UserDataFolder() / "vesk" : UserRuntimeFolder();
     std::error_code ignored; // opening the file tells
     std::filesystem::create_directories(base, ignored);
     base /= "vesk-objects";
@@ -105,16 +86,16 @@ std::string SharedState::PathOf(std::wstring_view name) {
         return {};
     if (const char* folder = std::getenv("VESK_OBJECTS_FOLDER"))
         return std::filesystem::path(folder) / file;
-    return (global ? kGlobalFolder : LocalFolder()) / file;
+    return OwnFolder(global) / file;
 }
 
 std::unique_ptr<SharedState> SharedState::Open(const std::string& path, Record initial, bool create) {
-    const bool global = IsGlobal(path);
-    const int file = OpenOrCreate(path, create, global ? DEFFILEMODE : S_IRUSR | S_IWUSR);
+    constexpr int kFlags = O_RDWR | O_CLOEXEC | O_NOFOLLOW;
+    const int file = open(path.c_str(), create ? kFlags | O_CREAT : kFlags, S_IRUSR | S_IWUSR);
     if (file < 0)
         return NoState(errno == ENOENT ? ERROR_FILE_NOT_FOUND : ERROR_ACCESS_DENIED);
     std::unique_ptr<SharedState> state(new SharedState(file));
-    const DWORD error = IsTrusted(file, global) ? state->Join(initial, create) : ERROR_ACCESS_DENIED;
+    const DWORD error = IsOwn(file) ? state->Join(initial, create) : ERROR_ACCESS_DENIED;
     if (error != ERROR_SUCCESS)
         return NoState(error);
     return state;

@@ -7,10 +7,10 @@
 
 // Events, mutexes and threads; their handles are closed with CloseHandle.
 //
-// An object with a name is shared by the processes of this user ("Local\Name", or no prefix) or of all users
-// ("Global\Name"), and exists while one of them has it open. Creating one that exists opens it and sets
-// ERROR_ALREADY_EXISTS. Processes with the environment variable VESK_OBJECTS_FOLDER share names only with those that
-// name the same folder. Security attributes and access masks are not looked at.
+// An object with a name is shared by this user's processes: all ("Global\Name"), or those with the same runtime folder
+// ("Local\Name", or no prefix). It exists while one of them has it open, and no other user can hold it. Creating one
+// that exists opens it and sets ERROR_ALREADY_EXISTS. The environment variable VESK_OBJECTS_FOLDER names another folder
+// for both kinds. Security attributes and access masks are not looked at.
 
 constexpr DWORD INFINITE = 0xFFFFFFFF;
 constexpr DWORD WAIT_OBJECT_0 = 0;

@@ -158,18 +158,22 @@ TEST(SharedWork, AFailureOfAPartComesOutOfTheCall) {
     EXPECT_THROW(Platform::ShareWork(50, fail), std::out_of_range);
 }
 
-TEST(NamedObjects, LocalOnesLieInAFolderThatOnlyTheUserCanWrite) {
+TEST(NamedObjects, NoOtherUserCanOpenThem) {
     namespace fs = std::filesystem;
     const std::string isolated = std::getenv("VESK_OBJECTS_FOLDER");
     unsetenv("VESK_OBJECTS_FOLDER");
     unsetenv("XDG_RUNTIME_DIR");
-    const HANDLE mutex = CreateMutexW(nullptr, FALSE, L"Local\\Own");
+    const HANDLE objects[] = {CreateMutexW(nullptr, FALSE, L"Local\\Own"),
+                              CreateMutexW(nullptr, FALSE, L"Global\\Own")};
     setenv("VESK_OBJECTS_FOLDER", isolated.c_str(), 1);
 
-    const fs::path folder = Testing::ScratchFolder() / ".cache/vesk-objects";
-    EXPECT_EQ(fs::status(folder).permissions(), fs::perms::owner_all);
-    EXPECT_FALSE(fs::is_empty(folder));
-    EXPECT_TRUE(CloseHandle(mutex));
+    for (const char* base : {".cache", ".config/vesk"}) {
+        const fs::path folder = Testing::ScratchFolder() / base / "vesk-objects";
+        EXPECT_EQ(fs::status(folder).permissions(), fs::perms::owner_all);
+        EXPECT_FALSE(fs::is_empty(folder));
+    }
+    for (const HANDLE object : objects)
+        EXPECT_TRUE(CloseHandle(object));
 }
 
 } // namespace

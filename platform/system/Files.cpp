@@ -12,21 +12,39 @@ using namespace Platform;
 
 namespace {
 
-/// An opener says what it does and forbids by holding shared locks on single bytes far beyond the end of any file.
-/// The kernel drops them with the descriptor, also when the process is killed.
+/// An opener says what it does and forbids by holding locks on single bytes far beyond the end of any file. The kernel
+/// drops them with the descriptor, also when the process is killed.
 enum class Claim { Reads, Writes, ForbidsReading, ForbidsWriting };
 
+/// What keeps readers out is locked exclusively, which only who may write can do: else any user could keep all others
+/// from a file that they share. Each writer locks a byte of its own.
+bool IsExclusive(Claim claim) {
+    return claim == Claim::Writes || claim == Claim::ForbidsReading;
+}
+
+constexpr off_t kBytesOfClaim = 4096;
+
 struct flock ClaimLock(Claim claim, short type) {
-    constexpr off_t kFirstClaimByte = std::numeric_limits<off_t>::max() - 16;
-    return {.l_type = type, .l_whence = SEEK_SET, .l_start = kFirstClaimByte + static_cast<int>(claim), .l_len = 1};
+    constexpr off_t kFirstClaimByte = std::numeric_limits<off_t>::max() - 4 * kBytesOfClaim;
+    return {.l_type = type,
+            .l_whence = SEEK_SET,
+            .l_start = kFirstClaimByte + static_cast<int>(claim) * kBytesOfClaim,
+            .l_len = kBytesOfClaim};
+}
+
+void HoldClaim(int descriptor, Claim claim) {
+    struct flock own = ClaimLock(claim, IsExclusive(claim) ? F_WRLCK : F_RDLCK);
+    own.l_len = 1;
+    const off_t end = own.l_start + kBytesOfClaim;
+    while (fcntl(descriptor, F_OFD_SETLK, &own) != 0 && errno == EAGAIN && own.l_start + 1 < end)
+        ++own.l_start;
 }
 
 /// False when another opener holds the opposite claim. A file system without locks refuses nobody.
 bool MakeClaim(int descriptor, Claim claim, Claim opposite) {
-    struct flock own = ClaimLock(claim, F_RDLCK);
-    struct flock other = ClaimLock(opposite, F_WRLCK);
-    fcntl(descriptor, F_OFD_SETLK, &own);
-    return fcntl(descriptor, F_OFD_GETLK, &other) != 0 || other.l_type != F_RDLCK;
+    HoldClaim(descriptor, claim);
+    struct flock other = ClaimLock(opposite, IsExclusive(opposite) ? F_RDLCK : F_WRLCK);
+    return fcntl(descriptor, F_OFD_GETLK, &other) != 0 || other.l_type == F_UNLCK;
 }
 
 bool AgreeOnSharing(const FileObject& file, DWORD share) {

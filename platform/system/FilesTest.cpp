@@ -1,10 +1,12 @@
 #include "platform/sync/Sync.h"
 #include "platform/system/ChangeNotifications.h"
 #include "platform/system/CodePages.h"
+#include "platform/system/FileObject.h"
 #include "platform/system/Mapping.h"
 #include "platform/system/Paths.h"
 #include "testing/TestFiles.h"
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
 
 namespace {
@@ -45,6 +47,16 @@ TEST(Files, SharingBindsBothOpeners) {
     CloseHandle(reader);
     EXPECT_EQ(OpenError(L"shared", GENERIC_WRITE, 0, CREATE_ALWAYS), ERROR_SUCCESS);
     EXPECT_EQ(Testing::ReadBytes(path), "");
+}
+
+TEST(Files, WhoMayOnlyReadKeepsNoReaderOut) {
+    const std::filesystem::path path = Testing::WriteScratchFile("of all", "x");
+    const Platform::Descriptor other(open(path.c_str(), O_RDONLY | O_CLOEXEC));
+    struct flock everything {
+        .l_type = F_RDLCK, .l_whence = SEEK_SET, .l_start = 0, .l_len = 0
+    };
+    ASSERT_EQ(fcntl(other.Get(), F_OFD_SETLK, &everything), 0);
+    EXPECT_EQ(OpenError(L"of all", GENERIC_READ, FILE_SHARE_READ, OPEN_EXISTING), ERROR_SUCCESS);
 }
 
 TEST(Files, TwoAppendersLoseNothing) {

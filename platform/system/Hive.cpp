@@ -8,6 +8,7 @@
 #include "platform/system/ShellFolders.h"
 
 #include <fcntl.h>
+#include <fstream>
 #include <functional>
 #include <glib.h>
 #include <map>
@@ -158,13 +159,113 @@ void EnsureFile(const fs::path& file, bool shared) {
         chmod(file.c_str(), 0644);
 }
 
+/// Held by the one process that replaces a registry file, or puts it aside. No other user may open it.
+class WriterLock {
+public:
+    explicit WriterLock(const fs::path& file) : m_path(file.native() + ".lock") {
+        for (int waited = 0; !TryLock(); waited += kPauseMs) {
+            if (waited >= kBusyTimeoutMs)
+                throw RegistryFailure{ERROR_BUSY};
+            usleep(kPauseMs * 1000);
+        }
+    }
+    WriterLock(const WriterLock&) = delete;
+    WriterLock& operator=(const WriterLock&) = delete;
+    ~WriterLock() {
+        unlink(m_path.c_str());
+        close(m_file);
+    }
+
+private:
+    static constexpr int kPauseMs = 5;
+
+    bool TryLock() {
+        m_file = open(m_path.c_str(), O_RDWR | O_CREAT | O_NOFOLLOW | O_CLOEXEC, 0600);
+        if (m_file < 0)
+            throw RegistryFailure{FailWithErrno() ? ERROR_CANTWRITE : GetLastError()};
+        // Its last holder may have deleted the file since.
+        struct stat locked {};
+        struct stat named {};
+        const bool isLocked = flock(m_file, LOCK_EX | LOCK_NB) == 0 && fstat(m_file, &locked) == 0 &&
+                              stat(m_path.c_str(), &named) == 0 && locked.st_ino == named.st_ino;
+        if (!isLocked)
+            close(m_file);
+        return isLocked;
+    }
+
+    const std::string m_path;
+    int m_file = -1;
+};
+
+/// The machine's file is never changed, only replaced: every user may read it, and a reader's lock could hold up a
+/// change for ever. So nobody may read the new one before it is complete. Needs the file's WriterLock.
+class Replacement {
+public:
+    explicit Replacement(const fs::path& file) : m_file(file), m_new(file.native() + ".new") {
+        unlink(m_new.c_str());
+        Require(mknod(m_new.c_str(), S_IFREG | 0600, 0) == 0);
+    }
+    Replacement(const Replacement&) = delete;
+    Replacement& operator=(const Replacement&) = delete;
+    ~Replacement() { unlink(m_new.c_str()); }
+
+    const fs::path& Path() const { return m_new; }
+
+    void CopyContent() const {
+        const std::string bytes = Connection(m_file, Connection::Purpose::Reading).ReadBytes();
+        Require(static_cast<bool>(std::ofstream(m_new, std::ios::binary) << bytes << std::flush));
+    }
+
+    void Commit() const { Require(chmod(m_new.c_str(), 0644) == 0 && rename(m_new.c_str(), m_file.c_str()) == 0); }
+
+private:
+    static void Require(bool done) {
+        if (!done)
+            throw RegistryFailure{FailWithErrno() ? ERROR_CANTWRITE : GetLastError()};
+    }
+
+    const fs::path m_file;
+    const fs::path m_new;
+};
+
+/// A file's connection for changes, which nobody else can make meanwhile.
+class Writer {
+public:
+    Writer(const fs::path& file, bool shared) {
+        if (shared) {
+            m_lock.emplace(file);
+            m_replacement.emplace(file);
+            m_replacement->CopyContent();
+        }
+        m_connection.emplace(shared ? m_replacement->Path() : file, Connection::Purpose::Writing);
+        if (shared) // an unfinished copy is of no use
+            m_connection->Run("PRAGMA journal_mode = MEMORY");
+        m_connection->Run("BEGIN IMMEDIATE");
+        for (const char* table : kSchema)
+            m_connection->Run(table);
+    }
+
+    const Connection& Get() const { return *m_connection; }
+
+    void Commit() const {
+        m_connection->Run("COMMIT");
+        if (m_replacement)
+            m_replacement->Commit();
+    }
+
+private:
+    std::optional<WriterLock> m_lock;
+    std::optional<Replacement> m_replacement;
+    std::optional<Connection> m_connection;
+};
+
 /// The files that one call, or one batch of calls, has open. What is not committed at its end is undone.
 class Session {
 public:
     /// Null for a file without contents.
     const Connection* ForReading(const fs::path& file) {
         if (const auto writer = m_writers.find(file.native()); writer != m_writers.end())
-            return &writer->second;
+            return &writer->second.Get();
 
         const auto [reader, isNew] = m_readers.try_emplace(file.native());
         if (isNew && access(file.c_str(), F_OK) == 0)
@@ -174,23 +275,19 @@ public:
 
     const Connection& ForWriting(const fs::path& file, bool shared) {
         if (const auto writer = m_writers.find(file.native()); writer != m_writers.end())
-            return writer->second;
+            return writer->second.Get();
         if (file.empty()) // SQLite would write to a temporary file
             throw RegistryFailure{ERROR_ACCESS_DENIED};
 
         m_readers.clear(); // whoever makes this one wait must not have to wait for it
         EnsureFile(file, shared);
-        Connection connection(file, Connection::Purpose::Writing);
-        connection.Run("BEGIN IMMEDIATE");
-        for (const char* table : kSchema)
-            connection.Run(table);
-        return m_writers.emplace(file.native(), std::move(connection)).first->second;
+        return m_writers.try_emplace(file.native(), file, shared).first->second.Get();
     }
 
     void Commit() {
         m_readers.clear();
-        for (const auto& [file, connection] : std::exchange(m_writers, {}))
-            connection.Run("COMMIT");
+        for (const auto& [file, writer] : std::exchange(m_writers, {}))
+            writer.Commit();
     }
 
     /// The file in which a batch has come upon damage.
@@ -207,7 +304,7 @@ private:
     }
 
     std::map<std::string, std::unique_ptr<Connection>> m_readers;
-    std::map<std::string, Connection> m_writers;
+    std::map<std::string, Writer> m_writers;
 };
 
 /// Owned by the thread's outermost RegistryBatch.
@@ -244,33 +341,22 @@ fs::path FreeNameBeside(const fs::path& file) {
     return free;
 }
 
-/// Holds off all others who want to put aside a file of that folder.
-class FolderLock {
-public:
-    explicit FolderLock(const fs::path& folder) : m_folder(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)) {
-        flock(m_folder, LOCK_EX);
-    }
-    FolderLock(const FolderLock&) = delete;
-    FolderLock& operator=(const FolderLock&) = delete;
-    ~FolderLock() { close(m_folder); }
-
-private:
-    const int m_folder;
-};
-
-/// Whoever comes second finds a sound file. The file itself stays, for others may have it open. False when nothing can
-/// be done.
+/// Whoever comes second finds a sound file. The user's file itself stays, for others may have it open. False when
+/// nothing can be done.
 bool PutAsideIfDamaged(const fs::path& file) try {
-    const FolderLock lock(file.parent_path());
+    const WriterLock lock(file);
     if (!IsDamaged(file))
         return true;
     const fs::path aside = FreeNameBeside(file);
     const Connection connection(file, Connection::Purpose::Writing);
     if (!ReplaceFileContent(FromUtf8(aside.native()), connection.ReadBytes()))
         return false;
+    if (!IsUsersFile(file)) {
+        Replacement(file).Commit();
+        return true;
+    }
     connection.Empty();
-    if (IsUsersFile(file))
-        NoteDamagedSettings(aside);
+    NoteDamagedSettings(aside);
     return true;
 } catch (const RegistryFailure&) {
     return false;

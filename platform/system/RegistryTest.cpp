@@ -99,6 +99,33 @@ TEST(Registry, AnOrdinaryUserOnlyReadsTheMachinesKeys) {
     });
 }
 
+TEST(Registry, WhoReadsTheMachinesKeysHoldsUpNoChange) {
+    Testing::InFreshProcess([] {
+        Set(Create(HKEY_LOCAL_MACHINE, L"Read"), L"", REG_BINARY, "old");
+        int ends[2];
+        ASSERT_EQ(pipe(ends), 0);
+        const pid_t reader = fork();
+        if (reader == 0) {
+            const Platform::RegistryBatch batch;
+            const bool hasRead = Get(HKEY_LOCAL_MACHINE, L"Read", L"") == "3:old";
+            EXPECT_EQ(write(ends[1], &hasRead, 1), 1);
+            for (;;)
+                pause();
+        }
+        bool hasRead = false;
+        ASSERT_EQ(read(ends[0], &hasRead, 1), 1);
+        EXPECT_TRUE(hasRead);
+        EXPECT_EQ(Set(Create(HKEY_LOCAL_MACHINE, L"Read"), L"", REG_BINARY, "new"), ERROR_SUCCESS);
+        EXPECT_EQ(Get(HKEY_LOCAL_MACHINE, L"Read", L""), "3:new");
+
+        const auto damaged = Testing::WriteScratchFile(".machine/vesk/registry.db", std::string(5000, 'x'));
+        EXPECT_EQ(Set(Create(HKEY_LOCAL_MACHINE, L"Read"), L"", REG_BINARY, "3"), ERROR_SUCCESS);
+        EXPECT_EQ(std::filesystem::status(damaged).permissions(), std::filesystem::perms(0644));
+        kill(reader, SIGKILL);
+        waitpid(reader, nullptr, 0);
+    });
+}
+
 /// Enough for many pages.
 void FillUsersFile() {
     Platform::RegistryBatch batch;
