@@ -23,6 +23,7 @@ using testing::ElementsAre;
 
 constexpr CLSID kShelfClass{0x5E1F, 0, 0, {}};
 constexpr const char* kShelfName = "Test.Shelf";
+constexpr DWORD kPatience = 300'000;
 
 /// Keeps one value, runs the commands that it is given, and tells of it as a change of the view mode.
 class Shelf : public Object<IContextBase, IControlSet, IVeskObjectFactoryDeprecated, ConnectionPointContainer> {
@@ -233,14 +234,41 @@ TEST_P(BusServers, OneHasTheNameUntilItEnds) {
     } catch (const _com_error& error) {
         EXPECT_EQ(error.Error(), CO_E_OBJISREG);
     }
-    EXPECT_EQ(Platform::HandOverArguments(kShelfName, {}), S_FALSE);
-    EXPECT_EQ(Platform::HandOverArguments(kShelfName, {L"два слова", L""}), S_OK);
+    EXPECT_EQ(Platform::HandOverArguments(kShelfName, {}, kPatience), S_FALSE);
+    EXPECT_EQ(Platform::HandOverArguments(kShelfName, {L"два слова", L""}, kPatience), S_OK);
 
     StopServer();
     EXPECT_THAT(handedOver, ElementsAre(L"два слова", L""));
     EXPECT_EQ(shelf->put_CustomInfo(nullptr, {}), RPC_E_DISCONNECTED);
-    EXPECT_EQ(Platform::HandOverArguments(kShelfName, {L"late"}), RPC_E_DISCONNECTED);
+    EXPECT_EQ(Platform::HandOverArguments(kShelfName, {L"late"}, kPatience), RPC_E_DISCONNECTED);
     EXPECT_NO_THROW(Platform::BusServer(kShelfName, {}));
+}
+
+TEST_P(BusServers, ASilentOneLosesItsNameToWhoSeizesItAndAnEndingOneToWhoWaits) {
+    const HANDLE isServing = CreateEventW(nullptr, FALSE, FALSE, nullptr);
+    const HANDLE end = CreateEventW(nullptr, FALSE, FALSE, nullptr);
+    const HANDLE silent = CreateThread([&] {
+        const Platform::BusServer server("Test.Silent", {});
+        SetEvent(isServing);
+        WaitForSingleObject(end, INFINITE);
+    });
+    WaitForSingleObject(isServing, INFINITE);
+    const auto handOver = [](DWORD patience) { return Platform::HandOverArguments("Test.Silent", {}, patience); };
+    EXPECT_EQ(handOver(50), static_cast<HRESULT>(0x8001011F));
+
+    using Names = Platform::BusServer::Names;
+    std::optional<Platform::BusServer> next(std::in_place, Names{"Test.Silent", kShelfName, /*fromSilent*/ true},
+                                            Platform::BusServer::Service{});
+    EXPECT_EQ(handOver(kPatience), S_FALSE);
+    EXPECT_EQ(Platform::HandOverArguments(kShelfName, {L"one"}, kPatience), S_OK);
+    StopServer();
+    EXPECT_EQ(Platform::HandOverArguments(kShelfName, {L"one"}, kPatience), S_FALSE);
+
+    next.reset();
+    SetEvent(end);
+    WaitForSingleObject(silent, INFINITE);
+    for (const HANDLE object : {isServing, end, silent})
+        CloseHandle(object);
 }
 
 INSTANTIATE_TEST_SUITE_P(Roads, RemoteObjects, testing::Values(Road::Thread, Road::Bus));

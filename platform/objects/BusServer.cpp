@@ -11,7 +11,10 @@ namespace fs = std::filesystem;
 namespace Platform {
 
 BusServer::BusServer(std::string name, Service service, BusKind bus)
-    : m_name(std::move(name)), m_kind(bus), m_bus(Bus::OfThisThread(bus)) {
+    : BusServer(Names{.first = std::move(name), .second = {}}, std::move(service), bus) {}
+
+BusServer::BusServer(Names names, Service service, BusKind bus)
+    : m_names(std::move(names)), m_kind(bus), m_bus(Bus::OfThisThread(bus)) {
     if (!TakeName())
         throw _com_error(CO_E_OBJISREG);
     m_bus->Serve(std::move(service));
@@ -27,12 +30,17 @@ void BusServer::ReleaseName() {
         return;
     if (m_kind == BusKind::System)
         sd_notify(false, "STOPPING=1"); // or systemd takes the loss of the name for a failure
-    m_bus->ReleaseName(m_name);
+    m_bus->ReleaseName(m_names.first);
+    if (!m_names.second.empty())
+        m_bus->ReleaseName(m_names.second);
 }
 
 bool BusServer::TakeName() {
-    if (!m_hasName)
-        m_hasName = m_bus->TakeName(m_name);
+    if (m_hasName)
+        return true;
+    m_hasName = m_bus->TakeName(m_names.first, m_names.fromSilent ? Bus::Claim::ByForce : Bus::Claim::IfFree);
+    if (m_hasName && !m_names.second.empty())
+        m_bus->TakeName(m_names.second, Bus::Claim::WhenFree);
     return m_hasName;
 }
 
@@ -40,8 +48,9 @@ bool BusServer::HasClients() const {
     return m_bus->HasClients();
 }
 
-HRESULT HandOverArguments(const std::string& name, const std::vector<std::wstring>& arguments) try {
-    return Bus::OfThisThread(BusKind::Session)->HandOverArguments(name, arguments);
+HRESULT HandOverArguments(const std::string& name, const std::vector<std::wstring>& arguments, DWORD milliseconds) try {
+    return Bus::OfThisThread(BusKind::Session)
+        ->HandOverArguments(name, arguments, std::chrono::milliseconds(milliseconds));
 } catch (...) {
     return CaughtResult();
 }

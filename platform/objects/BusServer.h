@@ -31,24 +31,34 @@ public:
         std::function<bool(DWORD user)> admits{};
     };
 
+    /// For the session bus.
+    struct Names {
+        std::string first;
+        std::string second;      ///< It comes as soon as nobody else has it.
+        bool fromSilent = false; ///< The first is taken also from a process that has it, but doesn't answer.
+    };
+
     /// Throws _com_error: CO_E_OBJISREG when another process has the name, E_ACCESSDENIED when this one may not have
     /// it, RPC_E_DISCONNECTED when there is no bus.
     BusServer(std::string name, Service service, BusKind bus = BusKind::Session);
+    BusServer(Names names, Service service) : BusServer(std::move(names), std::move(service), BusKind::Session) {}
     BusServer(const BusServer&) = delete;
     BusServer& operator=(const BusServer&) = delete;
-    /// Gives up the name, then drops what other processes hold.
+    /// Gives up its names, then drops what other processes hold.
     ~BusServer();
 
     bool HasClients() const;
 
-    /// Without its name the server still answers its clients, and the calls that are on their way. On the machine's bus
-    /// nobody else may call it then, and it must end, for systemd starts no other before that.
+    /// Without its names the server still answers its clients, and the calls that are on their way. On the machine's
+    /// bus nobody else may call it then, and it must end, for systemd starts no other before that.
     void ReleaseName();
     /// False when another process has it. A factory may then answer CO_E_SERVER_STOPPING, and that process is asked.
     bool TakeName();
 
 private:
-    std::string m_name;
+    BusServer(Names names, Service service, BusKind bus);
+
+    const Names m_names;
     BusKind m_kind;
     std::shared_ptr<Bus> m_bus;
     bool m_hasName = false;
@@ -58,9 +68,9 @@ private:
 /// a server that admits all.
 DWORD CallingUser();
 
-/// Waits, without a limit, for the server of that name to take the arguments (S_OK) or refuse them (S_FALSE). It is not
-/// started for this: RPC_E_DISCONNECTED when it does not run, or ends first.
-HRESULT HandOverArguments(const std::string& name, const std::vector<std::wstring>& arguments);
+/// Waits for the server of that name to take the arguments (S_OK) or refuse them (S_FALSE). It is not started for this:
+/// RPC_E_DISCONNECTED when it does not run, or ends first. RPC_E_TIMEOUT when it has shown no sign of life for so long.
+HRESULT HandOverArguments(const std::string& name, const std::vector<std::wstring>& arguments, DWORD milliseconds);
 
 /// The file by which the session bus starts the server of a name.
 class BusServiceFile {

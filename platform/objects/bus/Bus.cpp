@@ -139,7 +139,7 @@ ComPtr<IUnknown> Bus::CreateInstance(const std::string& name) {
     HRESULT result = S_OK;
     do { // by now another process has the name
         values.assign(1, {});
-        result = CallServer(name, kCreateInstance, values, true);
+        result = CallServer(name, kCreateInstance, values);
     } while (result == CO_E_SERVER_STOPPING);
     ThrowIfFailed(result);
     if (!values[0].punkVal)
@@ -147,19 +147,21 @@ ComPtr<IUnknown> Bus::CreateInstance(const std::string& name) {
     return values[0].punkVal;
 }
 
-HRESULT Bus::HandOverArguments(const std::string& name, const std::vector<std::wstring>& arguments) {
+HRESULT Bus::HandOverArguments(const std::string& name, const std::vector<std::wstring>& arguments,
+                               std::chrono::milliseconds patience) {
     CallValues values{ArrayOf(arguments)};
-    return CallServer(name, kHandOver, values, false);
+    return CallServer(name, kHandOver, values, patience);
 }
 
-HRESULT Bus::CallServer(const std::string& name, const MemberInfo& member, CallValues& values, bool mayStart) {
+HRESULT Bus::CallServer(const std::string& name, const MemberInfo& member, CallValues& values,
+                        std::optional<std::chrono::milliseconds> patience) {
     const BusMessage call = NewCall(name, kServerPath, kServerInterface, member.name);
-    CheckBus(sd_bus_message_set_auto_start(call.get(), mayStart));
+    CheckBus(sd_bus_message_set_auto_start(call.get(), !patience));
     BusPeer unknownYet(*this, name);
     WriteValues(call.get(), member, Direction::In, values, unknownYet);
 
-    const BusMessage reply = Call(call);
-    return PeerOf(reply)->ReadReply(reply, member, values);
+    const BusMessage reply = Call(call, patience);
+    return reply ? PeerOf(reply)->ReadReply(reply, member, values) : RPC_E_TIMEOUT;
 }
 
 std::shared_ptr<const ExportedObject> Bus::Export(const ComPtr<IUnknown>& identity) {

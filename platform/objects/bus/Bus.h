@@ -31,7 +31,8 @@ public:
 
     /// Calls of the server with that name.
     ComPtr<IUnknown> CreateInstance(const std::string& name);
-    HRESULT HandOverArguments(const std::string& name, const std::vector<std::wstring>& arguments);
+    HRESULT HandOverArguments(const std::string& name, const std::vector<std::wstring>& arguments,
+                              std::chrono::milliseconds patience);
 
     std::shared_ptr<const ExportedObject> Export(const ComPtr<IUnknown>& identity);
     /// False for a path that Export has made for another connection: this one, or that of a server which has ended.
@@ -50,7 +51,9 @@ private:
     void OnBusGone() override;
 
     std::shared_ptr<BusPeer> PeerOf(const BusMessage& message);
-    HRESULT CallServer(const std::string& name, const MemberInfo& member, CallValues& values, bool mayStart);
+    /// With a patience, the server is not started.
+    HRESULT CallServer(const std::string& name, const MemberInfo& member, CallValues& values,
+                       std::optional<std::chrono::milliseconds> patience = std::nullopt);
 
     void Dispatch(const BusMessage& call, BusPeer& caller);
     std::optional<DWORD> AdmittedUser(const BusMessage& call);

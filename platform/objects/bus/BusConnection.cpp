@@ -61,7 +61,7 @@ BusConnection::Descriptor::~Descriptor() {
 }
 
 BusConnection::BusConnection(BusKind kind)
-    : m_bus(OpenBus(kind), sd_bus_flush_close_unref), m_poller(epoll_create1(EPOLL_CLOEXEC)),
+    : m_kind(kind), m_bus(OpenBus(kind), sd_bus_flush_close_unref), m_poller(epoll_create1(EPOLL_CLOEXEC)),
       m_stop(eventfd(0, EFD_CLOEXEC)) {
     const char* name = nullptr;
     if (sd_bus_get_unique_name(m_bus.get(), &name) < 0 ||
@@ -167,8 +167,12 @@ void BusConnection::Flush() {
         PostReading();
 }
 
-bool BusConnection::TakeName(const std::string& name) {
-    const int result = sd_bus_request_name(m_bus.get(), name.c_str(), 0);
+bool BusConnection::TakeName(const std::string& name, Claim claim) {
+    const std::uint64_t way = claim == Claim::WhenFree  ? SD_BUS_NAME_QUEUE
+                              : claim == Claim::ByForce ? SD_BUS_NAME_REPLACE_EXISTING
+                                                        : 0;
+    const std::uint64_t leave = m_kind == BusKind::Session ? SD_BUS_NAME_ALLOW_REPLACEMENT : 0;
+    const int result = sd_bus_request_name(m_bus.get(), name.c_str(), way | leave);
     Flush();
     if (result == -EACCES || result == -EPERM)
         throw _com_error(E_ACCESSDENIED);
@@ -208,19 +212,21 @@ BusMessage BusConnection::AwaitReply(std::uint64_t cookie) {
     return m_awaited.extract(cookie).mapped().reply;
 }
 
-bool BusConnection::Answers(const std::string& peer, std::chrono::milliseconds patience) {
-    const auto keepAlive = shared_from_this();
-    const std::uint64_t cookie = SendCall(NewCall(peer, "/", "org.freedesktop.DBus.Peer", "Ping"));
+BusMessage BusConnection::AwaitReply(std::uint64_t cookie, std::chrono::milliseconds patience) {
     const auto giveUp = [this, cookie] {
         if (m_awaited.contains(cookie))
             m_awaited[cookie].isOverdue = true;
     };
-
     const std::jthread alarm([&](const std::stop_token& answered) {
         if (!WaitForStop(answered, patience))
             Post(giveUp);
     });
-    return AwaitReply(cookie) != nullptr;
+    return AwaitReply(cookie);
+}
+
+bool BusConnection::Answers(const std::string& peer, std::chrono::milliseconds patience) {
+    const auto keepAlive = shared_from_this();
+    return AwaitReply(SendCall(NewCall(peer, "/", "org.freedesktop.DBus.Peer", "Ping")), patience) != nullptr;
 }
 
 DWORD BusConnection::UserOf(const std::string& peer) {
@@ -235,12 +241,13 @@ DWORD BusConnection::UserOf(const std::string& peer) {
     return user;
 }
 
-BusMessage BusConnection::Call(const BusMessage& call) {
+BusMessage BusConnection::Call(const BusMessage& call, std::optional<std::chrono::milliseconds> patience) {
     const auto keepAlive = shared_from_this();
-    const BusMessage reply = AwaitReply(SendCall(call));
-    if (!reply)
+    const std::uint64_t cookie = SendCall(call);
+    const BusMessage reply = patience ? AwaitReply(cookie, *patience) : AwaitReply(cookie);
+    if (!reply && (m_lost || !patience))
         throw _com_error(RPC_E_DISCONNECTED);
-    if (const sd_bus_error* error = sd_bus_message_get_error(reply.get()))
+    if (const sd_bus_error* error = reply ? sd_bus_message_get_error(reply.get()) : nullptr)
         throw _com_error(ResultOf(*error));
     return reply;
 }

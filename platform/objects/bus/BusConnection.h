@@ -5,6 +5,7 @@
 
 #include <chrono>
 #include <map>
+#include <optional>
 #include <thread>
 
 namespace Platform {
@@ -22,8 +23,12 @@ public:
 
     const std::string& UniqueName() const { return m_uniqueName; }
 
+    /// How a name is to be taken that another connection has: not, when it is free again, or at once. The last works
+    /// on the session bus.
+    enum class Claim { IfFree, WhenFree, ByForce };
+
     /// False when another connection has it.
-    bool TakeName(const std::string& name);
+    bool TakeName(const std::string& name, Claim claim = Claim::IfFree);
     void ReleaseName(const std::string& name);
 
     BusMessage NewCall(const std::string& peer, const std::string& path, const std::string& interface,
@@ -32,9 +37,9 @@ public:
     /// Sends a reply, or a call that expects none.
     void Send(const BusMessage& message);
 
-    /// Waits for the reply, however long it takes, while incoming calls run. An error reply throws _com_error:
-    /// RPC_E_DISCONNECTED when the peer or its object is gone.
-    BusMessage Call(const BusMessage& call);
+    /// Waits for the reply while incoming calls run. Null when the patience, which counts in real time, is over first.
+    /// An error reply throws _com_error: RPC_E_DISCONNECTED when the peer or its object is gone.
+    BusMessage Call(const BusMessage& call, std::optional<std::chrono::milliseconds> patience = std::nullopt);
 
     /// Waits in the same way for any sign that the peer reads its messages, but only for so long, in real time.
     bool Answers(const std::string& peer, std::chrono::milliseconds patience);
@@ -83,7 +88,9 @@ private:
     std::uint64_t SendCall(const BusMessage& call);
     /// Null when it is overdue, or the bus has gone.
     BusMessage AwaitReply(std::uint64_t cookie);
+    BusMessage AwaitReply(std::uint64_t cookie, std::chrono::milliseconds patience);
 
+    const BusKind m_kind;
     std::unique_ptr<sd_bus, sd_bus* (*)(sd_bus*)> m_bus;
     std::string m_uniqueName;
     std::shared_ptr<CallQueue> m_queue;

@@ -9,7 +9,6 @@
 namespace Platform {
 namespace {
 
-constexpr HRESULT RPC_E_TIMEOUT = 0x8001011F;
 constexpr std::chrono::seconds kPatienceWithSilentPeer{5};
 constexpr ParameterInfo kDescription[] = {{"description", VT_BSTR, true}};
 

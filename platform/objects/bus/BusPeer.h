@@ -6,6 +6,9 @@
 
 namespace Platform {
 
+/// The object's process has not answered in time.
+constexpr HRESULT RPC_E_TIMEOUT = 0x8001011F;
+
 class Bus;
 class PeerObject;
 
