@@ -20,14 +20,23 @@ using Testing::Eventually;
 using testing::HasSubstr;
 using Testing::WriteCity;
 
-/// Each test's programs have settings of their own. Without a display, message boxes go to their output.
+/// Each test's programs have settings of their own. Until they get a display, theirs can't be reached, and message
+/// boxes go to their output.
 class Vesk : public testing::Test {
 protected:
     Vesk() {
         const std::string home =
             Testing::ScratchFolder() / testing::UnitTest::GetInstance()->current_test_info()->name();
         fs::create_directories(home);
-        environment = {"HOME=" + home};
+        environment = {"HOME=" + home, "NO_AT_BRIDGE=1", "GSETTINGS_BACKEND=memory", "DISPLAY=:65000"};
+    }
+
+    void TearDown() override { processes.clear(); }
+
+    /// For the programs that start from now on.
+    void UseNewDisplay() {
+        const Testing::VirtualDisplay& display = displays.emplace_back();
+        environment.back() = "DISPLAY=" + display.Run("printf %s $DISPLAY");
     }
 
     Process& Start(std::vector<std::string> arguments, const fs::path& folder = "/") {
@@ -35,12 +44,16 @@ protected:
         return processes.emplace_back(arguments, environment, folder);
     }
 
-    /// Its start is over once it has said that nobody sees it.
-    static bool Runs(const Process& program) {
-        return Eventually([&] { return program.Output().find("экран недоступен") != std::string::npos; });
+    /// On the newest display.
+    bool Shows(const Process& program, const std::string& title) const {
+        const std::string search = "xdotool search --onlyvisible --all --pid " + std::to_string(program.Id()) +
+                                   " --name '" + title + "' 2>/dev/null";
+        return Eventually([&] { return !displays.back().Run(search).empty(); });
     }
+    bool Runs(const Process& program) const { return Shows(program, " — Vesk"); }
 
     std::vector<std::string> environment;
+    std::list<Testing::VirtualDisplay> displays;
     std::list<Process> processes;
 };
 
@@ -76,6 +89,7 @@ TEST_F(Vesk, DoesNotStartWhileUpdatesAreInstalled) {
 
     // What a run that has died leaves behind.
     ReleaseMutex(access.get());
+    UseNewDisplay();
     EXPECT_TRUE(Runs(Start({city})));
 }
 
@@ -83,6 +97,7 @@ TEST_F(Vesk, TheSessionsEndClosesInOrderSoThatTheCityOpensAgain) {
     // The failing start makes a city known that would be the first choice.
     Start({WriteCity("known.jqdat", {1, 2, 3})}).Wait();
     const fs::path city = WriteCity("used.jqdat");
+    UseNewDisplay();
     for (const std::vector<std::string>& arguments : {std::vector<std::string>{city}, {}}) {
         Process& program = Start(arguments);
         ASSERT_TRUE(Runs(program)) << program.Output();
@@ -93,15 +108,41 @@ TEST_F(Vesk, TheSessionsEndClosesInOrderSoThatTheCityOpensAgain) {
     }
 }
 
-TEST_F(Vesk, EndsWhenItsDisplayHasGoneBeforeItsStart) {
-    environment.push_back("DISPLAY=:65000");
-    Process& program = Start({WriteCity("city.jqdat")});
-    EXPECT_EQ(program.Wait(), 0);
-    EXPECT_THAT(program.Output(), HasSubstr("экран недоступен"));
+TEST_F(Vesk, SaysWhenItCanShowNothingAndEnds) {
+    const std::string city = WriteCity("city.jqdat");
+    for (const char* display : {"DISPLAY=:65000", "DISPLAY="}) {
+        environment.back() = display;
+        Process& program = Start({city});
+        EXPECT_EQ(program.Wait(), 1) << display;
+        EXPECT_THAT(program.Output(), HasSubstr("экран недоступен"));
+    }
+}
+
+TEST_F(Vesk, RunsOnceOnEachDisplay) {
+    const Testing::SessionBus bus;
+    const std::string city = WriteCity("city.jqdat"), other = WriteCity("other.jqdat");
+    UseNewDisplay();
+    Process& first = Start({city});
+    ASSERT_TRUE(Runs(first));
+    const std::string firstDisplay = environment.back();
+
+    UseNewDisplay();
+    Process& second = Start({city});
+    ASSERT_TRUE(Runs(second));
+    EXPECT_EQ(Start({other}).Wait(), 0);
+    EXPECT_TRUE(Eventually([&] { return second.HasOpen(other); }));
+    EXPECT_FALSE(first.HasOpen(other));
+
+    environment.back() = "DISPLAY=";
+    EXPECT_EQ(Start({other}).Wait(), 1);
+    environment.back() = firstDisplay + ".0";
+    EXPECT_EQ(Start({other}).Wait(), 0);
+    EXPECT_TRUE(Eventually([&] { return first.HasOpen(other); }));
 }
 
 TEST_F(Vesk, ASecondStartHandsItsCityToTheFirst) {
     const Testing::SessionBus bus;
+    UseNewDisplay();
     Process& first = Start({WriteCity("first.jqdat")});
     ASSERT_TRUE(Runs(first)) << first.Output();
 
@@ -111,13 +152,14 @@ TEST_F(Vesk, ASecondStartHandsItsCityToTheFirst) {
 
     EXPECT_EQ(Start({}).Wait(), 0);
     EXPECT_EQ(Start({"/no/such.jqdat"}).Wait(), 0);
-    EXPECT_TRUE(Eventually([&] { return first.Output().find("/no/such.jqdat") != std::string::npos; }));
+    EXPECT_TRUE(Shows(first, "^Vesk$"));
     EXPECT_TRUE(Runs(Start({"-Separate", other})));
     EXPECT_TRUE(first.IsRunning());
 }
 
 TEST_F(Vesk, FiveStartsAtOnceLeaveOneProcessAndSoDoesAStartAfterAKill) {
     const Testing::SessionBus bus;
+    UseNewDisplay();
     const std::string city = WriteCity("city.jqdat");
     std::vector<Process*> starts;
     for (int count = 0; count < 5; ++count)
@@ -148,8 +190,6 @@ protected:
         Start({WriteCity("city.jqdat")});
         ASSERT_TRUE(ShowsHouse(76, 76, 45));
     }
-
-    void TearDown() override { processes.clear(); }
 
     std::uint32_t PixelAt(int x, int y) const { return display.PixelAt(centre.x + x, centre.y + y); }
 
@@ -215,7 +255,7 @@ TEST_F(VeskOnADisplay, WhenItGoesTheProgramEndsInOrder) {
     Process& program = processes.back();
     EXPECT_EQ(program.Wait(), 0) << program.Output();
 
-    environment.pop_back();
+    UseNewDisplay();
     Process& next = Start({});
     ASSERT_TRUE(Runs(next)) << next.Output();
     EXPECT_TRUE(next.HasOpen(Testing::ScratchFolder() / "city.jqdat"));
@@ -239,8 +279,6 @@ protected:
         constexpr POINT kSelectedTab{110, 47};
         ASSERT_TRUE(Eventually([&] { return display.PixelAt(kSelectedTab.x, kSelectedTab.y) == kAccent; }));
     }
-
-    void TearDown() override { processes.clear(); }
 
     Process& StartTray() {
         return processes.emplace_back(

@@ -15,6 +15,7 @@ public:
     Process& operator=(const Process&) = delete;
     ~Process();
 
+    int Id() const { return m_id; }
     bool IsRunning();
     /// The exit code; -1 when a signal has ended it, or it has not ended in five minutes.
     int Wait();

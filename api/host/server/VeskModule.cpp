@@ -6,7 +6,6 @@
 #include "api/idl/Root.h"
 #include "core/log/Log.h"
 #include "core/system/SystemHelpers.h"
-#include "platform/objects/BusServer.h"
 #include "platform/objects/Object.h"
 #include "platform/objects/TypeLibrary.h"
 #include "platform/system/CodePages.h"
@@ -102,13 +101,13 @@ HRESULT VeskModule::UnregisterCOMServer() try {
     return Platform::CaughtResult();
 }
 
-HRESULT VeskModule::RegisterClassObjects(Handlers handlers) try {
+HRESULT VeskModule::RegisterClassObjects(Handlers handlers, const Platform::BusServer::Names& names) try {
     const auto factory = MakeObject<RootClassFactory>();
     if (m_classCookie == 0)
         ThrowIfFailed(CoRegisterClassObject(VeskCore::CLSID_Vesk, factory.Get(), &m_classCookie));
     if (!m_server) {
         m_server = std::make_unique<Platform::BusServer>(
-            kBusName, Platform::BusServer::Service{factory, handlers.onArguments, handlers.onLastClientGone});
+            names, Platform::BusServer::Service{factory, handlers.onArguments, handlers.onLastClientGone});
     }
     return m_server->TakeName() ? S_OK : CO_E_OBJISREG;
 } catch (const _com_error& error) {
@@ -128,8 +127,4 @@ void VeskModule::RevokeClassObjects() {
 
 bool VeskModule::HasClients() const {
     return m_server && m_server->HasClients();
-}
-
-HRESULT VeskModule::HandOverArguments(const std::vector<std::wstring>& arguments) {
-    return Platform::HandOverArguments(kBusName, arguments);
 }

@@ -1,16 +1,12 @@
 #pragma once
 
-#include "platform/objects/ClassObjects.h"
+#include "platform/objects/BusServer.h"
 #include "platform/objects/GlobalInterfaceTable.h"
 
 #include <functional>
 #include <memory>
 #include <string>
 #include <vector>
-
-namespace Platform {
-class BusServer;
-}
 
 /// The program as a server of objects. Except where noted, it is used on the UI thread.
 class VeskModule {
@@ -39,19 +35,15 @@ public:
         std::function<void()> onLastClientGone;
     };
 
-    /// Offers the root class in this process and on the bus; calls arrive through the thread's message loop. S_FALSE
-    /// when there is no bus. CO_E_OBJISREG when another process has the name: the class is then offered in this one
-    /// only, and the call may be repeated.
-    HRESULT RegisterClassObjects(Handlers handlers);
-    /// Gives up the name, but goes on answering. RegisterClassObjects takes it again, and keeps the first handlers.
+    /// Offers the root class in this process and, under these names, on the session bus; calls arrive through the
+    /// thread's message loop. S_FALSE when there is no bus. CO_E_OBJISREG when another process has the first name: the
+    /// class is then offered in this one only, and the call may be repeated.
+    HRESULT RegisterClassObjects(Handlers handlers, const Platform::BusServer::Names& names);
+    /// Gives up the names, but goes on answering. RegisterClassObjects takes them again; it keeps handlers and names.
     void SuspendClassObjects();
-    /// Gives up the name, then drops what other processes hold.
+    /// Gives up the names, then drops what other processes hold.
     void RevokeClassObjects();
     bool HasClients() const;
-
-    /// Hands a second start's arguments to the process that has the name, and waits for its answer: S_OK when it took
-    /// them, S_FALSE when it refused, a failure when there is no such process or it ends first.
-    HRESULT HandOverArguments(const std::vector<std::wstring>& arguments);
 
 private:
     VeskModule();

@@ -3,10 +3,14 @@
 #include "api/host/RootObject.h"
 #include "api/host/server/VeskModule.h"
 #include "app/shell/VeskApp.h"
+#include "app/shell/start/StartMessages.h"
 #include "core/Exceptions.h"
+#include "core/text/Conversion.h"
 #include "platform/objects/ComError.h"
 #include "platform/windows/Session.h"
 #include "update/engine/UpdateGlobalLocker.h"
+
+#include <sstream>
 
 namespace {
 
@@ -18,7 +22,7 @@ constexpr const wchar_t* kInformNotifierEvent = L"Local\\VeskInformNotifier";
 constexpr UINT_PTR kCommandLineData = 1;
 constexpr UINT kRunForwarded = WM_USER + 1;
 
-/// How long a start waits for another one, or for a program that is closing, before it runs beside it.
+/// How long a start waits for another one, or for the running program's answer, before it runs beside it.
 constexpr DWORD kPatience = 30'000;
 constexpr DWORD kRetryPause = 20;
 
@@ -27,20 +31,47 @@ constexpr UINT kFirstClientTime = 10'000;
 constexpr UINT kLateCallersTime = 300;
 constexpr UINT_PTR kStageTimer = 1;
 
-/// Lets one start at a time decide whether it is the first.
+/// The name of the program on this display, whichever of its screens that is.
+std::string NameOnDisplay() {
+    const char* variable = std::getenv("DISPLAY");
+    std::string display = variable ? variable : "";
+    display.erase(std::min(display.find('.', display.rfind(':')), display.size()));
+
+    std::ostringstream name;
+    name << VeskModule::kBusName << ".Display" << std::hex;
+    for (const unsigned char letter : display)
+        std::isalnum(letter) ? name << letter : name << '_' << int{letter};
+    return name.str();
+}
+
+Platform::BusServer::Names MakeNames(bool needsDisplay) {
+    if (needsDisplay)
+        return {NameOnDisplay(), VeskModule::kBusName};
+    return {VeskModule::kBusName, IsDisplayNamed() || HasUser() ? NameOnDisplay() : ""};
+}
+
+/// Lets one start on a display at a time decide whether it is the first.
 class StartingLock {
 public:
-    StartingLock() { WaitForSingleObject(m_mutex.get(), kPatience); }
+    explicit StartingLock(const std::string& name) : m_mutex(CreateMutexW(nullptr, FALSE, MutexName(name).c_str())) {
+        WaitForSingleObject(m_mutex.get(), kPatience);
+    }
     ~StartingLock() { ReleaseMutex(m_mutex.get()); }
 
 private:
-    Tesvil::unique_handle m_mutex{CreateMutexW(nullptr, FALSE, kStartingMutex)};
+    static std::wstring MutexName(std::string_view name) {
+        name.remove_prefix(std::string_view(VeskModule::kBusName).size());
+        return kStartingMutex + AnsiToWide(name);
+    }
+
+    Tesvil::unique_handle m_mutex;
 };
 
 } // namespace
 
-RunningInstance::RunningInstance(std::function<void(const Words&)> onForwarded)
-    : m_onForwarded(std::move(onForwarded)), m_runningMutex(CreateMutexW(nullptr, FALSE, kRunningMutex)),
+RunningInstance::RunningInstance(std::function<void(const Words&)> onForwarded, bool needsDisplay)
+    : m_onForwarded(std::move(onForwarded)), m_names(MakeNames(needsDisplay)),
+      m_runningMutex(CreateMutexW(nullptr, FALSE, kRunningMutex)),
       m_informNotifierEvent(CreateEventW(nullptr, TRUE, FALSE, kInformNotifierEvent)) {
     if (!Create())
         throw Tesvil::exception("can't create the negotiation window");
@@ -60,19 +91,26 @@ bool RunningInstance::IsUpdateRunning() {
 }
 
 HRESULT RunningInstance::Serve() {
-    return VeskModule::Instance().RegisterClassObjects({
-        .onArguments = [this](const Words& arguments) { return OnSecondStart(arguments); },
-        .onLastClientGone = [this] { StopAwaiting(); },
-    });
+    return VeskModule::Instance().RegisterClassObjects(
+        {
+            .onArguments = [this](const Words& arguments) { return OnSecondStart(arguments); },
+            .onLastClientGone = [this] { StopAwaiting(); },
+        },
+        m_names);
 }
 
 bool RunningInstance::Negotiate(const Words& arguments) {
-    const StartingLock lock;
-    // A program that is closing refuses, and soon gives up the name.
-    for (const DWORD start = GetTickCount(); Serve() == CO_E_OBJISREG && GetTickCount() - start < kPatience;) {
-        if (VeskModule::Instance().HandOverArguments(arguments) == S_OK)
+    const StartingLock lock(m_names.first);
+    const DWORD start = GetTickCount();
+    while (Serve() == CO_E_OBJISREG && !m_names.fromSilent) {
+        const DWORD waited = GetTickCount() - start;
+        if (waited >= kPatience) {
+            m_names.fromSilent = true;
+            continue;
+        }
+        if (Platform::HandOverArguments(m_names.first, arguments, kPatience - waited) == S_OK)
             return false;
-        Sleep(kRetryPause);
+        Sleep(kRetryPause); // a program that is closing refuses, and soon gives up the name
     }
     return true;
 }

@@ -2,20 +2,22 @@
 
 #include "api/idl/Root.h"
 #include "core/file/UniqueHandle.h"
-#include "platform/objects/ComPtr.h"
+#include "platform/objects/BusServer.h"
 #include "platform/windows/WindowObject.h"
 
 #include <deque>
 #include <vector>
 
-/// What makes this process the running program for all others: its named objects, its name on the session bus, and the
-/// hidden window that hears of second starts and of the session's end.
+/// What makes this process the running program for all others: its named objects, its names on the session bus, and the
+/// hidden window that hears of second starts and of the session's end. The user has one such program on each display;
+/// the first of them also has the API's name.
 class RunningInstance final : private WindowObject {
 public:
     using Words = std::vector<std::wstring>;
 
-    /// The function gets a second start's arguments, from the message loop. That start does not wait for it.
-    explicit RunningInstance(std::function<void(const Words&)> onForwarded);
+    /// The function gets a second start's arguments, from the message loop. That start does not wait for it. Who needs
+    /// no display must have the API's name, and answers for its display too if no other program does.
+    RunningInstance(std::function<void(const Words&)> onForwarded, bool needsDisplay);
     ~RunningInstance() override;
 
     /// Whether updates are being installed, so that the program must not run.
@@ -24,7 +26,8 @@ public:
     /// Offers the root class to other processes; answers as VeskModule::RegisterClassObjects.
     HRESULT Serve();
 
-    /// False when another process runs and has taken the arguments. Otherwise this one runs, and serves if it can.
+    /// False when another process runs here and has taken the arguments. Otherwise this one runs, and serves if it can:
+    /// in place of one that hasn't answered for half a minute.
     bool Negotiate(const Words& arguments);
 
     /// For each turn of the loop of a program that was started as a server: false when it is to end. Without windows
@@ -51,6 +54,7 @@ private:
     void OnStageTimer();
 
     std::function<void(const Words&)> m_onForwarded;
+    Platform::BusServer::Names m_names;
     Tesvil::unique_handle m_runningMutex;
     Tesvil::unique_handle m_informNotifierEvent;
     ComPtr<VeskCore::IVesk> m_root;

@@ -63,11 +63,15 @@ void SaveSettingsAtEnd() {
     ShowSettingsTrouble();
 }
 
-void WarnOfMissingDisplay() {
+bool IsDisplayNamed() {
+    const char* display = std::getenv("DISPLAY");
+    return display && *display;
+}
+
+bool RequireUser() {
     if (HasUser())
-        return;
+        return true;
     std::cerr << WideToAnsi(LoadStringResource(kTextNoDisplay)) << std::endl;
-    // Later starts, on a display that works, would only reach this program, and show nothing.
-    if (const char* display = std::getenv("DISPLAY"); display && *display)
-        EndSession();
+    EndSession(); // nobody is to be asked anything
+    return false;
 }

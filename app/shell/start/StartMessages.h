@@ -29,6 +29,8 @@ bool ShowSettingsTrouble();
 /// When that fails, the user may try it again and again.
 void SaveSettingsAtEnd();
 
-/// On the standard error stream, when nobody can see the windows. Ends the program if it was meant to have a display,
-/// but that has gone.
-void WarnOfMissingDisplay();
+/// Whether the environment names a display. There may still be none: RequireUser waits until that is known.
+bool IsDisplayNamed();
+
+/// Whether anybody can see the windows. If not, it says so on the standard error stream, and the program is to end.
+bool RequireUser();

@@ -50,7 +50,8 @@ std::optional<int> VeskApp::InitInstance(const std::vector<std::wstring>& words)
         return RegisterServer() ? EXIT_SUCCESS : EXIT_FAILURE;
 
     SetDefaultWindowIcon(LoadSharedIcon(nullptr, kProgramIcon));
-    m_instance = std::make_shared<RunningInstance>(std::bind_front(&VeskApp::OnForwardedArguments, this));
+    const bool needsDisplay = !arguments.Has(Switch::Embedding) && !arguments.Has(Switch::InstallUpdates);
+    m_instance = std::make_shared<RunningInstance>(std::bind_front(&VeskApp::OnForwardedArguments, this), needsDisplay);
     if (RunningInstance::IsUpdateRunning()) {
         ShowStartMessage(StartMessage::UpdateIsRunning);
         return EXIT_FAILURE;
@@ -83,8 +84,11 @@ std::optional<int> VeskApp::StartForUser(const std::vector<std::wstring>& words,
         return EXIT_SUCCESS;
 
     m_endsWithLastFrame = true;
-    if (!arguments.Has(Switch::InstallUpdates)) // shows nothing, and the end of the display would end it
+    if (!arguments.Has(Switch::InstallUpdates)) { // shows nothing, and the end of the display would end it
+        if (!IsDisplayNamed() && !RequireUser())
+            return EXIT_FAILURE;
         ConnectToDisplay();
+    }
     WatchForSessionEnd();
     RegisterServer();
     ExtStat::AddOSVersionRecord(Platform::SystemName());
@@ -107,7 +111,8 @@ std::optional<int> VeskApp::StartForUser(const std::vector<std::wstring>& words,
     CreateTrayWindow();
     if (HasUpdateClient() && !IsRunningWithoutCityData())
         RunUpdateClientAction(arguments.Has(Switch::ShowUpdates));
-    WarnOfMissingDisplay();
+    if (!RequireUser())
+        return EXIT_FAILURE;
     if (IsSessionEnding()) // perhaps since before there was a window to hear of it
         return EXIT_SUCCESS;
     return std::nullopt;
