@@ -1,6 +1,8 @@
 #include "installer/Files.h"
 
+#include <algorithm>
 #include <cerrno>
+#include <cstring>
 #include <fcntl.h>
 #include <sys/sendfile.h>
 #include <sys/stat.h>
@@ -75,6 +77,27 @@ void Sync(const std::filesystem::path& path) {
     const Descriptor file(open(path.c_str(), O_RDONLY | O_NOFOLLOW | O_CLOEXEC));
     if (file.Get() < 0 || fsync(file.Get()) != 0)
         ThrowErrno(path);
+}
+
+bool AreAlike(const std::filesystem::path& one, const std::filesystem::path& other) {
+    struct stat first {};
+    struct stat second {};
+    if (lstat(one.c_str(), &first) != 0 || lstat(other.c_str(), &second) != 0 || first.st_mode != second.st_mode ||
+        first.st_size != second.st_size)
+        return false;
+
+    constexpr std::size_t kPiece = 1 << 20;
+    const Descriptor files[] = {OpenPlainFile(one), OpenPlainFile(other)};
+    std::string pieces[] = {std::string(kPiece, '\0'), std::string(kPiece, '\0')};
+    for (off_t offset = 0; offset < first.st_size; offset += kPiece) {
+        const auto size = static_cast<ssize_t>(std::min<off_t>(kPiece, first.st_size - offset));
+        for (int i = 0; i < 2; ++i)
+            if (pread(files[i].Get(), pieces[i].data(), size, offset) != size)
+                return false;
+        if (std::memcmp(pieces[0].data(), pieces[1].data(), size) != 0)
+            return false;
+    }
+    return true;
 }
 
 } // namespace Installer

@@ -26,4 +26,7 @@ void Sync(const std::filesystem::path& path);
 
 [[noreturn]] void ThrowErrno(const std::filesystem::path& path);
 
+/// Whether both are plain files with the same bytes and rights. The first must exist.
+bool AreAlike(const std::filesystem::path& one, const std::filesystem::path& other);
+
 } // namespace Installer

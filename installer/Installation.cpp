@@ -4,12 +4,14 @@
 #include "core/text/Conversion.h"
 #include "installer/PackageArchive.h"
 #include "installer/Places.h"
+#include "update/engine/RunningInstallation.h"
 #include "update/packages/ExistingRepository.h"
 #include "update/packages/InfoFile.h"
 #include "update/packages/PublicKey.h"
 #include "update/packages/UnpackPackage.h"
 
 #include <algorithm>
+#include <optional>
 #include <ranges>
 #include <unistd.h>
 
@@ -204,13 +206,18 @@ private:
     }
 
     /// The files where the previous version had folders, which are deleted by now.
-    void ReplaceDelayed(const PackageArchive& package) const {
+    void ReplaceDelayed(const PackageArchive& package) {
         for (const std::size_t i : m_delayed)
             MoveIntoPlace(package, i);
     }
 
-    void MoveIntoPlace(const PackageArchive& package, std::size_t index) const {
+    /// Who installs the same again doesn't trouble those who use the program.
+    void MoveIntoPlace(const PackageArchive& package, std::size_t index) {
         const std::string& path = package.GetFiles()[index].path;
+        if (AreAlike(NewFile(index), m_program / path))
+            return;
+        if (!m_running)
+            m_running.emplace();
         m_report("replacing " + path);
         fs::rename(NewFile(index), m_program / path);
     }
@@ -225,6 +232,8 @@ private:
     const fs::path m_program = ProgramFolder();
     const fs::path m_new = m_program / kNewFilesFolder;
     std::vector<std::size_t> m_delayed;
+    /// Since the first file was replaced.
+    std::optional<UpdateUtil::RunningInstallation> m_running;
 };
 
 } // namespace
@@ -240,6 +249,7 @@ void InstallPackage(const fs::path& package, const Report& report) {
 
 void RemovePackages(const Report& report) {
     const InstallerLock lock;
+    const UpdateUtil::RunningInstallation running;
     const fs::path program = ProgramFolder();
     report("deleting the installed packages from " + program.string());
     const KeptPackages kept("", report); // no package has that name

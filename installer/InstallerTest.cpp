@@ -287,6 +287,18 @@ TEST_F(InstallerTest, WhoWaitsForARemovalLocksOutTheNext) {
     waiting.join();
 }
 
+TEST_F(InstallerTest, WhatIsTheSameIsNotReplaced) {
+    const fs::path package = WritePackage("a-1.0", {{"same", "x"}, {"damaged", "y"}});
+    Install(package);
+    const Platform::Descriptor open = OpenPlainFile(m_program / "same");
+    WriteScratchFile("opt/vesk/damaged", "z");
+    Install(package);
+    EXPECT_EQ(ReadBytes(m_program / "damaged"), "y");
+    struct stat status {};
+    EXPECT_EQ(fstat(open.Get(), &status), 0);
+    EXPECT_EQ(status.st_nlink, 1u);
+}
+
 TEST_F(InstallerTest, TheShellStartsItWithoutAShell) {
     const fs::path folder = ScratchFolder() / "it's $(touch hacked) Город";
     fs::create_directories(folder);

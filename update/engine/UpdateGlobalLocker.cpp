@@ -4,6 +4,7 @@
 #include "core/log/Log.h"
 #include "platform/sync/Sync.h"
 #include "platform/system/Errors.h"
+#include "update/engine/RunningInstallation.h"
 
 namespace UpdateUtil {
 namespace {
@@ -61,6 +62,8 @@ void UpdateGlobalLocker::Unlock() {
 }
 
 bool UpdateGlobalLocker::IsUpdateStarted() {
+    if (RunningInstallation::Exists())
+        return true;
     if (!m_accessMutex || !IsSignalled(m_startedEvent))
         return false;
 

@@ -8,7 +8,8 @@ const wchar_t* GetUpdateAccessMutexName();
 const wchar_t* GetUpdateStartedEventName();
 const wchar_t* GetUpdateFinishedEventName();
 
-/// Lets one thread of the whole machine at a time synchronise or install, and tells the others of an installation.
+/// Lets one thread of all of a user's programs at a time change the package store, and tells the others of an
+/// installation.
 class IUpdateGlobalLocker {
 public:
     /// True when the calling thread now holds the lock, also one whose holder has died. It may take it again, and must
@@ -16,7 +17,8 @@ public:
     virtual bool TryLock(DWORD milliseconds) = 0;
     virtual void Unlock() = 0;
 
-    /// A run counts as started only while the lock is held under which it was started.
+    /// A run counts as started only while the lock is held under which it was started. So does any user's
+    /// installation while it replaces files.
     virtual bool IsUpdateStarted() = 0;
     /// Setting either of the two clears the other.
     virtual void SetUpdateStarted(bool started) = 0;

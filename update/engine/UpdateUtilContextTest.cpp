@@ -1,7 +1,9 @@
 #include "core/Exceptions.h"
 #include "testing/TestFiles.h"
 #include "testing/VirtualDisplay.h"
+#include "update/engine/RunningInstallation.h"
 #include "update/engine/ServerChecker.h"
+#include "update/engine/StorePaths.h"
 #include "update/engine/UpdateGlobalLocker.h"
 #include "update/engine/UpdateUtilStrings.h"
 #include "update/engine/UserActivity.h"
@@ -9,6 +11,10 @@
 #include "update/engine/threads/DirectoryWatcher.h"
 #include "update/engine/threads/Thread.h"
 #include "update/settings/UpdateSettings.h"
+
+#include <csignal>
+#include <sys/wait.h>
+#include <unistd.h>
 
 using namespace UpdateUtil;
 using namespace testing;
@@ -68,6 +74,29 @@ TEST(UpdateGlobalLocker, ARunIsStartedOnlyWhileItsThreadLives) {
     const auto lock = TryAcquireUpdateLock(locker, 0);
     EXPECT_TRUE(lock);
     OnAnotherThread([&] { EXPECT_FALSE(other.IsUpdateStarted()) << "the new holder only synchronises"; });
+}
+
+TEST(RunningInstallation, CountsAsAStartedUpdateForAllUntilItEndsOrIsKilled) {
+    GetInstalledDir(); // makes the machine's folders
+    std::optional<RunningInstallation> installation(std::in_place);
+    EXPECT_TRUE(UpdateGlobalLocker().IsUpdateStarted());
+    installation.reset();
+    EXPECT_FALSE(UpdateGlobalLocker().IsUpdateStarted());
+
+    int ends[2];
+    ASSERT_EQ(pipe(ends), 0);
+    const pid_t installer = fork();
+    if (installer == 0) {
+        const RunningInstallation killed;
+        if (write(ends[1], "x", 1) == 1)
+            pause();
+    }
+    char byte = 0;
+    ASSERT_EQ(read(ends[0], &byte, 1), 1);
+    EXPECT_TRUE(RunningInstallation::Exists());
+    kill(installer, SIGKILL);
+    waitpid(installer, nullptr, 0);
+    EXPECT_FALSE(RunningInstallation::Exists());
 }
 
 TEST(SettledChangeWaiter, ReturnsASecondAfterTheLastChangeOfABurst) {
