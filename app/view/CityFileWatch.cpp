@@ -1,7 +1,9 @@
 #include "app/view/CityFileWatch.h"
 
+#include "app/shell/OwnUpdates.h"
 #include "app/shell/VeskApp.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "core/file/UniqueHandle.h"
 #include "core/log/Log.h"
 #include "core/system/PostponedExec.h"
 #include "core/text/Conversion.h"
@@ -24,6 +26,7 @@ constexpr UINT kTextNotWhole = 50292;
 constexpr UINT kTextReopen = 50293;
 constexpr UINT kTextLackingMemory = 50295;
 constexpr UINT kTextNoMemory = 50296;
+constexpr UINT kTextNewIssue = 58400;
 
 std::atomic<bool> lacksMemory = false;
 
@@ -72,9 +75,14 @@ bool IsWholeCity(const std::wstring& path) try {
     return false;
 }
 
+bool IsSameFile(const BY_HANDLE_FILE_INFORMATION& one, const BY_HANDLE_FILE_INFORMATION& other) {
+    return one.nFileIndexLow == other.nFileIndexLow && one.nFileIndexHigh == other.nFileIndexHigh &&
+           one.dwVolumeSerialNumber == other.dwVolumeSerialNumber && one.ftLastWriteTime == other.ftLastWriteTime;
+}
+
 } // namespace
 
-CityFileWatch::CityFileWatch(BaseViewThreadContext& context) : m_context(context) {
+CityFileWatch::CityFileWatch(BaseViewThreadContext& context) : m_context(context), m_fileInPlace(FileInPlace()) {
     LackingMemoryText();
     FillReserve();
     std::set_new_handler(OnLackingMemory);
@@ -84,12 +92,35 @@ bool CityFileWatch::IsIntact() const {
     return m_context.GetDataFile().is_intact();
 }
 
+/// All zero when there is none.
+BY_HANDLE_FILE_INFORMATION CityFileWatch::FileInPlace() const {
+    BY_HANDLE_FILE_INFORMATION information{};
+    const Tesvil::unique_handle file(CreateFileW(m_context.GetDataFile().path().c_str(), 0,
+                                                 FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE, nullptr,
+                                                 OPEN_EXISTING, 0, nullptr));
+    GetFileInformationByHandle(file.get(), &information);
+    return information;
+}
+
+void CityFileWatch::LookForNewIssue() try {
+    const BY_HANDLE_FILE_INFORMATION inPlace = FileInPlace();
+    if (IsSameFile(inPlace, m_fileInPlace) || HasOwnUpdates())
+        return;
+    m_fileInPlace = inPlace;
+    VeskData::vesk_data_file file(m_context.GetDataFile().path(), false);
+    m_hasNewIssue = file.get_header().bd != m_context.GetDataFile().get_header().bd;
+    m_toldOfChange &= !m_hasNewIssue;
+} catch (const std::exception&) {
+    // There is no city now. The open one works on.
+}
+
 void CityFileWatch::OnIdle() {
     const bool lackedMemory = lacksMemory.exchange(false);
     if (!lackedMemory) // the box that tells of it needs memory too
         FillReserve();
     const bool hasUnreadTable = m_context.GetDataFile().take_table_failure();
-    if (!IsIntact()) {
+    LookForNewIssue();
+    if (!IsIntact() || m_hasNewIssue) {
         if (!std::exchange(m_toldOfChange, true))
             Tell(&CityFileWatch::OfferToReopen);
     } else if (lackedMemory) {
@@ -109,7 +140,9 @@ void CityFileWatch::Tell(void (CityFileWatch::*question)()) {
 
 void CityFileWatch::OfferToReopen() {
     const std::wstring path = m_context.GetDataFile().path();
-    VeskLog::Log<VeskLog::lvl::ERROR>(L"CityFileWatch") << "the file has changed or can't be read: " << path;
+    const bool isIntact = IsIntact();
+    if (!isIntact)
+        VeskLog::Log<VeskLog::lvl::ERROR>(L"CityFileWatch") << "the file has changed or can't be read: " << path;
 
     // The question may come while the user types: a key must not close the city.
     const auto wantsTo = [&](UINT problem) {
@@ -117,7 +150,7 @@ void CityFileWatch::OfferToReopen() {
             LoadStringResource(problem) + L"\n" + path + L"\n\n" + LoadStringResource(kTextReopen);
         return ShowBox(m_context.GetFrame()->Handle(), text, MB_YESNO | MB_DEFBUTTON2) == IDYES;
     };
-    for (UINT problem = kTextChanged; wantsTo(problem); problem = kTextNotWhole) {
+    for (UINT problem = isIntact ? kTextNewIssue : kTextChanged; wantsTo(problem); problem = kTextNotWhole) {
         const WaitCursor waiting;
         if (IsWholeCity(path))
             return VeskApp::Instance().ReopenCity(m_context);

@@ -1,17 +1,20 @@
 #pragma once
 
-#include "platform/Types.h"
+#include "platform/system/FileInformation.h"
 
 class BaseViewThreadContext;
 
 /// Tells the user of an open city what its pages don't: that others have written to its file or cut it, that its medium
 /// has gone, or that memory has run out. The user can open a changed file again; until then nothing is read from it.
+/// The same offer is made when another user has installed a newer issue; until then the old one works on.
 class CityFileWatch {
 public:
     explicit CityFileWatch(BaseViewThreadContext& context);
 
     /// Costs less than a microsecond. Asked after an answer was read, it tells whether the answer holds.
     bool IsIntact() const;
+    /// Whether another issue of the city lies in the file's place now.
+    bool HasNewIssue() const { return m_hasNewIssue; }
 
     /// The frame must be idle, with no dialog above it.
     void OnIdle();
@@ -20,12 +23,16 @@ public:
     void OfferAgain() { m_toldOfChange = false; }
 
 private:
+    BY_HANDLE_FILE_INFORMATION FileInPlace() const;
+    void LookForNewIssue();
     void Tell(void (CityFileWatch::*question)());
     void OfferToReopen();
     void TellOfLackingMemory();
     void TellOfUnreadTable();
 
     BaseViewThreadContext& m_context;
+    BY_HANDLE_FILE_INFORMATION m_fileInPlace; ///< When it was looked at last.
+    bool m_hasNewIssue = false;
     bool m_toldOfChange = false;
     bool m_toldOfUnreadTable = false;
 };

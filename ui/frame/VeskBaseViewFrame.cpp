@@ -328,6 +328,8 @@ void VeskBaseViewFrame::UpdateTitle() const {
         title += L" (" + LoadStringResource(FrameText::kMapIncomplete) + L")";
     if (!m_context->GetFileWatch().IsIntact())
         title += L" (" + LoadStringResource(FrameText::kFileChanged) + L")";
+    else if (m_context->GetFileWatch().HasNewIssue())
+        title += L" (" + LoadStringResource(FrameText::kNewIssue) + L")";
     if (title != GetWindowTextW(Handle()))
         SetWindowTextW(Handle(), title.c_str());
 }

@@ -22,6 +22,7 @@ enum : UINT {
     kCommandFailed,
     kDetails,
     kFileChanged = 50294,
+    kNewIssue = 58401,
     kScaleHouse = 50260,
     kScaleBlock,
     kScaleStreet,
