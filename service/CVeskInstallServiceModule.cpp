@@ -12,6 +12,8 @@
 #include "service/Events.h"
 #include "service/Registration.h"
 
+#include <iostream>
+
 using namespace Platform;
 
 namespace {
@@ -20,6 +22,8 @@ constexpr UINT kShutdownDelay = 5000;
 
 /// The system keeps only the low byte.
 int ExitCode(HRESULT result) {
+    if (FAILED(result))
+        std::cerr << "VelmUpdateService: error 0x" << std::hex << static_cast<DWORD>(result) << std::endl;
     const int code = result & 0xFF;
     return FAILED(result) && code == 0 ? 1 : code;
 }
