@@ -6,7 +6,9 @@
 #include "platform/windows/MessageBox.h"
 #include "update/packages/PackageLists.h"
 
+#include <cerrno>
 #include <spawn.h>
+#include <sstream>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -23,11 +25,27 @@ bool UserAgrees(const UpdateServerLib::V3::PackageInfo& package) {
     return MessageBoxW(nullptr, (question + L"?").c_str(), kCaption, MB_YESNO | MB_ICONQUESTION) == IDYES;
 }
 
-void ShowResult(bool isInstalled, const std::filesystem::path& log) {
-    std::wstring text = isInstalled ? L"Установка завершена." : L"Установка не удалась.";
-    if (!isInstalled && !log.empty())
+void ShowSuccess() {
+    MessageBoxW(nullptr, L"Установка завершена.", kCaption, MB_OK | MB_ICONINFORMATION);
+}
+
+void ShowFailure(const std::wstring& advice, const std::filesystem::path& log) {
+    std::wstring text = L"Установка не удалась." + advice;
+    if (!log.empty())
         text += L"\nПодробности записаны в файл " + AnsiToWide(log.string());
-    MessageBoxW(nullptr, text.c_str(), kCaption, MB_OK | (isInstalled ? MB_ICONINFORMATION : MB_ICONERROR));
+    MessageBoxW(nullptr, text.c_str(), kCaption, MB_OK | MB_ICONERROR);
+}
+
+/// Nobody can be asked for an administrator's password here.
+class NoAdministrator : public std::system_error {
+public:
+    NoAdministrator() : std::system_error(EACCES, std::generic_category(), "pkexec") {}
+};
+
+std::wstring AdviceForAdministrator(const std::filesystem::path& package) {
+    std::ostringstream command;
+    command << "sudo " << InstallerFile() << " /qn /i " << std::filesystem::absolute(package);
+    return L"\nНужны права администратора. Он может установить пакет такой командой:\n" + AnsiToWide(command.str());
 }
 
 /// The other process writes to the log that this one has opened, and opens none itself.
@@ -44,7 +62,10 @@ bool InstallAsAdministrator(const std::filesystem::path& package, const Installe
     const int error = posix_spawnp(&child, pkexec, &streams, nullptr, arguments, environ);
     posix_spawn_file_actions_destroy(&streams);
     int status = 0;
-    return error == 0 && TEMP_FAILURE_RETRY(waitpid(child, &status, 0)) == child && status == 0;
+    constexpr int kCannotAsk = 127;
+    if (error != 0 || TEMP_FAILURE_RETRY(waitpid(child, &status, 0)) != child || WEXITSTATUS(status) == kCannotAsk)
+        throw NoAdministrator();
+    return status == 0;
 }
 
 /// An administrator's process would not see a machine folder that this one's environment names.
@@ -62,18 +83,23 @@ bool Install(const std::filesystem::path& package, const InstallerLog& log) {
 } // namespace
 
 bool InstallWithDialogue(const CommandLine& line, const InstallerLog& log) {
-    bool isInstalled = false;
+    std::wstring advice;
     try {
         if (!UserAgrees(ReadMark(line.subject))) {
             log.Write("the user has declined");
             return false;
         }
-        isInstalled = Install(line.subject, log);
+        if (Install(line.subject, log)) {
+            ShowSuccess();
+            return true;
+        }
     } catch (const std::exception& error) {
         log.Write(std::string("failed: ") + error.what());
+        if (dynamic_cast<const NoAdministrator*>(&error))
+            advice = AdviceForAdministrator(line.subject);
     }
-    ShowResult(isInstalled, line.log);
-    return isInstalled;
+    ShowFailure(advice, line.log);
+    return false;
 }
 
 } // namespace Installer

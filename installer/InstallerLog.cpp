@@ -12,7 +12,7 @@ InstallerLog::InstallerLog(const std::filesystem::path& path) {
     if (path == "-")
         m_file = STDOUT_FILENO;
     else if (!path.empty())
-        m_file = open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_APPEND | O_CLOEXEC, 0644);
+        m_file = open(path.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0644);
     if (m_file < 0 && !path.empty())
         std::cerr << "vesk-installer: no log can be written to " << path.string() << '\n';
 }

@@ -4,8 +4,8 @@
 
 namespace Installer {
 
-/// A line with the time for each step. The file is written anew. What cannot be written is lost: it is no reason to
-/// fail.
+/// A line with the time for each step. They are added to what the file holds, so that a second attempt doesn't hide why
+/// the first has failed. What cannot be written is lost: it is no reason to fail.
 class InstallerLog {
 public:
     /// "-" is the standard output, and an empty path no log.

@@ -67,13 +67,13 @@ fs::path CallerFile::CopyInto(const fs::path& folder, std::uint64_t most) const 
     return copy;
 }
 
-void CallerFile::Clear() const {
-    if (!m_isRegular || ftruncate(m_file.Get(), 0) != 0)
+void CallerFile::CheckWritable() const {
+    if (!m_isRegular)
         throw std::runtime_error("Can't write " + m_path.native());
 }
 
 void CallerFile::Append(const fs::path& source) const {
     const Platform::Descriptor given(Open(source, O_RDONLY));
-    if (given.Get() >= 0)
+    if (given.Get() >= 0 && lseek(m_file.Get(), 0, SEEK_END) >= 0)
         Copy(given.Get(), m_file.Get(), fs::file_size(source));
 }

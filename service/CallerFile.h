@@ -23,8 +23,8 @@ public:
     /// Copies at most so many bytes to a file of the same name in that folder, and gives its path.
     std::filesystem::path CopyInto(const std::filesystem::path& folder, std::uint64_t most) const;
 
-    /// Also throws when it is not open.
-    void Clear() const;
+    /// Throws when it can't be written to.
+    void CheckWritable() const;
     /// Adds what is in that file, if there is one.
     void Append(const std::filesystem::path& source) const;
 

@@ -70,7 +70,7 @@ void InstallCheckedPackage(std::wstring_view package, std::wstring_view sign, st
         Refuse(kWrongPackage);
 
     const CallerFile logFile(log, CallerFile::Access::Write);
-    logFile.Clear();
+    logFile.CheckWritable();
     const fs::path installersLog = copy.native() + ".log";
     InternalInstaller::RunMsiexec(AnsiToWide(copy.native()), AnsiToWide(installersLog.native()), /*quiet*/ true);
     logFile.Append(installersLog);

@@ -261,11 +261,12 @@ TEST_F(UpdateProgram, ServesItsOwnUserWithoutBeingAService) {
         const UpdateServerLib::V3::PackageParsedName name("Photos-1.2");
         const ComInitializer com(COINIT_APARTMENTTHREADED);
         const ExternalInstaller external;
-        EXPECT_FALSE(external.Install(name));
+        EXPECT_EQ(external.Install(name).failure, "Не найден файл MSI");
         fs::copy_file(package, WideToAnsi(UpdateUtil::GetTempMsiPath(name)));
         fs::copy_file(sign, WideToAnsi(UpdateUtil::GetSignFilePath(name)));
-        EXPECT_TRUE(external.Install(name));
-        EXPECT_TRUE(fs::exists(WideToAnsi(UpdateUtil::GetPackageLogPath(name))));
+        EXPECT_TRUE(external.Install(name).hasRun);
+        EXPECT_EQ(Testing::ReadBytes(WideToAnsi(UpdateUtil::GetPackageLogPath(name))),
+                  "failed: Не найден файл MSI\ninstalled Photos-1.2.msi\n");
     }
     EXPECT_EQ(Calls().size(), 2u);
     EXPECT_EQ(Run("-UnregServerPerUser"), 0);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "update/packages/PackageParsedName.h"
+#include "update/installer/PackageInstallers.h"
 #include "update/service/ServiceInstaller.h"
 
 /// Has packages installed by the installation service, which runs as long as this object exists. For one thread, which
@@ -9,9 +9,9 @@ class ExternalInstaller {
 public:
     ExternalInstaller();
 
-    /// Waits for the end of the installation. True when the service has accepted the package and its installer has
-    /// ended, whatever its result.
-    bool Install(const UpdateServerLib::V3::PackageParsedName& package) const;
+    /// Waits for the end of the installation. It has run when the service has accepted the package and its installer
+    /// has ended, whatever its result.
+    InstallationAttempt Install(const UpdateServerLib::V3::PackageParsedName& package) const;
 
 private:
     /// Null without the service.

@@ -25,6 +25,11 @@ void InstallReporter::AskLater(std::shared_ptr<IPackageRestartCheck> check) cons
     });
 }
 
+void InstallReporter::Fail(const std::string& fullName, const std::string& reason) {
+    m_owner.post([last = m_lastFailure, reason] { *last = reason; });
+    m_signaller.PackageInstallFailed(fullName);
+}
+
 void InstallReporter::Finish() {
     m_signaller.InstallFinished([required = m_restartRequired] { return *required; });
 }

@@ -10,6 +10,12 @@ class IPackagesInfoStorage;
 /// Reads anew what is installed, and looks the package up.
 bool IsInstalledNow(UpdateUtil::IPackagesInfoStorage& catalog, const UpdateServerLib::V3::PackageParsedName& package);
 
+struct FailedInstallation {
+    std::string fullName;
+    /// In the words of the installer or the service; empty when they have told none.
+    std::string reason;
+};
+
 /// Installs packages on the thread that makes it. Before each attempt it throws InterruptedException when the event is
 /// set.
 class InstallerChain {
@@ -17,11 +23,13 @@ public:
     InstallerChain(const VeskUpdateInstaller::Owner& owner, HANDLE stopEvent);
 
     /// In this order. Returns the first that cannot be installed, after which it tries no other.
-    std::optional<std::string> InstallAll(const std::vector<std::string>& fullNames, InstallReporter& reporter) const;
+    std::optional<FailedInstallation> InstallAll(const std::vector<std::string>& fullNames,
+                                                 InstallReporter& reporter) const;
 
 private:
-    /// By the first installer after which the catalogue has the package.
-    bool InstallPackage(const UpdateServerLib::V3::PackageParsedName& package) const;
+    /// By the first installer after which the catalogue has the package. The reason of a failure is the first that any
+    /// of them gives: the later ones have fewer rights.
+    bool InstallPackage(const UpdateServerLib::V3::PackageParsedName& package, std::string& reason) const;
 
     const ComInitWrapper m_com{COINIT_APARTMENTTHREADED};
     UpdateUtil::IPackagesInfoStorage& m_catalog;

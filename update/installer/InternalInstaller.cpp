@@ -5,6 +5,7 @@
 #include "platform/system/FileInformation.h"
 #include "platform/system/Files.h"
 #include "update/engine/StorePaths.h"
+#include "update/installer/InstallationLog.h"
 #include "update/installer/Msiexec.h"
 #include "update/packages/PublicKey.h"
 #include "update/packages/SignFileInfo.h"
@@ -27,23 +28,22 @@ bool IsReadable(const std::wstring& path) {
 
 } // namespace
 
-bool InternalInstaller::Install(const UpdateServerLib::V3::PackageParsedName& package, bool quiet) try {
+InstallationAttempt InternalInstaller::Install(const UpdateServerLib::V3::PackageParsedName& package, bool quiet) try {
     const std::wstring packagePath = UpdateUtil::GetTempMsiPath(package);
     const std::wstring signPath = UpdateUtil::GetSignFilePath(package);
     if (!IsReadable(packagePath) || !IsReadable(signPath))
-        return false;
+        return {};
 
     if (!SignFileInfo::Load(signPath, UpdateServerLib::PackagePublicKey()).VerifyDataFile(packagePath)) {
         ErrorLog(kLogChannel) << "Invalid file sign: " << packagePath;
-        return false;
+        return {.failure = "bad package: it does not match its sign file"};
     }
-    const std::wstring log = UpdateUtil::GetPackageLogPath(package);
-    // It may tell why the service has failed just now.
-    MoveFileExW(log.c_str(), (log + L".old").c_str(), MOVEFILE_REPLACE_EXISTING);
-    RunMsiexec(packagePath, log, quiet);
-    return true;
-} catch (const std::exception&) {
-    return false;
+    const std::wstring logPath = UpdateUtil::GetPackageLogPath(package);
+    const InstallationLog log(logPath);
+    RunMsiexec(packagePath, logPath, quiet);
+    return {.hasRun = true, .failure = log.FindFailure()};
+} catch (const std::exception& error) {
+    return {.failure = error.what()};
 }
 
 void InternalInstaller::RunMsiexec(const std::wstring& packagePath, const std::wstring& logPath, bool quiet) {

@@ -53,23 +53,24 @@ TEST(InternalInstallerTest, StartsTheInstallerOnlyForASignedPackage) {
     PrepareStandIn();
     InFreshProcess([] {
         const UpdateServerLib::V3::PackageParsedName package(kSecondIssue);
-        EXPECT_FALSE(InternalInstaller::Install(package, true));
+        EXPECT_FALSE(InternalInstaller::Install(package, true).hasRun);
         copy_file(SampleFile("kept/" + kSecondIssue + ".msi"), TempFile(kSecondIssue + ".msi"));
-        EXPECT_FALSE(InternalInstaller::Install(package, true));
+        EXPECT_FALSE(InternalInstaller::Install(package, true).hasRun);
         copy_file(SampleFile("download/" + kSecondIssue + ".sign"),
                   InFolder(UpdateUtil::GetSignDir(), kSecondIssue + ".sign"));
         EXPECT_THAT(TakeCalls(), ElementsAre());
 
         const fs::path log = InFolder(UpdateUtil::GetLogDir(), kSecondIssue + ".log");
-        std::ofstream(log) << "the service's failure";
-        EXPECT_TRUE(InternalInstaller::Install(package, true));
-        EXPECT_TRUE(InternalInstaller::Install(package, false));
-        EXPECT_EQ(ReadBytes(log.native() + ".old"), "the service's failure");
+        std::ofstream(log) << "failed: by the service\n";
+        const InstallationAttempt attempt = InternalInstaller::Install(package, true);
+        EXPECT_TRUE(attempt.hasRun);
+        EXPECT_EQ(attempt.failure, "") << "an earlier attempt's doesn't count";
+        EXPECT_TRUE(InternalInstaller::Install(package, false).hasRun);
         const std::string call = "[/i][" + TempFile(kSecondIssue + ".msi").native() + "][/l*v][" + log.native() + ']';
         EXPECT_THAT(TakeCalls(), ElementsAre(call + "[/qn]", call));
 
         fs::resize_file(TempFile(kSecondIssue + ".msi"), 1000);
-        EXPECT_FALSE(InternalInstaller::Install(package, true));
+        EXPECT_FALSE(InternalInstaller::Install(package, true).hasRun);
         EXPECT_THAT(TakeCalls(), ElementsAre());
     });
 }

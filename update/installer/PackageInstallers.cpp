@@ -11,6 +11,6 @@ PackageInstallers MakePackageInstallers() {
             [](const PackageParsedName& package) { return InternalInstaller::Install(package, /*quiet*/ true); }};
 }
 
-bool InstallPackageManually(const PackageParsedName& package) {
+InstallationAttempt InstallPackageManually(const PackageParsedName& package) {
     return InternalInstaller::Install(package, /*quiet*/ false);
 }

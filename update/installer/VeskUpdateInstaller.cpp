@@ -53,11 +53,12 @@ public:
 
     bool ManualInstall(const PackageParsedName& package) {
         const StoppableLock work(m_workLock.get(), nullptr);
-        if (TryManualInstall(package))
+        std::string failure;
+        if (TryManualInstall(package, failure))
             return true;
 
         ErrorLog(kLogChannel) << "Failed to manual install package: " << package.GetFullName();
-        m_reporter.GetSignaller().PackageInstallFailed(package.GetFullName());
+        m_reporter.Fail(package.GetFullName(), failure);
         return false;
     }
 
@@ -67,6 +68,7 @@ public:
     }
 
     IUpdateInstallerSignaller& GetSignaller() { return m_reporter.GetSignaller(); }
+    const std::string& GetLastFailure() const { return m_reporter.GetLastFailure(); }
 
 private:
     static bool Refuse(const char* reason) {
@@ -74,9 +76,11 @@ private:
         return false;
     }
 
-    bool TryManualInstall(const PackageParsedName& package) try {
+    bool TryManualInstall(const PackageParsedName& package, std::string& failure) try {
         return m_reporter.Install(package, [&] {
-            return m_owner.manualInstaller(package) && IsInstalledNow(*m_owner.engine.GetPackagesCatalog(), package);
+            const InstallationAttempt attempt = m_owner.manualInstaller(package);
+            failure = attempt.failure;
+            return attempt.hasRun && IsInstalledNow(*m_owner.engine.GetPackagesCatalog(), package);
         });
     } catch (const std::exception&) {
         return false;
@@ -87,7 +91,7 @@ private:
         const auto failed = InstallerChain(m_owner, m_thread.GetStopEvent()).InstallAll(m_inWork, m_reporter);
         m_isRunning = false;
         if (failed)
-            m_reporter.GetSignaller().PackageInstallFailed(*failed);
+            m_reporter.Fail(failed->fullName, failed->reason);
         else
             m_reporter.Finish();
     } catch (...) {
@@ -138,6 +142,10 @@ bool VeskUpdateInstaller::ManualInstall(const PackageParsedName& package) {
 
 void VeskUpdateInstaller::FinishManualInstall() {
     m_impl->FinishManualInstall();
+}
+
+const std::string& VeskUpdateInstaller::GetLastFailure() const {
+    return m_impl->GetLastFailure();
 }
 
 IUpdateInstallerSignaller& VeskUpdateInstaller::GetSignaller() const {

@@ -53,6 +53,8 @@ public:
     void FinishManualInstall();
 
     IUpdateInstallerSignaller& GetSignaller() const;
+    /// For who hears that a package has failed: what the service or the installer has said, in its own words.
+    const std::string& GetLastFailure() const;
 
 private:
     class Impl;

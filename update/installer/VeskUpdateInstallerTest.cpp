@@ -52,7 +52,7 @@ protected:
                 throw std::runtime_error("");
             if (answer == "done")
                 Testing::InstallSample(package.GetFullName());
-            return !answer.empty();
+            return InstallationAttempt{.hasRun = !answer.empty(), .failure = failures[name]};
         };
     }
 
@@ -84,6 +84,8 @@ protected:
     UpdateUtil::UpdateUtilContext engine{{}, {}};
     /// By installer and package: "done", "claims", "throws", or nothing for a failure.
     std::map<std::string, std::string> answers;
+    /// By installer.
+    std::map<std::string, std::string> failures;
     std::set<std::string> needingRestart;
     std::vector<std::string> calls;
     std::vector<std::string> log;
@@ -119,6 +121,21 @@ TEST_F(VeskUpdateInstallerTest, AFailureEndsTheRun) {
     EXPECT_THAT(Run({kWalks, kSecondIssue}), ElementsAre("started " + kWalks, "error"));
     EXPECT_THAT(Run({"no package's name"}), ElementsAre("error"));
     EXPECT_FALSE(installer->StartInstall());
+}
+
+TEST_F(VeskUpdateInstallerTest, TheFirstReasonForAFailureCounts) {
+    failures = {{"service", "No space left"}, {"program", "Permission denied"}};
+    std::string heard;
+    connections.push_back(
+        installer->GetSignaller().ConnectPackageInstallFailed([&](auto&) { heard = installer->GetLastFailure(); }));
+    Run({kWalks});
+    EXPECT_EQ(heard, "No space left");
+    failures.erase("service");
+    Run({kWalks});
+    EXPECT_EQ(heard, "Permission denied");
+    failures.clear();
+    Run({kWalks});
+    EXPECT_EQ(heard, "");
 }
 
 TEST_F(VeskUpdateInstallerTest, AWantedRestartIsNeverForgotten) {
