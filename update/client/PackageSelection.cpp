@@ -1,7 +1,8 @@
 #include "update/client/PackageSelection.h"
 
-#include "app/shell/VeskApp.h"
 #include "core/log/Log.h"
+#include "core/text/Conversion.h"
+#include "core/text/FilledText.h"
 #include "core/text/StringResource.h"
 #include "platform/windows/MessageBox.h"
 #include "update/client/VeskUpdateContext.h"
@@ -12,20 +13,19 @@ namespace {
 
 constexpr UINT kTextUnresolvable = 989;
 constexpr UINT kTextProgramName = 128;
+constexpr UINT kTextMissing = 58200;
 
-void TellUnresolvable() {
-    // An update without windows has nobody to tell.
-    if (!VeskApp::Instance().HasFrames()) {
-        VeskLog::Log<VeskLog::lvl::ERROR>(L"UpdateClient") << "A package's requirements can't be met.";
-        return;
-    }
-    MessageBoxW(nullptr, LoadStringResource(kTextUnresolvable).c_str(), LoadStringResource(kTextProgramName).c_str(),
-                MB_TASKMODAL | MB_ICONWARNING);
+/// As the user knows it from an installed or offered version, if there is one.
+std::wstring FindTitle(const std::string& name, const UpdateUtil::InfoFilesSnapshot& snapshot) {
+    for (const auto& packages : {snapshot.GetInstalled(), snapshot.GetUpdates(), snapshot.GetNotInstalled()})
+        if (const auto package = packages->find(name); package != packages->end())
+            return package->second.title;
+    return AnsiToWide(name);
 }
 
 } // namespace
 
-PackageSelection::PackageSelection(VeskUpdateContext& owner) : m_owner(owner), m_resolver(TellUnresolvable) {}
+PackageSelection::PackageSelection(VeskUpdateContext& owner) : m_owner(owner) {}
 
 void PackageSelection::Refresh() {
     const auto snapshot = m_owner.GetEngine().GetPackagesCatalog()->GetSnapshot();
@@ -44,12 +44,28 @@ void PackageSelection::SetSelected(const std::string& fullName, bool select) {
     Names changed;
     m_resolver.ChangeSelection(changed, fullName, select, /*isUser*/ true);
     NotifyChanged(std::move(changed));
+    if (select && m_resolver.FindMissing(fullName))
+        MessageBoxW(nullptr, LoadStringResource(kTextUnresolvable).c_str(),
+                    LoadStringResource(kTextProgramName).c_str(), MB_TASKMODAL | MB_ICONWARNING);
 }
 
 void PackageSelection::SetSelectedMany(const Names& fullNames, bool select) {
     Names changed;
     m_resolver.ChangeSelectionMany(changed, fullNames, select);
     NotifyChanged(std::move(changed));
+    for (const std::string& fullName : fullNames)
+        if (select && m_resolver.FindMissing(fullName))
+            VeskLog::Log<VeskLog::lvl::ERROR>(L"UpdateClient") << "Nobody offers what this needs: " << fullName;
+}
+
+std::wstring PackageSelection::GetMissingText(const std::string& fullName) const {
+    const auto missing = m_resolver.FindMissing(fullName);
+    if (!missing)
+        return {};
+    const UpdateServerLib::V3::PackageParsedName name(missing->fullName);
+    const auto snapshot = m_owner.GetEngine().GetPackagesCatalog()->GetSnapshot();
+    return FillStringResource(kTextMissing, {{L"{PACKAGE}", FindTitle(name.name, *snapshot)},
+                                             {L"{VERSION}", AnsiToWide(name.version.GetText())}});
 }
 
 PackageSelection::Names PackageSelection::GetSelectedNames() const {

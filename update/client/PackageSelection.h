@@ -20,9 +20,13 @@ public:
 
     bool IsSelected(const std::string& fullName) const;
     SelectionState GetSelectionState(const std::string& fullName) const;
-    /// A package whose requirements cannot be met stays unselected, and the user is told.
+    // A package whose requirements cannot be met stays unselected.
+
+    /// For the user's click, who is told of such a package by a box.
     void SetSelected(const std::string& fullName, bool select);
     void SetSelectedMany(const Names& fullNames, bool select);
+    /// What such a package needs and nobody offers, for its row; empty for all others.
+    std::wstring GetMissingText(const std::string& fullName) const;
 
     Names GetSelectedNames() const;
     std::vector<std::string> GetSelectedInInstallOrder() const;

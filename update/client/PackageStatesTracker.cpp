@@ -3,21 +3,28 @@
 #include "core/fs/Operations.h"
 #include "core/fs/ScopedDeleteFiles.h"
 #include "core/log/Log.h"
+#include "core/text/FilledText.h"
+#include "core/text/StringResource.h"
 #include "platform/system/FileDraft.h"
 #include "platform/system/FileInformation.h"
 #include "platform/system/Files.h"
 #include "platform/system/Paths.h"
 #include "stat/counting/StatCollectorFactory.h"
 #include "update/client/VeskUpdateContext.h"
+#include "update/client/states/InstallFailure.h"
 #include "update/client/states/StoredPackageStates.h"
+#include "update/engine/IPackageFilesStorage.h"
+#include "update/engine/IPackagesInfoStorage.h"
 #include "update/engine/StorePaths.h"
+#include "update/engine/UpdateGlobalLocker.h"
 #include "update/engine/UpdateUtilContext.h"
 #include "update/installer/VeskUpdateInstaller.h"
 #include "update/packages/DownloadRecords.h"
+#include "update/packages/Requirements.h"
 #include "update/settings/UpdateSettings.h"
 
+using namespace UpdateServerLib::V3;
 using namespace UpdateUtil;
-using UpdateServerLib::V3::PackageParsedName;
 
 namespace {
 
@@ -64,6 +71,49 @@ void DeleteInstalledFile(const std::wstring& path) {
         VeskLog::Log<VeskLog::INFO>(kInstalledChannel) << L"Deleted \"" << path << L'"';
     else
         VeskLog::Log<VeskLog::ERROR>(kInstalledChannel) << L"Failed delete \"" << path << L'"';
+}
+
+/// To where the user keeps packages, if that is wanted.
+void PutAwayInstalledPackage(const PackageParsedName& name) {
+    const std::wstring path = GetTempMsiPath(name);
+    if (!RegistryHelper::GetStorePackages() || !MoveToStore(path, name))
+        DeleteInstalledFile(path);
+}
+
+/// Takes from the store what no run can use any more. Only for the holder of the update lock.
+void TidyPackageStore(UpdateUtilContext& engine) {
+    IPackageFilesStorage& storage = *engine.GetPackageFilesStorage();
+    storage.DeleteUselessFiles();
+    const auto files = storage.ScanTempFiles(nullptr);
+    ScopedDeleteFiles installed;
+    for (const auto& [name, file] : *files) {
+        if (!engine.GetPackagesCatalog()->IsInstalled(file.parsedName))
+            continue;
+        // The program has died between its installation and this.
+        if (file.fileType == IPackageFilesStorage::FileType::Msi)
+            PutAwayInstalledPackage(file.parsedName);
+        else
+            installed.Add(GetTempDir() + file.fileName);
+    }
+}
+
+constexpr UINT kTextSkipped = 58201;
+constexpr UINT kTextNeeded = 58202;
+
+using Row = PackageStatesTracker::PackageCurrentState;
+
+/// The package among those left out without which this one can't be installed; null when there is none.
+const Row* FindNeeded(const PackageInfo& package, const std::vector<Row>& rows, const std::vector<Row>& leftOut,
+                      const PackageMap& installed) {
+    for (const PackageRequirement& requirement : package.requirements) {
+        const auto satisfies = [&](const Row& row) { return IsRequirementSatisfied(requirement, row.package); };
+        const auto isInstalled = [&](const auto& entry) { return IsRequirementSatisfied(requirement, entry.second); };
+        if (requirement.fwd || std::ranges::any_of(rows, satisfies) || std::ranges::any_of(installed, isInstalled))
+            continue;
+        if (const auto needed = std::ranges::find_if(leftOut, satisfies); needed != leftOut.end())
+            return &*needed;
+    }
+    return nullptr;
 }
 
 } // namespace
@@ -115,6 +165,33 @@ public:
     Rows stored = MakeRows();
     bool wasPackageInstalled = false;
 
+    void Exclude(const PackageParsedName& name) {
+        const Rows kept = MakeRows();
+        for (const PackageCurrentState& row : *processed)
+            (IsSamePackage(row.package.parsedName, name) ? excluded : kept)->push_back(row);
+        processed = kept;
+        for (PackageCurrentState& row : *excluded)
+            row.state = LeftOut;
+    }
+
+    /// Each that is left out may be needed by others.
+    void ExcludeDependants() {
+        const SharedPackages installed = context.GetEngine().GetPackagesCatalog()->GetSnapshot()->GetInstalled();
+        const auto isDependant = [&](PackageCurrentState& row) {
+            const PackageCurrentState* needed =
+                row.state == Complete ? nullptr : FindNeeded(row.package, *processed, *excluded, *installed);
+            if (needed)
+                row.reason = StringResourceWithName(kTextNeeded, needed->package.title);
+            return needed != nullptr;
+        };
+        for (;;) {
+            const auto row = std::ranges::find_if(*processed, isDependant);
+            if (row == processed->end())
+                return;
+            Exclude(PackageParsedName(row->package.fullName));
+        }
+    }
+
 private:
     void FollowDownloader() {
         IPackageDownloaderSignaller& events = context.GetEngine().GetPackageDownloader()->GetSignaller();
@@ -136,7 +213,7 @@ private:
         IUpdateInstallerSignaller& events = context.GetInstaller().GetSignaller();
         connections.push_back(events.ConnectPackageInstallStarted(Set(Installing)));
         connections.push_back(events.ConnectPackageInstalled(std::bind_front(&Impl::PackageInstallCompleted, this)));
-        connections.push_back(events.ConnectPackageInstallFailed(Set(InstallFailed)));
+        connections.push_back(events.ConnectPackageInstallFailed(std::bind_front(&Impl::PackageInstallFailed, this)));
         connections.push_back(
             events.ConnectInstallError([this] { SetFirstStateMatching(InstallFailed, IsInstallPhase); }));
     }
@@ -161,13 +238,22 @@ private:
     void PackageInstallCompleted(const std::string& fullName) {
         ApplyToPackage(fullName, WriteRecord);
 
-        const PackageParsedName name(fullName);
-        const std::wstring path = GetTempMsiPath(name);
-        if (!RegistryHelper::GetStorePackages() || !MoveToStore(path, name))
-            DeleteInstalledFile(path);
-
-        ChangePackageStatus(fullName, Complete);
+        PutAwayInstalledPackage(PackageParsedName(fullName));
+        ApplyToPackage(fullName, [](PackageCurrentState& row) {
+            row.state = Complete;
+            row.reason.clear();
+        });
         wasPackageInstalled = true;
+    }
+
+    void PackageInstallFailed(const std::string& fullName) const {
+        const std::wstring reason = ExplainInstallFailure(context.GetInstaller().GetLastFailure());
+        ApplyToPackage(fullName, [&](PackageCurrentState& row) {
+            row.state = InstallFailed;
+            // Who only declines to install by hand changes nothing about it.
+            if (!reason.empty())
+                row.reason = reason;
+        });
     }
 
     static void WriteRecord(const PackageCurrentState& row) try {
@@ -216,18 +302,20 @@ void PackageStatesTracker::ResetExcludedPackages() {
 
 void PackageStatesTracker::ExcludePackage(const std::string& fullName) {
     const PackageParsedName name(fullName);
-    const Impl::Rows kept = Impl::MakeRows();
+    const bool isKnown = m_impl->ApplyToPackage(fullName, [](PackageCurrentState& row) {
+        if (row.reason.empty())
+            row.reason = LoadStringResource(kTextSkipped);
+    });
+    m_impl->Exclude(name);
+    m_impl->ExcludeDependants();
+
+    // Another program may be at work on the same package by now.
+    const auto lock = TryAcquireUpdateLock(*m_impl->context.GetEngine().GetGlobalLocker(), 0);
+    if (!isKnown || !lock)
+        return;
     ScopedDeleteFiles files;
-    for (const PackageCurrentState& row : *m_impl->processed) {
-        if (!IsSamePackage(row.package.parsedName, name)) {
-            kept->push_back(row);
-            continue;
-        }
-        m_impl->excluded->push_back(row);
-        files.Add(GetTempMsiPath(row.package.parsedName));
-        files.Add(GetSignFilePath(row.package.parsedName));
-    }
-    m_impl->processed = kept;
+    files.Add(GetTempMsiPath(name));
+    files.Add(GetSignFilePath(name));
 }
 
 void PackageStatesTracker::ResetStatesForResume() {
@@ -238,7 +326,10 @@ void PackageStatesTracker::ResetStatesForResume() {
             row.state = WaitingForDownload;
         else if (IsInstallPhase(row.state))
             row.state = Downloaded;
+        row.reason.clear();
     }
+    // A run begins, so the update lock is held.
+    TidyPackageStore(m_impl->context.GetEngine());
     m_impl->SetFirstStateMatching(Downloading, IsDownloadPhase);
 }
 
@@ -253,6 +344,15 @@ PackageStatesTracker::States PackageStatesTracker::GetProcessedPackages() const 
 
 PackageStatesTracker::States PackageStatesTracker::GetExcludedPackages() const {
     return m_impl->excluded;
+}
+
+std::wstring PackageStatesTracker::GetReason(const std::string& fullName) const {
+    for (const States& rows : {GetProcessedPackages(), GetExcludedPackages()}) {
+        for (const PackageCurrentState& row : *rows)
+            if (row.package.fullName == fullName)
+                return row.reason;
+    }
+    return {};
 }
 
 PackageStatesTracker::States PackageStatesTracker::GetStoredPackageStates() const {

@@ -21,6 +21,7 @@ public:
 
     enum StateType {
         Complete = 6,
+        LeftOut = 7, ///< Only among the excluded packages.
         WaitingForDownload = DownloadPhase,
         Downloading = Active | DownloadPhase | 2,
         Unpacking = Active | DownloadPhase | 3,
@@ -37,13 +38,15 @@ public:
     static bool IsInstallPhase(StateType state) { return state & InstallPhase; }
 
     struct PackageCurrentState {
-        /// For a page: "Status...", "Percent", "PartSize", or a field of the package; in UTF-8, not escaped.
+        /// For a page: "Status...", "Percent", "PartSize", "Reason", or a field of the package; in UTF-8, not escaped.
         std::string GetPackageStatusValue(std::string_view key) const;
 
         UpdateServerLib::V3::PackageInfo package;
         StateType state = WaitingForDownload;
         std::uint32_t done = 0; ///< bytes
         bool isUpdate = false;
+        /// Why it could not be installed, or was left out, in words for the user.
+        std::wstring reason;
     };
 
     /// Holders of an emptied or shortened list keep what they have.
@@ -58,7 +61,8 @@ public:
     void RefreshRealSizesOfProcessedPackages(const RealSizes& sizes);
     void ClearProcessedPackages();
     void ResetExcludedPackages();
-    /// Takes the package out of the run, and deletes its files.
+    /// Takes the package out of the run, and deletes its files. Those that can't be installed without it go too, but
+    /// their files stay.
     void ExcludePackage(const std::string& fullName);
     void ResetStatesForResume();
     /// Reads what earlier runs have left in the store.
@@ -66,6 +70,8 @@ public:
 
     States GetProcessedPackages() const;
     States GetExcludedPackages() const;
+    /// Of a package that the last run has not installed; empty for all others.
+    std::wstring GetReason(const std::string& fullName) const;
     States GetStoredPackageStates() const;
 
     /// Since the object was made.

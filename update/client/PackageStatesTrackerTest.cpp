@@ -6,6 +6,7 @@
 #include "update/client/PackageSelection.h"
 #include "update/client/VeskUpdateClient.h"
 #include "update/client/VeskUpdateContext.h"
+#include "update/client/states/InstallFailure.h"
 #include "update/engine/IPackagesInfoStorage.h"
 #include "update/engine/UpdateUtilContext.h"
 #include "update/engine/download/PackageDownloaderSignaller.h"
@@ -75,7 +76,7 @@ protected:
     std::unique_ptr<VeskUpdateClient> client;
 };
 
-TEST_F(UpdateRunTest, WithoutWindowsNoQuestionWaitsForAnAnswer) {
+TEST_F(UpdateRunTest, WhatNobodyOffersIsToldWithoutAQuestion) {
     server.Tell("*/infolist replace Photos-1.2 Sosnovka-01.12.2011");
     Catalogue().Synchronize(/*force*/ true);
     EXPECT_TRUE(Testing::Eventually(
@@ -83,8 +84,10 @@ TEST_F(UpdateRunTest, WithoutWindowsNoQuestionWaitsForAnAnswer) {
 
     PackageSelection& selection = client->GetContext()->GetPackageSelection();
     selection.Refresh();
-    selection.SetSelected("Walks-1.0", true);
-    EXPECT_FALSE(selection.IsSelected("Walks-1.0")) << "it needs what is not on offer";
+    selection.SetSelectedMany({"Walks-1.0", kSecondIssue}, true);
+    EXPECT_THAT(selection.GetSelectedNames(), ElementsAre(kSecondIssue));
+    EXPECT_EQ(selection.GetMissingText("Walks-1.0"), L"Нужен пакет «Photos» 1.0, которого нет на сервере.");
+    EXPECT_EQ(selection.GetMissingText(kSecondIssue), L"");
 }
 
 TEST_F(UpdateRunTest, RowsFollowDownloaderAndInstaller) {
@@ -134,7 +137,69 @@ TEST_F(UpdateRunTest, GoesOnFromTheFilesOfAnEarlierRun) {
     EXPECT_THAT(*before, SizeIs(2));
     EXPECT_THAT(*States().GetProcessedPackages(), SizeIs(1));
     EXPECT_THAT(*States().GetExcludedPackages(), SizeIs(1));
-    EXPECT_THAT(Testing::FilesIn(GetTempDir()), ElementsAre("Walks-1.0.msiz.part"));
+    EXPECT_THAT(Testing::FilesIn(GetTempDir()), ElementsAre(kFirstIssue + ".msi", "Walks-1.0.msiz.part"));
+
+    States().ResetStatesForResume();
+    EXPECT_THAT(Testing::FilesIn(GetTempDir()), ElementsAre("Walks-1.0.msiz.part")) << "the rest is of no use";
+}
+
+TEST_F(UpdateRunTest, ReadingTheStoreLeavesARunningDownloadAlone) {
+    const std::set<std::string> files = {kSecondIssue + ".msiz", kSecondIssue + ".msi.temp", "Walks-1.0.msiz.part"};
+    for (const std::string& file : files)
+        std::ofstream(Testing::TempFile(file)) << "x";
+    States().LoadStoredPackageStates(nullptr);
+    EXPECT_EQ(Testing::FilesIn(GetTempDir()), files);
+}
+
+TEST_F(UpdateRunTest, AReasonStaysUntilTheNextAttempt) {
+    States().AddPackageToProcess("Photos-1.2");
+    States().AddPackageToProcess("Walks-1.0");
+    Installations().PackageInstallFailed("Photos-1.2");
+    Deliver();
+    States().ExcludePackage("Walks-1.0");
+    EXPECT_EQ(States().GetReason("Walks-1.0"), L"Пропущен после ошибки.");
+    EXPECT_EQ(States().GetReason("Photos-1.2"), L"") << "nobody has told one";
+    States().ResetStatesForResume();
+    EXPECT_EQ(States().GetReason("Walks-1.0"), L"Пропущен после ошибки.") << "it is no part of that attempt";
+    States().ResetExcludedPackages();
+    EXPECT_EQ(States().GetReason("Walks-1.0"), L"");
+}
+
+TEST_F(UpdateRunTest, WhatNeedsASkippedPackageIsSkippedToo) {
+    const auto leftOut = [this](const std::string& skipped) {
+        States().ClearProcessedPackages();
+        States().ResetExcludedPackages();
+        for (const std::string& name : {std::string("Photos-1.2"), std::string("Walks-1.0"), kSecondIssue})
+            States().AddPackageToProcess(name);
+        States().ExcludePackage(skipped);
+        std::vector<std::wstring> reasons;
+        for (const Tracker::PackageCurrentState& row : *States().GetExcludedPackages())
+            reasons.push_back(row.package.title + L": " + row.reason);
+        return reasons;
+    };
+    const std::wstring afterFailure = L": Пропущен после ошибки.";
+    EXPECT_THAT(leftOut("Photos-1.2"),
+                ElementsAre(L"Фотографии" + afterFailure, L"Прогулки: Не установлен: ему нужен пакет «Фотографии»."));
+    EXPECT_THAT(leftOut("Walks-1.0"), ElementsAre(L"Прогулки" + afterFailure));
+
+    Testing::InstallSample("Photos-1.2");
+    Catalogue().Refresh();
+    EXPECT_THAT(leftOut("Photos-1.2"), IsEmpty()) << "it is installed";
+    EXPECT_THAT(*States().GetProcessedPackages(), SizeIs(2));
+}
+
+TEST(InstallFailure, UsualReasonsAreToldInRussian) {
+    const std::pair<const char*, const wchar_t*> cases[] = {
+        {"cannot copy: No space left on device [/opt/vesk/.installing/0]", L"На диске не хватает места."},
+        {"/var/lib/Velm: Permission denied", L"Нет прав на установку."},
+        {"a newer version is installed: a-2.0", L"Уже установлена более новая версия."},
+        {"bad package: it is cut short", L"Пакет повреждён."},
+        {"Ошибка подписи файла", L"Пакет повреждён."},
+        {"/opt/vesk/a: Is a directory", L"Не удалось установить: /opt/vesk/a: Is a directory"},
+        {"", L""},
+    };
+    for (const auto& [answer, text] : cases)
+        EXPECT_EQ(ExplainInstallFailure(answer), text);
 }
 
 TEST_F(UpdateRunTest, AnInstalledPackageIsKeptWhenTheUserWantsItAndDeletedWhenItCannotBe) {

@@ -20,11 +20,15 @@ public:
     /// By the package's name.
     using FileMap = std::map<std::string, FileData>;
 
-    /// The most useful file of each package; the others, and foreign files, are deleted. With sizes that are not null
-    /// or empty, an unfinished delta counts only if its package will come as one, and an unfinished ".msiz" only if
-    /// not. Not for use while a download runs.
+    /// The most useful file of each package. With sizes that are not null or empty, an unfinished delta counts only if
+    /// its package will come as one, and an unfinished ".msiz" only if not. It changes nothing, so it may run beside a
+    /// download.
     virtual std::shared_ptr<const FileMap>
-    ScanTempFiles(const std::shared_ptr<const IPackageDownloader::RealSizeMap>& sizes) = 0;
+    ScanTempFiles(const std::shared_ptr<const IPackageDownloader::RealSizeMap>& sizes) const = 0;
+
+    /// Deletes foreign files, and those that have a more useful one beside them. Only for the holder of the update
+    /// lock, and not while a download runs.
+    virtual void DeleteUselessFiles() = 0;
 
 protected:
     ~IPackageFilesStorage() = default;

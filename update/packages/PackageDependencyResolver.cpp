@@ -3,6 +3,7 @@
 #include "update/packages/Requirements.h"
 
 #include <algorithm>
+#include <functional>
 
 using namespace UpdateServerLib::V3;
 
@@ -22,11 +23,6 @@ const PackageInfo* FindPackage(const PackageMap& packages, Test test) {
 }
 
 } // namespace
-
-PackageDependencyResolver::PackageDependencyResolver(std::function<void()> onUnresolvable)
-    : m_onUnresolvable(std::move(onUnresolvable)) {
-    ReloadLists(nullptr, nullptr, nullptr);
-}
 
 void PackageDependencyResolver::ReloadLists(SharedPackages updates, SharedPackages installed,
                                             SharedPackages newPackages) {
@@ -52,9 +48,14 @@ void PackageDependencyResolver::ChangeSelection(Names& changed, const std::strin
 }
 
 void PackageDependencyResolver::ChangeSelectionMany(Names& changed, const Names& fullNames, bool select) {
-    for (const std::string& fullName : fullNames)
-        ChangeSelection(changed, fullName, select, false);
-    RecomputeLocks(changed);
+    std::size_t count = 0;
+    do {
+        count = m_selection.size();
+        for (const std::string& fullName : fullNames)
+            ChangeSelection(changed, fullName, select, false);
+        RecomputeLocks(changed);
+        // What was needed by a package that is deselected now can be deselected too.
+    } while (!select && m_selection.size() != count);
 }
 
 bool PackageDependencyResolver::IsLocked(const std::string& fullName) const {
@@ -171,11 +172,40 @@ bool PackageDependencyResolver::TrySatisfyFrom(const PackageRequirement& require
     });
 }
 
-bool PackageDependencyResolver::Select(Names& changed, const PackageInfo& package, bool locked) {
-    if (Proof proof; !CanBeSatisfied(package, proof)) {
-        m_onUnresolvable();
-        return false;
+std::optional<PackageRequirement> PackageDependencyResolver::FindMissing(const std::string& fullName) const {
+    const std::optional<Candidate> candidate = FindCandidate(fullName);
+    Names visited;
+    const PackageRequirement* missing = candidate ? FindMissing(*candidate->package, visited) : nullptr;
+    return missing ? std::optional(*missing) : std::nullopt;
+}
+
+const PackageRequirement* PackageDependencyResolver::FindMissing(const PackageInfo& package, Names& visited) const {
+    if (!visited.insert(package.fullName).second)
+        return nullptr;
+    for (const PackageRequirement& requirement : package.requirements) {
+        if (Proof proof; IsRequirementSatisfiable(requirement, proof))
+            continue;
+        // What would satisfy it lacks something itself.
+        const PackageRequirement* missing = &requirement;
+        for (const SharedPackages& packages : {m_installed, m_updates, m_new}) {
+            const auto lacksSomething = [&](const PackageInfo& other) {
+                if (!IsRequirementSatisfied(requirement, other))
+                    return false;
+                missing = FindMissing(other, visited);
+                return missing != nullptr;
+            };
+            if (FindPackage(*packages, lacksSomething))
+                return missing;
+        }
+        if (missing)
+            return missing;
     }
+    return nullptr;
+}
+
+bool PackageDependencyResolver::Select(Names& changed, const PackageInfo& package, bool locked) {
+    if (Proof proof; !CanBeSatisfied(package, proof))
+        return false;
 
     changed.insert(package.fullName);
     m_selection[package.fullName] = {.title = package.title, .locked = locked};
@@ -184,9 +214,6 @@ bool PackageDependencyResolver::Select(Names& changed, const PackageInfo& packag
 }
 
 void PackageDependencyResolver::SelectDependencies(Names& changed, const PackageInfo& package) {
-    // The handler may run a message loop, in which the lists are reloaded.
-    const SharedPackages inUse[] = {m_updates, m_new};
-
     for (const Candidate& other : AllCandidates()) {
         if (!IsSelected(other.package->fullName) && Needs(package, other, true))
             ChangeSelection(changed, other.package->fullName, true, false);

@@ -2,7 +2,6 @@
 
 #include "update/packages/PackageInfo.h"
 
-#include <functional>
 #include <memory>
 #include <optional>
 #include <set>
@@ -21,20 +20,22 @@ public:
     using Names = std::set<std::string>;
     using SharedPackages = std::shared_ptr<const UpdateServerLib::V3::PackageMap>;
 
-    /// The handler is called for each package that stays unselected because its requirements cannot be met.
-    explicit PackageDependencyResolver(std::function<void()> onUnresolvable);
+    PackageDependencyResolver() { ReloadLists(nullptr, nullptr, nullptr); }
 
     /// Takes what the catalogue now knows (null is an empty list), and deselects what is no longer offered.
     void ReloadLists(SharedPackages updates, SharedPackages installed, SharedPackages newPackages);
 
-    /// Both add the packages whose state changes to `changed`, and pass over a name that is locked or not offered.
-    /// Unless `isUser`, a package is selected as locked and the locks are not brought up to date.
+    /// Both add the packages whose state changes to `changed`, and pass over a name that is locked, not offered, or
+    /// lacks a requirement. Unless `isUser`, a package is selected as locked and the locks are not brought up to date.
     void ChangeSelection(Names& changed, const std::string& fullName, bool select, bool isUser);
     void ChangeSelectionMany(Names& changed, const Names& fullNames, bool select);
 
     bool IsSelected(const std::string& fullName) const { return m_selection.contains(fullName); }
     bool IsLocked(const std::string& fullName) const;
     SelectionState GetSelectionState(const std::string& fullName) const;
+    /// What neither is installed nor offered, but needed by that offered package, or by one that it needs. It can't be
+    /// selected then.
+    std::optional<UpdateServerLib::V3::PackageRequirement> FindMissing(const std::string& fullName) const;
     /// Whether the first is selected and needs the second.
     bool Requires(const std::string& fullName, const std::string& other) const;
 
@@ -80,6 +81,7 @@ private:
     bool IsRequirementSatisfiable(const PackageRequirement& requirement, Proof& proof) const;
     bool TrySatisfyFrom(const PackageRequirement& requirement, const UpdateServerLib::V3::PackageMap& packages,
                         Proof& proof) const;
+    const PackageRequirement* FindMissing(const PackageInfo& package, Names& visited) const;
 
     bool Select(Names& changed, const PackageInfo& package, bool locked);
     void SelectDependencies(Names& changed, const PackageInfo& package);
@@ -87,7 +89,6 @@ private:
     void RecomputeRelations(const std::string& fullName, SelectedPackage& record) const;
     void RecomputeLocks(Names& changed);
 
-    std::function<void()> m_onUnresolvable;
     SharedPackages m_updates;
     SharedPackages m_installed;
     SharedPackages m_new;

@@ -42,39 +42,44 @@ protected:
         return changed;
     }
 
-    /// A "!" for each warning, then the install order with the locked packages in brackets.
-    std::string State() {
-        std::string text = std::exchange(m_warnings, {});
+    std::string Missing(const std::string& fullName) const {
+        return WideToAnsi(m_resolver.FindMissing(fullName).value_or(PackageRequirement()).fullName);
+    }
+
+    /// The install order with the locked packages in brackets.
+    std::string State() const {
+        std::string text;
         for (const std::string& name : m_resolver.GetSelectedInInstallOrder())
             text += (text.empty() ? "" : " ") + (m_resolver.IsLocked(name) ? '[' + name + ']' : name);
         return text;
     }
 
-    std::string m_warnings;
-    PackageDependencyResolver m_resolver{[this] { m_warnings += '!'; }};
+    PackageDependencyResolver m_resolver;
 };
 
 TEST_F(PackageDependencyResolverTest, SelectingAPackageBringsWhatItNeeds) {
     const struct {
         Lines offered, installed, updates;
-        std::string state;
+        std::string state, missing = "";
     } cases[] = {{{"a-1 >b-1", "b-2 =c-1", "c-1", "d-1"}, {}, {}, "[c-1] [b-2] a-1"},
                  {{"a-1 >b-1"}, {"b-1"}, {"b-2"}, "a-1"},
                  {{"a-1 >b-1.10"}, {"b-1.9"}, {"b-1.10"}, "[b-1.10] a-1"},
-                 {{"a-1 =b-1", "b-2"}, {}, {}, "!"},
+                 {{"a-1 =b-1", "b-2"}, {}, {}, "", "b-1"},
                  {{"a-1 >f-1", "y-1 +f-1", "z-1 +f-1"}, {"b-1"}, {"b-2 +f-1"}, "[y-1] a-1"},
-                 {{"a-1 >f-1", "y-1 +f-1 >gone-1", "z-1 +f-2"}, {}, {}, "! [z-1] a-1"},
+                 {{"a-1 >f-1", "y-1 +f-1 >gone-1", "z-1 +f-2"}, {}, {}, "[z-1] a-1"},
                  {{"a-1 ^b-2 ^gone-1", "b-2"}, {}, {}, "a-1"},
                  {{"a-1 ^b-2 ^c-1 ^f-1"}, {"b-1", "c-1", "d-1"}, {"b-2", "c-2", "d-2 +f-1"}, "[b-2] [d-2] a-1"},
                  {{"a-1 >b-1", "b-1 >a-1"}, {}, {}, "[b-1] [a-1]"},
                  {{"a-1 >b-1", "b-1 >c-1", "c-1 >b-1"}, {}, {}, "[c-1] [b-1] a-1"},
                  // c is satisfiable only while b is taken to be, and b then fails.
-                 {{"a-1 >f-1 >c-1", "b-1 +f-1 >c-1 >gone-1", "c-1 >b-1", "d-1 +f-1"}, {}, {}, "!"}};
-    for (const auto& [offered, installed, updates, state] : cases) {
+                 {{"a-1 >f-1 >c-1", "b-1 +f-1 >c-1 >gone-1", "c-1 >b-1", "d-1 +f-1"}, {}, {}, "", "gone-1"},
+                 {{"a-1 >b-2"}, {"b-1"}, {"b-2 >c-1"}, "", "c-1"}};
+    for (const auto& [offered, installed, updates, state, missing] : cases) {
         m_resolver.ReloadLists(nullptr, nullptr, nullptr);
         m_resolver.ReloadLists(Packages(updates), Packages(installed), Packages(offered));
         Change("a-1", true);
         EXPECT_EQ(State(), state) << offered.front();
+        EXPECT_EQ(Missing("a-1"), missing) << offered.front();
     }
 }
 
@@ -99,7 +104,11 @@ TEST_F(PackageDependencyResolverTest, ManyAreInstalledByTitleAfterWhatTheyNeed) 
     Names changed;
     m_resolver.ChangeSelectionMany(changed, {"a-1", "b-1", "c-1", "e-1"}, true);
     EXPECT_EQ(changed, (Names{"a-1", "b-1", "c-1", "d-1"}));
-    EXPECT_EQ(State(), "! [d-1] b-1 c-1 a-1");
+    EXPECT_EQ(State(), "[d-1] b-1 c-1 a-1");
+    m_resolver.ChangeSelectionMany(changed, {"b-1", "d-1"}, false);
+    EXPECT_EQ(State(), "c-1 a-1");
+    m_resolver.ChangeSelectionMany(changed, {"a-1", "b-1", "c-1", "d-1"}, false);
+    EXPECT_EQ(State(), "");
 }
 
 } // namespace

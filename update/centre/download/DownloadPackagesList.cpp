@@ -59,6 +59,8 @@ void DownloadPackagesList::ShowRow(const Row& row) {
 }
 
 void DownloadPackagesList::Render() {
-    HtmlGen::SimpleArrayHost<Row> rows("Downloads.Packages", *m_rows, GetStateValue);
-    SetContent(HtmlGen::Generator(&rows).Generate(GetUpdatePages().ReadPage(HtmlUi::PageId::Downloads)));
+    std::vector<Row> rows = *m_rows;
+    std::ranges::copy(*m_context.GetStatesTracker().GetExcludedPackages(), std::back_inserter(rows));
+    HtmlGen::SimpleArrayHost<Row> packages("Downloads.Packages", std::move(rows), GetStateValue);
+    SetContent(HtmlGen::Generator(&packages).Generate(GetUpdatePages().ReadPage(HtmlUi::PageId::Downloads)));
 }

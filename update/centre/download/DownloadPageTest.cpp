@@ -158,27 +158,37 @@ TEST_F(DownloadPage, LeavesOutAPackageThatCannotBeProcessed) {
     EXPECT_EQ(m_retries, 1);
     EXPECT_TRUE(Part(kStopButton).enabled && !Shows(L"Ошибка") && !Shows(L"Повторить попытку"));
 
-    Downloader().FirePackageDownloadFailed(kPhotos);
+    Downloader().FirePackageDownloaded(kPhotos);
+    Downloader().FirePackageDownloadFailed(kWalks);
     Shows(L"");
     Click(kContinue);
     EXPECT_EQ(m_retries, 2);
-    EXPECT_TRUE(Shows(L"Прогулки") && !Shows(L"Фотографии"));
+    Installer().PackageInstallStarted(kPhotos);
+    EXPECT_TRUE(Shows(L"Пропущен после ошибки."));
 
-    Downloader().FirePackageDownloadFailed(kWalks);
+    Downloader().FirePackageDownloadFailed(kPhotos);
     Shows(L"");
     Click(kContinue);
     EXPECT_TRUE(m_frame->IsMainPageVisible());
     EXPECT_EQ(m_stops, 1);
 }
 
+TEST_F(DownloadPage, TheListTellsWhyAPackageThatNeedsASkippedOneIsLeftOut) {
+    Downloader().FirePackageDownloadFailed(kPhotos);
+    Shows(L"");
+    Click(kContinue);
+    EXPECT_TRUE(m_frame->IsMainPageVisible()) << "nothing is left to do";
+    EXPECT_TRUE(Shows(L"Не установлен: ему нужен пакет «Фотографии»."));
+}
+
 TEST_F(DownloadPage, OffersToInstallByHandWhatCannotBeInstalled) {
     Downloader().FireDownloadCompleted();
-    Installer().PackageInstallStarted(kPhotos);
+    Installer().PackageInstallStarted(kWalks);
     EXPECT_TRUE(Shows(L"Устанавливается") && !Part(kStopButton).enabled);
     m_drive.CloseWindow(m_frame->Handle());
     EXPECT_FALSE(m_frame->IsMainPageVisible());
 
-    Installer().PackageInstallFailed(kPhotos);
+    Installer().PackageInstallFailed(kWalks);
     EXPECT_TRUE(Shows(L"Ошибка установки. Попробуйте") && Shows(L"или") && Shows(L"отмените установку пакета."));
 
     // There is nothing to install, so it fails at once.
@@ -187,7 +197,7 @@ TEST_F(DownloadPage, OffersToInstallByHandWhatCannotBeInstalled) {
 
     Click(kCancelPackage);
     EXPECT_EQ(m_retries, 1);
-    Installer().PackageInstallFailed(kWalks);
+    Installer().PackageInstallFailed(kPhotos);
     Shows(L"");
     Click(kCancelPackage);
     EXPECT_TRUE(Shows(L"") && m_frame->IsMainPageVisible());

@@ -6,6 +6,7 @@
 #include "ui/html/archive/ZipArchivePathAdapter.h"
 #include "ui/html/pages/Hosts.h"
 #include "update/centre/lists/PackageValues.h"
+#include "update/client/PackageSelection.h"
 #include "update/client/VeskUpdateContext.h"
 #include "update/engine/IPackagesInfoStorage.h"
 #include "update/engine/UpdateUtilContext.h"
@@ -99,9 +100,18 @@ std::wstring MainPackagesList::MakePackagesPage() const {
 }
 
 std::string MainPackagesList::GetPackageValue(const PackageInfo& package, const std::string& field) const {
+    if (field == "Reason")
+        return EscapeForPage(WideToUtf8(FindReason(package.fullName)));
     const auto real = m_realSizes->find(package.fullName);
     return field == "MsiSize" && real != m_realSizes->end() ? WideToUtf8(FileSizeText(real->second.size))
                                                             : EscapeForPage(GetPackageFieldText(package, field));
+}
+
+std::wstring MainPackagesList::FindReason(const std::string& fullName) const {
+    if (m_context.GetEngine().GetPackagesCatalog()->IsInstalled(PackageParsedName(fullName)))
+        return {}; // by another program since
+    const std::wstring missing = m_context.GetPackageSelection().GetMissingText(fullName);
+    return missing.empty() ? m_context.GetStatesTracker().GetReason(fullName) : missing;
 }
 
 void MainPackagesList::SetRealSizes(const RealSizes& sizes) {

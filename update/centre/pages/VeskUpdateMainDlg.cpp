@@ -37,6 +37,8 @@ constexpr int kHint = 1255;
 constexpr UINT kTextSummary = 746;
 constexpr UINT kTextConnecting = 751;
 constexpr UINT kTextNoCities = 805;
+constexpr UINT kTextNoCitiesOffered = 58207;
+constexpr UINT kTextNothingNew = 58208;
 constexpr UINT kTextChoose = 1002;
 constexpr UINT kTextNoConnection = 1003;
 constexpr UINT kTextRefresh = 1004;
@@ -209,7 +211,11 @@ void VeskUpdateMainDlg::UpdateHint() const {
     const auto isCity = [](const auto& entry) { return HasCategory(entry.second, PackageCategory::City); };
     const bool hasNoCity =
         VeskApp::Instance().IsRunningWithoutCityData() && std::ranges::none_of(*m_snapshot->GetInstalled(), isCity);
-    SetDlgItemTextW(Handle(), kHint, LoadStringResource(hasNoCity ? kTextNoCities : kTextChoose).c_str());
+    const UpdateUtil::SharedPackages offered = m_snapshot->GetNotInstalled();
+    UINT text = offered->empty() && !m_snapshot->HasUpdates() ? kTextNothingNew : kTextChoose;
+    if (hasNoCity)
+        text = std::ranges::any_of(*offered, isCity) ? kTextNoCities : kTextNoCitiesOffered;
+    SetDlgItemTextW(Handle(), kHint, LoadStringResource(text).c_str());
 }
 
 void VeskUpdateMainDlg::ShowPackages() {
@@ -235,8 +241,10 @@ void VeskUpdateMainDlg::ShowPage() {
         return OnCatalogueState(UpdateUtil::SynchronizeFail);
 
     Names processed;
-    for (const auto& row : *m_context.GetStatesTracker().GetProcessedPackages())
-        processed.insert(row.package.fullName);
+    const PackageStatesTracker& tracker = m_context.GetStatesTracker();
+    for (const auto& rows : {tracker.GetProcessedPackages(), tracker.GetExcludedPackages()})
+        for (const auto& row : *rows)
+            processed.insert(row.package.fullName);
     m_context.GetPackageSelection().SetSelectedMany(processed, false);
     SelectUpdates();
     m_list->Render();

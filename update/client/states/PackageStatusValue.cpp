@@ -20,6 +20,7 @@ std::optional<bool> FindStatus(std::string_view key, PackageStatesTracker::State
         {"Status.Downloaded", state == PackageStatesTracker::Downloaded},
         {"Status.Installing", PackageStatesTracker::IsInstallPhase(state)},
         {"Status.Complete", state == PackageStatesTracker::Complete},
+        {"Status.LeftOut", state == PackageStatesTracker::LeftOut},
     };
     const auto found = std::ranges::find(statuses, key, &std::pair<std::string_view, bool>::first);
     return found == std::end(statuses) ? std::nullopt : std::optional(found->second);
@@ -41,5 +42,7 @@ std::string PackageCurrentState::GetPackageStatusValue(std::string_view key) con
         return WideToAnsi(FormatPackagePercent(done, *this));
     if (key == "PartSize" && done != 0)
         return WideToAnsi(FileSizeText(done));
+    if (key == "Reason")
+        return WideToAnsi(reason);
     return key == package.parsedName.name ? std::string(key) : UpdateServerLib::V3::GetPackageFieldText(package, key);
 }

@@ -1,6 +1,5 @@
 #include "update/client/states/StoredPackageStates.h"
 
-#include "core/fs/ScopedDeleteFiles.h"
 #include "update/engine/IPackageFilesStorage.h"
 #include "update/engine/IPackagesInfoStorage.h"
 #include "update/engine/StorePaths.h"
@@ -19,11 +18,6 @@ void TakeProgress(PackageCurrentState& row, const FileData& file) {
         row.state = file.fileType == FileType::Msi ? PackageStatesTracker::Downloaded : PackageStatesTracker::Unpacking;
     const bool isWhole = !file.isPartial && file.fileType != FileType::Delta;
     row.done = isWhole ? static_cast<std::uint32_t>(row.package.dataSize) : file.size;
-}
-
-bool IsInstalledAlready(const IPackagesInfoStorage& catalogue, const PackageParsedName& name) {
-    PackageParsedName installed;
-    return catalogue.GetSnapshot()->GetInstalledParsedName(name.name, installed) && name.version <= installed.version;
 }
 
 } // namespace
@@ -48,14 +42,11 @@ std::optional<PackageCurrentState> MakePackageState(const PackageParsedName& nam
 std::vector<PackageCurrentState> ReadStoredPackageStates(UpdateUtilContext& engine,
                                                          const PackageStatesTracker::RealSizes& sizes) {
     std::vector<PackageCurrentState> rows;
-    ScopedDeleteFiles installed;
     const auto files = engine.GetPackageFilesStorage()->ScanTempFiles(sizes);
     for (const auto& [name, file] : *files) {
         if (auto row = MakePackageState(file.parsedName, engine)) {
             TakeProgress(*row, file);
             rows.push_back(std::move(*row));
-        } else if (IsInstalledAlready(*engine.GetPackagesCatalog(), file.parsedName)) {
-            installed.Add(GetTempDir() + file.fileName);
         }
     }
     return rows;

@@ -14,7 +14,6 @@ bool IsSamePackage(const UpdateServerLib::V3::PackageParsedName& first,
 std::optional<PackageStatesTracker::PackageCurrentState>
 MakePackageState(const UpdateServerLib::V3::PackageParsedName& name, UpdateUtil::UpdateUtilContext& engine);
 
-/// How far earlier runs have come with the packages whose files lie in the store. What is installed by now is deleted
-/// there.
+/// How far earlier runs have come with the packages whose files lie in the store.
 std::vector<PackageStatesTracker::PackageCurrentState>
 ReadStoredPackageStates(UpdateUtil::UpdateUtilContext& engine, const PackageStatesTracker::RealSizes& sizes);

@@ -79,25 +79,43 @@ std::optional<std::wstring> KeepBetter(IPackageFilesStorage::FileMap& files, con
     return Supersedes(file, kept) ? std::exchange(kept, file).fileName : file.fileName;
 }
 
-} // namespace
+struct TempFiles {
+    IPackageFilesStorage::FileMap useful;
+    // Names
+    std::vector<std::wstring> superseded;
+    std::vector<std::wstring> foreign;
+};
 
-std::shared_ptr<const IPackageFilesStorage::FileMap>
-PackageFilesStorage::ScanTempFiles(const std::shared_ptr<const IPackageDownloader::RealSizeMap>& sizes) {
-    const std::wstring folder = GetTempDir();
-    const auto files = std::make_shared<FileMap>();
-    ScopedDeleteFiles useless;
-
-    for (const WIN32_FIND_DATAW& entry : EnumFiles::EnumSubFiles(folder + L'*', EnumFiles::Kind::Files)) {
+TempFiles SortTempFiles(const IPackageDownloader::RealSizeMap* sizes) {
+    TempFiles files;
+    for (const WIN32_FIND_DATAW& entry : EnumFiles::EnumSubFiles(GetTempDir() + L'*', EnumFiles::Kind::Files)) {
         const std::optional<FileData> file = Classify(entry);
         if (!file) {
-            ErrorLog(kLogChannel) << "Icorrect file type: " << entry.cFileName;
-            useless.Add(folder + entry.cFileName);
-        } else if (file->size != 0 && !IsAbandoned(*file, sizes.get())) {
-            if (const auto loser = KeepBetter(*files, *file))
-                useless.Add(folder + *loser);
+            files.foreign.push_back(entry.cFileName);
+        } else if (file->size != 0 && !IsAbandoned(*file, sizes)) {
+            if (const auto loser = KeepBetter(files.useful, *file))
+                files.superseded.push_back(*loser);
         }
     }
     return files;
+}
+
+} // namespace
+
+std::shared_ptr<const IPackageFilesStorage::FileMap>
+PackageFilesStorage::ScanTempFiles(const std::shared_ptr<const IPackageDownloader::RealSizeMap>& sizes) const {
+    return std::make_shared<FileMap>(SortTempFiles(sizes.get()).useful);
+}
+
+void PackageFilesStorage::DeleteUselessFiles() {
+    const TempFiles files = SortTempFiles(nullptr);
+    ScopedDeleteFiles useless;
+    for (const std::wstring& name : files.foreign) {
+        ErrorLog(kLogChannel) << "Icorrect file type: " << name;
+        useless.Add(GetTempDir() + name);
+    }
+    for (const std::wstring& name : files.superseded)
+        useless.Add(GetTempDir() + name);
 }
 
 bool PackageFilesStorage::ProcessDownloadedFile(const PackageParsedName& package, HANDLE stopEvent) const {

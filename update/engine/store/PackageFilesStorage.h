@@ -10,7 +10,8 @@ public:
     explicit PackageFilesStorage(IRequestContext& context) : m_context(context) {}
 
     std::shared_ptr<const FileMap>
-    ScanTempFiles(const std::shared_ptr<const IPackageDownloader::RealSizeMap>& sizes) override;
+    ScanTempFiles(const std::shared_ptr<const IPackageDownloader::RealSizeMap>& sizes) const override;
+    void DeleteUselessFiles() override;
 
     /// Turns a finished download into the ".msi" file that the package's sign file describes, and deletes the download.
     /// False, and logged, when it does not give that file; nothing of it is left then. It throws only

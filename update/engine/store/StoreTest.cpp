@@ -98,7 +98,7 @@ TEST(InfoFiles, TheHighestVersionCountsAndABadFileCostsOnlyItself) {
     EXPECT_THAT(engine.Offered(), ElementsAre("City-1.10"));
 }
 
-TEST(PackageFilesStorage, TheScanKeepsTheMostUsefulFileOfEachPackage) {
+TEST(PackageFilesStorage, TheMostUsefulFileOfEachPackageCountsAndOnlyTidyingDeletesTheOthers) {
     using Names = std::set<std::string>;
     const std::string part = "p-2.0.msiz.part", deltaPart = "p-2.0-from-1.0.delta.part";
     const struct {
@@ -125,8 +125,11 @@ TEST(PackageFilesStorage, TheScanKeepsTheMostUsefulFileOfEachPackage) {
         if (comesAsDelta)
             sizes->try_emplace("p-2.0", 1, *comesAsDelta);
 
-        const auto found = engine.Context().GetPackageFilesStorage()->ScanTempFiles(sizes);
+        IPackageFilesStorage& storage = *engine.Context().GetPackageFilesStorage();
+        const auto found = storage.ScanTempFiles(sizes);
         EXPECT_EQ(found->empty() ? "" : WideToAnsi(found->at("p").fileName), listed);
+        EXPECT_EQ(FilesIn(GetTempDir()).size(), files.size() + 1);
+        storage.DeleteUselessFiles();
         EXPECT_TRUE(fs::remove(TempFile("p-3.0.msiz")));
         EXPECT_EQ(FilesIn(GetTempDir()), kept);
     }
