@@ -1,8 +1,7 @@
-# The key pair that signs update packages (update/PACKAGES.md). It sets
-#   VESK_PRIVATE_KEY         the private half; tests find it through the link keys/private.pem of the build folder
-#   VESK_PUBLIC_KEY_SOURCE   a source that holds the public half
+# The key pair that signs the sample packages (update/PACKAGES.md). The programs of the build folder trust it; what is
+# installed trusts the publisher's (installer/publisher.conf). VESK_PRIVATE_KEY is its private half, of which the build
+# folder has a copy, keys/private.pem.
 
-set(VESK_PACKAGE_KEY "" CACHE FILEPATH "A publisher's private RSA-1024 key (PEM); empty for this checkout's own")
 find_program(OPENSSL openssl REQUIRED)
 
 # Leaves a key that exists. Two build folders may be configured at once.
@@ -12,7 +11,7 @@ function(_vesk_make_key key)
     file(CHMOD ${folder} PERMISSIONS OWNER_READ OWNER_WRITE OWNER_EXECUTE)
     file(LOCK ${folder} DIRECTORY GUARD FUNCTION)
     if(NOT EXISTS ${key})
-        message(STATUS "Making the key that signs packages: ${key}")
+        message(STATUS "Making the key that signs sample packages: ${key}")
         execute_process(COMMAND ${OPENSSL} genpkey -quiet -algorithm RSA -pkeyopt rsa_keygen_bits:1024
                                 -pkeyopt rsa_keygen_pubexp:17 -out ${key}.new COMMAND_ERROR_IS_FATAL ANY)
         file(CHMOD ${key}.new PERMISSIONS OWNER_READ OWNER_WRITE)
@@ -20,34 +19,12 @@ function(_vesk_make_key key)
     endif()
 endfunction()
 
-function(_vesk_write_public_key key source)
-    set(public ${CMAKE_BINARY_DIR}/keys/public.der)
-    execute_process(COMMAND ${OPENSSL} pkey -in ${key} -pubout -outform DER -out ${public} COMMAND_ERROR_IS_FATAL ANY)
-    file(READ ${public} digits HEX)
-    string(TOUPPER ${digits} digits)
-    # The algorithm rsaEncryption, and a modulus of 1024 bits.
-    if(NOT digits MATCHES "^3081..300D06092A864886F70D01010105000381..003081..02818100")
-        message(FATAL_ERROR "${key} is no RSA key of 1024 bits")
-    endif()
-
-    file(CONFIGURE OUTPUT ${source} CONTENT [[
-#include "update/packages/PublicKey.h"
-
-const std::string& UpdateServerLib::PackagePublicKey() {
-    static const std::string key = "@digits@";
-    return key;
-}
-]])
-endfunction()
-
-set(VESK_PRIVATE_KEY ${VESK_PACKAGE_KEY})
-if(NOT VESK_PRIVATE_KEY)
-    set(VESK_PRIVATE_KEY ${CMAKE_SOURCE_DIR}/.cache/keys/private.pem)
-    _vesk_make_key(${VESK_PRIVATE_KEY})
-endif()
+set(VESK_PRIVATE_KEY ${CMAKE_SOURCE_DIR}/.cache/keys/private.pem)
+_vesk_make_key(${VESK_PRIVATE_KEY})
 set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${VESK_PRIVATE_KEY})
 
-set(VESK_PUBLIC_KEY_SOURCE ${CMAKE_BINARY_DIR}/keys/PublicKey.cpp)
-file(MAKE_DIRECTORY ${CMAKE_BINARY_DIR}/keys)
-file(CREATE_LINK ${VESK_PRIVATE_KEY} ${CMAKE_BINARY_DIR}/keys/private.pem SYMBOLIC)
-_vesk_write_public_key(${VESK_PRIVATE_KEY} ${VESK_PUBLIC_KEY_SOURCE})
+# A copy, so that ./install can use the build folder on another machine.
+file(REMOVE ${CMAKE_BINARY_DIR}/keys/private.pem)
+file(COPY ${VESK_PRIVATE_KEY} DESTINATION ${CMAKE_BINARY_DIR}/keys)
+execute_process(COMMAND ${OPENSSL} pkey -in ${VESK_PRIVATE_KEY} -pubout OUTPUT_VARIABLE public COMMAND_ERROR_IS_FATAL ANY)
+file(CONFIGURE OUTPUT ${CMAKE_RUNTIME_OUTPUT_DIRECTORY}/publisher.conf CONTENT "${public}")

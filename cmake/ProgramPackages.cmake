@@ -15,7 +15,8 @@ set(publish ${CMAKE_SOURCE_DIR}/installer/publish.sh)
 add_custom_command(OUTPUT ${CMAKE_BINARY_DIR}/updates/program_made
     COMMAND ${CMAKE_COMMAND} -E rm -rf updates/4
     COMMAND cp -r updates/3 updates/4
-    COMMAND ${publish} ${CMAKE_BINARY_DIR} ${VESK_PRIVATE_KEY} updates/4/ver3 .1
+    COMMAND ${publish} ${CMAKE_BINARY_DIR} updates/4/ver3 --key ${VESK_PRIVATE_KEY} --publisher bin/publisher.conf
+            --suffix .1
     COMMAND ${CMAKE_COMMAND} -E touch updates/program_made
     WORKING_DIRECTORY ${CMAKE_BINARY_DIR}
     DEPENDS programs ${programs} ${plugins} ${CMAKE_BINARY_DIR}/updates/made ${publish}

@@ -1,10 +1,37 @@
 #!/usr/bin/env bash
-# publish.sh BUILD KEY TREE [SUFFIX]: publishes the programs of a build folder as the package "Vesk", and each of its
-# plug-ins as a package of its own, in the tree (update/PACKAGES.md). SUFFIX makes the version a higher one.
+# publish.sh BUILD TREE [--publisher FILE] [--key PRIVATE.pem] [--suffix SUFFIX]: publishes the programs of a build folder
+# as the package "Vesk", and each of its plug-ins as a package of its own, in the tree (update/PACKAGES.md).
+#
+# --publisher FILE   what the programs get as their publisher.conf, in place of that at the top of the source tree
+# --key PRIVATE.pem  signs with this key, in place of the one that the publisher's file names
+# --suffix SUFFIX    makes the version a higher one
 set -euo pipefail
-programs=$1/bin key=$2 tree=$3
 descriptions=$(dirname "$0")
-version=$(sed -n 's/^product \([0-9.]*\)\.[0-9]*$/\1/p' "$descriptions/../resources/Version.txt")${4:-}
+programs=${1:?a build folder is missing}/bin tree=${2:?a folder for the packages is missing}
+publisher=$descriptions/../publisher.conf key= suffix=
+shift 2
+while [ $# -gt 0 ]; do
+    case $1 in
+    --publisher) publisher=${2:?a file is missing} ;;
+    --key) key=${2:?a key is missing} ;;
+    --suffix) suffix=${2?a suffix is missing} ;;
+    *)
+        sed -n '2,8s/^# \{0,1\}//p' "$0" >&2
+        exit 2
+        ;;
+    esac
+    shift 2
+done
+
+if [ -z "$key" ]; then
+    key=$(sed -n 's/^private_key *= *//p' "$publisher")
+    public=$(openssl pkey -in "${key:?"$publisher names none"}" -pubout)
+    if [[ $(<"$publisher") != *"$public"* ]]; then
+        echo "$publisher lacks the public half of $key: nobody would take the packages" >&2
+        exit 1
+    fi
+fi
+version=$(sed -n 's/^product \([0-9.]*\)\.[0-9]*$/\1/p' "$descriptions/../resources/Version.txt")$suffix
 work=$(mktemp -d)
 trap 'rm -r "$work"' EXIT
 
@@ -21,6 +48,7 @@ for file in vesk vesk.chm advertising.chm libvesk-{platform,display,spooler}.so 
     VelmTrayNotifier VelmUpdateService; do
     if [ -e "$programs/$file" ]; then cp "$programs/$file" "$work/files"; fi
 done
+sed '/^private_key *=/d' "$publisher" >"$work/files/publisher.conf"
 publish Program.xml Vesk Vesk
 
 for descriptor in "$programs"/Plugins/*/*.jqxpi; do

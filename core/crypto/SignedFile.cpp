@@ -43,6 +43,8 @@ std::string ReadSignLine(std::istream& stream, const std::string& path) {
 } // namespace
 
 bool VerifyFileSignature(const std::string& key, std::istream& data, const std::string& signature) {
+    if (key.empty())
+        return false;
     CryptoPP::StringSource keyBytes(key, true, new CryptoPP::HexDecoder);
     const CryptoPP::RSASS<CryptoPP::PKCS1v15, CryptoPP::SHA256>::Verifier verifier(keyBytes);
     const CryptoPP::SecByteBlock signatureBytes = FromHex(signature);

@@ -6,8 +6,8 @@
 // A signed file is one signature line (SignatureTemplate.h), a line feed, and the signed data. A key is the hexadecimal
 // text of an RSA public key in X.509 DER form.
 
-/// Whether the signature (PKCS#1 v1.5 over SHA-256, hexadecimal) is that of the rest of the stream. A malformed key
-/// throws.
+/// Whether the signature (PKCS#1 v1.5 over SHA-256, hexadecimal) is that of the rest of the stream. It is never that of
+/// an empty key; a malformed one throws.
 bool VerifyFileSignature(const std::string& key, std::istream& data, const std::string& signature);
 
 /// Throws Tesvil::exception unless the line is well-formed and signs the rest of the stream.

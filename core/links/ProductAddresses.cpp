@@ -1,6 +1,7 @@
 #include "core/links/ProductAddresses.h"
 
 #include "core/registry/SettingsKeys.h"
+#include "core/system/Publisher.h"
 
 #include <stdexcept>
 
@@ -8,23 +9,26 @@ namespace {
 
 struct Setting {
     const wchar_t* name;
-    const wchar_t* fallback;
+    std::wstring fallback;
 };
 
-/// In the order of ProductAddress.
-constexpr Setting kSettings[] = {
-    {L"SiteAddress", L"www.vesk.test"},
-    {L"DevelopersMail", L"developers@vesk.test"},
-    {L"UpdateSiteAddress", L"update.vesk.test"},
-    {L"PluginsSiteAddress", L"plugins.vesk.test"},
-    {L"ReviewsSiteAddress", L"reviews.vesk.test/"},
-    {L"RedirectHost", L"go.vesk.test"},
-};
+const Setting& SettingOf(ProductAddress address) {
+    // In the order of ProductAddress.
+    static const Setting kSettings[] = {
+        {L"SiteAddress", L"www.vesk.test"},
+        {L"DevelopersMail", L"developers@vesk.test"},
+        {L"UpdateSiteAddress", L"update.vesk.test"},
+        {L"PluginsSiteAddress", GetPublisher().pluginsPage},
+        {L"ReviewsSiteAddress", L"reviews.vesk.test/"},
+        {L"RedirectHost", L"go.vesk.test"},
+    };
+    return kSettings[static_cast<int>(address)];
+}
 
 } // namespace
 
 std::wstring GetProductAddress(ProductAddress address) {
-    const Setting& setting = kSettings[static_cast<int>(address)];
+    const Setting& setting = SettingOf(address);
     try {
         return VeskCommon::OpenSettingsKeyRead()->GetString(setting.name, setting.fallback);
     } catch (const std::runtime_error&) {

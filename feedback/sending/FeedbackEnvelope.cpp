@@ -4,6 +4,7 @@
 #include "api/util/ApiCall.h"
 #include "core/Exceptions.h"
 #include "core/registry/SettingsKeys.h"
+#include "core/system/Publisher.h"
 #include "core/system/VersionInfo.h"
 #include "core/text/Escaping.h"
 
@@ -17,7 +18,6 @@ constexpr const wchar_t* kSection = L"Common\\Feedback";
 constexpr const wchar_t* kName = L"sender_name";
 constexpr const wchar_t* kContacts = L"sender_contacts";
 constexpr const wchar_t* kServer = L"server";
-constexpr const wchar_t* kDefaultServer = L"feedback.vesk.test";
 
 /// Of a std::tm.
 constexpr int kFirstYear = 1900;
@@ -103,9 +103,9 @@ bool LoadSenderInfo(std::wstring& name, std::wstring& contacts) try {
 
 std::wstring GetFeedbackServer() try {
     const std::wstring server = VeskCommon::OpenSettingsKeyRead(kSection)->GetString(kServer, L"");
-    return server.empty() ? kDefaultServer : server;
+    return server.empty() ? GetPublisher().feedbackHost : server;
 } catch (const std::exception&) {
-    return kDefaultServer;
+    return GetPublisher().feedbackHost;
 }
 
 } // namespace Feedback

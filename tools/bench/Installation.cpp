@@ -26,6 +26,7 @@ void MeasureInstallation(const City& city) {
     WriteWholeFile(description, MakeDescription({.fullName = "city-1"}, DescriptionForm::Mark));
     RunProgram({BesideThisProgram("packagemaker"), folder, description, files, "--key",
                 BesideThisProgram("../keys/private.pem")});
+    fs::copy_file(folder / "download/city-1.sign", folder / "kept/city-1.sign");
     RunProgram({BesideThisProgram("vesk-installer"), "--register", program});
 
     Samples ours, rival;

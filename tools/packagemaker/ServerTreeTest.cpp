@@ -47,7 +47,7 @@ TEST(ServerTreeTest, TarGzipAndOpensslAcceptWhatIsPublished) {
         grep -q "size=\"$(stat -c %s a.msi)\".*$(sha256sum a.msi | cut -c -64)" tools-tree/download/a-1.sign
         for file in out/package.mark tools-tree/*/a-1.{info,sign}; do
             head -1 $file | cut -d '"' -f 6 | basenc --base16 -d >signature
-            tail -n +2 $file | openssl sha256 -keyform DER -verify "$build/keys/public.der" -signature signature
+            tail -n +2 $file | openssl sha256 -verify "$build/bin/publisher.conf" -signature signature
         done >/dev/null)sh"));
 }
 

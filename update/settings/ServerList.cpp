@@ -1,10 +1,10 @@
 #include "update/settings/ServerList.h"
 
 #include "core/registry/RegistryWrite.h"
+#include "core/system/Publisher.h"
 #include "platform/system/RegistryBatch.h"
 #include "update/settings/OldClientOptions.h"
 #include "update/settings/UpdateSettings.h"
-#include "update/settings/store/BuildSettings.h"
 #include "update/settings/store/Keys.h"
 
 namespace UpdateUtil::RegistryHelper {
@@ -30,7 +30,7 @@ std::vector<std::wstring> ReadCustomServers() try {
 } // namespace
 
 ServerList GetDefaultServers() {
-    return std::make_shared<std::vector<std::wstring>>(GetBuildSettings().servers);
+    return std::make_shared<std::vector<std::wstring>>(GetPublisher().updateServers);
 }
 
 ServerList GetServerList(bool customOnly) {

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-// The update servers: the built-in ones, which are a build setting, and the user's own. Nothing here throws.
+// The update servers: the publisher's, which are the built-in ones, and the user's own. Nothing here throws.
 
 namespace UpdateUtil::RegistryHelper {
 

@@ -1,10 +1,4 @@
-# What a publisher sets for its own deployment. It becomes the source of BuildSettings.h.
-
-set(servers)
-foreach(number RANGE 1 10)
-    list(APPEND servers http://update${number}.vesk.test/ver3)
-endforeach()
-set(VESK_UPDATE_SERVERS "${servers}" CACHE STRING "The base addresses of the built-in update servers")
+# What the older update client has left on a machine. It becomes the source of BuildSettings.h.
 
 set(codes)
 foreach(number RANGE 1 5)
@@ -34,14 +28,13 @@ endfunction()
 
 set(mask d41b7e06-92c5-4f38-a7d0-63be58f12c94)
 _vesk_masked(masked "${VESK_OLD_CLIENT_PASSPHRASE}" ${mask})
-list(JOIN VESK_UPDATE_SERVERS [[", L"]] servers)
 list(JOIN VESK_OLD_CENTRE_PRODUCT_CODES [[", L"]] codes)
 
 file(CONFIGURE OUTPUT BuildSettings.cpp @ONLY CONTENT [[
 #include "update/settings/store/BuildSettings.h"
 
 const UpdateUtil::BuildSettings& UpdateUtil::GetBuildSettings() {
-    static const BuildSettings settings{{L"@servers@"}, {L"@codes@"}, {@masked@}, "@mask@"};
+    static const BuildSettings settings{{L"@codes@"}, {@masked@}, "@mask@"};
     return settings;
 }
 ]])

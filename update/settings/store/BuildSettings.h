@@ -7,7 +7,6 @@ namespace UpdateUtil {
 
 /// The settings of BuildSettings.cmake.
 struct BuildSettings {
-    std::vector<std::wstring> servers;
     std::vector<std::wstring> oldCentreProductCodes;
     std::string maskedPassphrase;
     std::string passphraseMask;

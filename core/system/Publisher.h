@@ -1,0 +1,22 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+/// Who distributes this copy of Vesk: the file "publisher.conf" beside the programs (installer/publisher.conf tells its
+/// lines), read once. What it leaves out has a made-up value.
+struct Publisher {
+    /// Base addresses.
+    std::vector<std::wstring> updateServers;
+    // Without "http://".
+    std::wstring feedbackHost = L"feedback.vesk.test";
+    std::wstring pluginsPage = L"plugins.vesk.test";
+    /// The key that must have signed all packages, in the form that core/crypto/SignedFile.h takes. Without it no
+    /// signature counts.
+    std::string packageKey;
+};
+
+/// Never throws.
+const Publisher& GetPublisher();
+
+Publisher ReadPublisher(std::istream& file);

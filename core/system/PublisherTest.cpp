@@ -1,0 +1,32 @@
+#include "core/system/Publisher.h"
+
+#include <gtest/gtest.h>
+#include <sstream>
+
+namespace {
+
+Publisher Read(const std::string& text) {
+    std::istringstream file(text);
+    return ReadPublisher(file);
+}
+
+TEST(Publisher, IsReadFromItsFile) {
+    const Publisher publisher = Read("# feedback_host = nobody\n"
+                                     "update_servers = http://a.example/ver3/  http://б.example:8080\r\n"
+                                     "feedback_host=f.example:81\n"
+                                     "plugins_page =\n"
+                                     "private_key = /secret\n"
+                                     "-----BEGIN PUBLIC KEY-----\nMIGd\nMA0G\n-----END PUBLIC KEY-----\n");
+    EXPECT_EQ(publisher.updateServers, (std::vector<std::wstring>{L"http://a.example/ver3", L"http://б.example:8080"}));
+    EXPECT_EQ(publisher.feedbackHost, L"f.example:81");
+    EXPECT_EQ(publisher.pluginsPage, Publisher().pluginsPage);
+    EXPECT_EQ(publisher.packageKey, "30819D300D06");
+}
+
+TEST(Publisher, WhoNamesNoKeyTrustsNobody) {
+    const Publisher nobody = Read("");
+    EXPECT_EQ(nobody.packageKey, "");
+    EXPECT_FALSE(nobody.updateServers.empty());
+}
+
+} // namespace
