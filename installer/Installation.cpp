@@ -8,6 +8,7 @@
 #include "update/packages/ExistingRepository.h"
 #include "update/packages/InfoFile.h"
 #include "update/packages/PublicKey.h"
+#include "update/packages/SignFileInfo.h"
 #include "update/packages/UnpackPackage.h"
 
 #include <algorithm>
@@ -22,7 +23,8 @@ using namespace UpdateServerLib;
 
 namespace {
 
-constexpr char kPackageSuffix[] = ".msi", kMarkSuffix[] = ".mark";
+constexpr char kPackageSuffix[] = ".msi", kMarkSuffix[] = ".mark", kSignSuffix[] = ".sign";
+constexpr std::uint64_t kLargestSignFile = 64 * 1024;
 /// In the program folder, for the time of an installation.
 constexpr char kNewFilesFolder[] = ".installing";
 
@@ -85,8 +87,17 @@ V3::PackageInfo CheckMark(const std::string& text, const fs::path& file) {
     return package;
 }
 
+/// Beside the package; or, when that lies in a package store, where the store has it.
+fs::path FindSignFile(const fs::path& package) {
+    const fs::path folder = package.parent_path(), name = package.stem().string() + kSignSuffix;
+    for (const fs::path& place : {folder, folder / "../Repository/Sign"})
+        if (fs::exists(place / name))
+            return place / name;
+    throw Tesvil::exception("there is no sign file " + (folder / name).string());
+}
+
 void CheckVersion(const V3::PackageParsedName& name) {
-    const ExistingRepository installed(AnsiToWide((MarksFolder() / "").string()), PackagePublicKey());
+    const ExistingRepository installed(AnsiToWide((MarksFolder() / "").string()));
     const ExistingRepository::SharedInfo present = installed.Find(name.name);
     if (present && name.version < present->GetParsedName().version)
         throw NewerIsInstalled("a newer version is installed: " + present->GetPackage().fullName);
@@ -118,8 +129,8 @@ public:
         const fs::path kept = KeptPackagesFolder() / source.filename(), keptUnfinished = Unfinished(kept);
         const Platform::Descriptor file = OpenPlainFile(source);
         CopyPart(file, 0, SizeOf(file), keptUnfinished);
-
         m_report("checking the package");
+        CheckSignature(keptUnfinished, FindSignFile(source));
         const PackageArchive package(keptUnfinished);
         const V3::PackageParsedName name = CheckMark(package.GetMark(), source).parsedName;
         CheckVersion(name);
@@ -159,6 +170,16 @@ private:
         fs::remove_all(m_new);
         DeleteUnfinished(KeptPackagesFolder());
         DeleteUnfinished(MarksFolder());
+    }
+
+    /// Of the copy, by a copy of the sign file.
+    static void CheckSignature(const fs::path& package, const fs::path& signFile) {
+        const Platform::Descriptor file = OpenPlainFile(signFile);
+        const fs::path copy = Unfinished(KeptPackagesFolder() / signFile.filename());
+        CopyPart(file, 0, std::min(SizeOf(file), kLargestSignFile), copy);
+        const SignFileInfo sign = SignFileInfo::Load(AnsiToWide(copy.string()), PackagePublicKey());
+        if (!sign.VerifyDataFile(AnsiToWide(package.string())))
+            throw Tesvil::exception("the package is not the one that was signed");
     }
 
     /// A link among them would lead out of the program folder.

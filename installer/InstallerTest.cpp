@@ -28,7 +28,7 @@ using testing::HasSubstr;
 fs::path WritePackage(const std::string& fullName, std::vector<Entry> entries) {
     for (Entry& entry : entries)
         entry.name.insert(0, "files/");
-    return WriteScratchFile("packages/" + fullName + ".msi", Package(fullName, std::move(entries)));
+    return WithSignFile(WriteScratchFile("packages/" + fullName + ".msi", Package(fullName, std::move(entries))));
 }
 
 /// Each file and folder below the two places with its contents; but for the lock, and the settings.
@@ -95,7 +95,8 @@ TEST_F(InstallerTest, HostilePackagesChangeNothing) {
     for (const auto& [entry, reason] : entries) {
         const std::string tar = Tar(
             {{"package.mark", Mark("a-3.0")}, Folder("files/"), {"files/file", "new"}, {"files/twice", "x"}, entry});
-        EXPECT_THAT(ErrorOf([&] { Install(WriteScratchFile("a-3.0.msi", tar)); }), HasSubstr(reason)) << entry.name;
+        EXPECT_THAT(ErrorOf([&] { Install(WithSignFile(WriteScratchFile("a-3.0.msi", tar))); }), HasSubstr(reason))
+            << entry.name;
         EXPECT_TRUE(Everything() == before) << entry.name;
     }
 
@@ -116,7 +117,7 @@ TEST_F(InstallerTest, HostilePackagesChangeNothing) {
         {"a-3.0.msi", "", "cut short"},
     };
     for (const auto& [name, bytes, reason] : files) {
-        const std::string error = ErrorOf([&] { Install(WriteScratchFile(name, bytes)); });
+        const std::string error = ErrorOf([&] { Install(WithSignFile(WriteScratchFile(name, bytes))); });
         EXPECT_NE(error, "") << name << reason;
         EXPECT_THAT(error, HasSubstr(reason));
         EXPECT_TRUE(Everything() == before) << name << reason;
@@ -126,6 +127,62 @@ TEST_F(InstallerTest, HostilePackagesChangeNothing) {
     ASSERT_EQ(mkfifo((ScratchFolder() / "a-3.0.msi").c_str(), 0600), 0);
     EXPECT_NE(ErrorOf([&] { Install(ScratchFolder() / "a-3.0.msi"); }), "");
     fs::remove(ScratchFolder() / "a-3.0.msi");
+}
+
+TEST_F(InstallerTest, OnlyTheSignedFilesAreInstalled) {
+    // The mark is the publisher's in all of them.
+    const fs::path good = WritePackage("a-1.0", {{"file", "good"}}), sign = fs::path(good).replace_extension(".sign");
+    const std::string signature = ReadBytes(sign);
+    const fs::path evil = WriteScratchFile("packages/a-1.0.msi", Package("a-1.0", {{"files/file", "evil"}}));
+    EXPECT_THAT(ErrorOf([&] { Install(evil); }), HasSubstr("not the one that was signed"));
+    fs::remove(sign);
+    EXPECT_THAT(ErrorOf([&] { Install(evil); }), HasSubstr("no sign file"));
+    std::ofstream(sign) << "<signature hash=\"sha256\" cipher=\"rsa1024\" value=\"" << std::string(256, 'A')
+                        << "\"/>\n";
+    EXPECT_NE(ErrorOf([&] { Install(evil); }), "");
+    EXPECT_FALSE(fs::exists(m_program / "file"));
+
+    // In a package store the two lie apart.
+    fs::remove(sign);
+    const fs::path stored = WriteScratchFile("store/Temp/a-1.0.msi", Package("a-1.0", {{"files/file", "good"}}));
+    WriteScratchFile("store/Repository/Sign/a-1.0.sign", signature);
+    Install(stored);
+    EXPECT_EQ(ReadBytes(m_program / "file"), "good");
+}
+
+TEST_F(InstallerTest, WhoeverSignedTheNewerPackageItStays) {
+    Install(WritePackage("a-2.0", {{"file", "newer"}}));
+    std::string mark = ReadBytes(MarksFolder() / "a.mark");
+    mark[mark.find("value=\"") + 9] ^= 1;
+    std::ofstream(MarksFolder() / "a.mark") << mark;
+    EXPECT_THAT(ErrorOf([&] { Install(WritePackage("a-1.0", {{"file", "older"}})); }), HasSubstr("a newer version"));
+    EXPECT_EQ(ReadBytes(m_program / "file"), "newer");
+}
+
+TEST_F(InstallerTest, AFolderThatAUserMayChangeIsRefused) {
+    if (geteuid() != 0)
+        GTEST_SKIP() << "Only root's installation gives a user of the folder more rights";
+    const fs::path below = m_program / "Plugins", elsewhere = ScratchFolder() / "elsewhere";
+    const auto refuses = [&] {
+        return ErrorOf([&] { RegisterProgram(m_program); }).starts_with("not only root may change ");
+    };
+    fs::create_directories(below);
+    EXPECT_FALSE(refuses());
+    for (const fs::path& folder : {below, m_program}) {
+        EXPECT_EQ(chown(folder.c_str(), 1000, 1000), 0);
+        EXPECT_TRUE(refuses()) << folder;
+        EXPECT_EQ(chown(folder.c_str(), 0, 0), 0);
+        fs::permissions(folder, fs::perms::all);
+        EXPECT_TRUE(refuses()) << folder;
+        fs::permissions(folder, fs::perms(0755));
+    }
+    fs::rename(m_program, elsewhere);
+    fs::create_symlink(elsewhere, m_program);
+    EXPECT_FALSE(refuses());
+    EXPECT_EQ(chown(elsewhere.c_str(), 1000, 1000), 0);
+    EXPECT_TRUE(refuses());
+    fs::remove(m_program);
+    fs::remove_all(elsewhere);
 }
 
 /// With the checksums that the damaged headers would have, so that the damage reaches their fields.
@@ -303,6 +360,7 @@ TEST_F(InstallerTest, TheShellStartsItWithoutAShell) {
     const fs::path folder = ScratchFolder() / "it's $(touch hacked) Город";
     fs::create_directories(folder);
     fs::copy_file(WritePackage("a-1.0", {{"city", "new"}}), folder / "a-1.0.msi");
+    WithSignFile(folder / "a-1.0.msi");
     const auto start = [](const std::wstring& parameters) {
         SHELLEXECUTEINFOW execution{.cbSize = sizeof execution,
                                     .fMask = SEE_MASK_NOCLOSEPROCESS,

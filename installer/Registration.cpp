@@ -4,6 +4,7 @@
 #include "core/registry/RegistryWrite.h"
 #include "core/text/Conversion.h"
 #include "installer/Files.h"
+#include "installer/Ownership.h"
 #include "installer/Places.h"
 #include "platform/objects/BusServer.h"
 #include "platform/system/DesktopEntry.h"
@@ -66,6 +67,7 @@ void EndNotifiers() {
 
 void RegisterProgram(const fs::path& folder) {
     const fs::path program = fs::absolute(folder).lexically_normal();
+    CheckOnlyRootMayChange(program);
     fs::create_directories(program);
     WriteSettings(AnsiToWide((program / "").string()));
     RegisterTrayNotifierAutostart(true);

@@ -3,6 +3,7 @@
 #include "core/Exceptions.h"
 #include "core/text/Conversion.h"
 #include "core/text/StringResource.h"
+#include "platform/system/Paths.h"
 #include "platform/system/ShellFolders.h"
 #include "service/CallerFile.h"
 #include "update/installer/InternalInstaller.h"
@@ -44,8 +45,8 @@ public:
         (geteuid() == 0 ? Platform::MachineDataFolder() : Platform::UserRuntimeFolder()) / "vesk/installing";
 };
 
-SignFileInfo LoadSignFile(const CallerFile& file, const fs::path& folder) try {
-    const fs::path copy = file.CopyInto(folder, kLargestSignFile);
+SignFileInfo LoadSignFile(const CallerFile& file, const fs::path& copy) try {
+    fs::rename(file.CopyInto(copy.parent_path(), kLargestSignFile), copy);
     return SignFileInfo::Load(AnsiToWide(copy.native()), UpdateServerLib::PackagePublicKey());
 } catch (const std::exception& error) {
     Refuse(kBadSignFile, error.what());
@@ -62,7 +63,9 @@ void InstallCheckedPackage(std::wstring_view package, std::wstring_view sign, st
         Refuse(kNoSignFile);
 
     const PrivateFolder folder;
-    const SignFileInfo content = LoadSignFile(signFile, folder.path);
+    // Beside the package's copy, where the installer looks for it.
+    const fs::path signCopy = folder.path / fs::path(Platform::NativePath(package)).stem().concat(".sign");
+    const SignFileInfo content = LoadSignFile(signFile, signCopy);
     if (packageFile.Size() != content.GetContent().size)
         Refuse(kWrongPackage);
     const fs::path copy = packageFile.CopyInto(folder.path, content.GetContent().size);

@@ -10,7 +10,8 @@ using testing::UnorderedElementsAre;
 
 constexpr fs::perms kForAll = fs::perms::others_read | fs::perms::others_exec;
 
-/// The script ./install, with a build folder that holds little more than the installer and the service.
+/// The script ./install, in a source tree of its own, with a build folder that holds little more than the installer and
+/// the service.
 class FirstInstallation : public testing::Test {
 protected:
     void SetUp() override {
@@ -18,6 +19,11 @@ protected:
         for (const char* file : {"bin/VelmUpdateService", "bin/libvesk-platform.so", "bin/packagemaker",
                                  "bin/vesk-installer", "keys", "updates"})
             fs::create_symlink(Testing::BuildPath(file), build / file);
+        fs::create_directories(source);
+        for (const char* file : {"install", "installer", "scripts"})
+            fs::create_symlink(Testing::SourcePath(file), source / file);
+        for (const char* file : {"kept/Olkhovets-02.01.2012.msi", "download/Olkhovets-02.01.2012.sign"})
+            fs::copy(Testing::BuildPath("updates/2/ver3") / file, Testing::ScratchFolder());
     }
 
     bool Run(const std::string& command) const {
@@ -27,10 +33,17 @@ protected:
 
     bool Install(const std::string& arguments) const {
         // Some administrators keep what they make to themselves.
-        return Run("umask 077; '" + Testing::SourcePath("install").string() + "' --root \"$root\" " + arguments);
+        return Run("umask 077; '" + (source / "install").string() + "' --root \"$root\" " + arguments);
+    }
+
+    /// By the installed installer, as a user's update is. The sample server's key signed it.
+    bool Update() const {
+        return Run("VESK_MACHINE_FOLDER=\"$root/var/lib\" \"$root/opt/vesk/vesk-installer\" /qn /i '" +
+                   (Testing::ScratchFolder() / "Olkhovets-02.01.2012.msi").string() + '\'');
     }
 
     const fs::path build = Testing::ScratchFolder() / "build";
+    const fs::path source = Testing::ScratchFolder() / "source";
     const fs::path root = Testing::ScratchFolder() / "another root";
     const fs::path log = Testing::ScratchFolder() / "log";
     const fs::path program = root / "opt/vesk";
@@ -43,13 +56,22 @@ TEST_F(FirstInstallation, CanBeRepeatedAfterUpdatesAndUndone) {
         EXPECT_TRUE(!entry.is_directory() || (entry.status().permissions() & kForAll) == kForAll) << entry.path();
     const std::string firstCity = Testing::ReadBytes(program / "Olkhovets.jqdat");
 
-    const fs::path update = Testing::BuildPath("updates/2/ver3/kept/Olkhovets-02.01.2012.msi");
-    ASSERT_TRUE(Run("VESK_MACHINE_FOLDER=\"$root/var/lib\" \"$root/opt/vesk/vesk-installer\" /qn /i '" +
-                    update.string() + '\''));
+    // The key that lies in the source tree is nothing to an installed program, unless it is the publisher's.
+    EXPECT_FALSE(Update());
+    EXPECT_TRUE(Testing::ReadBytes(program / "Olkhovets.jqdat") == firstCity);
+    fs::copy(Testing::BuildPath("bin/publisher.conf"), source);
+    ASSERT_TRUE(Install(fromBuild)) << Testing::ReadBytes(log);
+    ASSERT_TRUE(Update()) << Testing::ReadBytes(log);
     const std::string city = Testing::ReadBytes(program / "Olkhovets.jqdat");
     EXPECT_FALSE(city == firstCity);
+
+    // Another source tree, which names no publisher.
+    fs::remove(source / "publisher.conf");
     fs::remove(program / "VelmUpdateService");
     EXPECT_TRUE(Install(fromBuild)) << Testing::ReadBytes(log);
+    EXPECT_THAT(Testing::ReadBytes(log), testing::HasSubstr("a newer version is installed: Olkhovets-02.01.2012"));
+    EXPECT_EQ(Testing::ReadBytes(program / "publisher.conf"),
+              Testing::ReadBytes(Testing::BuildPath("bin/publisher.conf")));
     EXPECT_TRUE(fs::exists(program / "VelmUpdateService"));
     EXPECT_TRUE(Testing::ReadBytes(program / "Olkhovets.jqdat") == city);
 

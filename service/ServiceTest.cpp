@@ -66,7 +66,7 @@ protected:
             fs::remove_all(old);
         fs::create_directories(program);
         fs::create_directories(folder);
-        for (const char* file : {"VelmUpdateService", "libvesk-platform.so"})
+        for (const char* file : {"VelmUpdateService", "libvesk-platform.so", "publisher.conf"})
             fs::copy_file(Testing::BuildPath("bin") / file, program / file);
         fs::copy_file(Testing::SourcePath("service/testing/installer"), program / "vesk-installer");
 
@@ -183,7 +183,7 @@ protected:
         fs::remove_all(home / ".machine");
         fs::create_directories(disk);
         if (unshare(CLONE_NEWNS) != 0 || mount(nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0 ||
-            mount("none", disk.c_str(), "tmpfs", 0, "size=200k") != 0)
+            mount("none", disk.c_str(), "tmpfs", 0, "size=200k,mode=755") != 0)
             GTEST_SKIP() << "This system lets nobody mount a small disk for a test";
         UpdateService::SetUp();
         if (IsSkipped())

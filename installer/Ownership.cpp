@@ -1,0 +1,57 @@
+#include "installer/Ownership.h"
+
+#include "core/Exceptions.h"
+#include "installer/Files.h"
+#include "platform/system/ShellFolders.h"
+
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace Installer {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+void CheckOwner(const fs::path& path, bool isOnTheWay) {
+    struct stat status {};
+    if (lstat(path.c_str(), &status) != 0)
+        ThrowErrno(path);
+    const mode_t mode = status.st_mode;
+    const bool mayWrite = (mode & S_IWOTH) != 0 || ((mode & S_IWGRP) != 0 && status.st_gid != 0);
+    // In a folder like /tmp nobody can replace what is root's.
+    const bool isHarmless = S_ISLNK(mode) || (isOnTheWay && (mode & S_ISVTX) != 0);
+    if (status.st_uid != 0 || (mayWrite && !isHarmless))
+        throw Tesvil::exception("not only root may change " + path.string() +
+                                ", from where programs would run as root. Move it away, or give it to root.");
+}
+
+/// Each folder that leads there, and each link with its own way.
+void CheckWay(const fs::path& path) {
+    fs::path part;
+    for (const fs::path& name : path) {
+        part /= name;
+        if (!fs::exists(part))
+            return;
+        CheckOwner(part, /*isOnTheWay*/ true);
+        if (fs::is_symlink(part))
+            CheckWay(part.parent_path() / fs::read_symlink(part));
+    }
+}
+
+} // namespace
+
+void CheckOnlyRootMayChange(const fs::path& folder) {
+    if (geteuid() != 0)
+        return;
+    // What lies around another root is not this system's.
+    if (Platform::SystemRoot() == "/")
+        CheckWay(folder);
+    if (!fs::exists(folder))
+        return;
+    CheckOwner(fs::canonical(folder), /*isOnTheWay*/ false);
+    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder))
+        CheckOwner(entry, /*isOnTheWay*/ false);
+}
+
+} // namespace Installer
