@@ -55,6 +55,8 @@ bool MoveToNew(const std::wstring& source, const std::wstring& target) {
 bool MoveToStore(const std::wstring& source, const PackageParsedName& package) try {
     const std::wstring target = GetStoredMsiPath(package);
     const bool isMoved = MoveToNew(source, target);
+    // Without it nobody could install the package by hand.
+    CopyToNew(GetSignFilePath(package), target.substr(0, target.rfind(L'.')) + kSignSuffix);
     isMoved ? LogMove<VeskLog::INFO>("Moved ", source, target)
             : LogMove<VeskLog::ERROR>("Failed move ", source, target);
     return isMoved;

@@ -1,13 +1,35 @@
 #include "update/engine/InfoFilesSnapshot.h"
 
+#include "core/text/Conversion.h"
 #include "update/settings/UpdateSettings.h"
 
 namespace UpdateUtil {
 
 using namespace UpdateServerLib::V3;
 
-InfoFilesSnapshot::InfoFilesSnapshot(std::shared_ptr<const InfoFileMap> infoFiles, const ExistingRepository& repository)
-    : m_isBuilt(true), m_infoFiles(std::move(infoFiles)) {
+namespace {
+
+PackageMap DescribeUntrusted(const std::vector<std::string>& fullNames, const ExistingRepository& repository) {
+    PackageMap packages;
+    for (const std::string& fullName : fullNames) {
+        const PackageParsedName name(fullName);
+        const ExistingRepository::SharedInfo mark = repository.Find(name.name);
+        if (mark && name.version <= mark->GetParsedName().version)
+            continue;
+        packages[name.name] = {.fullName = fullName,
+                               .title = mark ? mark->GetPackage().title : AnsiToWide(name.name),
+                               .issue = AnsiToWide(name.version.GetText()),
+                               .parsedName = name};
+    }
+    return packages;
+}
+
+} // namespace
+
+InfoFilesSnapshot::InfoFilesSnapshot(std::shared_ptr<const InfoFileMap> infoFiles, const ExistingRepository& repository,
+                                     const std::vector<std::string>& untrusted)
+    : m_isBuilt(true), m_infoFiles(std::move(infoFiles)),
+      m_untrusted(std::make_shared<PackageMap>(DescribeUntrusted(untrusted, repository))) {
     PackageMap updates, notInstalled, installed;
     for (const auto& [name, file] : *m_infoFiles) {
         const ExistingRepository::SharedInfo mark = repository.Find(name);

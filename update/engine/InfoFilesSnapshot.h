@@ -13,7 +13,8 @@ class InfoFilesSnapshot {
 public:
     /// Empty, and not built.
     InfoFilesSnapshot() = default;
-    InfoFilesSnapshot(std::shared_ptr<const InfoFileMap> infoFiles, const ExistingRepository& repository);
+    InfoFilesSnapshot(std::shared_ptr<const InfoFileMap> infoFiles, const ExistingRepository& repository,
+                      const std::vector<std::string>& untrusted);
 
     bool IsBuilt() const { return m_isBuilt; }
 
@@ -22,6 +23,9 @@ public:
     const SharedPackages& GetUpdates() const { return m_updates; }
     const SharedPackages& GetNotInstalled() const { return m_notInstalled; }
     const SharedPackages& GetInstalled() const { return m_installed; }
+    /// What the server has above the installed version, but nobody trusted has signed: a name, a version, and the
+    /// installed package's title.
+    const SharedPackages& GetUntrusted() const { return m_untrusted; }
 
     bool HasUpdates() const { return !m_updates->empty(); }
     bool HasInstalled(const std::string& name) const { return m_installed->contains(name); }
@@ -40,6 +44,7 @@ private:
     SharedPackages m_updates = std::make_shared<UpdateServerLib::V3::PackageMap>();
     SharedPackages m_notInstalled = m_updates;
     SharedPackages m_installed = m_updates;
+    SharedPackages m_untrusted = m_updates;
 };
 
 /// The packages whose names the other set has too; all of them when that one is null or empty.

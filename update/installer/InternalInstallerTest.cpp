@@ -34,7 +34,8 @@ for argument; do printf '[%s]' "$argument"; done >> "$(dirname "$0")/calls"
 echo >> "$(dirname "$0")/calls"
 )");
     permissions(installer, fs::perms::owner_all);
-    copy_file(BuildPath("bin/libvesk-platform.so"), installer.parent_path() / "libvesk-platform.so");
+    for (const char* file : {"libvesk-platform.so", "publisher.conf"})
+        copy_file(BuildPath("bin") / file, installer.parent_path() / file);
     setenv(kLibraries, installer.parent_path().c_str(), 1);
 }
 

@@ -9,8 +9,7 @@ namespace {
 constexpr wchar_t kChannel[] = L"ExistingRepository";
 }
 
-ExistingRepository::ExistingRepository(std::wstring folder, std::string key)
-    : m_key(std::move(key)), m_folder(std::move(folder)) {
+ExistingRepository::ExistingRepository(std::wstring folder) : m_folder(std::move(folder)) {
     Scan(m_folder);
 }
 
@@ -38,7 +37,7 @@ void ExistingRepository::Scan(const std::wstring& folder) {
 }
 
 void ExistingRepository::AddMark(const std::wstring& path) try {
-    const auto mark = std::make_shared<const InfoFile>(ReadWholeFile(path), m_key, true);
+    const auto mark = std::make_shared<const InfoFile>(InfoFile::OfInstalled(ReadWholeFile(path)));
     const PackageParsedName& found = mark->GetParsedName();
 
     SharedInfo& kept = m_packages.try_emplace(found.name, mark).first->second;

@@ -5,7 +5,7 @@
 #include <memory>
 
 /// The installed packages, as the "*.mark" files in and below a folder told them at the last scan. Of one package the
-/// highest version counts. A mark that cannot be read or is badly signed is logged and passed over.
+/// highest version counts, whoever has signed it. A mark that cannot be read is logged and passed over.
 class ExistingRepository {
 public:
     using SharedInfo = std::shared_ptr<const UpdateServerLib::V3::InfoFile>;
@@ -16,7 +16,7 @@ public:
     };
 
     /// Scans at once. The folder's path ends with a separator.
-    ExistingRepository(std::wstring folder, std::string key);
+    explicit ExistingRepository(std::wstring folder);
 
     void Rescan();
 
@@ -31,6 +31,5 @@ private:
     void AddMark(const std::wstring& path);
 
     std::map<std::string, SharedInfo> m_packages;
-    std::string m_key;
     std::wstring m_folder;
 };

@@ -15,17 +15,19 @@ std::string Describe(const std::string& fullName, DescriptionForm form = Descrip
     return MakeDescription({.fullName = fullName, .fileName = L"own.msi"}, form);
 }
 
-TEST(ExistingRepositoryTest, TheHighestWellSignedMarkOfEachPackageCounts) {
+TEST(ExistingRepositoryTest, TheHighestMarkOfEachPackageCountsWhoeverSignedIt) {
     WriteSignedFile("marks/a.mark", Describe("city-1.2"));
     WriteSignedFile("marks/b.mark", Describe("city~lite-1.10~first"));
     WriteSignedFile("marks/a/c.mark", Describe("city-1.10~second"));
     WriteSignedFile("marks/a/d.mark", Describe("city-1.9"));
     WriteSignedFile("marks/e.info", Describe("other-1"));
-    WriteScratchFile("marks/a/0.mark", Signer().Sign(Describe("city-9")) + ' ');
+    WriteScratchFile("marks/a/0.mark", "another publisher's signature\n" + Describe("village-9"));
+    WriteScratchFile("marks/a/1.mark", Signer().Sign("no description"));
     WriteSignedFile("marks/a/глубже/f.mark", Describe("town-3"));
 
-    ExistingRepository repository(Wide(ScratchFolder() / "marks/"), PackagePublicKey());
-    EXPECT_THAT(repository.GetPackages(), testing::ElementsAre(testing::Key("city"), testing::Key("town")));
+    ExistingRepository repository(Wide(ScratchFolder() / "marks/"));
+    EXPECT_THAT(repository.GetPackages(),
+                testing::ElementsAre(testing::Key("city"), testing::Key("town"), testing::Key("village")));
     EXPECT_EQ(repository.GetVersions("city-2").given.GetText(), "2");
     EXPECT_EQ(repository.GetVersions("city-2").installed.GetText(), "1.10~first");
     EXPECT_EQ(repository.GetVersions("other-2").given.GetText(), "");

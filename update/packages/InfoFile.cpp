@@ -26,4 +26,11 @@ InfoFile::InfoFile(const std::string& signedText, const std::string& key, bool l
     m_format = ParsePackageInfoXml(signedText.substr(file.HeaderLength()), m_package, lenient);
 }
 
+InfoFile InfoFile::OfInstalled(const std::string& mark) {
+    InfoFile file;
+    file.m_fileSize = mark.size();
+    file.m_format = ParsePackageInfoXml(mark.substr(mark.find('\n') + 1), file.m_package, /*lenient*/ true);
+    return file;
+}
+
 } // namespace UpdateServerLib::V3

@@ -17,12 +17,16 @@ namespace {
 
 using GroupHost = HtmlGen::SimpleArrayHost<PackageInfo>;
 
-PackageGroups GroupPackages(const PackageMap& packages) {
+std::vector<PackageInfo> ListOf(const PackageMap& packages) {
     std::vector<PackageInfo> list;
     for (const auto& [name, package] : packages)
         list.push_back(package);
+    return list;
+}
+
+PackageGroups GroupPackages(const PackageMap& packages) {
     PackageGroups groups;
-    GroupPackagesByCategory(groups, list, false);
+    GroupPackagesByCategory(groups, ListOf(packages), false);
     return groups;
 }
 
@@ -52,7 +56,9 @@ void MainPackagesList::SetState(UpdateUtil::SynchronizeType state) {
 void MainPackagesList::Reload() {
     const auto snapshot = m_context.GetEngine().GetPackagesCatalog()->GetSnapshot();
     const PackageMap& updates = *snapshot->GetUpdates();
-    m_installed = GroupPackages(WithoutUpdate(*snapshot->GetInstalled(), updates));
+    const PackageMap& untrusted = *snapshot->GetUntrusted();
+    m_installed = GroupPackages(WithoutUpdate(WithoutUpdate(*snapshot->GetInstalled(), updates), untrusted));
+    m_untrusted = ListOf(untrusted);
     m_updates = GroupPackages(updates);
     m_newInstalls = GroupPackages(*snapshot->GetNotInstalled());
     Render();
@@ -88,6 +94,7 @@ std::wstring MainPackagesList::MakePackagesPage() const {
     addGroups("Installed", m_installed);
     addGroups("Updates", m_updates);
     addGroups("NewInstalls", m_newInstalls);
+    groups.emplace_back("Untrusted", m_untrusted, packageValue);
     HtmlGen::SimpleArrayHost<PackageStatesTracker::PackageCurrentState> states(
         "PackagesState", *m_context.GetStatesTracker().GetStoredPackageStates(), GetStateValue);
 

@@ -39,5 +39,6 @@ private:
     UpdateServerLib::V3::PackageGroups m_installed; ///< Without an update.
     UpdateServerLib::V3::PackageGroups m_updates;
     UpdateServerLib::V3::PackageGroups m_newInstalls;
+    std::vector<UpdateServerLib::V3::PackageInfo> m_untrusted;
     RealSizes m_realSizes = std::make_shared<UpdateUtil::IPackageDownloader::RealSizeMap>();
 };

@@ -20,6 +20,15 @@ namespace {
 /// By the package's name.
 using Versions = std::map<std::string, PackageVersion>;
 
+Versions HighestVersions(const InfoFolder& folder) {
+    Versions highest;
+    for (const InfoFile& file : folder.files) {
+        PackageVersion& version = highest[file.GetParsedName().name];
+        version = std::max(version, file.GetParsedName().version);
+    }
+    return highest;
+}
+
 /// Returns the highest versions that stay. Hidden packages count too, or they would be fetched every time.
 Versions RemoveObsolete(const InfoFolder& folder, const std::vector<std::string>& fullNames, ProtocolVersion protocol) {
     ScopedDeleteFiles obsolete;
@@ -60,8 +69,10 @@ KnownServerPackages::KnownServerPackages(UpdateUtilContextInternal& context, HAN
     SaveInfolist(fullNames);
 
     const Versions known = RemoveObsolete(ReadInfoFolder(context), fullNames, server.GetProtocolKind());
-    if (const std::vector<std::string> needed = WithoutKnown(fullNames, known); !needed.empty())
+    if (const std::vector<std::string> needed = WithoutKnown(fullNames, known); !needed.empty()) {
         server.UpdateInfoFiles(needed, stopEvent);
+        m_untrusted = WithoutKnown(needed, HighestVersions(ReadInfoFolder(context)));
+    }
     m_infoFiles = CollectInfoFiles(context);
 }
 

@@ -1,6 +1,7 @@
 #include "update/engine/catalog/PackagesCatalog.h"
 
 #include "update/engine/StorePaths.h"
+#include "update/engine/catalog/KnownServerPackages.h"
 #include "update/engine/catalog/PackagesInfoStorageSignaller.h"
 #include "update/engine/context/UpdateUtilContextInternal.h"
 #include "update/engine/server/ServerConnection.h"
@@ -12,12 +13,13 @@ namespace UpdateUtil {
 
 PackagesCatalog::PackagesCatalog(UpdateUtilContextInternal& context)
     : m_context(context), m_signaller(std::make_unique<PackagesInfoStorageSignaller>(context)),
-      m_installed(GetInstalledDir(), context.GetPublicKeyText()), m_storeWatcher([this] { Refresh(); }),
-      m_synchronisation(context, {
-                                     .onStarted = [this](bool hasLock) { OnSyncStarted(hasLock); },
-                                     .onPackages = [this](const KnownServerPackages&) { OnSyncPackages(); },
-                                     .onFailed = [this] { OnSyncFailed(); },
-                                 }),
+      m_installed(GetInstalledDir()), m_storeWatcher([this] { Refresh(); }),
+      m_synchronisation(context,
+                        {
+                            .onStarted = [this](bool hasLock) { OnSyncStarted(hasLock); },
+                            .onPackages = [this](const KnownServerPackages& packages) { OnSyncPackages(packages); },
+                            .onFailed = [this] { OnSyncFailed(); },
+                        }),
       m_reminder([this] {
           if (m_context.IsStarted())
               Synchronize(/*force*/ false);
@@ -78,7 +80,11 @@ void PackagesCatalog::OnSyncStarted(bool hasLock) {
         FinishSynchronisation(/*haveUpdatesChanged*/ false);
 }
 
-void PackagesCatalog::OnSyncPackages() {
+void PackagesCatalog::OnSyncPackages(const KnownServerPackages& packages) {
+    {
+        const std::lock_guard lock(m_mutex);
+        m_untrusted = packages.GetUntrusted();
+    }
     const bool haveUpdatesChanged = Rebuild();
     if (!GetSnapshot()->HasUpdates() && RegistryHelper::GetAutoInstall())
         RegistryHelper::SetLastUpdateTimeNow();
@@ -104,7 +110,8 @@ bool PackagesCatalog::Rebuild() {
     const std::shared_ptr<const InfoFileMap> infoFiles = CollectInfoFiles(m_context);
     m_installed.Rescan();
 
-    const auto former = std::exchange(m_snapshot, std::make_shared<InfoFilesSnapshot>(infoFiles, m_installed));
+    const auto former =
+        std::exchange(m_snapshot, std::make_shared<InfoFilesSnapshot>(infoFiles, m_installed, m_untrusted));
     return m_snapshot->Differs(*former);
 }
 

@@ -31,7 +31,7 @@ public:
 
 private:
     void OnSyncStarted(bool hasLock);
-    void OnSyncPackages();
+    void OnSyncPackages(const KnownServerPackages& packages);
     void OnSyncFailed();
     bool IsInstallationNewlyDue();
 
@@ -46,6 +46,7 @@ private:
     mutable std::shared_mutex m_mutex;
     std::shared_ptr<const InfoFilesSnapshot> m_snapshot = std::make_shared<InfoFilesSnapshot>();
     ExistingRepository m_installed;
+    std::vector<std::string> m_untrusted;           ///< Full names, of the last synchronisation.
     std::optional<LocalTime> m_lastDueInstallation; ///< Only for the synchronisation's thread.
 
     // Their threads use all that is above them.

@@ -57,6 +57,8 @@ TEST_P(Synchronisation, AMalformedNameOrABadSignatureCostsOnlyThatPackage) {
     EXPECT_EQ(engine.Synchronize().back(), "SynchronizeOk");
     EXPECT_THAT(FilesIn(GetInfoDir()),
                 UnorderedElementsAre("Maintenance-1.0.info", kSecondIssue + ".info", "Sosnovka-01.12.2011.info"));
+    // It isn't passed over as if there were nothing new.
+    EXPECT_THAT(*engine.Catalog().GetSnapshot()->GetUntrusted(), ElementsAre(Key("Walks")));
 }
 
 TEST_P(Synchronisation, SendsWaitingStatisticsOnceAndThenNotForAWeek) {

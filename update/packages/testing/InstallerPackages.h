@@ -6,6 +6,7 @@
 
 #include <cstdio>
 #include <cstring>
+#include <fstream>
 #include <vector>
 
 namespace Testing {
@@ -46,6 +47,13 @@ inline std::string Mark(const std::string& fullName) {
 inline std::string Package(const std::string& fullName, std::vector<Entry> entries) {
     entries.insert(entries.begin(), {{"package.mark", Mark(fullName)}, Folder("files/")});
     return Tar(entries);
+}
+
+/// Writes the package's sign file beside it, as only the publisher can, and gives the package.
+inline std::filesystem::path WithSignFile(const std::filesystem::path& package) {
+    const std::string text = UpdateServerLib::MakeSignFileText(UpdateServerLib::HashFile(Wide(package)));
+    std::ofstream(std::filesystem::path(package).replace_extension(".sign")) << Signer().Sign(text);
+    return package;
 }
 
 } // namespace Testing
