@@ -83,7 +83,51 @@ sockaddr_storage Unpack(const SocketAddress& address) {
     return storage;
 }
 
+/// Of IPv4, in the order of the text.
+std::uint32_t NumberAt(const std::uint8_t* bytes) {
+    std::uint32_t number = 0;
+    std::memcpy(&number, bytes, sizeof number);
+    return ntohl(number);
+}
+
+bool IsPublicV4(std::uint32_t address) {
+    constexpr std::pair<std::uint32_t, int> kOthers[] = {
+        {0x00000000, 8},  // this network
+        {0x0A000000, 8},  // private
+        {0x64400000, 10}, // a provider's own
+        {0x7F000000, 8},  // this machine
+        {0xA9FE0000, 16}, // link-local
+        {0xAC100000, 12}, // private
+        {0xC0000000, 24}, // for protocols
+        {0xC0A80000, 16}, // private
+        {0xC6120000, 15}, // for measurements
+        {0xE0000000, 3},  // multicast, reserved, broadcast
+    };
+    return std::ranges::none_of(
+        kOthers, [&](const auto& network) { return (address ^ network.first) >> (32 - network.second) == 0; });
+}
+
+/// Some hold an address of IPv4, to which they lead.
+bool IsPublicV6(const in6_addr& address) {
+    constexpr std::uint8_t kMapped[12] = {0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0xFF, 0xFF};
+    constexpr std::uint8_t kTranslated[12] = {0, 0x64, 0xFF, 0x9B};
+    constexpr std::uint8_t kTunnelled[2] = {0x20, 0x02};
+    const std::uint8_t* bytes = address.s6_addr;
+    if (std::memcmp(bytes, kMapped, sizeof kMapped) == 0 || std::memcmp(bytes, kTranslated, sizeof kTranslated) == 0)
+        return IsPublicV4(NumberAt(bytes + sizeof kMapped));
+    if (std::memcmp(bytes, kTunnelled, sizeof kTunnelled) == 0)
+        return IsPublicV4(NumberAt(bytes + sizeof kTunnelled));
+    return bytes[0] >> 5 == 1;
+}
+
 } // namespace
+
+bool SocketAddress::IsPublic() const {
+    const sockaddr_storage peer = Unpack(*this);
+    if (peer.ss_family == AF_INET)
+        return IsPublicV4(ntohl(reinterpret_cast<const sockaddr_in&>(peer).sin_addr.s_addr));
+    return peer.ss_family == AF_INET6 && IsPublicV6(reinterpret_cast<const sockaddr_in6&>(peer).sin6_addr);
+}
 
 std::vector<SocketAddress> ResolveHost(const std::string& host, std::uint16_t port, const SocketWait& wait) {
     if (auto literal = LookUp(host, port, AI_NUMERICHOST); !literal.empty())

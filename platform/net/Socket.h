@@ -18,6 +18,9 @@ struct SocketWait {
 
 /// One address of a host, with a port.
 struct SocketAddress {
+    /// A host on the Internet: neither this machine, nor one in a private or local network.
+    bool IsPublic() const;
+
     std::string bytes; ///< In the system's form.
 };
 

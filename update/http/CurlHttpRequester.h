@@ -39,9 +39,9 @@ DataHandler HttpHeadersCollector(std::map<std::string, std::string>& headers);
 } // namespace Curl
 } // namespace UpdateServerLib
 
-/// One request of a server check. It follows no redirect, and ends after 60 s of silence. It runs over libcurl, and so
-/// also reaches "https" addresses; but through a proxy that wants NTLM it runs over our own engine. Failures are those
-/// of CurlErrors.h: a stop comes first, then the status, then what broke the transfer.
+/// One request of a server check. It follows no redirect, and ends after 60 s of silence or trickling. It runs over
+/// libcurl, and so also reaches "https" addresses; but through a proxy that wants NTLM it runs over our own engine.
+/// Failures are those of CurlErrors.h: a stop comes first, then the status, then what broke the transfer.
 class CurlHttpRequester {
 public:
     using DataHandler = UpdateServerLib::Curl::DataHandler;

@@ -11,7 +11,6 @@ using namespace UpdATLEx;
 
 namespace {
 
-constexpr DWORD kTimeout = 60'000;
 constexpr const char* kNoAnswer = "Невозможно запросить URL";
 constexpr const char* kWrongAnswer = "Ошибка при запросе";
 
@@ -20,8 +19,9 @@ struct Outcome {
     HttpResponse response;
 };
 
-Outcome Perform(const up_server_descr& server, const std::wstring& path, HANDLE stopEvent, RequestSettings settings) {
-    settings.timeout = kTimeout;
+Outcome Perform(const up_server_descr& server, const std::wstring& path, HANDLE stopEvent, RequestSettings settings,
+                DWORD longestSilence = UpdHttpRequest::kLongestSilence) {
+    settings.timeout = longestSilence;
     CUpdHttpClient client(server, stopEvent);
     const bool succeeded = client.PerformRequest(WideToAnsi(server.url + path), settings);
     return {succeeded, client.GetResponse()};
@@ -79,6 +79,8 @@ bool IsExpected(const HttpResponse& response, bool acceptsRange) {
 std::string BodyOf(Outcome outcome, bool acceptsRange) {
     if (outcome.response.status == HttpStatus::kProxyAuthenticationRequired)
         throw auth_error_exception();
+    if (outcome.response.status == HttpStatus::kNotFound)
+        throw not_found_exception(kNoAnswer);
     if (!outcome.succeeded)
         throw Tesvil::exception(kNoAnswer);
     if (!IsExpected(outcome.response, acceptsRange))
@@ -95,10 +97,9 @@ std::string UpdHttpRequest::Get(const std::wstring& path, IDataRecvListener* lis
     return body;
 }
 
-std::string UpdHttpRequest::Post(const std::wstring& path, std::string_view data, bool leavesHost) const {
-    const RequestSettings settings{
-        .method = "POST", .contentType = "text/plain", .data = data, .leavesHost = leavesHost};
-    return BodyOf(Perform(m_server, path, m_stopEvent, settings), false);
+std::string UpdHttpRequest::Post(const std::wstring& path, std::string_view data, DWORD longestSilence) const {
+    const RequestSettings settings{.method = "POST", .contentType = "text/plain", .data = data};
+    return BodyOf(Perform(m_server, path, m_stopEvent, settings, longestSilence), false);
 }
 
 ServerRequest::ServerRequest(HttpResponse response, bool acceptsRange) : m_response(std::move(response)) {

@@ -7,8 +7,9 @@
 #include "update/http/up_server_descr.h"
 
 // Requests over our own HTTP engine. Each runs on the caller's thread, follows redirects, logs in at the proxy, and
-// gives up after 60 s of silence, or at once when the stop event is set. Stop event and listener may be null. A path is
-// appended to the server's address as it stands, and escaped up to its query. Failures are Tesvil::exception.
+// gives up after 60 s of silence or trickling, or at once when the stop event is set. Stop event and listener may be
+// null. A path is appended to the server's address as it stands, and escaped up to its query. Failures are
+// Tesvil::exception.
 
 namespace AtlHttpClient {
 
@@ -20,20 +21,22 @@ public:
 
 class not_found_exception : public Tesvil::exception {
 public:
-    not_found_exception() : exception("Resource Not Found") {}
+    explicit not_found_exception(const char* message = "Resource Not Found") : exception(message) {}
 };
 
-/// Requests that answer with their body. No answer, and a status such as 404 or 500, is "Невозможно запросить URL"; a
-/// status that is no error and yet not the one expected is "Ошибка при запросе".
+/// Requests that answer with their body. No answer, and a status such as 404 or 500, is "Невозможно запросить URL", for
+/// 404 as a not_found_exception; a status that is no error and yet not the one expected is "Ошибка при запросе".
 class UpdHttpRequest {
 public:
+    static constexpr DWORD kLongestSilence = 60'000;
+
     UpdHttpRequest(up_server_descr server, HANDLE stopEvent) : m_server(std::move(server)), m_stopEvent(stopEvent) {}
 
     /// With an offset, only the bytes from there on are asked for.
     std::string Get(const std::wstring& path, IDataRecvListener* listener = nullptr,
                     std::uint32_t resumeOffset = 0) const;
-    /// A text or any other bytes, as "text/plain". Without `leavesHost`, a redirect to another host is a failure.
-    std::string Post(const std::wstring& path, std::string_view data, bool leavesHost = true) const;
+    /// A text or any other bytes, as "text/plain". A redirect to another host is a failure.
+    std::string Post(const std::wstring& path, std::string_view data, DWORD longestSilence = kLongestSilence) const;
 
 private:
     up_server_descr m_server;

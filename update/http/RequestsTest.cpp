@@ -114,6 +114,55 @@ TEST(UpdHttpRequest, ARedirectHasTheResultOfItsLastExchange) {
     EXPECT_EQ(ErrorOf([&] { ServerRequest::Get({near.Url()}, L"/", nullptr); }), kNoAnswer);
 }
 
+std::string RedirectTo(const std::string& address) {
+    return HttpAnswer(302, "Location: " + address + "\r\n");
+}
+
+/// By a proxy, which knows all hosts.
+TEST(UpdHttpRequest, NoServerOfTheInternetLeadsIntoAPrivateNetwork) {
+    const std::string inner = "10.1.1.1", outer = "8.8.8.8", far = "9.9.9.9";
+    const std::string inside[] = {
+        "127.0.0.1", "10.0.0.1",  "172.16.0.1",      "192.168.1.1",      "169.254.1.1",     "100.64.0.1",
+        "0.0.0.0",   "224.0.0.1", "[::1]",           "[fe80::1]",        "[fd00::1]",       "[::ffff:10.0.0.1]",
+        "[::]",      "localhost", "[2002:a00:1::1]", "[64:ff9b::a00:1]", "255.255.255.255",
+    };
+    const auto follows = [](const std::string& from, const std::vector<std::string>& path) {
+        std::vector<ScriptedServer::Answer> answers;
+        for (const std::string& host : path)
+            answers.emplace_back(RedirectTo("http://" + host + "/"));
+        answers.emplace_back(HttpAnswer(200));
+        const ScriptedServer proxy(answers);
+        const up_server_descr server{L"http://" + AnsiToWide(from), {.host = L"127.0.0.1", .port = proxy.Port()}};
+        return ErrorOf([&] { UpdHttpRequest(server, nullptr).Get(L"/"); }) == "none";
+    };
+    for (const std::string& host : inside) {
+        EXPECT_FALSE(follows(outer, {host})) << host;
+        EXPECT_TRUE(follows(inner, {host})) << host;
+    }
+    for (const std::string host : {"172.32.0.1", "[2600::1]", "[::ffff:9.9.9.9]", "[64:ff9b::909:909]"})
+        EXPECT_TRUE(follows(outer, {host})) << host;
+    EXPECT_TRUE(follows(inner, {far}));
+    EXPECT_FALSE(follows(inner, {far, inner})) << "by a detour";
+}
+
+TEST(UpdHttpRequest, WhatIsPostedStaysOnItsHost) {
+    const ScriptedServer server({RedirectTo("http://localhost/"), RedirectTo("/new"), HttpAnswer(200)});
+    const UpdHttpRequest request({server.Url()}, nullptr);
+    EXPECT_EQ(ErrorOf([&] { request.Post(L"/", "data"); }), kNoAnswer);
+    EXPECT_EQ(ErrorOf([&] { request.Post(L"/", "data"); }), "none");
+}
+
+TEST(UpdHttpRequest, RussianNamesTravelInTheirAsciiForm) {
+    const ScriptedServer proxy({HttpAnswer(200), HttpAnswer(200)});
+    const std::wstring url = L"http://велм.рф/ver3";
+    UpdHttpRequest({url, {.host = L"127.0.0.1", .port = proxy.Port()}}, nullptr).Get(L"/");
+    CurlHttpGet(url, {L"127.0.0.1", proxy.Port()}, Curl::StopOnEvent(nullptr), 0);
+    for (const ScriptedServer::Request& request : proxy.Requests()) {
+        EXPECT_THAT(request.text, StartsWith("GET http://xn--b1agse.xn--p1ai/ver3"));
+        EXPECT_THAT(request.text, HasSubstr("\r\nHost: xn--b1agse.xn--p1ai\r\n"));
+    }
+}
+
 TEST(UpdHttpRequest, FollowsTwentyRedirects) {
     const ScriptedServer server(std::vector<ScriptedServer::Answer>(25, HttpAnswer(302, "Location: /again\r\n")));
     EXPECT_NE(ErrorOf([&] { UpdHttpRequest({server.Url()}, nullptr).Get(L"/"); }), "none");

@@ -2,6 +2,7 @@
 #include "platform/sync/Clock.h"
 #include "platform/system/LateLibrary.h"
 #include "update/http/checks/Transfer.h"
+#include "update/http/engine/AsciiAddress.h"
 #include "update/http/engine/HttpResponse.h"
 
 #include <curl/curl.h>
@@ -35,14 +36,19 @@ const CurlLibrary& Library() {
     return library;
 }
 
+/// A peer that sends less at a time counts as silent. The first byte tells of it too, since the limits are multiples.
+constexpr std::size_t kSignOfLife = 64 << 10;
+
 /// Hands what the library receives to a handler, up to a limit.
 struct CallbackGuard {
     static std::size_t OnBytes(char* bytes, std::size_t size, std::size_t count, void* self) try {
         auto& guard = *static_cast<CallbackGuard*>(self);
         if (size * count > guard.room)
             return CURL_WRITEFUNC_ERROR;
-        guard.room -= size * count;
-        guard.lastHeard = GetTickCount();
+        const std::size_t room = guard.room - size * count;
+        if (room / kSignOfLife != guard.room / kSignOfLife)
+            guard.lastHeard = GetTickCount();
+        guard.room = room;
         guard.handler({bytes, size * count});
         return size * count;
     } catch (const std::exception&) {
@@ -58,7 +64,7 @@ struct CallbackGuard {
 class Transfer {
 public:
     explicit Transfer(const CurlHttpRequester::Request& request) : m_request(request) {
-        Set(CURLOPT_URL, WideToAnsi(request.url).c_str());
+        Set(CURLOPT_URL, UpdATLEx::AsciiAddress(WideToAnsi(request.url)).c_str());
         Set(CURLOPT_PROTOCOLS_STR, "http,https");
         Set(CURLOPT_NOBODY, long{request.headOnly});
         Set(CURLOPT_TIMEOUT_MS, long{request.timeout});
@@ -86,7 +92,7 @@ private:
 
     /// The empty texts keep the library from asking the environment.
     void SetProxy(const ProxyParams& proxy) {
-        Set(CURLOPT_PROXY, WideToAnsi(proxy.host).c_str());
+        Set(CURLOPT_PROXY, UpdATLEx::AsciiAddress(WideToAnsi(proxy.host)).c_str());
         Set(CURLOPT_NOPROXY, "");
         Set(CURLOPT_PROXYPORT, long{proxy.port});
         if (proxy.host.empty() || !proxy.use_auth)

@@ -1,5 +1,6 @@
 #include "update/http/engine/CUpdAtlExHttpClientT.h"
 
+#include "update/http/engine/AsciiAddress.h"
 #include "update/http/engine/AuthObjects.h"
 #include "update/http/engine/HttpText.h"
 
@@ -26,8 +27,8 @@ bool IsFinalAndGood(int status) {
 CUpdAtlExHttpClientT::CUpdAtlExHttpClientT() = default;
 CUpdAtlExHttpClientT::~CUpdAtlExHttpClientT() = default;
 
-void CUpdAtlExHttpClientT::SetProxy(std::string host, std::uint16_t port) {
-    m_proxyHost = RequestUrl{.host = std::move(host)}.BareHost();
+void CUpdAtlExHttpClientT::SetProxy(const std::string& host, std::uint16_t port) {
+    m_proxyHost = RequestUrl{.host = AsciiAddress(host)}.BareHost();
     m_proxyPort = port;
 }
 
@@ -44,6 +45,7 @@ bool CUpdAtlExHttpClientT::PerformRequest(std::string_view url, const RequestSet
     if (target->HostAndPort() != m_url.HostAndPort())
         Close();
     m_url = *target;
+    m_wasSentByPublicServer = false;
     m_settings = settings;
     SetTimeout(settings.timeout);
 
@@ -90,7 +92,8 @@ HttpResponse CUpdAtlExHttpClientT::ReadEarlyChallenge() {
 }
 
 bool CUpdAtlExHttpClientT::OpenConnection() {
-    return m_proxyHost.empty() ? Connect(m_url.BareHost(), m_url.port) : Connect(m_proxyHost, m_proxyPort);
+    return m_proxyHost.empty() ? Connect(m_url.BareHost(), m_url.port, m_wasSentByPublicServer)
+                               : Connect(m_proxyHost, m_proxyPort);
 }
 
 std::string CUpdAtlExHttpClientT::BuildRequest(const std::string& authorizationLine, bool keepConnection) const {
@@ -139,7 +142,7 @@ bool CUpdAtlExHttpClientT::HandleStatus() {
 
 bool CUpdAtlExHttpClientT::FollowRedirect(const std::string& location) {
     const std::optional<RequestUrl> target = m_url.ResolveRedirectTarget(location);
-    if (!target || (!m_settings.leavesHost && !EqualAsciiNoCase(target->host, m_url.host)))
+    if (!target || !MayLeadTo(*target))
         return false;
 
     // HTTP/1.0 and some proxies serve one request on a connection, and close it without saying so.
@@ -148,6 +151,21 @@ bool CUpdAtlExHttpClientT::FollowRedirect(const std::string& location) {
         Close();
     m_url = *target;
     return Exchange({}, false);
+}
+
+/// Without a proxy, Connect has the last word: a name may have another address by then.
+bool CUpdAtlExHttpClientT::MayLeadTo(const RequestUrl& target) {
+    const bool isOtherHost = !EqualAsciiNoCase(target.host, m_url.host);
+    if (isOtherHost && m_settings.method == "POST")
+        return false;
+    if (m_proxyHost.empty()) {
+        m_wasSentByPublicServer |= IsPeerPublic();
+        return true;
+    }
+    if (!isOtherHost)
+        return true;
+    m_wasSentByPublicServer = m_wasSentByPublicServer || IsPublic(m_url.BareHost());
+    return !m_wasSentByPublicServer || IsPublic(target.BareHost());
 }
 
 /// True when a new answer is there. A scheme that has not got past the proxy is not tried again.

@@ -16,20 +16,20 @@ struct RequestSettings {
     std::string contentType;
     std::string_view data;
     bool followRedirects = true;
-    bool leavesHost = true; ///< False makes a redirect to another host a failure.
     DWORD timeout = 10'000; ///< Milliseconds, of each wait.
     BodyCallback onBody;
     bool keepBody = true;
 };
 
 /// Our own HTTP/1.1 client, without TLS: one request at a time, with its redirects and the logging in at a proxy. It
-/// belongs to one thread, and reports failures by its results.
+/// belongs to one thread, and reports failures by its results. What is posted follows no redirect to another host, and
+/// a server on the Internet leads nobody into a private network.
 class CUpdAtlExHttpClientT : public ZEvtSyncSocket {
 public:
     CUpdAtlExHttpClientT();
     ~CUpdAtlExHttpClientT() override;
 
-    void SetProxy(std::string host, std::uint16_t port);
+    void SetProxy(const std::string& host, std::uint16_t port);
     /// For the proxy's challenges of that scheme. A server's own challenge is never answered.
     void AddAuthObject(std::string scheme, std::unique_ptr<CUpdAtlExBaseAuthObject> object);
 
@@ -60,6 +60,7 @@ private:
 
     bool HandleStatus();
     bool FollowRedirect(const std::string& location);
+    bool MayLeadTo(const RequestUrl& target);
     bool RunAuthentication();
 
     std::string m_proxyHost;
@@ -67,6 +68,7 @@ private:
     std::vector<Scheme> m_schemes;
     RequestSettings m_settings;
     RequestUrl m_url;
+    bool m_wasSentByPublicServer = false; ///< By a redirect.
     HttpResponse m_response;
 };
 

@@ -98,6 +98,7 @@ TEST(RequestUrl, EscapesThePathAndRefusesWhatIsNoHttpAddress) {
         {"HTTP://host:80", "http://host/"},
         {"http://u:p@[::1]:8080/я +%41?q=я+1", "http://u:p@[::1]:8080/%d1%8f%20%2b%41?q=я+1"},
         {"http://host/?a\r\nB: c", "http://host/?a%0d%0aB:%20c"},
+        {"http://u:p@Велм.рф:81/я", "http://u:p@xn--b1agse.xn--p1ai:81/%d1%8f"},
         {"https://host/", "none"},
         {"http:///path", "none"},
         {"http://host:70000/", "none"},
@@ -114,6 +115,7 @@ TEST(RequestUrl, ResolvesRedirects) {
         {"/new?r=a://b", "http://host:81/new?r=a://b"},
         {"http://other/a+b", "http://other/a+b"},
         {"//other/a", "http://other/a"},
+        {"http://велм.рф/a", "http://xn--b1agse.xn--p1ai/a"},
         {"file:///etc/passwd", "none"},
     };
     for (const auto& [location, expected] : cases)

@@ -1,5 +1,6 @@
 #include "update/http/engine/RequestUrl.h"
 
+#include "update/http/engine/AsciiAddress.h"
 #include "update/http/engine/HttpText.h"
 
 namespace UpdATLEx {
@@ -55,7 +56,9 @@ bool ReadAuthority(std::string_view authority, RequestUrl& url) {
     return !url.host.empty() && url.host.size() <= kLongestHost && url.userInfo.size() <= kLongestHost;
 }
 
-std::optional<RequestUrl> ParseWith(std::string_view text, bool (*staysInPath)(unsigned char)) {
+std::optional<RequestUrl> ParseWith(std::string_view address, bool (*staysInPath)(unsigned char)) {
+    const std::string ascii = AsciiAddress(address);
+    std::string_view text = ascii;
     if (!EqualAsciiNoCase(text.substr(0, kScheme.size()), kScheme))
         return std::nullopt;
     text.remove_prefix(kScheme.size());

@@ -7,7 +7,7 @@
 
 namespace UpdATLEx {
 
-/// An "http" address in pieces. It holds nothing that could end a line or a word of a request.
+/// An "http" address in pieces. It holds nothing that could end a line or a word of a request, and its host is ASCII.
 struct RequestUrl {
     static constexpr std::uint16_t kDefaultPort = 80;
 
