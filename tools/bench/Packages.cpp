@@ -115,7 +115,7 @@ void MeasureUnpacking(const TwoIssues& tree) {
     const fs::path rivalDelta = tree / "rival.delta", rivalResult = tree / "rival.msi";
     const SignFileInfo sign = SignFileInfo::Load(Wide(tree / "download/city-2.sign"), PackagePublicKey());
 
-    const auto unpack = [&] { UnpackPackage(Wide(packed), Wide(result), sign); };
+    const auto unpack = [&] { UnpackPackage(Wide(packed), Wide(result), "city-2", sign); };
     Compare("unpacking", unpack, {"gzip", "-dkf", "--suffix", ".msiz", packed});
 
     RunProgram({"xdelta3", "-ef", "-s", source, target, rivalDelta});
@@ -123,7 +123,7 @@ void MeasureUnpacking(const TwoIssues& tree) {
                 MegabytesOf(packed), MegabytesOf(delta), MegabytesOf(rivalDelta));
 
     const auto restore = [&] {
-        RestorePackage(CDeltaFile(Wide(delta), PackagePublicKey()), Wide(source), Wide(result), sign);
+        RestorePackage(CDeltaFile(Wide(delta), PackagePublicKey()), Wide(source), Wide(result), "city-2", sign);
     };
     Compare("restoring from the delta", restore, {"xdelta3", "-df", "-s", source, rivalDelta, rivalResult});
     Require(sign.VerifyDataFile(Wide(rivalResult)), "the rival has restored other bytes");

@@ -79,14 +79,15 @@ TEST(SampleTreeTest, TheNewestCityIsListedAndComesWholeOrFromEitherEarlierIssue)
 
     const SignFileInfo sign = SignFileInfo::Load(Wide(download + ".sign"), PackagePublicKey());
     const fs::path package = ScratchFolder() / "city.msi";
-    UnpackPackage(Wide(download + ".msiz"), Wide(package), sign);
+    UnpackPackage(Wide(download + ".msiz"), Wide(package), name, sign);
     EXPECT_TRUE(ReadBytes(package) == ReadBytes(tree / "kept" / (name + ".msi")));
 
     for (const std::string version : {"01.12.2011", "02.01.2012"}) {
         const fs::path delta = WriteScratchFile("city.delta", ReadBytes(download + "-from-" + version + ".delta"));
         EXPECT_LT(fs::file_size(delta), fs::file_size(download + ".msiz") / 5);
         const fs::path source = tree / "kept" / ("Olkhovets-" + version + ".msi");
-        EXPECT_NO_THROW(RestorePackage(CDeltaFile(Wide(delta), PackagePublicKey()), Wide(source), Wide(package), sign));
+        EXPECT_NO_THROW(
+            RestorePackage(CDeltaFile(Wide(delta), PackagePublicKey()), Wide(source), Wide(package), name, sign));
     }
 }
 

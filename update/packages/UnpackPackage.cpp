@@ -5,6 +5,7 @@
 #include "core/fs/ScopedDeleteFiles.h"
 #include "core/text/Conversion.h"
 #include "platform/system/FileInformation.h"
+#include "update/packages/PackageMark.h"
 #include "update/packages/files/GunzipFile.h"
 
 namespace UpdateServerLib {
@@ -21,8 +22,8 @@ bool PutOnDisk(const std::wstring& path) {
 }
 
 template <class Writer>
-void MakePackage(const std::wstring& packagePath, const SignFileInfo& sign, const Checkpoint& checkpoint,
-                 Writer write) {
+void MakePackage(const std::wstring& packagePath, const std::string& fullName, const SignFileInfo& sign,
+                 const Checkpoint& checkpoint, Writer write) {
     const std::wstring unfinished = packagePath + kUnfinishedSuffix;
     SilentScopedDeleteFiles guard;
     guard.Add(unfinished);
@@ -30,6 +31,8 @@ void MakePackage(const std::wstring& packagePath, const SignFileInfo& sign, cons
     write(unfinished);
     if (!sign.VerifyDataFile(unfinished, checkpoint))
         ThrowMismatch(packagePath);
+    if (!HoldsPackage(unfinished, fullName))
+        throw Tesvil::exception("Под этим именем пришёл другой пакет: " + fullName);
     if (!PutOnDisk(unfinished) || !MoveFileExW(unfinished.c_str(), packagePath.c_str(), MOVEFILE_REPLACE_EXISTING))
         throw Tesvil::exception("Невозможно сохранить пакет: " + WideToAnsi(packagePath));
     guard.Dismiss();
@@ -37,19 +40,19 @@ void MakePackage(const std::wstring& packagePath, const SignFileInfo& sign, cons
 
 } // namespace
 
-void UnpackPackage(const std::wstring& packedPath, const std::wstring& packagePath, const SignFileInfo& sign,
-                   const Checkpoint& checkpoint) {
-    MakePackage(packagePath, sign, checkpoint,
+void UnpackPackage(const std::wstring& packedPath, const std::wstring& packagePath, const std::string& fullName,
+                   const SignFileInfo& sign, const Checkpoint& checkpoint) {
+    MakePackage(packagePath, fullName, sign, checkpoint,
                 [&](const std::wstring& path) { GunzipFile(packedPath, path, sign.GetContent().size, checkpoint); });
 }
 
 void RestorePackage(const CDeltaFile& delta, const std::wstring& sourcePath, const std::wstring& packagePath,
-                    const SignFileInfo& sign, const Checkpoint& checkpoint) {
+                    const std::string& fullName, const SignFileInfo& sign, const Checkpoint& checkpoint) {
     const FileHashInfo& promised = delta.GetTargetFile();
     if (promised.size != sign.GetContent().size || promised.hashValue != sign.GetContent().hashValue)
         ThrowMismatch(packagePath);
 
-    MakePackage(packagePath, sign, checkpoint,
+    MakePackage(packagePath, fullName, sign, checkpoint,
                 [&](const std::wstring& path) { delta.ApplyDeltaFile(sourcePath, path, checkpoint); });
 }
 

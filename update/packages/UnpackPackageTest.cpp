@@ -2,7 +2,7 @@
 
 #include "testing/Damage.h"
 #include "testing/ErrorOf.h"
-#include "update/packages/testing/SignedFiles.h"
+#include "update/packages/testing/InstallerPackages.h"
 #include "update/packages/writer/PackageTexts.h"
 #include "update/packages/writer/Streams.h"
 #include "update/packages/writer/WriteDeltaFile.h"
@@ -34,13 +34,15 @@ protected:
     /// These give the error, having checked that the store holds the right package or the former one, and no litter.
     std::string Unpack(const std::string& packed, const Checkpoint& checkpoint = {}) {
         const std::wstring path = Wide(WriteScratchFile("store/download", packed));
-        return Attempt([&](const std::wstring& package) { UnpackPackage(path, package, m_sign, checkpoint); });
+        return Attempt(
+            [&](const std::wstring& package) { UnpackPackage(path, package, m_fullName, m_sign, checkpoint); });
     }
 
     std::string Restore(const std::string& delta, const Checkpoint& checkpoint = {}) {
         const std::wstring path = Wide(WriteScratchFile("store/download", delta));
         return Attempt([&](const std::wstring& package) {
-            RestorePackage(CDeltaFile(path, PackagePublicKey()), Wide(m_source), package, m_sign, checkpoint);
+            RestorePackage(CDeltaFile(path, PackagePublicKey()), Wide(m_source), package, m_fullName, m_sign,
+                           checkpoint);
         });
     }
 
@@ -52,7 +54,8 @@ protected:
     std::string Head() { return MakeDeltaHead(m_name, HashFile(Wide(m_source)), m_sign.GetContent()); }
 
     const V3::PackageParsedName m_name = V3::ParsePackageFullName("a~b-2-from-1");
-    const std::string m_bytes = NumbersFrom(500);
+    std::string m_fullName = "a~b-2";
+    const std::string m_bytes = Package(m_fullName, {{"files/numbers", NumbersFrom(500)}});
     const fs::path m_source = WriteScratchFile("старый", NumbersFrom(0));
     const fs::path m_target = WriteScratchFile("новый", m_bytes);
     const SignFileInfo m_sign =
@@ -76,6 +79,12 @@ TEST_F(UnpackPackageTest, OnlyTheSignedBytesBecomeThePackage) {
     EXPECT_THAT(Unpack(packed.substr(0, packed.size() - 1)), StartsWith("Gunzip: "));
     EXPECT_THAT(Unpack(m_bytes), StartsWith("Gunzip: "));
     EXPECT_THAT(Unpack(""), StartsWith("Gunzip: "));
+}
+
+TEST_F(UnpackPackageTest, AnotherSignedPackageIsRefused) {
+    m_fullName = "a~b-3";
+    EXPECT_THAT(Unpack(Gzipped(m_bytes)), StartsWith("Под этим именем пришёл другой пакет"));
+    EXPECT_THAT(Restore(Delta()), StartsWith("Под этим именем пришёл другой пакет"));
 }
 
 TEST_F(UnpackPackageTest, ADeltaRestoresThePackageOnlyFromItsSource) {

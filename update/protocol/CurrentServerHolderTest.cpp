@@ -52,6 +52,7 @@ TEST_F(CurrentServerHolderTest, TheSecondExclusionIsTheLongOne) {
     ExcludedServers excluded;
     const auto expectExcludedFor = [&](DWORD seconds) {
         excluded.Exclude(L"b");
+        excluded.Exclude(L"b"); // the same failure, seen twice
         Sleep(seconds * 1000 - 1);
         EXPECT_THAT(excluded.Filter({L"c", L"b", L"a"}), ElementsAre(L"c", L"a"));
         Sleep(1);

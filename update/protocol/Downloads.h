@@ -30,6 +30,8 @@ struct DownloadTarget {
     /// The download fails before the file grows beyond it. A file of that size is finished.
     std::uint32_t greatestSize = kSmallFile;
     AtlHttpClient::IDataRecvListener* listener = nullptr;
+    /// There is another way to what the file is for, so that a server may fail to give it.
+    bool isDispensable = false;
 };
 
 /// The full name with the type's suffix. Throws Tesvil::exception for an unknown type.

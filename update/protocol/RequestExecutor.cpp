@@ -25,23 +25,20 @@ struct Repeater {
                 return;
         }
 
+        if (!excludes)
+            throw Tesvil::exception("the server does not give the file");
         holder.MarkCurrentServerFailed(true);
         const std::wstring url = holder.GetCurrentServer(stopEvent).url;
         ErrorLog(L"Попытки обратиться к серверу")
             << L"Ошибка при выполнении запроса, временно исключим текущий сервер " << url;
-        throw Tesvil::exception("Repeater tries exhausted");
+        throw ServerFailedException();
     }
 
     bool Succeeds(const RequestExecutor::Request& request) const try {
         request(holder.GetCurrentServer(stopEvent));
         return true;
-    } catch (const auth_error_exception&) {
-        throw;
-    } catch (const InterruptedException&) {
-        throw;
-    } catch (const Tesvil::disk_full_exception&) {
-        throw;
     } catch (...) {
+        RethrowUnlessServersFault();
         // A stopped transfer fails like a broken one, but is not the server's fault.
         ThrowIfStopped(stopEvent);
         return false;
@@ -49,6 +46,7 @@ struct Repeater {
 
     CurrentServerHolder& holder;
     HANDLE stopEvent;
+    bool excludes;
 };
 
 struct Authorizer {
@@ -92,15 +90,39 @@ struct ErrorSignaller {
 
 } // namespace
 
+void RethrowUnlessServersFault() try { throw; } catch (const auth_error_exception&) {
+    throw;
+} catch (const InterruptedException&) {
+    throw;
+} catch (const Tesvil::disk_full_exception&) {
+    throw;
+} catch (...) {
+    // The server's.
+}
+
 AtlHttpClient::up_server_descr RequestExecutor::GetCurrentServer(HANDLE stopEvent) const {
     return m_holder.GetCurrentServer(stopEvent);
 }
 
-void RequestExecutor::Execute(const Request& request, HANDLE stopEvent) const {
+void RequestExecutor::ExecuteForFile(const Request& request, bool isDispensable, HANDLE stopEvent) const {
+    bool isMissing = false;
+    const auto ask = [&](const AtlHttpClient::up_server_descr& server) {
+        try {
+            request(server);
+        } catch (const AtlHttpClient::not_found_exception&) {
+            isMissing = true;
+        }
+    };
+    Run(ask, stopEvent, /*excludes*/ !isDispensable);
+    if (isMissing)
+        throw AtlHttpClient::not_found_exception();
+}
+
+void RequestExecutor::Run(const Request& request, HANDLE stopEvent, bool excludes) const {
     // Without a server there is nothing to try or to report.
     GetCurrentServer(stopEvent);
 
-    const auto repeated = [&] { Repeater{m_holder, stopEvent}.Execute(request); };
+    const auto repeated = [&] { Repeater{m_holder, stopEvent, excludes}.Execute(request); };
     const auto authorized = [&] { Authorizer{m_holder, stopEvent}.Execute(repeated); };
     ErrorSignaller{m_context, m_holder, stopEvent}.Execute(authorized);
 }

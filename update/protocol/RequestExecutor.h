@@ -1,10 +1,21 @@
 #pragma once
 
+#include "core/Exceptions.h"
 #include "update/protocol/IRequestContext.h"
 
 namespace UpdateUtil {
 
 class CurrentServerHolder;
+
+/// The current server has failed for good, and is excluded for a while. Another may do better.
+class ServerFailedException : public Tesvil::exception {
+public:
+    explicit ServerFailedException(const char* message = "Repeater tries exhausted") : exception(message) {}
+};
+
+/// For the handler of a failure: throws on what another file or another server would only repeat. That is a stop, a
+/// proxy that refuses the login, and a full disk.
+void RethrowUnlessServersFault();
 
 /// Runs requests against the current server, which the caller has selected. Workers share it.
 class RequestExecutor {
@@ -20,11 +31,18 @@ public:
     ///  - InterruptedException on the stop;
     ///  - AtlHttpClient::auth_error_exception, reported to the context, when the proxy refuses for good;
     ///  - Tesvil::disk_full_exception, reported too, which is not the server's fault;
-    ///  - Tesvil::exception "Repeater tries exhausted", reported too, and the server is then excluded;
+    ///  - ServerFailedException, reported too;
     ///  - Tesvil::exception "no current server".
-    void Execute(const Request& request, HANDLE stopEvent) const;
+    void Execute(const Request& request, HANDLE stopEvent) const { Run(request, stopEvent, /*excludes*/ true); }
+
+    /// The same for a file that the server may lack: then it throws AtlHttpClient::not_found_exception at once, which
+    /// is held against nobody. Nor is any failure of a dispensable file, for which there is another way; it throws
+    /// Tesvil::exception.
+    void ExecuteForFile(const Request& request, bool isDispensable, HANDLE stopEvent) const;
 
 private:
+    void Run(const Request& request, HANDLE stopEvent, bool excludes) const;
+
     IRequestContext& m_context;
     CurrentServerHolder& m_holder;
 };

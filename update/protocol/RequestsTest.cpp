@@ -4,6 +4,7 @@
 #include "testing/ErrorOf.h"
 #include "testing/TestFiles.h"
 #include "testing/UpdateServer.h"
+#include "update/http/client/CUpdHttpClient.h"
 #include "update/packages/PublicKey.h"
 #include "update/packages/SignFileInfo.h"
 #include "update/protocol/Downloads.h"
@@ -129,6 +130,20 @@ TEST(RequestsTest, TheSizeOfAFileIsZeroWhenTheServerDoesNotTell) {
 
     peer.Tell("* header Content-Length ''");
     EXPECT_EQ(GetPackageFileSize(peer.server, file, nullptr), 0u);
+}
+
+TEST(RequestsTest, ATricklingServerCountsAsSilent) {
+    Peer peer(2);
+    peer.Tell("* rate 20");
+    constexpr DWORD kPatience = 300;
+    const std::wstring url = peer.Url() + L"/infolist";
+
+    AtlHttpClient::CUpdHttpClient client({url}, nullptr);
+    EXPECT_FALSE(client.PerformRequest(WideToAnsi(url), {.timeout = kPatience}));
+
+    CurlHttpRequester check(url, Curl::StopOnEvent(nullptr));
+    check.SetLongestSilence(kPatience);
+    EXPECT_THROW(check.PerformGet(), Tesvil::exception);
 }
 
 TEST(RequestsTest, ALyingServerGetsNoDescriptionAccepted) {

@@ -9,8 +9,9 @@ using namespace UpdateServerLib;
 using Server = AtlHttpClient::up_server_descr;
 
 void ServerRequests::DownloadFile(const std::string& fileName, const DownloadTarget& target, HANDLE stopEvent) const {
-    m_executor.Execute(
-        [&](const Server& server) { UpdateServerLib::DownloadFile(server, fileName, target, stopEvent); }, stopEvent);
+    m_executor.ExecuteForFile(
+        [&](const Server& server) { UpdateServerLib::DownloadFile(server, fileName, target, stopEvent); },
+        target.isDispensable, stopEvent);
 }
 
 bool ServerRequests::UploadStatistics(HANDLE stopEvent) const {

@@ -6,7 +6,8 @@
 
 namespace UpdateUtil {
 
-/// The requests of the older protocol, each run by the executor and failing as it does. No list may be empty.
+/// The requests of the older protocol, each run by the executor and failing as it does: the download as one for a file.
+/// No list may be empty.
 class ServerRequests {
 public:
     template <class Entry>

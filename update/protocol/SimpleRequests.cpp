@@ -11,6 +11,8 @@ using namespace AtlHttpClient;
 namespace {
 
 constexpr DWORD kNoTimeLimit = 0;
+/// Nobody waits for statistics, and a later run sends them as well.
+constexpr DWORD kPatienceForStatistics = 20'000;
 
 const wchar_t* VariantName(V3::PackageVariant variant) {
     switch (variant) {
@@ -70,12 +72,12 @@ void Ping(const std::wstring& server, const ProxyParams& proxy, Curl::StopPredic
 }
 
 void SendStat(const up_server_descr& server, std::string_view bytes, HANDLE stopEvent) {
-    UpdHttpRequest(server, stopEvent).Post(L"/stat", bytes);
+    UpdHttpRequest(server, stopEvent).Post(L"/stat", bytes, kPatienceForStatistics);
 }
 
 void UploadStat(const up_server_descr& server, StatKind kind, const std::wstring& fileName, std::string_view bytes,
                 HANDLE stopEvent) {
-    UpdHttpRequest(server, stopEvent).Post(UploadPath(kind) + L'?' + fileName, bytes);
+    UpdHttpRequest(server, stopEvent).Post(UploadPath(kind) + L'?' + fileName, bytes, kPatienceForStatistics);
 }
 
 ProxyParams MakeProxyParams(const up_proxy_descr& proxy) {

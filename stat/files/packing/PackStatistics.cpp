@@ -128,10 +128,13 @@ private:
 } // namespace
 
 void PackStatistics(IStatSender& sender, const StatDirs& folders, HANDLE stopEvent, bool useOldRequest) {
+    bool isServerWilling = true;
     const auto sendAndDelete = [&](const std::wstring& path) {
         std::vector<HeldFile> package;
         const std::string bytes = package.emplace_back(path, OPEN_EXISTING).ReadAll();
-        if (bytes.empty() || sender.Send(NameOf(path), bytes, useOldRequest, stopEvent))
+        isServerWilling = false; // until it has the package, also when the sender throws
+        isServerWilling = bytes.empty() || sender.Send(NameOf(path), bytes, useOldRequest, stopEvent);
+        if (isServerWilling)
             Delete(std::move(package));
     };
 
@@ -139,9 +142,10 @@ void PackStatistics(IStatSender& sender, const StatDirs& folders, HANDLE stopEve
     if (!MayWriteIn(folders.upload))
         return;
     for (const std::wstring& path : ListFiles(folders.upload + L'/', L"*.ulstat"))
-        Quietly([&] { sendAndDelete(path); });
+        if (isServerWilling)
+            Quietly([&] { sendAndDelete(path); });
 
-    if (!MayWriteIn(folders.statistics))
+    if (!isServerWilling || !MayWriteIn(folders.statistics))
         return;
     Quietly([&] {
         Package package(folders.statistics);

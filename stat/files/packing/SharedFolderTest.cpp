@@ -185,6 +185,15 @@ TEST_F(SharedFolder, APackageThatWasNotSentGoesFirstNextTime) {
     server.Pack();
     ASSERT_THAT(server.offered, ElementsAre(MatchesRegex("[0-9]{8}_[0-9]+\\.ulstat")));
 
+    // Nothing more is asked of a server that has refused one, and they do not pile up.
+    std::ofstream(UploadFolder() / "other.ulstat") << "waits too";
+    Count(1);
+    server.Pack();
+    EXPECT_THAT(server.offered, SizeIs(2));
+    EXPECT_EQ(FileCount(UploadFolder()), 2);
+    fs::remove(UploadFolder() / "other.ulstat");
+    server.offered.pop_back();
+
     std::ofstream(UploadFolder() / "empty.ulstat");
     Count(1);
     server.accepts = true;

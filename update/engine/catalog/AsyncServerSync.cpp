@@ -4,6 +4,7 @@
 #include "platform/sync/Sync.h"
 #include "update/engine/catalog/KnownServerPackages.h"
 #include "update/engine/context/UpdateUtilContextInternal.h"
+#include "update/engine/server/ServerConnection.h"
 #include "update/engine/server/StatSender.h"
 #include "update/protocol/Stopping.h"
 
@@ -25,16 +26,16 @@ void AsyncServerSync::Run() const {
 
     if (IsStopped(m_thread.GetStopEvent()))
         return;
-    if (packages)
-        m_callbacks.onPackages(*packages);
-    else
-        m_callbacks.onFailed();
+    if (!packages)
+        return m_callbacks.onFailed();
+    m_callbacks.onPackages(*packages);
+    m_context.GetStatSender()->UploadStatistics(m_thread.GetStopEvent());
 }
 
 std::unique_ptr<KnownServerPackages> AsyncServerSync::AskServer() const try {
     m_context.ForgetFullDisk();
-    m_context.GetStatSender()->UploadStatistics(m_thread.GetStopEvent());
-    return std::make_unique<KnownServerPackages>(m_context, m_thread.GetStopEvent());
+    return m_context.GetServerConnection()->AskAnyServer(
+        [&] { return std::make_unique<KnownServerPackages>(m_context, m_thread.GetStopEvent()); });
 } catch (const Tesvil::disk_full_exception&) {
     m_context.ReportFullDisk();
     return nullptr;

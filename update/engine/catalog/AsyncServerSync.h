@@ -9,8 +9,8 @@ namespace UpdateUtil {
 class KnownServerPackages;
 class UpdateUtilContextInternal;
 
-/// One synchronisation, on a thread of its own: under the update lock it sends the statistics and asks what is on
-/// offer.
+/// One synchronisation, on a thread of its own: under the update lock it asks what is on offer, one server after the
+/// other until one has told. When that is known to all, and others may update, it sends the statistics.
 class AsyncServerSync {
 public:
     /// They run on that thread. After a start with the lock, one of the other two follows when the lock is free again,

@@ -66,11 +66,11 @@ std::vector<std::string> WithoutKnown(std::vector<std::string> fullNames, const 
 KnownServerPackages::KnownServerPackages(UpdateUtilContextInternal& context, HANDLE stopEvent) {
     ServerConnection& server = *context.GetServerConnection();
     const std::vector<std::string> fullNames = server.GetServerPackageNames(stopEvent);
-    SaveInfolist(fullNames);
-
     const Versions known = RemoveObsolete(ReadInfoFolder(context), fullNames, server.GetProtocolKind());
-    if (const std::vector<std::string> needed = WithoutKnown(fullNames, known); !needed.empty()) {
-        server.UpdateInfoFiles(needed, stopEvent);
+    const std::vector<std::string> needed = WithoutKnown(fullNames, known);
+    // The list's age tells when the next check is due, and what has failed to come should not wait for that.
+    if (needed.empty() || server.UpdateInfoFiles(needed, stopEvent)) {
+        SaveInfolist(fullNames);
         m_untrusted = WithoutKnown(needed, HighestVersions(ReadInfoFolder(context)));
     }
     m_infoFiles = CollectInfoFiles(context);

@@ -10,7 +10,7 @@ class UpdateUtilContextInternal;
 /// What the server offers.
 class KnownServerPackages {
 public:
-    /// Asks it, writes the list into the store, and brings the descriptions there in line with the list. The caller
+    /// Asks it, brings the descriptions in the store in line with its list, and writes that there. The caller
     /// holds the update lock. Throws as ServerConnection does, and when the list is malformed or cannot be written.
     KnownServerPackages(UpdateUtilContextInternal& context, HANDLE stopEvent);
 

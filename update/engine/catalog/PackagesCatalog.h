@@ -26,7 +26,8 @@ public:
     bool HasUnreportedPackages() const override;
     IPackagesInfoStorageSignaller& GetSignaller() override;
 
-    /// From Synchronize until that has raised all its events; there are none when it finds the update lock taken.
+    /// From Synchronize until that has raised all its events and sent the statistics; it does neither when it finds the
+    /// update lock taken.
     bool IsSynchronizing() const { return m_synchronisation.IsBusy(); }
 
 private:

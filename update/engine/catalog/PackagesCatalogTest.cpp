@@ -69,6 +69,8 @@ TEST_P(Synchronisation, SendsWaitingStatisticsOnceAndThenNotForAWeek) {
     };
     const auto uploads = [&] {
         EXPECT_EQ(engine.Synchronize().back(), "SynchronizeOk");
+        const auto& catalog = static_cast<PackagesCatalog&>(engine.Catalog());
+        EXPECT_TRUE(Eventually([&] { return !catalog.IsSynchronizing(); }));
         return std::ranges::count_if(m_server.TakeRequests(), [](const auto& request) {
             return request.body.find("counts") != std::string::npos;
         });
@@ -84,6 +86,17 @@ TEST_P(Synchronisation, SendsWaitingStatisticsOnceAndThenNotForAWeek) {
     EXPECT_EQ(uploads(), 0);
 }
 
+TEST_P(Synchronisation, SilenceOfTheStatisticsHoldsNobodyUp) {
+    m_server.Tell("*stat* silent");
+    TestEngine engine({m_server.Url()});
+    std::filesystem::create_directories(InFolder(GetStatUploadDir()));
+    std::ofstream(InFolder(GetStatUploadDir(), "/20120101_1.ulstat")) << "#VC:U:v1#counts";
+
+    EXPECT_EQ(engine.Synchronize().back(), "SynchronizeOk");
+    EXPECT_TRUE(TryAcquireUpdateLock(*engine.Context().GetGlobalLocker(), 0));
+    EXPECT_EQ(engine.Download({kSecondIssue}).back(), "completed");
+}
+
 TEST_P(Synchronisation, AFailureKeepsTheSnapshotAndAForcedOneForgivesTheServer) {
     const VirtualClock clock;
     TestEngine engine({m_server.Url()});
@@ -96,6 +109,30 @@ TEST_P(Synchronisation, AFailureKeepsTheSnapshotAndAForcedOneForgivesTheServer) 
 
     m_server.Tell("clear");
     EXPECT_EQ(engine.Synchronize().back(), "SynchronizeOk");
+}
+
+TEST(Catalogue, AMissingDescriptionCostsOnlyItsPackage) {
+    UpdateServer server(UpdateServer::SampleTree(2), 2);
+    const VirtualClock clock;
+    for (const std::string trouble : {"status 404", "hang-up", "endless"}) {
+        server.Tell("*/Photos-1.2.info " + trouble);
+        TestEngine engine({server.Url()});
+        EXPECT_EQ(engine.Synchronize().back(), "SynchronizeOk");
+        EXPECT_THAT(engine.Offered(), ElementsAre(kSecondIssue, "Sosnovka-01.12.2011", "Walks-1.0")) << trouble;
+
+        server.Tell("clear");
+        engine.Synchronize();
+        EXPECT_THAT(engine.Offered(), SizeIs(4));
+    }
+}
+
+TEST(Catalogue, AFailedCheckIsStillDue) {
+    UpdateServer server(UpdateServer::SampleTree(2), 2);
+    const VirtualClock clock;
+    TestEngine engine({server.Url()});
+    server.Tell("*.info hang-up");
+    EXPECT_EQ(engine.Synchronize().back(), "SynchronizeFail");
+    EXPECT_FALSE(exists(InFolder(GetInfolistPath())));
 }
 
 TEST(Catalogue, OfADeadASlowAndAQuickServerTheQuickOneWins) {

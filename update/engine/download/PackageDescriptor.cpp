@@ -25,12 +25,12 @@ void PackageDescriptor::Stop() {
 }
 
 PackageDescriptor::Descriptions PackageDescriptor::DescribeNow(const std::vector<std::string>& fullNames,
-                                                               HANDLE stopEvent) const {
-    return m_context.GetServerConnection()->DescribePackages(fullNames, stopEvent);
+                                                               bool takesDeltas, HANDLE stopEvent) const {
+    return m_context.GetServerConnection()->DescribePackages(fullNames, takesDeltas, stopEvent);
 }
 
 void PackageDescriptor::DescribePackagesProc() const try {
-    Descriptions descriptions = DescribeNow(m_request.fullNames, m_worker.GetStopEvent());
+    Descriptions descriptions = DescribeNow(m_request.fullNames, /*takesDeltas*/ true, m_worker.GetStopEvent());
     m_context.PostToOwnerThread(std::bind_front(m_request.onResult, std::move(descriptions)));
 } catch (const InterruptedException&) {
     ReportError(m_request.onError, "DescribePackagesProc is interrupted, UpdateUtil::InterruptedException\n",

@@ -25,7 +25,7 @@ public:
     void Stop();
 
     /// The same question on the caller's thread, which may be any worker's. It throws as ServerConnection does.
-    Descriptions DescribeNow(const std::vector<std::string>& fullNames, HANDLE stopEvent) const;
+    Descriptions DescribeNow(const std::vector<std::string>& fullNames, bool takesDeltas, HANDLE stopEvent) const;
 
 private:
     struct Request {

@@ -1,6 +1,7 @@
 #include "update/engine/download/PackageDownloader.h"
 
 #include "core/log/Log.h"
+#include "platform/sync/Clock.h"
 #include "update/engine/catalog/PackagesCatalog.h"
 #include "update/engine/context/UpdateUtilContextInternal.h"
 #include "update/engine/download/PackageDownloaderSignaller.h"
@@ -18,6 +19,7 @@ using ErrorLog = VeskLog::Log<VeskLog::lvl::ERROR>;
 namespace {
 
 constexpr DWORD kPauseWhilePreparing = 10'000;
+constexpr DWORD kLongestPreparation = 3'600'000;
 
 } // namespace
 
@@ -136,13 +138,7 @@ bool PackageDownloader::DownloadPackage(const Description& description, const Pa
     using Outcome = PackageTransfer::Outcome;
     m_signaller->FirePackageDownloadStarted(description.pkg);
 
-    const std::optional<Description> ready = WaitUntilPrepared(description);
-    const Outcome outcome =
-        ready ? PackageTransfer(m_context, *m_signaller, *ready, package, m_worker.GetStopEvent()).Run()
-              : Outcome::Broken;
-    if (!ready || (outcome == Outcome::Refused && !m_context.IsDiskFull()))
-        m_context.GetServerConnection()->ResetCurrentServer(/*hasFailed*/ true);
-
+    const Outcome outcome = Fetch(description, package);
     switch (outcome) {
     case Outcome::Stored: m_signaller->FirePackageDownloaded(description.pkg); break;
     case Outcome::Broken:
@@ -157,16 +153,51 @@ bool PackageDownloader::DownloadPackage(const Description& description, const Pa
     return outcome == Outcome::Stored;
 }
 
-std::optional<PackageDownloader::Description> PackageDownloader::WaitUntilPrepared(Description description) const {
-    while (description.status != PrepareStatus::Ready) {
-        if (description.status == PrepareStatus::Fault)
-            return std::nullopt;
+/// Where a delta does not lead to the package, the whole one does; and where a server fails, the next one may not. Each
+/// that fails is excluded, so this ends.
+PackageTransfer::Outcome PackageDownloader::Fetch(Description description, const PackageInfo& package) const try {
+    ServerConnection& connection = *m_context.GetServerConnection();
+    // The server that has said so may have been left since.
+    if (description.status == PrepareStatus::Fault)
+        description = DescribeAgain(description.pkg, /*takesDeltas*/ true);
 
+    for (;;) {
+        const PackageTransfer::Outcome outcome = TransferWhenReady(description, package);
+        if (outcome == PackageTransfer::Outcome::Stored || m_context.IsDiskFull())
+            return outcome;
+
+        const bool wasDelta = !description.src_ver.empty();
+        connection.ResetCurrentServer(/*hasFailed*/ !wasDelta);
+        if (connection.HasNoServers())
+            return outcome;
+        description = DescribeAgain(description.pkg, /*takesDeltas*/ !wasDelta);
+    }
+} catch (const InterruptedException&) {
+    throw;
+} catch (const std::exception&) {
+    return PackageTransfer::Outcome::Broken;
+}
+
+PackageTransfer::Outcome PackageDownloader::TransferWhenReady(const Description& description,
+                                                              const PackageInfo& package) const {
+    const Description ready = WaitUntilPrepared(description);
+    if (ready.status != PrepareStatus::Ready)
+        return PackageTransfer::Outcome::Broken;
+    return PackageTransfer(m_context, *m_signaller, ready, package, m_worker.GetStopEvent()).Run();
+}
+
+PackageDownloader::Description PackageDownloader::DescribeAgain(const std::string& fullName, bool takesDeltas) const {
+    const Descriptions answers = m_descriptor.DescribeNow({fullName}, takesDeltas, m_worker.GetStopEvent());
+    return answers.empty() ? Description{fullName, {}, PrepareStatus::Fault, 0, {}} : answers.front();
+}
+
+PackageDownloader::Description PackageDownloader::WaitUntilPrepared(Description description) const {
+    const DWORD start = GetTickCount();
+    while (description.status == PrepareStatus::Prepare || description.status == PrepareStatus::Download) {
+        if (GetTickCount() - start > kLongestPreparation)
+            return {description.pkg, {}, PrepareStatus::Fault, 0, {}};
         PauseUnlessStopped(kPauseWhilePreparing, m_worker.GetStopEvent());
-        const Descriptions answers = m_descriptor.DescribeNow({description.pkg}, m_worker.GetStopEvent());
-        if (answers.empty())
-            return std::nullopt;
-        description = answers.front();
+        description = DescribeAgain(description.pkg, /*takesDeltas*/ !description.src_ver.empty());
     }
     return description;
 }

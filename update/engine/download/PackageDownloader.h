@@ -33,7 +33,12 @@ private:
     void DownloadThreadProc() const;
     /// False when the run ends with this package; its last events have then been raised.
     bool DownloadPackage(const Description& description, const UpdateServerLib::V3::PackageInfo& package) const;
-    std::optional<Description> WaitUntilPrepared(Description description) const;
+    PackageTransfer::Outcome Fetch(Description description, const UpdateServerLib::V3::PackageInfo& package) const;
+    PackageTransfer::Outcome TransferWhenReady(const Description& description,
+                                               const UpdateServerLib::V3::PackageInfo& package) const;
+    /// A fault when the server does not answer for the package.
+    Description DescribeAgain(const std::string& fullName, bool takesDeltas) const;
+    Description WaitUntilPrepared(Description description) const;
 
     UpdateUtilContextInternal& m_context;
     const std::unique_ptr<PackageDownloaderSignaller> m_signaller;

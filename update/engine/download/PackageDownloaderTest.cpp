@@ -207,6 +207,12 @@ TEST(Downloader, WaitsWhileTheServerPreparesAndGivesUpOnAFault) {
     EXPECT_EQ(engine.Download({"Walks-1.0"}).back(), "completed");
     EXPECT_GE(GetTickCount() - start, 20'000u);
 
+    server.Tell("/prepare prepare prepare");
+    EXPECT_THAT(engine.Download({"Photos-1.2"}), ElementsAre("started Photos-1.2", "stopped", "aborted"));
+    EXPECT_GE(GetTickCount() - start, 3'600'000u);
+
+    server.Tell("clear");
+    engine.Synchronize();
     server.Tell("/prepare prepare fault");
     EXPECT_THAT(engine.Download({"Photos-1.2"}), ElementsAre("started Photos-1.2", "stopped", "aborted"));
     EXPECT_TRUE(engine.Context().HasNoServers());
@@ -284,10 +290,11 @@ TEST(Engine, AStopReturnsAtOnceInEveryPhase) {
     }
 }
 
-/// A server that lies, directly or after a redirect, to a user who has the first issue.
+/// A server that lies, in one protocol directly and in the other after a redirect. Then it is honest.
 class Lies : public EngineFixture {
 protected:
-    /// The last event, or "not offered". Nothing may be left that could be installed.
+    /// The last event of the download, or "not offered". A false package is not left for the installer, and the next
+    /// run brings the right one.
     std::string Outcome(const std::vector<std::string>& rules, bool wantsDelta = false) {
         m_server.Tell("clear");
         for (const std::string& rule : rules)
@@ -301,8 +308,13 @@ protected:
         engine.Synchronize();
         const std::string outcome =
             engine.Offered().contains(kSecondIssue) ? engine.Download({kSecondIssue}).back() : "not offered";
-        EXPECT_THAT(FilesIn(GetTempDir()), Not(Contains(HasSubstr(".msi"))));
+        EXPECT_EQ(exists(TempFile(kSecondIssue + ".msi")), outcome == "completed");
         EXPECT_EQ(FilesOutsideTheStore(), before);
+
+        m_server.Tell("clear");
+        engine.Synchronize();
+        EXPECT_EQ(engine.Download({kSecondIssue}).back(), "completed");
+        EXPECT_TRUE(HasOnlyPackage(kSecondIssue));
         return outcome;
     }
 
@@ -330,28 +342,58 @@ TEST_P(Lies, AreRefusedAndLeaveNoPackage) {
     const std::string falseSize =
         IsPreparing() ? "/prepare replace 'size=\"' 'size=\"100'" : "*.msiz header Content-Length 100000000";
 
+    const std::string foreign = "file download/Sosnovka-01.12.2011";
+
     const struct {
         std::string rule;
         std::string outcome;
         bool wantsDelta = false;
+        std::string secondRule = "* slow 0";
     } lies[] = {
+        {"*.sign " + foreign + ".sign", "refused", false, "*.msiz " + foreign + ".msiz"},
+        {"*.msiz " + foreign + ".msiz", "aborted", false, "*.msiz cut 1000"},
+        {"*.msiz status 404", "aborted"},
         {"*.msiz flip 100000", "refused"},
-        {"*.msiz file download/Sosnovka-01.12.2011.msiz", "refused"},
+        {"*.msiz " + foreign + ".msiz", "refused"},
         {"*.msiz file " + bomb.string(), "refused"},
         {"*.msiz endless", "aborted"},
         {falseSize, "aborted"},
-        {"*.delta flip -100", "refused", true},
-        {"*.delta endless", "aborted", true},
+        {"*.delta flip -100", "completed", true},
+        {"*.delta endless", "completed", true},
+        {"*.delta cut 100", "completed", true},
+        {"*.delta status 404", "completed", true},
+        {"*" + kFirstIssue + ".sign status 404", "completed", true},
         {"*.sign flip -20", "aborted"},
-        {"*.sign file download/Sosnovka-01.12.2011.sign", "refused"},
+        {"*.sign status 404", "aborted"},
+        {"*.sign " + foreign + ".sign", "refused"},
         {descriptions + " replace Ольховец Подделка", "not offered"},
         {"/infolist replace Olkhovets ../../../../../Olkhovets", "not offered"},
         {"/infolist replace Olkhovets '..\\..\\Olkhovets'", "not offered"},
         {"/infolist replace 02.01.2012 '*'", "not offered"},
     };
-    for (const auto& lie : lies)
-        for (const char* way : {"/download/* slow 0", "/download/* redirect"})
-            EXPECT_EQ(Outcome({lie.rule, way}, lie.wantsDelta), lie.outcome) << lie.rule << ", " << way;
+    bool isRedirected = IsPreparing();
+    for (const auto& lie : lies) {
+        isRedirected = !isRedirected;
+        const std::string way = isRedirected ? "/download/* redirect" : "/download/* slow 0";
+        EXPECT_EQ(Outcome({lie.rule, lie.secondRule, way}, lie.wantsDelta), lie.outcome) << lie.rule << ", " << way;
+    }
+}
+
+TEST_P(Download, GoesOnWithAnotherServerWhenOneFails) {
+    const VirtualClock clock;
+    UpdateServer other(UpdateServer::SampleTree(2), IsPreparing() ? 2 : 1);
+    for (const char* lie : {"*.msiz flip 100000", "*.msiz cut 1000", "*.sign status 404"}) {
+        SCOPED_TRACE(lie);
+        m_server.Tell("clear");
+        m_server.Tell(lie);
+        TestEngine engine({m_server.Url()});
+        engine.Synchronize();
+        RegistryHelper::WriteCustomServers(
+            std::make_shared<std::vector<std::wstring>>(std::vector{m_server.Url(), other.Url()}));
+
+        EXPECT_EQ(engine.Download({kSecondIssue}).back(), "completed");
+        EXPECT_TRUE(HasOnlyPackage(kSecondIssue));
+    }
 }
 
 TEST_P(Lies, OfEndlessLengthOrInOtherAnswersEndToo) {

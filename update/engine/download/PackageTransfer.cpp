@@ -12,6 +12,7 @@
 #include "update/engine/store/PackageFilesStorage.h"
 #include "update/engine/threads/StopCheckpoint.h"
 #include "update/packages/DownloadRecords.h"
+#include "update/packages/PackageMark.h"
 
 namespace UpdateUtil {
 
@@ -72,7 +73,7 @@ PackageTransfer::PackageTransfer(UpdateUtilContextInternal& context, PackageDown
       m_fileSize(std::max(description.size, 0)), m_stopEvent(stopEvent) {}
 
 PackageTransfer::Outcome PackageTransfer::Run() const {
-    if (HasSignedMsi()) {
+    if (HasMsi()) {
         ReportAllHere();
         return Outcome::Stored;
     }
@@ -84,21 +85,21 @@ PackageTransfer::Outcome PackageTransfer::Run() const {
 
     if (!IsCredibleSize(m_file->dataSize, *signedSize)) {
         ErrorLog(kDownloaderLogChannel) << "Package (" << m_fullName << ") has a false size: " << m_file->dataSize;
-        m_context.GetServerConnection()->ResetCurrentServer(/*hasFailed*/ true);
         return Outcome::Broken;
     }
 
-    if (HasWholeFile())
-        ReportAllHere();
-    else if (!DownloadPackageFile())
-        return Outcome::Broken;
-    return StoreReceivedFile();
+    // They may come from another server, which has lied.
+    const bool hadRemains = HasRemains();
+    const Outcome outcome = Complete();
+    return outcome == Outcome::Refused && hadRemains && !m_context.IsDiskFull() ? Complete() : outcome;
 }
 
-bool PackageTransfer::HasSignedMsi() const try {
+bool PackageTransfer::HasMsi() const try {
     const std::wstring path = GetTempMsiPath(m_fileName);
-    return FileExists(path) && SignFileInfo::Load(GetSignFilePath(m_fileName), m_context.GetPublicKeyText())
-                                   .VerifyDataFile(path, StopCheckpoint(m_stopEvent));
+    return FileExists(path) &&
+           SignFileInfo::Load(GetSignFilePath(m_fileName), m_context.GetPublicKeyText())
+               .VerifyDataFile(path, StopCheckpoint(m_stopEvent)) &&
+           HoldsPackage(path, m_fullName);
 } catch (const InterruptedException&) {
     throw;
 } catch (const std::exception&) {
@@ -106,12 +107,27 @@ bool PackageTransfer::HasSignedMsi() const try {
 }
 
 std::optional<std::uint32_t> PackageTransfer::DownloadSignFile() const try {
-    return m_context.GetServerConnection()->DownloadSignFile(m_fileName, m_stopEvent).GetContent().size;
-} catch (const InterruptedException&) {
-    throw;
-} catch (const std::exception&) {
+    return m_context.GetServerConnection()
+        ->DownloadSignFile(m_fileName, /*isDispensable*/ m_fileName.isDelta, m_stopEvent)
+        .GetContent()
+        .size;
+} catch (...) {
+    RethrowUnlessServersFault();
     ErrorLog(kDownloaderLogChannel) << "Downloading sign file: error.";
     return std::nullopt;
+}
+
+bool PackageTransfer::HasRemains() const {
+    return GetFileSizeOrZero(GetPartFilePath(m_fileName)) > 0 ||
+           GetFileSizeOrZero(GetTempPackageFilePath(m_fileName)) > 0;
+}
+
+PackageTransfer::Outcome PackageTransfer::Complete() const {
+    if (HasWholeFile())
+        ReportAllHere();
+    else if (!DownloadPackageFile())
+        return Outcome::Broken;
+    return StoreReceivedFile();
 }
 
 /// Also clears away what cannot become that file.
@@ -143,10 +159,14 @@ bool PackageTransfer::DownloadPackageFile() const {
     DownloadStatusListener listener(bytesBegin,
                                     [&] { m_signaller.FireDownloadProgress(m_file, GetFileSizeOrZero(partPath)); });
     try {
-        m_context.GetServerConnection()->DownloadFile(file, {partPath, m_fileSize, &listener}, m_stopEvent);
-    } catch (const std::exception&) {
+        m_context.GetServerConnection()->DownloadFile(
+            file, {partPath, m_fileSize, &listener, /*isDispensable*/ m_fileName.isDelta}, m_stopEvent);
+    } catch (...) {
         LogTraffic(bytesBegin, listener.GetTotal());
-        ThrowIfStopped(m_stopEvent);
+        RethrowUnlessServersFault();
+        // The whole package comes in place of a delta.
+        if (m_fileName.isDelta)
+            DeleteFileW(partPath.c_str());
         return false;
     }
 

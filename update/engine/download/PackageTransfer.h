@@ -11,12 +11,12 @@ class UpdateUtilContextInternal;
 constexpr wchar_t kDownloaderLogChannel[] = L"Downloader";
 
 /// Brings one package that the server has ready as far as its checked ".msi" file, using whatever an earlier run has
-/// left: that file, a finished download, or a part of one.
+/// left: that file, a finished download, or a part of one. What does not fit is thrown away, and comes anew.
 class PackageTransfer {
 public:
     enum class Outcome {
         Stored,
-        Broken,  ///< The file has not come. What has come stays.
+        Broken,  ///< The server has not given the file. What has come stays.
         Refused, ///< It has come, and was not the signed one.
     };
 
@@ -25,13 +25,15 @@ public:
                     const UpdateServerLib::prepare_packet_descr& description, UpdateServerLib::V3::PackageInfo package,
                     HANDLE stopEvent);
 
-    /// Throws InterruptedException.
+    /// Throws on what is no fault of the server, as RethrowUnlessServersFault.
     Outcome Run() const;
 
 private:
-    bool HasSignedMsi() const;
+    bool HasMsi() const;
     /// The size of the ".msi" file; nothing after a failure.
     std::optional<std::uint32_t> DownloadSignFile() const;
+    bool HasRemains() const;
+    Outcome Complete() const;
     bool HasWholeFile() const;
     bool DownloadPackageFile() const;
     Outcome StoreReceivedFile() const;

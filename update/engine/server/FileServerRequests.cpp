@@ -1,5 +1,6 @@
 #include "update/engine/server/FileServerRequests.h"
 
+#include "update/http/Requests.h"
 #include "update/protocol/SendStatistics.h"
 #include "update/protocol/SimpleRequests.h"
 
@@ -14,14 +15,18 @@ std::uint32_t FileServerRequests::GetFileSizeOnce(const File& file, HANDLE stopE
     return 0;
 }
 
-std::uint32_t FileServerRequests::GetFileSize(const File& file, HANDLE stopEvent) const {
+std::uint32_t FileServerRequests::GetFileSize(const File& file, HANDLE stopEvent) const try {
     std::uint32_t size = 0;
-    m_executor.Execute([&](const Server& server) { size = GetPackageFileSize(server, file, stopEvent); }, stopEvent);
+    m_executor.ExecuteForFile([&](const Server& server) { size = GetPackageFileSize(server, file, stopEvent); },
+                              /*isDispensable*/ false, stopEvent);
     return size;
+} catch (const AtlHttpClient::not_found_exception&) {
+    return 0;
 }
 
 void FileServerRequests::DownloadFile(const File& file, const DownloadTarget& target, HANDLE stopEvent) const {
-    m_executor.Execute([&](const Server& server) { DownloadPackageFile(server, file, target, stopEvent); }, stopEvent);
+    m_executor.ExecuteForFile([&](const Server& server) { DownloadPackageFile(server, file, target, stopEvent); },
+                              target.isDispensable, stopEvent);
 }
 
 std::vector<std::string> FileServerRequests::RequestInfolist(HANDLE stopEvent) const {

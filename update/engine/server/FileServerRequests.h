@@ -5,7 +5,7 @@
 
 namespace UpdateUtil {
 
-/// The requests to a server of plain files, each run by the executor and failing as it does.
+/// The requests to a server of plain files, each run by the executor and failing as it does: those for a file as such.
 class FileServerRequests {
 public:
     using File = UpdateServerLib::V3::PackageDownloadInfo;
@@ -14,6 +14,7 @@ public:
 
     /// For a file that need not exist: a single try, whose failure gives 0 and is not held against the server.
     std::uint32_t GetFileSizeOnce(const File& file, HANDLE stopEvent) const;
+    /// 0 when the server lacks it, or does not tell.
     std::uint32_t GetFileSize(const File& file, HANDLE stopEvent) const;
 
     /// Each try goes on where the one before has stopped.

@@ -23,12 +23,14 @@ std::vector<prepare_packet_descr> PrepareDescriber::Describe(const std::vector<s
     Wishes wishes = MakeWishes(fullNames);
     if (wishes.empty())
         return {};
-    NameDeltaSources(wishes);
+    if (m_takesDeltas)
+        NameDeltaSources(wishes);
 
-    // The server is not to slip in another package, or an older version.
+    // The server is not to slip in another package, an older version, or an unwanted delta.
     std::vector<prepare_packet_descr> answers = *m_requests.PreparePackages(wishes, m_stopEvent);
     std::erase_if(answers, [&](const prepare_packet_descr& answer) {
-        return std::ranges::count(wishes, answer.pkg, &packet_to_prepare_descr::pkg) == 0;
+        return std::ranges::count(wishes, answer.pkg, &packet_to_prepare_descr::pkg) == 0 ||
+               (!m_takesDeltas && !answer.src_ver.empty());
     });
     return answers;
 }

@@ -5,11 +5,13 @@
 
 namespace UpdateUtil {
 
-/// Has a server of the older protocol prepare packages, as deltas where it has some for the kept ones.
+/// Has a server of the older protocol prepare packages, as deltas where it has some for the kept ones, unless only
+/// whole packages are wanted.
 class PrepareDescriber {
 public:
-    PrepareDescriber(const InfoFilesSnapshot& catalog, const ServerRequests& requests, HANDLE stopEvent)
-        : m_catalog(catalog), m_requests(requests), m_stopEvent(stopEvent) {}
+    PrepareDescriber(const InfoFilesSnapshot& catalog, const ServerRequests& requests, bool takesDeltas,
+                     HANDLE stopEvent)
+        : m_catalog(catalog), m_requests(requests), m_takesDeltas(takesDeltas), m_stopEvent(stopEvent) {}
 
     /// Asks for the versions that the catalogue has, and leaves out the packages that it lacks.
     std::vector<UpdateServerLib::prepare_packet_descr> Describe(const std::vector<std::string>& fullNames) const;
@@ -22,6 +24,7 @@ private:
 
     const InfoFilesSnapshot& m_catalog;
     const ServerRequests& m_requests;
+    const bool m_takesDeltas;
     const HANDLE m_stopEvent;
 };
 

@@ -2,6 +2,7 @@
 
 #include "core/Exceptions.h"
 #include "core/fs/ScopedDeleteFiles.h"
+#include "core/log/Log.h"
 #include "core/text/Conversion.h"
 #include "platform/system/Files.h"
 #include "update/engine/StorePaths.h"
@@ -10,6 +11,7 @@
 #include "update/engine/server/PrepareDescriber.h"
 #include "update/engine/server/SizeDescriber.h"
 #include "update/engine/store/InfoFiles.h"
+#include "update/http/Requests.h"
 
 namespace UpdateUtil {
 
@@ -35,27 +37,54 @@ std::vector<std::string> ServerConnection::GetServerPackageNames(HANDLE stopEven
                                              : m_fileServer.RequestInfolist(stopEvent);
 }
 
-void ServerConnection::UpdateInfoFiles(const std::vector<std::string>& fullNames, HANDLE stopEvent) {
-    if (SelectsPreparingServer(stopEvent))
-        return m_preparingServer.RequestFilteredInfoList(fullNames, GetInfoDir(), stopEvent);
-
-    ScopedDeleteFiles incompleteSet;
-    for (const std::string& fullName : fullNames) {
-        const std::wstring path = GetInfoDir() + AnsiToWide(fullName) + kInfoSuffix;
-        DeleteFileW(path.c_str());
-        incompleteSet.Add(path);
-        m_fileServer.DownloadFile({PackageParsedName(fullName), PackageFileType::Info}, {path}, stopEvent);
-        DeleteInfoFileIfBad(path, m_context);
+bool ServerConnection::UpdateInfoFiles(const std::vector<std::string>& fullNames, HANDLE stopEvent) {
+    if (SelectsPreparingServer(stopEvent)) {
+        m_preparingServer.RequestFilteredInfoList(fullNames, GetInfoDir(), stopEvent);
+        return true;
     }
-    incompleteSet.Dismiss();
+
+    const DWORD start = GetTickCount();
+    bool haveAllCome = true, hasLastCome = true;
+    for (const std::string& fullName : fullNames) {
+        const bool hasCome = DownloadInfoFile(fullName, stopEvent);
+        if ((!hasCome && !hasLastCome) || GetTickCount() - start > kPatience) {
+            ResetCurrentServer(/*hasFailed*/ true);
+            throw ServerFailedException("the server does not describe its packages");
+        }
+        haveAllCome &= hasCome;
+        hasLastCome = hasCome;
+    }
+    return haveAllCome;
+}
+
+/// Also true when the server lacks it.
+bool ServerConnection::DownloadInfoFile(const std::string& fullName, HANDLE stopEvent) try {
+    const std::wstring path = GetInfoDir() + AnsiToWide(fullName) + kInfoSuffix;
+    DeleteFileW(path.c_str());
+    SilentScopedDeleteFiles incomplete;
+    incomplete.Add(path);
+
+    m_fileServer.DownloadFile({PackageParsedName(fullName), PackageFileType::Info},
+                              {.path = path, .isDispensable = true}, stopEvent);
+    incomplete.Dismiss();
+    DeleteInfoFileIfBad(path, m_context);
+    return true;
+} catch (const AtlHttpClient::not_found_exception&) {
+    VeskLog::Log<VeskLog::lvl::ERROR>(L"ServerConnection") << "The server does not describe " << fullName;
+    return true;
+} catch (...) {
+    RethrowUnlessServersFault();
+    return false;
 }
 
 ServerConnection::Descriptions ServerConnection::DescribePackages(const std::vector<std::string>& fullNames,
-                                                                  HANDLE stopEvent) {
-    const bool isPreparing = SelectsPreparingServer(stopEvent);
+                                                                  bool takesDeltas, HANDLE stopEvent) {
     const auto snapshot = m_context.GetPackagesCatalog()->GetSnapshot();
-    return isPreparing ? PrepareDescriber(*snapshot, m_preparingServer, stopEvent).Describe(fullNames)
-                       : SizeDescriber(*snapshot, *this, m_fileServer, stopEvent).Describe(fullNames);
+    return AskAnyServer([&] {
+        return SelectsPreparingServer(stopEvent)
+                   ? PrepareDescriber(*snapshot, m_preparingServer, takesDeltas, stopEvent).Describe(fullNames)
+                   : SizeDescriber(*snapshot, *this, m_fileServer, takesDeltas, stopEvent).Describe(fullNames);
+    });
 }
 
 void ServerConnection::DownloadFile(const V3::PackageDownloadInfo& file, const DownloadTarget& target,
@@ -66,13 +95,15 @@ void ServerConnection::DownloadFile(const V3::PackageDownloadInfo& file, const D
         m_fileServer.DownloadFile(file, target, stopEvent);
 }
 
-SignFileInfo ServerConnection::DownloadSignFile(const PackageParsedName& package, HANDLE stopEvent) {
+SignFileInfo ServerConnection::DownloadSignFile(const PackageParsedName& package, bool isDispensable,
+                                                HANDLE stopEvent) {
     const std::wstring path = GetSignFilePath(package);
     DeleteFileW(path.c_str());
     SilentScopedDeleteFiles unchecked;
     unchecked.Add(path);
 
-    DownloadFile({PackageParsedName(MakePackageBaseName(package)), PackageFileType::Sign}, {path}, stopEvent);
+    DownloadFile({PackageParsedName(MakePackageBaseName(package)), PackageFileType::Sign},
+                 {.path = path, .isDispensable = isDispensable}, stopEvent);
     SignFileInfo sign = SignFileInfo::Load(path, m_context.GetPublicKeyText());
     unchecked.Dismiss();
     return sign;

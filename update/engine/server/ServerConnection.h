@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/sync/Clock.h"
 #include "update/engine/server/FileServerRequests.h"
 #include "update/packages/SignFileInfo.h"
 #include "update/protocol/CurrentServerHolder.h"
@@ -27,26 +28,45 @@ public:
     void ClearServerLists() { m_holder.ClearServerLists(); }
     bool HasNoServers() const { return m_holder.HasNoServers(); }
 
+    /// Asks until a server has answered, none is left, or it has taken too long; throws as the question does.
+    template <class Question>
+    auto AskAnyServer(const Question& question) {
+        for (const DWORD start = GetTickCount();;) {
+            try {
+                return question();
+            } catch (const ServerFailedException&) {
+                if (HasNoServers() || GetTickCount() - start > kPatience)
+                    throw;
+            }
+        }
+    }
+
     /// Their full names.
     std::vector<std::string> GetServerPackageNames(HANDLE stopEvent);
-    /// Stores the descriptions of these packages: all that the server has sent, or after a failure none.
-    void UpdateInfoFiles(const std::vector<std::string>& fullNames, HANDLE stopEvent);
+    /// Stores the descriptions of these packages. One that is missing or damaged, or does not come, costs only its own
+    /// package; the answer is false when one should be asked for again. When the server fails altogether, those that
+    /// have come stay.
+    bool UpdateInfoFiles(const std::vector<std::string>& fullNames, HANDLE stopEvent);
 
-    /// How each package would come: whole or as a delta, and in what size.
-    Descriptions DescribePackages(const std::vector<std::string>& fullNames, HANDLE stopEvent);
+    /// How each package would come, from any server: whole or as a delta, and in what size.
+    Descriptions DescribePackages(const std::vector<std::string>& fullNames, bool takesDeltas, HANDLE stopEvent);
 
     void DownloadFile(const UpdateServerLib::V3::PackageDownloadInfo& file,
                       const UpdateServerLib::DownloadTarget& target, HANDLE stopEvent);
     /// Replaces the one in the store. Throws also when it is badly signed, and after any failure there is none.
     UpdateServerLib::SignFileInfo DownloadSignFile(const UpdateServerLib::V3::PackageParsedName& package,
-                                                   HANDLE stopEvent);
+                                                   bool isDispensable, HANDLE stopEvent);
 
     /// As SendStatistics.
     bool UploadStatistics(HANDLE stopEvent);
 
 private:
+    /// For all descriptions of one server, and for all servers that have failed. The next check goes on from there.
+    static constexpr DWORD kPatience = 600'000;
+
     /// Chooses the server, and tells whether it speaks the older protocol.
     bool SelectsPreparingServer(HANDLE stopEvent);
+    bool DownloadInfoFile(const std::string& fullName, HANDLE stopEvent);
 
     UpdateUtilContextInternal& m_context;
     std::atomic<UpdateServerLib::ProtocolVersion> m_kind = UpdateServerLib::ProtocolVersion::Unknown;

@@ -49,7 +49,7 @@ std::vector<prepare_packet_descr> SizeDescriber::Describe(const std::vector<std:
         if (!AcceptName(fullName))
             continue;
 
-        const std::optional<prepare_packet_descr> delta = DescribeDelta(fullName);
+        const auto delta = m_takesDeltas ? DescribeDelta(fullName) : std::nullopt;
         descriptions.push_back(delta ? *delta : DescribeWhole(fullName));
     }
     return descriptions;
@@ -64,13 +64,18 @@ std::optional<prepare_packet_descr> SizeDescriber::DescribeDelta(const std::stri
 
     const std::uint32_t size =
         m_requests.GetFileSizeOnce({MakeDeltaPackageName(package, *source), PackageFileType::Delta}, m_stopEvent);
-    if (!IsPossibleSize(size))
-        return std::nullopt;
-
-    const SignFileInfo sign = m_connection.DownloadSignFile(*source, m_stopEvent);
-    if (!sign.VerifyDataFile(MsiLookup::FindMsiPath(source->GetFullName()), StopCheckpoint(m_stopEvent)))
+    if (!IsPossibleSize(size) || !IsIntact(*source))
         return std::nullopt;
     return {{fullName, source->version.GetText(), PrepareStatus::Ready, static_cast<std::int32_t>(size), {}}};
+}
+
+/// Not when the server has no sign file for it, either.
+bool SizeDescriber::IsIntact(const PackageParsedName& kept) const try {
+    return m_connection.DownloadSignFile(kept, /*isDispensable*/ true, m_stopEvent)
+        .VerifyDataFile(MsiLookup::FindMsiPath(kept.GetFullName()), StopCheckpoint(m_stopEvent));
+} catch (...) {
+    RethrowUnlessServersFault();
+    return false;
 }
 
 prepare_packet_descr SizeDescriber::DescribeWhole(const std::string& fullName) const {

@@ -6,23 +6,26 @@
 namespace UpdateUtil {
 
 /// Asks a server of plain files for sizes. A package comes as a delta when the server has one from the kept package,
-/// and that one is intact.
+/// and that one is intact, unless only whole packages are wanted.
 class SizeDescriber {
 public:
     SizeDescriber(const InfoFilesSnapshot& catalog, ServerConnection& connection, const FileServerRequests& requests,
-                  HANDLE stopEvent)
-        : m_catalog(catalog), m_connection(connection), m_requests(requests), m_stopEvent(stopEvent) {}
+                  bool takesDeltas, HANDLE stopEvent)
+        : m_catalog(catalog), m_connection(connection), m_requests(requests), m_takesDeltas(takesDeltas),
+          m_stopEvent(stopEvent) {}
 
     /// A name that is not safe in a file's name is logged and left out.
     std::vector<UpdateServerLib::prepare_packet_descr> Describe(const std::vector<std::string>& fullNames) const;
 
 private:
     std::optional<UpdateServerLib::prepare_packet_descr> DescribeDelta(const std::string& fullName) const;
+    bool IsIntact(const UpdateServerLib::V3::PackageParsedName& kept) const;
     UpdateServerLib::prepare_packet_descr DescribeWhole(const std::string& fullName) const;
 
     const InfoFilesSnapshot& m_catalog;
     ServerConnection& m_connection;
     const FileServerRequests& m_requests;
+    const bool m_takesDeltas;
     const HANDLE m_stopEvent;
 };
 

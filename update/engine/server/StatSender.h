@@ -10,8 +10,8 @@ class StatSender {
 public:
     explicit StatSender(UpdateUtilContextInternal& context) : m_context(context) {}
 
-    /// Sends the usage statistics once a week; the caller holds the update lock. A failure is logged, and the next call
-    /// tries again. Throws only InterruptedException.
+    /// Sends the usage statistics once a week. A failure is logged, and the next call tries again. Throws only
+    /// InterruptedException.
     void UploadStatistics(HANDLE stopEvent) const;
 
 private:

@@ -146,19 +146,15 @@ void PackageFilesStorage::ApplyDelta(const PackageParsedName& delta, HANDLE stop
 
     const PackageParsedName source(delta.name, delta.description, delta.sourceVersion);
     const std::wstring sourcePath = MsiLookup::FindMsiPath(source.GetFullName());
-    const std::wstring sourceSignPath = GetSignFilePath(source);
-    if (!FileExists(sourceSignPath))
-        deltaFile.CheckSourceFile(sourcePath, StopCheckpoint(stopEvent));
-    else if (!SignFileInfo::Load(sourceSignPath, key).VerifyDataFile(sourcePath, StopCheckpoint(stopEvent)))
-        throw Tesvil::exception("the kept package does not match its sign file");
-
-    RestorePackage(deltaFile, sourcePath, GetTempMsiPath(delta), SignFileInfo::Load(GetSignFilePath(delta), key),
-                   StopCheckpoint(stopEvent));
+    deltaFile.CheckSourceFile(sourcePath, StopCheckpoint(stopEvent));
+    RestorePackage(deltaFile, sourcePath, GetTempMsiPath(delta), WideToAnsi(MakePackageBaseName(delta)),
+                   SignFileInfo::Load(GetSignFilePath(delta), key), StopCheckpoint(stopEvent));
 }
 
 void PackageFilesStorage::UnpackMsiz(const PackageParsedName& package, HANDLE stopEvent) const {
     const SignFileInfo sign = SignFileInfo::Load(GetSignFilePath(package), m_context.GetPublicKeyText());
-    UnpackPackage(GetTempPackageFilePath(package), GetTempMsiPath(package), sign, StopCheckpoint(stopEvent));
+    UnpackPackage(GetTempPackageFilePath(package), GetTempMsiPath(package), package.GetFullName(), sign,
+                  StopCheckpoint(stopEvent));
 }
 
 } // namespace UpdateUtil

@@ -45,6 +45,15 @@ Candidate InfolistCandidate(const std::wstring& server, const ProxyParams& proxy
     return {server, std::bind_front(RequestInfolistCurl, server, proxy), ProtocolVersion::Preparing};
 }
 
+/// One that answers, but breaks off here, must not end the choice.
+bool IsLanServerFresh(HANDLE stopEvent) try {
+    return CheckServerFreshness(GetLanServerAddress(), {}, stopEvent);
+} catch (const Curl::Error::Interruption&) {
+    throw;
+} catch (const Tesvil::exception&) {
+    return false;
+}
+
 } // namespace
 
 const std::wstring& GetLanServerAddress() {
@@ -86,7 +95,7 @@ ServerChoice ChooseServer(std::vector<std::wstring> servers, std::vector<Protoco
     const LookupResult first = FindFastestServer(BuildServerCandidates(params, servers, protocols, lan), stopEvent);
     if (!IsLanServer(first.server))
         return {first, proxy};
-    if (CheckServerFreshness(lan, {}, stopEvent))
+    if (IsLanServerFresh(stopEvent))
         return {first};
 
     RemoveLanServer(servers, protocols);

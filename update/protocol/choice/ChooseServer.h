@@ -21,7 +21,7 @@ std::vector<FastestServerLookup::Candidate> BuildServerCandidates(const ProxyPar
                                                                   const std::wstring& preferred);
 
 /// The server that answers first; there is a protocol to expect for each. The LAN server is reached without the proxy,
-/// and wins only while its data are fresh. It throws only the transport's error when that cannot be asked.
+/// and wins only while its data are fresh.
 ServerChoice ChooseServer(std::vector<std::wstring> servers, std::vector<ProtocolVersion> protocols,
                           const AtlHttpClient::up_proxy_descr& proxy, HANDLE stopEvent);
 

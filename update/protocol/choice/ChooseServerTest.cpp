@@ -123,6 +123,10 @@ TEST(ChooseServerTest, TheLanServerIsTakenDirectlyWhileItIsFresh) {
         const ServerChoice stale = ChooseServer({kDeadServer, lan}, {PlainFiles, Unknown}, {}, nullptr);
         EXPECT_EQ(stale.server, L"");
         EXPECT_THAT(stale.unavailableServers, ElementsAre(lan));
+
+        peer.Tell("/infolist hang-up");
+        EXPECT_THAT(ChooseServer({kDeadServer, lan}, {PlainFiles, Unknown}, {}, nullptr).unavailableServers,
+                    ElementsAre(lan));
     });
 }
 

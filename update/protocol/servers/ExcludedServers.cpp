@@ -11,8 +11,9 @@ constexpr std::chrono::seconds kLaterExclusion{10'800};
 void ExcludedServers::Exclude(const std::wstring& server) {
     const WallTime now = std::chrono::floor<std::chrono::seconds>(GetWallClock());
     const std::lock_guard lock(m_mutex);
-    const auto duration = m_expiries.contains(server) ? kLaterExclusion : kFirstExclusion;
-    m_expiries[server] = now + duration;
+    const auto [expiry, isFirst] = m_expiries.try_emplace(server, now + kFirstExclusion);
+    if (!isFirst && expiry->second <= now)
+        expiry->second = now + kLaterExclusion;
 }
 
 std::vector<std::wstring> ExcludedServers::Filter(std::vector<std::wstring> servers) const {

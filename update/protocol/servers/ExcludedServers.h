@@ -13,7 +13,7 @@ namespace UpdateUtil {
 /// The servers that have failed, and are not asked for a while. Any thread may use it.
 class ExcludedServers {
 public:
-    /// For ten minutes the first time, and for three hours ever after.
+    /// For ten minutes the first time, and for three hours ever after. While it is excluded, nothing changes.
     void Exclude(const std::wstring& server);
 
     /// Those that are not excluded now, in their order.
