@@ -1,6 +1,7 @@
 #include "api/host/CommandStringInterpreter.h"
 
 #include "api/rows/Features.h"
+#include "api/rows/QueryTypes.h"
 #include "api/rows/VeskCOMDatabase.h"
 #include "api/util/ApiCall.h"
 #include "app/view/BaseViewThreadContext.h"
@@ -108,7 +109,7 @@ MapView& CommandStringInterpreter::ShowMap() {
 }
 
 void CommandStringInterpreter::Find(std::wstring_view value) {
-    if (value != kMapBuildingQuery)
+    if (value != QueryType::kMapBuilding)
         FailOnItem();
     const std::vector<std::wstring> parameters = TakeParameters();
     if (parameters.size() != 2 && parameters.size() != 3)

@@ -1,5 +1,6 @@
 #include "api/rows/VeskCOMDatabase.h"
 
+#include "api/rows/QueryTypes.h"
 #include "api/rows/RowTypes.h"
 #include "api/rows/queries/AddressQueries.h"
 #include "api/rows/queries/VeskCOMQueryMapBuilding.h"
@@ -76,15 +77,15 @@ ComPtr<ITable> VeskCOMDatabase::GetLayerTable(std::string_view layerTag) {
 }
 
 ComPtr<IQuery> VeskCOMDatabase::CreateQuery(std::wstring_view type) {
-    if (type == L"city")
+    if (type == QueryType::kCity)
         return MakeObject<VeskCOMQueryCity>(*m_context);
-    if (type == L"street")
+    if (type == QueryType::kStreet)
         return MakeObject<VeskCOMQueryStreet>(*m_context);
-    if (type == L"address")
+    if (type == QueryType::kAddress)
         return MakeObject<VeskCOMQueryAddress>(*m_context);
-    if (type == L"spatial")
+    if (type == QueryType::kSpatial)
         return MakeObject<VeskCOMQuerySpartial>(*m_context);
-    if (type == kMapBuildingQuery)
+    if (type == QueryType::kMapBuilding)
         return MakeObject<VeskCOMQueryMapBuilding>(*m_context);
     return nullptr;
 }

@@ -74,6 +74,3 @@ private:
     std::map<std::wstring, std::unique_ptr<TableRef>, std::less<>> m_tableRefs;
     WrapperContentBase<VeskCOMDatabase, DatabaseCOMObject> m_apiObject{*this};
 };
-
-/// The type of the query for the building with an address. Its criteria are the texts "city", "street" and "number".
-constexpr std::wstring_view kMapBuildingQuery = L"map_building";

@@ -2,6 +2,7 @@
 
 #include "api/idl/Criteria.h"
 #include "api/rows/Features.h"
+#include "api/rows/RowTypes.h"
 #include "api/rows/testing/RowTesting.h"
 #include "api/util/values/Geometry.h"
 
@@ -133,7 +134,7 @@ TEST_F(VeskCOMDatabaseTest, EveryTableHasRowsOfItsTypeUpToItsCount) {
 
 TEST_F(VeskCOMDatabaseTest, AChildDoesNotKeepItsParent) {
     struct Child : Object<VeskCOMDataRowWithParent> {
-        explicit Child(BaseViewThreadContext& context) { Init(context, L"child", 1); }
+        explicit Child(BaseViewThreadContext& context) { Init(context, RowType::kRub2, 1); }
         bool LoadValue(const std::wstring&) override { return false; }
     };
     const auto child = MakeObject<Child>(context);

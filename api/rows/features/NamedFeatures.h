@@ -4,7 +4,6 @@
 
 // The features that the directory knows by a name. One that it does not know has no values.
 
-/// "name", and "city", which is its row or a null object.
 class VeskCOMFeatureMapDistrict final : public VeskCOMFeature {
 public:
     VeskCOMFeatureMapDistrict(BaseViewThreadContext& context, std::uint32_t objectId, int layerId);
@@ -15,7 +14,6 @@ private:
     bool m_loaded = false;
 };
 
-/// Always has a "name", which may be empty.
 class VeskCOMFeatureMapMicrodistrict final : public VeskCOMFeature {
 public:
     VeskCOMFeatureMapMicrodistrict(BaseViewThreadContext& context, std::uint32_t objectId, int layerId,
@@ -25,7 +23,7 @@ private:
     bool LoadValue(const std::wstring&) override { return false; }
 };
 
-/// "name" and "info" of the first sight at the object.
+/// Tells of the first sight at the object.
 class VeskCOMFeatureMapSight final : public VeskCOMFeature {
 public:
     VeskCOMFeatureMapSight(BaseViewThreadContext& context, std::uint32_t objectId, int layerId);
@@ -36,7 +34,6 @@ private:
     bool m_loaded = false;
 };
 
-/// "name", and the list "alias_" of its other names.
 class VeskCOMFeatureMapTerritory final : public VeskCOMFeature {
 public:
     VeskCOMFeatureMapTerritory(BaseViewThreadContext& context, std::uint32_t objectId, int layerId);
@@ -51,7 +48,7 @@ private:
     bool m_aliasesLoaded = false;
 };
 
-/// A stop point: the "name" of its station, and "tr_type", that of the station's type. It needs the view's map window.
+/// A stop point, which tells of its station. It needs the view's map window.
 class VeskCOMFeatureStationBase : public VeskCOMFeature {
 protected:
     /// The tag must outlive the feature.

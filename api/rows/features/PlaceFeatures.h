@@ -7,8 +7,7 @@
 /// Nothing for an address that is not on the map.
 std::optional<BuildingPlace> FindBuildingOfAddress(BaseViewThreadContext& context, std::uint32_t address);
 
-/// "name", "purpose", "post_index" and "city" are texts. For each of its "addr_count" addresses it has the row "addr_N"
-/// and the texts "street_N" and "number_N"; an "addr_" that it lacks is an error.
+/// An "addr_" that it lacks is an error.
 class VeskCOMFeatureMapBuilding final : public VeskCOMFeature {
 public:
     VeskCOMFeatureMapBuilding(BaseViewThreadContext& context, const BuildingPlace& place);
@@ -24,7 +23,6 @@ private:
     bool m_addressesLoaded = false;
 };
 
-/// "city" is its row, or a null object.
 class VeskCOMFeatureMapCity final : public VeskCOMFeature {
 public:
     VeskCOMFeatureMapCity(BaseViewThreadContext& context, std::uint32_t objectId, int layerId);
@@ -33,7 +31,6 @@ private:
     bool LoadValue(const std::wstring& name) override;
 };
 
-/// "name" has the city before it where that is shown; "street" is its row, or a null object.
 class VeskCOMFeatureMapStreet final : public VeskCOMFeature {
 public:
     VeskCOMFeatureMapStreet(BaseViewThreadContext& context, std::uint32_t objectId, int layerId);

@@ -4,7 +4,7 @@
 
 class JQWrpPluginLayer;
 
-/// A shape of a plug-in's layer, with the value "plugin_text". It answers E_FAIL once the layer has been removed.
+/// A shape of a plug-in's layer. It answers E_FAIL once the layer has been removed.
 class VeskCOMFeatureMapPlugin final : public VeskCOMFeature {
 public:
     VeskCOMFeatureMapPlugin(BaseViewThreadContext& context, std::uint32_t objectId, int layerId);

@@ -29,15 +29,13 @@ VeskCOMTableAddress& RowsOf(BaseViewThreadContext& context) {
 }
 
 std::wstring ReadText(const VARIANT& value) {
-    RequireArgument(value.vt == VT_BSTR);
     return std::wstring(BstrView(value.bstrVal));
 }
 
 std::uint32_t ReadIndex(const VARIANT& value, std::uint32_t count) {
-    Variant number;
-    RequireArgument(SUCCEEDED(VariantChangeType(number.Receive(), &value, 0, VT_I4)));
-    RequireArgument(number.lVal >= 1 && static_cast<std::uint32_t>(number.lVal) <= count);
-    return number.lVal;
+    const LONG number = Variant(value).As(VT_I4).lVal;
+    RequireArgument(number >= 1 && static_cast<std::uint32_t>(number) <= count);
+    return number;
 }
 
 BelongMode ReadBelongMode(const VARIANT& value) {
@@ -48,8 +46,7 @@ BelongMode ReadBelongMode(const VARIANT& value) {
 
 } // namespace
 
-void VeskCOMQueryCity::AcceptCriterion(std::wstring_view name, const VARIANT& value) {
-    RequireArgument(name == L"city_name_part");
+void VeskCOMQueryCity::AcceptCriterion(std::wstring_view, const VARIANT& value) {
     m_namePart = ReadText(value);
 }
 
@@ -80,10 +77,8 @@ void VeskCOMQueryStreet::AcceptCriterion(std::wstring_view name, const VARIANT& 
         m_cityName = ReadText(value);
     else if (name == kCityIndex)
         m_cityIndex = ReadIndex(value, RowsOf(GetContext()).CityCount());
-    else if (name == L"belong")
-        m_belong = ReadBelongMode(value);
     else
-        RefuseCall(E_INVALIDARG);
+        m_belong = ReadBelongMode(value);
 }
 
 void VeskCOMQueryStreet::FindRows(BaseViewThreadContext& context) {
@@ -112,10 +107,8 @@ void VeskCOMQueryAddress::AcceptCriterion(std::wstring_view name, const VARIANT&
         m_numberPart = ReadText(value);
     else if (name == L"street_index")
         m_streetIndex = ReadIndex(value, RowsOf(GetContext()).StreetCount());
-    else if (name == L"belong")
-        m_belong = ReadBelongMode(value);
     else
-        RefuseCall(E_INVALIDARG);
+        m_belong = ReadBelongMode(value);
 }
 
 void VeskCOMQueryAddress::FindRows(BaseViewThreadContext& context) {

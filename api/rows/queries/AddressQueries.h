@@ -5,13 +5,12 @@
 // The queries for cities, streets and addresses. A criterion that ends in "_part" keeps the rows whose name or number
 // contains it, in any letter case.
 
-/// The criterion "belong": "any", "map" for what is drawn, or "directory" for what has organisations.
+/// The criterion "belong".
 enum class BelongMode { Any, Map, Directory };
 
-/// By "city_name_part".
 class VeskCOMQueryCity final : public VeskCOMQueryBase {
 public:
-    explicit VeskCOMQueryCity(BaseViewThreadContext& context) : VeskCOMQueryBase(context) {}
+    explicit VeskCOMQueryCity(BaseViewThreadContext& context) : VeskCOMQueryBase(context, QueryType::kCity) {}
 
 private:
     void AcceptCriterion(std::wstring_view name, const VARIANT& value) override;
@@ -20,10 +19,9 @@ private:
     std::wstring m_namePart;
 };
 
-/// By "street_name_part", "belong", and either "city_name" or "city_index".
 class VeskCOMQueryStreet final : public VeskCOMQueryBase {
 public:
-    explicit VeskCOMQueryStreet(BaseViewThreadContext& context) : VeskCOMQueryBase(context) {}
+    explicit VeskCOMQueryStreet(BaseViewThreadContext& context) : VeskCOMQueryBase(context, QueryType::kStreet) {}
 
 private:
     void AcceptCriterion(std::wstring_view name, const VARIANT& value) override;
@@ -35,10 +33,9 @@ private:
     BelongMode m_belong = BelongMode::Any;
 };
 
-/// By "street_index", which it needs, "number_part" and "belong".
 class VeskCOMQueryAddress final : public VeskCOMQueryBase {
 public:
-    explicit VeskCOMQueryAddress(BaseViewThreadContext& context) : VeskCOMQueryBase(context) {}
+    explicit VeskCOMQueryAddress(BaseViewThreadContext& context) : VeskCOMQueryBase(context, QueryType::kAddress) {}
 
 private:
     void AcceptCriterion(std::wstring_view name, const VARIANT& value) override;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "api/idl/Database.h"
+#include "api/rows/QueryTypes.h"
 #include "api/rows/rows/ViewLink.h"
 #include "api/util/values/CriteriaSet.h"
 #include "platform/objects/ExtendedObject.h"
@@ -16,9 +17,11 @@ public:
     HRESULT Fetch(VeskCore::IDataRow** row) final;
 
 protected:
-    explicit VeskCOMQueryBase(BaseViewThreadContext& context) : m_view(context) {}
+    /// NamedValues.cpp has the criteria of that type.
+    VeskCOMQueryBase(BaseViewThreadContext& context, std::wstring_view type) : m_view(context), m_type(type) {}
 
-    /// Keeps the value for the next run, or refuses the call (ApiCall.h).
+    /// Keeps the value for the next run, or refuses the call (ApiCall.h). The criterion is one of the type's, and the
+    /// value of its kind.
     virtual void AcceptCriterion(std::wstring_view name, const VARIANT& value) = 0;
     /// Calls AddResult for each row; throws when criteria are missing.
     virtual void FindRows(BaseViewThreadContext& context) = 0;
@@ -29,5 +32,6 @@ protected:
 
 private:
     ViewLink m_view;
+    const std::wstring_view m_type;
     std::deque<ComPtr<VeskCore::IDataRow>> m_results;
 };

@@ -6,15 +6,12 @@
 #include "data/tables/places/address_lookup.h"
 
 void VeskCOMQueryMapBuilding::AcceptCriterion(std::wstring_view name, const VARIANT& value) {
-    RequireArgument(value.vt == VT_BSTR);
     if (name == L"city")
         m_city = BstrView(value.bstrVal);
     else if (name == L"street")
         m_street = BstrView(value.bstrVal);
-    else if (name == L"number")
-        m_number = BstrView(value.bstrVal);
     else
-        RefuseCall(E_INVALIDARG);
+        m_number = BstrView(value.bstrVal);
 }
 
 void VeskCOMQueryMapBuilding::FindRows(BaseViewThreadContext& context) {

@@ -6,7 +6,8 @@
 /// possible, else as a part of the name. No city means the data file's own.
 class VeskCOMQueryMapBuilding final : public VeskCOMQueryBase {
 public:
-    explicit VeskCOMQueryMapBuilding(BaseViewThreadContext& context) : VeskCOMQueryBase(context) {}
+    explicit VeskCOMQueryMapBuilding(BaseViewThreadContext& context)
+        : VeskCOMQueryBase(context, QueryType::kMapBuilding) {}
 
 private:
     void AcceptCriterion(std::wstring_view name, const VARIANT& value) override;

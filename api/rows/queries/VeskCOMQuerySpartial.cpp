@@ -29,7 +29,6 @@ std::vector<std::uint32_t> FindObjectsMeeting(IJQMapLayer& layer, const GeoObjec
 } // namespace
 
 void VeskCOMQuerySpartial::AcceptCriterion(std::wstring_view name, const VARIANT& value) {
-    RequireArgument((name == L"layer" || name == L"filter") && (value.vt == VT_UNKNOWN || value.vt == VT_DISPATCH));
     if (name == L"filter")
         m_filter = GeometryOf(value.punkVal);
     else if (auto layer = QueryAs<VeskCore::ILayer>(value.punkVal))

@@ -8,7 +8,7 @@
 /// needs both, and the view's map window.
 class VeskCOMQuerySpartial final : public VeskCOMQueryBase {
 public:
-    explicit VeskCOMQuerySpartial(BaseViewThreadContext& context) : VeskCOMQueryBase(context) {}
+    explicit VeskCOMQuerySpartial(BaseViewThreadContext& context) : VeskCOMQueryBase(context, QueryType::kSpatial) {}
 
 private:
     void AcceptCriterion(std::wstring_view name, const VARIANT& value) override;

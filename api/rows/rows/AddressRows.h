@@ -11,7 +11,6 @@ struct name_in_city;
 
 // VeskCOMTableAddress makes these.
 
-/// A settlement: "name", "type_name", "type_name_addr", and its "feature" on the map.
 class VeskCOMDataRowCity final : public Object<VeskCOMDataRowWithContext> {
 public:
     /// The key is the record in the city table; 0 is the data file's own city. An empty name is read when needed.
@@ -27,7 +26,7 @@ private:
     std::optional<std::uint32_t> m_mapObject;
 };
 
-/// "name", its "city" row, and the "feature" of its first map object, which is empty when it has none.
+/// Its "feature" is the first of its map objects.
 class VeskCOMDataRowStreet final : public Object<VeskCOMDataRowWithContext> {
 public:
     VeskCOMDataRowStreet(BaseViewThreadContext& context, std::uint32_t index);
@@ -43,7 +42,6 @@ private:
     bool m_featureLoaded = false;
 };
 
-/// A house "number", its "street" row, and the "feature" of its building.
 class VeskCOMDataRowAddress final : public Object<VeskCOMDataRowWithContext> {
 public:
     /// A null number is read when needed.

@@ -6,7 +6,6 @@
 // VeskCOMTableRub makes these. Each has a "name"; a null name, or a parent's number of 0, is read when needed.
 // A rubric keeps the children that it has listed alive, but not its "parent".
 
-/// Its children are the list "rub2_".
 class VeskCOMDataRowRub1 final : public Object<VeskCOMDataRowWithContext> {
 public:
     VeskCOMDataRowRub1(BaseViewThreadContext& context, std::uint32_t index, const wchar_t* name);
@@ -18,7 +17,6 @@ private:
     bool m_childrenLoaded = false;
 };
 
-/// Its children are the list "rub3_".
 class VeskCOMDataRowRub2 final : public Object<VeskCOMDataRowWithParent> {
 public:
     VeskCOMDataRowRub2(BaseViewThreadContext& context, std::uint32_t index, const wchar_t* name, std::uint32_t parent);

@@ -1,5 +1,6 @@
 #include "api/rows/rows/VeskCOMDataRow.h"
 
+#include "api/rows/NamedValues.h"
 #include "api/util/ApiCall.h"
 
 HRESULT VeskCOMDataRow::get_Type(BSTR* type) {
@@ -20,7 +21,7 @@ HRESULT VeskCOMDataRow::get_Value(BSTR name, VARIANT* value) {
     return ApiCall(value, [&] {
         RequireArgument(name);
         RequireUsable();
-        return LookupValue(name, *value);
+        return FindRowValue(m_type, name) ? LookupValue(name, *value) : S_FALSE;
     });
 }
 

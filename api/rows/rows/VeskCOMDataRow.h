@@ -11,7 +11,7 @@
 #include <vector>
 
 // The bases of all rows. A concrete row is an Object<BASE, more interfaces...> whose constructor calls Init. Rows are
-// for the UI thread. Their values are read when first asked for, and never change.
+// for the UI thread. Their values (api/rows/NamedValues.cpp) are read when first asked for, and never change.
 
 /// A row, or null, as a value.
 Variant RowValue(const ComPtr<VeskCore::IDataRow>& row);

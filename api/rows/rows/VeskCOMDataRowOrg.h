@@ -11,7 +11,6 @@ namespace VeskData {
 struct org_list_item;
 }
 
-/// An organisation: "name", "stable_id", and the lists "fil_" of its branches and "rub_" of its rubrics.
 /// VeskCOMTableOrg makes it, and only it makes the rows of its branches.
 class VeskCOMDataRowOrg final : public Object<VeskCOMDataRowWithContext, IVeskCOMDataRowOrgInternal> {
 public:

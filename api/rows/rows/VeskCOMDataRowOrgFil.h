@@ -13,8 +13,6 @@ namespace VeskData {
 struct fil_list_item;
 }
 
-/// A branch: its "parent" organisation, the lists "addr_" and "rub_", and if it has them its building "addr_feature"
-/// and its office "addr_extinfo", which is HTML.
 class VeskCOMDataRowOrgFil final : public Object<VeskCOMDataRowWithParent, IVeskCOMDataRowOrgFilInternal> {
 public:
     VeskCOMDataRowOrgFil(BaseViewThreadContext& context, std::uint32_t index, bool alwaysShown,

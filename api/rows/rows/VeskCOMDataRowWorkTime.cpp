@@ -1,10 +1,9 @@
 #include "api/rows/rows/VeskCOMDataRowWorkTime.h"
 
-#include "api/rows/RowTypes.h"
 #include "api/rows/cards/BranchFacts.h"
 #include "app/view/BaseViewThreadContext.h"
 
 VeskCOMDataRowWorkTime::VeskCOMDataRowWorkTime(BaseViewThreadContext& context, std::uint32_t index)
     : m_week(ReadWeek(context.GetQueryCache(), index)) {
-    Init(context, RowType::kWorkTime, index);
+    Init(context, L"vesk_wrk_time", index);
 }
