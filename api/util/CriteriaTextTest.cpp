@@ -1,6 +1,8 @@
 #include "api/util/CriteriaText.h"
 
-#include <gtest/gtest.h>
+#include "testing/TestFiles.h"
+
+#include <gmock/gmock.h>
 
 TEST(CriteriaText, JoinsCaptionPhrasesAndCriteria) {
     const struct {
@@ -25,6 +27,18 @@ TEST(CriteriaText, JoinsCaptionPhrasesAndCriteria) {
         EXPECT_EQ(caption, expected.caption);
         EXPECT_EQ(plain, expected.plain);
     }
+}
+
+TEST(CriteriaText, ReadsTheExampleForPluginWriters) {
+    const std::string xml = "<caption>Аптеки</caption><description>Вы искали</description>"
+                            "<criterion>аптеки</criterion><criterion>рядом</criterion>";
+    std::wstring html;
+    EXPECT_TRUE(FormatCriteriaXml(xml, &html, nullptr, nullptr));
+    EXPECT_EQ(html, L"Аптеки. Вы искали <b>аптеки</b>, <b>рядом</b>");
+
+    const std::string page = Testing::ReadBytes(Testing::SourcePath("plugins/README.md"));
+    EXPECT_THAT(page, testing::HasSubstr("    " + xml + "\n"));
+    EXPECT_THAT(page, testing::HasSubstr("\"Аптеки. Вы искали **аптеки**, **рядом**\""));
 }
 
 TEST(CriteriaText, ABottomlessDescriptionIsRefused) {

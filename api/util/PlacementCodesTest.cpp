@@ -1,8 +1,13 @@
 #include "api/util/PlacementCodes.h"
 
 #include "core/Exceptions.h"
+#include "core/text/Conversion.h"
+#include "testing/TestFiles.h"
 
 #include <gtest/gtest.h>
+
+#include <fstream>
+#include <regex>
 
 using namespace VeskUtil;
 
@@ -29,6 +34,16 @@ TEST(PlacementCodes, SortPartByPart) {
             EXPECT_EQ(ComparePlacementCodes(a, b), &a < &b) << &a - ascending << " and " << &b - ascending;
 
     EXPECT_THROW(ComparePlacementCodes(L"<control_pos/>", L"a:1"), Tesvil::exception);
+}
+
+TEST(PlacementCodes, ThePageForPluginWritersHasThemInOrder) {
+    std::ifstream page(Testing::SourcePath("plugins/README.md"));
+    std::vector<std::wstring> codes;
+    for (std::string line; std::getline(page, line);)
+        if (std::smatch parts; std::regex_match(line, parts, std::regex("    (\\d{4}\\w+:\\d+) .*")))
+            codes.push_back(AnsiToWide(parts.str(1)));
+    ASSERT_GE(codes.size(), 2U);
+    EXPECT_EQ(std::ranges::adjacent_find(codes, std::not_fn(ComparePlacementCodes)), codes.end());
 }
 
 TEST(PlacementCodes, ThoseWithoutAGroupAreEqual) {
