@@ -321,9 +321,12 @@ void PackageStatesTracker::ExcludePackage(const std::string& fullName) {
 }
 
 void PackageStatesTracker::ResetStatesForResume() {
+    const IPackagesInfoStorage& catalogue = *m_impl->context.GetEngine().GetPackagesCatalog();
     for (PackageCurrentState& row : *m_impl->processed) {
         if (row.state == UnpackFailed)
             row.done = 0;
+        if (catalogue.IsInstalled(row.package.parsedName))
+            row.state = Complete;
         if (IsDownloadPhase(row.state))
             row.state = WaitingForDownload;
         else if (IsInstallPhase(row.state))

@@ -64,6 +64,7 @@ public:
     /// Takes the package out of the run, and deletes its files. Those that can't be installed without it go too, but
     /// their files stay.
     void ExcludePackage(const std::string& fullName);
+    /// What others have installed meanwhile is complete.
     void ResetStatesForResume();
     /// Reads what earlier runs have left in the store.
     void LoadStoredPackageStates(const RealSizes& sizes);

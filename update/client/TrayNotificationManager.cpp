@@ -23,14 +23,16 @@ constexpr int kFailedIcon = 50703;
 constexpr UINT kTextDownloading = 50701;
 constexpr UINT kTextInstalled = 50702;
 constexpr UINT kTextFailed = 50703;
+constexpr UINT kTextProxyLogin = 58102;
+constexpr UINT kTextRestart = 58104;
 
 constexpr UINT kBalloonTime = 10'000;
 
 } // namespace
 
-TrayNotificationManager::TrayNotificationManager(VeskUpdateContext& context, std::function<bool()> isCentreVisible,
+TrayNotificationManager::TrayNotificationManager(VeskUpdateContext& context, std::function<bool()> isUserLooking,
                                                  TrayNotificationActions actions)
-    : m_context(context), m_isCentreVisible(std::move(isCentreVisible)), m_actions(std::move(actions)) {
+    : m_context(context), m_isUserLooking(std::move(isUserLooking)), m_actions(std::move(actions)) {
     IPackagesInfoStorageSignaller& catalogue = context.GetEngine().GetPackagesCatalog()->GetSignaller();
     m_connections.push_back(catalogue.ConnectPackagesListChanged([this] { ShowSynchronizeState(); }));
     m_connections.push_back(catalogue.ConnectNewPackagesAvailable([this] { OnNewPackages(); }));
@@ -79,16 +81,24 @@ void TrayNotificationManager::OnNewPackages() {
 
 void TrayNotificationManager::OnInstallFinished(bool restartRequired) {
     ShowSynchronizeState();
-    if (!ShowBalloon(GetBalloonTitleText(), LoadStringResource(kTextInstalled), m_actions.installed))
+    TrayNotificationActions::Answers answers = m_actions.installed;
+    if (restartRequired) {
+        answers.onClick = [] { VeskApp::Instance().OfferRestart(/*isWanted*/ true); };
+        VeskApp::Instance().OfferRestart(/*isWanted*/ m_isUserLooking());
+    }
+    if (!ShowBalloon(GetBalloonTitleText(), LoadStringResource(restartRequired ? kTextRestart : kTextInstalled),
+                     answers))
         m_actions.installed.onTimeout();
-    if (restartRequired)
-        VeskApp::Instance().RequestCloseForUpdate();
 }
 
 void TrayNotificationManager::TellOfFailure() {
     ShowSynchronizeState();
     if (!ShowBalloon(GetBalloonTitleText(), LoadStringResource(kTextFailed), m_actions.failed))
         m_actions.failed.onTimeout();
+}
+
+void TrayNotificationManager::TellOfProxyLogin() const {
+    ShowBalloon(GetBalloonTitleText(), LoadStringResource(kTextProxyLogin), m_actions.proxyLogin);
 }
 
 std::function<void()> TrayNotificationManager::WhileAlive(std::function<void()> action) const {
@@ -101,7 +111,7 @@ std::function<void()> TrayNotificationManager::WhileAlive(std::function<void()> 
 bool TrayNotificationManager::ShowBalloon(const std::wstring& title, const std::wstring& text,
                                           const TrayNotificationActions::Answers& answers) const {
     TrayWindow* tray = VeskApp::Instance().GetTrayWindow();
-    if (!tray || m_isCentreVisible() || !RegistryHelper::IsNotificationWanted())
+    if (!tray || m_isUserLooking() || !RegistryHelper::IsNotificationWanted())
         return false;
     tray->ShowBalloon({title, text, WhileAlive(answers.onClick), WhileAlive(answers.onTimeout), kBalloonTime});
     return true;

@@ -19,20 +19,23 @@ struct TrayNotificationActions {
     Answers newUpdates; ///< This one does not count when it is not shown.
     Answers installed;
     Answers failed;
+    Answers proxyLogin;
 };
 
-/// Shows in the program's tray icon how the updates stand, and tells of news by balloons, unless the user sees the
-/// update centre or wants none. After an installation that needs it, it asks the user to start the program anew.
+/// Shows in the program's tray icon how the updates stand, and tells of news by balloons, unless the user looks at the
+/// update centre or wants none. After an installation that needs it, it offers to start the program anew.
 class TrayNotificationManager {
 public:
     /// The context must outlive the object.
-    TrayNotificationManager(VeskUpdateContext& context, std::function<bool()> isCentreVisible,
+    TrayNotificationManager(VeskUpdateContext& context, std::function<bool()> isUserLooking,
                             TrayNotificationActions actions);
     /// Restores the program's icon.
     ~TrayNotificationManager();
 
     /// In place of a download.
     void ShowSynchronizeState();
+    /// The user is to open the update centre, which asks for it.
+    void TellOfProxyLogin() const;
 
 private:
     struct Look {
@@ -51,7 +54,7 @@ private:
                      const TrayNotificationActions::Answers& answers) const;
 
     VeskUpdateContext& m_context;
-    std::function<bool()> m_isCentreVisible;
+    std::function<bool()> m_isUserLooking;
     TrayNotificationActions m_actions;
     std::vector<UpdateUtil::Connection> m_connections;
     /// A balloon may outlive the object, and then leads nowhere.

@@ -10,15 +10,16 @@
 #include "core/system/PostponedExec.h"
 #include "platform/windows/Input.h"
 #include "update/centre/VeskUpdateFrame.h"
+#include "update/client/Alarm.h"
 #include "update/client/NetworkLaunch.h"
 #include "update/client/PackageSelection.h"
 #include "update/client/PackageStatesTracker.h"
+#include "update/client/ProxyLogin.h"
 #include "update/client/TrayNotificationManager.h"
+#include "update/client/UpdateRun.h"
 #include "update/client/VeskUpdateContext.h"
 #include "update/engine/IPackagesInfoStorage.h"
-#include "update/engine/UpdateGlobalLocker.h"
 #include "update/engine/UpdateUtilContext.h"
-#include "update/installer/VeskUpdateInstaller.h"
 #include "update/settings/Schedule.h"
 #include "update/settings/UpdateSettings.h"
 
@@ -30,9 +31,6 @@ using VeskUtil::ConnectionOptions;
 namespace {
 
 constexpr wchar_t kChannel[] = L"UpdateClient";
-
-/// Before a download is tried again that has brought nothing since the last time.
-constexpr UINT kPauseBetweenAttempts = 5'000;
 
 /// After that a run without windows ends, if it has nothing to do: somebody else had the update lock.
 constexpr UINT kPatienceWithoutWork = 30'000;
@@ -54,33 +52,6 @@ ErrorCallbacks LogErrors() {
             [](const std::string& text) { Log<lvl::INFO>(kChannel) << "Undefined error: " << text; }};
 }
 
-bool HasOpenCity() {
-    bool isOpen = false;
-    VeskApp::Instance().ForEachFrame(
-        [&](const CommonFrame& frame) { isOpen |= frame.GetViewContext() && !frame.IsClosing(); });
-    return isOpen;
-}
-
-/// Calls a function once, from the message loop.
-class Alarm final : private WindowObject {
-public:
-    explicit Alarm(std::function<void()> onTime) : m_onTime(std::move(onTime)) { Create({.parent = HWND_MESSAGE}); }
-
-    void Set(UINT milliseconds) { SetTimer(Handle(), 1, milliseconds, nullptr); }
-    void Stop() { KillTimer(Handle(), 1); }
-
-private:
-    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override {
-        if (message != WM_TIMER)
-            return WindowObject::OnMessage(message, wParam, lParam);
-        Stop();
-        m_onTime();
-        return 0;
-    }
-
-    std::function<void()> m_onTime;
-};
-
 } // namespace
 
 class VeskUpdateClient::Impl {
@@ -95,16 +66,13 @@ public:
     void Shutdown();
 
     bool StartUpdate(const PackageStatesTracker::RealSizes& sizes);
-    bool ResumeInstall();
-    bool TryAgain();
-    bool AbortUpdate();
-    void EndUpdateRun();
+    bool StopRun();
 
     IPackagesInfoStorage& Catalogue() const { return *m_engine->GetPackagesCatalog(); }
-    IPackageDownloader& Downloader() const { return *m_engine->GetPackageDownloader(); }
 
     std::unique_ptr<UpdateUtilContext> m_engine;
     std::unique_ptr<VeskUpdateContext> m_context;
+    std::shared_ptr<ProxyLogin> m_login;
     bool m_wasPackageInstalled = false;
     /// The process has been started for the automatic update alone.
     bool m_isUnattended = false;
@@ -117,20 +85,16 @@ private:
     void ReleaseEngine();
     void CreateUpdateFrame();
     bool IsShowingPage() const { return m_frame && m_frame->IsShowingPage(); }
+    bool IsUserLooking() const { return m_frame && GetForegroundWindow() == m_frame->Handle(); }
 
-    bool StartWork();
-    void StopThreads();
-    void ReleaseLock();
-    void Retry();
     void EndWithoutWork() const;
-    /// What a balloon leads to must not end a run that was started since.
-    void EndUnlessBusy();
+    /// Nothing more happens by itself: without other windows the program ends. A minimised centre closes.
+    void Leave();
 
     void OnCatalogueChanged();
     static void OnPackagesChange();
     void OnSynchronizeState(SynchronizeType state);
-    void OnInstallFinished();
-    void OnDownloadAborted();
+    void OnRunEnded(UpdateRun::Outcome outcome);
     void OnUpdateFrameClosed();
 
     VeskUpdateClient& m_client;
@@ -144,11 +108,6 @@ private:
     std::unique_ptr<VeskUpdateFrame> m_closedFrame;
     std::optional<POINT> m_framePosition;
     const std::shared_ptr<Impl> m_lifetime{this, [](Impl*) {}};
-
-    /// This client holds the update lock, for a download or an installation.
-    bool m_isRunActive = false;
-    bool m_hasProgress = false;
-    Alarm m_nextAttempt{[this] { Retry(); }};
 };
 
 void VeskUpdateClient::Impl::Initialize() {
@@ -167,46 +126,42 @@ void VeskUpdateClient::Impl::Build() {
     if (IsNetworkLaunch())
         throw Tesvil::exception("Network launch detected!");
     m_postponedExec = std::make_shared<VeskCommon::PostponedExec>();
-    m_connectionOptions = ConnectionOptionsContext::MakeOptions(m_postponedExec);
+    m_login = std::make_shared<ProxyLogin>(
+        m_postponedExec, ProxyLogin::Owner{.isUserLooking = [this] { return IsUserLooking(); },
+                                           .tellOfQuestion = [this] { m_trayNotifier->TellOfProxyLogin(); }});
+    m_connectionOptions = m_login->MakeOptions();
     m_engine = std::make_unique<UpdateUtilContext>(LogErrors(), MakeProxyOptionsRequest(*m_connectionOptions));
-    m_context = std::make_unique<VeskUpdateContext>(*m_engine, m_postponedExec);
+    m_context = std::make_unique<VeskUpdateContext>(*m_engine, m_postponedExec, m_login,
+                                                    [this] { return m_frame && !m_frame->IsMainPageVisible(); });
     Listen();
     MakeTrayNotifier();
 }
 
 void VeskUpdateClient::Impl::Listen() {
-    const auto endRun = [this](const auto&...) { EndUpdateRun(); };
     IPackagesInfoStorageSignaller& catalogue = Catalogue().GetSignaller();
-    IUpdateInstallerSignaller& installer = m_context->GetInstaller().GetSignaller();
-    IPackageDownloaderSignaller& downloader = Downloader().GetSignaller();
-
     m_connections.push_back(catalogue.ConnectPackagesListChanged([this] { OnCatalogueChanged(); }));
     m_connections.push_back(catalogue.ConnectCatalogUpdated(OnPackagesChange));
     m_connections.push_back(
         catalogue.ConnectSynchronizeStateChanged([this](SynchronizeType state) { OnSynchronizeState(state); }));
-    m_connections.push_back(installer.ConnectInstallFinished([this](bool) { OnInstallFinished(); }));
-    m_connections.push_back(downloader.ConnectDownloadAborted([this] { OnDownloadAborted(); }));
-    m_connections.push_back(installer.ConnectInstallError(endRun));
-    m_connections.push_back(installer.ConnectPackageInstallFailed(endRun));
-    m_connections.push_back(downloader.ConnectDownloadStopped(endRun));
-    m_connections.push_back(downloader.ConnectReservedPackageEvent(endRun));
-    m_connections.push_back(downloader.ConnectPackageDownloadFailed(endRun));
-
-    m_connections.push_back(downloader.ConnectDownloadProgress([this](auto&, auto) { m_hasProgress = true; }));
-    // The installer has heard of it first, and is at work.
-    m_connections.push_back(downloader.ConnectDownloadCompleted([this] { Downloader().Stop(); }));
+    m_connections.push_back(
+        m_context->GetRun().ConnectEnded([this](UpdateRun::Outcome outcome) { OnRunEnded(outcome); }));
 }
 
 void VeskUpdateClient::Impl::MakeTrayNotifier() {
     const auto show = [this](bool downloadView, bool markAnnounced) {
         return [=, this] { m_client.ShowUpdateCentre(downloadView, markAnnounced); };
     };
-    const auto end = [this] { EndUnlessBusy(); };
+    // What a balloon leads to must not end a run that was started since.
+    const auto leave = [this] {
+        if (!m_context->IsBusy())
+            Leave();
+    };
     m_trayNotifier = std::make_unique<TrayNotificationManager>(
-        *m_context, [this] { return IsFrameVisible(); },
+        *m_context, [this] { return IsUserLooking(); },
         TrayNotificationActions{.newUpdates = {show(false, true), [this] { Catalogue().MarkPackagesReported(); }},
-                                .installed = {show(false, false), end},
-                                .failed = {show(true, false), end}});
+                                .installed = {show(false, false), leave},
+                                .failed = {show(true, false), leave},
+                                .proxyLogin = {show(false, false), [] {}}});
 }
 
 void VeskUpdateClient::Impl::Start() {
@@ -216,6 +171,7 @@ void VeskUpdateClient::Impl::Start() {
 
 void VeskUpdateClient::Impl::ShowUpdateFrame(bool downloadView) {
     Start();
+    m_login->AllowQuestion();
     if (!m_frame) {
         Catalogue().Synchronize(/*force*/ true);
         CreateUpdateFrame();
@@ -227,8 +183,8 @@ void VeskUpdateClient::Impl::CreateUpdateFrame() {
     m_frame = std::make_unique<VeskUpdateFrame>(
         *m_context,
         UpdateCentreActions{.installPackages = [this](const auto& sizes) { return StartUpdate(sizes); },
-                            .stop = [this] { return AbortUpdate(); },
-                            .resumeInstall = [this] { return TryAgain(); }},
+                            .stop = [this] { return StopRun(); },
+                            .resumeInstall = [this] { return m_context->GetRun().Start(); }},
         VeskUpdateFrame::Callbacks{.closed = [this] { OnUpdateFrameClosed(); },
                                    .rememberPosition = [this](POINT position) { m_framePosition = position; }});
     if (m_frame->CreateAndShow(m_framePosition))
@@ -245,19 +201,16 @@ void VeskUpdateClient::Impl::OnUpdateFrameClosed() {
                                           if (const auto self = client.lock())
                                               self->m_closedFrame.reset();
                                       }});
-    m_nextAttempt.Stop();
     if (RegistryHelper::IsManualUpdateMode())
         return Tell(VeskApp::kShutDownUpdates);
 
-    if (Downloader().IsRunning())
-        Downloader().Stop();
+    m_context->GetRun().Stop();
     Catalogue().CancelSynchronize();
 }
 
 void VeskUpdateClient::Impl::Shutdown() {
     if (m_frame)
         m_frame->Destroy();
-    AbortUpdate();
     ReleaseEngine();
 }
 
@@ -265,7 +218,6 @@ void VeskUpdateClient::Impl::ReleaseEngine() {
     if (m_postponedExec)
         m_postponedExec->StopAndDrop();
     m_connections.clear();
-    m_nextAttempt.Stop();
     if (m_engine)
         m_engine->Stop();
     if (m_frame)
@@ -273,9 +225,8 @@ void VeskUpdateClient::Impl::ReleaseEngine() {
     m_closedFrame.reset();
     m_trayNotifier.reset();
     if (m_context) {
-        m_context->GetInstaller().Stop();
+        m_context->GetRun().Stop();
         m_wasPackageInstalled |= m_context->GetStatesTracker().WasPackageInstalled();
-        ReleaseLock();
     }
     m_context.reset();
     m_engine.reset();
@@ -293,85 +244,24 @@ bool VeskUpdateClient::Impl::StartUpdate(const PackageStatesTracker::RealSizes& 
         tracker.AddPackageToProcess(fullName);
     tracker.RefreshRealSizesOfProcessedPackages(sizes);
     tracker.ResetExcludedPackages();
-    m_hasProgress = true;
-    return ResumeInstall();
+    return m_context->GetRun().Start();
 }
 
-/// For a user who waits. When all servers have failed, there is nobody else to ask.
-bool VeskUpdateClient::Impl::TryAgain() {
-    if (m_engine->HasNoServers())
-        m_engine->ForgiveServers();
-    return ResumeInstall();
-}
-
-bool VeskUpdateClient::Impl::ResumeInstall() {
-    IUpdateGlobalLocker& locker = *m_engine->GetGlobalLocker();
-    if (locker.IsUpdateStarted() || !locker.TryLock(0)) {
-        Log<lvl::INFO>(kChannel) << "Can't resume install: update routines were locked.";
-        return false;
-    }
-    locker.SetUpdateStarted(true);
-    m_isRunActive = true;
-    Log<lvl::INFO>(kChannel) << "Installation resumed";
-
-    if (m_context->GetInstaller().IsRunning())
-        return false;
-    const bool isStarted = StartWork();
-    if (!isStarted)
-        ReleaseLock();
-    return isStarted;
-}
-
-bool VeskUpdateClient::Impl::StartWork() {
-    VeskUpdateInstaller& installer = m_context->GetInstaller();
-    PackageStatesTracker& tracker = m_context->GetStatesTracker();
-    tracker.ResetStatesForResume();
-    installer.Stop();
-
-    std::vector<std::string> downloads;
-    const PackageStatesTracker::States rows = tracker.GetProcessedPackages();
-    for (const auto& row : *rows) {
-        if (PackageStatesTracker::IsDownloadPhase(row.state))
-            downloads.push_back(row.package.fullName);
-        if (row.state != PackageStatesTracker::Complete)
-            installer.AddPackage(row.package.fullName);
-    }
-    if (downloads.empty())
-        return installer.StartInstall();
-
-    // It may still be asking for sizes, or not know that it has ended.
-    Downloader().Stop();
-    m_hasProgress = false;
-    Downloader().StartDownload(downloads);
-    return true;
-}
-
-void VeskUpdateClient::Impl::ReleaseLock() {
-    if (!std::exchange(m_isRunActive, false))
-        return;
-    m_engine->GetGlobalLocker()->SetUpdateFinished(true);
-    m_engine->GetGlobalLocker()->Unlock();
-}
-
-/// Also those that have done their work: they may still be ending, and the downloader counts as running until then.
-void VeskUpdateClient::Impl::StopThreads() {
-    Downloader().Stop();
-    m_context->GetInstaller().Stop();
-}
-
-bool VeskUpdateClient::Impl::AbortUpdate() {
-    m_nextAttempt.Stop();
-    if (!m_context)
-        return true;
-    StopThreads();
+bool VeskUpdateClient::Impl::StopRun() {
+    m_context->GetRun().Stop();
     m_trayNotifier->ShowSynchronizeState();
-    ReleaseLock();
     return true;
 }
 
-void VeskUpdateClient::Impl::EndUpdateRun() {
-    StopThreads();
-    ReleaseLock();
+void VeskUpdateClient::Impl::OnRunEnded(UpdateRun::Outcome outcome) {
+    m_trayNotifier->ShowSynchronizeState();
+    if (outcome != UpdateRun::Outcome::Installed)
+        return Leave();
+    RegistryHelper::SetLastUpdateTimeNow();
+    Catalogue().Refresh();
+}
+
+void VeskUpdateClient::Impl::Leave() {
     if (!m_frame || IsFrameVisible())
         Tell(VeskApp::kQuitWithoutFrames);
     else
@@ -381,33 +271,13 @@ void VeskUpdateClient::Impl::EndUpdateRun() {
         });
 }
 
-void VeskUpdateClient::Impl::EndUnlessBusy() {
-    if (!m_context->IsBusy())
-        EndUpdateRun();
-}
-
-void VeskUpdateClient::Impl::OnDownloadAborted() {
-    AbortUpdate();
-    if (!m_frame || m_frame->IsMainPageVisible())
-        return;
-    if (m_hasProgress)
-        ResumeInstall();
-    else
-        m_nextAttempt.Set(kPauseBetweenAttempts);
-}
-
-void VeskUpdateClient::Impl::Retry() {
-    if (m_frame && !m_frame->IsMainPageVisible() && !m_context->IsBusy())
-        TryAgain();
-}
-
 // What the engine tells
 
 void VeskUpdateClient::Impl::OnCatalogueChanged() {
     if (IsShowingPage() || !RegistryHelper::GetAutoInstall() || m_context->IsBusy())
         return;
     if (!RegistryHelper::IsUpdateDue())
-        return EndUpdateRun();
+        return Leave();
 
     const PackageSelection::Names fullNames = CollectPackageFullNames(*Catalogue().GetSnapshot()->GetUpdates());
     if (fullNames.empty())
@@ -416,24 +286,19 @@ void VeskUpdateClient::Impl::OnCatalogueChanged() {
     m_context->GetPackageSelection().Refresh();
     m_context->GetPackageSelection().SetSelectedMany(fullNames, true);
     m_context->GetStatesTracker().LoadStoredPackageStates(nullptr);
-    if (!StartUpdate(nullptr))
-        EndUpdateRun();
+    StartUpdate(nullptr);
 }
 
 void VeskUpdateClient::Impl::OnPackagesChange() {
-    if (!HasOpenCity())
+    if (!VeskApp::Instance().HasOpenCity())
         return;
     const ScopedBusyIndicatorPause pause(VeskApp::GetBusyIndicator());
     GetBaseCollection()->Refresh();
 }
 
 void VeskUpdateClient::Impl::OnSynchronizeState(SynchronizeType state) {
-    if (state == SynchronizeFail) {
-        ReleaseLock();
-        Tell(VeskApp::kQuitWithoutFrames);
-    } else if (state == SynchronizeOk && m_isUnattended) {
+    if (state == SynchronizeFail || (state == SynchronizeOk && m_isUnattended))
         EndWithoutWork();
-    }
 }
 
 void VeskUpdateClient::Impl::EndWithoutWork() const {
@@ -441,13 +306,6 @@ void VeskUpdateClient::Impl::EndWithoutWork() const {
         m_context && (m_context->IsBusy() || Catalogue().GetSynchronizeState() == SynchronizeWithServer);
     if (!isWorking)
         Tell(VeskApp::kQuitWithoutFrames);
-}
-
-void VeskUpdateClient::Impl::OnInstallFinished() {
-    StopThreads();
-    RegistryHelper::SetLastUpdateTimeNow();
-    Catalogue().Refresh();
-    ReleaseLock();
 }
 
 VeskUpdateClient::VeskUpdateClient() : m_impl(std::make_unique<Impl>(*this)) {
@@ -482,6 +340,7 @@ bool VeskUpdateClient::IsUpdateFrameVisible() const {
 void VeskUpdateClient::RefreshPackagesCatalog() {
     if (!m_impl->m_engine || !m_impl->m_engine->IsStarted())
         return;
+    m_impl->m_login->AllowQuestion();
     m_impl->m_engine->ResetCurrentServer();
     m_impl->Catalogue().Synchronize(/*force*/ true);
 }

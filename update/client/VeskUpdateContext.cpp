@@ -6,20 +6,54 @@
 #include "update/client/PackageRestartCheck.h"
 #include "update/client/PackageSelection.h"
 #include "update/client/PackageStatesTracker.h"
-#include "update/engine/IPackageDownloader.h"
+#include "update/client/UpdateRun.h"
+#include "update/engine/IPackagesInfoStorage.h"
 #include "update/engine/UpdateUtilContext.h"
 #include "update/installer/VeskUpdateInstaller.h"
 
+namespace {
+
+UpdateRun::Work ListWork(PackageStatesTracker& tracker) {
+    tracker.ResetStatesForResume();
+    UpdateRun::Work work;
+    for (const auto& row : *tracker.GetProcessedPackages()) {
+        if (PackageStatesTracker::IsDownloadPhase(row.state))
+            work.downloads.push_back(row.package.fullName);
+        if (row.state != PackageStatesTracker::Complete)
+            work.installations.push_back(row.package.fullName);
+    }
+    return work;
+}
+
+} // namespace
+
 VeskUpdateContext::VeskUpdateContext(UpdateUtil::UpdateUtilContext& engine,
-                                     std::shared_ptr<VeskCommon::PostponedExec> postponedExec)
-    : m_engine(engine), m_postponedExec(std::move(postponedExec)),
+                                     std::shared_ptr<VeskCommon::PostponedExec> postponedExec,
+                                     std::shared_ptr<ProxyLogin> proxyLogin, std::function<bool()> isWatched)
+    : m_engine(engine), m_postponedExec(std::move(postponedExec)), m_proxyLogin(std::move(proxyLogin)),
       m_messageLoop(std::make_unique<VeskMessageLoopImitation>()),
       m_statCollectorFactory(std::make_unique<ExtStat::StatCollectorFactory>(*m_messageLoop)),
       m_installer(std::make_unique<VeskUpdateInstaller>(
           VeskUpdateInstaller::Owner{m_engine, [poster = m_postponedExec](auto work) { poster->Post(std::move(work)); },
                                      MakePackageRestartCheck})),
       m_statesTracker(std::make_unique<PackageStatesTracker>(*this)),
-      m_packageSelection(std::make_unique<PackageSelection>(*this)) {}
+      m_packageSelection(std::make_unique<PackageSelection>(*this)),
+      m_run(std::make_unique<UpdateRun>(UpdateRun::Owner{
+          .locker = *m_engine.GetGlobalLocker(),
+          .downloader = *m_engine.GetPackageDownloader(),
+          .installer = *m_installer,
+          .post = [poster = m_postponedExec](auto work) { poster->Post(std::move(work)); },
+          .takeWork =
+              [this, isWatched](bool afterOthers) {
+                  if (afterOthers)
+                      m_engine.GetPackagesCatalog()->Refresh();
+                  // When all have failed, there is nobody else to ask for who waits.
+                  if (isWatched() && m_engine.HasNoServers())
+                      m_engine.ForgiveServers();
+                  return ListWork(*m_statesTracker);
+              },
+          .isWatched = isWatched,
+      })) {}
 
 VeskUpdateContext::~VeskUpdateContext() = default;
 
@@ -28,5 +62,5 @@ void VeskUpdateContext::Post(std::function<void()> work) const {
 }
 
 bool VeskUpdateContext::IsBusy() const {
-    return m_engine.GetPackageDownloader()->IsRunning() || m_installer->IsRunning();
+    return m_run->IsActive();
 }

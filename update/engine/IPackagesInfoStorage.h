@@ -35,7 +35,7 @@ protected:
 class IPackagesInfoStorage {
 public:
     /// Returns at once. While one runs, only a forced call counts: it replaces that one, and gives excluded servers a
-    /// new chance. Nothing at all happens while somebody holds the update lock.
+    /// new chance. While somebody else holds the update lock, a forced one waits, and any other does nothing.
     virtual void Synchronize(bool force) = 0;
     /// Returns when none runs.
     virtual void CancelSynchronize() = 0;

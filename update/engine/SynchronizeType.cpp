@@ -7,6 +7,7 @@ std::wstring SynchronizeTypeToString(SynchronizeType type) {
     case SynchronizeWithServer: return L"SynchronizeWithServer";
     case SynchronizeFail: return L"SynchronizeFail";
     case SynchronizeOk: return L"SynchronizeOk";
+    case SynchronizeLocked: return L"SynchronizeLocked";
     }
     return L"incorrect sync type";
 }

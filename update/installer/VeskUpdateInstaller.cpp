@@ -2,7 +2,6 @@
 
 #include "core/log/Log.h"
 #include "platform/sync/Sync.h"
-#include "update/engine/IPackageDownloader.h"
 #include "update/engine/UpdateUtilContext.h"
 #include "update/engine/threads/Thread.h"
 #include "update/installer/InstallerChain.h"
@@ -21,9 +20,7 @@ constexpr const wchar_t* kLogChannel = L"Installer";
 class VeskUpdateInstaller::Impl {
 public:
     explicit Impl(Owner owner)
-        : m_owner(std::move(owner)), m_reporter(m_owner), m_workLock(CreateMutexW(nullptr, FALSE, nullptr)),
-          m_downloadCompleted(m_owner.engine.GetPackageDownloader()->GetSignaller().ConnectDownloadCompleted(
-              [this] { StartInstall(); })) {}
+        : m_owner(std::move(owner)), m_reporter(m_owner), m_workLock(CreateMutexW(nullptr, FALSE, nullptr)) {}
 
     void AddPackage(const std::string& fullName) {
         if (!fullName.empty() && std::ranges::find(m_packages, fullName) == m_packages.end())
@@ -113,7 +110,6 @@ private:
     /// False as soon as the listeners are about to hear of the run's end.
     std::atomic<bool> m_isRunning = false;
     UpdateUtil::Thread m_thread{[this] { Run(); }, [this](const std::string&) { Fail(); }};
-    const UpdateUtil::Connection m_downloadCompleted;
 };
 
 VeskUpdateInstaller::VeskUpdateInstaller(Owner owner) : m_impl(std::make_unique<Impl>(std::move(owner))) {}

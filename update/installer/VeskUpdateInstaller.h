@@ -34,7 +34,6 @@ public:
         PackageInstaller manualInstaller = InstallPackageManually;
     };
 
-    /// It starts by itself when the engine's downloader has completed a run.
     explicit VeskUpdateInstaller(Owner owner);
     /// A run must have been stopped.
     ~VeskUpdateInstaller();

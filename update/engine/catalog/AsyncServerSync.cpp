@@ -10,14 +10,28 @@
 
 namespace UpdateUtil {
 
-AsyncServerSync::AsyncServerSync(UpdateUtilContextInternal& context, Callbacks callbacks)
-    : m_context(context), m_callbacks(std::move(callbacks)), m_thread([this] { Run(); }) {
+/// How soon it looks again whether others have finished.
+constexpr DWORD kLockInterval = 1'000;
+
+AsyncServerSync::AsyncServerSync(UpdateUtilContextInternal& context, Callbacks callbacks, bool waitsForLock)
+    : m_context(context), m_callbacks(std::move(callbacks)), m_waitsForLock(waitsForLock), m_thread([this] { Run(); }) {
     m_thread.Start();
 }
 
-void AsyncServerSync::Run() const {
-    std::shared_ptr<UpdateScopedLock> lock = TryAcquireUpdateLock(*m_context.GetGlobalLocker(), 0);
+std::shared_ptr<void> AsyncServerSync::TakeLock() const {
+    IUpdateGlobalLocker& locker = *m_context.GetGlobalLocker();
+    std::shared_ptr<UpdateScopedLock> lock = TryAcquireUpdateLock(locker, 0);
+    if (!lock && m_waitsForLock) {
+        m_callbacks.onWaiting();
+        while (!(lock = TryAcquireUpdateLock(locker, 0)))
+            PauseUnlessStopped(kLockInterval, m_thread.GetStopEvent());
+    }
     m_callbacks.onStarted(lock != nullptr);
+    return lock;
+}
+
+void AsyncServerSync::Run() const {
+    std::shared_ptr<void> lock = TakeLock();
     if (!lock)
         return;
 
@@ -48,15 +62,15 @@ void AsyncServerSyncHolder::Start(bool force) {
     if (force ? m_isStarting : IsBusy())
         return;
 
-    m_starter = Tesvil::unique_handle(CreateThread([this] { ReplaceCurrent(); }));
+    m_starter = Tesvil::unique_handle(CreateThread([=, this] { ReplaceCurrent(/*waitsForLock*/ force); }));
     m_isStarting = m_starter != nullptr;
 }
 
-void AsyncServerSyncHolder::ReplaceCurrent() {
+void AsyncServerSyncHolder::ReplaceCurrent(bool waitsForLock) {
     TakeCurrent().reset();
 
     const std::lock_guard lock(m_mutex);
-    m_current = std::make_unique<AsyncServerSync>(m_context, m_callbacks);
+    m_current = std::make_unique<AsyncServerSync>(m_context, m_callbacks, waitsForLock);
     m_isStarting = false;
 }
 

@@ -16,6 +16,7 @@ PackagesCatalog::PackagesCatalog(UpdateUtilContextInternal& context)
       m_installed(GetInstalledDir()), m_storeWatcher([this] { Refresh(); }),
       m_synchronisation(context,
                         {
+                            .onWaiting = [this] { m_signaller->SetSynchronizeState(SynchronizeLocked); },
                             .onStarted = [this](bool hasLock) { OnSyncStarted(hasLock); },
                             .onPackages = [this](const KnownServerPackages& packages) { OnSyncPackages(packages); },
                             .onFailed = [this] { OnSyncFailed(); },
@@ -73,10 +74,9 @@ IPackagesInfoStorageSignaller& PackagesCatalog::GetSignaller() {
 void PackagesCatalog::OnSyncStarted(bool hasLock) {
     // It is under way already when this one replaces another. If the lock has gone to somebody else in between, nothing
     // else would ever end that state.
-    const bool isUnderWay = GetSynchronizeState() == SynchronizeWithServer;
-    if (hasLock && !isUnderWay)
+    if (hasLock && GetSynchronizeState() != SynchronizeWithServer)
         m_signaller->SetSynchronizeState(SynchronizeWithServer);
-    else if (!hasLock && isUnderWay)
+    else if (!hasLock && IsSynchronisationUnderWay())
         FinishSynchronisation(/*haveUpdatesChanged*/ false);
 }
 
@@ -123,9 +123,14 @@ void PackagesCatalog::FireChangeEvents(bool haveUpdatesChanged) {
         m_signaller->FireNewPackagesAvailable();
 }
 
+bool PackagesCatalog::IsSynchronisationUnderWay() const {
+    const SynchronizeType state = GetSynchronizeState();
+    return state == SynchronizeWithServer || state == SynchronizeLocked;
+}
+
 /// The listeners of the changes find the state as it will be, and hear of it last.
 void PackagesCatalog::FinishSynchronisation(bool haveUpdatesChanged) {
-    const bool wasUnderWay = GetSynchronizeState() == SynchronizeWithServer;
+    const bool wasUnderWay = IsSynchronisationUnderWay();
     if (wasUnderWay)
         m_signaller->StoreSynchronizeState(SynchronizeOk);
     FireChangeEvents(haveUpdatesChanged);

@@ -39,6 +39,7 @@ private:
     /// True when the updates have changed.
     bool Rebuild();
     void FireChangeEvents(bool haveUpdatesChanged);
+    bool IsSynchronisationUnderWay() const;
     void FinishSynchronisation(bool haveUpdatesChanged);
 
     UpdateUtilContextInternal& m_context;

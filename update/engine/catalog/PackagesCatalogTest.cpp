@@ -199,13 +199,26 @@ TEST(Catalogue, TellsOfKnownUpdatesAgainOnceTheirInstallationIsDue) {
     EXPECT_FALSE(isListChanged()) << "a failing installation would be tried all the time";
 }
 
-TEST(Catalogue, DoesNothingWhileAnotherThreadHoldsTheLock) {
-    TestEngine engine;
-    const UpdateScopedLock lock(*engine.Context().GetGlobalLocker(), 0);
+TEST(Catalogue, OnlyAForcedCheckWaitsForTheLock) {
+    UpdateServer server(UpdateServer::SampleTree(1), 2);
+    TestEngine engine({server.Url()});
     auto& catalog = static_cast<PackagesCatalog&>(engine.Catalog());
-    catalog.Synchronize(/*force*/ true);
+    auto lock = TryAcquireUpdateLock(*engine.Context().GetGlobalLocker(), 0);
+    catalog.Synchronize(/*force*/ false);
     ASSERT_TRUE(Eventually([&] { return !catalog.IsSynchronizing(); }));
     EXPECT_THAT(engine.TakeEvents(), IsEmpty());
+
+    catalog.Synchronize(/*force*/ true);
+    EXPECT_THAT(engine.AwaitEvents({"SynchronizeLocked"}), ElementsAre("SynchronizeLocked"));
+    lock.reset();
+    EXPECT_THAT(engine.AwaitEvents({"SynchronizeOk"}),
+                ElementsAre("SynchronizeWithServer", "updated", "SynchronizeOk"));
+
+    lock = TryAcquireUpdateLock(*engine.Context().GetGlobalLocker(), 0);
+    catalog.Synchronize(/*force*/ true);
+    engine.AwaitEvents({"SynchronizeLocked"});
+    catalog.CancelSynchronize();
+    EXPECT_EQ(catalog.GetSynchronizeState(), SynchronizeOk);
 }
 
 TEST(Catalogue, AForcedSynchronisationReplacesOneThatHangs) {

@@ -1,0 +1,71 @@
+#pragma once
+
+#include "update/engine/Connection.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+class VeskUpdateInstaller;
+
+namespace UpdateUtil {
+class IPackageDownloader;
+class IUpdateGlobalLocker;
+} // namespace UpdateUtil
+
+/// The program's update run: it downloads packages and installs them, and alone holds the update lock for that. For the
+/// UI thread.
+class UpdateRun {
+public:
+    enum class State {
+        Idle,        ///< The lock is free for others.
+        Waiting,     ///< Another program is updating. The run begins by itself when that has ended.
+        Downloading, ///< Programs can be started.
+        Pausing,     ///< The connection has failed, and the lock is free. The run tries again by itself.
+        Installing,  ///< Starts of the program wait.
+    };
+    enum class Outcome {
+        Installed, ///< Also by hand, while it was idle.
+        Nothing,   ///< There was nothing to do, or others have done it meanwhile.
+        Failed,    ///< A package, or the connection while nobody looked on.
+    };
+
+    /// What is to be done, in this order.
+    struct Work {
+        std::vector<std::string> downloads;
+        std::vector<std::string> installations;
+    };
+
+    struct Owner {
+        UpdateUtil::IUpdateGlobalLocker& locker;
+        UpdateUtil::IPackageDownloader& downloader;
+        VeskUpdateInstaller& installer;
+        /// Runs work later on the UI thread, unless the object is destroyed before.
+        std::function<void(std::function<void()>)> post;
+        /// Asked whenever the run has taken the lock. The flag says that others have held it meanwhile.
+        std::function<Work(bool afterOthers)> takeWork;
+        /// Whether the user looks on, for whom the run tries again when the connection has failed.
+        std::function<bool()> isWatched;
+    };
+
+    /// The owner's parts outlive the object.
+    explicit UpdateRun(Owner owner);
+    /// The engine must have been stopped.
+    ~UpdateRun();
+
+    State GetState() const;
+    bool IsActive() const { return GetState() != State::Idle; }
+
+    /// Begins, or goes on after a failure. False when it is at work.
+    bool Start();
+    /// Waits for the package that is being installed. What has been downloaded stays for the next run.
+    void Stop();
+
+    [[nodiscard]] UpdateUtil::Connection ConnectStateChanged(std::function<void(State)> slot);
+    /// It has ended by itself, and is idle. The listeners may start it again.
+    [[nodiscard]] UpdateUtil::Connection ConnectEnded(std::function<void(Outcome)> slot);
+
+private:
+    class Impl;
+    std::unique_ptr<Impl> m_impl;
+};
