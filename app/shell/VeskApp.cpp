@@ -81,8 +81,12 @@ void VeskApp::RegisterFrame(CommonFrame& frame) {
 }
 
 void VeskApp::UnregisterFrame(CommonFrame& frame) {
-    if (std::erase(m_frames, &frame) && (!m_endsWithLastFrame || !m_keptHelp.empty()))
+    if (std::erase(m_frames, &frame) && (HasFrames() || !m_endsWithLastFrame || !m_keptHelp.empty()))
         m_closing = false;
+}
+
+bool VeskApp::HasOpenCity() const {
+    return std::ranges::any_of(m_frames, ShowsOpenCity);
 }
 
 void VeskApp::SetActiveFrame(CommonFrame& frame) {
@@ -119,14 +123,16 @@ void VeskApp::BringMainFrameForward() const {
 }
 
 void VeskApp::CloseAllFrames() {
-    m_closing = m_endsWithLastFrame = true;
+    m_endsWithLastFrame = true;
     m_keptHelp.clear();
-    ForEachFrame([](CommonFrame& frame) {
+    ForEachFrame([this](CommonFrame& frame) {
+        m_closing = true; // however many stay open for now
         if (BaseViewThreadContext* context = frame.GetViewContext())
             context->ReleaseFrame(true);
         else
             frame.Destroy();
     });
+    m_closing = true;
     DropReleased();
 }
 
@@ -265,8 +271,8 @@ bool VeskApp::OnIdle() {
         if (!RestsBelowDialog(frame))
             Guarded([&] { more |= frame.OnFrameIdle(); });
     });
-    if (m_asksAfterDialog && !IsUserInDialog()) {
-        m_asksAfterDialog = false;
+    if (m_offersRestart && IsTimeToOfferRestart()) {
+        m_offersRestart = false;
         RequestCloseForUpdate();
     }
     return more;

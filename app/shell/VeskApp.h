@@ -10,6 +10,7 @@
 #include <string>
 #include <vector>
 
+class Alarm;
 class BaseViewThreadContext;
 class BusyIndicator;
 class CHelpSvc;
@@ -59,6 +60,8 @@ public:
     void RequestExit() const;
 
     bool HasFrames() const { return !m_frames.empty(); }
+    /// Which isn't about to close.
+    bool HasOpenCity() const;
     /// The frame that was active last, or null.
     CommonFrame* GetMainFrame() const { return HasFrames() ? m_frames.back() : nullptr; }
     /// In the order of their last activation. The function may close frames.
@@ -115,10 +118,13 @@ public:
     /// The older update centre is being removed, which this program must not meet with updates of its own.
     bool IsUpdateThreadRunning() const;
 
-    /// Asks the user, in the city's frame that was active last, to close the program because of an installation.
+    /// Asks whether the program may start anew, which an installation needs. Who hasn't asked for that is at work, and
+    /// hears of it after a long absence. Nobody does while a dialog holds what would be lost.
+    void OfferRestart(bool isWanted);
+    /// Puts that question in the city's frame that was active last.
     void RequestCloseForUpdate() const;
     /// That frame's answer to the request, a WM_CLOSE with these parameters. The program closes and starts anew with
-    /// the open cities, if the user agrees. The question waits while the user is at work in a dialog.
+    /// the open cities, if the user agrees.
     static bool IsCloseForUpdate(WPARAM wParam, LPARAM lParam);
     void AskToCloseForUpdate(CommonFrame& frame);
 
@@ -149,6 +155,8 @@ public:
 private:
     VeskApp() = default;
 
+    /// The exit code when the installed program has been started in place of this process, or the user gives up.
+    std::optional<int> AwaitInstallation(const std::vector<std::wstring>& words, const StartArguments& arguments);
     std::optional<int> StartAsServer();
     std::optional<int> StartForUser(const std::vector<std::wstring>& words, const StartArguments& arguments);
     bool RegisterServer();
@@ -170,6 +178,8 @@ private:
     void OfferUpdateCentre();
     /// Whether what the user has typed in a dialog of a city would be lost with its frame.
     bool IsUserInDialog() const;
+    bool IsUserAway() const;
+    bool IsTimeToOfferRestart() const;
     /// Those that were open when the program closed for an update.
     void ReopenCities();
     void OnUpdateMessage(UINT message);
@@ -204,6 +214,8 @@ private:
     std::shared_ptr<TrayWindow> m_tray;
     std::shared_ptr<OldClientRemoval> m_oldClientRemoval;
     std::shared_ptr<VeskUpdateClient> m_updateClient;
+    std::shared_ptr<Alarm> m_restartAlarm;
+    DWORD m_restartOfferTime = 0;
     HWND m_startUpDialog = nullptr;
     /// Otherwise the closing stage is over when the last frame has gone.
     bool m_endsWithLastFrame = false;
@@ -212,7 +224,8 @@ private:
     bool m_withoutCityData = false;
     bool m_updatesUnattended = false;
     bool m_asksToClose = false;
-    bool m_asksAfterDialog = false;
+    bool m_offersRestart = false;
+    bool m_isRestartWanted = false;
     bool m_restartsForUpdate = false;
     bool m_minimizeToTray = false;
     bool m_skinApplied = false;

@@ -1,6 +1,7 @@
 #include "ui/dialogs/CCloseByUpdateClientDlg.h"
 
 #include "core/text/Counts.h"
+#include "core/text/FilledText.h"
 #include "core/text/StringResource.h"
 #include "platform/windows/Input.h"
 #include "ui/dialogs/SmallDialogPages.h"
@@ -10,6 +11,7 @@ namespace {
 
 constexpr wchar_t kCountdown[] = L"updatable_span";
 constexpr UINT kTextTitle = 819;
+constexpr UINT kTextCountdown = 58105;
 
 constexpr UINT_PTR kTimer = 1001;
 constexpr UINT kSecond = 1000;
@@ -17,7 +19,8 @@ constexpr int kSecondsToDecide = 15;
 
 } // namespace
 
-CCloseByUpdateClientDlg::CCloseByUpdateClientDlg() {
+CCloseByUpdateClientDlg::CCloseByUpdateClientDlg(std::function<bool()> isUserAway)
+    : m_isUserAway(std::move(isUserAway)) {
     Init(MakeCloseForUpdateElement(kCountdown), SmallDialogText::kCloseNow, SmallDialogText::kGoOnWorking);
 }
 
@@ -42,10 +45,15 @@ INT_PTR CCloseByUpdateClientDlg::OnMessage(UINT message, WPARAM wParam, LPARAM l
 }
 
 void CCloseByUpdateClientDlg::OnCountdownTick() {
-    if (--m_secondsLeft == 0) {
-        KillTimer(Handle(), kTimer);
-        EndDialog(IDOK);
+    if (!m_isUserAway()) {
+        m_secondsLeft = kSecondsToDecide + 1;
+        GetElement()->ModifyHTML(kCountdown, HtmlPlace::Content, L"&nbsp;");
+    } else if (--m_secondsLeft > 0) {
+        GetElement()->ModifyHTML(
+            kCountdown, HtmlPlace::Content,
+            FillStringResource(kTextCountdown, {{L"{SECONDS}", SecondCountText(m_secondsLeft, /*html*/ false)}}));
     } else {
-        GetElement()->ModifyHTML(kCountdown, HtmlPlace::Content, SecondCountText(m_secondsLeft, /*html*/ false));
+        KillTimer(Handle(), kTimer);
+        EndDialog(kNobodyThere);
     }
 }

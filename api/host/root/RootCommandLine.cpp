@@ -92,7 +92,7 @@ HRESULT RunRootCommandLine(VeskRoot::Impl& root, const ClientIdentityPtr& identi
     if (const std::wstring city = TakeCity(line); !city.empty())
         base = TryFindBase(collection, city);
     else if (IsEmpty(line)) {
-        if (app.HasFrames())
+        if (app.HasOpenCity())
             return S_OK;
         if (!(base = FindLastUsedBaseRef(collection)) && !(base = FindFirstCompatibleBase(collection))) {
             app.SetUpdateRequested();

@@ -9,7 +9,6 @@ enum class StartMessage : UINT {
     BaseNotStarted = 206,
     NotRegistered = 209,
     CannotStart = 210,
-    UpdateIsRunning = 992,
     BadCommandLine = 995,
     SettingsDamaged = 50202,
     SettingsNotSaved = 50203,

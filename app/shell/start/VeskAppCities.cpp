@@ -100,9 +100,10 @@ void VeskApp::OnForwardedArguments(const std::vector<std::wstring>& words) {
     if (arguments.Has(Switch::ShowUpdates))
         PostThreadMessageW(GetCurrentThreadId(), kShowUpdateCentre, 0, 0);
 
-    if (!arguments.operands.empty() || !(HasFrames() || m_isOpeningCity))
+    const bool opensCity = !arguments.operands.empty() || !(HasOpenCity() || m_isOpeningCity);
+    if (opensCity)
         PassCommandLineToRoot(arguments, true);
-    else
+    if (!opensCity || !HasOpenCity()) // only the update centre may be there
         BringMainFrameForward();
     // An update without windows has become the user's program.
     if (m_endsWithLastFrame && HasFrames())

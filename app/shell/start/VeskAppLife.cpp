@@ -1,8 +1,10 @@
 #include "api/host/server/VeskModule.h"
 #include "app/shell/VeskApp.h"
+#include "app/shell/start/InstallationWait.h"
 #include "app/shell/start/RunningInstance.h"
 #include "app/shell/start/StartArguments.h"
 #include "app/shell/start/StartMessages.h"
+#include "app/tray/Launch.h"
 #include "app/view/ProgramIcon.h"
 #include "app/view/busy/BusyIndicator.h"
 #include "core/log/Log.h"
@@ -12,6 +14,7 @@
 #include "platform/windows/Session.h"
 #include "platform/windows/WindowIcons.h"
 #include "stat/files/collectors/StatCollectorFactoryBase.h"
+#include "update/installer/Msiexec.h"
 
 #include <cstdlib>
 
@@ -33,6 +36,11 @@ void LogSystem() try {
     // It only helps to read the log.
 }
 
+/// And so needs a display.
+bool IsForUser(const StartArguments& arguments) {
+    return !arguments.Has(Switch::Embedding) && !arguments.Has(Switch::InstallUpdates);
+}
+
 } // namespace
 
 std::optional<int> VeskApp::InitInstance(const std::vector<std::wstring>& words) {
@@ -50,13 +58,26 @@ std::optional<int> VeskApp::InitInstance(const std::vector<std::wstring>& words)
         return RegisterServer() ? EXIT_SUCCESS : EXIT_FAILURE;
 
     SetDefaultWindowIcon(LoadSharedIcon(nullptr, kProgramIcon));
-    const bool needsDisplay = !arguments.Has(Switch::Embedding) && !arguments.Has(Switch::InstallUpdates);
-    m_instance = std::make_shared<RunningInstance>(std::bind_front(&VeskApp::OnForwardedArguments, this), needsDisplay);
-    if (RunningInstance::IsUpdateRunning()) {
-        ShowStartMessage(StartMessage::UpdateIsRunning);
-        return EXIT_FAILURE;
-    }
+    m_instance =
+        std::make_shared<RunningInstance>(std::bind_front(&VeskApp::OnForwardedArguments, this), IsForUser(arguments));
+    if (const std::optional<int> exitCode = AwaitInstallation(words, arguments))
+        return exitCode;
     return arguments.Has(Switch::Embedding) ? StartAsServer() : StartForUser(words, arguments);
+}
+
+/// A process that was started meanwhile may have files of both versions.
+std::optional<int> VeskApp::AwaitInstallation(const std::vector<std::wstring>& words, const StartArguments& arguments) {
+    if (!RunningInstance::IsUpdateRunning())
+        return std::nullopt;
+    if (!WaitForInstallation(IsForUser(arguments) && HasUser()))
+        return EXIT_SUCCESS;
+    if (!IsInstalledProgram())
+        return std::nullopt;
+
+    std::wstring commandLine;
+    for (const std::wstring& word : WithAbsoluteCityPath(words))
+        commandLine += QuotedPath(word) + L' ';
+    return LaunchMainProgram(commandLine) ? EXIT_SUCCESS : EXIT_FAILURE;
 }
 
 std::optional<int> VeskApp::StartAsServer() {

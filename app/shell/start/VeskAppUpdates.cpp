@@ -8,11 +8,14 @@
 #include "core/Exceptions.h"
 #include "core/log/Log.h"
 #include "data/file/vesk_data_file.h"
+#include "platform/sync/Clock.h"
 #include "platform/windows/Dialogs.h"
 #include "platform/windows/EditControl.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/LastInput.h"
 #include "platform/windows/Session.h"
 #include "ui/dialogs/CCloseByUpdateClientDlg.h"
+#include "update/client/Alarm.h"
 #include "update/client/VeskUpdateClient.h"
 #include "update/installer/OldClientRemoval.h"
 #include "update/settings/OldUpdateConfig.h"
@@ -29,6 +32,10 @@ constexpr const wchar_t* kChannel = L"StartUp";
 // The parameters of the WM_CLOSE that asks to close for an update.
 constexpr WPARAM kCloseForUpdateWParam = 175;
 constexpr LPARAM kCloseForUpdateLParam = 250;
+
+/// After that long without input nobody is at work.
+constexpr DWORD kAbsence = 600'000;
+constexpr UINT kAbsenceCheckInterval = 10'000;
 
 /// Whether the window holds a text that the user has typed and a dialog takes with its "OK". That is no search: the
 /// catalogue has no such button, and the fields for a route are of another class.
@@ -104,12 +111,34 @@ void VeskApp::OnUpdateMessage(UINT message) try {
                           if (app->m_updateClient && !app->m_updateClient->IsUpdateFrameVisible())
                               app->m_updateClient->Shutdown();
                       }});
-    else if (message == kQuitWithoutFrames && !HasFrames() && !KeepsHelpWindow())
-        PostQuitMessage(0);
+    else if (message == kQuitWithoutFrames) // unless somebody has opened a window meanwhile
+        m_updatesUnattended = false;
     else if (message == kShowUpdateCentre && m_updateClient)
         RunUpdateClientAction(/*showCentre*/ true);
 } catch (const tstd::umsgexception&) {
     // The client has logged why the centre doesn't open.
+}
+
+void VeskApp::OfferRestart(bool isWanted) {
+    m_offersRestart = true;
+    m_isRestartWanted = isWanted;
+    m_restartOfferTime = GetTickCount();
+    // It gives the loop the turns in which the absence is noticed.
+    m_restartAlarm = std::make_shared<Alarm>([this] { m_restartAlarm->Set(kAbsenceCheckInterval); });
+    m_restartAlarm->Set(kAbsenceCheckInterval);
+}
+
+bool VeskApp::IsTimeToOfferRestart() const {
+    return (m_isRestartWanted || IsUserAway()) && !IsUserInDialog();
+}
+
+bool VeskApp::IsUserAway() const {
+    const DWORD now = GetTickCount();
+    if (now - GetOwnLastInputTime() < kAbsence || now - m_restartOfferTime < kAbsence)
+        return false;
+    // Perhaps at work in another program.
+    LASTINPUTINFO input{.cbSize = sizeof input, .dwTime = 0};
+    return !GetLastInputInfo(&input) || now - input.dwTime >= kAbsence;
 }
 
 void VeskApp::RequestCloseForUpdate() const {
@@ -132,12 +161,16 @@ void VeskApp::AskToCloseForUpdate(CommonFrame& frame) {
 
     m_asksToClose = true;
     const std::shared_ptr<void> end(nullptr, [this](void*) { m_asksToClose = false; });
-    m_asksAfterDialog = IsUserInDialog();
-    if (m_asksAfterDialog || CCloseByUpdateClientDlg().DoModal() != IDOK)
+    m_offersRestart = IsUserInDialog();
+    if (m_offersRestart)
         return;
-    // Another city's windows work on beside the question.
-    m_asksAfterDialog = IsUserInDialog();
-    if (m_asksAfterDialog)
+    using Question = CCloseByUpdateClientDlg;
+    const INT_PTR answer = Question([this] { return IsUserAway(); }).DoModal();
+    if (answer != IDOK && answer != Question::kNobodyThere)
+        return;
+    // Another city's windows work on beside the question, and a dialog there holds up its end.
+    m_offersRestart = IsUserInDialog() || (answer == Question::kNobodyThere && !IsUserAway());
+    if (m_offersRestart)
         return;
 
     m_restartsForUpdate = true;
@@ -168,6 +201,7 @@ bool VeskApp::ShutDownUpdates() {
     if (!m_updateClient)
         return false;
     m_updateClient->Shutdown();
+    m_restartAlarm.reset();
     const bool hasFirstCity = IsRunningWithoutCityData() && m_updateClient->WasPackageInstalled();
     m_updateClient.reset();
     return m_restartsForUpdate || hasFirstCity;

@@ -1,0 +1,64 @@
+#include "app/shell/start/InstallationWait.h"
+
+#include "app/shell/start/RunningInstance.h"
+#include "core/dialogs/DialogItems.h"
+#include "core/dialogs/ModalDialog.h"
+#include "core/system/Module.h"
+#include "core/text/StringResource.h"
+#include "platform/sync/Sync.h"
+#include "platform/system/Paths.h"
+#include "platform/windows/Messages.h"
+#include "update/settings/UpdateSettings.h"
+
+#include <filesystem>
+
+namespace {
+
+constexpr UINT kTextProgramName = 128;
+constexpr UINT kTextInstalling = 992;
+constexpr UINT kInterval = 500;
+
+/// Most installations are over before anybody could read of them.
+constexpr int kSilentIntervals = 3;
+
+class WaitDialog final : public ModalDialog {
+private:
+    DialogTemplate GetTemplate() const override {
+        using namespace DialogItems;
+        return {.caption = LoadStringResource(kTextProgramName),
+                .width = 220,
+                .height = 54,
+                .items = {Label(kNoId, LoadStringResource(kTextInstalling), {10, 10, 200, 18}),
+                          Button(IDCANCEL, L"Отмена", {160, 34, 50, 14})}};
+    }
+
+    bool OnInitDialog() override {
+        SetTimer(Handle(), 1, kInterval, nullptr);
+        return true;
+    }
+
+    INT_PTR OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override {
+        if (message != WM_TIMER)
+            return ModalDialog::OnMessage(message, wParam, lParam);
+        if (!RunningInstance::IsUpdateRunning())
+            EndDialog(IDOK);
+        return TRUE;
+    }
+};
+
+} // namespace
+
+bool WaitForInstallation(bool tellsUser) {
+    for (int i = 0; RunningInstance::IsUpdateRunning(); ++i) {
+        if (tellsUser && i == kSilentIntervals)
+            return WaitDialog().DoModal() == IDOK;
+        Sleep(kInterval);
+    }
+    return true;
+}
+
+bool IsInstalledProgram() {
+    const auto native = [](const std::wstring& folder) { return std::filesystem::path(Platform::NativePath(folder)); };
+    std::error_code missing;
+    return equivalent(native(UpdateUtil::RegistryHelper::GetProgramFolder()), native(ProgramFolder()), missing);
+}
