@@ -2,7 +2,7 @@
 
 #include "platform/sync/Clock.h"
 #include "platform/windows/display/Display.h"
-#include "platform/windows/queue/ThreadQueue.h"
+#include "platform/windows/queue/InputReader.h"
 
 #include <algorithm>
 
@@ -13,6 +13,11 @@ BOOL GetLastInputInfo(LASTINPUTINFO* input) {
 
     input->dwTime = GetTickCount() - *idleTime;
     return TRUE;
+}
+
+DWORD GetOwnLastInputTime() {
+    const Platform::Lock lock = Platform::LockScheduler();
+    return Platform::LastInputTime();
 }
 
 bool IsPressWaiting() {

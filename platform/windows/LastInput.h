@@ -10,5 +10,8 @@ struct LASTINPUTINFO {
 /// When the user last touched keyboard or mouse, in any program. Fails without a display that tells it.
 BOOL GetLastInputInfo(LASTINPUTINFO* input);
 
+/// The same, but only of this program, and without a display too; 0 before the first input.
+DWORD GetOwnLastInputTime();
+
 /// Whether the calling thread has yet to read the press of a key or button, or a turn of the wheel.
 bool IsPressWaiting();

@@ -14,6 +14,7 @@
 #include "ui/frame/VeskPaintManager.h"
 #include "update/centre/VeskUpdateMainView.h"
 #include "update/centre/download/DownloadPackagesList.h"
+#include "update/client/UpdateRun.h"
 #include "update/client/VeskUpdateContext.h"
 #include "update/engine/UpdateUtilContext.h"
 #include "update/installer/VeskUpdateInstaller.h"
@@ -39,6 +40,7 @@ constexpr int kWithoutPackage = 1292;
 
 constexpr UINT kTextDownloading = 747;
 constexpr UINT kTextNoServer = 750;
+constexpr UINT kTextLocked = 58101;
 constexpr UINT kTextNotProcessed = 810;
 constexpr UINT kTextInstallError = 821;
 constexpr UINT kTextInstalling = 822;
@@ -105,6 +107,7 @@ void VeskUpdateDownloadDlg::PlaceListAndRefresh() {
     MoveWindowTo(m_list->Handle(), RectInParent(GetDlgItem(Handle(), kListPlace)));
     if (!ShowState(false))
         ShowState(true);
+    ShowWaiting();
 }
 
 INT_PTR VeskUpdateDownloadDlg::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
@@ -158,6 +161,12 @@ void VeskUpdateDownloadDlg::ConnectSignals() {
     m_connections.push_back(installer.ConnectPackageInstalled(goesOn));
     m_connections.push_back(installer.ConnectPackageInstallFailed(hasFailed));
     m_connections.push_back(installer.ConnectInstallError(hasFailed));
+    m_connections.push_back(m_context.GetRun().ConnectStateChanged([this](auto) { ShowWaiting(); }));
+}
+
+void VeskUpdateDownloadDlg::ShowWaiting() {
+    if (m_context.GetRun().GetState() == UpdateRun::State::Waiting)
+        SetStatusText(LoadStringResource(kTextLocked));
 }
 
 void VeskUpdateDownloadDlg::OnDownloadProgress(const PackageInfo& file, std::uint32_t bytes) {

@@ -35,6 +35,7 @@ private:
     INT_PTR OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
 
     void ConnectSignals();
+    void ShowWaiting();
     void OnDownloadProgress(const UpdateServerLib::V3::PackageInfo& file, std::uint32_t bytes);
     void OnDownloadsFinished();
     void RefreshStates(bool showError);

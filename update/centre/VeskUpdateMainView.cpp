@@ -8,10 +8,11 @@
 #include "update/centre/VeskUpdateFrame.h"
 #include "update/centre/VeskUpdateSettingsDlg.h"
 #include "update/centre/pages/VeskUpdateMainDlg.h"
+#include "update/client/ProxyLogin.h"
+#include "update/client/UpdateRun.h"
 #include "update/client/VeskUpdateContext.h"
 #include "update/engine/IPackagesInfoStorage.h"
 #include "update/engine/UpdateUtilContext.h"
-#include "update/installer/VeskUpdateInstaller.h"
 #include "update/settings/NotifierAutostart.h"
 #include "update/settings/UpdateSettings.h"
 
@@ -43,8 +44,10 @@ void StoreSettings(const VeskUpdateSettingsDlg& dialog) {
 
 VeskUpdateMainView::VeskUpdateMainView(VeskUpdateContext& context, VeskUpdateFrame& frame, UpdateCentreActions actions)
     : m_context(context), m_frame(frame), m_actions(std::move(actions)),
-      m_installFinished(context.GetInstaller().GetSignaller().ConnectInstallFinished(
-          [this](bool /*restartRequired*/) { OnInstallFinished(); })) {}
+      m_runEnded(context.GetRun().ConnectEnded([this](UpdateRun::Outcome outcome) {
+          if (outcome != UpdateRun::Outcome::Failed)
+              OnRunDone();
+      })) {}
 
 VeskUpdateMainView::~VeskUpdateMainView() = default;
 
@@ -63,7 +66,7 @@ LRESULT VeskUpdateMainView::OnMessage(UINT message, WPARAM wParam, LPARAM lParam
         return 0;
     }
     if (message == WM_DESTROY)
-        m_installFinished.disconnect();
+        m_runEnded.disconnect();
     return WindowObject::OnMessage(message, wParam, lParam);
 }
 
@@ -119,14 +122,14 @@ void VeskUpdateMainView::ShowPage(VeskModelessDialogBase& page, const RECT& rect
     SetForegroundWindow(m_frame.Handle());
 }
 
-void VeskUpdateMainView::OnInstallFinished() {
+void VeskUpdateMainView::OnRunDone() {
     if (!Handle())
         return;
     // Out of the user's way: who has minimised the frame finds it again by opening the update centre.
-    const bool isMinimised = IsIconic(m_frame.Handle());
-    if (isMinimised && m_downloadDialog)
+    if (IsIconic(m_frame.Handle()) && m_downloadDialog)
         ShowWindow(m_frame.Handle(), SW_HIDE);
-    SwitchPage(Page::Main, !isMinimised);
+    // Who works in another window keeps the keyboard.
+    SwitchPage(Page::Main, GetForegroundWindow() == m_frame.Handle());
 }
 
 bool VeskUpdateMainView::CanClose() {
@@ -153,6 +156,7 @@ bool VeskUpdateMainView::RetryInstall() {
 }
 
 void VeskUpdateMainView::RefreshCatalogue() {
+    m_context.GetProxyLogin().AllowQuestion();
     m_context.GetEngine().GetPackagesCatalog()->Synchronize(/*force*/ true);
 }
 

@@ -45,7 +45,7 @@ public:
 
 private:
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
-    void OnInstallFinished();
+    void OnRunDone();
 
     void MakeDownloadPage();
     void LeaveDownloadPage();
@@ -58,5 +58,5 @@ private:
     std::unique_ptr<VeskUpdateDownloadDlg> m_downloadDialog;
     /// One of the two, or null.
     VeskModelessDialogBase* m_currentPage = nullptr;
-    UpdateUtil::Connection m_installFinished;
+    UpdateUtil::Connection m_runEnded;
 };

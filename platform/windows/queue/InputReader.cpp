@@ -9,6 +9,8 @@
 namespace Platform {
 namespace {
 
+DWORD lastInputTime = 0;
+
 constexpr UINT kDoubleClickOffset = WM_LBUTTONDBLCLK - WM_LBUTTONDOWN;
 
 /// From the messages for border and scroll bars to those for the client area.
@@ -209,10 +211,14 @@ UINT ModifierOfKey(int key) {
     return found == std::end(kHeldBits) ? 0 : found->second;
 }
 
+DWORD LastInputTime() {
+    return lastInputTime;
+}
+
 void ReportInput(InputEvent event) {
     const Lock lock = LockScheduler();
     event.point = Screen().pointer = event.point.value_or(Screen().pointer);
-    event.time = GetTickCount();
+    event.time = lastInputTime = GetTickCount();
     const Window* window = LookUp(event.window);
     if (!window)
         return;

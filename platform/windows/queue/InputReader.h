@@ -8,6 +8,9 @@ namespace Platform {
 /// while a removed mouse message activates its window and sets the cursor.
 std::optional<MSG> ReadInput(Lock& lock, const MessageFilter& filter, bool remove);
 
+/// When any came last for a window of this program; 0 before the first. Needs the lock.
+DWORD LastInputTime();
+
 /// Needs the lock.
 bool HasInput(const MessageFilter& filter);
 

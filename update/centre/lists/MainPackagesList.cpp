@@ -76,6 +76,7 @@ void MainPackagesList::Render() {
         return SetContent(DecodeUtf8Text(m_context.GetEngine().IsDiskFull()
                                              ? pages.Read(L"disk_full.html")
                                              : pages.ReadPage(HtmlUi::PageId::ConnectionFail)));
+    case UpdateUtil::SynchronizeLocked: return SetContent(DecodeUtf8Text(pages.Read(L"other_update.html")));
     case UpdateUtil::SynchronizeOk: break;
     }
     m_context.GetStatesTracker().LoadStoredPackageStates(m_realSizes);

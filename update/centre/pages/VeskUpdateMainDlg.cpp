@@ -17,6 +17,7 @@
 #include "update/centre/VeskUpdateMainView.h"
 #include "update/client/PackageSelection.h"
 #include "update/client/PackageStatesTracker.h"
+#include "update/client/ProxyLogin.h"
 #include "update/client/VeskUpdateContext.h"
 #include "update/engine/IPackagesInfoStorage.h"
 #include "update/engine/UpdateUtilContext.h"
@@ -43,6 +44,8 @@ constexpr UINT kTextChoose = 1002;
 constexpr UINT kTextNoConnection = 1003;
 constexpr UINT kTextRefresh = 1004;
 constexpr UINT kTextSettings = 1005;
+constexpr UINT kTextLocked = 58100;
+constexpr UINT kTextNeedsLogin = 58103;
 
 constexpr int kLogo = 1003;
 constexpr int kRefreshButton = 1009;
@@ -173,14 +176,20 @@ void VeskUpdateMainDlg::OnCatalogueState(UpdateUtil::SynchronizeType state) {
 }
 
 void VeskUpdateMainDlg::ShowConnection(UpdateUtil::SynchronizeType state) {
-    const bool failed = state == UpdateUtil::SynchronizeFail;
-    const std::wstring hint = failed && m_context.GetEngine().IsDiskFull()
-                                  ? Platform::ErrorText(ERROR_DISK_FULL)
-                                  : LoadStringResource(failed ? kTextNoConnection : kTextConnecting);
-    SetDlgItemTextW(Handle(), kHint, hint.c_str());
-    ShowWindow(m_retryLink.Handle(), failed ? SW_SHOW : SW_HIDE);
+    SetDlgItemTextW(Handle(), kHint, DescribeConnection(state).c_str());
+    ShowWindow(m_retryLink.Handle(), state == UpdateUtil::SynchronizeFail ? SW_SHOW : SW_HIDE);
     m_list->SetState(state);
     UpdateInstallButton();
+}
+
+std::wstring VeskUpdateMainDlg::DescribeConnection(UpdateUtil::SynchronizeType state) const {
+    if (state == UpdateUtil::SynchronizeLocked)
+        return LoadStringResource(kTextLocked);
+    if (state == UpdateUtil::SynchronizeWithServer)
+        return LoadStringResource(kTextConnecting);
+    if (m_context.GetEngine().IsDiskFull())
+        return Platform::ErrorText(ERROR_DISK_FULL);
+    return LoadStringResource(m_context.GetProxyLogin().IsQuestionOpen() ? kTextNeedsLogin : kTextNoConnection);
 }
 
 void VeskUpdateMainDlg::AskRealSizes(const Names& fullNames) {

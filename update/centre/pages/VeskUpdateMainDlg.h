@@ -39,6 +39,7 @@ private:
     void OnListRendered();
 
     void ShowConnection(UpdateUtil::SynchronizeType state);
+    std::wstring DescribeConnection(UpdateUtil::SynchronizeType state) const;
     void AskRealSizes(const Names& fullNames);
     void OnRealSizes(const MainPackagesList::RealSizes& sizes);
     void ShowPackages();
