@@ -7,7 +7,6 @@
 #include "core/text/StringResource.h"
 #include "platform/system/Errors.h"
 #include "platform/windows/Desktop.h"
-#include "platform/windows/MessageBox.h"
 #include "platform/windows/Session.h"
 #include "platform/windows/WindowIcons.h"
 #include "tray/ConnectionOptionsContext.h"
@@ -32,11 +31,10 @@ namespace {
 
 constexpr int kProgramIcon = 128;
 
-constexpr UINT kTextCaption = 307;
 constexpr UINT kTextTooltip = 311;
-constexpr UINT kTextUpdateIsRunning = 313;
 
 constexpr DWORD kStartDelay = 20 * 60 * 1000;
+constexpr DWORD kInstallationCheckInterval = 1000;
 
 void Log(const std::string& text) {
     VeskLog::Log<VeskLog::lvl::INFO>(L"VeskTrayNotify") << text;
@@ -127,11 +125,9 @@ bool CVeskTrayNotifyApp::StartNotifier() {
         return false;
 
     m_updateContext = std::make_unique<UpdateUtilContext>(ErrorCallbacks(), MakeProxyOptionsRequest());
-    if (m_updateContext->GetGlobalLocker()->IsUpdateStarted()) {
-        MessageBoxW(nullptr, LoadStringResource(kTextUpdateIsRunning).c_str(), LoadStringResource(kTextCaption).c_str(),
-                    MB_TASKMODAL | MB_ICONWARNING);
-        return Quit("No run. Update in progress.");
-    }
+    // Nobody has asked for the notifier, so nobody is told that it waits.
+    while (m_updateContext->GetGlobalLocker()->IsUpdateStarted() && !IsSessionEnding())
+        Sleep(kInstallationCheckInterval);
 
     IPackagesInfoStorage& catalogue = *m_updateContext->GetPackagesCatalog();
     m_listChanged = catalogue.GetSignaller().ConnectPackagesListChanged([this] { OnAvailableUpdatesChanged(); });

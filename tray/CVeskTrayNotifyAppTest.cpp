@@ -175,15 +175,20 @@ TEST_F(Notifier, WaitsTwentyMinutesAfterTheLogOn) {
     EXPECT_THAT(TakeLog(), ElementsAre(kVersion, "No run 2. Notifier is not required with current updates settings."));
 }
 
-TEST_F(Notifier, TellsTheUserWhenUpdatesAreBeingInstalled) {
-    UpdateGlobalLocker locker;
-    const UpdateScopedLock lock(locker, 0);
-    locker.SetUpdateStarted(true);
+TEST_F(Notifier, WaitsInSilenceWhileUpdatesAreBeingInstalled) {
+    const DWORD start = GetTickCount();
+    const Tesvil::unique_handle installation(CreateThread([] {
+        UpdateGlobalLocker locker;
+        const UpdateScopedLock lock(locker, 0);
+        locker.SetUpdateStarted(true);
+        Sleep(90'000);
+        locker.SetUpdateFinished(true);
+    }));
+    drive.Settle();
     Start();
-    EXPECT_TRUE(FindWindowW(nullptr, L"Velm"));
-    drive.TapKey(VK_RETURN);
-    EXPECT_THAT(TakeLog(), ElementsAre(kVersion, "No run. Update in progress."));
-    EXPECT_FALSE(app);
+    EXPECT_FALSE(FindWindowW(nullptr, L"Velm"));
+    EXPECT_GE(GetTickCount() - start, 90'000u);
+    EXPECT_TRUE(app);
 }
 
 TEST_F(Notifier, AnnouncesUpdatesOnceAndPausesWhileTheMainProgramRuns) {
