@@ -4,8 +4,10 @@
 #include "api/map/PluginCalls.h"
 #include "map/ui/legend/LayerVisibility.h"
 #include "map/ui/legend/MapInfoLayerDataTree.h"
+#include "platform/objects/Additions.h"
 
 using VeskCore::IControlAppearance;
+using VeskCore::ILegend;
 using PluginItem = VeskCore::ILegendItem;
 
 /// An item that fails is not switched, and keeps the state that it last had: the tree asks at each idle turn.
@@ -69,6 +71,7 @@ HRESULT LegendCOMObject::AddElement(PluginItem* item) {
 
         entry->AddTo(GetContent());
         m_entries.push_back(entry);
+        Platform::NoteAddition(this, item, &ILegend::RemoveElement);
     });
 }
 

@@ -11,6 +11,7 @@
 #include "map/ui/MapView.h"
 #include "map/ui/callouts/VeskCalloutDrawHelper.h"
 #include "map/view/callouts/JQCallout.h"
+#include "platform/objects/Additions.h"
 
 // What lies on the map above its layers.
 
@@ -97,8 +98,12 @@ HRESULT MapCOMObject::CreateCallout(IMapPoint* anchor, VARIANT_BOOL autoClose, I
 HRESULT MapCOMObject::AddGraphic(IGraphicBase* graphic) {
     return ApiCall([&] {
         IJQMapView& view = GetContent().GetView();
-        if (const auto custom = QueryAs<IGraphicCustom>(graphic))
-            return AddCustomGraphic(view, custom, *this);
+        if (const auto custom = QueryAs<IGraphicCustom>(graphic)) {
+            const HRESULT added = AddCustomGraphic(view, custom, *this);
+            if (added == S_OK)
+                Platform::NoteAddition(this, graphic, &IMapGraphics::RemoveGraphic);
+            return added;
+        }
 
         CalloutCOMObject& callout = RequireCallout(graphic);
         if (callout.GetShownCallout() || !m_callouts->contains(&callout))

@@ -8,6 +8,7 @@
 #include "map/ui/MapView.h"
 #include "map/ui/layers/LayerKeys.h"
 #include "map/ui/marks/VeskMapInfoLayer.h"
+#include "platform/objects/Additions.h"
 
 // The map object as the collection of its layers.
 
@@ -112,6 +113,7 @@ HRESULT MapCOMObject::AddLayer(ILayer* layer) {
 
         wrapper->CreateLegendItem();
         RegisterLayer(std::move(wrapper), entry);
+        Platform::NoteAddition(this, layer, &ILayerCollection::RemoveLayer);
         map.RefreshMap();
         return S_OK;
     });

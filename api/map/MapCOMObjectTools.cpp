@@ -3,6 +3,7 @@
 #include "api/map/tools/BaseToolComObject.h"
 #include "api/map/tools/MapToolWrapper.h"
 #include "map/ui/MapView.h"
+#include "platform/objects/Additions.h"
 
 // The map object as the collection of its tools.
 
@@ -52,6 +53,7 @@ HRESULT MapCOMObject::AddTool(IToolBase* object) {
             return AsWrapperOf(namesake, tool) ? S_FALSE : E_FAIL;
 
         m_pluginTools.insert(view.AddTool(std::make_unique<MapToolWrapper>(view, tool)));
+        Platform::NoteAddition(this, object, &IMapTools::RemoveTool);
         return S_OK;
     });
 }

@@ -52,6 +52,6 @@ void ShowCellMenu(BaseViewThreadContext& context, const ComPtr<IDirectoryViewCel
     if (const auto copy = MakeCopyCommand(context, controller.As<Copyable>()))
         menu->AddControl(copy.Get());
     if (const auto html = controller.As<IDirectoryHTMLViewCellController>())
-        html->FillContextMenu(Bstr(elementId).Get(), menu.Get());
+        ApiCall([&] { return html->FillContextMenu(Bstr(elementId).Get(), menu.Get()); });
     menu->Show(VeskUtil::MakeDevPoint(point).Get(), nullptr, nullptr);
 }

@@ -8,6 +8,7 @@
 #include "core/Exceptions.h"
 #include "core/text/Counts.h"
 #include "map/ui/MapObjectInfoActions.h"
+#include "platform/objects/Additions.h"
 
 #include <algorithm>
 
@@ -112,6 +113,9 @@ HRESULT OwnDirectory::RegisterController(IUnknown* controller) {
         if (!identity || !IsController(identity) || std::ranges::count(m_controllers, identity))
             return S_FALSE;
         m_controllers.push_back(std::move(identity));
+        Platform::NoteAddition(controller, [self = ComPtr(this), controller = ComPtr(controller)] {
+            self->UnregisterController(controller.Get());
+        });
         return S_OK;
     });
 }

@@ -4,6 +4,7 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "directory/pane/DirectoryPage.h"
 #include "directory/pane/DirectoryPane.h"
+#include "platform/objects/Additions.h"
 
 using namespace VeskCore;
 
@@ -32,6 +33,12 @@ PanePage& DirectoryCOMObject::RequirePage(IUnknown* object) const {
     return *page;
 }
 
+void DirectoryCOMObject::NoteAddedPage(IUnknown* object) {
+    Platform::NoteAddition(object, [self = ComPtr(this), object = ComPtr(object)] {
+        self->GetContent().RemovePage(self->RequirePage(object.Get()));
+    });
+}
+
 HRESULT DirectoryCOMObject::Search(ICriteriaSet* criteria, BSTR caption, BSTR description) {
     return ApiCall([&] {
         RequireArgument(criteria);
@@ -44,6 +51,7 @@ HRESULT DirectoryCOMObject::AddDirectory(IDirectory* directory) {
     return ApiCall([&] {
         RequireArgument(QueryAs<IDirectoryCustom>(directory));
         GetContent().AddDirectory(directory);
+        NoteAddedPage(directory);
     });
 }
 
@@ -87,6 +95,7 @@ HRESULT DirectoryCOMObject::AddPage(ICustomPage* page) {
     return ApiCall([&] {
         RequireArgument(page);
         GetContent().AddCustomPage(page);
+        NoteAddedPage(page);
     });
 }
 

@@ -31,4 +31,5 @@ public:
 
 private:
     PanePage& RequirePage(IUnknown* object) const;
+    void NoteAddedPage(IUnknown* object);
 };

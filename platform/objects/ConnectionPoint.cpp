@@ -1,5 +1,6 @@
 #include "platform/objects/ConnectionPoint.h"
 
+#include "platform/objects/Additions.h"
 #include "platform/objects/ComError.h"
 #include "platform/objects/Object.h"
 
@@ -110,9 +111,13 @@ HRESULT ConnectionPoint::Advise(IUnknown* sink, DWORD* cookie) {
     if (FAILED(sink->QueryInterface(m_events, &face)))
         return CONNECT_E_CANNOTCONNECT;
 
-    const std::lock_guard lock(m_mutex);
-    *cookie = ++m_lastCookie;
-    *m_sinks[*cookie].Receive() = static_cast<IDispatch*>(face);
+    {
+        const std::lock_guard lock(m_mutex);
+        *cookie = ++m_lastCookie;
+        *m_sinks[*cookie].Receive() = static_cast<IDispatch*>(face);
+    }
+    Platform::NoteAddition(sink,
+                           [point = ComPtr<IConnectionPoint>(this), cookie = *cookie] { point->Unadvise(cookie); });
     return S_OK;
 }
 

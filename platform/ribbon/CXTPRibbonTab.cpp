@@ -53,6 +53,19 @@ void CXTPRibbonTab::InsertGroup(std::shared_ptr<CXTPRibbonGroup> group, int inde
     m_groups.insert(inside ? m_groups.begin() + index : m_groups.end(), std::move(group));
 }
 
+void CXTPRibbonTab::RemoveGroup(const CXTPRibbonGroup& group) {
+    const auto found = std::ranges::find(m_groups, &group, &std::shared_ptr<CXTPRibbonGroup>::get);
+    if (found == m_groups.end())
+        return;
+
+    const std::shared_ptr<CXTPRibbonGroup> removed = *found;
+    m_groups.erase(found);
+    removed->SetBar(nullptr);
+    removed->m_tab = nullptr;
+    if (m_bar && m_bar->GetHighlightedGroup() == &group)
+        m_bar->SetHighlightedGroup(nullptr);
+}
+
 void CXTPRibbonTab::SetBar(CXTPRibbonBar* bar) {
     m_header.SetBar(bar);
     for (const auto& group : m_groups)

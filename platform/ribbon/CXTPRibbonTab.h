@@ -22,6 +22,7 @@ public:
 
     /// Before the group at `index`; at the end for an index that is none.
     void InsertGroup(std::shared_ptr<CXTPRibbonGroup> group, int index = CXTPControls::kAtEnd);
+    void RemoveGroup(const CXTPRibbonGroup& group);
     const std::vector<std::shared_ptr<CXTPRibbonGroup>>& GetGroups() const { return m_groups; }
 
     /// Null until the tab is on a ribbon.

@@ -3,6 +3,7 @@
 #include "api/controls/ribbon/IRibbonGroupPriv.h"
 #include "api/idl/Menus.h"
 #include "api/util/ApiCall.h"
+#include "platform/objects/Additions.h"
 #include "ui/frame/ribbon/VeskRibbonBar.h"
 #include "ui/search/VeskSearchGroup.h"
 
@@ -44,13 +45,20 @@ public:
     }
 
     HRESULT putref_OptionsCommand(IUnknown* command) override {
-        return ApiCall([&] { GetGroupWithOptions().SetOptionsCommand(command); });
+        return ApiCall([&] {
+            const ComPtr<IUnknown> earlier = GetGroupWithOptions().GetOptionsCommand();
+            GetGroupWithOptions().SetOptionsCommand(command);
+            Platform::NoteAddition(command, [group = ComPtr<IRibbonGroup2>(this), earlier] {
+                group->putref_OptionsCommand(earlier.Get());
+            });
+        });
     }
 
     HRESULT AddControl(IUnknown* control) override {
         return ApiCall([&] {
             RequireArgument(control);
             this->GetContent().AddItem(control);
+            Platform::NoteAddition(this, control, &IControlSet::RemoveControl);
         });
     }
 
@@ -137,7 +145,9 @@ HRESULT RibbonBarCOMObject::get_Tab(BSTR tag, IRibbonTab** tab) {
 HRESULT RibbonBarCOMObject::CreateTab(BSTR tag, BSTR placementCode, BSTR name, IRibbonTab** tab) {
     return ApiResult(tab, [&] {
         const Naming naming(tag, placementCode, name);
-        return GetOpenBar().AddTab(naming.caption, naming.tag, naming.placementCode).GetWrapper();
+        VeskRibbonTab& tab = GetOpenBar().AddTab(naming.caption, naming.tag, naming.placementCode);
+        Platform::NoteAddition(nullptr, [bar = ComPtr(this), tag = naming.tag] { bar->GetOpenBar().RemoveTab(tag); });
+        return tab.GetWrapper();
     });
 }
 
@@ -148,6 +158,20 @@ VeskRibbonBar& RibbonBarCOMObject::GetOpenBar() const {
 }
 
 // Tabs
+
+/// Null for an unknown type.
+static IRibbonGroup* MakeGroup(VeskRibbonTab& tab, RibbonGroupType type, const Naming& naming) {
+    if (type == RibbonGroupTypeSimple)
+        return tab.CreateGroupSimple(naming.caption, naming.tag, naming.placementCode).GetWrapper();
+    if (type == RibbonGroupTypeEx)
+        return tab.CreateGroupInfoPositioning(naming.caption, naming.tag, naming.placementCode).GetWrapper();
+    if (type != RibbonGroupTypeSearch)
+        return nullptr;
+
+    VeskSearchGroupExternal& search = tab.CreateGroupSearch(naming.caption, naming.tag, naming.placementCode);
+    search.AddSearchAndClearButtons();
+    return search.GetWrapper();
+}
 
 HRESULT RibbonTabCOMObject::get_Group(BSTR tag, IRibbonGroup** group) {
     return ApiResult(group, [&]() -> std::optional<IRibbonGroup*> {
@@ -163,18 +187,12 @@ HRESULT RibbonTabCOMObject::get_Group(BSTR tag, IRibbonGroup** group) {
 
 HRESULT RibbonTabCOMObject::CreateGroup(RibbonGroupType type, BSTR tag, BSTR placementCode, BSTR name,
                                         IRibbonGroup** group) {
-    return ApiResult(group, [&]() -> std::optional<IRibbonGroup*> {
+    return ApiResult(group, [&] {
         const Naming naming(tag, placementCode, name);
-        VeskRibbonTab& tab = GetContent();
-        if (type == RibbonGroupTypeSimple)
-            return tab.CreateGroupSimple(naming.caption, naming.tag, naming.placementCode).GetWrapper();
-        if (type == RibbonGroupTypeEx)
-            return tab.CreateGroupInfoPositioning(naming.caption, naming.tag, naming.placementCode).GetWrapper();
-        if (type != RibbonGroupTypeSearch)
-            return std::nullopt;
-
-        VeskSearchGroupExternal& search = tab.CreateGroupSearch(naming.caption, naming.tag, naming.placementCode);
-        search.AddSearchAndClearButtons();
-        return search.GetWrapper();
+        IRibbonGroup* created = MakeGroup(GetContent(), type, naming);
+        if (created)
+            Platform::NoteAddition(nullptr,
+                                   [tab = ComPtr(this), tag = naming.tag] { tab->GetContent().RemoveGroup(tag); });
+        return FalseIfNull(created);
     });
 }

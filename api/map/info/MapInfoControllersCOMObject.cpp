@@ -11,6 +11,7 @@
 #include "map/ui/info/BuiltInControllers.h"
 #include "map/ui/info/IMapInfoControllerInternal.h"
 #include "map/ui/marks/VeskMapInfoLayer.h"
+#include "platform/objects/Additions.h"
 #include "platform/objects/Object.h"
 
 using namespace VeskCore;
@@ -118,6 +119,7 @@ public:
                 ++(*entry)->registrations;
             else
                 m_entries.push_back(std::make_shared<Entry>(controller));
+            Platform::NoteAddition(this, controller, &IMapInfoControllers::RemoveController);
         });
     }
 

@@ -5,6 +5,7 @@
 #include "map/ui/MapView.h"
 #include "map/ui/layers/LayerKeys.h"
 #include "map/ui/marks/VeskMapInfoLayer.h"
+#include "platform/objects/Additions.h"
 
 using namespace VeskCore;
 
@@ -39,6 +40,7 @@ HRESULT MapInfoLayerCOMObject::Register(IMapInfoLayerBlock* block) {
         if (!IsPluginLayerPlacement(Ask(QueryAs<IControlPlacement>(block), &IControlPlacement::get_PlacementCode)))
             RefuseCall(E_FAIL);
         layer.RegisterBlock(block);
+        Platform::NoteAddition(this, block, &IMapInfoLayer::Unregister);
     });
 }
 

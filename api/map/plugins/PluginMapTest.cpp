@@ -245,9 +245,17 @@ TEST_F(PluginMap, ASelectionCountsWhatIsAddedTwice) {
     for (const LONG building : {7, 5, 5})
         EXPECT_EQ(selection->AddFeature(FeatureOf(houses, building).Get()), S_OK);
     EXPECT_EQ(Ask(selection, &ISelection::get_Count), 3);
-    EXPECT_EQ(Ask(Ask(selection, &ISelection::get_Feature, 1).As<IDataRow>(), &IDataRow::get_Index), 5);
+    const auto indexAt = [&](LONG item) {
+        return Ask(Ask(selection, &ISelection::get_Feature, item).As<IDataRow>(), &IDataRow::get_Index);
+    };
     EXPECT_FALSE(Ask(selection, &ISelection::get_Feature, 3));
+    for (const auto& [item, index] :
+         {std::pair(0, 5), std::pair(1, 5), std::pair(2, 7), std::pair(1, 5), std::pair(0, 5)})
+        EXPECT_EQ(indexAt(item), index);
 
+    EXPECT_EQ(selection->AddFeature(FeatureOf(houses, 3).Get()), S_OK);
+    EXPECT_EQ(indexAt(0), 3);
+    selection->RemoveFeature(FeatureOf(houses, 3).Get());
     selection->RemoveFeature(FeatureOf(houses, 5).Get());
     EXPECT_EQ(Ask(selection, &ISelection::get_Count), 1);
     EXPECT_EQ(selection->AddFeature(nullptr), E_INVALIDARG);

@@ -10,6 +10,7 @@
 #include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/info/ActionContentPrepareHelper.h"
 #include "map/ui/info/TabPictures.h"
+#include "platform/objects/Additions.h"
 
 using namespace VeskCore;
 
@@ -135,6 +136,7 @@ HRESULT MapInfoControllerBase::RegisterCustomizer(IUnknown* object) {
         if (!customizer)
             return S_FALSE;
         AppendCustomizer(customizer);
+        Platform::NoteAddition(this, object, &IObjectCustomization::UnregisterCustomizer);
         return S_OK;
     });
 }

@@ -26,6 +26,13 @@ VeskRibbonTab& VeskRibbonBar::AddTab(const std::wstring& caption, const std::wst
     return *tab;
 }
 
+void VeskRibbonBar::RemoveTab(std::wstring_view tag) {
+    if (VeskRibbonTab* tab = TabByTag(tag)) {
+        std::erase(m_tabs, tab);
+        CXTPRibbonBar::RemoveTab(*tab);
+    }
+}
+
 VeskRibbonTab* VeskRibbonBar::TabByTag(std::wstring_view tag) const {
     if (tag.empty())
         throw Tesvil::exception("invalid argument");
@@ -41,5 +48,5 @@ void VeskRibbonBar::OnTabChanged() {
 
 void VeskRibbonBar::RemoveAllTabs() {
     for (const VeskRibbonTab* tab : std::exchange(m_tabs, {}))
-        RemoveTab(*tab);
+        CXTPRibbonBar::RemoveTab(*tab);
 }

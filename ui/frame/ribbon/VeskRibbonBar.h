@@ -14,6 +14,9 @@ public:
     /// Throws Tesvil::exception for an empty text or a tag that is in use.
     VeskRibbonTab& AddTab(const std::wstring& caption, const std::wstring& tag, const std::wstring& placementCode);
 
+    /// Nothing happens when there is none with this tag.
+    void RemoveTab(std::wstring_view tag);
+
     /// Null when there is none. Throws Tesvil::exception for an empty tag.
     VeskRibbonTab* TabByTag(std::wstring_view tag) const;
 

@@ -33,6 +33,13 @@ VeskSearchGroupExternal& VeskRibbonTab::CreateGroupSearch(const std::wstring& ca
     return AddGroup<VeskSearchGroupExternal>(caption, tag, placementCode);
 }
 
+void VeskRibbonTab::RemoveGroup(std::wstring_view tag) {
+    if (VeskRibbonGroup* group = GroupByTag(tag)) {
+        std::erase(m_groups, group);
+        CXTPRibbonTab::RemoveGroup(*group);
+    }
+}
+
 void VeskRibbonTab::CheckNewGroup(std::wstring_view caption, std::wstring_view tag,
                                   std::wstring_view placementCode) const {
     if (caption.empty() || tag.empty() || placementCode.empty())

@@ -37,6 +37,9 @@ public:
     VeskSearchGroupExternal& CreateGroupSearch(const std::wstring& caption, const std::wstring& tag,
                                                const std::wstring& placementCode);
 
+    /// Nothing happens when there is none with this tag.
+    void RemoveGroup(std::wstring_view tag);
+
 private:
     void CheckNewGroup(std::wstring_view caption, std::wstring_view tag, std::wstring_view placementCode) const;
     void Insert(std::shared_ptr<VeskRibbonGroup> group);
