@@ -2,6 +2,7 @@
 
 #include "api/util/commands/ActionContainer.h"
 #include "api/util/commands/Commands.h"
+#include "platform/objects/Additions.h"
 #include "platform/windows/Dialogs.h"
 
 namespace VeskUtil {
@@ -49,6 +50,7 @@ public:
                 shortcut.entry = {static_cast<BYTE>(HIWORD(accelerator)), LOWORD(accelerator), id};
                 DropHandle();
             }
+            Platform::NoteAddition(this, control, &IControlSet::RemoveControl);
             return S_OK;
         });
     }

@@ -6,6 +6,8 @@
 
 namespace VeskUtil {
 
+static constexpr UINT kRunNextChoice = WM_USER + 1;
+
 ActionContainer::ActionContainer(VeskMessageLoopImitation* loop) {
     if (!Create())
         throw Tesvil::exception("can't create action container window");
@@ -87,9 +89,29 @@ void ActionContainer::OnCommand(WORD, WORD id, HWND) {
     });
 }
 
+void ActionContainer::RunChosen(WORD id, ComPtr<IUnknown> menu) {
+    m_choices.push_back({id, std::move(menu), GetContext()});
+    PostMessageW(Handle(), kRunNextChoice, 0, 0);
+}
+
+void ActionContainer::RunNextChoice() {
+    const auto alive = weak_from_this().lock();
+    const Choice choice = std::move(m_choices.front());
+    m_choices.pop_front();
+
+    const Keeper keeper(*this);
+    const ComPtr<VeskCore::IContextBase> current = GetContext(false);
+    SetContext(choice.context);
+    OnCommand(0, choice.id, nullptr);
+    // Another menu may be open by now.
+    if (current && !IsClosed())
+        SetContext(current);
+}
+
 void ActionContainer::Close() {
     const auto alive = weak_from_this().lock();
     Destroy();
+    std::exchange(m_choices, {});
     RemoveAll();
     if (const auto loop = std::exchange(m_loop, {}).lock()) {
         loop->RemoveMessageFilter(this);
@@ -99,6 +121,11 @@ void ActionContainer::Close() {
 }
 
 LRESULT ActionContainer::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message == kRunNextChoice) {
+        RunNextChoice();
+        return 0;
+    }
+
     const WORD id = LOWORD(wParam);
     if (message != WM_COMMAND || id < kFirstActionId || id > kLastActionId)
         return WindowObject::OnMessage(message, wParam, lParam);

@@ -3,6 +3,7 @@
 #include "api/util/commands/ContextHolder.h"
 #include "platform/windows/WindowObject.h"
 
+#include <deque>
 #include <map>
 #include <memory>
 
@@ -36,6 +37,10 @@ public:
     /// Runs the command if it is available and enabled. Its errors are dropped; it may remove itself, or end the view.
     void OnCommand(WORD notifyCode, WORD id, HWND control);
 
+    /// Runs what was chosen in the menu from the message loop, in the context that is current now. The menu lives until
+    /// then, whatever else is shown meanwhile.
+    void RunChosen(WORD id, ComPtr<IUnknown> menu);
+
     /// Lets go of the commands, the context, the message loop and the window, for good.
     void Close();
     bool IsClosed() const { return !Handle(); }
@@ -63,9 +68,18 @@ private:
     ComPtr<IUnknown> Erase(WORD id);
     void Drop(WORD id);
 
+    struct Choice {
+        WORD id;
+        ComPtr<IUnknown> menu;
+        ComPtr<VeskCore::IContextBase> context;
+    };
+
+    void RunNextChoice();
+
     std::weak_ptr<VeskMessageLoopImitation> m_loop;
     std::map<WORD, Entry> m_entries;
     std::map<IUnknown*, WORD> m_ids;
+    std::deque<Choice> m_choices;
 };
 
 } // namespace VeskUtil

@@ -258,6 +258,48 @@ TEST_F(ActionsTest, AMenuIsSortedAndSeparatedByGroups) {
     EXPECT_EQ(menu->AddControl(MakeProxyCommand([] {}, L"", L"has no place").Get()), E_INVALIDARG);
 }
 
+TEST_F(ActionsTest, AnEntryThatFailsCostsOnlyItself) {
+    struct Failing : Object<ICommandAction, IControlAppearance, IControlPlacement, ICommandState> {
+        explicit Failing(int question) : fails(question) {}
+
+        HRESULT Answer(int question, const std::function<HRESULT()>& give) const {
+            if (question == fails)
+                throw 1;
+            return question == -fails ? E_FAIL : give();
+        }
+
+        HRESULT OnCommand() override { return S_OK; }
+        HRESULT get_Tag(BSTR* tag) override {
+            return ApiResult(tag, [] { return L"tag"; });
+        }
+        HRESULT get_Caption(BSTR* caption) override {
+            return Answer(1, [&] { return ApiResult(caption, [] { return L"failing"; }); });
+        }
+        HRESULT get_Description(BSTR* description) override { return get_Tag(description); }
+        HRESULT get_Icon(IUnknown**) override { return S_FALSE; }
+        HRESULT get_PlacementCode(BSTR* code) override {
+            return Answer(2, [&] { return ApiResult(code, [&] { return fails == 5 ? L"<faulty" : L"1:1"; }); });
+        }
+        HRESULT get_Available(VARIANT_BOOL* available) override {
+            return ApiResult(available, [] { return true; });
+        }
+        HRESULT get_Enabled(VARIANT_BOOL* enabled) override {
+            return Answer(3, [&] { return get_Available(enabled); });
+        }
+        HRESULT get_Checked(VARIANT_BOOL* checked) override {
+            return Answer(4, [&] { return get_Available(checked); });
+        }
+
+        int fails;
+    };
+    const auto menu = VeskCOMPopupMenu::Create(*m_container);
+    AddTo(menu, L"1:0", L"first");
+    for (const int question : {1, -1, 2, -2, 3, -3, 4, -4, 5})
+        Tell(menu, &IControlSet::AddControl, MakeObject<Failing>(question).As<IUnknown>());
+    AddTo(menu, L"1:2", L"last");
+    EXPECT_EQ(Describe(menu), "first|last");
+}
+
 TEST_F(ActionsTest, AMenuShowsTheIconsOfItsCommandsInOneSize) {
     const auto menu = VeskCOMPopupMenu::Create(*m_container);
     const auto large = CreateRasterFromImage(std::make_shared<fipWinImage>(FIT_BITMAP, 32, 32, 24));
@@ -293,6 +335,11 @@ TEST_F(ActionsTest, TheChosenCommandRunsInTheMenusContextAfterTheMenuWasLetGo) {
         chosen = AddTo(menu, L"2:1", L"Найти", kCtrlF);
         chosen->work = [&] { EXPECT_EQ(container->GetContext(false), context); };
         EXPECT_EQ(menu->Show(MakeDevPoint(110, 110).Get(), context.Get(), MakeDevRect(button).Get()), S_OK);
+
+        // Another menu follows before the message loop has its turn.
+        const auto next = VeskCOMPopupMenu::Create(*container);
+        AddTo(next, L"1:1", L"Следующее");
+        EXPECT_EQ(next->Show(MakeDevPoint(110, 110).Get(), nullptr, nullptr), S_OK);
     });
 
     RECT shown{}, covered{};
@@ -302,6 +349,7 @@ TEST_F(ActionsTest, TheChosenCommandRunsInTheMenusContextAfterTheMenuWasLetGo) {
     m_drive.Click({shown.left + 40, shown.bottom - 12});
     EXPECT_EQ(grey->runs, 0);
     EXPECT_EQ(chosen->runs, 1);
+    m_drive.TapKey(VK_ESCAPE);
     thread.Run([&] { container->Close(); });
 }
 

@@ -6,6 +6,7 @@
 #include "api/util/rasters/Rasters.h"
 #include "core/drawing/AddToImageList.h"
 #include "core/drawing/WinImage.h"
+#include "core/log/Log.h"
 #include "core/text/Hotkeys.h"
 
 #include <algorithm>
@@ -151,18 +152,35 @@ private:
     ComPtr<SubMenu> m_menu;
 };
 
-struct PlacedItem {
+void LogFailingEntry(const char* reason) {
+    VeskLog::Log<VeskLog::lvl::ERROR>(L"VeskCore") << "a menu's entry is left out, since it fails: " << reason;
+}
+
+struct PlacedRow {
     std::wstring code;
-    std::shared_ptr<MenuBase::IMenuItemBase> item;
+    std::wstring group;
+    MenuRow row;
 };
 
-/// Takes a copy of the list, which a plug-in's getter may change.
-std::vector<PlacedItem> InPlacementOrder(std::vector<std::shared_ptr<MenuBase::IMenuItemBase>> items) {
-    std::vector<PlacedItem> placed;
-    for (const auto& item : items)
-        placed.push_back({item->GetPlacementCode(), item});
-    std::ranges::stable_sort(placed, ComparePlacementCodes, &PlacedItem::code);
-    return placed;
+PlacedRow Place(MenuRow row, const std::wstring& code) {
+    return {code, PlacementCodeGroup(code), std::move(row)};
+}
+
+/// Those that are shown now. An entry that fails costs only itself.
+std::vector<PlacedRow> RowsInPlacementOrder(const std::vector<std::shared_ptr<MenuBase::IMenuItemBase>>& items) {
+    std::vector<PlacedRow> rows;
+    for (const auto& item : items) {
+        try {
+            if (std::optional<MenuRow> row = item->MakeRow())
+                rows.push_back(Place(std::move(*row), item->GetPlacementCode()));
+        } catch (const std::exception& error) {
+            LogFailingEntry(error.what());
+        } catch (...) {
+            LogFailingEntry("unknown exception");
+        }
+    }
+    std::ranges::stable_sort(rows, ComparePlacementCodes, &PlacedRow::code);
+    return rows;
 }
 
 } // namespace
@@ -204,17 +222,14 @@ HRESULT MenuBase::AddSubMenu(BSTR placementCode, BSTR caption, ISubMenu** subMen
 }
 
 UniqueMenu MenuBase::BuildMenu() const {
+    // A plug-in's getter may change the list, and the rows' icons are the items'.
+    const auto items = m_items;
     UniqueMenu menu(CreatePopupMenu());
     std::wstring runningGroup;
-    for (const auto& [code, item] : InPlacementOrder(m_items)) {
-        std::optional<MenuRow> row = item->MakeRow();
-        if (!row)
-            continue;
-
-        const std::wstring group = PlacementCodeGroup(code);
+    for (auto& [code, group, row] : RowsInPlacementOrder(items)) {
         if (!runningGroup.empty() && group != runningGroup && !AppendMenuW(menu.get(), MF_SEPARATOR, 0, nullptr))
             continue;
-        if (AppendRow(menu.get(), std::move(*row)))
+        if (AppendRow(menu.get(), std::move(row)))
             runningGroup = group;
     }
     return runningGroup.empty() ? nullptr : std::move(menu);

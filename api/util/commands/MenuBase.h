@@ -1,6 +1,7 @@
 #pragma once
 
 #include "api/idl/Menus.h"
+#include "platform/objects/Additions.h"
 #include "platform/objects/Object.h"
 #include "platform/windows/Menus.h"
 
@@ -31,8 +32,8 @@ public:
     HRESULT AddSubMenu(BSTR placementCode, BSTR caption, VeskCore::ISubMenu** subMenu);
 
     /// The available items as they are now, in the order of their placement codes, and of their adding where those are
-    /// equal, with a separator between two groups. Null when no item with a group is shown. Throws what a command's
-    /// getter fails with.
+    /// equal, with a separator between two groups. An item that fails to describe itself is left out. Null when no item
+    /// with a group is shown.
     UniqueMenu BuildMenu() const;
 
 protected:
@@ -49,7 +50,12 @@ class MenuObject : public Object<Interfaces...>, protected MenuBase {
 public:
     explicit MenuObject(std::shared_ptr<ActionContainer> container) : MenuBase(std::move(container)) {}
 
-    HRESULT AddControl(IUnknown* control) override { return MenuBase::AddControl(control); }
+    HRESULT AddControl(IUnknown* control) override {
+        const HRESULT added = MenuBase::AddControl(control);
+        if (added == S_OK)
+            Platform::NoteAddition(this, control, &VeskCore::IControlSet::RemoveControl);
+        return added;
+    }
     HRESULT RemoveControl(IUnknown* control) override { return MenuBase::RemoveControl(control); }
 
     HRESULT AddSubMenu(BSTR placementCode, BSTR caption, VeskCore::ISubMenu** subMenu) override {

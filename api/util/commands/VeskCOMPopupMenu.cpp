@@ -33,7 +33,10 @@ HRESULT VeskCOMPopupMenu::Show(IDevPoint* position, IContextBase* context, IDevR
         const VeskUtil::UniqueMenu menu = BuildMenu();
         if (!menu)
             return S_FALSE;
-        TrackPopupMenuEx(menu.get(), TPM_LEFTALIGN, point.x, point.y, container.Handle(), &keptClear);
+        if (const int chosen = TrackPopupMenuEx(menu.get(), TPM_LEFTALIGN | TPM_RETURNCMD, point.x, point.y,
+                                                container.Handle(), &keptClear);
+            chosen && !container.IsClosed())
+            container.RunChosen(static_cast<WORD>(chosen), self);
         return S_OK;
     });
 }

@@ -21,8 +21,7 @@ public:
     static ComPtr<VeskCore::IPopupMenu> Create(VeskUtil::ActionContainer& container);
 
     /// Makes `context`, or an empty one, the view's current context, and stays until the menu is closed. The chosen
-    /// command runs afterwards, from the message loop; the context keeps the menu alive until then. S_FALSE when there
-    /// is nothing to show.
+    /// command runs afterwards, from the message loop and in that context. S_FALSE when there is nothing to show.
     HRESULT Show(VeskCore::IDevPoint* position, VeskCore::IContextBase* context, VeskCore::IDevRect* excluded) override;
 
     VeskUtil::UniqueMenu BuildMenu() const override { return MenuBase::BuildMenu(); }
