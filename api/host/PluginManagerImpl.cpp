@@ -2,23 +2,33 @@
 
 #include "api/host/RootObject.h"
 #include "api/host/plugins/DescriptorFiles.h"
+#include "api/host/plugins/PluginLoading.h"
 #include "api/host/plugins/PluginLog.h"
 #include "api/host/plugins/PluginManagerCOMObject.h"
 #include "api/host/plugins/PluginShell.h"
 #include "api/host/plugins/ProhibitedPlugins.h"
 #include "api/idl/BaseView.h"
+#include "api/idl/Criteria.h"
 #include "api/util/rasters/Rasters.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/StartUpProgress.h"
 #include "core/system/Module.h"
+#include "core/system/PostponedExec.h"
+#include "core/text/FilledText.h"
+#include "core/text/StringResource.h"
+#include "directory/DirectoryCollection.h"
 #include "platform/MulDiv.h"
 #include "platform/objects/ClassObjects.h"
+#include "platform/windows/MessageBox.h"
 #include "stat/counting/UiElementsCounter.h"
+#include "ui/frame/VeskBaseViewFrame.h"
 #include "ui/frame/ribbon/VeskMainRibbonBar.h"
 
 namespace {
 
+constexpr UINT kTextProgramName = 128;
 constexpr UINT kTextSearching = 424;
+constexpr UINT kTextLeftOut = 58601;
 
 std::wstring StatisticsIdOf(const PluginDescription& plugin) {
     return L"Загрузка плагина: tag{" + plugin.GetTag() + L"} && name{" + plugin.GetName() + L"} && description{" +
@@ -48,16 +58,17 @@ void PluginManagerImpl::LoadPlugins(const std::wstring& folder) {
     ReleasePlugins();
     const auto descriptions = ReadPluginDescriptions(folder);
 
+    PluginLoading loading;
     PluginShells pending;
     for (const auto& description : descriptions) {
-        const auto shell = CreateShell(description);
+        const auto shell = CreateShell(description, loading);
         (shell->GetPlugin() ? pending : m_notLoaded).push_back(shell);
     }
 
     for (std::size_t waiting = 0; pending.size() != waiting;) {
         waiting = pending.size();
         for (const auto& shell : std::exchange(pending, {}))
-            if (!Settle(shell, descriptions.size()))
+            if (!Settle(shell, descriptions.size(), loading))
                 pending.push_back(shell);
     }
 
@@ -87,16 +98,23 @@ PluginManagerImpl::ReadPluginDescriptions(const std::wstring& folder) const {
     return descriptions;
 }
 
-std::shared_ptr<PluginShell> PluginManagerImpl::CreateShell(const std::shared_ptr<PluginDescription>& description) {
+std::shared_ptr<PluginShell> PluginManagerImpl::CreateShell(const std::shared_ptr<PluginDescription>& description,
+                                                            PluginLoading& loading) {
     if (m_prohibited->Contains(description->GetDescriptorPath(), true))
         return std::make_shared<PluginShell>(description, nullptr);
+    if (loading.WasFatal(*description)) {
+        m_leftOut = std::make_shared<PluginShell>(description, nullptr);
+        m_leftOut->MarkLeftOut();
+        return m_leftOut;
+    }
 
+    loading.Enter(*description);
     const auto shell = PluginShell::Load(description);
     m_context.GetUiElementsCounter().Count(StatisticsIdOf(*description));
     return shell;
 }
 
-bool PluginManagerImpl::Settle(const std::shared_ptr<PluginShell>& shell, std::size_t total) {
+bool PluginManagerImpl::Settle(const std::shared_ptr<PluginShell>& shell, std::size_t total, PluginLoading& loading) {
     const PluginDescription& description = shell->GetDescription();
     for (const PluginRequirement& required : description.GetRequiredPlugins()) {
         const auto setAside = FindPluginShellByTag(m_notLoaded, required.tag);
@@ -112,6 +130,7 @@ bool PluginManagerImpl::Settle(const std::shared_ptr<PluginShell>& shell, std::s
     const auto done = static_cast<int>(m_loaded.size() + m_notLoaded.size());
     if (StartUpProgress* progress = m_context.GetStartUpProgress())
         progress->ReportStepText(description.GetName(), MulDiv(done, 100, static_cast<int>(total)));
+    loading.Enter(description);
     Start(shell);
     return true;
 }
@@ -119,8 +138,15 @@ bool PluginManagerImpl::Settle(const std::shared_ptr<PluginShell>& shell, std::s
 void PluginManagerImpl::Start(const std::shared_ptr<PluginShell>& shell) {
     const PluginDescription& description = shell->GetDescription();
     const ClientIdentityPtr identity = std::make_shared<COMClientPlugin>(description.GetName());
-    if (!shell->Initialize(CreateRootObject(identity).Get(), m_context.GetBaseViewThread(identity).Get()))
-        return m_notLoaded.push_back(shell);
+    DirectoryCollection& directories = m_context.GetDirectoryCollection();
+    const auto criteria = directories.GetCurrentCriteria();
+    if (!shell->Initialize(CreateRootObject(identity).Get(), m_context.GetBaseViewThread(identity).Get())) {
+        m_notLoaded.push_back(shell);
+        // The cards of a search that it has made would keep what it adds to them.
+        if (directories.GetCurrentCriteria() != criteria)
+            directories.ShowFirstStep();
+        return;
+    }
 
     m_loaded.push_back(shell);
     if (!description.GetHelpFile().empty()) {
@@ -128,6 +154,22 @@ void PluginManagerImpl::Start(const std::shared_ptr<PluginShell>& shell) {
             description.GetSmallIcon() ? VeskUtil::CreateRasterObject(description.GetSmallIcon()) : nullptr;
         m_context.GetMainRibbonBar().AddPluginHelp(description.GetName(), description.GetHelpFile(), icon.Get());
     }
+}
+
+void PluginManagerImpl::OnIdle() {
+    const auto leftOut = std::exchange(m_leftOut, nullptr);
+    if (!leftOut)
+        return;
+    // The idle handlers must not wait for the user.
+    m_context.GetPostponedExec()->Post([&context = m_context, leftOut] {
+        const PluginDescription& plugin = leftOut->GetDescription();
+        const VeskBaseViewFrame* frame = context.GetFrame();
+        if (frame && !frame->IsClosing() &&
+            MessageBoxW(frame->Handle(), StringResourceWithName(kTextLeftOut, plugin.GetName()).c_str(),
+                        LoadStringResource(kTextProgramName).c_str(),
+                        MB_YESNO | MB_DEFBUTTON2 | MB_ICONWARNING) == IDYES)
+            ProhibitedPlugins().Save(plugin.GetDescriptorPath(), false);
+    });
 }
 
 void PluginManagerImpl::ReleasePlugins() {

@@ -9,6 +9,7 @@
 
 class BaseViewThreadContext;
 class PluginDescription;
+class PluginLoading;
 class PluginManagerCOMObject;
 class PluginShell;
 class ProhibitedPlugins;
@@ -27,8 +28,11 @@ public:
     static std::wstring GetPluginsFolder();
 
     /// Creates those below the folder that the user has not disabled, and initialises each after those that it
-    /// requires. Throws InitializationAbortException when the start-up dialog says stop.
+    /// requires. One that ended the program when it was last loaded is left out this once. Throws
+    /// InitializationAbortException when the start-up dialog says stop.
     void LoadPlugins(const std::wstring& folder);
+    /// For the frame's idle turns: asks the user, once, whether to disable the plug-in that was left out.
+    void OnIdle();
     /// Empties the lists, then terminates the plug-ins in the order of their initialisation.
     void ReleasePlugins();
 
@@ -48,9 +52,10 @@ public:
 
 private:
     std::vector<std::shared_ptr<PluginDescription>> ReadPluginDescriptions(const std::wstring& folder) const;
-    std::shared_ptr<PluginShell> CreateShell(const std::shared_ptr<PluginDescription>& description);
+    std::shared_ptr<PluginShell> CreateShell(const std::shared_ptr<PluginDescription>& description,
+                                             PluginLoading& loading);
     /// Initialises the plug-in or finds it blocked; false when it has to wait for one that it requires.
-    bool Settle(const std::shared_ptr<PluginShell>& shell, std::size_t total);
+    bool Settle(const std::shared_ptr<PluginShell>& shell, std::size_t total, PluginLoading& loading);
     void Start(const std::shared_ptr<PluginShell>& shell);
 
     MultiWrappedContentBase<PluginManagerImpl, PluginManagerCOMObject> m_wrappers{*this};
@@ -58,6 +63,7 @@ private:
     BaseViewThreadContext& m_context;
     PluginShells m_loaded;
     PluginShells m_notLoaded;
+    std::shared_ptr<PluginShell> m_leftOut; ///< Until the user has been asked.
 };
 
 /// The first with exactly this tag, or null.

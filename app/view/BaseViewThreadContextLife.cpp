@@ -74,6 +74,8 @@ public:
         if (m_context.m_mapProject)
             m_context.m_mapProject->GetDatabase().Trim();
         m_context.GetFileWatch().OnIdle();
+        if (m_context.m_pluginManager)
+            m_context.m_pluginManager->OnIdle();
         if (!m_preparation)
             m_preparation.emplace(m_context);
         return FALSE;

@@ -6,6 +6,7 @@
 #include "core/Exceptions.h"
 #include "core/text/FilledText.h"
 #include "core/text/StringResource.h"
+#include "platform/objects/Additions.h"
 #include "platform/objects/ClassObjects.h"
 #include "platform/system/Process.h"
 
@@ -17,6 +18,7 @@ constexpr UINT kTextDisabled = 279;
 constexpr UINT kTextNeverSatisfied = 426;
 constexpr UINT kTextBlocked = 427;
 constexpr UINT kTextInitFailed = 428;
+constexpr UINT kTextLeftOut = 58600;
 
 ComPtr<IUnknown> CreateInLibrary(const std::wstring& path) {
     const HMODULE module = VeskApp::Instance().LoadModule(path);
@@ -80,8 +82,11 @@ std::shared_ptr<PluginShell> PluginShell::Load(const std::shared_ptr<PluginDescr
 
 bool PluginShell::Initialize(IVesk* root, IBaseViewThread* view) {
     try {
+        // What the plug-in has added goes before the plug-in does.
+        Platform::Additions additions(*m_plugin.Get());
         if (const HRESULT result = Tell(m_plugin, &IVeskPlugin::Initialize, root, view); result != S_OK)
             throw _com_error(result);
+        additions.Keep();
         m_initialized = true;
     } catch (...) {
         LogCaughtPluginFailure(m_description->GetDescriptorPath(), L"Initialize");
@@ -111,6 +116,11 @@ void PluginShell::MarkBlocked(const std::wstring& name) {
     Drop(Failure::Blocked);
 }
 
+void PluginShell::MarkLeftOut() {
+    LogPluginFailure(m_description->GetDescriptorPath(), L"left out, since the program had ended while it was loading");
+    Drop(Failure::LeftOut);
+}
+
 void PluginShell::Drop(Failure failure) {
     m_failure = failure;
     m_plugin = nullptr;
@@ -121,6 +131,7 @@ std::wstring PluginShell::StatusText() const {
     case Failure::Blocked: return StringResourceWithName(kTextBlocked, m_blockerName);
     case Failure::NeverSatisfied: return LoadStringResource(kTextNeverSatisfied);
     case Failure::Initialization: return LoadStringResource(kTextInitFailed);
+    case Failure::LeftOut: return LoadStringResource(kTextLeftOut);
     default: return LoadStringResource(kTextDisabled);
     }
 }

@@ -21,18 +21,21 @@ public:
     /// Lets go of the plug-in, which is told if it was initialised.
     void Terminate();
 
-    // These three drop the plug-in.
+    // These four drop the plug-in.
     void MarkInitFailed() { Drop(Failure::Initialization); }
     /// What it requires has never become available.
     void MarkNotLoaded();
     /// The named plug-in, which it cannot do without, is disabled or has failed.
     void MarkBlocked(const std::wstring& name);
+    /// This once, since the program had ended while it was loading.
+    void MarkLeftOut();
 
     const PluginDescription& GetDescription() const { return *m_description; }
     /// Null when it is disabled, dropped or terminated.
     const ComPtr<VeskCore::IVeskPlugin>& GetPlugin() const { return m_plugin; }
     bool IsInitialized() const { return m_initialized; }
-    bool HasFailed() const { return m_failure != Failure::None; }
+    /// Not when it was left out: it gets another chance.
+    bool HasFailed() const { return m_failure != Failure::None && m_failure != Failure::LeftOut; }
     /// Why it is not initialised, for the user.
     std::wstring StatusText() const;
 
@@ -41,7 +44,7 @@ public:
     void ShowOptions() const;
 
 private:
-    enum class Failure { None, Initialization, NeverSatisfied, Blocked };
+    enum class Failure { None, Initialization, NeverSatisfied, Blocked, LeftOut };
 
     void Drop(Failure failure);
 

@@ -168,7 +168,7 @@ void VeskApp::ExitInstance() {
     m_tray.reset();
     m_instance.reset();
     GetBusyIndicator().Stop();
-    FreeModules();
     if (hadUpdateClient && !IsSessionEnding())
         LaunchSuccessor(restarts);
+    FreeModules(); // last, for a plug-in may crash as it goes
 }

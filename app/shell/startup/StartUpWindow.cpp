@@ -1,11 +1,14 @@
 #include "app/shell/startup/StartUpWindow.h"
 
+#include "api/host/plugins/PluginLoading.h"
 #include "app/shell/VeskApp.h"
+#include "app/shell/start/StartAnew.h"
 #include "app/shell/startup/ExecutionParams.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/StartUpProgress.h"
 #include "core/drawing/WindowPainting.h"
 #include "core/text/Counts.h"
+#include "core/text/FilledText.h"
 #include "core/text/Replace.h"
 #include "core/text/StringResource.h"
 #include "data/file/vesk_data_file.h"
@@ -26,6 +29,7 @@ constexpr UINT kTextSystemName = 129;
 constexpr UINT kTextLoaded = 371;
 constexpr UINT kTextCountdown = 402;
 constexpr UINT kTextNext = 50501;
+constexpr UINT kTextPluginIsSlow = 58602;
 
 constexpr UINT kBorderPicture = 1070;
 constexpr UINT kNextPicture = 1072;
@@ -36,7 +40,9 @@ constexpr int kLineFontHeight = 10;
 constexpr int kButtonFontHeight = 12;
 
 constexpr UINT_PTR kCountdownTimer = 4219;
+constexpr UINT_PTR kPluginTimer = 4220;
 constexpr int kSecond = 1000;
+constexpr int kPatienceWithPlugins = 15 * kSecond;
 
 /// A city that asks for more, as one that sets no countdown does, waits for the user.
 constexpr std::uint32_t kLongestCountdown = std::numeric_limits<int>::max() / kSecond;
@@ -75,7 +81,7 @@ INT_PTR StartUpDlg::Window::OnMessage(HWND dialog, UINT message, WPARAM wParam, 
     case kStartUpProgressMessage: return OnProgress(*reinterpret_cast<const StartUpReport*>(wParam));
     case kRestartMessage: OnRestart(*reinterpret_cast<BaseViewThreadContext*>(wParam)); break;
     case WM_COMMAND: OnCommand(LOWORD(wParam), HIWORD(wParam)); break;
-    case WM_TIMER: CloseIfFinished(); break;
+    case WM_TIMER: OnTimer(wParam); break;
     case WM_LBUTTONDOWN: OnLButtonDown(PointFromLParam(lParam)); break;
     case WM_LBUTTONUP: OnLButtonUp(PointFromLParam(lParam)); break;
     case WM_SETCURSOR: return OnSetCursor(reinterpret_cast<HWND>(wParam), LOWORD(lParam));
@@ -103,6 +109,7 @@ void StartUpDlg::Window::OnInitDialog(HWND dialog) {
                         reinterpret_cast<LPARAM>(LoadSharedIcon(nullptr, kNextPicture)));
 
     BeginLoading();
+    SetTimer(dialog, kPluginTimer, kSecond, nullptr);
     m_params.thread.Publish(dialog);
 }
 
@@ -152,6 +159,7 @@ bool StartUpDlg::Window::OnProgress(const StartUpReport& report) {
     if (m_state == State::Switching)
         return false;
 
+    OfferToLeaveOutPlugin(false);
     SendMessageW(m_progress.Handle(), PBM_SETPOS, report.percent, 0);
     SetOperationLine(report.final ? report.text : report.text + L"…");
     if (report.final)
@@ -178,6 +186,27 @@ void StartUpDlg::Window::OnLoadingFinished() {
     SetOperationLine(CountdownText(static_cast<int>(seconds)));
 }
 
+void StartUpDlg::Window::OnTimer(UINT_PTR timer) {
+    if (timer == kCountdownTimer)
+        return CloseIfFinished();
+    if (const auto plugin = PluginLoading::FindSlow(kPatienceWithPlugins); plugin && m_state == State::Loading) {
+        SetOperationLine(StringResourceWithName(kTextPluginIsSlow, *plugin));
+        OfferToLeaveOutPlugin(true);
+    }
+}
+
+void StartUpDlg::Window::OfferToLeaveOutPlugin(bool offer) {
+    if (std::exchange(m_offersToLeaveOut, offer) != offer)
+        EnableWindow(GetDlgItem(m_dialog, kNextButton), offer);
+}
+
+void StartUpDlg::Window::StartWithoutPlugin() {
+    m_state = State::Switching;
+    OfferToLeaveOutPlugin(false);
+    PluginLoading::GiveUp();
+    StartAnew(m_params.bases[m_city].path);
+}
+
 void StartUpDlg::Window::SetOperationLine(std::wstring text) {
     m_operationLine = std::move(text);
     const RECT line = m_face->GetLayout().line;
@@ -194,7 +223,9 @@ void StartUpDlg::Window::CloseIfFinished() const {
 // The choice of a city
 
 void StartUpDlg::Window::OnCommand(int id, int event) {
-    if (id == kNextButton || id == IDOK || id == IDCANCEL)
+    if (id == kNextButton && m_offersToLeaveOut)
+        StartWithoutPlugin();
+    else if (id == kNextButton || id == IDOK || id == IDCANCEL)
         CloseIfFinished();
     else if (id == kCityChooser && event == CBN_SELENDOK)
         OnCitySelected();

@@ -36,6 +36,10 @@ private:
 
     bool OnProgress(const StartUpReport& report);
     void OnLoadingFinished();
+    void OnTimer(UINT_PTR timer);
+    /// Turns "Далее" into the way out while a plug-in keeps the UI thread.
+    void OfferToLeaveOutPlugin(bool offer);
+    void StartWithoutPlugin();
     void SetOperationLine(std::wstring text);
     void CloseIfFinished() const;
 
@@ -67,6 +71,7 @@ private:
     /// A click while loading waits for the next report.
     std::optional<SplashLink> m_heldClick;
     std::wstring m_operationLine;
+    bool m_offersToLeaveOut = false;
 
     std::optional<ScopedBusyIndicator> m_busy;
     const jqMap::GdiObject m_lineFont;
