@@ -24,6 +24,7 @@ COLORREF SelectionImpl::GetColor() const {
 }
 
 void SelectionImpl::AddSelected(std::unique_ptr<GeoObject> object) {
+    m_reading = {};
     const std::pair key(TopLayerId(m_project, object->GetLayerCode()), object->GetObjectId());
     m_objects.emplace(key, std::move(object));
 }
@@ -33,6 +34,7 @@ void SelectionImpl::Add(int layerId, std::uint32_t objectId) {
     if (!layer || !layer->HasObject(objectId))
         return;
 
+    m_reading = {};
     if (m_objects.size() >= kMostCopies) {
         m_objects.emplace(std::pair(TopLayerId(m_project, layerId), objectId), nullptr);
         m_needsReading = true;
@@ -49,6 +51,7 @@ void SelectionImpl::AddMarked(int layerId, std::span<const std::uint32_t> object
         return;
     }
 
+    m_reading = {};
     const int topLayerId = TopLayerId(m_project, layerId);
     IJQMapLayer* layer = m_project.GetLayerById(layerId);
     for (const std::uint32_t objectId : objectIds)
@@ -57,24 +60,28 @@ void SelectionImpl::AddMarked(int layerId, std::span<const std::uint32_t> object
 }
 
 void SelectionImpl::Remove(int layerId, std::uint32_t objectId) {
+    m_reading = {};
     const Key key(TopLayerId(m_project, layerId), objectId);
     m_objects.erase(key);
     m_repeats.erase(key);
 }
 
 void SelectionImpl::RemoveObjectsOf(int layerId) {
+    m_reading = {};
     const auto isOfLayer = [layerId](const auto& entry) { return entry.first.first == layerId; };
     std::erase_if(m_objects, isOfLayer);
     std::erase_if(m_repeats, isOfLayer);
 }
 
 void SelectionImpl::Clear() {
+    m_reading = {};
     m_objects.clear();
     m_needsReading = false;
     m_repeats.clear();
 }
 
 void SelectionImpl::AddItem(int layerId, std::uint32_t objectId) {
+    m_reading = {};
     if (Contains(layerId, objectId))
         ++m_repeats[{TopLayerId(m_project, layerId), objectId}];
     else
@@ -82,20 +89,31 @@ void SelectionImpl::AddItem(int layerId, std::uint32_t objectId) {
 }
 
 int SelectionImpl::GetItemCount() const {
-    int count = GetCount();
-    for (const auto& [key, repeats] : m_repeats)
-        count += repeats;
-    return count;
+    if (!m_reading.count) {
+        m_reading.count = GetCount();
+        for (const auto& [key, repeats] : m_repeats)
+            *m_reading.count += repeats;
+    }
+    return *m_reading.count;
+}
+
+int SelectionImpl::CountItemsOf(const Key& key) const {
+    const auto repeats = m_repeats.find(key);
+    return repeats == m_repeats.end() ? 1 : 1 + repeats->second;
 }
 
 std::optional<SelectionImpl::Key> SelectionImpl::GetItem(int index) const {
-    for (auto object = m_objects.begin(); index >= 0 && object != m_objects.end(); ++object) {
-        const auto repeats = m_repeats.find(object->first);
-        index -= repeats == m_repeats.end() ? 1 : 1 + repeats->second;
-        if (index < 0)
-            return object->first;
-    }
-    return std::nullopt;
+    if (index < 0 || m_objects.empty())
+        return std::nullopt;
+
+    ItemPlace place = m_reading.last.value_or(ItemPlace{m_objects.begin(), 0});
+    while (index < place.first)
+        place.first -= CountItemsOf((--place.object)->first);
+    for (int count; index >= place.first + (count = CountItemsOf(place.object->first)); place.first += count)
+        if (++place.object == m_objects.end())
+            return std::nullopt;
+    m_reading.last = place;
+    return place.object->first;
 }
 
 bool SelectionImpl::Contains(int layerId, std::uint32_t objectId) const {

@@ -59,6 +59,19 @@ public:
                  const std::function<void(const GeoObject&)>& visit) const;
 
 private:
+    /// An object among the items, and the number of its first.
+    struct ItemPlace {
+        Objects::const_iterator object;
+        int first;
+    };
+
+    struct Reading {
+        std::optional<ItemPlace> last;
+        std::optional<int> count;
+    };
+
+    int CountItemsOf(const Key& key) const;
+
     IJQMapProject& m_project;
     std::string m_name;
     std::optional<COLORREF> m_colour;
@@ -67,6 +80,8 @@ private:
     bool m_needsReading = false;
     /// How many items an object makes beyond its first.
     std::map<Key, int> m_repeats;
+    /// For whoever reads the items one after the other. Every change forgets it.
+    mutable Reading m_reading;
 };
 
 /// A project's selections, of which the first always exists, and the one object that the user has identified. Plug-ins

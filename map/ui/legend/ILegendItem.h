@@ -37,6 +37,8 @@ public:
     /// Mixed is ignored.
     virtual void SetVisibleState(LegendState state) = 0;
     virtual LegendState GetVisibleState() const = 0;
+    /// Whether that was the last state to be set since the last call.
+    virtual bool TakeWasSetTo(LegendState state) = 0;
 
     virtual bool IsBlock() const = 0;
     /// Siblings are listed in the plain order of their keys.

@@ -199,9 +199,11 @@ void MapInfoLayerDataTree::UpdateStates(LegendTreeNodes nodes) {
     for (const NodePtr& node : nodes) {
         UpdateStates(node->children);
         const LegendState state = AgreedState(*node);
+        const bool wasTold = node->item->TakeWasSetTo(state);
         if (std::exchange(node->state, state) == state)
             continue;
-        node->item->SetVisibleState(state);
+        if (!wasTold) // a layer that has switched itself is drawn anew, and its state is kept
+            node->item->SetVisibleState(state);
         Notify([&](auto& listener) { listener.OnStateChanged(node->item, state); });
     }
 }

@@ -81,6 +81,22 @@ TEST_F(LegendTree, StatesFollowTheBlocksAndAMixedGroupIsSwitchedOn) {
     EXPECT_THAT(Heard(), ElementsAre("a=off", "b=off", "group=off", "root=off"));
 }
 
+TEST_F(LegendTree, ABlockIsToldOnceOfEachChange) {
+    const LegendItemPtr item = a->AddTo(legend);
+    Heard();
+
+    // By a click in the tree, by one in the popup, and by itself.
+    legend.ToggleState(item->GetId());
+    EXPECT_THAT(Heard(), testing::Contains("a=off"));
+    EXPECT_EQ(std::exchange(a->timesTold, 0), 1);
+    item->SetVisibleState(LegendState::On);
+    EXPECT_THAT(Heard(), testing::Contains("a=on"));
+    EXPECT_EQ(std::exchange(a->timesTold, 0), 1);
+    a->visible = false;
+    EXPECT_THAT(Heard(), testing::Contains("a=off"));
+    EXPECT_EQ(a->timesTold, 1);
+}
+
 TEST_F(LegendTree, AGroupBecomesABlockAndAGroupAgain) {
     const LegendItemPtr item = a->AddTo(legend)->GetParent();
     group->visible = false;

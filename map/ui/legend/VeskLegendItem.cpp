@@ -29,6 +29,7 @@ bool VeskLegendItem::TakeAppearance(Fields fields) {
 }
 
 void VeskLegendItem::SetVisibleState(LegendState state) {
+    m_lastSet = state;
     if (m_callback && state != LegendState::Mixed)
         m_callback->SetItemVisible(GetId(), state == LegendState::On);
 }

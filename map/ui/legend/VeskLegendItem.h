@@ -35,6 +35,7 @@ public:
     LegendItemPtr GetParent() const override { return m_fields.parent; }
     void SetVisibleState(LegendState state) override;
     LegendState GetVisibleState() const override;
+    bool TakeWasSetTo(LegendState state) override { return std::exchange(m_lastSet, std::nullopt) == state; }
     bool IsBlock() const override { return m_block; }
     std::wstring GetPlacementKey() const override { return m_fields.placementKey; }
     bool IsHiddenWhenEmpty() const override { return m_fields.hiddenWhenEmpty; }
@@ -43,6 +44,7 @@ private:
     Fields m_fields;
     ILegendItemCallback* m_callback = nullptr;
     bool m_block = false;
+    std::optional<LegendState> m_lastSet;
 };
 
 /// A group at the top, whose id is the next of the process, from 1. Caption and description are numbers of texts.

@@ -30,11 +30,15 @@ public:
     }
     HRESULT put_Property(BSTR, VARIANT) override { return E_NOTIMPL; }
 
-    void SetItemVisible(LegendId, bool shown) override { visible = shown; }
+    void SetItemVisible(LegendId, bool shown) override {
+        visible = shown;
+        ++timesTold;
+    }
     bool IsItemVisible(LegendId) override { return visible; }
 
     ComPtr<TestBlock> parent;
     bool visible = true;
+    int timesTold = 0;
 
 private:
     std::wstring m_caption;
