@@ -8,6 +8,8 @@
 #include "plugins/testing/Share.h"
 #include "plugins/testing/TestPluginApi.h"
 
+#include <cstdlib>
+
 using namespace VeskCore;
 
 namespace TestPlugin {
@@ -15,8 +17,11 @@ namespace {
 
 constexpr UINT kTextOptionsCaption = 1;
 constexpr UINT kTextOptions = 2;
+constexpr int kExitCode = 3;
 
-void ThrowIfAskedTo(const wchar_t* call) {
+void FailIfAskedTo(const wchar_t* call) {
+    if (Settings().Lists(L"ends", call))
+        std::_Exit(kExitCode);
     if (Settings().Lists(L"throws", call))
         throw Mishap();
 }
@@ -27,7 +32,7 @@ public:
     Plugin() { Platform::AddTypeLibrary(TestPluginApi::GetTypeLibrary()); }
 
     HRESULT get_XMLInfo(BSTR* info) override {
-        ThrowIfAskedTo(L"XMLInfo");
+        FailIfAskedTo(L"XMLInfo");
         const Settings& settings = m_host.settings;
         const std::wstring api = settings.Text(L"api");
 
@@ -42,7 +47,6 @@ public:
 
     HRESULT Initialize(IVesk* root, IBaseViewThread* view) override {
         Note(L"Initialize");
-        ThrowIfAskedTo(L"Initialize");
         if (m_host.settings.Text(L"refuses") == L"yes")
             return S_FALSE;
 
@@ -52,6 +56,7 @@ public:
         m_host.factory = Ask(view, &IBaseViewThread::get_Factory).As<IVeskObjectFactory2>();
         for (const std::wstring& name : m_host.settings.List(L"shares"))
             m_shares.push_back(KnownShares().at(name)(m_host));
+        FailIfAskedTo(L"Initialize");
         return S_OK;
     }
 
@@ -60,12 +65,12 @@ public:
         m_host.onNote = nullptr;
         for (; !m_shares.empty(); m_shares.pop_back())
             m_shares.back()->Terminate();
-        ThrowIfAskedTo(L"Terminate");
+        FailIfAskedTo(L"Terminate");
         return S_OK;
     }
 
     HRESULT OptionDialog(VARIANT_BOOL* changed) override {
-        ThrowIfAskedTo(L"OptionDialog");
+        FailIfAskedTo(L"OptionDialog");
         const std::wstring caption = Platform::ResourceText(OwnModule(), kTextOptionsCaption);
         const std::wstring text = Platform::ResourceText(OwnModule(), kTextOptions);
         *changed = ToVariantBool(MessageBoxW(GetActiveWindow(), text.c_str(), caption.c_str(), MB_OKCANCEL) == IDOK);
@@ -101,11 +106,16 @@ class Factory final : public Object<IClassFactory> {
     }
 };
 
+/// The library's end.
+const std::shared_ptr<void> unloading(nullptr, [](void*) { FailIfAskedTo(L"unloading"); });
+
 } // namespace
 } // namespace TestPlugin
 
 extern "C" HRESULT CreateVeskPlugin(IUnknown** plugin) {
-    TestPlugin::ThrowIfAskedTo(L"CreateVeskPlugin");
+    TestPlugin::FailIfAskedTo(L"CreateVeskPlugin");
+    if (TestPlugin::Settings().Text(L"gives") == L"nothing")
+        return S_OK;
     return MakeObject<TestPlugin::Plugin>()->QueryInterface(IUnknown::kIid, reinterpret_cast<void**>(plugin));
 }
 
