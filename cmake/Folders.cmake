@@ -22,7 +22,8 @@ function(vesk_add_folders)
 
     # Everything waits for the precompiled header, and so for this check.
     add_custom_target(check_includes sh cmake/check_includes.sh ${folders}
-        WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} COMMENT "Checking the paths of included headers")
+        COMMAND python3 -B cmake/check_ids.py ${folders}
+        WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} COMMENT "Checking the paths of included headers, and the interfaces' ids")
     add_dependencies(precompiled check_includes)
 
     add_library(program INTERFACE)

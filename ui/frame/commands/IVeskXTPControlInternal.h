@@ -7,7 +7,7 @@ namespace Private {
 
 /// What the ribbon sees of an IVeskControl.
 struct IVeskXTPControlInternal : IUnknown {
-    static constexpr IID kIid{0x2384EFEF, 0xEA9B, 0x4D79, {0xB7, 0x30, 0x11, 0x42, 0x8C, 0xA3, 0xFB, 0x6F}};
+    static constexpr IID kIid{0x82282E46, 0xAAC8, 0x42A8, {0x99, 0x4B, 0x19, 0x4C, 0xF0, 0x80, 0x8A, 0xCF}};
 
     /// Makes the control when there is none.
     virtual CXTPControlPtr GetControl() = 0;
