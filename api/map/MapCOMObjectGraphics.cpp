@@ -41,7 +41,7 @@ JQWrpGraphicCustom* FindWrapper(const IJQMapView& view, const ComPtr<IGraphicCus
 
 HRESULT AddCustomGraphic(IJQMapView& view, const ComPtr<IGraphicCustom>& graphic, IMapDevice& map) {
     if (FindWrapper(view, graphic))
-        return E_FAIL;
+        throw Tesvil::exception("the graphic has been added already");
     view.AddGraphic(new JQWrpGraphicCustom(graphic, map));
     return S_OK;
 }

@@ -4,6 +4,7 @@
 #include "api/map/layers/LayerCOMObject.h"
 #include "api/map/layers/MapInfoLayerCOMObject.h"
 #include "api/util/PlacementCodes.h"
+#include "core/text/Conversion.h"
 #include "map/engine/project/JQMapProjectImpl.h"
 #include "map/ui/MapView.h"
 #include "map/ui/layers/LayerKeys.h"
@@ -60,7 +61,7 @@ ComPtr<ILayer> MapCOMObject::FindCachedLayer(std::wstring_view tag) const {
 
 void MapCOMObject::RegisterLayer(std::unique_ptr<IJQMapLayer> layer, LayerEntry entry) {
     if (FindCachedLayer(entry.tag))
-        throw Tesvil::exception("duplicate layer tag");
+        throw Tesvil::exception("duplicate layer tag \"" + WideToAnsi(entry.tag) + '"');
 
     // The added layers stand in the order of their codes.
     jqMap::JQMapProjectImpl& project = GetContent().GetProject();
@@ -104,18 +105,19 @@ HRESULT MapCOMObject::AddLayer(ILayer* layer) {
         RequireArgument(layer);
         // A second wrapper would take the first one's line in the legend with it.
         if (FindMapLayer(layer))
-            return E_FAIL;
+            throw Tesvil::exception("the layer has been added already");
 
         auto wrapper = std::make_unique<JQWrpPluginLayer>(layer, map);
         const LayerEntry entry{wrapper->GetPluginLayer(), wrapper->GetTag(), wrapper->GetPlacementCode()};
-        if (!IsPluginLayerTagAllowed(entry.tag) || !IsPluginLayerPlacement(entry.placementCode))
-            return E_FAIL;
+        if (!IsPluginLayerTagAllowed(entry.tag))
+            throw Tesvil::exception("no added layer may have the tag \"" + WideToAnsi(entry.tag) + '"');
+        if (!IsPluginLayerPlacement(entry.placementCode))
+            throw Tesvil::exception("no added layer may stand at \"" + WideToAnsi(entry.placementCode) + '"');
 
         wrapper->CreateLegendItem();
         RegisterLayer(std::move(wrapper), entry);
         Platform::NoteAddition(this, layer, &ILayerCollection::RemoveLayer);
         map.RefreshMap();
-        return S_OK;
     });
 }
 

@@ -2,6 +2,7 @@
 
 #include "api/map/tools/BaseToolComObject.h"
 #include "api/map/tools/MapToolWrapper.h"
+#include "core/text/Conversion.h"
 #include "map/ui/MapView.h"
 #include "platform/objects/Additions.h"
 
@@ -36,6 +37,14 @@ MapToolWrapper* AsWrapperOf(IJQTool* found, const ComPtr<ITool>& tool) {
     return wrapper && wrapper->GetTool() == tool ? wrapper : nullptr;
 }
 
+/// Without a question to the object, which may have ended.
+MapToolWrapper* FindWrapper(const IJQMapView& view, const std::set<int>& numbers, const ComPtr<ITool>& tool) {
+    for (const int number : numbers)
+        if (MapToolWrapper* wrapper = AsWrapperOf(view.GetTool(number), tool))
+            return wrapper;
+    return nullptr;
+}
+
 void TakeOutOfView(MapToolWrapper& wrapper, IJQMapView& view) {
     const auto alive = wrapper.KeepAlive();
     // Null when the tool has answered its deactivation by removing itself.
@@ -49,8 +58,11 @@ HRESULT MapCOMObject::AddTool(IToolBase* object) {
     return ApiCall([&] {
         IJQMapView& view = GetContent().GetView();
         const ComPtr<ITool> tool = RequirePluginTool(object);
-        if (IJQTool* namesake = FindByTagOf(view, object))
-            return AsWrapperOf(namesake, tool) ? S_FALSE : E_FAIL;
+        if (IJQTool* namesake = FindByTagOf(view, object)) {
+            if (!AsWrapperOf(namesake, tool))
+                throw Tesvil::exception("another tool has the tag \"" + WideToAnsi(namesake->GetName()) + '"');
+            return S_FALSE;
+        }
 
         m_pluginTools.insert(view.AddTool(std::make_unique<MapToolWrapper>(view, tool)));
         Platform::NoteAddition(this, object, &IMapTools::RemoveTool);
@@ -62,12 +74,13 @@ HRESULT MapCOMObject::RemoveTool(IToolBase* object) {
     return ApiCall([&] {
         IJQMapView& view = GetContent().GetView();
         const ComPtr<ITool> tool = RequirePluginTool(object);
-        MapToolWrapper* wrapper = AsWrapperOf(FindByTagOf(view, object), tool);
+        MapToolWrapper* wrapper = FindWrapper(view, m_pluginTools, tool);
         if (!wrapper)
             return E_FAIL;
 
-        m_pluginTools.erase(wrapper->GetId());
+        const int number = wrapper->GetId();
         TakeOutOfView(*wrapper, view);
+        m_pluginTools.erase(number);
         return S_OK;
     });
 }

@@ -10,6 +10,7 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/map/HouseHeightProvider.h"
 #include "core/drawing/WindowPainting.h"
+#include "core/log/Log.h"
 #include "core/text/StringResource.h"
 #include "data/file/vesk_data_file.h"
 #include "map/engine/project/JQMapProjectImpl.h"
@@ -129,6 +130,10 @@ void MapView::DetachEngine() {
 
 LRESULT MapView::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) try {
     return Dispatch(message, wParam, lParam);
+} catch (const _com_error& failure) {
+    // That of a plug-in or a client says nothing about the map's data.
+    VeskLog::Log<VeskLog::lvl::ERROR>(L"MapView") << "message " << message << ": " << failure.what();
+    return 0;
 } catch (const std::exception& error) {
     // A box for a message that keeps coming would never go away.
     if (message == WM_PAINT || message == WM_TIMER)

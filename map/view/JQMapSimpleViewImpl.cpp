@@ -6,11 +6,46 @@
 #include "map/engine/project/SelectionSetImpl.h"
 #include "map/view/ViewGeometry.h"
 #include "map/view/balloons/IBalloonPlacedEngine.h"
+#include "platform/objects/IncomingCalls.h"
 #include "platform/sync/Clock.h"
 #include "platform/windows/Desktop.h"
+#include "platform/windows/LastInput.h"
 #include "platform/windows/Windows.h"
 
 namespace jqMap {
+
+JQMapSimpleViewImpl::Drawing::Drawing(JQMapSimpleViewImpl& view)
+    : m_view(view), m_mapDevice(view.m_mapDevice), m_transformationDevice(view.m_transformationDevice) {
+    m_view.m_drawing = true;
+}
+
+JQMapSimpleViewImpl::Drawing::~Drawing() {
+    m_view.m_drawing = false;
+    m_view.CatchUp();
+}
+
+void JQMapSimpleViewImpl::CatchUp() {
+    if (!HasDevices())
+        return;
+    if (const RECT rect = GetDeviceRect(); rect != DeviceRectOf(*m_mapDevice->GetTransform()))
+        m_mapDevice->SetDeviceRect(rect);
+    if (const auto bounds = std::exchange(m_newBounds, std::nullopt))
+        m_mapDevice->SetMapBounds(*bounds);
+    if (m_dirty)
+        Invalidate();
+}
+
+bool IsAnybodyWaiting() {
+    return IsPressWaiting() || Platform::AreCallsWaiting();
+}
+
+bool Rest(DWORD milliseconds) {
+    constexpr DWORD kLook = 10;
+    for (const DWORD start = GetTickCount(); !IsAnybodyWaiting(); Sleep(kLook))
+        if (GetTickCount() - start >= milliseconds)
+            return true;
+    return false;
+}
 
 void JQMapSimpleViewImpl::Create(HINSTANCE, std::wstring name, bool, int) {
     Destroy();
@@ -21,6 +56,7 @@ void JQMapSimpleViewImpl::Destroy() {
     m_mapDevice.reset();
     m_transformationDevice.reset();
     m_cachedMap.Release();
+    m_newBounds.reset();
     m_dirty = true;
 }
 
@@ -36,8 +72,8 @@ void JQMapSimpleViewImpl::SetProject(IJQMapProject* project) {
 
     const RECT client = GetClientArea();
     const HDC screen = GetDC(nullptr);
-    m_mapDevice = std::make_unique<JQMapDevice>(screen, project, client);
-    m_transformationDevice = std::make_unique<JQTransformationDevice>(project, client);
+    m_mapDevice = std::make_shared<JQMapDevice>(screen, project, client);
+    m_transformationDevice = std::make_shared<JQTransformationDevice>(project, client);
     m_transformationDevice->SetPixelsPerMillimetre(GetPixelsPerMillimetre(screen));
     ReleaseDC(nullptr, screen);
     SetExtentRect(std::nullopt);
@@ -69,7 +105,8 @@ void JQMapSimpleViewImpl::ResizeDevices(const RECT& rect) {
     // Devices without pixels would forget their scale.
     if (!HasDevices() || IsRectEmpty(&rect) || rect == GetDeviceRect())
         return;
-    m_mapDevice->SetDeviceRect(rect);
+    if (!m_drawing)
+        m_mapDevice->SetDeviceRect(rect);
     m_transformationDevice->SetDeviceRect(rect);
     m_dirty = true;
     UpdateGraphicPositions();
@@ -94,7 +131,15 @@ void JQMapSimpleViewImpl::SetAntialiasing(bool on) {
 }
 
 void JQMapSimpleViewImpl::RedrawMap() {
-    if (RenderMap())
+    m_dirty = true;
+    if (m_drawing)
+        return;
+    bool rendered = false;
+    {
+        const Drawing drawing(*this);
+        rendered = RenderMap();
+    }
+    if (rendered)
         InvalidateArea(nullptr, true);
 }
 
@@ -109,29 +154,33 @@ bool JQMapSimpleViewImpl::RenderMap() {
 }
 
 void JQMapSimpleViewImpl::DrawIntoCache(INotifyDrawing* progress) {
-    m_mapDevice->SetAntialiasing(m_antialiasing && !m_project->IsFastDrawing());
+    JQMapDevice& device = *m_mapDevice;
+    IJQMapProject& project = *m_project;
+    m_dirty = false;
+    device.SetAntialiasing(m_antialiasing && !project.IsFastDrawing());
     try {
-        m_mapDevice->Clear(nullptr, m_project->GetParam(kParamBackground));
-        m_project->Draw(*m_mapDevice, DrawTarget::Screen, progress);
+        device.Clear(nullptr, project.GetParam(kParamBackground));
+        project.Draw(device, DrawTarget::Screen, progress);
         m_drawingFailed = false;
     } catch (const std::exception& error) {
-        m_project->GetGraphLib().ReleaseObjects(*m_mapDevice);
+        project.GetGraphLib().ReleaseObjects(device);
         if (!std::exchange(m_drawingFailed, true))
             VeskLog::Log<VeskLog::lvl::ERROR>(L"MapView") << "can't draw the map: " << error.what();
     }
-    m_mapDevice->EndDraw();
-    m_mapDevice->CopyTo(m_cachedMap);
-    m_dirty = false;
+    device.EndDraw();
+    if (!HasDevices())
+        return;
+    device.CopyTo(m_cachedMap);
     m_deviceHoldsMap = true;
 }
 
-JQMapDevice& JQMapSimpleViewImpl::BeginComposition(const RECT& area) {
+JQMapDevice* JQMapSimpleViewImpl::BeginComposition(const RECT& area) {
     if (m_dirty)
         RenderMap();
-    if (!std::exchange(m_deviceHoldsMap, false))
+    if (HasDevices() && !std::exchange(m_deviceHoldsMap, false))
         BitBlt(m_mapDevice->GetDC(), area.left, area.top, Width(area), Height(area), m_cachedMap.GetDC(), area.left,
                area.top, SRCCOPY);
-    return *m_mapDevice;
+    return m_mapDevice.get();
 }
 
 bool JQMapSimpleViewImpl::DrawOnDevice(IJQDevice& device) {
@@ -171,7 +220,10 @@ void JQMapSimpleViewImpl::SetExtentRect(const std::optional<GeoRect>& rect) {
     // The devices widen any rectangle to their proportions, except a point or a line.
     if (shown.SpanX() == 0 || shown.SpanY() == 0)
         shown = {PointSub(shown.GetMin(), {1, 1}), PointAdd(shown.GetMax(), {1, 1})};
-    m_mapDevice->SetMapBounds(shown);
+    if (m_drawing)
+        m_newBounds = shown;
+    else
+        m_mapDevice->SetMapBounds(shown);
     m_transformationDevice->SetMapBounds(shown);
     m_dirty = true;
     UpdateGraphicPositions();
@@ -193,10 +245,8 @@ void JQMapSimpleViewImpl::Flash(tagGeoPoint point) {
     constexpr DWORD kBefore = 400, kBetween = 100;
     const POINT place = MapToDevice(*TransformOf(*this), point);
     const RECT square{place.x - kReach, place.y - kReach, place.x + kReach, place.y + kReach};
-    for (int flash = 0; flash < kFlashes; ++flash) {
-        Sleep(flash == 0 ? kBefore : kBetween + kBefore);
+    for (int flash = 0; flash < kFlashes && Rest(flash == 0 ? kBefore : kBetween + kBefore); ++flash)
         InvalidateArea(&square, true);
-    }
     Invalidate();
 }
 

@@ -7,7 +7,16 @@ namespace jqMap {
 
 class INotifyDrawing;
 
+/// Whether the user has pressed something, or another program has called: neither waits until a picture is at its best.
+bool IsAnybodyWaiting();
+
+/// Sleeps, if nobody waits; false as soon as somebody does.
+bool Rest(DWORD milliseconds);
+
 /// The half of a view that needs no user: the project, the devices, the extent and the cached map.
+///
+/// A plug-in that is asked for its part of the picture may call the view, and let messages in. So drawing is entered
+/// once at a time: what comes meanwhile is noted, and drawn afterwards.
 class JQMapSimpleViewImpl : public IJQMapView {
 public:
     void Create(HINSTANCE module, std::wstring name, bool standardTools, int defaultTool) override;
@@ -52,12 +61,30 @@ protected:
     /// The devices show another part of the map.
     virtual void UpdateGraphicPositions() = 0;
 
+    /// Around all that draws on the map device. At its end the devices take what has changed meanwhile.
+    class Drawing {
+    public:
+        explicit Drawing(JQMapSimpleViewImpl& view);
+        Drawing(const Drawing&) = delete;
+        Drawing& operator=(const Drawing&) = delete;
+        ~Drawing();
+
+    private:
+        JQMapSimpleViewImpl& m_view;
+        /// The window may be closed meanwhile.
+        const std::shared_ptr<JQMapDevice> m_mapDevice;
+        const std::shared_ptr<JQTransformationDevice> m_transformationDevice;
+    };
+
+    bool IsDrawing() const { return m_drawing; }
+
     /// Draws the project into the cache, if the window is visible; answers whether it did.
     bool RenderMap();
     /// The drawing itself, as far as the progress lets it go. Damaged data end it early and raise nothing.
     void DrawIntoCache(INotifyDrawing* progress);
     /// The map device holding a copy of the cached map, which is brought up to date first, at least within the area.
-    JQMapDevice& BeginComposition(const RECT& area);
+    /// Null when the window has been closed meanwhile.
+    JQMapDevice* BeginComposition(const RECT& area);
 
     bool HasDevices() const { return m_mapDevice != nullptr; }
     /// Drawing on it starts with BeginComposition.
@@ -70,6 +97,7 @@ protected:
 
 private:
     void ResizeDevices(const RECT& rect);
+    void CatchUp();
     SIZE GetPixelsAlongMapAxes() const;
     double GetUnitsPerPixel(const GeoRect& rect) const;
     void Flash(tagGeoPoint point);
@@ -77,9 +105,11 @@ private:
     std::wstring m_name;
     IJQMapProject* m_project = nullptr;
     HWND m_window = nullptr;
-    // Both exist or neither, and both always show the same; only the second keeps single size while the map is drawn.
-    std::unique_ptr<JQMapDevice> m_mapDevice;
-    std::unique_ptr<JQTransformationDevice> m_transformationDevice;
+    // Both exist or neither, and both show the same, except that the first stays as it is while the map is drawn.
+    std::shared_ptr<JQMapDevice> m_mapDevice;
+    std::shared_ptr<JQTransformationDevice> m_transformationDevice;
+    std::optional<GeoRect> m_newBounds; ///< for the map device, when the drawing has ended
+    bool m_drawing = false;
     MemoryBitmap m_cachedMap;
     bool m_sizeFrozen = false;
     bool m_dirty = true;

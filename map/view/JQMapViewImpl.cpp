@@ -273,16 +273,31 @@ void JQMapViewImpl::Paint(HDC dc) {
         area = GetClientArea();
     if (!HasDevices())
         return PaintWithoutProject(dc, area);
+    if (IsDrawing())
+        return PaintMeanwhile(dc, area);
 
-    JQMapDevice& device = BeginComposition(area);
+    const Drawing drawing(*this);
+    JQMapDevice* device = BeginComposition(area);
+    if (!device)
+        return;
     {
-        const DcStateGuard state(device.GetDC());
-        IntersectClipRect(device.GetDC(), area.left, area.top, area.right, area.bottom);
-        DrawOverlays(device);
-        DrawGUIElements(device.GetDC());
+        const DcStateGuard state(device->GetDC());
+        IntersectClipRect(device->GetDC(), area.left, area.top, area.right, area.bottom);
+        DrawOverlays(*device);
+        DrawGUIElements(device->GetDC());
     }
-    BitBlt(dc, area.left, area.top, Width(area), Height(area), device.GetDC(), area.left, area.top, SRCCOPY);
+    BitBlt(dc, area.left, area.top, Width(area), Height(area), device->GetDC(), area.left, area.top, SRCCOPY);
     FillWhiteAround(dc, area, GetDeviceRect());
+}
+
+/// The map as it was last drawn. What lies over it follows when the drawing that goes on has ended.
+void JQMapViewImpl::PaintMeanwhile(HDC dc, const RECT& area) {
+    if (!GetCachedMap().GetDC())
+        FillWhite(dc, area);
+    else
+        BitBlt(dc, area.left, area.top, Width(area), Height(area), GetCachedMap().GetDC(), area.left, area.top,
+               SRCCOPY);
+    SetDirty();
 }
 
 void JQMapViewImpl::PaintWithoutProject(HDC dc, const RECT& area) {
@@ -309,17 +324,24 @@ void JQMapViewImpl::DrawGUIElements(HDC dc) {
 
 void JQMapViewImpl::PaintTo(HDC dc, int x, int y, int sourceX, int sourceY, int width, int height) {
     FillWhite(dc, {x, y, x + width, y + height});
-    if (!HasDevices())
+    if (!HasDevices() || IsDrawing())
         return;
-    JQMapDevice& device = BeginComposition(GetDeviceRect());
-    DrawOverlays(device);
-    BitBlt(dc, x, y, width, height, device.GetDC(), sourceX, sourceY, SRCCOPY);
+    const Drawing drawing(*this);
+    JQMapDevice* device = BeginComposition(GetDeviceRect());
+    if (!device)
+        return;
+    DrawOverlays(*device);
+    BitBlt(dc, x, y, width, height, device->GetDC(), sourceX, sourceY, SRCCOPY);
 }
 
 void JQMapViewImpl::Scroll(HDC dc, int dx, int dy) {
-    if (!HasDevices())
+    if (!HasDevices() || IsDrawing())
         return;
-    const HDC composed = BeginComposition({}).GetDC();
+    const Drawing drawing(*this);
+    const JQMapDevice* device = BeginComposition({});
+    if (!device)
+        return;
+    const HDC composed = device->GetDC();
     const RECT window = GetDeviceRect();
     RECT moved = window;
     OffsetRect(&moved, -dx, -dy);

@@ -115,6 +115,7 @@ private:
     void DrawOverlays(IJQDevice& device);
     void DrawGUIElements(HDC dc);
     void PaintWithoutProject(HDC dc, const RECT& area);
+    void PaintMeanwhile(HDC dc, const RECT& area);
 
     bool OfferToCaptureElement(UINT message, WPARAM wParam, LPARAM lParam);
     bool OfferToElements(UINT message, WPARAM wParam, LPARAM lParam);
@@ -129,7 +130,7 @@ private:
     bool CheckEdges(POINT point);
 
     void GoTo(const GeoRect& target, bool flies);
-    /// Whether it came near the target; a press of a key or button ends it before.
+    /// Whether it came near the target; a press of a key or button, a waiting call or another goal ends it before.
     bool FlyTo(const GeoRect& target);
     void NotifyExtentChanged();
     GeoRect GetSelectionBounds(ZoomTarget target) const;
@@ -167,6 +168,8 @@ private:
     std::deque<GeoRect> m_backHistory; ///< both newest first
     std::deque<GeoRect> m_forwardHistory;
     std::optional<Journey> m_journey;
+    unsigned m_lastGoal = 0; ///< grows each time that the view is sent somewhere
+    DWORD m_lastShown = 0;   ///< when the map was last drawn at a goal
     Wheel m_wheel;
     std::optional<Pivot> m_pivot;
     unsigned m_selectionFlags = 0;

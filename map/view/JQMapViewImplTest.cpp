@@ -1,4 +1,5 @@
 #include "map/engine/device/MemoryBitmap.h"
+#include "map/engine/project/JQBaseObjLayerImpl.h"
 #include "map/view/IJQGraphic.h"
 #include "map/view/testing/MapViewFixture.h"
 #include "platform/drawing/Drawing.h"
@@ -48,6 +49,20 @@ struct Patch final : IJQGraphic {
     POINT lastMove{};
 };
 
+/// Does something once, while the map is drawn under antialiasing.
+struct BusyLayer final : JQBaseObjLayerImpl {
+    explicit BusyLayer(JQMapProjectImpl& project) : JQBaseObjLayerImpl(project, project.NewLayerId(), "busy") {}
+
+    void Draw(IJQDevice&, DrawTarget) override {
+        if (const auto act = std::exchange(meanwhile, nullptr))
+            act();
+    }
+    void DrawObject(const GeoObject&, IJQDevice&, Highlight) override {}
+    bool Identify(IJQDevice&, const tagGeoPoint&, double, IIdentifyCallback&) override { return true; }
+
+    std::function<void()> meanwhile;
+};
+
 class MapView : public MapViewFixture {
 protected:
     MapView() {
@@ -75,6 +90,43 @@ protected:
         return object;
     }
 };
+
+TEST_F(MapView, WhatHappensWhileTheMapIsDrawnIsDrawnAfterwards) {
+    auto layer = std::make_unique<BusyLayer>(Project());
+    BusyLayer& busy = *layer;
+    Run([&] {
+        // Under the streets, which are then drawn into whatever the act has left.
+        Project().InsertLayer(std::move(layer), Project().GetLayers().front().get());
+        View().SetAntialiasing(true);
+    });
+
+    const GeoRect house = View().GetRectForScale(TestMap::kFarHouse, 2000);
+    const std::pair<const char*, std::function<void()>> acts[] = {
+        {"moves", [&] { View().SetExtent(house, {.animate = false}); }},
+        {"flies", [&] { View().SetExtent(View().GetRectForScale(TestMap::kCentre, 4000)); }},
+        {"redraws", [&] { View().RedrawMap(); }},
+        {"paints", [&] { View().InvalidateArea(nullptr, true); }},
+        {"resizes", [&] { MoveWindow(Window(), 0, 0, 700, 500, TRUE); }},
+        {"changes", [&] { Project().SetParam(kParamBackground, kBlue), View().SetDirty(); }},
+    };
+    for (const auto& [name, act] : acts) {
+        GeoRect expected;
+        busy.meanwhile = [&] {
+            act();
+            expected = View().GetExtent();
+        };
+        Run([&] { View().RedrawMap(); });
+        EXPECT_TRUE(View().GetExtent().IsEqual(expected)) << name;
+
+        const ScreenPicture shown = Picture();
+        Run([&] { View().RedrawMap(); });
+        EXPECT_TRUE(Picture() == shown) << name;
+    }
+
+    busy.meanwhile = [&] { DestroyWindow(Window()); };
+    Run([&] { View().RedrawMap(); });
+    EXPECT_FALSE(View().HasWindow());
+}
 
 TEST_F(MapView, GraphicsKeepTheirZOrderAndAreHeldOnce) {
     Patch* a = Add("a", 2000, kRed);

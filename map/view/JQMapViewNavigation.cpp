@@ -8,6 +8,7 @@
 #include "map/view/ViewGeometry.h"
 #include "map/view/balloons/BalloonPlacedEngine.h"
 #include "map/view/tools/IJQTool.h"
+#include "platform/objects/IncomingCalls.h"
 #include "platform/sync/Clock.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/LastInput.h"
@@ -19,7 +20,7 @@ namespace {
 constexpr std::size_t kHistoryLength = 20;
 constexpr DWORD kFlightFrameTime = 70;
 
-/// Stops the project's drawing when a frame's time is over, which the user's next press ends.
+/// Stops the project's drawing when a frame's time is over, which the next press or call ends.
 class TimeProcceder final : public INotifyDrawing {
 public:
     explicit TimeProcceder(DWORD milliseconds) : m_start(GetTickCount()), m_duration(milliseconds) {}
@@ -27,14 +28,13 @@ public:
     bool ShouldStop() override { return GetTimeLeft() == 0; }
 
     void WaitForEnd() {
-        constexpr DWORD kLook = 10;
-        while (const DWORD left = GetTimeLeft())
-            Sleep(std::min(left, kLook));
+        if (const DWORD left = GetTimeLeft())
+            Rest(left);
     }
 
 private:
     DWORD GetTimeLeft() const {
-        return IsPressWaiting() ? 0 : m_duration - std::min(GetTickCount() - m_start, m_duration);
+        return IsAnybodyWaiting() ? 0 : m_duration - std::min(GetTickCount() - m_start, m_duration);
     }
 
     DWORD m_start;
@@ -112,11 +112,19 @@ void JQMapViewImpl::SetExtent(const std::optional<GeoRect>& rect, ExtentChange h
 }
 
 void JQMapViewImpl::GoTo(const GeoRect& target, bool flies) {
-    const bool arrived = !flies || FlyTo(target);
+    constexpr DWORD kLongestStandstill = 300;
+    const unsigned goal = ++m_lastGoal;
+    const bool arrived = !flies || IsDrawing() || FlyTo(target);
+    if (goal != m_lastGoal)
+        return;
     SetExtentRect(target);
-    if (arrived)
-        return RedrawMap();
-    // The user is waiting for what the press does.
+    // Many calls in a row must neither wait for each other's pictures nor keep the user from seeing any.
+    const DWORD now = GetTickCount();
+    if (arrived && (!Platform::AreCallsWaiting() || now - m_lastShown > kLongestStandstill)) {
+        RedrawMap();
+        m_lastShown = GetTickCount();
+        return;
+    }
     SetDirty();
     Invalidate();
 }
@@ -155,11 +163,12 @@ bool JQMapViewImpl::FlyTo(const GeoRect& target) {
     ValidateRect(GetWindow(), nullptr);
     UpdateWindow(GetAncestor(GetWindow(), GA_ROOT));
 
+    const unsigned goal = m_lastGoal;
     const FlightAnimation flight(*this, target);
     const ScopedFastDrawing fast(*GetProject());
     const BalloonFlight balloons(*m_balloons, target);
     for (int number = 0; number < flight.GetFrameCount(); ++number) {
-        if (IsPressWaiting())
+        if (IsAnybodyWaiting() || goal != m_lastGoal)
             return false;
         const FlightAnimation::Frame frame = flight.GetFrame(number);
         const GeoRect rect = GetRectForScale(frame.centre, frame.scale);
@@ -174,7 +183,10 @@ void JQMapViewImpl::DrawFlightFrame(const GeoRect& rect, DWORD milliseconds) {
         return;
     SetExtentRect(rect);
     TimeProcceder time(milliseconds);
-    DrawIntoCache(&time);
+    {
+        const Drawing drawing(*this);
+        DrawIntoCache(&time);
+    }
     time.WaitForEnd();
     RedrawWindow(GetWindow(), nullptr, nullptr,
                  RDW_UPDATENOW | RDW_ALLCHILDREN | RDW_NOERASE | RDW_INTERNALPAINT | RDW_INVALIDATE);

@@ -25,6 +25,7 @@ bool IsForBalloons(UINT message) {
 } // namespace
 
 void BalloonPlacedEngine::Clear() {
+    m_passDevice = nullptr;
     RemoveBalloons();
     m_flights.clear();
     m_painter.Clear();
