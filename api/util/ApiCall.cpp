@@ -29,6 +29,7 @@ HRESULT ApiDetail::ResultOfCurrentException() noexcept {
     try {
         throw;
     } catch (const Refusal& refusal) {
+        TraceFailure(refusal.what());
         return refusal.Error();
     } catch (const std::exception& error) {
         TraceFailure(error.what());

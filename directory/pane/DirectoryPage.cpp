@@ -76,7 +76,8 @@ DirectoryPage::~DirectoryPage() = default;
 bool DirectoryPage::CanSwitchOff() const {
     const auto custom = GetObject().As<IDirectoryCustom>();
     VARIANT_BOOL removable = VARIANT_FALSE;
-    return custom && SUCCEEDED(custom->get_CanRemove(&removable)) && removable;
+    const HRESULT asked = custom ? custom->get_CanRemove(&removable) : S_FALSE;
+    return asked == RPC_E_DISCONNECTED || (SUCCEEDED(asked) && removable);
 }
 
 void DirectoryPage::OfferService() {

@@ -102,7 +102,8 @@ HRESULT DirectoryCOMObject::AddPage(ICustomPage* page) {
 HRESULT DirectoryCOMObject::RemovePage(ICustomPage* page) {
     return ApiCall([&] {
         PanePage& shown = RequirePage(page);
-        if (!Ask(page, &ICustomPage::get_CanRemove))
+        VARIANT_BOOL removable = VARIANT_FALSE;
+        if (page->get_CanRemove(&removable) != RPC_E_DISCONNECTED && !removable)
             RefuseCall(E_FAIL);
         GetContent().RemovePage(shown);
     });

@@ -4,9 +4,11 @@
 #include "platform/objects/ComPtr.h"
 #include "platform/system/ShellFolders.h"
 
+#include <chrono>
 #include <filesystem>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -29,6 +31,11 @@ public:
         std::function<void()> onLastClientGone;
         /// Whether the user with that number may call, asked at each call. Without it all may.
         std::function<bool(DWORD user)> admits{};
+        /// A call that an object has refused, such as "VeskCore.IMap.ShowPos".
+        std::function<void(const std::string& call, HRESULT result)> onRefusal{};
+        /// How long an object of another process may take to answer this one, apart from what its user may keep
+        /// waiting: meanwhile this thread's message loop goes on. Without it all may take for ever.
+        std::optional<std::chrono::milliseconds> patience{};
     };
 
     /// For the session bus.

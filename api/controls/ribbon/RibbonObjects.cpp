@@ -145,6 +145,9 @@ HRESULT RibbonBarCOMObject::get_Tab(BSTR tag, IRibbonTab** tab) {
 HRESULT RibbonBarCOMObject::CreateTab(BSTR tag, BSTR placementCode, BSTR name, IRibbonTab** tab) {
     return ApiResult(tab, [&] {
         const Naming naming(tag, placementCode, name);
+        VeskRibbonTab* left = GetOpenBar().TabByTag(naming.tag);
+        if (left && left->IsEmpty())
+            return left->GetWrapper();
         VeskRibbonTab& tab = GetOpenBar().AddTab(naming.caption, naming.tag, naming.placementCode);
         Platform::NoteAddition(nullptr, [bar = ComPtr(this), tag = naming.tag] { bar->GetOpenBar().RemoveTab(tag); });
         return tab.GetWrapper();
@@ -159,8 +162,25 @@ VeskRibbonBar& RibbonBarCOMObject::GetOpenBar() const {
 
 // Tabs
 
+namespace {
+
+/// What a client leaves when it ends is there for its next run, which makes it as the first did. Null when there is
+/// none of that type.
+IRibbonGroup* FindEmptyGroup(const VeskRibbonTab& tab, const std::wstring& tag, RibbonGroupType type) {
+    VeskRibbonGroup* group = tab.GroupByTag(tag);
+    if (!group || !group->IsEmpty())
+        return nullptr;
+    if (auto* simple = dynamic_cast<VeskRibbonGroupExternal*>(group); simple && type == RibbonGroupTypeSimple)
+        return simple->GetWrapper();
+    if (auto* placed = dynamic_cast<VeskRibbonGroupInfoPositioningExternal*>(group);
+        placed && type == RibbonGroupTypeEx)
+        return placed->GetWrapper();
+    auto* search = dynamic_cast<VeskSearchGroupExternal*>(group);
+    return search && type == RibbonGroupTypeSearch ? search->GetWrapper() : nullptr;
+}
+
 /// Null for an unknown type.
-static IRibbonGroup* MakeGroup(VeskRibbonTab& tab, RibbonGroupType type, const Naming& naming) {
+IRibbonGroup* MakeGroup(VeskRibbonTab& tab, RibbonGroupType type, const Naming& naming) {
     if (type == RibbonGroupTypeSimple)
         return tab.CreateGroupSimple(naming.caption, naming.tag, naming.placementCode).GetWrapper();
     if (type == RibbonGroupTypeEx)
@@ -172,6 +192,8 @@ static IRibbonGroup* MakeGroup(VeskRibbonTab& tab, RibbonGroupType type, const N
     search.AddSearchAndClearButtons();
     return search.GetWrapper();
 }
+
+} // namespace
 
 HRESULT RibbonTabCOMObject::get_Group(BSTR tag, IRibbonGroup** group) {
     return ApiResult(group, [&]() -> std::optional<IRibbonGroup*> {
@@ -187,8 +209,10 @@ HRESULT RibbonTabCOMObject::get_Group(BSTR tag, IRibbonGroup** group) {
 
 HRESULT RibbonTabCOMObject::CreateGroup(RibbonGroupType type, BSTR tag, BSTR placementCode, BSTR name,
                                         IRibbonGroup** group) {
-    return ApiResult(group, [&] {
+    return ApiResult(group, [&]() -> std::optional<IRibbonGroup*> {
         const Naming naming(tag, placementCode, name);
+        if (IRibbonGroup* left = FindEmptyGroup(GetContent(), naming.tag, type))
+            return left;
         IRibbonGroup* created = MakeGroup(GetContent(), type, naming);
         if (created)
             Platform::NoteAddition(nullptr,

@@ -12,6 +12,8 @@
 
 namespace {
 
+constexpr std::chrono::seconds kPatienceWithClients{3};
+
 class RootClassFactory : public Object<IClassFactory> {
 public:
     HRESULT CreateInstance(IUnknown* outer, const IID& iid, void** result) override {
@@ -26,6 +28,11 @@ public:
         return FAILED(made) ? made : root->QueryInterface(iid, result);
     }
 };
+
+/// The reason stands in the line before, if there is one to tell.
+void LogRefusal(const std::string& call, HRESULT result) {
+    VeskLog::Log<VeskLog::lvl::TRACE>(L"VeskCore") << "a client's " << call << " failed: " << _com_error(result).what();
+}
 
 Platform::BusServiceFile ServiceFile(const std::filesystem::path& dataFolder = Platform::UserSharedFilesFolder()) {
     return {VeskModule::kBusName, {Platform::ToUtf8(ServerPath()), "-Embedding"}, dataFolder};
@@ -107,7 +114,11 @@ HRESULT VeskModule::RegisterClassObjects(Handlers handlers, const Platform::BusS
         ThrowIfFailed(CoRegisterClassObject(VeskCore::CLSID_Vesk, factory.Get(), &m_classCookie));
     if (!m_server) {
         m_server = std::make_unique<Platform::BusServer>(
-            names, Platform::BusServer::Service{factory, handlers.onArguments, handlers.onLastClientGone});
+            names, Platform::BusServer::Service{.factory = factory,
+                                                .onArguments = handlers.onArguments,
+                                                .onLastClientGone = handlers.onLastClientGone,
+                                                .onRefusal = LogRefusal,
+                                                .patience = kPatienceWithClients});
     }
     return m_server->TakeName() ? S_OK : CO_E_OBJISREG;
 } catch (const _com_error& error) {

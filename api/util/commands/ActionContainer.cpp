@@ -85,6 +85,9 @@ void ActionContainer::OnCommand(WORD, WORD id, HWND) {
         if (!action || !IsCommandEnabled(command))
             return;
         OnActionChosen(command);
+        // The message loop may go on until a command of another process has returned.
+        const auto alive = weak_from_this().lock();
+        const Keeper keeper(*this);
         Tell(action, &VeskCore::ICommandAction::OnCommand);
     });
 }

@@ -125,6 +125,7 @@ std::shared_ptr<Bus> Bus::OfThisThread(BusKind kind) {
 }
 
 void Bus::Serve(BusServer::Service service) {
+    m_patience = service.patience;
     m_service = std::move(service);
 }
 
@@ -160,7 +161,7 @@ HRESULT Bus::CallServer(const std::string& name, const MemberInfo& member, CallV
     BusPeer unknownYet(*this, name);
     WriteValues(call.get(), member, Direction::In, values, unknownYet);
 
-    const BusMessage reply = Call(call, patience);
+    const BusMessage reply = patience ? Call(call, patience) : m_patience ? CallInLoop(call) : Call(call);
     return reply ? PeerOf(reply)->ReadReply(reply, member, values) : RPC_E_TIMEOUT;
 }
 
@@ -193,15 +194,30 @@ std::shared_ptr<BusPeer> Bus::PeerOf(const BusMessage& message) {
 }
 
 std::function<void()> Bus::OnCall(const BusMessage& call) {
-    return [this, call, caller = PeerOf(call)] {
-        try {
-            Dispatch(call, *caller);
-        } catch (const BusError& error) {
-            Refuse(call, error.name, error.text);
-        } catch (const std::exception& error) {
-            Refuse(call, SD_BUS_ERROR_FAILED, error.what());
-        }
-    };
+    return [this, call, caller = PeerOf(call)] { Handle(call, caller); };
+}
+
+void Bus::Handle(const BusMessage& call, const std::shared_ptr<BusPeer>& caller) {
+    // One client can send thousands of calls that each wait for an answer of its own: the stack has an end.
+    constexpr int kDeepest = 32;
+    if (m_depth == kDeepest) {
+        m_putOff.push_back([this, call, caller] { Handle(call, caller); });
+        return;
+    }
+
+    ++m_depth;
+    try {
+        Dispatch(call, *caller);
+    } catch (const BusError& error) {
+        Refuse(call, error.name, error.text);
+    } catch (const std::exception& error) {
+        Refuse(call, SD_BUS_ERROR_FAILED, error.what());
+    }
+    --m_depth;
+    if (!m_putOff.empty()) {
+        Post(std::move(m_putOff.front()));
+        m_putOff.pop_front();
+    }
 }
 
 void Bus::OnPeerGone(const std::string& uniqueName) {
@@ -209,6 +225,11 @@ void Bus::OnPeerGone(const std::string& uniqueName) {
         gone.mapped()->MarkGone();
         ReportIfWithoutClients();
     }
+}
+
+void Bus::OnLateReply(const std::string& uniqueName) {
+    if (const auto peer = m_peers.find(uniqueName); peer != m_peers.end())
+        peer->second->OnLateReply();
 }
 
 void Bus::OnBusGone() {
@@ -276,7 +297,16 @@ void Bus::DispatchToObject(const BusMessage& call, BusPeer& caller) {
     if (!member)
         RefuseMember(call);
     Answer(call, caller, *member, [&](CallValues& values) {
-        return IsForThisProcessOnly(*member) ? E_NOTIMPL : CallMember(*object.Get(), type, *member, values);
+        if (IsForThisProcessOnly(*member))
+            return E_NOTIMPL;
+        const ComPtr<IUnknown> argument =
+            values.size() == 1 && values[0].vt == VT_UNKNOWN ? values[0].punkVal : nullptr;
+        const HRESULT result = CallMember(*object.Get(), type, *member, values);
+        if (result == S_OK && argument && m_service)
+            BusPeer::NoteAddition(object, type, *member, argument);
+        if (FAILED(result) && m_service && m_service->onRefusal)
+            m_service->onRefusal(FullName(type) + '.' + member->name, result);
+        return result;
     });
 }
 

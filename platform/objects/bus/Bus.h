@@ -4,6 +4,8 @@
 #include "platform/objects/bus/BusConnection.h"
 #include "platform/objects/bus/BusPeer.h"
 
+#include <deque>
+
 namespace Platform {
 
 /// An object that peers hold. It keeps its path for as long as one of them does; a path is never used again.
@@ -41,6 +43,9 @@ public:
     /// Whose call this thread is answering, if the server asks for that.
     static std::optional<DWORD> CallingUser();
 
+    /// As the service has it that was served last.
+    std::optional<std::chrono::milliseconds> GetPatience() const { return m_patience; }
+
 private:
     using Handler = std::function<HRESULT(CallValues&)>;
 
@@ -48,6 +53,7 @@ private:
 
     std::function<void()> OnCall(const BusMessage& call) override;
     void OnPeerGone(const std::string& uniqueName) override;
+    void OnLateReply(const std::string& uniqueName) override;
     void OnBusGone() override;
 
     std::shared_ptr<BusPeer> PeerOf(const BusMessage& message);
@@ -55,6 +61,7 @@ private:
     HRESULT CallServer(const std::string& name, const MemberInfo& member, CallValues& values,
                        std::optional<std::chrono::milliseconds> patience = std::nullopt);
 
+    void Handle(const BusMessage& call, const std::shared_ptr<BusPeer>& caller);
     void Dispatch(const BusMessage& call, BusPeer& caller);
     std::optional<DWORD> AdmittedUser(const BusMessage& call);
     void DispatchToServer(const BusMessage& call, BusPeer& caller);
@@ -69,6 +76,9 @@ private:
     const std::string m_pathPrefix;
     std::uint64_t m_lastNumber = 0;
     std::optional<BusServer::Service> m_service;
+    std::optional<std::chrono::milliseconds> m_patience;
+    int m_depth = 0; ///< of calls that came while this thread waited for the end of others
+    std::deque<std::function<void()>> m_putOff;
     std::map<IUnknown*, std::weak_ptr<const ExportedObject>> m_exported; ///< Each takes itself out.
     std::map<std::string, std::shared_ptr<BusPeer>> m_peers;
 };

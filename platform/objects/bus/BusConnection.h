@@ -41,8 +41,8 @@ public:
     /// An error reply throws _com_error: RPC_E_DISCONNECTED when the peer or its object is gone.
     BusMessage Call(const BusMessage& call, std::optional<std::chrono::milliseconds> patience = std::nullopt);
 
-    /// Waits in the same way for any sign that the peer reads its messages, but only for so long, in real time.
-    bool Answers(const std::string& peer, std::chrono::milliseconds patience);
+    /// The same without a limit, while the thread's message loop goes on. Null when that meets WM_QUIT first.
+    BusMessage CallInLoop(const BusMessage& call);
 
     /// The number of the user that a connected peer belongs to, as the bus knows it. Throws BusError.
     DWORD UserOf(const std::string& peer);
@@ -56,10 +56,13 @@ protected:
 
     /// After anything that has written to the connection directly.
     void Flush();
+    void Post(std::function<void()> work);
 
     /// Is told of a call the moment it is read, and gives what is to be done for it when its turn comes.
     virtual std::function<void()> OnCall(const BusMessage& call) = 0;
     virtual void OnPeerGone(const std::string& uniqueName) = 0;
+    /// It has answered a call for which nobody waits any more.
+    virtual void OnLateReply(const std::string& uniqueName) = 0;
     virtual void OnBusGone() = 0;
 
 private:
@@ -76,19 +79,19 @@ private:
     struct Awaited {
         std::string peer;
         BusMessage reply;
-        bool isOverdue = false;
     };
+
+    /// While one lives, the queue's waits look again at their conditions ten times a second.
+    class Alarm;
 
     void Watch();
     void PostReading();
-    void Post(std::function<void()> work);
     void ReadAll();
     void Route(const BusMessage& message);
     void TakeReply(const BusMessage& reply);
-    std::uint64_t SendCall(const BusMessage& call);
-    /// Null when it is overdue, or the bus has gone.
-    BusMessage AwaitReply(std::uint64_t cookie);
-    BusMessage AwaitReply(std::uint64_t cookie, std::chrono::milliseconds patience);
+    void SetAlarm(bool on);
+    /// `wait` returns when what it is given is true, or gives up before.
+    BusMessage Call(const BusMessage& call, const std::function<void(const std::function<bool()>& answered)>& wait);
 
     const BusKind m_kind;
     std::unique_ptr<sd_bus, sd_bus* (*)(sd_bus*)> m_bus;
@@ -99,6 +102,8 @@ private:
 
     Descriptor m_poller;
     Descriptor m_stop;
+    Descriptor m_alarm;
+    int m_alarms = 0;
     std::thread m_watcher;
 };
 

@@ -4,12 +4,13 @@
 #include "platform/objects/bus/Bus.h"
 #include "platform/objects/remote/RemoteObject.h"
 
+#include <ranges>
 #include <set>
 
 namespace Platform {
 namespace {
 
-constexpr std::chrono::seconds kPatienceWithSilentPeer{5};
+constexpr std::chrono::milliseconds kPatienceWithBusyPeer{200};
 constexpr ParameterInfo kDescription[] = {{"description", VT_BSTR, true}};
 
 /// Nobody can learn anything from the sink of such an event. Not waiting for it lets a client subscribe that makes
@@ -17,6 +18,12 @@ constexpr ParameterInfo kDescription[] = {{"description", VT_BSTR, true}};
 bool IsNotice(const TypeInfo& type, const MemberInfo& member) {
     const auto answers = [](const ParameterInfo& parameter) { return parameter.isOut || parameter.type == VT_UNKNOWN; };
     return type.kind == TKIND_DISPATCH && std::ranges::none_of(member.parameters, answers);
+}
+
+/// Whether others hold it too.
+bool IsShared(IUnknown& object) {
+    object.AddRef();
+    return object.Release() > 1;
 }
 
 /// The names in the "interface" tags of an introspection.
@@ -43,7 +50,7 @@ public:
         m_peer->m_proxies[m_path] = this;
     }
 
-    bool BelongsTo(const BusPeer& peer) const { return m_peer.get() == &peer; }
+    BusPeer& Owner() const { return *m_peer; }
     const std::string& Path() const { return m_path; }
 
     void GiveBackReference() noexcept try {
@@ -59,7 +66,7 @@ public:
         const BusMessage call = NewCall(FullName(type), member.name);
         WriteValues(call.get(), member, Direction::In, values, *m_peer);
         if (!IsNotice(type, member))
-            return m_peer->ReadReply(m_peer->Call(call), member, values);
+            return m_peer->ReadReply(m_peer->Call(call, member.unhurried), member, values);
         m_bus->Send(call);
         return S_OK;
     }
@@ -97,7 +104,7 @@ private:
 
 std::string BusPeer::PathOf(IUnknown& object) {
     const ComPtr<IUnknown> identity = IdentityOf(object);
-    if (const auto* proxy = dynamic_cast<PeerObject*>(identity.Get()); proxy && proxy->BelongsTo(*this))
+    if (const auto* proxy = dynamic_cast<PeerObject*>(identity.Get()); proxy && &proxy->Owner() == this)
         return proxy->Path();
 
     const auto exported = m_bus.Export(identity);
@@ -118,7 +125,6 @@ ComPtr<IUnknown> BusPeer::ObjectAt(const std::string& path, const IID& iid) {
         proxy->GiveBackReference();
     } else {
         *proxy.Receive() = new PeerObject(*this, path);
-        m_listens = false;
     }
     if (const TypeInfo* declared = FindInterface(iid))
         proxy->Assume(*declared);
@@ -141,18 +147,76 @@ void BusPeer::Release(const std::string& path) {
 
 void BusPeer::ReleaseAll() {
     std::exchange(m_held, {}).clear();
+    std::exchange(m_additions, {}).clear();
 }
 
 void BusPeer::MarkGone() {
     m_gone = true;
+    TakeBackAdditions();
     ReleaseAll();
 }
 
-BusMessage BusPeer::Call(const BusMessage& call) {
-    if (!m_listens && !m_bus.Answers(m_name, kPatienceWithSilentPeer))
+BusMessage BusPeer::Call(const BusMessage& call, bool unhurried) {
+    const auto patience = m_bus.GetPatience();
+    if (!patience)
+        return m_bus.Call(call);
+    // Whose user is still busy with one command doesn't get the next: they would pile up on our stack.
+    if (m_silent || (unhurried && m_unhurried))
         throw _com_error(RPC_E_TIMEOUT);
-    m_listens = true;
-    return m_bus.Call(call);
+
+    BusMessage reply;
+    if (unhurried) {
+        m_unhurried = true;
+        const std::shared_ptr<void> done(nullptr, [this](void*) { m_unhurried = false; });
+        reply = m_bus.CallInLoop(call);
+    } else {
+        reply = m_bus.Call(call, m_unhurried ? kPatienceWithBusyPeer : patience);
+        m_silent = !reply;
+    }
+    if (!reply)
+        throw _com_error(RPC_E_TIMEOUT);
+    return reply;
+}
+
+void BusPeer::NoteAddition(const ComPtr<IUnknown>& place, const TypeInfo& type, const MemberInfo& member,
+                           const ComPtr<IUnknown>& argument) {
+    const auto* proxy = dynamic_cast<PeerObject*>(IdentityOf(*argument.Get()).Get());
+    if (!proxy)
+        return;
+    if (member.until)
+        return proxy->Owner().Add(place, {&type, FindMember(type, member.until), argument});
+
+    for (Additions& additions : proxy->Owner().m_additions) {
+        const auto undone = std::ranges::find_if(additions.list, [&](const Additions::Addition& addition) {
+            return addition.remove == &member && addition.added == argument;
+        });
+        if (additions.place == place && undone != additions.list.end()) {
+            additions.list.erase(undone);
+            return;
+        }
+    }
+}
+
+void BusPeer::Add(const ComPtr<IUnknown>& place, Additions::Addition addition) {
+    auto additions = std::ranges::find(m_additions, place, &Additions::place);
+    if (additions == m_additions.end()) {
+        // A menu that was filled for one click would stay for ever.
+        std::erase_if(m_additions,
+                      [](const Additions& old) { return old.list.empty() || !IsShared(*old.place.Get()); });
+        additions = m_additions.insert(m_additions.end(), {place, {}});
+    }
+    additions->list.push_back(std::move(addition));
+    if (m_gone)
+        TakeBackAdditions();
+}
+
+void BusPeer::TakeBackAdditions() {
+    for (const Additions& additions : std::exchange(m_additions, {}) | std::views::reverse) {
+        for (const Additions::Addition& addition : additions.list | std::views::reverse) {
+            CallValues values{addition.added.Get()};
+            CallMember(*additions.place.Get(), *addition.type, *addition.remove, values);
+        }
+    }
 }
 
 HRESULT BusPeer::ReadReply(const BusMessage& reply, const MemberInfo& member, CallValues& values) {
@@ -167,7 +231,6 @@ HRESULT BusPeer::ReadReply(const BusMessage& reply, const MemberInfo& member, Ca
         const CallValues description = ReadValues(reply.get(), kErrorDescription, Direction::Out, *this);
         SetErrorInfo(0, MakeErrorInfo(description[0].AsText()).Get());
     }
-    m_listens = true;
     return result;
 }
 

@@ -27,8 +27,14 @@ public:
     void Release(const std::string& path);
     void ReleaseAll();
 
-    /// It holds nothing from now on, and its objects answer RPC_E_DISCONNECTED.
+    /// It holds nothing from now on, its objects answer RPC_E_DISCONNECTED, and what was added of them goes.
     void MarkGone();
+    void OnLateReply() { m_silent = false; }
+
+    /// After a successful call of that member of ours, with that object: if it is a peer's, its peer keeps in mind what
+    /// the call has added, or no longer what it has removed.
+    static void NoteAddition(const ComPtr<IUnknown>& place, const TypeInfo& type, const MemberInfo& member,
+                             const ComPtr<IUnknown>& argument);
 
     /// The result and the values in the reply to a call of that member.
     HRESULT ReadReply(const BusMessage& reply, const MemberInfo& member, CallValues& values);
@@ -41,14 +47,32 @@ private:
         std::size_t references = 0;
     };
 
-    /// Waits for the reply without a limit, once the peer has shown that it listens; else throws RPC_E_TIMEOUT.
-    BusMessage Call(const BusMessage& call);
+    /// Objects of the peer in one of ours.
+    struct Additions {
+        struct Addition {
+            const TypeInfo* type;
+            const MemberInfo* remove;
+            ComPtr<IUnknown> added;
+        };
+
+        ComPtr<IUnknown> place;
+        std::vector<Addition> list;
+    };
+
+    /// Throws RPC_E_TIMEOUT when the peer takes longer than the bus's patience, and then at once until it has answered.
+    BusMessage Call(const BusMessage& call, bool unhurried = false);
+
+    void Add(const ComPtr<IUnknown>& place, Additions::Addition addition);
+    void TakeBackAdditions();
 
     Bus& m_bus;
     const std::string m_name;
     bool m_gone = false;
-    /// It has answered since it last brought a new object. One that is blocked in the call that brought it never will.
-    bool m_listens = false;
+    /// It has left a call unanswered.
+    bool m_silent = false;
+    /// Its user may be keeping it from answering.
+    bool m_unhurried = false;
+    std::vector<Additions> m_additions;
     std::map<std::string, Held> m_held;
     std::map<std::string, PeerObject*> m_proxies; ///< Each takes itself out.
 };

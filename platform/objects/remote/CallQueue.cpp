@@ -1,6 +1,7 @@
 #include "platform/objects/remote/CallQueue.h"
 
 #include "platform/objects/ComError.h"
+#include "platform/objects/IncomingCalls.h"
 #include "platform/windows/queue/ThreadQueue.h"
 
 namespace Platform {
@@ -40,6 +41,15 @@ std::shared_ptr<CallQueue> CallQueue::Current() {
 
 bool CallQueue::IsCurrent() const {
     return currentQueue && currentQueue->get() == this;
+}
+
+bool CallQueue::HasCalls() const {
+    const Lock lock = LockScheduler();
+    return !m_calls.empty();
+}
+
+bool AreCallsWaiting() {
+    return currentQueue && (*currentQueue)->HasCalls();
 }
 
 void CallQueue::Post(std::function<void()> work) {

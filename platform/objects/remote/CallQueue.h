@@ -15,6 +15,7 @@ public:
     static std::shared_ptr<CallQueue> Current();
 
     bool IsCurrent() const;
+    bool HasCalls() const;
 
     /// From any thread. The work must not throw; it is dropped when the thread ends first.
     void Post(std::function<void()> work);
