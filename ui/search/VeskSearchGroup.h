@@ -120,4 +120,7 @@ class VeskSearchGroupExternal final : public VeskSearchGroup,
                                       public WrapperContentBase<VeskSearchGroup, RibbonGroupSearchCOMObject> {
 public:
     VeskSearchGroupExternal() : WrapperContentBase(static_cast<VeskSearchGroup&>(*this)) {}
+
+    /// The buttons alone search for nothing.
+    bool IsEmpty() const override { return std::ranges::none_of(GetItems(), &Item::GetObject); }
 };

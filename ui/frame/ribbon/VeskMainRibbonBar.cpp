@@ -73,9 +73,12 @@ void VeskMainRibbonBar::SetPrintPreviewMode(bool preview) {
 }
 
 void VeskMainRibbonBar::ShowTabsOfMode() {
-    for (const auto& tab : GetTabs())
-        if (const bool shown = (tab->GetTag() == kPrintPreviewTabTag) == m_printPreviewMode; shown != tab->IsVisible())
+    for (VeskRibbonTab* tab : GetTaggedTabs()) {
+        const bool isOfMode = (tab->GetTag() == kPrintPreviewTabTag) == m_printPreviewMode;
+        if (const bool shown = isOfMode && !tab->IsEmpty(); shown != tab->IsVisible())
             tab->SetVisible(shown);
+        tab->HideEmptyGroups();
+    }
 }
 
 bool VeskMainRibbonBar::IsOnHiddenTab(const CXTPControl& control) const {

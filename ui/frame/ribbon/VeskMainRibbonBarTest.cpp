@@ -126,7 +126,9 @@ TEST_F(VeskMainRibbonBarTest, InPrintPreviewItsTabStandsAlone) {
     Idle();
 
     Ribbon().SetPrintPreviewMode(true);
-    Ribbon().AddTab(L"late", L"late", L"0");
+    const auto other = MakeObject<TestCommand>(L"other", L"A:1");
+    Ribbon().AddTab(L"late", L"late", L"0").CreateGroupSimple(L"late", L"late", L"1").AddItem(other->Unknown());
+    Ribbon().AddTab(L"empty", L"empty", L"0");
     Idle();
     EXPECT_THAT(shown(), ElementsAre(L"Предварительный просмотр"));
     EXPECT_THAT(CaptionsOf(Ribbon().GetControls()), ElementsAre());

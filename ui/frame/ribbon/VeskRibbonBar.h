@@ -22,6 +22,7 @@ public:
 
 protected:
     BaseViewThreadContext& GetContext() const { return m_context; }
+    const std::vector<VeskRibbonTab*>& GetTaggedTabs() const { return m_tabs; }
     void RemoveAllTabs();
 
 private:

@@ -19,6 +19,8 @@ public:
     void Init(BaseViewThreadContext& context, std::wstring caption, std::wstring tag, std::wstring placementCode);
 
     const std::wstring& GetPlacementCode() const { return m_placementCode; }
+    /// Nothing of a plug-in's group is shown while it is.
+    virtual bool IsEmpty() const { return GetControls().GetCount() == 0 && !GetOptionsButton(); }
     /// Null when the group has no control with that id.
     CXTPControl* FindControl(UINT id) const { return GetControls().FindControl(id); }
 

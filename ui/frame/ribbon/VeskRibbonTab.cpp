@@ -10,6 +10,11 @@ VeskRibbonTab::VeskRibbonTab(BaseViewThreadContext& context, std::wstring_view c
     SetTag(std::move(tag));
 }
 
+void VeskRibbonTab::HideEmptyGroups() const {
+    for (VeskRibbonGroup* group : m_groups)
+        group->SetVisible(!group->IsEmpty());
+}
+
 VeskRibbonGroup* VeskRibbonTab::GroupByTag(std::wstring_view tag) const {
     if (tag.empty())
         throw Tesvil::exception("invalid argument");

@@ -14,6 +14,10 @@ public:
 
     const std::wstring& GetPlacementCode() const { return m_placementCode; }
 
+    /// Whether its groups are.
+    bool IsEmpty() const { return std::ranges::all_of(m_groups, &VeskRibbonGroup::IsEmpty); }
+    void HideEmptyGroups() const;
+
     /// Null when there is none. Throws Tesvil::exception for an empty tag.
     VeskRibbonGroup* GroupByTag(std::wstring_view tag) const;
 
