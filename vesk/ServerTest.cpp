@@ -46,10 +46,11 @@ protected:
         return Succeeds(scenario);
     }
 
-    /// Plays the steps of a user, among which CLIENT stands for that script.
-    testing::AssertionResult Drive(const std::string& steps) const {
-        const fs::path script =
-            Testing::WriteScratchFile("steps.drive", boost::replace_all_copy(steps, "CLIENT", client));
+    /// Plays the steps of a user, among which CLIENT stands for that script, and GUEST for testing/guest.py.
+    testing::AssertionResult Drive(std::string steps) const {
+        boost::replace_all(steps, "CLIENT", client);
+        boost::replace_all(steps, "GUEST", Testing::SourcePath("vesk/testing/guest.py").string());
+        const fs::path script = Testing::WriteScratchFile("steps.drive", steps);
         return Succeeds({Testing::BuildPath("bin/probe"), town, "drive", script, "--bus", "--out", home});
     }
 
@@ -162,6 +163,51 @@ TEST_F(Server, DoesNotWaitForEverForABlockedClient) {
 
 TEST_F(Server, ForgetsAKilledClientAndStaysForAnother) {
     EXPECT_TRUE(Play({"kill_one_of_two_clients", town}));
+}
+
+TEST_F(Server, WhatAClientHasAddedGoesWithItAndCanBeAddedAgain) {
+    EXPECT_TRUE(Drive(R"(
+        spawn "GUEST" $CITY
+        run "CLIENT" await_file Guest
+        click "Вкладка Guest"
+        expect "Кнопка Guest"
+        rclick tag:Map.FreeArea
+        await "Пункт Guest"
+        key Esc
+
+        run sh -c "kill -9 $(cat '$HOME/Guest'); rm '$HOME/Guest'"
+        run "CLIENT" new_root
+        expect-not "Вкладка Guest"
+        rclick tag:Map.FreeArea
+        expect "Показать всю карту"
+        expect-not "Пункт Guest"
+        key Esc
+
+        spawn "GUEST" $CITY
+        run "CLIENT" await_file Guest
+        click "Вкладка Guest"
+        expect-count "Кнопка Guest" 1
+    )"));
+}
+
+TEST_F(Server, WorksOnWhileAClientsCommandWaitsForItsUserAndWhileItSleeps) {
+    EXPECT_TRUE(Drive(R"(
+        spawn "GUEST" $CITY
+        run "CLIENT" await_file Guest
+        click "Вкладка Guest"
+        click "Кнопка Guest"
+        run "CLIENT" await_file Guest.asleep
+        click "Меню"
+        menu "Справка" "О программе"
+        await "О программе"
+        key Esc
+        run touch $HOME/Guest.awake
+
+        run sh -c "kill -STOP $(cat '$HOME/Guest') "
+        run "CLIENT" redraw_map $CITY
+        click "Меню"
+        expect "Справка"
+    )"));
 }
 
 TEST_F(Server, AnswersNonsenseWithErrors) {

@@ -74,6 +74,10 @@ def open_city(root, path):
     return root.GetBaseView(root.get_BaseCollection().FindBase(str(path)), True, False)
 
 
+def redraw_map(city):
+    open_city(new_root(), city).get_Frame().get_Map().Invalidate(True)
+
+
 def copy_of(city):
     return str(shutil.copy(city, Path.home() / 'second.jqdat'))
 
