@@ -65,6 +65,8 @@ public:
 
     /// A criterion that has no control on the ribbon.
     void AddSearchControl(std::shared_ptr<IVeskSearchControl> control);
+    /// The buttons alone search for nothing.
+    bool IsEmpty() const override { return GetSearchControls().empty(); }
 
     // The picture at the group's left
 
@@ -120,7 +122,4 @@ class VeskSearchGroupExternal final : public VeskSearchGroup,
                                       public WrapperContentBase<VeskSearchGroup, RibbonGroupSearchCOMObject> {
 public:
     VeskSearchGroupExternal() : WrapperContentBase(static_cast<VeskSearchGroup&>(*this)) {}
-
-    /// The buttons alone search for nothing.
-    bool IsEmpty() const override { return std::ranges::none_of(GetItems(), &Item::GetObject); }
 };

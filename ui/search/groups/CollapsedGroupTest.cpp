@@ -13,7 +13,8 @@ constexpr UINT kWhere = 32831;
 struct CollapsedGroup : SearchGroupFixture {
     CollapsedGroup() {
         for (const wchar_t* tag : {L"First", L"Second", L"Third"})
-            Ribbon().TabByTag(VeskMainRibbonBar::kSearchTabTag)->CreateGroupSearch(L"Группа", tag, L"0900");
+            AddPhoneField(
+                Ribbon().TabByTag(VeskMainRibbonBar::kSearchTabTag)->CreateGroupSearch(L"Группа", tag, L"0900"));
         drive.ResizeWindow(Frame().Handle(), {640, 480});
         Idle();
     }

@@ -207,15 +207,16 @@ TEST_F(SearchGroup, PluginsChangeOnlyThePicturesOfTheirOwnGroups) {
 
     group.SetGroupImage(picture.Get());
     group.SetGroupImageTooltip(L"О группе");
+    AddPhoneField(group);
     Idle();
-    const CXTPControl& image = *group.GetControls().GetAt(0);
+    const CXTPControl& image = *group.GetControls().GetAt(1);
     EXPECT_EQ(Width(image.GetRect()), 32);
     EXPECT_EQ(image.GetToolTip()->title, L"Группа");
     EXPECT_EQ(image.GetToolTip()->text, L"О группе");
 
     group.SetGroupImage(nullptr);
     EXPECT_FALSE(image.GetImage(32));
-    EXPECT_EQ(group.GetItems().size(), 3u);
+    EXPECT_EQ(group.GetItems().size(), 4u);
 
     group.SetStandardGroupImage(kPicture);
     EXPECT_THROW(group.SetGroupImage(picture.Get()), std::runtime_error);

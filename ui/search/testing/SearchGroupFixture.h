@@ -2,6 +2,7 @@
 
 #include "api/idl/Criteria.h"
 #include "directory/DirectoryCollection.h"
+#include "platform/ribbon/ControlClasses.h"
 #include "ui/frame/testing/FrameFixture.h"
 #include "ui/search/VeskSearchGroup.h"
 
@@ -17,6 +18,12 @@ protected:
         VeskSearchGroup& group = tab->CreateGroupSearch(L"Группа", tag, L"0010");
         group.AddSearchAndClearButtons(searchPopup);
         return group;
+    }
+
+    /// Without a field the group would be hidden.
+    static void AddPhoneField(VeskSearchGroup& group) {
+        group.AddItem(std::make_shared<VeskSearchGroup::ItemInternal>(MakeControlOfClass(L"SearchPhone"), 100,
+                                                                      ControlPlacement::FromCode(L"010")));
     }
 
     /// Throws when there is none with that tag.
