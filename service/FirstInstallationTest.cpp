@@ -17,7 +17,7 @@ protected:
     void SetUp() override {
         fs::create_directories(build / "bin");
         for (const char* file : {"bin/VelmUpdateService", "bin/libvesk-platform.so", "bin/packagemaker",
-                                 "bin/vesk-installer", "keys", "updates"})
+                                 "bin/publisher.conf", "bin/vesk-installer", "keys", "updates"})
             fs::create_symlink(Testing::BuildPath(file), build / file);
         fs::create_directories(source);
         for (const char* file : {"install", "installer", "scripts"})

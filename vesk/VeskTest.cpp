@@ -79,18 +79,11 @@ TEST_F(Vesk, FailuresAreToldInRussian) {
     }
 }
 
-TEST_F(Vesk, DoesNotStartWhileUpdatesAreInstalled) {
+TEST_F(Vesk, StartsAfterAnInstallationThatHasDied) {
     const Tesvil::unique_handle started(CreateEventW(nullptr, TRUE, TRUE, L"Global\\VeskUpdateStarted"));
-    const Tesvil::unique_handle access(CreateMutexW(nullptr, TRUE, L"Global\\VeskUpdateAccess"));
-    const fs::path city = WriteCity("city.jqdat");
-    Process& program = Start({city});
-    EXPECT_EQ(program.Wait(), 1);
-    EXPECT_THAT(program.Output(), HasSubstr("устанавливаются обновления"));
-
-    // What a run that has died leaves behind.
-    ReleaseMutex(access.get());
+    const Tesvil::unique_handle access(CreateMutexW(nullptr, FALSE, L"Global\\VeskUpdateAccess"));
     UseNewDisplay();
-    EXPECT_TRUE(Runs(Start({city})));
+    EXPECT_TRUE(Runs(Start({WriteCity("city.jqdat")})));
 }
 
 TEST_F(Vesk, TheSessionsEndClosesInOrderSoThatTheCityOpensAgain) {

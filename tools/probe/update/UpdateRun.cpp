@@ -60,10 +60,8 @@ void UpdateRun::ListenToCatalog() {
     m_connections.push_back(events.ConnectPackagesListChanged([this] { Print("list-changed"); }));
     m_connections.push_back(events.ConnectCatalogUpdated([this] { Print("catalog-updated"); }));
     m_connections.push_back(events.ConnectNewPackagesAvailable([this] { Print("new-packages"); }));
-    m_connections.push_back(events.ConnectSynchronizeStateChanged([this](SynchronizeType state) {
-        m_hasSynchronisationBegun = true;
-        Print("state " + WideToAnsi(SynchronizeTypeToString(state)));
-    }));
+    m_connections.push_back(events.ConnectSynchronizeStateChanged(
+        [this](SynchronizeType state) { Print("state " + WideToAnsi(SynchronizeTypeToString(state))); }));
 }
 
 void UpdateRun::ListenToDownloader() {
@@ -100,12 +98,12 @@ void UpdateRun::StopAfter(DWORD milliseconds) {
 }
 
 void UpdateRun::Synchronize() {
+    if (!TryAcquireUpdateLock(*m_engine.GetGlobalLocker(), 0))
+        throw std::runtime_error(kLockIsTaken);
+
     PackagesCatalog& catalog = *m_engine.GetPackagesCatalog();
     catalog.Synchronize(/*force*/ true);
     DeliverEventsUntil([&] { return !catalog.IsSynchronizing(); });
-
-    if (!m_hasSynchronisationBegun)
-        throw std::runtime_error(kLockIsTaken);
     if (catalog.GetSynchronizeState() != SynchronizeOk)
         throw std::runtime_error("the synchronisation has failed");
 }

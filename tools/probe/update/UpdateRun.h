@@ -34,7 +34,6 @@ private:
     UpdateUtil::UpdateUtilContextInternal m_engine;
     std::vector<UpdateUtil::Connection> m_connections;
 
-    bool m_hasSynchronisationBegun = false;
     std::set<std::string> m_downloaded;
     bool m_isDownloadOver = false;
     std::optional<std::chrono::steady_clock::time_point> m_stopTime;
