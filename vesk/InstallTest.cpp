@@ -1,3 +1,4 @@
+#include "testing/OutputOf.h"
 #include "testing/TestFiles.h"
 
 #include <gmock/gmock.h>
@@ -31,6 +32,16 @@ TEST(InstallTest, TheInstalledProgramRunsAndIsRemovedAgain) {
             left.push_back(entry.path().lexically_relative(root));
     EXPECT_THAT(left, testing::ElementsAre());
     EXPECT_NE(Shell(install + "--remove 2>&1"), 0);
+}
+
+TEST(InstallTest, ThePackagesOfAPcBringAllLibraries) {
+    const std::string lacking = OutputOf("cd '" + BuildPath("bin").string() + R"(' &&
+        readelf -d vesk vesk-installer vesk-run Velm* *.so Plugins/*/*.so |
+        sed -n 's/.*NEEDED.*\[\(.*\)\]/*linux-gnu\/\1/p' | grep -v libvesk- | sort -u | xargs -d '\n' dpkg -S |
+        sed 's/:.*//' | sort -u | while read package; do
+            grep -qw -- "$package" ')" + SourcePath("installer/packages.txt").string() +
+                                         "' || echo $package; done");
+    EXPECT_EQ(lacking, "libc6\nlibgcc-s1\n") << "These two are part of every system";
 }
 
 } // namespace
