@@ -1,9 +1,12 @@
 #!/usr/bin/python3
 """layer.py CITY.jqdat STREET NUMBER...: marks these houses on the program's map, until it is ended.
 
-It answers calls while it makes some (api/idl/BUS.md). It needs python3-dbus and python3-gi.
+It answers calls while it makes some (api/idl/BUS.md), and marks them again when the user has closed the city and opened
+it anew. It needs python3-dbus and python3-gi.
 """
 
+import contextlib
+import html
 import os
 import sys
 
@@ -15,31 +18,40 @@ from gi.repository import GLib
 POINT, SOLID = 0, 1  # ComponentDimensionPoint, SimpleFillStyleSolid
 RED, WHITE = dbus.UInt32(0x0000FF), dbus.UInt32(0xFFFFFF)
 NOTHING = dbus.ObjectPath('/')
+PROGRAM = 'VeskCore.Vesk'
 
 bus = dbus.SessionBus(mainloop=DBusGMainLoop())
+
+
+class Failure(Exception):
+    pass
+
+
+def answer_until(done):
+    while not done:
+        GLib.MainContext.default().iteration(True)
 
 
 def call(path, member, *arguments):
     """Calls the program, and answers what it asks until it has replied."""
     replies = []
-    bus.call_async('VeskCore.Vesk', path, None, member, None, arguments,
+    bus.call_async(PROGRAM, path, None, member, None, arguments,
                    lambda *reply: replies.append(reply), replies.append, timeout=3600)
-    while not replies:
-        GLib.MainContext.default().iteration(True)
+    answer_until(replies)
     if isinstance(replies[0], Exception):
-        raise replies[0]
+        raise Failure(replies[0])
     return result_of(member, *replies[0])
 
 
 def call_in_answer(path, member, *arguments):
     """The same within an answer, where nothing else is asked."""
-    reply = bus.call_blocking('VeskCore.Vesk', path, None, member, None, arguments)
+    reply = bus.call_blocking(PROGRAM, path, None, member, None, arguments)
     return result_of(member, *(reply if isinstance(reply, tuple) else [reply]))
 
 
 def result_of(member, code, value=None):
     if code >= 0x80000000:
-        raise RuntimeError(f'{member} failed with {code:#x}')
+        raise Failure(f'{member} failed with {code:#x}')
     return value
 
 
@@ -49,9 +61,9 @@ def answers(interface, takes='', gives=''):
 
 
 class Layer(dbus.service.Object):
-    def __init__(self, houses, marker):
+    def __init__(self):
         super().__init__(bus, '/layer')
-        self.houses, self.marker, self.visible, self.walks = houses, marker, True, 0
+        self.houses, self.marker, self.visible, self.walks = [], NOTHING, True, 0
 
     @answers('IControlAppearance', gives='s')
     def get_Tag(self):
@@ -155,19 +167,39 @@ def find_house(view, street, number):
     call(query, 'Execute')
     house = call(query, 'Fetch')
     place = call(house, 'get_CenterPoint')
-    return call(house, 'get_Index'), call(place, 'get_X'), call(place, 'get_Y'), f'{street}, {number}'
+    return call(house, 'get_Index'), call(place, 'get_X'), call(place, 'get_Y'), html.escape(f'{street}, {number}')
+
+
+def mark_houses(layer, city, street, numbers, start):
+    """Gives the window. Without `start` it fails unless the city is open."""
+    root = call('/', 'CreateInstance')
+    base = call(call(root, 'get_BaseCollection'), 'FindBase', os.path.abspath(city))
+    view = call(root, 'GetBaseView', base, start, False)
+    window, factory = call(view, 'get_Frame'), call(view, 'get_Factory')
+    chart = call(window, 'get_Map')
+
+    layer.houses = [find_house(view, street, number) for number in numbers]
+    layer.marker = make_marker(factory)
+    if start:
+        call(chart, 'ShowPos', call(factory, 'CreateMapPoint', *layer.houses[0][1:3]), 2000, False, True)
+    call(call(chart, 'get_Layers'), 'AddLayer', layer)
+    return window
 
 
 def main(city, street, *numbers):
-    root = call('/', 'CreateInstance')
-    base = call(call(root, 'get_BaseCollection'), 'FindBase', os.path.abspath(city))
-    view = call(root, 'GetBaseView', base, True, False)
-    chart, factory = call(call(view, 'get_Frame'), 'get_Map'), call(view, 'get_Factory')
-
-    houses = [find_house(view, street, number) for number in numbers]
-    call(chart, 'ShowPos', call(factory, 'CreateMapPoint', *houses[0][1:3]), 2000, False, True)
-    call(call(chart, 'get_Layers'), 'AddLayer', Layer(houses, make_marker(factory)))
-    GLib.MainLoop().run()
+    layer = Layer()
+    window = mark_houses(layer, city, street, numbers, True)
+    while True:
+        second = []
+        GLib.timeout_add_seconds(1, second.append, True)
+        answer_until(second)
+        if not bus.name_has_owner(PROGRAM):
+            continue  # a call would start it
+        try:
+            call(window, 'get_ViewMode')
+        except Failure:  # it has closed
+            with contextlib.suppress(Failure):
+                window = mark_houses(layer, city, street, numbers, False)
 
 
 if __name__ == '__main__':
