@@ -21,8 +21,8 @@ struct SearchKeywords {
     /// `true`: no search, but what the pages show at first
     static constexpr const wchar_t* searchkwd_initial_ = L"vesk_initial";
 
-    // Places and more, by number: the `Index` of a row. A row of the city file is not to be had from the tables;
-    // instead, `vesk_spatial` finds what lies in an area.
+    // Places and more, by number: the `Index` of a row. No table has those of "the city file"; `vesk_spatial` finds
+    // what lies in an area instead.
 
     /// One organisation: `vesk_org`
     static constexpr const wchar_t* searchkwd_org_id_ = L"vesk_org_idx";

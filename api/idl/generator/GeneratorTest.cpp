@@ -24,6 +24,7 @@ std::string Generate(const std::string& declarations) {
 TEST(Generator, TellsWhereADeclarationIsWrong) {
     const std::pair<std::string, const char*> cases[] = {
         {"interface IOne\n", "Own.idl:1: IOne needs an id"},
+        {"library Two" + kId, "Own.idl:1: Two needs a version"},
         {"interface IOne" + kId + "interface ITwo" + kId, "Own.idl:2: the name or id is taken at Own.idl:1"},
         {"interface IOne" + kId + "    get INone Other", "Own.idl:2: unknown type INone"},
         {"interface IOne" + kId + "    method Set(long)", "Own.idl:2: expected a parameter"},

@@ -124,6 +124,8 @@ def parse_file(path):
         kind, name, version, base, guid, help_text = expect(TYPE_LINE, line, place, 'a type')
         if not guid and kind != 'enum':
             raise DeclarationError(f'{place}: {name} needs an id')
+        if not version and kind == 'library':
+            raise DeclarationError(f'{place}: {name} needs a version, such as 1.0')
         types.append(Type(kind, name, base, guid, help_text or '', path.stem, place, version))
     return types
 
