@@ -1,5 +1,8 @@
 #include "platform/system/Abandoned.h"
 
+#include <ctime>
+#include <sys/stat.h>
+#include <unistd.h>
 #include <vector>
 
 namespace fs = std::filesystem;
@@ -7,11 +10,12 @@ namespace fs = std::filesystem;
 namespace Platform {
 namespace {
 
-/// So that nothing is taken which its maker has yet to claim.
-bool IsOld(const fs::path& path) {
-    std::error_code unknown;
-    const auto changed = fs::last_write_time(path, unknown);
-    return !unknown && changed < fs::file_time_type::clock::now() - std::chrono::hours(24);
+/// Old, so that nothing is taken which its maker has yet to claim; and not what others have put there to be cleaned up.
+bool IsOwnAndOld(const fs::path& path) {
+    constexpr std::time_t kDay = 24 * 60 * 60;
+    struct stat status {};
+    return lstat(path.c_str(), &status) == 0 && status.st_uid == geteuid() &&
+           status.st_mtime < std::time(nullptr) - kDay;
 }
 
 } // namespace
@@ -24,7 +28,7 @@ void ForEachAbandoned(const fs::path& folder, std::string_view mark,
         if (entry->path().filename().native().find(mark) != std::string::npos)
             found.push_back(entry->path());
     for (const fs::path& path : found)
-        if (IsOld(path))
+        if (IsOwnAndOld(path))
             visit(path);
 }
 

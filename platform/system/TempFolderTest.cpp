@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 namespace fs = std::filesystem;
 
@@ -36,6 +37,19 @@ TEST(TempFolder, TakesAKilledProgramsAlong) {
     EXPECT_TRUE(fs::exists(used));
     EXPECT_FALSE(fs::exists(left));
     EXPECT_TRUE(fs::remove(fresh));
+}
+
+TEST(TempFolder, LeavesAloneWhatOthersPutThere) {
+    if (geteuid() != 0)
+        GTEST_SKIP() << "Only root can play another user";
+    const Platform::TempFolder living;
+    const fs::path trap = fs::path(Platform::NativePath(living.Path())).parent_path() / "vesk-temp-trap";
+    fs::create_directory(trap);
+    fs::last_write_time(trap, fs::file_time_type::clock::now() - std::chrono::hours(25));
+    ASSERT_EQ(chown(trap.c_str(), 1000, 1000), 0);
+
+    const Platform::TempFolder next;
+    EXPECT_TRUE(fs::remove(trap));
 }
 
 } // namespace
