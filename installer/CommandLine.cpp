@@ -37,11 +37,15 @@ CommandLine ParseCommandLine(const std::vector<std::string>& arguments) {
             line.log = takeValue();
         else if (argument == "/qn" || argument == "/q")
             line.isQuiet = true;
+        else if (argument == "/f")
+            line.isForced = true;
         else
             throw std::invalid_argument("unexpected argument: " + argument);
     }
     if (!action)
         throw std::invalid_argument("nothing to do");
+    if (line.isForced && !line.isQuiet)
+        throw std::invalid_argument("/f goes with /qn");
     line.action = *action;
     return line;
 }

@@ -15,9 +15,10 @@ struct CommandLine {
     /// As InstallerLog takes it.
     std::filesystem::path log;
     bool isQuiet = false;
+    bool isForced = false;
 };
 
-constexpr char kUsage[] = "usage: vesk-installer /i PACKAGE.msi [/l*v LOG] [/qn]\n"
+constexpr char kUsage[] = "usage: vesk-installer /i PACKAGE.msi [/l*v LOG] [/qn [/f]]\n"
                           "       vesk-installer /x PRODUCT_CODE [/q]\n"
                           "       vesk-installer --register FOLDER\n"
                           "       vesk-installer --remove\n";

@@ -96,11 +96,16 @@ fs::path FindSignFile(const fs::path& package) {
     throw Tesvil::exception("there is no sign file " + (folder / name).string());
 }
 
-void CheckVersion(const V3::PackageParsedName& name) {
+/// `kept` is where the package lies if that version is installed.
+void CheckVersion(const V3::PackageParsedName& name, const fs::path& package, const fs::path& kept, bool isForced) {
     const ExistingRepository installed(AnsiToWide((MarksFolder() / "").string()));
     const ExistingRepository::SharedInfo present = installed.Find(name.name);
-    if (present && name.version < present->GetParsedName().version)
+    if (!present || name.version > present->GetParsedName().version)
+        return;
+    if (name.version < present->GetParsedName().version)
         throw NewerIsInstalled("a newer version is installed: " + present->GetPackage().fullName);
+    if (!isForced && fs::exists(kept) && !AreAlike(package, kept))
+        throw Tesvil::exception("another package of this version is installed");
 }
 
 /// What a killed installer has left.
@@ -123,7 +128,7 @@ public:
         }
     }
 
-    void Run(const fs::path& source) {
+    void Run(const fs::path& source, bool isForced) {
         // Whoever owns the source could still change it.
         m_report("copying " + source.string());
         const fs::path kept = KeptPackagesFolder() / source.filename(), keptUnfinished = Unfinished(kept);
@@ -133,7 +138,7 @@ public:
         CheckSignature(keptUnfinished, FindSignFile(source));
         const PackageArchive package(keptUnfinished);
         const V3::PackageParsedName name = CheckMark(package.GetMark(), source).parsedName;
-        CheckVersion(name);
+        CheckVersion(name, keptUnfinished, kept, isForced);
         CheckFolders(package);
 
         m_report("unpacking");
@@ -263,9 +268,9 @@ V3::PackageInfo ReadMark(const fs::path& package) {
     return CheckMark(PackageArchive(package).GetMark(), package);
 }
 
-void InstallPackage(const fs::path& package, const Report& report) {
+void InstallPackage(const fs::path& package, const Report& report, bool isForced) {
     const InstallerLock lock;
-    Installation(report).Run(package);
+    Installation(report).Run(package, isForced);
 }
 
 void RemovePackages(const Report& report) {

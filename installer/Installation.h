@@ -24,8 +24,8 @@ public:
 /// Installs the package into the program folder, if its sign file states its digest; failures throw. The files that it
 /// replaces stay as they are for who has them open. All that can fill the disk comes before the first of them is
 /// replaced. The mark is written last: until then the package is not installed, and repeating the installation finishes
-/// it, also after a crash.
-void InstallPackage(const std::filesystem::path& package, const Report& report);
+/// it, also after a crash. Only when forced does it replace another package of the same version, which may be newer.
+void InstallPackage(const std::filesystem::path& package, const Report& report, bool isForced = false);
 
 /// Deletes all files of all installed packages, and the package store.
 void RemovePackages(const Report& report);

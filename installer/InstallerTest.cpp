@@ -159,6 +159,18 @@ TEST_F(InstallerTest, WhoeverSignedTheNewerPackageItStays) {
     EXPECT_EQ(ReadBytes(m_program / "file"), "newer");
 }
 
+TEST_F(InstallerTest, AnotherPackageOfTheSameVersionNeedsForce) {
+    const fs::path package = WritePackage("a-1.0", {{"file", "published"}});
+    Install(package);
+    Install(package);
+    WritePackage("a-1.0", {{"file", "built later"}});
+    EXPECT_EQ(Run("\"$installer\" /i packages/a-1.0.msi /qn"), 1);
+    EXPECT_EQ(ReadBytes(m_program / "file"), "published");
+    EXPECT_EQ(Run("\"$installer\" /i packages/a-1.0.msi /f"), 2);
+    EXPECT_EQ(Run("\"$installer\" /i packages/a-1.0.msi /qn /f"), 0);
+    EXPECT_EQ(ReadBytes(m_program / "file"), "built later");
+}
+
 TEST_F(InstallerTest, AFolderThatAUserMayChangeIsRefused) {
     if (geteuid() != 0)
         GTEST_SKIP() << "Only root's installation gives a user of the folder more rights";
@@ -168,7 +180,9 @@ TEST_F(InstallerTest, AFolderThatAUserMayChangeIsRefused) {
     };
     fs::create_directories(below);
     EXPECT_FALSE(refuses());
-    for (const fs::path& folder : {below, m_program}) {
+    const fs::path machine = std::getenv("VESK_MACHINE_FOLDER");
+    fs::create_directories(machine / "Velm");
+    for (const fs::path& folder : {below, m_program, machine / "vesk", machine / "Velm"}) {
         EXPECT_EQ(chown(folder.c_str(), 1000, 1000), 0);
         EXPECT_TRUE(refuses()) << folder;
         EXPECT_EQ(chown(folder.c_str(), 0, 0), 0);
@@ -379,6 +393,22 @@ TEST_F(InstallerTest, TheShellStartsItWithoutAShell) {
     const auto before = Everything();
     start(L" /q /x {00000000-0000-0000-0000-000000000000}");
     EXPECT_TRUE(Everything() == before);
+}
+
+TEST_F(InstallerTest, RemovingEndsTheNotifiersButNoContainers) {
+    if (Run("unshare -rm true") != 0)
+        GTEST_SKIP() << "this system lets nobody play a container";
+    EXPECT_EQ(Run(R"sh(
+        cp /bin/sleep opt/vesk/VelmTrayNotifier
+        opt/vesk/VelmTrayNotifier 60 & notifier=$!
+        unshare -rm opt/vesk/VelmTrayNotifier 60 & others=$!
+        for one in $notifier $others; do
+            until readlink /proc/$one/exe | grep -q Notifier; do sleep 0.01; done
+        done
+        "$installer" --remove
+        wait $notifier
+        [ $? = 143 ] && kill $others)sh"),
+              0);
 }
 
 TEST_F(InstallerTest, RemovingLeavesOnlyWhatOthersHaveMade) {

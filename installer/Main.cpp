@@ -16,7 +16,7 @@ bool Run(const CommandLine& line, const InstallerLog& log) {
     case CommandLine::Action::Install:
         if (!line.isQuiet)
             return InstallWithDialogue(line, log);
-        InstallPackage(line.subject, report);
+        InstallPackage(line.subject, report, line.isForced);
         return true;
     case CommandLine::Action::RemoveProduct:
         // Packages have names. Codes belong to products of other installers.

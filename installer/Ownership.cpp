@@ -22,8 +22,9 @@ void CheckOwner(const fs::path& path, bool isOnTheWay) {
     // In a folder like /tmp nobody can replace what is root's.
     const bool isHarmless = S_ISLNK(mode) || (isOnTheWay && (mode & S_ISVTX) != 0);
     if (status.st_uid != 0 || (mayWrite && !isHarmless))
+        // To give it to root would not do: who has a file open for writing can go on.
         throw Tesvil::exception("not only root may change " + path.string() +
-                                ", from where programs would run as root. Move it away, or give it to root.");
+                                ", which programs of root would trust. Move it away.");
 }
 
 /// Each folder that leads there, and each link with its own way.

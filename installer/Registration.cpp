@@ -52,13 +52,16 @@ void WriteSettings(const std::wstring& folder) {
     VeskCommon::RegistryWrite(kProgramKey.hive, std::wstring(kProgramKey.path) + L"Common");
 }
 
-/// Those of all users: they would go on looking for updates of what is gone.
+/// Those of all users: they would go on looking for updates of what is gone. In a container the same path means another
+/// program.
 void EndNotifiers() {
     const std::string notifier = ProgramFolder() / "VelmTrayNotifier";
+    const fs::path files = fs::read_symlink("/proc/self/ns/mnt");
     for (const fs::directory_entry& entry : fs::directory_iterator("/proc")) {
         std::error_code error;
         const std::string program = fs::read_symlink(entry.path() / "exe", error);
-        if (program == notifier || program == notifier + " (deleted)")
+        const bool isNotifier = program == notifier || program == notifier + " (deleted)";
+        if (isNotifier && fs::read_symlink(entry.path() / "ns/mnt", error) == files)
             kill(std::stoi(entry.path().filename()), SIGTERM);
     }
 }
@@ -67,7 +70,9 @@ void EndNotifiers() {
 
 void RegisterProgram(const fs::path& folder) {
     const fs::path program = fs::absolute(folder).lexically_normal();
-    CheckOnlyRootMayChange(program);
+    const fs::path machine = Platform::MachineDataFolder();
+    for (const fs::path& trusted : {program, machine / "vesk", machine / "Velm"})
+        CheckOnlyRootMayChange(trusted);
     fs::create_directories(program);
     WriteSettings(AnsiToWide((program / "").string()));
     RegisterTrayNotifierAutostart(true);
