@@ -39,7 +39,7 @@ public:
         if (outer)
             return CLASS_E_NOAGGREGATION;
         // This call may have been on its way when the name was given up, without which nobody can use the object.
-        if (!Instance().m_server->TakeName())
+        if (Instance().m_isReplaced || !Instance().m_server->TakeName())
             return CO_E_SERVER_STOPPING;
         return MakeObject<CVeskServiceInstaller>()->QueryInterface(iid, result);
     }
@@ -90,7 +90,7 @@ HRESULT CVeskInstallServiceModule::Run() try {
     // A call may have brought a new client after the last one had gone.
     do
         RunMessageLoop();
-    while (!signals.StopRequested() && m_server->HasClients());
+    while (!signals.StopRequested() && !m_isReplaced && m_server->HasClients());
     m_server.reset();
     return S_OK;
 } catch (const std::system_error&) {
@@ -98,6 +98,14 @@ HRESULT CVeskInstallServiceModule::Run() try {
     return E_FAIL;
 } catch (...) {
     return CaughtResult();
+}
+
+void CVeskInstallServiceModule::EndIfReplaced() {
+    if (m_isReplaced || !m_server || !m_files.AreReplaced())
+        return;
+    m_isReplaced = true;
+    m_server->ReleaseName();
+    PostThreadMessageW(GetCurrentThreadId(), WM_QUIT, 0, 0);
 }
 
 void CVeskInstallServiceModule::OnLastClientGone() {

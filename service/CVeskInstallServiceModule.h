@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/Results.h"
+#include "service/ProgramFiles.h"
 
 #include <memory>
 #include <string>
@@ -19,6 +20,10 @@ public:
     /// Takes the words of the command line, and gives the exit code.
     int Main(const std::vector<std::string>& arguments);
 
+    /// Ends after the call at work when an update has replaced the program, whoever still has an object. Or any user
+    /// could keep the old one running, with its faults, its publisher and the key that it trusts.
+    void EndIfReplaced();
+
 private:
     CVeskInstallServiceModule() = default;
 
@@ -34,6 +39,8 @@ private:
     void Withdraw();
 
     bool m_isService = false;
+    const ProgramFiles m_files;
+    bool m_isReplaced = false;
     std::unique_ptr<Platform::BusServer> m_server;
     UINT_PTR m_delay = 0; ///< The timer of a server without clients.
 };

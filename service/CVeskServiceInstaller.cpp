@@ -2,6 +2,7 @@
 
 #include "core/text/Conversion.h"
 #include "core/text/StringResource.h"
+#include "service/CVeskInstallServiceModule.h"
 #include "service/CheckedInstallation.h"
 #include "update/installer/RemoveOldUpdateCenter.h"
 #include "update/settings/OldUpdateConfig.h"
@@ -26,6 +27,7 @@ HRESULT CVeskServiceInstaller::InstallPackage(BSTR package, BSTR sign, BSTR log)
     if (!package || !sign || !log || HasQuote(package) || HasQuote(log))
         return E_INVALIDARG;
     InstallCheckedPackage(BstrView(package), BstrView(sign), BstrView(log));
+    CVeskInstallServiceModule::Instance().EndIfReplaced();
     SetErrorInfo(0, nullptr);
     return S_OK;
 } catch (const std::exception& error) {

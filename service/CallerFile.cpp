@@ -5,8 +5,10 @@
 #include "platform/system/Paths.h"
 
 #include <fcntl.h>
+#include <linux/openat2.h>
 #include <sys/sendfile.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
 #include <system_error>
 #include <unistd.h>
 
@@ -18,9 +20,13 @@ namespace {
     throw std::system_error(error, std::generic_category(), path);
 }
 
-/// -1 on failure. It doesn't wait for the other end of a pipe.
-int Open(const fs::path& path, int flags, mode_t mode = 0) {
-    return TEMP_FAILURE_RETRY(open(path.c_str(), flags | O_CLOEXEC | O_NOCTTY | O_NONBLOCK, mode));
+/// -1 on failure. It doesn't wait for the other end of a pipe, and follows no link like /proc/PID/root: that leads into
+/// a user's own namespace, where he can make a file system that never answers.
+int Open(const fs::path& path, int flags, mode_t mode) {
+    const open_how how{.flags = static_cast<std::uint64_t>(flags | O_CLOEXEC | O_NOCTTY | O_NONBLOCK),
+                       .mode = flags & O_CREAT ? mode : 0,
+                       .resolve = RESOLVE_NO_MAGICLINKS};
+    return static_cast<int>(TEMP_FAILURE_RETRY(syscall(SYS_openat2, AT_FDCWD, path.c_str(), &how, sizeof how)));
 }
 
 int OpenForCaller(const fs::path& path, int flags) {
@@ -73,7 +79,7 @@ void CallerFile::CheckWritable() const {
 }
 
 void CallerFile::Append(const fs::path& source) const {
-    const Platform::Descriptor given(Open(source, O_RDONLY));
+    const Platform::Descriptor given(Open(source, O_RDONLY, 0));
     if (given.Get() >= 0 && lseek(m_file.Get(), 0, SEEK_END) >= 0)
         Copy(given.Get(), m_file.Get(), fs::file_size(source));
 }

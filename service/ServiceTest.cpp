@@ -260,11 +260,10 @@ TEST_F(UpdateProgram, ServesItsOwnUserWithoutBeingAService) {
 
         const UpdateServerLib::V3::PackageParsedName name("Photos-1.2");
         const ComInitializer com(COINIT_APARTMENTTHREADED);
-        const ExternalInstaller external;
-        EXPECT_EQ(external.Install(name).failure, "Не найден файл MSI");
+        EXPECT_EQ(ExternalInstaller::Install(name).failure, "Не найден файл MSI");
         fs::copy_file(package, WideToAnsi(UpdateUtil::GetTempMsiPath(name)));
         fs::copy_file(sign, WideToAnsi(UpdateUtil::GetSignFilePath(name)));
-        EXPECT_TRUE(external.Install(name).hasRun);
+        EXPECT_TRUE(ExternalInstaller::Install(name).hasRun);
         EXPECT_EQ(Testing::ReadBytes(WideToAnsi(UpdateUtil::GetPackageLogPath(name))),
                   "failed: Не найден файл MSI\ninstalled Photos-1.2.msi\n");
     }
@@ -334,6 +333,7 @@ TEST_F(UpdateService, InstallsNothingElse) {
         {package, sign, home / "new.log", E_FAIL, "Can't write"},
         {package, sign, pipe, E_FAIL, "Can't write"},
         {package, sign, "/proc/sys/kernel/printk_ratelimit", E_FAIL, "Can't write"}, // takes only numbers
+        {"/proc/self/root" + package.string(), sign, log, E_FAIL, noPackage},        // a way into namespaces of users
         {quoted, sign, log, E_INVALIDARG, ""},
         {package, sign, quoted, E_INVALIDARG, ""},
     };
@@ -406,6 +406,22 @@ TEST_F(UpdateService, ServesOneCallerAfterTheOther) {
     EXPECT_EQ(Calls().size(), 2u);
 }
 
+TEST_F(UpdateService, NobodyWaitsForMoreThanOneCallOfAnother) {
+    HoldInstaller();
+    const fs::path others = folder / "Other.msi";
+    fs::copy_file(package, others);
+    std::string command =
+        "'" + Testing::SourcePath("service/testing/turns.py").string() + "' " + std::to_string(person);
+    for (const fs::path& argument : {package, others, sign, log, program / "go"})
+        command += " '" + argument.string() + '\'';
+    EXPECT_EQ(std::system(command.c_str()), 0);
+
+    std::string order;
+    for (const std::string& call : Calls())
+        order += call.front();
+    EXPECT_EQ(order, "POPPP");
+}
+
 TEST_F(UpdateService, OutlivesItsCallerOnlyForTheCall) {
     HoldInstaller();
     // It is a process, for only those die.
@@ -415,11 +431,25 @@ TEST_F(UpdateService, OutlivesItsCallerOnlyForTheCall) {
                                           " > /dev/null 2>&1 & echo $!")
                                      .c_str());
     AwaitInstaller();
-    const int service = ServiceProcess();
     kill(caller, SIGKILL);
+    const int service = ServiceProcess(); // the bus, which answers, knows of the end by now
     LetInstallerGo();
     EXPECT_TRUE(Ends(service));
     EXPECT_EQ(Calls().size(), 1u);
+}
+
+TEST_F(UpdateService, NobodyCanKeepAnOldOneRunning) {
+    for (const char* file : {"VelmUpdateService", "libvesk-platform.so", "publisher.conf"}) {
+        std::ofstream(program / "replaced") << file;
+        AsUser(person, [&] {
+            const ComInitializer com(COINIT_APARTMENTTHREADED);
+            const auto kept = CreateServiceInstaller();
+            const int service = ServiceProcess();
+            EXPECT_EQ(Install(package, sign, log), (Answer{S_OK, ""}));
+            EXPECT_TRUE(Ends(service)) << file;
+            EXPECT_EQ(Install(package, sign, log), (Answer{S_OK, ""}));
+        });
+    }
 }
 
 TEST_F(UpdateService, EndsWhenNobodyCallsIt) {
@@ -442,6 +472,8 @@ TEST_F(UpdateService, DoesNotHinderAnOrdinaryServerOfAUser) {
 TEST_F(UpdateService, SystemdAcceptsItsUnit) {
     const fs::path unit = home / ".machine/etc/systemd/system/VelmUpdateService.service";
     EXPECT_EQ(OutputOf("systemd-analyze verify '" + unit.string() + "' 2>&1"), "");
+    // Without this, systemd refuses everybody's calls after five in ten seconds.
+    EXPECT_THAT(Testing::ReadBytes(unit), HasSubstr("\nStartLimitIntervalSec=0\n"));
 }
 
 } // namespace

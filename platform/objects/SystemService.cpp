@@ -89,8 +89,10 @@ std::string SystemService::PolicyText() const {
 }
 
 /// It gives up its name before it ends, and says so. Whatever it has started is left alone while it finishes a call.
+/// Anybody may have it started as often as he likes, and must not use up the starts of the others.
 std::string SystemService::UnitText() const {
-    return "[Unit]\nDescription=" + m_description + "\n\n[Service]\nType=dbus\nBusName=" + m_busName +
+    return "[Unit]\nDescription=" + m_description +
+           "\nStartLimitIntervalSec=0\n\n[Service]\nType=dbus\nBusName=" + m_busName +
            "\nNotifyAccess=main\nExecStart=" + UnitCommand(m_program) + "\nKillMode=mixed\nTimeoutStopSec=infinity\n";
 }
 

@@ -1,5 +1,5 @@
 #!/usr/bin/python3 -B
-"""caller.py PACKAGE SIGN LOG: has the installation service install a package."""
+"""caller.py PACKAGE SIGN LOG: has the installation service install a package twice."""
 
 import sys
 
@@ -13,4 +13,6 @@ def at(path, interface):
 
 
 _, installer = at('/', 'Objects.IServer').CreateInstance()
-print(at(installer, 'VeskInstallServiceLib.IVeskServiceInstaller').InstallPackage(*sys.argv[1:], timeout=3600))
+install = at(installer, 'VeskInstallServiceLib.IVeskServiceInstaller').InstallPackage
+install(*sys.argv[1:], ignore_reply=True)
+install(*sys.argv[1:], timeout=3600)

@@ -6,18 +6,31 @@
 #include "platform/objects/ErrorInfo.h"
 #include "update/engine/StorePaths.h"
 #include "update/installer/InstallationLog.h"
+#include "update/service/ServiceInstaller.h"
 
-ExternalInstaller::ExternalInstaller() : m_service(CreateServiceInstaller()) {}
+using UpdateServerLib::V3::PackageParsedName;
 
-InstallationAttempt ExternalInstaller::Install(const UpdateServerLib::V3::PackageParsedName& package) const try {
-    if (!m_service)
-        return {};
-    const std::wstring logPath = UpdateUtil::GetPackageLogPath(package);
-    const InstallationLog log(logPath);
+namespace {
+
+/// E_NOINTERFACE without the service.
+HRESULT CallService(const PackageParsedName& package) {
+    const auto service = CreateServiceInstaller();
     SetErrorInfo(0, nullptr);
-    const HRESULT result =
-        m_service->InstallPackage(Bstr(UpdateUtil::GetTempMsiPath(package)).Get(),
-                                  Bstr(UpdateUtil::GetSignFilePath(package)).Get(), Bstr(logPath).Get());
+    return service ? service->InstallPackage(Bstr(UpdateUtil::GetTempMsiPath(package)).Get(),
+                                             Bstr(UpdateUtil::GetSignFilePath(package)).Get(),
+                                             Bstr(UpdateUtil::GetPackageLogPath(package)).Get())
+                   : E_NOINTERFACE;
+}
+
+} // namespace
+
+InstallationAttempt ExternalInstaller::Install(const PackageParsedName& package) try {
+    const InstallationLog log(UpdateUtil::GetPackageLogPath(package));
+    HRESULT result = CallService(package);
+    if (result == RPC_E_DISCONNECTED) // a new one has replaced it
+        result = CallService(package);
+    if (result == E_NOINTERFACE)
+        return {};
     if (SUCCEEDED(result))
         return {.hasRun = true, .failure = log.FindFailure()};
 

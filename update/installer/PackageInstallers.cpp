@@ -6,8 +6,7 @@
 using UpdateServerLib::V3::PackageParsedName;
 
 PackageInstallers MakePackageInstallers() {
-    const auto external = std::make_shared<ExternalInstaller>();
-    return {[external](const PackageParsedName& package) { return external->Install(package); },
+    return {ExternalInstaller::Install,
             [](const PackageParsedName& package) { return InternalInstaller::Install(package, /*quiet*/ true); }};
 }
 

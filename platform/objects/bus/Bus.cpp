@@ -194,7 +194,31 @@ std::shared_ptr<BusPeer> Bus::PeerOf(const BusMessage& message) {
 }
 
 std::function<void()> Bus::OnCall(const BusMessage& call) {
-    return [this, call, caller = PeerOf(call)] { Handle(call, caller); };
+    const std::shared_ptr<BusPeer> caller = PeerOf(call);
+    try {
+        if (m_service && m_service->admits) {
+            m_waiting[caller->User()].push_back({caller, call});
+            return [this] { TakeTurn(); };
+        }
+    } catch (const BusError&) {
+        // Handle tells the caller.
+    }
+    return [this, call, caller] { Handle(call, caller); };
+}
+
+/// The users take turns, so that none can keep the others waiting with thousands of calls.
+void Bus::TakeTurn() {
+    ReadAll(); // during the last call others may have come
+    std::erase_if(m_waiting, [](const auto& user) { return user.second.empty(); });
+    if (m_waiting.empty())
+        return;
+    auto next = m_waiting.upper_bound(m_lastUser);
+    if (next == m_waiting.end())
+        next = m_waiting.begin();
+    m_lastUser = next->first;
+    const WaitingCall waiting = std::move(next->second.front());
+    next->second.pop_front();
+    Handle(waiting.call, waiting.caller);
 }
 
 void Bus::Handle(const BusMessage& call, const std::shared_ptr<BusPeer>& caller) {
@@ -220,11 +244,16 @@ void Bus::Handle(const BusMessage& call, const std::shared_ptr<BusPeer>& caller)
     }
 }
 
-void Bus::OnPeerGone(const std::string& uniqueName) {
-    if (const auto gone = m_peers.extract(uniqueName)) {
-        gone.mapped()->MarkGone();
-        ReportIfWithoutClients();
-    }
+std::function<void()> Bus::OnPeerGone(const std::string& uniqueName) {
+    if (const auto peer = m_peers.find(uniqueName); peer != m_peers.end())
+        for (auto& [user, calls] : m_waiting)
+            std::erase_if(calls, [&](const WaitingCall& waiting) { return waiting.caller == peer->second; });
+    return [this, uniqueName] {
+        if (const auto gone = m_peers.extract(uniqueName)) {
+            gone.mapped()->MarkGone();
+            ReportIfWithoutClients();
+        }
+    };
 }
 
 void Bus::OnLateReply(const std::string& uniqueName) {
@@ -243,10 +272,10 @@ void Bus::ReportIfWithoutClients() {
         std::function(m_service->onLastClientGone)();
 }
 
-std::optional<DWORD> Bus::AdmittedUser(const BusMessage& call) {
+std::optional<DWORD> Bus::AdmittedUser(BusPeer& caller) const {
     if (!m_service || !m_service->admits)
         return std::nullopt;
-    const DWORD user = UserOf(sd_bus_message_get_sender(call.get()));
+    const DWORD user = caller.User();
     if (!m_service->admits(user))
         throw BusError(SD_BUS_ERROR_ACCESS_DENIED, "This user may not call");
     return user;
@@ -258,7 +287,7 @@ void Bus::Dispatch(const BusMessage& call, BusPeer& caller) {
 
     // A call may come while this thread waits for the end of another.
     const std::shared_ptr<void> outer(nullptr, [before = callingUser](void*) { callingUser = before; });
-    callingUser = AdmittedUser(call);
+    callingUser = AdmittedUser(caller);
     if (m_service && sd_bus_message_get_path(call.get()) == std::string_view(kServerPath))
         DispatchToServer(call, caller);
     else

@@ -49,10 +49,15 @@ public:
 private:
     using Handler = std::function<HRESULT(CallValues&)>;
 
+    struct WaitingCall {
+        std::shared_ptr<BusPeer> caller;
+        BusMessage call;
+    };
+
     explicit Bus(BusKind kind);
 
     std::function<void()> OnCall(const BusMessage& call) override;
-    void OnPeerGone(const std::string& uniqueName) override;
+    std::function<void()> OnPeerGone(const std::string& uniqueName) override;
     void OnLateReply(const std::string& uniqueName) override;
     void OnBusGone() override;
 
@@ -61,9 +66,10 @@ private:
     HRESULT CallServer(const std::string& name, const MemberInfo& member, CallValues& values,
                        std::optional<std::chrono::milliseconds> patience = std::nullopt);
 
+    void TakeTurn();
     void Handle(const BusMessage& call, const std::shared_ptr<BusPeer>& caller);
     void Dispatch(const BusMessage& call, BusPeer& caller);
-    std::optional<DWORD> AdmittedUser(const BusMessage& call);
+    std::optional<DWORD> AdmittedUser(BusPeer& caller) const;
     void DispatchToServer(const BusMessage& call, BusPeer& caller);
     void DispatchToObject(const BusMessage& call, BusPeer& caller);
     void Introspect(const BusMessage& call);
@@ -79,6 +85,9 @@ private:
     std::optional<std::chrono::milliseconds> m_patience;
     int m_depth = 0; ///< of calls that came while this thread waited for the end of others
     std::deque<std::function<void()>> m_putOff;
+    /// The waiting calls of each user, when the service admits users. They go with their caller.
+    std::map<DWORD, std::deque<WaitingCall>> m_waiting;
+    DWORD m_lastUser = 0;
     std::map<IUnknown*, std::weak_ptr<const ExportedObject>> m_exported; ///< Each takes itself out.
     std::map<std::string, std::shared_ptr<BusPeer>> m_peers;
 };

@@ -162,7 +162,7 @@ void BusConnection::Route(const BusMessage& message) {
     else if (sd_bus_message_is_signal(message.get(), kDaemon, "NameOwnerChanged") <= 0)
         TakeReply(message);
     else if (IsFrom(message, kDaemon) && sd_bus_message_read(message.get(), "s", &name) > 0)
-        Post([this, peer = std::string(name)] { OnPeerGone(peer); });
+        Post(OnPeerGone(name));
 }
 
 void BusConnection::TakeReply(const BusMessage& reply) {

@@ -56,11 +56,14 @@ protected:
 
     /// After anything that has written to the connection directly.
     void Flush();
+    /// What has come by now. It goes on by itself afterwards.
+    void ReadAll();
     void Post(std::function<void()> work);
 
     /// Is told of a call the moment it is read, and gives what is to be done for it when its turn comes.
     virtual std::function<void()> OnCall(const BusMessage& call) = 0;
-    virtual void OnPeerGone(const std::string& uniqueName) = 0;
+    /// The same for the end of a peer.
+    virtual std::function<void()> OnPeerGone(const std::string& uniqueName) = 0;
     /// It has answered a call for which nobody waits any more.
     virtual void OnLateReply(const std::string& uniqueName) = 0;
     virtual void OnBusGone() = 0;
@@ -86,7 +89,6 @@ private:
 
     void Watch();
     void PostReading();
-    void ReadAll();
     void Route(const BusMessage& message);
     void TakeReply(const BusMessage& reply);
     void SetAlarm(bool on);

@@ -102,6 +102,12 @@ private:
     std::optional<std::set<std::string>> m_interfaces;
 };
 
+DWORD BusPeer::User() {
+    if (!m_user)
+        m_user = m_bus.UserOf(m_name);
+    return *m_user;
+}
+
 std::string BusPeer::PathOf(IUnknown& object) {
     const ComPtr<IUnknown> identity = IdentityOf(object);
     if (const auto* proxy = dynamic_cast<PeerObject*>(identity.Get()); proxy && &proxy->Owner() == this)

@@ -17,6 +17,9 @@ class BusPeer final : public ObjectPaths, public std::enable_shared_from_this<Bu
 public:
     BusPeer(Bus& bus, std::string uniqueName) : m_bus(bus), m_name(std::move(uniqueName)) {}
 
+    /// The number of its user. Throws BusError when the bus doesn't know the peer.
+    DWORD User();
+
     /// Gives the peer one more reference to an object of ours; one of its own goes home.
     std::string PathOf(IUnknown& object) override;
     /// One of ours that the peer holds, or a proxy for one of the peer's.
@@ -67,6 +70,7 @@ private:
 
     Bus& m_bus;
     const std::string m_name;
+    std::optional<DWORD> m_user;
     bool m_gone = false;
     /// It has left a call unanswered.
     bool m_silent = false;
