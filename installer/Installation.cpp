@@ -1,6 +1,7 @@
 #include "installer/Installation.h"
 
 #include "core/Exceptions.h"
+#include "core/system/Publisher.h"
 #include "core/text/Conversion.h"
 #include "installer/PackageArchive.h"
 #include "installer/Places.h"
@@ -12,6 +13,7 @@
 #include "update/packages/UnpackPackage.h"
 
 #include <algorithm>
+#include <fstream>
 #include <optional>
 #include <ranges>
 #include <unistd.h>
@@ -106,6 +108,16 @@ void CheckVersion(const V3::PackageParsedName& name, const fs::path& package, co
         throw NewerIsInstalled("a newer version is installed: " + present->GetPackage().fullName);
     if (!isForced && fs::exists(kept) && !AreAlike(package, kept))
         throw Tesvil::exception("another package of this version is installed");
+}
+
+bool NamesPublishersKey(const fs::path& file) {
+    std::ifstream text(file);
+    return !ReadPublisher(text).packageKey.empty();
+}
+
+/// Programs that were built without a publisher leave the machine its own.
+bool WouldRemovePublisher(const fs::path& newFile, const fs::path& target) {
+    return target.filename() == "publisher.conf" && NamesPublishersKey(target) && !NamesPublishersKey(newFile);
 }
 
 /// What a killed installer has left.
@@ -240,7 +252,7 @@ private:
     /// Who installs the same again doesn't trouble those who use the program.
     void MoveIntoPlace(const PackageArchive& package, std::size_t index) {
         const std::string& path = package.GetFiles()[index].path;
-        if (AreAlike(NewFile(index), m_program / path))
+        if (AreAlike(NewFile(index), m_program / path) || WouldRemovePublisher(NewFile(index), m_program / path))
             return;
         if (!m_running)
             m_running.emplace();
@@ -282,7 +294,8 @@ void RemovePackages(const Report& report) {
     Delete(program, kept.ofOthers, {});
     fs::remove_all(program / kNewFilesFolder);
     rmdir(program.c_str());
-    fs::remove_all(MarksFolder().parent_path());
+    // The store, and beside it the statistics of whoever has used the program with root's rights.
+    fs::remove_all(MarksFolder().parent_path().parent_path());
 }
 
 } // namespace Installer

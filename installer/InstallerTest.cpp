@@ -416,6 +416,7 @@ TEST_F(InstallerTest, RemovingLeavesOnlyWhatOthersHaveMade) {
     Install(WritePackage("b-1.0", {{"file", "x"}}));
     WriteScratchFile("opt/vesk/notes", "the user's");
     const fs::path machine = std::getenv("VESK_MACHINE_FOLDER");
+    fs::create_directories(machine / "Velm/Stat");
     // A command that names no valid file would not start anything.
     EXPECT_EQ(Run("find '" + machine.string() + "' -name '*.desktop' -exec desktop-file-validate {} +"), 0);
 
@@ -426,6 +427,8 @@ TEST_F(InstallerTest, RemovingLeavesOnlyWhatOthersHaveMade) {
             if (!entry.is_directory())
                 left.push_back(entry.path().filename());
     EXPECT_THAT(left, testing::ElementsAre("notes"));
+    for (const char* folder : {"Velm", "usr/local/share/applications", "usr/local/share/icons"})
+        EXPECT_FALSE(fs::exists(machine / folder)) << folder;
 }
 
 } // namespace

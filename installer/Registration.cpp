@@ -44,6 +44,15 @@ void WriteAnew(const fs::path& path, std::string_view bytes) {
     WriteNewFile(path, bytes);
 }
 
+/// Also its folders, as far as nothing else is in them. Those for the buses stay: a bus that runs sees new files only
+/// in folders that were there when it started.
+void RemoveWithFolders(const fs::path& file) {
+    fs::remove(file);
+    fs::path folder = file.parent_path();
+    while (folder.filename() != "share" && rmdir(folder.c_str()) == 0)
+        folder = folder.parent_path();
+}
+
 void WriteSettings(const std::wstring& folder) {
     VeskCommon::RegistryWrite key(kProgramKey.hive, kProgramKey.path);
     for (const wchar_t* name : {kProgramFolderValue, L"path"})
@@ -90,8 +99,8 @@ void RegisterProgram(const fs::path& folder) {
 void UnregisterProgram() {
     EndNotifiers();
     ServiceFile(ProgramFolder()).Remove();
-    fs::remove(MenuEntry());
-    fs::remove(Icon());
+    RemoveWithFolders(MenuEntry());
+    RemoveWithFolders(Icon());
     RegisterTrayNotifierAutostart(false);
     const fs::path settings = Platform::Hive::OfMachine().File();
     fs::remove(settings);
