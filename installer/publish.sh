@@ -25,11 +25,13 @@ done
 
 if [ -z "$key" ]; then
     key=$(sed -n 's/^private_key *= *//p' "$publisher")
-    public=$(openssl pkey -in "${key:?"$publisher names none"}" -pubout)
+    public=$(openssl pkey -in "${key:?"$publisher names no private key"}" -pubout)
     if [[ $(<"$publisher") != *"$public"* ]]; then
         echo "$publisher lacks the public half of $key: nobody would take the packages" >&2
         exit 1
     fi
+    # What clients get must be whole and of one time; ./run builds only a part of it.
+    ninja -C "$programs/.." programs
 fi
 version=$(sed -n 's/^product \([0-9.]*\)\.[0-9]*$/\1/p' "$descriptions/../resources/Version.txt")$suffix
 work=$(mktemp -d)
@@ -37,7 +39,10 @@ trap 'rm -r "$work"' EXIT
 
 # publish DESCRIPTION NAME TITLE: packs what lies in $work/files.
 publish() {
-    find "$work/files" -type f \( -perm -u+x -o -name '*.so' \) -exec strip {} +
+    # A PC that only installs what was built elsewhere may lack the tool: its programs are larger, and run as well.
+    if command -v strip >/dev/null; then
+        find "$work/files" -type f \( -perm -u+x -o -name '*.so' \) -exec strip {} +
+    fi
     sed "s/@NAME@/$2/; s/@TITLE@/${3//[&\/]/\\&}/; s/@VERSION@/$version/" "$descriptions/$1" >"$work/description.xml"
     "$programs/packagemaker" "$tree" "$work/description.xml" "$work/files" --key "$key"
     rm -r "$work/files"

@@ -1,5 +1,6 @@
 #include "testing/TestFiles.h"
 
+#include <fstream>
 #include <gmock/gmock.h>
 
 namespace fs = std::filesystem;
@@ -82,6 +83,25 @@ TEST_F(FirstInstallation, CanBeRepeatedAfterUpdatesAndUndone) {
             left.push_back(entry.path().filename());
     EXPECT_THAT(left, UnorderedElementsAre());
     EXPECT_FALSE(Install("--remove"));
+}
+
+TEST_F(FirstInstallation, NeedsNeitherTheSourcesNorBuildTools) {
+    const std::string withoutTools = "cd '" + Testing::ScratchFolder().string() +
+                                     "'; mkdir -p tools; ln -sf /usr/bin/* tools; rm tools/strip; PATH=$PWD/tools; ";
+    ASSERT_TRUE(Run(withoutTools + "source/install --pack packed --from build")) << Testing::ReadBytes(log);
+    fs::remove_all(source);
+    ASSERT_TRUE(Run(withoutTools + "packed/install --root \"$root\"")) << Testing::ReadBytes(log);
+    for (const char* file : {"VelmUpdateService", "Olkhovets.jqdat", "publisher.conf"})
+        EXPECT_TRUE(fs::exists(program / file)) << file;
+
+    // This folder names no publisher, so the machine keeps its own.
+    const std::string publisher = Testing::ReadBytes(Testing::BuildPath("bin/publisher.conf"));
+    std::ofstream(program / "publisher.conf") << publisher;
+    EXPECT_TRUE(Run(withoutTools + "packed/install --root \"$root\"")) << Testing::ReadBytes(log);
+    EXPECT_EQ(Testing::ReadBytes(program / "publisher.conf"), publisher);
+
+    EXPECT_TRUE(Run(withoutTools + "packed/install --root \"$root\" --remove")) << Testing::ReadBytes(log);
+    EXPECT_FALSE(fs::exists(program));
 }
 
 } // namespace
