@@ -4,6 +4,7 @@
 #include "update/packages/writer/Streams.h"
 
 #include <iostream>
+#include <sys/stat.h>
 
 namespace {
 
@@ -54,6 +55,7 @@ UpdateServerLib::V3::PackageInfo ReadDescription(const std::string& path) {
 } // namespace
 
 int main(int argc, char** argv) try {
+    umask(022); // a web server must read what is published
     const CommandLine line = ParseCommandLine({argv + 1, argv + argc});
     const UpdateServerLib::PackageSigner signer(line.key);
     PackageMaker::ServerTree(line.tree, signer)

@@ -66,6 +66,15 @@ TEST(ServerTreeTest, WhatClientsCouldNotUseIsRefusedAndNotListed) {
               "<packages>\n<package full_name=\"a-01.12.2011\"/>\n</packages>\n");
 }
 
+TEST(ServerTreeTest, WebServersCanReadWhatACarefulPublisherMakes) {
+    WriteScratchFile("private/file", "x");
+    WriteScratchFile("private.xml", ReadBytes(SourcePath("tools/packagemaker/sample/Walks.xml")));
+    EXPECT_TRUE(Shell(R"sh(
+        umask 077
+        "$build/bin/packagemaker" web private.xml private --key "$build/keys/private.pem"
+        [ -z "$(find web ! -perm -444)" ])sh"));
+}
+
 TEST(SampleTreeTest, TheNewestCityIsListedAndComesWholeOrFromEitherEarlierIssue) {
     const fs::path tree = BuildPath("updates/3/ver3");
     const std::string name = "Olkhovets-03.02.2012", download = tree / "download" / name;
