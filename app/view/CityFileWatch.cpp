@@ -139,15 +139,15 @@ void CityFileWatch::Tell(void (CityFileWatch::*question)()) {
 }
 
 void CityFileWatch::OfferToReopen() {
-    const std::wstring path = m_context.GetDataFile().path();
+    const std::wstring path = m_context.GetDataFile().path(), name = m_context.GetDataFile().get_header().name;
     const bool isIntact = IsIntact();
     if (!isIntact)
         VeskLog::Log<VeskLog::lvl::ERROR>(L"CityFileWatch") << "the file has changed or can't be read: " << path;
 
     // The question may come while the user types: a key must not close the city.
     const auto wantsTo = [&](UINT problem) {
-        const std::wstring text =
-            LoadStringResource(problem) + L"\n" + path + L"\n\n" + LoadStringResource(kTextReopen);
+        const std::wstring text = LoadStringResource(problem) + L"\n" + (problem == kTextNewIssue ? name : path) +
+                                  L"\n\n" + LoadStringResource(kTextReopen);
         return ShowBox(m_context.GetFrame()->Handle(), text, MB_YESNO | MB_DEFBUTTON2) == IDYES;
     };
     for (UINT problem = isIntact ? kTextNewIssue : kTextChanged; wantsTo(problem); problem = kTextNotWhole) {
