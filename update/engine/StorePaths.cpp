@@ -82,11 +82,11 @@ std::wstring GetSignFilePath(const PackageParsedName& package) {
     return GetSignDir() + MakePackageBaseName(package) + kSignSuffix;
 }
 
-std::wstring GetStoredMsiPath(const PackageParsedName& package) {
+std::vector<std::wstring> GetKeptPackagesDirs() {
     std::wstring folder = RegistryHelper::GetPackagesSaveDir();
     if (!folder.empty() && !folder.ends_with(L'/') && !folder.ends_with(L'\\'))
         folder += L'/';
-    return Created(folder) + MakePackageBaseName(package) + kMsiSuffix;
+    return {folder, GetUpdateRootDir() + L"Kept/"};
 }
 
 std::wstring GetDownloadsLogPath() {

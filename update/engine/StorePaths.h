@@ -37,8 +37,8 @@ std::wstring GetPartFilePath(const UpdateServerLib::V3::PackageParsedName& packa
 std::wstring GetTempMsiPath(const UpdateServerLib::V3::PackageParsedName& package);
 std::wstring GetPackageLogPath(const UpdateServerLib::V3::PackageParsedName& package);
 std::wstring GetSignFilePath(const UpdateServerLib::V3::PackageParsedName& package);
-/// In the folder where the user wants copies of packages.
-std::wstring GetStoredMsiPath(const UpdateServerLib::V3::PackageParsedName& package);
+/// For installed packages that the user wants kept: the folder of the settings, and that for who can't write there.
+std::vector<std::wstring> GetKeptPackagesDirs();
 std::wstring GetDownloadsLogPath();
 
 std::uint32_t GetFileSizeOrZero(const std::wstring& path);

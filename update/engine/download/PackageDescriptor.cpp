@@ -26,7 +26,11 @@ void PackageDescriptor::Stop() {
 
 PackageDescriptor::Descriptions PackageDescriptor::DescribeNow(const std::vector<std::string>& fullNames,
                                                                bool takesDeltas, HANDLE stopEvent) const {
-    return m_context.GetServerConnection()->DescribePackages(fullNames, takesDeltas, stopEvent);
+    Descriptions answers = m_context.GetServerConnection()->DescribePackages(fullNames, takesDeltas, stopEvent);
+    for (const std::string& fullName : fullNames)
+        if (std::ranges::count(answers, fullName, &UpdateServerLib::prepare_packet_descr::pkg) == 0)
+            answers.push_back({fullName, {}, UpdateServerLib::PrepareStatus::Fault, 0, {}});
+    return answers;
 }
 
 void PackageDescriptor::DescribePackagesProc() const try {

@@ -24,7 +24,8 @@ public:
     bool IsRunning() const { return m_worker.IsRunning(); }
     void Stop();
 
-    /// The same question on the caller's thread, which may be any worker's. It throws as ServerConnection does.
+    /// The same question on the caller's thread, which may be any worker's. What the server leaves out counts as one
+    /// that it can't give. It throws as ServerConnection does.
     Descriptions DescribeNow(const std::vector<std::string>& fullNames, bool takesDeltas, HANDLE stopEvent) const;
 
 private:

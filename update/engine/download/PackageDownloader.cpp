@@ -187,8 +187,7 @@ PackageTransfer::Outcome PackageDownloader::TransferWhenReady(const Description&
 }
 
 PackageDownloader::Description PackageDownloader::DescribeAgain(const std::string& fullName, bool takesDeltas) const {
-    const Descriptions answers = m_descriptor.DescribeNow({fullName}, takesDeltas, m_worker.GetStopEvent());
-    return answers.empty() ? Description{fullName, {}, PrepareStatus::Fault, 0, {}} : answers.front();
+    return m_descriptor.DescribeNow({fullName}, takesDeltas, m_worker.GetStopEvent()).front();
 }
 
 PackageDownloader::Description PackageDownloader::WaitUntilPrepared(Description description) const {
