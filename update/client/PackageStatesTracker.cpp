@@ -21,6 +21,7 @@
 #include "update/installer/VeskUpdateInstaller.h"
 #include "update/packages/DownloadRecords.h"
 #include "update/packages/Requirements.h"
+#include "update/packages/files/FileHelpers.h"
 #include "update/settings/UpdateSettings.h"
 
 using namespace UpdateServerLib::V3;
@@ -52,17 +53,17 @@ bool MoveToNew(const std::wstring& source, const std::wstring& target) {
     return GetLastError() == ERROR_NOT_SAME_DEVICE && CopyToNew(source, target) && DeleteFileW(source.c_str());
 }
 
-bool MoveToStore(const std::wstring& source, const PackageParsedName& package) try {
-    const std::wstring target = GetStoredMsiPath(package);
-    const bool isMoved = MoveToNew(source, target);
-    // Without it nobody could install the package by hand.
-    CopyToNew(GetSignFilePath(package), target.substr(0, target.rfind(L'.')) + kSignSuffix);
+/// False when the folder can't take it.
+bool KeepIn(const std::wstring& folder, const std::wstring& source, const PackageParsedName& package) try {
+    CreateDirectoryRecursive(folder);
+    const std::wstring target = folder + MakePackageBaseName(package);
+    const bool isMoved = MoveToNew(source, target + kMsiSuffix);
     isMoved ? LogMove<VeskLog::INFO>("Moved ", source, target)
             : LogMove<VeskLog::ERROR>("Failed move ", source, target);
-    return isMoved;
+    // Without it nobody could install the package by hand.
+    CopyToNew(GetSignFilePath(package), target + kSignSuffix);
+    return FileExists(target + kMsiSuffix);
 } catch (const std::exception&) {
-    // A file is in the place of the folder.
-    LogMove<VeskLog::ERROR>("Failed move ", source, RegistryHelper::GetPackagesSaveDir());
     return false;
 }
 
@@ -78,8 +79,9 @@ void DeleteInstalledFile(const std::wstring& path) {
 /// To where the user keeps packages, if that is wanted.
 void PutAwayInstalledPackage(const PackageParsedName& name) {
     const std::wstring path = GetTempMsiPath(name);
-    if (!RegistryHelper::GetStorePackages() || !MoveToStore(path, name))
-        DeleteInstalledFile(path);
+    if (RegistryHelper::GetStorePackages())
+        std::ranges::any_of(GetKeptPackagesDirs(), [&](auto& folder) { return KeepIn(folder, path, name); });
+    DeleteInstalledFile(path);
 }
 
 /// Takes from the store what no run can use any more. Only for the holder of the update lock.
@@ -201,7 +203,12 @@ private:
         connections.push_back(events.ConnectPackageFileReceived(Set(Unpacking)));
         connections.push_back(events.ConnectPackageDownloaded(Set(Downloaded)));
         connections.push_back(events.ConnectReservedPackageEvent(Set(DownloadFailed)));
-        connections.push_back(events.ConnectPackageDownloadFailed(Set(UnpackFailed)));
+        connections.push_back(events.ConnectPackageDownloadFailed([this](const std::string& fullName) {
+            ApplyToPackage(fullName, [this](PackageCurrentState& row) {
+                row.state = UnpackFailed;
+                row.reason = ExplainProcessingFailure(context.GetEngine().IsDiskFull());
+            });
+        }));
         connections.push_back(
             events.ConnectDownloadStopped([this] { SetFirstStateMatching(DownloadFailed, IsDownloadPhase); }));
         connections.push_back(

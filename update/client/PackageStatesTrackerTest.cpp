@@ -195,6 +195,7 @@ TEST(InstallFailure, UsualReasonsAreToldInRussian) {
         {"a newer version is installed: a-2.0", L"Уже установлена более новая версия."},
         {"bad package: it is cut short", L"Пакет повреждён."},
         {"Ошибка подписи файла", L"Пакет повреждён."},
+        {"a link in the place of a folder: Photos", L"Установке мешает «Photos» в папке программы."},
         {"/opt/vesk/a: Is a directory", L"Не удалось установить: /opt/vesk/a: Is a directory"},
         {"", L""},
     };
@@ -202,13 +203,13 @@ TEST(InstallFailure, UsualReasonsAreToldInRussian) {
         EXPECT_EQ(ExplainInstallFailure(answer), text);
 }
 
-TEST_F(UpdateRunTest, AnInstalledPackageIsKeptWhenTheUserWantsItAndDeletedWhenItCannotBe) {
+TEST_F(UpdateRunTest, AnInstalledPackageIsKeptWhenTheUserWantsIt) {
     const std::string file = kSecondIssue + ".msi";
     const std::filesystem::path folder = Testing::ScratchFolder() / "kept";
     // Usually on another file system.
     const std::filesystem::path memory = "/dev/shm/vesk-kept-" + std::to_string(getpid());
     RegistryHelper::SetStorePackages(true);
-    // The last time the folder's name is taken by a file.
+    // The last one can't be made, since a file has its name.
     for (const std::filesystem::path& place : {folder, memory, folder / file}) {
         States().ClearProcessedPackages();
         States().AddPackageToProcess(kSecondIssue);
@@ -219,6 +220,7 @@ TEST_F(UpdateRunTest, AnInstalledPackageIsKeptWhenTheUserWantsItAndDeletedWhenIt
         EXPECT_TRUE(is_regular_file((place == memory ? memory : folder) / file));
         EXPECT_THAT(Testing::FilesIn(GetTempDir()), IsEmpty());
     }
+    EXPECT_TRUE(is_regular_file(Testing::InFolder(GetUpdateRootDir() + L"Kept/", file)));
     remove_all(memory);
     RegistryHelper::SetStorePackages(false);
 }

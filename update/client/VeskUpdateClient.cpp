@@ -67,6 +67,7 @@ public:
 
     bool StartUpdate(const PackageStatesTracker::RealSizes& sizes);
     bool StopRun();
+    bool RunsByItself() const { return m_isAutomatic && m_context->IsBusy() && VeskApp::Instance().HasOpenCity(); }
 
     IPackagesInfoStorage& Catalogue() const { return *m_engine->GetPackagesCatalog(); }
 
@@ -107,6 +108,8 @@ private:
     /// Its window is gone, but it may still be on the stack: the end of the session also closes it below a dialog.
     std::unique_ptr<VeskUpdateFrame> m_closedFrame;
     std::optional<POINT> m_framePosition;
+    /// Nobody has asked for the last run.
+    bool m_isAutomatic = false;
     const std::shared_ptr<Impl> m_lifetime{this, [](Impl*) {}};
 };
 
@@ -173,7 +176,9 @@ void VeskUpdateClient::Impl::ShowUpdateFrame(bool downloadView) {
     Start();
     m_login->AllowQuestion();
     if (!m_frame) {
-        Catalogue().Synchronize(/*force*/ true);
+        // It would wait for this program's own run, as if that were another's.
+        if (!m_context->IsBusy())
+            Catalogue().Synchronize(/*force*/ true);
         CreateUpdateFrame();
     }
     m_frame->Open(downloadView);
@@ -184,7 +189,8 @@ void VeskUpdateClient::Impl::CreateUpdateFrame() {
         *m_context,
         UpdateCentreActions{.installPackages = [this](const auto& sizes) { return StartUpdate(sizes); },
                             .stop = [this] { return StopRun(); },
-                            .resumeInstall = [this] { return m_context->GetRun().Start(); }},
+                            .resumeInstall = [this] { return m_context->GetRun().Start(); },
+                            .runsByItself = [this] { return RunsByItself(); }},
         VeskUpdateFrame::Callbacks{.closed = [this] { OnUpdateFrameClosed(); },
                                    .rememberPosition = [this](POINT position) { m_framePosition = position; }});
     if (m_frame->CreateAndShow(m_framePosition))
@@ -204,8 +210,14 @@ void VeskUpdateClient::Impl::OnUpdateFrameClosed() {
     if (RegistryHelper::IsManualUpdateMode())
         return Tell(VeskApp::kShutDownUpdates);
 
-    m_context->GetRun().Stop();
+    if (!RunsByItself())
+        m_context->GetRun().Stop();
     Catalogue().CancelSynchronize();
+    m_context->Post([this] {
+        // An automatic update that was due waited for the centre to be closed.
+        if (VeskApp::Instance().HasOpenCity() && m_context->GetStatesTracker().GetProcessedPackages()->empty())
+            OnCatalogueChanged();
+    });
 }
 
 void VeskUpdateClient::Impl::Shutdown() {
@@ -238,6 +250,7 @@ void VeskUpdateClient::Impl::ReleaseEngine() {
 bool VeskUpdateClient::Impl::StartUpdate(const PackageStatesTracker::RealSizes& sizes) {
     if (m_context->IsBusy())
         return false;
+    m_isAutomatic = !IsShowingPage();
     PackageStatesTracker& tracker = m_context->GetStatesTracker();
     tracker.ClearProcessedPackages();
     for (const std::string& fullName : m_context->GetPackageSelection().GetSelectedInInstallOrder())
@@ -248,8 +261,11 @@ bool VeskUpdateClient::Impl::StartUpdate(const PackageStatesTracker::RealSizes& 
 }
 
 bool VeskUpdateClient::Impl::StopRun() {
+    const bool hasNoSizes = m_isAutomatic && m_context->IsBusy();
     m_context->GetRun().Stop();
     m_trayNotifier->ShowSynchronizeState();
+    if (hasNoSizes)
+        Catalogue().Synchronize(/*force*/ true);
     return true;
 }
 

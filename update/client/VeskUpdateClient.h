@@ -13,6 +13,8 @@ struct UpdateCentreActions {
     std::function<bool(std::shared_ptr<const UpdateUtil::IPackageDownloader::RealSizeMap>)> installPackages;
     std::function<bool()> stop;
     std::function<bool()> resumeInstall;
+    /// An automatic update is under way, which needs no window.
+    std::function<bool()> runsByItself;
 };
 
 /// The program's own updates: it owns the update engine, opens the update centre, holds the update lock while it

@@ -15,6 +15,7 @@ constexpr UINT kTextNoRights = 58203;
 constexpr UINT kTextNewerInstalled = 58204;
 constexpr UINT kTextDamaged = 58205;
 constexpr UINT kTextFailed = 58206;
+constexpr UINT kTextObstacle = 59200;
 
 struct UsualReason {
     const char* answer; ///< A part of it.
@@ -45,5 +46,11 @@ std::wstring ExplainInstallFailure(const std::string& answer) {
     for (const UsualReason& reason : MakeUsualReasons())
         if (answer.find(reason.answer) != answer.npos)
             return reason.text;
+    if (const std::size_t obstacle = answer.find(" in the place of a "); obstacle != answer.npos)
+        return StringResourceWithName(kTextObstacle, AnsiToWide(answer.substr(answer.find(": ", obstacle) + 2)));
     return answer.empty() ? L"" : StringResourceWithName(kTextFailed, AnsiToWide(answer));
+}
+
+std::wstring ExplainProcessingFailure(bool isDiskFull) {
+    return isDiskFull ? Platform::ErrorText(ERROR_DISK_FULL) : LoadStringResource(kTextDamaged);
 }
