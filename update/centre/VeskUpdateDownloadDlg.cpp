@@ -108,6 +108,10 @@ void VeskUpdateDownloadDlg::PlaceListAndRefresh() {
     if (!ShowState(false))
         ShowState(true);
     ShowWaiting();
+    const auto rows = m_context.GetStatesTracker().GetProcessedPackages();
+    if (!m_context.IsBusy() && std::ranges::count(*rows, PackageStatesTracker::DownloadFailed,
+                                                  &PackageStatesTracker::PackageCurrentState::state))
+        Retry(); // The connection was lost while nobody looked on.
 }
 
 INT_PTR VeskUpdateDownloadDlg::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
@@ -220,7 +224,8 @@ void VeskUpdateDownloadDlg::ShowPackageError(const PackageStatesTracker::Package
     const bool needsUser = row.state != PackageStatesTracker::DownloadFailed;
     ShowPackageProgress(row.package, needsUser ? std::optional(0U) : std::nullopt);
     if (!needsUser) {
-        SetStatusText(ReasonOfFailure(kTextNoServer));
+        SetStatusText(m_context.GetEngine().IsDiskFull() ? Platform::ErrorText(ERROR_DISK_FULL)
+                                                         : LoadStringResource(kTextNoServer));
     } else {
         const bool isProcessing = row.state == PackageStatesTracker::UnpackFailed;
         SetStatusText(isProcessing ? LoadStringResource(kTextNotProcessed) : L"");
@@ -229,10 +234,6 @@ void VeskUpdateDownloadDlg::ShowPackageError(const PackageStatesTracker::Package
         EnableStop(false);
     }
     m_view.EnableClose(true);
-}
-
-std::wstring VeskUpdateDownloadDlg::ReasonOfFailure(UINT usual) const {
-    return m_context.GetEngine().IsDiskFull() ? Platform::ErrorText(ERROR_DISK_FULL) : LoadStringResource(usual);
 }
 
 /// Events come in bursts: the line shows the first text of one at once, and the newest a little later.
@@ -267,7 +268,7 @@ void VeskUpdateDownloadDlg::SetMode(Mode mode) {
         ShowLine({kError, kInstallManually, kOr, kCancelPackage});
         break;
     case Mode::ProcessingError:
-        SetDlgItemTextW(Handle(), kError, ReasonOfFailure(kTextProcessingError).c_str());
+        SetDlgItemTextW(Handle(), kError, LoadStringResource(kTextProcessingError).c_str());
         ShowLine({kError, kContinue, kWithoutPackage});
         break;
     case Mode::ManualInstall:

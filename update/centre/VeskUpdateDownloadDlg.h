@@ -44,8 +44,6 @@ private:
 
     void ShowPackageProgress(const UpdateServerLib::V3::PackageInfo& package, std::optional<std::uint32_t> bytes);
     void ShowPackageError(const PackageStatesTracker::PackageCurrentState& row);
-    /// That the disk is full, if it is; else the string of this number.
-    std::wstring ReasonOfFailure(UINT usual) const;
     void SetStatusText(const std::wstring& text);
     void FlushStatusText();
     void SetMode(Mode mode);

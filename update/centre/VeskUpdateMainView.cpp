@@ -133,7 +133,8 @@ void VeskUpdateMainView::OnRunDone() {
 }
 
 bool VeskUpdateMainView::CanClose() {
-    if (!m_downloadDialog || m_currentPage != m_downloadDialog.get())
+    if (!m_downloadDialog || m_currentPage != m_downloadDialog.get() ||
+        (m_actions.runsByItself && m_actions.runsByItself()))
         return true;
     if (m_downloadDialog->CanStop())
         ShowMainPage();

@@ -40,7 +40,8 @@ public:
     /// Whether the user may close the frame.
     void EnableClose(bool enable);
 
-    /// False while the download page is shown: closing the frame only leads back to the list, if it may.
+    /// False while the download page is shown, unless an automatic update goes on without it: closing the frame only
+    /// leads back to the list, if it may.
     bool CanClose();
 
 private:

@@ -26,9 +26,10 @@ std::optional<DownloadPackagesList::Row> DownloadPackagesList::Refresh(bool show
     const auto row = std::ranges::find_if(*m_rows, [showError](const Row& each) {
         return PackageStatesTracker::IsActive(each.state) || (showError && PackageStatesTracker::IsError(each.state));
     });
-    if (row == m_rows->end())
+    if (row == m_rows->end()) {
+        Render();
         return std::nullopt;
-
+    }
     ShowRow(*row);
     // When it is tried again, it is shown anew.
     if (PackageStatesTracker::IsError(row->state))

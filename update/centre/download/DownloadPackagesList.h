@@ -14,7 +14,7 @@ public:
     DownloadPackagesList(const VeskUpdateContext& context, HWND placeholder);
 
     /// Shows the package that is being worked on or, with `showError`, the first one that has failed, if that comes
-    /// before it. Nothing, and the list stays as it is, when there is neither.
+    /// before it. Nothing when there is neither: then the list only tells how each package stands.
     std::optional<Row> Refresh(bool showError);
 
     /// The package that the file belongs to, if the list did not show it as the current one until now.

@@ -151,7 +151,7 @@ TEST_F(DownloadPage, ShowsTheFirstTextOfABurstAtOnceAndTheNewestSoon) {
 
 TEST_F(DownloadPage, LeavesOutAPackageThatCannotBeProcessed) {
     Downloader().FirePackageDownloadFailed(kPhotos);
-    EXPECT_TRUE(Shows(L"Ошибка обработки.") && Shows(L"без установки пакета."));
+    EXPECT_TRUE(Shows(L"Ошибка обработки.") && Shows(L"без установки пакета.") && Shows(L"Пакет повреждён."));
     EXPECT_FALSE(Part(kStopButton).enabled);
 
     Click(kRetryButton);
@@ -164,7 +164,7 @@ TEST_F(DownloadPage, LeavesOutAPackageThatCannotBeProcessed) {
     Click(kContinue);
     EXPECT_EQ(m_retries, 2);
     Installer().PackageInstallStarted(kPhotos);
-    EXPECT_TRUE(Shows(L"Пропущен после ошибки."));
+    EXPECT_TRUE(Shows(L"Пропущен") && Shows(L"Пакет повреждён."));
 
     Downloader().FirePackageDownloadFailed(kPhotos);
     Shows(L"");
@@ -189,11 +189,11 @@ TEST_F(DownloadPage, OffersToInstallByHandWhatCannotBeInstalled) {
     EXPECT_FALSE(m_frame->IsMainPageVisible());
 
     Installer().PackageInstallFailed(kWalks);
-    EXPECT_TRUE(Shows(L"Ошибка установки. Попробуйте") && Shows(L"или") && Shows(L"отмените установку пакета."));
+    EXPECT_TRUE(Shows(L"Ошибка установки.") && Shows(L"или") && Shows(L"отмените установку пакета."));
 
     // There is nothing to install, so it fails at once.
     Click(kInstallManually);
-    EXPECT_TRUE(Eventually([this] { return Shows(L"Ошибка установки. Попробуйте"); }));
+    EXPECT_TRUE(Eventually([this] { return Shows(L"Ошибка установки."); }));
 
     Click(kCancelPackage);
     EXPECT_EQ(m_retries, 1);

@@ -56,9 +56,8 @@ void MainPackagesList::SetState(UpdateUtil::SynchronizeType state) {
 void MainPackagesList::Reload() {
     const auto snapshot = m_context.GetEngine().GetPackagesCatalog()->GetSnapshot();
     const PackageMap& updates = *snapshot->GetUpdates();
-    const PackageMap& untrusted = *snapshot->GetUntrusted();
-    m_installed = GroupPackages(WithoutUpdate(WithoutUpdate(*snapshot->GetInstalled(), updates), untrusted));
-    m_untrusted = ListOf(untrusted);
+    m_installed = GroupPackages(WithoutUpdate(*snapshot->GetInstalled(), updates));
+    m_untrusted = ListOf(*snapshot->GetUntrusted());
     m_updates = GroupPackages(updates);
     m_newInstalls = GroupPackages(*snapshot->GetNotInstalled());
     Render();
@@ -110,9 +109,16 @@ std::wstring MainPackagesList::MakePackagesPage() const {
 std::string MainPackagesList::GetPackageValue(const PackageInfo& package, const std::string& field) const {
     if (field == "Reason")
         return EscapeForPage(WideToUtf8(FindReason(package.fullName)));
+    if (field == "IsOutdated")
+        return IsOutdated(package) ? "1" : "";
     const auto real = m_realSizes->find(package.fullName);
     return field == "MsiSize" && real != m_realSizes->end() ? WideToUtf8(FileSizeText(real->second.size))
                                                             : EscapeForPage(GetPackageFieldText(package, field));
+}
+
+bool MainPackagesList::IsOutdated(const PackageInfo& installed) const {
+    return std::ranges::any_of(
+        m_untrusted, [&](const PackageInfo& offer) { return offer.parsedName.name == installed.parsedName.name; });
 }
 
 std::wstring MainPackagesList::FindReason(const std::string& fullName) const {

@@ -30,6 +30,8 @@ public:
 private:
     std::wstring MakePackagesPage() const;
     std::string GetPackageValue(const UpdateServerLib::V3::PackageInfo& package, const std::string& field) const;
+    /// There is a newer one, which can't be installed.
+    bool IsOutdated(const UpdateServerLib::V3::PackageInfo& installed) const;
     /// Why the package can't be installed, or the last run has not done so; empty for all others.
     std::wstring FindReason(const std::string& fullName) const;
 

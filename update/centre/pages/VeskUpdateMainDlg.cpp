@@ -246,9 +246,6 @@ void VeskUpdateMainDlg::OnPackagesChanged() {
 }
 
 void VeskUpdateMainDlg::ShowPage() {
-    if (m_context.GetEngine().HasNoServers())
-        return OnCatalogueState(UpdateUtil::SynchronizeFail);
-
     Names processed;
     const PackageStatesTracker& tracker = m_context.GetStatesTracker();
     for (const auto& rows : {tracker.GetProcessedPackages(), tracker.GetExcludedPackages()})
