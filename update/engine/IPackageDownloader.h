@@ -8,7 +8,7 @@
 namespace UpdateUtil {
 
 /// Listeners connect on the owner's thread, and are called there, never inside the call that raises the event. A run
-/// ends with one of: completed; a package failed; stopped, maybe followed by aborted; the description failed.
+/// ends with one of: completed; stopped, maybe followed by aborted; the description failed.
 class IPackageDownloaderSignaller {
 public:
     using SharedInfo = std::shared_ptr<const UpdateServerLib::V3::PackageInfo>;
@@ -26,10 +26,11 @@ public:
     [[nodiscard]] virtual Connection ConnectPackageFileReceived(NameSlot slot) = 0;
     /// Its ".msi" file lies in the temporary folder, and matches its sign file.
     [[nodiscard]] virtual Connection ConnectPackageDownloaded(NameSlot slot) = 0;
+    /// Each package has been downloaded or has failed.
     [[nodiscard]] virtual Connection ConnectDownloadCompleted(Slot slot) = 0;
     /// The downloader never raises it.
     [[nodiscard]] virtual Connection ConnectReservedPackageEvent(NameSlot slot) = 0;
-    /// The file has come, but did not give the signed package.
+    /// No server gives the signed package. The run goes on with the others.
     [[nodiscard]] virtual Connection ConnectPackageDownloadFailed(NameSlot slot) = 0;
     /// By Stop, by an error, or for want of packages.
     [[nodiscard]] virtual Connection ConnectDownloadStopped(Slot slot) = 0;

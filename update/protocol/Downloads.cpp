@@ -30,16 +30,16 @@ std::wstring PathOnServer(std::wstring fileName) {
     return kDownloadPath + fileName;
 }
 
-std::uint32_t ResumeOffset(const std::wstring& path) {
-    return PathFileExistsW(path.c_str()) ? GetFileSizeOrThrowW(path) : 0;
-}
-
 /// The try before has failed after the last byte, and asking for the rest would be refused.
 bool IsFull(const DownloadTarget& target) {
-    return ResumeOffset(target.path) == target.greatestSize;
+    return GetReceivedSize(target) == target.greatestSize;
 }
 
 } // namespace
+
+std::uint32_t GetReceivedSize(const DownloadTarget& target) {
+    return PathFileExistsW(target.path.c_str()) ? GetFileSizeOrThrowW(target.path) : 0;
+}
 
 std::wstring MakePackageFileName(const V3::PackageDownloadInfo& file) {
     return file.name.GetFullNameW() + SuffixOf(file.type);
@@ -51,7 +51,7 @@ void DownloadPackageFile(const up_server_descr& server, const V3::PackageDownloa
         return;
 
     FileWriteListener writer(target.path, target.listener, target.greatestSize);
-    ServerRequest::Get(server, PathOnServer(MakePackageFileName(file)), stopEvent, &writer, ResumeOffset(target.path));
+    ServerRequest::Get(server, PathOnServer(MakePackageFileName(file)), stopEvent, &writer, GetReceivedSize(target));
 }
 
 std::uint32_t GetPackageFileSize(const up_server_descr& server, const V3::PackageDownloadInfo& file, HANDLE stopEvent) {
@@ -66,7 +66,7 @@ void DownloadFile(const up_server_descr& server, const std::string& fileName, co
         return;
 
     FileWriteListener writer(target.path, target.listener, target.greatestSize);
-    UpdHttpRequest(server, stopEvent).Get(PathOnServer(AnsiToWide(fileName)), &writer, ResumeOffset(target.path));
+    UpdHttpRequest(server, stopEvent).Get(PathOnServer(AnsiToWide(fileName)), &writer, GetReceivedSize(target));
 }
 
 } // namespace UpdateServerLib

@@ -34,6 +34,9 @@ struct DownloadTarget {
     bool isDispensable = false;
 };
 
+/// What an earlier download has left there.
+std::uint32_t GetReceivedSize(const DownloadTarget& target);
+
 /// The full name with the type's suffix. Throws Tesvil::exception for an unknown type.
 std::wstring MakePackageFileName(const V3::PackageDownloadInfo& file);
 

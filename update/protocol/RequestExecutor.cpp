@@ -2,8 +2,10 @@
 
 #include "core/log/Log.h"
 #include "core/text/Conversion.h"
+#include "platform/sync/Clock.h"
 #include "update/http/Requests.h"
 #include "update/protocol/CurrentServerHolder.h"
+#include "update/protocol/Downloads.h"
 #include "update/protocol/Stopping.h"
 
 namespace UpdateUtil {
@@ -15,17 +17,29 @@ namespace {
 
 constexpr int kAttempts = 5;
 constexpr DWORD kPauseBetweenAttempts = 1000;
+/// A try that has brought less counts as a failure.
+constexpr std::uint32_t kSignOfLife = 64 << 10;
 
 struct Repeater {
     void Execute(const RequestExecutor::Request& request) const {
-        for (int attempt = 1; attempt <= kAttempts; ++attempt) {
-            if (attempt > 1)
+        const bool isDispensable = target && target->isDispensable;
+        std::uint32_t received = CountReceived();
+        for (int failures = 0; failures < kAttempts; ++failures) {
+            if (failures > 0)
                 PauseUnlessStopped(kPauseBetweenAttempts, stopEvent);
+            const DWORD start = GetTickCount();
             if (Succeeds(request))
                 return;
+
+            if (CountReceived() >= received + kSignOfLife) {
+                received = CountReceived();
+                failures = 0;
+            } else if (isDispensable && GetTickCount() - start >= AtlHttpClient::UpdHttpRequest::kLongestSilence) {
+                break;
+            }
         }
 
-        if (!excludes)
+        if (isDispensable)
             throw Tesvil::exception("the server does not give the file");
         holder.MarkCurrentServerFailed(true);
         const std::wstring url = holder.GetCurrentServer(stopEvent).url;
@@ -35,7 +49,15 @@ struct Repeater {
     }
 
     bool Succeeds(const RequestExecutor::Request& request) const try {
-        request(holder.GetCurrentServer(stopEvent));
+        const AtlHttpClient::up_server_descr server = holder.GetCurrentServer(stopEvent);
+        try {
+            request(server);
+        } catch (const auth_error_exception&) {
+            // Without a proxy, it is the server that pretends to be one.
+            if (!ResolveProxy(server.proxy, server.url).host.empty())
+                throw;
+            return false;
+        }
         return true;
     } catch (...) {
         RethrowUnlessServersFault();
@@ -44,9 +66,11 @@ struct Repeater {
         return false;
     }
 
+    std::uint32_t CountReceived() const { return target ? UpdateServerLib::GetReceivedSize(*target) : 0; }
+
     CurrentServerHolder& holder;
     HANDLE stopEvent;
-    bool excludes;
+    const UpdateServerLib::DownloadTarget* target;
 };
 
 struct Authorizer {
@@ -104,7 +128,8 @@ AtlHttpClient::up_server_descr RequestExecutor::GetCurrentServer(HANDLE stopEven
     return m_holder.GetCurrentServer(stopEvent);
 }
 
-void RequestExecutor::ExecuteForFile(const Request& request, bool isDispensable, HANDLE stopEvent) const {
+void RequestExecutor::ExecuteForFile(const Request& request, HANDLE stopEvent,
+                                     const UpdateServerLib::DownloadTarget* target) const {
     bool isMissing = false;
     const auto ask = [&](const AtlHttpClient::up_server_descr& server) {
         try {
@@ -113,16 +138,22 @@ void RequestExecutor::ExecuteForFile(const Request& request, bool isDispensable,
             isMissing = true;
         }
     };
-    Run(ask, stopEvent, /*excludes*/ !isDispensable);
+    Run(ask, stopEvent, target);
     if (isMissing)
         throw AtlHttpClient::not_found_exception();
 }
 
-void RequestExecutor::Run(const Request& request, HANDLE stopEvent, bool excludes) const {
+void RequestExecutor::ExecuteDispensable(const Request& request, HANDLE stopEvent) const {
+    const UpdateServerLib::DownloadTarget nowhere{.isDispensable = true};
+    ExecuteForFile(request, stopEvent, &nowhere);
+}
+
+void RequestExecutor::Run(const Request& request, HANDLE stopEvent,
+                          const UpdateServerLib::DownloadTarget* target) const {
     // Without a server there is nothing to try or to report.
     GetCurrentServer(stopEvent);
 
-    const auto repeated = [&] { Repeater{m_holder, stopEvent, excludes}.Execute(request); };
+    const auto repeated = [&] { Repeater{m_holder, stopEvent, target}.Execute(request); };
     const auto authorized = [&] { Authorizer{m_holder, stopEvent}.Execute(repeated); };
     ErrorSignaller{m_context, m_holder, stopEvent}.Execute(authorized);
 }

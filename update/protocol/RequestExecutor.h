@@ -3,6 +3,10 @@
 #include "core/Exceptions.h"
 #include "update/protocol/IRequestContext.h"
 
+namespace UpdateServerLib {
+struct DownloadTarget;
+}
+
 namespace UpdateUtil {
 
 class CurrentServerHolder;
@@ -33,15 +37,20 @@ public:
     ///  - Tesvil::disk_full_exception, reported too, which is not the server's fault;
     ///  - ServerFailedException, reported too;
     ///  - Tesvil::exception "no current server".
-    void Execute(const Request& request, HANDLE stopEvent) const { Run(request, stopEvent, /*excludes*/ true); }
+    void Execute(const Request& request, HANDLE stopEvent) const { Run(request, stopEvent, nullptr); }
 
     /// The same for a file that the server may lack: then it throws AtlHttpClient::not_found_exception at once, which
-    /// is held against nobody. Nor is any failure of a dispensable file, for which there is another way; it throws
-    /// Tesvil::exception.
-    void ExecuteForFile(const Request& request, bool isDispensable, HANDLE stopEvent) const;
+    /// is held against nobody. The target is that of a download, of which tries that have brought something don't
+    /// count. No failure of a dispensable one is held against the server, either: it throws Tesvil::exception, and
+    /// after a minute of silence at once.
+    void ExecuteForFile(const Request& request, HANDLE stopEvent,
+                        const UpdateServerLib::DownloadTarget* target = nullptr) const;
+
+    /// The same for a question without which the caller goes on.
+    void ExecuteDispensable(const Request& request, HANDLE stopEvent) const;
 
 private:
-    void Run(const Request& request, HANDLE stopEvent, bool excludes) const;
+    void Run(const Request& request, HANDLE stopEvent, const UpdateServerLib::DownloadTarget* target) const;
 
     IRequestContext& m_context;
     CurrentServerHolder& m_holder;

@@ -114,6 +114,13 @@ TEST_F(RequestExecutorTest, ARefusedRequestIsRepeatedWithTheNewPassword) {
     EXPECT_EQ(Elapsed(), 0u);
 }
 
+TEST_F(RequestExecutorTest, AServerThatSpeaksAsAProxyHasFailed) {
+    Connect();
+    m_peer.Tell("/infolist status 407");
+    EXPECT_EQ(ErrorOf([&] { m_requests.RequestInfolist(m_stop); }), "Repeater tries exhausted");
+    EXPECT_TRUE(m_holder.HasNoServers());
+}
+
 TEST_F(RequestExecutorTest, ACancelledQuestionEndsTheRequestButKeepsTheServer) {
     ConnectAndChangeTheProxysPassword();
     EXPECT_THROW(m_requests.RequestInfolist(m_stop), AtlHttpClient::auth_error_exception);

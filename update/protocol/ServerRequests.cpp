@@ -10,8 +10,8 @@ using Server = AtlHttpClient::up_server_descr;
 
 void ServerRequests::DownloadFile(const std::string& fileName, const DownloadTarget& target, HANDLE stopEvent) const {
     m_executor.ExecuteForFile(
-        [&](const Server& server) { UpdateServerLib::DownloadFile(server, fileName, target, stopEvent); },
-        target.isDispensable, stopEvent);
+        [&](const Server& server) { UpdateServerLib::DownloadFile(server, fileName, target, stopEvent); }, stopEvent,
+        &target);
 }
 
 bool ServerRequests::UploadStatistics(HANDLE stopEvent) const {
@@ -35,7 +35,7 @@ void ServerRequests::RequestFilteredInfoList(const std::vector<std::string>& nam
 ServerRequests::SharedList<delta_packet_descr>
 ServerRequests::QueryDeltaList(const std::vector<packet_to_query_descr>& packages, HANDLE stopEvent) const {
     const auto deltas = std::make_shared<std::vector<delta_packet_descr>>();
-    m_executor.Execute(
+    m_executor.ExecuteDispensable(
         [&](const Server& server) { *deltas = UpdateServerLib::QueryDeltaList(server, packages, stopEvent); },
         stopEvent);
     return deltas;

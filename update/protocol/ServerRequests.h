@@ -29,7 +29,7 @@ public:
     void RequestFilteredInfoList(const std::vector<std::string>& names, const std::wstring& folder,
                                  HANDLE stopEvent) const;
 
-    /// These two never give null.
+    /// These two never give null. That there are no deltas is held against nobody.
     SharedList<UpdateServerLib::delta_packet_descr>
     QueryDeltaList(const std::vector<UpdateServerLib::packet_to_query_descr>& packages, HANDLE stopEvent) const;
     SharedList<UpdateServerLib::prepare_packet_descr>

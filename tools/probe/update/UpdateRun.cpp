@@ -87,7 +87,7 @@ void UpdateRun::ListenToDownloader() {
         m_downloaded.insert(name);
     }));
     m_connections.push_back(events.ConnectDownloadCompleted(endAs("completed")));
-    m_connections.push_back(events.ConnectPackageDownloadFailed(endAs("failed")));
+    m_connections.push_back(events.ConnectPackageDownloadFailed(printAs("failed")));
     m_connections.push_back(events.ConnectDownloadStopped(endAs("stopped")));
     m_connections.push_back(events.ConnectDownloadAborted(endAs("aborted")));
     m_connections.push_back(events.ConnectDescriptionFailed(endAs("description-failed")));

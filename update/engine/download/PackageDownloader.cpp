@@ -1,7 +1,9 @@
 #include "update/engine/download/PackageDownloader.h"
 
+#include "core/fs/Operations.h"
 #include "core/log/Log.h"
 #include "platform/sync/Clock.h"
+#include "update/engine/StorePaths.h"
 #include "update/engine/catalog/PackagesCatalog.h"
 #include "update/engine/context/UpdateUtilContextInternal.h"
 #include "update/engine/download/PackageDownloaderSignaller.h"
@@ -21,6 +23,10 @@ namespace {
 constexpr DWORD kPauseWhilePreparing = 10'000;
 constexpr DWORD kLongestPreparation = 3'600'000;
 
+bool IsInPreparation(const UpdateServerLib::prepare_packet_descr& description) {
+    return description.status == PrepareStatus::Prepare || description.status == PrepareStatus::Download;
+}
+
 } // namespace
 
 PackageDownloader::PackageDownloader(UpdateUtilContextInternal& context)
@@ -37,7 +43,16 @@ void PackageDownloader::StartDownload(const std::vector<std::string>& fullNames)
 
     m_context.ForgetFullDisk();
     m_isDownloadPending = true;
-    Describe(fullNames, Purpose::Download);
+    // Nobody need be asked for what is here. If that is false, the fault has it asked for.
+    std::vector<std::string> missing;
+    m_packages.clear();
+    for (const std::string& fullName : fullNames) {
+        if (FileExists(GetTempMsiPath(PackageParsedName(fullName))))
+            m_packages.push_back({fullName, {}, PrepareStatus::Fault, 0, {}});
+        else
+            missing.push_back(fullName);
+    }
+    Describe(missing, Purpose::Download);
 }
 
 bool PackageDownloader::IsRunning() const {
@@ -89,7 +104,9 @@ void PackageDownloader::OnDescriptionReceived(const Descriptions& descriptions) 
         InfoLog(kDownloaderLogChannel) << "Description received: download process is already ran.";
         return;
     }
-    m_packages = descriptions;
+    m_packages.insert(m_packages.end(), descriptions.begin(), descriptions.end());
+    // The others need not wait for what the server still prepares.
+    std::ranges::stable_partition(m_packages, std::not_fn(IsInPreparation));
     m_isDownloadPending = false;
     m_worker.Start();
 }
@@ -100,10 +117,8 @@ void PackageDownloader::OnDescriptionError(const std::string& message, Purpose p
         return OnRealSizesDescribed({});
 
     StopDescribing();
-    if (!interrupted) {
-        m_signaller->FireDownloadStopped();
-        m_signaller->FireDownloadAborted();
-    }
+    if (!interrupted)
+        FireConnectionFailed();
     m_signaller->FireDescriptionFailed();
 }
 
@@ -118,39 +133,63 @@ void PackageDownloader::OnRealSizesDescribed(const Descriptions& descriptions) c
         callback(sizes);
 }
 
+/// What no server gives costs only itself. But when none answers, or nothing comes at all, it is the connection.
 void PackageDownloader::DownloadThreadProc() const try {
     if (m_packages.empty())
         return m_signaller->FireDownloadStopped();
 
     const std::shared_ptr<const InfoFileMap> known = m_context.GetPackagesCatalog()->GetSnapshot()->GetInfoFiles();
+    using Outcome = PackageTransfer::Outcome;
+    Outcome outcome = Outcome::Stored;
+    std::vector<std::string> broken;
+    bool hasAnswered = false;
     for (const Description& description : m_packages) {
         ThrowIfStopped(m_worker.GetStopEvent());
         const auto file = known->find(PackageParsedName(description.pkg).name);
-        if (file != known->end() && !DownloadPackage(description, file->second.GetPackage()))
-            return;
+        if (file == known->end())
+            continue;
+        if (outcome != Outcome::Stored && !m_context.GetServerConnection()->HasServer(m_worker.GetStopEvent()))
+            return FireConnectionFailed();
+
+        outcome = DownloadPackage(description, file->second.GetPackage());
+        if (outcome == Outcome::Broken)
+            broken.push_back(description.pkg);
+        else
+            hasAnswered = true;
+        if (m_context.IsDiskFull())
+            break;
     }
+    if (!broken.empty() && !hasAnswered)
+        return FireConnectionFailed();
+    for (const std::string& fullName : broken)
+        m_signaller->FirePackageDownloadFailed(fullName);
     m_signaller->FireDownloadCompleted();
 } catch (...) {
     m_signaller->FireDownloadStopped();
 }
 
-bool PackageDownloader::DownloadPackage(const Description& description, const PackageInfo& package) const {
-    using Outcome = PackageTransfer::Outcome;
-    m_signaller->FirePackageDownloadStarted(description.pkg);
+void PackageDownloader::FireConnectionFailed() const {
+    m_signaller->FireDownloadStopped();
+    m_signaller->FireDownloadAborted();
+}
 
-    const Outcome outcome = Fetch(description, package);
-    switch (outcome) {
-    case Outcome::Stored: m_signaller->FirePackageDownloaded(description.pkg); break;
-    case Outcome::Broken:
-        m_signaller->FireDownloadStopped();
-        m_signaller->FireDownloadAborted();
-        break;
-    case Outcome::Refused:
+PackageTransfer::Outcome PackageDownloader::DownloadPackage(const Description& description,
+                                                            const PackageInfo& package) const {
+    m_signaller->FirePackageDownloadStarted(description.pkg);
+    if (HasMsi(m_context, description.pkg, m_worker.GetStopEvent())) {
+        m_signaller->FireDownloadProgress(std::make_shared<PackageInfo>(package), package.dataSize);
+        m_signaller->FirePackageDownloaded(description.pkg);
+        return PackageTransfer::Outcome::Stored;
+    }
+
+    const PackageTransfer::Outcome outcome = Fetch(description, package);
+    if (outcome == PackageTransfer::Outcome::Stored) {
+        m_signaller->FirePackageDownloaded(description.pkg);
+    } else if (outcome == PackageTransfer::Outcome::Refused) {
         ErrorLog(kDownloaderLogChannel) << "Package (" << description.pkg << ") failed to download.";
         m_signaller->FirePackageDownloadFailed(description.pkg);
-        break;
     }
-    return outcome == Outcome::Stored;
+    return outcome;
 }
 
 /// Where a delta does not lead to the package, the whole one does; and where a server fails, the next one may not. Each
@@ -182,7 +221,7 @@ PackageTransfer::Outcome PackageDownloader::TransferWhenReady(const Description&
                                                               const PackageInfo& package) const {
     const Description ready = WaitUntilPrepared(description);
     if (ready.status != PrepareStatus::Ready)
-        return PackageTransfer::Outcome::Broken;
+        return PackageTransfer::Outcome::Refused;
     return PackageTransfer(m_context, *m_signaller, ready, package, m_worker.GetStopEvent()).Run();
 }
 
@@ -192,7 +231,7 @@ PackageDownloader::Description PackageDownloader::DescribeAgain(const std::strin
 
 PackageDownloader::Description PackageDownloader::WaitUntilPrepared(Description description) const {
     const DWORD start = GetTickCount();
-    while (description.status == PrepareStatus::Prepare || description.status == PrepareStatus::Download) {
+    while (IsInPreparation(description)) {
         if (GetTickCount() - start > kLongestPreparation)
             return {description.pkg, {}, PrepareStatus::Fault, 0, {}};
         PauseUnlessStopped(kPauseWhilePreparing, m_worker.GetStopEvent());

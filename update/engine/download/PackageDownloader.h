@@ -31,8 +31,9 @@ private:
 
     // On the worker's.
     void DownloadThreadProc() const;
-    /// False when the run ends with this package; its last events have then been raised.
-    bool DownloadPackage(const Description& description, const UpdateServerLib::V3::PackageInfo& package) const;
+    void FireConnectionFailed() const;
+    PackageTransfer::Outcome DownloadPackage(const Description& description,
+                                             const UpdateServerLib::V3::PackageInfo& package) const;
     PackageTransfer::Outcome Fetch(Description description, const UpdateServerLib::V3::PackageInfo& package) const;
     PackageTransfer::Outcome TransferWhenReady(const Description& description,
                                                const UpdateServerLib::V3::PackageInfo& package) const;

@@ -180,7 +180,8 @@ TEST_P(Download, AFullDiskIsNotTheServersFault) {
     }
     {
         const FullDisk disk(packed + 1);
-        EXPECT_THAT(engine.Download({kSecondIssue}), ElementsAre(_, "received " + kSecondIssue, "refused"));
+        EXPECT_THAT(engine.Download({kSecondIssue}),
+                    ElementsAre(_, "received " + kSecondIssue, "refused", "completed"));
         EXPECT_TRUE(engine.Context().IsDiskFull());
     }
     {
@@ -208,14 +209,68 @@ TEST(Downloader, WaitsWhileTheServerPreparesAndGivesUpOnAFault) {
     EXPECT_GE(GetTickCount() - start, 20'000u);
 
     server.Tell("/prepare prepare prepare");
-    EXPECT_THAT(engine.Download({"Photos-1.2"}), ElementsAre("started Photos-1.2", "stopped", "aborted"));
+    EXPECT_THAT(engine.Download({"Photos-1.2"}), ElementsAre("started Photos-1.2", "refused", "completed"));
     EXPECT_GE(GetTickCount() - start, 3'600'000u);
 
     server.Tell("clear");
     engine.Synchronize();
     server.Tell("/prepare prepare fault");
-    EXPECT_THAT(engine.Download({"Photos-1.2"}), ElementsAre("started Photos-1.2", "stopped", "aborted"));
+    EXPECT_THAT(engine.Download({"Photos-1.2"}), ElementsAre("started Photos-1.2", "refused", "completed"));
     EXPECT_TRUE(engine.Context().HasNoServers());
+}
+
+/// Each time Photos comes before Walks.
+TEST(Downloader, APackageThatDoesNotComeCostsOnlyItself) {
+    UpdateServer server(UpdateServer::SampleTree(2), 2);
+    const VirtualClock clock;
+    for (const std::string trouble : {".msiz status 404", ".sign status 404", ".msiz flip 100", ".msiz hang-up"}) {
+        SCOPED_TRACE(trouble);
+        server.Tell("clear");
+        server.Tell("*Photos-1.2" + trouble);
+        TestEngine engine({server.Url()});
+        engine.Synchronize();
+        const TestEngine::Events events = engine.Download({"Photos-1.2", "Walks-1.0"});
+        EXPECT_THAT(events, Contains("refused"));
+        EXPECT_THAT(events, Contains("downloaded Walks-1.0"));
+        EXPECT_EQ(events.back(), "completed");
+    }
+
+    // But a dead server is not asked for one after the other.
+    TestEngine engine({server.Url()});
+    engine.Synchronize();
+    server.Tell("*Photos-1.2.msiz hang-up");
+    server.Tell("/ping hang-up");
+    server.Tell("/infolist hang-up");
+    EXPECT_THAT(engine.Download({"Photos-1.2", "Walks-1.0"}),
+                ElementsAre(_, "started Photos-1.2", "connection-failed", "stopped", "aborted"));
+}
+
+TEST(Downloader, WhatIsHereNeedsNoServerUnlessItIsFalse) {
+    auto server = std::make_unique<UpdateServer>(UpdateServer::SampleTree(2), 2);
+    const VirtualClock clock;
+    TestEngine engine({server->Url()});
+    engine.Synchronize();
+    engine.Download({"Photos-1.2"});
+    fs::copy_file(TempFile("Photos-1.2.msi"), TempFile("Walks-1.0.msi"));
+    EXPECT_EQ(engine.Download({"Photos-1.2", "Walks-1.0"}).back(), "completed");
+    EXPECT_TRUE(ReadBytes(TempFile("Walks-1.0.msi")) == ReadBytes(SampleFile("kept/Walks-1.0.msi")));
+
+    server.reset();
+    EXPECT_EQ(engine.Download({"Photos-1.2", "Walks-1.0"}).back(), "completed");
+}
+
+TEST(Downloader, ASilentDeltaCostsAMinuteAndSlowProgressIsNoFailure) {
+    UpdateServer server(UpdateServer::SampleTree(2), 2);
+    const VirtualClock clock;
+    TestEngine engine({server.Url()});
+    InstallAndWait(engine, kFirstIssue);
+    engine.Synchronize();
+    server.Tell("*.delta stall 1000");
+    // Seven tries
+    server.Tell("*.msiz cut 70000");
+    const DWORD start = GetTickCount();
+    EXPECT_EQ(engine.Download({kSecondIssue}).back(), "completed");
+    EXPECT_LT(GetTickCount() - start, 100'000u);
 }
 
 TEST(Downloader, TakesOneRequestUntilItIsStoppedAndForgetsWhatAStopHasOvertaken) {
@@ -293,8 +348,8 @@ TEST(Engine, AStopReturnsAtOnceInEveryPhase) {
 /// A server that lies, in one protocol directly and in the other after a redirect. Then it is honest.
 class Lies : public EngineFixture {
 protected:
-    /// The last event of the download, or "not offered". A false package is not left for the installer, and the next
-    /// run brings the right one.
+    /// "refused", or the last event of the download, or "not offered". A false package is not left for the installer,
+    /// and the next run brings the right one.
     std::string Outcome(const std::vector<std::string>& rules, bool wantsDelta = false) {
         m_server.Tell("clear");
         for (const std::string& rule : rules)
@@ -306,8 +361,9 @@ protected:
         const std::set<fs::path> before = FilesOutsideTheStore();
 
         engine.Synchronize();
-        const std::string outcome =
-            engine.Offered().contains(kSecondIssue) ? engine.Download({kSecondIssue}).back() : "not offered";
+        const TestEngine::Events events = engine.Offered().contains(kSecondIssue) ? engine.Download({kSecondIssue})
+                                                                                  : TestEngine::Events{"not offered"};
+        const std::string outcome = std::ranges::count(events, "refused") ? "refused" : events.back();
         EXPECT_EQ(exists(TempFile(kSecondIssue + ".msi")), outcome == "completed");
         EXPECT_EQ(FilesOutsideTheStore(), before);
 
@@ -352,7 +408,7 @@ TEST_P(Lies, AreRefusedAndLeaveNoPackage) {
     } lies[] = {
         {"*.sign " + foreign + ".sign", "refused", false, "*.msiz " + foreign + ".msiz"},
         {"*.msiz " + foreign + ".msiz", "aborted", false, "*.msiz cut 1000"},
-        {"*.msiz status 404", "aborted"},
+        {"*.msiz status 404", "refused"},
         {"*.msiz flip 100000", "refused"},
         {"*.msiz " + foreign + ".msiz", "refused"},
         {"*.msiz file " + bomb.string(), "refused"},
@@ -362,9 +418,10 @@ TEST_P(Lies, AreRefusedAndLeaveNoPackage) {
         {"*.delta endless", "completed", true},
         {"*.delta cut 100", "completed", true},
         {"*.delta status 404", "completed", true},
+        {"/querydeltalist hang-up", "completed", true},
         {"*" + kFirstIssue + ".sign status 404", "completed", true},
         {"*.sign flip -20", "aborted"},
-        {"*.sign status 404", "aborted"},
+        {"*.sign status 404", "refused"},
         {"*.sign " + foreign + ".sign", "refused"},
         {descriptions + " replace Ольховец Подделка", "not offered"},
         {"/infolist replace Olkhovets ../../../../../Olkhovets", "not offered"},
@@ -436,10 +493,9 @@ TEST(Engine, DamagedFilesGiveAnErrorOrTheRightPackage) {
         TestEngine engine({server.Url()});
         InstallAndWait(engine, kFirstIssue);
         engine.Synchronize();
-        if (engine.Offered().contains(kSecondIssue) && engine.Download({kSecondIssue}).back() == "completed")
-            EXPECT_TRUE(ReadBytes(TempFile(msi)) == ReadBytes(SampleFile("kept/" + msi)));
-        else
-            EXPECT_FALSE(exists(TempFile(msi)));
+        if (engine.Offered().contains(kSecondIssue))
+            engine.Download({kSecondIssue});
+        EXPECT_TRUE(!exists(TempFile(msi)) || ReadBytes(TempFile(msi)) == ReadBytes(SampleFile("kept/" + msi)));
     }
 }
 

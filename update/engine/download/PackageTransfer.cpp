@@ -11,6 +11,7 @@
 #include "update/engine/server/ServerConnection.h"
 #include "update/engine/store/PackageFilesStorage.h"
 #include "update/engine/threads/StopCheckpoint.h"
+#include "update/http/Requests.h"
 #include "update/packages/DownloadRecords.h"
 #include "update/packages/PackageMark.h"
 
@@ -66,24 +67,37 @@ bool IsCredibleSize(std::int32_t describedSize, std::uint32_t signedSize) {
 
 } // namespace
 
+bool HasMsi(const UpdateUtilContextInternal& context, const std::string& fullName, HANDLE stopEvent) try {
+    const V3::PackageParsedName name(fullName);
+    const std::wstring path = GetTempMsiPath(name);
+    return FileExists(path) &&
+           SignFileInfo::Load(GetSignFilePath(name), context.GetPublicKeyText())
+               .VerifyDataFile(path, StopCheckpoint(stopEvent)) &&
+           HoldsPackage(path, fullName);
+} catch (const InterruptedException&) {
+    throw;
+} catch (const std::exception&) {
+    return false;
+}
+
 PackageTransfer::PackageTransfer(UpdateUtilContextInternal& context, PackageDownloaderSignaller& signaller,
                                  const prepare_packet_descr& description, V3::PackageInfo package, HANDLE stopEvent)
     : m_context(context), m_signaller(signaller), m_fullName(description.pkg),
       m_file(DescribeFile(std::move(package), description)), m_fileName(m_file->parsedName),
       m_fileSize(std::max(description.size, 0)), m_stopEvent(stopEvent) {}
 
-PackageTransfer::Outcome PackageTransfer::Run() const {
-    if (HasMsi()) {
-        ReportAllHere();
-        return Outcome::Stored;
-    }
+PackageTransfer::Outcome PackageTransfer::Run() const try {
+    return Transfer();
+} catch (const AtlHttpClient::not_found_exception&) {
+    return Outcome::Refused;
+} catch (...) {
+    RethrowUnlessServersFault();
+    return Outcome::Broken;
+}
+
+PackageTransfer::Outcome PackageTransfer::Transfer() const {
     DeleteFileW(GetTempMsiPath(m_fileName).c_str());
-
-    const std::optional<std::uint32_t> signedSize = DownloadSignFile();
-    if (!signedSize)
-        return Outcome::Broken;
-
-    if (!IsCredibleSize(m_file->dataSize, *signedSize)) {
+    if (!IsCredibleSize(m_file->dataSize, DownloadSignFile())) {
         ErrorLog(kDownloaderLogChannel) << "Package (" << m_fullName << ") has a false size: " << m_file->dataSize;
         return Outcome::Broken;
     }
@@ -94,19 +108,7 @@ PackageTransfer::Outcome PackageTransfer::Run() const {
     return outcome == Outcome::Refused && hadRemains && !m_context.IsDiskFull() ? Complete() : outcome;
 }
 
-bool PackageTransfer::HasMsi() const try {
-    const std::wstring path = GetTempMsiPath(m_fileName);
-    return FileExists(path) &&
-           SignFileInfo::Load(GetSignFilePath(m_fileName), m_context.GetPublicKeyText())
-               .VerifyDataFile(path, StopCheckpoint(m_stopEvent)) &&
-           HoldsPackage(path, m_fullName);
-} catch (const InterruptedException&) {
-    throw;
-} catch (const std::exception&) {
-    return false;
-}
-
-std::optional<std::uint32_t> PackageTransfer::DownloadSignFile() const try {
+std::uint32_t PackageTransfer::DownloadSignFile() const try {
     return m_context.GetServerConnection()
         ->DownloadSignFile(m_fileName, /*isDispensable*/ m_fileName.isDelta, m_stopEvent)
         .GetContent()
@@ -114,7 +116,7 @@ std::optional<std::uint32_t> PackageTransfer::DownloadSignFile() const try {
 } catch (...) {
     RethrowUnlessServersFault();
     ErrorLog(kDownloaderLogChannel) << "Downloading sign file: error.";
-    return std::nullopt;
+    throw;
 }
 
 bool PackageTransfer::HasRemains() const {
@@ -125,8 +127,8 @@ bool PackageTransfer::HasRemains() const {
 PackageTransfer::Outcome PackageTransfer::Complete() const {
     if (HasWholeFile())
         ReportAllHere();
-    else if (!DownloadPackageFile())
-        return Outcome::Broken;
+    else
+        DownloadPackageFile();
     return StoreReceivedFile();
 }
 
@@ -147,7 +149,7 @@ bool PackageTransfer::HasWholeFile() const {
     return false;
 }
 
-bool PackageTransfer::DownloadPackageFile() const {
+void PackageTransfer::DownloadPackageFile() const {
     const V3::PackageDownloadInfo file{m_fileName,
                                        m_fileName.isDelta ? V3::PackageFileType::Delta : V3::PackageFileType::Msiz};
     const std::wstring partPath = GetPartFilePath(m_fileName);
@@ -167,12 +169,11 @@ bool PackageTransfer::DownloadPackageFile() const {
         // The whole package comes in place of a delta.
         if (m_fileName.isDelta)
             DeleteFileW(partPath.c_str());
-        return false;
+        throw;
     }
 
     LogTraffic(bytesBegin, listener.GetTotal());
     MoveFileExW(partPath.c_str(), GetTempPackageFilePath(m_fileName).c_str(), MOVEFILE_REPLACE_EXISTING);
-    return true;
 }
 
 PackageTransfer::Outcome PackageTransfer::StoreReceivedFile() const {

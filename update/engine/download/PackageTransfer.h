@@ -10,14 +10,17 @@ class UpdateUtilContextInternal;
 
 constexpr wchar_t kDownloaderLogChannel[] = L"Downloader";
 
+/// Whether the package's ".msi" file is here, and is the signed one.
+bool HasMsi(const UpdateUtilContextInternal& context, const std::string& fullName, HANDLE stopEvent);
+
 /// Brings one package that the server has ready as far as its checked ".msi" file, using whatever an earlier run has
-/// left: that file, a finished download, or a part of one. What does not fit is thrown away, and comes anew.
+/// left: a finished download, or a part of one. What does not fit is thrown away, and comes anew.
 class PackageTransfer {
 public:
     enum class Outcome {
         Stored,
-        Broken,  ///< The server has not given the file. What has come stays.
-        Refused, ///< It has come, and was not the signed one.
+        Broken,  ///< The connection has failed, or the server. What has come stays.
+        Refused, ///< The server lacks a file, or what has come was not the signed one.
     };
 
     /// The names in the description are safe in a file's name.
@@ -29,13 +32,13 @@ public:
     Outcome Run() const;
 
 private:
-    bool HasMsi() const;
-    /// The size of the ".msi" file; nothing after a failure.
-    std::optional<std::uint32_t> DownloadSignFile() const;
+    Outcome Transfer() const;
+    /// The size of the ".msi" file.
+    std::uint32_t DownloadSignFile() const;
     bool HasRemains() const;
     Outcome Complete() const;
     bool HasWholeFile() const;
-    bool DownloadPackageFile() const;
+    void DownloadPackageFile() const;
     Outcome StoreReceivedFile() const;
 
     void ReportAllHere() const;

@@ -15,18 +15,21 @@ std::uint32_t FileServerRequests::GetFileSizeOnce(const File& file, HANDLE stopE
     return 0;
 }
 
-std::uint32_t FileServerRequests::GetFileSize(const File& file, HANDLE stopEvent) const try {
+std::optional<std::uint32_t> FileServerRequests::GetFileSize(const File& file, HANDLE stopEvent) const try {
     std::uint32_t size = 0;
-    m_executor.ExecuteForFile([&](const Server& server) { size = GetPackageFileSize(server, file, stopEvent); },
-                              /*isDispensable*/ false, stopEvent);
+    m_executor.ExecuteDispensable([&](const Server& server) { size = GetPackageFileSize(server, file, stopEvent); },
+                                  stopEvent);
     return size;
 } catch (const AtlHttpClient::not_found_exception&) {
     return 0;
+} catch (...) {
+    RethrowUnlessServersFault();
+    return std::nullopt;
 }
 
 void FileServerRequests::DownloadFile(const File& file, const DownloadTarget& target, HANDLE stopEvent) const {
     m_executor.ExecuteForFile([&](const Server& server) { DownloadPackageFile(server, file, target, stopEvent); },
-                              target.isDispensable, stopEvent);
+                              stopEvent, &target);
 }
 
 std::vector<std::string> FileServerRequests::RequestInfolist(HANDLE stopEvent) const {

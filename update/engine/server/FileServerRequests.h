@@ -14,8 +14,8 @@ public:
 
     /// For a file that need not exist: a single try, whose failure gives 0 and is not held against the server.
     std::uint32_t GetFileSizeOnce(const File& file, HANDLE stopEvent) const;
-    /// 0 when the server lacks it, or does not tell.
-    std::uint32_t GetFileSize(const File& file, HANDLE stopEvent) const;
+    /// 0 when the server lacks it, or does not tell; nothing when it does not answer, which is not held against it.
+    std::optional<std::uint32_t> GetFileSize(const File& file, HANDLE stopEvent) const;
 
     /// Each try goes on where the one before has stopped.
     void DownloadFile(const File& file, const UpdateServerLib::DownloadTarget& target, HANDLE stopEvent) const;

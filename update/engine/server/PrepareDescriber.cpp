@@ -67,13 +67,20 @@ void PrepareDescriber::NameDeltaSources(Wishes& wishes) const {
     if (queries.empty())
         return;
 
-    const auto deltas = m_requests.QueryDeltaList(queries, m_stopEvent);
-    for (const delta_packet_descr& delta : *deltas) {
+    for (const delta_packet_descr& delta : QueryDeltas(queries)) {
         const auto source = sourcesByTargetAndVersion.find({delta.pkg, delta.src_ver});
         if (source != sourcesByTargetAndVersion.end())
             *std::ranges::find(wishes, delta.pkg, &packet_to_prepare_descr::pkg) =
                 MakeWish(delta.pkg, delta.src_ver, source->second);
     }
+}
+
+std::vector<delta_packet_descr> PrepareDescriber::QueryDeltas(const std::vector<packet_to_query_descr>& queries) const
+    try {
+    return *m_requests.QueryDeltaList(queries, m_stopEvent);
+} catch (...) {
+    RethrowUnlessServersFault();
+    return {};
 }
 
 } // namespace UpdateUtil

@@ -21,6 +21,9 @@ private:
 
     Wishes MakeWishes(const std::vector<std::string>& fullNames) const;
     void NameDeltaSources(Wishes& wishes) const;
+    /// None when the server does not tell.
+    std::vector<UpdateServerLib::delta_packet_descr>
+    QueryDeltas(const std::vector<UpdateServerLib::packet_to_query_descr>& queries) const;
 
     const InfoFilesSnapshot& m_catalog;
     const ServerRequests& m_requests;

@@ -12,6 +12,7 @@
 #include "update/engine/server/SizeDescriber.h"
 #include "update/engine/store/InfoFiles.h"
 #include "update/http/Requests.h"
+#include "update/protocol/Stopping.h"
 
 namespace UpdateUtil {
 
@@ -30,6 +31,18 @@ bool ServerConnection::SelectsPreparingServer(HANDLE stopEvent) {
 
     m_kind = kind;
     return kind == ProtocolVersion::Preparing;
+}
+
+bool ServerConnection::HasServer(HANDLE stopEvent) try {
+    if (HasNoServers()) {
+        ClearServerLists();
+        SelectsPreparingServer(stopEvent);
+    }
+    return true;
+} catch (const InterruptedException&) {
+    throw;
+} catch (const std::exception&) {
+    return false;
 }
 
 std::vector<std::string> ServerConnection::GetServerPackageNames(HANDLE stopEvent) {
@@ -79,6 +92,8 @@ bool ServerConnection::DownloadInfoFile(const std::string& fullName, HANDLE stop
 
 ServerConnection::Descriptions ServerConnection::DescribePackages(const std::vector<std::string>& fullNames,
                                                                   bool takesDeltas, HANDLE stopEvent) {
+    if (fullNames.empty())
+        return {};
     const auto snapshot = m_context.GetPackagesCatalog()->GetSnapshot();
     return AskAnyServer([&] {
         return SelectsPreparingServer(stopEvent)

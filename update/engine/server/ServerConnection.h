@@ -27,6 +27,8 @@ public:
     void ResetCurrentServer(bool hasFailed) { m_holder.MarkCurrentServerFailed(hasFailed); }
     void ClearServerLists() { m_holder.ClearServerLists(); }
     bool HasNoServers() const { return m_holder.HasNoServers(); }
+    /// Whether there is one for the next request. When all have failed, any that answers now is forgiven.
+    bool HasServer(HANDLE stopEvent);
 
     /// Asks until a server has answered, none is left, or it has taken too long; throws as the question does.
     template <class Question>

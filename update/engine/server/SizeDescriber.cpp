@@ -35,6 +35,10 @@ bool IsPossibleSize(std::uint32_t size) {
     return size > 0 && std::in_range<std::int32_t>(size);
 }
 
+prepare_packet_descr Fault(const std::string& fullName) {
+    return {fullName, {}, PrepareStatus::Fault, 0, {}};
+}
+
 } // namespace
 
 bool AreDatesClose(const PackageVersion& older, const PackageVersion& newer) {
@@ -44,13 +48,21 @@ bool AreDatesClose(const PackageVersion& older, const PackageVersion& newer) {
 
 std::vector<prepare_packet_descr> SizeDescriber::Describe(const std::vector<std::string>& fullNames) const {
     std::vector<prepare_packet_descr> descriptions;
+    bool hasAnswered = false;
     for (const std::string& fullName : fullNames) {
         ThrowIfStopped(m_stopEvent);
         if (!AcceptName(fullName))
             continue;
 
-        const auto delta = m_takesDeltas ? DescribeDelta(fullName) : std::nullopt;
-        descriptions.push_back(delta ? *delta : DescribeWhole(fullName));
+        auto description = m_takesDeltas ? DescribeDelta(fullName) : std::nullopt;
+        if (!description)
+            description = DescribeWhole(fullName);
+        hasAnswered |= description.has_value();
+        descriptions.push_back(description.value_or(Fault(fullName)));
+    }
+    if (!descriptions.empty() && !hasAnswered) {
+        m_connection.ResetCurrentServer(/*hasFailed*/ true);
+        throw ServerFailedException("the server tells no sizes");
     }
     return descriptions;
 }
@@ -78,12 +90,14 @@ bool SizeDescriber::IsIntact(const PackageParsedName& kept) const try {
     return false;
 }
 
-prepare_packet_descr SizeDescriber::DescribeWhole(const std::string& fullName) const {
-    const std::uint32_t size =
+std::optional<prepare_packet_descr> SizeDescriber::DescribeWhole(const std::string& fullName) const {
+    const std::optional<std::uint32_t> size =
         m_requests.GetFileSize({PackageParsedName(fullName), PackageFileType::Msiz}, m_stopEvent);
-    if (!IsPossibleSize(size))
-        return {fullName, {}, PrepareStatus::Fault, 0, {}};
-    return {fullName, {}, PrepareStatus::Ready, static_cast<std::int32_t>(size), {}};
+    if (!size)
+        return std::nullopt;
+    if (!IsPossibleSize(*size))
+        return Fault(fullName);
+    return {{fullName, {}, PrepareStatus::Ready, static_cast<std::int32_t>(*size), {}}};
 }
 
 } // namespace UpdateUtil

@@ -14,13 +14,15 @@ public:
         : m_catalog(catalog), m_connection(connection), m_requests(requests), m_takesDeltas(takesDeltas),
           m_stopEvent(stopEvent) {}
 
-    /// A name that is not safe in a file's name is logged and left out.
+    /// A name that is not safe in a file's name is logged and left out. Throws ServerFailedException when the server
+    /// answers for none.
     std::vector<UpdateServerLib::prepare_packet_descr> Describe(const std::vector<std::string>& fullNames) const;
 
 private:
     std::optional<UpdateServerLib::prepare_packet_descr> DescribeDelta(const std::string& fullName) const;
     bool IsIntact(const UpdateServerLib::V3::PackageParsedName& kept) const;
-    UpdateServerLib::prepare_packet_descr DescribeWhole(const std::string& fullName) const;
+    /// Nothing when the server does not answer.
+    std::optional<UpdateServerLib::prepare_packet_descr> DescribeWhole(const std::string& fullName) const;
 
     const InfoFilesSnapshot& m_catalog;
     ServerConnection& m_connection;

@@ -93,7 +93,7 @@ TestEngine::Events TestEngine::Synchronize() {
 
 TestEngine::Events TestEngine::Download(const std::vector<std::string>& fullNames) {
     Downloader().StartDownload(fullNames);
-    Events events = AwaitEvents({"completed", "refused", "stopped"});
+    Events events = AwaitEvents({"completed", "stopped"});
     Downloader().Stop();
     std::ranges::copy(TakeEvents(), std::back_inserter(events));
     return events;
