@@ -242,7 +242,7 @@ void CVeskTrayNotifyApp::OnRestart() {
 }
 
 void CVeskTrayNotifyApp::OnAvailableUpdatesChanged() {
-    if (!RegistryHelper::IsUpdateDueSince(m_lastInstallationStart) || !RegistryHelper::GetAutoInstall() ||
+    if (!RegistryHelper::IsUpdateDueSince(m_lastInstallationStart) || !RegistryHelper::IsAutoInstallDue() ||
         !m_updateContext->GetPackagesCatalog()->GetSnapshot()->HasUpdates())
         return;
     StartMainProgramInstallUpdates();

@@ -155,17 +155,19 @@ void VeskUpdateDownloadDlg::ConnectSignals() {
         [this](const auto& file, std::uint32_t bytes) { OnDownloadProgress(*file, bytes); }));
     m_connections.push_back(downloader.ConnectPackageFileReceived(goesOn));
     m_connections.push_back(downloader.ConnectPackageDownloaded(goesOn));
-    m_connections.push_back(downloader.ConnectDownloadCompleted([this] { OnDownloadsFinished(); }));
     m_connections.push_back(downloader.ConnectReservedPackageEvent(hasFailed));
-    m_connections.push_back(downloader.ConnectPackageDownloadFailed(hasFailed));
+    // A run goes on with the others. When it has ended, the user may choose.
+    m_connections.push_back(
+        downloader.ConnectPackageDownloadFailed([this](auto&) { RefreshStates(!m_context.IsBusy()); }));
     m_connections.push_back(downloader.ConnectDownloadStopped(hasFailed));
 
     auto& installer = m_context.GetInstaller().GetSignaller();
-    m_connections.push_back(installer.ConnectPackageInstallStarted(goesOn));
+    m_connections.push_back(installer.ConnectPackageInstallStarted([this](auto&) { OnInstallationStarted(); }));
     m_connections.push_back(installer.ConnectPackageInstalled(goesOn));
     m_connections.push_back(installer.ConnectPackageInstallFailed(hasFailed));
     m_connections.push_back(installer.ConnectInstallError(hasFailed));
     m_connections.push_back(m_context.GetRun().ConnectStateChanged([this](auto) { ShowWaiting(); }));
+    m_connections.push_back(m_context.GetRun().ConnectEnded(hasFailed));
 }
 
 void VeskUpdateDownloadDlg::ShowWaiting() {
@@ -182,8 +184,9 @@ void VeskUpdateDownloadDlg::OnDownloadProgress(const PackageInfo& file, std::uin
     SendDlgItemMessageW(Handle(), kProgress, PBM_SETPOS, bytes, 0);
 }
 
-/// Nobody can stop the installation, which follows.
-void VeskUpdateDownloadDlg::OnDownloadsFinished() {
+/// Nobody can stop it.
+void VeskUpdateDownloadDlg::OnInstallationStarted() {
+    RefreshStates(false);
     ShowItem(kRetryButton, false);
     EnableStop(false);
     m_view.EnableClose(false);

@@ -37,7 +37,7 @@ private:
     void ConnectSignals();
     void ShowWaiting();
     void OnDownloadProgress(const UpdateServerLib::V3::PackageInfo& file, std::uint32_t bytes);
-    void OnDownloadsFinished();
+    void OnInstallationStarted();
     void RefreshStates(bool showError);
     /// False when no package is being worked on, nor has failed if that is asked for.
     bool ShowState(bool showError);

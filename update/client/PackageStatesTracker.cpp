@@ -5,6 +5,7 @@
 #include "core/log/Log.h"
 #include "core/text/FilledText.h"
 #include "core/text/StringResource.h"
+#include "platform/system/Errors.h"
 #include "platform/system/FileDraft.h"
 #include "platform/system/FileInformation.h"
 #include "platform/system/Files.h"
@@ -103,6 +104,8 @@ void TidyPackageStore(UpdateUtilContext& engine) {
 
 constexpr UINT kTextSkipped = 58201;
 constexpr UINT kTextNeeded = 58202;
+constexpr UINT kTextNotOnServer = 59000;
+constexpr UINT kTextNoConnection = 59001;
 
 using Row = PackageStatesTracker::PackageCurrentState;
 
@@ -194,6 +197,26 @@ public:
                 return;
             Exclude(PackageParsedName(row->package.fullName));
         }
+    }
+
+    void ExcludeFailed() {
+        const Rows rows = processed;
+        for (const PackageCurrentState& row : *rows) {
+            if (row.state == Complete || row.state == Downloaded)
+                continue;
+            Exclude(row.package.parsedName);
+            if (std::wstring& reason = excluded->back().reason; reason.empty())
+                reason = ExplainFailure(row.state);
+        }
+        ExcludeDependants();
+    }
+
+    std::wstring ExplainFailure(StateType state) const {
+        if (context.GetEngine().IsDiskFull())
+            return Platform::ErrorText(ERROR_DISK_FULL);
+        if (IsInstallPhase(state))
+            return LoadStringResource(kTextSkipped);
+        return LoadStringResource(state == UnpackFailed ? kTextNotOnServer : kTextNoConnection);
     }
 
 private:
@@ -327,6 +350,17 @@ void PackageStatesTracker::ExcludePackage(const std::string& fullName) {
     files.Add(GetSignFilePath(name));
 }
 
+bool PackageStatesTracker::LeaveOutFailedPackages() {
+    const Impl::Rows processed = m_impl->processed, excluded = m_impl->excluded;
+    m_impl->excluded = std::make_shared<std::vector<PackageCurrentState>>(*excluded);
+    m_impl->ExcludeFailed();
+    if (!GetUnfinishedPackages().empty())
+        return true;
+    m_impl->processed = processed;
+    m_impl->excluded = excluded;
+    return false;
+}
+
 void PackageStatesTracker::ResetStatesForResume() {
     const IPackagesInfoStorage& catalogue = *m_impl->context.GetEngine().GetPackagesCatalog();
     for (PackageCurrentState& row : *m_impl->processed) {
@@ -352,6 +386,14 @@ void PackageStatesTracker::LoadStoredPackageStates(const RealSizes& sizes) {
 
 PackageStatesTracker::States PackageStatesTracker::GetProcessedPackages() const {
     return m_impl->processed;
+}
+
+std::vector<std::string> PackageStatesTracker::GetUnfinishedPackages() const {
+    std::vector<std::string> fullNames;
+    for (const PackageCurrentState& row : *m_impl->processed)
+        if (row.state != Complete)
+            fullNames.push_back(row.package.fullName);
+    return fullNames;
 }
 
 PackageStatesTracker::States PackageStatesTracker::GetExcludedPackages() const {

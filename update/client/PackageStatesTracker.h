@@ -64,12 +64,17 @@ public:
     /// Takes the package out of the run, and deletes its files. Those that can't be installed without it go too, but
     /// their files stay.
     void ExcludePackage(const std::string& fullName);
+    /// Takes out what has not come or could not be installed, and what needs that. False when nothing would be left to
+    /// install; then all stay, for another attempt.
+    bool LeaveOutFailedPackages();
     /// What others have installed meanwhile is complete.
     void ResetStatesForResume();
     /// Reads what earlier runs have left in the store.
     void LoadStoredPackageStates(const RealSizes& sizes);
 
     States GetProcessedPackages() const;
+    /// Those that are not complete.
+    std::vector<std::string> GetUnfinishedPackages() const;
     States GetExcludedPackages() const;
     /// Of a package that the last run has not installed; empty for all others.
     std::wstring GetReason(const std::string& fullName) const;

@@ -188,6 +188,23 @@ TEST_F(UpdateRunTest, WhatNeedsASkippedPackageIsSkippedToo) {
     EXPECT_THAT(*States().GetProcessedPackages(), SizeIs(2));
 }
 
+TEST_F(UpdateRunTest, WhatFailsIsLeftOutUnlessNothingElseIsToDo) {
+    for (const std::string& name : {std::string("Photos-1.2"), std::string("Walks-1.0"), kSecondIssue})
+        States().AddPackageToProcess(name);
+    Downloads().FirePackageDownloadFailed("Photos-1.2");
+    Downloads().FirePackageDownloaded("Walks-1.0");
+    Deliver();
+    EXPECT_FALSE(States().LeaveOutFailedPackages()) << "Walks needs Photos";
+    EXPECT_THAT(*States().GetProcessedPackages(), SizeIs(3));
+
+    Downloads().FirePackageDownloaded(kSecondIssue);
+    Deliver();
+    EXPECT_TRUE(States().LeaveOutFailedPackages());
+    EXPECT_THAT(States().GetUnfinishedPackages(), ElementsAre(kSecondIssue));
+    EXPECT_EQ(States().GetReason("Photos-1.2"), L"Не загружен: на сервере нет исправного файла.");
+    EXPECT_EQ(States().GetReason("Walks-1.0"), L"Не установлен: ему нужен пакет «Фотографии».");
+}
+
 TEST(InstallFailure, UsualReasonsAreToldInRussian) {
     const std::pair<const char*, const wchar_t*> cases[] = {
         {"cannot copy: No space left on device [/opt/vesk/.installing/0]", L"На диске не хватает места."},

@@ -54,15 +54,17 @@ private:
     void Listen() {
         UpdateUtil::IPackageDownloaderSignaller& downloader = m_owner.downloader.GetSignaller();
         m_connections.push_back(downloader.ConnectDownloadProgress([this](auto&, auto) { m_hasProgress = true; }));
-        m_connections.push_back(downloader.ConnectDownloadCompleted([this] { OnDownloadCompleted(); }));
+        m_connections.push_back(downloader.ConnectDownloadCompleted([this] {
+            if (m_state == State::Downloading)
+                InstallWhatCanBe();
+        }));
         m_connections.push_back(downloader.ConnectDownloadStopped([this] { OnDownloadStopped(); }));
         m_connections.push_back(downloader.ConnectDownloadAborted([this] { OnConnectionFailed(); }));
-        m_connections.push_back(downloader.ConnectPackageDownloadFailed([this](auto&) { Fail(State::Downloading); }));
 
         IUpdateInstallerSignaller& installer = m_owner.installer.GetSignaller();
         m_connections.push_back(installer.ConnectInstallFinished([this](bool) { End(Outcome::Installed); }));
-        m_connections.push_back(installer.ConnectPackageInstallFailed([this](auto&) { Fail(State::Installing); }));
-        m_connections.push_back(installer.ConnectInstallError([this] { Fail(State::Installing); }));
+        m_connections.push_back(installer.ConnectPackageInstallFailed([this](auto&) { OnInstallationFailed(); }));
+        m_connections.push_back(installer.ConnectInstallError([this] { OnInstallationFailed(); }));
     }
 
     /// The only place that releases the lock, and that holds up the starts of programs.
@@ -93,25 +95,28 @@ private:
         Enter(State::Downloading);
         Info(kChannel) << "Installation resumed";
         try {
-            Do(m_owner.takeWork(afterOthers));
+            Download(m_owner.takeWork(afterOthers));
         } catch (const std::exception& error) {
             VeskLog::Log<VeskLog::lvl::ERROR>(kChannel) << "Can't begin the update: " << error.what();
             EndSoon(Outcome::Failed);
         }
     }
 
-    void Do(const Work& work) {
-        for (const std::string& fullName : work.installations)
-            m_owner.installer.AddPackage(fullName);
-        if (work.installations.empty())
+    void Download(const Packages& packages) {
+        if (packages.empty())
             return EndSoon(Outcome::Nothing);
-        if (work.downloads.empty())
-            return Install();
         m_hasProgress = false;
-        m_owner.downloader.StartDownload(work.downloads);
+        m_owner.downloader.StartDownload(packages);
     }
 
-    void Install() {
+    /// A package that has failed costs only itself, and those that need it.
+    void InstallWhatCanBe() {
+        StopWork();
+        const Packages packages = m_owner.takeInstallable();
+        if (packages.empty())
+            return End(Outcome::Failed);
+        for (const std::string& fullName : packages)
+            m_owner.installer.AddPackage(fullName);
         Enter(State::Installing);
         m_owner.installer.StartInstall();
     }
@@ -137,16 +142,10 @@ private:
         });
     }
 
-    void Fail(State state) {
-        if (m_state == state)
-            End(Outcome::Failed);
-    }
-
-    void OnDownloadCompleted() {
-        if (m_state != State::Downloading)
-            return;
-        m_owner.downloader.Stop();
-        Install();
+    /// Who looks on may install it by hand.
+    void OnInstallationFailed() {
+        if (m_state == State::Installing)
+            m_owner.isWatched() ? End(Outcome::Failed) : InstallWhatCanBe();
     }
 
     /// The connection has failed only if the downloader also says so. When it has been stopped, that is on its way.
@@ -161,7 +160,7 @@ private:
         if (m_state != State::Downloading)
             return;
         if (!m_owner.isWatched())
-            return End(Outcome::Failed);
+            return InstallWhatCanBe();
         StopWork();
         m_alarm.Set(m_hasProgress ? kShortPause : kPauseBetweenAttempts);
         Enter(State::Pausing);

@@ -27,14 +27,11 @@ public:
     enum class Outcome {
         Installed, ///< Also by hand, while it was idle.
         Nothing,   ///< There was nothing to do, or others have done it meanwhile.
-        Failed,    ///< A package, or the connection while nobody looked on.
+        Failed,    ///< No package could be installed, or the user is to say how one that failed is dealt with.
     };
 
-    /// What is to be done, in this order.
-    struct Work {
-        std::vector<std::string> downloads;
-        std::vector<std::string> installations;
-    };
+    /// Full names, in the order of their installation.
+    using Packages = std::vector<std::string>;
 
     struct Owner {
         UpdateUtil::IUpdateGlobalLocker& locker;
@@ -42,8 +39,11 @@ public:
         VeskUpdateInstaller& installer;
         /// Runs work later on the UI thread, unless the object is destroyed before.
         std::function<void(std::function<void()>)> post;
-        /// Asked whenever the run has taken the lock. The flag says that others have held it meanwhile.
-        std::function<Work(bool afterOthers)> takeWork;
+        /// What is to be done; asked whenever the run has taken the lock. The flag says that others have held it
+        /// meanwhile.
+        std::function<Packages(bool afterOthers)> takeWork;
+        /// What of it can be installed now; asked after the download, and when a package could not be installed.
+        std::function<Packages()> takeInstallable;
         /// Whether the user looks on, for whom the run tries again when the connection has failed.
         std::function<bool()> isWatched;
     };

@@ -103,7 +103,8 @@ protected:
                 }};
             },
     }};
-    UpdateRun::Work m_work{{kWalks}, {kWalks}};
+    UpdateRun::Packages m_work{kWalks};
+    UpdateRun::Packages m_installable{kWalks};
     bool m_isWatched = false;
     std::vector<bool> m_waits; ///< Whether others had the lock before, for each beginning.
     UpdateRun m_run{UpdateRun::Owner{
@@ -117,6 +118,7 @@ protected:
                 m_waits.push_back(afterOthers);
                 return m_work;
             },
+        .takeInstallable = [this] { return std::exchange(m_installable, {}); },
         .isWatched = [this] { return m_isWatched; },
     }};
     std::vector<Outcome> m_outcomes;
@@ -134,10 +136,6 @@ TEST_F(RunOfUpdates, OnlyTheInstallationHoldsUpPrograms) {
     EXPECT_TRUE(m_locker.timesHeld == 1 && m_locker.isStarted);
     EXPECT_EQ(After(kInstallationTime), State::Idle);
     EXPECT_THAT(m_outcomes, ElementsAre(Outcome::Installed));
-
-    m_work = {{}, {kWalks}};
-    EXPECT_TRUE(m_run.Start());
-    EXPECT_EQ(m_run.GetState(), State::Installing) << "all is there";
 }
 
 TEST_F(RunOfUpdates, BeginsByItselfWhenOthersHaveFinished) {
@@ -157,12 +155,14 @@ TEST_F(RunOfUpdates, BeginsByItselfWhenOthersHaveFinished) {
 }
 
 TEST_F(RunOfUpdates, AFailureEndsItAndTheNextStartGoesOn) {
+    m_installable = {};
     const std::function<void()> failures[] = {
-        [this] { m_downloader.events.FirePackageDownloadFailed(kWalks); },
+        [this] { m_downloader.events.FireDownloadCompleted(); },
         [this] { m_downloader.events.FireDownloadStopped(); },
         [this] { m_downloader.LoseConnection(); },
         [this] {
             m_canInstall = false;
+            m_installable = {kWalks};
             m_downloader.events.FireDownloadCompleted();
         },
     };
@@ -173,6 +173,24 @@ TEST_F(RunOfUpdates, AFailureEndsItAndTheNextStartGoesOn) {
         EXPECT_THAT(std::exchange(m_outcomes, {}), ElementsAre(Outcome::Failed));
     }
     EXPECT_EQ(m_downloader.starts, 4);
+}
+
+TEST_F(RunOfUpdates, WithoutTheUserItInstallsWhatCanBe) {
+    m_run.Start();
+    m_downloader.LoseConnection();
+    EXPECT_EQ(After(kInstallationTime / 2), State::Installing);
+    EXPECT_EQ(After(kInstallationTime), State::Idle);
+
+    m_canInstall = false;
+    m_installable = {kWalks};
+    m_run.Start();
+    m_downloader.events.FireDownloadCompleted();
+    m_drive.Advance(kInstallationTime / 2);
+    m_installable = {"Photos-1.2"};
+    EXPECT_EQ(After(kInstallationTime), State::Installing) << "the next one";
+    m_canInstall = true;
+    EXPECT_EQ(After(kInstallationTime), State::Idle);
+    EXPECT_THAT(m_outcomes, ElementsAre(Outcome::Installed, Outcome::Installed));
 }
 
 TEST_F(RunOfUpdates, TriesAgainAsLongAsTheUserLooksOn) {

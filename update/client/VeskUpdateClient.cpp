@@ -273,7 +273,9 @@ void VeskUpdateClient::Impl::OnRunEnded(UpdateRun::Outcome outcome) {
     m_trayNotifier->ShowSynchronizeState();
     if (outcome != UpdateRun::Outcome::Installed)
         return Leave();
-    RegistryHelper::SetLastUpdateTimeNow();
+    // What was left out need not wait for the next period.
+    if (m_context->GetStatesTracker().GetExcludedPackages()->empty())
+        RegistryHelper::SetLastUpdateTimeNow();
     Catalogue().Refresh();
 }
 
@@ -292,7 +294,8 @@ void VeskUpdateClient::Impl::Leave() {
 void VeskUpdateClient::Impl::OnCatalogueChanged() {
     if (IsShowingPage() || !RegistryHelper::GetAutoInstall() || m_context->IsBusy())
         return;
-    if (!RegistryHelper::IsUpdateDue())
+    // Who has started the program for the update knows that it is due.
+    if (!m_isUnattended && !RegistryHelper::IsUpdateDue())
         return Leave();
 
     const PackageSelection::Names fullNames = CollectPackageFullNames(*Catalogue().GetSnapshot()->GetUpdates());

@@ -11,22 +11,6 @@
 #include "update/engine/UpdateUtilContext.h"
 #include "update/installer/VeskUpdateInstaller.h"
 
-namespace {
-
-UpdateRun::Work ListWork(PackageStatesTracker& tracker) {
-    tracker.ResetStatesForResume();
-    UpdateRun::Work work;
-    for (const auto& row : *tracker.GetProcessedPackages()) {
-        if (PackageStatesTracker::IsDownloadPhase(row.state))
-            work.downloads.push_back(row.package.fullName);
-        if (row.state != PackageStatesTracker::Complete)
-            work.installations.push_back(row.package.fullName);
-    }
-    return work;
-}
-
-} // namespace
-
 VeskUpdateContext::VeskUpdateContext(UpdateUtil::UpdateUtilContext& engine,
                                      std::shared_ptr<VeskCommon::PostponedExec> postponedExec,
                                      std::shared_ptr<ProxyLogin> proxyLogin, std::function<bool()> isWatched)
@@ -50,7 +34,13 @@ VeskUpdateContext::VeskUpdateContext(UpdateUtil::UpdateUtilContext& engine,
                   // When all have failed, there is nobody else to ask for who waits.
                   if (isWatched() && m_engine.HasNoServers())
                       m_engine.ForgiveServers();
-                  return ListWork(*m_statesTracker);
+                  m_statesTracker->ResetStatesForResume();
+                  return m_statesTracker->GetUnfinishedPackages();
+              },
+          .takeInstallable =
+              [this] {
+                  return m_statesTracker->LeaveOutFailedPackages() ? m_statesTracker->GetUnfinishedPackages()
+                                                                   : UpdateRun::Packages();
               },
           .isWatched = isWatched,
       })) {}
