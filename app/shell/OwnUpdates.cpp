@@ -1,11 +1,23 @@
 #include "app/shell/OwnUpdates.h"
 
 #include "app/shell/VeskApp.h"
+#include "app/tray/TrayWindow.h"
+#include "core/text/StringResource.h"
 #include "update/client/VeskUpdateClient.h"
 #include "update/client/VeskUpdateContext.h"
+#include "update/settings/UpdateSettings.h"
+
+static constexpr UINT kTextNewIssue = 58400;
+static constexpr UINT kBalloonTime = 10'000;
 
 bool HasOwnUpdates() {
     const VeskUpdateClient* client = VeskApp::Instance().GetUpdateClient();
     const VeskUpdateContext* context = VeskApp::Instance().GetUpdateContext();
     return client && (client->WasPackageInstalled() || (context && context->IsBusy()));
+}
+
+void TellOfNewIssue(const std::wstring& city, std::function<void()> onClick) {
+    TrayWindow* tray = VeskApp::Instance().GetTrayWindow();
+    if (tray && UpdateUtil::RegistryHelper::IsNotificationWanted())
+        tray->ShowBalloon({city, LoadStringResource(kTextNewIssue), std::move(onClick), {}, kBalloonTime});
 }

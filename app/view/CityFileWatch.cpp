@@ -26,7 +26,6 @@ constexpr UINT kTextNotWhole = 50292;
 constexpr UINT kTextReopen = 50293;
 constexpr UINT kTextLackingMemory = 50295;
 constexpr UINT kTextNoMemory = 50296;
-constexpr UINT kTextNewIssue = 58400;
 
 std::atomic<bool> lacksMemory = false;
 
@@ -109,7 +108,7 @@ void CityFileWatch::LookForNewIssue() try {
     m_fileInPlace = inPlace;
     VeskData::vesk_data_file file(m_context.GetDataFile().path(), false);
     m_hasNewIssue = file.get_header().bd != m_context.GetDataFile().get_header().bd;
-    m_toldOfChange &= !m_hasNewIssue;
+    OfferNewIssue();
 } catch (const std::exception&) {
     // There is no city now. The open one works on.
 }
@@ -120,7 +119,9 @@ void CityFileWatch::OnIdle() {
         FillReserve();
     const bool hasUnreadTable = m_context.GetDataFile().take_table_failure();
     LookForNewIssue();
-    if (!IsIntact() || m_hasNewIssue) {
+    if (std::exchange(m_isReopening, false))
+        return Tell(&CityFileWatch::Reopen);
+    if (!IsIntact()) {
         if (!std::exchange(m_toldOfChange, true))
             Tell(&CityFileWatch::OfferToReopen);
     } else if (lackedMemory) {
@@ -138,23 +139,40 @@ void CityFileWatch::Tell(void (CityFileWatch::*question)()) {
     });
 }
 
-void CityFileWatch::OfferToReopen() {
-    const std::wstring path = m_context.GetDataFile().path(), name = m_context.GetDataFile().get_header().name;
-    const bool isIntact = IsIntact();
-    if (!isIntact)
-        VeskLog::Log<VeskLog::lvl::ERROR>(L"CityFileWatch") << "the file has changed or can't be read: " << path;
+void CityFileWatch::OfferAgain() {
+    m_toldOfChange = false;
+    OfferNewIssue();
+}
 
-    // The question may come while the user types: a key must not close the city.
-    const auto wantsTo = [&](UINT problem) {
-        const std::wstring text = LoadStringResource(problem) + L"\n" + (problem == kTextNewIssue ? name : path) +
-                                  L"\n\n" + LoadStringResource(kTextReopen);
-        return ShowBox(m_context.GetFrame()->Handle(), text, MB_YESNO | MB_DEFBUTTON2) == IDYES;
-    };
-    for (UINT problem = isIntact ? kTextNewIssue : kTextChanged; wantsTo(problem); problem = kTextNotWhole) {
+/// The user may be typing, and what could be lost is in no danger.
+void CityFileWatch::OfferNewIssue() {
+    if (m_hasNewIssue)
+        TellOfNewIssue(m_context.GetDataFile().get_header().name, [this, life = std::weak_ptr(m_life)] {
+            if (!life.expired())
+                m_isReopening = true; // once no dialog is open
+        });
+}
+
+void CityFileWatch::OfferToReopen() {
+    VeskLog::Log<VeskLog::lvl::ERROR>(L"CityFileWatch")
+        << "the file has changed or can't be read: " << m_context.GetDataFile().path();
+    if (WantsToReopen(kTextChanged))
+        Reopen();
+}
+
+/// The question may come while the user types: a key must not close the city.
+bool CityFileWatch::WantsToReopen(UINT problem) const {
+    const std::wstring text = LoadStringResource(problem) + L"\n" + m_context.GetDataFile().path() + L"\n\n" +
+                              LoadStringResource(kTextReopen);
+    return ShowBox(m_context.GetFrame()->Handle(), text, MB_YESNO | MB_DEFBUTTON2) == IDYES;
+}
+
+void CityFileWatch::Reopen() {
+    do {
         const WaitCursor waiting;
-        if (IsWholeCity(path))
+        if (IsWholeCity(m_context.GetDataFile().path()))
             return VeskApp::Instance().ReopenCity(m_context);
-    }
+    } while (WantsToReopen(kTextNotWhole));
 }
 
 void CityFileWatch::TellOfLackingMemory() try {

@@ -2,11 +2,13 @@
 
 #include "platform/system/FileInformation.h"
 
+#include <memory>
+
 class BaseViewThreadContext;
 
 /// Tells the user of an open city what its pages don't: that others have written to its file or cut it, that its medium
 /// has gone, or that memory has run out. The user can open a changed file again; until then nothing is read from it.
-/// The same offer is made when another user has installed a newer issue; until then the old one works on.
+/// When another program has installed a newer issue, a balloon offers it; the old one works on.
 class CityFileWatch {
 public:
     explicit CityFileWatch(BaseViewThreadContext& context);
@@ -20,19 +22,25 @@ public:
     void OnIdle();
 
     /// The user goes on with the city, and may want to open a changed file again now.
-    void OfferAgain() { m_toldOfChange = false; }
+    void OfferAgain();
 
 private:
     BY_HANDLE_FILE_INFORMATION FileInPlace() const;
     void LookForNewIssue();
+    void OfferNewIssue();
     void Tell(void (CityFileWatch::*question)());
     void OfferToReopen();
+    bool WantsToReopen(UINT problem) const;
+    void Reopen();
     void TellOfLackingMemory();
     void TellOfUnreadTable();
 
     BaseViewThreadContext& m_context;
     BY_HANDLE_FILE_INFORMATION m_fileInPlace; ///< When it was looked at last.
     bool m_hasNewIssue = false;
+    bool m_isReopening = false;
     bool m_toldOfChange = false;
     bool m_toldOfUnreadTable = false;
+    /// A balloon may outlive the object, and then leads nowhere.
+    const std::shared_ptr<void> m_life = std::make_shared<char>();
 };
