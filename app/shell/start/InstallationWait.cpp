@@ -3,6 +3,7 @@
 #include "app/shell/start/RunningInstance.h"
 #include "core/dialogs/DialogItems.h"
 #include "core/dialogs/ModalDialog.h"
+#include "core/file/UniqueHandle.h"
 #include "core/system/Module.h"
 #include "core/text/StringResource.h"
 #include "platform/sync/Sync.h"
@@ -46,12 +47,25 @@ private:
     }
 };
 
+/// Of several starts that wait, one tells the user, and all do what the user answers.
+bool TellUser() {
+    const Tesvil::unique_handle telling(CreateMutexW(nullptr, FALSE, L"Local\\VeskWaiting"));
+    const Tesvil::unique_handle givenUp(CreateEventW(nullptr, TRUE, FALSE, L"Local\\VeskWaitGivenUp"));
+    WaitForSingleObject(telling.get(), INFINITE);
+    const bool goesOn = WaitForSingleObject(givenUp.get(), 0) == WAIT_TIMEOUT &&
+                        (!RunningInstance::IsUpdateRunning() || WaitDialog().DoModal() == IDOK);
+    if (!goesOn)
+        SetEvent(givenUp.get());
+    ReleaseMutex(telling.get());
+    return goesOn;
+}
+
 } // namespace
 
 bool WaitForInstallation(bool tellsUser) {
     for (int i = 0; RunningInstance::IsUpdateRunning(); ++i) {
         if (tellsUser && i == kSilentIntervals)
-            return WaitDialog().DoModal() == IDOK;
+            return TellUser();
         Sleep(kInterval);
     }
     return true;
