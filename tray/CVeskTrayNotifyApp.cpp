@@ -100,7 +100,6 @@ bool CVeskTrayNotifyApp::InitInstance(const std::vector<std::wstring>& arguments
         return Quit("No run. The session has ended.");
     m_presenter->SetBalloonsEnabled(showsBalloons);
     StartWatching();
-    m_lastInstallationStart = RegistryHelper::GetLastUpdateTime();
     if (IsMainProgramRunning())
         return Refuse("No run. Vesk was started during notifier init.");
 
@@ -242,7 +241,8 @@ void CVeskTrayNotifyApp::OnRestart() {
 }
 
 void CVeskTrayNotifyApp::OnAvailableUpdatesChanged() {
-    if (!RegistryHelper::IsUpdateDueSince(m_lastInstallationStart) || !RegistryHelper::IsAutoInstallDue() ||
+    // One that has failed is tried again the next day.
+    if (!RegistryHelper::IsAutoInstallDue() || !IsPeriodElapsed(m_lastInstallationStart, UpdatePeriod::Daily) ||
         !m_updateContext->GetPackagesCatalog()->GetSnapshot()->HasUpdates())
         return;
     StartMainProgramInstallUpdates();

@@ -264,9 +264,9 @@ TEST_F(Notifier, LeavesTheUpdatesToAnOlderClientUntilTheMainProgramHasRun) {
     EXPECT_TRUE(IsBalloonShown());
 }
 
-TEST_F(Notifier, HasTheMainProgramInstallOnceInAPeriod) {
+TEST_F(Notifier, HasTheMainProgramInstallOnceInAPeriodAndAfterAFailureTheNextDay) {
     RegistryHelper::SetAutoInstall(true);
-    RegistryHelper::SetUpdatePeriod(UpdatePeriod::Daily);
+    RegistryHelper::SetUpdatePeriod(UpdatePeriod::Weekly);
     Start();
     EXPECT_TRUE(HasStarted({"vesk -install_updates"}));
     EXPECT_FALSE(IsBalloonShown());
@@ -280,9 +280,13 @@ TEST_F(Notifier, HasTheMainProgramInstallOnceInAPeriod) {
     };
     lookAnew();
     EXPECT_THAT(TakeLog(), ElementsAre("OnStopWork()", "OnStartWork()"));
-    drive.Advance(24 * 3600 * 1000);
-    lookAnew();
-    EXPECT_THAT(TakeLog(), testing::Contains("CreateProcess() error").Times(1));
+    for (const bool hasFailed : {true, false}) {
+        if (!hasFailed)
+            RegistryHelper::SetLastUpdateTimeNow();
+        drive.Advance(24 * 3600 * 1000);
+        lookAnew();
+        EXPECT_THAT(TakeLog(), testing::Contains("CreateProcess() error").Times(hasFailed));
+    }
 }
 
 TEST_F(Notifier, HearsOfOneInstallation) {

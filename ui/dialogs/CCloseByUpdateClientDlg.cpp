@@ -29,7 +29,8 @@ bool CCloseByUpdateClientDlg::OnInitDialog() {
     SetWindowLongPtrW(Handle(), GWL_STYLE, GetWindowLongPtrW(Handle(), GWL_STYLE) & ~WS_SYSMENU);
     const bool focusesFirst = VeskHTMLDialog::OnInitDialog();
     SetWindowTextW(Handle(), LoadStringResource(kTextTitle).c_str());
-    SetFocus(Handle());
+    // A key that was meant for another window must not end the program.
+    SetFocus(GetDlgItem(Handle(), kCancelButton));
 
     m_secondsLeft = kSecondsToDecide + 1;
     SetTimer(Handle(), kTimer, kSecond, nullptr);

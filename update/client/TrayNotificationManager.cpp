@@ -74,6 +74,9 @@ void TrayNotificationManager::Show(const Look& look) {
 }
 
 void TrayNotificationManager::OnNewPackages() {
+    // Those that are on their way the user hears of when they are there.
+    if (m_context.IsBusy())
+        return;
     std::wstring title, text;
     if (BuildUpdatesBalloonText(m_context.GetEngine().GetPackagesCatalog()->GetSnapshot()->GetUpdates(), title, text))
         ShowBalloon(title, text, m_actions.newUpdates);

@@ -7,11 +7,7 @@
 namespace UpdateUtil::RegistryHelper {
 
 bool IsUpdateDue() {
-    return IsUpdateDueSince(GetLastUpdateTime());
-}
-
-bool IsUpdateDueSince(const std::optional<LocalTime>& since) {
-    return IsPeriodElapsed(since, GetUpdatePeriod());
+    return IsPeriodElapsed(GetLastUpdateTime(), GetUpdatePeriod());
 }
 
 bool IsAutoInstallDue() {

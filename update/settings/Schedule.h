@@ -8,7 +8,6 @@ namespace UpdateUtil::RegistryHelper {
 
 /// The user's period has passed since the last update.
 bool IsUpdateDue();
-bool IsUpdateDueSince(const std::optional<LocalTime>& since);
 bool IsAutoInstallDue();
 
 /// A week has passed since statistics were sent.
