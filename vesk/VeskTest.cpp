@@ -79,11 +79,16 @@ TEST_F(Vesk, FailuresAreToldInRussian) {
     }
 }
 
-TEST_F(Vesk, StartsAfterAnInstallationThatHasDied) {
+TEST_F(Vesk, WaitsWhileUpdatesAreInstalled) {
     const Tesvil::unique_handle started(CreateEventW(nullptr, TRUE, TRUE, L"Global\\VeskUpdateStarted"));
-    const Tesvil::unique_handle access(CreateMutexW(nullptr, FALSE, L"Global\\VeskUpdateAccess"));
+    const Tesvil::unique_handle access(CreateMutexW(nullptr, TRUE, L"Global\\VeskUpdateAccess"));
     UseNewDisplay();
-    EXPECT_TRUE(Runs(Start({WriteCity("city.jqdat")})));
+    Process& program = Start({WriteCity("city.jqdat")});
+    EXPECT_TRUE(Shows(program, "^Vesk$"));
+
+    // What a run that has died leaves behind.
+    ReleaseMutex(access.get());
+    EXPECT_TRUE(Runs(program));
 }
 
 TEST_F(Vesk, TheSessionsEndClosesInOrderSoThatTheCityOpensAgain) {

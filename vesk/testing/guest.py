@@ -1,10 +1,11 @@
 #!/usr/bin/python3
-"""guest.py CITY [NAME [SQUARES]]: a client of the session bus that adds to the open city whatever a client can add.
+"""guest.py CITY [NAME]: a client of the session bus that adds to the open city whatever a client can add.
 
 It answers the program's calls while it waits for its own. When all is added it writes its process id to NAME in the
 home folder, and stays until it is killed. Its command sleeps, in NAME.asleep, until NAME.awake appears.
 """
 
+import os
 import sys
 import time
 from pathlib import Path
@@ -50,11 +51,9 @@ class Remote:
         return call
 
 
-def answering(interface, out, *parameters):
-    """A member that always gives the same."""
-    def decorate(function):
-        return dbus.service.method(interface, in_signature=''.join(parameters), out_signature='u' + out)(function)
-    return decorate
+def answering(interface, gives, *takes):
+    """For a member that the program calls. What it returns begins with the result code."""
+    return dbus.service.method(interface, in_signature=''.join(takes), out_signature='u' + gives)
 
 
 class Thing(dbus.service.Object):
@@ -255,7 +254,7 @@ def add_everything(view, name):
 
 def main(city, name='Guest'):
     kept = add_everything(open_city(city), name)
-    (Path.home() / name).write_text(str(Path('/proc/self').resolve().name))
+    (Path.home() / name).write_text(str(os.getpid()))
     GLib.MainLoop().run()
     del kept
 
