@@ -4,6 +4,7 @@ Tests are left out: they stand in for plug-ins, and so may repeat what these dec
 """
 
 import re
+import subprocess
 import sys
 from collections import defaultdict
 from pathlib import Path
@@ -22,12 +23,20 @@ def ids(path):
         yield written or found[2].replace('-', ''), f'{path}:{text.count(chr(10), 0, found.start()) + 1}'
 
 
+def sources(folders):
+    """Those that hold ids. Every build waits for this check, and to read all the others would take most of its time."""
+    names = [f'--include=*.{ending}' for ending in ('h', 'cpp', 'idl')]
+    found = subprocess.run(['grep', '-rlE', *names, r'constexpr (IID|CLSID|GUID) |\{[0-9A-F]{8}-', *folders],
+                           stdout=subprocess.PIPE, text=True, check=True)
+    paths = sorted(map(Path, found.stdout.splitlines()))
+    return [path for path in paths if 'testing' not in path.parts and not path.stem.endswith('Test')]
+
+
 def main(folders):
     places = defaultdict(list)
-    for path in sorted(each for folder in folders for each in Path(folder).rglob('*')):
-        if path.suffix in ('.h', '.cpp', '.idl') and 'testing' not in path.parts and not path.stem.endswith('Test'):
-            for written, place in ids(path):
-                places[written].append(place)
+    for path in sources(folders):
+        for written, place in ids(path):
+            places[written].append(place)
     doubles = [each for each in places.values() if len(each) > 1]
     for each in doubles:
         print('error: one id stands at ' + ' and '.join(each), file=sys.stderr)
