@@ -254,7 +254,7 @@ TEST_P(BusServers, ASilentOneLosesItsNameToWhoSeizesItAndAnEndingOneToWhoWaits) 
     });
     WaitForSingleObject(isServing, INFINITE);
     const auto handOver = [](DWORD patience) { return Platform::HandOverArguments("Test.Silent", {}, patience); };
-    EXPECT_EQ(handOver(50), static_cast<HRESULT>(0x8001011F));
+    EXPECT_EQ(handOver(50), Platform::RPC_E_TIMEOUT);
 
     using Names = Platform::BusServer::Names;
     std::optional<Platform::BusServer> next(std::in_place, Names{"Test.Silent", kShelfName, /*fromSilent*/ true},

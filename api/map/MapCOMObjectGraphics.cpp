@@ -39,11 +39,10 @@ JQWrpGraphicCustom* FindWrapper(const IJQMapView& view, const ComPtr<IGraphicCus
     return nullptr;
 }
 
-HRESULT AddCustomGraphic(IJQMapView& view, const ComPtr<IGraphicCustom>& graphic, IMapDevice& map) {
+void AddCustomGraphic(IJQMapView& view, const ComPtr<IGraphicCustom>& graphic, IMapDevice& map) {
     if (FindWrapper(view, graphic))
         throw Tesvil::exception("the graphic has been added already");
     view.AddGraphic(new JQWrpGraphicCustom(graphic, map));
-    return S_OK;
 }
 
 HRESULT RemoveCustomGraphic(IJQMapView& view, const ComPtr<IGraphicCustom>& graphic) {
@@ -99,10 +98,9 @@ HRESULT MapCOMObject::AddGraphic(IGraphicBase* graphic) {
     return ApiCall([&] {
         IJQMapView& view = GetContent().GetView();
         if (const auto custom = QueryAs<IGraphicCustom>(graphic)) {
-            const HRESULT added = AddCustomGraphic(view, custom, *this);
-            if (added == S_OK)
-                Platform::NoteAddition(this, graphic, &IMapGraphics::RemoveGraphic);
-            return added;
+            AddCustomGraphic(view, custom, *this);
+            Platform::NoteAddition(this, graphic, &IMapGraphics::RemoveGraphic);
+            return S_OK;
         }
 
         CalloutCOMObject& callout = RequireCallout(graphic);

@@ -5,17 +5,10 @@
 #include "platform/system/Libraries.h"
 
 #include <boost/algorithm/string.hpp>
-#include <filesystem>
-#include <fstream>
-
-// GCC 12 sees copies out of bounds where the library puts its algorithms' names together.
-#pragma GCC diagnostic push
-#pragma GCC diagnostic ignored "-Warray-bounds"
-#pragma GCC diagnostic ignored "-Wstringop-overflow"
-#pragma GCC diagnostic ignored "-Wstringop-overread"
 #include <cryptopp/base64.h>
 #include <cryptopp/hex.h>
-#pragma GCC diagnostic pop
+#include <filesystem>
+#include <fstream>
 
 namespace {
 

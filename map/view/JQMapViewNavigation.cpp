@@ -11,7 +11,6 @@
 #include "platform/objects/IncomingCalls.h"
 #include "platform/sync/Clock.h"
 #include "platform/windows/Input.h"
-#include "platform/windows/LastInput.h"
 #include "platform/windows/Windows.h"
 
 namespace jqMap {

@@ -14,6 +14,9 @@
 
 namespace Platform {
 
+/// Another process has not answered in time.
+constexpr HRESULT RPC_E_TIMEOUT = 0x8001011F;
+
 class Bus;
 
 /// The user's bus, or the machine's.
@@ -38,17 +41,17 @@ public:
         std::optional<std::chrono::milliseconds> patience{};
     };
 
-    /// For the session bus.
     struct Names {
         std::string first;
         std::string second;      ///< It comes as soon as nobody else has it.
-        bool fromSilent = false; ///< The first is taken also from a process that has it, but doesn't answer.
+        bool fromSilent = false; ///< The first is taken also from a process that has it, but doesn't answer; on the
+                                 ///< session bus only.
     };
 
     /// Throws _com_error: CO_E_OBJISREG when another process has the name, E_ACCESSDENIED when this one may not have
     /// it, RPC_E_DISCONNECTED when there is no bus.
     BusServer(std::string name, Service service, BusKind bus = BusKind::Session);
-    BusServer(Names names, Service service) : BusServer(std::move(names), std::move(service), BusKind::Session) {}
+    BusServer(Names names, Service service, BusKind bus = BusKind::Session);
     BusServer(const BusServer&) = delete;
     BusServer& operator=(const BusServer&) = delete;
     /// Gives up its names, then drops what other processes hold.
@@ -63,8 +66,6 @@ public:
     bool TakeName();
 
 private:
-    BusServer(Names names, Service service, BusKind bus);
-
     const Names m_names;
     BusKind m_kind;
     std::shared_ptr<Bus> m_bus;

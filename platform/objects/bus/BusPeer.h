@@ -6,9 +6,6 @@
 
 namespace Platform {
 
-/// The object's process has not answered in time.
-constexpr HRESULT RPC_E_TIMEOUT = 0x8001011F;
-
 class Bus;
 class PeerObject;
 
