@@ -5,7 +5,7 @@
 namespace Installer {
 
 /// Throws when somebody other than root could change the folder, what lies in it, or the way to it: the service runs
-/// from there as root. For an installer without root's rights, who so gives nobody more than he has, all is well.
+/// from there as root. An installer without root's rights checks nothing: it gives nobody more than its user has.
 void CheckOnlyRootMayChange(const std::filesystem::path& folder);
 
 } // namespace Installer

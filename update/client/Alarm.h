@@ -1,6 +1,5 @@
 #pragma once
 
-#include "platform/windows/Input.h"
 #include "platform/windows/WindowObject.h"
 
 #include <functional>

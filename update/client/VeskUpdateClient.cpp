@@ -66,7 +66,7 @@ public:
     void Shutdown();
 
     bool StartUpdate(const PackageStatesTracker::RealSizes& sizes);
-    bool StopRun();
+    void StopRun();
     bool RunsByItself() const { return m_isAutomatic && m_context->IsBusy() && VeskApp::Instance().HasOpenCity(); }
 
     IPackagesInfoStorage& Catalogue() const { return *m_engine->GetPackagesCatalog(); }
@@ -188,7 +188,7 @@ void VeskUpdateClient::Impl::CreateUpdateFrame() {
     m_frame = std::make_unique<VeskUpdateFrame>(
         *m_context,
         UpdateCentreActions{.installPackages = [this](const auto& sizes) { return StartUpdate(sizes); },
-                            .stop = [this] { return StopRun(); },
+                            .stop = [this] { StopRun(); },
                             .resumeInstall = [this] { return m_context->GetRun().Start(); },
                             .runsByItself = [this] { return RunsByItself(); }},
         VeskUpdateFrame::Callbacks{.closed = [this] { OnUpdateFrameClosed(); },
@@ -260,13 +260,12 @@ bool VeskUpdateClient::Impl::StartUpdate(const PackageStatesTracker::RealSizes& 
     return m_context->GetRun().Start();
 }
 
-bool VeskUpdateClient::Impl::StopRun() {
+void VeskUpdateClient::Impl::StopRun() {
     const bool hasNoSizes = m_isAutomatic && m_context->IsBusy();
     m_context->GetRun().Stop();
     m_trayNotifier->ShowSynchronizeState();
     if (hasNoSizes)
         Catalogue().Synchronize(/*force*/ true);
-    return true;
 }
 
 void VeskUpdateClient::Impl::OnRunEnded(UpdateRun::Outcome outcome) {

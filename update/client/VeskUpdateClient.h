@@ -7,19 +7,19 @@
 
 class VeskUpdateContext;
 
-/// What the update centre asks of the client. Each is true when the work has started or ended, as its name says.
+/// What the update centre asks of the client. A start is true when the work has begun.
 struct UpdateCentreActions {
     /// With the real sizes that are known.
     std::function<bool(std::shared_ptr<const UpdateUtil::IPackageDownloader::RealSizeMap>)> installPackages;
-    std::function<bool()> stop;
+    std::function<void()> stop;
     std::function<bool()> resumeInstall;
     /// An automatic update is under way, which needs no window.
     std::function<bool()> runsByItself;
 };
 
-/// The program's own updates: it owns the update engine, opens the update centre, holds the update lock while it
-/// downloads and installs, and updates by itself when the user wants that. One for a process, on the UI thread. Its end
-/// and its failures reach the application as thread messages (VeskApp::ThreadMessage).
+/// The program's own updates: it owns the update engine, opens the update centre, and updates by itself when the
+/// user wants that. One for a process, on the UI thread. Its end and its failures reach the application as thread
+/// messages (VeskApp::ThreadMessage).
 class VeskUpdateClient {
 public:
     /// Throws tstd::umsgexception when the engine cannot work, as for a program that was started over the network.

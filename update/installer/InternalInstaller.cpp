@@ -2,7 +2,6 @@
 
 #include "core/file/UniqueHandle.h"
 #include "core/log/Log.h"
-#include "platform/system/FileInformation.h"
 #include "platform/system/Files.h"
 #include "update/engine/StorePaths.h"
 #include "update/installer/InstallationLog.h"

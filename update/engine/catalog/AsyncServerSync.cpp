@@ -18,7 +18,7 @@ AsyncServerSync::AsyncServerSync(UpdateUtilContextInternal& context, Callbacks c
     m_thread.Start();
 }
 
-std::shared_ptr<void> AsyncServerSync::TakeLock() const {
+std::shared_ptr<UpdateScopedLock> AsyncServerSync::TakeLock() const {
     IUpdateGlobalLocker& locker = *m_context.GetGlobalLocker();
     std::shared_ptr<UpdateScopedLock> lock = TryAcquireUpdateLock(locker, 0);
     if (!lock && m_waitsForLock) {
@@ -31,7 +31,7 @@ std::shared_ptr<void> AsyncServerSync::TakeLock() const {
 }
 
 void AsyncServerSync::Run() const {
-    std::shared_ptr<void> lock = TakeLock();
+    std::shared_ptr<UpdateScopedLock> lock = TakeLock();
     if (!lock)
         return;
 

@@ -7,6 +7,7 @@
 namespace UpdateUtil {
 
 class KnownServerPackages;
+class UpdateScopedLock;
 class UpdateUtilContextInternal;
 
 /// One synchronisation, on a thread of its own: under the update lock it asks what is on offer, one server after the
@@ -31,7 +32,7 @@ public:
 private:
     void Run() const;
     /// Null when others have it.
-    std::shared_ptr<void> TakeLock() const;
+    std::shared_ptr<UpdateScopedLock> TakeLock() const;
     /// Null after a failure.
     std::unique_ptr<KnownServerPackages> AskServer() const;
 

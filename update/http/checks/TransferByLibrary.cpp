@@ -4,6 +4,7 @@
 #include "update/http/checks/Transfer.h"
 #include "update/http/engine/AsciiAddress.h"
 #include "update/http/engine/HttpResponse.h"
+#include "update/http/engine/Pace.h"
 
 #include <curl/curl.h>
 
@@ -36,17 +37,15 @@ const CurlLibrary& Library() {
     return library;
 }
 
-/// A peer that sends less at a time counts as silent. The first byte tells of it too, since the limits are multiples.
-constexpr std::size_t kSignOfLife = 64 << 10;
-
 /// Hands what the library receives to a handler, up to a limit.
 struct CallbackGuard {
     static std::size_t OnBytes(char* bytes, std::size_t size, std::size_t count, void* self) try {
         auto& guard = *static_cast<CallbackGuard*>(self);
         if (size * count > guard.room)
             return CURL_WRITEFUNC_ERROR;
+        // A peer that trickles counts as silent. The first byte tells of it too, since the limits are multiples.
         const std::size_t room = guard.room - size * count;
-        if (room / kSignOfLife != guard.room / kSignOfLife)
+        if (room / UpdATLEx::Pace::kPiece != guard.room / UpdATLEx::Pace::kPiece)
             guard.lastHeard = GetTickCount();
         guard.room = room;
         guard.handler({bytes, size * count});

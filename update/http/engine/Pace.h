@@ -9,8 +9,9 @@ namespace UpdATLEx {
 /// Tells a peer that trickles from one with a slow line.
 class Pace {
 public:
-    /// For each bytes that have come. False when it has taken longer than that many milliseconds since the first of the
-    /// current 64 KB.
+    static constexpr std::size_t kPiece = 64 << 10;
+
+    /// To be told of all bytes that come. False when the current piece has taken longer than that many milliseconds.
     bool Keeps(std::size_t bytes, DWORD time) {
         const DWORD now = GetTickCount();
         if (m_bytes == 0)
@@ -22,8 +23,6 @@ public:
     }
 
 private:
-    static constexpr std::size_t kPiece = 64 << 10;
-
     std::size_t m_bytes = 0;
     DWORD m_start = 0;
 };
