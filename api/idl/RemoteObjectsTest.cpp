@@ -1,6 +1,7 @@
 #include "api/idl/BaseView.h"
 #include "api/idl/Commands.h"
 #include "api/idl/Contexts.h"
+#include "api/idl/Database.h"
 #include "api/idl/Factory.h"
 #include "api/idl/Library.h"
 #include "api/idl/Menus.h"
@@ -49,7 +50,10 @@ public:
     HRESULT CreateRasterFromHandle(HBITMAP bitmap, IRaster**) override { return bitmap ? S_FALSE : E_INVALIDARG; }
     HRESULT CreateRasterFromIcon(HICON, IRaster**) override { throw std::runtime_error("no icons"); }
     HRESULT CreateRasterFromImageList(HIMAGELIST, LONG, IRaster**) override { return E_FAIL; }
-    HRESULT CreateQuery(BSTR, IQuery**) override { return E_FAIL; }
+    HRESULT CreateQuery(BSTR, IQuery**) override {
+        std::this_thread::sleep_for(std::chrono::milliseconds(200));
+        return E_FAIL;
+    }
 
 private:
     const DWORD m_thread = GetCurrentThreadId();
@@ -269,6 +273,17 @@ TEST_P(BusServers, ASilentOneLosesItsNameToWhoSeizesItAndAnEndingOneToWhoWaits) 
     WaitForSingleObject(silent, INFINITE);
     for (const HANDLE object : {isServing, end, silent})
         CloseHandle(object);
+}
+
+TEST_P(BusServers, LoseTheirPatienceWithOneThatAlwaysAnswersLate) {
+    const Platform::BusServer impatient("Test.Impatient", {.patience = std::chrono::milliseconds(500)});
+    const auto late = shelf.As<IVeskObjectFactoryDeprecated>();
+    HRESULT result = E_FAIL;
+    for (int call = 0; call < 10 && result == E_FAIL; ++call) {
+        ComPtr<IQuery> query;
+        result = late->CreateQuery(nullptr, query.Receive());
+    }
+    EXPECT_EQ(result, static_cast<HRESULT>(0x8001011F));
 }
 
 INSTANTIATE_TEST_SUITE_P(Roads, RemoteObjects, testing::Values(Road::Thread, Road::Bus));

@@ -71,7 +71,7 @@ HRESULT LegendCOMObject::AddElement(PluginItem* item) {
 
         entry->AddTo(GetContent());
         m_entries.push_back(entry);
-        Platform::NoteAddition(this, item, &ILegend::RemoveElement);
+        Platform::NoteAddition(*this, item, [this, item] { RemoveElement(item); });
     });
 }
 
@@ -85,6 +85,7 @@ HRESULT LegendCOMObject::RemoveElement(PluginItem* item) {
         const std::shared_ptr<Entry> entry = *found;
         m_entries.erase(found);
         entry->RemoveFrom(GetContent());
+        Platform::NoteRemoval(*this, item);
         return S_OK;
     });
 }

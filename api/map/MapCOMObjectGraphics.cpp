@@ -99,7 +99,7 @@ HRESULT MapCOMObject::AddGraphic(IGraphicBase* graphic) {
         IJQMapView& view = GetContent().GetView();
         if (const auto custom = QueryAs<IGraphicCustom>(graphic)) {
             AddCustomGraphic(view, custom, *this);
-            Platform::NoteAddition(this, graphic, &IMapGraphics::RemoveGraphic);
+            Platform::NoteAddition(*this, graphic, [this, graphic] { RemoveGraphic(graphic); });
             return S_OK;
         }
 
@@ -117,8 +117,12 @@ HRESULT MapCOMObject::AddGraphic(IGraphicBase* graphic) {
 HRESULT MapCOMObject::RemoveGraphic(IGraphicBase* graphic) {
     return ApiCall([&] {
         IJQMapView& view = GetContent().GetView();
-        if (const auto custom = QueryAs<IGraphicCustom>(graphic))
-            return RemoveCustomGraphic(view, custom);
+        if (const auto custom = QueryAs<IGraphicCustom>(graphic)) {
+            const HRESULT removed = RemoveCustomGraphic(view, custom);
+            if (removed == S_OK)
+                Platform::NoteRemoval(*this, graphic);
+            return removed;
+        }
 
         CalloutCOMObject& callout = RequireCallout(graphic);
         return m_callouts->contains(&callout) && callout.RemoveFromView() ? S_OK : E_FAIL;

@@ -116,7 +116,7 @@ HRESULT MapCOMObject::AddLayer(ILayer* layer) {
 
         wrapper->CreateLegendItem();
         RegisterLayer(std::move(wrapper), entry);
-        Platform::NoteAddition(this, layer, &ILayerCollection::RemoveLayer);
+        Platform::NoteAddition(*this, layer, [this, layer] { RemoveLayer(layer); });
         map.RefreshMap();
     });
 }
@@ -131,6 +131,7 @@ HRESULT MapCOMObject::RemoveLayer(ILayer* layer) {
 
         m_layerObjects.erase(found);
         TakeOutOfProject(*found, map.GetProject());
+        Platform::NoteRemoval(*this, layer);
         map.RefreshMap();
         return S_OK;
     });

@@ -65,7 +65,7 @@ HRESULT MapCOMObject::AddTool(IToolBase* object) {
         }
 
         m_pluginTools.insert(view.AddTool(std::make_unique<MapToolWrapper>(view, tool)));
-        Platform::NoteAddition(this, object, &IMapTools::RemoveTool);
+        Platform::NoteAddition(*this, object, [this, object] { RemoveTool(object); });
         return S_OK;
     });
 }
@@ -81,6 +81,7 @@ HRESULT MapCOMObject::RemoveTool(IToolBase* object) {
         const int number = wrapper->GetId();
         TakeOutOfView(*wrapper, view);
         m_pluginTools.erase(number);
+        Platform::NoteRemoval(*this, object);
         return S_OK;
     });
 }

@@ -113,15 +113,18 @@ HRESULT OwnDirectory::RegisterController(IUnknown* controller) {
         if (!identity || !IsController(identity) || std::ranges::count(m_controllers, identity))
             return S_FALSE;
         m_controllers.push_back(std::move(identity));
-        Platform::NoteAddition(controller, [self = ComPtr(this), controller = ComPtr(controller)] {
-            self->UnregisterController(controller.Get());
-        });
+        Platform::NoteAddition(*this, controller, [this, controller] { UnregisterController(controller); });
         return S_OK;
     });
 }
 
 HRESULT OwnDirectory::UnregisterController(IUnknown* controller) {
-    return ApiCall([&] { return std::erase(m_controllers, QueryAs<IUnknown>(controller)) ? S_OK : S_FALSE; });
+    return ApiCall([&] {
+        if (!std::erase(m_controllers, QueryAs<IUnknown>(controller)))
+            return S_FALSE;
+        Platform::NoteRemoval(*this, controller);
+        return S_OK;
+    });
 }
 
 ComPtr<IDirectorySearchCursor> CreateCellCursor(CellControllers cells) {

@@ -34,9 +34,7 @@ PanePage& DirectoryCOMObject::RequirePage(IUnknown* object) const {
 }
 
 void DirectoryCOMObject::NoteAddedPage(IUnknown* object) {
-    Platform::NoteAddition(object, [self = ComPtr(this), object = ComPtr(object)] {
-        self->GetContent().RemovePage(self->RequirePage(object.Get()));
-    });
+    Platform::NoteAddition(*this, object, [this, object] { GetContent().RemovePage(RequirePage(object)); });
 }
 
 HRESULT DirectoryCOMObject::Search(ICriteriaSet* criteria, BSTR caption, BSTR description) {
@@ -61,6 +59,7 @@ HRESULT DirectoryCOMObject::RemoveDirectory(IDirectory* directory) {
         if (!page || !page->CanSwitchOff())
             RefuseCall(E_FAIL);
         GetContent().RemovePage(*page);
+        Platform::NoteRemoval(*this, directory);
     });
 }
 
@@ -106,6 +105,7 @@ HRESULT DirectoryCOMObject::RemovePage(ICustomPage* page) {
         if (page->get_CanRemove(&removable) != RPC_E_DISCONNECTED && !removable)
             RefuseCall(E_FAIL);
         GetContent().RemovePage(shown);
+        Platform::NoteRemoval(*this, page);
     });
 }
 

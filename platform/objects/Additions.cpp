@@ -1,40 +1,101 @@
 #include "platform/objects/Additions.h"
 
+#include "platform/objects/remote/RemoteObject.h"
 #include "platform/system/Libraries.h"
+
+#include <algorithm>
+#include <ranges>
 
 namespace Platform {
 namespace {
 
-thread_local Additions* current = nullptr;
+thread_local PluginAdditions* current = nullptr;
 
 /// An object's table of functions lies in the library of its class. That of a proxy lies in this one.
 const void* LibraryOf(IUnknown& object) try {
-    const auto identity = ComPtr<IUnknown>(&object).As<IUnknown>();
+    const auto identity = IdentityOf(object);
     return identity ? ModuleAt(*reinterpret_cast<const void* const*>(identity.Get())) : nullptr;
 } catch (...) {
     return nullptr;
 }
 
+/// Those of the client whose object it is, if it is one's.
+Additions* AdditionsOfOwner(const ComPtr<IUnknown>& object) {
+    auto* remote = dynamic_cast<RemoteObject*>(object.Get());
+    return remote ? remote->GetOwnersAdditions() : nullptr;
+}
+
+/// Whether others hold it too.
+bool IsShared(IUnknown& object) {
+    object.AddRef();
+    return object.Release() > 1;
+}
+
 } // namespace
 
-Additions::Additions(IUnknown& plugin) : m_outer(std::exchange(current, this)), m_library(LibraryOf(plugin)) {}
+void Additions::Add(const ComPtr<IUnknown>& place, const ComPtr<IUnknown>& added, std::function<void()> takeBack) {
+    auto found = std::ranges::find(m_places, place, &Place::object);
+    if (found == m_places.end()) {
+        // A menu that was filled for one click would stay for ever.
+        std::erase_if(m_places, [](const Place& old) { return old.additions.empty() || !IsShared(*old.object.Get()); });
+        found = m_places.insert(m_places.end(), {place, {}});
+    }
+    found->additions.push_back({added, std::move(takeBack)});
+    if (m_takenBack)
+        TakeBack();
+}
 
-Additions::~Additions() {
-    current = m_outer;
-    while (!m_takeBack.empty()) {
-        const std::function<void()> takeBack = std::move(m_takeBack.back());
-        m_takeBack.pop_back();
-        try {
-            takeBack();
-        } catch (...) {
-            // The others are taken back all the same.
+void Additions::Remove(const ComPtr<IUnknown>& place, const ComPtr<IUnknown>& added) {
+    const auto found = std::ranges::find(m_places, place, &Place::object);
+    if (found == m_places.end())
+        return;
+    const auto addition = std::ranges::find(found->additions, added, &Addition::added);
+    if (addition == found->additions.end())
+        return;
+    // The object may end now, and call back.
+    const Addition ended = std::move(*addition);
+    found->additions.erase(addition);
+}
+
+void Additions::TakeBack() {
+    m_takenBack = true;
+    for (const Place& place : std::exchange(m_places, {}) | std::views::reverse) {
+        for (const Addition& addition : place.additions | std::views::reverse) {
+            try {
+                addition.takeBack();
+            } catch (...) {
+                // The others are taken back all the same.
+            }
         }
     }
 }
 
-void NoteAddition(IUnknown* added, std::function<void()> takeBack) {
-    if (current && (!added || LibraryOf(*added) == current->m_library))
-        current->m_takeBack.push_back(std::move(takeBack));
+PluginAdditions::PluginAdditions(IUnknown& plugin)
+    : m_outer(std::exchange(current, this)), m_library(LibraryOf(plugin)) {}
+
+PluginAdditions::~PluginAdditions() {
+    current = m_outer;
+    TakeBack();
+}
+
+bool PluginAdditions::IsOfPlugin(IUnknown* added) const {
+    return !added || LibraryOf(*added) == m_library;
+}
+
+void NoteAdditionTo(const ComPtr<IUnknown>& place, IUnknown* added, const std::function<void()>& takeBack) {
+    const ComPtr<IUnknown> identity = added ? IdentityOf(*added) : nullptr;
+    if (current && current->IsOfPlugin(added))
+        current->Add(place, identity, takeBack);
+    if (Additions* additions = AdditionsOfOwner(identity))
+        additions->Add(place, identity, takeBack);
+}
+
+void NoteRemovalFrom(const ComPtr<IUnknown>& place, IUnknown* removed) {
+    const ComPtr<IUnknown> identity = removed ? IdentityOf(*removed) : nullptr;
+    if (current)
+        current->Remove(place, identity);
+    if (Additions* additions = AdditionsOfOwner(identity))
+        additions->Remove(place, identity);
 }
 
 } // namespace Platform

@@ -7,37 +7,64 @@
 
 namespace Platform {
 
-/// Takes back what a plug-in adds to the program while this lives, the last first, unless it is told to keep that. Only
-/// objects from the plug-in's own library count, or for one in another process those from outside: the program may add
-/// something of its own meanwhile. For the UI thread.
+/// What somebody from outside has added to the program, to be taken back when he ends or fails. Each client on the bus
+/// has them for as long as it lives, and a plug-in during its Initialize. For the UI thread.
 class Additions {
 public:
-    explicit Additions(IUnknown& plugin);
+    Additions() = default;
     Additions(const Additions&) = delete;
     Additions& operator=(const Additions&) = delete;
-    ~Additions();
 
-    void Keep() { m_takeBack.clear(); }
+    void Add(const ComPtr<IUnknown>& place, const ComPtr<IUnknown>& added, std::function<void()> takeBack);
+    void Remove(const ComPtr<IUnknown>& place, const ComPtr<IUnknown>& added);
+    /// The last first. What is added later is taken back at once.
+    void TakeBack();
+    void Forget() { m_places.clear(); }
 
 private:
-    friend void NoteAddition(IUnknown* added, std::function<void()> takeBack);
+    struct Addition {
+        ComPtr<IUnknown> added;
+        std::function<void()> takeBack;
+    };
+    struct Place {
+        ComPtr<IUnknown> object;
+        std::vector<Addition> additions;
+    };
 
-    Additions* const m_outer;
-    const void* const m_library;
-    std::vector<std::function<void()>> m_takeBack;
+    std::vector<Place> m_places;
+    bool m_takenBack = false;
 };
 
-/// For each method of the API that has added an object of its caller's, or made something for it (`added` is null
-/// then). The function may run when all that has gone already, and may throw.
-void NoteAddition(IUnknown* added, std::function<void()> takeBack);
+/// Notes what a plug-in adds while this lives, and at the end takes back what it hasn't been told to forget. Only
+/// objects from the plug-in's own library count, or for one in another process those from outside: the program may add
+/// something of its own meanwhile.
+class PluginAdditions : public Additions {
+public:
+    explicit PluginAdditions(IUnknown& plugin);
+    ~PluginAdditions();
 
-/// The same where another method of the interface takes it back:   NoteAddition(this, tool, &IMapTools::RemoveTool);
-template <class Interface, class Added>
-void NoteAddition(std::type_identity_t<Interface>* place, std::type_identity_t<Added>* added,
-                  HRESULT (Interface::*remove)(Added*)) {
-    NoteAddition(added, [place = ComPtr<Interface>(place), added = ComPtr<Added>(added), remove] {
-        (place.Get()->*remove)(added.Get());
-    });
+    bool IsOfPlugin(IUnknown* added) const;
+
+private:
+    PluginAdditions* const m_outer;
+    const void* const m_library;
+};
+
+void NoteAdditionTo(const ComPtr<IUnknown>& place, IUnknown* added, const std::function<void()>& takeBack);
+void NoteRemovalFrom(const ComPtr<IUnknown>& place, IUnknown* removed);
+
+/// How each method of the API ends that has added an object of its caller's, or made something for him (`added` is null
+/// then). Place and object live as long as the function, which may run when all has gone already, and may throw:
+///     NoteAddition(*this, tool, [this, tool] { RemoveTool(tool); });
+template <class Place>
+void NoteAddition(Place& place, IUnknown* added, const std::function<void()>& takeBack) {
+    NoteAdditionTo(ComPtr(&place).template As<IUnknown>(), added, takeBack);
+}
+
+/// How each method ends that has removed such an object.
+template <class Place>
+void NoteRemoval(Place& place, IUnknown* removed) {
+    NoteRemovalFrom(ComPtr(&place).template As<IUnknown>(), removed);
 }
 
 } // namespace Platform

@@ -116,17 +116,21 @@ HRESULT ConnectionPoint::Advise(IUnknown* sink, DWORD* cookie) {
         *cookie = ++m_lastCookie;
         *m_sinks[*cookie].Receive() = static_cast<IDispatch*>(face);
     }
-    Platform::NoteAddition(sink,
-                           [point = ComPtr<IConnectionPoint>(this), cookie = *cookie] { point->Unadvise(cookie); });
+    Platform::NoteAddition(*this, sink, [this, cookie = *cookie] { Unadvise(cookie); });
     return S_OK;
 }
 
 HRESULT ConnectionPoint::Unadvise(DWORD cookie) {
     // The sink is released after the lock: its end may call back.
     Sinks::node_type leaving;
-    const std::lock_guard lock(m_mutex);
-    leaving = m_sinks.extract(cookie);
-    return leaving ? S_OK : CONNECT_E_NOCONNECTION;
+    {
+        const std::lock_guard lock(m_mutex);
+        leaving = m_sinks.extract(cookie);
+    }
+    if (!leaving)
+        return CONNECT_E_NOCONNECTION;
+    Platform::NoteRemoval(*this, leaving.mapped().Get());
+    return S_OK;
 }
 
 HRESULT ConnectionPoint::EnumConnections(IEnumConnections** connections) {

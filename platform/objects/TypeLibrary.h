@@ -30,8 +30,6 @@ struct MemberInfo {
     /// Calls the member of this very interface pointer, with the addresses of its arguments. Null for an event.
     HRESULT (*call)(IUnknown* face, void* const* arguments);
 
-    /// The member of the same interface that takes back the object which this one has added; null when it adds none.
-    const char* until = nullptr;
     /// The user may keep it from returning.
     bool unhurried = false;
 };

@@ -48,8 +48,11 @@ public:
         return ApiCall([&] {
             const ComPtr<IUnknown> earlier = GetGroupWithOptions().GetOptionsCommand();
             GetGroupWithOptions().SetOptionsCommand(command);
-            Platform::NoteAddition(command, [group = ComPtr<IRibbonGroup2>(this), earlier] {
-                group->putref_OptionsCommand(earlier.Get());
+            Platform::NoteRemoval(*this, earlier.Get());
+            Platform::NoteAddition(*this, command, [this, earlier] {
+                // That may have ended too.
+                if (FAILED(putref_OptionsCommand(earlier.Get())))
+                    putref_OptionsCommand(nullptr);
             });
         });
     }
@@ -58,7 +61,7 @@ public:
         return ApiCall([&] {
             RequireArgument(control);
             this->GetContent().AddItem(control);
-            Platform::NoteAddition(this, control, &IControlSet::RemoveControl);
+            Platform::NoteAddition(*this, control, [this, control] { RemoveControl(control); });
         });
     }
 
@@ -66,6 +69,7 @@ public:
         return ApiCall([&] {
             RequireArgument(control);
             this->GetContent().RemoveItem(control);
+            Platform::NoteRemoval(*this, control);
         });
     }
 
@@ -149,7 +153,7 @@ HRESULT RibbonBarCOMObject::CreateTab(BSTR tag, BSTR placementCode, BSTR name, I
         if (left && left->IsEmpty())
             return left->GetWrapper();
         VeskRibbonTab& tab = GetOpenBar().AddTab(naming.caption, naming.tag, naming.placementCode);
-        Platform::NoteAddition(nullptr, [bar = ComPtr(this), tag = naming.tag] { bar->GetOpenBar().RemoveTab(tag); });
+        Platform::NoteAddition(*this, nullptr, [this, tag = naming.tag] { GetOpenBar().RemoveTab(tag); });
         return tab.GetWrapper();
     });
 }
@@ -215,8 +219,7 @@ HRESULT RibbonTabCOMObject::CreateGroup(RibbonGroupType type, BSTR tag, BSTR pla
             return left;
         IRibbonGroup* created = MakeGroup(GetContent(), type, naming);
         if (created)
-            Platform::NoteAddition(nullptr,
-                                   [tab = ComPtr(this), tag = naming.tag] { tab->GetContent().RemoveGroup(tag); });
+            Platform::NoteAddition(*this, nullptr, [this, tag = naming.tag] { GetContent().RemoveGroup(tag); });
         return FalseIfNull(created);
     });
 }

@@ -83,10 +83,10 @@ std::shared_ptr<PluginShell> PluginShell::Load(const std::shared_ptr<PluginDescr
 bool PluginShell::Initialize(IVesk* root, IBaseViewThread* view) {
     try {
         // What the plug-in has added goes before the plug-in does.
-        Platform::Additions additions(*m_plugin.Get());
+        Platform::PluginAdditions additions(*m_plugin.Get());
         if (const HRESULT result = Tell(m_plugin, &IVeskPlugin::Initialize, root, view); result != S_OK)
             throw _com_error(result);
-        additions.Keep();
+        additions.Forget();
         m_initialized = true;
     } catch (...) {
         LogCaughtPluginFailure(m_description->GetDescriptorPath(), L"Initialize");

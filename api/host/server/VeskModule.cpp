@@ -118,7 +118,8 @@ HRESULT VeskModule::RegisterClassObjects(Handlers handlers, const Platform::BusS
                                                 .onArguments = handlers.onArguments,
                                                 .onLastClientGone = handlers.onLastClientGone,
                                                 .onRefusal = LogRefusal,
-                                                .patience = kPatienceWithClients});
+                                                .patience = kPatienceWithClients,
+                                                .onClientBack = handlers.onClientBack});
     }
     return m_server->TakeName() ? S_OK : CO_E_OBJISREG;
 } catch (const _com_error& error) {

@@ -33,6 +33,8 @@ public:
         std::function<bool(const std::vector<std::wstring>& arguments)> onArguments;
         /// No other process holds an object any more.
         std::function<void()> onLastClientGone;
+        /// One that had not answered for seconds does so again.
+        std::function<void()> onClientBack;
     };
 
     /// Offers the root class in this process and, under these names, on the session bus; calls arrive through the

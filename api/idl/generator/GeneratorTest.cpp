@@ -28,7 +28,6 @@ TEST(Generator, TellsWhereADeclarationIsWrong) {
         {"interface IOne" + kId + "interface ITwo" + kId, "Own.idl:2: the name or id is taken at Own.idl:1"},
         {"interface IOne" + kId + "    get INone Other", "Own.idl:2: unknown type INone"},
         {"interface IOne" + kId + "    method Set(long)", "Own.idl:2: expected a parameter"},
-        {"interface IOne" + kId + "    method Add(IUnknown pIt) until Drop", "Own.idl:2: IOne has no member Drop"},
         {"dispatch IOne" + kId + "    prop long Size", "Own.idl:2: the property needs a number"}};
     for (const auto& [declarations, complaint] : cases)
         EXPECT_THAT(Generate(declarations), testing::StartsWith(complaint));

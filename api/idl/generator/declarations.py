@@ -22,7 +22,6 @@ class Member:
     id: int
     parameters: list
     place: str
-    until: str = ''
     unhurried: bool = False
 
 
@@ -43,7 +42,7 @@ GUID = r'[0-9A-F]{8}(?:-[0-9A-F]{4}){3}-[0-9A-F]{12}'
 TYPE_LINE = re.compile(r'(library|interface|dispatch|events|enum|coclass) (\w+)(?: (\d+\.\d+))?(?: : (\w+))?'
                        rf'(?: \{{({GUID})\}})?(?: "([^"\\]*)")?')
 PROPERTY_LINE = re.compile(r'(prop|get|put) (\w+) (\w+)(?:\((.*)\))?(?: = (-?\d+))?')
-CALL_LINE = re.compile(r'(method|event) (\w+)\((.*)\)(?: -> (\w+))?(?: = (\d+))?(?: until (\w+))?( unhurried)?')
+CALL_LINE = re.compile(r'(method|event) (\w+)\((.*)\)(?: -> (\w+))?(?: = (\d+))?( unhurried)?')
 VALUE_LINE = re.compile(r'(\w+) = (-?(?:0x[0-9A-Fa-f]+|\d+))')
 PARAMETER = re.compile(r'(out )?(\w+) (\w+)')
 
@@ -73,7 +72,7 @@ def parse_property(line, place):
 
 def parse_call(line, place, owner):
     keyword = 'event' if owner.kind == 'events' else 'method'
-    found, name, parameters, result, number, until, unhurried = expect(
+    found, name, parameters, result, number, unhurried = expect(
         CALL_LINE, line, place, f'"{keyword} Name(...)"')
     parameters = parse_parameters(parameters, place)
     if found != keyword:
@@ -83,7 +82,7 @@ def parse_call(line, place, owner):
     if result:
         parameters.append(Parameter(result, 'pVal', True))
     following = 0 if keyword == 'method' else owner.members[-1].id + 1 if owner.members else 1
-    return Member(name, int(number) if number else following, parameters, place, until or '', bool(unhurried))
+    return Member(name, int(number) if number else following, parameters, place, bool(unhurried))
 
 
 def parse_members(line, place, owner):

@@ -259,13 +259,6 @@ class Generator:
         value = self.value(parameter, member)
         return f'{{"{parameter.name}", {value.vt}, {str(parameter.is_out).lower()}, {value.iid or "{}"}}}'
 
-    def manners(self, declared, member):
-        """How the bus treats the member, where that is not the usual way."""
-        if member.until and member.until not in [each.name for each in declared.members]:
-            raise DeclarationError(f'{member.place}: {declared.name} has no member {member.until}')
-        until = f'"{member.until}"' if member.until else 'nullptr'
-        return f', {until}, {str(member.unhurried).lower()}' if member.until or member.unhurried else ''
-
     def member_table(self, declared):
         lines, entries = [], []
         for index, member in enumerate(declared.members):
@@ -274,7 +267,7 @@ class Generator:
                 listed = ', '.join(self.parameter_entry(each, member) for each in member.parameters)
                 lines.append(f'constexpr ParameterInfo {table}[] = {{{listed}}};')
             entries.append(f'    {{"{member.name}", {self.member_id(declared, index):#x}, {table}, '
-                           f'{self.stub(declared, member)}{self.manners(declared, member)}}},')
+                           f'{self.stub(declared, member)}{", true" if member.unhurried else ""}}},')
         return lines + [f'constexpr MemberInfo k{declared.name}Members[] = {{', *entries, '};'] if entries else []
 
     def proxy_class(self, declared):

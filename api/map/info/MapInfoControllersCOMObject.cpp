@@ -119,7 +119,7 @@ public:
                 ++(*entry)->registrations;
             else
                 m_entries.push_back(std::make_shared<Entry>(controller));
-            Platform::NoteAddition(this, controller, &IMapInfoControllers::RemoveController);
+            Platform::NoteAddition(*this, controller, [this, controller] { RemoveController(controller); });
         });
     }
 
@@ -132,6 +132,7 @@ public:
             const std::shared_ptr<Entry> entry = *place;
             if (--entry->registrations == 0)
                 m_entries.erase(place);
+            Platform::NoteRemoval(*this, controller);
         });
     }
 

@@ -40,7 +40,7 @@ HRESULT MapInfoLayerCOMObject::Register(IMapInfoLayerBlock* block) {
         if (!IsPluginLayerPlacement(Ask(QueryAs<IControlPlacement>(block), &IControlPlacement::get_PlacementCode)))
             RefuseCall(E_FAIL);
         layer.RegisterBlock(block);
-        Platform::NoteAddition(this, block, &IMapInfoLayer::Unregister);
+        Platform::NoteAddition(*this, block, [this, block] { Unregister(block); });
     });
 }
 
@@ -48,5 +48,6 @@ HRESULT MapInfoLayerCOMObject::Unregister(IMapInfoLayerBlock* block) {
     return ApiCall([&] {
         RequireArgument(block);
         GetContent().RemoveBlock(block);
+        Platform::NoteRemoval(*this, block);
     });
 }

@@ -50,7 +50,7 @@ public:
                 shortcut.entry = {static_cast<BYTE>(HIWORD(accelerator)), LOWORD(accelerator), id};
                 DropHandle();
             }
-            Platform::NoteAddition(this, control, &IControlSet::RemoveControl);
+            Platform::NoteAddition(*this, control, [this, control] { RemoveControl(control); });
             return S_OK;
         });
     }
@@ -65,6 +65,7 @@ public:
                 DropHandle();
             }
             m_container->RemoveActionById(id);
+            Platform::NoteRemoval(*this, control);
         });
     }
 

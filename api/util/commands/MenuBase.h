@@ -53,10 +53,15 @@ public:
     HRESULT AddControl(IUnknown* control) override {
         const HRESULT added = MenuBase::AddControl(control);
         if (added == S_OK)
-            Platform::NoteAddition(this, control, &VeskCore::IControlSet::RemoveControl);
+            Platform::NoteAddition(*this, control, [this, control] { RemoveControl(control); });
         return added;
     }
-    HRESULT RemoveControl(IUnknown* control) override { return MenuBase::RemoveControl(control); }
+    HRESULT RemoveControl(IUnknown* control) override {
+        const HRESULT removed = MenuBase::RemoveControl(control);
+        if (removed == S_OK)
+            Platform::NoteRemoval(*this, control);
+        return removed;
+    }
 
     HRESULT AddSubMenu(BSTR placementCode, BSTR caption, VeskCore::ISubMenu** subMenu) override {
         return MenuBase::AddSubMenu(placementCode, caption, subMenu);

@@ -136,7 +136,7 @@ HRESULT MapInfoControllerBase::RegisterCustomizer(IUnknown* object) {
         if (!customizer)
             return S_FALSE;
         AppendCustomizer(customizer);
-        Platform::NoteAddition(this, object, &IObjectCustomization::UnregisterCustomizer);
+        Platform::NoteAddition(*this, object, [this, object] { UnregisterCustomizer(object); });
         return S_OK;
     });
 }
@@ -153,6 +153,7 @@ HRESULT MapInfoControllerBase::UnregisterCustomizer(IUnknown* object) {
             --m_builtInCount;
         if (entry != m_customizers.end())
             m_customizers.erase(entry);
+        Platform::NoteRemoval(*this, object);
         return S_OK;
     });
 }

@@ -19,6 +19,10 @@ constexpr MemberInfo kRelease{"Release", 0, {}};
 
 constexpr const char* kExportedPaths = "/objects/_";
 
+/// A client that works answers sooner, also when others have used up the patience.
+constexpr std::chrono::milliseconds kLeastPatience{100};
+constexpr int kTimeToForget = 10; ///< That many times as long as the wait.
+
 thread_local std::map<BusKind, std::weak_ptr<Bus>> threadBuses;
 thread_local std::optional<DWORD> callingUser;
 
@@ -256,9 +260,24 @@ std::function<void()> Bus::OnPeerGone(const std::string& uniqueName) {
     };
 }
 
+BusMessage Bus::CallWithPatience(const BusMessage& call, bool isBusy) {
+    const Clock::time_point start = Clock::now();
+    m_waited = std::max(m_waited - (start - m_lastWait) / kTimeToForget, Clock::duration::zero());
+    const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(*m_patience - m_waited);
+    const BusMessage reply = Call(call, isBusy ? kLeastPatience : std::max(left, kLeastPatience));
+
+    m_lastWait = Clock::now();
+    m_waited = std::min<Clock::duration>(m_waited + (m_lastWait - start), *m_patience);
+    return reply;
+}
+
 void Bus::OnLateReply(const std::string& uniqueName) {
-    if (const auto peer = m_peers.find(uniqueName); peer != m_peers.end())
-        peer->second->OnLateReply();
+    const auto peer = m_peers.find(uniqueName);
+    if (peer == m_peers.end())
+        return;
+    const auto silence = peer->second->EndSilence();
+    if (m_patience && silence > *m_patience && m_service && m_service->onClientBack)
+        Post(m_service->onClientBack);
 }
 
 void Bus::OnBusGone() {
@@ -328,11 +347,7 @@ void Bus::DispatchToObject(const BusMessage& call, BusPeer& caller) {
     Answer(call, caller, *member, [&](CallValues& values) {
         if (IsForThisProcessOnly(*member))
             return E_NOTIMPL;
-        const ComPtr<IUnknown> argument =
-            values.size() == 1 && values[0].vt == VT_UNKNOWN ? values[0].punkVal : nullptr;
         const HRESULT result = CallMember(*object.Get(), type, *member, values);
-        if (result == S_OK && argument && m_service)
-            BusPeer::NoteAddition(object, type, *member, argument);
         if (FAILED(result) && m_service && m_service->onRefusal)
             m_service->onRefusal(FullName(type) + '.' + member->name, result);
         return result;

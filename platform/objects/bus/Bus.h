@@ -45,9 +45,13 @@ public:
 
     /// As the service has it that was served last.
     std::optional<std::chrono::milliseconds> GetPatience() const { return m_patience; }
+    /// Null when the peer takes longer than this thread can still wait for all of them together. What it has waited
+    /// comes back slowly: neither many that sleep nor one that always answers late can hold it up for long.
+    BusMessage CallWithPatience(const BusMessage& call, bool isBusy);
 
 private:
     using Handler = std::function<HRESULT(CallValues&)>;
+    using Clock = std::chrono::steady_clock;
 
     struct WaitingCall {
         std::shared_ptr<BusPeer> caller;
@@ -83,6 +87,8 @@ private:
     std::uint64_t m_lastNumber = 0;
     std::optional<BusServer::Service> m_service;
     std::optional<std::chrono::milliseconds> m_patience;
+    Clock::duration m_waited{}; ///< As of the end of the last wait.
+    Clock::time_point m_lastWait;
     int m_depth = 0; ///< of calls that came while this thread waited for the end of others
     std::deque<std::function<void()>> m_putOff;
     /// The waiting calls of each user, when the service admits users. They go with their caller.

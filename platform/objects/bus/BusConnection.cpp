@@ -115,8 +115,8 @@ void BusConnection::Watch() {
 }
 
 void BusConnection::SetAlarm(bool on) {
-    constexpr long kTenth = 100'000'000;
-    const timespec period{.tv_sec = 0, .tv_nsec = on ? kTenth : 0};
+    constexpr long kFiftieth = 20'000'000;
+    const timespec period{.tv_sec = 0, .tv_nsec = on ? kFiftieth : 0};
     const itimerspec times{.it_interval = period, .it_value = period};
     timerfd_settime(m_alarm.number, 0, &times, nullptr);
 }

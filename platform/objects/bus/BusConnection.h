@@ -84,7 +84,7 @@ private:
         BusMessage reply;
     };
 
-    /// While one lives, the queue's waits look again at their conditions ten times a second.
+    /// While one lives, the queue's waits look again at their conditions fifty times a second.
     class Alarm;
 
     void Watch();

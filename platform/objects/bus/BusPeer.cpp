@@ -4,13 +4,11 @@
 #include "platform/objects/bus/Bus.h"
 #include "platform/objects/remote/RemoteObject.h"
 
-#include <ranges>
 #include <set>
 
 namespace Platform {
 namespace {
 
-constexpr std::chrono::milliseconds kPatienceWithBusyPeer{200};
 constexpr ParameterInfo kDescription[] = {{"description", VT_BSTR, true}};
 
 /// Nobody can learn anything from the sink of such an event. Not waiting for it lets a client subscribe that makes
@@ -18,12 +16,6 @@ constexpr ParameterInfo kDescription[] = {{"description", VT_BSTR, true}};
 bool IsNotice(const TypeInfo& type, const MemberInfo& member) {
     const auto answers = [](const ParameterInfo& parameter) { return parameter.isOut || parameter.type == VT_UNKNOWN; };
     return type.kind == TKIND_DISPATCH && std::ranges::none_of(member.parameters, answers);
-}
-
-/// Whether others hold it too.
-bool IsShared(IUnknown& object) {
-    object.AddRef();
-    return object.Release() > 1;
 }
 
 /// The names in the "interface" tags of an introspection.
@@ -52,6 +44,7 @@ public:
 
     BusPeer& Owner() const { return *m_peer; }
     const std::string& Path() const { return m_path; }
+    Additions* GetOwnersAdditions() override { return &m_peer->m_additions; }
 
     void GiveBackReference() noexcept try {
         m_bus->Send(NewCall(Bus::kUnknownInterface, "Release"));
@@ -153,21 +146,25 @@ void BusPeer::Release(const std::string& path) {
 
 void BusPeer::ReleaseAll() {
     std::exchange(m_held, {}).clear();
-    std::exchange(m_additions, {}).clear();
+    m_additions.Forget();
 }
 
 void BusPeer::MarkGone() {
     m_gone = true;
-    TakeBackAdditions();
+    m_additions.TakeBack();
     ReleaseAll();
 }
 
+std::chrono::steady_clock::duration BusPeer::EndSilence() {
+    const auto now = std::chrono::steady_clock::now();
+    return now - std::exchange(m_silentSince, std::nullopt).value_or(now);
+}
+
 BusMessage BusPeer::Call(const BusMessage& call, bool unhurried) {
-    const auto patience = m_bus.GetPatience();
-    if (!patience)
+    if (!m_bus.GetPatience())
         return m_bus.Call(call);
     // Whose user is still busy with one command doesn't get the next: they would pile up on our stack.
-    if (m_silent || (unhurried && m_unhurried))
+    if (m_silentSince || (unhurried && m_unhurried))
         throw _com_error(RPC_E_TIMEOUT);
 
     BusMessage reply;
@@ -176,53 +173,14 @@ BusMessage BusPeer::Call(const BusMessage& call, bool unhurried) {
         const std::shared_ptr<void> done(nullptr, [this](void*) { m_unhurried = false; });
         reply = m_bus.CallInLoop(call);
     } else {
-        reply = m_bus.Call(call, m_unhurried ? kPatienceWithBusyPeer : patience);
-        m_silent = !reply;
+        const auto start = std::chrono::steady_clock::now();
+        reply = m_bus.CallWithPatience(call, m_unhurried);
+        if (!reply)
+            m_silentSince = start;
     }
     if (!reply)
         throw _com_error(RPC_E_TIMEOUT);
     return reply;
-}
-
-void BusPeer::NoteAddition(const ComPtr<IUnknown>& place, const TypeInfo& type, const MemberInfo& member,
-                           const ComPtr<IUnknown>& argument) {
-    const auto* proxy = dynamic_cast<PeerObject*>(IdentityOf(*argument.Get()).Get());
-    if (!proxy)
-        return;
-    if (member.until)
-        return proxy->Owner().Add(place, {&type, FindMember(type, member.until), argument});
-
-    for (Additions& additions : proxy->Owner().m_additions) {
-        const auto undone = std::ranges::find_if(additions.list, [&](const Additions::Addition& addition) {
-            return addition.remove == &member && addition.added == argument;
-        });
-        if (additions.place == place && undone != additions.list.end()) {
-            additions.list.erase(undone);
-            return;
-        }
-    }
-}
-
-void BusPeer::Add(const ComPtr<IUnknown>& place, Additions::Addition addition) {
-    auto additions = std::ranges::find(m_additions, place, &Additions::place);
-    if (additions == m_additions.end()) {
-        // A menu that was filled for one click would stay for ever.
-        std::erase_if(m_additions,
-                      [](const Additions& old) { return old.list.empty() || !IsShared(*old.place.Get()); });
-        additions = m_additions.insert(m_additions.end(), {place, {}});
-    }
-    additions->list.push_back(std::move(addition));
-    if (m_gone)
-        TakeBackAdditions();
-}
-
-void BusPeer::TakeBackAdditions() {
-    for (const Additions& additions : std::exchange(m_additions, {}) | std::views::reverse) {
-        for (const Additions::Addition& addition : additions.list | std::views::reverse) {
-            CallValues values{addition.added.Get()};
-            CallMember(*additions.place.Get(), *addition.type, *addition.remove, values);
-        }
-    }
 }
 
 HRESULT BusPeer::ReadReply(const BusMessage& reply, const MemberInfo& member, CallValues& values) {

@@ -1,8 +1,11 @@
 #pragma once
 
+#include "platform/objects/Additions.h"
 #include "platform/objects/bus/BusMessage.h"
 
+#include <chrono>
 #include <map>
+#include <optional>
 
 namespace Platform {
 
@@ -27,14 +30,10 @@ public:
     void Release(const std::string& path);
     void ReleaseAll();
 
-    /// It holds nothing from now on, its objects answer RPC_E_DISCONNECTED, and what was added of them goes.
+    /// It holds nothing from now on, its objects answer RPC_E_DISCONNECTED, and what it has added goes.
     void MarkGone();
-    void OnLateReply() { m_silent = false; }
-
-    /// After a successful call of that member of ours, with that object: if it is a peer's, its peer keeps in mind what
-    /// the call has added, or no longer what it has removed.
-    static void NoteAddition(const ComPtr<IUnknown>& place, const TypeInfo& type, const MemberInfo& member,
-                             const ComPtr<IUnknown>& argument);
+    /// It has answered a call for which nobody waits any more. Tells how long it hadn't.
+    std::chrono::steady_clock::duration EndSilence();
 
     /// The result and the values in the reply to a call of that member.
     HRESULT ReadReply(const BusMessage& reply, const MemberInfo& member, CallValues& values);
@@ -47,33 +46,18 @@ private:
         std::size_t references = 0;
     };
 
-    /// Objects of the peer in one of ours.
-    struct Additions {
-        struct Addition {
-            const TypeInfo* type;
-            const MemberInfo* remove;
-            ComPtr<IUnknown> added;
-        };
-
-        ComPtr<IUnknown> place;
-        std::vector<Addition> list;
-    };
-
-    /// Throws RPC_E_TIMEOUT when the peer takes longer than the bus's patience, and then at once until it has answered.
+    /// Throws RPC_E_TIMEOUT when the bus has lost its patience, and then at once until the peer has answered.
     BusMessage Call(const BusMessage& call, bool unhurried = false);
-
-    void Add(const ComPtr<IUnknown>& place, Additions::Addition addition);
-    void TakeBackAdditions();
 
     Bus& m_bus;
     const std::string m_name;
     std::optional<DWORD> m_user;
     bool m_gone = false;
-    /// It has left a call unanswered.
-    bool m_silent = false;
+    /// Since when it has left a call unanswered.
+    std::optional<std::chrono::steady_clock::time_point> m_silentSince;
     /// Its user may be keeping it from answering.
     bool m_unhurried = false;
-    std::vector<Additions> m_additions;
+    Additions m_additions;
     std::map<std::string, Held> m_held;
     std::map<std::string, PeerObject*> m_proxies; ///< Each takes itself out.
 };

@@ -86,6 +86,11 @@ void CallQueue::RunUntil(const std::function<bool()>& done) {
         AnswerCallsUntil(lock, [&] { return !m_calls.empty() || done(); });
         RunNext(lock);
     }
+
+    // A ring for what has run would only bring the message loop another idle turn, which may call again.
+    Lock lock = LockScheduler();
+    if (m_thread && m_calls.empty() && std::exchange(m_rung, false))
+        std::erase_if(FindQueue(m_thread->id)->posted, [&](const MSG& each) { return each.hwnd == m_doorbell; });
 }
 
 void CallQueue::OnDoorbell() {

@@ -9,6 +9,8 @@
 
 namespace Platform {
 
+class Additions;
+
 /// The identity of an object that lives elsewhere. It makes a proxy for each interface that is asked for; the derived
 /// class carries the calls.
 class RemoteObject : public IUnknown {
@@ -28,6 +30,9 @@ public:
 
     /// May throw _com_error.
     virtual HRESULT Call(const TypeInfo& type, const MemberInfo& member, CallValues& values) = 0;
+
+    /// Null for an object of this process.
+    virtual Additions* GetOwnersAdditions() { return nullptr; }
 
 protected:
     /// With the maker's reference.
