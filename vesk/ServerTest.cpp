@@ -177,6 +177,7 @@ TEST_F(Server, WhatAClientHasAddedGoesWithItAndCanBeAddedAgain) {
 
         run sh -c "kill -9 $(cat '$HOME/Guest'); rm '$HOME/Guest'"
         run "CLIENT" new_root
+        run "CLIENT" expect_no_options $CITY Guest.Tab Guest.Group
         expect-not "Вкладка Guest"
         rclick tag:Map.FreeArea
         expect "Показать всю карту"

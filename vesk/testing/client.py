@@ -78,6 +78,11 @@ def redraw_map(city):
     open_city(new_root(), city).get_Frame().get_Map().Invalidate(True)
 
 
+def expect_no_options(city, tab, group):
+    bar = open_city(new_root(), city).get_Frame().get_MainRibbonBar()
+    assert bar.get_Tab(tab).get_Group(group).answer('get_OptionsCommand') == [S_FALSE, '/']
+
+
 def copy_of(city):
     return str(shutil.copy(city, Path.home() / 'second.jqdat'))
 

@@ -58,7 +58,7 @@ def answering(interface, gives, *takes):
 
 class Thing(dbus.service.Object):
     """What has a tag, a caption and a place."""
-    tag, caption, place = 'Guest', 'Гость', '1000Guest:0100'
+    tag, caption, place, icon = 'Guest', 'Гость', '1000Guest:0100', NOTHING
 
     def __init__(self, path, **looks):
         super().__init__(bus, path)
@@ -78,7 +78,7 @@ class Thing(dbus.service.Object):
 
     @answering('VeskCore.IControlAppearance', 'o')
     def get_Icon(self):
-        return S_OK, NOTHING
+        return S_OK, self.icon
 
     @answering('VeskCore.IControlPlacement', 's')
     def get_PlacementCode(self):
@@ -231,6 +231,11 @@ def add_everything(view, name):
     button.on_command = lambda: sleep_until(home / f'{name}.awake', home / f'{name}.asleep')
     group.AddControl('o', button)
 
+    fill = factory.CreateSimpleFillSymbol('iuuo', 1, 0xDE016F, 0xFFFFFFFF, NOTHING)
+    picture = factory.CreateRasterSampleOfSymbol('oo', factory.CreateDevSize('ii', 16, 16), fill)
+    options = Command(f'/{name}/options', tag=f'{name}.Options', icon=picture.path)
+    group.putref_OptionsCommand('o', options)
+
     # It holds an object of the program's that is no control.
     odd = Container(f'/{name}/odd', contained=view.get_BaseReference())
     try:
@@ -246,10 +251,10 @@ def add_everything(view, name):
     middle = chart.GetMapVisibleRect()
     x, y = (middle.get_MinX() + middle.get_MaxX()) / 2, (middle.get_MinY() + middle.get_MaxY()) / 2
     layer.squares = [(x, y, 2000)]
-    layer.fill = factory.CreateSimpleFillSymbol('iuuo', 1, 0xDE016F, 0xFFFFFFFF, NOTHING)
+    layer.fill = fill
     chart.get_Layers().AddLayer('o', layer)
     chart.get_Tools().putref_CurrentTool('o', Tool(bus, f'/{name}/tool'))
-    return [button, entry, layer]
+    return [button, options, entry, layer, picture]
 
 
 def main(city, name='Guest'):
