@@ -459,8 +459,8 @@ TEST_P(Lies, OfEndlessLengthOrInOtherAnswersEndToo) {
     if (!IsPreparing())
         return;
 
-    EXPECT_EQ(Outcome({"/prepare replace 02.01.2012 01.12.2011"}), "aborted");
-    EXPECT_EQ(Outcome({"/prepare replace 'src_ver=\"' 'src_ver=\"/../../../../x'"}), "aborted");
+    EXPECT_EQ(Outcome({"/prepare replace 02.01.2012 01.12.2011"}), "refused");
+    EXPECT_EQ(Outcome({"/prepare replace 'src_ver=\"' 'src_ver=\"/../../../../x'"}), "refused");
     EXPECT_EQ(Outcome({"/prepare replace 'size=\"' 'size=\"-'"}), "aborted");
 }
 
