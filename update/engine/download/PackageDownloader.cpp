@@ -134,12 +134,13 @@ void PackageDownloader::OnRealSizesDescribed(const Descriptions& descriptions) c
 }
 
 /// What no server gives costs only itself. But when none answers, or nothing comes at all, it is the connection.
-void PackageDownloader::DownloadThreadProc() const try {
+void PackageDownloader::DownloadThreadProc() try {
     if (m_packages.empty())
         return m_signaller->FireDownloadStopped();
 
     const std::shared_ptr<const InfoFileMap> known = m_context.GetPackagesCatalog()->GetSnapshot()->GetInfoFiles();
     using Outcome = PackageTransfer::Outcome;
+    m_hasLeftServer = false;
     Outcome outcome = Outcome::Stored;
     std::vector<std::string> broken;
     bool hasAnswered = false;
@@ -174,7 +175,7 @@ void PackageDownloader::FireConnectionFailed() const {
 }
 
 PackageTransfer::Outcome PackageDownloader::DownloadPackage(const Description& description,
-                                                            const PackageInfo& package) const {
+                                                            const PackageInfo& package) {
     m_signaller->FirePackageDownloadStarted(description.pkg);
     if (HasMsi(m_context, description.pkg, m_worker.GetStopEvent())) {
         m_signaller->FireDownloadProgress(std::make_shared<PackageInfo>(package), package.dataSize);
@@ -194,10 +195,10 @@ PackageTransfer::Outcome PackageDownloader::DownloadPackage(const Description& d
 
 /// Where a delta does not lead to the package, the whole one does; and where a server fails, the next one may not. Each
 /// that fails is excluded, so this ends.
-PackageTransfer::Outcome PackageDownloader::Fetch(Description description, const PackageInfo& package) const try {
+PackageTransfer::Outcome PackageDownloader::Fetch(Description description, const PackageInfo& package) try {
     ServerConnection& connection = *m_context.GetServerConnection();
-    // The server that has said so may have been left since.
-    if (description.status == PrepareStatus::Fault)
+    // Another server may have the package, or another size of it.
+    if (description.status == PrepareStatus::Fault || m_hasLeftServer)
         description = DescribeAgain(description.pkg, /*takesDeltas*/ true);
 
     for (;;) {
@@ -207,6 +208,7 @@ PackageTransfer::Outcome PackageDownloader::Fetch(Description description, const
 
         const bool wasDelta = !description.src_ver.empty();
         connection.ResetCurrentServer(/*hasFailed*/ !wasDelta);
+        m_hasLeftServer = true;
         if (connection.HasNoServers())
             return outcome;
         description = DescribeAgain(description.pkg, /*takesDeltas*/ !wasDelta);

@@ -30,11 +30,11 @@ private:
     void OnRealSizesDescribed(const Descriptions& descriptions) const;
 
     // On the worker's.
-    void DownloadThreadProc() const;
+    void DownloadThreadProc();
     void FireConnectionFailed() const;
     PackageTransfer::Outcome DownloadPackage(const Description& description,
-                                             const UpdateServerLib::V3::PackageInfo& package) const;
-    PackageTransfer::Outcome Fetch(Description description, const UpdateServerLib::V3::PackageInfo& package) const;
+                                             const UpdateServerLib::V3::PackageInfo& package);
+    PackageTransfer::Outcome Fetch(Description description, const UpdateServerLib::V3::PackageInfo& package);
     PackageTransfer::Outcome TransferWhenReady(const Description& description,
                                                const UpdateServerLib::V3::PackageInfo& package) const;
     /// A fault when the server does not answer for the package.
@@ -44,6 +44,8 @@ private:
     UpdateUtilContextInternal& m_context;
     const std::unique_ptr<PackageDownloaderSignaller> m_signaller;
     Descriptions m_packages; ///< Changed only while the worker does not run.
+    /// The worker has left the server that has described them.
+    bool m_hasLeftServer = false;
     RealSizeCallback m_realSizeCallback;
 
     /// A download waits for its description.

@@ -453,6 +453,19 @@ TEST_P(Download, GoesOnWithAnotherServerWhenOneFails) {
     }
 }
 
+TEST(Downloader, BelievesNoSizeOfAServerThatItHasLeft) {
+    const VirtualClock clock;
+    UpdateServer lying(UpdateServer::SampleTree(2), 2), honest(UpdateServer::SampleTree(2), 2);
+    lying.Tell("*.msiz file infolist");
+    TestEngine engine({lying.Url()});
+    engine.Synchronize();
+    RegistryHelper::WriteCustomServers(
+        std::make_shared<std::vector<std::wstring>>(std::vector{lying.Url(), honest.Url()}));
+
+    const TestEngine::Events events = engine.Download({"Photos-1.2", "Walks-1.0"});
+    EXPECT_THAT(events, IsSupersetOf({"downloaded Photos-1.2", "downloaded Walks-1.0"}));
+}
+
 TEST_P(Lies, OfEndlessLengthOrInOtherAnswersEndToo) {
     EXPECT_EQ(Outcome({IsPreparing() ? "/filteredinfolist endless" : "*.info endless"}), "not offered");
     EXPECT_EQ(Outcome({"*.sign endless"}), "aborted");
