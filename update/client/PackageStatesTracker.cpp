@@ -229,7 +229,7 @@ private:
         connections.push_back(events.ConnectPackageDownloadFailed([this](const std::string& fullName) {
             ApplyToPackage(fullName, [this](PackageCurrentState& row) {
                 row.state = UnpackFailed;
-                row.reason = ExplainProcessingFailure(context.GetEngine().IsDiskFull());
+                row.reason = ExplainFailure(UnpackFailed);
             });
         }));
         connections.push_back(

@@ -212,12 +212,13 @@ void VeskUpdateClient::Impl::OnUpdateFrameClosed() {
 
     if (!RunsByItself())
         m_context->GetRun().Stop();
-    Catalogue().CancelSynchronize();
+    // Before the engine tells of the end: nobody need hear of packages that are on their way.
     m_context->Post([this] {
         // An automatic update that was due waited for the centre to be closed.
         if (VeskApp::Instance().HasOpenCity() && m_context->GetStatesTracker().GetProcessedPackages()->empty())
             OnCatalogueChanged();
     });
+    Catalogue().CancelSynchronize();
 }
 
 void VeskUpdateClient::Impl::Shutdown() {

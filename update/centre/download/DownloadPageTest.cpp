@@ -29,6 +29,7 @@ constexpr int kCancelPackage = 1290;
 
 const std::string kWalks = "Walks-1.0";
 const std::string kPhotos = "Photos-1.2";
+constexpr wchar_t kNotOnServer[] = L"Не загружен: на сервере нет исправного файла.";
 
 /// The download page of a run of two packages. The tests tell it what the downloader and the installer would.
 class DownloadPage : public testing::Test {
@@ -151,7 +152,7 @@ TEST_F(DownloadPage, ShowsTheFirstTextOfABurstAtOnceAndTheNewestSoon) {
 
 TEST_F(DownloadPage, LeavesOutAPackageThatCannotBeProcessed) {
     Downloader().FirePackageDownloadFailed(kPhotos);
-    EXPECT_TRUE(Shows(L"Ошибка обработки.") && Shows(L"без установки пакета.") && Shows(L"Пакет повреждён."));
+    EXPECT_TRUE(Shows(L"Ошибка обработки.") && Shows(L"без установки пакета.") && Shows(kNotOnServer));
     EXPECT_FALSE(Part(kStopButton).enabled);
 
     Click(kRetryButton);
@@ -164,7 +165,7 @@ TEST_F(DownloadPage, LeavesOutAPackageThatCannotBeProcessed) {
     Click(kContinue);
     EXPECT_EQ(m_retries, 2);
     Installer().PackageInstallStarted(kPhotos);
-    EXPECT_TRUE(Shows(L"Пропущен") && Shows(L"Пакет повреждён."));
+    EXPECT_TRUE(Shows(L"Пропущен") && Shows(kNotOnServer));
 
     Downloader().FirePackageDownloadFailed(kPhotos);
     Shows(L"");

@@ -50,7 +50,3 @@ std::wstring ExplainInstallFailure(const std::string& answer) {
         return StringResourceWithName(kTextObstacle, AnsiToWide(answer.substr(answer.find(": ", obstacle) + 2)));
     return answer.empty() ? L"" : StringResourceWithName(kTextFailed, AnsiToWide(answer));
 }
-
-std::wstring ExplainProcessingFailure(bool isDiskFull) {
-    return isDiskFull ? Platform::ErrorText(ERROR_DISK_FULL) : LoadStringResource(kTextDamaged);
-}
