@@ -24,9 +24,10 @@ while [ $# -gt 0 ]; do
 done
 
 if [ -z "$key" ]; then
-    key=$(sed -n 's/^private_key *= *//p' "$publisher")
+    text=$(tr -d '\r' <"$publisher") # some editors end lines with it, and the programs don't mind
+    key=$(sed -n 's/^ *private_key *= *\(.*[^ ]\) *$/\1/p' <<<"$text")
     public=$(openssl pkey -in "${key:?"$publisher names no private key"}" -pubout)
-    if [[ $(<"$publisher") != *"$public"* ]]; then
+    if [[ $'\n'$text != *$'\n'"$public"* ]]; then
         echo "$publisher lacks the public half of $key: nobody would take the packages" >&2
         exit 1
     fi
@@ -53,7 +54,7 @@ for file in vesk vesk.chm advertising.chm libvesk-{platform,display,spooler}.so 
     VelmTrayNotifier VelmUpdateService; do
     if [ -e "$programs/$file" ]; then cp "$programs/$file" "$work/files"; fi
 done
-sed '/^private_key *=/d' "$publisher" >"$work/files/publisher.conf"
+sed '/^ *private_key *=/d' "$publisher" >"$work/files/publisher.conf"
 publish Program.xml Vesk Vesk
 
 for descriptor in "$programs"/Plugins/*/*.jqxpi; do

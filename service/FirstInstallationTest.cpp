@@ -1,5 +1,7 @@
 #include "testing/TestFiles.h"
 
+#include <boost/algorithm/string.hpp>
+
 #include <fstream>
 #include <gmock/gmock.h>
 
@@ -102,6 +104,23 @@ TEST_F(FirstInstallation, NeedsNeitherTheSourcesNorBuildTools) {
 
     EXPECT_TRUE(Run(withoutTools + "packed/install --root \"$root\" --remove")) << Testing::ReadBytes(log);
     EXPECT_FALSE(fs::exists(program));
+}
+
+TEST_F(FirstInstallation, TakesThePublishersFileFromAnyEditor) {
+    const std::string key = Testing::ReadBytes(Testing::BuildPath("bin/publisher.conf"));
+    const std::string privateKey = " private_key = " + (build / "keys/private.pem").string();
+    std::ofstream(build / "build.ninja") << "build programs: phony\n";
+    const auto publish = [&](const std::string& publisher) {
+        std::ofstream(source / "publisher.conf") << publisher;
+        return Run("cd '" + Testing::ScratchFolder().string() +
+                   "'; source/installer/publish.sh build tree --publisher source/publisher.conf");
+    };
+    // The programs would not find a key that begins amid a line.
+    EXPECT_FALSE(publish(privateKey + "\n# " + key));
+
+    ASSERT_TRUE(publish(boost::replace_all_copy(privateKey + " \n" + key, "\n", "\r\n"))) << Testing::ReadBytes(log);
+    ASSERT_TRUE(Run("tar -xOf '" + Testing::ScratchFolder().string() + "'/tree/kept/Vesk-*.msi files/publisher.conf"));
+    EXPECT_EQ(Testing::ReadBytes(log), boost::replace_all_copy(key, "\n", "\r\n"));
 }
 
 } // namespace
