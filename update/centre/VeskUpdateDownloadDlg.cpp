@@ -309,6 +309,7 @@ void VeskUpdateDownloadDlg::Retry() {
     EnableStop(CanStop());
     m_view.EnableClose(CanStop());
     RefreshStates(false);
+    ShowWaiting();
 }
 
 void VeskUpdateDownloadDlg::InstallManually() {

@@ -10,6 +10,7 @@
 #include "update/engine/UpdateUtilContext.h"
 #include "update/engine/UpdateUtilStrings.h"
 #include "update/installer/VeskUpdateInstaller.h"
+#include "update/settings/Schedule.h"
 #include "update/settings/UpdateSettings.h"
 
 using namespace UpdateUtil;
@@ -43,7 +44,11 @@ TrayNotificationManager::TrayNotificationManager(VeskUpdateContext& context, std
         Show({kCheckingIcon, LoadStringResource(kTextDownloading)});
     }));
     m_connections.push_back(downloader.ConnectPackageDownloadFailed([this](const auto&) { TellOfFailure(); }));
-    m_connections.push_back(downloader.ConnectDescriptionFailed([this] { TellOfFailure(); }));
+    // A run that somebody waits for tries again.
+    m_connections.push_back(downloader.ConnectDownloadAborted([this] {
+        if (!m_context.IsBusy())
+            TellOfFailure();
+    }));
 
     IUpdateInstallerSignaller& installer = context.GetInstaller().GetSignaller();
     m_connections.push_back(installer.ConnectInstallFinished([this](bool restart) { OnInstallFinished(restart); }));
@@ -74,8 +79,8 @@ void TrayNotificationManager::Show(const Look& look) {
 }
 
 void TrayNotificationManager::OnNewPackages() {
-    // Those that are on their way the user hears of when they are there.
-    if (m_context.IsBusy())
+    // Those that come by themselves the user hears of when they are there.
+    if (m_context.IsBusy() || RegistryHelper::IsAutoInstallDue())
         return;
     std::wstring title, text;
     if (BuildUpdatesBalloonText(m_context.GetEngine().GetPackagesCatalog()->GetSnapshot()->GetUpdates(), title, text))

@@ -86,6 +86,8 @@ private:
     void ReleaseEngine();
     void CreateUpdateFrame();
     bool IsShowingPage() const { return m_frame && m_frame->IsShowingPage(); }
+    /// Somebody waits for the run, be it that the page of downloads is yet to come.
+    bool IsWatched() const { return m_frame && (!m_isAutomatic || !m_frame->IsMainPageVisible()); }
     bool IsUserLooking() const { return m_frame && GetForegroundWindow() == m_frame->Handle(); }
 
     void EndWithoutWork() const;
@@ -134,8 +136,8 @@ void VeskUpdateClient::Impl::Build() {
                                            .tellOfQuestion = [this] { m_trayNotifier->TellOfProxyLogin(); }});
     m_connectionOptions = m_login->MakeOptions();
     m_engine = std::make_unique<UpdateUtilContext>(LogErrors(), MakeProxyOptionsRequest(*m_connectionOptions));
-    m_context = std::make_unique<VeskUpdateContext>(*m_engine, m_postponedExec, m_login,
-                                                    [this] { return m_frame && !m_frame->IsMainPageVisible(); });
+    m_context =
+        std::make_unique<VeskUpdateContext>(*m_engine, m_postponedExec, m_login, [this] { return IsWatched(); });
     Listen();
     MakeTrayNotifier();
 }
