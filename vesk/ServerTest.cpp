@@ -211,6 +211,19 @@ TEST_F(Server, WorksOnWhileAClientsCommandWaitsForItsUserAndWhileItSleeps) {
     )"));
 }
 
+TEST_F(Server, EndsWithItsLastWindowWhileAClientsCommandWaits) {
+    EXPECT_TRUE(Drive(R"(
+        spawn "GUEST" $CITY
+        run "CLIENT" await_file Guest
+        click "Вкладка Guest"
+        click "Кнопка Guest"
+        run "CLIENT" await_file Guest.asleep
+        close
+        wait 5100
+        await-exit 0
+    )"));
+}
+
 TEST_F(Server, AnswersNonsenseWithErrors) {
     EXPECT_TRUE(Play({"talk_nonsense", town}));
 }

@@ -39,6 +39,8 @@ public:
         /// How long an object of another process may take to answer this one, apart from what its user may keep
         /// waiting: meanwhile this thread's message loop goes on. Without it all may take for ever.
         std::optional<std::chrono::milliseconds> patience{};
+        /// Whether the program is ending: then it waits no longer for the users of other processes either.
+        std::function<bool()> isEnding{};
         /// A client answers again that hadn't for longer than that: what was asked of it meanwhile has failed.
         std::function<void()> onClientBack{};
     };

@@ -119,6 +119,7 @@ HRESULT VeskModule::RegisterClassObjects(Handlers handlers, const Platform::BusS
                                                 .onLastClientGone = handlers.onLastClientGone,
                                                 .onRefusal = LogRefusal,
                                                 .patience = kPatienceWithClients,
+                                                .isEnding = handlers.isEnding,
                                                 .onClientBack = handlers.onClientBack});
     }
     return m_server->TakeName() ? S_OK : CO_E_OBJISREG;

@@ -35,6 +35,8 @@ public:
         std::function<void()> onLastClientGone;
         /// One that had not answered for seconds does so again.
         std::function<void()> onClientBack;
+        /// Whether the program is ending, and waits for no other process any more.
+        std::function<bool()> isEnding;
     };
 
     /// Offers the root class in this process and, under these names, on the session bus; calls arrive through the

@@ -109,6 +109,7 @@ HRESULT RunningInstance::Serve() {
             .onArguments = [this](const Words& arguments) { return OnSecondStart(arguments); },
             .onLastClientGone = [this] { StopAwaiting(); },
             .onClientBack = RefreshMaps,
+            .isEnding = [] { return VeskApp::Instance().IsClosing(); },
         },
         m_names);
 }

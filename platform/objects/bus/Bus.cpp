@@ -165,7 +165,7 @@ HRESULT Bus::CallServer(const std::string& name, const MemberInfo& member, CallV
     BusPeer unknownYet(*this, name);
     WriteValues(call.get(), member, Direction::In, values, unknownYet);
 
-    const BusMessage reply = patience ? Call(call, patience) : m_patience ? CallInLoop(call) : Call(call);
+    const BusMessage reply = patience ? Call(call, patience) : m_patience ? CallUnhurried(call) : Call(call);
     return reply ? PeerOf(reply)->ReadReply(reply, member, values) : RPC_E_TIMEOUT;
 }
 
@@ -269,6 +269,10 @@ BusMessage Bus::CallWithPatience(const BusMessage& call, bool isBusy) {
     m_lastWait = Clock::now();
     m_waited = std::min<Clock::duration>(m_waited + (m_lastWait - start), *m_patience);
     return reply;
+}
+
+BusMessage Bus::CallUnhurried(const BusMessage& call) {
+    return CallInLoop(call, [this] { return m_service && m_service->isEnding && m_service->isEnding(); });
 }
 
 void Bus::OnLateReply(const std::string& uniqueName) {

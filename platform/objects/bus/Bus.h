@@ -48,6 +48,8 @@ public:
     /// Null when the peer takes longer than this thread can still wait for all of them together. What it has waited
     /// comes back slowly: neither many that sleep nor one that always answers late can hold it up for long.
     BusMessage CallWithPatience(const BusMessage& call, bool isBusy);
+    /// Waits for as long as the peer's user likes. Null when the program ends first.
+    BusMessage CallUnhurried(const BusMessage& call);
 
 private:
     using Handler = std::function<HRESULT(CallValues&)>;

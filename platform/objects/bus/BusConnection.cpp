@@ -250,9 +250,9 @@ BusMessage BusConnection::Call(const BusMessage& call, std::optional<std::chrono
     });
 }
 
-BusMessage BusConnection::CallInLoop(const BusMessage& call) {
-    return Call(call, [](const auto& answered) {
-        RunDialogLoop([&] { return !answered(); }, [](const MSG&) { return false; });
+BusMessage BusConnection::CallInLoop(const BusMessage& call, const std::function<bool()>& isEnding) {
+    return Call(call, [&](const auto& answered) {
+        RunDialogLoop([&] { return !answered() && !isEnding(); }, [](const MSG&) { return false; });
     });
 }
 

@@ -41,8 +41,9 @@ public:
     /// An error reply throws _com_error: RPC_E_DISCONNECTED when the peer or its object is gone.
     BusMessage Call(const BusMessage& call, std::optional<std::chrono::milliseconds> patience = std::nullopt);
 
-    /// The same without a limit, while the thread's message loop goes on. Null when that meets WM_QUIT first.
-    BusMessage CallInLoop(const BusMessage& call);
+    /// The same while the thread's message loop goes on. Null when `isEnding` says so, or that loop meets WM_QUIT
+    /// first.
+    BusMessage CallInLoop(const BusMessage& call, const std::function<bool()>& isEnding);
 
     /// The number of the user that a connected peer belongs to, as the bus knows it. Throws BusError.
     DWORD UserOf(const std::string& peer);

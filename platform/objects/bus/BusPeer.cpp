@@ -171,7 +171,7 @@ BusMessage BusPeer::Call(const BusMessage& call, bool unhurried) {
     if (unhurried) {
         m_unhurried = true;
         const std::shared_ptr<void> done(nullptr, [this](void*) { m_unhurried = false; });
-        reply = m_bus.CallInLoop(call);
+        reply = m_bus.CallUnhurried(call);
     } else {
         const auto start = std::chrono::steady_clock::now();
         reply = m_bus.CallWithPatience(call, m_unhurried);
