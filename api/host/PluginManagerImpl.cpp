@@ -29,6 +29,7 @@ namespace {
 constexpr UINT kTextProgramName = 128;
 constexpr UINT kTextSearching = 424;
 constexpr UINT kTextLeftOut = 58601;
+constexpr UINT kTextAllLeftOut = 60300;
 
 std::wstring StatisticsIdOf(const PluginDescription& plugin) {
     return L"Загрузка плагина: tag{" + plugin.GetTag() + L"} && name{" + plugin.GetName() + L"} && description{" +
@@ -58,17 +59,17 @@ void PluginManagerImpl::LoadPlugins(const std::wstring& folder) {
     ReleasePlugins();
     const auto descriptions = ReadPluginDescriptions(folder);
 
-    PluginLoading loading;
+    auto loading = std::make_unique<PluginLoading>();
     PluginShells pending;
     for (const auto& description : descriptions) {
-        const auto shell = CreateShell(description, loading);
+        const auto shell = CreateShell(description, *loading);
         (shell->GetPlugin() ? pending : m_notLoaded).push_back(shell);
     }
 
     for (std::size_t waiting = 0; pending.size() != waiting;) {
         waiting = pending.size();
         for (const auto& shell : std::exchange(pending, {}))
-            if (!Settle(shell, descriptions.size(), loading))
+            if (!Settle(shell, descriptions.size(), *loading))
                 pending.push_back(shell);
     }
 
@@ -76,6 +77,9 @@ void PluginManagerImpl::LoadPlugins(const std::wstring& folder) {
         shell->MarkNotLoaded();
         m_notLoaded.push_back(shell);
     }
+
+    loading->EnterAll(m_loaded);
+    m_loading = std::move(loading);
 }
 
 std::vector<std::shared_ptr<PluginDescription>>
@@ -103,9 +107,9 @@ std::shared_ptr<PluginShell> PluginManagerImpl::CreateShell(const std::shared_pt
     if (m_prohibited->Contains(description->GetDescriptorPath(), true))
         return std::make_shared<PluginShell>(description, nullptr);
     if (loading.WasFatal(*description)) {
-        m_leftOut = std::make_shared<PluginShell>(description, nullptr);
-        m_leftOut->MarkLeftOut();
-        return m_leftOut;
+        m_leftOut.push_back(std::make_shared<PluginShell>(description, nullptr));
+        m_leftOut.back()->MarkLeftOut();
+        return m_leftOut.back();
     }
 
     loading.Enter(*description);
@@ -157,22 +161,30 @@ void PluginManagerImpl::Start(const std::shared_ptr<PluginShell>& shell) {
 }
 
 void PluginManagerImpl::OnIdle() {
-    const auto leftOut = std::exchange(m_leftOut, nullptr);
-    if (!leftOut)
+    m_loading.reset();
+    const auto leftOut = std::exchange(m_leftOut, {});
+    if (leftOut.empty())
         return;
     // The idle handlers must not wait for the user.
     m_context.GetPostponedExec()->Post([&context = m_context, leftOut] {
-        const PluginDescription& plugin = leftOut->GetDescription();
         const VeskBaseViewFrame* frame = context.GetFrame();
-        if (frame && !frame->IsClosing() &&
-            MessageBoxW(frame->Handle(), StringResourceWithName(kTextLeftOut, plugin.GetName()).c_str(),
-                        LoadStringResource(kTextProgramName).c_str(),
-                        MB_YESNO | MB_DEFBUTTON2 | MB_ICONWARNING) == IDYES)
+        if (!frame || frame->IsClosing())
+            return;
+        const std::wstring caption = LoadStringResource(kTextProgramName);
+        if (leftOut.size() > 1) {
+            MessageBoxW(frame->Handle(), LoadStringResource(kTextAllLeftOut).c_str(), caption.c_str(),
+                        MB_OK | MB_ICONWARNING);
+            return;
+        }
+        const PluginDescription& plugin = leftOut.front()->GetDescription();
+        if (MessageBoxW(frame->Handle(), StringResourceWithName(kTextLeftOut, plugin.GetName()).c_str(),
+                        caption.c_str(), MB_YESNO | MB_DEFBUTTON2 | MB_ICONWARNING) == IDYES)
             ProhibitedPlugins().Save(plugin.GetDescriptorPath(), false);
     });
 }
 
 void PluginManagerImpl::ReleasePlugins() {
+    m_loading.reset();
     m_notLoaded.clear();
     // Not left to the shells' end: the dialog may still hold them.
     for (const auto& shell : std::exchange(m_loaded, {}))

@@ -31,7 +31,8 @@ public:
     /// requires. One that ended the program when it was last loaded is left out this once. Throws
     /// InitializationAbortException when the start-up dialog says stop.
     void LoadPlugins(const std::wstring& folder);
-    /// For the frame's idle turns: asks the user, once, whether to disable the plug-in that was left out.
+    /// For the frame's idle turns: asks the user, once, whether to disable the plug-in that was left out. Of several it
+    /// says how to.
     void OnIdle();
     /// Empties the lists, then terminates the plug-ins in the order of their initialisation.
     void ReleasePlugins();
@@ -63,7 +64,8 @@ private:
     BaseViewThreadContext& m_context;
     PluginShells m_loaded;
     PluginShells m_notLoaded;
-    std::shared_ptr<PluginShell> m_leftOut; ///< Until the user has been asked.
+    PluginShells m_leftOut;                   ///< Until the user has been asked.
+    std::unique_ptr<PluginLoading> m_loading; ///< Until the frame has been drawn.
 };
 
 /// The first with exactly this tag, or null.

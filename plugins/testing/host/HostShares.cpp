@@ -7,11 +7,14 @@
 #include "api/idl/Menus.h"
 #include "api/idl/Plugins.h"
 #include "api/idl/VeskHStat.h"
+#include "api/idl/testing/PlainTool.h"
 #include "platform/windows/Accelerators.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/MessageBox.h"
 #include "plugins/testing/Share.h"
 #include "plugins/testing/TestPluginApi.h"
+
+#include <cstdlib>
 
 using namespace VeskCore;
 
@@ -110,10 +113,21 @@ private:
     ComPtr<Command> m_command;
 };
 
+/// Ends the program when the map is first drawn.
+class DeadlyShare final : public Share {
+public:
+    explicit DeadlyShare(Host& host) {
+        const auto graphic = MakeObject<PlainGraphic>();
+        graphic->onDraw = [](IMapDevice*) { std::_Exit(3); };
+        Tell(Ask(host.frame, &IBaseViewFrame::get_Map).As<IMapGraphics>(), &IMapGraphics::AddGraphic, graphic);
+    }
+};
+
 const ShareRegistration<ReadingShare> reading(L"reading");
 const ShareRegistration<FarewellShare> farewell(L"farewell");
 const ShareRegistration<StatisticsShare> statistics(L"statistics");
 const ShareRegistration<RubricShare> rubric(L"rubric");
+const ShareRegistration<DeadlyShare> deadly(L"deadly");
 
 } // namespace
 } // namespace TestPlugin
