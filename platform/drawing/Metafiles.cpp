@@ -3,6 +3,7 @@
 #include "platform/MulDiv.h"
 #include "platform/Rect.h"
 #include "platform/drawing/vector/CairoTarget.h"
+#include "platform/drawing/vector/PaperGround.h"
 #include "platform/drawing/vector/RecordedLetters.h"
 
 using namespace Platform;
@@ -92,6 +93,8 @@ HDC CreateEnhMetaFileW(HDC reference, const RECT* frame) {
 
     const cairo_rectangle_t extents{0, 0, static_cast<double>(Width(bounds)), static_cast<double>(Height(bounds))};
     CairoSurface recording(cairo_recording_surface_create(CAIRO_CONTENT_COLOR_ALPHA, &extents));
+    if (FindContext(dc)->page)
+        PaperGround::Begin(recording.get());
     FindContext(dc)->AttachSheet(VectorSheet{.surface = std::move(recording), .offset = {-bounds.left, -bounds.top}},
                                  bounds);
     return dc;

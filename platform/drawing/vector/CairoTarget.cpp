@@ -55,8 +55,9 @@ void ClipToRegion(cairo_t* cairo, const Region& region) {
 }
 
 cairo_extend_t EdgeOfPictures(cairo_t* cairo) {
-    const bool isPdf = cairo_surface_get_type(cairo_get_target(cairo)) == CAIRO_SURFACE_TYPE_PDF;
-    return isPdf ? CAIRO_EXTEND_NONE : CAIRO_EXTEND_PAD;
+    const cairo_surface_type_t type = cairo_surface_get_type(cairo_get_target(cairo));
+    const bool isDocument = type == CAIRO_SURFACE_TYPE_PDF || type == CAIRO_SURFACE_TYPE_PS;
+    return isDocument ? CAIRO_EXTEND_NONE : CAIRO_EXTEND_PAD;
 }
 
 } // namespace Platform

@@ -18,8 +18,8 @@ Cairo CreateCairo(const DeviceContext& context);
 
 void ClipToRegion(cairo_t* cairo, const Region& region);
 
-/// For a picture that is drawn once. Padding keeps its edges from fading when it is smoothed; a PDF has no need of
-/// that, and would get a larger copy of the picture each time.
+/// For a picture that is drawn once. Padding keeps its edges from fading when it is smoothed; a printed document
+/// has no need of that, and would get a larger copy of the picture each time.
 cairo_extend_t EdgeOfPictures(cairo_t* cairo);
 
 } // namespace Platform

@@ -2,6 +2,7 @@
 
 #include "platform/Rect.h"
 #include "platform/drawing/fonts/ScalableText.h"
+#include "platform/drawing/vector/PaperGround.h"
 
 #include <cmath>
 
@@ -79,6 +80,8 @@ void VectorCanvas::Fill(const RECT& rect, const Paint& paint) {
     SetPaint(paint);
     cairo_rectangle(m_cairo, shown.left, shown.top, Width(shown), Height(shown));
     cairo_fill(m_cairo);
+    if (PaperGround* ground = PaperGround::Under(m_cairo); ground && OperatorOf(paint.mix) == CAIRO_OPERATOR_OVER)
+        ground->Cover(m_cairo, shown, paint.pattern ? std::nullopt : std::optional(ColourOf(paint)));
 }
 
 void VectorCanvas::Fill(const Rings& rings, const Paint& paint) {
@@ -128,7 +131,16 @@ void VectorCanvas::Draw(const Transfer& transfer, const PictureLook& look) {
     cairo_scale(m_cairo, static_cast<double>(to.width) / from.width, static_cast<double>(to.height) / from.height);
     cairo_translate(m_cairo, -StartOf(from.corner.x, from.width), -StartOf(from.corner.y, from.height));
 
-    cairo_set_source_surface(m_cairo, CopyPixels(source, read, look.toPremultiplied).get(), read.left, read.top);
+    PaperGround* ground = PaperGround::Under(m_cairo);
+    const auto colour = ground && look.mix == R2_COPYPEN ? ground->ColourOf(m_cairo, read) : std::nullopt;
+    const CairoSurface picture = CopyPixels(source, read, [&](Pixel pixel) {
+        const Pixel over = look.toPremultiplied(pixel);
+        return colour ? Opaque(LaidOver(*colour, over)) : over;
+    });
+    if (ground)
+        ground->Cover(m_cairo, read, std::nullopt);
+
+    cairo_set_source_surface(m_cairo, picture.get(), read.left, read.top);
     cairo_pattern_set_extend(cairo_get_source(m_cairo), EdgeOfPictures(m_cairo));
     cairo_set_operator(m_cairo, OperatorOf(look.mix));
     cairo_rectangle(m_cairo, read.left, read.top, Width(read), Height(read));

@@ -4,7 +4,9 @@
 #include "platform/drawing/Drawing.h"
 #include "platform/drawing/fonts/ScalableText.h"
 #include "platform/drawing/fonts/TextLine.h"
+#include "platform/drawing/raster/Blending.h"
 #include "platform/drawing/vector/CairoTarget.h"
+#include "platform/drawing/vector/PaperGround.h"
 #include "platform/html/paint/Font.h"
 #include "platform/html/paint/Picture.h"
 #include "platform/system/FreeWith.h"
@@ -20,6 +22,10 @@ namespace {
 constexpr double kQuarterTurn = std::numbers::pi / 2;
 constexpr double kStrokeWidth = 1.6;
 constexpr int kDashLengthInWidths = 3;
+
+Pixel ToPremultiplied(Colour colour) {
+    return Premultiplied(Pixel{colour.alpha} << kAlphaShift | colour.red << 16 | colour.green << 8 | colour.blue);
+}
 
 RECT WholeOf(const Picture& picture) {
     return {0, 0, picture.Size().cx, picture.Size().cy};
@@ -85,9 +91,15 @@ void Painter::PopClip() {
     cairo_restore(m_cairo);
 }
 
-void Painter::SetColour(Colour colour) {
+Colour Painter::SetColour(Colour colour, const RECT& area) {
+    const PaperGround* ground = colour.alpha < kOpaque ? PaperGround::Under(m_cairo) : nullptr;
+    if (const auto beneath = ground ? ground->ColourOf(m_cairo, area) : std::nullopt) {
+        const Pixel mixture = LaidOver(*beneath, ToPremultiplied(colour));
+        colour = {static_cast<BYTE>(mixture >> 16), static_cast<BYTE>(mixture >> 8), static_cast<BYTE>(mixture)};
+    }
     constexpr double kFull = 255;
     cairo_set_source_rgba(m_cairo, colour.red / kFull, colour.green / kFull, colour.blue / kFull, colour.alpha / kFull);
+    return colour;
 }
 
 void Painter::AddPath(const RECT& area, const Radii& radii) {
@@ -113,13 +125,15 @@ void Painter::AddPath(const RECT& area, const Radii& radii) {
 void Painter::Fill(const RECT& area, Colour colour, const Radii& radii) {
     if (colour.alpha == 0)
         return;
-    SetColour(colour);
+    const Colour shown = SetColour(colour, area);
     AddPath(area, radii);
     cairo_fill(m_cairo);
+    if (PaperGround* ground = PaperGround::Under(m_cairo); ground && shown.alpha == kOpaque)
+        ground->Cover(m_cairo, area, ToPremultiplied(shown));
 }
 
 void Painter::FillEllipse(const RECT& area, Colour colour, bool outlineOnly) {
-    SetColour(colour);
+    SetColour(colour, area);
     cairo_new_sub_path(m_cairo);
     cairo_arc(m_cairo, area.left + Width(area) / 2.0, area.top + Height(area) / 2.0, std::abs(Width(area)) / 2.0, 0,
               4 * kQuarterTurn);
@@ -128,7 +142,8 @@ void Painter::FillEllipse(const RECT& area, Colour colour, bool outlineOnly) {
 }
 
 void Painter::Stroke(std::initializer_list<POINT> points, Colour colour) {
-    SetColour(colour);
+    const POINT first = *points.begin();
+    SetColour(colour, {first.x, first.y, first.x + 1, first.y + 1});
     for (const POINT point : points)
         cairo_line_to(m_cairo, point.x, point.y);
     cairo_set_line_width(m_cairo, kStrokeWidth);
@@ -143,7 +158,7 @@ void Painter::Text(std::wstring_view text, const InheritedStyle& style, const RE
     cairo_save(m_cairo);
     if (font.IsScalable()) {
         cairo_translate(m_cairo, remainder.x, remainder.y);
-        SetColour(style.colour);
+        SetColour(style.colour, place);
         ShowScalableText(m_cairo, font.Face(), text, place.left, baseline);
     } else {
         TextOnPixels(text, style, {place.left, baseline});
@@ -189,7 +204,7 @@ void Painter::Borders(const RECT& box, const Sides<Border>& borders, const Radii
     for (int& radius : innerRadii)
         radius -= top.width;
 
-    SetColour(*top.colour);
+    SetColour(*top.colour, box);
     AddPath(box, radii);
     AddPath(inner, innerRadii);
     cairo_set_fill_rule(m_cairo, CAIRO_FILL_RULE_EVEN_ODD);
@@ -249,6 +264,12 @@ void Painter::NineGrid(Picture& picture, const RECT& target, const Sides<int>& r
 void Painter::Copy(cairo_surface_t* frame, const RECT& source, const RECT& target, const RECT& area, bool repeat) {
     if (IsRectEmpty(&source) || IsRectEmpty(&target))
         return;
+    PaperGround* ground = PaperGround::Under(m_cairo);
+    if (const auto colour = ground ? ground->ColourOf(m_cairo, area) : std::nullopt)
+        frame = LaidOver(*colour, frame);
+    if (ground)
+        ground->Cover(m_cairo, area, std::nullopt);
+
     // A PDF holds a whole picture once, however often it shows; a part of one, each time.
     const bool isWhole =
         source == RECT{0, 0, cairo_image_surface_get_width(frame), cairo_image_surface_get_height(frame)};

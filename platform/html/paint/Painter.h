@@ -54,7 +54,8 @@ public:
     UINT NextFrameDelay() const { return m_nextFrameDelay; }
 
 private:
-    void SetColour(Colour colour);
+    /// On paper a translucent colour gives way to the plain one that shows on the area. Returns what is set.
+    Colour SetColour(Colour colour, const RECT& area);
     void AddPath(const RECT& area, const Radii& radii);
     void TextOnPixels(std::wstring_view text, const InheritedStyle& style, POINT start);
     void BorderSide(const RECT& strip, const Border& border);
