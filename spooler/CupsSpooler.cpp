@@ -1,6 +1,7 @@
 #include "platform/sync/BriefWait.h"
 #include "platform/system/CodePages.h"
 #include "platform/system/FreeWith.h"
+#include "spooler/Features.h"
 #include "spooler/Media.h"
 
 #include <future>
@@ -21,25 +22,16 @@ constexpr int kPatienceInSeconds = 5;
 /// A machine that stands still for a while must not cost a job that is under way.
 constexpr int kPatienceOfConnectionInSeconds = 30;
 
+/// So much is sent between two questions whether the job goes on.
+constexpr std::size_t kPortion = 1 << 16;
+
 using Connection = std::unique_ptr<http_t, FreeWith<httpClose>>;
 
 struct FreeDestination {
     void operator()(cups_dest_t* destination) const { cupsFreeDests(1, destination); }
 };
 
-class Options {
-public:
-    Options(std::initializer_list<std::pair<const char*, std::string>> options) {
-        for (const auto& [name, value] : options)
-            count = cupsAddOption(name, value.c_str(), count, &list);
-    }
-    ~Options() { cupsFreeOptions(count, list); }
-    Options(const Options&) = delete;
-    Options& operator=(const Options&) = delete;
-
-    int count = 0;
-    cups_option_t* list = nullptr;
-};
+using Destination = std::unique_ptr<cups_dest_t, FreeDestination>;
 
 Connection Connect() {
     // The library reads the variable only once in each thread.
@@ -85,6 +77,13 @@ bool IsQueue(const cups_dest_t& destination) {
            cupsGetOption("printer-uri-supported", destination.num_options, destination.options);
 }
 
+/// With the options that the user has saved for it. A set of options that is the user's default holds for its printer.
+Destination FindDestination(http_t* connection, const std::string& printer) {
+    Destination usual(cupsGetNamedDest(connection, nullptr, nullptr));
+    return usual && usual->name == printer ? std::move(usual)
+                                           : Destination(cupsGetNamedDest(connection, printer.c_str(), nullptr));
+}
+
 std::optional<Listing> ReadListing() {
     const Connection connection = Connect();
     if (!connection)
@@ -105,9 +104,9 @@ std::optional<Listing> ReadListing() {
 
 /// By its name: the library's own search compares exact sizes, which printers round. Null when there is none.
 const pwg_media_t* DefaultMedium(http_t* connection, cups_dest_t* destination, cups_dinfo_t* info) {
-    const char* name = cupsGetOption("media", destination->num_options, destination->options);
-    if (!name)
-        name = ippGetString(cupsFindDestDefault(connection, destination, info, "media"), 0, nullptr);
+    if (const pwg_media_t* saved = SavedPaper(*destination))
+        return saved;
+    const char* name = ippGetString(cupsFindDestDefault(connection, destination, info, "media"), 0, nullptr);
     if (!name)
         return nullptr;
     const pwg_media_t* standard = pwgMediaForPWG(name);
@@ -118,8 +117,7 @@ std::shared_ptr<const Description> ReadDescription(const std::wstring& printer) 
     const Connection connection = printer.empty() ? nullptr : Connect();
     if (!connection)
         return nullptr;
-    const std::unique_ptr<cups_dest_t, FreeDestination> destination(
-        cupsGetNamedDest(connection.get(), ToUtf8(printer).c_str(), nullptr));
+    const Destination destination = FindDestination(connection.get(), ToUtf8(printer));
     if (!destination)
         return nullptr;
     const std::unique_ptr<cups_dinfo_t, FreeWith<cupsFreeDestInfo>> info(
@@ -133,13 +131,33 @@ std::shared_ptr<const Description> ReadDescription(const std::wstring& printer) 
         cupsGetDestMediaByIndex(connection.get(), destination.get(), info.get(), index, CUPS_MEDIA_FLAGS_DEFAULT,
                                 &sizes[index]);
     const pwg_media_t* preferred = DefaultMedium(connection.get(), destination.get(), info.get());
-    return std::make_shared<Description>(DescribeMedia(printer, sizes, preferred ? preferred->pwg : ""));
+    Description description = DescribeMedia(printer, sizes, preferred ? preferred->pwg : "");
+    description.defaultOrientation = SavedOrientation(*destination);
+    description.defaultCopies = SavedCopies(*destination);
+    ReadDriver(connection.get(), *destination, description);
+    return std::make_shared<Description>(std::move(description));
 }
 
-bool SendDocument(http_t* connection, const char* printer, int id, const char* title, std::string_view pdf) {
-    return cupsStartDocument(connection, printer, id, title, CUPS_FORMAT_PDF, 1) == HTTP_STATUS_CONTINUE &&
-           cupsWriteRequestData(connection, pdf.data(), pdf.size()) == HTTP_STATUS_CONTINUE &&
-           cupsFinishDocument(connection, printer) <= IPP_STATUS_OK_CONFLICTING;
+void SetOptions(JobOptions& options, const Spooler::Job& job) {
+    options.SetPaper(job.medium);
+    for (const auto& [feature, choice] : job.features)
+        options.SetFeature(feature, choice);
+    options.Set("print-scaling", "none");
+    options.Set("copies", std::to_string(job.copies));
+    options.Set("multiple-document-handling",
+                job.collates ? "separate-documents-collated-copies" : "separate-documents-uncollated-copies");
+}
+
+bool SendDocument(http_t* connection, const char* printer, int id, const char* title, const Spooler::Job& job) {
+    const char* format = job.document.starts_with("%!") ? CUPS_FORMAT_POSTSCRIPT : CUPS_FORMAT_PDF;
+    if (cupsStartDocument(connection, printer, id, title, format, 1) != HTTP_STATUS_CONTINUE)
+        return false;
+    for (std::string_view rest = job.document; !rest.empty(); rest.remove_prefix(std::min(kPortion, rest.size()))) {
+        const std::string_view portion = rest.substr(0, kPortion);
+        if (!job.goesOn() || cupsWriteRequestData(connection, portion.data(), portion.size()) != HTTP_STATUS_CONTINUE)
+            return false;
+    }
+    return cupsFinishDocument(connection, printer) <= IPP_STATUS_OK_CONFLICTING;
 }
 
 class CupsSpooler final : public Spooler {
@@ -173,15 +191,15 @@ public:
 
         const std::string printer = ToUtf8(job.printer);
         const std::string title = ToUtf8(job.title);
-        const Options options{{"media", job.medium},
-                              {"print-scaling", "none"},
-                              {"copies", std::to_string(job.copies)},
-                              {"multiple-document-handling", job.collates ? "separate-documents-collated-copies"
-                                                                          : "separate-documents-uncollated-copies"}};
-        const int id = cupsCreateJob(connection.get(), printer.c_str(), title.c_str(), options.count, options.list);
+        const Destination destination = FindDestination(connection.get(), printer);
+        if (!destination)
+            return false;
+        JobOptions options(*destination);
+        SetOptions(options, job);
+        const int id = cupsCreateJob(connection.get(), printer.c_str(), title.c_str(), options.Count(), options.List());
         if (id <= 0)
             return false;
-        if (SendDocument(connection.get(), printer.c_str(), id, title.c_str(), job.pdf))
+        if (SendDocument(connection.get(), printer.c_str(), id, title.c_str(), job))
             return true;
 
         if (const Connection fresh = Connect())

@@ -79,11 +79,12 @@ Spooler::Description DescribeMedia(const std::wstring& printer, std::span<const 
     if (media.empty())
         media.push_back(ToMedium(kA4).value());
 
-    for (const WORD id : {IdOf(defaultKeyword), DMPAPER_A4}) {
+    WORD defaultPaper = media.front().paper.id;
+    for (const WORD id : {DMPAPER_A4, IdOf(defaultKeyword)}) {
         if (FindMedium(media, id) != media.end())
-            return {printer, media, id};
+            defaultPaper = id;
     }
-    return {printer, media, media.front().paper.id};
+    return {.name = printer, .media = std::move(media), .defaultPaper = defaultPaper};
 }
 
 } // namespace Platform

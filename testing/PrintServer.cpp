@@ -5,6 +5,7 @@
 #include "testing/OutputOf.h"
 
 #include <algorithm>
+#include <array>
 #include <csignal>
 #include <fstream>
 #include <iterator>
@@ -38,17 +39,40 @@ struct Paper {
 constexpr Paper kPapers[] = {{"A4", 595, 842}, {"A3", 842, 1191}, {"Postcard", 283, 420}};
 constexpr double kEdge = 14.17;
 
+constexpr const char* kPdf = "application/pdf";
+constexpr const char* kPostScript = "application/postscript";
+
+constexpr const char* kFeatures = R"(*OpenGroup: General/Печать
+*OpenUI *Duplex/Две стороны: PickOne
+*DefaultDuplex: None
+*Duplex None/Одна сторона: ""
+*Duplex DuplexNoTumble/По длинному краю: ""
+*Duplex DuplexTumble/По короткому краю: ""
+*CloseUI: *Duplex
+*OpenUI *InputSlot/Лоток: PickOne
+*DefaultInputSlot: Upper
+*InputSlot Upper/Верхний: ""
+*InputSlot Lower/Нижний: ""
+*CloseUI: *InputSlot
+*OpenUI *ColorModel/Цвет: PickOne
+*DefaultColorModel: RGB
+*ColorModel RGB/Цветная печать: ""
+*ColorModel Gray/Чёрно-белая печать: ""
+*CloseUI: *ColorModel
+*CloseGroup: General
+)";
+
 void Write(const fs::path& path, const std::string& text) {
     fs::create_directories(path.parent_path());
     if (!(std::ofstream(path) << text << std::flush))
         throw std::runtime_error("can't write " + path.string());
 }
 
-std::string PrinterDescription(std::span<const Paper> papers) {
+std::string PrinterDescription(std::span<const Paper> papers, const char* language, const char* features = "") {
     std::ostringstream ppd;
-    ppd << "*PPD-Adobe: \"4.3\"\n*FormatVersion: \"4.3\"\n*LanguageVersion: English\n*LanguageEncoding: ISOLatin1\n"
+    ppd << "*PPD-Adobe: \"4.3\"\n*FormatVersion: \"4.3\"\n*LanguageVersion: English\n*LanguageEncoding: UTF-8\n"
            "*Manufacturer: \"Vesk\"\n*ModelName: \"Test printer\"\n*NickName: \"Test printer\"\n*ColorDevice: True\n"
-           "*cupsFilter2: \"application/pdf application/pdf 0 -\"\n"
+        << "*cupsFilter2: \"" << language << ' ' << language << " 0 -\"\n"
         << "*OpenUI *PageSize: PickOne\n*DefaultPageSize: " << papers[0].name << '\n';
     for (const auto& [name, width, height] : papers)
         ppd << "*PageSize " << name << ": \"\"\n";
@@ -58,6 +82,7 @@ std::string PrinterDescription(std::span<const Paper> papers) {
             << "*ImageableArea " << name << ": \"" << kEdge << ' ' << kEdge << ' ' << width - kEdge << ' '
             << height - kEdge << "\"\n";
     }
+    ppd << features;
     return ppd.str();
 }
 
@@ -70,6 +95,8 @@ std::string QueueList(PrintServer::Queues queues) {
         list << "<DefaultPrinter Office>\n" << settings << "</DefaultPrinter>\n";
     if (queues != None)
         list << "<Printer Photo>\n" << settings << "</Printer>\n";
+    if (queues == Accepting || queues == Rejecting)
+        list << "<Printer Laser>\n" << settings << "</Printer>\n";
     return list.str();
 }
 
@@ -127,6 +154,18 @@ std::set<fs::path> Documents(const fs::path& spool) {
 
 } // namespace
 
+PrintedJob::PrintedJob(const fs::path& document) : m_document(document), m_pdf(document) {
+    std::array<char, 2> start{};
+    std::ifstream(document, std::ios::binary).read(start.data(), start.size());
+    if (std::string_view(start.data(), start.size()) != "%!")
+        return;
+    m_pdf = document.parent_path() / ("converted-" + document.filename().string());
+    int status = 0;
+    OutputOf("ps2pdf" + ForShell(document) + ForShell(m_pdf), &status);
+    if (status != 0)
+        throw std::runtime_error("ps2pdf can't read the job");
+}
+
 std::string PrintedJob::Read(const std::string& command, const std::string& afterFile) const {
     int status = 0;
     std::string text = OutputOf(command + ForShell(m_pdf) + afterFile, &status);
@@ -162,8 +201,8 @@ void PrintedJob::SavePictures(const fs::path& prefix, int dotsPerInch) const {
 std::string PrintedJob::Attribute(const std::string& name) const {
     // "c00007" has the request as it came: a value's kind, then its name and itself, each after two bytes of length.
     constexpr char kInteger = 0x21;
-    const std::string document = m_pdf.filename();
-    const fs::path path = m_pdf.parent_path() / std::string(1, 'c').append(document, 1, document.find('-') - 1);
+    const std::string document = m_document.filename();
+    const fs::path path = m_document.parent_path() / std::string(1, 'c').append(document, 1, document.find('-') - 1);
     std::string request;
     const auto read = [&] {
         std::ifstream file(path, std::ios::binary);
@@ -194,8 +233,10 @@ PrintServer::PrintServer() {
 
     Write(m_folder / "cupsd.conf", std::string(kSettings).append("Listen ").append(m_folder / kSocket) + '\n');
     Write(m_folder / "cups-files.conf", FileSettings(m_folder));
-    Write(m_folder / "ppd/Office.ppd", PrinterDescription(kPapers));
-    Write(m_folder / "ppd/Photo.ppd", PrinterDescription(std::span(kPapers).last(1)));
+    Write(m_folder / "ppd/Office.ppd", PrinterDescription(kPapers, kPdf, kFeatures));
+    Write(m_folder / "ppd/Photo.ppd", PrinterDescription(std::span(kPapers).last(1), kPdf));
+
+    Write(m_folder / "ppd/Laser.ppd", PrinterDescription(std::span(kPapers).first(1), kPostScript));
 
     setenv("CUPS_SERVER", (m_folder / kSocket).c_str(), 1);
     for (const char* ownDefault : {"LPDEST", "PRINTER"})

@@ -8,7 +8,8 @@ namespace Testing {
 /// A job that has reached the queue. Jobs are read with poppler's programs; a failure throws.
 class PrintedJob {
 public:
-    explicit PrintedJob(std::filesystem::path pdf) : m_pdf(std::move(pdf)) {}
+    /// One in PostScript is made a PDF, as by a queue that writes PDFs.
+    explicit PrintedJob(const std::filesystem::path& document);
 
     const std::filesystem::path& Pdf() const { return m_pdf; }
 
@@ -26,12 +27,14 @@ public:
     std::string Attribute(const std::string& name) const;
 
 private:
+    std::filesystem::path m_document;
     std::filesystem::path m_pdf;
 };
 
 /// A cupsd of the test's own, which this process and its later children use while the object exists. Its queues are
-/// "Office" (the default: A4, A3 and a postcard, with edges of 5 mm) and "Photo" (postcards only). They accept jobs
-/// and never print them. Before Start and after Stop there is no printer. Failures throw.
+/// "Office" (the default: A4, A3 and a postcard, with edges of 5 mm, and features of its own), "Photo" (postcards only)
+/// and "Laser" (A4, in PostScript). They accept jobs and never print them. Before Start and after Stop there is no
+/// printer. Failures throw.
 class PrintServer {
 public:
     enum class Queues { Accepting, Rejecting, OnlyPhoto, None };

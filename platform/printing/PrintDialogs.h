@@ -17,12 +17,8 @@ BOOL PageSetupDlgW(PAGESETUPDLGW* dialog);
 
 constexpr DWORD PD_PAGENUMS = 0x2;   ///< On return: `pageRanges` are to be printed.
 constexpr DWORD PD_NOPAGENUMS = 0x8; ///< The user has no choice of pages.
-constexpr DWORD PD_COLLATE = 0x10;
 constexpr DWORD PD_RETURNDC = 0x100;
 constexpr DWORD PD_CURRENTPAGE = 0x400000; ///< On return: only the current page is to be printed.
-
-/// Copies and collation go into `devMode`, for the print system to make; `nCopies` is then 1.
-constexpr DWORD PD_USEDEVMODECOPIESANDCOLLATE = 0x40000;
 
 constexpr DWORD PD_RESULT_CANCEL = 0;
 constexpr DWORD PD_RESULT_PRINT = 1;
@@ -37,11 +33,10 @@ struct PRINTPAGERANGE {
 
 struct PRINTDLGEXW {
     HWND hwndOwner = nullptr;
-    DEVMODEW devMode;
+    DEVMODEW devMode; ///< With the copies, which the print system makes.
     DWORD Flags = 0;
     DWORD nMinPage = 1;
     DWORD nMaxPage = 1;
-    DWORD nCopies = 1;
 
     std::vector<PRINTPAGERANGE> pageRanges; ///< In the user's order, and all within the two limits.
     DWORD dwResultAction = PD_RESULT_CANCEL;

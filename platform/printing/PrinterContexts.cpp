@@ -62,6 +62,13 @@ int StartDocW(HDC dc, const DOCINFOW* document) {
     return context != nullptr;
 }
 
+int SetAbortProc(HDC dc, std::function<bool()> goesOn) {
+    const DeviceContext* context = FindPrinterContext(dc, {Stage::Idle, Stage::InDocument});
+    if (context)
+        context->document->SetAbortProcedure(std::move(goesOn));
+    return context != nullptr;
+}
+
 int StartPage(HDC dc) {
     DeviceContext* context = FindPrinterContext(dc, {Stage::InDocument});
     if (!context)

@@ -5,14 +5,19 @@
 #include "platform/drawing/testing/TestPicture.h"
 #include "platform/html/HtmlPrintDocument.h"
 #include "testing/PrintServer.h"
+#include "testing/TestFiles.h"
 
 #include <gmock/gmock.h>
 
 using namespace Testing;
+using testing::AllOf;
 using testing::ContainsRegex;
 using testing::ElementsAre;
+using testing::Field;
 using testing::FieldsAre;
 using testing::Gt;
+using testing::HasSubstr;
+using testing::Not;
 using testing::UnorderedElementsAre;
 
 namespace {
@@ -20,10 +25,16 @@ namespace {
 class Printing : public testing::Test {
 protected:
     Printing() { server.Start(); }
-    ~Printing() override { DeleteDC(dc); }
+    ~Printing() override {
+        DeleteDC(dc);
+        SaveOptions({});
+    }
 
-    void BeginPage(const DEVMODEW* mode = nullptr) {
-        DeleteDC(std::exchange(dc, CreateDCW(L"Office", mode)));
+    /// As `lpoptions` does.
+    static void SaveOptions(std::string_view options) { WriteScratchFile(".cups/lpoptions", options); }
+
+    void BeginPage(const DEVMODEW* mode = nullptr, const wchar_t* printer = L"Office") {
+        DeleteDC(std::exchange(dc, CreateDCW(printer, mode)));
         const DOCINFOW document{L"Ёлка"};
         ASSERT_GT(StartDocW(dc, &document), 0);
         ASSERT_GT(StartPage(dc), 0);
@@ -36,7 +47,7 @@ protected:
 };
 
 TEST_F(Printing, PapersHaveTheirStandardNamesAndSizes) {
-    EXPECT_THAT(EnumPrintersW().value(), ElementsAre(L"Office", L"Photo"));
+    EXPECT_THAT(EnumPrintersW().value(), ElementsAre(L"Laser", L"Office", L"Photo"));
     EXPECT_EQ(OpenPrinterW(L"Nowhere"), nullptr);
 
     const HANDLE printer = OpenPrinterW(GetDefaultPrinterW());
@@ -100,6 +111,58 @@ TEST_F(Printing, TheJobHasPaperOrientationAndCopies) {
     EXPECT_EQ(job.Attribute("media"), "iso_a3_297x420mm");
     EXPECT_EQ(job.Attribute("print-scaling"), "none");
     EXPECT_EQ(job.Attribute("copies"), "3");
+}
+
+/// Print systems turn a page with anything translucent into one picture, and lose the letters of fonts that they can't
+/// tell apart.
+TEST_F(Printing, ThePrintSystemGetsNothingThatItWouldMakeAPictureOf) {
+    for (const wchar_t* printer : {L"Office", L"Laser"}) {
+        BeginPage(nullptr, printer);
+        HtmlPrintDocument html("print");
+        html.Load("<body style='background: #ffe0a0'><p style='background: rgba(0, 0, 255, 0.5)'>Кафе «Ёлка», (1) "
+                  "«Tea»: 7.30</p></body>");
+        ASSERT_EQ(html.Measure(378, {2362, 1181}), 1);
+        html.Render(dc, {}, 0);
+        AlphaBlend(dc, 0, 4000, 600, 300, TestPicture(200, 100), 0, 0, 200, 100, {AC_SRC_OVER, 0, 100, 0});
+        ASSERT_TRUE(Finish());
+    }
+    ASSERT_EQ(server.JobCount(), 2);
+    for (const int number : {1, 2}) {
+        const PrintedJob job = server.Job(number);
+        EXPECT_EQ(job.Text(), "Кафе «Ёлка», (1) «Tea»: 7.30");
+        EXPECT_THAT(job.Read("pdfimages -list"), AllOf(ContainsRegex("image +200 +100 "), Not(HasSubstr("smask"))));
+        EXPECT_THAT(job.Read("strings"), Not(HasSubstr("/Transparency")));
+    }
+}
+
+TEST_F(Printing, WhatTheUserHasSavedForThePrinterHoldsUntilItIsChosenOtherwise) {
+    SaveOptions("Dest Office sides=one-sided\nDefault Office/thrifty sides=two-sided-long-edge InputSlot=Lower "
+                "media=A3 copies=2 "
+                "orientation-requested=4 job-priority=70\n");
+    const HANDLE printer = OpenPrinterW(L"Office");
+    DEVMODEW mode = GetPrinterW(printer).value().pDevMode;
+    ClosePrinter(printer);
+    EXPECT_THAT(mode, AllOf(Field(&DEVMODEW::dmPaperSize, DMPAPER_A3), Field(&DEVMODEW::dmCopies, 2),
+                            Field(&DEVMODEW::dmOrientation, DMORIENT_LANDSCAPE)));
+    const auto chosen = [](const PrinterFeature& feature) { return feature.keyword + '=' + feature.defaultChoice; };
+    std::vector<std::string> features;
+    std::ranges::transform(PrinterFeatures(L"Office"), std::back_inserter(features), chosen);
+    EXPECT_THAT(features, ElementsAre("Duplex=DuplexNoTumble", "InputSlot=Lower", "ColorModel=RGB"));
+
+    BeginPage(&mode);
+    ASSERT_TRUE(Finish());
+    mode.dmFeatures = {{"Duplex", "None"}, {"ColorModel", "Gray"}};
+    BeginPage(&mode);
+    ASSERT_TRUE(Finish());
+
+    const PrintedJob saved = server.Job(1), other = server.Job(2);
+    EXPECT_EQ(saved.Attribute("sides"), "two-sided-long-edge");
+    EXPECT_EQ(saved.Attribute("job-priority"), "70");
+    EXPECT_EQ(saved.Attribute("orientation-requested"), "") << "The page is wide as it is.";
+    EXPECT_EQ(other.Attribute("sides"), "");
+    EXPECT_EQ(other.Attribute("Duplex"), "None");
+    EXPECT_EQ(other.Attribute("ColorModel"), "Gray");
+    EXPECT_EQ(other.Attribute("InputSlot"), "Lower");
 }
 
 TEST_F(Printing, OnlyAnAcceptedDocumentSucceeds) {

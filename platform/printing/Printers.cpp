@@ -41,7 +41,9 @@ std::optional<PRINTER_INFO_2W> GetPrinterW(HANDLE handle) {
     return PRINTER_INFO_2W{(*printer)->name,
                            {.dmDeviceName = (*printer)->name,
                             .dmFields = DM_ORIENTATION | DM_PAPERSIZE | DM_COPIES | DM_COLLATE,
-                            .dmPaperSize = (*printer)->defaultPaper}};
+                            .dmOrientation = (*printer)->defaultOrientation,
+                            .dmPaperSize = (*printer)->defaultPaper,
+                            .dmCopies = (*printer)->defaultCopies}};
 }
 
 std::vector<PrinterPaper> DeviceCapabilitiesW(const std::wstring& name) {
@@ -49,4 +51,9 @@ std::vector<PrinterPaper> DeviceCapabilitiesW(const std::wstring& name) {
     if (const auto printer = TheSpooler().Recall(name))
         std::ranges::transform(printer->media, std::back_inserter(papers), &Spooler::Medium::paper);
     return papers;
+}
+
+std::vector<PrinterFeature> PrinterFeatures(const std::wstring& name) {
+    const auto printer = TheSpooler().Recall(name);
+    return printer ? printer->features : std::vector<PrinterFeature>();
 }

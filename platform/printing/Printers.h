@@ -2,6 +2,7 @@
 
 #include "platform/Types.h"
 
+#include <map>
 #include <optional>
 #include <string>
 #include <vector>
@@ -32,6 +33,10 @@ struct DEVMODEW {
     short dmCopies = 1;
     bool dmCollate = false;
 
+    /// What the user has chosen of the printer's own features, by their keywords. The others are as the user's saved
+    /// defaults have them.
+    std::map<std::string, std::string> dmFeatures;
+
     bool operator==(const DEVMODEW&) const = default;
 };
 
@@ -41,9 +46,23 @@ struct PrinterPaper {
     SIZE size; ///< Upright, in tenths of a millimetre.
 };
 
+/// Something that the printer itself can be told, such as to print on both sides; in its own words.
+struct PrinterFeature {
+    struct Choice {
+        std::string keyword;
+        std::wstring name;
+    };
+
+    std::string keyword;
+    std::wstring name;
+    std::wstring group;
+    std::vector<Choice> choices; ///< At least two.
+    std::string defaultChoice;   ///< By the user's saved defaults, else by the printer's.
+};
+
 struct PRINTER_INFO_2W {
     std::wstring pPrinterName;
-    DEVMODEW pDevMode; ///< The printer's defaults.
+    DEVMODEW pDevMode; ///< The user's saved defaults, else the printer's.
 };
 
 /// The names of all printers; nothing when the print system does not answer.
@@ -62,3 +81,6 @@ std::optional<PRINTER_INFO_2W> GetPrinterW(HANDLE printer);
 
 /// The papers of a printer, each once; none for a printer that cannot be opened.
 std::vector<PrinterPaper> DeviceCapabilitiesW(const std::wstring& name);
+
+/// All of a printer's features but its papers, in its own order.
+std::vector<PrinterFeature> PrinterFeatures(const std::wstring& name);

@@ -2,15 +2,26 @@
 
 #include "core/drawing/OwnedDC.h"
 #include "platform/printing/PrinterContexts.h"
+#include "print/printer/PrintProgress.h"
 #include "print/printer/PrinterLog.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 namespace {
 
+constexpr UINT kMostCopies = 999;
+
 void Require(bool succeeded, const char* failure) {
     if (!succeeded)
         throw std::runtime_error(failure);
+}
+
+UINT CountPages(std::span<const PRINTPAGERANGE> ranges) {
+    UINT count = 0;
+    for (const auto [first, last] : ranges)
+        count += last < first ? 0 : last - first + 1;
+    return count;
 }
 
 } // namespace
@@ -24,11 +35,10 @@ bool PrinterJob::StartRange(UINT firstPage, UINT lastPage, UINT copies, bool col
 }
 
 bool PrinterJob::StartRanges(std::span<const PRINTPAGERANGE> ranges, UINT copies, bool collate) try {
-    copies = std::max(copies, 1u);
-    for (UINT document = 0; document < (collate ? copies : 1); ++document) {
-        if (!PrintDocument(ranges, collate ? 1 : copies))
-            break;
-    }
+    m_mode.dmFields |= DM_COPIES | DM_COLLATE;
+    m_mode.dmCopies = static_cast<short>(std::clamp(copies, 1u, kMostCopies));
+    m_mode.dmCollate = collate;
+    PrintDocument(ranges);
     return true;
 } catch (const std::exception& error) {
     LogPrinterError(error.what());
@@ -38,27 +48,35 @@ bool PrinterJob::StartRanges(std::span<const PRINTPAGERANGE> ranges, UINT copies
     return false;
 }
 
-bool PrinterJob::PrintDocument(std::span<const PRINTPAGERANGE> ranges, UINT copiesOfPage) {
+void PrinterJob::PrintDocument(std::span<const PRINTPAGERANGE> ranges) {
     const OwnedDC context(CreateDCW(m_mode.dmDeviceName, &m_mode));
     const HDC dc = context.get();
     const DOCINFOW document{m_documentName};
     Require(dc && StartDocW(dc, &document) > 0, "Can't start the document");
 
-    bool isWhole = false;
+    bool isPrinted = false;
     try {
+        PrintProgress progress(CountPages(ranges));
         m_source.BeginPrintJob(dc);
-        isWhole = PrintRanges(dc, ranges, copiesOfPage);
-        Require((isWhole ? EndDoc(dc) : AbortDoc(dc)) > 0, "The print system has not accepted the document");
+        isPrinted = PrintRanges(dc, ranges, progress) && Submit(dc, progress);
+        if (!isPrinted)
+            AbortDoc(dc);
     } catch (...) {
         AbortDoc(dc);
         m_source.EndPrintJob(dc, true);
         throw;
     }
-    m_source.EndPrintJob(dc, !isWhole);
-    return isWhole;
+    m_source.EndPrintJob(dc, !isPrinted);
 }
 
-bool PrinterJob::PrintRanges(HDC dc, std::span<const PRINTPAGERANGE> ranges, UINT copiesOfPage) {
+bool PrinterJob::Submit(HDC dc, PrintProgress& progress) {
+    SetAbortProc(dc, [&progress] { return progress.BeginSending(); });
+    const bool isAccepted = progress.BeginSending() && EndDoc(dc) > 0;
+    Require(isAccepted || progress.IsCancelled(), "The print system has not accepted the document");
+    return isAccepted;
+}
+
+bool PrinterJob::PrintRanges(HDC dc, std::span<const PRINTPAGERANGE> ranges, PrintProgress& progress) {
     UINT lastPage = 0;
     for (const auto [first, last] : ranges) {
         for (UINT page = first; page <= last; ++page) {
@@ -66,11 +84,8 @@ bool PrinterJob::PrintRanges(HDC dc, std::span<const PRINTPAGERANGE> ranges, UIN
                 Require(ResetDCW(dc, mode), "Can't change the page's settings");
             if (!m_source.IsValidPage(page))
                 return true;
-
-            for (UINT copy = 0; copy < copiesOfPage; ++copy) {
-                if (!PrintPage(dc, page))
-                    return false;
-            }
+            if (!progress.BeginPage() || !PrintPage(dc, page))
+                return false;
             lastPage = page;
         }
     }

@@ -5,25 +5,29 @@
 
 #include <span>
 
-/// Prints pages of a source, and returns when the print system has them. It makes the copies itself: collated ones as
-/// a document each, others by repeating every page.
+class PrintProgress;
+
+/// Prints pages of a source as one document, and returns when the print system, which makes the copies, has them. The
+/// user sees the progress, and can cancel.
 class PrinterJob {
 public:
     /// The source must outlive the job.
     PrinterJob(DEVMODEW mode, WTL::IPrintJobInfo& source, std::wstring documentName);
 
-    /// False, after logging why, when a document could not be started, drawn or submitted; it is then aborted and no
-    /// further copy is tried. A source that cancels is no failure. A page that is not valid ends its document.
+    /// False, after logging why, when the document could not be started, drawn or submitted; it is then aborted. To be
+    /// cancelled, by the source or the user, is no failure. A page that is not valid ends the document.
     bool StartRanges(std::span<const PRINTPAGERANGE> ranges, UINT copies, bool collate);
     bool StartRange(UINT firstPage, UINT lastPage, UINT copies, bool collate);
 
 private:
-    /// These answer false when the source has cancelled, and throw at a failure.
-    bool PrintDocument(std::span<const PRINTPAGERANGE> ranges, UINT copiesOfPage);
-    bool PrintRanges(HDC dc, std::span<const PRINTPAGERANGE> ranges, UINT copiesOfPage);
-    bool PrintPage(HDC dc, UINT page);
+    void PrintDocument(std::span<const PRINTPAGERANGE> ranges);
 
-    const DEVMODEW m_mode;
+    /// These answer false when the document is cancelled, and throw at a failure.
+    bool PrintRanges(HDC dc, std::span<const PRINTPAGERANGE> ranges, PrintProgress& progress);
+    bool PrintPage(HDC dc, UINT page);
+    static bool Submit(HDC dc, PrintProgress& progress);
+
+    DEVMODEW m_mode;
     WTL::IPrintJobInfo& m_source;
     const std::wstring m_documentName;
 };

@@ -1,20 +1,24 @@
 #include "print/printer/PrinterSettings.h"
 
 #include "core/drawing/OwnedDC.h"
+#include "core/text/FilledText.h"
 #include "core/text/StringResource.h"
 #include "platform/printing/PrinterContexts.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/MessageBox.h"
 #include "print/PrintWarning.h"
 #include "print/layout/PaperLengths.h"
 #include "print/printer/PrinterJob.h"
 #include "print/printer/PrinterLog.h"
 
 #include <algorithm>
+#include <array>
 #include <stdexcept>
 
 namespace {
 
 constexpr UINT kDocumentName = 174;
+constexpr UINT kTextOtherSheets = 61310;
 
 /// Empty when it cannot be opened.
 std::shared_ptr<void> Open(const std::wstring& name) {
@@ -64,6 +68,12 @@ RECT ConvertSides(HDC dc, const RECT& sides, int (*convert)(int length, int dots
     const int down = GetDeviceCaps(dc, LOGPIXELSY);
     return {convert(sides.left, across), convert(sides.top, down), convert(sides.right, across),
             convert(sides.bottom, down)};
+}
+
+/// Of two lengths that were measured on different printers.
+bool AreAlike(LONG one, LONG other) {
+    constexpr LONG kRounding = 10;
+    return std::abs(one - other) <= kRounding;
 }
 
 std::vector<PRINTPAGERANGE> ChosenPages(const PRINTDLGEXW& dialog, UINT currentPage) {
@@ -207,11 +217,49 @@ void PrinterSettings::Print(IPrinterClient& client) {
         .hwndOwner = client.GetFrameWindow(), .devMode = m_choice.mode, .nMaxPage = client.GetPageCount()};
     if (FAILED(PrintDlgExW(&dialog)) || dialog.dwResultAction == PD_RESULT_CANCEL)
         return;
+    const Sheet shown = GetSheet();
     if (!AdoptFromDialog(dialog.devMode, m_choice.margins, "Can't open printer in do_print"))
         return;
+    if (dialog.dwResultAction != PD_RESULT_PRINT)
+        return;
+    if (!GetSheet().IsAlike(shown))
+        return TellOtherSheets(client);
 
-    if (dialog.dwResultAction == PD_RESULT_PRINT && !PrintPages(client, dialog))
+    const bool printed = PrintPages(client, dialog);
+    ForgetCopies();
+    if (!printed)
         ShowPrintWarning(PrintMessage::kNoPrinter);
+}
+
+bool PrinterSettings::Sheet::IsAlike(const Sheet& other) const {
+    return paper == other.paper && orientation == other.orientation &&
+           std::ranges::all_of(std::array{&RECT::left, &RECT::top, &RECT::right, &RECT::bottom},
+                               [&](auto side) { return AreAlike(blank.*side, other.blank.*side); });
+}
+
+PrinterSettings::Sheet PrinterSettings::GetSheet() const {
+    const RECT edges = GetPhysicalMargins(nullptr);
+    const RECT& margins = m_choice.margins;
+    return {GetPaperSize(),
+            GetOrientation(),
+            {std::max(margins.left, edges.left), std::max(margins.top, edges.top), std::max(margins.right, edges.right),
+             std::max(margins.bottom, edges.bottom)}};
+}
+
+void PrinterSettings::TellOtherSheets(IPrinterClient& client) const {
+    const std::vector<PrinterPaper> papers = PaperCapabilities(GetPrinter());
+    const auto paper = std::ranges::find(papers, GetPaperSize(), &PrinterPaper::id);
+    const std::wstring text =
+        FillStringResource(kTextOtherSheets, {{L"{printer}", m_choice.mode.dmDeviceName},
+                                              {L"{paper}", paper == papers.end() ? std::wstring() : paper->name},
+                                              {L"{count}", std::to_wstring(client.GetPageCount())}});
+    MessageBoxW(client.GetFrameWindow(), text.c_str(), nullptr, MB_OK | MB_ICONINFORMATION);
+}
+
+void PrinterSettings::ForgetCopies() {
+    if (const auto info = GetPrinterW(GetPrinter()))
+        m_choice.mode.dmCopies = info->pDevMode.dmCopies;
+    m_choice.mode.dmCollate = false;
 }
 
 bool PrinterSettings::AdoptFromDialog(const DEVMODEW& mode, const RECT& margins, const char* failure) {
@@ -227,14 +275,12 @@ bool PrinterSettings::AdoptFromDialog(const DEVMODEW& mode, const RECT& margins,
     return true;
 }
 
-bool PrinterSettings::PrintPages(IPrinterClient& client, PRINTDLGEXW dialog) const {
-    // Another printer may have made more pages of it.
-    dialog.nMaxPage = client.GetPageCount();
+bool PrinterSettings::PrintPages(IPrinterClient& client, const PRINTDLGEXW& dialog) const {
     const std::vector<PRINTPAGERANGE> pages = ChosenPages(dialog, client.GetCurrentPage());
     PrinterJob job(m_choice.mode, client.GetPageSource(), LoadStringResource(kDocumentName));
 
     client.BeginPrinting();
-    const bool printed = job.StartRanges(pages, dialog.nCopies, dialog.Flags & PD_COLLATE);
+    const bool printed = job.StartRanges(pages, m_choice.mode.dmCopies, m_choice.mode.dmCollate);
     client.EndPrinting();
     return printed;
 }

@@ -53,7 +53,8 @@ public:
     /// The page-setup dialog.
     void PageSetup(IPrinterClient& client);
 
-    /// The print dialog, and the printing that the user asks for in it. A failure is logged and shown.
+    /// The print dialog, and the printing that the user asks for in it. When the chosen printer makes other sheets than
+    /// those in the preview, it only shows them, and the user decides again. A failure is logged and shown.
     void Print(IPrinterClient& client);
 
     void Register(IPrinterClient& client);
@@ -66,6 +67,15 @@ private:
         RECT margins = kNarrowMargins.margins;
     };
 
+    /// What the layout of the pages hangs on.
+    struct Sheet {
+        WORD paper;
+        short orientation;
+        RECT blank; ///< What stays free at each side.
+
+        bool IsAlike(const Sheet& other) const;
+    };
+
     /// With its own defaults.
     void TakeOver(std::shared_ptr<void> printer);
     /// False, after a warning, for a choice that is refused.
@@ -74,7 +84,12 @@ private:
     void ChangeMode(DWORD field, const DEVMODEW& mode);
 
     RECT MeasureOnOwnContext(RECT (PrinterSettings::*measure)(HDC) const) const;
-    bool PrintPages(IPrinterClient& client, PRINTDLGEXW dialog) const;
+    bool PrintPages(IPrinterClient& client, const PRINTDLGEXW& dialog) const;
+
+    Sheet GetSheet() const;
+    void TellOtherSheets(IPrinterClient& client) const;
+    /// They are chosen anew for each print.
+    void ForgetCopies();
 
     void NotifyPrinterChanged();
     void NotifyMarginsChanged();

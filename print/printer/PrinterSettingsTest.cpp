@@ -1,5 +1,6 @@
 #include "print/printer/PrinterSettings.h"
 
+#include "core/file/UniqueHandle.h"
 #include "platform/drawing/Text.h"
 #include "platform/system/CodePages.h"
 #include "platform/windows/Controls.h"
@@ -26,7 +27,9 @@ constexpr const wchar_t* kTooSmall = L"Область печати меньше 
 class NotingClient final : public IPrinterClient, private WTL::IPrintJobInfo {
 public:
     std::vector<std::string> notes;
+    const Tesvil::unique_handle slowPageDone{CreateEventW(nullptr, TRUE, FALSE, nullptr)};
     UINT brokenPage = 0;
+    UINT slowPage = 0;
 
 private:
     void OnPrinterChanged(HANDLE, const DEVMODEW&) override { notes.push_back("printer"); }
@@ -49,6 +52,8 @@ private:
     bool PrintPage(UINT page, HDC dc) override {
         if (page == brokenPage)
             throw std::runtime_error("broken page");
+        if (page == slowPage)
+            WaitForSingleObject(slowPageDone.get(), INFINITE);
         return TextOutW(dc, 0, 0, std::to_wstring(page).c_str(), 1);
     }
 };
@@ -187,7 +192,7 @@ TEST_F(Settings, PageSetupTakesOnlyWhatFits) {
     EXPECT_THAT(client.notes, ElementsAre("printer", "map"));
 }
 
-TEST_F(Settings, PagesAndCopiesMakeTheirDocuments) {
+TEST_F(Settings, ThePrintSystemMakesTheCopies) {
     OpenPrintDialog();
     SavePicture("print.png");
     Enter(L"Номера", L"1,4");
@@ -197,7 +202,7 @@ TEST_F(Settings, PagesAndCopiesMakeTheirDocuments) {
     drive.TypeText(L"1,3");
     Click(L"Разобрать по копиям");
     drive.TapKey(VK_RETURN);
-    EXPECT_THAT(client.notes, ElementsAre("printer", "begin", "printed", "printed", "end"));
+    EXPECT_THAT(client.notes, ElementsAre("printer", "begin", "printed", "end"));
 
     OpenPrintDialog();
     Enter(L"Номера", L"1,3");
@@ -218,9 +223,61 @@ TEST_F(Settings, PagesAndCopiesMakeTheirDocuments) {
     std::vector<std::string> jobs;
     for (int job = 1; job <= server.JobCount(); ++job)
         jobs.push_back(server.Job(job).Text());
-    EXPECT_THAT(jobs, ElementsAre("1 3", "1 3", "1 1 3 3", "2", "1 2 3"));
+    EXPECT_THAT(jobs, ElementsAre("1 3", "1 3", "2", "1 2 3"));
+    const auto copiesOf = [this](int job) {
+        return server.Job(job).Attribute("copies") + ' ' + server.Job(job).Attribute("multiple-document-handling");
+    };
+    EXPECT_EQ(copiesOf(1), "2 separate-documents-collated-copies");
+    EXPECT_EQ(copiesOf(2), "2 separate-documents-uncollated-copies");
+    EXPECT_EQ(copiesOf(3), "1 separate-documents-uncollated-copies");
     EXPECT_EQ(server.Job(3).Attribute("job-name"), "Velm");
-    EXPECT_EQ(server.Job(3).Attribute("copies"), "1");
+}
+
+TEST_F(Settings, ThePrintersOwnFeaturesAreOfferedInItsWords) {
+    OpenPrintDialog();
+    Click(L"Свойства принтера…");
+    SavePicture("features.png");
+    drive.TapKey(VK_DOWN);
+    drive.TapKey(VK_TAB);
+    drive.TapKey(VK_TAB);
+    drive.TapKey(VK_DOWN);
+    drive.TapKey(VK_RETURN);
+    drive.TapKey(VK_RETURN);
+    EXPECT_EQ(server.Job(1).Attribute("Duplex"), "DuplexNoTumble");
+    EXPECT_EQ(server.Job(1).Attribute("InputSlot"), "");
+    EXPECT_EQ(server.Job(1).Attribute("ColorModel"), "Gray");
+}
+
+TEST_F(Settings, OtherSheetsThanThoseShownAreShownFirst) {
+    settings.SetPaperSize(DMPAPER_A3);
+    const auto printOnFirstPrinter = [this] {
+        OpenPrintDialog();
+        FocusAfter(L"Принтер");
+        drive.TapKey(VK_HOME);
+        drive.TapKey(VK_RETURN);
+    };
+    printOnFirstPrinter();
+    EXPECT_THAT(Platform::ToUtf8(TakeMessage()), HasSubstr("«Laser» листы будут другими: бумага A4, листов 3"));
+    EXPECT_THAT(client.notes, ElementsAre("printer"));
+    EXPECT_EQ(server.JobCount(), 0);
+
+    printOnFirstPrinter();
+    EXPECT_EQ(server.Job(1).Text(), "1 2 3");
+}
+
+TEST_F(Settings, ALongJobShowsItsProgressAndCanBeCancelled) {
+    client.slowPage = 2;
+    OpenPrintDialog();
+    drive.TapKey(VK_RETURN);
+    drive.Advance(1000);
+    SavePicture("progress.png");
+    Control(L"Страница 2 из 3");
+    Click(L"Отмена");
+    Control(L"Печать отменяется");
+    SetEvent(client.slowPageDone.get());
+    drive.Settle();
+    EXPECT_THAT(client.notes, ElementsAre("printer", "begin", "aborted", "end"));
+    EXPECT_EQ(server.JobCount(), 0);
 }
 
 TEST_F(Settings, AFailedJobIsShownAndTheNextTryWorks) {

@@ -32,7 +32,7 @@ bool PrintOnOnePage(HDC dc, HTMLitePrinter& printer) {
 } // namespace
 
 void PrintHtmlPage(HWND owner, const std::wstring& html, std::shared_ptr<IImageMap> images) {
-    PRINTDLGEXW dialog{.hwndOwner = owner, .Flags = PD_RETURNDC | PD_NOPAGENUMS | PD_USEDEVMODECOPIESANDCOLLATE};
+    PRINTDLGEXW dialog{.hwndOwner = owner, .Flags = PD_RETURNDC | PD_NOPAGENUMS};
     if (FAILED(PrintDlgExW(&dialog)) || dialog.dwResultAction != PD_RESULT_PRINT)
         return;
     const OwnedDC dc(dialog.hDC);

@@ -1,9 +1,11 @@
 #include "platform/printing/cups/PrintDocument.h"
 
 #include "platform/MulDiv.h"
+#include "platform/drawing/vector/PaperGround.h"
 #include "platform/system/CodePages.h"
 
 #include <cairo-pdf.h>
+#include <cairo-ps.h>
 
 namespace Platform {
 namespace {
@@ -31,6 +33,40 @@ cairo_status_t Append(void* bytes, const unsigned char* data, unsigned length) t
     return CAIRO_STATUS_NO_MEMORY;
 }
 
+cairo_surface_t* CreateSurface(int postScriptLevel, std::string& bytes) {
+    if (postScriptLevel == 0)
+        return cairo_pdf_surface_create_for_stream(Append, &bytes, 1, 1);
+    cairo_surface_t* surface = cairo_ps_surface_create_for_stream(Append, &bytes, 1, 1);
+    cairo_ps_surface_restrict_to_level(surface, postScriptLevel < 3 ? CAIRO_PS_LEVEL_2 : CAIRO_PS_LEVEL_3);
+    return surface;
+}
+
+/// Cairo declares every page of a PDF translucent, and print systems then make one large picture of it. Blanks keep all
+/// in its place.
+void RemoveDeclarations(std::string& pdf) {
+    constexpr std::string_view kDeclaration = "/Group <<\n      /Type /Group\n      /S /Transparency\n      /I true\n"
+                                              "      /CS /DeviceRGB\n   >>";
+    for (std::size_t at = 0; (at = pdf.find(kDeclaration, at)) != pdf.npos;)
+        pdf.replace(at, kDeclaration.size(), kDeclaration.size(), ' ');
+}
+
+/// Cairo divides a font among several that all keep its name. Whoever makes a PDF of the PostScript takes these for
+/// one, and loses letters.
+void NumberFonts(std::string& postScript) {
+    constexpr std::string_view kName = "/FontName /";
+    constexpr std::string_view kEnd = " def";
+    const std::size_t endOfFonts = postScript.find("%%EndSetup");
+    std::string numbered;
+    std::size_t done = 0;
+    int number = 0;
+    for (std::size_t at = 0; (at = postScript.find(kName, at)) < endOfFonts && at != postScript.npos;) {
+        at = std::min(postScript.find(kEnd, at), postScript.size());
+        numbered.append(postScript, done, at - done).append(1, '-').append(std::to_string(++number));
+        done = at;
+    }
+    postScript.replace(0, done, numbered);
+}
+
 } // namespace
 
 PrintDocument::PrintDocument(std::shared_ptr<const Spooler::Description> printer, const DEVMODEW* mode)
@@ -40,10 +76,11 @@ PrintDocument::PrintDocument(std::shared_ptr<const Spooler::Description> printer
 
 void PrintDocument::SetMode(const DEVMODEW* mode) {
     const auto has = [mode](DWORD field) { return mode && (mode->dmFields & field); };
-    m_mode = {.dmOrientation = has(DM_ORIENTATION) ? mode->dmOrientation : DMORIENT_PORTRAIT,
+    m_mode = {.dmOrientation = has(DM_ORIENTATION) ? mode->dmOrientation : m_printer->defaultOrientation,
               .dmPaperSize = has(DM_PAPERSIZE) ? mode->dmPaperSize : m_printer->defaultPaper,
-              .dmCopies = has(DM_COPIES) ? std::max<short>(mode->dmCopies, 1) : short{1},
-              .dmCollate = has(DM_COLLATE) && mode->dmCollate};
+              .dmCopies = has(DM_COPIES) ? std::max<short>(mode->dmCopies, 1) : m_printer->defaultCopies,
+              .dmCollate = has(DM_COLLATE) && mode->dmCollate,
+              .dmFeatures = mode ? mode->dmFeatures : std::map<std::string, std::string>()};
 }
 
 const Spooler::Medium& PrintDocument::FindMedium() const {
@@ -73,9 +110,10 @@ void PrintDocument::Open(const std::wstring& title) {
     m_bytes = std::make_shared<std::string>();
 
     // The surface writes until its very end, so it keeps the bytes alive. Each page sets its own size.
-    m_pdf.reset(cairo_pdf_surface_create_for_stream(Append, m_bytes.get(), 1, 1),
-                [bytes = m_bytes](cairo_surface_t* surface) { cairo_surface_destroy(surface); });
-    cairo_pdf_surface_set_metadata(m_pdf.get(), CAIRO_PDF_METADATA_TITLE, ToUtf8(title).c_str());
+    m_surface.reset(CreateSurface(m_printer->postScriptLevel, *m_bytes),
+                    [bytes = m_bytes](cairo_surface_t* surface) { cairo_surface_destroy(surface); });
+    if (cairo_surface_get_type(m_surface.get()) == CAIRO_SURFACE_TYPE_PDF)
+        cairo_pdf_surface_set_metadata(m_surface.get(), CAIRO_PDF_METADATA_TITLE, ToUtf8(title).c_str());
 }
 
 VectorSheet PrintDocument::BeginPage() {
@@ -83,26 +121,29 @@ VectorSheet PrintDocument::BeginPage() {
         m_firstMedium = FindMedium().keyword;
 
     const PrinterPage page = Page();
-    cairo_pdf_surface_set_size(m_pdf.get(), page.sheet.cx * kPointsPerDot, page.sheet.cy * kPointsPerDot);
-    return {m_pdf, kPointsPerDot, {page.printable.left, page.printable.top}};
+    const auto setSize = m_printer->postScriptLevel ? cairo_ps_surface_set_size : cairo_pdf_surface_set_size;
+    setSize(m_surface.get(), page.sheet.cx * kPointsPerDot, page.sheet.cy * kPointsPerDot);
+    PaperGround::Begin(m_surface.get());
+    return {m_surface, kPointsPerDot, {page.printable.left, page.printable.top}};
 }
 
 bool PrintDocument::EndPage() {
-    cairo_surface_show_page(m_pdf.get());
-    return cairo_surface_status(m_pdf.get()) == CAIRO_STATUS_SUCCESS;
+    cairo_surface_show_page(m_surface.get());
+    return cairo_surface_status(m_surface.get()) == CAIRO_STATUS_SUCCESS;
 }
 
 bool PrintDocument::Submit() {
-    cairo_surface_finish(m_pdf.get());
-    const bool isWhole = cairo_surface_status(m_pdf.get()) == CAIRO_STATUS_SUCCESS && !m_firstMedium.empty();
+    cairo_surface_finish(m_surface.get());
+    const bool isWhole = cairo_surface_status(m_surface.get()) == CAIRO_STATUS_SUCCESS && !m_firstMedium.empty();
+    m_printer->postScriptLevel ? NumberFonts(*m_bytes) : RemoveDeclarations(*m_bytes);
     const bool accepted = isWhole && TheSpooler().Submit({m_printer->name, m_title, m_firstMedium, m_mode.dmCopies,
-                                                          m_mode.dmCollate, *m_bytes});
+                                                          m_mode.dmCollate, m_mode.dmFeatures, *m_bytes, m_goesOn});
     Abandon();
     return accepted;
 }
 
 void PrintDocument::Abandon() {
-    m_pdf.reset();
+    m_surface.reset();
     m_bytes.reset();
 }
 

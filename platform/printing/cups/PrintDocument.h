@@ -5,7 +5,7 @@
 
 namespace Platform {
 
-/// What a printer's context has beyond others: its settings, and the PDF that it is writing.
+/// What a printer's context has beyond others: its settings, and the PDF or PostScript that it is writing.
 class PrintDocument {
 public:
     PrintDocument(std::shared_ptr<const Spooler::Description> printer, const DEVMODEW* mode);
@@ -14,13 +14,16 @@ public:
     void SetMode(const DEVMODEW* mode);
     PrinterPage Page() const;
 
-    bool IsOpen() const { return m_pdf != nullptr; }
+    bool IsOpen() const { return m_surface != nullptr; }
     void Open(const std::wstring& title);
 
     VectorSheet BeginPage();
 
     /// False when cairo has failed.
     bool EndPage();
+
+    /// Asked between the portions that go to the print system; false ends the document.
+    void SetAbortProcedure(std::function<bool()> goesOn) { m_goesOn = std::move(goesOn); }
 
     /// Both close the document. One without pages is not submitted.
     bool Submit();
@@ -35,7 +38,8 @@ private:
     std::wstring m_title;
     std::string m_firstMedium; ///< Empty before the first page.
     std::shared_ptr<std::string> m_bytes;
-    std::shared_ptr<cairo_surface_t> m_pdf;
+    std::shared_ptr<cairo_surface_t> m_surface;
+    std::function<bool()> m_goesOn = [] { return true; };
 };
 
 } // namespace Platform

@@ -2,6 +2,7 @@
 
 #include "platform/printing/Printers.h"
 
+#include <functional>
 #include <memory>
 #include <string_view>
 
@@ -22,6 +23,13 @@ public:
         std::wstring name;
         std::vector<Medium> media; ///< Not empty.
         WORD defaultPaper;         ///< One of them.
+        short defaultOrientation = DMORIENT_PORTRAIT;
+        short defaultCopies = 1;
+        std::vector<PrinterFeature> features;
+
+        /// The level of the PostScript that the queue passes on to the printer; 0 for one that takes PDFs. From a PDF
+        /// the print system would make PostScript with pictures of letters.
+        int postScriptLevel = 0;
     };
 
     struct Listing {
@@ -29,13 +37,16 @@ public:
         std::wstring defaultName; ///< Empty when none is the default.
     };
 
+    /// What it does not say is as the user has saved it for the printer.
     struct Job {
         std::wstring printer;
         std::wstring title;
         std::string medium;
         int copies;
         bool collates;
-        std::string_view pdf;
+        std::map<std::string, std::string> features;
+        std::string_view document;    ///< In the queue's language.
+        std::function<bool()> goesOn; ///< Asked again and again; false cancels the job.
     };
 
     virtual ~Spooler() = default;

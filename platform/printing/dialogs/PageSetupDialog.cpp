@@ -55,6 +55,7 @@ private:
     }
 
     void OnInit() override {
+        PrinterDialog::OnInit();
         OnPrinterChosen();
         const bool isWide = m_mode.dmOrientation == DMORIENT_LANDSCAPE;
         CheckRadioButton(Handle(), kPortrait, kLandscape, isWide ? kLandscape : kPortrait);
@@ -70,6 +71,7 @@ private:
     }
 
     void OnCommand(int id, int event) override {
+        PrinterDialog::OnCommand(id, event);
         if (const auto chosen = id == kPaper && event == CBN_SELCHANGE ? ChoiceOf(kPaper) : std::nullopt)
             m_mode.dmPaperSize = m_papers[*chosen].id;
     }

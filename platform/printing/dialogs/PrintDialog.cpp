@@ -12,7 +12,7 @@ namespace {
 enum Control { kAllPages = 101, kCurrentPage, kSomePages, kRanges, kCopies, kCopiesArrows, kCollate, kApply };
 
 constexpr DWORD kMostCopies = 999;
-constexpr DWORD kAnswerFlags = PD_PAGENUMS | PD_CURRENTPAGE | PD_COLLATE;
+constexpr DWORD kAnswerFlags = PD_PAGENUMS | PD_CURRENTPAGE;
 
 class PrintDialog final : public PrinterDialog {
 public:
@@ -47,14 +47,16 @@ private:
     }
 
     void OnInit() override {
+        PrinterDialog::OnInit();
         CheckRadioButton(Handle(), kAllPages, kSomePages, kAllPages);
         SendDlgItemMessageW(Handle(), kRanges, EM_SETCUEBANNER, 0, reinterpret_cast<LPARAM>(L"Например, 1-3,5"));
         SendDlgItemMessageW(Handle(), kCopiesArrows, UDM_SETRANGE32, 1, kMostCopies);
-        SendDlgItemMessageW(Handle(), kCopiesArrows, UDM_SETPOS32, 0, m_request.nCopies);
-        CheckDlgButton(Handle(), kCollate, m_request.Flags & PD_COLLATE ? BST_CHECKED : BST_UNCHECKED);
+        SendDlgItemMessageW(Handle(), kCopiesArrows, UDM_SETPOS32, 0, m_mode.dmCopies);
+        CheckDlgButton(Handle(), kCollate, m_mode.dmCollate ? BST_CHECKED : BST_UNCHECKED);
     }
 
     void OnCommand(int id, int event) override {
+        PrinterDialog::OnCommand(id, event);
         if (id == kRanges && event == EN_CHANGE)
             CheckRadioButton(Handle(), kAllPages, kSomePages, kSomePages);
     }
@@ -73,18 +75,10 @@ private:
         m_request.Flags &= ~kAnswerFlags;
         m_request.Flags |= IsChecked(kSomePages) ? PD_PAGENUMS : IsChecked(kCurrentPage) ? PD_CURRENTPAGE : 0;
         m_request.pageRanges = *ranges;
+        m_mode.dmCopies = static_cast<short>(*copies);
+        m_mode.dmCollate = IsChecked(kCollate);
         m_request.devMode = m_mode;
-        TakeCopies(*copies, IsChecked(kCollate));
         return true;
-    }
-
-    void TakeCopies(DWORD copies, bool collates) {
-        const bool bySystem = m_request.Flags & PD_USEDEVMODECOPIESANDCOLLATE;
-        m_request.devMode.dmCopies = static_cast<short>(bySystem ? copies : 1);
-        m_request.devMode.dmCollate = bySystem && collates;
-        m_request.nCopies = bySystem ? 1 : copies;
-        if (collates && !bySystem)
-            m_request.Flags |= PD_COLLATE;
     }
 
     static std::wstring Between(DWORD least, DWORD most) {

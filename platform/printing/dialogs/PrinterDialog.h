@@ -1,68 +1,29 @@
 #pragma once
 
 #include "platform/printing/Printers.h"
-#include "platform/windows/Dialogs.h"
+#include "platform/printing/dialogs/FormDialog.h"
 
 namespace Platform {
 
-/// What the two dialogs share: rows of a label and its controls, the first of which chooses the printer.
-class PrinterDialog {
-public:
-    virtual ~PrinterDialog() = default;
-
-    /// Returns the id of the button that has ended it.
-    INT_PTR Run(HWND owner);
-
+/// What the two dialogs share: the first rows choose the printer and its own features.
+class PrinterDialog : public FormDialog {
 protected:
-    // In pixels, from the left edge of the controls' column.
-    static constexpr int kColumnWidth = 304;
-    static constexpr int kGap = 8;
-
     /// Begins with the printer that `mode` names, or with the default one.
     PrinterDialog(std::wstring caption, const DEVMODEW& mode);
 
-    /// An empty label goes on with the subject of the row above.
-    void AddRow(std::wstring label);
-    void Add(const wchar_t* className, int id, std::wstring text, DWORD style, int x, int width);
-    void AddLabel(std::wstring text, int x, int width);
-    void AddEdit(int id, DWORD style, int x, int width);
-    void AddRadio(int id, std::wstring text, bool isFirst, int x, int width);
-    void AddList(int id);
+    void OnInit() override;
+    void OnCommand(int id, int event) override;
 
-    /// The last row. Its first button is the default.
-    void AddButtons(std::initializer_list<std::pair<int, const wchar_t*>> buttons);
-
-    HWND Handle() const { return m_dialog; }
-    bool IsChecked(int id) const;
-    void FillList(int id, const std::vector<std::wstring>& texts, std::size_t chosen);
-
-    /// Nothing in an empty list.
-    std::optional<std::size_t> ChoiceOf(int list) const;
-
-    /// Says what is wrong, and leads to the field. Returns false.
-    bool Refuse(int field, const std::wstring& reason);
-
-    virtual void OnInit() = 0;
     virtual void OnPrinterChosen() {}
-    virtual void OnCommand(int /*id*/, int /*event*/) {}
-
-    /// Takes what was entered; false keeps the dialog open.
-    virtual bool Accept() = 0;
 
     /// Of the chosen printer. Paper and orientation outlast a change of printer where they can.
     DEVMODEW m_mode;
 
 private:
-    INT_PTR OnMessage(UINT message, WPARAM wParam);
-    void Init();
-    void Command(int id, int event);
     void ChoosePrinter(const std::wstring& name);
+    void ShowPrinter();
 
-    DialogTemplate m_layout;
-    int m_rowTop = 0;
-    std::vector<int> m_acceptingButtons;
     std::vector<std::wstring> m_printers;
-    HWND m_dialog = nullptr;
 };
 
 } // namespace Platform

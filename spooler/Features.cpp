@@ -1,0 +1,178 @@
+#include "spooler/Features.h"
+
+#include "platform/system/CodePages.h"
+
+#include <algorithm>
+#include <array>
+#include <memory>
+#include <span>
+#include <string_view>
+
+#include <cups/ppd.h>
+#include <unistd.h>
+
+// Only a queue's driver description has the features' names and all of its own ones.
+#pragma GCC diagnostic ignored "-Wdeprecated-declarations"
+
+namespace Platform {
+namespace {
+
+struct CloseDriver {
+    void operator()(ppd_file_t* driver) const { ppdClose(driver); }
+};
+
+using DriverDescription = std::unique_ptr<ppd_file_t, CloseDriver>;
+
+/// Standard options, with the word that is in the names of the features for which they stand.
+constexpr std::pair<const char*, std::string_view> kStandardOptions[] = {
+    {"sides", "Duplex"},           {"print-color-mode", "Color"},        {"print-quality", "Quality"},
+    {"output-bin", "OutputBin"},   {"printer-resolution", "Resolution"}, {"Resolution", "Resolution"},
+    {"media-source", "InputSlot"}, {"media-type", "MediaType"}};
+
+constexpr const char* kPaperOptions[] = {"PageSize", "PageRegion"};
+
+const char* Saved(const cups_dest_t& destination, const char* name) {
+    return cupsGetOption(name, destination.num_options, destination.options);
+}
+
+int SavedNumber(const cups_dest_t& destination, const char* name) {
+    const char* saved = Saved(destination, name);
+    return saved ? std::atoi(saved) : 0;
+}
+
+std::vector<std::string> Split(std::string_view list) {
+    std::vector<std::string> parts;
+    for (std::size_t start = 0; start < list.size();) {
+        const std::size_t end = std::min(list.find(',', start), list.size());
+        parts.emplace_back(list.substr(start, end - start));
+        start = end + 1;
+    }
+    return parts;
+}
+
+const pwg_media_t* FindPaper(const std::string& name) {
+    for (const auto find : {pwgMediaForPWG, pwgMediaForLegacy, pwgMediaForPPD}) {
+        if (const pwg_media_t* paper = find(name.c_str()))
+            return paper;
+    }
+    return nullptr;
+}
+
+DriverDescription ReadDriverDescription(http_t* connection, const char* printer) {
+    time_t modified = 0;
+    std::array<char, 1024> path{};
+    if (cupsGetPPD3(connection, printer, &modified, path.data(), path.size()) != HTTP_STATUS_OK)
+        return nullptr;
+    DriverDescription driver(ppdOpenFile(path.data()));
+    unlink(path.data());
+    return driver;
+}
+
+/// A driver without filters is that of a PostScript printer.
+bool TakesPostScript(ppd_file_t* driver) {
+    std::vector<std::string_view> filters;
+    for (const ppd_attr_t* filter = ppdFindAttr(driver, "cupsFilter2", nullptr); filter;
+         filter = ppdFindNextAttr(driver, "cupsFilter2", nullptr))
+        filters.emplace_back(filter->value);
+    if (filters.empty())
+        filters.assign(driver->filters, driver->filters + driver->num_filters);
+    return std::ranges::all_of(filters, [](std::string_view filter) {
+        return filter.starts_with("application/vnd.cups-postscript") || filter.starts_with("application/postscript") ||
+               filter.starts_with("application/vnd.cups-command");
+    });
+}
+
+bool IsOffered(const ppd_option_t& option) {
+    const std::string_view keyword = option.keyword;
+    return option.num_choices > 1 && option.ui != PPD_UI_PICKMANY && std::ranges::count(kPaperOptions, keyword) == 0;
+}
+
+PrinterFeature ToFeature(ppd_file_t* driver, const ppd_option_t& option, const ppd_group_t& group) {
+    PrinterFeature feature{option.keyword, FromUtf8(option.text), FromUtf8(group.text), {}, option.defchoice};
+    for (const ppd_choice_t& choice : std::span(option.choices, option.num_choices))
+        feature.choices.push_back({choice.choice, FromUtf8(choice.text)});
+    if (const ppd_choice_t* marked = ppdFindMarkedChoice(driver, option.keyword))
+        feature.defaultChoice = marked->choice;
+    return feature;
+}
+
+void AddFeatures(std::vector<PrinterFeature>& features, ppd_file_t* driver, const ppd_group_t& group) {
+    for (const ppd_option_t& option : std::span(group.options, group.num_options)) {
+        if (IsOffered(option))
+            features.push_back(ToFeature(driver, option, group));
+    }
+    for (const ppd_group_t& part : std::span(group.subgroups, group.num_subgroups))
+        AddFeatures(features, driver, part);
+}
+
+} // namespace
+
+JobOptions::JobOptions(const cups_dest_t& destination) {
+    for (const cups_option_t& option : std::span(destination.options, destination.num_options))
+        Set(option.name, option.value);
+}
+
+void JobOptions::SetPaper(const std::string& keyword) {
+    std::string media = keyword;
+    if (const char* saved = cupsGetOption("media", m_count, m_list)) {
+        for (const std::string& part : Split(saved)) {
+            if (!FindPaper(part))
+                media += ',' + part;
+        }
+    }
+    for (const char* decided : {"PageSize", "PageRegion", "media-col", "orientation-requested", "landscape"})
+        Remove(decided);
+    Set("media", media);
+}
+
+void JobOptions::SetFeature(const std::string& feature, const std::string& choice) {
+    for (const auto& [option, word] : kStandardOptions) {
+        if (feature.find(word) != feature.npos)
+            Remove(option);
+    }
+    Set(feature.c_str(), choice);
+}
+
+const pwg_media_t* SavedPaper(const cups_dest_t& destination) {
+    for (const char* option : {"media", "PageSize"}) {
+        const char* saved = Saved(destination, option);
+        for (const std::string& part : Split(saved ? saved : "")) {
+            if (const pwg_media_t* paper = FindPaper(part))
+                return paper;
+        }
+    }
+    return nullptr;
+}
+
+short SavedOrientation(const cups_dest_t& destination) {
+    const int orientation = SavedNumber(destination, "orientation-requested");
+    const char* landscape = Saved(destination, "landscape");
+    const bool isWide = orientation == IPP_ORIENT_LANDSCAPE || orientation == IPP_ORIENT_REVERSE_LANDSCAPE ||
+                        (landscape && std::string_view(landscape) != "false" && std::string_view(landscape) != "no");
+    return isWide ? DMORIENT_LANDSCAPE : DMORIENT_PORTRAIT;
+}
+
+short SavedCopies(const cups_dest_t& destination) {
+    constexpr int kMostCopies = 999;
+    return static_cast<short>(std::clamp(SavedNumber(destination, "copies"), 1, kMostCopies));
+}
+
+void ReadDriver(http_t* connection, const cups_dest_t& destination, Spooler::Description& description) {
+    const DriverDescription driver = ReadDriverDescription(connection, destination.name);
+    if (!driver)
+        return;
+    // Of PostScript the print system can't put several wide pages on a sheet.
+    if (TakesPostScript(driver.get()) && SavedNumber(destination, "number-up") <= 1)
+        description.postScriptLevel = std::max(driver->language_level, 2);
+
+    ppdLocalize(driver.get());
+    ppdMarkDefaults(driver.get());
+    cupsMarkOptions(driver.get(), destination.num_options, destination.options);
+    for (const ppd_group_t& group : std::span(driver->groups, driver->num_groups)) {
+        // These tell which parts have been built into the printer.
+        if (group.name != std::string_view("InstallableOptions"))
+            AddFeatures(description.features, driver.get(), group);
+    }
+}
+
+} // namespace Platform
