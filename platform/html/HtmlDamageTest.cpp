@@ -127,6 +127,7 @@ TEST(HtmlDamage, RejectsWhatIsEmptyOrTooDeepAndSaysItIsComplete) {
         EXPECT_FALSE(view.Root());
         EXPECT_THAT(view.codes, testing::ElementsAre(kHtmlDocumentComplete));
     }
+    EXPECT_TRUE(HtmlView().Load(Repeated("<div><b>A branch</b> of many</div>", 100'000)));
     EXPECT_TRUE(HtmlView().Load(Repeated("<p><font>open", 1000) + "<table>" + Repeated("<tr><td><b>open", 1000)));
 }
 

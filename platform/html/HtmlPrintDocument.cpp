@@ -9,13 +9,19 @@ namespace {
 
 constexpr std::size_t kMostPages = 10'000;
 
-std::vector<Slice> CutIntoPages(const Layout& layout, int pageHeight, const HtmlPrintDocument::PageCallback& ask) {
-    const Cutter cutter(layout.Bands());
-    const int end = layout.EndOfContent();
+Slice PageAfter(const std::vector<Slice>& slices, const Cutter& cutter) {
+    if (slices.empty())
+        return {0, 0, -kFarthestCoordinate};
+    return {cutter.NextTop(slices.back()), 0, slices.back().bottom};
+}
 
-    std::vector<Slice> slices;
-    Slice page{0, 0, -kFarthestCoordinate};
-    do {
+/// Adds the pages that follow those which are there.
+void CutIntoPages(std::vector<Slice>& slices, const Cutter& cutter, int pageHeight,
+                  const HtmlPrintDocument::PageCallback& ask) {
+    for (Slice page = PageAfter(slices, cutter); slices.empty() || page.top < cutter.End();
+         page = PageAfter(slices, cutter)) {
+        if (slices.size() == kMostPages)
+            return slices.clear();
         const int proposed = cutter.CutNear(page.top + pageHeight, page.top) - page.top;
         UINT height = proposed;
         if (ask)
@@ -23,9 +29,7 @@ std::vector<Slice> CutIntoPages(const Layout& layout, int pageHeight, const Html
         const bool isSound = height > 0 && height <= 2 * kFarthestCoordinate;
         page.bottom = cutter.CutNear(page.top + (isSound ? static_cast<int>(height) : proposed), page.top);
         slices.push_back(page);
-        page = {cutter.NextTop(page), 0, page.bottom};
-    } while (page.top < end && slices.size() < kMostPages);
-    return page.top < end ? std::vector<Slice>() : slices;
+    }
 }
 
 } // namespace
@@ -56,8 +60,9 @@ int HtmlPrintDocument::LeastWidth() {
     return layout ? ScrollInfoOf(layout->Root()).content.cx : 0;
 }
 
-int HtmlPrintDocument::Measure(int viewWidth, SIZE page) {
-    m_slices.clear();
+int HtmlPrintDocument::Measure(int viewWidth, SIZE page, int keptPages) {
+    std::vector<Slice> slices = std::exchange(m_slices, {});
+    slices.resize(std::clamp<std::size_t>(keptPages, 0, slices.size()));
     m_size = {};
     if (viewWidth <= 0 || viewWidth > kFarthestCoordinate || page.cx <= 0 || page.cy <= 0)
         return 0;
@@ -69,7 +74,8 @@ int HtmlPrintDocument::Measure(int viewWidth, SIZE page) {
     m_viewWidth = viewWidth;
     m_scale = static_cast<double>(page.cx) / viewWidth;
     const auto pageHeight = static_cast<int>(std::clamp<double>(page.cy / m_scale, 1, kFarthestCoordinate));
-    m_slices = CutIntoPages(*layout, pageHeight, m_pageCallback);
+    CutIntoPages(slices, *layout->PageCutter(), pageHeight, m_pageCallback);
+    m_slices = std::move(slices);
     return static_cast<int>(m_slices.size());
 }
 

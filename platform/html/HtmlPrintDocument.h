@@ -36,8 +36,9 @@ public:
 
     /// Lays out at `viewWidth` px, which are to fill the width of `page` (device units), and returns the number of
     /// pages, 0 on failure. Cuts move up so as not to pass through a line of text or a picture that fits on a page. A
-    /// margin at the document's end never takes a page of its own.
-    int Measure(int viewWidth, SIZE page);
+    /// margin at the document's end never takes a page of its own. The first `keptPages` stay as they were last
+    /// measured, which must have been at the same width.
+    int Measure(int viewWidth, SIZE page, int keptPages = 0);
 
     /// In px, as last measured; zero when that failed.
     SIZE DocumentSize() const { return m_size; }

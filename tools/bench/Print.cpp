@@ -1,10 +1,13 @@
 #include "api/util/ApiCall.h"
 #include "api/util/values/CriteriaSet.h"
+#include "core/drawing/OwnedDC.h"
 #include "directory/pane/DirectoryPage.h"
 #include "directory/pane/DirectoryPane.h"
 #include "print/PrintContext.h"
 #include "print/VeskPrintPreview.h"
 #include "print/document/VeskPrintDrawer.h"
+#include "print/elements/DirectoryCellPrintElement.h"
+#include "print/elements/PrintElementImpl.h"
 #include "print/preview/VeskPrintPreviewView.h"
 #include "print/printer/PrinterJob.h"
 #include "print/printer/PrinterSettings.h"
@@ -40,6 +43,38 @@ void ExpandCards(RealWindow& window) {
     if (expanded < kCards)
         throw std::runtime_error("too few cards");
     window.Idle();
+}
+
+/// Of a firm with very many branches.
+std::wstring MakeLongCard(int branches) {
+    const std::wstring day = L"<td>9<sup>00</sup><br>20<sup>00</sup></td>";
+    std::wstring html;
+    for (int branch = 1; branch <= branches; ++branch) {
+        html += L"<div vesk_full_h_print=\"1\"><b>Зелёная улица, " + std::to_wstring(branch) +
+                L"</b><div>+7 (123) 716−92−77</div><table vesk_full_h_print=\"1\"><tr>";
+        for (int number = 0; number < 7; ++number)
+            html += day;
+        html += L"</tr></table></div>";
+    }
+    return html;
+}
+
+void MeasureLongCard() {
+    constexpr int kBranches = 1200;
+    const std::wstring html = MakeLongCard(kBranches);
+    PrinterSettings& settings = PrinterSettings::Instance();
+    settings.EnsurePrinter();
+    const OwnedDC dc(settings.CreateInfoContext());
+    Samples samples;
+    for (int round = 0; round < kRounds; ++round) {
+        samples.Measure([&] {
+            print_impl::PrintElementContainerImpl cards;
+            cards.AddElement(CreateDirectoryCellPrintElement(html, nullptr, false), true);
+            VeskPrintColumnLayoutManager columns(2);
+            columns.Place(cards, dc.get(), settings.GetPrintableRect(), {});
+        });
+    }
+    Report("a card with " + std::to_string(kBranches) + " branches", samples, 1000);
 }
 
 void SwitchPreview(RealWindow& window, bool on) {
@@ -94,6 +129,7 @@ void MeasureDocument(RealWindow& window, const Testing::PrintServer& server) {
 void MeasurePrinting(const City& city) {
     Testing::PrintServer server;
     server.Start();
+    MeasureLongCard();
     RealWindow window(city, {1920, 1080});
     ExpandCards(window);
 

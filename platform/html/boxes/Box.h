@@ -150,7 +150,7 @@ struct BoxTree {
 
     /// Throws LayoutTooCostly when they get too many.
     void CountElement() {
-        constexpr std::size_t kMostElements = 400'000;
+        constexpr std::size_t kMostElements = 2'000'000;
         if (++elementCount > kMostElements)
             throw LayoutTooCostly();
     }

@@ -55,6 +55,7 @@ void Layout::Arrange(const Viewport& viewport) {
         return;
     m_viewport = viewport;
     m_display.reset();
+    m_cutter.reset();
     m_context.Allow(kSpareSteps + kStepsPerElement * m_tree.elementCount + kStepsPerLetter * m_tree.text.size());
     if (!m_forPaper) {
         for (Box* box : m_scrollBoxes)
@@ -195,6 +196,13 @@ std::vector<HtmlShownElement> Layout::ShownElements() const {
     return shown;
 }
 
+std::shared_ptr<const Cutter> Layout::PageCutter() const {
+    if (!m_cutter)
+        m_cutter = std::make_shared<Cutter>(Bands(), EndOfContent());
+    return m_cutter;
+}
+
+/// Only margins lie below it.
 int Layout::EndOfContent() const {
     // The root holds the margins, and other boxes may reach out of its sight.
     int end = 0;
@@ -203,6 +211,7 @@ int Layout::EndOfContent() const {
     return std::min<int>(end, ScrollInfoOf(Root()).content.cy);
 }
 
+/// The rows that should stay on one sheet.
 std::vector<Band> Layout::Bands() const {
     std::vector<Band> bands;
     const auto list = Display();

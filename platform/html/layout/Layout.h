@@ -50,11 +50,8 @@ public:
 
     std::vector<HtmlShownElement> ShownElements() const;
 
-    /// Only margins lie below it.
-    int EndOfContent() const;
-
-    /// The rows that should stay on one sheet.
-    std::vector<Band> Bands() const;
+    /// Cuts the page as it is arranged now.
+    std::shared_ptr<const Cutter> PageCutter() const;
 
     /// What the place of the first line at or below a row has lost by being rounded; downwards.
     float RemainderOfLineAt(int row) const;
@@ -65,6 +62,8 @@ private:
     void Place();
     bool AddScrollBars();
     std::shared_ptr<const DisplayList> Display() const;
+    int EndOfContent() const;
+    std::vector<Band> Bands() const;
     void DrawCanvas(Painter& painter) const;
     void DrawScrollBars(Painter& painter) const;
 
@@ -78,6 +77,7 @@ private:
     Box* m_body = nullptr;
     mutable std::unordered_map<const Node*, Box*> m_boxOfNode;
     mutable std::shared_ptr<const DisplayList> m_display; ///< Shared, as a behaviour may cause a layout while it draws.
+    mutable std::shared_ptr<const Cutter> m_cutter;
 };
 
 } // namespace Platform::Html

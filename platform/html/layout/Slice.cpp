@@ -6,7 +6,7 @@
 
 namespace Platform::Html {
 
-Cutter::Cutter(std::vector<Band> bands) : m_bands(std::move(bands)) {
+Cutter::Cutter(std::vector<Band> bands, int end) : m_bands(std::move(bands)), m_end(end) {
     std::ranges::sort(m_bands, std::greater(), &Band::top);
     m_reaches.resize(m_bands.size());
     int reach = std::numeric_limits<int>::min();

@@ -28,7 +28,10 @@ struct Band {
 /// Finds where pages may end.
 class Cutter {
 public:
-    explicit Cutter(std::vector<Band> bands);
+    /// Only margins lie below `end`.
+    Cutter(std::vector<Band> bands, int end);
+
+    int End() const { return m_end; }
 
     /// The lowest clean cut at or above `wanted` and below `pageTop`; `wanted` when there is none.
     int CutNear(int wanted, int pageTop) const;
@@ -44,6 +47,7 @@ private:
 
     std::vector<Band> m_bands;  ///< The lowest top first.
     std::vector<int> m_reaches; ///< For each, the lowest bottom from there on: so a search may end early.
+    int m_end;
 };
 
 } // namespace Platform::Html

@@ -9,8 +9,9 @@
 namespace Platform::Html {
 namespace {
 
-constexpr std::size_t kLongestMarkup = 8 << 20;
-constexpr int kMostTags = 200'000;
+// The card of a firm with thousands of branches passes.
+constexpr std::size_t kLongestMarkup = 64 << 20;
+constexpr int kMostTags = 1'000'000;
 constexpr int kMostAttributes = 256;
 
 constexpr std::string_view kUtf8Mark = "\xEF\xBB\xBF";

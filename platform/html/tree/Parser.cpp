@@ -15,7 +15,7 @@ namespace {
 constexpr std::size_t kFirstArenaBlock = 64 << 10;
 constexpr std::size_t kSpareMemory = 1 << 20;
 constexpr std::size_t kMemoryPerByte = 200;
-constexpr std::size_t kMostMemory = 256 << 20;
+constexpr std::size_t kMostMemory = 1 << 30;
 
 /// One run of the HTML5 parser. Its memory is bounded, because badly nested tags make it copy elements without end.
 class ParserRun {

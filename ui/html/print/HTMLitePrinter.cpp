@@ -33,6 +33,7 @@ bool HTMLitePrinter::LoadHtml(const std::wstring& html) {
     m_loaded = Document().Load(DocumentServices::ToDocumentBytes(html));
     RemoveNonprintableElements();
     TakeFinerPictures();
+    FindMarkedElements();
     return m_loaded;
 }
 
@@ -46,7 +47,7 @@ bool HTMLitePrinter::LoadElementHtml(const ElementHTMLite* element) {
 }
 
 void HTMLitePrinter::RemoveNonprintableElements() {
-    GetRootElement().Visit([](const HtmlElement& element) {
+    Document().Root().Visit([](const HtmlElement& element) {
         if (element.Attribute("vesk_purpose") == "display-only")
             element.Delete();
         return false;
@@ -55,7 +56,7 @@ void HTMLitePrinter::RemoveNonprintableElements() {
 
 void HTMLitePrinter::TakeFinerPictures() {
     std::vector<std::pair<HtmlElement, std::string>> finer;
-    GetRootElement().Visit([&](const HtmlElement& element) {
+    Document().Root().Visit([&](const HtmlElement& element) {
         const std::wstring name = element.TagName() == "img" ? AnsiToWide(element.Attribute("src").value_or("")) : L"";
         const std::wstring finerName = std::wstring(kPaperPicture) + name;
         if (name.empty() || !m_images || !m_images->Get(finerName))
@@ -69,6 +70,16 @@ void HTMLitePrinter::TakeFinerPictures() {
     // Only now, because each change of an attribute has the style sheets read anew.
     for (const auto& [element, name] : finer)
         element.SetAttribute("src", name);
+}
+
+void HTMLitePrinter::FindMarkedElements() {
+    m_markedElements.clear();
+    m_blocks.clear();
+    Document().Root().Visit([this](const HtmlElement& element) {
+        if (element.Attribute("vesk_full_h_print") == "1")
+            m_markedElements.push_back(element);
+        return false;
+    });
 }
 
 int HTMLitePrinter::ContentWidth(HDC dc, int pageWidth) {
@@ -102,7 +113,10 @@ int HTMLitePrinter::PrintPageRect(const RECT& rect) {
         return 0;
     m_pageRect = rect;
     const SIZE page{m_pageWidth, Height(rect)};
-    m_pageCount = Document().Measure(DeviceToPx(m_dc, page).cx, page);
+    const int viewWidth = DeviceToPx(m_dc, page).cx;
+    if (std::exchange(m_viewWidth, viewWidth) != viewWidth)
+        m_blocks.clear();
+    m_pageCount = Document().Measure(viewWidth, page, m_pageIndex);
     return HasMorePages() ? m_usedHeight : 0;
 }
 
@@ -120,7 +134,6 @@ void HTMLitePrinter::ResetPages() {
     m_dc = nullptr;
     m_pageWidth = 0;
     m_pageCount = 0;
-    m_pageHeights.clear();
 }
 
 bool HTMLitePrinter::OnLoadData(HtmlDataRequest& request) {
@@ -134,18 +147,22 @@ bool HTMLitePrinter::OnAttachBehavior(HtmlBehaviorRequest& request) {
 void HTMLitePrinter::onNextPage(UINT index, int position, UINT& height) {
     if (!m_paging)
         return;
-    if (index < m_pageHeights.size()) {
-        height = m_pageHeights[index];
-    } else if (index <= static_cast<UINT>(m_pageIndex)) {
-        m_pageHeights.push_back(ChoosePageHeight(position, static_cast<int>(height)));
-        height = m_pageHeights.back();
-    } else {
-        // The rectangles of later pages are not known yet: all the rest counts as one page.
-        height = Document().DocumentSize().cy - position + 1;
+    // The rectangles of later pages are not known yet: all the rest counts as one page.
+    height = index == static_cast<UINT>(m_pageIndex) ? ChoosePageHeight(position, static_cast<int>(height))
+                                                     : Document().DocumentSize().cy - position + 1;
+}
+
+void HTMLitePrinter::PlaceBlocks() {
+    if (m_blocks.size() == m_markedElements.size())
+        return;
+    for (const HtmlElement& element : m_markedElements) {
+        const RECT withMargin = element.Location(HtmlBox::Margin);
+        m_blocks.push_back({withMargin.top, element.Location(HtmlBox::Border).bottom, withMargin.bottom});
     }
 }
 
 int HTMLitePrinter::ChoosePageHeight(int position, int proposed) {
+    PlaceBlocks();
     const auto cut = FindBreak(position, proposed);
     m_isPageSkipped = cut && *cut <= position + 1;
     if (cut) {
@@ -160,28 +177,24 @@ int HTMLitePrinter::ChoosePageHeight(int position, int proposed) {
 /// Of a marked element's lower margin that the page ends in: no page begins with the rest of it.
 int HTMLitePrinter::EndOfMargin(int end) const {
     int next = end;
-    GetRootElement().Visit([&](const HtmlElement& element) {
-        if (element.Attribute("vesk_full_h_print") == "1" && element.Location(HtmlBox::Border).bottom <= end)
-            next = std::max<int>(next, element.Location(HtmlBox::Margin).bottom);
-        return false;
-    });
+    for (const Block& block : m_blocks) {
+        if (block.bottom <= end)
+            next = std::max(next, block.marginEnd);
+    }
     return next;
 }
 
 std::optional<int> HTMLitePrinter::FindBreak(int position, int height) const {
     const int end = position + height;
-    std::optional<int> cut;
-    GetRootElement().Visit([&](const HtmlElement& element) {
-        if (element.Attribute("vesk_full_h_print") != "1")
-            return false;
-        RECT box = element.Location(HtmlBox::Margin);
-        box.bottom = element.Location(HtmlBox::Border).bottom; // The margin below it need not fit.
-        // Moving an element that fits on no page would only leave a sheet empty.
-        if (box.top >= position && box.top < end && box.bottom > end && Height(box) <= FreshSheetHeight())
-            cut = box.top + 1;
-        return cut || box.top > end;
-    });
-    return cut;
+    for (const Block& block : m_blocks) {
+        if (block.top > end)
+            return std::nullopt;
+        // The margin below it need not fit. Moving an element that fits on no page would only leave a sheet empty.
+        if (block.top >= position && block.top < end && block.bottom > end &&
+            block.bottom - block.top <= FreshSheetHeight())
+            return block.top + 1;
+    }
+    return std::nullopt;
 }
 
 /// In px. Only the first page may begin partway down a sheet; a fresh one is taken to have the same margin at its top

@@ -27,7 +27,11 @@ public:
     bool LoadHtml(const std::wstring& html);
     bool LoadElementHtml(const ElementHTMLite* element);
 
-    HtmlElement GetRootElement() const { return Document().Root(); }
+    /// Ask for it anew before each change, which is possible between passes. What is marked is known from the loading.
+    HtmlElement GetRootElement() {
+        m_blocks.clear();
+        return Document().Root();
+    }
 
     // Both are 0 without a document and during a pass.
 
@@ -55,14 +59,24 @@ private:
     void onNextPage(UINT index, int position, UINT& height) override;
     bool OnAttachBehavior(HtmlBehaviorRequest& request) override;
 
+    /// An element that is not to be split, in px.
+    struct Block {
+        int top;
+        int bottom;
+        int marginEnd;
+    };
+
     void RemoveNonprintableElements();
     void TakeFinerPictures();
+    void FindMarkedElements();
+    void PlaceBlocks();
     int ChoosePageHeight(int position, int proposed);
     std::optional<int> FindBreak(int position, int height) const;
     int EndOfMargin(int end) const;
     int FreshSheetHeight() const;
 
     std::shared_ptr<IImageMap> m_images;
+    std::vector<HtmlElement> m_markedElements;
     bool m_loaded = false;
     bool m_paging = false;
     int m_pageWidth = 0;
@@ -71,6 +85,7 @@ private:
     int m_pageIndex = 0;
     int m_usedHeight = 0;
     bool m_isPageSkipped = false;
-    std::vector<int> m_pageHeights; ///< px
+    std::vector<Block> m_blocks; ///< In document order. Kept from pass to pass, as there is one for each page.
+    int m_viewWidth = 0;         ///< That they are for, in px.
     int m_pageCount = 0;
 };

@@ -74,6 +74,17 @@ TEST_F(HTMLitePrinterTest, CutsPagesAndTellsWhatTheLastOneUses) {
     EXPECT_THAT(RowsOfBlocks(), ElementsAre(90));
 }
 
+TEST(HtmlPrintDocument, KeptPagesAreNotCutAnew) {
+    HtmlPrintDocument document("print");
+    ASSERT_TRUE(document.Load("<body style='margin:0'><div style='height:1000px'>"));
+    std::vector<UINT> asked;
+    document.SetPageCallback([&](UINT index, int, UINT&) { asked.push_back(index); });
+    EXPECT_EQ(document.Measure(100, {100, 100}), 10);
+    asked.clear();
+    EXPECT_EQ(document.Measure(100, {100, 250}, 4), 7);
+    EXPECT_THAT(asked, ElementsAre(4, 5, 6));
+}
+
 TEST_F(HTMLitePrinterTest, NeedsOnlyTheWidthInWhichNothingOverflows) {
     Load(Block(10) + L"<div style='width:120px'></div>");
     EXPECT_EQ(printer.ContentWidth(sheet, 240), 121);
@@ -119,6 +130,10 @@ TEST_F(HTMLitePrinterTest, KeepsMarkedElementsTogetherUnlessTheyFitNowhere) {
 
     Load(Block(150, kTogether));
     EXPECT_THAT(RowsOfBlocks(), ElementsAre(96, 54));
+
+    Load(L"<div " + kTogether + L">" + Block(50) + L"<div " + kTogether + L">" + Block(30) + Block(30) + L"</div>" +
+         Block(100) + L"</div>");
+    EXPECT_THAT(RowsOfBlocks(), ElementsAre(50, 96, 64));
 }
 
 TEST_F(HTMLitePrinterTest, AMarkedElementLeavesTheRestOfAUsedSheet) {

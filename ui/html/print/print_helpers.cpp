@@ -7,7 +7,7 @@
 namespace print_helpers {
 namespace {
 
-HtmlElement RootOf(const HTMLitePrinter* printer) {
+HtmlElement RootOf(HTMLitePrinter* printer) {
     return printer ? printer->GetRootElement() : HtmlElement();
 }
 
