@@ -6,6 +6,7 @@
 #include "print/commands/PopupCommands.h"
 #include "print/document/PrintElementSet.h"
 #include "print/layout/VeskPrintColumnLayoutManager.h"
+#include "print/map/PrintCalloutPlaces.h"
 #include "print/testing/PreviewFixture.h"
 
 using namespace VeskCore;
@@ -25,6 +26,9 @@ struct Callout final : IPrintCalloutInt {
     bool IsPrintingEnabled() const override { return printed; }
     void PrepareContent(HDC) override {}
     void FitToPage(HDC, const RECT&) override {}
+    PrintCalloutPlace GetPlace(const IMapCoordinateConverter&) const override { return {}; }
+    void SetPlace(const PrintCalloutPlace&) override {}
+    void ForgetPlace() override {}
     void Paint(HDC, const IMapCoordinateConverter&) override {}
     bool HandleMouse(UINT, WPARAM, LPARAM, const IMapCoordinateConverter&) override { return false; }
     RECT GetRect() const override { return {}; }

@@ -11,6 +11,7 @@
 #include "print/elements/PrintElementHtml.h"
 #include "print/layout/PaperLengths.h"
 #include "print/map/PrintCalloutBase.h"
+#include "print/map/PrintCalloutPlaces.h"
 #include "ui/html/print/HTMLitePrinter.h"
 #include "ui/html/print/print_helpers.h"
 
@@ -43,6 +44,9 @@ public:
     bool IsPrintingEnabled() const override { return m_callout->IsPrinting(); }
     void PrepareContent(HDC dc) override { m_callout->Render(dc); }
     void FitToPage(HDC dc, const RECT& pageRect) override;
+    PrintCalloutPlace GetPlace(const IMapCoordinateConverter& view) const override { return m_callout->GetPlace(view); }
+    void SetPlace(const PrintCalloutPlace& place) override { m_callout->SetPlace(place); }
+    void ForgetPlace() override { m_callout->ForgetPlace(); }
     void Paint(HDC dc, const IMapCoordinateConverter& view) override { m_callout->Draw(dc, view); }
     bool HandleMouse(UINT message, WPARAM, LPARAM lParam, const IMapCoordinateConverter& view) override {
         return m_callout->OnMouseMessage(message, lParam, view);

@@ -4,6 +4,7 @@
 #include "print/elements/IPrintElement.h"
 
 class IMapCoordinateConverter;
+struct PrintCalloutPlace;
 
 namespace jqMap {
 class JQCallout;
@@ -31,6 +32,13 @@ public:
     virtual void PrepareContent(HDC dc) = 0;
     /// A callout that is too large for the page goes to the simple view, and stays there.
     virtual void FitToPage(HDC dc, const RECT& pageRect) = 0;
+
+    // Its place beside the others; the house is the map's to know.
+
+    virtual PrintCalloutPlace GetPlace(const IMapCoordinateConverter& view) const = 0;
+    virtual void SetPlace(const PrintCalloutPlace& place) = 0;
+    /// It may be placed anew, unless the user has dragged it.
+    virtual void ForgetPlace() = 0;
 
     virtual void Paint(HDC dc, const IMapCoordinateConverter& view) = 0;
     /// Lets the user drag the callout in the preview. True when it has dealt with the message.

@@ -6,6 +6,7 @@
 #include "map/engine/device/PrintDevice.h"
 #include "map/engine/project/JQMapProjectImpl.h"
 #include "map/ui/MapView.h"
+#include "map/ui/actions/ObjectsNear.h"
 #include "map/view/ViewGeometry.h"
 #include "map/view/balloons/PlacedObject.h"
 #include "map/view/callouts/JQCallout.h"
@@ -21,9 +22,11 @@
 #include "print/map/CalloutPrintElement.h"
 #include "print/map/CoordConverterManager.h"
 #include "print/map/IPrintCalloutInt.h"
+#include "print/map/PrintCalloutPlaces.h"
 #include "print/preview/VeskPrintPreviewView.h"
 
 #include <algorithm>
+#include <cmath>
 #include <stdexcept>
 
 using jqMap::GeoRect;
@@ -69,6 +72,14 @@ RECT RectAt(LONG left, LONG top, SIZE size) {
 }
 
 } // namespace
+
+/// Another printer rounds them in another way, which must not move the callouts.
+bool MapPrintElement::MapSize::IsLike(const MapSize& other) const {
+    const auto isNear = [](double a, double b) { return std::abs(a - b) <= std::abs(a) / 100; };
+    return isNear(double(width) * other.dotsPerInch, double(other.width) * dotsPerInch) &&
+           isNear(double(height) * other.dotsPerInch, double(other.height) * dotsPerInch) &&
+           isNear(double(spanX), double(other.spanX)) && isNear(double(spanY), double(other.spanY));
+}
 
 struct MapPrintElement::DrawingKey {
     bool operator==(const DrawingKey& other) const {
@@ -130,6 +141,7 @@ RECT MapPrintElement::RenderMap(HDC dc, const RECT& area, bool draw) {
         SyncCallouts(dc, used);
     NumberCallouts();
     PrepareCallouts(dc);
+    FindCalloutPlaces(used, dotsPerInch);
 
     m_mapFrame = jqMap::Grown(used, margin);
     if (draw && m_printing)
@@ -235,6 +247,41 @@ void MapPrintElement::NumberCallouts() const {
 void MapPrintElement::PrepareCallouts(HDC dc) const {
     for (const Entry& entry : m_entries)
         CalloutOf(entry).PrepareContent(dc);
+}
+
+void MapPrintElement::FindCalloutPlaces(const RECT& mapRect, int dotsPerInch) {
+    const MapSize size{Width(mapRect), Height(mapRect), dotsPerInch, m_printedExtent.SpanX(), m_printedExtent.SpanY()};
+    const bool isNewSize = !size.IsLike(std::exchange(m_printedSize, size));
+
+    const IMapCoordinateConverter& view = GetConverter(mapRect, mapRect);
+    std::vector<PrintCalloutPlace> places;
+    for (const Entry& entry : m_entries) {
+        if (isNewSize)
+            CalloutOf(entry).ForgetPlace();
+        places.push_back(CalloutOf(entry).GetPlace(view));
+    }
+    if (std::ranges::all_of(places, &PrintCalloutPlace::isFixed))
+        return;
+    for (std::size_t index = 0; index < places.size(); ++index)
+        places[index].house = FindHouse(view, CalloutOf(m_entries[index]).GetAnchor());
+    PlacePrintCallouts(places, mapRect, dotsPerInch);
+    for (std::size_t index = 0; index < places.size(); ++index) {
+        if (!places[index].isFixed)
+            CalloutOf(m_entries[index]).SetPlace(places[index]);
+    }
+}
+
+/// What shows of it on the page; empty where there is none.
+RECT MapPrintElement::FindHouse(const IMapCoordinateConverter& view, jqMap::tagGeoPoint point) const {
+    jqMap::IJQMapLayer* const layer = m_context.GetMapView().GetProject().GetLayerByName(MapView::m_cstrLayNameHouse);
+    const auto houses = layer ? FindObjectsNear(*layer, point, 1) : std::vector<ObjectNear>();
+    if (houses.empty())
+        return {};
+    GeoRect house;
+    layer->AddBounds(houses.front().objectId, house);
+    const GeoRect shown = jqMap::Intersection(house, view.GetGeoRect());
+    const POINT a = view.GeoToPage(shown.GetMin()), b = view.GeoToPage(shown.GetMax());
+    return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
 }
 
 // The preview

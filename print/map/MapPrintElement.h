@@ -10,6 +10,7 @@ namespace jqMap {
 class JQCallout;
 }
 
+class IMapCoordinateConverter;
 class PrintDevice;
 
 namespace Private {
@@ -68,6 +69,17 @@ private:
     struct Drawing;
     struct DrawingKey;
 
+    /// Of the printed map, on the page and in map units.
+    struct MapSize {
+        int width = 0;
+        int height = 0;
+        int dotsPerInch = 0;
+        std::int64_t spanX = 0;
+        std::int64_t spanY = 0;
+
+        bool IsLike(const MapSize& other) const;
+    };
+
     RECT RenderMap(HDC dc, const RECT& area, bool draw);
     /// Cuts the device to what is printed of it, and gives that its place on the page.
     RECT PlaceMap(PrintDevice& device, const jqMap::GeoRect& extent, const RECT& room, int dotsPerInch);
@@ -79,6 +91,9 @@ private:
     std::vector<const jqMap::JQCallout*> FindNewCallouts() const;
     void NumberCallouts() const;
     void PrepareCallouts(HDC dc) const;
+    /// For those that have none yet, and for all when the map has another size.
+    void FindCalloutPlaces(const RECT& mapRect, int dotsPerInch);
+    RECT FindHouse(const IMapCoordinateConverter& view, jqMap::tagGeoPoint point) const;
     const CoordConverterManager& GetConverter(const RECT& windowRect, const RECT& pageRect) const;
 
     BaseViewThreadContext& m_context;
@@ -87,6 +102,7 @@ private:
     bool m_printing = false;
     std::unique_ptr<Drawing> m_drawing;
     jqMap::GeoRect m_printedExtent;
+    MapSize m_printedSize;
     RECT m_visibleFrame{};
     RECT m_mapFrame{};
     std::vector<Entry> m_parkedCallouts;

@@ -13,6 +13,7 @@
 #include "platform/windows/Windows.h"
 #include "print/layout/PaperLengths.h"
 #include "print/map/IMapCoordinateConverter.h"
+#include "print/map/PrintCalloutPlaces.h"
 #include "ui/html/print/HTMLitePrinter.h"
 #include "ui/html/print/print_helpers.h"
 #include "ui/html/view/ElementHTMLite.h"
@@ -66,8 +67,10 @@ void PrintCalloutBase::SetSimpleHtml(std::wstring html) {
 }
 
 void PrintCalloutBase::SetViewMode(ViewMode mode) {
-    if (std::exchange(m_viewMode, mode) != mode)
-        m_dirty = true;
+    if (std::exchange(m_viewMode, mode) == mode)
+        return;
+    m_dirty = true;
+    ForgetPlace();
 }
 
 std::wstring PrintCalloutBase::GetTitleHtml() const {
@@ -122,12 +125,37 @@ SIZE PrintCalloutBase::ToWindow(const IMapCoordinateConverter& view, SIZE hundre
         {HundredthsToDots(hundredths.cx, m_resolution.cx), HundredthsToDots(hundredths.cy, m_resolution.cy)});
 }
 
-SIZE PrintCalloutBase::GetFirstOffset(const IMapCoordinateConverter& view) const {
+SIZE PrintCalloutBase::GetOffset(const IMapCoordinateConverter& view) const {
+    if (m_offset)
+        return *m_offset;
     const POINT anchor = view.GeoToPage(m_anchor);
     POINT place = view.GeoToPage(m_screenPlace);
     if (!IsPlace(place))
         place = view.GeoToPage(ClampInside(m_screenPlace, view.GetGeoRect()));
     return ToHundredths({place.x - anchor.x, place.y - anchor.y});
+}
+
+PrintCalloutPlace PrintCalloutBase::GetPlace(const IMapCoordinateConverter& view) const {
+    const auto toDots = [this](SIZE size) {
+        return SIZE{HundredthsToDots(size.cx, m_resolution.cx), HundredthsToDots(size.cy, m_resolution.cy)};
+    };
+    const POINT anchor = view.GeoToPage(m_anchor);
+    const SIZE offset = toDots(GetOffset(view));
+    return {.anchor = anchor,
+            .house = {},
+            .size = toDots({m_contentSize.cx + 2 * kMargin, m_contentSize.cy + 2 * kMargin}),
+            .tail = GetTailSize(view),
+            .centre = {anchor.x + offset.cx, anchor.y + offset.cy},
+            .isFixed = m_offset.has_value()};
+}
+
+void PrintCalloutBase::SetPlace(const PrintCalloutPlace& place) {
+    m_offset = ToHundredths({place.centre.x - place.anchor.x, place.centre.y - place.anchor.y});
+}
+
+void PrintCalloutBase::ForgetPlace() {
+    if (!m_isDragged)
+        m_offset.reset();
 }
 
 CalloutTailSize PrintCalloutBase::GetTailSize(const IMapCoordinateConverter& view) const {
@@ -143,9 +171,9 @@ CalloutTailSize PrintCalloutBase::GetTailSize(const IMapCoordinateConverter& vie
 
 std::optional<PrintCalloutBase::Balloon> PrintCalloutBase::PlaceBalloon(const IMapCoordinateConverter& view) const {
     const POINT anchor = view.GeoToWindow(m_anchor);
-    if (!m_content || !m_offset || !IsPlace(anchor))
+    if (!m_content || !IsPlace(anchor))
         return std::nullopt;
-    const SIZE offset = ToWindow(view, *m_offset);
+    const SIZE offset = ToWindow(view, GetOffset(view));
     const SIZE margin = ToWindow(view, {kMargin, kMargin});
 
     RECT frame = jqMap::RectAround({anchor.x + offset.cx, anchor.y + offset.cy}, ToWindow(view, m_contentSize));
@@ -185,8 +213,6 @@ void PrintCalloutBase::DrawFrame(HDC dc, const Balloon& balloon) const {
 }
 
 void PrintCalloutBase::Draw(HDC dc, const IMapCoordinateConverter& view) {
-    if (!m_offset && m_content && IsPlace(view.GeoToPage(m_anchor)))
-        m_offset = GetFirstOffset(view);
     const auto balloon = PlaceBalloon(view);
     if (balloon) {
         DrawFrame(dc, *balloon);
@@ -255,6 +281,7 @@ void PrintCalloutBase::DragTo(POINT point, const IMapCoordinateConverter& view) 
     if (!IsPlace(anchor))
         return;
     m_offset = ToHundredths(view.WindowSizeToPage({point.x - m_grip->x - anchor.x, point.y - m_grip->y - anchor.y}));
+    m_isDragged = true;
 
     const RECT before = m_repaintRect;
     RememberPlace(PlaceBalloon(view));

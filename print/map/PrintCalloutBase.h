@@ -11,12 +11,14 @@
 
 class HTMLitePrinter;
 class IImageMap;
+struct PrintCalloutPlace;
 
 /// The balloon of a printed callout, which points at its anchor on the map. It keeps the texts and pictures that the
 /// callout had when this was made.
 ///
 /// The content is recorded once and then played on the screen and on paper. The balloon keeps its distance from the
-/// anchor in hundredths of a millimetre of the page: at first that is where the callout lies on the screen's map.
+/// anchor in hundredths of a millimetre of the page. Until it has a place, it stands where the callout lies on the
+/// screen's map.
 class PrintCalloutBase {
 public:
     using ViewMode = Private::IPrintCalloutInt::ViewMode;
@@ -42,6 +44,12 @@ public:
     /// In hundredths of a millimetre.
     SIZE GetContentSize() const { return m_contentSize; }
 
+    /// Without the house.
+    PrintCalloutPlace GetPlace(const IMapCoordinateConverter& view) const;
+    void SetPlace(const PrintCalloutPlace& place);
+    /// Unless the user has dragged it there.
+    void ForgetPlace();
+
     /// Draws nothing when the anchor is not on the printed map.
     void Draw(HDC dc, const IMapCoordinateConverter& view);
     bool OnMouseMessage(UINT message, LPARAM lParam, const IMapCoordinateConverter& view);
@@ -65,7 +73,7 @@ private:
     void LoadContent(HTMLitePrinter& printer) const;
     SIZE ToWindow(const IMapCoordinateConverter& view, SIZE hundredths) const;
     SIZE ToHundredths(SIZE pagePixels) const;
-    SIZE GetFirstOffset(const IMapCoordinateConverter& view) const;
+    SIZE GetOffset(const IMapCoordinateConverter& view) const;
     std::optional<Balloon> PlaceBalloon(const IMapCoordinateConverter& view) const;
     CalloutTailSize GetTailSize(const IMapCoordinateConverter& view) const;
     void DrawFrame(HDC dc, const Balloon& balloon) const;
@@ -92,6 +100,7 @@ private:
     bool m_dirty = true;
 
     std::optional<SIZE> m_offset; ///< from the anchor to the balloon's centre, in hundredths of a millimetre
+    bool m_isDragged = false;
     RECT m_frameRect{};
     RECT m_repaintRect{};
     std::optional<POINT> m_grip; ///< while it is dragged: from the balloon's centre to the pointer
