@@ -55,6 +55,13 @@ void TMainFrame::Initialize() {
                                 &TLayerTree::GetIcon, [this] { m_actions->PropertyDialogClosed(); }});
     m_hold.Attach(Handle(), weak_from_this());
     m_hold.Attach(m_session.PropertyDialog->Handle(), weak_from_this());
+    // What is being drawn waits with its dialog while a print preview stands in the map's place.
+    m_session.View.OnAfterViewChange = [weak = weak_from_this()](TJQBaseView&, BaseFrameViewMode mode) {
+        const auto frame = weak.lock();
+        if (frame && frame->m_session.PropertyDialog->IsOpen())
+            ShowWindow(frame->m_session.PropertyDialog->Handle(),
+                       mode == BaseFrameViewModeStandard ? SW_SHOWNA : SW_HIDE);
+    };
     m_storage = std::make_unique<LayerStorage>(m_session, *tvMain);
     Place();
     m_storage->LoadAtStart();
