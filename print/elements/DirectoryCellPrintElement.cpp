@@ -1,5 +1,6 @@
 #include "print/elements/DirectoryCellPrintElement.h"
 
+#include "core/text/StringResource.h"
 #include "platform/drawing/Drawing.h"
 #include "print/elements/PrintElementHtml.h"
 #include "ui/html/print/HTMLitePrinter.h"
@@ -9,12 +10,15 @@
 
 namespace {
 
+constexpr UINT kTextTooLong = 61202;
+
 class DirectoryCellPrintElement final : public print_impl::PrintElementHtml {
 public:
     DirectoryCellPrintElement(const std::wstring& html, std::shared_ptr<IImageMap> images, bool wholeWidth)
         : m_wholeWidth(wholeWidth) {
         m_document->SetImages(std::move(images));
-        m_document->LoadHtml(print_impl::MakePageHtml(html));
+        if (!m_document->LoadHtml(print_impl::MakePageHtml(html)))
+            m_document->LoadHtml(print_impl::MakePageHtml(LoadStringResource(kTextTooLong)));
     }
 
     /// Kept, because every page asks all cards for it.

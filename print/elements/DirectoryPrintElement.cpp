@@ -8,6 +8,7 @@
 #include "api/util/ApiCall.h"
 #include "api/util/rasters/RasterSets.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "core/text/FilledText.h"
 #include "directory/DirectoryCollection.h"
 #include "print/PrintContext.h"
 #include "print/commands/ElementCommands.h"
@@ -26,6 +27,7 @@ using Customization = VeskHidden::IDirectoryPrintCustomizationViewCellController
 using Printable = IDirectoryPrintableViewCellController;
 
 constexpr int kMostCells = 201;
+constexpr UINT kTextCardsLeftOut = 61201;
 constexpr std::wstring_view kWholeWidthProperty = L"Vesk.Print.WholeWidth";
 
 /// False for a card that cannot tell.
@@ -36,11 +38,18 @@ bool SpansWholeWidth(const Controller& controller) {
            value.vt == VT_BOOL && value.boolVal == VARIANT_TRUE;
 }
 
+/// False for a card that cannot tell.
+bool CanPrint(const Controller& controller) {
+    const auto printable = controller.As<Printable>();
+    VARIANT_BOOL can = VARIANT_FALSE;
+    return printable && SUCCEEDED(printable->get_CanPrint(&can)) && can == VARIANT_TRUE;
+}
+
 /// Null for a card that is not to be printed, is empty, or fails.
 PrintElementPtr MakeCell(const Controller& controller) try {
-    const auto printable = controller.As<Printable>();
-    if (!printable || Ask(printable, &Printable::get_CanPrint) != VARIANT_TRUE)
+    if (!CanPrint(controller))
         return nullptr;
+    const auto printable = controller.As<Printable>();
     const std::wstring html = Ask(printable, &Printable::MakePrintContent);
     if (html.empty())
         return nullptr;
@@ -120,12 +129,19 @@ DirectoryPrintElement::~DirectoryPrintElement() {
 void DirectoryPrintElement::RebuildCells() {
     m_entries.clear();
     const auto controllers = GetContext().GetDirectoryCollection().GetActivePageCells();
+    int leftOut = 0;
     for (const Controller& controller : *controllers) {
         if (GetElementCount() == kMostCells)
-            return;
-        if (PrintElementPtr cell = MakeCell(controller))
+            leftOut += CanPrint(controller);
+        else if (PrintElementPtr cell = MakeCell(controller))
             AddElement(std::move(cell), true);
     }
+    if (leftOut > 0)
+        AddElement(CreateDirectoryCellPrintElement(
+                       FillStringResource(kTextCardsLeftOut, {{L"{shown}", std::to_wstring(kMostCells)},
+                                                              {L"{all}", std::to_wstring(kMostCells + leftOut)}}),
+                       nullptr, true),
+                   true);
 }
 
 void DirectoryPrintElement::GatherCommands() {

@@ -23,12 +23,13 @@ std::shared_ptr<VeskHidden::IElementPrintJob> PrintElementHtml::CreatePrintJob(H
 }
 
 std::wstring MakePageHtml(std::wstring_view content, const std::wstring& fontSize) {
+    // The margin is for the last line's letters: drawn small, in whole pixels, they reach below it.
     const PageFont font = GetMessageBoxFont();
     std::wstring html =
         L"<html><head><style>html {background-color: transparent; overflow:hidden; word-wrap:break-word; "
         L"font-family:";
     html += font.face + L";font-size:" + (fontSize.empty() ? std::to_wstring(font.pixels) + L"px" : fontSize) +
-            L";} body {margin-top:0px; margin-bottom:0px; margin-left:0px; margin-right:0px;}</style></head><body>";
+            L";} body {margin:0 0 3px}</style></head><body>";
     return html.append(content).append(L"</body></html>");
 }
 

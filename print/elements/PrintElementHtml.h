@@ -34,8 +34,8 @@ private:
 /// Below what an element prints.
 constexpr std::wstring_view kRuleHtml = L"<hr color=\"#999999\">";
 
-/// A document without margins, in the font of the system's messages. The content is HTML; without a font size, as CSS
-/// has it, that of the messages holds.
+/// A document with next to no margins, in the font of the system's messages. The content is HTML; without a font size,
+/// as CSS has it, that of the messages holds.
 std::wstring MakePageHtml(std::wstring_view content, const std::wstring& fontSize = {});
 
 } // namespace print_impl

@@ -292,7 +292,8 @@ TEST_F(PrintElements, CardsThatCannotBePrintedAreLeftOut) {
 
     const PrintElementPtr directory = ShowOnPage(cells);
     const auto& cards = As<Private::IPrintElementContainerInt>(directory);
-    EXPECT_EQ(cards.GetElementCount(), 201);
+    ASSERT_EQ(cards.GetElementCount(), 202);
+    EXPECT_THAT(Print(cards.GetElement(201), 150), HasSubstr("201 из 207"));
 
     constexpr int kRoom = 4000;
     const OwnedDC dc(PrinterSettings::Instance().EnsurePrinter() ? PrinterSettings::Instance().CreateInfoContext()

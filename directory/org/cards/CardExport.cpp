@@ -5,8 +5,8 @@
 #include "api/rows/cards/VeskRubricList.h"
 #include "api/rows/cards/WorkTimeBlock.h"
 #include "core/text/Escaping.h"
+#include "core/text/FilledText.h"
 
-#include <ranges>
 #include <regex>
 #include <sstream>
 
@@ -14,12 +14,17 @@ namespace {
 
 using Branch = IVeskCOMDataRowOrgFilInternal;
 
+constexpr UINT kTextBranchesLeftOut = 61200;
+
 /// What the forms of a card differ in.
 struct Form {
     const wchar_t* cardStart;
     const wchar_t* titleStart;
     const wchar_t* headStart; ///< Up to the end of the first branch.
+    const wchar_t* headEnd;
+    const wchar_t* firstBranchStart;
     const wchar_t* branchStart;
+    const wchar_t* placeEnd; ///< After a branch's title and address.
     const wchar_t* hoursStart;
     const wchar_t* blockEnd;
     const wchar_t* lineStart;
@@ -32,7 +37,10 @@ struct Form {
 constexpr Form kHtml{.cardStart = L"<div style=\"margin-bottom:3mm\">",
                      .titleStart = L"<div style=\"font-size:1.1em\">",
                      .headStart = L"<div>",
+                     .headEnd = L"</div>",
+                     .firstBranchStart = L"<div style=\"margin-top:2mm\">",
                      .branchStart = L"<div style=\"margin-top:2mm\">",
+                     .placeEnd = L"",
                      .hoursStart = L"<div>",
                      .blockEnd = L"</div>",
                      .lineStart = L"<div style=\"margin-left:10mm\">",
@@ -48,13 +56,16 @@ std::wstring KeepShortWords(std::wstring_view html) {
 }
 
 /// With icons, which the cards' style sheet puts in their places. A page does not end amid a branch if another has room
-/// for all of it, nor ever amid the hours.
+/// for all of it, nor ever amid the hours or between the headings and the address.
 constexpr Form kPaper = [] {
     Form form = kHtml;
     form.cardStart = L"<div class=\"org-printed\">";
     form.titleStart = L"<div class=\"org-printed-title\">";
-    form.headStart = L"<div vesk_full_h_print=\"1\">";
-    form.branchStart = L"<div class=\"org-printed-branch\" vesk_full_h_print=\"1\">";
+    form.headStart = L"<div class=\"org-printed-branch\" vesk_full_h_print=\"1\"><div vesk_full_h_print=\"1\">";
+    form.headEnd = L"";
+    form.firstBranchStart = L"<div class=\"org-printed-first\">";
+    form.branchStart = L"<div class=\"org-printed-branch\" vesk_full_h_print=\"1\"><div vesk_full_h_print=\"1\"><div>";
+    form.placeEnd = L"</div></div>";
     form.lineStart = L"<div class=\"org-printed-group\">";
     form.contactStart = L"<div class=\"org-contact\">";
     form.hoursStart = L"<div class=\"org-hours\" vesk_full_h_print=\"1\">";
@@ -65,7 +76,10 @@ constexpr Form kPaper = [] {
 constexpr Form kText{.cardStart = L"",
                      .titleStart = L"",
                      .headStart = L"",
+                     .headEnd = L"",
+                     .firstBranchStart = L"\r\n",
                      .branchStart = L"\r\n",
+                     .placeEnd = L"",
                      .hoursStart = L"",
                      .blockEnd = L"",
                      .lineStart = L"",
@@ -95,9 +109,9 @@ void WriteContacts(std::wostream& out, const Form& form, CardContent content, co
 }
 
 void WriteBranch(std::wostream& out, const Form& form, CardContent content, Branch& branch) {
-    out << form.branchStart;
     WriteLine(out, form, form.headingStart, branch.GetTitle());
     WriteLine(out, form, form.headingStart, MakePlaceHtml(branch));
+    out << form.placeEnd;
     branch.GetRubricList().FormatRubricListHtml(out, content, true);
     for (const VeskContactGroup& group : branch.GetContactList().GetGroups())
         WriteContacts(out, form, content, group);
@@ -113,18 +127,24 @@ std::wstring CardExport::Write() const {
     const Form& form = isText ? kText : content == VeskCore::CellAdditionalContentTypePrintHTML ? kPaper : kHtml;
 
     std::wostringstream out;
-    out << form.cardStart << form.headStart;
+    out << form.cardStart << (branches.empty() ? L"" : form.headStart);
     if (isText)
         out << titleAddition << HtmlUnescape(org.GetNameHtml()) << form.lineEnd;
     else
         out << form.titleStart << titleAddition << L"<b>" << org.GetNameHtml() << L"</b></div>";
 
     org.GetRubricList().FormatRubricListHtml(out, content, false);
-    if (!branches.empty())
-        WriteBranch(out, form, content, *branches.front().Get());
-    out << form.blockEnd;
-    for (const auto& branch : branches | std::views::drop(1))
+    for (const auto& branch : branches) {
+        const bool isFirst = &branch == &branches.front();
+        out << (isFirst ? form.firstBranchStart : form.branchStart);
         WriteBranch(out, form, content, *branch.Get());
+        out << (isFirst ? form.headEnd : L"");
+    }
+    if (&form == &kPaper && !branches.empty() && branches.size() < org.GetBranchCount())
+        out << L"<div class=\"org-printed-branch\">"
+            << FillStringResource(kTextBranchesLeftOut, {{L"{shown}", std::to_wstring(branches.size())},
+                                                         {L"{all}", std::to_wstring(org.GetBranchCount())}})
+            << L"</div>";
     out << bodyAddition << form.blockEnd;
     return out.str();
 }

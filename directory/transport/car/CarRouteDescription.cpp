@@ -252,6 +252,7 @@ void CloseTable(CellAdditionalContentType kind, std::wostream& out) {
         out << L"</table>";
 }
 
+/// In the group of the route's last row, so that it never stands alone on a sheet.
 void WriteRouteDisclaimer(std::wostream& out) {
     out << L"<tr style=\"" << kRuleAbove << L"\"><td></td><td></td><td></td><td></td></tr>"
         << L"<tr><td colspan=4><div style=\"color:rgb(150,150,150);\">" << LoadStringResource(kTextDisclaimer)
@@ -310,8 +311,12 @@ void CarRouteState::WriteRouteDescription(CellAdditionalContentType kind, std::w
     }
 
     OpenTable(kind, out, 13, 21);
-    for (const int point : GetRoutePoints())
+    const std::vector<int> points = GetRoutePoints();
+    for (const int point : points) {
+        if (isPrinted && point == points.back())
+            out << L"<tbody vesk_full_h_print=1>";
         PointWriter(*this, out, point, details).Write(kind);
+    }
     if (isPrinted)
         WriteRouteDisclaimer(out);
     CloseTable(kind, out);
