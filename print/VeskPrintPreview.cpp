@@ -100,6 +100,7 @@ void VeskPrintPreview::ShowComments(bool show) {
     m_commentsShown = show;
     const RECT place = RectInParent(Handle());
     MoveWindows(place.left, place.top, place.right, place.bottom);
+    SetFocus(show ? GetComments().GetField() : GetView().Handle());
 }
 
 IPrinterClient& VeskPrintPreview::GetPrinterClient() const {

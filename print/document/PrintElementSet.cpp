@@ -72,6 +72,8 @@ void PrintElementSet::SetIncluded(const PrintElementPtr& element, bool included,
     if (index == -1)
         return;
     AsContainer(m_root).SetElementVisible(index, included);
+    if (element == m_elements[Map])
+        AsContainer(m_root).SetElementVisible(IndexIn(AsContainer(m_root), m_elements[CalloutSet]), included);
     m_context.GetPrintContext().GetDrawer().ResetLayout();
     m_pendingChanges.push_back({element, included, quiet});
     m_context.GetPrintPreview().GetView().MarkForRefresh();

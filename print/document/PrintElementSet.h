@@ -31,7 +31,7 @@ public:
 
     bool IsIncluded(const PrintElementPtr& element) const;
     /// The pages are laid out again, and the preview shows the first element that was switched on. Unless the change is
-    /// quiet, it points that out.
+    /// quiet, it points that out. The cards of the numbers on the map go and come with it.
     void SetIncluded(const PrintElementPtr& element, bool included, bool quiet = false);
 
     /// For the preview, once it has drawn the changed document.

@@ -67,6 +67,10 @@ VeskPrintPreviewComments::VeskPrintPreviewComments(BaseViewThreadContext& contex
         throw std::runtime_error("Can't create the comments bar");
 }
 
+HWND VeskPrintPreviewComments::GetField() const {
+    return GetDlgItem(Handle(), kEdit);
+}
+
 bool VeskPrintPreviewComments::OnInitDialog() {
     const auto sendIcon = [this](int item, UINT message, int icon) {
         SendDlgItemMessageW(Handle(), item, message, 0, reinterpret_cast<LPARAM>(LoadSharedIcon(nullptr, icon)));

@@ -16,6 +16,9 @@ public:
     /// As HTML.
     const std::wstring& GetCommentText() const { return m_comment; }
 
+    /// In which the user writes.
+    HWND GetField() const;
+
     /// Takes the keys that lead through the bar, and leaves all others to the frame's shortcuts.
     BOOL PreTranslateMessage(MSG* message) override;
 
