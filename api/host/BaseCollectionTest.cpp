@@ -59,7 +59,7 @@ TEST_F(BaseCollectionTest, FindsByPathOrNameAndKeepsItsOrder) {
     const std::wstring older = WriteCity("old.jqdat", Header(L"Вельск", kJanuary2012));
     const auto first = Find(older);
     const auto before = Ask(collection, &IBaseCollection::GetBaseIterator);
-    Find(WriteCity("ancient.jqdat", Header(L"Алдан", kMinBaseDate)));
+    Find(WriteCity("ancient.jqdat", Header(L"Алдан", VeskData::kMinBaseDate)));
     Find(WriteCity("new.jqdat", Header(L"Вельск", kMarch2012)));
     Find(WriteCity("other.jqdat", Header(L"бийск", kJanuary2012)));
 
@@ -127,10 +127,10 @@ TEST_F(BaseCollectionTest, AFileNeedsVerifyingUntilThatIsRecordedAndAgainWhenItC
 
 TEST_F(BaseCollectionTest, DatesDecideWhetherABaseFitsTheProgram) {
     const std::tuple<double, double, double, const char*> cases[] = {
-        {kMinBaseDate, kMinVersionDate, kProgramIssueDate, ""},
-        {kMinBaseDate - 1, kMinVersionDate, kProgramIssueDate, "свежая версия файла"},
-        {kMinVersionDate - 1, 0, kProgramIssueDate, "свежая версия файла"},
-        {kMinVersionDate, 0, kProgramIssueDate + 1, "Программа устарела"},
+        {VeskData::kMinBaseDate, VeskData::kMinVersionDate, VeskData::kProgramIssueDate, ""},
+        {VeskData::kMinBaseDate - 1, VeskData::kMinVersionDate, VeskData::kProgramIssueDate, "свежая версия файла"},
+        {VeskData::kMinVersionDate - 1, 0, VeskData::kProgramIssueDate, "свежая версия файла"},
+        {VeskData::kMinVersionDate, 0, VeskData::kProgramIssueDate + 1, "Программа устарела"},
     };
     for (const auto& [issued, version, minProgram, reason] : cases) {
         const std::wstring path =

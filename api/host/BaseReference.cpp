@@ -6,6 +6,7 @@
 #include "core/text/Dates.h"
 #include "core/text/StringResource.h"
 #include "data/file/vesk_data_file.h"
+#include "data/format/opening_dates.h"
 #include "platform/objects/GlobalInterfaceTable.h"
 #include "platform/objects/Object.h"
 
@@ -90,12 +91,13 @@ std::optional<VeskData::data_file_header> ReadHeader(const std::wstring& path) t
 
 /// The number of the text that says why the base and the program do not fit together.
 std::optional<UINT> FindMismatch(const ComPtr<IBaseReferencePriv>& base) {
-    if (Ask(base, &IBaseReference::get_IssueDate) < kMinBaseDate ||
-        Ask(base, &IBaseReferencePriv::get_VersionDate) < kMinVersionDate)
-        return kTextBaseTooOld;
-    if (Ask(base, &IBaseReferencePriv::get_MinProgramDate) > kProgramIssueDate)
-        return kTextProgramTooOld;
-    return std::nullopt;
+    switch (VeskData::find_date_fault(Ask(base, &IBaseReference::get_IssueDate),
+                                      Ask(base, &IBaseReferencePriv::get_VersionDate),
+                                      Ask(base, &IBaseReferencePriv::get_MinProgramDate))) {
+    case VeskData::date_fault::file_too_old: return kTextBaseTooOld;
+    case VeskData::date_fault::program_too_old: return kTextProgramTooOld;
+    default: return std::nullopt;
+    }
 }
 
 } // namespace

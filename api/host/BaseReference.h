@@ -9,10 +9,6 @@ class BaseFileRecord;
 
 // A base is a city's data file. A reference to one never changes, so any thread may use it.
 
-constexpr DATE kProgramIssueDate = 40876; ///< 2011-11-29
-constexpr DATE kMinBaseDate = 38687;      ///< 2005-12-01
-constexpr DATE kMinVersionDate = 40878;   ///< 2011-12-01
-
 namespace VeskHidden {
 
 struct IBaseReferencePriv : VeskCore::IBaseReference {

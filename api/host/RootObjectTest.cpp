@@ -153,9 +153,10 @@ TEST_F(RootObjectTest, ACityThatCannotBeOpenedIsExplainedAndTheNextOneOpens) {
     const std::size_t endOfMainBlock = 13 + blockSizes[0] + blockSizes[1];
 
     const std::pair<std::wstring, const char*> cases[] = {
-        {WriteCity("new.jqdat", {.bd = kMinVersionDate, .mpd = kProgramIssueDate + 1, .name = L"А"}),
+        {WriteCity("new.jqdat",
+                   {.bd = VeskData::kMinVersionDate, .mpd = VeskData::kProgramIssueDate + 1, .name = L"А"}),
          "Программа устарела"},
-        {WriteCity("old.jqdat", Header(L"Б", kMinBaseDate)), "требуется более свежая версия файла данных"},
+        {WriteCity("old.jqdat", Header(L"Б", VeskData::kMinBaseDate)), "требуется более свежая версия файла данных"},
         {damagedAt(endOfMainBlock - 20), "Ольховец (декабрь 2011)\n"},
         {damagedAt(endOfMainBlock + 20), "Ольховец (декабрь 2011)\n"},
         {damagedAt(bytes.size() - 20), "Ольховец (декабрь 2011)\n"},

@@ -122,8 +122,9 @@ TEST_F(StartUpDlgTest, SinglePicturesTakeTurnsAndSizeTheWindow) {
 
 TEST_F(StartUpDlgTest, TheListHoldsTheLatestEditionOfEachCityThatCanBeOpened) {
     const auto city = MakeCity(L"Б", {kTile});
-    for (const auto& [file, header] :
-         {std::pair("1", Header(L"А")), {"2", Header(L"А", kMinVersionDate + 31)}, {"3", Header(L"В", kMinBaseDate)}})
+    for (const auto& [file, header] : {std::pair("1", Header(L"А")),
+                                       {"2", Header(L"А", VeskData::kMinVersionDate + 31)},
+                                       {"3", Header(L"В", VeskData::kMinBaseDate)}})
         TryFindBase(*m_bases.Get(), WriteCity(file, header));
 
     const wchar_t* link = L"Другие города на vesk.test";

@@ -1,12 +1,13 @@
 #include "feedback/sending/FeedbackEnvelope.h"
 
-#include "api/host/BaseReference.h"
+#include "api/idl/Bases.h"
 #include "api/util/ApiCall.h"
 #include "core/Exceptions.h"
 #include "core/registry/SettingsKeys.h"
 #include "core/system/Publisher.h"
 #include "core/system/VersionInfo.h"
 #include "core/text/Escaping.h"
+#include "data/format/opening_dates.h"
 
 #include <iomanip>
 #include <sstream>
@@ -49,7 +50,7 @@ std::wstring MakeProgramInfoXml(VeskCore::IBaseReference* base) {
     const std::wstring name = Ask(base, &IBaseReference::get_Name);
     const DATE issued = Ask(base, &IBaseReference::get_IssueDate);
     return Element(L"program_info", TextElement(L"version", GetVersionText()) +
-                                        Element(L"issue_date", FormatFeedbackDate(kProgramIssueDate, true)) +
+                                        Element(L"issue_date", FormatFeedbackDate(VeskData::kProgramIssueDate, true)) +
                                         Element(L"database", Element(L"issue_date", FormatFeedbackDate(issued, true)) +
                                                                  Element(L"city_name", XmlEscape(name))));
 }

@@ -7,6 +7,7 @@
 #include "api/util/ApiCall.h"
 #include "app/shell/VeskApp.h"
 #include "core/log/Log.h"
+#include "data/format/opening_dates.h"
 #include "platform/system/Process.h"
 
 #include <sstream>
@@ -25,11 +26,11 @@ VeskRoot::~VeskRoot() {
 }
 
 HRESULT VeskRoot::get_IssueDate(DATE* date) {
-    return ApiResult(date, [] { return kProgramIssueDate; });
+    return ApiResult(date, [] { return VeskData::kProgramIssueDate; });
 }
 
 HRESULT VeskRoot::get_MinBaseDate(DATE* date) {
-    return ApiResult(date, [] { return kMinBaseDate; });
+    return ApiResult(date, [] { return VeskData::kMinBaseDate; });
 }
 
 HRESULT VeskRoot::get_BaseCollection(IBaseCollection** collection) {

@@ -2,6 +2,7 @@
 
 #include "api/host/BaseReference.h"
 #include "api/host/bases/KnownBases.h"
+#include "data/format/opening_dates.h"
 #include "data/testing/TestCity.h"
 
 #include <gtest/gtest.h>
@@ -14,7 +15,7 @@ protected:
     BasesTest();
 
     /// A header that this program accepts.
-    static VeskData::data_file_header Header(const std::wstring& name, double issued = kMinVersionDate);
+    static VeskData::data_file_header Header(const std::wstring& name, double issued = VeskData::kMinVersionDate);
 
     /// A file with nothing but the header: it can be listed, but not shown. Both return the path.
     std::wstring WriteCity(const std::string& fileName, const VeskData::data_file_header& header) const;
@@ -33,7 +34,7 @@ inline BasesTest::BasesTest() {
 }
 
 inline VeskData::data_file_header BasesTest::Header(const std::wstring& name, double issued) {
-    return {.bd = issued, .mpd = kProgramIssueDate, .name = name};
+    return {.bd = issued, .mpd = VeskData::kProgramIssueDate, .name = name};
 }
 
 inline std::wstring BasesTest::WriteCity(const std::string& fileName, const VeskData::data_file_header& header) const {

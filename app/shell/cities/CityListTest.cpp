@@ -2,6 +2,7 @@
 
 #include "api/host/BaseCollection.h"
 #include "core/text/Conversion.h"
+#include "data/format/opening_dates.h"
 #include "data/testing/TestCity.h"
 
 #include <gtest/gtest.h>
@@ -9,10 +10,10 @@
 namespace {
 
 std::wstring AddCity(VeskCore::IBaseCollection& collection, const std::wstring& name, int days,
-                     DATE leastProgram = kProgramIssueDate) {
+                     DATE leastProgram = VeskData::kProgramIssueDate) {
     static int files = 0;
-    const auto bytes = encode_data_file(
-        VeskData::data_file_content{.header = {.bd = kMinVersionDate + days, .mpd = leastProgram, .name = name}});
+    const auto bytes = encode_data_file(VeskData::data_file_content{
+        .header = {.bd = VeskData::kMinVersionDate + days, .mpd = leastProgram, .name = name}});
     const std::wstring path =
         AnsiToWide(Testing::WriteScratchFile(std::to_string(++files) + ".jqdat", Tesvil::as_text(bytes)).string());
     EXPECT_TRUE(TryFindBase(collection, path));
@@ -24,7 +25,7 @@ TEST(CityListTest, EditionsShareARowAndLinksCountThroughAllRows) {
     const std::wstring older = AddCity(*collection.Get(), L"бор", 0);
     AddCity(*collection.Get(), L"Бор", 31);
     AddCity(*collection.Get(), L"Бор", 31);
-    AddCity(*collection.Get(), L"Будущее", 0, kProgramIssueDate + 1000);
+    AddCity(*collection.Get(), L"Будущее", 0, VeskData::kProgramIssueDate + 1000);
     const std::wstring last = AddCity(*collection.Get(), L"Яр & <Лог>", 0);
 
     const CityList list(*collection.Get());
