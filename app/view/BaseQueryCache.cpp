@@ -86,10 +86,6 @@ tbl_fil::i_query_cardscan* BaseQueryCache::fil_query_cardscan() {
     return Required<tbl_fil>(m_filCardscan, &tbl_fil::open_query_cardscan, "fil::query_cardscan is inaccessible");
 }
 
-itf_rub::i_query_rub* BaseQueryCache::fil_rub_query() {
-    return Required<tbl_fil_rub>(m_filRub, &tbl_fil_rub::open_query, "fil_rub::query is inaccessible");
-}
-
 tbl_fil_contact::i_query_cardscan* BaseQueryCache::contact_query() {
     if (!m_contact)
         m_contact = open_contact_query(Tables());
@@ -185,6 +181,10 @@ tbl_rub3_advertisement::i_query_by_rub* BaseQueryCache::rub3_advertisement_query
 
 itf_rub::i_query_rub* BaseQueryCache::org_rub_query() {
     return Optional<tbl_org_rub>(m_orgRub, &tbl_org_rub::open_query);
+}
+
+itf_rub::i_query_rub* BaseQueryCache::fil_rub_query() {
+    return Optional<tbl_fil_rub>(m_filRub, &tbl_fil_rub::open_query);
 }
 
 tbl_org_ad_print::i_query* BaseQueryCache::org_ad_print_query() {

@@ -41,7 +41,6 @@ public:
     VeskData::tbl_org::i_query_cardscan* org_query_cardscan();
     VeskData::tbl_fil::i_query_org* fil_org_query();
     VeskData::tbl_fil::i_query_cardscan* fil_query_cardscan();
-    VeskData::itf_rub::i_query_rub* fil_rub_query();
     VeskData::tbl_fil_contact::i_query_cardscan* contact_query();
     VeskData::srv_dictionary_impl::i_query* city_name_query();
     VeskData::tbl_city::i_query_city* city_query();
@@ -65,6 +64,7 @@ public:
     VeskData::tbl_rub3::i_query_rub3_id* rub3_query_rub3_id();
     VeskData::tbl_rub3_advertisement::i_query_by_rub* rub3_advertisement_query_by_rub();
     VeskData::itf_rub::i_query_rub* org_rub_query();
+    VeskData::itf_rub::i_query_rub* fil_rub_query();
     VeskData::tbl_org_ad_print::i_query* org_ad_print_query();
     VeskData::tbl_adprop::i_query_orgadprop* adprop_query();
     VeskData::tbl_ad_warnings::i_query* ad_warnings_query();

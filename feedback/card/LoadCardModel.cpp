@@ -33,8 +33,7 @@ public:
         auto organization = MakeOrganization(
             {.caption = HtmlUnescape(org->GetNameHtml()), .stable_id = static_cast<std::int32_t>(org->GetStableId())},
             true);
-        if (auto* rubrics = m_cache.org_rub_query())
-            LoadRubrics(*rubrics, row, organization->rubrics->items);
+        LoadRubrics(m_cache.org_rub_query(), row, organization->rubrics->items);
         for (std::size_t position = 0; position < org->GetBranchCount(); ++position) {
             if (const auto branch = org->GetBranchAt(position))
                 organization->branches->items.push_back(LoadBranch(*branch.Get()));
@@ -43,10 +42,11 @@ public:
     }
 
 private:
-    void LoadRubrics(VeskData::itf_rub::i_query_rub& query, std::uint32_t owner,
+    /// The query is null in a city without its table.
+    void LoadRubrics(VeskData::itf_rub::i_query_rub* query, std::uint32_t owner,
                      KeeperList<OrganizationRubric>& rubrics) {
-        for (bool found = query.find(owner); found; found = query.next()) {
-            const std::uint32_t rubric = query.rub();
+        for (bool found = query && query->find(owner); found; found = query->next()) {
+            const std::uint32_t rubric = query->rub();
             auto* ids = m_cache.rub3_query_rub3_id();
             rubrics.push_back(Loaded<OrganizationRubric>({
                 .stable_id = ids ? static_cast<std::int32_t>(ids->id(rubric)) : 0,
@@ -59,7 +59,7 @@ private:
     KeeperPtr<Branch> LoadBranch(IVeskCOMDataRowOrgFilInternal& row) {
         auto branch =
             MakeBranch({.address = HtmlUnescape(row.GetAddressText()), .office = HtmlUnescape(row.GetOffice())}, true);
-        LoadRubrics(*m_cache.fil_rub_query(), row.GetIndex(), branch->rubrics->items);
+        LoadRubrics(m_cache.fil_rub_query(), row.GetIndex(), branch->rubrics->items);
         LoadContacts(row, branch->contact_groups->items);
         LoadHours(row, branch->hours);
         if (const auto& types = row.GetPaymentTypes(); !types.empty())

@@ -106,6 +106,13 @@ TEST_F(DamagedCardsTest, LinksToRowsThatTheFileLacksLeaveTheRestOfTheCard) {
     EXPECT_THAT(Ask(card, &IDirectoryClipboardViewCellController::MakeClipboardContentText), rest);
 }
 
+TEST_F(DamagedCardsTest, ACityWithoutBranchRubricsHasCards) {
+    content.tables.tables.erase("fil_rub");
+    Add("org_rub", {{"org", 1}, {"rub", Add("rub3", {{"name", L"Аптеки"}})}});
+    AddBranch(L"whole");
+    EXPECT_THAT(ContentOf(OpenCard()), AllOf(Has(L"Аптеки"), Has(L"whole")));
+}
+
 TEST_F(DamagedCardsTest, AThemeWithoutTemplatesGivesThePlainFirstPage) {
     Add("start_org_group", {{"description", L"Тема"}, {"template_path", L"lost"}});
     Add("start_org_group_org", {{"start_org_group", 1}, {"org", 1}});
