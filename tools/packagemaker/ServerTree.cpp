@@ -3,6 +3,7 @@
 #include "core/Exceptions.h"
 #include "core/fs/ScopedDeleteFiles.h"
 #include "core/text/Conversion.h"
+#include "tools/packagemaker/CityFiles.h"
 #include "tools/packagemaker/InstallerPackage.h"
 #include "update/packages/UnpackPackage.h"
 #include "update/packages/text/XmlElement.h"
@@ -52,6 +53,7 @@ void ServerTree::Publish(V3::PackageInfo package, const fs::path& folder, unsign
     if (!earlier.empty() && name.version <= earlier.front().version)
         throw Tesvil::exception(package.fullName + " is not above " + earlier.front().GetFullName() +
                                 ": versions are compared from the left");
+    CheckCityFiles(folder);
     if (package.fileName.empty())
         package.fileName = AnsiToWide(package.fullName + kInstallerSuffix);
 

@@ -12,7 +12,8 @@ public:
     ServerTree(const std::filesystem::path& root, const UpdateServerLib::PackageSigner& signer);
 
     /// Adds a package of the folder's files, with deltas from that many of its latest versions. Clients see it only
-    /// when it is complete. Throws, also for a name that clients would refuse or not take for an update.
+    /// when it is complete. Throws, also for a name that clients would refuse or not take for an update, and for a city
+    /// that doesn't open.
     void Publish(UpdateServerLib::V3::PackageInfo package, const std::filesystem::path& folder, unsigned deltaCount);
 
 private:

@@ -66,6 +66,16 @@ TEST(ServerTreeTest, WhatClientsCouldNotUseIsRefusedAndNotListed) {
               "<packages>\n<package full_name=\"a-01.12.2011\"/>\n</packages>\n");
 }
 
+TEST(ServerTreeTest, ACityThatDoesNotOpenIsRefused) {
+    const std::string town = ReadBytes(BuildPath("cities/town.jqdat"));
+    WriteScratchFile("cut/Town.jqdat", town.substr(0, town.size() / 2));
+    EXPECT_THAT(Publish("a-1", "cut"), HasSubstr("Town.jqdat doesn't open: file is too short"));
+    EXPECT_FALSE(fs::exists(ScratchFolder() / "cut-tree/infolist"));
+
+    WriteScratchFile("whole/Town.jqdat", town);
+    EXPECT_EQ(Publish("a-1", "whole"), "");
+}
+
 TEST(ServerTreeTest, WebServersCanReadWhatACarefulPublisherMakes) {
     WriteScratchFile("private/file", "x");
     WriteScratchFile("private.xml", ReadBytes(SourcePath("tools/packagemaker/sample/Walks.xml")));
