@@ -2,6 +2,7 @@
 #include "map/engine/data/writer/JQDatabaseWriter.h"
 #include "testing/Damage.h"
 #include "testing/TestFiles.h"
+#include "tools/probe/SchemaPage.h"
 #include "tools/probe/testing/Questions.h"
 
 #include <gmock/gmock.h>
@@ -32,11 +33,11 @@ TEST(CheckVerb, NamesEachFault) {
 
     const std::string answer = Ask(Testing::WriteScratchFile("faulty.jqdat", bytes), "check");
     for (const char* line :
-         {"fault\tblocks\t", "fault\tbad_name\tno table or index has this name\n",
+         {"fault\tblocks\t", "fault\tbad_name\tTABLES.md has no table or index of this name\n",
           "fault\tfil\tcolumn org, row 1: org has no row 2\n", "fault\tid_to_org\tkey 7: org has no row 3\n",
-          "table\torg\t1\n", "fault\trub2\ta table that it needs is missing\n",
-          "fault\tfront_splash\tcolumn ad_file, row 1: chm_store has no row 1\n", "fault\tschedules\trow 1 is no XML\n",
-          "fault\tqueries\tstreet::query is inaccessible\n", "probe: faults: "})
+          "table\torg\t1\n", "fault\trub2\tit is ignored without rub1, which is missing\n",
+          "fault\tfront_splash\tcolumn ad_file, row 1: chm_store has no row 1\n",
+          "fault\twrk_time\trow 1: `schedule` is no XML\n", "probe: faults: "})
         EXPECT_THAT(answer, HasSubstr(line));
 }
 
@@ -53,8 +54,20 @@ TEST(CheckVerb, NamesGapsInTheMapsNumbersAndReferencesIntoThem) {
 
     const std::string bytes(Tesvil::as_text(encode_data_file(content)));
     const std::string answer = Ask(Testing::WriteScratchFile("gaps.jqdat", bytes), "check");
-    EXPECT_THAT(answer, HasSubstr("fault\tUMLRPLCS\tno object has the number 2\n"));
-    EXPECT_THAT(answer, HasSubstr("fault\tmap\tterritory: UMLRPLCS has no object 4\n"));
+    EXPECT_THAT(answer, HasSubstr("fault\tUMLRPLCS\tno object has the number 2"));
+    EXPECT_THAT(answer, HasSubstr("fault\tterritory\trow 1: `map_oid`: the map's table UMLRPLCS has no object 4\n"));
+}
+
+/// A town that is written from the publishers' pages alone, then with one mistake after the other.
+TEST(CheckVerb, NamesWhatPublishersGetWrong) {
+    const std::string script = Testing::SourcePath("tools/probe/check/testing/mistakes.py").string();
+    const std::string probe = Testing::BuildPath("bin/probe").string();
+    EXPECT_EQ(std::system(("python3 " + script + ' ' + probe + ' ' + Testing::ScratchFolder().string()).c_str()), 0);
+}
+
+TEST(SchemaPage, IsCurrent) {
+    EXPECT_EQ(Testing::ReadBytes(Testing::SourcePath("data/TABLES.md")), DescribeSchema())
+        << "run build/bin/probe schema >data/TABLES.md";
 }
 
 /// The town, damaged in one table or index, or anywhere. Pictures and the map fill most of the file, so damage that is

@@ -1,0 +1,100 @@
+#include "tools/probe/check/AdvertCheck.h"
+
+#include "chm/ChmFile.h"
+#include "core/text/Conversion.h"
+#include "data/file/vesk_data_file.h"
+#include "data/storage/field_reader.h"
+#include "tools/probe/check/CityTables.h"
+#include "tools/probe/check/Findings.h"
+#include "ui/html/archive/ZipArchive.h"
+
+#include <algorithm>
+
+namespace Probe {
+namespace {
+
+using Numbers = CityTables::Numbers;
+
+void CheckDiscountTimes(CityTables& city, Findings& findings) {
+    constexpr std::uint32_t kYear2000 = 946'684'800;
+    const Numbers &begins = city.Column("ad_discounts", "begin_time"), &ends = city.Column("ad_discounts", "end_time");
+    findings.TryRows("ad_discounts", begins.size() - 1, [&](std::uint32_t row) -> std::string {
+        for (const std::uint32_t time : {begins[row], At(ends, row)})
+            if (time != 0 && time < kYear2000)
+                return "the time " + std::to_string(time) + " lies before 2000: write seconds since 1970";
+        return At(ends, row) != 0 && begins[row] > At(ends, row) ? "it ends before it begins" : std::string();
+    });
+}
+
+/// The pages that a column names in the help files of another.
+struct Articles {
+    std::string_view table, file, page;
+};
+
+constexpr Articles kArticles[] = {{"org", "ad_file", "ad_article"},
+                                  {"org", "ad_discount_file", "ad_discount_article"},
+                                  {"back_splash", "ad_file", "ad_article"}};
+
+class HelpFiles {
+public:
+    explicit HelpFiles(const VeskData::table_set& tables) : m_tables(tables) {}
+
+    bool HasPage(std::uint32_t file, const std::wstring& page) {
+        auto& opened = m_files[file];
+        if (!opened) {
+            const auto table = m_tables.open<VeskData::table_base>("chm_store");
+            const auto& bytes = VeskData::bytes_reader(*table, "data").at(file);
+            opened = std::make_unique<ChmFile>(std::make_shared<const std::string>(Tesvil::as_text(bytes)));
+        }
+        return opened->Read(L'/' + page.substr(0, page.find(L'#'))).has_value();
+    }
+
+private:
+    const VeskData::table_set& m_tables;
+    std::map<std::uint32_t, std::unique_ptr<ChmFile>> m_files;
+};
+
+void CheckArticles(CityTables& city, Findings& findings) {
+    constexpr int kMostPages = 500; // each is unpacked
+    HelpFiles help(city.Tables());
+    int pages = 0;
+    for (const Articles& articles : kArticles) {
+        const Numbers& files = city.Column(articles.table, articles.file);
+        RowFaults faults;
+        city.ForEachText(articles.table, articles.page, [&](std::uint32_t row, const std::wstring& page) {
+            if (At(files, row) != 0 && !page.empty() && ++pages <= kMostPages && !help.HasPage(files[row], page))
+                faults.Add(row, Quoted(articles.page) + ": the help file has no page " + WideToAnsi(page));
+        });
+        faults.Report(articles.table, findings);
+    }
+}
+
+void CheckThemes(VeskData::vesk_data_file& file, CityTables& city, Findings& findings) {
+    if (city.RowCount("start_org_group") == 0)
+        return;
+    const Tesvil::file_view part = file.get_ui_part();
+    std::string bytes(part.size(), '\0');
+    Tesvil::read_exact(part, 0, bytes.data(), part.size());
+    const HtmlUi::ZipArchive archive(std::move(bytes));
+    const auto check = [&](std::string_view column, const std::wstring& rest) {
+        RowFaults faults;
+        city.ForEachText("start_org_group", column, [&](std::uint32_t row, const std::wstring& path) {
+            if (archive.Get(L"common/StartThemes/" + path + rest).empty())
+                faults.Add(row, Quoted(column) + ": the part VeskUI has no file common/StartThemes/" +
+                                    WideToAnsi(path + rest));
+        });
+        faults.Report("start_org_group", findings);
+    };
+    check("template_path", L"/header.html");
+    check("banner_path", L"");
+}
+
+} // namespace
+
+void CheckAdverts(VeskData::vesk_data_file& file, CityTables& city, Findings& findings) {
+    findings.Try("ad_discounts", [&] { CheckDiscountTimes(city, findings); });
+    findings.Try("chm_store", [&] { CheckArticles(city, findings); });
+    findings.Try("start_org_group", [&] { CheckThemes(file, city, findings); });
+}
+
+} // namespace Probe

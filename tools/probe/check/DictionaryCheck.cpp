@@ -1,0 +1,126 @@
+#include "tools/probe/check/DictionaryCheck.h"
+
+#include "core/text/Conversion.h"
+#include "data/file/vesk_data_file.h"
+#include "search/dictionary/DictionaryUnit.h"
+#include "search/dictionary/Words.h"
+#include "tools/probe/check/CityTables.h"
+#include "tools/probe/check/Findings.h"
+
+#include <algorithm>
+
+namespace Probe {
+namespace {
+
+using namespace UniSearch::Dictionary;
+
+struct SearchedTable {
+    std::string_view name;
+    std::string_view column = "name";
+    std::string_view parent = {}; ///< The column with the row that the dictionary has it lie in, if that is stored.
+};
+
+constexpr SearchedTable kSearchedTables[] = {
+    {"city"},
+    {"street", "name", "city"},
+    {"address_elem", "building", "street"},
+    {"district"},
+    {"larial"},
+    {"territory"},
+    {"ctr_station"},
+    {"ctr_route"},
+    {"road_name"},
+    {"rub3"},
+    {"org"},
+    {"sight"},
+};
+
+constexpr std::string_view kAdvice = ": make the dictionary anew from the tables (search/FORMAT.md)";
+
+class TableComparison {
+public:
+    TableComparison(const WordList& words, const DictionaryTable& table, const CityTables::Numbers& parents)
+        : m_words(words), m_table(table), m_parents(parents) {}
+
+    /// What the dictionary has wrong about a row.
+    std::string Judge(std::uint32_t row, const std::wstring& name) const {
+        const std::uint32_t place = m_table.PlaceOf(row);
+        if (place >= m_table.RowCount() || m_table.Entry(place).row != row)
+            return "the dictionary doesn't list it";
+        if (!HasWords(place, SplitWords(name)))
+            return "the dictionary has other words than \"" + WideToAnsi(name) + '"';
+        if (!LiesInParent(row, place))
+            return "the dictionary has it lie elsewhere than the table";
+        return {};
+    }
+
+private:
+    bool HasWords(std::uint32_t place, std::vector<Word> words) const {
+        words.resize(std::min<std::size_t>(words.size(), Binary::Posting::kMaxNameWords));
+        const auto stored = m_table.Text(place);
+        const auto length = static_cast<std::size_t>(std::ranges::find(stored, Binary::kNextName) - stored.begin());
+        if (length != words.size())
+            return false;
+        const auto posting = Binary::Posting::Of(static_cast<std::uint32_t>(length), place);
+        for (std::size_t i = 0; i < length; ++i) {
+            const WordRange word = m_words.Find(words[i]);
+            const auto terms = m_table.Terms(word);
+            if (word.IsEmpty() || word.first != stored[i] || terms.empty() ||
+                !std::ranges::binary_search(m_table.Postings(terms.front()), posting))
+                return false;
+        }
+        return true;
+    }
+
+    bool LiesInParent(std::uint32_t row, std::uint32_t place) const {
+        const DictionaryTable* parent = m_table.GetParent();
+        if (!parent || At(m_parents, row) == 0)
+            return true;
+        const std::uint32_t parentPlace = m_table.Entry(place).parentPlace;
+        return parentPlace == parent->PlaceOf(m_parents[row]) &&
+               std::ranges::count(m_table.ChildrenOf(parentPlace), place) == 1;
+    }
+
+    const WordList& m_words;
+    const DictionaryTable& m_table;
+    const CityTables::Numbers& m_parents;
+};
+
+void Check(CityTables& city, Findings& findings, const Binary::Impl::DictionaryUnit& dictionary,
+           const SearchedTable& searched) {
+    TableList tables;
+    dictionary.GetTables(tables);
+    const std::uint32_t rowCount = city.RowCount(searched.name);
+    const auto found = std::ranges::find(tables, "inf:" + std::string(searched.name), &DictionaryTable::GetKey);
+    if (found == tables.end() || (*found)->RowCount() != rowCount) {
+        const std::uint32_t known = found == tables.end() ? 0 : (*found)->RowCount();
+        if (known != rowCount)
+            findings.Add("dictionary", "it has " + std::to_string(known) + " rows of " + std::string(searched.name) +
+                                           ", but the table has " + std::to_string(rowCount) + std::string(kAdvice));
+        return;
+    }
+
+    static const CityTables::Numbers kNoParents;
+    const TableComparison comparison(dictionary.GetWords(), **found,
+                                     searched.parent.empty() ? kNoParents
+                                                             : city.Column(searched.name, searched.parent));
+    RowFaults faults;
+    city.ForEachText(searched.name, searched.column, [&](std::uint32_t row, const std::wstring& name) {
+        if (const std::string fault = comparison.Judge(row, name); !fault.empty())
+            faults.Add(row, std::string(searched.name) + ": " + fault + std::string(kAdvice));
+    });
+    faults.Report("dictionary", findings);
+}
+
+} // namespace
+
+void CheckDictionary(VeskData::vesk_data_file& file, CityTables& city, Findings& findings) {
+    findings.Try("dictionary", [&] {
+        const auto image = file.get_aligned_data().map();
+        const Binary::Impl::DictionaryUnit dictionary(image->bytes());
+        for (const SearchedTable& searched : kSearchedTables)
+            Check(city, findings, dictionary, searched);
+    });
+}
+
+} // namespace Probe

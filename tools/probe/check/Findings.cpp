@@ -1,0 +1,32 @@
+#include "tools/probe/check/Findings.h"
+
+namespace Probe {
+
+std::string Quoted(std::string_view name) {
+    std::string text = "`";
+    text += name;
+    return text += '`';
+}
+
+std::string WithValue(std::string_view column, std::uint32_t value) {
+    return Quoted(column) + " is " + std::to_string(value);
+}
+
+void Findings::Add(std::string_view subject, std::string_view text) {
+    m_out << "fault\t" << subject << '\t' << text << '\n';
+    ++m_count;
+}
+
+void RowFaults::Add(std::uint32_t row, const std::string& fault) {
+    if (!fault.empty() && m_count++ == 0)
+        m_first = "row " + std::to_string(row) + ": " + fault;
+}
+
+void RowFaults::Report(std::string_view subject, Findings& findings) const {
+    if (m_count == 1)
+        findings.Add(subject, m_first);
+    else if (m_count != 0)
+        findings.Add(subject, m_first + " (and " + std::to_string(m_count - 1) + " more rows)");
+}
+
+} // namespace Probe

@@ -1,0 +1,61 @@
+#include "tools/probe/check/HeaderCheck.h"
+
+#include "app/view/map/MapGeography.h"
+#include "data/file/opening_check.h"
+#include "data/file/vesk_data_file.h"
+#include "map/engine/data/JQDatabase.h"
+#include "tools/probe/check/EncodingFault.h"
+#include "tools/probe/check/Findings.h"
+
+#include <stdexcept>
+
+namespace Probe {
+namespace {
+
+void Require(bool condition, const char* fault) {
+    if (!condition)
+        throw std::runtime_error(fault);
+}
+
+void CheckTexts(const VeskData::data_file_header& header) {
+    for (const std::wstring& text : {header.name, header.minfo})
+        if (const std::string fault = FindEncodingFault(text); !fault.empty())
+            throw std::runtime_error(fault);
+}
+
+void CheckIssueDate(const VeskData::data_file_header& header) {
+    constexpr double kYear2100 = 73'051;
+    Require(header.bd < kYear2100, "\"bd\" lies after 2100: write the issue's date as days since 1899-12-30");
+}
+
+void CheckGeography(VeskData::vesk_data_file& file) {
+    const VeskData::map_reference& reference = file.get_options().msref;
+    if (reference == VeskData::map_reference())
+        return;
+    jqMap::jqcmp::JQDatabase map;
+    map.OpenFromView(file.get_map_part());
+    const MapGeography geography(reference, map.GetExtent());
+    Require(geography.HasTransformation(), "\"msref\" needs a projection's text and two scales that aren't 0");
+    Require(static_cast<std::int32_t>(reference.numbers[0]) > 0 && static_cast<std::int32_t>(reference.numbers[1]) < 0,
+            "\"msref\": the scale of y must be negative, and that of x positive, since the map's y grows to the south");
+    try {
+        geography.GetMapGeoBounds();
+    } catch (const std::exception&) {
+        throw std::runtime_error("\"msref\" puts the map beyond the earth");
+    }
+}
+
+} // namespace
+
+void CheckHeader(VeskData::vesk_data_file& file, Findings& findings) {
+    findings.Try("blocks", [&] { VeskData::check_opening(file.path()); });
+    findings.Try("header", [&] { CheckTexts(file.get_header()); });
+    findings.Try("header", [&] { CheckIssueDate(file.get_header()); });
+    findings.Try("options", [&] {
+        Require(file.get_options().rnprj == VeskData::data_file_options().rnprj,
+                "\"rnprj\" must be \"UMLRULIC\" where there are options, or streets aren't found on the map");
+    });
+    findings.Try("options", [&] { CheckGeography(file); });
+}
+
+} // namespace Probe

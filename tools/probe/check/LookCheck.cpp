@@ -1,0 +1,276 @@
+#include "tools/probe/check/LookCheck.h"
+
+#include "map/engine/data/JQDatabase.h"
+#include "map/engine/data/MapText.h"
+#include "map/engine/device/GraphLib.h"
+#include "map/engine/project/ProjectSchema.h"
+#include "map/engine/project/ProjectXml.h"
+#include "tools/probe/check/CityTables.h"
+#include "tools/probe/check/EncodingFault.h"
+#include "tools/probe/check/Findings.h"
+
+#include <algorithm>
+#include <set>
+
+namespace Probe {
+namespace {
+
+using namespace jqMap;
+
+constexpr const char* kLayerElements[] = {ProjectSchema::kLayer, ProjectSchema::kRasterLayer,
+                                          ProjectSchema::kLogoLayer};
+constexpr const char* kKindNames[] = {"points", "lines", "areas", "texts"};
+
+bool IsLayer(const XmlNode& node) {
+    return std::ranges::any_of(kLayerElements, [&](const char* name) { return SameMapName(node.name, name); });
+}
+
+std::string NameOf(const XmlNode& layer) {
+    const std::string code = GetTextAttribute(layer, ProjectSchema::kCode);
+    return code.empty() ? "id " + GetTextAttribute(layer, ProjectSchema::kId) : code;
+}
+
+/// The layer with what it inherits, then those nested in it.
+void CollectStyles(const XmlNode& layer, std::vector<XmlNode>& styles) {
+    const XmlNode own = styles.emplace_back(layer);
+    for (XmlNode nested : layer.children) {
+        if (!IsLayer(nested))
+            continue;
+        for (const auto& [name, value] : own.attributes)
+            if (name != ProjectSchema::kId && name != ProjectSchema::kCode && name != ProjectSchema::kName)
+                nested.attributes.try_emplace(name, value);
+        CollectStyles(nested, styles);
+    }
+}
+
+class LayerCheck {
+public:
+    LayerCheck(const jqcmp::JQDatabase& map, const GraphLib& symbols, const XmlNode& layer, Findings& findings)
+        : m_symbols(symbols), m_layer(layer), m_findings(findings) {
+        CollectStyles(layer, m_styles);
+        const std::string code = GetTextAttribute(layer, ProjectSchema::kCode);
+        m_tableName = GetTextAttribute(layer, "table", code);
+        m_table = map.FindTable(m_tableName);
+    }
+
+    const std::string& TableName() const { return m_tableName; }
+
+    void Run() {
+        if (!m_table)
+            return Add("it draws the table " + m_tableName + ", which the map lacks");
+        for (const XmlNode& style : m_styles)
+            CheckStyle(style);
+        if (SameMapName(m_layer.name, ProjectSchema::kLayer))
+            CheckObjects();
+    }
+
+private:
+    void Add(const std::string& fault) { m_findings.Add("_PROJECT", "layer " + NameOf(m_layer) + ": " + fault); }
+
+    void CheckStyle(const XmlNode& style) {
+        if (const std::string fault = FindEncodingFault(FromMapText(GetTextAttribute(style, ProjectSchema::kName)));
+            !fault.empty())
+            Add(fault + "; the map's texts are in code page 1251");
+        for (int kind = 0; kind < kSymbolKindCount; ++kind) {
+            const int code = GetIntAttribute(style, ProjectSchema::kSymbolCodes[kind], -1);
+            if (code >= 0 && m_symbols.Find(kind, code).GetCode() != code && m_missing.emplace(kind, code).second)
+                Add(Quoted(ProjectSchema::kSymbolCodes[kind]) + " names the symbol " + std::to_string(code) +
+                    ", which _GRAPHLIB lacks among its " + kKindNames[kind] + ": it would be drawn black");
+        }
+        const std::string field = GetTextAttribute(style, ProjectSchema::kLabelField);
+        if (!field.empty() && m_table->FindField(field) < 0 && m_missingFields.insert(field).second)
+            Add("`labelfield` names the field " + field + ", which the table lacks");
+        if (!field.empty() && GetIntAttribute(style, ProjectSchema::kSymbolCodes[kTextSymbol], -1) < 0 &&
+            !HasNested(style))
+            Add("`labelfield` needs the attribute `text` with a symbol, or no names show");
+        const int nearest = GetIntAttribute(style, ProjectSchema::kMinScale, 0),
+                  farthest = GetIntAttribute(style, ProjectSchema::kMaxScale, 0);
+        if (farthest != 0 && nearest > farthest)
+            Add("`minscale` is above `maxscale`, so it never shows");
+    }
+
+    static bool HasNested(const XmlNode& layer) { return std::ranges::any_of(layer.children, IsLayer); }
+
+    const XmlNode& StyleOf(int layerCode) const {
+        const auto found = std::ranges::find_if(
+            m_styles, [&](const XmlNode& style) { return GetIntAttribute(style, ProjectSchema::kId, 0) == layerCode; });
+        return found == m_styles.end() ? m_styles.front() : *found;
+    }
+
+    static bool Draws(const XmlNode& style, int partType) {
+        const auto has = [&](int kind) { return GetIntAttribute(style, ProjectSchema::kSymbolCodes[kind], -1) >= 0; };
+        return partType > kPartRing || has(partType) ||
+               (has(kTextSymbol) && !GetTextAttribute(style, ProjectSchema::kLabelField).empty());
+    }
+
+    /// A hole alone is nothing.
+    static std::string JudgeRings(const GeoObject& shape) {
+        bool hasOuter = false;
+        for (const GeoComplex& part : shape.GetParts()) {
+            if (part.GetType() != kPartRing)
+                return {};
+            if (part.GetPointCount() < 4)
+                return "has an area of less than three corners";
+            hasOuter |= part.GetOrientation() == kOuterRing;
+        }
+        return hasOuter ? "" : "is an area with only holes: set the flag \"outer ring\"";
+    }
+
+    void CheckObjects() {
+        std::vector<jqcmp::JQRecord> records;
+        m_table->CollectInRect({INT32_MIN, INT32_MIN, INT32_MAX, INT32_MAX}, records);
+        if (records.size() > m_table->GetRecordCount())
+            Add("it has " + std::to_string(records.size()) + " objects, but " + m_tableName + ".meta " +
+                (m_table->GetRecordCount() == 0 ? "is missing" : "tells of fewer"));
+        if (records.empty() && m_table->GetRecordCount() != 0)
+            return Add("none of its objects is found by place: " + m_tableName + ".spidx is missing or wrong");
+        std::set<std::pair<int, int>> seen;
+        for (const jqcmp::JQRecord& record : records)
+            for (const GeoComplex& part : record.shape->GetParts())
+                if (seen.emplace(record.layerCode, part.GetType()).second &&
+                    !Draws(StyleOf(record.layerCode), part.GetType()))
+                    Add(std::string("its ") + kKindNames[part.GetType()] + " don't show: it needs the attribute " +
+                        Quoted(ProjectSchema::kSymbolCodes[part.GetType()]) + " with a symbol");
+        for (const jqcmp::JQRecord& record : records)
+            if (const std::string fault = JudgeRings(*record.shape); !fault.empty() && !record.shape->IsEmpty()) {
+                Add("object " + std::to_string(record.shape->GetObjectId()) + ' ' + fault);
+                break;
+            }
+        CheckPlaces(records);
+    }
+
+    /// The spatial index tells where each block lies. A few objects show whether it is right.
+    void CheckPlaces(const std::vector<jqcmp::JQRecord>& records) {
+        constexpr std::size_t kSamples = 32;
+        for (std::size_t i = 0; i < std::min(kSamples, records.size()); ++i) {
+            const jqcmp::JQRecord& record = records[i * records.size() / std::min(kSamples, records.size())];
+            std::vector<jqcmp::JQRecord> near;
+            m_table->CollectInRect(*record.shape, near);
+            if (std::ranges::count(near, record.shape, &jqcmp::JQRecord::shape) == 0)
+                return Add("object " + std::to_string(record.shape->GetObjectId()) +
+                           " isn't found where it lies: " + m_tableName + ".spidx has other bounds");
+        }
+    }
+
+    const GraphLib& m_symbols;
+    const XmlNode& m_layer;
+    Findings& m_findings;
+    std::vector<XmlNode> m_styles;
+    std::string m_tableName;
+    jqcmp::JQDBTable* m_table;
+    std::set<std::pair<int, int>> m_missing;
+    std::set<std::string> m_missingFields;
+};
+
+/// Rubrics name the layers of their logos by id.
+void CheckLogoLayers(CityTables& city, const XmlNode& project, Findings& findings) {
+    std::vector<XmlNode> layers;
+    for (const XmlNode& node : project.children)
+        if (IsLayer(node))
+            CollectStyles(node, layers);
+    std::set<int> ids;
+    for (const XmlNode& layer : layers)
+        ids.insert(GetIntAttribute(layer, ProjectSchema::kId, 0));
+
+    const auto& logoLayers = city.Column("rub3", "logo_layer");
+    findings.TryRows("rub3", logoLayers.size() - 1, [&](std::uint32_t row) {
+        return logoLayers[row] == 0 || ids.contains(static_cast<int>(logoLayers[row]))
+                   ? std::string()
+                   : WithValue("logo_layer", logoLayers[row]) + ", but _PROJECT has no layer of that `id`";
+    });
+}
+
+void CheckFieldTexts(jqcmp::JQDBTable& table, Findings& findings) {
+    constexpr std::uint32_t kSamples = 5000;
+    for (int field = 0; field < table.GetFieldCount(); ++field)
+        for (std::uint32_t object = 1; object <= std::min(kSamples, table.GetRecordCount()); ++object)
+            if (const char* text = table.GetString(object, field))
+                if (const std::string fault = FindEncodingFault(FromMapText(text)); !fault.empty())
+                    return findings.Add(table.GetName(), "object " + std::to_string(object) + ": " + fault +
+                                                             "; the map's texts are in code page 1251");
+}
+
+/// These cover the city, so they must be of about its size.
+void CheckExtents(const jqcmp::JQDatabase& map, Findings& findings) {
+    constexpr const char* kTables[] = {"UMLRHOUS", "UMLRULIC", "UMLRROAD", "UMLROSTP"};
+    constexpr std::uint32_t kEnough = 3;
+    constexpr double kMostTimes = 20;
+    double largest = 0;
+    std::vector<std::pair<std::string, double>> sizes;
+    for (const char* name : kTables)
+        if (jqcmp::JQDBTable* table = map.FindTable(name)) {
+            const GeoRect extent = table->GetExtent();
+            if (table->GetRecordCount() < kEnough || extent.IsEmpty())
+                continue;
+            sizes.emplace_back(name, double(extent.SpanX()) + extent.SpanY());
+            largest = std::max(largest, sizes.back().second);
+        }
+    for (const auto& [name, size] : sizes)
+        if (size * kMostTimes < largest)
+            findings.Add(name, "its objects lie within a small corner of the map: are they centimetres too?");
+}
+
+/// Houses tell whether the map is in the unit that it claims.
+void CheckHouseSizes(const jqcmp::JQDatabase& map, double metresInUnit, Findings& findings) {
+    jqcmp::JQDBTable* houses = map.FindTable(ProjectSchema::kBuildingsLayer);
+    std::vector<double> sizes;
+    std::int32_t highest = 0;
+    for (std::uint32_t object = 1; houses && object <= std::min(1000u, houses->GetRecordCount()); ++object)
+        if (const GeoObject* house = houses->GetShape(object)) {
+            const GeoRect& bounds = *house;
+            highest = std::max(highest, house->IsEmpty() ? 0 : house->GetPart(0).GetHeight());
+            sizes.push_back(std::max(double(bounds.x2) - bounds.x1, double(bounds.y2) - bounds.y1) * metresInUnit);
+        }
+    if (sizes.empty())
+        return;
+    if (highest > 0 && highest * metresInUnit < 2)
+        findings.Add("UMLRHOUS", "the highest house has " + std::to_string(highest) + " centimetres");
+    std::ranges::nth_element(sizes, sizes.begin() + sizes.size() / 2);
+    const double usual = sizes[sizes.size() / 2];
+    if (usual < 2 || usual > 500)
+        findings.Add("UMLRHOUS", "half of the houses are " + std::to_string(usual) +
+                                     " metres long or less: the map's coordinates are centimetres");
+}
+
+} // namespace
+
+void CheckLook(CityTables& city, const jqcmp::JQDatabase& map, Findings& findings) {
+    const auto description = map.ReadEntry(ProjectSchema::kProjectEntry);
+    if (!description)
+        return findings.Add("_PROJECT", "the entry is missing: without it there is no map, and the file doesn't open");
+    GraphLib symbols;
+    if (const auto stored = map.OpenEntry(ProjectSchema::kGraphLibEntry))
+        symbols.Load(*stored);
+    else
+        findings.Add("_GRAPHLIB", "the entry is missing: all is drawn black");
+    const XmlNode project = ParseProjectXml({description->begin(), description->end()});
+    if (GetIntAttribute(project, ProjectSchema::kXAxis, 2) != 2 ||
+        GetIntAttribute(project, ProjectSchema::kYAxis, 1) != 4)
+        findings.Add("_PROJECT", "write xAsis=\"2\" and yAsis=\"4\", or the map hangs upside down");
+    CheckExtents(map, findings);
+    CheckHouseSizes(map, GetDoubleAttribute(project, ProjectSchema::kUnitFactor, 0.01), findings);
+
+    std::set<std::string> drawn, ids;
+    for (const XmlNode& node : project.children) {
+        if (!IsLayer(node))
+            continue;
+        LayerCheck layer(map, symbols, node, findings);
+        findings.Try("_PROJECT", [&] { layer.Run(); });
+        drawn.insert(layer.TableName());
+        if (SameMapName(node.name, ProjectSchema::kLogoLayer) && !map.OpenEntry(layer.TableName() + "_LOGO"))
+            findings.Add("_PROJECT", "layer " + NameOf(node) + ": its pictures are missing, the entry " +
+                                         layer.TableName() + "_LOGO");
+        if (!ids.insert(GetTextAttribute(node, ProjectSchema::kId)).second)
+            findings.Add("_PROJECT", "layer " + NameOf(node) + ": its `id` is that of an earlier layer");
+    }
+    CheckLogoLayers(city, project, findings);
+    for (const auto& table : map.GetTables()) {
+        if (std::ranges::none_of(drawn, [&](const std::string& name) { return SameMapName(name, table->GetName()); }))
+            findings.Add(
+                table->GetName(),
+                "no layer of _PROJECT draws this table: add one, with visible=\"false\" if nobody is to see it");
+        findings.Try(table->GetName(), [&] { CheckFieldTexts(*table, findings); });
+    }
+}
+
+} // namespace Probe

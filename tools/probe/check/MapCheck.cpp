@@ -1,0 +1,112 @@
+#include "tools/probe/check/MapCheck.h"
+
+#include "core/text/Conversion.h"
+#include "data/format/descriptions.h"
+#include "map/engine/data/JQDatabase.h"
+#include "map/engine/project/JQBaseObjLayerImpl.h"
+#include "tools/probe/check/CityTables.h"
+#include "tools/probe/check/Findings.h"
+
+#include <stdexcept>
+
+namespace Probe {
+namespace {
+
+using namespace jqMap;
+using Numbers = CityTables::Numbers;
+
+/// Looks objects of one layer up.
+class ObjectFinder {
+public:
+    ObjectFinder(const jqcmp::JQDatabase& map, std::string_view layer)
+        : m_layer(layer), m_table(map.FindTable(layer)) {}
+
+    /// Empty when it is there; 0 stands for no object.
+    std::string Judge(std::uint32_t object) const {
+        if (object == 0 || (m_table && m_table->Locate(object)))
+            return {};
+        return "the map's table " + m_layer + (m_table ? " has no object " + std::to_string(object) : " is missing");
+    }
+
+private:
+    std::string m_layer;
+    jqcmp::JQDBTable* m_table;
+};
+
+void CheckColumns(CityTables& city, const jqcmp::JQDatabase& map, Findings& findings) {
+    for (const VeskData::table_description& table : VeskData::table_descriptions())
+        for (const VeskData::column_description& column : table.columns) {
+            if (column.map_layer.empty())
+                continue;
+            const ObjectFinder finder(map, column.map_layer);
+            const Numbers& objects = city.Column(table.name, column.schema.name);
+            findings.TryRows(table.name, objects.size() - 1, [&](std::uint32_t row) {
+                const std::string fault = finder.Judge(objects[row]);
+                return fault.empty() ? fault : Quoted(column.schema.name) + ": " + fault;
+            });
+        }
+}
+
+/// These name the layer in each row.
+void CheckColumnsWithLayer(CityTables& city, const jqcmp::JQDatabase& map, Findings& findings) {
+    std::vector<ObjectFinder> finders;
+    city.ForEachText("map_layer", "code",
+                     [&](std::uint32_t, const std::wstring& code) { finders.emplace_back(map, WideToAnsi(code)); });
+    for (const std::string_view table : {"ctr_st_stop", "ctr_segment"}) {
+        const Numbers &objects = city.Column(table, "oid"), &layers = city.Column(table, "layer");
+        findings.TryRows(table, objects.size() - 1, [&](std::uint32_t row) -> std::string {
+            if (At(layers, row) == 0 || objects[row] == 0)
+                return "it needs both `layer` and `oid`";
+            return layers[row] <= finders.size() ? finders[layers[row] - 1].Judge(objects[row]) : "";
+        });
+    }
+}
+
+void CheckIndexEnds(CityTables& city, const jqcmp::JQDatabase& map, Findings& findings) {
+    for (const VeskData::index_description& index : VeskData::index_descriptions()) {
+        const bool isInKeys = !index.key.map_layer.empty();
+        const std::string_view layer = isInKeys ? index.key.map_layer : index.value.map_layer;
+        if (layer.empty())
+            continue;
+        const ObjectFinder finder(map, layer);
+        for (const auto& [key, value] : city.Index(index.name))
+            if (const std::string fault = finder.Judge(isInKeys ? key : value); !fault.empty()) {
+                findings.Add(index.name, "key " + std::to_string(key) + ": " + fault);
+                break;
+            }
+    }
+}
+
+/// Marks stand at these points.
+void CheckAddressPoints(CityTables& city, const jqcmp::JQDatabase& map, Findings& findings) {
+    constexpr int kSlack = 10'000; // centimetres
+    jqcmp::JQDBTable* houses = map.FindTable("UMLRHOUS");
+    const Numbers &objects = city.Column("address_elem", "map_oid"), &xs = city.Column("address_elem", "map_x"),
+                  &ys = city.Column("address_elem", "map_y");
+    findings.TryRows("address_elem", houses ? xs.size() - 1 : 0, [&](std::uint32_t row) -> std::string {
+        const GeoObject* house = At(objects, row) == 0 ? nullptr : houses->GetShape(objects[row]);
+        const tagGeoPoint point{static_cast<std::int32_t>(xs[row]), static_cast<std::int32_t>(At(ys, row))};
+        if (!house || Inflated(*house, kSlack).ContainsPoint(point))
+            return {};
+        return "`map_x` and `map_y` lie far from its house: they are centimetres, as on the map, and y grows to the "
+               "south";
+    });
+}
+
+} // namespace
+
+std::uint32_t CheckObjectNumbers(jqcmp::JQDBTable& table) {
+    table.Open();
+    for (std::uint32_t number = 1; number <= table.GetRecordCount(); ++number)
+        if (!table.Locate(number))
+            throw std::runtime_error("no object has the number " + std::to_string(number) +
+                                     ": number them from 1 without gaps");
+    return table.GetRecordCount();
+}
+
+void CheckMapReferences(CityTables& city, const jqcmp::JQDatabase& map, Findings& findings) {
+    for (const auto check : {CheckColumns, CheckColumnsWithLayer, CheckIndexEnds, CheckAddressPoints})
+        findings.Try("map", [&] { check(city, map, findings); });
+}
+
+} // namespace Probe

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <cstdint>
+
+class BaseViewThreadContext;
+
+namespace jqMap::jqcmp {
+class JQDatabase;
+class JQDBTable;
+} // namespace jqMap::jqcmp
+
+namespace Probe {
+
+class CityTables;
+class Findings;
+
+/// The objects must be numbered from 1 without gaps. Returns their number, and throws at the first fault.
+std::uint32_t CheckObjectNumbers(jqMap::jqcmp::JQDBTable& table);
+
+/// Every map object that a table or index of the directory names must be there, and addresses lie in their houses.
+void CheckMapReferences(CityTables& city, const jqMap::jqcmp::JQDatabase& map, Findings& findings);
+
+} // namespace Probe

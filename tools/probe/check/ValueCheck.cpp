@@ -1,0 +1,161 @@
+#include "tools/probe/check/ValueCheck.h"
+
+#include "data/format/schema.h"
+#include "tools/probe/check/CityTables.h"
+#include "tools/probe/check/Findings.h"
+
+#include <algorithm>
+#include <set>
+
+namespace Probe {
+namespace {
+
+using namespace VeskData;
+using Numbers = CityTables::Numbers;
+
+struct Range {
+    std::string_view table, column;
+    std::uint32_t least, most;
+    std::string_view meaning;
+};
+
+constexpr Range kRanges[] = {
+    {"street", "city", 1, 0xFFFFFFFF, "the row must name a city, or every address begins with its city's name"},
+    {"ctr_route", "type", 1, 11, "1 is a bus; TABLES.md has the others"},
+    {"ctr_route_trip", "type", 0, 2, "0 leads from end to end, 1 and 2 are rings"},
+    {"ctr_rt_stop", "weight", 0, 4 * 3600, "it is in seconds"},
+    {"ctr_rt_stop", "brd_weight", 1, 24 * 3600, "it is half the time between two vehicles, in seconds"},
+    {"ctr_crossing", "weight", 0, 4 * 3600, "it is in seconds"},
+    {"ad_tr_blocks", "tr_type", 1, 2, "1 is by car, 2 by public transport"},
+    {"route_speed", "speed", 0, 200, "it is in km/h"},
+    {"route_def_speed", "speed", 1, 200, "it is in km/h"},
+    {"route_edge", "end_geom", 1, 32767, "it is a place between `start_geom` and 32767"},
+    {"bld_info", "elev_min", 0, 200, "it counts floors"},
+    {"bld_info", "elev_add", 0, 200, "it counts floors"},
+    {"org", "id", 1, 0xFFFFFFFF, "each organisation needs one of its own"},
+    {"org_rub", "rub", 1, 0xFFFFFFFF, "the row must name a rubric"},
+    {"fil_rub", "rub", 1, 0xFFFFFFFF, "the row must name a rubric"},
+    {"fil_payment", "payment", 1, 0xFFFFFFFF, "the row must name a way to pay"},
+    {"ctr_keystop", "station", 1, 0xFFFFFFFF, "the row must name a stop"},
+    {"route_def_speed", "class", 1, 0xFFFFFFFF, "the row must name a class of road"},
+    {"route_def_speed", "tr_type", 1, 0xFFFFFFFF, "the row must name a vehicle"},
+    {"ctr_rt_stop", "st_stop", 1, 0xFFFFFFFF, "the row must name a platform"},
+    {"ctr_crossing", "to", 1, 0xFFFFFFFF, "the row must name a platform"},
+    {"route_edge", "map_oid", 1, 0xFFFFFFFF, "the row must name a line of the map"},
+    {"route_edge", "class", 1, 0xFFFFFFFF, "the row must name a class of road"},
+};
+
+void CheckRanges(CityTables& city, Findings& findings) {
+    for (const Range& range : kRanges) {
+        const Numbers& values = city.Column(range.table, range.column);
+        findings.TryRows(range.table, values.size() - 1, [&](std::uint32_t row) {
+            return values[row] >= range.least && values[row] <= range.most
+                       ? std::string()
+                       : WithValue(range.column, values[row]) + ", but " + std::string(range.meaning);
+        });
+    }
+}
+
+struct Code {
+    std::string_view table, column, codes, codeColumn;
+};
+
+/// Columns whose values are not rows, but stand in a column of another table.
+constexpr Code kCodes[] = {{"ctr_station", "type", "station_type", "type"},
+                           {"ctr_route", "type", "tr_type_info", "type"}};
+
+void CheckCodes(CityTables& city, Findings& findings) {
+    for (const Code& code : kCodes) {
+        const Numbers& known = city.Column(code.codes, code.codeColumn);
+        const std::set<std::uint32_t> codes(known.begin() + 1, known.end());
+        const Numbers& values = city.Column(code.table, code.column);
+        findings.TryRows(code.table, codes.empty() ? 0 : values.size() - 1, [&](std::uint32_t row) {
+            return codes.contains(values[row]) ? std::string()
+                                               : WithValue(code.column, values[row]) + ", which no row of " +
+                                                     std::string(code.codes) + " explains";
+        });
+    }
+}
+
+constexpr std::pair<std::string_view, std::string_view> kOwnNumbers[] = {
+    {"org", "id"}, {"rub3", "id"}, {"tr_type_info", "type"}};
+constexpr std::pair<std::string_view, std::string_view> kOwnTexts[] = {
+    {"payment_type", "code"}, {"route_tr_type", "code"}, {"map_layer", "code"}};
+
+/// Values with their rows. What is 0 or empty may repeat.
+template <class Value>
+using ValuesOfRows = std::vector<std::pair<Value, std::uint32_t>>;
+
+template <class Value>
+void ReportRepeated(ValuesOfRows<Value> values, std::string_view table, std::string_view column, Findings& findings) {
+    std::ranges::sort(values);
+    RowFaults faults;
+    for (std::size_t i = 1; i < values.size(); ++i)
+        if (values[i].first == values[i - 1].first && values[i].first != Value())
+            faults.Add(values[i].second, Quoted(column) + " is that of row " + std::to_string(values[i - 1].second) +
+                                             ", but each needs its own");
+    faults.Report(table, findings);
+}
+
+void CheckOwnValues(CityTables& city, Findings& findings) {
+    for (const auto& [table, column] : kOwnNumbers) {
+        const Numbers& numbers = city.Column(table, column);
+        ValuesOfRows<std::uint32_t> values;
+        for (std::uint32_t row = 1; row < numbers.size(); ++row)
+            values.emplace_back(numbers[row], row);
+        ReportRepeated(std::move(values), table, column, findings);
+    }
+    for (const auto& [table, column] : kOwnTexts) {
+        ValuesOfRows<std::wstring> values;
+        city.ForEachText(table, column,
+                         [&](std::uint32_t row, const std::wstring& text) { values.emplace_back(text, row); });
+        ReportRepeated(std::move(values), table, column, findings);
+    }
+}
+
+void CheckUids(CityTables& city, Findings& findings) {
+    for (const table_schema& table : table_schemas()) {
+        if (std::ranges::count(table.columns, "uid_pk", &column_schema::name) == 0)
+            continue;
+        const Numbers &kinds = city.Column(table.name, "uid_gtk"), &keys = city.Column(table.name, "uid_pk");
+        ValuesOfRows<std::uint64_t> values;
+        for (std::uint32_t row = 1; row < keys.size(); ++row)
+            values.emplace_back(std::uint64_t{At(kinds, row)} << 32 | keys[row], row);
+        ReportRepeated(std::move(values), table.name, "uid_pk", findings);
+    }
+}
+
+struct Order {
+    std::string_view table;
+    std::string_view first, second; ///< The second is ordered where the first is equal; empty for none.
+};
+
+/// Those that aren't indexed, whose order the check of the table tells.
+constexpr Order kOrders[] = {{"route_edge", "from", {}},
+                             {"route_turn_restriction", "from", {}},
+                             {"route_def_speed", "class", "tr_type"},
+                             {"org_adprop", "rub", "org"}};
+
+void CheckOrders(CityTables& city, Findings& findings) {
+    for (const Order& order : kOrders) {
+        const Numbers& first = city.Column(order.table, order.first);
+        const Numbers none;
+        const Numbers& second = order.second.empty() ? none : city.Column(order.table, order.second);
+        findings.TryRows(order.table, first.size() - 1, [&](std::uint32_t row) {
+            const bool isSorted =
+                row == 1 || std::pair(first[row - 1], At(second, row - 1)) <= std::pair(first[row], At(second, row));
+            return isSorted ? std::string()
+                            : "the rows are not sorted by `" + std::string(order.first) +
+                                  (order.second.empty() ? "`" : "`, then by `" + std::string(order.second) + '`');
+        });
+    }
+}
+
+} // namespace
+
+void CheckValues(CityTables& city, Findings& findings) {
+    for (const auto check : {CheckRanges, CheckCodes, CheckOwnValues, CheckUids, CheckOrders})
+        findings.Try("values", [&] { check(city, findings); });
+}
+
+} // namespace Probe
