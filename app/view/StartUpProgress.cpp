@@ -9,6 +9,16 @@ namespace {
 constexpr UINT kTextAbortedAtStage = 452;
 constexpr int kWhole = 100;
 
+/// Dispatches what waits in the calling thread's queue, up to a WM_QUIT, which stays queued.
+void PumpPendingMessages() {
+    for (MSG message; PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE);) {
+        if (message.message == WM_QUIT)
+            return PostQuitMessage(static_cast<int>(message.wParam));
+        TranslateMessage(&message);
+        DispatchMessageW(&message);
+    }
+}
+
 int Limited(int percent) {
     return percent < 0 || percent > kWhole ? kWhole : percent;
 }
@@ -51,16 +61,4 @@ bool SendStartUpProgress(HWND dialog, const StartUpReport& report) {
     const LRESULT answer = SendMessageW(dialog, kStartUpProgressMessage, reinterpret_cast<WPARAM>(&report), 0);
     PumpPendingMessages();
     return answer != 0;
-}
-
-bool PumpPendingMessages() {
-    for (MSG message; PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE);) {
-        if (message.message == WM_QUIT) {
-            PostQuitMessage(static_cast<int>(message.wParam));
-            return false;
-        }
-        TranslateMessage(&message);
-        DispatchMessageW(&message);
-    }
-    return true;
 }

@@ -50,6 +50,3 @@ private:
 
 /// Whether the dialog wants the start to go on.
 bool SendStartUpProgress(HWND dialog, const StartUpReport& report);
-
-/// Dispatches what waits in the calling thread's queue. False when it meets WM_QUIT, which stays queued.
-bool PumpPendingMessages();

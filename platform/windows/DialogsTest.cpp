@@ -209,19 +209,69 @@ TEST_F(ModalLoops, ADialogThatIsMovedAtItsStartStaysOnTheScreenWithItsOwnFocus) 
     }
 }
 
-TEST_F(ModalLoops, ADialogThatEndsBeneathAnotherOnesLoopDisappearsAtOnce) {
+TEST_F(ModalLoops, EachMainWindowsDialogIsAnsweredByItself) {
     Testing::NotingWindow other;
     thread.Run([&] { other.Show({900, 0, 1000, 100}); });
+    static INT_PTR otherAnswer;
+    const auto askOther = [](HWND window, UINT, UINT_PTR timer, DWORD) {
+        KillTimer(window, timer);
+        otherAnswer = MessageBoxW(window, L"", L"second", MB_OK);
+    };
+    for (const bool firstEndsFirst : {true, false}) {
+        otherAnswer = kUnanswered;
+        Ask([this] { return MessageBoxW(owner.Handle(), L"", L"first", MB_OKCANCEL); });
+        SetTimer(other.Handle(), 1, 10, askOther);
+        drive.Advance(10);
+        const HWND first = FindWindowW(WC_DIALOG, L"first"), second = FindWindowW(WC_DIALOG, L"second");
+
+        drive.Click(Middle(GetDlgItem(firstEndsFirst ? first : second, IDOK)));
+        EXPECT_EQ(answer, firstEndsFirst ? IDOK : kUnanswered);
+        EXPECT_EQ(otherAnswer, firstEndsFirst ? kUnanswered : IDOK);
+        EXPECT_EQ(IsWindowEnabled(owner.Handle()), firstEndsFirst);
+        EXPECT_EQ(IsWindowEnabled(other.Handle()), !firstEndsFirst);
+
+        drive.Click(Middle(GetDlgItem(firstEndsFirst ? second : first, IDOK)));
+        EXPECT_EQ(answer + otherAnswer, IDOK + IDOK);
+        EXPECT_TRUE(IsWindowEnabled(owner.Handle()) && IsWindowEnabled(other.Handle()));
+    }
+}
+
+TEST_F(ModalLoops, ADialogThatEndsBeneathOneOfItsOwnDisappearsAtOnce) {
     Ask([this] { return MessageBoxW(owner.Handle(), L"", L"beneath", MB_OKCANCEL); });
-    thread.Start([&] { MessageBoxW(other.Handle(), L"", L"above", MB_OK); });
+    thread.Start([this] { MessageBoxW(owner.Handle(), L"", L"above", MB_OK); });
     const HWND beneath = FindWindowW(WC_DIALOG, L"beneath"), above = FindWindowW(WC_DIALOG, L"above");
-    drive.Click(Middle(GetDlgItem(beneath, IDOK)));
+    EndDialog(beneath, IDOK);
+    drive.Settle();
     EXPECT_FALSE(IsWindowVisible(beneath));
-    EXPECT_EQ(GetForegroundWindow(), above);
+    EnableWindow(owner.Handle(), TRUE);
+    EXPECT_FALSE(IsWindowEnabled(owner.Handle()));
     EXPECT_EQ(answer, kUnanswered);
-    Tap({VK_RETURN});
+    drive.Click(Middle(GetDlgItem(above, IDOK)));
     EXPECT_EQ(answer, IDOK);
     EXPECT_TRUE(IsWindowEnabled(owner.Handle()));
+}
+
+TEST_F(ModalLoops, WhatADialogsHandlerThrowsComesOutOfThatDialogAlone) {
+    Testing::NotingWindow other;
+    thread.Run([&] { other.Show({900, 0, 1000, 100}); });
+    Ask([this] { return MessageBoxW(owner.Handle(), L"", L"first", MB_OK); });
+    bool caught = false;
+    thread.Start([&] {
+        try {
+            DialogBoxIndirectW({.width = 50, .height = 20}, other.Handle(), [](HWND, UINT message, WPARAM, LPARAM) {
+                return message == WM_USER ? throw std::runtime_error("") : 0;
+            });
+        } catch (const std::runtime_error&) {
+            caught = true;
+        }
+    });
+    EnumWindows([&](HWND window) { return !PostMessageW(window, WM_USER, 0, 0); }); // the uppermost
+    drive.Settle();
+    EXPECT_TRUE(caught);
+    EXPECT_TRUE(IsWindowEnabled(other.Handle()));
+    EXPECT_EQ(answer, kUnanswered);
+    drive.Click(Middle(GetDlgItem(FindWindowW(WC_DIALOG, L"first"), IDOK)));
+    EXPECT_EQ(answer, IDOK);
 }
 
 TEST_F(ModalLoops, QuitEndsNestedLoopsOneAfterTheOther) {

@@ -1,9 +1,9 @@
 #include "app/shell/splash/DialogThread.h"
 
-#include "app/view/StartUpProgress.h"
 #include "core/log/Log.h"
 #include "core/system/UiLanguage.h"
 #include "platform/windows/Dialogs.h"
+#include "platform/windows/ThreadLoop.h"
 
 namespace {
 
@@ -34,12 +34,11 @@ void DialogThread::Start(std::function<void()> runDialog) {
 }
 
 bool DialogThread::WaitPumpingMessages(HANDLE event) const {
-    const HANDLE ends[] = {m_thread.get(), event};
-    const DWORD count = event ? 2 : 1;
-    while (m_thread && MsgWaitForMultipleObjects(count, ends, FALSE, INFINITE, QS_ALLINPUT) == WAIT_OBJECT_0 + count)
-        if (!PumpPendingMessages())
-            return false;
-    return true;
+    std::vector<HANDLE> ends;
+    for (const HANDLE end : {m_thread.get(), event})
+        if (end)
+            ends.push_back(end);
+    return !m_thread || Platform::WaitInLoop({.objects = std::move(ends), .standsAlone = true});
 }
 
 void DialogThread::Publish(HWND dialog) {

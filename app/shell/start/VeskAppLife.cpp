@@ -12,6 +12,7 @@
 #include "core/system/VersionInfo.h"
 #include "platform/system/SystemName.h"
 #include "platform/windows/Session.h"
+#include "platform/windows/ThreadLoop.h"
 #include "platform/windows/WindowIcons.h"
 #include "stat/files/collectors/StatCollectorFactoryBase.h"
 #include "update/installer/Msiexec.h"
@@ -154,8 +155,8 @@ int VeskApp::Run() {
         m_updatesUnattended &= !hasWindows;
         return m_endsWithLastFrame ? hasWindows || m_updatesUnattended : m_instance->GoOnServing(hasWindows);
     };
-    while (RunUntilIdle() && isWanted())
-        MsgWaitForMultipleObjects(0, nullptr, FALSE, INFINITE, QS_ALLINPUT);
+    while (RunUntilIdle() && (isWanted() || Platform::HasWaitingHandlers()))
+        Platform::AwaitNews();
     return EXIT_SUCCESS;
 }
 

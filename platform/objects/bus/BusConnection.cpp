@@ -251,9 +251,8 @@ BusMessage BusConnection::Call(const BusMessage& call, std::optional<std::chrono
 }
 
 BusMessage BusConnection::CallInLoop(const BusMessage& call, const std::function<bool()>& isEnding) {
-    return Call(call, [&](const auto& answered) {
-        RunDialogLoop([&] { return !answered() && !isEnding(); }, [](const MSG&) { return false; });
-    });
+    return Call(call,
+                [&](const auto& answered) { WaitInLoop({.goesOn = [&] { return !answered() && !isEnding(); }}); });
 }
 
 BusMessage BusConnection::Call(const BusMessage& call,

@@ -70,22 +70,6 @@ struct DialogGuard {
     HWND window;
 };
 
-/// The modal dialogs whose loops run in this thread, the innermost last.
-thread_local std::vector<HWND> runningDialogs;
-
-struct RunningDialog {
-    explicit RunningDialog(HWND dialog) { runningDialogs.push_back(dialog); }
-    ~RunningDialog() { runningDialogs.pop_back(); }
-    RunningDialog(const RunningDialog&) = delete;
-    RunningDialog& operator=(const RunningDialog&) = delete;
-};
-
-/// A dialog that ended beneath another one's loop can't return yet, but its user is done with it.
-void HideIfBeneath(HWND dialog) {
-    if (std::ranges::count(runningDialogs, dialog) && runningDialogs.back() != dialog)
-        ShowWindow(dialog, SW_HIDE);
-}
-
 std::shared_ptr<Dialog> FindDialog(HWND window) {
     return std::dynamic_pointer_cast<Dialog>(FindControl(window));
 }
@@ -185,9 +169,11 @@ INT_PTR DialogBoxIndirectW(const DialogTemplate& layout, HWND owner, DialogProce
     const std::shared_ptr<Dialog> dialog = Initialise(guard.window, std::move(procedure));
     if (!dialog->Result())
         ShowWindow(guard.window, SW_SHOW);
-    const RunningDialog running(guard.window);
-    RunDialogLoop([&] { return !dialog->Result(); },
-                  [&](const MSG& message) { return IsDialogMessageW(guard.window, &message); });
+    WaitInLoop({.goesOn = [&] { return !dialog->Result(); },
+                .handle = [&](const MSG& message) { return IsDialogMessageW(guard.window, &message); },
+                .dialog = guard.window,
+                .owner = owner,
+                .onHeldUp = [&] { ShowWindow(guard.window, SW_HIDE); }}); // its user is done with it
     disabled.Enable();
     if (!IsWindow(guard.window) && !GetActiveWindow()) // it went while its owner could not take over
         SetActiveWindow(owner);
@@ -196,10 +182,7 @@ INT_PTR DialogBoxIndirectW(const DialogTemplate& layout, HWND owner, DialogProce
 
 BOOL EndDialog(HWND window, INT_PTR result) {
     const std::shared_ptr<Dialog> dialog = FindDialog(window);
-    return dialog && RunOnWindowThread(window, [&] {
-               dialog->End(result);
-               HideIfBeneath(window);
-           });
+    return dialog && RunOnWindowThread(window, [&] { dialog->End(result); });
 }
 
 int GetDlgCtrlID(HWND control) {

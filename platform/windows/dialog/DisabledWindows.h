@@ -6,24 +6,17 @@
 
 namespace Platform {
 
-/// Keeps windows disabled during a modal loop. Those that were disabled before stay so.
+/// Keeps windows disabled while a dialog is open, whatever others enable meanwhile. Several may hold one window, and
+/// end in any order.
 class DisabledWindows {
 public:
-    explicit DisabledWindows(const std::vector<HWND>& windows) {
-        for (const HWND window : windows)
-            if (!EnableWindow(window, FALSE))
-                m_windows.push_back(window);
-    }
-
+    explicit DisabledWindows(std::vector<HWND> windows);
     ~DisabledWindows() { Enable(); }
     DisabledWindows(const DisabledWindows&) = delete;
     DisabledWindows& operator=(const DisabledWindows&) = delete;
 
     /// Do this before the dialog disappears, so that one of them can become active.
-    void Enable() {
-        for (const HWND window : std::exchange(m_windows, {}))
-            EnableWindow(window, TRUE);
-    }
+    void Enable();
 
 private:
     std::vector<HWND> m_windows;

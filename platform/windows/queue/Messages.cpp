@@ -3,6 +3,7 @@
 #include "platform/system/Errors.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/InputHook.h"
+#include "platform/windows/ThreadLoop.h"
 #include "platform/windows/queue/InputReader.h"
 #include "platform/windows/tree/Painting.h"
 #include "platform/windows/tree/Window.h"
@@ -154,6 +155,8 @@ LRESULT SendMessageW(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
 BOOL GetMessageW(MSG* message, HWND window, UINT first, UINT last) {
     const MessageFilter filter{window, first, last};
     while (!PeekMessageW(message, window, first, last, PM_REMOVE)) {
+        if (ResumeWaitingHandler())
+            continue;
         Lock lock = LockScheduler();
         if (window && !Require(window))
             return -1;

@@ -172,13 +172,21 @@ void FollowDisplayDeactivation(HWND handle) {
         MoveForeground(nullptr);
 }
 
-void ChangeEnabled(HWND handle, bool enable) {
+/// `change` is what enables or disables the window, unless something else keeps it as it is.
+void ChangeEnabled(HWND handle, void (*change)(Window& window)) {
+    bool enable = false;
+    const bool changed = AskWindow(handle, [&](Window& window) {
+        const bool before = window.IsEnabled();
+        change(window);
+        enable = window.IsEnabled();
+        if (enable != before)
+            InvalidateFrame(window);
+        return enable != before;
+    });
+    if (!changed)
+        return;
     if (const HWND capture = GetCapture(); !enable && Contains(handle, capture))
         CallProcedure(capture, WM_CANCELMODE);
-    ChangeWindow(handle, [&](Window& window) {
-        window.style ^= WS_DISABLED;
-        InvalidateFrame(window);
-    });
     if (!enable && Contains(handle, GetFocus()) && GetAncestor(handle, GA_ROOT) != handle)
         SetFocus(GetParent(handle));
     CallProcedure(handle, WM_ENABLE, enable);
@@ -223,6 +231,14 @@ void GrabPointer(HWND handle) {
     });
 }
 
+void HoldDisabled(HWND window) {
+    RunOnWindowThread(window, [&] { ChangeEnabled(window, [](Window& each) { ++each.timesHeld; }); });
+}
+
+void LetGoDisabled(HWND window) {
+    RunOnWindowThread(window, [&] { ChangeEnabled(window, [](Window& each) { --each.timesHeld; }); });
+}
+
 void ReportActivation(HWND handle, bool active) {
     ChangeWindow(handle, [&](const Window& window) {
         PostCall(*window.queue, std::bind(active ? FollowDisplayActivation : FollowDisplayDeactivation, handle));
@@ -235,8 +251,9 @@ BOOL EnableWindow(HWND window, BOOL enable) {
     bool wasDisabled = false;
     RunOnWindowThread(window, [&] {
         wasDisabled = !IsWindowEnabled(window);
-        if (wasDisabled == static_cast<bool>(enable))
-            ChangeEnabled(window, enable);
+        ChangeEnabled(
+            window, enable ? [](Window& each) { each.style &= ~WS_DISABLED; }
+                           : [](Window& each) { each.style |= WS_DISABLED; });
     });
     return wasDisabled;
 }

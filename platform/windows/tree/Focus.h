@@ -12,6 +12,10 @@ HWND RememberedFocus(const Window& root);
 /// Makes a top-level window the active one and, when it is visible, brings it to the front. Others are left alone.
 void Activate(HWND window);
 
+/// The window stays disabled until it has been let go as often, whatever EnableWindow does meanwhile. On any thread.
+void HoldDisabled(HWND window);
+void LetGoDisabled(HWND window);
+
 /// Passes on activation, focus and capture from a window that has disappeared, and from its descendants.
 void GiveUpInput(HWND window);
 

@@ -62,6 +62,7 @@ struct Window {
     std::vector<Window*> children; ///< The uppermost first.
     bool messageOnly = false;
     bool beingDestroyed = false;
+    int timesHeld = 0; ///< By dialogs; whoever enables the window meanwhile changes only its style.
 
     LONG_PTR id = 0;
     LONG_PTR userData = 0;
@@ -87,7 +88,7 @@ struct Window {
     /// Whether what lies beneath its rectangle is out of sight.
     bool Covers() const { return HasVisibleStyle() && !(exStyle & WS_EX_TRANSPARENT); }
 
-    bool IsEnabled() const { return !(style & WS_DISABLED); }
+    bool IsEnabled() const { return !(style & WS_DISABLED) && timesHeld == 0; }
     bool HasVisibleStyle() const { return (style & WS_VISIBLE) && !messageOnly; }
 };
 
