@@ -1,9 +1,23 @@
 #include "display/GtkFileChooser.h"
 
+#include <clocale>
 #include <filesystem>
 
 namespace Platform {
 namespace {
+
+/// Null when the system has neither. With the second, the texts are Russian all the same, but dates are not.
+locale_t FindRussian() {
+    const locale_t russian = newlocale(LC_ALL_MASK, "ru_RU.UTF-8", nullptr);
+    return russian ? russian : newlocale(LC_ALL_MASK, "C.UTF-8", nullptr);
+}
+
+/// GTK's own texts, which would be English. It needs no other locale than this thread's.
+void SpeakRussian() {
+    static const locale_t russian = FindRussian();
+    if (russian)
+        uselocale(russian);
+}
 
 /// GTK's patterns mind the case of letters, and files come from systems that don't.
 gboolean Matches(const GtkFileFilterInfo* file, gpointer patterns) {
@@ -55,6 +69,7 @@ void OnResponse(GtkWidget* dialog, gint response, const Display::TextReceiver* p
 } // namespace
 
 void ShowFileChooser(const FileQuestion& question, GtkWindow* parent, Display::TextReceiver receiver) {
+    SpeakRussian();
     GtkWidget* dialog = gtk_file_chooser_dialog_new(
         question.title.c_str(), parent, question.saving ? GTK_FILE_CHOOSER_ACTION_SAVE : GTK_FILE_CHOOSER_ACTION_OPEN,
         "Отмена", GTK_RESPONSE_CANCEL, question.saving ? "Сохранить" : "Открыть", GTK_RESPONSE_ACCEPT, nullptr);

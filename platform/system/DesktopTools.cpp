@@ -1,5 +1,7 @@
 #include "platform/system/DesktopTools.h"
 
+#include "platform/system/OwnLanguage.h"
+
 #include <cerrno>
 #include <spawn.h>
 #include <sys/wait.h>
@@ -16,7 +18,8 @@ std::future<int> Platform::StartDesktopTool(std::vector<std::string> command) {
     posix_spawnattr_init(&attributes);
     posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID);
     pid_t child = 0;
-    const int error = posix_spawnp(&child, arguments.front(), nullptr, &attributes, arguments.data(), environ);
+    const int error = posix_spawnp(&child, arguments.front(), nullptr, &attributes, arguments.data(),
+                                   Platform::EnvironmentOfPrograms().data());
     posix_spawnattr_destroy(&attributes);
     if (error != 0)
         return {};

@@ -6,6 +6,7 @@
 #include "platform/system/CodePages.h"
 #include "platform/system/Errors.h"
 #include "platform/system/Libraries.h"
+#include "platform/system/OwnLanguage.h"
 #include "platform/system/Paths.h"
 #include "platform/system/Process.h"
 
@@ -56,7 +57,8 @@ std::shared_ptr<StartedProgram> Start(std::vector<std::string> command, std::sha
     posix_spawnattr_setsigmask(&attributes, &noSignals);
     posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID | POSIX_SPAWN_SETSIGMASK);
     const auto program = std::make_shared<StartedProgram>();
-    errno = posix_spawn(&program->id, arguments.front(), nullptr, &attributes, arguments.data(), environ);
+    errno = posix_spawn(&program->id, arguments.front(), nullptr, &attributes, arguments.data(),
+                        EnvironmentOfPrograms().data());
     posix_spawnattr_destroy(&attributes);
     if (errno != 0) {
         FailWithErrno();

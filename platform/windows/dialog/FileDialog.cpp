@@ -2,6 +2,7 @@
 
 #include "platform/system/CodePages.h"
 #include "platform/system/Paths.h"
+#include "platform/system/Registry.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/ThreadLoop.h"
 #include "platform/windows/dialog/DisabledWindows.h"
@@ -63,7 +64,7 @@ std::string Ask(const FileQuestion& question) {
         const Lock lock = LockScheduler();
         return !answer->path;
     };
-    RunDialogLoop(isOpen, [](const MSG&) { return false; });
+    WaitInLoop({.goesOn = isOpen, .owner = question.owner});
     const Lock lock = LockScheduler();
     std::erase(Awaited(), answer);
     return answer->path.value_or("");
@@ -117,18 +118,50 @@ bool Accepts(const fs::path& path, const FileQuestion& question, DWORD flags) {
     return !asks || tell(L"Файл уже существует. Заменить его?", MB_YESNO | MB_DEFBUTTON2) == IDYES;
 }
 
+constexpr const wchar_t* kSettings = L"Software\\Microsoft\\Windows\\CurrentVersion\\Explorer\\ComDlg32";
+constexpr const wchar_t* kLastFolder = L"LastFolder";
+
+/// Where the user has chosen a file last; his home when there is none, or it is no more.
+fs::path LastFolder() {
+    const char* home = std::getenv("HOME");
+    HKEY key = nullptr;
+    if (RegOpenKeyExW(HKEY_CURRENT_USER, kSettings, 0, KEY_READ, &key) != ERROR_SUCCESS)
+        return home ? home : "";
+    DWORD size = 0;
+    RegQueryValueExW(key, kLastFolder, nullptr, nullptr, nullptr, &size);
+    std::string bytes(size, 0);
+    RegQueryValueExW(key, kLastFolder, nullptr, nullptr, reinterpret_cast<BYTE*>(bytes.data()), &size);
+    RegCloseKey(key);
+    std::error_code ignored;
+    const fs::path folder = ToUtf8(FromUtf16Bytes(bytes).c_str());
+    return fs::is_directory(folder, ignored) ? folder : fs::path(home ? home : "");
+}
+
+void RememberFolder(const fs::path& folder) {
+    HKEY key = nullptr;
+    if (folder == LastFolder() || RegCreateKeyExW(HKEY_CURRENT_USER, kSettings, 0, nullptr, REG_OPTION_NON_VOLATILE,
+                                                  KEY_WRITE, nullptr, &key, nullptr) != ERROR_SUCCESS)
+        return;
+    const std::string bytes = ToUtf16Bytes(FromUtf8(folder.native()) + L'\0');
+    RegSetValueExW(key, kLastFolder, 0, REG_SZ, reinterpret_cast<const BYTE*>(bytes.data()),
+                   static_cast<DWORD>(bytes.size()));
+    RegCloseKey(key);
+}
+
 BOOL Choose(OPENFILENAMEW* dialog, bool saving) {
     if (!dialog || !dialog->lpstrFile || dialog->nMaxFile == 0)
         return Fail(ERROR_INVALID_PARAMETER);
     FileQuestion question{.owner = dialog->hwndOwner ? GetAncestor(dialog->hwndOwner, GA_ROOT) : nullptr,
                           .title = saving ? "Сохранить как" : "Открыть",
                           .saving = saving,
-                          .proposal = *dialog->lpstrFile ? NativePath(dialog->lpstrFile) : "",
+                          .proposal = LastFolder() / (*dialog->lpstrFile ? NativePath(dialog->lpstrFile) : ""),
                           .filters = ReadFilters(dialog->lpstrFilter)};
     for (std::string chosen; !(chosen = Ask(question)).empty();) {
-        question.proposal = Completed(chosen, *dialog, saving);
+        // A test drive may leave the folder to the dialog.
+        question.proposal = Completed(fs::path(question.proposal).parent_path() / chosen, *dialog, saving);
         if (!Accepts(question.proposal, question, dialog->Flags))
             continue;
+        RememberFolder(fs::path(question.proposal).parent_path());
         const bool fits = CopyOut(FromUtf8(question.proposal), dialog->lpstrFile, dialog->nMaxFile) < dialog->nMaxFile;
         return fits || Fail(ERROR_INSUFFICIENT_BUFFER);
     }

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <vector>
+
+// The program speaks Russian, whatever the desktop's language is, and so must the texts of the libraries that it uses.
+// Their "LANGUAGE" is set before main, when no other thread reads the environment.
+
+namespace Platform {
+
+/// What a started program gets: the environment as the desktop has made it. Null at its end.
+std::vector<char*> EnvironmentOfPrograms();
+
+} // namespace Platform
