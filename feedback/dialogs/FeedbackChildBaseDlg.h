@@ -4,6 +4,7 @@
 #include "core/dialogs/DialogItems.h"
 #include "core/text/StringResource.h"
 #include "feedback/dialogs/IFeedbackMainDlg.h"
+#include "platform/windows/Input.h"
 #include "ui/frame/dialogs/VeskModelessDialogBase.h"
 
 namespace Feedback {
@@ -46,6 +47,12 @@ protected:
     void AskHostToClose() const {
         if (const auto host = GetHost())
             PostMessageW(host->GetWindow(), WM_CLOSE, 0, 0);
+    }
+
+    /// Takes the focus from the button that has begun something, or another Enter would stop that.
+    void LeaveButtons() const {
+        if (const auto host = GetHost())
+            SetFocus(host->GetWindow());
     }
 
     HWND Item(int id) const { return GetDlgItem(Handle(), id); }

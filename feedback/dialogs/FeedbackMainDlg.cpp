@@ -147,9 +147,11 @@ bool FeedbackMainDlg::IsResizable() const {
     return GetWindowLongPtrW(m_window, GWL_STYLE) & WS_THICKFRAME;
 }
 
-void FeedbackMainDlg::EnableOwner(bool enabled) const {
-    EnableWindow(GetParent(m_window), enabled);
-    EnableWindow(m_window, TRUE);
+void FeedbackMainDlg::EnableOwner(bool enabled) {
+    if (enabled)
+        m_disabledOwner.reset();
+    else if (!m_disabledOwner)
+        m_disabledOwner.emplace(std::vector{GetParent(m_window)});
 }
 
 // The place on the screen
@@ -187,7 +189,22 @@ void FeedbackMainDlg::LeavePageArea() {
     if (IsRectEmpty(&area) || !IntersectRect(&covered, &area, &window))
         return;
     m_startPosition = kNoPosition;
-    Place();
+    MoveWindowTo(m_window, FindPlaceBeside(area, {Width(window), Height(window)}));
+}
+
+/// Its usual place, or else the first on the screen that leaves the area uncovered.
+RECT FeedbackMainDlg::FindPlaceBeside(const RECT& area, SIZE size) const {
+    const RECT usual = MoveInto(GetWorkArea(), GetPlace(size));
+    for (const POINT corner : {POINT{usual.left, usual.top},
+                               {area.left - size.cx, usual.top},
+                               {area.right, usual.top},
+                               {usual.left, area.bottom},
+                               {usual.left, area.top - size.cy}}) {
+        const RECT place = MoveInto(GetWorkArea(), RectAt(corner, size));
+        if (RECT covered{}; !IntersectRect(&covered, &area, &place))
+            return place;
+    }
+    return usual;
 }
 
 // The end
@@ -221,6 +238,7 @@ void FeedbackMainDlg::OnDestroy() {
     const RECT window = WindowRectOf(m_window);
     m_savedPosition = {window.left, window.top};
     m_filter.reset();
+    m_disabledOwner.reset();
     DropPage();
 }
 

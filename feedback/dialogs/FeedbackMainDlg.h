@@ -3,6 +3,7 @@
 #include "api/util/LoopRegistration.h"
 #include "feedback/dialogs/IFeedbackMainDlg.h"
 #include "platform/windows/Dialogs.h"
+#include "platform/windows/dialog/DisabledWindows.h"
 
 #include <optional>
 
@@ -57,9 +58,10 @@ private:
     void Place() const;
     void LeavePageArea();
     RECT GetPlace(SIZE size) const;
+    RECT FindPlaceBeside(const RECT& area, SIZE size) const;
     void SetResizable(bool resizable) const;
     bool IsResizable() const;
-    void EnableOwner(bool enabled) const;
+    void EnableOwner(bool enabled);
     void End(int result);
     void DropPage();
     HWND GetPageWindow() const;
@@ -75,7 +77,8 @@ private:
     bool m_isModal = true;
     std::shared_ptr<IFeedbackChildDlg> m_page;
     bool m_firstPageResizable = false;
-    std::optional<FilterRegistration> m_filter; ///< Only a modeless dialog needs one.
+    std::optional<Platform::DisabledWindows> m_disabledOwner; ///< Only a modeless dialog's.
+    std::optional<FilterRegistration> m_filter;               ///< Only a modeless dialog needs one.
 };
 
 } // namespace Feedback

@@ -108,6 +108,7 @@ void FeedbackProblemsDlg::PressRetry() {
         return;
     if (m_failed) {
         SetFailedState(false);
+        LeaveButtons();
         End(DialogEndState::RetrySending);
     } else {
         EnableWindow(Item(kRetry), FALSE);

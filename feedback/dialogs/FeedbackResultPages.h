@@ -41,7 +41,10 @@ public:
 private:
     DialogTemplate GetTemplate() const override;
     bool OnInitDialog() override;
-    void OnOK() override { PressRetry(); }
+    void OnOK() override {
+        if (m_failed)
+            PressRetry();
+    }
     void OnCancel() override { AskHostToClose(); }
     INT_PTR OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
 

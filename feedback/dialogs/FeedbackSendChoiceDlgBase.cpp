@@ -60,6 +60,11 @@ INT_PTR FeedbackSendChoiceDlgBase::OnMessage(UINT message, WPARAM wParam, LPARAM
 
 // Sending
 
+void FeedbackSendChoiceDlgBase::OnOK() {
+    if (!IsSending())
+        Send();
+}
+
 void FeedbackSendChoiceDlgBase::PressSend() {
     if (IsSending())
         StopSending();
@@ -73,6 +78,7 @@ void FeedbackSendChoiceDlgBase::Send() {
         return;
 
     SetSendingState(true);
+    LeaveButtons();
     const auto report = [window = Handle(), attempt = ++m_attempt](bool sent) {
         PostMessageW(window, WM_SEND_RESULT, attempt, sent);
     };

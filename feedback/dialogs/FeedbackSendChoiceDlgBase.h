@@ -35,13 +35,13 @@ protected:
     virtual void OnSent() {}
 
     bool OnInitDialog() override;
+    void OnOK() override;
     void OnCancel() override { AskHostToClose(); }
     INT_PTR OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
 
+private:
     void PressSend();
     bool IsSending() const { return m_sender != nullptr; }
-
-private:
     void Send();
     void StopSending();
     void SetSendingState(bool sending) const;

@@ -48,8 +48,6 @@ private:
         return FeedbackSendChoiceDlgBase::OnInitDialog();
     }
 
-    void OnOK() override { PressSend(); }
-
     std::wstring MakeSender() override {
         const std::wstring name = GetDlgItemTextW(Handle(), kName), contacts = GetDlgItemTextW(Handle(), kContacts);
         SaveSenderInfo(name, contacts);
@@ -97,11 +95,6 @@ private:
             m_contacts.Attach(Item(kContacts), {host->GetContext(), L"new, contacts"});
         }
         return FeedbackSendChoiceDlgBase::OnInitDialog();
-    }
-
-    void OnOK() override {
-        if (!IsSending())
-            PressSend();
     }
 
     std::wstring MakeSender() override {
