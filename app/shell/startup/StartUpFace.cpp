@@ -2,9 +2,11 @@
 
 #include "app/shell/splash/Rotation.h"
 #include "core/drawing/LoadImage.h"
+#include "core/drawing/WinImage.h"
 #include "data/file/vesk_data_file.h"
 #include "platform/Rect.h"
 #include "platform/system/Resources.h"
+#include "ui/frame/VeskPaintManager.h"
 #include "ui/frame/theme/ThemeBitmap.h"
 
 #include <algorithm>
@@ -13,6 +15,8 @@ namespace {
 
 constexpr const wchar_t* kRotationSetting = L"LastStartScreenBannerId";
 
+constexpr UINT kBorderPicture = 1070;
+constexpr RECT kBorderMargins{4, 4, 4, 4};
 constexpr UINT kHeaderPicture = 596;
 constexpr RECT kHeader{21, 21, 111, 64};
 
@@ -59,6 +63,7 @@ StartUpFace::StartUpFace(const VeskData::tbl_front_splash* table, const FullPict
     } else if (table) {
         LayOutTiles(*table);
     }
+    DrawBorder();
 }
 
 std::unique_ptr<StartUpFace::FullPicture> StartUpFace::ChooseFullPicture(VeskData::vesk_data_file& file) {
@@ -85,6 +90,11 @@ void StartUpFace::DrawBackground() const {
                                   {1.0, GetSplashColour(L"StartUpBottom")}};
     FillVerticalGradient(stops);
     ThemeBitmap(MAKEINTRESOURCEW(kHeaderPicture)).Draw(Dc(), {kHeader.left, kHeader.top});
+}
+
+void StartUpFace::DrawBorder() const {
+    const SIZE size{Width(Rect()), Height(Rect())};
+    GetVeskPaintManager().RenderThemePicture(kBorderPicture, size, kBorderMargins)->draw(Dc(), Rect());
 }
 
 void StartUpFace::LayOutTiles(const VeskData::tbl_front_splash& table) {

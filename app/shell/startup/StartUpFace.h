@@ -46,6 +46,7 @@ private:
     StartUpFace(const VeskData::tbl_front_splash* table, const FullPicture* full);
 
     void DrawBackground() const;
+    void DrawBorder() const;
     void LayOutTiles(const VeskData::tbl_front_splash& table);
 
     std::vector<StartUpDlg::PictureEntry> m_pictures;

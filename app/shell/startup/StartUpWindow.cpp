@@ -31,9 +31,7 @@ constexpr UINT kTextCountdown = 402;
 constexpr UINT kTextNext = 50501;
 constexpr UINT kTextPluginIsSlow = 58602;
 
-constexpr UINT kBorderPicture = 1070;
 constexpr UINT kNextPicture = 1072;
-constexpr RECT kBorderMargins{4, 4, 4, 4};
 constexpr int kCornerEllipse = 9;
 
 constexpr int kLineFontHeight = 10;
@@ -134,13 +132,12 @@ void StartUpDlg::Window::BeginLoading() {
 }
 
 void StartUpDlg::Window::BuildFace() {
-    m_border.reset();
     m_face = std::make_unique<StartUpFace>(*m_file);
     m_face->CenterWindowOnDesktop(m_dialog);
 
-    const SIZE size{Width(m_face->Rect()), Height(m_face->Rect())};
-    SetWindowRgn(m_dialog, CreateRoundRectRgn(0, 0, size.cx + 1, size.cy + 1, kCornerEllipse, kCornerEllipse), TRUE);
-    m_border.emplace(m_dialog, *GetVeskPaintManager().RenderThemePicture(kBorderPicture, size, kBorderMargins));
+    const RECT rect = m_face->Rect();
+    SetWindowRgn(m_dialog, CreateRoundRectRgn(0, 0, rect.right + 1, rect.bottom + 1, kCornerEllipse, kCornerEllipse),
+                 TRUE);
 }
 
 void StartUpDlg::Window::LayOutControls() const {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/shell/startup/CShadowBorderWnd.h"
 #include "app/shell/startup/StartUpControls.h"
 #include "app/shell/startup/StartUpFace.h"
 #include "app/view/busy/ScopedBusyIndicator.h"
@@ -77,7 +76,6 @@ private:
     const jqMap::GdiObject m_lineFont;
     const jqMap::GdiObject m_buttonFont;
     std::unique_ptr<StartUpFace> m_face;
-    std::optional<CShadowBorderWnd> m_border;
     std::optional<ComboBox> m_chooser;
     std::optional<Label> m_label;
     Progress m_progress;
