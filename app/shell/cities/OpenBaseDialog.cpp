@@ -1,26 +1,23 @@
 #include "app/shell/cities/OpenBaseDialog.h"
 
+#include "app/shell/OpenCityFile.h"
 #include "app/shell/VeskApp.h"
 #include "app/shell/cities/OpenCity.h"
 #include "app/shell/start/StartMessages.h"
+#include "app/view/BaseViewThreadContext.h"
+#include "app/view/CommonFrame.h"
 #include "core/Exceptions.h"
 #include "core/dialogs/DialogItems.h"
 #include "core/drawing/WindowPainting.h"
 #include "core/log/Log.h"
-#include "core/text/StringResource.h"
 #include "platform/windows/Desktop.h"
-#include "platform/windows/FileDialog.h"
 #include "platform/windows/Input.h"
 #include "ui/html/view/ElementHTMLite.h"
-
-#include <climits>
 
 namespace {
 
 constexpr int kListPlaceholder = 1059;
 constexpr int kUpdateCentreLink = 1066;
-
-constexpr UINT kTextFileFilter = 361;
 
 constexpr COLORREF kListBorderColour = RGB(102, 153, 153);
 constexpr COLORREF kListColour = RGB(255, 255, 255);
@@ -45,16 +42,6 @@ std::wstring PageHead() {
            L"body {margin-top:0px; margin-bottom:0px; margin-left:0px; margin-right:0px;}"
            L" a { color:yellow; } a:visited{ color:'#006633'; } a:hover{ color:red; }"
            L"</style></head><body>";
-}
-
-/// Empty when the user cancels.
-std::wstring ChooseDataFile(HWND owner) {
-    std::wstring filter = LoadStringResource(kTextFileFilter);
-    std::ranges::replace(filter, L'|', L'\0');
-
-    wchar_t path[PATH_MAX] = L"";
-    OPENFILENAMEW dialog{owner, filter.c_str(), path, std::size(path), OFN_FILEMUSTEXIST | OFN_HIDEREADONLY, L"jqdat"};
-    return GetOpenFileNameW(&dialog) ? path : L"";
 }
 
 } // namespace
@@ -170,13 +157,14 @@ void OpenBaseDialog::OnInvalidate(const RECT& area) {
 }
 
 void OpenBaseDialog::OnOpenFromFile() {
-    LoggingFailure([&] {
-        const std::wstring path = ChooseDataFile(Handle());
-        if (const auto base = path.empty() ? nullptr : FindCity(path)) {
-            m_showChoice = [view = OpenCity(base)] { BringToFront(view); };
-            EndDialog(IDOK);
-        }
-    });
+    if (!OpenCityFile(Handle()))
+        return;
+    m_showChoice = [] {
+        const CommonFrame* frame = VeskApp::Instance().GetMainFrame();
+        if (BaseViewThreadContext* context = frame ? frame->GetViewContext() : nullptr)
+            context->Activate();
+    };
+    EndDialog(IDOK);
 }
 
 void OpenBaseDialog::OnUpdateCentreLink() {

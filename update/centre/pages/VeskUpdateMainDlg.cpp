@@ -1,5 +1,6 @@
 #include "update/centre/pages/VeskUpdateMainDlg.h"
 
+#include "app/shell/OpenCityFile.h"
 #include "app/shell/VeskApp.h"
 #include "core/dialogs/DialogItems.h"
 #include "core/drawing/LoadImage.h"
@@ -31,6 +32,7 @@ namespace {
 constexpr int kRetryLink = 1078;
 constexpr int kLogoPlace = 1140;
 constexpr int kSummary = 1237;
+constexpr int kOpenFileLink = 1238;
 constexpr int kListPlace = 1253;
 constexpr int kTitle = 1254;
 constexpr int kHint = 1255;
@@ -45,6 +47,7 @@ constexpr UINT kTextNoConnection = 1003;
 constexpr UINT kTextRefresh = 1004;
 constexpr UINT kTextSettings = 1005;
 constexpr UINT kTextLocked = 58100;
+constexpr UINT kTextOpenFile = 61100;
 constexpr UINT kTextNeedsLogin = 58103;
 
 constexpr int kLogo = 1003;
@@ -57,6 +60,7 @@ DialogTemplate MakeTemplate() {
             .width = 335,
             .height = 280,
             .items = {Button(IDOK, L"Установить", {237, 249, 91, 24}), Hidden(Label(kSummary, {}, {7, 257, 220, 16})),
+                      Hidden(Label(kOpenFileLink, LoadStringResource(kTextOpenFile), {7, 246, 220, 10})),
                       Hidden(Label(kListPlace, {}, {7, 40, 321, 203})),
                       Label(kTitle, L"Центр обновлений Velm", {92, 7, 142, 10}),
                       // Over the hint's second line, which is empty then.
@@ -92,6 +96,7 @@ bool VeskUpdateMainDlg::OnInitDialog() {
     SendDlgItemMessageW(Handle(), kTitle, WM_SETFONT, reinterpret_cast<WPARAM>(GetVeskPaintManager().GetBoldFont()),
                         TRUE);
     m_retryLink.SubclassCommandLink(GetDlgItem(Handle(), kRetryLink), [this] { m_view.RefreshCatalogue(); });
+    m_openFileLink.SubclassCommandLink(GetDlgItem(Handle(), kOpenFileLink), [this] { OpenCityFile(Handle()); });
     m_list.reset(
         new MainPackagesList(m_context, GetDlgItem(Handle(), kListPlace), *this, [this] { OnListRendered(); }));
     PlaceControls();
@@ -295,6 +300,7 @@ void VeskUpdateMainDlg::UpdateCheckBoxes(const Names& fullNames) {
 }
 
 void VeskUpdateMainDlg::UpdateInstallButton() const {
+    ShowWindow(m_openFileLink.Handle(), VeskApp::Instance().IsRunningWithoutCityData() ? SW_SHOW : SW_HIDE);
     const bool isReady = m_list->GetState() == UpdateUtil::SynchronizeOk;
     const Names selected = isReady ? m_context.GetPackageSelection().GetSelectedNames() : Names();
     EnableWindow(GetDlgItem(Handle(), IDOK), !selected.empty());

@@ -62,6 +62,7 @@ private:
     std::shared_ptr<fipWinImage> m_logo;
     IconButtonStrip m_strip;
     VeskUtil::CImageHyperLink m_retryLink;
+    VeskUtil::CImageHyperLink m_openFileLink; ///< While there is no city.
     std::unique_ptr<MainPackagesList> m_list;
     RECT m_initialRect{};
     bool m_defaultsApplied = false;

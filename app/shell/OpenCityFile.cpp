@@ -1,0 +1,39 @@
+#include "app/shell/OpenCityFile.h"
+
+#include "app/shell/cities/OpenCity.h"
+#include "app/shell/start/StartMessages.h"
+#include "core/log/Log.h"
+#include "core/text/StringResource.h"
+#include "platform/windows/FileDialog.h"
+
+#include <algorithm>
+#include <climits>
+
+namespace {
+
+constexpr UINT kTextFileFilter = 361;
+
+/// Empty when the user cancels.
+std::wstring ChooseDataFile(HWND owner) {
+    std::wstring filter = LoadStringResource(kTextFileFilter);
+    std::ranges::replace(filter, L'|', L'\0');
+
+    wchar_t path[PATH_MAX] = L"";
+    OPENFILENAMEW dialog{owner, filter.c_str(), path, std::size(path), OFN_FILEMUSTEXIST | OFN_HIDEREADONLY, L"jqdat"};
+    return GetOpenFileNameW(&dialog) ? path : L"";
+}
+
+} // namespace
+
+bool OpenCityFile(HWND owner) try {
+    const std::wstring path = ChooseDataFile(owner);
+    if (path.empty())
+        return false;
+    if (const auto base = FindCity(path))
+        return static_cast<bool>(OpenCity(base));
+    ShowCityNotFound(path);
+    return false;
+} catch (const std::exception& error) {
+    VeskLog::Log<VeskLog::lvl::ERROR>(L"OpenCityFile") << "Can't open the city: " << error.what();
+    return false;
+}
