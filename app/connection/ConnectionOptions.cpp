@@ -65,8 +65,11 @@ void ConnectionOptions::RequestProxyOptions(std::shared_ptr<IClientIdentity> ide
 
     // The system's exceptions may need a name server. The callback moves on, so that it ends on the UI thread.
     std::thread([=, callback = std::move(callback)]() mutable {
-        if (const SystemProxy proxy = GetSystemProxyForScheme(address, protocol); proxy.kind == SystemProxy::kProxy)
-            UseProxy(*options, proxy.host, proxy.port, settings->authType);
+        if (const SystemProxy proxy = GetSystemProxyForScheme(address, protocol); proxy.kind == SystemProxy::kProxy) {
+            const bool hasLogin = settings->authType == AuthType::None && !proxy.login.empty();
+            UseProxy(*options, proxy.host, proxy.port, hasLogin ? AuthType::Custom : settings->authType);
+            options->systemAuthData = {proxy.login, proxy.password};
+        }
         executor->Post(std::bind_front(std::move(callback), std::move(options)));
     }).detach();
 }
@@ -98,8 +101,12 @@ ConnectionOptions::ProxyOptions::RequestAuthData(bool askUser, const std::wstrin
     if (askUser && !m_options.AskOnUiThread(m_identity, reason))
         return nullptr;
 
+    return std::make_shared<AuthData>(GetKnownAuthData());
+}
+
+ConnectionOptions::AuthData ConnectionOptions::ProxyOptions::GetKnownAuthData() const {
     const auto settings = Get();
-    return std::make_shared<AuthData>(AuthData{settings->login, settings->password});
+    return settings->login.empty() ? systemAuthData : AuthData{settings->login, settings->password};
 }
 
 } // namespace VeskUtil

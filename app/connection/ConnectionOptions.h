@@ -90,7 +90,10 @@ public:
     ProxyOptions(ConnectionOptions options, std::shared_ptr<IClientIdentity> identity)
         : m_options(std::move(options)), m_identity(std::move(identity)) {}
 
-    /// The stored login and password; null when the client may not have them, or the user refuses. The user is asked,
+    /// The login and password to begin with: the stored ones, or else those of the system's settings.
+    AuthData GetKnownAuthData() const;
+
+    /// Those; null when the client may not have them, or the user refuses. The user is asked,
     /// and told the reason, with `askUser` and for a plug-in that is not trusted. Another thread than the UI thread
     /// then waits for that one, which must not be waiting for it.
     std::shared_ptr<const AuthData> RequestAuthData(bool askUser, const std::wstring& reason) const;
@@ -100,6 +103,7 @@ public:
     std::wstring address;
     int port = 0;
     AuthType authType = AuthType::None;
+    AuthData systemAuthData; ///< Empty without any.
 
 private:
     ConnectionOptions m_options;

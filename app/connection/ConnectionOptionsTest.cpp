@@ -62,6 +62,18 @@ TEST(ConnectionOptionsTest, EachModeIsAnsweredFromTheMessageLoop) {
     });
 }
 
+TEST(ConnectionOptionsTest, TheSystemsLoginServesUntilTheUserHasGivenOne) {
+    Testing::InFreshProcess([] {
+        setenv("http_proxy", "http://ann:secret@system.test", 1);
+        ConnectionOptions::Set({.mode = ProxyMode::System});
+        const auto proxy = Request(std::make_shared<Context>());
+        EXPECT_EQ(proxy->authType, AuthType::Custom);
+        EXPECT_EQ(proxy->RequestAuthData(false, {})->password, L"secret");
+        ConnectionOptions::Set({.mode = ProxyMode::System, .login = L"ann", .password = L"new"});
+        EXPECT_EQ(proxy->RequestAuthData(false, {})->password, L"new");
+    });
+}
+
 TEST(ConnectionOptionsTest, AWorkerHasTheUserAskedOnTheUiThreadUnlessThatHasStopped) {
     const auto context = std::make_shared<Context>();
     const auto proxy = Request(context);

@@ -4,16 +4,19 @@
 
 struct SystemProxy {
     enum Kind {
-        kDirect,  ///< the proxy is switched off, or the server is among its exceptions
-        kProxy,   ///< the only kind with host and port
-        kFailure, ///< nothing usable is set for the scheme
+        kDirect,  ///< the system has no proxy for that server
+        kProxy,   ///< the only kind with the rest
+        kFailure, ///< there is one, but it speaks no HTTP
     };
 
     Kind kind = kFailure;
     std::wstring host;
     int port = 0;
+    /// Empty unless the system's settings name one.
+    std::wstring login;
+    std::wstring password;
 };
 
-/// What the user's "Internet Settings" say of a server, given as a URL or a host: the proxy for the scheme, or else
-/// the one for all schemes. It never throws, and may wait seconds for a name server.
+/// What the system's settings say of a server, given as a URL or a host, for requests of that scheme. It may wait
+/// seconds for a name server.
 SystemProxy GetSystemProxyForScheme(const std::wstring& serverUrl, const std::wstring& scheme);

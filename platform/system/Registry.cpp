@@ -3,7 +3,6 @@
 #include "platform/system/Autostart.h"
 #include "platform/system/DesktopHandlers.h"
 #include "platform/system/Handles.h"
-#include "platform/system/InternetSettings.h"
 #include "platform/system/Paths.h"
 
 #include <algorithm>
@@ -95,9 +94,7 @@ bool IsStored(const KeyObject& key) {
 }
 
 void AskDesktop(KeyObject& key) {
-    const auto values = key.root == HKEY_CLASSES_ROOT   ? DesktopHandlerKey(key.path)
-                        : key.root == HKEY_CURRENT_USER ? InternetSettingsKey(key.path)
-                                                        : std::nullopt;
+    const auto values = key.root == HKEY_CLASSES_ROOT ? DesktopHandlerKey(key.path) : std::nullopt;
     Require(values.has_value(), ERROR_FILE_NOT_FOUND);
     key.hive.reset();
     key.desktopValues = *values;

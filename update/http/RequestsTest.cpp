@@ -6,6 +6,7 @@
 #include "testing/TestFiles.h"
 #include "update/http/CurlHttpRequester.h"
 #include "update/http/client/LocalPortPool.h"
+#include "update/http/engine/AuthObjects.h"
 
 #include <gmock/gmock.h>
 
@@ -270,6 +271,32 @@ TEST(UpdHttpRequest, AStopEndsAWaitForASilentPeer) {
         EXPECT_EQ(ErrorOf([&] { request(server, stop.get()); }), error);
         EXPECT_LT(GetTickCount() - start, 30'000u);
     }
+}
+
+/// The example of RFC 7616, and one without a kind of protection, worked out with md5sum.
+TEST(CDigestAuthObject, AnswersAsTheStandardsExamplesDo) {
+    const std::string challenge = "Digest realm=\"http-auth@example.org\", qop=\"auth, auth-int\", algorithm=MD5, "
+                                  "nonce=\"7ypf/xlj9XXwfDPEoM4URrv/xwf94BcCAzFZH4GiTo0v\", "
+                                  "opaque=\"FQhe/qaU925kfnzjCev0ciny7QMkPqMAFRtzCUYo5tdS\"";
+    const std::string nonce = "f2/wE4q74E6zIJEtWaHKaf5wv/H5QzzpXusqGemxURZJ";
+    const UpdATLEx::CDigestAuthObject mufasa("Mufasa", "Circle of Life");
+    EXPECT_THAT(mufasa.Answer(challenge, "GET", "/dir/index.html", nonce),
+                HasSubstr("response=\"8ca523f5e9506fed4657c9700eebdbec\""));
+
+    std::string sha = challenge;
+    sha.replace(sha.find("MD5"), 3, "SHA-256");
+    EXPECT_THAT(mufasa.Answer(sha, "GET", "/dir/index.html", nonce),
+                HasSubstr("response=\"753927fa0e85d155564e2e272a28d1802ca10daf4496794697cf8db5856cb6c1\""));
+    EXPECT_EQ(mufasa.Answer("Digest realm=\"a\", nonce=\"b\", algorithm=MD5-sess", "GET", "/", nonce), "");
+}
+
+TEST(UpdHttpRequest, LogsInAtAProxyThatWantsADigest) {
+    const ScriptedServer proxy(
+        {HttpAnswer(407, "Proxy-Authenticate: Digest realm=\"r\", nonce=\"n\"\r\n"), HttpAnswer(200, "", "text")});
+    EXPECT_EQ(UpdHttpRequest(Behind(proxy), nullptr).Get(L"/a"), "text");
+    EXPECT_THAT(proxy.Requests()[1].text,
+                HasSubstr("Proxy-Authorization: Digest username=\"юзер\", realm=\"r\", nonce=\"n\", "
+                          "uri=\"http://far.test:8080/ver3/a\", response=\""));
 }
 
 TEST(UpdHttpRequest, GivesUpAfterAMinuteOfSilence) {

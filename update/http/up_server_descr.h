@@ -8,7 +8,7 @@ namespace AtlHttpClient {
 struct up_proxy_descr {
     std::wstring host; ///< Empty, or port 0, for none.
     int port = 0;
-    /// In place of host and port, what the user's "Internet Settings" say of the server.
+    /// In place of host and port, what the system's settings say of the server; also the login, without use_auth.
     bool use_system_proxy = false;
     bool use_auth = false;
     /// With use_auth: the logged-on user's own credentials in place of login and password.

@@ -81,7 +81,8 @@ void UploadStat(const up_server_descr& server, StatKind kind, const std::wstring
 }
 
 ProxyParams MakeProxyParams(const up_proxy_descr& proxy) {
-    return {proxy.host, proxy.port, proxy.login, proxy.password, proxy.use_auth, proxy.use_ntlm};
+    const bool hasSystemLogin = proxy.use_system_proxy && !proxy.login.empty();
+    return {proxy.host, proxy.port, proxy.login, proxy.password, proxy.use_auth || hasSystemLogin, proxy.use_ntlm};
 }
 
 } // namespace UpdateServerLib

@@ -2,8 +2,11 @@
 
 #include "app/connection/ServerAddress.h"
 #include "core/dialogs/DialogItems.h"
+#include "core/system/SystemHelpers.h"
 #include "core/text/Conversion.h"
 #include "platform/drawing/Text.h"
+#include "platform/net/SystemProxy.h"
+#include "platform/windows/Input.h"
 
 namespace {
 
@@ -21,6 +24,10 @@ constexpr int kProxyHeading = 1142;
 constexpr int kAuthHeading = 1143;
 constexpr int kAddressLabel = 1149;
 constexpr int kPortLabel = 1150;
+
+constexpr UINT kTextProgramName = 128;
+constexpr UINT kTextWrongHost = 61101;
+constexpr UINT kTextWrongPort = 61102;
 
 int RadioOf(ProxyMode mode) {
     return mode == ProxyMode::System ? kSystemProxy : mode == ProxyMode::Custom ? kCustomProxy : kNoProxy;
@@ -40,7 +47,7 @@ DialogTemplate CConnectionOptionsDlg::GetTemplate() const {
             .height = 268,
             .items = {Label(kProxyHeading, L"Настройки прокси для доступа в Интернет", {16, 16, 388, 16}),
                       Radio(kNoProxy, L"Не использовать прокси", {14, 40, 390, 20}),
-                      Radio(kSystemProxy, L"Брать настройки из Internet Explorer", {14, 64, 390, 20}),
+                      Radio(kSystemProxy, L"Брать настройки из системы", {14, 64, 390, 20}),
                       Radio(kCustomProxy, L"Указать настройки прокси вручную", {14, 88, 390, 20}),
                       Label(kAddressLabel, L"Сервер", {38, 116, 52, 24}, SS_CENTERIMAGE),
                       Edit(kAddress, {92, 116, 200, 24}),
@@ -115,8 +122,23 @@ CConnectionOptionsDlg::ProxySettings CConnectionOptionsDlg::ReadControls() const
     return settings;
 }
 
+/// An address that can't work would otherwise show only as a failure of all that goes on line.
+bool CConnectionOptionsDlg::AcceptsServer(const ProxySettings& settings) const {
+    constexpr int kHighestPort = 0xFFFF;
+    if (settings.mode != ProxyMode::Custom)
+        return true;
+    const bool isHost = Platform::IsHostName(settings.address);
+    if (isHost && settings.port > 0 && settings.port <= kHighestPort)
+        return true;
+    ShowResourceMessage(isHost ? kTextWrongPort : kTextWrongHost, kTextProgramName);
+    SetFocus(Item(isHost ? kPort : kAddress));
+    return false;
+}
+
 void CConnectionOptionsDlg::OnOK() {
     const ProxySettings settings = ReadControls();
+    if (!AcceptsServer(settings))
+        return;
     m_changed = settings != m_initial;
     m_options.Set(settings);
     EndDialog(IDOK);

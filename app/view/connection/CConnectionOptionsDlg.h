@@ -23,6 +23,7 @@ private:
     void MakeHeadingsBold();
     void UpdateEnabledStates();
     ProxySettings ReadControls() const;
+    bool AcceptsServer(const ProxySettings& settings) const;
 
     VeskUtil::ConnectionOptions m_options;
     ProxySettings m_initial;

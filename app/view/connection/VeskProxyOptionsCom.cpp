@@ -52,7 +52,7 @@ HRESULT VeskProxyOptionsCom::get_AuthType(VeskCore::ProxyAuthType* type) {
 }
 
 HRESULT VeskProxyOptionsCom::RequestProxyAuthData(VARIANT_BOOL forceDialog, BSTR message, IVeskAuthData** authData) {
-    return RequestAuthData(forceDialog || ConnectionOptions::Get()->login.empty(), message, authData);
+    return RequestAuthData(forceDialog || m_options->GetKnownAuthData().login.empty(), message, authData);
 }
 
 HRESULT VeskProxyOptionsCom::RequestAuthData(bool forceDialog, BSTR message, IVeskAuthData** authData) {

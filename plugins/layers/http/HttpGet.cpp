@@ -25,7 +25,7 @@ void EnsureLibrary() {
 
 } // namespace
 
-HttpGet::HttpGet(const std::wstring& url, const TRegRecord& proxy)
+HttpGet::HttpGet(const std::wstring& url, const TRegRecord& settings)
     : m_multi((EnsureLibrary(), curl_multi_init()), curl_multi_cleanup), m_easy(curl_easy_init(), curl_easy_cleanup) {
     Set(CURLOPT_URL, ToUtf8(url).c_str());
     Set(CURLOPT_PROTOCOLS_STR, "http,https");
@@ -38,10 +38,12 @@ HttpGet::HttpGet(const std::wstring& url, const TRegRecord& proxy)
     Set(CURLOPT_HEADERDATA, this);
     Set(CURLOPT_WRITEFUNCTION, OnBody);
     Set(CURLOPT_WRITEDATA, this);
-    SetProxy(proxy);
-    curl_multi_add_handle(m_multi.get(), m_easy.get());
     Hear();
-    m_thread = CreateThread([this] { m_result = Transfer(); });
+    m_thread = CreateThread([this, settings, address = ToUtf8(url)] {
+        SetProxy(settings, address);
+        curl_multi_add_handle(m_multi.get(), m_easy.get());
+        m_result = Transfer();
+    });
 }
 
 HttpGet::~HttpGet() {
@@ -53,19 +55,20 @@ HttpGet::~HttpGet() {
 }
 
 /// The empty texts keep the library from asking the environment.
-void HttpGet::SetProxy(const TRegRecord& proxy) {
+void HttpGet::SetProxy(const TRegRecord& settings, const std::string& url) {
+    const TRegRecord proxy = FindProxy(settings, url);
     Set(CURLOPT_PROXY, ToUtf8(proxy.server).c_str());
     Set(CURLOPT_NOPROXY, "");
     Set(CURLOPT_PROXYPORT, long{proxy.port});
     if (proxy.server.empty() || proxy.user.empty())
         return;
-    Set(CURLOPT_PROXYAUTH, CURLAUTH_BASIC);
+    Set(CURLOPT_PROXYAUTH, CURLAUTH_BASIC | CURLAUTH_DIGEST);
     Set(CURLOPT_PROXYUSERNAME, ToUtf8(proxy.user).c_str());
     Set(CURLOPT_PROXYPASSWORD, ToUtf8(proxy.password).c_str());
 }
 
 void HttpGet::Await() {
-    if (Platform::AwaitInLoop(m_thread))
+    if (Platform::WaitInLoop({.objects = {m_thread}}))
         return;
     Abort();
     WaitForSingleObject(m_thread, INFINITE);

@@ -14,8 +14,8 @@ namespace LumoLayer {
 /// One request for a web address. It follows redirects to other web addresses, and ends after 30 s of silence.
 class HttpGet {
 public:
-    /// Begins at once. The settings' server is the proxy; empty for none.
-    HttpGet(const std::wstring& url, const TRegRecord& proxy);
+    /// Begins at once, and goes the way that the settings name.
+    HttpGet(const std::wstring& url, const TRegRecord& settings);
     /// Ends the request first.
     ~HttpGet();
     HttpGet(const HttpGet&) = delete;
@@ -39,7 +39,7 @@ private:
     static std::size_t OnBody(char* bytes, std::size_t size, std::size_t count, void* self);
 
     void Set(CURLoption option, auto value) { curl_easy_setopt(m_easy.get(), option, value); }
-    void SetProxy(const TRegRecord& proxy);
+    void SetProxy(const TRegRecord& settings, const std::string& url);
     void Hear();
     bool IsStopped() const;
     CURLcode Transfer();

@@ -27,7 +27,8 @@ struct ProxyAccess {
     std::function<bool(TRegRecord& settings)> askLogin;
 };
 
-/// Puts the system's proxy for web addresses into server and port; without one the server is empty.
-void ReadSystemProxy(TRegRecord& settings);
+/// The settings with the proxy for that address, which may be the system's, as their server. Empty for none. It may
+/// take seconds.
+TRegRecord FindProxy(TRegRecord settings, const std::string& url);
 
 } // namespace LumoLayer

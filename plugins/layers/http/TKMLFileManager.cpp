@@ -67,8 +67,6 @@ void TKMLFileManager::Abort() {
 }
 
 std::optional<std::string> TKMLFileManager::DownloadWithLogin(const std::wstring& url) {
-    if (proxySettings.proxyType == TRegRecord::kSystemProxy)
-        ReadSystemProxy(proxySettings);
     while (!m_isAborted) {
         std::string body;
         const int status = Get(url, body);
@@ -86,10 +84,7 @@ bool TKMLFileManager::AskLogin() {
 }
 
 int TKMLFileManager::Get(const std::wstring& url, std::string& body) {
-    TRegRecord way = proxySettings;
-    if (way.proxyType == TRegRecord::kNoProxy)
-        way.server.clear();
-    m_request = std::make_unique<HttpGet>(url, way);
+    m_request = std::make_unique<HttpGet>(url, proxySettings);
     m_request->Await();
     if (m_request->HasLostConnection())
         MessageBoxW(GetActiveWindow(), L"Не удалось подключиться к интернет", L"Ошибка", MB_OK | MB_ICONERROR);

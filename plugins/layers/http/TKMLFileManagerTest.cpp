@@ -52,7 +52,9 @@ TEST(TKMLFileManager, FollowsRedirectsOnTheWebOnly) {
 
 TEST(TKMLFileManager, AsksForTheProxysLoginUntilItIsRefused) {
     const std::string refusal = HttpAnswer(407, "Proxy-Authenticate: Basic realm=\"p\"\r\n", "login");
-    ScriptedServer proxy({refusal, refusal, HttpAnswer(200, "", "layer"), refusal, refusal});
+    // The library sends a login only when it has seen which kinds the proxy takes.
+    ScriptedServer proxy(
+        {refusal, refusal, refusal, refusal, HttpAnswer(200, "", "layer"), refusal, refusal, refusal, refusal});
     std::vector<std::wstring> logins = {L"wrong", L"right"};
     TRegRecord stored;
     {
@@ -73,28 +75,25 @@ TEST(TKMLFileManager, AsksForTheProxysLoginUntilItIsRefused) {
         EXPECT_EQ(manager.Download(L"http://host.invalid/a.kml"), std::nullopt);
     }
     const auto requests = proxy.Requests();
-    ASSERT_EQ(requests.size(), 5);
+    ASSERT_EQ(requests.size(), 9);
     EXPECT_THAT(requests[0].text, StartsWith("GET http://host.invalid/a.kml HTTP/1.1"));
     EXPECT_THAT(requests[0].text, Not(HasSubstr("Authorization")));
-    EXPECT_THAT(requests[2].text, HasSubstr("Proxy-Authorization: Basic cmlnaHQ6cA==")); // right:p
+    EXPECT_THAT(requests[4].text, HasSubstr("Proxy-Authorization: Basic cmlnaHQ6cA==")); // right:p
     EXPECT_EQ(stored.user, L"right");
 }
 
-TEST(TKMLFileManager, UsesTheSystemsProxy) {
-    ScriptedServer proxy({HttpAnswer(200, "", "layer")});
-    const std::pair<std::string, std::pair<std::wstring, int>> cases[] = {
-        {"", {L"", 80}},
-        {"http://proxy", {L"proxy", 80}},
-        {"http://user:secret@proxy:3128/", {L"proxy", 3128}},
-        {Platform::ToUtf8(proxy.Url()), {L"127.0.0.1", proxy.Port()}}};
-    for (const auto& [variable, server] : cases) {
-        setenv("http_proxy", variable.c_str(), true);
-        TRegRecord settings;
-        ReadSystemProxy(settings);
-        EXPECT_EQ(std::pair(settings.server, settings.port), server) << variable;
-    }
+TEST(TKMLFileManager, UsesTheSystemsProxyWithItsLoginAndExceptions) {
+    const std::string refusal = HttpAnswer(407, "Proxy-Authenticate: Basic realm=\"p\"\r\n", "login");
+    ScriptedServer proxy({refusal, HttpAnswer(200, "", "layer"), HttpAnswer(200, "", "direct")});
+    setenv("http_proxy", ("http://right:p@127.0.0.1:" + std::to_string(proxy.Port())).c_str(), true);
     EXPECT_EQ(TKMLFileManager().Download(L"http://host.invalid/a.kml"), "layer");
+    EXPECT_THAT(proxy.Requests()[1].text, HasSubstr("Proxy-Authorization: Basic cmlnaHQ6cA==")); // right:p
+
+    setenv("no_proxy", "127.0.0.0/8", true);
+    EXPECT_EQ(TKMLFileManager().Download(proxy.Url() + L"/b.kml"), "direct");
+    EXPECT_THAT(proxy.Requests()[2].text, StartsWith("GET /b.kml HTTP/1.1"));
     unsetenv("http_proxy");
+    unsetenv("no_proxy");
 }
 
 TEST(TKMLFileManager, WindowsLiveWhileTheServerStalls) {

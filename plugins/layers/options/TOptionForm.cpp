@@ -1,6 +1,9 @@
 #include "plugins/layers/options/TOptionForm.h"
 
+#include "platform/net/SystemProxy.h"
 #include "platform/windows/EditControl.h"
+#include "platform/windows/Input.h"
+#include "platform/windows/MessageBox.h"
 
 #include <boost/algorithm/string.hpp>
 
@@ -32,7 +35,7 @@ const DialogTemplate& Layout() {
         .height = 304,
         .items = {{WC_BUTTON, L"Соединение с интернет", 0, BS_GROUPBOX, 12, 12, 251, 136},
                   {WC_BUTTON, L"Не использовать Proxy", rbNoProxy, kRadio | WS_GROUP, 22, 32, 230, 20},
-                  {WC_BUTTON, L"Получить из Internet Explorer", rbIEProxy, kRadio, 22, 56, 230, 20},
+                  {WC_BUTTON, L"Взять из настроек системы", rbIEProxy, kRadio, 22, 56, 230, 20},
                   {WC_BUTTON, L"Настроить Proxy вручную", rbCustomProxy, kRadio, 22, 80, 230, 20},
                   {WC_STATIC, L"Сервер", labProxyServer, SS_CENTERIMAGE | WS_GROUP, 24, 108, 48, 24},
                   {WC_EDIT, L"127.0.0.1", edProxyServer, kField, 76, 108, 87, 24},
@@ -75,7 +78,9 @@ INT_PTR TOptionForm::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
 void TOptionForm::OnCommand(int id, int event) {
     if (event != BN_CLICKED)
         return;
-    if (id == btnClose)
+    if (id == btnClose && IsChecked(rbCustomProxy) && !Platform::IsHostName(Text(edProxyServer)))
+        RefuseServer();
+    else if (id == btnClose)
         Close(id);
     else if (id == btnLoadCopy && m_restoreBackup)
         m_restoreBackup(Handle());
@@ -108,6 +113,14 @@ void TOptionForm::Store() {
         m_settings->server = Text(edProxyServer);
         m_settings->port = PortOf(Text(edProxyPort));
     }
+}
+
+void TOptionForm::RefuseServer() {
+    MessageBoxW(Handle(),
+                L"В поле «Сервер» нужно имя прокси-сервера или его IP-адрес, без «http://» и порта, например "
+                L"proxy.example.ru",
+                L"Дополнительные слои", MB_OK | MB_ICONWARNING);
+    SetFocus(Item(edProxyServer));
 }
 
 void TOptionForm::EnableServer() {

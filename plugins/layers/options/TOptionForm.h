@@ -18,6 +18,7 @@ private:
 
     void Fill();
     void Store();
+    void RefuseServer();
     void EnableServer();
 
     TRegRecord* m_settings = nullptr;

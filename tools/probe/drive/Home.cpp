@@ -19,8 +19,11 @@ constexpr std::pair<const char*, const char*> kFolders[] = {
     {"XDG_RUNTIME_DIR", ".drive/run"},    {"TMPDIR", ".drive/tmp"},          {"VESK_MACHINE_FOLDER", ".machine"},
     {"VESK_OBJECTS_FOLDER", ".drive/run"}};
 
-constexpr const char* kForeignVariables[] = {"DISPLAY", "WAYLAND_DISPLAY", "DBUS_SESSION_BUS_ADDRESS",
-                                             "LC_ALL",  "LC_MESSAGES",     "LANGUAGE"};
+constexpr const char* kForeignVariables[] = {"DISPLAY",    "WAYLAND_DISPLAY", "DBUS_SESSION_BUS_ADDRESS",
+                                             "LC_ALL",     "LC_MESSAGES",     "LANGUAGE",
+                                             "http_proxy", "https_proxy",     "all_proxy",
+                                             "no_proxy",   "HTTP_PROXY",      "HTTPS_PROXY",
+                                             "ALL_PROXY",  "NO_PROXY"};
 
 constexpr const char* kLinkSchemes[] = {"http", "https", "mailto", "callto", "skype"};
 
@@ -74,6 +77,7 @@ void Home::MoveIn() const {
         setenv(variable, (m_path / folder).c_str(), 1);
     }
     std::ranges::for_each(kForeignVariables, unsetenv);
+    setenv("GSETTINGS_BACKEND", "keyfile", 1); // the desktop's settings lie in the home too
     setenv("LANG", "C.UTF-8", 1);
     setenv("TZ", "UTC", 1);
     tzset();

@@ -97,7 +97,7 @@ private:
         if (proxy.host.empty() || !proxy.use_auth)
             return;
 
-        Set(CURLOPT_PROXYAUTH, CURLAUTH_BASIC);
+        Set(CURLOPT_PROXYAUTH, CURLAUTH_BASIC | CURLAUTH_DIGEST);
         Set(CURLOPT_PROXYUSERNAME, WideToAnsi(proxy.login).c_str());
         Set(CURLOPT_PROXYPASSWORD, WideToAnsi(proxy.password).c_str());
     }

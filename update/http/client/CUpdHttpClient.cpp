@@ -14,9 +14,11 @@ CUpdHttpClient::CUpdHttpClient(const up_server_descr& server, HANDLE stopEvent)
 
     if (proxy.use_auth && proxy.use_ntlm)
         AddAuthObject("NTLM", std::make_unique<UpdATLEx::CNTLMAuthObject>());
-    else if (proxy.use_auth)
-        AddAuthObject(
-            "basic", std::make_unique<UpdATLEx::CBasicAuthObject>(WideToAnsi(proxy.login), WideToAnsi(proxy.password)));
+    if (!proxy.use_auth || proxy.use_ntlm)
+        return;
+    const std::string login = WideToAnsi(proxy.login), password = WideToAnsi(proxy.password);
+    AddAuthObject("digest", std::make_unique<UpdATLEx::CDigestAuthObject>(login, password));
+    AddAuthObject("basic", std::make_unique<UpdATLEx::CBasicAuthObject>(login, password));
 }
 
 bool CUpdHttpClient::PrepareSocket(Socket& socket) {

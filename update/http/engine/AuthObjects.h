@@ -33,4 +33,21 @@ private:
     std::string m_credentials;
 };
 
+/// With a login and a password, both UTF-8, of which only a digest is sent.
+class CDigestAuthObject final : public CUpdAtlExBaseAuthObject {
+public:
+    CDigestAuthObject(std::string login, std::string password)
+        : m_login(std::move(login)), m_password(std::move(password)) {}
+
+    bool Authenticate(CUpdAtlExHttpClientT& client, std::string_view challenge) override;
+
+    /// What answers the challenge for a request. Empty when its kind of digest is unknown. `ownNonce` is any text.
+    std::string Answer(std::string_view challenge, const std::string& method, const std::string& target,
+                       const std::string& ownNonce) const;
+
+private:
+    std::string m_login;
+    std::string m_password;
+};
+
 } // namespace UpdATLEx

@@ -44,6 +44,9 @@ public:
     /// Sends the current request again with "Proxy-Authorization". True when an answer was read.
     bool Retry(const std::string& authorization, bool keepConnection);
     const std::string& GetProxyHost() const { return m_proxyHost; }
+    // What the current request asks of the proxy
+    const std::string& GetMethod() const { return m_settings.method; }
+    std::string GetProxyTarget() const { return m_url.Absolute(); }
 
 private:
     struct Scheme {

@@ -15,7 +15,7 @@ bool ProxyAuthCursor::ApplyNext(AtlHttpClient::up_proxy_descr& proxy) try {
     proxy.use_ntlm = variant.kind == ProxyAuthVariant::kNtlm;
     if (variant.kind == ProxyAuthVariant::kBasic) {
         variant.supplier(proxy.login, proxy.password);
-    } else {
+    } else if (proxy.use_auth || !proxy.use_system_proxy) { // whose settings may have a login of their own
         proxy.login.clear();
         proxy.password.clear();
     }

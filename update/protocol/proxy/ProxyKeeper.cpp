@@ -58,8 +58,8 @@ void ProxyKeeper::Adopt(const up_proxy_descr& proxy) try {
         .authType = proxy.use_ntlm   ? AuthType::Transparent
                     : proxy.use_auth ? AuthType::Custom
                                      : AuthType::None,
-        .login = proxy.login,
-        .password = proxy.password,
+        .login = proxy.use_auth ? proxy.login : L"",
+        .password = proxy.use_auth ? proxy.password : L"",
     });
 } catch (const std::exception& error) {
     VeskLog::Log<VeskLog::lvl::ERROR>(L"ProxyKeeper") << "Can't store the proxy settings: " << error.what();

@@ -12,7 +12,11 @@ std::optional<up_proxy_descr> SystemProxySource::Get() {
         return m_proxy;
 
     if (const SystemProxy found = GetSystemProxyForScheme(m_serverUrl, L"HTTP"); found.kind != SystemProxy::kFailure)
-        m_proxy = up_proxy_descr{.host = found.host, .port = found.port, .use_system_proxy = true};
+        m_proxy = up_proxy_descr{.host = found.host,
+                                 .port = found.port,
+                                 .use_system_proxy = true,
+                                 .login = found.login,
+                                 .password = found.password};
     return m_proxy;
 }
 

@@ -8,7 +8,7 @@
 
 namespace UpdateUtil {
 
-/// What the "Internet Settings" say of a server. When they say to go directly, the proxy has no host.
+/// What the system's settings say of a server. When they say to go directly, the proxy has no host.
 class SystemProxySource {
 public:
     explicit SystemProxySource(std::wstring serverUrl) : m_serverUrl(std::move(serverUrl)) {}

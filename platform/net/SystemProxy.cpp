@@ -1,0 +1,255 @@
+#include "platform/net/SystemProxy.h"
+
+#include "platform/system/FreeWith.h"
+
+#include <gio/gio.h>
+
+#include <arpa/inet.h>
+
+#include <algorithm>
+#include <charconv>
+#include <memory>
+#include <vector>
+
+namespace Platform {
+namespace {
+
+constexpr const char* kSettings = "org.gnome.system.proxy";
+constexpr int kDefaultPort = 80;
+constexpr int kDefaultSocksPort = 1080;
+constexpr int kScriptPatience = 20'000;
+
+template <class Type>
+using Owned = std::unique_ptr<Type, FreeWith<g_object_unref>>;
+using Texts = std::unique_ptr<char*, FreeWith<g_strfreev>>; ///< Null at their end.
+
+std::string Take(char* text) {
+    const std::unique_ptr<char, FreeWith<g_free>> owner(text);
+    return text ? text : "";
+}
+
+std::vector<std::string> Copy(const Texts& texts) {
+    std::vector<std::string> copies;
+    for (char** text = texts.get(); text && *text; ++text)
+        copies.emplace_back(*text);
+    return copies;
+}
+
+std::string Text(GSettings* settings, const char* key) {
+    return Take(g_settings_get_string(settings, key));
+}
+
+std::string Escaped(const std::string& text) {
+    return Take(g_uri_escape_string(text.c_str(), nullptr, false));
+}
+
+std::string Unescaped(const std::string& text) {
+    const std::string plain = Take(g_uri_unescape_string(text.c_str(), nullptr));
+    return plain.empty() ? text : plain; // somebody's password that isn't escaped at all
+}
+
+/// "http://LOGIN:PASSWORD@HOST:PORT/", of which only the host must be there.
+std::optional<ProxyServer> ParseProxy(std::string url) {
+    ProxyServer proxy;
+    if (const std::size_t end = url.find("://"); end != url.npos) {
+        const std::string scheme = url.substr(0, end);
+        proxy.isSocks = scheme.starts_with("socks");
+        if (!proxy.isSocks && scheme != "http")
+            return std::nullopt;
+        url.erase(0, end + 3);
+    }
+    if (const std::size_t at = url.rfind('@'); at != url.npos) {
+        const std::size_t colon = std::min(url.find(':'), at);
+        proxy.login = Unescaped(url.substr(0, colon));
+        proxy.password = colon < at ? Unescaped(url.substr(colon + 1, at - colon - 1)) : "";
+        url.erase(0, at + 1);
+    }
+    url.resize(std::min(url.find('/'), url.size()));
+
+    const std::size_t colon = url.find(':', url.find(']') + 1); // those inside an IPv6 address come before
+    proxy.host = url.substr(0, colon);
+    proxy.port = proxy.isSocks ? kDefaultSocksPort : kDefaultPort;
+    if (colon != url.npos)
+        std::from_chars(url.data() + colon + 1, url.data() + url.size(), proxy.port);
+    return proxy.host.empty() ? std::nullopt : std::optional(proxy);
+}
+
+/// One system's choice for each scheme, with its exceptions.
+class Resolver {
+public:
+    explicit Resolver(std::vector<std::string> exceptions) : m_exceptions(std::move(exceptions)) {
+        std::vector<char*> list;
+        for (std::string& exception : m_exceptions)
+            list.push_back(exception.data());
+        list.push_back(nullptr);
+        m_resolver.reset(g_simple_proxy_resolver_new("direct://", list.data()));
+    }
+
+    /// Null for all schemes that have none of their own.
+    void Set(const char* scheme, const std::string& proxy) {
+        auto* resolver = G_SIMPLE_PROXY_RESOLVER(m_resolver.get());
+        if (proxy.empty())
+            return;
+        m_hasProxies = true;
+        if (scheme)
+            g_simple_proxy_resolver_set_uri_proxy(resolver, scheme, proxy.c_str());
+        else
+            g_simple_proxy_resolver_set_default_proxy(resolver, proxy.c_str());
+    }
+
+    bool HasProxies() const { return m_hasProxies; }
+
+    std::vector<std::string> Find(const std::string& url) const {
+        return Copy(Texts(g_proxy_resolver_lookup(m_resolver.get(), url.c_str(), nullptr, nullptr)));
+    }
+
+private:
+    std::vector<std::string> m_exceptions;
+    Owned<GProxyResolver> m_resolver;
+    bool m_hasProxies = false;
+};
+
+// The desktop
+
+/// Null where the desktop has no such settings.
+Owned<GSettings> OpenSettings(const char* schema) {
+    GSettingsSchemaSource* source = g_settings_schema_source_get_default();
+    GSettingsSchema* found = source ? g_settings_schema_source_lookup(source, schema, true) : nullptr;
+    if (!found)
+        return nullptr;
+    Owned<GSettings> settings(g_settings_new_full(found, nullptr, nullptr));
+    g_settings_schema_unref(found);
+    return settings;
+}
+
+/// Empty when none is named.
+std::string ProxyOf(GSettings* all, const char* kind, const char* proxyScheme) {
+    const Owned<GSettings> settings(g_settings_get_child(all, kind));
+    const std::string host = Text(settings.get(), "host");
+    const int port = g_settings_get_int(settings.get(), "port");
+    if (host.empty())
+        return {};
+
+    std::string login;
+    if (std::string_view(kind) == "http" && g_settings_get_boolean(settings.get(), "use-authentication"))
+        login = Escaped(Text(settings.get(), "authentication-user")) + ':' +
+                Escaped(Text(settings.get(), "authentication-password")) + '@';
+    const bool isBareIpV6 = host.find(':') != host.npos && !host.starts_with('[');
+    return std::string(proxyScheme) + "://" + login + (isBareIpV6 ? '[' + host + ']' : host) +
+           (port ? ':' + std::to_string(port) : "");
+}
+
+Resolver ReadManualSettings(GSettings* settings) {
+    Resolver resolver(Copy(Texts(g_settings_get_strv(settings, "ignore-hosts"))));
+    for (const char* scheme : {"http", "https", "ftp"})
+        resolver.Set(scheme, ProxyOf(settings, scheme, "http"));
+    if (g_settings_get_boolean(settings, "use-same-proxy"))
+        resolver.Set(nullptr, ProxyOf(settings, "http", "http"));
+    resolver.Set(nullptr, ProxyOf(settings, "socks", "socks5"));
+    return resolver;
+}
+
+/// The desktop has a service that runs these scripts. Empty without it.
+std::vector<std::string> AskScript(const std::string& script, const std::string& url) {
+    const std::string address = Take(g_dbus_address_get_for_bus_sync(G_BUS_TYPE_SESSION, nullptr, nullptr));
+    if (address.empty())
+        return {};
+    constexpr auto kFlags = static_cast<GDBusConnectionFlags>(G_DBUS_CONNECTION_FLAGS_AUTHENTICATION_CLIENT |
+                                                              G_DBUS_CONNECTION_FLAGS_MESSAGE_BUS_CONNECTION);
+    const Owned<GDBusConnection> bus(
+        g_dbus_connection_new_for_address_sync(address.c_str(), kFlags, nullptr, nullptr, nullptr));
+    if (!bus)
+        return {};
+
+    GVariant* answer = g_dbus_connection_call_sync(
+        bus.get(), "org.gtk.GLib.PACRunner", "/org/gtk/GLib/PACRunner", "org.gtk.GLib.PACRunner", "Lookup",
+        g_variant_new("(ss)", script.c_str(), url.c_str()), G_VARIANT_TYPE("(as)"), G_DBUS_CALL_FLAGS_NONE,
+        kScriptPatience, nullptr, nullptr);
+    if (!answer)
+        return {};
+    char** proxies = nullptr;
+    g_variant_get(answer, "(^as)", &proxies);
+    g_variant_unref(answer);
+    return Copy(Texts(proxies));
+}
+
+/// Nothing when the desktop leaves it to the environment.
+std::optional<std::vector<std::string>> AskDesktop(const std::string& url) {
+    const Owned<GSettings> settings = OpenSettings(kSettings);
+    const std::string mode = settings ? Text(settings.get(), "mode") : "none";
+    if (mode == "auto") {
+        const std::string script = Text(settings.get(), "autoconfig-url");
+        return AskScript(script.empty() ? "wpad://" : script, url);
+    }
+    if (mode != "manual")
+        return std::nullopt;
+    const Resolver resolver = ReadManualSettings(settings.get());
+    return resolver.HasProxies() ? std::optional(resolver.Find(url)) : std::nullopt;
+}
+
+// The environment
+
+/// Some programs read only the one spelling, and so users set only that.
+std::string Variable(std::string name) {
+    const char* value = std::getenv(name.c_str());
+    if (!value || !*value) {
+        std::ranges::transform(name, name.begin(), [](char letter) { return g_ascii_toupper(letter); });
+        value = std::getenv(name.c_str());
+    }
+    return value ? value : "";
+}
+
+std::vector<std::string> AskEnvironment(const std::string& url) {
+    std::vector<std::string> exceptions;
+    std::string entry;
+    for (const char letter : Variable("no_proxy") + ',') {
+        if (letter != ',' && letter != ' ')
+            entry += letter;
+        else if (!entry.empty())
+            exceptions.push_back(std::exchange(entry, {}));
+    }
+    if (std::ranges::count(exceptions, "*"))
+        return {};
+
+    Resolver resolver(std::move(exceptions));
+    resolver.Set(nullptr, Variable("all_proxy"));
+    for (const char* scheme : {"http", "https", "ftp"})
+        resolver.Set(scheme, Variable(std::string(scheme) + "_proxy"));
+    return resolver.Find(url);
+}
+
+bool IsNumericAddress(const std::string& text) {
+    in6_addr address{};
+    if (text.starts_with('[') && text.ends_with(']'))
+        return inet_pton(AF_INET6, text.substr(1, text.size() - 2).c_str(), &address) == 1;
+    return inet_pton(AF_INET, text.c_str(), &address) == 1;
+}
+
+} // namespace
+
+std::optional<ProxyServer> FindSystemProxy(const std::string& url) {
+    const std::string whole = url.find("://") == url.npos ? "http://" + url : url;
+    const auto chosen = AskDesktop(whole);
+    for (const std::string& proxy : chosen ? *chosen : AskEnvironment(whole)) {
+        if (proxy == "direct://")
+            return std::nullopt;
+        if (const auto server = ParseProxy(proxy))
+            return server;
+    }
+    return std::nullopt;
+}
+
+bool IsHostName(const std::wstring& text) {
+    constexpr std::size_t kLongestName = 253;
+    constexpr std::wstring_view kNever = L" \t\r\n:/\\@?#%[]<>\"'(),;&=+*!|{}^`~";
+    const std::string narrow(text.begin(), text.end()); // of other letters nothing is asked
+    if (IsNumericAddress(narrow))
+        return true;
+    if (text.empty() || text.size() > kLongestName || text.find_first_of(kNever) != text.npos || text.front() == L'.' ||
+        text.find(L"..") != text.npos)
+        return false;
+    // All digits and dots, and yet no address
+    return text.find_first_not_of(L"0123456789.") != text.npos;
+}
+
+} // namespace Platform

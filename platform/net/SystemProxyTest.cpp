@@ -1,0 +1,81 @@
+#include "platform/net/SystemProxy.h"
+
+#include "testing/FreshProcess.h"
+#include "testing/TestFiles.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+/// "LOGIN:PASSWORD HOST:PORT", or "direct".
+std::string Route(const std::string& url) {
+    const auto proxy = Platform::FindSystemProxy(url);
+    if (!proxy)
+        return "direct";
+    const std::string login = proxy->login.empty() ? "" : proxy->login + ':' + proxy->password + ' ';
+    return login + (proxy->isSocks ? "socks " : "") + proxy->host + ':' + std::to_string(proxy->port);
+}
+
+using Variables = std::vector<std::pair<const char*, const char*>>;
+
+TEST(SystemProxy, TheEnvironmentNamesProxiesLoginsAndExceptions) {
+    const std::tuple<Variables, std::string, std::string> cases[] = {
+        {{}, "http://vesk.test/", "direct"},
+        {{{"http_proxy", "proxy.test:3128"}}, "vesk.test", "proxy.test:3128"},
+        {{{"http_proxy", "proxy.test"}}, "http://vesk.test/", "proxy.test:80"},
+        {{{"http_proxy", "proxy.test"}}, "https://vesk.test/", "direct"},
+        {{{"HTTPS_PROXY", "http://[::1]:81/"}}, "https://vesk.test/", "[::1]:81"},
+        {{{"http_proxy", "http://ivan:p%40ss@proxy.test:3128/"}}, "http://vesk.test/", "ivan:p@ss proxy.test:3128"},
+        {{{"http_proxy", "http://ivan:p@ss@proxy.test"}}, "http://vesk.test/", "ivan:p@ss proxy.test:80"},
+        {{{"all_proxy", "socks5://socks.test"}}, "http://vesk.test/", "socks socks.test:1080"},
+        {{{"all_proxy", "socks5://socks.test"}, {"http_proxy", "p:1"}}, "http://vesk.test/", "p:1"},
+        {{{"http_proxy", "p:1"}, {"no_proxy", "other.test, .vesk.test"}}, "http://update.vesk.test:8080/a", "direct"},
+        {{{"http_proxy", "p:1"}, {"no_proxy", "vesk.test"}}, "http://nvesk.test/", "p:1"},
+        {{{"http_proxy", "p:1"}, {"no_proxy", "10.0.0.0/8,::1"}}, "http://10.1.2.3/", "direct"},
+        {{{"http_proxy", "p:1"}, {"no_proxy", "*"}}, "http://vesk.test/", "direct"},
+    };
+    for (const auto& [variables, url, expected] : cases) {
+        for (const auto& [name, value] : variables)
+            setenv(name, value, 1);
+        EXPECT_EQ(Route(url), expected) << url;
+        for (const auto& [name, value] : variables)
+            unsetenv(name);
+    }
+}
+
+TEST(SystemProxy, TheDesktopsSettingsComeFirst) {
+    const std::string general = "[system/proxy]\nmode='manual'\nignore-hosts=['own.test', '10.0.0.0/8']\n";
+    const std::string http = "[system/proxy/http]\nhost='desktop.test'\nport=3128\n";
+    const std::string login = "use-authentication=true\nauthentication-user='i:n'\nauthentication-password='p@s'\n";
+    const std::string socks = "[system/proxy/socks]\nhost='socks.test'\nport=1080\n";
+    const std::tuple<std::string, std::string, std::string> cases[] = {
+        {"", "http://vesk.test/", "environment.test:80"},
+        {general, "http://vesk.test/", "environment.test:80"},
+        {general + http, "http://vesk.test/", "desktop.test:3128"},
+        {general + http, "https://vesk.test/", "desktop.test:3128"},
+        {general + http, "http://a.own.test/", "direct"},
+        {general + http, "http://10.1.1.1/", "direct"},
+        {general + http + login, "http://vesk.test/", "i:n:p@s desktop.test:3128"},
+        {general + socks, "http://vesk.test/", "socks socks.test:1080"},
+        {http, "http://vesk.test/", "environment.test:80"},
+        {"[system/proxy]\nmode='auto'\n", "http://vesk.test/", "direct"},
+    };
+    for (const auto& [settings, url, expected] : cases)
+        Testing::InFreshProcess([&] {
+            Testing::WriteScratchFile("desktop/glib-2.0/settings/keyfile", settings);
+            setenv("XDG_CONFIG_HOME", (Testing::ScratchFolder() / "desktop").c_str(), 1);
+            setenv("GSETTINGS_BACKEND", "keyfile", 1);
+            setenv("http_proxy", "environment.test", 1);
+            EXPECT_EQ(Route(url), expected) << settings;
+        });
+}
+
+TEST(SystemProxy, AHostIsANameOrAnAddressAlone) {
+    for (const wchar_t* host : {L"proxy", L"proxy.test", L"127.0.0.1", L"[::1]", L"прокси.рф", L"a_b-c.test."})
+        EXPECT_TRUE(Platform::IsHostName(host)) << host;
+    for (const wchar_t* host : {L"", L" ", L"http://127.0.0.1", L"proxy:3128", L"proxy/", L"me@proxy", L"127.0.0",
+                                L"::1", L"300.1.1.1", L"a..b", L"два слова"})
+        EXPECT_FALSE(Platform::IsHostName(host)) << host;
+}
+
+} // namespace
