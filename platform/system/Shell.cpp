@@ -4,8 +4,10 @@
 #include "platform/system/DesktopTools.h"
 #include "platform/system/Errors.h"
 #include "platform/system/Files.h"
+#include "platform/system/LetterCase.h"
 #include "platform/system/Paths.h"
 
+#include <algorithm>
 #include <fcntl.h>
 #include <filesystem>
 #include <glib.h>
@@ -58,6 +60,21 @@ std::wstring_view Platform::SchemeOf(std::wstring_view address) {
     g_autofree char* scheme = g_uri_parse_scheme(narrow.c_str());
     const std::size_t length = scheme ? std::string_view(scheme).size() : 0;
     return address.substr(0, length > 1 ? length : 0);
+}
+
+std::wstring Platform::WebAddress(std::wstring_view text) {
+    while (!text.empty() && g_unichar_isspace(text.front()))
+        text.remove_prefix(1);
+    while (!text.empty() && g_unichar_isspace(text.back()))
+        text.remove_suffix(1);
+    constexpr std::wstring_view kSchemes[] = {L"http", L"https", L"ftp", L"mailto"};
+    const std::wstring_view scheme = SchemeOf(text);
+    if (std::ranges::any_of(kSchemes, [&](std::wstring_view known) { return EqualInAnyCase(scheme, known); }))
+        return std::wstring(text);
+    // "example.ru:8080" only looks as if it had a scheme.
+    const std::size_t colon = text.substr(0, text.find(L'/')).find(L':');
+    const bool hasPortOrNothing = colon == text.npos || (colon + 1 < text.size() && g_unichar_isdigit(text[colon + 1]));
+    return !text.empty() && g_unichar_isalnum(text[0]) && hasPortOrNothing ? L"http://" + std::wstring(text) : L"";
 }
 
 bool Platform::IsExecutableFile(std::wstring_view path) {

@@ -16,6 +16,10 @@ namespace Platform {
 /// The scheme that the text begins with, without its colon; empty when it has none. A single letter is a drive.
 std::wstring_view SchemeOf(std::wstring_view address);
 
+/// What may be opened for an address that others have written, in a layer or in the city's data: with the scheme http,
+/// https, ftp or mailto. A bare host name gets "http://"; paths and all other schemes give an empty text.
+std::wstring WebAddress(std::wstring_view text);
+
 /// Whether it is a file that this user may run.
 bool IsExecutableFile(std::wstring_view path);
 

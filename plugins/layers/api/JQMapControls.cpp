@@ -112,8 +112,10 @@ HRESULT TJQMapInfoController::OnTabAction(ICalloutTab* tab, BSTR action) {
     return ApiCall([&] {
         RequireArgument(tab);
         const std::wstring target(BstrView(action));
-        if (!Adjusted(false, OnAction, *this, tab, target) && UseShellActions)
-            ShellExecuteW(nullptr, L"open", target.c_str(), nullptr, nullptr, SW_SHOWNORMAL);
+        if (Adjusted(false, OnAction, *this, tab, target) || !UseShellActions)
+            return;
+        if (const std::wstring address = Platform::WebAddress(target); !address.empty())
+            ShellExecuteW(nullptr, L"open", address.c_str(), nullptr, nullptr, SW_SHOWNORMAL);
     });
 }
 
