@@ -5,6 +5,7 @@
 #include "map/engine/device/IJQDevice.h"
 #include "map/engine/project/JQBaseObjLayerImpl.h"
 #include "map/view/ViewGeometry.h"
+#include "platform/Rect.h"
 #include "platform/drawing/Text.h"
 
 using namespace jqMap;
@@ -20,6 +21,33 @@ bool IsRing(const GeoComplex& part) {
 int ReachOf(double hotSpot, LONG length) {
     return ToCoordinate(
         std::min((std::abs(hotSpot - 0.5) + 0.5) * length + 0.5, double{IJQDeviceTransformation::kCoordinateLimit}));
+}
+
+/// On which sides of the rectangle the point lies, as bits.
+unsigned SidesOf(POINT point, const RECT& rect) {
+    return (point.x < rect.left) | (point.x > rect.right) << 1 | (point.y < rect.top) << 2 |
+           (point.y > rect.bottom) << 3;
+}
+
+/// A recorded track can have a million points, and the time to draw a line grows faster than their number. Leaves out
+/// what can't be seen: stretches off the screen, and points so near to the last one that no eye tells them apart.
+void ThinOut(std::vector<POINT>& points, RECT screen) {
+    constexpr std::size_t kFew = 2000;
+    constexpr int kWidestLine = 1000;
+    if (points.size() <= kFew)
+        return;
+    InflateRect(&screen, kWidestLine, kWidestLine);
+    const auto isSeen = [&](std::size_t at, POINT last) {
+        const auto [x, y] = points[at];
+        const bool isNear = std::abs(x - last.x) <= 1 && std::abs(y - last.y) <= 1;
+        return !isNear && !(SidesOf(last, screen) & SidesOf(points[at], screen) & SidesOf(points[at + 1], screen));
+    };
+    std::size_t kept = 1;
+    for (std::size_t at = 1; at + 1 < points.size(); ++at)
+        if (isSeen(at, points[kept - 1]))
+            points[kept++] = points[at];
+    points[kept++] = points.back();
+    points.resize(kept);
 }
 
 } // namespace
@@ -62,7 +90,13 @@ void PluginShapePainter::DrawShape(const GeoObject& shape, IPluginShapeCursor& c
     for (const GeoComplex& part : shape.GetParts()) {
         switch (part.GetType()) {
         case kPartPoints: DrawMarkers(Convert(part)); break;
-        case kPartPolyline: DrawLine(Convert(part)); break;
+        case kPartPolyline: {
+            Convert(part);
+            RECT screen;
+            ThinOut(m_points, m_device.GetTransform()->GetDeviceRect(screen));
+            DrawLine(m_points);
+            break;
+        }
         case kPartAnnotation: DrawLabel(Convert(part).front(), TA_LEFT | TA_TOP); break;
         }
     }
