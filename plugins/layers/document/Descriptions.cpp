@@ -1,22 +1,54 @@
 #include "plugins/layers/document/Descriptions.h"
 
-#include "plugins/layers/kml/TextValues.h"
+#include "platform/system/LetterCase.h"
 
 namespace LumoLayer {
 namespace {
 
-constexpr std::wstring_view kSource = L"src=\"";
-constexpr std::wstring_view kFiles = L"files\\";
+constexpr bool IsBlank(wchar_t unit) {
+    return unit <= L' ';
+}
 
-std::wstring ReplaceSources(const std::wstring& html, const std::function<std::wstring(std::wstring)>& replace) {
+std::size_t SkipBlanks(std::wstring_view html, std::size_t at) {
+    while (at < html.size() && IsBlank(html[at]))
+        ++at;
+    return at;
+}
+
+struct Span {
+    std::size_t start = std::wstring_view::npos; ///< npos when there is none
+    std::size_t end = 0;
+};
+
+/// The value of the next "src" from there on, with its quotes, if it has any. One without an end is none.
+Span FindSource(std::wstring_view html, std::size_t at) {
+    constexpr std::wstring_view kName = L"src";
+    for (; at + kName.size() < html.size(); ++at) {
+        const wchar_t before = at > 0 ? html[at - 1] : L'<';
+        const bool isName = IsBlank(before) || before == L'"' || before == L'\'' || before == L'/';
+        if (!isName || !Platform::EqualInAnyCase(html.substr(at, kName.size()), kName))
+            continue;
+        const std::size_t sign = SkipBlanks(html, at + kName.size());
+        const std::size_t start = sign < html.size() && html[sign] == L'=' ? SkipBlanks(html, sign + 1) : html.size();
+        if (start == html.size())
+            continue;
+        const bool isQuoted = html[start] == L'"' || html[start] == L'\'';
+        const std::size_t end = isQuoted ? html.find(html[start], start + 1) : html.find_first_of(L" \t\r\n>", start);
+        return end != html.npos ? Span{start, end + isQuoted} : Span{};
+    }
+    return {};
+}
+
+std::wstring ReplaceSources(const std::wstring& html, const std::function<std::wstring(const std::wstring&)>& replace) {
     std::wstring result;
     std::size_t done = 0;
-    for (std::size_t found; (found = html.find(kSource, done)) != html.npos;) {
-        const std::size_t start = found + kSource.size(), end = html.find(L'"', start);
-        if (end == html.npos)
-            break;
-        result.append(html, done, start - done).append(replace(html.substr(start, end - start)));
-        done = end;
+    for (Span found; (found = FindSource(html, done)).start != html.npos; done = found.end) {
+        const std::wstring value = html.substr(found.start, found.end - found.start);
+        const bool isQuoted = value.starts_with(L'"') || value.starts_with(L'\'');
+        const std::wstring source = isQuoted ? value.substr(1, value.size() - 2) : value;
+        const std::wstring target = replace(source);
+        result.append(html, done, found.start - done);
+        result.append(target == source ? value : L'"' + target + L'"');
     }
     return result.append(html, done);
 }
@@ -24,20 +56,14 @@ std::wstring ReplaceSources(const std::wstring& html, const std::function<std::w
 } // namespace
 
 std::wstring PackDescription(const std::wstring& html, TKMLParser& parser) {
-    return ReplaceSources(html, [&](std::wstring source) {
+    return ReplaceSources(html, [&](const std::wstring& source) {
         const bool isLocal = TKMLFileManager::GetLocationKind(source) == TKMLFileManager::LocationKind::Local;
         return isLocal ? parser.KMZHelper().AddDescriptionPicture(source) : source;
     });
 }
 
 std::wstring UnpackDescription(const std::wstring& html, TKMLParser& parser) {
-    const std::wstring folder = parser.FileManager().baseFolder + parser.FileManager().resourceFolder;
-    return ReplaceSources(html, [&](std::wstring source) {
-        if (source.starts_with(kFiles))
-            return folder + source.substr(kFiles.size());
-        const bool isBareName = !source.empty() && source == ExtractBareFileName(source);
-        return isBareName ? folder + parser.CopiesName() + L'_' + source : source;
-    });
+    return ReplaceSources(html, [&](const std::wstring& source) { return parser.DescriptionSource(source); });
 }
 
 } // namespace LumoLayer

@@ -8,7 +8,8 @@ namespace LumoLayer {
 
 /// Puts them there, and gives the HTML that refers to them.
 std::wstring PackDescription(const std::wstring& html, TKMLParser& parser);
-/// Has the HTML refer to the copies that the parser has made of them.
+/// The HTML of an object that has just been read. It refers to copies of what was in the archive, and to other files on
+/// this machine only when the layers are the user's own.
 std::wstring UnpackDescription(const std::wstring& html, TKMLParser& parser);
 
 } // namespace LumoLayer

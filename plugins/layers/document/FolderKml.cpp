@@ -24,8 +24,15 @@ void TUIFolder::LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool rea
         FScaleLevel = std::min(scales - 1, kLastScaleLevel);
     if (FDocument.FLoading)
         LoadLayer(container);
-    for (const auto& child : container.features)
+    else
+        FSavedLayerVisible = !FHidden;
+    for (auto& child : container.features) {
         CreateChildFromKML(document, parser, readOnly, nullptr, *child);
+        if (document != &container) // whose features the parser still looks up
+            child = nullptr;        // or a large file would take its memory twice
+    }
+    if (document != &container)
+        container.features.clear();
 }
 
 void TUIFolder::InheritLook(const TFolderLook& look) {
@@ -101,7 +108,9 @@ void TUIGroup::LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool read
     FFlyToView = KMLTextIsTrue(refresh->flyToView);
     if (const TKMLLink* link = refresh->Link.get()) {
         constexpr double kMostSeconds = std::numeric_limits<LONG>::max() / 1000;
-        FSource = link->href;
+        // Others must not get at the user's files, which the group would take along wherever it is sent.
+        if (parser.isOwn || IsWebAddress(link->href))
+            FSource = link->href;
         FOnceOnly = !Platform::EqualInAnyCase(link->refreshMode, kOnInterval);
         if (!FOnceOnly)
             FIntervalMs = std::lround(std::clamp(KMLTextToFloat(link->refreshInterval), 0.0, kMostSeconds)) * 1000;

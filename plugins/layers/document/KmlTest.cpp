@@ -190,7 +190,11 @@ TEST_F(Layers, ForeignFormsAreReadAsFarAsTheyGo) {
          "<StyleMap id='m'><Pair><key>normal</key><styleUrl>#A</styleUrl></Pair><Pair><styleUrl>#b</styleUrl></Pair>"
          "</StyleMap><Placemark><styleUrl>#M</styleUrl>" +
              way + "</Placemark>",
-         "3 ||tree 3" + label + "|line 1 ff|at 1,2 3,4"},
+         "3 ||tree 3" + label + "|line 3 ff|at 1,2 3,4"},
+        {"<Style id='a'><LineStyle><color>7f0000ff</color><width>10</width></LineStyle></Style><Placemark><styleUrl>#a"
+         "</styleUrl><Style><LineStyle><color>ff00ff00</color></LineStyle></Style>" +
+             way + "</Placemark>",
+         "3 ||tree 3" + label + "|line 10 ff00|at 1,2 3,4"},
         {"<Placemark><styleUrl>#absent</styleUrl>" + way + "</Placemark>",
          "3 ||tree 3" + label + "|line 1 99|at 1,2 3,4"},
         {"<Style id='a'><LabelStyle><scale>1.2</scale><visible>true</visible><style>x</style></LabelStyle><LineStyle>"
@@ -202,8 +206,8 @@ TEST_F(Layers, ForeignFormsAreReadAsFarAsTheyGo) {
          "id='b'><PolyStyle><outline>1</outline></PolyStyle></Style><Style id='c'><PolyStyle><fill>0</fill></PolyStyle>"
          "</Style><Placemark><styleUrl>#a</styleUrl><Polygon/></Placemark><Placemark><styleUrl>#b</styleUrl><Polygon/>"
          "</Placemark><Placemark><styleUrl>#c</styleUrl><Polygon/></Placemark>",
-         "4 ||tree 4" + label + "|line 1 99|fill 2 0|at\n4 ||tree 4" + label + "|line 1 99|fill 0 0|at\n4 ||tree 4" +
-             label + "|line 1 99|fill 0 0|at"},
+         "4 ||tree 4" + label + "|line 1 99|fill 2 99ffff|at\n4 ||tree 4" + label +
+             "|line 1 99|fill 0 99ffff|at\n4 ||tree 4" + label + "|line 1 99|fill 0 99ffff|at"},
         // Folders.
         {"<Folder><showType>3</showType></Folder><Folder><showType>-1</showType></Folder><Folder><showType>F</showType>"
          "</Folder>",
@@ -242,6 +246,49 @@ TEST_F(Layers, OnlyTheCitysOwnFilesKeepTheTagsOfTheirLayers) {
     EXPECT_GT(NextLayerNumber(), 0);
 }
 
+TEST_F(Layers, WhatAnotherProgramHidStaysHidden) {
+    hostMap->extent = {0, 0, 10, 10};
+    const auto placemark = [](const std::string& visibility, const std::string& place) {
+        return "<Placemark><visibility>" + visibility + "</visibility><Point><coordinates>" + place +
+               "</coordinates></Point></Placemark>";
+    };
+    const std::wstring file =
+        File("theirs.kml", "<kml><Document><Folder><visibility>0</visibility></Folder>" + placemark("0", "1,2") +
+                               placemark("1", "1,2") + placemark("1", "100,200") + "</Document></kml>");
+    document->OpenFile(file, false, {});
+    for (const bool isOwn : {false, true}) {
+        EXPECT_FALSE(dynamic_cast<TUIFolder&>(document->Child(0)).Layer()->VisibleState);
+        EXPECT_FALSE(document->Child(1).GetVisible());
+        EXPECT_TRUE(document->Child(2).GetVisible());
+        EXPECT_FALSE(document->Child(3).GetVisible()); // outside the city
+        ASSERT_TRUE(document->SaveUserPart(L"ours.kml"));
+        const std::string saved = ToUtf8(FromUtf16Bytes(Testing::ReadBytes(TestCity::folder / "ours.kml")));
+        std::string visibilities;
+        for (std::size_t at = 0; (at = saved.find("<visibility>", at)) != saved.npos;)
+            visibilities += saved[at += std::string_view("<visibility>").size()];
+        EXPECT_EQ(visibilities.substr(visibilities.size() - 4), "0011") << isOwn;
+        Load(L"ours.kml");
+        document->UpdateAll();
+    }
+}
+
+TEST_F(Layers, WhatTheMapCannotShowIsCounted) {
+    const std::string time = "<TimeStamp><when>2012-01-17</when></TimeStamp>",
+                      place = "<Point><coordinates>1,2</coordinates></Point>";
+    const auto placemark = [](const std::string& content) { return "<Placemark>" + content + "</Placemark>"; };
+    const std::string track = placemark("<gx:Track/>");
+    const std::pair<std::string, std::wstring> cases[] = {
+        {track + track + track + "<NetworkLink/>" + placemark(time + place) + placemark(time + place),
+         L"3 трека, 1 сетевая ссылка, сроки показа 2 объектов"},
+        {placemark("<TimeSpan><begin>40000</begin><end>41000</end></TimeSpan>" + place), L""},
+        {placemark("<TimeSpan><begin>2010</begin><end>2011</end></TimeSpan>" + place), L"сроки показа 1 объекта"},
+        {placemark("") + "<GroundOverlay/><ScreenOverlay/>", L"2 картинки поверх карты, 1 объект без координат"}};
+    for (const auto& [content, omitted] : cases) {
+        const std::wstring file = File("a.kml", "<kml xmlns:gx='urn:gx'><Document>" + content + "</Document></kml>");
+        EXPECT_EQ(document->OpenFile(file, false, {}).omitted, omitted) << content;
+    }
+}
+
 TEST_F(Layers, WhatCameWithTheProgramIsSavedOnlyByItself) {
     const std::wstring shipped =
         File("shipped.kml", "<kml><Document><Folder><name>Пляжи</name><Folder><name>Север</name>"
@@ -270,7 +317,7 @@ TEST_F(Layers, IconsComeFromTheirFilesOrTheFolder) {
         const std::size_t start = read.find("|icon ") + 6;
         return read.substr(start, read.find('|', start) - start);
     };
-    const std::string spot = "<heading>5A</heading><hotSpot x='0.25' y='3' xunits='fraction' yunits='Pixels'/>";
+    const std::string spot = "<heading>0000005A</heading><hotSpot x='0.25' y='3' xunits='fraction' yunits='Pixels'/>";
     const std::pair<std::string, std::string> cases[] = {
         {"files\\a.png", "a.png 0.25,3 90"},      {"files/defpin.png", "defpin.png 0,1 90"},
         {"files\\bad.png", "pin.png 0.5,1 0"},    {"files\\a.gif", "pin.png 0.5,1 0"},
@@ -387,7 +434,8 @@ TEST_F(Layers, AnAddressLeadsToItsBuilding) {
 
 TEST_F(Layers, DamagedFilesBecomeLayersOrNone) {
     const std::string whole =
-        "<kml><Document layerTag='LUMOLAYER3'><Style id='a'><IconStyle><heading>5A</heading><Icon><href>files/a.png"
+        "<kml><Document layerTag='LUMOLAYER3'><Style "
+        "id='a'><IconStyle><heading>0000005A</heading><Icon><href>files/a.png"
         "</href></Icon><hotSpot x='1' y='1' xunits='pixels'/></IconStyle><LabelStyle><scale>1.5</scale><style>3</style>"
         "</LabelStyle><LineStyle><color>ff0000ff</color><width>12</width></LineStyle></Style><Folder><styleUrl>#a"
         "</styleUrl><showType>3</showType><Placemark id='5'><Address id='1A'>a,b,c,d</Address><TimeSpan><begin>40000"

@@ -1,44 +1,43 @@
 #include "plugins/layers/document/LayerFile.h"
 
+#include <set>
+
 namespace LumoLayer {
 namespace {
 
-/// Puts local copies in the place of the web's pictures.
+/// Has the parser get the pictures that lie on the web.
 class PictureFetcher {
 public:
     PictureFetcher(TKMLParser& parser, const std::function<bool()>& isWanted)
         : m_parser(parser), m_isWanted(isWanted) {}
 
-    void FetchAll(TKMLContainer& container) {
-        if (dynamic_cast<TKMLDocument*>(&container))
-            for (const auto& selector : container.styles)
-                if (auto* style = dynamic_cast<TKMLStyle*>(selector.get()))
-                    FetchFor(*style);
-        for (const auto& feature : container.features)
-            if (auto* inner = dynamic_cast<TKMLContainer*>(feature.get()))
+    void FetchAll(const TKMLFeature& feature) {
+        for (const auto& selector : feature.styles)
+            if (const auto* style = dynamic_cast<const TKMLStyle*>(selector.get()))
+                FetchFor(*style);
+        if (const auto* container = dynamic_cast<const TKMLContainer*>(&feature))
+            for (const auto& inner : container->features)
                 FetchAll(*inner);
     }
 
 private:
-    void FetchFor(TKMLStyle& style) {
+    void FetchFor(const TKMLStyle& style) {
         if (style.IconStyle && style.IconStyle->Icon)
             Fetch(style.IconStyle->Icon->href);
         if (style.ListStyle)
             Fetch(style.ListStyle->href);
     }
 
-    void Fetch(std::wstring& href) {
-        if (TKMLFileManager::GetLocationKind(href) != TKMLFileManager::LocationKind::Web)
-            return;
-        const auto [entry, isNew] = m_copies.try_emplace(href);
-        if (isNew && m_isWanted())
-            entry->second = m_parser.ResolveResource(href);
-        href = entry->second;
+    void Fetch(const std::wstring& href) {
+        const bool isOfWeb = TKMLFileManager::GetLocationKind(href) == TKMLFileManager::LocationKind::Web;
+        if (isOfWeb && m_isWanted() && m_fetched.insert(href).second)
+            m_parser.ResolveResource(href);
     }
 
     TKMLParser& m_parser;
     const std::function<bool()>& m_isWanted;
-    std::map<std::wstring, std::wstring> m_copies;
+    /// Or tried in vain, which may take long.
+    std::set<std::wstring> m_fetched;
 };
 
 TKMLDocument* FirstDocument(const TKMLRoot& root) {
@@ -59,8 +58,12 @@ std::vector<TKMLFeature*> FeaturesIn(const auto& objects) {
 } // namespace
 
 std::optional<TLayerFile> TLayerFile::Read(std::shared_ptr<TKMLParser> parser, const std::wstring& location,
-                                           const std::function<bool()>& isWanted) {
-    if (!parser->Load(location) || !isWanted())
+                                           const std::function<bool()>& isWanted,
+                                           const TKMLParser::Progress& onProgress) {
+    const auto isGoingOn = [&](std::size_t done, std::size_t all) {
+        return isWanted() && (!onProgress || onProgress(done, all));
+    };
+    if (!parser->Load(location, isGoingOn) || !isWanted())
         return std::nullopt;
     TLayerFile file{std::move(parser)};
     if (!file.parser->Parse())
@@ -69,8 +72,11 @@ std::optional<TLayerFile> TLayerFile::Read(std::shared_ptr<TKMLParser> parser, c
     file.root = file.parser->Root();
     file.document = FirstDocument(*file.root);
     file.features = file.document ? FeaturesIn(file.document->features) : FeaturesIn(file.root->objects);
+    PictureFetcher fetcher(*file.parser, isWanted);
     if (file.document)
-        PictureFetcher(*file.parser, isWanted).FetchAll(*file.document);
+        fetcher.FetchAll(*file.document);
+    else
+        std::ranges::for_each(file.features, [&](const TKMLFeature* feature) { fetcher.FetchAll(*feature); });
     return isWanted() ? std::optional(std::move(file)) : std::nullopt;
 }
 

@@ -13,9 +13,10 @@ struct TLayerFile {
     std::vector<TKMLFeature*> features;
 
     /// Handles messages while it waits for the web, and gives up once the file is no longer wanted. Nothing when it
-    /// can't be read. A file that is no KML has no features.
+    /// can't be read, or `onProgress` has ended that. A file that is no KML has no features.
     static std::optional<TLayerFile> Read(std::shared_ptr<TKMLParser> parser, const std::wstring& location,
-                                          const std::function<bool()>& isWanted);
+                                          const std::function<bool()>& isWanted,
+                                          const TKMLParser::Progress& onProgress = {});
 };
 
 } // namespace LumoLayer

@@ -14,7 +14,7 @@ void TUIMapObject::LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool 
     FPoints.clear();
     if (const TKMLCoordinates* coordinates = shape ? shape->CurrentCoordinates() : nullptr)
         for (const TKMLCoordinate& tuple : coordinates->tuples)
-            FPoints.push_back({KMLTextToFloat(tuple.longitude), KMLTextToFloat(tuple.latitude)});
+            FPoints.push_back({tuple.longitude, tuple.latitude});
     if (!FPoints.empty()) {
         FLongitude = FPoints.front().X;
         FLatitude = FPoints.front().Y;
@@ -68,13 +68,14 @@ void TUIMapObject::SaveToKML(TKMLContainer& container, TKMLParser& parser) {
                        : FKind == TUIKind::Line ? placemark.MakeLineString()
                                                 : static_cast<TKMLPoint&>(placemark.MakePolygon());
     for (const TMapPointRec& point : FPoints)
-        shape.GetCoordinates().tuples.push_back({FloatToKMLText(point.X), FloatToKMLText(point.Y), L"0"});
+        shape.GetCoordinates().tuples.push_back({point.X, point.Y});
 }
 
 void TUIPoint::LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool readOnly, TKMLGeometry* geometry,
                            TKMLFeature& feature) {
     TUILayerObject::LoadFromKML(document, parser, readOnly, geometry, feature);
-    FSavedMarkVisible = !FDocument.FLoading || feature.visibility != L"0";
+    if (FByAddress) // the legend has a switch for it
+        FSavedMarkVisible = !std::exchange(FHidden, false);
 }
 
 void TUIPoint::SaveToKML(TKMLContainer& container, TKMLParser& parser) {

@@ -35,7 +35,7 @@ TTimeSpan LoadTimeSpan(const TKMLFeature& feature) {
     const auto* span = dynamic_cast<const TKMLTimeSpan*>(feature.time.get());
     if (!span)
         return {};
-    const DATE begin = KMLTextToFloat(span->begin), end = KMLTextToFloat(span->end);
+    const DATE begin = KMLTextToMoment(span->begin), end = KMLTextToMoment(span->end);
     return begin != 0 && end != 0 ? TTimeSpan{true, begin, end} : TTimeSpan{};
 }
 
@@ -54,13 +54,18 @@ void TUIObject::LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool rea
     const TKMLStyle* style = FindStyle(feature.styleUrl, document, parser);
     if (style)
         LoadLook(*style, parser);
+    if (!dynamic_cast<const TKMLDocument*>(&feature)) // whose styles are for those in it
+        for (const auto& selector : feature.styles)
+            if (const auto* own = dynamic_cast<const TKMLStyle*>(selector.get()))
+                LoadLook(*own, parser);
     FReadOnly = readOnly;
     LoadCommonValues(feature, style, parser);
 }
 
 void TUIObject::LoadCommonValues(const TKMLFeature& feature, const TKMLStyle* style, TKMLParser& parser) {
     FName = feature.name;
-    FDescription = parser.IsArchive() ? UnpackDescription(feature.description, parser) : feature.description;
+    FDescription = UnpackDescription(feature.description, parser);
+    FHidden = feature.visibility == L"0" || feature.visibility == L"false";
     static_cast<TTimeSpan&>(*this) = LoadTimeSpan(feature);
     FIconIndex = LoadIconIndex(feature.Id, FKind);
 
@@ -101,7 +106,7 @@ void TUIObject::SaveCommonValues(TKMLFeature& feature, TKMLParser& parser) const
     PauseSaving(FDocument);
     feature.Id = std::to_wstring(FIconIndex == kNoteIcon ? kNoteIcon : static_cast<int>(FKind));
     feature.name = FName;
-    feature.visibility = L"1";
+    feature.visibility = BoolToKMLText(!FHidden);
     feature.description = parser.IsArchive() ? PackDescription(FDescription, parser) : FDescription;
     if (FHasTimeSpan) {
         auto& span = static_cast<TKMLTimeSpan&>(feature.GetTimeSpan());

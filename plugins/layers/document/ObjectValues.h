@@ -33,6 +33,8 @@ struct TCommonValues : TTimeSpan {
     bool FHideLabel = false;
     /// The folder of notes on the map.
     bool FSpecial = false;
+    /// The file says so. It isn't on the map until the user wants to see it; a folder's layer begins switched off.
+    bool FHidden = false;
 };
 
 struct TLabelLook {

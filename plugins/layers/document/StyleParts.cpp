@@ -11,9 +11,11 @@ constexpr std::wstring_view kDefaultPin = L"defpin.png";
 /// Labels of 10 points have the scale 1.
 constexpr double kPointsOfScale = 10;
 constexpr double kLargestLabel = 1000;
+constexpr int kWidestLine = 1000;
 
-COLORREF LoadColour(const std::wstring& text) {
-    return KMLColorToInt(text) & 0xFFFFFF;
+void LoadColour(const std::wstring& text, COLORREF& colour) {
+    if (!text.empty())
+        colour = KMLColorToInt(text) & 0xFFFFFF;
 }
 
 std::wstring SaveColour(COLORREF colour) {
@@ -33,7 +35,7 @@ void LoadLabel(const TKMLStyle& style, TLabelLook& look, bool& isHidden) {
         return;
     const double scale = label->scale.empty() ? 1 : KMLTextToFloat(label->scale);
     look.FFontSize = std::lround(std::clamp(scale * kPointsOfScale, 0.0, kLargestLabel));
-    look.FLabelColor = LoadColour(label->color);
+    LoadColour(label->color, look.FLabelColor);
     look.FFontStyle = static_cast<BYTE>(HexToInt(label->style));
     if (!label->face.empty())
         look.FFontName = label->face;
@@ -44,15 +46,16 @@ void LoadLine(const TKMLStyle& style, TLineLook& look) {
     const TKMLLineStyle* line = style.LineStyle.get();
     if (!line)
         return;
-    look.FLineColor = LoadColour(line->color);
-    look.FLineWidth = std::max(HexToInt(line->width), 1);
+    LoadColour(line->color, look.FLineColor);
+    if (!line->width.empty())
+        look.FLineWidth = std::clamp(HexOrDecimalToInt(line->width), 1, kWidestLine);
 }
 
 void LoadFill(const TKMLStyle& style, TFillLook& look) {
     const TKMLPolyStyle* area = style.PolyStyle.get();
     if (!area)
         return;
-    look.FFillColor = LoadColour(area->color);
+    LoadColour(area->color, look.FFillColor);
     const bool isFilled = KMLTextIsTrue(area->fill);
     if (KMLTextIsTrue(area->outline))
         look.FPolyMode = isFilled ? TFillLook::kOutlineAndArea : TFillLook::kOutline;
@@ -70,7 +73,7 @@ void LoadIcon(const TKMLStyle& style, TIconLook& look, bool keepsSame, TKMLParse
     const bool isSame = keepsSame && !look.FIconName.empty() && ExtractBareFileName(href) == look.FIconName;
     const TKMLPicture* picture = isSame ? nullptr : parser.FindPicture(href);
     if (isSame || picture)
-        look.FIconHeading = HexToInt(icon->heading);
+        look.FIconHeading = HexOrDecimalToInt(icon->heading);
     if (!picture)
         return;
 

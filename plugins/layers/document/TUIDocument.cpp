@@ -76,9 +76,9 @@ void TUIDocument::DestroyChildren(int first, int last) {
 
 // Parsers
 
-/// While a parser waits for the web, others have to do its work.
+/// While a parser reads or waits for the web, others have to do its work.
 std::shared_ptr<TKMLParser> TUIDocument::FreeParser() {
-    auto free = std::ranges::find_if(FParsers, [](const auto& parser) { return !parser->FileManager().IsBusy(); });
+    auto free = std::ranges::find_if(FParsers, [](const auto& parser) { return !parser->IsBusy(); });
     if (free == FParsers.end())
         free = FParsers.insert(free, std::make_shared<TKMLParser>());
     if (free != FParsers.begin()) {
@@ -88,7 +88,7 @@ std::shared_ptr<TKMLParser> TUIDocument::FreeParser() {
         manager.resourceFolder = main.resourceFolder;
         manager.proxySettings = main.proxySettings;
     }
-    (*free)->isReload = false;
+    (*free)->isReload = (*free)->isOwn = false;
     return *free;
 }
 
@@ -97,8 +97,10 @@ void TUIDocument::AbortDownloads() {
         parser->FileManager().Abort();
 }
 
-std::optional<TLayerFile> TUIDocument::Read(const std::wstring& fileName) {
-    return TLayerFile::Read(FreeParser(), fileName, [&] { return !FClosed; });
+std::optional<TLayerFile> TUIDocument::Read(const std::wstring& fileName, bool isOwn) {
+    const auto parser = FreeParser();
+    parser->isOwn = isOwn;
+    return TLayerFile::Read(parser, fileName, [&] { return !FClosed; });
 }
 
 // The two parts
@@ -114,7 +116,7 @@ std::wstring TUIDocument::IssueDateText() const {
 bool TUIDocument::AppendPart(const std::wstring& fileName, const std::function<bool(const TKMLDocument&)>& onRead) {
     bool isLoaded = false;
     ApiCall([&] {
-        const auto file = Read(fileName);
+        const auto file = Read(fileName, true);
         if (!file || !file->document || !onRead(*file->document))
             return;
         // The file is named after the city, and the layer in the legend keeps its name.
@@ -278,9 +280,10 @@ TUIDocument::Opened TUIDocument::OpenFile(const std::wstring& fileName, bool rea
     Opened opened{OpenResult::Unreadable};
     ApiCall([&] {
         FNow = Now();
-        const auto file = Read(fileName);
+        const auto file = Read(fileName, false);
         if (!file)
             return;
+        opened.omitted = file->parser->Omitted();
         opened.mapName = file->document ? file->document->mapName : L"";
         const bool isForThisCity = IsNameOfCity(opened.mapName, surroundings.cityName);
         opened.result = isForThisCity ? OpenResult::Done : OpenResult::OtherCity;

@@ -73,6 +73,8 @@ public:
         std::wstring mapName;
         /// Null when nothing was added.
         TUIObject* first = nullptr;
+        /// What the file holds and layers can't show; mostly empty.
+        std::wstring omitted;
 
         /// For the user, when nothing was added.
         std::wstring Complaint() const;
@@ -135,7 +137,7 @@ protected:
 private:
     std::shared_ptr<TKMLParser> FreeParser();
     void AbortDownloads();
-    std::optional<TLayerFile> Read(const std::wstring& fileName);
+    std::optional<TLayerFile> Read(const std::wstring& fileName, bool isOwn);
 
     std::wstring IssueDateText() const;
 

@@ -100,8 +100,8 @@ TEST(TUIGroup, HasItsPicturesBeforeItChanges) {
     group.UpdatePresentation();
     drive.Advance(400);
     EXPECT_EQ(group.ChildCount(), 1);
-    EXPECT_EQ(pictures.Requests().size(), 2); // the absent one is asked for once
-    EXPECT_TRUE(std::filesystem::exists(city.folder / "files/good.png"));
+    EXPECT_EQ(pictures.Requests().size(), 2);                      // the absent one is asked for once
+    EXPECT_TRUE(std::filesystem::is_empty(city.folder / "files")); // which another's picture of that name may be in
 }
 
 TEST(TUIGroup, MayGoWhileTheServerStalls) {

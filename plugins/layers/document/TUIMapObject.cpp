@@ -33,7 +33,7 @@ void TUIMapObject::TakeFirstPoint() {
 bool TUIMapObject::CheckInsideMap() {
     const TMapRectRec whole = Map().GetFullExtent();
     FOutsideMap = std::ranges::any_of(MapPoints(), [&](const auto& point) { return !PointInRect(point, whole); });
-    SetVisible(!FOutsideMap);
+    SetVisible(!FOutsideMap && !FHidden);
     return FOutsideMap;
 }
 

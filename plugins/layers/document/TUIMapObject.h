@@ -14,7 +14,8 @@ public:
 
     /// The first point.
     void SetPositionFromMap(const TMapPointRec& point);
-    /// Hides an object of which a point lies outside the map, and shows any other. Whether it is outside.
+    /// Hides an object of which a point lies outside the map, and shows any other that isn't hidden. Whether it is
+    /// outside.
     bool CheckInsideMap();
     /// Moves the map there, when the object is visible.
     void Locate();

@@ -5,16 +5,23 @@
 using namespace std::string_view_literals;
 
 namespace LumoLayer {
-namespace {
 
-bool IsPicture(std::string_view start) {
+bool IsPicture(std::string_view file) {
     constexpr std::string_view kStarts[] = {"\x89PNG\r\n\x1A\n"sv, "\xFF\xD8\xFF"sv, "GIF87a"sv, "GIF89a"sv,
                                             "\0\0\1\0"sv};
-    const bool isBitmap = start.starts_with("BM") && start.substr(6) == "\0\0\0\0"sv;
-    return isBitmap || std::ranges::any_of(kStarts, [&](std::string_view known) { return start.starts_with(known); });
+    const bool isBitmap = file.starts_with("BM") && file.substr(6).starts_with("\0\0\0\0"sv);
+    return isBitmap || std::ranges::any_of(kStarts, [&](std::string_view known) { return file.starts_with(known); });
 }
 
-} // namespace
+PicturePlace FindPlace(const std::wstring& folder, const std::wstring& name, std::string_view bytes) {
+    std::wstring ownName = name;
+    for (int copy = 2;; ++copy) {
+        const auto stored = Platform::ReadFileContent(folder + ownName);
+        if (!stored || *stored == bytes)
+            return {ownName, stored.has_value()};
+        ownName = std::to_wstring(copy) + L'_' + name;
+    }
+}
 
 bool CopyContent(const std::wstring& from, const std::wstring& to) {
     const auto content = Platform::ReadFileContent(from);
@@ -23,7 +30,8 @@ bool CopyContent(const std::wstring& from, const std::wstring& to) {
 }
 
 bool CopyPicture(const std::wstring& from, const std::wstring& to) {
-    const auto start = Platform::ReadFileContent(from, 10);
+    constexpr std::size_t kStart = 10;
+    const auto start = Platform::ReadFileContent(from, kStart);
     return start && IsPicture(*start) && CopyContent(from, to);
 }
 

@@ -155,7 +155,7 @@ TEST(TKMLDocument, MakesItsPartsOnDemand) {
     placemark.MakePoint().GetCoordinates();
     TKMLPolygon& polygon = placemark.MakePolygon();
     EXPECT_EQ(polygon.CurrentCoordinates(), nullptr);
-    polygon.GetCoordinates().tuples = {{L"1", L"2", L""}};
+    polygon.GetCoordinates().tuples = {{1, 2}};
     EXPECT_EQ(polygon.CurrentCoordinates(), &polygon.outerRing->GetCoordinates());
     EXPECT_EQ(placemark.Owner->Owner, &document);
 

@@ -1,6 +1,5 @@
 #include "plugins/layers/kml/TKMLGeometry.h"
 
-#include "plugins/layers/kml/CoordinatesText.h"
 #include "plugins/layers/kml/TKMLMapping.h"
 
 namespace LumoLayer {
@@ -18,10 +17,7 @@ void TKMLScale::Map(TKMLMapping& xml) {
 }
 
 void TKMLCoordinates::Map(TKMLMapping& xml) {
-    std::wstring text = xml.IsLoading() ? L"" : CoordinatesToText(tuples);
-    xml.Content(text);
-    if (xml.IsLoading())
-        tuples = TextToCoordinates(text);
+    xml.Content(tuples);
 }
 
 void TKMLPoint::Map(TKMLMapping& xml) {

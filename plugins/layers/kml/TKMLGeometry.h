@@ -1,5 +1,6 @@
 #pragma once
 
+#include "plugins/layers/kml/CoordinatesText.h"
 #include "plugins/layers/kml/TKMLStyle.h"
 
 namespace LumoLayer {
@@ -32,12 +33,6 @@ public:
 
 protected:
     void Map(TKMLMapping& xml) override;
-};
-
-struct TKMLCoordinate {
-    std::wstring longitude;
-    std::wstring latitude;
-    std::wstring altitude; ///< Written as "0" when it is empty.
 };
 
 class TKMLCoordinates : public TKMLElement<L"coordinates"> {

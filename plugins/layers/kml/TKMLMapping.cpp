@@ -51,6 +51,13 @@ void TKMLMapping::Content(std::wstring& value) {
         Target().SetAsString(value);
 }
 
+void TKMLMapping::Content(std::vector<TKMLCoordinate>& tuples) {
+    if (IsLoading())
+        tuples = m_element ? TextToCoordinates(m_element->Utf8Text()) : std::vector<TKMLCoordinate>();
+    else if (!tuples.empty())
+        Target().SetUtf8Text(CoordinatesToText(tuples));
+}
+
 void TKMLMapping::Group(std::wstring_view name, const std::function<void(TKMLMapping&)>& content, bool isAlways) {
     TKMLMapping group(*this, name);
     if (isAlways && !IsLoading())

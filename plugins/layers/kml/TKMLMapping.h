@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/system/LetterCase.h"
+#include "plugins/layers/kml/CoordinatesText.h"
 #include "plugins/layers/kml/TKMLObject.h"
 
 #include <functional>
@@ -35,6 +36,7 @@ public:
     void Attributes(std::initializer_list<Named> attributes);
     /// The element's own text.
     void Content(std::wstring& value);
+    void Content(std::vector<TKMLCoordinate>& tuples);
 
     /// A child element that has no object of its own. It is written with the first value in it, or always.
     void Group(std::wstring_view name, const std::function<void(TKMLMapping& group)>& content, bool isAlways = false);
@@ -66,12 +68,25 @@ public:
         }
         list.clear();
         ForEachChild([&](TXMLObject* child) {
-            if (auto object = child ? Create<Base, Kinds...>(child->NodeName()) : nullptr) {
+            if (auto object = child ? Make<Base, Kinds...>(*child) : nullptr) {
                 object->Owner = &m_object;
-                object->ReadNode(*child);
                 list.push_back(std::move(object));
             }
         });
+    }
+
+    /// Reads an element that is one of these kinds; null for any other.
+    template <class Base, class... Kinds>
+    static std::unique_ptr<Base> Make(TXMLObject& element) {
+        std::unique_ptr<Base> made;
+        const auto make = [&]<class Kind>(std::type_identity<Kind>) {
+            const bool isKind = element.IsNamed(Kind::kTagName);
+            if (isKind)
+                made = ReadElement<Kind>(element);
+            return isKind;
+        };
+        (make(std::type_identity<Kinds>()) || ...);
+        return made;
     }
 
     /// While loading; null for a child that is no element.
@@ -83,15 +98,12 @@ public:
 private:
     TKMLMapping(TKMLMapping& outer, std::wstring_view name);
 
-    template <class Base, class... Kinds>
-    static std::unique_ptr<Base> Create(const std::wstring& name) {
-        std::unique_ptr<Base> made;
-        const auto make = [&]<class Kind>(std::type_identity<Kind>) {
-            if (Platform::EqualInAnyCase(name, Kind::kTagName))
-                made = std::make_unique<Kind>();
-            return made != nullptr;
-        };
-        (make(std::type_identity<Kinds>()) || ...);
+    template <class Kind>
+    static std::unique_ptr<Kind> ReadElement(TXMLObject& element) {
+        if (auto essence = element.TakeEssence()) // of an element of this kind
+            return std::unique_ptr<Kind>(dynamic_cast<Kind*>(essence.release()));
+        auto made = std::make_unique<Kind>();
+        made->ReadNode(element);
         return made;
     }
 
@@ -100,9 +112,8 @@ private:
         const auto child = FindChild(name);
         if (!child)
             return false;
-        part = std::make_unique<Kind>();
+        part = ReadElement<Kind>(*child);
         part->Owner = &m_object;
-        part->ReadNode(*child);
         return true;
     }
 

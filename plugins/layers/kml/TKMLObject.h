@@ -8,10 +8,9 @@ class TKMLMapping;
 
 /// An element of a KML file with its values, as the texts that stand in the file. An empty text is no value, and is not
 /// written. Objects own their parts, which are null where the file has none; Get... makes the missing part.
-class TKMLObject {
+class TKMLObject : public XmlEssence {
 public:
     TKMLObject() = default;
-    virtual ~TKMLObject() = default;
     TKMLObject(const TKMLObject&) = delete;
     TKMLObject& operator=(const TKMLObject&) = delete;
 

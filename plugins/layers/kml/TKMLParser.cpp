@@ -5,7 +5,10 @@
 #include "platform/system/FileContent.h"
 #include "platform/system/Files.h"
 #include "platform/system/LetterCase.h"
+#include "platform/system/Shell.h"
+#include "plugins/layers/forms/Resources.h"
 #include "plugins/layers/kml/Pictures.h"
+#include "plugins/layers/kml/TKMLMapping.h"
 #include "plugins/layers/kml/TextValues.h"
 
 namespace LumoLayer {
@@ -40,8 +43,12 @@ void DeleteTemporary(std::wstring& path) {
 
 TKMLParser::TKMLParser(ProxyAccess access) : m_manager(std::move(access)), m_archive(m_folder.Path()) {}
 
-bool TKMLParser::Load(const std::wstring& location) {
-    if (m_manager.IsBusy())
+bool TKMLParser::Load(const std::wstring& location, const Progress& onProgress) {
+    struct End {
+        ~End() { isLoading = false; }
+        bool& isLoading;
+    };
+    if (IsBusy())
         return false;
     m_document.CloseDocument();
     DeleteTemporary(m_layerFile);
@@ -50,17 +57,32 @@ bool TKMLParser::Load(const std::wstring& location) {
         return false;
 
     m_sourceName = SourceNameOf(location);
+    // Of several archives with one name, each reload must meet its own pictures.
+    m_copiesName = isReload ? IntToHex(static_cast<std::int32_t>(std::hash<std::wstring>()(location))) + L'_' : L"";
+    m_copiesName += m_sourceName + L'_';
     m_isArchive = IsArchiveName(path);
-    if (!m_isArchive) {
-        m_archive.Clear();
-        return m_document.LoadDocument(path) == TXMLDocument::Done;
-    }
-    if (!m_archive.Open(path) || m_document.LoadDocument(m_archive.DocFile()) != TXMLDocument::Done)
+    m_archive.Clear();
+    if (m_isArchive && !m_archive.Open(path))
         return false;
-    if (!m_manager.resourceFolder.empty())
-        m_copiesName =
-            m_archive.CopyEmbeddedFiles(m_sourceName, m_manager.baseFolder + m_manager.resourceFolder, isReload);
-    return true;
+    const XmlReading reading{.onStart = [this] { m_omissions = {}; },
+                             .onElement = [this](TXMLObject& element) { OnElement(element); },
+                             .onProgress = onProgress};
+    m_isLoading = true;
+    const End end{m_isLoading};
+    return m_document.LoadDocument(m_isArchive ? m_archive.DocFile() : path, reading) == TXMLDocument::Done;
+}
+
+/// The most of a large file are styles and place marks, and as objects they take a fraction of the memory.
+void TKMLParser::OnElement(TXMLObject& element) try {
+    m_omissions.Note(element);
+    if (!element.Utf8Text().empty()) // a value, such as the "style" of a label
+        return;
+    auto object = TKMLMapping::Make<TKMLObject, TKMLPlaceMark, TKMLStyle>(element);
+    if (const auto* placemark = dynamic_cast<const TKMLPlaceMark*>(object.get()))
+        m_omissions.Note(*placemark);
+    if (object)
+        element.Condense(std::move(object));
+} catch (const _com_error&) { // text where elements are listed: Parse will refuse it
 }
 
 bool TKMLParser::Parse() {
@@ -74,7 +96,7 @@ bool TKMLParser::Parse() {
     } catch (const _com_error&) { // text where elements are listed
         return false;
     }
-    m_document = TXMLDocument(); // or it would take a third as much memory as the layers
+    m_document = TXMLDocument();
     TakeRoot(std::move(root));
     return true;
 }
@@ -116,11 +138,9 @@ bool TKMLParser::Save(const std::wstring& path, bool isSilent) {
 }
 
 std::wstring TKMLParser::ResolveResource(const std::wstring& href) {
-    DeleteTemporary(m_resourceFile);
-    const std::wstring name = ExtractBareFileName(href);
     switch (TKMLFileManager::GetLocationKind(href)) {
-    case Kind::Relative: return m_isArchive && !name.empty() ? OwnCopy(m_archive.StagedFile(name)) : PathFor(name);
-    case Kind::Local: return OwnCopy(href);
+    case Kind::Relative: return m_isArchive ? m_archive.Find(href) : isOwn ? PathFor(ExtractBareFileName(href)) : L"";
+    case Kind::Local: return isOwn ? href : L"";
     case Kind::Web: return FetchResource(href);
     default: return {};
     }
@@ -131,6 +151,17 @@ const TKMLPicture* TKMLParser::FindPicture(const std::wstring& href) {
     if (isNew)
         entry->second = ReadPicture(href);
     return entry->second.file ? &entry->second : nullptr;
+}
+
+std::wstring TKMLParser::DescriptionSource(const std::wstring& source) {
+    if (IsWebAddress(source) || Platform::EqualInAnyCase(Platform::SchemeOf(source), L"data"))
+        return source;
+    const bool isInArchive = m_isArchive && TKMLFileManager::GetLocationKind(source) == Kind::Relative;
+    const std::wstring copy = isInArchive ? CopyForDescription(source) : L"";
+    if (!copy.empty() || !isOwn)
+        return copy;
+    constexpr std::wstring_view kFiles = L"files\\";
+    return isInArchive && source.starts_with(kFiles) ? PathFor(source.substr(kFiles.size())) : source;
 }
 
 std::wstring TKMLParser::ResourceRef(const std::wstring& name) {
@@ -178,19 +209,30 @@ std::wstring TKMLParser::FetchLayer(const std::wstring& location) {
 
 TKMLPicture TKMLParser::ReadPicture(const std::wstring& href) {
     const std::wstring name = ExtractBareFileName(href);
-    const bool isFetched = TKMLFileManager::GetLocationKind(href) != Kind::Web;
-    const std::wstring path = isFetched && IsPictureName(name) ? ResolveResource(href) : L"";
-    const auto file = path.empty() ? std::nullopt : Platform::ReadFileContent(path);
+    const auto file = IsPictureName(name) ? PictureFile(href) : nullptr;
     const auto image = file ? CXTPImage::Decode({reinterpret_cast<const BYTE*>(file->data()), file->size()}) : nullptr;
-    return image ? TKMLPicture{name, std::make_shared<const std::string>(*file), image->GetSize()} : TKMLPicture{};
+    return image ? TKMLPicture{m_isArchive && !isReload ? Keep(name, *file) : name, file, image->GetSize()}
+                 : TKMLPicture{};
+}
+
+std::shared_ptr<const std::string> TKMLParser::PictureFile(const std::wstring& href) {
+    const Kind kind = TKMLFileManager::GetLocationKind(href);
+    if (kind == Kind::Web && !m_fetched.contains(href))
+        return nullptr;
+    if (kind == Kind::Relative && !m_isArchive && !isOwn) { // one that every user has, perhaps
+        const std::wstring name = ExtractBareFileName(href);
+        return ResourcePicture(name.substr(0, name.rfind(L'.')));
+    }
+    const std::wstring path = ResolveResource(href);
+    const auto file = path.empty() ? std::nullopt : Platform::ReadFileContent(path);
+    return file ? std::make_shared<const std::string>(*file) : nullptr;
 }
 
 std::wstring TKMLParser::FetchResource(const std::wstring& href) {
-    const bool isKept = !m_manager.resourceFolder.empty();
-    const std::wstring target = isKept ? PathFor(ExtractBareFileName(href)) : TemporaryName(L"/afres_", href);
-    if (!isKept)
-        m_resourceFile = target;
-    return target.empty() || PathFileExistsW(target.c_str()) || Fetch(href, target) ? target : L"";
+    if (const auto known = m_fetched.find(href); known != m_fetched.end())
+        return known->second;
+    const std::wstring target = TemporaryName(L"/afres_", href);
+    return Fetch(href, target) ? m_fetched[href] = target : L"";
 }
 
 bool TKMLParser::Fetch(const std::wstring& url, const std::wstring& target) {
@@ -202,17 +244,26 @@ std::wstring TKMLParser::TemporaryName(std::wstring_view start, const std::wstri
     return m_folder.Path() + std::wstring(start) + std::to_wstring(m_downloads++) + ExtractExtension(url);
 }
 
-std::wstring TKMLParser::OwnCopy(const std::wstring& path) {
+std::wstring TKMLParser::CopyForDescription(const std::wstring& link) {
+    const std::wstring path = m_archive.FindForDescription(link);
+    const auto file = path.empty() ? std::nullopt : Platform::ReadFileContent(path);
+    if (!file || !IsPicture(*file))
+        return {};
+    std::wstring name = ExtractBareFileName(path);
+    name.erase(0, name.starts_with(TKMZHelper::kDescription) ? TKMZHelper::kDescription.size() : 0);
+    return PathFor(Keep(m_copiesName + name, *file));
+}
+
+std::wstring TKMLParser::Keep(const std::wstring& name, const std::string& picture) const {
     if (m_manager.resourceFolder.empty())
-        return path;
-    const std::wstring copy = PathFor(ExtractBareFileName(path));
-    if (!copy.empty())
-        CopyPicture(path, copy);
-    return copy;
+        return name;
+    const PicturePlace place = isReload ? PicturePlace{name} : FindPlace(PathFor(L""), name, picture);
+    const bool isThere = place.isTaken || Platform::ReplaceFileContent(PathFor(place.name), picture);
+    return isThere ? place.name : name;
 }
 
 std::wstring TKMLParser::PathFor(const std::wstring& picture) const {
-    return picture.empty() ? L"" : m_manager.baseFolder + m_manager.resourceFolder + picture;
+    return m_manager.baseFolder + m_manager.resourceFolder + picture;
 }
 
 void TKMLParser::TakeRoot(std::shared_ptr<TKMLRoot> root) {

@@ -2,6 +2,7 @@
 
 #include "platform/system/TempFolder.h"
 #include "plugins/layers/http/TKMLFileManager.h"
+#include "plugins/layers/kml/Omissions.h"
 #include "plugins/layers/kml/TKMLDraft.h"
 #include "plugins/layers/kml/TKMZHelper.h"
 #include "plugins/shared/xml/TXMLDocument.h"
@@ -21,6 +22,9 @@ struct TKMLPicture {
 /// Opens and saves layer files: KML, and KMZ for a name with that extension. What it unpacks and downloads lies in a
 /// temporary folder of its own and goes with it.
 ///
+/// Most files come from strangers. What they say of files on this machine counts for nothing, unless the layers are the
+/// user's own, and opening them changes no file of his.
+///
 /// Load and ResolveResource may wait for the web and handle messages meanwhile. From there nothing can be loaded, and a
 /// new document ends the archive that is being read. To destroy the parser, call the manager's Abort, and do it once
 /// they have returned.
@@ -29,10 +33,18 @@ public:
     /// Throws std::runtime_error when there is no place for temporary files.
     explicit TKMLParser(ProxyAccess access = {});
 
-    /// Reads the file at a path or web address.
-    bool Load(const std::wstring& location);
+    /// Now and then, with numbers of bytes. False ends the reading.
+    using Progress = std::function<bool(std::size_t done, std::size_t all)>;
+
+    /// Reads the file at a path or web address. False, with nothing left of it, when that fails or is ended.
+    bool Load(const std::wstring& location, const Progress& onProgress = {});
+    /// Whether it is reading a file or waiting for the web: the caller is a handler of messages, and has to take
+    /// another parser.
+    bool IsBusy() const { return m_isLoading || m_manager.IsBusy(); }
     /// Makes Root from what was loaded. False when that is no KML.
     bool Parse();
+    /// What the loaded file holds and layers can't show: "3 трека, 1 сетевая ссылка". Empty when that is nothing.
+    std::wstring Omitted() const { return m_omissions.Text(); }
 
     /// Makes an empty Root for a file of that name.
     void NewDocument(const std::wstring& path);
@@ -45,11 +57,14 @@ public:
     /// made.
     bool Save(const std::wstring& path, bool isSilent = false);
 
-    /// The local file to show for a link to a picture, or an empty text. The file need not exist. One from the web
-    /// lasts until the next call, unless there is a folder for pictures, which then gets copies of all pictures.
+    /// The local file for a link to a picture, or an empty text. The file need not exist. One from the web is fetched
+    /// once; it is the parser's, like those from the archive, and lies there until the next Load or for longer.
     std::wstring ResolveResource(const std::wstring& href);
     /// The picture to which a style of Root refers; null when it can't be shown, or still lies on the web.
     const TKMLPicture* FindPicture(const std::wstring& href);
+    /// What a description of Root has to say for this address of a picture. One from the archive is copied to the
+    /// folder of pictures. Empty for what must not be shown.
+    std::wstring DescriptionSource(const std::wstring& source);
     /// The link to write for a picture. One from the folder of pictures is put into the archive.
     std::wstring ResourceRef(const std::wstring& name);
 
@@ -65,23 +80,27 @@ public:
     bool IsArchive() const { return m_isArchive; }
     /// The name of the file that was opened or begun last.
     const std::wstring& SourceName() const { return m_sourceName; }
-    /// With it and "_" begin the copies of the pictures that descriptions in the archive have.
-    const std::wstring& CopiesName() const { return m_copiesName; }
 
     /// The same layers are read again and again: their pictures replace the older ones.
     bool isReload = false;
+    /// They are the user's own, and may name files on this machine.
+    bool isOwn = false;
 
 private:
     using Ids = std::unordered_map<std::wstring, TKMLObject*>;
 
+    void OnElement(TXMLObject& element);
     /// The file to read; empty when there is none.
     std::wstring FetchLayer(const std::wstring& location);
     TKMLPicture ReadPicture(const std::wstring& href);
+    std::shared_ptr<const std::string> PictureFile(const std::wstring& href);
     std::wstring FetchResource(const std::wstring& href);
     bool Fetch(const std::wstring& url, const std::wstring& target);
     /// A new name for a file from that address.
     std::wstring TemporaryName(std::wstring_view start, const std::wstring& url);
-    std::wstring OwnCopy(const std::wstring& path);
+    std::wstring CopyForDescription(const std::wstring& link);
+    /// Puts a picture of the archive into the folder of pictures. Gives its name there, which may be another.
+    std::wstring Keep(const std::wstring& name, const std::string& picture) const;
     std::wstring PathFor(const std::wstring& picture) const;
     void TakeRoot(std::shared_ptr<TKMLRoot> root);
 
@@ -96,10 +115,14 @@ private:
     std::unordered_map<std::wstring, TKMLPicture> m_pictures;
 
     std::wstring m_layerFile;
-    std::wstring m_resourceFile;
+    /// The local files of pictures, by their web addresses.
+    std::unordered_map<std::wstring, std::wstring> m_fetched;
+    Omissions m_omissions;
     int m_downloads = 0;
     bool m_isArchive = false;
+    bool m_isLoading = false;
     std::wstring m_sourceName;
+    /// Tells the copies of the archive's pictures from others.
     std::wstring m_copiesName;
 };
 

@@ -5,6 +5,8 @@
 #include "platform/system/Files.h"
 #include "platform/system/Paths.h"
 #include "platform/windows/TestDrive.h"
+#include "plugins/layers/kml/TextValues.h"
+#include "plugins/layers/testing/Pixel.h"
 #include "testing/Damage.h"
 #include "testing/OutputOf.h"
 #include "testing/ScriptedServer.h"
@@ -105,7 +107,7 @@ void CollectPlaces(const std::vector<std::unique_ptr<TKMLFeature>>& features, st
             continue;
         std::wstring place = placemark->name + L":";
         for (const auto& [longitude, latitude, altitude] : shape->GetCoordinates().tuples)
-            place += L' ' + longitude + L',' + latitude;
+            place += L' ' + FloatToKMLText(longitude) + L',' + FloatToKMLText(latitude);
         places.push_back(place);
     }
 }
@@ -117,9 +119,8 @@ TEST(TKMLParser, OtherProgramsReadWhatItWrites) {
         folder.name = L"Слой";
         TKMLPlaceMark& point = folder.AddPlacemark();
         point.name = L"Сад & <дом>";
-        point.MakePoint().GetCoordinates().tuples = {{L"82.9", L"55.03", L""}};
-        folder.AddPlacemark().MakePolygon().GetCoordinates().tuples = {
-            {L"1", L"2", L""}, {L"3", L"4", L""}, {L"5", L"1", L""}, {L"1", L"2", L""}};
+        point.MakePoint().GetCoordinates().tuples = {{82.9, 55.03}};
+        folder.AddPlacemark().MakePolygon().GetCoordinates().tuples = {{1, 2}, {3, 4}, {5, 1}, {1, 2}};
         ASSERT_TRUE(layers.Save(file));
 
         const std::string seen = Execute("ogrinfo -al " + Scratch("layers/" + ToUtf8(file)).string());
@@ -163,27 +164,70 @@ TEST(TKMLParser, PicturesTravelInTheArchive) {
 
     Layers others;
     ASSERT_TRUE(others.Open(archive));
-    EXPECT_EQ(others.Files(), std::vector{"files/a.kmz_photo.jpg"s});
-    const std::wstring shown = others.ResolveResource(L"files/Сад.png");
-    EXPECT_EQ(shown, Wide(Scratch("layers/")) + L"files\\Сад.png");
-    EXPECT_EQ(ReadFileContent(shown), kPicture);
+    EXPECT_EQ(others.DescriptionSource(L"photo.jpg"), Wide(Scratch("layers/")) + L"files\\a.kmz_photo.jpg");
+    EXPECT_EQ(ReadFileContent(others.ResolveResource(L"files/Сад.png")), kPicture);
 
     others.NewDocument(L"a.kml");
+    others.isOwn = true;
     EXPECT_EQ(others.ResourceRef(L"Сад.png"), L"files\\Сад.png");
     EXPECT_EQ(others.ResolveResource(L"files\\absent.png"), Wide(Scratch("layers/")) + L"files\\absent.png");
     EXPECT_EQ(others.ResourceRef(L"/pictures/a.png"), L"/pictures/a.png");
     EXPECT_EQ(others.ResolveResource(L"#a") + others.ResourceRef(L"http://host/a.png"), L"");
 }
 
-TEST(TKMLParser, AStrangersLayerTakesNoFilesButPictures) {
+TEST(TKMLParser, AStrangersLayerGetsNoFilesOfTheUser) {
+    const std::wstring picture = File("picture.png", kPicture), unc = L"\\\\host\\a.png";
+    const std::wstring archive = Archive("a.kmz", {{"doc.kml", kPoint}, {"files/own.png", kPicture + '1'}});
     Layers layers;
-    const std::wstring secret = File("secret.png", "password"), picture = File("picture.png", kPicture);
-    layers.Begin(L"a.kmz");
-    EXPECT_FALSE(layers.KMZHelper().AddFile(secret, L"_HTMLDESC_secret.png"));
-    layers.ResolveResource(secret);
-    EXPECT_EQ(layers.Files(), std::vector<std::string>());
-    layers.ResolveResource(picture);
-    EXPECT_EQ(layers.Files(), std::vector{"files/picture.png"s});
+    File("layers/files/mine.png", kPicture);
+    for (const std::wstring& location : {archive, File("a.kml", kPoint)}) {
+        ASSERT_TRUE(layers.Open(location));
+        for (const std::wstring& link : {picture, unc, L"file://"s + picture, L"mine.png"s, L"files\\mine.png"s,
+                                         L"../../picture.png"s, L"smb://host/a.png"s, L"&#47;picture.png"s}) {
+            EXPECT_EQ(layers.DescriptionSource(link), L"") << ToUtf8(link);
+            EXPECT_EQ(layers.FindPicture(link), nullptr) << ToUtf8(link);
+        }
+        EXPECT_EQ(layers.DescriptionSource(L"HTTPS://host/a.png"), L"HTTPS://host/a.png");
+        layers.isOwn = true;
+        EXPECT_EQ(layers.DescriptionSource(picture), picture);
+        layers.isOwn = false;
+    }
+    EXPECT_FALSE(layers.KMZHelper().AddFile(File("secret.png", "password"), L"_HTMLDESC_secret.png"));
+    EXPECT_EQ(layers.Files(), std::vector{"files/mine.png"s});
+}
+
+TEST(TKMLParser, FindsWhatOtherProgramsMeanInTheirArchives) {
+    const std::wstring archive = Archive("trip.kmz", {{"__MACOSX/._trip.kml", "x"},
+                                                      {"trip/images/icon.png", kPicture + '1'},
+                                                      {"trip/Мой путь.KML", kPoint},
+                                                      {"trip/other/icon.png", kPicture + '2'},
+                                                      {"trip/files/my photo.png", kPicture + '3'},
+                                                      {"trip/part.kml", "no XML"}});
+    Layers layers;
+    ASSERT_TRUE(layers.Open(archive));
+    EXPECT_EQ(layers.Document().features.size(), 1);
+    const std::pair<const wchar_t*, char> cases[] = {
+        {L"images/icon.png", '1'},         {L"./images/Icon.png", '1'}, {L"other\\icon.png", '2'},
+        {L"files/my%20photo.png", '3'},    {L"my photo.png", '3'},      {L"elsewhere/my photo.png", '3'},
+        {L"files/../other/icon.png", '2'}, {L"trip/x/icon.png", '1'}};
+    for (const auto& [link, picture] : cases) {
+        EXPECT_EQ(ReadFileContent(layers.ResolveResource(link)), kPicture + picture) << ToUtf8(link);
+        EXPECT_EQ(ReadFileContent(layers.DescriptionSource(link)), kPicture + picture) << ToUtf8(link);
+    }
+}
+
+TEST(TKMLParser, AnArchiveReplacesNoPictureOfTheUser) {
+    Layers layers;
+    File("layers/files/icon.png", kPicture);
+    const std::wstring archive = Archive("a.kmz", {{"doc.kml", kPoint}, {"files/icon.png", kPixel}});
+    for (int i = 0; i < 2; ++i) {
+        ASSERT_TRUE(layers.Open(archive));
+        const TKMLPicture* const icon = layers.FindPicture(L"files/icon.png");
+        ASSERT_TRUE(icon);
+        EXPECT_EQ(icon->name, L"2_icon.png");
+    }
+    EXPECT_EQ(Testing::ReadBytes(Scratch("layers/files/icon.png")), kPicture);
+    EXPECT_EQ(layers.Files(), (std::vector{"files/2_icon.png"s, "files/icon.png"s}));
 }
 
 TEST(TKMLParser, UnpacksOnlyIntoItsOwnFolders) {
@@ -200,8 +244,11 @@ TEST(TKMLParser, UnpacksOnlyIntoItsOwnFolders) {
         Layers layers;
         ASSERT_TRUE(layers.Open(archive));
         EXPECT_EQ(layers.Document().features.size(), 1);
-        EXPECT_EQ(layers.Files(), (std::vector{"files/evil.kmz_1.html"s, "files/evil.kmz_2.html"s}));
+        EXPECT_EQ(layers.Files(), std::vector<std::string>());
         EXPECT_EQ(ReadFileContent(layers.KMZHelper().StagedFile(L"up.png")), kPicture);
+        EXPECT_EQ(layers.DescriptionSource(L"2.html"), L"");
+        layers.DescriptionSource(L"../../up.png");
+        EXPECT_EQ(layers.Files(), std::vector{"files/evil.kmz_up.png"s});
         fs::remove_all(Scratch("layers"));
     }
     EXPECT_EQ(FilesIn(Testing::ScratchFolder()), before);
@@ -221,11 +268,32 @@ TEST(TKMZHelper, BoundsWhatAnArchiveUnpacksTo) {
     EXPECT_EQ(FilesIn(NativePath(folder.Path())), std::vector<std::string>());
 }
 
+TEST(TKMLParser, ReadingTellsHowFarItIsAndCanBeEnded) {
+    std::string large = "<kml><Document>";
+    while (large.size() < 3 << 20)
+        large += "<Placemark><name>Сад</name></Placemark>";
+    const std::wstring file = File("large.kml", large + "</Document></kml>"), other = File("other.kml", kPoint);
+    Layers layers;
+    std::size_t last = 0, calls = 0;
+    const auto follow = [&](std::size_t done, std::size_t all) {
+        EXPECT_TRUE(layers.IsBusy() && !layers.Load(other)); // as a handler of messages might try
+        EXPECT_TRUE(last <= done && done <= all);
+        last = done;
+        return ++calls != 5;
+    };
+    EXPECT_TRUE(layers.Load(file, follow) && layers.Parse());
+    EXPECT_GE(calls, 3);
+    calls = 4, last = 0;
+    EXPECT_FALSE(layers.Load(file, follow));
+    EXPECT_FALSE(layers.Parse() || layers.Root() || layers.IsBusy());
+    EXPECT_TRUE(layers.Open(other));
+}
+
 TEST(TKMLParser, RefusesWhatIsNoLayer) {
     Layers layers;
     EXPECT_FALSE(layers.Parse());
     for (const std::wstring& location :
-         {File("a.kml", "<kml><Document>"), File("b.kmz", kPoint), Archive("c.kmz", {{"other.kml", kPoint}}),
+         {File("a.kml", "<kml><Document>"), File("b.kmz", kPoint), Archive("c.kmz", {{"other.txt", kPoint}}),
           Archive("d.kmz", {{"doc.kml", "no XML"}}), Wide(Scratch("absent.kml")), L"absent.kml"s, L"#a"s, L""s})
         EXPECT_FALSE(layers.Load(location)) << ToUtf8(location);
     for (const char* document : {"<gpx/>", "<kml><Folder>text<Placemark/></Folder></kml>"})
@@ -288,13 +356,7 @@ TEST(TKMLParser, LoadsLayersAndPicturesFromTheWeb) {
     EXPECT_EQ(ReadFileContent(picture), kPicture);
     EXPECT_EQ(layers.ResolveResource(server.Url() + L"/pictures/a.png"), picture);
     EXPECT_EQ(layers.ResolveResource(server.Url() + L"/absent.png"), L"");
-    EXPECT_EQ(layers.Files(), std::vector{"files/a.png"s});
-
-    layers.FileManager().resourceFolder.clear();
-    const std::wstring temporary = layers.ResolveResource(server.Url() + L"/b.png");
-    EXPECT_EQ(ReadFileContent(temporary), kPicture);
-    layers.ResolveResource(L"");
-    EXPECT_FALSE(PathFileExistsW(temporary.c_str()));
+    EXPECT_EQ(layers.Files(), std::vector<std::string>());
 }
 
 TEST(TKMLParser, AHandlerOfMessagesCannotTakeTheLayersAway) {

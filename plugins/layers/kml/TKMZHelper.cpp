@@ -4,10 +4,12 @@
 #include "platform/system/FileContent.h"
 #include "platform/system/FileDraft.h"
 #include "platform/system/Files.h"
+#include "platform/system/LetterCase.h"
 #include "platform/system/Paths.h"
 #include "plugins/layers/kml/Pictures.h"
 #include "plugins/layers/kml/TextValues.h"
 
+#include <filesystem>
 #include <fstream>
 
 #include <zip.h>
@@ -19,7 +21,6 @@ namespace {
 
 constexpr const char* kDocument = "doc.kml";
 constexpr const char* kFiles = "files/";
-const std::wstring kDescription = L"_HTMLDESC_";
 
 /// What each file counts at least, or else an archive could hold any number of empty ones.
 constexpr std::uint64_t kBlock = 4096;
@@ -51,6 +52,51 @@ bool Extract(zip* archive, std::uint64_t index, const std::wstring& path, std::u
     return Unpack(file.get(), target, room) || (DeleteFileW(path.c_str()), false);
 }
 
+std::wstring NameOf(zip* archive, std::int64_t index) {
+    const char* name = zip_get_name(archive, index, 0);
+    return Platform::FromUtf8(name ? name : "");
+}
+
+/// Another system's archiver adds "__MACOSX/._doc.kml" and the like, which have no such content.
+bool IsDocument(const std::wstring& path) {
+    return Platform::EqualInAnyCase(ExtractExtension(path), L".kml") && !ExtractBareFileName(path).starts_with(L"._");
+}
+
+/// The first one, unless there is one of our name. Negative when there is none.
+std::int64_t FindDocument(zip* archive) {
+    std::int64_t index = zip_name_locate(archive, kDocument, ZIP_FL_NOCASE);
+    const std::int64_t count = zip_get_num_entries(archive, 0);
+    for (std::int64_t i = 0; index < 0 && i < count; ++i)
+        if (IsDocument(NameOf(archive, i)))
+            index = i;
+    return index;
+}
+
+/// In small letters, without "." and ".." and with one kind of separator.
+std::wstring PlaceOf(std::wstring path) {
+    std::ranges::replace(path, L'\\', L'/');
+    const std::filesystem::path normal = std::filesystem::path(Platform::ToUtf8(path)).lexically_normal();
+    return Platform::FoldCase(Platform::FromUtf8(normal.relative_path().native()));
+}
+
+int HexDigit(wchar_t digit) {
+    const std::wstring_view digits = L"0123456789abcdef";
+    return static_cast<int>(digits.find(Platform::FoldCase(digit)));
+}
+
+/// An address with its "%20" and the like as characters.
+std::wstring Unescaped(const std::wstring& link) {
+    std::string bytes;
+    const std::string text = Platform::ToUtf8(link);
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        const int high = i + 2 < text.size() && text[i] == '%' ? HexDigit(text[i + 1]) : -1;
+        const int low = high >= 0 ? HexDigit(text[i + 2]) : -1;
+        bytes += low >= 0 ? static_cast<char>(high * 16 + low) : text[i];
+        i += low >= 0 ? 2 : 0;
+    }
+    return Platform::FromUtf8(bytes);
+}
+
 bool AddToArchive(zip* archive, const std::wstring& path, const std::string& name) {
     zip_source* source = zip_source_file(archive, NativePath(path).c_str(), 0, -1);
     const zip_int64_t index = source ? zip_file_add(archive, name.c_str(), source, ZIP_FL_ENC_UTF_8) : -1;
@@ -69,7 +115,7 @@ TKMZHelper::TKMZHelper(std::wstring folder) : m_folder(std::move(folder)) {
 bool TKMZHelper::Open(const std::wstring& archivePath, std::uint64_t room) {
     Clear();
     const Archive archive(zip_open(NativePath(archivePath).c_str(), ZIP_RDONLY, nullptr));
-    const zip_int64_t document = archive ? zip_name_locate(archive.get(), kDocument, ZIP_FL_NOCASE) : -1;
+    const std::int64_t document = archive ? FindDocument(archive.get()) : -1;
     if (document < 0)
         return false;
     PrepareDocFile();
@@ -80,19 +126,50 @@ bool TKMZHelper::Open(const std::wstring& archivePath, std::uint64_t room) {
 }
 
 void TKMZHelper::ExtractOthers(zip* archive, std::int64_t document, std::uint64_t room) {
-    const zip_int64_t count = zip_get_num_entries(archive, 0);
-    for (zip_int64_t index = 0; index < count && room >= kBlock; ++index) {
-        const char* path = index != document ? zip_get_name(archive, index, 0) : nullptr;
-        const std::wstring name = ExtractBareFileName(Platform::FromUtf8(path ? path : ""));
-        if (!name.empty() && Extract(archive, index, StagedFile(name), room))
-            m_names.insert(name);
+    const std::wstring home = PlaceOf(NameOf(archive, document));
+    const std::wstring folder = home.substr(0, home.rfind(L'/') + 1);
+    const std::int64_t count = zip_get_num_entries(archive, 0);
+    for (std::int64_t index = 0; index < count && room >= kBlock; ++index) {
+        const std::wstring path = index != document ? NameOf(archive, index) : L"";
+        const std::wstring bareName = ExtractBareFileName(path);
+        if (bareName.empty())
+            continue;
+        const std::wstring name = FreeName(bareName);
+        if (!Extract(archive, index, StagedFile(name), room))
+            continue;
+        const std::wstring place = PlaceOf(path);
+        m_names.insert(name);
+        m_places.emplace(place.starts_with(folder) ? place.substr(folder.size()) : place, name);
     }
+}
+
+std::wstring TKMZHelper::FreeName(const std::wstring& bareName) const {
+    std::wstring name = bareName;
+    for (int copy = 2; m_names.contains(name); ++copy)
+        name = std::to_wstring(copy) + L'_' + bareName;
+    return name;
+}
+
+std::wstring TKMZHelper::Find(const std::wstring& link) const {
+    for (const std::wstring& path : {link, Unescaped(link)}) {
+        if (const auto found = m_places.find(PlaceOf(path)); found != m_places.end())
+            return StagedFile(found->second);
+        if (const std::wstring name = ExtractBareFileName(path); !name.empty() && m_names.contains(name))
+            return StagedFile(name);
+    }
+    return {};
+}
+
+std::wstring TKMZHelper::FindForDescription(const std::wstring& link) const {
+    const std::wstring own = link == ExtractBareFileName(link) ? std::wstring(kDescription) + link : L"";
+    return m_names.contains(own) ? StagedFile(own) : Find(link);
 }
 
 void TKMZHelper::Clear() {
     for (const std::wstring& name : m_names)
         DeleteFileW(StagedFile(name).c_str());
     m_names.clear();
+    m_places.clear();
     if (!m_docFile.empty())
         DeleteFileW(m_docFile.c_str());
     m_docFile.clear();
@@ -113,36 +190,15 @@ bool TKMZHelper::AddFile(const std::wstring& sourcePath, const std::wstring& nam
 
 std::wstring TKMZHelper::AddDescriptionPicture(const std::wstring& path) {
     const std::wstring bareName = ExtractBareFileName(path);
+    const std::wstring start(kDescription);
     std::wstring name = bareName;
     // Pictures from several folders may have one name.
-    for (int copy = 2; m_names.contains(kDescription + name); ++copy) {
-        if (Platform::ReadFileContent(StagedFile(kDescription + name)) == Platform::ReadFileContent(path))
+    for (int copy = 2; m_names.contains(start + name); ++copy) {
+        if (Platform::ReadFileContent(StagedFile(start + name)) == Platform::ReadFileContent(path))
             return name;
         name = std::to_wstring(copy) + L"_" + bareName;
     }
-    return AddFile(path, kDescription + name) ? name : path;
-}
-
-std::wstring TKMZHelper::CopyEmbeddedFiles(const std::wstring& sourceName, const std::wstring& destFolder,
-                                           bool replaces) const {
-    std::wstring start = sourceName;
-    const auto copyOf = [&](const std::wstring& name) {
-        return destFolder + start + name.substr(kDescription.size() - 1);
-    };
-    const auto isTaken = [&](const std::wstring& name) {
-        const auto other = name.starts_with(kDescription) ? Platform::ReadFileContent(copyOf(name)) : std::nullopt;
-        return other && other != Platform::ReadFileContent(StagedFile(name));
-    };
-    for (int copy = 2; !replaces && std::ranges::any_of(m_names, isTaken); ++copy)
-        start = std::to_wstring(copy) + L'_' + sourceName;
-
-    for (const std::wstring& name : m_names) {
-        if (name.starts_with(kDescription))
-            CopyContent(StagedFile(name), copyOf(name));
-        else if (!sourceName.empty() && name.starts_with(sourceName))
-            CopyContent(StagedFile(name), destFolder + name);
-    }
-    return start;
+    return AddFile(path, start + name) ? name : path;
 }
 
 bool TKMZHelper::SaveKMZ(const std::wstring& archivePath) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <set>
 #include <string>
 
@@ -7,13 +8,15 @@ struct zip;
 
 namespace LumoLayer {
 
-/// A KMZ archive: "doc.kml", and the files that it refers to by their bare names. They lie unpacked in a folder.
+/// A KMZ archive: a document, which we call "doc.kml", and the files that it refers to. They lie unpacked in a folder.
 class TKMZHelper {
 public:
     /// The folder is this object's own, and outlives it.
     explicit TKMZHelper(std::wstring folder);
 
     static constexpr std::uint64_t kLargestContent = 512 << 20;
+    /// With it begin the names of the descriptions' pictures in our own archives.
+    static constexpr std::wstring_view kDescription = L"_HTMLDESC_";
 
     /// Unpacks the archive in place of the earlier files. Left out are files without an extension, those that can't be
     /// read, and those that would make more than `room` bytes of it. False when there is no document.
@@ -34,10 +37,11 @@ public:
     /// path when it can't be put there.
     std::wstring AddDescriptionPicture(const std::wstring& path);
 
-    /// Copies what belongs to descriptions: "_HTMLDESC_NAME" as SOURCE_NAME, and what begins with SOURCE as it is.
-    /// Gives SOURCE; or, where another archive of that name has left different pictures and they may not be replaced,
-    /// the name that was taken instead.
-    std::wstring CopyEmbeddedFiles(const std::wstring& sourceName, const std::wstring& destFolder, bool replaces) const;
+    /// The unpacked file that a link in the document means; empty when there is none. The link may have any of the
+    /// forms that other programs write.
+    std::wstring Find(const std::wstring& link) const;
+    /// The same for a picture of a description, which our own archives name apart from the icons.
+    std::wstring FindForDescription(const std::wstring& link) const;
 
     /// Replaces the file in one step, or leaves it as it was. Clears in any case.
     bool SaveKMZ(const std::wstring& archivePath);
@@ -50,11 +54,15 @@ public:
 
 private:
     void ExtractOthers(zip* archive, std::int64_t document, std::uint64_t room);
+    /// For another file of the archive, whose folder may have one of that name too.
+    std::wstring FreeName(const std::wstring& bareName) const;
     bool Pack(const std::wstring& archivePath) const;
 
     const std::wstring m_folder;
     std::wstring m_docFile;
     std::set<std::wstring> m_names;
+    /// The names of what was unpacked, by the places that it had beside the document.
+    std::map<std::wstring, std::wstring> m_places;
 };
 
 } // namespace LumoLayer

@@ -1,23 +1,30 @@
 #include "plugins/layers/kml/TextValues.h"
 
 #include "platform/system/CodePages.h"
+#include "platform/system/LetterCase.h"
+#include "platform/system/Shell.h"
 
-#include <boost/algorithm/string/trim.hpp>
-
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 
 namespace LumoLayer {
 namespace {
 
+std::string_view Trimmed(std::string_view text) {
+    constexpr const char* kSpaces = " \t\r\n\v\f";
+    text.remove_prefix(std::min(text.find_first_not_of(kSpaces), text.size()));
+    return text.substr(0, text.find_last_not_of(kSpaces) + 1);
+}
+
 /// The value when it is the whole text, or else 0.
 template <class Number>
-Number Parse(std::wstring_view text, auto form) {
-    const std::string digits = boost::trim_copy(Platform::ToUtf8(text));
-    const char* const end = digits.data() + digits.size();
-    const bool hasPlus = digits.starts_with('+') && !digits.starts_with("+-");
+Number Parse(std::string_view text, auto form) {
+    text = Trimmed(text);
+    const char* const end = text.data() + text.size();
+    const bool hasPlus = text.starts_with('+') && !text.starts_with("+-");
     Number value{};
-    const auto [stop, error] = std::from_chars(digits.data() + hasPlus, end, value, form);
+    const auto [stop, error] = std::from_chars(text.data() + hasPlus, end, value, form);
     return error == std::errc() && stop == end ? value : Number{};
 }
 
@@ -34,7 +41,15 @@ std::wstring_view LastName(std::wstring_view path) {
 } // namespace
 
 std::int32_t HexToInt(std::wstring_view text) {
-    return static_cast<std::int32_t>(Parse<std::uint32_t>(text, 16));
+    return static_cast<std::int32_t>(Parse<std::uint32_t>(Platform::ToUtf8(text), 16));
+}
+
+std::int32_t HexOrDecimalToInt(std::wstring_view text) {
+    constexpr std::wstring_view kDigits = L"0123456789abcdefABCDEF";
+    if (text.size() == 8 && text.find_first_not_of(kDigits) == text.npos)
+        return HexToInt(text);
+    constexpr double kMost = std::numeric_limits<std::int32_t>::max();
+    return static_cast<std::int32_t>(std::lround(std::clamp(KMLTextToFloat(text), -kMost, kMost)));
 }
 
 std::wstring IntToHex(std::int32_t value) {
@@ -45,15 +60,40 @@ std::wstring IntToKMLColor(std::int32_t value) {
     return EightDigits(L"%08x", value);
 }
 
-double KMLTextToFloat(std::wstring_view text) {
+double KMLTextToFloat(std::string_view text) {
     const double value = Parse<double>(text, std::chars_format::general);
     return std::isfinite(value) ? value : 0;
 }
 
+double KMLTextToFloat(std::wstring_view text) {
+    return KMLTextToFloat(Platform::ToUtf8(text));
+}
+
+double KMLTextToMoment(std::wstring_view text) {
+    const double value = KMLTextToFloat(text);
+    const bool isYear = text.size() == 4 && value >= 1000; // as a day, that would be before 1928
+    return isYear ? 0 : value;
+}
+
 std::wstring FloatToKMLText(double value) {
-    char text[32];
-    char* const end = std::to_chars(text, std::end(text), value, std::chars_format::general, 15).ptr;
-    return std::wstring(text, end);
+    char text[kFloatLength];
+    return std::wstring(text, WriteFloat(text, value));
+}
+
+char* WriteFloat(char* target, double value) {
+    // The shortest text that gives the value again is found much faster. Mostly it is the one that is wanted.
+    constexpr std::ptrdiff_t kFifteenDigits = 16; // with the point
+    if (const double size = std::abs(value); size >= 1e-4 && size < 1e15) {
+        char* const end = std::to_chars(target, target + kFloatLength, value, std::chars_format::fixed).ptr;
+        if (end - target <= kFifteenDigits)
+            return end;
+    }
+    return std::to_chars(target, target + kFloatLength, value, std::chars_format::general, 15).ptr;
+}
+
+bool IsWebAddress(std::wstring_view text) {
+    const std::wstring_view scheme = Platform::SchemeOf(text);
+    return Platform::EqualInAnyCase(scheme, L"http") || Platform::EqualInAnyCase(scheme, L"https");
 }
 
 std::wstring ExtractBareFileName(std::wstring_view path) {

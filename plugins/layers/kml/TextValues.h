@@ -9,6 +9,8 @@
 namespace LumoLayer {
 
 std::int32_t HexToInt(std::wstring_view text);
+/// We write some numbers as exactly eight hexadecimal digits. Other programs write decimal ones, with fractions.
+std::int32_t HexOrDecimalToInt(std::wstring_view text);
 /// Always eight digits, in capital letters.
 std::wstring IntToHex(std::int32_t value);
 
@@ -19,9 +21,17 @@ inline std::int32_t KMLColorToInt(std::wstring_view text) {
 /// Always eight digits, in small letters.
 std::wstring IntToKMLColor(std::int32_t value);
 
+double KMLTextToFloat(std::string_view text);
 double KMLTextToFloat(std::wstring_view text);
 /// As short as 15 digits allow.
 std::wstring FloatToKMLText(double value);
+
+constexpr std::size_t kFloatLength = 32;
+/// The same, into so much room. Gives the end.
+char* WriteFloat(char* target, double value);
+
+/// A day number, whose fraction is the time of day. 0 for the dates and years of other programs.
+double KMLTextToMoment(std::wstring_view text);
 
 inline std::wstring BoolToKMLText(bool flag) {
     return flag ? L"1" : L"0";
@@ -31,6 +41,9 @@ inline std::wstring BoolToKMLText(bool flag) {
 inline bool KMLTextIsTrue(std::wstring_view text) {
     return !text.empty() && text != L"0";
 }
+
+/// Whether it begins with "http:" or "https:".
+bool IsWebAddress(std::wstring_view text);
 
 /// The last name of a path or web address. Empty for a name without an extension, so never a folder such as "..".
 std::wstring ExtractBareFileName(std::wstring_view path);

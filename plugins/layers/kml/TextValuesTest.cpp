@@ -19,6 +19,8 @@ TEST(TextValues, ColoursAndFlags) {
 }
 
 TEST(TextValues, NumbersHaveAPointInEveryLocale) {
+    EXPECT_EQ(KMLTextToMoment(L"40909.5"), 40909.5);
+    EXPECT_EQ(KMLTextToMoment(L"2012") + KMLTextToMoment(L"2012-01-01"), 0);
     EXPECT_EQ(KMLTextToFloat(L" 37.618423\n"), 37.618423);
     EXPECT_EQ(KMLTextToFloat(L"+1.5E2"), 150);
     for (const wchar_t* bad : {L"", L"37,6", L"1.5x", L"nan", L"inf", L"1e999", L"+-1"})
@@ -26,6 +28,14 @@ TEST(TextValues, NumbersHaveAPointInEveryLocale) {
     EXPECT_EQ(FloatToKMLText(0.1 + 0.2), L"0.3");
     EXPECT_EQ(FloatToKMLText(55.7520233333333), L"55.7520233333333");
     EXPECT_EQ(FloatToKMLText(-12), L"-12");
+}
+
+TEST(TextValues, OnlyEightDigitsAreHexadecimal) {
+    const std::pair<const wchar_t*, int> cases[] = {{L"00000012", 18},     {L"0000000a", 10}, {L"10", 10},
+                                                    {L"2.5", 3},           {L"1.500000", 2},  {L"0.4", 0},
+                                                    {L"1e99", 2147483647}, {L"5A", 0},        {L"", 0}};
+    for (const auto& [text, value] : cases)
+        EXPECT_EQ(HexOrDecimalToInt(text), value) << text;
 }
 
 TEST(TextValues, TheBareNameNeverLeavesAFolder) {
@@ -48,18 +58,16 @@ TEST(TextValues, TheBareNameNeverLeavesAFolder) {
 }
 
 TEST(CoordinatesText, ReadsEveryVertex) {
-    const std::pair<const wchar_t*, const wchar_t*> cases[] = {
-        {L"37.1,55.1,0 37.2,55.2,0", L"37.1,55.1,0 37.2,55.2,0"},
-        {L"\n\t37.1,55.1\r\n\t37.2,55.2\n", L"37.1,55.1,0 37.2,55.2,0"},
-        {L"37.1, 55.1, 5\n37.2 , 55.2 , 6", L"37.1,55.1,5 37.2,55.2,6"},
-        {L"1,2,3 4,5,6\n7,8,9  10,11,12", L"1,2,3 4,5,6 7,8,9 10,11,12"},
-        {L"1,2, 3,4,\n5,6,", L"1,2,0 3,4,0 5,6,0"},
-        {L"1,2,3,4", L"1,2,3"},
-        {L"1,2,", L"1,2,0"},
-        {L" \n ", L""}};
+    const std::pair<const char*, const char*> cases[] = {{"37.1,55.1,0 37.2,55.2,0", "37.1,55.1,0 37.2,55.2,0"},
+                                                         {"\n\t37.1,55.1\r\n\t37.2,55.2\n", "37.1,55.1,0 37.2,55.2,0"},
+                                                         {"37.1, 55.1, 5\n37.2 , 55.2 , 6", "37.1,55.1,5 37.2,55.2,6"},
+                                                         {"1,2,3 4,5,6\n7,8,9  10,11,12", "1,2,3 4,5,6 7,8,9 10,11,12"},
+                                                         {"1,2, 3,4,\n5,6,", "1,2,0 3,4,0 5,6,0"},
+                                                         {"1,2,3,4", "1,2,3"},
+                                                         {"1,2,", "1,2,0"},
+                                                         {" \n ", ""}};
     for (const auto& [text, written] : cases)
         EXPECT_EQ(CoordinatesToText(TextToCoordinates(text)), written) << text;
-    EXPECT_EQ(TextToCoordinates(L"37.1,55.1")[0].altitude, L"");
 }
 
 } // namespace

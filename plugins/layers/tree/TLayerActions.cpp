@@ -246,6 +246,8 @@ void TLayerActions::RemoveObject(TUIObject& object) {
 void TLayerActions::ShowObject(TUIObject& object) {
     auto* const mapObject = dynamic_cast<TUIMapObject*>(&object);
     if (mapObject && !object.GetVisible()) {
+        if (std::exchange(object.FHidden, false))
+            m_session.Document->surroundings.onChanged();
         mapObject->CheckInsideMap();
         InvalidateRect(m_tree.Handle(), nullptr, TRUE);
     }
@@ -310,9 +312,12 @@ void TLayerActions::OpenLayerFile(const std::wstring& path) {
         m_tree.Select(object);
         if (const TMapRectRec area = MapRectOfPoints(corners); MapRectIntersects(area, m_session.Map.GetVisibleRect()))
             m_session.Map.ShowArea(area, kMargin, true);
-    } else if (!first) {
+    } else if (!first && opened.omitted.empty()) {
         ShowError(opened.Complaint(), L"Ошибка загрузки");
     }
+    if (!opened.omitted.empty())
+        MessageBoxW(m_page, (L"Файл открыт не полностью, не показано: " + opened.omitted + L'.').c_str(),
+                    L"Дополнительные слои", MB_OK | MB_ICONINFORMATION);
 }
 
 void TLayerActions::SaveFile(TUIObject& object) {

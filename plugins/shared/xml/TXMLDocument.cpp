@@ -3,9 +3,14 @@
 #include "platform/system/CodePages.h"
 #include "platform/system/FileContent.h"
 #include "platform/system/Files.h"
+#include "platform/system/Paths.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/MessageBox.h"
+#include "plugins/shared/xml/XmlInMemory.h"
 #include "plugins/shared/xml/XmlTree.h"
+
+#include <fstream>
+#include <sstream>
 
 using namespace Platform;
 
@@ -28,13 +33,17 @@ bool ClaimFile(const std::wstring& path, const std::wstring& text) {
 
 } // namespace
 
-TXMLDocument::Result TXMLDocument::LoadDocument(const std::wstring& url) {
-    std::optional<std::string> bytes;
-    if (!IsWebAddress(url))
-        bytes = ReadFileContent(url);
-    else if (m_loadFromWeb)
-        bytes = m_loadFromWeb(url);
-    return Take(bytes ? XmlTree::Parse(*bytes) : nullptr);
+TXMLDocument::Result TXMLDocument::LoadDocument(const std::wstring& url, const XmlReading& reading) {
+    Take(nullptr);
+    if (!IsWebAddress(url)) {
+        std::ifstream file(NativePath(url), std::ios::binary);
+        return Take(file ? XmlTree::Parse(file, reading) : nullptr);
+    }
+    const auto bytes = m_loadFromWeb ? m_loadFromWeb(url) : std::nullopt;
+    if (!bytes)
+        return Failed;
+    std::istringstream content(*bytes);
+    return Take(XmlTree::Parse(content, reading));
 }
 
 TXMLObject* TXMLDocument::CreateDocument(const std::wstring& url, const std::wstring& rootTag) {
@@ -57,7 +66,7 @@ TXMLDocument::Result TXMLDocument::WriteDocument(const std::wstring& url) const 
 }
 
 std::string TXMLDocument::FileContent() const {
-    return Utf16File(L"<?xml version=\"1.0\" encoding=\"UTF-16\"?>" + FromUtf8(m_tree->Text()));
+    return XmlFileContent(m_tree->Text());
 }
 
 void TXMLDocument::ClearDocument() {

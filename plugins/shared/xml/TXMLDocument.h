@@ -1,8 +1,7 @@
 #pragma once
 
-#include "plugins/shared/xml/TXMLObject.h"
+#include "plugins/shared/xml/XmlReading.h"
 
-#include <functional>
 #include <optional>
 
 /// An XML document, read from a file or a web address and written as UTF-16. For one thread.
@@ -18,7 +17,7 @@ public:
     explicit TXMLDocument(WebLoader loadFromWeb = {}) : m_loadFromWeb(std::move(loadFromWeb)) {}
 
     /// After a failure there is no document. Opens nothing but this one file or address.
-    Result LoadDocument(const std::wstring& url);
+    Result LoadDocument(const std::wstring& url, const XmlReading& reading = {});
 
     /// An empty document for that file, with its root element. The file is made at once if there is none, but one that
     /// is there keeps its content until WriteDocument. Tells the user, and gives null, when it can't be made.

@@ -1,6 +1,7 @@
 #include "plugins/shared/xml/TXMLObject.h"
 
 #include "platform/objects/ComError.h"
+#include "platform/system/CodePages.h"
 #include "plugins/shared/text/Base64.h"
 #include "plugins/shared/xml/XmlTree.h"
 
@@ -10,9 +11,25 @@ namespace {
 
 constexpr std::size_t kDayLength = std::string_view("yyyymmdd").size();
 
+constexpr char32_t SmallLatin(char32_t letter) {
+    return letter >= 'A' && letter <= 'Z' ? letter + ('a' - 'A') : letter;
+}
+
+/// Every value that is read needs this: names are compared as they are, without a copy.
+bool HasName(const xmlNode* element, std::wstring_view name) {
+    const xmlChar* own = element->name;
+    for (const wchar_t letter : name) {
+        if (letter > 0x7F || *own > 0x7F)
+            return xmlStrcasecmp(element->name, XmlChars(ToXml(name))) == 0;
+        if (SmallLatin(*own++) != SmallLatin(letter)) // also at the name's end
+            return false;
+    }
+    return *own == 0;
+}
+
 /// The child element of that name at the place or after it.
-xmlNode* FindElement(xmlNode* child, const std::string& name) {
-    while (child && (child->type != XML_ELEMENT_NODE || xmlStrcasecmp(child->name, XmlChars(name)) != 0))
+xmlNode* FindElement(xmlNode* child, std::wstring_view name) {
+    while (child && (child->type != XML_ELEMENT_NODE || !HasName(child, name)))
         child = child->next;
     return child;
 }
@@ -82,13 +99,21 @@ bool TXMLField::IsEmpty() const {
     return WholeText(m_node).empty();
 }
 
-std::wstring TXMLField::AsString() const {
+std::string_view TXMLField::Utf8Text() const {
     const xmlNode* value = m_node->children;
-    return value && value->type != XML_ELEMENT_NODE ? FromXml(value->content) : std::wstring();
+    const bool hasText = value && value->type != XML_ELEMENT_NODE && value->content;
+    return hasText ? reinterpret_cast<const char*>(value->content) : std::string_view();
+}
+
+std::wstring TXMLField::AsString() const {
+    return Platform::FromUtf8(Utf8Text());
 }
 
 void TXMLField::SetAsString(std::wstring_view text) {
-    const std::string content = ToXml(text);
+    SetUtf8Text(ToXml(text));
+}
+
+void TXMLField::SetUtf8Text(const std::string& content) {
     xmlNode* value = m_node->children;
     if (value && value->type != XML_ELEMENT_NODE) {
         xmlNodeSetContent(value, XmlChars(content));
@@ -173,16 +198,16 @@ void TXMLObject::AppendFieldEx(std::wstring_view tag, std::wstring_view text) {
 }
 
 std::unique_ptr<TXMLObject> TXMLObject::FindChild(std::wstring_view name) const {
-    xmlNode* child = FindElement(m_node->children, ToXml(name));
+    xmlNode* child = FindElement(m_node->children, name);
     return child ? std::make_unique<TXMLObject>(m_tree, child) : nullptr;
 }
 
 bool TXMLObject::IsChildExists(std::wstring_view name) const {
-    return FindElement(m_node->children, ToXml(name)) != nullptr;
+    return FindElement(m_node->children, name) != nullptr;
 }
 
 void TXMLObject::RemoveChild(std::wstring_view name) {
-    xmlNode* child = FindElement(m_node->children, ToXml(name));
+    xmlNode* child = FindElement(m_node->children, name);
     if (!child)
         return;
     if (child == m_current)
@@ -191,10 +216,9 @@ void TXMLObject::RemoveChild(std::wstring_view name) {
 }
 
 std::wstring TXMLObject::GetFieldValueEx(std::wstring_view name) const {
-    const std::string searched = ToXml(name);
-    xmlNode* child = FindElement(m_node->children, searched);
+    xmlNode* child = FindElement(m_node->children, name);
     while (child && !child->children)
-        child = FindElement(child->next, searched);
+        child = FindElement(child->next, name);
     return child ? TXMLField(m_tree, child).AsString() : std::wstring();
 }
 
@@ -204,6 +228,19 @@ std::unique_ptr<TXMLItem> TXMLObject::Next() {
         return nullptr;
     m_current = next;
     return CreateObjectFromNode(m_tree, next);
+}
+
+bool TXMLObject::IsNamed(std::wstring_view name) const {
+    return m_node->type == XML_ELEMENT_NODE && HasName(m_node, name);
+}
+
+void TXMLObject::Condense(std::unique_ptr<XmlEssence> essence) {
+    m_current = nullptr;
+    m_tree->Condense(m_node, std::move(essence));
+}
+
+std::unique_ptr<XmlEssence> TXMLObject::TakeEssence() {
+    return m_tree->TakeEssence(m_node);
 }
 
 int TXMLObject::ChildCount() const {

@@ -36,7 +36,11 @@ public:
     bool IsEmpty() const;
 
     std::wstring AsString() const;
+    /// The same in UTF-8. It lasts as long as the element stays as it is.
+    std::string_view Utf8Text() const;
     void SetAsString(std::wstring_view text);
+    /// The same for a text that has only allowed characters.
+    void SetUtf8Text(const std::string& text);
 
     // Reading throws _com_error for a text that is no such number. Fractions have a decimal point.
     std::int32_t AsInteger() const;
@@ -53,6 +57,12 @@ public:
     /// See plugins/shared/text/Base64.h.
     std::string AsBase64() const;
     void SetAsBase64(std::string_view bytes);
+};
+
+/// What somebody makes of an element while the document is read, so that the whole of it never lies in memory.
+class XmlEssence {
+public:
+    virtual ~XmlEssence() = default;
 };
 
 /// An element with children. Its items can't stand for plain text, so walking over text between elements throws
@@ -81,6 +91,14 @@ public:
     /// The next child in the document's order, or null at the end. Lookups don't disturb the walk.
     std::unique_ptr<TXMLItem> Next();
     void ResetIterator() { m_current = nullptr; }
+
+    /// Whether that is its name, in any case of Latin letters.
+    bool IsNamed(std::wstring_view name) const;
+
+    /// Destroys the element's attributes and all that is in it. What was made of them takes their place.
+    void Condense(std::unique_ptr<XmlEssence> essence);
+    /// Gives that away; null when there is none.
+    std::unique_ptr<XmlEssence> TakeEssence();
 
     int ChildCount() const;
     /// Counts from 0; null when there is none.

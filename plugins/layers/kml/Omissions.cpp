@@ -1,0 +1,73 @@
+#include "plugins/layers/kml/Omissions.h"
+
+#include "plugins/layers/kml/TextValues.h"
+
+namespace LumoLayer {
+namespace {
+
+struct Words {
+    const wchar_t* one;
+    const wchar_t* few;
+    const wchar_t* many;
+};
+
+/// In the order of the kinds, up to the times.
+constexpr Words kWords[] = {
+    {L"трек", L"трека", L"треков"},
+    {L"сетевая ссылка", L"сетевые ссылки", L"сетевых ссылок"},
+    {L"картинка поверх карты", L"картинки поверх карты", L"картинок поверх карты"},
+    {L"объёмная модель", L"объёмные модели", L"объёмных моделей"},
+    {L"тур", L"тура", L"туров"},
+    {L"вырез в многоугольнике", L"выреза в многоугольниках", L"вырезов в многоугольниках"},
+    {L"контур", L"контура", L"контуров"},
+    {L"объект без координат", L"объекта без координат", L"объектов без координат"},
+};
+
+std::wstring CountText(unsigned count, const Words& words) {
+    const unsigned ones = count / 10 % 10 == 1 ? 0 : count % 10;
+    return std::to_wstring(count) + L' ' + (ones == 1 ? words.one : ones >= 2 && ones <= 4 ? words.few : words.many);
+}
+
+/// Whether the time has a form that isn't ours.
+bool IsForeignTime(const TXMLObject& time) {
+    const std::wstring begin = time.GetFieldValueEx(L"begin"), end = time.GetFieldValueEx(L"end");
+    return !(begin + end).empty() && (KMLTextToMoment(begin) == 0 || KMLTextToMoment(end) == 0);
+}
+
+} // namespace
+
+void Omissions::Note(const TXMLObject& element) {
+    constexpr std::pair<std::wstring_view, Kind> kElements[] = {
+        {L"gx:Track", kTrack},        {L"NetworkLink", kLink},     {L"GroundOverlay", kOverlay},
+        {L"ScreenOverlay", kOverlay}, {L"PhotoOverlay", kOverlay}, {L"Model", kModel},
+        {L"gx:Tour", kTour},          {L"innerBoundaryIs", kHole}, {L"TimeStamp", kTime}};
+    for (const auto& [name, kind] : kElements)
+        if (element.IsNamed(name)) {
+            ++m_counts[kind];
+            m_isTrack = m_isTrack || kind == kTrack;
+            return;
+        }
+    if (element.IsNamed(TKMLTimeSpan::kTagName) && IsForeignTime(element))
+        ++m_counts[kTime];
+}
+
+void Omissions::Note(const TKMLPlaceMark& placemark) {
+    const bool isTrack = std::exchange(m_isTrack, false);
+    if (!placemark.geometry)
+        m_counts[kNowhere] += !isTrack;
+    else if (dynamic_cast<const TKMLLinearRing*>(placemark.geometry.get()))
+        ++m_counts[kRing];
+}
+
+std::wstring Omissions::Text() const {
+    std::wstring text;
+    const auto append = [&](const std::wstring& part) { text += (text.empty() ? L"" : L", ") + part; };
+    for (std::size_t kind = 0; kind < std::size(kWords); ++kind)
+        if (m_counts[kind] > 0)
+            append(CountText(m_counts[kind], kWords[kind]));
+    if (m_counts[kTime] > 0)
+        append(L"сроки показа " + CountText(m_counts[kTime], {L"объекта", L"объектов", L"объектов"}));
+    return text;
+}
+
+} // namespace LumoLayer

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "plugins/layers/kml/TKMLFeature.h"
+
+#include <array>
+
+namespace LumoLayer {
+
+/// Counts what a file of another program holds, and layers can't show.
+class Omissions {
+public:
+    /// Each element of the file, when it is whole.
+    void Note(const TXMLObject& element);
+    /// Each place mark, after all that is in it.
+    void Note(const TKMLPlaceMark& placemark);
+
+    /// "3 трека, 1 сетевая ссылка, сроки показа 12 объектов"; empty when there is nothing.
+    std::wstring Text() const;
+
+private:
+    enum Kind { kTrack, kLink, kOverlay, kModel, kTour, kHole, kRing, kNowhere, kTime, kCount };
+
+    std::array<unsigned, kCount> m_counts{};
+    bool m_isTrack = false; ///< the place mark that is being read
+};
+
+} // namespace LumoLayer
