@@ -29,20 +29,38 @@ bool ReadAt(std::span<const BYTE> file, std::size_t offset, Value& value) {
     return true;
 }
 
+struct Header {
+    FREE_IMAGE_FORMAT format;
+    SIZE size;
+};
+
+/// Nothing for what is no picture, or no sane one.
+std::optional<Header> ReadHeader(std::span<const BYTE> file, FIMEMORY& memory) {
+    const FREE_IMAGE_FORMAT format = FreeImage_GetFileTypeFromMemory(&memory, 0);
+    if (format != FIF_PNG && format != FIF_JPEG && format != FIF_BMP && format != FIF_ICO)
+        return std::nullopt;
+    if (format == FIF_ICO && !HasSaneIconBitmap(file))
+        return std::nullopt;
+
+    const Image header(FreeImage_LoadFromMemory(format, &memory, FIF_LOAD_NOPIXELS));
+    if (!header || !IsSanePictureSize(FreeImage_GetWidth(header.get()), FreeImage_GetHeight(header.get())))
+        return std::nullopt;
+    FreeImage_SeekMemory(&memory, 0, SEEK_SET);
+    return Header{format, SizeOf(*header)};
+}
+
+/// The library only reads from it.
+Memory OpenMemory(std::span<const BYTE> file) {
+    return Memory(FreeImage_OpenMemory(const_cast<BYTE*>(file.data()), static_cast<DWORD>(file.size())));
+}
+
 /// In 32 bits a pixel; null for what is no picture, or no sane one.
 Image Load(std::span<const BYTE> file) {
-    // The library only reads from it.
-    const Memory memory(FreeImage_OpenMemory(const_cast<BYTE*>(file.data()), static_cast<DWORD>(file.size())));
-    const FREE_IMAGE_FORMAT format = FreeImage_GetFileTypeFromMemory(memory.get(), 0);
-    if (format != FIF_PNG && format != FIF_JPEG && format != FIF_BMP && format != FIF_ICO)
+    const Memory memory = OpenMemory(file);
+    const auto header = ReadHeader(file, *memory);
+    if (!header)
         return nullptr;
-    if (format == FIF_ICO && !HasSaneIconBitmap(file))
-        return nullptr;
-
-    const Image header(FreeImage_LoadFromMemory(format, memory.get(), FIF_LOAD_NOPIXELS));
-    if (!header || !IsSanePictureSize(FreeImage_GetWidth(header.get()), FreeImage_GetHeight(header.get())))
-        return nullptr;
-    FreeImage_SeekMemory(memory.get(), 0, SEEK_SET);
+    const FREE_IMAGE_FORMAT format = header->format;
     const Image image(FreeImage_LoadFromMemory(format, memory.get(), format == FIF_ICO ? ICO_MAKEALPHA : 0));
     if (image && format == FIF_BMP)
         IgnoreUnusedAlpha(*image);
@@ -66,6 +84,12 @@ Image Shrunk(Image image, SIZE size) {
         std::transform(pixels, pixels + size.cx, pixels, WithoutAlphaFactor);
     }
     return smaller;
+}
+
+SIZE FittingSize(SIZE full, SIZE most) {
+    const double ratio = std::max({1.0, double(full.cx) / most.cx, double(full.cy) / most.cy});
+    const auto side = [&](LONG length) { return std::max(1L, std::lround(length / ratio)); };
+    return {static_cast<LONG>(side(full.cx)), static_cast<LONG>(side(full.cy))};
 }
 
 } // namespace
@@ -109,11 +133,8 @@ std::optional<Surface> ReadPicturePixels(std::span<const BYTE> file, SIZE most) 
     if (!image)
         return std::nullopt;
 
-    const SIZE full = SizeOf(*image);
-    const double ratio = std::max({1.0, double(full.cx) / most.cx, double(full.cy) / most.cy});
-    const auto side = [&](LONG length) { return std::max(1, static_cast<int>(std::lround(length / ratio))); };
-    if (ratio > 1)
-        image = Shrunk(std::move(image), {side(full.cx), side(full.cy)});
+    if (const SIZE fitting = FittingSize(SizeOf(*image), most); fitting != SizeOf(*image))
+        image = Shrunk(std::move(image), fitting);
     if (!image)
         return std::nullopt;
 
@@ -122,6 +143,22 @@ std::optional<Surface> ReadPicturePixels(std::span<const BYTE> file, SIZE most) 
     for (int y = 0; y < size.cy; ++y)
         std::memcpy(pixels.Row(y), FreeImage_GetScanLine(image.get(), size.cy - 1 - y), size.cx * sizeof(Pixel));
     return pixels;
+}
+
+std::string ShrinkPictureFile(std::span<const BYTE> bytes, SIZE most) {
+    const auto header = ReadHeader(bytes, *OpenMemory(bytes));
+    const SIZE fitting = header ? FittingSize(header->size, most) : SIZE{};
+    Image image = header && fitting != header->size ? Load(bytes) : nullptr;
+    image = image ? Shrunk(std::move(image), fitting) : nullptr;
+    if (image && header->format == FIF_JPEG) // which has no alpha
+        image.reset(FreeImage_ConvertTo24Bits(image.get()));
+    const Memory written(FreeImage_OpenMemory());
+    BYTE* data = nullptr;
+    DWORD size = 0;
+    if (!image || !FreeImage_SaveToMemory(header->format, image.get(), written.get()) ||
+        !FreeImage_AcquireMemory(written.get(), &data, &size))
+        return {};
+    return {reinterpret_cast<const char*>(data), size};
 }
 
 HICON CreateIconFromPictureFile(std::span<const BYTE> bytes, SIZE size) {

@@ -3,6 +3,7 @@
 #include "platform/drawing/Icons.h"
 
 #include <span>
+#include <string>
 
 struct FIBITMAP;
 
@@ -13,6 +14,10 @@ namespace Platform {
 /// An icon of that size, the caller's, from a PNG, JPEG, BMP or icon file. A larger picture is made smaller, in its
 /// proportions; a smaller one stands in the middle. Null for any other file, and for one that can't be read.
 HICON CreateIconFromPictureFile(std::span<const BYTE> bytes, SIZE size);
+
+/// Such a file that holds the same picture, in its proportions, at no more than that size. Empty when it isn't larger,
+/// and for a file that can't be read.
+std::string ShrinkPictureFile(std::span<const BYTE> bytes, SIZE most);
 
 constexpr unsigned kMostPicturePixels = 8192 * 8192;
 

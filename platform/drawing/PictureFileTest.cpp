@@ -48,6 +48,22 @@ TEST(PictureFile, GivesAnIconOfTheSize) {
     DeleteObject(bitmap);
 }
 
+TEST(PictureFile, ShrinksToAFileOfTheSameFormat) {
+    const auto shrink = [](const std::string& file) {
+        return Platform::ShrinkPictureFile({reinterpret_cast<const BYTE*>(file.data()), file.size()}, {16, 20});
+    };
+    for (const auto& [format, depth] : {std::pair(FIF_PNG, 32), {FIF_JPEG, 24}, {FIF_BMP, 24}, {FIF_ICO, 24}}) {
+        const std::string whole = Encoded(format, depth), smaller = shrink(whole);
+        ASSERT_FALSE(smaller.empty()) << format;
+        EXPECT_EQ(smaller.substr(0, 2), whole.substr(0, 2));
+        EXPECT_EQ(shrink(smaller), "") << "it fits";
+        const HICON icon = IconOf(smaller, {16, 16});
+        EXPECT_TRUE(icon) << format;
+        DestroyIcon(icon);
+    }
+    EXPECT_EQ(shrink("no picture"), "");
+}
+
 TEST(PictureFile, RefusesOtherAndDamagedFiles) {
     for (const std::string& file : {std::string(), std::string("no picture"), Encoded(FIF_TIFF, 24)})
         EXPECT_EQ(IconOf(file), nullptr);
