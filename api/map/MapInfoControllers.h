@@ -18,6 +18,8 @@ struct IMapInfoControllersInternal : IUnknown {
     /// if it is a sight. A controller that fails costs only its own tab. True when one of the tabs was made the active
     /// one: that of the sights for such a sight, else that of the info layer's block that the user has clicked.
     virtual bool FillCallout(VeskCore::IFeature* feature, VeskCore::ICallout* callout) = 0;
+    /// Has the controllers hear of a click that opens no callout.
+    virtual void TellClick(VeskCore::IFeature* feature) = 0;
     /// Lets all controllers go, for the map window has gone.
     virtual void Clear() = 0;
 };

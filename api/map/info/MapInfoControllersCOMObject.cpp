@@ -163,6 +163,14 @@ public:
         return bool(chosen);
     }
 
+    void TellClick(IFeature* clicked) override {
+        ComPtr<IFeature> feature = clicked;
+        GetBuildingFeatureOfSight(m_view.Get(), feature);
+        for (const auto& entry : Entries(m_entries))
+            if (entry->registrations > 0)
+                Attempt([&] { Ask(entry->controller, &IMapInfoController::Check, feature); });
+    }
+
     void Clear() override { Entries().swap(m_entries); }
 
 private:

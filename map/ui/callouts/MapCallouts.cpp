@@ -97,7 +97,11 @@ ComPtr<ICallout> MapCallouts::ShowFeatureCallout(IFeature* feature, IMapPoint* a
     const std::wstring key = MakeCalloutKey(feature);
     const std::string name = WideToAnsi(key);
     const auto* older = dynamic_cast<const JQCallout*>(view.FindGraphic(name));
-    if (key.empty() || (toggle && older && older->IsTransient() && older->IsVisible())) {
+    const auto controllers = m_controllers.As<Private::IMapInfoControllersInternal>();
+    const bool closes = toggle && older && older->IsTransient() && older->IsVisible();
+    if (closes && !key.empty())
+        controllers->TellClick(feature);
+    if (closes || key.empty()) {
         view.CloseCallouts();
         return nullptr;
     }
@@ -109,7 +113,7 @@ ComPtr<ICallout> MapCallouts::ShowFeatureCallout(IFeature* feature, IMapPoint* a
         SetHouseTitle(feature, callout.Get());
     };
     label();
-    m_controllers.As<Private::IMapInfoControllersInternal>()->FillCallout(feature, callout.Get());
+    controllers->FillCallout(feature, callout.Get());
 
     const auto internal = callout.As<Private::ICalloutInternal>();
     if (internal->GetTabList().empty())
