@@ -4,6 +4,7 @@
 #include "platform/Rect.h"
 #include "platform/windows/Desktop.h"
 #include "platform/windows/EditControl.h"
+#include "platform/windows/HeldKeys.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/Menus.h"
 #include "platform/windows/MessageBox.h"
@@ -92,6 +93,16 @@ bool HasTypedText(HWND window) {
     while (child && !SendMessageW(child, EM_CANUNDO, 0, 0) && !HasTypedText(child))
         child = GetWindow(child, GW_HWNDNEXT);
     return child;
+}
+
+/// Whether a letter or digit is being typed.
+bool IsOfText(const MSG& message) {
+    const WPARAM key = message.wParam;
+    if (message.message == WM_CHAR)
+        return key > L' ';
+    // With the Russian layout other keys bear letters too. With these the map zooms.
+    const bool isOther = key >= VK_OEM_1 && key <= VK_OEM_7 && key != VK_OEM_PLUS && key != VK_OEM_MINUS;
+    return message.message == WM_KEYDOWN && ((key >= '0' && key <= 'Z') || isOther);
 }
 
 void Move(HWND window, int top) {
@@ -276,13 +287,25 @@ void TPropForm::Arrange() {
 void TPropForm::StartTool() {
     const auto showPosition = [this](const TMapPointRec& point) { m_coords->ShowPosition(point); };
     TJQMap& map = m_around.map;
-    if (m_proxy->FKind == TUIKind::Point)
+    if (m_proxy->FKind == TUIKind::Point) {
         m_tool = std::make_unique<TUIPointTool>(map, m_proxy->FPoints, showPosition);
-    else if (m_proxy->FKind == TUIKind::Line)
+        m_tool->OnRelease = [this] { SetActiveWindow(Handle()); }; // with a vertex, Escape is still the map's
+    } else if (m_proxy->FKind == TUIKind::Line)
         m_tool = std::make_unique<TUILineTool>(map, m_proxy->FPoints, showPosition);
     else
         m_tool = std::make_unique<TUIPolyTool>(map, m_proxy->FPoints, showPosition);
     ShowLookOnMap();
+}
+
+/// A click on the map gives it the keyboard. What is typed then is meant for the dialog, but the map would take letters
+/// for commands.
+bool TPropForm::TakeKeyFromMap(const MSG& message) {
+    if (!IsOfText(message) || !IsOpen() || !IsWindowEnabled(Handle()) || IsKeyHeld(VK_CONTROL) || IsKeyHeld(VK_MENU) ||
+        message.hwnd != Ask(m_around.map.Map, &VeskCore::IMap::get_HWindow))
+        return false;
+    SetActiveWindow(Handle());
+    PostMessageW(GetFocus(), message.message, message.wParam, message.lParam);
+    return true;
 }
 
 void TPropForm::OnPlacementChoice(bool byAddress) {
@@ -405,6 +428,8 @@ bool TPropForm::HasEnoughPoints() {
 void TPropForm::Commit() {
     TUIProxy& proxy = *m_proxy;
     const bool isOwn = TreeIconIndex == kOwnIcon;
+    if (TreeIconIndex != proxy.FIconIndex || TreeIconFile != proxy.FTreeIconName)
+        proxy.FTreeWebPicture = nullptr;
     proxy.FIconIndex = TreeIconIndex;
     proxy.FTreeIcon = isOwn ? imgTreePict.Picture() : nullptr;
     proxy.FTreeIconName = TreeIconFile;

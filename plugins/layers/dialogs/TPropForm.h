@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/windows/InputHook.h"
 #include "plugins/layers/api/JQMain.h"
 #include "plugins/layers/api/JQMapWork.h"
 #include "plugins/layers/coords/TCoordStyleFrame.h"
@@ -69,6 +70,7 @@ private:
     void ShowCoordinates();
 
     void StartTool();
+    bool TakeKeyFromMap(const MSG& message);
     void OnPlacementChoice(bool byAddress);
     void ShowLookOnMap();
 
@@ -103,6 +105,7 @@ private:
     std::wstring TreeIconFile;
     std::unique_ptr<TUITool> m_tool;
     bool m_isLookChanged = false; ///< by the user, on the page of styles
+    const InputHook m_keys{[this](const MSG& message) { return TakeKeyFromMap(message); }};
 };
 
 } // namespace LumoLayer

@@ -74,6 +74,7 @@ TUpdStyleFrame::TUpdStyleFrame(HWND parent) {
 
 void TUpdStyleFrame::Load(const TUIProxy& proxy) {
     SetText(edUpdFile, proxy.FSource);
+    m_isSourceEntered = false;
     Check(cbUpdMove, proxy.FFlyToView);
     SendMessageW(Item(cbUpdType), CB_SETCURSEL, proxy.FOnceOnly, 0);
     EnableInterval();
@@ -86,6 +87,7 @@ void TUpdStyleFrame::Load(const TUIProxy& proxy) {
 
 void TUpdStyleFrame::Store(TUIProxy& proxy) const {
     proxy.FSource = Text(edUpdFile);
+    proxy.FForeignSource = proxy.FForeignSource && !m_isSourceEntered;
     proxy.FFlyToView = IsChecked(cbUpdMove);
     proxy.FOnceOnly = SendMessageW(Item(cbUpdType), CB_GETCURSEL, 0, 0) == 1;
     proxy.FIntervalMs = 0;
@@ -96,6 +98,7 @@ void TUpdStyleFrame::Store(TUIProxy& proxy) const {
 void TUpdStyleFrame::OnCommand(int id, int event) {
     if (id == btnUpdFile)
         return ChooseFile();
+    m_isSourceEntered |= id == edUpdFile && event == EN_CHANGE;
     if (id == cbUpdType && event == CBN_SELCHANGE)
         return EnableInterval();
     const auto part = std::ranges::find(kTimeParts, id, &TimePart::field);

@@ -21,6 +21,8 @@ private:
     void ChooseFile();
 
     FocusOrder m_order;
+    /// By the user
+    bool m_isSourceEntered = false;
 };
 
 } // namespace LumoLayer

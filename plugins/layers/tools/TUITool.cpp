@@ -113,6 +113,8 @@ void TUITool::Connect() {
     };
     FTool->OnMouseUp = [this](TJQMapTool&, MouseButton, LONG, LONG, LONG, bool& handled) {
         handled = std::exchange(FDragging, false);
+        if (OnRelease)
+            OnRelease();
     };
     FTool->OnMouseMove = [this](TJQMapTool&, LONG keys, LONG x, LONG y, bool& handled) {
         handled = true;

@@ -24,6 +24,9 @@ public:
     /// Puts the points into the list that the constructor was given.
     void WriteBack() const;
 
+    /// The user has let go of the mouse.
+    std::function<void()> OnRelease;
+
 protected:
     /// The numbers of their resources.
     enum class Cursor { Point = 1, Line, Polygon, MovePoint, AddPoint };
