@@ -1,5 +1,6 @@
 #include "plugins/layers/api/JQRasters.h"
 
+#include "platform/drawing/PictureFile.h"
 #include "platform/objects/Dispatch.h"
 #include "plugins/shared/api/HostValues.h"
 
@@ -9,6 +10,15 @@ namespace LumoLayer {
 
 TPicture MakePicture(std::string file) {
     return file.empty() ? nullptr : std::make_shared<const std::string>(std::move(file));
+}
+
+TPicture FitForMap(TPicture picture) {
+    constexpr SIZE kMost{48, 48};
+    if (!picture)
+        return nullptr;
+    const std::span bytes(reinterpret_cast<const BYTE*>(picture->data()), picture->size());
+    TPicture smaller = MakePicture(Platform::ShrinkPictureFile(bytes, kMost));
+    return smaller ? smaller : picture;
 }
 
 static bool IsIcon(const std::string& file) {
@@ -48,7 +58,7 @@ HRESULT TJQRaster::Initialize(const ComPtr<IVeskObjectFactory>& factory) {
         if (maker2)
             ApiCall([&] { m_bag = RasterBagFromBytes(maker2.Get(), *m_picture); });
         if (!m_bag)
-            m_raster = RasterFromBytes(maker.Get(), *m_picture);
+            m_raster = RasterFromBytes(maker.Get(), *FitForMap(m_picture));
     } catch (...) {
         return Platform::CaughtResult();
     }

@@ -14,6 +14,9 @@ using TPicture = std::shared_ptr<const std::string>;
 
 TPicture MakePicture(std::string file);
 
+/// The same one, or a smaller copy of one that would cover a map. It is of the same format.
+TPicture FitForMap(TPicture picture);
+
 /// A picture and what the program's factory has made of it. Copies share both, so that a picture which many objects
 /// show is read once.
 class TJQRaster : public TJQWrapper {

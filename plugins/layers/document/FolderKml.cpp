@@ -49,6 +49,11 @@ void TUIFolder::LoadLook(const TKMLStyle& style, TKMLParser& parser) {
     LoadFill(style, *this);
 }
 
+bool TUIFolder::TakeWebPictures(const FindWebPicture& find) {
+    const bool hasTreeIcon = TUIObject::TakeWebPictures(find);
+    return TakeWebPicture(*this, find) || hasTreeIcon;
+}
+
 void TUIFolder::LoadLayer(const TKMLContainer& container) {
     constexpr std::wstring_view kTag = L"LUMOLAYER";
     constexpr long kLargestNumber = 999'999'999; // there must be higher ones
@@ -111,6 +116,7 @@ void TUIGroup::LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool read
         // Others must not get at the user's files, which the group would take along wherever it is sent.
         if (parser.isOwn || IsWebAddress(link->href))
             FSource = link->href;
+        FForeignSource = KMLTextIsTrue(link->foreign);
         FOnceOnly = !Platform::EqualInAnyCase(link->refreshMode, kOnInterval);
         if (!FOnceOnly)
             FIntervalMs = std::lround(std::clamp(KMLTextToFloat(link->refreshInterval), 0.0, kMostSeconds)) * 1000;
@@ -124,6 +130,7 @@ void TUIGroup::SaveToKML(TKMLContainer& container, TKMLParser& parser) {
     refresh.flyToView = BoolToKMLText(FFlyToView);
     TKMLLink& link = refresh.GetLink();
     link.href = FSource;
+    link.foreign = FForeignSource ? L"1" : L"";
     if (!FOnceOnly) {
         link.refreshMode = kOnInterval;
         link.refreshInterval = FloatToKMLText(FIntervalMs / 1000.0);

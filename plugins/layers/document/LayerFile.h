@@ -4,7 +4,7 @@
 
 namespace LumoLayer {
 
-/// What has been read from a path or web address, ready to make objects of it without waiting for the web.
+/// What has been read from a path or web address.
 struct TLayerFile {
     std::shared_ptr<TKMLParser> parser;
     std::shared_ptr<TKMLRoot> root;

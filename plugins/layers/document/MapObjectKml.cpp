@@ -94,6 +94,11 @@ void TUIPoint::LoadLook(const TKMLStyle& style, TKMLParser& parser) {
     LoadIcon(style, *this, true, parser);
 }
 
+bool TUIPoint::TakeWebPictures(const FindWebPicture& find) {
+    const bool hasTreeIcon = TUIObject::TakeWebPictures(find);
+    return TakeWebPicture(*this, find) || hasTreeIcon;
+}
+
 void TUIPoint::SaveLook(TKMLStyle& style, TKMLParser& parser) const {
     SaveIcon(style, *this, parser);
     SaveLabel(style, *this, FHideLabel);

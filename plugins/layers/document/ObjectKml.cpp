@@ -2,6 +2,7 @@
 #include "plugins/layers/document/StyleParts.h"
 #include "plugins/layers/document/TUIDocument.h"
 #include "plugins/layers/kml/TextValues.h"
+#include "plugins/layers/kml/Uids.h"
 #include "plugins/shared/saving/AutoSaver.h"
 
 // What all objects have in common in KML.
@@ -46,8 +47,11 @@ void PauseSaving(const TObjectRegister& objects) {
 
 } // namespace
 
-void TUIObject::LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool readOnly, TKMLGeometry*,
+void TUIObject::LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool readOnly, TKMLGeometry* geometry,
                             TKMLFeature& feature) {
+    FDocument.PauseLoading(parser);
+    if (FDocument.FLoading && !geometry)
+        FUid = UidOf(feature);
     static const TFolderLook kPlainLook = PlainLook();
     FHideLabel = !FParent || FParent->FHideLabel;
     InheritLook(FParent ? *FParent : kPlainLook);
@@ -60,6 +64,7 @@ void TUIObject::LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool rea
                 LoadLook(*own, parser);
     FReadOnly = readOnly;
     LoadCommonValues(feature, style, parser);
+    FDocument.FWebPictures.Complete(*this);
 }
 
 void TUIObject::LoadCommonValues(const TKMLFeature& feature, const TKMLStyle* style, TKMLParser& parser) {
@@ -72,6 +77,9 @@ void TUIObject::LoadCommonValues(const TKMLFeature& feature, const TKMLStyle* st
     const TKMLListStyle* list = style ? style->ListStyle.get() : nullptr;
     if (!list)
         return;
+    // It has no mark that it may lead into a private network.
+    if (TKMLFileManager::GetLocationKind(list->href) == TKMLFileManager::LocationKind::Web)
+        FTreeWebPicture = std::make_shared<const TWebPicture>(TWebPicture{list->href, true});
     if (const TKMLPicture* picture = parser.FindPicture(list->href)) {
         FTreeIcon = picture->file;
         FTreeIconName = picture->name;
@@ -95,7 +103,9 @@ void TUIObject::SaveStyle(TKMLDocument& document, TKMLParser& parser) {
     style.Id = FName + L"_Style_" + number;
     SaveLook(style, parser);
     TKMLListStyle& list = style.GetListStyle();
-    if (!FTreeIconName.empty())
+    if (FTreeWebPicture)
+        list.href = FTreeWebPicture->FAddress;
+    else if (!FTreeIconName.empty())
         parser.LinkPicture(list.href, FTreeIconName, FTreeIcon);
     if (FSpecial)
         list.special = L"1";
@@ -105,6 +115,8 @@ void TUIObject::SaveStyle(TKMLDocument& document, TKMLParser& parser) {
 void TUIObject::SaveCommonValues(TKMLFeature& feature, TKMLParser& parser) const {
     PauseSaving(FDocument);
     feature.Id = std::to_wstring(FIconIndex == kNoteIcon ? kNoteIcon : static_cast<int>(FKind));
+    if (parser.SourceName().empty()) // a draft of the user's own file
+        feature.uid = UidText(FUid);
     feature.name = FName;
     feature.visibility = BoolToKMLText(!FHidden);
     feature.description = parser.IsArchive() ? PackDescription(FDescription, parser) : FDescription;

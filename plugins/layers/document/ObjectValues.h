@@ -2,6 +2,7 @@
 
 #include "platform/objects/VariantTime.h"
 #include "plugins/layers/api/JQRasters.h"
+#include "plugins/layers/kml/TKMLStyle.h"
 
 // What the user sets for an object of a layer. The objects have these values, and so has the copy of an object that the
 // dialogs edit. Colours are the platform's.
@@ -22,10 +23,24 @@ struct TTimeSpan {
     DATE FEnd = 0;
 };
 
+/// A picture on the web, which takes the place of another one once it has been fetched.
+struct TWebPicture {
+    std::wstring FAddress;
+    /// A file from elsewhere has brought it along: it must not lead into a private network.
+    bool FForeign = false;
+    /// As the file says, for the size of this picture.
+    TKMLVec2 FHotSpot = {};
+};
+
+struct TKMLPicture;
+/// Gives the picture if it has been fetched, or null.
+using FindWebPicture = std::function<const TKMLPicture*(const TWebPicture&)>;
+
 struct TCommonValues : TTimeSpan {
     TPicture FTreeIcon;
     /// A file name without a folder.
     std::wstring FTreeIconName;
+    std::shared_ptr<const TWebPicture> FTreeWebPicture;
     int FIconIndex = kOwnIcon;
     std::wstring FName;
     /// HTML.
@@ -60,6 +75,7 @@ struct TIconLook {
     double FHotY = 0;
     /// Degrees.
     LONG FIconHeading = 0;
+    std::shared_ptr<const TWebPicture> FWebPicture = nullptr;
 };
 
 struct TLineLook {
@@ -99,6 +115,9 @@ struct TGroupValues {
     bool FFlyToView = false;
     bool FOnceOnly = true;
     LONG FIntervalMs = 0;
+    /// Not the user has entered the source, but a file from elsewhere has brought it along: it must not lead into a
+    /// private network.
+    bool FForeignSource = false;
 };
 
 /// Where something is on the map. Geographic points have the longitude as X and the latitude as Y.

@@ -16,8 +16,14 @@ bool IsSameFile(const std::wstring& name, const TPicture& picture, const std::ws
     return name == otherName && (name.empty() || !picture || !otherPicture || *picture == *otherPicture);
 }
 
+using WebPicture = std::shared_ptr<const TWebPicture>;
+
+bool IsSame(const WebPicture& a, const WebPicture& b) {
+    return a == b || (a && b && a->FAddress == b->FAddress && a->FForeign == b->FForeign);
+}
+
 bool HasSameIcon(const TIconLook& a, const TIconLook& b) {
-    return IsSameFile(a.FIconName, a.FIcon, b.FIconName, b.FIcon);
+    return IsSame(a.FWebPicture, b.FWebPicture) && IsSameFile(a.FIconName, a.FIcon, b.FIconName, b.FIcon);
 }
 
 bool HasSameLabel(const auto& object, const TUIFolder& folder) {
@@ -28,7 +34,8 @@ bool HasSameLabel(const auto& object, const TUIFolder& folder) {
 
 bool TUIObject::SharesTreeIcon() const {
     // The style has it too, so an object without one must not get the folder's.
-    return FParent && IsSameFile(FTreeIconName, FTreeIcon, FParent->FTreeIconName, FParent->FTreeIcon);
+    return FParent && IsSame(FTreeWebPicture, FParent->FTreeWebPicture) &&
+           IsSameFile(FTreeIconName, FTreeIcon, FParent->FTreeIconName, FParent->FTreeIcon);
 }
 
 bool TUIFolder::InheritsStyle() const {

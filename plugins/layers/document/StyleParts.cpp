@@ -27,6 +27,15 @@ double LoadHotSpot(const std::wstring& value, const std::wstring& units, LONG si
     return Platform::EqualInAnyCase(units, L"pixels") && size > 0 ? number / size : number;
 }
 
+void ShowPicture(TIconLook& look, const TKMLPicture& picture, const TKMLVec2& hotSpot) {
+    look.FIcon = picture.file;
+    look.FIconName = picture.name;
+    look.FWebPicture = nullptr;
+    const bool isDefault = look.FIconName == kDefaultPin;
+    look.FHotX = isDefault ? 0 : LoadHotSpot(hotSpot.x, hotSpot.xunits, picture.size.cx);
+    look.FHotY = isDefault ? 1 : LoadHotSpot(hotSpot.y, hotSpot.yunits, picture.size.cy);
+}
+
 } // namespace
 
 void LoadLabel(const TKMLStyle& style, TLabelLook& look, bool& isHidden) {
@@ -70,18 +79,28 @@ void LoadIcon(const TKMLStyle& style, TIconLook& look, bool keepsSame, TKMLParse
     if (!icon || !icon->Icon)
         return;
     const std::wstring& href = icon->Icon->href;
+    if (TKMLFileManager::GetLocationKind(href) == TKMLFileManager::LocationKind::Web) {
+        look.FIconHeading = HexOrDecimalToInt(icon->heading);
+        look.FWebPicture =
+            std::make_shared<const TWebPicture>(TWebPicture{href, KMLTextIsTrue(icon->Icon->foreign), icon->hotSpot});
+        return;
+    }
     const bool isSame = keepsSame && !look.FIconName.empty() && ExtractBareFileName(href) == look.FIconName;
     const TKMLPicture* picture = isSame ? nullptr : parser.FindPicture(href);
-    if (isSame || picture)
+    if (isSame || picture) {
         look.FIconHeading = HexOrDecimalToInt(icon->heading);
-    if (!picture)
-        return;
+        look.FWebPicture = nullptr;
+    }
+    if (picture)
+        ShowPicture(look, *picture, icon->hotSpot);
+}
 
-    look.FIcon = picture->file;
-    look.FIconName = picture->name;
-    const bool isDefault = look.FIconName == kDefaultPin;
-    look.FHotX = isDefault ? 0 : LoadHotSpot(icon->hotSpot.x, icon->hotSpot.xunits, picture->size.cx);
-    look.FHotY = isDefault ? 1 : LoadHotSpot(icon->hotSpot.y, icon->hotSpot.yunits, picture->size.cy);
+bool TakeWebPicture(TIconLook& look, const FindWebPicture& find) {
+    const auto wanted = look.FWebPicture;
+    const TKMLPicture* const picture = wanted ? find(*wanted) : nullptr;
+    if (picture)
+        ShowPicture(look, *picture, wanted->FHotSpot);
+    return picture;
 }
 
 void SaveLabel(TKMLStyle& style, const TLabelLook& look, bool isHidden) {
@@ -107,11 +126,17 @@ void SaveFill(TKMLStyle& style, const TFillLook& look) {
 }
 
 void SaveIcon(TKMLStyle& style, const TIconLook& look, TKMLParser& parser) {
-    if (look.FIconName.empty())
+    if (look.FIconName.empty() && !look.FWebPicture)
         return;
     TKMLIconStyle& icon = style.GetIconStyle();
     icon.scale = L"1.0";
     icon.heading = IntToHex(look.FIconHeading);
+    if (look.FWebPicture) {
+        icon.GetIcon().href = look.FWebPicture->FAddress;
+        icon.GetIcon().foreign = look.FWebPicture->FForeign ? L"1" : L"";
+        icon.hotSpot = look.FWebPicture->FHotSpot;
+        return;
+    }
     parser.LinkPicture(icon.GetIcon().href, look.FIconName, look.FIcon);
     icon.hotSpot = {FloatToKMLText(look.FHotX), FloatToKMLText(look.FHotY), L"fraction", L"fraction"};
 }

@@ -13,6 +13,9 @@ void LoadFill(const TKMLStyle& style, TFillLook& look);
 /// An icon that can't be shown counts as none. One of the name that the look has is not read again when `keepsSame`.
 void LoadIcon(const TKMLStyle& style, TIconLook& look, bool keepsSame, TKMLParser& parser);
 
+/// Shows the picture from the web that the look is waiting for. Whether there is one.
+bool TakeWebPicture(TIconLook& look, const FindWebPicture& find);
+
 void SaveLabel(TKMLStyle& style, const TLabelLook& look, bool isHidden);
 void SaveLine(TKMLStyle& style, const TLineLook& look);
 void SaveFill(TKMLStyle& style, const TFillLook& look);

@@ -1,11 +1,18 @@
 #include "plugins/layers/document/TUIDocument.h"
 
+#include "platform/system/Paths.h"
 #include "platform/windows/MessageBox.h"
 #include "plugins/layers/document/CityNames.h"
 #include "plugins/layers/document/LayerFile.h"
 #include "plugins/layers/document/Moments.h"
+#include "plugins/layers/forms/LongWork.h"
+#include "plugins/layers/http/Hosts.h"
+#include "plugins/layers/kml/ForeignAddresses.h"
+#include "plugins/layers/kml/TextValues.h"
+#include "plugins/layers/kml/Uids.h"
 
 #include <cwchar>
+#include <filesystem>
 
 using namespace VeskCore;
 
@@ -35,7 +42,9 @@ TUIDocument::~TUIDocument() {
 
 void TUIDocument::Close() {
     FClosed = true;
-    AbortDownloads();
+    FWebPictures.Stop();
+    for (const auto& parser : FParsers)
+        parser->FileManager().Abort();
     Clear();
     ReleaseImplementor(FLayer);
     if (const auto selection = std::exchange(FSelection, nullptr))
@@ -67,40 +76,61 @@ std::unique_ptr<TUIObject> TUIDocument::RemoveChild(TUIObject& child) {
     return TUIFolder::RemoveChild(child);
 }
 
-void TUIDocument::DestroyChildren(int first, int last) {
-    const auto begin = FChildren.begin() + first;
-    const auto end = FChildren.begin() + last;
-    const std::vector<std::unique_ptr<TUIObject>> removed(std::make_move_iterator(begin), std::make_move_iterator(end));
-    FChildren.erase(begin, end);
-}
-
 // Parsers
+
+void TUIDocument::Configure(TKMLParser& parser) const {
+    const TKMLFileManager& main = surroundings.parser->FileManager();
+    TKMLFileManager& manager = parser.FileManager();
+    manager.baseFolder = main.baseFolder;
+    manager.resourceFolder = main.resourceFolder;
+    manager.proxySettings = main.proxySettings;
+}
 
 /// While a parser reads or waits for the web, others have to do its work.
 std::shared_ptr<TKMLParser> TUIDocument::FreeParser() {
     auto free = std::ranges::find_if(FParsers, [](const auto& parser) { return !parser->IsBusy(); });
     if (free == FParsers.end())
         free = FParsers.insert(free, std::make_shared<TKMLParser>());
-    if (free != FParsers.begin()) {
-        const TKMLFileManager& main = FParsers.front()->FileManager();
-        TKMLFileManager& manager = (*free)->FileManager();
-        manager.baseFolder = main.baseFolder;
-        manager.resourceFolder = main.resourceFolder;
-        manager.proxySettings = main.proxySettings;
-    }
+    if (*free != surroundings.parser)
+        Configure(**free);
     (*free)->isReload = (*free)->isOwn = false;
     return *free;
 }
 
-void TUIDocument::AbortDownloads() {
-    for (const auto& parser : FParsers)
-        parser->FileManager().Abort();
+std::shared_ptr<TKMLParser> TUIDocument::ParserFor(const std::wstring& location) {
+    constexpr std::uintmax_t kLarge = 1 << 20;
+    const auto kind = TKMLFileManager::GetLocationKind(location);
+    const bool isRelative = kind == TKMLFileManager::LocationKind::Relative;
+    const std::wstring path = isRelative ? surroundings.parser->FileManager().baseFolder + location : location;
+    std::error_code failure;
+    const std::uintmax_t size = std::filesystem::file_size(Platform::NativePath(path), failure);
+    if (failure || size < kLarge)
+        return FreeParser();
+    const auto parser = std::make_shared<TKMLParser>();
+    Configure(*parser);
+    return parser;
 }
 
-std::optional<TLayerFile> TUIDocument::Read(const std::wstring& fileName, bool isOwn) {
-    const auto parser = FreeParser();
-    parser->isOwn = isOwn;
-    return TLayerFile::Read(parser, fileName, [&] { return !FClosed; });
+TUIDocument::OpenResult TUIDocument::Read(const std::shared_ptr<TKMLParser>& parser, const std::wstring& location,
+                                          LongWork& work, const std::function<bool()>& isWanted,
+                                          std::optional<TLayerFile>& file) {
+    if (std::ranges::count(FParsers, parser))
+        file = TLayerFile::Read(parser, location, isWanted);
+    else
+        work.Run([&](const OnProgress& onProgress) {
+            file = TLayerFile::Read(
+                parser, location, [] { return true; }, onProgress);
+        });
+    if (work.HasEnded() || !isWanted())
+        return file.reset(), OpenResult::Stopped;
+    if (file)
+        return OpenResult::Done;
+    return parser->FileManager().HasLostConnection() ? OpenResult::NoConnection : OpenResult::Unreadable;
+}
+
+void TUIDocument::PauseLoading(const TKMLParser& parser) {
+    if (FOpening && FOpening->parser == &parser && !FOpening->work->GoOn(++FOpening->done, FOpening->all))
+        throw std::runtime_error("the layers are no longer wanted");
 }
 
 // The two parts
@@ -113,25 +143,34 @@ std::wstring TUIDocument::IssueDateText() const {
     return text;
 }
 
-bool TUIDocument::AppendPart(const std::wstring& fileName, const std::function<bool(const TKMLDocument&)>& onRead) {
-    bool isLoaded = false;
+TUIDocument::OpenResult TUIDocument::AppendPart(const std::wstring& fileName, const std::wstring& text,
+                                                const std::function<bool(const TKMLDocument&)>& onRead) {
+    OpenResult result = OpenResult::Unreadable;
     ApiCall([&] {
-        const auto file = Read(fileName, true);
+        // At the start nobody can do anything meanwhile.
+        const auto parser = text.empty() ? FreeParser() : ParserFor(fileName);
+        parser->isOwn = true;
+        const auto isWanted = [&] { return !FClosed; };
+        LongWork work(text.empty() ? nullptr : surroundings.view.GetHandle(), text, isWanted);
+        std::optional<TLayerFile> file;
+        if (Read(parser, fileName, work, isWanted, file) == OpenResult::Stopped)
+            result = OpenResult::Stopped;
         if (!file || !file->document || !onRead(*file->document))
             return;
         // The file is named after the city, and the layer in the legend keeps its name.
         const TCommonValues own = *this;
+        GiveUids(*file->document);
         FLoading = true;
         LoadFromKML(file->document, *file->parser, false, nullptr, *file->document);
         static_cast<TCommonValues&>(*this) = own;
-        isLoaded = true;
+        result = OpenResult::Done;
     });
     FLoading = false;
-    return isLoaded;
+    return result;
 }
 
 bool TUIDocument::LoadReleasePart(const std::wstring& fileName, bool distrustIndices) {
-    const bool isLoaded = AppendPart(fileName, [&](const TKMLDocument& element) {
+    const OpenResult result = AppendPart(fileName, L"", [&](const TKMLDocument& element) {
         if (distrustIndices)
             FDistrustIndices = true;
         else if (element.issueDate == IssueDateText())
@@ -139,15 +178,16 @@ bool TUIDocument::LoadReleasePart(const std::wstring& fileName, bool distrustInd
         return true;
     });
     FUserPartStart = ChildCount();
-    return isLoaded;
+    return result == OpenResult::Done;
 }
 
 bool TUIDocument::AppendUserPart(const std::wstring& fileName) {
-    return AppendPart(fileName, [&](const TKMLDocument&) {
+    const auto onRead = [&](const TKMLDocument&) {
         if (FUserPartStart < 0)
             FUserPartStart = ChildCount();
         return true;
-    });
+    };
+    return AppendPart(fileName, L"", onRead) == OpenResult::Done;
 }
 
 void TUIDocument::RemoveUserPart() {
@@ -158,7 +198,7 @@ TUIDocument::Opened TUIDocument::RestoreUserPart(const std::wstring& fileName,
                                                  const std::function<void(TUIObject&)>& onRemove) {
     Opened opened{OpenResult::Unreadable};
     int oldEnd = ChildCount();
-    const bool isLoaded = AppendPart(fileName, [&](const TKMLDocument& element) {
+    const OpenResult result = AppendPart(fileName, L"Слои восстанавливаются…", [&](const TKMLDocument& element) {
         oldEnd = ChildCount();
         if (!IsNameOfCity(element.mapName, surroundings.cityName)) {
             opened = {OpenResult::OtherCity, element.mapName};
@@ -167,8 +207,10 @@ TUIDocument::Opened TUIDocument::RestoreUserPart(const std::wstring& fileName,
         FDistrustIndices = true; // the backup doesn't say of which issue it is
         return true;
     });
-    if (!isLoaded) {
+    if (result != OpenResult::Done) {
         DestroyChildren(std::min(oldEnd, ChildCount()), ChildCount());
+        if (result == OpenResult::Stopped)
+            opened.result = result;
         return opened;
     }
     const int start = std::max(FUserPartStart, 0);
@@ -271,6 +313,7 @@ std::wstring TUIDocument::Opened::Complaint() const {
     switch (result) {
     case OpenResult::OtherCity: return L"Файл был создан для города \"" + mapName + L"\".";
     case OpenResult::Unreadable: return L"Файл недоступен для чтения или испорчен.";
+    case OpenResult::NoConnection: return L"Не удалось подключиться к интернет";
     default: return L"Неверный формат файла KML";
     }
 }
@@ -280,7 +323,13 @@ TUIDocument::Opened TUIDocument::OpenFile(const std::wstring& fileName, bool rea
     Opened opened{OpenResult::Unreadable};
     ApiCall([&] {
         FNow = Now();
-        const auto file = Read(fileName, false);
+        auto parser = readOnly ? FreeParser() : ParserFor(fileName);
+        parser->FileManager().trustedHost = HostOf(fileName); // the user has named it
+        const auto isWanted = [&] { return !FClosed; };
+        const std::wstring text = readOnly ? L"" : L"Открывается «" + ExtractBareFileName(fileName) + L"»…";
+        LongWork work(readOnly ? nullptr : surroundings.view.GetHandle(), text, isWanted);
+        std::optional<TLayerFile> file;
+        opened.result = Read(parser, fileName, work, isWanted, file);
         if (!file)
             return;
         opened.omitted = file->parser->Omitted();
@@ -289,42 +338,94 @@ TUIDocument::Opened TUIDocument::OpenFile(const std::wstring& fileName, bool rea
         opened.result = isForThisCity ? OpenResult::Done : OpenResult::OtherCity;
         if (opened.result != OpenResult::Done)
             return;
-        opened.first = Show(MakeObjects(*file, readOnly), onAdded);
-        if (!readOnly)
-            surroundings.onChanged();
+        if (file->root)
+            MarkForeignAddresses(*file->root, file->parser->FileManager().trustedHost);
+        const std::vector<ULONG> handles = MakeObjects(*file, readOnly, work);
+        file.reset(); // with the parser it holds as much as the objects
+        parser.reset();
+        if (!Show(handles, work)) {
+            opened.result = OpenResult::Stopped;
+            return;
+        }
+        for (const ULONG handle : handles)
+            if (TUIObject* object = FindObject(handle)) // the handler of another may have handled messages
+                Fire(onAdded, *object);
+        opened.first = handles.empty() ? nullptr : FindObject(handles.front());
+        if (readOnly)
+            return;
+        FWebPictures.Expect();
+        surroundings.onChanged();
     });
     return opened;
 }
 
-/// Gives their handles.
-std::vector<ULONG> TUIDocument::MakeObjects(const TLayerFile& file, bool readOnly) {
-    const auto isOn = [&](const auto& child) {
-        return !child->FHasTimeSpan || (child->FBegin <= FNow && child->FEnd >= FNow);
-    };
-    FDistrustIndices = true;
-    const int start = ChildCount();
-    for (TKMLFeature* feature : file.features) {
-        const int before = ChildCount();
-        const HRESULT result =
-            ApiCall([&] { CreateChildFromKML(file.document, *file.parser, readOnly, nullptr, *feature); });
-        if (SUCCEEDED(result) && (!readOnly || std::all_of(FChildren.begin() + before, FChildren.end(), isOn)))
-            continue;
-        DestroyChildren(before, ChildCount());
-        break;
+static std::size_t CountFeatures(const auto& features) {
+    std::size_t count = 0;
+    for (const auto& feature : features) {
+        const auto* container = dynamic_cast<const TKMLContainer*>(&*feature);
+        count += 1 + (container ? CountFeatures(container->features) : 0);
     }
-    std::vector<ULONG> made;
-    for (int i = start; i < ChildCount(); ++i)
-        made.push_back(Child(i).FHandle);
-    return made;
+    return count;
 }
 
-TUIObject* TUIDocument::Show(const std::vector<ULONG>& handles, const std::function<void(TUIObject&)>& onAdded) {
-    for (const ULONG handle : handles)
-        if (TUIObject* object = FindObject(handle)) { // the handler of another may have handled messages
-            object->UpdateAll();
-            Fire(onAdded, *object);
+std::vector<ULONG> TUIDocument::MakeObjects(const TLayerFile& file, bool readOnly, LongWork& work) {
+    const auto isOff = [&](int index, const TUIFolder& folder) {
+        const TTimeSpan& span = folder.Child(index);
+        return span.FHasTimeSpan && (span.FBegin > FNow || span.FEnd < FNow);
+    };
+    FDistrustIndices = true;
+    // What is half made belongs to nobody else, whatever the user does meanwhile.
+    TUIFolder made(*this);
+    static_cast<TFolderValues&>(made) = *this;
+    made.FHideLabel = FHideLabel;
+    Opening opening{file.parser.get(), &work, 0, readOnly ? 0 : CountFeatures(file.features)};
+    const auto outer = std::exchange(FOpening, readOnly ? nullptr : &opening);
+    std::vector<ULONG> handles;
+    for (TKMLFeature* feature : file.features) {
+        const HRESULT result =
+            ApiCall([&] { made.CreateChildFromKML(file.document, *file.parser, readOnly, nullptr, *feature); });
+        const int before = static_cast<int>(handles.size());
+        bool isWhole = SUCCEEDED(result);
+        for (int i = before; i < made.ChildCount(); ++i) {
+            handles.push_back(made.Child(i).FHandle);
+            isWhole = isWhole && !(readOnly && isOff(i, made));
         }
-    return handles.empty() ? nullptr : FindObject(handles.front());
+        if (isWhole)
+            continue;
+        made.DestroyChildren(before, made.ChildCount());
+        handles.resize(before);
+        break;
+    }
+    FOpening = outer;
+    if (work.HasEnded())
+        return {};
+    TakeChildren(made);
+    return handles;
+}
+
+static void ListObjects(const TUIObject& object, std::vector<ULONG>& handles) {
+    handles.push_back(object.FHandle);
+    if (const auto* folder = dynamic_cast<const TUIFolder*>(&object))
+        for (int i = 0; i < folder->ChildCount(); ++i)
+            ListObjects(folder->Child(i), handles);
+}
+
+/// False, with none of them left, when the work has ended meanwhile.
+bool TUIDocument::Show(const std::vector<ULONG>& handles, LongWork& work) {
+    std::vector<ULONG> all;
+    for (const ULONG handle : handles)
+        ListObjects(*FindObject(handle), all);
+    for (std::size_t done = 0; done < all.size() && !work.HasEnded(); ++done) {
+        if (TUIObject* object = FindObject(all[done]))
+            object->UpdatePresentation();
+        work.GoOn(done, all.size());
+    }
+    if (!work.HasEnded())
+        return true;
+    for (const ULONG handle : handles)
+        if (TUIObject* object = FindObject(handle))
+            object->FParent->RemoveChild(*object);
+    return false;
 }
 
 // Groups
@@ -333,21 +434,31 @@ void TUIDocument::ReloadGroup(const std::wstring& source, TUIGroup& group) {
     if (IsReloading())
         return;
     const ULONG handle = FReloading = group.FHandle;
+    bool isLoaded = false;
     ApiCall([&] {
-        const auto parser = FreeParser();
-        parser->isReload = true;
-        const auto file = TLayerFile::Read(parser, source, [&] { return FindObject(handle) && !FTimersPaused; });
+        FReloadParser = ParserFor(source);
+        FReloadParser->isReload = true;
+        FReloadParser->FileManager().trustedHost = group.FForeignSource ? "" : HostOf(source);
+        const auto isWanted = [&] { return FindObject(handle) && !FTimersPaused; };
+        LongWork work(nullptr, L"", isWanted);
+        std::optional<TLayerFile> file;
+        Read(FReloadParser, source, work, isWanted, file);
         if (!file || (!file->document && file->features.empty()))
             return;
+        MarkForeignAddresses(*file->root, FReloadParser->FileManager().trustedHost);
         const auto old = group.ReloadFrom(file->document, *file->parser, file->features);
+        isLoaded = true;
         Fire(surroundings.onGroupReloaded, group);
     });
     FReloading = 0;
+    FReloadParser = nullptr;
+    if (FindObject(handle) && !FTimersPaused)
+        group.ShowResult(isLoaded);
 }
 
 void TUIDocument::StopReload(const TUIGroup& group) {
     if (FReloading == group.FHandle)
-        AbortDownloads();
+        FReloadParser->FileManager().Abort();
 }
 
 void TUIDocument::StartGroupTimers() {

@@ -4,11 +4,13 @@
 #include "plugins/layers/api/JQMapWork.h"
 #include "plugins/layers/document/TUIGroup.h"
 #include "plugins/layers/document/TUIMapObject.h"
+#include "plugins/layers/document/WebPictures.h"
 #include "plugins/layers/kml/TKMLParser.h"
 
 namespace LumoLayer {
 
 struct TLayerFile;
+class LongWork;
 
 /// What the document needs of its surroundings.
 struct TDocumentSurroundings {
@@ -25,6 +27,8 @@ struct TDocumentSurroundings {
     /// Has the tabs of the marked buildings.
     ComPtr<TJQMapInfoController> infoController;
     std::function<void(TUIGroup&)> onGroupReloaded;
+    /// An object has changed by itself, and is called or looks otherwise in the tree.
+    std::function<void(TUIObject&)> onRowChanged = [](TUIObject&) {};
     /// The legend switches a layer on or off.
     std::function<void()> onSwitched = [] {};
     /// The user has changed what is to be saved.
@@ -50,6 +54,7 @@ public:
 
     /// Takes everything off the map for good, and ends a reload.
     void Close();
+    bool IsClosed() const { return FClosed; }
 
     bool LoadReleasePart(const std::wstring& fileName, bool distrustIndices);
     bool AppendUserPart(const std::wstring& fileName);
@@ -67,7 +72,7 @@ public:
     /// Tells the user when the file can't be written.
     bool SaveObject(const std::wstring& fileName, TUIObject& object);
 
-    enum class OpenResult { Done = 0, OtherCity = 1, Unreadable = 2 };
+    enum class OpenResult { Done = 0, OtherCity = 1, Unreadable = 2, NoConnection = 3, Stopped = 4 };
     struct Opened {
         OpenResult result = OpenResult::Done;
         std::wstring mapName;
@@ -104,6 +109,12 @@ public:
     /// The group won't take what is being read for it.
     void StopReload(const TUIGroup& group);
 
+    /// While many objects are made: lets the user do something now and then. Throws when they are no longer wanted.
+    void PauseLoading(const TKMLParser& parser);
+
+    /// One that waits for nothing, with the main one's settings.
+    std::shared_ptr<TKMLParser> FreeParser();
+
     std::unique_ptr<TUIObject> InsertChild(std::unique_ptr<TUIObject> object, TUIObject& before) override;
     std::unique_ptr<TUIObject> RemoveChild(TUIObject& child) override;
 
@@ -128,6 +139,7 @@ public:
     ComPtr<VeskCore::ISelection> FSelection;
 
     const TDocumentSurroundings surroundings;
+    WebPictures FWebPictures{*this};
 
 protected:
     void ApplyTimeFilter() override;
@@ -135,14 +147,18 @@ protected:
     int FUserPartStart = -1;
 
 private:
-    std::shared_ptr<TKMLParser> FreeParser();
-    void AbortDownloads();
-    std::optional<TLayerFile> Read(const std::wstring& fileName, bool isOwn);
+    /// For that file. What takes long gets one of its own.
+    std::shared_ptr<TKMLParser> ParserFor(const std::wstring& location);
+    void Configure(TKMLParser& parser) const;
+    /// `isWanted` ends a reading that waits for the web.
+    OpenResult Read(const std::shared_ptr<TKMLParser>& parser, const std::wstring& location, LongWork& work,
+                    const std::function<bool()>& isWanted, std::optional<TLayerFile>& file);
 
     std::wstring IssueDateText() const;
 
-    /// Appends the objects of one of the document's own files, unless its hearer refuses it.
-    bool AppendPart(const std::wstring& fileName, const std::function<bool(const TKMLDocument&)>& onRead);
+    /// Appends the objects of one of the document's own files, unless its hearer refuses it. The text is for the user.
+    OpenResult AppendPart(const std::wstring& fileName, const std::wstring& text,
+                          const std::function<bool(const TKMLDocument&)>& onRead);
     /// Gives a parser whose Root describes the objects.
     std::shared_ptr<TKMLParser> Describe(const std::wstring& fileName, const std::vector<TUIObject*>& objects,
                                          const std::function<void(TKMLDocument&, const TKMLParser&)>& complete);
@@ -150,16 +166,26 @@ private:
     std::shared_ptr<TKMLParser> DescribeUserPart(const std::wstring& fileName);
     std::shared_ptr<TKMLParser> DescribePart(const std::wstring& fileName, int first, int last,
                                              const std::wstring& issueDate);
-    void DestroyChildren(int first, int last);
 
-    std::vector<ULONG> MakeObjects(const TLayerFile& file, bool readOnly);
-    TUIObject* Show(const std::vector<ULONG>& handles, const std::function<void(TUIObject&)>& onAdded);
+    /// Gives their handles. None is left when the work has ended meanwhile.
+    std::vector<ULONG> MakeObjects(const TLayerFile& file, bool readOnly, LongWork& work);
+    bool Show(const std::vector<ULONG>& handles, LongWork& work);
 
     std::vector<std::shared_ptr<TKMLParser>> FParsers;
     /// For what is saved while the user goes on. To make one, with its temporary folders, takes longer than a frame.
     const std::shared_ptr<TKMLParser> FDraftParser = std::make_shared<TKMLParser>();
+    /// Objects are being made of its layers.
+    struct Opening {
+        const TKMLParser* parser;
+        LongWork* work;
+        std::size_t done = 0;
+        std::size_t all = 0;
+    };
+    /// The latest: one may begin while another pauses.
+    Opening* FOpening = nullptr;
     /// The handle of the one that is being read, or 0.
     ULONG FReloading = 0;
+    std::shared_ptr<TKMLParser> FReloadParser;
     bool FClosed = false;
 };
 

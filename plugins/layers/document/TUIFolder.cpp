@@ -28,6 +28,18 @@ void TUIFolder::Clear() {
     std::exchange(FChildren, {}).clear(); // they still ask their folder for its layer
 }
 
+void TUIFolder::DestroyChildren(int first, int last) {
+    const auto begin = FChildren.begin() + first;
+    const auto end = FChildren.begin() + last;
+    const std::vector<std::unique_ptr<TUIObject>> removed(std::make_move_iterator(begin), std::make_move_iterator(end));
+    FChildren.erase(begin, end); // they still ask their folder for its layer
+}
+
+void TUIFolder::TakeChildren(TUIFolder& from) {
+    for (auto& child : std::exchange(from.FChildren, {}))
+        Append(std::move(child));
+}
+
 void TUIFolder::Append(std::unique_ptr<TUIObject> object) {
     object->FParent = this;
     FChildren.push_back(std::move(object));

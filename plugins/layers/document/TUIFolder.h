@@ -31,6 +31,9 @@ public:
     virtual std::unique_ptr<TUIObject> RemoveChild(TUIObject& child);
     /// Destroys the children.
     void Clear();
+    void DestroyChildren(int first, int last);
+    /// Takes over the other folder's, none of which is on the map yet.
+    void TakeChildren(TUIFolder& from);
 
     /// What the feature stands for: nothing, an object, or several.
     void CreateChildFromKML(TKMLDocument* document, TKMLParser& parser, bool readOnly, TKMLGeometry* geometry,
@@ -42,6 +45,8 @@ public:
     void SaveToKML(TKMLContainer& container, TKMLParser& parser) override;
     bool InheritsStyle() const override;
     void EndSave() override;
+
+    bool TakeWebPictures(const FindWebPicture& find) override;
 
     /// Around the visible children.
     TMapRectRec GetExtent() const override;

@@ -6,6 +6,7 @@ namespace LumoLayer {
 
 static constexpr UINT kSoon = 400;
 static constexpr LONG kLeastInterval = 5000;
+static constexpr UINT kRetryInterval = 60'000; ///< of one that is to be read once
 
 TUIGroup::TUIGroup(TUIDocument& document) : TUIFolder(document, TUIKind::Group) {
     document.FGroups.push_back(this);
@@ -24,6 +25,21 @@ void TUIGroup::UpdatePresentation() {
     if (!std::exchange(FJustLoaded, false))
         StartFirstTimer(kSoon);
     else if (!FOnceOnly)
+        StartReloadTimer();
+}
+
+std::wstring TUIGroup::GetDisplayName() const {
+    return TUIFolder::GetDisplayName() + (FLoadFailed ? L" [не удалось обновить]" : L"");
+}
+
+void TUIGroup::ShowResult(bool isLoaded) {
+    if (std::exchange(FLoadFailed, !isLoaded) != FLoadFailed)
+        FDocument.surroundings.onRowChanged(*this);
+    if (isLoaded)
+        return;
+    if (FOnceOnly)
+        StartFirstTimer(kRetryInterval);
+    else
         StartReloadTimer();
 }
 

@@ -18,6 +18,8 @@ public:
     /// Also reads the source soon, unless that has just been done.
     void UpdatePresentation() override;
 
+    std::wstring GetDisplayName() const override;
+
     void StartTimers();
     void PauseTimer();
     /// As it was before the pause.
@@ -26,6 +28,9 @@ public:
     /// Replaces the content, and gives the old one, which the tree still knows.
     std::vector<std::unique_ptr<TUIObject>> ReloadFrom(TKMLDocument* document, TKMLParser& parser,
                                                        const std::vector<TKMLFeature*>& features);
+
+    /// The source could or couldn't be read. After a failure it is tried again.
+    void ShowResult(bool isLoaded);
 
     /// The content has just been replaced, so there is no need to read the source.
     bool FJustLoaded = false;
@@ -41,6 +46,8 @@ private:
     /// For a single time, which a pause only puts off.
     OnceTimer FFirstTimer;
     bool FTimerWasEnabled = false;
+    /// The last time
+    bool FLoadFailed = false;
     /// A pause has kept the group from being read.
     bool FLoadIsDue = false;
 };

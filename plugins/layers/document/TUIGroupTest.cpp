@@ -84,24 +84,53 @@ TEST(TUIGroup, KeepsItsContentWhenTheSourceHasNone) {
     }
 }
 
-TEST(TUIGroup, HasItsPicturesBeforeItChanges) {
-    const auto style = [](const std::string& address) {
-        return "<Style><IconStyle><Icon><href>" + address + "</href></Icon></IconStyle></Style>";
-    };
-    ScriptedServer pictures({HttpAnswer(200, "", "\x89PNG\r\n\x1A\npicture"), HttpAnswer(404)});
-    const std::string url = Platform::ToUtf8(pictures.Url());
-    ScriptedServer server({HttpAnswer(200, "",
-                                      "<kml><Document>" + style(url + "/good.png") + style(url + "/bad.png") +
-                                          style(url + "/bad.png") + "<Folder/></Document></kml>")});
+TEST(TUIGroup, IsTriedAgainAfterAFailure) {
+    const std::string layers(kPoints);
+    const ScriptedServer server(
+        {HttpAnswer(500), HttpAnswer(503), HttpAnswer(200, "", layers), HttpAnswer(404), HttpAnswer(200, "", layers)});
     TestDrive drive;
     TestCity city;
-    TUIGroup& group = AddGroup(city, L"a", server.Url() + L"/a.kml");
+    TUIGroup& often = AddGroup(city, L"a", server.Url(), 10'000);
     city.document->StartGroupTimers();
-    group.UpdatePresentation();
-    drive.Advance(400);
-    EXPECT_EQ(group.ChildCount(), 1);
-    EXPECT_EQ(pictures.Requests().size(), 2);                      // the absent one is asked for once
-    EXPECT_TRUE(std::filesystem::is_empty(city.folder / "files")); // which another's picture of that name may be in
+    for (const auto& [name, count] : {std::pair(L"a [не удалось обновить]", 0),
+                                      {L"a [не удалось обновить]", 0},
+                                      {L"a", 3},
+                                      {L"a [не удалось обновить]", 3}}) {
+        drive.Advance(10'000);
+        EXPECT_EQ(often.GetDisplayName(), name);
+        EXPECT_EQ(often.ChildCount(), count);
+    }
+    often.PauseTimer();
+    TUIGroup& once = AddGroup(city, L"b", city.Path("late.kml"));
+    once.UpdatePresentation();
+    drive.Advance(1'000);
+    city.File("late.kml", kPoints);
+    drive.Advance(60'000);
+    EXPECT_EQ(once.ChildCount(), 3);
+    EXPECT_EQ(once.GetDisplayName(), L"b");
+}
+
+TEST(TUIGroup, AsksAPrivateHostOnlyForTheUser) {
+    const ScriptedServer server({HttpAnswer(200, "", kPoints)});
+    TestDrive drive;
+    TestCity city;
+    const std::string group = "<kml><Document><Folder><refresh><Link><href>" + Platform::ToUtf8(server.Url()) +
+                              "</href></Link></refresh></Folder></Document></kml>";
+    city.document->StartGroupTimers();
+    city.document->OpenFile(city.File("a.kml", group), false, {});
+    drive.Advance(1'000);
+    ASSERT_TRUE(city.document->SaveUserPart(L"own.kml"));
+    city.document->RemoveUserPart();
+    ASSERT_TRUE(city.document->AppendUserPart(L"own.kml"));
+    city.document->UpdateAll();
+    drive.Advance(1'000);
+    EXPECT_TRUE(server.Requests().empty());
+
+    TUIProxy entered(city.document->Child(0));
+    entered.FForeignSource = false;
+    entered.Commit();
+    drive.Advance(1'000);
+    EXPECT_EQ(server.Requests().size(), 1);
 }
 
 TEST(TUIGroup, MayGoWhileTheServerStalls) {

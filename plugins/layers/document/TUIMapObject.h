@@ -100,6 +100,7 @@ public:
     /// Takes name, text and place from a line of the older file of notes. A line that can't be read changes nothing.
     void ParseMapNote(std::wstring_view line);
 
+    bool TakeWebPictures(const FindWebPicture& find) override;
     TMapRectRec GetExtent() const override;
     void LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool readOnly, TKMLGeometry* geometry,
                      TKMLFeature& feature) override;

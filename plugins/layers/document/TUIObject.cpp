@@ -1,10 +1,17 @@
 #include "plugins/layers/document/Moments.h"
 #include "plugins/layers/document/TUIDocument.h"
 
+#include <random>
+
 namespace LumoLayer {
 
+static std::uint64_t MakeUid() {
+    static std::mt19937_64 numbers{std::random_device()()};
+    return numbers();
+}
+
 TUIObject::TUIObject(TUIKind kind, TUIDocument& document)
-    : FKind(kind), FHandle(++document.FLastHandle), FDocument(document) {
+    : FKind(kind), FHandle(++document.FLastHandle), FUid(MakeUid()), FDocument(document) {
     document.FObjects.emplace(FHandle, this);
 }
 
@@ -18,6 +25,17 @@ TJQMap& TUIObject::Map() const {
 
 std::wstring TUIObject::GetDisplayName() const {
     return FHasTimeSpan ? FName + L" [с " + DateTimeText(FBegin) + L" по " + DateTimeText(FEnd) + L']' : FName;
+}
+
+bool TUIObject::TakeWebPictures(const FindWebPicture& find) {
+    const TKMLPicture* picture = FTreeWebPicture ? find(*FTreeWebPicture) : nullptr;
+    if (!picture)
+        return false;
+    FTreeIcon = picture->file;
+    FTreeIconName = picture->name;
+    FTreeWebPicture = nullptr;
+    FIconIndex = kOwnIcon;
+    return true;
 }
 
 bool TUIObject::IsInGroup() const {

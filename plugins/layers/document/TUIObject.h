@@ -21,7 +21,7 @@ public:
 
     bool IsFolder() const { return FKind <= TUIKind::Group; }
     /// The name, and the time span if there is one.
-    std::wstring GetDisplayName() const;
+    virtual std::wstring GetDisplayName() const;
     /// Whether it is a group or in one.
     bool IsInGroup() const;
     bool PassesTimeFilter() const;
@@ -36,6 +36,9 @@ public:
     virtual bool InheritsStyle() const = 0;
     /// Forgets the elements of a save, which has ended.
     virtual void EndSave();
+
+    /// Shows those of its pictures on the web that have come. Whether there were any.
+    virtual bool TakeWebPictures(const FindWebPicture& find);
 
     /// In map coordinates; all zeros for what has no place.
     virtual TMapRectRec GetExtent() const { return {}; }
@@ -58,6 +61,8 @@ public:
     const TUIKind FKind;
     /// Names it in links. No other object of the document ever has the same.
     const ULONG FHandle;
+    /// Tells it from all objects of all views, also after a restart.
+    std::uint64_t FUid;
     /// Null for the document, and for what has been taken out of its folder.
     TUIFolder* FParent = nullptr;
     TUIDocument& FDocument;

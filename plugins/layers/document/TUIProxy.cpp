@@ -53,11 +53,13 @@ void PushDown(const TFolderLook& look, const TUIFolder& folder) {
                 object.SetIcon(look);
                 object.FTreeIcon = look.FIcon;
                 object.FTreeIconName = look.FIconName;
+                object.FTreeWebPicture = look.FWebPicture;
                 object.FIconIndex = kOwnIcon;
             }
             if constexpr (requires { object.ChildCount(); })
                 PushDown(look, object);
         });
+        child.FDocument.FWebPictures.Complete(child);
         child.UpdatePresentation();
     }
 }
@@ -133,6 +135,7 @@ void TUIProxy::Commit() {
         if constexpr (requires { object.FJustLoaded; })
             object.FJustLoaded = false;
     });
+    FObject->FDocument.FWebPictures.Complete(*FObject); // they may have come while it was edited
     FObject->UpdatePresentation();
     if (const auto* folder = dynamic_cast<const TUIFolder*>(FObject); folder && FApplyToChildren)
         PushDown(*this, *folder);

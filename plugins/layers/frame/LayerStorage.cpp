@@ -171,7 +171,7 @@ void LayerStorage::BackupRestore(HWND owner) {
     if (path.empty() || m_session.Closing)
         return;
     const TUIDocument::Opened restored = Restore(path);
-    if (m_session.Closing)
+    if (m_session.Closing || restored.result == TUIDocument::OpenResult::Stopped)
         return;
     if (restored.result == TUIDocument::OpenResult::Done)
         MessageBoxW(owner, L"Слои восстановлены из резервной копии", kCaption, MB_OK);

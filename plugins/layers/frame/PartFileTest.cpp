@@ -19,7 +19,9 @@ TKMLDraft Points(const std::wstring& names) {
     parser.NewDocument(L"");
     TKMLDocument& document = parser.Root()->AddDocument();
     for (const wchar_t name : names) {
-        document.AddPlacemark().name = name;
+        TKMLPlaceMark& point = document.AddPlacemark();
+        point.name = name;
+        point.uid = std::to_wstring(name); // which each view has given to its own
         TKMLStyle& style = document.AddStyle();
         style.Id = name + std::wstring(L"_Style_0000000A");
         document.features.back()->styleUrl = L'#' + style.Id;

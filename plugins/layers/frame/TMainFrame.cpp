@@ -60,7 +60,7 @@ void TMainFrame::Initialize() {
         const auto frame = weak.lock();
         if (frame && frame->m_session.PropertyDialog->IsOpen())
             ShowWindow(frame->m_session.PropertyDialog->Handle(),
-                       mode == BaseFrameViewModeStandard ? SW_SHOWNA : SW_HIDE);
+                       mode == BaseFrameViewModeStandard ? SW_SHOW : SW_HIDE);
     };
     m_storage = std::make_unique<LayerStorage>(m_session, *tvMain);
     Place();
@@ -78,6 +78,10 @@ void TMainFrame::MakeDocument() {
     const auto onGroupReloaded = [weak = weak_from_this(), view = m_view, map = m_map](TUIGroup& group) {
         if (const auto frame = weak.lock())
             frame->OnGroupReloaded(group);
+    };
+    const auto onRowChanged = [weak = weak_from_this()](TUIObject& object) {
+        if (const auto frame = weak.lock(); frame && frame->tvMain && !frame->m_session.Closing)
+            frame->tvMain->RefreshNode(object);
     };
     const auto onSwitched = [weak = weak_from_this()] {
         if (const auto frame = weak.lock(); frame && frame->tvMain)
@@ -97,6 +101,7 @@ void TMainFrame::MakeDocument() {
                               .getIcon = &TLayerTree::GetIcon,
                               .infoController = InfoController,
                               .onGroupReloaded = onGroupReloaded,
+                              .onRowChanged = onRowChanged,
                               .onSwitched = onSwitched,
                               .onChanged = onChanged});
 }

@@ -1,7 +1,11 @@
 #include "plugins/layers/http/HttpGet.h"
 
+#include "platform/net/Socket.h"
 #include "platform/system/CodePages.h"
 #include "platform/windows/ThreadLoop.h"
+#include "plugins/layers/http/Hosts.h"
+
+#include <sys/socket.h>
 
 using namespace std::chrono_literals;
 using Platform::ToUtf8;
@@ -10,9 +14,10 @@ namespace LumoLayer {
 namespace {
 
 constexpr std::size_t kLongestBody = 256 << 20;
-constexpr long kMostRedirects = 10;
+constexpr int kMostRedirects = 10;
 constexpr DWORD kLongestSilence = 30'000;
 constexpr DWORD kPauseBetweenLooks = 50;
+constexpr DWORD kLongestLookUp = 5'000;
 
 /// A virtual clock stands still while a thread waits in the library. The server works in real time, so only after that
 /// long is it taken for silent, and the clock may move on.
@@ -25,25 +30,20 @@ void EnsureLibrary() {
 
 } // namespace
 
-HttpGet::HttpGet(const std::wstring& url, const TRegRecord& settings)
-    : m_multi((EnsureLibrary(), curl_multi_init()), curl_multi_cleanup), m_easy(curl_easy_init(), curl_easy_cleanup) {
-    Set(CURLOPT_URL, ToUtf8(url).c_str());
+HttpGet::HttpGet(const std::wstring& url, std::string trustedHost, const TRegRecord& settings)
+    : m_multi((EnsureLibrary(), curl_multi_init()), curl_multi_cleanup), m_easy(curl_easy_init(), curl_easy_cleanup),
+      m_trustedHost(std::move(trustedHost)), m_settings(settings) {
     Set(CURLOPT_PROTOCOLS_STR, "http,https");
-    Set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
-    Set(CURLOPT_FOLLOWLOCATION, 1L);
-    Set(CURLOPT_MAXREDIRS, kMostRedirects);
     Set(CURLOPT_NOSIGNAL, 1L);
     Set(CURLOPT_QUICK_EXIT, 1L); // an abort does not wait for the name server
     Set(CURLOPT_HEADERFUNCTION, OnHeader);
     Set(CURLOPT_HEADERDATA, this);
     Set(CURLOPT_WRITEFUNCTION, OnBody);
     Set(CURLOPT_WRITEDATA, this);
+    Set(CURLOPT_OPENSOCKETFUNCTION, OnConnect);
+    Set(CURLOPT_OPENSOCKETDATA, this);
     Hear();
-    m_thread = CreateThread([this, settings, address = ToUtf8(url)] {
-        SetProxy(settings, address);
-        curl_multi_add_handle(m_multi.get(), m_easy.get());
-        m_result = Transfer();
-    });
+    m_thread = CreateThread([this, address = ToUtf8(url)] { m_result = Follow(address); });
 }
 
 HttpGet::~HttpGet() {
@@ -51,20 +51,6 @@ HttpGet::~HttpGet() {
     WaitForSingleObject(m_thread, INFINITE);
     CloseHandle(m_thread);
     CloseHandle(m_stop);
-    curl_multi_remove_handle(m_multi.get(), m_easy.get());
-}
-
-/// The empty texts keep the library from asking the environment.
-void HttpGet::SetProxy(const TRegRecord& settings, const std::string& url) {
-    const TRegRecord proxy = FindProxy(settings, url);
-    Set(CURLOPT_PROXY, ToUtf8(proxy.server).c_str());
-    Set(CURLOPT_NOPROXY, "");
-    Set(CURLOPT_PROXYPORT, long{proxy.port});
-    if (proxy.server.empty() || proxy.user.empty())
-        return;
-    Set(CURLOPT_PROXYAUTH, CURLAUTH_BASIC | CURLAUTH_DIGEST);
-    Set(CURLOPT_PROXYUSERNAME, ToUtf8(proxy.user).c_str());
-    Set(CURLOPT_PROXYPASSWORD, ToUtf8(proxy.password).c_str());
 }
 
 void HttpGet::Await() {
@@ -88,6 +74,8 @@ int HttpGet::Status() const {
 }
 
 bool HttpGet::HasLostConnection() const {
+    if (m_isRefused)
+        return false;
     switch (m_result) {
     case CURLE_COULDNT_RESOLVE_PROXY:
     case CURLE_COULDNT_RESOLVE_HOST:
@@ -116,6 +104,15 @@ std::size_t HttpGet::OnBody(char* bytes, std::size_t size, std::size_t count, vo
     return size * count;
 }
 
+/// The address is the one that is about to be asked, whatever the host's name was said to be before.
+curl_socket_t HttpGet::OnConnect(void* self, curlsocktype, curl_sockaddr* peer) {
+    auto& get = *static_cast<HttpGet*>(self);
+    const SocketAddress address{{reinterpret_cast<const char*>(&peer->addr), peer->addrlen}};
+    get.m_isPrivate = get.m_hasProxy || !address.IsPublic();
+    get.m_isRefused = get.m_isPrivate && !get.m_isTrusted && !get.m_hasProxy;
+    return get.m_isRefused ? CURL_SOCKET_BAD : socket(peer->family, peer->socktype | SOCK_CLOEXEC, peer->protocol);
+}
+
 void HttpGet::Hear() {
     m_heardAt = GetTickCount();
     m_reallyHeardAt = std::chrono::steady_clock::now();
@@ -123,6 +120,54 @@ void HttpGet::Hear() {
 
 bool HttpGet::IsStopped() const {
     return WaitForSingleObject(m_stop, 0) == WAIT_OBJECT_0;
+}
+
+void HttpGet::GoTo(const std::string& url) {
+    Set(CURLOPT_URL, url.c_str());
+    m_host = HostOf(Platform::FromUtf8(url));
+    m_isTrusted = !m_host.empty() && m_host == m_trustedHost;
+    SetProxy(FindProxy(m_settings, url));
+}
+
+/// The empty texts keep the library from asking the environment.
+void HttpGet::SetProxy(const TRegRecord& proxy) {
+    m_hasProxy = !proxy.server.empty();
+    Set(CURLOPT_PROXY, ToUtf8(proxy.server).c_str());
+    Set(CURLOPT_NOPROXY, "");
+    Set(CURLOPT_PROXYPORT, long{proxy.port});
+    if (!m_hasProxy || proxy.user.empty())
+        return;
+    Set(CURLOPT_PROXYAUTH, CURLAUTH_BASIC | CURLAUTH_DIGEST);
+    Set(CURLOPT_PROXYUSERNAME, ToUtf8(proxy.user).c_str());
+    Set(CURLOPT_PROXYPASSWORD, ToUtf8(proxy.password).c_str());
+}
+
+/// It would reach its own network, which is often the user's. Hosts that only it knows are its own affair.
+bool HttpGet::MayAskProxy() const {
+    if (m_isTrusted)
+        return true;
+    const bool isInBrackets = m_host.starts_with('[');
+    const std::string name = isInBrackets ? m_host.substr(1, m_host.size() - 2) : m_host;
+    return std::ranges::all_of(ResolveHost(name, 0, {kLongestLookUp, m_stop}), &SocketAddress::IsPublic);
+}
+
+CURLcode HttpGet::Follow(std::string url) {
+    for (int redirects = 0; redirects <= kMostRedirects; ++redirects) {
+        GoTo(url);
+        m_isRefused = m_hasProxy && !MayAskProxy();
+        if (m_isRefused)
+            return CURLE_COULDNT_CONNECT;
+        m_body.clear();
+        curl_multi_add_handle(m_multi.get(), m_easy.get());
+        const CURLcode result = Transfer();
+        curl_multi_remove_handle(m_multi.get(), m_easy.get());
+        char* next = nullptr;
+        curl_easy_getinfo(m_easy.get(), CURLINFO_REDIRECT_URL, &next);
+        if (result != CURLE_OK || !next)
+            return result;
+        url = next;
+    }
+    return CURLE_TOO_MANY_REDIRECTS;
 }
 
 CURLcode HttpGet::Transfer() {

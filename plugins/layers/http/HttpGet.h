@@ -12,10 +12,13 @@
 namespace LumoLayer {
 
 /// One request for a web address. It follows redirects to other web addresses, and ends after 30 s of silence.
+///
+/// Layers come from strangers, who must not reach what only this machine can: of the hosts in private networks, this
+/// machine among them, only the trusted one is asked.
 class HttpGet {
 public:
     /// Begins at once, and goes the way that the settings name.
-    HttpGet(const std::wstring& url, const TRegRecord& settings);
+    HttpGet(const std::wstring& url, std::string trustedHost, const TRegRecord& settings);
     /// Ends the request first.
     ~HttpGet();
     HttpGet(const HttpGet&) = delete;
@@ -32,21 +35,29 @@ public:
     int Status() const;
     /// Whether the network is to blame for that.
     bool HasLostConnection() const;
+    /// Whether the answer is that of the trusted host, which may lie in a private network.
+    bool IsFromPrivateHost() const { return m_isTrusted && m_isPrivate; }
     std::string TakeBody() { return std::move(m_body); }
 
 private:
     static std::size_t OnHeader(char* bytes, std::size_t size, std::size_t count, void* self);
     static std::size_t OnBody(char* bytes, std::size_t size, std::size_t count, void* self);
+    static curl_socket_t OnConnect(void* self, curlsocktype purpose, curl_sockaddr* peer);
 
     void Set(CURLoption option, auto value) { curl_easy_setopt(m_easy.get(), option, value); }
-    void SetProxy(const TRegRecord& settings, const std::string& url);
     void Hear();
     bool IsStopped() const;
+    CURLcode Follow(std::string url);
+    void GoTo(const std::string& url);
+    void SetProxy(const TRegRecord& proxy);
+    bool MayAskProxy() const;
     CURLcode Transfer();
     void AwaitNews();
 
     std::unique_ptr<CURLM, CURLMcode (*)(CURLM*)> m_multi;
     std::unique_ptr<CURL, void (*)(CURL*)> m_easy;
+    const std::string m_trustedHost;
+    const TRegRecord m_settings;
     const HANDLE m_stop = CreateEventW(nullptr, true, false, nullptr);
     HANDLE m_thread = nullptr;
 
@@ -54,6 +65,12 @@ private:
     DWORD m_heardAt = 0;
     std::chrono::steady_clock::time_point m_reallyHeardAt;
     CURLcode m_result = CURLE_FAILED_INIT;
+    std::string m_host;
+    bool m_hasProxy = false;
+    bool m_isTrusted = false;
+    /// As far as is known: a proxy doesn't tell.
+    bool m_isPrivate = false;
+    bool m_isRefused = false;
     std::string m_body;
 };
 

@@ -16,9 +16,9 @@ public:
     enum class LocationKind {
         None,
         Reference, ///< "#" and an Id inside the document
-        Relative,  ///< to the folders below; "https" addresses count as such
+        Relative,  ///< to the folders below
         Local,     ///< a whole path
-        Web        ///< "http://"
+        Web        ///< "http://" or "https://"
     };
 
     explicit TKMLFileManager(ProxyAccess access = {});
@@ -30,8 +30,10 @@ public:
     static LocationKind GetLocationKind(std::wstring_view text);
 
     /// What lies at a web address. Handles messages while it waits; a second call from one of them gives nothing.
-    /// Tells the user when there is no connection, and asks for the proxy's login until he cancels once.
+    /// Asks for the proxy's login until the user cancels once.
     std::optional<std::string> Download(const std::wstring& url);
+    /// Whether the last one has given nothing because there was no connection.
+    bool HasLostConnection() const { return m_hasLostConnection; }
 
     /// Whether Download runs: the caller is one of those messages' handlers.
     bool IsBusy() const { return m_request != nullptr; }
@@ -43,11 +45,14 @@ public:
     std::wstring baseFolder;
     /// Of pictures, below that one and with a separator too. At first there is none.
     std::wstring resourceFolder;
+    /// Alone of those in private networks it may be asked: the user has named it, or the layers come from there. A
+    /// download from elsewhere forgets it.
+    std::string trustedHost;
     TRegRecord proxySettings;
 
 private:
     std::optional<std::string> DownloadWithLogin(const std::wstring& url);
-    /// The status, or 0 after telling that there is no connection.
+    /// The status, or 0 when there was no whole answer.
     int Get(const std::wstring& url, std::string& body);
     bool AskLogin();
 
@@ -56,6 +61,7 @@ private:
     std::unique_ptr<HttpGet> m_request;
     bool m_isAborted = false;
     bool m_isLoginRefused = false;
+    bool m_hasLostConnection = false;
 };
 
 } // namespace LumoLayer

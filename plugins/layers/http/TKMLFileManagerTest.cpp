@@ -1,7 +1,6 @@
 #include "plugins/layers/http/TKMLFileManager.h"
 
 #include "platform/system/CodePages.h"
-#include "platform/windows/MessageBox.h"
 #include "platform/windows/TestDrive.h"
 #include "testing/ScriptedServer.h"
 
@@ -19,6 +18,11 @@ TRegRecord Direct() {
     return {.proxyType = TRegRecord::kNoProxy};
 }
 
+/// For servers on this machine.
+struct TrustingManager : TKMLFileManager {
+    TrustingManager() : TKMLFileManager({.load = Direct}) { trustedHost = "127.0.0.1"; }
+};
+
 TRegRecord Through(const ScriptedServer& proxy) {
     return {.proxyType = TRegRecord::kOwnProxy, .server = L"127.0.0.1", .port = proxy.Port()};
 }
@@ -35,7 +39,8 @@ TEST(TKMLFileManager, TellsTheKindsOfLocations) {
                                                      {L"a.kml", Kind::Relative},
                                                      {L"files\\icon.png", Kind::Relative},
                                                      {L"HTTP://host/a.kml", Kind::Web},
-                                                     {L"https://host/a.kml", Kind::Relative}};
+                                                     {L"https://host/a.kml", Kind::Web},
+                                                     {L"ftp://host/a.kml", Kind::Relative}};
     for (const auto& [text, kind] : cases)
         EXPECT_EQ(TKMLFileManager::GetLocationKind(text), kind) << text;
 }
@@ -43,7 +48,7 @@ TEST(TKMLFileManager, TellsTheKindsOfLocations) {
 TEST(TKMLFileManager, FollowsRedirectsOnTheWebOnly) {
     ScriptedServer server({HttpAnswer(302, "Location: /b\r\n", "moved"), HttpAnswer(200, "", "layer"),
                            HttpAnswer(302, "Location: file:///etc/hostname\r\n"), HttpAnswer(404, "", "none")});
-    TKMLFileManager manager({.load = Direct});
+    TrustingManager manager;
     EXPECT_EQ(manager.Download(server.Url() + L"/my layer.kml"), "layer");
     EXPECT_THAT(server.Requests()[0].text, StartsWith("GET /my%20layer.kml HTTP/1.1"));
     EXPECT_EQ(manager.Download(server.Url() + L"/file"), std::nullopt);
@@ -90,7 +95,9 @@ TEST(TKMLFileManager, UsesTheSystemsProxyWithItsLoginAndExceptions) {
     EXPECT_THAT(proxy.Requests()[1].text, HasSubstr("Proxy-Authorization: Basic cmlnaHQ6cA==")); // right:p
 
     setenv("no_proxy", "127.0.0.0/8", true);
-    EXPECT_EQ(TKMLFileManager().Download(proxy.Url() + L"/b.kml"), "direct");
+    TKMLFileManager trusting;
+    trusting.trustedHost = "127.0.0.1";
+    EXPECT_EQ(trusting.Download(proxy.Url() + L"/b.kml"), "direct");
     EXPECT_THAT(proxy.Requests()[2].text, StartsWith("GET /b.kml HTTP/1.1"));
     unsetenv("http_proxy");
     unsetenv("no_proxy");
@@ -100,7 +107,7 @@ TEST(TKMLFileManager, WindowsLiveWhileTheServerStalls) {
     ScriptedServer server({});
     TestDrive drive;
     WindowThread thread;
-    TKMLFileManager manager({.load = Direct});
+    TrustingManager manager;
     std::optional<std::string> result = "none";
     const auto download = [&] { result = manager.Download(server.Url()); };
 
@@ -116,13 +123,45 @@ TEST(TKMLFileManager, WindowsLiveWhileTheServerStalls) {
     result = "none";
     thread.Start(download);
     drive.Advance(29'000);
-    EXPECT_EQ(GetForegroundWindow(), nullptr);
+    EXPECT_EQ(result, "none");
     drive.Advance(2'000);
-    const HWND box = GetForegroundWindow();
-    EXPECT_EQ(GetWindowTextW(box), L"Ошибка");
-    EXPECT_EQ(GetWindowTextW(GetDlgItem(box, kMessageBoxTextId)), L"Не удалось подключиться к интернет");
-    drive.TapKey(VK_RETURN);
     EXPECT_EQ(result, std::nullopt);
+    EXPECT_TRUE(manager.HasLostConnection());
+}
+
+TEST(TKMLFileManager, LeadsStrangersIntoNoPrivateNetwork) {
+    const ScriptedServer server({HttpAnswer(200, "", "secret"), HttpAnswer(200, "", "secret")});
+    const std::wstring port = std::to_wstring(server.Port());
+    for (const std::wstring host : {L"127.0.0.1", L"localhost", L"127.1", L"0x7f000001", L"2130706433", L"0.0.0.0",
+                                    L"[::ffff:127.0.0.1]", L"user@127.0.0.1"}) {
+        TKMLFileManager manager({.load = Direct});
+        EXPECT_EQ(manager.Download(L"http://" + host + L':' + port + L"/a.kml"), std::nullopt);
+        EXPECT_FALSE(manager.HasLostConnection()) << "nothing is wrong with the network";
+    }
+    EXPECT_TRUE(server.Requests().empty());
+
+    // The user's own host doesn't vouch for others.
+    const ScriptedServer sender(
+        {HttpAnswer(302, "Location: http://localhost:" + std::to_string(server.Port()) + "/\r\n"),
+         HttpAnswer(302, "Location: http://127.1:" + std::to_string(server.Port()) + "/\r\n")});
+    TrustingManager manager;
+    EXPECT_EQ(manager.Download(sender.Url()), std::nullopt);
+    EXPECT_TRUE(server.Requests().empty());
+    manager.trustedHost = "127.0.0.1";
+    EXPECT_EQ(manager.Download(sender.Url()), "secret") << "by another spelling of its name";
+}
+
+TEST(TKMLFileManager, SendsNoProxyIntoAPrivateNetwork) {
+    const std::string away = HttpAnswer(302, "Location: http://10.1.1.1/\r\n");
+    const ScriptedServer proxy({away, HttpAnswer(200, "", "layer"), HttpAnswer(200, "", "far")});
+    TKMLFileManager manager({.load = [&] { return Through(proxy); }});
+    EXPECT_EQ(manager.Download(L"http://localhost/a.kml"), std::nullopt);
+    EXPECT_EQ(manager.Download(L"http://[::1]/a.kml"), std::nullopt);
+    EXPECT_EQ(manager.Download(L"http://host.invalid/a.kml"), std::nullopt);
+    EXPECT_EQ(proxy.Requests().size(), 1);
+    manager.trustedHost = "10.1.1.1";
+    EXPECT_EQ(manager.Download(L"http://10.1.1.1/a.kml"), "layer");
+    EXPECT_EQ(manager.Download(L"http://9.9.9.9/a.kml"), "far");
 }
 
 } // namespace

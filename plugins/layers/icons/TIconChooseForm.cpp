@@ -9,7 +9,6 @@
 #include "platform/windows/ListBox.h"
 #include "platform/windows/Menus.h"
 #include "platform/windows/MessageBox.h"
-#include "plugins/layers/kml/Pictures.h"
 #include "plugins/shared/text/LatinCase.h"
 
 #include <climits>
@@ -51,13 +50,13 @@ bool IsSupported(const std::string& extension) {
     return extension == ".png" || extension == ".ico" || extension == ".jpg" || extension == ".bmp";
 }
 
-/// Without a picture when the file holds none that can be read.
+/// Without a picture when the file holds none that can be read. A photo is made as small as an icon.
 TThumbnail LoadThumbnail(const std::filesystem::path& path) {
     const std::wstring name = Platform::FromUtf8(path.native());
     TPicture picture = MakePicture(Platform::ReadFileContent(name).value_or(""));
     if (!PictureIcon(picture, kSmallest))
         picture = nullptr;
-    return {.Picture = picture, .Filename = Platform::FromUtf8(path.filename().native())};
+    return {.Picture = FitForMap(picture), .Filename = Platform::FromUtf8(path.filename().native())};
 }
 
 void Complain(HWND owner, const std::wstring& text) {
@@ -147,7 +146,9 @@ void TIconChooseForm::AddIcon(const std::wstring& path) {
     TThumbnail thumbnail = LoadThumbnail(file);
     if (!thumbnail.Picture)
         return Complain(Handle(), L"Не удалось прочитать картинку \"" + thumbnail.Filename + L"\".");
-    if (!CopyContent(path, m_folder + thumbnail.Filename))
+    const std::wstring copy = m_folder + thumbnail.Filename;
+    if (Platform::ReadFileContent(copy) != *thumbnail.Picture &&
+        !Platform::ReplaceFileContent(copy, *thumbnail.Picture))
         return Complain(Handle(), L"Не удалось сохранить картинку \"" + thumbnail.Filename + L"\".");
     picList.BeginUpdate();
     picList.Thumbnails.push_back(std::move(thumbnail));

@@ -3,16 +3,15 @@
 #include "platform/objects/ComError.h"
 #include "platform/system/CodePages.h"
 #include "platform/system/LetterCase.h"
+#include "plugins/layers/kml/Uids.h"
 #include "plugins/shared/xml/XmlInMemory.h"
 
 #include <unordered_map>
-#include <unordered_set>
 
 namespace LumoLayer {
 namespace {
 
 using Contents = std::vector<std::string>;
-using ContentSet = std::unordered_set<std::string_view>;
 
 /// Null for what is no layer file.
 std::unique_ptr<TKMLDocument> ReadDocument(std::string_view bytes) try {
@@ -24,6 +23,7 @@ std::unique_ptr<TKMLDocument> ReadDocument(std::string_view bytes) try {
     for (auto& object : root.objects)
         if (auto* document = dynamic_cast<TKMLDocument*>(object.get())) {
             object.release();
+            GiveUids(*document);
             return std::unique_ptr<TKMLDocument>(document);
         }
     return nullptr;
@@ -51,15 +51,28 @@ public:
     Contents ContentsOf(const TKMLContainer& container) const {
         Contents contents;
         for (const auto& feature : container.features)
-            contents.push_back(TextOf(*feature, [this](TXMLObject& element) { KeepContent(element); }));
+            contents.push_back(ContentOf(*feature));
         return contents;
+    }
+
+    /// Without what lies in the folder.
+    std::string HeadOf(TKMLContainer& folder) const {
+        auto features = std::exchange(folder.features, {});
+        std::string head = ContentOf(folder);
+        folder.features = std::move(features);
+        return head;
     }
 
     TKMLDocument& document;
 
 private:
+    std::string ContentOf(TKMLFeature& feature) const {
+        return TextOf(feature, [this](TXMLObject& element) { KeepContent(element); });
+    }
+
     /// Leaves out what differs from view to view, and is no change by the user.
     void KeepContent(TXMLObject& feature) const {
+        feature.RemoveAttribute(L"uid");
         feature.RemoveAttribute(L"layerTag");
         feature.RemoveChild(L"visibility");
         feature.RemoveChild(L"open");
@@ -93,6 +106,7 @@ public:
 
     void Run() {
         Merge(m_own.document, m_former.document, m_present.document);
+        GiveUids(m_own.document); // what is there twice becomes two objects
         TakeStyles();
     }
 
@@ -123,58 +137,92 @@ private:
             }
     }
 
+    /// A container's features in one version, with their contents.
+    struct Features {
+        Features(const Version& version, const TKMLContainer& container) : contents(version.ContentsOf(container)) {
+            for (std::size_t i = 0; i < contents.size(); ++i)
+                places.emplace(UidOf(*container.features[i]), i);
+        }
+        bool Has(const TKMLFeature& feature) const { return places.contains(UidOf(feature)); }
+        /// Whether that was there with this content.
+        bool Had(const TKMLFeature& feature, const std::string& content) const {
+            const auto place = places.find(UidOf(feature));
+            return place != places.end() && contents[place->second] == content;
+        }
+
+        Contents contents;
+        std::unordered_map<std::uint64_t, std::size_t> places;
+    };
+
     void Merge(TKMLContainer& own, const TKMLContainer& former, TKMLContainer& present) {
-        const Contents formerContents = m_former.ContentsOf(former), ownContents = m_own.ContentsOf(own),
-                       presentContents = m_present.ContentsOf(present);
-        const ContentSet before(formerContents.begin(), formerContents.end());
-        const ContentSet ours(ownContents.begin(), ownContents.end());
-        const ContentSet now(presentContents.begin(), presentContents.end());
-
-        std::vector<std::string_view> contents(ownContents.begin(), ownContents.end());
-        for (std::size_t i = 0; i < presentContents.size(); ++i) {
-            const std::string_view content = presentContents[i];
-            if (before.contains(content) || ours.contains(content))
-                continue;
-            TKMLFeature& changed = *present.features[i];
-            const std::size_t place = Find(own, changed, [&](std::size_t at) { return !now.contains(contents[at]); });
-            const bool isKnown = place < contents.size();
-            if (isKnown && before.contains(contents[place])) { // and unchanged here
+        const Features before(m_former, former), now(m_present, present), ours(m_own, own);
+        std::vector<std::unique_ptr<TKMLFeature>> added;
+        std::vector<bool> isThere(ours.contents.size());
+        for (std::size_t i = 0; i < now.contents.size(); ++i) {
+            TKMLFeature& theirs = *present.features[i];
+            const std::string& content = now.contents[i];
+            const std::size_t place = FindCounterpart(own, ours, before, now, theirs);
+            const bool isOurs = place < isThere.size();
+            if (isOurs)
+                isThere[place] = true;
+            if (before.Had(theirs, content) || (isOurs && ours.contents[place] == content))
+                continue; // they have not changed it, or we have done the same
+            if (!isOurs)
+                added.push_back(Take(present.features[i], own));
+            else if (before.Had(*own.features[place], ours.contents[place]))
                 own.features[place] = Take(present.features[i], own);
-                contents[place] = content;
-            } else if (isKnown && dynamic_cast<TKMLContainer*>(&changed)) {
-                MergeFolder(*own.features[place], former, changed);
-            } else {
-                own.features.push_back(Take(present.features[i], own));
-                contents.push_back(content);
-            }
+            else if (AreFolders(*own.features[place], theirs))
+                MergeFolder(own.features[place], former, before, present.features[i]);
+            else
+                added.push_back(Take(present.features[i], own));
         }
-        for (std::size_t i = contents.size(); i-- > 0;)
-            if (before.contains(contents[i]) && !now.contains(contents[i]))
+        for (std::size_t i = isThere.size(); i-- > 0;)
+            if (!isThere[i] && before.Had(*own.features[i], ours.contents[i]))
                 own.features.erase(own.features.begin() + i);
+        std::ranges::move(added, std::back_inserter(own.features));
     }
 
-    void MergeFolder(TKMLFeature& own, const TKMLContainer& formerParent, TKMLFeature& present) {
-        if (!SourceOf(own).empty()) // which has the content
+    /// Our form of the object, or the number of ours when there is none. Of two folders of one name, each known to one
+    /// side alone, the one is the other.
+    static std::size_t FindCounterpart(const TKMLContainer& own, const Features& ours, const Features& before,
+                                       const Features& now, const TKMLFeature& theirs) {
+        if (const auto same = ours.places.find(UidOf(theirs)); same != ours.places.end())
+            return same->second;
+        const auto isSameFolder = [&](const auto& feature) {
+            return AreFolders(*feature, theirs) && !now.Has(*feature) && feature->name == theirs.name &&
+                   SourceOf(*feature) == SourceOf(theirs);
+        };
+        return before.Has(theirs) ? own.features.size()
+                                  : std::ranges::find_if(own.features, isSameFolder) - own.features.begin();
+    }
+
+    static bool AreFolders(const TKMLFeature& one, const TKMLFeature& other) {
+        return dynamic_cast<const TKMLContainer*>(&one) && dynamic_cast<const TKMLContainer*>(&other);
+    }
+
+    void MergeFolder(std::unique_ptr<TKMLFeature>& own, const TKMLContainer& formerParent, const Features& before,
+                     std::unique_ptr<TKMLFeature>& present) {
+        if (!SourceOf(*own).empty()) // which has the content
             return;
+        auto &ours = dynamic_cast<TKMLContainer&>(*own), &theirs = dynamic_cast<TKMLContainer&>(*present);
+        const auto place = before.places.find(UidOf(ours));
+        auto* const former = place == before.places.end()
+                                 ? nullptr
+                                 : dynamic_cast<TKMLContainer*>(formerParent.features[place->second].get());
+        const bool isRenamedThere = former && m_own.HeadOf(ours) == m_former.HeadOf(*former) &&
+                                    m_present.HeadOf(theirs) != m_former.HeadOf(*former);
         static const TKMLFolder kNone;
-        const std::size_t place = Find(formerParent, own, [](std::size_t) { return true; });
-        const bool isNew = place == formerParent.features.size();
-        Merge(dynamic_cast<TKMLContainer&>(own),
-              isNew ? kNone : dynamic_cast<const TKMLContainer&>(*formerParent.features[place]),
-              dynamic_cast<TKMLContainer&>(present));
-    }
-
-    /// The first counterpart of the feature that will do, or the number of features.
-    static std::size_t Find(const TKMLContainer& container, const TKMLFeature& feature,
-                            const std::function<bool(std::size_t)>& isWanted) {
-        std::size_t place = 0;
-        for (; place < container.features.size(); ++place) {
-            const TKMLFeature& other = *container.features[place];
-            if (other.name == feature.name && other.GetTagName() == feature.GetTagName() &&
-                SourceOf(other) == SourceOf(feature) && isWanted(place))
-                break;
-        }
-        return place;
+        Merge(ours, former ? static_cast<const TKMLContainer&>(*former) : kNone, theirs);
+        if (!isRenamedThere)
+            return;
+        theirs.features.clear();
+        auto taken = Take(present, dynamic_cast<TKMLContainer&>(*ours.Owner));
+        theirs.layerTag = ours.layerTag;
+        theirs.visibility = ours.visibility;
+        theirs.features = std::move(ours.features);
+        for (const auto& feature : theirs.features)
+            feature->Owner = &theirs;
+        own = std::move(taken);
     }
 
     std::unique_ptr<TKMLFeature> Take(std::unique_ptr<TKMLFeature>& feature, TKMLContainer& owner) {
@@ -202,6 +250,7 @@ bool TakeUpChanges(TKMLDocument& own, std::string_view former, std::string_view 
     const auto now = ReadDocument(present);
     if (!now)
         return false;
+    GiveUids(own);
     const auto before = ReadDocument(former);
     TKMLDocument none;
     Merger(own, before ? *before : none, *now).Run();

@@ -5,8 +5,8 @@
 namespace LumoLayer {
 
 /// Before a document replaces a file: takes up what others have changed there since it was read. The texts are the
-/// file's, as it was read and as it is now. What both have changed is there twice, but folders of one name become one.
-/// False, and nothing changes, when the present text is no layer file.
+/// file's, as it was read and as it is now. An object that both have changed is there twice; a folder remains one, with
+/// our name and look. False, and nothing changes, when the present text is no layer file.
 bool TakeUpChanges(TKMLDocument& own, std::string_view former, std::string_view present);
 
 } // namespace LumoLayer

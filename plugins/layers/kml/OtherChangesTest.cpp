@@ -11,7 +11,14 @@ using namespace LumoLayer;
 namespace {
 
 // Features are written as "a1(bC)D2": folders in small and points in capital letters, each with its description, which
-// is a digit, and its content.
+// is a digit, and its content. An object that has a twin of the same name is written with a mark: "A", "A'" and "A*".
+
+std::string HexOf(std::string_view text) {
+    std::string digits;
+    for (const char unit : text)
+        digits += "0123456789abcdef"[unit >> 4], digits += "0123456789abcdef"[unit & 15];
+    return digits;
+}
 
 std::string FeaturesOf(std::string_view& notation) {
     std::string kml;
@@ -19,7 +26,12 @@ std::string FeaturesOf(std::string_view& notation) {
         const std::string name(notation.substr(0, 1));
         const std::string tag = std::isupper(name.front()) ? "Placemark" : "Folder";
         notation.remove_prefix(1);
-        kml += "<" + tag + "><name>" + name + "</name>";
+        char uid[] = {name.front(), '0', 0};
+        if (notation.starts_with('\'') || notation.starts_with('*')) {
+            uid[1] = notation.front();
+            notation.remove_prefix(1);
+        }
+        kml += "<" + tag + " uid=\"" + HexOf(uid) + "\"><name>" + name + "</name>";
         if (!notation.empty() && std::isdigit(notation.front())) {
             kml += "<description>" + std::string(notation.substr(0, 1)) + "</description>";
             notation.remove_prefix(1);
@@ -75,12 +87,34 @@ TEST(TakeUpChanges, KeepsTheWorkOfBothSides) {
         {"", "f(AB)", "f(AC)", L"f(ABC)"}, // made on both sides
         {"f(g(A))", "f(g(AB))", "f(g(AC)h)", L"f(g(ABC)h)"},
         {"f", "f1", "F", L"f1F"},
+        {"AA'A*B", "AA*B", "AA'A*B1", L"AAB1"}, // one of three that look alike was deleted here
+        {"AA'A*B", "AA'A*B1", "AA*B", L"AAB1"}, // there
+        {"AA'", "A1A'", "AA'1", L"A1A1"},
+        {"f(AA')g", "f(A)g", "f(AA')gB", L"f(A)gB"},
+        {"f(A)g", "f(A)gB", "fg(A)", L"fg(A)B"}, // moved there
+        {"", "f(A)", "f'(B)", L"f(AB)"},
+        {"f(A)", "f(AC)", "f'(AB)", L"f(ACB)"}, // as the other view calls the folder that both have made
     };
     for (const auto& [former, own, present, merged] : cases) {
         TKMLParser parser;
         TKMLDocument& document = Read(parser, File(own));
         TakeUpChanges(document, File(former), File(present));
         EXPECT_EQ(NotationOf(document), merged) << former << " - " << own << " - " << present;
+    }
+}
+
+TEST(TakeUpChanges, RenamesAFolderThatHasNewContent) {
+    const auto folder = [](const std::string& name, const std::string& content) {
+        return "<kml><Document><Folder uid='1'><name>" + name + "</name>" + content + "</Folder></Document></kml>";
+    };
+    const std::string before = "<Placemark uid='2'><name>A</name></Placemark>",
+                      after = before + "<Placemark uid='3'><name>B</name></Placemark>";
+    for (const auto& [own, present] :
+         {std::pair(folder("a", after), folder("b", before)), {folder("b", before), folder("a", after)}}) {
+        TKMLParser parser;
+        TKMLDocument& document = Read(parser, own);
+        TakeUpChanges(document, folder("a", before), present);
+        EXPECT_EQ(NotationOf(document), L"b(AB)");
     }
 }
 
@@ -98,8 +132,8 @@ TEST(TakeUpChanges, LosesNothingToABadFile) {
 TEST(TakeUpChanges, BringsLooksAlong) {
     const auto file = [](const std::string& name, const std::string& colour) {
         return "<kml><Document><Style id=\"S0\"><LineStyle><color>" + colour +
-               "</color></LineStyle></Style><Folder><name>" + name +
-               "</name><styleUrl>#S0</styleUrl></Folder></Document></kml>";
+               "</color></LineStyle></Style><Placemark><name>" + name +
+               "</name><styleUrl>#S0</styleUrl></Placemark></Document></kml>";
     };
     TKMLParser parser;
     TKMLDocument& document = Read(parser, file("a", "red"));

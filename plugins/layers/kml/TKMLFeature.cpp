@@ -140,6 +140,7 @@ void TKMLSnippet::Map(TKMLMapping& feature) {
 }
 
 void TKMLFeature::Map(TKMLMapping& xml) {
+    xml.Attributes({{L"uid", uid}});
     xml.Texts({{L"name", name}, {L"visibility", visibility}, {L"labelVisible", labelVisible}, {L"open", open}});
     atom.Map(xml);
     address.Map(xml);

@@ -149,6 +149,8 @@ public:
     TKMLStyle& AddStyle() { return Add<TKMLStyle>(styles); }
     TKMLStyleMap& AddStyleMap() { return Add<TKMLStyleMap>(styles); }
 
+    /// Ours, in the user's own files: tells the object from all others, in hexadecimal digits.
+    std::wstring uid;
     std::wstring name;
     std::wstring visibility;
     std::wstring labelVisible;

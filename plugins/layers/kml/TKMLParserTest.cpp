@@ -349,6 +349,7 @@ TEST(TKMLParser, LoadsLayersAndPicturesFromTheWeb) {
                            HttpAnswer(200, "", kPicture)});
     Layers layers;
     layers.FileManager().proxySettings.proxyType = TRegRecord::kNoProxy;
+    layers.FileManager().trustedHost = "127.0.0.1";
     ASSERT_TRUE(layers.Open(server.Url() + L"/my layer.KMZ?version=1.2"));
     EXPECT_EQ(layers.Document().features.size(), 1);
 

@@ -5,6 +5,7 @@
 namespace LumoLayer {
 
 void TKMLLink::Map(TKMLMapping& xml) {
+    xml.Attributes({{L"foreign", foreign}});
     xml.Texts({{L"href", href},
                {L"refreshMode", refreshMode},
                {L"refreshInterval", refreshInterval},

@@ -16,6 +16,8 @@ public:
     std::wstring viewBoundScale;
     std::wstring viewFormat;
     std::wstring httpQuery;
+    /// Ours: "1" for an address that a file from elsewhere has brought along. It must not lead into a private network.
+    std::wstring foreign;
 
 protected:
     void Map(TKMLMapping& xml) override;

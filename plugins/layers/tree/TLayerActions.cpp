@@ -312,7 +312,7 @@ void TLayerActions::OpenLayerFile(const std::wstring& path) {
         m_tree.Select(object);
         if (const TMapRectRec area = MapRectOfPoints(corners); MapRectIntersects(area, m_session.Map.GetVisibleRect()))
             m_session.Map.ShowArea(area, kMargin, true);
-    } else if (!first && opened.omitted.empty()) {
+    } else if (!first && opened.omitted.empty() && opened.result != TUIDocument::OpenResult::Stopped) {
         ShowError(opened.Complaint(), L"Ошибка загрузки");
     }
     if (!opened.omitted.empty())

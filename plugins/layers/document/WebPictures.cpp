@@ -1,0 +1,142 @@
+#include "plugins/layers/document/WebPictures.h"
+
+#include "platform/ribbon/CXTPImage.h"
+#include "platform/system/LetterCase.h"
+#include "platform/windows/Input.h"
+#include "platform/windows/LastInput.h"
+#include "platform/windows/MessageBox.h"
+#include "plugins/layers/document/TUIDocument.h"
+#include "plugins/layers/http/Hosts.h"
+#include "plugins/layers/kml/TextValues.h"
+
+namespace LumoLayer {
+namespace {
+
+constexpr UINT kSoon = 100;
+constexpr UINT kInAMoment = 1'000;
+constexpr UINT kUntilNextRound = 30'000;
+
+/// That of the file in which the picture will be saved.
+std::wstring FileNameFor(const std::wstring& address) {
+    constexpr std::size_t kLongest = 100;
+    std::wstring name = ExtractBareFileName(address.substr(0, address.find_first_of(L"?#")));
+    constexpr std::wstring_view kExtensions[] = {L".png", L".jpg", L".ico", L".bmp"};
+    const std::wstring extension = ExtractExtension(name);
+    if (std::ranges::none_of(kExtensions, [&](auto known) { return Platform::EqualInAnyCase(extension, known); }))
+        name += L".png"; // the content tells the format
+    return name.substr(name.size() - std::min(name.size(), kLongest));
+}
+
+/// Whoever types or drags would answer a message box unread.
+bool IsUserBusy() {
+    constexpr DWORD kPause = 1000;
+    LASTINPUTINFO input{sizeof input, 0};
+    return GetCapture() || (GetLastInputInfo(&input) && GetTickCount() - input.dwTime < kPause);
+}
+
+} // namespace
+
+void WebPictures::Complete(TUIObject& object) {
+    object.TakeWebPictures([this](const TWebPicture& wanted) { return Find(wanted); });
+}
+
+const TKMLPicture* WebPictures::Find(const TWebPicture& wanted) {
+    const auto [entry, isNew] = m_entries.try_emplace(wanted.FAddress);
+    Entry& known = entry->second;
+    // One that is refused to strangers may be the user's own.
+    if (isNew || (known.isForeign && !wanted.FForeign && known.state == State::Absent)) {
+        known.state = State::Wanted;
+        known.isForeign = wanted.FForeign;
+        Continue(kSoon);
+    }
+    return known.state == State::Fetched ? &known.picture : nullptr;
+}
+
+void WebPictures::Expect() {
+    m_isExpected = std::ranges::any_of(m_entries, [](const auto& entry) {
+        return entry.second.state == State::Wanted || entry.second.state == State::Unreached;
+    });
+}
+
+void WebPictures::Continue(UINT milliseconds) {
+    if (!m_isFetching)
+        m_timer.Start([this] { Work(); }, milliseconds);
+}
+
+void WebPictures::Work() {
+    // What is being edited must not come back to the map.
+    if (m_document.FEditing)
+        return Continue(kInAMoment);
+    if (std::exchange(m_hasNew, false))
+        ShowNew();
+    const auto next = std::ranges::find(m_entries, State::Wanted, [](const auto& entry) { return entry.second.state; });
+    if (next == m_entries.end())
+        return EndRound();
+
+    const auto document = m_document.shared_from_this();
+    m_isFetching = true;
+    Fetch(next->first, next->second);
+    m_isFetching = false;
+    if (!document->IsClosed())
+        Continue(kSoon);
+}
+
+void WebPictures::ShowNew() {
+    std::vector<ULONG> changed;
+    for (const auto& [handle, object] : m_document.FObjects)
+        if (object->TakeWebPictures([this](const TWebPicture& wanted) { return Find(wanted); }))
+            changed.push_back(handle);
+    for (const ULONG handle : changed)
+        if (TUIObject* object = m_document.FindObject(handle)) {
+            if (!object->IsFolder()) // a group would be read anew
+                object->UpdatePresentation();
+            m_document.surroundings.onRowChanged(*object);
+        }
+    if (changed.empty())
+        return;
+    m_document.surroundings.map.Invalidate(true);
+    m_document.surroundings.onChanged();
+}
+
+void WebPictures::Fetch(const std::wstring& address, Entry& entry) {
+    const std::string host = HostOf(address);
+    entry.state = State::Unreached;
+    if (m_silentHosts.contains(host))
+        return;
+
+    const auto parser = m_document.FreeParser();
+    TKMLFileManager& manager = parser->FileManager();
+    manager.trustedHost = entry.isForeign ? "" : host;
+    const auto file = manager.Download(address);
+    if (manager.HasLostConnection()) {
+        m_silentHosts.insert(host);
+        return;
+    }
+    const auto image = file ? CXTPImage::Decode({reinterpret_cast<const BYTE*>(file->data()), file->size()}) : nullptr;
+    entry.state = image ? State::Fetched : State::Absent;
+    if (!image)
+        return;
+    entry.picture = {FileNameFor(address), FitForMap(MakePicture(*file)), image->GetSize()};
+    m_hasNew = true;
+}
+
+void WebPictures::EndRound() {
+    const bool isUnreached = !m_silentHosts.empty();
+    if (isUnreached && m_isExpected && IsUserBusy())
+        return Continue(kInAMoment);
+    m_silentHosts.clear();
+    for (auto& [address, entry] : m_entries)
+        if (entry.state == State::Unreached)
+            entry.state = State::Wanted;
+    if (isUnreached)
+        Continue(kUntilNextRound);
+    if (!std::exchange(m_isExpected, false) || !isUnreached)
+        return;
+    // The city may close meanwhile.
+    const auto document = m_document.shared_from_this();
+    MessageBoxW(GetActiveWindow(),
+                L"Не удалось загрузить значки из интернета. Они появятся на карте, как только будет связь.",
+                L"Дополнительные слои", MB_OK | MB_ICONINFORMATION);
+}
+
+} // namespace LumoLayer

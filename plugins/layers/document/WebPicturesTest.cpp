@@ -1,0 +1,94 @@
+#include "platform/windows/Input.h"
+#include "platform/windows/MessageBox.h"
+#include "platform/windows/TestDrive.h"
+#include "plugins/layers/document/testing/TestDocument.h"
+#include "plugins/layers/testing/Pixel.h"
+#include "testing/ScriptedServer.h"
+
+#include <gtest/gtest.h>
+
+using namespace LumoLayer;
+
+namespace {
+
+/// A point with a style of its own for each address.
+std::string Points(const std::vector<std::string>& addresses) {
+    std::string styles, points;
+    for (const std::string& address : addresses) {
+        const std::string id = std::to_string(styles.size());
+        styles += "<Style id='" + id + "'><IconStyle><heading>5</heading><Icon><href>" + address +
+                  "</href></Icon><hotSpot x='1' y='0' xunits='pixels' yunits='fraction'/></IconStyle></Style>";
+        points +=
+            "<Placemark><styleUrl>#" + id + "</styleUrl><Point><coordinates>1,2</coordinates></Point></Placemark>";
+    }
+    return "<kml><Document>" + styles + points + "</Document></kml>";
+}
+
+const TUIPoint& PointAt(const TestCity& city, int index) {
+    return dynamic_cast<const TUIPoint&>(city.document->Child(index));
+}
+
+/// Whoever has sent the file may name hosts on the Internet only. A proxy knows them all.
+void UseProxy(TestCity& city, const ScriptedServer& proxy) {
+    city.parser->FileManager().proxySettings = {TRegRecord::kOwnProxy, L"127.0.0.1", proxy.Port()};
+}
+
+TEST(WebPictures, ComeLaterAndOnce) {
+    const ScriptedServer proxy({HttpAnswer(404), HttpAnswer(200, "", kPixel)});
+    TestDrive drive;
+    TestCity city;
+    UseProxy(city, proxy);
+    const std::string good = "http://host.invalid/good.php?size=1", bad = "http://host.invalid/bad.png",
+                      near = "http://127.0.0.1/a.png";
+    city.document->OpenFile(city.File("a.kml", Points({bad, good, good, near})), false, {});
+    EXPECT_EQ(PointAt(city, 1).FIconName, L"defpin.png");
+    drive.Advance(2'000);
+    for (const int index : {1, 2}) {
+        EXPECT_EQ(*PointAt(city, index).FIcon, kPixel);
+        EXPECT_EQ(PointAt(city, index).FIconName, L"good.php.png");
+        EXPECT_EQ(PointAt(city, index).FHotX, 1);
+    }
+    EXPECT_EQ(PointAt(city, 0).FIconName, L"defpin.png");
+    EXPECT_EQ(proxy.Requests().size(), 2);
+
+    // What has not come is not forgotten.
+    ASSERT_TRUE(city.document->SaveUserPart(L"own.kml"));
+    city.document->RemoveUserPart();
+    ASSERT_TRUE(city.document->AppendUserPart(L"own.kml"));
+    for (const auto& [index, address] : {std::pair(0, bad), {3, near}}) {
+        ASSERT_TRUE(PointAt(city, index).FWebPicture);
+        EXPECT_EQ(PointAt(city, index).FWebPicture->FAddress, Platform::FromUtf8(address));
+        EXPECT_EQ(PointAt(city, index).FIconHeading, 5);
+    }
+    EXPECT_FALSE(PointAt(city, 1).FWebPicture);
+    EXPECT_EQ(*PointAt(city, 1).FIcon, kPixel);
+}
+
+TEST(WebPictures, ComeWhenThereIsAConnection) {
+    using Then = ScriptedServer::Then;
+    const std::string picture = HttpAnswer(200, "", kPixel);
+    const ScriptedServer proxy({{"", Then::Close}, {"", Then::Close}, picture, picture, picture});
+    TestDrive drive;
+    WindowThread thread;
+    std::optional<TestCity> city;
+    thread.Run([&] {
+        city.emplace();
+        UseProxy(*city, proxy);
+        city->document->OpenFile(city->File("a.kml", Points({"http://host.invalid/a.png", "http://host.invalid/b.png",
+                                                             "http://far.invalid/"})),
+                                 false, {});
+    });
+    drive.Advance(2'000);
+    const HWND box = GetForegroundWindow();
+    EXPECT_TRUE(GetWindowTextW(GetDlgItem(box, kMessageBoxTextId)).starts_with(L"Не удалось загрузить значки"));
+    drive.TapKey(VK_RETURN);
+    EXPECT_EQ(proxy.Requests().size(), 2) << "one for each host";
+    drive.Advance(29'000);
+    EXPECT_EQ(GetForegroundWindow(), nullptr);
+    drive.Advance(3'000);
+    for (const int index : {0, 1, 2})
+        EXPECT_EQ(*PointAt(*city, index).FIcon, kPixel);
+    thread.Run([&] { city.reset(); });
+}
+
+} // namespace

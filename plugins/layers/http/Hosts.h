@@ -1,0 +1,10 @@
+#pragma once
+
+#include <string>
+
+namespace LumoLayer {
+
+/// The host that a web address names, in one form for all its spellings. Empty for what is no web address.
+std::string HostOf(const std::wstring& url);
+
+} // namespace LumoLayer
