@@ -17,12 +17,12 @@ constexpr WORD kColourDepth = 32;
 
 /// Makes a bitmap and lets `fill(surface)` set its pixels.
 template <class Fill>
-HBITMAP NewBitmap(SIZE size, Bitmap::Kind kind, Surface::RowOrder order, Fill fill) {
+HBITMAP NewBitmap(SIZE size, Bitmap::Kind kind, Surface::RowOrder order, Fill fill, Fineness fineness = {}) {
     if (size.cx < 0 || size.cy < 0)
         return Refuse<HBITMAP>(ERROR_INVALID_PARAMETER);
     try {
         const bool empty = size.cx == 0 || size.cy == 0;
-        auto pixels = std::make_shared<Surface>(empty ? 1 : size.cx, empty ? 1 : size.cy, order);
+        auto pixels = std::make_shared<Surface>(Surface::OfUnits(empty ? SIZE{1, 1} : size, fineness, order));
         if (!empty)
             fill(*pixels);
         return AddObject<HBITMAP>(Bitmap{std::move(pixels), kind});
@@ -43,7 +43,8 @@ void ReadMonochromeRows(const BYTE* bits, Surface& surface) {
 
 BITMAPINFOHEADER HeaderOf(const Bitmap& bitmap) {
     const WORD depth = bitmap.kind == Bitmap::Kind::Monochrome ? 1 : kColourDepth;
-    return {sizeof(BITMAPINFOHEADER), bitmap.pixels->Width(), bitmap.pixels->Height(), 1, depth, BI_RGB};
+    const SIZE size = bitmap.pixels->SizeInUnits();
+    return {sizeof(BITMAPINFOHEADER), size.cx, size.cy, 1, depth, BI_RGB};
 }
 
 } // namespace
@@ -53,8 +54,17 @@ std::shared_ptr<Surface> Platform::FindBitmapSurface(HBITMAP handle) {
     return bitmap ? bitmap->pixels : nullptr;
 }
 
+void Platform::SetFineness(HBITMAP bitmap, Fineness fineness) {
+    if (const auto surface = FindBitmapSurface(bitmap))
+        surface->fineness = fineness;
+}
+
 HBITMAP CreateCompatibleBitmap(HDC dc, int width, int height) {
-    return FindContext(dc) ? CreateBitmap(width, height, 1, kColourDepth, nullptr) : nullptr;
+    const DeviceContext* context = FindContext(dc);
+    return context ? NewBitmap(
+                         {width, height}, Bitmap::Kind::Colour, Surface::RowOrder::TopDown, [](Surface&) {},
+                         context->FinenessOfBitmaps())
+                   : nullptr;
 }
 
 HBITMAP CreateBitmap(int width, int height, UINT planes, UINT bitsPerPixel, const void* bits) {
@@ -98,7 +108,14 @@ HBITMAP CreateDIBitmap(HDC, const BITMAPINFOHEADER* header, DWORD init, const vo
 int SetDIBits(HDC, HBITMAP bitmap, UINT firstRow, UINT rows, const void* bits, const BITMAPINFO* info, UINT usage) {
     const auto surface = FindBitmapSurface(bitmap);
     const auto format = DibFormat::From(info, usage);
-    return surface && format ? format->Read(bits, firstRow, rows, *surface) : 0;
+    if (!surface || !format)
+        return 0;
+    if (surface->fineness.IsPlain())
+        return format->Read(bits, firstRow, rows, *surface);
+    Surface plain = Refined(*surface, {});
+    const int count = format->Read(bits, firstRow, rows, plain);
+    Transfer{plain, AreaOf(plain), AreaOf(*surface)}.Run(*surface, surface->Bounds(), CopyRow);
+    return count;
 }
 
 int GetDIBits(HDC, HBITMAP handle, UINT firstRow, UINT rows, void* bits, BITMAPINFO* info, UINT usage) {
@@ -117,7 +134,9 @@ int GetDIBits(HDC, HBITMAP handle, UINT firstRow, UINT rows, void* bits, BITMAPI
         constexpr Pixel kBlackAndWhite[] = {0, kColourBits};
         std::memcpy(reinterpret_cast<BYTE*>(info) + info->bmiHeader.biSize, kBlackAndWhite, sizeof kBlackAndWhite);
     }
-    return format->Write(*bitmap->pixels, firstRow, rows, bits);
+    if (bitmap->pixels->fineness.IsPlain())
+        return format->Write(*bitmap->pixels, firstRow, rows, bits);
+    return format->Write(Refined(*bitmap->pixels, {}), firstRow, rows, bits);
 }
 
 HBITMAP LoadBitmapW(HINSTANCE module, const wchar_t* name) {
@@ -140,11 +159,15 @@ HANDLE CopyImage(HANDLE handle, UINT type, int width, int height, UINT flags) {
     if (!bitmap)
         return nullptr;
     const Surface& source = *bitmap->pixels;
-    const SIZE size{width ? width : source.Width(), height ? height : source.Height()};
+    const SIZE own = source.SizeInUnits();
+    const SIZE size{width ? width : own.cx, height ? height : own.cy};
     const auto kind = bitmap->kind == Bitmap::Kind::Section ? Bitmap::Kind::Colour : bitmap->kind;
-    const HBITMAP copy = NewBitmap(size, kind, Surface::RowOrder::TopDown, [&](Surface& target) {
-        Transfer{source, AreaOf(source), AreaOf(target)}.Run(target, target.Bounds(), CopyRow);
-    });
+    const HBITMAP copy = NewBitmap(
+        size, kind, Surface::RowOrder::TopDown,
+        [&](Surface& target) {
+            Transfer{source, AreaOf(source), AreaOf(target)}.Run(target, target.Bounds(), CopyRow);
+        },
+        source.fineness);
     if (copy && flags & LR_COPYDELETEORG)
         DeleteObject(handle);
     return copy;

@@ -3,6 +3,7 @@
 #include "platform/Rect.h"
 #include "platform/drawing/context/DeviceContext.h"
 #include "platform/drawing/context/DibFormat.h"
+#include "platform/drawing/context/Pictures.h"
 #include "platform/drawing/raster/Blending.h"
 #include "platform/drawing/raster/Transfer.h"
 #include "platform/drawing/vector/VectorCanvas.h"
@@ -44,7 +45,7 @@ RowOperation EachPixel(Combine combine) {
     };
 }
 
-RowOperation RowOperationFor(const DeviceContext& context, DWORD code) {
+RowOperation RowOperationFor(DeviceContext& context, DWORD code) {
     if (code == SRCCOPY)
         return CopyRow;
     const RasterOperation operation(code);
@@ -77,10 +78,6 @@ RowOperation WithDepthConversion(RowOperation operation, const DeviceContext& ta
     return Thresholded(operation, 0, ToPixel(target.state.textColour), ToPixel(target.state.backgroundColour));
 }
 
-Area OnSurface(const DeviceContext& context, Area area) {
-    return {area.corner + context.Origin(), area.width, area.height};
-}
-
 /// Nothing for an operation that cairo cannot do.
 std::optional<PictureLook> LookOf(DWORD operation) {
     switch (operation) {
@@ -97,6 +94,7 @@ struct Operation {
     RowOperation onRows;
     std::optional<PictureLook> look;
     bool mayAverage = false;
+    bool showsAlpha = false;
 };
 
 BOOL DrawOnVectors(const DeviceContext& target, const Transfer& transfer, std::optional<PictureLook> look,
@@ -123,8 +121,16 @@ BOOL Blit(HDC targetDC, const Area& to, HDC sourceDC, const Area& from, const Op
     if (!source->Pixels() || target->Clip().IsEmpty())
         return TRUE;
 
-    const bool averages = operation.mayAverage && target->state.stretchMode == HALFTONE && !source->IsMonochrome();
-    const Transfer transfer{*source->Pixels(), OnSurface(*source, from), OnSurface(*target, to), averages};
+    // A picture that is finer than its target shrinks even where the caller sees no change of size.
+    const bool keepsSize = from.width == to.width && from.height == to.height;
+    const bool isAsFine = source->GetFineness() == target->GetFineness();
+    const bool keepsPixels = keepsSize && isAsFine;
+    const bool averages = operation.mayAverage && !source->IsMonochrome() && !keepsPixels &&
+                          (target->state.stretchMode == HALFTONE || keepsSize);
+    const Transfer transfer{*source->Pixels(), OnSurface(*source, from), OnSurface(*target, to), averages, keepsPixels};
+    const bool isWhole = RectOf(transfer.from) == source->Pixels()->Bounds() && transfer.from.width > 0;
+    if (operation.showsAlpha && isWhole && DrawFinely(*target, *source->Pixels(), transfer.to, true, *operation.look))
+        return TRUE;
     if (target->DrawsVectors())
         return DrawOnVectors(*target, transfer, operation.look, source->IsMonochrome());
     transfer.Run(*target->Pixels(), target->Clip(), WithDepthConversion(operation.onRows, *target, *source));
@@ -171,14 +177,14 @@ BOOL StretchBlt(HDC dc, int x, int y, int width, int height, HDC source, int sou
                 int sourceHeight, DWORD operation) {
     if (!RasterOperation(operation).UsesSource())
         return PatBlt(dc, x, y, width, height, operation);
-    const DeviceContext* context = FindContext(dc);
+    DeviceContext* context = FindContext(dc);
     return context && Blit(dc, {{x, y}, width, height}, source, {{sourceX, sourceY}, sourceWidth, sourceHeight},
                            {RowOperationFor(*context, operation), LookOf(operation), true});
 }
 
 int StretchDIBits(HDC dc, int x, int y, int width, int height, int sourceX, int sourceY, int sourceWidth,
                   int sourceHeight, const void* bits, const BITMAPINFO* info, UINT usage, DWORD operation) {
-    const DeviceContext* context = FindContext(dc);
+    DeviceContext* context = FindContext(dc);
     const auto format = DibFormat::From(info, usage);
     if (!context || !format || !bits)
         return 0;
@@ -225,5 +231,7 @@ BOOL AlphaBlend(HDC dc, int x, int y, int width, int height, HDC source, int sou
         return Scaled(blend.AlphaFormat & AC_SRC_ALPHA ? pixel : Opaque(pixel), blend.SourceConstantAlpha);
     }};
     return Blit(dc, {{x, y}, width, height}, source, {{sourceX, sourceY}, sourceWidth, sourceHeight},
-                {isPlain ? EachPixel(kBlendedByOwnAlpha) : EachPixel(blended), look});
+                {.onRows = isPlain ? EachPixel(kBlendedByOwnAlpha) : EachPixel(blended),
+                 .look = look,
+                 .showsAlpha = (blend.AlphaFormat & AC_SRC_ALPHA) != 0});
 }

@@ -9,7 +9,10 @@ CairoContext::CairoContext(HDC dc) {
     const DeviceContext& context = found ? *found : nowhere;
     m_surface = context.Backing();
     m_cairo = CreateCairo(context).release();
-    cairo_translate(m_cairo, static_cast<double>(context.Origin().x), static_cast<double>(context.Origin().y));
+    const Point origin = context.ToSurface(Point{});
+    cairo_translate(m_cairo, static_cast<double>(origin.x), static_cast<double>(origin.y));
+    const double scale = m_surface ? m_surface->fineness.PixelsInUnit() : 1;
+    cairo_scale(m_cairo, scale, scale);
 }
 
 CairoContext::~CairoContext() {

@@ -18,6 +18,7 @@ constexpr int kScreenDotsPerInch = 96;
 constexpr double kMillimetresPerInch = 25.4;
 
 constinit std::atomic<SIZE> screenSize{SIZE{1920, 1080}};
+constinit std::atomic<Fineness> screenFineness{Fineness()};
 
 SIZE SizeInPixels(const DeviceContext& context) {
     return context.page ? SIZE{Width(context.page->printable), Height(context.page->printable)} : screenSize.load();
@@ -74,6 +75,24 @@ void Platform::RetargetSurfaceDC(HDC dc, std::shared_ptr<Surface> surface, POINT
 
 void Platform::SetScreenSize(SIZE size) {
     screenSize = size;
+}
+
+void Platform::SetScreenFineness(Fineness fineness) {
+    screenFineness = fineness;
+}
+
+Fineness Platform::ScreenFineness() {
+    return screenFineness;
+}
+
+Fineness Platform::FinenessOf(HDC dc) {
+    const DeviceContext* context = FindContext(dc);
+    return context ? context->FinenessOfBitmaps() : Fineness();
+}
+
+void Platform::SetFinenessOfStrokes(HDC dc, Fineness fineness) {
+    if (DeviceContext* context = FindContext(dc))
+        context->finenessOfStrokes = fineness;
 }
 
 HDC CreateCompatibleDC(HDC reference) {

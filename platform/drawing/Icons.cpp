@@ -33,7 +33,7 @@ HICON CreateIconIndirect(const ICONINFO* info) {
     Surface pixels = colours->Copy(colours->Bounds());
     if (!HasAlpha(pixels))
         SetAlphaFromMask(pixels, mask.get());
-    const POINT centre{pixels.Width() / 2, pixels.Height() / 2};
+    const POINT centre{pixels.SizeInUnits().cx / 2, pixels.SizeInUnits().cy / 2};
     const POINT hotSpot = info->fIcon ? centre : POINT{Narrow(info->xHotspot), Narrow(info->yHotspot)};
     return CreateIconFromPicture({std::move(pixels), hotSpot, !info->fIcon});
 }
@@ -61,7 +61,8 @@ BOOL DrawIconEx(HDC dc, int x, int y, HICON handle, int width, int height, UINT,
         return FALSE;
     if (flags != DI_NORMAL)
         return Refuse(ERROR_NOT_SUPPORTED);
-    const Area area{{x, y}, width ? width : icon->pixels.Width(), height ? height : icon->pixels.Height()};
+    const SIZE own = icon->pixels.SizeInUnits();
+    const Area area{{x, y}, width ? width : own.cx, height ? height : own.cy};
     if (const RECT rect = RectOf(area); background)
         FillRect(dc, &rect, background);
     return DrawPicture(dc, icon->pixels, area);

@@ -3,6 +3,7 @@
 #include "platform/drawing/Internal.h"
 #include "platform/drawing/context/Pictures.h"
 #include "platform/drawing/raster/Blending.h"
+#include "platform/drawing/raster/Geometry.h"
 
 using namespace Platform;
 
@@ -18,7 +19,8 @@ struct ImageList {
 
 /// `mask` may be null.
 int AddPictures(ImageList& list, const Surface& bitmap, const Surface* mask) {
-    if (bitmap.Width() < list.size.cx) {
+    const SIZE size = bitmap.SizeInUnits();
+    if (size.cx < list.size.cx) {
         SetLastError(ERROR_INVALID_PARAMETER);
         return -1;
     }
@@ -26,8 +28,10 @@ int AddPictures(ImageList& list, const Surface& bitmap, const Surface* mask) {
     if ((list.flags & kDepthFlags) != ILC_COLOR32 || !HasAlpha(strip))
         SetAlphaFromMask(strip, list.flags & ILC_MASK ? mask : nullptr);
     const int first = static_cast<int>(list.pictures.size());
-    for (int left = 0; left + list.size.cx <= strip.Width(); left += list.size.cx)
-        list.pictures.push_back(strip.Copy({left, 0, left + list.size.cx, std::min(list.size.cy, strip.Height())}));
+    for (int left = 0; left + list.size.cx <= size.cx; left += list.size.cx) {
+        const RECT part{left, 0, left + list.size.cx, std::min(list.size.cy, size.cy)};
+        list.pictures.push_back(strip.Copy(Scaled(part, strip.fineness)));
+    }
     return first;
 }
 
@@ -96,7 +100,8 @@ BOOL ImageList_Draw(HIMAGELIST handle, int index, HDC dc, int x, int y, UINT) {
     if (index < 0 || index >= std::ssize(list->pictures))
         return Refuse(ERROR_INVALID_PARAMETER);
     const Surface& picture = list->pictures[index];
-    return DrawPicture(dc, picture, {{x, y}, picture.Width(), picture.Height()});
+    const SIZE size = picture.SizeInUnits();
+    return DrawPicture(dc, picture, {{x, y}, size.cx, size.cy});
 }
 
 HICON ImageList_GetIcon(HIMAGELIST handle, int index, UINT) {
@@ -106,5 +111,6 @@ HICON ImageList_GetIcon(HIMAGELIST handle, int index, UINT) {
     if (index < 0 || index >= std::ssize(list->pictures))
         return Refuse<HICON>(ERROR_INVALID_PARAMETER);
     const Surface& picture = list->pictures[index];
-    return CreateIconFromPicture({picture.Copy(picture.Bounds()), {picture.Width() / 2, picture.Height() / 2}, false});
+    const SIZE size = picture.SizeInUnits();
+    return CreateIconFromPicture({picture.Copy(picture.Bounds()), {size.cx / 2, size.cy / 2}, false});
 }

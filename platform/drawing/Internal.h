@@ -14,8 +14,8 @@ using cairo_t = struct _cairo;
 
 namespace Platform {
 
-/// A context for a window, deleted with DeleteDC. Its device pixel (0, 0) is the surface's pixel `origin`, and it never
-/// draws outside `visible`, which is in the surface's pixels. Over a null surface it only measures.
+/// A context for a window, deleted with DeleteDC. Its device point (0, 0) is the surface's unit `origin`, and it never
+/// draws outside `visible`, which is in the surface's units. Over a null surface it only measures.
 HDC CreateSurfaceDC(std::shared_ptr<Surface> surface, POINT origin, Region visible);
 
 /// Points a context from CreateSurfaceDC at other pixels, as after its window was resized; its state stays.
@@ -23,6 +23,10 @@ void RetargetSurfaceDC(HDC dc, std::shared_ptr<Surface> surface, POINT origin, R
 
 /// The size that GetDeviceCaps reports for screen and memory contexts; 1920 x 1080 until it is set.
 void SetScreenSize(SIZE size);
+
+/// How fine windows and the bitmaps made for them are from now on; plain until it is set.
+void SetScreenFineness(Fineness fineness);
+Fineness ScreenFineness();
 
 /// The region behind a handle, valid until that is deleted; null for a bad handle.
 Region* FindRegion(HRGN region);
@@ -32,7 +36,7 @@ std::shared_ptr<Surface> FindBitmapSurface(HBITMAP bitmap);
 
 struct IconPicture {
     Surface pixels; ///< Top-down; the colours are not multiplied by their alpha.
-    POINT hotSpot;
+    POINT hotSpot;  ///< In units.
     bool isCursor;
 };
 

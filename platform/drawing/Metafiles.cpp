@@ -119,7 +119,7 @@ BOOL PlayEnhMetaFile(HDC dc, HENHMETAFILE handle, const RECT* rect) {
     if (IsRectEmpty(rect))
         return TRUE;
 
-    const RECT target = Shifted(*rect, context->Origin());
+    const RECT target = context->ToSurface(*rect);
     const Cairo cairo = CreateCairo(*context);
     ClipToRegion(cairo.get(), target);
     const cairo_matrix_t stretch{static_cast<double>(Width(target)) / Width(metafile->bounds),

@@ -1,6 +1,7 @@
 #include "platform/drawing/Objects.h"
 
 #include "platform/drawing/context/DeviceContext.h"
+#include "platform/drawing/raster/Blending.h"
 
 #include <array>
 #include <cstring>
@@ -10,24 +11,7 @@ using namespace Platform;
 
 namespace {
 
-constexpr int kHatchSide = 8;
 constexpr int kHatchCount = HS_DIAGCROSS + 1;
-
-/// A byte for each row, with a bit for each pixel of the lines.
-constexpr BYTE kHatchRows[kHatchCount][kHatchSide] = {
-    {0x00, 0x00, 0x00, 0xFF, 0x00, 0x00, 0x00, 0x00}, {0x08, 0x08, 0x08, 0x08, 0x08, 0x08, 0x08, 0x08},
-    {0x80, 0x40, 0x20, 0x10, 0x08, 0x04, 0x02, 0x01}, {0x01, 0x02, 0x04, 0x08, 0x10, 0x20, 0x40, 0x80},
-    {0x08, 0x08, 0x08, 0xFF, 0x08, 0x08, 0x08, 0x08}, {0x81, 0x42, 0x24, 0x18, 0x18, 0x24, 0x42, 0x81},
-};
-
-Bitmap MakeHatch(int hatch) {
-    auto pixels = std::make_shared<Surface>(kHatchSide, kHatchSide);
-    for (int y = 0; y < kHatchSide; ++y) {
-        for (int x = 0; x < kHatchSide; ++x)
-            pixels->Row(y)[x] = kHatchRows[hatch][y] & 0x80 >> x ? 0 : kColourBits;
-    }
-    return {pixels, Bitmap::Kind::Monochrome};
-}
 
 HGDIOBJ MakeStock(HGDIOBJ handle) {
     LookUpObject(handle)->isStock = true;
@@ -75,10 +59,25 @@ BITMAP DescriptionOf(const Bitmap& bitmap) {
     Surface& pixels = *bitmap.pixels;
     const WORD depth = bitmap.kind == Bitmap::Kind::Monochrome ? 1 : 32;
     void* bits = bitmap.kind == Bitmap::Kind::Section ? pixels.Memory() : nullptr;
-    return {0, pixels.Width(), pixels.Height(), (pixels.Width() * depth + 15) / 16 * 2, 1, depth, bits};
+    const SIZE size = pixels.SizeInUnits();
+    return {0, size.cx, size.cy, (size.cx * depth + 15) / 16 * 2, 1, depth, bits};
 }
 
 } // namespace
+
+std::shared_ptr<Surface> Platform::MakeHatch(int hatch, Fineness fineness) {
+    constexpr int kSide = 8, kRow = 3, kColumn = 4;
+    auto tile = std::make_shared<Surface>(Surface::OfUnits({kSide, kSide}, fineness));
+    const int side = tile->Width(), width = fineness.LineWidth(1);
+    const auto isLine = [&](std::int64_t distance) { return (distance + side) % side < width; };
+    ChangePixels(*tile, [&](Pixel, int x, int y) {
+        const bool level = isLine(y - fineness.ToPixels(kRow)), upright = isLine(x - fineness.ToPixels(kColumn));
+        const bool falling = isLine(x - y), rising = isLine(x + y + width);
+        const bool lines[kHatchCount] = {level, upright, falling, rising, level || upright, falling || rising};
+        return lines[hatch] ? 0 : kColourBits;
+    });
+    return tile;
+}
 
 HBITMAP Platform::StockBitmap() {
     static const HGDIOBJ bitmap = MakeStock(CreateBitmap(1, 1, 1, 1, nullptr));
@@ -101,7 +100,7 @@ HBRUSH CreateSolidBrush(COLORREF colour) {
 HBRUSH CreateHatchBrush(int hatch, COLORREF colour) {
     if (hatch < 0 || hatch >= kHatchCount)
         return Refuse<HBRUSH>(ERROR_INVALID_PARAMETER);
-    return AddObject<HBRUSH>(Brush{{BS_HATCHED, colour, hatch}, MakeHatch(hatch)});
+    return AddObject<HBRUSH>(Brush{{BS_HATCHED, colour, hatch}, {MakeHatch(hatch, {}), Bitmap::Kind::Monochrome}});
 }
 
 HBRUSH CreatePatternBrush(HBITMAP bitmap) {

@@ -22,7 +22,8 @@ void StrokeLetters(DeviceContext& context) {
     const Paint paint{ToPixel(pen.lopnColor), context.state.mix};
     const Canvas canvas(*context.Pixels(), context.Clip(), paint);
     for (const Path::Letter& letter : context.path.letters)
-        PaintGlyph(canvas, *letter.face, {letter.character, letter.angle, std::max(pen.lopnWidth.x, 1)}, letter.origin);
+        PaintGlyph(canvas, *letter.face, {letter.character, letter.angle, context.PenWidth(pen.lopnWidth.x)},
+                   letter.origin);
 }
 
 int CountPathPoints(const Path& path) {
@@ -94,7 +95,7 @@ int GetPath(HDC dc, POINT* points, BYTE* types, int capacity) {
     }
     for (const auto& line : Flatten(context->path)) {
         for (const Point& point : line) {
-            const Point logical = point - context->Origin();
+            const Point logical = context->FromSurface(point);
             *points++ = {Narrow(logical.x), Narrow(logical.y)};
             *types++ = &point == line.data() ? PT_MOVETO : PT_LINETO;
         }

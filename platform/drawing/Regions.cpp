@@ -151,7 +151,7 @@ int GetClipBox(HDC dc, RECT* box) {
     if (!context)
         return 0;
     const Region& clip = context->Clip();
-    *box = clip.IsEmpty() ? RECT{} : Shifted(clip.Bounds(), Point{} - context->Origin());
+    *box = clip.IsEmpty() ? RECT{} : context->FromSurface(clip.Bounds());
     return KindOf(clip);
 }
 
@@ -159,7 +159,7 @@ BOOL RectVisible(HDC dc, const RECT* rect) {
     const DeviceContext* context = FindContext(dc);
     if (!context)
         return FALSE;
-    Region visible = Shifted(Ordered(*rect), context->Origin());
+    Region visible = context->ToSurface(Ordered(*rect));
     visible.Intersect(context->Clip());
     return !visible.IsEmpty();
 }

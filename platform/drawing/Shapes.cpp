@@ -1,6 +1,7 @@
 #include "platform/drawing/Shapes.h"
 
 #include "platform/drawing/context/DeviceContext.h"
+#include "platform/drawing/raster/Blending.h"
 #include "platform/drawing/raster/Ovals.h"
 
 using namespace Platform;
@@ -36,7 +37,8 @@ void DrawRing(DeviceContext& context, std::span<const Point> ring) {
     DrawFigure(context, {ring, counts});
 }
 
-/// The surface's pixels along which the outline of a box runs; none when nothing of it can show.
+/// The surface's pixels at which the units begin along which the outline of a box runs; none when nothing of it can
+/// show.
 std::optional<Extent> OutlineBox(const DeviceContext& context, const RECT& rect) {
     if (rect.left == rect.right || rect.top == rect.bottom)
         return std::nullopt;
@@ -45,11 +47,12 @@ std::optional<Extent> OutlineBox(const DeviceContext& context, const RECT& rect)
     box.max = box.max - Point{1, 1};
     const LOGPEN& pen = context.state.pen.value;
     const Coordinate width = pen.lopnWidth.x;
-    if (context.path.stage != Path::Stage::Recording && !box.Touches(context.Clip().Bounds(), width))
-        return std::nullopt;
-    if (pen.lopnStyle == PS_INSIDEFRAME && width > 1)
-        return ExtentOf(box.min + Point{width / 2, width / 2}, box.max - Point{(width - 1) / 2, (width - 1) / 2});
-    return box;
+    const bool liesInside = pen.lopnStyle == PS_INSIDEFRAME && width > 1;
+    if (liesInside)
+        box = ExtentOf(box.min + Point{width / 2, width / 2}, box.max - Point{(width - 1) / 2, (width - 1) / 2});
+    box = {context.ToPixels(box.min), context.ToPixels(box.max)};
+    const bool shows = box.Touches(context.Clip().Bounds(), context.PenWidth(pen.lopnWidth.x) + context.PenWidth(1));
+    return shows || context.path.stage == Path::Stage::Recording ? std::optional(box) : std::nullopt;
 }
 
 BOOL DrawRounded(HDC dc, const RECT& rect, Point corner) {
@@ -57,7 +60,7 @@ BOOL DrawRounded(HDC dc, const RECT& rect, Point corner) {
     if (!context)
         return FALSE;
     if (const auto box = OutlineBox(*context, rect))
-        DrawRing(*context, RoundedOutline(*box, corner));
+        DrawRing(*context, RoundedOutline(*box, corner == kWholeBox ? corner : context->ToPixels(corner)));
     return TRUE;
 }
 
@@ -68,7 +71,7 @@ BOOL DrawArc(HDC dc, const RECT& rect, Point start, Point end, ArcKind kind) {
     const auto box = OutlineBox(*context, rect);
     if (!box)
         return TRUE;
-    std::vector<Point> points = ArcOutline(*box, start + context->Origin(), end + context->Origin());
+    std::vector<Point> points = ArcOutline(*box, context->ToSurface(start), context->ToSurface(end));
     if (kind == ArcKind::Pie)
         points.push_back({(box->min.x + box->max.x + 1) >> 1, (box->min.y + box->max.y + 1) >> 1});
     if (kind == ArcKind::Open)
@@ -83,16 +86,17 @@ Pixel* VisiblePixel(HDC dc, int x, int y) {
     const DeviceContext* context = FindContext(dc);
     if (!context || !context->Pixels())
         return nullptr;
-    const Point point = context->Origin() + Point{x, y};
+    const Point point = context->ToSurface(Point{x, y});
     return context->Clip().Contains({Narrow(point.x), Narrow(point.y)}) ? context->Pixels()->Row(point.y) + point.x
                                                                         : nullptr;
 }
 
 /// Paints each pixel along the inside of the rectangle's edges once.
 void PaintFrame(DeviceContext& context, const RECT& rect, const Paint& paint) {
-    const RECT outer = Shifted(rect, context.Origin());
+    const RECT outer = context.ToSurface(rect);
+    const int width = context.PenWidth(1);
     Region frame = outer;
-    frame.Subtract(RECT{outer.left + 1, outer.top + 1, outer.right - 1, outer.bottom - 1});
+    frame.Subtract(RECT{outer.left + width, outer.top + width, outer.right - width, outer.bottom - width});
     for (const RECT& side : frame.Rects())
         context.FillRect(side, paint);
 }
@@ -103,7 +107,7 @@ COLORREF SetPixel(HDC dc, int x, int y, COLORREF colour) {
     DeviceContext* context = FindContext(dc);
     if (!context || (!context->DrawsVectors() && !VisiblePixel(dc, x, y)))
         return CLR_INVALID;
-    context->FillRect(Shifted({0, 0, 1, 1}, context->Origin() + Point{x, y}), {ToPixel(colour), context->state.mix});
+    context->FillRect(context->ToSurface(Shifted({0, 0, 1, 1}, {x, y})), {ToPixel(colour), context->state.mix});
     return colour & kColourBits;
 }
 
@@ -172,7 +176,7 @@ BOOL FillRect(HDC dc, const RECT* rect, HBRUSH handle) {
     if (!context || !brush)
         return FALSE;
     if (const auto paint = context->BrushPaint(*brush, R2_COPYPEN))
-        context->FillRect(Shifted(Ordered(*rect), context->Origin()), *paint);
+        context->FillRect(context->ToSurface(Ordered(*rect)), *paint);
     return TRUE;
 }
 
@@ -190,8 +194,10 @@ BOOL DrawFocusRect(HDC dc, const RECT* rect) {
     DeviceContext* context = FindContext(dc);
     if (!context)
         return FALSE;
-    Surface chequer(2, 2);
-    chequer.Row(0)[1] = chequer.Row(1)[0] = kColourBits;
-    PaintFrame(*context, *rect, {.mix = R2_XORPEN, .pattern = &chequer, .patternOrigin = context->DeviceOrigin()});
+    const int width = context->PenWidth(1);
+    Surface chequer(2 * width, 2 * width);
+    ChangePixels(chequer, [width](Pixel, int x, int y) { return x / width == y / width ? 0 : kColourBits; });
+    PaintFrame(*context, *rect,
+               {.mix = R2_XORPEN, .pattern = &chequer, .patternOrigin = context->ToPixels(context->DeviceOrigin())});
     return TRUE;
 }

@@ -14,7 +14,7 @@ bool CheckText(const wchar_t* text, int length) {
 /// What can be drawn on inside a logical rectangle.
 Region ClipTo(const DeviceContext& context, const RECT& rect) {
     Region clip = context.Clip();
-    clip.Intersect(Shifted(rect, context.Origin()));
+    clip.Intersect(context.ToSurface(rect));
     return clip;
 }
 
@@ -111,7 +111,7 @@ BOOL ExtTextOutW(HDC dc, int x, int y, UINT options, const RECT* rect, const wch
     if (!context || !CheckText(text, static_cast<int>(length)))
         return FALSE;
     if (rect && options & ETO_OPAQUE && context->path.stage != Path::Stage::Recording)
-        context->FillRect(Shifted(*rect, context->Origin()), {ToPixel(context->state.backgroundColour)});
+        context->FillRect(context->ToSurface(*rect), {ToPixel(context->state.backgroundColour)});
     if (length == 0)
         return TRUE;
     const TextLine line(*context, SelectedFace(*context), {text, length}, advances, context->Origin() + Point{x, y},

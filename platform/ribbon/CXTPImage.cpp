@@ -2,7 +2,9 @@
 
 #include "platform/MulDiv.h"
 #include "platform/drawing/Drawing.h"
+#include "platform/drawing/FinePictures.h"
 #include "platform/drawing/Internal.h"
+#include "platform/drawing/raster/Transfer.h"
 #include "platform/html/paint/Picture.h"
 #include "platform/system/Resources.h"
 
@@ -59,8 +61,9 @@ CXTPImagePtr CXTPImage::FromIcon(HICON icon) {
     const auto picture = icon ? Platform::FindIconPicture(icon) : nullptr;
     if (!picture)
         return nullptr;
-    const SIZE size{picture->pixels.Width(), picture->pixels.Height()};
-    return FromPixels(size, {picture->pixels.Row(0), static_cast<std::size_t>(size.cx) * size.cy});
+    const Platform::Surface pixels = Platform::Refined(picture->pixels, {});
+    const SIZE size{pixels.Width(), pixels.Height()};
+    return FromPixels(size, {pixels.Row(0), static_cast<std::size_t>(size.cx) * size.cy});
 }
 
 CXTPImage::CXTPImage(SIZE size, void* surface) : m_size(size), m_surface(surface) {}
@@ -78,6 +81,6 @@ void CXTPImage::Draw(HDC dc, const RECT& rect, bool enabled) const {
     cairo_t* cairo = context.Get();
     cairo_translate(cairo, rect.left + (Width(rect) - size.cx) / 2, rect.top + (Height(rect) - size.cy) / 2);
     cairo_scale(cairo, static_cast<double>(size.cx) / m_size.cx, static_cast<double>(size.cy) / m_size.cy);
-    cairo_set_source_surface(cairo, static_cast<cairo_surface_t*>(m_surface), 0, 0);
+    cairo_set_source_surface(cairo, Platform::FinestPicture(cairo, static_cast<cairo_surface_t*>(m_surface)), 0, 0);
     cairo_paint_with_alpha(cairo, enabled ? 1 : kDisabledOpacity);
 }

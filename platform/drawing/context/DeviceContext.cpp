@@ -1,5 +1,6 @@
 #include "platform/drawing/context/DeviceContext.h"
 
+#include "platform/drawing/Internal.h"
 #include "platform/drawing/context/ShapeBatch.h"
 #include "platform/drawing/raster/WideLines.h"
 #include "platform/drawing/vector/VectorCanvas.h"
@@ -24,6 +25,14 @@ Dashes DashesOf(UINT penStyle) {
     case PS_DASHDOTDOT: return kDashDotDot;
     default: return {};
     }
+}
+
+/// As many times as long as a unit has pixels.
+std::vector<int> Scaled(Dashes dashes, Fineness fineness) {
+    std::vector<int> scaled;
+    for (const int length : dashes)
+        scaled.push_back(static_cast<int>(fineness.ToPixels(length)));
+    return scaled;
 }
 
 /// Scales the distances from the origin by `to` / `from`.
@@ -51,8 +60,9 @@ DeviceContext::DeviceContext()
 void DeviceContext::Attach(std::shared_ptr<Surface> surface, POINT origin, Region visible) {
     m_attached = true;
     m_surface = std::move(surface);
+    m_fineness = m_surface ? m_surface->fineness : Fineness();
     m_origin = origin;
-    m_visible = std::move(visible);
+    m_visible = visible.InPixels(m_fineness);
     m_visible.Intersect(m_surface ? m_surface->Bounds() : RECT{});
     UpdateTarget();
 }
@@ -67,11 +77,17 @@ void DeviceContext::AttachSheet(std::optional<VectorSheet> sheet, const RECT& vi
 void DeviceContext::UpdateTarget() {
     if (IsMemory()) {
         m_surface = state.bitmap.handle == StockBitmap() ? nullptr : state.bitmap.value.pixels;
+        m_fineness = m_surface ? m_surface->fineness : Fineness();
         m_visible = m_surface ? m_surface->Bounds() : RECT{};
     }
     m_clip = ScaledClip();
     if (IsScaled() && !m_clip.IsEmpty())
-        m_clip = Unscaled(m_clip.Bounds());
+        m_clip = BeforeExtents(m_clip.Bounds());
+}
+
+Fineness DeviceContext::FinenessOfBitmaps() const {
+    const bool isOnPaper = m_sheet || page;
+    return m_surface || isOnPaper ? m_fineness : ScreenFineness();
 }
 
 void DeviceContext::BatchShapes(bool on) {
@@ -95,6 +111,8 @@ Region DeviceContext::ScaledClip() const {
         return m_visible;
     Region clip = *state.clip;
     clip.Offset(m_origin.x, m_origin.y);
+    if (!m_fineness.IsPlain())
+        clip = clip.InPixels(m_fineness);
     clip.Intersect(m_visible);
     return clip;
 }
@@ -104,8 +122,8 @@ RECT DeviceContext::ToDevice(const RECT& rect) const {
     return Shifted(Scaled(fromOrigin, state.windowExtent, state.viewportExtent), Widen(state.viewportOrigin));
 }
 
-RECT DeviceContext::Unscaled(const RECT& rect) const {
-    const Point pivot = DeviceOrigin() + Widen(state.viewportOrigin);
+RECT DeviceContext::BeforeExtents(const RECT& rect) const {
+    const Point pivot = ToPixels(DeviceOrigin() + Widen(state.viewportOrigin));
     return Shifted(Scaled(Shifted(rect, Point{} - pivot), state.viewportExtent, state.windowExtent), pivot);
 }
 
@@ -114,18 +132,25 @@ std::span<const Point> DeviceContext::ToSurface(std::span<const POINT> points) {
         m_points.resize(points.size());
     std::ranges::transform(points, m_points.begin(),
                            [origin = Origin()](POINT point) { return Widen(point) + origin; });
-    return {m_points.data(), points.size()};
+    const std::span converted(m_points.data(), points.size());
+    if (!m_fineness.IsPlain())
+        std::ranges::transform(converted, converted.begin(), [this](Point point) { return ToPixels(point); });
+    return converted;
 }
 
-std::optional<Paint> DeviceContext::BrushPaint(const Brush& brush, int mix) const {
+std::optional<Paint> DeviceContext::BrushPaint(const Brush& brush, int mix) {
     const UINT style = brush.description.lbStyle;
     if (style == BS_NULL)
         return std::nullopt;
     Paint paint{ToPixel(style == BS_PATTERN ? state.textColour : brush.description.lbColor), mix};
     if (style == BS_SOLID)
         return paint;
-    paint.pattern = brush.pattern.pixels.get();
-    paint.patternOrigin = DeviceOrigin() + Widen(state.brushOrigin);
+    m_pattern = brush.pattern.pixels;
+    if (const Fineness fineness = GetFinenessOfStrokes(); m_pattern->fineness != fineness)
+        m_pattern = style == BS_HATCHED ? MakeHatch(static_cast<int>(brush.description.lbHatch), fineness)
+                                        : std::make_shared<Surface>(Refined(*brush.pattern.pixels, fineness));
+    paint.pattern = m_pattern.get();
+    paint.patternOrigin = ToPixels(DeviceOrigin() + Widen(state.brushOrigin));
     paint.isStencil = brush.pattern.kind == Bitmap::Kind::Monochrome;
     if (style == BS_PATTERN || state.backgroundMode == OPAQUE)
         paint.gaps = ToPixel(state.backgroundColour);
@@ -166,17 +191,32 @@ void DeviceContext::Stroke(std::span<const Point> points) {
     if (DrawsVectors())
         return VectorCanvas(*this).Stroke(points, paint, pen.lopnWidth.x, dashes);
 
-    if (dashes.empty() && CanWait(paint))
-        return m_batch->AddLine(m_surface, m_clip.Bounds(), paint.colour, points, pen.lopnWidth.x);
+    if (dashes.empty() && m_fineness.IsPlain() && CanWait(paint))
+        return m_batch->AddLine(m_surface, m_clip.Bounds(), paint.colour, points, PenWidth(pen.lopnWidth.x));
 
     const Canvas canvas(*Backing(), m_clip, paint);
+    const std::vector<int> scaled = Scaled(dashes, GetFinenessOfStrokes());
     if (pen.lopnWidth.x > 1)
-        return DrawWideLine(canvas, points, pen.lopnWidth.x, dashes);
+        return StrokeWide(canvas, points, scaled);
+    const int width = PenWidth(1);
     if (dashes.empty() || state.backgroundMode != OPAQUE)
-        return DrawThinLine(canvas, nullptr, points, dashes);
+        return DrawThinLine(canvas, nullptr, points, scaled, width);
     const Paint gapPaint{ToPixel(state.backgroundColour), state.mix};
     const Canvas gaps(*m_surface, m_clip, gapPaint);
-    DrawThinLine(canvas, &gaps, points, dashes);
+    DrawThinLine(canvas, &gaps, points, scaled, width);
+}
+
+/// A point is the first pixel of its unit, of which the line covers as many on the left as it would of pixels.
+void DeviceContext::StrokeWide(const Canvas& canvas, std::span<const Point> points, Dashes dashes) const {
+    const int units = state.pen.value.lopnWidth.x;
+    const int width = PenWidth(units);
+    if (m_fineness.IsPlain())
+        return DrawWideLine(canvas, points, width, dashes);
+    const Coordinate shift = width / 2 - m_fineness.ToPixels(units / 2);
+    std::vector<Point> centres(points.begin(), points.end());
+    for (Point& centre : centres)
+        centre = centre + Point{shift, shift};
+    DrawWideLine(canvas, centres, width, dashes);
 }
 
 std::size_t CountPoints(const int* counts, int polygons) {

@@ -27,6 +27,9 @@ struct Bitmap {
 /// The bitmap that memory contexts start with.
 HBITMAP StockBitmap();
 
+/// The tile of an HS_ hatch: black lines on white.
+std::shared_ptr<Surface> MakeHatch(int hatch, Fineness fineness);
+
 struct Brush {
     LOGBRUSH description;
     Bitmap pattern; ///< Of hatched and pattern brushes.
@@ -98,14 +101,17 @@ struct VectorSheet {
     POINT offset{};   ///< From the surface's corner to the device's origin, in device pixels.
 };
 
-/// What an HDC stands for. It has two back ends: our own rasteriser, and cairo (vector/VectorCanvas.h), which draws on
-/// sheets and wherever the extents differ. For cairo, "the surface's pixels" are those before the extents scale them.
+/// What an HDC stands for. Callers, origins and the state's clip region count in units; ToSurface and ToPixels bring
+/// them to the pixels in which all drawing is done (Fineness.h).
+///
+/// There are two back ends: our own rasteriser, and cairo (vector/VectorCanvas.h), which draws on sheets and wherever
+/// the extents differ. For cairo, "the surface's pixels" are those before the extents scale them.
 class DeviceContext {
 public:
     /// A memory context.
     DeviceContext();
 
-    /// From now on it draws on a part of this surface, not on a bitmap.
+    /// From now on it draws on a part of this surface, not on a bitmap. Origin and part are in the surface's units.
     void Attach(std::shared_ptr<Surface> surface, POINT origin, Region visible);
 
     /// From now on it draws on this part of a sheet; without one, nowhere.
@@ -128,6 +134,12 @@ public:
         return m_surface;
     }
 
+    /// Of what it draws on; plain when that is nothing.
+    Fineness GetFineness() const { return m_fineness; }
+
+    /// Of the bitmaps that are made for it: the screen's for a context that draws nowhere yet.
+    Fineness FinenessOfBitmaps() const;
+
     /// See platform/drawing/BatchShapes.h.
     void BatchShapes(bool on);
 
@@ -144,15 +156,29 @@ public:
     /// To be called after changing the state's bitmap, clip region or mapping.
     void UpdateTarget();
 
-    /// The surface's pixels at the device point (0, 0) and at the logical point (0, 0).
+    /// The surface's units at the device point (0, 0) and at the logical point (0, 0).
     Point DeviceOrigin() const { return Widen(m_origin); }
     Point Origin() const { return DeviceOrigin() + Widen(state.viewportOrigin) - Widen(state.windowOrigin); }
 
-    /// The points in the surface's pixels, valid until the next call.
+    /// From the surface's units to its pixels. A point becomes the first pixel of its unit.
+    Point ToPixels(Point units) const { return Scaled(units, m_fineness); }
+
+    /// From logical coordinates to the surface's pixels, and back to the nearest.
+    Point ToSurface(Point point) const { return ToPixels(point + Origin()); }
+    RECT ToSurface(const RECT& rect) const { return Scaled(Shifted(rect, Origin()), m_fineness); }
+    Point FromSurface(Point pixel) const { return Unscaled(pixel, m_fineness) - Origin(); }
+    RECT FromSurface(const RECT& pixels) const { return Shifted(Unscaled(pixels, m_fineness), Point{} - Origin()); }
+
+    /// The same for many points; valid until the next call.
     std::span<const Point> ToSurface(std::span<const POINT> points);
 
-    /// Empty for the null brush.
-    std::optional<Paint> BrushPaint(const Brush& brush, int mix) const;
+    /// The pixels across a line that is so many units wide.
+    int PenWidth(int units) const {
+        return units > 1 ? m_fineness.LineWidth(units) : GetFinenessOfStrokes().LineWidth(1);
+    }
+
+    /// Empty for the null brush. Valid until the next call.
+    std::optional<Paint> BrushPaint(const Brush& brush, int mix);
 
     // These take the surface's pixels.
     void FillRect(const RECT& rect, const Paint& paint);
@@ -164,11 +190,14 @@ public:
     DrawingState state;
     std::vector<DrawingState> savedStates;
     Path path;
+    Fineness finenessOfStrokes;              ///< See platform/drawing/BatchShapes.h. Plain: the surface's counts.
     std::optional<PrinterPage> page;         ///< Empty at the screen's resolution.
     std::shared_ptr<PrintDocument> document; ///< Only a printer's context has one.
 
 private:
-    RECT Unscaled(const RECT& rect) const;
+    Fineness GetFinenessOfStrokes() const { return finenessOfStrokes.IsPlain() ? m_fineness : finenessOfStrokes; }
+    RECT BeforeExtents(const RECT& rect) const;
+    void StrokeWide(const Canvas& canvas, std::span<const Point> points, std::span<const int> dashes) const;
 
     void DrawBatch() const;
     /// Whether a shape with this paint may wait for others.
@@ -177,6 +206,8 @@ private:
     bool m_attached = false;
     std::optional<VectorSheet> m_sheet;
     std::shared_ptr<Surface> m_surface;
+    Fineness m_fineness;                      ///< The surface's.
+    std::shared_ptr<const Surface> m_pattern; ///< Of the latest brush, as fine as the surface.
     bool m_batches = false;
     std::shared_ptr<ShapeBatch> m_batch; ///< Null until it is needed; then it stays, for the sake of its memory.
     POINT m_origin{};

@@ -170,6 +170,18 @@ bool FontFace::Serves(const LOGFONTW& font, float zoom) const {
            (font.lfItalic != 0) == m_style.italic && std::wcsncmp(font.lfFaceName, m_font.lfFaceName, LF_FACESIZE) == 0;
 }
 
+std::shared_ptr<FontFace> FontFace::In(Fineness fineness) {
+    const float zoom = m_zoom * static_cast<float>(fineness.PixelsInUnit());
+    {
+        const std::lock_guard lock(m_mutex);
+        if (m_fine && m_fine->m_zoom == zoom)
+            return m_fine;
+    }
+    std::shared_ptr<FontFace> fine = Find(m_font, zoom);
+    const std::lock_guard lock(m_mutex);
+    return m_fine = std::move(fine);
+}
+
 Rule FontFace::Underline() const {
     return {std::max(m_metrics.tmDescent / 2, 1), std::max(m_em.cy / 14, 1)};
 }

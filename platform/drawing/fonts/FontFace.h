@@ -6,6 +6,7 @@
 
 #include <array>
 #include <atomic>
+#include <cmath>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -56,6 +57,10 @@ public:
 
     bool Serves(const LOGFONTW& font, float zoom = 1) const;
 
+    /// The same font for a surface that is so fine, but not plain: what this face measures in units, that one has in
+    /// pixels.
+    std::shared_ptr<FontFace> In(Fineness fineness);
+
     /// No other face ever has the same.
     std::uint32_t Id() const { return m_id; }
 
@@ -66,8 +71,11 @@ public:
     Rule Underline() const;
     Rule StrikeOut() const;
 
+    /// Of a line, in pixels.
+    float Height() const { return m_metrics.tmHeight * m_zoom; }
+
     /// No letter's picture is farther from its origin.
-    int Reach() const { return 2 * std::max(m_em.cx, m_em.cy) + 1; }
+    int Reach() const { return 2 * static_cast<int>(std::ceil(std::max(Em().x, Em().y))) + 1; }
 
     /// In pixels. Control characters have no advance and no outline.
     float Advance(char32_t character) { return SpacingOf(character).advance; }
@@ -109,7 +117,8 @@ private:
     FontProportions m_proportions;
     std::array<std::atomic<Spacing>, kCommonCharacters> m_commonSpacings{};
 
-    std::mutex m_mutex; ///< Guards what follows.
+    std::mutex m_mutex;               ///< Guards what follows.
+    std::shared_ptr<FontFace> m_fine; ///< The latest that In has given.
     FT_LibraryRec_* m_library = nullptr;
     FT_FaceRec_* m_mainFace = nullptr; ///< Null when no font is installed.
     std::map<FontFile, FT_FaceRec_*> m_faces;

@@ -116,7 +116,7 @@ Glyph Render(FontFace& face, const Key& key) {
 int PaintedAngle(const FontFace& face, int angle) {
     constexpr int kSmallLine = 16; // pixels
     constexpr int kStep = 30;
-    return face.Metrics().tmHeight > kSmallLine ? angle : (angle + kStep / 2) / kStep * kStep % kFullAngle;
+    return face.Height() > kSmallLine ? angle : (angle + kStep / 2) / kStep * kStep % kFullAngle;
 }
 
 } // namespace

@@ -58,8 +58,9 @@ Coordinate TextLine::ForEachCharacter(Visit visit) const {
 
 TextLine::TextLine(DeviceContext& context, FontFace& face, std::wstring_view text, const int* advances, Point anchor,
                    UINT align)
-    : m_context(context), m_face(face), m_text(text), m_advances(advances), m_anchor(anchor),
-      m_angle((context.state.font.value.lfEscapement % kFullAngle + kFullAngle) % kFullAngle),
+    : m_context(context), m_fineness(context.GetFineness()), m_face(face),
+      m_fineFace(m_fineness.IsPlain() ? nullptr : face.In(m_fineness)), m_text(text), m_advances(advances),
+      m_anchor(anchor), m_angle((context.state.font.value.lfEscapement % kFullAngle + kFullAngle) % kFullAngle),
       m_direction(BaselineDirection(m_angle)), m_width(ForEachCharacter([](char32_t, double) {})) {
     const UINT across = align & TA_CENTER;
     const UINT down = align & TA_BASELINE;
@@ -91,17 +92,18 @@ void TextLine::PaintGlyphs(const Region& clip) const {
     const Paint paint{ToPixel(m_context.state.textColour)};
     const Canvas canvas(*m_context.Pixels(), clip, paint);
     const int phases = m_angle == 0 ? kPhases : 1;
+    const double steps = phases * m_fineness.PixelsInUnit();
     ForEachCharacter([&](char32_t character, double distance) {
-        const auto [pixel, phase] = DivideDown(std::llround(distance * phases), phases);
-        PaintGlyph(canvas, m_face, {.character = character, .angle = m_angle, .phase = static_cast<int>(phase)},
-                   At(pixel, 0));
+        const auto [pixel, phase] = DivideDown(std::llround(distance * steps), phases);
+        PaintGlyph(canvas, FaceInPixels(), {.character = character, .angle = m_angle, .phase = static_cast<int>(phase)},
+                   PixelAt(pixel));
     });
 }
 
 void TextLine::ShowScalable(const Region& clip) const {
     std::vector<double> distances;
-    ForEachCharacter([&](char32_t, double distance) { distances.push_back(distance); });
-    VectorCanvas(m_context, clip).Write(m_face, m_text, distances, At(0, 0), m_direction);
+    ForEachCharacter([&](char32_t, double distance) { distances.push_back(distance * m_fineness.PixelsInUnit()); });
+    VectorCanvas(m_context, clip).Write(FaceInPixels(), m_text, distances, At(0, 0), m_direction);
 }
 
 std::vector<Letter> TextLine::Cells() const {
@@ -123,16 +125,30 @@ void TextLine::DrawRule(const Region& clip, Rule rule, Coordinate from, Coordina
 
 Point TextLine::At(Coordinate along, Coordinate below) const {
     const Point offset = m_start + Point{along, below};
-    if (m_angle == 0 || offset == Point{})
-        return m_anchor + offset;
+    if (m_angle == 0)
+        return m_context.ToPixels(m_anchor + offset);
+    const double scale = m_fineness.PixelsInUnit();
+    return m_context.ToPixels(m_anchor) + Turned(offset.x * scale, offset.y * scale);
+}
+
+Point TextLine::PixelAt(Coordinate along) const {
+    if (m_angle == 0)
+        return At(0, 0) + Point{along, 0};
+    const double scale = m_fineness.PixelsInUnit();
+    return m_context.ToPixels(m_anchor) + Turned(m_start.x * scale + along, m_start.y * scale);
+}
+
+Point TextLine::Turned(double along, double below) const {
     const double x = m_direction.x;
     const double y = m_direction.y;
-    return m_anchor + Point{std::llround(offset.x * x - offset.y * y), std::llround(offset.x * y + offset.y * x)};
+    return {std::llround(along * x - below * y), std::llround(along * y + below * x)};
 }
 
 void TextLine::Record() const {
-    ForEachCharacter([this](char32_t character, double distance) {
-        m_context.path.letters.push_back({m_context.state.face, character, m_angle, At(std::llround(distance), 0)});
+    const std::shared_ptr<FontFace>& face = m_fineFace ? m_fineFace : m_context.state.face;
+    ForEachCharacter([&](char32_t character, double distance) {
+        const Coordinate pixels = std::llround(distance * m_fineness.PixelsInUnit());
+        m_context.path.letters.push_back({face, character, m_angle, PixelAt(pixels)});
     });
 }
 

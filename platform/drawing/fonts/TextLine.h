@@ -40,7 +40,7 @@ Coordinate TextWidth(FontFace& face, std::wstring_view text);
 /// One line of text in a context's colours, about to be drawn. It refers to the context and the text.
 class TextLine {
 public:
-    /// `anchor` is the surface's pixel that the alignment refers to. `advances` may be null. For a path, the face has
+    /// `anchor` is the surface's unit that the alignment refers to. `advances` may be null. For a path, the face has
     /// to be the selected one.
     TextLine(DeviceContext& context, FontFace& face, std::wstring_view text, const int* advances, Point anchor,
              UINT align);
@@ -52,8 +52,13 @@ public:
     void DrawRule(const Region& clip, Rule rule, Coordinate from, Coordinate to) const;
 
 private:
-    /// The surface's pixel so far along the line and so far below its baseline.
+    /// The surface's pixel so far along the line and so far below its baseline, both in units.
     Point At(Coordinate along, Coordinate below) const;
+
+    /// The surface's pixel on the baseline so many pixels along the line.
+    Point PixelAt(Coordinate along) const;
+    Point Turned(double along, double below) const;
+    FontFace& FaceInPixels() const { return m_fineFace ? *m_fineFace : m_face; }
 
     /// Calls `visit(character, distance)` for each character; returns the line's width.
     template <class Visit>
@@ -68,7 +73,9 @@ private:
     void FillBand(const Region& clip, Rule band, Coordinate from, Coordinate to, COLORREF colour) const;
 
     DeviceContext& m_context;
+    const Fineness m_fineness;
     FontFace& m_face;
+    const std::shared_ptr<FontFace> m_fineFace; ///< The same for the surface's pixels; null when they are units.
     std::wstring_view m_text;
     const int* m_advances;
     Point m_anchor;

@@ -51,8 +51,10 @@ void ChangePixels(Surface& surface, Change change) {
 
 /// Makes the picture transparent where the mask, which may be null or smaller, is not black, and opaque elsewhere.
 inline void SetAlphaFromMask(Surface& picture, const Surface* mask) {
-    ChangePixels(picture, [mask](Pixel pixel, int x, int y) {
-        const bool hidden = mask && x < mask->Width() && y < mask->Height() && !IsBlack(mask->Row(y)[x]);
+    const double scale = mask ? mask->fineness.PixelsInUnit() / picture.fineness.PixelsInUnit() : 1;
+    ChangePixels(picture, [=](Pixel pixel, int x, int y) {
+        const int column = static_cast<int>(x * scale), row = static_cast<int>(y * scale);
+        const bool hidden = mask && column < mask->Width() && row < mask->Height() && !IsBlack(mask->Row(row)[column]);
         return hidden ? pixel & kColourBits : pixel | kAlphaBits;
     });
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/Types.h"
+#include "platform/drawing/Fineness.h"
 
 #include <algorithm>
 #include <span>
@@ -35,6 +35,37 @@ constexpr RECT NarrowRect(Point topLeft, Point bottomRight) {
 
 constexpr RECT Shifted(const RECT& rect, Point by) {
     return NarrowRect(Point{rect.left, rect.top} + by, Point{rect.right, rect.bottom} + by);
+}
+
+/// From units to pixels.
+constexpr Point Scaled(Point units, Fineness fineness) {
+    return {fineness.ToPixels(units.x), fineness.ToPixels(units.y)};
+}
+
+constexpr RECT Scaled(const RECT& units, Fineness fineness) {
+    return NarrowRect(Scaled(Point{units.left, units.top}, fineness),
+                      Scaled(Point{units.right, units.bottom}, fineness));
+}
+
+/// From pixels to the nearest units.
+constexpr Point Unscaled(Point pixels, Fineness fineness) {
+    return {fineness.ToUnits(pixels.x), fineness.ToUnits(pixels.y)};
+}
+
+constexpr RECT Unscaled(const RECT& pixels, Fineness fineness) {
+    return NarrowRect(Unscaled(Point{pixels.left, pixels.top}, fineness),
+                      Unscaled(Point{pixels.right, pixels.bottom}, fineness));
+}
+
+/// The units of which a pixel lies in the rectangle.
+constexpr RECT UnitsAround(const RECT& pixels, Fineness fineness) {
+    RECT units = Unscaled(pixels, fineness);
+    const RECT reached = Scaled(units, fineness);
+    units.left -= reached.left > pixels.left;
+    units.top -= reached.top > pixels.top;
+    units.right += reached.right < pixels.right;
+    units.bottom += reached.bottom < pixels.bottom;
+    return units;
 }
 
 constexpr RECT Ordered(const RECT& rect) {

@@ -49,6 +49,16 @@ bool Region::Contains(POINT point) const {
     return Covers(RectsInRow(point.y), point.x);
 }
 
+Region Region::InPixels(Fineness fineness) const {
+    if (fineness.IsPlain())
+        return *this;
+    Region scaled = *this;
+    scaled.m_bounds = Scaled(m_bounds, fineness);
+    for (RECT& rect : scaled.m_rects)
+        rect = Scaled(rect, fineness);
+    return scaled;
+}
+
 void Region::Offset(int dx, int dy) {
     if (IsEmpty())
         return;

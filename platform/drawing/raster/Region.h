@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/Types.h"
+#include "platform/drawing/Fineness.h"
 
 #include <span>
 #include <vector>
@@ -28,6 +28,9 @@ public:
     std::span<const RECT> RectsInRow(int y) const;
 
     bool Contains(POINT point) const;
+
+    /// The same area of a surface that is so fine, when this one counts in units.
+    Region InPixels(Fineness fineness) const;
 
     void Offset(int dx, int dy);
     void Unite(const Region& other);

@@ -36,8 +36,18 @@ Surface::Surface(int width, int height, RowOrder order)
     }
 }
 
+Surface Surface::OfUnits(SIZE size, Fineness fineness, RowOrder order) {
+    const auto side = [&](LONG units) { return fineness.ToPixels(std::max(units, 0)); };
+    if (std::max(side(size.cx), side(size.cy)) > kMaxSide || side(size.cx) * side(size.cy) > std::int64_t{kMaxPixels})
+        fineness = {};
+    Surface surface(static_cast<int>(side(size.cx)), static_cast<int>(side(size.cy)), order);
+    surface.fineness = fineness;
+    return surface;
+}
+
 Surface Surface::Copy(const RECT& area) const {
     Surface copy(::Width(area), ::Height(area));
+    copy.fineness = fineness;
     for (int y = 0; y < copy.m_height; ++y)
         std::copy_n(Row(area.top + y) + area.left, copy.m_width, copy.Row(y));
     if (letters)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/Types.h"
+#include "platform/drawing/Fineness.h"
 
 #include <cstdlib>
 #include <memory>
@@ -33,9 +33,15 @@ public:
     /// Negative sizes count as 0. Throws std::bad_alloc beyond kMaxSide or 1 GB.
     Surface(int width, int height, RowOrder order = RowOrder::TopDown);
 
+    /// At most this fine: with less memory to the unit where it would be too large.
+    static Surface OfUnits(SIZE size, Fineness fineness, RowOrder order = RowOrder::TopDown);
+
     int Width() const { return m_width; }
     int Height() const { return m_height; }
     RECT Bounds() const { return {0, 0, m_width, m_height}; }
+    SIZE SizeInUnits() const {
+        return {static_cast<LONG>(fineness.ToUnits(m_width)), static_cast<LONG>(fineness.ToUnits(m_height))};
+    }
 
     /// Pixels from one row to the row below it; negative when bottom-up.
     std::ptrdiff_t Stride() const { return m_stride; }
@@ -48,6 +54,8 @@ public:
 
     /// A top-down copy of an area that lies inside the surface.
     Surface Copy(const RECT& area) const;
+
+    Fineness fineness;
 
     /// Null unless letters were recorded on it (Letters.h).
     std::shared_ptr<Letters> letters;

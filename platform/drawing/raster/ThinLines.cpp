@@ -83,26 +83,43 @@ bool IsInDash(Dashes dashes, Coordinate distance) {
     return index % 2 == 0;
 }
 
+/// `distance` is how far along the line it begins.
+inline void DrawSegment(const Canvas& canvas, const Canvas* gaps, Point from, Point to, Dashes dashes,
+                        Coordinate distance) {
+    const RECT& bounds = canvas.Bounds();
+    const Extent extent = ExtentOf(from, to);
+    if (canvas.IsPlain() && dashes.empty() && extent.IsInside(bounds))
+        return StoreSegment(canvas.Target(), canvas.Colour(), from, to);
+    if (!extent.Touches(bounds))
+        return;
+    WalkSegment(bounds, from, Walk(from, to), [&](POINT pixel, Coordinate step) {
+        if (const Canvas* painter = IsInDash(dashes, distance + step) ? &canvas : gaps)
+            painter->Dot(pixel.x, pixel.y);
+    });
+}
+
+/// From the line through the squares' corners to the first of the lines of pixels that lie side by side in them. One
+/// that runs left or up begins at the far side of its first square.
+Point ToFirstLane(Point run, int width) {
+    const bool flat = std::abs(run.x) >= std::abs(run.y);
+    return {flat && run.x < 0 ? width - 1 : 0, !flat && run.y < 0 ? width - 1 : 0};
+}
+
 } // namespace
 
-void DrawThinLine(const Canvas& canvas, const Canvas* gaps, std::span<const Point> points, Dashes dashes) {
-    const RECT bounds = canvas.Bounds();
-    const bool plain = canvas.IsPlain() && dashes.empty();
+void DrawThinLine(const Canvas& canvas, const Canvas* gaps, std::span<const Point> points, Dashes dashes, int width) {
     Coordinate distance = 0;
     for (std::size_t i = 1; i < points.size(); ++i) {
-        const Extent extent = ExtentOf(points[i - 1], points[i]);
-        if (plain && extent.IsInside(bounds)) {
-            StoreSegment(canvas.Target(), canvas.Colour(), points[i - 1], points[i]);
-            continue;
+        const Point run = points[i] - points[i - 1];
+        if (width == 1) {
+            DrawSegment(canvas, gaps, points[i - 1], points[i], dashes, distance);
+        } else {
+            const bool flat = std::abs(run.x) >= std::abs(run.y);
+            Point shift = ToFirstLane(run, width);
+            for (int lane = 0; lane < width; ++lane, shift = shift + Point{!flat, flat})
+                DrawSegment(canvas, gaps, points[i - 1] + shift, points[i] + shift, dashes, distance);
         }
-        const Walk walk(points[i - 1], points[i]);
-        if (extent.Touches(bounds)) {
-            WalkSegment(bounds, points[i - 1], walk, [&](POINT pixel, Coordinate step) {
-                if (const Canvas* painter = IsInDash(dashes, distance + step) ? &canvas : gaps)
-                    painter->Dot(pixel.x, pixel.y);
-            });
-        }
-        distance += walk.steps;
+        distance += std::max(std::abs(run.x), std::abs(run.y));
     }
 }
 

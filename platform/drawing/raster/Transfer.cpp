@@ -29,12 +29,14 @@ struct Sample {
 
 /// The samples of those target columns or rows that are within the clip bounds and have something in the source.
 struct Axis {
-    Axis(Stretch from, int sourceSize, Stretch to, int clipStart, int clipEnd, bool averages) {
+    Axis(Stretch from, int sourceSize, Stretch to, int clipStart, int clipEnd, const Transfer& transfer) {
         const Coordinate end = std::min<Coordinate>(to.start + to.length, clipEnd);
         for (Coordinate at = std::max<Coordinate>(to.start, clipStart); at < end; ++at) {
             const Coordinate index = from.reversed == to.reversed ? at - to.start : to.start + to.length - 1 - at;
-            const bool merges = averages && from.length > to.length;
-            const Coordinate first = from.start + (index * from.length + (merges ? 0 : from.length / 2)) / to.length;
+            const bool merges = transfer.averages && from.length > to.length;
+            const Coordinate first =
+                from.start + (transfer.keeps ? std::min(index, from.length - 1)
+                                             : (index * from.length + (merges ? 0 : from.length / 2)) / to.length);
             const Coordinate stop = merges ? from.start + (index + 1) * from.length / to.length : first + 1;
             if (stop <= 0 || first >= sourceSize)
                 continue;
@@ -81,6 +83,14 @@ RECT RectOf(const Area& area) {
     return NarrowRect({across.start, down.start}, {across.start + across.length, down.start + down.length});
 }
 
+Area Scaled(const Area& units, Fineness fineness) {
+    const RECT rect = Scaled(RectOf(units), fineness);
+    const int width = Width(rect), height = Height(rect);
+    return {{units.width < 0 ? rect.right - 1 : rect.left, units.height < 0 ? rect.bottom - 1 : rect.top},
+            units.width < 0 ? -width : width,
+            units.height < 0 ? -height : height};
+}
+
 void CopyRow(Pixel* target, const Pixel* source, const Span& span) {
     std::memcpy(target, source, (span.right - span.left) * sizeof(Pixel));
 }
@@ -95,15 +105,15 @@ void Transfer::Run(Surface& target, const Region& clip, const RowOperation& oper
         return;
     const RECT& bounds = clip.Bounds();
     const Axis columns({from.corner.x, from.width}, source.Width(), {to.corner.x, to.width}, bounds.left, bounds.right,
-                       averages);
+                       *this);
     const Axis rows({from.corner.y, from.height}, source.Height(), {to.corner.y, to.height}, bounds.top, bounds.bottom,
-                    averages);
+                    *this);
     if (columns.samples.empty() || rows.samples.empty())
         return;
     if (&source == &target) {
         const RECT used{columns.SourceStart(), rows.SourceStart(), columns.SourceEnd(), rows.SourceEnd()};
         const Area inCopy{from.corner - Point{used.left, used.top}, from.width, from.height};
-        return Transfer{source.Copy(used), inCopy, to, averages}.Run(target, clip, operation);
+        return Transfer{source.Copy(used), inCopy, to, averages, keeps}.Run(target, clip, operation);
     }
 
     const RECT reached{columns.start, rows.start, columns.End(), rows.End()};
@@ -120,6 +130,12 @@ void Transfer::Run(Surface& target, const Region& clip, const RowOperation& oper
         }
     }
     Letters::Carry(*this, target, clip);
+}
+
+Surface Refined(const Surface& picture, Fineness fineness) {
+    Surface refined = Surface::OfUnits(picture.SizeInUnits(), fineness);
+    Transfer{picture, AreaOf(picture), AreaOf(refined), true}.Run(refined, refined.Bounds(), CopyRow);
+    return refined;
 }
 
 } // namespace Platform

@@ -20,7 +20,7 @@ Cairo OnPixels(const Surface& surface, const RECT& area) {
 
 void ScaleByExtents(cairo_t* cairo, const DeviceContext& context) {
     const DrawingState& state = context.state;
-    const Point pivot = context.DeviceOrigin() + Widen(state.viewportOrigin);
+    const Point pivot = context.ToPixels(context.DeviceOrigin() + Widen(state.viewportOrigin));
     cairo_translate(cairo, pivot.x, pivot.y);
     cairo_scale(cairo, static_cast<double>(state.viewportExtent.cx) / state.windowExtent.cx,
                 static_cast<double>(state.viewportExtent.cy) / state.windowExtent.cy);

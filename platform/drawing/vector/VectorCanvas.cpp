@@ -98,16 +98,17 @@ void VectorCanvas::Fill(const Rings& rings, const Paint& paint) {
 }
 
 void VectorCanvas::Stroke(std::span<const Point> points, const Paint& paint, int width, Dashes dashes) {
-    const double unit = std::max(Coarseness(), width / kUnitsInDot);
+    const double unit = m_context.GetFineness().PixelsInUnit();
+    const double dot = std::max(Coarseness(), width * unit / kUnitsInDot);
     std::vector<double> lengths;
     for (const int dash : dashes)
-        lengths.push_back(dash * unit);
+        lengths.push_back(dash * dot);
     cairo_set_dash(m_cairo, lengths.data(), static_cast<int>(lengths.size()), 0);
     cairo_set_line_cap(m_cairo, dashes.empty() ? CAIRO_LINE_CAP_ROUND : CAIRO_LINE_CAP_BUTT);
     cairo_set_line_join(m_cairo, CAIRO_LINE_JOIN_ROUND);
-    cairo_set_line_width(m_cairo, std::max(width, 1));
+    cairo_set_line_width(m_cairo, std::max(width, 1) * unit);
 
-    AddLines(points, kPixelCentre);
+    AddLines(points, kPixelCentre * unit);
     SetPaint(paint);
     cairo_stroke(m_cairo);
 }
@@ -121,7 +122,7 @@ void VectorCanvas::Write(FontFace& face, std::wstring_view text, std::span<const
 }
 
 void VectorCanvas::Draw(const Transfer& transfer, const PictureLook& look) {
-    const auto& [source, from, to, averages] = transfer;
+    const auto& [source, from, to, averages, keeps] = transfer;
     const RECT bounds = source.Bounds();
     RECT read = RectOf(from);
     if (to.width == 0 || to.height == 0 || !IntersectRect(&read, &read, &bounds))
@@ -164,7 +165,8 @@ void VectorCanvas::SetPattern(const Paint& paint) {
     cairo_set_source_surface(m_cairo, tile.get(), 0, 0);
 
     cairo_matrix_t toTile;
-    cairo_matrix_init_scale(&toTile, 1 / Coarseness(), 1 / Coarseness());
+    const double side = Coarseness() / paint.pattern->fineness.PixelsInUnit(); // of the tile's pixels
+    cairo_matrix_init_scale(&toTile, 1 / side, 1 / side);
     cairo_matrix_translate(&toTile, -paint.patternOrigin.x, -paint.patternOrigin.y);
     cairo_pattern_t* pattern = cairo_get_source(m_cairo);
     cairo_pattern_set_matrix(pattern, &toTile);
@@ -179,7 +181,8 @@ void VectorCanvas::AddLines(std::span<const Point> points, double shift) {
 }
 
 double VectorCanvas::Coarseness() const {
-    return m_context.page ? std::round(m_context.page->dotsPerInch / kScreenDotsPerInch) : 1;
+    return m_context.page ? std::round(m_context.page->dotsPerInch / kScreenDotsPerInch)
+                          : m_context.GetFineness().PixelsInUnit();
 }
 
 } // namespace Platform

@@ -47,7 +47,7 @@ private:
     void SetPattern(const Paint& paint);
     void AddLines(std::span<const Point> points, double shift);
 
-    /// The context's pixels in one of the screen's.
+    /// The context's pixels in one of an ordinary screen's.
     double Coarseness() const;
 
     const DeviceContext& m_context;

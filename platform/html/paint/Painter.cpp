@@ -2,6 +2,7 @@
 
 #include "platform/Rect.h"
 #include "platform/drawing/Drawing.h"
+#include "platform/drawing/FinePictures.h"
 #include "platform/drawing/fonts/ScalableText.h"
 #include "platform/drawing/fonts/TextLine.h"
 #include "platform/drawing/raster/Blending.h"
@@ -273,6 +274,7 @@ void Painter::Copy(cairo_surface_t* frame, const RECT& source, const RECT& targe
     // A PDF holds a whole picture once, however often it shows; a part of one, each time.
     const bool isWhole =
         source == RECT{0, 0, cairo_image_surface_get_width(frame), cairo_image_surface_get_height(frame)};
+    frame = FinestPicture(m_cairo, frame);
     const std::unique_ptr<cairo_surface_t, FreeWith<cairo_surface_destroy>> part(
         isWhole ? cairo_surface_reference(frame)
                 : cairo_surface_create_for_rectangle(frame, source.left, source.top, Width(source), Height(source)));

@@ -1,0 +1,162 @@
+#include "platform/drawing/FinePictures.h"
+
+#include "platform/drawing/Internal.h"
+#include "platform/drawing/PicturePixels.h"
+#include "platform/drawing/raster/Blending.h"
+#include "platform/drawing/vector/CairoTarget.h"
+#include "platform/system/Process.h"
+#include "platform/system/Resources.h"
+
+#include <cstring>
+#include <dlfcn.h>
+#include <link.h>
+#include <mutex>
+#include <set>
+#include <unordered_map>
+
+namespace Platform {
+namespace {
+
+/// What is drawn is small; all else is not worth a look at its pixels.
+constexpr int kLongestSide = 512;
+
+using Key = std::string;
+
+Key KeyOf(const Surface& picture, bool isPremultiplied) {
+    std::vector<Pixel> pixels{static_cast<Pixel>(picture.Width())};
+    pixels.reserve(1 + static_cast<std::size_t>(picture.Width()) * picture.Height());
+    for (int y = 0; y < picture.Height(); ++y)
+        for (const Pixel pixel : std::span(picture.Row(y), picture.Width()))
+            pixels.push_back(isPremultiplied ? pixel : Premultiplied(pixel));
+    return {reinterpret_cast<const char*>(pixels.data()), pixels.size() * sizeof(Pixel)};
+}
+
+/// The pictures of all modules that are loaded.
+class FinePictures {
+public:
+    std::shared_ptr<const Surface> Find(const Surface& picture, bool isPremultiplied) {
+        const std::lock_guard lock(m_mutex);
+        LookForModules();
+        const auto found = m_files.find(KeyOf(picture, isPremultiplied));
+        if (found == m_files.end())
+            return nullptr;
+        auto& [file, pixels] = found->second;
+        if (!pixels)
+            pixels = Decode(file);
+        return pixels;
+    }
+
+private:
+    struct Picture {
+        std::span<const BYTE> file;
+        std::shared_ptr<const Surface> pixels; ///< Null until it is first drawn.
+    };
+
+    static std::shared_ptr<const Surface> Decode(std::span<const BYTE> file) {
+        std::optional<Surface> pixels = ReadPicturePixels(file, {Surface::kMaxSide, Surface::kMaxSide});
+        if (!pixels)
+            return nullptr;
+        ChangePixels(*pixels, [](Pixel pixel, int, int) { return Premultiplied(pixel); });
+        return std::make_shared<const Surface>(std::move(*pixels));
+    }
+
+    void LookForModules() {
+        unsigned long long loaded = 0;
+        const auto count = [](dl_phdr_info* info, std::size_t, void* result) {
+            *static_cast<unsigned long long*>(result) = info->dlpi_adds;
+            return 1;
+        };
+        dl_iterate_phdr(count, &loaded);
+        if (std::exchange(m_loaded, loaded) == loaded)
+            return;
+        std::vector<std::string> names;
+        const auto collect = [](dl_phdr_info* info, std::size_t, void* result) {
+            static_cast<std::vector<std::string>*>(result)->push_back(info->dlpi_name);
+            return 0;
+        };
+        dl_iterate_phdr(collect, &names);
+        for (const std::string& name : names)
+            if (m_modules.insert(name).second)
+                AddModule(name);
+    }
+
+    /// A module that has pictures stays loaded, for they are read later.
+    void AddModule(const std::string& name) {
+        void* module = dlopen(name.empty() ? nullptr : name.c_str(), RTLD_NOW | RTLD_NOLOAD);
+        if (!module)
+            return;
+        int number = 1;
+        for (; AddPicture(ResourceBytes(static_cast<HMODULE>(module), MAKEINTRESOURCEW(number), L"FINE")); ++number)
+            ;
+        if (number == 1)
+            dlclose(module);
+    }
+
+    /// The plain picture's length, that picture, and the larger one. False for no bytes.
+    bool AddPicture(std::span<const BYTE> pair) {
+        DWORD length = 0;
+        if (pair.size() < sizeof length)
+            return false;
+        std::memcpy(&length, pair.data(), sizeof length);
+        pair = pair.subspan(sizeof length);
+        if (const auto plain = Decode(pair.first(length)))
+            m_files.try_emplace(KeyOf(*plain, true), Picture{pair.subspan(length)});
+        return true;
+    }
+
+    std::mutex m_mutex;
+    unsigned long long m_loaded = 0;
+    std::set<std::string> m_modules;
+    std::unordered_map<Key, Picture> m_files;
+};
+
+Pixel* RowOf(cairo_surface_t* image, int y) {
+    return reinterpret_cast<Pixel*>(cairo_image_surface_get_data(image) +
+                                    std::size_t(y) * cairo_image_surface_get_stride(image));
+}
+
+Surface CopyOf(cairo_surface_t* image) {
+    cairo_surface_flush(image);
+    Surface copy(cairo_image_surface_get_width(image), cairo_image_surface_get_height(image));
+    for (int y = 0; y < copy.Height(); ++y)
+        std::copy_n(RowOf(image, y), copy.Width(), copy.Row(y));
+    return copy;
+}
+
+} // namespace
+
+std::shared_ptr<const Surface> FindFinePicture(const Surface& picture, bool isPremultiplied) {
+    static auto& pictures = *new FinePictures; // Other threads may draw while the process ends.
+    const bool isSmall = std::max(picture.Width(), picture.Height()) <= kLongestSide;
+    if (ScreenFineness().IsPlain() || !isSmall)
+        return nullptr;
+    return pictures.Find(picture, isPremultiplied);
+}
+
+cairo_surface_t* FinestPicture(cairo_t* target, cairo_surface_t* picture) {
+    static const cairo_user_data_key_t key{};
+    const auto isImage = [](cairo_surface_t* surface) {
+        return cairo_surface_get_type(surface) == CAIRO_SURFACE_TYPE_IMAGE;
+    };
+    if (ScreenFineness().IsPlain() || !isImage(picture) || !isImage(cairo_get_target(target)))
+        return picture;
+    if (void* known = cairo_surface_get_user_data(picture, &key))
+        return static_cast<cairo_surface_t*>(known);
+
+    const std::shared_ptr<const Surface> fine = FindFinePicture(CopyOf(picture), true);
+    if (!fine)
+        return picture;
+    cairo_surface_t* larger = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, fine->Width(), fine->Height());
+    if (cairo_surface_status(larger) != CAIRO_STATUS_SUCCESS)
+        return picture;
+    for (int y = 0; y < fine->Height(); ++y)
+        std::copy_n(fine->Row(y), fine->Width(), RowOf(larger, y));
+    cairo_surface_mark_dirty(larger);
+    cairo_surface_set_device_scale(larger, double(fine->Width()) / cairo_image_surface_get_width(picture),
+                                   double(fine->Height()) / cairo_image_surface_get_height(picture));
+    cairo_surface_set_user_data(picture, &key, larger,
+                                [](void* owned) { cairo_surface_destroy(static_cast<cairo_surface_t*>(owned)); });
+    return larger;
+}
+
+} // namespace Platform

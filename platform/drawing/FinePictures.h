@@ -1,0 +1,20 @@
+#pragma once
+
+#include "platform/drawing/raster/Surface.h"
+
+using cairo_t = struct _cairo;
+using cairo_surface_t = struct _cairo_surface;
+
+// Beside each picture that is rendered from outlines (resources/README.md, "Icons") the build keeps a larger one. Code
+// that loads a picture knows nothing of it: it is found by the plain one's pixels when that is drawn on a fine screen.
+namespace Platform {
+
+/// Null when there is none, and on a plain screen. The colours of the result are multiplied by their alpha; those of
+/// the picture, when it says so.
+std::shared_ptr<const Surface> FindFinePicture(const Surface& picture, bool isPremultiplied);
+
+/// What to draw for a picture of cairo's, given on what: the picture itself, or a larger one that counts as just as
+/// large. It lives as long as the picture.
+cairo_surface_t* FinestPicture(cairo_t* target, cairo_surface_t* picture);
+
+} // namespace Platform

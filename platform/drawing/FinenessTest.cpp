@@ -1,0 +1,167 @@
+#include "platform/drawing/Fineness.h"
+
+#include "platform/drawing/Drawing.h"
+#include "platform/drawing/Internal.h"
+#include "platform/drawing/testing/TestPicture.h"
+
+#include <cairo.h>
+#include <gtest/gtest.h>
+
+using namespace Testing;
+using Platform::Fineness;
+
+namespace {
+
+/// A white picture of so many units.
+class FinePicture : public TestPicture {
+public:
+    FinePicture(SIZE units, Fineness fineness)
+        : TestPicture(static_cast<int>(fineness.ToPixels(units.cx)), static_cast<int>(fineness.ToPixels(units.cy))) {
+        Platform::SetFineness(Handle(), fineness);
+        SelectObject(*this, Handle());
+    }
+};
+
+struct Drawing {
+    const char* name;
+    std::function<void(TestPicture&)> draw;
+};
+
+void PrintTo(const Drawing& drawing, std::ostream* stream) {
+    *stream << drawing.name;
+}
+
+const Drawing kDrawings[] = {
+    {"Fill",
+     [](TestPicture& picture) {
+         const RECT rect{1, 2, 7, 5};
+         picture.Use(CreateSolidBrush(kRed));
+         FillRect(picture, &rect, static_cast<HBRUSH>(GetCurrentObject(picture, OBJ_BRUSH)));
+     }},
+    {"Lines",
+     [](TestPicture& picture) {
+         picture.Use(CreatePen(PS_SOLID, 1, kRed));
+         const POINT corners[] = {{2, 2}, {9, 2}, {9, 8}, {2, 8}, {2, 3}};
+         Polyline(picture, corners, std::size(corners));
+     }},
+    {"Dots",
+     [](TestPicture& picture) {
+         picture.Use(CreatePen(PS_DOT, 1, kRed));
+         SetBkMode(picture, TRANSPARENT);
+         MoveToEx(picture, 11, 4, nullptr);
+         LineTo(picture, 0, 4);
+     }},
+    {"Frames",
+     [](TestPicture& picture) {
+         const RECT outer{0, 0, 12, 10}, inner{2, 3, 8, 9};
+         FrameRect(picture, &outer, static_cast<HBRUSH>(GetStockObject(BLACK_BRUSH)));
+         DrawFocusRect(picture, &inner);
+     }},
+    {"Rectangle",
+     [](TestPicture& picture) {
+         picture.Use(CreatePen(PS_SOLID, 1, kRed));
+         picture.Use(CreateSolidBrush(kBlue));
+         Rectangle(picture, 1, 1, 9, 7);
+     }},
+    {"Hatch",
+     [](TestPicture& picture) {
+         picture.Use(CreateHatchBrush(HS_CROSS, kRed));
+         PatBlt(picture, 0, 0, 12, 10, PATCOPY);
+     }},
+    {"OriginsAndClipping",
+     [](TestPicture& picture) {
+         SetViewportOrgEx(picture, 3, 2, nullptr);
+         IntersectClipRect(picture, -1, 0, 4, 9);
+         ExcludeClipRect(picture, 1, 1, 2, 3);
+         PatBlt(picture, -9, -9, 99, 99, BLACKNESS);
+     }},
+    {"Cairo",
+     [](TestPicture& picture) {
+         SetViewportOrgEx(picture, 1, 1, nullptr);
+         const Platform::CairoContext cairo(picture);
+         cairo_set_source_rgb(cairo.Get(), 1, 0, 0);
+         cairo_rectangle(cairo.Get(), 2, 1, 5, 4);
+         cairo_fill(cairo.Get());
+     }},
+    {"CompatibleBitmap",
+     [](TestPicture& picture) {
+         const HDC memory = CreateCompatibleDC(picture);
+         const HBITMAP bitmap = CreateCompatibleBitmap(picture, 5, 4);
+         SelectObject(memory, bitmap);
+         PatBlt(memory, 1, 1, 2, 2, WHITENESS);
+         BitBlt(picture, 3, 2, 5, 4, memory, 0, 0, SRCCOPY);
+         BitBlt(picture, 4, 3, 5, 4, picture, 3, 2, SRCCOPY);
+         DeleteDC(memory);
+         DeleteObject(bitmap);
+     }},
+};
+
+class Fine : public testing::TestWithParam<Drawing> {};
+
+TEST_P(Fine, UnitsAreSquaresOfPixels) {
+    constexpr SIZE kSize{12, 10};
+    TestPicture plain(kSize.cx, kSize.cy);
+    GetParam().draw(plain);
+    for (const int scale : {2, 3}) {
+        FinePicture fine(kSize, Fineness(scale));
+        GetParam().draw(fine);
+        for (int y = 0; y < kSize.cy * scale; ++y)
+            for (int x = 0; x < kSize.cx * scale; ++x)
+                ASSERT_EQ(fine.At(x, y) & 0xFFFFFF, plain.At(x / scale, y / scale) & 0xFFFFFF)
+                    << x << ", " << y << " at " << scale;
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Drawings, Fine, testing::ValuesIn(kDrawings),
+                         [](const auto& info) { return std::string(info.param.name); });
+
+TEST(Fineness, NeighboursShareTheirBorderAndUnitsComeBack) {
+    for (const double scale : {1.0, 1.25, 1.5, 2.0, 2.5, 3.0, 99.0}) {
+        const Fineness fineness(scale);
+        for (const int unit : {-40001, -7, -1, 0, 1, 2, 3, 5, 100, 32767}) {
+            EXPECT_EQ(fineness.ToUnits(fineness.ToPixels(unit)), unit) << scale;
+            EXPECT_GE(fineness.ToPixels(unit + 1), fineness.ToPixels(unit) + fineness.LineWidth(1)) << scale;
+        }
+    }
+}
+
+TEST(Fineness, TextIsMeasuredInUnitsAndDrawnInPixels) {
+    constexpr std::wstring_view kText = L"Жёлтый";
+    TestPicture plain(80, 30);
+    FinePicture fine({80, 30}, Fineness(2));
+    SIZE sizes[2];
+    for (TestPicture* picture : {&plain, static_cast<TestPicture*>(&fine)}) {
+        GetTextExtentPoint32W(*picture, kText.data(), kText.size(), &sizes[picture == &fine]);
+        TextOutW(*picture, 4, 3, kText.data(), kText.size());
+    }
+    EXPECT_EQ(sizes[0], sizes[1]);
+    const RECT ink = plain.Ink(), fineInk = fine.Ink();
+    EXPECT_NEAR(fineInk.left, 2 * ink.left, 2);
+    EXPECT_NEAR(fineInk.right, 2 * ink.right, 2);
+    EXPECT_NEAR(fineInk.bottom, 2 * ink.bottom, 2);
+}
+
+TEST(Fineness, CallersThatCountBytesNoticeNothing) {
+    FinePicture fine({3, 2}, Fineness(2));
+    const HBITMAP bitmap = CreateCompatibleBitmap(fine, 3, 2);
+    BITMAP shape{};
+    GetObjectW(bitmap, sizeof shape, &shape);
+    EXPECT_EQ(shape.bmWidth, 3);
+    EXPECT_EQ(shape.bmHeight, 2);
+
+    const DWORD colours[6] = {kRed, kBlue, kRed, kBlue, kRed, kBlue};
+    DWORD read[6]{};
+    BITMAPINFO format{{sizeof(BITMAPINFOHEADER), 3, -2, 1, 32, BI_RGB}};
+    EXPECT_EQ(SetDIBits(nullptr, bitmap, 0, 2, colours, &format, DIB_RGB_COLORS), 2);
+    EXPECT_EQ(GetDIBits(nullptr, bitmap, 0, 2, read, &format, DIB_RGB_COLORS), 2);
+    EXPECT_TRUE(std::ranges::equal(colours, read));
+    DeleteObject(bitmap);
+}
+
+TEST(Fineness, GivesWayWhereASurfaceWouldBeTooLarge) {
+    const Platform::Surface surface = Platform::Surface::OfUnits({40000, 2}, Fineness(2));
+    EXPECT_EQ(surface.Width(), 40000);
+    EXPECT_EQ(surface.SizeInUnits(), (SIZE{40000, 2}));
+}
+
+} // namespace
