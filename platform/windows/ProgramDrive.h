@@ -31,6 +31,9 @@ public:
     /// The next click is no second half of a double click.
     void ForgetLastClick();
 
+    /// As when the user gives the desktop another scale, in percent.
+    void SetScale(int percent);
+
     /// Activates the window, unless it is disabled.
     void ClickTitle(HWND window);
 

@@ -243,7 +243,8 @@ void PaintIcon(HDC dc, POINT centre, HICON icon, bool enabled) {
     if (!enabled)
         for (Pixel& pixel : std::span(pixels.Memory(), pixels.Width() * pixels.Height()))
             pixel = (pixel & kColourBits) | (pixel >> 24) * kDisabledOpacity / 100 << 24;
-    const POINT corner{centre.x - pixels.Width() / 2, centre.y - pixels.Height() / 2};
+    const SIZE size = pixels.SizeInUnits();
+    const POINT corner{centre.x - size.cx / 2, centre.y - size.cy / 2};
     const HICON shown = CreateIconFromPicture({std::move(pixels), {}, false});
     DrawIconEx(dc, corner.x, corner.y, shown, 0, 0, 0, nullptr, DI_NORMAL);
     DestroyIcon(shown);
@@ -251,7 +252,7 @@ void PaintIcon(HDC dc, POINT centre, HICON icon, bool enabled) {
 
 SIZE IconSize(HICON icon) {
     const auto picture = FindIconPicture(icon);
-    return picture ? SIZE{picture->pixels.Width(), picture->pixels.Height()} : SIZE{};
+    return picture ? picture->pixels.SizeInUnits() : SIZE{};
 }
 
 } // namespace Platform

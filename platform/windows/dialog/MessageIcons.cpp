@@ -22,9 +22,10 @@ void PaintDisc(HDC dc, POINT origin, COLORREF colour) {
 
 template <class Paint>
 Surface Rendered(COLORREF ground, Paint paint) {
-    const auto surface = std::make_shared<Surface>(kMessageIconSide, kMessageIconSide);
-    const HDC dc = CreateSurfaceDC(surface, {}, surface->Bounds());
-    FillBox(dc, surface->Bounds(), ground);
+    constexpr RECT kWhole{0, 0, kMessageIconSide, kMessageIconSide};
+    const auto surface = std::make_shared<Surface>(Surface::OfUnits({kWhole.right, kWhole.bottom}, ScreenFineness()));
+    const HDC dc = CreateSurfaceDC(surface, {}, kWhole);
+    FillBox(dc, kWhole, ground);
     paint(dc);
     DeleteDC(dc);
     return surface->Copy(surface->Bounds());
@@ -60,7 +61,7 @@ HICON LoadIconW(HINSTANCE, int id) {
     const UINT icon = id == IDI_WARNING ? MB_ICONWARNING : MB_ICONINFORMATION;
     Surface pixels = Rendered(ColourOf(icon), [&](HDC dc) { PaintMessageIcon(dc, {}, icon); });
     Surface opacity = Rendered(RGB(0, 0, 0), [](HDC dc) { PaintDisc(dc, {}, RGB(255, 255, 255)); });
-    for (int at = 0; at < kMessageIconSide * kMessageIconSide; ++at)
+    for (int at = 0; at < pixels.Width() * pixels.Height(); ++at)
         pixels.Memory()[at] = (pixels.Memory()[at] & kColourBits) | opacity.Memory()[at] << 24;
     return CreateIconFromPicture({std::move(pixels), {}, false});
 }

@@ -37,6 +37,8 @@ Display& TheDisplay() {
         Display* const real = OpenRealDisplay();
         Display* const chosen = real ? real : new Display;
         SetScreenSize(chosen->ScreenSize());
+        if (real)
+            SetScreenFineness(real->GetFineness());
         return chosen;
     }();
     return *display;

@@ -102,7 +102,8 @@ struct FileQuestion {
 };
 
 /// Shows top-level windows, and reports to them through queue/DisplayEvents.h. No call waits, so any may be made under
-/// the scheduler's lock. This base class is the screen in memory, which has nothing to be told.
+/// the scheduler's lock. All places and sizes are in units. This base class is the screen in memory, which has nothing
+/// to be told.
 class Display {
 public:
     using TextReceiver = std::function<void(std::optional<std::string>)>;
@@ -112,6 +113,8 @@ public:
     virtual bool IsReal() const { return false; }
     virtual SIZE ScreenSize() const { return {1920, 1080}; }
     virtual RECT WorkArea() const { return {0, 0, ScreenSize().cx, ScreenSize().cy}; }
+    /// A change is reported through ReportFineness.
+    virtual Fineness GetFineness() const { return {}; }
     virtual KeyRepeat KeyboardRepeat() const { return {}; }
 
     virtual void UpdateFrame(HWND, const FrameState&, FrameRequests) {}

@@ -9,11 +9,11 @@ namespace Platform {
 
 RECT FrontBuffer::Take(const Surface& source, const Region& area) {
     const std::lock_guard lock(m_mutex);
-    if (source.Bounds() != m_pixels.Bounds()) {
+    if (source.Bounds() != m_pixels.Bounds() || source.fineness != m_pixels.fineness) {
         m_pixels = source.Copy(source.Bounds());
-        return source.Bounds();
+        return UnitsAround(source.Bounds(), source.fineness);
     }
-    Region inside = area;
+    Region inside = area.InPixels(source.fineness);
     inside.Intersect(source.Bounds());
     RECT changed{};
     for (const RECT& rect : inside.Rects()) {
@@ -27,7 +27,7 @@ RECT FrontBuffer::Take(const Surface& source, const Region& area) {
         }
     }
     Letters::Carry({source, AreaOf(source), AreaOf(source)}, m_pixels, inside);
-    return changed;
+    return UnitsAround(changed, source.fineness);
 }
 
 void FrontBuffer::Read(const std::function<void(const Surface&)>& reader) const {

@@ -5,6 +5,7 @@
 #include "platform/windows/dialog/FileQuestions.h"
 #include "platform/windows/drive/ScreenReader.h"
 #include "platform/windows/drive/ThreadWatch.h"
+#include "platform/windows/queue/DisplayEvents.h"
 #include "platform/windows/tree/Window.h"
 
 #include <thread>
@@ -43,6 +44,10 @@ ProgramDrive::ProgramDrive(std::function<void()> onIdle, std::vector<int> helper
     StartRecordingLetters();
     const Lock lock = LockScheduler();
     TakeOverClock(kFirstTick);
+}
+
+void ProgramDrive::SetScale(int percent) {
+    ReportFineness(Fineness(percent / 100.0));
 }
 
 void ProgramDrive::AwaitRest() {

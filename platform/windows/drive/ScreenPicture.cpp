@@ -1,6 +1,7 @@
 #include "platform/windows/ScreenPicture.h"
 
 #include "platform/drawing/Internal.h"
+#include "platform/drawing/raster/Transfer.h"
 #include "platform/windows/display/FrontBuffer.h"
 #include "platform/windows/tree/Window.h"
 
@@ -8,26 +9,32 @@ using namespace Platform;
 
 namespace {
 
+/// Places are in pixels of the screen.
 struct Layer {
-    RECT rect;
+    POINT corner;
     bool translucent;
     std::shared_ptr<FrontBuffer> pixels;
-    Region shape; ///< On the screen.
+    Region shape;
 };
 
 Region ScreenShapeOf(const Window& window) {
     Region shape = ShapeOf(window).value_or(RECT{0, 0, Width(window.rect), Height(window.rect)});
     shape.Offset(window.rect.left, window.rect.top);
-    return shape;
+    return shape.InPixels(ScreenFineness());
 }
 
 std::vector<Layer> LayersFromBelow() {
     const Lock lock = LockScheduler();
     std::vector<Layer> layers;
-    for (const Window* window : Screen().windows)
-        if (IsOnScreen(*window) && window->frame.front)
-            layers.push_back(
-                {window->rect, (window->exStyle & WS_EX_LAYERED) != 0, window->frame.front, ScreenShapeOf(*window)});
+    for (const Window* window : Screen().windows) {
+        if (!IsOnScreen(*window) || !window->frame.front)
+            continue;
+        const RECT rect = Scaled(window->rect, ScreenFineness());
+        layers.push_back({{rect.left, rect.top},
+                          (window->exStyle & WS_EX_LAYERED) != 0,
+                          window->frame.front,
+                          ScreenShapeOf(*window)});
+    }
     std::ranges::reverse(layers);
     return layers;
 }
@@ -42,15 +49,16 @@ Pixel Over(Pixel upper, Pixel lower) {
 }
 
 void Compose(ScreenPicture& picture, const RECT& area, const Layer& layer, const Surface& pixels) {
+    if (pixels.fineness != ScreenFineness())
+        return Compose(picture, area, layer, Refined(pixels, ScreenFineness()));
     RECT part = pixels.Bounds();
-    OffsetRect(&part, layer.rect.left, layer.rect.top);
-    IntersectRect(&part, &part, &layer.rect);
+    OffsetRect(&part, layer.corner.x, layer.corner.y);
     IntersectRect(&part, &part, &area);
     Region shown = layer.shape;
     shown.Intersect(part);
     for (const RECT& piece : shown.Rects()) {
         for (int y = piece.top; y < piece.bottom; ++y) {
-            const Pixel* source = pixels.Row(y - layer.rect.top) + (piece.left - layer.rect.left);
+            const Pixel* source = pixels.Row(y - layer.corner.y) + (piece.left - layer.corner.x);
             Pixel* target = &picture.pixels[(y - area.top) * picture.width + (piece.left - area.left)];
             for (int x = 0; x < Width(piece); ++x)
                 target[x] = layer.translucent ? Over(source[x], target[x]) : source[x] & kColourBits;
@@ -58,7 +66,8 @@ void Compose(ScreenPicture& picture, const RECT& area, const Layer& layer, const
     }
 }
 
-ScreenPicture Capture(const RECT& area) {
+ScreenPicture Capture(const RECT& units) {
+    const RECT area = Scaled(units, ScreenFineness());
     ScreenPicture picture{Width(area), Height(area)};
     picture.pixels.assign(static_cast<std::size_t>(picture.width) * picture.height, ToPixel(kDesktopColour));
     for (const Layer& layer : LayersFromBelow())

@@ -74,11 +74,12 @@ std::vector<TopLevel> CollectTopLevels() {
 bool Veils(const TopLevel& level, POINT point) {
     if (!level.translucent || !PtInRect(&level.shown.rect, point))
         return false;
-    const POINT inside{point.x - level.shown.rect.left, point.y - level.shown.rect.top};
+    const Point unit{point.x - level.shown.rect.left, point.y - level.shown.rect.top};
     bool veils = false;
     level.pixels->Read([&](const Surface& pixels) {
-        const RECT bounds = pixels.Bounds();
-        veils = PtInRect(&bounds, inside) && AlphaOf(pixels.Row(inside.y)[inside.x]) > kOpaque / 2;
+        const Point inside = Scaled(unit, pixels.fineness);
+        veils =
+            Extent{inside, inside}.IsInside(pixels.Bounds()) && AlphaOf(pixels.Row(inside.y)[inside.x]) > kOpaque / 2;
     });
     return veils;
 }
@@ -92,9 +93,16 @@ bool Shows(const Pane& pane, Above above, POINT point) {
 
 std::vector<ShownText> TextsOf(const TopLevel& level, Above above) {
     std::vector<Letter> letters;
-    level.pixels->Read([&](const Surface& pixels) { letters = Letters::Legible(pixels); });
-    for (Letter& letter : letters)
-        OffsetRect(&letter.cell, level.shown.rect.left, level.shown.rect.top);
+    Fineness fineness;
+    level.pixels->Read([&](const Surface& pixels) {
+        letters = Letters::Legible(pixels);
+        fineness = pixels.fineness;
+    });
+    for (Letter& letter : letters) {
+        letter.cell = Shifted(Unscaled(letter.cell, fineness), {level.shown.rect.left, level.shown.rect.top});
+        for (int* blank : {&letter.blankBefore, &letter.blankAfter})
+            *blank = *blank ? std::max(Narrow(fineness.ToUnits(*blank)), 1) : 0;
+    }
     std::erase_if(letters, [&](const Letter& letter) { return !Shows(level.panes[0], above, MiddleOf(letter.cell)); });
     return AssembleTexts(std::move(letters));
 }

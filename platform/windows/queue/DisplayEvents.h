@@ -2,6 +2,7 @@
 
 // What a display, or the test drive in its place, reports about top-level windows. No call waits for their threads.
 
+#include "platform/drawing/Fineness.h"
 #include "platform/windows/MessageCodes.h"
 
 #include <optional>
@@ -50,6 +51,9 @@ void ReportCloseRequest(HWND window);
 /// The event is WM_LBUTTONDOWN, WM_LBUTTONDBLCLK or WM_CONTEXTMENU.
 void ReportTrayClick(TrayIconId icon, UINT event, POINT screenPoint);
 void ReportTrayDocking(TrayIconId icon, bool docked);
+
+/// Windows are painted anew with so many pixels to the unit.
+void ReportFineness(Fineness fineness);
 
 /// The MK_ bit or kAltHeld of a modifier key; 0 for other keys.
 UINT ModifierOfKey(int key);

@@ -2,6 +2,7 @@
 
 #include "platform/drawing/Drawing.h"
 #include "platform/drawing/Internal.h"
+#include "platform/drawing/raster/Geometry.h"
 #include "platform/system/Errors.h"
 #include "platform/system/FreeWith.h"
 #include "platform/windows/display/FrontBuffer.h"
@@ -199,7 +200,7 @@ void ShowLayeredPixels(HWND handle, std::shared_ptr<Surface> pixels) {
     if (!window)
         return;
     Frame& frame = window->frame;
-    frame.unshown = pixels->Bounds();
+    frame.unshown = UnitsAround(pixels->Bounds(), pixels->fineness);
     frame.back = std::move(pixels);
     if (!frame.front)
         frame.front = std::make_shared<FrontBuffer>();
@@ -215,9 +216,10 @@ void Expose(Window& window) {
     if (!window.parent && window.HasVisibleStyle()) {
         if (!frame.front)
             frame.front = std::make_shared<FrontBuffer>();
-        if (IsPainted(window) &&
-            (!frame.back || frame.back->Bounds() != RECT{0, 0, Width(window.rect), Height(window.rect)}))
-            frame.back = std::make_shared<Surface>(Width(window.rect), Height(window.rect));
+        const SIZE size{Width(window.rect), Height(window.rect)};
+        const Fineness fineness = ScreenFineness();
+        if (IsPainted(window) && (!frame.back || frame.back->SizeInUnits() != size || frame.back->fineness != fineness))
+            frame.back = std::make_shared<Surface>(Surface::OfUnits(size, fineness));
     }
     Invalidate(window, window.WholeRect(), true, true);
 }
@@ -254,6 +256,21 @@ void SendPaint(HWND handle) {
     CallProcedure(handle, WM_PAINT);
     if (AskWindow(handle, [](const Window& window) { return window.awaitsBeginPaint; }))
         ValidateRect(handle, nullptr);
+}
+
+void ReportFineness(Fineness fineness) {
+    SetScreenFineness(fineness);
+    const Lock lock = LockScheduler();
+    for (const Window* root : Screen().windows) {
+        PostCall(*root->queue, [handle = root->handle] {
+            ChangeWindow(handle, [](Window& window) {
+                Expose(window);
+                if (!(window.style & WS_MAXIMIZE))
+                    TellDisplay(window, {.move = true, .resize = true});
+            });
+            RetargetContexts();
+        });
+    }
 }
 
 void RetargetContexts() {
@@ -381,10 +398,11 @@ BOOL UpdateLayeredWindow(HWND handle, const POINT* position, SIZE size, HDC sour
     const auto bitmap = FindBitmapSurface(static_cast<HBITMAP>(GetCurrentObject(source, OBJ_BITMAP)));
     const bool layered =
         AskWindow(handle, [](const Window& window) { return !window.parent && (window.exStyle & WS_EX_LAYERED); });
-    if (!layered || !bitmap || size.cx <= 0 || size.cy <= 0 || size.cx > bitmap->Width() || size.cy > bitmap->Height())
+    const SIZE most = bitmap ? bitmap->SizeInUnits() : SIZE{};
+    if (!layered || size.cx <= 0 || size.cy <= 0 || size.cx > most.cx || size.cy > most.cy)
         return Fail(ERROR_INVALID_PARAMETER);
-    const auto pixels = std::make_shared<Surface>(bitmap->Copy({0, 0, size.cx, size.cy}));
-    for (Pixel& pixel : std::span(pixels->Memory(), size.cx * size.cy))
+    const auto pixels = std::make_shared<Surface>(bitmap->Copy(Scaled(RECT{0, 0, size.cx, size.cy}, bitmap->fineness)));
+    for (Pixel& pixel : std::span(pixels->Memory(), static_cast<std::size_t>(pixels->Width()) * pixels->Height()))
         pixel = Faded(pixel, opacity);
     return RunOnWindowThread(handle, [&] {
         const POINT place = position ? *position : POINT{};
