@@ -1,8 +1,11 @@
 #include "display/GtkFileChooser.h"
 #include "display/GtkFrame.h"
 #include "display/GtkTrayIcon.h"
+#include "display/Scale.h"
 #include "display/X11.h"
+#include "platform/Rect.h"
 #include "platform/windows/Session.h"
+#include "platform/windows/queue/DisplayEvents.h"
 
 #include <atomic>
 #include <future>
@@ -77,8 +80,7 @@ public:
     GtkDisplay() {
         ReadKeyRepeat(m_keyRepeat.delay, m_keyRepeat.interval);
         MeasureScreen();
-        const auto onChange = +[](GdkScreen*, GtkDisplay* self) { self->MeasureScreen(); };
-        g_signal_connect(gdk_screen_get_default(), "monitors-changed", G_CALLBACK(onChange), this);
+        WatchScale([this] { OnScreenChange(); });
     }
 
     bool IsReal() const override { return true; }
@@ -91,6 +93,11 @@ public:
     RECT WorkArea() const override {
         const std::lock_guard lock(m_mutex);
         return m_workArea;
+    }
+
+    Fineness GetFineness() const override {
+        const std::lock_guard lock(m_mutex);
+        return m_fineness;
     }
 
     KeyRepeat KeyboardRepeat() const override { return m_keyRepeat; }
@@ -116,7 +123,7 @@ public:
     void MovePointer(POINT point) override {
         Schedule([=] {
             GdkDevice* pointer = gdk_seat_get_pointer(gdk_display_get_default_seat(gdk_display_get_default()));
-            gdk_device_warp(pointer, gdk_screen_get_default(), point.x, point.y);
+            gdk_device_warp(pointer, gdk_screen_get_default(), FromUnits(point.x), FromUnits(point.y));
         });
     }
 
@@ -165,21 +172,40 @@ private:
 
     /// The screen spans all monitors; the work area is the main one's.
     void MeasureScreen() {
+        ReadScale();
         GdkDisplay* display = gdk_display_get_default();
         GdkMonitor* main = gdk_display_get_primary_monitor(display);
         GdkRectangle work{};
         gdk_monitor_get_workarea(main ? main : gdk_display_get_monitor(display, 0), &work);
-        GdkWindow* root = gdk_get_default_root_window();
-        const SIZE size{gdk_window_get_width(root), gdk_window_get_height(root)};
+        // GTK doesn't tell the root window's size at a scale that a desktop has set.
+        RECT all{};
+        for (int index = 0; index < gdk_display_get_n_monitors(display); ++index) {
+            GdkRectangle area{};
+            gdk_monitor_get_geometry(gdk_display_get_monitor(display, index), &area);
+            const RECT units = ToUnits(area);
+            UnionRect(&all, &all, &units);
+        }
         const std::lock_guard lock(m_mutex);
-        m_screenSize = size;
-        m_workArea = {work.x, work.y, work.x + work.width, work.y + work.height};
+        m_screenSize = {all.right, all.bottom};
+        m_workArea = ToUnits(work);
+        m_fineness = ScaleOfUnits();
+    }
+
+    void OnScreenChange() {
+        const Fineness fineness = ScaleOfUnits(), unit = UnitLength();
+        MeasureScreen();
+        if (fineness == ScaleOfUnits() && unit == UnitLength())
+            return;
+        ReportFineness(ScaleOfUnits());
+        for (auto& [window, frame] : m_frames)
+            frame.FollowScale();
     }
 
     KeyRepeat m_keyRepeat;
-    mutable std::mutex m_mutex; ///< Guards the two sizes.
+    mutable std::mutex m_mutex; ///< Guards what is measured of the screen.
     SIZE m_screenSize{};
     RECT m_workArea{};
+    Fineness m_fineness;
     std::weak_ptr<ClipboardOffer> m_offer;         ///< Only for the thread that has the clipboard open.
     std::map<HWND, GtkFrame> m_frames;             ///< Only for the display thread.
     std::map<TrayIconId, GtkTrayIcon> m_trayIcons; ///< Likewise.

@@ -15,6 +15,8 @@ public:
 
     void Update(const FrameState& state, FrameRequests requests, const GtkFrame* owner);
     void Refresh(const RECT& area);
+    /// A unit has another length, or other pixels.
+    void FollowScale();
     GtkWindow* Window() const { return GTK_WINDOW(m_widget); }
 
 private:
@@ -31,7 +33,7 @@ private:
     bool OnEvent(GdkEvent* event);
     void OnFocusChange(bool focused);
     bool CheckLentFocus();
-    void OnConfigure(const GdkEventConfigure& event) const;
+    void ReportPlace(const GdkRectangle& place) const;
     void OnShowState(const GdkEventWindowState& event) const;
     void Draw(cairo_t* cairo) const;
 
@@ -40,7 +42,7 @@ private:
     GtkWidget* m_widget;
     GtkInput m_input;
     bool m_lost = false;           ///< another program has destroyed the desktop's window
-    std::optional<Region> m_shape; ///< As the display has it.
+    std::optional<Region> m_shape; ///< As the display has it, in its coordinates.
     bool m_mapped = false;
     bool m_wantsFocus = false;
     bool m_hasGrab = false;

@@ -1,10 +1,9 @@
 #include "display/GtkInput.h"
 
+#include "display/Scale.h"
 #include "display/VirtualKeys.h"
 #include "platform/system/CodePages.h"
 #include "platform/windows/MessageCodes.h"
-
-#include <cmath>
 
 namespace Platform {
 namespace {
@@ -58,7 +57,7 @@ InputEvent GtkInput::Describe(const GdkEvent* event, UINT message) const {
     for (const auto& [mask, bit] : kHeldBits)
         input.held |= state & mask ? bit : 0;
     if (double x = 0, y = 0; gdk_event_get_root_coords(event, &x, &y))
-        input.point = POINT{static_cast<LONG>(std::floor(x)), static_cast<LONG>(std::floor(y))};
+        input.point = UnitAt(x, y);
     return input;
 }
 

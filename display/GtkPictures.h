@@ -3,12 +3,16 @@
 #include <memory>
 
 using GdkPixbuf = struct _GdkPixbuf;
+using cairo_surface_t = struct _cairo_surface;
 
 namespace Platform {
 
 struct IconPicture;
 
-/// A copy in GTK's form; null for null.
+/// As large as it is in units, with all the pixels that there are.
+std::shared_ptr<cairo_surface_t> ToImage(const IconPicture& picture);
+
+/// For those who choose the size themselves; null for null.
 std::shared_ptr<GdkPixbuf> ToPixbuf(const IconPicture* picture);
 
 } // namespace Platform

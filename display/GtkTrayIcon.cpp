@@ -4,6 +4,7 @@
 #include "display/GtkTrayIcon.h"
 
 #include "display/GtkPictures.h"
+#include "display/Scale.h"
 #include "platform/system/CodePages.h"
 #include "platform/windows/queue/DisplayEvents.h"
 
@@ -46,7 +47,7 @@ bool GtkTrayIcon::DescribeTip(GtkTooltip* tip) const {
 }
 
 void GtkTrayIcon::OnButton(const GdkEventButton& event) const {
-    const POINT point{static_cast<LONG>(event.x_root), static_cast<LONG>(event.y_root)};
+    const POINT point = UnitAt(event.x_root, event.y_root);
     if (event.button == GDK_BUTTON_PRIMARY && event.type == GDK_BUTTON_PRESS)
         ReportTrayClick(m_id, WM_LBUTTONDOWN, point);
     else if (event.button == GDK_BUTTON_PRIMARY && event.type == GDK_2BUTTON_PRESS)

@@ -1,0 +1,48 @@
+#include "display/Scale.h"
+
+#include <gtk/gtk.h>
+
+namespace Platform {
+namespace {
+
+constexpr double kUsualResolution = 96;
+
+Fineness unitLength;
+Fineness scaleOfUnits;
+
+} // namespace
+
+void ReadScale() {
+    GdkDisplay* display = gdk_display_get_default();
+    GdkMonitor* main = gdk_display_get_primary_monitor(display);
+    const int scale = gdk_monitor_get_scale_factor(main ? main : gdk_display_get_monitor(display, 0));
+    unitLength = Fineness(gdk_screen_get_resolution(gdk_screen_get_default()) / kUsualResolution);
+    scaleOfUnits = Fineness(scale * unitLength.PixelsInUnit());
+}
+
+Fineness ScaleOfUnits() {
+    return scaleOfUnits;
+}
+
+Fineness UnitLength() {
+    return unitLength;
+}
+
+RECT ToUnits(const GdkRectangle& area) {
+    const int left = ToUnits(area.x), top = ToUnits(area.y);
+    return {left, top, left + ToUnits(area.width), top + ToUnits(area.height)};
+}
+
+POINT UnitAt(double x, double y) {
+    const double length = unitLength.PixelsInUnit();
+    return {static_cast<LONG>(std::floor(x / length)), static_cast<LONG>(std::floor(y / length))};
+}
+
+void WatchScale(std::function<void()> onChange) {
+    static std::function<void()> call;
+    call = std::move(onChange);
+    for (const char* signal : {"monitors-changed", "size-changed", "notify::resolution"})
+        g_signal_connect_swapped(gdk_screen_get_default(), signal, G_CALLBACK(+[] { call(); }), nullptr);
+}
+
+} // namespace Platform
