@@ -53,18 +53,26 @@ def typed_files():
 def rendered_icons():
     for place, line in script_lines(*files_below(FOLDER / "icons")):
         try:
-            for target, data in icons.render(line, FOLDER, ICON_CACHE):
-                yield place, target, data
+            for target, data, fine in icons.render(line, FOLDER, ICON_CACHE):
+                yield place, target, data, fine
         except ValueError as error:
             sys.exit(f"{place}: error: {error}")
 
 
 def icon_resources(rendered):
-    for place, target, data in rendered:
+    for place, target, data, _ in rendered:
         if not target.endswith(".png"):
             kind, _, name = target.upper().rpartition("/")
             name = f"#{int(name)}" if name.isdigit() else name
             yield place, f"{NUMBERED_TYPES.get(kind, kind or 'PNG')}/{name}", data
+
+
+def fine_pictures(rendered):
+    """Whoever draws a picture finds the larger one by the pixels of the plain one, which goes before it with its length
+    (platform/drawing/FinePictures.h)."""
+    pairs = sorted({(data, fine) for _, _, data, fine in rendered if fine})
+    for number, (data, fine) in enumerate(pairs, 1):
+        yield "a fine picture", f"FINE/#{number}", struct.pack("<I", len(data)) + data + fine
 
 
 def with_sheets(page, folder):
@@ -91,7 +99,7 @@ def by_unique_name(entries):
 
 
 def archive(folder, rendered):
-    pictures = [icon for icon in rendered if icon[1].endswith(".png")]
+    pictures = [icon[:3] for icon in rendered if icon[1].endswith(".png")]
     packed = io.BytesIO()
     with zipfile.ZipFile(packed, "w") as result:
         for name, data in by_unique_name([*page_files(folder), *pictures]).items():
@@ -115,7 +123,7 @@ def version_data():
 def collect():
     rendered = list(rendered_icons())
     pages = FOLDER / "html", HTML_ARCHIVE, archive(FOLDER / "html", rendered)
-    resources = by_unique_name([*texts(), *typed_files(), *icon_resources(rendered), pages])
+    resources = by_unique_name([*texts(), *typed_files(), *icon_resources(rendered), *fine_pictures(rendered), pages])
     return sorted((key.encode(), data) for key, data in resources.items())
 
 

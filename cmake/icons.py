@@ -12,6 +12,7 @@ LINE = re.compile(r"(?P<target>\S+)\s+(?P<icon>\S+)\s+(?P<size>\d+(x\d+)?)(\s+(?
                   r"(\s+on\s+(?P<backing>\S+)(\s+(?P<backing_colour>(?!printed$)\S+))?)?(\s+turned\s+(?P<turn>\d+))?"
                   r"(?P<printed>\s+printed)?")
 PAPER_SCALE = 600 / 96
+FINE_SCALE = 4
 ICON_PLACE = re.compile(r'<svg id="icon"([^>]*)/>')
 
 
@@ -66,20 +67,27 @@ def rasterise(svg, size, cache):
     return result.stdout
 
 
+def enlarged(size, scale):
+    return "x".join(str(round(int(side) * scale)) for side in size.split("x"))
+
+
 def on_paper(target, size):
     folder, slash, name = target.rpartition("/")
-    return f"{folder}{slash}paper/{name}", "x".join(str(round(int(side) * PAPER_SCALE)) for side in size.split("x"))
+    return f"{folder}{slash}paper/{name}", enlarged(size, PAPER_SCALE)
 
 
 def render(line, folder, cache):
-    """The line's targets, each with the bytes of its PNG file. Raises ValueError for a line that cannot be rendered."""
+    """The line's targets, each with the bytes of its PNG file and of a larger one for fine screens, which is None for a
+    picture on paper. Raises ValueError for a line that cannot be rendered."""
     fields = LINE.fullmatch(line.strip())
     if not fields:
         raise ValueError("expected TARGET ICON SIZE [COLOUR] [on BACKING [COLOUR]] [turned DEGREES] [printed]")
     svg = drawing(folder, fields["icon"], fields["colour"], fields["turn"])
     if fields["backing"]:
         svg = placed_on(drawing(folder, fields["backing"], fields["backing_colour"]), svg)
-    pictures = [(fields["target"], fields["size"])]
+    target, size = fields["target"], fields["size"]
+    pictures = [(target, rasterise(svg, size, cache), rasterise(svg, enlarged(size, FINE_SCALE), cache))]
     if fields["printed"]:
-        pictures.append(on_paper(*pictures[0]))
-    return [(target, rasterise(svg, size, cache)) for target, size in pictures]
+        target, size = on_paper(target, size)
+        pictures.append((target, rasterise(svg, size, cache), None))
+    return pictures

@@ -12,6 +12,7 @@ from pathlib import Path
 FILES = Path(__file__).resolve().parent.parent / "files"
 SAMPLES = 6
 CURSOR_SIZE = 32
+FINE_SCALE = 3
 
 INK = (28, 34, 44, 255)
 PAPER = (255, 255, 255, 255)
@@ -150,6 +151,10 @@ def render(layers, width, height):
     return [[pixel(layers, x, y) for x in range(width)] for y in range(height)]
 
 
+def enlarged(layers, scale):
+    return [(lambda x, y, shape=shape: shape(x / scale, y / scale) * scale, colour) for shape, colour in layers]
+
+
 def png_file(rows):
     def chunk(kind, data):
         return struct.pack(">I", len(data)) + kind + data + struct.pack(">I", zlib.crc32(kind + data))
@@ -159,13 +164,20 @@ def png_file(rows):
     return b"\x89PNG\r\n\x1a\n" + chunk(b"IHDR", header) + chunk(b"IDAT", data) + chunk(b"IEND", b"")
 
 
-def cursor_file(rows, hot_spot):
-    lowest_first = rows[::-1]
+def cursor_file(layers, hot_spot):
+    """Two pictures, the second for fine screens."""
+    lowest_first = render(layers, CURSOR_SIZE, CURSOR_SIZE)[::-1]
     colours = b"".join(bytes((b, g, r, a)) for row in lowest_first for r, g, b, a in row)
     mask = b"".join(int("".join("0" if value[3] else "1" for value in row), 2).to_bytes(CURSOR_SIZE // 8, "big")
                     for row in lowest_first)
     image = struct.pack("<I2i2H6I", 40, CURSOR_SIZE, 2 * CURSOR_SIZE, 1, 32, 0, 0, 0, 0, 0, 0) + colours + mask
-    return struct.pack("<3H4B2H2I", 0, 2, 1, CURSOR_SIZE, CURSOR_SIZE, 0, 0, *hot_spot, len(image), 22) + image
+    side = CURSOR_SIZE * FINE_SCALE
+    fine = png_file(render(enlarged(layers, FINE_SCALE), side, side))
+    start = 6 + 2 * 16
+    return (struct.pack("<3H", 0, 2, 2) +
+            struct.pack("<4B2H2I", CURSOR_SIZE, CURSOR_SIZE, 0, 0, *hot_spot, len(image), start) +
+            struct.pack("<4B2H2I", side, side, 0, 0, *(FINE_SCALE * place for place in hot_spot), len(fine),
+                        start + len(image)) + image + fine)
 
 
 def write(path, data):
@@ -175,6 +187,6 @@ def write(path, data):
 
 if __name__ == "__main__":
     for name, (layers, hot_spot) in cursors().items():
-        write(FILES / "CURSOR" / f"{name}.cur", cursor_file(render(layers, CURSOR_SIZE, CURSOR_SIZE), hot_spot))
+        write(FILES / "CURSOR" / f"{name}.cur", cursor_file(layers, hot_spot))
     for name, (layers, width, height) in pictures().items():
         write(FILES / "PNG" / f"{name}.png", png_file(render(layers, width, height)))

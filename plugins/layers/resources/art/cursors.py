@@ -11,7 +11,7 @@ HERE = Path(__file__).resolve().parent
 sys.path.append(str(HERE.parents[3] / "resources/art"))
 
 from map_tools import (BLUE, CURSOR_SIZE, GREEN, INK, PAPER, RED, box, cursor_file, disc, outlined, pointer, polygon,  # noqa: E402
-                       render, stroke, union, write)
+                       stroke, union, write)
 
 TIP = 2
 MIDDLE = CURSOR_SIZE // 2
@@ -45,5 +45,5 @@ def badges():
 
 if __name__ == "__main__":
     for name, badge in badges().items():
-        rows = render(moved(pointer(), TIP, TIP) + badge, CURSOR_SIZE, CURSOR_SIZE)
-        write(HERE.parent / "files/CURSOR" / f"{name}.cur", cursor_file(rows, (MIDDLE, MIDDLE)))
+        layers = moved(pointer(), TIP, TIP) + badge
+        write(HERE.parent / "files/CURSOR" / f"{name}.cur", cursor_file(layers, (MIDDLE, MIDDLE)))
