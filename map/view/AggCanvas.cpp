@@ -43,11 +43,11 @@ agg::rgba8 ToAgg(AggCanvas::Colour colour) {
     return {colour.red, colour.green, colour.blue, colour.alpha};
 }
 
-agg::path_storage StorePaths(std::span<const AggCanvas::Path> paths, POINT origin, bool closed) {
+agg::path_storage StorePaths(std::span<const AggCanvas::Path> paths, POINT origin, bool closed, double scale = 1) {
     agg::path_storage stored;
     for (const AggCanvas::Path& path : paths) {
         for (const AggCanvas::Point& point : path)
-            stored.vertices().add_vertex(point.x + origin.x, point.y + origin.y,
+            stored.vertices().add_vertex((point.x + origin.x) * scale, (point.y + origin.y) * scale,
                                          &point == path.data() ? agg::path_cmd_move_to : agg::path_cmd_line_to);
         if (closed)
             stored.close_polygon();
@@ -61,28 +61,37 @@ struct TileSpans {
 
     void generate(agg::rgba8* span, int x, int y, unsigned length) const {
         const auto wrapped = [this](int offset) { return (offset % tile.size + tile.size) % tile.size; };
-        const AggCanvas::Colour* row = &tile.pixels[wrapped(y - origin.y) * tile.size];
-        for (int column = wrapped(x - origin.x); length > 0; --length, column = (column + 1) % tile.size)
-            *span++ = ToAgg(row[column]);
+        const auto unitOf = [this](int pixel) { return static_cast<int>(std::floor(pixel / scale)); };
+        const AggCanvas::Colour* row = &tile.pixels[wrapped(unitOf(y) - origin.y) * tile.size];
+        for (; length > 0; --length, ++x)
+            *span++ = ToAgg(row[wrapped(unitOf(x) - origin.x)]);
     }
 
     const AggCanvas::Tile& tile;
     POINT origin;
+    double scale;
 };
 
 } // namespace
 
 struct AggCanvas::Renderer {
-    /// `origin` is the pixel of the logical point (0, 0); `clip` is logical, and lies within the bitmap.
-    Renderer(void* bits, SIZE size, POINT origin, RECT clip)
-        : rows(static_cast<agg::int8u*>(bits), size.cx, size.cy, -size.cx * kBytesPerPixel), origin(origin) {
+    /// The size is the bitmap's, and `origin` lies on it at the logical point (0, 0). `clip` is logical, and lies
+    /// within the bitmap. All are in units.
+    Renderer(void* bits, SIZE size, POINT origin, RECT clip, Platform::Fineness fineness)
+        : origin(origin), fineness(fineness), scale(fineness.PixelsInUnit()) {
+        const int width = ToPixels(size.cx);
+        rows.attach(static_cast<agg::int8u*>(bits), width, ToPixels(size.cy), -width * kBytesPerPixel);
+        target.attach(pixels);
         OffsetRect(&clip, origin.x, origin.y);
+        clip = {ToPixels(clip.left), ToPixels(clip.top), ToPixels(clip.right), ToPixels(clip.bottom)};
         target.clip_box(clip.left, clip.top, clip.right - 1, clip.bottom - 1);
         rasterizer.clip_box(clip.left, clip.top, clip.right, clip.bottom);
     }
 
+    int ToPixels(int units) const { return static_cast<int>(fineness.ToPixels(units)); }
+
     agg::path_storage Store(std::span<const Path> outlines, bool closed = true) const {
-        return StorePaths(outlines, origin, closed);
+        return StorePaths(outlines, origin, closed, scale);
     }
 
     template <class Shape>
@@ -95,17 +104,19 @@ struct AggCanvas::Renderer {
 
     void Stroke(agg::path_storage shape, double width, Colour colour, agg::line_cap_e cap = agg::butt_cap) {
         agg::conv_stroke line(shape);
-        line.width(width);
+        line.width(width * scale);
         line.line_cap(cap);
         line.line_join(agg::round_join);
         Paint(line, colour);
     }
 
+    POINT origin;
+    Platform::Fineness fineness;
+    double scale; ///< Pixels in a unit.
     agg::rendering_buffer rows;
     agg::pixfmt_bgrx32 pixels{rows};
     agg::renderer_base<agg::pixfmt_bgrx32> target{pixels};
     agg::rasterizer_scanline_aa<agg::rasterizer_sl_clip_dbl> rasterizer;
-    POINT origin;
 };
 
 AggCanvas::AggCanvas(IJQDevice& device) {
@@ -124,7 +135,8 @@ AggCanvas::AggCanvas(IJQDevice& device) {
     GetViewportOrgEx(dc, &origin);
     OffsetRect(&bitmap, -origin.x, -origin.y);
     if (IntersectRect(&clip, &clip, &bitmap))
-        m_renderer = std::make_unique<Renderer>(bits, SIZE{Width(bitmap), Height(bitmap)}, origin, clip);
+        m_renderer = std::make_unique<Renderer>(bits, SIZE{Width(bitmap), Height(bitmap)}, origin, clip,
+                                                Platform::FinenessOf(dc));
 }
 
 AggCanvas::AggCanvas(HDC dc, const RECT& area) {
@@ -135,10 +147,11 @@ AggCanvas::AggCanvas(HDC dc, const RECT& area) {
 
 void AggCanvas::DrawIntoCopy(HDC dc, const RECT& area) {
     const SIZE size{Width(area), Height(area)};
-    if (IsRectEmpty(&area) || !m_copy.Create(dc, size.cx, size.cy))
+    const Platform::Fineness fineness = Platform::FinenessOf(dc);
+    if (IsRectEmpty(&area) || !m_copy.Create(dc, size.cx, size.cy, fineness))
         return;
     BitBlt(m_copy.GetDC(), 0, 0, size.cx, size.cy, dc, area.left, area.top, SRCCOPY);
-    m_renderer = std::make_unique<Renderer>(m_copy.GetBits(), size, POINT{-area.left, -area.top}, area);
+    m_renderer = std::make_unique<Renderer>(m_copy.GetBits(), size, POINT{-area.left, -area.top}, area, fineness);
     m_target = dc;
     m_copyCorner = {area.left, area.top};
 }
@@ -200,7 +213,7 @@ void AggCanvas::Fill(std::span<const Path> outlines, const Tile& tile) {
 
     agg::scanline_u8 scanline;
     agg::span_allocator<agg::rgba8> buffer;
-    TileSpans spans{tile, m_renderer->origin};
+    TileSpans spans{tile, m_renderer->origin, m_renderer->scale};
     agg::render_scanlines_aa(m_renderer->rasterizer, scanline, m_renderer->target, buffer, spans);
 }
 
@@ -226,10 +239,10 @@ void AggCanvas::DashedCurves(std::span<const Path> lines, double width, std::spa
     agg::conv_smooth_poly1_curve curves(stored);
     agg::conv_dash dashed(curves);
     for (const Dash& dash : dashes)
-        dashed.add_dash(dash.length, dash.gap);
+        dashed.add_dash(dash.length * m_renderer->scale, dash.gap * m_renderer->scale);
 
     agg::conv_stroke stroke(dashed);
-    stroke.width(width);
+    stroke.width(width * m_renderer->scale);
     stroke.line_cap(agg::round_cap);
     m_renderer->Paint(stroke, colour);
 }
@@ -237,11 +250,16 @@ void AggCanvas::DashedCurves(std::span<const Path> lines, double width, std::spa
 void AggCanvas::Blend(std::span<const Colour> picture, const RECT& area, BYTE alpha) {
     if (!m_renderer || IsRectEmpty(&area))
         return;
-    const POINT corner{area.left + m_renderer->origin.x, area.top + m_renderer->origin.y};
-    std::vector<agg::rgba8> row(Width(area));
-    for (std::size_t y = 0; y < picture.size() / row.size(); ++y) {
-        std::ranges::transform(picture.subspan(y * row.size(), row.size()), row.begin(), ToAgg);
-        m_renderer->target.blend_color_hspan(corner.x, corner.y + y, row.size(), row.data(), nullptr, alpha);
+    const int width = Width(area), height = static_cast<int>(picture.size() / width);
+    const int left = m_renderer->ToPixels(area.left + m_renderer->origin.x);
+    const int top = m_renderer->ToPixels(area.top + m_renderer->origin.y);
+    const auto unitOf = [&](int pixel) { return static_cast<int>(pixel / m_renderer->scale); };
+    std::vector<agg::rgba8> row(m_renderer->ToPixels(width));
+    for (int y = 0; y < m_renderer->ToPixels(height); ++y) {
+        const auto source = picture.subspan(std::size_t(std::min(unitOf(y), height - 1)) * width, width);
+        for (std::size_t x = 0; x < row.size(); ++x)
+            row[x] = ToAgg(source[std::min(unitOf(static_cast<int>(x)), width - 1)]);
+        m_renderer->target.blend_color_hspan(left, top + y, row.size(), row.data(), nullptr, alpha);
     }
 }
 

@@ -13,6 +13,16 @@
 #include "platform/windows/Windows.h"
 
 namespace jqMap {
+namespace {
+
+Platform::Fineness FinenessOfScreen() {
+    const HDC screen = GetDC(nullptr);
+    const Platform::Fineness fineness = Platform::FinenessOf(screen);
+    ReleaseDC(nullptr, screen);
+    return fineness;
+}
+
+} // namespace
 
 JQMapSimpleViewImpl::Drawing::Drawing(JQMapSimpleViewImpl& view)
     : m_view(view), m_mapDevice(view.m_mapDevice), m_transformationDevice(view.m_transformationDevice) {
@@ -153,11 +163,15 @@ bool JQMapSimpleViewImpl::RenderMap() {
     return true;
 }
 
+Oversampling JQMapSimpleViewImpl::ChooseOversampling() const {
+    return {FinenessOfScreen(), m_antialiasing && !m_project->IsFastDrawing()};
+}
+
 void JQMapSimpleViewImpl::DrawIntoCache(INotifyDrawing* progress) {
     JQMapDevice& device = *m_mapDevice;
     IJQMapProject& project = *m_project;
     m_dirty = false;
-    device.SetAntialiasing(m_antialiasing && !project.IsFastDrawing());
+    device.SetOversampling(ChooseOversampling());
     try {
         device.Clear(nullptr, project.GetParam(kParamBackground));
         project.Draw(device, DrawTarget::Screen, progress);
@@ -175,7 +189,8 @@ void JQMapSimpleViewImpl::DrawIntoCache(INotifyDrawing* progress) {
 }
 
 JQMapDevice* JQMapSimpleViewImpl::BeginComposition(const RECT& area) {
-    if (m_dirty)
+    const bool isFineAsScreen = FinenessOfScreen() == Platform::FinenessOf(m_cachedMap.GetDC());
+    if (m_dirty || !isFineAsScreen)
         RenderMap();
     if (HasDevices() && !std::exchange(m_deviceHoldsMap, false))
         BitBlt(m_mapDevice->GetDC(), area.left, area.top, Width(area), Height(area), m_cachedMap.GetDC(), area.left,
@@ -194,6 +209,7 @@ bool JQMapSimpleViewImpl::DrawToDC(HDC dc, const GeoRect& rect, RECT& area) {
         return false;
     JQMapDevice device(dc, m_project, {0, 0, Width(area), Height(area)});
     device.SetMapBounds(rect);
+    device.SetOversampling({Platform::FinenessOf(dc)});
     device.Clear(nullptr, m_project->GetParam(kParamBackground));
     m_project->Draw(device, DrawTarget::ForeignDC);
     device.EndDraw();

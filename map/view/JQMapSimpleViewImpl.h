@@ -98,6 +98,8 @@ protected:
 private:
     void ResizeDevices(const RECT& rect);
     void CatchUp();
+    /// For the next picture: as fine as the screen is now, and smooth unless it must be quick.
+    Oversampling ChooseOversampling() const;
     SIZE GetPixelsAlongMapAxes() const;
     double GetUnitsPerPixel(const GeoRect& rect) const;
     void Flash(tagGeoPoint point);

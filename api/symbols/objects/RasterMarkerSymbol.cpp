@@ -133,13 +133,14 @@ public:
 
     SIZE GetMarkerSize(IJQDevice& device, int scale) override {
         const SIZE own = ProvidePicture();
-        const int unit = PixelUnitOf(device);
+        POINT shown{};
+        device.GetGraphLibScale()->ScalePointByDpi(shown, {own.cx, own.cy});
         const auto length = [&](LONG pixels) {
             if (!IsScalable())
-                return pixels * unit;
-            return ScaleLength(device, scale, device.GetGraphLibScale()->FromDevicePixels(pixels * unit));
+                return pixels;
+            return ScaleLength(device, scale, device.GetGraphLibScale()->FromDevicePixels(pixels));
         };
-        return {length(own.cx), length(own.cy)};
+        return {length(shown.x), length(shown.y)};
     }
 
     bool HitTest(IJQDevice& device, tagGeoPoint position, std::span<const tagGeoPoint> points) override {

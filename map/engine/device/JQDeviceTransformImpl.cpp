@@ -40,9 +40,9 @@ MapSpace Sensible(MapSpace space) {
 /// cannot change which way any point is rounded.
 class Axis {
 public:
-    Axis(double factor, double shift, int oversampling)
-        : m_factor(factor * oversampling), m_shift(static_cast<std::int64_t>(shift) * oversampling),
-          m_lowest(-kLimit - shift), m_highest(kLimit - shift), m_singleFactor(factor) {}
+    Axis(double factor, double shift, double oversampling)
+        : m_factor(factor * oversampling), m_shift(std::llround(shift * oversampling)), m_lowest(-kLimit - shift),
+          m_highest(kLimit - shift), m_singleFactor(factor) {}
 
     LONG operator()(int coordinate) const {
         const double single = m_singleFactor * coordinate;
@@ -119,8 +119,8 @@ void JQDeviceTransformImpl::MapRectToDevice(const GeoRect& map, RECT& device) co
 
 void JQDeviceTransformImpl::MapToDevice(const tagGeoPoint* map, POINT* device, std::size_t count) const {
     // Of each pair of coefficients one is zero.
-    const Axis across(a + b, tx, Oversampling());
-    const Axis down(c + d, ty, Oversampling());
+    const Axis across(a + b, tx, m_oversampling.Times());
+    const Axis down(c + d, ty, m_oversampling.Times());
     const bool straight = IsXHorizontal();
     for (std::size_t index = 0; index < count; ++index) {
         const tagGeoPoint point = map[index];
@@ -129,15 +129,15 @@ void JQDeviceTransformImpl::MapToDevice(const tagGeoPoint* map, POINT* device, s
 }
 
 double JQDeviceTransformImpl::DeviceLengthToMap(double pixels) const {
-    return pixels * m_resolution / Oversampling();
+    return pixels * m_resolution / m_oversampling.Times();
 }
 
 double JQDeviceTransformImpl::MapLengthToDevice(double length) const {
-    return length / m_resolution * Oversampling();
+    return length / m_resolution * m_oversampling.Times();
 }
 
 double JQDeviceTransformImpl::PixelsPerMetre() const {
-    if (m_antialiased)
+    if (!m_oversampling.IsNone())
         return m_singleSizePixelsPerMetre;
     constexpr double kTenthsPerMetre = 10000;
     RECT physical, pixels;
@@ -158,7 +158,7 @@ int JQDeviceTransformImpl::GetScale() const {
 }
 
 RECT& JQDeviceTransformImpl::GetDeviceRect(RECT& rect) const {
-    return rect = {0, 0, Width(m_deviceRect) * Oversampling(), Height(m_deviceRect) * Oversampling()};
+    return rect = {0, 0, m_oversampling.Of(Width(m_deviceRect)), m_oversampling.Of(Height(m_deviceRect))};
 }
 
 tagGeoPoint* JQDeviceTransformImpl::DeviceToMapBuffered(const POINT* points, std::size_t count) {
@@ -230,7 +230,7 @@ GeoRect& JQDeviceTransformImpl::PrepareClip(GeoRect& result, const GeoRect*) {
     // Single-size pixels, as DeviceRectToMap takes them; a bitmap starts at (0, 0) wherever the rectangle does.
     RECT area{0, 0, Width(m_deviceRect), Height(m_deviceRect)};
     UnionRect(&area, &area, &m_deviceRect);
-    const int margin = m_symbolScale.ToDevicePixels(kClipMargin) / Oversampling();
+    const int margin = static_cast<int>(m_symbolScale.ToDevicePixels(kClipMargin) / m_oversampling.Times());
     InflateRect(&area, margin, margin);
     GeoRect clip;
     DeviceRectToMap(area, clip);
@@ -238,9 +238,9 @@ GeoRect& JQDeviceTransformImpl::PrepareClip(GeoRect& result, const GeoRect*) {
     return result = Intersection(clip, m_space.extent);
 }
 
-void JQDeviceTransformImpl::SetAntialias(bool on) {
+void JQDeviceTransformImpl::SetOversampling(const Oversampling& oversampling) {
     m_singleSizePixelsPerMetre = PixelsPerMetre();
-    m_antialiased = on;
+    m_oversampling = oversampling;
 }
 
 void JQDeviceTransformImpl::SetDeviceRect(const RECT& rect) {

@@ -2,6 +2,7 @@
 
 #include "map/engine/device/ClipVector.h"
 #include "map/engine/device/IJQDevice.h"
+#include "map/engine/device/Oversampling.h"
 #include "map/engine/geometry/GeoMatrix.h"
 
 #include <vector>
@@ -65,9 +66,9 @@ public:
     GeoRect& GetRectAroundPoint(GeoRect& result, const tagGeoPoint& center, int scale) const override;
     GeoRect& PrepareClip(GeoRect& result, const GeoRect* area = nullptr) override;
 
-    bool IsAntialiased() const { return m_antialiased; }
+    const Oversampling& GetOversampling() const { return m_oversampling; }
     /// Neither the visible rectangle nor the scale changes.
-    void SetAntialias(bool on);
+    void SetOversampling(const Oversampling& oversampling);
     /// Keeps the scale and the map point at the top left corner.
     void SetDeviceRect(const RECT& rect);
     /// Shows all of the rectangle, centred. One that differs in size from the visible one only by rounding is a move:
@@ -83,7 +84,6 @@ private:
 
     int OnClippedData(const tagGeoPoint* points, std::size_t count) override;
     int AppendClipped(const tagGeoPoint* points, std::size_t count, bool closed);
-    int Oversampling() const { return m_antialiased ? 2 : 1; }
     bool IsXHorizontal() const;
     Size PixelsAlongMapAxes() const;
     double PixelsPerMetre() const;
@@ -95,8 +95,8 @@ private:
     GeoRect m_visible;
     RECT m_deviceRect;
     double m_resolution = 1.0; ///< map units per single-size pixel
-    bool m_antialiased = false;
-    double m_singleSizePixelsPerMetre = 0; ///< kept while the device reports its double size
+    Oversampling m_oversampling;
+    double m_singleSizePixelsPerMetre = 0; ///< kept while the device reports the size that it draws
 
     std::vector<POINT> m_devicePoints; ///< only grows
     std::size_t m_devicePointCount = 0;

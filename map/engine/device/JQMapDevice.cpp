@@ -26,27 +26,28 @@ JQMapDevice::~JQMapDevice() {
 }
 
 void* JQMapDevice::GetBits() const {
-    BatchShapes(m_dc, m_drawsDoubleSize);
-    return (m_drawsDoubleSize ? m_antialiasBitmap : m_bitmap).GetBits();
+    BatchShapes(m_dc, !m_pass.IsNone());
+    return (m_pass.smooth ? m_smoothBitmap : m_bitmap).GetBits();
 }
 
 void JQMapDevice::SetDeviceRect(const RECT& rect) {
-    const bool antialiased = m_transform.IsAntialiased();
-    SetAntialiasing(false);
+    const Oversampling oversampling = GetOversampling();
+    SetOversampling({});
     JQTransformationDevice::SetDeviceRect(rect);
-    SetAntialiasing(antialiased);
+    SetOversampling(oversampling);
 }
 
 double JQMapDevice::GetSymbolScaleFactor(const SymbolScale& scale) const {
     SymbolScale shown = scale;
     if (shown.scale == 0 && shown.reference != 0)
         shown.scale = m_transform.GetScale();
-    return JQTransformationDevice::GetSymbolScaleFactor(shown) * Oversampling();
+    return JQTransformationDevice::GetSymbolScaleFactor(shown) * GetOversampling().Times();
 }
 
-void JQMapDevice::UpdateDpiFactor() {
-    JQTransformationDevice::UpdateDpiFactor();
-    m_dpiFactor *= Oversampling();
+void JQMapDevice::ScalePointByDpi(POINT& result, const POINT& point) {
+    JQTransformationDevice::ScalePointByDpi(result, point);
+    const double times = GetOversampling().Times();
+    result = {ToCoordinate(result.x * times), ToCoordinate(result.y * times)};
 }
 
 void JQMapDevice::ScalePoints(POINT* points, std::size_t count, const SymbolScale* scale) const {
@@ -57,18 +58,17 @@ void JQMapDevice::ScalePoints(POINT* points, std::size_t count, const SymbolScal
 }
 
 int JQMapDevice::ToDevicePixels(int tenths) const {
-    return JQTransformationDevice::ToDevicePixels(tenths) * Oversampling();
+    return static_cast<int>(JQTransformationDevice::ToDevicePixels(tenths) * GetOversampling().Times());
 }
 
 int JQMapDevice::FromDevicePixels(int pixels) const {
-    return JQTransformationDevice::FromDevicePixels(pixels) / Oversampling();
+    return static_cast<int>(JQTransformationDevice::FromDevicePixels(pixels) / GetOversampling().Times());
 }
 
-void JQMapDevice::SetAntialiasing(bool on) {
-    if (m_transform.IsAntialiased() == on)
+void JQMapDevice::SetOversampling(const Oversampling& oversampling) {
+    if (GetOversampling() == oversampling)
         return;
-    m_transform.SetAntialias(on);
-    m_dpiFactor = 0;
+    m_transform.SetOversampling(oversampling);
     RECT rect;
     JQInfoDevice::SetDeviceRect(m_transform.GetDeviceRect(rect));
 }
@@ -85,33 +85,40 @@ void JQMapDevice::Clear(const GeoRect* area, COLORREF colour) {
     m_transform.PrepareClip(clip, area);
     BatchShapes(m_dc, false);
     SelectObject(m_dc, m_stockBitmap);
-    m_drawsDoubleSize = false;
+    m_pass = {};
     m_finished = false;
     RECT rect;
     if (IsRectEmpty(&m_transform.GetDeviceRect(rect)))
         return m_bitmap.Release();
 
-    ProvideBitmap(m_bitmap, {rect.right / Oversampling(), rect.bottom / Oversampling()},
-                  "Insufficient memory for map bitmap", "Failed map bitmap creation");
-    if (m_transform.IsAntialiased())
-        ProvideBitmap(m_antialiasBitmap, {rect.right, rect.bottom}, "Insufficient memory for map antialiasing bitmap",
+    const int reduction = GetOversampling().smooth ? 2 : 1;
+    ProvideBitmap(m_bitmap, {rect.right / reduction, rect.bottom / reduction}, "Insufficient memory for map bitmap",
+                  "Failed map bitmap creation");
+    if (GetOversampling().smooth)
+        ProvideBitmap(m_smoothBitmap, {rect.right, rect.bottom}, "Insufficient memory for map antialiasing bitmap",
                       "Failed map antialiasing bitmap creation");
-    m_drawsDoubleSize = m_transform.IsAntialiased();
-    DibSection& canvas = m_drawsDoubleSize ? m_antialiasBitmap : m_bitmap;
+    m_pass = GetOversampling();
+    DibSection& canvas = m_pass.smooth ? m_smoothBitmap : m_bitmap;
     canvas.Fill(colour);
+    // While the map is drawn, coordinates are the bitmap's pixels.
+    Platform::SetFineness(canvas.GetHandle(), {});
+    Platform::SetFinenessOfStrokes(m_dc, m_pass.fineness);
     SelectObject(m_dc, canvas.GetHandle());
-    BatchShapes(m_dc, m_drawsDoubleSize);
+    BatchShapes(m_dc, !m_pass.IsNone());
 }
 
 void JQMapDevice::EndDraw() {
     if (std::exchange(m_finished, true))
         return;
-    if (std::exchange(m_drawsDoubleSize, false)) {
+    if (const Oversampling pass = std::exchange(m_pass, {}); !pass.IsNone()) {
         BatchShapes(m_dc, false);
-        m_bitmap.ReduceFrom(m_antialiasBitmap);
+        if (pass.smooth)
+            m_bitmap.ReduceFrom(m_smoothBitmap);
+        Platform::SetFineness(m_bitmap.GetHandle(), pass.fineness);
+        Platform::SetFinenessOfStrokes(m_dc, {});
         SelectObject(m_dc, m_bitmap.GetHandle());
     }
-    SetAntialiasing(false);
+    SetOversampling({});
 }
 
 void JQMapDevice::BlitFrom(const MemoryBitmap& source) {
@@ -121,7 +128,7 @@ void JQMapDevice::BlitFrom(const MemoryBitmap& source) {
 void JQMapDevice::CopyTo(MemoryBitmap& target) const {
     RECT rect;
     GetPixelRect(rect);
-    if (target.Create(m_dc, rect.right, rect.bottom))
+    if (target.Create(m_dc, rect.right, rect.bottom, Platform::FinenessOf(m_dc)))
         BitBlt(target.GetDC(), 0, 0, rect.right, rect.bottom, m_dc, 0, 0, SRCCOPY);
 }
 

@@ -6,8 +6,8 @@
 
 namespace jqMap {
 
-/// A device with a 32-bit bitmap of its own. One pass is SetAntialiasing, Clear, drawing, EndDraw. An antialiased
-/// pass draws at twice the size; EndDraw reduces the picture and switches antialiasing off.
+/// A device with a 32-bit bitmap of its own. One pass is SetOversampling, Clear, drawing, EndDraw, which switches
+/// oversampling off. What is drawn then lies in single-size coordinates over the picture, which stays as fine as it is.
 class JQMapDevice : public JQTransformationDevice, public IJQDeviceGraphic {
 public:
     /// Takes the reference's resolution. Without a reference it has the screen's, and no context to draw on.
@@ -23,28 +23,29 @@ public:
     void SetDeviceRect(const RECT& rect) override;
     double GetSymbolScaleFactor(const SymbolScale& scale) const override;
     void ScalePoints(POINT* points, std::size_t count, const SymbolScale* scale = nullptr) const override;
+    void ScalePointByDpi(POINT& result, const POINT& point) override;
     int ToDevicePixels(int tenths) const override;
     int FromDevicePixels(int pixels) const override;
 
-    void SetAntialiasing(bool on);
+    void SetOversampling(const Oversampling& oversampling);
+    void SetAntialiasing(bool on) { SetOversampling({.smooth = on}); }
     /// Starts a pass: prepares clipping and fills the whole bitmap. Raises std::runtime_error when there can be none.
     void Clear(const GeoRect* area, COLORREF colour);
     void BlitFrom(const MemoryBitmap& source);
     /// Gives the target the device's size first.
     void CopyTo(MemoryBitmap& target) const;
-    /// Of the single-size bitmap; all zero while there is none.
+    /// Of the finished bitmap; all zero while there is none.
     const BITMAPINFO& GetBitmapInfo() const { return m_bitmap.GetInfo(); }
 
 private:
-    void UpdateDpiFactor() override;
-    int Oversampling() const { return m_transform.IsAntialiased() ? 2 : 1; }
+    const Oversampling& GetOversampling() const { return m_transform.GetOversampling(); }
     void ProvideBitmap(DibSection& bitmap, SIZE size, const char* noMemory, const char* failure);
 
     HDC m_dc = nullptr;
     HGDIOBJ m_stockBitmap = nullptr;
     DibSection m_bitmap;
-    DibSection m_antialiasBitmap;
-    bool m_drawsDoubleSize = false;
+    DibSection m_smoothBitmap; ///< Twice as large as the other.
+    Oversampling m_pass;       ///< Of the one being drawn.
     bool m_finished = true;
 };
 

@@ -62,6 +62,28 @@ TEST(MapDevice, AnAntialiasedPassIsReducedOnce) {
     EXPECT_EQ(canvas.ToDevicePixels(100), 38);
 }
 
+TEST(MapDevice, AFinePictureHasMorePixelsForTheSameSize) {
+    const Platform::Fineness fineness(1.5);
+    Canvas canvas(20, 10);
+    for (const bool smooth : {false, true}) {
+        canvas.SetOversampling({fineness, smooth});
+        canvas.Clear(nullptr, kPaper);
+        RECT drawn;
+        EXPECT_EQ(canvas.GetPixelRect(drawn), (RECT{0, 0, smooth ? 60 : 30, smooth ? 30 : 15}));
+        EXPECT_EQ(canvas.ScaleLength(100), smooth ? 113 : 56);
+        canvas.EndDraw();
+
+        EXPECT_EQ(canvas.GetBitmapInfo().bmiHeader.biWidth, 30);
+        EXPECT_EQ(Platform::FinenessOf(canvas.GetDC()), fineness);
+        EXPECT_EQ(canvas.GetPixelRect(drawn), (RECT{0, 0, 20, 10}));
+        SetPixel(canvas.GetDC(), 19, 9, kRed);
+        MemoryBitmap copy;
+        canvas.CopyTo(copy);
+        EXPECT_EQ(copy.GetWidth(), 20);
+        EXPECT_EQ(GetPixel(copy.GetDC(), 19, 9), kRed);
+    }
+}
+
 TEST(MapDevice, ThePictureGoesToAMemoryBitmapAndBack) {
     Canvas canvas(20, 10);
     SetPixel(canvas.GetDC(), 19, 1, kRed);

@@ -2,12 +2,16 @@
 
 namespace jqMap {
 
-bool MemoryBitmap::Create(HDC reference, int width, int height) {
-    if (m_dc && m_bitmap.GetSize() == SIZE{width, height})
+bool MemoryBitmap::Create(HDC reference, int width, int height, Platform::Fineness fineness) {
+    if (m_dc && m_size == SIZE{width, height} && m_fineness == fineness)
         return true;
     Release();
-    if (!m_bitmap.Create({width, height}))
+    const auto pixels = [&](int units) { return static_cast<LONG>(fineness.ToPixels(units)); };
+    if (!m_bitmap.Create({pixels(width), pixels(height)}))
         return false;
+    m_size = {width, height};
+    m_fineness = fineness;
+    Platform::SetFineness(m_bitmap.GetHandle(), fineness);
     m_dc = CreateCompatibleDC(reference);
     if (!m_dc) {
         Release();
@@ -23,6 +27,7 @@ void MemoryBitmap::Release() {
         DeleteDC(m_dc);
     }
     m_dc = nullptr;
+    m_size = {};
     m_bitmap.Release();
 }
 

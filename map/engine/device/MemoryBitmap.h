@@ -1,6 +1,7 @@
 #pragma once
 
 #include "map/engine/device/DibSection.h"
+#include "platform/drawing/Fineness.h"
 
 namespace jqMap {
 
@@ -13,18 +14,21 @@ public:
     ~MemoryBitmap() { Release(); }
 
     /// The reference may be null. A bitmap of that size is kept as it is. False, leaving none, when none can be made.
-    bool Create(HDC reference, int width, int height);
+    /// Sizes are in units, along each of which there are as many pixels as asked for.
+    bool Create(HDC reference, int width, int height, Platform::Fineness fineness = {});
     void Release();
 
     HDC GetDC() const { return m_dc; }
     HBITMAP GetBitmap() const { return m_bitmap.GetHandle(); }
     void* GetBits() const { return m_bitmap.GetBits(); }
     std::span<std::uint32_t> GetPixels() const { return m_bitmap.GetPixels(); }
-    int GetWidth() const { return m_bitmap.GetSize().cx; }
-    int GetHeight() const { return m_bitmap.GetSize().cy; }
+    int GetWidth() const { return m_size.cx; }
+    int GetHeight() const { return m_size.cy; }
 
 private:
     DibSection m_bitmap;
+    SIZE m_size{};
+    Platform::Fineness m_fineness;
     HDC m_dc = nullptr;
     HGDIOBJ m_stockBitmap = nullptr;
 };

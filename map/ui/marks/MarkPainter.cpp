@@ -37,11 +37,12 @@ const SlotGeometry& GeometryOf(Slot slot) {
     return kSlotGeometry[static_cast<int>(slot)];
 }
 
-int ZoomOf(jqMap::IJQDevice& device) {
-    POINT pixel{1, 1};
+double ZoomOf(jqMap::IJQDevice& device) {
+    constexpr int kLength = 1000;
+    POINT scaled{kLength, kLength};
     if (jqMap::IJQDeviceGraphLibScale* scale = device.GetGraphLibScale())
-        scale->ScalePointByDpi(pixel, {1, 1});
-    return std::max<int>(pixel.x, 1);
+        scale->ScalePointByDpi(scaled, scaled);
+    return std::max(double(scaled.x) / kLength, 1.0);
 }
 
 /// Moves an offset outwards by what the centre icon has more than a plain one.

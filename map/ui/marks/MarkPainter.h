@@ -28,14 +28,14 @@ public:
 private:
     class Picture;
 
-    int ToDevice(int pixels) const { return pixels * m_zoom; }
+    int ToDevice(int pixels) const { return static_cast<int>(pixels * m_zoom); }
     POINT GetCentre(POINT anchor, SIZE centreSize) const;
     void DrawConnector(Slot slot, POINT centre, SIZE centreSize);
     void Draw(const jqMap::JQRaster& raster, const RECT& rect);
 
     const HDC m_dc;
     /// The device's pixels to one of the screen.
-    const int m_zoom;
+    const double m_zoom;
     const Connectors& m_connectors;
     std::unordered_map<const jqMap::JQRaster*, std::unique_ptr<Picture>> m_pictures;
 };

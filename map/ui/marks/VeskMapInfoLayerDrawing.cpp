@@ -48,13 +48,14 @@ RasterPtr PlainRasterOf(const ComPtr<IUnknown>& icon) try {
 }
 
 /// How many of the device's pixels go to one of the transformation.
-int OversamplingOf(IJQDevice& device, const IJQDeviceTransformation& transform) {
-    const int width = Width(DeviceRectOf(transform));
-    return width > 0 ? std::max(Width(DeviceRectOf(*device.GetTransform())) / width, 1) : 1;
+double OversamplingOf(IJQDevice& device, const IJQDeviceTransformation& transform) {
+    const double width = Width(DeviceRectOf(transform));
+    return width > 0 ? std::max(Width(DeviceRectOf(*device.GetTransform())) / width, 1.0) : 1;
 }
 
-RECT Reduced(const RECT& rect, int divisor) {
-    return {rect.left / divisor, rect.top / divisor, rect.right / divisor, rect.bottom / divisor};
+RECT Scaled(const RECT& rect, double factor) {
+    const auto scaled = [factor](LONG length) { return static_cast<LONG>(length * factor); };
+    return {scaled(rect.left), scaled(rect.top), scaled(rect.right), scaled(rect.bottom)};
 }
 
 } // namespace
@@ -107,19 +108,20 @@ IconLayout::ShownBlocks VeskMapInfoLayer::FindShownBlocks(int scale, DeviceType 
 void VeskMapInfoLayer::DrawPoints(IJQDevice& device, IconLayout& layout, bool intoWindow) {
     // The window's own pixels place the marks, so that they do not move when antialiasing comes and goes.
     const IJQDeviceTransformation& transform = intoWindow ? *TransformOf(m_map.GetView()) : *device.GetTransform();
-    const int oversampling = OversamplingOf(device, transform);
+    const double oversampling = OversamplingOf(device, transform);
     const bool raised = m_baseLayer.Is3D() && m_baseLayer.Is3DPossible(device);
 
     MarkPainter painter(device, m_connectors);
     for (const IconPlacement& icon : layout.TakePlacements()) {
         const PointInfo& point = *icon.point;
         const POINT anchor = MapToDevice(transform, raised ? RaiseForHeight(point) : point.position);
-        const RECT drawn = painter.DrawMarker(icon, {anchor.x * oversampling, anchor.y * oversampling});
+        const POINT drawnAt{ToCoordinate(anchor.x * oversampling), ToCoordinate(anchor.y * oversampling)};
+        const RECT drawn = painter.DrawMarker(icon, drawnAt);
         if (!intoWindow)
             continue;
 
         const int serial = icon.block.serial;
-        m_hits.push_back({Reduced(drawn, oversampling), serial, point.position,
+        m_hits.push_back({Scaled(drawn, 1 / oversampling), serial, point.position,
                           serial == kMoreIconSerial ? layout.CollectBlocksAt(point) : std::vector<int>()});
     }
 }
