@@ -15,6 +15,7 @@ struct Options {
     std::optional<std::filesystem::path> home;
     std::filesystem::path out = "."; ///< For pictures.
     bool bus = false;
+    int scale = 100; ///< The desktop's, in percent.
     /// Real time, after which a program that was never idle counts as hanging. A loaded machine may need minutes to
     /// start it.
     std::chrono::seconds patience{300};

@@ -14,12 +14,13 @@ void PlayScript(const Arguments& arguments, std::ostream&) {
                                  .programs = std::filesystem::read_symlink("/proc/self/exe").parent_path(),
                                  .home = arguments.Find("--home"),
                                  .out = arguments.Find("--out").value_or("."),
-                                 .bus = arguments.Has("--bus")};
+                                 .bus = arguments.Has("--bus"),
+                                 .scale = ParseNumber(arguments.Find("--scale").value_or("100"))};
     if (const int code = Drive::RunScript(options))
         throw ReportedFailure{code};
 }
 
-const Verb kDrive("drive", "SCRIPT [--home DIR] [--out DIR] [--bus]", PlayScript);
+const Verb kDrive("drive", "SCRIPT [--home DIR] [--out DIR] [--bus] [--scale PERCENT]", PlayScript);
 
 } // namespace
 } // namespace Probe

@@ -14,6 +14,9 @@ namespace {
 using Clock = std::chrono::steady_clock;
 
 constexpr SIZE kScreen{1920, 1080};
+
+/// Of a picture of the whole screen, at a scale of 300 %.
+constexpr std::size_t kMostPixels = 3 * kScreen.cx * 3 * kScreen.cy;
 constexpr int kPollMilliseconds = 20;
 
 /// In place of a step's index.
@@ -46,8 +49,8 @@ struct Program::Shared {
     std::atomic<std::uint64_t> timesIdle;
     FixedText<1 << 16> failure; ///< Of the last step.
     FixedText<1 << 20> texts;
-    bool hasPicture;
-    DWORD pixels[kScreen.cx * kScreen.cy];
+    SIZE pictureSize;
+    DWORD pixels[kMostPixels]; ///< Memory is taken only for those that are set.
 };
 
 Program::Program(const Options& options, const std::vector<Step>& steps, Children& children)
@@ -71,7 +74,7 @@ void Program::Start(const std::vector<std::string>& arguments, const std::vector
         throw std::system_error(errno, std::generic_category(), "can't start the program");
     m_ending.reset();
     m_shared->texts.Set("");
-    m_shared->hasPicture = false;
+    m_shared->pictureSize = {};
     m_process = m_children.Fork([&] { Live(arguments, helpers, prepare, ends[1]); });
     m_socket = ends[0];
     close(ends[1]);
@@ -84,6 +87,7 @@ void Program::Live(const std::vector<std::string>& arguments, const std::vector<
         ++m_shared->timesIdle;
     };
     ProgramDrive drive(onIdle, helpers);
+    drive.SetScale(m_options.scale);
     SetWallClock(GetTime());
     prepare();
     std::thread player(&Program::Serve, this, std::ref(drive), socket);
@@ -107,10 +111,10 @@ void Program::Serve(ProgramDrive& drive, int socket) {
         m_shared->failure.Set(failure);
         if (!failure.empty() || (index != kOnlySettle && IsWorthALook(m_steps[index].action))) {
             m_shared->texts.Set(ListTexts(drive.ReadWindows()));
-            const ScreenPicture picture = CaptureScreen();
-            std::copy_n(picture.pixels.data(), std::min(picture.pixels.size(), std::size(m_shared->pixels)),
-                        m_shared->pixels);
-            m_shared->hasPicture = true;
+            if (const ScreenPicture picture = CaptureScreen(); picture.pixels.size() <= kMostPixels) {
+                std::ranges::copy(picture.pixels, m_shared->pixels);
+                m_shared->pictureSize = {picture.width, picture.height};
+            }
         }
         send(socket, &index, sizeof index, MSG_NOSIGNAL);
     }
@@ -174,10 +178,10 @@ std::string Program::LastTexts() const {
 }
 
 ScreenPicture Program::LastPicture() const {
-    ScreenPicture picture{kScreen.cx, kScreen.cy, {std::begin(m_shared->pixels), std::end(m_shared->pixels)}};
-    if (!m_shared->hasPicture)
-        std::ranges::fill(picture.pixels, 0);
-    return picture;
+    const auto [width, height] = m_shared->pictureSize;
+    if (width == 0)
+        return {kScreen.cx, kScreen.cy, std::vector<DWORD>(kScreen.cx * kScreen.cy)};
+    return {width, height, {m_shared->pixels, m_shared->pixels + std::size_t(width) * height}};
 }
 
 } // namespace Probe::Drive

@@ -46,6 +46,7 @@ const std::vector<Form>& Forms() {
         {"hold", Action::Hold, {Keys}},
         {"release", Action::Release, {Keys}},
         {"resize", Action::Resize, {Side, Side}},
+        {"scale", Action::Scale, {Count}},
         {"close", Action::Close},
         {"choose-file", Action::ChooseFile, {Word}},
         {"rubric-tree", Action::RubricTree, {Text}, Text, true},

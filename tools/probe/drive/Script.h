@@ -46,6 +46,7 @@ enum class Action {
     Hold,
     Release,
     Resize,
+    Scale,
     Close,
     ChooseFile,
     RubricTree,
