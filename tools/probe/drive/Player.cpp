@@ -128,6 +128,7 @@ void Player::Act(const Step& step) {
     case Action::Monkey: return PlayMonkey(numbers[0], numbers[1]);
     case Action::Texts: std::cout << ListTexts(m_drive.ReadWindows()) << std::flush; return;
     case Action::Picture: return SavePicture(step);
+    case Action::PicturePart: return SavePicturePart(step);
     default: return;
     }
 }
@@ -358,9 +359,26 @@ void Player::ExpectScale(int least, int greatest) {
 void Player::SavePicture(const Step& step) {
     const HWND window = step.targets.empty() ? nullptr : Require(step.targets[0]).window;
     Check(window || step.targets.empty(), "no window is there");
-    const std::filesystem::path path = m_folder / step.words[0];
+    Save(window ? CaptureWindow(window) : CaptureScreen(), step.words[0]);
+}
+
+void Player::SavePicturePart(const Step& step) {
+    const POINT start = Require(step.targets[0]).middle;
+    const POINT end = Require(step.targets[1]).middle;
+    Check(start.x < end.x && start.y < end.y, "the second point is not below and right of the first");
+    const ScreenPicture screen = CaptureScreen();
+    ScreenPicture part{end.x - start.x, end.y - start.y, {}};
+    for (int y = start.y; y < end.y; ++y) {
+        const auto row = screen.pixels.begin() + y * screen.width;
+        part.pixels.insert(part.pixels.end(), row + start.x, row + end.x);
+    }
+    Save(part, step.words[0]);
+}
+
+void Player::Save(const ScreenPicture& picture, const std::string& name) const {
+    const std::filesystem::path path = m_folder / name;
     std::filesystem::create_directories(path.parent_path());
-    Check((window ? CaptureWindow(window) : CaptureScreen()).SavePng(path), "can't write " + path.string());
+    Check(picture.SavePng(path), "can't write " + path.string());
 }
 
 } // namespace Probe::Drive

@@ -52,6 +52,8 @@ private:
     void ExpectApart(const Target& first, const Target& second);
     void ExpectScale(int least, int greatest);
     void SavePicture(const Step& step);
+    void SavePicturePart(const Step& step);
+    void Save(const ScreenPicture& picture, const std::string& name) const;
 
     ProgramDrive& m_drive;
     std::filesystem::path m_folder;

@@ -67,6 +67,7 @@ const std::vector<Form>& Forms() {
         {"expect-scale", Action::ExpectScale, {Count, Count}},
         {"texts", Action::Texts},
         {"picture", Action::Picture, {Word}, Target},
+        {"picture-part", Action::PicturePart, {Word, Target, Target}},
         {"run", Action::Run, {Word}, Word, true},
         {"spawn", Action::Spawn, {Word}, Word, true},
         {"printers", Action::Printers, {Word}},

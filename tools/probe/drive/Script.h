@@ -67,6 +67,7 @@ enum class Action {
     ExpectScale,
     Texts,
     Picture,
+    PicturePart,
     Run,
     Spawn,
     Printers,
