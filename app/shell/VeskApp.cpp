@@ -4,6 +4,7 @@
 #include "api/idl/Bases.h"
 #include "api/util/ApiCall.h"
 #include "api/util/VeskMessageLoopImitation.h"
+#include "app/shell/HelpKey.h"
 #include "app/shell/Switches.h"
 #include "app/shell/cities/OpenCity.h"
 #include "app/shell/cities/RecentCities.h"
@@ -18,6 +19,7 @@
 #include "data/file/vesk_data_file.h"
 #include "platform/windows/Dialogs.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/InputHook.h"
 #include "platform/windows/ThreadLoop.h"
 #include "ui/frame/VeskPaintManager.h"
 #include "ui/help/CHelpSvc.h"
@@ -239,6 +241,12 @@ bool VeskApp::RunTurns(const std::function<void()>& afterEach) {
                                     .onIdle = [this] { return OnIdle(); }};
     // For the loops inside handlers, which do without `afterEach`: a handler may still use what it drops.
     Platform::SetThreadLoop(loop);
+    // The loops of dialogs leave no key to Dispatch.
+    const InputHook helpKey([this](const MSG& message) {
+        bool taken = false;
+        Guarded([&] { taken = TakeHelpKey(message, m_frames); });
+        return taken;
+    });
     return loop.RunUntilIdle(afterEach);
 }
 

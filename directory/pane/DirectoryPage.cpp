@@ -10,6 +10,7 @@
 #include "directory/pane/DirectoryPane.h"
 #include "directory/plugins/PluginDirectory.h"
 #include "directory/plugins/VeskDirectoryService.h"
+#include "platform/windows/HelpPage.h"
 #include "platform/windows/Input.h"
 #include "ui/frame/VeskPaintManager.h"
 
@@ -62,6 +63,15 @@ bool Counts(const ComPtr<Controller>& cell) {
 ComPtr<Private::IDirectoryInternal> AsInternal(const ComPtr<IDirectory>& directory) {
     const auto own = directory.As<Private::IDirectoryInternal>();
     return own ? own : AdaptPluginDirectory(directory.As<IDirectoryCustom>());
+}
+
+/// A plug-in's directory names it in the property "Vesk.HelpPage".
+std::wstring ReadHelpPage(const ComPtr<IUnknown>& directory) {
+    const auto properties = directory.As<IPropertySet>();
+    Variant page;
+    if (!properties || properties->get_Property(Bstr(L"Vesk.HelpPage").Get(), page.Receive()) != S_OK)
+        return {};
+    return page.vt == VT_BSTR ? std::wstring(BstrView(page.bstrVal)) : std::wstring();
 }
 
 } // namespace
@@ -183,6 +193,7 @@ LRESULT DirectoryPage::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_SIZE: Layout(); return 0;
     case WM_PAINT: OnPaint(); return 0;
     case WM_SETFOCUS: SetFocus(m_grid.Handle()); return 0;
+    case WM_GETHELPPAGE: HelpPageOf(lParam) = ReadHelpPage(GetObject()); return 0;
     }
     return PanePage::OnMessage(message, wParam, lParam);
 }

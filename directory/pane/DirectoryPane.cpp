@@ -9,6 +9,7 @@
 #include "directory/plugins/DirectoryCOMObject.h"
 #include "map/ui/MapView.h"
 #include "platform/windows/HeldKeys.h"
+#include "platform/windows/HelpPage.h"
 #include "ui/frame/VeskBaseViewFrame.h"
 #include "ui/frame/view/VeskBaseView.h"
 
@@ -181,6 +182,8 @@ BOOL DirectoryPane::PreTranslateMessage(MSG* message) {
 LRESULT DirectoryPane::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_SIZE)
         Layout();
+    if (message == WM_GETHELPPAGE && m_active)
+        return SendMessageW(m_active->Handle(), message, wParam, lParam);
     return WindowObject::OnMessage(message, wParam, lParam);
 }
 

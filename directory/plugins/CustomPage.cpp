@@ -2,6 +2,7 @@
 
 #include "core/drawing/WindowPainting.h"
 #include "core/log/Log.h"
+#include "platform/windows/HelpPage.h"
 #include "platform/windows/Input.h"
 #include "ui/frame/VeskPaintManager.h"
 
@@ -47,5 +48,7 @@ LRESULT CustomPage::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
         MoveWindowTo(m_window, ClientRectOf(Handle()));
     else if (m_window && message == WM_SETFOCUS)
         SetFocus(m_window);
+    else if (m_window && message == WM_GETHELPPAGE)
+        return SendMessageW(m_window, message, wParam, lParam);
     return PanePage::OnMessage(message, wParam, lParam);
 }

@@ -20,6 +20,10 @@ void TJQControl::Assign(const TJQImplementor& source) {
 HRESULT TJQControl::get_Property(BSTR name, VARIANT* value) {
     return ApiCall(value, [&] {
         value->vt = VT_NULL;
+        if (!HelpPage.empty() && BstrView(name) == L"Vesk.HelpPage") {
+            *value = Variant(HelpPage).Detach();
+            return S_OK;
+        }
         if (!IsButtonStyle(name))
             return S_FALSE;
         *value = Variant(Style).Detach();

@@ -66,6 +66,8 @@ struct TJQControlSettings {
     bool Available = true;
     /// The property "Vesk.ButtonStyle", a VeskControlStyle.
     LONG Style = 3;
+    /// The property "Vesk.HelpPage" of a directory.
+    std::wstring HelpPage;
 };
 
 /// An empty text is given to the program as one U+0000, and stays so.

@@ -132,7 +132,8 @@ void TDirWork::CreateDirectory() {
                                                 .Caption = L"Компьютерные сети",
                                                 .Desc = L"Справочник локальных компьютерных сетей города.",
                                                 .Placement = L"1010LumoLan2Directory",
-                                                .Icon = icon});
+                                                .Icon = icon,
+                                                .HelpPage = L"networks.html"});
     m_directory->OnGetFactory = [this](auto&, ComPtr<IDirectoryViewCellFactory>& factory) {
         factory = Ask(m_view.Factory(), &IVeskObjectFactory::get_DirectoryHTMLViewCellFactory);
     };

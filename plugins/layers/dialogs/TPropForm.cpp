@@ -24,7 +24,8 @@ enum Id {
     gbSettings,
     pcSettings,
     muDefaultTreePict,
-    muSetFromPict
+    muSetFromPict,
+    kAdvice
 };
 
 constexpr int kWidth = 394;
@@ -33,7 +34,9 @@ constexpr int kPageTop = 48; ///< below the top of the settings
 constexpr SIZE kPageSize{362, 258};
 constexpr SIZE kSettingsSize{kWidth - 2 * kMargin, kPageTop + kPageSize.cy + kMargin};
 
-constexpr int kExtendBottom = 88;
+constexpr int kAdviceTop = 66;
+constexpr int kAdviceHeight = 40; ///< with the gap below it
+constexpr int kExtendBottom = 88; ///< without advice
 constexpr int kExtendHeight = 20;
 constexpr int kGap = 10;
 
@@ -45,13 +48,18 @@ constexpr int kFolderHeight = 490;
 struct KindTexts {
     const wchar_t* caption;
     const wchar_t* newName;
+    const wchar_t* advice = L"";
 };
 /// By kind.
-constexpr KindTexts kKinds[] = {{L"Свойства каталога", L"Новый каталог"},
-                                {L"Свойства обновляемой группы", L"Новая группа"},
-                                {L"Свойства точечного объекта", L"Новая точка"},
-                                {L"Свойства линии", L"Новая линия"},
-                                {L"Свойства многоугольника", L"Новый многоугольник"}};
+constexpr KindTexts kKinds[] = {
+    {L"Свойства каталога", L"Новый каталог"},
+    {L"Свойства обновляемой группы", L"Новая группа"},
+    {L"Свойства точечного объекта", L"Новая точка", L"Щелчок по карте ставит точку или переносит её."},
+    {L"Свойства линии", L"Новая линия",
+     L"Отметьте точки линии щелчками по карте. Esc убирает последнюю точку. Затем нажмите «Сохранить»."},
+    {L"Свойства многоугольника", L"Новый многоугольник",
+     L"Отметьте щелчками по карте углы участка, не меньше трёх. Esc убирает последний угол. Затем нажмите "
+     L"«Сохранить»."}};
 
 const DialogTemplate& Layout() {
     constexpr int kInclusionTop = kExtendBottom + kGap;
@@ -60,6 +68,7 @@ const DialogTemplate& Layout() {
         .height = kClosedHeight,
         .items = {{WC_BUTTON, L"Имя объекта", gbObjName, BS_GROUPBOX, kMargin, 8, kSettingsSize.cx, 52},
                   {WC_EDIT, L"", edObjName, WS_TABSTOP | WS_BORDER, 16, 28, 334, 24},
+                  {WC_STATIC, L"", kAdvice, 0, kMargin, kAdviceTop, kSettingsSize.cx, kAdviceHeight - 6},
                   PictureButton::Item(kTreePicture, {354, 28, 378, 52}),
                   {WC_BUTTON, L"Расширенные настройки", cbExtend, WS_TABSTOP | BS_AUTOCHECKBOX, kMargin,
                    kExtendBottom - kExtendHeight, 240, kExtendHeight},
@@ -199,6 +208,7 @@ void TPropForm::LoadKind() {
     const TUIKind kind = m_proxy->FKind;
     const KindTexts& texts = kKinds[static_cast<int>(kind)];
     SetWindowTextW(Handle(), texts.caption);
+    SetText(kAdvice, texts.advice);
     SetText(edObjName, !m_proxy->FName.empty() ? m_proxy->FName
                        : IsNote() ? L"Новая заметка " + std::to_wstring(m_proxy->FParent->ChildCount() + 1)
                                   : texts.newName);
@@ -264,8 +274,11 @@ void TPropForm::SelectTab(Tab tab) {
 void TPropForm::Arrange() {
     const bool extended = IsChecked(cbExtend);
     const bool isFolder = m_proxy->IsFolder();
-    const int height = !extended ? kClosedHeight : isFolder ? kFolderHeight : kObjectHeight;
-    const int top = kExtendBottom + kGap + (isFolder ? kExtendHeight + kGap : 0);
+    const int advice = isFolder ? 0 : kAdviceHeight;
+    const int height = advice + (!extended ? kClosedHeight : isFolder ? kFolderHeight : kObjectHeight);
+    const int top = advice + kExtendBottom + kGap + (isFolder ? kExtendHeight + kGap : 0);
+    Show(kAdvice, !isFolder);
+    Move(Item(cbExtend), advice + kExtendBottom - kExtendHeight);
     Show(cbInclusion, extended && isFolder);
     Move(Item(gbSettings), top);
     Move(Item(pcSettings), top + kPageTop - 28);

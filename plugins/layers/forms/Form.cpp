@@ -1,6 +1,7 @@
 #include "plugins/layers/forms/Form.h"
 
 #include "api/util/ApiCall.h"
+#include "platform/windows/HelpPage.h"
 
 namespace LumoLayer {
 
@@ -36,6 +37,8 @@ DialogProcedure Form::Procedure() {
         // Before that one, and while the form is being destroyed
         if (!m_window)
             return 0;
+        if (message == WM_GETHELPPAGE)
+            HelpPageOf(lParam) = kHelpPage;
         INT_PTR result = 0;
         ApiCall([&] { result = OnMessage(message, wParam, lParam); });
         if (message == WM_DESTROY)

@@ -5,6 +5,9 @@
 
 namespace LumoLayer {
 
+/// Of the program's help.
+constexpr const wchar_t* kHelpPage = L"layers.html";
+
 /// A dialog, or a page in one, whose messages arrive here. An exception from a handler ends the message's handling.
 ///
 /// A handler that shows a message box or a dialog handles messages, and these may close the city: then Handle is null.

@@ -2,7 +2,9 @@
 
 #include "platform/objects/OleFont.h"
 #include "platform/windows/Desktop.h"
+#include "platform/windows/HelpPage.h"
 #include "platform/windows/Input.h"
+#include "plugins/layers/forms/Form.h"
 
 #include <set>
 
@@ -133,6 +135,8 @@ LRESULT TLayerPage::OnMessage(HWND window, UINT message, WPARAM wParam, LPARAM l
         Fill(window, frame->Handle());
     if (message == WM_SETFOCUS && frame)
         SetFocus(frame->Handle());
+    if (message == WM_GETHELPPAGE)
+        HelpPageOf(lParam) = kHelpPage;
     return DefWindowProcW(window, message, wParam, lParam);
 }
 

@@ -4,6 +4,7 @@
 #include "platform/windows/Controls.h"
 #include "platform/windows/Dialogs.h"
 #include "platform/windows/EditControl.h"
+#include "platform/windows/HelpPage.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/MessageBox.h"
 #include "plugins/notes/model/NoteTexts.h"
@@ -45,6 +46,8 @@ INT_PTR NodeAskDialog::HandleMessage(HWND dialog, UINT message, WPARAM wParam, L
         SetFocus(GetDlgItem(dialog, kText));
         return FALSE;
     }
+    if (message == WM_GETHELPPAGE)
+        return HelpPageOf(lParam) = kHelpPage, TRUE;
     if (message == WM_DESTROY && !m_isCancelled && IsChanged(dialog)) {
         std::wstring text = GetDlgItemTextW(dialog, kText);
         ReplaceAllText(text, L"\r\n", L"\n");

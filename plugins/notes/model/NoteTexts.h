@@ -5,6 +5,9 @@
 
 namespace LumoNotes {
 
+/// Of the program's help.
+constexpr const wchar_t* kHelpPage = L"notes.html";
+
 /// Text that has been put in is not searched again.
 void ReplaceAllText(std::wstring& text, std::wstring_view from, std::wstring_view to);
 

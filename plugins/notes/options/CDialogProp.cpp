@@ -3,6 +3,7 @@
 #include "api/util/ApiCall.h"
 #include "platform/system/CodePages.h"
 #include "platform/windows/FileDialog.h"
+#include "platform/windows/HelpPage.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/WaitCursor.h"
@@ -79,6 +80,8 @@ void CDialogProp::DoModal(HWND owner) {
 INT_PTR CDialogProp::HandleMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_INITDIALOG)
         return OnInitDialog(), TRUE;
+    if (message == WM_GETHELPPAGE)
+        return HelpPageOf(lParam) = kHelpPage, TRUE;
     // Also the end of the session closes it.
     if (message == WM_DESTROY)
         return SaveNames(), 0;

@@ -2,6 +2,7 @@
 
 #include "core/drawing/WindowPainting.h"
 #include "map/ui/MapView.h"
+#include "platform/windows/HelpPage.h"
 #include "platform/windows/Input.h"
 #include "ui/frame/VeskPaintManager.h"
 #include "ui/frame/banners/MainBanner.h"
@@ -88,6 +89,8 @@ LRESULT VeskBaseView::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
         if (m_mapView && m_mapView->Handle())
             SetFocus(m_mapView->Handle());
         return 0;
+    // The map serves the page that is open beside it.
+    case WM_GETHELPPAGE: return SendMessageW(m_firstPane, message, wParam, lParam);
     }
     return WindowObject::OnMessage(message, wParam, lParam);
 }

@@ -1,0 +1,31 @@
+#include "app/shell/HelpKey.h"
+
+#include "app/view/BaseViewThreadContext.h"
+#include "app/view/CommonFrame.h"
+#include "platform/windows/HeldKeys.h"
+#include "platform/windows/HelpPage.h"
+#include "platform/windows/Input.h"
+#include "ui/help/CHelpSvc.h"
+
+#include <algorithm>
+
+bool TakeHelpKey(const MSG& message, std::span<CommonFrame* const> frames) {
+    const bool isHelpKey = message.message == WM_KEYDOWN && message.wParam == VK_F1;
+    // An open menu and a drag have the mouse, and then the keys are theirs.
+    if (!isHelpKey || GetCapture() || IsKeyHeld(VK_CONTROL) || IsKeyHeld(VK_SHIFT))
+        return false;
+
+    std::wstring page;
+    HWND top = nullptr;
+    for (HWND window = message.hwnd; window; window = GetParent(window)) {
+        if (page.empty())
+            SendMessageW(window, WM_GETHELPPAGE, 0, reinterpret_cast<LPARAM>(&page));
+        top = window;
+    }
+    const auto frame = std::ranges::find(frames, top, &CommonFrame::Handle);
+    BaseViewThreadContext* context = frame == frames.end() ? nullptr : (*frame)->GetViewContext();
+    if (!context || (*frame)->IsClosing() || (page.empty() && IsWindowEnabled(top)))
+        return false;
+    context->GetHelp()->ShowHelp(page.c_str(), CHelpSvc::GetProgramHelpPath());
+    return true;
+}
