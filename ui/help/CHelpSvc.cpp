@@ -16,6 +16,7 @@
 namespace {
 
 constexpr std::uint32_t kLargestFile = 256 << 20;
+constexpr std::string_view kPageMark = "::/";
 
 std::shared_ptr<const std::string> ReadImage(const std::wstring& path) {
     const Tesvil::file_read_win32<> file(path);
@@ -38,25 +39,30 @@ std::string CHelpSvc::GetProgramHelpPath() {
 }
 
 bool CHelpSvc::ShowHelp(const wchar_t* topic, const std::string& helpFile) {
-    const std::wstring path = AnsiToWide(helpFile);
+    const std::size_t end = helpFile.find(kPageMark);
+    const std::wstring path = AnsiToWide(helpFile.substr(0, end));
+    std::wstring page = topic ? topic : L"";
+    if (page.empty() && end != helpFile.npos)
+        page = AnsiToWide(helpFile.substr(end + kPageMark.size()));
     if (GetFileAttributesW(path.c_str()) == INVALID_FILE_ATTRIBUTES) {
         MessageBoxW(GetActiveWindow(), LoadStringResource(HelpText::kFileMissing).c_str(),
                     LoadStringResource(FrameText::kProgramName).c_str(), MB_TASKMODAL | MB_ICONERROR);
         return false;
     }
-    return HelpWindow::TellingFailure(GetActiveWindow(), [&] { return Show(topic, ReadImage(path)); });
+    return HelpWindow::TellingFailure(GetActiveWindow(), [&] { return Show(page, ReadImage(path), HelpText::kTitle); });
 }
 
 bool CHelpSvc::ShowHelpImage(const wchar_t* topic, std::shared_ptr<const std::string> image) {
-    return HelpWindow::TellingFailure(GetActiveWindow(), [&] { return Show(topic, std::move(image)); });
+    return HelpWindow::TellingFailure(
+        GetActiveWindow(), [&] { return Show(topic ? topic : L"", std::move(image), HelpText::kAdvertTitle); });
 }
 
-bool CHelpSvc::Show(const wchar_t* topic, std::shared_ptr<const std::string> image) {
+bool CHelpSvc::Show(const std::wstring& topic, std::shared_ptr<const std::string> image, UINT title) {
     const auto file = std::make_shared<ChmFile>(std::move(image));
 
     // A new window is kept only once it has a page.
     auto made = GetWindow() ? nullptr : std::make_unique<HelpWindow>();
-    if (!(made ? made : m_window)->ShowTopic(file, topic ? topic : L""))
+    if (!(made ? made : m_window)->ShowTopic(file, topic, title))
         return false;
     if (made)
         m_window = std::move(made);

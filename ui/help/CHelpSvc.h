@@ -18,9 +18,10 @@ public:
     static std::string GetProgramHelpPath();
 
     /// Shows the topic, a page's path in the file, and brings the window to the front. A null or empty topic is the
-    /// file's default page. False after telling the user that the file is missing or damaged, or lacks the page.
+    /// page that `helpFile` names, as in "vesk.chm::/notes.html", or else the file's default page. False after telling
+    /// the user that the file is missing or damaged, or lacks the page.
     bool ShowHelp(const wchar_t* topic, const std::string& helpFile);
-    /// The same for a file that is held in memory.
+    /// The same for a city's file, which holds articles of advertisers.
     bool ShowHelpImage(const wchar_t* topic, std::shared_ptr<const std::string> image);
 
     /// Lets the open window outlive the view, and keeps the program running until the user closes it. Does nothing
@@ -32,7 +33,7 @@ public:
 
 private:
     /// Answers and throws as HelpWindow::ShowTopic does.
-    bool Show(const wchar_t* topic, std::shared_ptr<const std::string> image);
+    bool Show(const std::wstring& topic, std::shared_ptr<const std::string> image, UINT title);
 
     std::unique_ptr<HelpWindow> m_window;
 };

@@ -90,12 +90,12 @@ TEST_F(HelpViewer, FollowsLinksAndComesBackToWhereThePageWasLeft) {
     };
     ASSERT_TRUE(help->ShowHelpImage(nullptr, SampleHelp()));
     drive.Settle();
-    EXPECT_EQ(Title(), L"A & B — Справка Vesk");
+    EXPECT_EQ(Title(), L"A & B — Реклама в Velm");
     EXPECT_THAT(Shown(), ElementsAre(L"first")) << "a page must not read the user's files";
 
     drive.TapKey(VK_TAB);
     drive.TapKey(VK_RETURN);
-    EXPECT_EQ(Title(), L"Длинная — Справка Vesk");
+    EXPECT_EQ(Title(), L"Длинная — Реклама в Velm");
     EXPECT_THAT(Shown(), ElementsAre(L"heading"));
     drive.TapKey(VK_HOME);
     EXPECT_THAT(Shown(), ElementsAre(L"top"));
@@ -137,7 +137,15 @@ TEST_F(HelpViewer, TellsWhatIsWrongAndKeepsThePage) {
 
     EXPECT_EQ(show(L"", whole), "");
     EXPECT_THAT(show(L"sub/long.html", whole.substr(0, whole.size() - 1)), HasSubstr("повреждён"));
-    EXPECT_EQ(Title(), L"A & B — Справка Vesk");
+    EXPECT_EQ(Title(), L"A & B — Справка Velm");
+}
+
+TEST_F(HelpViewer, AFilesNameMayEndWithAPage) {
+    const std::string file = Testing::WriteScratchFile("помощь.chm", *SampleHelp()).string() + "::/sub/long.html";
+    EXPECT_TRUE(help->ShowHelp(nullptr, file));
+    EXPECT_EQ(Title(), L"Длинная — Справка Velm");
+    EXPECT_TRUE(help->ShowHelp(L"index.html", file));
+    EXPECT_EQ(Title(), L"A & B — Справка Velm");
 }
 
 TEST_F(HelpViewer, ShowsADamagedFileOrTellsOfIt) {
@@ -169,13 +177,15 @@ TEST_F(HelpMenu, APluginsEntryOpensItsFileInTheViewer) {
     const AppMenu& plugins = Ribbon().GetHelpMenu().GetSubMenu(AppMenuPlace::kPluginHelp, 0, 0);
     PostMessageW(Frame().Handle(), WM_COMMAND, plugins.GetItems().at(0)->GetControl()->GetID(), 0);
     Idle();
-    EXPECT_EQ(GetWindowTextW(context->GetHelp()->GetWindow()), L"A & B — Справка Vesk");
+    EXPECT_EQ(GetWindowTextW(context->GetHelp()->GetWindow()), L"A & B — Справка Velm");
 }
 
 TEST(ProgramHelp, UsesOnlyKnownStylesAndItsLinksLeadSomewhere) {
     const auto folder = Testing::SourcePath("vesk/help");
-    const std::regex link(R"(href="([^"#]*)#?([^"]*)\")");
+    const std::regex link(R"((?:href|src)="([^"#]*)#?([^"]*)\")");
     for (const auto& file : std::filesystem::directory_iterator(folder)) {
+        if (file.path().extension() == ".png")
+            continue;
         SCOPED_TRACE(file.path());
         const std::string text = Testing::ReadBytes(file);
         EXPECT_THAT(FindDroppedStyles((file.path().extension() == ".css" ? "<style>" : "") + text), testing::IsEmpty());

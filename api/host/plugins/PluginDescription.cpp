@@ -115,8 +115,11 @@ void PluginDescription::ParseCommon(const TiXmlElement& root, bool required) {
         m_description = Utf8ToWide(text);
     if (const char* text = RawTextOf(root.FirstChildElement("copyright")))
         m_copyright = Utf8ToWide(text);
-    if (const char* text = RawTextOf(root.FirstChildElement("helpfile")))
+    if (const TiXmlElement* help = root.FirstChildElement("helpfile"); const char* text = RawTextOf(help)) {
         m_helpFile = BesideDescriptor(Utf8ToWide(text));
+        if (const char* page = help->Attribute("page"))
+            m_helpFile += L"::/" + Utf8ToWide(page);
+    }
 
     ReadIcon(root.FirstChildElement("icon"), m_icon);
     ReadIcon(root.FirstChildElement("small_icon"), m_smallIcon);

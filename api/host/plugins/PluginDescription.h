@@ -42,6 +42,7 @@ public:
     const std::wstring& GetName() const { return m_name; }
     const std::wstring& GetDescription() const { return m_description; }
     const std::wstring& GetCopyright() const { return m_copyright; }
+    /// As CHelpSvc::ShowHelp takes it.
     const std::wstring& GetHelpFile() const { return m_helpFile; }
     /// Both may be null.
     const std::shared_ptr<jqMap::JQRaster>& GetIcon() const { return m_icon; }

@@ -39,12 +39,12 @@ TEST(PluginDescription, ReadsADescriptorAsUtf8WhateverItSays) {
     const PluginDescription plugin = ReadFile(
         "\xEF\xBB\xBF<?xml version='1.0' encoding='windows-1251'?><other/><vesk_plugin_info>"
         "<module_com/><module_dll path='lib\\a.so'/><name>Имя</name><name>Другое</name><tag>t</tag><description/>"
-        "<copyright>\xFF</copyright><helpfile>/usr/a.chm</helpfile><small_icon/><icon><icon_data>"
+        "<copyright>\xFF</copyright><helpfile page='b.html'>/usr/a.chm</helpfile><small_icon/><icon><icon_data>"
         "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJ\n  AAAADUlEQVR42mNkYPhfDwAChwGA60e6kgAAAABJRU5ErkJggg==AAAA"
         "</icon_data></icon></vesk_plugin_info>");
 
     EXPECT_EQ(plugin.GetModulePath(), InScratch("мой: модуль/lib/a.so"));
-    EXPECT_EQ(plugin.GetHelpFile(), L"/usr/a.chm");
+    EXPECT_EQ(plugin.GetHelpFile(), L"/usr/a.chm::/b.html");
     EXPECT_EQ(plugin.GetName(), L"Имя");
     EXPECT_EQ(plugin.GetCopyright(), L"");
     EXPECT_EQ(plugin.GetIcon()->GetWidth(), 1);

@@ -27,10 +27,10 @@ TEST(Articles, EachOrganisationOpensItsOwn) {
     int articles = 0, discounts = 0;
     for (std::uint32_t row = 0; row <= organisations.size() + 1; ++row) {
         if (actions.ShowOrgAdArticle(row) && ++articles) {
-            EXPECT_EQ(title(), organisations.get_name(row) + L" — Справка Vesk");
+            EXPECT_EQ(title(), organisations.get_name(row) + L" — Реклама в Velm");
         }
         if (actions.ShowOrgDiscountArticle(row) && ++discounts) {
-            EXPECT_EQ(title(), L"Скидки: " + organisations.get_name(row) + L" — Справка Vesk");
+            EXPECT_EQ(title(), L"Скидки: " + organisations.get_name(row) + L" — Реклама в Velm");
         }
     }
     EXPECT_GT(articles, discounts);

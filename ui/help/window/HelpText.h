@@ -12,5 +12,6 @@ enum : UINT {
     kDefaultPage,
     kFileDamaged,
     kPageMissing,
+    kAdvertTitle = 61600,
 };
 } // namespace HelpText

@@ -61,10 +61,10 @@ bool HelpWindow::TellingFailure(HWND owner, const std::function<bool()>& show) {
     return false;
 }
 
-bool HelpWindow::ShowTopic(std::shared_ptr<ChmFile> file, const std::wstring& topic) {
+bool HelpWindow::ShowTopic(std::shared_ptr<ChmFile> file, const std::wstring& topic, UINT title) {
     if (m_current >= 0 && m_history[m_current].file->GetImage() == file->GetImage())
         file = m_history[m_current].file;
-    return GoTo({file, ResolveHelpLink(L"/", topic.empty() ? file->GetDefaultPage() : topic)});
+    return GoTo({file, title, ResolveHelpLink(L"/", topic.empty() ? file->GetDefaultPage() : topic)});
 }
 
 bool HelpWindow::GoTo(Visit visit) {
@@ -104,7 +104,7 @@ bool HelpWindow::Load(const Visit& visit) {
         return false;
 
     const std::wstring page = m_view->GetTitle();
-    SetWindowTextW(Handle(), ((page.empty() ? L"" : page + L" — ") + LoadStringResource(HelpText::kTitle)).c_str());
+    SetWindowTextW(Handle(), ((page.empty() ? L"" : page + L" — ") + LoadStringResource(visit.title)).c_str());
     return true;
 }
 
@@ -166,7 +166,7 @@ void HelpWindow::OnCommand(UINT command) {
         switch (command) {
         case HelpText::kBack: return GoInHistory(-1);
         case HelpText::kForward: return GoInHistory(1);
-        case HelpText::kDefaultPage: return ShowTopic(m_history[m_current].file, {});
+        case HelpText::kDefaultPage: return ShowTopic(m_history[m_current].file, {}, m_history[m_current].title);
         default: return true;
         }
     });
@@ -178,5 +178,5 @@ void HelpWindow::OnLink(const std::wstring& link) {
         return;
     }
     const Visit& from = m_history[m_current];
-    TellingFailure(Handle(), [&] { return GoTo({from.file, ResolveHelpLink(from.address.path, link)}); });
+    TellingFailure(Handle(), [&] { return GoTo({from.file, from.title, ResolveHelpLink(from.address.path, link)}); });
 }

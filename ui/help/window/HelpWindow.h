@@ -14,9 +14,9 @@ public:
     HelpWindow();
     ~HelpWindow() override;
 
-    /// An empty topic is the default page. False when the file lacks the page; throws std::runtime_error when it is
-    /// damaged. Either way the old page stays.
-    bool ShowTopic(std::shared_ptr<ChmFile> file, const std::wstring& topic);
+    /// An empty topic is the default page. `title` is the number of a text that tells what the file is. False when the
+    /// file lacks the page; throws std::runtime_error when it is damaged. Either way the old page stays.
+    bool ShowTopic(std::shared_ptr<ChmFile> file, const std::wstring& topic, UINT title);
 
     /// Runs a step that answers and throws as ShowTopic does, and tells the user of its failure.
     static bool TellingFailure(HWND owner, const std::function<bool()>& show);
@@ -24,6 +24,7 @@ public:
 private:
     struct Visit {
         std::shared_ptr<ChmFile> file;
+        UINT title;
         HelpAddress address;
         /// Where the user left the page.
         POINT scrollPosition{};
