@@ -10,6 +10,7 @@
 #include "directory/TransportNames.h"
 #include "directory/testing/DirectoryFixture.h"
 #include "directory/transport/cells/CellCtlAdvert.h"
+#include "directory/transport/cells/RouteNotices.h"
 #include "directory/transport/trip/Trip.h"
 #include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/MapView.h"
@@ -220,6 +221,9 @@ TEST_F(DirectoryTransportTest, TellsWhyThereIsNoRoute) {
                            {L"vesk_end_stop:title", L"<B>"}}),
                     ElementsAre(AllOf(HasSubstr(L"вторую точку"), HasSubstr(L"&lt;B&gt;"))));
     }
+    // A line break must not part a house number from its street.
+    EXPECT_THAT(ContentOf(CreateTryWalkCell(Transport(), L"transport", L"Школьная улица, 1", L"", 10)),
+                HasSubstr(L"улица,&nbsp;1"));
 }
 
 TEST_F(DirectoryTransportTest, OffersOnlyTheNetworksThatTheCityHas) {

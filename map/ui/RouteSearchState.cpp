@@ -9,6 +9,7 @@
 #include "map/ui/routes/CarTransportTypes.h"
 #include "map/ui/routes/RouteGraphic.h"
 #include "routing/car/CarRoutingEngine.h"
+#include "ui/frame/theme/FrameText.h"
 
 namespace {
 
@@ -44,8 +45,11 @@ void RouteSearchState::RunRouteSearch() {
         return;
 
     const std::wstring heading = LoadStringResource(kTextRouteSearch);
+    const bool namesNoPlace = m_stops.GetStartCaption().empty() && m_stops.GetFinishCaption().empty();
+    const std::wstring description =
+        namesNoPlace ? LoadStringResource(FrameText::kNoCriteria) : L"<caption>" + heading + L"</caption>" + route;
     DirectoryCollection& directories = m_context.GetDirectoryCollection();
-    directories.Search(criteria, heading + L": " + transport, L"<caption>" + heading + L"</caption>" + route);
+    directories.Search(criteria, heading + L": " + transport, description);
     if (const auto page = directories.GetPageDirectory(DirectoryCollection::kTransportPageTag))
         directories.ActivatePage(page);
 }

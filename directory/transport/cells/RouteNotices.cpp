@@ -10,6 +10,8 @@
 #include "map/ui/RouteSearchState.h"
 #include "ui/html/pages/HostList.h"
 
+#include <regex>
+
 using namespace VeskCore;
 using SearchAlternate = MapObjectInfoActions::SearchAlternate;
 
@@ -41,6 +43,12 @@ std::string ToHtml(const std::wstring& text) {
     return WideToUtf8(HtmlEscape(text));
 }
 
+/// In running text a house number stays on its street's line.
+std::string PlaceToHtml(const std::wstring& name) {
+    static const std::wregex beforeNumber(L", (?=[0-9])");
+    return WideToUtf8(std::regex_replace(HtmlEscape(name), beforeNumber, L",&nbsp;"));
+}
+
 std::string FieldOf(const SearchAlternate& alternate, const std::string& field) {
     if (field == "Link")
         return ToHtml(alternate.link);
@@ -67,10 +75,11 @@ ComPtr<IDirectoryViewCellController> CreateTransportNoResultsCell(BaseViewThread
                                L"Transport/no_results.html");
 }
 
-ComPtr<IDirectoryViewCellController> CreateNeedSecondPointCell(DirectoryTransport& directory,
-                                                               const std::wstring& titleOfFirst) {
+ComPtr<IDirectoryViewCellController>
+CreateNeedSecondPointCell(DirectoryTransport& directory, const std::wstring& titleOfFirst, RoutePointRole missing) {
     HtmlGen::HostList values;
-    values.AddValue("RoutePoint", ToHtml(titleOfFirst));
+    values.AddValue("RoutePoint", PlaceToHtml(titleOfFirst));
+    values.AddValue("NeedsStart", missing == RoutePointRole::Start ? "1" : "");
     return MakeObject<RouteNoticeCell>(directory, L"need_second_point.html", values);
 }
 
@@ -88,8 +97,8 @@ ComPtr<IDirectoryViewCellController> CreateTryWalkCell(DirectoryTransport& direc
 
     HtmlGen::HostList values;
     values.AddValue("Minutes", std::to_string(minutes));
-    values.AddValue("StartPoint", ToHtml(startName));
-    values.AddValue("EndPoint", ToHtml(endName));
+    values.AddValue("StartPoint", PlaceToHtml(startName));
+    values.AddValue("EndPoint", PlaceToHtml(endName));
     AddAlternatives(values, directory.GetContext(), vehicleType, {});
     return MakeObject<RouteNoticeCell>(directory, L"try_walk.html", values);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "api/idl/Directory.h"
+#include "directory/transport/search/RoutePointCriteria.h"
 #include "platform/objects/ComPtr.h"
 
 #include <string>
@@ -15,8 +16,9 @@ class DirectoryTransport;
 ComPtr<VeskCore::IDirectoryViewCellController> CreateTransportInitialCell();
 ComPtr<VeskCore::IDirectoryViewCellController> CreateTransportNoResultsCell(BaseViewThreadContext& context);
 
-ComPtr<VeskCore::IDirectoryViewCellController> CreateNeedSecondPointCell(DirectoryTransport& directory,
-                                                                         const std::wstring& titleOfFirst);
+/// Tells how to give the missing end of the way.
+ComPtr<VeskCore::IDirectoryViewCellController>
+CreateNeedSecondPointCell(DirectoryTransport& directory, const std::wstring& titleOfFirst, RoutePointRole missing);
 
 /// These two offer other vehicles.
 ComPtr<VeskCore::IDirectoryViewCellController> CreateRouteNotFoundCell(DirectoryTransport& directory,

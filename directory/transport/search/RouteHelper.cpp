@@ -26,7 +26,9 @@ CellControllers RouteHelper::Run() {
 ComPtr<VeskCore::IDirectoryViewCellController> RouteHelper::MakeIncompleteRouteCell() const {
     if (!m_start.position && !m_end.position)
         return CreateTransportInitialCell();
-    return CreateNeedSecondPointCell(m_directory, m_start.position ? m_start.title : m_end.title);
+    if (m_start.position)
+        return CreateNeedSecondPointCell(m_directory, m_start.title, RoutePointRole::End);
+    return CreateNeedSecondPointCell(m_directory, m_end.title, RoutePointRole::Start);
 }
 
 void RouteHelper::HandleRouteResult(CellControllers& cells, RouteResult result) const {
