@@ -183,7 +183,7 @@ TEST_F(Settings, PageSetupTakesOnlyWhatFits) {
     OpenPageSetup();
     FocusAfter(L"Бумага");
     drive.TapKey(VK_DOWN);
-    Click(L"Альбомная");
+    Click(L"Горизонтальная");
     Enter(L"Нижнее", L"150,5");
     drive.TapKey(VK_RETURN);
     EXPECT_EQ(settings.GetPaperSize(), DMPAPER_A3);

@@ -31,8 +31,8 @@ public:
         AddList(kPaper);
 
         AddRow(L"Ориентация");
-        AddRadio(kPortrait, L"&Книжная", true, 0, kHalfWidth);
-        AddRadio(kLandscape, L"&Альбомная", false, kSecondHalf, kHalfWidth);
+        AddRadio(kPortrait, L"В&ертикальная", true, 0, kHalfWidth);
+        AddRadio(kLandscape, L"&Горизонтальная", false, kSecondHalf, kHalfWidth);
 
         AddMarginFields();
         AddButtons({{IDOK, L"ОК"}, {IDCANCEL, L"Отмена"}});

@@ -66,8 +66,7 @@ private:
         if (IsChecked(kSomePages))
             ranges = ParsePageRanges(GetDlgItemTextW(Handle(), kRanges), m_request.nMinPage, m_request.nMaxPage);
         if (!ranges)
-            return Refuse(kRanges, L"Укажите страницы " + Between(m_request.nMinPage, m_request.nMaxPage) +
-                                       L": номера или диапазоны через запятую.");
+            return Refuse(kRanges, AdviceOnPages());
         const auto copies = ParseCount(GetDlgItemTextW(Handle(), kCopies), 1, kMostCopies);
         if (!copies)
             return Refuse(kCopies, L"Укажите число копий " + Between(1, kMostCopies) + L'.');
@@ -79,6 +78,13 @@ private:
         m_mode.dmCollate = IsChecked(kCollate);
         m_request.devMode = m_mode;
         return true;
+    }
+
+    std::wstring AdviceOnPages() const {
+        if (m_request.nMinPage == m_request.nMaxPage)
+            return L"Страница только одна, её номер — " + std::to_wstring(m_request.nMinPage) + L'.';
+        return L"Укажите страницы " + Between(m_request.nMinPage, m_request.nMaxPage) +
+               L": номера или диапазоны через запятую.";
     }
 
     static std::wstring Between(DWORD least, DWORD most) {
