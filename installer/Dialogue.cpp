@@ -16,7 +16,7 @@ namespace Installer {
 
 namespace {
 
-constexpr wchar_t kCaption[] = L"Установка Vesk";
+constexpr wchar_t kCaption[] = L"Установка Velm";
 
 bool UserAgrees(const UpdateServerLib::V3::PackageInfo& package) {
     std::wstring question = L"Установить «" + package.title + L"»";

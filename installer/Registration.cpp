@@ -88,7 +88,7 @@ void RegisterProgram(const fs::path& folder) {
 
     const auto icon = Platform::ResourceBytes(nullptr, MAKEINTRESOURCEW(kProgramIcon), L"PNG");
     WriteAnew(Icon(), {reinterpret_cast<const char*>(icon.data()), icon.size()});
-    WriteAnew(MenuEntry(), Platform::DesktopEntryText("Vesk", {program / "vesk"},
+    WriteAnew(MenuEntry(), Platform::DesktopEntryText("Velm", {program / "vesk"},
                                                       {{"Comment", "Справочник организаций с картой города"},
                                                        {"Icon", "vesk"},
                                                        {"Categories", "Education;Geography;"}}));

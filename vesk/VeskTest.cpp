@@ -50,7 +50,7 @@ protected:
                                    " --name '" + title + "' 2>/dev/null";
         return Eventually([&] { return !displays.back().Run(search).empty(); });
     }
-    bool Runs(const Process& program) const { return Shows(program, " — Vesk"); }
+    bool Runs(const Process& program) const { return Shows(program, " — Velm"); }
 
     std::vector<std::string> environment;
     std::list<Testing::VirtualDisplay> displays;
@@ -66,7 +66,7 @@ TEST_F(Vesk, FailuresAreToldInRussian) {
         {{"city.jqdat", "--png"}, 2, "Неизвестный параметр"},
         {{"/NOUPDATE", "/no/such.jqdat"}, 1, "не является файлом данных города:\n/no/such.jqdat"},
         {{text}, 1, "Ошибка запуска базы города"},
-        {{cut}, 1, "Vesk: "},
+        {{cut}, 1, "Velm: "},
         {{WriteCity("mapless.jqdat", {1, 2, 3})}, 1, "Запуск программы невозможен"},
         {{"-separate", WriteCity("good.jqdat"), "!fnid"}, 1, "Неизвестная команда"},
     };
@@ -75,7 +75,7 @@ TEST_F(Vesk, FailuresAreToldInRussian) {
         EXPECT_EQ(program.Wait(), exitCode) << message;
         const std::string output = program.Output();
         EXPECT_THAT(output, HasSubstr(message));
-        EXPECT_EQ(output.find("Vesk: ", 1), output.npos) << "more than one box: " << output;
+        EXPECT_EQ(output.find("Velm: ", 1), output.npos) << "more than one box: " << output;
     }
 }
 
@@ -84,7 +84,7 @@ TEST_F(Vesk, WaitsWhileUpdatesAreInstalled) {
     const Tesvil::unique_handle access(CreateMutexW(nullptr, TRUE, L"Global\\VeskUpdateAccess"));
     UseNewDisplay();
     Process& program = Start({WriteCity("city.jqdat")});
-    EXPECT_TRUE(Shows(program, "^Vesk$"));
+    EXPECT_TRUE(Shows(program, "^Velm$"));
 
     // What a run that has died leaves behind.
     ReleaseMutex(access.get());
@@ -150,7 +150,7 @@ TEST_F(Vesk, ASecondStartHandsItsCityToTheFirst) {
 
     EXPECT_EQ(Start({}).Wait(), 0);
     EXPECT_EQ(Start({"/no/such.jqdat"}).Wait(), 0);
-    EXPECT_TRUE(Shows(first, "^Vesk$"));
+    EXPECT_TRUE(Shows(first, "^Velm$"));
     EXPECT_TRUE(Runs(Start({"-Separate", other})));
     EXPECT_TRUE(first.IsRunning());
 }
@@ -271,7 +271,7 @@ protected:
 
         program = &Start({WriteCity("city.jqdat")});
         ASSERT_TRUE(Eventually(
-            [&] { return !(frame = display.Run("xdotool search --onlyvisible --name 'city.* Vesk'")).empty(); }));
+            [&] { return !(frame = display.Run("xdotool search --onlyvisible --name 'city.* Velm'")).empty(); }));
         frame.pop_back();
         // It claims the focus when it comes up, which would undo a request to minimise it. After that it is painted.
         constexpr POINT kSelectedTab{110, 47};

@@ -62,7 +62,7 @@ TEST(SystemHelpers, AMessageHasItsDetailAfterAnEmptyLine) {
     testing::internal::CaptureStderr(); // where a message box goes without a display
     ShowResourceMessage(824, 128, L"x");
     EXPECT_THAT(testing::internal::GetCapturedStderr(),
-                testing::AllOf(testing::HasSubstr("Vesk"), testing::HasSubstr("доп.\n\nx")));
+                testing::AllOf(testing::HasSubstr("Velm"), testing::HasSubstr("доп.\n\nx")));
 }
 
 TEST(UiLanguage, MakesTheThreadRussian) {

@@ -27,7 +27,7 @@ TEST(Resources, BelongToTheirModule) {
     const HMODULE other = LoadLibraryW(path.c_str());
     ASSERT_NE(other, nullptr);
     EXPECT_EQ(Platform::ResourceText(other, 128), L"Другой модуль");
-    EXPECT_EQ(Platform::ResourceText(nullptr, 128), L"Vesk");
+    EXPECT_EQ(Platform::ResourceText(nullptr, 128), L"Velm");
     EXPECT_EQ(Platform::ResourceText(other, 824), L"");
 
     wchar_t name[4096];

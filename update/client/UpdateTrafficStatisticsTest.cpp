@@ -29,7 +29,7 @@ std::wstring Save(const std::string& journal, const std::filesystem::path& table
     EXPECT_TRUE(Platform::AnswerFileQuestion(table));
     drive.Settle();
 
-    const HWND message = FindWindowW(nullptr, L"Vesk");
+    const HWND message = FindWindowW(nullptr, L"Velm");
     if (!message)
         return {};
     const std::wstring text = GetDlgItemTextW(message, kMessageBoxTextId);

@@ -63,7 +63,7 @@ TEST(Commands, AnswerForAnAcceleratorOnlyWhenTheyHaveOne) {
     constexpr UINT kProgramName = 128;
     const auto proxy = MakeProxyCommand([] { throw 1; }, L"", kProgramName, 0, nullptr, 0x01000000);
     EXPECT_EQ(GetCommandAccelerator(proxy), 0x01000000);
-    EXPECT_EQ(Ask(proxy.As<IControlAppearance>(), &IControlAppearance::get_Caption), L"Vesk");
+    EXPECT_EQ(Ask(proxy.As<IControlAppearance>(), &IControlAppearance::get_Caption), L"Velm");
     EXPECT_FALSE(proxy.As<IControlPlacement>());
     EXPECT_EQ(proxy->OnCommand(), E_FAIL);
     EXPECT_THROW(MakeProxyVisibleCommand([] {}, L"1:1", L"tag", 0), std::runtime_error);

@@ -37,7 +37,7 @@ protected:
             field = &dynamic_cast<RibbonSearchControl&>(*context->GetMainSearchGroup()->FindControl(kWhatId));
         });
         EXPECT_TRUE(
-            Eventually([&] { return display->Run("xdotool getactivewindow getwindowname 2>&1").ends_with("Vesk\n"); }));
+            Eventually([&] { return display->Run("xdotool getactivewindow getwindowname 2>&1").ends_with("Velm\n"); }));
         thread.Run([&] { field->SetFocused(true); });
         return true;
     }
@@ -116,7 +116,7 @@ TEST_F(SearchFieldOnADisplay, AnotherProgramClosesTheListAndTheTypingGoesOnAfter
     ASSERT_TRUE(Soon([&] { return !Popup().IsPopupVisible(); }));
 
     // Alt+Tab moves the focus while the window manager has the keyboard.
-    display->Run("xdotool search --onlyvisible --name Vesk windowactivate --sync");
+    display->Run("xdotool search --onlyvisible --name Velm windowactivate --sync");
     ASSERT_TRUE(Soon([&] { return Popup().IsEditFocused(); }));
     display->Run("xdotool type zq");
     ASSERT_TRUE(Offers(L"qzzq"));
