@@ -26,7 +26,8 @@ constexpr COLORREF kDesktopColour = RGB(0x3A, 0x4A, 0x5C);
 /// All visible windows of this process, composed.
 ScreenPicture CaptureScreen();
 
-/// The window's rectangle of that picture, also where it lies beyond the screen.
+/// A part of that picture, also where it lies beyond the screen.
+ScreenPicture CaptureArea(const RECT& area);
 ScreenPicture CaptureWindow(HWND window);
 
 /// Dispatches the calling thread's messages until it has none and every other thread waits. WM_QUIT is dropped.

@@ -66,15 +66,6 @@ void Compose(ScreenPicture& picture, const RECT& area, const Layer& layer, const
     }
 }
 
-ScreenPicture Capture(const RECT& units) {
-    const RECT area = Scaled(units, ScreenFineness());
-    ScreenPicture picture{Width(area), Height(area)};
-    picture.pixels.assign(static_cast<std::size_t>(picture.width) * picture.height, ToPixel(kDesktopColour));
-    for (const Layer& layer : LayersFromBelow())
-        layer.pixels->Read([&](const Surface& pixels) { Compose(picture, area, layer, pixels); });
-    return picture;
-}
-
 /// False when the calling thread got something to do first.
 bool AwaitOtherThreads() {
     Lock lock = LockScheduler();
@@ -99,15 +90,24 @@ bool ScreenPicture::SavePng(const std::string& path) const {
     return SaveAsPng(surface, path);
 }
 
+ScreenPicture CaptureArea(const RECT& area) {
+    const RECT pixels = Scaled(area, ScreenFineness());
+    ScreenPicture picture{Width(pixels), Height(pixels)};
+    picture.pixels.assign(static_cast<std::size_t>(picture.width) * picture.height, ToPixel(kDesktopColour));
+    for (const Layer& layer : LayersFromBelow())
+        layer.pixels->Read([&](const Surface& drawn) { Compose(picture, pixels, layer, drawn); });
+    return picture;
+}
+
 ScreenPicture CaptureScreen() {
     const SIZE size = TheDisplay().ScreenSize();
-    return Capture({0, 0, size.cx, size.cy});
+    return CaptureArea({0, 0, size.cx, size.cy});
 }
 
 ScreenPicture CaptureWindow(HWND window) {
     RECT rect;
     GetWindowRect(window, &rect);
-    return Capture(rect);
+    return CaptureArea(rect);
 }
 
 void SettleWindows() {

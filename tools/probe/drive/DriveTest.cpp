@@ -220,6 +220,15 @@ TEST(Drive, TwoRunsGiveTheSameTextsAndPictures) {
     EXPECT_THAT(first.first, ContainsRegex(" \"все[^\"]*\" link:firm:12\n"));
 }
 
+TEST(Drive, APartOfTheScreenHasAllItsPixels) {
+    Options options = OptionsFor("start\npicture-part part.png at:100,100 at:300,220");
+    options.scale = 200;
+    const Outcome outcome = Play(options);
+    EXPECT_EQ(outcome.code, 0) << outcome.errors;
+    constexpr std::string_view size("\0\0\x01\x90\0\0\0\xF0", 8); // 400x240
+    EXPECT_EQ(Testing::ReadBytes(options.out / "part.png").substr(16, size.size()), size);
+}
+
 TEST(Drive, WhatTheMonkeyPrintsRepeatsItsSteps) {
     const Outcome first = Play("monkey 1 30\ntexts");
     EXPECT_EQ(first.code, 0) << first.errors;

@@ -366,13 +366,7 @@ void Player::SavePicturePart(const Step& step) {
     const POINT start = Require(step.targets[0]).middle;
     const POINT end = Require(step.targets[1]).middle;
     Check(start.x < end.x && start.y < end.y, "the second point is not below and right of the first");
-    const ScreenPicture screen = CaptureScreen();
-    ScreenPicture part{end.x - start.x, end.y - start.y, {}};
-    for (int y = start.y; y < end.y; ++y) {
-        const auto row = screen.pixels.begin() + y * screen.width;
-        part.pixels.insert(part.pixels.end(), row + start.x, row + end.x);
-    }
-    Save(part, step.words[0]);
+    Save(CaptureArea({start.x, start.y, end.x, end.y}), step.words[0]);
 }
 
 void Player::Save(const ScreenPicture& picture, const std::string& name) const {
