@@ -261,6 +261,7 @@ void EndWithDisplay() {
 
 void RunDisplayThread(std::promise<Display*> opened, const std::string& launchId) {
     gtk_disable_setlocale();
+    g_set_application_name("Velm"); // so task bars name a group of windows
     gdk_set_allowed_backends("x11");
     WatchConnection([] { _exit(EXIT_FAILURE); }); // Xlib's own exit would wait for this thread; nothing is open yet
     if (!gtk_init_check(nullptr, nullptr))

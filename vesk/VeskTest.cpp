@@ -314,6 +314,11 @@ protected:
     std::string frame;
 };
 
+TEST_F(VeskInTheTray, TaskBarsGroupWindowsUnderTheNameThatUsersKnow) {
+    const std::string leader = "$(xprop -id " + frame + " WM_CLIENT_LEADER | grep -o 0x.*)";
+    EXPECT_TRUE(Prints("xprop -id " + leader + " WM_NAME", "\"Velm\""));
+}
+
 TEST_F(VeskInTheTray, AMinimisedFrameIsHiddenOnlyWhileThereIsATray) {
     ASSERT_TRUE(MinimisedFrameBecomes("Iconic"));
     Process& tray = StartTray();
