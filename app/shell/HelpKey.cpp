@@ -9,6 +9,19 @@
 
 #include <algorithm>
 
+namespace {
+
+/// It lives as long as its window.
+std::shared_ptr<CHelpSvc> GetHelpWithoutCity() {
+    static std::weak_ptr<CHelpSvc> shown;
+    std::shared_ptr<CHelpSvc> help = shown.lock();
+    if (!help)
+        shown = help = std::make_shared<CHelpSvc>();
+    return help;
+}
+
+} // namespace
+
 bool TakeHelpKey(const MSG& message, std::span<CommonFrame* const> frames) {
     const bool isHelpKey = message.message == WM_KEYDOWN && message.wParam == VK_F1;
     // An open menu and a drag have the mouse, and then the keys are theirs.
@@ -23,9 +36,13 @@ bool TakeHelpKey(const MSG& message, std::span<CommonFrame* const> frames) {
         top = window;
     }
     const auto frame = std::ranges::find(frames, top, &CommonFrame::Handle);
-    BaseViewThreadContext* context = frame == frames.end() ? nullptr : (*frame)->GetViewContext();
-    if (!context || (*frame)->IsClosing() || (page.empty() && IsWindowEnabled(top)))
+    if (frame == frames.end() || (*frame)->IsClosing() || (page.empty() && IsWindowEnabled(top)))
         return false;
-    context->GetHelp()->ShowHelp(page.c_str(), CHelpSvc::GetProgramHelpPath());
+
+    BaseViewThreadContext* city = (*frame)->GetViewContext();
+    const auto help = city ? city->GetHelp() : GetHelpWithoutCity();
+    help->ShowHelp(page.c_str(), CHelpSvc::GetProgramHelpPath());
+    if (!city)
+        help->KeepHelpWindow();
     return true;
 }

@@ -6,6 +6,6 @@
 
 class CommonFrame;
 
-/// Opens the help for F1 in a window of a city's frame, in its dialogs too, at the page that tells of the window. False
-/// for anything else, and when there is no such page while the frame's own shortcuts work.
+/// Opens the help for F1 in a frame's window, in its dialogs too, at the page that tells of the window. False for
+/// anything else, and when there is no such page while the frame's own shortcuts work.
 bool TakeHelpKey(const MSG& message, std::span<CommonFrame* const> frames);

@@ -8,6 +8,7 @@
 #include "directory/pane/DirectoryPane.h"
 #include "platform/Rect.h"
 #include "platform/windows/Desktop.h"
+#include "platform/windows/HelpPage.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/MessageBox.h"
 #include "ui/frame/VeskBaseViewFrame.h"
@@ -251,6 +252,7 @@ BOOL FeedbackMainDlg::PreTranslateMessage(MSG* message) {
 INT_PTR FeedbackMainDlg::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
     case WM_INITDIALOG: OnInitDialog(); return FALSE;
+    case WM_GETHELPPAGE: HelpPageOf(lParam) = L"feedback.html"; return TRUE;
     case WM_SIZE:
         if (const HWND page = GetPageWindow(); page && IsResizable())
             MoveWindowTo(page, ClientRectOf(m_window));

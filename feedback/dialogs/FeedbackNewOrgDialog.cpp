@@ -2,6 +2,7 @@
 
 #include "core/dialogs/DialogItems.h"
 #include "core/text/StringResource.h"
+#include "platform/windows/HelpPage.h"
 #include "platform/windows/WindowIcons.h"
 
 namespace Feedback {
@@ -40,6 +41,8 @@ bool FeedbackNewOrgDialog::OnInitDialog() {
 INT_PTR FeedbackNewOrgDialog::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_COMMAND && HIWORD(wParam) == EN_CHANGE)
         EnableItems({IDOK}, !GetText(kName).empty());
+    if (message == WM_GETHELPPAGE)
+        HelpPageOf(lParam) = L"feedback.html";
     return ModalDialog::OnMessage(message, wParam, lParam);
 }
 

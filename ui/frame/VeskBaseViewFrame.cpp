@@ -17,6 +17,7 @@
 #include "map/ui/RouteSearchState.h"
 #include "platform/windows/Cursors.h"
 #include "platform/windows/Desktop.h"
+#include "platform/windows/HelpPage.h"
 #include "platform/windows/Input.h"
 #include "print/VeskPrintPreview.h"
 #include "stat/counting/BaseStatCollector.h"
@@ -213,6 +214,10 @@ LRESULT VeskBaseViewFrame::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_SIZE: OnSize(wParam); return 0;
     case WM_MOVE: RememberPlacement(); return 0;
     case WM_COMMAND: m_commandBars->RunCommand(LOWORD(wParam)); return 0;
+    case WM_GETHELPPAGE:
+        if (IsInPrintPreview())
+            HelpPageOf(lParam) = L"print.html";
+        return 0;
     case kRunPostedAction: RunPostedAction(); return 0;
     case kAfterFirstActivation: AfterFirstActivation(); return 0;
     case WM_SETFOCUS:

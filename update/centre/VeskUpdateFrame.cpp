@@ -5,6 +5,7 @@
 #include "core/drawing/WindowPainting.h"
 #include "core/text/StringResource.h"
 #include "platform/windows/Desktop.h"
+#include "platform/windows/HelpPage.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/WindowIcons.h"
 #include "update/centre/VeskUpdateMainView.h"
@@ -87,6 +88,7 @@ LRESULT VeskUpdateFrame::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
         return 0;
 
     case WM_SETFOCUS: SetFocus(m_view->Handle()); return 0;
+    case WM_GETHELPPAGE: HelpPageOf(lParam) = L"updates.html"; return 0;
 
     case WM_ACTIVATE:
         if (!IsClosing() && LOWORD(wParam) == WA_ACTIVE && m_contentSize.cx)
