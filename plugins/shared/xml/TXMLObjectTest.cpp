@@ -19,11 +19,12 @@ HRESULT FailureOf(auto call) try {
     return error.Error();
 }
 
-TEST(TXMLObject, AValueIsTheFirstTextOfTheFirstChildThatHasContent) {
+TEST(TXMLObject, AValueIsTheWholeTextOfTheFirstChildThatHasContent) {
     constexpr std::pair<std::string_view, std::wstring_view> kCases[] = {
         {"<a/>", L""},
         {"<a><b/><B>x</B><b>y</b></a>", L"x"},
-        {"<a><!--b--><b>\n <![CDATA[<i>]]>\n tail</b></a>", L"<i>"},
+        {"<a><!--b--><b>\n <![CDATA[<i>]]>\n tail</b></a>", L"<i>\n tail"},
+        {"<a><b><!--c-->1,2<!--d--></b></a>", L"1,2"},
         {"<a><b><i>x</i></b><b>y</b></a>", L""},
         {"<a><b>\n  x &amp; y </b></a>", L"\n  x & y "},
     };

@@ -75,6 +75,24 @@ void RemoveBlanks(xmlNode* element) {
     }
 }
 
+/// Texts, CDATA sections and comments beside each other make one value.
+void JoinTexts(xmlNode* element) {
+    const auto isPart = [](const xmlNode* child) {
+        return child->type == XML_TEXT_NODE || child->type == XML_CDATA_SECTION_NODE || child->type == XML_COMMENT_NODE;
+    };
+    const xmlNode* child = element->children;
+    if (!child || !child->next)
+        return;
+    while (child && isPart(child))
+        child = child->next;
+    const XmlString text(child ? nullptr : xmlNodeGetContent(element));
+    if (!text || !*text)
+        return;
+    xmlFreeNodeList(std::exchange(element->children, nullptr));
+    element->last = nullptr;
+    xmlAddChild(element, xmlNewDocText(element->doc, text.get()));
+}
+
 bool HoldsEntity(const xmlNode* element) {
     const xmlNode* child = element->children;
     while (child && child->type != XML_ENTITY_REF_NODE)
@@ -185,6 +203,7 @@ private:
             UsePlainName(attribute, documentSpace);
         UsePlainName(element, documentSpace);
         RemoveBlanks(element);
+        JoinTexts(element);
         TurnNamespacesIntoAttributes(element); // after the names inside, which refer to them
         if (m_reading.onElement) {
             TXMLObject item(m_tree, element);
