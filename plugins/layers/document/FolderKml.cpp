@@ -116,7 +116,7 @@ void TUIGroup::LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool read
         // Others must not get at the user's files, which the group would take along wherever it is sent.
         if (parser.isOwn || IsWebAddress(link->href))
             FSource = link->href;
-        FForeignSource = KMLTextIsTrue(link->foreign);
+        FForeignSource = parser.IsForeign(*link);
         FOnceOnly = !Platform::EqualInAnyCase(link->refreshMode, kOnInterval);
         if (!FOnceOnly)
             FIntervalMs = std::lround(std::clamp(KMLTextToFloat(link->refreshInterval), 0.0, kMostSeconds)) * 1000;

@@ -272,6 +272,30 @@ TEST_F(Layers, WhatAnotherProgramHidStaysHidden) {
     }
 }
 
+TEST_F(Layers, LinesLookAsOtherProgramsSay) {
+    const auto style = [](const std::string& width, const std::string& id = "") {
+        return "<Style" + id + "><LineStyle><color>#ff0000ff</color><width>" + width + "</width></LineStyle></Style>";
+    };
+    const std::string line = "<LineString><coordinates>1,2 3,4</coordinates></LineString></Placemark>";
+    const auto styled = [&](const std::string& url) { return "<Placemark><styleUrl>" + url + "</styleUrl>" + line; };
+    const auto map = [](const std::string& light, const std::string& normal) {
+        return "<StyleMap id='m'><Pair><key>highlight</key>" + light + "</Pair><Pair><key>normal</key>" + normal +
+               "</Pair></StyleMap>";
+    };
+    const std::string cascading = "<gx:CascadingStyle kml:id='c'>" + style("7") + "</gx:CascadingStyle>";
+    const std::pair<const char*, std::string> cases[] = {
+        {"a style of a newer viewer", cascading + map("", "<styleUrl>#c</styleUrl>") + styled("#m")},
+        {"a map that holds its styles", map(style("9"), style("7")) + styled("#m")},
+        {"a map in the place mark", "<Placemark>" + map(style("9"), style("7")) + line},
+        {"a style of the document around", style("7", " id='a'") + "<Document>" + styled("#a") + "</Document>"},
+        {"an address on a line of its own", style("7", " id='a'") + styled("\n  #a\n")}};
+    for (const auto& [what, content] : cases)
+        EXPECT_THAT(Load(File("a.kml",
+                              "<kml xmlns:gx='urn:gx' xmlns:kml='urn:kml'><Document>" + content + "</Document></kml>")),
+                    testing::HasSubstr("|line 7 ff|"))
+            << what;
+}
+
 TEST_F(Layers, WhatTheMapCannotShowIsCounted) {
     const std::string time = "<TimeStamp><when>2012-01-17</when></TimeStamp>",
                       place = "<Point><coordinates>1,2</coordinates></Point>";
@@ -282,6 +306,11 @@ TEST_F(Layers, WhatTheMapCannotShowIsCounted) {
          L"3 трека, 1 сетевая ссылка, сроки показа 2 объектов"},
         {placemark("<TimeSpan><begin>40000</begin><end>41000</end></TimeSpan>" + place), L""},
         {placemark("<TimeSpan><begin>2010</begin><end>2011</end></TimeSpan>" + place), L"сроки показа 1 объекта"},
+        {placemark("<ExtendedData><Data name='a'><value>1</value></Data></ExtendedData>" + place),
+         L"дополнительные данные 1 объекта"},
+        {placemark("<MultiGeometry><LinearRing/><LineString/>" + place + "</MultiGeometry>") +
+             placemark("<Point><coordinates> </coordinates></Point>"),
+         L"1 контур, 2 объекта без координат"},
         {placemark("") + "<GroundOverlay/><ScreenOverlay/>", L"2 картинки поверх карты, 1 объект без координат"}};
     for (const auto& [content, omitted] : cases) {
         const std::wstring file = File("a.kml", "<kml xmlns:gx='urn:gx'><Document>" + content + "</Document></kml>");
@@ -320,10 +349,12 @@ TEST_F(Layers, IconsComeFromTheirFilesOrTheFolder) {
     const std::string spot = "<heading>0000005A</heading><hotSpot x='0.25' y='3' xunits='fraction' yunits='Pixels'/>";
     const std::pair<std::string, std::string> cases[] = {
         {"files\\a.png", "a.png 0.25,3 90"},      {"files/defpin.png", "defpin.png 0,1 90"},
-        {"files\\bad.png", "pin.png 0.5,1 0"},    {"files\\a.gif", "pin.png 0.5,1 0"},
+        {"files\\bad.png", "pin.png 0.5,1 0"},    {"files\\a.gif", "a.gif 0.25,3 90"},
         {"files\\absent.png", "pin.png 0.5,1 0"}, {"elsewhere\\pin.png", "pin.png 0.5,1 90"}};
     for (const auto& [href, look] : cases)
         EXPECT_EQ(icon(href, spot), look) << href;
+    EXPECT_EQ(icon("files/a.png", "<hotSpot x='0.25' y='1' xunits='insetPixels' yunits='insetPixels'/>"),
+              "a.png 0.75,0 0");
 }
 
 TEST_F(Layers, EachObjectKeepsItsIconAlsoWhereTheirFilesHaveOneName) {
@@ -368,7 +399,9 @@ TEST_F(Layers, OnlyPicturesOfDescriptionsGoIntoTheArchive) {
 TEST_F(Layers, AnotherArchiveOfTheSameNameReplacesNoPictures) {
     const auto save = [&](const std::string& archive, const std::string& picture) {
         document->RemoveUserPart();
-        document->Make<TUILine>().FDescription = L"<img src=\"" + File("mine/a.png", picture) + L"\">";
+        auto& line = document->Make<TUILine>();
+        line.FDescription = L"<img src=\"" + File("mine/a.png", picture) + L"\">";
+        line.FPoints = {{1, 2}, {3, 4}};
         std::filesystem::create_directories((TestCity::folder / archive).parent_path());
         ASSERT_TRUE(document->SaveUserPart(Path(archive)));
     };

@@ -17,12 +17,17 @@ TFolderLook PlainLook() {
     return look;
 }
 
-const TKMLStyle* FindStyle(const std::wstring& url, const TKMLDocument* document, TKMLParser& parser) {
-    const TKMLObject* found = parser.FindStyle(url, document);
-    const auto* map = dynamic_cast<const TKMLStyleMap*>(found);
-    if (map && !map->pairs.empty())
-        found = parser.FindStyle(map->pairs.front().styleUrl, document);
-    return dynamic_cast<const TKMLStyle*>(found);
+/// The style that the object is, names or holds; null when there is none.
+const TKMLStyle* StyleOf(const TKMLObject* object, const TKMLDocument* document, TKMLParser& parser) {
+    const auto* map = dynamic_cast<const TKMLStyleMap*>(object);
+    if (const TKMLStyleMapPair* pair = map ? map->Normal() : nullptr) {
+        if (pair->Style)
+            return pair->Style.get();
+        object = parser.FindStyle(pair->styleUrl, document);
+    }
+    if (const auto* cascading = dynamic_cast<const TKMLCascadingStyle*>(object))
+        return cascading->Style.get();
+    return dynamic_cast<const TKMLStyle*>(object);
 }
 
 /// The number of a built-in picture; the kind's for any other text.
@@ -55,12 +60,12 @@ void TUIObject::LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool rea
     static const TFolderLook kPlainLook = PlainLook();
     FHideLabel = !FParent || FParent->FHideLabel;
     InheritLook(FParent ? *FParent : kPlainLook);
-    const TKMLStyle* style = FindStyle(feature.styleUrl, document, parser);
+    const TKMLStyle* style = StyleOf(parser.FindStyle(feature.styleUrl, document), document, parser);
     if (style)
         LoadLook(*style, parser);
     if (!dynamic_cast<const TKMLDocument*>(&feature)) // whose styles are for those in it
         for (const auto& selector : feature.styles)
-            if (const auto* own = dynamic_cast<const TKMLStyle*>(selector.get()))
+            if (const TKMLStyle* own = StyleOf(selector.get(), document, parser))
                 LoadLook(*own, parser);
     FReadOnly = readOnly;
     LoadCommonValues(feature, style, parser);

@@ -13,7 +13,9 @@ constexpr double kPointsOfScale = 10;
 constexpr double kLargestLabel = 1000;
 constexpr int kWidestLine = 1000;
 
-void LoadColour(const std::wstring& text, COLORREF& colour) {
+void LoadColour(std::wstring_view text, COLORREF& colour) {
+    if (text.starts_with(L'#')) // as in HTML
+        text.remove_prefix(1);
     if (!text.empty())
         colour = KMLColorToInt(text) & 0xFFFFFF;
 }
@@ -22,9 +24,14 @@ std::wstring SaveColour(COLORREF colour) {
     return IntToKMLColor(static_cast<std::int32_t>(0xFF000000 | colour));
 }
 
+/// A fraction of the picture, from its lower left corner.
 double LoadHotSpot(const std::wstring& value, const std::wstring& units, LONG size) {
     const double number = KMLTextToFloat(value);
-    return Platform::EqualInAnyCase(units, L"pixels") && size > 0 ? number / size : number;
+    if (Platform::EqualInAnyCase(units, L"pixels") && size > 0)
+        return number / size;
+    if (Platform::EqualInAnyCase(units, L"insetPixels") && size > 0) // from the upper right one
+        return 1 - number / size;
+    return number;
 }
 
 void ShowPicture(TIconLook& look, const TKMLPicture& picture, const TKMLVec2& hotSpot) {
@@ -82,7 +89,7 @@ void LoadIcon(const TKMLStyle& style, TIconLook& look, bool keepsSame, TKMLParse
     if (TKMLFileManager::GetLocationKind(href) == TKMLFileManager::LocationKind::Web) {
         look.FIconHeading = HexOrDecimalToInt(icon->heading);
         look.FWebPicture =
-            std::make_shared<const TWebPicture>(TWebPicture{href, KMLTextIsTrue(icon->Icon->foreign), icon->hotSpot});
+            std::make_shared<const TWebPicture>(TWebPicture{href, parser.IsForeign(*icon->Icon), icon->hotSpot});
         return;
     }
     const bool isSame = keepsSame && !look.FIconName.empty() && ExtractBareFileName(href) == look.FIconName;

@@ -7,7 +7,6 @@
 #include "plugins/layers/document/Moments.h"
 #include "plugins/layers/forms/LongWork.h"
 #include "plugins/layers/http/Hosts.h"
-#include "plugins/layers/kml/ForeignAddresses.h"
 #include "plugins/layers/kml/TextValues.h"
 #include "plugins/layers/kml/Uids.h"
 
@@ -338,8 +337,6 @@ TUIDocument::Opened TUIDocument::OpenFile(const std::wstring& fileName, bool rea
         opened.result = isForThisCity ? OpenResult::Done : OpenResult::OtherCity;
         if (opened.result != OpenResult::Done)
             return;
-        if (file->root)
-            MarkForeignAddresses(*file->root, file->parser->FileManager().trustedHost);
         const std::vector<ULONG> handles = MakeObjects(*file, readOnly, work);
         file.reset(); // with the parser it holds as much as the objects
         parser.reset();
@@ -445,7 +442,6 @@ void TUIDocument::ReloadGroup(const std::wstring& source, TUIGroup& group) {
         Read(FReloadParser, source, work, isWanted, file);
         if (!file || (!file->document && file->features.empty()))
             return;
-        MarkForeignAddresses(*file->root, FReloadParser->FileManager().trustedHost);
         const auto old = group.ReloadFrom(file->document, *file->parser, file->features);
         isLoaded = true;
         Fire(surroundings.onGroupReloaded, group);

@@ -195,11 +195,13 @@ TEST(TUIDocument, OpensFilesForItsCity) {
         {L"Город", Layers({"a"}, region), Result::OtherCity, 0},
         {L"Самара", Layers({"a"}, region), Result::Done, 1},
         {L"Самарская область", Layers({"a"}, "<mapName>самара</mapName>"), Result::Done, 1},
-        {L"Город", "<kml><Folder/><Placemark><Point/></Placemark></kml>", Result::Done, 2},
+        {L"Город", "<kml><Folder/><Placemark><Point><coordinates>1,2</coordinates></Point></Placemark></kml>",
+         Result::Done, 2},
         {L"Город",
-         "<kml><Document><Placemark><MultiGeometry><Point/><LinearRing/><MultiGeometry><LineString/></MultiGeometry>"
-         "<Polygon/></MultiGeometry></Placemark><Placemark/><NetworkLink/></Document></kml>",
-         Result::Done, 3},
+         "<kml><Document><Placemark><MultiGeometry><Point><coordinates>1,2</coordinates></Point><LinearRing/><Polygon/>"
+         "<MultiGeometry><LineString><coordinates>1,2 3,4</coordinates></LineString></MultiGeometry></MultiGeometry>"
+         "</Placemark><Placemark/><NetworkLink/></Document></kml>",
+         Result::Done, 2},
         {L"Город", "<html/>", Result::Done, 0},
         {L"Город", "<kml", Result::Unreadable, 0},
     };

@@ -104,7 +104,10 @@ void TUIFolder::CreateChildFromKML(TKMLDocument* document, TKMLParser& parser, b
     const auto* placemark = dynamic_cast<TKMLPlaceMark*>(&feature);
     if (!placemark)
         return;
-    const TKMLGeometry* shape = geometry ? geometry : placemark->geometry.get();
+    TKMLGeometry* const shape = geometry ? geometry : placemark->geometry.get();
+    auto* const point = dynamic_cast<TKMLPoint*>(shape);
+    if (point && !parser.isOwn && !placemark->HasPlace(*point))
+        return;
     if (const auto* several = dynamic_cast<const TKMLMultiGeometry*>(shape)) {
         for (const auto& part : several->geometries)
             CreateChildFromKML(document, parser, readOnly, part.get(), feature);

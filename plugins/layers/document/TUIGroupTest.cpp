@@ -8,8 +8,8 @@ using namespace LumoLayer;
 
 namespace {
 
-constexpr const char* kPoints = "<kml><Document><Placemark><Point/></Placemark><Placemark><Point/></Placemark>"
-                                "<Folder/></Document></kml>";
+constexpr const char* kPoints = "<kml><Document><Placemark><Point><coordinates>1,2</coordinates></Point></Placemark>"
+                                "<Folder/><Folder/></Document></kml>";
 
 /// A group that was made before the timers started.
 TUIGroup& AddGroup(TestCity& city, const std::wstring& name, const std::wstring& source, LONG interval = 0) {

@@ -7,6 +7,7 @@
 #include "platform/windows/MessageBox.h"
 #include "plugins/layers/document/TUIDocument.h"
 #include "plugins/layers/http/Hosts.h"
+#include "plugins/layers/kml/Pictures.h"
 #include "plugins/layers/kml/TextValues.h"
 
 namespace LumoLayer {
@@ -20,9 +21,7 @@ constexpr UINT kUntilNextRound = 30'000;
 std::wstring FileNameFor(const std::wstring& address) {
     constexpr std::size_t kLongest = 100;
     std::wstring name = ExtractBareFileName(address.substr(0, address.find_first_of(L"?#")));
-    constexpr std::wstring_view kExtensions[] = {L".png", L".jpg", L".ico", L".bmp"};
-    const std::wstring extension = ExtractExtension(name);
-    if (std::ranges::none_of(kExtensions, [&](auto known) { return Platform::EqualInAnyCase(extension, known); }))
+    if (!IsPictureName(name))
         name += L".png"; // the content tells the format
     return name.substr(name.size() - std::min(name.size(), kLongest));
 }

@@ -64,6 +64,23 @@ TEST(WebPictures, ComeLaterAndOnce) {
     EXPECT_EQ(*PointAt(city, 1).FIcon, kPixel);
 }
 
+TEST(WebPictures, OfAStrangerAreMarkedWhereverTheyStand) {
+    TestCity city;
+    const std::string style = "<Style id='a'><IconStyle><Icon><href>http://127.0.0.1/a.png</href></Icon></IconStyle>"
+                              "</Style>",
+                      place = "<Point><coordinates>1,2</coordinates></Point>";
+    for (const std::string& content :
+         {style + "<Placemark><styleUrl>#a</styleUrl>" + place + "</Placemark>",
+          "<Placemark>" + style + place + "</Placemark>",
+          "<StyleMap id='m'><Pair>" + style + "</Pair></StyleMap><Placemark><styleUrl>#m</styleUrl>" + place +
+              "</Placemark>"}) {
+        const std::wstring file = city.File("a.kml", "<kml><Document>" + content + "</Document></kml>");
+        const auto* point = dynamic_cast<TUIPoint*>(city.document->OpenFile(file, false, {}).first);
+        ASSERT_TRUE(point && point->FWebPicture) << content;
+        EXPECT_TRUE(point->FWebPicture->FForeign) << content;
+    }
+}
+
 TEST(WebPictures, ComeWhenThereIsAConnection) {
     using Then = ScriptedServer::Then;
     const std::string picture = HttpAnswer(200, "", kPixel);

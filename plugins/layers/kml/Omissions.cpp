@@ -11,7 +11,7 @@ struct Words {
     const wchar_t* many;
 };
 
-/// In the order of the kinds, up to the times.
+/// In the order of the kinds, up to those that objects have.
 constexpr Words kWords[] = {
     {L"трек", L"трека", L"треков"},
     {L"сетевая ссылка", L"сетевые ссылки", L"сетевых ссылок"},
@@ -38,9 +38,9 @@ bool IsForeignTime(const TXMLObject& time) {
 
 void Omissions::Note(const TXMLObject& element) {
     constexpr std::pair<std::wstring_view, Kind> kElements[] = {
-        {L"gx:Track", kTrack},        {L"NetworkLink", kLink},     {L"GroundOverlay", kOverlay},
-        {L"ScreenOverlay", kOverlay}, {L"PhotoOverlay", kOverlay}, {L"Model", kModel},
-        {L"gx:Tour", kTour},          {L"innerBoundaryIs", kHole}, {L"TimeStamp", kTime}};
+        {L"gx:Track", kTrack},       {L"GroundOverlay", kOverlay}, {L"ScreenOverlay", kOverlay},
+        {L"PhotoOverlay", kOverlay}, {L"Model", kModel},           {L"gx:Tour", kTour},
+        {L"innerBoundaryIs", kHole}, {L"TimeStamp", kTime},        {L"ExtendedData", kData}};
     for (const auto& [name, kind] : kElements)
         if (element.IsNamed(name)) {
             ++m_counts[kind];
@@ -53,10 +53,20 @@ void Omissions::Note(const TXMLObject& element) {
 
 void Omissions::Note(const TKMLPlaceMark& placemark) {
     const bool isTrack = std::exchange(m_isTrack, false);
-    if (!placemark.geometry)
+    if (placemark.geometry)
+        Note(*placemark.geometry, placemark);
+    else
         m_counts[kNowhere] += !isTrack;
-    else if (dynamic_cast<const TKMLLinearRing*>(placemark.geometry.get()))
+}
+
+void Omissions::Note(TKMLGeometry& shape, const TKMLPlaceMark& placemark) {
+    if (const auto* several = dynamic_cast<const TKMLMultiGeometry*>(&shape))
+        for (const auto& part : several->geometries)
+            Note(*part, placemark);
+    else if (dynamic_cast<const TKMLLinearRing*>(&shape))
         ++m_counts[kRing];
+    else if (auto* const point = dynamic_cast<TKMLPoint*>(&shape))
+        m_counts[kNowhere] += !placemark.HasPlace(*point);
 }
 
 std::wstring Omissions::Text() const {
@@ -65,8 +75,9 @@ std::wstring Omissions::Text() const {
     for (std::size_t kind = 0; kind < std::size(kWords); ++kind)
         if (m_counts[kind] > 0)
             append(CountText(m_counts[kind], kWords[kind]));
-    if (m_counts[kTime] > 0)
-        append(L"сроки показа " + CountText(m_counts[kTime], {L"объекта", L"объектов", L"объектов"}));
+    for (const auto& [kind, what] : {std::pair(kTime, L"сроки показа "), std::pair(kData, L"дополнительные данные ")})
+        if (m_counts[kind] > 0)
+            append(what + CountText(m_counts[kind], {L"объекта", L"объектов", L"объектов"}));
     return text;
 }
 

@@ -13,12 +13,16 @@ public:
     void Note(const TXMLObject& element);
     /// Each place mark, after all that is in it.
     void Note(const TKMLPlaceMark& placemark);
+    /// Each link to other layers that are not shown.
+    void Note(const TKMLNetworkLink&) { ++m_counts[kLink]; }
 
     /// "3 трека, 1 сетевая ссылка, сроки показа 12 объектов"; empty when there is nothing.
     std::wstring Text() const;
 
 private:
-    enum Kind { kTrack, kLink, kOverlay, kModel, kTour, kHole, kRing, kNowhere, kTime, kCount };
+    enum Kind { kTrack, kLink, kOverlay, kModel, kTour, kHole, kRing, kNowhere, kTime, kData, kCount };
+
+    void Note(TKMLGeometry& shape, const TKMLPlaceMark& placemark);
 
     std::array<unsigned, kCount> m_counts{};
     bool m_isTrack = false; ///< the place mark that is being read

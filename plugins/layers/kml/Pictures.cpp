@@ -1,10 +1,18 @@
 #include "plugins/layers/kml/Pictures.h"
 
 #include "platform/system/FileContent.h"
+#include "platform/system/LetterCase.h"
+#include "plugins/layers/kml/TextValues.h"
 
 using namespace std::string_view_literals;
 
 namespace LumoLayer {
+
+bool IsPictureName(const std::wstring& path) {
+    constexpr std::wstring_view kExtensions[] = {L".png", L".jpg", L".jpeg", L".gif", L".ico", L".bmp"};
+    const std::wstring extension = ExtractExtension(path);
+    return std::ranges::any_of(kExtensions, [&](auto known) { return Platform::EqualInAnyCase(extension, known); });
+}
 
 bool IsPicture(std::string_view file) {
     constexpr std::string_view kStarts[] = {"\x89PNG\r\n\x1A\n"sv, "\xFF\xD8\xFF"sv, "GIF87a"sv, "GIF89a"sv,

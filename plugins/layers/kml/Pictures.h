@@ -13,6 +13,9 @@ struct PicturePlace {
 };
 PicturePlace FindPlace(const std::wstring& folder, const std::wstring& name, std::string_view bytes);
 
+/// Whether a file of that name can be an icon.
+bool IsPictureName(const std::wstring& path);
+
 /// Whether it is a PNG, JPEG, GIF, BMP or icon file, as its first bytes tell.
 bool IsPicture(std::string_view file);
 

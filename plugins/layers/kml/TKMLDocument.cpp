@@ -33,7 +33,7 @@ void TKMLDocument::Map(TKMLMapping& xml) {
 
 void TKMLDocument::MapStylesAndRegion(TKMLMapping& xml) {
     xml.Object(Region);
-    xml.List<TKMLStyle, TKMLStyleMap>(styles);
+    xml.List<TKMLStyle, TKMLStyleMap, TKMLCascadingStyle>(styles);
     xml.List<TKMLSchema>(schemas);
 }
 

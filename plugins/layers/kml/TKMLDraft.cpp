@@ -71,7 +71,7 @@ SaveResult TKMLDraft::StorePictures(const std::wstring& folder,
 std::string TKMLDraft::FileContent() const {
     std::string text = "<kml xmlns=\"http://www.opengis.net/kml/2.2\">";
     AppendObjects(text, root->objects);
-    return XmlFileContent(text + "</kml>");
+    return XmlFileContent(text += "</kml>");
 }
 
 } // namespace LumoLayer

@@ -168,6 +168,11 @@ void TKMLNetworkLink::Map(TKMLMapping& xml) {
     xml.Object(Link);
 }
 
+bool TKMLPlaceMark::HasPlace(TKMLPoint& shape) const {
+    const TKMLCoordinates* const coordinates = shape.CurrentCoordinates();
+    return (coordinates && !coordinates->tuples.empty()) || !address.parts[3].empty();
+}
+
 void TKMLPlaceMark::Map(TKMLMapping& xml) {
     TKMLFeature::Map(xml);
     xml.Text(L"showLabel", showLabel);

@@ -195,6 +195,9 @@ public:
     TKMLMultiGeometry& MakeMultiGeometry() { return Make<TKMLMultiGeometry>(); }
     TKMLModel& MakeModel() { return Make<TKMLModel>(); }
 
+    /// Whether its shape has coordinates, or an address stands for them.
+    bool HasPlace(TKMLPoint& shape) const;
+
     std::wstring showLabel;
     std::unique_ptr<TKMLGeometry> geometry;
 

@@ -1,5 +1,7 @@
 #include "plugins/layers/kml/TKMLMapping.h"
 
+#include <boost/algorithm/string/trim.hpp>
+
 namespace LumoLayer {
 
 TKMLMapping::TKMLMapping(TKMLMapping& outer, std::wstring_view name)
@@ -9,10 +11,22 @@ TKMLMapping::TKMLMapping(TKMLMapping& outer, std::wstring_view name)
     m_element = m_own.get();
 }
 
+namespace {
+
+/// Some programs write a value on lines of its own.
+std::wstring WithoutLinesAround(std::wstring text) {
+    const auto isLineEnd = [](wchar_t unit) { return unit == L'\n' || unit == L'\r'; };
+    if (!text.empty() && (isLineEnd(text.front()) || isLineEnd(text.back())))
+        boost::trim(text);
+    return text;
+}
+
+} // namespace
+
 void TKMLMapping::Texts(std::initializer_list<Named> texts) {
     for (const auto& [name, value] : texts) {
         if (IsLoading())
-            value = m_element ? m_element->GetFieldValueEx(name) : std::wstring();
+            value = m_element ? WithoutLinesAround(m_element->GetFieldValueEx(name)) : std::wstring();
         else if (!value.empty())
             Target().AppendFieldEx(name, value);
     }

@@ -7,6 +7,7 @@
 #include "platform/system/LetterCase.h"
 #include "platform/system/Shell.h"
 #include "plugins/layers/forms/Resources.h"
+#include "plugins/layers/http/Hosts.h"
 #include "plugins/layers/kml/Pictures.h"
 #include "plugins/layers/kml/TKMLMapping.h"
 #include "plugins/layers/kml/TextValues.h"
@@ -20,17 +21,23 @@ bool IsArchiveName(const std::wstring& location) {
     return Platform::EqualInAnyCase(ExtractExtension(location), L".kmz");
 }
 
-bool IsPictureName(const std::wstring& path) {
-    constexpr std::wstring_view kExtensions[] = {L".png", L".jpg", L".ico", L".bmp"};
-    const std::wstring extension = ExtractExtension(path);
-    return std::ranges::any_of(kExtensions, [&](auto known) { return Platform::EqualInAnyCase(extension, known); });
-}
-
 /// It becomes part of addresses that stand in double quotes.
 std::wstring SourceNameOf(const std::wstring& location) {
     std::wstring name = ExtractBareFileName(location);
     std::ranges::replace(name, L'"', L'\'');
     return name;
+}
+
+/// Null for what is no KML.
+std::shared_ptr<TKMLRoot> ReadRoot(TXMLDocument& document) try {
+    TXMLObject* const element = document.Root();
+    if (!element || !Platform::EqualInAnyCase(element->NodeName(), TKMLRoot::kTagName))
+        return nullptr;
+    auto root = std::make_shared<TKMLRoot>();
+    root->ReadNode(*element);
+    return root;
+} catch (const _com_error&) { // text where elements are listed
+    return nullptr;
 }
 
 void DeleteTemporary(std::wstring& path) {
@@ -57,6 +64,7 @@ bool TKMLParser::Load(const std::wstring& location, const Progress& onProgress) 
         return false;
 
     m_sourceName = SourceNameOf(location);
+    m_sourceHost = m_manager.trustedHost;
     // Of several archives with one name, each reload must meet its own pictures.
     m_copiesName = isReload ? IntToHex(static_cast<std::int32_t>(std::hash<std::wstring>()(location))) + L'_' : L"";
     m_copiesName += m_sourceName + L'_';
@@ -87,18 +95,48 @@ void TKMLParser::OnElement(TXMLObject& element) try {
 
 bool TKMLParser::Parse() {
     TakeRoot(nullptr);
-    TXMLObject* element = m_document.Root();
-    if (!element || !Platform::EqualInAnyCase(element->NodeName(), TKMLRoot::kTagName))
+    auto root = ReadRoot(m_document);
+    if (!root)
         return false;
-    auto root = std::make_shared<TKMLRoot>();
-    try {
-        root->ReadNode(*element);
-    } catch (const _com_error&) { // text where elements are listed
-        return false;
-    }
     m_document = TXMLDocument();
+    FollowLinks(root->objects, *root, m_isArchive);
     TakeRoot(std::move(root));
     return true;
+}
+
+void TKMLParser::FollowLinks(auto& objects, TKMLObject& owner, bool mayRead) {
+    for (auto& object : objects) {
+        if (auto* const container = dynamic_cast<TKMLContainer*>(object.get()))
+            FollowLinks(container->features, *container, mayRead);
+        const auto* const link = dynamic_cast<const TKMLNetworkLink*>(object.get());
+        if (!link)
+            continue;
+        if (auto part = mayRead ? ReadPart(*link) : nullptr) {
+            part->Owner = &owner;
+            object = std::move(part);
+        } else {
+            m_omissions.Note(*link);
+        }
+    }
+}
+
+std::unique_ptr<TKMLContainer> TKMLParser::ReadPart(const TKMLNetworkLink& link) {
+    const std::wstring path = link.Link ? m_archive.Find(link.Link->href) : L"";
+    if (!Platform::EqualInAnyCase(ExtractExtension(path), L".kml"))
+        return nullptr;
+    TXMLDocument document;
+    const bool isRead =
+        document.LoadDocument(path, {.onElement = [this](TXMLObject& element) { OnElement(element); }}) ==
+        TXMLDocument::Done;
+    DeleteFileW(path.c_str()); // each once, or a small archive could make any number of objects
+    const auto root = isRead ? ReadRoot(document) : nullptr;
+    if (!root || root->objects.empty() || !dynamic_cast<TKMLContainer*>(root->objects.front().get()))
+        return nullptr;
+    std::unique_ptr<TKMLContainer> part(dynamic_cast<TKMLContainer*>(root->objects.front().release()));
+    if (part->name.empty())
+        part->name = link.name;
+    FollowLinks(part->features, *part, false);
+    return part;
 }
 
 void TKMLParser::NewDocument(const std::wstring& path) {
@@ -175,24 +213,36 @@ std::wstring TKMLParser::ResourceRef(const std::wstring& name) {
     return L"files/" + name;
 }
 
+bool TKMLParser::IsForeign(const TKMLLink& link) const {
+    const std::string host = HostOf(link.href);
+    return isOwn ? KMLTextIsTrue(link.foreign) : !host.empty() && host != m_sourceHost;
+}
+
 TKMLObject* TKMLParser::FindStyle(std::wstring_view url, const TKMLDocument* document) {
     if (url.starts_with(L'#'))
         url.remove_prefix(1);
-    if (url.empty() || !document)
+    if (url.empty())
         return nullptr;
+    TKMLObject* found = nullptr;
+    for (const TKMLObject* scope = document; scope && !found; scope = scope->Owner)
+        if (const auto* around = dynamic_cast<const TKMLDocument*>(scope))
+            found = FindById(Platform::FoldCase(url), *around);
+    return found;
+}
 
-    const auto [entry, isNew] = m_ids.try_emplace(document);
+TKMLObject* TKMLParser::FindById(const std::wstring& id, const TKMLDocument& document) {
+    const auto [entry, isNew] = m_ids.try_emplace(&document);
     Ids& ids = entry->second;
     const auto list = [&](const auto& objects) {
         for (const auto& object : objects)
             ids.emplace(Platform::FoldCase(object->Id), object.get());
     };
     if (isNew) {
-        list(document->styles);
-        list(document->schemas);
-        list(document->features);
+        list(document.styles);
+        list(document.schemas);
+        list(document.features);
     }
-    const auto found = ids.find(Platform::FoldCase(url));
+    const auto found = ids.find(id);
     return found != ids.end() ? found->second : nullptr;
 }
 
@@ -208,7 +258,8 @@ std::wstring TKMLParser::FetchLayer(const std::wstring& location) {
 }
 
 TKMLPicture TKMLParser::ReadPicture(const std::wstring& href) {
-    const std::wstring name = ExtractBareFileName(href);
+    const std::wstring unpacked = m_isArchive ? m_archive.Find(href) : L"";
+    const std::wstring name = ExtractBareFileName(unpacked.empty() ? href : unpacked);
     const auto file = IsPictureName(name) ? PictureFile(href) : nullptr;
     const auto image = file ? CXTPImage::Decode({reinterpret_cast<const BYTE*>(file->data()), file->size()}) : nullptr;
     return image ? TKMLPicture{m_isArchive && !isReload ? Keep(name, *file) : name, file, image->GetSize()}

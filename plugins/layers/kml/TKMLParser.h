@@ -68,8 +68,8 @@ public:
     /// The link to write for a picture. One from the folder of pictures is put into the archive.
     std::wstring ResourceRef(const std::wstring& name);
 
-    /// The style, or else the schema or feature, to which "#ID" refers; null when there is none. The document must not
-    /// have changed since it was parsed.
+    /// The style, or else the schema or feature, to which "#ID" refers; null when there is none. Looks in the document,
+    /// and then in those around it, which must not have changed since they were parsed.
     TKMLObject* FindStyle(std::wstring_view url, const TKMLDocument* document);
 
     /// Hold it while going through it: a message handler may begin another one.
@@ -78,6 +78,9 @@ public:
     TKMZHelper& KMZHelper() { return m_archive; }
     /// Whether the layers came from an archive, or go into one.
     bool IsArchive() const { return m_isArchive; }
+    /// Whether the address in Root must not lead into a private network. In the user's own layers its mark tells. A
+    /// stranger's layers may only name the host from which they have come.
+    bool IsForeign(const TKMLLink& link) const;
     /// The name of the file that was opened or begun last.
     const std::wstring& SourceName() const { return m_sourceName; }
 
@@ -90,6 +93,12 @@ private:
     using Ids = std::unordered_map<std::wstring, TKMLObject*>;
 
     void OnElement(TXMLObject& element);
+    /// Other programs give each layer of an archive a document of its own, to which the main one only links. Puts these
+    /// in the place of the links, and counts the other links.
+    void FollowLinks(auto& objects, TKMLObject& owner, bool mayRead);
+    /// Null for a link that leads elsewhere.
+    std::unique_ptr<TKMLContainer> ReadPart(const TKMLNetworkLink& link);
+    TKMLObject* FindById(const std::wstring& id, const TKMLDocument& document);
     /// The file to read; empty when there is none.
     std::wstring FetchLayer(const std::wstring& location);
     TKMLPicture ReadPicture(const std::wstring& href);
@@ -122,6 +131,8 @@ private:
     bool m_isArchive = false;
     bool m_isLoading = false;
     std::wstring m_sourceName;
+    /// From which the layers have come, if the user trusts it.
+    std::string m_sourceHost;
     /// Tells the copies of the archive's pictures from others.
     std::wstring m_copiesName;
 };

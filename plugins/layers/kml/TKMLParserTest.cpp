@@ -216,6 +216,30 @@ TEST(TKMLParser, FindsWhatOtherProgramsMeanInTheirArchives) {
     }
 }
 
+TEST(TKMLParser, ReadsTheDocumentsToWhichTheMainOneLinks) {
+    const auto link = [](const std::string& href) {
+        return "<NetworkLink><name>Часть</name><Link><href>" + href + "</href></Link></NetworkLink>";
+    };
+    const std::string part = "<kml><Document><Style id='a'/>" + link("layers/b.kml") +
+                             "<Placemark><name>Сад</name><Point><coordinates>1,2</coordinates></Point></Placemark>"
+                             "</Document></kml>";
+    const std::string main = link("layers/a.kml") + link("layers/a.kml") + link("http://host/a.kml") + link("a.png");
+    const std::wstring archive =
+        Archive("parts.kmz", {{"doc.kml", "<kml><Document><Folder>" + main + "</Folder></Document></kml>"},
+                              {"layers/a.kml", part},
+                              {"layers/b.kml", part}});
+    Layers layers;
+    for (int i = 0; i < 2; ++i) {
+        ASSERT_TRUE(layers.Open(archive));
+        const auto& folder = dynamic_cast<TKMLFolder&>(*layers.Document().features.at(0));
+        const auto& first = dynamic_cast<TKMLDocument&>(*folder.features.at(0));
+        EXPECT_EQ(first.name, L"Часть");
+        EXPECT_EQ(first.features.at(1)->name, L"Сад");
+        EXPECT_EQ(layers.FindStyle(L"#a", &first), first.styles[0].get());
+        EXPECT_EQ(layers.Omitted(), L"4 сетевые ссылки");
+    }
+}
+
 TEST(TKMLParser, AnArchiveReplacesNoPictureOfTheUser) {
     Layers layers;
     File("layers/files/icon.png", kPicture);

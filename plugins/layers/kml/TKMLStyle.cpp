@@ -67,18 +67,35 @@ void TKMLStyle::Map(TKMLMapping& xml) {
     xml.Object(ListStyle);
 }
 
+void TKMLCascadingStyle::Map(TKMLMapping& xml) {
+    if (xml.IsLoading() && Id.empty()) // KML itself doesn't have the element
+        xml.Attributes({{L"kml:id", Id}});
+    xml.Object(Style);
+}
+
+const TKMLStyleMapPair* TKMLStyleMap::Normal() const {
+    const auto normal = std::ranges::find(pairs, L"normal", &TKMLStyleMapPair::key);
+    return normal != pairs.end() ? &*normal : pairs.empty() ? nullptr : &pairs.front();
+}
+
 void TKMLStyleMap::Map(TKMLMapping& xml) {
-    if (xml.IsLoading()) {
-        pairs.clear();
-        xml.ForEachChild([this](TXMLObject* child) {
-            pairs.push_back(child
-                                ? TKMLStyleMapPair{child->GetFieldValueEx(L"key"), child->GetFieldValueEx(L"styleUrl")}
-                                : TKMLStyleMapPair{});
-        });
+    const auto map = [](TKMLMapping& element, TKMLStyleMapPair& pair) {
+        element.Texts({{L"key", pair.key}, {L"styleUrl", pair.styleUrl}});
+        element.Object(pair.Style);
+    };
+    if (!xml.IsLoading()) {
+        for (TKMLStyleMapPair& pair : pairs)
+            xml.Group(L"Pair", [&](TKMLMapping& element) { map(element, pair); });
         return;
     }
-    for (auto& [key, styleUrl] : pairs)
-        xml.Group(L"Pair", [&](TKMLMapping& pair) { pair.Texts({{L"key", key}, {L"styleUrl", styleUrl}}); });
+    pairs.clear();
+    xml.ForEachChild([&](TXMLObject* child) {
+        TKMLStyleMapPair& pair = pairs.emplace_back();
+        if (!child)
+            return;
+        TKMLMapping element(TKMLMapping::Way::Load, *this, *child);
+        map(element, pair);
+    });
 }
 
 } // namespace LumoLayer

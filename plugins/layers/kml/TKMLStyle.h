@@ -133,13 +133,27 @@ protected:
     void Map(TKMLMapping& xml) override;
 };
 
+/// A style of a kind that newer viewers write in its place.
+class TKMLCascadingStyle : public TKMLElement<L"gx:CascadingStyle", TKMLStyleSelector> {
+public:
+    std::unique_ptr<TKMLStyle> Style;
+
+protected:
+    void Map(TKMLMapping& xml) override;
+};
+
 struct TKMLStyleMapPair {
     std::wstring key;
     std::wstring styleUrl;
+    /// Some files have it here instead of an address.
+    std::unique_ptr<TKMLStyle> Style;
 };
 
 class TKMLStyleMap : public TKMLElement<L"StyleMap", TKMLStyleSelector> {
 public:
+    /// For an object that nothing points at: the pair with the key "normal", or else the first one. Null for none.
+    const TKMLStyleMapPair* Normal() const;
+
     std::vector<TKMLStyleMapPair> pairs;
 
 protected:
