@@ -2,6 +2,7 @@
 
 #include "platform/system/FileContent.h"
 #include "plugins/layers/icons/TIconChooseForm.h"
+#include "plugins/layers/kml/Pictures.h"
 
 namespace LumoLayer {
 
@@ -27,13 +28,17 @@ TIconLook IconOrPin(const TIconLook& icon) {
     return pin;
 }
 
-void SaveIcon(const std::wstring& folder, const std::wstring& name, const TPicture& picture) {
-    if (picture && !name.empty() && Platform::ReadFileContent(folder + name) != *picture)
-        Platform::ReplaceFileContent(folder + name, *picture);
+std::wstring SaveIcon(const std::wstring& folder, const std::wstring& name, const TPicture& picture) {
+    if (!picture || name.empty())
+        return name;
+    const PicturePlace place = FindPlace(folder, name, *picture);
+    if (!place.isTaken)
+        Platform::ReplaceFileContent(folder + place.name, *picture);
+    return place.name;
 }
 
 TIconLook StoredIcon(const std::wstring& folder, TIconLook icon) {
-    SaveIcon(folder, icon.FIconName, icon.FIcon);
+    icon.FIconName = SaveIcon(folder, icon.FIconName, icon.FIcon);
     return OnItsTip(std::move(icon));
 }
 

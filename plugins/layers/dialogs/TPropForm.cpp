@@ -445,8 +445,7 @@ void TPropForm::Commit() {
         proxy.FTreeWebPicture = nullptr;
     proxy.FIconIndex = TreeIconIndex;
     proxy.FTreeIcon = isOwn ? imgTreePict.Picture() : nullptr;
-    proxy.FTreeIconName = TreeIconFile;
-    SaveIcon(m_resourceFolder, TreeIconFile, proxy.FTreeIcon);
+    proxy.FTreeIconName = SaveIcon(m_resourceFolder, TreeIconFile, proxy.FTreeIcon);
     proxy.FName = Text(edObjName);
     HTMLEditor->Store(proxy);
     if (proxy.IsFolder())

@@ -216,4 +216,17 @@ TEST_F(PropForm, KeepsThePictureInTheTreeUntilAnotherIsChosen) {
     EXPECT_EQ(Platform::ReadFileContent(city.Path("files/own.png")), "own");
 }
 
+TEST_F(PropForm, LeavesThePicturesOfOtherObjectsAlone) {
+    city.File("files/own.png", "another city's");
+    auto& folder = city.document->Make<TUIFolder>();
+    folder.FIconIndex = kOwnIcon;
+    folder.FTreeIcon = MakePicture("own");
+    folder.FTreeIconName = L"own.png";
+    TUIProxy proxy(folder);
+    Open(proxy);
+    Click(L"Сохранить");
+    EXPECT_EQ(Platform::ReadFileContent(city.Path("files/own.png")), "another city's");
+    EXPECT_EQ(Platform::ReadFileContent(city.Path("files/") + proxy.FTreeIconName), "own");
+}
+
 } // namespace
