@@ -9,6 +9,8 @@ namespace {
 
 constexpr LONG kLastScaleLevel = 3;
 constexpr std::wstring_view kOnInterval = L"onInterval";
+/// As soon as the file is open: a group that is to be read once, and hasn't been.
+constexpr std::wstring_view kOnChange = L"onChange";
 
 } // namespace
 
@@ -120,6 +122,7 @@ void TUIGroup::LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool read
         FOnceOnly = !Platform::EqualInAnyCase(link->refreshMode, kOnInterval);
         if (!FOnceOnly)
             FIntervalMs = std::lround(std::clamp(KMLTextToFloat(link->refreshInterval), 0.0, kMostSeconds)) * 1000;
+        FLoadIsDue = Platform::EqualInAnyCase(link->refreshMode, kOnChange);
     }
 }
 
@@ -134,6 +137,8 @@ void TUIGroup::SaveToKML(TKMLContainer& container, TKMLParser& parser) {
     if (!FOnceOnly) {
         link.refreshMode = kOnInterval;
         link.refreshInterval = FloatToKMLText(FIntervalMs / 1000.0);
+    } else if (FLoadFailed) {
+        link.refreshMode = kOnChange;
     }
 }
 

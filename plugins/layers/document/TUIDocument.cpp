@@ -16,6 +16,20 @@
 using namespace VeskCore;
 
 namespace LumoLayer {
+namespace {
+
+class Counted {
+public:
+    explicit Counted(int& count) : m_count(++count) {}
+    ~Counted() { --m_count; }
+    Counted(const Counted&) = delete;
+    Counted& operator=(const Counted&) = delete;
+
+private:
+    int& m_count;
+};
+
+} // namespace
 
 TUIDocument::TUIDocument(TDocumentSurroundings around)
     : TUIFolder(*this), surroundings(std::move(around)), FParsers{surroundings.parser} {
@@ -145,6 +159,7 @@ std::wstring TUIDocument::IssueDateText() const {
 TUIDocument::OpenResult TUIDocument::AppendPart(const std::wstring& fileName, const std::wstring& text,
                                                 const std::function<bool(const TKMLDocument&)>& onRead) {
     OpenResult result = OpenResult::Unreadable;
+    const Counted inWork(FFilesInWork);
     ApiCall([&] {
         // At the start nobody can do anything meanwhile.
         const auto parser = text.empty() ? FreeParser() : ParserFor(fileName);
@@ -320,6 +335,7 @@ std::wstring TUIDocument::Opened::Complaint() const {
 TUIDocument::Opened TUIDocument::OpenFile(const std::wstring& fileName, bool readOnly,
                                           const std::function<void(TUIObject&)>& onAdded) {
     Opened opened{OpenResult::Unreadable};
+    const Counted inWork(FFilesInWork);
     ApiCall([&] {
         FNow = Now();
         auto parser = readOnly ? FreeParser() : ParserFor(fileName);

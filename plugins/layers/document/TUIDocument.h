@@ -106,6 +106,8 @@ public:
     void PauseGroupTimers();
     /// Whether a group is being read, and no other can be.
     bool IsReloading() const { return FReloading != 0; }
+    /// Whether a file is being opened, which would have to wait for whatever waits for the web meanwhile.
+    bool IsOpening() const { return FFilesInWork > 0; }
     /// The group won't take what is being read for it.
     void StopReload(const TUIGroup& group);
 
@@ -183,6 +185,7 @@ private:
     };
     /// The latest: one may begin while another pauses.
     Opening* FOpening = nullptr;
+    int FFilesInWork = 0;
     /// The handle of the one that is being read, or 0.
     ULONG FReloading = 0;
     std::shared_ptr<TKMLParser> FReloadParser;

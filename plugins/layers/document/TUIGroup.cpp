@@ -81,7 +81,7 @@ void TUIGroup::OnReloadTimer() {
     if (FSource.empty())
         return;
     const auto document = FDocument.shared_from_this();
-    if (document->IsReloading())
+    if (document->IsReloading() || document->IsOpening())
         return StartFirstTimer(Interval()); // its turn comes an interval later
 
     const ULONG handle = FHandle;
@@ -89,9 +89,8 @@ void TUIGroup::OnReloadTimer() {
         document->ReloadGroup(std::wstring(FSource), *this);
     if (!document->FindObject(handle))
         return;
-    if (document->FTimersPaused)
-        FLoadIsDue = true;
-    else
+    FLoadIsDue = document->FTimersPaused;
+    if (!FLoadIsDue)
         ShowReloaded();
 }
 

@@ -48,7 +48,7 @@ private:
     bool FTimerWasEnabled = false;
     /// The last time
     bool FLoadFailed = false;
-    /// A pause has kept the group from being read.
+    /// A pause, or a failure before the start, has kept the group from being read.
     bool FLoadIsDue = false;
 };
 

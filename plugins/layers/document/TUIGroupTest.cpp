@@ -110,6 +110,21 @@ TEST(TUIGroup, IsTriedAgainAfterAFailure) {
     EXPECT_EQ(once.GetDisplayName(), L"b");
 }
 
+TEST(TUIGroup, IsReadAfterARestartWhenThatHasFailedBefore) {
+    TestDrive drive;
+    TestCity city;
+    city.document->StartGroupTimers();
+    AddGroup(city, L"a", city.Path("late.kml")).UpdatePresentation();
+    drive.Advance(1'000);
+    ASSERT_TRUE(city.document->SaveUserPart(L"own.kml"));
+    city.document->RemoveUserPart();
+    city.File("late.kml", kPoints);
+    ASSERT_TRUE(city.document->AppendUserPart(L"own.kml"));
+    city.document->StartGroupTimers();
+    drive.Advance(400);
+    EXPECT_EQ(dynamic_cast<TUIGroup&>(city.document->Child(0)).ChildCount(), 3);
+}
+
 TEST(TUIGroup, AsksAPrivateHostOnlyForTheUser) {
     const ScriptedServer server({HttpAnswer(200, "", kPoints)});
     TestDrive drive;

@@ -64,7 +64,7 @@ void WebPictures::Continue(UINT milliseconds) {
 
 void WebPictures::Work() {
     // What is being edited must not come back to the map.
-    if (m_document.FEditing)
+    if (m_document.FEditing || m_document.IsOpening())
         return Continue(kInAMoment);
     if (std::exchange(m_hasNew, false))
         ShowNew();

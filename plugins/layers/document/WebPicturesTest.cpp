@@ -84,7 +84,7 @@ TEST(WebPictures, OfAStrangerAreMarkedWhereverTheyStand) {
 TEST(WebPictures, ComeWhenThereIsAConnection) {
     using Then = ScriptedServer::Then;
     const std::string picture = HttpAnswer(200, "", kPixel);
-    const ScriptedServer proxy({{"", Then::Close}, {"", Then::Close}, picture, picture, picture});
+    const ScriptedServer proxy({{"", Then::Close}, HttpAnswer(503), picture, picture, picture});
     TestDrive drive;
     WindowThread thread;
     std::optional<TestCity> city;
@@ -106,6 +106,21 @@ TEST(WebPictures, ComeWhenThereIsAConnection) {
     for (const int index : {0, 1, 2})
         EXPECT_EQ(*PointAt(*city, index).FIcon, kPixel);
     thread.Run([&] { city.reset(); });
+}
+
+TEST(WebPictures, KeepNoFileWaiting) {
+    const ScriptedServer proxy({});
+    TestDrive drive;
+    TestCity city;
+    UseProxy(city, proxy);
+    city.document->StartGroupTimers();
+    const auto work = [&](TUIObject&) { drive.Advance(6'000); };
+    const std::string group = "<kml><Folder><refresh><Link><href>http://host.invalid/a.kml</href></Link></refresh>"
+                              "</Folder></kml>";
+    for (const std::string& layers : {group, Points({"http://host.invalid/a.png"})}) {
+        city.document->OpenFile(city.File("a.kml", layers), false, work);
+        EXPECT_TRUE(proxy.Requests().empty()) << layers;
+    }
 }
 
 } // namespace

@@ -16,6 +16,7 @@ std::string HostOf(const std::wstring& url) {
         return {};
     std::string host = found;
     curl_free(found);
+    host.erase(host.find_last_not_of('.') + 1); // of a name that is complete
     for (char& unit : host)
         unit |= unit >= 'A' && unit <= 'Z' ? 0x20 : 0;
     return host;

@@ -28,6 +28,18 @@ void EnsureLibrary() {
     [[maybe_unused]] static const CURLcode result = curl_global_init(CURL_GLOBAL_ALL);
 }
 
+/// Whether a proxy says by that status that it can't reach the host.
+constexpr bool IsFromGateway(int status) {
+    return status >= 502 && status <= 504;
+}
+
+/// One that no public name server knows, though this machine may not know it either.
+bool IsPrivateName(std::string_view host) {
+    constexpr std::string_view kDomains[] = {".local", ".localhost", ".localdomain", ".internal", ".lan", ".home.arpa"};
+    return host.find_first_of(".:") == host.npos ||
+           std::ranges::any_of(kDomains, [&](std::string_view domain) { return host.ends_with(domain); });
+}
+
 } // namespace
 
 HttpGet::HttpGet(const std::wstring& url, std::string trustedHost, const TRegRecord& settings)
@@ -76,6 +88,8 @@ int HttpGet::Status() const {
 bool HttpGet::HasLostConnection() const {
     if (m_isRefused)
         return false;
+    if (m_hasProxy && IsFromGateway(Status()))
+        return true;
     switch (m_result) {
     case CURLE_COULDNT_RESOLVE_PROXY:
     case CURLE_COULDNT_RESOLVE_HOST:
@@ -142,13 +156,14 @@ void HttpGet::SetProxy(const TRegRecord& proxy) {
     Set(CURLOPT_PROXYPASSWORD, ToUtf8(proxy.password).c_str());
 }
 
-/// It would reach its own network, which is often the user's. Hosts that only it knows are its own affair.
+/// It would reach its own network, which is often the user's. Public names that only it can look up are left to it.
 bool HttpGet::MayAskProxy() const {
     if (m_isTrusted)
         return true;
     const bool isInBrackets = m_host.starts_with('[');
     const std::string name = isInBrackets ? m_host.substr(1, m_host.size() - 2) : m_host;
-    return std::ranges::all_of(ResolveHost(name, 0, {kLongestLookUp, m_stop}), &SocketAddress::IsPublic);
+    return !IsPrivateName(name) &&
+           std::ranges::all_of(ResolveHost(name, 0, {kLongestLookUp, m_stop}), &SocketAddress::IsPublic);
 }
 
 CURLcode HttpGet::Follow(std::string url) {

@@ -155,8 +155,8 @@ TEST(TKMLFileManager, SendsNoProxyIntoAPrivateNetwork) {
     const std::string away = HttpAnswer(302, "Location: http://10.1.1.1/\r\n");
     const ScriptedServer proxy({away, HttpAnswer(200, "", "layer"), HttpAnswer(200, "", "far")});
     TKMLFileManager manager({.load = [&] { return Through(proxy); }});
-    EXPECT_EQ(manager.Download(L"http://localhost/a.kml"), std::nullopt);
-    EXPECT_EQ(manager.Download(L"http://[::1]/a.kml"), std::nullopt);
+    for (const std::wstring host : {L"localhost", L"localhost.", L"[::1]", L"127.0.0.1.", L"printer", L"Router.LAN."})
+        EXPECT_EQ(manager.Download(L"http://" + host + L"/a.kml"), std::nullopt) << host;
     EXPECT_EQ(manager.Download(L"http://host.invalid/a.kml"), std::nullopt);
     EXPECT_EQ(proxy.Requests().size(), 1);
     manager.trustedHost = "10.1.1.1";

@@ -38,6 +38,19 @@ std::string TextOf(TKMLObject& object, const std::function<void(TXMLObject&)>& e
     });
 }
 
+/// Takes away what each view reads from the group's source for itself, and whether it has managed to.
+void DropLoaded(TXMLObject& group) {
+    const auto refresh = group.FindChild(L"refresh");
+    const auto link = refresh ? refresh->FindChild(TKMLLink::kTagName) : nullptr;
+    if (!link || link->GetFieldValueEx(L"href").empty())
+        return;
+    for (const std::wstring_view tag : {TKMLFolder::kTagName, TKMLPlaceMark::kTagName})
+        while (group.IsChildExists(tag))
+            group.RemoveChild(tag);
+    if (link->GetFieldValueEx(L"refreshMode") == L"onChange")
+        link->RemoveChild(L"refreshMode");
+}
+
 /// A document whose features can be compared with those of others.
 class Version {
 public:
@@ -82,6 +95,7 @@ private:
             const auto style = m_styles.find(url->AsString());
             url->SetAsString(style != m_styles.end() ? style->second : L"");
         }
+        DropLoaded(feature);
         feature.ResetIterator();
         while (const auto child = feature.Next())
             if (auto* element = dynamic_cast<TXMLObject*>(child.get());

@@ -118,6 +118,22 @@ TEST(TakeUpChanges, RenamesAFolderThatHasNewContent) {
     }
 }
 
+TEST(TakeUpChanges, DeletesAGroupThatHasBeenReadAnew) {
+    const auto file = [](const std::string& mode, const std::string& content) {
+        return "<kml><Document><Folder uid='1'><name>a</name><refresh><Link><href>http://a/</href>" + mode +
+               "</Link></refresh>" + content + "</Folder></Document></kml>";
+    };
+    const std::string before = file("", "<Placemark uid='2'><name>A</name></Placemark>"),
+                      after =
+                          file("<refreshMode>onChange</refreshMode>", "<Placemark uid='3'><name>B</name></Placemark>");
+    for (const auto& [own, present] : {std::pair(after, File("")), {File(""), after}}) {
+        TKMLParser parser;
+        TKMLDocument& document = Read(parser, own);
+        TakeUpChanges(document, before, present);
+        EXPECT_EQ(NotationOf(document), L"");
+    }
+}
+
 TEST(TakeUpChanges, LosesNothingToABadFile) {
     for (const char* bad : {"", "<kml><Document><Folder>", "<html/>", "<kml>text<Document/></kml>"}) {
         TKMLParser parser;

@@ -250,9 +250,12 @@ std::wstring TKMLParser::FetchLayer(const std::wstring& location) {
     switch (TKMLFileManager::GetLocationKind(location)) {
     case Kind::Relative: return m_manager.baseFolder + location;
     case Kind::Local: return location;
-    case Kind::Web:
-        m_layerFile = TemporaryName(L"/afkml_", location);
-        return Fetch(location, m_layerFile) ? m_layerFile : L"";
+    case Kind::Web: {
+        const auto layer = m_manager.Download(location);
+        // The address often doesn't tell what it gives.
+        m_layerFile = TemporaryName(L"/afkml_", layer && layer->starts_with("PK") ? L"a.kmz" : L"a.kml");
+        return layer && Platform::ReplaceFileContent(m_layerFile, *layer) ? m_layerFile : L"";
+    }
     default: return {};
     }
 }

@@ -374,7 +374,7 @@ TEST(TKMLParser, LoadsLayersAndPicturesFromTheWeb) {
     Layers layers;
     layers.FileManager().proxySettings.proxyType = TRegRecord::kNoProxy;
     layers.FileManager().trustedHost = "127.0.0.1";
-    ASSERT_TRUE(layers.Open(server.Url() + L"/my layer.KMZ?version=1.2"));
+    ASSERT_TRUE(layers.Open(server.Url() + L"/my layer?version=1.2"));
     EXPECT_EQ(layers.Document().features.size(), 1);
 
     const std::wstring picture = layers.ResolveResource(server.Url() + L"/pictures/a.png");
