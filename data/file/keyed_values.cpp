@@ -3,6 +3,7 @@
 #include "core/file/Compressed.h"
 #include "data/file/part_directory.h"
 
+#include <stdexcept>
 #include <type_traits>
 
 namespace VeskData {
@@ -53,10 +54,14 @@ void read(memory_cursor& part, map_reference& reference) {
 }
 
 template <class Field>
-void read_value(const Tesvil::file_view& part, Field& field) {
+void read_value(std::string_view key, const Tesvil::file_view& part, Field& field) {
     const byte_string bytes = read_part(part);
     memory_cursor cursor(bytes);
-    read(cursor, field);
+    try {
+        read(cursor, field);
+    } catch (const std::runtime_error& error) {
+        throw std::runtime_error(std::string(error.what()) + " in \"" + std::string(key) + '"');
+    }
 }
 
 } // namespace
@@ -65,7 +70,7 @@ data_file_header read_header_keys(const part_directory& keys) {
     data_file_header header;
     visit_header_keys(header, [&](std::string_view key, auto& field, bool required) {
         if (required || keys.find(key))
-            read_value(keys.at(key), field);
+            read_value(key, keys.at(key), field);
     });
     if (!keys.find("bvd"))
         header.bvd = header.bd;
@@ -76,7 +81,7 @@ data_file_options read_option_keys(const part_directory& keys) {
     data_file_options options;
     visit_option_keys(options, [&]<class Field>(std::string_view key, Field& field) {
         if (const Tesvil::file_view* part = keys.find(key))
-            read_value(*part, field);
+            read_value(key, *part, field);
         else if constexpr (std::is_same_v<Field, std::string>)
             field.clear();
     });
