@@ -7,6 +7,9 @@
 #include "map/engine/project/JQMapProjectImpl.h"
 #include "map/engine/project/JQObjectFactory.h"
 #include "search/dictionary/DictionaryUnit.h"
+#include "update/packages/PackageCategory.h"
+
+#include <algorithm>
 
 namespace PackageMaker {
 namespace {
@@ -27,9 +30,16 @@ void CheckCityFile(const std::wstring& path) {
 
 } // namespace
 
-void CheckCityFiles(const std::filesystem::path& folder) {
+void CheckCityFiles(const UpdateServerLib::V3::PackageInfo& package, const std::filesystem::path& folder) {
+    using UpdateServerLib::V3::PackageCategory;
+    const std::wstring city = CategoryName(PackageCategory::City);
+    const auto isCityFile = [](const auto& entry) { return entry.path().extension() == kCitySuffix; };
+    if (std::ranges::count(package.categories, city, &UpdateServerLib::V3::TitledId::id) != 0 &&
+        std::ranges::none_of(std::filesystem::directory_iterator(folder), isCityFile))
+        throw Tesvil::exception(folder.string() + " has no city: its file must lie there, and end with \"" +
+                                kCitySuffix + '"');
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
-        if (entry.path().extension() != kCitySuffix)
+        if (!isCityFile(entry))
             continue;
         try {
             CheckCityFile(AnsiToWide(entry.path().string()));

@@ -53,7 +53,7 @@ void ServerTree::Publish(V3::PackageInfo package, const fs::path& folder, unsign
     if (!earlier.empty() && name.version <= earlier.front().version)
         throw Tesvil::exception(package.fullName + " is not above " + earlier.front().GetFullName() +
                                 ": versions are compared from the left");
-    CheckCityFiles(folder);
+    CheckCityFiles(package, folder);
     if (package.fileName.empty())
         package.fileName = AnsiToWide(package.fullName + kInstallerSuffix);
 

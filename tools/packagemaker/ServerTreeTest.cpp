@@ -25,8 +25,9 @@ bool Shell(const std::string& script) {
     return std::system(command.c_str()) == 0;
 }
 
-std::string Publish(const std::string& fullName, const std::string& folder) {
-    const V3::PackageInfo package{.fullName = fullName, .parsedName = V3::ParsePackageFullName(fullName)};
+std::string Publish(const std::string& fullName, const std::string& folder, std::vector<V3::TitledId> categories = {}) {
+    const V3::PackageInfo package{
+        .fullName = fullName, .categories = std::move(categories), .parsedName = V3::ParsePackageFullName(fullName)};
     ServerTree tree(ScratchFolder() / (folder + "-tree"), Signer());
     return ErrorOf([&] { tree.Publish(package, ScratchFolder() / folder, 3); });
 }
@@ -74,6 +75,12 @@ TEST(ServerTreeTest, ACityThatDoesNotOpenIsRefused) {
 
     WriteScratchFile("whole/Town.jqdat", town);
     EXPECT_EQ(Publish("a-1", "whole"), "");
+}
+
+TEST(ServerTreeTest, ACitysPackageWithoutACityIsRefused) {
+    WriteScratchFile("outer/inner/Town.jqdat", ReadBytes(BuildPath("cities/town.jqdat")));
+    EXPECT_THAT(Publish("a-1", "outer", {{L"City", L"Города"}}), HasSubstr("outer has no city"));
+    EXPECT_EQ(Publish("a-1", "outer/inner", {{L"City", L"Города"}}), "");
 }
 
 TEST(ServerTreeTest, WebServersCanReadWhatACarefulPublisherMakes) {
