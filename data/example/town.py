@@ -21,7 +21,7 @@ BUS, STOP = 1, 1
 OUTLINE = 1000  # a line symbol that no layer has
 
 # Streets: name, dative, accusative, and the junctions that they join. Places are centimetres, and y grows to the south.
-JUNCTIONS = {1: (0, 0), 2: (30000, 0), 3: (60000, 0), 4: (30000, -30000), 5: (30000, 30000), 6: (60000, 30000)}
+JUNCTIONS = {1: (0, 0), 2: (30000, 0), 3: (90000, 0), 4: (30000, -30000), 5: (30000, 30000), 6: (90000, 30000)}
 STREETS = [('Садовая улица', 'Садовой улице', 'Садовую улицу', [4, 2, 5]),
            ('улица Лесная', 'улице Лесной', 'улицу Лесную', [5, 6, 3]),
            ('улица Мира', 'улице Мира', 'улицу Мира', [1, 2, 3])]
@@ -35,7 +35,7 @@ RUBRICS = [('Магазины', [('Продукты', ['Продуктовые �
 FIRMS = [('Булочная №1', ['Хлеб'], [('1', 3, '+7 (383) 2220101', '')]),
          ('Заречная поликлиника', ['Поликлиники'], [('', 5, '+7 (383) 2220303', 'www.example.ru')]),
          ('Ромашка, аптека', ['Аптеки'], [('', 4, '+7 (383) 2220404', ''), ('2 этаж', 9, '+7 (383) 2220405', '')])]
-STOPS = [('Вокзал', (2000, 800)), ('Площадь', (31500, 800)), ('Лесная', (58000, 29000))]
+STOPS = [('Вокзал', (2000, 800)), ('Площадь', (31500, 800)), ('Лесная', (88000, 29000))]
 WEEK = ''.join(f'<day label="{day}"><working_hours from="9:00" to="19:00"/></day>'
                for day in ('Mon', 'Tue', 'Wed', 'Thu', 'Fri'))
 
@@ -100,7 +100,7 @@ class Town:
 
 def smallest():
     town = Town()
-    town.draw('LAND', 'Суша', [polygon([(0, -40000), (60000, -40000), (60000, 40000), (0, 40000)])], {},
+    town.draw('LAND', 'Суша', [polygon([(0, -40000), (90000, -40000), (90000, 40000), (0, 40000)])], {},
               area=0xEAF0DF)
     return town
 
@@ -113,8 +113,6 @@ def square(middle, half=1800):
 def add_places(town):
     names = [street[0] for street in STREETS]
     ways = [[JUNCTIONS[junction] for junction in street[3]] for street in STREETS]
-    town.draw('UMLRROAD', 'Дороги', [line(way) for way in ways], {'name': names},
-              line=line_symbol(0xFFFFFF, 30, 0xC8C0B0))
     town.draw('UMLRULIC', 'Улицы', [line(way) for way in ways], {'name': names},
               ' selectiononly="true" labelfield="name"', line=line_symbol(0xFFFFFF, 30),
               label=(text_symbol(11, 0xFFFFFF), 0x45433F))
@@ -192,29 +190,29 @@ def add_transport(town):
 
 
 def add_roads(town):
-    """Each stretch between two junctions twice, once for each direction, by the junction where it begins."""
-    stretches = []
+    """A line for each stretch between two junctions, and two rows, one for each direction."""
+    lines, edges = [], []
     for street, (*_, junctions) in enumerate(STREETS, 1):
-        places = [JUNCTIONS[junction] for junction in junctions]
-        steps = [abs(a[0] - b[0]) + abs(a[1] - b[1]) for a, b in zip(places, places[1:])]
-        at = [round(32767 * sum(steps[:i]) / sum(steps)) for i in range(len(places))]
-        for i, length in enumerate(steps):
-            for direct in (True, False):
-                start, end = junctions[i:i + 2] if direct else junctions[i:i + 2][::-1]
-                stretches.append({'map_oid': street, 'start_geom': at[i], 'end_geom': at[i + 1], 'direct': direct,
-                                  'from': start, 'to': end, 'length': length, 'street': street, 'class': 1})
-    stretches.sort(key=lambda edge: edge['from'])
-    for edge in stretches:
-        edge['turn_to'] = 1 + next(i for i, other in enumerate(stretches)
+        for ends in zip(junctions, junctions[1:]):
+            (x1, y1), (x2, y2) = places = [JUNCTIONS[junction] for junction in ends]
+            lines.append(line(places))
+            edge = {'map_oid': len(lines), 'end_geom': 32767, 'length': abs(x1 - x2) + abs(y1 - y2),
+                    'street': street, 'class': 1}
+            edges += [{**edge, 'from': ends[0], 'to': ends[1], 'direct': True},
+                      {**edge, 'from': ends[1], 'to': ends[0], 'direct': False}]
+    edges.sort(key=lambda edge: edge['from'])
+    for edge in edges:
+        edge['turn_to'] = 1 + next(i for i, other in enumerate(edges)
                                    if (other['from'], other['to']) == (edge['to'], edge['from']))
-    town.tables |= {'route_edge': stretches, 'route_tr_type': [{'name': 'На легковом автомобиле', 'code': 'car'}],
+    town.draw('UMLRROAD', 'Дороги', lines, {}, line=line_symbol(0xFFFFFF, 30, 0xC8C0B0))
+    town.tables |= {'route_edge': edges, 'route_tr_type': [{'name': 'На легковом автомобиле', 'code': 'car'}],
                     'route_road_class': [{'name': 'Улица', 'code': 'street'}],
                     'route_def_speed': [{'class': 1, 'tr_type': 1, 'speed': 40}]}
 
 
 def whole():
     town = smallest()
-    for add in (add_places, add_organisations, add_transport, add_roads):
+    for add in (add_roads, add_places, add_organisations, add_transport):
         add(town)
     return town
 

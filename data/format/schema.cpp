@@ -95,7 +95,7 @@ std::vector<table_description> place_tables() {
             grouped(flag("is_map", "the map shows it")),
             grouped(flag("is_dir", "some branch has its address there")),
             optional(grouped(number("importance", "not read"))),
-            optional(text("name_d", "the dative, for «прямо по …»: «Садовой улице»")),
+            optional(text("name_d", "the dative, for «прямо по …»: «Садовой улице». Where cars drive, it is needed")),
             optional(text("name_v", "the accusative, for «направо на …»: «Садовую улицу»"))})},
         {"address_elem", "Addresses: a house at a crossing has two.", {"street"}, {},
             "no house can be found, and branches have no place", with_uid({
@@ -177,7 +177,7 @@ std::vector<table_description> organisation_tables() {
             optional(grouped(text("ad_microcomment", "a line below the name in lists"))),
             warning("ad_microcomment_warning"),
             warning("ad_comment_warning"),
-            optional(grouped(flag("has_discounts", "`org_to_discounts` or `fil_to_discounts` has some for it"))),
+            optional(grouped(flag("has_discounts", "not read"))),
             warning("ad_banner_warning")})},
         {"fil", "Branches: the places where organisations are. Each has at least one.", {"org"}, "org",
             "organisations have no addresses, phones and hours", with_uid({
@@ -322,7 +322,7 @@ std::vector<table_description> advertising_tables() {
         {"discount_picture", "Pictures of discounts.", {}, {}, {}, {
             bytes("pict", "a [picture](#pictures)")}},
         {"chm_store", "Compiled help files with articles.", {}, {}, {}, {
-            bytes("data", "a whole «.chm» file, or nothing")}},
+            bytes("data", "a whole «.chm» file, which `build/bin/makehelp` makes, or nothing")}},
         {"back_splash", "Pictures of the dialog at the end.", {}, {}, {}, {
             row("ad_file", "chm_store"),
             text("ad_article", "a page there"),
@@ -406,7 +406,7 @@ std::vector<table_description> transport_tables() {
             indexed(number("type", "a `type` of `ctr_route`")),
             text("name", "«Автобус»"),
             bytes("dict_pict", "a [picture](#pictures), best an icon of 16 and 100 pixels")}},
-        {"ad_tr_blocks", "Adverts beside routes, in turn.", {}, {}, {}, {
+        {"ad_tr_blocks", "Adverts beside routes, in turn. Their texts may have HTML.", {}, {}, {}, {
             key(number("tr_type", "1 beside a way by car, 2 by public transport")),
             text("title", "its heading"),
             text("descr", "the rest"),
@@ -415,22 +415,22 @@ std::vector<table_description> transport_tables() {
 }
 
 std::vector<table_description> road_tables() {
-    const column_description tr_type = row("tr_type", "route_tr_type", "0: for all");
-    const column_description time = row("time", "route_time_table", "when it holds; 0: always");
+    const column_description tr_type = row("tr_type", "route_tr_type", "one vehicle, or 0 for all");
+    const column_description time = row("time", "route_time_table", "when it holds, or 0 for always");
     const column_description road_class = grouped(row("class", "route_road_class"));
     return {
-        {"route_edge", "The road network. Each stretch between two junctions has a row for each direction in which one "
-                       "may drive. Rows ascend by `from`.", {}, {}, "there are no ways by car", {
-            object("map_oid", "UMLRROAD", "the line that it lies on"),
+        {"route_edge", "The road network. Each stretch between two junctions is a line of its own on the map, with a "
+                       "row for each direction in which one may drive. Rows ascend by `from`.", {}, {},
+            "there are no ways by car", {
+            object("map_oid", "UMLRROAD", "its line, of one part"),
             number("from", "the junction where it begins: any numbers, their own"),
             number("to", "the one where it ends"),
             row("street", "street"),
             number("length", "in centimetres"),
             road_class,
-            grouped(number("component_idx", "which part of the line, from 0")),
-            grouped(number("start_geom", "where the stretch begins on that part, in its own direction: 0 is its first "
-                                         "point, 32767 its last")),
-            grouped(number("end_geom", "where it ends, above `start_geom`")),
+            grouped(number("component_idx", "0")),
+            grouped(number("start_geom", "0")),
+            grouped(number("end_geom", "32767: the whole line")),
             flag("direct", "it is driven as the line runs; else against it"),
             optional(grouped(row("type", "route_edge_type"))),
             optional(row("turn_to", "route_edge", "the same stretch the other way"))}},
@@ -452,7 +452,8 @@ std::vector<table_description> road_tables() {
             grouped(number("speed", "in km/h; 0: closed")), tr_type, time}},
         {"route_def_speed", "The speeds of all others. Rows ascend by `class`, then by `tr_type`.", {}, "route_edge",
             "there are no ways by car", {
-            road_class, tr_type, number("speed", "in km/h; of several that hold, the first"), time}},
+            road_class, row("tr_type", "route_tr_type"), number("speed", "in km/h; of several that hold, the first"),
+            time}},
         {"route_edge_speed", "Which stretches have speeds of their own.", {"route_edge", "route_speed"}, {}, {}, {
             key(row("edge", "route_edge")), row("speed", "route_speed")}},
         {"route_turn_restriction", "Forbidden turns. Rows ascend by `from`.", {}, {}, "ways by car take them", {

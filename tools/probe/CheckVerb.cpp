@@ -15,7 +15,10 @@
 #include "tools/probe/check/RoadCheck.h"
 #include "tools/probe/check/TableCheck.h"
 #include "tools/probe/check/TextCheck.h"
+#include "tools/probe/check/TransportCheck.h"
 #include "tools/probe/check/ValueCheck.h"
+
+#include <sstream>
 
 namespace Probe {
 namespace {
@@ -70,7 +73,7 @@ private:
         CheckMapReferences(city, map, m_findings);
         CheckNames(city, map, m_findings);
         m_findings.Try("route_edge", [&] { CheckRoads(city, map, m_findings); });
-        m_findings.Try("ctr_rt_stop", [&] { CheckTrips(city, map, m_findings); });
+        CheckTransport(city, map, m_findings);
     }
 
     vesk_data_file& m_file;
@@ -78,14 +81,16 @@ private:
     Findings& m_findings;
 };
 
-/// Prints "table NAME ROWS", "index NAME KEYS", "map NAME OBJECTS" or "fault SUBJECT TEXT", with tabs between, for each
-/// part of the file. The last line is "ok" when there is no fault; else the verb fails.
+/// Prints "table NAME ROWS", "index NAME KEYS" or "map NAME OBJECTS", with tabs between, for each part of the file, and
+/// then "fault SUBJECT TEXT" for each mistake. The last line is "ok" when there is none; else the verb fails.
 void CheckCity(const Arguments& arguments, std::ostream& out) {
-    Findings findings(out);
+    std::ostringstream faults;
+    Findings findings(faults);
     findings.Try("blocks", [&] {
         vesk_data_file file(Utf8ToWide(arguments.City()), false);
         CityCheck(file, out, findings).Run();
     });
+    out << faults.str();
     if (findings.Count() != 0)
         throw std::runtime_error("faults: " + std::to_string(findings.Count()));
     out << "ok\n";

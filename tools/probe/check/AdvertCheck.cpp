@@ -43,8 +43,8 @@ public:
         auto& opened = m_files[file];
         if (!opened) {
             const auto table = m_tables.open<VeskData::table_base>("chm_store");
-            const auto& bytes = VeskData::bytes_reader(*table, "data").at(file);
-            opened = std::make_unique<ChmFile>(std::make_shared<const std::string>(Tesvil::as_text(bytes)));
+            VeskData::bytes_reader reader(*table, "data");
+            opened = std::make_unique<ChmFile>(std::make_shared<const std::string>(Tesvil::as_text(reader.at(file))));
         }
         return opened->Read(L'/' + page.substr(0, page.find(L'#'))).has_value();
     }
@@ -62,24 +62,35 @@ void CheckArticles(CityTables& city, Findings& findings) {
         const Numbers& files = city.Column(articles.table, articles.file);
         RowFaults faults;
         city.ForEachText(articles.table, articles.page, [&](std::uint32_t row, const std::wstring& page) {
-            if (At(files, row) != 0 && !page.empty() && ++pages <= kMostPages && !help.HasPage(files[row], page))
+            if (At(files, row) == 0 && !page.empty())
+                faults.Add(row, Quoted(articles.page) + " needs " + Quoted(articles.file) + ", the help file with it");
+            else if (!page.empty() && ++pages <= kMostPages && !help.HasPage(files[row], page))
                 faults.Add(row, Quoted(articles.page) + ": the help file has no page " + WideToAnsi(page));
         });
         faults.Report(articles.table, findings);
     }
 }
 
+std::unique_ptr<HtmlUi::ZipArchive> OpenTemplates(VeskData::vesk_data_file& file, Findings& findings) {
+    bool hasPart = false;
+    auto archive = HtmlUi::LoadBaseViewArchive([&] {
+        const Tesvil::file_view part = file.get_ui_part();
+        std::string bytes(part.size(), '\0');
+        Tesvil::read_exact(part, 0, bytes.data(), part.size());
+        hasPart = !bytes.empty();
+        return bytes;
+    });
+    if (hasPart && archive->Paths().empty())
+        findings.Add("VeskUI", "the part is no ZIP archive with files");
+    return archive;
+}
+
 void CheckThemes(VeskData::vesk_data_file& file, CityTables& city, Findings& findings) {
-    if (city.RowCount("start_org_group") == 0)
-        return;
-    const Tesvil::file_view part = file.get_ui_part();
-    std::string bytes(part.size(), '\0');
-    Tesvil::read_exact(part, 0, bytes.data(), part.size());
-    const HtmlUi::ZipArchive archive(std::move(bytes));
+    const auto archive = OpenTemplates(file, findings);
     const auto check = [&](std::string_view column, const std::wstring& rest) {
         RowFaults faults;
         city.ForEachText("start_org_group", column, [&](std::uint32_t row, const std::wstring& path) {
-            if (archive.Get(L"common/StartThemes/" + path + rest).empty())
+            if (archive->Get(L"common/StartThemes/" + path + rest).empty())
                 faults.Add(row, Quoted(column) + ": the part VeskUI has no file common/StartThemes/" +
                                     WideToAnsi(path + rest));
         });

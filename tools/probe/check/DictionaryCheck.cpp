@@ -8,6 +8,7 @@
 #include "tools/probe/check/Findings.h"
 
 #include <algorithm>
+#include <span>
 
 namespace Probe {
 namespace {
@@ -18,21 +19,22 @@ struct SearchedTable {
     std::string_view name;
     std::string_view column = "name";
     std::string_view parent = {}; ///< The column with the row that the dictionary has it lie in, if that is stored.
+    std::string_view aliases = {}, owner = {}; ///< The table of its other names, and the column with their row here.
 };
 
 constexpr SearchedTable kSearchedTables[] = {
     {"city"},
-    {"street", "name", "city"},
-    {"address_elem", "building", "street"},
-    {"district"},
-    {"larial"},
-    {"territory"},
-    {"ctr_station"},
+    {"street", "name", "city", "street_alias", "street"},
+    {"address_elem", "building", "street", "address_alias", "address"},
+    {"district", "name", {}, "district_alias", "district"},
+    {"larial", "name", {}, "larial_alias", "larial"},
+    {"territory", "name", {}, "territory_alias", "territory"},
+    {"ctr_station", "name", {}, "ctr_station_alias", "station"},
     {"ctr_route"},
     {"road_name"},
-    {"rub3"},
-    {"org"},
-    {"sight"},
+    {"rub3", "name", {}, "rub3_alias", "rub3"},
+    {"org", "name", {}, "org_alias", "org"},
+    {"sight", "name", {}, "sight_alias", "sight"},
 };
 
 constexpr std::string_view kAdvice = ": make the dictionary anew from the tables (search/FORMAT.md)";
@@ -43,26 +45,29 @@ public:
         : m_words(words), m_table(table), m_parents(parents) {}
 
     /// What the dictionary has wrong about a row.
-    std::string Judge(std::uint32_t row, const std::wstring& name) const {
+    std::string Judge(std::uint32_t row, std::span<const std::wstring> names) const {
         const std::uint32_t place = m_table.PlaceOf(row);
         if (place >= m_table.RowCount() || m_table.Entry(place).row != row)
             return "the dictionary doesn't list it";
-        if (!HasWords(place, SplitWords(name)))
-            return "the dictionary has other words than \"" + WideToAnsi(name) + '"';
+        auto stored = m_table.Text(place);
+        for (const std::wstring& name : names) {
+            const auto length = static_cast<std::size_t>(std::ranges::find(stored, Binary::kNextName) - stored.begin());
+            if (!HasWords(place, stored.first(length), SplitWords(name)))
+                return "the dictionary has other words than \"" + WideToAnsi(name) + '"';
+            stored = stored.subspan(std::min(length + 1, stored.size()));
+        }
         if (!LiesInParent(row, place))
             return "the dictionary has it lie elsewhere than the table";
         return {};
     }
 
 private:
-    bool HasWords(std::uint32_t place, std::vector<Word> words) const {
+    bool HasWords(std::uint32_t place, std::span<const std::uint32_t> stored, std::vector<Word> words) const {
         words.resize(std::min<std::size_t>(words.size(), Binary::Posting::kMaxNameWords));
-        const auto stored = m_table.Text(place);
-        const auto length = static_cast<std::size_t>(std::ranges::find(stored, Binary::kNextName) - stored.begin());
-        if (length != words.size())
+        if (stored.size() != words.size())
             return false;
-        const auto posting = Binary::Posting::Of(static_cast<std::uint32_t>(length), place);
-        for (std::size_t i = 0; i < length; ++i) {
+        const auto posting = Binary::Posting::Of(static_cast<std::uint32_t>(stored.size()), place);
+        for (std::size_t i = 0; i < stored.size(); ++i) {
             const WordRange word = m_words.Find(words[i]);
             const auto terms = m_table.Terms(word);
             if (word.IsEmpty() || word.first != stored[i] || terms.empty() ||
@@ -86,6 +91,23 @@ private:
     const CityTables::Numbers& m_parents;
 };
 
+/// Of each row, its name and then its aliases.
+std::vector<std::vector<std::wstring>> NamesOf(CityTables& city, const SearchedTable& searched) {
+    std::vector<std::vector<std::wstring>> names(city.RowCount(searched.name) + 1);
+    city.ForEachText(searched.name, searched.column, [&](std::uint32_t row, const std::wstring& name) {
+        if (row < names.size())
+            names[row].push_back(name);
+    });
+    if (searched.aliases.empty())
+        return names;
+    const CityTables::Numbers& owners = city.Column(searched.aliases, searched.owner);
+    city.ForEachText(searched.aliases, "alias", [&](std::uint32_t row, const std::wstring& alias) {
+        if (At(owners, row) < names.size())
+            names[At(owners, row)].push_back(alias);
+    });
+    return names;
+}
+
 void Check(CityTables& city, Findings& findings, const Binary::Impl::DictionaryUnit& dictionary,
            const SearchedTable& searched) {
     TableList tables;
@@ -104,12 +126,11 @@ void Check(CityTables& city, Findings& findings, const Binary::Impl::DictionaryU
     const TableComparison comparison(dictionary.GetWords(), **found,
                                      searched.parent.empty() ? kNoParents
                                                              : city.Column(searched.name, searched.parent));
-    RowFaults faults;
-    city.ForEachText(searched.name, searched.column, [&](std::uint32_t row, const std::wstring& name) {
-        if (const std::string fault = comparison.Judge(row, name); !fault.empty())
-            faults.Add(row, std::string(searched.name) + ": " + fault + std::string(kAdvice));
+    const auto names = NamesOf(city, searched);
+    findings.TryRows("dictionary", rowCount, [&](std::uint32_t row) {
+        const std::string fault = comparison.Judge(row, names[row]);
+        return fault.empty() ? fault : std::string(searched.name) + ": " + fault + std::string(kAdvice);
     });
-    faults.Report("dictionary", findings);
 }
 
 } // namespace

@@ -51,43 +51,34 @@ void CheckDefaultCity(CityTables& city, Findings& findings) {
         findings.Add("city", "`default_city` must be true in row 1, or every address begins with that city's name");
 }
 
-/// Tells the rows that no row of another table belongs to.
-void CheckFilled(CityTables& city, Findings& findings, std::string_view parents, std::string_view children,
-                 std::string_view column, std::uint32_t least) {
-    Numbers counts(city.RowCount(parents) + 1);
-    for (const std::uint32_t parent : city.Column(children, column))
-        if (parent < counts.size())
-            ++counts[parent];
-    findings.TryRows(parents, city.RowCount(children) == 0 ? 0 : counts.size() - 1, [&](std::uint32_t row) {
-        return counts[row] >= least ? std::string()
-                                    : std::string(children) + " has " + std::to_string(counts[row]) +
-                                          " rows for it, but it needs " + std::to_string(least);
-    });
-}
+struct Membership {
+    std::string_view parents, children;
+    std::string_view column; ///< of the children, with the parent's row
+    std::uint32_t least = 1;
+};
 
-void CheckTransport(CityTables& city, Findings& findings) {
-    CheckFilled(city, findings, "ctr_station", "ctr_st_stop", "station", 1);
-    CheckFilled(city, findings, "ctr_route", "ctr_route_trip", "route", 1);
-    CheckFilled(city, findings, "ctr_route_trip", "ctr_rt_stop", "rt_trip", 2);
-}
+constexpr Membership kMemberships[] = {
+    {"rub1", "rub2", "rub1"},
+    {"org", "org_rub", "org"},
+    {"ctr_station", "ctr_st_stop", "station"},
+    {"ctr_route", "ctr_route_trip", "route"},
+    {"ctr_route_trip", "ctr_rt_stop", "rt_trip", 2},
+};
 
-void CheckRings(CityTables& city, Findings& findings) {
-    constexpr std::uint32_t kClosedRing = 1;
-    const Numbers &types = city.Column("ctr_route_trip", "type"), &trips = city.Column("ctr_rt_stop", "rt_trip"),
-                  &stops = city.Column("ctr_rt_stop", "st_stop");
-    Numbers first(types.size()), last(types.size());
-    for (std::uint32_t row = 1; row < trips.size(); ++row)
-        if (trips[row] < first.size()) {
-            last[trips[row]] = At(stops, row);
-            if (first[trips[row]] == 0)
-                first[trips[row]] = At(stops, row);
-        }
-    findings.TryRows("ctr_route_trip", types.size() - 1, [&](std::uint32_t row) {
-        return types[row] != kClosedRing || first[row] == last[row]
-                   ? std::string()
-                   : WithValue("type", kClosedRing) +
-                         ", but the last of its rows in ctr_rt_stop isn't its first stop again";
-    });
+/// Tells the rows that too few rows of another table belong to.
+void CheckMembers(CityTables& city, Findings& findings) {
+    for (const auto& [parents, children, column, least] : kMemberships) {
+        Numbers counts(city.RowCount(parents) + 1);
+        for (const std::uint32_t parent : city.Column(children, column))
+            if (parent < counts.size())
+                ++counts[parent];
+        RowFaults faults;
+        for (std::uint32_t row = 1; row < counts.size() && city.RowCount(children) != 0; ++row)
+            if (counts[row] < least)
+                faults.Add(row, std::string(children) + " has " + std::to_string(counts[row]) +
+                                    " rows for it, but it needs " + std::to_string(least));
+        faults.Report(parents, findings);
+    }
 }
 
 /// Without a speed a road is closed.
@@ -195,8 +186,8 @@ void CheckStreetFlags(CityTables& city, Findings& findings) {
 } // namespace
 
 void CheckDirectory(CityTables& city, Findings& findings) {
-    for (const auto check : {CheckOwedTables, CheckQuickTables, CheckDefaultCity, CheckTransport, CheckRings,
-                             CheckSpeeds, CheckContacts, CheckBranchCounts, CheckAddressFlags, CheckStreetFlags})
+    for (const auto check : {CheckOwedTables, CheckQuickTables, CheckDefaultCity, CheckMembers, CheckSpeeds,
+                             CheckContacts, CheckBranchCounts, CheckAddressFlags, CheckStreetFlags})
         findings.Try("tables", [&] { check(city, findings); });
 }
 

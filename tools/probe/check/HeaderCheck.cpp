@@ -7,6 +7,7 @@
 #include "tools/probe/check/EncodingFault.h"
 #include "tools/probe/check/Findings.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 namespace Probe {
@@ -18,6 +19,8 @@ void Require(bool condition, const char* fault) {
 }
 
 void CheckTexts(const VeskData::data_file_header& header) {
+    Require(std::ranges::all_of(header.stat, [](wchar_t unit) { return unit >= L'0' && unit <= L'9'; }),
+            "\"stat\" has digits only");
     for (const std::wstring& text : {header.name, header.minfo})
         if (const std::string fault = FindEncodingFault(text); !fault.empty())
             throw std::runtime_error(fault);
@@ -26,6 +29,14 @@ void CheckTexts(const VeskData::data_file_header& header) {
 void CheckIssueDate(const VeskData::data_file_header& header) {
     constexpr double kYear2100 = 73'051;
     Require(header.bd < kYear2100, "\"bd\" lies after 2100: write the issue's date as days since 1899-12-30");
+}
+
+void CheckTimes(const VeskData::data_file_options& options) {
+    constexpr std::uint32_t kSecond = 1000, kHour = 3600, kNever = 0xFFFFFFFF, kFastestWalk = 500;
+    Require(options.abtct == 0 || options.abtct >= kSecond, "\"abtct\" is below a second: it is in milliseconds");
+    Require(options.ssact <= kHour || options.ssact == kNever, "\"ssact\" is above an hour: it is in seconds");
+    Require(options.ctrws >= 10 && options.ctrws <= kFastestWalk,
+            "\"ctrws\" is no walker's speed in centimetres a second");
 }
 
 void CheckGeography(VeskData::vesk_data_file& file) {
@@ -55,6 +66,7 @@ void CheckHeader(VeskData::vesk_data_file& file, Findings& findings) {
         Require(file.get_options().rnprj == VeskData::data_file_options().rnprj,
                 "\"rnprj\" must be \"UMLRULIC\" where there are options, or streets aren't found on the map");
     });
+    findings.Try("options", [&] { CheckTimes(file.get_options()); });
     findings.Try("options", [&] { CheckGeography(file); });
 }
 

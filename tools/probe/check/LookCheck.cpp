@@ -3,8 +3,10 @@
 #include "map/engine/data/JQDatabase.h"
 #include "map/engine/data/MapText.h"
 #include "map/engine/device/GraphLib.h"
+#include "map/engine/device/JQRaster.h"
 #include "map/engine/project/ProjectSchema.h"
 #include "map/engine/project/ProjectXml.h"
+#include "map/view/balloons/LogoTables.h"
 #include "tools/probe/check/CityTables.h"
 #include "tools/probe/check/EncodingFault.h"
 #include "tools/probe/check/Findings.h"
@@ -46,7 +48,7 @@ void CollectStyles(const XmlNode& layer, std::vector<XmlNode>& styles) {
 class LayerCheck {
 public:
     LayerCheck(const jqcmp::JQDatabase& map, const GraphLib& symbols, const XmlNode& layer, Findings& findings)
-        : m_symbols(symbols), m_layer(layer), m_findings(findings) {
+        : m_map(map), m_symbols(symbols), m_layer(layer), m_findings(findings) {
         CollectStyles(layer, m_styles);
         const std::string code = GetTextAttribute(layer, ProjectSchema::kCode);
         m_tableName = GetTextAttribute(layer, "table", code);
@@ -62,6 +64,8 @@ public:
             CheckStyle(style);
         if (SameMapName(m_layer.name, ProjectSchema::kLayer))
             CheckObjects();
+        else if (SameMapName(m_layer.name, ProjectSchema::kLogoLayer))
+            CheckLogos();
     }
 
 private:
@@ -99,7 +103,7 @@ private:
 
     static bool Draws(const XmlNode& style, int partType) {
         const auto has = [&](int kind) { return GetIntAttribute(style, ProjectSchema::kSymbolCodes[kind], -1) >= 0; };
-        return partType > kPartRing || has(partType) ||
+        return partType > kPartRing || !GetBoolAttribute(style, ProjectSchema::kVisible, true) || has(partType) ||
                (has(kTextSymbol) && !GetTextAttribute(style, ProjectSchema::kLabelField).empty());
     }
 
@@ -139,6 +143,22 @@ private:
         CheckPlaces(records);
     }
 
+    void CheckLogos() {
+        if (!m_map.OpenEntry(m_tableName + "_LOGO"))
+            return Add("its pictures are missing, the entry " + m_tableName + "_LOGO");
+        LogoTables pictures(m_map);
+        std::vector<jqcmp::JQRecord> records;
+        m_table->CollectInRect({INT32_MIN, INT32_MIN, INT32_MAX, INT32_MAX}, records);
+        for (const jqcmp::JQRecord& record : records)
+            for (const GeoComplex& part : record.shape->GetParts()) {
+                const auto picture = pictures.GetLogoRaster(m_tableName, part.GetLogoCode());
+                if (!picture || picture->GetWidth() == 0)
+                    return Add("object " + std::to_string(record.shape->GetObjectId()) + " has the picture " +
+                               std::to_string(part.GetLogoCode()) + ", which " + m_tableName +
+                               "_LOGO lacks: they count from 0");
+            }
+    }
+
     /// The spatial index tells where each block lies. A few objects show whether it is right.
     void CheckPlaces(const std::vector<jqcmp::JQRecord>& records) {
         constexpr std::size_t kSamples = 32;
@@ -152,6 +172,7 @@ private:
         }
     }
 
+    const jqcmp::JQDatabase& m_map;
     const GraphLib& m_symbols;
     const XmlNode& m_layer;
     Findings& m_findings;
@@ -190,18 +211,35 @@ void CheckFieldTexts(jqcmp::JQDBTable& table, Findings& findings) {
                                                              "; the map's texts are in code page 1251");
 }
 
-/// These cover the city, so they must be of about its size.
+void CheckKinds(const jqcmp::JQDatabase& map, Findings& findings) {
+    constexpr std::pair<const char*, GeoPartType> kKinds[] = {{ProjectSchema::kBuildingsLayer, kPartRing},
+                                                              {"UMLRULIC", kPartPolyline},
+                                                              {"UMLRROAD", kPartPolyline},
+                                                              {"UMLROSTP", kPartPoints}};
+    for (const auto& [name, kind] : kKinds) {
+        jqcmp::JQDBTable* table = map.FindTable(name);
+        const GeoObject* first = table && table->GetRecordCount() != 0 ? table->GetShape(1) : nullptr;
+        if (first && !first->IsEmpty() && first->GetPart(0).GetType() != kind)
+            findings.Add(name, std::string("its objects must be ") + kKindNames[kind]);
+    }
+}
+
+/// These cover the city, so they must be of about its size, and lie there.
 void CheckExtents(const jqcmp::JQDatabase& map, Findings& findings) {
     constexpr const char* kTables[] = {"UMLRHOUS", "UMLRULIC", "UMLRROAD", "UMLROSTP"};
     constexpr std::uint32_t kEnough = 3;
     constexpr double kMostTimes = 20;
     double largest = 0;
+    GeoRect town;
     std::vector<std::pair<std::string, double>> sizes;
     for (const char* name : kTables)
         if (jqcmp::JQDBTable* table = map.FindTable(name)) {
             const GeoRect extent = table->GetExtent();
             if (table->GetRecordCount() < kEnough || extent.IsEmpty())
                 continue;
+            if (!town.IsEmpty() && !extent.Intersects(town))
+                findings.Add(name, "its objects lie apart from the others");
+            town = extent;
             sizes.emplace_back(name, double(extent.SpanX()) + extent.SpanY());
             largest = std::max(largest, sizes.back().second);
         }
@@ -224,12 +262,39 @@ void CheckHouseSizes(const jqcmp::JQDatabase& map, double metresInUnit, Findings
     if (sizes.empty())
         return;
     if (highest > 0 && highest * metresInUnit < 2)
-        findings.Add("UMLRHOUS", "the highest house has " + std::to_string(highest) + " centimetres");
+        findings.Add("UMLRHOUS", "the highest house has " + std::to_string(highest) +
+                                     " centimetres: the attribute `h` isn't in metres");
     std::ranges::nth_element(sizes, sizes.begin() + sizes.size() / 2);
     const double usual = sizes[sizes.size() / 2];
     if (usual < 2 || usual > 500)
         findings.Add("UMLRHOUS", "half of the houses are " + std::to_string(usual) +
                                      " metres long or less: the map's coordinates are centimetres");
+}
+
+bool IsFilled(const GraphLib& symbols, int code) {
+    const AreaFill& fill = symbols.Find(kAreaSymbol, code).GetAreaSymbol().GetFill();
+    return code >= 0 && fill.brush.lbStyle == BS_SOLID;
+}
+
+/// An area that is drawn after houses and streets, and is as large as they all, hides them.
+void CheckCovering(const jqcmp::JQDatabase& map, const GraphLib& symbols, const XmlNode& project, Findings& findings) {
+    constexpr const char* kHidden[] = {ProjectSchema::kBuildingsLayer, "UMLRULIC"};
+    constexpr std::uint32_t kSamples = 100;
+    GeoRect drawn;
+    for (const XmlNode& layer : project.children) {
+        jqcmp::JQDBTable* table = map.FindTable(GetTextAttribute(layer, ProjectSchema::kCode));
+        if (!table || !IsLayer(layer) || !GetBoolAttribute(layer, ProjectSchema::kVisible, true) ||
+            GetBoolAttribute(layer, ProjectSchema::kSelectionOnly, false))
+            continue;
+        if (std::ranges::any_of(kHidden, [&](const char* name) { return SameMapName(table->GetName(), name); }))
+            drawn = table->GetExtent();
+        else if (!drawn.IsEmpty() &&
+                 IsFilled(symbols, GetIntAttribute(layer, ProjectSchema::kSymbolCodes[kAreaSymbol], -1)))
+            for (std::uint32_t object = 1; object <= std::min(kSamples, table->GetRecordCount()); ++object)
+                if (const GeoObject* shape = table->GetShape(object); shape && shape->Contains(drawn))
+                    return findings.Add("_PROJECT", "layer " + NameOf(layer) +
+                                                        ": it hides houses and streets, since it is drawn after them");
+    }
 }
 
 } // namespace
@@ -240,13 +305,17 @@ void CheckLook(CityTables& city, const jqcmp::JQDatabase& map, Findings& finding
         return findings.Add("_PROJECT", "the entry is missing: without it there is no map, and the file doesn't open");
     GraphLib symbols;
     if (const auto stored = map.OpenEntry(ProjectSchema::kGraphLibEntry))
-        symbols.Load(*stored);
+        findings.Try("_GRAPHLIB", [&] { symbols.Load(*stored); });
     else
         findings.Add("_GRAPHLIB", "the entry is missing: all is drawn black");
     const XmlNode project = ParseProjectXml({description->begin(), description->end()});
     if (GetIntAttribute(project, ProjectSchema::kXAxis, 2) != 2 ||
         GetIntAttribute(project, ProjectSchema::kYAxis, 1) != 4)
         findings.Add("_PROJECT", "write xAsis=\"2\" and yAsis=\"4\", or the map hangs upside down");
+    constexpr int kNearest = 100;
+    if (const int scale = GetIntAttribute(project, ProjectSchema::kStartScale, kNearest); scale < kNearest)
+        findings.Add("_PROJECT", "StartScale is " + std::to_string(scale) + ", but 5000 stands for 1 : 5000");
+    CheckKinds(map, findings);
     CheckExtents(map, findings);
     CheckHouseSizes(map, GetDoubleAttribute(project, ProjectSchema::kUnitFactor, 0.01), findings);
 
@@ -257,12 +326,10 @@ void CheckLook(CityTables& city, const jqcmp::JQDatabase& map, Findings& finding
         LayerCheck layer(map, symbols, node, findings);
         findings.Try("_PROJECT", [&] { layer.Run(); });
         drawn.insert(layer.TableName());
-        if (SameMapName(node.name, ProjectSchema::kLogoLayer) && !map.OpenEntry(layer.TableName() + "_LOGO"))
-            findings.Add("_PROJECT", "layer " + NameOf(node) + ": its pictures are missing, the entry " +
-                                         layer.TableName() + "_LOGO");
         if (!ids.insert(GetTextAttribute(node, ProjectSchema::kId)).second)
             findings.Add("_PROJECT", "layer " + NameOf(node) + ": its `id` is that of an earlier layer");
     }
+    CheckCovering(map, symbols, project, findings);
     CheckLogoLayers(city, project, findings);
     for (const auto& table : map.GetTables()) {
         if (std::ranges::none_of(drawn, [&](const std::string& name) { return SameMapName(name, table->GetName()); }))

@@ -7,6 +7,7 @@
 #include "tools/probe/check/CityTables.h"
 #include "tools/probe/check/Findings.h"
 
+#include <map>
 #include <stdexcept>
 
 namespace Probe {
@@ -68,6 +69,9 @@ void CheckIndexEnds(CityTables& city, const jqcmp::JQDatabase& map, Findings& fi
         const std::string_view layer = isInKeys ? index.key.map_layer : index.value.map_layer;
         if (layer.empty())
             continue;
+        const jqcmp::JQDBTable* logos = layer.starts_with("LOGO") ? map.FindTable(layer) : nullptr;
+        if (logos && logos->GetRecordCount() != 0 && city.Index(index.name).empty())
+            findings.Add(index.name, "the index is missing or empty: without it " + std::string(index.without));
         const ObjectFinder finder(map, layer);
         for (const auto& [key, value] : city.Index(index.name))
             if (const std::string fault = finder.Judge(isInKeys ? key : value); !fault.empty()) {
@@ -93,6 +97,44 @@ void CheckAddressPoints(CityTables& city, const jqcmp::JQDatabase& map, Findings
     });
 }
 
+/// Some may lie elsewhere, as a district's borders are disputed, but not most.
+void CheckBranchPlaces(CityTables& city, const jqcmp::JQDatabase& map, Findings& findings) {
+    struct Rule {
+        std::string_view index, layer;
+        int slack; ///< centimetres
+    };
+    constexpr Rule kRules[] = {{"district_to_fil", "UMLRADM0", 0}, {"logo_to_fil", "LOGO", 20'000}};
+    const Numbers &xs = city.Column("address_elem", "map_x"), &ys = city.Column("address_elem", "map_y"),
+                  &districts = city.Column("district", "map_oid");
+    std::map<std::uint32_t, tagGeoPoint> places;
+    for (const auto& [branch, address] : city.Index("fil_to_addrelem"))
+        if (At(xs, address) != 0)
+            places[branch] = {static_cast<std::int32_t>(xs[address]), static_cast<std::int32_t>(At(ys, address))};
+
+    for (const auto& [index, layer, slack] : kRules) {
+        jqcmp::JQDBTable* table = map.FindTable(layer);
+        int inside = 0, outside = 0;
+        for (const auto& [key, branch] : city.Index(index)) {
+            const GeoObject* shape = table ? table->GetShape(layer == "LOGO" ? key : At(districts, key)) : nullptr;
+            if (const auto place = places.find(branch); shape && place != places.end())
+                ++(Inflated(*shape, slack).ContainsPoint(place->second) ? inside : outside);
+        }
+        if (outside > inside)
+            findings.Add(index, "most of its branches lie elsewhere on the map");
+    }
+}
+
+/// Other checks would tell of such a fault without the table's name.
+void ReadShapes(jqcmp::JQDBTable& table) {
+    for (std::uint32_t number = 1; number <= table.GetRecordCount(); ++number)
+        try {
+            table.GetShape(number);
+        } catch (const std::exception& error) {
+            throw std::runtime_error("the shape of object " + std::to_string(number) + " can't be read (" +
+                                     error.what() + "): map/engine/data/FORMAT.md tells how it is stored");
+        }
+}
+
 } // namespace
 
 std::uint32_t CheckObjectNumbers(jqcmp::JQDBTable& table) {
@@ -101,11 +143,13 @@ std::uint32_t CheckObjectNumbers(jqcmp::JQDBTable& table) {
         if (!table.Locate(number))
             throw std::runtime_error("no object has the number " + std::to_string(number) +
                                      ": number them from 1 without gaps");
+    ReadShapes(table);
     return table.GetRecordCount();
 }
 
 void CheckMapReferences(CityTables& city, const jqcmp::JQDatabase& map, Findings& findings) {
-    for (const auto check : {CheckColumns, CheckColumnsWithLayer, CheckIndexEnds, CheckAddressPoints})
+    for (const auto check :
+         {CheckColumns, CheckColumnsWithLayer, CheckIndexEnds, CheckAddressPoints, CheckBranchPlaces})
         findings.Try("map", [&] { check(city, map, findings); });
 }
 

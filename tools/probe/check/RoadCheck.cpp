@@ -1,26 +1,19 @@
 #include "tools/probe/check/RoadCheck.h"
 
-#include "core/text/Conversion.h"
 #include "map/engine/data/JQDatabase.h"
-#include "routing/car/geometry/DirectionGeometry.h"
+#include "routing/car/network/NetworkRecords.h"
 #include "tools/probe/check/CityTables.h"
 #include "tools/probe/check/Findings.h"
 
+#include <algorithm>
 #include <cmath>
 #include <map>
-#include <optional>
 
 namespace Probe {
 namespace {
 
 using namespace jqMap;
 using Numbers = CityTables::Numbers;
-
-constexpr std::uint32_t kEndOfLine = 32767;
-
-double DistanceOf(tagGeoPoint a, tagGeoPoint b) {
-    return std::hypot(double(a.x) - b.x, double(a.y) - b.y);
-}
 
 class EdgeCheck {
 public:
@@ -35,45 +28,49 @@ public:
         return "`turn_to` is row " + std::to_string(reverse) + ", which doesn't lead back";
     }
 
+    /// One from the end of a stretch to the beginning of another.
+    std::string JudgeTurn(std::uint32_t from, std::uint32_t to) const {
+        return from == 0 || to == 0 || from > Count() || to > Count() || At(m_to, from) == m_from[to]
+                   ? std::string()
+                   : "`to` doesn't begin where `from` ends";
+    }
+
     std::string JudgeLine(std::uint32_t row) {
         const GeoObject* road = m_roads ? m_roads->GetShape(At(m_object, row)) : nullptr;
         if (!road)
             return {}; // The check of the references tells.
-        const std::uint32_t part = At(m_part, row), start = At(m_start, row), end = At(m_end, row);
-        if (part >= static_cast<std::uint32_t>(road->GetPartCount()))
-            return "`component_idx` is " + std::to_string(part) + ", but the line has " +
-                   std::to_string(road->GetPartCount()) + " parts, counted from 0";
-        if (start >= end)
-            return "`start_geom` must lie before `end_geom`, also where `direct` is false";
+        if (road->GetPartCount() != 1 || At(m_part, row) != 0 || At(m_start, row) != 0 ||
+            At(m_end, row) != VeskRouting::kEndOfLine)
+            return "each stretch between two junctions needs a whole line of its own on the map: `component_idx` and "
+                   "`start_geom` are 0, and `end_geom` is 32767";
 
-        const auto& line = road->GetPart(part);
+        const jqMap::GeoComplex& line = road->GetPart(0);
         if (line.GetPointCount() < 2)
             return "its object on the map is no line";
-        const double whole = line.GetLength(), length = whole * (end - start) / kEndOfLine;
+        const double length = line.GetLength();
         if (std::abs(length - At(m_length, row)) > length / 5 + kSlack)
             return "`length` is " + std::to_string(At(m_length, row)) + ", but the line on the map has " +
                    std::to_string(std::llround(length)) + " centimetres there";
-        const tagGeoPoint first = PointAt(line.GetPoints(), start, whole), last = PointAt(line.GetPoints(), end, whole);
-        const bool isDirect = At(m_direct, row) != 0;
-        const std::string fault = JudgeJunction("from", m_from[row], isDirect ? first : last);
-        return fault.empty() ? JudgeJunction("to", At(m_to, row), isDirect ? last : first) : fault;
+        tagGeoPoint first = line.GetPoints().front(), last = line.GetPoints().back();
+        if (At(m_direct, row) == 0)
+            std::swap(first, last);
+        const std::string fault = JudgeJunction("from", m_from[row], first);
+        return fault.empty() ? JudgeJunction("to", At(m_to, row), last) : fault;
     }
 
 private:
     static constexpr double kSlack = 2000;
 
-    static tagGeoPoint PointAt(GeoChain points, std::uint32_t place, double length) {
-        return place == 0            ? points.front()
-               : place == kEndOfLine ? points.back()
-                                     : VeskRouting::PointAtFraction(points, double(place) / kEndOfLine, length).point;
-    }
-
     std::string JudgeJunction(std::string_view column, std::uint32_t junction, tagGeoPoint place) {
+        const std::string named = "its junction " + std::to_string(junction) + " (" + Quoted(column) + ") ";
         const auto [known, isNew] = m_places.try_emplace(junction, place);
-        if (isNew || DistanceOf(known->second, place) <= kSlack)
-            return {};
-        return "its junction " + std::to_string(junction) + " (" + Quoted(column) +
-               ") lies elsewhere by another row: look at `from`, `to`, `direct`, `start_geom` and `end_geom`";
+        if (!isNew && PointDistance(known->second, place) > kSlack)
+            return named + "lies elsewhere by another row: look at `from`, `to` and `direct`";
+        const auto [first, isFirst] = m_junctions.try_emplace({place.x, place.y}, junction);
+        if (!isFirst && first->second != junction)
+            return named + "lies where junction " + std::to_string(first->second) +
+                   " does: stretches that meet name the same one";
+        return {};
     }
 
     CityTables& m_city;
@@ -83,10 +80,12 @@ private:
                   &m_part = Of("component_idx"), &m_start = Of("start_geom"), &m_end = Of("end_geom"),
                   &m_direct = Of("direct"), &m_turnTo = Of("turn_to");
     std::map<std::uint32_t, tagGeoPoint> m_places;
+    std::map<std::pair<std::int32_t, std::int32_t>, std::uint32_t> m_junctions;
 };
 
-void CheckDirections(CityTables& city, Findings& findings) {
-    const Numbers &from = city.Column("route_edge", "from"), &to = city.Column("route_edge", "to");
+/// Some ways lead back, unless each was written once.
+void CheckWaysBack(CityTables& city, std::string_view table, Findings& findings) {
+    const Numbers &from = city.Column(table, "from"), &to = city.Column(table, "to");
     if (from.size() < 3)
         return;
     CityTables::Links ways;
@@ -95,48 +94,40 @@ void CheckDirections(CityTables& city, Findings& findings) {
     SortLinks(ways);
     if (std::ranges::none_of(
             ways, [&](const auto& way) { return std::ranges::binary_search(ways, std::pair(way.second, way.first)); }))
-        findings.Add("route_edge", "no road can be driven both ways: write a row for each direction");
+        findings.Add(table, "no way leads back: write a row for each direction");
 }
 
-std::optional<tagGeoPoint> PlaceOfStop(const std::vector<jqcmp::JQDBTable*>& layers, std::uint32_t layer,
-                                       std::uint32_t object) {
-    jqcmp::JQDBTable* table = layer < layers.size() ? layers[layer] : nullptr;
-    const GeoObject* shape = table ? table->GetShape(object) : nullptr;
-    if (!shape || shape->IsEmpty() || shape->GetPart(0).IsEmpty())
-        return std::nullopt;
-    return shape->GetPart(0).GetPoints().front();
+/// Directions name them: "прямо по …".
+void CheckStreetNames(CityTables& city, Findings& findings) {
+    const Numbers& streets = city.Column("route_edge", "street");
+    std::vector<bool> isDriven(city.RowCount("street") + 1), hasDative(isDriven.size());
+    for (const std::uint32_t street : streets)
+        if (street != 0 && street < isDriven.size())
+            isDriven[street] = true;
+    if (streets.size() > 1 && std::ranges::count(isDriven, true) == 0)
+        return findings.Add("route_edge", "no row names its `street`: directions can't tell where to turn");
+    city.ForEachText("street", "name_d", [&](std::uint32_t row, const std::wstring& text) {
+        if (row < hasDative.size())
+            hasDative[row] = !text.empty();
+    });
+    findings.TryRows("street", city.RowCount("street"), [&](std::uint32_t row) {
+        return isDriven[row] && !hasDative[row] ? "it has no `name_d`, which directions need" : std::string();
+    });
 }
 
 } // namespace
 
 void CheckRoads(CityTables& city, const jqcmp::JQDatabase& map, Findings& findings) {
     EdgeCheck check(city, map.FindTable("UMLRROAD"));
-    CheckDirections(city, findings);
+    for (const std::string_view table : {"route_edge", "ctr_crossing"})
+        CheckWaysBack(city, table, findings);
+    CheckStreetNames(city, findings);
     findings.TryRows("route_edge", check.Count(), [&](std::uint32_t row) { return check.JudgeReverse(row); });
     findings.TryRows("route_edge", check.Count(), [&](std::uint32_t row) { return check.JudgeLine(row); });
-}
-
-void CheckTrips(CityTables& city, const jqcmp::JQDatabase& map, Findings& findings) {
-    std::vector<jqcmp::JQDBTable*> layers(1);
-    city.ForEachText("map_layer", "code", [&](std::uint32_t, const std::wstring& code) {
-        layers.push_back(map.FindTable(WideToAnsi(code)));
-    });
-    const Numbers &trips = city.Column("ctr_rt_stop", "rt_trip"), &stops = city.Column("ctr_rt_stop", "st_stop"),
-                  &seconds = city.Column("ctr_rt_stop", "weight");
-    const Numbers &layerOf = city.Column("ctr_st_stop", "layer"), &objectOf = city.Column("ctr_st_stop", "oid");
-    const auto placeOf = [&](std::uint32_t row) {
-        return PlaceOfStop(layers, At(layerOf, At(stops, row)), At(objectOf, At(stops, row)));
-    };
-    findings.TryRows("ctr_rt_stop", trips.size() - 1, [&](std::uint32_t row) -> std::string {
-        constexpr double kFastest = 100 * 100, kSlowest = 5, kFar = 20'000; // centimetres, and those in a second
-        const auto here = placeOf(row),
-                   before = row > 1 && trips[row - 1] == trips[row] ? placeOf(row - 1) : std::nullopt;
-        const double distance = here && before ? DistanceOf(*here, *before) : 0;
-        if (distance < kFar || (distance <= kFastest * seconds[row] && distance >= kSlowest * seconds[row]))
-            return {};
-        return "`weight` is " + std::to_string(seconds[row]) + " seconds from the stop before, which is " +
-               std::to_string(std::llround(distance / 100)) + " metres away";
-    });
+    const Numbers &from = city.Column("route_turn_restriction", "from"),
+                  &to = city.Column("route_turn_restriction", "to");
+    findings.TryRows("route_turn_restriction", from.size() - 1,
+                     [&](std::uint32_t row) { return check.JudgeTurn(from[row], At(to, row)); });
 }
 
 } // namespace Probe

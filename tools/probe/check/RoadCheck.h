@@ -12,7 +12,4 @@ class Findings;
 /// Compares the road network with the lines of the map that it lies on, and its rows with each other.
 void CheckRoads(CityTables& city, const jqMap::jqcmp::JQDatabase& map, Findings& findings);
 
-/// Compares the times between stops with the distances on the map.
-void CheckTrips(CityTables& city, const jqMap::jqcmp::JQDatabase& map, Findings& findings);
-
 } // namespace Probe

@@ -1,5 +1,6 @@
 #include "tools/probe/check/TableCheck.h"
 
+#include "core/drawing/LoadImage.h"
 #include "data/storage/field_reader.h"
 #include "data/storage/read_cell.h"
 #include "data/storage/srv_idx_impl.h"
@@ -76,6 +77,7 @@ void CheckFile(const byte_string& file, bool isHelp) {
                                 : StartsWith(file, "\x89PNG\r\n") || StartsWith(file, "\xFF\xD8\xFF") ||
                                       StartsWith(file, "BM") || StartsWith(file, "\0\0\1\0"sv);
     Require(isSound, isHelp ? "it is no compiled help file" : "it is no PNG, JPEG, BMP or icon file");
+    Require(isHelp || LoadImageFromMemory(file), "the picture is damaged");
 }
 
 /// A reader that comes through the directories must arrive where one does that has read all rows before.

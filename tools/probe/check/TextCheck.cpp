@@ -16,17 +16,33 @@ namespace {
 
 using namespace VeskData;
 
+/// Cards show their texts as they are; adverts beside routes may have HTML.
+constexpr std::string_view kPlainTables[] = {"org", "fil", "fil_contact", "org_adprop", "rub3_advertisement"};
+
+bool HasTag(const std::wstring& text) {
+    for (std::size_t at = text.find(L'<'); at != text.npos; at = text.find(L'<', at + 1)) {
+        const wchar_t next = at + 1 < text.size() ? text[at + 1] : L' ';
+        if ((next == L'/' || (next >= L'a' && next <= L'z')) && text.find(L'>', at) != text.npos)
+            return true;
+    }
+    return false;
+}
+
 void CheckColumn(CityTables& city, Findings& findings, const table_schema& table, const column_schema& column) {
     const bool isName = column.name == "name" && table.name != "ctr_route_trip";
-    RowFaults nameless, misread;
+    const bool isPlain = std::ranges::count(kPlainTables, table.name) != 0;
+    RowFaults nameless, misread, tagged;
     city.ForEachText(table.name, column.name, [&](std::uint32_t row, const std::wstring& text) {
         if (isName && text.empty())
             nameless.Add(row, "it has no `name`");
         if (const std::string fault = FindEncodingFault(text); !fault.empty())
             misread.Add(row, Quoted(column.name) + ": " + fault);
+        if (isPlain && HasTag(text))
+            tagged.Add(row, Quoted(column.name) + " has HTML, which readers see as it is (TABLES.md, \"Markup\")");
     });
     nameless.Report(table.name, findings);
     misread.Report(table.name, findings);
+    tagged.Report(table.name, findings);
 }
 
 void CheckAllTexts(CityTables& city, Findings& findings) {
@@ -70,6 +86,8 @@ void ParseSchedule(const std::wstring& text) {
         for (const auto& time : {week->Day(day).work, week->Day(day).workBreak})
             if (time && (time->startHour > 24 || time->endHour > 24 || time->startMinute > 59 || time->endMinute > 59))
                 throw std::runtime_error("`schedule` has a time that no clock shows");
+            else if (time && time->startHour == time->endHour && time->startMinute == time->endMinute)
+                throw std::runtime_error("`schedule` has hours that end as they begin: a whole day is 0:00 to 24:00");
 }
 
 void CheckXml(CityTables& city, Findings& findings) {
@@ -80,8 +98,9 @@ void CheckXml(CityTables& city, Findings& findings) {
             throw std::runtime_error("`format` needs a 0 for each digit");
     });
     CheckParsed(city, findings, "address_elem", "building", [](const std::wstring& text) {
-        if (text.empty())
-            throw std::runtime_error("`building` is empty: it is the house's number");
+        const bool hasStreet = text.find(L',') != text.npos && !(text.front() >= L'0' && text.front() <= L'9');
+        if (text.empty() || hasStreet)
+            throw std::runtime_error("`building` is \"" + WideToUtf8(text) + "\": it is the house's number alone");
     });
     CheckParsed(city, findings, "route_time_table", "data",
                 [](const std::wstring& text) { VeskRouting::ParseTimeTable(text); });
@@ -96,6 +115,7 @@ struct CaseForm {
 constexpr CaseForm kCaseForms[] = {
     {"name_d", L"улица", L"улице"},       {"name_d", L"проспект", L"проспекту"}, {"name_d", L"площадь", L"площади"},
     {"name_d", L"переулок", L"переулку"}, {"name_d", L"бульвар", L"бульвару"},   {"name_v", L"улица", L"улицу"},
+    {"name_d", L"улицу", L"улице"},       {"name_v", L"улице", L"улицу"},        {"name_v", L"проспекту", L"проспект"},
 };
 
 bool HasWord(const std::wstring& text, std::wstring_view word) {

@@ -29,7 +29,6 @@ constexpr Range kRanges[] = {
     {"ad_tr_blocks", "tr_type", 1, 2, "1 is by car, 2 by public transport"},
     {"route_speed", "speed", 0, 200, "it is in km/h"},
     {"route_def_speed", "speed", 1, 200, "it is in km/h"},
-    {"route_edge", "end_geom", 1, 32767, "it is a place between `start_geom` and 32767"},
     {"bld_info", "elev_min", 0, 200, "it counts floors"},
     {"bld_info", "elev_add", 0, 200, "it counts floors"},
     {"org", "id", 1, 0xFFFFFFFF, "each organisation needs one of its own"},
@@ -107,8 +106,13 @@ void CheckOwnValues(CityTables& city, Findings& findings) {
     }
     for (const auto& [table, column] : kOwnTexts) {
         ValuesOfRows<std::wstring> values;
-        city.ForEachText(table, column,
-                         [&](std::uint32_t row, const std::wstring& text) { values.emplace_back(text, row); });
+        RowFaults missing;
+        city.ForEachText(table, column, [&](std::uint32_t row, const std::wstring& text) {
+            values.emplace_back(text, row);
+            if (text.empty())
+                missing.Add(row, "it has no " + Quoted(column));
+        });
+        missing.Report(table, findings);
         ReportRepeated(std::move(values), table, column, findings);
     }
 }
