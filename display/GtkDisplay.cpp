@@ -193,10 +193,11 @@ private:
 
     void OnScreenChange() {
         const Fineness fineness = ScaleOfUnits(), unit = UnitLength();
+        const SIZE size = m_screenSize;
         MeasureScreen();
         if (fineness == ScaleOfUnits() && unit == UnitLength())
             return;
-        ReportFineness(ScaleOfUnits());
+        ReportFineness(ScaleOfUnits(), size);
         for (auto& [window, frame] : m_frames)
             frame.FollowScale();
     }

@@ -1,4 +1,6 @@
+#include "platform/Rect.h"
 #include "platform/windows/TestDrive.h"
+#include "platform/windows/queue/DisplayEvents.h"
 #include "platform/windows/testing/NotingWindow.h"
 
 #include <gmock/gmock.h>
@@ -47,6 +49,24 @@ TEST_F(Windows, ChildrenAreClippedByParentsAndSiblingsAndLeaveNothingBehind) {
     lower.Destroy();
     drive.Settle();
     EXPECT_THAT((std::array{Shown(49, 49), Shown(79, 79)}), ElementsAre(kGreen, kRed));
+}
+
+TEST_F(Windows, AScaleThatMakesTheScreenSmallerPushesNothingOffIt) {
+    struct Case {
+        RECT before, after;
+    };
+    constexpr SIZE kScreenBefore{3840, 2160}; // now it has 1920x1080 units
+    for (const auto& [before, after] :
+         {Case{{200, 100, 600, 400}, {100, 50, 500, 350}}, Case{{3000, 1500, 3800, 2100}, {1120, 480, 1920, 1080}},
+          Case{{0, 40, 3000, 2000}, {0, 32, 1920, 1080}}}) {
+        MoveWindow(frame.Handle(), before.left, before.top, Width(before), Height(before), TRUE);
+        SetWindowLongPtrW(frame.Handle(), GWL_STYLE, GetWindowLongPtrW(frame.Handle(), GWL_STYLE) | WS_THICKFRAME);
+        Platform::ReportFineness(Platform::Fineness(), kScreenBefore);
+        drive.Settle();
+        RECT rect{};
+        GetWindowRect(frame.Handle(), &rect);
+        EXPECT_EQ(rect, after) << before.left;
+    }
 }
 
 TEST_F(Windows, InvalidationCollectsAnAreaThatOnePaintIsClippedTo) {

@@ -47,7 +47,7 @@ ProgramDrive::ProgramDrive(std::function<void()> onIdle, std::vector<int> helper
 }
 
 void ProgramDrive::SetScale(int percent) {
-    ReportFineness(Fineness(percent / 100.0));
+    ReportFineness(Fineness(percent / 100.0), TheDisplay().ScreenSize());
 }
 
 void ProgramDrive::AwaitRest() {

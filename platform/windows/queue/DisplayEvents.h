@@ -52,8 +52,9 @@ void ReportCloseRequest(HWND window);
 void ReportTrayClick(TrayIconId icon, UINT event, POINT screenPoint);
 void ReportTrayDocking(TrayIconId icon, bool docked);
 
-/// Windows are painted anew with so many pixels to the unit.
-void ReportFineness(Fineness fineness);
+/// Windows are painted anew with so many pixels to the unit. When that gives the screen another size, they keep their
+/// corners in place as far as they then fit there.
+void ReportFineness(Fineness fineness, SIZE screenBefore);
 
 /// The MK_ bit or kAltHeld of a modifier key; 0 for other keys.
 UINT ModifierOfKey(int key);

@@ -258,21 +258,6 @@ void SendPaint(HWND handle) {
         ValidateRect(handle, nullptr);
 }
 
-void ReportFineness(Fineness fineness) {
-    SetScreenFineness(fineness);
-    const Lock lock = LockScheduler();
-    for (const Window* root : Screen().windows) {
-        PostCall(*root->queue, [handle = root->handle] {
-            ChangeWindow(handle, [](Window& window) {
-                Expose(window);
-                if (!(window.style & WS_MAXIMIZE))
-                    TellDisplay(window, {.move = true, .resize = true});
-            });
-            RetargetContexts();
-        });
-    }
-}
-
 void RetargetContexts() {
     std::vector<std::pair<HDC, Target>> targets;
     {

@@ -1,0 +1,70 @@
+#include "platform/MulDiv.h"
+#include "platform/drawing/Internal.h"
+#include "platform/windows/controls/Popups.h"
+#include "platform/windows/tree/Painting.h"
+#include "platform/windows/tree/Placement.h"
+
+using namespace Platform;
+
+namespace {
+
+/// The desktop puts at most so high a title bar above a window, by which the user can move it.
+constexpr int kTitleHeight = 32;
+
+const Window& FirstOwner(const Window& window) {
+    const Window* owner = LookUp(window.owner);
+    return owner ? FirstOwner(*owner) : window;
+}
+
+/// Whole on the screen; only a window that can be sized shrinks for that.
+RECT FitOnScreen(const RECT& rect, DWORD style) {
+    RECT area = PopupLimits({rect.left, rect.top});
+    if ((style & WS_CAPTION) == WS_CAPTION)
+        area.top += kTitleHeight;
+    SIZE size{Width(rect), Height(rect)};
+    if (style & WS_THICKFRAME)
+        size = {std::min(size.cx, Width(area)), std::min(size.cy, Height(area))};
+    return MakeRect({std::max(area.left, std::min(rect.left, area.right - size.cx)),
+                     std::max(area.top, std::min(rect.top, area.bottom - size.cy))},
+                    size);
+}
+
+/// A window moves as far as the one that it belongs to, so that a menu stays at its button.
+RECT PlaceAfter(const Window& window, SIZE screenBefore, SIZE screen) {
+    const Window& first = FirstOwner(window);
+    if (screen == screenBefore || (window.style & WS_MAXIMIZE))
+        return window.rect;
+    RECT place = first.rect;
+    OffsetRect(&place, MulDiv(place.left, screen.cx, screenBefore.cx) - place.left,
+               MulDiv(place.top, screen.cy, screenBefore.cy) - place.top);
+    place = first.style & WS_MAXIMIZE ? first.rect : FitOnScreen(place, first.style);
+    if (&first == &window)
+        return place;
+    RECT own = window.rect;
+    OffsetRect(&own, place.left - first.rect.left, place.top - first.rect.top);
+    return FitOnScreen(own, window.style);
+}
+
+/// The size has to change first: the desktop would tell of a mere move with the old one, in new units.
+void FollowScale(HWND handle, const RECT& place) {
+    ChangeWindow(handle, [](Window& window) {
+        Expose(window);
+        if (!(window.style & WS_MAXIMIZE))
+            TellDisplay(window, {.move = true, .resize = true});
+    });
+    SetWindowPos(handle, nullptr, place.left, place.top, Width(place), Height(place), SWP_NOZORDER | SWP_NOACTIVATE);
+    RetargetContexts();
+}
+
+} // namespace
+
+void Platform::ReportFineness(Fineness fineness, SIZE screenBefore) {
+    const SIZE screen = TheDisplay().ScreenSize();
+    SetScreenFineness(fineness);
+    SetScreenSize(screen);
+    const Lock lock = LockScheduler();
+    for (const Window* root : Screen().windows)
+        PostCall(*root->queue, [handle = root->handle, place = PlaceAfter(*root, screenBefore, screen)] {
+            FollowScale(handle, place);
+        });
+}
