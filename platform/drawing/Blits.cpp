@@ -128,8 +128,7 @@ BOOL Blit(HDC targetDC, const Area& to, HDC sourceDC, const Area& from, const Op
     const bool averages = operation.mayAverage && !source->IsMonochrome() && !keepsPixels &&
                           (target->state.stretchMode == HALFTONE || keepsSize);
     const Transfer transfer{*source->Pixels(), OnSurface(*source, from), OnSurface(*target, to), averages, keepsPixels};
-    const bool isWhole = RectOf(transfer.from) == source->Pixels()->Bounds() && transfer.from.width > 0;
-    if (operation.showsAlpha && isWhole && DrawFinely(*target, *source->Pixels(), transfer.to, true, *operation.look))
+    if (operation.showsAlpha && DrawFinely(*target, transfer, true, *operation.look))
         return TRUE;
     if (target->DrawsVectors())
         return DrawOnVectors(*target, transfer, operation.look, source->IsMonochrome());

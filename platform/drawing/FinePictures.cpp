@@ -10,6 +10,7 @@
 #include <cstring>
 #include <dlfcn.h>
 #include <link.h>
+#include <map>
 #include <mutex>
 #include <set>
 #include <unordered_map>
@@ -20,15 +21,47 @@ namespace {
 /// What is drawn is small; all else is not worth a look at its pixels.
 constexpr int kLongestSide = 512;
 
-using Key = std::string;
+/// How far the colour of a half clear pixel may be off after rounding.
+constexpr int kColourTolerance = 3;
 
-Key KeyOf(const Surface& picture, bool isPremultiplied) {
-    std::vector<Pixel> pixels{static_cast<Pixel>(picture.Width())};
+/// By this a picture is known.
+struct Looks {
+    std::string key;
+    std::optional<Pixel> ink; ///< The colour of one that has no other. Then the key tells only its shape.
+};
+
+int Channel(Pixel pixel, int shift) {
+    return pixel >> shift & 0xFF;
+}
+
+/// Of a picture that has only one.
+std::optional<Pixel> InkOf(std::span<const Pixel> pixels) {
+    const Pixel thickest = pixels.empty() ? 0 : *std::ranges::max_element(pixels, {}, AlphaOf);
+    if (AlphaOf(thickest) == 0)
+        return std::nullopt;
+    Pixel ink = 0;
+    for (const int shift : {0, 8, 16})
+        ink |= std::min(Channel(thickest, shift) * kOpaque / AlphaOf(thickest), kOpaque) << shift;
+    const auto hasInk = [ink](Pixel pixel) {
+        const Pixel expected = Premultiplied(ink | (pixel & kAlphaBits));
+        return std::ranges::all_of(std::array{0, 8, 16}, [&](int shift) {
+            return std::abs(Channel(pixel, shift) - Channel(expected, shift)) <= kColourTolerance;
+        });
+    };
+    return std::ranges::all_of(pixels, hasInk) ? std::optional(ink) : std::nullopt;
+}
+
+Looks LooksOf(const Surface& picture, bool isPremultiplied) {
+    std::vector<Pixel> pixels;
     pixels.reserve(1 + static_cast<std::size_t>(picture.Width()) * picture.Height());
     for (int y = 0; y < picture.Height(); ++y)
         for (const Pixel pixel : std::span(picture.Row(y), picture.Width()))
             pixels.push_back(isPremultiplied ? pixel : Premultiplied(pixel));
-    return {reinterpret_cast<const char*>(pixels.data()), pixels.size() * sizeof(Pixel)};
+    const std::optional<Pixel> ink = InkOf(pixels);
+    if (ink)
+        std::ranges::transform(pixels, pixels.begin(), [](Pixel pixel) { return pixel & kAlphaBits; });
+    pixels.push_back(static_cast<Pixel>(picture.Width()));
+    return {{reinterpret_cast<const char*>(pixels.data()), pixels.size() * sizeof(Pixel)}, ink};
 }
 
 /// The pictures of all modules that are loaded.
@@ -37,26 +70,35 @@ public:
     std::shared_ptr<const Surface> Find(const Surface& picture, bool isPremultiplied) {
         const std::lock_guard lock(m_mutex);
         LookForModules();
-        const auto found = m_files.find(KeyOf(picture, isPremultiplied));
-        if (found == m_files.end())
+        const Looks looks = LooksOf(picture, isPremultiplied);
+        const auto found = m_pictures.find(looks.key);
+        if (found == m_pictures.end())
             return nullptr;
-        auto& [file, pixels] = found->second;
+        auto& [file, byInk] = found->second;
+        std::shared_ptr<const Surface>& pixels = byInk[looks.ink];
         if (!pixels)
-            pixels = Decode(file);
+            pixels = Decode(file, looks.ink);
         return pixels;
+    }
+
+    void Add(const Surface& picture, Surface larger) {
+        const std::lock_guard lock(m_mutex);
+        const Looks looks = LooksOf(picture, true);
+        m_pictures[looks.key].byInk[looks.ink] = std::make_shared<const Surface>(std::move(larger));
     }
 
 private:
     struct Picture {
         std::span<const BYTE> file;
-        std::shared_ptr<const Surface> pixels; ///< Null until it is first drawn.
+        std::map<std::optional<Pixel>, std::shared_ptr<const Surface>> byInk; ///< Those that have been drawn.
     };
 
-    static std::shared_ptr<const Surface> Decode(std::span<const BYTE> file) {
+    static std::shared_ptr<const Surface> Decode(std::span<const BYTE> file, std::optional<Pixel> ink = {}) {
         std::optional<Surface> pixels = ReadPicturePixels(file, {Surface::kMaxSide, Surface::kMaxSide});
         if (!pixels)
             return nullptr;
-        ChangePixels(*pixels, [](Pixel pixel, int, int) { return Premultiplied(pixel); });
+        ChangePixels(*pixels,
+                     [ink](Pixel pixel, int, int) { return Premultiplied(ink ? *ink | (pixel & kAlphaBits) : pixel); });
         return std::make_shared<const Surface>(std::move(*pixels));
     }
 
@@ -100,15 +142,20 @@ private:
         std::memcpy(&length, pair.data(), sizeof length);
         pair = pair.subspan(sizeof length);
         if (const auto plain = Decode(pair.first(length)))
-            m_files.try_emplace(KeyOf(*plain, true), Picture{pair.subspan(length)});
+            m_pictures.try_emplace(LooksOf(*plain, true).key, Picture{pair.subspan(length), {}});
         return true;
     }
 
     std::mutex m_mutex;
     unsigned long long m_loaded = 0;
     std::set<std::string> m_modules;
-    std::unordered_map<Key, Picture> m_files;
+    std::unordered_map<std::string, Picture> m_pictures;
 };
+
+FinePictures& ThePictures() {
+    static auto& pictures = *new FinePictures; // Other threads may draw while the process ends.
+    return pictures;
+}
 
 Pixel* RowOf(cairo_surface_t* image, int y) {
     return reinterpret_cast<Pixel*>(cairo_image_surface_get_data(image) +
@@ -126,11 +173,10 @@ Surface CopyOf(cairo_surface_t* image) {
 } // namespace
 
 std::shared_ptr<const Surface> FindFinePicture(const Surface& picture, bool isPremultiplied) {
-    static auto& pictures = *new FinePictures; // Other threads may draw while the process ends.
     const bool isSmall = std::max(picture.Width(), picture.Height()) <= kLongestSide;
     if (ScreenFineness().IsPlain() || !isSmall)
         return nullptr;
-    return pictures.Find(picture, isPremultiplied);
+    return ThePictures().Find(picture, isPremultiplied);
 }
 
 cairo_surface_t* FinestPicture(cairo_t* target, cairo_surface_t* picture) {
@@ -157,6 +203,23 @@ cairo_surface_t* FinestPicture(cairo_t* target, cairo_surface_t* picture) {
     cairo_surface_set_user_data(picture, &key, larger,
                                 [](void* owned) { cairo_surface_destroy(static_cast<cairo_surface_t*>(owned)); });
     return larger;
+}
+
+void WriteOnFinePicture(HBITMAP before, HBITMAP after, const std::function<void(HDC)>& write) {
+    const auto plain = FindBitmapSurface(before), written = FindBitmapSurface(after);
+    const auto fine = plain && written ? ThePictures().Find(*plain, true) : nullptr;
+    if (!fine)
+        return;
+    const auto larger = std::make_shared<Surface>(fine->Copy(fine->Bounds()));
+    larger->fineness = Fineness(double(fine->Width()) / plain->Width());
+    const HDC dc = CreateSurfaceDC(larger, {}, Region(larger->Bounds()));
+    write(dc);
+    DeleteDC(dc);
+    ChangePixels(*larger, [&](Pixel pixel, int x, int y) {
+        return (pixel & kColourBits) | (fine->Row(y)[x] & kAlphaBits); // letters have none
+    });
+    larger->fineness = {};
+    ThePictures().Add(*written, std::move(*larger));
 }
 
 } // namespace Platform

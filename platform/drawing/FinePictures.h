@@ -2,11 +2,14 @@
 
 #include "platform/drawing/raster/Surface.h"
 
+#include <functional>
+
 using cairo_t = struct _cairo;
 using cairo_surface_t = struct _cairo_surface;
 
 // Beside each picture that is rendered from outlines (resources/README.md, "Icons") the build keeps a larger one. Code
 // that loads a picture knows nothing of it: it is found by the plain one's pixels when that is drawn on a fine screen.
+// A picture that has one colour is found in any other too.
 namespace Platform {
 
 /// Null when there is none, and on a plain screen. The colours of the result are multiplied by their alpha; those of
@@ -16,5 +19,9 @@ std::shared_ptr<const Surface> FindFinePicture(const Surface& picture, bool isPr
 /// What to draw for a picture of cairo's, given on what: the picture itself, or a larger one that counts as just as
 /// large. It lives as long as the picture.
 cairo_surface_t* FinestPicture(cairo_t* target, cairo_surface_t* picture);
+
+/// For a picture on which the program has written: does the same on the larger one, and keeps that beside the result.
+/// `write` must leave clear parts alone. The colours of both bitmaps are multiplied by their alpha.
+void WriteOnFinePicture(HBITMAP before, HBITMAP after, const std::function<void(HDC)>& write);
 
 } // namespace Platform

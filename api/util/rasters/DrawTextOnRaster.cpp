@@ -6,6 +6,7 @@
 #include "map/engine/device/GdiObject.h"
 #include "platform/Rect.h"
 #include "platform/drawing/Drawing.h"
+#include "platform/drawing/FinePictures.h"
 #include "platform/drawing/Text.h"
 
 namespace VeskUtil {
@@ -17,13 +18,25 @@ constexpr unsigned kBitsWithoutAlpha = 24;
 constexpr unsigned kBitsWithAlpha = 32;
 
 /// White text on black: a pixel's brightness is how much of it the letters cover.
-fipWinImage DrawMask(const RECT& bounds, const std::wstring& text, HFONT font, UINT format, RECT rect) {
+struct Writing {
+    const std::wstring& text;
+    HFONT font;
+    UINT format;
+    RECT rect;
+
+    void Draw(HDC dc, COLORREF colour) const {
+        const jqMap::ScopedSelection selection(dc, font ? font : GetStockObject(DEFAULT_GUI_FONT));
+        SetBkMode(dc, TRANSPARENT);
+        SetTextColor(dc, colour);
+        RECT place = rect;
+        DrawTextW(dc, text.data(), static_cast<int>(text.size()), &place, format);
+    }
+};
+
+fipWinImage DrawMask(const RECT& bounds, const Writing& writing) {
     const OffscreenDC dc(nullptr, bounds);
-    const jqMap::ScopedSelection selection(dc, font ? font : GetStockObject(DEFAULT_GUI_FONT));
     FillRect(dc, &bounds, static_cast<HBRUSH>(GetStockObject(BLACK_BRUSH)));
-    SetBkMode(dc, TRANSPARENT);
-    SetTextColor(dc, RGB(kFull, kFull, kFull));
-    DrawTextW(dc, text.data(), static_cast<int>(text.size()), &rect, format);
+    writing.Draw(dc, RGB(kFull, kFull, kFull));
 
     fipWinImage mask;
     if (!mask.copyFromBitmap(dc.Bitmap()))
@@ -76,7 +89,11 @@ ComPtr<VeskCore::IRaster> DrawTextOnRaster(const ComPtr<VeskCore::IRaster>& rast
 
     const auto image = std::make_shared<fipWinImage>(*source->GetImage());
     const RECT bounds{0, 0, source->GetWidth(), source->GetHeight()};
-    PaintThroughMask(*image, DrawMask(bounds, text, font, format, IsRectEmpty(&rect) ? bounds : rect), colour);
+    const Writing writing{text, font, format, IsRectEmpty(&rect) ? bounds : rect};
+    PaintThroughMask(*image, DrawMask(bounds, writing), colour);
+    const jqMap::GdiObject before(source->GetImage()->createBitmap()), after(image->createBitmap());
+    Platform::WriteOnFinePicture(static_cast<HBITMAP>(before.get()), static_cast<HBITMAP>(after.get()),
+                                 [&](HDC dc) { writing.Draw(dc, colour); });
     return CreateRasterFromImage(image);
 }
 

@@ -6,7 +6,9 @@
 #include "api/util/values/Geometry.h"
 #include "core/drawing/WinImage.h"
 #include "platform/drawing/Drawing.h"
+#include "platform/drawing/Internal.h"
 #include "platform/drawing/Text.h"
+#include "platform/windows/Windows.h"
 
 #include <gtest/gtest.h>
 
@@ -224,6 +226,47 @@ TEST(RasterSets, AGroupsMapHasThePicturesThatAreFilesAlsoOfLaterMembers) {
     group->Add(nullptr);
     group->Add(CreateRasterSetRO(archive));
     EXPECT_EQ(images->Get(L"a"), file);
+}
+
+/// Draws a part of it on a screen with two pixels to the unit. Whether that shows more than enlarged pixels would.
+bool IsDrawnFinely(const fipWinImage& image, SIZE part) {
+    constexpr BLENDFUNCTION kByOwnAlpha{AC_SRC_OVER, 0, 255, AC_SRC_ALPHA};
+    const HDC screen = GetDC(nullptr), dc = CreateCompatibleDC(nullptr), source = CreateCompatibleDC(nullptr);
+    const HBITMAP target = CreateCompatibleBitmap(screen, part.cx, part.cy), picture = image.createBitmap();
+    ReleaseDC(nullptr, screen);
+    SelectObject(dc, target);
+    SelectObject(source, picture);
+    AlphaBlend(dc, 0, 0, part.cx, part.cy, source, 0, 0, part.cx, part.cy, kByOwnAlpha);
+    Platform::SetFineness(target, {});
+    SelectObject(dc, target);
+    bool finely = false;
+    for (int y = 0; y < 2 * part.cy; ++y)
+        for (int x = 0; x < 2 * part.cx; x += 2)
+            finely |= GetPixel(dc, x, y) != GetPixel(dc, x + 1, y);
+    DeleteDC(source);
+    DeleteDC(dc);
+    DeleteObject(picture);
+    DeleteObject(target);
+    return finely;
+}
+
+TEST(Rasters, StayFineInPartInOtherColoursAndWithLetters) {
+    constexpr int kPin = 820, kEraser = 302;
+    const auto pin = CreateRasterFromResource(nullptr, kPin), eraser = CreateRasterFromResource(nullptr, kEraser);
+    const auto lettered = DrawTextOnRaster(pin, L"A", RGB(255, 255, 255), nullptr, DT_SINGLELINE | DT_CENTER);
+    fipWinImage red(*ReadRaster(eraser)->GetImage());
+    red.convertTo32Bits();
+    for (unsigned y = 0; y < red.getHeight(); ++y)
+        for (RGBQUAD& pixel : std::span(reinterpret_cast<RGBQUAD*>(red.getScanLine(y)), red.getWidth()))
+            pixel = {0, 0, 255, pixel.rgbReserved};
+
+    Platform::SetScreenFineness(Platform::Fineness(2));
+    EXPECT_TRUE(IsDrawnFinely(*ReadRaster(pin)->GetImage(), {18, 23}));
+    EXPECT_TRUE(IsDrawnFinely(*ReadRaster(pin)->GetImage(), {9, 9}));
+    EXPECT_TRUE(IsDrawnFinely(*ReadRaster(lettered)->GetImage(), {18, 23}));
+    EXPECT_TRUE(IsDrawnFinely(red, {16, 16}));
+    EXPECT_FALSE(IsDrawnFinely(*PlainImage({16, 16}, 32, RGB(1, 2, 3)), {16, 16}));
+    Platform::SetScreenFineness({});
 }
 
 } // namespace

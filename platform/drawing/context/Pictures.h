@@ -2,6 +2,7 @@
 
 #include "platform/drawing/FinePictures.h"
 #include "platform/drawing/context/DeviceContext.h"
+#include "platform/drawing/raster/Blending.h"
 #include "platform/drawing/raster/Transfer.h"
 #include "platform/drawing/vector/VectorCanvas.h"
 
@@ -13,29 +14,39 @@ inline Area OnSurface(const DeviceContext& context, const Area& area) {
     return context.GetFineness().IsPlain() ? units : Scaled(units, context.GetFineness());
 }
 
-/// Draws the larger one of a picture that would have to be enlarged. False when there is none, or no need.
-inline bool DrawFinely(const DeviceContext& context, const Surface& picture, const Area& to, bool isPremultiplied,
+/// Draws the same part of the larger one of a picture that would have to be enlarged. False when there is none, or no
+/// need.
+inline bool DrawFinely(const DeviceContext& context, const Transfer& transfer, bool isPremultiplied,
                        const PictureLook& look) {
-    if (to.width <= picture.Width() || context.Clip().IsEmpty())
+    const auto& [picture, from, to, averages, keeps] = transfer;
+    if ((to.width <= from.width && to.height <= from.height) || context.Clip().IsEmpty())
         return false;
     const auto fine = FindFinePicture(picture, isPremultiplied);
     if (fine)
-        VectorCanvas(context).Draw({*fine, AreaOf(*fine), to}, look);
+        VectorCanvas(context).Draw({*fine, Scaled(from, Fineness(double(fine->Width()) / picture.Width())), to}, look);
     return fine != nullptr;
 }
 
-/// Draws a picture of an icon or an image list, whose colours are not multiplied by their alpha, on a logical area.
-inline BOOL DrawPicture(HDC dc, const Surface& picture, const Area& area) {
+/// Draws a picture of an icon or an image list, whose colours are not multiplied by their alpha, on a logical area. The
+/// opacity is in percent.
+inline BOOL DrawPicture(HDC dc, const Surface& picture, const Area& area, unsigned opacity = 100) {
     const DeviceContext* context = FindContext(dc);
     if (!context)
         return FALSE;
     const Area to = OnSurface(*context, area);
-    if (DrawFinely(*context, picture, to, false, {.toPremultiplied = std::identity()}))
+    const auto fadeFine = [opacity](Pixel pixel) { return Scaled(pixel, kOpaque * opacity / 100); };
+    if (DrawFinely(*context, {picture, AreaOf(picture), to}, false, {.toPremultiplied = fadeFine}))
         return TRUE;
+
+    Surface faded = picture.Copy(picture.Bounds());
+    ChangePixels(faded, [opacity](Pixel pixel, int, int) {
+        return (pixel & kColourBits) | AlphaOf(pixel) * opacity / 100 << kAlphaShift;
+    });
+    const Transfer transfer{faded, AreaOf(faded), to};
     if (context->DrawsVectors())
-        VectorCanvas(*context).Draw({picture, AreaOf(picture), to}, {.toPremultiplied = Premultiplied});
+        VectorCanvas(*context).Draw(transfer, {.toPremultiplied = Premultiplied});
     else if (context->Pixels())
-        Transfer{picture, AreaOf(picture), to}.Run(*context->Pixels(), context->Clip(), LayRowOver);
+        transfer.Run(*context->Pixels(), context->Clip(), LayRowOver);
     return TRUE;
 }
 

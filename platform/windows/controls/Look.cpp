@@ -1,6 +1,7 @@
 #include "platform/windows/controls/Look.h"
 
 #include "platform/drawing/Internal.h"
+#include "platform/drawing/context/Pictures.h"
 #include "platform/windows/Controls.h"
 #include "platform/windows/Desktop.h"
 #include "platform/windows/RoundedCorners.h"
@@ -20,7 +21,7 @@ constexpr int kRadioDot = 6;
 constexpr int kTextSelectionTint = 15;
 constexpr int kRingTint = 50;
 constexpr int kHotAccentTint = 50;
-constexpr int kDisabledOpacity = 40;
+constexpr unsigned kDisabledOpacity = 40;
 
 void SetColour(cairo_t* cairo, COLORREF colour) {
     cairo_set_source_rgb(cairo, GetRValue(colour) / 255.0, GetGValue(colour) / 255.0, GetBValue(colour) / 255.0);
@@ -239,15 +240,9 @@ void PaintIcon(HDC dc, POINT centre, HICON icon, bool enabled) {
     const auto picture = FindIconPicture(icon);
     if (!picture)
         return;
-    Surface pixels = picture->pixels.Copy(picture->pixels.Bounds());
-    if (!enabled)
-        for (Pixel& pixel : std::span(pixels.Memory(), pixels.Width() * pixels.Height()))
-            pixel = (pixel & kColourBits) | (pixel >> 24) * kDisabledOpacity / 100 << 24;
-    const SIZE size = pixels.SizeInUnits();
-    const POINT corner{centre.x - size.cx / 2, centre.y - size.cy / 2};
-    const HICON shown = CreateIconFromPicture({std::move(pixels), {}, false});
-    DrawIconEx(dc, corner.x, corner.y, shown, 0, 0, 0, nullptr, DI_NORMAL);
-    DestroyIcon(shown);
+    const SIZE size = picture->pixels.SizeInUnits();
+    DrawPicture(dc, picture->pixels, {{centre.x - size.cx / 2, centre.y - size.cy / 2}, size.cx, size.cy},
+                enabled ? 100 : kDisabledOpacity);
 }
 
 SIZE IconSize(HICON icon) {
