@@ -122,18 +122,6 @@ LocationHit Identify(BaseViewThreadContext& context, tagGeoPoint point) {
 }
 
 /// Keeps the object that is drawn last.
-class TopmostIdentifyCallback final : public IIdentifyCallback {
-public:
-    bool OnObject(const GeoObject& object) override {
-        m_object = &object;
-        return true;
-    }
-    const GeoObject* GetObject() const { return m_object; }
-
-private:
-    const GeoObject* m_object = nullptr;
-};
-
 /// Null while the houses lie flat.
 const GeoObject* FindRaisedHouse(BaseViewThreadContext& context, tagGeoPoint point) {
     const IJQMapProject& project = context.GetMapProject();

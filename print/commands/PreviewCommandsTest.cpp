@@ -34,6 +34,7 @@ struct Callout final : IPrintCalloutInt {
     RECT GetRect() const override { return {}; }
     RECT GetBounds() const override { return {0, 0, 10, 10}; }
     jqMap::tagGeoPoint GetAnchor() const override { return {}; }
+    void SetAnchor(jqMap::tagGeoPoint) override {}
     const jqMap::JQCallout* GetCallout() const override { return nullptr; }
     void AddPreviewCommands(IControlSet&) override {}
 

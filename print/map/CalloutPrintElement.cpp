@@ -54,6 +54,7 @@ public:
     RECT GetRect() const override { return m_callout->GetFrameRect(); }
     RECT GetBounds() const override { return m_callout->GetRepaintRect(); }
     jqMap::tagGeoPoint GetAnchor() const override { return m_callout->GetAnchor(); }
+    void SetAnchor(jqMap::tagGeoPoint anchor) override { m_callout->SetAnchor(anchor); }
     const jqMap::JQCallout* GetCallout() const override { return m_callout->GetCallout(); }
     void AddPreviewCommands(VeskCore::IControlSet& menu) override;
 

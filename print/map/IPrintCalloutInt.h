@@ -50,6 +50,8 @@ public:
     virtual RECT GetBounds() const = 0;
 
     virtual jqMap::tagGeoPoint GetAnchor() const = 0;
+    /// At first it is that of the callout on the screen.
+    virtual void SetAnchor(jqMap::tagGeoPoint anchor) = 0;
     /// Null once it has closed.
     virtual const jqMap::JQCallout* GetCallout() const = 0;
 

@@ -4,9 +4,14 @@
 #include "app/view/options/RuntimeOptions.h"
 #include "map/engine/device/GdiObject.h"
 #include "map/engine/device/PrintDevice.h"
+#include "map/engine/geometry/RepresentativePoint.h"
+#include "map/engine/project/Identify.h"
 #include "map/engine/project/JQMapProjectImpl.h"
+#include "map/engine/project/RaisedPoints.h"
+#include "map/engine/symbols/buildings/Occlusion.h"
 #include "map/ui/MapView.h"
 #include "map/ui/actions/ObjectsNear.h"
+#include "map/ui/callouts/MapCallouts.h"
 #include "map/view/ViewGeometry.h"
 #include "map/view/balloons/PlacedObject.h"
 #include "map/view/callouts/JQCallout.h"
@@ -29,6 +34,7 @@
 #include <cmath>
 #include <stdexcept>
 
+using jqMap::GeoObject;
 using jqMap::GeoRect;
 using jqMap::JQCallout;
 
@@ -69,6 +75,18 @@ SIZE SizeOf(const RECT& rect) {
 
 RECT RectAt(LONG left, LONG top, SIZE size) {
     return {left, top, left + size.cx, top + size.cy};
+}
+
+/// With the roof, where that is drawn apart from the ground.
+GeoRect GetShownBounds(const GeoObject& house, const jqMap::IJQMapProject& project, jqMap::IJQDevice& device) {
+    return AreBuildingsRaised(project, device) ? jqMap::Block(house.GetParts(), &project).box : GeoRect(house);
+}
+
+/// What shows of it there.
+RECT ToPage(const IMapCoordinateConverter& view, const GeoRect& bounds) {
+    const GeoRect shown = jqMap::Intersection(bounds, view.GetGeoRect());
+    const POINT a = view.GeoToPage(shown.GetMin()), b = view.GeoToPage(shown.GetMax());
+    return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
 }
 
 } // namespace
@@ -141,7 +159,7 @@ RECT MapPrintElement::RenderMap(HDC dc, const RECT& area, bool draw) {
         SyncCallouts(dc, used);
     NumberCallouts();
     PrepareCallouts(dc);
-    FindCalloutPlaces(used, dotsPerInch);
+    FindCalloutPlaces(*m_drawing);
 
     m_mapFrame = jqMap::Grown(used, margin);
     if (draw && m_printing)
@@ -249,39 +267,56 @@ void MapPrintElement::PrepareCallouts(HDC dc) const {
         CalloutOf(entry).PrepareContent(dc);
 }
 
-void MapPrintElement::FindCalloutPlaces(const RECT& mapRect, int dotsPerInch) {
-    const MapSize size{Width(mapRect), Height(mapRect), dotsPerInch, m_printedExtent.SpanX(), m_printedExtent.SpanY()};
+void MapPrintElement::FindCalloutPlaces(Drawing& drawing) {
+    const auto& [left, top, right, bottom] = drawing.place;
+    const int dotsPerInch = drawing.key.dotsPerInch;
+    const MapSize size{right - left, bottom - top, dotsPerInch, m_printedExtent.SpanX(), m_printedExtent.SpanY()};
     const bool isNewSize = !size.IsLike(std::exchange(m_printedSize, size));
 
-    const IMapCoordinateConverter& view = GetConverter(mapRect, mapRect);
+    const jqMap::IJQMapProject& project = m_context.GetMapView().GetProject();
+    const IMapCoordinateConverter& view = GetConverter(drawing.place, drawing.place);
     std::vector<PrintCalloutPlace> places;
     for (const Entry& entry : m_entries) {
+        Private::IPrintCalloutInt& callout = CalloutOf(entry);
         if (isNewSize)
-            CalloutOf(entry).ForgetPlace();
-        places.push_back(CalloutOf(entry).GetPlace(view));
+            callout.ForgetPlace();
+        const GeoObject* house = FindHouse(callout, drawing.device);
+        places.push_back(callout.GetPlace(view));
+        if (house)
+            places.back().house = ToPage(view, GetShownBounds(*house, project, drawing.device));
     }
     if (std::ranges::all_of(places, &PrintCalloutPlace::isFixed))
         return;
-    for (std::size_t index = 0; index < places.size(); ++index)
-        places[index].house = FindHouse(view, CalloutOf(m_entries[index]).GetAnchor());
-    PlacePrintCallouts(places, mapRect, dotsPerInch);
+    PlacePrintCallouts(places, drawing.place, dotsPerInch);
     for (std::size_t index = 0; index < places.size(); ++index) {
         if (!places[index].isFixed)
             CalloutOf(m_entries[index]).SetPlace(places[index]);
     }
 }
 
-/// What shows of it on the page; empty where there is none.
-RECT MapPrintElement::FindHouse(const IMapCoordinateConverter& view, jqMap::tagGeoPoint point) const {
-    jqMap::IJQMapLayer* const layer = m_context.GetMapView().GetProject().GetLayerByName(MapView::m_cstrLayNameHouse);
-    const auto houses = layer ? FindObjectsNear(*layer, point, 1) : std::vector<ObjectNear>();
-    if (houses.empty())
-        return {};
-    GeoRect house;
-    layer->AddBounds(houses.front().objectId, house);
-    const GeoRect shown = jqMap::Intersection(house, view.GetGeoRect());
-    const POINT a = view.GeoToPage(shown.GetMin()), b = view.GeoToPage(shown.GetMax());
-    return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
+const GeoObject* MapPrintElement::FindHouse(Private::IPrintCalloutInt& callout, PrintDevice& device) const {
+    jqMap::IJQMapLayer* const houses = m_context.GetMapView().GetProject().GetLayerByName(MapView::m_cstrLayNameHouse);
+    if (!houses)
+        return nullptr;
+    const JQCallout* const open = callout.GetCallout();
+    if (const GeoObject* own = open ? FindCalloutObject(*open, *houses) : nullptr) {
+        callout.SetAnchor(FindSeenPoint(*own, open->GetAnchor(), *houses, device));
+        return own;
+    }
+    const auto near = FindObjectsNear(*houses, callout.GetAnchor(), 1);
+    return near.empty() ? nullptr : houses->GetObject(near.front().objectId);
+}
+
+jqMap::tagGeoPoint MapPrintElement::FindSeenPoint(const GeoObject& house, jqMap::tagGeoPoint clicked,
+                                                  jqMap::IJQMapLayer& houses, PrintDevice& device) const {
+    if (AreBuildingsRaised(houses.GetProject(), device)) {
+        jqMap::TopmostIdentifyCallback seen;
+        houses.Identify(device, clicked, 0, seen);
+        if (seen.GetObject() && seen.GetObject()->GetObjectId() == house.GetObjectId())
+            return clicked;
+    }
+    const jqMap::tagGeoPoint middle = ObjectRepresentativePoint(house);
+    return m_printedExtent.ContainsPoint(middle) ? middle : clicked;
 }
 
 // The preview

@@ -7,8 +7,10 @@
 #include <array>
 
 namespace jqMap {
+class GeoObject;
+class IJQMapLayer;
 class JQCallout;
-}
+} // namespace jqMap
 
 class IMapCoordinateConverter;
 class PrintDevice;
@@ -92,8 +94,13 @@ private:
     void NumberCallouts() const;
     void PrepareCallouts(HDC dc) const;
     /// For those that have none yet, and for all when the map has another size.
-    void FindCalloutPlaces(const RECT& mapRect, int dotsPerInch);
-    RECT FindHouse(const IMapCoordinateConverter& view, jqMap::tagGeoPoint point) const;
+    void FindCalloutPlaces(Drawing& drawing);
+    /// The one that the callout tells about, and then points at, or else the one at its anchor. Null for none.
+    const jqMap::GeoObject* FindHouse(Private::IPrintCalloutInt& callout, PrintDevice& device) const;
+    /// The user has clicked on a roof that may not be there on paper, where houses are smaller and often flat. Then it
+    /// is the house's middle.
+    jqMap::tagGeoPoint FindSeenPoint(const jqMap::GeoObject& house, jqMap::tagGeoPoint clicked,
+                                     jqMap::IJQMapLayer& houses, PrintDevice& device) const;
     const CoordConverterManager& GetConverter(const RECT& windowRect, const RECT& pageRect) const;
 
     BaseViewThreadContext& m_context;

@@ -1,4 +1,9 @@
+#include "core/text/Conversion.h"
 #include "map/engine/device/GdiObject.h"
+#include "map/engine/geometry/GeoObject.h"
+#include "map/engine/geometry/RepresentativePoint.h"
+#include "map/engine/project/JQBaseObjLayerImpl.h"
+#include "map/ui/layers/LayerKeys.h"
 #include "map/view/IJQGraphic.h"
 #include "print/map/testing/MapPrintFixture.h"
 
@@ -79,6 +84,30 @@ TEST_F(MapPrintElementTest, CalloutsPointAtTheirPlaces) {
         const RECT callout = Callout(map, 0).GetBounds();
         EXPECT_NEAR(callout.left + 2, mark.x, 1);
         EXPECT_NEAR(callout.bottom - 2, mark.y, 1);
+    }
+}
+
+TEST_F(MapPrintElementTest, ACalloutPointsAtItsHouseAlsoWhereThatIsFlatOnPaper) {
+    jqMap::IJQMapLayer& houses = *Map().GetProject().GetLayerByName(MapView::m_cstrLayNameHouse);
+    std::uint32_t highest = 0;
+    houses.QueryObjects(Map().GetFullExtent(), [&, height = 0](const jqMap::GeoObject& house) mutable {
+        if (house.GetParts().front().GetHeight() > height) {
+            height = house.GetParts().front().GetHeight();
+            highest = house.GetObjectId();
+        }
+    });
+    const jqMap::GeoObject house = *houses.GetObject(highest);
+    const jqMap::tagGeoPoint ground = ObjectRepresentativePoint(house);
+    const jqMap::tagGeoPoint roof = RaisedPoint(Map().GetProject(), ground, house.GetParts().front().GetHeight());
+    ASSERT_FALSE(house.IsPointInArea(roof));
+    Show(ground, 1400);
+    jqMap::JQCallout& callout = OpenCallout(roof.x - kPlace.x, roof.y - kPlace.y, {}, L"Дом");
+    callout.SetName("i_" + std::to_string(highest) + WideToAnsi(ProjectLayerTag(houses)));
+
+    for (const bool raised : {true, false, true}) {
+        Map().SetHouses3D(raised);
+        Measure(map, Area(180, 180));
+        EXPECT_EQ(Callout(map, 0).GetAnchor(), raised ? roof : ground);
     }
 }
 

@@ -59,6 +59,7 @@ public:
     RECT GetRepaintRect() const { return m_repaintRect; }
 
     jqMap::tagGeoPoint GetAnchor() const { return m_anchor; }
+    void SetAnchor(jqMap::tagGeoPoint anchor) { m_anchor = anchor; }
     /// Null once it has closed.
     const jqMap::JQCallout* GetCallout() const { return m_calloutLifetime.expired() ? nullptr : m_callout; }
 

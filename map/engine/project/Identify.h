@@ -26,6 +26,19 @@ private:
     std::size_t m_count = 0;
 };
 
+/// Keeps the object that hides the others.
+class TopmostIdentifyCallback final : public IIdentifyCallback {
+public:
+    bool OnObject(const GeoObject& object) override {
+        m_object = &object;
+        return true;
+    }
+    const GeoObject* GetObject() const { return m_object; }
+
+private:
+    const GeoObject* m_object = nullptr;
+};
+
 /// The number of objects written.
 int IdentifyAtPoint(IJQMapProject& project, IJQDevice& device, const tagGeoPoint& point, double tolerance,
                     std::span<FoundObject> found);

@@ -12,6 +12,7 @@
 #include "core/text/Conversion.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/places/place_dictionaries.h"
+#include "map/engine/project/IJQMapLayer.h"
 #include "map/ui/MapView.h"
 #include "map/ui/actions/RowValues.h"
 #include "map/ui/info/BuiltInControllers.h"
@@ -23,6 +24,8 @@ using namespace VeskCore;
 using jqMap::JQCallout;
 
 namespace {
+
+constexpr std::wstring_view kKeyPrefix = L"i_";
 
 /// Empty for a feature whose layer does not tell, or has been removed.
 std::wstring LayerTagOf(const ComPtr<IFeature>& feature) try {
@@ -54,9 +57,17 @@ std::wstring MakeCalloutKey(IFeature* feature) try {
     if (!row || !QueryAs<IVeskCOMFeatureInternal>(feature))
         return {};
     const std::wstring tag = LayerTagOf(feature);
-    return tag.empty() ? tag : std::wstring(L"i_") + std::to_wstring(Ask(row, &IDataRow::get_Index)) + tag;
+    return tag.empty() ? tag : std::wstring(kKeyPrefix) + std::to_wstring(Ask(row, &IDataRow::get_Index)) + tag;
 } catch (const std::exception&) {
     return {};
+}
+
+const jqMap::GeoObject* FindCalloutObject(const JQCallout& callout, jqMap::IJQMapLayer& layer) {
+    const std::wstring key = AnsiToWide(callout.GetName());
+    const std::size_t tag = key.find_first_not_of(L"0123456789", kKeyPrefix.size());
+    if (!key.starts_with(kKeyPrefix) || tag == key.npos || key.substr(tag) != ProjectLayerTag(layer))
+        return nullptr;
+    return layer.GetObject(static_cast<std::uint32_t>(std::wcstoul(&key[kKeyPrefix.size()], nullptr, 10)));
 }
 
 void CalloutSizeKeeper::RememberCalloutSize(ICallout* callout) {

@@ -11,8 +11,10 @@
 class MapView;
 
 namespace jqMap {
+class GeoObject;
+class IJQMapLayer;
 class JQCallout;
-}
+} // namespace jqMap
 
 namespace VeskCore {
 struct IFeature;
@@ -21,6 +23,8 @@ struct IFeature;
 /// Identifies a callout with its map object, such as "i_1234Vesk_Map_UMLRHOUS". Empty for a feature that is not of the
 /// program's own making.
 std::wstring MakeCalloutKey(VeskCore::IFeature* feature);
+/// The object of that layer whose callout this is; null for any other callout.
+const jqMap::GeoObject* FindCalloutObject(const jqMap::JQCallout& callout, jqMap::IJQMapLayer& layer);
 
 /// The size that the last callout of each layer had when it closed.
 class CalloutSizeKeeper {
