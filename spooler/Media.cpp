@@ -35,22 +35,43 @@ WORD IdOf(std::string_view keyword) {
     return static_cast<WORD>(DMPAPER_USER + 1 + hash % kOwnIds);
 }
 
+bool IsStandard(const pwg_media_t& paper) {
+    return !std::string_view(paper.pwg).starts_with("custom_");
+}
+
+/// The library takes a size for a standard one up to half a millimetre beside it, but drivers round farther. What it
+/// gives holds until the next question.
+const pwg_media_t* FindNearest(const cups_size_t& size) {
+    constexpr int kFarther[] = {0, -50, 50};
+    for (const int x : kFarther) {
+        for (const int y : kFarther) {
+            const pwg_media_t* paper = pwgMediaForSize(size.width + x, size.length + y);
+            if (paper && IsStandard(*paper))
+                return paper;
+        }
+    }
+    return pwgMediaForSize(size.width, size.length);
+}
+
 std::wstring NameOf(const pwg_media_t& standard) {
-    if (standard.ppd && !std::string_view(standard.pwg).starts_with("custom_"))
+    if (standard.ppd && IsStandard(standard))
         return FromUtf8(standard.ppd);
     return std::to_wstring(MulDiv(standard.width, 1, kHundredthsPerMillimetre)) + L" × " +
            std::to_wstring(MulDiv(standard.length, 1, kHundredthsPerMillimetre)) + L" мм";
 }
 
 std::optional<Medium> ToMedium(const cups_size_t& size) {
-    const pwg_media_t* standard = pwgMediaForSize(size.width, size.length);
-    if (!standard || size.left + size.right >= standard->width || size.top + size.bottom >= standard->length)
+    const pwg_media_t* own = pwgMediaForSize(size.width, size.length);
+    if (!own || size.left + size.right >= own->width || size.top + size.bottom >= own->length)
         return std::nullopt;
+    // A job has to name it as the printer does.
+    const std::string keyword = own->pwg;
+    const pwg_media_t* standard = FindNearest(size);
 
     const SIZE tenths{MulDiv(standard->width, 1, kHundredthsPerTenth),
                       MulDiv(standard->length, 1, kHundredthsPerTenth)};
     return Medium{{IdOf(standard->pwg), NameOf(*standard), tenths},
-                  standard->pwg,
+                  keyword,
                   {standard->width, standard->length},
                   {size.left, size.top, size.right, size.bottom}};
 }

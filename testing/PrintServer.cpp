@@ -37,6 +37,8 @@ struct Paper {
 };
 
 constexpr Paper kPapers[] = {{"A4", 595, 842}, {"A3", 842, 1191}, {"Postcard", 283, 420}};
+/// Rounded as Debian's PDF printer rounds them.
+constexpr Paper kPostScriptPapers[] = {{"A4", 595, 842}, {"A5", 421, 595}};
 constexpr double kEdge = 14.17;
 
 constexpr const char* kPdf = "application/pdf";
@@ -236,7 +238,7 @@ PrintServer::PrintServer() {
     Write(m_folder / "ppd/Office.ppd", PrinterDescription(kPapers, kPdf, kFeatures));
     Write(m_folder / "ppd/Photo.ppd", PrinterDescription(std::span(kPapers).last(1), kPdf));
 
-    Write(m_folder / "ppd/Laser.ppd", PrinterDescription(std::span(kPapers).first(1), kPostScript));
+    Write(m_folder / "ppd/Laser.ppd", PrinterDescription(kPostScriptPapers, kPostScript));
 
     setenv("CUPS_SERVER", (m_folder / kSocket).c_str(), 1);
     for (const char* ownDefault : {"LPDEST", "PRINTER"})

@@ -59,6 +59,8 @@ TEST_F(Printing, PapersHaveTheirStandardNamesAndSizes) {
                 UnorderedElementsAre(FieldsAre(DMPAPER_A4, L"A4", SIZE{2100, 2970}),
                                      FieldsAre(DMPAPER_A3, L"A3", SIZE{2970, 4200}),
                                      FieldsAre(postcard, L"Postcard", SIZE{1000, 1480})));
+    EXPECT_THAT(DeviceCapabilitiesW(L"Laser"), UnorderedElementsAre(FieldsAre(DMPAPER_A4, L"A4", SIZE{2100, 2970}),
+                                                                    FieldsAre(DMPAPER_A5, L"A5", SIZE{1480, 2100})));
 
     server.Start(PrintServer::Queues::OnlyPhoto);
     EXPECT_EQ(GetDefaultPrinterW(), L"Photo");
