@@ -17,21 +17,27 @@ public:
     DirectoryCellPrintElement(const std::wstring& html, std::shared_ptr<IImageMap> images, bool wholeWidth)
         : m_wholeWidth(wholeWidth) {
         m_document->SetImages(std::move(images));
-        if (!m_document->LoadHtml(print_impl::MakePageHtml(html)))
-            m_document->LoadHtml(print_impl::MakePageHtml(LoadStringResource(kTextTooLong)));
+        m_document->LoadHtml(print_impl::MakePageHtml(html));
     }
 
     /// Kept, because every page asks all cards for it.
     int GetWidth(HDC dc, int availableWidth) override {
-        if (m_wholeWidth)
-            return availableWidth;
         const int resolution = GetDeviceCaps(dc, LOGPIXELSX);
         if (std::exchange(m_resolution, resolution) != resolution)
-            m_width = PrintElementHtml::GetWidth(dc, std::numeric_limits<int>::max());
-        return std::min(m_width, availableWidth);
+            m_width = Measure(dc);
+        return m_wholeWidth ? availableWidth : std::min(m_width, availableWidth);
     }
 
 private:
+    /// A card that is too much for the HTML view leaves a note in its place.
+    int Measure(HDC dc) {
+        const auto measure = [&] { return PrintElementHtml::GetWidth(dc, std::numeric_limits<int>::max()); };
+        if (const int width = measure())
+            return width;
+        m_document->LoadHtml(print_impl::MakePageHtml(LoadStringResource(kTextTooLong)));
+        return measure();
+    }
+
     std::shared_ptr<HTMLitePrinter> GetDocument() override { return m_document; }
 
     const std::shared_ptr<HTMLitePrinter> m_document = std::make_shared<HTMLitePrinter>();

@@ -305,6 +305,14 @@ TEST_F(PrintElements, CardsThatCannotBePrintedAreLeftOut) {
     const PrintElementPtr wide = CreateDirectoryCellPrintElement(L"<div style='width:150mm'></div>", nullptr, false);
     EXPECT_EQ(wide->GetWidth(dc.get(), kRoom / 2), kRoom / 2);
     EXPECT_GT(wide->GetWidth(dc.get(), kRoom), kRoom / 2);
+
+    // It can be read, but not be laid out.
+    std::wstring html;
+    for (int part = 0; part < 500; ++part)
+        html += L"<div style='height:50000px'>Карточка</div>";
+    const PrintElementPtr endless = CreateDirectoryCellPrintElement(html, nullptr, true);
+    endless->GetWidth(dc.get(), kRoom);
+    EXPECT_THAT(Print(endless, 150), HasSubstr("слишком длинная для печати"));
 }
 
 TEST_F(PrintElements, CardsBringTheirCommandsAndTellOfChanges) {

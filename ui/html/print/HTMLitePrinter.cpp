@@ -11,6 +11,7 @@
 #include "ui/html/view/ElementHTMLite.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace {
 
@@ -85,7 +86,10 @@ void HTMLitePrinter::FindMarkedElements() {
 int HTMLitePrinter::ContentWidth(HDC dc, int pageWidth) {
     if (!m_loaded || m_paging)
         return 0;
-    return std::min<int>(PxToDevice(dc, {Document().LeastWidth() + 1, 0}).cx, pageWidth);
+    const int least = Document().LeastWidth();
+    if (least == 0 && Document().Measure(1, {1, std::numeric_limits<int>::max()}) == 0)
+        return 0;
+    return std::min<int>(PxToDevice(dc, {least + 1, 0}).cx, pageWidth);
 }
 
 int HTMLitePrinter::ContentHeight(HDC dc, int pageWidth) {

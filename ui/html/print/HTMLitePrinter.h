@@ -36,6 +36,7 @@ public:
     // Both are 0 without a document and during a pass.
 
     /// What the document needs of a page's width: lines may wrap, but not overflow.
+    /// 0 also for one that is too much to be laid out.
     int ContentWidth(HDC dc, int pageWidth);
     /// Of the whole document at a page width.
     int ContentHeight(HDC dc, int pageWidth);
