@@ -98,7 +98,7 @@ void Drive::WriteHtml(std::wstring& out, bool expanded, RoutePartOutput output) 
         return;
     }
 
-    out += output == View ? L"<div class='tr-ride'>" : L"<div style='margin-top:3px;'>";
+    out += output == View ? L"<div class='tr-ride' vesk_full_h_print='1'>" : L"<div style='margin-top:3px;'>";
     if (output == View)
         out += L"<div class='tr-pictured' style='color:black;'><img src='" +
                MakeTransportTypeImageName(m_transportType) + L"'>";
