@@ -14,7 +14,8 @@ namespace {
 
 using Branch = IVeskCOMDataRowOrgFilInternal;
 
-constexpr UINT kTextBranchesLeftOut = 61200;
+constexpr UINT kTextBranchesNotPrinted = 61200;
+constexpr UINT kTextBranchesNotCopied = 61203;
 
 /// What the forms of a card differ in.
 struct Form {
@@ -31,6 +32,8 @@ struct Form {
     const wchar_t* headingStart;
     const wchar_t* contactStart;
     const wchar_t* lineEnd;
+    const wchar_t* leftOutStart;
+    UINT leftOutText; ///< Of the branches that are not shown.
     std::wstring (*fromHtml)(std::wstring_view html);
 };
 
@@ -47,6 +50,8 @@ constexpr Form kHtml{.cardStart = L"<div style=\"margin-bottom:3mm\">",
                      .headingStart = L"<div style=\"margin-left:4mm; font-weight:bold\">",
                      .contactStart = L"<div style=\"margin-left:10mm\">",
                      .lineEnd = L"</div>",
+                     .leftOutStart = L"<div style=\"margin-top:2mm\">",
+                     .leftOutText = kTextBranchesNotCopied,
                      .fromHtml = [](std::wstring_view html) { return std::wstring(html); }};
 
 /// No line ends after a number or a very short word, or before the dash that may follow.
@@ -69,6 +74,8 @@ constexpr Form kPaper = [] {
     form.lineStart = L"<div class=\"org-printed-group\">";
     form.contactStart = L"<div class=\"org-contact\">";
     form.hoursStart = L"<div class=\"org-hours\" vesk_full_h_print=\"1\">";
+    form.leftOutStart = L"<div class=\"org-printed-branch\">";
+    form.leftOutText = kTextBranchesNotPrinted;
     form.fromHtml = KeepShortWords;
     return form;
 }();
@@ -86,6 +93,8 @@ constexpr Form kText{.cardStart = L"",
                      .headingStart = L"",
                      .contactStart = L"",
                      .lineEnd = L"\r\n",
+                     .leftOutStart = L"\r\n",
+                     .leftOutText = kTextBranchesNotCopied,
                      .fromHtml = HtmlUnescape};
 
 std::wstring MakePlaceHtml(Branch& branch) {
@@ -140,11 +149,10 @@ std::wstring CardExport::Write() const {
         WriteBranch(out, form, content, *branch.Get());
         out << (isFirst ? form.headEnd : L"");
     }
-    if (&form == &kPaper && !branches.empty() && branches.size() < org.GetBranchCount())
-        out << L"<div class=\"org-printed-branch\">"
-            << FillStringResource(kTextBranchesLeftOut, {{L"{shown}", std::to_wstring(branches.size())},
-                                                         {L"{all}", std::to_wstring(org.GetBranchCount())}})
-            << L"</div>";
+    if (!branches.empty() && branches.size() < org.GetBranchCount())
+        WriteLine(out, form, form.leftOutStart,
+                  FillStringResource(form.leftOutText, {{L"{shown}", std::to_wstring(branches.size())},
+                                                        {L"{all}", std::to_wstring(org.GetBranchCount())}}));
     out << bodyAddition << form.blockEnd;
     return out.str();
 }
