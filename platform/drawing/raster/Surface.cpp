@@ -6,10 +6,22 @@
 #include <algorithm>
 #include <new>
 
+#include <sys/mman.h>
+#include <unistd.h>
+
 namespace Platform {
 namespace {
 
 constexpr std::size_t kMaxPixels = (1 << 30) / sizeof(Pixel);
+
+/// Blocks of this size never stay in the heap: each comes from the system, and goes back to it.
+constexpr std::size_t kLeastFromSystem = 32 << 20;
+
+/// Thousands of small ones take longer to hand out than the picture to draw.
+void AskForLargePages(void* block, std::size_t size) {
+    const std::size_t before = reinterpret_cast<std::uintptr_t>(block) % sysconf(_SC_PAGESIZE);
+    madvise(static_cast<char*>(block) - before, size + before, MADV_HUGEPAGE);
+}
 
 Pixel* Allocate(int width, int height) {
     const std::size_t count = static_cast<std::size_t>(width) * height;
@@ -22,6 +34,8 @@ Pixel* Allocate(int width, int height) {
             handler();
         throw std::bad_alloc();
     }
+    if (count * sizeof(Pixel) >= kLeastFromSystem)
+        AskForLargePages(memory, count * sizeof(Pixel));
     return static_cast<Pixel*>(memory);
 }
 
