@@ -14,6 +14,7 @@
 #include "map/view/balloons/IBalloonPlacedEngine.h"
 #include "map/view/tools/MapDrag.h"
 #include "platform/sync/Clock.h"
+#include "platform/windows/queue/DisplayEvents.h"
 #include "tools/bench/Benchmark.h"
 #include "tools/bench/RealWindow.h"
 
@@ -108,6 +109,18 @@ void MeasureView(const City& city) {
         Report("pan step at 1:" + std::to_string(scale), MeasurePanSteps(view, scale), 16);
     Report("flight frame", MeasureFlightFrames(view), 16);
     Report("picture at rest at 1:10000", MeasureRestingPictures(view, 10000), 16);
+}
+
+/// The same window on a screen of 3840x2160 with a scale of 2.
+void MeasureFineView(const City& city) {
+    Platform::ReportFineness(Platform::Fineness(2));
+    ShownCity shown(city, kWindow);
+    JQMapViewImpl& view = shown.View();
+    for (const int scale : {2000, 10000, 50000}) {
+        Report("pan step at 1:" + std::to_string(scale), MeasurePanSteps(view, scale), 16);
+        Report("picture at rest", MeasureRestingPictures(view, scale), 60);
+    }
+    Report("flight frame", MeasureFlightFrames(view), 16);
 }
 
 /// Jumps to any place and scale, and drags the map on from there.
@@ -257,6 +270,7 @@ void MeasureMarks(const City& city) {
 }
 
 const Benchmark kView("view", MeasureView);
+const Benchmark kFineView("fineview", MeasureFineView);
 const Benchmark kWander("wander", MeasureWandering);
 const Benchmark kMapWindow("window", MeasureWindow);
 const Benchmark kMarks("marks", MeasureMarks);
