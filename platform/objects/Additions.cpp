@@ -9,7 +9,8 @@
 namespace Platform {
 namespace {
 
-thread_local PluginAdditions* current = nullptr;
+/// The latest last. They end in any order: a plug-in may ask the user something while another one loads.
+thread_local std::vector<PluginAdditions*> living;
 
 /// An object's table of functions lies in the library of its class. That of a proxy lies in this one.
 const void* LibraryOf(IUnknown& object) try {
@@ -70,11 +71,12 @@ void Additions::TakeBack() {
     }
 }
 
-PluginAdditions::PluginAdditions(IUnknown& plugin)
-    : m_outer(std::exchange(current, this)), m_library(LibraryOf(plugin)) {}
+PluginAdditions::PluginAdditions(IUnknown& plugin) : m_library(LibraryOf(plugin)) {
+    living.push_back(this);
+}
 
 PluginAdditions::~PluginAdditions() {
-    current = m_outer;
+    std::erase(living, this);
     TakeBack();
 }
 
@@ -84,16 +86,17 @@ bool PluginAdditions::IsOfPlugin(IUnknown* added) const {
 
 void NoteAdditionTo(const ComPtr<IUnknown>& place, IUnknown* added, const std::function<void()>& takeBack) {
     const ComPtr<IUnknown> identity = added ? IdentityOf(*added) : nullptr;
-    if (current && current->IsOfPlugin(added))
-        current->Add(place, identity, takeBack);
+    const auto isOfPlugin = [&](const PluginAdditions* each) { return each->IsOfPlugin(added); };
+    if (const auto found = std::ranges::find_if(living | std::views::reverse, isOfPlugin); found != living.rend())
+        (*found)->Add(place, identity, takeBack);
     if (Additions* additions = AdditionsOfOwner(identity))
         additions->Add(place, identity, takeBack);
 }
 
 void NoteRemovalFrom(const ComPtr<IUnknown>& place, IUnknown* removed) {
     const ComPtr<IUnknown> identity = removed ? IdentityOf(*removed) : nullptr;
-    if (current)
-        current->Remove(place, identity);
+    for (PluginAdditions* each : living)
+        each->Remove(place, identity);
     if (Additions* additions = AdditionsOfOwner(identity))
         additions->Remove(place, identity);
 }

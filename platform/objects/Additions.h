@@ -46,7 +46,6 @@ public:
     bool IsOfPlugin(IUnknown* added) const;
 
 private:
-    PluginAdditions* const m_outer;
     const void* const m_library;
 };
 

@@ -1,5 +1,6 @@
 #include "platform/objects/Object.h"
 
+#include "platform/objects/Additions.h"
 #include "platform/objects/Apartment.h"
 #include "platform/objects/Variant.h"
 
@@ -77,6 +78,20 @@ TEST(Objects, AThreadKeepsItsModelUntilTheLastUninitialize) {
     CoUninitialize();
     EXPECT_EQ(CoInitializeEx(nullptr, COINIT_MULTITHREADED), S_OK);
     CoUninitialize();
+}
+
+TEST(Objects, AdditionsAreNotedInWhateverOrderThePluginsEnd) {
+    const ComPtr<IShape> plugin = MakeObject<Circle>().As<IShape>(), place = MakeObject<Circle>().As<IShape>();
+    int takenBack = 0;
+    std::optional<Platform::PluginAdditions> first, second;
+    first.emplace(*plugin.Get());
+    second.emplace(*plugin.Get());
+    first.reset();
+    Platform::NoteAddition(*place.Get(), nullptr, [&] { ++takenBack; });
+    second.reset();
+    EXPECT_EQ(takenBack, 1);
+    Platform::NoteAddition(*place.Get(), nullptr, [&] { ++takenBack; });
+    EXPECT_EQ(takenBack, 1);
 }
 
 } // namespace
