@@ -237,17 +237,15 @@ bool VeskApp::RunUntilIdle() {
 }
 
 bool VeskApp::RunTurns(const std::function<void()>& afterEach) {
-    const Platform::ThreadLoop loop{.handle = [this](MSG& message) { Guarded([&] { Dispatch(message); }); },
-                                    .onIdle = [this] { return OnIdle(); }};
-    // For the loops inside handlers, which do without `afterEach`: a handler may still use what it drops.
-    Platform::SetThreadLoop(loop);
+    Platform::SetThreadLoop({.handle = [this](MSG& message) { Guarded([&] { Dispatch(message); }); },
+                             .onIdle = [this] { return OnIdle(); }});
     // The loops of dialogs leave no key to Dispatch.
     const InputHook helpKey([this](const MSG& message) {
         bool taken = false;
         Guarded([&] { taken = TakeHelpKey(message, m_frames); });
         return taken;
     });
-    return loop.RunUntilIdle(afterEach);
+    return Platform::RunLoopUntilIdle(afterEach);
 }
 
 void VeskApp::Dispatch(MSG& message) {

@@ -198,7 +198,7 @@ private:
     void ShowTrayMenu();
     void PlaceMinimizedFrames() const;
 
-    /// Like RunUntilIdle, which drops between the turns what is to be released.
+    /// Like RunUntilIdle, which drops between the turns what is to be released: a handler that waits may still use it.
     bool RunTurns(const std::function<void()>& afterEach);
     void Dispatch(MSG& message);
     bool PreTranslateMessage(MSG& message);

@@ -3,21 +3,12 @@
 #include "core/text/StringResource.h"
 #include "platform/MulDiv.h"
 #include "platform/windows/Messages.h"
+#include "platform/windows/ThreadLoop.h"
 
 namespace {
 
 constexpr UINT kTextAbortedAtStage = 452;
 constexpr int kWhole = 100;
-
-/// Dispatches what waits in the calling thread's queue, up to a WM_QUIT, which stays queued.
-void PumpPendingMessages() {
-    for (MSG message; PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE);) {
-        if (message.message == WM_QUIT)
-            return PostQuitMessage(static_cast<int>(message.wParam));
-        TranslateMessage(&message);
-        DispatchMessageW(&message);
-    }
-}
 
 int Limited(int percent) {
     return percent < 0 || percent > kWhole ? kWhole : percent;
@@ -59,6 +50,6 @@ void StartUpProgress::Report(const StartUpReport& report, bool noAbort) {
 
 bool SendStartUpProgress(HWND dialog, const StartUpReport& report) {
     const LRESULT answer = SendMessageW(dialog, kStartUpProgressMessage, reinterpret_cast<WPARAM>(&report), 0);
-    PumpPendingMessages();
+    Platform::HandleWaitingMessages();
     return answer != 0;
 }

@@ -6,6 +6,7 @@
 #include "platform/windows/Dde.h"
 #include "platform/windows/GlobalAtoms.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/ThreadLoop.h"
 
 #include <utility>
 
@@ -37,13 +38,6 @@ private:
 std::wstring RequestItem(std::wstring address) {
     ReplaceAll(address, L"\"", L"%22");
     return L'"' + address + L"\",,0";
-}
-
-void DispatchWaitingMessages() {
-    for (MSG message; PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE);) {
-        TranslateMessage(&message);
-        DispatchMessageW(&message);
-    }
 }
 
 /// The partner owns the item then.
@@ -120,7 +114,7 @@ void CDDEMsgWindow::AwaitAnswer() {
     for (DWORD passed = 0; passed < kRequestTimeOut; passed = GetTickCount() - start) {
         if (MsgWaitForMultipleObjects(0, nullptr, FALSE, kRequestTimeOut - passed, QS_ALLINPUT) != WAIT_OBJECT_0)
             return;
-        DispatchWaitingMessages();
+        Platform::HandleWaitingMessages();
         if (m_acknowledged || m_dataReceived)
             return;
     }

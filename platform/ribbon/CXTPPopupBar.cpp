@@ -11,6 +11,7 @@
 #include "platform/sync/Clock.h"
 #include "platform/windows/HeldKeys.h"
 #include "platform/windows/RoundedCorners.h"
+#include "platform/windows/ThreadLoop.h"
 #include "platform/windows/controls/Popups.h"
 #include "platform/windows/menu/Menu.h"
 #include "platform/windows/queue/ThreadQueue.h"
@@ -136,11 +137,7 @@ UINT CXTPPopupBar::TrackPopupMenu(int x, int y, const RECT* exclude) {
 
     const std::shared_ptr<UINT> choice = m_choice = std::make_shared<UINT>(0);
     const HWND window = Handle(); // the bar may be gone when its window is
-    Platform::RunModalLoop([&] { return IsWindow(window); },
-                           [](const MSG& message) {
-                               TranslateMessage(&message);
-                               DispatchMessageW(&message);
-                           });
+    Platform::WaitInLoop({.goesOn = [&] { return IsWindow(window); }, .owner = GetCommandBars()->GetSite()});
     if (IsWindow(window))
         Close();
     return *choice;

@@ -1,5 +1,6 @@
 #include "platform/windows/EditControl.h"
 #include "platform/windows/FileDialog.h"
+#include "platform/windows/InputHook.h"
 #include "platform/windows/Menus.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/TestDrive.h"
@@ -209,31 +210,91 @@ TEST_F(ModalLoops, ADialogThatIsMovedAtItsStartStaysOnTheScreenWithItsOwnFocus) 
     }
 }
 
-TEST_F(ModalLoops, EachMainWindowsDialogIsAnsweredByItself) {
-    Testing::NotingWindow other;
-    thread.Run([&] { other.Show({900, 0, 1000, 100}); });
-    static INT_PTR otherAnswer;
-    const auto askOther = [](HWND window, UINT, UINT_PTR timer, DWORD) {
-        KillTimer(window, timer);
-        otherAnswer = MessageBoxW(window, L"", L"second", MB_OK);
-    };
-    for (const bool firstEndsFirst : {true, false}) {
-        otherAnswer = kUnanswered;
-        Ask([this] { return MessageBoxW(owner.Handle(), L"", L"first", MB_OKCANCEL); });
-        SetTimer(other.Handle(), 1, 10, askOther);
-        drive.Advance(10);
-        const HWND first = FindWindowW(WC_DIALOG, L"first"), second = FindWindowW(WC_DIALOG, L"second");
-
-        drive.Click(Middle(GetDlgItem(firstEndsFirst ? first : second, IDOK)));
-        EXPECT_EQ(answer, firstEndsFirst ? IDOK : kUnanswered);
-        EXPECT_EQ(otherAnswer, firstEndsFirst ? kUnanswered : IDOK);
-        EXPECT_EQ(IsWindowEnabled(owner.Handle()), firstEndsFirst);
-        EXPECT_EQ(IsWindowEnabled(other.Handle()), !firstEndsFirst);
-
-        drive.Click(Middle(GetDlgItem(firstEndsFirst ? second : first, IDOK)));
-        EXPECT_EQ(answer + otherAnswer, IDOK + IDOK);
-        EXPECT_TRUE(IsWindowEnabled(owner.Handle()) && IsWindowEnabled(other.Handle()));
+class TwoMainWindows : public ModalLoops {
+protected:
+    TwoMainWindows() {
+        thread.Run([&] { other.Show({900, 0, 1000, 100}); });
     }
+
+    void AskOther() {
+        otherAnswer = kUnanswered;
+        otherAnswer = MessageBoxW(other.Handle(), L"", L"second", MB_OK);
+    }
+
+    /// Each way in which a handler is called.
+    std::vector<std::function<void()>> WaysToAskOther() {
+        const auto byTimer = [this] {
+            thread.Run([this] { AskOtherByTimer(); });
+            drive.Advance(10);
+        };
+        const auto bySentMessage = [this] { thread.Start([this] { AskOther(); }); };
+        const auto byInputHook = [this] {
+            std::optional<InputHook> hook;
+            thread.Run([&] {
+                hook.emplace([this](const MSG& message) {
+                    if (message.message == WM_LBUTTONDOWN)
+                        AskOther();
+                    return message.message == WM_LBUTTONDOWN;
+                });
+            });
+            drive.Click({950, 50});
+            thread.Run([&] { hook.reset(); });
+        };
+        return {byTimer, bySentMessage, byInputHook};
+    }
+
+    void AskOtherByTimer() {
+        static TwoMainWindows* test;
+        test = this;
+        SetTimer(other.Handle(), 1, 10, [](HWND window, UINT, UINT_PTR timer, DWORD) {
+            KillTimer(window, timer);
+            test->AskOther();
+        });
+    }
+
+    void Answer(const wchar_t* title) { drive.Click(Middle(GetDlgItem(FindWindowW(WC_DIALOG, title), IDOK))); }
+
+    Testing::NotingWindow other;
+    INT_PTR otherAnswer = kUnanswered;
+};
+
+TEST_F(TwoMainWindows, EachDialogIsAnsweredByItself) {
+    for (const std::function<void()>& askOther : WaysToAskOther()) {
+        for (const bool firstEndsFirst : {true, false}) {
+            Ask([this] { return MessageBoxW(owner.Handle(), L"", L"first", MB_OKCANCEL); });
+            askOther();
+            Answer(firstEndsFirst ? L"first" : L"second");
+            EXPECT_EQ(answer, firstEndsFirst ? IDOK : kUnanswered);
+            EXPECT_EQ(otherAnswer, firstEndsFirst ? kUnanswered : IDOK);
+            EXPECT_EQ(IsWindowEnabled(owner.Handle()), firstEndsFirst);
+            EXPECT_EQ(IsWindowEnabled(other.Handle()), !firstEndsFirst);
+
+            Answer(firstEndsFirst ? L"second" : L"first");
+            EXPECT_EQ(answer + otherAnswer, IDOK + IDOK);
+            EXPECT_TRUE(IsWindowEnabled(owner.Handle()) && IsWindowEnabled(other.Handle()));
+        }
+    }
+}
+
+TEST_F(TwoMainWindows, AMenuEndsWhenTheOtherAsksAndLongWorkGoesOn) {
+    OpenMenu({10, 10});
+    thread.Run([this] { AskOtherByTimer(); });
+    drive.Advance(10);
+    EXPECT_EQ(answer, 0);
+    EXPECT_EQ(FindWindowW(WC_MENU, nullptr), nullptr);
+    Answer(L"second");
+    EXPECT_EQ(otherAnswer, IDOK);
+
+    Ask([this] {
+        AskOtherByTimer();
+        Sleep(10);
+        Platform::HandleWaitingMessages();
+        return IDOK;
+    });
+    EXPECT_EQ(answer, IDOK);
+    EXPECT_EQ(otherAnswer, kUnanswered);
+    Answer(L"second");
+    EXPECT_EQ(otherAnswer, IDOK);
 }
 
 TEST_F(ModalLoops, ADialogThatEndsBeneathOneOfItsOwnDisappearsAtOnce) {

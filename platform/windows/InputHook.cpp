@@ -17,6 +17,12 @@ bool IsInput(UINT message) {
            (message >= WM_NCMOUSEMOVE && message <= WM_NCMBUTTONDBLCLK) || message == WM_MOUSELEAVE;
 }
 
+/// Not the hook itself, which may end while its function waits. Null when it has.
+InputHook::Function FunctionOf(const std::weak_ptr<InputHook::Function>& hook) {
+    const auto living = hook.lock();
+    return living ? *living : nullptr;
+}
+
 } // namespace
 
 InputHook::InputHook(Function function) : m_function(std::make_shared<Function>(std::move(function))) {
@@ -35,7 +41,7 @@ bool Platform::OfferToInputHooks(const MSG& message) {
 
     const auto hooks = ThreadHooks();
     for (const auto& hook : hooks)
-        if (const auto function = hook.lock(); function && (*function)(message))
+        if (const InputHook::Function function = FunctionOf(hook); function && function(message))
             return true;
     return false;
 }

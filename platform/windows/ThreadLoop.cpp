@@ -15,13 +15,6 @@ void HandlePlainly(const MSG& message) {
 
 thread_local ThreadLoop threadLoop{HandlePlainly, [] { return false; }};
 
-/// Idle work may repaint, which must not call for more idle work.
-bool CallsForIdleWork(const MSG& message) {
-    return message.message != WM_PAINT;
-}
-
-// Families
-
 /// The main window that the window belongs to, over however many owners; null for one that never shows.
 HWND FamilyOf(HWND handle) {
     if (!handle)
@@ -34,39 +27,52 @@ HWND FamilyOf(HWND handle) {
     });
 }
 
-/// Of the message that the running handler has got.
-thread_local HWND handledFamily = nullptr;
+// Handlers
 
-class HandledFamily {
-public:
-    explicit HandledFamily(HWND family) : m_before(std::exchange(handledFamily, family)) {}
-    ~HandledFamily() { handledFamily = m_before; }
-    HandledFamily(const HandledFamily&) = delete;
-    HandledFamily& operator=(const HandledFamily&) = delete;
+struct Handler : Fiber {
+    using Fiber::Fiber;
 
-private:
-    const HWND m_before;
+    /// Null on the thread's own stack.
+    static Handler* Current() { return static_cast<Handler*>(Fiber::Current()); }
+
+    HWND family = nullptr; ///< Of its message.
 };
+
+thread_local std::vector<std::unique_ptr<Handler>> waitingHandlers;
+
+void Run(std::unique_ptr<Handler> handler) {
+    handler->Run();
+    if (!handler->HasEnded())
+        waitingHandlers.push_back(std::move(handler));
+}
+
+void RunApart(std::function<void()> work) {
+    Run(std::make_unique<Handler>(std::move(work)));
+}
+
+void Resume(const Handler* waiting) {
+    const auto found = std::ranges::find(waitingHandlers, waiting, &std::unique_ptr<Handler>::get);
+    std::unique_ptr<Handler> handler = std::move(*found);
+    waitingHandlers.erase(found);
+    Run(std::move(handler));
+}
 
 // Waits
 
 struct RunningWait : LoopWait {
     explicit RunningWait(LoopWait wait) : LoopWait(std::move(wait)) {
-        for (const HWND family : {handledFamily, FamilyOf(owner)})
+        for (const HWND family : {handler ? handler->family : nullptr, FamilyOf(owner)})
             if (family)
                 families.push_back(family);
         if (const HWND own = FamilyOf(dialog); own && !families.empty())
             families.push_back(own);
     }
 
-    bool BelongsTo(HWND family) const {
-        return !standsAlone && (families.empty() || std::ranges::count(families, family));
-    }
-
     bool IsRelated(const RunningWait& other) const {
-        const auto isCommon = [&](HWND family) { return BelongsTo(family); };
-        return !standsAlone && !other.standsAlone &&
-               (other.families.empty() || std::ranges::any_of(other.families, isCommon));
+        if (standsAlone || other.standsAlone)
+            return false;
+        return families.empty() || other.families.empty() ||
+               std::ranges::find_first_of(families, other.families) != families.end();
     }
 
     bool IsOver() const {
@@ -74,8 +80,8 @@ struct RunningWait : LoopWait {
         return failure || (goesOn && !goesOn()) || std::ranges::any_of(objects, isSignalled);
     }
 
+    Handler* const handler = Handler::Current();
     std::vector<HWND> families; ///< None: it belongs to all.
-    Fiber* const fiber = Fiber::Current();
     std::exception_ptr failure;
 };
 
@@ -93,146 +99,104 @@ bool MayEnd(const RunningWait& wait) {
     return false;
 }
 
-// Handlers that run apart
+// Turns
 
-thread_local std::vector<std::unique_ptr<Fiber>> pausedFibers;
+bool OfferTo(RunningWait& wait, const MSG& message) try {
+    return wait.handle && !wait.IsOver() && wait.handle(message);
+} catch (...) {
+    wait.failure = std::current_exception();
+    return true;
+}
+
+void Handle(MSG message) {
+    if (Handler* handler = Handler::Current())
+        handler->family = FamilyOf(message.hwnd);
+    for (RunningWait* wait : std::vector(waits) | std::views::reverse)
+        if (OfferTo(*wait, message))
+            return;
+    threadLoop.handle(message);
+}
+
+enum class Turn { Message, Paint, Nothing, Quit };
+
+Turn HandleNextMessage() {
+    // Reading alone may call handlers that wait, and then outlive this call.
+    const auto turn = std::make_shared<Turn>(Turn::Message);
+    RunApart([turn] {
+        MSG message;
+        if (!PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE)) {
+            *turn = Turn::Nothing;
+        } else if (message.message == WM_QUIT) {
+            *turn = Turn::Quit;
+            PostQuitMessage(static_cast<int>(message.wParam));
+        } else {
+            *turn = message.message == WM_PAINT ? Turn::Paint : Turn::Message;
+            Handle(message);
+        }
+    });
+    return *turn;
+}
+
+bool WorkIdly() {
+    const auto wantsMore = std::make_shared<bool>(false);
+    RunApart([wantsMore] { *wantsMore = threadLoop.onIdle(); });
+    return *wantsMore;
+}
+
 thread_local bool isQuitting = false;
 
-void Run(std::unique_ptr<Fiber> fiber) {
-    const HandledFamily restore(handledFamily);
-    fiber->Run();
-    if (!fiber->HasEnded())
-        pausedFibers.push_back(std::move(fiber));
-}
-
-void Resume(const Fiber* paused) {
-    const auto found = std::ranges::find(pausedFibers, paused, &std::unique_ptr<Fiber>::get);
-    std::unique_ptr<Fiber> fiber = std::move(*found);
-    pausedFibers.erase(found);
-    Run(std::move(fiber));
-}
-
-bool IsPaused(const Fiber* fiber) {
-    return std::ranges::count(pausedFibers, fiber, &std::unique_ptr<Fiber>::get) != 0;
-}
-
-/// Whether nothing else lies above it on the stack where it waits.
-bool IsNextOnItsStack(const RunningWait& wait) {
-    if (wait.fiber)
-        return IsPaused(wait.fiber);
-    const auto latest = std::ranges::find(waits | std::views::reverse, nullptr, &RunningWait::fiber);
-    return !Fiber::Current() && *latest == &wait;
-}
-
 /// All waits end, the latest first.
-void Quit(const MSG& quit) {
-    PostQuitMessage(static_cast<int>(quit.wParam));
-    const bool before = std::exchange(isQuitting, true);
-    while (!pausedFibers.empty())
-        Resume(pausedFibers.back().get());
-    isQuitting = before;
+void EndWaits() {
+    const std::shared_ptr<void> restore(nullptr,
+                                        [before = std::exchange(isQuitting, true)](void*) { isQuitting = before; });
+    while (!waitingHandlers.empty())
+        Resume(waitingHandlers.back().get());
 }
 
-// The loop
-
-void Handle(MSG& message, const std::function<void(MSG&)>& handle) {
-    const HandledFamily family(FamilyOf(message.hwnd));
-    for (RunningWait* wait : std::vector(waits) | std::views::reverse) {
-        try {
-            if (wait->handle && wait->handle(message))
-                return;
-        } catch (...) {
-            wait->failure = std::current_exception();
-            return;
-        }
-    }
-    handle(message);
+/// Nothing when the thread is idle.
+Turn TakeTurn(bool& idleWanted) {
+    const Turn turn = ResumeWaitingHandler() ? Turn::Message : HandleNextMessage();
+    if (turn == Turn::Quit)
+        EndWaits();
+    if (turn == Turn::Message) // idle work may repaint, which must not call for more
+        idleWanted = true;
+    if (turn != Turn::Nothing || !idleWanted)
+        return turn;
+    idleWanted = WorkIdly();
+    return Turn::Message;
 }
 
-/// What another family's handler waits for must not hold up this wait.
-void HandleDuring(const RunningWait& wait, MSG message) {
-    if (wait.BelongsTo(FamilyOf(message.hwnd)))
-        Handle(message, threadLoop.handle);
-    else
-        Run(std::make_unique<Fiber>([message]() mutable { Handle(message, threadLoop.handle); }));
-}
-
-/// It works for the windows of all families.
-bool WorkIdlyDuring(const RunningWait& wait) {
-    if (wait.BelongsTo(nullptr))
-        return threadLoop.onIdle();
-    const auto more = std::make_shared<bool>(false);
-    Run(std::make_unique<Fiber>([more] {
-        const HandledFamily none(nullptr);
-        *more = threadLoop.onIdle();
-    }));
-    return *more;
-}
-
-bool RunLoopDuring(const RunningWait& wait) {
+bool RunLoopFor(const RunningWait& wait) {
     for (bool idleWanted = true; !MayEnd(wait);) {
-        MSG message;
-        if (ResumeWaitingHandler()) {
-            idleWanted = true;
-        } else if (PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE)) {
-            if (message.message == WM_QUIT) {
-                Quit(message);
-                return false;
-            }
-            idleWanted |= CallsForIdleWork(message);
-            HandleDuring(wait, message);
-        } else if (idleWanted) {
-            idleWanted = WorkIdlyDuring(wait);
-        } else {
+        const Turn turn = TakeTurn(idleWanted);
+        if (turn == Turn::Quit)
+            return false;
+        if (turn == Turn::Nothing)
             AwaitNews();
-        }
     }
     return true;
 }
 
-/// Whoever runs the loop outside goes on with it.
-bool PauseDuring(const RunningWait& wait) {
-    const HandledFamily restore(handledFamily);
+bool Rest(Handler& handler) {
     if (!isQuitting)
-        wait.fiber->Pause();
+        handler.Pause();
     return !isQuitting;
 }
 
 } // namespace
 
-bool ResumeWaitingHandler() {
-    for (const RunningWait* wait : std::vector(waits) | std::views::reverse)
-        if (MayEnd(*wait) && IsPaused(wait->fiber)) {
-            Resume(wait->fiber);
-            return true;
-        }
-    return false;
+void SetThreadLoop(ThreadLoop loop) {
+    threadLoop = std::move(loop);
 }
 
-bool ThreadLoop::RunUntilIdle(const std::function<void()>& afterEach) const {
+bool RunLoopUntilIdle(const std::function<void()>& afterEach) {
     for (bool idleWanted = true;;) {
-        MSG message;
-        if (ResumeWaitingHandler()) {
-            idleWanted = true;
-        } else if (PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE)) {
-            if (message.message == WM_QUIT) {
-                Quit(message);
-                return false;
-            }
-            idleWanted |= CallsForIdleWork(message);
-            Handle(message, handle);
-        } else if (idleWanted) {
-            idleWanted = onIdle();
-        } else {
-            return true;
-        }
+        const Turn turn = TakeTurn(idleWanted);
+        if (turn == Turn::Quit || turn == Turn::Nothing)
+            return turn == Turn::Nothing;
         if (!HasWaitingHandlers())
             afterEach();
     }
-}
-
-void SetThreadLoop(ThreadLoop loop) {
-    threadLoop = std::move(loop);
 }
 
 void AwaitNews() {
@@ -240,24 +204,42 @@ void AwaitNews() {
     for (const RunningWait* wait : waits) {
         if (!wait->IsOver())
             objects.insert(objects.end(), wait->objects.begin(), wait->objects.end());
-        else if (IsNextOnItsStack(*wait) && MayEnd(*wait)) // it has ended since the loop looked
+        else if (MayEnd(*wait)) // it has ended since the loop looked
             return;
     }
     MsgWaitForMultipleObjects(static_cast<DWORD>(objects.size()), objects.data(), FALSE, INFINITE, QS_ALLINPUT);
 }
 
 bool HasWaitingHandlers() {
-    return !pausedFibers.empty();
+    return !waitingHandlers.empty();
 }
 
 bool WaitInLoop(LoopWait description) {
     RunningWait wait(std::move(description));
     waits.push_back(&wait);
     const std::shared_ptr<void> end(nullptr, [&](void*) { std::erase(waits, &wait); });
-    const bool isOver = wait.fiber ? PauseDuring(wait) : RunLoopDuring(wait);
+    const bool isOver = wait.handler ? Rest(*wait.handler) : RunLoopFor(wait);
     if (wait.failure)
         std::rethrow_exception(wait.failure);
     return isOver;
+}
+
+void HandleApart(const MSG& message) {
+    RunApart([message] { Handle(message); });
+}
+
+void HandleWaitingMessages() {
+    for (Turn turn = Turn::Message; turn == Turn::Message || turn == Turn::Paint;)
+        turn = HandleNextMessage();
+}
+
+bool ResumeWaitingHandler() {
+    for (const RunningWait* wait : std::vector(waits) | std::views::reverse)
+        if (wait->handler && MayEnd(*wait)) {
+            Resume(wait->handler);
+            return true;
+        }
+    return false;
 }
 
 } // namespace Platform

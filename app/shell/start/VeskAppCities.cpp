@@ -9,6 +9,7 @@
 #include "app/shell/start/StartMessages.h"
 #include "app/view/options/RecentUsedBases.h"
 #include "platform/windows/Session.h"
+#include "platform/windows/ThreadLoop.h"
 
 // The city that a start's command line opens.
 
@@ -83,7 +84,8 @@ bool VeskApp::OfferCities() {
     SetUpdateRequested();
     CreateTrayWindow();
     while (!HasFrames() && OpenBaseDialog().DoModal() == IDOK)
-        RunTurns([] {}); // the update centre opens, if that is what was chosen
+        while (RunTurns([] {}) && Platform::HasWaitingHandlers()) // in the update centre, if that was chosen
+            Platform::AwaitNews();
     return HasFrames();
 }
 

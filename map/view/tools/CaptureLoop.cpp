@@ -1,6 +1,7 @@
 #include "map/view/tools/CaptureLoop.h"
 
 #include "platform/windows/Input.h"
+#include "platform/windows/ThreadLoop.h"
 
 namespace jqMap {
 
@@ -14,16 +15,16 @@ CaptureLoop::~CaptureLoop() {
 }
 
 bool CaptureLoop::Next(MSG& message) {
-    if (!m_window || GetCapture() != m_window)
-        return false;
-    if (!GetMessageW(&message, nullptr, 0, 0)) {
-        PostQuitMessage(static_cast<int>(message.wParam));
-        return false;
+    while (m_window && GetCapture() == m_window) {
+        if (!GetMessageW(&message, nullptr, 0, 0)) {
+            PostQuitMessage(static_cast<int>(message.wParam));
+            return false;
+        }
+        const bool isKey = message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST;
+        if ((isKey || message.hwnd == m_window) && GetCapture() == m_window) // which may be lost during the wait
+            return true;
+        Platform::HandleApart(message);
     }
-    if (GetCapture() == m_window)
-        return true;
-    // It was lost during the wait, so this message is no longer the tool's.
-    DispatchMessageW(&message);
     return false;
 }
 

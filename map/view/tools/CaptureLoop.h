@@ -12,8 +12,8 @@ public:
     CaptureLoop& operator=(const CaptureLoop&) = delete;
     ~CaptureLoop();
 
-    /// The next message, which the caller handles or passes to DispatchMessageW. False once the capture is lost or the
-    /// thread is to quit.
+    /// The next key, or message for the window, which the caller handles or passes to DispatchMessageW. False once the
+    /// capture is lost or the thread is to quit.
     bool Next(MSG& message);
 
 private:

@@ -1,6 +1,7 @@
 #include "platform/system/Errors.h"
 #include "platform/windows/Cursors.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/ThreadLoop.h"
 #include "platform/windows/menu/MenuPane.h"
 #include "platform/windows/tree/Focus.h"
 
@@ -10,10 +11,10 @@ namespace {
 
 constexpr int kRowsPerNotch = 3;
 
-/// The loop of an open menu, with the chain of its open sub-menus.
+/// An open menu, with the chain of its open sub-menus.
 class MenuTracker {
 public:
-    MenuTracker(HMENU menu, HWND owner, const RECT& beside, UINT flags) {
+    MenuTracker(HMENU menu, HWND owner, const RECT& beside, UINT flags) : m_owner(owner) {
         GetCursorPos(&m_pointer);
         OpenPane(menu, owner, beside, flags);
     }
@@ -27,7 +28,10 @@ public:
         SetCapture(root);
         SetCursor(LoadCursorW(nullptr, IDC_ARROW));
         GrabPointer(root);
-        RunModalLoop([&] { return !m_ended && GetCapture() == root; }, [&](const MSG& message) { Handle(message); });
+        WaitInLoop({.goesOn = [&] { return !m_ended && GetCapture() == root; },
+                    .handle = [&](const MSG& message) { return Handle(message); },
+                    .owner = m_owner,
+                    .onHeldUp = [&] { KeepPanes(0); }});
         return m_chosen;
     }
 
@@ -59,7 +63,8 @@ private:
         m_ended = true;
     }
 
-    void Handle(const MSG& message) {
+    /// All input is the menu's.
+    bool Handle(const MSG& message) {
         if (message.message == WM_MOUSEWHEEL)
             m_panes.back()->ScrollByRows(-GET_WHEEL_DELTA_WPARAM(message.wParam) * kRowsPerNotch / WHEEL_DELTA);
         else if (message.message >= WM_MOUSEFIRST && message.message <= WM_MOUSELAST)
@@ -68,8 +73,9 @@ private:
             OnKey(message.wParam);
         else if (message.message == WM_CHAR)
             OnLetter(WM_CHAR, message.wParam);
-        else if (message.message < WM_KEYFIRST || message.message > WM_KEYLAST)
-            DispatchMessageW(&message);
+        else
+            return message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST;
+        return true;
     }
 
     /// Null outside all panes.
@@ -140,6 +146,7 @@ private:
             Enter(true);
     }
 
+    const HWND m_owner;
     std::vector<std::unique_ptr<MenuPane>> m_panes;
     POINT m_pointer{}; ///< When the menu opened.
     bool m_mouseUsed = false;

@@ -5,11 +5,12 @@
 #include <cxxabi.h>
 #include <sys/mman.h>
 
+#include <memory>
 #include <new>
 #include <utility>
 
 #ifdef __SANITIZE_ADDRESS__
-#include <sanitizer/common_interface_defs.h>
+#include <sanitizer/asan_interface.h>
 #endif
 
 namespace Platform {
@@ -21,7 +22,18 @@ constexpr std::size_t kGuardSize = 4096;
 
 thread_local Fiber* current = nullptr;
 
-char* AllocateStack() {
+void FreeStack(char* stack) {
+    munmap(stack, kStackSize);
+}
+
+using Stack = std::unique_ptr<char, decltype(&FreeStack)>;
+
+/// Most work never pauses, and leaves its stack to the next.
+thread_local Stack spare{nullptr, FreeStack};
+
+char* TakeStack() {
+    if (spare)
+        return spare.release();
     void* stack = mmap(nullptr, kStackSize, PROT_READ | PROT_WRITE,
                        MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE | MAP_STACK, -1, 0);
     if (stack == MAP_FAILED)
@@ -32,7 +44,7 @@ char* AllocateStack() {
 
 } // namespace
 
-Fiber::Fiber(std::function<void()> work) : m_work(std::move(work)), m_stack(AllocateStack()) {
+Fiber::Fiber(std::function<void()> work) : m_work(std::move(work)), m_stack(TakeStack()) {
     getcontext(&m_inside);
     m_inside.uc_stack.ss_sp = m_stack;
     m_inside.uc_stack.ss_size = kStackSize;
@@ -40,7 +52,10 @@ Fiber::Fiber(std::function<void()> work) : m_work(std::move(work)), m_stack(Allo
 }
 
 Fiber::~Fiber() {
-    munmap(m_stack, kStackSize);
+#ifdef __SANITIZE_ADDRESS__
+    __asan_unpoison_memory_region(m_stack, kStackSize); // its last functions never return
+#endif
+    spare.reset(m_stack);
 }
 
 Fiber* Fiber::Current() {

@@ -148,14 +148,4 @@ LRESULT CallProcedure(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
     return procedure(handle, message, wParam, lParam);
 }
 
-bool RunModalLoop(const std::function<bool()>& goesOn, const std::function<void(const MSG&)>& handle) {
-    for (MSG message{}; goesOn(); handle(message)) {
-        if (!GetMessageW(&message, nullptr, 0, 0)) {
-            PostQuitMessage(static_cast<int>(message.wParam));
-            return false;
-        }
-    }
-    return true;
-}
-
 } // namespace Platform

@@ -93,9 +93,6 @@ bool RunOnWindowThread(HWND window, const std::function<void()>& work);
 /// Calls the procedure of a window of the calling thread; 0 when the window is gone.
 LRESULT CallProcedure(HWND window, UINT message, WPARAM wParam = 0, LPARAM lParam = 0);
 
-/// Reads messages and hands them to `handle` while `goesOn`. False when WM_QUIT came, which is posted again.
-bool RunModalLoop(const std::function<bool()>& goesOn, const std::function<void(const MSG&)>& handle);
-
 /// Marks the calling thread as being inside a handler, whose sleeps move the virtual clock. Made under the lock.
 class HandlerScope {
 public:
