@@ -98,7 +98,7 @@ TEST(ChooseServerTest, AWrongPasswordReachesTheProxyOnlyOnce) {
     AtlHttpClient::up_proxy_descr way{L"127.0.0.1", proxy.Port(), false, true, false, L"ann", L"wrong"};
 
     EXPECT_TRUE(ChooseServer(servers, {Unknown, Unknown}, way, nullptr).authenticationFailed);
-    EXPECT_THAT(proxy.TakeRequests(), SizeIs(1));
+    EXPECT_THAT(proxy.TakeRequests(), SizeIs(2)); // the first asks which kind of login the proxy wants
 
     way.password = L"right";
     const ServerChoice choice = ChooseServer(servers, {Unknown, Unknown}, way, nullptr);
