@@ -20,6 +20,7 @@ TABLES = {
     'rub3': (None, 'rub3_alias'), 'org': (None, 'org_alias'), 'sight': (None, 'sight_alias')}
 SHORT = {'пр-т': 'проспект', 'пр-кт': 'проспект', 'пр-д': 'проезд', 'б-р': 'бульвар', 'р-н': 'район',
          'мкр-н': 'микрорайон', 'м-н': 'микрорайон', 'кв-л': 'квартал'}
+LETTERS = ' абвгдеёжзийклмнопрстуфхцчшщъыьэюяabcdefghijklmnopqrstuvwxyz'
 
 
 def words_of(name):
@@ -29,7 +30,11 @@ def words_of(name):
 
 
 def natural(title):
-    return [(0, int(part), '') if part.isdigit() else (1, 0, part) for part in re.findall(r'\d+|\D+', title.lower())]
+    def rank(part):
+        if part.isdecimal():
+            return len(LETTERS), int(part)
+        return (LETTERS.index(part), 0) if part in LETTERS else (len(LETTERS) + 1, ord(part))
+    return [rank(part) for part in re.findall(r'\d+|\D', title.lower())]
 
 
 def types(tables, name, kinds, kind_names):

@@ -218,4 +218,7 @@ def whole():
 
 
 if __name__ == '__main__':
-    (smallest if '--smallest' in sys.argv else whole)().write(sys.argv[1])
+    paths = [word for word in sys.argv[1:] if word != '--smallest']
+    if len(paths) != 1:
+        sys.exit(__doc__)
+    (smallest if '--smallest' in sys.argv else whole)().write(paths[0])

@@ -238,7 +238,7 @@ std::vector<table_description> rubric_tables() {
             text("name", "«Аптеки и оптика»"),
             key(row("rub1", "rub1"))})},
         {"rub3", "The rubrics of a group.", {"rub2"}, "org", "there is no catalogue", with_uid({
-            text("name", "«Аптеки»"),
+            text("name", "«Аптеки»; with a blank before it, it also stands above all sections"),
             key(row("rub2", "rub2")),
             optional(number("id", "its own in every issue of the city")),
             optional(number("real_fil_count", "how many branches it lists")),
