@@ -1,6 +1,7 @@
 #include "tools/probe/check/DictionaryCheck.h"
 
 #include "core/text/Conversion.h"
+#include "core/text/RussianCase.h"
 #include "data/file/vesk_data_file.h"
 #include "search/dictionary/DictionaryUnit.h"
 #include "search/dictionary/Words.h"
@@ -8,6 +9,7 @@
 #include "tools/probe/check/Findings.h"
 
 #include <algorithm>
+#include <map>
 #include <span>
 
 namespace Probe {
@@ -91,6 +93,22 @@ private:
     const CityTables::Numbers& m_parents;
 };
 
+/// Hits are shown in the order of the dictionary.
+std::string JudgeOrder(const DictionaryTable& table, const std::vector<std::vector<std::wstring>>& names) {
+    std::map<std::uint32_t, std::wstring_view> last; // By parent, whose name begins the titles.
+    for (std::uint32_t place = 0; place < table.RowCount(); ++place) {
+        const auto& entry = table.Entry(place);
+        if (entry.row >= names.size() || names[entry.row].empty())
+            return {}; // The check of the rows tells.
+        std::wstring_view& before = last[entry.parentPlace];
+        const std::wstring& name = names[entry.row].front();
+        if (CompareNatural(before, name) > 0)
+            return "\"" + WideToAnsi(name) + "\" stands behind \"" + WideToAnsi(before) + '"';
+        before = name;
+    }
+    return {};
+}
+
 /// Of each row, its name and then its aliases.
 std::vector<std::vector<std::wstring>> NamesOf(CityTables& city, const SearchedTable& searched) {
     std::vector<std::vector<std::wstring>> names(city.RowCount(searched.name) + 1);
@@ -131,6 +149,9 @@ void Check(CityTables& city, Findings& findings, const Binary::Impl::DictionaryU
         const std::string fault = comparison.Judge(row, names[row]);
         return fault.empty() ? fault : std::string(searched.name) + ": " + fault + std::string(kAdvice);
     });
+    if (const std::string fault = JudgeOrder(**found, names); !fault.empty())
+        findings.Add("dictionary", std::string(searched.name) + " isn't sorted by title: " + fault +
+                                       " (search/FORMAT.md has the order)");
 }
 
 } // namespace

@@ -1,10 +1,14 @@
 #include "tools/probe/check/DirectoryCheck.h"
 
+#include "core/text/Conversion.h"
 #include "data/format/descriptions.h"
 #include "data/tables/contacts/phone_text.h"
 #include "tools/probe/check/CityTables.h"
 #include "tools/probe/check/Findings.h"
+#include "tools/probe/check/Leftovers.h"
 
+#include <algorithm>
+#include <map>
 #include <set>
 
 namespace Probe {
@@ -49,6 +53,11 @@ void CheckDefaultCity(CityTables& city, Findings& findings) {
     const Numbers& isDefault = city.Column("city", "default_city");
     if (city.RowCount("city") != 0 && city.RowCount("street") != 0 && At(isDefault, 1) == 0)
         findings.Add("city", "`default_city` must be true in row 1, or every address begins with that city's name");
+    findings.TryRows("city", isDefault.size() - 1, [&](std::uint32_t row) {
+        return row != 1 && isDefault[row] != 0
+                   ? "`default_city` is true, but only row 1 is the city itself: addresses here need their settlement"
+                   : std::string();
+    });
 }
 
 struct Membership {
@@ -81,10 +90,35 @@ void CheckMembers(CityTables& city, Findings& findings) {
     }
 }
 
+/// A firm with several branches is one organisation, and none is twice in one house.
+void CheckRepeatedFirms(CityTables& city, Findings& findings) {
+    std::vector<std::wstring> names(city.RowCount("org") + 1);
+    city.ForEachText("org", "name", [&](std::uint32_t row, const std::wstring& name) {
+        if (row < names.size())
+            names[row] = name;
+    });
+    const Numbers& owners = city.Column("fil", "org");
+    std::map<std::pair<std::wstring_view, std::uint32_t>, std::uint32_t> known;
+    RowFaults faults;
+    for (const auto& [branch, address] : city.Index("fil_to_addrelem")) {
+        const std::uint32_t row = At(owners, branch);
+        if (row == 0 || row >= names.size() || names[row].empty())
+            continue;
+        const std::uint32_t first = known.try_emplace({names[row], address}, row).first->second;
+        if (first != row)
+            faults.Add(row, "its `name` and its address are those of row " + std::to_string(first));
+    }
+    faults.Report("org", findings);
+}
+
 /// Without a speed a road is closed.
 void CheckSpeeds(CityTables& city, Findings& findings) {
     const Numbers &classes = city.Column("route_def_speed", "class"),
                   &vehicles = city.Column("route_def_speed", "tr_type");
+    const Numbers& speeds = city.Column("route_def_speed", "speed");
+    constexpr std::uint32_t kSlow = 20;
+    if (const std::uint32_t highest = *std::ranges::max_element(speeds); highest != 0 && highest < kSlow)
+        findings.Add("route_def_speed", "the highest `speed` is " + std::to_string(highest) + ", but it is in km/h");
     std::set<std::pair<std::uint32_t, std::uint32_t>> known;
     for (std::uint32_t row = 1; row < classes.size(); ++row)
         known.emplace(classes[row], At(vehicles, row));
@@ -101,6 +135,37 @@ bool IsPhone(std::uint32_t type) {
     return type == 'p' || type == 'f';
 }
 
+std::string JudgePhone(const std::wstring& phone) {
+    constexpr std::wstring_view kCharacters = L"0123456789 +()-.*#\u00A0\u2010\u2011\u2012\u2013";
+    if (normalize_phone(phone).empty())
+        return "it is a phone, but `phone` has no number";
+    constexpr std::ptrdiff_t kRussianDigits = 11;
+    const auto digits = std::ranges::count_if(phone, [](wchar_t unit) { return unit >= L'0' && unit <= L'9'; });
+    if (phone.starts_with(L"+7") && digits != kRussianDigits)
+        return "`phone` is \"" + WideToAnsi(phone) + "\", but after +7 come ten digits";
+    if (IsSpreadsheetNumber(phone))
+        return "`phone` is \"" + WideToAnsi(phone) + "\": a spreadsheet made another number of it";
+    if (phone.find_first_not_of(kCharacters) != phone.npos)
+        return "`phone` has more than a number: \"" + WideToAnsi(phone) +
+               "\". Another number needs its own row, an extension goes into `ph_ext`, and words into `comment`";
+    return {};
+}
+
+std::string JudgeAddress(std::uint32_t type, const std::wstring& address) {
+    const auto has = [&](wchar_t unit) { return address.find(unit) != address.npos; };
+    if (address.empty())
+        return "it is no phone, but `eaddr` has no address";
+    if (type == 'w' && (!has(L'.') || (has(L'@') && !has(L'/'))))
+        return "it is a site, but `eaddr` has no address of one";
+    if (type == 'm' && (!has(L'@') || has(L'/')))
+        return "it is a mail address, but `eaddr` has none";
+    if ((type == 'm' || type == 'w') && (has(L' ') || has(L';')))
+        return "`eaddr` has more than an address: another one needs its own row";
+    if (MixesAlphabets(address))
+        return "`eaddr` has Latin and Russian letters in one word: \"" + WideToAnsi(address) + '"';
+    return {};
+}
+
 void CheckContacts(CityTables& city, Findings& findings) {
     constexpr std::string_view kTypes = "pfmwijs";
     const Numbers& types = city.Column("fil_contact", "type");
@@ -115,18 +180,12 @@ void CheckContacts(CityTables& city, Findings& findings) {
 
     RowFaults faults;
     city.ForEachText("fil_contact", "phone", [&](std::uint32_t row, const std::wstring& phone) {
-        if (isKnown(row) && IsPhone(types[row]) && normalize_phone(phone).empty())
-            faults.Add(row, "it is a phone, but `phone` has no number");
+        if (isKnown(row) && IsPhone(types[row]))
+            faults.Add(row, JudgePhone(phone));
     });
     city.ForEachText("fil_contact", "eaddr", [&](std::uint32_t row, const std::wstring& address) {
-        if (!isKnown(row) || IsPhone(types[row]))
-            return;
-        if (address.empty())
-            faults.Add(row, "it is no phone, but `eaddr` has no address");
-        else if (types[row] == 'w' && address.find(L'.') == address.npos)
-            faults.Add(row, "it is a site, but `eaddr` has no address of one");
-        else if (types[row] == 'm' && address.find(L'@') == address.npos)
-            faults.Add(row, "it is a mail address, but `eaddr` has none");
+        if (isKnown(row) && !IsPhone(types[row]))
+            faults.Add(row, JudgeAddress(types[row], address));
     });
     faults.Report("fil_contact", findings);
 }
@@ -165,6 +224,17 @@ void CheckAddressFlags(CityTables& city, Findings& findings) {
     });
 }
 
+/// Addresses join branches to the map.
+void CheckPlacesOfBranches(CityTables& city, Findings& findings) {
+    const Numbers& houses = city.Column("address_elem", "map_oid");
+    if (houses.size() == 1)
+        return;
+    if (city.RowCount("fil") != 0 && city.Index("fil_to_addrelem").empty())
+        findings.Add("fil_to_addrelem", "no branch has an address: make the index from where the branches are");
+    if (std::ranges::count(houses, 0u) == std::ssize(houses))
+        findings.Add("address_elem", "no row names its house on the map in `map_oid`");
+}
+
 void CheckStreetFlags(CityTables& city, Findings& findings) {
     const Numbers &streetOf = city.Column("address_elem", "street"), &isDir = city.Column("street", "is_dir"),
                   &isMap = city.Column("street", "is_map");
@@ -186,8 +256,9 @@ void CheckStreetFlags(CityTables& city, Findings& findings) {
 } // namespace
 
 void CheckDirectory(CityTables& city, Findings& findings) {
-    for (const auto check : {CheckOwedTables, CheckQuickTables, CheckDefaultCity, CheckMembers, CheckSpeeds,
-                             CheckContacts, CheckBranchCounts, CheckAddressFlags, CheckStreetFlags})
+    for (const auto check :
+         {CheckOwedTables, CheckQuickTables, CheckDefaultCity, CheckMembers, CheckRepeatedFirms, CheckSpeeds,
+          CheckContacts, CheckBranchCounts, CheckAddressFlags, CheckStreetFlags, CheckPlacesOfBranches})
         findings.Try("tables", [&] { check(city, findings); });
 }
 

@@ -62,14 +62,34 @@ bool LooksWestern(std::wstring_view text) {
     return western >= 3 && western > latin;
 }
 
+/// Letters that an encoding lacks become question marks.
+bool HasLostLetter(std::wstring_view text) {
+    for (std::size_t mark = text.find(L'?'); mark != text.npos; mark = text.find(L'?', mark + 1)) {
+        const bool beginsWord = mark == 0 || text[mark - 1] == L' ';
+        if (beginsWord && (text.substr(mark, 3) == L"???" || (mark + 1 < text.size() && text[mark + 1] >= L'А')))
+            return true;
+    }
+    return false;
+}
+
+/// Texts of DOS read as those of Windows, or the other way round, are full of frames and signs.
+bool LooksLikeDos(std::wstring_view text) {
+    constexpr std::wstring_view kSigns = L"¤ЎўЈҐ¦§©Є¬®Їђѓ†‡€‰Љ‹ЊЌЋЏ";
+    const auto signs = std::ranges::count_if(
+        text, [&](wchar_t unit) { return (unit >= 0x2500 && unit < 0x25A0) || kSigns.find(unit) != kSigns.npos; });
+    return signs >= 2 && signs * 4 >= std::ssize(text);
+}
+
 } // namespace
 
 std::string FindEncodingFault(std::wstring_view text) {
+    if (HasLostLetter(text))
+        return "its letters were lost: it was written in an encoding that lacks them";
     if (std::ranges::all_of(text, [](wchar_t unit) { return unit >= L' ' && unit < 0x7F; }))
         return {};
     const bool isNarrow = std::ranges::all_of(text, [](wchar_t unit) { return unit < 0x100; });
     if (isNarrow ? IsRussianUtf8(Narrowed(text)) || LooksWestern(text)
-                 : MayBeUtf8In1251(text) && IsRussianUtf8(WideToCp1251(text)))
+                 : LooksLikeDos(text) || (MayBeUtf8In1251(text) && IsRussianUtf8(WideToCp1251(text))))
         return "it was read in another encoding than it was written: \"" + WideToAnsi(text.substr(0, 40)) + '"';
     if (std::ranges::any_of(text, IsControl))
         return "it has control characters: FORMAT.md tells how texts are stored, and scrambled";

@@ -13,8 +13,9 @@ std::string WithValue(std::string_view column, std::uint32_t value) {
 }
 
 void Findings::Add(std::string_view subject, std::string_view text) {
-    m_out << "fault\t" << subject << '\t' << text << '\n';
-    ++m_count;
+    const std::string line = "fault\t" + std::string(subject) + '\t' + std::string(text) + '\n';
+    if (m_told.insert(line).second)
+        m_out << line;
 }
 
 void RowFaults::Add(std::uint32_t row, const std::string& fault) {

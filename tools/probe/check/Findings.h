@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <ostream>
+#include <set>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -18,8 +19,9 @@ class Findings {
 public:
     explicit Findings(std::ostream& out) : m_out(out) {}
 
+    /// Tells each fault once, whichever checks come upon it.
     void Add(std::string_view subject, std::string_view text);
-    int Count() const { return m_count; }
+    std::size_t Count() const { return m_told.size(); }
 
     /// Runs a check, whose exception is a finding too.
     template <class Check>
@@ -37,7 +39,7 @@ public:
 
 private:
     std::ostream& m_out;
-    int m_count = 0;
+    std::set<std::string> m_told;
 };
 
 /// A mistake that many rows may have: tells the first of them, and how many more there are.

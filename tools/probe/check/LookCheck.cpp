@@ -21,6 +21,7 @@ using namespace jqMap;
 
 constexpr const char* kLayerElements[] = {ProjectSchema::kLayer, ProjectSchema::kRasterLayer,
                                           ProjectSchema::kLogoLayer};
+constexpr int kNearestScale = 100;
 constexpr const char* kKindNames[] = {"points", "lines", "areas", "texts"};
 
 bool IsLayer(const XmlNode& node) {
@@ -89,6 +90,8 @@ private:
             Add("`labelfield` needs the attribute `text` with a symbol, or no names show");
         const int nearest = GetIntAttribute(style, ProjectSchema::kMinScale, 0),
                   farthest = GetIntAttribute(style, ProjectSchema::kMaxScale, 0);
+        if (farthest != 0 && farthest < kNearestScale)
+            Add("`maxscale` is " + std::to_string(farthest) + ", but 5000 stands for 1 : 5000");
         if (farthest != 0 && nearest > farthest)
             Add("`minscale` is above `maxscale`, so it never shows");
     }
@@ -107,10 +110,12 @@ private:
                (has(kTextSymbol) && !GetTextAttribute(style, ProjectSchema::kLabelField).empty());
     }
 
-    /// A hole alone is nothing.
-    static std::string JudgeRings(const GeoObject& shape) {
+    /// A hole alone is nothing, nor is a line without length.
+    static std::string JudgeParts(const GeoObject& shape) {
         bool hasOuter = false;
         for (const GeoComplex& part : shape.GetParts()) {
+            if (part.GetType() == kPartPolyline && part.GetLength() == 0)
+                return "has a line whose points are all one";
             if (part.GetType() != kPartRing)
                 return {};
             if (part.GetPointCount() < 4)
@@ -136,7 +141,7 @@ private:
                     Add(std::string("its ") + kKindNames[part.GetType()] + " don't show: it needs the attribute " +
                         Quoted(ProjectSchema::kSymbolCodes[part.GetType()]) + " with a symbol");
         for (const jqcmp::JQRecord& record : records)
-            if (const std::string fault = JudgeRings(*record.shape); !fault.empty() && !record.shape->IsEmpty()) {
+            if (const std::string fault = JudgeParts(*record.shape); !fault.empty() && !record.shape->IsEmpty()) {
                 Add("object " + std::to_string(record.shape->GetObjectId()) + ' ' + fault);
                 break;
             }
@@ -248,6 +253,35 @@ void CheckExtents(const jqcmp::JQDatabase& map, Findings& findings) {
             findings.Add(name, "its objects lie within a small corner of the map: are they centimetres too?");
 }
 
+/// An object without its coordinates lies where the map's are 0, on the other side of the earth.
+void CheckFarObjects(const jqcmp::JQDatabase& map, Findings& findings) {
+    constexpr double kFar = 50'000'000; // 500 km
+    jqcmp::JQDBTable* streets = map.FindTable("UMLRULIC");
+    std::vector<std::int32_t> xs, ys;
+    for (std::uint32_t object = 1; streets && object <= std::min(1000u, streets->GetRecordCount()); ++object)
+        if (const GeoObject* street = streets->GetShape(object); street && !street->IsEmpty()) {
+            xs.push_back(street->x1);
+            ys.push_back(street->y1);
+        }
+    if (xs.empty())
+        return;
+    std::ranges::nth_element(xs, xs.begin() + xs.size() / 2);
+    std::ranges::nth_element(ys, ys.begin() + ys.size() / 2);
+    const double x = xs[xs.size() / 2], y = ys[ys.size() / 2];
+    const auto isFar = [&](const GeoRect& bounds) {
+        return bounds.x1 - x > kFar || x - bounds.x2 > kFar || bounds.y1 - y > kFar || y - bounds.y2 > kFar;
+    };
+    for (const auto& table : map.GetTables()) {
+        std::vector<jqcmp::JQRecord> records;
+        table->CollectInRect({INT32_MIN, INT32_MIN, INT32_MAX, INT32_MAX}, records);
+        const auto far = std::ranges::find_if(
+            records, [&](const jqcmp::JQRecord& record) { return !record.shape->IsEmpty() && isFar(*record.shape); });
+        if (far != records.end())
+            findings.Add(table->GetName(), "object " + std::to_string(far->shape->GetObjectId()) +
+                                               " lies more than 500 km from the town");
+    }
+}
+
 /// Houses tell whether the map is in the unit that it claims.
 void CheckHouseSizes(const jqcmp::JQDatabase& map, double metresInUnit, Findings& findings) {
     jqcmp::JQDBTable* houses = map.FindTable(ProjectSchema::kBuildingsLayer);
@@ -297,6 +331,28 @@ void CheckCovering(const jqcmp::JQDatabase& map, const GraphLib& symbols, const 
     }
 }
 
+/// A click marks the object there, and these lie under all of the town.
+void CheckMarkedRegions(const GraphLib& symbols, const XmlNode& project, Findings& findings) {
+    constexpr const char* kRegions[] = {"UMLRCITY", "UMLRADM0", "UMLRLREG"};
+    for (const XmlNode& layer : project.children) {
+        const std::string code = GetTextAttribute(layer, ProjectSchema::kCode);
+        if (IsLayer(layer) &&
+            std::ranges::any_of(kRegions, [&](const char* name) { return SameMapName(name, code); }) &&
+            GetBoolAttribute(layer, ProjectSchema::kVisible, true) &&
+            GetBoolAttribute(layer, ProjectSchema::kSelectable, true) &&
+            IsFilled(symbols, GetIntAttribute(layer, ProjectSchema::kSymbolCodes[kAreaSymbol], -1)))
+            findings.Add("_PROJECT", "layer " + code +
+                                         ": a click between the houses fills all of it with red: give it a hollow "
+                                         "symbol, and another layer the colour of the ground");
+    }
+}
+
+void CheckBackground(const XmlNode& project, Findings& findings) {
+    const std::string colour = GetTextAttribute(project, ProjectSchema::kBackground);
+    if (!colour.empty() && (colour.size() != 6 || colour.find_first_not_of("0123456789abcdefABCDEF") != colour.npos))
+        findings.Add("_PROJECT", "`background` is \"" + colour + "\", but a colour is six hexadecimal digits: EAF0DF");
+}
+
 } // namespace
 
 void CheckLook(CityTables& city, const jqcmp::JQDatabase& map, Findings& findings) {
@@ -312,11 +368,11 @@ void CheckLook(CityTables& city, const jqcmp::JQDatabase& map, Findings& finding
     if (GetIntAttribute(project, ProjectSchema::kXAxis, 2) != 2 ||
         GetIntAttribute(project, ProjectSchema::kYAxis, 1) != 4)
         findings.Add("_PROJECT", "write xAsis=\"2\" and yAsis=\"4\", or the map hangs upside down");
-    constexpr int kNearest = 100;
-    if (const int scale = GetIntAttribute(project, ProjectSchema::kStartScale, kNearest); scale < kNearest)
+    if (const int scale = GetIntAttribute(project, ProjectSchema::kStartScale, kNearestScale); scale < kNearestScale)
         findings.Add("_PROJECT", "StartScale is " + std::to_string(scale) + ", but 5000 stands for 1 : 5000");
     CheckKinds(map, findings);
     CheckExtents(map, findings);
+    CheckFarObjects(map, findings);
     CheckHouseSizes(map, GetDoubleAttribute(project, ProjectSchema::kUnitFactor, 0.01), findings);
 
     std::set<std::string> drawn, ids;
@@ -330,6 +386,8 @@ void CheckLook(CityTables& city, const jqcmp::JQDatabase& map, Findings& finding
             findings.Add("_PROJECT", "layer " + NameOf(node) + ": its `id` is that of an earlier layer");
     }
     CheckCovering(map, symbols, project, findings);
+    CheckMarkedRegions(symbols, project, findings);
+    CheckBackground(project, findings);
     CheckLogoLayers(city, project, findings);
     for (const auto& table : map.GetTables()) {
         if (std::ranges::none_of(drawn, [&](const std::string& name) { return SameMapName(name, table->GetName()); }))

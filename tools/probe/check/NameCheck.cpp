@@ -40,7 +40,12 @@ std::vector<Words> NamesOf(CityTables& city, std::string_view table) {
 
 class Comparison {
 public:
-    Comparison(CityTables& city, std::string_view table) : m_table(table), m_names(NamesOf(city, table)) {}
+    Comparison(CityTables& city, std::string_view table) : m_table(table), m_names(NamesOf(city, table)) {
+        for (std::uint32_t row = 1; row < m_names.size(); ++row)
+            for (const Word& word : m_names[row])
+                if (word.size() >= kTellingLength)
+                    m_owners.emplace(word, row);
+    }
 
     void Add(std::uint32_t row, JQDBTable* objects, std::uint32_t object) {
         constexpr int kEnough = 1000;
@@ -50,7 +55,12 @@ public:
         if (words.empty())
             return;
         ++m_compared;
-        m_others += std::ranges::find_first_of(words, m_names[row]) == words.end();
+        if (std::ranges::find_first_of(words, m_names[row]) != words.end())
+            return;
+        ++m_others;
+        for (const Word& word : words)
+            if (const auto owner = m_owners.find(word); owner != m_owners.end())
+                return m_mixed.Add(row, "its object on the map has the name of row " + std::to_string(owner->second));
     }
 
     /// Maps shorten names, and some differ; but not most of them.
@@ -60,11 +70,17 @@ public:
             findings.Add(m_table,
                          "most rows lead to objects of the map with other names: rows count from 1, and must not "
                          "be sorted any more once something refers to them");
+        else
+            m_mixed.Report(m_table, findings);
     }
 
 private:
+    static constexpr std::size_t kTellingLength = 4;
+
     std::string_view m_table;
     std::vector<Words> m_names;
+    std::map<Word, std::uint32_t> m_owners;
+    RowFaults m_mixed;
     int m_compared = 0;
     int m_others = 0;
 };

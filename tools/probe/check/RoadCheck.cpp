@@ -58,6 +58,19 @@ public:
         return fault.empty() ? JudgeJunction("to", At(m_to, row), last) : fault;
     }
 
+    /// To be asked when all lines have been judged, and so all junctions are known.
+    std::string JudgePassing(std::uint32_t row) const {
+        const GeoObject* road = m_roads ? m_roads->GetShape(At(m_object, row)) : nullptr;
+        if (!road || road->IsEmpty())
+            return {};
+        const auto& points = road->GetPart(0).GetPoints();
+        for (std::size_t i = 1; i + 1 < points.size(); ++i)
+            if (const auto passed = m_junctions.find({points[i].x, points[i].y}); passed != m_junctions.end())
+                return "its line passes junction " + std::to_string(passed->second) +
+                       ", where nobody could turn: each stretch between two junctions is a row of its own";
+        return {};
+    }
+
 private:
     static constexpr double kSlack = 2000;
 
@@ -97,6 +110,27 @@ void CheckWaysBack(CityTables& city, std::string_view table, Findings& findings)
         findings.Add(table, "no way leads back: write a row for each direction");
 }
 
+/// Islands are few. Streets that were not cut where they meet are islands all.
+void CheckConnection(CityTables& city, Findings& findings) {
+    const Numbers &from = city.Column("route_edge", "from"), &to = city.Column("route_edge", "to");
+    std::map<std::uint32_t, std::uint32_t> leaders; // Of each junction, another that it hangs together with, or itself.
+    const auto leaderOf = [&](std::uint32_t junction) {
+        std::uint32_t leader = leaders.try_emplace(junction, junction).first->second;
+        while (leaders[leader] != leader)
+            leader = leaders[leader] = leaders[leaders[leader]];
+        return leaders[junction] = leader;
+    };
+    for (std::uint32_t row = 1; row < from.size(); ++row)
+        leaders[leaderOf(from[row])] = leaderOf(At(to, row));
+    std::map<std::uint32_t, std::size_t> sizes;
+    std::size_t largest = 0;
+    for (std::uint32_t row = 1; row < from.size(); ++row)
+        largest = std::max(largest, ++sizes[leaderOf(from[row])]);
+    if (sizes.size() > 1 && largest * 2 < from.size() - 1)
+        findings.Add("route_edge", "most roads lead to no others: cut the streets where they meet, and let the "
+                                   "stretches there name the same junction");
+}
+
 /// Directions name them: "прямо по …".
 void CheckStreetNames(CityTables& city, Findings& findings) {
     const Numbers& streets = city.Column("route_edge", "street");
@@ -121,9 +155,11 @@ void CheckRoads(CityTables& city, const jqcmp::JQDatabase& map, Findings& findin
     EdgeCheck check(city, map.FindTable("UMLRROAD"));
     for (const std::string_view table : {"route_edge", "ctr_crossing"})
         CheckWaysBack(city, table, findings);
+    CheckConnection(city, findings);
     CheckStreetNames(city, findings);
     findings.TryRows("route_edge", check.Count(), [&](std::uint32_t row) { return check.JudgeReverse(row); });
     findings.TryRows("route_edge", check.Count(), [&](std::uint32_t row) { return check.JudgeLine(row); });
+    findings.TryRows("route_edge", check.Count(), [&](std::uint32_t row) { return check.JudgePassing(row); });
     const Numbers &from = city.Column("route_turn_restriction", "from"),
                   &to = city.Column("route_turn_restriction", "to");
     findings.TryRows("route_turn_restriction", from.size() - 1,

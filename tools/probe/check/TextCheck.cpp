@@ -1,5 +1,6 @@
 #include "tools/probe/check/TextCheck.h"
 
+#include "core/text/Characters.h"
 #include "core/text/ParseXml.h"
 #include "core/text/Utf8.h"
 #include "data/format/schema.h"
@@ -8,8 +9,12 @@
 #include "tools/probe/check/CityTables.h"
 #include "tools/probe/check/EncodingFault.h"
 #include "tools/probe/check/Findings.h"
+#include "tools/probe/check/Leftovers.h"
 
 #include <tinyxml.h>
+
+#include <algorithm>
+#include <set>
 
 namespace Probe {
 namespace {
@@ -18,6 +23,9 @@ using namespace VeskData;
 
 /// Cards show their texts as they are; adverts beside routes may have HTML.
 constexpr std::string_view kPlainTables[] = {"org", "fil", "fil_contact", "org_adprop", "rub3_advertisement"};
+
+/// Their texts are for programs, or have HTML.
+constexpr std::string_view kCodedTables[] = {"wrk_time", "route_time_table", "ad_tr_blocks"};
 
 bool HasTag(const std::wstring& text) {
     for (std::size_t at = text.find(L'<'); at != text.npos; at = text.find(L'<', at + 1)) {
@@ -29,14 +37,22 @@ bool HasTag(const std::wstring& text) {
 }
 
 void CheckColumn(CityTables& city, Findings& findings, const table_schema& table, const column_schema& column) {
-    const bool isName = column.name == "name" && table.name != "ctr_route_trip";
+    const bool isName =
+        (column.name == "name" && table.name != "ctr_route_trip") || column.name == "alias" || column.name == "kwd";
     const bool isPlain = std::ranges::count(kPlainTables, table.name) != 0;
+    const bool isCoded = std::ranges::count(kCodedTables, table.name) != 0 || column.name == "info";
+    const bool isRubric = table.name == "rub3" && isName; // A blank before it puts it above the catalogue too.
     RowFaults nameless, misread, tagged;
     city.ForEachText(table.name, column.name, [&](std::uint32_t row, const std::wstring& text) {
         if (isName && text.empty())
-            nameless.Add(row, "it has no `name`");
+            nameless.Add(row, "it has no " + Quoted(column.name));
         if (const std::string fault = FindEncodingFault(text); !fault.empty())
             misread.Add(row, Quoted(column.name) + ": " + fault);
+        else if (const std::string leftover = isCoded ? "" : FindLeftover(isRubric ? TrimmedLeft(text) : text);
+                 !leftover.empty())
+            misread.Add(row, Quoted(column.name) + ": " + leftover);
+        if (std::ranges::equal(text, column.name))
+            misread.Add(row, Quoted(column.name) + " is the column's name: leave out the line with the headings");
         if (isPlain && HasTag(text))
             tagged.Add(row, Quoted(column.name) + " has HTML, which readers see as it is (TABLES.md, \"Markup\")");
     });
@@ -78,10 +94,23 @@ void ParseSight(const std::wstring& text) {
         throw std::runtime_error("`info` is no XML with a root \"sight_info\"");
 }
 
+void CheckDays(const std::wstring& schedule) {
+    TiXmlDocument document;
+    TryParseXml(document, WideToUtf8(schedule));
+    const TiXmlElement* week = document.RootElement();
+    std::set<std::string> days;
+    for (auto day = week ? week->FirstChildElement("day") : nullptr; day; day = day->NextSiblingElement())
+        if (const char* label = day->Attribute("label"); label && !days.insert(label).second)
+            throw std::runtime_error("`schedule` has the day " + std::string(label) + " twice");
+    if (days.empty())
+        throw std::runtime_error("`schedule` has no day");
+}
+
 void ParseSchedule(const std::wstring& text) {
     const auto week = WorkTimeWeek::Parse(text);
     if (!week)
         throw std::runtime_error("`schedule` is no XML");
+    CheckDays(text);
     for (std::size_t day = 0; day < WorkTimeWeek::kDays; ++day)
         for (const auto& time : {week->Day(day).work, week->Day(day).workBreak})
             if (time && (time->startHour > 24 || time->endHour > 24 || time->startMinute > 59 || time->endMinute > 59))
@@ -97,13 +126,27 @@ void CheckXml(CityTables& city, Findings& findings) {
         if (text.find(L'0') == text.npos)
             throw std::runtime_error("`format` needs a 0 for each digit");
     });
-    CheckParsed(city, findings, "address_elem", "building", [](const std::wstring& text) {
-        const bool hasStreet = text.find(L',') != text.npos && !(text.front() >= L'0' && text.front() <= L'9');
-        if (text.empty() || hasStreet)
-            throw std::runtime_error("`building` is \"" + WideToUtf8(text) + "\": it is the house's number alone");
-    });
     CheckParsed(city, findings, "route_time_table", "data",
                 [](const std::wstring& text) { VeskRouting::ParseTimeTable(text); });
+}
+
+void CheckHouseNumbers(CityTables& city, Findings& findings) {
+    bool isRussian = false;
+    city.ForEachText("street", "name", [&](std::uint32_t, const std::wstring& name) {
+        isRussian |= std::ranges::any_of(name, [](wchar_t unit) { return unit >= L'А' && unit <= L'я'; });
+    });
+    RowFaults faults;
+    city.ForEachText("address_elem", "building", [&](std::uint32_t row, const std::wstring& text) {
+        const std::string is = "`building` is \"" + WideToUtf8(text) + "\": ";
+        const bool hasStreet = text.find(L',') != text.npos && !(text.front() >= L'0' && text.front() <= L'9');
+        if (text.empty() || hasStreet)
+            faults.Add(row, is + "it is the house's number alone");
+        else if (IsSpreadsheetNumber(text))
+            faults.Add(row, is + "a spreadsheet made another number or a date of it");
+        else if (isRussian && HasLookAlike(text))
+            faults.Add(row, is + "its letter is Latin, but people type a Russian one");
+    });
+    faults.Report("address_elem", findings);
 }
 
 struct CaseForm {
@@ -139,7 +182,7 @@ void CheckCaseForms(CityTables& city, Findings& findings) {
 } // namespace
 
 void CheckTexts(CityTables& city, Findings& findings) {
-    for (const auto check : {CheckAllTexts, CheckXml, CheckCaseForms})
+    for (const auto check : {CheckAllTexts, CheckXml, CheckHouseNumbers, CheckCaseForms})
         findings.Try("texts", [&] { check(city, findings); });
 }
 

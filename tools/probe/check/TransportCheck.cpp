@@ -7,6 +7,7 @@
 #include "tools/probe/check/Findings.h"
 
 #include <cmath>
+#include <map>
 #include <optional>
 #include <set>
 #include <vector>
@@ -39,11 +40,11 @@ void CheckEnds(CityTables& city, Findings& findings) {
     const Numbers& types = city.Column("ctr_route_trip", "type");
     const TripEnds stops(city, "st_stop"), boarding(city, "brd_flags"), leaving(city, "lnd_flags");
     findings.TryRows("ctr_route_trip", types.size() - 1, [&](std::uint32_t row) -> std::string {
-        if (types[row] == kClosedRing && stops.first[row] != stops.last[row])
+        if (types[row] == kClosedRing && At(stops.first, row) != At(stops.last, row))
             return "`type` is 1, but the last of its rows in ctr_rt_stop isn't its first stop again";
-        if (types[row] == kEndToEnd && (boarding.first[row] & kForbidden))
+        if (types[row] == kEndToEnd && (At(boarding.first, row) & kForbidden))
             return "`brd_flags` lets nobody get on at its first stop";
-        if (types[row] == kEndToEnd && (leaving.last[row] & kForbidden))
+        if (types[row] == kEndToEnd && (At(leaving.last, row) & kForbidden))
             return "`lnd_flags` lets nobody get off at its last stop";
         return {};
     });
@@ -108,15 +109,46 @@ void CheckTimes(CityTables& city, const jqcmp::JQDatabase& map, Findings& findin
         return shape ? std::optional(shape->GetPart(0).GetPoints().front()) : std::nullopt;
     };
     findings.TryRows("ctr_rt_stop", trips.size() - 1, [&](std::uint32_t row) -> std::string {
+        if (row > 1 && trips[row - 1] == trips[row] && At(stops, row - 1) == At(stops, row))
+            return "`st_stop` is that of the row before: the trip stops there twice running";
         constexpr double kFastest = 100 * 100, kSlowest = 30, kFar = 20'000; // centimetres, and those in a second
         const auto here = placeOf(row),
                    before = row > 1 && trips[row - 1] == trips[row] ? placeOf(row - 1) : std::nullopt;
         const double distance = here && before ? PointDistance(*here, *before) : 0;
-        if (distance < kFar || (distance <= kFastest * seconds[row] && distance >= kSlowest * seconds[row]))
+        const std::uint32_t weight = At(seconds, row);
+        if (distance < kFar || (distance <= kFastest * weight && distance >= kSlowest * weight))
             return {};
-        return "`weight` is " + std::to_string(seconds[row]) + " seconds from the stop before, which is " +
+        return "`weight` is " + std::to_string(weight) + " seconds from the stop before, which is " +
                std::to_string(std::llround(distance / 100)) + " metres away";
     });
+}
+
+/// A stop is one row, and has a platform for each direction.
+void CheckTwins(CityTables& city, const jqcmp::JQDatabase& map, Findings& findings) {
+    constexpr double kNear = 30'000;
+    const Layers layers = LayersOf(city, map);
+    std::vector<std::wstring> names(city.RowCount("ctr_station") + 1);
+    city.ForEachText("ctr_station", "name", [&](std::uint32_t row, const std::wstring& name) {
+        if (row < names.size())
+            names[row] = name;
+    });
+    const Numbers &types = city.Column("ctr_station", "type"), &stations = city.Column("ctr_st_stop", "station"),
+                  &layerOf = city.Column("ctr_st_stop", "layer"), &objects = city.Column("ctr_st_stop", "oid");
+    std::map<std::pair<std::uint32_t, std::wstring_view>, std::pair<std::uint32_t, tagGeoPoint>> known;
+    RowFaults faults;
+    for (std::uint32_t row = 1; row < stations.size(); ++row) {
+        const std::uint32_t station = stations[row];
+        const GeoObject* shape = ShapeOf(layers, At(layerOf, row), At(objects, row));
+        if (!shape || station >= names.size() || names[station].empty())
+            continue;
+        const tagGeoPoint place = shape->GetPart(0).GetPoints().front();
+        const auto& [first, firstPlace] =
+            known.try_emplace({At(types, station), names[station]}, station, place).first->second;
+        if (first != station && PointDistance(firstPlace, place) < kNear)
+            faults.Add(station, "it is the stop of row " + std::to_string(first) +
+                                    " again: a stop is one row, and has a row in ctr_st_stop for each platform");
+    }
+    faults.Report("ctr_station", findings);
 }
 
 void CheckSegments(CityTables& city, const jqcmp::JQDatabase& map, Findings& findings) {
@@ -135,7 +167,7 @@ void CheckSegments(CityTables& city, const jqcmp::JQDatabase& map, Findings& fin
 void CheckTransport(CityTables& city, const jqcmp::JQDatabase& map, Findings& findings) {
     for (const auto check : {CheckEnds, CheckKeyStops, CheckSums})
         findings.Try("ctr_route", [&] { check(city, findings); });
-    for (const auto check : {CheckTimes, CheckSegments})
+    for (const auto check : {CheckTimes, CheckTwins, CheckSegments})
         findings.Try("ctr_rt_stop", [&] { check(city, map, findings); });
 }
 

@@ -1,5 +1,6 @@
 #include "tools/probe/check/ValueCheck.h"
 
+#include "core/text/RussianCase.h"
 #include "data/format/schema.h"
 #include "tools/probe/check/CityTables.h"
 #include "tools/probe/check/Findings.h"
@@ -24,7 +25,7 @@ constexpr Range kRanges[] = {
     {"ctr_route", "type", 1, 11, "1 is a bus; TABLES.md has the others"},
     {"ctr_route_trip", "type", 0, 2, "0 leads from end to end, 1 and 2 are rings"},
     {"ctr_rt_stop", "weight", 0, 4 * 3600, "it is in seconds"},
-    {"ctr_rt_stop", "brd_weight", 1, 24 * 3600, "it is half the time between two vehicles, in seconds"},
+    {"ctr_rt_stop", "brd_weight", 30, 24 * 3600, "it is half the time between two vehicles, in seconds"},
     {"ctr_crossing", "weight", 0, 4 * 3600, "it is in seconds"},
     {"ad_tr_blocks", "tr_type", 1, 2, "1 is by car, 2 by public transport"},
     {"route_speed", "speed", 0, 200, "it is in km/h"},
@@ -86,13 +87,13 @@ template <class Value>
 using ValuesOfRows = std::vector<std::pair<Value, std::uint32_t>>;
 
 template <class Value>
-void ReportRepeated(ValuesOfRows<Value> values, std::string_view table, std::string_view column, Findings& findings) {
+void ReportRepeated(ValuesOfRows<Value> values, std::string_view table, const std::string& what, Findings& findings) {
     std::ranges::sort(values);
     RowFaults faults;
     for (std::size_t i = 1; i < values.size(); ++i)
         if (values[i].first == values[i - 1].first && values[i].first != Value())
-            faults.Add(values[i].second, Quoted(column) + " is that of row " + std::to_string(values[i - 1].second) +
-                                             ", but each needs its own");
+            faults.Add(values[i].second,
+                       what + " is that of row " + std::to_string(values[i - 1].second) + ", but each needs its own");
     faults.Report(table, findings);
 }
 
@@ -102,7 +103,7 @@ void CheckOwnValues(CityTables& city, Findings& findings) {
         ValuesOfRows<std::uint32_t> values;
         for (std::uint32_t row = 1; row < numbers.size(); ++row)
             values.emplace_back(numbers[row], row);
-        ReportRepeated(std::move(values), table, column, findings);
+        ReportRepeated(std::move(values), table, Quoted(column), findings);
     }
     for (const auto& [table, column] : kOwnTexts) {
         ValuesOfRows<std::wstring> values;
@@ -113,8 +114,41 @@ void CheckOwnValues(CityTables& city, Findings& findings) {
                 missing.Add(row, "it has no " + Quoted(column));
         });
         missing.Report(table, findings);
-        ReportRepeated(std::move(values), table, column, findings);
+        ReportRepeated(std::move(values), table, Quoted(column), findings);
     }
+}
+
+struct Sibling {
+    std::string_view table, name, parent;
+};
+
+/// People tell these by their names, among those of the same parent.
+constexpr Sibling kSiblings[] = {{"street", "name", "city"},
+                                 {"address_elem", "building", "street"},
+                                 {"rub2", "name", "rub1"},
+                                 {"rub3", "name", "rub2"}};
+
+void CheckSiblings(CityTables& city, Findings& findings) {
+    for (const auto& [table, name, parent] : kSiblings) {
+        const Numbers& parents = city.Column(table, parent);
+        ValuesOfRows<std::pair<std::uint32_t, std::wstring>> values;
+        city.ForEachText(table, name, [&](std::uint32_t row, const std::wstring& text) {
+            if (!text.empty())
+                values.push_back({{At(parents, row), ToLowerRu(text)}, row});
+        });
+        ReportRepeated(std::move(values), table, Quoted(name) + ", with the same " + Quoted(parent) + ',', findings);
+    }
+}
+
+/// A house's addresses are shown by priority.
+void CheckPriorities(CityTables& city, Findings& findings) {
+    const Numbers &houses = city.Column("address_elem", "map_oid"),
+                  &priorities = city.Column("address_elem", "priority");
+    ValuesOfRows<std::pair<std::uint32_t, std::uint32_t>> values;
+    for (std::uint32_t row = 1; row < houses.size(); ++row)
+        if (houses[row] != 0)
+            values.push_back({{houses[row], At(priorities, row)}, row});
+    ReportRepeated(std::move(values), "address_elem", "`priority`, with the same `map_oid`,", findings);
 }
 
 void CheckUids(CityTables& city, Findings& findings) {
@@ -125,7 +159,7 @@ void CheckUids(CityTables& city, Findings& findings) {
         ValuesOfRows<std::uint64_t> values;
         for (std::uint32_t row = 1; row < keys.size(); ++row)
             values.emplace_back(std::uint64_t{At(kinds, row)} << 32 | keys[row], row);
-        ReportRepeated(std::move(values), table.name, "uid_pk", findings);
+        ReportRepeated(std::move(values), table.name, "`uid_pk`", findings);
     }
 }
 
@@ -158,7 +192,8 @@ void CheckOrders(CityTables& city, Findings& findings) {
 } // namespace
 
 void CheckValues(CityTables& city, Findings& findings) {
-    for (const auto check : {CheckRanges, CheckCodes, CheckOwnValues, CheckUids, CheckOrders})
+    for (const auto check :
+         {CheckRanges, CheckCodes, CheckOwnValues, CheckSiblings, CheckPriorities, CheckUids, CheckOrders})
         findings.Try("values", [&] { check(city, findings); });
 }
 
