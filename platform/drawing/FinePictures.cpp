@@ -170,6 +170,20 @@ Surface CopyOf(cairo_surface_t* image) {
     return copy;
 }
 
+/// Keeps a changed copy of the larger one of `before` beside `after`, if there is one.
+template <class Change>
+void ChangeFinePicture(HBITMAP before, HBITMAP after, Change change) {
+    const auto plain = FindBitmapSurface(before), changed = FindBitmapSurface(after);
+    const auto fine = plain && changed ? ThePictures().Find(*plain, true) : nullptr;
+    if (!fine)
+        return;
+    const auto larger = std::make_shared<Surface>(fine->Copy(fine->Bounds()));
+    larger->fineness = Fineness(double(fine->Width()) / plain->Width());
+    change(larger, *fine);
+    larger->fineness = {};
+    ThePictures().Add(*changed, std::move(*larger));
+}
+
 } // namespace
 
 std::shared_ptr<const Surface> FindFinePicture(const Surface& picture, bool isPremultiplied) {
@@ -206,20 +220,27 @@ cairo_surface_t* FinestPicture(cairo_t* target, cairo_surface_t* picture) {
 }
 
 void WriteOnFinePicture(HBITMAP before, HBITMAP after, const std::function<void(HDC)>& write) {
-    const auto plain = FindBitmapSurface(before), written = FindBitmapSurface(after);
-    const auto fine = plain && written ? ThePictures().Find(*plain, true) : nullptr;
-    if (!fine)
-        return;
-    const auto larger = std::make_shared<Surface>(fine->Copy(fine->Bounds()));
-    larger->fineness = Fineness(double(fine->Width()) / plain->Width());
-    const HDC dc = CreateSurfaceDC(larger, {}, Region(larger->Bounds()));
-    write(dc);
-    DeleteDC(dc);
-    ChangePixels(*larger, [&](Pixel pixel, int x, int y) {
-        return (pixel & kColourBits) | (fine->Row(y)[x] & kAlphaBits); // letters have none
+    ChangeFinePicture(before, after, [&](const std::shared_ptr<Surface>& larger, const Surface& clean) {
+        const HDC dc = CreateSurfaceDC(larger, {}, Region(larger->Bounds()));
+        write(dc);
+        DeleteDC(dc);
+        ChangePixels(*larger, [&](Pixel pixel, int x, int y) {
+            return (pixel & kColourBits) | (clean.Row(y)[x] & kAlphaBits); // letters have none
+        });
     });
-    larger->fineness = {};
-    ThePictures().Add(*written, std::move(*larger));
+}
+
+void BrightenFinePicture(HBITMAP before, HBITMAP after, COLORREF light) {
+    ChangeFinePicture(before, after, [added = ToPixel(light)](const std::shared_ptr<Surface>& larger, const Surface&) {
+        ChangePixels(*larger, [added](Pixel pixel, int, int) {
+            const Pixel alpha = AlphaOf(pixel);
+            Pixel result = pixel & kAlphaBits;
+            for (const int shift : {0, 8, 16})
+                result |= std::min<Pixel>(Channel(pixel, shift) + Channel(added, shift) * alpha / kOpaque, alpha)
+                          << shift;
+            return result;
+        });
+    });
 }
 
 } // namespace Platform

@@ -24,4 +24,7 @@ cairo_surface_t* FinestPicture(cairo_t* target, cairo_surface_t* picture);
 /// `write` must leave clear parts alone. The colours of both bitmaps are multiplied by their alpha.
 void WriteOnFinePicture(HBITMAP before, HBITMAP after, const std::function<void(HDC)>& write);
 
+/// The same for one to whose colours the program has added light.
+void BrightenFinePicture(HBITMAP before, HBITMAP after, COLORREF light);
+
 } // namespace Platform

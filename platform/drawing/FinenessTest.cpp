@@ -125,6 +125,21 @@ TEST(Fineness, NeighboursShareTheirBorderAndUnitsComeBack) {
     }
 }
 
+TEST(Fineness, RoundShapesHaveSmoothEdgesOnlyOnFineScreens) {
+    for (const int scale : {1, 2}) {
+        FinePicture picture({20, 20}, Fineness(scale));
+        picture.Use(CreatePen(PS_SOLID, 1, kRed));
+        picture.Use(CreateSolidBrush(kRed));
+        Ellipse(picture, 2, 2, 18, 18);
+        int edges = 0;
+        for (int y = 0; y < 20 * scale; ++y)
+            for (int x = 0; x < 20 * scale; ++x)
+                edges += (picture.At(x, y) & 0xFFFFFF) != 0xFFFFFF && picture.At(x, y) != picture.At(10, 10);
+        EXPECT_EQ(edges > 20, scale > 1) << edges;
+        EXPECT_EQ(picture.Ink(), (RECT{2 * scale, 2 * scale, 18 * scale, 18 * scale}));
+    }
+}
+
 TEST(Fineness, TextIsMeasuredInUnitsAndDrawnInPixels) {
     constexpr std::wstring_view kText = L"Жёлтый";
     TestPicture plain(80, 30);

@@ -5,6 +5,8 @@
 #include "core/Exceptions.h"
 #include "core/drawing/LoadImage.h"
 #include "core/drawing/WinImage.h"
+#include "map/engine/device/GdiObject.h"
+#include "platform/drawing/FinePictures.h"
 #include "platform/objects/Object.h"
 
 using namespace VeskCore;
@@ -59,6 +61,8 @@ public:
     void Highlight(COLORREF colour) override {
         const auto copy = std::make_shared<fipWinImage>(Image());
         Brighten(*copy, colour);
+        const jqMap::GdiObject before(Image().createBitmap()), after(copy->createBitmap());
+        Platform::BrightenFinePicture(static_cast<HBITMAP>(before.get()), static_cast<HBITMAP>(after.get()), colour);
         m_raster = std::make_shared<JQRaster>(copy, false);
     }
 

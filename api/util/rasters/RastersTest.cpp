@@ -254,6 +254,8 @@ TEST(Rasters, StayFineInPartInOtherColoursAndWithLetters) {
     constexpr int kPin = 820, kEraser = 302;
     const auto pin = CreateRasterFromResource(nullptr, kPin), eraser = CreateRasterFromResource(nullptr, kEraser);
     const auto lettered = DrawTextOnRaster(pin, L"A", RGB(255, 255, 255), nullptr, DT_SINGLELINE | DT_CENTER);
+    const auto bright = CreateRasterObject(ReadRaster(lettered));
+    bright.As<Private::IRasterInternal>()->Highlight(RGB(90, 0, 0));
     fipWinImage red(*ReadRaster(eraser)->GetImage());
     red.convertTo32Bits();
     for (unsigned y = 0; y < red.getHeight(); ++y)
@@ -264,6 +266,7 @@ TEST(Rasters, StayFineInPartInOtherColoursAndWithLetters) {
     EXPECT_TRUE(IsDrawnFinely(*ReadRaster(pin)->GetImage(), {18, 23}));
     EXPECT_TRUE(IsDrawnFinely(*ReadRaster(pin)->GetImage(), {9, 9}));
     EXPECT_TRUE(IsDrawnFinely(*ReadRaster(lettered)->GetImage(), {18, 23}));
+    EXPECT_TRUE(IsDrawnFinely(*ReadRaster(bright)->GetImage(), {18, 23}));
     EXPECT_TRUE(IsDrawnFinely(red, {16, 16}));
     EXPECT_FALSE(IsDrawnFinely(*PlainImage({16, 16}, 32, RGB(1, 2, 3)), {16, 16}));
     Platform::SetScreenFineness({});

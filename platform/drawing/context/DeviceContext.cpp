@@ -45,6 +45,18 @@ RECT Scaled(const RECT& rect, SIZE from, SIZE to) {
     return NarrowRect(Scaled(Point{rect.left, rect.top}, from, to), Scaled(Point{rect.right, rect.bottom}, from, to));
 }
 
+/// Whether all lines are level or upright. Such ones need no smoothing.
+bool IsSquare(std::span<const Point> points) {
+    const auto isSlanted = [](Point a, Point b) { return a.x != b.x && a.y != b.y; };
+    return std::ranges::adjacent_find(points, isSlanted) == points.end();
+}
+
+bool FitsCairo(std::span<const Point> points) {
+    constexpr Coordinate kLimit = 1 << 22; // its coordinates have only 24 bits
+    return std::ranges::all_of(points,
+                               [](Point point) { return std::abs(point.x) < kLimit && std::abs(point.y) < kLimit; });
+}
+
 } // namespace
 
 void Path::Clear() {
@@ -104,6 +116,11 @@ void DeviceContext::DrawBatch() const {
 
 bool DeviceContext::CanWait(const Paint& paint) const {
     return m_batches && !m_clip.IsComplex() && !paint.pattern && paint.mix == R2_COPYPEN;
+}
+
+bool DeviceContext::IsSmooth(std::span<const Point> points, const Paint& paint) const {
+    return !m_fineness.IsPlain() && !IsMonochrome() && !paint.pattern && paint.mix == R2_COPYPEN && !IsSquare(points) &&
+           FitsCairo(points);
 }
 
 Region DeviceContext::ScaledClip() const {
@@ -168,7 +185,7 @@ void DeviceContext::FillRect(const RECT& rect, const Paint& paint) {
 void DeviceContext::FillPolygon(const Rings& rings, const Paint& paint) {
     if (m_clip.IsEmpty())
         return;
-    if (DrawsVectors())
+    if (DrawsVectors() || IsSmooth(rings.points, paint))
         return VectorCanvas(*this).Fill(rings, paint);
     if (CanWait(paint))
         return m_batch->AddPolygon(m_surface, m_clip.Bounds(), paint.colour, rings, state.fillMode == WINDING);
@@ -188,7 +205,7 @@ void DeviceContext::Stroke(std::span<const Point> points) {
         return;
     const Paint paint{ToPixel(pen.lopnColor), state.mix};
     const Dashes dashes = DashesOf(pen.lopnStyle);
-    if (DrawsVectors())
+    if (DrawsVectors() || (dashes.empty() && IsSmooth(points, paint)))
         return VectorCanvas(*this).Stroke(points, paint, pen.lopnWidth.x, dashes);
 
     if (dashes.empty() && m_fineness.IsPlain() && CanWait(paint))

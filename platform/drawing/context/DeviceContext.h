@@ -104,8 +104,9 @@ struct VectorSheet {
 /// What an HDC stands for. Callers, origins and the state's clip region count in units; ToSurface and ToPixels bring
 /// them to the pixels in which all drawing is done (Fineness.h).
 ///
-/// There are two back ends: our own rasteriser, and cairo (vector/VectorCanvas.h), which draws on sheets and wherever
-/// the extents differ. For cairo, "the surface's pixels" are those before the extents scale them.
+/// There are two back ends: our own rasteriser, and cairo (vector/VectorCanvas.h), which draws on sheets, wherever the
+/// extents differ, and slanted and round shapes on fine surfaces. For cairo, "the surface's pixels" are those before
+/// the extents scale them.
 class DeviceContext {
 public:
     /// A memory context.
@@ -202,6 +203,8 @@ private:
     void DrawBatch() const;
     /// Whether a shape with this paint may wait for others.
     bool CanWait(const Paint& paint) const;
+    /// Whether the edges of this shape are smoothed.
+    bool IsSmooth(std::span<const Point> points, const Paint& paint) const;
 
     bool m_attached = false;
     std::optional<VectorSheet> m_sheet;
