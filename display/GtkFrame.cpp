@@ -9,6 +9,7 @@
 #include "platform/system/CodePages.h"
 #include "platform/windows/Windows.h"
 #include "platform/windows/display/FrontBuffer.h"
+#include "platform/windows/display/WindowShape.h"
 
 namespace Platform {
 namespace {
@@ -284,17 +285,18 @@ void GtkFrame::ApplyShowState() {
 
 /// A desktop that cannot blend windows would show black where a layered one is clear.
 void GtkFrame::ApplyShape() {
-    std::optional<Region> shape;
-    if (m_state.shape)
-        shape = m_state.shape->InPixels(UnitLength());
+    const int scale = gtk_widget_get_scale_factor(m_widget);
+    const SIZE size{FromUnits(Width(m_state.rect)) * scale, FromUnits(Height(m_state.rect)) * scale};
+    std::optional<Region> shape = ShapeInPixels(m_state.region, m_state.exStyle, size, ScaleOfUnits());
     if ((m_state.exStyle & WS_EX_LAYERED) && !gdk_screen_is_composited(gdk_screen_get_default()))
-        m_state.pixels->Read([&](const Surface& pixels) { shape = MostlyOpaquePart(Refined(pixels, UnitLength())); });
+        m_state.pixels->Read([&](const Surface& pixels) { shape = MostlyOpaquePart(Refined(pixels, ScaleOfUnits())); });
     if (shape == m_shape)
         return;
 
     m_shape = std::move(shape);
     cairo_region_t* region = m_shape ? NewCairoRegion(*m_shape) : nullptr;
-    gtk_widget_shape_combine_region(m_widget, region);
+    gtk_widget_realize(m_widget); // or there would be nothing to cut
+    SetShape(gtk_widget_get_window(m_widget), region);
     cairo_region_destroy(region);
 }
 

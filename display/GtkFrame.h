@@ -42,7 +42,7 @@ private:
     GtkWidget* m_widget;
     GtkInput m_input;
     bool m_lost = false;           ///< another program has destroyed the desktop's window
-    std::optional<Region> m_shape; ///< As the display has it, in its coordinates.
+    std::optional<Region> m_shape; ///< As the display has it, in its pixels.
     bool m_mapped = false;
     bool m_wantsFocus = false;
     bool m_hasGrab = false;

@@ -2,8 +2,10 @@
 
 #include <X11/XKBlib.h>
 #include <X11/extensions/scrnsaver.h>
+#include <X11/extensions/shape.h>
 #include <climits>
 #include <gdk/gdkx.h>
+#include <vector>
 
 namespace Platform {
 namespace {
@@ -49,6 +51,22 @@ void SetPlainTitle(GdkWindow* window, const std::string& utf8) {
     gdk_property_change(window, gdk_atom_intern_static_string("WM_NAME"), gdk_atom_intern_static_string("UTF8_STRING"),
                         CHAR_BIT, GDK_PROP_MODE_REPLACE, reinterpret_cast<const guchar*>(utf8.data()),
                         static_cast<gint>(utf8.size()));
+}
+
+void SetShape(GdkWindow* window, const cairo_region_t* pixels) {
+    ::Display* const server = gdk_x11_get_default_xdisplay();
+    const ::Window id = gdk_x11_window_get_xid(window);
+    if (!pixels)
+        return XShapeCombineMask(server, id, ShapeBounding, 0, 0, None, ShapeSet);
+    std::vector<XRectangle> boxes;
+    for (int index = 0; index < cairo_region_num_rectangles(pixels); ++index) {
+        cairo_rectangle_int_t box;
+        cairo_region_get_rectangle(pixels, index, &box);
+        boxes.push_back({static_cast<short>(box.x), static_cast<short>(box.y), static_cast<unsigned short>(box.width),
+                         static_cast<unsigned short>(box.height)});
+    }
+    XShapeCombineRectangles(server, id, ShapeBounding, 0, 0, boxes.data(), static_cast<int>(boxes.size()), ShapeSet,
+                            YXBanded);
 }
 
 std::uint32_t ServerTime(GdkWindow* window) {

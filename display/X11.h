@@ -7,6 +7,7 @@
 #include <string>
 
 using GdkWindow = struct _GdkWindow;
+using cairo_region_t = struct _cairo_region;
 
 namespace Platform {
 
@@ -22,6 +23,9 @@ bool CanMaximiseWindows();
 /// Sets WM_NAME, by which scripts and plain window managers know a window. In the "C" locale GTK leaves it out for a
 /// title that is not Latin.
 void SetPlainTitle(GdkWindow* window, const std::string& utf8);
+
+/// Leaves only this part of the window, or for null all. It counts in pixels; GTK could only cut at its coordinates.
+void SetShape(GdkWindow* window, const cairo_region_t* pixels);
 
 std::uint32_t ServerTime(GdkWindow* window);
 

@@ -42,8 +42,8 @@ struct FrameState {
     std::wstring title;
     HWND owner = nullptr;
     RECT rect{};
-    std::optional<Region> shape; ///< Nothing for the whole rectangle.
-    RECT restoredRect{};         ///< Where a maximised window returns to.
+    std::optional<Region> region; ///< From SetWindowRgn.
+    RECT restoredRect{};          ///< Where a maximised window returns to.
     SizeLimits sizeLimits;
     CursorLook cursor;
     std::shared_ptr<const IconPicture> icon;

@@ -3,6 +3,7 @@
 #include "platform/drawing/Internal.h"
 #include "platform/drawing/raster/Transfer.h"
 #include "platform/windows/display/FrontBuffer.h"
+#include "platform/windows/display/WindowShape.h"
 #include "platform/windows/tree/Window.h"
 
 using namespace Platform;
@@ -18,9 +19,12 @@ struct Layer {
 };
 
 Region ScreenShapeOf(const Window& window) {
-    Region shape = ShapeOf(window).value_or(RECT{0, 0, Width(window.rect), Height(window.rect)});
-    shape.Offset(window.rect.left, window.rect.top);
-    return shape.InPixels(ScreenFineness());
+    const RECT rect = Scaled(window.rect, ScreenFineness());
+    const SIZE size{Width(rect), Height(rect)};
+    Region shape = ShapeInPixels(window.frame.region, window.exStyle, size, ScreenFineness())
+                       .value_or(RECT{0, 0, size.cx, size.cy});
+    shape.Offset(rect.left, rect.top);
+    return shape;
 }
 
 std::vector<Layer> LayersFromBelow() {

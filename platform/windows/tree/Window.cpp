@@ -202,7 +202,7 @@ void TellDisplay(Window& window, FrameRequests requests) {
                            .title = window.text,
                            .owner = window.owner,
                            .rect = window.rect,
-                           .shape = ShapeOf(window),
+                           .region = frame.region,
                            .restoredRect = frame.restoredRect,
                            .sizeLimits = frame.sizeLimits,
                            .cursor = window.queue->cursorLook,

@@ -133,9 +133,6 @@ bool IsEnabledWithAncestors(const Window& window);
 /// Visible, and not in a minimised window.
 bool IsOnScreen(const Window& window);
 
-/// The part of a top-level window that shows, from its top left corner; nothing for the whole rectangle.
-std::optional<Region> ShapeOf(const Window& window);
-
 /// Of the client area.
 POINT ScreenOrigin(const Window& window);
 POINT ClientPoint(const Window& window, POINT screenPoint);

@@ -3,6 +3,7 @@
 #include "platform/drawing/Drawing.h"
 #include "platform/drawing/Internal.h"
 #include "platform/windows/RoundedCorners.h"
+#include "platform/windows/display/WindowShape.h"
 #include "platform/windows/tree/Window.h"
 
 #include <cmath>
@@ -25,11 +26,17 @@ Region WithRowsCut(const RECT& rect, CutOf cutOf) {
 
 } // namespace
 
-std::optional<Region> Platform::ShapeOf(const Window& window) {
-    if (window.frame.region || !(window.exStyle & WS_EX_ROUNDED))
-        return window.frame.region;
-    const int height = Height(window.rect);
-    return WithRowsCut({0, 0, Width(window.rect), height}, [&](int row) { return RoundedCornerCut(row, height); });
+std::optional<Region> Platform::ShapeInPixels(const std::optional<Region>& region, DWORD exStyle, SIZE pixels,
+                                              Fineness fineness) {
+    if (region)
+        return region->InPixels(fineness);
+    if (!(exStyle & WS_EX_ROUNDED))
+        return std::nullopt;
+    const double radius = kWindowCornerRadius * fineness.PixelsInUnit();
+    return WithRowsCut({0, 0, pixels.cx, pixels.cy}, [&](int row) {
+        const double rise = radius - std::min(row, static_cast<int>(pixels.cy) - 1 - row) - 0.5;
+        return rise > 0 ? static_cast<int>(std::lround(radius - std::sqrt(radius * radius - rise * rise))) : 0;
+    });
 }
 
 HRGN CreateRoundRectRgn(int left, int top, int right, int bottom, int cornerWidth, int cornerHeight) {
