@@ -70,7 +70,8 @@ def icon_resources(rendered):
 def fine_pictures(rendered):
     """Whoever draws a picture finds the larger one by the pixels of the plain one, which goes before it with its length
     (platform/drawing/FinePictures.h)."""
-    pairs = sorted({(data, fine) for _, _, data, fine in rendered if fine})
+    drawn = {((FOLDER / "files/PNG" / path.name).read_bytes(), path.read_bytes()) for path in files_below(FOLDER / "fine")}
+    pairs = sorted({(data, fine) for _, _, data, fine in rendered if fine} | drawn)
     for number, (data, fine) in enumerate(pairs, 1):
         yield "a fine picture", f"FINE/#{number}", struct.pack("<I", len(data)) + data + fine
 

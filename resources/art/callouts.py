@@ -5,7 +5,7 @@ Shapes and pictures are those of map_tools.py.
 
 import math
 
-from map_tools import FILES, PAPER, RED, disc, png_file, render, stroke, union, write
+from map_tools import PAPER, RED, disc, stroke, union, write_pictures
 
 FAINT = (150, 159, 173, 255)
 BORDER = (168, 176, 188, 255)
@@ -31,5 +31,4 @@ def pictures():
 
 
 if __name__ == "__main__":
-    for name, (layers, width, height) in pictures().items():
-        write(FILES / "PNG" / f"{name}.png", png_file(render(layers, width, height)))
+    write_pictures(pictures())

@@ -9,7 +9,8 @@ import struct
 import zlib
 from pathlib import Path
 
-FILES = Path(__file__).resolve().parent.parent / "files"
+RESOURCES = Path(__file__).resolve().parent.parent
+FILES = RESOURCES / "files"
 SAMPLES = 6
 CURSOR_SIZE = 32
 FINE_SCALE = 3
@@ -185,8 +186,15 @@ def write(path, data):
     path.write_bytes(data)
 
 
+def write_pictures(pictures):
+    """Each as it is, and larger for fine screens."""
+    for name, (layers, width, height) in pictures.items():
+        write(FILES / "PNG" / f"{name}.png", png_file(render(layers, width, height)))
+        larger = render(enlarged(layers, FINE_SCALE), FINE_SCALE * width, FINE_SCALE * height)
+        write(RESOURCES / "fine" / f"{name}.png", png_file(larger))
+
+
 if __name__ == "__main__":
     for name, (layers, hot_spot) in cursors().items():
         write(FILES / "CURSOR" / f"{name}.cur", cursor_file(layers, hot_spot))
-    for name, (layers, width, height) in pictures().items():
-        write(FILES / "PNG" / f"{name}.png", png_file(render(layers, width, height)))
+    write_pictures(pictures())

@@ -1,6 +1,7 @@
 #include "map/view/tools/MeasureLabelPainter.h"
 
 #include "core/drawing/DcStateGuard.h"
+#include "core/drawing/OwnedDC.h"
 #include "core/drawing/WinImage.h"
 #include "map/engine/device/GdiObject.h"
 #include "map/engine/device/JQResourceManager.h"
@@ -11,7 +12,8 @@
 #include "platform/Rect.h"
 #include "platform/windows/Cursors.h"
 
-#include <cstring>
+#include <functional>
+#include <vector>
 
 namespace jqMap {
 namespace {
@@ -80,15 +82,25 @@ RECT SquareAt(int left, int top, int size) {
     return {left, top, left + size, top + size};
 }
 
-/// Puts the picture, with its alpha, into the top left corner.
-void CopyPixels(const JQRaster& picture, MemoryBitmap& target) {
-    fipImage image(*picture.GetImage());
-    if (!image.convertTo32Bits())
-        return;
-    const int rowsBelow = target.GetHeight() - picture.GetHeight();
-    for (int row = 0; row < picture.GetHeight(); ++row)
-        std::memcpy(&target.GetPixels()[(rowsBelow + row) * target.GetWidth()], image.getScanLine(row),
-                    picture.GetWidth() * sizeof(std::uint32_t));
+/// Draws on a clear picture: what differs between a black and a white ground shows through. The alpha of the result is
+/// how far each pixel is covered.
+void DrawOnNothing(MemoryBitmap& picture, const std::function<void(HDC)>& draw) {
+    constexpr std::uint32_t kBlack = 0, kWhite = 0xFFFFFF;
+    const std::span<std::uint32_t> pixels = picture.GetPixels();
+    std::ranges::fill(pixels, kWhite);
+    draw(picture.GetDC());
+    const std::vector<std::uint32_t> onWhite(pixels.begin(), pixels.end());
+    std::ranges::fill(pixels, kBlack);
+    draw(picture.GetDC());
+    std::ranges::transform(pixels, onWhite, pixels.begin(), [](std::uint32_t black, std::uint32_t white) {
+        constexpr int kGreen = 8, kFull = 0xFF;
+        const auto channel = [](std::uint32_t pixel, int shift) { return static_cast<int>(pixel >> shift & kFull); };
+        const int alpha = std::clamp(kFull - channel(white, kGreen) + channel(black, kGreen), 0, kFull);
+        std::uint32_t result = static_cast<std::uint32_t>(alpha) << 24;
+        for (int shift = 0; alpha > 0 && shift < 24; shift += 8)
+            result |= static_cast<std::uint32_t>(std::min(channel(black, shift) * kFull / alpha, kFull)) << shift;
+        return result;
+    });
 }
 
 } // namespace
@@ -162,28 +174,28 @@ HCURSOR MeasureLabelPainter::GetCursor(double total, double segment) {
 HCURSOR MeasureLabelPainter::CreateLengthCursor(const std::wstring& text) const {
     constexpr SIZE kPadding{10, 5};
     constexpr int kCorner = 10;
-    constexpr std::uint32_t kUnpainted = 0x00FF00FF, kOpaque = 0xFF000000;
-    MemoryBitmap picture;
-    if (!m_pointer || !picture.Create(nullptr, 1, 1))
+    const OwnedDC screen(CreateCompatibleDC(nullptr));
+    if (!m_pointer || !screen)
         return nullptr;
     const SIZE size = [&] {
-        const LabelStyle style(picture.GetDC(), m_font);
-        return MeasureText(picture.GetDC(), text);
+        const LabelStyle style(screen.get(), m_font);
+        return MeasureText(screen.get(), text);
     }();
     const int left = m_pointer->GetWidth() + 1;
-    RECT box{left, 1, left + size.cx + 2 * kPadding.cx, 1 + size.cy + 2 * kPadding.cy};
-    if (!picture.Create(nullptr, box.right, std::max(box.bottom, m_pointer->GetHeight())))
+    const RECT box{left, 1, left + size.cx + 2 * kPadding.cx, 1 + size.cy + 2 * kPadding.cy};
+    const SIZE whole{box.right, std::max<LONG>(box.bottom, m_pointer->GetHeight())};
+    MemoryBitmap picture;
+    if (!picture.Create(nullptr, whole.cx, whole.cy, Platform::FinenessOf(screen.get())))
         return nullptr;
 
-    std::ranges::fill(picture.GetPixels(), kUnpainted);
-    const LabelStyle style(picture.GetDC(), m_font);
-    RoundRect(picture.GetDC(), box.left, box.top, box.right, box.bottom, kCorner, kCorner);
-    InflateRect(&box, -kPadding.cx, -kPadding.cy);
-    DrawTextW(picture.GetDC(), text.c_str(), -1, &box, DT_NOCLIP);
-    for (std::uint32_t& pixel : picture.GetPixels())
-        pixel = pixel == kUnpainted ? 0 : pixel | kOpaque;
-    CopyPixels(*m_pointer, picture);
-
+    DrawOnNothing(picture, [&](HDC dc) {
+        const LabelStyle style(dc, m_font);
+        RoundRect(dc, box.left, box.top, box.right, box.bottom, kCorner, kCorner);
+        RECT place = box;
+        InflateRect(&place, -kPadding.cx, -kPadding.cy);
+        DrawTextW(dc, text.c_str(), -1, &place, DT_NOCLIP);
+        m_pointer->GetImage()->draw(dc, {0, 0, m_pointer->GetWidth(), m_pointer->GetHeight()});
+    });
     const ICONINFO cursor{FALSE, 0, 0, nullptr, picture.GetBitmap()};
     return CreateIconIndirect(&cursor);
 }
