@@ -56,32 +56,36 @@ TMetafile StarSign(Colour colour) {
     return sign;
 }
 
+/// The point is given by its distances from the box's axis and its top.
+bool IsInBox(double across, double down, double halfWidth, double height, double corner) {
+    const double beyond = std::max(across - halfWidth + corner, 0.0);
+    const double outside = std::max(std::abs(down - height / 2) - height / 2 + corner, 0.0);
+    return std::hypot(beyond, outside) <= corner;
+}
+
+/// A train's front on a badge, with pixels enough for fine screens.
 TMetafile TrainSign(Colour colour) {
-    constexpr int kSide = 16;
-    constexpr std::string_view kPixels = "  ############  "
-                                         " ############## "
-                                         "#####......#####"
-                                         "####........####"
-                                         "####.######.####"
-                                         "####.######.####"
-                                         "####.######.####"
-                                         "####........####"
-                                         "####........####"
-                                         "####.#....#.####"
-                                         "####........####"
-                                         "#####......#####"
-                                         "#####.####.#####"
-                                         "####.######.####"
-                                         " ############## "
-                                         "  ############  ";
+    constexpr int kSide = 16, kFineness = 4;
     // In an image pure white is transparent.
     constexpr Colour kOpaqueWhite = 0xFEFEFE;
+    const auto colourAt = [colour](double x, double y) {
+        const double across = std::abs(x - kSide / 2);
+        if (!IsInBox(across, y, kSide / 2, kSide, 2.5))
+            return kWhite;
+        const bool body = IsInBox(across, y - 2, 4, 10, 1.5);
+        const bool window = IsInBox(across, y - 4, 3, 3, 0.5);
+        const bool lamp = std::hypot(across - 2.5, y - 9.5) < 0.7;
+        const bool rail = y >= 12 && y < 14 && std::abs(across - y + 10) < 0.6;
+        return (body && !window && !lamp) || rail ? kOpaqueWhite : colour;
+    };
     std::vector<COLORREF> colours;
-    for (const char pixel : kPixels)
-        colours.push_back(Rgb(pixel == '#' ? colour : pixel == '.' ? kOpaqueWhite : kWhite));
+    for (int row = 0; row < kSide * kFineness; ++row)
+        for (int column = 0; column < kSide * kFineness; ++column)
+            colours.push_back(Rgb(colourAt((column + 0.5) / kFineness, (row + 0.5) / kFineness)));
     const int reach = Tenths(kSide / 2);
     TMetafile sign;
-    sign.Add(TMetaStretchBlt({-reach, reach, reach, -reach}, MakeBitmapFile(kSide, kSide, colours)));
+    sign.Add(
+        TMetaStretchBlt({-reach, reach, reach, -reach}, MakeBitmapFile(kSide * kFineness, kSide * kFineness, colours)));
     return sign;
 }
 
