@@ -2,6 +2,7 @@
 
 #include "core/drawing/WindowPainting.h"
 #include "platform/drawing/Drawing.h"
+#include "platform/drawing/Fineness.h"
 #include "platform/printing/PrinterContexts.h"
 #include "print/layout/PaperLengths.h"
 #include "print/printer/PrinterLog.h"
@@ -28,7 +29,9 @@ PagePictureCache::PagePictureCache(HDC printer, const std::function<void(HDC)>& 
     : m_sheet(SheetOf(printer)), m_recording(Record(printer, m_sheet, print)) {}
 
 void PagePictureCache::Draw(HDC dc, const RECT& place) {
-    if (!m_picture || m_picture->Rect() != place) {
+    const bool isFresh =
+        m_picture && m_picture->Rect() == place && Platform::FinenessOf(*m_picture) == Platform::FinenessOf(dc);
+    if (!isFresh) {
         m_picture = std::make_unique<OffscreenDC>(dc, place);
         FillSolidRect(*m_picture, place, RGB(255, 255, 255));
         PlayEnhMetaFile(*m_picture, m_recording.get(), &place);

@@ -2,7 +2,9 @@
 
 #include "platform/drawing/Drawing.h"
 #include "platform/drawing/ImageLibrary.h"
+#include "platform/windows/Desktop.h"
 #include "platform/windows/ScrollBars.h"
+#include "platform/windows/queue/DisplayEvents.h"
 #include "print/elements/HTMLPrintJob.h"
 #include "print/printer/PrinterJob.h"
 #include "print/testing/PreviewFixture.h"
@@ -93,6 +95,27 @@ TEST_F(VeskPrintPreviewViewTest, APageLiesAsOnPaper) {
         EXPECT_NEAR(shown.right, printed.right, 1);
         EXPECT_NEAR(shown.bottom, printed.bottom, 1);
     }
+}
+
+TEST_F(VeskPrintPreviewViewTest, APageGetsSharperWithTheScreen) {
+    document->draw = [](HDC dc, int, const RECT& area) { PrintHtml(dc, area, L"<p>Ёлка и пальма</p>"); };
+    const auto turnTo = [&](int page) {
+        View().SetPage(page);
+        drive.Settle();
+        return CaptureWindow(View().Handle()).pixels;
+    };
+    turnTo(2);
+    turnTo(1);
+    const auto setScale = [&](double scale) {
+        const SIZE screen{GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN)};
+        Platform::ReportFineness(Platform::Fineness(scale), screen);
+        drive.Settle();
+    };
+    setScale(2);
+    const auto followed = CaptureWindow(View().Handle()).pixels;
+    turnTo(2);
+    EXPECT_TRUE(followed == turnTo(1));
+    setScale(1);
 }
 
 TEST_F(VeskPrintPreviewViewTest, BarAndWheelTurnPages) {
