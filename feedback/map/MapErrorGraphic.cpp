@@ -8,7 +8,7 @@
 #include "map/view/ViewGeometry.h"
 #include "platform/Rect.h"
 #include "platform/drawing/Text.h"
-#include "platform/ribbon/CXTPImage.h"
+#include "platform/system/Resources.h"
 #include "platform/windows/Cursors.h"
 #include "platform/windows/Input.h"
 #include "ui/frame/VeskPaintManager.h"
@@ -38,12 +38,10 @@ bool IsMouseMessage(UINT message) {
 
 } // namespace
 
-MapErrorGraphic::MapErrorGraphic(IJQMapView& view, std::shared_ptr<const fipWinImage> image, std::wstring caption,
+MapErrorGraphic::MapErrorGraphic(IJQMapView& view, const fipWinImage& picture, std::wstring caption,
                                  const Layout& layout)
-    : m_view(view), m_image(std::move(image)), m_caption(std::move(caption)), m_layout(layout) {
-    if (!m_image)
-        throw Tesvil::exception("invalid image");
-}
+    : m_view(view), m_picture(picture), m_shape(StretchNineGrid(picture, layout.size, layout.margins)),
+      m_caption(std::move(caption)), m_layout(layout) {}
 
 MapErrorGraphic::~MapErrorGraphic() {
     SetVisible(false);
@@ -87,14 +85,14 @@ RECT MapErrorGraphic::GetBounds() {
         return {};
     const POINT place = MapToDevice(*transform, m_position);
     const LONG left = place.x - m_layout.anchor.x, top = place.y - m_layout.anchor.y;
-    return {left, top, left + static_cast<LONG>(m_image->getWidth()), top + static_cast<LONG>(m_image->getHeight())};
+    return {left, top, left + m_layout.size.cx, top + m_layout.size.cy};
 }
 
 void MapErrorGraphic::DrawOnDC(HDC dc) {
     const RECT bounds = GetBounds();
     if (!m_visible || IsRectEmpty(&bounds))
         return;
-    m_image->draw(dc, bounds);
+    m_picture.DrawNineGrid(dc, bounds, m_layout.margins);
 
     const DcStateGuard guard(dc);
     SelectObject(dc, GetVeskPaintManager().GetMarkerFont());
@@ -114,7 +112,7 @@ bool MapErrorGraphic::IsHit(POINT point) {
         return false;
     // The picture's lowest row comes first.
     RGBQUAD pixel{};
-    const bool isRead = m_image->getPixelColor(point.x - bounds.left, bounds.bottom - point.y - 1, &pixel);
+    const bool isRead = m_shape->getPixelColor(point.x - bounds.left, bounds.bottom - point.y - 1, &pixel);
     return !isRead || pixel.rgbReserved >= kLeastAlpha;
 }
 
@@ -163,14 +161,15 @@ std::unique_ptr<MapErrorGraphic> CreateMapErrorMarker(BaseViewThreadContext& con
     const SIZE size{corner.x + text.cx + kCaptionPadding.cx + margins.right,
                     corner.y + text.cy + kCaptionPadding.cy + margins.bottom};
 
-    const SIZE source = CXTPImage::FromResource(nullptr, picture)->GetSize();
+    const auto source = LoadPngResource(MAKEINTRESOURCEW(picture));
     const MapErrorGraphic::Layout layout{
-        .anchor = {anchor.x + size.cx - source.cx, anchor.y + size.cy - source.cy},
+        .size = size,
+        .margins = margins,
+        .anchor = {anchor.x + size.cx - static_cast<LONG>(source->getWidth()),
+                   anchor.y + size.cy - static_cast<LONG>(source->getHeight())},
         .caption = {corner.x, corner.y, corner.x + text.cx, corner.y + text.cy},
     };
-    return std::make_unique<MapErrorGraphic>(context.GetMapView().GetView(),
-                                             GetVeskPaintManager().RenderThemePicture(picture, size, margins), caption,
-                                             layout);
+    return std::make_unique<MapErrorGraphic>(context.GetMapView().GetView(), *source, caption, layout);
 }
 
 } // namespace Feedback

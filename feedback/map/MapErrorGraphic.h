@@ -2,6 +2,7 @@
 
 #include "map/engine/geometry/GeoPoint.h"
 #include "map/view/IJQGraphic.h"
+#include "ui/frame/theme/ThemeBitmap.h"
 
 #include <optional>
 
@@ -18,16 +19,17 @@ namespace Feedback {
 /// nor takes messages.
 class MapErrorGraphic final : public jqMap::IJQGraphic {
 public:
-    /// In the picture, whose upper left corner is (0, 0): the pixel that stands on the place, and the room for the
-    /// text.
+    /// The picture is stretched to the size between its margins. In the result, whose upper left corner is (0, 0), the
+    /// anchor stands on the place, and the caption is the room for the text.
     struct Layout {
+        SIZE size;
+        RECT margins;
         POINT anchor;
         RECT caption;
     };
 
-    /// The view must outlive the marker. Throws Tesvil::exception "invalid image" without a picture.
-    MapErrorGraphic(jqMap::IJQMapView& view, std::shared_ptr<const fipWinImage> image, std::wstring caption,
-                    const Layout& layout);
+    /// The view must outlive the marker.
+    MapErrorGraphic(jqMap::IJQMapView& view, const fipWinImage& picture, std::wstring caption, const Layout& layout);
     ~MapErrorGraphic() override;
 
     void SetPosition(jqMap::tagGeoPoint position);
@@ -57,7 +59,8 @@ private:
 
     jqMap::IJQMapView& m_view;
     std::string m_name;
-    const std::shared_ptr<const fipWinImage> m_image;
+    const ThemeBitmap m_picture;
+    const std::shared_ptr<const fipWinImage> m_shape; ///< what takes the mouse
     const std::wstring m_caption;
     const Layout m_layout;
     jqMap::tagGeoPoint m_position{jqMap::kNoCoordinate, jqMap::kNoCoordinate};

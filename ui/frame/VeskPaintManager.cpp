@@ -144,10 +144,6 @@ HFONT VeskPaintManager::GetMarkerFont() const {
     return AsFont(m_theme->markerFont);
 }
 
-std::shared_ptr<fipWinImage> VeskPaintManager::RenderThemePicture(UINT resource, SIZE size, const RECT& margins) const {
-    return StretchNineGrid(*LoadPngResource(MAKEINTRESOURCEW(resource)), size, margins);
-}
-
 HIMAGELIST VeskPaintManager::GetTreeStateImages() const {
     constexpr int kSide = 16;
     constexpr int kRowOfEntry[] = {0, 0, 1, 2};

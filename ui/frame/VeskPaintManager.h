@@ -6,8 +6,6 @@
 #include <memory>
 #include <string_view>
 
-class fipWinImage;
-
 namespace jqMap {
 class IJQGraphic;
 }
@@ -22,8 +20,8 @@ protected:
 };
 
 /// The program's look: the theme's colours, fonts and pictures, and the drawing of all that is not a standard control.
-/// GetColours is the palette. Fonts are the paint manager's own. Any thread may ask for colours, fonts and
-/// RenderThemePicture; drawing is for the UI thread.
+/// GetColours is the palette. Fonts are the paint manager's own. Any thread may ask for colours and
+/// fonts; drawing is for the UI thread.
 class VeskPaintManager final : public CXTPPaintManager {
 public:
     VeskPaintManager();
@@ -47,9 +45,6 @@ public:
 
     // Pictures
 
-    /// A new 32-bit picture: the PNG resource stretched to that size, with its margins kept. Throws Tesvil::exception
-    /// for a missing resource or an empty size.
-    std::shared_ptr<fipWinImage> RenderThemePicture(UINT resource, SIZE size, const RECT& margins) const;
     /// Check boxes of 16 by 16: 0 and 1 are clear, 2 is checked, 3 partly checked. The list is the caller's.
     HIMAGELIST GetTreeStateImages() const;
 

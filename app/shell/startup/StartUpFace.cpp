@@ -93,8 +93,7 @@ void StartUpFace::DrawBackground() const {
 }
 
 void StartUpFace::DrawBorder() const {
-    const SIZE size{Width(Rect()), Height(Rect())};
-    GetVeskPaintManager().RenderThemePicture(kBorderPicture, size, kBorderMargins)->draw(Dc(), Rect());
+    ThemeBitmap(MAKEINTRESOURCEW(kBorderPicture)).DrawNineGrid(Dc(), Rect(), kBorderMargins);
 }
 
 void StartUpFace::LayOutTiles(const VeskData::tbl_front_splash& table) {
