@@ -1,6 +1,7 @@
 #pragma once
 
 #include "display/GtkInput.h"
+#include "platform/drawing/raster/Surface.h"
 #include "platform/windows/display/Display.h"
 
 namespace Platform {
@@ -35,7 +36,8 @@ private:
     bool CheckLentFocus();
     void ReportPlace(const GdkRectangle& place) const;
     void OnShowState(const GdkEventWindowState& event) const;
-    void Draw(cairo_t* cairo) const;
+    void Draw(cairo_t* cairo);
+    void CopyPixels(const Surface& pixels, const RECT& part);
 
     HWND m_window;
     FrameState m_state;
@@ -46,6 +48,7 @@ private:
     bool m_mapped = false;
     bool m_wantsFocus = false;
     bool m_hasGrab = false;
+    std::vector<Pixel> m_copy;  ///< What is being painted; it stays, or each frame would take such a block anew.
     guint m_lentFocusTimer = 0; ///< Runs while another program has grabbed the keyboard from this window.
 };
 
