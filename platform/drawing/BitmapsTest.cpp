@@ -111,6 +111,26 @@ TEST(Blits, ScrollOntoThemselvesAndSkipWhatIsOutsideTheSource) {
     EXPECT_EQ(picture.Rows(), (PictureRows{"rb#", "brb", "#b#"}));
 }
 
+TEST(Blits, CopyAsMuchOfAVeryLargePictureAsTheClippingLets) {
+    constexpr int kWidth = 2501, kHeight = 2003;
+    constexpr RECT kClip{3, 5, 2490, 1999};
+    TestPicture source(kWidth, kHeight), target(kWidth, kHeight);
+    const auto colourAt = [](int x, int y) { return RGB(x % 251, y % 241, 1 + y / 241); };
+    for (int y = 0; y < kHeight; ++y)
+        for (const int x : {0, 3, 1000, 2489, 2490})
+            SetPixel(source, x, y, colourAt(x, y));
+    IntersectClipRect(target, kClip.left, kClip.top, kClip.right, kClip.bottom);
+    const COLORREF before = GetPixel(target, 3, 5);
+    BitBlt(target, 0, 1, kWidth, kHeight, source, 0, 0, SRCCOPY);
+    SelectClipRgn(target, nullptr);
+
+    int wrong = 0;
+    for (int y = 0; y < kHeight; ++y)
+        for (const int x : {0, 3, 1000, 2489, 2490})
+            wrong += GetPixel(target, x, y) != (PtInRect(&kClip, {x, y}) ? colourAt(x, y - 1) : before);
+    EXPECT_EQ(wrong, 0);
+}
+
 TEST(Blits, StretchMirrorAndAverage) {
     const TestPicture source(PictureRows{"rb", "#."});
     const TestPicture target(5, 2);

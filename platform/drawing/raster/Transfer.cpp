@@ -1,6 +1,7 @@
 #include "platform/drawing/raster/Transfer.h"
 
 #include "platform/Rect.h"
+#include "platform/drawing/raster/Bands.h"
 #include "platform/drawing/raster/Blending.h"
 #include "platform/drawing/raster/Letters.h"
 
@@ -75,6 +76,12 @@ void SampleRow(const Surface& source, const Sample* columns, Sample rows, bool a
         row[i] = averages ? Average(source, columns[i], rows) : source.Row(rows.first)[columns[i].first];
 }
 
+/// Any other operation may keep something from one row to the next.
+bool OnlyCopies(const RowOperation& operation) {
+    const auto* function = operation.target<decltype(&CopyRow)>();
+    return function && *function == CopyRow;
+}
+
 } // namespace
 
 RECT RectOf(const Area& area) {
@@ -123,11 +130,18 @@ void Transfer::Run(Surface& target, const Region& clip, const RowOperation& oper
         RECT part;
         IntersectRect(&part, &reached, &visible);
         sampled.resize(direct ? 0 : Width(part));
-        for (int y = part.top; y < part.bottom; ++y) {
-            SampleRow(source, &columns.At(part.left), rows.At(y), averages, sampled);
-            const Pixel* pixels = direct ? source.Row(rows.At(y).first) + columns.At(part.left).first : sampled.data();
-            operation(target.Row(y) + part.left, pixels, {y, part.left, part.right});
-        }
+        const auto run = [&](const RECT& band) {
+            for (int y = band.top; y < band.bottom; ++y) {
+                SampleRow(source, &columns.At(part.left), rows.At(y), averages, sampled);
+                const Pixel* pixels =
+                    direct ? source.Row(rows.At(y).first) + columns.At(part.left).first : sampled.data();
+                operation(target.Row(y) + part.left, pixels, {y, part.left, part.right});
+            }
+        };
+        if (direct && OnlyCopies(operation))
+            ForEachBand(part, run);
+        else
+            run(part);
     }
     Letters::Carry(*this, target, clip);
 }
