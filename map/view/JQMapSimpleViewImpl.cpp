@@ -15,6 +15,9 @@
 namespace jqMap {
 namespace {
 
+/// Longer than the pauses of a user who drags and zooms: taking that memory anew would make each of them stutter.
+constexpr DWORD kRestTime = 5000;
+
 Platform::Fineness FinenessOfScreen() {
     const HDC screen = GetDC(nullptr);
     const Platform::Fineness fineness = Platform::FinenessOf(screen);
@@ -186,6 +189,15 @@ void JQMapSimpleViewImpl::DrawIntoCache(INotifyDrawing* progress) {
         return;
     device.CopyTo(m_cachedMap);
     m_deviceHoldsMap = true;
+    SetTimer(m_window, kRestTimer, kRestTime, nullptr);
+}
+
+void JQMapSimpleViewImpl::OnRest() {
+    if (m_drawing)
+        return;
+    KillTimer(m_window, kRestTimer);
+    if (HasDevices())
+        m_mapDevice->ReleaseSpareMemory();
 }
 
 JQMapDevice* JQMapSimpleViewImpl::BeginComposition(const RECT& area) {

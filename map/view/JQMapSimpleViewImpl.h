@@ -78,6 +78,11 @@ protected:
 
     bool IsDrawing() const { return m_drawing; }
 
+    /// The window's timer that runs out when nothing has been drawn for a while. Its message belongs to OnRest.
+    static constexpr UINT_PTR kRestTimer = 2;
+    /// Gives back the memory that only drawing needs.
+    void OnRest();
+
     /// Draws the project into the cache, if the window is visible; answers whether it did.
     bool RenderMap();
     /// The drawing itself, as far as the progress lets it go. Damaged data end it early and raise nothing.

@@ -49,11 +49,12 @@ struct Patch final : IJQGraphic {
     POINT lastMove{};
 };
 
-/// Does something once, while the map is drawn under antialiasing.
+/// Does something once, while the map is drawn under antialiasing. It notes on what.
 struct BusyLayer final : JQBaseObjLayerImpl {
     explicit BusyLayer(JQMapProjectImpl& project) : JQBaseObjLayerImpl(project, project.NewLayerId(), "busy") {}
 
-    void Draw(IJQDevice&, DrawTarget) override {
+    void Draw(IJQDevice& device, DrawTarget) override {
+        canvas = GetCurrentObject(DeviceContextOf(device), OBJ_BITMAP);
         if (const auto act = std::exchange(meanwhile, nullptr))
             act();
     }
@@ -61,6 +62,7 @@ struct BusyLayer final : JQBaseObjLayerImpl {
     bool Identify(IJQDevice&, const tagGeoPoint&, double, IIdentifyCallback&) override { return true; }
 
     std::function<void()> meanwhile;
+    HGDIOBJ canvas = nullptr;
 };
 
 class MapView : public MapViewFixture {
@@ -126,6 +128,31 @@ TEST_F(MapView, WhatHappensWhileTheMapIsDrawnIsDrawnAfterwards) {
     busy.meanwhile = [&] { DestroyWindow(Window()); };
     Run([&] { View().RedrawMap(); });
     EXPECT_FALSE(View().HasWindow());
+}
+
+TEST_F(MapView, TheMemoryOfSmoothPicturesIsKeptForPausesButNotAtRest) {
+    auto layer = std::make_unique<BusyLayer>(Project());
+    const BusyLayer& busy = *layer;
+    Run([&] {
+        Project().InsertLayer(std::move(layer), Project().GetLayers().front().get());
+        View().SetAntialiasing(true);
+    });
+    const ScreenPicture shown = Picture();
+    const auto isKept = [&] {
+        BITMAP facts;
+        return GetObjectW(busy.canvas, sizeof facts, &facts) != 0;
+    };
+
+    for (int pause = 0; pause < 3; ++pause) {
+        m_drive.Advance(3000);
+        EXPECT_TRUE(isKept());
+        Run([&] { View().RedrawMap(); });
+    }
+    m_drive.Advance(6000);
+    EXPECT_FALSE(isKept());
+
+    Run([&] { View().RedrawMap(); });
+    EXPECT_TRUE(Picture() == shown);
 }
 
 TEST_F(MapView, GraphicsKeepTheirZOrderAndAreHeldOnce) {

@@ -44,6 +44,10 @@ bool DescribePlane(const IJQMapView& view, WindowPlane& plane) {
 bool JQMapViewImpl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_GETPLANE)
         return DescribePlane(*this, *reinterpret_cast<WindowPlane*>(lParam));
+    if (message == WM_TIMER && wParam == kRestTimer) {
+        OnRest();
+        return true;
+    }
     if (message == WM_CAPTURECHANGED)
         m_pressedTool = 0;
     if (m_captureElement && OfferToCaptureElement(message, wParam, lParam))

@@ -31,6 +31,8 @@ public:
     void SetAntialiasing(bool on) { SetOversampling({.smooth = on}); }
     /// Starts a pass: prepares clipping and fills the whole bitmap. Raises std::runtime_error when there can be none.
     void Clear(const GeoRect* area, COLORREF colour);
+    /// Gives back the memory that only smooth passes need; the next one takes it anew. Not during a pass.
+    void ReleaseSpareMemory() { m_smoothBitmap.Release(); }
     void BlitFrom(const MemoryBitmap& source);
     /// Gives the target the device's size first.
     void CopyTo(MemoryBitmap& target) const;
