@@ -113,7 +113,7 @@ void MeasureView(const City& city) {
 
 /// The same window on a screen of 3840x2160 with a scale of 2.
 void MeasureFineView(const City& city) {
-    Platform::ReportFineness(Platform::Fineness(2));
+    Platform::ReportFineness(Platform::Fineness(2), kWindow);
     ShownCity shown(city, kWindow);
     JQMapViewImpl& view = shown.View();
     for (const int scale : {2000, 10000, 50000}) {
