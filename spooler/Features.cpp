@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cstdlib>
 #include <memory>
 #include <span>
 #include <string_view>
@@ -110,6 +111,12 @@ void AddFeatures(std::vector<PrinterFeature>& features, ppd_file_t* driver, cons
 JobOptions::JobOptions(const cups_dest_t& destination) {
     for (const cups_option_t& option : std::span(destination.options, destination.num_options))
         Set(option.name, option.value);
+}
+
+JobOptions::~JobOptions() {
+    cupsFreeOptions(m_count, m_list);
+    if (m_count == 0) // then the library keeps the list
+        std::free(m_list);
 }
 
 void JobOptions::SetPaper(const std::string& keyword) {

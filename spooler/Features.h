@@ -13,7 +13,7 @@ public:
 
     /// Begins with what the user has saved for the queue, as `lp` does.
     explicit JobOptions(const cups_dest_t& destination);
-    ~JobOptions() { cupsFreeOptions(m_count, m_list); }
+    ~JobOptions();
     JobOptions(const JobOptions&) = delete;
     JobOptions& operator=(const JobOptions&) = delete;
 
