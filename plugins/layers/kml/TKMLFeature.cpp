@@ -139,14 +139,26 @@ void TKMLSnippet::Map(TKMLMapping& feature) {
     });
 }
 
+/// `tags` are the elements that the part has in the feature.
+template <class Part>
+static void MapRare(TKMLMapping& xml, std::unique_ptr<Part>& part, std::initializer_list<std::wstring_view> tags) {
+    if (xml.IsLoading()) {
+        const auto isTag = [&](std::wstring_view tag) { return xml.FindChild(tag) != nullptr; };
+        const bool isThere = std::ranges::any_of(tags, isTag);
+        part = isThere ? std::make_unique<Part>() : nullptr;
+    }
+    if (part)
+        part->Map(xml);
+}
+
 void TKMLFeature::Map(TKMLMapping& xml) {
     xml.Attributes({{L"uid", uid}});
     xml.Texts({{L"name", name}, {L"visibility", visibility}, {L"labelVisible", labelVisible}, {L"open", open}});
-    atom.Map(xml);
+    MapRare(xml, atom, {L"atom:author", L"atom:link"});
     address.Map(xml);
-    addressDetails.Map(xml);
+    MapRare(xml, addressDetails, {L"xal:AddressDetails"});
     xml.Text(L"phoneNumber", phoneNumber);
-    snippet.Map(xml);
+    MapRare(xml, snippet, {L"Snippet"});
     if (description.find(L'<') == description.npos || xml.IsLoading())
         xml.Text(L"description", description);
     else

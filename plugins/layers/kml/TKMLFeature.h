@@ -155,11 +155,12 @@ public:
     std::wstring visibility;
     std::wstring labelVisible;
     std::wstring open;
-    TKMLAtomExt atom;
+    // Most features lack these three, which then are null.
+    std::unique_ptr<TKMLAtomExt> atom;
+    std::unique_ptr<TKMLAddressDetails> addressDetails;
+    std::unique_ptr<TKMLSnippet> snippet;
     TKMLAddress address;
-    TKMLAddressDetails addressDetails;
     std::wstring phoneNumber;
-    TKMLSnippet snippet;
     std::wstring description;
     std::unique_ptr<TKMLAbstractView> view;
     std::unique_ptr<TKMLTimePrimitive> time;

@@ -31,6 +31,7 @@ struct TKMLVec2 {
     std::wstring y;
     std::wstring xunits;
     std::wstring yunits;
+    bool operator==(const TKMLVec2&) const = default;
 
     void Map(TKMLMapping& xml, std::wstring_view name);
 };
