@@ -165,6 +165,27 @@ TEST_F(Layers, AFileIsAsWorkedOutByHand) {
               "</Folder></Document></kml>");
 }
 
+TEST_F(Layers, ObjectsThatLookAlikeShareAStyle) {
+    const auto line = [](const std::string& colour, const std::string& width) {
+        return "<Placemark><Style><LineStyle><color>" + colour + "</color><width>" + width +
+               "</width></LineStyle></Style><LineString><coordinates>1,2 3,4</coordinates></LineString></Placemark>";
+    };
+    const auto point = [](const std::string& icon, const std::string& x) {
+        return "<Placemark><Style><IconStyle><Icon><href>http://localhost/" + icon + "</href></Icon><hotSpot x='" + x +
+               "' y='0'/></IconStyle></Style><Point><coordinates>1,2</coordinates></Point></Placemark>";
+    };
+    const std::string objects =
+        Read(line("ff0000ff", "3") + line("ff0000ff", "4") + line("ff0000ff", "3") + line("ff00ff00", "3") +
+             point("a.png", "0") + point("b.png", "0") + point("a.png", "1") + point("a.png", "0"));
+    ASSERT_TRUE(document->SaveUserPart(L"saved.kml"));
+    const std::string saved = ToUtf8(FromUtf16Bytes(Testing::ReadBytes(TestCity::folder / "saved.kml").substr(2)));
+    std::size_t styles = 0;
+    for (std::size_t at = 0; (at = saved.find("<Style ", at)) != saved.npos; ++at)
+        ++styles;
+    EXPECT_EQ(styles, 6u) << saved;
+    EXPECT_EQ(Load(L"saved.kml"), objects);
+}
+
 TEST_F(Layers, ForeignFormsAreReadAsFarAsTheyGo) {
     const std::string icon = "|icon defpin.png 0.5,1 0", label = "|label Arial 10 0 0 hidden",
                       place = "<Point><coordinates>1,2</coordinates></Point>",

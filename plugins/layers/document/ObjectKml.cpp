@@ -103,6 +103,10 @@ void TUIObject::SaveStyle(TKMLDocument& document, TKMLParser& parser) {
     FStyle = InheritsStyle() ? FParent->FStyle : nullptr;
     if (FStyle)
         return;
+    if (const auto [first, isNew] = FDocument.FLooks.insert(this); !isNew) {
+        FStyle = (*first)->FStyle;
+        return;
+    }
     const std::wstring number = IntToHex(static_cast<std::int32_t>(document.styles.size()));
     TKMLStyle& style = document.AddStyle();
     style.Id = FName + L"_Style_" + number;

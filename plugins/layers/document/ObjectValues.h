@@ -30,6 +30,7 @@ struct TWebPicture {
     bool FForeign = false;
     /// As the file says, for the size of this picture.
     TKMLVec2 FHotSpot = {};
+    bool operator==(const TWebPicture&) const = default;
 };
 
 struct TKMLPicture;

@@ -1,6 +1,6 @@
 #include "plugins/layers/document/TUIDocument.h"
 
-// What objects have in common with their folders.
+// What objects have in common with their folders, and with each other.
 
 namespace LumoLayer {
 namespace {
@@ -19,23 +19,35 @@ bool IsSameFile(const std::wstring& name, const TPicture& picture, const std::ws
 using WebPicture = std::shared_ptr<const TWebPicture>;
 
 bool IsSame(const WebPicture& a, const WebPicture& b) {
-    return a == b || (a && b && a->FAddress == b->FAddress && a->FForeign == b->FForeign);
+    return a == b || (a && b && *a == *b);
 }
 
 bool HasSameIcon(const TIconLook& a, const TIconLook& b) {
     return IsSame(a.FWebPicture, b.FWebPicture) && IsSameFile(a.FIconName, a.FIcon, b.FIconName, b.FIcon);
 }
 
-bool HasSameLabel(const auto& object, const TUIFolder& folder) {
-    return HasSame<TLabelLook>(object, folder) && object.FHideLabel == folder.FHideLabel;
+bool HasSameTreeIcon(const TCommonValues& a, const TCommonValues& b) {
+    return IsSame(a.FTreeWebPicture, b.FTreeWebPicture) &&
+           IsSameFile(a.FTreeIconName, a.FTreeIcon, b.FTreeIconName, b.FTreeIcon);
+}
+
+bool HasSameLabel(const auto& a, const auto& b) {
+    return HasSame<TLabelLook>(a, b) && a.FHideLabel == b.FHideLabel;
+}
+
+std::size_t HashOf(const TLabelLook& label) {
+    return label.FLabelColor * 31 + label.FFontSize;
+}
+
+std::size_t HashOf(const TLineLook& line) {
+    return line.FLineColor * 31 + line.FLineWidth;
 }
 
 } // namespace
 
 bool TUIObject::SharesTreeIcon() const {
     // The style has it too, so an object without one must not get the folder's.
-    return FParent && IsSame(FTreeWebPicture, FParent->FTreeWebPicture) &&
-           IsSameFile(FTreeIconName, FTreeIcon, FParent->FTreeIconName, FParent->FTreeIcon);
+    return FParent && HasSameTreeIcon(*this, *FParent);
 }
 
 bool TUIFolder::InheritsStyle() const {
@@ -55,6 +67,36 @@ bool TUILine::InheritsStyle() const {
 bool TUIPolygon::InheritsStyle() const {
     return SharesTreeIcon() && HasSame<TLineLook>(*this, *FParent) && HasSame<TFillLook>(*this, *FParent) &&
            HasSameLabel(*this, *FParent);
+}
+
+bool TUIPoint::LooksLike(const TUIObject& other) const {
+    const auto& point = static_cast<const TUIPoint&>(other);
+    return HasSameTreeIcon(*this, point) && HasSameIcon(*this, point) && FHotX == point.FHotX && FHotY == point.FHotY &&
+           FIconHeading == point.FIconHeading && HasSameLabel(*this, point);
+}
+
+bool TUILine::LooksLike(const TUIObject& other) const {
+    const auto& line = static_cast<const TUILine&>(other);
+    return HasSameTreeIcon(*this, line) && HasSame<TLineLook>(*this, line) && HasSameLabel(*this, line);
+}
+
+bool TUIPolygon::LooksLike(const TUIObject& other) const {
+    const auto& polygon = static_cast<const TUIPolygon&>(other);
+    return HasSameTreeIcon(*this, polygon) && HasSame<TLineLook>(*this, polygon) &&
+           HasSame<TFillLook>(*this, polygon) && HasSameLabel(*this, polygon);
+}
+
+std::size_t TUIPoint::LookHash() const {
+    return HashOf(static_cast<const TLabelLook&>(*this)) ^ std::hash<std::wstring>()(FIconName);
+}
+
+std::size_t TUILine::LookHash() const {
+    return HashOf(static_cast<const TLabelLook&>(*this)) * 31 + HashOf(static_cast<const TLineLook&>(*this));
+}
+
+std::size_t TUIPolygon::LookHash() const {
+    return (HashOf(static_cast<const TLabelLook&>(*this)) * 31 + HashOf(static_cast<const TLineLook&>(*this))) * 31 +
+           FFillColor;
 }
 
 void TUIPoint::SetIcon(const TIconLook& icon) {

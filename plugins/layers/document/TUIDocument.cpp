@@ -258,6 +258,7 @@ TUIDocument::Describe(const std::wstring& fileName, const std::vector<TUIObject*
     // other styles, and so counts as a new object.
     const auto parser = fileName.empty() ? FDraftParser : FreeParser();
     ++FLastHandle;
+    FLooks.clear();
     const HRESULT result = ApiCall([&] {
         parser->NewDocument(fileName);
         TKMLDocument& element = parser->Root()->AddDocument();
@@ -269,6 +270,7 @@ TUIDocument::Describe(const std::wstring& fileName, const std::vector<TUIObject*
         complete(element, *parser);
     });
     EndSave();
+    FLooks.clear();
     if (FAILED(result))
         RefuseCall(result);
     return parser;

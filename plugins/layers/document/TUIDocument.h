@@ -7,6 +7,8 @@
 #include "plugins/layers/document/WebPictures.h"
 #include "plugins/layers/kml/TKMLParser.h"
 
+#include <unordered_set>
+
 namespace LumoLayer {
 
 struct TLayerFile;
@@ -35,11 +37,22 @@ struct TDocumentSurroundings {
     std::function<void()> onChanged = [] {};
 };
 
+struct TLookHash {
+    std::size_t operator()(const TUIObject* object) const { return object->LookHash(); }
+};
+struct THasSameLook {
+    bool operator()(const TUIObject* one, const TUIObject* other) const {
+        return one == other || (one->FKind == other->FKind && one->LooksLike(*other));
+    }
+};
+
 /// What the objects of a document tell it at their beginning and end. It outlives them.
 struct TObjectRegister {
     ULONG FLastHandle = 0;
     std::unordered_map<ULONG, TUIObject*> FObjects;
     std::vector<TUIGroup*> FGroups;
+    /// Of the save that runs: the first object of each look, whose style the others share.
+    std::unordered_set<const TUIObject*, TLookHash, THasSameLook> FLooks;
 };
 
 /// The layers of one city. First come those of the release, then from FUserPartStart on the user's own, each part with

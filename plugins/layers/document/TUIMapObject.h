@@ -106,6 +106,8 @@ public:
                      TKMLFeature& feature) override;
     void SaveToKML(TKMLContainer& container, TKMLParser& parser) override;
     bool InheritsStyle() const override;
+    bool LooksLike(const TUIObject& other) const override;
+    std::size_t LookHash() const override;
     void ResetPresentation() override;
     void UpdatePresentation() override;
 
@@ -134,6 +136,8 @@ public:
     explicit TUILine(TUIDocument& document) : TUILayerObject(TUIKind::Line, document) {}
 
     bool InheritsStyle() const override;
+    bool LooksLike(const TUIObject& other) const override;
+    std::size_t LookHash() const override;
 
 protected:
     void InheritLook(const TFolderLook& look) override;
@@ -147,6 +151,8 @@ public:
     explicit TUIPolygon(TUIDocument& document) : TUILayerObject(TUIKind::Polygon, document) {}
 
     bool InheritsStyle() const override;
+    bool LooksLike(const TUIObject& other) const override;
+    std::size_t LookHash() const override;
 
 protected:
     void InheritLook(const TFolderLook& look) override;

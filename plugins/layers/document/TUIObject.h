@@ -34,6 +34,10 @@ public:
     virtual void SaveToKML(TKMLContainer& container, TKMLParser& parser) = 0;
     /// Whether it looks like its folder, so that both can share a style.
     virtual bool InheritsStyle() const = 0;
+    /// Whether the other, which is of the same kind, has the same style. Never for a folder, which has one of its own.
+    virtual bool LooksLike(const TUIObject&) const { return false; }
+    /// The same number for all that look alike.
+    virtual std::size_t LookHash() const { return 0; }
     /// Forgets the elements of a save, which has ended.
     virtual void EndSave();
 
