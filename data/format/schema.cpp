@@ -241,7 +241,7 @@ std::vector<table_description> rubric_tables() {
             text("name", "«Аптеки»; with a blank before it, it also stands above all sections"),
             key(row("rub2", "rub2")),
             optional(number("id", "its own in every issue of the city")),
-            optional(number("real_fil_count", "how many branches it lists")),
+            optional(number("real_fil_count", "not read")),
             optional(number("logo_layer", "the `id` of the map's layer with its logos; 0: none")),
             optional(grouped(number("priority", "the highest come first"))),
             optional(number("popularity", "not read"))})},
@@ -384,7 +384,7 @@ std::vector<table_description> transport_tables() {
             integer("brd_flags", "1: nobody gets on, as at the last stop"),
             integer("lnd_flags", "1: nobody gets off, as at the first"),
             integer("tr_flags", "not read")}},
-        {"ctr_segment", "The lines on the map that a trip follows to a stop.", {}, {}, "the map can't show a route", {
+        {"ctr_segment", "The lines on the map that a trip follows from a stop to the next.", {}, {}, "the map can't show a route", {
             key(row("rt_stop", "ctr_rt_stop")),
             grouped(row("layer", "map_layer")),
             grouped(number("oid", "an object of that layer"))}},
