@@ -12,6 +12,7 @@
 #include "tools/probe/check/LookCheck.h"
 #include "tools/probe/check/MapCheck.h"
 #include "tools/probe/check/NameCheck.h"
+#include "tools/probe/check/NeighbourCheck.h"
 #include "tools/probe/check/RoadCheck.h"
 #include "tools/probe/check/TableCheck.h"
 #include "tools/probe/check/TextCheck.h"
@@ -72,7 +73,9 @@ private:
         m_findings.Try("map", [&] { CheckLook(city, map, m_findings); });
         CheckMapReferences(city, map, m_findings);
         CheckNames(city, map, m_findings);
+        CheckNeighbours(city, map, m_findings);
         m_findings.Try("route_edge", [&] { CheckRoads(city, map, m_findings); });
+        m_findings.Try("route_edge", [&] { CheckRoundabouts(city, map, m_file.get_options().rotr, m_findings); });
         CheckTransport(city, map, m_findings);
     }
 

@@ -16,12 +16,13 @@ namespace {
 using Numbers = CityTables::Numbers;
 
 void CheckDiscountTimes(CityTables& city, Findings& findings) {
-    constexpr std::uint32_t kYear2000 = 946'684'800;
+    constexpr std::uint32_t kYear2000 = 946'684'800, kYear2060 = 2'840'140'800;
     const Numbers &begins = city.Column("ad_discounts", "begin_time"), &ends = city.Column("ad_discounts", "end_time");
     findings.TryRows("ad_discounts", begins.size() - 1, [&](std::uint32_t row) -> std::string {
         for (const std::uint32_t time : {begins[row], At(ends, row)})
-            if (time != 0 && time < kYear2000)
-                return "the time " + std::to_string(time) + " lies before 2000: write seconds since 1970";
+            if (time != 0 && (time < kYear2000 || time > kYear2060))
+                return "the time " + std::to_string(time) + " lies " +
+                       (time < kYear2000 ? "before 2000" : "after 2060") + ": write seconds since 1970";
         return At(ends, row) != 0 && begins[row] > At(ends, row) ? "it ends before it begins" : std::string();
     });
 }

@@ -28,8 +28,16 @@ void Read(const table_base& table, const column_schema& column, CityTables::Numb
 
 } // namespace
 
-std::uint32_t CityTables::RowCount(std::string_view table) const try {
-    return m_tables.is_available(table) ? m_tables.open<table_base>(table)->table_row_count() : 0;
+const table_base* CityTables::Opened(std::string_view table) {
+    const auto known = m_opened.find(table);
+    if (known != m_opened.end() || !m_tables.is_available(table))
+        return known == m_opened.end() ? nullptr : known->second.get();
+    return m_opened.emplace(table, m_tables.open<table_base>(table)).first->second.get();
+}
+
+std::uint32_t CityTables::RowCount(std::string_view table) try {
+    const table_base* opened = Opened(table);
+    return opened ? opened->table_row_count() : 0;
 } catch (const std::exception&) {
     return 0;
 }
@@ -42,8 +50,8 @@ const CityTables::Numbers& CityTables::Column(std::string_view table, std::strin
     numbers.push_back(0);
     try {
         const table_schema& schema = *find_table_schema(table);
-        if (m_tables.is_available(table))
-            Read(*m_tables.open<table_base>(table), schema.columns[schema.place_of(column)], numbers);
+        if (const table_base* opened = Opened(table))
+            Read(*opened, schema.columns[schema.place_of(column)], numbers);
     } catch (const std::runtime_error&) {
         numbers.resize(1);
     }
@@ -71,10 +79,10 @@ const CityTables::Links& CityTables::Index(std::string_view index) {
 }
 
 void CityTables::ForEachText(std::string_view table, std::string_view column,
-                             const std::function<void(std::uint32_t, const std::wstring&)>& visit) const {
-    if (!m_tables.is_available(table))
+                             const std::function<void(std::uint32_t, const std::wstring&)>& visit) {
+    const table_base* opened = Opened(table);
+    if (!opened)
         return;
-    const auto opened = m_tables.open<table_base>(table);
     text_reader texts(*opened, column);
     for (std::uint32_t row = kFirstRow; texts.seek(row); ++row)
         visit(row, texts.value());

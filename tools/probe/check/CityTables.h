@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <functional>
 #include <map>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -24,7 +25,7 @@ public:
     explicit CityTables(const VeskData::table_set& tables) : m_tables(tables) {}
 
     const VeskData::table_set& Tables() const { return m_tables; }
-    std::uint32_t RowCount(std::string_view table) const;
+    std::uint32_t RowCount(std::string_view table);
 
     /// Numbers, flags and, as they are stored, negative integers.
     const Numbers& Column(std::string_view table, std::string_view column);
@@ -33,10 +34,14 @@ public:
 
     /// Passes the text of every row that can be read.
     void ForEachText(std::string_view table, std::string_view column,
-                     const std::function<void(std::uint32_t row, const std::wstring& text)>& visit) const;
+                     const std::function<void(std::uint32_t row, const std::wstring& text)>& visit);
 
 private:
+    /// Stays open, since mapping its columns takes long. Null when it is missing.
+    const VeskData::table_base* Opened(std::string_view table);
+
     const VeskData::table_set& m_tables;
+    std::map<std::string, std::unique_ptr<VeskData::table_base>, std::less<>> m_opened;
     std::map<std::pair<std::string, std::string>, Numbers> m_columns;
     std::map<std::string, Links, std::less<>> m_indexes;
 };

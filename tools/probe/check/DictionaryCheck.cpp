@@ -154,6 +154,17 @@ void Check(CityTables& city, Findings& findings, const Binary::Impl::DictionaryU
                                        " (search/FORMAT.md has the order)");
 }
 
+/// Of these it has the kinds too, which no table of the directory holds: "автобус 3" needs them.
+void CheckKinds(CityTables& city, Findings& findings, const Binary::Impl::DictionaryUnit& dictionary) {
+    TableList tables;
+    dictionary.GetTables(tables);
+    for (const std::string table : {"ctr_station", "ctr_route"}) {
+        const auto kinds = std::ranges::find(tables, "inf:" + table + "_type", &DictionaryTable::GetKey);
+        if (city.RowCount(table) != 0 && (kinds == tables.end() || (*kinds)->RowCount() == 0))
+            findings.Add("dictionary", "it has no " + table + "_type, the parent of " + table + std::string(kAdvice));
+    }
+}
+
 } // namespace
 
 void CheckDictionary(VeskData::vesk_data_file& file, CityTables& city, Findings& findings) {
@@ -162,6 +173,7 @@ void CheckDictionary(VeskData::vesk_data_file& file, CityTables& city, Findings&
         const Binary::Impl::DictionaryUnit dictionary(image->bytes());
         for (const SearchedTable& searched : kSearchedTables)
             Check(city, findings, dictionary, searched);
+        CheckKinds(city, findings, dictionary);
     });
 }
 

@@ -190,6 +190,25 @@ void CheckContacts(CityTables& city, Findings& findings) {
     faults.Report("fil_contact", findings);
 }
 
+/// A card shows each row. Looks at the few rows before, as where a table is wrong one branch may have all.
+void CheckRepeatedContacts(CityTables& city, Findings& findings) {
+    const Numbers &branches = city.Column("fil_contact", "fil"), &types = city.Column("fil_contact", "type");
+    std::vector<std::wstring> texts(branches.size());
+    for (const std::string_view column : {"phone", "eaddr", "ph_ext", "grpname", "comment"})
+        city.ForEachText("fil_contact", column, [&](std::uint32_t row, const std::wstring& text) {
+            if (row < texts.size())
+                texts[row] += text + L'\t';
+        });
+    findings.TryRows("fil_contact", branches.size() - 1, [&](std::uint32_t row) {
+        constexpr std::uint32_t kMost = 30;
+        for (std::uint32_t other = row - 1; other != 0 && other + kMost > row && branches[other] == branches[row];
+             --other)
+            if (At(types, other) == At(types, row) && texts[other] == texts[row])
+                return "it is row " + std::to_string(other) + " again";
+        return std::string();
+    });
+}
+
 void CheckBranchCounts(CityTables& city, Findings& findings) {
     const Numbers &counts = city.Column("org", "real_fil_count"), &owners = city.Column("fil", "org"),
                   &areReal = city.Column("fil", "real_fil");
@@ -231,8 +250,19 @@ void CheckPlacesOfBranches(CityTables& city, Findings& findings) {
         return;
     if (city.RowCount("fil") != 0 && city.Index("fil_to_addrelem").empty())
         findings.Add("fil_to_addrelem", "no branch has an address: make the index from where the branches are");
-    if (std::ranges::count(houses, 0u) == std::ssize(houses))
-        findings.Add("address_elem", "no row names its house on the map in `map_oid`");
+}
+
+/// Where to go, a card must tell.
+void CheckPlacesToGo(CityTables& city, Findings& findings) {
+    const Numbers& areReal = city.Column("fil", "real_fil");
+    std::vector<bool> hasAddress(areReal.size());
+    for (const auto& [branch, address] : city.Index("fil_to_addrelem"))
+        if (branch < hasAddress.size())
+            hasAddress[branch] = true;
+    findings.TryRows("fil", city.Index("fil_to_addrelem").empty() ? 0 : areReal.size() - 1, [&](std::uint32_t row) {
+        return areReal[row] == 0 || hasAddress[row] ? std::string()
+                                                    : "`real_fil` is true, but fil_to_addrelem has no address of it";
+    });
 }
 
 void CheckStreetFlags(CityTables& city, Findings& findings) {
@@ -256,9 +286,9 @@ void CheckStreetFlags(CityTables& city, Findings& findings) {
 } // namespace
 
 void CheckDirectory(CityTables& city, Findings& findings) {
-    for (const auto check :
-         {CheckOwedTables, CheckQuickTables, CheckDefaultCity, CheckMembers, CheckRepeatedFirms, CheckSpeeds,
-          CheckContacts, CheckBranchCounts, CheckAddressFlags, CheckStreetFlags, CheckPlacesOfBranches})
+    for (const auto check : {CheckOwedTables, CheckQuickTables, CheckDefaultCity, CheckMembers, CheckRepeatedFirms,
+                             CheckSpeeds, CheckContacts, CheckRepeatedContacts, CheckBranchCounts, CheckAddressFlags,
+                             CheckStreetFlags, CheckPlacesOfBranches, CheckPlacesToGo})
         findings.Try("tables", [&] { check(city, findings); });
 }
 

@@ -62,6 +62,31 @@ bool LooksWestern(std::wstring_view text) {
     return western >= 3 && western > latin;
 }
 
+constexpr bool IsCapital(wchar_t unit) {
+    return unit >= L'А' && unit <= L'Я';
+}
+
+constexpr bool IsSmall(wchar_t unit) {
+    return unit >= L'а' && unit <= L'я';
+}
+
+/// KOI8-R has small letters where code page 1251 has capitals: "Садовая" is read as "уБДПЧБС", and the other way round.
+bool LooksLikeKoi8(std::wstring_view text) {
+    constexpr std::ptrdiff_t kFewest = 4;
+    const auto isLetter = [](wchar_t unit) { return IsCapital(unit) || IsSmall(unit); };
+    bool isTurned = false;
+    for (auto first = std::ranges::find_if(text, isLetter); first != text.end();) {
+        const auto end = std::find_if_not(first, text.end(), isLetter);
+        if (end - first >= kFewest) {
+            if (!std::all_of(first + 1, end, IsCapital))
+                return false;
+            isTurned |= IsSmall(*first);
+        }
+        first = std::find_if(end, text.end(), isLetter);
+    }
+    return isTurned;
+}
+
 /// Letters that an encoding lacks become question marks.
 bool HasLostLetter(std::wstring_view text) {
     for (std::size_t mark = text.find(L'?'); mark != text.npos; mark = text.find(L'?', mark + 1)) {
@@ -88,8 +113,9 @@ std::string FindEncodingFault(std::wstring_view text) {
     if (std::ranges::all_of(text, [](wchar_t unit) { return unit >= L' ' && unit < 0x7F; }))
         return {};
     const bool isNarrow = std::ranges::all_of(text, [](wchar_t unit) { return unit < 0x100; });
-    if (isNarrow ? IsRussianUtf8(Narrowed(text)) || LooksWestern(text)
-                 : LooksLikeDos(text) || (MayBeUtf8In1251(text) && IsRussianUtf8(WideToCp1251(text))))
+    if (isNarrow
+            ? IsRussianUtf8(Narrowed(text)) || LooksWestern(text)
+            : LooksLikeDos(text) || LooksLikeKoi8(text) || (MayBeUtf8In1251(text) && IsRussianUtf8(WideToCp1251(text))))
         return "it was read in another encoding than it was written: \"" + WideToAnsi(text.substr(0, 40)) + '"';
     if (std::ranges::any_of(text, IsControl))
         return "it has control characters: FORMAT.md tells how texts are stored, and scrambled";

@@ -8,6 +8,8 @@
 #include "tools/probe/check/Findings.h"
 
 #include <algorithm>
+#include <chrono>
+#include <regex>
 #include <stdexcept>
 
 namespace Probe {
@@ -27,8 +29,32 @@ void CheckTexts(const VeskData::data_file_header& header) {
 }
 
 void CheckIssueDate(const VeskData::data_file_header& header) {
-    constexpr double kYear2100 = 73'051;
-    Require(header.bd < kYear2100, "\"bd\" lies after 2100: write the issue's date as days since 1899-12-30");
+    constexpr double kFirstOf1970 = 25'569, kAhead = 400; // days
+    const auto now = std::chrono::floor<std::chrono::days>(std::chrono::system_clock::now()).time_since_epoch();
+    const double today = kFirstOf1970 + now.count();
+    Require(header.bd < today + kAhead,
+            "\"bd\" lies more than a year ahead: write the issue's date as days since 1899-12-30");
+}
+
+/// The latest year that a text names, or 0.
+int LatestYear(const std::wstring& text) {
+    static const std::wregex kYear(LR"((^|\D)((19|20)\d\d)(?!\d))");
+    int latest = 0;
+    for (std::wsregex_iterator year(text.begin(), text.end(), kYear), end; year != end; ++year)
+        latest = std::max(latest, std::stoi((*year)[2]));
+    return latest;
+}
+
+/// A city is no older than its format, nor than its imprint.
+void CheckAge(const VeskData::data_file_header& header) {
+    constexpr double kDaysInYear = 365.25;
+    constexpr const char* kAdvice = ": write it as days since 1899-12-30, not since 1904 or 1970";
+    Require(header.bvd == 0 || header.bd >= header.bvd,
+            "\"bd\", the issue's date, lies before that of the format, \"bvd\"");
+    const int issued = 1900 + static_cast<int>(header.bd / kDaysInYear), imprint = LatestYear(header.minfo);
+    if (imprint > issued + 2)
+        throw std::runtime_error("\"bd\" lies in " + std::to_string(issued) + ", but \"minfo\" speaks of " +
+                                 std::to_string(imprint) + kAdvice);
 }
 
 void CheckTimes(const VeskData::data_file_options& options) {
@@ -62,6 +88,7 @@ void CheckHeader(VeskData::vesk_data_file& file, Findings& findings) {
     findings.Try("blocks", [&] { VeskData::check_opening(file.path()); });
     findings.Try("header", [&] { CheckTexts(file.get_header()); });
     findings.Try("header", [&] { CheckIssueDate(file.get_header()); });
+    findings.Try("header", [&] { CheckAge(file.get_header()); });
     findings.Try("options", [&] {
         Require(file.get_options().rnprj == VeskData::data_file_options().rnprj,
                 "\"rnprj\" must be \"UMLRULIC\" where there are options, or streets aren't found on the map");

@@ -10,6 +10,7 @@
 #include "tools/probe/check/CityTables.h"
 #include "tools/probe/check/EncodingFault.h"
 #include "tools/probe/check/Findings.h"
+#include "tools/probe/check/Ground.h"
 
 #include <algorithm>
 #include <set>
@@ -19,14 +20,8 @@ namespace {
 
 using namespace jqMap;
 
-constexpr const char* kLayerElements[] = {ProjectSchema::kLayer, ProjectSchema::kRasterLayer,
-                                          ProjectSchema::kLogoLayer};
 constexpr int kNearestScale = 100;
 constexpr const char* kKindNames[] = {"points", "lines", "areas", "texts"};
-
-bool IsLayer(const XmlNode& node) {
-    return std::ranges::any_of(kLayerElements, [&](const char* name) { return SameMapName(node.name, name); });
-}
 
 std::string NameOf(const XmlNode& layer) {
     const std::string code = GetTextAttribute(layer, ProjectSchema::kCode);
@@ -48,8 +43,9 @@ void CollectStyles(const XmlNode& layer, std::vector<XmlNode>& styles) {
 
 class LayerCheck {
 public:
-    LayerCheck(const jqcmp::JQDatabase& map, const GraphLib& symbols, const XmlNode& layer, Findings& findings)
-        : m_map(map), m_symbols(symbols), m_layer(layer), m_findings(findings) {
+    LayerCheck(const jqcmp::JQDatabase& map, const GraphLib& symbols, const Ground& ground, const XmlNode& layer,
+               Findings& findings)
+        : m_map(map), m_symbols(symbols), m_ground(ground), m_layer(layer), m_findings(findings) {
         CollectStyles(layer, m_styles);
         const std::string code = GetTextAttribute(layer, ProjectSchema::kCode);
         m_tableName = GetTextAttribute(layer, "table", code);
@@ -94,6 +90,25 @@ private:
             Add("`maxscale` is " + std::to_string(farthest) + ", but 5000 stands for 1 : 5000");
         if (farthest != 0 && nearest > farthest)
             Add("`minscale` is above `maxscale`, so it never shows");
+        if (m_ground.HidesLines(style))
+            Add("its lines have the colour of the ground");
+        CheckLabels(style);
+    }
+
+    void CheckLabels(const XmlNode& style) {
+        const int nearest = GetIntAttribute(style, ProjectSchema::kLabelMinScale, 0),
+                  farthest = GetIntAttribute(style, ProjectSchema::kLabelMaxScale, 0);
+        if (farthest != 0 && nearest > farthest)
+            Add("`labelminscale` is above `labelmaxscale`, so its names never show");
+        const int code = GetIntAttribute(style, ProjectSchema::kSymbolCodes[kTextSymbol], -1);
+        if (code < 0 || m_symbols.Find(kTextSymbol, code).GetCode() != code)
+            return;
+        const EdgedFontSymbol& font = m_symbols.Find(kTextSymbol, code).GetFontSymbol();
+        const std::string named = "its names have the text symbol " + std::to_string(code);
+        if (font.GetLogFont().lfHeight == 0)
+            Add(named + ", whose height is 0");
+        else if (!font.HasEdge() && m_ground.HidesText(font.GetTextColor(), style))
+            Add(named + ", which has the colour of what lies below them");
     }
 
     static bool HasNested(const XmlNode& layer) { return std::ranges::any_of(layer.children, IsLayer); }
@@ -179,6 +194,7 @@ private:
 
     const jqcmp::JQDatabase& m_map;
     const GraphLib& m_symbols;
+    const Ground& m_ground;
     const XmlNode& m_layer;
     Findings& m_findings;
     std::vector<XmlNode> m_styles;
@@ -305,11 +321,6 @@ void CheckHouseSizes(const jqcmp::JQDatabase& map, double metresInUnit, Findings
                                      " metres long or less: the map's coordinates are centimetres");
 }
 
-bool IsFilled(const GraphLib& symbols, int code) {
-    const AreaFill& fill = symbols.Find(kAreaSymbol, code).GetAreaSymbol().GetFill();
-    return code >= 0 && fill.brush.lbStyle == BS_SOLID;
-}
-
 /// An area that is drawn after houses and streets, and is as large as they all, hides them.
 void CheckCovering(const jqcmp::JQDatabase& map, const GraphLib& symbols, const XmlNode& project, Findings& findings) {
     constexpr const char* kHidden[] = {ProjectSchema::kBuildingsLayer, "UMLRULIC"};
@@ -317,8 +328,7 @@ void CheckCovering(const jqcmp::JQDatabase& map, const GraphLib& symbols, const 
     GeoRect drawn;
     for (const XmlNode& layer : project.children) {
         jqcmp::JQDBTable* table = map.FindTable(GetTextAttribute(layer, ProjectSchema::kCode));
-        if (!table || !IsLayer(layer) || !GetBoolAttribute(layer, ProjectSchema::kVisible, true) ||
-            GetBoolAttribute(layer, ProjectSchema::kSelectionOnly, false))
+        if (!table || !IsDrawn(layer))
             continue;
         if (std::ranges::any_of(kHidden, [&](const char* name) { return SameMapName(table->GetName(), name); }))
             drawn = table->GetExtent();
@@ -364,7 +374,12 @@ void CheckLook(CityTables& city, const jqcmp::JQDatabase& map, Findings& finding
         findings.Try("_GRAPHLIB", [&] { symbols.Load(*stored); });
     else
         findings.Add("_GRAPHLIB", "the entry is missing: all is drawn black");
-    const XmlNode project = ParseProjectXml({description->begin(), description->end()});
+    XmlNode project;
+    try {
+        project = ParseProjectXml({description->begin(), description->end()});
+    } catch (const std::exception& error) {
+        return findings.Add("_PROJECT", error.what());
+    }
     if (GetIntAttribute(project, ProjectSchema::kXAxis, 2) != 2 ||
         GetIntAttribute(project, ProjectSchema::kYAxis, 1) != 4)
         findings.Add("_PROJECT", "write xAsis=\"2\" and yAsis=\"4\", or the map hangs upside down");
@@ -375,11 +390,12 @@ void CheckLook(CityTables& city, const jqcmp::JQDatabase& map, Findings& finding
     CheckFarObjects(map, findings);
     CheckHouseSizes(map, GetDoubleAttribute(project, ProjectSchema::kUnitFactor, 0.01), findings);
 
+    const Ground ground(map, symbols, project);
     std::set<std::string> drawn, ids;
     for (const XmlNode& node : project.children) {
         if (!IsLayer(node))
             continue;
-        LayerCheck layer(map, symbols, node, findings);
+        LayerCheck layer(map, symbols, ground, node, findings);
         findings.Try("_PROJECT", [&] { layer.Run(); });
         drawn.insert(layer.TableName());
         if (!ids.insert(GetTextAttribute(node, ProjectSchema::kId)).second)

@@ -7,6 +7,7 @@
 #include "tools/probe/check/CityTables.h"
 #include "tools/probe/check/Findings.h"
 
+#include <algorithm>
 #include <map>
 #include <stdexcept>
 
@@ -29,6 +30,8 @@ public:
         return "the map's table " + m_layer + (m_table ? " has no object " + std::to_string(object) : " is missing");
     }
 
+    bool HasObjects() const { return m_table && m_table->GetRecordCount() != 0; }
+
 private:
     std::string m_layer;
     jqcmp::JQDBTable* m_table;
@@ -41,6 +44,9 @@ void CheckColumns(CityTables& city, const jqcmp::JQDatabase& map, Findings& find
                 continue;
             const ObjectFinder finder(map, column.map_layer);
             const Numbers& objects = city.Column(table.name, column.schema.name);
+            if (finder.HasObjects() && objects.size() > 1 && std::ranges::count(objects, 0u) == std::ssize(objects))
+                findings.Add(table.name, "no row names its object of " + std::string(column.map_layer) + " in " +
+                                             Quoted(column.schema.name));
             findings.TryRows(table.name, objects.size() - 1, [&](std::uint32_t row) {
                 const std::string fault = finder.Judge(objects[row]);
                 return fault.empty() ? fault : Quoted(column.schema.name) + ": " + fault;
@@ -69,10 +75,11 @@ void CheckIndexEnds(CityTables& city, const jqcmp::JQDatabase& map, Findings& fi
         const std::string_view layer = isInKeys ? index.key.map_layer : index.value.map_layer;
         if (layer.empty())
             continue;
-        const jqcmp::JQDBTable* logos = layer.starts_with("LOGO") ? map.FindTable(layer) : nullptr;
-        if (logos && logos->GetRecordCount() != 0 && city.Index(index.name).empty())
-            findings.Add(index.name, "the index is missing or empty: without it " + std::string(index.without));
         const ObjectFinder finder(map, layer);
+        const bool isOwed =
+            layer.starts_with("LOGO") || (index.name == "map_to_street" && city.RowCount("street") != 0);
+        if (isOwed && finder.HasObjects() && city.Index(index.name).empty())
+            findings.Add(index.name, "the index is missing or empty: without it " + std::string(index.without));
         for (const auto& [key, value] : city.Index(index.name))
             if (const std::string fault = finder.Judge(isInKeys ? key : value); !fault.empty()) {
                 findings.Add(index.name, "key " + std::to_string(key) + ": " + fault);

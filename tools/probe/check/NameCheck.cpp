@@ -5,10 +5,12 @@
 #include "map/engine/data/MapText.h"
 #include "search/dictionary/Words.h"
 #include "tools/probe/check/CityTables.h"
+#include "tools/probe/check/EncodingFault.h"
 #include "tools/probe/check/Findings.h"
 
 #include <algorithm>
 #include <map>
+#include <set>
 
 namespace Probe {
 namespace {
@@ -17,11 +19,13 @@ using jqMap::jqcmp::JQDatabase, jqMap::jqcmp::JQDBTable;
 using UniSearch::Dictionary::SplitWords, UniSearch::Dictionary::Word;
 using Words = std::vector<Word>;
 
+/// Without texts in another encoding, of which the check of the look tells.
 Words WordsOfObject(JQDBTable& table, std::uint32_t object) {
     Words words;
     for (int field = 0; field < table.GetFieldCount(); ++field)
-        if (const char* text = table.GetString(object, field))
-            std::ranges::move(SplitWords(jqMap::FromMapText(text)), std::back_inserter(words));
+        if (const char* stored = table.GetString(object, field))
+            if (const std::wstring text = jqMap::FromMapText(stored); FindEncodingFault(text).empty())
+                std::ranges::move(SplitWords(text), std::back_inserter(words));
     return words;
 }
 
@@ -122,11 +126,117 @@ void CheckPlaces(CityTables& city, const JQDatabase& map, Findings& findings) {
     }
 }
 
+/// The numbers that houses have in the directory, beside a text that they have on the map.
+class HouseNumbers {
+public:
+    explicit HouseNumbers(CityTables& city) {
+        constexpr std::size_t kEnough = 5000;
+        const auto &objects = city.Column("address_elem", "map_oid"), &streets = city.Column("address_elem", "street");
+        city.ForEachText("address_elem", "building", [&](std::uint32_t row, const std::wstring& number) {
+            if (At(objects, row) == 0 || (m_houses.size() == kEnough && !m_houses.contains(objects[row])))
+                return;
+            const Address address{At(streets, row), SplitWords(number)};
+            m_houses[objects[row]].emplace(address, row);
+            m_addresses.insert(address);
+        });
+    }
+
+    struct Comparison {
+        std::size_t same = 0, others = 0;
+        RowFaults mixed; ///< They bear the number of another house in their street.
+    };
+
+    Comparison CompareWith(JQDBTable& map, int field) const {
+        Comparison result;
+        for (const auto& [house, addresses] : m_houses) {
+            const char* text = map.GetString(house, field);
+            if (!text || *text < '0' || *text > '9')
+                continue;
+            const Words number = SplitWords(jqMap::FromMapText(text));
+            const auto hasIt = [&](const auto& address) { return address.first.second == number; };
+            if (std::ranges::any_of(addresses, hasIt)) {
+                ++result.same;
+                continue;
+            }
+            ++result.others;
+            for (const auto& [address, row] : addresses)
+                if (m_addresses.contains({address.first, number}))
+                    result.mixed.Add(row, "on the map its house has the number " + std::string(text) +
+                                              ", as another in the street: look at `map_oid` and `building`");
+        }
+        return result;
+    }
+
+private:
+    using Address = std::pair<std::uint32_t, Words>; // street and number
+
+    std::map<std::uint32_t, std::map<Address, std::uint32_t>> m_houses; // With the rows of their addresses.
+    std::set<Address> m_addresses;
+};
+
+/// People know houses by the numbers that they see there.
+void CheckHouseNumbers(CityTables& city, const JQDatabase& map, Findings& findings) {
+    constexpr std::size_t kFewest = 5;
+    JQDBTable* houses = map.FindTable("UMLRHOUS");
+    const HouseNumbers numbers(city);
+    HouseNumbers::Comparison best; // Other fields may count floors.
+    for (int field = 0; houses && field < houses->GetFieldCount(); ++field)
+        if (auto comparison = numbers.CompareWith(*houses, field);
+            std::pair(comparison.same, comparison.others) > std::pair(best.same, best.others))
+            best = std::move(comparison);
+    if (best.others >= kFewest && best.others > best.same)
+        findings.Add("address_elem",
+                     "most houses bear another number on the map: `map_oid` names others, or `building` "
+                     "has more than the number");
+    else
+        best.mixed.Report("address_elem", findings);
+}
+
+/// Many firms tell in their names what they are: "Ромашка, аптека".
+void CheckFirmsInRubrics(CityTables& city, Findings& findings) {
+    constexpr int kFewest = 3;
+    UniSearch::Dictionary::Stemmer stemmer;
+    const auto forEachStem = [&](const std::wstring& name, auto visit) {
+        constexpr std::size_t kTelling = 4;
+        for (const Word& word : SplitWords(name))
+            if (const std::size_t length = stemmer.StemLength(word); length >= kTelling)
+                visit(word.substr(0, length));
+    };
+    std::map<Word, std::uint32_t> rubricOf; // 0 for a word of several
+    city.ForEachText("rub3", "name", [&](std::uint32_t row, const std::wstring& name) {
+        forEachStem(name, [&](const Word& stem) {
+            if (const auto [known, isNew] = rubricOf.try_emplace(stem, row); !isNew && known->second != row)
+                known->second = 0;
+        });
+    });
+    std::set<std::pair<std::uint32_t, std::uint32_t>> members;
+    std::vector<double> sizes(city.RowCount("rub3") + 1);
+    for (const auto& [rubric, org] : city.Index("rub_to_org"))
+        if (rubric < sizes.size() && members.emplace(org, rubric).second)
+            ++sizes[rubric];
+    const double firms = city.RowCount("org");
+    double told = 0, inside = 0, byChance = 0; // byChance: those that would be inside if names were dealt at random
+    city.ForEachText("org", "name", [&](std::uint32_t row, const std::wstring& name) {
+        forEachStem(name, [&](const Word& stem) {
+            const auto rubric = rubricOf.find(stem);
+            if (rubric == rubricOf.end() || rubric->second == 0)
+                return;
+            ++told;
+            inside += members.contains({row, rubric->second});
+            byChance += sizes[rubric->second] / firms;
+        });
+    });
+    if (!members.empty() && told >= kFewest && inside < byChance + (told - byChance) / 10)
+        findings.Add("org", "most firms whose names tell their trade are in the rubrics of others: rows of org or rub3 "
+                            "were sorted after something had referred to them");
+}
+
 } // namespace
 
 void CheckNames(CityTables& city, const JQDatabase& map, Findings& findings) {
-    for (const auto check : {CheckStreets, CheckStations, CheckPlaces})
+    for (const auto check : {CheckStreets, CheckStations, CheckPlaces, CheckHouseNumbers})
         findings.Try("map", [&] { check(city, map, findings); });
+    findings.Try("org", [&] { CheckFirmsInRubrics(city, findings); });
 }
 
 } // namespace Probe

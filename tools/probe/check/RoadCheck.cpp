@@ -1,6 +1,8 @@
 #include "tools/probe/check/RoadCheck.h"
 
 #include "map/engine/data/JQDatabase.h"
+#include "map/engine/geometry/Chains.h"
+#include "map/engine/project/JQBaseObjLayerImpl.h"
 #include "routing/car/network/NetworkRecords.h"
 #include "tools/probe/check/CityTables.h"
 #include "tools/probe/check/Findings.h"
@@ -8,12 +10,64 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <optional>
+#include <vector>
 
 namespace Probe {
 namespace {
 
 using namespace jqMap;
 using Numbers = CityTables::Numbers;
+
+/// Finds the junctions on a line, whether or not it has a point there.
+class JunctionGrid {
+public:
+    bool IsEmpty() const { return m_cells.empty(); }
+    void Add(tagGeoPoint place, std::uint32_t junction) { m_cells[CellOf(place)].push_back({place, junction}); }
+
+    /// Those at its ends don't count.
+    std::optional<std::uint32_t> FindAlong(GeoChain line) const {
+        for (std::size_t i = 1; i < line.size(); ++i) {
+            const GeoRect bounds = Inflated(GeoRect(line[i - 1], line[i]), kTouch);
+            const auto passed = FindIn(CellOf(bounds.GetMin()), CellOf(bounds.GetMax()), [&](tagGeoPoint place) {
+                return DistanceToPolyline(line.subspan(i - 1, 2), place) <= kTouch &&
+                       PointDistance(place, line.front()) > kTouch && PointDistance(place, line.back()) > kTouch;
+            });
+            if (passed)
+                return passed;
+        }
+        return std::nullopt;
+    }
+
+private:
+    using Cell = std::pair<std::int32_t, std::int32_t>;
+
+    static constexpr int kTouch = 10, kCell = 20'000; // centimetres
+
+    static Cell CellOf(tagGeoPoint place) {
+        const auto index = [](double coordinate) { return static_cast<std::int32_t>(std::floor(coordinate / kCell)); };
+        return {index(place.x), index(place.y)};
+    }
+
+    /// Goes from one cell that has junctions to the next, since a damaged line may span the earth.
+    template <class Judge>
+    std::optional<std::uint32_t> FindIn(Cell low, Cell high, Judge judge) const {
+        for (auto cell = m_cells.lower_bound(low); cell != m_cells.end() && cell->first.first <= high.first;) {
+            const auto [x, y] = cell->first;
+            if (y < low.second || y > high.second) {
+                cell = m_cells.lower_bound({y < low.second ? x : x + 1, low.second});
+                continue;
+            }
+            for (const auto& [place, junction] : cell->second)
+                if (judge(place))
+                    return junction;
+            ++cell;
+        }
+        return std::nullopt;
+    }
+
+    std::map<Cell, std::vector<std::pair<tagGeoPoint, std::uint32_t>>> m_cells;
+};
 
 class EdgeCheck {
 public:
@@ -59,16 +113,18 @@ public:
     }
 
     /// To be asked when all lines have been judged, and so all junctions are known.
-    std::string JudgePassing(std::uint32_t row) const {
+    std::string JudgePassing(std::uint32_t row) {
         const GeoObject* road = m_roads ? m_roads->GetShape(At(m_object, row)) : nullptr;
         if (!road || road->IsEmpty())
             return {};
-        const auto& points = road->GetPart(0).GetPoints();
-        for (std::size_t i = 1; i + 1 < points.size(); ++i)
-            if (const auto passed = m_junctions.find({points[i].x, points[i].y}); passed != m_junctions.end())
-                return "its line passes junction " + std::to_string(passed->second) +
-                       ", where nobody could turn: each stretch between two junctions is a row of its own";
-        return {};
+        if (m_grid.IsEmpty())
+            for (const auto& [place, junction] : m_junctions)
+                m_grid.Add({place.first, place.second}, junction);
+        const auto passed = m_grid.FindAlong(road->GetPart(0).GetPoints());
+        if (!passed)
+            return {};
+        return "its line passes junction " + std::to_string(*passed) +
+               ", where nobody could turn: each stretch between two junctions is a row of its own";
     }
 
 private:
@@ -94,6 +150,7 @@ private:
                   &m_direct = Of("direct"), &m_turnTo = Of("turn_to");
     std::map<std::uint32_t, tagGeoPoint> m_places;
     std::map<std::pair<std::int32_t, std::int32_t>, std::uint32_t> m_junctions;
+    JunctionGrid m_grid;
 };
 
 /// Some ways lead back, unless each was written once.
@@ -150,6 +207,33 @@ void CheckStreetNames(CityTables& city, Findings& findings) {
 }
 
 } // namespace
+
+void CheckRoundabouts(CityTables& city, const jqcmp::JQDatabase& map, VeskData::traffic_side side, Findings& findings) {
+    std::vector<bool> isCircle(1);
+    city.ForEachText("route_edge_type", "code",
+                     [&](std::uint32_t, const std::wstring& code) { isCircle.push_back(code == L"circle"); });
+    jqcmp::JQDBTable* roads = map.FindTable("UMLRROAD");
+    const Numbers &types = city.Column("route_edge", "type"), &objects = city.Column("route_edge", "map_oid"),
+                  &direct = city.Column("route_edge", "direct"), &from = city.Column("route_edge", "from"),
+                  &to = city.Column("route_edge", "to");
+    std::map<std::uint32_t, int> open; // By junction, the stretches that begin there less those that end.
+    double area = 0;                   // Twice that of all roundabouts: positive when driven clockwise.
+    for (std::uint32_t row = 1; roads && row < types.size(); ++row) {
+        const GeoObject* road =
+            types[row] < isCircle.size() && isCircle[types[row]] ? roads->GetShape(At(objects, row)) : nullptr;
+        if (!road || road->IsEmpty())
+            continue;
+        const auto& points = road->GetPart(0).GetPoints();
+        for (std::size_t i = 1; i < points.size(); ++i)
+            area += PointCross(points[i - 1], points[i]) * (At(direct, row) != 0 ? 1 : -1);
+        ++open[At(from, row)];
+        --open[At(to, row)];
+    }
+    const bool areClosed = std::ranges::all_of(open, [](const auto& junction) { return junction.second == 0; });
+    if (areClosed && area != 0 && (area > 0) != (side == VeskData::traffic_side::left))
+        findings.Add("route_edge", "roundabouts are driven the wrong way round: look at `from`, `to` and `direct` of "
+                                   "one-way roads, and at the option \"rotr\"");
+}
 
 void CheckRoads(CityTables& city, const jqcmp::JQDatabase& map, Findings& findings) {
     EdgeCheck check(city, map.FindTable("UMLRROAD"));

@@ -130,6 +130,20 @@ void CheckXml(CityTables& city, Findings& findings) {
                 [](const std::wstring& text) { VeskRouting::ParseTimeTable(text); });
 }
 
+void CheckMarkup(CityTables& city, Findings& findings) {
+    constexpr std::wstring_view kMarks = L"piun_\\/";
+    for (const std::string_view table : {"org", "fil"}) {
+        RowFaults faults;
+        city.ForEachText(table, "ad_comment", [&](std::uint32_t row, const std::wstring& text) {
+            for (std::size_t at = text.find(L'\\'); at != text.npos; at = text.find(L'\\', at + 2))
+                if (at + 1 == text.size() || kMarks.find(text[at + 1]) == kMarks.npos)
+                    return faults.Add(row, "`ad_comment` has the unknown mark \"" + WideToUtf8(text.substr(at, 2)) +
+                                               "\" (TABLES.md, \"Markup\")");
+        });
+        faults.Report(table, findings);
+    }
+}
+
 void CheckHouseNumbers(CityTables& city, Findings& findings) {
     bool isRussian = false;
     city.ForEachText("street", "name", [&](std::uint32_t, const std::wstring& name) {
@@ -161,6 +175,13 @@ constexpr CaseForm kCaseForms[] = {
     {"name_d", L"улицу", L"улице"},       {"name_v", L"улице", L"улицу"},        {"name_v", L"проспекту", L"проспект"},
 };
 
+/// Streets such as "Набережная" have no other word that changes.
+bool IsNominativeAlone(std::wstring_view text) {
+    constexpr std::wstring_view kEndings[] = {L"ная", L"вая", L"ская"};
+    return text.find(L' ') == text.npos &&
+           std::ranges::any_of(kEndings, [&](std::wstring_view ending) { return text.ends_with(ending); });
+}
+
 bool HasWord(const std::wstring& text, std::wstring_view word) {
     const std::wstring spaced = L' ' + text + L' ';
     return spaced.find(L' ' + std::wstring(word) + L' ') != spaced.npos;
@@ -170,6 +191,8 @@ void CheckCaseForms(CityTables& city, Findings& findings) {
     for (const std::string_view column : {"name_d", "name_v"}) {
         RowFaults faults;
         city.ForEachText("street", column, [&](std::uint32_t row, const std::wstring& text) {
+            if (IsNominativeAlone(text))
+                faults.Add(row, Quoted(column) + " is the name as it stands: \"" + WideToUtf8(text) + '"');
             for (const CaseForm& form : kCaseForms)
                 if (form.column == column && HasWord(text, form.wrong))
                     faults.Add(row, Quoted(column) + " is no " + (column == "name_d" ? "dative" : "accusative") +
@@ -182,7 +205,7 @@ void CheckCaseForms(CityTables& city, Findings& findings) {
 } // namespace
 
 void CheckTexts(CityTables& city, Findings& findings) {
-    for (const auto check : {CheckAllTexts, CheckXml, CheckHouseNumbers, CheckCaseForms})
+    for (const auto check : {CheckAllTexts, CheckXml, CheckMarkup, CheckHouseNumbers, CheckCaseForms})
         findings.Try("texts", [&] { check(city, findings); });
 }
 

@@ -18,6 +18,9 @@ namespace {
 using namespace jqMap;
 using Numbers = CityTables::Numbers;
 
+/// The types of trips.
+constexpr std::uint32_t kEndToEnd = 0, kClosedRing = 1, kEndlessRing = 2;
+
 /// The values of one column at the ends of each trip, by the trip's row.
 struct TripEnds {
     TripEnds(CityTables& city, std::string_view column)
@@ -36,7 +39,7 @@ struct TripEnds {
 };
 
 void CheckEnds(CityTables& city, Findings& findings) {
-    constexpr std::uint32_t kEndToEnd = 0, kClosedRing = 1, kForbidden = 1;
+    constexpr std::uint32_t kForbidden = 1;
     const Numbers& types = city.Column("ctr_route_trip", "type");
     const TripEnds stops(city, "st_stop"), boarding(city, "brd_flags"), leaving(city, "lnd_flags");
     findings.TryRows("ctr_route_trip", types.size() - 1, [&](std::uint32_t row) -> std::string {
@@ -84,7 +87,7 @@ void CheckSums(CityTables& city, Findings& findings) {
 using Layers = std::vector<jqcmp::JQDBTable*>;
 
 /// By row of "map_layer".
-Layers LayersOf(const CityTables& city, const jqcmp::JQDatabase& map) {
+Layers LayersOf(CityTables& city, const jqcmp::JQDatabase& map) {
     Layers layers(1);
     city.ForEachText("map_layer", "code", [&](std::uint32_t, const std::wstring& code) {
         layers.push_back(map.FindTable(WideToAnsi(code)));
@@ -99,67 +102,132 @@ const GeoObject* ShapeOf(const Layers& layers, std::uint32_t layer, std::uint32_
     return shape && !shape->IsEmpty() && !shape->GetPart(0).IsEmpty() ? shape : nullptr;
 }
 
+/// Where the rows of "ctr_st_stop" lie.
+class Platforms {
+public:
+    Platforms(CityTables& city, const jqcmp::JQDatabase& map)
+        : m_layers(LayersOf(city, map)), m_layerOf(city.Column("ctr_st_stop", "layer")),
+          m_objects(city.Column("ctr_st_stop", "oid")) {}
+
+    std::optional<tagGeoPoint> PlaceOf(std::uint32_t platform) const {
+        const GeoObject* shape = ShapeOf(m_layers, At(m_layerOf, platform), At(m_objects, platform));
+        return shape ? std::optional(shape->GetPart(0).GetPoints().front()) : std::nullopt;
+    }
+
+    /// In centimetres; 0 when one of them isn't there.
+    double DistanceBetween(std::uint32_t a, std::uint32_t b) const {
+        const auto from = PlaceOf(a), to = PlaceOf(b);
+        return from && to ? PointDistance(*from, *to) : 0;
+    }
+
+private:
+    const Layers m_layers;
+    const Numbers &m_layerOf, &m_objects;
+};
+
+std::string SecondsFor(std::uint32_t seconds, const std::string& way, double distance) {
+    return "`weight` is " + std::to_string(seconds) + " seconds " + way + ", which is " +
+           std::to_string(std::llround(distance / 100)) + " metres away";
+}
+
 void CheckTimes(CityTables& city, const jqcmp::JQDatabase& map, Findings& findings) {
-    const Layers layers = LayersOf(city, map);
+    constexpr double kFastest = 100 * 100, kSlowest = 30, kFar = 20'000; // centimetres, and those in a second
+    const Platforms platforms(city, map);
     const Numbers &trips = city.Column("ctr_rt_stop", "rt_trip"), &stops = city.Column("ctr_rt_stop", "st_stop"),
                   &seconds = city.Column("ctr_rt_stop", "weight");
-    const Numbers &layerOf = city.Column("ctr_st_stop", "layer"), &objectOf = city.Column("ctr_st_stop", "oid");
-    const auto placeOf = [&](std::uint32_t row) -> std::optional<tagGeoPoint> {
-        const GeoObject* shape = ShapeOf(layers, At(layerOf, At(stops, row)), At(objectOf, At(stops, row)));
-        return shape ? std::optional(shape->GetPart(0).GetPoints().front()) : std::nullopt;
-    };
     findings.TryRows("ctr_rt_stop", trips.size() - 1, [&](std::uint32_t row) -> std::string {
-        if (row > 1 && trips[row - 1] == trips[row] && At(stops, row - 1) == At(stops, row))
+        if (row == 1 || trips[row - 1] != trips[row])
+            return {};
+        if (At(stops, row - 1) == At(stops, row))
             return "`st_stop` is that of the row before: the trip stops there twice running";
-        constexpr double kFastest = 100 * 100, kSlowest = 30, kFar = 20'000; // centimetres, and those in a second
-        const auto here = placeOf(row),
-                   before = row > 1 && trips[row - 1] == trips[row] ? placeOf(row - 1) : std::nullopt;
-        const double distance = here && before ? PointDistance(*here, *before) : 0;
+        const double distance = platforms.DistanceBetween(At(stops, row - 1), At(stops, row));
         const std::uint32_t weight = At(seconds, row);
         if (distance < kFar || (distance <= kFastest * weight && distance >= kSlowest * weight))
             return {};
-        return "`weight` is " + std::to_string(weight) + " seconds from the stop before, which is " +
-               std::to_string(std::llround(distance / 100)) + " metres away";
+        return SecondsFor(weight, "from the stop before", distance);
     });
 }
 
-/// A stop is one row, and has a platform for each direction.
+void CheckWalks(CityTables& city, const jqcmp::JQDatabase& map, Findings& findings) {
+    constexpr double kFastest = 500, kFar = 5000;
+    const Platforms platforms(city, map);
+    const Numbers &from = city.Column("ctr_crossing", "from"), &to = city.Column("ctr_crossing", "to"),
+                  &seconds = city.Column("ctr_crossing", "weight");
+    findings.TryRows("ctr_crossing", from.size() - 1, [&](std::uint32_t row) {
+        const double distance = platforms.DistanceBetween(from[row], At(to, row));
+        return distance < kFar || distance <= kFastest * At(seconds, row)
+                   ? std::string()
+                   : SecondsFor(At(seconds, row), "on foot to the other platform", distance);
+    });
+}
+
+/// A stop is one row, and has a platform for each direction. In a large city a few neighbours do have the same name.
 void CheckTwins(CityTables& city, const jqcmp::JQDatabase& map, Findings& findings) {
     constexpr double kNear = 30'000;
-    const Layers layers = LayersOf(city, map);
+    constexpr std::size_t kFew = 50; // one of so many
+    const Platforms platforms(city, map);
     std::vector<std::wstring> names(city.RowCount("ctr_station") + 1);
     city.ForEachText("ctr_station", "name", [&](std::uint32_t row, const std::wstring& name) {
         if (row < names.size())
             names[row] = name;
     });
-    const Numbers &types = city.Column("ctr_station", "type"), &stations = city.Column("ctr_st_stop", "station"),
-                  &layerOf = city.Column("ctr_st_stop", "layer"), &objects = city.Column("ctr_st_stop", "oid");
+    const Numbers &types = city.Column("ctr_station", "type"), &stations = city.Column("ctr_st_stop", "station");
     std::map<std::pair<std::uint32_t, std::wstring_view>, std::pair<std::uint32_t, tagGeoPoint>> known;
     RowFaults faults;
+    std::set<std::uint32_t> twins;
     for (std::uint32_t row = 1; row < stations.size(); ++row) {
         const std::uint32_t station = stations[row];
-        const GeoObject* shape = ShapeOf(layers, At(layerOf, row), At(objects, row));
-        if (!shape || station >= names.size() || names[station].empty())
+        const auto place = platforms.PlaceOf(row);
+        if (!place || station >= names.size() || names[station].empty())
             continue;
-        const tagGeoPoint place = shape->GetPart(0).GetPoints().front();
         const auto& [first, firstPlace] =
-            known.try_emplace({At(types, station), names[station]}, station, place).first->second;
-        if (first != station && PointDistance(firstPlace, place) < kNear)
+            known.try_emplace({At(types, station), names[station]}, station, *place).first->second;
+        if (first != station && PointDistance(firstPlace, *place) < kNear && twins.insert(station).second)
             faults.Add(station, "it is the stop of row " + std::to_string(first) +
                                     " again: a stop is one row, and has a row in ctr_st_stop for each platform");
     }
-    faults.Report("ctr_station", findings);
+    if (twins.size() * kFew > names.size())
+        faults.Report("ctr_station", findings);
 }
 
-void CheckSegments(CityTables& city, const jqcmp::JQDatabase& map, Findings& findings) {
+/// The lines that a trip follows from one stop to the next.
+using Ride = std::vector<const GeoObject*>;
+
+bool Touches(const Ride& ride, tagGeoPoint platform) {
+    constexpr double kBeside = 10'000;
+    return std::ranges::any_of(
+        ride, [&](const GeoObject* line) { return line->DistanceToPoint(platform, kToOutline) <= kBeside; });
+}
+
+void CheckRides(CityTables& city, const jqcmp::JQDatabase& map, Findings& findings) {
     const auto layers = LayersOf(city, map);
-    const Numbers &objects = city.Column("ctr_segment", "oid"), &layerOf = city.Column("ctr_segment", "layer");
-    findings.TryRows("ctr_segment", objects.size() - 1, [&](std::uint32_t row) {
+    const Numbers &objects = city.Column("ctr_segment", "oid"), &layerOf = city.Column("ctr_segment", "layer"),
+                  &owners = city.Column("ctr_segment", "rt_stop");
+    std::map<std::uint32_t, Ride> rides;
+    findings.TryRows("ctr_segment", objects.size() - 1, [&](std::uint32_t row) -> std::string {
         const GeoObject* shape = ShapeOf(layers, At(layerOf, row), objects[row]);
-        return !shape || shape->GetPart(0).GetType() == kPartPolyline
-                   ? std::string()
-                   : "its object on the map is no line: `layer` and `oid` name one that the trip follows";
+        if (shape && shape->GetPart(0).GetType() != kPartPolyline)
+            return "its object on the map is no line: `layer` and `oid` name one that the trip follows";
+        if (shape)
+            rides[At(owners, row)].push_back(shape);
+        return {};
     });
+
+    const Platforms platforms(city, map);
+    const Numbers &trips = city.Column("ctr_rt_stop", "rt_trip"), &stops = city.Column("ctr_rt_stop", "st_stop");
+    const Numbers& types = city.Column("ctr_route_trip", "type");
+    const TripEnds ends(city, "st_stop");
+    std::size_t astray = 0;
+    for (const auto& [row, ride] : rides) {
+        const bool isLast = At(trips, row + 1) != At(trips, row),
+                   isEnd = isLast && At(types, At(trips, row)) != kEndlessRing;
+        const auto here = platforms.PlaceOf(At(stops, row)),
+                   next = platforms.PlaceOf(isLast ? At(ends.first, At(trips, row)) : At(stops, row + 1));
+        astray += isEnd || (here && !Touches(ride, *here)) || (next && !Touches(ride, *next));
+    }
+    if (astray * 2 > rides.size())
+        findings.Add("ctr_segment", "most lines don't lead from their stop to the next of its trip: `rt_stop` is the "
+                                    "one where they begin, and both lie beside them");
 }
 
 } // namespace
@@ -167,7 +235,7 @@ void CheckSegments(CityTables& city, const jqcmp::JQDatabase& map, Findings& fin
 void CheckTransport(CityTables& city, const jqcmp::JQDatabase& map, Findings& findings) {
     for (const auto check : {CheckEnds, CheckKeyStops, CheckSums})
         findings.Try("ctr_route", [&] { check(city, findings); });
-    for (const auto check : {CheckTimes, CheckTwins, CheckSegments})
+    for (const auto check : {CheckTimes, CheckWalks, CheckTwins, CheckRides})
         findings.Try("ctr_rt_stop", [&] { check(city, map, findings); });
 }
 

@@ -6,7 +6,9 @@
 #include "tools/probe/check/Findings.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
+#include <tuple>
 
 namespace Probe {
 namespace {
@@ -35,6 +37,7 @@ constexpr Range kRanges[] = {
     {"org", "id", 1, 0xFFFFFFFF, "each organisation needs one of its own"},
     {"org_rub", "rub", 1, 0xFFFFFFFF, "the row must name a rubric"},
     {"fil_rub", "rub", 1, 0xFFFFFFFF, "the row must name a rubric"},
+    {"rub3_keyword", "rub3", 1, 0xFFFFFFFF, "the row must name a rubric"},
     {"fil_payment", "payment", 1, 0xFFFFFFFF, "the row must name a way to pay"},
     {"ctr_keystop", "station", 1, 0xFFFFFFFF, "the row must name a stop"},
     {"route_def_speed", "class", 1, 0xFFFFFFFF, "the row must name a class of road"},
@@ -140,6 +143,43 @@ void CheckSiblings(CityTables& city, Findings& findings) {
     }
 }
 
+struct Pair {
+    std::string_view table, owner, member;
+};
+
+/// Lists that hold nothing twice.
+constexpr Pair kPairs[] = {{"org_rub", "org", "rub"}, {"fil_rub", "fil", "rub"}, {"fil_payment", "fil", "payment"}};
+
+void CheckPairs(CityTables& city, Findings& findings) {
+    for (const auto& [table, owner, member] : kPairs) {
+        const Numbers &owners = city.Column(table, owner), &members = city.Column(table, member);
+        ValuesOfRows<std::pair<std::uint32_t, std::uint32_t>> values;
+        for (std::uint32_t row = 1; row < owners.size(); ++row)
+            values.push_back({{owners[row], At(members, row)}, row});
+        ReportRepeated(std::move(values), table, Quoted(member) + ", with the same " + Quoted(owner) + ',', findings);
+    }
+}
+
+/// People know a route by its kind and name. Its ways there and back are trips of one row.
+void CheckRoutes(CityTables& city, Findings& findings) {
+    const Numbers &cities = city.Column("ctr_route", "city"), &types = city.Column("ctr_route", "type");
+    ValuesOfRows<std::tuple<std::uint32_t, std::uint32_t, std::wstring>> values;
+    city.ForEachText("ctr_route", "name", [&](std::uint32_t row, const std::wstring& name) {
+        values.push_back({{At(cities, row), At(types, row), name}, row});
+    });
+    ReportRepeated(std::move(values), "ctr_route", "its ways there and back are trips of one route: `name`", findings);
+
+    constexpr int kFewest = 2;
+    const Numbers &routes = city.Column("ctr_route_trip", "route"), &kinds = city.Column("ctr_route_trip", "type");
+    std::map<std::uint32_t, int> trips;
+    for (std::uint32_t row = 1; row < routes.size(); ++row)
+        if (At(kinds, row) == 0)
+            ++trips[routes[row]];
+    const auto single = std::ranges::count_if(trips, [](const auto& route) { return route.second == 1; });
+    if (single >= kFewest && single * 2 > std::ssize(trips))
+        findings.Add("ctr_route_trip", "most routes have one trip: a route needs another for the way back");
+}
+
 /// A house's addresses are shown by priority.
 void CheckPriorities(CityTables& city, Findings& findings) {
     const Numbers &houses = city.Column("address_elem", "map_oid"),
@@ -192,8 +232,8 @@ void CheckOrders(CityTables& city, Findings& findings) {
 } // namespace
 
 void CheckValues(CityTables& city, Findings& findings) {
-    for (const auto check :
-         {CheckRanges, CheckCodes, CheckOwnValues, CheckSiblings, CheckPriorities, CheckUids, CheckOrders})
+    for (const auto check : {CheckRanges, CheckCodes, CheckOwnValues, CheckSiblings, CheckPairs, CheckRoutes,
+                             CheckPriorities, CheckUids, CheckOrders})
         findings.Try("values", [&] { check(city, findings); });
 }
 

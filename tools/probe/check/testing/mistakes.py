@@ -16,7 +16,7 @@ import cityfile  # noqa: E402
 import dictionary  # noqa: E402
 import town as example  # noqa: E402
 from cityfile import integer, text  # noqa: E402
-from mapfile import map_table, point, polygon  # noqa: E402
+from mapfile import line, line_symbol, map_table, point, polygon, text_symbol  # noqa: E402
 
 MISTAKES = {}
 UTM = (b'PROJCS["WGS_1984_UTM_Zone_37N",GEOGCS["GCS_WGS_1984",DATUM["D_WGS_1984",'
@@ -323,6 +323,143 @@ simple('a filled settlement', '_PROJECT', 'hollow', lambda town: town.draw(
     'UMLRCITY', 'Посёлки', [polygon(example.square((0, 0)))], {}, area=0xEAF0DF))
 
 
+simple('an issue of another era', 'header', 'format', header('bd', integer(40925 - 1462)))
+simple('an issue older than its imprint', 'header', '2026', lambda town: town.header.update(
+    bd=integer(46384 - 1462), minfo=text('© Издательство, 2026')))
+simple('an issue far ahead', 'header', 'a year ahead', header('bd', integer(60000)))
+simple('a discount of another era', 'ad_discounts', 'after 2060', lambda town: town.tables.update(
+    ad_discounts=[{'header': 'Скидка', 'begin_time': 3405542400}]))
+simple('a name in KOI8-R', 'org', 'another encoding',
+       change('org', 1, name='Булочная'.encode('koi8-r').decode('cp1251')))
+simple('the map in KOI8-R', 'UMLRULIC', '1251', lambda town: town.map.update(
+    map_table('UMLRULIC', [line([(0, 0), (30000, 0)]) for _ in example.STREETS],
+              {'name': [street[0].encode('koi8-r').decode('cp1251') for street in example.STREETS]})))
+simple('a contact twice', 'fil_contact', 'row 1 again', lambda town: town.tables['fil_contact'].insert(
+    1, town.tables['fil_contact'][0]))
+simple('a rubric twice', 'org_rub', 'that of row 1', lambda town: town.tables['org_rub'].insert(
+    1, town.tables['org_rub'][0]))
+simple('a route for each direction', 'ctr_route', 'there and back', lambda town: (
+    town.tables['ctr_route'].append(town.tables['ctr_route'][0]),
+    town.tables['ctr_route_trip'][1].update(route=2)))
+simple('a branch without its address', 'fil', 'has no address', lambda town: town.indexes['fil_to_addrelem'].pop(1))
+simple('an unknown mark', 'org', 'mark', change('org', 1, ad_comment='Хлеб\\rи булки'))
+simple('an adjective as it stands', 'street', 'as it stands', change('street', 1, name_d='Набережная'))
+simple('minutes on foot', 'ctr_crossing', 'on foot', lambda town: town.tables.update(
+    ctr_crossing=[{'from': 1, 'to': 2, 'weight': 5}, {'from': 2, 'to': 1, 'weight': 5}]))
+simple('streets that nobody can click', 'map_to_street', 'missing or empty', lambda town: (
+    town.indexes.pop('map_to_street'), town.indexes.pop('street_to_map'),
+    [street.update(is_map=False) for street in town.tables['street']]))
+
+simple('names without a height', '_PROJECT', 'height is 0', lambda town: set_label(town, 'UMLRHOUS', 0, 0x6B6154))
+simple('names in the colour of the ground', '_PROJECT', 'colour of what', lambda town: set_label(
+    town, 'UMLROSTP', 11, 0xEAF0DF))
+simple('names in the colour of the houses', '_PROJECT', 'colour of what', lambda town: set_label(
+    town, 'UMLRHOUS', 11, 0xE5DAC9))
+simple('roads in the colour of the ground', '_PROJECT', 'lines have the colour', lambda town: town.symbols[1].update(
+    {layer_of(town, 'UMLRROAD'): line_symbol(0xEAF0DF, 30)}))
+simple('names that never show', '_PROJECT', 'labelminscale', lambda town: town.layers.__setitem__(2, town.layers[
+    2].replace(' labelfield', ' labelminscale="9000" labelmaxscale="3000" labelfield')))
+
+simple('wrong streets on roads', 'route_edge', 'part of street', lambda town: [
+    edge.update(street=edge['street'] % 3 + 1) for edge in town.tables['route_edge']])
+simple('streets in another projection', 'UMLRROAD', 'far from their streets', lambda town: town.map.update(
+    map_table('UMLRULIC', [line([(x + 12000, y + 11000) for x, y in (example.JUNCTIONS[each] for each in way)])
+                           for *_, way in example.STREETS], {'name': [street[0] for street in example.STREETS]})))
+simple('a roundabout the wrong way round', 'route_edge', 'wrong way', lambda town: turn_round(town, [2, 3, 6, 5, 2]))
+simple('nothing, with a roundabout', None, 'ok', lambda town: turn_round(town, [2, 5, 6, 3, 2]))
+simple('a trip led to its stops', 'ctr_segment', 'the next of its trip', lambda town: follow(town, 1))
+simple('nothing, with the lines of a trip', None, 'ok', lambda town: follow(town, 0))
+simple('house numbers of other houses', 'address_elem', 'another number', lambda town: town.map.update(
+    map_table('UMLRHOUS', [polygon(example.square(house[2]), 4, 600) for house in example.HOUSES],
+              {'name': [house[1] for house in example.HOUSES[4:] + example.HOUSES[:4]]})))
+simple('addresses without their houses', 'address_elem', 'no row names', lambda town: [
+    row.update(map_oid=0) for row in town.tables['address_elem']])
+simple('two houses mixed up', 'address_elem', 'as another in the street', lambda town: (
+    town.tables['address_elem'][0].update(building='2'), town.tables['address_elem'][1].update(building='1')))
+simple('firms sorted too late', 'org', 'their trade', lambda town: trade(town, 1))
+simple('nothing, with firms that tell their trade', None, 'ok', lambda town: trade(town, 0))
+simple('buildings mixed up', 'map_to_building', 'postal codes', lambda town: describe_houses(town, codes=17))
+simple('floors mixed up', 'bld_info', 'higher', lambda town: describe_houses(town, floors=17))
+simple('nothing, with houses described', None, 'ok', lambda town: describe_houses(town))
+simple('a street of another settlement', 'street', 'lie in that of row 2', lambda town: settle(town, 1))
+simple('nothing, with a village', None, 'ok', lambda town: settle(town, 2))
+
+
+def layer_of(town, code):
+    return next(number for number, layer in enumerate(town.layers, 1) if f'"{code}"' in layer)
+
+
+def set_label(town, code, height, colour):
+    town.symbols[3][layer_of(town, code)] = (text_symbol(height), colour)
+
+
+def turn_round(town, junctions):
+    ways = list(zip(junctions, junctions[1:]))
+    town.tables['route_edge_type'] = [{'name': 'Круговое движение', 'code': 'circle'}]
+    for edge in town.tables['route_edge']:
+        edge['type'] = int((edge['from'], edge['to']) in ways)
+
+
+def follow(town, late):
+    """The bus drives from each stop to the next."""
+    way = [[(2000, 0), (30000, 0)], [(30000, 0), (90000, 0), (90000, 30000)]]
+    town.draw('RIDES', 'Пути', [line(points) for points in way], {}, ' visible="false"', line=line_symbol(0, 1))
+    town.tables['map_layer'].append({'code': 'RIDES', 'mul': 16, 'add': 2})
+    town.tables['ctr_segment'] = [{'rt_stop': row + late, 'layer': 2, 'oid': ride}
+                                  for row, ride in ((1, 1), (2, 2), (4, 2), (5, 1))]
+
+
+def trade(town, shift):
+    names = ['Хлеб у моста', 'Заречная поликлиника', 'Ромашка, аптека']
+    for row, org in enumerate(town.tables['org']):
+        org['name'] = names[(row + shift) % 3]
+
+
+def describe_houses(town, codes=1, floors=1):
+    """A row of 40 more houses in the last street, with two postal codes, and low ones among high ones. The factors take
+    the descriptions of others."""
+    first, count = len(example.HOUSES), 40
+    places = [house[2] for house in example.HOUSES] + [(100000 + 5000 * each, 0) for each in range(count)]
+    numbers = [house[1] for house in example.HOUSES] + [str(10 + each) for each in range(count)]
+    high = [3 + house * house % 7 for house in range(len(places))]
+    shapes = [polygon(example.square(place), layer_of(town, 'UMLRHOUS'), 300 * high[house])
+              for house, place in enumerate(places)]
+    town.map |= map_table('UMLRHOUS', shapes, {'name': numbers})
+    town.tables['address_elem'] += [
+        {'street': 3, 'building': numbers[house], 'map_oid': house + 1, 'is_map': True, 'map_x': places[house][0]}
+        for house in range(first, len(places))]
+    town.indexes['map_to_addrelem'] = {house: [house] for house in range(1, len(places) + 1)}
+    town.tables['building'] = [{'post_index': str(630001 + (house > 30))} for house in range(len(places))]
+    town.tables['bld_info'] = [{'map_oid': house + 1, 'elev_min': high[house * floors % len(places)]}
+                               for house in range(len(places))]
+    town.indexes['map_to_building'] = {house + 1: [house * codes % len(places) + 1] for house in range(len(places))}
+
+
+def settle(town, city):
+    """The second street is a village of its own."""
+    village = [(36000, 26000), (95000, 26000), (95000, 36000), (36000, 36000)]
+    rest = [(-1000, -40000), (95000, -40000), (95000, 26000), (36000, 26000), (36000, 40000), (-1000, 40000)]
+    town.draw('UMLRCITY', 'Посёлки', [polygon(rest), polygon(village)], {}, ' visible="false"', area=0xEAF0DF)
+    town.tables['city'] = [{'name': example.NAME, 'default_city': True, 'map_oid': 1}, {'name': 'Лесное', 'map_oid': 2}]
+    town.indexes['map_to_city'] = {1: [1], 2: [2]}
+    town.tables['street'][1]['city'] = city
+
+
+@mistake('route_edge', 'passes junction')
+def a_road_through_a_junction(town):
+    """"улица Мира" as one line, without a point where "Садовая улица" crosses it."""
+    edges = [edge for edge in town.tables['route_edge'] if edge['street'] != 3]
+    way = {'map_oid': 1, 'end_geom': 32767, 'length': 90000, 'street': 3, 'class': 1}
+    lines = [line([example.JUNCTIONS[1], example.JUNCTIONS[3]])]
+    for *_, junctions in example.STREETS[:2]:
+        lines += [line([example.JUNCTIONS[each] for each in ends]) for ends in zip(junctions, junctions[1:])]
+    town.map |= map_table('UMLRROAD', lines, {})
+    for edge in edges:
+        edge['map_oid'] += 1
+    edges += [{**way, 'from': 1, 'to': 3, 'direct': True}, {**way, 'from': 3, 'to': 1, 'direct': False}]
+    town.tables['route_edge'] = sorted(({**edge, 'turn_to': 0} for edge in edges), key=lambda edge: edge['from'])
+
+
 @mistake('route_edge', 'cut the streets')
 def streets_not_cut(town):
     for row, edge in enumerate(town.tables['route_edge']):
@@ -334,6 +471,15 @@ def dictionary_in_another_order(town):
     natural, dictionary.natural = dictionary.natural, lambda title: title[::-1]
     town.dictionary = example.dictionary(town.tables)
     dictionary.natural = natural
+
+
+@mistake('dictionary', 'no ctr_route_type')
+def dictionary_without_kinds(town):
+    searchable = dictionary.searchable
+    dictionary.searchable = lambda tables: {
+        name: rows for name, rows in searchable(tables).items() if name != 'ctr_route_type'}
+    town.dictionary = example.dictionary(town.tables)
+    dictionary.searchable = searchable
 
 
 def write(make, path):
