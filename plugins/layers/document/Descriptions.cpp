@@ -1,6 +1,11 @@
 #include "plugins/layers/document/Descriptions.h"
 
+#include "platform/html/tree/Parser.h"
+#include "platform/html/tree/Writer.h"
+#include "platform/system/CodePages.h"
 #include "platform/system/LetterCase.h"
+
+#include <set>
 
 namespace LumoLayer {
 namespace {
@@ -53,6 +58,32 @@ std::wstring ReplaceSources(const std::wstring& html, const std::function<std::w
     return result.append(html, done);
 }
 
+/// For markup that is meant to mislead: it asks the parser that also shows the description. Returns the same text where
+/// that finds nothing to replace.
+std::wstring ReplaceShownSources(const std::wstring& html,
+                                 const std::function<std::wstring(const std::wstring&)>& replace) {
+    using namespace Platform::Html;
+    if (Platform::FoldCase(html).find(L"src") == html.npos)
+        return html;
+    const NodePtr page = Node::Element("div", {});
+    auto nodes = ParseFragment(Platform::ToUtf8(html), *page);
+    if (!nodes) // nobody can show it
+        return html;
+    page->Splice(0, 0, std::move(*nodes));
+    bool hasChanged = false;
+    page->ForEachBelow([&](Node& element) {
+        const std::string source = element.Attribute("src") ? *element.Attribute("src") : "";
+        const std::string target = source.empty() ? "" : Platform::ToUtf8(replace(Platform::FromUtf8(source)));
+        if (target != source)
+            element.SetAttribute("src", target);
+        hasChanged |= target != source;
+    });
+    std::string result;
+    for (const NodePtr& node : page->Children())
+        result += WriteHtml(*node);
+    return hasChanged ? Platform::FromUtf8(result) : html;
+}
+
 } // namespace
 
 std::wstring PackDescription(const std::wstring& html, TKMLParser& parser) {
@@ -63,7 +94,12 @@ std::wstring PackDescription(const std::wstring& html, TKMLParser& parser) {
 }
 
 std::wstring UnpackDescription(const std::wstring& html, TKMLParser& parser) {
-    return ReplaceSources(html, [&](const std::wstring& source) { return parser.DescriptionSource(source); });
+    std::set<std::wstring> allowed;
+    const auto replace = [&](const std::wstring& source) {
+        return allowed.contains(source) ? source : *allowed.insert(parser.DescriptionSource(source)).first;
+    };
+    const std::wstring unpacked = ReplaceSources(html, replace);
+    return parser.isOwn ? unpacked : ReplaceShownSources(unpacked, replace);
 }
 
 } // namespace LumoLayer

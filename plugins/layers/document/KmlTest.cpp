@@ -417,6 +417,24 @@ TEST_F(Layers, OnlyPicturesOfDescriptionsGoIntoTheArchive) {
     EXPECT_EQ(ReadFileContent(folder + L"2_a.png"), kPixel + ' ');
 }
 
+/// To whoever reads it otherwise than the callout does, it stands in a text, or in another value.
+TEST_F(Layers, NoMarkupOfAStrangerHidesALocalPicture) {
+    const std::string start = "<kml><Document><Placemark><description><![CDATA[";
+    const std::string end =
+        "]]></description><Point><coordinates>1,2</coordinates></Point></Placemark></Document></kml>";
+    for (const std::string html :
+         {"<b title='src=\"'>a</b><img src=/secret.png>", " src=\"http://a<img src=\"/secret.png\">",
+          "<img src=&#47;secret.png>", "<b title='src=http://a'/src='/secret.png'>"}) {
+        document->RemoveUserPart();
+        document->OpenFile(File("trap.kml", start + html + end), false, {});
+        ASSERT_EQ(document->ChildCount(), 1);
+        EXPECT_EQ(document->Child(0).FDescription.find(L"secret"), std::wstring::npos) << html;
+    }
+    const std::string plain = "<b title='src=\"'>a</b><img src=http://a/b.png>";
+    document->OpenFile(File("a.kml", start + plain + end), false, {});
+    EXPECT_EQ(document->Child(1).FDescription, FromUtf8(plain)) << "as it was read";
+}
+
 TEST_F(Layers, AnotherArchiveOfTheSameNameReplacesNoPictures) {
     const auto save = [&](const std::string& archive, const std::string& picture) {
         document->RemoveUserPart();
