@@ -30,6 +30,9 @@ public:
     /// From a message handler inside Await, which then returns soon.
     void Abort();
 
+    /// The status of a proxy that refuses the login, whichever way it speaks.
+    static constexpr int kProxyAuthenticationRequired = 407;
+
     // After Await.
     /// 0 when there was no whole answer.
     int Status() const;
@@ -46,6 +49,7 @@ private:
 
     void Set(CURLoption option, auto value) { curl_easy_setopt(m_easy.get(), option, value); }
     void Hear();
+    void NoteChallenge(std::string_view header);
     bool IsStopped() const;
     CURLcode Follow(std::string url);
     void GoTo(const std::string& url);
@@ -71,6 +75,8 @@ private:
     /// As far as is known: a proxy doesn't tell.
     bool m_isPrivate = false;
     bool m_isRefused = false;
+    std::string m_challenge; ///< The proxy's
+    bool m_isLoginRefused = false;
     std::string m_body;
 };
 

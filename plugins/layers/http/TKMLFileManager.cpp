@@ -9,7 +9,6 @@ namespace LumoLayer {
 namespace {
 
 constexpr int kOk = 200;
-constexpr int kProxyAuthenticationRequired = 407;
 
 constexpr bool IsSeparator(wchar_t unit) {
     return unit == L'/' || unit == L'\\';
@@ -72,7 +71,7 @@ std::optional<std::string> TKMLFileManager::DownloadWithLogin(const std::wstring
         const int status = Get(url, body);
         if (status == kOk)
             return body;
-        if (status != kProxyAuthenticationRequired || !AskLogin())
+        if (status != HttpGet::kProxyAuthenticationRequired || !AskLogin())
             break;
     }
     return std::nullopt;

@@ -87,6 +87,27 @@ TEST(TKMLFileManager, AsksForTheProxysLoginUntilItIsRefused) {
     EXPECT_EQ(stored.user, L"right");
 }
 
+TEST(TKMLFileManager, OnlyAProxyMayAskForItsLogin) {
+    const std::string challenge = "-Authenticate: Basic realm=\"p\"\r\n";
+    const std::string refusal = HttpAnswer(407, "Proxy" + challenge);
+    bool isAsked = false;
+    const auto ask = [&](const ScriptedServer& server, const TRegRecord& settings) {
+        isAsked = false;
+        TKMLFileManager manager(
+            {.load = [&] { return settings; }, .askLogin = [&](auto&) { return !(isAsked = true); }});
+        manager.trustedHost = "127.0.0.1";
+        EXPECT_EQ(manager.Download(server.Url()), std::nullopt);
+        return isAsked;
+    };
+    const ScriptedServer impostor({refusal});
+    EXPECT_FALSE(ask(impostor, Direct()));
+    // tinyproxy refuses a wrong password in this way
+    const ScriptedServer proxy({refusal, HttpAnswer(401, "WWW" + challenge)});
+    TRegRecord settings = Through(proxy);
+    settings.user = settings.password = L"wrong";
+    EXPECT_TRUE(ask(proxy, settings));
+}
+
 TEST(TKMLFileManager, UsesTheSystemsProxyWithItsLoginAndExceptions) {
     const std::string refusal = HttpAnswer(407, "Proxy-Authenticate: Basic realm=\"p\"\r\n", "login");
     ScriptedServer proxy({refusal, HttpAnswer(200, "", "layer"), HttpAnswer(200, "", "direct")});
