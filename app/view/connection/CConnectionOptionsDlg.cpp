@@ -28,6 +28,7 @@ constexpr int kPortLabel = 1150;
 constexpr UINT kTextProgramName = 128;
 constexpr UINT kTextWrongHost = 61101;
 constexpr UINT kTextWrongPort = 61102;
+constexpr UINT kTextScriptIgnored = 62400;
 
 int RadioOf(ProxyMode mode) {
     return mode == ProxyMode::System ? kSystemProxy : mode == ProxyMode::Custom ? kCustomProxy : kNoProxy;
@@ -139,6 +140,8 @@ void CConnectionOptionsDlg::OnOK() {
     const ProxySettings settings = ReadControls();
     if (!AcceptsServer(settings))
         return;
+    if (settings.mode == ProxyMode::System && Platform::IsProxyScriptIgnored())
+        ShowResourceMessage(kTextScriptIgnored, kTextProgramName);
     m_changed = settings != m_initial;
     m_options.Set(settings);
     EndDialog(IDOK);

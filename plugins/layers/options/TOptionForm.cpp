@@ -78,9 +78,7 @@ INT_PTR TOptionForm::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
 void TOptionForm::OnCommand(int id, int event) {
     if (event != BN_CLICKED)
         return;
-    if (id == btnClose && IsChecked(rbCustomProxy) && !Platform::IsHostName(Text(edProxyServer)))
-        RefuseServer();
-    else if (id == btnClose)
+    if (id == btnClose && AcceptsProxy())
         Close(id);
     else if (id == btnLoadCopy && m_restoreBackup)
         m_restoreBackup(Handle());
@@ -115,12 +113,20 @@ void TOptionForm::Store() {
     }
 }
 
-void TOptionForm::RefuseServer() {
-    MessageBoxW(Handle(),
-                L"В поле «Сервер» нужно имя прокси-сервера или его IP-адрес, без «http://» и порта, например "
-                L"proxy.example.ru",
-                L"Дополнительные слои", MB_OK | MB_ICONWARNING);
-    SetFocus(Item(edProxyServer));
+bool TOptionForm::AcceptsProxy() {
+    const auto tell = [this](const wchar_t* text) {
+        MessageBoxW(Handle(), text, L"Дополнительные слои", MB_OK | MB_ICONWARNING);
+    };
+    if (IsChecked(rbCustomProxy) && !Platform::IsHostName(Text(edProxyServer))) {
+        tell(L"В поле «Сервер» нужно имя прокси-сервера или его IP-адрес, без «http://» и порта, например "
+             L"proxy.example.ru");
+        SetFocus(Item(edProxyServer));
+        return false;
+    }
+    if (IsChecked(rbIEProxy) && Platform::IsProxyScriptIgnored())
+        tell(L"В системе прокси-сервер выбирает сценарий (PAC), но выполнить его здесь нечем, и слои будут загружаться "
+             L"напрямую. Нужны пакеты glib-networking и libproxy1-plugin-webkit. Или укажите прокси-сервер вручную.");
+    return true;
 }
 
 void TOptionForm::EnableServer() {

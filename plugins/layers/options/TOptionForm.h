@@ -18,7 +18,8 @@ private:
 
     void Fill();
     void Store();
-    void RefuseServer();
+    /// Says what is wrong with the choice, or what can't come of it.
+    bool AcceptsProxy();
     void EnableServer();
 
     TRegRecord* m_settings = nullptr;
