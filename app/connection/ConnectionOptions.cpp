@@ -65,7 +65,7 @@ void ConnectionOptions::RequestProxyOptions(std::shared_ptr<IClientIdentity> ide
 
     // The system's exceptions may need a name server. The callback moves on, so that it ends on the UI thread.
     std::thread([=, callback = std::move(callback)]() mutable {
-        if (const SystemProxy proxy = GetSystemProxyForScheme(address, protocol); proxy.kind == SystemProxy::kProxy) {
+        if (const SystemProxy proxy = GetSystemProxyForScheme(address, protocol); !proxy.host.empty()) {
             const bool hasLogin = settings->authType == AuthType::None && !proxy.login.empty();
             UseProxy(*options, proxy.host, proxy.port, hasLogin ? AuthType::Custom : settings->authType);
             options->systemAuthData = {proxy.login, proxy.password};

@@ -12,9 +12,6 @@ SystemProxy GetSystemProxyForScheme(const std::wstring& serverUrl, const std::ws
     const auto proxy =
         Platform::FindSystemProxy(boost::to_lower_copy(WideToAnsi(scheme), std::locale::classic()) + address);
     if (!proxy)
-        return {.kind = SystemProxy::kDirect};
-    if (proxy->isSocks)
-        return {.kind = SystemProxy::kFailure};
-    return {SystemProxy::kProxy, AnsiToWide(proxy->host), proxy->port, AnsiToWide(proxy->login),
-            AnsiToWide(proxy->password)};
+        return {};
+    return {AnsiToWide(proxy->Address()), proxy->port, AnsiToWide(proxy->login), AnsiToWide(proxy->password)};
 }

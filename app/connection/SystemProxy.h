@@ -3,13 +3,8 @@
 #include <string>
 
 struct SystemProxy {
-    enum Kind {
-        kDirect,  ///< the system has no proxy for that server
-        kProxy,   ///< the only kind with the rest
-        kFailure, ///< there is one, but it speaks no HTTP
-    };
-
-    Kind kind = kFailure;
+    /// A host, or the address of another kind of proxy (Platform::ProxyServer). Empty when the system has no proxy for
+    /// that server; then there is nothing else.
     std::wstring host;
     int port = 0;
     /// Empty unless the system's settings name one.

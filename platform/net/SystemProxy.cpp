@@ -1,6 +1,9 @@
 #include "platform/net/SystemProxy.h"
 
+#include "platform/system/FileContent.h"
 #include "platform/system/FreeWith.h"
+#include "platform/system/Paths.h"
+#include "platform/system/TempFolder.h"
 
 #include <gio/gio.h>
 
@@ -15,9 +18,9 @@ namespace Platform {
 namespace {
 
 constexpr const char* kSettings = "org.gnome.system.proxy";
-constexpr int kDefaultPort = 80;
-constexpr int kDefaultSocksPort = 1080;
+constexpr std::string_view kSchemeEnd = "://";
 constexpr int kScriptPatience = 20'000;
+constexpr int kTrialPatience = 3'000;
 
 template <class Type>
 using Owned = std::unique_ptr<Type, FreeWith<g_object_unref>>;
@@ -48,16 +51,32 @@ std::string Unescaped(const std::string& text) {
     return plain.empty() ? text : plain; // somebody's password that isn't escaped at all
 }
 
+/// The text with the name that begins there as exceptions and hosts are compared: "ВЕЛМ.рф." becomes
+/// "xn--b1agse.xn--p1ai".
+std::string WithPlainName(std::string text, std::size_t start) {
+    const std::size_t length = std::min(text.find_first_of(":/?#", start), text.size()) - start;
+    std::string name = text.substr(start, length);
+    name.erase(name.find_last_not_of('.') + 1);
+    const std::string ascii = Take(g_hostname_to_ascii(name.c_str()));
+    return text.replace(start, length, ascii.empty() ? name : ascii);
+}
+
+std::string UrlWithPlainHost(const std::string& url) {
+    const std::size_t authority = url.find(kSchemeEnd) + kSchemeEnd.size();
+    const std::size_t at = url.substr(0, url.find_first_of("/?#", authority)).rfind('@');
+    return WithPlainName(url, at == url.npos ? authority : at + 1);
+}
+
+constexpr int DefaultPort(ProxyKind kind) {
+    return kind == ProxyKind::Socks ? 1080 : kind == ProxyKind::Https ? 443 : 80;
+}
+
 /// "http://LOGIN:PASSWORD@HOST:PORT/", of which only the host must be there.
 std::optional<ProxyServer> ParseProxy(std::string url) {
-    ProxyServer proxy;
-    if (const std::size_t end = url.find("://"); end != url.npos) {
-        const std::string scheme = url.substr(0, end);
-        proxy.isSocks = scheme.starts_with("socks");
-        if (!proxy.isSocks && scheme != "http")
-            return std::nullopt;
-        url.erase(0, end + 3);
-    }
+    const std::optional<ProxyKind> kind = TakeProxyKind(url);
+    if (!kind)
+        return std::nullopt;
+    ProxyServer proxy{.kind = *kind};
     if (const std::size_t at = url.rfind('@'); at != url.npos) {
         const std::size_t colon = std::min(url.find(':'), at);
         proxy.login = Unescaped(url.substr(0, colon));
@@ -68,7 +87,7 @@ std::optional<ProxyServer> ParseProxy(std::string url) {
 
     const std::size_t colon = url.find(':', url.find(']') + 1); // those inside an IPv6 address come before
     proxy.host = url.substr(0, colon);
-    proxy.port = proxy.isSocks ? kDefaultSocksPort : kDefaultPort;
+    proxy.port = DefaultPort(proxy.kind);
     if (colon != url.npos)
         std::from_chars(url.data() + colon + 1, url.data() + url.size(), proxy.port);
     return proxy.host.empty() ? std::nullopt : std::optional(proxy);
@@ -79,8 +98,10 @@ class Resolver {
 public:
     explicit Resolver(std::vector<std::string> exceptions) : m_exceptions(std::move(exceptions)) {
         std::vector<char*> list;
-        for (std::string& exception : m_exceptions)
+        for (std::string& exception : m_exceptions) {
+            exception = WithPlainName(exception, 0);
             list.push_back(exception.data());
+        }
         list.push_back(nullptr);
         m_resolver.reset(g_simple_proxy_resolver_new("direct://", list.data()));
     }
@@ -150,7 +171,7 @@ Resolver ReadManualSettings(GSettings* settings) {
 }
 
 /// The desktop has a service that runs these scripts. Empty without it.
-std::vector<std::string> AskScript(const std::string& script, const std::string& url) {
+std::vector<std::string> AskScript(const std::string& script, const std::string& url, int patience) {
     const std::string address = Take(g_dbus_address_get_for_bus_sync(G_BUS_TYPE_SESSION, nullptr, nullptr));
     if (address.empty())
         return {};
@@ -163,8 +184,8 @@ std::vector<std::string> AskScript(const std::string& script, const std::string&
 
     GVariant* answer = g_dbus_connection_call_sync(
         bus.get(), "org.gtk.GLib.PACRunner", "/org/gtk/GLib/PACRunner", "org.gtk.GLib.PACRunner", "Lookup",
-        g_variant_new("(ss)", script.c_str(), url.c_str()), G_VARIANT_TYPE("(as)"), G_DBUS_CALL_FLAGS_NONE,
-        kScriptPatience, nullptr, nullptr);
+        g_variant_new("(ss)", script.c_str(), url.c_str()), G_VARIANT_TYPE("(as)"), G_DBUS_CALL_FLAGS_NONE, patience,
+        nullptr, nullptr);
     if (!answer)
         return {};
     char** proxies = nullptr;
@@ -179,7 +200,7 @@ std::optional<std::vector<std::string>> AskDesktop(const std::string& url) {
     const std::string mode = settings ? Text(settings.get(), "mode") : "none";
     if (mode == "auto") {
         const std::string script = Text(settings.get(), "autoconfig-url");
-        return AskScript(script.empty() ? "wpad://" : script, url);
+        return AskScript(script.empty() ? "wpad://" : script, url, kScriptPatience);
     }
     if (mode != "manual")
         return std::nullopt;
@@ -227,16 +248,47 @@ bool IsNumericAddress(const std::string& text) {
 
 } // namespace
 
+std::string ProxyServer::Address() const {
+    return (kind == ProxyKind::Socks ? "socks5h://" : kind == ProxyKind::Https ? "https://" : "") + host;
+}
+
+std::optional<ProxyKind> TakeProxyKind(std::string& address) {
+    const std::size_t end = address.find(kSchemeEnd);
+    if (end == address.npos)
+        return ProxyKind::Http;
+    std::string scheme = address.substr(0, end);
+    std::ranges::transform(scheme, scheme.begin(), [](char letter) { return g_ascii_tolower(letter); });
+    address.erase(0, end + kSchemeEnd.size());
+    if (scheme.starts_with("socks"))
+        return ProxyKind::Socks;
+    if (scheme == "https")
+        return ProxyKind::Https;
+    return scheme == "http" ? std::optional(ProxyKind::Http) : std::nullopt;
+}
+
 std::optional<ProxyServer> FindSystemProxy(const std::string& url) {
-    const std::string whole = url.find("://") == url.npos ? "http://" + url : url;
-    const auto chosen = AskDesktop(whole);
-    for (const std::string& proxy : chosen ? *chosen : AskEnvironment(whole)) {
+    const std::string whole = url.find(kSchemeEnd) == url.npos ? "http://" + url : url;
+    const std::string plain = UrlWithPlainHost(whole);
+    const auto chosen = AskDesktop(plain);
+    for (const std::string& proxy : chosen ? *chosen : AskEnvironment(plain)) {
         if (proxy == "direct://")
             return std::nullopt;
         if (const auto server = ParseProxy(proxy))
             return server;
     }
     return std::nullopt;
+}
+
+/// Without an interpreter the desktop's service answers any question with "directly".
+bool IsProxyScriptIgnored() {
+    const Owned<GSettings> settings = OpenSettings(kSettings);
+    if (!settings || Text(settings.get(), "mode") != "auto")
+        return false;
+    const TempFolder folder;
+    const std::wstring script = folder.Path() + L"/trial.pac";
+    ReplaceFileContent(script, "function FindProxyForURL(url, host) { return \"PROXY trial.invalid:1\"; }");
+    const auto answer = AskScript("file://" + NativePath(script), "http://vesk.invalid/", kTrialPatience);
+    return answer.empty() || answer.front() != "http://trial.invalid:1";
 }
 
 bool IsHostName(const std::wstring& text) {

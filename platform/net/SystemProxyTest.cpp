@@ -13,7 +13,7 @@ std::string Route(const std::string& url) {
     if (!proxy)
         return "direct";
     const std::string login = proxy->login.empty() ? "" : proxy->login + ':' + proxy->password + ' ';
-    return login + (proxy->isSocks ? "socks " : "") + proxy->host + ':' + std::to_string(proxy->port);
+    return login + proxy->Address() + ':' + std::to_string(proxy->port);
 }
 
 using Variables = std::vector<std::pair<const char*, const char*>>;
@@ -27,11 +27,19 @@ TEST(SystemProxy, TheEnvironmentNamesProxiesLoginsAndExceptions) {
         {{{"HTTPS_PROXY", "http://[::1]:81/"}}, "https://vesk.test/", "[::1]:81"},
         {{{"http_proxy", "http://ivan:p%40ss@proxy.test:3128/"}}, "http://vesk.test/", "ivan:p@ss proxy.test:3128"},
         {{{"http_proxy", "http://ivan:p@ss@proxy.test"}}, "http://vesk.test/", "ivan:p@ss proxy.test:80"},
-        {{{"all_proxy", "socks5://socks.test"}}, "http://vesk.test/", "socks socks.test:1080"},
+        {{{"all_proxy", "socks5://socks.test"}}, "http://vesk.test/", "socks5h://socks.test:1080"},
+        {{{"ALL_PROXY", "socks://[::1]:1081/"}}, "http://vesk.test/", "socks5h://[::1]:1081"},
         {{{"all_proxy", "socks5://socks.test"}, {"http_proxy", "p:1"}}, "http://vesk.test/", "p:1"},
+        {{{"http_proxy", "https://ivan:p@proxy.test"}}, "http://vesk.test/", "ivan:p https://proxy.test:443"},
+        {{{"http_proxy", "HTTP://proxy.test"}}, "http://vesk.test/", "proxy.test:80"},
+        {{{"http_proxy", "ftp://proxy.test"}}, "http://vesk.test/", "direct"},
         {{{"http_proxy", "p:1"}, {"no_proxy", "other.test, .vesk.test"}}, "http://update.vesk.test:8080/a", "direct"},
         {{{"http_proxy", "p:1"}, {"no_proxy", "vesk.test"}}, "http://nvesk.test/", "p:1"},
         {{{"http_proxy", "p:1"}, {"no_proxy", "10.0.0.0/8,::1"}}, "http://10.1.2.3/", "direct"},
+        {{{"http_proxy", "p:1"}, {"no_proxy", "10.0.0.0/8,::1"}}, "http://[::1]/", "direct"},
+        {{{"http_proxy", "p:1"}, {"no_proxy", "велм.рф"}}, "http://me@карта.Велм.рф.:80/а", "direct"},
+        {{{"http_proxy", "p:1"}, {"no_proxy", "vesk.test:8080"}}, "http://vesk.test:8080/", "direct"},
+        {{{"http_proxy", "p:1"}, {"no_proxy", "vesk.test:8080"}}, "http://vesk.test/", "p:1"},
         {{{"http_proxy", "p:1"}, {"no_proxy", "*"}}, "http://vesk.test/", "direct"},
     };
     for (const auto& [variables, url, expected] : cases) {
@@ -56,7 +64,7 @@ TEST(SystemProxy, TheDesktopsSettingsComeFirst) {
         {general + http, "http://a.own.test/", "direct"},
         {general + http, "http://10.1.1.1/", "direct"},
         {general + http + login, "http://vesk.test/", "i:n:p@s desktop.test:3128"},
-        {general + socks, "http://vesk.test/", "socks socks.test:1080"},
+        {general + socks, "http://vesk.test/", "socks5h://socks.test:1080"},
         {http, "http://vesk.test/", "environment.test:80"},
         {"[system/proxy]\nmode='auto'\n", "http://vesk.test/", "direct"},
     };
@@ -65,8 +73,10 @@ TEST(SystemProxy, TheDesktopsSettingsComeFirst) {
             Testing::WriteScratchFile("desktop/glib-2.0/settings/keyfile", settings);
             setenv("XDG_CONFIG_HOME", (Testing::ScratchFolder() / "desktop").c_str(), 1);
             setenv("GSETTINGS_BACKEND", "keyfile", 1);
+            setenv("DBUS_SESSION_BUS_ADDRESS", "unix:path=/nowhere", 1);
             setenv("http_proxy", "environment.test", 1);
             EXPECT_EQ(Route(url), expected) << settings;
+            EXPECT_EQ(Platform::IsProxyScriptIgnored(), settings.find("auto") != settings.npos) << settings;
         });
 }
 

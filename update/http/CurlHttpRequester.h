@@ -12,7 +12,7 @@
 namespace UpdateServerLib {
 
 struct ProxyParams {
-    std::wstring host; ///< Empty for none, whatever the environment says.
+    std::wstring host; ///< Or address, as in up_proxy_descr. Empty for none, whatever the environment says.
     int port = 0;      ///< 0 for the library's default.
     std::wstring login;
     std::wstring password;

@@ -12,6 +12,8 @@
 
 #include <sstream>
 
+using namespace std::string_view_literals;
+
 namespace AtlHttpClient {
 namespace {
 
@@ -214,6 +216,12 @@ TEST(ProxyAuthentication, BasicAnswersTheProxyOnceAndNeverAServer) {
     EXPECT_EQ(impostor.Requests().size(), 1u);
 }
 
+TEST(ProxyAuthentication, AProxyMayRefuseAPasswordAsAServerWould) {
+    const std::string challenge = "-Authenticate: Basic realm=\"Tinyproxy\"\r\n";
+    const ScriptedServer proxy({HttpAnswer(407, "Proxy" + challenge), HttpAnswer(401, "WWW" + challenge)});
+    EXPECT_EQ(ErrorOf([&] { UpdHttpRequest(Behind(proxy), nullptr).Get(L"/"); }), kRefused);
+}
+
 TEST(ProxyAuthentication, AnswersAProxyThatHangsUpWithTheDataUnread) {
     ScriptedServer::Answer challenge("HTTP/1.0 407 Who\r\nProxy-Authenticate: Basic\r\n\r\n<html>", Then::Reset);
     challenge.awaitsBody = false;
@@ -297,6 +305,64 @@ TEST(UpdHttpRequest, LogsInAtAProxyThatWantsADigest) {
     EXPECT_THAT(proxy.Requests()[1].text,
                 HasSubstr("Proxy-Authorization: Digest username=\"юзер\", realm=\"r\", nonce=\"n\", "
                           "uri=\"http://far.test:8080/ver3/a\", response=\""));
+}
+
+/// Whatever it gets. It may have zeros.
+ScriptedServer::Answer Bytes(std::string_view bytes) {
+    ScriptedServer::Answer answer{std::string(bytes)};
+    answer.awaitsBody = false;
+    return answer;
+}
+
+TEST(UpdHttpRequest, GoesThroughASocksProxy) {
+    const auto wantsLogin = Bytes("\5\2"sv), letsIn = Bytes("\1\0"sv), refuses = Bytes("\1\1"sv);
+    const auto reaches = Bytes("\5\0\0\1\0\0\0\0\0\0"sv), reachesNothing = Bytes("\5\4\0\1\0\0\0\0\0\0"sv);
+    const ScriptedServer proxy({wantsLogin, letsIn, reaches, HttpAnswer(200, "", "text"), wantsLogin, refuses,
+                                Bytes("\5\xFF"sv), wantsLogin, letsIn, reachesNothing, wantsLogin, refuses});
+    up_server_descr server = Behind(proxy);
+    server.proxy.host = L"socks5h://127.0.0.1";
+    const auto get = [&] { return UpdHttpRequest(server, nullptr).Get(L"/a"); };
+    EXPECT_EQ(get(), "text");
+    const auto requests = proxy.Requests();
+    EXPECT_EQ(requests[0].text, "\5\2\0\2"sv);
+    EXPECT_EQ(requests[1].text, "\1\10юзер\1p");
+    EXPECT_EQ(requests[2].text, "\5\1\0\3\10far.test\x1F\x90"sv);
+    EXPECT_THAT(requests[3].text, StartsWith("GET /ver3/a HTTP/1.1\r\n"));
+
+    EXPECT_EQ(ErrorOf(get), kRefused);
+    EXPECT_EQ(ErrorOf(get), kRefused) << "no way to log in that we know";
+    EXPECT_EQ(ErrorOf(get), kNoAnswer);
+    const ProxyParams params{server.proxy.host, proxy.Port(), L"юзер", L"p", true};
+    EXPECT_EQ(ErrorOf([&] { CurlHttpGet(server.url, params, Curl::StopOnEvent(nullptr), 0); }), kRefused);
+}
+
+/// Its certificate is for 127.0.0.1.
+TEST(UpdHttpRequest, SpeaksOverTlsOnlyWithAProxyThatIsVouchedFor) {
+    const std::string folder = Testing::ScratchFolder();
+    ASSERT_EQ(std::system(("cd " + folder +
+                           " && openssl req -x509 -newkey rsa:2048 -nodes -keyout key -out certificate "
+                           "-subj /CN=proxy -addext subjectAltName=IP:127.0.0.1 2>/dev/null")
+                              .c_str()),
+              0);
+    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> proxy(
+        popen(("cd " + folder +
+               " && exec openssl s_server -www -naccept 3 -accept 127.0.0.1:0 -key key "
+               "-cert certificate 2>/dev/null")
+                  .c_str(),
+              "r"),
+        pclose);
+    int port = 0;
+    while (std::fscanf(proxy.get(), "ACCEPT 127.0.0.1:%d", &port) == 0)
+        std::fgetc(proxy.get());
+
+    const auto ask = [&](const std::wstring& host) {
+        return ErrorOf([&] { UpdHttpRequest({L"http://far.test", {L"https://" + host, port}}, nullptr).Get(L"/"); });
+    };
+    EXPECT_EQ(ask(L"127.0.0.1"), kNoAnswer);
+    setenv("SSL_CERT_FILE", (folder + "/certificate").c_str(), 1);
+    EXPECT_EQ(ask(L"localhost"), kNoAnswer);
+    EXPECT_EQ(ask(L"127.0.0.1"), "none");
+    unsetenv("SSL_CERT_FILE");
 }
 
 TEST(UpdHttpRequest, GivesUpAfterAMinuteOfSilence) {

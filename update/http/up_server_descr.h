@@ -6,7 +6,8 @@
 namespace AtlHttpClient {
 
 struct up_proxy_descr {
-    std::wstring host; ///< Empty, or port 0, for none.
+    /// Empty, or port 0, for none. Also the address of another kind of proxy (Platform::ProxyServer).
+    std::wstring host;
     int port = 0;
     /// In place of host and port, what the system's settings say of the server; also the login, without use_auth.
     bool use_system_proxy = false;

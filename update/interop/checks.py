@@ -44,7 +44,7 @@ class Client:
             self.environment["NTLM_USER_FILE"] = str(account)
             self.proxy_options = ["--proxy", proxy.address, "--ntlm"]
         else:
-            self.proxy_options = ["--proxy", proxy.address, "--login", f"{peers.USER}:{password}"]
+            self.proxy_options = ["--proxy", proxy.scheme + proxy.address, "--login", f"{peers.USER}:{password}"]
 
     def start(self, *words):
         command = [build / "bin/probe", "update", "--server", self.server.url, *self.proxy_options, *words]
@@ -101,8 +101,9 @@ class Scenarios:
     def take_downloads(self, endings=PACKAGE_FILES):
         """Such files as the server has been asked for since the last call: "NAME" or "NAME bytes=N-"."""
         requests = self.server.take_requests()
+        leaves_mark = bool(self.proxy) and not isinstance(self.proxy, peers.Microsocks)
         for request in requests:
-            self.assertEqual(bool(request.via), bool(self.proxy), f"{request} has come by another way")
+            self.assertEqual(bool(request.via), leaves_mark, f"{request} has come by another way")
         return [f"{os.path.basename(request.path)} {request.range}".strip() for request in requests
                 if request.method == "GET" and request.path.endswith(endings)]
 
@@ -241,6 +242,14 @@ class SquidBasic(ProxyScenarios, unittest.TestCase):
     proxy_kind = peers.SquidWithBasic
 
 
+class SquidDigest(ProxyScenarios, unittest.TestCase):
+    proxy_kind = peers.SquidWithDigest
+
+
+class Socks(ProxyScenarios, unittest.TestCase):
+    proxy_kind = peers.Microsocks
+
+
 class SquidNtlm(ProxyScenarios, unittest.TestCase):
     proxy_kind = peers.SquidWithNtlm
 
@@ -259,5 +268,5 @@ if __name__ == "__main__":
         try:
             unittest.main(argv=[sys.argv[0], *sys.argv[3:]], verbosity=2)
         finally:
-            for kind in (Direct, TinyproxyBasic, SquidBasic, SquidNtlm):
+            for kind in (Direct, TinyproxyBasic, SquidBasic, SquidDigest, Socks, SquidNtlm):
                 kind.doClassCleanups()

@@ -1,4 +1,4 @@
-"""Real peers on loopback: nginx, tinyproxy and squid. Each is a child process with its files in a folder of its own."""
+"""Real peers on loopback: nginx, tinyproxy, squid and microsocks. Each is a child process with a folder of its own."""
 
 import collections
 import contextlib
@@ -41,6 +41,8 @@ def free_port():
 
 class Peer:
     """`root` holds the unpacked packages. A peer keeps its port when it is started again."""
+
+    scheme = ""  # of a proxy that isn't reached over plain HTTP
 
     def __init__(self, root, folder):
         self.root, self.folder, self.port = root, folder, free_port()
@@ -159,6 +161,13 @@ class Tinyproxy(Peer):
             f"Listen {HOST}", f"Port {self.port}", "MaxClients 20", "Timeout 60", f"BasicAuth {USER} {PASSWORD}", ""]))]
 
 
+class Microsocks(Peer):
+    scheme = "socks5h://"
+
+    def command(self):
+        return [self.root / "usr/bin/microsocks", "-i", HOST, "-p", str(self.port), "-u", USER, "-P", PASSWORD]
+
+
 class Squid(Peer):
     """Caches nothing, so that the server's log shows all that is asked."""
 
@@ -195,6 +204,13 @@ class SquidWithBasic(Squid):
         digest = subprocess.check_output(["openssl", "passwd", "-apr1", PASSWORD], text=True)
         users = self.write("users", f"{USER}:{digest}")
         return f"auth_param basic program {self.root}/usr/lib/squid/basic_ncsa_auth {users}"
+
+
+class SquidWithDigest(Squid):
+    def authentication(self):
+        users = self.write("users", f"{USER}:{PASSWORD}")
+        return (f"auth_param digest program {self.root}/usr/lib/squid/digest_file_auth {users}\n"
+                "auth_param digest realm interop")
 
 
 class SquidWithNtlm(Squid):

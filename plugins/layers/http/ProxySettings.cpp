@@ -11,7 +11,7 @@ TRegRecord FindProxy(TRegRecord settings, const std::string& url) {
     if (settings.proxyType == TRegRecord::kOwnProxy)
         return settings;
     const auto system = settings.proxyType == TRegRecord::kSystemProxy ? Platform::FindSystemProxy(url) : std::nullopt;
-    settings.server = system ? FromUtf8((system->isSocks ? "socks5h://" : "") + system->host) : L"";
+    settings.server = system ? FromUtf8(system->Address()) : L"";
     settings.port = system ? system->port : settings.port;
     if (system && settings.user.empty()) {
         settings.user = FromUtf8(system->login);

@@ -1,3 +1,4 @@
+#include "app/connection/ServerAddress.h"
 #include "core/text/Conversion.h"
 #include "tools/probe/Verb.h"
 #include "tools/probe/update/UpdateRun.h"
@@ -43,10 +44,12 @@ ConnectionOptions::ProxySettings ReadProxy(const Arguments& arguments) {
     if (!arguments.Has("--proxy"))
         return proxy;
 
-    const auto [host, port] = SplitAtColon(arguments.Required("--proxy"));
+    const ServerAddress server = ServerAddress::Parse(AnsiToWide(arguments.Required("--proxy")));
+    if (!server.port)
+        throw std::invalid_argument("the proxy's port is missing");
     proxy.mode = ConnectionOptions::ProxyMode::Custom;
-    proxy.address = AnsiToWide(host);
-    proxy.port = ParseNumber(port);
+    proxy.address = server.host;
+    proxy.port = *server.port;
 
     if (arguments.Has("--ntlm")) {
         proxy.authType = ConnectionOptions::AuthType::Transparent;

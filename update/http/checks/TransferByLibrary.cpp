@@ -1,4 +1,5 @@
 #include "core/text/Conversion.h"
+#include "platform/net/CurlProxyErrors.h"
 #include "platform/sync/Clock.h"
 #include "platform/system/LateLibrary.h"
 #include "update/http/checks/Transfer.h"
@@ -66,7 +67,6 @@ public:
         Set(CURLOPT_URL, UpdATLEx::AsciiAddress(WideToAnsi(request.url)).c_str());
         Set(CURLOPT_PROTOCOLS_STR, "http,https");
         Set(CURLOPT_NOBODY, long{request.headOnly});
-        Set(CURLOPT_TIMEOUT_MS, long{request.timeout});
         Set(CURLOPT_NOSIGNAL, 1L);
         Set(CURLOPT_QUICK_EXIT, 1L); // a stop does not wait for the name server
         Set(CURLOPT_WRITEFUNCTION, CallbackGuard::OnBytes);
@@ -81,12 +81,19 @@ public:
 
     TransferResult Run() {
         const Ending ending = RunToEnd();
-        long status = 0;
-        Library().getInfo(m_easy.get(), CURLINFO_RESPONSE_CODE, &status);
-        return {ending, static_cast<int>(status)};
+        constexpr int kLoginRefused = UpdATLEx::HttpStatus::kProxyAuthenticationRequired;
+        const bool isRefused = Platform::IsSocksLoginRefused(GetNumber(CURLINFO_PROXY_ERROR)) ||
+                               GetNumber(CURLINFO_HTTP_CONNECTCODE) == kLoginRefused; // on the way to "https"
+        return {ending, isRefused ? kLoginRefused : static_cast<int>(GetNumber(CURLINFO_RESPONSE_CODE))};
     }
 
 private:
+    long GetNumber(CURLINFO name) {
+        long number = 0;
+        Library().getInfo(m_easy.get(), name, &number);
+        return number;
+    }
+
     void Set(CURLoption option, auto value) { Library().setOption(m_easy.get(), option, value); }
 
     /// The empty texts keep the library from asking the environment.
@@ -109,11 +116,18 @@ private:
                 return Ending::Broken;
             if (running == 0)
                 return EndingOfFinished();
-            if (GetTickCount() - m_lastHeard >= m_request.longestSilence)
+            if (HasTakenTooLong())
                 return Ending::TimedOut;
             Library().poll(m_multi.get(), nullptr, 0, kStopPollPeriod, nullptr);
         }
         return Ending::Interrupted;
+    }
+
+    /// By our clock, which a test may hold.
+    bool HasTakenTooLong() const {
+        const DWORD now = GetTickCount();
+        return now - m_lastHeard >= m_request.longestSilence ||
+               (m_request.timeout != 0 && now - m_start >= m_request.timeout);
     }
 
     Ending EndingOfFinished() {
@@ -126,7 +140,8 @@ private:
     }
 
     const CurlHttpRequester::Request& m_request;
-    DWORD m_lastHeard = GetTickCount();
+    const DWORD m_start = GetTickCount();
+    DWORD m_lastHeard = m_start;
     CallbackGuard m_head{m_request.onHeader, UpdATLEx::kLongestHead, m_lastHeard};
     CallbackGuard m_body{m_request.onData, UpdATLEx::kLongestKeptBody, m_lastHeard};
     std::unique_ptr<CURLM, CURLMcode (*)(CURLM*)> m_multi{Library().multiInit(), Library().multiCleanup};

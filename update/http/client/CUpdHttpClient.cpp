@@ -10,13 +10,15 @@ CUpdHttpClient::CUpdHttpClient(const up_server_descr& server, HANDLE stopEvent)
       m_ports(server.min_port == 0 ? nullptr : &LocalPortPool::Instance(server.min_port, server.max_port)),
       m_stopEvent(stopEvent) {
     const up_proxy_descr proxy = ResolveProxy(server.proxy, server.url);
-    SetProxy(WideToAnsi(proxy.host), static_cast<std::uint16_t>(proxy.port));
+    const std::string login = WideToAnsi(proxy.login), password = WideToAnsi(proxy.password);
+    std::string host = WideToAnsi(proxy.host);
+    const auto kind = Platform::TakeProxyKind(host).value_or(Platform::ProxyKind::Http);
+    SetProxy({kind, host, proxy.port, proxy.use_auth ? login : "", password});
 
     if (proxy.use_auth && proxy.use_ntlm)
         AddAuthObject("NTLM", std::make_unique<UpdATLEx::CNTLMAuthObject>());
     if (!proxy.use_auth || proxy.use_ntlm)
         return;
-    const std::string login = WideToAnsi(proxy.login), password = WideToAnsi(proxy.password);
     AddAuthObject("digest", std::make_unique<UpdATLEx::CDigestAuthObject>(login, password));
     AddAuthObject("basic", std::make_unique<UpdATLEx::CBasicAuthObject>(login, password));
 }

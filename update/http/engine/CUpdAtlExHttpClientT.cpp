@@ -27,9 +27,9 @@ bool IsFinalAndGood(int status) {
 CUpdAtlExHttpClientT::CUpdAtlExHttpClientT() = default;
 CUpdAtlExHttpClientT::~CUpdAtlExHttpClientT() = default;
 
-void CUpdAtlExHttpClientT::SetProxy(const std::string& host, std::uint16_t port) {
-    m_proxyHost = RequestUrl{.host = AsciiAddress(host)}.BareHost();
-    m_proxyPort = port;
+void CUpdAtlExHttpClientT::SetProxy(Platform::ProxyServer proxy) {
+    m_proxy = std::move(proxy);
+    m_proxy.host = RequestUrl{.host = AsciiAddress(m_proxy.host)}.BareHost();
 }
 
 void CUpdAtlExHttpClientT::AddAuthObject(std::string scheme, std::unique_ptr<CUpdAtlExBaseAuthObject> object) {
@@ -92,12 +92,26 @@ HttpResponse CUpdAtlExHttpClientT::ReadEarlyChallenge() {
 }
 
 bool CUpdAtlExHttpClientT::OpenConnection() {
-    return m_proxyHost.empty() ? Connect(m_url.BareHost(), m_url.port, m_wasSentByPublicServer)
-                               : Connect(m_proxyHost, m_proxyPort);
+    if (IsConnected())
+        return true;
+    if (m_proxy.host.empty())
+        return Connect(m_url.BareHost(), m_url.port, m_wasSentByPublicServer);
+    return Connect(m_proxy.host, static_cast<std::uint16_t>(m_proxy.port)) && EnterProxy();
+}
+
+bool CUpdAtlExHttpClientT::EnterProxy() {
+    if (m_proxy.kind == Platform::ProxyKind::Https)
+        return StartTls(m_proxy.host);
+    if (m_proxy.kind == Platform::ProxyKind::Http)
+        return true;
+    const SocksAnswer answer = GoOnThroughSocks(m_proxy, m_url.BareHost(), m_url.port);
+    if (answer == SocksAnswer::LoginRefused)
+        m_response = {.result = ReadResult::Read, .status = HttpStatus::kProxyAuthenticationRequired};
+    return answer == SocksAnswer::Opened;
 }
 
 std::string CUpdAtlExHttpClientT::BuildRequest(const std::string& authorizationLine, bool keepConnection) const {
-    const bool isDirect = m_proxyHost.empty();
+    const bool isDirect = !SpeaksWithProxy();
     std::string request = m_settings.method + ' ' + (isDirect ? m_url.path + m_url.extra : m_url.Absolute());
     request += " HTTP/1.1\r\n";
 
@@ -146,7 +160,7 @@ bool CUpdAtlExHttpClientT::FollowRedirect(const std::string& location) {
         return false;
 
     // HTTP/1.0 and some proxies serve one request on a connection, and close it without saying so.
-    const bool mayClose = !m_proxyHost.empty() || m_response.statusLine.starts_with("HTTP/1.0");
+    const bool mayClose = SpeaksWithProxy() || m_response.statusLine.starts_with("HTTP/1.0");
     if ((mayClose && !m_response.HeaderIs("Connection", "keep-alive")) || target->HostAndPort() != m_url.HostAndPort())
         Close();
     m_url = *target;
@@ -158,7 +172,7 @@ bool CUpdAtlExHttpClientT::MayLeadTo(const RequestUrl& target) {
     const bool isOtherHost = !EqualAsciiNoCase(target.host, m_url.host);
     if (isOtherHost && m_settings.method == "POST")
         return false;
-    if (m_proxyHost.empty()) {
+    if (m_proxy.host.empty()) {
         m_wasSentByPublicServer |= IsPeerPublic();
         return true;
     }
@@ -170,7 +184,7 @@ bool CUpdAtlExHttpClientT::MayLeadTo(const RequestUrl& target) {
 
 /// True when a new answer is there. A scheme that has not got past the proxy is not tried again.
 bool CUpdAtlExHttpClientT::RunAuthentication() {
-    if (m_proxyHost.empty())
+    if (!SpeaksWithProxy())
         return false;
 
     const HttpResponse challenged = m_response;
@@ -182,6 +196,9 @@ bool CUpdAtlExHttpClientT::RunAuthentication() {
             continue;
 
         const bool answered = scheme->object->Authenticate(*this, challenge);
+        // tinyproxy refuses a wrong password as if it were the server
+        if (m_response.status == HttpStatus::kUnauthorized && m_response.FindHeader("WWW-Authenticate") == challenge)
+            m_response.status = HttpStatus::kProxyAuthenticationRequired;
         scheme->failed = !answered || m_response.status == HttpStatus::kProxyAuthenticationRequired;
         if (answered)
             return true;

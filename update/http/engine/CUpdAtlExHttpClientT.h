@@ -29,21 +29,22 @@ public:
     CUpdAtlExHttpClientT();
     ~CUpdAtlExHttpClientT() override;
 
-    void SetProxy(const std::string& host, std::uint16_t port);
+    /// Its login is for a SOCKS proxy only.
+    void SetProxy(Platform::ProxyServer proxy);
     /// For the proxy's challenges of that scheme. A server's own challenge is never answered.
     void AddAuthObject(std::string scheme, std::unique_ptr<CUpdAtlExBaseAuthObject> object);
 
     /// The address is UTF-8 and not yet escaped. True when the last answer was read whole and has a status from 200 to
     /// 206, 304 or 305, or is a redirect that names no target. After a failure the connection is closed.
     bool PerformRequest(std::string_view url, const RequestSettings& settings);
-    /// The last answer, of which PerformRequest has told.
+    /// The last answer, of which PerformRequest has told. A SOCKS proxy that refuses the login has its status 407, too.
     const HttpResponse& GetResponse() const { return m_response; }
 
     // For the authentication objects
 
     /// Sends the current request again with "Proxy-Authorization". True when an answer was read.
     bool Retry(const std::string& authorization, bool keepConnection);
-    const std::string& GetProxyHost() const { return m_proxyHost; }
+    const std::string& GetProxyHost() const { return m_proxy.host; }
     // What the current request asks of the proxy
     const std::string& GetMethod() const { return m_settings.method; }
     std::string GetProxyTarget() const { return m_url.Absolute(); }
@@ -59,6 +60,9 @@ private:
     HttpResponse ReadAnswer(const BodyHandling& handling);
     HttpResponse ReadEarlyChallenge();
     bool OpenConnection();
+    bool EnterProxy();
+    /// Otherwise requests are as for the server itself.
+    bool SpeaksWithProxy() const { return !m_proxy.host.empty() && m_proxy.kind != Platform::ProxyKind::Socks; }
     std::string BuildRequest(const std::string& authorizationLine, bool keepConnection) const;
 
     bool HandleStatus();
@@ -66,8 +70,7 @@ private:
     bool MayLeadTo(const RequestUrl& target);
     bool RunAuthentication();
 
-    std::string m_proxyHost;
-    std::uint16_t m_proxyPort = 0;
+    Platform::ProxyServer m_proxy; ///< Without a host for none.
     std::vector<Scheme> m_schemes;
     RequestSettings m_settings;
     RequestUrl m_url;

@@ -18,9 +18,26 @@ bool ZEvtSyncSocket::Connect(const std::string& host, std::uint16_t port, bool o
     return false;
 }
 
+bool ZEvtSyncSocket::StartTls(const std::string& host) {
+    m_tls = std::make_unique<TlsClient>(*m_socket, host);
+    const bool hasBegun = m_tls->Begin(Wait());
+    if (!hasBegun)
+        Close();
+    return hasBegun;
+}
+
+SocksAnswer ZEvtSyncSocket::GoOnThroughSocks(const Platform::ProxyServer& proxy, const std::string& host,
+                                             std::uint16_t port) {
+    const SocksAnswer answer = OpenThroughSocks(*m_socket, proxy, host, port, Wait());
+    if (answer != SocksAnswer::Opened)
+        Close();
+    return answer;
+}
+
 void ZEvtSyncSocket::Close() {
     if (!m_socket)
         return;
+    m_tls.reset();
     m_socket.reset();
     AfterClose();
 }
@@ -31,11 +48,13 @@ bool ZEvtSyncSocket::IsPublic(const std::string& host) const {
 
 bool ZEvtSyncSocket::Write(std::string_view bytes) {
     m_pace = {};
-    return m_socket && m_socket->Send(bytes, Wait());
+    return m_socket && (m_tls ? m_tls->Send(bytes, Wait()) : m_socket->Send(bytes, Wait()));
 }
 
 std::optional<std::size_t> ZEvtSyncSocket::Read(std::span<char> buffer) {
-    const std::optional<std::size_t> received = m_socket ? m_socket->Receive(buffer, Wait()) : std::nullopt;
+    if (!m_socket)
+        return std::nullopt;
+    const auto received = m_tls ? m_tls->Receive(buffer, Wait()) : m_socket->Receive(buffer, Wait());
     return received && m_pace.Keeps(*received, m_timeout) ? received : std::nullopt;
 }
 

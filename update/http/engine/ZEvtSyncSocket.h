@@ -1,6 +1,7 @@
 #pragma once
 
-#include "platform/net/Socket.h"
+#include "platform/net/Socks.h"
+#include "platform/net/TlsClient.h"
 #include "update/http/engine/Pace.h"
 
 #include <memory>
@@ -18,6 +19,10 @@ public:
     bool Connect(const std::string& host, std::uint16_t port, bool onlyPublic = false);
     bool IsConnected() const { return m_socket != nullptr; }
     void Close();
+
+    // Of a connection that has just been opened to a proxy, which is closed when they fail
+    bool StartTls(const std::string& host);
+    SocksAnswer GoOnThroughSocks(const Platform::ProxyServer& proxy, const std::string& host, std::uint16_t port);
 
     bool Write(std::string_view bytes);
     /// 0 when the peer has closed the connection in order; nothing on failure.
@@ -40,6 +45,7 @@ private:
     SocketWait Wait() const { return {m_timeout, GetStopEvent()}; }
 
     std::unique_ptr<Socket> m_socket;
+    std::unique_ptr<TlsClient> m_tls; ///< Null where nothing is enciphered.
     bool m_isPeerPublic = false;
     DWORD m_timeout = INFINITE;
     Pace m_pace;

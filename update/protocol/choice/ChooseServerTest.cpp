@@ -92,6 +92,7 @@ TEST(ChooseServerTest, AStopEndsTheChoice) {
 }
 
 TEST(ChooseServerTest, AWrongPasswordReachesTheProxyOnlyOnce) {
+    const VirtualClock clock; // however slow this machine is, the proxy answers in time
     Peer proxy;
     proxy.Tell("* proxy-login ann:right");
     const std::vector<std::wstring> servers{L"http://a.test/ver3", L"http://b.test/ver3"};

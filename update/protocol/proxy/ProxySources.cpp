@@ -11,12 +11,12 @@ std::optional<up_proxy_descr> SystemProxySource::Get() {
     if (m_proxy)
         return m_proxy;
 
-    if (const SystemProxy found = GetSystemProxyForScheme(m_serverUrl, L"HTTP"); found.kind != SystemProxy::kFailure)
-        m_proxy = up_proxy_descr{.host = found.host,
-                                 .port = found.port,
-                                 .use_system_proxy = true,
-                                 .login = found.login,
-                                 .password = found.password};
+    const SystemProxy found = GetSystemProxyForScheme(m_serverUrl, L"HTTP");
+    m_proxy = up_proxy_descr{.host = found.host,
+                             .port = found.port,
+                             .use_system_proxy = true,
+                             .login = found.login,
+                             .password = found.password};
     return m_proxy;
 }
 
