@@ -212,15 +212,15 @@ void GtkFrame::Refresh(const RECT& area) {
                                FromUnits(area.bottom) - top + rim);
 }
 
-/// The program places its windows anew, but a maximised one fills the same space with other units.
+/// The program places its windows anew, but a maximised one fills the same space with other units. The server is asked
+/// for it: GTK still knows what it was at the last scale.
 void GtkFrame::FollowScale() {
     GdkWindow* native = gtk_widget_get_window(m_widget);
     if (m_lost || !native || !(gdk_window_get_state(native) & GDK_WINDOW_STATE_MAXIMIZED))
         return;
     GdkRectangle place{};
-    gdk_window_get_position(native, &place.x, &place.y);
-    place.width = gdk_window_get_width(native);
-    place.height = gdk_window_get_height(native);
+    gdk_window_get_geometry(native, nullptr, nullptr, &place.width, &place.height);
+    gdk_window_get_origin(native, &place.x, &place.y);
     ReportPlace(place);
 }
 
@@ -278,7 +278,7 @@ void GtkFrame::ApplyShowState() {
 void GtkFrame::ApplyShape() {
     const int scale = gtk_widget_get_scale_factor(m_widget);
     const SIZE size{FromUnits(Width(m_state.rect)) * scale, FromUnits(Height(m_state.rect)) * scale};
-    std::optional<Region> shape = ShapeInPixels(m_state.region, m_state.exStyle, size, ScaleOfUnits());
+    std::optional<Region> shape = ShapeInPixels(m_state.cornerRadius, size, ScaleOfUnits());
     if ((m_state.exStyle & WS_EX_LAYERED) && !gdk_screen_is_composited(gdk_screen_get_default()))
         m_state.pixels->Read([&](const Surface& pixels) { shape = MostlyOpaquePart(Refined(pixels, ScaleOfUnits())); });
     if (shape == m_shape)

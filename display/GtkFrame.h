@@ -1,6 +1,7 @@
 #pragma once
 
 #include "display/GtkInput.h"
+#include "platform/drawing/raster/Region.h"
 #include "platform/drawing/raster/Surface.h"
 #include "platform/windows/display/Display.h"
 

@@ -6,3 +6,6 @@
 constexpr DWORD WS_EX_ROUNDED = 0x20000000;
 
 constexpr int kWindowCornerRadius = 6;
+
+/// Gives a top-level window such corners with another radius.
+void SetCornerRadius(HWND window, double radius);

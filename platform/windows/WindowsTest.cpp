@@ -81,6 +81,23 @@ TEST_F(Windows, InvalidationCollectsAnAreaThatOnePaintIsClippedTo) {
     EXPECT_EQ(frame.Take(WM_PAINT).size(), 1u);
 }
 
+TEST_F(Windows, WhereAUnitIsNoWholeNumberOfPixelsTheOnesAroundAreInvalidToo) {
+    const RECT rect{10, 10, 20, 20}, nothing{30, 30, 30, 30};
+    const auto updated = [&](double scale) {
+        Platform::ReportFineness(Platform::Fineness(scale), {1920, 1080});
+        drive.Settle();
+        InvalidateRect(frame.Handle(), &rect, FALSE);
+        InvalidateRect(frame.Handle(), &nothing, FALSE);
+        RECT area{};
+        GetUpdateRect(frame.Handle(), &area, FALSE);
+        drive.Settle();
+        return area;
+    };
+    EXPECT_EQ(updated(1.25), (RECT{9, 9, 21, 21}));
+    EXPECT_EQ(updated(2), rect);
+    EXPECT_EQ(updated(1), rect);
+}
+
 TEST_F(Windows, AHeldContextShowsWhenTheLoopIsIdleAndFollowsAResize) {
     const HDC dc = GetDC(frame.Handle());
     SetPixel(dc, 1, 1, kBlue);

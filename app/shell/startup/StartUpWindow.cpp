@@ -18,9 +18,9 @@
 #include "platform/windows/Dialogs.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/ProgressBar.h"
+#include "platform/windows/RoundedCorners.h"
 #include "platform/windows/WindowIcons.h"
 #include "platform/windows/WindowParts.h"
-#include "platform/windows/WindowRegion.h"
 #include "ui/frame/VeskPaintManager.h"
 
 namespace {
@@ -32,7 +32,7 @@ constexpr UINT kTextNext = 50501;
 constexpr UINT kTextPluginIsSlow = 58602;
 
 constexpr UINT kNextPicture = 1072;
-constexpr int kCornerEllipse = 9;
+constexpr double kCornerRadius = 4.5;
 
 constexpr int kLineFontHeight = 10;
 constexpr int kButtonFontHeight = 12;
@@ -134,10 +134,7 @@ void StartUpDlg::Window::BeginLoading() {
 void StartUpDlg::Window::BuildFace() {
     m_face = std::make_unique<StartUpFace>(*m_file);
     m_face->CenterWindowOnDesktop(m_dialog);
-
-    const RECT rect = m_face->Rect();
-    SetWindowRgn(m_dialog, CreateRoundRectRgn(0, 0, rect.right + 1, rect.bottom + 1, kCornerEllipse, kCornerEllipse),
-                 TRUE);
+    SetCornerRadius(m_dialog, kCornerRadius);
 }
 
 void StartUpDlg::Window::LayOutControls() const {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/Types.h"
-#include "platform/drawing/raster/Region.h"
+#include "platform/drawing/raster/Surface.h"
 
 #include <functional>
 #include <memory>
@@ -42,8 +42,8 @@ struct FrameState {
     std::wstring title;
     HWND owner = nullptr;
     RECT rect{};
-    std::optional<Region> region; ///< From SetWindowRgn.
-    RECT restoredRect{};          ///< Where a maximised window returns to.
+    double cornerRadius = 0;
+    RECT restoredRect{}; ///< Where a maximised window returns to.
     SizeLimits sizeLimits;
     CursorLook cursor;
     std::shared_ptr<const IconPicture> icon;

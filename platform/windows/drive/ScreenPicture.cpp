@@ -21,8 +21,7 @@ struct Layer {
 Region ScreenShapeOf(const Window& window) {
     const RECT rect = Scaled(window.rect, ScreenFineness());
     const SIZE size{Width(rect), Height(rect)};
-    Region shape = ShapeInPixels(window.frame.region, window.exStyle, size, ScreenFineness())
-                       .value_or(RECT{0, 0, size.cx, size.cy});
+    Region shape = ShapeInPixels(window.CornerRadius(), size, ScreenFineness()).value_or(RECT{0, 0, size.cx, size.cy});
     shape.Offset(rect.left, rect.top);
     return shape;
 }

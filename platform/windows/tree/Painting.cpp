@@ -38,6 +38,14 @@ Window* OwnWindow(HWND handle) {
     return window && window->queue == &CurrentQueue() ? window : nullptr;
 }
 
+/// Where a unit is no whole number of pixels, what lies in a rectangle may reach into the pixels around it.
+RECT WithRim(RECT rect) {
+    const double unit = ScreenFineness().PixelsInUnit();
+    if (unit != std::floor(unit) && !IsRectEmpty(&rect))
+        InflateRect(&rect, 1, 1);
+    return rect;
+}
+
 bool IsPainted(Window& window) {
     return IsOnScreen(window) && !(RootOf(window).exStyle & WS_EX_LAYERED);
 }
@@ -366,7 +374,7 @@ BOOL RedrawWindow(HWND handle, const RECT* rect, HRGN region, UINT flags) {
     const bool exists = ChangeWindow(handle, [&](Window& window) {
         Region area = flags & RDW_FRAME ? window.WholeRect() : window.ClientRect();
         if (rect)
-            area.Intersect(*rect);
+            area.Intersect(WithRim(*rect));
         if (flags & RDW_INVALIDATE)
             Invalidate(window, std::move(area), flags & RDW_ERASE, flags & RDW_ALLCHILDREN);
         paintsChildren = !(flags & RDW_NOCHILDREN) || !(window.style & WS_CLIPCHILDREN);

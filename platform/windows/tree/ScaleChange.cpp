@@ -45,14 +45,18 @@ RECT PlaceAfter(const Window& window, SIZE screenBefore, SIZE screen) {
     return FitOnScreen(own, window.style);
 }
 
-/// The size has to change first: the desktop would tell of a mere move with the old one, in new units.
+/// The size has to change first: the desktop would tell of a mere move with the old one, in new units. It alone places
+/// a maximised window, and may have done so already.
 void FollowScale(HWND handle, const RECT& place) {
-    ChangeWindow(handle, [](Window& window) {
+    bool isMaximised = false;
+    ChangeWindow(handle, [&](Window& window) {
         Expose(window);
-        if (!(window.style & WS_MAXIMIZE))
+        isMaximised = window.style & WS_MAXIMIZE;
+        if (!isMaximised)
             TellDisplay(window, {.move = true, .resize = true});
     });
-    SetWindowPos(handle, nullptr, place.left, place.top, Width(place), Height(place), SWP_NOZORDER | SWP_NOACTIVATE);
+    if (!isMaximised)
+        MoveWindow(handle, place.left, place.top, Width(place), Height(place), FALSE);
     RetargetContexts();
 }
 

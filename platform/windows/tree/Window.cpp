@@ -63,6 +63,10 @@ int Window::BorderWidth() const {
     return rounded ? kRoundedBorderWidth : HasBorderStyle(*this) ? 1 : 0;
 }
 
+double Window::CornerRadius() const {
+    return frame.cornerRadius == 0 && (exStyle & WS_EX_ROUNDED) ? kWindowCornerRadius : frame.cornerRadius;
+}
+
 RECT Window::ClientRect() const {
     const int borders = 2 * BorderWidth();
     return {0, 0, std::max(0, Width(rect) - borders - (style & WS_VSCROLL ? kScrollBarWidth : 0)),
@@ -202,7 +206,7 @@ void TellDisplay(Window& window, FrameRequests requests) {
                            .title = window.text,
                            .owner = window.owner,
                            .rect = window.rect,
-                           .region = frame.region,
+                           .cornerRadius = window.CornerRadius(),
                            .restoredRect = frame.restoredRect,
                            .sizeLimits = frame.sizeLimits,
                            .cursor = window.queue->cursorLook,

@@ -37,7 +37,7 @@ struct Frame {
     std::shared_ptr<Surface> back;      ///< Painted by the window's thread alone.
     std::shared_ptr<FrontBuffer> front; ///< Null until the window is first shown.
     Region unshown;                     ///< Painted, but not yet in the front buffer.
-    std::optional<Region> region;       ///< From SetWindowRgn.
+    double cornerRadius = 0;            ///< From SetCornerRadius.
     RECT restoredRect{};
     SizeLimits sizeLimits;
     std::shared_ptr<const IconPicture> icon;
@@ -77,6 +77,7 @@ struct Window {
 
     bool HasFieldBorder() const;
     int BorderWidth() const;
+    double CornerRadius() const;
     RECT ClientRect() const;
 
     /// With border and scroll bars, in client coordinates.
