@@ -110,6 +110,21 @@ BOOL DrawOnVectors(const DeviceContext& target, const Transfer& transfer, std::o
     return TRUE;
 }
 
+/// The source's pixels for an area of the target that is as large. Where a unit is no whole number of pixels, they go
+/// as far as those of any other part, or a picture that is brought over in parts would not fit together.
+Area PixelsFor(const DeviceContext& target, const Area& to, const DeviceContext& source, const Area& from) {
+    const Fineness fineness = target.GetFineness();
+    if (fineness.IsPlain() || source.Pixels() == target.Pixels())
+        return OnSurface(source, from);
+    const Point way = to.corner + target.Origin() - from.corner - source.Origin();
+    Area pixels = OnSurface(target, to);
+    pixels.corner = pixels.corner - Point{fineness.ToPixels(way.x), fineness.ToPixels(way.y)};
+    // The source may be a pixel short. Then its last ones are repeated.
+    pixels.width -= pixels.corner.x + pixels.width == source.Pixels()->Width() + 1;
+    pixels.height -= pixels.corner.y + pixels.height == source.Pixels()->Height() + 1;
+    return pixels;
+}
+
 /// The areas are in logical coordinates.
 BOOL Blit(HDC targetDC, const Area& to, HDC sourceDC, const Area& from, const Operation& operation) {
     const DeviceContext* target = FindContext(targetDC);
@@ -127,10 +142,12 @@ BOOL Blit(HDC targetDC, const Area& to, HDC sourceDC, const Area& from, const Op
     const bool keepsPixels = keepsSize && isAsFine;
     const bool averages = operation.mayAverage && !source->IsMonochrome() && !keepsPixels &&
                           (target->state.stretchMode == HALFTONE || keepsSize);
-    const Transfer transfer{*source->Pixels(), OnSurface(*source, from), OnSurface(*target, to), averages, keepsPixels};
+    const Transfer transfer{*source->Pixels(),
+                            keepsPixels ? PixelsFor(*target, to, *source, from) : OnSurface(*source, from),
+                            OnSurface(*target, to), averages, keepsPixels};
     if (operation.showsAlpha && DrawFinely(*target, transfer, true, *operation.look))
         return TRUE;
-    if (target->DrawsVectors())
+    if (target->DrawsVectors() || (operation.showsAlpha && MustEnlarge(*target, transfer)))
         return DrawOnVectors(*target, transfer, operation.look, source->IsMonochrome());
     transfer.Run(*target->Pixels(), target->Clip(), WithDepthConversion(operation.onRows, *target, *source));
     return TRUE;

@@ -115,6 +115,35 @@ TEST_P(Fine, UnitsAreSquaresOfPixels) {
 INSTANTIATE_TEST_SUITE_P(Drawings, Fine, testing::ValuesIn(kDrawings),
                          [](const auto& info) { return std::string(info.param.name); });
 
+TEST(Fineness, APictureBroughtOverInPartsFitsTogether) {
+    constexpr SIZE kSize{40, 3};
+    for (const double scale : {1.25, 1.5, 2.0}) {
+        FinePicture buffer(kSize, Fineness(scale));
+        for (int x = 0; x < kSize.cx; ++x)
+            PatBlt(buffer, x, 0, 1, kSize.cy, x % 2 ? BLACKNESS : WHITENESS);
+        for (int left = 0; left < 4; ++left) {
+            FinePicture whole({44, 3}, Fineness(scale)), parts({44, 3}, Fineness(scale));
+            BitBlt(whole, left, 0, kSize.cx, kSize.cy, buffer, 0, 0, SRCCOPY);
+            for (int x = 0; x < kSize.cx; x += 5)
+                BitBlt(parts, left + x, 0, 5, kSize.cy, buffer, x, 0, SRCCOPY);
+            for (int x = 0; x < 44 * scale; ++x)
+                ASSERT_EQ(parts.At(x, 1), whole.At(x, 1)) << x << " from " << left << " at " << scale;
+        }
+    }
+}
+
+TEST(Fineness, PicturesWithTooFewPixelsAreEnlargedSmoothly) {
+    TestPicture coarse(2, 1);
+    coarse.At(0, 0) = 0xFF000000;
+    coarse.At(1, 0) = 0xFFFFFFFF;
+    FinePicture fine({2, 1}, Fineness(4));
+    AlphaBlend(fine, 0, 0, 2, 1, coarse, 0, 0, 2, 1, {AC_SRC_OVER, 0, 0xFF, AC_SRC_ALPHA});
+    EXPECT_EQ(fine.At(0, 0) & 0xFF, 0u);
+    EXPECT_EQ(fine.At(7, 3) & 0xFF, 0xFFu);
+    EXPECT_LT(fine.At(3, 0) & 0xFF, fine.At(4, 0) & 0xFF);
+    EXPECT_LT(fine.At(4, 0) & 0xFF, 0xFFu);
+}
+
 TEST(Fineness, NeighboursShareTheirBorderAndUnitsComeBack) {
     for (const double scale : {1.0, 1.25, 1.5, 2.0, 2.5, 3.0, 99.0}) {
         const Fineness fineness(scale);

@@ -14,6 +14,12 @@ inline Area OnSurface(const DeviceContext& context, const Area& area) {
     return context.GetFineness().IsPlain() ? units : Scaled(units, context.GetFineness());
 }
 
+/// Whether a picture has too few pixels for a fine screen. There it looks better smooth than in squares.
+inline bool MustEnlarge(const DeviceContext& context, const Transfer& transfer) {
+    return !context.GetFineness().IsPlain() &&
+           (transfer.to.width > transfer.from.width || transfer.to.height > transfer.from.height);
+}
+
 /// Draws the same part of the larger one of a picture that would have to be enlarged. False when there is none, or no
 /// need.
 inline bool DrawFinely(const DeviceContext& context, const Transfer& transfer, bool isPremultiplied,
@@ -43,7 +49,7 @@ inline BOOL DrawPicture(HDC dc, const Surface& picture, const Area& area, unsign
         return (pixel & kColourBits) | AlphaOf(pixel) * opacity / 100 << kAlphaShift;
     });
     const Transfer transfer{faded, AreaOf(faded), to};
-    if (context->DrawsVectors())
+    if (context->DrawsVectors() || MustEnlarge(*context, transfer))
         VectorCanvas(*context).Draw(transfer, {.toPremultiplied = Premultiplied});
     else if (context->Pixels())
         transfer.Run(*context->Pixels(), context->Clip(), LayRowOver);
