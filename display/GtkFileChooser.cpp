@@ -52,6 +52,19 @@ gboolean KeepProposal(GtkWidget* dialog) {
     return FALSE;
 }
 
+/// GTK's usual size is larger than a small screen, whose window manager may leave the buttons below its edge.
+gboolean FitOnScreen(GtkWidget* dialog) {
+    GdkWindow* native = gtk_widget_get_window(dialog);
+    GdkRectangle area{}, frame{};
+    gdk_monitor_get_workarea(gdk_display_get_monitor_at_window(gdk_display_get_default(), native), &area);
+    gdk_window_get_frame_extents(native, &frame);
+    const int width = gdk_window_get_width(native), height = gdk_window_get_height(native);
+    const int tooWide = frame.width - area.width, tooHigh = frame.height - area.height;
+    if (tooWide > 0 || tooHigh > 0)
+        gtk_window_resize(GTK_WINDOW(dialog), width - std::max(tooWide, 0), height - std::max(tooHigh, 0));
+    return FALSE;
+}
+
 /// Without a window manager nobody else would hand it over.
 gboolean TakeFocus(GtkWidget* dialog) {
     gdk_window_focus(gtk_widget_get_window(dialog), GDK_CURRENT_TIME);
@@ -84,6 +97,7 @@ void ShowFileChooser(const FileQuestion& question, GtkWindow* parent, Display::T
         [](gpointer pending, GClosure*) { delete static_cast<Display::TextReceiver*>(pending); }, GConnectFlags());
     if (question.saving)
         g_signal_connect(dialog, "map-event", G_CALLBACK(KeepProposal), nullptr);
+    g_signal_connect(dialog, "map-event", G_CALLBACK(FitOnScreen), nullptr);
     g_signal_connect(dialog, "map-event", G_CALLBACK(TakeFocus), nullptr);
     gtk_widget_show(dialog);
 }
