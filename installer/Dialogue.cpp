@@ -3,7 +3,9 @@
 #include "core/text/Conversion.h"
 #include "installer/Installation.h"
 #include "installer/Places.h"
+#include "installer/Registration.h"
 #include "platform/windows/MessageBox.h"
+#include "platform/windows/WindowIcons.h"
 #include "update/packages/PackageLists.h"
 
 #include <cerrno>
@@ -83,6 +85,7 @@ bool Install(const std::filesystem::path& package, const InstallerLog& log) {
 } // namespace
 
 bool InstallWithDialogue(const CommandLine& line, const InstallerLog& log) {
+    SetDefaultWindowIcon(LoadSharedIcon(nullptr, kProgramIcon));
     std::wstring advice;
     try {
         if (!UserAgrees(ReadMark(line.subject))) {

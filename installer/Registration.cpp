@@ -23,8 +23,6 @@ using namespace UpdateUtil::RegistryHelper;
 
 namespace {
 
-constexpr WORD kProgramIcon = 128;
-
 fs::path MenuEntry() {
     return Platform::SystemRoot() / "usr/local/share/applications/vesk.desktop";
 }
