@@ -1,6 +1,5 @@
 #include "app/view/BaseViewThreadContext.h"
-#include "core/text/Conversion.h"
-#include "tools/bench/Benchmark.h"
+#include "tools/bench/CityReference.h"
 #include "ui/frame/VeskBaseViewFrame.h"
 #include "ui/search/catalogue/CCoolRubricatorDlg.h"
 
@@ -15,7 +14,7 @@ void MeasureCatalogue(const City& city) {
     unsetenv("DISPLAY");
     Samples openings;
     for (int view = 0; view < kViews; ++view) {
-        BaseViewThreadContext context(AnsiToWide(city.path));
+        BaseViewThreadContext context(ReferenceTo(city).Get());
         context.OpenView();
         context.GetFrame()->ActivateFrame();
 

@@ -1,27 +1,14 @@
 #pragma once
 
-#include "api/host/RootObject.h"
-#include "api/idl/Bases.h"
-#include "api/util/ApiCall.h"
 #include "api/util/values/CriteriaSet.h"
 #include "app/view/BaseViewThreadContext.h"
-#include "core/text/Conversion.h"
 #include "directory/pane/DirectoryPage.h"
 #include "directory/pane/DirectoryPane.h"
 #include "platform/windows/TestDrive.h"
-#include "tools/bench/Benchmark.h"
+#include "tools/bench/CityReference.h"
 #include "ui/frame/VeskBaseViewFrame.h"
 
-#include <filesystem>
-
 namespace Bench {
-
-/// The city as the program's root knows it.
-inline ComPtr<VeskCore::IBaseReference> ReferenceTo(const City& city) {
-    using namespace VeskCore;
-    const std::wstring path = AnsiToWide(std::filesystem::absolute(city.path).native());
-    return Ask(Ask(CreateInternalRoot(), &IVesk::get_BaseCollection), &IBaseCollection::FindBase, path);
-}
 
 /// The side column of a frame that fills the screen. Each action ends when its cards are painted; the map's picture
 /// follows, unmeasured.

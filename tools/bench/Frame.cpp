@@ -1,8 +1,7 @@
 #include "app/view/BaseViewThreadContext.h"
-#include "core/text/Conversion.h"
 #include "map/ui/MapView.h"
 #include "map/view/JQMapViewImpl.h"
-#include "tools/bench/Benchmark.h"
+#include "tools/bench/CityReference.h"
 #include "ui/frame/VeskBaseViewFrame.h"
 
 #include <cstdlib>
@@ -27,7 +26,7 @@ Samples MeasureResizeSteps(VeskBaseViewFrame& frame) {
 
 void MeasureFrame(const City& city) {
     unsetenv("DISPLAY");
-    BaseViewThreadContext context(AnsiToWide(city.path));
+    BaseViewThreadContext context(ReferenceTo(city).Get());
     context.OpenView();
     VeskBaseViewFrame& frame = *context.GetFrame();
     frame.ActivateFrame();

@@ -135,7 +135,7 @@ void MeasureFiles(PluginManagerImpl& plugins, const std::string& path) {
 }
 
 void MeasureLayers(const City& city) {
-    RealWindow window(ReferenceTo(city).Get(), {1920, 1080});
+    RealWindow window(city, {1920, 1080});
     window.Map().GetView().FlashObject(jqMap::CentreOf(window.Map().GetFullExtent()), kScale, {.animate = false});
     PluginManagerImpl& plugins = *window.Context().GetPluginManagerImpl();
     plugins.ReleasePlugins();

@@ -6,8 +6,8 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "core/system/Module.h"
 #include "core/text/Conversion.h"
-#include "tools/bench/Benchmark.h"
 #include "tools/bench/Child.h"
+#include "tools/bench/CityReference.h"
 
 #include <cwchar>
 #include <filesystem>
@@ -78,7 +78,7 @@ void MeasureNames(BaseViewThreadContext& context) {
 }
 
 void MeasurePlugins(const City& city) {
-    BaseViewThreadContext context(AnsiToWide(city.path));
+    BaseViewThreadContext context(ReferenceTo(city).Get());
     context.OpenView();
     MeasureLoading(context);
     MeasureNames(context);

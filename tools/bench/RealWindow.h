@@ -1,12 +1,11 @@
 #pragma once
 
 #include "app/view/BaseViewThreadContext.h"
-#include "core/text/Conversion.h"
 #include "map/ui/MapView.h"
 #include "map/view/ViewGeometry.h"
 #include "platform/windows/TestDrive.h"
 #include "platform/windows/WindowParts.h"
-#include "tools/bench/Benchmark.h"
+#include "tools/bench/CityReference.h"
 #include "ui/frame/VeskBaseViewFrame.h"
 
 #include <cstdlib>
@@ -16,11 +15,9 @@ namespace Bench {
 /// The city in the program's frame of that size.
 class RealWindow {
 public:
-    RealWindow(const City& city, SIZE size) : RealWindow(AnsiToWide(city.path), size) {}
+    RealWindow(const City& city, SIZE size) : RealWindow(ReferenceTo(city).Get(), size) {}
 
-    /// By the file's path, or by the reference to it that plug-ins ask for.
-    template <class Base>
-    RealWindow(const Base& base, SIZE size) : m_context(base) {
+    RealWindow(VeskCore::IBaseReference* base, SIZE size) : m_context(base) {
         unsetenv("DISPLAY");
         m_context.OpenView();
         MoveWindow(Frame().Handle(), 0, 0, size.cx, size.cy, TRUE);

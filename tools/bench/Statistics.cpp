@@ -1,7 +1,6 @@
 #include "app/view/BaseViewThreadContext.h"
-#include "core/text/Conversion.h"
 #include "stat/counting/RecordAdders.h"
-#include "tools/bench/Benchmark.h"
+#include "tools/bench/CityReference.h"
 
 #include <cstdlib>
 #include <random>
@@ -15,7 +14,7 @@ void MeasureStatistics(const City& city) {
     std::mt19937 random(1);
     Samples batches, closings;
     for (int view = 0; view < kViews; ++view) {
-        BaseViewThreadContext context(AnsiToWide(city.path));
+        BaseViewThreadContext context(ReferenceTo(city).Get());
         context.OpenView();
         for (int batch = 0; batch < kBatches; ++batch)
             batches.Measure([&] {
