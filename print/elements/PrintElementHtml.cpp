@@ -30,7 +30,9 @@ std::wstring MakePageHtml(std::wstring_view content, const std::wstring& fontSiz
         L"font-family:";
     html += font.face + L";font-size:" + (fontSize.empty() ? std::to_wstring(font.pixels) + L"px" : fontSize) +
             L";} body {margin:0 0 3px}</style></head><body>";
-    return html.append(content).append(L"</body></html>");
+    constexpr std::wstring_view kEnd = L"</body></html>";
+    html.reserve(html.size() + content.size() + kEnd.size()); // cards may be very long
+    return html.append(content).append(kEnd);
 }
 
 } // namespace print_impl

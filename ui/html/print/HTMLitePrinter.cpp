@@ -12,16 +12,31 @@
 
 #include <algorithm>
 #include <limits>
+#include <map>
 
 namespace {
 
-/// That of the picture.
-void SetSize(const HtmlElement& element, const IJQRasterBuffer& picture) {
-    const auto image = LoadImageFromMemory({picture.GetData(), static_cast<std::size_t>(picture.GetDataSize())});
-    if (!image)
+struct FinerPicture {
+    std::string name;         ///< Empty when there is none.
+    std::optional<SIZE> size; ///< That of the coarser one.
+};
+
+FinerPicture FindFiner(IImageMap& images, const std::string& name) {
+    const std::wstring coarserName = AnsiToWide(name);
+    const std::wstring finerName = std::wstring(kPaperPicture) + coarserName;
+    if (name.empty() || !images.Get(finerName))
+        return {};
+    const auto coarser = images.Get(coarserName);
+    const auto image =
+        coarser ? LoadImageFromMemory({coarser->GetData(), static_cast<std::size_t>(coarser->GetDataSize())}) : nullptr;
+    return {WideToAnsi(finerName), image ? std::optional(SIZE(image->getWidth(), image->getHeight())) : std::nullopt};
+}
+
+void KeepSize(const HtmlElement& element, const FinerPicture& finer) {
+    if (!finer.size || element.Style("width") || element.Style("height"))
         return;
-    element.SetStyle("width", std::to_string(image->getWidth()) + "px");
-    element.SetStyle("height", std::to_string(image->getHeight()) + "px");
+    element.SetStyle("width", std::to_string(finer.size->cx) + "px");
+    element.SetStyle("height", std::to_string(finer.size->cy) + "px");
 }
 
 } // namespace
@@ -56,26 +71,31 @@ void HTMLitePrinter::RemoveNonprintableElements() {
 }
 
 void HTMLitePrinter::TakeFinerPictures() {
-    std::vector<std::pair<HtmlElement, std::string>> finer;
+    if (!m_images)
+        return;
+    std::map<std::string, FinerPicture> known; // a card has the same few again and again
+    std::vector<std::pair<HtmlElement, const FinerPicture*>> finer;
     Document().Root().Visit([&](const HtmlElement& element) {
-        const std::wstring name = element.TagName() == "img" ? AnsiToWide(element.Attribute("src").value_or("")) : L"";
-        const std::wstring finerName = std::wstring(kPaperPicture) + name;
-        if (name.empty() || !m_images || !m_images->Get(finerName))
+        if (element.TagName() != "img")
             return false;
-
-        if (const auto picture = m_images->Get(name); picture && !element.Style("width") && !element.Style("height"))
-            SetSize(element, *picture);
-        finer.emplace_back(element, WideToAnsi(finerName));
+        const auto [picture, isNew] = known.try_emplace(element.Attribute("src").value_or(""));
+        if (isNew)
+            picture->second = FindFiner(*m_images, picture->first);
+        if (picture->second.name.empty())
+            return false;
+        KeepSize(element, picture->second);
+        finer.emplace_back(element, &picture->second);
         return false;
     });
     // Only now, because each change of an attribute has the style sheets read anew.
-    for (const auto& [element, name] : finer)
-        element.SetAttribute("src", name);
+    for (const auto& [element, picture] : finer)
+        element.SetAttribute("src", picture->name);
 }
 
 void HTMLitePrinter::FindMarkedElements() {
     m_markedElements.clear();
     m_blocks.clear();
+    m_placedPages.clear();
     Document().Root().Visit([this](const HtmlElement& element) {
         if (element.Attribute("vesk_full_h_print") == "1")
             m_markedElements.push_back(element);
@@ -86,6 +106,7 @@ void HTMLitePrinter::FindMarkedElements() {
 int HTMLitePrinter::ContentWidth(HDC dc, int pageWidth) {
     if (!m_loaded || m_paging)
         return 0;
+    m_placedPages.clear();
     const int least = Document().LeastWidth();
     if (least == 0 && Document().Measure(1, {1, std::numeric_limits<int>::max()}) == 0)
         return 0;
@@ -95,6 +116,7 @@ int HTMLitePrinter::ContentWidth(HDC dc, int pageWidth) {
 int HTMLitePrinter::ContentHeight(HDC dc, int pageWidth) {
     if (!m_loaded || m_paging)
         return 0;
+    m_placedPages.clear();
     const SIZE page{pageWidth, GetDeviceCaps(dc, VERTRES)};
     Document().Measure(DeviceToPx(dc, page).cx, page);
     return PxToDevice(dc, {0, Document().DocumentSize().cy + 1}).cy;
@@ -106,9 +128,8 @@ bool HTMLitePrinter::BeginPages(HDC dc, int pageWidth) {
     m_dc = dc;
     m_pageWidth = pageWidth;
     m_paging = true;
-    m_pageCount = 0;
+    m_page = {};
     m_pageIndex = 0;
-    m_isPageSkipped = false;
     return true;
 }
 
@@ -116,12 +137,22 @@ int HTMLitePrinter::PrintPageRect(const RECT& rect) {
     if (!m_paging || Width(rect) != m_pageWidth)
         return 0;
     m_pageRect = rect;
-    const SIZE page{m_pageWidth, Height(rect)};
-    const int viewWidth = DeviceToPx(m_dc, page).cx;
-    if (std::exchange(m_viewWidth, viewWidth) != viewWidth)
+    const Sheet sheet{rect, DeviceToPx(m_dc, {m_pageWidth, Height(rect)}), GetDeviceCaps(m_dc, VERTRES)};
+    if (m_pageIndex < std::ssize(m_placedPages) && m_placedPages[m_pageIndex].sheet == sheet)
+        m_page = m_placedPages[m_pageIndex];
+    else
+        PlacePage(sheet);
+    return HasMorePages() ? m_page.usedHeight : 0;
+}
+
+void HTMLitePrinter::PlacePage(const Sheet& sheet) {
+    if (std::exchange(m_viewWidth, sheet.px.cx) != sheet.px.cx)
         m_blocks.clear();
-    m_pageCount = Document().Measure(viewWidth, page, m_pageIndex);
-    return HasMorePages() ? m_usedHeight : 0;
+    m_page.sheet = sheet;
+    m_page.pageCount = Document().Measure(sheet.px.cx, {m_pageWidth, Height(sheet.rect)}, m_pageIndex);
+    m_placedPages.resize(m_page.pageCount == 0 ? 0 : m_pageIndex);
+    if (m_page.pageCount > 0)
+        m_placedPages.push_back(m_page);
 }
 
 bool HTMLitePrinter::NextPage(HDC dc, bool render) {
@@ -137,7 +168,7 @@ void HTMLitePrinter::ResetPages() {
     m_paging = false;
     m_dc = nullptr;
     m_pageWidth = 0;
-    m_pageCount = 0;
+    m_page = {};
 }
 
 bool HTMLitePrinter::OnLoadData(HtmlDataRequest& request) {
@@ -168,13 +199,13 @@ void HTMLitePrinter::PlaceBlocks() {
 int HTMLitePrinter::ChoosePageHeight(int position, int proposed) {
     PlaceBlocks();
     const auto cut = FindBreak(position, proposed);
-    m_isPageSkipped = cut && *cut <= position + 1;
+    m_page.isSkipped = cut && *cut <= position + 1;
     if (cut) {
-        m_usedHeight = Height(m_pageRect);
+        m_page.usedHeight = Height(m_pageRect);
         return *cut - position;
     }
     const int height = std::min(proposed, Document().DocumentSize().cy - position);
-    m_usedHeight = PxToDevice(m_dc, {0, height}).cy;
+    m_page.usedHeight = PxToDevice(m_dc, {0, height}).cy;
     return EndOfMargin(position + height) - position;
 }
 

@@ -30,6 +30,7 @@ public:
     /// Ask for it anew before each change, which is possible between passes. What is marked is known from the loading.
     HtmlElement GetRootElement() {
         m_blocks.clear();
+        m_placedPages.clear();
         return Document().Root();
     }
 
@@ -47,12 +48,12 @@ public:
     int PrintPageRect(const RECT& rect);
 
     /// Whether the page just placed stays empty, since its first element moves to the next page. It counts as used.
-    bool IsPageSkipped() const { return m_isPageSkipped; }
+    bool IsPageSkipped() const { return m_page.isSkipped; }
 
     /// Draws the page just placed, if `render` is set, and moves on.
     bool NextPage(HDC dc, bool render);
 
-    bool HasMorePages() const { return m_paging && m_pageCount > m_pageIndex; }
+    bool HasMorePages() const { return m_paging && m_page.pageCount > m_pageIndex; }
     void ResetPages();
 
 private:
@@ -67,10 +68,26 @@ private:
         int marginEnd;
     };
 
+    /// All that a page's cut depends on, beside the pages before it.
+    struct Sheet {
+        RECT rect;
+        SIZE px;
+        int deviceHeight;
+        bool operator==(const Sheet&) const = default;
+    };
+
+    struct PlacedPage {
+        Sheet sheet{};
+        int pageCount = 0;
+        int usedHeight = 0;
+        bool isSkipped = false;
+    };
+
     void RemoveNonprintableElements();
     void TakeFinerPictures();
     void FindMarkedElements();
     void PlaceBlocks();
+    void PlacePage(const Sheet& sheet);
     int ChoosePageHeight(int position, int proposed);
     std::optional<int> FindBreak(int position, int height) const;
     int EndOfMargin(int end) const;
@@ -84,9 +101,9 @@ private:
     HDC m_dc = nullptr;
     RECT m_pageRect{};
     int m_pageIndex = 0;
-    int m_usedHeight = 0;
-    bool m_isPageSkipped = false;
+    PlacedPage m_page;
+    /// As the document has them. To draw a page, a pass goes through all before it, which are the same as in the last.
+    std::vector<PlacedPage> m_placedPages;
     std::vector<Block> m_blocks; ///< In document order. Kept from pass to pass, as there is one for each page.
     int m_viewWidth = 0;         ///< That they are for, in px.
-    int m_pageCount = 0;
 };

@@ -74,6 +74,26 @@ TEST_F(HTMLitePrinterTest, CutsPagesAndTellsWhatTheLastOneUses) {
     EXPECT_THAT(RowsOfBlocks(), ElementsAre(90));
 }
 
+TEST_F(HTMLitePrinterTest, EachPassMayHaveOtherPages) {
+    Load(Block(240));
+    const auto printOn = [&](const std::vector<int>& heights) {
+        std::vector<int> rows;
+        printer.BeginPages(sheet, Width(kSheet));
+        for (const int height : heights) {
+            FillRect(sheet, &sheet.Rect(), static_cast<HBRUSH>(GetStockObject(WHITE_BRUSH)));
+            printer.PrintPageRect({0, 0, Width(kSheet), height});
+            printer.NextPage(sheet, true);
+            rows.push_back(Ink(kSheet) / Width(kSheet));
+        }
+        EXPECT_FALSE(printer.HasMorePages());
+        printer.ResetPages();
+        return rows;
+    };
+    using Heights = std::vector<int>;
+    for (const Heights& heights : {Heights{96, 96, 48}, {96, 48, 96}, {96, 48, 96}, {96, 96, 48}, {48, 96, 96}})
+        EXPECT_EQ(printOn(heights), heights);
+}
+
 TEST(HtmlPrintDocument, KeptPagesAreNotCutAnew) {
     HtmlPrintDocument document("print");
     ASSERT_TRUE(document.Load("<body style='margin:0'><div style='height:1000px'>"));
