@@ -37,6 +37,7 @@ constexpr UINT LB_SETITEMDATA = 0x019A;
 constexpr UINT LB_SETITEMHEIGHT = 0x01A0; ///< lParam: pixels; of all items unless their heights are variable
 constexpr UINT LB_GETITEMHEIGHT = 0x01A1;
 constexpr UINT LB_FINDSTRINGEXACT = 0x01A2;
+constexpr UINT LB_ENABLEITEM = 0x01F0; ///< lParam: whether the user may choose the item; else it is pale
 constexpr UINT LB_ITEMFROMPOINT =
     0x01A9; ///< answers the nearest item, with 1 in the high word when lParam is not in it
 

@@ -1,6 +1,7 @@
 #include "platform/windows/ListBox.h"
 
 #include "platform/windows/Cursors.h"
+#include "platform/windows/Desktop.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/controls/ControlClasses.h"
 #include "platform/windows/controls/lists/RowList.h"
@@ -57,6 +58,7 @@ private:
         std::wstring text;
         LPARAM data = 0;
         int height = 0; ///< 0 for the list's common one.
+        bool enabled = true;
     };
 
     /// The messages that need no layout.
@@ -76,6 +78,7 @@ private:
         case LB_SETITEMDATA: return SetData(index, lParam);
         case LB_GETITEMHEIGHT: return HasRow(index) ? HeightOf(m_items[index]) : RowHeight();
         case LB_SETCOLUMNWIDTH: return SetColumnWidth(index);
+        case LB_ENABLEITEM: return Enable(index, lParam);
         case LB_SETITEMHEIGHT: return SetHeight(index, LOWORD(lParam));
         case WM_GETFONT: return reinterpret_cast<LRESULT>(Font());
         default: return std::nullopt;
@@ -93,6 +96,7 @@ private:
     int RowCount() const override { return static_cast<int>(m_items.size()); }
     int SelectedRow() const override { return m_selection; }
     std::wstring RowText(int row) const override { return m_items[row].text; }
+    bool IsRowEnabled(int row) const override { return IsEnabled() && m_items[row].enabled; }
     int RowHeight() const override { return m_commonHeight ? m_commonHeight : RowList::RowHeight(); }
     int RowTop(int row) const override {
         return HasColumns() ? RowList::RowTop(row) : m_tops[std::min<std::size_t>(row, m_tops.size() - 1)];
@@ -156,6 +160,13 @@ private:
         if (!HasRow(index))
             return LB_ERR;
         m_items[index].data = data;
+        return 0;
+    }
+
+    LRESULT Enable(int index, bool enabled) {
+        if (!HasRow(index))
+            return LB_ERR;
+        Show(m_items[index].enabled, enabled);
         return 0;
     }
 
@@ -259,11 +270,22 @@ private:
             SendCommand(event);
     }
 
+    /// Passes over rows that may not be chosen.
     void ChooseRow(int row) override {
+        const int step = row < m_selection ? -1 : 1;
+        while (HasRow(row) && !m_items[row].enabled)
+            row += step;
+        if (!HasRow(row))
+            return;
         const bool changed = row != m_selection;
         Select(row);
         if (changed)
             Notify(LBN_SELCHANGE);
+    }
+
+    bool MayChooseAt(POINT point) const {
+        const int row = RowAt(point);
+        return row != kNoRow && m_items[row].enabled;
     }
 
     /// With the capture, a dropped list gets the presses on its scroll bar as if they were in its client area.
@@ -275,26 +297,26 @@ private:
             return;
         }
         SetFocus(m_window);
-        if (const int row = RowAt(point); row != kNoRow)
-            ChooseRow(row);
+        if (MayChooseAt(point))
+            ChooseRow(RowAt(point));
     }
 
     void OnDoubleClick(POINT point) {
         if (IsDropped())
             OnPress(point);
-        else if (RowAt(point) != kNoRow)
+        else if (MayChooseAt(point))
             Notify(LBN_DBLCLK);
     }
 
     void OnRelease(POINT point) {
-        if (!IsDropped() || RowAt(point) == kNoRow)
+        if (!IsDropped() || !MayChooseAt(point))
             return;
         Select(RowAt(point));
         Notify(LBN_CLICKED);
     }
 
     void OnMouseMove(POINT point) {
-        if (IsDropped() && std::exchange(m_pointer, point) != point && RowAt(point) != kNoRow)
+        if (IsDropped() && std::exchange(m_pointer, point) != point && MayChooseAt(point))
             Show(m_selection, RowAt(point));
     }
 
@@ -307,7 +329,7 @@ private:
         if (!IsDropped() || row == m_selection)
             PaintRowGround(dc, row, rect);
         PaintText(dc, m_items[row].text, {rect.left + kTextMargin, rect.top, rect.right - kTextMargin, rect.bottom},
-                  kRowText, TextColour(GetControlColours().text));
+                  kRowText, IsRowEnabled(row) ? GetControlColours().text : GetSysColor(COLOR_GRAYTEXT));
     }
 
     std::vector<Item> m_items;

@@ -116,7 +116,7 @@ void RowList::AddParts(WindowParts& parts) const {
         RECT rect = RowRect(row);
         IntersectRect(&rect, &rect, &client);
         parts.push_back({.rect = rect,
-                         .enabled = IsEnabled(),
+                         .enabled = IsRowEnabled(row),
                          .checked = RowCheck(row).value_or(IsRowSelected(row)),
                          .focused = row == SelectedRow() && HasFocus()});
     }

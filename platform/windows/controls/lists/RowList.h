@@ -24,6 +24,7 @@ protected:
     /// For lists in which several rows can be selected; the keys go on from SelectedRow.
     virtual bool IsRowSelected(int row) const { return row == SelectedRow(); }
     virtual std::wstring RowText(int row) const = 0;
+    virtual bool IsRowEnabled(int) const { return IsEnabled(); }
 
     /// The user has asked for this row by a key.
     virtual void ChooseRow(int row) = 0;

@@ -63,6 +63,23 @@ TEST_F(Pickers, AComboBoxIsChosenFromByKeys) {
     EXPECT_EQ(FocusedId(), kOther);
 }
 
+TEST_F(Pickers, AComboBoxPassesOverItemsThatMayNotBeChosen) {
+    OpenCombo(CBS_DROPDOWNLIST);
+    for (const int city : {1, 5})
+        SendMessageW(Item(kPicker), CB_ENABLEITEM, city, FALSE);
+    drive.TapKey(VK_DOWN);
+    EXPECT_EQ(Text(kPicker), L"Омск");
+    drive.TapKey(VK_UP);
+    EXPECT_EQ(Text(kPicker), L"Барнаул");
+
+    ClickButton();
+    Click(In(Popup(), 20, 30));
+    EXPECT_TRUE(Popup());
+    Click(In(Popup(), 20, 50));
+    EXPECT_FALSE(Popup());
+    EXPECT_EQ(Text(kPicker), L"Омск");
+}
+
 TEST_F(Pickers, AnEditableComboBoxTakesAnyText) {
     OpenCombo(CBS_DROPDOWN);
     drive.TypeText(L"Чита");
