@@ -6,6 +6,7 @@
 #include <array>
 #include <cstdlib>
 #include <memory>
+#include <mutex>
 #include <span>
 #include <string_view>
 
@@ -106,6 +107,51 @@ void AddFeatures(std::vector<PrinterFeature>& features, ppd_file_t* driver, cons
         AddFeatures(features, driver, part);
 }
 
+/// The driver's own answers, which need its choices marked: by one thread at a time.
+class Constraints {
+public:
+    Constraints(DriverDescription driver, std::vector<PrinterFeature> features)
+        : m_driver(std::move(driver)), m_features(std::move(features)) {}
+
+    std::set<PrinterChoice> Forbid(const std::string& medium, const std::map<std::string, std::string>& chosen) {
+        const std::lock_guard lock(m_mutex);
+        Mark(medium, chosen);
+        std::set<PrinterChoice> forbidden;
+        for (const PrinterFeature& feature : m_features) {
+            for (const auto& [choice, name] : feature.choices) {
+                if (Conflicts(feature.keyword, choice))
+                    forbidden.emplace(feature.keyword, choice);
+            }
+            const auto own = chosen.find(feature.keyword);
+            ppdMarkOption(m_driver.get(), feature.keyword.c_str(),
+                          (own == chosen.end() ? feature.defaultChoice : own->second).c_str());
+        }
+        return forbidden;
+    }
+
+private:
+    bool Conflicts(const std::string& feature, const std::string& choice) const {
+        ppdMarkOption(m_driver.get(), feature.c_str(), choice.c_str());
+        ppdConflicts(m_driver.get());
+        const ppd_option_t* option = ppdFindOption(m_driver.get(), feature.c_str());
+        return option && option->conflicted;
+    }
+
+    void Mark(const std::string& medium, const std::map<std::string, std::string>& chosen) {
+        JobOptions options;
+        options.Set("media", medium);
+        for (const PrinterFeature& feature : m_features)
+            options.Set(feature.keyword.c_str(), feature.defaultChoice);
+        for (const auto& [feature, choice] : chosen)
+            options.Set(feature.c_str(), choice);
+        cupsMarkOptions(m_driver.get(), options.Count(), options.List());
+    }
+
+    std::mutex m_mutex;
+    const DriverDescription m_driver;
+    const std::vector<PrinterFeature> m_features;
+};
+
 } // namespace
 
 JobOptions::JobOptions(const cups_dest_t& destination) {
@@ -165,12 +211,12 @@ short SavedCopies(const cups_dest_t& destination) {
 }
 
 void ReadDriver(http_t* connection, const cups_dest_t& destination, Spooler::Description& description) {
-    const DriverDescription driver = ReadDriverDescription(connection, destination.name);
+    DriverDescription driver = ReadDriverDescription(connection, destination.name);
     if (!driver)
         return;
-    // Of PostScript the print system can't put several wide pages on a sheet.
-    if (TakesPostScript(driver.get()) && SavedNumber(destination, "number-up") <= 1)
+    if (TakesPostScript(driver.get()))
         description.postScriptLevel = std::max(driver->language_level, 2);
+    description.sharesSheets = SavedNumber(destination, "number-up") > 1;
 
     ppdLocalize(driver.get());
     ppdMarkDefaults(driver.get());
@@ -180,6 +226,8 @@ void ReadDriver(http_t* connection, const cups_dest_t& destination, Spooler::Des
         if (group.name != std::string_view("InstallableOptions"))
             AddFeatures(description.features, driver.get(), group);
     }
+    const auto constraints = std::make_shared<Constraints>(std::move(driver), description.features);
+    description.forbidden = [constraints](const auto&... chosen) { return constraints->Forbid(chosen...); };
 }
 
 } // namespace Platform

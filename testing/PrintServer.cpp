@@ -62,6 +62,8 @@ constexpr const char* kFeatures = R"(*OpenGroup: General/Печать
 *ColorModel Gray/Чёрно-белая печать: ""
 *CloseUI: *ColorModel
 *CloseGroup: General
+*UIConstraints: *PageSize Postcard *Duplex
+*UIConstraints: *InputSlot Lower *Duplex DuplexTumble
 )";
 
 void Write(const fs::path& path, const std::string& text) {

@@ -167,6 +167,32 @@ TEST_F(Printing, WhatTheUserHasSavedForThePrinterHoldsUntilItIsChosenOtherwise) 
     EXPECT_EQ(other.Attribute("InputSlot"), "Lower");
 }
 
+/// Of a PDF the print system makes pictures of letters; of PostScript it can't put wide pages side by side.
+TEST_F(Printing, OnlyWidePagesThatShareASheetAreSentAsAPdfToAPostScriptPrinter) {
+    SaveOptions("Dest Laser number-up=2\n");
+    ClosePrinter(OpenPrinterW(L"Laser"));
+    DEVMODEW mode{.dmFields = DM_ORIENTATION};
+    BeginPage(&mode, L"Laser");
+    EXPECT_TRUE(Finish());
+
+    mode.dmOrientation = DMORIENT_LANDSCAPE;
+    BeginPage(&mode, L"Laser");
+    EXPECT_FALSE(Finish()) << "This server has no filter that takes a PDF.";
+}
+
+TEST_F(Printing, ThePrinterTellsWhatDoesNotGoTogether) {
+    ClosePrinter(OpenPrinterW(L"Office"));
+    using Choices = std::set<PrinterChoice>;
+    const auto forbidden = [](WORD paper, std::map<std::string, std::string> features) {
+        return ForbiddenChoices({.dmDeviceName = L"Office", .dmPaperSize = paper, .dmFeatures = std::move(features)});
+    };
+    EXPECT_EQ(forbidden(DMPAPER_A4, {}), Choices());
+    EXPECT_EQ(forbidden(DMPAPER_A4, {{"InputSlot", "Lower"}}), (Choices{{"Duplex", "DuplexTumble"}}));
+    EXPECT_EQ(forbidden(DMPAPER_A4, {{"Duplex", "DuplexTumble"}}), (Choices{{"InputSlot", "Lower"}}));
+    EXPECT_EQ(forbidden(DeviceCapabilitiesW(L"Photo").at(0).id, {}),
+              (Choices{{"Duplex", "DuplexTumble"}, {"Duplex", "DuplexNoTumble"}}));
+}
+
 TEST_F(Printing, OnlyAnAcceptedDocumentSucceeds) {
     BeginPage();
     EXPECT_GT(AbortDoc(dc), 0);

@@ -57,3 +57,9 @@ std::vector<PrinterFeature> PrinterFeatures(const std::wstring& name) {
     const auto printer = TheSpooler().Recall(name);
     return printer ? printer->features : std::vector<PrinterFeature>();
 }
+
+std::set<PrinterChoice> ForbiddenChoices(const DEVMODEW& mode) {
+    const auto printer = TheSpooler().Recall(mode.dmDeviceName);
+    return printer ? printer->forbidden(printer->FindMedium(mode.dmPaperSize).keyword, mode.dmFeatures)
+                   : std::set<PrinterChoice>();
+}

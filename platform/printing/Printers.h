@@ -4,6 +4,7 @@
 
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -84,3 +85,9 @@ std::vector<PrinterPaper> DeviceCapabilitiesW(const std::wstring& name);
 
 /// All of a printer's features but its papers, in its own order.
 std::vector<PrinterFeature> PrinterFeatures(const std::wstring& name);
+
+/// A feature and one of its choices, by their keywords.
+using PrinterChoice = std::pair<std::string, std::string>;
+
+/// What the printer can't do with that paper and the other choices, such as an envelope on both sides.
+std::set<PrinterChoice> ForbiddenChoices(const DEVMODEW& mode);

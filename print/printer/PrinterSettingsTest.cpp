@@ -248,6 +248,19 @@ TEST_F(Settings, ThePrintersOwnFeaturesAreOfferedInItsWords) {
     EXPECT_EQ(server.Job(1).Attribute("ColorModel"), "Gray");
 }
 
+TEST_F(Settings, FeaturesThatDoNotGoTogetherCannotBothBeChosen) {
+    OpenPrintDialog();
+    Click(L"Свойства принтера…");
+    drive.TapKey(VK_END); // both sides, by the short edge
+    drive.TapKey(VK_TAB);
+    drive.TapKey(VK_DOWN); // the lower tray
+    SavePicture("forbidden.png");
+    drive.TapKey(VK_RETURN);
+    drive.TapKey(VK_RETURN);
+    EXPECT_EQ(server.Job(1).Attribute("Duplex"), "DuplexTumble");
+    EXPECT_EQ(server.Job(1).Attribute("InputSlot"), "");
+}
+
 TEST_F(Settings, OtherSheetsThanThoseShownAreShownFirst) {
     settings.SetPaperSize(DMPAPER_A3);
     const auto printOnFirstPrinter = [this] {

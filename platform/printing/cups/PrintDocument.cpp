@@ -83,16 +83,8 @@ void PrintDocument::SetMode(const DEVMODEW* mode) {
               .dmFeatures = mode ? mode->dmFeatures : std::map<std::string, std::string>()};
 }
 
-const Spooler::Medium& PrintDocument::FindMedium() const {
-    const auto find = [this](WORD id) {
-        return std::ranges::find(m_printer->media, id, [](const Spooler::Medium& medium) { return medium.paper.id; });
-    };
-    const auto chosen = find(m_mode.dmPaperSize);
-    return chosen != m_printer->media.end() ? *chosen : *find(m_printer->defaultPaper);
-}
-
 PrinterPage PrintDocument::Page() const {
-    const Spooler::Medium& medium = FindMedium();
+    const Spooler::Medium& medium = m_printer->FindMedium(m_mode.dmPaperSize);
     SIZE sheet{ToDots(medium.size.cx), ToDots(medium.size.cy)};
     RECT edges = medium.edges;
     if (m_mode.dmOrientation == DMORIENT_LANDSCAPE) {
@@ -104,24 +96,29 @@ PrinterPage PrintDocument::Page() const {
             kDotsPerInch};
 }
 
+bool PrintDocument::IsPdf() const {
+    return cairo_surface_get_type(m_surface.get()) == CAIRO_SURFACE_TYPE_PDF;
+}
+
 void PrintDocument::Open(const std::wstring& title) {
     m_title = title;
     m_firstMedium.clear();
     m_bytes = std::make_shared<std::string>();
 
     // The surface writes until its very end, so it keeps the bytes alive. Each page sets its own size.
-    m_surface.reset(CreateSurface(m_printer->postScriptLevel, *m_bytes),
+    const bool mustBePdf = m_printer->sharesSheets && m_mode.dmOrientation == DMORIENT_LANDSCAPE;
+    m_surface.reset(CreateSurface(mustBePdf ? 0 : m_printer->postScriptLevel, *m_bytes),
                     [bytes = m_bytes](cairo_surface_t* surface) { cairo_surface_destroy(surface); });
-    if (cairo_surface_get_type(m_surface.get()) == CAIRO_SURFACE_TYPE_PDF)
+    if (IsPdf())
         cairo_pdf_surface_set_metadata(m_surface.get(), CAIRO_PDF_METADATA_TITLE, ToUtf8(title).c_str());
 }
 
 VectorSheet PrintDocument::BeginPage() {
     if (m_firstMedium.empty())
-        m_firstMedium = FindMedium().keyword;
+        m_firstMedium = m_printer->FindMedium(m_mode.dmPaperSize).keyword;
 
     const PrinterPage page = Page();
-    const auto setSize = m_printer->postScriptLevel ? cairo_ps_surface_set_size : cairo_pdf_surface_set_size;
+    const auto setSize = IsPdf() ? cairo_pdf_surface_set_size : cairo_ps_surface_set_size;
     setSize(m_surface.get(), page.sheet.cx * kPointsPerDot, page.sheet.cy * kPointsPerDot);
     PaperGround::Begin(m_surface.get());
     return {m_surface, kPointsPerDot, {page.printable.left, page.printable.top}};
@@ -135,7 +132,7 @@ bool PrintDocument::EndPage() {
 bool PrintDocument::Submit() {
     cairo_surface_finish(m_surface.get());
     const bool isWhole = cairo_surface_status(m_surface.get()) == CAIRO_STATUS_SUCCESS && !m_firstMedium.empty();
-    m_printer->postScriptLevel ? NumberFonts(*m_bytes) : RemoveDeclarations(*m_bytes);
+    IsPdf() ? RemoveDeclarations(*m_bytes) : NumberFonts(*m_bytes);
     const bool accepted = isWhole && TheSpooler().Submit({m_printer->name, m_title, m_firstMedium, m_mode.dmCopies,
                                                           m_mode.dmCollate, m_mode.dmFeatures, *m_bytes, m_goesOn});
     Abandon();

@@ -30,7 +30,7 @@ public:
     void Abandon();
 
 private:
-    const Spooler::Medium& FindMedium() const;
+    bool IsPdf() const;
 
     std::shared_ptr<const Spooler::Description> m_printer;
     DEVMODEW m_mode;

@@ -2,6 +2,7 @@
 
 #include "platform/system/LateLibrary.h"
 
+#include <algorithm>
 #include <iostream>
 
 namespace Platform {
@@ -10,6 +11,14 @@ namespace {
 const OwnLateLibrary library("spooler");
 
 } // namespace
+
+const Spooler::Medium& Spooler::Description::FindMedium(WORD paper) const {
+    const auto find = [this](WORD id) {
+        return std::ranges::find(media, id, [](const Medium& medium) { return medium.paper.id; });
+    };
+    const auto found = find(paper);
+    return found != media.end() ? *found : *find(defaultPaper);
+}
 
 Spooler& TheSpooler() {
     static Spooler& spooler = []() -> Spooler& {

@@ -27,9 +27,18 @@ public:
         short defaultCopies = 1;
         std::vector<PrinterFeature> features;
 
+        /// Of the features, what goes neither with a medium's keyword nor with what is chosen. For any thread.
+        std::function<std::set<PrinterChoice>(const std::string&, const std::map<std::string, std::string>&)>
+            forbidden = [](const auto&, const auto&) { return std::set<PrinterChoice>(); };
+
         /// The level of the PostScript that the queue passes on to the printer; 0 for one that takes PDFs. From a PDF
         /// the print system would make PostScript with pictures of letters.
         int postScriptLevel = 0;
+        /// The user wants several pages on a sheet. Of PostScript the print system can't put wide ones there.
+        bool sharesSheets = false;
+
+        /// That of the default paper when there is no such one.
+        const Medium& FindMedium(WORD paper) const;
     };
 
     struct Listing {

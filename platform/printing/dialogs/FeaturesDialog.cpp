@@ -76,6 +76,19 @@ private:
             if (row < m_shown.size())
                 ShowFeature(id, m_shown[row]);
         }
+        DimForbidden();
+    }
+
+    void DimForbidden() {
+        DEVMODEW mode = m_mode;
+        mode.dmFeatures = m_chosen;
+        const std::set<PrinterChoice> forbidden = ForbiddenChoices(mode);
+        for (std::size_t row = 0; row < m_shown.size(); ++row) {
+            const auto& [keyword, name, group, choices, defaultChoice] = m_shown[row];
+            for (std::size_t index = 0; index < choices.size(); ++index)
+                SendDlgItemMessageW(Handle(), kFirstList + static_cast<int>(row), CB_ENABLEITEM, index,
+                                    !forbidden.contains({keyword, choices[index].keyword}));
+        }
     }
 
     void ShowFeature(int row, const PrinterFeature& feature) {
@@ -102,6 +115,7 @@ private:
             m_chosen.erase(feature.keyword);
         else
             m_chosen[feature.keyword] = keyword;
+        DimForbidden();
     }
 
     bool Accept() override {
