@@ -179,7 +179,12 @@ void DeviceContext::FillRect(const RECT& rect, const Paint& paint) {
         return;
     if (DrawsVectors())
         return VectorCanvas(*this).Fill(rect, paint);
-    Canvas(*Backing(), m_clip, paint).Fill(rect);
+    if (!CanWait(paint))
+        return Canvas(*Backing(), m_clip, paint).Fill(rect);
+    const Point corners[] = {
+        {rect.left, rect.top}, {rect.right, rect.top}, {rect.right, rect.bottom}, {rect.left, rect.bottom}};
+    const int count = std::size(corners);
+    m_batch->AddPolygon(m_surface, m_clip.Bounds(), paint.colour, {corners, {&count, 1}}, false);
 }
 
 void DeviceContext::FillPolygon(const Rings& rings, const Paint& paint) {

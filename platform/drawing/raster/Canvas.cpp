@@ -1,6 +1,7 @@
 #include "platform/drawing/raster/Canvas.h"
 
 #include "platform/Rect.h"
+#include "platform/drawing/raster/Bands.h"
 #include "platform/drawing/raster/Blending.h"
 
 #include <cstring>
@@ -118,8 +119,12 @@ void Canvas::Fill(const RECT& rect) const {
     for (const RECT& visible : m_clip.Rects()) {
         RECT part;
         IntersectRect(&part, &rect, &visible);
-        for (int y = part.top; y < part.bottom; ++y)
-            FillVisible({y, part.left, part.right});
+        if (IsRectEmpty(&part))
+            continue;
+        ForEachBand(part, [this](const RECT& band) {
+            for (int y = band.top; y < band.bottom; ++y)
+                FillVisible({y, band.left, band.right});
+        });
     }
 }
 
