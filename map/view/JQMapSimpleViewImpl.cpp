@@ -144,6 +144,11 @@ void JQMapSimpleViewImpl::SetAntialiasing(bool on) {
 }
 
 void JQMapSimpleViewImpl::RedrawMap() {
+    m_changed = true;
+    ShowMovedMap();
+}
+
+void JQMapSimpleViewImpl::ShowMovedMap() {
     m_dirty = true;
     if (m_drawing)
         return;
@@ -166,15 +171,24 @@ bool JQMapSimpleViewImpl::RenderMap() {
     return true;
 }
 
-Oversampling JQMapSimpleViewImpl::ChooseOversampling() const {
-    return {FinenessOfScreen(), m_antialiasing && !m_project->IsFastDrawing()};
+void JQMapSimpleViewImpl::ChooseQuality() {
+    const Platform::Fineness fineness = FinenessOfScreen();
+    const bool isQuick = m_project->IsFastDrawing();
+    const bool isSmooth = m_antialiasing && !isQuick;
+    // On a fine screen, letters and marks are smooth as they are.
+    m_mapDevice->SetOversampling({fineness, isSmooth && fineness.IsPlain()});
+    m_mapDevice->SetGround(isQuick                           ? JQMapDevice::Ground::Moving
+                           : isSmooth && !fineness.IsPlain() ? JQMapDevice::Ground::Smooth
+                                                             : JQMapDevice::Ground::Plain);
+    if (std::exchange(m_changed, false))
+        m_mapDevice->ForgetGround();
 }
 
 void JQMapSimpleViewImpl::DrawIntoCache(INotifyDrawing* progress) {
     JQMapDevice& device = *m_mapDevice;
     IJQMapProject& project = *m_project;
     m_dirty = false;
-    device.SetOversampling(ChooseOversampling());
+    ChooseQuality();
     try {
         device.Clear(nullptr, project.GetParam(kParamBackground));
         project.Draw(device, DrawTarget::Screen, progress);

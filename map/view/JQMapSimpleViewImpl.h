@@ -33,7 +33,7 @@ public:
     void FreezeSize(bool frozen) override;
 
     void RedrawMap() override;
-    void SetDirty() override { m_dirty = true; }
+    void SetDirty() override { m_dirty = m_changed = true; }
     void Invalidate() override { InvalidateArea(nullptr, false); }
     void InvalidateArea(const RECT* area, bool now) override;
     bool HasDrawingFailed() const override { return m_drawingFailed; }
@@ -83,6 +83,8 @@ protected:
     /// Gives back the memory that only drawing needs.
     void OnRest();
 
+    /// Shows the map at once where it is now.
+    void ShowMovedMap();
     /// Draws the project into the cache, if the window is visible; answers whether it did.
     bool RenderMap();
     /// The drawing itself, as far as the progress lets it go. Damaged data end it early and raise nothing.
@@ -104,7 +106,7 @@ private:
     void ResizeDevices(const RECT& rect);
     void CatchUp();
     /// For the next picture: as fine as the screen is now, and smooth unless it must be quick.
-    Oversampling ChooseOversampling() const;
+    void ChooseQuality();
     SIZE GetPixelsAlongMapAxes() const;
     double GetUnitsPerPixel(const GeoRect& rect) const;
     void Flash(tagGeoPoint point);
@@ -120,6 +122,7 @@ private:
     MemoryBitmap m_cachedMap;
     bool m_sizeFrozen = false;
     bool m_dirty = true;
+    bool m_changed = true;         ///< since the last picture, in more than its extent
     bool m_deviceHoldsMap = false; ///< as it was drawn, with nothing over it yet
     bool m_antialiasing = false;
     bool m_drawingFailed = false;

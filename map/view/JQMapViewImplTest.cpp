@@ -1,8 +1,11 @@
 #include "map/engine/device/MemoryBitmap.h"
-#include "map/engine/project/JQBaseObjLayerImpl.h"
+#include "map/engine/project/JQFeatureLayerImpl.h"
 #include "map/view/IJQGraphic.h"
+#include "map/view/Scoped.h"
 #include "map/view/testing/MapViewFixture.h"
+#include "map/view/tools/MapDrag.h"
 #include "platform/drawing/Drawing.h"
+#include "platform/windows/queue/DisplayEvents.h"
 #include "testing/Damage.h"
 
 #include <random>
@@ -63,6 +66,15 @@ struct BusyLayer final : JQBaseObjLayerImpl {
 
     std::function<void()> meanwhile;
     HGDIOBJ canvas = nullptr;
+};
+
+/// A layer of the map without objects, which notes for what parts it is asked.
+struct EmptyGround final : JQFeatureLayerImpl {
+    using JQFeatureLayerImpl::JQFeatureLayerImpl;
+
+    void Draw(IJQDevice& device, DrawTarget) override { parts.push_back(VisibleRectOf(device)); }
+
+    std::vector<GeoRect> parts;
 };
 
 class MapView : public MapViewFixture {
@@ -153,6 +165,60 @@ TEST_F(MapView, TheMemoryOfSmoothPicturesIsKeptForPausesButNotAtRest) {
 
     Run([&] { View().RedrawMap(); });
     EXPECT_TRUE(Picture() == shown);
+}
+
+TEST_F(MapView, AMovingMapIsDrawnOnlyWhereItIsNew) {
+    auto layer = std::make_unique<EmptyGround>(Project());
+    std::vector<GeoRect>& parts = layer->parts;
+    Run([&] {
+        Project().InsertLayer(std::move(layer), Project().GetLayers().front().get());
+        View().SetAntialiasing(true);
+    });
+    const auto pan = [&](POINT step) {
+        parts.clear();
+        Run([&] { PanByPixels(View(), step); });
+        return parts.size();
+    };
+    const auto isAsIfDrawnWhole = [&](bool quickly) {
+        const ScreenPicture shown = Picture();
+        Run([&] {
+            const ScopedFastDrawing fast(Project(), quickly);
+            View().RedrawMap();
+        });
+        return Picture() == shown;
+    };
+
+    for (const double scale : {1.0, 1.25, 2.0}) {
+        Run([&] { Platform::ReportFineness(Platform::Fineness(scale), kWindow); });
+        // A fine picture is as smooth while it moves as at rest.
+        const bool isPlain = scale == 1;
+        EXPECT_EQ(pan({3, 0}), 1u);
+        EXPECT_TRUE(isAsIfDrawnWhole(isPlain)) << scale;
+        for (const POINT step : {POINT{30, 0}, {-7, 0}, {0, 41}, {0, -5}, {13, 9}, {-40, 60}}) {
+            EXPECT_EQ(pan(step), step.x != 0 && step.y != 0 ? 2u : 1u);
+            for (const GeoRect& part : parts)
+                EXPECT_LT(std::min(part.SpanX(), part.SpanY()), View().GetExtent().SpanY() / 5);
+            EXPECT_TRUE(isAsIfDrawnWhole(isPlain)) << step.x << ", " << step.y << " at " << scale;
+        }
+        EXPECT_EQ(pan({300, 5}), 1u);
+        EXPECT_TRUE(parts.front().IsEqual(View().GetExtent()));
+        EXPECT_TRUE(isAsIfDrawnWhole(true)) << scale;
+    }
+}
+
+TEST_F(MapView, AChangeShowsThoughTheMapIsMoving) {
+    Run([&] { View().SetAntialiasing(true); });
+    const auto pan = [&] { Run([&] { PanByPixels(View(), {30, 0}); }); };
+    const auto countBlue = [&] { return std::ranges::count(Picture().pixels, 0x0000FFu); };
+    pan(), pan();
+    EXPECT_EQ(countBlue(), 0);
+    Run([&] { Project().SetParam(kParamBackground, kBlue), View().SetDirty(); });
+    pan();
+    const auto ground = countBlue();
+    EXPECT_GT(ground, 100000);
+    Run([&] { Project().GetLayerById(TestMap::kStreets)->SetVisible(false, true), View().SetDirty(); });
+    pan();
+    EXPECT_GT(countBlue(), ground);
 }
 
 TEST_F(MapView, GraphicsKeepTheirZOrderAndAreHeldOnce) {

@@ -120,11 +120,10 @@ void JQMapViewImpl::GoTo(const GeoRect& target, bool flies) {
     // Many calls in a row must neither wait for each other's pictures nor keep the user from seeing any.
     const DWORD now = GetTickCount();
     if (arrived && (!Platform::AreCallsWaiting() || now - m_lastShown > kLongestStandstill)) {
-        RedrawMap();
+        ShowMovedMap();
         m_lastShown = GetTickCount();
         return;
     }
-    SetDirty();
     Invalidate();
 }
 

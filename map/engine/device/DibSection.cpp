@@ -1,16 +1,12 @@
 #include "map/engine/device/DibSection.h"
 
-#include "platform/sync/SharedWork.h"
+#include "map/engine/device/Rows.h"
 
-#include <algorithm>
 #include <cstring>
 
 namespace jqMap {
 
 namespace {
-
-/// Enough to be worth another core's while.
-constexpr int kRowsInPart = 32;
 
 // The compiler keeps these in vector registers.
 using FourPixels = std::uint32_t __attribute__((vector_size(16)));
@@ -43,16 +39,6 @@ void ReduceRow(const std::uint32_t* upper, const std::uint32_t* lower, std::uint
         *target++ = Mean(upper[0], upper[1], lower[0], lower[1]);
 }
 
-/// On all cores.
-template <class Work>
-void ForEachRow(int height, Work work) {
-    Platform::ShareWork((height + kRowsInPart - 1) / kRowsInPart, [&](int part) {
-        const int first = part * kRowsInPart;
-        for (int row = first; row < std::min(first + kRowsInPart, height); ++row)
-            work(static_cast<std::size_t>(row));
-    });
-}
-
 } // namespace
 
 bool DibSection::Create(SIZE size) {
@@ -81,17 +67,14 @@ std::uint32_t DibSection::PixelOf(COLORREF colour) {
     return GetRValue(colour) << 16 | GetGValue(colour) << 8 | GetBValue(colour);
 }
 
-void DibSection::Fill(COLORREF colour) {
-    const std::size_t width = GetSize().cx;
-    ForEachRow(GetSize().cy, [&](std::size_t row) { std::fill_n(GetBits() + row * width, width, PixelOf(colour)); });
-}
-
-void DibSection::ReduceFrom(const DibSection& source) {
-    const std::size_t width = GetSize().cx;
-    const std::size_t stride = source.GetSize().cx;
-    ForEachRow(GetSize().cy, [&](std::size_t row) {
-        const std::uint32_t* pair = source.GetBits() + 2 * row * stride;
-        ReduceRow(pair, pair + stride, GetBits() + row * width, width);
+void DibSection::ReduceFrom(const DibSection& source, POINT corner) {
+    const auto [width, height] = GetSize();
+    const int stride = source.GetSize().cx;
+    const int rows = source.GetSize().cy / 2;
+    ForEachRow(rows, [&, width = width, height = height](int row) {
+        const std::uint32_t* pair = source.GetBits() + std::size_t(2 * row) * stride;
+        const std::size_t line = height - corner.y - rows + row;
+        ReduceRow(pair, pair + stride, GetBits() + line * width + corner.x, stride / 2);
     });
 }
 

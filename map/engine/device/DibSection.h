@@ -26,9 +26,8 @@ public:
 
     /// The pixel that shows a colour.
     static std::uint32_t PixelOf(COLORREF colour);
-    void Fill(COLORREF colour);
-    /// Every pixel becomes the mean of four of the source, which has twice the width and height.
-    void ReduceFrom(const DibSection& source);
+    /// The pixels from that corner on become means of four of the source, all of which must find room.
+    void ReduceFrom(const DibSection& source, POINT corner);
 
 private:
     HBITMAP m_handle = nullptr;

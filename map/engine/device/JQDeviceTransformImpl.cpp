@@ -36,12 +36,17 @@ MapSpace Sensible(MapSpace space) {
     return space;
 }
 
+/// A shift by whole single-size pixels, in those that are drawn: always a whole number of the finished picture's.
+std::int64_t PixelShift(double shift, const Oversampling& oversampling) {
+    return std::llround(shift * oversampling.fineness.PixelsInUnit()) * (oversampling.smooth ? 2 : 1);
+}
+
 /// One device coordinate as a function of one map coordinate. The whole-pixel shift is added after rounding, so it
 /// cannot change which way any point is rounded.
 class Axis {
 public:
-    Axis(double factor, double shift, double oversampling)
-        : m_factor(factor * oversampling), m_shift(std::llround(shift * oversampling)), m_lowest(-kLimit - shift),
+    Axis(double factor, double shift, const Oversampling& oversampling)
+        : m_factor(factor * oversampling.Times()), m_shift(PixelShift(shift, oversampling)), m_lowest(-kLimit - shift),
           m_highest(kLimit - shift), m_singleFactor(factor) {}
 
     LONG operator()(int coordinate) const {
@@ -119,8 +124,8 @@ void JQDeviceTransformImpl::MapRectToDevice(const GeoRect& map, RECT& device) co
 
 void JQDeviceTransformImpl::MapToDevice(const tagGeoPoint* map, POINT* device, std::size_t count) const {
     // Of each pair of coefficients one is zero.
-    const Axis across(a + b, tx, m_oversampling.Times());
-    const Axis down(c + d, ty, m_oversampling.Times());
+    const Axis across(a + b, tx, m_oversampling);
+    const Axis down(c + d, ty, m_oversampling);
     const bool straight = IsXHorizontal();
     for (std::size_t index = 0; index < count; ++index) {
         const tagGeoPoint point = map[index];
@@ -249,6 +254,24 @@ void JQDeviceTransformImpl::SetDeviceRect(const RECT& rect) {
     GeoRect map;
     DeviceRectToMap(rect, map);
     Fit(map);
+}
+
+PixelOrigin JQDeviceTransformImpl::GetOrigin() const {
+    return {PixelShift(tx, m_oversampling), PixelShift(ty, m_oversampling)};
+}
+
+void JQDeviceTransformImpl::ShowOnly(const RECT* part) {
+    m_part.reset();
+    if (!part)
+        return;
+    const auto outwards = [times = m_oversampling.Times()](int pixel, auto round) {
+        return static_cast<LONG>(round(pixel / times));
+    };
+    const auto down = [](double value) { return std::floor(value); };
+    const auto up = [](double value) { return std::ceil(value); };
+    DeviceRectToMap(
+        {outwards(part->left, down), outwards(part->top, down), outwards(part->right, up), outwards(part->bottom, up)},
+        m_part.emplace());
 }
 
 bool JQDeviceTransformImpl::IsXHorizontal() const {

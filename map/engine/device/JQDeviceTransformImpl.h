@@ -2,9 +2,11 @@
 
 #include "map/engine/device/ClipVector.h"
 #include "map/engine/device/IJQDevice.h"
+#include "map/engine/device/KeptGround.h"
 #include "map/engine/device/Oversampling.h"
 #include "map/engine/geometry/GeoMatrix.h"
 
+#include <optional>
 #include <vector>
 
 namespace jqMap {
@@ -46,7 +48,7 @@ public:
     double DeviceLengthToMap(double pixels) const override;
     double MapLengthToDevice(double length) const override;
     int GetScale() const override;
-    void GetVisibleRect(GeoRect& visible) const override { visible = m_visible; }
+    void GetVisibleRect(GeoRect& visible) const override { visible = m_part.value_or(m_visible); }
     RECT& GetDeviceRect(RECT& rect) const override;
 
     tagGeoPoint* DeviceToMapBuffered(const POINT* points, std::size_t count) override;
@@ -76,6 +78,12 @@ public:
     void Fit(const GeoRect& map);
     double MapUnitsPerPixel(int scale) const;
 
+    double GetResolution() const { return m_resolution; }
+    /// Among the pixels that are drawn.
+    PixelOrigin GetOrigin() const;
+    /// Until it is called without one, only this part of the drawn pixels counts as visible.
+    void ShowOnly(const RECT* part);
+
 private:
     struct Size {
         double x;
@@ -93,6 +101,7 @@ private:
     const IJQDeviceInfo& m_info;
     const IJQDeviceGraphLibScale& m_symbolScale;
     GeoRect m_visible;
+    std::optional<GeoRect> m_part;
     RECT m_deviceRect;
     double m_resolution = 1.0; ///< map units per single-size pixel
     Oversampling m_oversampling;

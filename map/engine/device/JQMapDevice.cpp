@@ -1,11 +1,29 @@
 #include "map/engine/device/JQMapDevice.h"
 
+#include "core/drawing/DcStateGuard.h"
+#include "map/engine/device/GdiObject.h"
+#include "platform/Rect.h"
 #include "platform/drawing/BatchShapes.h"
 #include "platform/system/Errors.h"
 
 #include <stdexcept>
 
 namespace jqMap {
+namespace {
+
+/// Fewer take more memory, more take longer: each is drawn with all that reaches into it.
+constexpr int kSmoothBands = 4;
+
+/// The rows of a picture in so many parts.
+std::vector<RECT> BandsOf(SIZE size, int count) {
+    const int height = (size.cy + count - 1) / count;
+    std::vector<RECT> bands;
+    for (int top = 0; top < size.cy; top += height)
+        bands.push_back({0, top, size.cx, std::min<int>(top + height, size.cy)});
+    return bands;
+}
+
+} // namespace
 
 JQMapDevice::JQMapDevice(HDC reference, const IJQMapProject* project, const RECT& rect)
     : JQMapDevice(reference, MapSpace::Of(*project), rect) {}
@@ -25,8 +43,12 @@ JQMapDevice::~JQMapDevice() {
     DeleteDC(m_dc);
 }
 
-void* JQMapDevice::GetBits() const {
+void JQMapDevice::DrawWaitingShapes() const {
     BatchShapes(m_dc, !m_pass.IsNone());
+}
+
+void* JQMapDevice::GetBits() const {
+    DrawWaitingShapes();
     return (m_pass.smooth ? m_smoothBitmap : m_bitmap).GetBits();
 }
 
@@ -78,6 +100,11 @@ void JQMapDevice::ProvideBitmap(DibSection& bitmap, SIZE size, const char* noMem
         throw std::runtime_error(GetLastError() == ERROR_NOT_ENOUGH_MEMORY ? noMemory : failure);
 }
 
+void JQMapDevice::ProvideSmoothBitmap(SIZE size) {
+    ProvideBitmap(m_smoothBitmap, size, "Insufficient memory for map antialiasing bitmap",
+                  "Failed map antialiasing bitmap creation");
+}
+
 void JQMapDevice::Clear(const GeoRect* area, COLORREF colour) {
     if (!m_dc)
         return;
@@ -86,6 +113,7 @@ void JQMapDevice::Clear(const GeoRect* area, COLORREF colour) {
     BatchShapes(m_dc, false);
     SelectObject(m_dc, m_stockBitmap);
     m_pass = {};
+    m_groundPass = {};
     m_finished = false;
     RECT rect;
     if (IsRectEmpty(&m_transform.GetDeviceRect(rect)))
@@ -95,16 +123,124 @@ void JQMapDevice::Clear(const GeoRect* area, COLORREF colour) {
     ProvideBitmap(m_bitmap, {rect.right / reduction, rect.bottom / reduction}, "Insufficient memory for map bitmap",
                   "Failed map bitmap creation");
     if (GetOversampling().smooth)
-        ProvideBitmap(m_smoothBitmap, {rect.right, rect.bottom}, "Insufficient memory for map antialiasing bitmap",
-                      "Failed map antialiasing bitmap creation");
+        ProvideSmoothBitmap({rect.right, rect.bottom});
     m_pass = GetOversampling();
-    DibSection& canvas = m_pass.smooth ? m_smoothBitmap : m_bitmap;
-    canvas.Fill(colour);
+    m_groundPass = BeginGround(colour);
+    const HBITMAP canvas = (m_pass.smooth ? m_smoothBitmap : m_bitmap).GetHandle();
     // While the map is drawn, coordinates are the bitmap's pixels.
-    Platform::SetFineness(canvas.GetHandle(), {});
+    Platform::SetFineness(canvas, {});
     Platform::SetFinenessOfStrokes(m_dc, m_pass.fineness);
-    SelectObject(m_dc, canvas.GetHandle());
-    BatchShapes(m_dc, !m_pass.IsNone());
+    SelectObject(m_dc, canvas);
+    DrawWaitingShapes();
+    for (const RECT& part : m_groundPass.newParts)
+        FillBackground(part);
+}
+
+JQMapDevice::GroundPass JQMapDevice::BeginGround(COLORREF background) {
+    const Look look{m_transform.GetResolution(), m_pass.fineness, m_bitmap.GetSize(), background};
+    const bool hasOnlyMoved = std::exchange(m_look, look) == look && m_groundMode == Ground::Moving;
+    const KeptGround last = std::exchange(m_ground, {});
+    const PixelOrigin origin = m_transform.GetOrigin();
+    GroundPass pass{.isSmooth = m_groundMode == Ground::Smooth};
+    pass.isKept = hasOnlyMoved || pass.isSmooth;
+    if (hasOnlyMoved && last.Shows(m_bitmap, origin)) {
+        pass.shown = last;
+        pass.way = last.GetWay(origin);
+        pass.isSmooth = last.isSmooth;
+        pass.newParts = pass.shown.PutInto(m_bitmap, origin);
+    } else {
+        const DibSection& canvas = m_pass.smooth ? m_smoothBitmap : m_bitmap;
+        pass.newParts = BandsOf(canvas.GetSize(), pass.isSmooth ? kSmoothBands : 1);
+    }
+    return pass;
+}
+
+void JQMapDevice::FillBackground(const RECT& part) {
+    const GdiObject brush(CreateSolidBrush(m_look->background));
+    FillRect(m_dc, &part, static_cast<HBRUSH>(brush.get()));
+}
+
+/// While it lives, only a part of the canvas is drawn on: on the smooth bitmap, if the ground is smooth.
+class JQMapDevice::PartialDrawing {
+public:
+    PartialDrawing(JQMapDevice& device, const RECT& part)
+        : m_device(device), m_pass(device.m_pass), m_state(device.m_dc) {
+        const HDC dc = device.m_dc;
+        const auto& [shown, newParts, way, isSmooth, isKept] = device.m_groundPass;
+        if (isSmooth) {
+            device.m_pass.smooth = true;
+            device.SetOversampling(device.m_pass);
+            SelectObject(dc, device.m_smoothBitmap.GetHandle());
+            SetViewportOrgEx(dc, -2 * part.left, -2 * part.top, nullptr);
+        }
+        const int times = isSmooth ? 2 : 1;
+        const RECT drawn{part.left * times, part.top * times, part.right * times, part.bottom * times};
+        IntersectClipRect(dc, drawn.left, drawn.top, drawn.right, drawn.bottom);
+        // Hatches go on where they are cut.
+        SetBrushOrgEx(dc, way.x * times, way.y * times, nullptr);
+        device.m_transform.ShowOnly(&drawn);
+        if (isSmooth)
+            device.FillBackground(drawn);
+    }
+    PartialDrawing(const PartialDrawing&) = delete;
+    PartialDrawing& operator=(const PartialDrawing&) = delete;
+    ~PartialDrawing() {
+        m_device.DrawWaitingShapes();
+        m_device.m_transform.ShowOnly(nullptr);
+        m_device.m_pass = m_pass;
+        m_device.SetOversampling(m_pass);
+    }
+
+private:
+    JQMapDevice& m_device;
+    const Oversampling m_pass;
+    const DcStateGuard m_state;
+};
+
+void JQMapDevice::DrawGround(const std::function<bool()>& draw) {
+    const auto& [shown, newParts, way, isSmooth, isKept] = m_groundPass;
+    const bool isDrawnAtOnce = shown.IsEmpty() && !isSmooth;
+    const bool isWhole =
+        isDrawnAtOnce ? draw() : std::ranges::all_of(newParts, [&](const RECT& part) { return DrawPart(part, draw); });
+    if (isWhole && isKept)
+        KeepDrawnGround();
+}
+
+bool JQMapDevice::DrawPart(const RECT& part, const std::function<bool()>& draw) {
+    DrawWaitingShapes();
+    if (m_groundPass.isSmooth)
+        ProvideSmoothBitmap({2 * Width(part), 2 * Height(part)});
+    bool isWhole = false;
+    {
+        const PartialDrawing partial(*this, part);
+        isWhole = draw();
+    }
+    if (m_groundPass.isSmooth)
+        m_bitmap.ReduceFrom(m_smoothBitmap, {part.left, part.top});
+    return isWhole;
+}
+
+void JQMapDevice::KeepDrawnGround() {
+    DrawWaitingShapes();
+    const PixelOrigin origin = m_transform.GetOrigin();
+    const SIZE size = m_bitmap.GetSize();
+    KeptGround ground = m_groundPass.shown;
+    if (!ground.IsEmpty())
+        for (const RECT& part : m_groundPass.newParts)
+            ground.Keep(m_bitmap, origin, part);
+    else if (m_groundBitmap.GetSize() == size || m_groundBitmap.Create(size))
+        ground.Keep(m_bitmap, origin, m_groundBitmap);
+    ground.isSmooth = m_groundPass.isSmooth;
+    m_ground = ground;
+}
+
+void JQMapDevice::ReleaseSpareMemory() {
+    m_smoothBitmap.Release();
+    // The next movement begins with a smooth ground.
+    if (!m_ground.isSmooth) {
+        m_ground.Forget();
+        m_groundBitmap.Release();
+    }
 }
 
 void JQMapDevice::EndDraw() {
@@ -113,7 +249,7 @@ void JQMapDevice::EndDraw() {
     if (const Oversampling pass = std::exchange(m_pass, {}); !pass.IsNone()) {
         BatchShapes(m_dc, false);
         if (pass.smooth)
-            m_bitmap.ReduceFrom(m_smoothBitmap);
+            m_bitmap.ReduceFrom(m_smoothBitmap, {});
         Platform::SetFineness(m_bitmap.GetHandle(), pass.fineness);
         Platform::SetFinenessOfStrokes(m_dc, {});
         SelectObject(m_dc, m_bitmap.GetHandle());

@@ -84,6 +84,37 @@ TEST(MapDevice, AFinePictureHasMorePixelsForTheSameSize) {
     }
 }
 
+TEST(MapDevice, HatchesOfAMovingMapGoOnInItsNewParts) {
+    Canvas canvas(60, 40);
+    GraphLib library;
+    AddSampleSymbols(library);
+    const GeoRect start = canvas.GetRectAroundPoint({}, canvas.GetTransform()->GetScale());
+    const auto draw = [&](int step) {
+        canvas.SetMapBounds(
+            {PointAdd(start.GetMin(), {300 * step, 200 * step}), PointAdd(start.GetMax(), {300 * step, 200 * step})});
+        canvas.SetGround(JQMapDevice::Ground::Moving);
+        canvas.Clear(nullptr, kPaper);
+        canvas.DrawGround([&] {
+            const POINT corners[] = {{-100, -100}, {200, -100}, {200, 200}, {-100, 200}, {-100, -100}};
+            const int count = std::size(corners);
+            library.DrawPolyPolygon(canvas, corners, &count, 1, kHatchedArea, false, kCasingPass);
+            library.ReleaseObjects(canvas);
+            return true;
+        });
+        canvas.EndDraw();
+    };
+    draw(0);
+    draw(0);
+    ASSERT_LT(canvas.Count(kPaper), 60 * 40);
+    MemoryBitmap first;
+    canvas.CopyTo(first);
+    for (int step = 1; step < 4; ++step)
+        draw(step);
+    for (int y = 0; y < 40 - 6; ++y)
+        for (int x = 0; x < 60 - 9; ++x)
+            ASSERT_EQ(canvas.At(x, y), GetPixel(first.GetDC(), x + 9, y + 6)) << x << ", " << y;
+}
+
 TEST(MapDevice, ThePictureGoesToAMemoryBitmapAndBack) {
     Canvas canvas(20, 10);
     SetPixel(canvas.GetDC(), 19, 1, kRed);

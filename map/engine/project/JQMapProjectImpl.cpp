@@ -4,7 +4,9 @@
 #include "core/log/Log.h"
 #include "map/engine/data/MapText.h"
 #include "map/engine/data/stream/JQViewInputStream.h"
+#include "map/engine/device/JQMapDevice.h"
 #include "map/engine/project/JQBaseObjLayerImpl.h"
+#include "map/engine/project/JQFeatureLayerImpl.h"
 #include "map/engine/project/ProjectSchema.h"
 #include "map/engine/project/ProjectXml.h"
 
@@ -52,6 +54,11 @@ Stage StageOf(const IJQMapLayer& layer) {
     if (layer.DrawsAfterLabels())
         return Stage::AfterLabels;
     return layer.DrawsInMarkerPass() ? Stage::Markers : Stage::Shapes;
+}
+
+/// What a plug-in draws, and what lies over it, may depend on more than the map.
+bool BelongsToGround(const IJQMapLayer* layer) {
+    return StageOf(*layer) != Stage::Shapes || dynamic_cast<const JQFeatureLayerImpl*>(layer);
 }
 
 } // namespace
@@ -216,18 +223,30 @@ std::vector<ObjectField> JQMapProjectImpl::GetObjectFields(int layerId, std::uin
 void JQMapProjectImpl::Draw(IJQDevice& device, DrawTarget target, INotifyDrawing* progress) {
     if (!device.GetTransform() || !DeviceContextOf(device))
         return;
-    for (const Stage stage : {Stage::Shapes, Stage::Markers, Stage::AfterLabels}) {
-        if (stage == Stage::Markers && m_labelsShown)
-            DrawLabels(device);
-        for (IJQMapLayer* layer : Snapshot(m_layers)) {
-            if (!IsListed(m_layers, layer) || StageOf(*layer) != stage ||
+    bool goesOn = true;
+    const auto draw = [&](Stage stage, std::span<IJQMapLayer* const> layers) {
+        for (IJQMapLayer* layer : layers) {
+            if (!goesOn || !IsListed(m_layers, layer) || StageOf(*layer) != stage ||
                 layer->IsVisible(false) == IJQMapLayer::kHidden)
                 continue;
             layer->Draw(device, target);
-            if (progress && progress->ShouldStop())
-                return;
+            goesOn = !progress || !progress->ShouldStop();
         }
-    }
+        return goesOn;
+    };
+
+    const std::vector<IJQMapLayer*> layers = Snapshot(m_layers);
+    const auto groundEnd = std::ranges::find_if_not(layers, BelongsToGround);
+    const auto drawGround = [&] { return draw(Stage::Shapes, {layers.begin(), groundEnd}); };
+    if (auto* const mapDevice = dynamic_cast<JQMapDevice*>(&device))
+        mapDevice->DrawGround(drawGround);
+    else
+        drawGround();
+    draw(Stage::Shapes, {groundEnd, layers.end()});
+    if (goesOn && m_labelsShown)
+        DrawLabels(device);
+    draw(Stage::Markers, Snapshot(m_layers));
+    draw(Stage::AfterLabels, Snapshot(m_layers));
 }
 
 void JQMapProjectImpl::DrawLabels(IJQDevice& device) {
