@@ -11,7 +11,6 @@
 #include "core/drawing/DcStateGuard.h"
 #include "core/text/Conversion.h"
 #include "map/engine/project/JQMapProjectImpl.h"
-#include "map/engine/project/LabelLayout.h"
 #include "map/ui/MapView.h"
 #include "map/ui/legend/LayerVisibility.h"
 #include "platform/drawing/Drawing.h"
@@ -185,23 +184,33 @@ std::vector<std::uint32_t> JQWrpPluginLayer::FindShapesMeeting(const GeoObject& 
 // Drawing
 
 void JQWrpPluginLayer::Draw(IJQDevice& device, DrawTarget target) {
+    MarkerPile pile(device);
+    Draw(pile, target);
+    pile.Draw();
+}
+
+void JQWrpPluginLayer::Draw(MarkerPile& pile, DrawTarget target) {
     const auto alive = KeepAlive();
+    IJQDevice& device = pile.GetDevice();
     const DcStateGuard state(DeviceContextOf(device));
     IgnoreFailure([&] {
         const DeviceType deviceType = VeskUtil::CheckDrawType(static_cast<int>(target));
         if (!IsShown(device.GetTransform()->GetScale(), deviceType))
             return;
 
-        if (m_customDrawLayer)
+        if (m_customDrawLayer) {
+            pile.Draw();
             Tell(m_customDrawLayer, &IPluginCustomDrawLayer::Draw, VeskUtil::LentMapDevice(device, deviceType));
-        else
-            DrawShapes(device, deviceType);
-        DrawSelected(device);
+        } else {
+            DrawShapes(pile, deviceType);
+        }
+        DrawSelected(pile);
     });
 }
 
-void JQWrpPluginLayer::DrawShapes(IJQDevice& device, DeviceType deviceType) {
-    PluginShapePainter painter(device, AreLabelsShown(device.GetTransform()->GetScale(), deviceType), std::nullopt);
+void JQWrpPluginLayer::DrawShapes(MarkerPile& pile, DeviceType deviceType) {
+    IJQDevice& device = pile.GetDevice();
+    PluginShapePainter painter(pile, AreLabelsShown(device.GetTransform()->GetScale(), deviceType), std::nullopt);
     SetBkMode(DeviceContextOf(device), TRANSPARENT);
 
     for (ShapeReader reader = QueryShapes(VisibleRectOf(device)); reader.Next();) {
@@ -209,15 +218,9 @@ void JQWrpPluginLayer::DrawShapes(IJQDevice& device, DeviceType deviceType) {
         if (deviceType == DeviceTypeWindow)
             m_largestMarkerExtent = painter.GetLargestMarkerExtent();
     }
-    m_drawnPlaces = painter.GetPlaces();
 }
 
-void JQWrpPluginLayer::CollectLabels(IJQDevice& device, LabelLayout& labels) {
-    for (const RECT& place : std::exchange(m_drawnPlaces, {}))
-        labels.AddPlace(place, device);
-}
-
-void JQWrpPluginLayer::DrawSelected(IJQDevice& device) {
+void JQWrpPluginLayer::DrawSelected(MarkerPile& pile) {
     // Gathered first, for the plug-in may change the selections. The first that holds a shape gives its colour.
     const SelectionSetImpl& set = GetProject().GetSelectionSet();
     std::map<std::uint32_t, COLORREF> colours;
@@ -229,23 +232,26 @@ void JQWrpPluginLayer::DrawSelected(IJQDevice& device) {
     }
 
     for (const auto& [objectId, colour] : colours)
-        DrawHighlighted(objectId, device, colour);
+        DrawHighlighted(objectId, pile, colour);
     if (set.IsCurrentObject(GetId(), SelectionSetImpl::kAnyObject))
-        DrawObject(*set.GetIdentifiedObject(), device, Highlight::Identified);
+        DrawHighlighted(set.GetIdentifiedObject()->GetObjectId(), pile, ColourOf(Highlight::Identified));
 }
 
 void JQWrpPluginLayer::DrawObject(const GeoObject& object, IJQDevice& device, Highlight mode) {
-    std::optional<COLORREF> colour;
-    if (mode != Highlight::None)
-        colour = GetProject().GetParam(mode == Highlight::Selected ? kParamSelectionColour : kParamIdentifyColour);
-    DrawHighlighted(object.GetObjectId(), device, colour);
+    MarkerPile pile(device);
+    DrawHighlighted(object.GetObjectId(), pile, mode == Highlight::None ? std::nullopt : std::optional(ColourOf(mode)));
+    pile.Draw();
 }
 
-void JQWrpPluginLayer::DrawHighlighted(std::uint32_t objectId, IJQDevice& device, std::optional<COLORREF> colour) {
+COLORREF JQWrpPluginLayer::ColourOf(Highlight mode) const {
+    return GetProject().GetParam(mode == Highlight::Selected ? kParamSelectionColour : kParamIdentifyColour);
+}
+
+void JQWrpPluginLayer::DrawHighlighted(std::uint32_t objectId, MarkerPile& pile, std::optional<COLORREF> colour) {
     const auto alive = KeepAlive();
     IgnoreFailure([&] {
         if (const auto reader = FindShape(objectId))
-            PluginShapePainter(device, false, colour).DrawShape(reader->GetShape(), reader->GetCursor());
+            PluginShapePainter(pile, false, colour).DrawShape(reader->GetShape(), reader->GetCursor());
     });
 }
 

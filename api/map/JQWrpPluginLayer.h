@@ -5,6 +5,7 @@
 #include "api/map/PluginCalls.h"
 #include "map/engine/geometry/GeoObject.h"
 #include "map/engine/project/JQBaseObjLayerImpl.h"
+#include "map/engine/project/MarkerPile.h"
 
 class MapView;
 class PluginLayerLegendItemController;
@@ -15,7 +16,7 @@ struct IPluginCustomDrawLayer;
 
 /// The engine's layer for a plug-in's: it draws and finds the plug-in's shapes, or has the plug-in draw. A call of the
 /// plug-in that fails ends the operation, and nobody hears of it. For the UI thread.
-class JQWrpPluginLayer final : public jqMap::JQBaseObjLayerImpl, public RemovableWrapper {
+class JQWrpPluginLayer final : public jqMap::JQBaseObjLayerImpl, public jqMap::IPilingLayer, public RemovableWrapper {
 public:
     /// Switches the layer off if the user left it so. Throws "Invalid plugin layer", "Invalid caption" and the
     /// plug-in's own failures. The map must outlive it.
@@ -45,9 +46,8 @@ public:
     bool HasSymbolKind(int) const override { return true; }
 
     /// With its selected and identified shapes highlighted. Never on an overview.
+    void Draw(jqMap::MarkerPile& pile, jqMap::DrawTarget target) override;
     void Draw(jqMap::IJQDevice& device, jqMap::DrawTarget target) override;
-    /// The map's names keep off the markers and labels that have just been drawn.
-    void CollectLabels(jqMap::IJQDevice& device, jqMap::LabelLayout& labels) override;
     /// Draws the plug-in's present shape of that id.
     void DrawObject(const jqMap::GeoObject& object, jqMap::IJQDevice& device, jqMap::Highlight mode) override;
     /// Good only until the next call: callers must copy it.
@@ -65,9 +65,10 @@ private:
     /// The reader stands on the shape.
     std::optional<ShapeReader> FindShape(std::uint32_t objectId) const;
 
-    void DrawShapes(jqMap::IJQDevice& device, VeskCore::DeviceType deviceType);
-    void DrawSelected(jqMap::IJQDevice& device);
-    void DrawHighlighted(std::uint32_t objectId, jqMap::IJQDevice& device, std::optional<COLORREF> colour);
+    void DrawShapes(jqMap::MarkerPile& pile, VeskCore::DeviceType deviceType);
+    void DrawSelected(jqMap::MarkerPile& pile);
+    void DrawHighlighted(std::uint32_t objectId, jqMap::MarkerPile& pile, std::optional<COLORREF> colour);
+    COLORREF ColourOf(jqMap::Highlight mode) const;
     jqMap::GeoRect SearchArea(jqMap::IJQDevice& device, jqMap::tagGeoPoint point, int tolerance) const;
 
     const ComPtr<VeskCore::ILayer> m_layer;
@@ -81,7 +82,6 @@ private:
     mutable bool m_visible = true;
     /// How far from its point a marker reached when the window was last drawn, in pixels.
     int m_largestMarkerExtent = 0;
-    std::vector<RECT> m_drawnPlaces; ///< until the labels are collected
     jqMap::GeoObject m_fetched;
     std::unique_ptr<PluginLayerLegendItemController> m_legendItem;
 };

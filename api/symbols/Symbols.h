@@ -13,7 +13,8 @@
 
 namespace jqMap {
 class IJQDevice;
-}
+class MarkerPile;
+} // namespace jqMap
 
 namespace VeskHidden {
 
@@ -56,7 +57,8 @@ struct ISimpleFillSymbolInternal : VeskCore::ISimpleFillSymbol {
 struct IMarkerSymbolInternal : IUnknown {
     static constexpr IID kIid{0xB36AC963, 0x82AD, 0x4066, {0x8E, 0x4D, 0x51, 0x1C, 0x7E, 0x88, 0x4B, 0xBF}};
 
-    virtual void DrawMarker(jqMap::IJQDevice& device, int scale, POINT hotSpot) = 0;
+    /// The symbol may change before the pile is drawn.
+    virtual void DrawMarker(jqMap::MarkerPile& pile, int scale, POINT hotSpot) = 0;
     virtual SIZE GetMarkerSize(jqMap::IJQDevice& device, int scale) = 0;
     /// Whether the position lies in the marker of any of the points.
     virtual bool HitTest(jqMap::IJQDevice& device, jqMap::tagGeoPoint position,
@@ -67,10 +69,8 @@ struct ITextSymbolInternal : VeskCore::ITextSymbol {
     static constexpr IID kIid{0xE9B09BC4, 0x95B9, 0x4A67, {0x89, 0xCA, 0xA4, 0xD8, 0x46, 0x2C, 0x41, 0xB4}};
     using Base = ITextSymbol;
 
-    /// The alignment is that of SetTextAlign. E_POINTER without an IFont, S_FALSE when that has no handle. `place`
-    /// becomes what a text that is drawn covers; it may be null.
-    virtual HRESULT DrawText(jqMap::IJQDevice& device, POINT point, std::wstring_view text, UINT alignment,
-                             RECT* place) = 0;
+    /// The alignment is that of SetTextAlign. The symbol may change before the pile is drawn, but not its font.
+    virtual void DrawText(jqMap::MarkerPile& pile, POINT point, std::wstring_view text, UINT alignment) = 0;
 };
 
 } // namespace Private

@@ -52,8 +52,9 @@ void ThinOut(std::vector<POINT>& points, RECT screen) {
 
 } // namespace
 
-PluginShapePainter::PluginShapePainter(IJQDevice& device, bool labels, std::optional<COLORREF> highlight)
-    : m_device(device), m_scale(device.GetTransform()->GetScale()), m_labels(labels), m_highlight(highlight) {}
+PluginShapePainter::PluginShapePainter(MarkerPile& pile, bool labels, std::optional<COLORREF> highlight)
+    : m_pile(pile), m_device(pile.GetDevice()), m_scale(m_device.GetTransform()->GetScale()), m_labels(labels),
+      m_highlight(highlight) {}
 
 template <class Internal, class Public>
 ComPtr<Internal> PluginShapePainter::FetchSymbol(HRESULT (IPluginShapeCursor::*getter)(Public**)) const {
@@ -110,8 +111,10 @@ void PluginShapePainter::DrawShape(const GeoObject& shape, IPluginShapeCursor& c
 void PluginShapePainter::DrawLine(std::span<const POINT> points) {
     if (!m_line)
         m_line = FetchSymbol<ISimpleLineSymbolInternal>(&IPluginShapeCursor::get_LineSymbol);
-    if (const int sizes[] = {static_cast<int>(points.size())}; m_line)
+    if (const int sizes[] = {static_cast<int>(points.size())}; m_line) {
+        m_pile.Draw();
         m_line->DrawLine(m_device, m_scale, {points, sizes});
+    }
     DrawLabel(points.front(), TA_LEFT | TA_TOP);
 }
 
@@ -123,11 +126,8 @@ void PluginShapePainter::DrawMarkers(std::span<const POINT> points) {
     if (m_marker) {
         size = m_marker->GetMarkerSize(m_device, m_scale);
         NoteMarkerExtent(size);
-        for (const POINT& point : points) {
-            m_marker->DrawMarker(m_device, m_scale, point);
-            m_places.push_back(
-                {point.x - size.cx / 2, point.y - size.cy / 2, point.x + size.cx / 2, point.y + size.cy / 2});
-        }
+        for (const POINT& point : points)
+            m_marker->DrawMarker(m_pile, m_scale, point);
     }
 
     for (const POINT& point : m_label.anchor ? points.first(1) : points)
@@ -148,6 +148,7 @@ void PluginShapePainter::DrawRings(const GeoObject& shape) {
     if (!fill)
         return;
 
+    m_pile.Draw();
     // A highlight is cut like what it lies on, or the dashes of their outlines would differ.
     IJQDeviceBufferedTransformation& transform = *m_device.GetTransform();
     transform.ResetParts();
@@ -171,10 +172,8 @@ void PluginShapePainter::LabelRings(const GeoObject& shape) {
 }
 
 void PluginShapePainter::DrawLabel(POINT point, UINT alignment) {
-    if (!m_label.symbol)
-        return;
-    RECT& place = m_places.emplace_back();
-    m_label.symbol->DrawText(m_device, m_label.anchor.value_or(point), m_label.text, alignment, &place);
+    if (m_label.symbol)
+        m_label.symbol->DrawText(m_pile, m_label.anchor.value_or(point), m_label.text, alignment);
 }
 
 bool HitTestShape(const GeoObject& shape, int tolerance, tagGeoPoint point, IJQDevice& device,

@@ -3,6 +3,7 @@
 #include "api/idl/MapPlugins.h"
 #include "api/symbols/Symbols.h"
 #include "map/engine/geometry/GeoObject.h"
+#include "map/engine/project/MarkerPile.h"
 
 #include <optional>
 #include <string>
@@ -12,15 +13,13 @@
 
 class PluginShapePainter {
 public:
-    /// With a highlight the symbols' clones in that colour are drawn.
-    PluginShapePainter(jqMap::IJQDevice& device, bool labels, std::optional<COLORREF> highlight);
+    /// Markers and labels go into the pile. With a highlight the symbols' clones in that colour are drawn.
+    PluginShapePainter(jqMap::MarkerPile& pile, bool labels, std::optional<COLORREF> highlight);
 
     void DrawShape(const jqMap::GeoObject& shape, VeskCore::IPluginShapeCursor& cursor);
 
     /// The farthest that a marker has reached from its point, in pixels.
     int GetLargestMarkerExtent() const { return m_largestMarkerExtent; }
-    /// What the markers and the labels cover, in the device's pixels.
-    const std::vector<RECT>& GetPlaces() const { return m_places; }
 
 private:
     /// Without a symbol there is none.
@@ -42,12 +41,12 @@ private:
     void LabelRings(const jqMap::GeoObject& shape);
     void DrawLabel(POINT point, UINT alignment);
 
+    jqMap::MarkerPile& m_pile;
     jqMap::IJQDevice& m_device;
     const int m_scale;
     const bool m_labels;
     const std::optional<COLORREF> m_highlight;
     int m_largestMarkerExtent = 0;
-    std::vector<RECT> m_places;
     std::vector<POINT> m_points;
 
     // Of the shape that is being drawn

@@ -4,7 +4,7 @@
 #include "core/Exceptions.h"
 #include "core/drawing/WinImage.h"
 #include "map/engine/device/JQSimpleDrawDevice.h"
-#include "map/engine/device/MemoryBitmap.h"
+#include "map/engine/project/MarkerPile.h"
 #include "platform/Rect.h"
 #include "platform/drawing/Drawing.h"
 #include "platform/objects/Object.h"
@@ -20,10 +20,9 @@ namespace VeskUtil {
 namespace {
 
 constexpr LONG kFullTurn = 360;
-constexpr BLENDFUNCTION kByOwnAlpha{AC_SRC_OVER, 0, 255, AC_SRC_ALPHA};
 
 /// With its colours multiplied by alpha before the turn, so that the new corners are clear and the edges not dark.
-std::unique_ptr<MemoryBitmap> MakeTurnedPicture(const fipImage& source, LONG angle) {
+std::shared_ptr<const MarkerPicture> MakeTurnedPicture(const fipImage& source, LONG angle) {
     fipImage image(source);
     auto picture = std::make_unique<MemoryBitmap>();
     if (!image.convertTo32Bits() || !FreeImage_PreMultiplyWithAlpha(image) || (angle != 0 && !image.rotate(angle)) ||
@@ -31,7 +30,7 @@ std::unique_ptr<MemoryBitmap> MakeTurnedPicture(const fipImage& source, LONG ang
         throw Tesvil::exception("can't rotate the marker's picture");
 
     std::memcpy(picture->GetBits(), image.accessPixels(), picture->GetPixels().size_bytes());
-    return picture;
+    return std::make_shared<MarkerPicture>(std::move(picture));
 }
 
 /// In whole pixels, and small enough to be added up.
@@ -87,8 +86,10 @@ public:
     HRESULT Draw(IMapDevice* device, VARIANT points, VARIANT, VARIANT) override {
         return ApiCall([&] {
             IJQDevice& target = RequireMapDevice(device);
+            MarkerPile pile(target);
             for (const POINT& point : MapPointsToDevice(target, RequirePoints(points)))
-                DrawMarker(target, target.GetTransform()->GetScale(), point);
+                DrawMarker(pile, target.GetTransform()->GetScale(), point);
+            pile.Draw();
         });
     }
 
@@ -97,7 +98,9 @@ public:
             RequireArgument(dc && area);
             const RECT rect = ReadDevRect(area);
             JQSimpleDrawDevice device(dc, rect);
-            DrawMarker(device, 0, {std::midpoint(rect.left, rect.right), std::midpoint(rect.top, rect.bottom)});
+            MarkerPile pile(device);
+            DrawMarker(pile, 0, {std::midpoint(rect.left, rect.right), std::midpoint(rect.top, rect.bottom)});
+            pile.Draw();
         });
     }
 
@@ -124,11 +127,10 @@ public:
         });
     }
 
-    void DrawMarker(IJQDevice& device, int scale, POINT hotSpot) override {
-        const RECT rect = RectAround(hotSpot, GetMarkerSize(device, scale));
+    void DrawMarker(MarkerPile& pile, int scale, POINT hotSpot) override {
+        const RECT rect = RectAround(hotSpot, GetMarkerSize(pile.GetDevice(), scale));
         if (m_picture && !IsRectEmpty(&rect))
-            AlphaBlend(DeviceContextOf(device), rect.left, rect.top, Width(rect), Height(rect), m_picture->GetDC(), 0,
-                       0, m_picture->GetWidth(), m_picture->GetHeight(), kByOwnAlpha);
+            pile.AddPicture(m_picture, rect);
     }
 
     SIZE GetMarkerSize(IJQDevice& device, int scale) override {
@@ -159,7 +161,7 @@ private:
             if (const auto raster = ReadRaster(m_raster))
                 m_picture = MakeTurnedPicture(*raster->GetImage(), m_angle);
         if (m_picture)
-            return {m_picture->GetWidth(), m_picture->GetHeight()};
+            return m_picture->GetSize();
 
         const SIZE size = ReadDevSize(Ask(m_raster, &IRaster::get_Size));
         return {PartOf(size.cx, 1), PartOf(size.cy, 1)};
@@ -176,7 +178,7 @@ private:
     double m_hotSpotX = 0.5;
     double m_hotSpotY = 0.5;
     /// The raster as it is turned; made when it is first needed.
-    std::unique_ptr<MemoryBitmap> m_picture;
+    std::shared_ptr<const MarkerPicture> m_picture;
 };
 
 } // namespace

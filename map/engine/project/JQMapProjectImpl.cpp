@@ -7,6 +7,8 @@
 #include "map/engine/device/JQMapDevice.h"
 #include "map/engine/project/JQBaseObjLayerImpl.h"
 #include "map/engine/project/JQFeatureLayerImpl.h"
+#include "map/engine/project/LabelLayout.h"
+#include "map/engine/project/MarkerPile.h"
 #include "map/engine/project/ProjectSchema.h"
 #include "map/engine/project/ProjectXml.h"
 
@@ -223,15 +225,22 @@ std::vector<ObjectField> JQMapProjectImpl::GetObjectFields(int layerId, std::uin
 void JQMapProjectImpl::Draw(IJQDevice& device, DrawTarget target, INotifyDrawing* progress) {
     if (!device.GetTransform() || !DeviceContextOf(device))
         return;
+    MarkerPile markers(device);
     bool goesOn = true;
     const auto draw = [&](Stage stage, std::span<IJQMapLayer* const> layers) {
         for (IJQMapLayer* layer : layers) {
             if (!goesOn || !IsListed(m_layers, layer) || StageOf(*layer) != stage ||
                 layer->IsVisible(false) == IJQMapLayer::kHidden)
                 continue;
-            layer->Draw(device, target);
+            if (auto* piling = dynamic_cast<IPilingLayer*>(layer)) {
+                piling->Draw(markers, target);
+            } else {
+                markers.Draw();
+                layer->Draw(device, target);
+            }
             goesOn = !progress || !progress->ShouldStop();
         }
+        markers.Draw();
         return goesOn;
     };
 
@@ -244,13 +253,15 @@ void JQMapProjectImpl::Draw(IJQDevice& device, DrawTarget target, INotifyDrawing
         drawGround();
     draw(Stage::Shapes, {groundEnd, layers.end()});
     if (goesOn && m_labelsShown)
-        DrawLabels(device);
+        DrawLabels(device, markers);
     draw(Stage::Markers, Snapshot(m_layers));
     draw(Stage::AfterLabels, Snapshot(m_layers));
 }
 
-void JQMapProjectImpl::DrawLabels(IJQDevice& device) {
+void JQMapProjectImpl::DrawLabels(IJQDevice& device, const MarkerPile& markers) {
     m_labels->Begin(device);
+    for (const RECT& place : markers.GetPlaces())
+        m_labels->AddPlace(place, device);
     for (const auto& layer : m_layers)
         layer->CollectLabels(device, *m_labels);
     m_labels->Draw(device);

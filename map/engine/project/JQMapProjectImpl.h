@@ -4,7 +4,6 @@
 #include "map/engine/device/GraphLib.h"
 #include "map/engine/device/RasterIconTable.h"
 #include "map/engine/project/IJQMapProject.h"
-#include "map/engine/project/LabelLayout.h"
 #include "map/engine/project/SelectionSetImpl.h"
 #include "map/engine/project/TableInfo.h"
 
@@ -15,6 +14,8 @@ class file_view;
 }
 
 namespace jqMap {
+
+class MarkerPile;
 
 class JQMapProjectImpl : public IJQMapProject {
 public:
@@ -73,7 +74,8 @@ private:
     void Register(IJQMapLayer& layer);
     void Unregister(const IJQMapLayer& layer);
     bool IsFieldShown(const std::string& table, const jqcmp::JQFieldEntry& field) const;
-    void DrawLabels(IJQDevice& device);
+    /// Around the markers that have been drawn.
+    void DrawLabels(IJQDevice& device, const MarkerPile& markers);
 
     jqcmp::JQDatabase m_database;
     GraphLib m_graphLib;

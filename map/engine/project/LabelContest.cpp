@@ -17,37 +17,40 @@ GeoDoublePoint Across(GeoDoublePoint direction) {
 }
 
 auto Strength(const LabelContest::Claim& claim) {
-    return std::tuple(claim.fixed, claim.rank, -claim.choice, claim.objectId, claim.box.centre.x, claim.box.centre.y);
+    return std::tuple(claim.rank, -claim.choice, claim.objectId, claim.box.centre.x, claim.box.centre.y);
 }
 
-/// The level rectangle around a claim.
+/// The level rectangle around a box.
 struct Bounds {
+    Bounds() = default;
+    explicit Bounds(const LabelBox& box, std::size_t number = 0) : claim(static_cast<std::uint32_t>(number)) {
+        const double across = std::abs(box.Reach({1, 0})), along = std::abs(box.Reach({0, 1}));
+        left = box.centre.x - across;
+        right = box.centre.x + across;
+        top = box.centre.y - along;
+        bottom = box.centre.y + along;
+    }
+
     double left, right, top, bottom;
     std::uint32_t claim;
     bool startsInStrip = true;
 };
 
-std::vector<Bounds> BoundsOf(const std::vector<LabelContest::Claim>& claims) {
-    std::vector<Bounds> boxes;
-    boxes.reserve(claims.size());
-    for (const LabelContest::Claim& claim : claims) {
-        const auto [x, y] = claim.box.centre;
-        const double across = std::abs(claim.box.Reach({1, 0})), along = std::abs(claim.box.Reach({0, 1}));
-        boxes.push_back({x - across, x + across, y - along, y + along, static_cast<std::uint32_t>(boxes.size())});
-    }
-    return boxes;
+bool ShareHeight(const Bounds& a, const Bounds& b) {
+    return (b.top < a.bottom) & (a.top < b.bottom);
 }
 
-/// Whether two boxes of a strip share some height, and no strip above it.
-bool FirstMeet(const Bounds& a, const Bounds& b) {
-    return (b.top < a.bottom) & (a.top < b.bottom) & (a.startsInStrip | b.startsInStrip);
-}
+} // namespace
 
-/// Deals boxes out to the level strips that they reach into, so that each is compared with its neighbours only.
-class Strips {
+/// Deals the claims out to the level strips that they reach into, so that each is compared with its neighbours only.
+class LabelContest::Strips {
 public:
-    /// There must be at least one box.
-    explicit Strips(const std::vector<Bounds>& boxes) {
+    /// There must be at least one claim.
+    explicit Strips(const std::vector<Claim>& claims) {
+        std::vector<Bounds> boxes;
+        boxes.reserve(claims.size());
+        for (const Claim& claim : claims)
+            boxes.emplace_back(claim.box, boxes.size());
         ChooseHeight(boxes);
         for (const Bounds& box : boxes)
             for (std::size_t strip = StripAt(box.top), last = StripAt(box.bottom); strip <= last; ++strip)
@@ -69,6 +72,21 @@ public:
         return {m_boxes.data() + m_starts[strip], m_boxes.data() + m_starts[strip + 1]};
     }
 
+    /// Visits the claims whose bounds meet those, some of them several times.
+    template <class Visit>
+    void ForEachAt(const Bounds& place, const Visit& visit) const {
+        if (place.bottom < m_top)
+            return;
+        const std::size_t end = std::min(StripAt(place.bottom) + 1, GetCount());
+        for (std::size_t strip = StripAt(std::max(place.top, m_top)); strip < end; ++strip) {
+            const std::span<const Bounds> boxes = GetBoxes(strip);
+            auto box = std::ranges::lower_bound(boxes, place.left - m_greatestWidth, {}, &Bounds::left);
+            for (; box != boxes.end() && box->left < place.right; ++box)
+                if (place.left < box->right && ShareHeight(*box, place))
+                    visit(box->claim);
+        }
+    }
+
 private:
     /// Whatever their sizes, there are no more strips than boxes, and most boxes lie in one.
     void ChooseHeight(const std::vector<Bounds>& boxes) {
@@ -77,6 +95,7 @@ private:
         for (const Bounds& box : boxes) {
             m_top = std::min(m_top, box.top);
             bottom = std::max(bottom, box.bottom);
+            m_greatestWidth = std::max(m_greatestWidth, box.right - box.left);
             heights += box.bottom - box.top;
         }
         m_stripsPerUnit = boxes.size() / std::max({1.0, kBoxesHigh * heights, bottom - m_top});
@@ -87,11 +106,10 @@ private:
 
     double m_top = 0;
     double m_stripsPerUnit = 0;
+    double m_greatestWidth = 0;
     std::vector<std::size_t> m_starts; ///< of each strip's boxes, and their end
     std::vector<Bounds> m_boxes;
 };
-
-} // namespace
 
 double LabelBox::Reach(GeoDoublePoint direction) const {
     return halfWidth * std::abs(Dot(axis, direction)) + halfHeight * std::abs(Dot(Across(axis), direction));
@@ -107,17 +125,26 @@ bool LabelBox::Overlaps(const LabelBox& other) const {
     return reachesOver(*this, other) & reachesOver(other, *this);
 }
 
+void LabelContest::Clear() {
+    m_taken.clear();
+    m_claims.clear();
+}
+
 void LabelContest::Decide() {
     m_rivals.clear();
+    m_refused.assign(m_claims.size(), false);
+    if (m_claims.empty())
+        return;
     for (std::uint32_t index = 0; index < m_claims.size(); ++index)
         for (int earlier = 1; earlier <= m_claims[index].choice; ++earlier)
             m_rivals.push_back({index - earlier, index});
-    FindOverlaps();
+    const Strips strips(m_claims);
+    FindOverlaps(strips);
 
     // In turn: the claims that are not certain, those that lose to a certain one, and those that are refused.
-    m_refused.assign(m_claims.size(), false);
+    const std::vector<bool> hopeless = FindHopeless(strips);
     for (int step = 0; step < kDepth; ++step) {
-        std::vector<bool> beaten(m_claims.size());
+        std::vector<bool> beaten = hopeless;
         for (const auto [stronger, weaker] : m_rivals)
             if (!m_refused[stronger])
                 beaten[weaker] = true;
@@ -125,15 +152,24 @@ void LabelContest::Decide() {
     }
 }
 
-void LabelContest::FindOverlaps() {
-    if (m_claims.empty())
-        return;
-    const Strips strips(BoundsOf(m_claims));
+std::vector<bool> LabelContest::FindHopeless(const Strips& strips) const {
+    std::vector<bool> hopeless(m_claims.size());
+    for (const LabelBox& taken : m_taken)
+        strips.ForEachAt(Bounds(taken), [&](std::uint32_t claim) {
+            if (!hopeless[claim])
+                hopeless[claim] = taken.Overlaps(m_claims[claim].box);
+        });
+    return hopeless;
+}
+
+void LabelContest::FindOverlaps(const Strips& strips) {
     for (std::size_t strip = 0; strip < strips.GetCount(); ++strip) {
         const std::span<const Bounds> boxes = strips.GetBoxes(strip);
         for (auto a = boxes.begin(); a != boxes.end(); ++a)
             for (auto b = a + 1; b != boxes.end() && b->left < a->right; ++b)
-                if (FirstMeet(*a, *b) && m_claims[a->claim].box.Overlaps(m_claims[b->claim].box))
+                // Those that share several strips are compared in the first.
+                if ((a->startsInStrip | b->startsInStrip) && ShareHeight(*a, *b) &&
+                    m_claims[a->claim].box.Overlaps(m_claims[b->claim].box))
                     AddRivals(a->claim, b->claim);
     }
 }
@@ -141,8 +177,7 @@ void LabelContest::FindOverlaps() {
 void LabelContest::AddRivals(std::uint32_t a, std::uint32_t b) {
     if (std::pair(Strength(m_claims[a]), a) < std::pair(Strength(m_claims[b]), b))
         std::swap(a, b);
-    if (!m_claims[b].fixed)
-        m_rivals.push_back({a, b});
+    m_rivals.push_back({a, b});
 }
 
 } // namespace jqMap

@@ -18,7 +18,8 @@ struct LabelBox {
     double halfHeight;
 };
 
-/// Decides which labels get a place. Two claims are rivals when they overlap or are made for the same label.
+/// Decides which labels get a place. None gets one that meets taken room. Two claims are rivals when they overlap or
+/// are made for the same label.
 ///
 /// A claim without a stronger rival is certain. Any other is granted when each of its stronger rivals has lost to a
 /// certain claim. Going on in this way would place a few labels more, but would let one decision depend on claims at
@@ -34,11 +35,11 @@ public:
         int choice;
         /// Settles ties; must not depend on the view.
         std::uint32_t objectId;
-        /// Room that is taken whatever else wants it.
-        bool fixed;
     };
 
-    void Clear() { m_claims.clear(); }
+    void Clear();
+    /// There may be hundreds of thousands of these, in heaps.
+    void TakeRoom(const LabelBox& box) { m_taken.push_back(box); }
     /// Claims are numbered from 0 in the order of these calls.
     void Add(const Claim& claim) { m_claims.push_back(claim); }
     const Claim& GetClaim(std::size_t index) const { return m_claims[index]; }
@@ -47,14 +48,19 @@ public:
     bool IsGranted(std::size_t index) const { return !m_refused[index]; }
 
 private:
+    class Strips;
+
     struct Rivals {
         std::uint32_t stronger;
         std::uint32_t weaker;
     };
 
-    void FindOverlaps();
+    void FindOverlaps(const Strips& strips);
     void AddRivals(std::uint32_t a, std::uint32_t b);
+    /// Whether each claim meets taken room.
+    std::vector<bool> FindHopeless(const Strips& strips) const;
 
+    std::vector<LabelBox> m_taken;
     std::vector<Claim> m_claims;
     std::vector<Rivals> m_rivals;
     std::vector<bool> m_refused;

@@ -32,16 +32,27 @@ TEST(LabelContest, ALabelLosesExactlyWhereItMeetsTakenRoom) {
     for (int count = 0; count < 100; ++count) {
         const double angle = below(360);
         taken.push_back({{below(3000), below(3000)}, {std::cos(angle), std::sin(angle)}, 1 + below(400), 5});
-        contest.Add({.box = taken.back(), .fixed = true});
+        contest.TakeRoom(taken.back());
     }
     for (std::uint32_t id = 0; id < kSide * kSide; ++id)
         contest.Add({.box = {{id % kSide * 100.0, id / kSide * 100.0}, {1, 0}, 30, 1 + below(45)}, .objectId = id});
     contest.Decide();
 
-    for (std::size_t index = taken.size(); index < taken.size() + kSide * kSide; ++index) {
+    for (std::size_t index = 0; index < kSide * kSide; ++index) {
         const auto meets = [&](const LabelBox& box) { return box.Overlaps(contest.GetClaim(index).box); };
         ASSERT_EQ(contest.IsGranted(index), std::ranges::none_of(taken, meets)) << index;
     }
+}
+
+TEST(LabelContest, HeapsOfSymbolsTakeNoLongerThanTheyNeed) {
+    LabelContest contest;
+    for (int count = 0; count < 300'000; ++count)
+        contest.TakeRoom({{count % 100 * 5.0, 0}, {1, 0}, 8, 8});
+    for (std::uint32_t id = 0; id < 100; ++id)
+        contest.Add({.box = {{id * 10.0, 0}, {1, 0}, 4, 4}, .objectId = id});
+    contest.Decide(); // would last for minutes if symbols were compared with each other
+    for (std::uint32_t id = 0; id < 100; ++id)
+        EXPECT_EQ(contest.IsGranted(id), id > 50) << id;
 }
 
 } // namespace

@@ -151,10 +151,8 @@ void LabelLayout::AddSymbols(const GeoObject& object, int reach) {
     for (const GeoComplex& part : object.GetParts()) {
         if (part.GetType() != kPartPoints)
             continue;
-        for (const tagGeoPoint point : part.GetPoints()) {
-            LabelContest::Claim claim{.box = {{double(point.x), double(point.y)}, {1, 0}, half, half}, .fixed = true};
-            Enter({}, claim);
-        }
+        for (const tagGeoPoint point : part.GetPoints())
+            m_contest.TakeRoom({{double(point.x), double(point.y)}, {1, 0}, half, half});
     }
 }
 
@@ -163,13 +161,11 @@ void LabelLayout::AddPlace(const RECT& place, IJQDevice& device) {
     const tagGeoPoint corner = m_visibleRect.GetMin();
     const POINT pixel = *transform.SetSinglePart(&corner, 1);
     const auto toMap = [&](double pixels) { return transform.DeviceLengthToMap(pixels); };
-    LabelContest::Claim claim{.fixed = true};
-    claim.box = {{corner.x + toMap((place.left + place.right) / 2.0 - pixel.x),
-                  corner.y + GetDown() * toMap((place.top + place.bottom) / 2.0 - pixel.y)},
-                 {1, 0},
-                 toMap(place.right - place.left) / 2,
-                 toMap(place.bottom - place.top) / 2};
-    Enter({}, claim);
+    m_contest.TakeRoom({{corner.x + toMap((place.left + place.right) / 2.0 - pixel.x),
+                         corner.y + GetDown() * toMap((place.top + place.bottom) / 2.0 - pixel.y)},
+                        {1, 0},
+                        toMap(place.right - place.left) / 2,
+                        toMap(place.bottom - place.top) / 2});
 }
 
 int LabelLayout::GetDown() const {
@@ -258,7 +254,7 @@ void LabelLayout::Draw(IJQDevice& device) {
     for (std::size_t index = 0; index < m_labels.size(); ++index) {
         const Label& label = m_labels[index];
         const LabelBox& box = m_contest.GetClaim(index).box;
-        if (label.text.empty() || !m_contest.IsGranted(index) || !IsInView(box))
+        if (!m_contest.IsGranted(index) || !IsInView(box))
             continue;
         if (label.path.empty())
             DrawLevel(device, label, box);

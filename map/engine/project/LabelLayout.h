@@ -48,10 +48,10 @@ public:
     void Draw(IJQDevice& device);
 
 private:
-    /// What is written at a claim of the contest; nothing at a symbol's.
+    /// What is written at a claim of the contest.
     struct Label {
         std::string_view text;
-        int textCode = 0;
+        int textCode;
         GeoChain path = {};  ///< empty for a level label
         double distance = 0; ///< of the text's middle along the path
     };
