@@ -47,8 +47,8 @@ public:
     bool CanNavigateHistory(bool back) const override { return !(back ? m_backHistory : m_forwardHistory).empty(); }
     void RememberExtent(const GeoRect& extent) override;
     /// Shows one picture of a flight, no sooner than `milliseconds` from now, without the layers that take longer; a
-    /// press of a key or button cuts it short.
-    void DrawFlightFrame(const GeoRect& rect, DWORD milliseconds);
+    /// press of a key or button cuts it short. Answers for how many milliseconds longer the last layer took.
+    DWORD DrawFlightFrame(const GeoRect& rect, DWORD milliseconds);
 
     void SelectDefaultTool() override;
     int SetCurrentTool(int number) override;

@@ -18,6 +18,8 @@ namespace {
 
 constexpr std::size_t kHistoryLength = 20;
 constexpr DWORD kFlightFrameTime = 70;
+/// A flight whose frames have lasted longer by that shows single pictures, and only holds up the user.
+constexpr DWORD kLongestDelay = 2 * kFlightFrameTime;
 
 /// Stops the project's drawing when a frame's time is over, which the next press or call ends.
 class TimeProcceder final : public INotifyDrawing {
@@ -25,6 +27,12 @@ public:
     explicit TimeProcceder(DWORD milliseconds) : m_start(GetTickCount()), m_duration(milliseconds) {}
 
     bool ShouldStop() override { return GetTimeLeft() == 0; }
+
+    /// How long the time has been over.
+    DWORD GetDelay() const {
+        const DWORD passed = GetTickCount() - m_start;
+        return passed - std::min(passed, m_duration);
+    }
 
     void WaitForEnd() {
         if (const DWORD left = GetTimeLeft())
@@ -165,29 +173,32 @@ bool JQMapViewImpl::FlyTo(const GeoRect& target) {
     const FlightAnimation flight(*this, target);
     const ScopedFastDrawing fast(*GetProject());
     const BalloonFlight balloons(*m_balloons, target);
-    for (int number = 0; number < flight.GetFrameCount(); ++number) {
+    DWORD delay = 0;
+    for (int number = 0; number < flight.GetFrameCount() && delay <= kLongestDelay; ++number) {
         if (IsAnybodyWaiting() || goal != m_lastGoal)
             return false;
         const FlightAnimation::Frame frame = flight.GetFrame(number);
         const GeoRect rect = GetRectForScale(frame.centre, frame.scale);
         m_balloons->SetFlightStep(frame.progress);
-        DrawFlightFrame(rect, kFlightFrameTime);
+        delay += DrawFlightFrame(rect, kFlightFrameTime);
     }
     return true;
 }
 
-void JQMapViewImpl::DrawFlightFrame(const GeoRect& rect, DWORD milliseconds) {
+DWORD JQMapViewImpl::DrawFlightFrame(const GeoRect& rect, DWORD milliseconds) {
     if (!HasDevices())
-        return;
+        return 0;
     SetExtentRect(rect);
     TimeProcceder time(milliseconds);
     {
         const Drawing drawing(*this);
         DrawIntoCache(&time);
     }
+    const DWORD delay = time.GetDelay();
     time.WaitForEnd();
     RedrawWindow(GetWindow(), nullptr, nullptr,
                  RDW_UPDATENOW | RDW_ALLCHILDREN | RDW_NOERASE | RDW_INTERNALPAINT | RDW_INVALIDATE);
+    return delay;
 }
 
 // History

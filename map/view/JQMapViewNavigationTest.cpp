@@ -1,3 +1,4 @@
+#include "map/engine/project/JQBaseObjLayerImpl.h"
 #include "map/view/FlightAnimation.h"
 #include "map/view/IJourneyView.h"
 #include "map/view/testing/MapViewFixture.h"
@@ -10,6 +11,16 @@ namespace {
 
 using testing::ElementsAre;
 using testing::IsEmpty;
+
+struct SlowLayer final : JQBaseObjLayerImpl {
+    static constexpr DWORD kTime = 500;
+
+    explicit SlowLayer(JQMapProjectImpl& project) : JQBaseObjLayerImpl(project, project.NewLayerId(), "slow") {}
+
+    void Draw(IJQDevice&, DrawTarget) override { Sleep(kTime); }
+    void DrawObject(const GeoObject&, IJQDevice&, Highlight) override {}
+    bool Identify(IJQDevice&, const tagGeoPoint&, double, IIdentifyCallback&) override { return true; }
+};
 
 class Navigation : public MapViewFixture {
 protected:
@@ -175,6 +186,18 @@ TEST_F(Navigation, APressEndsAFlightAtItsTarget) {
         View().SetExtent(target);
         EXPECT_EQ(GetTickCount(), start);
     });
+    EXPECT_TRUE(Shows(target));
+    EXPECT_EQ(Picture().At(kMiddle.x, kMiddle.y), TestMap::kRoof);
+}
+
+TEST_F(Navigation, AFlightOverAMapThatTakesLongToDrawEndsAtItsTarget) {
+    const GeoRect target = View().GetRectForScale(TestMap::kFarHouse, 2000);
+    const DWORD start = GetTickCount();
+    Run([&] {
+        Project().InsertLayer(std::make_unique<SlowLayer>(Project()), nullptr);
+        View().SetExtent(target);
+    });
+    EXPECT_EQ(GetTickCount() - start, 2 * SlowLayer::kTime);
     EXPECT_TRUE(Shows(target));
     EXPECT_EQ(Picture().At(kMiddle.x, kMiddle.y), TestMap::kRoof);
 }
