@@ -2,6 +2,8 @@
 #include "plugins/layers/document/TUIDocument.h"
 #include "plugins/layers/kml/TextValues.h"
 
+using namespace VeskCore;
+
 namespace LumoLayer {
 
 /// Up to which scale the map shows a folder's objects; 0 for no limit.
@@ -32,6 +34,7 @@ static TPicture PictureOf(const TUIFolder& folder) {
 }
 
 void TUIFolder::UpdatePresentation() {
+    ForgetLooks();
     if (FLayer)
         FLayer->Terminate();
     else
@@ -51,17 +54,45 @@ void TUIFolder::UpdatePresentation() {
     });
 }
 
-const TJQRaster& TUIFolder::MarkerRaster(const TPicture& icon) {
-    if (FMarkerRaster.GetPicture() != icon)
-        FMarkerRaster = TJQRaster(icon);
-    FMarkerRaster.Initialize(Map().Factory);
-    return FMarkerRaster;
+const std::shared_ptr<TJQShapeStylePoint>& TUIFolder::MarkerOf(const TIconLook& look) {
+    auto& marker = FMarkers[{look.FIcon, look.FHotX, look.FHotY}];
+    if (!marker) {
+        TPointSettings settings{.Raster = TJQRaster(look.FIcon)};
+        settings.Raster.HotX = look.FHotX;
+        settings.Raster.HotY = look.FHotY;
+        marker = std::make_shared<TJQShapeStylePoint>();
+        marker->Assign(settings);
+        marker->CreateSymbol(Map().Factory);
+    }
+    return marker;
+}
+
+const ComPtr<ITextSymbol>& TUIFolder::LabelSymbolOf(const TLabelLook& look) {
+    ComPtr<ITextSymbol>& symbol = FLabelSymbols[look];
+    if (!symbol) {
+        TJQShapeStyleText style;
+        style.Assign({.Name = look.FFontName,
+                      .Size = look.FFontSize,
+                      .Color = look.FLabelColor,
+                      .Bold = (look.FFontStyle & TLabelLook::kBold) != 0,
+                      .Italic = (look.FFontStyle & TLabelLook::kItalic) != 0,
+                      .Underline = (look.FFontStyle & TLabelLook::kUnderline) != 0,
+                      .StrikeOut = (look.FFontStyle & TLabelLook::kStrikeOut) != 0});
+        style.CreateSymbol(Map().Factory);
+        symbol = style.GetSymbol().As<ITextSymbol>();
+    }
+    return symbol;
+}
+
+void TUIFolder::ForgetLooks() {
+    FMarkers.clear();
+    FLabelSymbols.clear();
 }
 
 void TUIFolder::ResetPresentation() {
     if (FLayer)
         FLayer->Terminate();
-    FMarkerRaster.Terminate();
+    ForgetLooks();
 }
 
 } // namespace LumoLayer

@@ -64,7 +64,7 @@ struct TLabelLook {
     LONG FFontSize = 10;
     COLORREF FLabelColor = 0;
     BYTE FFontStyle = 0;
-    bool operator==(const TLabelLook&) const = default;
+    auto operator<=>(const TLabelLook&) const = default;
 };
 
 struct TIconLook {

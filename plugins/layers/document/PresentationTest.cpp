@@ -166,6 +166,25 @@ TEST_F(OnTheMap, IconsShowWhereTheyReachIntoTheView) {
     EXPECT_EQ(Drawn(m_document, {0, 501, 1000, 1000}).size(), 0u);
 }
 
+TEST_F(OnTheMap, PointsThatLookAlikeShareTheirMarker) {
+    const auto& factory = dynamic_cast<const TestFactory&>(*m_city.map.Factory.Get());
+    const TIconLook look{.FIcon = MakePicture("x"), .FIconName = L"x.png"};
+    const auto show = [&](TUIPoint& point, double hotX) {
+        static_cast<TIconLook&>(point) = look;
+        point.FHotX = hotX;
+        point.UpdatePresentation();
+        return factory.markers;
+    };
+    auto& folder = m_document.Make<TUIFolder>();
+    folder.UpdatePresentation();
+    auto& first = folder.Make<TUIPoint>();
+    auto& second = folder.Make<TUIPoint>();
+    EXPECT_EQ(show(first, 0), 1);
+    EXPECT_EQ(show(second, 0), 1);
+    EXPECT_EQ(show(second, 0.5), 2);
+    EXPECT_EQ(show(first, 0), 2);
+}
+
 TEST_F(OnTheMap, PolygonsHaveAnOutlineAnAreaOrBoth) {
     const auto& factory = dynamic_cast<const TestFactory&>(*m_city.map.Factory.Get());
     auto& polygon = Shown<TUIPolygon>(m_document, {{100, 100}, {200, 100}, {200, 300}});

@@ -1,7 +1,11 @@
 #pragma once
 
 #include "plugins/layers/api/JQLayers.h"
+#include "plugins/layers/api/JQShapeStyles.h"
 #include "plugins/layers/document/TUIObject.h"
+
+#include <map>
+#include <tuple>
 
 namespace LumoLayer {
 
@@ -60,8 +64,9 @@ public:
 
     /// Null until the folder is on the map.
     const ComPtr<TJQStdShapeLayer>& Layer() const { return FLayer; }
-    /// What the program has made of a point's icon. The last one is kept, for most points of a folder share it.
-    const TJQRaster& MarkerRaster(const TPicture& icon);
+    // What the map draws for a look. All objects of the folder that look so share it, and it never changes.
+    const std::shared_ptr<TJQShapeStylePoint>& MarkerOf(const TIconLook& look);
+    const ComPtr<VeskCore::ITextSymbol>& LabelSymbolOf(const TLabelLook& look);
     /// In map units, as of the last drawing.
     double PixelSize() const { return FPixelSize; }
 
@@ -94,8 +99,11 @@ protected:
 private:
     void Show(TUIObject& child);
     void MakeLayer();
+    void ForgetLooks();
 
-    TJQRaster FMarkerRaster;
+    // Since the folder was last shown
+    std::map<std::tuple<TPicture, double, double>, std::shared_ptr<TJQShapeStylePoint>> FMarkers;
+    std::map<TLabelLook, ComPtr<VeskCore::ITextSymbol>> FLabelSymbols;
     double FPixelSize = 0;
 };
 

@@ -54,36 +54,25 @@ TJQShape& TUILayerObject::ShapeInLayer() {
     return *FShape;
 }
 
-static ComPtr<ITextSymbol> LabelSymbol(const TLabelLook& look, const ComPtr<IVeskObjectFactory>& factory) {
-    TJQShapeStyleText style;
-    style.Assign({.Name = look.FFontName,
-                  .Size = look.FFontSize,
-                  .Color = look.FLabelColor,
-                  .Bold = (look.FFontStyle & TLabelLook::kBold) != 0,
-                  .Italic = (look.FFontStyle & TLabelLook::kItalic) != 0,
-                  .Underline = (look.FFontStyle & TLabelLook::kUnderline) != 0,
-                  .StrikeOut = (look.FFontStyle & TLabelLook::kStrikeOut) != 0});
-    style.CreateSymbol(factory);
-    return style.GetSymbol().As<ITextSymbol>();
-}
-
 void TUILayerObject::UpdatePresentation() {
     TUIMapObject::UpdatePresentation();
     if (!FDrawnAsShape)
         return RemoveShape();
 
     TJQShape& shape = ShapeInLayer();
-    const auto& factory = Map().Factory;
     shape.Visible = FVisible;
     shape.LabelVisible = !FHideLabel;
     shape.Label = FName;
-    shape.TextSymbol = FHideLabel ? nullptr : LabelSymbol(*this, factory);
+    shape.TextSymbol = FHideLabel ? nullptr : SharedLooks().LabelSymbolOf(*this);
     shape.Points = MapPoints();
 
     const auto style = BuildShapeStyle(shape);
-    style->CreateSymbol(factory);
     shape.Symbol = style->GetSymbol();
     shape.Bounds = style->GetBounds(Map().Device, shape.Points);
+}
+
+TUIFolder& TUILayerObject::SharedLooks() const {
+    return FParent ? *FParent : FDocument;
 }
 
 void TUILayerObject::OnShapeInfoQuery() {
@@ -127,22 +116,24 @@ void TUILayerObject::ShowInfoCard() {
         card->putref_ActiveTab(tab.Get());
 }
 
-std::unique_ptr<TJQShapeStyle> TUILine::BuildShapeStyle(TJQShape& shape) {
+std::shared_ptr<TJQShapeStyle> TUILine::BuildShapeStyle(TJQShape& shape) {
     shape.Kind = ComponentDimensionLine;
-    auto style = std::make_unique<TJQShapeStyleLine>();
+    const auto style = std::make_shared<TJQShapeStyleLine>();
     style->Assign({.Color = FLineColor, .Width = FLineWidth});
+    style->CreateSymbol(Map().Factory);
     return style;
 }
 
-std::unique_ptr<TJQShapeStyle> TUIPolygon::BuildShapeStyle(TJQShape& shape) {
+std::shared_ptr<TJQShapeStyle> TUIPolygon::BuildShapeStyle(TJQShape& shape) {
     shape.Kind = ComponentDimensionPolygon;
-    auto style = std::make_unique<TJQShapeStylePolygon>();
+    const auto style = std::make_shared<TJQShapeStylePolygon>();
     style->Assign({.Style = FPolyMode == kOutline ? SimpleFillStyleNull : SimpleFillStyleSolid,
                    .ColorFg = FFillColor,
                    .ColorBg = FFillColor,
                    .Outline = {.Style = FPolyMode == kArea ? SimpleLineStyleNull : SimpleLineStyleSolid,
                                .Color = FLineColor,
                                .Width = FLineWidth}});
+    style->CreateSymbol(Map().Factory);
     return style;
 }
 

@@ -72,8 +72,10 @@ public:
     bool FDrawnAsShape = true;
 
 protected:
-    /// Also gives the shape its kind.
-    virtual std::unique_ptr<TJQShapeStyle> BuildShapeStyle(TJQShape& shape) = 0;
+    /// With its symbol. Also gives the shape its kind.
+    virtual std::shared_ptr<TJQShapeStyle> BuildShapeStyle(TJQShape& shape) = 0;
+    /// The folder whose objects it shares symbols with.
+    TUIFolder& SharedLooks() const;
     void OnShapeInfoQuery();
     /// Before each drawing.
     virtual bool OnShapeVisibleQuery();
@@ -115,7 +117,7 @@ protected:
     void InheritLook(const TFolderLook& look) override;
     void LoadLook(const TKMLStyle& style, TKMLParser& parser) override;
     void SaveLook(TKMLStyle& style, TKMLParser& parser) const override;
-    std::unique_ptr<TJQShapeStyle> BuildShapeStyle(TJQShape& shape) override;
+    std::shared_ptr<TJQShapeStyle> BuildShapeStyle(TJQShape& shape) override;
     bool OnShapeVisibleQuery() override;
     void OnBlockCheck(VeskCore::IFeature* feature, bool& applies);
     void OnBlockVisibleQuery();
@@ -143,7 +145,7 @@ protected:
     void InheritLook(const TFolderLook& look) override;
     void LoadLook(const TKMLStyle& style, TKMLParser& parser) override;
     void SaveLook(TKMLStyle& style, TKMLParser& parser) const override;
-    std::unique_ptr<TJQShapeStyle> BuildShapeStyle(TJQShape& shape) override;
+    std::shared_ptr<TJQShapeStyle> BuildShapeStyle(TJQShape& shape) override;
 };
 
 class TUIPolygon : public TUILayerObject, public TLineLook, public TFillLook {
@@ -158,7 +160,7 @@ protected:
     void InheritLook(const TFolderLook& look) override;
     void LoadLook(const TKMLStyle& style, TKMLParser& parser) override;
     void SaveLook(TKMLStyle& style, TKMLParser& parser) const override;
-    std::unique_ptr<TJQShapeStyle> BuildShapeStyle(TJQShape& shape) override;
+    std::shared_ptr<TJQShapeStyle> BuildShapeStyle(TJQShape& shape) override;
 };
 
 } // namespace LumoLayer

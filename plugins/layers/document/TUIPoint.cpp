@@ -38,19 +38,15 @@ void TUIPoint::ResetPresentation() {
         FInfoBlock->Terminate();
 }
 
-std::unique_ptr<TJQShapeStyle> TUIPoint::BuildShapeStyle(TJQShape& shape) {
+std::shared_ptr<TJQShapeStyle> TUIPoint::BuildShapeStyle(TJQShape& shape) {
     if (FIconName == L"defpin.png") {
         FHotX = 0;
         FHotY = 1;
     }
     shape.Kind = ComponentDimensionPoint;
-    TPointSettings look{.Raster = FParent ? FParent->MarkerRaster(FIcon) : TJQRaster(FIcon)};
-    look.Raster.HotX = FHotX;
-    look.Raster.HotY = FHotY;
-    FIconSize = look.Raster.GetSize().value_or(SIZE{});
-    auto style = std::make_unique<TJQShapeStylePoint>();
-    style->Assign(look);
-    return style;
+    const std::shared_ptr<TJQShapeStylePoint>& marker = SharedLooks().MarkerOf(*this);
+    FIconSize = marker->GetSettings().Raster.GetSize().value_or(SIZE{});
+    return marker;
 }
 
 bool TUIPoint::OnShapeVisibleQuery() {

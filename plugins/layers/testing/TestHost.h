@@ -213,7 +213,7 @@ public:
                                    ISimpleFillSymbol**) override {
         return fillStyle = style, E_NOTIMPL;
     }
-    HRESULT CreateRasterMarkerSymbol(IRaster*, double, IRasterMarkerSymbol**) override { return E_NOTIMPL; }
+    HRESULT CreateRasterMarkerSymbol(IRaster*, double, IRasterMarkerSymbol**) override { return ++markers, E_NOTIMPL; }
     HRESULT CreateTextSymbol(IUnknown*, OLE_COLOR, ITextSymbol**) override { return E_NOTIMPL; }
     HRESULT CreateCriteriaSet(ICriteriaSet*, ICriteriaSet**) override { return E_NOTIMPL; }
     HRESULT CreateDirectoryCriteriaHelper(ICriteriaSet*, IDirectoryCriteriaHelper**) override { return E_NOTIMPL; }
@@ -223,6 +223,8 @@ public:
     // Of the last symbols that were asked for.
     SimpleLineStyle lineStyle{};
     SimpleFillStyle fillStyle{};
+    /// That have been asked for.
+    int markers = 0;
 };
 
 /// An open city with its frame and file.
