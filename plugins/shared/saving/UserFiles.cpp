@@ -8,6 +8,8 @@
 
 #include <cerrno>
 #include <filesystem>
+#include <fstream>
+#include <vector>
 
 namespace {
 
@@ -31,8 +33,22 @@ std::wstring FreeNameBeside(const std::wstring& path) {
 
 } // namespace
 
+/// Reads block by block, as it may be much.
+static bool Holds(const std::wstring& path, std::string_view bytes) {
+    std::ifstream file(Platform::NativePath(path), std::ios::binary);
+    std::vector<char> block(1 << 20);
+    while (file) {
+        file.read(block.data(), static_cast<std::streamsize>(block.size()));
+        const std::string_view read(block.data(), file.gcount());
+        if (!bytes.starts_with(read))
+            return false;
+        bytes.remove_prefix(read.size());
+    }
+    return file.eof() && bytes.empty();
+}
+
 SaveResult SaveUserFile(const std::wstring& path, std::string_view bytes) {
-    if (Platform::ReadFileContent(path) == bytes) // a full disk takes nothing from it
+    if (Holds(path, bytes)) // a full disk takes nothing from it
         return std::nullopt;
     const bool isSaved = MakeFolderOf(path) && Platform::ReplaceFileContent(path, bytes);
     return isSaved ? std::nullopt : Failure(path);
