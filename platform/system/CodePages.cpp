@@ -93,7 +93,8 @@ std::string ToUtf8(std::wstring_view text) {
 
 std::wstring FromUtf8(std::string_view bytes) {
     std::wstring text;
-    text.reserve(bytes.size());
+    // Russian letters take two bytes each, and many texts are kept for long.
+    text.reserve(std::ranges::count_if(bytes, [](char byte) { return (byte & 0xC0) != 0x80; }));
     while (!bytes.empty()) {
         const auto [codePoint, length] = ReadUtf8Sequence(bytes).value_or(Utf8Sequence{kReplacement, 1});
         const bool wellFormed = length == Utf8Length(codePoint) && !IsSurrogate(codePoint);

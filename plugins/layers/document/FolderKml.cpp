@@ -24,7 +24,7 @@ void TUIFolder::LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool rea
     FAllScales = scales <= 0;
     if (!FAllScales)
         FScaleLevel = std::min(scales - 1, kLastScaleLevel);
-    if (FDocument.FLoading)
+    if (parser.isOwn)
         LoadLayer(container);
     else
         FSavedLayerVisible = !FHidden;

@@ -16,7 +16,7 @@ void TUIFolder::MakeLayer() {
     FLayer = Create<TJQStdShapeLayer>();
     FLayer->OnVisibleStateChanged = [this](TJQMapControl&, bool) {
         FDocument.surroundings.onSwitched();
-        FDocument.surroundings.onChanged();
+        FDocument.Changed();
     };
     FLayer->OnBeforeCheckVisible = [this](TJQMapControl&) {
         FPixelSize = Map().DeviceToMapMeasure(1);

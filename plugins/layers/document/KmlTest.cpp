@@ -57,7 +57,7 @@ class Layers : public testing::Test, protected TestCity {
 protected:
     std::string Load(const std::wstring& path) {
         document->RemoveUserPart();
-        EXPECT_TRUE(document->AppendUserPart(path));
+        EXPECT_EQ(document->AppendUserPart(path), TUIDocument::OpenResult::Done);
         return Children();
     }
 
@@ -293,6 +293,15 @@ TEST_F(Layers, WhatAnotherProgramHidStaysHidden) {
     }
 }
 
+TEST_F(Layers, AnAddressThatTheCityLacksHidesNoPoint) {
+    const std::wstring file =
+        File("theirs.kml", "<kml><Document><Placemark><address>ул. Ленина 5, Москва, Россия, 101000</address>"
+                           "<Point><coordinates>1,2</coordinates></Point></Placemark></Document></kml>");
+    const auto* point = dynamic_cast<const TUIPoint*>(document->OpenFile(file, false, {}).first);
+    ASSERT_TRUE(point);
+    EXPECT_TRUE(point->Shape());
+}
+
 TEST_F(Layers, LinesLookAsOtherProgramsSay) {
     const auto style = [](const std::string& width, const std::string& id = "") {
         return "<Style" + id + "><LineStyle><color>#ff0000ff</color><width>" + width + "</width></LineStyle></Style>";
@@ -519,7 +528,7 @@ TEST_F(Layers, DamagedFilesBecomeLayersOrNone) {
     for (unsigned seed = 0; seed < Testing::DamageRounds(300); ++seed) {
         document->RemoveUserPart();
         File("files/a.png", Testing::Damaged(kPixel, seed));
-        if (!document->AppendUserPart(File("a.kml", Testing::Damaged(whole, seed))))
+        if (document->AppendUserPart(File("a.kml", Testing::Damaged(whole, seed))) != TUIDocument::OpenResult::Done)
             continue;
         ++loaded;
         document->UpdateAll();

@@ -19,8 +19,12 @@ void TUIMapObject::LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool 
         FLongitude = FPoints.front().X;
         FLatitude = FPoints.front().Y;
     }
-    if (FKind == TUIKind::Point)
-        LoadAddress(placemark.address);
+    if (FKind == TUIKind::Point && placemark.address)
+        LoadAddress(*placemark.address);
+    // Others write addresses in any form, and mean the coordinates.
+    const bool mayBeForeign = FByAddress && !parser.isOwn && !FPoints.empty();
+    if (mayBeForeign && !FBuilding && !Map().FindBuilding(FCity, FStreet, FHouse))
+        FByAddress = FNeedsLookup = false;
 }
 
 void TUIMapObject::LoadAddress(const TKMLAddress& address) {
@@ -62,7 +66,8 @@ void TUIMapObject::SaveToKML(TKMLContainer& container, TKMLParser& parser) {
     TKMLPlaceMark& placemark = container.AddPlacemark();
     SaveCommonValues(placemark, parser);
     if (FByAddress)
-        placemark.address = {FBuildingIndex, {FCountry, FCity, FStreet, FHouse}, {}};
+        placemark.address =
+            std::make_unique<TKMLAddress>(TKMLAddress{FBuildingIndex, {FCountry, FCity, FStreet, FHouse}, {}});
 
     TKMLPoint& shape = FKind == TUIKind::Point  ? placemark.MakePoint()
                        : FKind == TUIKind::Line ? placemark.MakeLineString()

@@ -3,7 +3,6 @@
 #include "plugins/layers/document/TUIDocument.h"
 #include "plugins/layers/kml/TextValues.h"
 #include "plugins/layers/kml/Uids.h"
-#include "plugins/shared/saving/AutoSaver.h"
 
 // What all objects have in common in KML.
 
@@ -45,17 +44,13 @@ TTimeSpan LoadTimeSpan(const TKMLFeature& feature) {
     return begin != 0 && end != 0 ? TTimeSpan{true, begin, end} : TTimeSpan{};
 }
 
-/// With thousands of objects the user may do something meanwhile. Objects that have come or gone end the save.
-void PauseSaving(const TObjectRegister& objects) {
-    AutoSaver::Pause([&] { return std::uint64_t{objects.FLastHandle} << 32 | objects.FObjects.size(); });
-}
-
 } // namespace
 
 void TUIObject::LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool readOnly, TKMLGeometry* geometry,
                             TKMLFeature& feature) {
-    FDocument.PauseLoading(parser);
-    if (FDocument.FLoading && !geometry)
+    if (parser.onObject)
+        parser.onObject();
+    if (parser.isOwn && !geometry)
         FUid = UidOf(feature);
     static const TFolderLook kPlainLook = PlainLook();
     FHideLabel = !FParent || FParent->FHideLabel;
@@ -99,7 +94,8 @@ void TUIObject::LoadCommonValues(const TKMLFeature& feature, const TKMLStyle* st
 }
 
 void TUIObject::SaveStyle(TKMLDocument& document, TKMLParser& parser) {
-    PauseSaving(FDocument);
+    if (parser.onObject)
+        parser.onObject();
     FStyle = InheritsStyle() ? FParent->FStyle : nullptr;
     if (FStyle)
         return;
@@ -122,7 +118,8 @@ void TUIObject::SaveStyle(TKMLDocument& document, TKMLParser& parser) {
 }
 
 void TUIObject::SaveCommonValues(TKMLFeature& feature, TKMLParser& parser) const {
-    PauseSaving(FDocument);
+    if (parser.onObject)
+        parser.onObject();
     feature.Id = std::to_wstring(FIconIndex == kNoteIcon ? kNoteIcon : static_cast<int>(FKind));
     if (parser.SourceName().empty()) // a draft of the user's own file
         feature.uid = UidText(FUid);

@@ -9,6 +9,7 @@
 #include "plugins/layers/http/Hosts.h"
 #include "plugins/layers/kml/TextValues.h"
 #include "plugins/layers/kml/Uids.h"
+#include "plugins/shared/saving/AutoSaver.h"
 
 #include <cwchar>
 #include <filesystem>
@@ -17,6 +18,8 @@ using namespace VeskCore;
 
 namespace LumoLayer {
 namespace {
+
+constexpr const wchar_t* kLoading = L"Слои загружаются…";
 
 class Counted {
 public:
@@ -32,7 +35,8 @@ private:
 } // namespace
 
 TUIDocument::TUIDocument(TDocumentSurroundings around)
-    : TUIFolder(*this), surroundings(std::move(around)), FParsers{surroundings.parser} {
+    : TUIFolder(*this), surroundings(std::move(around)), FParsers{{surroundings.parser, {}}},
+      FFolder(surroundings.parser->FileManager().baseFolder) {
     FName = L"Дополнительные слои";
     FDescription = L"Отображение дополнительных пользовательских слоев, включая слой «Заметки на карте».\r\n\r\n"
                    L"В выпадающем списке можно включить или отключить отображение каждого отдельного "
@@ -56,8 +60,8 @@ TUIDocument::~TUIDocument() {
 void TUIDocument::Close() {
     FClosed = true;
     FWebPictures.Stop();
-    for (const auto& parser : FParsers)
-        parser->FileManager().Abort();
+    for (const Lendable& lendable : FParsers)
+        lendable.parser->FileManager().Abort();
     Clear();
     ReleaseImplementor(FLayer);
     if (const auto selection = std::exchange(FSelection, nullptr))
@@ -91,43 +95,37 @@ std::unique_ptr<TUIObject> TUIDocument::RemoveChild(TUIObject& child) {
 
 // Parsers
 
-void TUIDocument::Configure(TKMLParser& parser) const {
-    const TKMLFileManager& main = surroundings.parser->FileManager();
-    TKMLFileManager& manager = parser.FileManager();
-    manager.baseFolder = main.baseFolder;
-    manager.resourceFolder = main.resourceFolder;
-    manager.proxySettings = main.proxySettings;
-}
-
-/// While a parser reads or waits for the web, others have to do its work.
-std::shared_ptr<TKMLParser> TUIDocument::FreeParser() {
-    auto free = std::ranges::find_if(FParsers, [](const auto& parser) { return !parser->IsBusy(); });
+std::shared_ptr<TKMLParser> TUIDocument::LendParser() {
+    auto free = std::ranges::find_if(FParsers, [](const Lendable& lendable) { return lendable.lent.expired(); });
     if (free == FParsers.end())
-        free = FParsers.insert(free, std::make_shared<TKMLParser>());
-    if (*free != surroundings.parser)
-        Configure(**free);
-    (*free)->isReload = (*free)->isOwn = false;
-    return *free;
+        free = FParsers.insert(free, {std::make_shared<TKMLParser>(), {}});
+    const std::shared_ptr<TKMLParser> parser = free->parser;
+    const TKMLFileManager& main = surroundings.parser->FileManager();
+    TKMLFileManager& manager = parser->FileManager();
+    manager.baseFolder = FFolder;
+    manager.resourceFolder = main.resourceFolder;
+    if (&manager != &main)
+        manager.proxySettings = main.proxySettings;
+    parser->isReload = parser->isOwn = false;
+    parser->onObject = nullptr;
+    const std::shared_ptr<TKMLParser> lent(parser.get(), [parser](TKMLParser*) { parser->Clear(); });
+    free->lent = lent;
+    return lent;
 }
 
-std::shared_ptr<TKMLParser> TUIDocument::ParserFor(const std::wstring& location) {
+bool TUIDocument::IsLarge(const std::wstring& location) const {
     constexpr std::uintmax_t kLarge = 1 << 20;
     const auto kind = TKMLFileManager::GetLocationKind(location);
-    const bool isRelative = kind == TKMLFileManager::LocationKind::Relative;
-    const std::wstring path = isRelative ? surroundings.parser->FileManager().baseFolder + location : location;
+    const std::wstring path = (kind == TKMLFileManager::LocationKind::Relative ? FFolder : L"") + location;
     std::error_code failure;
     const std::uintmax_t size = std::filesystem::file_size(Platform::NativePath(path), failure);
-    if (failure || size < kLarge)
-        return FreeParser();
-    const auto parser = std::make_shared<TKMLParser>();
-    Configure(*parser);
-    return parser;
+    return !failure && size >= kLarge;
 }
 
 TUIDocument::OpenResult TUIDocument::Read(const std::shared_ptr<TKMLParser>& parser, const std::wstring& location,
                                           LongWork& work, const std::function<bool()>& isWanted,
                                           std::optional<TLayerFile>& file) {
-    if (std::ranges::count(FParsers, parser))
+    if (!IsLarge(location))
         file = TLayerFile::Read(parser, location, isWanted);
     else
         work.Run([&](const OnProgress& onProgress) {
@@ -141,9 +139,9 @@ TUIDocument::OpenResult TUIDocument::Read(const std::shared_ptr<TKMLParser>& par
     return parser->FileManager().HasLostConnection() ? OpenResult::NoConnection : OpenResult::Unreadable;
 }
 
-void TUIDocument::PauseLoading(const TKMLParser& parser) {
-    if (FOpening && FOpening->parser == &parser && !FOpening->work->GoOn(++FOpening->done, FOpening->all))
-        throw std::runtime_error("the layers are no longer wanted");
+void TUIDocument::Changed() {
+    ++FVersion;
+    surroundings.onChanged();
 }
 
 // The two parts
@@ -156,35 +154,44 @@ std::wstring TUIDocument::IssueDateText() const {
     return text;
 }
 
-TUIDocument::OpenResult TUIDocument::AppendPart(const std::wstring& fileName, const std::wstring& text,
-                                                const std::function<bool(const TKMLDocument&)>& onRead) {
-    OpenResult result = OpenResult::Unreadable;
-    const Counted inWork(FFilesInWork);
-    ApiCall([&] {
-        // At the start nobody can do anything meanwhile.
-        const auto parser = text.empty() ? FreeParser() : ParserFor(fileName);
-        parser->isOwn = true;
-        const auto isWanted = [&] { return !FClosed; };
-        LongWork work(text.empty() ? nullptr : surroundings.view.GetHandle(), text, isWanted);
-        std::optional<TLayerFile> file;
-        if (Read(parser, fileName, work, isWanted, file) == OpenResult::Stopped)
-            result = OpenResult::Stopped;
-        if (!file || !file->document || !onRead(*file->document))
-            return;
-        // The file is named after the city, and the layer in the legend keeps its name.
-        const TCommonValues own = *this;
-        GiveUids(*file->document);
-        FLoading = true;
-        LoadFromKML(file->document, *file->parser, false, nullptr, *file->document);
-        static_cast<TCommonValues&>(*this) = own;
-        result = OpenResult::Done;
-    });
-    FLoading = false;
-    return result;
+/// But the file is named after the city, and the layer in the legend keeps its name.
+void TUIDocument::TakeOwnValues(const TLayerFile& file) {
+    const TCommonValues own = *this;
+    auto features = std::exchange(file.document->features, {});
+    LoadFromKML(file.document, *file.parser, false, nullptr, *file.document);
+    file.document->features = std::move(features);
+    static_cast<TCommonValues&>(*this) = own;
 }
 
-bool TUIDocument::LoadReleasePart(const std::wstring& fileName, bool distrustIndices) {
-    const OpenResult result = AppendPart(fileName, L"", [&](const TKMLDocument& element) {
+TUIDocument::Part TUIDocument::AppendPart(const std::wstring& fileName, const std::wstring& text,
+                                          const std::function<bool(const TKMLDocument&)>& onRead) {
+    Part part;
+    const Counted inWork(FFilesInWork);
+    ApiCall([&] {
+        const auto parser = LendParser();
+        parser->isOwn = true;
+        const auto isWanted = [&] { return !FClosed; };
+        LongWork work(surroundings.view.GetHandle(), text, isWanted);
+        std::optional<TLayerFile> file;
+        const OpenResult result = Read(parser, fileName, work, isWanted, file);
+        if (result == OpenResult::Stopped)
+            part.result = result;
+        if (!file || !file->document || !onRead(*file->document))
+            return;
+        GiveUids(*file->document);
+        TakeOwnValues(*file);
+        const Made made = MakeObjects(*file, false, work);
+        part.count = static_cast<int>(made.handles.size());
+        if (made.isWhole)
+            part.result = OpenResult::Done;
+        else if (work.HasEnded())
+            part.result = OpenResult::Stopped;
+    });
+    return part;
+}
+
+TUIDocument::OpenResult TUIDocument::LoadReleasePart(const std::wstring& fileName, bool distrustIndices) {
+    const Part part = AppendPart(fileName, kLoading, [&](const TKMLDocument& element) {
         if (distrustIndices)
             FDistrustIndices = true;
         else if (element.issueDate == IssueDateText())
@@ -192,16 +199,24 @@ bool TUIDocument::LoadReleasePart(const std::wstring& fileName, bool distrustInd
         return true;
     });
     FUserPartStart = ChildCount();
-    return result == OpenResult::Done;
+    return part.result;
 }
 
-bool TUIDocument::AppendUserPart(const std::wstring& fileName) {
+TUIDocument::OpenResult TUIDocument::AppendUserPart(const std::wstring& fileName) {
     const auto onRead = [&](const TKMLDocument&) {
         if (FUserPartStart < 0)
             FUserPartStart = ChildCount();
         return true;
     };
-    return AppendPart(fileName, L"", onRead) == OpenResult::Done;
+    return AppendPart(fileName, kLoading, onRead).result;
+}
+
+bool TUIDocument::ShowAll() {
+    LongWork work(surroundings.view.GetHandle(), kLoading, [&] { return !FClosed; });
+    UpdatePresentation();
+    std::vector<ULONG> handles;
+    std::ranges::transform(FChildren, std::back_inserter(handles), [](const auto& child) { return child->FHandle; });
+    return Show(handles, work);
 }
 
 void TUIDocument::RemoveUserPart() {
@@ -211,9 +226,7 @@ void TUIDocument::RemoveUserPart() {
 TUIDocument::Opened TUIDocument::RestoreUserPart(const std::wstring& fileName,
                                                  const std::function<void(TUIObject&)>& onRemove) {
     Opened opened{OpenResult::Unreadable};
-    int oldEnd = ChildCount();
-    const OpenResult result = AppendPart(fileName, L"Слои восстанавливаются…", [&](const TKMLDocument& element) {
-        oldEnd = ChildCount();
+    const Part part = AppendPart(fileName, L"Слои восстанавливаются…", [&](const TKMLDocument& element) {
         if (!IsNameOfCity(element.mapName, surroundings.cityName)) {
             opened = {OpenResult::OtherCity, element.mapName};
             return false;
@@ -221,17 +234,18 @@ TUIDocument::Opened TUIDocument::RestoreUserPart(const std::wstring& fileName,
         FDistrustIndices = true; // the backup doesn't say of which issue it is
         return true;
     });
-    if (result != OpenResult::Done) {
-        DestroyChildren(std::min(oldEnd, ChildCount()), ChildCount());
-        if (result == OpenResult::Stopped)
-            opened.result = result;
+    const int oldEnd = ChildCount() - part.count;
+    if (part.result != OpenResult::Done) {
+        DestroyChildren(oldEnd, ChildCount());
+        if (part.result == OpenResult::Stopped)
+            opened.result = part.result;
         return opened;
     }
     const int start = std::max(FUserPartStart, 0);
     for (int i = start; i < oldEnd; ++i)
         onRemove(Child(i));
     DestroyChildren(start, oldEnd);
-    surroundings.onChanged();
+    Changed();
     return {OpenResult::Done};
 }
 
@@ -245,44 +259,71 @@ bool TUIDocument::IsInUserPart(const TUIObject& object) const {
 
 // Saving
 
-static bool Save(const std::wstring& fileName, const std::function<std::shared_ptr<TKMLParser>()>& describe) {
+TUIDocument::SaveOutcome TUIDocument::Save(const std::wstring& fileName, const Description& describe) {
+    const auto held = shared_from_this();
+    LongWork work(surroundings.view.GetHandle(), L"Сохраняется «" + ExtractBareFileName(fileName) + L"»…",
+                  [&] { return !FClosed; });
     bool isSaved = false;
-    ApiCall([&] { isSaved = describe()->Save(fileName, true); });
-    return isSaved;
+    ApiCall([&] {
+        const auto parser = LendParser();
+        bool isStale = false;
+        parser->onObject = [&] {
+            const std::uint64_t before = FVersion;
+            const bool goesOn = work.GoOn(0, 0);
+            isStale = FVersion != before;
+            if (!goesOn || isStale)
+                throw std::runtime_error("not wanted any more, or no longer as it was");
+        };
+        parser->NewDocument(fileName);
+        const HRESULT result = ApiCall([&] { describe(*parser); });
+        parser->onObject = nullptr;
+        if (FAILED(result)) {
+            if (!isStale || work.HasEnded())
+                return;
+            parser->NewDocument(fileName); // in one go, or whoever changes things all the time would never get his file
+            describe(*parser);
+        }
+        work.Run([&](const OnProgress& onProgress) { isSaved = parser->Save(fileName, true, onProgress); });
+    });
+    return isSaved ? SaveOutcome::Done : work.HasEnded() ? SaveOutcome::Stopped : SaveOutcome::Failed;
 }
 
-std::shared_ptr<TKMLParser>
-TUIDocument::Describe(const std::wstring& fileName, const std::vector<TUIObject*>& objects,
-                      const std::function<void(TKMLDocument&, const TKMLParser&)>& complete) {
-    // A draft may pause, while others use the parsers. It must not go on after another save, which gives the objects
-    // other styles, and so counts as a new object.
-    const auto parser = fileName.empty() ? FDraftParser : FreeParser();
-    ++FLastHandle;
-    FLooks.clear();
+TKMLDraft TUIDocument::Draft(const Description& describe) {
+    FDraftParser->NewDocument(L"");
+    FDraftParser->onObject = [this] { AutoSaver::Pause([this] { return FVersion; }); };
+    describe(*FDraftParser);
+    return FDraftParser->TakeDraft();
+}
+
+void TUIDocument::Describe(TKMLParser& parser, const std::vector<TUIObject*>& objects,
+                           const std::function<void(TKMLDocument&)>& complete) {
+    // It may pause, while others save. It must not go on after that, for they give the objects other styles.
+    const auto clear = [this] {
+        ++FVersion;
+        EndSave();
+        FLooks.clear();
+    };
+    clear();
     const HRESULT result = ApiCall([&] {
-        parser->NewDocument(fileName);
-        TKMLDocument& element = parser->Root()->AddDocument();
+        TKMLDocument& element = parser.Root()->AddDocument();
         element.mapName = surroundings.cityName;
         for (TUIObject* object : objects)
-            object->SaveStyle(element, *parser);
+            object->SaveStyle(element, parser);
         for (TUIObject* object : objects)
-            object->SaveToKML(element, *parser);
-        complete(element, *parser);
+            object->SaveToKML(element, parser);
+        complete(element);
     });
-    EndSave();
-    FLooks.clear();
+    clear();
     if (FAILED(result))
         RefuseCall(result);
-    return parser;
 }
 
-std::shared_ptr<TKMLParser> TUIDocument::DescribePart(const std::wstring& fileName, int first, int last,
-                                                      const std::wstring& issueDate) {
+void TUIDocument::DescribePart(TKMLParser& parser, int first, int last, const std::wstring& issueDate) {
     std::vector<TUIObject*> objects;
     for (int i = first; i < last; ++i)
         if (!Child(i).FReadOnly)
             objects.push_back(&Child(i));
-    return Describe(fileName, objects, [&](TKMLDocument& element, const TKMLParser&) {
+    Describe(parser, objects, [&](TKMLDocument& element) {
         element.name = surroundings.cityName;
         element.issueDate = issueDate;
         if (first < last)
@@ -290,40 +331,52 @@ std::shared_ptr<TKMLParser> TUIDocument::DescribePart(const std::wstring& fileNa
     });
 }
 
-std::shared_ptr<TKMLParser> TUIDocument::DescribeReleasePart(const std::wstring& fileName) {
-    return DescribePart(fileName, 0, std::max(FUserPartStart, 0), IssueDateText());
+void TUIDocument::DescribeReleasePart(TKMLParser& parser) {
+    DescribePart(parser, 0, std::max(FUserPartStart, 0), IssueDateText());
 }
 
-std::shared_ptr<TKMLParser> TUIDocument::DescribeUserPart(const std::wstring& fileName) {
-    return DescribePart(fileName, std::max(FUserPartStart, 0), ChildCount(), L"");
+void TUIDocument::DescribeUserPart(TKMLParser& parser) {
+    DescribePart(parser, std::max(FUserPartStart, 0), ChildCount(), L"");
 }
 
 bool TUIDocument::SaveReleasePart(const std::wstring& fileName) {
-    return Save(fileName, [&] { return DescribeReleasePart(fileName); });
+    const auto describe = [&](TKMLParser& parser) { DescribeReleasePart(parser); };
+    return Save(fileName, describe) == SaveOutcome::Done;
 }
 
 bool TUIDocument::SaveUserPart(const std::wstring& fileName) {
-    return Save(fileName, [&] { return DescribeUserPart(fileName); });
+    const auto describe = [&](TKMLParser& parser) { DescribeUserPart(parser); };
+    return Save(fileName, describe) == SaveOutcome::Done;
 }
 
 TKMLDraft TUIDocument::DraftReleasePart() {
-    return DescribeReleasePart(L"")->TakeDraft();
+    return Draft([&](TKMLParser& parser) { DescribeReleasePart(parser); });
 }
 
 TKMLDraft TUIDocument::DraftUserPart() {
-    return DescribeUserPart(L"")->TakeDraft();
+    return Draft([&](TKMLParser& parser) { DescribeUserPart(parser); });
 }
 
-bool TUIDocument::SaveObject(const std::wstring& fileName, TUIObject& object) {
-    const auto describe = [](TKMLDocument& element, const TKMLParser& parser) { element.name = parser.SourceName(); };
-    if (Save(fileName, [&] { return Describe(fileName, {&object}, describe); }))
-        return true;
-    MessageBoxW(surroundings.view.GetHandle(), L"Файл недоступен для записи. Запись отменена.", L"Ошибка сохранения",
-                MB_OK | MB_ICONERROR);
-    return false;
+bool TUIDocument::SaveObject(const std::wstring& fileName, const TUIObject& object) {
+    const auto held = shared_from_this();
+    const ULONG handle = object.FHandle;
+    const SaveOutcome outcome = Save(fileName, [&](TKMLParser& parser) {
+        TUIObject* const found = FindObject(handle);
+        if (!found)
+            throw std::runtime_error("the object has gone");
+        Describe(parser, {found}, [&](TKMLDocument& element) { element.name = parser.SourceName(); });
+    });
+    if (outcome == SaveOutcome::Failed)
+        MessageBoxW(surroundings.view.GetHandle(), L"Файл недоступен для записи. Запись отменена.",
+                    L"Ошибка сохранения", MB_OK | MB_ICONERROR);
+    return outcome == SaveOutcome::Done;
 }
 
 // Other files
+
+bool TUIDocument::Opened::HasFailed() const {
+    return !first && result != OpenResult::Stopped && (result != OpenResult::Done || omitted.empty());
+}
 
 std::wstring TUIDocument::Opened::Complaint() const {
     switch (result) {
@@ -340,11 +393,11 @@ TUIDocument::Opened TUIDocument::OpenFile(const std::wstring& fileName, bool rea
     const Counted inWork(FFilesInWork);
     ApiCall([&] {
         FNow = Now();
-        auto parser = readOnly ? FreeParser() : ParserFor(fileName);
+        auto parser = LendParser();
         parser->FileManager().trustedHost = HostOf(fileName); // the user has named it
         const auto isWanted = [&] { return !FClosed; };
-        const std::wstring text = readOnly ? L"" : L"Открывается «" + ExtractBareFileName(fileName) + L"»…";
-        LongWork work(readOnly ? nullptr : surroundings.view.GetHandle(), text, isWanted);
+        LongWork work(surroundings.view.GetHandle(), L"Открывается «" + ExtractBareFileName(fileName) + L"»…",
+                      isWanted);
         std::optional<TLayerFile> file;
         opened.result = Read(parser, fileName, work, isWanted, file);
         if (!file)
@@ -355,7 +408,8 @@ TUIDocument::Opened TUIDocument::OpenFile(const std::wstring& fileName, bool rea
         opened.result = isForThisCity ? OpenResult::Done : OpenResult::OtherCity;
         if (opened.result != OpenResult::Done)
             return;
-        const std::vector<ULONG> handles = MakeObjects(*file, readOnly, work);
+        FDistrustIndices = true;
+        const std::vector<ULONG> handles = MakeObjects(*file, readOnly, work).handles;
         file.reset(); // with the parser it holds as much as the objects
         parser.reset();
         if (!Show(handles, work)) {
@@ -368,8 +422,9 @@ TUIDocument::Opened TUIDocument::OpenFile(const std::wstring& fileName, bool rea
         opened.first = handles.empty() ? nullptr : FindObject(handles.front());
         if (readOnly)
             return;
-        FWebPictures.Expect();
-        surroundings.onChanged();
+        FWebPictures.Expect(
+            opened.omitted.empty() ? L"" : L"Файл открыт не полностью, не показано: " + opened.omitted + L'.');
+        Changed();
     });
     return opened;
 }
@@ -383,39 +438,40 @@ static std::size_t CountFeatures(const auto& features) {
     return count;
 }
 
-std::vector<ULONG> TUIDocument::MakeObjects(const TLayerFile& file, bool readOnly, LongWork& work) {
+TUIDocument::Made TUIDocument::MakeObjects(const TLayerFile& file, bool readOnly, LongWork& work) {
     const auto isOff = [&](int index, const TUIFolder& folder) {
         const TTimeSpan& span = folder.Child(index);
         return span.FHasTimeSpan && (span.FBegin > FNow || span.FEnd < FNow);
     };
-    FDistrustIndices = true;
     // What is half made belongs to nobody else, whatever the user does meanwhile.
     TUIFolder made(*this);
     static_cast<TFolderValues&>(made) = *this;
     made.FHideLabel = FHideLabel;
-    Opening opening{file.parser.get(), &work, 0, readOnly ? 0 : CountFeatures(file.features)};
-    const auto outer = std::exchange(FOpening, readOnly ? nullptr : &opening);
-    std::vector<ULONG> handles;
+    file.parser->onObject = [&, done = std::size_t(0), all = CountFeatures(file.features)]() mutable {
+        if (!work.GoOn(++done, all))
+            throw std::runtime_error("the layers are no longer wanted");
+    };
+    Made result;
     for (TKMLFeature* feature : file.features) {
-        const HRESULT result =
+        const HRESULT failure =
             ApiCall([&] { made.CreateChildFromKML(file.document, *file.parser, readOnly, nullptr, *feature); });
-        const int before = static_cast<int>(handles.size());
-        bool isWhole = SUCCEEDED(result);
+        const int before = static_cast<int>(result.handles.size());
+        result.isWhole = SUCCEEDED(failure);
         for (int i = before; i < made.ChildCount(); ++i) {
-            handles.push_back(made.Child(i).FHandle);
-            isWhole = isWhole && !(readOnly && isOff(i, made));
+            result.handles.push_back(made.Child(i).FHandle);
+            result.isWhole = result.isWhole && !(readOnly && isOff(i, made));
         }
-        if (isWhole)
+        if (result.isWhole)
             continue;
         made.DestroyChildren(before, made.ChildCount());
-        handles.resize(before);
+        result.handles.resize(before);
         break;
     }
-    FOpening = outer;
+    file.parser->onObject = nullptr;
     if (work.HasEnded())
-        return {};
+        return {{}, false};
     TakeChildren(made);
-    return handles;
+    return result;
 }
 
 static void ListObjects(const TUIObject& object, std::vector<ULONG>& handles) {
@@ -425,7 +481,6 @@ static void ListObjects(const TUIObject& object, std::vector<ULONG>& handles) {
             ListObjects(folder->Child(i), handles);
 }
 
-/// False, with none of them left, when the work has ended meanwhile.
 bool TUIDocument::Show(const std::vector<ULONG>& handles, LongWork& work) {
     std::vector<ULONG> all;
     for (const ULONG handle : handles)
@@ -437,9 +492,12 @@ bool TUIDocument::Show(const std::vector<ULONG>& handles, LongWork& work) {
     }
     if (!work.HasEnded())
         return true;
-    for (const ULONG handle : handles)
-        if (TUIObject* object = FindObject(handle))
-            object->FParent->RemoveChild(*object);
+    const std::unordered_set<ULONG> unwanted(handles.begin(), handles.end());
+    const auto stays = [&](const auto& child) { return !unwanted.contains(child->FHandle); };
+    const auto firstToGo = std::stable_partition(FChildren.begin(), FChildren.end(), stays);
+    DestroyChildren(static_cast<int>(firstToGo - FChildren.begin()), ChildCount());
+    FUserPartStart = std::min(FUserPartStart, ChildCount());
+    Changed();
     return false;
 }
 
@@ -451,7 +509,7 @@ void TUIDocument::ReloadGroup(const std::wstring& source, TUIGroup& group) {
     const ULONG handle = FReloading = group.FHandle;
     bool isLoaded = false;
     ApiCall([&] {
-        FReloadParser = ParserFor(source);
+        FReloadParser = LendParser();
         FReloadParser->isReload = true;
         FReloadParser->FileManager().trustedHost = group.FForeignSource ? "" : HostOf(source);
         const auto isWanted = [&] { return FindObject(handle) && !FTimersPaused; };

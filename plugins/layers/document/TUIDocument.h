@@ -49,6 +49,8 @@ struct THasSameLook {
 /// What the objects of a document tell it at their beginning and end. It outlives them.
 struct TObjectRegister {
     ULONG FLastHandle = 0;
+    /// Another one after each change, and each save that begins or ends.
+    std::uint64_t FVersion = 0;
     std::unordered_map<ULONG, TUIObject*> FObjects;
     std::vector<TUIGroup*> FGroups;
     /// Of the save that runs: the first object of each look, whose style the others share.
@@ -69,23 +71,31 @@ public:
     void Close();
     bool IsClosed() const { return FClosed; }
 
-    bool LoadReleasePart(const std::wstring& fileName, bool distrustIndices);
-    bool AppendUserPart(const std::wstring& fileName);
+    enum class OpenResult { Done = 0, OtherCity = 1, Unreadable = 2, NoConnection = 3, Stopped = 4 };
+
+    /// Whether it takes longer than a moment to read that file.
+    bool IsLarge(const std::wstring& location) const;
+    // The objects are not on the map yet.
+    OpenResult LoadReleasePart(const std::wstring& fileName, bool distrustIndices);
+    OpenResult AppendUserPart(const std::wstring& fileName);
+    /// Shows all that is in these folders and objects on the map, while the user works on. False when he has stopped
+    /// it, or the city has closed.
+    bool ShowAll();
     /// The tree has let go of its objects before.
     void RemoveUserPart();
     /// -1 or 0: all is the user's.
     bool IsInUserPart(const TUIObject& object) const;
 
-    // Each replaces the file in one step; false leaves it as it was.
+    // Each replaces the file in one step; false leaves it as it was. What takes longer than a moment shows its progress
+    // meanwhile, and the user may stop it and go on with his work.
     bool SaveReleasePart(const std::wstring& fileName);
     bool SaveUserPart(const std::wstring& fileName);
     // As the parts are now, for a KML file.
     TKMLDraft DraftReleasePart();
     TKMLDraft DraftUserPart();
-    /// Tells the user when the file can't be written.
-    bool SaveObject(const std::wstring& fileName, TUIObject& object);
+    /// Tells the user when the file can't be written. The object may be gone afterwards.
+    bool SaveObject(const std::wstring& fileName, const TUIObject& object);
 
-    enum class OpenResult { Done = 0, OtherCity = 1, Unreadable = 2, NoConnection = 3, Stopped = 4 };
     struct Opened {
         OpenResult result = OpenResult::Done;
         std::wstring mapName;
@@ -94,7 +104,9 @@ public:
         /// What the file holds and layers can't show; mostly empty.
         std::wstring omitted;
 
-        /// For the user, when nothing was added.
+        /// Whether nothing was added, and the user doesn't know why.
+        bool HasFailed() const;
+        /// For him then.
         std::wstring Complaint() const;
     };
     Opened OpenFile(const std::wstring& fileName, bool readOnly, const std::function<void(TUIObject&)>& onAdded);
@@ -124,11 +136,14 @@ public:
     /// The group won't take what is being read for it.
     void StopReload(const TUIGroup& group);
 
-    /// While many objects are made: lets the user do something now and then. Throws when they are no longer wanted.
-    void PauseLoading(const TKMLParser& parser);
+    /// The user has changed what is to be saved.
+    void Changed();
 
-    /// One that waits for nothing, with the main one's settings.
-    std::shared_ptr<TKMLParser> FreeParser();
+    /// With the main one's settings and the folder in use. It is the borrower's alone while he holds it, and forgets
+    /// then what it has read.
+    std::shared_ptr<TKMLParser> LendParser();
+    /// Relative names start there, for parsers that are lent from then on. At first it is the main one's.
+    void UseFolder(const std::wstring& folder) { FFolder = folder; }
 
     std::unique_ptr<TUIObject> InsertChild(std::unique_ptr<TUIObject> object, TUIObject& before) override;
     std::unique_ptr<TUIObject> RemoveChild(TUIObject& child) override;
@@ -143,8 +158,6 @@ public:
     DATE FNow = 0;
     /// The numbers of buildings in files may be those of another issue of the city.
     bool FDistrustIndices = true;
-    /// A file of the document's is being read, whose tags of layers count.
-    bool FLoading = false;
     /// Of the layer object that was last asked for its text, or 0.
     ULONG FIdentifiedObject = 0;
     /// From StartGroupTimers on.
@@ -162,42 +175,50 @@ protected:
     int FUserPartStart = -1;
 
 private:
-    /// For that file. What takes long gets one of its own.
-    std::shared_ptr<TKMLParser> ParserFor(const std::wstring& location);
-    void Configure(TKMLParser& parser) const;
     /// `isWanted` ends a reading that waits for the web.
     OpenResult Read(const std::shared_ptr<TKMLParser>& parser, const std::wstring& location, LongWork& work,
                     const std::function<bool()>& isWanted, std::optional<TLayerFile>& file);
 
     std::wstring IssueDateText() const;
 
+    struct Part {
+        OpenResult result = OpenResult::Unreadable;
+        /// How many of the last children have come from it. After a failure they are not all.
+        int count = 0;
+    };
     /// Appends the objects of one of the document's own files, unless its hearer refuses it. The text is for the user.
-    OpenResult AppendPart(const std::wstring& fileName, const std::wstring& text,
-                          const std::function<bool(const TKMLDocument&)>& onRead);
-    /// Gives a parser whose Root describes the objects.
-    std::shared_ptr<TKMLParser> Describe(const std::wstring& fileName, const std::vector<TUIObject*>& objects,
-                                         const std::function<void(TKMLDocument&, const TKMLParser&)>& complete);
-    std::shared_ptr<TKMLParser> DescribeReleasePart(const std::wstring& fileName);
-    std::shared_ptr<TKMLParser> DescribeUserPart(const std::wstring& fileName);
-    std::shared_ptr<TKMLParser> DescribePart(const std::wstring& fileName, int first, int last,
-                                             const std::wstring& issueDate);
+    Part AppendPart(const std::wstring& fileName, const std::wstring& text,
+                    const std::function<bool(const TKMLDocument&)>& onRead);
+    void TakeOwnValues(const TLayerFile& file);
 
-    /// Gives their handles. None is left when the work has ended meanwhile.
-    std::vector<ULONG> MakeObjects(const TLayerFile& file, bool readOnly, LongWork& work);
+    /// Makes a Root that describes the objects.
+    using Description = std::function<void(TKMLParser& parser)>;
+    enum class SaveOutcome { Done, Failed, Stopped };
+    SaveOutcome Save(const std::wstring& fileName, const Description& describe);
+    TKMLDraft Draft(const Description& describe);
+    void Describe(TKMLParser& parser, const std::vector<TUIObject*>& objects,
+                  const std::function<void(TKMLDocument&)>& complete);
+    void DescribePart(TKMLParser& parser, int first, int last, const std::wstring& issueDate);
+    void DescribeReleasePart(TKMLParser& parser);
+    void DescribeUserPart(TKMLParser& parser);
+
+    struct Made {
+        std::vector<ULONG> handles;
+        /// Else there are only the first ones, or none when the work has ended meanwhile.
+        bool isWhole = true;
+    };
+    Made MakeObjects(const TLayerFile& file, bool readOnly, LongWork& work);
+    /// False, with none of them left, when the work has ended meanwhile.
     bool Show(const std::vector<ULONG>& handles, LongWork& work);
 
-    std::vector<std::shared_ptr<TKMLParser>> FParsers;
+    struct Lendable {
+        std::shared_ptr<TKMLParser> parser;
+        std::weak_ptr<TKMLParser> lent;
+    };
+    std::vector<Lendable> FParsers;
+    std::wstring FFolder;
     /// For what is saved while the user goes on. To make one, with its temporary folders, takes longer than a frame.
     const std::shared_ptr<TKMLParser> FDraftParser = std::make_shared<TKMLParser>();
-    /// Objects are being made of its layers.
-    struct Opening {
-        const TKMLParser* parser;
-        LongWork* work;
-        std::size_t done = 0;
-        std::size_t all = 0;
-    };
-    /// The latest: one may begin while another pauses.
-    Opening* FOpening = nullptr;
     int FFilesInWork = 0;
     /// The handle of the one that is being read, or 0.
     ULONG FReloading = 0;

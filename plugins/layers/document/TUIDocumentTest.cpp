@@ -83,8 +83,8 @@ TEST(TUIObject, PassesTheTimeFilter) {
 TEST(TUIDocument, KeepsItsPartsApart) {
     TestCity city;
     TUIDocument& document = *city.document;
-    EXPECT_TRUE(document.LoadReleasePart(city.File("r.kml", Layers({"r1", "r2"})), false));
-    EXPECT_TRUE(document.AppendUserPart(city.File("u.kml", Layers({"u1", "u2"}))));
+    EXPECT_EQ(document.LoadReleasePart(city.File("r.kml", Layers({"r1", "r2"})), false), TUIDocument::OpenResult::Done);
+    EXPECT_EQ(document.AppendUserPart(city.File("u.kml", Layers({"u1", "u2"}))), TUIDocument::OpenResult::Done);
     EXPECT_EQ(document.FName, L"Дополнительные слои");
     document.OpenFile(city.File("o.kml", Layers({"o"})), true, {});
 
@@ -127,9 +127,10 @@ TEST(TUIDocument, SavesWhatItLoads) {
          {std::tuple(44'562.5, false, false), {44'562.0, true, true}, {44'593.0, false, true}}) {
         TestCity city;
         city.hostView->issued = issued;
-        EXPECT_TRUE(city.document->LoadReleasePart(city.File("r.kml", release), distrustsName));
+        EXPECT_EQ(city.document->LoadReleasePart(city.File("r.kml", release), distrustsName),
+                  TUIDocument::OpenResult::Done);
         EXPECT_EQ(city.document->FDistrustIndices, distrusts) << issued;
-        EXPECT_TRUE(city.document->AppendUserPart(city.File("u.kmz", user)));
+        EXPECT_EQ(city.document->AppendUserPart(city.File("u.kmz", user)), TUIDocument::OpenResult::Done);
         EXPECT_THAT(NamesIn(*city.document), ElementsAre(L"r1", L"r2", L"u1"));
     }
 }
@@ -146,7 +147,7 @@ TEST(TUIDocument, LosesNothingToABadFile) {
         for (const char* name : {"bad.kml", "bad.kmz"}) {
             const std::wstring file = city.File(name, bad);
             EXPECT_EQ(document.RestoreUserPart(file, onRemove).result, TUIDocument::OpenResult::Unreadable) << bad;
-            EXPECT_FALSE(document.AppendUserPart(file));
+            EXPECT_EQ(document.AppendUserPart(file), TUIDocument::OpenResult::Unreadable);
         }
     }
     const std::wstring foreign = city.File("foreign.kml", Layers({"f"}, "<mapName>Тверь</mapName>"));
@@ -184,6 +185,19 @@ TEST(TUIDocument, TellsWhenAnObjectCannotBeSaved) {
     drive.CloseWindow(message);
     EXPECT_FALSE(isSaved);
     thread.Run([&] { city = nullptr; });
+}
+
+TEST(TUIDocument, LendsEachParserToOneAlone) {
+    TestCity city;
+    auto& folder = city.document->Make<TUIFolder>();
+    const auto parser = city.document->LendParser();
+    parser->NewDocument(L"a.kmz");
+    const auto root = parser->Root();
+    EXPECT_TRUE(city.document->SaveObject(L"b.kmz", folder));
+    city.document->UseFolder(L"/elsewhere/");
+    EXPECT_NE(city.document->LendParser(), parser);
+    EXPECT_EQ(parser->Root(), root);
+    EXPECT_EQ(parser->FileManager().baseFolder, city.Path(""));
 }
 
 TEST(TUIDocument, OpensFilesForItsCity) {

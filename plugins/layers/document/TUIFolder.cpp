@@ -52,7 +52,7 @@ std::vector<std::unique_ptr<TUIObject>>::iterator TUIFolder::Find(const TUIObjec
 void TUIFolder::AddChild(std::unique_ptr<TUIObject> object) {
     Append(std::move(object));
     Show(*FChildren.back());
-    FDocument.surroundings.onChanged();
+    FDocument.Changed();
 }
 
 std::unique_ptr<TUIObject> TUIFolder::InsertChild(std::unique_ptr<TUIObject> object, TUIObject& before) {
@@ -61,12 +61,12 @@ std::unique_ptr<TUIObject> TUIFolder::InsertChild(std::unique_ptr<TUIObject> obj
         return object;
     object->FParent = this;
     Show(**FChildren.insert(place, std::move(object)));
-    FDocument.surroundings.onChanged();
+    FDocument.Changed();
     return nullptr;
 }
 
 std::unique_ptr<TUIObject> TUIFolder::RemoveChild(TUIObject& child) {
-    FDocument.surroundings.onChanged();
+    FDocument.Changed();
     return TakeOut(child);
 }
 

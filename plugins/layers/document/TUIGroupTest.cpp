@@ -119,7 +119,7 @@ TEST(TUIGroup, IsReadAfterARestartWhenThatHasFailedBefore) {
     ASSERT_TRUE(city.document->SaveUserPart(L"own.kml"));
     city.document->RemoveUserPart();
     city.File("late.kml", kPoints);
-    ASSERT_TRUE(city.document->AppendUserPart(L"own.kml"));
+    ASSERT_EQ(city.document->AppendUserPart(L"own.kml"), TUIDocument::OpenResult::Done);
     city.document->StartGroupTimers();
     drive.Advance(400);
     EXPECT_EQ(dynamic_cast<TUIGroup&>(city.document->Child(0)).ChildCount(), 3);
@@ -136,7 +136,7 @@ TEST(TUIGroup, AsksAPrivateHostOnlyForTheUser) {
     drive.Advance(1'000);
     ASSERT_TRUE(city.document->SaveUserPart(L"own.kml"));
     city.document->RemoveUserPart();
-    ASSERT_TRUE(city.document->AppendUserPart(L"own.kml"));
+    ASSERT_EQ(city.document->AppendUserPart(L"own.kml"), TUIDocument::OpenResult::Done);
     city.document->UpdateAll();
     drive.Advance(1'000);
     EXPECT_TRUE(server.Requests().empty());

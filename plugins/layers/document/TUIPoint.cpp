@@ -101,7 +101,7 @@ void TUIPoint::MakeInfoBlock() {
         Fire(document->OnAction, *document.Get(), tab, edits ? L"editl_" + IntToHex(FHandle) : action, handled);
     };
     FInfoBlock->OnBeforeCheckVisible = [this](TJQMapControl&) { OnBlockVisibleQuery(); };
-    FInfoBlock->OnVisibleStateChanged = [this](TJQMapControl&, bool) { FDocument.surroundings.onChanged(); };
+    FInfoBlock->OnVisibleStateChanged = [this](TJQMapControl&, bool) { FDocument.Changed(); };
 }
 
 void TUIPoint::OnBlockCheck(IFeature* feature, bool& applies) {

@@ -139,7 +139,7 @@ void TUIProxy::Commit() {
     FObject->UpdatePresentation();
     if (const auto* folder = dynamic_cast<const TUIFolder*>(FObject); folder && FApplyToChildren)
         PushDown(*this, *folder);
-    FObject->FDocument.surroundings.onChanged();
+    FObject->FDocument.Changed();
 }
 
 } // namespace LumoLayer

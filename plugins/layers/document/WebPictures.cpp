@@ -16,6 +16,7 @@ namespace {
 constexpr UINT kSoon = 100;
 constexpr UINT kInAMoment = 1'000;
 constexpr UINT kUntilNextRound = 30'000;
+constexpr UINT kLongestPatience = 3'000;
 
 /// That of the file in which the picture will be saved.
 std::wstring FileNameFor(const std::wstring& address) {
@@ -51,10 +52,41 @@ const TKMLPicture* WebPictures::Find(const TWebPicture& wanted) {
     return known.state == State::Fetched ? &known.picture : nullptr;
 }
 
-void WebPictures::Expect() {
+void WebPictures::Expect(const std::wstring& remark) {
+    m_remark = remark;
     m_isExpected = std::ranges::any_of(m_entries, [](const auto& entry) {
         return entry.second.state == State::Wanted || entry.second.state == State::Unreached;
     });
+    if (!remark.empty())
+        AwaitPatiently(kLongestPatience);
+}
+
+void WebPictures::AwaitPatiently(UINT milliseconds) {
+    const auto tell = [this] { IsUserBusy() ? AwaitPatiently(kInAMoment) : Tell(!m_silentHosts.empty()); };
+    m_patience.Start(tell, milliseconds);
+}
+
+void WebPictures::TellIfKnown() {
+    if (!m_isExpected)
+        Tell(false);
+}
+
+void WebPictures::Tell(bool isUnreached) {
+    constexpr const wchar_t* kUnreached =
+        L"Не удалось загрузить значки из интернета. Они появятся на карте, как только будет связь.";
+    m_isExpected = false;
+    std::wstring text = std::exchange(m_remark, {});
+    if (isUnreached)
+        text += (text.empty() ? L"" : L"\n\n") + std::wstring(kUnreached);
+    // The city may close meanwhile.
+    const auto document = m_document.shared_from_this();
+    if (!text.empty())
+        MessageBoxW(GetActiveWindow(), text.c_str(), L"Дополнительные слои", MB_OK | MB_ICONINFORMATION);
+}
+
+void WebPictures::Stop() {
+    m_timer.Stop();
+    m_patience.Stop();
 }
 
 void WebPictures::Continue(UINT milliseconds) {
@@ -94,7 +126,7 @@ void WebPictures::ShowNew() {
     if (changed.empty())
         return;
     m_document.surroundings.map.Invalidate(true);
-    m_document.surroundings.onChanged();
+    m_document.Changed();
 }
 
 void WebPictures::Fetch(const std::wstring& address, Entry& entry) {
@@ -103,7 +135,7 @@ void WebPictures::Fetch(const std::wstring& address, Entry& entry) {
     if (m_silentHosts.contains(host))
         return;
 
-    const auto parser = m_document.FreeParser();
+    const auto parser = m_document.LendParser();
     TKMLFileManager& manager = parser->FileManager();
     manager.trustedHost = entry.isForeign ? "" : host;
     const auto file = manager.Download(address);
@@ -121,7 +153,7 @@ void WebPictures::Fetch(const std::wstring& address, Entry& entry) {
 
 void WebPictures::EndRound() {
     const bool isUnreached = !m_silentHosts.empty();
-    if (isUnreached && m_isExpected && IsUserBusy())
+    if (m_isExpected && (isUnreached || !m_remark.empty()) && IsUserBusy())
         return Continue(kInAMoment);
     m_silentHosts.clear();
     for (auto& [address, entry] : m_entries)
@@ -129,13 +161,8 @@ void WebPictures::EndRound() {
             entry.state = State::Wanted;
     if (isUnreached)
         Continue(kUntilNextRound);
-    if (!std::exchange(m_isExpected, false) || !isUnreached)
-        return;
-    // The city may close meanwhile.
-    const auto document = m_document.shared_from_this();
-    MessageBoxW(GetActiveWindow(),
-                L"Не удалось загрузить значки из интернета. Они появятся на карте, как только будет связь.",
-                L"Дополнительные слои", MB_OK | MB_ICONINFORMATION);
+    if (m_isExpected)
+        Tell(isUnreached);
 }
 
 } // namespace LumoLayer

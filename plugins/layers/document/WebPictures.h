@@ -20,9 +20,12 @@ public:
 
     /// Gives the object its pictures: those that are known at once, and the others when they have come.
     void Complete(TUIObject& object);
-    /// The user has opened a file: he is told once if there are pictures that can't be fetched now.
-    void Expect();
-    void Stop() { m_timer.Stop(); }
+    /// The user has opened a file. What he is to know of it, which may be nothing, and that there are pictures which
+    /// can't be fetched now, make one remark. It comes when that is known, but in a few seconds at the latest.
+    void Expect(const std::wstring& remark);
+    /// The remark comes at once if there are no pictures to fetch.
+    void TellIfKnown();
+    void Stop();
 
 private:
     enum class State { Wanted, Fetched, Unreached, Absent };
@@ -40,6 +43,8 @@ private:
     void ShowNew();
     void Fetch(const std::wstring& address, Entry& entry);
     void EndRound();
+    void AwaitPatiently(UINT milliseconds);
+    void Tell(bool isUnreached);
 
     TUIDocument& m_document;
     /// By their addresses.
@@ -48,6 +53,8 @@ private:
     bool m_isFetching = false;
     bool m_hasNew = false;
     bool m_isExpected = false;
+    std::wstring m_remark;
+    OnceTimer m_patience;
     /// In this round. Their other pictures wait for the next one.
     std::set<std::string> m_silentHosts;
 };

@@ -54,7 +54,7 @@ TEST(WebPictures, ComeLaterAndOnce) {
     // What has not come is not forgotten.
     ASSERT_TRUE(city.document->SaveUserPart(L"own.kml"));
     city.document->RemoveUserPart();
-    ASSERT_TRUE(city.document->AppendUserPart(L"own.kml"));
+    ASSERT_EQ(city.document->AppendUserPart(L"own.kml"), TUIDocument::OpenResult::Done);
     for (const auto& [index, address] : {std::pair(0, bad), {3, near}}) {
         ASSERT_TRUE(PointAt(city, index).FWebPicture);
         EXPECT_EQ(PointAt(city, index).FWebPicture->FAddress, Platform::FromUtf8(address));
@@ -91,16 +91,20 @@ TEST(WebPictures, ComeWhenThereIsAConnection) {
     thread.Run([&] {
         city.emplace();
         UseProxy(*city, proxy);
-        city->document->OpenFile(city->File("a.kml", Points({"http://host.invalid/a.png", "http://host.invalid/b.png",
-                                                             "http://far.invalid/"})),
-                                 false, {});
+        std::string layers = Points({"http://host.invalid/a.png", "http://host.invalid/b.png", "http://far.invalid/"});
+        layers.insert(layers.rfind("</Document>"), "<GroundOverlay/>");
+        city->document->OpenFile(city->File("a.kml", layers), false, {});
     });
     drive.Advance(2'000);
     const HWND box = GetForegroundWindow();
-    EXPECT_TRUE(GetWindowTextW(GetDlgItem(box, kMessageBoxTextId)).starts_with(L"Не удалось загрузить значки"));
+    const std::wstring remark = GetWindowTextW(GetDlgItem(box, kMessageBoxTextId));
+    EXPECT_TRUE(remark.starts_with(L"Файл открыт не полностью, не показано: 1 ")) << remark.c_str();
+    EXPECT_NE(remark.find(L".\n\nНе удалось загрузить значки"), remark.npos);
     drive.TapKey(VK_RETURN);
+    drive.Advance(5'000);
+    EXPECT_EQ(GetForegroundWindow(), nullptr);
     EXPECT_EQ(proxy.Requests().size(), 2) << "one for each host";
-    drive.Advance(29'000);
+    drive.Advance(24'000);
     EXPECT_EQ(GetForegroundWindow(), nullptr);
     drive.Advance(3'000);
     for (const int index : {0, 1, 2})

@@ -7,6 +7,8 @@
 #include "platform/system/Paths.h"
 #include "platform/system/ShellFolders.h"
 #include "plugins/layers/document/CityNames.h"
+#include "plugins/layers/kml/TKMZHelper.h"
+#include "plugins/layers/kml/TextValues.h"
 #include "plugins/shared/xml/XmlInMemory.h"
 
 #include <algorithm>
@@ -23,21 +25,13 @@ std::wstring IfExists(std::wstring path) {
     return PathFileExistsW(path.c_str()) ? path : L"";
 }
 
-std::wstring ReadLayerText(const std::wstring& path, std::size_t most = std::string::npos) {
+std::wstring TextOf(const std::string& bytes) {
     constexpr std::string_view kUtf16Mark = "\xFF\xFE";
-    const std::string bytes = Platform::ReadFileContent(path, most).value_or("");
     return bytes.starts_with(kUtf16Mark) ? Platform::FromUtf16Bytes(bytes) : Platform::FromUtf8(bytes);
 }
 
-/// Whether the file names a city, but another one. In ours that comes first.
 bool IsOfOtherCity(const std::wstring& path, const std::wstring& cityName) {
-    constexpr std::wstring_view kStart = L"<mapName>", kEnd = L"</mapName>";
-    const std::wstring text = ReadLayerText(path, 10'000);
-    const std::size_t start = text.find(kStart), end = text.find(kEnd, start);
-    if (end == text.npos)
-        return false;
-    const auto element = ParseXml(Platform::ToUtf8(text.substr(start, end + kEnd.size() - start)));
-    return element && !IsNameOfCity(element->AsString(), cityName);
+    return !IsNameOfCity(CityOfFile(path), cityName);
 }
 
 std::wstring FindMarkedFile(const std::wstring& folder, const std::wstring& cityName) {
@@ -93,8 +87,21 @@ std::vector<std::wstring> FilesWithExtension(const std::wstring& folder, std::ws
     return paths;
 }
 
+std::wstring CityOfFile(const std::wstring& path) {
+    constexpr std::size_t kStartOfFile = 10'000;
+    constexpr std::wstring_view kStart = L"<mapName>", kEnd = L"</mapName>";
+    const bool isArchive = Platform::EqualInAnyCase(ExtractExtension(path), L".kmz");
+    const std::wstring text = TextOf(isArchive ? TKMZHelper::ReadDocument(path, kStartOfFile)
+                                               : Platform::ReadFileContent(path, kStartOfFile).value_or(""));
+    const std::size_t start = text.find(kStart), end = text.find(kEnd, start);
+    if (end == text.npos)
+        return {};
+    const auto element = ParseXml(Platform::ToUtf8(text.substr(start, end + kEnd.size() - start)));
+    return element ? element->AsString() : L"";
+}
+
 bool IsMadeForCity(const std::wstring& path, const std::wstring& cityName) {
-    const std::wstring text = ReadLayerText(path);
+    const std::wstring text = TextOf(Platform::ReadFileContent(path).value_or(""));
     const auto names = [&](const std::wstring& city) {
         return !city.empty() && text.find(L"<mapName>" + city + L"</mapName>") != std::wstring::npos;
     };

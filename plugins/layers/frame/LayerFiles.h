@@ -30,6 +30,10 @@ FoundLayerFile FindLayerFile(const std::wstring& folder, const std::wstring& bas
 /// The paths of the files with that extension (".kml"), by their names.
 std::vector<std::wstring> FilesWithExtension(const std::wstring& folder, std::wstring_view extension);
 
+/// For which city the KML or KMZ file says it was made; empty when it names none near its start, where ours do, or
+/// can't be read.
+std::wstring CityOfFile(const std::wstring& path);
+
 /// Whether the KML file says that it was made for the city.
 bool IsMadeForCity(const std::wstring& path, const std::wstring& cityName);
 

@@ -1,6 +1,7 @@
 #include "plugins/layers/frame/LayerFiles.h"
 
 #include "platform/system/CodePages.h"
+#include "plugins/layers/kml/TKMLParser.h"
 #include "testing/TestFiles.h"
 
 #include <gmock/gmock.h>
@@ -67,6 +68,19 @@ TEST(LayerFiles, AreKeptApartForCitiesWhoseFilesHaveOneName) {
         EXPECT_EQ(OwnLayerFile(folder, L"town", city), folder + file) << name;
         EXPECT_EQ(FindLayerFile(folder, L"town", city).path, file == L"town.kml" ? folder + file : L"") << name;
     }
+}
+
+/// A large file is not read for it.
+TEST(LayerFiles, TellTheirCityAtTheStart) {
+    const std::string text = "<kml><Document><mapName>Город</mapName><Placemark>";
+    Testing::WriteScratchFile("start.kml", text);
+    EXPECT_EQ(CityOfFile(Folder("") + L"start.kml"), L"Город");
+    TKMLParser parser;
+    parser.NewDocument(L"a.kmz");
+    parser.Root()->AddDocument().mapName = L"Город";
+    ASSERT_TRUE(parser.Save(Folder("") + L"start.kmz"));
+    EXPECT_EQ(CityOfFile(Folder("") + L"start.kmz"), L"Город");
+    EXPECT_EQ(CityOfFile(Folder("") + L"none.kmz"), L"");
 }
 
 TEST(LayerFiles, TellTheirCityInBothEncodings) {

@@ -6,7 +6,6 @@
 #include "platform/system/Process.h"
 #include "platform/windows/MessageBox.h"
 #include "plugins/layers/forms/LayerFileDialogs.h"
-#include "plugins/layers/frame/LayerFiles.h"
 #include "plugins/layers/icons/TIconChooseForm.h"
 
 #include <filesystem>
@@ -32,40 +31,62 @@ LayerStorage::LayerStorage(TLayerSession& session, TLayerTree& tree)
     MakeFolder(session.ReleaseFolder + L"files");
 }
 
-void LayerStorage::UseFolder(const std::wstring& folder) const {
-    m_session.Parser->FileManager().baseFolder = folder;
+FoundLayerFile LayerStorage::FindReleaseFile() const {
+    return FindLayerFile(m_session.ReleaseFolder, m_baseName, m_cityName);
+}
+
+std::wstring LayerStorage::FindUserFile() const {
+    return FindLayerFile(m_session.UserFolder, m_baseName, m_cityName).path;
+}
+
+bool LayerStorage::TakesLongToLoad() const {
+    return m_session.Document->IsLarge(FindReleaseFile().path) || m_session.Document->IsLarge(FindUserFile());
 }
 
 void LayerStorage::LoadAtStart() {
-    TUIDocument& document = *m_session.Document;
-    UseFolder(m_session.ReleaseFolder);
-    const FoundLayerFile release = FindLayerFile(m_session.ReleaseFolder, m_baseName, m_cityName);
-    m_releasePart = std::make_shared<PartFile>(m_session.ReleaseFolder, m_baseName, m_cityName, release.path);
-    ReleaseLoadOk = release.path.empty() || document.LoadReleasePart(release.path, release.isOfOtherCity);
+    if (!LoadParts() || !m_session.Document->ShowAll()) {
+        if (!m_session.Closing) // what isn't whole stays out of reach, and replaces no file
+            MessageBoxW(m_session.View.GetHandle(), L"Слои не загружены. Они появятся, когда город откроется снова.",
+                        kCaption, MB_OK | MB_ICONINFORMATION);
+        return;
+    }
+    ShowTree();
+    m_session.Loading = false;
+}
 
-    UseFolder(m_session.UserFolder);
-    UserFile = FindLayerFile(m_session.UserFolder, m_baseName, m_cityName).path;
+bool LayerStorage::LoadParts() {
+    using Result = TUIDocument::OpenResult;
+    TUIDocument& document = *m_session.Document;
+    document.UseFolder(m_session.ReleaseFolder);
+    const FoundLayerFile release = FindReleaseFile();
+    m_releasePart = std::make_shared<PartFile>(m_session.ReleaseFolder, m_baseName, m_cityName, release.path);
+    const Result releaseResult =
+        release.path.empty() ? Result::Done : document.LoadReleasePart(release.path, release.isOfOtherCity);
+    ReleaseLoadOk = releaseResult == Result::Done;
+
+    document.UseFolder(m_session.UserFolder);
+    UserFile = FindUserFile();
     m_userPart = std::make_shared<PartFile>(m_session.UserFolder, m_baseName, m_cityName, UserFile);
     // Only files that were saved together agree on the numbers of buildings.
     if (UserFile != OwnLayerFile(m_session.UserFolder, m_baseName, m_cityName))
         document.FDistrustIndices = true;
-    UserLoadOk = UserFile.empty() || document.AppendUserPart(UserFile);
-    LoadSparePart();
-
-    if (!m_session.Closing)
-        document.UpdateAll();
-    if (!m_session.Closing)
-        ShowTree();
-    m_session.Loading = false;
+    if (document.FDistrustIndices)
+        ChangedByThemselves(); // the next start need not look for the addresses again
+    const Result userResult = UserFile.empty() ? Result::Done : document.AppendUserPart(UserFile);
+    UserLoadOk = userResult == Result::Done;
+    return releaseResult != Result::Stopped && userResult != Result::Stopped && LoadSparePart();
 }
 
-void LayerStorage::LoadSparePart() {
+bool LayerStorage::LoadSparePart() {
     const std::wstring folder = m_session.UserFolder + L"unsaved/";
     const std::wstring path = OwnLayerFile(folder, m_baseName, m_cityName);
     m_sparePart = std::make_shared<PartFile>(folder, m_baseName, m_cityName, path);
-    UseFolder(folder);
-    m_session.Document->AppendUserPart(path);
-    UseFolder(m_session.UserFolder);
+    m_session.Document->UseFolder(folder);
+    const auto result = m_session.Document->AppendUserPart(path);
+    m_session.Document->UseFolder(m_session.UserFolder);
+    if (result == TUIDocument::OpenResult::Done)
+        ChangedByThemselves(); // its content belongs into the user's file
+    return result != TUIDocument::OpenResult::Stopped;
 }
 
 void LayerStorage::ShowTree() {
@@ -117,6 +138,11 @@ void LayerStorage::ImportMapNotes() {
     m_session.Map.Invalidate(true);
 }
 
+void LayerStorage::Changed() {
+    ++m_changes;
+    m_saver.Changed();
+}
+
 void LayerStorage::Save() {
     constexpr const wchar_t* kQuestion = L"Обнаружена ошибка загрузки контента в начале работы.\r\n"
                                          L"Сохранение приведет к потере данных прошлых сессий.\r\n"
@@ -125,25 +151,30 @@ void LayerStorage::Save() {
         return MessageBoxW(m_session.View.GetHandle(), kQuestion, L"Запрос сохранения файла",
                            MB_ICONQUESTION | MB_YESNO) == IDYES;
     };
-    UserLoadOk = UserLoadOk || isWanted();
+    if (!UserLoadOk && isWanted())
+        UserLoadOk = true;
+    if (!UserLoadOk || !m_userPart->IsUnchanged())
+        ChangedByThemselves();
     m_saver.Finish();
 }
 
-AutoSaver::Writer LayerStorage::TakeParts() const {
-    if (m_session.Loading)
+AutoSaver::Writer LayerStorage::TakeParts() {
+    const unsigned changes = m_changes;
+    if (m_session.Loading || changes == m_savedChanges)
         return {};
     TUIDocument& document = *m_session.Document;
     const auto user = std::make_shared<TKMLDraft>(document.DraftUserPart());
     const auto release = std::make_shared<TKMLDraft>(ReleaseLoadOk ? document.DraftReleasePart() : TKMLDraft());
-    return [user, release, isReplaced = UserLoadOk, userPart = m_userPart, sparePart = m_sparePart,
-            releasePart = m_releasePart] {
+    return [this, changes, user, release, isReplaced = UserLoadOk] {
         const Platform::NamedLock lock(kSavingMutex);
-        SaveResult failure = (isReplaced ? userPart : sparePart)->Save(*user);
+        SaveResult failure = (isReplaced ? m_userPart : m_sparePart)->Save(*user);
         if (!failure && isReplaced)
-            sparePart->Remove();
+            m_sparePart->Remove();
         // It vouches for the numbers of buildings in both, and so must not outrun a part that found no room.
         if (!failure && release->root)
-            failure = releasePart->Save(*release);
+            failure = m_releasePart->Save(*release);
+        if (!failure)
+            m_savedChanges = changes;
         return failure;
     };
 }
@@ -152,7 +183,7 @@ void LayerStorage::BackupSave(HWND owner) {
     const std::wstring path = AskArchiveToSave(owner);
     if (path.empty() || m_session.Closing)
         return;
-    UseFolder(m_session.UserFolder);
+    m_session.Document->UseFolder(m_session.UserFolder);
     bool isSaved = false;
     ApiCall([&] { isSaved = m_session.Document->SaveUserPart(path); });
     if (isSaved)
@@ -183,7 +214,7 @@ TUIDocument::Opened LayerStorage::Restore(const std::wstring& path) {
     const std::shared_ptr<TUIDocument> document = m_session.Document;
     m_session.ClearMapHighlights();
     document->PauseGroupTimers();
-    UseFolder(m_session.UserFolder);
+    m_session.Document->UseFolder(m_session.UserFolder);
     const auto restored = document->RestoreUserPart(path, [this](TUIObject& object) {
         m_session.PropertyDialog->Cancel(); // does nothing when it is closed
         m_tree.DeleteNode(object);

@@ -1,8 +1,11 @@
 #pragma once
 
+#include "plugins/layers/frame/LayerFiles.h"
 #include "plugins/layers/frame/PartFile.h"
 #include "plugins/layers/tree/TLayerTree.h"
 #include "plugins/shared/saving/AutoSaver.h"
+
+#include <atomic>
 
 namespace LumoLayer {
 
@@ -13,12 +16,16 @@ public:
     /// Makes the session's folders.
     LayerStorage(TLayerSession& session, TLayerTree& tree);
 
+    /// Whether that is better left for after the program's start.
+    bool TakesLongToLoad() const;
     /// The tree then shows the layers, with those that came with the plug-in and, the first time, the older notes.
     void LoadAtStart();
 
     /// The layers are to be saved soon. Until Save, they don't replace a file that couldn't be read, but lie beside it.
-    void Changed() { m_saver.Changed(); }
-    /// For the last time. Asks first when that would replace such a file.
+    void Changed();
+    /// They have changed by themselves, and are to be saved when the city closes.
+    void ChangedByThemselves() { ++m_changes; }
+    /// For the last time, if something has changed. Asks first when that would replace such a file.
     void Save();
 
     // The owner is that of the messages.
@@ -26,15 +33,18 @@ public:
     void BackupRestore(HWND owner);
 
 private:
-    void UseFolder(const std::wstring& folder) const;
-    void LoadSparePart();
+    FoundLayerFile FindReleaseFile() const;
+    std::wstring FindUserFile() const;
+    /// False when the user has stopped it, or the city has closed.
+    bool LoadParts();
+    bool LoadSparePart();
     void ShowTree();
     void AddMissingNodes();
     void UpdateTimeSpans();
     void AddShippedLayers();
     void ImportMapNotes();
 
-    AutoSaver::Writer TakeParts() const;
+    AutoSaver::Writer TakeParts();
 
     TUIDocument::Opened Restore(const std::wstring& path);
 
@@ -52,6 +62,9 @@ private:
     std::shared_ptr<PartFile> m_userPart;
     /// Has the user's part while his file can't be read and may not be replaced.
     std::shared_ptr<PartFile> m_sparePart;
+    /// Since the start, and how many of them are on the disk.
+    unsigned m_changes = 0;
+    std::atomic<unsigned> m_savedChanges = 0;
     AutoSaver m_saver;
 };
 

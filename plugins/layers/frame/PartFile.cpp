@@ -17,26 +17,30 @@ SaveResult PartFile::Save(const TKMLDraft& draft) {
         return failure;
 
     const std::wstring path = OwnLayerFile(m_folder, m_baseName, m_cityName);
-    std::string own = draft.FileContent();
+    const std::string own = draft.FileContent();
     if (SaveResult failure = Write(path, draft, own))
         return failure;
-    m_former = std::move(own);
+    m_former.Take(own);
     // It was named after the city, and now has a successor.
     if (m_loadedPath == m_folder + m_cityName + L".kml" && m_loadedPath != path)
         DeleteFileW(m_loadedPath.c_str());
     return std::nullopt;
 }
 
+bool PartFile::IsUnchanged() const {
+    return m_former.IsIn(OwnLayerFile(m_folder, m_baseName, m_cityName));
+}
+
 void PartFile::Remove() const {
     DeleteFileW(OwnLayerFile(m_folder, m_baseName, m_cityName).c_str());
 }
 
-SaveResult PartFile::Write(const std::wstring& path, const TKMLDraft& draft, const std::string& own) const {
+SaveResult PartFile::Write(const std::wstring& path, const TKMLDraft& draft, std::string_view own) const {
+    if (!PathFileExistsW(path.c_str()) || m_former.IsIn(path))
+        return SaveUserFile(path, own);
     const auto present = Platform::ReadFileContent(path);
-    if (present ? *present == m_former : !PathFileExistsW(path.c_str()))
-        return present == own ? std::nullopt : SaveUserFile(path, own);
     auto& element = dynamic_cast<TKMLDocument&>(*draft.root->objects.front());
-    if (present && TakeUpChanges(element, m_former, *present))
+    if (present && TakeUpChanges(element, m_former.Bytes(), *present))
         return SaveUserFile(path, draft.FileContent());
     return SaveBesideDamaged(path, own);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "plugins/layers/frame/FormerContent.h"
 #include "plugins/layers/kml/TKMLDraft.h"
 
 namespace LumoLayer {
@@ -14,17 +15,19 @@ public:
     /// Replaces the file, but keeps what others have changed there since this view has loaded or saved. One that can't
     /// be read is put aside.
     SaveResult Save(const TKMLDraft& draft);
+    /// Whether the file still holds what this view has loaded or saved.
+    bool IsUnchanged() const;
     void Remove() const;
 
 private:
-    SaveResult Write(const std::wstring& path, const TKMLDraft& draft, const std::string& own) const;
+    SaveResult Write(const std::wstring& path, const TKMLDraft& draft, std::string_view own) const;
 
     const std::wstring m_folder;
     const std::wstring m_baseName;
     const std::wstring m_cityName;
     const std::wstring m_loadedPath;
     /// The file's content as this view had loaded it, or would have saved it by itself.
-    std::string m_former;
+    FormerContent m_former;
 };
 
 } // namespace LumoLayer

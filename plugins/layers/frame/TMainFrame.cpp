@@ -15,6 +15,8 @@ using namespace VeskCore;
 namespace LumoLayer {
 namespace {
 
+constexpr UINT kLoad = WM_APP;
+
 int HeightOf(HWND bar) {
     SIZE size{};
     SendMessageW(bar, TB_GETMAXSIZE, 0, reinterpret_cast<LPARAM>(&size));
@@ -64,9 +66,20 @@ void TMainFrame::Initialize() {
     };
     m_storage = std::make_unique<LayerStorage>(m_session, *tvMain);
     Place();
+    if (m_storage->TakesLongToLoad())
+        PostMessageW(Handle(), kLoad, 0, 0);
+    else
+        Load();
+}
+
+void TMainFrame::Load() {
+    if (m_session.Closing)
+        return;
     m_storage->LoadAtStart();
     if (std::exchange(m_isFirstShowDue, false))
         OnFirstShow();
+    for (const std::wstring& path : std::exchange(m_filesToOpen, {}))
+        OpenLayerFile(path);
 }
 
 void TMainFrame::MakeDocument() {
@@ -80,8 +93,11 @@ void TMainFrame::MakeDocument() {
             frame->OnGroupReloaded(group);
     };
     const auto onRowChanged = [weak = weak_from_this()](TUIObject& object) {
-        if (const auto frame = weak.lock(); frame && frame->tvMain && !frame->m_session.Closing)
-            frame->tvMain->RefreshNode(object);
+        const auto frame = weak.lock();
+        if (!frame || !frame->m_storage || frame->m_session.Closing)
+            return;
+        frame->tvMain->RefreshNode(object);
+        frame->m_storage->ChangedByThemselves();
     };
     const auto onSwitched = [weak = weak_from_this()] {
         if (const auto frame = weak.lock(); frame && frame->tvMain)
@@ -110,6 +126,7 @@ void TMainFrame::OnGroupReloaded(TUIGroup& group) {
     if (m_session.Closing)
         return;
     tvMain->RefreshNode(group);
+    m_storage->ChangedByThemselves();
     m_session.TimeSpanCount = tvMain->CountTimeSpans();
     m_session.UpdateTimePanel();
 }
@@ -186,7 +203,9 @@ void TMainFrame::Finalize() {
 // The user
 
 void TMainFrame::OpenLayerFile(const std::wstring& path) {
-    if (!m_session.Loading && !m_session.Closing)
+    if (m_session.Loading)
+        m_filesToOpen.push_back(path);
+    else if (!m_session.Closing)
         m_actions->OpenLayerFile(path);
 }
 
@@ -218,6 +237,7 @@ LRESULT TMainFrame::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
         if (wParam == MapCallouts::kEditTimer)
             ApiCall([this] { m_callouts->EditPending(); });
         break;
+    case kLoad: ApiCall([this] { Load(); }); return 0;
     case WM_PAINT: PaintBackground(Handle(), GetSysColorBrush(COLOR_BTNFACE)); return 0;
     }
     return WindowObject::OnMessage(message, wParam, lParam);

@@ -23,7 +23,7 @@ public:
     /// Takes the layers off the map and saves them. Later calls do nothing.
     void Finalize();
 
-    /// Appends the layers of a KML or KMZ file.
+    /// Appends the layers of a KML or KMZ file, once the city's own are loaded.
     void OpenLayerFile(const std::wstring& path);
     /// A note where the map's menu was opened.
     void AddNoteAtContextMenu();
@@ -36,6 +36,7 @@ private:
     void OnCommand(int command);
     void Place() const;
 
+    void Load();
     void MakeDocument();
     void MakeTree();
     void MakeCallouts();
@@ -53,6 +54,7 @@ private:
     std::unique_ptr<MapCallouts> m_callouts;
     std::unique_ptr<LayerStorage> m_storage;
     bool m_isFirstShowDue = false;
+    std::vector<std::wstring> m_filesToOpen;
     MessageHold m_hold;
 };
 

@@ -247,7 +247,8 @@ private:
 
     void Adapt(TKMLFeature& feature) {
         Rename(feature.styleUrl);
-        feature.address.id.clear(); // of another issue of the city, perhaps
+        if (feature.address)
+            feature.address->id.clear(); // of another issue of the city, perhaps
         if (auto* container = dynamic_cast<TKMLContainer*>(&feature))
             for (const auto& child : container->features)
                 Adapt(*child);

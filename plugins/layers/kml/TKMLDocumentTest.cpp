@@ -161,7 +161,8 @@ TEST(TKMLDocument, MakesItsPartsOnDemand) {
 
     TKMLAbstractView& lookAt = placemark.GetLookAt();
     EXPECT_EQ(&placemark.GetCamera(), &lookAt);
-    placemark.address.parts[1] = L"Город";
+    placemark.address = std::make_unique<TKMLAddress>();
+    placemark.address->parts[1] = L"Город";
     EXPECT_EQ(Written(root), "<kml><Document><Style><IconStyle><Icon><href>a.png</href></Icon></IconStyle></Style>"
                              "<Folder><Placemark><Address>,Город,,</Address><LookAt/><Polygon><outerBoundaryIs>"
                              "<LinearRing><coordinates>1,2,0</coordinates></LinearRing></outerBoundaryIs></Polygon>"

@@ -26,8 +26,9 @@ struct TKMLDraft {
     SaveResult StorePictures(const std::wstring& folder,
                              const std::function<std::wstring(const std::wstring& name)>& refer) const;
 
-    /// The bytes of the KML file.
-    std::string FileContent() const;
+    /// The bytes of the KML file. `onProgress` hears now and then how many objects of how many they hold; once it gives
+    /// false, there are none.
+    std::string FileContent(const std::function<bool(std::size_t done, std::size_t all)>& onProgress = {}) const;
 };
 
 } // namespace LumoLayer

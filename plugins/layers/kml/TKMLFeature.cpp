@@ -155,7 +155,7 @@ void TKMLFeature::Map(TKMLMapping& xml) {
     xml.Attributes({{L"uid", uid}});
     xml.Texts({{L"name", name}, {L"visibility", visibility}, {L"labelVisible", labelVisible}, {L"open", open}});
     MapRare(xml, atom, {L"atom:author", L"atom:link"});
-    address.Map(xml);
+    MapRare(xml, address, {L"Address"});
     MapRare(xml, addressDetails, {L"xal:AddressDetails"});
     xml.Text(L"phoneNumber", phoneNumber);
     MapRare(xml, snippet, {L"Snippet"});
@@ -182,7 +182,7 @@ void TKMLNetworkLink::Map(TKMLMapping& xml) {
 
 bool TKMLPlaceMark::HasPlace(TKMLPoint& shape) const {
     const TKMLCoordinates* const coordinates = shape.CurrentCoordinates();
-    return (coordinates && !coordinates->tuples.empty()) || !address.parts[3].empty();
+    return (coordinates && !coordinates->tuples.empty()) || (address && !address->parts[3].empty());
 }
 
 void TKMLPlaceMark::Map(TKMLMapping& xml) {

@@ -155,11 +155,11 @@ public:
     std::wstring visibility;
     std::wstring labelVisible;
     std::wstring open;
-    // Most features lack these three, which then are null.
+    // Most features lack these, which then are null.
     std::unique_ptr<TKMLAtomExt> atom;
     std::unique_ptr<TKMLAddressDetails> addressDetails;
     std::unique_ptr<TKMLSnippet> snippet;
-    TKMLAddress address;
+    std::unique_ptr<TKMLAddress> address;
     std::wstring phoneNumber;
     std::wstring description;
     std::unique_ptr<TKMLAbstractView> view;

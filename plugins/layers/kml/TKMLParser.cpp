@@ -161,7 +161,7 @@ TKMLDraft TKMLParser::TakeDraft() {
     return draft;
 }
 
-bool TKMLParser::Save(const std::wstring& path, bool isSilent) {
+bool TKMLParser::Save(const std::wstring& path, bool isSilent, const Progress& onProgress) {
     const Kind kind = TKMLFileManager::GetLocationKind(path);
     if (!m_root || (kind != Kind::Relative && kind != Kind::Local))
         return false;
@@ -172,7 +172,15 @@ bool TKMLParser::Save(const std::wstring& path, bool isSilent) {
     const TKMLDraft draft{m_root, std::exchange(m_newPictures, {})};
     draft.StorePictures(m_manager.baseFolder + m_manager.resourceFolder,
                         [this](const std::wstring& name) { return ResourceRef(name); });
-    return Platform::ReplaceFileContent(document, draft.FileContent()) && (!m_isArchive || m_archive.SaveKMZ(file));
+    const std::string content = draft.FileContent(onProgress);
+    return !content.empty() && Platform::ReplaceFileContent(document, content) &&
+           (!m_isArchive || m_archive.SaveKMZ(file, onProgress));
+}
+
+void TKMLParser::Clear() {
+    TakeRoot(nullptr);
+    m_document = TXMLDocument();
+    m_archive.Clear();
 }
 
 std::wstring TKMLParser::ResolveResource(const std::wstring& href) {

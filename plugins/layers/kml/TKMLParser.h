@@ -33,7 +33,7 @@ public:
     /// Throws std::runtime_error when there is no place for temporary files.
     explicit TKMLParser(ProxyAccess access = {});
 
-    /// Now and then, with numbers of bytes. False ends the reading.
+    /// Now and then, with numbers of bytes. False ends the work.
     using Progress = std::function<bool(std::size_t done, std::size_t all)>;
 
     /// Reads the file at a path or web address. False, with nothing left of it, when that fails or is ended.
@@ -54,8 +54,10 @@ public:
     /// Gives the new Root away.
     TKMLDraft TakeDraft();
     /// Replaces the file in one step, or leaves it as it was. With `isSilent` the user is not told that it can't be
-    /// made.
-    bool Save(const std::wstring& path, bool isSilent = false);
+    /// made. `onProgress` hears of objects, then of bytes.
+    bool Save(const std::wstring& path, bool isSilent = false, const Progress& onProgress = {});
+    /// Forgets the layers and the archive.
+    void Clear();
 
     /// The local file for a link to a picture, or an empty text. The file need not exist. One from the web is fetched
     /// once; it is the parser's, like those from the archive, and lies there until the next Load or for longer.
@@ -88,6 +90,9 @@ public:
     bool isReload = false;
     /// They are the user's own, and may name files on this machine.
     bool isOwn = false;
+    /// Called again and again while objects are made of Root, or described in it. What it throws ends that. May be
+    /// empty.
+    std::function<void()> onObject;
 
 private:
     using Ids = std::unordered_map<std::wstring, TKMLObject*>;

@@ -313,6 +313,24 @@ TEST(TKMLParser, ReadingTellsHowFarItIsAndCanBeEnded) {
     EXPECT_TRUE(layers.Open(other));
 }
 
+TEST(TKMLParser, ASaveCanBeEndedAndLeavesNothing) {
+    for (const std::wstring name : {L"a.kml", L"a.kmz"}) {
+        Layers layers;
+        bool isSaved = false;
+        int allowed = 0;
+        for (; !isSaved; ++allowed) {
+            layers.Begin(name).AddPlacemark();
+            int calls = 0;
+            isSaved = layers.Save(name, true, [&](std::size_t done, std::size_t all) {
+                EXPECT_LE(done, all);
+                return ++calls <= allowed;
+            });
+            EXPECT_EQ(layers.Files().empty(), !isSaved) << allowed;
+        }
+        EXPECT_GT(allowed, 1);
+    }
+}
+
 TEST(TKMLParser, RefusesWhatIsNoLayer) {
     Layers layers;
     EXPECT_FALSE(layers.Parse());

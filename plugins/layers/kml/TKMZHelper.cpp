@@ -105,6 +105,22 @@ bool AddToArchive(zip* archive, const std::wstring& path, const std::string& nam
     return index >= 0 && zip_set_file_compression(archive, index, ZIP_CM_DEFLATE, 9) == 0;
 }
 
+/// Tells of the writing of an archive, and ends it.
+struct WritingReport {
+    const TKMZHelper::Progress& onProgress;
+    bool isStopped = false;
+
+    void Follow(zip* archive) {
+        const auto tell = [](zip*, double part, void* report) {
+            auto& self = *static_cast<WritingReport*>(report);
+            self.isStopped = self.isStopped || !self.onProgress(static_cast<std::size_t>(part * 100), 100);
+        };
+        const auto isStopped = [](zip*, void* report) -> int { return static_cast<WritingReport*>(report)->isStopped; };
+        zip_register_progress_callback_with_state(archive, 0.01, tell, nullptr, this);
+        zip_register_cancel_callback_with_state(archive, isStopped, nullptr, this);
+    }
+};
+
 } // namespace
 
 TKMZHelper::TKMZHelper(std::wstring folder) : m_folder(std::move(folder)) {
@@ -123,6 +139,16 @@ bool TKMZHelper::Open(const std::wstring& archivePath, std::uint64_t room) {
         return false;
     ExtractOthers(archive.get(), document, room);
     return true;
+}
+
+std::string TKMZHelper::ReadDocument(const std::wstring& archivePath, std::size_t most) {
+    const Archive archive(zip_open(NativePath(archivePath).c_str(), ZIP_RDONLY, nullptr));
+    const std::int64_t document = archive ? FindDocument(archive.get()) : -1;
+    const std::unique_ptr<zip_file, ZipDeleter> file(document >= 0 ? zip_fopen_index(archive.get(), document, 0)
+                                                                   : nullptr);
+    std::string bytes(file ? most : 0, '\0');
+    bytes.resize(file ? std::max<zip_int64_t>(zip_fread(file.get(), bytes.data(), most), 0) : 0);
+    return bytes;
 }
 
 void TKMZHelper::ExtractOthers(zip* archive, std::int64_t document, std::uint64_t room) {
@@ -201,8 +227,8 @@ std::wstring TKMZHelper::AddDescriptionPicture(const std::wstring& path) {
     return AddFile(path, start + name) ? name : path;
 }
 
-bool TKMZHelper::SaveKMZ(const std::wstring& archivePath) {
-    const bool isSaved = Pack(archivePath);
+bool TKMZHelper::SaveKMZ(const std::wstring& archivePath, const Progress& onProgress) {
+    const bool isSaved = Pack(archivePath, onProgress);
     Clear();
     return isSaved;
 }
@@ -211,7 +237,7 @@ std::wstring TKMZHelper::StagedFile(const std::wstring& name) const {
     return m_folder + L"/KMZHelperFiles/" + name;
 }
 
-bool TKMZHelper::Pack(const std::wstring& archivePath) const {
+bool TKMZHelper::Pack(const std::wstring& archivePath, const Progress& onProgress) const {
     Platform::FileDraft draft(archivePath);
     if (draft.Path().empty())
         return false;
@@ -219,6 +245,9 @@ bool TKMZHelper::Pack(const std::wstring& archivePath) const {
     const auto add = [&](const std::wstring& name) {
         return AddToArchive(archive.get(), StagedFile(name), kFiles + Platform::ToUtf8(name));
     };
+    WritingReport report{onProgress};
+    if (archive && onProgress)
+        report.Follow(archive.get());
     if (!archive || !AddToArchive(archive.get(), m_docFile, kDocument) || !std::ranges::all_of(m_names, add) ||
         zip_close(archive.get()) != 0)
         return false;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <set>
 #include <string>
@@ -22,6 +23,9 @@ public:
     /// read, and those that would make more than `room` bytes of it. False when there is no document.
     bool Open(const std::wstring& archivePath, std::uint64_t room = kLargestContent);
 
+    /// The first bytes of an archive's document, at most so many; none when it can't be read.
+    static std::string ReadDocument(const std::wstring& archivePath, std::size_t most);
+
     /// Forgets the archive and deletes the unpacked files.
     void Clear();
 
@@ -43,8 +47,11 @@ public:
     /// The same for a picture of a description, which our own archives name apart from the icons.
     std::wstring FindForDescription(const std::wstring& link) const;
 
+    /// Now and then, with parts of a hundred. False ends the work.
+    using Progress = std::function<bool(std::size_t done, std::size_t all)>;
+
     /// Replaces the file in one step, or leaves it as it was. Clears in any case.
-    bool SaveKMZ(const std::wstring& archivePath);
+    bool SaveKMZ(const std::wstring& archivePath, const Progress& onProgress = {});
 
     /// Empty while there is no archive.
     const std::wstring& DocFile() const { return m_docFile; }
@@ -56,7 +63,7 @@ private:
     void ExtractOthers(zip* archive, std::int64_t document, std::uint64_t room);
     /// For another file of the archive, whose folder may have one of that name too.
     std::wstring FreeName(const std::wstring& bareName) const;
-    bool Pack(const std::wstring& archivePath) const;
+    bool Pack(const std::wstring& archivePath, const Progress& onProgress) const;
 
     const std::wstring m_folder;
     std::wstring m_docFile;

@@ -15,7 +15,7 @@
 #include "platform/windows/MessageBox.h"
 #include "plugins/layers/LumoLayer.h"
 #include "plugins/layers/document/CityNames.h"
-#include "plugins/layers/kml/TKMLParser.h"
+#include "plugins/layers/frame/LayerFiles.h"
 #include "plugins/layers/start/TStartForm.h"
 
 using namespace VeskCore;
@@ -25,18 +25,6 @@ namespace LumoLayer {
 namespace {
 
 using Bases = std::vector<ComPtr<IBaseReference>>;
-
-/// Empty when the file names none, or can't be read.
-std::wstring CityOfFile(const std::wstring& path) {
-    std::wstring city;
-    TKMLParser parser;
-    if (!parser.Load(path) || !parser.Parse())
-        return city;
-    for (const auto& object : parser.Root()->objects)
-        if (const auto* document = dynamic_cast<const TKMLDocument*>(object.get()))
-            city = document->mapName;
-    return city;
-}
 
 Bases KnownBases(IVesk& root) {
     Bases bases;

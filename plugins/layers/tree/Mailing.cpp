@@ -40,17 +40,17 @@ std::wstring NewAttachmentPath(const std::wstring& folder, std::wstring name) {
     return path;
 }
 
-void Mailing::Send(TUIObject& object, HWND owner) {
+void Mailing::Send(const TUIObject& object, HWND owner) {
     if (!m_folder)
         m_folder = std::make_unique<Platform::TempFolder>();
     const std::wstring path = NewAttachmentPath(m_folder->Path(), object.FName);
+    const std::wstring name = object.FName, kind = kKindNames[static_cast<int>(object.FKind)];
     if (!object.FDocument.SaveObject(path, object))
         return;
 
-    const std::wstring kind = kKindNames[static_cast<int>(object.FKind)];
     const ULONG result = [&] {
         const WaitCursor wait;
-        return MAPISendMail({L"Слой Kestra", L"Во вложении находится " + kind + L" \"" + object.FName + L'"', path});
+        return MAPISendMail({L"Слой Kestra", L"Во вложении находится " + kind + L" \"" + name + L'"', path});
     }();
     if (const wchar_t* text = TextOfFailure(result))
         MessageBoxW(owner, text, L"Ошибка почтового интерфейса", MB_OK);

@@ -14,7 +14,7 @@ std::wstring NewAttachmentPath(const std::wstring& folder, std::wstring name);
 class Mailing {
 public:
     /// Tells the user when it can't. The owner is that of the messages.
-    void Send(TUIObject& object, HWND owner);
+    void Send(const TUIObject& object, HWND owner);
 
 private:
     std::unique_ptr<Platform::TempFolder> m_folder;

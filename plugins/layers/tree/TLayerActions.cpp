@@ -64,7 +64,7 @@ void TLayerActions::Execute(int command) {
     case actSaveFile: return SaveFile(*object);
     case actShowObject: return ShowObject(*object);
     case actSendEMail:
-        UseFolder(m_session.FolderOf(*object));
+        m_session.Document->UseFolder(m_session.FolderOf(*object));
         return m_mailing.Send(*object, m_session.View.GetHandle());
     }
 }
@@ -247,7 +247,7 @@ void TLayerActions::ShowObject(TUIObject& object) {
     auto* const mapObject = dynamic_cast<TUIMapObject*>(&object);
     if (mapObject && !object.GetVisible()) {
         if (std::exchange(object.FHidden, false))
-            m_session.Document->surroundings.onChanged();
+            m_session.Document->Changed();
         mapObject->CheckInsideMap();
         InvalidateRect(m_tree.Handle(), nullptr, TRUE);
     }
@@ -295,7 +295,7 @@ void TLayerActions::ChooseFileToOpen() {
 
 void TLayerActions::OpenLayerFile(const std::wstring& path) {
     const auto document = m_session.Document;
-    UseFolder(m_session.UserFolder);
+    m_session.Document->UseFolder(m_session.UserFolder);
     ULONG first = 0;
     std::vector<TMapPointRec> corners;
     const auto opened = document->OpenFile(path, false, [&](TUIObject& object) {
@@ -312,12 +312,10 @@ void TLayerActions::OpenLayerFile(const std::wstring& path) {
         m_tree.Select(object);
         if (const TMapRectRec area = MapRectOfPoints(corners); MapRectIntersects(area, m_session.Map.GetVisibleRect()))
             m_session.Map.ShowArea(area, kMargin, true);
-    } else if (!first && opened.omitted.empty() && opened.result != TUIDocument::OpenResult::Stopped) {
+    } else if (!first && opened.HasFailed()) {
         ShowError(opened.Complaint(), L"Ошибка загрузки");
     }
-    if (!opened.omitted.empty())
-        MessageBoxW(m_page, (L"Файл открыт не полностью, не показано: " + opened.omitted + L'.').c_str(),
-                    L"Дополнительные слои", MB_OK | MB_ICONINFORMATION);
+    document->FWebPictures.TellIfKnown();
 }
 
 void TLayerActions::SaveFile(TUIObject& object) {
@@ -326,7 +324,7 @@ void TLayerActions::SaveFile(TUIObject& object) {
     TUIObject* const saved = path.empty() || m_session.Closing ? nullptr : m_session.Document->FindObject(handle);
     if (!saved)
         return;
-    UseFolder(m_session.FolderOf(*saved));
+    m_session.Document->UseFolder(m_session.FolderOf(*saved));
     m_session.Document->SaveObject(path, *saved);
 }
 

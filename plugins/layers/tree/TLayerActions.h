@@ -71,8 +71,6 @@ private:
 
     void ChooseFileToOpen();
     void SaveFile(TUIObject& object);
-    /// Pictures with relative names are looked for there.
-    void UseFolder(const std::wstring& folder) const { m_session.Parser->FileManager().baseFolder = folder; }
     /// For the pictures of what lies in that part of the document.
     std::wstring ResourceFolder(const std::wstring& folder) const;
     void ShowError(const std::wstring& text, const wchar_t* caption) const;

@@ -106,15 +106,11 @@ void TLayerTree::RefreshNode(TUIObject& object) {
     AddChildNodes(*folder);
 }
 
-/// Whether its children, and no others, have items below the folder's own.
+/// Whether its children, and no others, have items below the folder's own. A reload replaces all of them.
 bool TLayerTree::HasNodesOf(const TUIFolder& folder) const {
-    HTREEITEM item = TreeView_GetNextItem(Handle(), folder.FNode, TVGN_CHILD);
-    for (int index = 0; index < folder.ChildCount() && !folder.FHideContents; ++index) {
-        if (!item || folder.Child(index).FNode != item)
-            return false;
-        item = TreeView_GetNextItem(Handle(), item, TVGN_NEXT);
-    }
-    return !item;
+    const bool hasItems = TreeView_GetNextItem(Handle(), folder.FNode, TVGN_CHILD);
+    const bool needsItems = folder.ChildCount() > 0 && !folder.FHideContents;
+    return hasItems == needsItems && (!needsItems || folder.Child(0).FNode);
 }
 
 void TLayerTree::Expand(const TUIFolder& folder) {
