@@ -10,6 +10,7 @@ struct column_description {
     column_schema schema;
     std::string_view map_layer; ///< The map layer whose objects the values are, if any; 0 then means none.
     std::string_view meaning;
+    int width = 0, height = 0; ///< Of a picture that Vesk shows in its own size, about how many pixels fit there.
 };
 
 struct table_description {

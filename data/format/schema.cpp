@@ -27,6 +27,10 @@ column_description text(std::string_view name, std::string_view meaning) {
 column_description bytes(std::string_view name, std::string_view meaning) {
     return column(name, value_type::bytes, meaning);
 }
+/// A picture that is shown in its own size.
+column_description picture(std::string_view name, int width, int height, std::string_view meaning = {}) {
+    return {.schema = {.name = name, .type = value_type::bytes}, .meaning = meaning, .width = width, .height = height};
+}
 /// Rows of a table.
 column_description row(std::string_view name, std::string_view table, std::string_view meaning = {}) {
     return {.schema = {.name = name, .refers_to = table}, .meaning = meaning};
@@ -91,7 +95,7 @@ std::vector<table_description> place_tables() {
             text("name_abbr", "«пос.»")}},
         {"street", "Streets.", {"city"}, {}, "no address can be found or shown", with_uid({
             grouped(row("city", "city")),
-            text("name", "as it is read: «Садовая улица»"),
+            text("name", "in whole words: «Садовая улица»"),
             grouped(flag("is_map", "the map shows it")),
             grouped(flag("is_dir", "some branch has its address there")),
             optional(grouped(number("importance", "not read"))),
@@ -100,7 +104,7 @@ std::vector<table_description> place_tables() {
         {"address_elem", "Addresses: a house at a crossing has two.", {"street"}, {},
             "no house can be found, and branches have no place", with_uid({
             key(row("street", "street")),
-            text("building", "the house's number: «12а»"),
+            text("building", "the house's number, if it has one: «12а»"),
             number("priority", "the order of one house's addresses, from 0"),
             object("map_oid", "UMLRHOUS"),
             grouped(flag("is_map", "the map shows the house")),
@@ -218,7 +222,7 @@ std::vector<table_description> organisation_tables() {
         {"payment_type", "Ways to pay.", {"fil_payment"}, {}, "cards don't tell how to pay", {
             text("code", "a word of Latin letters, its own: «cash»"),
             text("name", "«Наличный расчёт»"),
-            bytes("pict", "a [picture](#pictures) of 16 pixels")}},
+            picture("pict", 16, 16)}},
         {"wrk_time", "Weeks of working hours.", {}, {}, "cards have no hours", {
             text("schedule", "[XML](FORMAT.md#working-time)")}},
         {"org_firstpage", "What the page of organisations shows before the first search, in this order.", {"org"}, {},
@@ -283,7 +287,7 @@ std::vector<table_description> advertising_tables() {
         {"org_ad_print", "An advert on printed pages. Only the first row counts.", {}, {}, {}, {
             row("org", "org"),
             bytes("pict", "a [picture](#pictures)"),
-            text("text", "below it")}},
+            text("text", "beside it")}},
         {"ad_discounts", "Discounts. `org_to_discounts` and `fil_to_discounts` tell whose.", {}, {}, "there are none", {
             text("header", "«Скидка 10 %»"),
             text("description", "what it is"),
@@ -311,12 +315,13 @@ std::vector<table_description> advertising_tables() {
             "there are no themes", {
             key(row("start_org_group", "start_org_group")),
             row("rub3", "rub3")}},
-        {"banner_main", "Banners in the main window.", {}, {}, {}, {
+        {"banner_main", "Banners below the side column, which becomes as wide.", {}, {}, {}, {
             row("org", "org"),
-            bytes("pict", "a [picture](#pictures)")}},
-        {"banner_toolbar", "Banners in the ribbon, in turn. The option `abtct` says how long each stays.", {}, {}, {}, {
+            picture("pict", 300, 150)}},
+        {"banner_toolbar", "Banners in a corner of the map, in turn. The option `abtct` says how long each stays.",
+            {}, {}, {}, {
             row("org", "org"),
-            bytes("pict", "a [picture](#pictures)")}},
+            picture("pict", 240, 60)}},
         {"org_banner", "Banners on cards.", {}, {}, {}, {
             bytes("pict", "a [picture](#pictures)")}},
         {"discount_picture", "Pictures of discounts.", {}, {}, {}, {
@@ -326,13 +331,13 @@ std::vector<table_description> advertising_tables() {
         {"back_splash", "Pictures of the dialog at the end.", {}, {}, {}, {
             row("ad_file", "chm_store"),
             text("ad_article", "a page there"),
-            bytes("pict", "a [picture](#pictures)"),
+            picture("pict", 400, 300),
             optional(row("org", "org"))}},
         {"front_splash", "Pictures of the start-up dialog. It belongs into the quick data, not here.", {}, {}, {}, {
             row("org", "org"),
             row("ad_file", "chm_store"),
             text("ad_article", "a page there"),
-            bytes("pict", "a [picture](#pictures)")}},
+            picture("pict", 544, 320, "those of 265 × 162 stand four at a time, others take turns")}},
     };
 }
 
