@@ -4,6 +4,8 @@
 #include "update/packages/writer/Streams.h"
 
 #include <iostream>
+#include <regex>
+#include <stdexcept>
 #include <sys/stat.h>
 
 namespace {
@@ -47,6 +49,9 @@ UpdateServerLib::V3::PackageInfo ReadDescription(const std::string& path) {
     std::string text;
     UpdateServerLib::ReadInPieces(path, [&](std::string_view piece) { text += piece; });
 
+    static const std::regex kPlaceholder("@[A-Z]+@");
+    if (std::smatch found; std::regex_search(text, found, kPlaceholder))
+        throw std::runtime_error(path + " still has " + found.str() + ", which is to be filled in");
     UpdateServerLib::V3::PackageInfo package;
     ParsePackageInfoXml(text, package, true);
     return package;

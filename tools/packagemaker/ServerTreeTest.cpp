@@ -83,6 +83,18 @@ TEST(ServerTreeTest, ACitysPackageWithoutACityIsRefused) {
     EXPECT_EQ(Publish("a-1", "outer/inner", {{L"City", L"Города"}}), "");
 }
 
+TEST(ServerTreeTest, ADescriptionWithBlanksToFillInIsRefused) {
+    WriteScratchFile("whole/Town.jqdat", ReadBytes(BuildPath("cities/town.jqdat")));
+    WriteScratchFile("City.xml", ReadBytes(SourcePath("tools/packagemaker/sample/City.xml")));
+    EXPECT_TRUE(Shell(R"sh(
+        publish() { "$build/bin/packagemaker" blanks City.xml whole --key "$build/keys/private.pem" 2>said; }
+        ! publish
+        grep -q "City.xml still has @NAME@" said
+        [ ! -e blanks/infolist ]
+        sed -i 's/@NAME@/Town/; s/@DATE@/01.12.2011/; s/@TITLE@/Ольховец/' City.xml
+        publish)sh"));
+}
+
 TEST(ServerTreeTest, WebServersCanReadWhatACarefulPublisherMakes) {
     WriteScratchFile("private/file", "x");
     WriteScratchFile("private.xml", ReadBytes(SourcePath("tools/packagemaker/sample/Walks.xml")));
