@@ -60,11 +60,19 @@ std::string MeaningOf(const index_end& end) {
     return MeaningOf(end.table, end.map_layer, end.meaning);
 }
 
+/// Of a picture; empty for anything else.
+std::string SizeOf(const column_description& picture) {
+    return picture.width == 0
+               ? ""
+               : "a [picture](#pictures), shown in its own size: about " + std::to_string(picture.width) + " × " +
+                     std::to_string(picture.height) + " pixels" + (picture.meaning.empty() ? "" : "; ");
+}
+
 void Describe(const column_description& description, std::ostream& out) {
     const column_schema& column = description.schema;
     out << "| " << Code(column.name) << " | " << NameOf(column.type) << (column.is_grouped() ? ", grouped" : "")
         << (column.is_indexed ? ", indexed" : "") << (column.is_optional ? ", optional" : "") << " | "
-        << MeaningOf(column.refers_to, description.map_layer, description.meaning);
+        << SizeOf(description) << MeaningOf(column.refers_to, description.map_layer, description.meaning);
     if (!column.only_with.empty())
         out << "; ignored without " << Code(column.only_with);
     out << " |\n";

@@ -1,8 +1,11 @@
 #include "tools/probe/check/AdvertCheck.h"
 
 #include "chm/ChmFile.h"
+#include "core/drawing/LoadImage.h"
+#include "core/drawing/WinImage.h"
 #include "core/text/Conversion.h"
 #include "data/file/vesk_data_file.h"
+#include "data/format/descriptions.h"
 #include "data/storage/field_reader.h"
 #include "tools/probe/check/CityTables.h"
 #include "tools/probe/check/Findings.h"
@@ -72,6 +75,29 @@ void CheckArticles(CityTables& city, Findings& findings) {
     }
 }
 
+/// Such a picture covers what stands beside it: a photograph as a banner leaves no room for the map.
+void CheckPictureSizes(const VeskData::table_set& tables, Findings& findings) {
+    const auto sizeText = [](int width, int height) {
+        return std::to_string(width) + " × " + std::to_string(height) + " pixels";
+    };
+    for (const VeskData::table_description& description : VeskData::table_descriptions())
+        for (const VeskData::column_description& column : description.columns) {
+            if (column.width == 0 || !tables.is_available(description.name))
+                continue;
+            const auto table = tables.open<VeskData::table_base>(description.name);
+            VeskData::bytes_reader pictures(*table, column.schema.name);
+            findings.TryRows(description.name, table->table_row_count(), [&](std::uint32_t row) {
+                const auto picture = LoadImageFromMemory(pictures.at(row));
+                const int width = picture ? picture->getWidth() : 0, height = picture ? picture->getHeight() : 0;
+                return width <= 2 * column.width && height <= 2 * column.height
+                           ? std::string()
+                           : Quoted(column.schema.name) + " has " + sizeText(width, height) +
+                                 ", and is shown in that size, but there is room for about " +
+                                 sizeText(column.width, column.height);
+            });
+        }
+}
+
 std::unique_ptr<HtmlUi::ZipArchive> OpenTemplates(VeskData::vesk_data_file& file, Findings& findings) {
     bool hasPart = false;
     auto archive = HtmlUi::LoadBaseViewArchive([&] {
@@ -105,6 +131,9 @@ void CheckThemes(VeskData::vesk_data_file& file, CityTables& city, Findings& fin
 
 void CheckAdverts(VeskData::vesk_data_file& file, CityTables& city, Findings& findings) {
     findings.Try("ad_discounts", [&] { CheckDiscountTimes(city, findings); });
+    findings.Try("pictures", [&] { CheckPictureSizes(file.get_tables(), findings); });
+    if (file.has_quickdata())
+        findings.Try("pictures", [&] { CheckPictureSizes(file.get_quick_tables(), findings); });
     findings.Try("chm_store", [&] { CheckArticles(city, findings); });
     findings.Try("start_org_group", [&] { CheckThemes(file, city, findings); });
 }

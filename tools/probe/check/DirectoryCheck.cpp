@@ -111,17 +111,32 @@ void CheckRepeatedFirms(CityTables& city, Findings& findings) {
     faults.Report("org", findings);
 }
 
+/// Speeds in km/h are round.
+void CheckSpeedUnit(const Numbers& speeds, Findings& findings) {
+    constexpr std::uint32_t kSlow = 20, kFastInMetres = 37, kRound = 5;
+    const std::uint32_t highest = std::ranges::max(speeds);
+    const auto round = std::ranges::count_if(speeds, [](std::uint32_t speed) { return speed % kRound == 0; }) - 1;
+    if (highest != 0 && (highest < kSlow || (highest < kFastInMetres && round * 2 < std::ssize(speeds))))
+        findings.Add("route_def_speed", "the highest `speed` is " + std::to_string(highest) + ", but it is in km/h");
+}
+
 /// Without a speed a road is closed.
 void CheckSpeeds(CityTables& city, Findings& findings) {
     const Numbers &classes = city.Column("route_def_speed", "class"),
                   &vehicles = city.Column("route_def_speed", "tr_type");
-    const Numbers& speeds = city.Column("route_def_speed", "speed");
-    constexpr std::uint32_t kSlow = 20;
-    if (const std::uint32_t highest = *std::ranges::max_element(speeds); highest != 0 && highest < kSlow)
-        findings.Add("route_def_speed", "the highest `speed` is " + std::to_string(highest) + ", but it is in km/h");
-    std::set<std::pair<std::uint32_t, std::uint32_t>> known;
-    for (std::uint32_t row = 1; row < classes.size(); ++row)
-        known.emplace(classes[row], At(vehicles, row));
+    CheckSpeedUnit(city.Column("route_def_speed", "speed"), findings);
+    const Numbers& times = city.Column("route_def_speed", "time");
+    std::set<std::pair<std::uint32_t, std::uint32_t>> known, always;
+    RowFaults unused;
+    for (std::uint32_t row = 1; row < classes.size(); ++row) {
+        const std::pair roadAndVehicle(classes[row], At(vehicles, row));
+        known.insert(roadAndVehicle);
+        if (always.contains(roadAndVehicle))
+            unused.Add(row, "it never holds, since a row before it does so always: the one without `time` comes last");
+        else if (At(times, row) == 0)
+            always.insert(roadAndVehicle);
+    }
+    unused.Report("route_def_speed", findings);
     const Numbers& ofRoads = city.Column("route_edge", "class");
     for (const std::uint32_t roadClass : std::set(ofRoads.begin() + 1, ofRoads.end()))
         for (std::uint32_t vehicle = 1; vehicle <= city.RowCount("route_tr_type"); ++vehicle)
@@ -143,6 +158,8 @@ std::string JudgePhone(const std::wstring& phone) {
     const auto digits = std::ranges::count_if(phone, [](wchar_t unit) { return unit >= L'0' && unit <= L'9'; });
     if (phone.starts_with(L"+7") && digits != kRussianDigits)
         return "`phone` is \"" + WideToAnsi(phone) + "\", but after +7 come ten digits";
+    if (phone.starts_with(L"7") && digits == kRussianDigits && std::ssize(phone) == digits)
+        return "`phone` is \"" + WideToAnsi(phone) + "\", and shown like that: write \"+7 (383) 2223344\"";
     if (IsSpreadsheetNumber(phone))
         return "`phone` is \"" + WideToAnsi(phone) + "\": a spreadsheet made another number of it";
     if (phone.find_first_not_of(kCharacters) != phone.npos)
@@ -157,8 +174,8 @@ std::string JudgeAddress(std::uint32_t type, const std::wstring& address) {
         return "it is no phone, but `eaddr` has no address";
     if (type == 'w' && (!has(L'.') || (has(L'@') && !has(L'/'))))
         return "it is a site, but `eaddr` has no address of one";
-    if (type == 'm' && (!has(L'@') || has(L'/')))
-        return "it is a mail address, but `eaddr` has none";
+    if (type == 'm' && (!has(L'@') || has(L'/') || has(L':')))
+        return "it is a mail address, but `eaddr` has more or less: \"" + WideToAnsi(address) + '"';
     if ((type == 'm' || type == 'w') && (has(L' ') || has(L';')))
         return "`eaddr` has more than an address: another one needs its own row";
     if (MixesAlphabets(address))

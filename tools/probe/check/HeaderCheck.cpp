@@ -9,6 +9,8 @@
 
 #include <algorithm>
 #include <chrono>
+#include <cmath>
+#include <numbers>
 #include <regex>
 #include <stdexcept>
 
@@ -65,6 +67,25 @@ void CheckTimes(const VeskData::data_file_options& options) {
             "\"ctrws\" is no walker's speed in centimetres a second");
 }
 
+/// Other projections have numbered zones too.
+void CheckZone(const std::string& projection, double centralMeridian) {
+    static const std::regex kMeridian(R"re("central_meridian"\s*,\s*(-?[\d.]+))re", std::regex::icase);
+    std::smatch found;
+    const double degrees = centralMeridian * 180 / std::numbers::pi;
+    if (std::regex_search(projection, found, kMeridian) && std::abs(std::stod(found[1]) - degrees) > 0.01)
+        throw std::runtime_error("\"msref\" must be a zone of UTM: its central meridian is " + found[1].str() +
+                                 ", but the zone in its name has " + std::to_string(std::lround(degrees)));
+}
+
+/// A zone is some 700 km wide, and begins at the equator.
+void CheckPlaceInZone(const MapGeography& geography, const jqMap::GeoRect& extent) {
+    constexpr double kWest = 100'000, kEast = 900'000, kNorth = 10'000'000; // metres
+    const auto place = geography.LocalToUTM({(double(extent.x1) + extent.x2) / 2, (double(extent.y1) + extent.y2) / 2});
+    Require(place.x > kWest && place.x < kEast && place.y > 0 && place.y < kNorth,
+            "\"msref\" puts the map outside its zone: the last two numbers are the map's x and y of the point whose "
+            "easting and northing are 0");
+}
+
 void CheckGeography(VeskData::vesk_data_file& file) {
     const VeskData::map_reference& reference = file.get_options().msref;
     if (reference == VeskData::map_reference())
@@ -72,7 +93,9 @@ void CheckGeography(VeskData::vesk_data_file& file) {
     jqMap::jqcmp::JQDatabase map;
     map.OpenFromView(file.get_map_part());
     const MapGeography geography(reference, map.GetExtent());
-    Require(geography.HasTransformation(), "\"msref\" needs a projection's text and two scales that aren't 0");
+    Require(geography.HasTransformation(),
+            "\"msref\" needs a zone of UTM, with a name that ends like \"_37N\", and two scales that aren't 0");
+    CheckZone(reference.text, geography.GetProjection().centralMeridian);
     Require(static_cast<std::int32_t>(reference.numbers[0]) > 0 && static_cast<std::int32_t>(reference.numbers[1]) < 0,
             "\"msref\": the scale of y must be negative, and that of x positive, since the map's y grows to the south");
     try {
@@ -80,6 +103,7 @@ void CheckGeography(VeskData::vesk_data_file& file) {
     } catch (const std::exception&) {
         throw std::runtime_error("\"msref\" puts the map beyond the earth");
     }
+    CheckPlaceInZone(geography, map.GetExtent());
 }
 
 } // namespace

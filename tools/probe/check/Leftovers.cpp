@@ -9,7 +9,7 @@
 namespace Probe {
 namespace {
 
-constexpr std::wstring_view kBlanks = L" \t\r\n\u00A0";
+constexpr std::wstring_view kBlanks = L" \u00A0";
 constexpr std::wstring_view kBreaks = L"\t\r\n";
 constexpr std::wstring_view kUnseen = L"\uFEFF\u200B\u200C\u200D\u200E\u200F\u2060";
 constexpr std::wstring_view kLookAlikes = L"aceopxyABCEHKMOPT"; // "X" stands in names such as "СмартX".
@@ -71,10 +71,10 @@ std::string FindLeftover(std::wstring_view text) {
     const auto has = [&](std::wstring_view part) { return text.find(part) != text.npos; };
     if (std::ranges::find(kNoValues, text) != kNoValues.end())
         return "it is \"" + WideToAnsi(text) + "\", which programs write for no value: leave it empty";
-    if (kBlanks.find(text.front()) != kBlanks.npos || kBlanks.find(text.back()) != kBlanks.npos)
-        return "it begins or ends with a blank: \"" + WideToAnsi(text) + '"';
     if (text.find_first_of(kBreaks) != text.npos)
         return "it has a line break or a tab";
+    if (kBlanks.find(text.front()) != kBlanks.npos || kBlanks.find(text.back()) != kBlanks.npos)
+        return "it begins or ends with a blank: \"" + WideToAnsi(text) + '"';
     if (text.find_first_of(kUnseen) != text.npos)
         return "it has a character that nobody sees, nor types: \"" + WideToAnsi(text) + '"';
     if (HasSplitLetter(text))

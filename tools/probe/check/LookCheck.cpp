@@ -4,6 +4,7 @@
 #include "map/engine/data/MapText.h"
 #include "map/engine/device/GraphLib.h"
 #include "map/engine/device/JQRaster.h"
+#include "map/engine/project/JQBaseObjLayerImpl.h"
 #include "map/engine/project/ProjectSchema.h"
 #include "map/engine/project/ProjectXml.h"
 #include "map/view/balloons/LogoTables.h"
@@ -11,6 +12,7 @@
 #include "tools/probe/check/EncodingFault.h"
 #include "tools/probe/check/Findings.h"
 #include "tools/probe/check/Ground.h"
+#include "tools/probe/check/LayerOrder.h"
 
 #include <algorithm>
 #include <set>
@@ -21,6 +23,7 @@ namespace {
 using namespace jqMap;
 
 constexpr int kNearestScale = 100;
+constexpr double kNameSlack = 10'000; // centimetres
 constexpr const char* kKindNames[] = {"points", "lines", "areas", "texts"};
 
 std::string NameOf(const XmlNode& layer) {
@@ -127,6 +130,8 @@ private:
 
     /// A hole alone is nothing, nor is a line without length.
     static std::string JudgeParts(const GeoObject& shape) {
+        if (shape.HasLabelPoint() && !Inflated(shape, kNameSlack).ContainsPoint(shape.GetLabelPoint()))
+            return "has its name far away: `c` counts from the least x and y of its bounds";
         bool hasOuter = false;
         for (const GeoComplex& part : shape.GetParts()) {
             if (part.GetType() == kPartPolyline && part.GetLength() == 0)
@@ -298,47 +303,43 @@ void CheckFarObjects(const jqcmp::JQDatabase& map, Findings& findings) {
     }
 }
 
+double MiddleOf(std::vector<double> values) {
+    const auto middle = values.begin() + values.size() / 2;
+    std::ranges::nth_element(values, middle);
+    return *middle;
+}
+
+void CheckHeights(std::vector<double> metres, Findings& findings) {
+    constexpr std::size_t kEnough = 10;
+    constexpr double kLeast = 2, kTower = 60;
+    if (metres.empty())
+        return;
+    if (const double highest = std::ranges::max(metres); highest < kLeast)
+        findings.Add("UMLRHOUS", "the highest house has " + std::to_string(std::lround(highest * 100)) +
+                                     " centimetres: the attribute `h` isn't in metres");
+    else if (const double usual = MiddleOf(metres); metres.size() >= kEnough && usual > kTower)
+        findings.Add("UMLRHOUS", "half of the houses are " + std::to_string(std::lround(usual)) +
+                                     " metres high or more: the attribute `h` is in centimetres");
+}
+
 /// Houses tell whether the map is in the unit that it claims.
 void CheckHouseSizes(const jqcmp::JQDatabase& map, double metresInUnit, Findings& findings) {
     jqcmp::JQDBTable* houses = map.FindTable(ProjectSchema::kBuildingsLayer);
-    std::vector<double> sizes;
-    std::int32_t highest = 0;
+    std::vector<double> sizes, heights;
     for (std::uint32_t object = 1; houses && object <= std::min(1000u, houses->GetRecordCount()); ++object)
         if (const GeoObject* house = houses->GetShape(object)) {
             const GeoRect& bounds = *house;
-            highest = std::max(highest, house->IsEmpty() ? 0 : house->GetPart(0).GetHeight());
+            if (const std::int32_t height = house->IsEmpty() ? 0 : house->GetPart(0).GetHeight(); height > 0)
+                heights.push_back(height * metresInUnit);
             sizes.push_back(std::max(double(bounds.x2) - bounds.x1, double(bounds.y2) - bounds.y1) * metresInUnit);
         }
     if (sizes.empty())
         return;
-    if (highest > 0 && highest * metresInUnit < 2)
-        findings.Add("UMLRHOUS", "the highest house has " + std::to_string(highest) +
-                                     " centimetres: the attribute `h` isn't in metres");
-    std::ranges::nth_element(sizes, sizes.begin() + sizes.size() / 2);
-    const double usual = sizes[sizes.size() / 2];
+    CheckHeights(std::move(heights), findings);
+    const double usual = MiddleOf(std::move(sizes));
     if (usual < 2 || usual > 500)
-        findings.Add("UMLRHOUS", "half of the houses are " + std::to_string(usual) +
+        findings.Add("UMLRHOUS", "half of the houses are " + std::to_string(std::lround(usual)) +
                                      " metres long or less: the map's coordinates are centimetres");
-}
-
-/// An area that is drawn after houses and streets, and is as large as they all, hides them.
-void CheckCovering(const jqcmp::JQDatabase& map, const GraphLib& symbols, const XmlNode& project, Findings& findings) {
-    constexpr const char* kHidden[] = {ProjectSchema::kBuildingsLayer, "UMLRULIC"};
-    constexpr std::uint32_t kSamples = 100;
-    GeoRect drawn;
-    for (const XmlNode& layer : project.children) {
-        jqcmp::JQDBTable* table = map.FindTable(GetTextAttribute(layer, ProjectSchema::kCode));
-        if (!table || !IsDrawn(layer))
-            continue;
-        if (std::ranges::any_of(kHidden, [&](const char* name) { return SameMapName(table->GetName(), name); }))
-            drawn = table->GetExtent();
-        else if (!drawn.IsEmpty() &&
-                 IsFilled(symbols, GetIntAttribute(layer, ProjectSchema::kSymbolCodes[kAreaSymbol], -1)))
-            for (std::uint32_t object = 1; object <= std::min(kSamples, table->GetRecordCount()); ++object)
-                if (const GeoObject* shape = table->GetShape(object); shape && shape->Contains(drawn))
-                    return findings.Add("_PROJECT", "layer " + NameOf(layer) +
-                                                        ": it hides houses and streets, since it is drawn after them");
-    }
 }
 
 /// A click marks the object there, and these lie under all of the town.
@@ -401,7 +402,7 @@ void CheckLook(CityTables& city, const jqcmp::JQDatabase& map, Findings& finding
         if (!ids.insert(GetTextAttribute(node, ProjectSchema::kId)).second)
             findings.Add("_PROJECT", "layer " + NameOf(node) + ": its `id` is that of an earlier layer");
     }
-    CheckCovering(map, symbols, project, findings);
+    CheckLayerOrder(map, symbols, project, findings);
     CheckMarkedRegions(symbols, project, findings);
     CheckBackground(project, findings);
     CheckLogoLayers(city, project, findings);

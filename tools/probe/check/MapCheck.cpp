@@ -44,7 +44,9 @@ void CheckColumns(CityTables& city, const jqcmp::JQDatabase& map, Findings& find
                 continue;
             const ObjectFinder finder(map, column.map_layer);
             const Numbers& objects = city.Column(table.name, column.schema.name);
-            if (finder.HasObjects() && objects.size() > 1 && std::ranges::count(objects, 0u) == std::ssize(objects))
+            const bool isOwn = column.schema.name == "map_oid"; // Any other object may be none in every row.
+            if (isOwn && finder.HasObjects() && objects.size() > 1 &&
+                std::ranges::count(objects, 0u) == std::ssize(objects))
                 findings.Add(table.name, "no row names its object of " + std::string(column.map_layer) + " in " +
                                              Quoted(column.schema.name));
             findings.TryRows(table.name, objects.size() - 1, [&](std::uint32_t row) {
@@ -110,7 +112,8 @@ void CheckBranchPlaces(CityTables& city, const jqcmp::JQDatabase& map, Findings&
         std::string_view index, layer;
         int slack; ///< centimetres
     };
-    constexpr Rule kRules[] = {{"district_to_fil", "UMLRADM0", 0}, {"logo_to_fil", "LOGO", 20'000}};
+    constexpr Rule kRules[] = {
+        {"district_to_fil", "UMLRADM0", 0}, {"logo_to_fil", "LOGO", 20'000}, {"logoar_to_fil", "LOGOALLR", 20'000}};
     const Numbers &xs = city.Column("address_elem", "map_x"), &ys = city.Column("address_elem", "map_y"),
                   &districts = city.Column("district", "map_oid");
     std::map<std::uint32_t, tagGeoPoint> places;
@@ -122,7 +125,7 @@ void CheckBranchPlaces(CityTables& city, const jqcmp::JQDatabase& map, Findings&
         jqcmp::JQDBTable* table = map.FindTable(layer);
         int inside = 0, outside = 0;
         for (const auto& [key, branch] : city.Index(index)) {
-            const GeoObject* shape = table ? table->GetShape(layer == "LOGO" ? key : At(districts, key)) : nullptr;
+            const GeoObject* shape = table ? table->GetShape(layer == "UMLRADM0" ? At(districts, key) : key) : nullptr;
             if (const auto place = places.find(branch); shape && place != places.end())
                 ++(Inflated(*shape, slack).ContainsPoint(place->second) ? inside : outside);
         }

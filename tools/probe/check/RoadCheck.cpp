@@ -11,6 +11,7 @@
 #include <cmath>
 #include <map>
 #include <optional>
+#include <set>
 #include <vector>
 
 namespace Probe {
@@ -82,11 +83,9 @@ public:
         return "`turn_to` is row " + std::to_string(reverse) + ", which doesn't lead back";
     }
 
-    /// One from the end of a stretch to the beginning of another.
-    std::string JudgeTurn(std::uint32_t from, std::uint32_t to) const {
-        return from == 0 || to == 0 || from > Count() || to > Count() || At(m_to, from) == m_from[to]
-                   ? std::string()
-                   : "`to` doesn't begin where `from` ends";
+    /// A turn leads from the end of a stretch to the beginning of another.
+    bool AreJoined(std::uint32_t from, std::uint32_t to) const {
+        return from == 0 || to == 0 || from > Count() || to > Count() || At(m_to, from) == m_from[to];
     }
 
     std::string JudgeLine(std::uint32_t row) {
@@ -153,6 +152,13 @@ private:
     JunctionGrid m_grid;
 };
 
+struct Turn {
+    std::string_view table, from, to;
+};
+
+constexpr Turn kTurns[] = {{"route_turn_restriction", "from", "to"},
+                           {"route_maneuver_desc", "route_edge_from", "route_edge_to"}};
+
 /// Some ways lead back, unless each was written once.
 void CheckWaysBack(CityTables& city, std::string_view table, Findings& findings) {
     const Numbers &from = city.Column(table, "from"), &to = city.Column(table, "to");
@@ -218,11 +224,16 @@ void CheckRoundabouts(CityTables& city, const jqcmp::JQDatabase& map, VeskData::
                   &to = city.Column("route_edge", "to");
     std::map<std::uint32_t, int> open; // By junction, the stretches that begin there less those that end.
     double area = 0;                   // Twice that of all roundabouts: positive when driven clockwise.
+    std::set<std::uint32_t> driven;
     for (std::uint32_t row = 1; roads && row < types.size(); ++row) {
         const GeoObject* road =
             types[row] < isCircle.size() && isCircle[types[row]] ? roads->GetShape(At(objects, row)) : nullptr;
         if (!road || road->IsEmpty())
             continue;
+        if (!driven.insert(objects[row]).second)
+            return findings.Add("route_edge", "row " + std::to_string(row) +
+                                                  ": its `type` is a roundabout, but it is " +
+                                                  "driven both ways: a common road has 0");
         const auto& points = road->GetPart(0).GetPoints();
         for (std::size_t i = 1; i < points.size(); ++i)
             area += PointCross(points[i - 1], points[i]) * (At(direct, row) != 0 ? 1 : -1);
@@ -244,10 +255,14 @@ void CheckRoads(CityTables& city, const jqcmp::JQDatabase& map, Findings& findin
     findings.TryRows("route_edge", check.Count(), [&](std::uint32_t row) { return check.JudgeReverse(row); });
     findings.TryRows("route_edge", check.Count(), [&](std::uint32_t row) { return check.JudgeLine(row); });
     findings.TryRows("route_edge", check.Count(), [&](std::uint32_t row) { return check.JudgePassing(row); });
-    const Numbers &from = city.Column("route_turn_restriction", "from"),
-                  &to = city.Column("route_turn_restriction", "to");
-    findings.TryRows("route_turn_restriction", from.size() - 1,
-                     [&](std::uint32_t row) { return check.JudgeTurn(from[row], At(to, row)); });
+    for (const auto& [table, from, to] : kTurns) {
+        const Numbers &begins = city.Column(table, from), &ends = city.Column(table, to);
+        findings.TryRows(table, begins.size() - 1, [&](std::uint32_t row) {
+            return check.AreJoined(begins[row], At(ends, row))
+                       ? std::string()
+                       : Quoted(to) + " doesn't begin where " + Quoted(from) + " ends";
+        });
+    }
 }
 
 } // namespace Probe

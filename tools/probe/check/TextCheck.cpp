@@ -2,6 +2,7 @@
 
 #include "core/text/Characters.h"
 #include "core/text/ParseXml.h"
+#include "core/text/RussianCase.h"
 #include "core/text/Utf8.h"
 #include "data/format/schema.h"
 #include "data/tables/organisations/WorkTimeWeek.h"
@@ -27,6 +28,10 @@ constexpr std::string_view kPlainTables[] = {"org", "fil", "fil_contact", "org_a
 /// Their texts are for programs, or have HTML.
 constexpr std::string_view kCodedTables[] = {"wrk_time", "route_time_table", "ad_tr_blocks"};
 
+/// Texts that are mostly numbers.
+constexpr std::pair<std::string_view, std::string_view> kNumbered[] = {
+    {"address_elem", "building"}, {"building", "post_index"}, {"ctr_route", "name"}, {"fil_contact", "ph_ext"}};
+
 bool HasTag(const std::wstring& text) {
     for (std::size_t at = text.find(L'<'); at != text.npos; at = text.find(L'<', at + 1)) {
         const wchar_t next = at + 1 < text.size() ? text[at + 1] : L' ';
@@ -42,6 +47,7 @@ void CheckColumn(CityTables& city, Findings& findings, const table_schema& table
     const bool isPlain = std::ranges::count(kPlainTables, table.name) != 0;
     const bool isCoded = std::ranges::count(kCodedTables, table.name) != 0 || column.name == "info";
     const bool isRubric = table.name == "rub3" && isName; // A blank before it puts it above the catalogue too.
+    const bool isNumbered = std::ranges::count(kNumbered, std::pair(table.name, column.name)) != 0;
     RowFaults nameless, misread, tagged;
     city.ForEachText(table.name, column.name, [&](std::uint32_t row, const std::wstring& text) {
         if (isName && text.empty())
@@ -51,6 +57,9 @@ void CheckColumn(CityTables& city, Findings& findings, const table_schema& table
         else if (const std::string leftover = isCoded ? "" : FindLeftover(isRubric ? TrimmedLeft(text) : text);
                  !leftover.empty())
             misread.Add(row, Quoted(column.name) + ": " + leftover);
+        else if (isNumbered && IsSpreadsheetNumber(text))
+            misread.Add(row, Quoted(column.name) + " is \"" + WideToUtf8(text) +
+                                 "\": a spreadsheet made another number or a date of it");
         if (std::ranges::equal(text, column.name))
             misread.Add(row, Quoted(column.name) + " is the column's name: leave out the line with the headings");
         if (isPlain && HasTag(text))
@@ -90,8 +99,15 @@ void ParseSight(const std::wstring& text) {
     if (text.empty())
         return;
     TiXmlDocument document;
-    if (!TryParseXml(document, WideToUtf8(text)) || !document.FirstChildElement("sight_info"))
+    const TiXmlElement* info =
+        TryParseXml(document, WideToUtf8(text)) ? document.FirstChildElement("sight_info") : nullptr;
+    if (!info)
         throw std::runtime_error("`info` is no XML with a root \"sight_info\"");
+    constexpr const char* kParts[] = {"author", "dates", "description"};
+    if (std::ranges::none_of(kParts, [&](const char* part) { return info->FirstChildElement(part); }))
+        throw std::runtime_error("`info` has neither author nor dates nor description");
+    if (text.find(L"& ") != text.npos)
+        throw std::runtime_error("`info` has a bare \"&\", which nobody sees: write \"&amp;\"");
 }
 
 void CheckDays(const std::wstring& schedule) {
@@ -111,12 +127,25 @@ void ParseSchedule(const std::wstring& text) {
     if (!week)
         throw std::runtime_error("`schedule` is no XML");
     CheckDays(text);
-    for (std::size_t day = 0; day < WorkTimeWeek::kDays; ++day)
-        for (const auto& time : {week->Day(day).work, week->Day(day).workBreak})
+    for (std::size_t day = 0; day < WorkTimeWeek::kDays; ++day) {
+        const auto& pause = week->Day(day).workBreak;
+        if (pause && std::pair(pause->startHour, pause->startMinute) > std::pair(pause->endHour, pause->endMinute))
+            throw std::runtime_error("`schedule` has hours within others: a break is what lies between two intervals");
+        for (const auto& time : {week->Day(day).work, pause})
             if (time && (time->startHour > 24 || time->endHour > 24 || time->startMinute > 59 || time->endMinute > 59))
                 throw std::runtime_error("`schedule` has a time that no clock shows");
             else if (time && time->startHour == time->endHour && time->startMinute == time->endMinute)
                 throw std::runtime_error("`schedule` has hours that end as they begin: a whole day is 0:00 to 24:00");
+    }
+}
+
+void CheckTimeTable(const std::vector<VeskRouting::ScheduleEntry>& entries) {
+    if (entries.empty())
+        throw std::runtime_error("`data` has no time: it needs a SCHEDULE in a RESTSCHEDULE");
+    for (const VeskRouting::ScheduleEntry& entry : entries)
+        if (entry.finishHour != VeskRouting::ScheduleEntry::kOpen && entry.startHour > entry.finishHour)
+            throw std::runtime_error("`data` has a time that ends before it begins, and so never holds: a night needs "
+                                     "one until 23:59 and one from 0:00");
 }
 
 void CheckXml(CityTables& city, Findings& findings) {
@@ -127,7 +156,7 @@ void CheckXml(CityTables& city, Findings& findings) {
             throw std::runtime_error("`format` needs a 0 for each digit");
     });
     CheckParsed(city, findings, "route_time_table", "data",
-                [](const std::wstring& text) { VeskRouting::ParseTimeTable(text); });
+                [](const std::wstring& text) { CheckTimeTable(VeskRouting::ParseTimeTable(text)); });
 }
 
 void CheckMarkup(CityTables& city, Findings& findings) {
@@ -150,17 +179,19 @@ void CheckHouseNumbers(CityTables& city, Findings& findings) {
         isRussian |= std::ranges::any_of(name, [](wchar_t unit) { return unit >= L'А' && unit <= L'я'; });
     });
     RowFaults faults;
+    std::uint32_t unnumbered = 0;
     city.ForEachText("address_elem", "building", [&](std::uint32_t row, const std::wstring& text) {
+        unnumbered += text.empty();
         const std::string is = "`building` is \"" + WideToUtf8(text) + "\": ";
         const bool hasStreet = text.find(L',') != text.npos && !(text.front() >= L'0' && text.front() <= L'9');
-        if (text.empty() || hasStreet)
+        if (hasStreet)
             faults.Add(row, is + "it is the house's number alone");
-        else if (IsSpreadsheetNumber(text))
-            faults.Add(row, is + "a spreadsheet made another number or a date of it");
         else if (isRussian && HasLookAlike(text))
             faults.Add(row, is + "its letter is Latin, but people type a Russian one");
     });
     faults.Report("address_elem", findings);
+    if (unnumbered * 2 > city.RowCount("address_elem")) // Some houses have none, such as churches.
+        findings.Add("address_elem", "most rows have no `building`, the house's number");
 }
 
 struct CaseForm {
@@ -202,10 +233,26 @@ void CheckCaseForms(CityTables& city, Findings& findings) {
     }
 }
 
+/// The search knows "ул." and "пр-т", but not these.
+void CheckAbbreviations(CityTables& city, Findings& findings) {
+    constexpr std::pair<std::wstring_view, const char*> kWords[] = {
+        {L"пр.", "проспект"},    {L"просп.", "проспект"}, {L"пер.", "переулок"}, {L"пл.", "площадь"},
+        {L"наб.", "набережная"}, {L"ш.", "шоссе"},        {L"бул.", "бульвар"},  {L"туп.", "тупик"}};
+    RowFaults faults;
+    city.ForEachText("street", "name", [&](std::uint32_t row, const std::wstring& name) {
+        for (const auto& [word, whole] : kWords)
+            if (HasWord(ToLowerRu(name), word))
+                faults.Add(row, "`name` is \"" + WideToUtf8(name) + "\", but who types \"" + whole +
+                                    "\" doesn't find it: write whole words");
+    });
+    faults.Report("street", findings);
+}
+
 } // namespace
 
 void CheckTexts(CityTables& city, Findings& findings) {
-    for (const auto check : {CheckAllTexts, CheckXml, CheckMarkup, CheckHouseNumbers, CheckCaseForms})
+    for (const auto check :
+         {CheckAllTexts, CheckXml, CheckMarkup, CheckHouseNumbers, CheckCaseForms, CheckAbbreviations})
         findings.Try("texts", [&] { check(city, findings); });
 }
 

@@ -68,6 +68,24 @@ void CheckKeyStops(CityTables& city, Findings& findings) {
     });
 }
 
+/// One trip leads there, another back.
+void CheckWaysOfRoutes(CityTables& city, Findings& findings) {
+    const Numbers &routes = city.Column("ctr_route_trip", "route"), &trips = city.Column("ctr_rt_stop", "rt_trip"),
+                  &stops = city.Column("ctr_rt_stop", "st_stop"), &stations = city.Column("ctr_st_stop", "station");
+    std::vector<Numbers> ways(routes.size());
+    for (std::uint32_t row = 1; row < trips.size(); ++row)
+        if (trips[row] < ways.size())
+            ways[trips[row]].push_back(At(stations, At(stops, row)));
+    std::map<std::pair<std::uint32_t, Numbers>, std::uint32_t> known;
+    findings.TryRows("ctr_route_trip", routes.size() - 1, [&](std::uint32_t row) {
+        const std::uint32_t first = known.try_emplace({routes[row], ways[row]}, row).first->second;
+        return first == row || ways[row].empty()
+                   ? std::string()
+                   : "it has the stops of row " + std::to_string(first) +
+                         " in the same order: a route's ways there and back have them the other way round";
+    });
+}
+
 /// Times that grow from stop to stop on every trip are no chance.
 void CheckSums(CityTables& city, Findings& findings) {
     constexpr int kEnough = 6;
@@ -161,6 +179,22 @@ void CheckWalks(CityTables& city, const jqcmp::JQDatabase& map, Findings& findin
     });
 }
 
+/// Stops of one name in two places are two rows.
+void CheckStations(CityTables& city, const jqcmp::JQDatabase& map, Findings& findings) {
+    constexpr double kFar = 150'000;
+    const Platforms platforms(city, map);
+    const Numbers& stations = city.Column("ctr_st_stop", "station");
+    std::map<std::uint32_t, std::uint32_t> firsts;
+    RowFaults faults;
+    for (std::uint32_t row = 1; row < stations.size(); ++row) {
+        const double distance = platforms.DistanceBetween(firsts.try_emplace(stations[row], row).first->second, row);
+        if (distance > kFar)
+            faults.Add(stations[row], "its platforms lie " + std::to_string(std::llround(distance / 100)) +
+                                          " metres apart: stops that only have the same name are rows of their own");
+    }
+    faults.Report("ctr_station", findings);
+}
+
 /// A stop is one row, and has a platform for each direction. In a large city a few neighbours do have the same name.
 void CheckTwins(CityTables& city, const jqcmp::JQDatabase& map, Findings& findings) {
     constexpr double kNear = 30'000;
@@ -233,9 +267,9 @@ void CheckRides(CityTables& city, const jqcmp::JQDatabase& map, Findings& findin
 } // namespace
 
 void CheckTransport(CityTables& city, const jqcmp::JQDatabase& map, Findings& findings) {
-    for (const auto check : {CheckEnds, CheckKeyStops, CheckSums})
+    for (const auto check : {CheckEnds, CheckKeyStops, CheckWaysOfRoutes, CheckSums})
         findings.Try("ctr_route", [&] { check(city, findings); });
-    for (const auto check : {CheckTimes, CheckWalks, CheckTwins, CheckRides})
+    for (const auto check : {CheckTimes, CheckWalks, CheckStations, CheckTwins, CheckRides})
         findings.Try("ctr_rt_stop", [&] { check(city, map, findings); });
 }
 
