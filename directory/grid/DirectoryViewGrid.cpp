@@ -5,6 +5,7 @@
 #include "directory/cells/TemplateCell.h"
 #include "directory/grid/DirectoryViewCOMObject.h"
 #include "platform/drawing/Regions.h"
+#include "platform/drawing/Shapes.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/ScrollBars.h"
 #include "ui/frame/VeskPaintManager.h"
@@ -20,6 +21,16 @@ constexpr int kFocusBarWidth = 3;
 constexpr int kNearRows = 8;
 /// For text whose card names no colour: that of the organisations' cards.
 constexpr std::wstring_view kTextStyle = L"<style>html {color: #23292f}</style>";
+
+/// As a line, since a filled row of units would take one pixel here and two there at some scales.
+void DrawDivider(HDC dc, int y, int right, COLORREF colour) {
+    const HPEN pen = CreatePen(PS_SOLID, 1, colour);
+    const HGDIOBJ former = SelectObject(dc, pen);
+    MoveToEx(dc, 0, y, nullptr);
+    LineTo(dc, right, y);
+    SelectObject(dc, former);
+    DeleteObject(pen);
+}
 
 } // namespace
 
@@ -192,7 +203,7 @@ void DirectoryViewGrid::OnPaint() {
 void DirectoryViewGrid::PaintRow(HDC dc, const Place& place) {
     const BarColours& colours = GetVeskPaintManager().GetColours();
     const RECT rect = RectOf(place);
-    FillSolidRect(dc, {0, rect.bottom, rect.right, place.bottom}, colours.line);
+    DrawDivider(dc, rect.bottom, rect.right, colours.line);
 
     const auto cell = m_rows.GetCell(place.row);
     if (!cell || !RectVisible(dc, &rect))

@@ -12,16 +12,6 @@ using Platform::Fineness;
 
 namespace {
 
-/// A white picture of so many units.
-class FinePicture : public TestPicture {
-public:
-    FinePicture(SIZE units, Fineness fineness)
-        : TestPicture(static_cast<int>(fineness.ToPixels(units.cx)), static_cast<int>(fineness.ToPixels(units.cy))) {
-        Platform::SetFineness(Handle(), fineness);
-        SelectObject(*this, Handle());
-    }
-};
-
 struct Drawing {
     const char* name;
     std::function<void(TestPicture&)> draw;

@@ -4,6 +4,7 @@
 #include "platform/html/testing/TestView.h"
 #include "platform/sync/Clock.h"
 
+#include <algorithm>
 #include <gmock/gmock.h>
 
 using namespace Testing;
@@ -119,6 +120,28 @@ TEST(HtmlView, RendersAtTheOriginAndLeavesATransparentPageUnfilled) {
     SetViewportOrgEx(picture, 1, 1, nullptr);
     view.Render(picture, {0, 0, 2, 2});
     EXPECT_THAT(picture.Rows(), ElementsAre("bbbb", "brrb", "bbbb"));
+}
+
+TEST(HtmlView, EdgesAreSharpAndLinesEvenWhereAPxIsNoWholeNumberOfPixels) {
+    TestView view;
+    view.files["p"] = BitmapFile({"b"});
+    view.Show("<style>div{height:3px;background:blue} p{margin:0;height:1px;background:red} img{display:block}</style>"
+              "<div></div><p></p><div></div><p></p><img src=p width=9 height=2><p></p>"
+              "<div style='border:1px solid red;background:white'></div>",
+              {9, 16});
+    for (const double scale : {1.25, 1.5}) {
+        for (int top = 0; top < 4; ++top) {
+            const FinePicture picture({9, 20}, Platform::Fineness(scale));
+            SetViewportOrgEx(picture, 0, top, nullptr);
+            view.Render(picture, {0, 0, 9, 16});
+            std::string column;
+            for (const std::string& row : picture.Rows()) {
+                EXPECT_EQ(row.find('?'), row.npos) << scale << " at " << top << ": " << row;
+                column += row[4];
+            }
+            EXPECT_EQ(std::ranges::count(column, 'r'), 5) << scale << " at " << top << ": " << column;
+        }
+    }
 }
 
 TEST(HtmlView, ThePageIsWhatTheBodyCutsOff) {

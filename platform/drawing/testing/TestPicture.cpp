@@ -62,4 +62,10 @@ RECT TestPicture::Ink() const {
     return ink;
 }
 
+FinePicture::FinePicture(SIZE units, Platform::Fineness fineness)
+    : TestPicture(static_cast<int>(fineness.ToPixels(units.cx)), static_cast<int>(fineness.ToPixels(units.cy))) {
+    Platform::SetFineness(Handle(), fineness);
+    SelectObject(*this, Handle());
+}
+
 } // namespace Testing

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/drawing/Fineness.h"
 #include "platform/drawing/Text.h"
 
 #include <string>
@@ -45,6 +46,12 @@ private:
     HBITMAP m_bitmap;
     DWORD* m_bits;
     std::vector<HGDIOBJ> m_objects;
+};
+
+/// Of so many units, with a finer screen's pixels.
+class FinePicture : public TestPicture {
+public:
+    FinePicture(SIZE units, Platform::Fineness fineness);
 };
 
 } // namespace Testing

@@ -55,7 +55,8 @@ private:
 
 } // namespace
 
-Painter::Painter(HDC dc, const RECT& area) : m_dc(dc), m_context(dc), m_cairo(m_context.Get()) {
+Painter::Painter(HDC dc, const RECT& area)
+    : m_dc(dc), m_context(dc), m_screen(FindContext(dc)), m_cairo(m_context.Get()) {
     PushClip(area);
 }
 
@@ -84,7 +85,7 @@ RECT Painter::Visible() const {
 
 void Painter::PushClip(const RECT& area, const Radii& radii) {
     cairo_save(m_cairo);
-    AddPath(area, radii);
+    AddPath(EdgesOf(area), radii);
     cairo_clip(m_cairo);
 }
 
@@ -103,10 +104,25 @@ Colour Painter::SetColour(Colour colour, const RECT& area) {
     return colour;
 }
 
-void Painter::AddPath(const RECT& area, const Radii& radii) {
-    if (IsRectEmpty(&area))
+Painter::Edges Painter::EdgesOf(const RECT& area) const {
+    if (!m_screen)
+        return {area.left + 0.0, area.top + 0.0, area.right + 0.0, area.bottom + 0.0};
+    const Point start = m_screen->ToSurface(Point{});
+    const RECT pixels = m_screen->ToSurface(area);
+    const double length = m_screen->GetFineness().PixelsInUnit();
+    return {(pixels.left - start.x) / length, (pixels.top - start.y) / length, (pixels.right - start.x) / length,
+            (pixels.bottom - start.y) / length};
+}
+
+double Painter::LineWidth(int width) const {
+    const Fineness fineness = m_screen ? m_screen->GetFineness() : Fineness();
+    return fineness.LineWidth(width) / fineness.PixelsInUnit();
+}
+
+void Painter::AddPath(const Edges& area, const Radii& radii) {
+    if (area.left >= area.right || area.top >= area.bottom)
         return;
-    const double largest = std::min(Width(area), Height(area)) / 2.0;
+    const double largest = std::min(area.right - area.left, area.bottom - area.top) / 2;
     const auto addCorner = [&](double x, double y, int inwardX, int inwardY, int wanted, int quarter) {
         const double radius = std::clamp<double>(wanted, 0, largest);
         if (radius == 0)
@@ -127,7 +143,12 @@ void Painter::Fill(const RECT& area, Colour colour, const Radii& radii) {
     if (colour.alpha == 0)
         return;
     const Colour shown = SetColour(colour, area);
-    AddPath(area, radii);
+    Edges edges = EdgesOf(area);
+    if (Width(area) == 1)
+        edges.right = edges.left + LineWidth(1);
+    if (Height(area) == 1)
+        edges.bottom = edges.top + LineWidth(1);
+    AddPath(edges, radii);
     cairo_fill(m_cairo);
     if (PaperGround* ground = PaperGround::Under(m_cairo); ground && shown.alpha == kOpaque)
         ground->Cover(m_cairo, area, ToPremultiplied(shown));
@@ -199,14 +220,15 @@ void Painter::Borders(const RECT& box, const Sides<Border>& borders, const Radii
         BorderSide({box.left, box.bottom - bottom.width, box.right, box.bottom}, bottom);
         return;
     }
-    RECT inner = box;
-    InflateRect(&inner, -top.width, -top.width);
+    const Edges outer = EdgesOf(box);
+    const double width = LineWidth(top.width);
+    const Edges inner{outer.left + width, outer.top + width, outer.right - width, outer.bottom - width};
     Radii innerRadii = radii;
     for (int& radius : innerRadii)
         radius -= top.width;
 
     SetColour(*top.colour, box);
-    AddPath(box, radii);
+    AddPath(outer, radii);
     AddPath(inner, innerRadii);
     cairo_set_fill_rule(m_cairo, CAIRO_FILL_RULE_EVEN_ODD);
     cairo_fill(m_cairo);
@@ -279,9 +301,9 @@ void Painter::Copy(cairo_surface_t* frame, const RECT& source, const RECT& targe
         isWhole ? cairo_surface_reference(frame)
                 : cairo_surface_create_for_rectangle(frame, source.left, source.top, Width(source), Height(source)));
     PushClip(area);
-    cairo_translate(m_cairo, target.left, target.top);
-    cairo_scale(m_cairo, static_cast<double>(Width(target)) / Width(source),
-                static_cast<double>(Height(target)) / Height(source));
+    const Edges place = EdgesOf(target);
+    cairo_translate(m_cairo, place.left, place.top);
+    cairo_scale(m_cairo, (place.right - place.left) / Width(source), (place.bottom - place.top) / Height(source));
     cairo_set_source_surface(m_cairo, part.get(), 0, 0);
     cairo_pattern_set_extend(cairo_get_source(m_cairo), repeat ? CAIRO_EXTEND_REPEAT : EdgeOfPictures(m_cairo));
     cairo_paint(m_cairo);

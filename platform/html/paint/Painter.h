@@ -9,6 +9,10 @@
 #include <functional>
 #include <optional>
 
+namespace Platform {
+class DeviceContext;
+}
+
 namespace Platform::Html {
 
 /// Of the corners of a box, clockwise from the top left one.
@@ -54,9 +58,18 @@ public:
     UINT NextFrameDelay() const { return m_nextFrameDelay; }
 
 private:
+    struct Edges {
+        double left, top, right, bottom;
+    };
+
+    /// On a screen they are where all other drawing has them, also where a px is no whole number of pixels.
+    Edges EdgesOf(const RECT& area) const;
+    /// What a line of so many px takes, wherever it lies.
+    double LineWidth(int width) const;
+
     /// On paper a translucent colour gives way to the plain one that shows on the area. Returns what is set.
     Colour SetColour(Colour colour, const RECT& area);
-    void AddPath(const RECT& area, const Radii& radii);
+    void AddPath(const Edges& edges, const Radii& radii);
     void TextOnPixels(std::wstring_view text, const InheritedStyle& style, POINT start);
     void BorderSide(const RECT& strip, const Border& border);
     void Copy(cairo_surface_t* frame, const RECT& source, const RECT& target, const RECT& area, bool repeat);
@@ -65,6 +78,7 @@ private:
 
     HDC m_dc;
     CairoContext m_context;
+    const DeviceContext* m_screen = nullptr; ///< Null for slices.
     cairo_t* m_cairo;
     POINT m_corner{};
     double m_scale = 1;
