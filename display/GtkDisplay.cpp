@@ -200,6 +200,8 @@ private:
         ReportFineness(ScaleOfUnits(), size);
         for (auto& [window, frame] : m_frames)
             frame.FollowScale();
+        for (auto& [id, icon] : m_trayIcons)
+            icon.FollowScale();
     }
 
     KeyRepeat m_keyRepeat;

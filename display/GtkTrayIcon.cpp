@@ -38,6 +38,14 @@ void GtkTrayIcon::Update(const TrayIconState& state) {
     gtk_status_icon_set_has_tooltip(m_icon, !m_tip.empty());
 }
 
+/// Its window would keep the size that it was made with, so it gets a new one. To the program it stays docked.
+void GtkTrayIcon::FollowScale() {
+    g_signal_handlers_block_matched(m_icon, G_SIGNAL_MATCH_DATA, 0, 0, nullptr, nullptr, this);
+    gtk_status_icon_set_visible(m_icon, FALSE);
+    gtk_status_icon_set_visible(m_icon, TRUE);
+    g_signal_handlers_unblock_matched(m_icon, G_SIGNAL_MATCH_DATA, 0, 0, nullptr, nullptr, this);
+}
+
 bool GtkTrayIcon::DescribeTip(GtkTooltip* tip) const {
     GdkDisplay* display = gdk_display_get_default();
     if (gdk_display_device_is_grabbed(display, gdk_seat_get_pointer(gdk_display_get_default_seat(display))))

@@ -18,6 +18,9 @@ public:
 
     void Update(const TrayIconState& state);
 
+    /// To be called when the screen has another scale.
+    void FollowScale();
+
 private:
     void OnButton(const GdkEventButton& event) const;
     void OnDocking() const;
