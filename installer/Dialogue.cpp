@@ -4,13 +4,17 @@
 #include "installer/Installation.h"
 #include "installer/Places.h"
 #include "installer/Registration.h"
+#include "platform/system/FileObject.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/WindowIcons.h"
+#include "update/packages/InstallFailure.h"
 #include "update/packages/PackageLists.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <spawn.h>
 #include <sstream>
+#include <sys/mman.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -31,8 +35,10 @@ void ShowSuccess() {
     MessageBoxW(nullptr, L"Установка завершена.", kCaption, MB_OK | MB_ICONINFORMATION);
 }
 
-void ShowFailure(const std::wstring& advice, const std::filesystem::path& log) {
-    std::wstring text = L"Установка не удалась." + advice;
+void ShowFailure(const std::wstring& reason, const std::filesystem::path& log) {
+    std::wstring text = L"Установка не удалась.";
+    if (!reason.empty())
+        text += L'\n' + reason;
     if (!log.empty())
         text += L"\nПодробности записаны в файл " + AnsiToWide(log.string());
     MessageBoxW(nullptr, text.c_str(), kCaption, MB_OK | MB_ICONERROR);
@@ -47,27 +53,41 @@ public:
 std::wstring AdviceForAdministrator(const std::filesystem::path& package) {
     std::ostringstream command;
     command << "sudo " << InstallerFile() << " /qn /i " << std::filesystem::absolute(package);
-    return L"\nНужны права администратора. Он может установить пакет такой командой:\n" + AnsiToWide(command.str());
+    return L"Нужны права администратора. Он может установить пакет такой командой:\n" + AnsiToWide(command.str());
 }
 
-/// The other process writes to the log that this one has opened, and opens none itself.
-bool InstallAsAdministrator(const std::filesystem::path& package, const InstallerLog& log) {
+/// Why the installer has failed that wrote its errors to that file.
+std::string ReadFailure(int errors) {
+    char bytes[1024];
+    const ssize_t size = pread(errors, bytes, sizeof bytes, 0);
+    const std::string text(bytes, std::max<ssize_t>(size, 0)), prefix = "vesk-installer: ";
+    const std::size_t found = text.find(prefix), begin = found == text.npos ? 0 : found + prefix.size();
+    return text.substr(begin, text.find('\n', begin) - begin);
+}
+
+/// The other process writes to the log that this one has opened, and opens none itself. Its failure is thrown.
+void InstallAsAdministrator(const std::filesystem::path& package, const InstallerLog& log) {
     log.Write("asking for the rights of an administrator");
     std::string program = InstallerFile(), file = std::filesystem::absolute(package);
     char pkexec[] = "pkexec", install[] = "/i", writeLog[] = "/l*v", output[] = "-", quiet[] = "/qn";
     char* arguments[] = {pkexec, program.data(), install, file.data(), writeLog, output, quiet, nullptr};
+    const Platform::Descriptor errors(memfd_create("errors", MFD_CLOEXEC));
     posix_spawn_file_actions_t streams;
     posix_spawn_file_actions_init(&streams);
+    posix_spawn_file_actions_adddup2(&streams, errors.Get(), STDERR_FILENO);
     if (log.GetDescriptor() >= 0)
         posix_spawn_file_actions_adddup2(&streams, log.GetDescriptor(), STDOUT_FILENO);
     pid_t child = 0;
     const int error = posix_spawnp(&child, pkexec, &streams, nullptr, arguments, environ);
     posix_spawn_file_actions_destroy(&streams);
     int status = 0;
-    constexpr int kCannotAsk = 127;
+    constexpr int kRefused = 126, kCannotAsk = 127;
     if (error != 0 || TEMP_FAILURE_RETRY(waitpid(child, &status, 0)) != child || WEXITSTATUS(status) == kCannotAsk)
         throw NoAdministrator();
-    return status == 0;
+    if (WEXITSTATUS(status) == kRefused)
+        throw std::system_error(EACCES, std::generic_category(), "pkexec");
+    if (status != 0)
+        throw Tesvil::exception(ReadFailure(errors.Get()));
 }
 
 /// An administrator's process would not see a machine folder that this one's environment names.
@@ -75,34 +95,32 @@ bool NeedsAdministrator() {
     return !MayInstall() && geteuid() != 0 && !getenv("VESK_MACHINE_FOLDER");
 }
 
-bool Install(const std::filesystem::path& package, const InstallerLog& log) {
+void Install(const std::filesystem::path& package, const InstallerLog& log) {
     if (NeedsAdministrator())
-        return InstallAsAdministrator(package, log);
-    InstallPackage(package, [&](const std::string& step) { log.Write(step); });
-    return true;
+        InstallAsAdministrator(package, log);
+    else
+        InstallPackage(package, [&](const std::string& step) { log.Write(step); });
 }
 
 } // namespace
 
 bool InstallWithDialogue(const CommandLine& line, const InstallerLog& log) {
     SetDefaultWindowIcon(LoadSharedIcon(nullptr, kProgramIcon));
-    std::wstring advice;
     try {
         if (!UserAgrees(ReadMark(line.subject))) {
             log.Write("the user has declined");
             return false;
         }
-        if (Install(line.subject, log)) {
-            ShowSuccess();
-            return true;
-        }
+        Install(line.subject, log);
+        ShowSuccess();
+        return true;
     } catch (const std::exception& error) {
         log.Write(std::string("failed: ") + error.what());
-        if (dynamic_cast<const NoAdministrator*>(&error))
-            advice = AdviceForAdministrator(line.subject);
+        const bool needsAdministrator = dynamic_cast<const NoAdministrator*>(&error);
+        ShowFailure(needsAdministrator ? AdviceForAdministrator(line.subject) : ExplainInstallFailure(error.what()),
+                    line.log);
+        return false;
     }
-    ShowFailure(advice, line.log);
-    return false;
 }
 
 } // namespace Installer

@@ -1,3 +1,4 @@
+#include "installer/Dialogue.h"
 #include "installer/Files.h"
 #include "installer/Installation.h"
 #include "installer/PackageArchive.h"
@@ -5,6 +6,9 @@
 #include "installer/Registration.h"
 #include "platform/sync/Sync.h"
 #include "platform/system/Programs.h"
+#include "platform/windows/Controls.h"
+#include "platform/windows/MessageBox.h"
+#include "platform/windows/TestDrive.h"
 #include "testing/Damage.h"
 #include "testing/ErrorOf.h"
 #include "update/engine/StorePaths.h"
@@ -368,6 +372,21 @@ TEST_F(InstallerTest, WhatIsTheSameIsNotReplaced) {
     struct stat status {};
     EXPECT_EQ(fstat(open.Get(), &status), 0);
     EXPECT_EQ(status.st_nlink, 1u);
+}
+
+TEST_F(InstallerTest, ItsWindowSaysWhyAnInstallationHasFailed) {
+    const fs::path package = WritePackage("a-1.0", {{"file", "x"}});
+    fs::remove(fs::path(package).replace_extension(".sign"));
+    const CommandLine line = ParseCommandLine({"/i", package});
+    TestDrive drive;
+    WindowThread thread;
+    bool isDone = true;
+    thread.Start([&] { isDone = InstallWithDialogue(line, InstallerLog({})); });
+    drive.TapKey(VK_RETURN);
+    EXPECT_EQ(GetDlgItemTextW(GetForegroundWindow(), kMessageBoxTextId),
+              L"Установка не удалась.\nРядом с пакетом нет файла его подписи.");
+    drive.TapKey(VK_RETURN);
+    EXPECT_FALSE(isDone);
 }
 
 TEST_F(InstallerTest, TheShellStartsItWithoutAShell) {

@@ -6,7 +6,6 @@
 #include "update/client/PackageSelection.h"
 #include "update/client/VeskUpdateClient.h"
 #include "update/client/VeskUpdateContext.h"
-#include "update/client/states/InstallFailure.h"
 #include "update/engine/IPackagesInfoStorage.h"
 #include "update/engine/UpdateUtilContext.h"
 #include "update/engine/download/PackageDownloaderSignaller.h"
@@ -203,21 +202,6 @@ TEST_F(UpdateRunTest, WhatFailsIsLeftOutUnlessNothingElseIsToDo) {
     EXPECT_THAT(States().GetUnfinishedPackages(), ElementsAre(kSecondIssue));
     EXPECT_EQ(States().GetReason("Photos-1.2"), L"Не загружен: на сервере нет исправного файла.");
     EXPECT_EQ(States().GetReason("Walks-1.0"), L"Не установлен: ему нужен пакет «Фотографии».");
-}
-
-TEST(InstallFailure, UsualReasonsAreToldInRussian) {
-    const std::pair<const char*, const wchar_t*> cases[] = {
-        {"cannot copy: No space left on device [/opt/vesk/.installing/0]", L"На диске не хватает места."},
-        {"/var/lib/Velm: Permission denied", L"Нет прав на установку."},
-        {"a newer version is installed: a-2.0", L"Уже установлена более новая версия."},
-        {"bad package: it is cut short", L"Пакет повреждён."},
-        {"Ошибка подписи файла", L"Пакет повреждён."},
-        {"a link in the place of a folder: Photos", L"Установке мешает «Photos» в папке программы."},
-        {"/opt/vesk/a: Is a directory", L"Не удалось установить: /opt/vesk/a: Is a directory"},
-        {"", L""},
-    };
-    for (const auto& [answer, text] : cases)
-        EXPECT_EQ(ExplainInstallFailure(answer), text);
 }
 
 TEST_F(UpdateRunTest, AnInstalledPackageIsKeptWhenTheUserWantsIt) {

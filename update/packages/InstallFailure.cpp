@@ -1,4 +1,4 @@
-#include "update/client/states/InstallFailure.h"
+#include "update/packages/InstallFailure.h"
 
 #include "core/text/Conversion.h"
 #include "core/text/FilledText.h"
@@ -16,6 +16,9 @@ constexpr UINT kTextNewerInstalled = 58204;
 constexpr UINT kTextDamaged = 58205;
 constexpr UINT kTextFailed = 58206;
 constexpr UINT kTextObstacle = 59200;
+constexpr UINT kTextNoSignFile = 63000;
+constexpr UINT kTextOtherOfVersion = 63001;
+constexpr UINT kTextForeign = 63002;
 
 struct UsualReason {
     const char* answer; ///< A part of it.
@@ -33,6 +36,9 @@ std::vector<UsualReason> MakeUsualReasons() {
             {strerrordesc_np(EPERM), noRights},
             {strerrordesc_np(EROFS), noRights},
             {"a newer version is installed", LoadStringResource(kTextNewerInstalled)},
+            {"another package of this version is installed", LoadStringResource(kTextOtherOfVersion)},
+            {"there is no sign file", LoadStringResource(kTextNoSignFile)},
+            {"Подпись файла не подтверждена", LoadStringResource(kTextForeign)},
             {"bad package", damaged},
             {"the file holds another package", damaged},
             {"the package is not the one that was signed", damaged},
