@@ -161,8 +161,6 @@ void TLayerActions::PropertyDialogClosed() {
     m_session.Document->FEditing = false;
     // Whatever fails, the page must come back to life.
     ApiCall([&] {
-        if (proxy->FObject)
-            proxy->FObject->SetVisible(true);
         if (m_session.PropertyDialog->Saved)
             TakeOver(*proxy);
         else if (proxy->FObject)
