@@ -90,9 +90,9 @@ std::vector<std::wstring> FilesWithExtension(const std::wstring& folder, std::ws
 std::wstring CityOfFile(const std::wstring& path) {
     constexpr std::size_t kStartOfFile = 10'000;
     constexpr std::wstring_view kStart = L"<mapName>", kEnd = L"</mapName>";
-    const bool isArchive = Platform::EqualInAnyCase(ExtractExtension(path), L".kmz");
-    const std::wstring text = TextOf(isArchive ? TKMZHelper::ReadDocument(path, kStartOfFile)
-                                               : Platform::ReadFileContent(path, kStartOfFile).value_or(""));
+    const std::wstring text =
+        TextOf(TKMZHelper::IsArchive(path) ? TKMZHelper::ReadDocument(path, kStartOfFile)
+                                           : Platform::ReadFileContent(path, kStartOfFile).value_or(""));
     const std::size_t start = text.find(kStart), end = text.find(kEnd, start);
     if (end == text.npos)
         return {};

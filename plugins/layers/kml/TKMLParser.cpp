@@ -17,10 +17,6 @@ namespace {
 
 using Kind = TKMLFileManager::LocationKind;
 
-bool IsArchiveName(const std::wstring& location) {
-    return Platform::EqualInAnyCase(ExtractExtension(location), L".kmz");
-}
-
 /// It becomes part of addresses that stand in double quotes.
 std::wstring SourceNameOf(const std::wstring& location) {
     std::wstring name = ExtractBareFileName(location);
@@ -68,7 +64,7 @@ bool TKMLParser::Load(const std::wstring& location, const Progress& onProgress) 
     // Of several archives with one name, each reload must meet its own pictures.
     m_copiesName = isReload ? IntToHex(static_cast<std::int32_t>(std::hash<std::wstring>()(location))) + L'_' : L"";
     m_copiesName += m_sourceName + L'_';
-    m_isArchive = IsArchiveName(path);
+    m_isArchive = TKMZHelper::IsArchive(path);
     m_archive.Clear();
     if (m_isArchive && !m_archive.Open(path))
         return false;
@@ -141,7 +137,7 @@ std::unique_ptr<TKMLContainer> TKMLParser::ReadPart(const TKMLNetworkLink& link)
 
 void TKMLParser::NewDocument(const std::wstring& path) {
     TakeRoot(std::make_shared<TKMLRoot>());
-    m_isArchive = IsArchiveName(path);
+    m_isArchive = Platform::EqualInAnyCase(ExtractExtension(path), L".kmz");
     if (m_isArchive)
         m_archive.PrepareDocFile();
     m_sourceName = SourceNameOf(path);
@@ -260,8 +256,7 @@ std::wstring TKMLParser::FetchLayer(const std::wstring& location) {
     case Kind::Local: return location;
     case Kind::Web: {
         const auto layer = m_manager.Download(location);
-        // The address often doesn't tell what it gives.
-        m_layerFile = TemporaryName(L"/afkml_", layer && layer->starts_with("PK") ? L"a.kmz" : L"a.kml");
+        m_layerFile = TemporaryName(L"/afkml_", L"");
         return layer && Platform::ReplaceFileContent(m_layerFile, *layer) ? m_layerFile : L"";
     }
     default: return {};

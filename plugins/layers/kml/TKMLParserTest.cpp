@@ -141,8 +141,11 @@ TEST(TKMLParser, ReadsWhatOtherProgramsWrite) {
     for (const std::string driver : {"KML", "LIBKML"}) {
         const fs::path file = Scratch(driver + ".kml");
         Execute("ogr2ogr -f " + driver + " " + file.string() + " " + source.string());
+        const std::string bytes = Testing::ReadBytes(file);
+        // Some rename what they save.
         for (const std::wstring& location :
-             {Wide(file), Archive(driver + ".kmz", {{"doc.kml", Testing::ReadBytes(file)}})}) {
+             {Wide(file), File("document.kmz", bytes), Archive("archive.kmz", {{"doc.kml", bytes}}),
+              Archive("archive.kml", {{"doc.kml", bytes}})}) {
             ASSERT_TRUE(layers.Open(location));
             std::vector<std::wstring> places;
             CollectPlaces(layers.Document().features, places);
@@ -335,7 +338,7 @@ TEST(TKMLParser, RefusesWhatIsNoLayer) {
     Layers layers;
     EXPECT_FALSE(layers.Parse());
     for (const std::wstring& location :
-         {File("a.kml", "<kml><Document>"), File("b.kmz", kPoint), Archive("c.kmz", {{"other.txt", kPoint}}),
+         {File("a.kml", "<kml><Document>"), File("b.kmz", "PK"), Archive("c.kmz", {{"other.txt", kPoint}}),
           Archive("d.kmz", {{"doc.kml", "no XML"}}), Wide(Scratch("absent.kml")), L"absent.kml"s, L"#a"s, L""s})
         EXPECT_FALSE(layers.Load(location)) << ToUtf8(location);
     for (const char* document : {"<gpx/>", "<kml><Folder>text<Placemark/></Folder></kml>"})

@@ -141,6 +141,11 @@ bool TKMZHelper::Open(const std::wstring& archivePath, std::uint64_t room) {
     return true;
 }
 
+bool TKMZHelper::IsArchive(const std::wstring& path) {
+    constexpr std::string_view kMark = "PK";
+    return Platform::ReadFileContent(path, kMark.size()) == kMark;
+}
+
 std::string TKMZHelper::ReadDocument(const std::wstring& archivePath, std::size_t most) {
     const Archive archive(zip_open(NativePath(archivePath).c_str(), ZIP_RDONLY, nullptr));
     const std::int64_t document = archive ? FindDocument(archive.get()) : -1;

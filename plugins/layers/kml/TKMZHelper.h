@@ -23,6 +23,8 @@ public:
     /// read, and those that would make more than `room` bytes of it. False when there is no document.
     bool Open(const std::wstring& archivePath, std::uint64_t room = kLargestContent);
 
+    /// As the content tells: others rename archives to ".kml", and the reverse.
+    static bool IsArchive(const std::wstring& path);
     /// The first bytes of an archive's document, at most so many; none when it can't be read.
     static std::string ReadDocument(const std::wstring& archivePath, std::size_t most);
 
