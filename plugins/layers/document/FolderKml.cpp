@@ -137,7 +137,7 @@ void TUIGroup::SaveToKML(TKMLContainer& container, TKMLParser& parser) {
     if (!FOnceOnly) {
         link.refreshMode = kOnInterval;
         link.refreshInterval = FloatToKMLText(FIntervalMs / 1000.0);
-    } else if (FLoadFailed) {
+    } else if (FLoadIsDue || FLoadFailed) {
         link.refreshMode = kOnChange;
     }
 }

@@ -20,9 +20,11 @@ TUIGroup::~TUIGroup() {
 void TUIGroup::UpdatePresentation() {
     TUIFolder::UpdatePresentation();
     FReloadTimer.Stop();
+    FFirstTimer.Stop();
     if (!FDocument.FTimersEnabled || FSource.empty())
         return;
-    if (!std::exchange(FJustLoaded, false))
+    FLoadIsDue = !std::exchange(FJustLoaded, false);
+    if (FLoadIsDue)
         StartFirstTimer(kSoon);
     else if (!FOnceOnly)
         StartReloadTimer();
@@ -48,7 +50,7 @@ void TUIGroup::StartTimers() {
         return;
     if (!FOnceOnly)
         StartReloadTimer();
-    if (std::exchange(FLoadIsDue, false))
+    if (FLoadIsDue)
         StartFirstTimer(kSoon);
 }
 

@@ -48,7 +48,7 @@ private:
     bool FTimerWasEnabled = false;
     /// The last time
     bool FLoadFailed = false;
-    /// A pause, or a failure before the start, has kept the group from being read.
+    /// The source is still to be read, if need be after the next start.
     bool FLoadIsDue = false;
 };
 

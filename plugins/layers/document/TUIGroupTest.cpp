@@ -110,19 +110,22 @@ TEST(TUIGroup, IsTriedAgainAfterAFailure) {
     EXPECT_EQ(once.GetDisplayName(), L"b");
 }
 
-TEST(TUIGroup, IsReadAfterARestartWhenThatHasFailedBefore) {
+TEST(TUIGroup, IsReadAfterARestartUnlessItHasBeenBefore) {
     TestDrive drive;
-    TestCity city;
-    city.document->StartGroupTimers();
-    AddGroup(city, L"a", city.Path("late.kml")).UpdatePresentation();
-    drive.Advance(1'000);
-    ASSERT_TRUE(city.document->SaveUserPart(L"own.kml"));
-    city.document->RemoveUserPart();
-    city.File("late.kml", kPoints);
-    ASSERT_EQ(city.document->AppendUserPart(L"own.kml"), TUIDocument::OpenResult::Done);
-    city.document->StartGroupTimers();
-    drive.Advance(400);
-    EXPECT_EQ(dynamic_cast<TUIGroup&>(city.document->Child(0)).ChildCount(), 3);
+    for (const int wait : {0, 1'000}) { // it wasn't its turn yet, or it has failed
+        TestCity city;
+        city.document->StartGroupTimers();
+        AddGroup(city, L"a", city.Path("late.kml")).UpdatePresentation();
+        drive.Advance(wait);
+        ASSERT_TRUE(city.document->SaveUserPart(L"own.kml"));
+        city.document->RemoveUserPart();
+        city.File("late.kml", kPoints);
+        ASSERT_EQ(city.document->AppendUserPart(L"own.kml"), TUIDocument::OpenResult::Done);
+        city.document->StartGroupTimers();
+        drive.Advance(400);
+        EXPECT_EQ(dynamic_cast<TUIGroup&>(city.document->Child(0)).ChildCount(), 3) << wait;
+        std::filesystem::remove(city.folder / "late.kml");
+    }
 }
 
 TEST(TUIGroup, AsksAPrivateHostOnlyForTheUser) {

@@ -52,6 +52,8 @@ void LayerStorage::LoadAtStart() {
     }
     ShowTree();
     m_session.Loading = false;
+    if (m_changes != m_savedChanges) // meanwhile nothing could be saved
+        SaveWithinAMinute();
 }
 
 bool LayerStorage::LoadParts() {
@@ -74,6 +76,8 @@ bool LayerStorage::LoadParts() {
         ChangedByThemselves(); // the next start need not look for the addresses again
     const Result userResult = UserFile.empty() ? Result::Done : document.AppendUserPart(UserFile);
     UserLoadOk = userResult == Result::Done;
+    if (!UserLoadOk) // as if another had written it: a save puts it aside, and doesn't replace it
+        m_userPart = std::make_shared<PartFile>(m_session.UserFolder, m_baseName, m_cityName, L"");
     return releaseResult != Result::Stopped && userResult != Result::Stopped && LoadSparePart();
 }
 
@@ -143,6 +147,21 @@ void LayerStorage::Changed() {
     m_saver.Changed();
 }
 
+void LayerStorage::ChangedByThemselves() {
+    ++m_changes;
+    SaveWithinAMinute();
+}
+
+void LayerStorage::SaveWithinAMinute() {
+    constexpr UINT kMinute = 60'000;
+    const auto save = [this] {
+        if (m_changes != m_savedChanges)
+            m_saver.Changed();
+    };
+    if (!m_minute.IsRunning())
+        m_minute.Start(save, kMinute);
+}
+
 void LayerStorage::Save() {
     constexpr const wchar_t* kQuestion = L"Обнаружена ошибка загрузки контента в начале работы.\r\n"
                                          L"Сохранение приведет к потере данных прошлых сессий.\r\n"
@@ -151,16 +170,17 @@ void LayerStorage::Save() {
         return MessageBoxW(m_session.View.GetHandle(), kQuestion, L"Запрос сохранения файла",
                            MB_ICONQUESTION | MB_YESNO) == IDYES;
     };
-    if (!UserLoadOk && isWanted())
-        UserLoadOk = true;
-    if (!UserLoadOk || !m_userPart->IsUnchanged())
-        ChangedByThemselves();
+    if (!UserLoadOk) {
+        UserLoadOk = isWanted();
+        ++m_changes;
+    }
     m_saver.Finish();
 }
 
 AutoSaver::Writer LayerStorage::TakeParts() {
     const unsigned changes = m_changes;
-    if (m_session.Loading || changes == m_savedChanges)
+    // At the end that of another view may be the last one, and has to take up this one's.
+    if (m_session.Loading || (changes == m_savedChanges && m_userPart->IsUnchanged()))
         return {};
     TUIDocument& document = *m_session.Document;
     const auto user = std::make_shared<TKMLDraft>(document.DraftUserPart());

@@ -3,6 +3,7 @@
 #include "plugins/layers/frame/LayerFiles.h"
 #include "plugins/layers/frame/PartFile.h"
 #include "plugins/layers/tree/TLayerTree.h"
+#include "plugins/shared/api/OnceTimer.h"
 #include "plugins/shared/saving/AutoSaver.h"
 
 #include <atomic>
@@ -23,8 +24,8 @@ public:
 
     /// The layers are to be saved soon. Until Save, they don't replace a file that couldn't be read, but lie beside it.
     void Changed();
-    /// They have changed by themselves, and are to be saved when the city closes.
-    void ChangedByThemselves() { ++m_changes; }
+    /// They have changed by themselves, which may happen again and again: a minute later is soon enough.
+    void ChangedByThemselves();
     /// For the last time, if something has changed. Asks first when that would replace such a file.
     void Save();
 
@@ -44,6 +45,7 @@ private:
     void AddShippedLayers();
     void ImportMapNotes();
 
+    void SaveWithinAMinute();
     AutoSaver::Writer TakeParts();
 
     TUIDocument::Opened Restore(const std::wstring& path);
@@ -66,6 +68,7 @@ private:
     unsigned m_changes = 0;
     std::atomic<unsigned> m_savedChanges = 0;
     AutoSaver m_saver;
+    OnceTimer m_minute;
 };
 
 } // namespace LumoLayer
