@@ -45,6 +45,38 @@ wchar_t Cp1251Character(unsigned char byte) {
     return byte < kFirstLetter ? kCp1251Signs[byte - kFirstSign] : L'А' + (byte - kFirstLetter);
 }
 
+// Large files consist of these characters, and to append them one by one takes most of the time. Both take those of one
+// and two bytes from the start, at most a block of them, and tell how much they have taken.
+
+std::size_t AppendPlainUtf8(std::string& bytes, std::wstring_view text) {
+    char block[256];
+    std::size_t size = 0, taken = 0;
+    for (; taken < text.size() && size + 2 <= sizeof block && text[taken] >= 0 && text[taken] < 0x800; ++taken) {
+        const auto unit = static_cast<unsigned>(text[taken]);
+        if (unit >= 0x80)
+            block[size++] = static_cast<char>(0xC0 | unit >> 6);
+        block[size++] = static_cast<char>(unit < 0x80 ? unit : 0x80 | (unit & 0x3F));
+    }
+    bytes.append(block, size);
+    return taken;
+}
+
+std::size_t AppendPlainText(std::wstring& text, std::string_view bytes) {
+    wchar_t block[128];
+    std::size_t size = 0, taken = 0;
+    while (taken < bytes.size() && size < std::size(block)) {
+        const auto lead = static_cast<unsigned char>(bytes[taken]);
+        const bool isPair =
+            lead >= 0xC2 && lead < 0xE0 && taken + 1 < bytes.size() && (bytes[taken + 1] & 0xC0) == 0x80;
+        if (lead >= 0x80 && !isPair)
+            break;
+        block[size++] = isPair ? (lead & 0x1F) << 6 | (bytes[taken + 1] & 0x3F) : lead;
+        taken += isPair ? 2 : 1;
+    }
+    text.append(block, size);
+    return taken;
+}
+
 } // namespace
 
 void AppendUtf8(std::string& bytes, char32_t codePoint) {
@@ -87,7 +119,10 @@ std::string ToUtf8(std::wstring_view text) {
     std::string bytes;
     bytes.reserve(text.size());
     for (std::size_t at = 0; at < text.size();)
-        AppendUtf8(bytes, NextCodePoint(text, at));
+        if (const std::size_t plain = AppendPlainUtf8(bytes, text.substr(at)))
+            at += plain;
+        else
+            AppendUtf8(bytes, NextCodePoint(text, at));
     return bytes;
 }
 
@@ -96,6 +131,10 @@ std::wstring FromUtf8(std::string_view bytes) {
     // Russian letters take two bytes each, and many texts are kept for long.
     text.reserve(std::ranges::count_if(bytes, [](char byte) { return (byte & 0xC0) != 0x80; }));
     while (!bytes.empty()) {
+        if (const std::size_t plain = AppendPlainText(text, bytes)) {
+            bytes.remove_prefix(plain);
+            continue;
+        }
         const auto [codePoint, length] = ReadUtf8Sequence(bytes).value_or(Utf8Sequence{kReplacement, 1});
         const bool wellFormed = length == Utf8Length(codePoint) && !IsSurrogate(codePoint);
         AppendUtf16(text, wellFormed ? codePoint : kReplacement);

@@ -23,6 +23,17 @@ TEST(CodePages, Cp1251AgreesWithTheCLibrary) {
     EXPECT_EQ(ToCp1251(L"é\xD83D\xDE00я"), "??\xFF");
 }
 
+TEST(CodePages, LongTextsStayWhole) {
+    std::string bytes;
+    std::wstring text;
+    for (int length = 0; length < 300; ++length) {
+        bytes += "aя€\U0001F600" + std::string(length, 'b') + "\u07FF\u0800";
+        text += L"aя€\xD83D\xDE00" + std::wstring(length, L'b') + L"\u07FF\u0800";
+        ASSERT_EQ(FromUtf8(bytes), text);
+        ASSERT_EQ(ToUtf8(text), bytes);
+    }
+}
+
 TEST(CodePages, MalformedUtf8IsReplaced) {
     EXPECT_EQ(FromUtf8("a\xFFя\xC0\xAF\xED\xB0\x80\xD1"), L"a\uFFFDя\uFFFD\uFFFD\uFFFD");
     EXPECT_EQ(ToUtf8(L"\xD83D\xDE00\xD83D!"), "\U0001F600\uFFFD!");
