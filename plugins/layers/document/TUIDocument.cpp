@@ -485,13 +485,21 @@ bool TUIDocument::Show(const std::vector<ULONG>& handles, LongWork& work) {
     std::vector<ULONG> all;
     for (const ULONG handle : handles)
         ListObjects(*FindObject(handle), all);
+    // Each new layer has the map drawn anew, which takes long once there are many shapes.
+    std::ranges::stable_partition(all, [&](ULONG handle) {
+        const auto* const shape = dynamic_cast<const TUIMapObject*>(FindObject(handle));
+        return !shape || shape->FByAddress;
+    });
     for (std::size_t done = 0; done < all.size() && !work.HasEnded(); ++done) {
         if (TUIObject* object = FindObject(all[done]))
             object->UpdatePresentation();
         work.GoOn(done, all.size());
     }
-    if (!work.HasEnded())
+    if (!work.HasEnded()) {
+        if (!all.empty())
+            surroundings.map.Invalidate(true); // it may have been drawn meanwhile
         return true;
+    }
     const std::unordered_set<ULONG> unwanted(handles.begin(), handles.end());
     const auto stays = [&](const auto& child) { return !unwanted.contains(child->FHandle); };
     const auto firstToGo = std::stable_partition(FChildren.begin(), FChildren.end(), stays);
