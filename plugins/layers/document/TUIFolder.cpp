@@ -45,8 +45,11 @@ void TUIFolder::Append(std::unique_ptr<TUIObject> object) {
     FChildren.push_back(std::move(object));
 }
 
+/// From the end, where a reload begins to take out what may be a hundred thousand.
 std::vector<std::unique_ptr<TUIObject>>::iterator TUIFolder::Find(const TUIObject& child) {
-    return std::ranges::find(FChildren, &child, &std::unique_ptr<TUIObject>::get);
+    const auto found =
+        std::ranges::find(FChildren.rbegin(), FChildren.rend(), &child, &std::unique_ptr<TUIObject>::get);
+    return found != FChildren.rend() ? found.base() - 1 : FChildren.end();
 }
 
 void TUIFolder::AddChild(std::unique_ptr<TUIObject> object) {

@@ -1,5 +1,6 @@
 #include "plugins/layers/frame/FormerContent.h"
 
+#include "platform/system/FileContent.h"
 #include "platform/system/Paths.h"
 
 #include <algorithm>
@@ -9,6 +10,17 @@
 namespace LumoLayer {
 
 static constexpr std::size_t kBlock = 1 << 20;
+
+/// Block by block, for it can be large.
+FormerContent::FormerContent(const std::wstring& path) : m_file(std::tmpfile()) {
+    const File source(std::fopen(Platform::NativePath(path).c_str(), "rbe"));
+    std::vector<char> block(kBlock);
+    bool isWhole = m_file != nullptr;
+    while (const std::size_t size = isWhole && source ? std::fread(block.data(), 1, kBlock, source.get()) : 0)
+        isWhole = std::fwrite(block.data(), 1, size, m_file.get()) == size;
+    if (!isWhole || std::fflush(m_file.get()) != 0)
+        Take(Platform::ReadFileContent(path).value_or(""));
+}
 
 void FormerContent::Take(std::string_view bytes) {
     const auto write = [&] {

@@ -11,7 +11,8 @@ namespace LumoLayer {
 /// name, which goes with this object or the process; in memory only where the disk has no room for it.
 class FormerContent {
 public:
-    explicit FormerContent(std::string_view bytes) { Take(bytes); }
+    /// That of a file; nothing when it can't be read.
+    explicit FormerContent(const std::wstring& path);
 
     void Take(std::string_view bytes);
 

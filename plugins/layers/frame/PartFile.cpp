@@ -9,7 +9,7 @@ namespace LumoLayer {
 
 PartFile::PartFile(std::wstring folder, std::wstring baseName, std::wstring cityName, std::wstring loadedPath)
     : m_folder(std::move(folder)), m_baseName(std::move(baseName)), m_cityName(std::move(cityName)),
-      m_loadedPath(std::move(loadedPath)), m_former(Platform::ReadFileContent(m_loadedPath).value_or("")) {}
+      m_loadedPath(std::move(loadedPath)), m_former(m_loadedPath) {}
 
 SaveResult PartFile::Save(const TKMLDraft& draft) {
     const auto refer = [](const std::wstring& name) { return L"files\\" + name; };

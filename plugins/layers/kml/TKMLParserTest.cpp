@@ -282,6 +282,19 @@ TEST(TKMLParser, UnpacksOnlyIntoItsOwnFolders) {
     EXPECT_FALSE(fs::exists("/tmp/vesk-absolute.png"));
 }
 
+TEST(TKMZHelper, TellsManyFilesOfOneNameApart) {
+    std::vector<std::pair<std::string, std::string>> files{{"5_x.txt", "own"}};
+    for (int i = 0; i < 100; ++i)
+        files.emplace_back(std::to_string(i) + "/x.txt", std::to_string(i));
+    const Platform::TempFolder folder;
+    TKMZHelper helper(folder.Path());
+    files.emplace_back("doc.kml", kPoint);
+    ASSERT_TRUE(helper.Open(Archive("many.kmz", files)));
+    files.pop_back();
+    for (const auto& [name, bytes] : files)
+        EXPECT_EQ(ReadFileContent(helper.Find(Platform::FromUtf8(name))), bytes) << name;
+}
+
 TEST(TKMZHelper, BoundsWhatAnArchiveUnpacksTo) {
     const std::string zeros(100'000, 0);
     const std::wstring archive =

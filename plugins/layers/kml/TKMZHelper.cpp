@@ -174,11 +174,17 @@ void TKMZHelper::ExtractOthers(zip* archive, std::int64_t document, std::uint64_
     }
 }
 
+/// Of thousands of files with one name, each finds its number in a few steps.
 std::wstring TKMZHelper::FreeName(const std::wstring& bareName) const {
-    std::wstring name = bareName;
-    for (int copy = 2; m_names.contains(name); ++copy)
-        name = std::to_wstring(copy) + L'_' + bareName;
-    return name;
+    const auto nameOf = [&](int copy) { return copy > 1 ? std::to_wstring(copy) + L'_' + bareName : bareName; };
+    int free = 1;
+    while (m_names.contains(nameOf(free)))
+        free *= 2;
+    for (int taken = free / 2; free - taken > 1;) {
+        const int middle = (taken + free) / 2;
+        (m_names.contains(nameOf(middle)) ? taken : free) = middle;
+    }
+    return nameOf(free);
 }
 
 std::wstring TKMZHelper::Find(const std::wstring& link) const {
