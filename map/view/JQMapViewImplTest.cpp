@@ -204,6 +204,7 @@ TEST_F(MapView, AMovingMapIsDrawnOnlyWhereItIsNew) {
         EXPECT_TRUE(parts.front().IsEqual(View().GetExtent()));
         EXPECT_TRUE(isAsIfDrawnWhole(true)) << scale;
     }
+    Run([&] { Platform::ReportFineness({}, kWindow); });
 }
 
 TEST_F(MapView, AChangeShowsThoughTheMapIsMoving) {
@@ -219,6 +220,22 @@ TEST_F(MapView, AChangeShowsThoughTheMapIsMoving) {
     Run([&] { Project().GetLayerById(TestMap::kStreets)->SetVisible(false, true), View().SetDirty(); });
     pan();
     EXPECT_GT(countBlue(), ground);
+}
+
+TEST_F(MapView, AMovingMapShowsWhatIsSelectedWithoutARedraw) {
+    constexpr SelectionChange kQuietly{.notify = false, .redraw = false};
+    Project().SetParam(kParamSelectionColour, kBlue);
+    Run([&] { View().SetAntialiasing(true); });
+    const auto countAfterStep = [&](const std::function<void()>& change) {
+        Run(change);
+        Run([&] { PanByPixels(View(), {3, 0}); });
+        return std::ranges::count(Picture().pixels, 0x0000FFu);
+    };
+    EXPECT_EQ(countAfterStep([] {}), 0);
+    EXPECT_GT(
+        countAfterStep([&] { View().SelectObject(TestMap::kHouses, TestMap::kHouseId, SelectMode::Select, kQuietly); }),
+        100);
+    EXPECT_EQ(countAfterStep([&] { View().ClearSelection(kQuietly); }), 0);
 }
 
 TEST_F(MapView, GraphicsKeepTheirZOrderAndAreHeldOnce) {

@@ -77,8 +77,7 @@ void JQMapViewImpl::SelectObject(int layerId, std::uint32_t objectId, SelectMode
     else if (found)
         selection.GetLayerSelection(nullptr)->AddSelected(std::move(object));
 
-    if (how.redraw)
-        RedrawMap();
+    how.redraw ? RedrawMap() : SetDirty();
     if (identifies)
         ShowInfo(-1, -1);
     if (how.notify && m_sink && found)
@@ -89,8 +88,7 @@ void JQMapViewImpl::ClearIdentified(SelectionChange how) {
     if (!GetIdentifiedObject())
         return;
     GetProject()->GetSelectionSet().DeleteIdentified();
-    if (how.redraw)
-        RedrawMap();
+    how.redraw ? RedrawMap() : SetDirty();
     if (how.notify && m_sink && HasWindow())
         m_sink->OnIdentifiedChanged();
 }
@@ -99,8 +97,7 @@ void JQMapViewImpl::ClearSelection(SelectionChange how) {
     if (GetSelectionCount() == 0)
         return;
     GetProject()->GetSelectionSet().Clear();
-    if (how.redraw)
-        RedrawMap();
+    how.redraw ? RedrawMap() : SetDirty();
     if (how.notify && m_sink)
         m_sink->OnSelectionChanged();
 }

@@ -261,6 +261,19 @@ TEST_F(PluginMap, ASelectionCountsWhatIsAddedTwice) {
     EXPECT_EQ(selection->AddFeature(nullptr), E_INVALIDARG);
 }
 
+TEST_F(PluginMap, ASelectionShowsWhenTheMapIsPaintedNext) {
+    constexpr LONG kBuilding = 5;
+    Show(jqMap::CentreOf(*Layer(MapView::m_cstrLayNameHouse).GetObject(kBuilding)), 2000);
+    const auto selection = Ask(map, &IMap::GetSelection, L"Own", VARIANT_TRUE);
+    selection->put_Color(kLime);
+    selection->AddFeature(FeatureOf(FindLayer(L"Vesk_Map_UMLRHOUS"), kBuilding).Get());
+    View().Invalidate();
+    EXPECT_TRUE(Shows(kLime));
+    selection->RemoveAllFeatures();
+    View().Invalidate();
+    EXPECT_FALSE(Shows(kLime));
+}
+
 TEST_F(PluginMap, AToolMayRemoveItselfInAnyCall) {
     const auto tool = MakeObject<PlainTool>(), namesake = MakeObject<PlainTool>();
     namesake->tag = L"zoomin";

@@ -2,7 +2,9 @@
 
 #include "api/rows/Features.h"
 #include "api/util/ApiCall.h"
+#include "app/view/BaseViewThreadContext.h"
 #include "map/engine/project/SelectionSetImpl.h"
+#include "map/ui/MapView.h"
 
 using namespace VeskCore;
 using jqMap::SelectionImpl;
@@ -20,6 +22,11 @@ std::optional<SelectionImpl::Key> KeyOf(IFeature* feature) {
     return SelectionImpl::Key(Ask(own, &IFeaturePriv::get_LayerId), Ask(row, &IDataRow::get_Index));
 }
 
+/// Whenever the map is painted next; a plug-in that wants it at once asks the map.
+void ShowAtNextPaint(BaseViewThreadContext& context) {
+    context.GetMapView().GetView().SetDirty();
+}
+
 } // namespace
 
 HRESULT SelectionCOMObject::get_Color(OLE_COLOR* colour) {
@@ -27,7 +34,10 @@ HRESULT SelectionCOMObject::get_Color(OLE_COLOR* colour) {
 }
 
 HRESULT SelectionCOMObject::put_Color(OLE_COLOR colour) {
-    return ApiCall([&] { GetContent().SetColor(colour); });
+    return ApiCall([&] {
+        GetContent().SetColor(colour);
+        ShowAtNextPaint(m_context);
+    });
 }
 
 HRESULT SelectionCOMObject::get_Count(LONG* count) {
@@ -48,6 +58,7 @@ HRESULT SelectionCOMObject::AddFeature(IFeature* feature) {
         if (!key)
             return S_FALSE;
         GetContent().AddItem(key->first, key->second);
+        ShowAtNextPaint(m_context);
         return S_OK;
     });
 }
@@ -57,11 +68,15 @@ HRESULT SelectionCOMObject::RemoveFeature(IFeature* feature) {
         GetContent();
         if (const auto key = KeyOf(feature))
             GetContent().Remove(key->first, key->second);
+        ShowAtNextPaint(m_context);
     });
 }
 
 HRESULT SelectionCOMObject::RemoveAllFeatures() {
-    return ApiCall([&] { GetContent().Clear(); });
+    return ApiCall([&] {
+        GetContent().Clear();
+        ShowAtNextPaint(m_context);
+    });
 }
 
 ComPtr<SelectionCOMObject> CreateSelectionCOMObject(BaseViewThreadContext& context, SelectionImpl& selection) {

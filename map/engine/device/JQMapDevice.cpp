@@ -152,6 +152,9 @@ JQMapDevice::GroundPass JQMapDevice::BeginGround(COLORREF background) {
         const DibSection& canvas = m_pass.smooth ? m_smoothBitmap : m_bitmap;
         pass.newParts = BandsOf(canvas.GetSize(), pass.isSmooth ? kSmoothBands : 1);
     }
+    // Smooth grounds follow each other, and their hatches stay in place on the map.
+    if (pass.isSmooth)
+        pass.way = {static_cast<LONG>(origin.x), static_cast<LONG>(origin.y)};
     return pass;
 }
 
@@ -167,17 +170,19 @@ public:
         : m_device(device), m_pass(device.m_pass), m_state(device.m_dc) {
         const HDC dc = device.m_dc;
         const auto& [shown, newParts, way, isSmooth, isKept] = device.m_groundPass;
+        POINT corner{}; // of the canvas, among the pixels that are drawn
         if (isSmooth) {
             device.m_pass.smooth = true;
             device.SetOversampling(device.m_pass);
             SelectObject(dc, device.m_smoothBitmap.GetHandle());
-            SetViewportOrgEx(dc, -2 * part.left, -2 * part.top, nullptr);
+            corner = {2 * part.left, 2 * part.top};
+            SetViewportOrgEx(dc, -corner.x, -corner.y, nullptr);
         }
         const int times = isSmooth ? 2 : 1;
         const RECT drawn{part.left * times, part.top * times, part.right * times, part.bottom * times};
         IntersectClipRect(dc, drawn.left, drawn.top, drawn.right, drawn.bottom);
         // Hatches go on where they are cut.
-        SetBrushOrgEx(dc, way.x * times, way.y * times, nullptr);
+        SetBrushOrgEx(dc, way.x * times - corner.x, way.y * times - corner.y, nullptr);
         device.m_transform.ShowOnly(&drawn);
         if (isSmooth)
             device.FillBackground(drawn);

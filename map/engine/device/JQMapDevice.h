@@ -69,7 +69,7 @@ private:
     struct GroundPass {
         KeptGround shown;           ///< What has been taken over.
         std::vector<RECT> newParts; ///< What has not.
-        POINT way{};                ///< How far it has moved since it was first drawn.
+        POINT way{};                ///< How far its hatches have moved.
         bool isSmooth = false;
         bool isKept = false;
     };

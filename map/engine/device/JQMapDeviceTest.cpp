@@ -115,6 +115,39 @@ TEST(MapDevice, HatchesOfAMovingMapGoOnInItsNewParts) {
             ASSERT_EQ(canvas.At(x, y), GetPixel(first.GetDC(), x + 9, y + 6)) << x << ", " << y;
 }
 
+TEST(MapDevice, PatternsOfASmoothGroundHaveNoSeamsAndStayOnTheMap) {
+    constexpr int kDiagonals = 100, kDiagonalPattern = 20, kWidth = 60, kHeight = 50, kStep = 3;
+    GraphLib library;
+    AddSampleSymbols(library);
+    library.Add(TGraphObject::MakeArea(kDiagonals, "site", EdgedAreaSymbol::Hatched(kDiagonalPattern, kRed, kBlue, 0)));
+    Canvas canvas(kWidth, kHeight);
+    const auto draw = [&](int symbol, int pixels, JQMapDevice::Ground ground, bool isSmooth = false) {
+        const int moved = pixels * Canvas::kUnitsPerPixel;
+        canvas.SetMapBounds({0, moved, kWidth * Canvas::kUnitsPerPixel, kHeight * Canvas::kUnitsPerPixel + moved});
+        canvas.SetOversampling({Platform::Fineness(2), isSmooth});
+        canvas.SetGround(ground);
+        canvas.Clear(nullptr, kPaper);
+        canvas.DrawGround([&] {
+            const POINT corners[] = {{-500, -500}, {900, -500}, {900, 900}, {-500, 900}, {-500, -500}};
+            const int count = std::size(corners);
+            library.DrawPolyPolygon(canvas, corners, &count, 1, symbol, false, kCasingPass);
+            library.ReleaseObjects(canvas);
+            return true;
+        });
+        canvas.EndDraw();
+        const auto* bits = static_cast<const std::uint32_t*>(canvas.GetBits());
+        return std::vector(bits, bits + 4 * kWidth * kHeight);
+    };
+    for (const int symbol : {kDiagonals, int{kTiledArea}}) {
+        const auto whole = draw(symbol, 0, JQMapDevice::Ground::Smooth);
+        EXPECT_TRUE(whole == draw(symbol, 0, JQMapDevice::Ground::Plain, true)) << symbol;
+        draw(symbol, 0, JQMapDevice::Ground::Smooth);
+        const auto moved = draw(symbol, kStep, JQMapDevice::Ground::Moving);
+        EXPECT_FALSE(moved == whole) << symbol;
+        EXPECT_TRUE(moved == draw(symbol, kStep, JQMapDevice::Ground::Smooth)) << symbol;
+    }
+}
+
 TEST(MapDevice, ThePictureGoesToAMemoryBitmapAndBack) {
     Canvas canvas(20, 10);
     SetPixel(canvas.GetDC(), 19, 1, kRed);
