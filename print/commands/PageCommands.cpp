@@ -85,6 +85,11 @@ public:
     }
 
 private:
+    bool IsEnabled() const override {
+        DEVMODEW mode = PrinterSettings::Instance().GetDevMode();
+        mode.dmPaperSize = m_paper;
+        return IsPaperAllowed(mode);
+    }
     bool IsChecked() const override { return PrinterSettings::Instance().GetPaperSize() == m_paper; }
     void Execute() override {
         if (!IsChecked())

@@ -2,8 +2,10 @@
 
 #include "api/idl/Menus.h"
 #include "api/util/ApiCall.h"
+#include "map/view/balloons/PlacedObject.h"
 #include "platform/objects/Object.h"
 #include "print/map/CoordConverterManager.h"
+#include "print/map/PrintCalloutPlaces.h"
 #include "print/map/testing/MapPrintFixture.h"
 
 using Private::IPrintCalloutInt;
@@ -73,6 +75,21 @@ TEST_F(CalloutPrintElementTest, ALargeOneBecomesANumberForGood) {
         if (mode == IPrintCalloutInt::Simple)
             commands.erase(commands.begin());
         EXPECT_EQ(CommandsOf(printed), commands);
+    }
+}
+
+TEST_F(CalloutPrintElementTest, StandsInASmallWindowWhereItDoesOnPaper) {
+    const PrintElementPtr element = MakeElement(OpenCallout(0, 0, {}, L"Дом"));
+    auto& callout = dynamic_cast<IPrintCalloutInt&>(*element);
+    const OffscreenDC dc(nullptr, {0, 0, 800, 800});
+    for (const int times : {5, 7, 9, 11, 13, 16, 19}) {
+        const auto view = ViewOf(Map().GetVisibleExtent(), times);
+        callout.Paint(dc, view);
+        const RECT shown = callout.GetRect(),
+                   printed = jqMap::RectAround(callout.GetPlace(view).centre, callout.GetPlace(view).size);
+        const double pixel = double(Width(view.GetPageRect())) / Width(view.GetWindowRect());
+        for (const auto side : {&RECT::left, &RECT::top, &RECT::right, &RECT::bottom})
+            EXPECT_NEAR(shown.*side, printed.*side / pixel, 0.7) << times;
     }
 }
 

@@ -45,6 +45,12 @@ void MoveInside(RECT& rect, const RECT& bounds) {
     OffsetRect(&rect, std::min(bounds.right - rect.right, 0), std::min(bounds.bottom - rect.bottom, 0));
 }
 
+RECT ToWindow(const IMapCoordinateConverter& view, const RECT& onPage) {
+    const POINT corner = view.PagePointToWindow({onPage.left, onPage.top});
+    const POINT opposite = view.PagePointToWindow({onPage.right, onPage.bottom});
+    return {corner.x, corner.y, opposite.x, opposite.y};
+}
+
 /// Paper has no window of its own: there the page stands for it.
 bool IsOnPaper(const IMapCoordinateConverter& view) {
     return view.GetWindowRect() == view.GetPageRect();
@@ -120,9 +126,8 @@ SIZE PrintCalloutBase::ToHundredths(SIZE pagePixels) const {
     return {DotsToHundredths(pagePixels.cx, m_resolution.cx), DotsToHundredths(pagePixels.cy, m_resolution.cy)};
 }
 
-SIZE PrintCalloutBase::ToWindow(const IMapCoordinateConverter& view, SIZE hundredths) const {
-    return view.PageSizeToWindow(
-        {HundredthsToDots(hundredths.cx, m_resolution.cx), HundredthsToDots(hundredths.cy, m_resolution.cy)});
+SIZE PrintCalloutBase::ToPagePixels(SIZE hundredths) const {
+    return {HundredthsToDots(hundredths.cx, m_resolution.cx), HundredthsToDots(hundredths.cy, m_resolution.cy)};
 }
 
 SIZE PrintCalloutBase::GetOffset(const IMapCoordinateConverter& view) const {
@@ -136,14 +141,11 @@ SIZE PrintCalloutBase::GetOffset(const IMapCoordinateConverter& view) const {
 }
 
 PrintCalloutPlace PrintCalloutBase::GetPlace(const IMapCoordinateConverter& view) const {
-    const auto toDots = [this](SIZE size) {
-        return SIZE{HundredthsToDots(size.cx, m_resolution.cx), HundredthsToDots(size.cy, m_resolution.cy)};
-    };
     const POINT anchor = view.GeoToPage(m_anchor);
-    const SIZE offset = toDots(GetOffset(view));
+    const SIZE offset = ToPagePixels(GetOffset(view));
     return {.anchor = anchor,
             .house = {},
-            .size = toDots({m_contentSize.cx + 2 * kMargin, m_contentSize.cy + 2 * kMargin}),
+            .size = ToPagePixels({m_contentSize.cx + 2 * kMargin, m_contentSize.cy + 2 * kMargin}),
             .tail = GetTailSize(view),
             .centre = {anchor.x + offset.cx, anchor.y + offset.cy},
             .isFixed = m_offset.has_value()};
@@ -165,23 +167,26 @@ CalloutTailSize PrintCalloutBase::GetTailSize(const IMapCoordinateConverter& vie
     const int least = std::min(m_contentSize.cx, m_contentSize.cy);
     const bool isFull = m_viewMode == ViewMode::Full;
     const int base = least > (isFull ? 1200 : kNarrow) ? (isFull ? 800 : 300) : least / 2;
-    return {.inset = ToWindow(view, {inset(m_contentSize.cx), inset(m_contentSize.cy)}),
-            .base = ToWindow(view, {base, base})};
+    const auto toWindow = [&](SIZE hundredths) { return view.PageSizeToWindow(ToPagePixels(hundredths)); };
+    return {.inset = toWindow({inset(m_contentSize.cx), inset(m_contentSize.cy)}), .base = toWindow({base, base})};
 }
 
 std::optional<PrintCalloutBase::Balloon> PrintCalloutBase::PlaceBalloon(const IMapCoordinateConverter& view) const {
-    const POINT anchor = view.GeoToWindow(m_anchor);
-    if (!m_content || !IsPlace(anchor))
+    const POINT anchorOnPage = view.GeoToPage(m_anchor);
+    if (!m_content || !IsPlace(anchorOnPage))
         return std::nullopt;
-    const SIZE offset = ToWindow(view, GetOffset(view));
-    const SIZE margin = ToWindow(view, {kMargin, kMargin});
+    const SIZE offset = ToPagePixels(GetOffset(view));
+    const SIZE margin = ToPagePixels({kMargin, kMargin});
+    RECT onPage =
+        jqMap::RectAround({anchorOnPage.x + offset.cx, anchorOnPage.y + offset.cy}, ToPagePixels(m_contentSize));
+    InflateRect(&onPage, margin.cx, margin.cy);
+    MoveInside(onPage, view.GetPageRect());
 
-    RECT frame = jqMap::RectAround({anchor.x + offset.cx, anchor.y + offset.cy}, ToWindow(view, m_contentSize));
-    InflateRect(&frame, margin.cx, margin.cy);
-    MoveInside(frame, view.GetWindowRect());
-    RECT content = frame;
-    InflateRect(&content, -margin.cx, -margin.cy);
-    return Balloon{anchor, content, frame, FindCalloutTail(frame, anchor, GetTailSize(view))};
+    // Only now, since a pixel of the window can be a large part of a millimetre.
+    const POINT anchor = view.PagePointToWindow(anchorOnPage);
+    const RECT frame = ToWindow(view, onPage);
+    InflateRect(&onPage, -margin.cx, -margin.cy);
+    return Balloon{anchor, ToWindow(view, onPage), frame, FindCalloutTail(frame, anchor, GetTailSize(view))};
 }
 
 void PrintCalloutBase::DrawFrame(HDC dc, const Balloon& balloon) const {
@@ -277,9 +282,10 @@ void PrintCalloutBase::StartDrag(POINT point) {
 }
 
 void PrintCalloutBase::DragTo(POINT point, const IMapCoordinateConverter& view) {
-    const POINT anchor = view.GeoToWindow(m_anchor);
-    if (!IsPlace(anchor))
+    const POINT anchorOnPage = view.GeoToPage(m_anchor);
+    if (!IsPlace(anchorOnPage))
         return;
+    const POINT anchor = view.PagePointToWindow(anchorOnPage);
     m_offset = ToHundredths(view.WindowSizeToPage({point.x - m_grip->x - anchor.x, point.y - m_grip->y - anchor.y}));
     m_isDragged = true;
 

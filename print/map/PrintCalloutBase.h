@@ -72,7 +72,7 @@ private:
     };
 
     void LoadContent(HTMLitePrinter& printer) const;
-    SIZE ToWindow(const IMapCoordinateConverter& view, SIZE hundredths) const;
+    SIZE ToPagePixels(SIZE hundredths) const;
     SIZE ToHundredths(SIZE pagePixels) const;
     SIZE GetOffset(const IMapCoordinateConverter& view) const;
     std::optional<Balloon> PlaceBalloon(const IMapCoordinateConverter& view) const;

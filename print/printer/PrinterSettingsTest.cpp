@@ -261,6 +261,18 @@ TEST_F(Settings, FeaturesThatDoNotGoTogetherCannotBothBeChosen) {
     EXPECT_EQ(server.Job(1).Attribute("InputSlot"), "");
 }
 
+TEST_F(Settings, PaperThatDoesNotGoWithTheFeaturesCannotBeChosen) {
+    OpenPageSetup();
+    Click(L"Свойства принтера…");
+    drive.TapKey(VK_END); // both sides, which a postcard can't have
+    drive.TapKey(VK_RETURN);
+    FocusAfter(L"Бумага");
+    drive.TapKey(VK_END);
+    SavePicture("forbidden-paper.png");
+    drive.TapKey(VK_RETURN);
+    EXPECT_EQ(settings.GetPaperSize(), DMPAPER_A3);
+}
+
 TEST_F(Settings, OtherSheetsThanThoseShownAreShownFirst) {
     settings.SetPaperSize(DMPAPER_A3);
     const auto printOnFirstPrinter = [this] {
