@@ -20,6 +20,9 @@ public:
     std::string Text(int page = 0) const;
     int PageCount() const;
 
+    /// In bytes, as it came.
+    std::uintmax_t Size() const { return std::filesystem::file_size(m_document); }
+
     /// Writes PREFIX-1.png and so on.
     void SavePictures(const std::filesystem::path& prefix, int dotsPerInch = 96) const;
 

@@ -4,9 +4,11 @@
 #include "platform/system/FreeWith.h"
 
 #include <algorithm>
+#include <atomic>
 #include <map>
 #include <memory>
 #include <ranges>
+#include <string>
 
 namespace Platform {
 namespace {
@@ -24,6 +26,15 @@ Data* Attach(cairo_surface_t* surface, const cairo_user_data_key_t& key) {
     return data;
 }
 
+/// PostScript repeats all pictures but those that have a name.
+void SetOwnName(cairo_surface_t* image) {
+    static std::atomic<int> count;
+    auto* name = new std::string(std::to_string(++count));
+    cairo_surface_set_mime_data(
+        image, CAIRO_MIME_TYPE_UNIQUE_ID, reinterpret_cast<const unsigned char*>(name->data()), name->size(),
+        [](void* owned) { delete static_cast<std::string*>(owned); }, name);
+}
+
 Image MakeImage(Pixel ground, cairo_surface_t* image) {
     const int width = cairo_image_surface_get_width(image), height = cairo_image_surface_get_height(image);
     Image flat(cairo_image_surface_create(CAIRO_FORMAT_RGB24, width, height));
@@ -35,6 +46,7 @@ Image MakeImage(Pixel ground, cairo_surface_t* image) {
         std::transform(source, source + width, target, [ground](Pixel over) { return LaidOver(ground, over); });
     }
     cairo_surface_mark_dirty(flat.get());
+    SetOwnName(flat.get());
     return flat;
 }
 

@@ -40,7 +40,7 @@ private:
 Pixel LaidOver(Pixel ground, Pixel over);
 
 /// The image without its alpha, as it looks on this colour. It belongs to the image, and is the same at each call, so
-/// that a PDF holds it once.
+/// that a document holds it once.
 cairo_surface_t* LaidOver(Pixel ground, cairo_surface_t* image);
 
 } // namespace Platform
