@@ -7,7 +7,7 @@
 namespace DocumentServices {
 
 std::string ToDocumentBytes(const std::wstring& html) {
-    return "\xFF\xFE" + Platform::ToUtf16Bytes(html);
+    return "\xEF\xBB\xBF" + Platform::ToUtf8(html);
 }
 
 bool ServeFromImages(IImageMap* images, HtmlDataRequest& request) {

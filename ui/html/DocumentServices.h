@@ -7,7 +7,7 @@ class IImageMap;
 /// What documents on screen and on paper have in common.
 namespace DocumentServices {
 
-/// UTF-16 with a byte-order mark, without which a text that is all Russian could be taken for UTF-8.
+/// UTF-8 with a byte-order mark, without which it could be taken for UTF-16.
 std::string ToDocumentBytes(const std::wstring& html);
 
 /// False when there is no map, or it has no bytes under the request's URL.

@@ -132,8 +132,12 @@ bool Layout::FollowNewLook(const Node& element, const Cascade& cascade) {
 }
 
 std::shared_ptr<const DisplayList> Layout::Display() const {
-    if (!m_display)
-        m_display = std::make_shared<DisplayList>(MakeDisplayList(Root()));
+    if (!m_display) {
+        std::size_t most = 0;
+        for (const Box& box : m_tree.boxes)
+            most += 1 + box.fragments.size();
+        m_display = std::make_shared<DisplayList>(MakeDisplayList(Root(), most));
+    }
     return m_display;
 }
 

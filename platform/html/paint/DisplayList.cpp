@@ -23,7 +23,12 @@ void Add(DisplayList& list, const DisplayItem& item) {
 /// What is inside a box that is drawn in one piece: blocks lie lowest, then floats, then the content of lines.
 class Layer {
 public:
-    Layer(Box& box, Lifted& lifted) : m_lifted(lifted) { AddContent(box); }
+    /// With room for so many items, which costs less than to move them again and again.
+    Layer(Box& box, Lifted& lifted, std::size_t room = 0) : m_lifted(lifted) {
+        m_blocks.reserve(room);
+        m_lines.reserve(room);
+        AddContent(box);
+    }
 
     void AppendTo(DisplayList& list) const {
         for (const DisplayList* part : {&m_blocks, &m_floats, &m_lines})
@@ -72,9 +77,9 @@ private:
     DisplayList m_lines;
 };
 
-void AddStack(DisplayList& list, Box& box) {
+void AddStack(DisplayList& list, Box& box, std::size_t room = 0) {
     Lifted lifted;
-    const Layer layer(box, lifted);
+    const Layer layer(box, lifted, room);
     const auto addLifted = [&](const auto& entry) { AddStack(list, *entry.second); };
 
     Add(list, {Kind::Surface, &box, box.frame, box.place});
@@ -85,9 +90,10 @@ void AddStack(DisplayList& list, Box& box) {
 
 } // namespace
 
-DisplayList MakeDisplayList(Box& root) {
+DisplayList MakeDisplayList(Box& root, std::size_t room) {
     DisplayList list;
-    AddStack(list, root);
+    list.reserve(room);
+    AddStack(list, root, room);
     return list;
 }
 

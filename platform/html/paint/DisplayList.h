@@ -22,7 +22,7 @@ struct DisplayItem {
 using DisplayList = std::vector<DisplayItem>;
 
 /// All that can be seen of a page whose boxes have their places, the lowest first. Drawing, hit tests and page cuts
-/// all go by it. It holds until the next layout.
-DisplayList MakeDisplayList(Box& root);
+/// all go by it. It holds until the next layout. `room` is for how many items to expect.
+DisplayList MakeDisplayList(Box& root, std::size_t room);
 
 } // namespace Platform::Html

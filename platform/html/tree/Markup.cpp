@@ -1,10 +1,10 @@
 #include "platform/html/tree/Markup.h"
 
 #include "platform/html/tree/Ascii.h"
-#include "platform/html/tree/Node.h"
 #include "platform/system/CodePages.h"
 
 #include <ranges>
+#include <unordered_map>
 
 namespace Platform::Html {
 namespace {
@@ -55,19 +55,38 @@ struct Tag {
     int attributeCount = 0;
 };
 
-void SkipAttribute(std::string_view& rest) {
+/// Its name and value, as they are written.
+std::pair<std::string_view, std::string_view> TakeAttribute(std::string_view& rest) {
+    const std::string_view start = rest;
     Take(rest, 1);
     TakeWhile(rest, [](char c) { return !IsBlank(c) && c != '/' && c != '>' && c != '='; });
+    const std::string_view name = start.substr(0, start.size() - rest.size());
     TakeWhile(rest, IsBlank);
     if (!Skip(rest, '='))
-        return;
+        return {name, {}};
     TakeWhile(rest, IsBlank);
-    if (rest.starts_with('"') || rest.starts_with('\'')) {
-        const std::size_t end = rest.find(rest[0], 1);
-        Take(rest, end == rest.npos ? end : end + 1);
-        return;
+    if (!rest.starts_with('"') && !rest.starts_with('\''))
+        return {name, TakeWhile(rest, [](char c) { return !IsBlank(c) && c != '>'; })};
+    const char quote = Take(rest, 1)[0];
+    const std::string_view value = Take(rest, rest.find(quote));
+    Take(rest, 1);
+    return {name, value};
+}
+
+/// From the rest of a tag. Of several with one name the first counts.
+SharedValues ReadAttributes(std::string_view text) {
+    NamedValues attributes;
+    while (!text.empty()) {
+        if (IsBlank(text[0]) || text[0] == '/') {
+            Take(text, 1);
+            continue;
+        }
+        const auto [written, value] = TakeAttribute(text);
+        const std::string name = ToLower(written);
+        if (IsAttributeName(name) && !FindValue(attributes, name))
+            attributes.emplace_back(name, value);
     }
-    TakeWhile(rest, [](char c) { return !IsBlank(c) && c != '>'; });
+    return std::make_shared<const NamedValues>(std::move(attributes));
 }
 
 /// Nothing for a tag that the text ends in.
@@ -82,7 +101,7 @@ std::optional<Tag> ReadTag(std::string_view& rest) {
         if (tag.isEmpty || IsBlank(rest[0])) {
             Take(rest, 1);
         } else {
-            SkipAttribute(rest);
+            TakeAttribute(rest);
             ++tag.attributeCount;
         }
     }
@@ -114,7 +133,7 @@ public:
             if (!m_rest.empty() && !CopyMarkup())
                 return std::nullopt;
         }
-        return PreparedMarkup{std::move(m_output), std::move(m_sheets)};
+        return PreparedMarkup{std::move(m_output), std::move(m_sheets), std::move(m_attributes)};
     }
 
 private:
@@ -142,7 +161,7 @@ private:
         if (IsUnsupported(tag.name))
             return true;
 
-        m_output.append(tag.text).append(">");
+        CopyStart(tag);
         if (tag.isEnd)
             Close(tag.name);
         else if (opens && !isRaw)
@@ -153,6 +172,20 @@ private:
                 .append(tag.name)
                 .append(">");
         return ++m_tagCount <= kMostTags && tag.attributeCount <= kMostAttributes && m_open.size() <= kDeepestNesting;
+    }
+
+    void CopyStart(const Tag& tag) {
+        // The parser looks at what an <input> is, and knows what stands for what after a "&".
+        const bool isPlain = !tag.isEnd && tag.name != "input" && tag.text.find_first_of("&\r") == tag.text.npos;
+        if (tag.attributeCount == 0 || !isPlain) {
+            m_output.append(tag.text).append(">");
+            return;
+        }
+        const std::string_view attributes = tag.text.substr(1 + tag.name.size());
+        const auto [known, isNew] = m_indexes.try_emplace(attributes, m_attributes.size());
+        if (isNew)
+            m_attributes.push_back(ReadAttributes(attributes));
+        m_output.append("<").append(tag.name).append({' ', kIndexMark}).append(std::to_string(known->second)) += '>';
     }
 
     std::string SetAside(std::string_view sheet) {
@@ -183,6 +216,8 @@ private:
     std::string_view m_rest;
     std::string m_output;
     std::vector<std::string_view> m_sheets;
+    std::vector<SharedValues> m_attributes;
+    std::unordered_map<std::string_view, std::size_t> m_indexes; ///< Of attributes, by their text.
     std::vector<std::string> m_open;
     int m_tagCount = 0;
 };

@@ -19,7 +19,7 @@ void SetValue(NamedValues& values, std::string_view name, std::string_view value
         found->second = value;
 }
 
-NodePtr Node::Element(std::string tag, NamedValues attributes) {
+NodePtr Node::Element(std::string tag, SharedValues attributes) {
     auto element = std::make_shared<Node>(true, std::move(tag));
     element->m_attributes = std::move(attributes);
     return element;
@@ -34,13 +34,26 @@ Node::~Node() {
         child->m_parent = nullptr;
 }
 
+const NamedValues& Node::Attributes() const {
+    static const NamedValues none;
+    return m_attributes ? *m_attributes : none;
+}
+
 bool Node::HasAttribute(std::string_view name, std::string_view valueInAnyCase) const {
     const std::string* value = Attribute(name);
     return value && ToLower(*value) == valueInAnyCase;
 }
 
+void Node::SetAttribute(std::string_view name, std::string_view value) {
+    NamedValues own = Attributes();
+    SetValue(own, name, value);
+    m_attributes = std::make_shared<const NamedValues>(std::move(own));
+}
+
 void Node::RemoveAttribute(std::string_view name) {
-    std::erase_if(m_attributes, [name](const auto& attribute) { return attribute.first == name; });
+    NamedValues own = Attributes();
+    std::erase_if(own, [name](const auto& attribute) { return attribute.first == name; });
+    m_attributes = std::make_shared<const NamedValues>(std::move(own));
 }
 
 const Node* Node::SiblingElement(int direction) const {

@@ -19,6 +19,9 @@ class Page;
 using NodePtr = std::shared_ptr<Node>;
 using NamedValues = std::vector<std::pair<std::string, std::string>>;
 
+/// Many elements of a page have the same attributes. Null for none.
+using SharedValues = std::shared_ptr<const NamedValues>;
+
 /// How deeply elements may nest; it bounds every recursion over a page.
 constexpr int kDeepestNesting = 256;
 
@@ -38,7 +41,7 @@ struct NodeExtras {
 /// An element or a text. This tree is the truth about a page; layouts are derived from it.
 class Node : public std::enable_shared_from_this<Node> {
 public:
-    static NodePtr Element(std::string tag, NamedValues attributes);
+    static NodePtr Element(std::string tag, SharedValues attributes);
     static NodePtr Text(std::string text);
 
     Node(bool isElement, std::string data) : m_data(std::move(data)), m_isElement(isElement) {}
@@ -49,10 +52,10 @@ public:
     const std::string& Tag() const { return m_data; }
     const std::string& Text() const { return m_data; }
 
-    const NamedValues& Attributes() const { return m_attributes; }
-    const std::string* Attribute(std::string_view name) const { return FindValue(m_attributes, name); }
+    const NamedValues& Attributes() const;
+    const std::string* Attribute(std::string_view name) const { return FindValue(Attributes(), name); }
     bool HasAttribute(std::string_view name, std::string_view valueInAnyCase) const;
-    void SetAttribute(std::string_view name, std::string_view value) { SetValue(m_attributes, name, value); }
+    void SetAttribute(std::string_view name, std::string_view value);
     void RemoveAttribute(std::string_view name);
 
     Node* Parent() const { return m_parent; }
@@ -103,7 +106,7 @@ public:
 
 private:
     std::string m_data;
-    NamedValues m_attributes;
+    SharedValues m_attributes;
     std::vector<NodePtr> m_children;
     std::unique_ptr<NodeExtras> m_extras;
     Node* m_parent = nullptr;

@@ -3,9 +3,11 @@
 #include "platform/html/tree/Ascii.h"
 #include "platform/html/tree/Markup.h"
 
+#include <charconv>
 #include <csetjmp>
 #include <cstdlib>
 #include <memory_resource>
+#include <span>
 
 #include <gumbo.h>
 
@@ -62,27 +64,46 @@ std::string TagOf(const GumboElement& element) {
     return isOwn ? name : "span";
 }
 
-NamedValues AttributesOf(const GumboElement& element) {
-    NamedValues attributes;
-    attributes.reserve(element.attributes.length);
-    for (unsigned index = 0; index < element.attributes.length; ++index) {
-        const auto& attribute = *static_cast<const GumboAttribute*>(element.attributes.data[index]);
-        if (IsAttributeName(attribute.name))
-            attributes.emplace_back(attribute.name, attribute.value);
-    }
-    return attributes;
+/// Those for which the parser got an index; null for an attribute that it has read itself.
+SharedValues SetAside(const GumboAttribute& attribute, const PreparedMarkup& markup) {
+    std::string_view name = attribute.name;
+    std::size_t index = markup.attributes.size();
+    if (Skip(name, kIndexMark))
+        std::from_chars(name.data(), name.data() + name.size(), index);
+    return index < markup.attributes.size() ? markup.attributes[index] : nullptr;
 }
 
-NodePtr ConvertElement(const GumboElement& element, int depth);
+SharedValues AttributesOf(const GumboElement& element, const PreparedMarkup& markup) {
+    const std::span attributes(reinterpret_cast<GumboAttribute**>(element.attributes.data), element.attributes.length);
+    if (attributes.empty())
+        return nullptr;
+    if (SharedValues known = SetAside(*attributes.front(), markup); known && attributes.size() == 1)
+        return known;
 
-std::optional<std::vector<NodePtr>> ConvertChildren(const GumboElement& element, int depth) {
+    // The parser gives those of a second <body> to the first one, too.
+    NamedValues all;
+    for (const GumboAttribute* attribute : attributes) {
+        if (const SharedValues known = SetAside(*attribute, markup))
+            std::ranges::copy_if(*known, std::back_inserter(all),
+                                 [&](const auto& more) { return !FindValue(all, more.first); });
+        else if (IsAttributeName(attribute->name))
+            all.emplace_back(attribute->name, attribute->value);
+    }
+    return std::make_shared<const NamedValues>(std::move(all));
+}
+
+NodePtr ConvertElement(const GumboElement& element, const PreparedMarkup& markup, int depth);
+
+std::optional<std::vector<NodePtr>> ConvertChildren(const GumboElement& element, const PreparedMarkup& markup,
+                                                    int depth) {
     std::vector<NodePtr> nodes;
+    nodes.reserve(element.children.length);
     for (unsigned index = 0; index < element.children.length; ++index) {
         const auto& child = *static_cast<const GumboNode*>(element.children.data[index]);
         if (child.type == GUMBO_NODE_TEXT || child.type == GUMBO_NODE_WHITESPACE) {
             nodes.push_back(Node::Text(child.v.text.text));
         } else if (child.type == GUMBO_NODE_ELEMENT) {
-            nodes.push_back(ConvertElement(child.v.element, depth + 1));
+            nodes.push_back(ConvertElement(child.v.element, markup, depth + 1));
             if (!nodes.back())
                 return std::nullopt;
         }
@@ -90,11 +111,11 @@ std::optional<std::vector<NodePtr>> ConvertChildren(const GumboElement& element,
     return nodes;
 }
 
-NodePtr ConvertElement(const GumboElement& element, int depth) {
-    auto children = depth < kDeepestNesting ? ConvertChildren(element, depth) : std::nullopt;
+NodePtr ConvertElement(const GumboElement& element, const PreparedMarkup& markup, int depth) {
+    auto children = depth < kDeepestNesting ? ConvertChildren(element, markup, depth) : std::nullopt;
     if (!children)
         return nullptr;
-    NodePtr node = Node::Element(TagOf(element), AttributesOf(element));
+    NodePtr node = Node::Element(TagOf(element), AttributesOf(element, markup));
     node->Splice(0, 0, std::move(*children));
     return node;
 }
@@ -124,7 +145,7 @@ NodePtr ParseDocument(std::string_view html) {
     if (!prepared)
         return nullptr;
     const ParserRun run(prepared->html, GUMBO_TAG_LAST);
-    const NodePtr root = run.Root() ? ConvertElement(run.Root()->v.element, 0) : nullptr;
+    const NodePtr root = run.Root() ? ConvertElement(run.Root()->v.element, *prepared, 0) : nullptr;
     if (root)
         PutSheetsBack(*root, *prepared);
     return root;
@@ -137,7 +158,7 @@ std::optional<std::vector<NodePtr>> ParseFragment(std::string_view html, const N
     if (!prepared)
         return std::nullopt;
     const ParserRun run(prepared->html, ContextOf(parent));
-    const auto nodes = run.Root() ? ConvertChildren(run.Root()->v.element, parent.Depth()) : std::nullopt;
+    const auto nodes = run.Root() ? ConvertChildren(run.Root()->v.element, *prepared, parent.Depth()) : std::nullopt;
     for (std::size_t index = 0; nodes && index < nodes->size(); ++index)
         PutSheetsBack(*(*nodes)[index], *prepared);
     return nodes;
