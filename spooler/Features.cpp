@@ -129,11 +129,21 @@ public:
         return forbidden;
     }
 
+    bool Takes(const std::string& medium, const std::map<std::string, std::string>& chosen) {
+        const std::lock_guard lock(m_mutex);
+        Mark(medium, chosen);
+        return std::ranges::none_of(kPaperOptions, [this](const char* option) { return IsInConflict(option); });
+    }
+
 private:
     bool Conflicts(const std::string& feature, const std::string& choice) const {
         ppdMarkOption(m_driver.get(), feature.c_str(), choice.c_str());
+        return IsInConflict(feature.c_str());
+    }
+
+    bool IsInConflict(const char* name) const {
         ppdConflicts(m_driver.get());
-        const ppd_option_t* option = ppdFindOption(m_driver.get(), feature.c_str());
+        const ppd_option_t* option = ppdFindOption(m_driver.get(), name);
         return option && option->conflicted;
     }
 
@@ -228,6 +238,7 @@ void ReadDriver(http_t* connection, const cups_dest_t& destination, Spooler::Des
     }
     const auto constraints = std::make_shared<Constraints>(std::move(driver), description.features);
     description.forbidden = [constraints](const auto&... chosen) { return constraints->Forbid(chosen...); };
+    description.takes = [constraints](const auto&... chosen) { return constraints->Takes(chosen...); };
 }
 
 } // namespace Platform

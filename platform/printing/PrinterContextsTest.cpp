@@ -4,10 +4,13 @@
 #include "platform/drawing/Metafiles.h"
 #include "platform/drawing/testing/TestPicture.h"
 #include "platform/html/HtmlPrintDocument.h"
+#include "platform/html/testing/TestView.h"
 #include "testing/PrintServer.h"
 #include "testing/TestFiles.h"
 
 #include <gmock/gmock.h>
+
+#include <random>
 
 using namespace Testing;
 using testing::AllOf;
@@ -137,6 +140,30 @@ TEST_F(Printing, ThePrintSystemGetsNothingThatItWouldMakeAPictureOf) {
     }
 }
 
+TEST_F(Printing, APictureThatShowsManyTimesIsSentOnce) {
+    std::vector<std::string> rows(100, std::string(100, 'r'));
+    std::minstd_rand random;
+    for (std::string& row : rows)
+        std::ranges::generate(row, [&] { return "rb#"[random() % 3]; });
+    const std::string icon = "<img src='" + WriteScratchFile("icon.bmp", BitmapFile(rows)).string() + "'>";
+    for (const wchar_t* printer : {L"Office", L"Laser"}) {
+        std::vector<std::uintmax_t> sizes;
+        for (const int count : {1, 50}) {
+            BeginPage(nullptr, printer);
+            HtmlPrintDocument html("print");
+            std::string icons;
+            for (int number = 0; number < count; ++number)
+                icons += icon;
+            html.Load(icons);
+            ASSERT_EQ(html.Measure(700, {4400, 6000}), 1);
+            html.Render(dc, {}, 0);
+            ASSERT_TRUE(Finish());
+            sizes.push_back(server.Job(server.JobCount()).Size());
+        }
+        EXPECT_LT(sizes[1], 3 * sizes[0]);
+    }
+}
+
 TEST_F(Printing, WhatTheUserHasSavedForThePrinterHoldsUntilItIsChosenOtherwise) {
     SaveOptions("Dest Office sides=one-sided\nDefault Office/thrifty sides=two-sided-long-edge InputSlot=Lower "
                 "media=A3 copies=2 "
@@ -191,6 +218,14 @@ TEST_F(Printing, ThePrinterTellsWhatDoesNotGoTogether) {
     EXPECT_EQ(forbidden(DMPAPER_A4, {{"Duplex", "DuplexTumble"}}), (Choices{{"InputSlot", "Lower"}}));
     EXPECT_EQ(forbidden(DeviceCapabilitiesW(L"Photo").at(0).id, {}),
               (Choices{{"Duplex", "DuplexTumble"}, {"Duplex", "DuplexNoTumble"}}));
+
+    DEVMODEW mode{.dmDeviceName = L"Office", .dmPaperSize = DeviceCapabilitiesW(L"Photo").at(0).id};
+    EXPECT_TRUE(IsPaperAllowed(mode));
+    mode.dmFeatures = {{"Duplex", "DuplexTumble"}};
+    EXPECT_FALSE(IsPaperAllowed(mode));
+    mode.dmFeatures["InputSlot"] = "Lower";
+    mode.dmPaperSize = DMPAPER_A4;
+    EXPECT_TRUE(IsPaperAllowed(mode)) << "Only the other two don't go together.";
 }
 
 TEST_F(Printing, OnlyAnAcceptedDocumentSucceeds) {

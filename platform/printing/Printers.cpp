@@ -63,3 +63,8 @@ std::set<PrinterChoice> ForbiddenChoices(const DEVMODEW& mode) {
     return printer ? printer->forbidden(printer->FindMedium(mode.dmPaperSize).keyword, mode.dmFeatures)
                    : std::set<PrinterChoice>();
 }
+
+bool IsPaperAllowed(const DEVMODEW& mode) {
+    const auto printer = TheSpooler().Recall(mode.dmDeviceName);
+    return !printer || printer->takes(printer->FindMedium(mode.dmPaperSize).keyword, mode.dmFeatures);
+}

@@ -91,3 +91,6 @@ using PrinterChoice = std::pair<std::string, std::string>;
 
 /// What the printer can't do with that paper and the other choices, such as an envelope on both sides.
 std::set<PrinterChoice> ForbiddenChoices(const DEVMODEW& mode);
+
+/// Whether the printer can take that paper with those choices.
+bool IsPaperAllowed(const DEVMODEW& mode);

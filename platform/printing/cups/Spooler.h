@@ -31,6 +31,10 @@ public:
         std::function<std::set<PrinterChoice>(const std::string&, const std::map<std::string, std::string>&)>
             forbidden = [](const auto&, const auto&) { return std::set<PrinterChoice>(); };
 
+        /// Whether that medium goes with what is chosen. For any thread.
+        std::function<bool(const std::string&, const std::map<std::string, std::string>&)> takes =
+            [](const auto&, const auto&) { return true; };
+
         /// The level of the PostScript that the queue passes on to the printer; 0 for one that takes PDFs. From a PDF
         /// the print system would make PostScript with pictures of letters.
         int postScriptLevel = 0;

@@ -68,6 +68,15 @@ private:
         std::vector<std::wstring> names;
         std::ranges::transform(m_papers, std::back_inserter(names), &PrinterPaper::name);
         FillList(kPaper, names, std::ranges::find(m_papers, m_mode.dmPaperSize, &PrinterPaper::id) - m_papers.begin());
+        OnFeaturesChosen();
+    }
+
+    void OnFeaturesChosen() override {
+        DEVMODEW mode = m_mode;
+        for (std::size_t index = 0; index < m_papers.size(); ++index) {
+            mode.dmPaperSize = m_papers[index].id;
+            SendDlgItemMessageW(Handle(), kPaper, CB_ENABLEITEM, index, IsPaperAllowed(mode));
+        }
     }
 
     void OnCommand(int id, int event) override {

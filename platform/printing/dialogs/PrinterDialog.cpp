@@ -57,6 +57,7 @@ void PrinterDialog::OnInit() {
 void PrinterDialog::OnCommand(int id, int event) {
     if (id == kFeatures) {
         ChooseFeatures(Handle(), m_mode);
+        OnFeaturesChosen();
         SetFocus(GetDlgItem(Handle(), IDOK)); // Enter then goes on, instead of opening them again.
     } else if (const auto chosen = id == kPrinterList && event == CBN_SELCHANGE ? ChoiceOf(id) : std::nullopt) {
         ChoosePrinter(m_printers[*chosen]);

@@ -15,6 +15,7 @@ protected:
     void OnCommand(int id, int event) override;
 
     virtual void OnPrinterChosen() {}
+    virtual void OnFeaturesChosen() {}
 
     /// Of the chosen printer. Paper and orientation outlast a change of printer where they can.
     DEVMODEW m_mode;
