@@ -1,28 +1,22 @@
 #include "platform/windows/controls/lists/ItemTree.h"
 
-#include <algorithm>
-
 namespace Platform {
-namespace {
 
-auto PlaceOf(const TreeNode& node) {
-    return std::ranges::find(node.parent->children, &node, &std::unique_ptr<TreeNode>::get);
-}
-
-void AppendRows(const TreeNode& parent, std::vector<TreeNode*>& rows) {
-    for (const auto& child : parent.children) {
-        child->row = static_cast<int>(rows.size());
-        rows.push_back(child.get());
-        if (child->IsExpanded())
-            AppendRows(*child, rows);
+static void AppendRows(TreeNode& parent, std::vector<TreeNode*>& rows) {
+    for (TreeNode& child : parent.children) {
+        child.row = static_cast<int>(rows.size());
+        rows.push_back(&child);
+        if (child.IsExpanded())
+            AppendRows(child, rows);
     }
 }
 
-} // namespace
+TreeNode* TreeNode::Next() const {
+    return IsLast() ? nullptr : &*std::next(place);
+}
 
-TreeNode* TreeNode::Sibling(int direction) const {
-    const auto index = PlaceOf(*this) - parent->children.begin() + direction;
-    return index >= 0 && index < std::ssize(parent->children) ? parent->children[index].get() : nullptr;
+TreeNode* TreeNode::Previous() const {
+    return place == parent->children.begin() ? nullptr : &*std::prev(place);
 }
 
 TreeNode* ItemTree::Find(HTREEITEM handle) const {
@@ -37,8 +31,10 @@ TreeNode* ItemTree::FindParent(HTREEITEM handle) {
 TreeNode& ItemTree::Insert(TreeNode& parent, HTREEITEM after) {
     auto place = after == TVI_FIRST ? parent.children.begin() : parent.children.end();
     if (const TreeNode* before = Find(after); before && before->parent == &parent)
-        place = PlaceOf(*before) + 1;
-    TreeNode& node = **parent.children.insert(place, std::make_unique<TreeNode>());
+        place = std::next(before->place);
+    place = parent.children.emplace(place);
+    TreeNode& node = *place;
+    node.place = place;
     node.item.hItem = reinterpret_cast<HTREEITEM>(++m_lastHandle);
     node.parent = &parent;
     node.level = parent.level + 1;
@@ -50,7 +46,7 @@ void ItemTree::Delete(TreeNode& node) {
     DeleteChildren(node);
     m_nodes.erase(node.item.hItem);
     if (node.parent)
-        node.parent->children.erase(PlaceOf(node));
+        node.parent->children.erase(node.place);
 }
 
 std::vector<TreeNode*> ItemTree::ListRows() {
@@ -65,9 +61,9 @@ void ItemTree::ForgetTextWidths() {
 }
 
 void ItemTree::DeleteChildren(TreeNode& node) {
-    for (const auto& child : node.children) {
-        DeleteChildren(*child);
-        m_nodes.erase(child->item.hItem);
+    for (TreeNode& child : node.children) {
+        DeleteChildren(child);
+        m_nodes.erase(child.item.hItem);
     }
     node.children.clear();
 }

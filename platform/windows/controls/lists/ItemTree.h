@@ -2,7 +2,7 @@
 
 #include "platform/windows/TreeView.h"
 
-#include <memory>
+#include <list>
 #include <unordered_map>
 #include <vector>
 
@@ -11,14 +11,15 @@ namespace Platform {
 struct TreeNode {
     TVITEMW item;
     TreeNode* parent = nullptr; ///< The unseen root for the items at the top; null for that.
-    std::vector<std::unique_ptr<TreeNode>> children;
+    std::list<TreeNode> children;
+    std::list<TreeNode>::iterator place; ///< Among the parent's children.
     int level = -1;
     int row = -1;       ///< Among the rows as they were last listed; stale for an item in a closed branch.
     int textWidth = -1; ///< -1 until it is measured.
 
     bool IsExpanded() const { return item.state & TVIS_EXPANDED; }
     bool HasButton() const { return !children.empty() || item.cChildren; }
-    bool IsLast() const { return parent->children.back().get() == this; }
+    bool IsLast() const { return &parent->children.back() == this; }
 
     /// Whether it is the node or lies below it.
     bool IsWithin(const TreeNode& ancestor) const {
@@ -28,8 +29,9 @@ struct TreeNode {
     /// Null at the top.
     TreeNode* ParentItem() const { return level > 0 ? parent : nullptr; }
 
-    /// The next (1) or previous (-1) one; null when there is none.
-    TreeNode* Sibling(int direction) const;
+    // Among the parent's children; null when there is none.
+    TreeNode* Next() const;
+    TreeNode* Previous() const;
 };
 
 /// The items of a tree view.

@@ -47,10 +47,10 @@ std::optional<TreeSelection::Items> TreeSelection::RangeTo(HTREEITEM item) const
 
     Items items;
     bool within = false;
-    for (const auto& child : to->parent->children) {
-        const bool isEnd = child.get() == from || child.get() == to;
+    for (const TreeNode& child : to->parent->children) {
+        const bool isEnd = &child == from || &child == to;
         if (within || isEnd)
-            items.push_back(child->item.hItem);
+            items.push_back(child.item.hItem);
         within ^= isEnd && from != to;
     }
     return items;

@@ -246,17 +246,17 @@ private:
     }
 
     TreeNode* Relative(HTREEITEM item, WPARAM relation) {
-        const TreeNode* node = m_tree.Find(item);
+        TreeNode* node = m_tree.Find(item);
         switch (relation) {
         case TVGN_ROOT: return Relative(TVI_ROOT, TVGN_CHILD);
         case TVGN_CARET: return m_tree.Find(m_selection);
         case TVGN_NEXTSELECTED: return m_tree.Find(m_selected.After(item));
         case TVGN_PARENT: return node ? node->ParentItem() : nullptr;
-        case TVGN_NEXT:
-        case TVGN_PREVIOUS: return node ? node->Sibling(relation == TVGN_NEXT ? 1 : -1) : nullptr;
+        case TVGN_NEXT: return node ? node->Next() : nullptr;
+        case TVGN_PREVIOUS: return node ? node->Previous() : nullptr;
         case TVGN_CHILD:
             node = m_tree.FindParent(item);
-            return node && !node->children.empty() ? node->children.front().get() : nullptr;
+            return node && !node->children.empty() ? &node->children.front() : nullptr;
         }
         Arrange();
         if (relation == TVGN_FIRSTVISIBLE)
@@ -425,7 +425,7 @@ private:
         if (key == VK_ADD || (key == VK_RIGHT && !open))
             ExpandForUser(m_selection, TVE_EXPAND);
         else if (key == VK_RIGHT)
-            Select(HandleOf(node->children.front().get()));
+            Select(HandleOf(&node->children.front()));
         else if (key == VK_SUBTRACT)
             ExpandForUser(m_selection, TVE_COLLAPSE);
         else if (key == VK_LEFT && !(open && Expand(m_selection, TVE_COLLAPSE, true)))
