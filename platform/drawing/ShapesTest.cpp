@@ -221,8 +221,13 @@ TEST(Shapes, ThoseThatWaitGiveTheSamePixelsAsThoseDrawnAtOnce) {
             for (POINT& point : points)
                 point.y *= kHeight / kSide;
             const COLORREF colour = random() & 0xFFFFFF;
-            picture.Use(CreatePen(shape % 50 ? PS_SOLID : PS_DASH, shape % 4, colour));
-            picture.Use(shape % 40 ? CreateSolidBrush(~colour & 0xFFFFFF) : CreateHatchBrush(HS_CROSS, colour));
+            const bool isHatched = shape % 3 == 1;
+            picture.Use(CreatePen(isHatched ? PS_NULL : shape % 50 ? PS_SOLID : PS_DASH, shape % 4, colour));
+            picture.Use(isHatched ? CreateHatchBrush(shape % 6, colour) : CreateSolidBrush(~colour & 0xFFFFFF));
+            // The context makes each finer hatch itself, and forgets it with the next brush.
+            Platform::SetFinenessOfStrokes(picture, Platform::Fineness(isHatched ? 2 : 1));
+            SetBrushOrgEx(picture, shape % 3, shape % 8, nullptr);
+            SetBkMode(picture, shape % 2 ? TRANSPARENT : OPAQUE);
             SetPolyFillMode(picture, shape % 2 ? WINDING : ALTERNATE);
             shape % 3 ? Polygon(picture, points.data(), 5) : Polyline(picture, points.data(), 5);
             if (shape % 100 == 0)

@@ -115,7 +115,7 @@ void DeviceContext::DrawBatch() const {
 }
 
 bool DeviceContext::CanWait(const Paint& paint) const {
-    return m_batches && !m_clip.IsComplex() && !paint.pattern && paint.mix == R2_COPYPEN;
+    return m_batches && !m_clip.IsComplex() && paint.mix == R2_COPYPEN;
 }
 
 bool DeviceContext::IsSmooth(std::span<const Point> points, const Paint& paint) const {
@@ -184,7 +184,7 @@ void DeviceContext::FillRect(const RECT& rect, const Paint& paint) {
     const Point corners[] = {
         {rect.left, rect.top}, {rect.right, rect.top}, {rect.right, rect.bottom}, {rect.left, rect.bottom}};
     const int count = std::size(corners);
-    m_batch->AddPolygon(m_surface, m_clip.Bounds(), paint.colour, {corners, {&count, 1}}, false);
+    m_batch->AddPolygon(m_surface, m_clip.Bounds(), paint, m_pattern, {corners, {&count, 1}}, false);
 }
 
 void DeviceContext::FillPolygon(const Rings& rings, const Paint& paint) {
@@ -193,7 +193,7 @@ void DeviceContext::FillPolygon(const Rings& rings, const Paint& paint) {
     if (DrawsVectors() || IsSmooth(rings.points, paint))
         return VectorCanvas(*this).Fill(rings, paint);
     if (CanWait(paint))
-        return m_batch->AddPolygon(m_surface, m_clip.Bounds(), paint.colour, rings, state.fillMode == WINDING);
+        return m_batch->AddPolygon(m_surface, m_clip.Bounds(), paint, m_pattern, rings, state.fillMode == WINDING);
 
     const Canvas canvas(*Backing(), m_clip, paint);
     m_scanner.Scan(rings, state.fillMode == WINDING, canvas.Bounds(),

@@ -29,15 +29,20 @@ std::span<const Item> From(const std::vector<Item>& items, std::size_t first, st
 
 } // namespace
 
-void ShapeBatch::AddPolygon(const std::shared_ptr<Surface>& surface, const RECT& clip, Pixel colour, const Rings& rings,
-                            bool winding) {
-    Add(surface, {.area = ReachOf(rings.points, 0, clip), .colour = colour, .width = 0, .winding = winding},
+void ShapeBatch::AddPolygon(const std::shared_ptr<Surface>& surface, const RECT& clip, const Paint& paint,
+                            const std::shared_ptr<const Surface>& pattern, const Rings& rings, bool winding) {
+    Add(surface,
+        {.area = ReachOf(rings.points, 0, clip),
+         .paint = paint,
+         .pattern = paint.pattern ? pattern : nullptr,
+         .width = 0,
+         .winding = winding},
         rings.points, rings.counts);
 }
 
 void ShapeBatch::AddLine(const std::shared_ptr<Surface>& surface, const RECT& clip, Pixel colour,
                          std::span<const Point> points, int width) {
-    Add(surface, {.area = ReachOf(points, width, clip), .colour = colour, .width = std::max(width, 1)}, points, {});
+    Add(surface, {.area = ReachOf(points, width, clip), .paint = {colour}, .width = std::max(width, 1)}, points, {});
 }
 
 void ShapeBatch::Add(const std::shared_ptr<Surface>& surface, const Shape& shape, std::span<const Point> points,
@@ -84,8 +89,7 @@ void ShapeBatch::DrawBand(const RECT& band) const {
         const auto points = From(m_points, shape.firstPoint, isLast ? m_points.size() : (&shape)[1].firstPoint);
         const auto rings = From(m_rings, shape.firstRing, isLast ? m_rings.size() : (&shape)[1].firstRing);
         const Region clip(area);
-        const Paint paint{shape.colour};
-        const Canvas canvas(*m_surface, clip, paint);
+        const Canvas canvas(*m_surface, clip, shape.paint);
         if (shape.width == 0)
             scanner.Scan({points, rings}, shape.winding, area,
                          [&canvas](std::span<const Span> spans) { canvas.Fill(spans); });

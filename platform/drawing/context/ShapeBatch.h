@@ -8,14 +8,15 @@
 
 namespace Platform {
 
-/// Shapes that wait to be drawn on a surface, each in one colour that replaces what is there. They are drawn in bands
-/// of rows, and in each band in their order: so the pixels are those of drawing each at once, however many cores share
-/// the bands, and a band stays in its core's cache until its last shape is drawn.
+/// Shapes that wait to be drawn on a surface, each with a paint that replaces what is there. They are drawn in bands of
+/// rows, and in each band in their order: so the pixels are those of drawing each at once, however many cores share the
+/// bands, and a band stays in its core's cache until its last shape is drawn.
 class ShapeBatch {
 public:
-    // The clip rectangle must lie inside the surface.
-    void AddPolygon(const std::shared_ptr<Surface>& surface, const RECT& clip, Pixel colour, const Rings& rings,
-                    bool winding);
+    // The clip rectangle must lie inside the surface. Nobody may change the pattern, which is the paint's if that has
+    // one.
+    void AddPolygon(const std::shared_ptr<Surface>& surface, const RECT& clip, const Paint& paint,
+                    const std::shared_ptr<const Surface>& pattern, const Rings& rings, bool winding);
     void AddLine(const std::shared_ptr<Surface>& surface, const RECT& clip, Pixel colour, std::span<const Point> points,
                  int width);
 
@@ -24,8 +25,9 @@ public:
 private:
     struct Shape {
         RECT area; ///< The part of the clip rectangle that the shape can reach.
-        Pixel colour;
-        int width; ///< Of a line; 0 for a polygon.
+        Paint paint;
+        std::shared_ptr<const Surface> pattern; ///< The paint only refers to it.
+        int width;                              ///< Of a line; 0 for a polygon.
         bool winding;
         std::size_t firstPoint;
         std::size_t firstRing;
