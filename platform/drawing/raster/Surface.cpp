@@ -14,10 +14,9 @@ namespace {
 
 constexpr std::size_t kMaxPixels = (1 << 30) / sizeof(Pixel);
 
-/// Blocks of this size never stay in the heap: each comes from the system, and goes back to it.
-constexpr std::size_t kLeastFromSystem = 32 << 20;
+/// The system takes longer to hand out thousands of small pages than such a picture to draw.
+constexpr std::size_t kLeastInLargePages = 4 << 20;
 
-/// Thousands of small ones take longer to hand out than the picture to draw.
 void AskForLargePages(void* block, std::size_t size) {
     const std::size_t before = reinterpret_cast<std::uintptr_t>(block) % sysconf(_SC_PAGESIZE);
     madvise(static_cast<char*>(block) - before, size + before, MADV_HUGEPAGE);
@@ -34,7 +33,7 @@ Pixel* Allocate(int width, int height) {
             handler();
         throw std::bad_alloc();
     }
-    if (count * sizeof(Pixel) >= kLeastFromSystem)
+    if (count * sizeof(Pixel) >= kLeastInLargePages)
         AskForLargePages(memory, count * sizeof(Pixel));
     return static_cast<Pixel*>(memory);
 }
