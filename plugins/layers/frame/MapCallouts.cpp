@@ -94,7 +94,7 @@ bool MapCallouts::Act(const std::wstring& action) {
             continue;
         const ULONG handle = HandleIn(action, found + word.size());
         if (TUIObject* const object = Find(handle)) {
-            if (object->FNode)
+            if (m_tree.Holds(*object))
                 m_tree.Select(object);
             // A failure must not leave the link to others.
             ApiCall([&] { (this->*act)(*object); });
@@ -117,7 +117,7 @@ void MapCallouts::EditPending() {
 
 void MapCallouts::Remove(TUIObject& object) {
     // Else the command would delete what is selected.
-    if (object.FNode)
+    if (m_tree.Holds(object))
         m_actions.Run(TLayerActions::actDeleteItem);
 }
 

@@ -102,7 +102,7 @@ TEST_F(LayerActions, DeletingSeveralLeavesTheReadOnlyOnes) {
 
 TEST_F(LayerActions, WhatIsSelectedDuringTheQuestionIsNotDeleted) {
     const auto& asked = Make<TUIPoint>(*city.document, L"вокзал");
-    const auto& other = Make<TUIPoint>(*city.document, L"причал");
+    auto& other = Make<TUIPoint>(*city.document, L"причал");
     ShowTree();
     Click(asked, VK_SHIFT);
     drive.TapKey(VK_DELETE);
@@ -132,6 +132,43 @@ TEST_F(LayerActions, TheTreeFollowsHiddenAndReplacedContents) {
     group.FHideContents = false;
     group.FName = L"Дороги";
     EXPECT_EQ(refresh(), L"Дороги авария ремонт ");
+}
+
+TEST_F(LayerActions, TheTreeHoldsWhatLiesInClosedFolders) {
+    auto& folder = Make<TUIFolder>(*city.document, L"Парк");
+    auto& inner = Make<TUIFolder>(folder, L"Аллея");
+    auto& bench = Make<TUIPoint>(inner, L"скамейка");
+    auto& secret = Make<TUIFolder>(folder, L"Клад");
+    secret.FHideContents = true;
+    bench.FHasTimeSpan = Make<TUIPoint>(secret, L"сундук").FHasTimeSpan = true;
+    inner.FSpecial = true;
+    const auto& unlisted = Make<TUIPoint>(*city.document, L"тень");
+    const auto ask = [&](const auto& question) { thread.Run([&] { question(page->tree); }); };
+    ask([&](TLayerTree& tree) {
+        tree.AddObjectNode(folder, nullptr);
+        EXPECT_EQ(TreeView_GetItem(tree.Handle(), folder.FNode).cChildren, 1);
+        EXPECT_EQ(SendMessageW(tree.Handle(), TVM_GETCOUNT, 0, 0), 1);
+        EXPECT_EQ(tree.CountTimeSpans(), 1);
+        EXPECT_EQ(tree.FindNotesFolder(), &inner);
+        EXPECT_TRUE(tree.Holds(bench));
+        EXPECT_FALSE(tree.Holds(secret.Child(0)));
+        EXPECT_FALSE(tree.Holds(unlisted));
+        bench.FHasTimeSpan = false;
+        tree.Select(&bench);
+        EXPECT_EQ(tree.Selected(), std::vector<TUIObject*>{&bench});
+    });
+    EXPECT_EQ(Rows(), L"Парк Аллея скамейка Клад ");
+    ask([&](TLayerTree& tree) {
+        tree.DeleteNode(bench);
+        inner.RemoveChild(bench);
+        EXPECT_EQ(TreeView_GetItem(tree.Handle(), inner.FNode).cChildren, 0);
+        EXPECT_EQ(TreeView_GetItem(tree.Handle(), secret.FNode).cChildren, 0);
+        auto& bin = Make<TUIPoint>(inner, L"урна");
+        auto& lamp = Make<TUIPoint>(inner, L"фонарь");
+        tree.AddObjectNode(bin, &inner);
+        tree.AddObjectNode(lamp, &inner);
+    });
+    EXPECT_EQ(Rows(), L"Парк Аллея урна фонарь Клад ");
 }
 
 TEST_F(LayerActions, ReadOnlyObjectsAreNotEditedFromALinkEither) {

@@ -19,12 +19,14 @@ void ForgetNodes(TUIObject& object) {
 /// Of the objects below the folder that are in the tree, the first one that fits; null when there is none.
 template <class Condition>
 TUIObject* FindInTree(const TUIFolder& folder, const Condition& fits) {
+    const bool isTop = !folder.FParent;
     for (int index = 0; index < folder.ChildCount(); ++index) {
         TUIObject& child = folder.Child(index);
-        if (child.FNode && fits(child))
+        if (isTop ? !child.FNode : folder.FHideContents)
+            continue;
+        if (fits(child))
             return &child;
-        const auto* inner = dynamic_cast<const TUIFolder*>(&child);
-        if (TUIObject* found = inner && child.FNode ? FindInTree(*inner, fits) : nullptr)
+        if (TUIObject* found = child.IsFolder() ? FindInTree(static_cast<TUIFolder&>(child), fits) : nullptr)
             return found;
     }
     return nullptr;
@@ -45,32 +47,54 @@ TLayerTree::TLayerTree(TLayerSession& session, HWND parent, Events events)
 
 TVITEMW TLayerTree::Describe(const TUIObject& object) {
     const int picture = m_pictures.IndexOf(object);
-    return {.mask = TVIF_TEXT | TVIF_IMAGE | TVIF_SELECTEDIMAGE | TVIF_PARAM,
+    const auto* folder = dynamic_cast<const TUIFolder*>(&object);
+    const bool hasMore = folder && folder->ChildCount() > 0 && !folder->FHideContents && !folder->Child(0).FNode;
+    return {.mask = TVIF_TEXT | TVIF_IMAGE | TVIF_SELECTEDIMAGE | TVIF_CHILDREN | TVIF_PARAM,
             .hItem = object.FNode,
             .text = object.GetDisplayName(),
             .iImage = picture,
             .iSelectedImage = picture,
+            .cChildren = hasMore,
             .lParam = static_cast<LPARAM>(object.FHandle)};
+}
+
+void TLayerTree::DescribeNode(const TUIObject& object) {
+    const TVITEMW item = Describe(object);
+    SendMessageW(Handle(), TVM_SETITEM, 0, reinterpret_cast<LPARAM>(&item));
 }
 
 void TLayerTree::AddNode(TUIObject& object, HTREEITEM parent, HTREEITEM before) {
     const TVITEMW item = Describe(object);
     object.FNode = before ? TreeView_InsertItemBefore(Handle(), before, item)
                           : TreeView_InsertItem(Handle(), {.hParent = parent, .item = item});
-    if (auto* folder = dynamic_cast<TUIFolder*>(&object))
-        AddChildNodes(*folder);
 }
 
 void TLayerTree::AddChildNodes(TUIFolder& folder) {
     for (int index = 0; index < folder.ChildCount() && !folder.FHideContents; ++index)
-        AddNode(folder.Child(index), folder.FNode);
+        if (!folder.Child(index).FNode)
+            AddNode(folder.Child(index), folder.FNode);
+    DescribeNode(folder);
+}
+
+bool TLayerTree::Holds(const TUIObject& object) const {
+    const TUIFolder* const folder = object.FParent;
+    return object.FNode || (folder && !folder->FHideContents && Holds(*folder));
+}
+
+void TLayerTree::NeedNode(TUIObject& object) {
+    if (object.FNode || !Holds(object))
+        return;
+    NeedNode(*object.FParent);
+    AddChildNodes(*object.FParent);
 }
 
 void TLayerTree::AddObjectNode(TUIObject& object, TUIFolder* folder) {
     if (!folder || folder == m_session.Document.get())
         AddNode(object, TVI_ROOT);
-    else if (folder->FNode && !folder->FHideContents)
-        AddNode(object, folder->FNode);
+    else if (folder->FNode && TreeView_GetNextItem(Handle(), folder->FNode, TVGN_CHILD))
+        AddChildNodes(*folder);
+    else
+        RefreshNode(*folder);
 }
 
 void TLayerTree::Clear() {
@@ -88,8 +112,7 @@ void TLayerTree::DeleteNode(TUIObject& object) {
 void TLayerTree::RefreshNode(TUIObject& object) {
     if (!object.FNode)
         return;
-    const TVITEMW item = Describe(object);
-    SendMessageW(Handle(), TVM_SETITEM, 0, reinterpret_cast<LPARAM>(&item));
+    DescribeNode(object);
     auto* folder = dynamic_cast<TUIFolder*>(&object);
     if (!folder)
         return;
@@ -103,7 +126,10 @@ void TLayerTree::RefreshNode(TUIObject& object) {
         SendMessageW(Handle(), TVM_DELETEITEM, 0, reinterpret_cast<LPARAM>(child));
     for (int index = 0; index < folder->ChildCount(); ++index)
         ForgetNodes(folder->Child(index));
-    AddChildNodes(*folder);
+    if (TreeView_GetItem(Handle(), folder->FNode).state & TVIS_EXPANDEDONCE)
+        AddChildNodes(*folder);
+    else
+        DescribeNode(*folder);
 }
 
 /// Whether its children, and no others, have items below the folder's own. A reload replaces all of them.
@@ -132,7 +158,9 @@ std::vector<TUIObject*> TLayerTree::Selected() const {
     return selected;
 }
 
-void TLayerTree::Select(const TUIObject* object) {
+void TLayerTree::Select(TUIObject* object) {
+    if (object)
+        NeedNode(*object);
     SendMessageW(Handle(), TVM_SELECTITEM, TVGN_CARET, reinterpret_cast<LPARAM>(object ? object->FNode : nullptr));
 }
 
@@ -197,7 +225,7 @@ std::optional<LRESULT> TLayerTree::OnReflected(UINT message, WPARAM, LPARAM lPar
     switch (notice.hdr.code) {
     case NM_CUSTOMDRAW: return OnDraw(*reinterpret_cast<NMTVCUSTOMDRAW*>(lParam));
     case NM_RCLICK:
-        if (const TUIObject* object = ObjectOf(ItemUnderPointer()))
+        if (TUIObject* object = ObjectOf(ItemUnderPointer()))
             Select(object);
         return 0;
     case NM_DBLCLK:
@@ -206,6 +234,11 @@ std::optional<LRESULT> TLayerTree::OnReflected(UINT message, WPARAM, LPARAM lPar
         m_events.onDoubleClick();
         return 1;
     case TVN_SELCHANGED: m_events.onSelection(); return 0;
+    case TVN_ITEMEXPANDING:
+        if (auto* folder = dynamic_cast<TUIFolder*>(ObjectOf(notice.itemNew.hItem));
+            folder && notice.action == TVE_EXPAND)
+            AddChildNodes(*folder);
+        return 0;
     case TVN_BEGINDRAG: return BeginDrag();
     case TVN_DRAGOVER: return DragOver(notice.itemNew.hItem);
     case TVN_ENDDRAG: EndDrag(notice.itemNew.hItem, notice.action); return 0;
@@ -273,7 +306,7 @@ void TLayerTree::Move(const std::vector<TUIObject*>& dragged, const DropPlace& p
             AddNode(*object, nullptr, place.before->FNode);
         else
             AddObjectNode(*object, &place.folder);
-    Select(dragged.front()->FNode ? dragged.front() : &place.folder);
+    Select(Holds(*dragged.front()) ? dragged.front() : &place.folder);
     m_session.Map.Invalidate(true);
 }
 

@@ -8,8 +8,9 @@
 
 namespace LumoLayer {
 
-/// The layers as a tree, in which the user moves them about. Its items stand for objects, which know them. A group's
-/// reload may destroy objects while messages are handled: an item whose object is gone shows, but stands for nothing.
+/// The layers as a tree, in which the user moves them about. Its items stand for objects, which know them. What lies in
+/// a folder gets its items when that is opened for the first time. A group's reload may destroy objects while messages
+/// are handled: an item whose object is gone shows, but stands for nothing.
 class TLayerTree : public WindowObject {
 public:
     struct Events {
@@ -39,7 +40,9 @@ public:
     /// In the order in which they were chosen.
     std::vector<TUIObject*> Selected() const;
     /// That one alone; null selects nothing.
-    void Select(const TUIObject* object);
+    void Select(TUIObject* object);
+    /// Whether the user finds it there, if need be in closed folders.
+    bool Holds(const TUIObject& object) const;
     /// Null for an empty tree.
     TUIObject* First() const;
     /// The object above it in the same folder, or else its folder; null when it is the very first.
@@ -60,9 +63,13 @@ private:
     TUIObject* Relative(const TUIObject& object, WPARAM relation) const;
     HTREEITEM ItemUnderPointer() const;
     void AddNode(TUIObject& object, HTREEITEM parent, HTREEITEM before = nullptr);
+    /// Those that are missing.
     void AddChildNodes(TUIFolder& folder);
+    /// Makes the item of an object that the tree holds.
+    void NeedNode(TUIObject& object);
     bool HasNodesOf(const TUIFolder& folder) const;
     TVITEMW Describe(const TUIObject& object);
+    void DescribeNode(const TUIObject& object);
 
     bool BeginDrag();
     bool DragOver(HTREEITEM item);
