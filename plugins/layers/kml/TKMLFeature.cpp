@@ -153,11 +153,13 @@ static void MapRare(TKMLMapping& xml, std::unique_ptr<Part>& part, std::initiali
 
 void TKMLFeature::Map(TKMLMapping& xml) {
     xml.Attributes({{L"uid", uid}});
-    xml.Texts({{L"name", name}, {L"visibility", visibility}, {L"labelVisible", labelVisible}, {L"open", open}});
+    xml.Texts({{L"name", name}, {L"visibility", visibility}});
+    xml.RareText(L"labelVisible", labelVisible);
+    xml.Text(L"open", open);
     MapRare(xml, atom, {L"atom:author", L"atom:link"});
     MapRare(xml, address, {L"Address"});
     MapRare(xml, addressDetails, {L"xal:AddressDetails"});
-    xml.Text(L"phoneNumber", phoneNumber);
+    xml.RareText(L"phoneNumber", phoneNumber);
     MapRare(xml, snippet, {L"Snippet"});
     if (description.find(L'<') == description.npos || xml.IsLoading())
         xml.Text(L"description", description);
@@ -187,7 +189,7 @@ bool TKMLPlaceMark::HasPlace(TKMLPoint& shape) const {
 
 void TKMLPlaceMark::Map(TKMLMapping& xml) {
     TKMLFeature::Map(xml);
-    xml.Text(L"showLabel", showLabel);
+    xml.RareText(L"showLabel", showLabel);
     xml.AnyObject<TKMLPoint, TKMLLineString, TKMLLinearRing, TKMLPolygon, TKMLMultiGeometry, TKMLModel>(geometry);
 }
 

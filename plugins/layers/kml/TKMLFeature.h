@@ -153,14 +153,14 @@ public:
     std::wstring uid;
     std::wstring name;
     std::wstring visibility;
-    std::wstring labelVisible;
     std::wstring open;
     // Most features lack these, which then are null.
+    std::unique_ptr<std::wstring> labelVisible;
     std::unique_ptr<TKMLAtomExt> atom;
     std::unique_ptr<TKMLAddressDetails> addressDetails;
     std::unique_ptr<TKMLSnippet> snippet;
     std::unique_ptr<TKMLAddress> address;
-    std::wstring phoneNumber;
+    std::unique_ptr<std::wstring> phoneNumber;
     std::wstring description;
     std::unique_ptr<TKMLAbstractView> view;
     std::unique_ptr<TKMLTimePrimitive> time;
@@ -199,7 +199,8 @@ public:
     /// Whether its shape has coordinates, or an address stands for them.
     bool HasPlace(TKMLPoint& shape) const;
 
-    std::wstring showLabel;
+    /// Mostly null.
+    std::unique_ptr<std::wstring> showLabel;
     std::unique_ptr<TKMLGeometry> geometry;
 
 protected:

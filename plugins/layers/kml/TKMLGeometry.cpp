@@ -16,14 +16,16 @@ void TKMLScale::Map(TKMLMapping& xml) {
     xml.Texts({{L"x", x}, {L"y", y}, {L"z", z}});
 }
 
-void TKMLCoordinates::Map(TKMLMapping& xml) {
-    xml.Content(tuples);
-}
-
 void TKMLPoint::Map(TKMLMapping& xml) {
-    xml.Texts({{L"extrude", extrude}, {L"altitudeMode", altitudeMode}});
+    xml.RareText(L"extrude", extrude);
+    xml.RareText(L"altitudeMode", altitudeMode);
     MapExtra(xml);
-    xml.Object(coordinates);
+    constexpr std::wstring_view kCoordinates = L"coordinates";
+    if (xml.IsLoading())
+        coordinates = xml.FindChild(kCoordinates) ? std::optional<TKMLCoordinates>(std::in_place) : std::nullopt;
+    if (coordinates)
+        xml.Group(
+            kCoordinates, [this](TKMLMapping& element) { element.Content(coordinates->tuples); }, true);
 }
 
 void TKMLLineString::MapExtra(TKMLMapping& xml) {
@@ -35,7 +37,9 @@ void TKMLLinearRing::MapExtra(TKMLMapping& xml) {
 }
 
 void TKMLPolygon::Map(TKMLMapping& xml) {
-    xml.Texts({{L"extrude", extrude}, {L"altitudeMode", altitudeMode}, {L"tessellate", tessellate}});
+    xml.RareText(L"extrude", extrude);
+    xml.RareText(L"altitudeMode", altitudeMode);
+    xml.Text(L"tessellate", tessellate);
     xml.Group(L"outerBoundaryIs", [this](TKMLMapping& boundary) { boundary.Object(outerRing); });
     xml.Group(L"innerBoundaryIs", [this](TKMLMapping& boundary) { boundary.Object(innerRing); });
 }

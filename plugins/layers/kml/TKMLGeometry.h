@@ -35,12 +35,8 @@ protected:
     void Map(TKMLMapping& xml) override;
 };
 
-class TKMLCoordinates : public TKMLElement<L"coordinates"> {
-public:
+struct TKMLCoordinates {
     std::vector<TKMLCoordinate> tuples;
-
-protected:
-    void Map(TKMLMapping& xml) override;
 };
 
 class TKMLGeometry : public TKMLObject {};
@@ -49,11 +45,12 @@ class TKMLGeometry : public TKMLObject {};
 class TKMLPoint : public TKMLElement<L"Point", TKMLGeometry> {
 public:
     /// Null when there are none.
-    virtual TKMLCoordinates* CurrentCoordinates() { return coordinates.get(); }
-    virtual TKMLCoordinates& GetCoordinates() { return Obtain(coordinates); }
+    virtual TKMLCoordinates* CurrentCoordinates() { return coordinates ? &*coordinates : nullptr; }
+    virtual TKMLCoordinates& GetCoordinates() { return coordinates ? *coordinates : coordinates.emplace(); }
 
-    std::wstring extrude;
-    std::wstring altitudeMode;
+    // Mostly null
+    std::unique_ptr<std::wstring> extrude;
+    std::unique_ptr<std::wstring> altitudeMode;
 
 protected:
     void Map(TKMLMapping& xml) override;
@@ -61,7 +58,7 @@ protected:
     virtual void MapExtra(TKMLMapping&) {}
 
 private:
-    std::unique_ptr<TKMLCoordinates> coordinates;
+    std::optional<TKMLCoordinates> coordinates;
 };
 
 class TKMLLineString : public TKMLElement<L"LineString", TKMLPoint> {

@@ -32,6 +32,12 @@ void TKMLMapping::Texts(std::initializer_list<Named> texts) {
     }
 }
 
+void TKMLMapping::RareText(std::wstring_view name, std::unique_ptr<std::wstring>& value) {
+    std::wstring text = value ? std::move(*value) : std::wstring();
+    Text(name, text);
+    value = text.empty() ? nullptr : std::make_unique<std::wstring>(std::move(text));
+}
+
 void TKMLMapping::LastText(std::wstring_view name, std::wstring& value) {
     if (!IsLoading())
         return Text(name, value);

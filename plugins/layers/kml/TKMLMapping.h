@@ -28,6 +28,8 @@ public:
     /// Child elements that hold a text each.
     void Texts(std::initializer_list<Named> texts);
     void Text(std::wstring_view name, std::wstring& value) { Texts({{name, value}}); }
+    /// The same for one that most objects lack: it is null then.
+    void RareText(std::wstring_view name, std::unique_ptr<std::wstring>& value);
     /// The last element of the name counts, not the first one with a content.
     void LastText(std::wstring_view name, std::wstring& value);
     /// Written as a CDATA section, also when it is empty.

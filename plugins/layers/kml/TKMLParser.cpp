@@ -76,12 +76,13 @@ bool TKMLParser::Load(const std::wstring& location, const Progress& onProgress) 
     return m_document.LoadDocument(m_isArchive ? m_archive.DocFile() : path, reading) == TXMLDocument::Done;
 }
 
-/// The most of a large file are styles and place marks, and as objects they take a fraction of the memory.
+/// The most of a large file are styles, place marks and their folders, and as objects they take a fraction of the
+/// memory.
 void TKMLParser::OnElement(TXMLObject& element) try {
     m_omissions.Note(element);
     if (!element.Utf8Text().empty()) // a value, such as the "style" of a label
         return;
-    auto object = TKMLMapping::Make<TKMLObject, TKMLPlaceMark, TKMLStyle>(element);
+    auto object = TKMLMapping::Make<TKMLObject, TKMLPlaceMark, TKMLStyle, TKMLFolder>(element);
     if (const auto* placemark = dynamic_cast<const TKMLPlaceMark*>(object.get()))
         m_omissions.Note(*placemark);
     if (object)
