@@ -13,7 +13,7 @@ TIconLook BuiltInIcon(std::size_t number) {
 
 /// The pin stands on its tip, whatever a file or a folder says.
 static TIconLook OnItsTip(TIconLook icon) {
-    if (icon.FIconName.find(L"defpin.png") != std::wstring::npos) {
+    if (icon.FIconName.Get().find(L"defpin.png") != std::wstring::npos) {
         icon.FHotX = 0;
         icon.FHotY = 1;
     }

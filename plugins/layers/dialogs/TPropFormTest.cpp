@@ -226,7 +226,7 @@ TEST_F(PropForm, LeavesThePicturesOfOtherObjectsAlone) {
     Open(proxy);
     Click(L"Сохранить");
     EXPECT_EQ(Platform::ReadFileContent(city.Path("files/own.png")), "another city's");
-    EXPECT_EQ(Platform::ReadFileContent(city.Path("files/") + proxy.FTreeIconName), "own");
+    EXPECT_EQ(Platform::ReadFileContent(city.Path("files/") + proxy.FTreeIconName.Get()), "own");
 }
 
 } // namespace

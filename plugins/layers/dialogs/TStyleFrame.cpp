@@ -44,7 +44,7 @@ LOGFONTW FontOf(const TLabelLook& label) {
                   .lfItalic = (label.FFontStyle & TLabelLook::kItalic) != 0,
                   .lfUnderline = (label.FFontStyle & TLabelLook::kUnderline) != 0,
                   .lfStrikeOut = (label.FFontStyle & TLabelLook::kStrikeOut) != 0};
-    label.FFontName.copy(font.lfFaceName, LF_FACESIZE - 1);
+    label.FFontName.Get().copy(font.lfFaceName, LF_FACESIZE - 1);
     return font;
 }
 

@@ -10,6 +10,8 @@
 namespace LumoLayer {
 namespace {
 
+constexpr std::wstring_view kSource = L"src";
+
 constexpr bool IsBlank(wchar_t unit) {
     return unit <= L' ';
 }
@@ -27,13 +29,12 @@ struct Span {
 
 /// The value of the next "src" from there on, with its quotes, if it has any. One without an end is none.
 Span FindSource(std::wstring_view html, std::size_t at) {
-    constexpr std::wstring_view kName = L"src";
-    for (; at + kName.size() < html.size(); ++at) {
+    for (; at + kSource.size() < html.size(); ++at) {
         const wchar_t before = at > 0 ? html[at - 1] : L'<';
         const bool isName = IsBlank(before) || before == L'"' || before == L'\'' || before == L'/';
-        if (!isName || !Platform::EqualInAnyCase(html.substr(at, kName.size()), kName))
+        if (!isName || !Platform::EqualInAnyCase(html.substr(at, kSource.size()), kSource))
             continue;
-        const std::size_t sign = SkipBlanks(html, at + kName.size());
+        const std::size_t sign = SkipBlanks(html, at + kSource.size());
         const std::size_t start = sign < html.size() && html[sign] == L'=' ? SkipBlanks(html, sign + 1) : html.size();
         if (start == html.size())
             continue;
@@ -58,13 +59,17 @@ std::wstring ReplaceSources(const std::wstring& html, const std::function<std::w
     return result.append(html, done);
 }
 
+/// Most descriptions have none at all.
+bool MentionsSource(std::wstring_view html) {
+    const auto isSame = [](wchar_t unit, wchar_t small) { return unit == small || unit == small - L'a' + L'A'; };
+    return !std::ranges::search(html, kSource, isSame).empty();
+}
+
 /// For markup that is meant to mislead: it asks the parser that also shows the description. Returns the same text where
 /// that finds nothing to replace.
 std::wstring ReplaceShownSources(const std::wstring& html,
                                  const std::function<std::wstring(const std::wstring&)>& replace) {
     using namespace Platform::Html;
-    if (Platform::FoldCase(html).find(L"src") == html.npos)
-        return html;
     const NodePtr page = Node::Element("div", {});
     auto nodes = ParseFragment(Platform::ToUtf8(html), *page);
     if (!nodes) // nobody can show it
@@ -93,7 +98,9 @@ std::wstring PackDescription(const std::wstring& html, TKMLParser& parser) {
     });
 }
 
-std::wstring UnpackDescription(const std::wstring& html, TKMLParser& parser) {
+std::wstring UnpackDescription(std::wstring html, TKMLParser& parser) {
+    if (!MentionsSource(html))
+        return html;
     std::set<std::wstring> allowed;
     const auto replace = [&](const std::wstring& source) {
         return allowed.contains(source) ? source : *allowed.insert(parser.DescriptionSource(source)).first;

@@ -10,6 +10,6 @@ namespace LumoLayer {
 std::wstring PackDescription(const std::wstring& html, TKMLParser& parser);
 /// The HTML of an object that has just been read. It refers to copies of what was in the archive, and to other files on
 /// this machine only when the layers are the user's own.
-std::wstring UnpackDescription(const std::wstring& html, TKMLParser& parser);
+std::wstring UnpackDescription(std::wstring html, TKMLParser& parser);
 
 } // namespace LumoLayer

@@ -18,15 +18,15 @@ std::string Described(const TUIObject& object) {
     text.precision(12);
     const auto hex = [](LONG value) { return (std::wstringstream() << std::hex << value).str(); };
     text << static_cast<int>(object.FKind) << ' ' << object.FName << '|' << object.FDescription << "|tree "
-         << object.FIconIndex << object.FTreeIconName << (object.FSpecial ? " special" : "");
+         << object.FIconIndex << object.FTreeIconName.Get() << (object.FSpecial ? " special" : "");
     if (object.FHasTimeSpan)
         text << "|time " << object.FBegin << '-' << object.FEnd;
     if (const auto* look = dynamic_cast<const TLabelLook*>(&object))
-        text << "|label " << look->FFontName << ' ' << look->FFontSize << ' ' << hex(look->FLabelColor) << ' '
+        text << "|label " << look->FFontName.Get() << ' ' << look->FFontSize << ' ' << hex(look->FLabelColor) << ' '
              << look->FFontStyle + 0 << (object.FHideLabel ? " hidden" : "");
     if (const auto* look = dynamic_cast<const TIconLook*>(&object))
-        text << "|icon " << look->FIconName << (look->FIcon ? "" : "?") << ' ' << look->FHotX << ',' << look->FHotY
-             << ' ' << look->FIconHeading;
+        text << "|icon " << look->FIconName.Get() << (look->FIcon ? "" : "?") << ' ' << look->FHotX << ','
+             << look->FHotY << ' ' << look->FIconHeading;
     if (const auto* look = dynamic_cast<const TLineLook*>(&object))
         text << "|line " << look->FLineWidth << ' ' << hex(look->FLineColor);
     if (const auto* look = dynamic_cast<const TFillLook*>(&object))
@@ -39,8 +39,8 @@ std::string Described(const TUIObject& object) {
         for (const TMapPointRec& point : place->FPoints)
             text << ' ' << point.X << ',' << point.Y;
         if (place->FByAddress)
-            text << "|address " << place->FCountry << ',' << place->FCity << ',' << place->FStreet << ','
-                 << place->FHouse << ' ' << place->FBuildingIndex;
+            text << "|address " << place->FCountry.Get() << ',' << place->FCity.Get() << ',' << place->FStreet.Get()
+                 << ',' << place->FHouse.Get() << ' ' << place->FBuildingIndex.Get();
     }
     if (const auto* folder = dynamic_cast<const TUIFolder*>(&object)) {
         text << "|folder " << (folder->FAllScales ? -1 : folder->FScaleLevel) << (folder->FOpen ? " open" : "")

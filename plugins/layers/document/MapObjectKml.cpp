@@ -12,9 +12,11 @@ void TUIMapObject::LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool 
     const auto& placemark = dynamic_cast<TKMLPlaceMark&>(feature);
     auto* shape = dynamic_cast<TKMLPoint*>(geometry ? geometry : placemark.geometry.get());
     FPoints.clear();
-    if (const TKMLCoordinates* coordinates = shape ? shape->CurrentCoordinates() : nullptr)
+    if (const TKMLCoordinates* coordinates = shape ? shape->CurrentCoordinates() : nullptr) {
+        FPoints.reserve(coordinates->tuples.size());
         for (const TKMLCoordinate& tuple : coordinates->tuples)
             FPoints.push_back({tuple.longitude, tuple.latitude});
+    }
     if (!FPoints.empty()) {
         FLongitude = FPoints.front().X;
         FLatitude = FPoints.front().Y;
@@ -44,7 +46,7 @@ void TUIMapObject::LoadAddress(const TKMLAddress& address) {
 void TUIMapObject::TakeTrustedBuilding() {
     const LONG number = HexToInt(FBuildingIndex);
     if (number <= 0) {
-        FBuildingIndex.clear();
+        FBuildingIndex = {};
         return;
     }
     ApiCall([&] { // The next presentation looks for the address when there is no such building.

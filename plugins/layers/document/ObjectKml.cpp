@@ -63,13 +63,14 @@ void TUIObject::LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool rea
             if (const TKMLStyle* own = StyleOf(selector.get(), document, parser))
                 LoadLook(*own, parser);
     FReadOnly = readOnly;
+    // Nobody else needs the texts, unless the feature stands for several objects.
+    FName = geometry ? feature.name : std::move(feature.name);
+    FDescription = UnpackDescription(geometry ? feature.description : std::move(feature.description), parser);
     LoadCommonValues(feature, style, parser);
     FDocument.FWebPictures.Complete(*this);
 }
 
 void TUIObject::LoadCommonValues(const TKMLFeature& feature, const TKMLStyle* style, TKMLParser& parser) {
-    FName = feature.name;
-    FDescription = UnpackDescription(feature.description, parser);
     FHidden = feature.visibility == L"0" || feature.visibility == L"false";
     static_cast<TTimeSpan&>(*this) = LoadTimeSpan(feature);
     FIconIndex = LoadIconIndex(feature.Id, FKind);

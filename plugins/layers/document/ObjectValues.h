@@ -2,6 +2,7 @@
 
 #include "platform/objects/VariantTime.h"
 #include "plugins/layers/api/JQRasters.h"
+#include "plugins/layers/kml/SharedText.h"
 #include "plugins/layers/kml/TKMLStyle.h"
 
 // What the user sets for an object of a layer. The objects have these values, and so has the copy of an object that the
@@ -40,7 +41,7 @@ using FindWebPicture = std::function<const TKMLPicture*(const TWebPicture&)>;
 struct TCommonValues : TTimeSpan {
     TPicture FTreeIcon;
     /// A file name without a folder.
-    std::wstring FTreeIconName;
+    SharedText FTreeIconName;
     std::shared_ptr<const TWebPicture> FTreeWebPicture;
     int FIconIndex = kOwnIcon;
     std::wstring FName;
@@ -53,13 +54,15 @@ struct TCommonValues : TTimeSpan {
     bool FHidden = false;
 };
 
+inline const SharedText kUsualFont = L"Arial";
+
 struct TLabelLook {
     static constexpr BYTE kBold = 1;
     static constexpr BYTE kItalic = 2;
     static constexpr BYTE kUnderline = 4;
     static constexpr BYTE kStrikeOut = 8;
 
-    std::wstring FFontName = L"Arial";
+    SharedText FFontName = kUsualFont;
     /// In points.
     LONG FFontSize = 10;
     COLORREF FLabelColor = 0;
@@ -70,7 +73,7 @@ struct TLabelLook {
 struct TIconLook {
     TPicture FIcon;
     /// A file name without a folder.
-    std::wstring FIconName;
+    SharedText FIconName;
     // What lies on the point, as fractions of the picture's width and height.
     double FHotX = 0;
     double FHotY = 0;
@@ -127,9 +130,9 @@ struct TPlaceValues {
     // Of the first point.
     double FLatitude = 0;
     double FLongitude = 0;
-    std::wstring FCity;
-    std::wstring FStreet;
-    std::wstring FHouse;
+    SharedText FCity;
+    SharedText FStreet;
+    SharedText FHouse;
     std::vector<TMapPointRec> FPoints;
 };
 

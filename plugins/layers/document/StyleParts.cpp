@@ -53,7 +53,7 @@ void LoadLabel(const TKMLStyle& style, TLabelLook& look, bool& isHidden) {
     look.FFontSize = std::lround(std::clamp(scale * kPointsOfScale, 0.0, kLargestLabel));
     LoadColour(label->color, look.FLabelColor);
     look.FFontStyle = static_cast<BYTE>(HexToInt(label->style));
-    if (!label->face.empty())
+    if (!label->face.empty() && look.FFontName != label->face)
         look.FFontName = label->face;
     isHidden = !KMLTextIsTrue(label->visible);
 }

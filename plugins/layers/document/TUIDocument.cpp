@@ -447,7 +447,9 @@ TUIDocument::Made TUIDocument::MakeObjects(const TLayerFile& file, bool readOnly
     TUIFolder made(*this);
     static_cast<TFolderValues&>(made) = *this;
     made.FHideLabel = FHideLabel;
-    file.parser->onObject = [&, done = std::size_t(0), all = CountFeatures(file.features)]() mutable {
+    const std::size_t all = CountFeatures(file.features);
+    FObjects.reserve(FObjects.size() + all);
+    file.parser->onObject = [&, done = std::size_t(0)]() mutable {
         if (!work.GoOn(++done, all))
             throw std::runtime_error("the layers are no longer wanted");
     };
@@ -474,22 +476,22 @@ TUIDocument::Made TUIDocument::MakeObjects(const TLayerFile& file, bool readOnly
     return result;
 }
 
-static void ListObjects(const TUIObject& object, std::vector<ULONG>& handles) {
-    handles.push_back(object.FHandle);
-    if (const auto* folder = dynamic_cast<const TUIFolder*>(&object))
-        for (int i = 0; i < folder->ChildCount(); ++i)
-            ListObjects(folder->Child(i), handles);
+/// Shapes apart from what the map has to be drawn anew for, which takes long once there are many shapes.
+static void ListObjects(const TUIObject& object, std::vector<ULONG>& others, std::vector<ULONG>& shapes) {
+    const bool isShape = !object.IsFolder() && !static_cast<const TUIMapObject&>(object).FByAddress;
+    (isShape ? shapes : others).push_back(object.FHandle);
+    if (!object.IsFolder())
+        return;
+    const auto& folder = static_cast<const TUIFolder&>(object);
+    for (int i = 0; i < folder.ChildCount(); ++i)
+        ListObjects(folder.Child(i), others, shapes);
 }
 
 bool TUIDocument::Show(const std::vector<ULONG>& handles, LongWork& work) {
-    std::vector<ULONG> all;
+    std::vector<ULONG> all, shapes;
     for (const ULONG handle : handles)
-        ListObjects(*FindObject(handle), all);
-    // Each new layer has the map drawn anew, which takes long once there are many shapes.
-    std::ranges::stable_partition(all, [&](ULONG handle) {
-        const auto* const shape = dynamic_cast<const TUIMapObject*>(FindObject(handle));
-        return !shape || shape->FByAddress;
-    });
+        ListObjects(*FindObject(handle), all, shapes);
+    all.insert(all.end(), shapes.begin(), shapes.end());
     for (std::size_t done = 0; done < all.size() && !work.HasEnded(); ++done) {
         if (TUIObject* object = FindObject(all[done]))
             object->UpdatePresentation();

@@ -55,7 +55,7 @@ TJQShape& TUILayerObject::ShapeInLayer() {
 }
 
 void TUILayerObject::UpdatePresentation() {
-    TUIMapObject::UpdatePresentation();
+    std::vector<TMapPointRec> points = FindPlace();
     if (!FDrawnAsShape)
         return RemoveShape();
 
@@ -64,7 +64,7 @@ void TUILayerObject::UpdatePresentation() {
     shape.LabelVisible = !FHideLabel;
     shape.Label = FName;
     shape.TextSymbol = FHideLabel ? nullptr : SharedLooks().LabelSymbolOf(*this);
-    shape.Points = MapPoints();
+    shape.Points = std::move(points);
 
     const auto style = BuildShapeStyle(shape);
     shape.Symbol = style->GetSymbol();

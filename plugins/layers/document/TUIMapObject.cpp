@@ -12,6 +12,7 @@ static TMapPointRec CentreOf(const ComPtr<IFeature>& feature) {
 
 std::vector<TMapPointRec> TUIMapObject::MapPoints() const {
     std::vector<TMapPointRec> points;
+    points.reserve(FPoints.size());
     for (const TMapPointRec& point : FPoints)
         points.push_back(Map().GeoToLocal(point));
     return points;
@@ -31,10 +32,14 @@ void TUIMapObject::TakeFirstPoint() {
 }
 
 bool TUIMapObject::CheckInsideMap() {
-    const TMapRectRec whole = Map().GetFullExtent();
-    FOutsideMap = std::ranges::any_of(MapPoints(), [&](const auto& point) { return !PointInRect(point, whole); });
-    SetVisible(!FOutsideMap && !FHidden);
+    CheckInsideMap(MapPoints());
     return FOutsideMap;
+}
+
+void TUIMapObject::CheckInsideMap(const std::vector<TMapPointRec>& points) {
+    const TMapRectRec whole = Map().GetFullExtent();
+    FOutsideMap = std::ranges::any_of(points, [&](const auto& point) { return !PointInRect(point, whole); });
+    SetVisible(!FOutsideMap && !FHidden);
 }
 
 TMapRectRec TUIMapObject::GetExtent() const {
@@ -64,7 +69,7 @@ void TUIMapObject::ResetPresentation() {
 }
 
 void TUIMapObject::FindBuilding() {
-    FBuildingIndex.clear();
+    FBuildingIndex = {};
     FBuilding = Map().FindBuilding(FCity, FStreet, FHouse);
     if (!FBuilding)
         return;
@@ -75,11 +80,17 @@ void TUIMapObject::FindBuilding() {
     FLatitude = place.Y;
 }
 
-void TUIMapObject::UpdatePresentation() {
+std::vector<TMapPointRec> TUIMapObject::FindPlace() {
     if (FByAddress && FNeedsLookup)
         FindBuilding();
     TakeFirstPoint();
-    CheckInsideMap();
+    std::vector<TMapPointRec> points = MapPoints();
+    CheckInsideMap(points);
+    return points;
+}
+
+void TUIMapObject::UpdatePresentation() {
+    FindPlace();
 }
 
 } // namespace LumoLayer

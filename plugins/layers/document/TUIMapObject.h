@@ -29,9 +29,9 @@ public:
     void ResetPresentation() override;
     void UpdatePresentation() override;
 
-    std::wstring FCountry;
+    SharedText FCountry;
     /// The hexadecimal number of the building's record.
-    std::wstring FBuildingIndex;
+    SharedText FBuildingIndex;
     /// The address stands for this one. Null while it isn't on the map.
     ComPtr<VeskCore::IFeature> FBuilding;
     /// The next presentation has to look for the address.
@@ -40,8 +40,11 @@ public:
 
 protected:
     std::vector<TMapPointRec> MapPoints() const;
+    /// Finds out where it is now, and whether that is to be seen. Gives its points on the map.
+    std::vector<TMapPointRec> FindPlace();
 
 private:
+    void CheckInsideMap(const std::vector<TMapPointRec>& points);
     void FindBuilding();
     void TakeFirstPoint();
     void LoadAddress(const TKMLAddress& address);

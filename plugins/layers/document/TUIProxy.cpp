@@ -69,9 +69,9 @@ void PushDown(const TFolderLook& look, const TUIFolder& folder) {
 TUIProxy::TUIProxy(TUIKind kind, TUIFolder& parent, const std::optional<TMapPointRec>& mapPoint)
     : TFolderValues(parent), FKind(kind), FParent(&parent) {
     FHideLabel = true;
-    if (FIconName.find(L"defpin.png") != std::wstring::npos)
+    if (FIconName.Get().find(L"defpin.png") != std::wstring::npos)
         FHotX = 0, FHotY = 1;
-    else if (FIconName.find(L"defnote.png") != std::wstring::npos)
+    else if (FIconName.Get().find(L"defnote.png") != std::wstring::npos)
         FHotX = 0.5, FHotY = 1;
 
     if (kind == TUIKind::Point) {

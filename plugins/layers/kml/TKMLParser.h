@@ -3,6 +3,7 @@
 #include "platform/system/TempFolder.h"
 #include "plugins/layers/http/TKMLFileManager.h"
 #include "plugins/layers/kml/Omissions.h"
+#include "plugins/layers/kml/SharedText.h"
 #include "plugins/layers/kml/TKMLDraft.h"
 #include "plugins/layers/kml/TKMZHelper.h"
 #include "plugins/shared/xml/TXMLDocument.h"
@@ -13,7 +14,7 @@ namespace LumoLayer {
 
 struct TKMLPicture {
     /// Of the local file, without its folder.
-    std::wstring name;
+    SharedText name;
     /// The file's bytes.
     std::shared_ptr<const std::string> file;
     SIZE size{};
