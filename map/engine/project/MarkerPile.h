@@ -19,16 +19,22 @@ public:
         int right = 0;
     };
 
+    struct Row {
+        Stretch opaque;  ///< the longest stretch of opaque pixels
+        Stretch visible; ///< has all pixels that aren't clear
+    };
+
     explicit MarkerPicture(std::unique_ptr<const MemoryBitmap> bitmap);
 
     SIZE GetSize() const { return {m_bitmap->GetWidth(), m_bitmap->GetHeight()}; }
-    /// For each row, from the top, the longest stretch of opaque pixels.
-    const std::vector<Stretch>& GetOpaqueRows() const { return m_opaqueRows; }
-    void Draw(HDC dc, const RECT& place) const;
+    /// From the top.
+    const std::vector<Row>& GetRows() const { return m_rows; }
+    /// As large as the place, of which only the visible part has to be drawn.
+    void Draw(HDC dc, const RECT& place, const RECT& visible) const;
 
 private:
     std::unique_ptr<const MemoryBitmap> m_bitmap;
-    std::vector<Stretch> m_opaqueRows;
+    std::vector<Row> m_rows;
 };
 
 /// Markers and their texts, each of which lies over those before it. They are gathered first and drawn together, so
@@ -43,7 +49,7 @@ public:
     IJQDevice& GetDevice() const { return m_device; }
 
     // Places are in the device's pixels.
-    void AddPicture(std::shared_ptr<const MarkerPicture> picture, const RECT& place);
+    void AddPicture(const std::shared_ptr<const MarkerPicture>& picture, const RECT& place);
     /// Nothing of the text may lie outside the place. The function answers what it covers.
     void AddText(const RECT& place, DrawText draw);
 
@@ -57,14 +63,22 @@ private:
 
     struct Item {
         RECT place;
-        std::shared_ptr<const MarkerPicture> picture; ///< null for the next text
+        RECT visible;                 ///< what others leave of a picture
+        const MarkerPicture* picture; ///< null for a text
+        const DrawText* drawText;
     };
 
-    std::vector<bool> FindHidden() const;
+    void Add(const Item& item);
+    /// The visible parts are needed only in the end.
+    void RemoveHidden(bool findVisibleParts);
 
     IJQDevice& m_device;
-    std::deque<Item> m_items;
-    std::vector<DrawText> m_texts;
+    std::vector<Item> m_items;
+    /// How many of them were left when the hidden ones were last removed.
+    std::size_t m_shownBefore = 0;
+    /// Those of the items, where neighbours may share one.
+    std::vector<std::shared_ptr<const MarkerPicture>> m_pictures;
+    std::deque<DrawText> m_texts; // which stay where they are
     std::vector<RECT> m_places;
 };
 

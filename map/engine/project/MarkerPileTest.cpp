@@ -16,6 +16,12 @@ struct Canvas : MemoryBitmap {
     Canvas() { Create(nullptr, kArea.right, kArea.bottom); }
 };
 
+struct PixelDevice : JQSimpleDrawDevice {
+    explicit PixelDevice(const Canvas& canvas) : JQSimpleDrawDevice(canvas.GetDC(), kArea), bits(canvas.GetBits()) {}
+    void* GetBits() const override { return bits; }
+    void* const bits;
+};
+
 /// An opaque disc whose rim fades away.
 std::shared_ptr<const MarkerPicture> MakeDisc(int size, std::uint32_t colour) {
     auto bitmap = std::make_unique<MemoryBitmap>();
@@ -30,16 +36,16 @@ std::shared_ptr<const MarkerPicture> MakeDisc(int size, std::uint32_t colour) {
 }
 
 TEST(MarkerPile, LeavesOutOnlyWhatNobodyCouldSee) {
-    constexpr int kMarkers = 5000;
+    constexpr int kMarkers = 80000;
     const std::shared_ptr<const MarkerPicture> pictures[] = {MakeDisc(16, 0xCC2211), MakeDisc(9, 0x1177EE)};
     std::mt19937 random(1);
     const Canvas piled, separate;
-    JQSimpleDrawDevice piledDevice(piled.GetDC(), kArea), separateDevice(separate.GetDC(), kArea);
+    PixelDevice piledDevice(piled), separateDevice(separate);
     MarkerPile pile(piledDevice);
     for (int count = 0; count < kMarkers; ++count) {
         const auto& picture = pictures[random() % 2];
         const LONG x = LONG(random() % 220) - 15, y = LONG(random() % 170) - 15;
-        const LONG size = picture->GetSize().cx * (1 + random() % 3) / 2 + 1;
+        const LONG size = picture->GetSize().cx * (1 + random() % 4) / 2;
         const RECT place{x, y, x + size, y + size};
         pile.AddPicture(picture, place);
         MarkerPile alone(separateDevice);
