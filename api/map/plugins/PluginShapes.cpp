@@ -18,11 +18,6 @@ bool IsRing(const GeoComplex& part) {
     return part.GetType() == kPartRing;
 }
 
-int ReachOf(double hotSpot, LONG length) {
-    return ToCoordinate(
-        std::min((std::abs(hotSpot - 0.5) + 0.5) * length + 0.5, double{IJQDeviceTransformation::kCoordinateLimit}));
-}
-
 /// On which sides of the rectangle the point lies, as bits.
 unsigned SidesOf(POINT point, const RECT& rect) {
     return (point.x < rect.left) | (point.x > rect.right) << 1 | (point.y < rect.top) << 2 |
@@ -58,10 +53,11 @@ PluginShapePainter::PluginShapePainter(MarkerPile& pile, bool labels, std::optio
 
 template <class Internal, class Public>
 ComPtr<Internal> PluginShapePainter::FetchSymbol(HRESULT (IPluginShapeCursor::*getter)(Public**)) const {
-    ComPtr<ISymbol> symbol = Ask(m_cursor, getter);
-    if (symbol && m_highlight)
-        symbol = Ask(symbol, &ISymbol::CloneHighlighted, *m_highlight);
-    return symbol.As<Internal>();
+    return Highlighted(Ask(m_cursor, getter)).template As<Internal>();
+}
+
+ComPtr<ISymbol> PluginShapePainter::Highlighted(const ComPtr<ISymbol>& symbol) const {
+    return symbol && m_highlight ? Ask(symbol, &ISymbol::CloneHighlighted, *m_highlight) : symbol;
 }
 
 PluginShapePainter::Label PluginShapePainter::FetchLabel() const {
@@ -118,29 +114,27 @@ void PluginShapePainter::DrawLine(std::span<const POINT> points) {
     DrawLabel(points.front(), TA_LEFT | TA_TOP);
 }
 
+IMarkerSymbolInternal* PluginShapePainter::FetchMarker() {
+    ComPtr<IMarkerSymbol> given = Ask(m_cursor, &IPluginShapeCursor::get_MarkerSymbol);
+    if (m_highlight || given != m_givenMarker)
+        m_ownMarker = Highlighted(given).As<IMarkerSymbolInternal>();
+    m_givenMarker = std::move(given);
+    return m_ownMarker.Get();
+}
+
 void PluginShapePainter::DrawMarkers(std::span<const POINT> points) {
     if (!m_marker)
-        m_marker = FetchSymbol<IMarkerSymbolInternal>(&IPluginShapeCursor::get_MarkerSymbol);
+        m_marker = FetchMarker();
 
     SIZE size{};
     if (m_marker) {
-        size = m_marker->GetMarkerSize(m_device, m_scale);
-        NoteMarkerExtent(size);
-        for (const POINT& point : points)
-            m_marker->DrawMarker(m_pile, m_scale, point);
+        const MarkerExtent drawn = m_marker->DrawMarkers(m_pile, m_scale, points);
+        m_largestMarkerExtent = std::max(m_largestMarkerExtent, drawn.reach);
+        size = drawn.size;
     }
 
     for (const POINT& point : m_label.anchor ? points.first(1) : points)
         DrawLabel({point.x + size.cx / 2, point.y}, TA_LEFT | TA_BASELINE);
-}
-
-void PluginShapePainter::NoteMarkerExtent(SIZE size) {
-    if (size.cx <= 0 || size.cy <= 0)
-        return;
-    const auto marker = m_marker.As<IMarkerSymbol>();
-    m_largestMarkerExtent =
-        std::max({m_largestMarkerExtent, ReachOf(Ask(marker, &IMarkerSymbol::get_HotSpotX), size.cx),
-                  ReachOf(Ask(marker, &IMarkerSymbol::get_HotSpotY), size.cy)});
 }
 
 void PluginShapePainter::DrawRings(const GeoObject& shape) {

@@ -31,12 +31,13 @@ private:
 
     template <class Internal, class Public>
     ComPtr<Internal> FetchSymbol(HRESULT (VeskCore::IPluginShapeCursor::*getter)(Public**)) const;
+    ComPtr<VeskCore::ISymbol> Highlighted(const ComPtr<VeskCore::ISymbol>& symbol) const;
+    VeskUtil::Private::IMarkerSymbolInternal* FetchMarker();
     Label FetchLabel() const;
     std::span<const POINT> Convert(const jqMap::GeoComplex& part);
 
     void DrawLine(std::span<const POINT> points);
     void DrawMarkers(std::span<const POINT> points);
-    void NoteMarkerExtent(SIZE size);
     void DrawRings(const jqMap::GeoObject& shape);
     void LabelRings(const jqMap::GeoObject& shape);
     void DrawLabel(POINT point, UINT alignment);
@@ -48,12 +49,15 @@ private:
     const std::optional<COLORREF> m_highlight;
     int m_largestMarkerExtent = 0;
     std::vector<POINT> m_points;
+    /// The last marker, which thousands of shapes in a row may share.
+    ComPtr<VeskCore::IMarkerSymbol> m_givenMarker;
+    ComPtr<VeskUtil::Private::IMarkerSymbolInternal> m_ownMarker;
 
     // Of the shape that is being drawn
     VeskCore::IPluginShapeCursor* m_cursor = nullptr;
     Label m_label;
     ComPtr<VeskUtil::Private::ISimpleLineSymbolInternal> m_line;
-    ComPtr<VeskUtil::Private::IMarkerSymbolInternal> m_marker;
+    VeskUtil::Private::IMarkerSymbolInternal* m_marker = nullptr;
 };
 
 /// An area is hit from inside, a point within its marker, and a line or a point without a marker within the tolerance.

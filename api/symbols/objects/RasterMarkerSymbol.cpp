@@ -39,6 +39,11 @@ LONG PartOf(LONG length, double fraction) {
     return std::clamp(ToCoordinate(fraction * length), -kLimit, kLimit);
 }
 
+int ReachOf(double hotSpot, LONG length) {
+    return ToCoordinate(
+        std::min((std::abs(hotSpot - 0.5) + 0.5) * length + 0.5, double{IJQDeviceTransformation::kCoordinateLimit}));
+}
+
 class RasterMarkerSymbol final : public Object<IRasterMarkerSymbol, ScalableSymbol, Private::IMarkerSymbolInternal> {
 public:
     RasterMarkerSymbol(ComPtr<IRaster> raster, double rasterScale)
@@ -87,8 +92,7 @@ public:
         return ApiCall([&] {
             IJQDevice& target = RequireMapDevice(device);
             MarkerPile pile(target);
-            for (const POINT& point : MapPointsToDevice(target, RequirePoints(points)))
-                DrawMarker(pile, target.GetTransform()->GetScale(), point);
+            DrawMarkers(pile, target.GetTransform()->GetScale(), MapPointsToDevice(target, RequirePoints(points)));
             pile.Draw();
         });
     }
@@ -99,7 +103,8 @@ public:
             const RECT rect = ReadDevRect(area);
             JQSimpleDrawDevice device(dc, rect);
             MarkerPile pile(device);
-            DrawMarker(pile, 0, {std::midpoint(rect.left, rect.right), std::midpoint(rect.top, rect.bottom)});
+            const POINT centre{std::midpoint(rect.left, rect.right), std::midpoint(rect.top, rect.bottom)};
+            DrawMarkers(pile, 0, {&centre, 1});
             pile.Draw();
         });
     }
@@ -127,22 +132,14 @@ public:
         });
     }
 
-    void DrawMarker(MarkerPile& pile, int scale, POINT hotSpot) override {
-        const RECT rect = RectAround(hotSpot, GetMarkerSize(pile.GetDevice(), scale));
-        if (m_picture && !IsRectEmpty(&rect))
-            pile.AddPicture(m_picture, rect);
-    }
-
-    SIZE GetMarkerSize(IJQDevice& device, int scale) override {
-        const SIZE own = ProvidePicture();
-        POINT shown{};
-        device.GetGraphLibScale()->ScalePointByDpi(shown, {own.cx, own.cy});
-        const auto length = [&](LONG pixels) {
-            if (!IsScalable())
-                return pixels;
-            return ScaleLength(device, scale, device.GetGraphLibScale()->FromDevicePixels(pixels));
-        };
-        return {length(shown.x), length(shown.y)};
+    Private::MarkerExtent DrawMarkers(MarkerPile& pile, int scale, std::span<const POINT> hotSpots) override {
+        const SIZE size = GetMarkerSize(pile.GetDevice(), scale);
+        if (size.cx <= 0 || size.cy <= 0)
+            return {size, 0};
+        if (m_picture)
+            for (const POINT& hotSpot : hotSpots)
+                pile.AddPicture(m_picture, RectAround(hotSpot, size));
+        return {size, std::max(ReachOf(m_hotSpotX, size.cx), ReachOf(m_hotSpotY, size.cy))};
     }
 
     bool HitTest(IJQDevice& device, tagGeoPoint position, std::span<const tagGeoPoint> points) override {
@@ -155,6 +152,18 @@ public:
     }
 
 private:
+    SIZE GetMarkerSize(IJQDevice& device, int scale) {
+        const SIZE own = ProvidePicture();
+        POINT shown{};
+        device.GetGraphLibScale()->ScalePointByDpi(shown, {own.cx, own.cy});
+        const auto length = [&](LONG pixels) {
+            if (!IsScalable())
+                return pixels;
+            return ScaleLength(device, scale, device.GetGraphLibScale()->FromDevicePixels(pixels));
+        };
+        return {length(shown.x), length(shown.y)};
+    }
+
     /// Gives its size. A plug-in's own raster has a size, and no picture.
     SIZE ProvidePicture() {
         if (!m_picture)
