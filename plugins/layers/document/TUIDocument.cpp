@@ -216,7 +216,10 @@ bool TUIDocument::ShowAll() {
     UpdatePresentation();
     std::vector<ULONG> handles;
     std::ranges::transform(FChildren, std::back_inserter(handles), [](const auto& child) { return child->FHandle; });
-    return Show(handles, work);
+    const bool isShown = Show(handles, work);
+    if (isShown && !handles.empty())
+        surroundings.map.Invalidate(true); // it may have been drawn meanwhile
+    return isShown;
 }
 
 void TUIDocument::RemoveUserPart() {
@@ -497,11 +500,8 @@ bool TUIDocument::Show(const std::vector<ULONG>& handles, LongWork& work) {
             object->UpdatePresentation();
         work.GoOn(done, all.size());
     }
-    if (!work.HasEnded()) {
-        if (!all.empty())
-            surroundings.map.Invalidate(true); // it may have been drawn meanwhile
+    if (!work.HasEnded())
         return true;
-    }
     const std::unordered_set<ULONG> unwanted(handles.begin(), handles.end());
     const auto stays = [&](const auto& child) { return !unwanted.contains(child->FHandle); };
     const auto firstToGo = std::stable_partition(FChildren.begin(), FChildren.end(), stays);

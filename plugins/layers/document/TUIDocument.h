@@ -109,6 +109,7 @@ public:
         /// For him then.
         std::wstring Complaint() const;
     };
+    /// The caller has the map drawn.
     Opened OpenFile(const std::wstring& fileName, bool readOnly, const std::function<void(TUIObject&)>& onAdded);
 
     /// Puts a backup in the place of the user's part, or changes nothing when it can't be read or is another city's.

@@ -131,6 +131,8 @@ void LayerStorage::AddShippedLayers() {
     for (const std::wstring& path : paths)
         if (!m_session.Closing)
             m_session.Document->OpenFile(path, true, [&](TUIObject& added) { m_tree.AddObjectNode(added, nullptr); });
+    if (!paths.empty() && !m_session.Closing)
+        m_session.Map.Invalidate(true);
 }
 
 void LayerStorage::ImportMapNotes() {

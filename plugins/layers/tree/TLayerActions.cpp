@@ -18,6 +18,15 @@ namespace {
 /// Around a folder or a new layer on the map.
 constexpr double kMargin = 0.2;
 
+/// With what lies in it.
+int CountObjects(const TUIObject& object) {
+    const auto* const folder = dynamic_cast<const TUIFolder*>(&object);
+    int count = 1;
+    for (int index = 0; folder && index < folder->ChildCount(); ++index)
+        count += CountObjects(folder->Child(index));
+    return count;
+}
+
 /// Empty when the user cancels.
 std::wstring ChooseArchive(HWND owner) {
     std::wstring path = AskArchiveToSave(owner);
@@ -292,12 +301,15 @@ void TLayerActions::ChooseFileToOpen() {
 }
 
 void TLayerActions::OpenLayerFile(const std::wstring& path) {
+    constexpr int kMany = 10'000; // for which the user has waited long enough without a flight
     const auto document = m_session.Document;
     m_session.Document->UseFolder(m_session.UserFolder);
     ULONG first = 0;
+    int count = 0;
     std::vector<TMapPointRec> corners;
     const auto opened = document->OpenFile(path, false, [&](TUIObject& object) {
         first = first ? first : object.FHandle;
+        count += CountObjects(object);
         m_tree.AddObjectNode(object, nullptr);
         const TMapRectRec extent = object.FVisible ? object.GetExtent() : TMapRectRec();
         if (extent != TMapRectRec())
@@ -309,7 +321,9 @@ void TLayerActions::OpenLayerFile(const std::wstring& path) {
     if (TUIObject* object = document->FindObject(first)) {
         m_tree.Select(object);
         if (const TMapRectRec area = MapRectOfPoints(corners); MapRectIntersects(area, m_session.Map.GetVisibleRect()))
-            m_session.Map.ShowArea(area, kMargin, true);
+            m_session.Map.ShowArea(area, kMargin, count < kMany);
+        else
+            m_session.Map.Invalidate(true);
     } else if (!first && opened.HasFailed()) {
         ShowError(opened.Complaint(), L"Ошибка загрузки");
     }
