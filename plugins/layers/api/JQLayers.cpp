@@ -1,6 +1,6 @@
 #include "plugins/layers/api/JQLayers.h"
 
-#include <ranges>
+#include <algorithm>
 
 using namespace VeskCore;
 
@@ -26,11 +26,11 @@ void TJQPluginShapeCursor::ClearEvents() {
 HRESULT TJQPluginShapeCursor::Next(IShapeFill* fill, VARIANT_BOOL* found) {
     return ApiResult(found, [&] {
         RequireArgument(fill);
-        Current = Adjusted(static_cast<TJQShape*>(nullptr), OnNext, *this);
+        Current = GetNext();
         if (!Current)
             return false;
         Tell(fill, &IShapeFill::SetOID, Current->OID);
-        Tell(fill, &IShapeFill::AddComponent, Current->Kind, Variant());
+        ThrowIfFailed(fill->AddComponent(Current->Kind, VARIANT{}));
         for (const TMapPointRec& point : Current->Points)
             Tell(fill, &IShapeFill::AddPoint, point.X, point.Y);
         return true;
@@ -65,7 +65,11 @@ HRESULT TJQPluginShapeCursor::get_TextSymbol(ITextSymbol** symbol) {
 
 template <class Symbol>
 static HRESULT GiveSymbol(Symbol** symbol, const TJQShape* shape) {
-    return ApiResult(symbol, [&] { return FalseIfNull(shape ? shape->Symbol.As<Symbol>() : nullptr); });
+    return ApiCall(symbol, [&] {
+        if (shape)
+            *symbol = shape->Symbol.As<Symbol>().Detach();
+        return *symbol ? S_OK : S_FALSE;
+    });
 }
 
 HRESULT TJQPluginShapeCursor::get_MarkerSymbol(IMarkerSymbol** symbol) {
@@ -145,24 +149,32 @@ void TJQStdShapeLayer::Assign(const TJQImplementor& source) {
     TJQPluginShapeLayer::Assign(source);
     if (const auto* layer = dynamic_cast<const TJQStdShapeLayer*>(&source)) {
         m_shapes = layer->m_shapes;
+        m_removed = layer->m_removed;
         m_lastId = std::max(m_lastId, layer->m_lastId);
     }
 }
 
 void TJQStdShapeLayer::Abandon() {
     m_shapes.clear();
+    m_removed = 0;
     TJQPluginShapeLayer::Abandon();
 }
 
 void TJQStdShapeLayer::AddShape(TJQShape& shape) {
     RemoveShape(shape);
     shape.OID = ++m_lastId;
-    m_shapes.emplace(shape.OID, &shape);
+    m_shapes.push_back({shape.OID, &shape});
 }
 
 void TJQStdShapeLayer::RemoveShape(const TJQShape& shape) {
-    if (HasShape(shape))
-        m_shapes.erase(shape.OID);
+    if (!HasShape(shape))
+        return;
+    std::ranges::lower_bound(m_shapes, shape.OID, {}, &Entry::id)->shape = nullptr;
+    // All may go one by one.
+    if (++m_removed > m_shapes.size() / 2) {
+        std::erase_if(m_shapes, [](const Entry& entry) { return !entry.shape; });
+        m_removed = 0;
+    }
 }
 
 bool TJQStdShapeLayer::HasShape(const TJQShape& shape) const {
@@ -170,44 +182,76 @@ bool TJQStdShapeLayer::HasShape(const TJQShape& shape) const {
 }
 
 TJQShape* TJQStdShapeLayer::Find(LONG id) const {
-    const auto found = m_shapes.find(id);
-    return found == m_shapes.end() ? nullptr : found->second;
+    const auto found = std::ranges::lower_bound(m_shapes, id, {}, &Entry::id);
+    return found != m_shapes.end() && found->id == id ? found->shape : nullptr;
 }
 
-ComPtr<TJQPluginShapeCursor> TJQStdShapeLayer::Walk(std::vector<LONG> ids) {
-    if (ids.empty())
-        return nullptr;
-    const auto cursor = Create<TJQPluginShapeCursor>();
-    // By their numbers, for a shape may be removed before its turn comes.
-    cursor->OnNext = [layer = ComPtr(this), left = std::make_shared<std::vector<LONG>>(std::move(ids))](
-                         TJQPluginShapeCursor&, TJQShape*& shape) {
-        for (; !shape && !left->empty(); left->pop_back())
-            shape = layer->Find(left->back());
-    };
-    return cursor;
+bool TJQStdShapeLayer::IsShown(TJQShape& shape, const TMapRectRec& area) const {
+    if (shape.Icon && !shape.Points.empty()) {
+        const auto [x, y] = shape.Points.front();
+        shape.Bounds = {x + shape.Icon->MinX * PixelSize, y + shape.Icon->MinY * PixelSize,
+                        x + shape.Icon->MaxX * PixelSize, y + shape.Icon->MaxY * PixelSize};
+    }
+    return MapRectIntersects(shape.Bounds, area) &&
+           (shape.OnGetVisible ? Adjusted(true, shape.OnGetVisible, shape) : shape.Visible);
 }
+
+/// Gives the shapes that an area shows, or one. It goes by their numbers, for they may come and go meanwhile.
+class TJQStdShapeLayer::Walk : public TJQPluginShapeCursor {
+public:
+    Walk(ComPtr<TJQStdShapeLayer> layer, const TMapRectRec& area) : m_layer(std::move(layer)), m_area(area) {}
+    Walk(ComPtr<TJQStdShapeLayer> layer, LONG id) : m_layer(std::move(layer)), m_last(id - 1), m_end(id) {}
+
+    bool IsAtEnd() const { return FindNext() == m_layer->m_shapes.end(); }
+
+protected:
+    ~Walk() override = default;
+
+    TJQShape* GetNext() override {
+        const auto next = FindNext();
+        if (next == m_layer->m_shapes.end())
+            return nullptr;
+        m_last = next->id;
+        m_place = next - m_layer->m_shapes.begin();
+        return next->shape;
+    }
+
+private:
+    std::vector<Entry>::const_iterator FindNext() const {
+        const std::vector<Entry>& shapes = m_layer->m_shapes;
+        const bool stands = m_place < shapes.size() && shapes[m_place].id == m_last;
+        auto next = stands ? shapes.begin() + m_place + 1 : std::ranges::upper_bound(shapes, m_last, {}, &Entry::id);
+        const auto isWanted = [&](const Entry& entry) {
+            return entry.shape && (!m_area || m_layer->IsShown(*entry.shape, *m_area));
+        };
+        while (next != shapes.end() && next->id <= m_end && !isWanted(*next))
+            ++next;
+        return next != shapes.end() && next->id <= m_end ? next : shapes.end();
+    }
+
+    const ComPtr<TJQStdShapeLayer> m_layer;
+    const std::optional<TMapRectRec> m_area;
+    /// The number of the last that was given, and where that stood.
+    LONG m_last = 0;
+    std::size_t m_place = 0;
+    const LONG m_end = std::numeric_limits<LONG>::max();
+};
 
 HRESULT TJQStdShapeLayer::QueryShapes(IMapRect* rect, IPluginShapeCursor** cursor) {
     return ApiResult(cursor, [&] {
         RequireArgument(rect);
-        const TMapRectRec area = MapRectFromIntf(rect);
-        std::vector<LONG> ids;
-        for (const auto& [id, shape] : m_shapes | std::views::reverse) {
-            const bool isVisible = shape->OnGetVisible ? Adjusted(true, shape->OnGetVisible, *shape) : shape->Visible;
-            if (isVisible && MapRectIntersects(shape->Bounds, area))
-                ids.push_back(id);
-        }
-        return FalseIfNull(Walk(std::move(ids)));
+        const auto walk = Create<Walk>(ComPtr(this), MapRectFromIntf(rect));
+        return FalseIfNull(walk->IsAtEnd() ? nullptr : walk);
     });
 }
 
 HRESULT TJQStdShapeLayer::QueryShapeById(LONG id, IPluginShapeCursor** cursor) {
     return ApiResult(cursor, [&] {
         TJQShape* const shape = Find(id);
-        const auto found = shape ? Walk({id}) : nullptr;
-        if (found)
-            found->Current = shape;
-        return FalseIfNull(found);
+        const auto walk = shape ? Create<Walk>(ComPtr(this), id) : nullptr;
+        if (walk)
+            walk->Current = shape;
+        return FalseIfNull(walk);
     });
 }
 

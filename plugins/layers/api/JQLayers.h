@@ -4,35 +4,36 @@
 #include "api/idl/Symbols.h"
 #include "plugins/layers/api/JQMapControls.h"
 
-#include <map>
-
 // Layers whose shapes the program draws.
 
 namespace LumoLayer {
 
-/// An object on the map, as the program will read it.
+/// An object on the map, as the program will read it. What each picture of the map needs comes first: of hundreds of
+/// thousands, most of the time goes into fetching them from memory.
 struct TJQShape {
-    /// Used when there is no OnGetVisible.
-    bool Visible = true;
-    VeskCore::ComponentDimension Kind = VeskCore::ComponentDimensionPoint;
     /// The layer's number for it.
     LONG OID = 0;
-    std::vector<TMapPointRec> Points;
-    /// The HTML of its callout.
-    std::wstring Info;
+    VeskCore::ComponentDimension Kind = VeskCore::ComponentDimensionPoint;
+    /// Used when there is no OnGetVisible.
+    bool Visible = true;
     bool LabelVisible = false;
-    std::wstring Label;
+    std::vector<TMapPointRec> Points;
+    /// Of the kind that the shape takes.
+    ComPtr<VeskCore::ISymbol> Symbol;
+    /// Of an icon, which covers another part of the map at each scale: its edges in pixels from the point.
+    std::optional<TMapRectRec> Icon;
+    /// The shape is drawn where this meets the visible part of the map. That of an icon follows the scale.
+    TMapRectRec Bounds;
+    std::function<void(TJQShape&, bool&)> OnGetVisible;
+
     /// Null leaves the label's place to the program.
     ComPtr<VeskCore::IMapPoint> LabelAnchor;
     ComPtr<VeskCore::ITextSymbol> TextSymbol;
-    /// Of the kind that the shape takes.
-    ComPtr<VeskCore::ISymbol> Symbol;
-    /// The shape is drawn where this meets the visible part of the map.
-    TMapRectRec Bounds;
-
+    std::wstring Label;
+    /// The HTML of its callout.
+    std::wstring Info;
     /// Before Info is read.
     std::function<void(TJQShape&)> OnGetInfo;
-    std::function<void(TJQShape&, bool&)> OnGetVisible;
 
     void ReleaseSymbols();
 };
@@ -59,6 +60,8 @@ public:
 
 protected:
     ~TJQPluginShapeCursor() override = default;
+
+    virtual TJQShape* GetNext() { return Adjusted(static_cast<TJQShape*>(nullptr), OnNext, *this); }
 };
 
 class TJQLayer : public ExtendedObject<TJQMapControl, VeskCore::ILayer> {
@@ -126,17 +129,26 @@ public:
     HRESULT QueryShapes(VeskCore::IMapRect* rect, VeskCore::IPluginShapeCursor** cursor) override;
     HRESULT QueryShapeById(LONG id, VeskCore::IPluginShapeCursor** cursor) override;
 
+    /// On the map, as of the last drawing.
+    double PixelSize = 0;
+
 protected:
     ~TJQStdShapeLayer() override = default;
 
 private:
+    class Walk;
+    struct Entry {
+        LONG id;
+        TJQShape* shape; ///< null once it has been removed
+    };
+
     /// Null when there is no such shape.
     TJQShape* Find(LONG id) const;
-    /// A cursor that begins with the last number; null for none.
-    ComPtr<TJQPluginShapeCursor> Walk(std::vector<LONG> ids);
+    bool IsShown(TJQShape& shape, const TMapRectRec& area) const;
 
     /// By their numbers.
-    std::map<LONG, TJQShape*> m_shapes;
+    std::vector<Entry> m_shapes;
+    std::size_t m_removed = 0;
     LONG m_lastId = 0;
 };
 

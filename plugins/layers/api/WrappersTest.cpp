@@ -235,20 +235,6 @@ TEST(InfoBlocks, NeedBuildingsAndAnswerForTheirTab) {
     EXPECT_FALSE(block->VisibleState);
 }
 
-/// Receives ids and points as text.
-class Fill final : public Object<IShapeFill> {
-public:
-    HRESULT SetOID(LONG id) override { return text += L' ' + std::to_wstring(id), S_OK; }
-    HRESULT AddComponent(ComponentDimension kind, VARIANT) override {
-        return text += L"/" + std::to_wstring(kind), S_OK;
-    }
-    HRESULT AddPoint(double x, double y) override {
-        text += L':' + std::to_wstring(std::lround(x)) + L',' + std::to_wstring(std::lround(y));
-        return S_OK;
-    }
-    std::wstring text;
-};
-
 class ShapeLayers : public testing::Test {
 protected:
     ShapeLayers() {
@@ -265,7 +251,7 @@ protected:
     }
 
     static std::wstring Rest(const ComPtr<IPluginShapeCursor>& cursor) {
-        const auto fill = MakeObject<Fill>();
+        const auto fill = MakeObject<TestFill>();
         while (Ask(cursor, &IPluginShapeCursor::Next, fill)) {
         }
         return fill->text;
@@ -284,7 +270,7 @@ TEST_F(ShapeLayers, GiveTheVisibleShapesInTheArea) {
 
 TEST_F(ShapeLayers, LoseShapesDuringAWalk) {
     const auto cursor = Query({0, 0, 100, 1});
-    EXPECT_TRUE(Ask(cursor, &IPluginShapeCursor::Next, MakeObject<Fill>()));
+    EXPECT_TRUE(Ask(cursor, &IPluginShapeCursor::Next, MakeObject<TestFill>()));
     EXPECT_EQ(Rest(Query({0, 0, 1, 1})), L" 1/0:0,0");
     m_layer->RemoveShape(m_shapes[1]);
     EXPECT_EQ(Rest(cursor), L" 3/0:20,0 4/0:30,0");
@@ -294,6 +280,23 @@ TEST_F(ShapeLayers, LoseShapesDuringAWalk) {
     const auto layer = m_layer.As<IPluginShapeLayer>();
     ReleaseImplementor(m_layer);
     EXPECT_FALSE(Ask(layer, &IPluginShapeLayer::QueryShapeById, 5));
+}
+
+TEST_F(ShapeLayers, GoOnAfterMostShapesHaveGone) {
+    const auto cursor = Query({0, 0, 100, 1});
+    EXPECT_TRUE(Ask(cursor, &IPluginShapeCursor::Next, MakeObject<TestFill>()));
+    for (const TJQShape& shape : std::span(m_shapes, 3))
+        m_layer->RemoveShape(shape);
+    EXPECT_EQ(Rest(cursor), L" 4/0:30,0");
+    EXPECT_EQ(Rest(Query({0, 0, 100, 1})), L" 4/0:30,0");
+}
+
+TEST_F(ShapeLayers, ShowAnIconWhereverItReachesAtTheScale) {
+    m_shapes[0].Icon = {-5, -5, 5, 5};
+    m_layer->PixelSize = 1;
+    EXPECT_EQ(Rest(Query({-4, -4, -3, -3})), L" 1/0:0,0");
+    m_layer->PixelSize = 0.5;
+    EXPECT_FALSE(Query({-4, -4, -3, -3}));
 }
 
 TEST_F(ShapeLayers, TellOfOneShape) {

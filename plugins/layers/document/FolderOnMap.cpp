@@ -19,7 +19,7 @@ void TUIFolder::MakeLayer() {
         FDocument.Changed();
     };
     FLayer->OnBeforeCheckVisible = [this](TJQMapControl&) {
-        FPixelSize = Map().DeviceToMapMeasure(1);
+        FLayer->PixelSize = Map().DeviceToMapMeasure(1);
         ApplyTimeFilter();
     };
     FLayer->Code = FSavedLayerTag.empty() ? NextLayerNumber() : FSavedLayerNumber;

@@ -47,14 +47,8 @@ protected:
             return drawn;
         const auto shapes =
             Ask(folder.Layer().As<IPluginShapeLayer>(), &IPluginShapeLayer::QueryShapes, MakeObject<TestRect>(area));
-        const auto next = [cursor = dynamic_cast<TJQPluginShapeCursor*>(shapes.Get())] {
-            TJQShape* shape = nullptr;
-            if (cursor)
-                cursor->OnNext(*cursor, shape);
-            return shape;
-        };
-        while (const TJQShape* shape = next())
-            drawn.push_back(shape->OID);
+        while (shapes && Ask(shapes, &IPluginShapeCursor::Next, MakeObject<TestFill>()))
+            drawn.push_back(dynamic_cast<const TJQPluginShapeCursor&>(*shapes.Get()).Current->OID);
         return drawn;
     }
 
@@ -141,6 +135,7 @@ TEST_F(OnTheMap, ObjectsShowWhileTheyAreVisible) {
     EXPECT_THAT(Drawn(m_document, kAll), ElementsAre(1));
     point.ShowOnMap();
     static_cast<TTimeSpan&>(line) = {true, 10, 12};
+    line.UpdatePresentation();
     m_document.FRangeFilter = true;
     m_document.FBegin = 20;
     m_document.FEnd = 30;

@@ -67,8 +67,6 @@ public:
     // What the map draws for a look. All objects of the folder that look so share it, and it never changes.
     const std::shared_ptr<TJQShapeStylePoint>& MarkerOf(const TIconLook& look);
     const ComPtr<VeskCore::ITextSymbol>& LabelSymbolOf(const TLabelLook& look);
-    /// In map units, as of the last drawing.
-    double PixelSize() const { return FPixelSize; }
 
 protected:
     /// Before each drawing.
@@ -104,7 +102,6 @@ private:
     // Since the folder was last shown
     std::map<std::tuple<TPicture, double, double>, std::shared_ptr<TJQShapeStylePoint>> FMarkers;
     std::map<TLabelLook, ComPtr<VeskCore::ITextSymbol>> FLabelSymbols;
-    double FPixelSize = 0;
 };
 
 } // namespace LumoLayer

@@ -46,7 +46,6 @@ TJQShape& TUILayerObject::ShapeInLayer() {
     if (!FShape) {
         FShape = std::make_unique<TJQShape>();
         FShape->OnGetInfo = [this](TJQShape&) { OnShapeInfoQuery(); };
-        FShape->OnGetVisible = [this](TJQShape&, bool& visible) { visible = OnShapeVisibleQuery(); };
     }
     const auto layer = FParent ? FParent->Layer() : nullptr;
     if (layer && !layer->HasShape(*FShape))
@@ -61,6 +60,9 @@ void TUILayerObject::UpdatePresentation() {
 
     TJQShape& shape = ShapeInLayer();
     shape.Visible = FVisible;
+    shape.OnGetVisible = nullptr;
+    if (FHasTimeSpan)
+        shape.OnGetVisible = [this](TJQShape& asked, bool& visible) { visible = asked.Visible && PassesTimeFilter(); };
     shape.LabelVisible = !FHideLabel;
     shape.Label = FName;
     shape.TextSymbol = FHideLabel ? nullptr : SharedLooks().LabelSymbolOf(*this);
@@ -77,10 +79,6 @@ TUIFolder& TUILayerObject::SharedLooks() const {
 
 void TUILayerObject::OnShapeInfoQuery() {
     FDocument.FIdentifiedObject = FHandle;
-}
-
-bool TUILayerObject::OnShapeVisibleQuery() {
-    return FShape->Visible && PassesTimeFilter();
 }
 
 ComPtr<IFeature> TUILayerObject::Feature() const {

@@ -80,8 +80,6 @@ protected:
     /// The folder whose objects it shares symbols with.
     TUIFolder& SharedLooks() const;
     void OnShapeInfoQuery();
-    /// Before each drawing.
-    virtual bool OnShapeVisibleQuery();
 
     std::unique_ptr<TJQShape> FShape;
 
@@ -121,12 +119,9 @@ protected:
     void LoadLook(const TKMLStyle& style, TKMLParser& parser) override;
     void SaveLook(TKMLStyle& style, TKMLParser& parser) const override;
     std::shared_ptr<TJQShapeStyle> BuildShapeStyle(TJQShape& shape) override;
-    bool OnShapeVisibleQuery() override;
     void OnBlockCheck(VeskCore::IFeature* feature, bool& applies);
     void OnBlockVisibleQuery();
 
-    /// In pixels.
-    SIZE FIconSize{};
     /// Marks the building.
     ComPtr<TJQMapInfoLayerBlockEx> FInfoBlock;
     /// Its switch in the legend, from the file until it is made.

@@ -45,17 +45,10 @@ std::shared_ptr<TJQShapeStyle> TUIPoint::BuildShapeStyle(TJQShape& shape) {
     }
     shape.Kind = ComponentDimensionPoint;
     const std::shared_ptr<TJQShapeStylePoint>& marker = SharedLooks().MarkerOf(*this);
-    FIconSize = marker->GetSettings().Raster.GetSize().value_or(SIZE{});
+    const SIZE size = marker->GetSettings().Raster.GetSize().value_or(SIZE{});
+    const double left = -FHotX * size.cx, top = -FHotY * size.cy;
+    shape.Icon = {left, top, left + size.cx, top + size.cy};
     return marker;
-}
-
-bool TUIPoint::OnShapeVisibleQuery() {
-    // The icon covers another part of the map at each scale.
-    const double pixel = FParent->PixelSize();
-    const double left = FShape->Points.front().X - FHotX * FIconSize.cx * pixel;
-    const double top = FShape->Points.front().Y - FHotY * FIconSize.cy * pixel;
-    FShape->Bounds = {left, top, left + FIconSize.cx * pixel, top + FIconSize.cy * pixel};
-    return TUILayerObject::OnShapeVisibleQuery();
 }
 
 void TUIPoint::UpdatePresentation() {

@@ -48,6 +48,20 @@ private:
     const TMapRectRec m_rect;
 };
 
+/// Receives ids and points as text.
+class TestFill final : public Object<IShapeFill> {
+public:
+    HRESULT SetOID(LONG id) override { return text += L' ' + std::to_wstring(id), S_OK; }
+    HRESULT AddComponent(ComponentDimension kind, VARIANT) override {
+        return text += L"/" + std::to_wstring(kind), S_OK;
+    }
+    HRESULT AddPoint(double x, double y) override {
+        text += L':' + std::to_wstring(std::lround(x)) + L',' + std::to_wstring(std::lround(y));
+        return S_OK;
+    }
+    std::wstring text;
+};
+
 class TestDevPoint final : public Object<IDevPoint> {
 public:
     explicit TestDevPoint(POINT point) : m_point(point) {}
