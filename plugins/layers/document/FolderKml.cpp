@@ -97,8 +97,10 @@ void TUIFolder::SaveContent(TKMLContainer& container, TKMLParser& parser) {
     if (FHideContents)
         container.hideIncl = L"1";
     SaveLayer(container);
-    for (const auto& child : FChildren)
+    for (const auto& child : FChildren) {
         child->SaveToKML(container, parser);
+        parser.TakeText(container);
+    }
 }
 
 void TUIFolder::SaveLayer(TKMLContainer& container) const {

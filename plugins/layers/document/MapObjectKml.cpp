@@ -74,8 +74,12 @@ void TUIMapObject::SaveToKML(TKMLContainer& container, TKMLParser& parser) {
     TKMLPoint& shape = FKind == TUIKind::Point  ? placemark.MakePoint()
                        : FKind == TUIKind::Line ? placemark.MakeLineString()
                                                 : static_cast<TKMLPoint&>(placemark.MakePolygon());
+    if (FPoints.empty())
+        return;
+    auto& tuples = shape.GetCoordinates().tuples;
+    tuples.reserve(FPoints.size());
     for (const TMapPointRec& point : FPoints)
-        shape.GetCoordinates().tuples.push_back({point.X, point.Y});
+        tuples.push_back({point.X, point.Y});
 }
 
 void TUIPoint::LoadFromKML(TKMLDocument* document, TKMLParser& parser, bool readOnly, TKMLGeometry* geometry,

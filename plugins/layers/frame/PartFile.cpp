@@ -9,7 +9,7 @@ namespace LumoLayer {
 
 PartFile::PartFile(std::wstring folder, std::wstring baseName, std::wstring cityName, std::wstring loadedPath)
     : m_folder(std::move(folder)), m_baseName(std::move(baseName)), m_cityName(std::move(cityName)),
-      m_loadedPath(std::move(loadedPath)), m_former(m_loadedPath) {}
+      m_loadedPath(std::move(loadedPath)), m_former(LongContent::Read(m_loadedPath)) {}
 
 SaveResult PartFile::Save(const TKMLDraft& draft) {
     const auto refer = [](const std::wstring& name) { return L"files\\" + name; };
@@ -17,10 +17,10 @@ SaveResult PartFile::Save(const TKMLDraft& draft) {
         return failure;
 
     const std::wstring path = OwnLayerFile(m_folder, m_baseName, m_cityName);
-    const std::string own = draft.FileContent();
-    if (SaveResult failure = Write(path, draft, own))
+    LongContent own = draft.FileContent();
+    if (SaveResult failure = Write(path, own))
         return failure;
-    m_former.Take(own);
+    m_former = std::move(own);
     // It was named after the city, and now has a successor.
     if (m_loadedPath == m_folder + m_cityName + L".kml" && m_loadedPath != path)
         DeleteFileW(m_loadedPath.c_str());
@@ -35,13 +35,14 @@ void PartFile::Remove() const {
     DeleteFileW(OwnLayerFile(m_folder, m_baseName, m_cityName).c_str());
 }
 
-SaveResult PartFile::Write(const std::wstring& path, const TKMLDraft& draft, std::string_view own) const {
+SaveResult PartFile::Write(const std::wstring& path, const LongContent& own) const {
     if (!PathFileExistsW(path.c_str()) || m_former.IsIn(path))
         return SaveUserFile(path, own);
     const auto present = Platform::ReadFileContent(path);
-    auto& element = dynamic_cast<TKMLDocument&>(*draft.root->objects.front());
-    if (present && TakeUpChanges(element, m_former.Bytes(), *present))
-        return SaveUserFile(path, draft.FileContent());
+    const TKMLDraft merged{present ? ReadLayers(own.Bytes()) : nullptr};
+    if (merged.root &&
+        TakeUpChanges(dynamic_cast<TKMLDocument&>(*merged.root->objects.front()), m_former.Bytes(), *present))
+        return SaveUserFile(path, merged.FileContent());
     return SaveBesideDamaged(path, own);
 }
 

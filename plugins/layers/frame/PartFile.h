@@ -1,6 +1,5 @@
 #pragma once
 
-#include "plugins/layers/frame/FormerContent.h"
 #include "plugins/layers/kml/TKMLDraft.h"
 
 namespace LumoLayer {
@@ -20,14 +19,14 @@ public:
     void Remove() const;
 
 private:
-    SaveResult Write(const std::wstring& path, const TKMLDraft& draft, std::string_view own) const;
+    SaveResult Write(const std::wstring& path, const LongContent& own) const;
 
     const std::wstring m_folder;
     const std::wstring m_baseName;
     const std::wstring m_cityName;
     const std::wstring m_loadedPath;
     /// The file's content as this view had loaded it, or would have saved it by itself.
-    FormerContent m_former;
+    LongContent m_former;
 };
 
 } // namespace LumoLayer

@@ -14,28 +14,23 @@ namespace {
 using Contents = std::vector<std::string>;
 
 /// Null for what is no layer file.
-std::unique_ptr<TKMLDocument> ReadDocument(std::string_view bytes) try {
-    const auto element = ParseXml(bytes);
-    if (!element)
+std::unique_ptr<TKMLDocument> ReadDocument(std::string_view bytes) {
+    const auto root = ReadLayers(bytes);
+    if (!root)
         return nullptr;
-    TKMLRoot root;
-    root.ReadNode(*element);
-    for (auto& object : root.objects)
+    for (auto& object : root->objects)
         if (auto* document = dynamic_cast<TKMLDocument*>(object.get())) {
             object.release();
             GiveUids(*document);
             return std::unique_ptr<TKMLDocument>(document);
         }
     return nullptr;
-} catch (const _com_error&) { // text where elements are listed
-    return nullptr;
 }
 
 std::string TextOf(TKMLObject& object, const std::function<void(TXMLObject&)>& edit) {
-    return MakeXml([&](TXMLObject& parent) {
-        object.WriteNode(parent, object.GetTagName());
-        edit(*parent.FindChild(object.GetTagName()));
-    });
+    XmlWriter xml;
+    object.WriteNode(xml, object.GetTagName());
+    return EditXml(xml.Text(), edit);
 }
 
 /// Takes away what each view reads from the group's source for itself, and whether it has managed to.
@@ -260,6 +255,16 @@ private:
 };
 
 } // namespace
+
+std::shared_ptr<TKMLRoot> ReadLayers(std::string_view text) try {
+    const auto element = ParseXml(text);
+    auto root = element ? std::make_shared<TKMLRoot>() : nullptr;
+    if (root)
+        root->ReadNode(*element);
+    return root;
+} catch (const _com_error&) { // text where elements are listed
+    return nullptr;
+}
 
 bool TakeUpChanges(TKMLDocument& own, std::string_view former, std::string_view present) {
     const auto now = ReadDocument(present);

@@ -4,6 +4,9 @@
 
 namespace LumoLayer {
 
+/// Null for a text that is no layer file.
+std::shared_ptr<TKMLRoot> ReadLayers(std::string_view text);
+
 /// Before a document replaces a file: takes up what others have changed there since it was read. The texts are the
 /// file's, as it was read and as it is now. An object that both have changed is there twice; a folder remains one, with
 /// our name and look. False, and nothing changes, when the present text is no layer file.

@@ -14,12 +14,9 @@ namespace LumoLayer {
 namespace {
 
 std::string Written(TKMLRoot& root) {
-    const std::wstring path = FromUtf8((Testing::ScratchFolder() / "written.kml").string());
-    TXMLDocument document;
-    root.SaveToXML(*document.CreateDocument(path, L"kml"));
-    EXPECT_EQ(document.WriteDocument(path), TXMLDocument::Done);
-    const std::string text = ToUtf8(FromUtf16Bytes(Testing::ReadBytes(NativePath(path))));
-    return text.substr(text.find("<kml"));
+    XmlWriter xml;
+    root.WriteNode(xml, TKMLRoot::kTagName);
+    return xml.Text();
 }
 
 void Read(TKMLRoot& root, const std::string& content) {

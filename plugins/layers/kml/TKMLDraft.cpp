@@ -1,6 +1,5 @@
 #include "plugins/layers/kml/TKMLDraft.h"
 
-#include "platform/system/CodePages.h"
 #include "plugins/layers/kml/Pictures.h"
 #include "plugins/shared/xml/XmlInMemory.h"
 
@@ -12,85 +11,140 @@ namespace {
 constexpr std::wstring_view kPlace = L"vesk-features";
 constexpr std::string_view kPlaceText = "<Folder id=\"vesk-features\"/>";
 
-/// The text of what the function appends.
-std::string TextOf(const std::function<void(TXMLObject& parent)>& append) {
-    constexpr std::string_view kStart = "<root>", kEnd = "</root>";
-    const std::string text = MakeXml(append);
-    return text.starts_with(kStart) ? text.substr(kStart.size(), text.size() - kStart.size() - kEnd.size()) : "";
-}
-
 /// The container with an empty folder in the place of its features.
 std::string TextAroundFeatures(TKMLContainer& container) {
     auto features = std::exchange(container.features, {});
     container.AddFolder().Id = kPlace;
-    std::string text = TextOf([&](TXMLObject& parent) { container.WriteNode(parent, container.GetTagName()); });
+    XmlWriter xml;
+    container.WriteNode(xml, container.GetTagName());
     container.features = std::move(features);
-    return text;
+    return xml.Text();
+}
+
+/// Stands in a container for features whose texts have been made.
+class MadeTexts final : public TKMLElement<L"vesk-texts", TKMLFeature> {
+public:
+    std::size_t start = 0;
+    std::size_t size = 0;
+    std::size_t count = 0;
+};
+
+void Write(LongContent& file, std::string_view text) {
+    ForEachFilePiece(text, [&](std::string_view bytes) { file.Append(bytes); });
+}
+
+void WriteObjects(LongContent& file, auto next, const auto& end) {
+    constexpr std::size_t kMuch = 1 << 16;
+    XmlWriter xml;
+    for (; next != end; ++next) {
+        (*next)->WriteNode(xml, (*next)->GetTagName());
+        if (xml.Text().size() > kMuch) {
+            Write(file, xml.Text());
+            xml.Clear();
+        }
+    }
+    Write(file, xml.Text());
 }
 
 std::size_t CountObjects(const auto& objects) {
-    std::size_t count = objects.size();
-    for (const auto& object : objects)
-        if (const auto* container = dynamic_cast<const TKMLContainer*>(object.get()))
-            count += CountObjects(container->features);
+    std::size_t count = 0;
+    for (const auto& object : objects) {
+        const auto* const made = dynamic_cast<const MadeTexts*>(object.get());
+        const auto* const container = dynamic_cast<const TKMLContainer*>(object.get());
+        count += made ? made->count : 1 + (container ? CountObjects(container->features) : 0);
+    }
     return count;
 }
 
-/// Writes objects as a file has them. Elements take many times the memory of their text, so there are never those of
-/// the whole file.
-class ObjectWriter {
+class FileWriter {
 public:
-    ObjectWriter(std::size_t count, std::function<bool(std::size_t done)> goesOn)
-        : m_count(count), m_goesOn(std::move(goesOn)) {}
-
-    void Write(std::string_view text) { file += Platform::ToUtf16Bytes(Platform::FromUtf8(text)); }
+    FileWriter(const LongContent& texts, std::function<bool(std::size_t done)> goesOn)
+        : m_texts(texts), m_goesOn(std::move(goesOn)) {}
 
     /// False once it shall not go on.
     bool Append(const auto& objects) {
-        constexpr std::ptrdiff_t kMost = 250;
+        const auto isPlain = [](const auto& object) {
+            return !dynamic_cast<TKMLContainer*>(object.get()) && !dynamic_cast<MadeTexts*>(object.get());
+        };
         for (auto next = objects.begin(); next != objects.end();) {
-            if (auto* const container = dynamic_cast<TKMLContainer*>(next->get())) {
-                const std::string around = TextAroundFeatures(*container);
-                const std::size_t place = around.rfind(kPlaceText);
-                Write(std::string_view(around).substr(0, place));
-                if (!Append(container->features))
-                    return false;
-                Write(std::string_view(around).substr(place + kPlaceText.size()));
-                ++m_done;
-                ++next;
-                continue;
-            }
-            const auto isContainer = [](const auto& object) { return dynamic_cast<TKMLContainer*>(object.get()); };
-            const auto end = std::find_if(next, next + std::min(kMost, objects.end() - next), isContainer);
+            const auto end = std::find_if_not(next, objects.end(), isPlain);
+            WriteObjects(file, next, end);
             m_done += end - next;
-            Write(TextOf([&](TXMLObject& parent) {
-                for (; next != end; ++next)
-                    (*next)->WriteNode(parent, (*next)->GetTagName());
-            }));
-            ReserveRest();
-            if (!m_goesOn(m_done))
+            next = end;
+            if (!m_goesOn(m_done) || (next != objects.end() && !AppendHolder(**next++)))
                 return false;
         }
         return true;
     }
 
-    std::string file = XmlFileContent("");
+    LongContent file = XmlFileContent("");
 
 private:
-    /// A large text that grows by and by would be copied again and again, and take its memory twice.
-    void ReserveRest() {
-        constexpr std::size_t kLarge = 1 << 20;
-        if (file.size() > kLarge && !std::exchange(m_isReserved, true))
-            file.reserve(static_cast<std::size_t>(1.1 * file.size() / m_done * m_count));
+    /// Of several features.
+    bool AppendHolder(TKMLObject& object) {
+        if (const auto* const made = dynamic_cast<const MadeTexts*>(&object)) {
+            WriteMade(*made);
+            m_done += made->count;
+            return true;
+        }
+        auto& container = dynamic_cast<TKMLContainer&>(object);
+        const std::string around = TextAroundFeatures(container);
+        const std::size_t place = around.rfind(kPlaceText);
+        Write(file, std::string_view(around).substr(0, place));
+        if (!Append(container.features))
+            return false;
+        Write(file, std::string_view(around).substr(place + kPlaceText.size()));
+        ++m_done;
+        return true;
     }
 
-    const std::size_t m_count;
+    void WriteMade(const MadeTexts& made) {
+        std::string text;
+        const auto write = [&](std::string_view block) {
+            text += block;
+            std::size_t end = text.size(); // the last character may go on in the next block
+            while (end > 0 && (text[--end] & 0xC0) == 0x80)
+                continue;
+            Write(file, std::string_view(text).substr(0, end));
+            text.erase(0, end);
+            return true;
+        };
+        if (!m_texts.ForEachBlock(made.start, made.start + made.size, write))
+            throw std::runtime_error("the disk gives back less than it took");
+        Write(file, text);
+    }
+
+    const LongContent& m_texts;
     const std::function<bool(std::size_t done)> m_goesOn;
     std::size_t m_done = 0;
-    bool m_isReserved = false;
 };
 
 } // namespace
+
+bool TKMLTexts::TakesLong(const TKMLContainer& container) {
+    constexpr std::size_t kMany = 10'000;
+    const auto* const placemark = dynamic_cast<const TKMLPlaceMark*>(container.features.back().get());
+    auto* const shape = placemark ? dynamic_cast<TKMLPoint*>(placemark->geometry.get()) : nullptr;
+    const TKMLCoordinates* const coordinates = shape ? shape->CurrentCoordinates() : nullptr;
+    return coordinates && coordinates->tuples.size() > kMany;
+}
+
+void TKMLTexts::TakeLast(TKMLContainer& container) {
+    auto& features = container.features;
+    if (dynamic_cast<const TKMLContainer*>(features.back().get()))
+        return;
+    m_xml.Clear();
+    features.back()->WriteNode(m_xml, features.back()->GetTagName());
+    features.pop_back();
+    auto* made = features.empty() ? nullptr : dynamic_cast<MadeTexts*>(features.back().get());
+    if (!made || made->start + made->size != m_content.Size()) {
+        made = static_cast<MadeTexts*>(features.emplace_back(std::make_unique<MadeTexts>()).get());
+        made->start = m_content.Size();
+    }
+    m_content.Append(m_xml.Text());
+    made->size += m_xml.Text().size();
+    ++made->count;
+}
 
 SaveResult TKMLDraft::StorePictures(const std::wstring& folder,
                                     const std::function<std::wstring(const std::wstring& name)>& refer) const {
@@ -109,13 +163,13 @@ SaveResult TKMLDraft::StorePictures(const std::wstring& folder,
     return failure;
 }
 
-std::string TKMLDraft::FileContent(const std::function<bool(std::size_t, std::size_t)>& onProgress) const {
+LongContent TKMLDraft::FileContent(const std::function<bool(std::size_t, std::size_t)>& onProgress) const {
     const std::size_t all = CountObjects(root->objects);
-    ObjectWriter writer(all, [&](std::size_t done) { return !onProgress || onProgress(done, all); });
-    writer.Write("<kml xmlns=\"http://www.opengis.net/kml/2.2\">");
+    FileWriter writer(texts.Content(), [&](std::size_t done) { return !onProgress || onProgress(done, all); });
+    Write(writer.file, "<kml xmlns=\"http://www.opengis.net/kml/2.2\">");
     if (!writer.Append(root->objects))
         return {};
-    writer.Write("</kml>");
+    Write(writer.file, "</kml>");
     return std::move(writer.file);
 }
 

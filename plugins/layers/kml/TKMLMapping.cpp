@@ -5,7 +5,7 @@
 namespace LumoLayer {
 
 TKMLMapping::TKMLMapping(TKMLMapping& outer, std::wstring_view name)
-    : m_way(outer.m_way), m_object(outer.m_object), m_element(nullptr), m_outer(&outer), m_name(name) {
+    : m_object(outer.m_object), m_writer(outer.m_writer), m_outer(&outer), m_name(name) {
     if (IsLoading())
         m_own = outer.FindChild(name);
     m_element = m_own.get();
@@ -28,7 +28,7 @@ void TKMLMapping::Texts(std::initializer_list<Named> texts) {
         if (IsLoading())
             value = m_element ? WithoutLinesAround(m_element->GetFieldValueEx(name)) : std::wstring();
         else if (!value.empty())
-            Target().AppendFieldEx(name, value);
+            Target().AddField(name, value);
     }
 }
 
@@ -50,9 +50,11 @@ void TKMLMapping::LastText(std::wstring_view name, std::wstring& value) {
 
 void TKMLMapping::CData(std::wstring_view name, std::wstring& value) {
     if (IsLoading())
-        Text(name, value);
-    else
-        Target().AppendNode(name)->AppendCData(value);
+        return Text(name, value);
+    XmlWriter& target = Target();
+    target.Begin(name);
+    target.AddCData(value);
+    target.End();
 }
 
 void TKMLMapping::Attributes(std::initializer_list<Named> attributes) {
@@ -60,7 +62,7 @@ void TKMLMapping::Attributes(std::initializer_list<Named> attributes) {
         if (IsLoading())
             value = m_element ? m_element->GetAttributeValueEx(name) : std::wstring();
         else if (!value.empty())
-            Target().AppendAttribute(name, value);
+            Target().AddAttribute(name, value);
     }
 }
 
@@ -68,14 +70,14 @@ void TKMLMapping::Content(std::wstring& value) {
     if (IsLoading())
         value = m_element ? m_element->AsString() : std::wstring();
     else if (!value.empty())
-        Target().SetAsString(value);
+        Target().AddText(value);
 }
 
 void TKMLMapping::Content(std::vector<TKMLCoordinate>& tuples) {
     if (IsLoading())
         tuples = m_element ? TextToCoordinates(m_element->Utf8Text()) : std::vector<TKMLCoordinate>();
     else if (!tuples.empty())
-        Target().SetUtf8Text(CoordinatesToText(tuples));
+        Target().AddPlainText(CoordinatesToText(tuples));
 }
 
 void TKMLMapping::Group(std::wstring_view name, const std::function<void(TKMLMapping&)>& content, bool isAlways) {
@@ -83,6 +85,8 @@ void TKMLMapping::Group(std::wstring_view name, const std::function<void(TKMLMap
     if (isAlways && !IsLoading())
         group.Target();
     content(group);
+    if (group.m_isBegun)
+        m_writer->End();
 }
 
 void TKMLMapping::ForEachChild(const std::function<void(TXMLObject*)>& visit) {
@@ -102,12 +106,10 @@ void TKMLMapping::Write(TKMLObject* object, std::wstring_view name) {
         object->WriteNode(Target(), name);
 }
 
-TXMLObject& TKMLMapping::Target() {
-    if (!m_element) {
-        m_own = m_outer->Target().AppendNode(m_name);
-        m_element = m_own.get();
-    }
-    return *m_element;
+XmlWriter& TKMLMapping::Target() {
+    if (m_outer && !std::exchange(m_isBegun, true))
+        m_outer->Target().Begin(m_name);
+    return *m_writer;
 }
 
 } // namespace LumoLayer

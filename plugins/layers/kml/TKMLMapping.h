@@ -12,13 +12,14 @@ namespace LumoLayer {
 /// The way between an object and its element. A class names its content once, and this reads it or writes it.
 class TKMLMapping {
 public:
-    enum class Way { Load, Save };
-
-    TKMLMapping(Way way, TKMLObject& object, TXMLObject& element) : m_way(way), m_object(object), m_element(&element) {}
+    /// Loads the object.
+    TKMLMapping(TKMLObject& object, TXMLObject& element) : m_object(object), m_element(&element) {}
+    /// Saves it.
+    TKMLMapping(TKMLObject& object, XmlWriter& writer) : m_object(object), m_writer(&writer) {}
     TKMLMapping(const TKMLMapping&) = delete;
     TKMLMapping& operator=(const TKMLMapping&) = delete;
 
-    bool IsLoading() const { return m_way == Way::Load; }
+    bool IsLoading() const { return !m_writer; }
 
     struct Named {
         std::wstring_view name;
@@ -120,17 +121,19 @@ private:
     }
 
     void Write(TKMLObject* object, std::wstring_view name);
-    TXMLObject& Target();
+    XmlWriter& Target();
 
-    const Way m_way;
     TKMLObject& m_object;
-    /// Null for a group that the file lacks, or that is not written yet.
-    TXMLObject* m_element;
+    /// While loading; null for a group that the file lacks.
+    TXMLObject* m_element = nullptr;
+    /// While saving, or null.
+    XmlWriter* m_writer = nullptr;
 
     // Of a group only.
     TKMLMapping* m_outer = nullptr;
     std::wstring_view m_name;
     std::unique_ptr<TXMLObject> m_own;
+    bool m_isBegun = false;
 };
 
 } // namespace LumoLayer

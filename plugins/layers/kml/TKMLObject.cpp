@@ -9,20 +9,22 @@ void TKMLObject::ReadNode(TXMLObject& item) {
     LoadFromXML(item);
 }
 
-void TKMLObject::WriteNode(TXMLObject& parent, std::wstring_view tagName) {
-    const auto element = parent.AppendNode(tagName);
-    element->AppendAttributeEx(L"id", Id);
-    SaveToXML(*element);
+void TKMLObject::WriteNode(XmlWriter& xml, std::wstring_view tagName) {
+    xml.Begin(tagName);
+    if (!Id.empty())
+        xml.AddAttribute(L"id", Id);
+    SaveToXML(xml);
+    xml.End();
 }
 
 void TKMLObject::LoadFromXML(TXMLObject& element) {
-    TKMLMapping xml(TKMLMapping::Way::Load, *this, element);
+    TKMLMapping xml(*this, element);
     Map(xml);
 }
 
-void TKMLObject::SaveToXML(TXMLObject& element) {
-    TKMLMapping xml(TKMLMapping::Way::Save, *this, element);
-    Map(xml);
+void TKMLObject::SaveToXML(XmlWriter& xml) {
+    TKMLMapping mapping(*this, xml);
+    Map(mapping);
 }
 
 } // namespace LumoLayer

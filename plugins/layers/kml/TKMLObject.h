@@ -1,6 +1,7 @@
 #pragma once
 
 #include "plugins/shared/xml/TXMLObject.h"
+#include "plugins/shared/xml/XmlWriter.h"
 
 namespace LumoLayer {
 
@@ -18,12 +19,12 @@ public:
 
     /// Reading replaces all values and parts. Throws _com_error for text between elements that are listed.
     void ReadNode(TXMLObject& item);
-    /// Appends an element of that name.
-    void WriteNode(TXMLObject& parent, std::wstring_view tagName);
+    /// Writes an element of that name.
+    void WriteNode(XmlWriter& xml, std::wstring_view tagName);
 
     // The same without the element's own name and "id".
     void LoadFromXML(TXMLObject& element);
-    void SaveToXML(TXMLObject& element);
+    void SaveToXML(XmlWriter& xml);
 
     /// What it is a part of; null for the root.
     TKMLObject* Owner = nullptr;

@@ -152,8 +152,16 @@ void TKMLParser::LinkPicture(std::wstring& href, const std::wstring& name,
         href = ResourceRef(name);
 }
 
+void TKMLParser::TakeText(TKMLContainer& container) {
+    const auto take = [&] { m_newTexts.TakeLast(container); };
+    if (doAside && TKMLTexts::TakesLong(container))
+        doAside(take);
+    else
+        take();
+}
+
 TKMLDraft TKMLParser::TakeDraft() {
-    TKMLDraft draft{m_root, std::move(m_newPictures)};
+    TKMLDraft draft{m_root, std::move(m_newPictures), std::move(m_newTexts)};
     TakeRoot(nullptr);
     return draft;
 }
@@ -166,12 +174,11 @@ bool TKMLParser::Save(const std::wstring& path, bool isSilent, const Progress& o
     const std::wstring document = m_isArchive ? m_archive.DocFile() : file;
     if (document.empty() || (!isSilent && !m_document.CreateDocument(document, std::wstring(TKMLRoot::kTagName))))
         return false;
-    const TKMLDraft draft{m_root, std::exchange(m_newPictures, {})};
+    const TKMLDraft draft{m_root, std::exchange(m_newPictures, {}), std::exchange(m_newTexts, {})};
     draft.StorePictures(m_manager.baseFolder + m_manager.resourceFolder,
                         [this](const std::wstring& name) { return ResourceRef(name); });
-    const std::string content = draft.FileContent(onProgress);
-    return !content.empty() && Platform::ReplaceFileContent(document, content) &&
-           (!m_isArchive || m_archive.SaveKMZ(file, onProgress));
+    const LongContent content = draft.FileContent(onProgress);
+    return content.Size() > 0 && content.Replace(document) && (!m_isArchive || m_archive.SaveKMZ(file, onProgress));
 }
 
 void TKMLParser::Clear() {
@@ -328,6 +335,7 @@ void TKMLParser::TakeRoot(std::shared_ptr<TKMLRoot> root) {
     m_ids.clear();
     m_pictures.clear();
     m_newPictures.clear();
+    m_newTexts = {};
     m_root = std::move(root);
 }
 

@@ -52,6 +52,8 @@ public:
     /// Has a link of Root point to the picture, which is put among those of the file if need be: its object may have
     /// come from another file. That waits for Save, or is left to whoever takes the draft.
     void LinkPicture(std::wstring& href, const std::wstring& name, const std::shared_ptr<const std::string>& file);
+    /// The last feature in a container of the new Root is complete, and won't be looked at any more.
+    void TakeText(TKMLContainer& container);
     /// Gives the new Root away.
     TKMLDraft TakeDraft();
     /// Replaces the file in one step, or leaves it as it was. With `isSilent` the user is not told that it can't be
@@ -94,6 +96,9 @@ public:
     /// Called again and again while objects are made of Root, or described in it. What it throws ends that. May be
     /// empty.
     std::function<void()> onObject;
+    /// Does a longer piece of work that needs nothing but the new Root. What it throws ends the description. When it is
+    /// empty, that is done at once.
+    std::function<void(const std::function<void()>& work)> doAside;
 
 private:
     using Ids = std::unordered_map<std::wstring, TKMLObject*>;
@@ -125,6 +130,7 @@ private:
     TXMLDocument m_document;
     std::shared_ptr<TKMLRoot> m_root;
     std::vector<TKMLDraft::PictureLink> m_newPictures;
+    TKMLTexts m_newTexts;
     std::unordered_map<const TKMLDocument*, Ids> m_ids;
     /// By their links.
     std::unordered_map<std::wstring, TKMLPicture> m_pictures;

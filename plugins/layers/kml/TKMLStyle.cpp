@@ -93,7 +93,7 @@ void TKMLStyleMap::Map(TKMLMapping& xml) {
         TKMLStyleMapPair& pair = pairs.emplace_back();
         if (!child)
             return;
-        TKMLMapping element(TKMLMapping::Way::Load, *this, *child);
+        TKMLMapping element(*this, *child);
         map(element, pair);
     });
 }

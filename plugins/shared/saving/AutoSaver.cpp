@@ -60,12 +60,27 @@ void AutoSaver::Changed() {
 }
 
 void AutoSaver::Pause(const std::function<std::uint64_t()>& state) {
+    if (taking && GetTickCount() - taking->m_turnStart >= taking->m_turnLength)
+        DoAside([] {}, state);
+}
+
+void AutoSaver::DoAside(const std::function<void()>& work, const std::function<std::uint64_t()>& state) {
     AutoSaver* const saver = taking;
-    if (!saver || GetTickCount() - saver->m_turnStart < saver->m_turnLength)
-        return;
+    if (!saver)
+        return work();
     const std::uint64_t before = state();
+    saver->m_isAside = true;
     SetEvent(saver->m_turnEnd);
+    std::exception_ptr failure;
+    try {
+        work();
+    } catch (...) {
+        failure = std::current_exception();
+    }
+    saver->m_isAside = false;
     WaitForSingleObject(saver->m_turn, INFINITE);
+    if (failure)
+        std::rethrow_exception(failure);
     saver->m_isStale |= state() != before;
     if (saver->m_isStale)
         throw std::runtime_error("changed while it was taken");
@@ -134,6 +149,8 @@ void AutoSaver::Save(HWND window) {
 }
 
 void AutoSaver::GiveTurn() {
+    if (m_isAside)
+        return Schedule(kPause);
     m_turnStart = GetTickCount();
     SetEvent(m_turn);
     WaitForSingleObject(m_turnEnd, INFINITE);

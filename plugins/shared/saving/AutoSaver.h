@@ -3,6 +3,8 @@
 #include "platform/windows/WindowObject.h"
 #include "plugins/shared/saving/UserFiles.h"
 
+#include <atomic>
+
 /// Saves what the user changes: a moment after each change, on a thread of its own, and once more at the end. A failure
 /// is told once, and then tried again until it succeeds. For a window's thread.
 class AutoSaver final : WindowObject {
@@ -21,6 +23,9 @@ public:
     /// Inside `take`: lets the window's thread go on for a moment, if it has waited long enough. Throws when something
     /// has changed then, as Changed or the given state tells: nothing that `take` has looked at need exist any more.
     static void Pause(const std::function<std::uint64_t()>& state);
+    /// Inside `take`: does a longer piece of work that needs nothing of the window's thread, which goes on meanwhile.
+    /// Throws like Pause.
+    static void DoAside(const std::function<void()>& work, const std::function<std::uint64_t()>& state);
 
     /// Ends the timed saves and saves for the last time. When that would lose changes, the user may try it again and
     /// again; messages are handled meanwhile. Whether all is saved.
@@ -56,6 +61,8 @@ private:
     bool m_isStale = false;
     DWORD m_turnStart = 0;
     DWORD m_turnLength = 0;
+    /// The other thread is busy, and takes no turn yet.
+    std::atomic<bool> m_isAside = false;
 
     /// The thread's until it has ended.
     SaveResult m_result;

@@ -10,6 +10,8 @@
 
 #include <gtest/gtest.h>
 
+using namespace std::string_literals;
+
 namespace {
 
 /// What is changed on the window's thread, and what lies on a disk that may be full.
@@ -156,20 +158,48 @@ TEST(AutoSaver, LetsTheUserGoOnWhileItTakesMuch) {
     EXPECT_EQ(saver, nullptr);
 }
 
+TEST(AutoSaver, LeavesTheWindowAloneDuringWorkAside) {
+    TestDrive drive;
+    WindowThread thread;
+    std::unique_ptr<AutoSaver> saver;
+    std::uint64_t version = 0;
+    int begun = 0, answers = 0, saved = 0;
+    const auto take = [&]() -> AutoSaver::Writer {
+        const bool isChanged = ++begun == 1;
+        const auto work = [&] {
+            thread.Run([&] { // waits for ever if the window's thread waits for this one
+                ++answers;
+                version += isChanged;
+            });
+        };
+        AutoSaver::DoAside(work, [&] { return version; });
+        return [&saved] { return ++saved, SaveResult(); };
+    };
+    thread.Run([&] {
+        saver = std::make_unique<AutoSaver>(L"числа", take);
+        saver->Changed();
+    });
+    drive.Advance(5'000);
+    EXPECT_EQ(begun, 2);
+    EXPECT_EQ(answers, 2);
+    EXPECT_EQ(saved, 1);
+    thread.Run([&] { saver = nullptr; });
+}
+
 std::wstring Scratch(const std::string& name) {
     return Platform::FromUtf8((Testing::ScratchFolder() / name).native());
 }
 
 TEST(UserFiles, KeepWhatCannotBeRead) {
-    EXPECT_FALSE(SaveUserFile(Scratch("новая/папка/a.xml"), "1"));
+    EXPECT_FALSE(SaveUserFile(Scratch("новая/папка/a.xml"), "1"s));
     const auto file = Testing::ScratchFolder() / "новая/папка/a.xml";
-    EXPECT_FALSE(SaveBesideDamaged(Scratch("новая/папка/a.xml"), "2"));
-    EXPECT_FALSE(SaveBesideDamaged(Scratch("новая/папка/a.xml"), "3"));
+    EXPECT_FALSE(SaveBesideDamaged(Scratch("новая/папка/a.xml"), "2"s));
+    EXPECT_FALSE(SaveBesideDamaged(Scratch("новая/папка/a.xml"), "3"s));
     EXPECT_EQ(Testing::ReadBytes(file) + Testing::ReadBytes(file.native() + ".bad") +
                   Testing::ReadBytes(file.native() + ".2.bad"),
               "312");
 
-    const SaveResult failure = SaveUserFile(Scratch("новая/папка/a.xml/b.xml"), "4");
+    const SaveResult failure = SaveUserFile(Scratch("новая/папка/a.xml/b.xml"), "4"s);
     ASSERT_TRUE(failure);
     EXPECT_EQ(failure->path, Scratch("новая/папка/a.xml/b.xml"));
     EXPECT_EQ(failure->error, ERROR_PATH_NOT_FOUND);

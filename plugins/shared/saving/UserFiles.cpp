@@ -1,15 +1,12 @@
 #include "plugins/shared/saving/UserFiles.h"
 
 #include "platform/system/Errors.h"
-#include "platform/system/FileContent.h"
 #include "platform/system/FileInformation.h"
 #include "platform/system/Files.h"
 #include "platform/system/Paths.h"
 
 #include <cerrno>
 #include <filesystem>
-#include <fstream>
-#include <vector>
 
 namespace {
 
@@ -33,32 +30,18 @@ std::wstring FreeNameBeside(const std::wstring& path) {
 
 } // namespace
 
-/// Reads block by block, as it may be much.
-static bool Holds(const std::wstring& path, std::string_view bytes) {
-    std::ifstream file(Platform::NativePath(path), std::ios::binary);
-    std::vector<char> block(1 << 20);
-    while (file) {
-        file.read(block.data(), static_cast<std::streamsize>(block.size()));
-        const std::string_view read(block.data(), file.gcount());
-        if (!bytes.starts_with(read))
-            return false;
-        bytes.remove_prefix(read.size());
-    }
-    return file.eof() && bytes.empty();
-}
-
-SaveResult SaveUserFile(const std::wstring& path, std::string_view bytes) {
-    if (Holds(path, bytes)) // a full disk takes nothing from it
+SaveResult SaveUserFile(const std::wstring& path, const LongContent& content) {
+    if (content.IsIn(path)) // a full disk takes nothing from it
         return std::nullopt;
-    const bool isSaved = MakeFolderOf(path) && Platform::ReplaceFileContent(path, bytes);
+    const bool isSaved = MakeFolderOf(path) && content.Replace(path);
     return isSaved ? std::nullopt : Failure(path);
 }
 
-SaveResult SaveBesideDamaged(const std::wstring& path, std::string_view bytes) {
+SaveResult SaveBesideDamaged(const std::wstring& path, const LongContent& content) {
     const std::wstring aside = FreeNameBeside(path);
     if (!MoveFileExW(path.c_str(), aside.c_str(), 0))
         return Failure(path);
-    const SaveResult result = SaveUserFile(path, bytes);
+    const SaveResult result = SaveUserFile(path, content);
     if (result)
         MoveFileExW(aside.c_str(), path.c_str(), 0);
     return result;
