@@ -108,6 +108,7 @@ std::shared_ptr<TKMLParser> TUIDocument::LendParser() {
         manager.proxySettings = main.proxySettings;
     parser->isReload = parser->isOwn = false;
     parser->onObject = nullptr;
+    parser->doAside = nullptr;
     const std::shared_ptr<TKMLParser> lent(parser.get(), [parser](TKMLParser*) { parser->Clear(); });
     free->lent = lent;
     return lent;
@@ -226,6 +227,11 @@ void TUIDocument::RemoveUserPart() {
     DestroyChildren(std::max(FUserPartStart, 0), ChildCount());
 }
 
+void TUIDocument::RemoveBothParts() {
+    FUserPartStart = 0;
+    Clear();
+}
+
 TUIDocument::Opened TUIDocument::RestoreUserPart(const std::wstring& fileName,
                                                  const std::function<void(TUIObject&)>& onRemove) {
     Opened opened{OpenResult::Unreadable};
@@ -270,16 +276,21 @@ TUIDocument::SaveOutcome TUIDocument::Save(const std::wstring& fileName, const D
     ApiCall([&] {
         const auto parser = LendParser();
         bool isStale = false;
-        parser->onObject = [&] {
+        const auto letOthersWork = [&](const auto& meanwhile) {
             const std::uint64_t before = FVersion;
-            const bool goesOn = work.GoOn(0, 0);
+            meanwhile();
             isStale = FVersion != before;
-            if (!goesOn || isStale)
+            if (work.HasEnded() || isStale)
                 throw std::runtime_error("not wanted any more, or no longer as it was");
+        };
+        parser->onObject = [&] { letOthersWork([&] { work.GoOn(0, 0); }); };
+        parser->doAside = [&](const auto& part) {
+            letOthersWork([&] { work.Run([&](const OnProgress&) { part(); }); });
         };
         parser->NewDocument(fileName);
         const HRESULT result = ApiCall([&] { describe(*parser); });
         parser->onObject = nullptr;
+        parser->doAside = nullptr;
         if (FAILED(result)) {
             if (!isStale || work.HasEnded())
                 return;
@@ -293,7 +304,9 @@ TUIDocument::SaveOutcome TUIDocument::Save(const std::wstring& fileName, const D
 
 TKMLDraft TUIDocument::Draft(const Description& describe) {
     FDraftParser->NewDocument(L"");
-    FDraftParser->onObject = [this] { AutoSaver::Pause([this] { return FVersion; }); };
+    const auto version = [this] { return FVersion; };
+    FDraftParser->onObject = [=] { AutoSaver::Pause(version); };
+    FDraftParser->doAside = [=](const auto& work) { AutoSaver::DoAside(work, version); };
     describe(*FDraftParser);
     return FDraftParser->TakeDraft();
 }
@@ -312,8 +325,10 @@ void TUIDocument::Describe(TKMLParser& parser, const std::vector<TUIObject*>& ob
         element.mapName = surroundings.cityName;
         for (TUIObject* object : objects)
             object->SaveStyle(element, parser);
-        for (TUIObject* object : objects)
+        for (TUIObject* object : objects) {
             object->SaveToKML(element, parser);
+            parser.TakeText(element);
+        }
         complete(element);
     });
     clear();

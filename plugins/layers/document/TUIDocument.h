@@ -81,8 +81,9 @@ public:
     /// Shows all that is in these folders and objects on the map, while the user works on. False when he has stopped
     /// it, or the city has closed.
     bool ShowAll();
-    /// The tree has let go of its objects before.
+    // The tree has let go of the objects before.
     void RemoveUserPart();
+    void RemoveBothParts();
     /// -1 or 0: all is the user's.
     bool IsInUserPart(const TUIObject& object) const;
 

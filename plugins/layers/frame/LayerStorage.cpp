@@ -44,16 +44,36 @@ bool LayerStorage::TakesLongToLoad() const {
 }
 
 void LayerStorage::LoadAtStart() {
-    if (!LoadParts() || !m_session.Document->ShowAll()) {
-        if (!m_session.Closing) // what isn't whole stays out of reach, and replaces no file
-            MessageBoxW(m_session.View.GetHandle(), L"Слои не загружены. Они появятся, когда город откроется снова.",
-                        kCaption, MB_OK | MB_ICONINFORMATION);
+    if (LoadParts() && m_session.Document->ShowAll())
+        ShowTree();
+    else if (!m_session.Closing)
+        BeginAnew();
+    if (m_session.Closing) // what isn't whole replaces no file
         return;
-    }
-    ShowTree();
     m_session.Loading = false;
     if (m_changes != m_savedChanges) // meanwhile nothing could be saved
         SaveWithinAMinute();
+    HasAllLayers(m_session.View.GetHandle());
+}
+
+void LayerStorage::BeginAnew() {
+    m_tree.Clear();
+    m_session.Document->RemoveBothParts();
+    m_isLoadStopped = true;
+    ReleaseLoadOk = UserLoadOk = false;
+    const auto unread = [this](const std::wstring& folder) {
+        return std::make_shared<PartFile>(folder, m_baseName, m_cityName, L"");
+    };
+    m_userPart = unread(m_session.UserFolder);
+    m_sparePart = unread(m_session.UserFolder + L"unsaved/");
+    m_savedChanges = m_changes;
+}
+
+bool LayerStorage::HasAllLayers(HWND owner) const {
+    if (m_isLoadStopped)
+        MessageBoxW(owner, L"Слои не загружены. Они появятся, когда город откроется снова.", kCaption,
+                    MB_OK | MB_ICONINFORMATION);
+    return !m_isLoadStopped;
 }
 
 bool LayerStorage::LoadParts() {
@@ -65,6 +85,8 @@ bool LayerStorage::LoadParts() {
     const Result releaseResult =
         release.path.empty() ? Result::Done : document.LoadReleasePart(release.path, release.isOfOtherCity);
     ReleaseLoadOk = releaseResult == Result::Done;
+    if (releaseResult == Result::Stopped)
+        return false;
 
     document.UseFolder(m_session.UserFolder);
     UserFile = FindUserFile();
@@ -78,7 +100,7 @@ bool LayerStorage::LoadParts() {
     UserLoadOk = userResult == Result::Done;
     if (!UserLoadOk) // as if another had written it: a save puts it aside, and doesn't replace it
         m_userPart = std::make_shared<PartFile>(m_session.UserFolder, m_baseName, m_cityName, L"");
-    return releaseResult != Result::Stopped && userResult != Result::Stopped && LoadSparePart();
+    return userResult != Result::Stopped && LoadSparePart();
 }
 
 bool LayerStorage::LoadSparePart() {
@@ -172,7 +194,7 @@ void LayerStorage::Save() {
         return MessageBoxW(m_session.View.GetHandle(), kQuestion, L"Запрос сохранения файла",
                            MB_ICONQUESTION | MB_YESNO) == IDYES;
     };
-    if (!UserLoadOk) {
+    if (!UserLoadOk && !m_isLoadStopped) {
         UserLoadOk = isWanted();
         ++m_changes;
     }
@@ -182,7 +204,7 @@ void LayerStorage::Save() {
 AutoSaver::Writer LayerStorage::TakeParts() {
     const unsigned changes = m_changes;
     // At the end that of another view may be the last one, and has to take up this one's.
-    if (m_session.Loading || (changes == m_savedChanges && m_userPart->IsUnchanged()))
+    if (m_session.Loading || (changes == m_savedChanges && (m_isLoadStopped || m_userPart->IsUnchanged())))
         return {};
     TUIDocument& document = *m_session.Document;
     const auto user = std::make_shared<TKMLDraft>(document.DraftUserPart());
@@ -202,6 +224,8 @@ AutoSaver::Writer LayerStorage::TakeParts() {
 }
 
 void LayerStorage::BackupSave(HWND owner) {
+    if (!HasAllLayers(owner))
+        return;
     const std::wstring path = AskArchiveToSave(owner);
     if (path.empty() || m_session.Closing)
         return;
@@ -215,6 +239,8 @@ void LayerStorage::BackupSave(HWND owner) {
 }
 
 void LayerStorage::BackupRestore(HWND owner) {
+    if (!HasAllLayers(owner))
+        return;
     constexpr const wchar_t* kQuestion = L"Объект, который вы редактируете, не сохранен и пропадет.\r\n"
                                          L"Восстановить слои?";
     if (m_session.PropertyDialog->IsOpen() &&

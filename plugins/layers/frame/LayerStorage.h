@@ -38,6 +38,10 @@ private:
     std::wstring FindUserFile() const;
     /// False when the user has stopped it, or the city has closed.
     bool LoadParts();
+    /// The user does without his layers until the next start, which also has those that he makes or opens meanwhile.
+    void BeginAnew();
+    /// Tells the user if the layers are not those of his file.
+    bool HasAllLayers(HWND owner) const;
     bool LoadSparePart();
     void ShowTree();
     void AddMissingNodes();
@@ -59,10 +63,12 @@ private:
     std::wstring UserFile;
     bool ReleaseLoadOk = true;
     bool UserLoadOk = true;
+    /// By the user.
+    bool m_isLoadStopped = false;
 
     std::shared_ptr<PartFile> m_releasePart;
     std::shared_ptr<PartFile> m_userPart;
-    /// Has the user's part while his file can't be read and may not be replaced.
+    /// Has the user's part while his file may not be replaced, as it can't be read or wasn't.
     std::shared_ptr<PartFile> m_sparePart;
     /// Since the start, and how many of them are on the disk.
     unsigned m_changes = 0;

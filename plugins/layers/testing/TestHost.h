@@ -269,7 +269,9 @@ public:
     HRESULT get_DirectoryCollection(IDirectoryCollection**) override { return E_NOTIMPL; }
     HRESULT get_ExecContext(IContextBase**) override { return E_NOTIMPL; }
     HRESULT get_ViewMode(BaseFrameViewMode*) override { return E_NOTIMPL; }
-    HRESULT get_Name(BSTR*) override { return E_NOTIMPL; }
+    HRESULT get_Name(BSTR* text) override {
+        return ApiResult(text, [] { return std::wstring(L"Город"); });
+    }
     HRESULT get_IssueDate(DATE* date) override { return *date = issued, S_OK; }
     HRESULT get_FullName(BSTR*) override { return E_NOTIMPL; }
 
