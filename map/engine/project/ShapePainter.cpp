@@ -1,25 +1,34 @@
 #include "map/engine/project/ShapePainter.h"
 
-#include <algorithm>
-
 namespace jqMap {
 namespace {
 
-bool HasPattern(const TGraphObject& line) {
-    return line.GetLineSymbol().GetPen().lopnStyle != PS_SOLID;
+/// Whether the line, or the area's outline, isn't the same all along.
+bool HasPattern(const GraphLib& library, const ShapePainter::Brush& brush) {
+    const auto isPatterned = [&](int line) {
+        return library.Find(kLineSymbol, line).GetLineSymbol().GetPen().lopnStyle != PS_SOLID;
+    };
+    if (brush.kind == kLineSymbol)
+        return isPatterned(brush.code);
+    const int outline =
+        brush.kind == kAreaSymbol ? library.Find(kAreaSymbol, brush.code).GetAreaSymbol().GetFill().outlineCode : 0;
+    return outline != 0 && isPatterned(outline);
 }
 
 /// Farther points are moved there, which would turn the line.
-bool IsWithinReach(const POINT& pixel) {
+bool IsWithinReach(const GeoObject& object, const IJQDeviceTransformation& transform) {
     constexpr int kLimit = IJQDeviceTransformation::kCoordinateLimit;
-    return std::abs(pixel.x) < kLimit && std::abs(pixel.y) < kLimit;
+    RECT bounds;
+    transform.MapRectToDevice(object, bounds);
+    return bounds.left > -kLimit && bounds.top > -kLimit && bounds.right < kLimit && bounds.bottom < kLimit;
 }
 
 } // namespace
 
 ShapePainter::ShapePainter(GraphLib& library, IJQDevice& device, const SymbolScale& scale, const Brush& brush)
     : m_library(library), m_device(device), m_transform(*device.GetTransform()),
-      m_previousScale(*device.GetGraphLibScale()->GetSymbolScale()), m_brush(brush) {
+      m_previousScale(*device.GetGraphLibScale()->GetSymbolScale()), m_brush(brush),
+      m_hasPattern(HasPattern(library, brush)) {
     device.GetGraphLibScale()->SetSymbolScale(scale);
 }
 
@@ -29,6 +38,8 @@ ShapePainter::~ShapePainter() {
 }
 
 void ShapePainter::Draw(const GeoObject& object) {
+    // Patterns count from the first point. If that were left out, they would jump whenever the map moves.
+    m_drawsWhole = m_hasPattern && IsWithinReach(object, m_transform);
     if (m_brush.kind == kAreaSymbol)
         return DrawRings(object);
     for (const GeoComplex& part : object.GetParts()) {
@@ -42,8 +53,12 @@ void ShapePainter::Draw(const GeoObject& object) {
 void ShapePainter::DrawRings(const GeoObject& object) {
     m_transform.ResetParts();
     for (const GeoComplex& part : object.GetParts())
-        if (part.GetType() == kPartRing)
-            m_transform.AppendClippedPolygon(part.GetPoints().data(), part.GetPoints().size());
+        if (const GeoChain ring = part.GetPoints(); part.GetType() == kPartRing) {
+            if (m_drawsWhole && ring.size() > 1)
+                m_transform.AppendPart(ring.data(), ring.size());
+            else
+                m_transform.AppendClippedPolygon(ring.data(), ring.size());
+        }
     if (const int parts = static_cast<int>(m_transform.GetPartCount()))
         m_library.DrawPolyPolygon(m_device, m_transform.GetDevicePoints(), m_transform.GetPartSizes(), parts,
                                   m_brush.code, m_brush.highlight, m_brush.lineMode);
@@ -56,14 +71,11 @@ void ShapePainter::DrawLine(GeoChain points) {
 }
 
 int ShapePainter::PlaceLine(GeoChain points) {
-    // Dashes count from the line's first point. If it were cut at the window, they would jump whenever the map moves.
-    if (points.size() > 1 && HasPattern(m_library.Find(kLineSymbol, m_brush.code))) {
-        const POINT* pixels = m_transform.SetSinglePart(points.data(), points.size());
-        if (std::all_of(pixels, pixels + points.size(), IsWithinReach))
-            return static_cast<int>(points.size());
-    }
     m_transform.ResetParts();
-    return m_transform.AppendClippedPolyline(points.data(), points.size());
+    if (!m_drawsWhole || points.size() < 2)
+        return m_transform.AppendClippedPolyline(points.data(), points.size());
+    m_transform.AppendPart(points.data(), points.size());
+    return static_cast<int>(points.size());
 }
 
 void ShapePainter::DrawPoints(GeoChain points) {

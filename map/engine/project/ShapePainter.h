@@ -36,6 +36,8 @@ private:
     IJQDeviceBufferedTransformation& m_transform;
     SymbolScale m_previousScale;
     Brush m_brush;
+    bool m_hasPattern;
+    bool m_drawsWhole = false; ///< also what doesn't show
 };
 
 /// Gives a library another highlight colour, if any, for as long as it lives.
