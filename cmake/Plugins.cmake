@@ -45,6 +45,7 @@ function(vesk_plugin path plugin)
     set(linked ${name}_code plugin_support api_idl ${used} ${arg_LIBS})
     if(IS_DIRECTORY ${here}/resources)
         vesk_resources(${name}_resources ${here}/resources)
+        _vesk_show_texts(${name}_resources ${name}_code)
         list(APPEND linked ${name}_resources)
     endif()
 

@@ -14,7 +14,32 @@ function(vesk_resources name folder)
                 ${inputs} ${stem}.txt
         COMMENT "Embedding ${name}")
 
+    _vesk_texts(${name} ${folder})
     add_library(${name} OBJECT ${stem}.cpp)
     _vesk_target(${name} platform "")
     target_link_options(${name} INTERFACE LINKER:--export-dynamic-symbol=vesk_resources)
+endfunction()
+
+# The target NAME_texts makes a header of each FOLDER/strings/*.txt.
+function(_vesk_texts name folder)
+    file(GLOB inputs CONFIGURE_DEPENDS ${folder}/strings/*.txt)
+    if(NOT inputs)
+        return()
+    endif()
+    set(script ${CMAKE_SOURCE_DIR}/cmake/texts.py)
+    set(output ${CMAKE_BINARY_DIR}/texts/${name})
+    list(TRANSFORM inputs REPLACE ".*/(.*)\\.txt$" "${output}/\\1.h" OUTPUT_VARIABLE headers)
+    add_custom_command(OUTPUT ${headers}
+        COMMAND python3 -B ${script} ${output} ${inputs}
+        DEPENDS ${script} ${inputs}
+        COMMENT "Naming the texts of ${name}")
+    add_custom_target(${name}_texts DEPENDS ${headers})
+endfunction()
+
+# Lets a target include the headers of NAME's texts, as "strings/FrameText.h".
+function(_vesk_show_texts name target)
+    if(TARGET ${name}_texts)
+        file(CREATE_LINK ${CMAKE_BINARY_DIR}/texts/${name} ${CMAKE_BINARY_DIR}/include/${target}/strings SYMBOLIC)
+        add_dependencies(${target} ${name}_texts)
+    endif()
 endfunction()

@@ -12,6 +12,7 @@ import zipfile
 from pathlib import Path
 
 import icons
+from texts import script_lines, texts
 
 FOLDER = Path(sys.argv[1])
 ICON_CACHE = Path(sys.argv[2]).with_suffix(".icons")
@@ -20,24 +21,14 @@ HTML_ARCHIVE = "ZIP/#997"
 BITMAP_FILE_HEADER = 14
 
 
-def script_lines(*paths):
-    for path in paths:
-        for number, line in enumerate(path.read_text("utf-8").splitlines(), 1):
-            if line.strip() and not line.startswith("#"):
-                yield f"{path}:{number}", line
-
-
 def files_below(folder):
     return sorted(path for path in folder.rglob("*") if path.is_file() and not path.name.startswith("."))
 
 
-def texts():
-    for place, line in script_lines(*files_below(FOLDER / "strings")):
-        try:
-            number, text = line.split(maxsplit=1)
-            yield place, f"{NUMBERED_TYPES['STRING']}/#{int(number)}", json.loads(text).encode()
-        except (ValueError, AttributeError):
-            sys.exit(f"{place}: error: expected a number and a text in double quotes")
+def text_resources():
+    for path in files_below(FOLDER / "strings"):
+        for place, number, _, text in texts(path):
+            yield place, f"{NUMBERED_TYPES['STRING']}/#{number}", json.loads(text).encode()
 
 
 def typed_files():
@@ -124,7 +115,7 @@ def version_data():
 def collect():
     rendered = list(rendered_icons())
     pages = FOLDER / "html", HTML_ARCHIVE, archive(FOLDER / "html", rendered)
-    resources = by_unique_name([*texts(), *typed_files(), *icon_resources(rendered), *fine_pictures(rendered), pages])
+    resources = by_unique_name([*text_resources(), *typed_files(), *icon_resources(rendered), *fine_pictures(rendered), pages])
     return sorted((key.encode(), data) for key, data in resources.items())
 
 

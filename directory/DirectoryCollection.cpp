@@ -9,7 +9,7 @@
 #include "directory/pane/DirectoryPane.h"
 #include "directory/plugins/DirectoryCOMObject.h"
 #include "directory/transport/DirectoryTransport.h"
-#include "ui/frame/theme/FrameText.h"
+#include "strings/FrameText.h"
 
 using namespace VeskCore;
 

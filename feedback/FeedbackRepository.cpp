@@ -10,16 +10,13 @@
 #include "feedback/dialogs/FeedbackMoreOrgDialog.h"
 #include "feedback/dialogs/FeedbackNewOrgDialog.h"
 #include "feedback/entries/CardGenerator.h"
+#include "strings/FeedbackText.h"
 #include "ui/frame/VeskBaseViewFrame.h"
 
 using namespace VeskCore;
 
 namespace Feedback {
 namespace {
-
-constexpr UINT kTextNewOrg = 380;
-constexpr UINT kTextCard = 567;
-constexpr UINT kTextMoreOrg = 577;
 
 /// One of a directory page's card generators, for as long as it lives.
 class Registration {
@@ -80,7 +77,8 @@ int FeedbackRepository::RunModal(const std::shared_ptr<FeedbackMainDlg>& dialog,
 
 void FeedbackRepository::OpenCardFeedback(std::uint32_t organisation) {
     CloseMapErrorDialog();
-    const auto dialog = std::make_shared<FeedbackMainDlg>(m_context, kTextCard, HostPlacement::BesideView);
+    const auto dialog =
+        std::make_shared<FeedbackMainDlg>(m_context, FeedbackText::kReportCard, HostPlacement::BesideView);
     RunModal(dialog, std::make_shared<FeedbackMainView>(m_context, dialog, organisation),
              FeedbackKind::OrganizationCard, true);
 }
@@ -91,14 +89,16 @@ void FeedbackRepository::OpenNewOrgFeedback() {
     FeedbackNewOrgDialog question(m_context.GetFrame()->Handle(), OpenNameDraft(m_context));
     if (question.DoModal() != IDOK)
         return;
-    const auto dialog = std::make_shared<FeedbackMainDlg>(m_context, kTextNewOrg, HostPlacement::Centered);
+    const auto dialog =
+        std::make_shared<FeedbackMainDlg>(m_context, FeedbackText::kNewOrganisationForm, HostPlacement::Centered);
     RunModal(dialog, std::make_shared<FeedbackMainView>(m_context, dialog, question.GetName()),
              FeedbackKind::NewOrganization, true);
 }
 
 void FeedbackRepository::OpenMoreOrgFeedback(const std::wstring& searchDescription) {
     CloseMapErrorDialog();
-    const auto dialog = std::make_shared<FeedbackMainDlg>(m_context, kTextMoreOrg, HostPlacement::BesideView);
+    const auto dialog = std::make_shared<FeedbackMainDlg>(m_context, FeedbackText::kReportMissingOrganisation,
+                                                          HostPlacement::BesideView);
     const int result = RunModal(dialog, std::make_shared<FeedbackMoreOrgDialog>(dialog, searchDescription),
                                 FeedbackKind::MoreAboutOrganization, false);
     // Only the user gives this answer, so the view is still there.

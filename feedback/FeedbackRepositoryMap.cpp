@@ -12,6 +12,7 @@
 #include "feedback/map/NotOptimalRouteHandlers.h"
 #include "feedback/map/RouteErrorHandlers.h"
 #include "map/ui/RouteStopList.h"
+#include "strings/FeedbackText.h"
 
 // The repository's reports on the map and on routes.
 
@@ -19,8 +20,6 @@ using namespace VeskCore;
 
 namespace Feedback {
 namespace {
-
-constexpr UINT kTextMapError = 578;
 
 template <class Handler>
 std::shared_ptr<Handler> GetHandler(MapErrorHandlerRegistry& registry, MapErrorType type) {
@@ -52,8 +51,8 @@ void FeedbackRepository::OpenMapErrorFeedback(const std::shared_ptr<IMapErrorHan
 
     if (isRoute) {
         m_mapErrorDialog.reset(); // its position is no longer the last one
-        const auto dialog =
-            std::make_shared<FeedbackMainDlg>(m_context, kTextMapError, HostPlacement::AtViewCorner, *position);
+        const auto dialog = std::make_shared<FeedbackMainDlg>(m_context, FeedbackText::kReportMapError,
+                                                              HostPlacement::AtViewCorner, *position);
         RunModal(dialog, std::make_shared<FeedbackMapErrorEditor>(m_context, handler, dialog), FeedbackKind::MapError,
                  false);
         *position = dialog->GetSavedPosition();
@@ -61,7 +60,8 @@ void FeedbackRepository::OpenMapErrorFeedback(const std::shared_ptr<IMapErrorHan
     }
 
     if (!m_mapErrorDialog)
-        m_mapErrorDialog = std::make_shared<FeedbackMainDlg>(m_context, kTextMapError, HostPlacement::AtViewCorner);
+        m_mapErrorDialog =
+            std::make_shared<FeedbackMainDlg>(m_context, FeedbackText::kReportMapError, HostPlacement::AtViewCorner);
     m_mapErrorDialog->SetStartPosition(*position);
     m_mapErrorDialog->ShowModeless(std::make_shared<FeedbackMapErrorEditor>(m_context, handler, m_mapErrorDialog),
                                    FeedbackKind::MapError, false);

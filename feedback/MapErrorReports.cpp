@@ -7,6 +7,7 @@
 #include "app/view/actions/VeskActionContainer.h"
 #include "feedback/map/MapErrorMarkerHolder.h"
 #include "map/ui/MapView.h"
+#include "strings/MapErrorText.h"
 
 using jqMap::tagGeoPoint;
 using VeskCore::IPopupMenuMapViewContext;
@@ -14,13 +15,12 @@ using VeskCore::IPopupMenuMapViewContext;
 namespace Feedback {
 namespace {
 
-constexpr UINT kTextCaption = 949;
 constexpr int kPicture = 894;
 
 class MapErrorContextMenuCommand final : public VeskUtil::VisibleStateCommandBase {
 public:
     explicit MapErrorContextMenuCommand(BaseViewThreadContext& context) : m_context(context) {
-        Init(L"9900VeskFeedback:9900", L"Vesk.Feedback.MapErrorContextConmand", kTextCaption, {},
+        Init(L"9900VeskFeedback:9900", L"Vesk.Feedback.MapErrorContextConmand", MapErrorText::kReportInMenu, {},
              context.GetRasterLoader().CreateRasterBag({kPicture}));
     }
 

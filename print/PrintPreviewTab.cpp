@@ -5,13 +5,12 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "core/text/StringResource.h"
 #include "print/commands/PreviewCommands.h"
+#include "strings/PrintText.h"
 #include "ui/frame/ribbon/VeskMainRibbonBar.h"
 
 namespace {
 
-enum Text : UINT { Tab = 51900, PrintGroup, PageGroup, AreasGroup, ViewGroup };
-
-VeskRibbonGroup& AddGroup(VeskRibbonTab& tab, Text caption, const wchar_t* tag, const wchar_t* placementCode) {
+VeskRibbonGroup& AddGroup(VeskRibbonTab& tab, UINT caption, const wchar_t* tag, const wchar_t* placementCode) {
     return tab.AddGroup<VeskRibbonGroup>(LoadStringResource(caption), tag, placementCode);
 }
 
@@ -22,24 +21,25 @@ void AddLargeButton(VeskRibbonGroup& group, const ComPtr<IUnknown>& command) {
 } // namespace
 
 void CreatePrintPreviewTab(BaseViewThreadContext& context, VeskMainRibbonBar& ribbon) {
-    VeskRibbonTab& tab = ribbon.AddTab(LoadStringResource(Tab), kPrintPreviewTabTag, L"0020VeskPrintPreview");
+    VeskRibbonTab& tab =
+        ribbon.AddTab(LoadStringResource(PrintText::kPreviewTab), kPrintPreviewTabTag, L"0020VeskPrintPreview");
 
-    VeskRibbonGroup& print = AddGroup(tab, PrintGroup, L"Vesk.PrintPreview.Print", L"0010Print");
+    VeskRibbonGroup& print = AddGroup(tab, PrintText::kPrintGroup, L"Vesk.PrintPreview.Print", L"0010Print");
     AddLargeButton(print, MakePrintCommand(context));
     AddLargeButton(print, MakePrintParamsCommand(context));
 
-    VeskRibbonGroup& page = AddGroup(tab, PageGroup, L"Vesk.PrintPreview.PageParams", L"0020PageParams");
+    VeskRibbonGroup& page = AddGroup(tab, PrintText::kPageGroup, L"Vesk.PrintPreview.PageParams", L"0020PageParams");
     page.AddItem(MakeMarginsButton(context).Get());
     page.AddItem(MakeOrientationButton(context).Get());
     page.AddItem(MakePageSizeButton(context).Get());
 
-    VeskRibbonGroup& view = AddGroup(tab, ViewGroup, L"Vesk.PrintPreview.View", L"0030View");
+    VeskRibbonGroup& view = AddGroup(tab, PrintText::kViewGroup, L"Vesk.PrintPreview.View", L"0030View");
     view.AddItem(MakePrevPageCommand(context).Get()).SetStyle(ButtonStyle::Icon);
     view.AddItem(MakeNextPageCommand(context).Get()).SetStyle(ButtonStyle::Icon);
     AddLargeButton(view, MakeCloseCommand(context));
 
     // The document's elements add theirs. It is the first group to collapse, and the only one down to the least window.
-    VeskRibbonGroup& areas = AddGroup(tab, AreasGroup, kPrintAreasGroupTag, L"0040Areas");
+    VeskRibbonGroup& areas = AddGroup(tab, PrintText::kAreasGroup, kPrintAreasGroupTag, L"0040Areas");
     areas.AddItem(MakeCommentCommand(context).Get());
 
     const ComPtr<IUnknown> open = MakePrintMenuCommand(context);

@@ -4,6 +4,6 @@
 #include "platform/windows/Input.h"
 #include "platform/windows/MessageBox.h"
 
-void ShowPrintWarning(int messageId) {
-    MessageBoxW(GetActiveWindow(), LoadStringResource(messageId).c_str(), nullptr, MB_OK | MB_ICONWARNING);
+void ShowPrintWarning(UINT text) {
+    MessageBoxW(GetActiveWindow(), LoadStringResource(text).c_str(), nullptr, MB_OK | MB_ICONWARNING);
 }

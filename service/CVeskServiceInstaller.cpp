@@ -4,16 +4,16 @@
 #include "core/text/StringResource.h"
 #include "service/CVeskInstallServiceModule.h"
 #include "service/CheckedInstallation.h"
+#include "strings/ServiceText.h"
 #include "update/installer/RemoveOldUpdateCenter.h"
 #include "update/settings/OldUpdateConfig.h"
 
 namespace {
 
-constexpr UINT kUnknownError = 103;
-
 HRESULT FailWith(const std::wstring& description) {
-    SetErrorInfo(0,
-                 Platform::MakeErrorInfo(description.empty() ? LoadStringResource(kUnknownError) : description).Get());
+    SetErrorInfo(
+        0, Platform::MakeErrorInfo(description.empty() ? LoadStringResource(ServiceText::kUnknownError) : description)
+               .Get());
     return E_FAIL;
 }
 

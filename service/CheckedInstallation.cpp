@@ -6,6 +6,7 @@
 #include "platform/system/Paths.h"
 #include "platform/system/ShellFolders.h"
 #include "service/CallerFile.h"
+#include "strings/ServiceText.h"
 #include "update/installer/InternalInstaller.h"
 #include "update/packages/PublicKey.h"
 #include "update/packages/SignFileInfo.h"
@@ -19,10 +20,8 @@ namespace {
 
 constexpr std::uint64_t kLargestSignFile = 64 * 1024;
 
-enum Failure : UINT { kWrongPackage = 101, kNoPackage = 105, kNoSignFile = 106, kBadSignFile = 108 };
-
-[[noreturn]] void Refuse(Failure failure, const std::string& detail = {}) {
-    throw Tesvil::exception(WideToAnsi(LoadStringResource(failure)) + detail);
+[[noreturn]] void Refuse(UINT reason, const std::string& detail = {}) {
+    throw Tesvil::exception(WideToAnsi(LoadStringResource(reason)) + detail);
 }
 
 /// A new folder for this process's user alone. What a service that was killed has left there goes.
@@ -49,7 +48,7 @@ SignFileInfo LoadSignFile(const CallerFile& file, const fs::path& copy) try {
     fs::rename(file.CopyInto(copy.parent_path(), kLargestSignFile), copy);
     return SignFileInfo::Load(AnsiToWide(copy.native()), UpdateServerLib::PackagePublicKey());
 } catch (const std::exception& error) {
-    Refuse(kBadSignFile, error.what());
+    Refuse(ServiceText::kBadSignFile, error.what());
 }
 
 } // namespace
@@ -57,20 +56,20 @@ SignFileInfo LoadSignFile(const CallerFile& file, const fs::path& copy) try {
 void InstallCheckedPackage(std::wstring_view package, std::wstring_view sign, std::wstring_view log) {
     const CallerFile packageFile(package, CallerFile::Access::Read);
     if (!packageFile.IsOpen())
-        Refuse(kNoPackage);
+        Refuse(ServiceText::kNoPackage);
     const CallerFile signFile(sign, CallerFile::Access::Read);
     if (!signFile.IsOpen())
-        Refuse(kNoSignFile);
+        Refuse(ServiceText::kNoSignFile);
 
     const PrivateFolder folder;
     // Beside the package's copy, where the installer looks for it.
     const fs::path signCopy = folder.path / fs::path(Platform::NativePath(package)).stem().concat(".sign");
     const SignFileInfo content = LoadSignFile(signFile, signCopy);
     if (packageFile.Size() != content.GetContent().size)
-        Refuse(kWrongPackage);
+        Refuse(ServiceText::kWrongPackage);
     const fs::path copy = packageFile.CopyInto(folder.path, content.GetContent().size);
     if (!content.VerifyDataFile(AnsiToWide(copy.native())))
-        Refuse(kWrongPackage);
+        Refuse(ServiceText::kWrongPackage);
 
     const CallerFile logFile(log, CallerFile::Access::Write);
     logFile.CheckWritable();

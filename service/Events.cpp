@@ -2,12 +2,13 @@
 
 #include "core/text/Conversion.h"
 #include "core/text/StringResource.h"
+#include "strings/ServiceText.h"
 
 #include <cstdio>
 #include <syslog.h>
 
 const std::wstring& ServiceName() {
-    static const std::wstring name = LoadStringResource(100);
+    static const std::wstring name = LoadStringResource(ServiceText::kName);
     return name;
 }
 

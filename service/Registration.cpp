@@ -13,13 +13,13 @@
 #include "platform/system/Security.h"
 #include "platform/windows/MessageBox.h"
 #include "service/Events.h"
+#include "strings/ServiceText.h"
 
 namespace {
 
 constexpr WORD kAppIdScript = 101;
 constexpr WORD kClassScript = 201;
 constexpr WORD kTypeLibraryScript = 202;
-constexpr UINT kServiceDescription = 109;
 
 constexpr const wchar_t* kAppId = L"{CB19D5E8-3C62-4486-8876-293D2D38C5DA}";
 constexpr const wchar_t* kServiceValue = L"LocalService";
@@ -46,7 +46,7 @@ std::wstring ProgramPath() {
 }
 
 Platform::SystemService Service() {
-    return {kBusName, WideToAnsi(LoadStringResource(kServiceDescription)), WideToAnsi(ProgramPath())};
+    return {kBusName, WideToAnsi(LoadStringResource(ServiceText::kDescription)), WideToAnsi(ProgramPath())};
 }
 
 /// By which the session's bus starts the ordinary server.

@@ -9,6 +9,7 @@
 #include "platform/windows/Desktop.h"
 #include "platform/windows/Session.h"
 #include "platform/windows/WindowIcons.h"
+#include "strings/NotifierText.h"
 #include "tray/ConnectionOptionsContext.h"
 #include "tray/MainProgram.h"
 #include "tray/ThreadVeskUpdate.h"
@@ -30,8 +31,6 @@ using namespace UpdateUtil;
 namespace {
 
 constexpr int kProgramIcon = 128;
-
-constexpr UINT kTextTooltip = 311;
 
 constexpr DWORD kStartDelay = 20 * 60 * 1000;
 constexpr DWORD kInstallationCheckInterval = 1000;
@@ -156,7 +155,7 @@ ProxyOptionsRequest CVeskTrayNotifyApp::MakeProxyOptionsRequest() {
 
 void CVeskTrayNotifyApp::CreateTrayWindow() {
     m_trayWindow = std::make_unique<TrayWindow>(
-        LoadStringResource(kTextTooltip), [this] { m_trayHandlers->ShowTrayMenu(); },
+        LoadStringResource(NotifierText::kTooltip), [this] { m_trayHandlers->ShowTrayMenu(); },
         [this] { m_trayHandlers->OnTrayDoubleClick(); }, [this] { m_trayHandlers->OnQuit(); });
     m_trayWindow->Create();
 }

@@ -5,6 +5,7 @@
 #include "platform/windows/Input.h"
 #include "platform/windows/Menus.h"
 #include "platform/windows/Messages.h"
+#include "strings/NotifierText.h"
 #include "tray/CVeskTrayNotifyApp.h"
 #include "tray/MainProgram.h"
 #include "update/engine/IPackagesInfoStorage.h"
@@ -12,11 +13,6 @@
 namespace {
 
 enum Command : UINT { kStart = 94, kInstallUpdates = 95, kCheckUpdates = 97, kExit = 99 };
-
-constexpr UINT kTextExit = 308;
-constexpr UINT kTextCheckUpdates = 309;
-constexpr UINT kTextInstallUpdates = 312;
-constexpr UINT kTextStart = 315;
 
 void AddItem(HMENU menu, Command command, UINT text, bool isDefault = false) {
     AppendMenuW(menu, isDefault ? MF_DEFAULT : MF_STRING, command, LoadStringResource(text).c_str());
@@ -55,14 +51,14 @@ int TrayIconEventHandlers::ChooseCommand() const {
 
 void TrayIconEventHandlers::FillMenu(HMENU menu) const {
     const bool areAvailable = AreUpdatesAvailable();
-    AddItem(menu, kStart, kTextStart, /*isDefault*/ !areAvailable);
+    AddItem(menu, kStart, NotifierText::kStart, /*isDefault*/ !areAvailable);
     if (!m_app.IsUpdatesBlocked()) {
         AddSeparator(menu);
         AddItem(menu, areAvailable ? kInstallUpdates : kCheckUpdates,
-                areAvailable ? kTextInstallUpdates : kTextCheckUpdates, /*isDefault*/ areAvailable);
+                areAvailable ? NotifierText::kInstallUpdates : NotifierText::kCheckUpdates, /*isDefault*/ areAvailable);
     }
     AddSeparator(menu);
-    AddItem(menu, kExit, kTextExit);
+    AddItem(menu, kExit, NotifierText::kExit);
 }
 
 void TrayIconEventHandlers::OnTrayDoubleClick() const {

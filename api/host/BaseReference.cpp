@@ -9,6 +9,7 @@
 #include "data/format/opening_dates.h"
 #include "platform/objects/GlobalInterfaceTable.h"
 #include "platform/objects/Object.h"
+#include "strings/StartText.h"
 
 #include <optional>
 
@@ -16,10 +17,6 @@ using VeskCore::IBaseReference;
 using VeskHidden::IBaseReferencePriv;
 
 namespace {
-
-constexpr UINT kTextBaseTooOld = 130;
-constexpr UINT kTextProgramTooOld = 131;
-constexpr UINT kTextBaseNotFound = 565;
 
 class BaseReference final : public Object<IBaseReferencePriv, Private::IBaseReferenceInternal, IAgileObject> {
 public:
@@ -94,8 +91,8 @@ std::optional<UINT> FindMismatch(const ComPtr<IBaseReferencePriv>& base) {
     switch (VeskData::find_date_fault(Ask(base, &IBaseReference::get_IssueDate),
                                       Ask(base, &IBaseReferencePriv::get_VersionDate),
                                       Ask(base, &IBaseReferencePriv::get_MinProgramDate))) {
-    case VeskData::date_fault::file_too_old: return kTextBaseTooOld;
-    case VeskData::date_fault::program_too_old: return kTextProgramTooOld;
+    case VeskData::date_fault::file_too_old: return StartText::kCityTooOld;
+    case VeskData::date_fault::program_too_old: return StartText::kProgramTooOld;
     default: return std::nullopt;
     }
 }
@@ -121,7 +118,7 @@ void VerifyBaseCompatible(IBaseReference* base) {
     if (!own)
         throw Tesvil::exception("");
     if (!PathFileExistsW(Ask(base, &IBaseReference::get_FullPath).c_str()))
-        throw tstd::umsgexception(LoadStringResource(kTextBaseNotFound));
+        throw tstd::umsgexception(LoadStringResource(StartText::kCityMissing));
     if (const auto reason = FindMismatch(own))
         throw tstd::umsgexception(LoadStringResource(*reason));
 }

@@ -10,6 +10,7 @@
 #include "platform/objects/SafeArray.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/MessageBox.h"
+#include "strings/StartText.h"
 #include "ui/frame/FrameModeSwitcher.h"
 #include "ui/search/VeskMainSearchRibbonGroup.h"
 
@@ -18,10 +19,6 @@
 using namespace VeskCore;
 
 namespace {
-
-constexpr UINT kTextBadType = 250;
-constexpr UINT kTextUnknownCommand = 251;
-constexpr UINT kTextBadCount = 252;
 
 /// The scales at which one house is easily seen.
 constexpr int kZoomScaleFrom = 5000;
@@ -70,7 +67,7 @@ void CommandStringInterpreter::RunCommand() {
 std::wstring CommandStringInterpreter::ReadText(LONG position) const {
     const Variant argument = Ask(&m_commandLine, &ICommandLine::get_ArgumentValue, position);
     if (argument.vt != VT_BSTR || !argument.bstrVal)
-        Fail("invalid argument type", kTextBadType, position);
+        Fail("invalid argument type", StartText::kBadArgument, position);
     return argument.AsText();
 }
 
@@ -100,7 +97,7 @@ Variant CommandStringInterpreter::PackResults() const {
 }
 
 void CommandStringInterpreter::FailOnItem() const {
-    Fail("invalid command line item", kTextUnknownCommand, m_currentPosition, L": \"" + m_currentItem + L"\"");
+    Fail("invalid command line item", StartText::kUnknownCommand, m_currentPosition, L": \"" + m_currentItem + L"\"");
 }
 
 MapView& CommandStringInterpreter::ShowMap() {
@@ -113,7 +110,7 @@ void CommandStringInterpreter::Find(std::wstring_view value) {
         FailOnItem();
     const std::vector<std::wstring> parameters = TakeParameters();
     if (parameters.size() != 2 && parameters.size() != 3)
-        Fail("invalid argument count", kTextBadCount, m_currentPosition);
+        Fail("invalid argument count", StartText::kBadArgumentCount, m_currentPosition);
 
     const ComPtr<IQuery> query = m_context.GetCOMDatabase().CreateQuery(value);
     const auto criteria = std::span(kAddressCriteria).last(parameters.size());

@@ -21,15 +21,12 @@
 #include "platform/objects/ClassObjects.h"
 #include "platform/windows/MessageBox.h"
 #include "stat/counting/UiElementsCounter.h"
+#include "strings/EngineText.h"
+#include "strings/PluginText.h"
 #include "ui/frame/VeskBaseViewFrame.h"
 #include "ui/frame/ribbon/VeskMainRibbonBar.h"
 
 namespace {
-
-constexpr UINT kTextProgramName = 128;
-constexpr UINT kTextSearching = 424;
-constexpr UINT kTextLeftOut = 58601;
-constexpr UINT kTextAllLeftOut = 60300;
 
 std::wstring StatisticsIdOf(const PluginDescription& plugin) {
     return L"Загрузка плагина: tag{" + plugin.GetTag() + L"} && name{" + plugin.GetName() + L"} && description{" +
@@ -85,7 +82,7 @@ void PluginManagerImpl::LoadPlugins(const std::wstring& folder) {
 std::vector<std::shared_ptr<PluginDescription>>
 PluginManagerImpl::ReadPluginDescriptions(const std::wstring& folder) const {
     if (StartUpProgress* progress = m_context.GetStartUpProgress())
-        progress->ReportStep(kTextSearching, 0);
+        progress->ReportStep(PluginText::kSearching, 0);
 
     const std::vector<std::wstring> paths = FindPluginDescriptorFiles(folder);
     std::vector<std::shared_ptr<PluginDescription>> descriptions;
@@ -170,14 +167,14 @@ void PluginManagerImpl::OnIdle() {
         const VeskBaseViewFrame* frame = context.GetFrame();
         if (!frame || frame->IsClosing())
             return;
-        const std::wstring caption = LoadStringResource(kTextProgramName);
+        const std::wstring caption = LoadStringResource(EngineText::kProgramName);
         if (leftOut.size() > 1) {
-            MessageBoxW(frame->Handle(), LoadStringResource(kTextAllLeftOut).c_str(), caption.c_str(),
+            MessageBoxW(frame->Handle(), LoadStringResource(PluginText::kAllLeftOutNotice).c_str(), caption.c_str(),
                         MB_OK | MB_ICONWARNING);
             return;
         }
         const PluginDescription& plugin = leftOut.front()->GetDescription();
-        if (MessageBoxW(frame->Handle(), StringResourceWithName(kTextLeftOut, plugin.GetName()).c_str(),
+        if (MessageBoxW(frame->Handle(), StringResourceWithName(PluginText::kLeftOutNotice, plugin.GetName()).c_str(),
                         caption.c_str(), MB_YESNO | MB_DEFBUTTON2 | MB_ICONWARNING) == IDYES)
             ProhibitedPlugins().Save(plugin.GetDescriptorPath(), false);
     });

@@ -2,20 +2,14 @@
 
 #include "core/text/Replace.h"
 #include "core/text/StringResource.h"
-
-namespace {
-
-constexpr UINT kPluginProxyPrompt = 566;
-constexpr UINT kProgramProxyPrompt = 719;
-
-} // namespace
+#include "strings/ProxyLoginText.h"
 
 std::wstring COMClientInternal::GetProxyAuthPrompt() const {
-    return LoadStringResource(kProgramProxyPrompt);
+    return LoadStringResource(ProxyLoginText::kForProgram);
 }
 
 std::wstring COMClientPlugin::GetProxyAuthPrompt() const {
-    std::wstring prompt = LoadStringResource(kPluginProxyPrompt);
+    std::wstring prompt = LoadStringResource(ProxyLoginText::kForPlugin);
     ReplaceAll(prompt, L"{plugin_name}", m_name);
     return prompt;
 }

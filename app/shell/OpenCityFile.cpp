@@ -5,17 +5,16 @@
 #include "core/log/Log.h"
 #include "core/text/StringResource.h"
 #include "platform/windows/FileDialog.h"
+#include "strings/OptionsText.h"
 
 #include <algorithm>
 #include <climits>
 
 namespace {
 
-constexpr UINT kTextFileFilter = 361;
-
 /// Empty when the user cancels.
 std::wstring ChooseDataFile(HWND owner) {
-    std::wstring filter = LoadStringResource(kTextFileFilter);
+    std::wstring filter = LoadStringResource(OptionsText::kCityFileFilter);
     std::ranges::replace(filter, L'|', L'\0');
 
     wchar_t path[PATH_MAX] = L"";

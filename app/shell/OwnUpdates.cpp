@@ -3,11 +3,11 @@
 #include "app/shell/VeskApp.h"
 #include "app/tray/TrayWindow.h"
 #include "core/text/StringResource.h"
+#include "strings/CityFileText.h"
 #include "update/client/VeskUpdateClient.h"
 #include "update/client/VeskUpdateContext.h"
 #include "update/settings/UpdateSettings.h"
 
-static constexpr UINT kTextNewIssue = 58400;
 static constexpr UINT kBalloonTime = 10'000;
 
 bool HasOwnUpdates() {
@@ -19,5 +19,5 @@ bool HasOwnUpdates() {
 void TellOfNewIssue(const std::wstring& city, std::function<void()> onClick) {
     TrayWindow* tray = VeskApp::Instance().GetTrayWindow();
     if (tray && UpdateUtil::RegistryHelper::IsNotificationWanted())
-        tray->ShowBalloon({city, LoadStringResource(kTextNewIssue), std::move(onClick), {}, kBalloonTime});
+        tray->ShowBalloon({city, LoadStringResource(CityFileText::kNewIssue), std::move(onClick), {}, kBalloonTime});
 }

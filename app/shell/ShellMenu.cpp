@@ -7,14 +7,11 @@
 #include "app/shell/options/VeskRuntimeOptionsDialog.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/connection/CConnectionOptionsDlg.h"
+#include "strings/OptionsText.h"
 #include "ui/frame/ribbon/VeskMainRibbonBar.h"
 #include "update/client/VeskUpdateClient.h"
 
 namespace {
-
-// Their icons have the numbers of their captions.
-constexpr UINT kGeneralSettings = 50551;
-constexpr UINT kConnectionSettings = 50552;
 
 constexpr UINT kGeneralSettingsCommand = 32808;
 constexpr UINT kConnectionSettingsCommand = 32832;
@@ -41,14 +38,14 @@ void AddShellMenuEntries(BaseViewThreadContext& context) {
 
     ribbon.GetSettingsMenu().Add({.placementCode = AppMenuPlace::kGeneralSettings,
                                   .tag = L"Vesk.AppMenu.Options",
-                                  .caption = kGeneralSettings,
-                                  .icon = kGeneralSettings,
+                                  .caption = OptionsText::kGeneral,
+                                  .icon = OptionsText::kGeneral,
                                   .commandId = kGeneralSettingsCommand,
                                   .run = [&context] { EditGeneralSettings(context); }});
     ribbon.GetSettingsMenu().Add({.placementCode = AppMenuPlace::kConnectionSettings,
                                   .tag = L"Vesk.AppMenu.ConnectionOptions",
-                                  .caption = kConnectionSettings,
-                                  .icon = kConnectionSettings,
+                                  .caption = OptionsText::kConnection,
+                                  .icon = OptionsText::kConnection,
                                   .commandId = kConnectionSettingsCommand,
                                   .run = [&context] { EditConnectionSettings(context); }});
     AddPluginsMenuEntry(context);

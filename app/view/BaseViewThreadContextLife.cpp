@@ -38,6 +38,8 @@
 #include "platform/windows/Input.h"
 #include "print/PrintContext.h"
 #include "routing/car/CarRoutingEngine.h"
+#include "strings/PluginText.h"
+#include "strings/StartText.h"
 #include "ui/frame/FrameModeSwitcher.h"
 #include "ui/frame/VeskBaseViewFrame.h"
 
@@ -48,15 +50,6 @@ namespace {
 using Error = VeskLog::Log<VeskLog::lvl::ERROR>;
 
 constexpr const wchar_t* kChannel = L"BaseViewThreadContext";
-
-constexpr UINT kTextCheckingHeader = 364;
-constexpr UINT kTextCheckingFile = 363;
-constexpr UINT kTextCreatingFrame = 367;
-constexpr UINT kTextPreparingSearch = 156;
-constexpr UINT kTextApplyingOptions = 368;
-constexpr UINT kTextLoadingHelp = 369;
-constexpr UINT kTextLoadingPlugins = 370;
-constexpr UINT kTextLoaded = 371;
 
 bool NeedsVerification(VeskCore::IBaseReference* base) {
     const auto own = ComPtr(base).As<Private::IBaseReferenceInternal>();
@@ -128,39 +121,39 @@ void BaseViewThreadContext::OpenView(HWND startUpDialog) {
     m_startUpProgress = &progress;
     const std::shared_ptr<void> unpublish(nullptr, [this](void*) { m_startUpProgress = nullptr; });
     RunOpeningStages(progress);
-    progress.Finish(LoadStringResource(kTextLoaded));
+    progress.Finish(LoadStringResource(StartText::kLoaded));
 
     GetMessageLoopImitation().AddIdleHandler(&Lazy(m_idleWork, *this));
     m_connectionOptions = ConnectionOptionsContext::MakeOptions(m_postponedExec);
 }
 
 void BaseViewThreadContext::RunOpeningStages(StartUpProgress& progress) {
-    progress.ReportStage(kTextCheckingHeader, 0, 10);
+    progress.ReportStage(StartText::kCheckingHeader, 0, 10);
     m_dataFile->get_header();
 
-    progress.ReportStage(kTextCheckingFile, 10, 20);
+    progress.ReportStage(StartText::kCheckingFile, 10, 20);
     OpenDataBlocks();
 
-    progress.ReportStage(kTextCreatingFrame, 30, 45);
+    progress.ReportStage(StartText::kCreatingFrame, 30, 45);
     m_frame = &Lazy(m_frameObject, *this);
     m_frame->SetBannerHandler([this](const BannerClick& click) { GetMapObjectInfoActions().ShowOrgOfBanner(click); });
     m_frame->Create();
     GetDirectoryCollection().Open();
 
-    progress.ReportStage(kTextPreparingSearch, 45, 67);
+    progress.ReportStage(StartText::kPreparingSearch, 45, 67);
     GetUniSearchData();
 
-    progress.ReportStage(kTextApplyingOptions, 67, 70);
+    progress.ReportStage(StartText::kApplyingOptions, 67, 70);
     m_runtimeOptions = std::make_unique<RuntimeOptions>(*this);
     if (IsFeedbackEnabled())
         m_feedbackRepository = std::make_unique<Feedback::FeedbackRepository>(*this);
     GetDirectoryCollection().ShowFirstStep();
 
-    progress.ReportStage(kTextLoadingHelp, 70, 75);
+    progress.ReportStage(StartText::kLoadingHelp, 70, 75);
     GetHelp();
 
     // The view has the manager before that loads anything: a plug-in asks it for those that it requires.
-    progress.ReportStage(kTextLoadingPlugins, 75, 100);
+    progress.ReportStage(PluginText::kLoading, 75, 100);
     const auto plugins = m_pluginManager = std::make_shared<PluginManagerImpl>(*this);
     const auto firstCriteria = GetDirectoryCollection().GetCurrentCriteria();
     plugins->LoadPlugins(PluginManagerImpl::GetPluginsFolder());

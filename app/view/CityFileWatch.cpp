@@ -11,6 +11,8 @@
 #include "data/file/vesk_data_file.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/WaitCursor.h"
+#include "strings/CityFileText.h"
+#include "strings/EngineText.h"
 #include "ui/frame/VeskBaseViewFrame.h"
 
 #include <atomic>
@@ -18,14 +20,6 @@
 #include <new>
 
 namespace {
-
-constexpr UINT kTextProgramName = 128;
-constexpr UINT kTextUnreadTable = 50290;
-constexpr UINT kTextChanged = 50291;
-constexpr UINT kTextNotWhole = 50292;
-constexpr UINT kTextReopen = 50293;
-constexpr UINT kTextLackingMemory = 50295;
-constexpr UINT kTextNoMemory = 50296;
 
 std::atomic<bool> lacksMemory = false;
 
@@ -40,7 +34,7 @@ void FillReserve() {
 
 /// Loaded while there is memory for it.
 const std::string& LackingMemoryText() {
-    static const std::string text = WideToAnsi(LoadStringResource(kTextNoMemory));
+    static const std::string text = WideToAnsi(LoadStringResource(CityFileText::kNoMemory));
     return text;
 }
 
@@ -58,7 +52,8 @@ void OnLackingMemory() {
 }
 
 int ShowBox(HWND owner, const std::wstring& text, UINT type) {
-    return MessageBoxW(owner, text.c_str(), LoadStringResource(kTextProgramName).c_str(), type | MB_ICONWARNING);
+    return MessageBoxW(owner, text.c_str(), LoadStringResource(EngineText::kProgramName).c_str(),
+                       type | MB_ICONWARNING);
 }
 
 /// A copy may still be on its way.
@@ -156,14 +151,14 @@ void CityFileWatch::OfferNewIssue() {
 void CityFileWatch::OfferToReopen() {
     VeskLog::Log<VeskLog::lvl::ERROR>(L"CityFileWatch")
         << "the file has changed or can't be read: " << m_context.GetDataFile().path();
-    if (WantsToReopen(kTextChanged))
+    if (WantsToReopen(CityFileText::kChanged))
         Reopen();
 }
 
 /// The question may come while the user types: a key must not close the city.
 bool CityFileWatch::WantsToReopen(UINT problem) const {
     const std::wstring text = LoadStringResource(problem) + L"\n" + m_context.GetDataFile().path() + L"\n\n" +
-                              LoadStringResource(kTextReopen);
+                              LoadStringResource(CityFileText::kReopen);
     return ShowBox(m_context.GetFrame()->Handle(), text, MB_YESNO | MB_DEFBUTTON2) == IDYES;
 }
 
@@ -172,16 +167,16 @@ void CityFileWatch::Reopen() {
         const WaitCursor waiting;
         if (IsWholeCity(m_context.GetDataFile().path()))
             return VeskApp::Instance().ReopenCity(m_context);
-    } while (WantsToReopen(kTextNotWhole));
+    } while (WantsToReopen(CityFileText::kNotWhole));
 }
 
 void CityFileWatch::TellOfLackingMemory() try {
-    ShowBox(m_context.GetFrame()->Handle(), LoadStringResource(kTextLackingMemory), MB_OK);
+    ShowBox(m_context.GetFrame()->Handle(), LoadStringResource(CityFileText::kNotAllShown), MB_OK);
 } catch (const std::bad_alloc&) {
     // To tell of this one too would fail in turn, without end.
     lacksMemory = false;
 }
 
 void CityFileWatch::TellOfUnreadTable() {
-    ShowBox(m_context.GetFrame()->Handle(), LoadStringResource(kTextUnreadTable), MB_OK);
+    ShowBox(m_context.GetFrame()->Handle(), LoadStringResource(CityFileText::kPartlyUnread), MB_OK);
 }

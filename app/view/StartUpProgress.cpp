@@ -4,10 +4,10 @@
 #include "platform/MulDiv.h"
 #include "platform/windows/Messages.h"
 #include "platform/windows/ThreadLoop.h"
+#include "strings/StartText.h"
 
 namespace {
 
-constexpr UINT kTextAbortedAtStage = 452;
 constexpr int kWhole = 100;
 
 int Limited(int percent) {
@@ -17,7 +17,7 @@ int Limited(int percent) {
 } // namespace
 
 InitializationAbortException::InitializationAbortException(const std::wstring& stageText)
-    : umsgexception(LoadStringResource(kTextAbortedAtStage) + stageText) {}
+    : umsgexception(LoadStringResource(StartText::kAbortedAtStage) + stageText) {}
 
 void StartUpProgress::ReportStage(UINT textId, int from, int to, bool noAbort) {
     SetStage(LoadStringResource(textId), from, to, noAbort);

@@ -3,15 +3,16 @@
 #include "core/text/Escaping.h"
 #include "core/text/Replace.h"
 #include "core/text/StringResource.h"
+#include "strings/EngineText.h"
 
 #include <ostream>
 
 namespace {
 
-constexpr UINT kExtensionWord = 824;
-
 std::wstring WithExtension(const std::wstring& number, const std::wstring& extension, const wchar_t* blank) {
-    return extension.empty() ? number : number + L',' + blank + LoadStringResource(kExtensionWord) + blank + extension;
+    return extension.empty()
+               ? number
+               : number + L',' + blank + LoadStringResource(EngineText::kPhoneExtension) + blank + extension;
 }
 
 /// The number comes with references for its blanks and dashes; all else in it is text of the data file.

@@ -7,6 +7,7 @@
 #include "core/text/Replace.h"
 #include "core/text/StringResource.h"
 #include "core/text/Utf8.h"
+#include "strings/EngineText.h"
 
 #include <gtest/gtest.h>
 
@@ -31,7 +32,7 @@ TEST(Conversion, MarksNullsAndResources) {
     EXPECT_EQ(DecodeUtf8Text("\xEF\xBB\xBF"), L"\uFEFF");
     EXPECT_EQ(AnsiToWide(static_cast<const char*>(nullptr)), L"");
     EXPECT_STREQ(tstd::umsgexception(L"сбой").what(), "сбой");
-    EXPECT_EQ(LoadStringResource(824), L"доп.");
+    EXPECT_EQ(LoadStringResource(EngineText::kPhoneExtension), L"доп.");
     EXPECT_EQ(LoadStringResource(65535), L"");
     EXPECT_EQ(LoadStringResource(65536 + 824), L"");
 }

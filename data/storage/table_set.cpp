@@ -4,13 +4,12 @@
 #include "core/text/Conversion.h"
 #include "core/text/StringResource.h"
 #include "platform/system/Process.h"
+#include "strings/CityFileText.h"
 
 #include <algorithm>
 
 namespace VeskData {
 namespace {
-
-constexpr UINT kTextUnreadable = 50290;
 
 std::span<const std::string_view> needs_of(std::string_view name) {
     if (const table_schema* table = find_table_schema(name))
@@ -43,7 +42,7 @@ const table_base* table_set::find_or_build(std::string_view name, builder build)
         throw; // which is no fault of the file
     } catch (const std::exception&) {
         m_failed = true;
-        throw Tesvil::exception(WideToAnsi(LoadStringResource(kTextUnreadable)));
+        throw Tesvil::exception(WideToAnsi(LoadStringResource(CityFileText::kPartlyUnread)));
     }
 }
 

@@ -7,7 +7,7 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/actions/VeskActionContainer.h"
 #include "core/system/HtmlClipboard.h"
-#include "directory/cells/DirectoryText.h"
+#include "strings/DirectoryText.h"
 
 using namespace VeskCore;
 using Copyable = IDirectoryClipboardViewCellController;

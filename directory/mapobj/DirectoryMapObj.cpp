@@ -7,19 +7,20 @@
 #include "map/engine/geometry/GeoObject.h"
 #include "map/engine/geometry/RepresentativePoint.h"
 #include "map/ui/LocationResolver.h"
+#include "strings/DirectoryText.h"
 
 using namespace VeskCore;
 
 namespace {
 
-constexpr OwnDirectory::Page kPage{.tag = DirectoryCollection::kMapObjPageTag,
-                                   .placementCode = L"0030DirMapObj",
-                                   .caption = 1078,
-                                   .description = 1079,
-                                   .icon = {1088, 1091},
-                                   .countedAs = {1081, 1082, 1083}};
+constexpr OwnDirectory::Page kPage{
+    .tag = DirectoryCollection::kMapObjPageTag,
+    .placementCode = L"0030DirMapObj",
+    .caption = DirectoryText::kMapObjects,
+    .description = DirectoryText::kMapObjectsTip,
+    .icon = {1088, 1091},
+    .countedAs = {DirectoryText::kOneMapObject, DirectoryText::kTwoMapObjects, DirectoryText::kFiveMapObjects}};
 
-constexpr UINT kTextAboutPage = 1091;
 constexpr std::wstring_view kShowLink = L"vesk_goto_obj";
 
 /// In the order of MapObjKind.
@@ -97,8 +98,9 @@ DirectoryMapObj::DirectoryMapObj(BaseViewThreadContext& context)
 ComPtr<IDirectorySearchCursor> DirectoryMapObj::Search(const ComPtr<ICriteriaSet>& criteria) {
     if (!criteria || Ask(criteria, &ICriteriaSet::get_Empty))
         return nullptr;
-    return CreateCellCursor(IsInitialSearch(criteria) ? CellControllers{CreateIntroductionCell(kTextAboutPage)}
-                                                      : MakeCells(criteria));
+    return CreateCellCursor(IsInitialSearch(criteria)
+                                ? CellControllers{CreateIntroductionCell(DirectoryText::kAboutMapObjects)}
+                                : MakeCells(criteria));
 }
 
 CellControllers DirectoryMapObj::MakeCells(const ComPtr<ICriteriaSet>& criteria) {

@@ -9,6 +9,7 @@
 #include "map/engine/project/JQMapProjectImpl.h"
 #include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/MapView.h"
+#include "strings/EngineText.h"
 
 #include <array>
 
@@ -20,7 +21,9 @@ namespace {
 constexpr std::uint32_t kRailwayStationType = 2;
 
 /// The strings, in the order of MapObjKind.
-constexpr std::array<UINT, 10> kKindTitles{1037, 770, 771, 913, 768, 769, 921, 457, 457, 624};
+constexpr std::array<UINT, 10> kKindTitles{
+    EngineText::kCity,     EngineText::kDistrict, EngineText::kMicrodistrict, EngineText::kPlace, EngineText::kStreet,
+    EngineText::kBuilding, EngineText::kSight,    EngineText::kStop,          EngineText::kStop,  EngineText::kRoad};
 
 template <class Table>
 const Table* FindTable(BaseViewThreadContext& context) {

@@ -10,6 +10,7 @@
 #include "directory/org/cells/OrgCellList.h"
 #include "directory/org/map/CurrentState.h"
 #include "directory/org/themes/StartThemes.h"
+#include "strings/OrganisationText.h"
 
 using namespace VeskCore;
 
@@ -17,10 +18,12 @@ namespace {
 
 constexpr OwnDirectory::Page kPage{.tag = DirectoryCollection::kOrgPageTag,
                                    .placementCode = L"0010DirOrg",
-                                   .caption = 51150,
-                                   .description = 51151,
+                                   .caption = OrganisationText::kOrganisations,
+                                   .description = OrganisationText::kOrganisationsTip,
                                    .icon = {51150, 51151},
-                                   .countedAs = {51155, 51156, 51157}};
+                                   .countedAs = {OrganisationText::kOneOrganisation,
+                                                 OrganisationText::kTwoOrganisations,
+                                                 OrganisationText::kFiveOrganisations}};
 
 /// What the history keeps of a search besides its cells.
 class StoredResult final : public Object<IUnknown> {

@@ -15,6 +15,7 @@
 #include "feedback/FeedbackRepository.h"
 #include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/MapView.h"
+#include "strings/OrganisationText.h"
 
 std::wstring OrgLink::Make(std::wstring_view prefix, std::uint32_t number) {
     return std::wstring(prefix) + std::to_wstring(number);
@@ -22,15 +23,14 @@ std::wstring OrgLink::Make(std::wstring_view prefix, std::uint32_t number) {
 
 namespace {
 
-constexpr UINT kRubricDescription = 51153;
-
 MapObjectInfoActions& ActionsOf(DirectoryOrg& directory) {
     return directory.GetContext().GetMapObjectInfoActions();
 }
 
 void OpenRubric(DirectoryOrg& directory, std::uint32_t rubric, bool fromStartTheme) {
     const auto row = directory.GetContext().GetCOMDatabase().GetRubTable().GetRub3(rubric);
-    const std::wstring description = StringResourceWithName(kRubricDescription, XmlEscape(row->GetTrimmedName()));
+    const std::wstring description =
+        StringResourceWithName(OrganisationText::kShowRubric, XmlEscape(row->GetTrimmedName()));
     directory.GetContext().GetMapView().GetView().CloseCallouts();
     ActionsOf(directory).ShowRubricInDirectory(rubric, description, fromStartTheme);
 }

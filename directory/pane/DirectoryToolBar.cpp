@@ -5,12 +5,12 @@
 #include "api/util/rasters/ResourceRasterLoader.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "core/text/Hotkeys.h"
-#include "directory/cells/DirectoryText.h"
 #include "directory/pane/DirectoryPage.h"
 #include "directory/pane/DirectoryPane.h"
 #include "platform/ribbon/CXTPControlButton.h"
 #include "platform/ribbon/CXTPControlPopup.h"
 #include "platform/windows/Input.h"
+#include "strings/DirectoryText.h"
 #include "ui/frame/FrameModeSwitcher.h"
 #include "ui/frame/commands/VeskCommandBars.h"
 
@@ -32,8 +32,8 @@ struct HistoryMove {
 };
 
 constexpr HistoryMove kHistoryMoves[] = {
-    {-1, L"Vesk.Dir.Back", DirectoryText::kBack, DirectoryText::kBackHint, kBackIcon, VK_LEFT, L"Alt+←"},
-    {1, L"Vesk.Dir.Forward", DirectoryText::kForward, DirectoryText::kForwardHint, kForwardIcon, VK_RIGHT, L"Alt+→"},
+    {-1, L"Vesk.Dir.Back", DirectoryText::kBack, DirectoryText::kBackTip, kBackIcon, VK_LEFT, L"Alt+←"},
+    {1, L"Vesk.Dir.Forward", DirectoryText::kForward, DirectoryText::kForwardTip, kForwardIcon, VK_RIGHT, L"Alt+→"},
 };
 
 class HistoryCommand final : public VeskUtil::VisibleStateCommandBase {
@@ -79,7 +79,7 @@ CXTPControlPopup& DirectoryToolBar::AddListButton() {
     CXTPControlPopup& button = GetControls().Add(MakeControl<CXTPControlPopup>());
     button.SetTag(L"Vesk.Dir.List");
     button.SetTooltip(LoadStringResource(DirectoryText::kDirectories));
-    button.SetDescription(LoadStringResource(DirectoryText::kDirectoriesHint));
+    button.SetDescription(LoadStringResource(DirectoryText::kDirectoriesTip));
     button.SetRightAligned(true);
     return button;
 }

@@ -4,8 +4,8 @@
 #include "api/util/ApiCall.h"
 #include "core/text/Counts.h"
 #include "core/text/StringResource.h"
-#include "directory/cells/DirectoryText.h"
 #include "platform/objects/Object.h"
+#include "strings/DirectoryText.h"
 
 #include <algorithm>
 
@@ -30,9 +30,9 @@ public:
     }
 
     std::wstring FormatResultCount(int count) override {
-        using namespace DirectoryText;
-        return PluralCountText(count, LoadStringResource(kOneRecord), LoadStringResource(kTwoRecords),
-                               LoadStringResource(kFiveRecords), false);
+        return PluralCountText(count, LoadStringResource(DirectoryText::kOneRecord),
+                               LoadStringResource(DirectoryText::kTwoRecords),
+                               LoadStringResource(DirectoryText::kFiveRecords), false);
     }
 
     void RestoreState(const Variant&) override {}

@@ -16,6 +16,7 @@
 #include "map/ui/MapView.h"
 #include "map/ui/RouteSearchState.h"
 #include "map/ui/routes/PublicTransportRoutePath.h"
+#include "strings/TransportText.h"
 
 using namespace VeskCore;
 using VeskHidden::IRouteSettingsPriv;
@@ -24,8 +25,8 @@ namespace {
 
 constexpr OwnDirectory::Page kPage{.tag = DirectoryCollection::kTransportPageTag,
                                    .placementCode = L"0020DirTransport",
-                                   .caption = 224,
-                                   .description = 412,
+                                   .caption = TransportText::kTransport,
+                                   .description = TransportText::kTransportTip,
                                    .icon = {377, 378},
                                    .countedAs = {}};
 

@@ -5,13 +5,15 @@
 #include "core/text/FilledText.h"
 #include "core/text/StringResource.h"
 #include "data/file/vesk_data_file.h"
+#include "strings/TransportText.h"
 
 using namespace VeskData;
 
 namespace {
 
-/// The first of five texts, in the order of the types.
-constexpr UINT kTextBus = 145;
+/// By type, from the bus on.
+constexpr UINT kTypeNames[] = {TransportText::kBus, TransportText::kTrolleybus, TransportText::kTram,
+                               TransportText::kMinibusTaxi, TransportText::kMetro};
 
 } // namespace
 
@@ -24,7 +26,7 @@ std::wstring GetTransportTypeName(int transportType, BaseViewThreadContext& cont
 
     const auto type = static_cast<std::uint32_t>(transportType);
     const bool isKnown = type >= tbl_ctr_route::route_type_bus && type <= tbl_ctr_route::route_type_metro;
-    return isKnown ? LoadStringResource(kTextBus + type - tbl_ctr_route::route_type_bus) : std::wstring();
+    return isKnown ? LoadStringResource(kTypeNames[type - tbl_ctr_route::route_type_bus]) : std::wstring();
 }
 
 std::wstring GetRouteDisplayName(std::uint32_t route, BaseViewThreadContext& context) {

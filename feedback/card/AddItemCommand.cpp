@@ -2,6 +2,7 @@
 
 #include "api/util/commands/Commands.h"
 #include "api/util/rasters/ResourceRasterLoader.h"
+#include "strings/FeedbackCardText.h"
 
 namespace Feedback {
 namespace {
@@ -15,16 +16,16 @@ struct AddItem {
 
 /// In the order of AddItemKind.
 constexpr AddItem kAddItemTable[] = {
-    {L"Feedback.CtrlCmd.Add.Phone", L"0100CtrlCmd:0200", 658, 352},
-    {L"Feedback.CtrlCmd.Add.WebSite", L"0100CtrlCmd:0400", 659, 345},
-    {L"Feedback.CtrlCmd.Add.Email", L"0100CtrlCmd:0300", 661, 350},
-    {L"Feedback.CtrlCmd.Add.Icq", L"0100CtrlCmd:0500", 844, 1039},
-    {L"Feedback.CtrlCmd.Add.Jabber", L"0100CtrlCmd:0600", 845, 1040},
-    {L"Feedback.CtrlCmd.Add.Skype", L"0100CtrlCmd:0700", 846, 1041},
-    {L"Feedback.CtrlCmd.Add.Rubric", L"0100CtrlCmd:0100", 663, 321},
-    {L"Feedback.CtrlCmd.Add.WorkTime", L"0100CtrlCmd:0800", 664, 736},
-    {L"Feedback.CtrlCmd.Add.PayType", L"0100CtrlCmd:0900", 665, 1090},
-    {L"Feedback.CtrlCmd.Add.Type", L"0100CtrlCmd:1000", 666, 910},
+    {L"Feedback.CtrlCmd.Add.Phone", L"0100CtrlCmd:0200", FeedbackCardText::kPhone, 352},
+    {L"Feedback.CtrlCmd.Add.WebSite", L"0100CtrlCmd:0400", FeedbackCardText::kSite, 345},
+    {L"Feedback.CtrlCmd.Add.Email", L"0100CtrlCmd:0300", FeedbackCardText::kEmail, 350},
+    {L"Feedback.CtrlCmd.Add.Icq", L"0100CtrlCmd:0500", FeedbackCardText::kIcq, 1039},
+    {L"Feedback.CtrlCmd.Add.Jabber", L"0100CtrlCmd:0600", FeedbackCardText::kJabber, 1040},
+    {L"Feedback.CtrlCmd.Add.Skype", L"0100CtrlCmd:0700", FeedbackCardText::kSkype, 1041},
+    {L"Feedback.CtrlCmd.Add.Rubric", L"0100CtrlCmd:0100", FeedbackCardText::kRubric, 321},
+    {L"Feedback.CtrlCmd.Add.WorkTime", L"0100CtrlCmd:0800", FeedbackCardText::kHours, 736},
+    {L"Feedback.CtrlCmd.Add.PayType", L"0100CtrlCmd:0900", FeedbackCardText::kPayment, 1090},
+    {L"Feedback.CtrlCmd.Add.Type", L"0100CtrlCmd:1000", FeedbackCardText::kAddContactGroup, 910},
 };
 
 } // namespace

@@ -9,11 +9,10 @@
 #include "feedback/card/CardMarkup.h"
 #include "feedback/card/OrganizationController.h"
 #include "feedback/editors/ItemEditors.h"
+#include "strings/FeedbackCardText.h"
 
 namespace Feedback {
 namespace {
-
-constexpr UINT kTextAddPhone = 978;
 
 constexpr std::wstring_view kAddHours = L"_add_hours";
 constexpr std::wstring_view kAddPaymentTypes = L"_add_payment_types";
@@ -88,7 +87,7 @@ std::wstring Controller<Branch>::MakeAddArea() const {
     return MakeDiv({.id = Id(L"_add_content"), .classes = !group || group->IsAlone() ? L"group" : L""},
                    MakeAddMenuLink(Id(L"_add"), DisplayIf(!lacksPhone, L"block")) +
                        MakeTag(L"nobr", {Id(kAddFirstPhone), L"add", L"a", DisplayIf(lacksPhone, L"block")},
-                               MakeAddText(LoadStringResource(kTextAddPhone))));
+                               MakeAddText(LoadStringResource(FeedbackCardText::kAddPhone))));
 }
 
 bool Controller<Branch>::LacksFirstPhone() const {

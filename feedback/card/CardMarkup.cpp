@@ -2,13 +2,13 @@
 
 #include "core/text/Escaping.h"
 #include "core/text/StringResource.h"
+#include "strings/FeedbackCardText.h"
 
 #include <iterator>
 
 namespace Feedback {
 namespace {
 
-constexpr UINT kTextAdd = 853;
 /// A picture before a text, with the text's class.
 std::wstring MakePictureText(std::wstring_view picture, std::wstring_view textClass, std::wstring_view text) {
     return MakeImage(picture) + L"&nbsp;" + MakeTag(L"span", {.classes = std::wstring(textClass)}, text);
@@ -74,8 +74,9 @@ std::wstring MakeAddText(std::wstring_view text) {
 }
 
 std::wstring MakeAddMenuLink(std::wstring id, std::wstring display) {
-    return MakeTag(L"nobr", {std::move(id), L"add", L"c", std::move(display)},
-                   MakePictureText(L"vesk:add_popupmenu", L"add_text_dashed", LoadStringResource(kTextAdd)));
+    return MakeTag(
+        L"nobr", {std::move(id), L"add", L"c", std::move(display)},
+        MakePictureText(L"vesk:add_popupmenu", L"add_text_dashed", LoadStringResource(FeedbackCardText::kAdd)));
 }
 
 std::wstring DisplayIf(bool isShown, const wchar_t* display) {

@@ -7,12 +7,11 @@
 #include "feedback/card/CardMarkup.h"
 #include "feedback/editors/ItemEditors.h"
 #include "platform/system/CodePages.h"
+#include "strings/EngineText.h"
+#include "strings/FeedbackCardText.h"
 
 namespace Feedback {
 namespace {
-
-constexpr UINT kTextExtension = 824;
-constexpr UINT kTextGroup = 865;
 
 constexpr std::size_t kLongestJabber = 32;
 
@@ -52,7 +51,7 @@ std::wstring MakeContactText(const Contact& contact) {
     const bool isPhone = contact.type == ContactType::Phone || contact.type == ContactType::Fax;
     std::wstring text = MakeValueSpan(contact);
     if (isPhone && !contact.additional.empty())
-        text += L", " + LoadStringResource(kTextExtension) + L"&nbsp;" + XmlEscape(contact.additional);
+        text += L", " + LoadStringResource(EngineText::kPhoneExtension) + L"&nbsp;" + XmlEscape(contact.additional);
     if (!contact.description.empty())
         text += (isPhone ? L"&nbsp;&mdash; " : L", ") + XmlEscape(contact.description);
     return text;
@@ -109,7 +108,8 @@ std::wstring Controller<ContactGroup>::MakeHtml() const {
 }
 
 std::wstring Controller<ContactGroup>::MakeHeading() const {
-    return (Value().caption.empty() ? LoadStringResource(kTextGroup) : XmlEscape(Value().caption)) +
+    return (Value().caption.empty() ? LoadStringResource(FeedbackCardText::kContactGroup)
+                                    : XmlEscape(Value().caption)) +
            MakeComment(L"group", Value().comment);
 }
 

@@ -7,17 +7,12 @@
 #include "core/text/StringResource.h"
 #include "feedback/card/CardMarkup.h"
 #include "feedback/editors/ItemEditors.h"
+#include "strings/CardText.h"
+#include "strings/FeedbackCardText.h"
 
 using namespace VeskCore;
 
 namespace Feedback {
-namespace {
-
-constexpr UINT kTextRubrics = 483;
-constexpr UINT kTextAddAddress = 979;
-
-} // namespace
-
 // The branches
 
 Controller<Branches>::Controller(std::shared_ptr<CardPage> page, KeeperPtr<Branches> keeper)
@@ -28,7 +23,7 @@ Controller<Branches>::Controller(std::shared_ptr<CardPage> page, KeeperPtr<Branc
 
 std::wstring Controller<Branches>::MakeHtml() const {
     const std::wstring link =
-        MakeAddText(LoadStringResource(kTextAddAddress)) +
+        MakeAddText(LoadStringResource(FeedbackCardText::kAddAddress)) +
         MakeTag(L"span",
                 {Id(L"_add_branch_one_sign"), L"needed", L"a", DisplayIf(CountPresent(*m_keeper) == 0, L"inline")},
                 L"*");
@@ -102,14 +97,14 @@ Controller<Organization>::Controller(std::shared_ptr<CardPage> page, KeeperPtr<O
       m_branches(std::make_shared<Controller<Branches>>(SharePage(), GetKeeper()->branches)) {}
 
 std::wstring Controller<Organization>::MakeHtml() const {
-    return MakeDiv(
-        {.id = GetElementId()},
-        MakeDiv({.classes = L"org_name"}, MakeName()) +
-            MakeDiv({.classes = L"rubric_text organization_rubrics_head"}, LoadStringResource(kTextRubrics)) +
-            MakeDiv({.id = Id(L"_organization_description"), .classes = L"organization_rubrics"}) +
-            MakeDiv({.classes = L"after_bordered"}) +
-            MakeDiv({.id = Id(L"_organization_rubrics")}, m_rubrics->MakeHtml()) +
-            MakeDiv({.id = Id(L"_branches")}, m_branches->MakeHtml()));
+    return MakeDiv({.id = GetElementId()},
+                   MakeDiv({.classes = L"org_name"}, MakeName()) +
+                       MakeDiv({.classes = L"rubric_text organization_rubrics_head"},
+                               LoadStringResource(CardText::kRubricsHeading)) +
+                       MakeDiv({.id = Id(L"_organization_description"), .classes = L"organization_rubrics"}) +
+                       MakeDiv({.classes = L"after_bordered"}) +
+                       MakeDiv({.id = Id(L"_organization_rubrics")}, m_rubrics->MakeHtml()) +
+                       MakeDiv({.id = Id(L"_branches")}, m_branches->MakeHtml()));
 }
 
 std::wstring Controller<Organization>::MakeName() const {

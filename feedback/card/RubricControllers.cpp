@@ -10,15 +10,13 @@
 #include "feedback/editors/ItemEditors.h"
 #include "feedback/editors/RubricsEditDlg.h"
 #include "platform/windows/Dialogs.h"
+#include "strings/CardText.h"
+#include "strings/FeedbackCardText.h"
 
 using namespace VeskCore;
 
 namespace Feedback {
 namespace {
-
-constexpr UINT kTextBranchRubrics = 520;
-constexpr UINT kTextAdd = 853;
-constexpr UINT kTextAddRubrics = 983;
 
 std::wstring NameClasses(ChangeState state) {
     return state == ChangeState::Deleted ? L"rubric_name deleted_rubric_name" : L"rubric_name existed_rubric_name";
@@ -86,7 +84,7 @@ void RubricsController::AddRubricItem(KeeperPtr<OrganizationRubric> rubric) {
 
 std::wstring RubricsController::MakeHtml() const {
     const std::wstring link =
-        MakeTag(L"span", {Id(L"_add_rubric"), L"add", L"a"}, MakeAddText(LoadStringResource(kTextAdd)));
+        MakeTag(L"span", {Id(L"_add_rubric"), L"add", L"a"}, MakeAddText(LoadStringResource(FeedbackCardText::kAdd)));
     return MakeDiv({.id = GetElementId()}, MakeDiv({.id = Id(L"_rubrics")}, MakeNames()) + MakeDiv({}, link));
 }
 
@@ -182,7 +180,7 @@ std::wstring RubricListController::MakeNames() const {
 std::wstring Controller<OrganizationRubrics>::MakeHtml() const {
     const std::wstring link =
         MakeTag(L"nobr", {Id(L"_add"), L"add organization_rubrics", L"f", DisplayIf(IsEmpty(), L"block")},
-                MakeAddText(LoadStringResource(kTextAddRubrics)));
+                MakeAddText(LoadStringResource(FeedbackCardText::kAddRubrics)));
     return MakeDiv({}, link) +
            MakeDiv({.id = GetElementId(),
                     .classes = std::wstring(L"organization_rubrics ").append(GetStateName()).append(L" bordered"),
@@ -195,7 +193,7 @@ std::wstring BranchRubricsController::MakeHtml() const {
     const std::wstring classes = std::wstring(L"branch_rubrics ").append(GetStateName()).append(L" bordered");
     return MakeDiv(
                {.id = Id(L"_branch_rubric_text"), .classes = L"rubric_text branch_rubrics_head", .display = display},
-               XmlEscape(LoadStringResource(kTextBranchRubrics))) +
+               XmlEscape(LoadStringResource(CardText::kBranchRubricsHeading))) +
            MakeDiv({Id(L"rubrics_content"), classes, L"f", display},
                    MakeDescription() + MakeDiv({.id = Id(L"_branch_rubric"), .actions = L"f"}, MakeNames()));
 }

@@ -5,14 +5,12 @@
 #include "feedback/card/BranchController.h"
 #include "feedback/card/CardMarkup.h"
 #include "feedback/editors/ItemEditors.h"
+#include "strings/FeedbackCardText.h"
 
 #include <sstream>
 
 namespace Feedback {
 namespace {
-
-constexpr UINT kTextPayment = 825;
-constexpr UINT kTextHours = 867;
 
 constexpr const wchar_t* kClock = LR"(<img src="vesk::time" />&nbsp;)";
 
@@ -57,7 +55,8 @@ std::wstring Controller<Hours>::MakeContent() const {
     const auto& [comment, schedule, remark] = Value();
     const std::wstring note = MakeComment(L"time", comment);
     if (State() == ChangeState::Deleted)
-        return kClock + MakeTag(L"span", {.classes = L"deleted_text"}, LoadStringResource(kTextHours)) +
+        return kClock +
+               MakeTag(L"span", {.classes = L"deleted_text"}, LoadStringResource(FeedbackCardText::kHoursHeading)) +
                (schedule.empty() ? L"" : note);
     if (const auto week = schedule.empty() ? nullptr : WorkTimeWeek::Parse(schedule))
         return MakeWeekTable(*week, remark) + note;
@@ -80,8 +79,9 @@ std::wstring Controller<PaymentTypes>::MakeHtml() const {
         pictures += MakeElementAlways(L"img", {},
                                       MakeAttribute(L"src", L"vesk:payment:" + XmlEscape(type)) +
                                           MakeAttribute(L"class", L"payment_type_img"));
-    const std::wstring cells = MakeTag(L"td", {.classes = L"payment_type_text"}, LoadStringResource(kTextPayment)) +
-                               MakeTag(L"td", {.classes = L"payment_types"}, pictures);
+    const std::wstring cells =
+        MakeTag(L"td", {.classes = L"payment_type_text"}, LoadStringResource(FeedbackCardText::kPaymentLabel)) +
+        MakeTag(L"td", {.classes = L"payment_types"}, pictures);
     return MakeItemBlock(
         GetElementId(),
         {Id(L"_content"), std::wstring(ChangeStateName(State())) + L" bordered", std::wstring(ItemActions(State()))},

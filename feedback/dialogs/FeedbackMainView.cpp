@@ -17,6 +17,7 @@
 #include "platform/Rect.h"
 #include "platform/windows/Desktop.h"
 #include "platform/windows/Input.h"
+#include "strings/FeedbackCardText.h"
 #include "ui/frame/VeskPaintManager.h"
 
 #include <sstream>
@@ -25,9 +26,6 @@ namespace Feedback {
 namespace {
 
 constexpr int kFrame = 1186;
-
-constexpr UINT kTextSend = 52100;
-constexpr UINT kTextCancel = 52101;
 
 constexpr UINT kUpdateSendButton = WM_USER + 105;
 
@@ -40,8 +38,8 @@ DialogTemplate MakeTemplate() {
             .width = 208,
             .height = 215,
             .items = {Make(WC_STATIC, kFrame, {}, {7, 7, 194, 185}, SS_OWNERDRAW),
-                      Button(IDOK, LoadStringResource(kTextSend), {6, 198, 50, 14}),
-                      Button(IDCANCEL, LoadStringResource(kTextCancel), {151, 198, 50, 14})},
+                      Button(IDOK, LoadStringResource(FeedbackCardText::kSend), {6, 198, 50, 14}),
+                      Button(IDCANCEL, LoadStringResource(FeedbackCardText::kCancel), {151, 198, 50, 14})},
             .exStyle = 0};
 }
 

@@ -7,6 +7,7 @@
 #include "platform/drawing/Text.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/WindowIcons.h"
+#include "strings/FeedbackText.h"
 #include "ui/frame/VeskPaintManager.h"
 
 #include <tinyxml.h>
@@ -28,20 +29,6 @@ constexpr int kFormText = 1202;
 constexpr int kFullStop = 1200;
 
 constexpr int kPictureResource = 909;
-
-constexpr UINT kTextDescriptionHint = 906;
-constexpr UINT kTextContactHint = 907;
-constexpr UINT kTextHeading = 52410;
-constexpr UINT kTextSecondHeading = 52411;
-constexpr UINT kTextDescriptionLabel = 52412;
-constexpr UINT kTextQueryLine = 52413; ///< and the next two
-constexpr UINT kTextContactLabel = 52416;
-constexpr UINT kTextNote = 52417;
-constexpr UINT kTextFormLine = 52418;
-constexpr UINT kTextFormLink = 52419;
-constexpr UINT kTextFormSecondLine = 52420;
-constexpr UINT kTextSend = 607;
-constexpr UINT kTextCancel = 52402;
 
 std::wstring OptionalElement(const std::wstring& name, const std::wstring& text) {
     return text.empty() ? text : L"<" + name + L">" + XmlEscape(text) + L"</" + name + L">";
@@ -74,20 +61,21 @@ DialogTemplate FeedbackMoreOrgDialog::GetTemplate() const {
     using namespace DialogItems;
     const auto text = [](UINT id) { return LoadStringResource(id); };
     return MakePageTemplate(
-        209,
-        {Label(kPicture, {}, {2, 9, 38, 31}, SS_ICON | SS_CENTERIMAGE),
-         Label(kHeading, text(kTextHeading), {48, 10, 146, 13}),
-         Label(kSecondHeading, text(kTextSecondHeading), {48, 24, 146, 13}),
-         Label(kDescriptionLabel, text(kTextDescriptionLabel), {7, 45, 187, 9}),
-         Label(kQueryLine[0], text(kTextQueryLine), {7, 55, 8, 9}),
-         Label(kQueryLine[1], text(kTextQueryLine + 1), {19, 55, 54, 9}),
-         Label(kQueryLine[2], text(kTextQueryLine + 2), {92, 55, 102, 9}),
-         Edit(kDescription, {7, 67, 187, 40}, ES_MULTILINE | ES_WANTRETURN),
-         Label(kContactLabel, text(kTextContactLabel), {7, 110, 187, 9}), Edit(kContact, {7, 120, 187, 14}),
-         Label(kNoId, text(kTextNote), {7, 136, 187, 19}), Label(kNoId, text(kTextFormLine), {7, 160, 187, 9}),
-         Label(kFormText, text(kTextFormSecondLine), {7, 169, 90, 9}),
-         Label(kFormLink, text(kTextFormLink), {100, 169, 70, 9}), Label(kFullStop, L".", {162, 169, 6, 9}),
-         Button(IDOK, text(kTextSend), {7, 187, 50, 14}), Button(IDCANCEL, text(kTextCancel), {144, 187, 50, 14})});
+        209, {Label(kPicture, {}, {2, 9, 38, 31}, SS_ICON | SS_CENTERIMAGE),
+              Label(kHeading, text(FeedbackText::kMissingHeading), {48, 10, 146, 13}),
+              Label(kSecondHeading, text(FeedbackText::kTellUs), {48, 24, 146, 13}),
+              Label(kDescriptionLabel, text(FeedbackText::kDescriptionLabel), {7, 45, 187, 9}),
+              Label(kQueryLine[0], text(FeedbackText::kQueryBegin), {7, 55, 8, 9}),
+              Label(kQueryLine[1], text(FeedbackText::kQueryMiddle), {19, 55, 54, 9}),
+              Label(kQueryLine[2], text(FeedbackText::kQueryEnd), {92, 55, 102, 9}),
+              Edit(kDescription, {7, 67, 187, 40}, ES_MULTILINE | ES_WANTRETURN),
+              Label(kContactLabel, text(FeedbackText::kContactLabel), {7, 110, 187, 9}),
+              Edit(kContact, {7, 120, 187, 14}), Label(kNoId, text(FeedbackText::kContactNote), {7, 136, 187, 19}),
+              Label(kNoId, text(FeedbackText::kFormBegin), {7, 160, 187, 9}),
+              Label(kFormText, text(FeedbackText::kFormEnd), {7, 169, 90, 9}),
+              Label(kFormLink, text(FeedbackText::kFormLink), {100, 169, 70, 9}),
+              Label(kFullStop, L".", {162, 169, 6, 9}), Button(IDOK, text(FeedbackText::kSend), {7, 187, 50, 14}),
+              Button(IDCANCEL, text(FeedbackText::kCancel), {144, 187, 50, 14})});
 }
 
 bool FeedbackMoreOrgDialog::OnInitDialog() {
@@ -98,7 +86,7 @@ bool FeedbackMoreOrgDialog::OnInitDialog() {
     for (const int id : {kDescriptionLabel, kContactLabel})
         SetFont(Item(id), look.GetBoldFont());
     for (const auto& [id, hint] :
-         {std::pair(kDescription, kTextDescriptionHint), std::pair(kContact, kTextContactHint)})
+         {std::pair(kDescription, FeedbackText::kDescriptionHint), std::pair(kContact, FeedbackText::kContactHint)})
         SendMessageW(Item(id), EM_SETCUEBANNER, 0, reinterpret_cast<LPARAM>(LoadStringResource(hint).c_str()));
 
     LayOutLine(kQueryLine);

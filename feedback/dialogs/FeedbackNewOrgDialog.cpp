@@ -4,6 +4,7 @@
 #include "core/text/StringResource.h"
 #include "platform/windows/HelpPage.h"
 #include "platform/windows/WindowIcons.h"
+#include "strings/FeedbackText.h"
 
 namespace Feedback {
 namespace {
@@ -12,26 +13,22 @@ constexpr int kName = 1188;
 constexpr int kIcon = 1189;
 constexpr int kPicture = 899;
 
-constexpr UINT kTextHint = 900;
-constexpr UINT kTextCaption = 52400;
-constexpr UINT kTextCreate = 52401;
-constexpr UINT kTextCancel = 52402;
-
 } // namespace
 
 DialogTemplate FeedbackNewOrgDialog::GetTemplate() const {
     using namespace DialogItems;
-    return {.caption = LoadStringResource(kTextCaption),
+    return {.caption = LoadStringResource(FeedbackText::kName),
             .width = 243,
             .height = 46,
             .items = {Label(kIcon, {}, {7, 7, 21, 18}, SS_ICON), Edit(kName, {31, 7, 205, 12}),
-                      Button(IDOK, LoadStringResource(kTextCreate), {127, 25, 50, 14}),
-                      Button(IDCANCEL, LoadStringResource(kTextCancel), {186, 25, 50, 14})}};
+                      Button(IDOK, LoadStringResource(FeedbackText::kCreate), {127, 25, 50, 14}),
+                      Button(IDCANCEL, LoadStringResource(FeedbackText::kCancel), {186, 25, 50, 14})}};
 }
 
 bool FeedbackNewOrgDialog::OnInitDialog() {
     SendMessageW(Item(kIcon), STM_SETIMAGE, 0, reinterpret_cast<LPARAM>(LoadSharedIcon(nullptr, kPicture)));
-    SendMessageW(Item(kName), EM_SETCUEBANNER, 0, reinterpret_cast<LPARAM>(LoadStringResource(kTextHint).c_str()));
+    SendMessageW(Item(kName), EM_SETCUEBANNER, 0,
+                 reinterpret_cast<LPARAM>(LoadStringResource(FeedbackText::kNameHint).c_str()));
     m_nameField.Attach(Item(kName), m_draft);
     SendMessageW(Item(kName), EM_SETSEL, 0, -1);
     EnableItems({IDOK}, !m_draft.Text().empty());

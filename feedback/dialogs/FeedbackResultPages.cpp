@@ -5,6 +5,7 @@
 #include "platform/windows/Desktop.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/WindowIcons.h"
+#include "strings/FeedbackText.h"
 #include "ui/frame/VeskPaintManager.h"
 
 namespace Feedback {
@@ -19,26 +20,11 @@ constexpr int kConnection = 1208;
 constexpr int kBack = 1181;
 constexpr int kProblemPicture = 920;
 
-constexpr UINT kTextThanks = 52441;
-constexpr UINT kTextThanksBelow = 52442;
-constexpr UINT kTextNewOrgThanks = 52443;
-constexpr UINT kTextNewOrgThanksBelow = 52444;
-constexpr UINT kTextOk = 52445;
-
-constexpr UINT kTextQuestionCaption = 981;
-constexpr UINT kTextQuestion = 982;
-constexpr UINT kTextRetry = 609;
-constexpr UINT kTextStop = 608;
-constexpr UINT kTextFailed = 610;
-constexpr UINT kTextRetrying = 621;
-constexpr UINT kTextConnection = 52440;
-constexpr UINT kTextBack = 52438;
-
 } // namespace
 
 bool AskToCancelSending(std::wstring& message, std::wstring& caption) {
-    message = LoadStringResource(kTextQuestion);
-    caption = LoadStringResource(kTextQuestionCaption);
+    message = LoadStringResource(FeedbackText::kStopSending);
+    caption = LoadStringResource(FeedbackText::kStopSendingTitle);
     return true;
 }
 
@@ -50,11 +36,12 @@ DialogTemplate FeedbackOkDlg::GetTemplate() const {
     const bool isNewOrg = host && host->GetKind() == FeedbackKind::NewOrganization;
     const auto text = [&](UINT usual, UINT newOrg) { return LoadStringResource(isNewOrg ? newOrg : usual); };
     const int below = isNewOrg ? 78 : 102;
-    return MakePageTemplate(
-        isNewOrg ? 207 : 209,
-        {Label(kThanks, text(kTextThanks, kTextNewOrgThanks), {7, 52, 187, below - 58}, SS_CENTER),
-         Label(kNoId, text(kTextThanksBelow, kTextNewOrgThanksBelow), {7, below, 187, 30}, SS_CENTER),
-         Button(IDOK, LoadStringResource(kTextOk), {75, below + 38, 50, 14})});
+    return MakePageTemplate(isNewOrg ? 207 : 209,
+                            {Label(kThanks, text(FeedbackText::kThanks, FeedbackText::kThanksForOrganisation),
+                                   {7, 52, 187, below - 58}, SS_CENTER),
+                             Label(kNoId, text(FeedbackText::kWhatFollows, FeedbackText::kWhatFollowsForOrganisation),
+                                   {7, below, 187, 30}, SS_CENTER),
+                             Button(IDOK, LoadStringResource(FeedbackText::kOk), {75, below + 38, 50, 14})});
 }
 
 bool FeedbackOkDlg::OnInitDialog() {
@@ -66,11 +53,12 @@ bool FeedbackOkDlg::OnInitDialog() {
 
 DialogTemplate FeedbackProblemsDlg::GetTemplate() const {
     using namespace DialogItems;
-    return MakePageTemplate(209, {Label(kPicture, {}, {7, 24, 187, 30}, SS_ICON | SS_CENTERIMAGE),
-                                  Label(kProblem, LoadStringResource(kTextFailed), {7, 62, 187, 20}, SS_CENTER),
-                                  SendButton(kRetry, kTextRetry, {55, 92, 90, 14}),
-                                  Label(kConnection, LoadStringResource(kTextConnection), {7, 118, 187, 9}, SS_CENTER),
-                                  Label(kBack, LoadStringResource(kTextBack), {7, 134, 187, 9}, SS_CENTER)});
+    return MakePageTemplate(
+        209, {Label(kPicture, {}, {7, 24, 187, 30}, SS_ICON | SS_CENTERIMAGE),
+              Label(kProblem, LoadStringResource(FeedbackText::kSendingFailed), {7, 62, 187, 20}, SS_CENTER),
+              SendButton(kRetry, FeedbackText::kRetry, {55, 92, 90, 14}),
+              Label(kConnection, LoadStringResource(FeedbackText::kConnectionSettings), {7, 118, 187, 9}, SS_CENTER),
+              Label(kBack, LoadStringResource(FeedbackText::kBackToEditing), {7, 134, 187, 9}, SS_CENTER)});
 }
 
 bool FeedbackProblemsDlg::OnInitDialog() {
@@ -96,8 +84,8 @@ INT_PTR FeedbackProblemsDlg::OnMessage(UINT message, WPARAM wParam, LPARAM lPara
 
 void FeedbackProblemsDlg::SetFailedState(bool failed) {
     m_failed = failed;
-    SetText(kRetry, failed ? kTextRetry : kTextStop);
-    SetText(kProblem, failed ? kTextFailed : kTextRetrying);
+    SetText(kRetry, failed ? FeedbackText::kRetry : FeedbackText::kStop);
+    SetText(kProblem, failed ? FeedbackText::kSendingFailed : FeedbackText::kRetrying);
     for (const int id : {kConnection, kBack})
         EnableWindow(Item(id), failed);
     EnableWindow(Item(kRetry), TRUE);

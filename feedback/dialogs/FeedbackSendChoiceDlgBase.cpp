@@ -6,15 +6,11 @@
 #include "feedback/sending/FeedbackEnvelope.h"
 #include "feedback/sending/SendToServer.h"
 #include "platform/windows/Input.h"
+#include "strings/FeedbackText.h"
 #include "ui/frame/VeskPaintManager.h"
 
 namespace Feedback {
 namespace {
-
-constexpr UINT kTextName = 239;
-constexpr UINT kTextContacts = 579;
-constexpr UINT kTextSend = 607;
-constexpr UINT kTextStop = 608;
 
 /// wParam: the attempt; lParam: whether it has succeeded.
 constexpr UINT WM_SEND_RESULT = WM_USER + 1;
@@ -29,7 +25,8 @@ FeedbackSendChoiceDlgBase::~FeedbackSendChoiceDlgBase() = default;
 bool FeedbackSendChoiceDlgBase::OnInitDialog() {
     for (const int id : {kHeading, kSend})
         SetFont(Item(id), GetVeskPaintManager().GetBoldFont());
-    for (const auto& [id, hint] : {std::pair(kName, kTextName), std::pair(kContacts, kTextContacts)})
+    for (const auto& [id, hint] :
+         {std::pair(kName, FeedbackText::kYourName), std::pair(kContacts, FeedbackText::kYourContacts)})
         SendMessageW(Item(id), EM_SETCUEBANNER, 0, reinterpret_cast<LPARAM>(LoadStringResource(hint).c_str()));
     SetUpLink(m_backLink, Item(kBack), [this] { End(DialogEndState::BackToEditing); });
     return true;
@@ -102,7 +99,7 @@ void FeedbackSendChoiceDlgBase::StopSending() {
 void FeedbackSendChoiceDlgBase::SetSendingState(bool sending) const {
     EnableWindow(Item(kBack), !sending);
     EnableWindow(Item(kSend), TRUE);
-    SetText(kSend, sending ? kTextStop : kTextSend);
+    SetText(kSend, sending ? FeedbackText::kStop : FeedbackText::kSend);
 }
 
 void FeedbackSendChoiceDlgBase::OnSendResult(bool sent) {

@@ -8,6 +8,7 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/actions/VeskActionContainer.h"
 #include "core/log/Log.h"
+#include "strings/FeedbackCardText.h"
 
 using namespace VeskCore;
 
@@ -27,10 +28,10 @@ struct CardAction {
 
 /// Those that a menu offers; the others run at once.
 constexpr CardAction kCardActionTable[] = {
-    {L'f', Type::Edit, L"0100CtrlCmd:0100", L"Feedback.CtrlCmd.Mod.FullMod", 649, 969},
-    {L'm', Type::ReportError, L"0100CtrlCmd:0200", L"Feedback.CtrlCmd.Mod.Mod", 891, 972},
-    {L'r', Type::Revert, L"0100CtrlCmd:0300", L"Feedback.CtrlCmd.Mod.Rev", 892, 967},
-    {L'd', Type::Delete, L"0100CtrlCmd:0400", nullptr, 893, 968},
+    {L'f', Type::Edit, L"0100CtrlCmd:0100", L"Feedback.CtrlCmd.Mod.FullMod", FeedbackCardText::kEdit, 969},
+    {L'm', Type::ReportError, L"0100CtrlCmd:0200", L"Feedback.CtrlCmd.Mod.Mod", FeedbackCardText::kReportError, 972},
+    {L'r', Type::Revert, L"0100CtrlCmd:0300", L"Feedback.CtrlCmd.Mod.Rev", FeedbackCardText::kRevert, 967},
+    {L'd', Type::Delete, L"0100CtrlCmd:0400", nullptr, FeedbackCardText::kDelete, 968},
 };
 
 /// The action that needs no menu, if there is one.

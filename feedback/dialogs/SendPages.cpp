@@ -4,6 +4,7 @@
 #include "feedback/dialogs/FeedbackSendChoiceDlgBase.h"
 #include "feedback/drafts/DraftField.h"
 #include "feedback/sending/FeedbackEnvelope.h"
+#include "strings/FeedbackText.h"
 #include "ui/frame/VeskPaintManager.h"
 #include "ui/help/CHelpSvc.h"
 
@@ -11,17 +12,6 @@ namespace Feedback {
 namespace {
 
 using namespace DialogItems;
-
-constexpr UINT kTextHeading = 52430;
-constexpr UINT kTextMember = 52431;
-constexpr UINT kTextYes = 52432;
-constexpr UINT kTextNo = 52433;
-constexpr UINT kTextAdvertising = 52434;
-constexpr UINT kTextAboutAdvertising = 52435;
-constexpr UINT kTextAdvertisingLink = 52436;
-constexpr UINT kTextInterested = 52437;
-constexpr UINT kTextBack = 52438;
-constexpr UINT kTextSend = 607;
 
 constexpr int kHeight = 209;
 
@@ -34,10 +24,11 @@ public:
 
 private:
     DialogTemplate GetTemplate() const override {
-        return MakePageTemplate(kHeight, {Label(kHeading, LoadStringResource(kTextHeading), {7, 44, 187, 9}),
-                                          Edit(kName, {7, 58, 187, 14}), Edit(kContacts, {7, 78, 187, 14}),
-                                          SendButton(kSend, kTextSend, {65, 106, 70, 14}),
-                                          Label(kBack, LoadStringResource(kTextBack), {7, 130, 187, 9}, SS_CENTER)});
+        return MakePageTemplate(
+            kHeight, {Label(kHeading, LoadStringResource(FeedbackText::kHowToReachYou), {7, 44, 187, 9}),
+                      Edit(kName, {7, 58, 187, 14}), Edit(kContacts, {7, 78, 187, 14}),
+                      SendButton(kSend, FeedbackText::kSend, {65, 106, 70, 14}),
+                      Label(kBack, LoadStringResource(FeedbackText::kBackToEditing), {7, 130, 187, 9}, SS_CENTER)});
     }
 
     bool OnInitDialog() override {
@@ -72,17 +63,18 @@ private:
 
     DialogTemplate GetTemplate() const override {
         const auto text = [](UINT id) { return LoadStringResource(id); };
-        return MakePageTemplate(kHeight, {Label(kHeading, text(kTextHeading), {7, 7, 187, 9}),
-                                          Edit(kName, {7, 19, 187, 14}), Edit(kContacts, {7, 37, 187, 14}),
-                                          Label(kMemberHeading, text(kTextMember), {7, 60, 187, 9}),
-                                          Radio(kIsMember, text(kTextYes), {7, 71, 40, 11}),
-                                          Radio(kIsNoMember, text(kTextNo), {51, 71, 40, 11}),
-                                          Label(kAdvertisingHeading, text(kTextAdvertising), {7, 91, 187, 9}),
-                                          Label(kNoId, text(kTextAboutAdvertising), {7, 102, 187, 27}),
-                                          Label(kAdvertisingLink, text(kTextAdvertisingLink), {7, 132, 187, 9}),
-                                          CheckBox(kInterested, text(kTextInterested), {7, 145, 187, 11}),
-                                          SendButton(kSend, kTextSend, {65, 168, 70, 14}),
-                                          Label(kBack, text(kTextBack), {7, 190, 187, 9}, SS_CENTER)});
+        return MakePageTemplate(kHeight,
+                                {Label(kHeading, text(FeedbackText::kHowToReachYou), {7, 7, 187, 9}),
+                                 Edit(kName, {7, 19, 187, 14}), Edit(kContacts, {7, 37, 187, 14}),
+                                 Label(kMemberHeading, text(FeedbackText::kAreYouMember), {7, 60, 187, 9}),
+                                 Radio(kIsMember, text(FeedbackText::kYes), {7, 71, 40, 11}),
+                                 Radio(kIsNoMember, text(FeedbackText::kNo), {51, 71, 40, 11}),
+                                 Label(kAdvertisingHeading, text(FeedbackText::kAdvertising), {7, 91, 187, 9}),
+                                 Label(kNoId, text(FeedbackText::kAboutAdvertising), {7, 102, 187, 27}),
+                                 Label(kAdvertisingLink, text(FeedbackText::kAdvertisingLink), {7, 132, 187, 9}),
+                                 CheckBox(kInterested, text(FeedbackText::kInterested), {7, 145, 187, 11}),
+                                 SendButton(kSend, FeedbackText::kSend, {65, 168, 70, 14}),
+                                 Label(kBack, text(FeedbackText::kBackToEditing), {7, 190, 187, 9}, SS_CENTER)});
     }
 
     bool OnInitDialog() override {

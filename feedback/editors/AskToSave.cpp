@@ -3,9 +3,9 @@
 #include "core/text/StringResource.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/MessageBox.h"
+#include "strings/FeedbackEditorText.h"
 
 int Feedback::AskToSave(HWND dialog) {
-    constexpr UINT kTextQuestion = 52206;
-    return MessageBoxW(dialog, LoadStringResource(kTextQuestion).c_str(), GetWindowTextW(dialog).c_str(),
-                       MB_YESNOCANCEL | MB_ICONQUESTION);
+    return MessageBoxW(dialog, LoadStringResource(FeedbackEditorText::kSaveChanges).c_str(),
+                       GetWindowTextW(dialog).c_str(), MB_YESNOCANCEL | MB_ICONQUESTION);
 }

@@ -9,6 +9,7 @@
 #include "platform/windows/Input.h"
 #include "platform/windows/ListView.h"
 #include "platform/windows/WindowIcons.h"
+#include "strings/FeedbackEditorText.h"
 #include "ui/frame/VeskPaintManager.h"
 
 namespace Feedback {
@@ -17,11 +18,6 @@ namespace {
 constexpr int kIcon = 1153;
 constexpr int kComment = 1154;
 constexpr int kLink = 1155;
-
-constexpr UINT kTextPlaceholder = 852;
-constexpr UINT kTextOk = 52200;
-constexpr UINT kTextCancel = 52201;
-constexpr UINT kTextExpand = 52202;
 
 // In dialog units
 constexpr int kFieldsTop = 43;
@@ -64,17 +60,19 @@ DialogTemplate FeedbackMainEditor::GetTemplate() const {
         .caption = m_params.title,
         .width = 262,
         .height = buttons + kButtonHeight + kMargin,
-        .items = {
-            Label(kIcon, {}, {kLabelLeft, 7, 32, 30}, SS_ICON),
-            Edit(kComment, {kFieldLeft, 7, kFieldRight - kFieldLeft, 30}, ES_MULTILINE | ES_WANTRETURN),
-            Hidden(Label(kLink, LoadStringResource(kTextExpand), {130, kFieldsTop, 124, kLinkHeight}, SS_RIGHT))}};
+        .items = {Label(kIcon, {}, {kLabelLeft, 7, 32, 30}, SS_ICON),
+                  Edit(kComment, {kFieldLeft, 7, kFieldRight - kFieldLeft, 30}, ES_MULTILINE | ES_WANTRETURN),
+                  Hidden(Label(kLink, LoadStringResource(FeedbackEditorText::kKnowHowItShouldBe),
+                               {130, kFieldsTop, 124, kLinkHeight}, SS_RIGHT))}};
     for (DialogItem item : m_fieldItems) {
         item.y += kFieldsTop;
         result.items.push_back(std::move(item));
     }
-    result.items.push_back(Button(IDOK, m_params.okText.empty() ? LoadStringResource(kTextOk) : m_params.okText,
-                                  {147, buttons, 50, kButtonHeight}));
-    result.items.push_back(Button(IDCANCEL, LoadStringResource(kTextCancel), {204, buttons, 50, kButtonHeight}));
+    result.items.push_back(
+        Button(IDOK, m_params.okText.empty() ? LoadStringResource(FeedbackEditorText::kOk) : m_params.okText,
+               {147, buttons, 50, kButtonHeight}));
+    result.items.push_back(
+        Button(IDCANCEL, LoadStringResource(FeedbackEditorText::kCancel), {204, buttons, 50, kButtonHeight}));
     return result;
 }
 
@@ -177,7 +175,7 @@ void FeedbackMainEditor::TakeOver() {
     if (!IsWindowEnabled(Item(IDOK)))
         return;
     std::wstring comment = GetText(kComment);
-    if (comment != m_comment && comment != LoadStringResource(kTextPlaceholder)) {
+    if (comment != m_comment && comment != LoadStringResource(FeedbackEditorText::kCommentHint)) {
         m_comment = std::move(comment);
         m_changed = true;
     }

@@ -3,6 +3,8 @@
 #include "core/text/StringResource.h"
 #include "feedback/editors/SubDialogPayment.h"
 #include "feedback/editors/SubDialogs.h"
+#include "strings/FeedbackCardText.h"
+#include "strings/FeedbackEditorText.h"
 
 namespace Feedback {
 namespace {
@@ -13,28 +15,18 @@ struct Face {
     int icon;
 };
 
-constexpr Face kOrganization{864, 848};
-constexpr Face kBranch{862, 843};
-constexpr Face kContactGroup{865, 845};
-constexpr Face kHours{867, 851};
-constexpr Face kPaymentTypes{869, 849};
-
-constexpr UINT kTextLeaveComment = 718;
-constexpr UINT kTextDescribeError = 980;
-constexpr UINT kTextAdd = 853;
-constexpr UINT kTextNewGroupHint = 866;
-constexpr UINT kTextNewHoursHint = 868;
-constexpr UINT kTextNewPaymentHint = 870;
-constexpr UINT kTextDescription = 871;
-constexpr UINT kTextName = 877;
-constexpr UINT kTextGroupNameHint = 878;
+constexpr Face kOrganization{FeedbackEditorText::kOrganisation, 848};
+constexpr Face kBranch{FeedbackEditorText::kBranch, 843};
+constexpr Face kContactGroup{FeedbackCardText::kContactGroup, 845};
+constexpr Face kHours{FeedbackCardText::kHoursHeading, 851};
+constexpr Face kPaymentTypes{FeedbackEditorText::kPaymentTypes, 849};
 
 std::wstring MakeEditorTitle(UINT caption, const std::wstring& value = {}) {
     return LoadStringResource(caption) + (value.empty() ? L"" : L": " + value);
 }
 
 std::wstring CommentHint(bool addedByUser) {
-    return LoadStringResource(addedByUser ? kTextLeaveComment : kTextDescribeError);
+    return LoadStringResource(addedByUser ? FeedbackEditorText::kLeaveComment : FeedbackEditorText::kDescribeError);
 }
 
 /// The fields edit the same item.
@@ -45,8 +37,8 @@ std::optional<T> Run(T& item, EditorParams params, std::unique_ptr<FeedbackSubDi
 }
 
 std::unique_ptr<FeedbackSubDialogBase> MakeNameField(std::wstring hint, std::wstring& name) {
-    return std::make_unique<EditBoxesSubDialog>(
-        std::vector<EditBoxesSubDialog::EditBox>{{LoadStringResource(kTextName), std::move(hint), &name}});
+    return std::make_unique<EditBoxesSubDialog>(std::vector<EditBoxesSubDialog::EditBox>{
+        {LoadStringResource(FeedbackEditorText::kGroupName), std::move(hint), &name}});
 }
 
 // Contacts
@@ -58,15 +50,30 @@ struct ContactTexts {
     UINT descriptionHint;
 };
 
-/// By type; a phone's fields are its own.
+/// By ContactType; a phone's fields are its own.
 constexpr ContactTexts kContactTexts[] = {
-    {{854, 850}, 0, 0, 0},        // phone
-    {{854, 850}, 0, 0, 0},        // fax
-    {{856, 846}, 886, 887, 888},  // site
-    {{858, 844}, 879, 880, 881},  // e-mail
-    {{847, 1043}, 850, 857, 861}, // ICQ
-    {{848, 1044}, 851, 859, 863}, // Jabber
-    {{849, 1045}, 855, 860, 889}, // Skype
+    {{FeedbackEditorText::kPhone, 850}, 0, 0, 0},
+    {{FeedbackEditorText::kPhone, 850}, 0, 0, 0},
+    {{FeedbackEditorText::kSite, 846},
+     FeedbackEditorText::kSiteAddress,
+     FeedbackEditorText::kSiteAddressHint,
+     FeedbackEditorText::kSiteHint},
+    {{FeedbackEditorText::kEmail, 844},
+     FeedbackEditorText::kEmailAddress,
+     FeedbackEditorText::kEmailAddressHint,
+     FeedbackEditorText::kEmailHint},
+    {{FeedbackEditorText::kIcq, 1043},
+     FeedbackEditorText::kIcqNumber,
+     FeedbackEditorText::kIcqNumberHint,
+     FeedbackEditorText::kIcqHint},
+    {{FeedbackEditorText::kJabber, 1044},
+     FeedbackEditorText::kJabberAddress,
+     FeedbackEditorText::kJabberAddressHint,
+     FeedbackEditorText::kJabberHint},
+    {{FeedbackEditorText::kSkype, 1045},
+     FeedbackEditorText::kSkypeAddress,
+     FeedbackEditorText::kSkypeAddressHint,
+     FeedbackEditorText::kSkypeHint},
 };
 
 std::unique_ptr<FeedbackSubDialogBase> MakeContactFields(const ContactTexts& texts, Contact& contact) {
@@ -74,7 +81,8 @@ std::unique_ptr<FeedbackSubDialogBase> MakeContactFields(const ContactTexts& tex
         return std::make_unique<SubDialogPhone>(contact);
     return std::make_unique<EditBoxesSubDialog>(std::vector<EditBoxesSubDialog::EditBox>{
         {LoadStringResource(texts.label), LoadStringResource(texts.hint), &contact.value, 0},
-        {LoadStringResource(kTextDescription), LoadStringResource(texts.descriptionHint), &contact.description, 1}});
+        {LoadStringResource(FeedbackEditorText::kDescription), LoadStringResource(texts.descriptionHint),
+         &contact.description, 1}});
 }
 
 std::optional<Contact> EditContact(Contact contact, bool isNew, bool addedByUser, bool expanded) {
@@ -83,7 +91,7 @@ std::optional<Contact> EditContact(Contact contact, bool isNew, bool addedByUser
                {.title = MakeEditorTitle(texts.face.title, contact.value),
                 .hint = CommentHint(addedByUser),
                 .icon = texts.face.icon,
-                .okText = isNew ? LoadStringResource(kTextAdd) : std::wstring(),
+                .okText = isNew ? LoadStringResource(FeedbackCardText::kAdd) : std::wstring(),
                 .expanded = expanded},
                MakeContactFields(texts, contact));
 }
@@ -115,20 +123,21 @@ std::optional<ContactGroup> EditContactGroup(const std::optional<ContactGroup>& 
     ContactGroup copy = item.value_or(ContactGroup());
     return Run(copy,
                {.title = MakeEditorTitle(kContactGroup.title, copy.caption),
-                .hint = item ? CommentHint(addedByUser) : LoadStringResource(kTextNewGroupHint),
+                .hint = item ? CommentHint(addedByUser) : LoadStringResource(FeedbackEditorText::kNewGroupHint),
                 .icon = kContactGroup.icon,
-                .okText = item ? std::wstring() : LoadStringResource(kTextAdd),
+                .okText = item ? std::wstring() : LoadStringResource(FeedbackCardText::kAdd),
                 .expanded = expanded},
-               MakeNameField(LoadStringResource(kTextGroupNameHint), copy.caption));
+               MakeNameField(LoadStringResource(FeedbackEditorText::kGroupNameHint), copy.caption));
 }
 
 std::optional<Hours> EditHours(const std::optional<Hours>& item) {
     Hours copy = item.value_or(Hours());
-    return Run(copy,
-               {.title = MakeEditorTitle(kHours.title),
-                .hint = LoadStringResource(item ? kTextDescribeError : kTextNewHoursHint),
-                .icon = kHours.icon},
-               nullptr);
+    return Run(
+        copy,
+        {.title = MakeEditorTitle(kHours.title),
+         .hint = LoadStringResource(item ? FeedbackEditorText::kDescribeError : FeedbackEditorText::kNewHoursHint),
+         .icon = kHours.icon},
+        nullptr);
 }
 
 std::optional<PaymentTypes> EditPaymentTypes(BaseViewThreadContext& context, const std::optional<PaymentTypes>& item,
@@ -140,7 +149,8 @@ std::optional<PaymentTypes> EditPaymentTypes(BaseViewThreadContext& context, con
     PaymentTypes copy = item.value_or(PaymentTypes());
     return Run(copy,
                {.title = MakeEditorTitle(kPaymentTypes.title),
-                .hint = copy.types.empty() ? LoadStringResource(kTextNewPaymentHint) : CommentHint(addedByUser),
+                .hint = copy.types.empty() ? LoadStringResource(FeedbackEditorText::kNewPaymentHint)
+                                           : CommentHint(addedByUser),
                 .icon = kPaymentTypes.icon,
                 .expanded = expanded},
                std::make_unique<SubDialogPayment>(copy, std::move(types)));

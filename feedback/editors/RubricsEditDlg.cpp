@@ -10,6 +10,7 @@
 #include "platform/Rect.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/WindowIcons.h"
+#include "strings/FeedbackEditorText.h"
 
 namespace Feedback {
 namespace {
@@ -19,12 +20,6 @@ constexpr int kDescription = 1234;
 constexpr int kFrame = 1186;
 
 constexpr int kPicture = 978;
-
-constexpr UINT kTextTitle = 871;
-constexpr UINT kTextHint = 974;
-constexpr UINT kTextOk = 52200;
-constexpr UINT kTextCancel = 52201;
-constexpr UINT kTextRubrics = 52205;
 
 } // namespace
 
@@ -47,22 +42,22 @@ bool RubricsEditDlg::Run() {
 
 DialogTemplate RubricsEditDlg::GetTemplate() const {
     using namespace DialogItems;
-    return {.caption = LoadStringResource(kTextTitle),
+    return {.caption = LoadStringResource(FeedbackEditorText::kDescription),
             .width = 262,
             .height = 129,
             .items = {Label(kIcon, {}, {7, 7, 32, 32}, SS_ICON),
                       Edit(kDescription, {46, 7, 208, 30}, ES_MULTILINE | ES_WANTRETURN),
-                      Label(kNoId, LoadStringResource(kTextRubrics), {7, 48, 39, 10}),
+                      Label(kNoId, LoadStringResource(FeedbackEditorText::kRubrics), {7, 48, 39, 10}),
                       Make(WC_STATIC, kFrame, {}, {46, 48, 208, 54}, WS_BORDER),
-                      Button(IDOK, LoadStringResource(kTextOk), {147, 108, 50, 14}),
-                      Button(IDCANCEL, LoadStringResource(kTextCancel), {204, 108, 50, 14})}};
+                      Button(IDOK, LoadStringResource(FeedbackEditorText::kOk), {147, 108, 50, 14}),
+                      Button(IDCANCEL, LoadStringResource(FeedbackEditorText::kCancel), {204, 108, 50, 14})}};
 }
 
 bool RubricsEditDlg::OnInitDialog() {
     SendMessageW(Item(kIcon), STM_SETIMAGE, 0, reinterpret_cast<LPARAM>(LoadSharedIcon(nullptr, kPicture)));
     SetText(kDescription, m_description);
     SendMessageW(Item(kDescription), EM_SETCUEBANNER, 0,
-                 reinterpret_cast<LPARAM>(LoadStringResource(kTextHint).c_str()));
+                 reinterpret_cast<LPARAM>(LoadStringResource(FeedbackEditorText::kRubricsHint).c_str()));
 
     RECT place = ItemRect(kFrame);
     InflateRect(&place, -1, -1);
@@ -86,7 +81,7 @@ INT_PTR RubricsEditDlg::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
 
 std::wstring RubricsEditDlg::GetTypedText() const {
     const std::wstring text = GetText(kDescription);
-    return text == LoadStringResource(kTextHint) ? L"" : text;
+    return text == LoadStringResource(FeedbackEditorText::kRubricsHint) ? L"" : text;
 }
 
 void RubricsEditDlg::OnCancel() {

@@ -8,14 +8,13 @@
 #include "core/drawing/WinImage.h"
 #include "core/text/StringResource.h"
 #include "platform/windows/ListView.h"
+#include "strings/FeedbackEditorText.h"
 
 namespace Feedback {
 namespace {
 
 constexpr int kLabel = 1165;
 constexpr int kList = 1167;
-
-constexpr UINT kTextPayment = 52204;
 
 constexpr int kPictureSize = 16;
 
@@ -42,8 +41,9 @@ SubDialogPayment::~SubDialogPayment() {
 
 std::vector<DialogItem> SubDialogPayment::MakeItems() const {
     using namespace DialogItems;
-    return {Label(kLabel, LoadStringResource(kTextPayment), {kLabelLeft, 1, kFieldLeft - kLabelLeft, 10}),
-            Make(WC_LISTVIEW, kList, {}, {kFieldLeft, 0, kFieldRight - kFieldLeft, 56}, WS_TABSTOP | WS_BORDER)};
+    return {
+        Label(kLabel, LoadStringResource(FeedbackEditorText::kPayment), {kLabelLeft, 1, kFieldLeft - kLabelLeft, 10}),
+        Make(WC_LISTVIEW, kList, {}, {kFieldLeft, 0, kFieldRight - kFieldLeft, 56}, WS_TABSTOP | WS_BORDER)};
 }
 
 void SubDialogPayment::OnInitDialog(HWND editor) {

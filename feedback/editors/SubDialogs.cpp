@@ -3,6 +3,7 @@
 #include "core/dialogs/DialogItems.h"
 #include "core/text/StringResource.h"
 #include "platform/windows/Input.h"
+#include "strings/FeedbackEditorText.h"
 #include "ui/search/advanced/SuggestingEditors.h"
 #include "ui/search/items/MainGroupItems.h"
 
@@ -11,18 +12,6 @@ namespace {
 
 constexpr int kFirstLabel = 1159;
 constexpr int kFax = 1139;
-
-constexpr UINT kTextPhone = 854;
-constexpr UINT kTextDescription = 871;
-constexpr UINT kTextAddress = 872;
-constexpr UINT kTextOffice = 873;
-constexpr UINT kTextAddressHint = 874;
-constexpr UINT kTextOfficeHint = 875;
-constexpr UINT kTextBranchHint = 876;
-constexpr UINT kTextPhoneHint = 883;
-constexpr UINT kTextAdditionalHint = 884;
-constexpr UINT kTextPhoneDescriptionHint = 885;
-constexpr UINT kTextFax = 52203;
 
 // In dialog units
 constexpr int kRowHeight = 13;
@@ -83,7 +72,7 @@ bool EditBoxesSubDialog::Apply() {
 class SubDialogBranch::AddressSearchCtrl final : public SuggestingEditor {
 public:
     explicit AddressSearchCtrl(const Site& site)
-        : SuggestingEditor(site, kTextAddressHint, {"street", "address_elem"}, true) {
+        : SuggestingEditor(site, FeedbackEditorText::kAddressHint, {"street", "address_elem"}, true) {
         using Behavior = UniSearchPopupControlBehavior;
         GetBehavior()->ModifyOptions(Behavior::kKeepBackground | Behavior::kDirectEnter | Behavior::kNoSelectAction |
                                      Behavior::kAnyText | Behavior::kNoAutoComplete);
@@ -98,10 +87,11 @@ public:
 };
 
 SubDialogBranch::SubDialogBranch(BaseViewThreadContext& context, Branch& branch)
-    : EditBoxesSubDialog(
-          {{LoadStringResource(kTextAddress), {}, &branch.address, 0},
-           {LoadStringResource(kTextOffice), LoadStringResource(kTextOfficeHint), &branch.office, 1},
-           {LoadStringResource(kTextDescription), LoadStringResource(kTextBranchHint), &branch.description, 2}}),
+    : EditBoxesSubDialog({{LoadStringResource(FeedbackEditorText::kAddress), {}, &branch.address, 0},
+                          {LoadStringResource(FeedbackEditorText::kOffice),
+                           LoadStringResource(FeedbackEditorText::kOfficeHint), &branch.office, 1},
+                          {LoadStringResource(FeedbackEditorText::kDescription),
+                           LoadStringResource(FeedbackEditorText::kBranchHint), &branch.description, 2}}),
       m_context(context), m_branch(branch) {}
 
 SubDialogBranch::~SubDialogBranch() = default;
@@ -127,16 +117,21 @@ void SubDialogBranch::UpdateButtons() {
 
 SubDialogPhone::SubDialogPhone(Contact& phone)
     : EditBoxesSubDialog(
-          {{LoadStringResource(kTextPhone), LoadStringResource(kTextPhoneHint), &phone.value, 0, kFieldLeft,
-            kAdditionalLeft - kPhoneGap},
-           {{}, LoadStringResource(kTextAdditionalHint), &phone.additional, 0, kAdditionalLeft, kFaxLeft - kPhoneGap},
-           {LoadStringResource(kTextDescription), LoadStringResource(kTextPhoneDescriptionHint), &phone.description,
-            1}}),
+          {{LoadStringResource(FeedbackEditorText::kPhone), LoadStringResource(FeedbackEditorText::kPhoneHint),
+            &phone.value, 0, kFieldLeft, kAdditionalLeft - kPhoneGap},
+           {{},
+            LoadStringResource(FeedbackEditorText::kExtensionHint),
+            &phone.additional,
+            0,
+            kAdditionalLeft,
+            kFaxLeft - kPhoneGap},
+           {LoadStringResource(FeedbackEditorText::kDescription),
+            LoadStringResource(FeedbackEditorText::kPhoneDescriptionHint), &phone.description, 1}}),
       m_phone(phone) {}
 
 std::vector<DialogItem> SubDialogPhone::MakeItems() const {
     auto items = EditBoxesSubDialog::MakeItems();
-    items.insert(items.end() - 2, DialogItems::CheckBox(kFax, LoadStringResource(kTextFax),
+    items.insert(items.end() - 2, DialogItems::CheckBox(kFax, LoadStringResource(FeedbackEditorText::kFax),
                                                         {kFaxLeft, 0, kFieldRight - kFaxLeft, kRowHeight}));
     return items;
 }

@@ -10,6 +10,7 @@
 #include "directory/DirectoryCollection.h"
 #include "directory/cells/DirectoryCellCtlStatic.h"
 #include "feedback/FeedbackRepository.h"
+#include "strings/FeedbackText.h"
 
 using namespace VeskCore;
 
@@ -72,13 +73,16 @@ struct Invitation {
     void (*open)(BaseViewThreadContext& context, FeedbackRepository& repository);
 };
 
-constexpr Invitation kNoOrg{901, [](BaseViewThreadContext& context, FeedbackRepository& repository) {
+constexpr Invitation kNoOrg{FeedbackText::kNoOrganisation,
+                            [](BaseViewThreadContext& context, FeedbackRepository& repository) {
                                 repository.OpenMoreOrgFeedback(context.GetDirectoryCollection().GetSearchDescription());
                             }};
 constexpr Invitation kNoLine{
-    960, [](BaseViewThreadContext&, FeedbackRepository& repository) { repository.ReportMissingRoute(); }};
+    FeedbackText::kReportMissingRoute,
+    [](BaseViewThreadContext&, FeedbackRepository& repository) { repository.ReportMissingRoute(); }};
 constexpr Invitation kBadRoute{
-    657, [](BaseViewThreadContext&, FeedbackRepository& repository) { repository.ReportNotOptimalRoute(); }};
+    FeedbackText::kReportPoorRoute,
+    [](BaseViewThreadContext&, FeedbackRepository& repository) { repository.ReportNotOptimalRoute(); }};
 
 const Invitation* FindOrgInvitation(ICriteriaSet* criteria) {
     return HasAny(criteria, kOrgCriteria) ? &kNoOrg : nullptr;

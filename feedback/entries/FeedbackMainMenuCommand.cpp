@@ -7,6 +7,7 @@
 #include "core/text/StringResource.h"
 #include "feedback/FeedbackRepository.h"
 #include "platform/ribbon/CXTPControlButton.h"
+#include "strings/FeedbackText.h"
 #include "ui/frame/VeskBaseViewFrame.h"
 #include "ui/frame/commands/CommandImageManager.h"
 #include "ui/frame/ribbon/VeskMainRibbonBar.h"
@@ -14,8 +15,6 @@
 namespace Feedback {
 namespace {
 
-constexpr UINT kTextCaption = 897;
-constexpr UINT kTextDescription = 898;
 constexpr int kIcon = 896;
 
 /// Asks for the new organisation once its click has been dealt with.
@@ -25,8 +24,8 @@ public:
         SetID(m_commandId);
         SetFlags(GetFlags() | xtpFlagManualUpdate);
         CommandImageManager(context).SetIcon(m_commandId, GetDefaultRasterLoader().CreateRaster(kIcon).Get());
-        SetCaption(LoadStringResource(kTextCaption));
-        SetDescription(LoadStringResource(kTextDescription));
+        SetCaption(LoadStringResource(FeedbackText::kAddOrganisation));
+        SetDescription(LoadStringResource(FeedbackText::kAddOrganisationTip));
         SetTag(L"Vesk.AppMenu.AddOrganisation");
     }
 

@@ -10,6 +10,7 @@
 #include "platform/windows/ComboBox.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/WindowIcons.h"
+#include "strings/MapErrorText.h"
 #include "ui/frame/VeskPaintManager.h"
 
 namespace Feedback {
@@ -28,30 +29,24 @@ constexpr int kDescriptionLabel = 1218;
 constexpr int kDescription = 1219;
 
 constexpr int kEditorPicture = 909;
-constexpr UINT kTextHint = 966;
-constexpr UINT kTextTitle = 52300;
-constexpr UINT kTextLegend = 52301;
-constexpr UINT kTextKind = 52302;
-constexpr UINT kTextSend = 52303;
-constexpr UINT kTextCancel = 52304;
 
 DialogTemplate MakeTemplate() {
     using namespace DialogItems;
-    DialogItem legend = Label(kLegend, LoadStringResource(kTextLegend), {15, 35, 179, 9});
+    DialogItem legend = Label(kLegend, LoadStringResource(MapErrorText::kRequiredFields), {15, 35, 179, 9});
     legend.style |= WS_DISABLED;
     return {.style = WS_CHILD | DS_CONTROL,
             .width = 201,
             .height = 217,
             .items = {Label(kPicture, {}, {7, 9, 20, 18}, SS_ICON),
-                      Label(kTitle, LoadStringResource(kTextTitle), {32, 6, 162, 26}), RequiredMark(kLegendMark, 7, 35),
-                      legend, RequiredMark(kKindMark, 7, 48),
-                      Label(kKindLabel, LoadStringResource(kTextKind), {15, 48, 179, 9}),
+                      Label(kTitle, LoadStringResource(MapErrorText::kTitle), {32, 6, 162, 26}),
+                      RequiredMark(kLegendMark, 7, 35), legend, RequiredMark(kKindMark, 7, 48),
+                      Label(kKindLabel, LoadStringResource(MapErrorText::kKind), {15, 48, 179, 9}),
                       Make(WC_COMBOBOX, kKind, {}, {15, 58, 179, 13}, WS_TABSTOP | CBS_DROPDOWNLIST),
                       Hidden(Make(WC_BUTTON, kSubDialogArea, {}, {0, 74, 201, 68}, BS_GROUPBOX)),
                       RequiredMark(kDescriptionMark, 7, 142), Label(kDescriptionLabel, {}, {15, 142, 179, 9}),
                       Edit(kDescription, {15, 152, 179, 40}, ES_MULTILINE | ES_WANTRETURN | WS_VSCROLL),
-                      Button(IDOK, LoadStringResource(kTextSend), {15, 198, 50, 14}),
-                      Button(IDCANCEL, LoadStringResource(kTextCancel), {144, 198, 50, 14})},
+                      Button(IDOK, LoadStringResource(MapErrorText::kSend), {15, 198, 50, 14}),
+                      Button(IDCANCEL, LoadStringResource(MapErrorText::kCancel), {144, 198, 50, 14})},
             .exStyle = 0};
 }
 
@@ -100,7 +95,7 @@ bool FeedbackMapErrorEditor::OnInitDialog() {
     SendDlgItemMessageW(Handle(), kPicture, STM_SETIMAGE, 0,
                         reinterpret_cast<LPARAM>(LoadSharedIcon(nullptr, kEditorPicture)));
     SendDlgItemMessageW(Handle(), kDescription, EM_SETCUEBANNER, 0,
-                        reinterpret_cast<LPARAM>(LoadStringResource(kTextHint).c_str()));
+                        reinterpret_cast<LPARAM>(LoadStringResource(MapErrorText::kDescriptionHint).c_str()));
     FillKinds();
     return false;
 }

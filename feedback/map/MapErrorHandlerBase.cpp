@@ -4,37 +4,36 @@
 #include "feedback/map/MapErrorMarkerHolder.h"
 #include "feedback/map/MapErrorXml.h"
 #include "map/view/ViewGeometry.h"
+#include "strings/MapErrorText.h"
 
 namespace Feedback {
 namespace {
 
-constexpr UINT kTextErrorDescription = 937;
-constexpr UINT kTextWhatToChange = 938;
-
 constexpr MapErrorPlaceKind kNoObject{MapErrorType::NoObject,
                                       L"no_object",
-                                      {925, kTextErrorDescription, false},
-                                      {{933, 934}},
+                                      {MapErrorText::kMissingObject, MapErrorText::kErrorDescription, false},
+                                      {{MapErrorText::kMissingObjectTask, MapErrorText::kMissingObjectTaskTip}},
                                       &MapErrorMarkerHolder::GetNoObjectMarker};
 constexpr MapErrorPlaceKind kWrongObject{MapErrorType::WrongObject,
                                          L"wrong_object",
-                                         {926, kTextErrorDescription, false},
-                                         {{935, 936}},
+                                         {MapErrorText::kWrongObject, MapErrorText::kErrorDescription, false},
+                                         {{MapErrorText::kWrongObjectTask, MapErrorText::kWrongObjectTaskTip}},
                                          &MapErrorMarkerHolder::GetWrongObjectMarker};
 constexpr MapErrorPlaceKind kWrongCaption{MapErrorType::WrongCaption,
                                           L"wrong_descr",
-                                          {927, kTextWhatToChange, true},
-                                          {{939, 940}},
+                                          {MapErrorText::kWrongCaption, MapErrorText::kWhatToChange, true},
+                                          {{MapErrorText::kWrongCaptionTask, MapErrorText::kWrongCaptionTaskTip}},
                                           &MapErrorMarkerHolder::GetWrongCaptionMarker};
 constexpr MapErrorPlaceKind kWrongPlace{MapErrorType::WrongPlace,
                                         L"wrong_place",
-                                        {928, kTextErrorDescription, false},
-                                        {{941, 943}, {942, 944}},
+                                        {MapErrorText::kWrongPlace, MapErrorText::kErrorDescription, false},
+                                        {{MapErrorText::kWrongPlaceTask, MapErrorText::kWrongPlaceTaskTip},
+                                         {MapErrorText::kRightPlaceTask, MapErrorText::kRightPlaceTaskTip}},
                                         &MapErrorMarkerHolder::GetWrongPlaceMarker};
 constexpr MapErrorPlaceKind kOtherError{MapErrorType::OtherError,
                                         L"other",
-                                        {929, kTextErrorDescription, true},
-                                        {{945, 946}},
+                                        {MapErrorText::kOtherError, MapErrorText::kErrorDescription, true},
+                                        {{MapErrorText::kOtherErrorTask, MapErrorText::kOtherErrorTaskTip}},
                                         &MapErrorMarkerHolder::GetOtherErrorMarker};
 
 } // namespace

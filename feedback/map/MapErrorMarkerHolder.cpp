@@ -5,6 +5,7 @@
 #include "core/text/StringResource.h"
 #include "map/ui/MapView.h"
 #include "map/view/ViewGeometry.h"
+#include "strings/MapErrorText.h"
 #include "ui/frame/VeskPaintManager.h"
 
 using jqMap::tagGeoPoint;
@@ -32,12 +33,12 @@ constexpr struct {
     UINT caption;
     const char* name;
 } kMarkers[] = {
-    {CreateProposalMarker, 955, "NoObjectHandlerMapGraphic"},
-    {CreateErrorMarker, 953, "WrongObjectHandlerMapGraphic"},
-    {CreateErrorMarker, 954, "WrongCaptionHandlerMapGraphic"},
-    {CreateErrorMarker, 930, "OtherErrorHandlerMapGraphic"},
-    {CreateErrorMarker, 951, "WrongPlaceHandlerMapGraphic_1"},
-    {CreateProposalMarker, 952, "WrongPlaceHandlerMapGraphic_2"},
+    {CreateProposalMarker, MapErrorText::kMissingObjectMarker, "NoObjectHandlerMapGraphic"},
+    {CreateErrorMarker, MapErrorText::kWrongObjectMarker, "WrongObjectHandlerMapGraphic"},
+    {CreateErrorMarker, MapErrorText::kWrongCaptionMarker, "WrongCaptionHandlerMapGraphic"},
+    {CreateErrorMarker, MapErrorText::kOtherErrorMarker, "OtherErrorHandlerMapGraphic"},
+    {CreateErrorMarker, MapErrorText::kWrongPlaceMarker, "WrongPlaceHandlerMapGraphic_1"},
+    {CreateProposalMarker, MapErrorText::kRightPlaceMarker, "WrongPlaceHandlerMapGraphic_2"},
 };
 
 } // namespace

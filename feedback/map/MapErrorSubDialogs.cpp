@@ -8,6 +8,7 @@
 #include "feedback/map/DialogLook.h"
 #include "platform/windows/ComboBox.h"
 #include "platform/windows/Input.h"
+#include "strings/MapErrorText.h"
 #include "ui/frame/VeskPaintManager.h"
 
 using namespace DialogItems;
@@ -30,10 +31,6 @@ constexpr int kDescriptionTitle = 1233;
 constexpr int kBeforePoints = 2;
 constexpr int kAfterPoints = 3;
 
-constexpr UINT kTextOtherType = 633;
-constexpr UINT kTextNumber = 958;
-constexpr UINT kTextType = 959;
-
 /// Of the types that are offered by name: bus, trolleybus, tram and minibus.
 constexpr int kLastNamedType = 4;
 
@@ -45,8 +42,10 @@ struct RouteQuestion {
     UINT title;
 };
 
-constexpr RouteQuestion kCarQuestion{52305, 52306, 52307, 52308};
-constexpr RouteQuestion kTripQuestion{52309, 52310, 52311, 52312};
+constexpr RouteQuestion kCarQuestion{MapErrorText::kCarQuestionBegin, MapErrorText::kCarQuestionPlaces,
+                                     MapErrorText::kCarQuestionEnd, MapErrorText::kCarQuestionHint};
+constexpr RouteQuestion kTripQuestion{MapErrorText::kTripQuestionBegin, MapErrorText::kTripQuestionPlaces,
+                                      MapErrorText::kTripQuestionEnd, MapErrorText::kTripQuestionHint};
 
 // In dialog units
 constexpr int kMarkLeft = 7;
@@ -90,9 +89,9 @@ bool MapErrorBaseSubDialog::OnInitDialog() {
 
 DialogTemplate MapErrorHandlerRouteSubDlg::GetTemplate() const {
     return MakeLayout({RequiredMark(kFirstMark, kMarkLeft, 3),
-                       Label(kNumberLabel, LoadStringResource(kTextNumber), {kLeft, 3, kWidth, 9}),
+                       Label(kNumberLabel, LoadStringResource(MapErrorText::kRouteNumber), {kLeft, 3, kWidth, 9}),
                        Edit(kNumber, {kLeft, 13, kWidth, 13}), RequiredMark(kSecondMark, kMarkLeft, 34),
-                       Label(kTypeLabel, LoadStringResource(kTextType), {kLeft, 34, kWidth, 9}),
+                       Label(kTypeLabel, LoadStringResource(MapErrorText::kTransportType), {kLeft, 34, kWidth, 9}),
                        Make(WC_COMBOBOX, kType, {}, {kLeft, 44, kWidth, 13}, WS_TABSTOP | CBS_DROPDOWNLIST)});
 }
 
@@ -105,7 +104,7 @@ bool MapErrorHandlerRouteSubDlg::OnInitDialog() {
     };
     for (int type = 1; type <= kLastNamedType; ++type)
         add(GetTransportTypeName(type, m_context));
-    add(LoadStringResource(kTextOtherType));
+    add(LoadStringResource(MapErrorText::kOtherTransport));
     return false;
 }
 

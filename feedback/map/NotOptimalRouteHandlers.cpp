@@ -4,6 +4,7 @@
 #include "directory/SearchKeywords.h"
 #include "feedback/map/MapErrorXml.h"
 #include "feedback/map/RouteXml.h"
+#include "strings/MapErrorText.h"
 
 namespace Feedback {
 
@@ -40,7 +41,9 @@ bool MapErrorHandlerNotOptimalCarRoute::Fill(const ComPtr<VeskCore::ICriteriaSet
 }
 
 MapErrorHandlerInfo MapErrorHandlerNotOptimalCarRoute::GetInfo() const {
-    return {.captionId = 662, .descriptionLabelId = 639, .descriptionRequired = true};
+    return {.captionId = MapErrorText::kPoorCarRoute,
+            .descriptionLabelId = MapErrorText::kWayDescription,
+            .descriptionRequired = true};
 }
 
 std::wstring MapErrorHandlerNotOptimalCarRoute::MakeXml(const std::wstring& comment) {
@@ -54,7 +57,9 @@ bool MapErrorHandlerNotOptimalPublicTransportRoute::Fill(const ComPtr<VeskCore::
 }
 
 MapErrorHandlerInfo MapErrorHandlerNotOptimalPublicTransportRoute::GetInfo() const {
-    return {.captionId = 660, .descriptionLabelId = 639, .descriptionRequired = true};
+    return {.captionId = MapErrorText::kPoorTrip,
+            .descriptionLabelId = MapErrorText::kWayDescription,
+            .descriptionRequired = true};
 }
 
 std::wstring MapErrorHandlerNotOptimalPublicTransportRoute::MakeXml(const std::wstring& comment) {

@@ -1,6 +1,7 @@
 #include "feedback/map/RouteErrorHandlers.h"
 
 #include "feedback/map/MapErrorXml.h"
+#include "strings/MapErrorText.h"
 
 namespace Feedback {
 
@@ -21,7 +22,9 @@ void MapErrorHandlerRoute::SetRouteFields(std::wstring number, std::wstring tran
 }
 
 MapErrorHandlerInfo MapErrorHandlerRoute::GetInfo() const {
-    return {.captionId = 957, .descriptionLabelId = 937, .descriptionRequired = true};
+    return {.captionId = MapErrorText::kWrongRoute,
+            .descriptionLabelId = MapErrorText::kErrorDescription,
+            .descriptionRequired = true};
 }
 
 std::wstring MapErrorHandlerRoute::GetDraftName() const {
@@ -38,7 +41,9 @@ std::wstring MapErrorHandlerRoute::MakeXml(const std::wstring& comment) {
 }
 
 MapErrorHandlerInfo MapErrorHandlerAddRoute::GetInfo() const {
-    return {.captionId = 961, .descriptionLabelId = 962, .descriptionRequired = false};
+    return {.captionId = MapErrorText::kMissingRoute,
+            .descriptionLabelId = MapErrorText::kRouteDescription,
+            .descriptionRequired = false};
 }
 
 void MapErrorHandlerAddRoute::Activate(bool asLeft) {

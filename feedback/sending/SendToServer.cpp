@@ -11,14 +11,13 @@
 #include "core/text/StringResource.h"
 #include "feedback/sending/FeedbackEnvelope.h"
 #include "platform/sync/Sync.h"
+#include "strings/FeedbackText.h"
 #include "update/http/Requests.h"
 
 using VeskUtil::ConnectionOptions;
 
 namespace Feedback {
 namespace {
-
-constexpr UINT kTextRejected = 976;
 
 AtlHttpClient::up_proxy_descr DescribeProxy(const ConnectionOptions::ProxyOptions& options,
                                             const ConnectionOptions::AuthData& login) {
@@ -61,7 +60,8 @@ private:
             return;
         std::shared_ptr<const ConnectionOptions::AuthData> login = std::make_shared<ConnectionOptions::AuthData>();
         if (NeedsLogin())
-            login = m_proxy->RequestAuthData(wasRejected, wasRejected ? LoadStringResource(kTextRejected) : L"");
+            login = m_proxy->RequestAuthData(wasRejected,
+                                             wasRejected ? LoadStringResource(FeedbackText::kLoginRejected) : L"");
         if (!login)
             return Report(false);
         if (IsReported()) // stopped while the user was typing

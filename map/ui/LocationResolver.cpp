@@ -22,6 +22,7 @@
 #include "map/ui/actions/PlaceNames.h"
 #include "map/ui/actions/RowValues.h"
 #include "map/ui/layers/LayerKeys.h"
+#include "strings/EngineText.h"
 
 #include <map>
 
@@ -30,10 +31,6 @@ using namespace VeskCore;
 using namespace VeskData;
 
 namespace {
-
-constexpr UINT kTextStop = 457;
-constexpr UINT kTextDistrict = 770;
-constexpr UINT kTextMicrodistrict = 771;
 
 constexpr double kNearbyMetres = 200;
 constexpr double kOnRoadMetres = 25;
@@ -58,7 +55,7 @@ std::wstring Suffix(const std::wstring& kind) {
 }
 
 std::wstring StationSuffix(const std::wstring& typeName) {
-    return Suffix(typeName.empty() ? LoadStringResource(kTextStop) : typeName);
+    return Suffix(typeName.empty() ? LoadStringResource(EngineText::kStop) : typeName);
 }
 
 std::wstring TextOfCity(IDataRow& area, const wchar_t* name) {
@@ -69,9 +66,9 @@ std::wstring TextOfCity(IDataRow& area, const wchar_t* name) {
 std::wstring GetRowKindSuffix(IDataRow& row) {
     const std::wstring type = Ask(&row, &IDataRow::get_Type);
     if (type == RowType::kMapDistrict)
-        return Suffix(LoadStringResource(kTextDistrict));
+        return Suffix(LoadStringResource(EngineText::kDistrict));
     if (type == RowType::kMapMicrodistrict)
-        return Suffix(LoadStringResource(kTextMicrodistrict));
+        return Suffix(LoadStringResource(EngineText::kMicrodistrict));
     if (LayerOfStopType(type))
         return StationSuffix(TextValueOf(row, L"tr_type"));
     if (type == RowType::kMapCity)

@@ -33,9 +33,10 @@
 #include "platform/windows/Messages.h"
 #include "platform/windows/WindowParts.h"
 #include "print/VeskPrintPreview.h"
+#include "strings/EngineText.h"
+#include "strings/MapWindowText.h"
 #include "ui/frame/FrameModeSwitcher.h"
 #include "ui/frame/VeskBaseViewFrame.h"
-#include "ui/frame/theme/FrameText.h"
 #include "ui/frame/view/TellFailure.h"
 
 // The window's life and its messages.
@@ -45,7 +46,6 @@ using namespace VeskCore;
 
 namespace {
 
-constexpr UINT kTextMapNotRead = 50005;
 constexpr DWORD kWindowStyle = WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | WS_CLIPCHILDREN | WS_TABSTOP;
 constexpr int kIdentifyTolerance = 10;
 
@@ -81,7 +81,7 @@ void MapView::Create(HWND parent, const RECT& rect) {
 
 void MapView::OnCreate() {
     m_view->SetWindow(Handle());
-    m_view->Create(nullptr, LoadStringResource(FrameText::kProgramName), true, kToolIdentify);
+    m_view->Create(nullptr, LoadStringResource(EngineText::kProgramName), true, kToolIdentify);
     m_view->SetProject(&m_project);
     m_project.SetParam(kParamIdentifyTolerance, kIdentifyTolerance);
     InitHousesAndLogos(m_project);
@@ -138,7 +138,7 @@ LRESULT MapView::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) try {
     // A box for a message that keeps coming would never go away.
     if (message == WM_PAINT || message == WM_TIMER)
         throw;
-    TellFailure(GetAncestor(Handle(), GA_ROOT), kTextMapNotRead, error);
+    TellFailure(GetAncestor(Handle(), GA_ROOT), MapWindowText::kNotRead, error);
     return 0;
 }
 

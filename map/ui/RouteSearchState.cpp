@@ -9,12 +9,10 @@
 #include "map/ui/routes/CarTransportTypes.h"
 #include "map/ui/routes/RouteGraphic.h"
 #include "routing/car/CarRoutingEngine.h"
-#include "ui/frame/theme/FrameText.h"
+#include "strings/FrameText.h"
+#include "strings/MapRouteText.h"
 
 namespace {
-
-constexpr UINT kTextRouteSearch = 546;
-constexpr UINT kTextPublicTransport = 734;
 
 RouteGraphic* FindRouteGraphic(const BaseViewThreadContext& context) {
     return context.GetFrame() ? context.GetMapView().GetRouteGraphic() : nullptr;
@@ -44,7 +42,7 @@ void RouteSearchState::RunRouteSearch() {
     if (!hasNetwork() || !m_stops.MakeSearchCriteria(criteria, transport, route))
         return;
 
-    const std::wstring heading = LoadStringResource(kTextRouteSearch);
+    const std::wstring heading = LoadStringResource(MapRouteText::kRouteSearch);
     const bool namesNoPlace = m_stops.GetStartCaption().empty() && m_stops.GetFinishCaption().empty();
     const std::wstring description =
         namesNoPlace ? LoadStringResource(FrameText::kNoCriteria) : L"<caption>" + heading + L"</caption>" + route;
@@ -74,7 +72,7 @@ bool RouteSearchState::HitTestPriority(jqMap::tagGeoPoint point, VeskRouting::Pr
 std::vector<std::wstring> RouteSearchState::GetTransportTypeCaptions() const {
     std::vector<std::wstring> captions;
     if (m_context.HasTransportNetwork())
-        captions.push_back(LoadStringResource(kTextPublicTransport));
+        captions.push_back(LoadStringResource(MapRouteText::kPublicTransport));
     for (const CarTransportType& type : GetCarTransportTypes(m_context))
         captions.push_back(type.caption);
     return captions;

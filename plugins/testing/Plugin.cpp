@@ -7,6 +7,7 @@
 #include "platform/windows/MessageBox.h"
 #include "plugins/testing/Share.h"
 #include "plugins/testing/TestPluginApi.h"
+#include "strings/TestingText.h"
 
 #include <cstdlib>
 
@@ -15,8 +16,6 @@ using namespace VeskCore;
 namespace TestPlugin {
 namespace {
 
-constexpr UINT kTextOptionsCaption = 1;
-constexpr UINT kTextOptions = 2;
 constexpr int kExitCode = 3;
 
 void FailIfAskedTo(const wchar_t* call) {
@@ -71,8 +70,8 @@ public:
 
     HRESULT OptionDialog(VARIANT_BOOL* changed) override {
         FailIfAskedTo(L"OptionDialog");
-        const std::wstring caption = Platform::ResourceText(OwnModule(), kTextOptionsCaption);
-        const std::wstring text = Platform::ResourceText(OwnModule(), kTextOptions);
+        const std::wstring caption = Platform::ResourceText(OwnModule(), TestingText::kOptionsTitle);
+        const std::wstring text = Platform::ResourceText(OwnModule(), TestingText::kOptions);
         *changed = ToVariantBool(MessageBoxW(GetActiveWindow(), text.c_str(), caption.c_str(), MB_OKCANCEL) == IDOK);
         return S_OK;
     }

@@ -4,6 +4,7 @@
 #include "app/view/actions/CheckBoxCommandBase.h"
 #include "print/PrintContext.h"
 #include "print/document/PrintElementSet.h"
+#include "strings/PrintText.h"
 #include "ui/frame/FrameModeSwitcher.h"
 
 #include <stdexcept>
@@ -57,7 +58,7 @@ private:
 class PreviewCommand_PrintMap final : public PreviewCommand {
 public:
     explicit PreviewCommand_PrintMap(BaseViewThreadContext& context)
-        : PreviewCommand(context, {L"1000Areas:0200", L"Vesk.PrintMapCommand", 485, 574}) {}
+        : PreviewCommand(context, {L"1000Areas:0200", L"Vesk.PrintMapCommand", PrintText::kMap, PrintText::kMapTip}) {}
 
 private:
     bool IsChecked() const override {
@@ -70,7 +71,8 @@ private:
 class PreviewCommand_FullPageMap final : public PreviewCommand {
 public:
     explicit PreviewCommand_FullPageMap(BaseViewThreadContext& context)
-        : PreviewCommand(context, {L"1000Areas:0600", L"Vesk.PrintFullPageMapCommand", 488, 575}) {}
+        : PreviewCommand(context, {L"1000Areas:0600", L"Vesk.PrintFullPageMapCommand", PrintText::kFullPageMap,
+                                   PrintText::kFullPageMapTip}) {}
 
 private:
     IPrintElementMapInt& GetMap() const { return Require<IPrintElementMapInt>(GetElements().GetMapElement()); }
@@ -87,7 +89,8 @@ private:
 class PreviewCommand_PrintInfoCards final : public PreviewCommand {
 public:
     explicit PreviewCommand_PrintInfoCards(BaseViewThreadContext& context)
-        : PreviewCommand(context, {L"1000Areas:0300", L"Vesk.PrintInfoCardsCommand", 568, 573}) {}
+        : PreviewCommand(context, {L"1000Areas:0300", L"Vesk.PrintInfoCardsCommand", PrintText::kCallouts,
+                                   PrintText::kCalloutsTip}) {}
 
     HRESULT get_Checked(VARIANT_BOOL* checked) override {
         return ApiResult(checked, [&] { return ReadState(); });
@@ -121,7 +124,8 @@ private:
 class PreviewCommand_PrintDirectory final : public PreviewCommand {
 public:
     explicit PreviewCommand_PrintDirectory(BaseViewThreadContext& context)
-        : PreviewCommand(context, {L"1000Areas:0400", L"Vesk.PrintDirectoryCommand", 486, 576}) {}
+        : PreviewCommand(context,
+                         {L"1000Areas:0400", L"Vesk.PrintDirectoryCommand", PrintText::kCards, PrintText::kCardsTip}) {}
 
 private:
     PrintElementPtr GetDirectory() const { return GetElements().GetDirectoryElement(); }
@@ -134,7 +138,8 @@ private:
 class PreviewCommand_PrintPageNumbers final : public PreviewCommand {
 public:
     explicit PreviewCommand_PrintPageNumbers(BaseViewThreadContext& context)
-        : PreviewCommand(context, {L"1000Areas:0500", L"Vesk.PrintPageNumbersCommand", 653, 654}) {}
+        : PreviewCommand(context, {L"1000Areas:0500", L"Vesk.PrintPageNumbersCommand", PrintText::kPageNumbers,
+                                   PrintText::kPageNumbersTip}) {}
 
 private:
     IPrintElementInformationInt& GetFooter() const {

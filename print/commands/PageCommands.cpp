@@ -7,6 +7,7 @@
 #include "platform/windows/Input.h"
 #include "print/commands/PreviewCommands.h"
 #include "print/printer/PrinterSettings.h"
+#include "strings/PrintText.h"
 
 #include <iomanip>
 #include <sstream>
@@ -16,10 +17,6 @@
 using namespace VeskCore;
 
 namespace {
-
-constexpr UINT kTextMargins = 525;
-constexpr UINT kTextCustomMargins = 526;
-constexpr UINT kTextPaper = 531;
 
 struct MarginEntry {
     const MarginPreset& preset;
@@ -38,7 +35,7 @@ class PrintCommandMargin final : public VeskUtil::VisibleStateCommandBase {
 public:
     explicit PrintCommandMargin(const MarginEntry& entry) : m_margins(entry.preset.margins) {
         Init(entry.placementCode, entry.tag,
-             StringResourceWithName(kTextMargins, LoadStringResource(entry.preset.nameId)));
+             StringResourceWithName(PrintText::kNamedMargins, LoadStringResource(entry.preset.nameId)));
     }
 
 private:
@@ -73,9 +70,9 @@ std::wstring CentimetresText(LONG tenthsOfMillimetre) {
 }
 
 std::wstring PaperText(const PrinterPaper& paper) {
-    return FillStringResource(kTextPaper, {{L"{cx}", CentimetresText(paper.size.cx)},
-                                           {L"{cy}", CentimetresText(paper.size.cy)},
-                                           {L"{name}", paper.name}});
+    return FillStringResource(PrintText::kPaper, {{L"{cx}", CentimetresText(paper.size.cx)},
+                                                  {L"{cy}", CentimetresText(paper.size.cy)},
+                                                  {L"{name}", paper.name}});
 }
 
 class PrintCommandPageSize final : public VeskUtil::VisibleStateCommandBase {
@@ -136,7 +133,8 @@ ComPtr<IUnknown> MakeIcons(int large, int small) {
 class PrintCommandButtonMargins final : public DropDownButton {
 public:
     explicit PrintCommandButtonMargins(BaseViewThreadContext& context) : DropDownButton(context) {
-        Init(L"1000PageParams:100", L"Vesk.PrintPreviewMargin", 438, 439, MakeIcons(563, 458));
+        Init(L"1000PageParams:100", L"Vesk.PrintPreviewMargin", PrintText::kMargins, PrintText::kMarginsTip,
+             MakeIcons(563, 458));
     }
 
 private:
@@ -149,7 +147,7 @@ private:
         const RECT margins = PrinterSettings::Instance().GetMargins();
         if (std::ranges::count(kPresets, margins, [](const MarginEntry& entry) { return entry.preset.margins; }) > 0)
             return;
-        const MarginPreset custom{kTextCustomMargins, margins};
+        const MarginPreset custom{PrintText::kCustomMargins, margins};
         m_custom = VeskUtil::MakeCommand<PrintCommandMargin>(
             MarginEntry{custom, L"Vesk.PrintCommandCustomMargin", L"1000PageMargin:100"});
         Add(m_custom);
@@ -169,7 +167,8 @@ private:
 class PrintCommandButtonOrientation final : public DropDownButton {
 public:
     explicit PrintCommandButtonOrientation(BaseViewThreadContext& context) : DropDownButton(context) {
-        Init(L"1000PageParams:200", L"Vesk.PrintPreviewPageOrientation", 440, 441, MakeIcons(564, 459));
+        Init(L"1000PageParams:200", L"Vesk.PrintPreviewPageOrientation", PrintText::kOrientation,
+             PrintText::kOrientationTip, MakeIcons(564, 459));
     }
 
 private:
@@ -178,16 +177,19 @@ private:
             return;
         StartMenu();
         Add(VeskUtil::MakeCommand<PrintCommandOrientation>(DMORIENT_PORTRAIT, L"1000PageOrientation:100",
-                                                           L"Vesk.PrintCommandOrientationPortrait", 468, 469));
+                                                           L"Vesk.PrintCommandOrientationPortrait",
+                                                           PrintText::kPortrait, PrintText::kPortraitTip));
         Add(VeskUtil::MakeCommand<PrintCommandOrientation>(DMORIENT_LANDSCAPE, L"1000PageOrientation:200",
-                                                           L"Vesk.PrintCommandOrientationLandscape", 470, 471));
+                                                           L"Vesk.PrintCommandOrientationLandscape",
+                                                           PrintText::kLandscape, PrintText::kLandscapeTip));
     }
 };
 
 class PrintCommandButtonPageSize final : public DropDownButton {
 public:
     explicit PrintCommandButtonPageSize(BaseViewThreadContext& context) : DropDownButton(context) {
-        Init(L"1000PageParams:300", L"Vesk.PrintPreviewPageSize", 442, 443, MakeIcons(565, 460));
+        Init(L"1000PageParams:300", L"Vesk.PrintPreviewPageSize", PrintText::kPaperSize, PrintText::kPaperSizeTip,
+             MakeIcons(565, 460));
     }
 
 private:

@@ -9,20 +9,12 @@
 #include "print/document/VeskPrintDrawer.h"
 #include "print/layout/VeskPrintColumnLayoutManager.h"
 #include "print/preview/VeskPrintPreviewView.h"
+#include "strings/PrintText.h"
 
 using Private::IPrintCalloutInt;
 using Private::IPrintElementLayoutManagerInt;
 
 namespace {
-
-constexpr UINT kTextOneColumn = 532;
-constexpr UINT kTextFewColumns = 533;
-constexpr UINT kTextManyColumns = 534;
-
-constexpr UINT kTextToSimpleView = 505;
-constexpr UINT kTextToFullView = 506;
-constexpr UINT kTextStopPrinting = 507;
-constexpr UINT kTextStartPrinting = 508;
 
 void LayOutAnew(BaseViewThreadContext& context) {
     context.GetPrintContext().GetDrawer().ResetLayout();
@@ -31,7 +23,7 @@ void LayOutAnew(BaseViewThreadContext& context) {
 
 /// For numbers up to 9.
 std::wstring ColumnCountText(int count) {
-    const UINT noun = count == 1 ? kTextOneColumn : count < 5 ? kTextFewColumns : kTextManyColumns;
+    const UINT noun = count == 1 ? PrintText::kOneColumn : count < 5 ? PrintText::kTwoColumns : PrintText::kFiveColumns;
     return std::to_wstring(count) + LoadStringResource(noun);
 }
 
@@ -69,7 +61,7 @@ public:
                            IPrintCalloutInt::ViewMode mode)
         : m_context(context), m_callout(std::move(callout)), m_mode(mode) {
         Init(L"100ViewMode:100", L"Vesk.PrintCalloutViewMode",
-             mode == IPrintCalloutInt::Simple ? kTextToSimpleView : kTextToFullView);
+             mode == IPrintCalloutInt::Simple ? PrintText::kToSimpleView : PrintText::kToFullView);
     }
 
 private:
@@ -97,7 +89,7 @@ class PrintCalloutPrintingSwitch final : public VeskUtil::VisibleCommandBase {
 public:
     PrintCalloutPrintingSwitch(BaseViewThreadContext& context, std::shared_ptr<IPrintCalloutInt> callout, bool enable)
         : m_context(context), m_callout(std::move(callout)), m_enable(enable) {
-        Init(L"100ViewMode:200", L"Vesk.PrintCalloutPrinting", enable ? kTextStartPrinting : kTextStopPrinting);
+        Init(L"100ViewMode:200", L"Vesk.PrintCalloutPrinting", enable ? PrintText::kInclude : PrintText::kLeaveOut);
     }
 
 private:

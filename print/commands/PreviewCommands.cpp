@@ -9,9 +9,10 @@
 #include "print/VeskPrintPreview.h"
 #include "print/preview/VeskPrintPreviewView.h"
 #include "print/printer/PrinterSettings.h"
+#include "strings/FrameText.h"
+#include "strings/PrintText.h"
 #include "ui/frame/FrameModeSwitcher.h"
 #include "ui/frame/ribbon/AppMenu.h"
-#include "ui/frame/theme/FrameText.h"
 #include "ui/frame/view/TellFailure.h"
 
 using namespace VeskCore;
@@ -44,7 +45,11 @@ private:
 class PrintCommandButtonPrint final : public CommandButtonBase {
 public:
     explicit PrintCommandButtonPrint(BaseViewThreadContext& context)
-        : CommandButtonBase(context, {L"1000Preview:100", L"Vesk.PrintCommandButtonPrint", 434, 435, {567, 456}}) {}
+        : CommandButtonBase(context, {L"1000Preview:100",
+                                      L"Vesk.PrintCommandButtonPrint",
+                                      PrintText::kPrint,
+                                      PrintText::kPrintTip,
+                                      {567, 456}}) {}
 
 private:
     void Execute() override { PrinterSettings::Instance().Print(GetPreview().GetPrinterClient()); }
@@ -53,8 +58,11 @@ private:
 class PrintCommandButtonPrintParams final : public CommandButtonBase {
 public:
     explicit PrintCommandButtonPrintParams(BaseViewThreadContext& context)
-        : CommandButtonBase(context,
-                            {L"1000PrintPreview:200", L"Vesk.PrintCommandButtonPrintParams", 436, 437, {566, 457}}) {}
+        : CommandButtonBase(context, {L"1000PrintPreview:200",
+                                      L"Vesk.PrintCommandButtonPrintParams",
+                                      PrintText::kSettings,
+                                      PrintText::kSettingsTip,
+                                      {566, 457}}) {}
 
 private:
     void Execute() override { PrinterSettings::Instance().PageSetup(GetPreview().GetPrinterClient()); }
@@ -63,8 +71,11 @@ private:
 class PrintCommandButtonComment final : public ExtendedObject<CommandButtonBase, IPropertySet> {
 public:
     explicit PrintCommandButtonComment(BaseViewThreadContext& context)
-        : ExtendedObject(context,
-                         Appearance{L"1000Areas:0100", L"Vesk.PrintCommandButtonComment", 444, 445, {562, 461}}) {}
+        : ExtendedObject(context, Appearance{L"1000Areas:0100",
+                                             L"Vesk.PrintCommandButtonComment",
+                                             PrintText::kComment,
+                                             PrintText::kCommentTip,
+                                             {562, 461}}) {}
 
     HRESULT get_Property(BSTR name, VARIANT* value) override {
         return ApiCall(value, [&] {
@@ -84,7 +95,11 @@ private:
 class PrintCommandButtonPrevPage final : public CommandButtonBase {
 public:
     explicit PrintCommandButtonPrevPage(BaseViewThreadContext& context)
-        : CommandButtonBase(context, {L"1000ViewPreview:200", L"Vesk.PrintCommandButtonPrevPage", 448, 449, {463}}) {}
+        : CommandButtonBase(context, {L"1000ViewPreview:200",
+                                      L"Vesk.PrintCommandButtonPrevPage",
+                                      PrintText::kPreviousPage,
+                                      PrintText::kPreviousPageTip,
+                                      {463}}) {}
 
 private:
     bool IsEnabled() const override { return GetPreview().GetView().GetCurrentPage() != 1; }
@@ -97,7 +112,11 @@ private:
 class PrintCommandButtonNextPage final : public CommandButtonBase {
 public:
     explicit PrintCommandButtonNextPage(BaseViewThreadContext& context)
-        : CommandButtonBase(context, {L"1000ViewPreview:300", L"Vesk.PrintCommandButtonNextPage", 450, 451, {464}}) {}
+        : CommandButtonBase(context, {L"1000ViewPreview:300",
+                                      L"Vesk.PrintCommandButtonNextPage",
+                                      PrintText::kNextPage,
+                                      PrintText::kNextPageTip,
+                                      {464}}) {}
 
 private:
     bool IsEnabled() const override {
@@ -113,8 +132,11 @@ private:
 class PrintCommandButtonCancel final : public CommandButtonBase {
 public:
     explicit PrintCommandButtonCancel(BaseViewThreadContext& context)
-        : CommandButtonBase(context, {L"1500ViewPreview:400", L"Vesk.PrintCommandButtonCancel", 454, 455, {561, 484}}) {
-    }
+        : CommandButtonBase(context, {L"1500ViewPreview:400",
+                                      L"Vesk.PrintCommandButtonCancel",
+                                      PrintText::kClose,
+                                      PrintText::kCloseTip,
+                                      {561, 484}}) {}
 
 private:
     void Execute() override { GetContext().GetViewModeSwitch().SwitchMode(BaseFrameViewModeStandard); }
@@ -123,8 +145,10 @@ private:
 class PrintCmdMenuRibbon final : public CommandButtonBase {
 public:
     explicit PrintCmdMenuRibbon(BaseViewThreadContext& context)
-        : CommandButtonBase(context, {AppMenuPlace::kPrint, L"Vesk.PrintMenu", 258, 407, {281, 282}},
-                            VeskUtil::MakeAccelerator('P', FCONTROL)) {}
+        : CommandButtonBase(
+              context,
+              {AppMenuPlace::kPrint, L"Vesk.PrintMenu", PrintText::kPrintItem, PrintText::kPrintItemTip, {281, 282}},
+              VeskUtil::MakeAccelerator('P', FCONTROL)) {}
 
 private:
     void Execute() override {

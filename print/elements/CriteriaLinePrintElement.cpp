@@ -1,12 +1,12 @@
 #include "print/elements/PrintElementHtml.h"
 #include "print/elements/PrintElements.h"
+#include "strings/FrameText.h"
 
 #include "api/util/CriteriaText.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "core/text/StringResource.h"
 #include "core/text/Utf8.h"
 #include "directory/DirectoryCollection.h"
-#include "ui/frame/theme/FrameText.h"
 #include "ui/html/print/HTMLitePrinter.h"
 
 namespace {

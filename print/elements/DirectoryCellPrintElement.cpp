@@ -3,14 +3,13 @@
 #include "core/text/StringResource.h"
 #include "platform/drawing/Drawing.h"
 #include "print/elements/PrintElementHtml.h"
+#include "strings/PrintElementText.h"
 #include "ui/html/print/HTMLitePrinter.h"
 
 #include <algorithm>
 #include <limits>
 
 namespace {
-
-constexpr UINT kTextTooLong = 61202;
 
 class DirectoryCellPrintElement final : public print_impl::PrintElementHtml {
 public:
@@ -34,7 +33,7 @@ private:
         const auto measure = [&] { return PrintElementHtml::GetWidth(dc, std::numeric_limits<int>::max()); };
         if (const int width = measure())
             return width;
-        m_document->LoadHtml(print_impl::MakePageHtml(LoadStringResource(kTextTooLong)));
+        m_document->LoadHtml(print_impl::MakePageHtml(LoadStringResource(PrintElementText::kCardTooLong)));
         return measure();
     }
 

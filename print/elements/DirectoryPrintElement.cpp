@@ -1,6 +1,7 @@
 #include "print/elements/DirectoryCellPrintElement.h"
 #include "print/elements/PrintElementImpl.h"
 #include "print/elements/PrintElements.h"
+#include "strings/PrintElementText.h"
 
 #include "api/idl/BaseView.h"
 #include "api/idl/Directory.h"
@@ -27,7 +28,6 @@ using Customization = VeskHidden::IDirectoryPrintCustomizationViewCellController
 using Printable = IDirectoryPrintableViewCellController;
 
 constexpr int kMostCells = 201;
-constexpr UINT kTextCardsLeftOut = 61201;
 constexpr std::wstring_view kWholeWidthProperty = L"Vesk.Print.WholeWidth";
 
 /// False for a card that cannot tell.
@@ -137,11 +137,12 @@ void DirectoryPrintElement::RebuildCells() {
             AddElement(std::move(cell), true);
     }
     if (leftOut > 0)
-        AddElement(CreateDirectoryCellPrintElement(
-                       FillStringResource(kTextCardsLeftOut, {{L"{shown}", std::to_wstring(kMostCells)},
-                                                              {L"{all}", std::to_wstring(kMostCells + leftOut)}}),
-                       nullptr, true),
-                   true);
+        AddElement(
+            CreateDirectoryCellPrintElement(FillStringResource(PrintElementText::kCardsLeftOut,
+                                                               {{L"{shown}", std::to_wstring(kMostCells)},
+                                                                {L"{all}", std::to_wstring(kMostCells + leftOut)}}),
+                                            nullptr, true),
+            true);
 }
 
 void DirectoryPrintElement::GatherCommands() {

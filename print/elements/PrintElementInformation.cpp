@@ -17,6 +17,7 @@
 #include "print/document/PrintElementSet.h"
 #include "print/elements/PrintElementHtml.h"
 #include "print/layout/PaperLengths.h"
+#include "strings/PrintElementText.h"
 
 using VeskCommon::CParagraph;
 using VeskCore::IBaseReference;
@@ -24,7 +25,6 @@ using VeskCore::IBaseReference;
 namespace {
 
 constexpr int kLogo = 219;
-constexpr UINT kTextPage = 582;
 
 /// Room is kept for any number of three digits.
 constexpr const wchar_t* kWidestNumber = L"999";
@@ -94,7 +94,7 @@ private:
     CParagraph m_fullName;
     CParagraph m_name;
     const jqMap::JQRaster m_logo{kLogo, nullptr};
-    const std::wstring m_pageLabel = LoadStringResource(kTextPage);
+    const std::wstring m_pageLabel = LoadStringResource(PrintElementText::kPage);
     bool m_shown = true;
     ShowSource m_source = Automatic;
     bool m_wasSet = false;

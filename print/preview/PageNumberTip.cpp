@@ -4,18 +4,17 @@
 #include "core/drawing/WindowPainting.h"
 #include "core/text/FilledText.h"
 #include "platform/windows/Input.h"
+#include "strings/PrintPreviewText.h"
 #include "ui/frame/VeskPaintManager.h"
 
 namespace {
-
-constexpr UINT kTextPageOfPages = 535;
 
 constexpr int kDistanceFromBar = 20;
 constexpr int kPadding = 10;
 constexpr int kHeight = 26;
 
 std::wstring TextOf(int page, int pageCount) {
-    return FillStringResource(kTextPageOfPages,
+    return FillStringResource(PrintPreviewText::kPageOfPages,
                               {{L"{cur_page}", std::to_wstring(page)}, {L"{all_page}", std::to_wstring(pageCount)}});
 }
 

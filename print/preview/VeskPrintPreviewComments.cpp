@@ -11,6 +11,7 @@
 #include "print/PrintContext.h"
 #include "print/VeskPrintPreview.h"
 #include "print/document/PrintElementSet.h"
+#include "strings/PrintPreviewText.h"
 #include "ui/frame/VeskPaintManager.h"
 
 namespace {
@@ -21,12 +22,6 @@ constexpr int kCloseButton = 1066;
 constexpr int kEdit = 1067;
 constexpr int kLabel = 1068;
 constexpr int kPicture = 1070;
-
-constexpr UINT kTextComment = 580;
-constexpr UINT kTextHint = 581;
-constexpr UINT kTextSet = 52000;
-constexpr UINT kTextClear = 52001;
-constexpr UINT kTextClose = 52002;
 
 constexpr int kSetIcon = 461;
 constexpr int kClearIcon = 577;
@@ -47,11 +42,12 @@ DialogTemplate MakeTemplate() {
             .width = 325,
             .height = 61,
             .items = {Make(WC_STATIC, kPicture, {}, {}, SS_ICON),
-                      Label(kLabel, LoadStringResource(kTextComment), {7, 41, 52, 11}, SS_CENTER | SS_NOPREFIX),
+                      Label(kLabel, LoadStringResource(PrintPreviewText::kComment), {7, 41, 52, 11},
+                            SS_CENTER | SS_NOPREFIX),
                       Edit(kEdit, {65, 7, 161, 47}, ES_MULTILINE | ES_AUTOVSCROLL | ES_WANTRETURN),
-                      Button(kSetButton, LoadStringResource(kTextSet), {233, 8, 65, 14}),
-                      Button(kClearButton, LoadStringResource(kTextClear), {233, 24, 65, 14}),
-                      Button(kCloseButton, LoadStringResource(kTextClose), {233, 40, 65, 14})},
+                      Button(kSetButton, LoadStringResource(PrintPreviewText::kSet), {233, 8, 65, 14}),
+                      Button(kClearButton, LoadStringResource(PrintPreviewText::kClear), {233, 24, 65, 14}),
+                      Button(kCloseButton, LoadStringResource(PrintPreviewText::kClose), {233, 40, 65, 14})},
             .exStyle = WS_EX_CONTROLPARENT};
 }
 
@@ -80,7 +76,7 @@ bool VeskPrintPreviewComments::OnInitDialog() {
     sendIcon(kCloseButton, BM_SETIMAGE, kCloseIcon);
     sendIcon(kPicture, STM_SETIMAGE, kCommentPicture);
     SendDlgItemMessageW(Handle(), kEdit, EM_SETCUEBANNER, 0,
-                        reinterpret_cast<LPARAM>(LoadStringResource(kTextHint).c_str()));
+                        reinterpret_cast<LPARAM>(LoadStringResource(PrintPreviewText::kCommentHint).c_str()));
     return false;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/printing/Printers.h"
+#include "strings/PrinterText.h"
 
 #include <string_view>
 
@@ -12,10 +13,10 @@ struct MarginPreset {
     RECT margins;
 };
 
-constexpr MarginPreset kCommonMargins{527, {3000, 2000, 1500, 2000}};
-constexpr MarginPreset kNarrowMargins{528, {1270, 1270, 1270, 1270}};
-constexpr MarginPreset kMiddleMargins{529, {1910, 2540, 1910, 2540}};
-constexpr MarginPreset kWideMargins{530, {2540, 5080, 2540, 5080}};
+constexpr MarginPreset kCommonMargins{PrinterText::kUsualMargins, {3000, 2000, 1500, 2000}};
+constexpr MarginPreset kNarrowMargins{PrinterText::kNarrowMargins, {1270, 1270, 1270, 1270}};
+constexpr MarginPreset kMiddleMargins{PrinterText::kMiddleMargins, {1910, 2540, 1910, 2540}};
+constexpr MarginPreset kWideMargins{PrinterText::kWideMargins, {2540, 5080, 2540, 5080}};
 
 constexpr WORD kNoPaper = 0xFFFF;
 

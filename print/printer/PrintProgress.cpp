@@ -9,6 +9,7 @@
 #include "platform/windows/Messages.h"
 #include "platform/windows/ProgressBar.h"
 #include "print/printer/PrinterLog.h"
+#include "strings/PrinterText.h"
 
 namespace {
 
@@ -19,19 +20,13 @@ constexpr UINT kEndMessage = WM_USER + 2;
 
 enum Control { kText = 100, kBar };
 
-constexpr UINT kTextCaption = 61300;
-constexpr UINT kTextPage = 61301;
-constexpr UINT kTextSending = 61302;
-constexpr UINT kTextCancel = 61303;
-constexpr UINT kTextCancelling = 61304;
-
 DialogTemplate MakeTemplate() {
     using namespace DialogItems;
-    return {.caption = LoadStringResource(kTextCaption),
+    return {.caption = LoadStringResource(PrinterText::kPrinting),
             .width = 340,
             .height = 132,
             .items = {Label(kText, {}, {20, 20, 300, 20}), Make(PROGRESS_CLASS, kBar, {}, {20, 48, 300, 8}, 0),
-                      Button(IDCANCEL, LoadStringResource(kTextCancel), {224, 84, 96, 28})},
+                      Button(IDCANCEL, LoadStringResource(PrinterText::kCancel), {224, 84, 96, 28})},
             .inPixels = true,
             .exStyle = WS_EX_DLGMODALFRAME | WS_EX_TOPMOST};
 }
@@ -114,11 +109,12 @@ INT_PTR PrintProgress::OnMessage(HWND dialog, UINT message, WPARAM wParam, POINT
 
 void PrintProgress::Show(HWND dialog) const {
     const UINT page = m_page;
-    const std::wstring text = m_cancelled ? LoadStringResource(kTextCancelling)
-                              : page > m_pageCount
-                                  ? LoadStringResource(kTextSending)
-                                  : FillStringResource(kTextPage, {{L"{page}", std::to_wstring(page)},
-                                                                   {L"{count}", std::to_wstring(m_pageCount)}});
+    const std::wstring text =
+        m_cancelled ? LoadStringResource(PrinterText::kCancelling)
+        : page > m_pageCount
+            ? LoadStringResource(PrinterText::kSending)
+            : FillStringResource(PrinterText::kPageOfPages,
+                                 {{L"{page}", std::to_wstring(page)}, {L"{count}", std::to_wstring(m_pageCount)}});
     SetDlgItemTextW(dialog, kText, text.c_str());
     SendDlgItemMessageW(dialog, kBar, PBM_SETPOS, std::min(page, m_pageCount), 0);
 }

@@ -10,15 +10,13 @@
 #include "print/layout/PaperLengths.h"
 #include "print/printer/PrinterJob.h"
 #include "print/printer/PrinterLog.h"
+#include "strings/PrinterText.h"
 
 #include <algorithm>
 #include <array>
 #include <stdexcept>
 
 namespace {
-
-constexpr UINT kDocumentName = 174;
-constexpr UINT kTextOtherSheets = 61310;
 
 /// Empty when it cannot be opened.
 std::shared_ptr<void> Open(const std::wstring& name) {
@@ -54,13 +52,13 @@ int FindFaultOfDefaultPrinter(std::shared_ptr<void>& printer) {
     const std::wstring name = GetDefaultPrinterW();
     if (name.empty()) {
         LogPrinterError("Default printer name is empty");
-        return PrintMessage::kNoPrinter;
+        return PrinterText::kNoPrinter;
     }
     if (!IsPrinterAccessible(name, printer)) {
         LogPrinterError("Can't get access to printer");
-        return PrintMessage::kNoPrinter;
+        return PrinterText::kNoPrinter;
     }
-    return HasUsablePaper(printer.get()) ? 0 : PrintMessage::kNoUsablePaper;
+    return HasUsablePaper(printer.get()) ? 0 : PrinterText::kNoUsablePaper;
 }
 
 RECT ConvertSides(HDC dc, const RECT& sides, int (*convert)(int length, int dotsPerInch)) {
@@ -163,7 +161,7 @@ void PrinterSettings::ChangeMode(DWORD field, const DEVMODEW& mode) {
 
 bool PrinterSettings::Adopt(Choice choice) {
     if (!AreMarginsUsable(choice.printer.get(), choice.mode, choice.margins)) {
-        ShowPrintWarning(PrintMessage::kAreaTooSmall);
+        ShowPrintWarning(PrinterText::kAreaTooSmall);
         return false;
     }
     m_choice = std::move(choice);
@@ -228,7 +226,7 @@ void PrinterSettings::Print(IPrinterClient& client) {
     const bool printed = PrintPages(client, dialog);
     ForgetCopies();
     if (!printed)
-        ShowPrintWarning(PrintMessage::kNoPrinter);
+        ShowPrintWarning(PrinterText::kNoPrinter);
 }
 
 bool PrinterSettings::Sheet::IsAlike(const Sheet& other) const {
@@ -249,10 +247,10 @@ PrinterSettings::Sheet PrinterSettings::GetSheet() const {
 void PrinterSettings::TellOtherSheets(IPrinterClient& client) const {
     const std::vector<PrinterPaper> papers = PaperCapabilities(GetPrinter());
     const auto paper = std::ranges::find(papers, GetPaperSize(), &PrinterPaper::id);
-    const std::wstring text =
-        FillStringResource(kTextOtherSheets, {{L"{printer}", m_choice.mode.dmDeviceName},
-                                              {L"{paper}", paper == papers.end() ? std::wstring() : paper->name},
-                                              {L"{count}", std::to_wstring(client.GetPageCount())}});
+    const std::wstring text = FillStringResource(PrinterText::kOtherSheets,
+                                                 {{L"{printer}", m_choice.mode.dmDeviceName},
+                                                  {L"{paper}", paper == papers.end() ? std::wstring() : paper->name},
+                                                  {L"{count}", std::to_wstring(client.GetPageCount())}});
     MessageBoxW(client.GetFrameWindow(), text.c_str(), nullptr, MB_OK | MB_ICONINFORMATION);
 }
 
@@ -266,7 +264,7 @@ bool PrinterSettings::AdoptFromDialog(const DEVMODEW& mode, const RECT& margins,
     Choice choice{Open(mode.dmDeviceName), mode, margins};
     if (!choice.printer) {
         LogPrinterError(failure);
-        ShowPrintWarning(PrintMessage::kNoPrinter);
+        ShowPrintWarning(PrinterText::kNoPrinter);
         return false;
     }
     if (!Adopt(std::move(choice)))
@@ -277,7 +275,7 @@ bool PrinterSettings::AdoptFromDialog(const DEVMODEW& mode, const RECT& margins,
 
 bool PrinterSettings::PrintPages(IPrinterClient& client, const PRINTDLGEXW& dialog) const {
     const std::vector<PRINTPAGERANGE> pages = ChosenPages(dialog, client.GetCurrentPage());
-    PrinterJob job(m_choice.mode, client.GetPageSource(), LoadStringResource(kDocumentName));
+    PrinterJob job(m_choice.mode, client.GetPageSource(), LoadStringResource(PrinterText::kDocumentName));
 
     client.BeginPrinting();
     const bool printed = job.StartRanges(pages, m_choice.mode.dmCopies, m_choice.mode.dmCollate);

@@ -8,6 +8,7 @@
 #include "platform/windows/Messages.h"
 #include "platform/windows/TestDrive.h"
 #include "print/PrintWarning.h"
+#include "strings/PrinterText.h"
 #include "testing/ErrorOf.h"
 #include "testing/PrintServer.h"
 
@@ -116,7 +117,7 @@ protected:
         return text;
     }
 
-    int FaultOfDefaultPrinter() try {
+    UINT FaultOfDefaultPrinter() try {
         settings.CheckDefaultPrinter();
         return 0;
     } catch (int message) {
@@ -137,17 +138,17 @@ protected:
 
 TEST_F(Settings, TheDefaultPrinterIsChecked) {
     settings.Unregister(client);
-    EXPECT_EQ(FaultOfDefaultPrinter(), 0);
+    EXPECT_EQ(FaultOfDefaultPrinter(), 0u);
     server.Start(PrintServer::Queues::OnlyPhoto);
-    EXPECT_EQ(FaultOfDefaultPrinter(), PrintMessage::kNoUsablePaper);
+    EXPECT_EQ(FaultOfDefaultPrinter(), PrinterText::kNoUsablePaper);
     server.Start(PrintServer::Queues::None);
-    EXPECT_EQ(FaultOfDefaultPrinter(), PrintMessage::kNoPrinter);
+    EXPECT_EQ(FaultOfDefaultPrinter(), PrinterText::kNoPrinter);
 
     EXPECT_FALSE(settings.EnsurePrinter());
     EXPECT_EQ(Testing::ErrorOf([&] { settings.GetPrintableRect(); }), "Calc margins: printer is not defined");
 
     server.Start();
-    EXPECT_EQ(FaultOfDefaultPrinter(), 0);
+    EXPECT_EQ(FaultOfDefaultPrinter(), 0u);
     server.Stop();
     EXPECT_TRUE(settings.EnsurePrinter()) << "a second answer is needed";
 }

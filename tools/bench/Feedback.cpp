@@ -4,6 +4,7 @@
 #include "feedback/dialogs/FeedbackMainDlg.h"
 #include "feedback/dialogs/FeedbackMainView.h"
 #include "feedback/map/MapErrorMarkerHolder.h"
+#include "strings/FeedbackText.h"
 #include "tools/bench/RealWindow.h"
 
 #include <map>
@@ -13,7 +14,6 @@ namespace {
 
 using namespace Feedback;
 
-constexpr UINT kTextCard = 567;
 constexpr int kOpenings = 10;
 constexpr int kPixelsOfStep = 3;
 constexpr int kDragSteps = 200;
@@ -35,7 +35,8 @@ Organisation FindLargest(const City& city) {
 
 /// In a dialog that runs no loop of its own, until the card is painted.
 std::shared_ptr<FeedbackMainDlg> OpenCard(RealWindow& window, std::uint32_t organisation, Samples& samples) {
-    const auto dialog = std::make_shared<FeedbackMainDlg>(window.Context(), kTextCard, HostPlacement::BesideView);
+    const auto dialog =
+        std::make_shared<FeedbackMainDlg>(window.Context(), FeedbackText::kReportCard, HostPlacement::BesideView);
     samples.Measure([&] {
         dialog->ShowModeless(std::make_shared<FeedbackMainView>(window.Context(), dialog, organisation),
                              FeedbackKind::OrganizationCard, true);

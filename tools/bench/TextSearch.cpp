@@ -4,6 +4,7 @@
 #include "core/text/Utf8.h"
 #include "data/file/vesk_data_file.h"
 #include "search/dictionary/Words.h"
+#include "strings/EngineText.h"
 #include "tools/bench/Benchmark.h"
 #include "tools/bench/Sqlite.h"
 
@@ -101,7 +102,7 @@ private:
 class FullTextRival {
 public:
     explicit FullTextRival(const RowsByKey& rows) {
-        for (Word& word : SplitWords(LoadStringResource(kStopWordsString)))
+        for (Word& word : SplitWords(LoadStringResource(EngineText::kStopWords)))
             m_stopWords.insert(std::move(word));
         Fill("names", rows, false);
         Fill("buildings", rows, true);
@@ -123,8 +124,6 @@ public:
     }
 
 private:
-    static constexpr UINT kStopWordsString = 784;
-
     static std::string Joined(const std::vector<Word>& words) {
         std::wstring text;
         for (const Word& word : words)

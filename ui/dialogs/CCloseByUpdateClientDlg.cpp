@@ -4,14 +4,14 @@
 #include "core/text/FilledText.h"
 #include "core/text/StringResource.h"
 #include "platform/windows/Input.h"
+#include "strings/HelpText.h"
+#include "strings/UpdateText.h"
 #include "ui/dialogs/SmallDialogPages.h"
 #include "ui/html/view/ElementHTMLite.h"
 
 namespace {
 
 constexpr wchar_t kCountdown[] = L"updatable_span";
-constexpr UINT kTextTitle = 819;
-constexpr UINT kTextCountdown = 58105;
 
 constexpr UINT_PTR kTimer = 1001;
 constexpr UINT kSecond = 1000;
@@ -21,14 +21,14 @@ constexpr int kSecondsToDecide = 15;
 
 CCloseByUpdateClientDlg::CCloseByUpdateClientDlg(std::function<bool()> isUserAway)
     : m_isUserAway(std::move(isUserAway)) {
-    Init(MakeCloseForUpdateElement(kCountdown), SmallDialogText::kCloseNow, SmallDialogText::kGoOnWorking);
+    Init(MakeCloseForUpdateElement(kCountdown), HelpText::kCloseNow, HelpText::kGoOnWorking);
 }
 
 bool CCloseByUpdateClientDlg::OnInitDialog() {
     // There is no close box: the user is to choose.
     SetWindowLongPtrW(Handle(), GWL_STYLE, GetWindowLongPtrW(Handle(), GWL_STYLE) & ~WS_SYSMENU);
     const bool focusesFirst = VeskHTMLDialog::OnInitDialog();
-    SetWindowTextW(Handle(), LoadStringResource(kTextTitle).c_str());
+    SetWindowTextW(Handle(), LoadStringResource(UpdateText::kTitle).c_str());
     // A key that was meant for another window must not end the program.
     SetFocus(GetDlgItem(Handle(), kCancelButton));
 
@@ -52,7 +52,7 @@ void CCloseByUpdateClientDlg::OnCountdownTick() {
     } else if (--m_secondsLeft > 0) {
         GetElement()->ModifyHTML(
             kCountdown, HtmlPlace::Content,
-            FillStringResource(kTextCountdown, {{L"{SECONDS}", SecondCountText(m_secondsLeft, /*html*/ false)}}));
+            FillStringResource(HelpText::kCountdown, {{L"{SECONDS}", SecondCountText(m_secondsLeft, /*html*/ false)}}));
     } else {
         KillTimer(Handle(), kTimer);
         EndDialog(kNobodyThere);

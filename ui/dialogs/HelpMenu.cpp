@@ -3,6 +3,7 @@
 #include "api/util/commands/Commands.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "platform/windows/Input.h"
+#include "strings/HelpText.h"
 #include "ui/dialogs/about/CAboutDlg.h"
 #include "ui/dialogs/about/CMediaImprintDlg.h"
 #include "ui/frame/commands/VeskCommandBars.h"
@@ -10,11 +11,6 @@
 #include "ui/help/CHelpSvc.h"
 
 namespace {
-
-// An entry's icon has the number of its caption.
-constexpr UINT kTextProgramHelp = 50610;
-constexpr UINT kTextImprint = 50611;
-constexpr UINT kTextAbout = 50612;
 
 constexpr UINT kImprintCommand = 32843;
 constexpr UINT kAboutCommand = 32810;
@@ -26,21 +22,21 @@ void AddHelpMenuEntries(BaseViewThreadContext& context) {
     AppMenu& menu = context.GetMainRibbonBar().GetHelpMenu();
     menu.Add({.placementCode = AppMenuPlace::kProgramHelp,
               .tag = L"Vesk.AppMenu.Help",
-              .caption = kTextProgramHelp,
-              .icon = kTextProgramHelp,
+              .caption = HelpText::kProgramHelp,
+              .icon = HelpText::kProgramHelp,
               .accelerator = VeskUtil::MakeAccelerator(VK_F1),
               .run = [&] { context.GetHelp()->ShowHelp(nullptr, CHelpSvc::GetProgramHelpPath()); }});
 
     menu.Add({.placementCode = AppMenuPlace::kImprint,
               .tag = L"Vesk.AppMenu.Imprint",
-              .caption = kTextImprint,
+              .caption = HelpText::kImprintItem,
               .commandId = kImprintCommand,
               .run = [&] { CMediaImprintDlg(context).DoModal(); }});
 
     menu.Add({.placementCode = AppMenuPlace::kAbout,
               .tag = L"Vesk.AppMenu.About",
-              .caption = kTextAbout,
-              .icon = kTextAbout,
+              .caption = HelpText::kAboutItem,
+              .icon = HelpText::kAboutItem,
               .commandId = kAboutCommand,
               .run = [&] { CAboutDlg(context).DoModal(); }});
     context.GetCommandBars().SetCommandAlias(kStandardAboutCommand, kAboutCommand);

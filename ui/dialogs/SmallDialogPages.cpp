@@ -3,13 +3,11 @@
 #include "core/links/ProductAddresses.h"
 #include "core/text/Replace.h"
 #include "core/text/StringResource.h"
+#include "strings/HelpText.h"
 #include "ui/dialogs/PageElement.h"
 #include "ui/html/MessageBoxFont.h"
 
 namespace {
-
-constexpr UINT kTextVisitSite = 638;
-constexpr UINT kTextCloseForUpdate = 816;
 
 /// In the order of SmallDialogIcon.
 constexpr PagePicture kIcons[] = {{L"update_client_icon48", 639}, {L"update_client_icon32", 652}};
@@ -44,11 +42,11 @@ std::shared_ptr<ElementHTMLite> MakeSmallDialogElement(const std::wstring& page)
 }
 
 std::shared_ptr<ElementHTMLite> MakeUpdateNotificationElement() {
-    return MakeUpdateElement(SmallDialogIcon::LargeUpdate, LoadStringResource(kTextVisitSite));
+    return MakeUpdateElement(SmallDialogIcon::LargeUpdate, LoadStringResource(HelpText::kVisitSite));
 }
 
 std::shared_ptr<ElementHTMLite> MakeCloseForUpdateElement(const std::wstring& spanId) {
-    std::wstring message = LoadStringResource(kTextCloseForUpdate);
+    std::wstring message = LoadStringResource(HelpText::kCloseForUpdate);
     ReplaceAll(message, L"{update_span_id}", spanId);
     return MakeUpdateElement(SmallDialogIcon::SmallUpdate, message);
 }

@@ -9,11 +9,6 @@ class ElementHTMLite;
 
 // Messages for a VeskHTMLDialog that look like those of a message box: an icon at the left, then the text.
 
-/// The captions of the buttons below the two messages about updates.
-namespace SmallDialogText {
-enum : UINT { kYes = 634, kNo = 635, kCloseNow = 817, kGoOnWorking = 818 };
-}
-
 enum class SmallDialogIcon { LargeUpdate = 0, SmallUpdate = 1 };
 
 /// Opens a table, and its first row with the icon's cell; the message goes on with cells and rows.

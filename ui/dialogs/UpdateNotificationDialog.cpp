@@ -1,10 +1,11 @@
 #include "ui/dialogs/UpdateNotificationDialog.h"
 
 #include "core/links/OpenUrl.h"
+#include "strings/HelpText.h"
 #include "ui/dialogs/SmallDialogPages.h"
 
 UpdateNotificationDialog::UpdateNotificationDialog() {
-    Init(MakeUpdateNotificationElement(), SmallDialogText::kYes, SmallDialogText::kNo);
+    Init(MakeUpdateNotificationElement(), HelpText::kYes, HelpText::kNo);
 }
 
 void UpdateNotificationDialog::OnOK() {

@@ -2,6 +2,7 @@
 
 #include "core/drawing/WindowPainting.h"
 #include "platform/windows/TestDrive.h"
+#include "strings/HelpText.h"
 #include "testing/ErrorOf.h"
 #include "ui/dialogs/SmallDialogPages.h"
 #include "ui/html/view/ElementHTMLite.h"
@@ -30,7 +31,7 @@ protected:
 
     void Open(const std::function<std::shared_ptr<ElementHTMLite>()>& makeElement) {
         thread.Start([&] {
-            dialog->Init(makeElement(), SmallDialogText::kCloseNow, SmallDialogText::kGoOnWorking);
+            dialog->Init(makeElement(), HelpText::kCloseNow, HelpText::kGoOnWorking);
             result = dialog->DoModal();
         });
         ASSERT_TRUE(dialog->Handle());

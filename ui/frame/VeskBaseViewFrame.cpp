@@ -22,10 +22,12 @@
 #include "print/VeskPrintPreview.h"
 #include "stat/counting/BaseStatCollector.h"
 #include "stat/counting/RecordAdders.h"
+#include "strings/CityFileText.h"
+#include "strings/EngineText.h"
+#include "strings/FrameText.h"
 #include "ui/frame/FrameModeSwitcher.h"
 #include "ui/frame/commands/VeskCommandBars.h"
 #include "ui/frame/ribbon/VeskMainRibbonBar.h"
-#include "ui/frame/theme/FrameText.h"
 #include "ui/frame/view/CriteriaLine.h"
 #include "ui/frame/view/VeskBaseView.h"
 #include "ui/search/VeskMainSearchRibbonGroup.h"
@@ -328,13 +330,13 @@ void VeskBaseViewFrame::RememberPlacement() const {
 
 void VeskBaseViewFrame::UpdateTitle() const {
     std::wstring title =
-        m_context->GetDataFile().get_header().name + L" — " + LoadStringResource(FrameText::kProgramName);
+        m_context->GetDataFile().get_header().name + L" — " + LoadStringResource(EngineText::kProgramName);
     if (GetMapView().GetView().HasDrawingFailed())
         title += L" (" + LoadStringResource(FrameText::kMapIncomplete) + L")";
     if (!m_context->GetFileWatch().IsIntact())
-        title += L" (" + LoadStringResource(FrameText::kFileChanged) + L")";
+        title += L" (" + LoadStringResource(CityFileText::kChangedInTitle) + L")";
     else if (m_context->GetFileWatch().HasNewIssue())
-        title += L" (" + LoadStringResource(FrameText::kNewIssue) + L")";
+        title += L" (" + LoadStringResource(CityFileText::kNewIssueInTitle) + L")";
     if (title != GetWindowTextW(Handle()))
         SetWindowTextW(Handle(), title.c_str());
 }

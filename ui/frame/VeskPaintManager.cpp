@@ -10,8 +10,8 @@
 #include "platform/windows/Desktop.h"
 #include "platform/windows/Skin.h"
 #include "platform/windows/controls/Look.h"
+#include "strings/FrameText.h"
 #include "ui/frame/theme/CalloutLook.h"
-#include "ui/frame/theme/FrameText.h"
 #include "ui/frame/theme/ThemeBitmap.h"
 #include "ui/frame/theme/ThemeColors.h"
 

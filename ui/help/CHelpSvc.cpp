@@ -9,8 +9,8 @@
 #include "platform/system/Files.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/MessageBox.h"
-#include "ui/frame/theme/FrameText.h"
-#include "ui/help/window/HelpText.h"
+#include "strings/EngineText.h"
+#include "strings/HelpText.h"
 #include "ui/help/window/HelpWindow.h"
 
 namespace {
@@ -46,7 +46,7 @@ bool CHelpSvc::ShowHelp(const wchar_t* topic, const std::string& helpFile) {
         page = AnsiToWide(helpFile.substr(end + kPageMark.size()));
     if (GetFileAttributesW(path.c_str()) == INVALID_FILE_ATTRIBUTES) {
         MessageBoxW(GetActiveWindow(), LoadStringResource(HelpText::kFileMissing).c_str(),
-                    LoadStringResource(FrameText::kProgramName).c_str(), MB_TASKMODAL | MB_ICONERROR);
+                    LoadStringResource(EngineText::kProgramName).c_str(), MB_TASKMODAL | MB_ICONERROR);
         return false;
     }
     return HelpWindow::TellingFailure(GetActiveWindow(), [&] { return Show(page, ReadImage(path), HelpText::kTitle); });

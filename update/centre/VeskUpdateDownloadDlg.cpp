@@ -11,6 +11,7 @@
 #include "platform/windows/Messages.h"
 #include "platform/windows/ProgressBar.h"
 #include "platform/windows/controls/Look.h"
+#include "strings/UpdateCentreText.h"
 #include "ui/frame/VeskPaintManager.h"
 #include "update/centre/VeskUpdateMainView.h"
 #include "update/centre/download/DownloadPackagesList.h"
@@ -37,14 +38,6 @@ constexpr int kOr = 1289;
 constexpr int kCancelPackage = 1290;
 constexpr int kContinue = 1291;
 constexpr int kWithoutPackage = 1292;
-
-constexpr UINT kTextDownloading = 747;
-constexpr UINT kTextNoServer = 750;
-constexpr UINT kTextLocked = 58101;
-constexpr UINT kTextNotProcessed = 810;
-constexpr UINT kTextInstallError = 821;
-constexpr UINT kTextInstalling = 822;
-constexpr UINT kTextProcessingError = 823;
 
 constexpr UINT kManualInstallDone = WM_USER + 2;
 constexpr UINT_PTR kFlushTimer = 1;
@@ -172,12 +165,12 @@ void VeskUpdateDownloadDlg::ConnectSignals() {
 
 void VeskUpdateDownloadDlg::ShowWaiting() {
     if (m_context.GetRun().GetState() == UpdateRun::State::Waiting)
-        SetStatusText(LoadStringResource(kTextLocked));
+        SetStatusText(LoadStringResource(UpdateCentreText::kWaitingForOther));
 }
 
 void VeskUpdateDownloadDlg::OnDownloadProgress(const PackageInfo& file, std::uint32_t bytes) {
-    SetStatusText(FillStringResource(
-        kTextDownloading, {{L"{DOWNLOADED}", FileSizeText(bytes)}, {L"{TOTAL}", FileSizeText(file.dataSize)}}));
+    SetStatusText(FillStringResource(UpdateCentreText::kDownloading, {{L"{DOWNLOADED}", FileSizeText(bytes)},
+                                                                      {L"{TOTAL}", FileSizeText(file.dataSize)}}));
     if (const auto row = m_list->ShowProgress(file))
         ShowPackageProgress(row->package, bytes);
     SendDlgItemMessageW(Handle(), kProgress, PBM_SETRANGE32, 0, file.dataSize);
@@ -228,10 +221,10 @@ void VeskUpdateDownloadDlg::ShowPackageError(const PackageStatesTracker::Package
     ShowPackageProgress(row.package, needsUser ? std::optional(0U) : std::nullopt);
     if (!needsUser) {
         SetStatusText(m_context.GetEngine().IsDiskFull() ? Platform::ErrorText(ERROR_DISK_FULL)
-                                                         : LoadStringResource(kTextNoServer));
+                                                         : LoadStringResource(UpdateCentreText::kReconnecting));
     } else {
         const bool isProcessing = row.state == PackageStatesTracker::UnpackFailed;
-        SetStatusText(isProcessing ? LoadStringResource(kTextNotProcessed) : L"");
+        SetStatusText(isProcessing ? LoadStringResource(UpdateCentreText::kPackageFailed) : L"");
         SetMode(isProcessing ? Mode::ProcessingError : Mode::InstallError);
         ShowItem(kRetryButton, true);
         EnableStop(false);
@@ -267,17 +260,17 @@ void VeskUpdateDownloadDlg::SetMode(Mode mode) {
     switch (mode) {
     case Mode::Normal: m_view.EnableClose(true); break;
     case Mode::InstallError:
-        SetDlgItemTextW(Handle(), kError, LoadStringResource(kTextInstallError).c_str());
+        SetDlgItemTextW(Handle(), kError, LoadStringResource(UpdateCentreText::kInstallFailed).c_str());
         ShowLine({kError, kInstallManually, kOr, kCancelPackage});
         break;
     case Mode::ProcessingError:
-        SetDlgItemTextW(Handle(), kError, LoadStringResource(kTextProcessingError).c_str());
+        SetDlgItemTextW(Handle(), kError, LoadStringResource(UpdateCentreText::kProcessingFailed).c_str());
         ShowLine({kError, kContinue, kWithoutPackage});
         break;
     case Mode::ManualInstall:
         ShowItem(kRetryButton, false);
         m_view.EnableClose(false);
-        SetStatusText(LoadStringResource(kTextInstalling));
+        SetStatusText(LoadStringResource(UpdateCentreText::kInstalling));
         break;
     }
 }

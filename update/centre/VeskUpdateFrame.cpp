@@ -8,12 +8,12 @@
 #include "platform/windows/HelpPage.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/WindowIcons.h"
+#include "strings/UpdateCentreText.h"
 #include "update/centre/VeskUpdateMainView.h"
 #include "update/client/VeskUpdateContext.h"
 
 namespace {
 
-constexpr UINT kTextTitle = 315;
 constexpr int kLargeIcon = 999;
 constexpr int kSmallIcon = 1092;
 
@@ -37,7 +37,7 @@ VeskUpdateFrame::~VeskUpdateFrame() {
 
 bool VeskUpdateFrame::CreateAndShow(std::optional<POINT>& position) {
     constexpr DWORD kStyle = WS_OVERLAPPEDWINDOW & ~(WS_MAXIMIZEBOX | WS_THICKFRAME);
-    if (!Create({.text = LoadStringResource(kTextTitle), .style = kStyle | WS_CLIPCHILDREN}))
+    if (!Create({.text = LoadStringResource(UpdateCentreText::kTitle), .style = kStyle | WS_CLIPCHILDREN}))
         return false;
     VeskApp::Instance().RegisterFrame(*this);
     for (const auto& [kind, icon] : {std::pair{ICON_SMALL, kSmallIcon}, std::pair{ICON_BIG, kLargeIcon}})

@@ -7,6 +7,7 @@
 #include "core/text/StringResource.h"
 #include "platform/windows/ComboBox.h"
 #include "platform/windows/WindowIcons.h"
+#include "strings/UpdateCentreText.h"
 #include "update/centre/settings/ListOfCustomServers.h"
 #include "update/client/UpdateTrafficStatistics.h"
 #include "update/client/VeskUpdateContext.h"
@@ -33,9 +34,8 @@ constexpr int kJournalLink = 1287;
 constexpr int kJournalIcon = 1010;
 constexpr int kConnectionIcon = 1029;
 
-constexpr UINT kTextHelpPage = 809;
 /// In the order of UpdatePeriod.
-constexpr UINT kTextPeriods[] = {365, 753, 754};
+constexpr UINT kTextPeriods[] = {UpdateCentreText::kDaily, UpdateCentreText::kWeekly, UpdateCentreText::kMonthly};
 
 /// What a row shows that was never filled in.
 constexpr wchar_t kNoAddress[] = L"http://";
@@ -152,8 +152,8 @@ void VeskUpdateSettingsDlg::AttachLinks() {
     m_connectionLink.SubclassCommandLink(Item(kConnectionLink), [this] { EditConnectionSettings(); });
     m_journalLink.SubclassCommandLink(
         Item(kJournalLink), [] { UpdateTrafficStatistics(UpdateUtil::GetDownloadsLogPath()).WriteUpdateTrafficCsv(); });
-    m_helpLink.SubclassCommandLink(Item(kHelpLink), [] { OpenUrl(LoadStringResource(kTextHelpPage)); });
-    m_helpLink.SetToolTipText(LoadStringResource(kTextHelpPage));
+    m_helpLink.SubclassCommandLink(Item(kHelpLink), [] { OpenUrl(LoadStringResource(UpdateCentreText::kHelpPage)); });
+    m_helpLink.SetToolTipText(LoadStringResource(UpdateCentreText::kHelpPage));
     for (const auto& [place, icon] :
          {std::pair{kJournalIconPlace, kJournalIcon}, std::pair{kConnectionIconPlace, kConnectionIcon}})
         SendMessageW(Item(place), STM_SETIMAGE, 0, reinterpret_cast<LPARAM>(LoadSharedIcon(nullptr, icon)));

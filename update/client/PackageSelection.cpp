@@ -5,15 +5,14 @@
 #include "core/text/FilledText.h"
 #include "core/text/StringResource.h"
 #include "platform/windows/MessageBox.h"
+#include "strings/EngineText.h"
+#include "strings/NotInstalledText.h"
+#include "strings/UpdateText.h"
 #include "update/client/VeskUpdateContext.h"
 #include "update/engine/IPackagesInfoStorage.h"
 #include "update/engine/UpdateUtilContext.h"
 
 namespace {
-
-constexpr UINT kTextUnresolvable = 989;
-constexpr UINT kTextProgramName = 128;
-constexpr UINT kTextMissing = 58200;
 
 /// As the user knows it from an installed or offered version, if there is one.
 std::wstring FindTitle(const std::string& name, const UpdateUtil::InfoFilesSnapshot& snapshot) {
@@ -45,8 +44,8 @@ void PackageSelection::SetSelected(const std::string& fullName, bool select) {
     m_resolver.ChangeSelection(changed, fullName, select, /*isUser*/ true);
     NotifyChanged(std::move(changed));
     if (select && m_resolver.FindMissing(fullName))
-        MessageBoxW(nullptr, LoadStringResource(kTextUnresolvable).c_str(),
-                    LoadStringResource(kTextProgramName).c_str(), MB_TASKMODAL | MB_ICONWARNING);
+        MessageBoxW(nullptr, LoadStringResource(UpdateText::kUnresolvable).c_str(),
+                    LoadStringResource(EngineText::kProgramName).c_str(), MB_TASKMODAL | MB_ICONWARNING);
 }
 
 void PackageSelection::SetSelectedMany(const Names& fullNames, bool select) {
@@ -64,8 +63,8 @@ std::wstring PackageSelection::GetMissingText(const std::string& fullName) const
         return {};
     const UpdateServerLib::V3::PackageParsedName name(missing->fullName);
     const auto snapshot = m_owner.GetEngine().GetPackagesCatalog()->GetSnapshot();
-    return FillStringResource(kTextMissing, {{L"{PACKAGE}", FindTitle(name.name, *snapshot)},
-                                             {L"{VERSION}", AnsiToWide(name.version.GetText())}});
+    return FillStringResource(NotInstalledText::kPackageMissing, {{L"{PACKAGE}", FindTitle(name.name, *snapshot)},
+                                                                  {L"{VERSION}", AnsiToWide(name.version.GetText())}});
 }
 
 PackageSelection::Names PackageSelection::GetSelectedNames() const {

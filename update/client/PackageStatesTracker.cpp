@@ -11,6 +11,7 @@
 #include "platform/system/Files.h"
 #include "platform/system/Paths.h"
 #include "stat/counting/StatCollectorFactory.h"
+#include "strings/NotInstalledText.h"
 #include "update/client/VeskUpdateContext.h"
 #include "update/client/states/StoredPackageStates.h"
 #include "update/engine/IPackageFilesStorage.h"
@@ -102,11 +103,6 @@ void TidyPackageStore(UpdateUtilContext& engine) {
     }
 }
 
-constexpr UINT kTextSkipped = 58201;
-constexpr UINT kTextNeeded = 58202;
-constexpr UINT kTextNotOnServer = 59000;
-constexpr UINT kTextNoConnection = 59001;
-
 using Row = PackageStatesTracker::PackageCurrentState;
 
 /// The package among those left out without which this one can't be installed; null when there is none.
@@ -188,7 +184,7 @@ public:
             const PackageCurrentState* needed =
                 row.state == Complete ? nullptr : FindNeeded(row.package, *processed, *excluded, *installed);
             if (needed)
-                row.reason = StringResourceWithName(kTextNeeded, needed->package.title);
+                row.reason = StringResourceWithName(NotInstalledText::kNeedsPackage, needed->package.title);
             return needed != nullptr;
         };
         for (;;) {
@@ -215,8 +211,9 @@ public:
         if (context.GetEngine().IsDiskFull())
             return Platform::ErrorText(ERROR_DISK_FULL);
         if (IsInstallPhase(state))
-            return LoadStringResource(kTextSkipped);
-        return LoadStringResource(state == UnpackFailed ? kTextNotOnServer : kTextNoConnection);
+            return LoadStringResource(NotInstalledText::kSkipped);
+        return LoadStringResource(state == UnpackFailed ? NotInstalledText::kNotOnServer
+                                                        : NotInstalledText::kNoConnection);
     }
 
 private:
@@ -336,7 +333,7 @@ void PackageStatesTracker::ExcludePackage(const std::string& fullName) {
     const PackageParsedName name(fullName);
     const bool isKnown = m_impl->ApplyToPackage(fullName, [](PackageCurrentState& row) {
         if (row.reason.empty())
-            row.reason = LoadStringResource(kTextSkipped);
+            row.reason = LoadStringResource(NotInstalledText::kSkipped);
     });
     m_impl->Exclude(name);
     m_impl->ExcludeDependants();

@@ -4,6 +4,7 @@
 #include "app/tray/TrayWindow.h"
 #include "app/view/ProgramIcon.h"
 #include "core/text/StringResource.h"
+#include "strings/UpdateText.h"
 #include "update/client/VeskUpdateContext.h"
 #include "update/engine/IPackageDownloader.h"
 #include "update/engine/IPackagesInfoStorage.h"
@@ -21,12 +22,6 @@ constexpr int kCheckingIcon = 50701;
 constexpr int kAvailableIcon = 50702;
 constexpr int kFailedIcon = 50703;
 
-constexpr UINT kTextDownloading = 50701;
-constexpr UINT kTextInstalled = 50702;
-constexpr UINT kTextFailed = 50703;
-constexpr UINT kTextProxyLogin = 58102;
-constexpr UINT kTextRestart = 58104;
-
 constexpr UINT kBalloonTime = 10'000;
 
 } // namespace
@@ -41,7 +36,7 @@ TrayNotificationManager::TrayNotificationManager(VeskUpdateContext& context, std
 
     IPackageDownloaderSignaller& downloader = context.GetEngine().GetPackageDownloader()->GetSignaller();
     m_connections.push_back(downloader.ConnectPackageDownloadStarted([](const auto&) {
-        Show({kCheckingIcon, LoadStringResource(kTextDownloading)});
+        Show({kCheckingIcon, LoadStringResource(UpdateText::kDownloading)});
     }));
     m_connections.push_back(downloader.ConnectPackageDownloadFailed([this](const auto&) { TellOfFailure(); }));
     // A run that somebody waits for tries again.
@@ -94,19 +89,19 @@ void TrayNotificationManager::OnInstallFinished(bool restartRequired) {
         answers.onClick = [] { VeskApp::Instance().OfferRestart(/*isWanted*/ true); };
         VeskApp::Instance().OfferRestart(/*isWanted*/ m_isUserLooking());
     }
-    if (!ShowBalloon(GetBalloonTitleText(), LoadStringResource(restartRequired ? kTextRestart : kTextInstalled),
-                     answers))
+    if (!ShowBalloon(GetBalloonTitleText(),
+                     LoadStringResource(restartRequired ? UpdateText::kNeedsRestart : UpdateText::kInstalled), answers))
         m_actions.installed.onTimeout();
 }
 
 void TrayNotificationManager::TellOfFailure() {
     ShowSynchronizeState();
-    if (!ShowBalloon(GetBalloonTitleText(), LoadStringResource(kTextFailed), m_actions.failed))
+    if (!ShowBalloon(GetBalloonTitleText(), LoadStringResource(UpdateText::kFailed), m_actions.failed))
         m_actions.failed.onTimeout();
 }
 
 void TrayNotificationManager::TellOfProxyLogin() const {
-    ShowBalloon(GetBalloonTitleText(), LoadStringResource(kTextProxyLogin), m_actions.proxyLogin);
+    ShowBalloon(GetBalloonTitleText(), LoadStringResource(UpdateText::kNeedsProxyLogin), m_actions.proxyLogin);
 }
 
 std::function<void()> TrayNotificationManager::WhileAlive(std::function<void()> action) const {

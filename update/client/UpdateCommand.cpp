@@ -8,14 +8,13 @@
 #include "core/text/StringResource.h"
 #include "platform/ribbon/CXTPControlButton.h"
 #include "stat/counting/UiElementsCounter.h"
+#include "strings/UpdateText.h"
 #include "ui/frame/VeskBaseViewFrame.h"
 #include "ui/frame/commands/CommandImageManager.h"
 #include "ui/frame/ribbon/VeskMainRibbonBar.h"
 
 namespace {
 
-constexpr UINT kTextCaption = 650;
-constexpr UINT kTextDescription = 651;
 constexpr int kSmallIcon = 1038;
 constexpr int kLargeIcon = 652;
 
@@ -31,9 +30,9 @@ public:
         SetID(m_commandId);
         SetFlags(GetFlags() | xtpFlagManualUpdate);
         CommandImageManager(context).SetIcon(m_commandId, MakeIcon().Get());
-        SetCaption(LoadStringResource(kTextCaption));
-        SetTooltip(LoadStringResource(kTextCaption));
-        SetDescription(LoadStringResource(kTextDescription));
+        SetCaption(LoadStringResource(UpdateText::kCentre));
+        SetTooltip(LoadStringResource(UpdateText::kCentre));
+        SetDescription(LoadStringResource(UpdateText::kCentreTip));
     }
 
     ~UpdateCommand() override {

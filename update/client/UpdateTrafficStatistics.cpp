@@ -11,6 +11,8 @@
 #include "platform/system/FileContent.h"
 #include "platform/windows/FileDialog.h"
 #include "platform/windows/MessageBox.h"
+#include "strings/EngineText.h"
+#include "strings/UpdateJournalText.h"
 #include "update/packages/PackageParsedName.h"
 #include "update/packages/files/FileHelpers.h"
 #include "update/packages/text/Numbers.h"
@@ -22,11 +24,6 @@
 
 namespace {
 
-constexpr UINT kTextProgramName = 128;
-constexpr UINT kTextUpdate = 796;
-constexpr UINT kTextFilter = 799;
-constexpr UINT kTextNotSaved = 806;
-constexpr UINT kTextDownload = 990;
 constexpr std::size_t kLongestPath = 4096;
 
 /// The history of one package in one version.
@@ -125,7 +122,8 @@ std::wstring DayText(DATE date) try {
 }
 
 std::wstring LineOf(const UpdateTrafficRow& row) {
-    std::wstring line = QuoteCsvField(LoadStringResource(row.isUpdate ? kTextUpdate : kTextDownload));
+    std::wstring line =
+        QuoteCsvField(LoadStringResource(row.isUpdate ? UpdateJournalText::kUpdate : UpdateJournalText::kDownload));
     for (const std::wstring& field : {row.title, L'\'' + row.issue + L'\'', DayText(row.date), FileSizeText(row.bytes)})
         line += L';' + QuoteCsvField(field);
     return line + L"\r\n";
@@ -133,7 +131,7 @@ std::wstring LineOf(const UpdateTrafficRow& row) {
 
 /// Empty when the user cancels.
 std::wstring AskForPath() {
-    std::wstring filter = LoadStringResource(kTextFilter);
+    std::wstring filter = LoadStringResource(UpdateJournalText::kFileFilter);
     std::ranges::replace(filter, L'|', L'\0');
     std::wstring path = L"velm_update_traffic.csv";
     path.resize(kLongestPath);
@@ -170,6 +168,6 @@ void UpdateTrafficStatistics::WriteUpdateTrafficCsv() const try {
     if (!Platform::ReplaceFileContent(path, WideToAnsi(text)))
         throw std::runtime_error("can't write data");
 } catch (const std::exception&) {
-    MessageBoxW(nullptr, LoadStringResource(kTextNotSaved).c_str(), LoadStringResource(kTextProgramName).c_str(),
-                MB_ICONERROR);
+    MessageBoxW(nullptr, LoadStringResource(UpdateJournalText::kNotSaved).c_str(),
+                LoadStringResource(EngineText::kProgramName).c_str(), MB_ICONERROR);
 }

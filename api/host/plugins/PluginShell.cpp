@@ -9,16 +9,11 @@
 #include "platform/objects/Additions.h"
 #include "platform/objects/ClassObjects.h"
 #include "platform/system/Process.h"
+#include "strings/PluginText.h"
 
 using namespace VeskCore;
 
 namespace {
-
-constexpr UINT kTextDisabled = 279;
-constexpr UINT kTextNeverSatisfied = 426;
-constexpr UINT kTextBlocked = 427;
-constexpr UINT kTextInitFailed = 428;
-constexpr UINT kTextLeftOut = 58600;
 
 ComPtr<IUnknown> CreateInLibrary(const std::wstring& path) {
     const HMODULE module = VeskApp::Instance().LoadModule(path);
@@ -128,11 +123,11 @@ void PluginShell::Drop(Failure failure) {
 
 std::wstring PluginShell::StatusText() const {
     switch (m_failure) {
-    case Failure::Blocked: return StringResourceWithName(kTextBlocked, m_blockerName);
-    case Failure::NeverSatisfied: return LoadStringResource(kTextNeverSatisfied);
-    case Failure::Initialization: return LoadStringResource(kTextInitFailed);
-    case Failure::LeftOut: return LoadStringResource(kTextLeftOut);
-    default: return LoadStringResource(kTextDisabled);
+    case Failure::Blocked: return StringResourceWithName(PluginText::kBlocked, m_blockerName);
+    case Failure::NeverSatisfied: return LoadStringResource(PluginText::kNeverSatisfied);
+    case Failure::Initialization: return LoadStringResource(PluginText::kInitFailed);
+    case Failure::LeftOut: return LoadStringResource(PluginText::kLeftOut);
+    default: return LoadStringResource(PluginText::kDisabled);
     }
 }
 

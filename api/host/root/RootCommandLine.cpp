@@ -12,16 +12,15 @@
 #include "core/Exceptions.h"
 #include "core/text/StringResource.h"
 #include "platform/windows/Windows.h"
+#include "strings/StartText.h"
 
 using namespace VeskCore;
 using VeskUtil::ICommandLinePriv;
 
 namespace {
 
-constexpr UINT kTextBaseNotStarted = 206;
-
 [[noreturn]] void FailToStart() {
-    throw tstd::umsgexception(LoadStringResource(kTextBaseNotStarted));
+    throw tstd::umsgexception(LoadStringResource(StartText::kCityNotStarted));
 }
 
 bool IsEmpty(ICommandLine& line) {

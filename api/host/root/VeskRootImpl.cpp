@@ -14,15 +14,13 @@
 #include "core/text/StringResource.h"
 #include "platform/objects/ComError.h"
 #include "platform/system/Errors.h"
+#include "strings/EngineText.h"
+#include "strings/StartText.h"
 #include "ui/frame/VeskBaseViewFrame.h"
 
 using namespace VeskCore;
 
 namespace {
-
-constexpr UINT kTextProgramName = 128;
-constexpr UINT kTextCannotStart = 210;
-constexpr UINT kTextCityNotFound = 50200;
 
 /// Takes a step that fails only if the city's file can't be read, and then tells which one that is.
 template <class Step>
@@ -34,7 +32,7 @@ auto ReadCity(IBaseReference& base, const Step& step) try {
     throw tstd::umsgexception(Platform::ErrorText(ERROR_NOT_ENOUGH_MEMORY));
 } catch (const std::exception& error) {
     VeskLog::Log<VeskLog::lvl::ERROR>(L"BaseViewThreadContext") << "Can't open the city: " << error.what();
-    throw tstd::umsgexception(LoadStringResource(kTextCityNotFound) + L"\n" +
+    throw tstd::umsgexception(LoadStringResource(StartText::kCityNotFound) + L"\n" +
                               Ask(&base, &IBaseReference::get_FullName) + L"\n" +
                               Ask(&base, &IBaseReference::get_FullPath));
 }
@@ -57,7 +55,7 @@ std::shared_ptr<BaseViewThreadContext> MakeContext(IBaseReference* base) {
 ComPtr<IBaseReference> FindChosenBase(IBaseCollection& collection, const std::wstring& path) {
     auto base = TryFindBase(collection, path);
     if (!base)
-        throw tstd::umsgexception(LoadStringResource(kTextCityNotFound) + L"\n" + path);
+        throw tstd::umsgexception(LoadStringResource(StartText::kCityNotFound) + L"\n" + path);
     return base;
 }
 
@@ -109,9 +107,9 @@ HRESULT VeskRoot::Impl::GetBaseView(IBaseReference* base, bool run, bool allowCh
         const std::shared_ptr<bool> busyGuard(&m_busy, [](bool* busy) { *busy = false; });
         return StartBaseView(base, allowChange, identity, view);
     } catch (const std::exception& error) {
-        ShowResourceMessage(kTextCannotStart, kTextProgramName, AnsiToWide(error.what()).c_str());
+        ShowResourceMessage(StartText::kCannotStart, EngineText::kProgramName, AnsiToWide(error.what()).c_str());
     } catch (...) {
-        ShowResourceMessage(kTextCannotStart, kTextProgramName);
+        ShowResourceMessage(StartText::kCannotStart, EngineText::kProgramName);
     }
     return E_FAIL;
 }

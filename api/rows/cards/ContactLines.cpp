@@ -4,6 +4,7 @@
 #include "core/links/ContactLinks.h"
 #include "core/text/Escaping.h"
 #include "core/text/StringResource.h"
+#include "strings/CardText.h"
 
 #include <map>
 #include <ostream>
@@ -15,17 +16,6 @@ namespace {
 using Eaddr = VeskCOMDataRowOrgFilContactEaddr;
 using Kind = VeskCOMDataRowOrgFilContactEntry::Kind;
 
-constexpr UINT kMailPrefix = 489;
-constexpr UINT kFaxLabel = 498;
-constexpr UINT kPhoneLabel = 523;
-constexpr UINT kWebPrefix = 524;
-constexpr UINT kIcqPrefix = 836;
-constexpr UINT kJabberPrefix = 837;
-constexpr UINT kSkypePrefix = 843;
-constexpr UINT kSkypeTip = 896;
-constexpr UINT kIcqTip = 899;
-constexpr UINT kCopyTip = 911;
-
 constexpr std::wstring_view kLinkColour = L"#1f91a2";
 constexpr std::size_t kLongestJabberText = 32;
 
@@ -34,19 +24,20 @@ const ContactLineStyle& StyleOf(Kind kind) {
     const auto text = [](UINT id) { return LoadStringResource(id); };
     static const std::map<Kind, ContactLineStyle> styles = {
         {Kind::contact_skype,
-         {kSkype, CardPicture::kSkype, L"skype:", text(kSkypePrefix), SkypeHandlerInstalled(), true}},
-        {Kind::contact_jabber, {kJabber, CardPicture::kJabber, L"xmpp:", text(kJabberPrefix), false, true}},
-        {Kind::contact_icq, {kIcq, CardPicture::kIcq, L"icq:", text(kIcqPrefix), IcqHandlerInstalled(), true}},
-        {Kind::contact_mail, {kMail, CardPicture::kMail, L"mailto:", text(kMailPrefix), true, false}},
-        {Kind::contact_web, {kWeb, CardPicture::kWeb, L"http://", text(kWebPrefix), true, false}},
+         {kSkype, CardPicture::kSkype, L"skype:", text(CardText::kSkypePrefix), SkypeHandlerInstalled(), true}},
+        {Kind::contact_jabber, {kJabber, CardPicture::kJabber, L"xmpp:", text(CardText::kJabberPrefix), false, true}},
+        {Kind::contact_icq,
+         {kIcq, CardPicture::kIcq, L"icq:", text(CardText::kIcqPrefix), IcqHandlerInstalled(), true}},
+        {Kind::contact_mail, {kMail, CardPicture::kMail, L"mailto:", text(CardText::kMailPrefix), true, false}},
+        {Kind::contact_web, {kWeb, CardPicture::kWeb, L"http://", text(CardText::kWebPrefix), true, false}},
     };
     return styles.at(kind);
 }
 
 std::wstring TooltipOf(const Eaddr& contact) {
     switch (contact.GetKind()) {
-    case Kind::contact_icq: return LoadStringResource(kIcqTip);
-    case Kind::contact_skype: return LoadStringResource(kSkypeTip);
+    case Kind::contact_icq: return LoadStringResource(CardText::kIcqTip);
+    case Kind::contact_skype: return LoadStringResource(CardText::kSkypeTip);
     case Kind::contact_mail:
     case Kind::contact_web: return contact.GetLink() == contact.GetDisplayText() ? L"" : contact.GetLink();
     default: return {};
@@ -87,7 +78,7 @@ void WriteScreenLine(std::wostream& out, const Eaddr& contact, const ContactLine
 void WriteCopyButton(std::wostream& out, const std::wstring& target) {
     const std::wstring imageId = std::wstring(kCopyImageIdPrefix) + target;
     out << L"&nbsp;<a vesk_purpose=\"display-only\" href=\"" << CardLink::kCopyContact << HtmlEscape(target)
-        << L"\" tooltip_caption=\"" << LoadStringResource(kCopyTip) << L"\"><img id=\"" << HtmlEscape(imageId)
+        << L"\" tooltip_caption=\"" << LoadStringResource(CardText::kCopyTip) << L"\"><img id=\"" << HtmlEscape(imageId)
         << L"\" src=\"" << (imageId == PressedCopyImageId() ? CardPicture::kCopyPressed : CardPicture::kCopy)
         << L"\"></a>";
 }
@@ -104,7 +95,7 @@ void FormatFilialContactsHtml(const VeskContactGroup& group, std::size_t positio
     const bool isFax = entry.GetKind() == Kind::contact_fax;
     WritePhoneContactLine(out, content, dynamic_cast<const VeskCOMDataRowOrgFilContactPhone&>(entry),
                           isFax ? CardPicture::kFax : CardPicture::kPhone,
-                          LoadStringResource(isFax ? kFaxLabel : kPhoneLabel), canCall);
+                          LoadStringResource(isFax ? CardText::kFax : CardText::kPhone), canCall);
 }
 
 void WriteContactLine(std::wostream& out, CardContent content, const Eaddr& contact, const ContactLineStyle& style) {

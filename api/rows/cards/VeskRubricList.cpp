@@ -9,18 +9,13 @@
 #include "core/text/Replace.h"
 #include "core/text/StringResource.h"
 #include "data/tables/rubrics/rubric_links.h"
+#include "strings/CardText.h"
 
 #include <ostream>
 
 using namespace VeskCore;
 
 namespace {
-
-constexpr UINT kShowRubricTip = 481;
-constexpr UINT kOrgRubricHeading = 482;
-constexpr UINT kOrgRubricsHeading = 483;
-constexpr UINT kBranchRubricHeading = 519;
-constexpr UINT kBranchRubricsHeading = 520;
 
 constexpr std::wstring_view kColour = L"#555555";
 
@@ -30,15 +25,15 @@ std::wstring LinkOf(const IVeskCOMDataRowRub3Internal& rubric) {
 
 /// For an attribute between apostrophes.
 std::wstring TooltipOf(IVeskCOMDataRowRub3Internal& rubric) {
-    std::wstring tooltip = StringResourceWithName(kShowRubricTip, rubric.GetHtmlName());
+    std::wstring tooltip = StringResourceWithName(CardText::kShowRubricTip, rubric.GetHtmlName());
     ReplaceAll(tooltip, L"'", L"&#39;");
     return tooltip;
 }
 
 std::wstring Heading(bool isBranch, std::size_t count) {
     if (isBranch)
-        return LoadStringResource(count > 1 ? kBranchRubricsHeading : kBranchRubricHeading);
-    return LoadStringResource(count > 1 ? kOrgRubricsHeading : kOrgRubricHeading);
+        return LoadStringResource(count > 1 ? CardText::kBranchRubricsHeading : CardText::kBranchRubricHeading);
+    return LoadStringResource(count > 1 ? CardText::kRubricsHeading : CardText::kRubricHeading);
 }
 
 } // namespace

@@ -5,21 +5,13 @@
 #include "core/text/Escaping.h"
 #include "core/text/StringResource.h"
 #include "data/tables/organisations/WorkTimeWeek.h"
+#include "strings/CardText.h"
 
 #include <ostream>
 
 namespace {
 
 using Interval = WorkTimeDay::WorkTimeInterval;
-
-constexpr UINT kDayOff = 476;
-constexpr UINT kRoundTheClock = 606;
-constexpr UINT kNoBreakThatDay = 738;
-constexpr UINT kUnfoldTip = 743;
-constexpr UINT kFoldTip = 744;
-constexpr UINT kNoBreaks = 745;
-constexpr UINT kToday = 1092;
-constexpr UINT kBreakWord = 51000;
 
 constexpr std::wstring_view kTodayBackground = L"#40A0B0";
 constexpr std::wstring_view kTodayColour = L"#FFFFFF";
@@ -92,7 +84,7 @@ void WriteBreakCell(std::wostream& out, const WorkTimeDay& day, bool isToday) {
     if (day.workBreak)
         WriteInterval(out, *day.workBreak, L"<br/>");
     else
-        out << LoadStringResource(kNoBreakThatDay);
+        out << LoadStringResource(CardText::kNoBreakThatDay);
     out << L"</td>";
 }
 
@@ -122,7 +114,8 @@ void WriteBreakRows(std::wostream& out, const WorkTimeWeek& week, std::size_t to
     if (week.HasBreak())
         WriteDayCells(out, week, today, WriteBreakCell);
     else
-        out << L"<td align=\"center\" colspan=\"13\" valign=\"center\">" << LoadStringResource(kNoBreaks) << L"</td>";
+        out << L"<td align=\"center\" colspan=\"13\" valign=\"center\">" << LoadStringResource(CardText::kNoBreaks)
+            << L"</td>";
     out << L"</tr>";
 }
 
@@ -134,12 +127,12 @@ std::wstring IntervalText(const Interval& interval) {
 std::wstring DayText(const WorkTimeWeek& week, std::size_t index) {
     const WorkTimeDay& day = week.Day(index);
     if (!day.work)
-        return LoadStringResource(kDayOff);
+        return LoadStringResource(CardText::kDayOff);
     if (week.IsRoundTheClock(index))
-        return LoadStringResource(kRoundTheClock);
+        return LoadStringResource(CardText::kRoundTheClock);
     if (!day.workBreak)
         return IntervalText(*day.work);
-    return IntervalText(*day.work) + L", " + LoadStringResource(kBreakWord) + L' ' + IntervalText(*day.workBreak);
+    return IntervalText(*day.work) + L", " + LoadStringResource(CardText::kBreak) + L' ' + IntervalText(*day.workBreak);
 }
 
 } // namespace
@@ -151,7 +144,7 @@ void BuildHtmlTable(const WorkTimeWeek& week, std::wostream& out, std::wstring_v
 
     if (week.IsAlwaysRoundTheClock()) {
         out << L"<td align=\"center\" colspan=\"14\" valign=\"center\"><div style=\"padding-top:0.2em\">"
-            << LoadStringResource(kRoundTheClock) << L"</div></td></tr>";
+            << LoadStringResource(CardText::kRoundTheClock) << L"</div></td></tr>";
         // Keeps the first column as wide as it is with the lunch icon.
         if (showLunchIcon)
             out << L"<td width=\"19\" align=\"left\" valign=\"top\"><nobr></nobr></td>";
@@ -165,16 +158,16 @@ void BuildHtmlTable(const WorkTimeWeek& week, std::wostream& out, std::wstring_v
 
 void BuildHtmlSummary(const WorkTimeWeek& week, std::wostream& out) {
     if (week.IsAlwaysRoundTheClock()) {
-        out << LoadStringResource(kRoundTheClock);
+        out << LoadStringResource(CardText::kRoundTheClock);
         return;
     }
 
     const WorkTimeDay& today = week.Day(WorkTimeWeek::Today());
-    out << LoadStringResource(kToday) << L": ";
+    out << LoadStringResource(CardText::kToday) << L": ";
     if (today.work)
         WriteInterval(out, *today.work, L" - ");
     else
-        out << LoadStringResource(kDayOff);
+        out << LoadStringResource(CardText::kDayOff);
 
     if (today.workBreak) {
         out << L"&nbsp;<img align=\"middle\" src=\"" << CardPicture::kLunch << L"\"/>&nbsp;";
@@ -198,5 +191,6 @@ void BuildText(const WorkTimeWeek& week, std::wostream& out) {
 std::wstring WorkTimeLinkAttributes(std::wstring_view linkKey, bool expanded) {
     std::wstring attributes = L"href=\"";
     attributes.append(CardLink::kWorkTime).append(HtmlEscape(linkKey));
-    return attributes + L"\" tooltip_caption='" + LoadStringResource(expanded ? kFoldTip : kUnfoldTip) + L'\'';
+    return attributes + L"\" tooltip_caption='" +
+           LoadStringResource(expanded ? CardText::kFoldHoursTip : CardText::kUnfoldHoursTip) + L'\'';
 }

@@ -13,6 +13,7 @@
 #include "platform/windows/TestDrive.h"
 #include "platform/windows/controls/Look.h"
 #include "platform/windows/menu/Menu.h"
+#include "strings/EngineText.h"
 
 #include <gtest/gtest.h>
 
@@ -60,8 +61,7 @@ TEST(Commands, AnswerForAnAcceleratorOnlyWhenTheyHaveOne) {
     EXPECT_EQ(plain.As<ICommandState>().As<IUnknown>(), ComPtr<IUnknown>(plain.As<ICommandAction>()));
     EXPECT_EQ(Ask(plain.As<IControlAppearance>(), &IControlAppearance::get_Description), L"Найти");
 
-    constexpr UINT kProgramName = 128;
-    const auto proxy = MakeProxyCommand([] { throw 1; }, L"", kProgramName, 0, nullptr, 0x01000000);
+    const auto proxy = MakeProxyCommand([] { throw 1; }, L"", EngineText::kProgramName, 0, nullptr, 0x01000000);
     EXPECT_EQ(GetCommandAccelerator(proxy), 0x01000000);
     EXPECT_EQ(Ask(proxy.As<IControlAppearance>(), &IControlAppearance::get_Caption), L"Velm");
     EXPECT_FALSE(proxy.As<IControlPlacement>());

@@ -2,17 +2,18 @@
 
 #include "api/util/rasters/ResourceRasterLoader.h"
 #include "app/shell/cities/OpenBaseDialog.h"
+#include "strings/OptionsText.h"
 #include "ui/frame/ribbon/AppMenu.h"
 
 namespace {
 
-constexpr UINT kCaption = 50550;
 constexpr UINT kIcon = 50550;
 
 } // namespace
 
 FileOpenBaseRibbonCmd::FileOpenBaseRibbonCmd() {
-    Init(AppMenuPlace::kOpenCity, L"Vesk.AppMenu.OpenCity", kCaption, {}, GetDefaultRasterLoader().CreateRaster(kIcon));
+    Init(AppMenuPlace::kOpenCity, L"Vesk.AppMenu.OpenCity", OptionsText::kOpenCity, {},
+         GetDefaultRasterLoader().CreateRaster(kIcon));
 }
 
 void FileOpenBaseRibbonCmd::Execute() {

@@ -15,11 +15,11 @@
 #include "platform/windows/Input.h"
 #include "platform/windows/ProgressBar.h"
 #include "platform/windows/WindowParts.h"
+#include "strings/EngineText.h"
 #include "ui/help/CHelpSvc.h"
 
 namespace {
 
-constexpr UINT kTextProgramName = 128;
 constexpr int kProgressBar = 1040;
 constexpr const wchar_t* kRotationSetting = L"LastShutDownPict";
 
@@ -57,7 +57,7 @@ std::shared_ptr<fipWinImage> ShutDownDlg::Window::ChoosePicture(const std::wstri
 }
 
 void ShutDownDlg::Window::DoModal() {
-    const DialogTemplate layout{.caption = LoadStringResource(kTextProgramName),
+    const DialogTemplate layout{.caption = LoadStringResource(EngineText::kProgramName),
                                 .style = WS_POPUP | WS_CLIPCHILDREN,
                                 .items = {{.className = PROGRESS_CLASS, .id = kProgressBar}},
                                 .exStyle = WS_EX_DLGMODALFRAME | WS_EX_TOOLWINDOW};

@@ -9,14 +9,14 @@
 #include "platform/sync/Sync.h"
 #include "platform/system/Paths.h"
 #include "platform/windows/Messages.h"
+#include "strings/EngineText.h"
+#include "strings/StartText.h"
 #include "update/settings/UpdateSettings.h"
 
 #include <filesystem>
 
 namespace {
 
-constexpr UINT kTextProgramName = 128;
-constexpr UINT kTextInstalling = 992;
 constexpr UINT kInterval = 500;
 
 /// Most installations are over before anybody could read of them.
@@ -26,10 +26,10 @@ class WaitDialog final : public ModalDialog {
 private:
     DialogTemplate GetTemplate() const override {
         using namespace DialogItems;
-        return {.caption = LoadStringResource(kTextProgramName),
+        return {.caption = LoadStringResource(EngineText::kProgramName),
                 .width = 220,
                 .height = 54,
-                .items = {Label(kNoId, LoadStringResource(kTextInstalling), {10, 10, 200, 18}),
+                .items = {Label(kNoId, LoadStringResource(StartText::kInstalling), {10, 10, 200, 18}),
                           Button(IDCANCEL, L"Отмена", {160, 34, 50, 14})}};
     }
 

@@ -8,33 +8,25 @@
 #include "platform/system/SettingsTrouble.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/Session.h"
+#include "strings/EngineText.h"
+#include "strings/StartText.h"
 
 #include <iostream>
 
-namespace {
-
-constexpr UINT kTextProgramName = 128;
-constexpr UINT kTextNoCity = 832;
-constexpr UINT kTextNoCityCaption = 833;
-constexpr UINT kTextCityNotFound = 50200;
-constexpr UINT kTextNoDisplay = 50201;
-constexpr UINT kTextSaveSettingsAgain = 50204;
-
-} // namespace
-
 void ShowStartMessage(StartMessage message, const std::wstring& detail) {
-    ShowResourceMessage(static_cast<UINT>(message), kTextProgramName, detail.empty() ? nullptr : detail.c_str());
+    ShowResourceMessage(static_cast<UINT>(message), EngineText::kProgramName,
+                        detail.empty() ? nullptr : detail.c_str());
 }
 
 void ShowCityNotFound(const std::wstring& text) {
     const std::wstring city = RecentUsedBases::GetCity(text);
     ShowStartMessage(StartMessage::BaseNotStarted,
-                     LoadStringResource(kTextCityNotFound) + L"\n" + (city.empty() ? L"" : city + L"\n") + text);
+                     LoadStringResource(StartText::kCityNotFound) + L"\n" + (city.empty() ? L"" : city + L"\n") + text);
 }
 
 void ShowNoCityAtAll() {
-    MessageBoxW(nullptr, LoadStringResource(kTextNoCity).c_str(), LoadStringResource(kTextNoCityCaption).c_str(),
-                MB_TASKMODAL | MB_ICONERROR);
+    MessageBoxW(nullptr, LoadStringResource(StartText::kNoCity).c_str(),
+                LoadStringResource(StartText::kNoCityTitle).c_str(), MB_TASKMODAL | MB_ICONERROR);
 }
 
 static std::wstring Describe(const Platform::SettingsTrouble& unsaved) {
@@ -53,8 +45,8 @@ bool ShowSettingsTrouble() {
 void SaveSettingsAtEnd() {
     const auto triesAgain = [](const Platform::SettingsTrouble& unsaved) {
         const std::wstring question = LoadStringResource(static_cast<UINT>(StartMessage::SettingsNotSaved)) + L"\n" +
-                                      Describe(unsaved) + L"\n\n" + LoadStringResource(kTextSaveSettingsAgain);
-        return MessageBoxW(nullptr, question.c_str(), LoadStringResource(kTextProgramName).c_str(),
+                                      Describe(unsaved) + L"\n\n" + LoadStringResource(StartText::kSaveSettingsAgain);
+        return MessageBoxW(nullptr, question.c_str(), LoadStringResource(EngineText::kProgramName).c_str(),
                            MB_TASKMODAL | MB_YESNO | MB_ICONWARNING) == IDYES;
     };
     while (const auto unsaved = Platform::SaveUnsavedSettings())
@@ -71,7 +63,7 @@ bool IsDisplayNamed() {
 bool RequireUser() {
     if (HasUser())
         return true;
-    std::cerr << WideToAnsi(LoadStringResource(kTextNoDisplay)) << std::endl;
+    std::cerr << WideToAnsi(LoadStringResource(StartText::kNoDisplay)) << std::endl;
     EndSession(); // nobody is to be asked anything
     return false;
 }

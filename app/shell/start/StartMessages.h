@@ -1,17 +1,18 @@
 #pragma once
 
 #include "platform/Types.h"
+#include "strings/StartText.h"
 
 #include <string>
 
-/// Why the program, or a city, does not start. The values are numbers in resources/strings.
+/// Why the program, or a city, does not start.
 enum class StartMessage : UINT {
-    BaseNotStarted = 206,
-    NotRegistered = 209,
-    CannotStart = 210,
-    BadCommandLine = 995,
-    SettingsDamaged = 50202,
-    SettingsNotSaved = 50203,
+    BaseNotStarted = StartText::kCityNotStarted,
+    NotRegistered = StartText::kNotRegistered,
+    CannotStart = StartText::kCannotStart,
+    BadCommandLine = StartText::kBadCommandLine,
+    SettingsDamaged = StartText::kSettingsDamaged,
+    SettingsNotSaved = StartText::kSettingsNotSaved,
 };
 
 /// A warning box, with the detail below the text.

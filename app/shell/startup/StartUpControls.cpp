@@ -11,11 +11,10 @@
 #include "platform/windows/Cursors.h"
 #include "platform/windows/Desktop.h"
 #include "platform/windows/Dialogs.h"
+#include "strings/SplashText.h"
 
 namespace {
 
-constexpr UINT kTextOtherCitiesAt = 647;
-constexpr UINT kTextSiteName = 648;
 constexpr UINT kArrowPicture = 1075;
 
 constexpr int kFieldFontHeight = 13;
@@ -114,7 +113,7 @@ StartUpDlg::ComboBox::ComboBox(HWND combo, const std::vector<OfferedBase>& bases
     };
     for (const OfferedBase& base : bases)
         add(base.title);
-    add(LoadStringResource(kTextOtherCitiesAt) + LoadStringResource(kTextSiteName));
+    add(LoadStringResource(SplashText::kOtherCitiesAt) + LoadStringResource(SplashText::kSiteName));
     SendMessageW(combo, CB_SETCURSEL, m_city, 0);
 }
 
@@ -173,8 +172,8 @@ void StartUpDlg::ComboBox::DrawItem(const DRAWITEMSTRUCT& item) const {
 void StartUpDlg::ComboBox::DrawLink(HDC dc, const RECT& rect) const {
     const jqMap::GdiObject underlined = MakeSplashFont(L"Arial", kListFontHeight, FW_NORMAL, true);
     RECT rest = rect;
-    DrawRun(dc, rest, LoadStringResource(kTextOtherCitiesAt), m_listPainter.GetFirstFont(), L"CityName");
-    DrawRun(dc, rest, LoadStringResource(kTextSiteName), underlined.get(), L"Link");
+    DrawRun(dc, rest, LoadStringResource(SplashText::kOtherCitiesAt), m_listPainter.GetFirstFont(), L"CityName");
+    DrawRun(dc, rest, LoadStringResource(SplashText::kSiteName), underlined.get(), L"Link");
 }
 
 LRESULT StartUpDlg::Progress::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {

@@ -21,15 +21,12 @@
 #include "platform/windows/RoundedCorners.h"
 #include "platform/windows/WindowIcons.h"
 #include "platform/windows/WindowParts.h"
+#include "strings/PluginText.h"
+#include "strings/SplashText.h"
+#include "strings/StartText.h"
 #include "ui/frame/VeskPaintManager.h"
 
 namespace {
-
-constexpr UINT kTextSystemName = 129;
-constexpr UINT kTextLoaded = 371;
-constexpr UINT kTextCountdown = 402;
-constexpr UINT kTextNext = 50501;
-constexpr UINT kTextPluginIsSlow = 58602;
 
 constexpr UINT kNextPicture = 1072;
 constexpr double kCornerRadius = 4.5;
@@ -46,7 +43,7 @@ constexpr int kPatienceWithPlugins = 15 * kSecond;
 constexpr std::uint32_t kLongestCountdown = std::numeric_limits<int>::max() / kSecond;
 
 std::wstring CountdownText(int seconds) {
-    std::wstring text = LoadStringResource(kTextCountdown);
+    std::wstring text = LoadStringResource(SplashText::kCountdown);
     ReplaceAll(text, L"{N_Seconds}", SecondCountText(seconds, false));
     return text;
 }
@@ -65,7 +62,7 @@ void StartUpDlg::Window::DoModal() {
         .style = WS_POPUP | WS_CLIPCHILDREN,
         .items = {{.className = PROGRESS_CLASS, .id = kProgressBar},
                   {.className = WC_COMBOBOX, .id = kCityChooser, .style = chooserStyle, .hidden = true},
-                  {WC_BUTTON, LoadStringResource(kTextNext), kNextButton, BS_RIGHTBUTTON | WS_TABSTOP},
+                  {WC_BUTTON, LoadStringResource(SplashText::kNext), kNextButton, BS_RIGHTBUTTON | WS_TABSTOP},
                   {WC_STATIC, m_params.bases.front().title, kCityLabel, SS_OWNERDRAW}},
         // No modal frame: the desktop would keep such a window above the articles that its pictures open.
         .exStyle = 0};
@@ -124,7 +121,8 @@ void StartUpDlg::Window::BeginLoading() {
     m_operationLine.clear();
     EnableWindow(GetDlgItem(m_dialog, kNextButton), FALSE);
     SendMessageW(m_progress.Handle(), PBM_SETPOS, 0, 0);
-    SetWindowTextW(m_dialog, (m_params.bases[m_city].fullName + L" - " + LoadStringResource(kTextSystemName)).c_str());
+    SetWindowTextW(m_dialog,
+                   (m_params.bases[m_city].fullName + L" - " + LoadStringResource(SplashText::kSystemName)).c_str());
 
     BuildFace();
     LayOutControls();
@@ -184,7 +182,7 @@ void StartUpDlg::Window::OnTimer(UINT_PTR timer) {
     if (timer == kCountdownTimer)
         return CloseIfFinished();
     if (const auto plugin = PluginLoading::FindSlow(kPatienceWithPlugins); plugin && m_state == State::Loading) {
-        SetOperationLine(StringResourceWithName(kTextPluginIsSlow, *plugin));
+        SetOperationLine(StringResourceWithName(PluginText::kNotAnswering, *plugin));
         OfferToLeaveOutPlugin(true);
     }
 }
@@ -240,7 +238,7 @@ void StartUpDlg::Window::OpenChooser() {
     m_takenOver = true;
     KillTimer(m_dialog, kCountdownTimer);
     if (m_state == State::Finished)
-        SetOperationLine(LoadStringResource(kTextLoaded));
+        SetOperationLine(LoadStringResource(StartText::kLoaded));
 
     ShowWindow(m_label->Handle(), SW_HIDE);
     ShowWindow(m_chooser->Handle(), SW_SHOW);

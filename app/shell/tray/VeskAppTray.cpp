@@ -9,7 +9,8 @@
 #include "core/text/StringResource.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/Menus.h"
-#include "ui/frame/theme/FrameText.h"
+#include "strings/EngineText.h"
+#include "strings/FrameText.h"
 #include "update/client/VeskUpdateContext.h"
 #include "update/engine/IPackagesInfoStorage.h"
 #include "update/engine/UpdateUtilContext.h"
@@ -19,8 +20,6 @@
 // The application's icon in the tray, and the frames that are minimised to it.
 
 namespace {
-
-constexpr UINT kTextProgramName = 128;
 
 /// A menu whose items run functions.
 class ActionMenu {
@@ -74,7 +73,7 @@ void VeskApp::CreateTrayWindow(bool refreshCatalogue) {
 void VeskApp::MakeTrayWindow() {
     // A close request ends the loop, as the end of the session does.
     m_tray = std::make_shared<TrayWindow>(
-        LoadStringResource(kTextProgramName), [this] { ShowTrayMenu(); }, [this] { BringMainFrameForward(); },
+        LoadStringResource(EngineText::kProgramName), [this] { ShowTrayMenu(); }, [this] { BringMainFrameForward(); },
         [] { PostQuitMessage(0); });
     m_tray->SetDockingAction([this] { PlaceMinimizedFrames(); });
     m_tray->Create();

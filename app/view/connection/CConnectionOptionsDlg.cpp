@@ -7,6 +7,8 @@
 #include "platform/drawing/Text.h"
 #include "platform/net/SystemProxy.h"
 #include "platform/windows/Input.h"
+#include "strings/EngineText.h"
+#include "strings/OptionsText.h"
 
 namespace {
 
@@ -24,11 +26,6 @@ constexpr int kProxyHeading = 1142;
 constexpr int kAuthHeading = 1143;
 constexpr int kAddressLabel = 1149;
 constexpr int kPortLabel = 1150;
-
-constexpr UINT kTextProgramName = 128;
-constexpr UINT kTextWrongHost = 61101;
-constexpr UINT kTextWrongPort = 61102;
-constexpr UINT kTextScriptIgnored = 62400;
 
 int RadioOf(ProxyMode mode) {
     return mode == ProxyMode::System ? kSystemProxy : mode == ProxyMode::Custom ? kCustomProxy : kNoProxy;
@@ -131,7 +128,7 @@ bool CConnectionOptionsDlg::AcceptsServer(const ProxySettings& settings) const {
     const bool isHost = Platform::IsHostName(settings.address);
     if (isHost && settings.port > 0 && settings.port <= kHighestPort)
         return true;
-    ShowResourceMessage(isHost ? kTextWrongPort : kTextWrongHost, kTextProgramName);
+    ShowResourceMessage(isHost ? OptionsText::kWrongPort : OptionsText::kWrongHost, EngineText::kProgramName);
     SetFocus(Item(isHost ? kPort : kAddress));
     return false;
 }
@@ -141,7 +138,7 @@ void CConnectionOptionsDlg::OnOK() {
     if (!AcceptsServer(settings))
         return;
     if (settings.mode == ProxyMode::System && Platform::IsProxyScriptIgnored())
-        ShowResourceMessage(kTextScriptIgnored, kTextProgramName);
+        ShowResourceMessage(OptionsText::kScriptIgnored, EngineText::kProgramName);
     m_changed = settings != m_initial;
     m_options.Set(settings);
     EndDialog(IDOK);

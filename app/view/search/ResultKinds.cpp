@@ -3,6 +3,7 @@
 #include "app/view/search/UniSearchContext.h"
 #include "data/tables/indexes.h"
 #include "search/interpreter/TableTranslators.h"
+#include "strings/EngineText.h"
 
 namespace {
 
@@ -37,19 +38,19 @@ void PreferDefaultCity(UniSearchContext& context, const DictionaryTable& table) 
 ResultKindTable MakeResultKinds(int stopWeight) {
     // clang-format off
     return {
-        //                                   title weight
-        {MakeResultKindKey("street"),       {768,  200,        Create<TableTranslatorStreet>}},
-        {MakeResultKindKey("address_elem"), {769,  300,        Create<TableTranslatorAddress>, {}, RequireStreetOrCity}},
-        {MakeResultKindKey("district"),     {770,  500,        Create<TableTranslatorDistrict>}},
-        {MakeResultKindKey("larial"),       {771,  350,        Create<TableTranslatorLarial>}},
-        {MakeResultKindKey("ctr_station"),  {457,  stopWeight, Create<TableTranslatorStation>}},
-        {MakeResultKindKey("territory"),    {913,  400,        Create<TableTranslatorTerritory>}},
-        {MakeResultKindKey("road_name"),    {624,  800,        Create<TableTranslatorRoadName>, HasRoadsOnMap}},
-        {MakeResultKindKey("rub3"),         {894,  100,        Create<TableTranslatorRub3>}},
-        {MakeResultKindKey("org"),          {910,  150,        Create<TableTranslatorOrg>}},
-        {MakeResultKindKey("sight"),        {921,  700,        Create<TableTranslatorSight>}},
-        {MakeResultKindKey("city"),         {1037, 600,        Create<TableTranslatorCity>, {}, PreferDefaultCity}},
-        {MakeResultKindKey("ctr_route"),    {1080, 1000,       Create<TableTranslatorCtrRoute>}},
+        //                                   title                       weight
+        {MakeResultKindKey("street"),       {EngineText::kStreet,       200,        Create<TableTranslatorStreet>}},
+        {MakeResultKindKey("address_elem"), {EngineText::kBuilding,     300,        Create<TableTranslatorAddress>, {}, RequireStreetOrCity}},
+        {MakeResultKindKey("district"),     {EngineText::kDistrict,     500,        Create<TableTranslatorDistrict>}},
+        {MakeResultKindKey("larial"),       {EngineText::kMicrodistrict,350,        Create<TableTranslatorLarial>}},
+        {MakeResultKindKey("ctr_station"),  {EngineText::kStop,         stopWeight, Create<TableTranslatorStation>}},
+        {MakeResultKindKey("territory"),    {EngineText::kPlace,        400,        Create<TableTranslatorTerritory>}},
+        {MakeResultKindKey("road_name"),    {EngineText::kRoad,         800,        Create<TableTranslatorRoadName>, HasRoadsOnMap}},
+        {MakeResultKindKey("rub3"),         {EngineText::kRubric,       100,        Create<TableTranslatorRub3>}},
+        {MakeResultKindKey("org"),          {EngineText::kFirm,         150,        Create<TableTranslatorOrg>}},
+        {MakeResultKindKey("sight"),        {EngineText::kSight,        700,        Create<TableTranslatorSight>}},
+        {MakeResultKindKey("city"),         {EngineText::kCity,         600,        Create<TableTranslatorCity>, {}, PreferDefaultCity}},
+        {MakeResultKindKey("ctr_route"),    {EngineText::kRoute,        1000,       Create<TableTranslatorCtrRoute>}},
     };
     // clang-format on
 }

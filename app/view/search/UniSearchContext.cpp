@@ -7,6 +7,7 @@
 #include "search/dictionary/DictionaryUnit.h"
 #include "search/structural/MainSearchImpl.h"
 #include "search/writer/RubricDictionary.h"
+#include "strings/EngineText.h"
 
 #include <sstream>
 #include <stdexcept>
@@ -16,11 +17,9 @@ using Dictionary::Binary::Impl::DictionaryUnit;
 
 namespace {
 
-constexpr UINT kStopWordsString = 784;
-
 StopWordSet LoadStopWords() {
     StopWordSet words;
-    std::wistringstream lines(LoadStringResource(kStopWordsString));
+    std::wistringstream lines(LoadStringResource(EngineText::kStopWords));
     for (std::wstring word; std::getline(lines, word);)
         words.insert(word);
     return words;

@@ -6,6 +6,7 @@
 #include "api/rows/cards/WorkTimeBlock.h"
 #include "core/text/Escaping.h"
 #include "core/text/FilledText.h"
+#include "strings/PrintElementText.h"
 
 #include <regex>
 #include <sstream>
@@ -13,9 +14,6 @@
 namespace {
 
 using Branch = IVeskCOMDataRowOrgFilInternal;
-
-constexpr UINT kTextBranchesNotPrinted = 61200;
-constexpr UINT kTextBranchesNotCopied = 61203;
 
 /// What the forms of a card differ in.
 struct Form {
@@ -51,7 +49,7 @@ constexpr Form kHtml{.cardStart = L"<div style=\"margin-bottom:3mm\">",
                      .contactStart = L"<div style=\"margin-left:10mm\">",
                      .lineEnd = L"</div>",
                      .leftOutStart = L"<div style=\"margin-top:2mm\">",
-                     .leftOutText = kTextBranchesNotCopied,
+                     .leftOutText = PrintElementText::kBranchesNotCopied,
                      .fromHtml = [](std::wstring_view html) { return std::wstring(html); }};
 
 /// No line ends after a number or a very short word, or before the dash that may follow.
@@ -75,7 +73,7 @@ constexpr Form kPaper = [] {
     form.contactStart = L"<div class=\"org-contact\">";
     form.hoursStart = L"<div class=\"org-hours\" vesk_full_h_print=\"1\">";
     form.leftOutStart = L"<div class=\"org-printed-branch\">";
-    form.leftOutText = kTextBranchesNotPrinted;
+    form.leftOutText = PrintElementText::kBranchesNotPrinted;
     form.fromHtml = KeepShortWords;
     return form;
 }();
@@ -94,7 +92,7 @@ constexpr Form kText{.cardStart = L"",
                      .contactStart = L"",
                      .lineEnd = L"\r\n",
                      .leftOutStart = L"\r\n",
-                     .leftOutText = kTextBranchesNotCopied,
+                     .leftOutText = PrintElementText::kBranchesNotCopied,
                      .fromHtml = HtmlUnescape};
 
 std::wstring MakePlaceHtml(Branch& branch) {

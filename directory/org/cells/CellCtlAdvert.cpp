@@ -10,15 +10,14 @@
 #include "directory/org/cards/CardFilling.h"
 #include "directory/org/cards/OrgCardHtmlGenerator.h"
 #include "map/ui/MapObjectInfoActions.h"
+#include "strings/OrganisationText.h"
+#include "strings/SearchFieldText.h"
 
 using CellCtlAdvert = DirectoryOrg::CellCtlAdvert;
 
 namespace {
 
 constexpr std::uint32_t kMostAdverts = 3;
-
-constexpr UINT kNameCaption = 348;
-constexpr UINT kAdvertiserDescription = 51154;
 
 VeskData::tbl_rub3_advertisement::i_query_by_rub* GetAdverts(const DirectoryOrg& directory) {
     return directory.GetContext().GetQueryCache().rub3_advertisement_query_by_rub();
@@ -62,7 +61,7 @@ void CellCtlAdvert::ShowAdvertiser() {
     BaseViewThreadContext& context = m_directory->GetContext();
     const std::uint32_t org = GetAdverts(*m_directory.Get())->org(m_advert);
     const std::wstring nameHtml = QueryOrgCardScan(context, org);
-    context.GetMapObjectInfoActions().ShowOrgInDirectory(org,
-                                                         StringResourceWithName(kNameCaption, HtmlUnescape(nameHtml)),
-                                                         StringResourceWithName(kAdvertiserDescription, nameHtml));
+    context.GetMapObjectInfoActions().ShowOrgInDirectory(
+        org, StringResourceWithName(SearchFieldText::kOrganisationCaption, HtmlUnescape(nameHtml)),
+        StringResourceWithName(OrganisationText::kShowAdvertiser, nameHtml));
 }

@@ -11,6 +11,7 @@
 #include "directory/org/discounts/PrintHtmlPage.h"
 #include "platform/windows/Messages.h"
 #include "platform/windows/WindowIcons.h"
+#include "strings/MapMarkText.h"
 #include "ui/dialogs/HtmlWindow.h"
 #include "ui/frame/view/TellFailure.h"
 
@@ -20,8 +21,6 @@ constexpr int kPlaceholder = 1296;
 /// 514 by 257 units of an 8-point font. In those of our larger one it would not fit a screen of 1024 pixels.
 constexpr SIZE kSize{771, 418};
 constexpr int kIcon = 1059;
-constexpr UINT kTextTitle = 51251;
-constexpr UINT kTextNotShown = 51252;
 
 } // namespace
 
@@ -35,7 +34,7 @@ CDiscountsDlg::~CDiscountsDlg() = default;
 
 DialogTemplate CDiscountsDlg::GetTemplate() const {
     using namespace DialogItems;
-    return {.caption = LoadStringResource(kTextTitle),
+    return {.caption = LoadStringResource(MapMarkText::kDiscountsTitle),
             .style = WS_POPUP | WS_CAPTION | WS_SYSMENU,
             .width = kSize.cx,
             .height = kSize.cy,
@@ -74,7 +73,7 @@ void CDiscountsDlg::OnHtmlLink(const std::wstring& text) try {
         return;
     m_htmlWindow->Render();
 } catch (const std::exception& error) {
-    TellFailure(Handle(), kTextNotShown, error);
+    TellFailure(Handle(), MapMarkText::kDiscountsNotShown, error);
 }
 
 } // namespace Discounts
@@ -82,5 +81,5 @@ void CDiscountsDlg::OnHtmlLink(const std::wstring& text) try {
 void ShowDiscountsDialog(BaseViewThreadContext& context, std::uint32_t organisation, std::uint32_t branch) try {
     Discounts::CDiscountsDlg(context, organisation, branch).DoModal();
 } catch (const std::exception& error) {
-    TellFailure(nullptr, kTextNotShown, error);
+    TellFailure(nullptr, MapMarkText::kDiscountsNotShown, error);
 }

@@ -6,12 +6,12 @@
 #include "platform/printing/PrintDialogs.h"
 #include "platform/printing/PrinterContexts.h"
 #include "print/PrintWarning.h"
+#include "strings/PrinterText.h"
 #include "ui/html/print/HTMLitePrinter.h"
 
 namespace Discounts {
 namespace {
 
-constexpr UINT kDocumentName = 977;
 constexpr const wchar_t* kLogger = L"DiscountPrint";
 
 bool PrintOnOnePage(HDC dc, HTMLitePrinter& printer) {
@@ -20,7 +20,7 @@ bool PrintOnOnePage(HDC dc, HTMLitePrinter& printer) {
     VeskLog::Log<VeskLog::lvl::INFO>(kLogger) << L"Ширина области печати в пикселях: " << width;
     VeskLog::Log<VeskLog::lvl::INFO>(kLogger) << L"Высота области печати в пикселях: " << height;
 
-    const DOCINFOW document{LoadStringResource(kDocumentName)};
+    const DOCINFOW document{LoadStringResource(PrinterText::kCouponDocumentName)};
     if (StartDocW(dc, &document) <= 0 || StartPage(dc) <= 0 || !printer.BeginPages(dc, width))
         return false;
     printer.PrintPageRect({0, 0, width, height});
@@ -44,7 +44,7 @@ void PrintHtmlPage(HWND owner, const std::wstring& html, std::shared_ptr<IImageM
         return;
 
     VeskLog::Log<VeskLog::lvl::ERROR>(kLogger) << "Can't print the coupon";
-    ShowPrintWarning(PrintMessage::kNoPrinter);
+    ShowPrintWarning(PrinterText::kNoPrinter);
 }
 
 } // namespace Discounts

@@ -3,6 +3,7 @@
 #include "core/text/StringResource.h"
 #include "directory/org/FoundOrg.h"
 #include "platform/sync/WallClock.h"
+#include "strings/OrganisationText.h"
 
 #include <algorithm>
 #include <ctime>
@@ -23,12 +24,17 @@ struct KindInfo {
 };
 
 /// In the order of Filter::Kind.
-constexpr KindInfo kKinds[] = {{L"payment", 389}, {L"work_time", 336}, {L"contacts", 276}, {L"specoffers", 549}};
+constexpr KindInfo kKinds[] = {{L"payment", OrganisationText::kPayment},
+                               {L"work_time", OrganisationText::kHours},
+                               {L"contacts", OrganisationText::kContacts},
+                               {L"specoffers", OrganisationText::kDiscounts}};
 
-constexpr FixedState kOpenNow{L"work_now", 390, 1300};
-constexpr FixedState kRoundTheClock{L"work_full_time", 391, 1301};
-constexpr FixedState kWebSite{L"www_exists", 375, 1303};
-constexpr FixedState kDiscount{L"specoffers_exist", 497, 1302};
+constexpr FixedState kOpenNow{L"work_now", OrganisationText::kOpenNow, OrganisationText::kOpenNowCriterion};
+constexpr FixedState kRoundTheClock{L"work_full_time", OrganisationText::kRoundTheClock,
+                                    OrganisationText::kRoundTheClockCriterion};
+constexpr FixedState kWebSite{L"www_exists", OrganisationText::kHasSite, OrganisationText::kHasSiteCriterion};
+constexpr FixedState kDiscount{L"specoffers_exist", OrganisationText::kHasCoupon,
+                               OrganisationText::kHasCouponCriterion};
 
 using Interval = WorkTimeDay::WorkTimeInterval;
 

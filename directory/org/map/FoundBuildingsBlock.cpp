@@ -8,6 +8,7 @@
 #include "map/ui/MapView.h"
 #include "map/ui/layers/LayerKeys.h"
 #include "map/ui/marks/VeskMapInfoLayer.h"
+#include "strings/MapMarkText.h"
 
 using namespace MapInfoResources;
 using namespace VeskCore;
@@ -30,7 +31,7 @@ std::shared_ptr<const RasterList> LoadPins(int firstPicture) {
 FoundBuildingsBlock::FoundBuildingsBlock(ComPtr<IMapInfoController> controller)
     : m_controller(std::move(controller)), m_pins{LoadPins(kPicturePlainPins), LoadPins(kPictureAdvertiserPins),
                                                   LoadPins(kPictureOpenedPins), LoadPins(kPictureLastOpenedPins)} {
-    Set(kTag, kTextFoundOrganisations, {}, GetDefaultRasterLoader().CreateRaster(kPictureFound));
+    Set(kTag, MapMarkText::kFoundOrganisations, {}, GetDefaultRasterLoader().CreateRaster(kPictureFound));
 }
 
 void FoundBuildingsBlock::Register(MapView& map) {

@@ -18,7 +18,8 @@
 #include "directory/org/map/TabInfoFilters.h"
 #include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/marks/VeskMapInfoLayer.h"
-#include "ui/frame/theme/FrameText.h"
+#include "strings/MapMarkText.h"
+#include "strings/SearchFieldText.h"
 #include "ui/html/ImageMap.h"
 
 using namespace MapInfoResources;
@@ -63,7 +64,7 @@ ComPtr<IMapInfoDirOrgFilter> FindSelectedBlockFilter(BaseViewThreadContext& view
 
 DirectoryOrg::MapInfoController::MapInfoController(BaseViewThreadContext& context, const CurrentState& state)
     : m_view(context), m_state(&state), m_images(LoadImages()) {
-    Set(kTag, kTextTab);
+    Set(kTag, MapMarkText::kOrganisations);
 }
 
 DirectoryOrg::MapInfoController::TabContext DirectoryOrg::MapInfoController::GetTabContext() const {
@@ -112,9 +113,10 @@ HRESULT DirectoryOrg::MapInfoController::OnTabAction(ICalloutTab* tab, BSTR acti
             return;
 
         const std::wstring name = organisations->get_name(organisation);
-        const std::wstring description = LoadStringResource(kTextShowCard) +
-                                         StringResourceWithName(FrameText::kOrganisationCriterion, XmlEscape(name));
+        const std::wstring description =
+            LoadStringResource(MapMarkText::kShowCard) +
+            StringResourceWithName(SearchFieldText::kOrganisationCriterion, XmlEscape(name));
         view.GetMapObjectInfoActions().ShowOrgInDirectory(
-            organisation, StringResourceWithName(FrameText::kOrganisationCaption, name), description);
+            organisation, StringResourceWithName(SearchFieldText::kOrganisationCaption, name), description);
     });
 }

@@ -2,12 +2,8 @@
 
 #include "platform/Types.h"
 
-/// The texts and pictures of the found organisations on the map, and of their tab.
+/// The pictures of the found organisations on the map, and of their tab.
 namespace MapInfoResources {
-
-constexpr UINT kTextFoundOrganisations = 317;
-constexpr UINT kTextTab = 51250;
-constexpr UINT kTextShowCard = 51253;
 
 /// Each pin has this many pictures in a row, from the smallest to the largest.
 constexpr int kPinSizes = 4;

@@ -10,6 +10,7 @@
 #include "directory/org/FoundOrg.h"
 #include "directory/org/map/CurrentState.h"
 #include "directory/org/map/MapInfoResources.h"
+#include "strings/MapMarkText.h"
 
 using namespace MapInfoResources;
 using namespace VeskCore;
@@ -101,7 +102,7 @@ class Controller::TabInfoFilterUsual final : public TabInfoFilterBase {
         return QueryAs<IVeskCOMDataRowOrgInternal>(&row)->GetRecordFlag() ? kIconFoundAdvertiser : kIconFound;
     }
 
-    std::wstring GetTitle() override { return LoadStringResource(kTextFoundOrganisations); }
+    std::wstring GetTitle() override { return LoadStringResource(MapMarkText::kFoundOrganisations); }
     std::wstring GetTitleIcon() override { return {}; }
     ComPtr<IRasterSet> GetImages() override { return nullptr; }
 };

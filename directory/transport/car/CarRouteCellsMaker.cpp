@@ -12,6 +12,9 @@
 #include "map/ui/RouteSearchState.h"
 #include "platform/objects/ExtendedObject.h"
 #include "routing/car/CarRoutingEngine.h"
+#include "strings/CarRouteText.h"
+#include "strings/MapPanelText.h"
+#include "strings/MapRouteText.h"
 
 #include <sstream>
 
@@ -19,17 +22,6 @@ using namespace VeskCore;
 using namespace VeskRouting;
 
 namespace {
-
-constexpr UINT kTextDistance = 511;
-constexpr UINT kTextAlsoAvailable = 681;
-constexpr UINT kTextRouteBy = 683;
-constexpr UINT kTextAbout = 684;
-constexpr UINT kTextEditStops = 685;
-constexpr UINT kTextPriorities = 686;
-constexpr UINT kTextRemove = 687;
-constexpr UINT kTextBackward = 689;
-constexpr UINT kTextClear = 691;
-constexpr UINT kTextBeta = 834;
 
 constexpr std::wstring_view kAddStopLink = L"vesk_add_new_stop";
 constexpr std::wstring_view kClearPrioritiesLink = L"vesk_clear_priorities";
@@ -62,14 +54,14 @@ std::wstring MakeHeaderHtml(BaseViewThreadContext& context, std::wstring_view ic
     std::wostringstream html;
     html << kRouteCardStyle << L"<div style=\"color:#333333; background-color:#f2f9f5; padding:5px;\"><table><tr>"
          << L"<td style=\"padding-right:8px; padding-top:3px; padding-left:3px\"><img src=\"" << icon << L"\"></td>"
-         << L"<td><div style=\"font-size:13px;\">" << LoadStringResource(kTextRouteBy)
+         << L"<td><div style=\"font-size:13px;\">" << LoadStringResource(CarRouteText::kRouteBy)
          << HtmlEscape(stops.GetTransportCaption()) << remark << L"</div>";
 
     const std::wstring others =
         context.GetMapObjectInfoActions().MakeSearchAlternateLinks({stops.GetTransportType()}, L"color: #0068d1");
     if (!others.empty())
         html << L"<div style=\"margin-top:3px; font-size:11px;\">"
-             << FillStringResource(kTextAlsoAvailable, {{L"{link}", others}}) << L"</div>";
+             << FillStringResource(CarRouteText::kAlsoAvailable, {{L"{link}", others}}) << L"</div>";
 
     html << L"</td></tr></table></div>";
     return html.str();
@@ -116,7 +108,7 @@ class CellCtlCarRoute_Header final
 public:
     explicit CellCtlCarRoute_Header(const StatePtr& state) : ExtendedObject(state) {
         const std::wstring beta = L"<sup><span style=\"color:#ed6806;font-size:10px;\">&nbsp;" +
-                                  LoadStringResource(kTextBeta) + L"</span></sup>";
+                                  LoadStringResource(CarRouteText::kBeta) + L"</span></sup>";
         SetContent(MakeHeaderHtml(state->GetContext(), L"vesk:car_route32", beta));
 
         std::wostringstream printed;
@@ -162,10 +154,10 @@ public:
         const std::wstring duration = FormatRouteDuration(route->GetTotal(kMetricTime));
 
         std::wstring html = L"<div style=\"font: 12px Arial, sans-serif; margin:5px 5px 5px 10px;\">";
-        html += Total(kTextDistance, distance);
+        html += Total(MapPanelText::kDistance, distance);
         if (!distance.empty() && !duration.empty())
             html += L" - ";
-        html += Total(kTextAbout, duration);
+        html += Total(CarRouteText::kAbout, duration);
         if (const std::wstring roadState = state.GetRoadStateText(); !roadState.empty())
             html += L"<div>" + roadState + L"</div>";
         SetContent(html + L"</div>");
@@ -187,7 +179,7 @@ public:
     explicit CellCtlCarRoute_AddStop(const StatePtr& state) : CarRouteCell(state) {
         SetContent(std::wstring(kRouteCardStyle) +
                    L"<div style=\"font: 12px Arial, sans-serif; margin:5px 5px 5px 9px;\">" +
-                   IconLinkHtml(kAddStopLink, L"vesk:stdimg_route_addpoint16", kTextEditStops) + L"</div>");
+                   IconLinkHtml(kAddStopLink, L"vesk:stdimg_route_addpoint16", CarRouteText::kEditStops) + L"</div>");
     }
 
 private:
@@ -208,9 +200,10 @@ public:
             WritePriorities(html, router->GetAllPriorities());
 
         html << L"<table width=\"100%\" cellspacing=0 cellpadding=0><tr><td>"
-             << IconLinkHtml(kBackwardLink, L"vesk:mk_forw_route", kTextBackward)
+             << IconLinkHtml(kBackwardLink, L"vesk:mk_forw_route", CarRouteText::kReverse)
              << L"</td><td style=\"text-align:right;\">"
-             << IconLinkHtml(kClearLink, L"vesk:transport_clear_route", kTextClear) << L"</td></tr></table></div>";
+             << IconLinkHtml(kClearLink, L"vesk:transport_clear_route", MapRouteText::kClear)
+             << L"</td></tr></table></div>";
         SetContent(html.str());
     }
 
@@ -224,8 +217,8 @@ private:
             return;
 
         html << L"<div style=\"color:" << kPriorityColour
-             << L"; margin-bottom:10px;\"><div style=\"font-weight:bold;\">" << LoadStringResource(kTextPriorities)
-             << L"</div>";
+             << L"; margin-bottom:10px;\"><div style=\"font-weight:bold;\">"
+             << LoadStringResource(CarRouteText::kPreferences) << L"</div>";
         const wchar_t* separator = L"";
         for (const LinkedPointPtr& priority : priorities) {
             const tagGeoPoint point = priority->GetLinkPoint();
@@ -234,7 +227,7 @@ private:
                      << LinkHtml(MakeShowGeoLink(point), kPriorityColour, HtmlEscape(priority->GetName()));
         }
         html << L"<span style=\"color:" << kRemoveColour << L";\"> &mdash; </span>"
-             << LinkHtml(kClearPrioritiesLink, kRemoveColour, LoadStringResource(kTextRemove)) << L"</div>";
+             << LinkHtml(kClearPrioritiesLink, kRemoveColour, LoadStringResource(CarRouteText::kRemove)) << L"</div>";
     }
 
     bool FollowOwnLink(std::wstring_view link) override {

@@ -9,6 +9,7 @@
 #include "directory/transport/car/RouteItems.h"
 #include "map/ui/RouteSearchState.h"
 #include "map/ui/vesk_map_behavior.h"
+#include "strings/CarRouteText.h"
 
 #include <iomanip>
 #include <ostream>
@@ -17,16 +18,6 @@ using namespace VeskCore;
 using namespace VeskRouting;
 
 namespace {
-
-constexpr UINT kTextDistance = 696;
-constexpr UINT kTextDuration = 697;
-constexpr UINT kTextRoughDuration = 712;
-constexpr UINT kTextFrom = 713;
-constexpr UINT kTextTo = 714;
-constexpr UINT kTextVia = 715;
-constexpr UINT kTextDisclaimer = 757;
-constexpr UINT kTextRouteBy = 835;
-constexpr UINT kTextRoadState = 51819;
 
 constexpr auto kLineEnd = L"\r\n";
 constexpr auto kHighlight = L"color:rgb(14,126,61);font-weight:bold;";
@@ -89,10 +80,10 @@ private:
 
     /// The values stand between the two tags.
     void WriteTotals(std::wstring_view open, std::wstring_view close) {
-        m_out << LoadStringResource(kTextDistance) << L' ' << open << FormatRouteDistance(m_context, m_summary.length)
-              << close;
+        m_out << LoadStringResource(CarRouteText::kDistance) << L' ' << open
+              << FormatRouteDistance(m_context, m_summary.length) << close;
         if (const std::wstring duration = FormatRouteDuration(m_summary.duration); !duration.empty())
-            m_out << L' ' << LoadStringResource(kTextDuration) << L' ' << open << duration << close;
+            m_out << L' ' << LoadStringResource(CarRouteText::kDuration) << L' ' << open << duration << close;
     }
 
     void WriteCompact() {
@@ -149,7 +140,7 @@ private:
         m_out << L"<div style=\"font-weight:bold;\">" << TitleHtml() << L"</div>" << kPrintRemark << L"<b>"
               << FormatRouteDistance(m_context, m_summary.length) << L"</b>";
         if (const std::wstring duration = FormatRouteDuration(m_summary.duration); !duration.empty())
-            m_out << L' ' << LoadStringResource(kTextRoughDuration) << L" <b>" << duration << L"</b>";
+            m_out << L' ' << LoadStringResource(CarRouteText::kRoughDuration) << L" <b>" << duration << L"</b>";
         m_out << L"</div></td>";
 
         WriteMapCell(Item(0));
@@ -223,7 +214,11 @@ private:
 std::wstring LeadOfPoint(std::size_t number, std::size_t count) {
     if (number > 1 && number + 1 < count)
         return L", ";
-    return L' ' + LoadStringResource(number == 0 ? kTextFrom : number + 1 == count ? kTextTo : kTextVia) + L' ';
+    return L' ' +
+           LoadStringResource(number == 0           ? CarRouteText::kFrom
+                              : number + 1 == count ? CarRouteText::kTo
+                                                    : CarRouteText::kVia) +
+           L' ';
 }
 
 void WriteHeaderTotal(std::wostream& out, UINT label, const std::wstring& value) {
@@ -255,7 +250,7 @@ void CloseTable(CellAdditionalContentType kind, std::wostream& out) {
 /// In the group of the route's last row, so that it never stands alone on a sheet.
 void WriteRouteDisclaimer(std::wostream& out) {
     out << L"<tr style=\"" << kRuleAbove << L"\"><td></td><td></td><td></td><td></td></tr>"
-        << L"<tr><td colspan=4><div style=\"color:rgb(150,150,150);\">" << LoadStringResource(kTextDisclaimer)
+        << L"<tr><td colspan=4><div style=\"color:rgb(150,150,150);\">" << LoadStringResource(CarRouteText::kDisclaimer)
         << L"</div></td></tr>";
 }
 
@@ -268,7 +263,8 @@ std::wstring CarRouteState::GetRoadStateText() const {
         return {};
     wchar_t clock[8];
     std::swprintf(clock, std::size(clock), L"%d:%02d", time.wHour, time.wMinute);
-    return FillStringResource(kTextRoadState, {{L"{date}", FormatVariantDate(moment, false)}, {L"{time}", clock}});
+    return FillStringResource(CarRouteText::kRoadState,
+                              {{L"{date}", FormatVariantDate(moment, false)}, {L"{time}", clock}});
 }
 
 void CarRouteState::WriteRouteHeader(std::wostream& out) const {
@@ -277,15 +273,15 @@ void CarRouteState::WriteRouteHeader(std::wostream& out) const {
         return;
 
     const std::wstring vehicle = GetContext().GetRouteSearchState().GetStopList().GetTransportCaption();
-    out << L"<div>" << LoadStringResource(kTextRouteBy) << HtmlEscape(vehicle);
+    out << L"<div>" << LoadStringResource(CarRouteText::kPrintedTitle) << HtmlEscape(vehicle);
     const std::vector<int> points = GetRoutePoints();
     for (std::size_t number = 0; number < points.size(); ++number)
         out << LeadOfPoint(number, points.size()) << L"<span style=\"" << kHighlight << L"\">"
             << HtmlEscape(route->GetItem(points[number])->GetName()) << L"</span>";
     out << L"</div><br>";
 
-    WriteHeaderTotal(out, kTextDistance, FormatRouteDistance(GetContext(), route->GetTotal(kMetricLength)));
-    WriteHeaderTotal(out, kTextRoughDuration, FormatRouteDuration(route->GetTotal(kMetricTime)));
+    WriteHeaderTotal(out, CarRouteText::kDistance, FormatRouteDistance(GetContext(), route->GetTotal(kMetricLength)));
+    WriteHeaderTotal(out, CarRouteText::kRoughDuration, FormatRouteDuration(route->GetTotal(kMetricTime)));
     if (const std::wstring roadState = GetRoadStateText(); !roadState.empty())
         out << L"<div style=\"font-size:85%;\">" << roadState << L"</div>";
 }

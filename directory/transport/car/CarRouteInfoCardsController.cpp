@@ -18,6 +18,7 @@
 #include "map/view/tools/IJQTool.h"
 #include "platform/windows/Input.h"
 #include "routing/car/CarRoutingEngine.h"
+#include "strings/CarRouteText.h"
 #include "ui/html/view/ElementHTMLite.h"
 
 using namespace VeskCore;
@@ -26,7 +27,6 @@ using Controller = DirectoryTransport::CarRouteInfoCardsController;
 
 namespace {
 
-constexpr UINT kTextTitle = 707;
 constexpr const char* kTagPrefix = "direction_part_card:";
 constexpr std::wstring_view kLeftArrowId = L"arrow_left_";
 constexpr std::wstring_view kRightArrowId = L"arrow_right_";
@@ -173,7 +173,7 @@ ComPtr<ICallout> Controller::OpenPartCard(const DirectionsPtr& route, int index)
     Ask(callout, &ICallout::AddStandardButton, CalloutStandardButtonTypeLock);
 
     const auto tab = Ask(callout, &ICallout::AddTab, L"");
-    Tell(callout, &ICallout::put_Title, LoadStringResource(kTextTitle));
+    Tell(callout, &ICallout::put_Title, LoadStringResource(CarRouteText::kTitle));
     Tell(tab, &ICalloutTab::putref_Images, m_directory.GetImages());
     Tell(tab, &ICalloutTab::put_Text, MakePartCardHtml(context, *route, index));
     tab.As<Private::ICalloutTabInternal>()->SetTextHidden(true);

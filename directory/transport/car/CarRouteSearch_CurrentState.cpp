@@ -8,6 +8,7 @@
 #include "directory/transport/car/DetailMapToggle.h"
 #include "directory/transport/car/RouteItems.h"
 #include "map/ui/RouteSearchState.h"
+#include "strings/CarRouteText.h"
 
 #include <sstream>
 
@@ -15,8 +16,6 @@ using namespace VeskCore;
 using namespace VeskRouting;
 
 namespace {
-
-constexpr UINT kTextCopyWholeRoute = 780;
 
 /// By RouteTurnType.
 constexpr std::array kTurnImages{
@@ -87,7 +86,7 @@ CarRouteState::PreviewCommand_ToggleMapVisbility& CarRouteState::GetDetailMapTog
 void CarRouteState::AddCopyRouteCommand(IControlSet* menu) {
     Tell(menu, &IControlSet::AddControl,
          VeskUtil::MakeProxyVisibleCommand([self = shared_from_this()] { self->CopyWholeRoute(); },
-                                           L"02000CellCtx:0500", L"Vesk.CellCtx.Copy", kTextCopyWholeRoute));
+                                           L"02000CellCtx:0500", L"Vesk.CellCtx.Copy", CarRouteText::kCopyWholeRoute));
 }
 
 void CarRouteState::CopyWholeRoute() {

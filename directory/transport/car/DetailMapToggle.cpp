@@ -1,16 +1,12 @@
 #include "directory/transport/car/DetailMapToggle.h"
 
+#include "strings/CarRouteText.h"
+
 using Toggle = CarRouteState::PreviewCommand_ToggleMapVisbility;
 
-namespace {
-
-constexpr UINT kTextCaption = 705;
-constexpr UINT kTextDescription = 706;
-
-} // namespace
-
 Toggle::PreviewCommand_ToggleMapVisbility(DirectoryTransport& directory) : m_directory(&directory) {
-    Init(L"1000Areas:0700", L"Vesk.ToggleMapVisibilityCommand", kTextCaption, kTextDescription);
+    Init(L"1000Areas:0700", L"Vesk.ToggleMapVisibilityCommand", CarRouteText::kDetailMaps,
+         CarRouteText::kDetailMapsTip);
 }
 
 void Toggle::Execute() {

@@ -6,54 +6,27 @@
 #include "core/text/FilledText.h"
 #include "core/text/StringResource.h"
 #include "core/text/WordList.h"
+#include "strings/CarRouteText.h"
+#include "strings/SearchFieldText.h"
 
 #include <algorithm>
 #include <array>
 
+using namespace CarRouteText;
 using namespace VeskRouting;
 
 namespace {
 
-enum Text : UINT {
-    kNoWord = 0,
-    kHeadAlong = 668,
-    kHead = 669,
-    kFork = 682,
-    kForkOnto = 690,
-    kCircle = 698,
-    kCircleOnto = 710,
-    kFullCircle = 711,
-    kDriveOn = 716,
-    kDrive = 717,
-    kStraight = 724,
-    kTurnNoun = 725,
-    kUTurnNoun = 727,
-    kSharpNoun = 728,
-    kSlightNoun = 730,
-    kStopOnCircle = 732,
-    kStopAfterExit = 735,
-    kOnto = 758,
-    kAlong = 759,
-    kLeft = 761,
-    kRight = 762,
-    kDriveAlong = 788,
-    kDriveOnAlong = 790,
-    kTurnVerb = 791,
-    kUTurnVerb = 792,
-    kSlightVerb = 793,
-    kMoreLeft = 811,
-    kMoreRight = 812,
-    kStreet = 814,
-    kStopUTurn = 57666,
-};
+constexpr UINT kNoWord = 0;
 
 /// By Compass.
-constexpr std::array<UINT, 8> kGeoDirectionNames{720, 839, 722, 841, 721, 842, 723, 840};
+constexpr std::array<UINT, 8> kGeoDirectionNames{kNorthWord, kNorthEastWord, kEastWord, kSouthEastWord,
+                                                 kSouthWord, kSouthWestWord, kWestWord, kNorthWestWord};
 constexpr int kLeftBranch = 1;
 
 struct TurnWords {
-    Text first;
-    Text second;
+    UINT first;
+    UINT second;
 };
 
 /// By RouteTurnType.
@@ -84,8 +57,8 @@ constexpr TurnTable kTurnVerbs{{
 /// What one use of the instructions says differently from another.
 struct Wording {
     const TurnTable& turns = kTurnNouns;
-    Text begin = kHead;
-    Text beginWithStreet = kHeadAlong;
+    UINT begin = kHead;
+    UINT beginWithStreet = kHeadAlong;
     bool html = false;
     bool boldStreets = false;
 };
@@ -115,7 +88,8 @@ std::wstring Declined(Query& names, std::uint32_t row, StreetForm form) {
 
 /// "ул. Ленина", but "улица Ленина" and "Северный микрорайон".
 std::wstring WithWordForStreet(const std::wstring& name) {
-    constexpr UINT kWordsForPlaces[] = {51400, 51401, 51402};
+    constexpr UINT kWordsForPlaces[] = {SearchFieldText::kStreetWords, SearchFieldText::kDistrictWords,
+                                        SearchFieldText::kMicrodistrictWords};
     const bool hasItsKind = std::ranges::any_of(kWordsForPlaces, [&](UINT words) { return HoldsWordOf(name, words); });
     return hasItsKind ? name : LoadStringResource(kStreet) + L' ' + name;
 }

@@ -5,6 +5,8 @@
 #include "map/engine/project/IJQMapProject.h"
 #include "map/ui/MapView.h"
 #include "platform/MulDiv.h"
+#include "strings/CarRouteText.h"
+#include "strings/MapPanelText.h"
 
 #include <cmath>
 #include <iomanip>
@@ -15,11 +17,6 @@ using namespace jqMap;
 using VeskRouting::IDirectionItem;
 
 namespace {
-
-constexpr UINT kTextKilometres = 514;
-constexpr UINT kTextMinutes = 693;
-constexpr UINT kTextHours = 694;
-constexpr UINT kTextDays = 695;
 
 constexpr unsigned kMinutesInHour = 60;
 constexpr unsigned kMinutesInDay = 24 * kMinutesInHour;
@@ -50,7 +47,8 @@ std::wstring FormatRouteDistance(BaseViewThreadContext& context, double length) 
 
     const double metres = length * context.GetMapView().GetView().GetProject()->GetUnitFactor();
     std::wostringstream text;
-    text << std::fixed << std::setprecision(2) << metres / 1000 << L' ' << LoadStringResource(kTextKilometres);
+    text << std::fixed << std::setprecision(2) << metres / 1000 << L' '
+         << LoadStringResource(MapPanelText::kKilometres);
     return text.str();
 }
 
@@ -58,15 +56,15 @@ std::wstring FormatRouteDuration(unsigned seconds) {
     unsigned minutes = seconds / 60;
     std::wstring text;
     if (minutes > kMinutesInDay) {
-        AppendAmount(text, minutes / kMinutesInDay, kTextDays);
+        AppendAmount(text, minutes / kMinutesInDay, CarRouteText::kDays);
         minutes %= kMinutesInDay;
     }
     if (minutes > kMinutesInHour) {
-        AppendAmount(text, minutes / kMinutesInHour, kTextHours);
+        AppendAmount(text, minutes / kMinutesInHour, CarRouteText::kHours);
         minutes %= kMinutesInHour;
     }
     if (minutes != 0)
-        AppendAmount(text, minutes, kTextMinutes);
+        AppendAmount(text, minutes, CarRouteText::kMinutes);
     return text;
 }
 

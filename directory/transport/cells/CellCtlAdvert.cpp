@@ -12,6 +12,8 @@
 #include "directory/transport/DirectoryTransport.h"
 #include "map/ui/MapObjectInfoActions.h"
 #include "platform/sync/Clock.h"
+#include "strings/SearchFieldText.h"
+#include "strings/TransportText.h"
 
 #include <random>
 
@@ -19,9 +21,6 @@ using namespace VeskData;
 
 namespace {
 
-constexpr UINT kTextShowFirm = 1070;
-constexpr UINT kTextNameCaption = 348;
-constexpr UINT kTextNameCriterion = 551;
 constexpr const wchar_t* kLastAdvertValue = L"LastTrAdvertId";
 constexpr const wchar_t* kFirmLink = L"show_tr_adv_org:";
 
@@ -61,7 +60,7 @@ std::wstring MakeAdvertHtml(tbl_ad_tr_blocks::query& blocks, std::uint32_t block
            L"padding-right:7px; padding-top:9px; padding-bottom:10px\"><span style=\"font-weight:bold;\">" +
            blocks.title(block) + L"</span><br><div style=\"margin-bottom:9px; margin-top:3px;\">" +
            blocks.descr(block) + L"</div><a href=\"" + kFirmLink + std::to_wstring(blocks.org(block)) +
-           L"\" style=\"color:#0068d1;\">" + LoadStringResource(kTextShowFirm) + L"</a></div>";
+           L"\" style=\"color:#0068d1;\">" + LoadStringResource(TransportText::kShowFirm) + L"</a></div>";
 }
 
 class CellCtlAdvert final : public DirectoryCellCtlStatic {
@@ -93,8 +92,8 @@ private:
         ExtStat::AddExclusiveRecord(context, org,
                                     m_type == TransportAdvertType::Car ? kClickAtCar : kClickAtPublicTransport);
         context.GetMapObjectInfoActions().ShowOrgInDirectory(
-            org, StringResourceWithName(kTextNameCaption, name),
-            StringResourceWithName(kTextNameCriterion, XmlEscape(name)));
+            org, StringResourceWithName(SearchFieldText::kOrganisationCaption, name),
+            StringResourceWithName(SearchFieldText::kOrganisationCriterion, XmlEscape(name)));
     }
 
     ComPtr<DirectoryTransport> m_directory;

@@ -14,16 +14,12 @@
 #include "map/ui/MapView.h"
 #include "map/ui/routes/PublicTransportRoutePath.h"
 #include "platform/windows/Input.h"
+#include "strings/FeedbackText.h"
+#include "strings/TransportText.h"
 
 using namespace VeskData;
 
 namespace {
-
-constexpr UINT kTextShowRoute = 229;
-constexpr UINT kTextStop = 591;
-constexpr UINT kTextRing = 592;
-constexpr UINT kTextFromTo = 593;
-constexpr UINT kTextReportError = 956;
 
 constexpr std::wstring_view kToggleLink = L"toggle_expand";
 constexpr std::wstring_view kUnfoldTripLink = L"vesk_expand_button:";
@@ -80,7 +76,7 @@ private:
         if (IsExpanded()) {
             html += MakeKeyStopsHtml() + L"<div class='tr-below'" + std::wstring(kScreenOnly) + L">" +
                     MakeNumberedLink(DirectoryTransport::kLineLink, m_route, kActionStyle,
-                                     LoadStringResource(kTextShowRoute)) +
+                                     LoadStringResource(TransportText::kShowRoute)) +
                     L"</div>";
             LoadTrips();
             for (std::uint32_t index = 0; index < m_trips.size(); ++index)
@@ -96,7 +92,8 @@ private:
                L" style='border-collapse: collapse; border: 0; margin: 1px 0 0;'><tr><td width='100%'></td>"
                L"<td style='padding-left:8px;'><a href='" +
                std::wstring(kFeedbackLink) + L"'><img src='vesk:feedback' tooltip_caption='" +
-               LoadStringResource(kTextReportError) + L"' tooltip_icon='vesk:feedback'></a></td></tr></table>";
+               LoadStringResource(FeedbackText::kDescribeRouteError) +
+               L"' tooltip_icon='vesk:feedback'></a></td></tr></table>";
     }
 
     HRESULT ReportError() {
@@ -153,7 +150,8 @@ private:
 
         for (std::uint32_t step = 0; step < trip.routeStops.count; ++step) {
             const std::uint32_t routeStop = trip.routeStops.first + step;
-            const std::wstring text = FillStringResource(kTextStop, {{L"{st_name}", MakeStopName(routeStop)}});
+            const std::wstring text =
+                FillStringResource(TransportText::kStop, {{L"{st_name}", MakeStopName(routeStop)}});
             html +=
                 L"<div class='tr-stop'>" + MakeNumberedLink(kRouteStopLink, routeStop, kStopStyle, text) + L"</div>";
         }
@@ -165,9 +163,9 @@ private:
         if (!trip.title.empty())
             return HtmlEscape(trip.title);
         if (trip.type == kClosedRing || trip.type == kEndlessRing)
-            return LoadStringResource(kTextRing);
-        return FillStringResource(kTextFromTo, {{L"{st_name1}", MakeStopName(trip.routeStops.first)},
-                                                {L"{st_name2}", MakeStopName(trip.routeStops.last())}});
+            return LoadStringResource(TransportText::kRing);
+        return FillStringResource(TransportText::kFromTo, {{L"{st_name1}", MakeStopName(trip.routeStops.first)},
+                                                           {L"{st_name2}", MakeStopName(trip.routeStops.last())}});
     }
 
     std::wstring MakeStopName(std::uint32_t routeStop) const {

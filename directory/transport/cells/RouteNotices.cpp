@@ -8,6 +8,7 @@
 #include "directory/transport/DirectoryTransport.h"
 #include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/RouteSearchState.h"
+#include "strings/TransportText.h"
 #include "ui/html/pages/HostList.h"
 
 #include <regex>
@@ -17,7 +18,6 @@ using SearchAlternate = MapObjectInfoActions::SearchAlternate;
 
 namespace {
 
-constexpr UINT kTextAboutPage = 287;
 constexpr double kMetresAnHour = 3000;
 constexpr double kMinutesAnHour = 60;
 
@@ -67,7 +67,7 @@ void AddAlternatives(HtmlGen::HostList& values, BaseViewThreadContext& context, 
 } // namespace
 
 ComPtr<IDirectoryViewCellController> CreateTransportInitialCell() {
-    return CreateIntroductionCell(kTextAboutPage);
+    return CreateIntroductionCell(TransportText::kAboutPage);
 }
 
 ComPtr<IDirectoryViewCellController> CreateTransportNoResultsCell(BaseViewThreadContext& context) {

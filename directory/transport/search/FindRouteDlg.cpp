@@ -17,14 +17,12 @@
 #include "platform/system/Resources.h"
 #include "platform/windows/Desktop.h"
 #include "platform/windows/Messages.h"
+#include "strings/TransportText.h"
 #include "ui/frame/VeskBaseViewFrame.h"
 #include "ui/frame/VeskPaintManager.h"
 
 namespace {
 
-constexpr UINT kTextTitle = 241;
-constexpr UINT kTextFrom = 242;
-constexpr UINT kTextTo = 243;
 constexpr WORD kAnimation = 210;
 
 constexpr UINT kSearchDone = WM_USER + 1;
@@ -79,9 +77,9 @@ private:
 FindRouteDlg::FindRouteDlg(HWND owner, Search search, const std::wstring& startTitle, const std::wstring& endTitle)
     : ModalDialog(owner), m_search(std::move(search)) {
     const VeskPaintManager& theme = GetVeskPaintManager();
-    m_lines = {{{LoadStringResource(kTextTitle), theme.GetBoldFont()},
-                {MakeLine(kTextFrom, startTitle), theme.GetRegularFont()},
-                {MakeLine(kTextTo, endTitle), theme.GetRegularFont()}}};
+    m_lines = {{{LoadStringResource(TransportText::kSearching), theme.GetBoldFont()},
+                {MakeLine(TransportText::kSearchingFrom, startTitle), theme.GetRegularFont()},
+                {MakeLine(TransportText::kSearchingTo, endTitle), theme.GetRegularFont()}}};
     LoadAnimation();
     LayOut();
 }

@@ -6,14 +6,9 @@
 #include "map/ui/MapView.h"
 #include "map/ui/routes/PublicTransportRoutePath.h"
 #include "platform/windows/Input.h"
+#include "strings/TransportText.h"
 
 using namespace VeskCore;
-
-namespace {
-
-constexpr UINT kTextShowOnMap = 537;
-
-} // namespace
 
 ComPtr<IDirectoryViewCellController> CityTransportCellController::Create(DirectoryTransport& directory, Trip trip,
                                                                          bool expanded, bool first) {
@@ -35,8 +30,8 @@ std::wstring CityTransportCellController::MakeHtml() {
     std::wstring html = L"<div class='tr-way'><div class='tr-summary'>";
     if (!m_trip.GetSummary().empty())
         html += L"<span style='color:#222222;'>" + HtmlEscape(m_trip.GetSummary()) + L"</span> ";
-    html += MakeNumberedLink(kRoutePartLink, LinkIds::kWholeWay, L"color:#65a8b1;", LoadStringResource(kTextShowOnMap),
-                             kScreenOnly);
+    html += MakeNumberedLink(kRoutePartLink, LinkIds::kWholeWay, L"color:#65a8b1;",
+                             LoadStringResource(TransportText::kShowOnMap), kScreenOnly);
     return html + L"</div>" + m_trip.WriteParts(IsExpanded(), RoutePartOutput::View) + L"</div>";
 }
 

@@ -9,12 +9,12 @@
 #include "directory/transport/cells/ExpandableTransportCell.h"
 #include "map/ui/MapView.h"
 #include "map/ui/routes/PublicTransportRoutePath.h"
+#include "strings/TransportText.h"
 
 using enum RoutePartOutput;
 
 namespace {
 
-constexpr UINT kTextShow = 538;
 constexpr int kNoPoint = -1;
 
 /// From the one to the other, both included.
@@ -110,7 +110,7 @@ void Drive::WriteHtml(std::wstring& out, bool expanded, RoutePartOutput output) 
         out += L"<div style='margin-top:3px; margin-left:24px;'>" + JoinRoutes(leg, output);
         if (output == View)
             out += L"&nbsp;" + MakeNumberedLink(kRoutePartLink, leg.linkId, L"margin-left:4px; color:#65a8b1;",
-                                                LoadStringResource(kTextShow), kScreenOnly);
+                                                LoadStringResource(TransportText::kShow), kScreenOnly);
         out += L"</div>";
     }
     out += L"</div>";

@@ -12,6 +12,7 @@
 #include "map/ui/MapView.h"
 #include "map/ui/layers/NamedLayerList.h"
 #include "map/ui/routes/PublicTransportRoutePath.h"
+#include "strings/TransportText.h"
 
 #include <numeric>
 
@@ -25,9 +26,13 @@ constexpr std::wstring_view kPlaceStyle = L"color:#40641b;";
 
 UINT LabelOf(Station::Kind kind) {
     constexpr std::pair<Station::Kind, UINT> kLabels[] = {
-        {Station::Kind::FirstBoarding, 245},  {Station::Kind::FirstWalk, 237}, {Station::Kind::Transfer, 247},
-        {Station::Kind::TransferOnFoot, 248}, {Station::Kind::WalkedTo, 249},  {Station::Kind::LastAlighting, 246},
-        {Station::Kind::LastWalkedTo, 1007},
+        {Station::Kind::FirstBoarding, TransportText::kBoardAt},
+        {Station::Kind::FirstWalk, TransportText::kWalkFrom},
+        {Station::Kind::Transfer, TransportText::kChange},
+        {Station::Kind::TransferOnFoot, TransportText::kChangeOnFoot},
+        {Station::Kind::WalkedTo, TransportText::kWalkTo},
+        {Station::Kind::LastAlighting, TransportText::kAlightAt},
+        {Station::Kind::LastWalkedTo, TransportText::kWalkToEnd},
     };
     return std::ranges::find(kLabels, kind, &std::pair<Station::Kind, UINT>::first)->second;
 }

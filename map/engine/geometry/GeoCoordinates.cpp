@@ -4,6 +4,7 @@
 #include "core/text/Characters.h"
 #include "core/text/Conversion.h"
 #include "core/text/StringResource.h"
+#include "strings/EngineText.h"
 
 #include <boost/regex.hpp>
 
@@ -12,11 +13,6 @@
 
 namespace jqMap {
 namespace {
-
-constexpr UINT kNorthLetter = 985;
-constexpr UINT kSouthLetter = 986;
-constexpr UINT kEastLetter = 987;
-constexpr UINT kWestLetter = 988;
 
 constexpr double kLatitudeLimit = 90;
 constexpr double kLongitudeLimit = 180;
@@ -117,8 +113,11 @@ GeoCoordinates GeoCoordinates::Parse(const std::wstring& text) {
 }
 
 std::wstring GeoCoordinates::Format() const {
-    return FormatDMS(latitude, LoadStringResource(kNorthLetter), LoadStringResource(kSouthLetter)) + L"; " +
-           FormatDMS(longitude, LoadStringResource(kEastLetter), LoadStringResource(kWestLetter));
+    return FormatDMS(latitude, LoadStringResource(EngineText::kNorthLetter),
+                     LoadStringResource(EngineText::kSouthLetter)) +
+           L"; " +
+           FormatDMS(longitude, LoadStringResource(EngineText::kEastLetter),
+                     LoadStringResource(EngineText::kWestLetter));
 }
 
 GeoBounds GeoCoordinates::GetMapGeoBounds(const GeoRect& extent, const LocalToGeo& localToGeo) {

@@ -15,22 +15,14 @@
 #include "map/ui/actions/MapObjectInfoActionsImpl.h"
 #include "map/ui/actions/RowValues.h"
 #include "stat/counting/RecordAdders.h"
+#include "strings/MapInfoText.h"
+#include "strings/SearchFieldText.h"
 #include "ui/frame/BannerClick.h"
 
 using namespace VeskCore;
 using namespace VeskData;
 
 namespace {
-
-constexpr UINT kTextStationCaption = 345;
-constexpr UINT kTextAddressCaption = 346;
-constexpr UINT kTextRubricCaption = 349;
-constexpr UINT kTextLogoCaption = 356;
-constexpr UINT kTextAddressCriterion = 550;
-constexpr UINT kTextOrganisationCriterion = 551;
-constexpr UINT kTextCardsInBuilding = 557;
-constexpr UINT kTextStationCriterion = 560;
-constexpr UINT kTextRoutesOfStop = 585;
 
 /// Of the statistics' exclusive records.
 constexpr int kLogoClick = 5;
@@ -64,10 +56,11 @@ void SearchRoutes(BaseViewThreadContext& context, std::uint32_t stationId, const
     MapObjectInfoActions& actions = context.GetMapObjectInfoActions();
     const std::wstring name = actions.GetStationName(stationId);
     const std::wstring caption = FillStringResource(
-        kTextStationCaption, {{L"{station_type}", actions.GetStationTypeName(stationId)}, {L"{name}", name}});
+        SearchFieldText::kStopCaption, {{L"{station_type}", actions.GetStationTypeName(stationId)}, {L"{name}", name}});
 
-    context.GetDirectoryCollection().Search(MakeCriteria({where, {SearchKeywords::searchkwd_station_name_, name}}),
-                                            caption, Describe(kTextRoutesOfStop, kTextStationCriterion, name));
+    context.GetDirectoryCollection().Search(
+        MakeCriteria({where, {SearchKeywords::searchkwd_station_name_, name}}), caption,
+        Describe(MapInfoText::kShowRoutesOfStop, SearchFieldText::kStopCriterion, name));
 }
 
 /// False when the hash is that of no stop.
@@ -108,8 +101,8 @@ void MapObjectInfoActions::ShowOrgOfFilial(std::uint32_t filialId, const std::ws
 
     ExtStat::AddExclusiveRecord(m_impl->context, orgId, kLogoClick);
     const std::wstring name = XmlEscape(organisations->get_name(orgId));
-    ShowOrgInDirectory(orgId, LoadStringResource(kTextLogoCaption),
-                       descriptionPrefix + StringResourceWithName(kTextOrganisationCriterion, name));
+    ShowOrgInDirectory(orgId, LoadStringResource(MapInfoText::kLogo),
+                       descriptionPrefix + StringResourceWithName(SearchFieldText::kOrganisationCriterion, name));
 }
 
 void MapObjectInfoActions::ShowOrgOfMapLogo(std::uint32_t mapObject, const srv_idx_impl* index,
@@ -122,8 +115,8 @@ void MapObjectInfoActions::ShowOrgsInBuilding(std::uint32_t mapObject) {
     const std::wstring address = PlainAddressOfBuilding(m_impl->GetTables(), mapObject);
     m_impl->context.GetDirectoryCollection().Search(
         MakeCriteria({{SearchKeywords::searchkwd_addr_map_id_, IdValue(mapObject)}}),
-        StringResourceWithName(kTextAddressCaption, address),
-        Describe(kTextCardsInBuilding, kTextAddressCriterion, address));
+        StringResourceWithName(SearchFieldText::kAddressCaption, address),
+        Describe(MapInfoText::kShowCardsInBuilding, SearchFieldText::kBareCriterion, address));
 }
 
 void MapObjectInfoActions::ShowRubricInDirectory(std::uint32_t rubricId, const std::wstring& description,
@@ -132,7 +125,8 @@ void MapObjectInfoActions::ShowRubricInDirectory(std::uint32_t rubricId, const s
     if (!rubrics)
         return;
 
-    const std::wstring caption = StringResourceWithName(kTextRubricCaption, Trimmed(rubrics->get_name(rubricId)));
+    const std::wstring caption =
+        StringResourceWithName(SearchFieldText::kRubricCaption, Trimmed(rubrics->get_name(rubricId)));
     const auto criteria = MakeCriteria(
         {{SearchKeywords::searchkwd_rub_id_, IdValue(rubricId)}, {SearchKeywords::searchkwd_rub_name_, caption}});
     if (startTheme)

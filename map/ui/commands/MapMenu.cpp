@@ -10,19 +10,11 @@
 #include "map/view/callouts/JQCallout.h"
 #include "map/view/tools/JQToolDrawCircle.h"
 #include "map/view/tools/JQToolMeaser.h"
+#include "strings/MapWindowText.h"
 
 using namespace jqMap;
 
 namespace {
-
-constexpr UINT kTextShowWhole = 157;
-constexpr UINT kTextShowSelection = 158;
-constexpr UINT kTextClearSelection = 159;
-constexpr UINT kTextHideLogo = 160;
-constexpr UINT kTextHideCallout = 162;
-constexpr UINT kTextClearRadius = 504;
-constexpr UINT kTextDeleteLastSegment = 509;
-constexpr UINT kTextClearMeasure = 510;
 
 template <class Tool>
 Tool& RequireTool(const MapView& map, int number, const char* complaint) {
@@ -56,7 +48,7 @@ std::vector<IJQGraphic*> CalloutsOf(const IJQMapView& view) {
 class MapCmdPMShowWhole final : public VeskUtil::VisibleCommandBase {
 public:
     explicit MapCmdPMShowWhole(MapView& map) : m_map(map) {
-        Init(L"1500VeskMapShow:0500", L"Vesk.PMShowWhole", kTextShowWhole);
+        Init(L"1500VeskMapShow:0500", L"Vesk.PMShowWhole", MapWindowText::kShowWhole);
     }
 
 private:
@@ -77,7 +69,7 @@ protected:
 class MapCmdPMShowSelection final : public MapStateCommand {
 public:
     explicit MapCmdPMShowSelection(MapView& map)
-        : MapStateCommand(map, L"1500VeskMapShow:0800", L"Vesk.PMShowSelection", kTextShowSelection) {}
+        : MapStateCommand(map, L"1500VeskMapShow:0800", L"Vesk.PMShowSelection", MapWindowText::kShowSelection) {}
 
 private:
     bool IsEnabled() const override { return m_map.CanClearSelection(); }
@@ -87,7 +79,7 @@ private:
 class MapCmdPMClearSelection final : public MapStateCommand {
 public:
     explicit MapCmdPMClearSelection(MapView& map)
-        : MapStateCommand(map, L"5500VeskMapInfo:0200", L"Vesk.PMClearSelection", kTextClearSelection) {}
+        : MapStateCommand(map, L"5500VeskMapInfo:0200", L"Vesk.PMClearSelection", MapWindowText::kClearSelection) {}
 
 private:
     bool IsEnabled() const override { return m_map.CanClearSelection(); }
@@ -97,7 +89,7 @@ private:
 class MapCmdPMHideLogo final : public MapStateCommand {
 public:
     explicit MapCmdPMHideLogo(MapView& map)
-        : MapStateCommand(map, L"5500VeskMapInfo:0400", L"Vesk.PMHideLogo", kTextHideLogo) {}
+        : MapStateCommand(map, L"5500VeskMapInfo:0400", L"Vesk.PMHideLogo", MapWindowText::kHideLogos) {}
 
 private:
     bool IsEnabled() const override { return m_map.LogosVisible(); }
@@ -111,7 +103,7 @@ private:
 class MapCmdPMHideCallout final : public MapStateCommand {
 public:
     explicit MapCmdPMHideCallout(MapView& map)
-        : MapStateCommand(map, L"5500VeskMapInfo:0800", L"Vesk.PMHideCallout", kTextHideCallout) {}
+        : MapStateCommand(map, L"5500VeskMapInfo:0800", L"Vesk.PMHideCallout", MapWindowText::kHideCallouts) {}
 
 private:
     bool IsEnabled() const override { return !CalloutsOf(m_map.GetView()).empty(); }
@@ -127,7 +119,7 @@ private:
 class MapCmdPMClearRadius final : public MapStateCommand {
 public:
     explicit MapCmdPMClearRadius(MapView& map)
-        : MapStateCommand(map, L"0100VeskMapTools:0100", L"Vesk.PMClearRadius", kTextClearRadius) {}
+        : MapStateCommand(map, L"0100VeskMapTools:0100", L"Vesk.PMClearRadius", MapWindowText::kClearCircle) {}
 
 private:
     bool IsAvailable() const override { return CircleToolOf(m_map).GetGraphic().IsEditable(); }
@@ -137,7 +129,8 @@ private:
 class MapCmdPMDeleteLastMeasureSegment final : public MapStateCommand {
 public:
     explicit MapCmdPMDeleteLastMeasureSegment(MapView& map)
-        : MapStateCommand(map, L"0100VeskMapTools:0200", L"Vesk.PMDeleteLastSegment", kTextDeleteLastSegment) {}
+        : MapStateCommand(map, L"0100VeskMapTools:0200", L"Vesk.PMDeleteLastSegment",
+                          MapWindowText::kDeleteLastSegment) {}
 
 private:
     bool IsAvailable() const override { return HasMeasuredLine(m_map); }
@@ -147,7 +140,7 @@ private:
 class MapCmdPMClearMeasure final : public MapStateCommand {
 public:
     explicit MapCmdPMClearMeasure(MapView& map)
-        : MapStateCommand(map, L"0100VeskMapTools:0300", L"Vesk.PMClearMeasure", kTextClearMeasure) {}
+        : MapStateCommand(map, L"0100VeskMapTools:0300", L"Vesk.PMClearMeasure", MapWindowText::kClearRuler) {}
 
 private:
     bool IsAvailable() const override { return HasMeasuredLine(m_map); }

@@ -11,6 +11,7 @@
 #include "map/ui/info/ActionContentPrepareHelper.h"
 #include "map/ui/info/TabPictures.h"
 #include "platform/objects/Additions.h"
+#include "strings/MapErrorText.h"
 
 using namespace VeskCore;
 
@@ -22,7 +23,6 @@ constexpr std::pair<const wchar_t*, int> kPictureResources[] = {
 constexpr const wchar_t* kTitleRowOpen = LR"(<table width="100%" cellspacing=0 cellpadding=0><tr><td>)";
 constexpr const wchar_t* kTitleRowClose = L"</td></tr></table>";
 constexpr const wchar_t* kFeedbackAction = L"href_def_ctrl_feedback";
-constexpr UINT kTextReportError = 950;
 
 /// With the icon that reports an error, where the city wants to hear of them.
 std::wstring MakeTitleRowEnd(BaseViewThreadContext& context) {
@@ -30,8 +30,8 @@ std::wstring MakeTitleRowEnd(BaseViewThreadContext& context) {
         return kTitleRowClose;
     const std::wstring picture = TabPicture::kFeedback;
     return LR"(</td><td vesk_purpose=display-only align=right valign=top><a href=")" + std::wstring(kFeedbackAction) +
-           LR"("><img tooltip_description=")" + LoadStringResource(kTextReportError) + LR"(" tooltip_icon =")" +
-           picture + LR"(" src=")" + picture + LR"("></a>)" + kTitleRowClose;
+           LR"("><img tooltip_description=")" + LoadStringResource(MapErrorText::kReportInCallout) +
+           LR"(" tooltip_icon =")" + picture + LR"(" src=")" + picture + LR"("></a>)" + kTitleRowClose;
 }
 
 ComPtr<VeskUtil::RasterSetGroup> MakeTabImages() {

@@ -17,14 +17,12 @@
 #include "map/ui/info/MapInfoDefaultActionsCustomizer.h"
 #include "map/ui/info/SightInfoPage.h"
 #include "map/ui/info/TabPictures.h"
+#include "strings/MapInfoText.h"
 
 using namespace VeskCore;
 using namespace VeskData;
 
 namespace {
-
-constexpr UINT kTextCaption = 920;
-constexpr UINT kTextSightName = 916;
 
 /// Each is followed by the sight's place in the list, from 0.
 constexpr std::wstring_view kExpandAction = L"vesk_mic_expand:";
@@ -120,7 +118,7 @@ std::wstring BuildingHtml(BaseViewThreadContext& context, std::uint32_t mapObjec
 
 void DescribeSight(BaseViewThreadContext& context, IDataRow& sight, MapInfoContentWriter& writer) {
     if (const std::wstring name = TextValueOf(sight, L"name"); !name.empty())
-        writer.AppendItem(StringResourceWithName(kTextSightName, HtmlEscape(name)));
+        writer.AppendItem(StringResourceWithName(MapInfoText::kSightName, HtmlEscape(name)));
     if (const SightInfoPage page(context, TextValueOf(sight, L"info")); !page.simpleHtml.empty())
         writer.AppendItem(page.simpleHtml);
 }
@@ -128,7 +126,7 @@ void DescribeSight(BaseViewThreadContext& context, IDataRow& sight, MapInfoConte
 class MapInfoControllerSight final : public MapInfoControllerBase {
 public:
     explicit MapInfoControllerSight(BaseViewThreadContext& context)
-        : MapInfoControllerBase(context, kSightControllerTag, kTextCaption) {}
+        : MapInfoControllerBase(context, kSightControllerTag, MapInfoText::kSights) {}
 
     HRESULT Fill(IFeature* feature, ICalloutTab* tab) override {
         return ApiCall([&] {

@@ -18,16 +18,12 @@
 #include "map/ui/actions/RowValues.h"
 #include "map/ui/info/RouteAction.h"
 #include "platform/objects/Object.h"
+#include "strings/MapInfoText.h"
 
 using namespace VeskCore;
 using std::to_wstring;
 
 namespace {
-
-constexpr UINT kItemRoutesOfStation = 398;
-constexpr UINT kItemRoutesOfStop = 399;
-constexpr UINT kItemOrgsInBuilding = 460;
-constexpr UINT kItemHousesOfStreet = 475;
 
 /// An action's text holds its code, and after its first colon a number.
 struct Action {
@@ -63,14 +59,14 @@ std::wstring StopItems(BaseViewThreadContext& context, const char* layerTag, std
     const std::size_t routes = actions.CountRoutesOfStation(station);
     if (routes == 0 || !actions.CanShowRoutes())
         return items;
-    items += FillStringResource(kItemRoutesOfStation,
+    items += FillStringResource(MapInfoText::kRoutesOfStationItem,
                                 {{L"{st_tr_cnt}", to_wstring(routes)}, {L"{st_idx}", to_wstring(station)}});
 
     const std::uint32_t mapHash = context.GetMapView().GetNamedLayerObjectId(layerTag, mapObject);
     const std::size_t routesOfStop = actions.CountRoutesOfStopHash(mapHash);
     if (routesOfStop != routes && routesOfStop != 0)
-        items += FillStringResource(
-            kItemRoutesOfStop, {{L"{bay_tr_cnt}", to_wstring(routesOfStop)}, {L"{stop_hash}", to_wstring(mapHash)}});
+        items += FillStringResource(MapInfoText::kRoutesOfStopItem, {{L"{bay_tr_cnt}", to_wstring(routesOfStop)},
+                                                                     {L"{stop_hash}", to_wstring(mapHash)}});
     return items;
 }
 
@@ -78,7 +74,7 @@ std::wstring StreetItems(BaseViewThreadContext& context, std::uint32_t mapObject
     const auto street = FirstInIndex<VeskData::idx_map_to_street>(context.GetDataFile().get_tables(), mapObject);
     if (!context.GetMapObjectInfoActions().StreetHasHouses(street))
         return {};
-    return FillStringResource(kItemHousesOfStreet, {{L"{street_id}", to_wstring(street)}});
+    return FillStringResource(MapInfoText::kHousesOfStreetItem, {{L"{street_id}", to_wstring(street)}});
 }
 
 std::wstring BuildingItems(BaseViewThreadContext& context, std::uint32_t mapObject) {
@@ -86,7 +82,7 @@ std::wstring BuildingItems(BaseViewThreadContext& context, std::uint32_t mapObje
     const std::uint32_t count = organisations ? organisations->count(mapObject) : 0;
     if (count == 0)
         return {};
-    return FillStringResource(kItemOrgsInBuilding,
+    return FillStringResource(MapInfoText::kOrganisationsInBuildingItem,
                               {{L"{org_id}", to_wstring(mapObject)}, {L"{org_count}", to_wstring(count)}});
 }
 

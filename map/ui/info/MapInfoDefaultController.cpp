@@ -16,23 +16,12 @@
 #include "map/ui/info/BuiltInControllers.h"
 #include "map/ui/info/MapInfoControllerBase.h"
 #include "map/ui/info/MapInfoDefaultActionsCustomizer.h"
+#include "strings/MapInfoText.h"
 
 using namespace VeskCore;
 using namespace VeskData;
 
 namespace {
-
-constexpr UINT kTextCaption = 337;
-constexpr UINT kTextDistrict = 137;
-constexpr UINT kTextDistrictInCity = 652;
-constexpr UINT kTextStop = 140;
-constexpr UINT kTextStreet = 141;
-constexpr UINT kTextCityKind = 919;
-constexpr UINT kTextCityName = 918;
-constexpr UINT kTextTerritory = 912;
-constexpr UINT kTextBuildingName = 143;
-constexpr UINT kTextBuildingAddress = 144;
-constexpr UINT kTextBuildingPurpose = 142;
 
 /// Of HTML. The describers give an empty one for what the object lacks.
 using Lines = std::vector<std::wstring>;
@@ -54,17 +43,17 @@ Lines DescribeDistrict(BaseViewThreadContext& context, IDataRow& district) {
 
     std::wstring name = TextValueOf(district, L"name");
     if (!cityName.empty())
-        name = FillStringResource(kTextDistrictInCity, {{L"{city}", cityName}, {L"{name}", name}});
-    return {StringResourceWithName(kTextDistrict, HtmlEscape(name))};
+        name = FillStringResource(MapInfoText::kDistrictInCity, {{L"{city}", cityName}, {L"{name}", name}});
+    return {StringResourceWithName(MapInfoText::kDistrict, HtmlEscape(name))};
 }
 
 Lines DescribeStop(BaseViewThreadContext&, IDataRow& stop) {
-    return {FillStringResource(kTextStop, {{L"{station_type}", HtmlEscape(TextValueOf(stop, L"tr_type"))},
-                                           {L"{name}", HtmlEscape(TextValueOf(stop, L"name"))}})};
+    return {FillStringResource(MapInfoText::kStop, {{L"{station_type}", HtmlEscape(TextValueOf(stop, L"tr_type"))},
+                                                    {L"{name}", HtmlEscape(TextValueOf(stop, L"name"))}})};
 }
 
 Lines DescribeStreet(BaseViewThreadContext&, IDataRow& street) {
-    return {LineWith(kTextStreet, L"{name}", TextValueOf(street, L"name"))};
+    return {LineWith(MapInfoText::kStreet, L"{name}", TextValueOf(street, L"name"))};
 }
 
 Lines DescribeCity(BaseViewThreadContext&, IDataRow& area) {
@@ -75,12 +64,12 @@ Lines DescribeCity(BaseViewThreadContext&, IDataRow& area) {
     std::wstring kind = TextValueOf(*city.Get(), L"type_name");
     if (!kind.empty())
         kind.front() = ToUpperRu(kind.front());
-    return {LineWith(kTextCityKind, L"{type}", kind) +
-            LineWith(kTextCityName, L"{name}", TextValueOf(*city.Get(), L"name"))};
+    return {LineWith(MapInfoText::kCityKind, L"{type}", kind) +
+            LineWith(MapInfoText::kCityName, L"{name}", TextValueOf(*city.Get(), L"name"))};
 }
 
 Lines DescribeTerritory(BaseViewThreadContext&, IDataRow& territory) {
-    return {LineWith(kTextTerritory, L"{name}", TextValueOf(territory, L"name"))};
+    return {LineWith(MapInfoText::kTerritory, L"{name}", TextValueOf(territory, L"name"))};
 }
 
 std::wstring AddressLine(const table_set& tables, std::uint32_t mapObject, const std::wstring& postIndex) {
@@ -89,7 +78,7 @@ std::wstring AddressLine(const table_set& tables, std::uint32_t mapObject, const
         return {};
     if (!postIndex.empty())
         address = HtmlEscape(postIndex) + L", " + address;
-    return FillStringResource(kTextBuildingAddress, {{L"{addr}", MapInfoControllerBase::Emphasise(address)}});
+    return FillStringResource(MapInfoText::kBuildingAddress, {{L"{addr}", MapInfoControllerBase::Emphasise(address)}});
 }
 
 std::wstring FloorsLine(const table_set& tables, std::uint32_t mapObject) {
@@ -106,8 +95,9 @@ Lines DescribeBuilding(BaseViewThreadContext& context, IDataRow& building) {
     const auto* buildings = tables.get<tbl_building>();
     const building_information facts = buildings ? buildings->building_info(mapObject) : building_information();
 
-    return {LineWith(kTextBuildingName, L"{name}", facts.name), AddressLine(tables, mapObject, facts.post_index),
-            LineWith(kTextBuildingPurpose, L"{purpose}", facts.purpose), FloorsLine(tables, mapObject)};
+    return {LineWith(MapInfoText::kBuildingName, L"{name}", facts.name),
+            AddressLine(tables, mapObject, facts.post_index),
+            LineWith(MapInfoText::kBuildingPurpose, L"{purpose}", facts.purpose), FloorsLine(tables, mapObject)};
 }
 
 using Describer = Lines (*)(BaseViewThreadContext& context, IDataRow& row);
@@ -134,7 +124,7 @@ bool IsShapeOfPlugin(IFeature& feature) {
 class MapInfoDefaultController final : public MapInfoControllerBase {
 public:
     MapInfoDefaultController(BaseViewThreadContext& context, ComPtr<IUnknown> titleIcon)
-        : MapInfoControllerBase(context, kDefaultControllerTag, kTextCaption, std::move(titleIcon)) {}
+        : MapInfoControllerBase(context, kDefaultControllerTag, MapInfoText::kInformation, std::move(titleIcon)) {}
 
 private:
     bool Accepts(IFeature& feature, IDataRow& row) override { return FindDescriber(row) || IsShapeOfPlugin(feature); }

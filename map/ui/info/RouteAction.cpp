@@ -7,10 +7,10 @@
 #include "core/text/FilledText.h"
 #include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/RouteSearchState.h"
+#include "strings/MapRouteText.h"
 
 namespace {
 
-constexpr UINT kItemRouteSearch = 458;
 constexpr std::wstring_view kActionPrefix = L"find_direction:";
 constexpr std::wstring_view kActionFrom = L"find_direction:from";
 constexpr std::wstring_view kActionTo = L"find_direction:to";
@@ -20,7 +20,8 @@ constexpr std::wstring_view kActionTo = L"find_direction:to";
 std::wstring MakeRouteActionItem(BaseViewThreadContext& context) {
     if (!context.HasTransportNetwork() && !context.HasRoadNetwork())
         return {};
-    return FillStringResource(kItemRouteSearch, {{L"{link_from}", kActionFrom}, {L"{link_to}", kActionTo}});
+    return FillStringResource(MapRouteText::kRouteSearchItem,
+                              {{L"{link_from}", kActionFrom}, {L"{link_to}", kActionTo}});
 }
 
 bool RunRouteAction(BaseViewThreadContext& context, VeskCore::IFeature* feature, std::wstring_view action) {

@@ -2,10 +2,9 @@
 
 #include "core/Exceptions.h"
 #include "map/ui/legend/LegendSource.h"
+#include "strings/MapPanelText.h"
 
 namespace {
-
-constexpr UINT kTextUserLayers = 394;
 
 std::shared_ptr<LegendTreeNode> FindIn(const LegendTreeNodes& nodes, LegendId id) {
     for (const auto& node : nodes) {
@@ -58,7 +57,7 @@ void SwitchAll(LegendTreeNodes nodes, LegendState state) {
 
 const LegendItemPtr& MapInfoLayerDataTree::GetRoot() {
     if (!m_root)
-        m_root = std::make_shared<DataTreeRootLegendItem>(kTextUserLayers, kTextUserLayers);
+        m_root = std::make_shared<DataTreeRootLegendItem>(MapPanelText::kUserLayers, MapPanelText::kUserLayers);
     return m_root;
 }
 

@@ -9,10 +9,10 @@
 #include "platform/MulDiv.h"
 #include "platform/Rect.h"
 #include "platform/windows/Input.h"
+#include "strings/MapPanelText.h"
 
 namespace {
 
-constexpr UINT kTextLayers = 333;
 constexpr POINT kLeastSize{100, 100};
 constexpr int kPercentOfMapHeight = 40;
 
@@ -28,7 +28,7 @@ RECT PlaceUnderToolPanel(const MapView& map) {
 
 MapInfoLayersWindow::MapInfoLayersWindow(BaseViewThreadContext& context) : m_context(context) {
     const MapView& map = context.GetMapView();
-    if (!Create({.text = LoadStringResource(kTextLayers),
+    if (!Create({.text = LoadStringResource(MapPanelText::kLegend),
                  .style = WS_CLIPCHILDREN | WS_CAPTION | WS_SYSMENU | WS_THICKFRAME,
                  .exStyle = WS_EX_TOOLWINDOW,
                  .rect = PlaceUnderToolPanel(map),

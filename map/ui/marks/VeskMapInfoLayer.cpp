@@ -18,6 +18,7 @@
 #include "map/ui/legend/LegendSource.h"
 #include "map/ui/legend/MapInfoLayerDataTree.h"
 #include "platform/ribbon/CXTPPopupBar.h"
+#include "strings/MapMarkText.h"
 
 // The layer's life and its blocks.
 
@@ -25,7 +26,6 @@ using namespace VeskCore;
 
 namespace {
 
-constexpr UINT kTextInfoLayerOf = 366;
 constexpr int kPictureMore = 331;
 
 /// Null when some control names no parent: all such blocks share one group.
@@ -45,7 +45,7 @@ ComPtr<IUnknown> TopControlOf(ComPtr<IUnknown> control) {
 
 VeskMapInfoLayer::VeskMapInfoLayer(MapView& map, jqMap::IJQMapLayer& baseLayer)
     : JQBaseObjLayerImpl(map.GetProject(), map.GetProject().NewLayerId(),
-                         jqMap::ToMapText(LoadStringResource(kTextInfoLayerOf)) + baseLayer.GetCode()),
+                         jqMap::ToMapText(LoadStringResource(MapMarkText::kInfoLayerOf)) + baseLayer.GetCode()),
       m_map(map), m_baseLayer(baseLayer), m_legend(map.GetContext().GetMapInfoLayerDataTree()),
       m_moreIcon(VeskUtil::ReadRaster(GetDefaultRasterLoader().CreateRaster(kPictureMore))),
       m_connectors(MapInfoLayerDetails::LoadConnectors()), m_storage(std::make_shared<MapInfoLayerDataStorage>(map)) {}

@@ -1,21 +1,13 @@
 #include "map/ui/measure/MeasureText.h"
 
 #include "core/text/StringResource.h"
+#include "strings/MapPanelText.h"
 
 #include <cmath>
 #include <iomanip>
 #include <sstream>
 
 namespace {
-
-constexpr UINT kTextMinutes = 501;
-constexpr UINT kTextHours = 502;
-constexpr UINT kTextOnFoot = 503;
-constexpr UINT kTextMetres = 513;
-constexpr UINT kTextKilometres = 514;
-constexpr UINT kTextDaysOnFoot = 515;
-constexpr UINT kTextShortWalk = 517;
-constexpr UINT kTextMinutesOnFoot = 518;
 
 constexpr double kKilometre = 1000;
 // Metres in an hour
@@ -43,8 +35,8 @@ std::wstring WithUnit(const std::wstring& number, UINT unit) {
 }
 
 std::wstring HoursAndMinutes(int minutes) {
-    const std::wstring hours = WithUnit(std::to_wstring(minutes / kHour), kTextHours);
-    const std::wstring rest = WithUnit(std::to_wstring(minutes % kHour), kTextMinutes);
+    const std::wstring hours = WithUnit(std::to_wstring(minutes / kHour), MapPanelText::kHours);
+    const std::wstring rest = WithUnit(std::to_wstring(minutes % kHour), MapPanelText::kMinutes);
     if (minutes >= kLeastTimeInWholeHours)
         return hours;
     return minutes >= kHour ? hours + L" " + rest : rest;
@@ -57,18 +49,20 @@ std::wstring Range(const std::wstring& from, const std::wstring& to, UINT unit) 
 std::wstring WalkingTime(double metres) {
     const double fast = metres * kHour / kFastPace, slow = metres * kHour / kSlowPace;
     if (slow >= kDay)
-        return Range(Fixed(fast / kDay, 1), Fixed(slow / kDay, 1), kTextDaysOnFoot);
+        return Range(Fixed(fast / kDay, 1), Fixed(slow / kDay, 1), MapPanelText::kDaysOnFoot);
     if (slow >= kHour)
-        return Range(HoursAndMinutes(static_cast<int>(fast)), HoursAndMinutes(static_cast<int>(slow)), kTextOnFoot);
+        return Range(HoursAndMinutes(static_cast<int>(fast)), HoursAndMinutes(static_cast<int>(slow)),
+                     MapPanelText::kOnFoot);
     if (slow > kShortWalk)
-        return Range(Rounded(fast), Rounded(slow), kTextMinutesOnFoot);
-    return LoadStringResource(kTextShortWalk);
+        return Range(Rounded(fast), Rounded(slow), MapPanelText::kMinutesOnFoot);
+    return LoadStringResource(MapPanelText::kShortWalk);
 }
 
 } // namespace
 
 std::wstring FormatWalk(double metres) {
-    const std::wstring distance = metres < kKilometre ? WithUnit(Rounded(metres), kTextMetres)
-                                                      : WithUnit(Fixed(metres / kKilometre, 2), kTextKilometres);
+    const std::wstring distance = metres < kKilometre
+                                      ? WithUnit(Rounded(metres), MapPanelText::kMetres)
+                                      : WithUnit(Fixed(metres / kKilometre, 2), MapPanelText::kKilometres);
     return metres < 0.5 ? distance : distance + L" " + WalkingTime(metres);
 }

@@ -10,6 +10,7 @@
 #include "platform/windows/Desktop.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/WindowIcons.h"
+#include "strings/MapPanelText.h"
 #include "ui/frame/VeskPaintManager.h"
 #include "ui/frame/ribbon/ISearchingGroup.h"
 #include "ui/frame/ribbon/VeskMainRibbonBar.h"
@@ -21,9 +22,6 @@ constexpr int kReadOut = 1054;
 constexpr int kNodesBox = 1069;
 constexpr int kSearchLink = 1072;
 
-constexpr UINT kTextSearchInCircle = 589;
-constexpr UINT kTextClear = 50450;
-constexpr UINT kTextShowNodes = 50451;
 constexpr UINT kClearPicture = 302;
 
 constexpr RECT kToolIconRect{5, 5, 37, 37};
@@ -45,17 +43,23 @@ struct ToolLook {
     UINT icon;
 };
 
-constexpr ToolLook kRulerLook{.title = 301, .valueName = 511, .hint = 499, .icon = 286};
-constexpr ToolLook kCircleLook{.title = 294, .valueName = 512, .hint = 500, .icon = 319};
+constexpr ToolLook kRulerLook{.title = MapPanelText::kRulerTitle,
+                              .valueName = MapPanelText::kDistance,
+                              .hint = MapPanelText::kRulerHint,
+                              .icon = 286};
+constexpr ToolLook kCircleLook{.title = MapPanelText::kCircleTitle,
+                               .valueName = MapPanelText::kRadius,
+                               .hint = MapPanelText::kCircleHint,
+                               .icon = 319};
 
 DialogTemplate MakeTemplate() {
     using namespace DialogItems;
     return {.width = 280,
             .height = 28,
             .items = {Label(kReadOut, {}, {36, 2, 240, 8}, SS_NOPREFIX | SS_CENTERIMAGE),
-                      CheckBox(kNodesBox, LoadStringResource(kTextShowNodes), {36, 12, 84, 10}),
-                      Hidden(Label(kSearchLink, LoadStringResource(kTextSearchInCircle), {36, 14, 179, 10})),
-                      Button(kClearButton, LoadStringResource(kTextClear), {222, 12, 54, 13})},
+                      CheckBox(kNodesBox, LoadStringResource(MapPanelText::kShowNodes), {36, 12, 84, 10}),
+                      Hidden(Label(kSearchLink, LoadStringResource(MapPanelText::kSearchInCircle), {36, 14, 179, 10})),
+                      Button(kClearButton, LoadStringResource(MapPanelText::kClear), {222, 12, 54, 13})},
             .exStyle = WS_EX_TOOLWINDOW};
 }
 

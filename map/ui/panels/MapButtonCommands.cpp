@@ -10,6 +10,7 @@
 #include "map/view/IJQMapView.h"
 #include "map/view/tools/IJQTool.h"
 #include "platform/windows/Input.h"
+#include "strings/MapPanelText.h"
 #include "ui/frame/FrameModeSwitcher.h"
 
 using namespace VeskCore;
@@ -29,24 +30,24 @@ struct ToolButton {
 constexpr ToolButton kZoomRect{.tool = jqMap::kToolZoomIn,
                                .tag = L"Vesk.MapCommandButtonZoomRect",
                                .placementCode = L"1000Map:0500",
-                               .caption = 600,
-                               .description = 601,
+                               .caption = MapPanelText::kZoomToFrame,
+                               .description = MapPanelText::kZoomToFrameTip,
                                .icon = 353,
                                .key = VK_F4};
 
 constexpr ToolButton kMeasure{.tool = jqMap::kToolMeasure,
                               .tag = L"Vesk.MapCommandButtonMeasure",
                               .placementCode = L"1000Map:1000",
-                              .caption = 136,
-                              .description = 403,
+                              .caption = MapPanelText::kRuler,
+                              .description = MapPanelText::kRulerTip,
                               .icon = 285,
                               .key = VK_F6};
 
 constexpr ToolButton kDrawCircle{.tool = jqMap::kToolCircle,
                                  .tag = L"Vesk.MapCommandButtonDrawCircle",
                                  .placementCode = L"1000Map:1200",
-                                 .caption = 299,
-                                 .description = 404,
+                                 .caption = MapPanelText::kSearchCircle,
+                                 .description = MapPanelText::kSearchCircleTip,
                                  .icon = 318,
                                  .key = VK_F5};
 
@@ -83,7 +84,7 @@ private:
 class ShowMapInfoLayerWindow final : public VeskUtil::VisibleStateCommandBase {
 public:
     explicit ShowMapInfoLayerWindow(BaseViewThreadContext& context) : m_context(context) {
-        constexpr UINT kCaption = 422, kDescription = 409, kIcon = 334;
+        constexpr UINT kCaption = MapPanelText::kLayers, kDescription = MapPanelText::kLayersTip, kIcon = 334;
         Init(L"2000Map:0100", L"Vesk.ShowMapInfoLayerWindow", kCaption, kDescription,
              GetDefaultRasterLoader().CreateRaster(kIcon));
     }
@@ -111,7 +112,7 @@ private:
 class MapCommandButtonPseudo3D final : public VeskUtil::VisibleStateCommandBase {
 public:
     explicit MapCommandButtonPseudo3D(BaseViewThreadContext& context) : m_context(context) {
-        constexpr UINT kCaption = 180, kDescription = 405, kIcon = 283;
+        constexpr UINT kCaption = MapPanelText::kPseudo3D, kDescription = MapPanelText::kPseudo3DTip, kIcon = 283;
         Init(L"1500Map:1400", L"Vesk.MapCommandButtonPseudo3D", kCaption, kDescription,
              GetDefaultRasterLoader().CreateRaster(kIcon));
     }

@@ -7,12 +7,10 @@
 #include "map/view/ViewGeometry.h"
 #include "platform/ribbon/CXTPImageManager.h"
 #include "platform/windows/WindowParts.h"
+#include "strings/MapPanelText.h"
 #include "ui/frame/VeskPaintManager.h"
 
 namespace {
-
-constexpr UINT kTextHowToZoom = 322;
-constexpr UINT kTextSliderName = 323;
 
 /// The number of the tooltip's picture too.
 constexpr UINT kSliderId = 344;
@@ -143,10 +141,11 @@ std::unique_ptr<EmbeddedToolTipInfo> SliderEmbedded::GetToolTip(POINT point) {
     const RECT whole = Arrange().whole;
     if (!PtInRect(&whole, point))
         return nullptr;
-    return std::make_unique<EmbeddedToolTipInfo>(EmbeddedToolTipInfo{.text = LoadStringResource(kTextHowToZoom),
-                                                                     .title = LoadStringResource(kTextSliderName),
-                                                                     .identifier = kSliderId,
-                                                                     .rect = whole});
+    return std::make_unique<EmbeddedToolTipInfo>(
+        EmbeddedToolTipInfo{.text = LoadStringResource(MapPanelText::kSliderTip),
+                            .title = LoadStringResource(MapPanelText::kSlider),
+                            .identifier = kSliderId,
+                            .rect = whole});
 }
 
 void SliderEmbedded::TellParts(LPARAM parts) const {

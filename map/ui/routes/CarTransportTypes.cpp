@@ -6,10 +6,9 @@
 #include "data/file/vesk_data_file.h"
 #include "data/tables/roads/road_graph_tables.h"
 #include "map/ui/RouteStopList.h"
+#include "strings/MapRouteText.h"
 
 namespace {
-
-constexpr UINT kTextByPublicTransport = 701;
 
 std::wstring WithSmallFirstLetter(std::wstring text) {
     if (!text.empty())
@@ -41,7 +40,7 @@ int FindCarTransportType(BaseViewThreadContext& context, const std::wstring& cod
 
 std::wstring GetTransportTypeWords(BaseViewThreadContext& context, const std::wstring& type) {
     if (type == RouteStopList::kPublicTransport)
-        return WithSmallFirstLetter(LoadStringResource(kTextByPublicTransport));
+        return WithSmallFirstLetter(LoadStringResource(MapRouteText::kByPublicTransport));
 
     for (const CarTransportType& car : GetCarTransportTypes(context))
         if (car.code == type)

@@ -11,6 +11,7 @@
 #include "map/ui/routes/RouteEdit.h"
 #include "map/ui/routes/RouteGraphic.h"
 #include "routing/car/CarRoutingEngine.h"
+#include "strings/MapRouteText.h"
 
 using namespace VeskCore;
 using jqMap::tagGeoPoint;
@@ -25,12 +26,13 @@ struct Appearance {
     int picture;
 };
 
-constexpr Appearance kRouteFrom{L"Vesk.PMRouteFrom", L"0100VeskRoute:0100", 676, 324};
-constexpr Appearance kRouteTo{L"Vesk.PMRouteTo", L"0100VeskRoute:0101", 677, 325};
-constexpr Appearance kRouteAddStop{L"Vesk.PMRouteAddStop", L"0100VeskRoute:0102", 678, 679};
-constexpr Appearance kRouteClear{L"Vesk.PMRouteClear", L"0102VeskRoute:0104", 691, 690};
-constexpr Appearance kRemoveStop{L"Vesk.PMRemoveStop", L"0101VeskRoute:0100", 708, 691};
-constexpr Appearance kRemovePriority{L"Vesk.PMRemovePriority", L"0101VeskRoute:0101", 709, 691};
+constexpr Appearance kRouteFrom{L"Vesk.PMRouteFrom", L"0100VeskRoute:0100", MapRouteText::kRouteFromHere, 324};
+constexpr Appearance kRouteTo{L"Vesk.PMRouteTo", L"0100VeskRoute:0101", MapRouteText::kRouteToHere, 325};
+constexpr Appearance kRouteAddStop{L"Vesk.PMRouteAddStop", L"0100VeskRoute:0102", MapRouteText::kAddStop, 679};
+constexpr Appearance kRouteClear{L"Vesk.PMRouteClear", L"0102VeskRoute:0104", MapRouteText::kClear, 690};
+constexpr Appearance kRemoveStop{L"Vesk.PMRemoveStop", L"0101VeskRoute:0100", MapRouteText::kRemoveStop, 691};
+constexpr Appearance kRemovePriority{L"Vesk.PMRemovePriority", L"0101VeskRoute:0101", MapRouteText::kRemovePreference,
+                                     691};
 
 class MapCmdPMRouteBase : public VeskUtil::VisibleStateCommandBase {
 protected:

@@ -10,6 +10,8 @@
 #include "map/ui/routes/CarTransportTypes.h"
 #include "map/ui/routes/RouteSettingsCOMObject.h"
 #include "routing/car/CarRoutingEngine.h"
+#include "strings/MapRouteText.h"
+#include "strings/SearchFieldText.h"
 
 // The list of a route's points as a search: its criteria, its caption and its description.
 
@@ -18,15 +20,11 @@ using Keywords = SearchKeywords;
 
 namespace {
 
-constexpr UINT kTextYouSoughtWay = 545;
-constexpr UINT kTextTo = 563;
-constexpr UINT kTextFrom = 564;
-constexpr UINT kTextPointCriterion = 699;
-constexpr UINT kTextUnfoundCriterion = 51410;
 constexpr int kUnnumbered = -1;
 
 std::wstring CaptionOfUnfound(const RouteStopEntry& entry) {
-    return entry.IsUnfound() ? StringResourceWithName(kTextUnfoundCriterion, XmlEscape(entry.name)) : std::wstring();
+    return entry.IsUnfound() ? StringResourceWithName(SearchFieldText::kUnfoundCriterion, XmlEscape(entry.name))
+                             : std::wstring();
 }
 
 std::wstring CaptionOfEnd(UINT preposition, const RouteStopEntry& entry) {
@@ -35,7 +33,7 @@ std::wstring CaptionOfEnd(UINT preposition, const RouteStopEntry& entry) {
     if (entry.title.empty())
         return {};
     return LoadStringResource(preposition) +
-           FillStringResource(kTextPointCriterion, {{L"{title}", XmlEscape(entry.title)}});
+           FillStringResource(MapRouteText::kPointCriterion, {{L"{title}", XmlEscape(entry.title)}});
 }
 
 void Put(const ComPtr<ICriteriaSet>& criteria, const std::wstring& name, const Variant& value) {
@@ -97,19 +95,19 @@ std::wstring RouteStopList::GetTransportCaption() const {
 }
 
 std::wstring RouteStopList::GetStartCaption() const {
-    return CaptionOfEnd(kTextFrom, GetEntry(GetStartIndex()));
+    return CaptionOfEnd(MapRouteText::kFrom, GetEntry(GetStartIndex()));
 }
 
 std::wstring RouteStopList::GetFinishCaption() const {
     const int finish = GetFinishIndex();
-    std::wstring caption = CaptionOfEnd(kTextTo, GetEntry(finish));
+    std::wstring caption = CaptionOfEnd(MapRouteText::kTo, GetEntry(finish));
     for (int index = GetStartIndex() + 1; index < finish && !IsPublicTransport(); ++index)
         caption += CaptionOfUnfound(GetEntry(index));
     return caption;
 }
 
 std::wstring RouteStopList::GetDescription() const {
-    return L"<description>" + LoadStringResource(kTextYouSoughtWay) + L"</description>" + GetStartCaption() +
+    return L"<description>" + LoadStringResource(MapRouteText::kYouSought) + L"</description>" + GetStartCaption() +
            GetFinishCaption();
 }
 

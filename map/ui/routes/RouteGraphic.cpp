@@ -13,6 +13,7 @@
 #include "platform/windows/WindowParts.h"
 #include "routing/car/CarRoutingEngine.h"
 #include "routing/car/NetworkManager.h"
+#include "strings/MapRouteText.h"
 
 // What lies under the pointer, and the dragging.
 
@@ -20,7 +21,6 @@ using namespace jqMap;
 
 namespace {
 
-constexpr UINT kTextDragToChange = 731;
 constexpr WORD kCursorRoute = 989;
 
 /// The line cannot be grabbed so near a marker, in tenths of a millimetre.
@@ -159,7 +159,7 @@ RouteGraphic::Target RouteGraphic::HitTest(POINT point) const {
 bool RouteGraphic::GetToolTip(POINT point, ToolTipInfo& tip) {
     if (!IsWithin(point, m_target))
         return false;
-    tip = {.title = LoadStringResource(kTextDragToChange), .text = {}, .image = nullptr};
+    tip = {.title = LoadStringResource(MapRouteText::kDragToChange), .text = {}, .image = nullptr};
     return true;
 }
 

@@ -15,14 +15,9 @@
 #include "map/ui/measure/MesuareDlg.h"
 #include "map/view/callouts/JQCallout.h"
 #include "map/view/tools/IJQTool.h"
+#include "strings/MapInfoText.h"
 
 using namespace jqMap;
-
-namespace {
-
-constexpr UINT kTextOrgOfLogo = 559;
-
-} // namespace
 
 void MapView::CMapNotifyConsumer::OnToolActivated(int tool) {
     if (tool == kToolMeasure || tool == kToolCircle)
@@ -74,7 +69,7 @@ void MapView::CMapNotifyConsumer::ShowOrgOfLogo(std::uint32_t objectId, bool ofR
     const auto& tables = m_map.GetContext().GetDataFile().get_tables();
     MapObjectInfoActions& actions = m_map.GetContext().GetMapObjectInfoActions();
     const std::wstring description =
-        std::wstring(L"<description>") + LoadStringResource(kTextOrgOfLogo) + L"</description>";
+        std::wstring(L"<description>") + LoadStringResource(MapInfoText::kShowOrganisationOfLogo) + L"</description>";
 
     if (ofRubric) {
         const ScopedViewMark forced(actions, &MapObjectInfoActions::SetAdArticleForceOpenMark);

@@ -13,6 +13,7 @@
 #include "plugins/notes/model/Exceptions.h"
 #include "plugins/notes/model/NoteTexts.h"
 #include "plugins/notes/options/CImportSettingsDlg.h"
+#include "strings/NotesText.h"
 
 #include <climits>
 
@@ -23,8 +24,6 @@ constexpr int kList = 208;
 constexpr int kImport = 209;
 constexpr int kExport = 210;
 constexpr int kDelete = 211;
-constexpr UINT kTextDelete = 103;
-constexpr UINT kTextDeleteCaption = 104;
 constexpr std::size_t kLongestName = 128;
 
 const DialogTemplate& Layout() {
@@ -217,9 +216,9 @@ void CDialogProp::OnExport() {
 }
 
 void CDialogProp::OnDeleteNotes() {
-    std::wstring question = LoadResourceString(kTextDelete);
+    std::wstring question = LoadResourceString(NotesText::kAskDelete);
     ReplaceAllText(question, L"{base_city_name}", m_optionsWork.GetCityName());
-    const std::wstring caption = LoadResourceString(kTextDeleteCaption);
+    const std::wstring caption = LoadResourceString(NotesText::kDeleteTitle);
     if (MessageBoxW(m_dialog, question.c_str(), caption.c_str(), MB_YESNO | MB_ICONQUESTION) == IDYES)
         m_optionsWork.DeleteAllNotes();
 }

@@ -4,6 +4,7 @@
 #include "plugins/notes/controls/RibbonGroupButton.h"
 #include "plugins/notes/model/NoteTexts.h"
 #include "plugins/notes/options/Dialogs.h"
+#include "strings/NotesText.h"
 
 using namespace VeskCore;
 
@@ -14,8 +15,6 @@ constexpr int kPictureNotes = 239;
 constexpr int kPictureCollapsed = 240;
 constexpr int kPictureGroup = 241;
 constexpr int kPictureOptions = 242;
-constexpr UINT kTextOptions = 101;
-constexpr UINT kTextOptionsDescription = 102;
 
 constexpr const wchar_t* kOrganisations = L"Vesk.DirPage.Org";
 
@@ -63,8 +62,8 @@ ComPtr<IRasterBag> LoadGroupIcon(IBaseViewThread* view) {
 void AddOptionsButton(const ComPtr<IRibbonGroup>& group, IBaseViewThread* view,
                       const std::weak_ptr<CommunicationManager>& core) {
     ApiCall([&] {
-        const auto button = CreateRibbonGroupButton(L"LumoNotes.RibbonOptions", LoadResourceString(kTextOptions),
-                                                    LoadResourceString(kTextOptionsDescription),
+        const auto button = CreateRibbonGroupButton(L"LumoNotes.RibbonOptions", LoadResourceString(NotesText::kOptions),
+                                                    LoadResourceString(NotesText::kOptionsTip),
                                                     LoadPngRaster(view, kPictureOptions), [core] {
                                                         if (const auto work = core.lock())
                                                             ShowOptionsDialog(*work);

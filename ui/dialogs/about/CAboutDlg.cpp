@@ -17,20 +17,13 @@
 #include "data/file/vesk_data_file.h"
 #include "map/ui/MapObjectInfoActions.h"
 #include "platform/windows/Input.h"
+#include "strings/HelpText.h"
 #include "ui/dialogs/PageElement.h"
 #include "ui/html/view/ElementHTMLite.h"
 
 #include <sstream>
 
 namespace {
-
-constexpr UINT kTextCaption = 50620;
-constexpr UINT kTextSite = 310;
-constexpr UINT kTextWriteToDevelopers = 311;
-constexpr UINT kTextLegalNotice = 312;
-constexpr UINT kTextVersion = 313;
-constexpr UINT kTextCity = 314;
-constexpr UINT kTextPluginsSite = 316;
 
 constexpr int kGreatestWidth = 400;
 constexpr const wchar_t* kApiLevel = L"API-1.3";
@@ -67,7 +60,7 @@ std::wstring ProductVersion() try {
 
 std::wstring VersionLine() {
     const DATE issued = Ask(CreateInternalRoot().Get(), &VeskCore::IVesk::get_IssueDate);
-    std::wstring line = LoadStringResource(kTextVersion);
+    std::wstring line = LoadStringResource(HelpText::kVersion);
     TextReplacer(line)
         .Replace(L"{vercode}", ProductVersion())
         .Replace(L"{apicode}", kApiLevel)
@@ -84,18 +77,18 @@ std::wstring MakePage(BaseViewThreadContext& context) {
     page << frame->Header();
     page << L"<div style='margin-left: 10px; margin-top: 10px; margin-right: 10px; margin-bottom: 5px'>";
     page << L"<table border=0><tr><td valign=top><img src='" << kIcon.name << L"'></img></td>";
-    page << L"<td valign=top>" << CaptionedLink(kTextSite, kSite) << L"<br>";
-    page << CaptionedLink(kTextWriteToDevelopers, kMail) << L"<br>";
-    page << LoadStringResource(kTextLegalNotice) << L"</td></tr></table>";
+    page << L"<td valign=top>" << CaptionedLink(HelpText::kSite, kSite) << L"<br>";
+    page << CaptionedLink(HelpText::kWriteToDevelopers, kMail) << L"<br>";
+    page << LoadStringResource(HelpText::kLegalNotice) << L"</td></tr></table>";
     page << VersionLine() << L"<br>";
-    page << LoadStringResource(kTextCity) << L' ' << HtmlEscape(city) << L"<br></div>";
+    page << LoadStringResource(HelpText::kCity) << L' ' << HtmlEscape(city) << L"<br></div>";
 
     if (!notice.empty())
         page << L"<div style='margin-left: 10px; margin-right: 10px; margin-bottom: 5px;'>" << AnsiToWide(notice)
              << L"</div>";
 
     page << L"<div style='margin-left: 10px; margin-right: 10px; margin-top: 10px; margin-bottom: 15px; '>";
-    page << CaptionedLink(kTextPluginsSite, kPluginsSite) << L"</div>" << frame->Footer();
+    page << CaptionedLink(HelpText::kPluginsSite, kPluginsSite) << L"</div>" << frame->Footer();
     return page.str();
 }
 
@@ -112,7 +105,7 @@ CAboutDlg::CAboutDlg(BaseViewThreadContext& context) : m_context(context) {
 }
 
 DialogTemplate CAboutDlg::GetTemplate() const {
-    return {.caption = LoadStringResource(kTextCaption), .width = 274, .height = 198};
+    return {.caption = LoadStringResource(HelpText::kAbout), .width = 274, .height = 198};
 }
 
 bool CAboutDlg::OnInitDialog() {

@@ -4,11 +4,10 @@
 #include "core/dialogs/DialogItems.h"
 #include "core/text/StringResource.h"
 #include "data/file/vesk_data_file.h"
+#include "strings/HelpText.h"
 
 namespace {
 
-constexpr UINT kTextCaption = 50621;
-constexpr UINT kTextOk = 50622;
 constexpr int kImprintField = 1232;
 
 } // namespace
@@ -17,11 +16,11 @@ DialogTemplate CMediaImprintDlg::GetTemplate() const {
     using namespace DialogItems;
     // The field shows its scroll bar only for a text that needs it.
     constexpr DWORD kFieldStyle = WS_BORDER | WS_VSCROLL | ES_MULTILINE | ES_AUTOVSCROLL | ES_READONLY;
-    return {.caption = LoadStringResource(kTextCaption),
+    return {.caption = LoadStringResource(HelpText::kImprint),
             .width = 238,
             .height = 97,
             .items = {Make(WC_EDIT, kImprintField, {}, {7, 7, 224, 64}, kFieldStyle),
-                      Button(IDOK, LoadStringResource(kTextOk), {181, 76, 50, 14})}};
+                      Button(IDOK, LoadStringResource(HelpText::kOk), {181, 76, 50, 14})}};
 }
 
 bool CMediaImprintDlg::OnInitDialog() {

@@ -10,8 +10,8 @@
 #include "data/tables/adverts/picture_tables.h"
 #include "data/tables/organisations/tbl_org.h"
 #include "platform/sync/WallClock.h"
+#include "strings/SearchFieldText.h"
 #include "ui/frame/VeskBaseViewFrame.h"
-#include "ui/frame/theme/FrameText.h"
 
 #include <random>
 
@@ -93,7 +93,7 @@ void BannerRotation::Release(bool inside) {
         return;
 
     const std::wstring name = organisations->get_name(organisation);
-    m_context.GetFrame()->OnBannerClick({m_kind, organisation,
-                                         StringResourceWithName(FrameText::kOrganisationCaption, name),
-                                         StringResourceWithName(FrameText::kOrganisationCriterion, XmlEscape(name))});
+    m_context.GetFrame()->OnBannerClick(
+        {m_kind, organisation, StringResourceWithName(SearchFieldText::kOrganisationCaption, name),
+         StringResourceWithName(SearchFieldText::kOrganisationCriterion, XmlEscape(name))});
 }

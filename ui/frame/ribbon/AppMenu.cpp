@@ -6,9 +6,9 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "platform/ribbon/CXTPControlPopup.h"
 #include "platform/ribbon/CXTPPopupBar.h"
+#include "strings/FrameText.h"
 #include "ui/frame/commands/CommandImageManager.h"
 #include "ui/frame/commands/VeskCommandBars.h"
-#include "ui/frame/theme/FrameText.h"
 #include "ui/frame/view/TellFailure.h"
 
 namespace {

@@ -4,12 +4,12 @@
 #include "core/registry/SettingsKeys.h"
 #include "platform/ribbon/CXTPControlButton.h"
 #include "platform/ribbon/CXTPPopupBar.h"
+#include "strings/FrameText.h"
 #include "testing/ErrorOf.h"
 #include "ui/frame/commands/VeskCommandBars.h"
 #include "ui/frame/ribbon/RibbonControlCloneController.h"
 #include "ui/frame/ribbon/VeskCheckBox.h"
 #include "ui/frame/testing/FrameFixture.h"
-#include "ui/frame/theme/FrameText.h"
 
 using namespace VeskCore;
 

@@ -4,8 +4,8 @@
 #include "core/drawing/WindowPainting.h"
 #include "core/text/StringResource.h"
 #include "core/text/Utf8.h"
+#include "strings/FrameText.h"
 #include "ui/frame/VeskPaintManager.h"
-#include "ui/frame/theme/FrameText.h"
 
 #include <sstream>
 

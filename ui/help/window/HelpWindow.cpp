@@ -7,9 +7,9 @@
 #include "core/text/StringResource.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/MessageBox.h"
+#include "strings/EngineText.h"
+#include "strings/HelpText.h"
 #include "ui/frame/VeskPaintManager.h"
-#include "ui/frame/theme/FrameText.h"
-#include "ui/help/window/HelpText.h"
 
 namespace {
 
@@ -56,7 +56,7 @@ bool HelpWindow::TellingFailure(HWND owner, const std::function<bool()>& show) {
         VeskLog::Log<VeskLog::lvl::ERROR>(L"Help") << "Can't show a page: " << error.what();
         text = HelpText::kFileDamaged;
     }
-    MessageBoxW(owner, LoadStringResource(text).c_str(), LoadStringResource(FrameText::kProgramName).c_str(),
+    MessageBoxW(owner, LoadStringResource(text).c_str(), LoadStringResource(EngineText::kProgramName).c_str(),
                 MB_TASKMODAL | MB_ICONERROR);
     return false;
 }

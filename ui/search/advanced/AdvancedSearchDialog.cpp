@@ -7,10 +7,10 @@
 #include "core/text/StringResource.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/WindowIcons.h"
+#include "strings/SearchGroupText.h"
 #include "ui/frame/VeskPaintManager.h"
 #include "ui/search/advanced/HintedEditorContacts.h"
 #include "ui/search/advanced/SuggestingEditors.h"
-#include "ui/search/groups/GroupText.h"
 
 namespace {
 
@@ -24,12 +24,6 @@ constexpr int kRubric = 1316;
 constexpr int kPhone = 1317;
 constexpr int kWeb = 1318;
 constexpr int kClear = 32847;
-
-constexpr UINT kTextQueryTitle = 1094;
-constexpr UINT kTextName = 1096;
-constexpr UINT kTextLocation = 1098;
-constexpr UINT kTextRubric = 1100;
-constexpr UINT kTextContacts = 1102;
 
 constexpr int kLargeIcon = 1096;
 constexpr int kSmallIcon = 1097;
@@ -58,16 +52,16 @@ DialogTemplate AdvancedSearchDialog::GetTemplate() const {
     const auto label = [](int id, UINT text, int top) {
         return Label(id, LoadStringResource(text), {7, top, 39, 13}, SS_CENTERIMAGE);
     };
-    return {.caption = LoadStringResource(GroupText::kAdvancedSearch),
+    return {.caption = LoadStringResource(SearchGroupText::kAdvancedSearch),
             .width = 271,
             .height = 111,
-            .items = {label(kNameLabel, kTextName, 9), Edit(kName, {46, 9, 217, 13}),
-                      label(kLocationLabel, kTextLocation, 29), Edit(kLocation, {46, 29, 217, 13}),
-                      label(kRubricLabel, kTextRubric, 49), Edit(kRubric, {46, 49, 217, 13}),
-                      label(kContactsLabel, kTextContacts, 69), Edit(kPhone, {46, 69, 120, 13}),
+            .items = {label(kNameLabel, SearchGroupText::kName, 9), Edit(kName, {46, 9, 217, 13}),
+                      label(kLocationLabel, SearchGroupText::kPlace, 29), Edit(kLocation, {46, 29, 217, 13}),
+                      label(kRubricLabel, SearchGroupText::kRubric, 49), Edit(kRubric, {46, 49, 217, 13}),
+                      label(kContactsLabel, SearchGroupText::kContacts, 69), Edit(kPhone, {46, 69, 120, 13}),
                       Edit(kWeb, {167, 69, 96, 13}),
-                      Button(IDOK, LoadStringResource(GroupText::kSearch), {161, 88, 50, 16}),
-                      Button(kClear, LoadStringResource(GroupText::kClear), {213, 88, 50, 16})}};
+                      Button(IDOK, LoadStringResource(SearchGroupText::kSearch), {161, 88, 50, 16}),
+                      Button(kClear, LoadStringResource(SearchGroupText::kClear), {213, 88, 50, 16})}};
 }
 
 bool AdvancedSearchDialog::OnInitDialog() {
@@ -151,8 +145,8 @@ void AdvancedSearchDialog::Search() try {
     for (const auto& editor : m_editors)
         m_state->texts[editor->GetKind()] = editor->GetText();
 
-    auto request =
-        PrepareQuery(controls, LoadStringResource(kTextQueryTitle), LoadStringResource(GroupText::kQueryLead));
+    auto request = PrepareQuery(controls, LoadStringResource(SearchGroupText::kAdvancedQueryTitle),
+                                LoadStringResource(SearchGroupText::kYouSought));
     // When nothing that was typed is there, the fields say so.
     if (request && canSearch())
         m_context.GetPostponedExec()->Post(DelayedSearch{m_context, *std::move(request)});

@@ -4,13 +4,11 @@
 #include "core/text/Escaping.h"
 #include "core/text/StringResource.h"
 #include "platform/windows/EditControl.h"
+#include "strings/SearchGroupText.h"
 #include "ui/search/groups/TypedCriterion.h"
 #include "ui/search/items/NormalisePhone.h"
 
 namespace {
-
-constexpr UINT kTextPhoneHint = 1103;
-constexpr UINT kTextWebHint = 1104;
 
 /// Lines the text up with that of the fields above.
 constexpr int kLeftMargin = 2;
@@ -62,14 +60,14 @@ std::optional<LRESULT> HintedEditorContacts::OnReflected(UINT message, WPARAM wP
 }
 
 HintedEditorPhone::HintedEditorPhone(HWND edit, IEditorsCallback& dialog)
-    : HintedEditorContacts(edit, dialog, kTextPhoneHint, kPhoneCriterion) {}
+    : HintedEditorContacts(edit, dialog, SearchGroupText::kPhoneHint, kPhoneCriterion) {}
 
 std::wstring HintedEditorPhone::GetValue() const {
     return NormalisePhone(GetText());
 }
 
 HintedEditorWeb::HintedEditorWeb(HWND edit, IEditorsCallback& dialog)
-    : HintedEditorContacts(edit, dialog, kTextWebHint, kWebCriterion) {}
+    : HintedEditorContacts(edit, dialog, SearchGroupText::kWebHint, kWebCriterion) {}
 
 std::wstring HintedEditorWeb::GetValue() const {
     return std::wstring(Trimmed(GetText()));

@@ -7,6 +7,7 @@
 #include "core/text/StringResource.h"
 #include "platform/windows/Dialogs.h"
 #include "platform/windows/Input.h"
+#include "strings/SearchGroupText.h"
 #include "ui/search/fields/ChosenItem.h"
 #include "ui/search/fields/FieldClient.h"
 #include "ui/search/fields/WhatWhereSearch.h"
@@ -14,11 +15,6 @@
 #include "ui/search/items/MainGroupItems.h"
 
 namespace {
-
-constexpr UINT kTextNameHint = 1097;
-constexpr UINT kTextLocationHint = 1099;
-constexpr UINT kTextRubricHint = 1101;
-constexpr UINT kTextFindFirms = 1105;
 
 /// Dialog units make some fields a pixel lower, which would cut the text.
 constexpr int kLeastHeight = 25;
@@ -95,7 +91,8 @@ std::wstring SuggestingEditor::SearchDescription() const {
     return item ? item->GetCriterionText() : std::wstring();
 }
 
-HintedEditorOrg::HintedEditorOrg(const Site& site) : SuggestingEditor(site, kTextNameHint, {"org"}, true) {}
+HintedEditorOrg::HintedEditorOrg(const Site& site)
+    : SuggestingEditor(site, SearchGroupText::kNameHint, {"org"}, true) {}
 
 void HintedEditorOrg::RegisterResultKinds() {
     RegisterKind<MainGroupOrgItemNoType>("org");
@@ -103,7 +100,7 @@ void HintedEditorOrg::RegisterResultKinds() {
 
 void HintedEditorOrg::PostProcessResults(PopupCtrlItems& items) {
     if (items.size() != 1 || !IsMeantBy(GetText(), *items.front()))
-        items.insert(items.begin(), std::make_shared<MainGroupStringItem>(kTextFindFirms, GetText()));
+        items.insert(items.begin(), std::make_shared<MainGroupStringItem>(SearchGroupText::kFindFirms, GetText()));
 }
 
 bool HintedEditorOrg::FillCriteriaSet(VeskCore::ICriteriaSet* criteria) {
@@ -127,14 +124,15 @@ std::wstring HintedEditorOrg::SearchDescription() const {
 }
 
 HintedEditorLocation::HintedEditorLocation(const Site& site)
-    : SuggestingEditor(site, kTextLocationHint, {"street", "address_elem", "city", "larial", "district", "territory"},
-                       false) {}
+    : SuggestingEditor(site, SearchGroupText::kPlaceHint,
+                       {"street", "address_elem", "city", "larial", "district", "territory"}, false) {}
 
 void HintedEditorLocation::RegisterResultKinds() {
     RegisterPlaceKinds(*this);
 }
 
-HintedEditorRubric::HintedEditorRubric(const Site& site) : SuggestingEditor(site, kTextRubricHint, {"rub3"}, true) {}
+HintedEditorRubric::HintedEditorRubric(const Site& site)
+    : SuggestingEditor(site, SearchGroupText::kRubricHint, {"rub3"}, true) {}
 
 void HintedEditorRubric::RegisterResultKinds() {
     RegisterKind<MainGroupRubItemNoType>("rub3");

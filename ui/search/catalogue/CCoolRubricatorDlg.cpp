@@ -15,6 +15,7 @@
 #include "platform/windows/Input.h"
 #include "platform/windows/Messages.h"
 #include "stat/counting/UiElementsCounter.h"
+#include "strings/CatalogueText.h"
 #include "ui/dialogs/HtmlWindow.h"
 #include "ui/frame/VeskBaseViewFrame.h"
 #include "ui/search/catalogue/PageHtmlBuilder.h"
@@ -30,12 +31,6 @@ constexpr int kSearchField = 1232;
 constexpr int kPlaceholder = 1293;
 constexpr int kShowOnStartBox = 1139;
 
-constexpr UINT kTextSearchCaption = 569;
-constexpr UINT kTextCriterion = 838;
-constexpr UINT kTextTitle = 51500;
-constexpr UINT kTextLabel = 51501;
-constexpr UINT kTextShowOnStart = 51502;
-
 constexpr UINT kFocusSearchField = WM_USER + 100;
 constexpr std::size_t kShortestQuery = 2;
 
@@ -45,13 +40,13 @@ constexpr COLORREF kPageFrameColour = RGB(189, 214, 199);
 
 DialogTemplate MakeTemplate() {
     using namespace DialogItems;
-    return {.caption = LoadStringResource(kTextTitle),
+    return {.caption = LoadStringResource(CatalogueText::kTitle),
             .style = WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_THICKFRAME | WS_CLIPCHILDREN,
             .width = 351,
             .height = 290,
-            .items = {Label(kLabel, LoadStringResource(kTextLabel), {6, 6, 30, 12}),
+            .items = {Label(kLabel, LoadStringResource(CatalogueText::kRubric), {6, 6, 30, 12}),
                       Edit(kSearchField, {37, 4, 304, 12}), Hidden(Label(kPlaceholder, {}, {6, 22, 339, 251})),
-                      CheckBox(kShowOnStartBox, LoadStringResource(kTextShowOnStart), {212, 275, 141, 15})}};
+                      CheckBox(kShowOnStartBox, LoadStringResource(CatalogueText::kShowOnStart), {212, 275, 141, 15})}};
 }
 
 int WindowHeightFor(int screenHeight) {
@@ -217,8 +212,8 @@ void CCoolRubricatorDlg::OpenRubric(std::uint32_t rubric) {
     const auto criteria = VeskUtil::CreateCriteriaSet();
     SetRubricCriterion(*criteria.Get(), rubric);
     std::wstring description = L"<caption>";
-    description += LoadStringResource(kTextSearchCaption) + L"</caption>";
-    description += FormatRubricText(m_context, rubric, kTextCriterion, true);
+    description += LoadStringResource(CatalogueText::kSearchCaption) + L"</caption>";
+    description += FormatRubricText(m_context, rubric, CatalogueText::kRubricCriterion, true);
     RunSearchRequest(m_context, {criteria, FormatRubricCaption(m_context, rubric), description});
     ShowWindow(Handle(), SW_HIDE);
 }

@@ -7,6 +7,8 @@
 #include "core/text/RussianCase.h"
 #include "core/text/StringResource.h"
 #include "core/text/Utf8.h"
+#include "strings/CatalogueText.h"
+#include "strings/EngineText.h"
 #include "ui/html/pages/HostList.h"
 #include "ui/search/catalogue/RubricatorModel.h"
 
@@ -24,9 +26,9 @@ struct NounForms {
     UINT many;
 };
 
-constexpr NounForms kFirms{910, 922, 931};
-constexpr NounForms kInRubrics{932, 947, 948};
-constexpr UINT kTextIn = 975;
+constexpr NounForms kFirms{EngineText::kFirm, CatalogueText::kTwoFirms, CatalogueText::kFiveFirms};
+constexpr NounForms kInRubrics{CatalogueText::kInOneRubric, CatalogueText::kInTwoRubrics,
+                               CatalogueText::kInFiveRubrics};
 
 std::wstring CountText(std::uint32_t count, NounForms noun) {
     return PluralCountText(static_cast<int>(count), LoadStringResource(noun.one), LoadStringResource(noun.few),
@@ -99,7 +101,7 @@ void AddTopSubRubrics(HostList& hosts, const std::vector<MainRubricInfo>& column
 std::string BasicValues::Value(const std::string& name) {
     if (name != "firms_info")
         return {};
-    return WideToUtf8(CountText(m_model.FirmCount(), kFirms) + L' ' + LoadStringResource(kTextIn) + L' ' +
+    return WideToUtf8(CountText(m_model.FirmCount(), kFirms) + L' ' + LoadStringResource(CatalogueText::kIn) + L' ' +
                       CountText(m_model.RubricCount(), kInRubrics));
 }
 

@@ -5,17 +5,12 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/search/UniSearchClientCustomized.h"
 #include "platform/windows/Input.h"
+#include "strings/SearchFieldText.h"
 #include "ui/search/VeskSearchGroup.h"
 #include "ui/search/fields/ChosenItem.h"
 #include "ui/search/fields/FieldClient.h"
 #include "ui/search/items/MainGroupItems.h"
 #include "ui/search/items/NormalisePhone.h"
-
-namespace {
-
-constexpr UINT kSearchByTextRow = 1086;
-
-} // namespace
 
 std::shared_ptr<UniSearchClientCustomized> GetWhatSearchTables(const UniSearchData& data) {
     std::vector<std::string_view> tables{"rub3",      "city",  "street", "address_elem", "district", "larial",
@@ -100,7 +95,7 @@ std::wstring WhatWhereSearch::SearchDescription() const {
 }
 
 std::shared_ptr<IMainSearchGroupItem> WhatWhereSearch::MakeNameItem() const {
-    return std::make_shared<MainGroupStringItem>(kSearchByTextRow,
+    return std::make_shared<MainGroupStringItem>(SearchFieldText::kFindFirmsAndObjects,
                                                  m_kind == Kind::What ? GetPopupCtrl().GetText() : std::wstring());
 }
 
@@ -117,5 +112,5 @@ void WhatSearch::AddSpecialItems(PopupCtrlItems& items) const {
     if (IsPhoneLike(text) && (items.empty() || HasPhoneWord(text)))
         items.insert(items.begin(), std::make_shared<MainGroupPhoneSubStrItem>(text));
     else if (!isMeant)
-        items.insert(items.begin(), std::make_shared<MainGroupStringItem>(kSearchByTextRow, text));
+        items.insert(items.begin(), std::make_shared<MainGroupStringItem>(SearchFieldText::kFindFirmsAndObjects, text));
 }

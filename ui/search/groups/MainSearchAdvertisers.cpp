@@ -5,7 +5,7 @@
 #include "api/util/commands/Commands.h"
 #include "api/util/rasters/ResourceRasterLoader.h"
 #include "directory/SearchKeywords.h"
-#include "ui/search/groups/GroupText.h"
+#include "strings/SearchGroupText.h"
 
 using namespace VeskCore;
 
@@ -16,7 +16,7 @@ constexpr int kIcon = 380;
 class MainSearchAdvertisers final : public ExtendedObject<VeskUtil::VisibleStateCommandBase, ISearchGroupControl> {
 public:
     MainSearchAdvertisers() {
-        Init(L"100SearchGroup:850Adv", L"Vesk.Internal.Advertisers", GroupText::kAdvertisers, {},
+        Init(L"100SearchGroup:850Adv", L"Vesk.Internal.Advertisers", SearchGroupText::kAdvertisers, {},
              GetDefaultRasterLoader().CreateRaster(kIcon));
     }
 
@@ -36,11 +36,11 @@ public:
     }
 
     HRESULT get_SearchDescription(BSTR* description) override {
-        return ApiResult(description, [] { return LoadStringResource(GroupText::kAdvertisersCriterion); });
+        return ApiResult(description, [] { return LoadStringResource(SearchGroupText::kAdvertisersCriterion); });
     }
 
     HRESULT get_SearchCaption(BSTR* caption) override {
-        return ApiResult(caption, [] { return LoadStringResource(GroupText::kAdvertisers); });
+        return ApiResult(caption, [] { return LoadStringResource(SearchGroupText::kAdvertisers); });
     }
 
     HRESULT Clear() override {

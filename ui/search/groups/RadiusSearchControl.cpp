@@ -8,8 +8,8 @@
 #include "directory/SpatialFilters.h"
 #include "map/ui/MapView.h"
 #include "map/view/tools/JQToolDrawCircle.h"
+#include "strings/SearchGroupText.h"
 #include "ui/search/groups/FindMapView.h"
-#include "ui/search/groups/GroupText.h"
 
 const jqMap::ToolCircleGraphic* RadiusSearchControl::FindCircle() const {
     const MapView* map = FindMapView(m_context);
@@ -33,9 +33,9 @@ bool RadiusSearchControl::FillCriteriaSet(VeskCore::ICriteriaSet* criteria) {
 }
 
 std::wstring RadiusSearchControl::SearchCaption() const {
-    return LoadStringResource(GroupText::kRadiusCaption);
+    return LoadStringResource(SearchGroupText::kCircleCaption);
 }
 
 std::wstring RadiusSearchControl::SearchDescription() const {
-    return LoadStringResource(GroupText::kRadiusCriterion);
+    return LoadStringResource(SearchGroupText::kCircleCriterion);
 }

@@ -8,11 +8,11 @@
 #include "core/text/FilledText.h"
 #include "directory/DirectoryCollection.h"
 #include "map/ui/MapView.h"
+#include "strings/SearchFieldText.h"
 
 namespace {
 
 constexpr const wchar_t* kUnfoundCriterion = L"vesk_unfound";
-constexpr UINT kUnfoundText = 51410;
 
 std::wstring Element(const std::wstring& name, const std::wstring& content) {
     return content.empty() ? std::wstring() : L"<" + name + L">" + content + L"</" + name + L">";
@@ -37,7 +37,7 @@ void AddUnfound(SearchRequest& request, const std::wstring& text) {
         request.caption = L'"' + text + L'"';
         Tell(request.criteria, &VeskCore::ICriteriaSet::put_Criterion, kUnfoundCriterion, text);
     }
-    request.description += StringResourceWithName(kUnfoundText, XmlEscape(text));
+    request.description += StringResourceWithName(SearchFieldText::kUnfoundCriterion, XmlEscape(text));
 }
 
 } // namespace

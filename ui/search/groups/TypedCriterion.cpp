@@ -5,19 +5,23 @@
 #include "core/text/Escaping.h"
 #include "core/text/FilledText.h"
 #include "directory/SearchKeywords.h"
+#include "strings/SearchFieldText.h"
+#include "strings/SearchGroupText.h"
 
 using VeskCore::ICriteriaSet;
 
-const TypedCriterion kNameCriterion{
-    .name = SearchKeywords::searchkwd_name_, .placeholder = L"{name}", .captionFormat = 348, .descriptionFormat = 551};
+const TypedCriterion kNameCriterion{.name = SearchKeywords::searchkwd_name_,
+                                    .placeholder = L"{name}",
+                                    .captionFormat = SearchFieldText::kOrganisationCaption,
+                                    .descriptionFormat = SearchFieldText::kOrganisationCriterion};
 const TypedCriterion kPhoneCriterion{.name = SearchKeywords::searchkwd_phone_,
                                      .placeholder = L"{phone}",
-                                     .captionFormat = 350,
-                                     .descriptionFormat = 554};
+                                     .captionFormat = SearchFieldText::kPhoneCaption,
+                                     .descriptionFormat = SearchFieldText::kPhoneCriterion};
 const TypedCriterion kWebCriterion{.name = SearchKeywords::searchkwd_eaddr_,
                                    .placeholder = L"{eaddr}",
-                                   .captionFormat = 351,
-                                   .descriptionFormat = 552};
+                                   .captionFormat = SearchGroupText::kWebCaption,
+                                   .descriptionFormat = SearchGroupText::kWebCriterion};
 
 bool TypedCriterion::IsIn(ICriteriaSet* criteria) const {
     return Ask(criteria, &ICriteriaSet::get_Exists, name);

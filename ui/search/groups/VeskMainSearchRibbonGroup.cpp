@@ -3,6 +3,8 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "core/text/StringResource.h"
 #include "stat/counting/UiElementsCounter.h"
+#include "strings/SearchFieldText.h"
+#include "strings/SearchGroupText.h"
 #include "ui/frame/VeskBaseViewFrame.h"
 #include "ui/frame/commands/VeskCommandBars.h"
 #include "ui/frame/ribbon/EmbeddedToolBarButton.h"
@@ -11,7 +13,6 @@
 #include "ui/search/advanced/AdvancedSearchDialog.h"
 #include "ui/search/catalogue/CCoolRubricatorDlg.h"
 #include "ui/search/fields/WhatWhereSearch.h"
-#include "ui/search/groups/GroupText.h"
 #include "ui/search/groups/MainSearchAdvertisers.h"
 #include "ui/search/groups/RadiusSearchControl.h"
 #include "ui/search/groups/SearchControlClasses.h"
@@ -42,7 +43,7 @@ CXTPControlPtr MakeField(const SearchControlSetup& setup) {
 VeskMainSearchRibbonGroup& CreateMainSearchRibbonGroup(VeskRibbonTab& tab) {
     RegisterSearchControlClasses();
 
-    auto& group = tab.AddGroup<VeskMainSearchRibbonGroup>(LoadStringResource(GroupText::kMainGroup),
+    auto& group = tab.AddGroup<VeskMainSearchRibbonGroup>(LoadStringResource(SearchGroupText::kMainGroup),
                                                           ISearchingGroup::kMainGroupTag, L"0010VeskMainSearch");
     group.SetOptionsCommandAccessible(false);
     group.AddIconResource(kSmallGroupIcon);
@@ -57,9 +58,10 @@ VeskMainSearchRibbonGroup::~VeskMainSearchRibbonGroup() = default;
 
 void VeskMainSearchRibbonGroup::Setup() {
     AddSearchAndClearButtons();
-    SetSearchButtonTooltips(LoadStringResource(GroupText::kMainSearchTip),
-                            LoadStringResource(GroupText::kMainSearchDisabledTip));
-    SetClearButtonTooltips(LoadStringResource(GroupText::kMainClearTip), LoadStringResource(GroupText::kMainClearTip));
+    SetSearchButtonTooltips(LoadStringResource(SearchGroupText::kMainSearchTip),
+                            LoadStringResource(SearchGroupText::kMainSearchDisabledTip));
+    SetClearButtonTooltips(LoadStringResource(SearchGroupText::kMainClearTip),
+                           LoadStringResource(SearchGroupText::kMainClearTip));
 
     AddRubricatorButton();
     AddFields();
@@ -72,8 +74,8 @@ void VeskMainSearchRibbonGroup::Setup() {
 void VeskMainSearchRibbonGroup::AddRubricatorButton() {
     const EmbeddedButtonSetup setup{.execute = [this] { ToggleRubricator(); },
                                     .isChecked = [this] { return IsRubricatorVisible(); },
-                                    .caption = GroupText::kRubricator,
-                                    .description = LoadStringResource(GroupText::kRubricatorTip),
+                                    .caption = SearchGroupText::kCatalogue,
+                                    .description = LoadStringResource(SearchGroupText::kCatalogueTip),
                                     .style = ButtonStyle::IconAndCaptionBelow};
     SetControlIcon(kRubricatorId, kRubricatorClosedIcon);
     AddOwnControl(MakeControl<EmbeddedToolBarButton<>>(setup), kRubricatorId, L"Rubricator",
@@ -85,17 +87,17 @@ void VeskMainSearchRibbonGroup::AddFields() {
 
     const CXTPControlPtr what = MakeField<WhatSearch>({.owner = this,
                                                        .width = kFieldWidth,
-                                                       .caption = GroupText::kWhat,
-                                                       .tooltip = GroupText::kWhatTip,
-                                                       .hint = GroupText::kWhatHint,
+                                                       .caption = SearchFieldText::kWhat,
+                                                       .tooltip = SearchFieldText::kWhatTip,
+                                                       .hint = SearchFieldText::kWhatHint,
                                                        .client = GetWhatSearchTables(data)});
     AddOwnControl(what, kWhatId, L"What", {kColumn, L"300What", L"100What", what->GetCaption(), false, false});
 
     const CXTPControlPtr where = MakeField<WhereSearch>({.owner = this,
                                                          .width = kFieldWidth,
-                                                         .caption = GroupText::kWhere,
-                                                         .tooltip = GroupText::kWhereTip,
-                                                         .hint = GroupText::kWhereHint,
+                                                         .caption = SearchFieldText::kWhere,
+                                                         .tooltip = SearchFieldText::kWhereTip,
+                                                         .hint = SearchFieldText::kWhereHint,
                                                          .client = GetWhereSearchTables(data)});
     AddOwnControl(where, kWhereId, L"Where", {kColumn, L"400Where", L"200Where", where->GetCaption(), false, false});
 }
@@ -114,8 +116,8 @@ std::function<void()> VeskMainSearchRibbonGroup::RememberFields() const {
 
 void VeskMainSearchRibbonGroup::AddAdvancedSearchButton() {
     const EmbeddedButtonSetup setup{.execute = [this] { OpenAdvancedSearch(); },
-                                    .caption = GroupText::kAdvancedSearch,
-                                    .description = LoadStringResource(GroupText::kAdvancedSearchTip),
+                                    .caption = SearchGroupText::kAdvancedSearch,
+                                    .description = LoadStringResource(SearchGroupText::kAdvancedSearchTip),
                                     .style = ButtonStyle::IconAndCaption};
     SetControlIcon(m_advancedSearchId, kAdvancedSearchIcon);
     AddOwnControl(MakeControl<EmbeddedToolBarButton<>>(setup), m_advancedSearchId, L"Advanced",
@@ -128,7 +130,8 @@ void VeskMainSearchRibbonGroup::AddAdvertisers() {
 }
 
 void VeskMainSearchRibbonGroup::SetDefaultQueryDescription() {
-    SetQueryDescription(LoadStringResource(GroupText::kMainQueryTitle), LoadStringResource(GroupText::kQueryLead));
+    SetQueryDescription(LoadStringResource(SearchGroupText::kMainQueryTitle),
+                        LoadStringResource(SearchGroupText::kYouSought));
 }
 
 void VeskMainSearchRibbonGroup::OnIdleUpdate() {

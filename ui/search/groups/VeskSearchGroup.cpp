@@ -6,6 +6,7 @@
 #include "core/text/StringResource.h"
 #include "platform/ribbon/CXTPImageManager.h"
 #include "platform/windows/WaitCursor.h"
+#include "strings/SearchGroupText.h"
 #include "ui/frame/VeskBaseViewFrame.h"
 #include "ui/frame/commands/CommandImageManager.h"
 #include "ui/frame/commands/ItemCommandButton.h"
@@ -13,7 +14,6 @@
 #include "ui/frame/ribbon/EmbeddedToolBarButton.h"
 #include "ui/frame/ribbon/RibbonControlCloneController.h"
 #include "ui/frame/search/VeskSearchControlProxy.h"
-#include "ui/search/groups/GroupText.h"
 #include "ui/search/groups/SearchRequest.h"
 #include "ui/search/groups/StaticControlImage.h"
 
@@ -55,8 +55,9 @@ CXTPControlPtr MakeSplitButton(BaseViewThreadContext& context, EmbeddedButtonSet
 } // namespace
 
 VeskSearchGroup::VeskSearchGroup()
-    : m_searchTooltips{LoadStringResource(GroupText::kSearchTip), LoadStringResource(GroupText::kSearchDisabledTip)},
-      m_clearTooltips{LoadStringResource(GroupText::kClearTip), LoadStringResource(GroupText::kClearTip)} {}
+    : m_searchTooltips{LoadStringResource(SearchGroupText::kSearchTip),
+                       LoadStringResource(SearchGroupText::kSearchDisabledTip)},
+      m_clearTooltips{LoadStringResource(SearchGroupText::kClearTip), LoadStringResource(SearchGroupText::kClearTip)} {}
 
 VeskSearchGroup::~VeskSearchGroup() {
     // The controls may still ask their group while they go.
@@ -136,13 +137,13 @@ void VeskSearchGroup::AddSearchAndClearButtons(ICommandPopup* popup) {
 void VeskSearchGroup::AddSearchButton(ICommandPopup* popup) {
     const EmbeddedButtonSetup setup{.execute = [this] { DoSearch(); },
                                     .isEnabled = [this] { return IsSearchEnabled(); },
-                                    .caption = GroupText::kSearch,
+                                    .caption = SearchGroupText::kSearch,
                                     .description = m_searchTooltips.description,
                                     .descriptionWhenDisabled = m_searchTooltips.whenDisabled,
                                     .style = ButtonStyle::IconAndCaptionBelow};
     const CXTPControlPtr button =
         popup ? MakeSplitButton(GetBaseViewContext(), setup, popup) : MakeControl<EmbeddedToolBarButton<>>(setup);
-    dynamic_cast<EmbeddedButton&>(*button).SetShortcutTexts(LoadStringResource(GroupText::kSearchShortcut), {});
+    dynamic_cast<EmbeddedButton&>(*button).SetShortcutTexts(LoadStringResource(SearchGroupText::kSearchShortcut), {});
 
     SetControlIcon(m_searchId, kSearchIcon);
     AddOwnControl(button, m_searchId, L"Search", {kColumn, L"900SearchButton", L"100Search", true, false});
@@ -151,7 +152,7 @@ void VeskSearchGroup::AddSearchButton(ICommandPopup* popup) {
 void VeskSearchGroup::AddClearButton() {
     const EmbeddedButtonSetup setup{.execute = [this] { ClearAll(); },
                                     .isEnabled = [this] { return IsClearEnabled(); },
-                                    .caption = GroupText::kClear,
+                                    .caption = SearchGroupText::kClear,
                                     .description = m_clearTooltips.description,
                                     .descriptionWhenDisabled = m_clearTooltips.whenDisabled,
                                     .style = ButtonStyle::IconAndCaption};

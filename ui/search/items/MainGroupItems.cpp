@@ -11,26 +11,21 @@
 #include "core/text/WordList.h"
 #include "map/ui/MapObjectInfoActions.h"
 #include "search/dictionary/Words.h"
+#include "strings/SearchFieldText.h"
 #include "ui/search/items/NormalisePhone.h"
 
 using VeskCore::ICriteriaSet;
 
 namespace {
 
-constexpr UINT kSearchByPhoneRow = 139;
-constexpr UINT kNameCaption = 348;
-constexpr UINT kPhoneCaption = 350;
-constexpr UINT kBareCriterion = 550;
-constexpr UINT kNameCriterion = 551;
-constexpr UINT kPhoneCriterion = 554;
-constexpr UINT kCityTypePrefix = 964;
-
 /// A criterion that says which kind of place it is, and the string with all words for such a place.
 struct KindWords {
     UINT criterion;
     UINT words;
 };
-constexpr KindWords kKindWords[] = {{553, 51400}, {773, 51401}, {775, 51402}};
+constexpr KindWords kKindWords[] = {{SearchFieldText::kStreetCriterion, SearchFieldText::kStreetWords},
+                                    {SearchFieldText::kDistrictCriterion, SearchFieldText::kDistrictWords},
+                                    {SearchFieldText::kMicrodistrictCriterion, SearchFieldText::kMicrodistrictWords}};
 
 /// For a typed text: nothing comes of an empty one.
 std::wstring FormatTyped(UINT stringId, std::wstring_view placeholder, std::wstring_view text) {
@@ -64,7 +59,7 @@ std::wstring FormatWithName(UINT stringId, std::wstring_view name) {
 std::wstring FormatCriterionText(UINT stringId, std::wstring_view name) {
     const auto* kind = std::ranges::find(kKindWords, stringId, &KindWords::criterion);
     const bool standsAlone = kind != std::end(kKindWords) && HoldsWordOf(name, kind->words);
-    return FormatWithName(standsAlone ? kBareCriterion : stringId, name);
+    return FormatWithName(standsAlone ? SearchFieldText::kBareCriterion : stringId, name);
 }
 
 std::wstring MainGroupCityItem::GetCaption() const {
@@ -73,7 +68,7 @@ std::wstring MainGroupCityItem::GetCaption() const {
         return MainSearchGroupItemBase::GetCaption();
 
     type[0] = ToUpperRu(type[0]);
-    return FillStringResource(kCityTypePrefix, {{L"{city_type}", HtmlEscape(type)}}) +
+    return FillStringResource(SearchFieldText::kCityTypePrefix, {{L"{city_type}", HtmlEscape(type)}}) +
            MainSearchGroupItemBase::GetCaption();
 }
 
@@ -109,7 +104,7 @@ bool IsMeantBy(std::wstring_view text, const IPopupCtrlItem& row) {
 }
 
 MainGroupPhoneSubStrItem::MainGroupPhoneSubStrItem(std::wstring text)
-    : UniSearchFunctionalItemBase(kSearchByPhoneRow, std::move(text)) {}
+    : UniSearchFunctionalItemBase(SearchFieldText::kSearchByPhone, std::move(text)) {}
 
 bool MainGroupPhoneSubStrItem::FillCriteria(ICriteriaSet* criteria) const {
     if (!criteria || !IsPhoneLike(GetText()))
@@ -120,11 +115,11 @@ bool MainGroupPhoneSubStrItem::FillCriteria(ICriteriaSet* criteria) const {
 }
 
 std::wstring MainGroupPhoneSubStrItem::GetCaption() const {
-    return FormatTyped(kPhoneCaption, L"{phone}", GetText());
+    return FormatTyped(SearchFieldText::kPhoneCaption, L"{phone}", GetText());
 }
 
 std::wstring MainGroupPhoneSubStrItem::GetCriterionText() const {
-    return FormatTyped(kPhoneCriterion, L"{phone}", HtmlEscape(GetText()));
+    return FormatTyped(SearchFieldText::kPhoneCriterion, L"{phone}", HtmlEscape(GetText()));
 }
 
 bool MainGroupStringItem::FillCriteria(ICriteriaSet* criteria) const {
@@ -136,9 +131,9 @@ bool MainGroupStringItem::FillCriteria(ICriteriaSet* criteria) const {
 }
 
 std::wstring MainGroupStringItem::GetCaption() const {
-    return FormatTyped(kNameCaption, L"{name}", GetText());
+    return FormatTyped(SearchFieldText::kOrganisationCaption, L"{name}", GetText());
 }
 
 std::wstring MainGroupStringItem::GetCriterionText() const {
-    return FormatTyped(kNameCriterion, L"{name}", HtmlEscape(GetText()));
+    return FormatTyped(SearchFieldText::kOrganisationCriterion, L"{name}", HtmlEscape(GetText()));
 }

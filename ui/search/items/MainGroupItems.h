@@ -1,6 +1,7 @@
 #pragma once
 
 #include "directory/SearchKeywords.h"
+#include "strings/SearchFieldText.h"
 #include "ui/search/items/IMainSearchGroupItem.h"
 #include "ui/search/items/UniSearchItems.h"
 
@@ -28,33 +29,40 @@ public:
     std::wstring GetCriterionText() const override { return FormatCriterionText(kCriterionText, this->GetText()); }
 };
 
-// The numbers are those of each kind's caption and criterion in resources/strings/search_fields.txt.
-
 template <class Base>
-using OrgItemOver = MainSearchGroupItemBase<Base, 348, 551, SearchKeywords::searchkwd_org_id_>;
+using OrgItemOver = MainSearchGroupItemBase<Base, SearchFieldText::kOrganisationCaption,
+                                            SearchFieldText::kOrganisationCriterion, SearchKeywords::searchkwd_org_id_>;
 using MainGroupOrgItem = OrgItemOver<UniSearchOrgItemBase>;
 using MainGroupOrgItemNoType = OrgItemOver<UniSearchOrgItemBaseNoType>;
 
 template <class Base>
-using RubItemOver = MainSearchGroupItemBase<Base, 349, 539, SearchKeywords::searchkwd_rub_id_>;
+using RubItemOver = MainSearchGroupItemBase<Base, SearchFieldText::kRubricCaption, SearchFieldText::kRubricCriterion,
+                                            SearchKeywords::searchkwd_rub_id_>;
 using MainGroupRubItem = RubItemOver<UniSearchRubItemBase>;
 using MainGroupRubItemNoType = RubItemOver<UniSearchRubItemBaseNoType>;
 
 using MainGroupDistrictItem =
-    MainSearchGroupItemBase<UniSearchDistrictItemBase, 772, 773, SearchKeywords::searchkwd_district_id_>;
+    MainSearchGroupItemBase<UniSearchDistrictItemBase, SearchFieldText::kDistrictCaption,
+                            SearchFieldText::kDistrictCriterion, SearchKeywords::searchkwd_district_id_>;
 using MainGroupLarialItem =
-    MainSearchGroupItemBase<UniSearchLarialItemBase, 774, 775, SearchKeywords::searchkwd_microdistrict_id_>;
+    MainSearchGroupItemBase<UniSearchLarialItemBase, SearchFieldText::kMicrodistrictCaption,
+                            SearchFieldText::kMicrodistrictCriterion, SearchKeywords::searchkwd_microdistrict_id_>;
 using MainGroupTerritoryItem =
-    MainSearchGroupItemBase<UniSearchTerritoryItemBase, 914, 915, SearchKeywords::searchkwd_territory_id_>;
+    MainSearchGroupItemBase<UniSearchTerritoryItemBase, SearchFieldText::kTerritoryCaption,
+                            SearchFieldText::kTerritoryCriterion, SearchKeywords::searchkwd_territory_id_>;
 using MainGroupSightItem =
-    MainSearchGroupItemBase<UniSearchSightItemBase, 1068, 1067, SearchKeywords::searchkwd_sight_id_>;
+    MainSearchGroupItemBase<UniSearchSightItemBase, SearchFieldText::kSightCaption, SearchFieldText::kSightCriterion,
+                            SearchKeywords::searchkwd_sight_id_>;
 using MainGroupRoadNameItem =
-    MainSearchGroupItemBase<UniSearchRoadNameItemBase, 272, 275, SearchKeywords::searchkwd_road_name_id_>;
+    MainSearchGroupItemBase<UniSearchRoadNameItemBase, SearchFieldText::kRoadCaption, SearchFieldText::kRoadCriterion,
+                            SearchKeywords::searchkwd_road_name_id_>;
 using MainGroupTrRouteItem =
-    MainSearchGroupItemBase<UniSearchTrRouteItemBase, 1084, 1085, SearchKeywords::searchkwd_route_id_>;
+    MainSearchGroupItemBase<UniSearchTrRouteItemBase, SearchFieldText::kRouteCaption, SearchFieldText::kRouteCriterion,
+                            SearchKeywords::searchkwd_route_id_>;
 
 class MainGroupCityItem final
-    : public MainSearchGroupItemBase<UniSearchCityItemBase, 965, 963, SearchKeywords::searchkwd_city_id_> {
+    : public MainSearchGroupItemBase<UniSearchCityItemBase, SearchFieldText::kCityCaption,
+                                     SearchFieldText::kCityCriterion, SearchKeywords::searchkwd_city_id_> {
 public:
     using MainSearchGroupItemBase::MainSearchGroupItemBase;
 
@@ -64,20 +72,23 @@ public:
 
 /// Refuses a house that is not on the map.
 class MainGroupHouseItem final
-    : public MainSearchGroupItemBase<UniSearchHouseItemBase, 346, 550, SearchKeywords::searchkwd_addr_id_> {
+    : public MainSearchGroupItemBase<UniSearchHouseItemBase, SearchFieldText::kAddressCaption,
+                                     SearchFieldText::kBareCriterion, SearchKeywords::searchkwd_addr_id_> {
 public:
     MainGroupHouseItem(BaseViewThreadContext& context, BaseQueryCache& cache, const SearchResult& result);
 };
 
 /// Refuses a street that is not on the map.
 class MainGroupStreetItem final
-    : public MainSearchGroupItemBase<UniSearchStreetItemBase, 347, 553, SearchKeywords::searchkwd_addr_street_id_> {
+    : public MainSearchGroupItemBase<UniSearchStreetItemBase, SearchFieldText::kStreetCaption,
+                                     SearchFieldText::kStreetCriterion, SearchKeywords::searchkwd_addr_street_id_> {
 public:
     MainGroupStreetItem(BaseViewThreadContext& context, BaseQueryCache& cache, const SearchResult& result);
 };
 
 class MainGroupStationItem final
-    : public MainSearchGroupItemBase<UniSearchStationItemBase, 345, 560, SearchKeywords::searchkwd_station_id_> {
+    : public MainSearchGroupItemBase<UniSearchStationItemBase, SearchFieldText::kStopCaption,
+                                     SearchFieldText::kStopCriterion, SearchKeywords::searchkwd_station_id_> {
 public:
     MainGroupStationItem(BaseViewThreadContext& context, BaseQueryCache& cache, const SearchResult& result);
 

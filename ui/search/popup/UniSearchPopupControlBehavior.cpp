@@ -10,6 +10,7 @@
 #include "platform/drawing/DeviceContexts.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/controls/Look.h"
+#include "strings/SearchFieldText.h"
 #include "ui/frame/VeskPaintManager.h"
 #include "ui/frame/commands/VeskCommandBars.h"
 #include "ui/search/items/UniSearchItems.h"
@@ -20,9 +21,6 @@
 
 namespace {
 
-constexpr UINT kStreetTipText = 667;
-constexpr UINT kNotFound = 51411;
-constexpr UINT kHouseNotFound = 51412;
 constexpr int kTipGap = 4;
 
 void LogFailure(const std::exception& error) {
@@ -175,7 +173,7 @@ void UniSearchPopupControlBehavior::UpdateStreetTip(bool allowed) {
     const RECT field = RectIn(m_windows.control, m_windows.control);
     const RECT list = RectIn(m_windows.list, m_windows.control);
     const RECT tool{list.right + kTipGap, field.top, list.right + 2 * kTipGap, field.bottom};
-    tips.ShowTip(m_windows.control, tool, {}, {}, LoadStringResource(kStreetTipText));
+    tips.ShowTip(m_windows.control, tool, {}, {}, LoadStringResource(SearchFieldText::kStreetTip));
 }
 
 // What the user does
@@ -445,10 +443,10 @@ std::wstring UniSearchPopupControlBehavior::ChooseNote(const std::wstring& typed
 
     const PopupCtrlItemPtr row = m_control->GetItem(m_control->GetSelectedIndex());
     if (!row)
-        return LoadStringResource(kNotFound);
+        return LoadStringResource(SearchFieldText::kNotFound);
     const auto* street = dynamic_cast<const UniSearchStreetItemBase*>(row.get());
     const bool lacksHouse = street && HasNumberBeyond(typed, street->GetText() + L' ' + street->GetAliasText());
-    return lacksHouse ? LoadStringResource(kHouseNotFound) : std::wstring();
+    return lacksHouse ? LoadStringResource(SearchFieldText::kNoSuchHouse) : std::wstring();
 }
 
 std::wstring UniSearchPopupControlBehavior::GetUnfoundText() const {

@@ -5,7 +5,7 @@
 #include "map/ui/RouteStopList.h"
 #include "platform/windows/DateTimePicker.h"
 #include "platform/windows/Input.h"
-#include "ui/search/routes/RouteText.h"
+#include "strings/RouteSearchText.h"
 
 namespace {
 
@@ -39,19 +39,20 @@ DialogTemplate RouteCustomizeSearchDlg::GetTemplate() const {
         return Make(DATETIMEPICK_CLASS, id, {}, place, WS_TABSTOP | DTS_RIGHTALIGN | format);
     };
 
-    return {.caption = text(RouteText::kOptionsCaption),
+    return {.caption = text(RouteSearchText::kOptionsTitle),
             .width = 215,
             .height = 125,
-            .items = {
-                Label(kRoadStateLabel, text(RouteText::kRoadState), {7, 7, 142, 9}), line(kRoadStateLine, 149, 11),
-                BeginningGroup(Radio(kNow, text(RouteText::kNow), {13, 19, 195, 12})),
-                Radio(kAtMoment, text(RouteText::kAtMoment), {13, 33, 26, 13}),
-                picker(kDate, {41, 33, 62, 13}, DTS_SHORTDATEFORMAT), picker(kTime, {107, 33, 42, 13}, DTS_TIMEFORMAT),
-                Label(kNoId, text(RouteText::kPriority), {7, 54, 54, 9}), line(kPriorityLine, 61, 58),
-                BeginningGroup(Radio(kQuickest, text(RouteText::kQuickest), {13, 66, 195, 12})),
-                Radio(kShortest, text(RouteText::kShortest), {13, 79, 195, 12}), line(kButtonsLine, 7, 97),
-                BeginningGroup(Button(IDOK, text(RouteText::kOk), {104, 104, 50, 14})),
-                Button(IDCANCEL, text(RouteText::kCancel), {158, 104, 50, 14})}};
+            .items = {Label(kRoadStateLabel, text(RouteSearchText::kRoadState), {7, 7, 142, 9}),
+                      line(kRoadStateLine, 149, 11),
+                      BeginningGroup(Radio(kNow, text(RouteSearchText::kNow), {13, 19, 195, 12})),
+                      Radio(kAtMoment, text(RouteSearchText::kAtMoment), {13, 33, 26, 13}),
+                      picker(kDate, {41, 33, 62, 13}, DTS_SHORTDATEFORMAT),
+                      picker(kTime, {107, 33, 42, 13}, DTS_TIMEFORMAT),
+                      Label(kNoId, text(RouteSearchText::kPriority), {7, 54, 54, 9}), line(kPriorityLine, 61, 58),
+                      BeginningGroup(Radio(kQuickest, text(RouteSearchText::kQuickest), {13, 66, 195, 12})),
+                      Radio(kShortest, text(RouteSearchText::kShortest), {13, 79, 195, 12}), line(kButtonsLine, 7, 97),
+                      BeginningGroup(Button(IDOK, text(RouteSearchText::kOk), {104, 104, 50, 14})),
+                      Button(IDCANCEL, text(RouteSearchText::kCancel), {158, 104, 50, 14})}};
 }
 
 bool RouteCustomizeSearchDlg::OnInitDialog() {

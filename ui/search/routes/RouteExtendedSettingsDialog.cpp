@@ -11,11 +11,11 @@
 #include "platform/windows/EditControl.h"
 #include "platform/windows/HeldKeys.h"
 #include "platform/windows/Input.h"
+#include "strings/RouteSearchText.h"
 #include "ui/frame/VeskBaseViewFrame.h"
 #include "ui/frame/VeskPaintManager.h"
 #include "ui/search/routes/RouteCustomizeSearchDlg.h"
 #include "ui/search/routes/RouteStopRows.h"
-#include "ui/search/routes/RouteText.h"
 
 namespace {
 
@@ -42,16 +42,16 @@ DialogTemplate MakeTemplate() {
     const auto text = [](UINT id) { return LoadStringResource(id); };
 
     DialogTemplate layout{
-        .caption = text(RouteText::kOpenDialog),
+        .caption = text(RouteSearchText::kOpenDialog),
         .width = 218,
         .height = 183,
         .items = {Make(WC_COMBOBOX, kVehicle, {}, {7, 7, 204, 14}, WS_TABSTOP | CBS_DROPDOWNLIST),
-                  Button(IDOK, text(RouteText::kSearch), {91, 162, 66, 14}),
-                  Button(IDCANCEL, text(RouteText::kClose), {161, 162, 50, 14}),
-                  Label(kAddStop, text(RouteText::kAddStop), {7, 26, 130, 10}),
-                  Label(kClear, text(RouteText::kClear), {161, 26, 50, 10}, SS_RIGHT),
-                  Label(kReverse, text(RouteText::kReverse), {7, 140, 130, 10}),
-                  Label(kOptions, text(RouteText::kOptions), {161, 140, 50, 10}, SS_RIGHT),
+                  Button(IDOK, text(RouteSearchText::kSearch), {91, 162, 66, 14}),
+                  Button(IDCANCEL, text(RouteSearchText::kClose), {161, 162, 50, 14}),
+                  Label(kAddStop, text(RouteSearchText::kAddStop), {7, 26, 130, 10}),
+                  Label(kClear, text(RouteSearchText::kClear), {161, 26, 50, 10}, SS_RIGHT),
+                  Label(kReverse, text(RouteSearchText::kReverse), {7, 140, 130, 10}),
+                  Label(kOptions, text(RouteSearchText::kOptions), {161, 140, 50, 10}, SS_RIGHT),
                   Label(kLine, {}, {7, 155, 204, 1}, SS_ETCHEDHORZ),
                   Hidden(Make(WC_BUTTON, RouteStopRows::kFrameId, {}, {7, 40, 204, 90}, BS_GROUPBOX))}};
     RouteStopRows::AddItemsTo(layout);

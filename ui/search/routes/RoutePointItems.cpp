@@ -9,7 +9,7 @@
 #include "data/file/vesk_data_file.h"
 #include "data/tables/indexes.h"
 #include "map/ui/RouteStopList.h"
-#include "ui/search/routes/RouteText.h"
+#include "strings/RouteSearchText.h"
 
 #include <cmath>
 
@@ -34,8 +34,8 @@ OurTextCtrlItem::OurTextCtrlItem(std::wstring text) : VeskPopupCtrlItemImmutable
 UniSearchRouteSettingsGeoCoordDd::UniSearchRouteSettingsGeoCoordDd(BaseViewThreadContext& context,
                                                                    const std::wstring& text)
     : m_context(context), m_place(jqMap::GeoCoordinates::Parse(text)),
-      m_typeText(LoadStringResource(context.GetGeography().IsInsideMap(m_place) ? RouteText::kCoordinates
-                                                                                : RouteText::kOffTheMap)) {}
+      m_typeText(LoadStringResource(context.GetGeography().IsInsideMap(m_place) ? RouteSearchText::kCoordinates
+                                                                                : RouteSearchText::kOffTheMap)) {}
 
 bool UniSearchRouteSettingsGeoCoordDd::ApplyToStop(RouteStopList& list, int index, const std::wstring&) const {
     const tagGeoPoint point = m_context.GetGeography().ToMapPoint(m_place);

@@ -10,9 +10,9 @@
 #include "platform/windows/ScrollBars.h"
 #include "platform/windows/WindowIcons.h"
 #include "platform/windows/controls/Look.h"
+#include "strings/RouteSearchText.h"
 #include "ui/search/routes/RouteSettingsSearchCtrl.h"
 #include "ui/search/routes/RouteStopImage.h"
-#include "ui/search/routes/RouteText.h"
 
 namespace {
 
@@ -129,7 +129,7 @@ void RouteStopRows::FillRow(int number) {
     const int lastPlace = m_shown.publicTransport ? 1 : m_shown.count - 1;
 
     row.field.BindToStop(used ? m_shown.points[number] : RouteSettingsSearchCtrl::kUnbound);
-    row.field.SetHint(LoadStringResource(place == 0 ? RouteText::kStartHint : RouteText::kFinishHint));
+    row.field.SetHint(LoadStringResource(place == 0 ? RouteSearchText::kStartHint : RouteSearchText::kFinishHint));
     row.image.SetNumber(place);
     row.movesUp = used && place != 0;
     row.movesDown = used && place != lastPlace;

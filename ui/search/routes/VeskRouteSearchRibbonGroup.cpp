@@ -9,12 +9,13 @@
 #include "directory/DirectoryCollection.h"
 #include "map/ui/MapView.h"
 #include "map/ui/RouteSearchState.h"
+#include "strings/MapRouteText.h"
+#include "strings/RouteSearchText.h"
 #include "ui/frame/ribbon/EmbeddedToolBarButton.h"
 #include "ui/frame/ribbon/RibbonControlCloneController.h"
 #include "ui/frame/ribbon/VeskRibbonTab.h"
 #include "ui/search/groups/FindMapView.h"
 #include "ui/search/routes/RibbonRouteStopSearchCtrl.h"
-#include "ui/search/routes/RouteText.h"
 
 namespace {
 
@@ -53,11 +54,12 @@ const VeskRouteSearchRibbonGroup::Row VeskRouteSearchRibbonGroup::kStartRow{.end
                                                                             .fieldId = 32794,
                                                                             .buttonId = 32801,
                                                                             .buttonIcon = 324,
-                                                                            .label = RouteText::kFrom,
-                                                                            .caption = RouteText::kStart,
-                                                                            .fieldTip = RouteText::kStartTip,
-                                                                            .hint = RouteText::kStartHint,
-                                                                            .buttonTip = RouteText::kStartOnMapTip};
+                                                                            .label = RouteSearchText::kFrom,
+                                                                            .caption = RouteSearchText::kStart,
+                                                                            .fieldTip = RouteSearchText::kStartTip,
+                                                                            .hint = RouteSearchText::kStartHint,
+                                                                            .buttonTip =
+                                                                                RouteSearchText::kStartOnMapTip};
 
 const VeskRouteSearchRibbonGroup::Row VeskRouteSearchRibbonGroup::kFinishRow{.end = Field::End::Finish,
                                                                              .toolMode = MapView::StopToolMode::Finish,
@@ -66,20 +68,21 @@ const VeskRouteSearchRibbonGroup::Row VeskRouteSearchRibbonGroup::kFinishRow{.en
                                                                              .fieldId = 32795,
                                                                              .buttonId = 32802,
                                                                              .buttonIcon = 325,
-                                                                             .label = RouteText::kTo,
-                                                                             .caption = RouteText::kFinish,
-                                                                             .fieldTip = RouteText::kFinishTip,
-                                                                             .hint = RouteText::kFinishHint,
-                                                                             .buttonTip = RouteText::kFinishOnMapTip};
+                                                                             .label = RouteSearchText::kTo,
+                                                                             .caption = RouteSearchText::kFinish,
+                                                                             .fieldTip = RouteSearchText::kFinishTip,
+                                                                             .hint = RouteSearchText::kFinishHint,
+                                                                             .buttonTip =
+                                                                                 RouteSearchText::kFinishOnMapTip};
 
 VeskRouteSearchRibbonGroup& CreateRouteSearchRibbonGroup(VeskRibbonTab& tab) {
-    auto& group = tab.AddGroup<VeskRouteSearchRibbonGroup>(LoadStringResource(RouteText::kGroup), L"Vesk.Search.Route",
-                                                           L"0020VeskRouteSearch");
+    auto& group = tab.AddGroup<VeskRouteSearchRibbonGroup>(LoadStringResource(RouteSearchText::kGroup),
+                                                           L"Vesk.Search.Route", L"0020VeskRouteSearch");
     group.AddIconResource(kGroupIcon);
 
-    const auto openDialog =
-        VeskUtil::MakeProxyCommand([&group] { group.ShowRouteDialog(); }, {}, RouteText::kOpenDialog,
-                                   RouteText::kOpenDialogTip, GetDefaultRasterLoader().CreateRaster(kDialogPicture));
+    const auto openDialog = VeskUtil::MakeProxyCommand([&group] { group.ShowRouteDialog(); }, {},
+                                                       RouteSearchText::kOpenDialog, RouteSearchText::kOpenDialogTip,
+                                                       GetDefaultRasterLoader().CreateRaster(kDialogPicture));
     group.SetOptionsCommandAccessible(false);
     group.SetOptionsCommand(openDialog.Get());
     return group;
@@ -87,13 +90,14 @@ VeskRouteSearchRibbonGroup& CreateRouteSearchRibbonGroup(VeskRibbonTab& tab) {
 
 void VeskRouteSearchRibbonGroup::Setup() {
     SetStandardGroupImage(kGroupPicture);
-    SetGroupImageTooltip(LoadStringResource(RouteText::kGroupTip));
+    SetGroupImageTooltip(LoadStringResource(RouteSearchText::kGroupTip));
 
     RouteSearchState& state = GetBaseViewContext().GetRouteSearchState();
     AddSearchAndClearButtons(VeskUtil::CreateCommandPopup(state.MakeTransportTypeMenu(this)).Get());
-    SetSearchButtonTooltips(LoadStringResource(RouteText::kSearchTip),
-                            LoadStringResource(RouteText::kSearchDisabledTip));
-    SetClearButtonTooltips(LoadStringResource(RouteText::kClearTip), LoadStringResource(RouteText::kClearTip));
+    SetSearchButtonTooltips(LoadStringResource(RouteSearchText::kSearchTip),
+                            LoadStringResource(RouteSearchText::kSearchDisabledTip));
+    SetClearButtonTooltips(LoadStringResource(RouteSearchText::kClearTip),
+                           LoadStringResource(RouteSearchText::kClearTip));
 
     AddFields();
     AddMapButton(kStartRow);
@@ -144,7 +148,7 @@ bool VeskRouteSearchRibbonGroup::IsFieldReady(WORD id) const {
 }
 
 void VeskRouteSearchRibbonGroup::SetDefaultQueryDescription() {
-    SetQueryDescription(LoadStringResource(RouteText::kQueryTitle), LoadStringResource(RouteText::kQueryLead));
+    SetQueryDescription(LoadStringResource(MapRouteText::kRouteSearch), LoadStringResource(MapRouteText::kYouSought));
 }
 
 void VeskRouteSearchRibbonGroup::OnSearchDone(VeskCore::ICriteriaSet&) {

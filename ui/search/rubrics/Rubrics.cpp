@@ -13,6 +13,7 @@
 #include "directory/SearchKeywords.h"
 #include "platform/windows/Messages.h"
 #include "platform/windows/WindowIcons.h"
+#include "strings/SearchFieldText.h"
 
 void SetRubricatorIcon(HWND window) {
     constexpr int kIcon = 323;
@@ -38,6 +39,5 @@ std::wstring FormatRubricText(BaseViewThreadContext& context, std::uint32_t rubr
 }
 
 std::wstring FormatRubricCaption(BaseViewThreadContext& context, std::uint32_t rubric) {
-    constexpr UINT kTextRubricCaption = 349;
-    return FormatRubricText(context, rubric, kTextRubricCaption, false);
+    return FormatRubricText(context, rubric, SearchFieldText::kRubricCaption, false);
 }

@@ -4,13 +4,13 @@
 #include "core/text/RussianCase.h"
 #include "platform/sync/Clock.h"
 #include "platform/windows/Input.h"
+#include "strings/SearchFieldText.h"
 #include "ui/search/rubrics/Rubrics.h"
 #include "ui/search/rubrictree/ComboBoxTreePopupBar.h"
 #include "ui/search/rubrictree/RubricatorDlgFillModal.h"
 
 namespace {
 
-constexpr UINT kTextCriterion = 539;
 /// The click that took the focus and so closed the drop-down must not open it again. In milliseconds.
 constexpr DWORD kReopeningPause = 100;
 
@@ -89,7 +89,7 @@ std::wstring MainSearchRub::SearchCaption() const {
 }
 
 std::wstring MainSearchRub::SearchDescription() const {
-    return FormatRubricText(GetGroup()->GetBaseViewContext(), State().rubric, kTextCriterion, true);
+    return FormatRubricText(GetGroup()->GetBaseViewContext(), State().rubric, SearchFieldText::kRubricCriterion, true);
 }
 
 // The text and the tree

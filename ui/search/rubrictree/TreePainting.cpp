@@ -7,11 +7,11 @@
 #include "platform/drawing/Drawing.h"
 #include "platform/windows/Desktop.h"
 #include "platform/windows/Messages.h"
+#include "strings/CatalogueText.h"
 #include "ui/frame/VeskPaintManager.h"
 
 namespace {
 
-constexpr UINT kTextNothingFound = 421;
 constexpr COLORREF kBranchLineColour = RGB(150, 150, 150);
 /// Where the tree view sets a label's text in its rectangle.
 constexpr POINT kTextOffset{2, 1};
@@ -120,7 +120,7 @@ void PaintEmptyTree(HDC dc, const RECT& client, const VeskPaintManager& theme) {
     SetBkMode(dc, TRANSPARENT);
     SetTextColor(dc, GetRubricatorColor(theme, L"NothingFoundTextColor"));
 
-    const std::wstring text = LoadStringResource(kTextNothingFound);
+    const std::wstring text = LoadStringResource(CatalogueText::kNothingFound);
     RECT needed = client, place = client;
     DrawTextW(dc, text.c_str(), -1, &needed, kFormat | DT_CALCRECT);
     place.top += std::max<int>(0, (Height(client) - Height(needed)) / 2);

@@ -5,6 +5,7 @@
 #include "core/drawing/WindowPainting.h"
 #include "core/text/RussianCase.h"
 #include "core/text/StringResource.h"
+#include "strings/CatalogueText.h"
 #include "ui/search/rubrics/Rubrics.h"
 
 namespace {
@@ -12,12 +13,6 @@ namespace {
 constexpr int kSearchField = 1049;
 constexpr int kHint = 1073;
 constexpr int kCancelButton = 1082;
-
-constexpr UINT kTextHint = 590;
-constexpr UINT kTextTitle = 51510;
-constexpr UINT kTextSearch = 51511;
-constexpr UINT kTextOk = 51512;
-constexpr UINT kTextCancel = 51513;
 
 constexpr POINT kLeastSize{280, 250};
 constexpr int kRightMargin = 20;
@@ -37,15 +32,15 @@ void VeskRubricatorDlg::Choose(std::uint32_t rubric) {
 
 DialogTemplate VeskRubricatorDlg::GetTemplate() const {
     using namespace DialogItems;
-    return {.caption = LoadStringResource(kTextTitle),
+    return {.caption = LoadStringResource(CatalogueText::kTreeTitle),
             .style = WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_THICKFRAME,
             .width = 284,
             .height = 215,
-            .items = {Label(kNoId, LoadStringResource(kTextSearch), {4, 4, 25, 12}, SS_CENTERIMAGE),
+            .items = {Label(kNoId, LoadStringResource(CatalogueText::kTreeSearch), {4, 4, 25, 12}, SS_CENTERIMAGE),
                       Edit(kSearchField, {30, 3, 124, 13}),
-                      Label(kHint, LoadStringResource(kTextHint), {30, 18, 247, 8}, SS_ENDELLIPSIS),
-                      Button(IDOK, LoadStringResource(kTextOk), {45, 194, 50, 14}),
-                      Button(kCancelButton, LoadStringResource(kTextCancel), {183, 194, 50, 14})}};
+                      Label(kHint, LoadStringResource(CatalogueText::kTreeHint), {30, 18, 247, 8}, SS_ENDELLIPSIS),
+                      Button(IDOK, LoadStringResource(CatalogueText::kTreeOk), {45, 194, 50, 14}),
+                      Button(kCancelButton, LoadStringResource(CatalogueText::kTreeCancel), {183, 194, 50, 14})}};
 }
 
 bool VeskRubricatorDlg::OnInitDialog() {

@@ -14,6 +14,7 @@
 #include "platform/system/Resources.h"
 #include "platform/windows/Desktop.h"
 #include "platform/windows/Input.h"
+#include "strings/UpdateCentreText.h"
 #include "ui/frame/VeskPaintManager.h"
 #include "update/centre/VeskUpdateMainView.h"
 #include "update/client/PackageSelection.h"
@@ -37,19 +38,6 @@ constexpr int kListPlace = 1253;
 constexpr int kTitle = 1254;
 constexpr int kHint = 1255;
 
-constexpr UINT kTextSummary = 746;
-constexpr UINT kTextConnecting = 751;
-constexpr UINT kTextNoCities = 805;
-constexpr UINT kTextNoCitiesOffered = 58207;
-constexpr UINT kTextNothingNew = 58208;
-constexpr UINT kTextChoose = 1002;
-constexpr UINT kTextNoConnection = 1003;
-constexpr UINT kTextRefresh = 1004;
-constexpr UINT kTextSettings = 1005;
-constexpr UINT kTextLocked = 58100;
-constexpr UINT kTextOpenFile = 61100;
-constexpr UINT kTextNeedsLogin = 58103;
-
 constexpr int kLogo = 1003;
 constexpr int kRefreshButton = 1009;
 constexpr int kSettingsButton = 1011;
@@ -60,12 +48,12 @@ DialogTemplate MakeTemplate() {
             .width = 335,
             .height = 280,
             .items = {Button(IDOK, L"Установить", {237, 249, 91, 24}), Hidden(Label(kSummary, {}, {7, 257, 220, 16})),
-                      Hidden(Label(kOpenFileLink, LoadStringResource(kTextOpenFile), {7, 246, 220, 10})),
+                      Hidden(Label(kOpenFileLink, LoadStringResource(UpdateCentreText::kOpenFile), {7, 246, 220, 10})),
                       Hidden(Label(kListPlace, {}, {7, 40, 321, 203})),
                       Label(kTitle, L"Центр обновлений Velm", {92, 7, 142, 10}),
                       // Over the hint's second line, which is empty then.
                       Hidden(Label(kRetryLink, L"Повторить попытку", {92, 27, 84, 10})),
-                      Label(kHint, LoadStringResource(kTextChoose), {92, 18, 236, 19}),
+                      Label(kHint, LoadStringResource(UpdateCentreText::kChoose), {92, 18, 236, 19}),
                       Hidden(Label(kLogoPlace, {}, {7, 7, 77, 27}))},
             .exStyle = 0};
 }
@@ -83,7 +71,7 @@ bool HaveSamePackages(const UpdateUtil::InfoFilesSnapshot& one, const UpdateUtil
 VeskUpdateMainDlg::VeskUpdateMainDlg(VeskUpdateMainView& view, VeskUpdateContext& context)
     : m_view(view), m_context(context),
       m_logo(LoadImageFromMemory(Platform::ResourceBytes(nullptr, MAKEINTRESOURCEW(kLogo), L"PNG"))),
-      m_strip({{kRefreshButton, kTextRefresh}, {kSettingsButton, kTextSettings}}) {
+      m_strip({{kRefreshButton, UpdateCentreText::kRefresh}, {kSettingsButton, UpdateCentreText::kSettings}}) {
     if (!Create(MakeTemplate(), view.Handle(), &context.GetMessageLoopImitation()))
         throw std::runtime_error("can't create the page of packages");
     ConnectSignals();
@@ -189,12 +177,13 @@ void VeskUpdateMainDlg::ShowConnection(UpdateUtil::SynchronizeType state) {
 
 std::wstring VeskUpdateMainDlg::DescribeConnection(UpdateUtil::SynchronizeType state) const {
     if (state == UpdateUtil::SynchronizeLocked)
-        return LoadStringResource(kTextLocked);
+        return LoadStringResource(UpdateCentreText::kLocked);
     if (state == UpdateUtil::SynchronizeWithServer)
-        return LoadStringResource(kTextConnecting);
+        return LoadStringResource(UpdateCentreText::kConnecting);
     if (m_context.GetEngine().IsDiskFull())
         return Platform::ErrorText(ERROR_DISK_FULL);
-    return LoadStringResource(m_context.GetProxyLogin().IsQuestionOpen() ? kTextNeedsLogin : kTextNoConnection);
+    return LoadStringResource(m_context.GetProxyLogin().IsQuestionOpen() ? UpdateCentreText::kNeedsLogin
+                                                                         : UpdateCentreText::kNoConnection);
 }
 
 void VeskUpdateMainDlg::AskRealSizes(const Names& fullNames) {
@@ -226,9 +215,10 @@ void VeskUpdateMainDlg::UpdateHint() const {
     const bool hasNoCity =
         VeskApp::Instance().IsRunningWithoutCityData() && std::ranges::none_of(*m_snapshot->GetInstalled(), isCity);
     const UpdateUtil::SharedPackages offered = m_snapshot->GetNotInstalled();
-    UINT text = offered->empty() && !m_snapshot->HasUpdates() ? kTextNothingNew : kTextChoose;
+    UINT text =
+        offered->empty() && !m_snapshot->HasUpdates() ? UpdateCentreText::kNothingNew : UpdateCentreText::kChoose;
     if (hasNoCity)
-        text = std::ranges::any_of(*offered, isCity) ? kTextNoCities : kTextNoCitiesOffered;
+        text = std::ranges::any_of(*offered, isCity) ? UpdateCentreText::kNoCities : UpdateCentreText::kNoCitiesOffered;
     SetDlgItemTextW(Handle(), kHint, LoadStringResource(text).c_str());
 }
 
@@ -320,9 +310,9 @@ void VeskUpdateMainDlg::UpdateSummary(const Names& selected) const {
         ++count;
     }
     const auto shownSize = static_cast<std::uint32_t>(std::min<std::uint64_t>(size, UINT32_MAX));
-    const std::wstring text = FillStringResource(kTextSummary, {{L"{CHOOSED}", SelectedWord(count)},
-                                                                {L"{PACKAGES}", PackageCountText(count)},
-                                                                {L"{SIZE}", FileSizeText(shownSize)}});
+    const std::wstring text = FillStringResource(UpdateCentreText::kSummary, {{L"{CHOOSED}", SelectedWord(count)},
+                                                                              {L"{PACKAGES}", PackageCountText(count)},
+                                                                              {L"{SIZE}", FileSizeText(shownSize)}});
     SetDlgItemTextW(Handle(), kSummary, text.c_str());
     ShowWindow(GetDlgItem(Handle(), kSummary), count == 0 ? SW_HIDE : SW_SHOW);
 }

@@ -7,6 +7,7 @@
 #include "core/text/StringResource.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/WindowIcons.h"
+#include "strings/UpdateCentreText.h"
 #include "update/centre/settings/IListCustomServers.h"
 #include "update/centre/settings/UpdateServerChecker.h"
 #include "update/client/VeskUpdateContext.h"
@@ -19,7 +20,6 @@ constexpr int kCheck = 1268;
 constexpr int kStatus = 1270;
 constexpr int kLabel = 1271;
 
-constexpr UINT kTextNoAnswer = 782;
 constexpr int kRemoveIcon = 1025;
 
 constexpr std::wstring_view kScheme = L"http://";
@@ -141,7 +141,7 @@ void SettingsCustomServerDlg::OnCheck() {
     m_checker = UpdateHelpers::CreateUpdateServerChecker(GetAddress(), m_connection);
     m_checker->Check(
         [exec = m_context.GetPostponedExec(), row = std::weak_ptr(m_lifetime)](bool found, const std::wstring& name) {
-            exec->Post([row, text = found ? name : LoadStringResource(kTextNoAnswer)] {
+            exec->Post([row, text = found ? name : LoadStringResource(UpdateCentreText::kNoAnswer)] {
                 if (const auto self = row.lock())
                     SetDlgItemTextW(self->Handle(), kStatus, text.c_str());
             });

@@ -3,6 +3,7 @@
 #include "app/view/connection/ConnectionOptionsContext.h"
 #include "core/text/Conversion.h"
 #include "core/text/StringResource.h"
+#include "strings/UpdateCentreText.h"
 #include "update/engine/ServerChecker.h"
 #include "update/protocol/ProtocolVersion.h"
 #include "update/protocol/SimpleRequests.h"
@@ -15,8 +16,6 @@ using VeskUtil::ConnectionOptions;
 namespace UpdateHelpers {
 namespace {
 
-constexpr UINT kTextPlainServer = 999;
-
 /// Throws what the request throws.
 std::wstring CheckServerByProtocol(ProtocolVersion protocol, const up_server_descr& server, HANDLE stopEvent) {
     if (protocol == ProtocolVersion::Preparing)
@@ -24,7 +23,7 @@ std::wstring CheckServerByProtocol(ProtocolVersion protocol, const up_server_des
 
     UpdateServerLib::Ping(server.url, UpdateServerLib::MakeProxyParams(server.proxy),
                           UpdateServerLib::Curl::StopOnEvent(stopEvent));
-    return LoadStringResource(kTextPlainServer);
+    return LoadStringResource(UpdateCentreText::kNamelessServer);
 }
 
 const std::vector<UpdateUtil::ServerChecker::Check> ServerProtocolChecks{

@@ -5,12 +5,10 @@
 #include "core/text/StringResource.h"
 #include "map/ui/MapObjectInfoActions.h"
 #include "platform/windows/ListBox.h"
+#include "strings/PluginText.h"
 #include "ui/frame/ribbon/VeskMainRibbonBar.h"
 
 namespace {
-
-/// The menu entry's icon has this number too.
-constexpr UINT kTextPlugins = 51840;
 
 constexpr int kList = 1007;
 constexpr int kSiteLink = 1065;
@@ -23,7 +21,7 @@ constexpr COLORREF kHoveredLinkColour = RGB(240, 0, 0);
 DialogTemplate CPluginsDialog::GetTemplate() const {
     constexpr DWORD listStyle = WS_BORDER | WS_VSCROLL | WS_TABSTOP | LBS_NOTIFY | LBS_OWNERDRAWVARIABLE |
                                 LBS_HASSTRINGS | LBS_NOINTEGRALHEIGHT | LBS_DISABLENOSCROLL;
-    return {.caption = LoadStringResource(kTextPlugins),
+    return {.caption = LoadStringResource(PluginText::kPlugins),
             .width = 310,
             .height = 181,
             .items = {{WC_LISTBOX, L"", kList, listStyle, 4, 4, 302, 153},
@@ -60,7 +58,7 @@ void CPluginsDialog::OnClicked(int id) {
 void AddPluginsMenuEntry(BaseViewThreadContext& context) {
     context.GetMainRibbonBar().GetAppMenu().Add({.placementCode = AppMenuPlace::kPlugins,
                                                  .tag = L"Vesk.AppMenu.Plugins",
-                                                 .caption = kTextPlugins,
-                                                 .icon = kTextPlugins,
+                                                 .caption = PluginText::kPlugins,
+                                                 .icon = PluginText::kPlugins,
                                                  .run = [&context] { CPluginsDialog(context).DoModal(); }});
 }

@@ -8,11 +8,11 @@
 #include "platform/windows/Desktop.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/ListBox.h"
+#include "strings/PluginText.h"
 #include "ui/frame/VeskPaintManager.h"
 
 namespace {
 
-constexpr UINT kTextNoPlugins = 362;
 constexpr UINT kRefreshMessage = WM_USER + 1001;
 constexpr int kRowMargin = 2;
 
@@ -113,7 +113,7 @@ void CPluginsListBox::PaintEmptyList() const {
     SelectObject(dc, GetVeskPaintManager().GetRegularFont());
     SetTextColor(dc, ThemeColour(L"NothingFoundText"));
     SetBkMode(dc, TRANSPARENT);
-    DrawTextW(dc, LoadStringResource(kTextNoPlugins).c_str(), -1, &client,
+    DrawTextW(dc, LoadStringResource(PluginText::kNoPlugins).c_str(), -1, &client,
               DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
 }
 

@@ -9,17 +9,12 @@
 #include "core/text/StringResource.h"
 #include "map/engine/device/JQRaster.h"
 #include "platform/windows/Desktop.h"
+#include "strings/PluginText.h"
 #include "ui/help/CHelpSvc.h"
 #include "ui/html/MessageBoxFont.h"
 
 namespace {
 
-constexpr UINT kTextOptions = 304;
-constexpr UINT kTextEnable = 305;
-constexpr UINT kTextDisable = 306;
-constexpr UINT kTextWillBeDisabled = 307;
-constexpr UINT kTextWillBeLoaded = 308;
-constexpr UINT kTextNeedsNewerProgram = 309;
 constexpr int kHelpPicture = 409;
 
 const std::wstring kHelpLink = L"open_help";
@@ -101,16 +96,18 @@ std::wstring PluginInfoPresentationInDlg::ActionCells(bool enabled) const {
         return cells;
 
     if (m_shell->HasOptions())
-        cells += ButtonCell(kOptionsButton, kTextOptions);
-    return cells + (enabled ? ButtonCell(kDisableButton, kTextDisable) : ButtonCell(kEnableButton, kTextEnable));
+        cells += ButtonCell(kOptionsButton, PluginText::kOptions);
+    return cells + (enabled ? ButtonCell(kDisableButton, PluginText::kDisable)
+                            : ButtonCell(kEnableButton, PluginText::kEnable));
 }
 
 std::wstring PluginInfoPresentationInDlg::Notes(bool enabled) const {
     if (!m_shell->GetDescription().IsApiSupported())
-        return NoteBlock(L"<i>" + LoadStringResource(kTextNeedsNewerProgram) + L"</i>");
+        return NoteBlock(L"<i>" + LoadStringResource(PluginText::kNeedsNewerProgram) + L"</i>");
     if (HasProblem() || m_shell->IsInitialized() == enabled)
         return {};
-    return NoteBlock(L"<i><b>" + LoadStringResource(enabled ? kTextWillBeLoaded : kTextWillBeDisabled) + L"</b></i>");
+    return NoteBlock(L"<i><b>" + LoadStringResource(enabled ? PluginText::kWillBeLoaded : PluginText::kWillBeDisabled) +
+                     L"</b></i>");
 }
 
 bool PluginInfoPresentationInDlg::HasProblem() const {
