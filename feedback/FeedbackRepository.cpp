@@ -3,6 +3,7 @@
 #include "api/idl/DirectoryHidden.h"
 #include "api/util/ApiCall.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "directory/DirectoryCollection.h"
 #include "feedback/card/CardDraft.h"
 #include "feedback/dialogs/FeedbackMainDlg.h"
@@ -45,7 +46,7 @@ private:
 struct FeedbackRepository::Generators {
     explicit Generators(BaseViewThreadContext& context)
         : organisations(context, DirectoryCollection::kOrgPageTag, CreateOrgCardGenerator(context)) {
-        if (context.HasTransportNetwork())
+        if (context.GetCity().HasTransportNetwork())
             transport.emplace(context, DirectoryCollection::kTransportPageTag, CreateTransportCardGenerator(context));
     }
 

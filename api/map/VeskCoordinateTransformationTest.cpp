@@ -2,7 +2,7 @@
 
 #include "api/util/ApiCall.h"
 #include "api/util/values/Geometry.h"
-#include "app/view/map/MapGeography.h"
+#include "city/MapGeography.h"
 
 #include <gtest/gtest.h>
 

@@ -3,6 +3,7 @@
 #include "app/shell/shutdown/ShutDownWindow.h"
 #include "app/shell/splash/DialogThread.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/log/Log.h"
 #include "data/file/vesk_data_file.h"
 #include "platform/windows/Session.h"
@@ -10,7 +11,7 @@
 std::unique_ptr<ShutDownDlg> ShutDownDlg::Start(BaseViewThreadContext& context) try {
     if (!HasUser() || IsSessionEnding())
         return nullptr;
-    const auto* pictures = context.GetDataFile().get_tables().get<VeskData::tbl_back_splash>();
+    const auto* pictures = context.GetCity().GetDataFile().get_tables().get<VeskData::tbl_back_splash>();
     if (!pictures || pictures->row_count() == 0)
         return nullptr;
 

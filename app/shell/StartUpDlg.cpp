@@ -3,11 +3,12 @@
 #include "app/shell/startup/ExecutionParams.h"
 #include "app/shell/startup/StartUpWindow.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "platform/windows/Session.h"
 
 StartUpDlg StartUpDlg::Start(BaseViewThreadContext& context, bool allowChange) {
     auto params = std::make_unique<ExecutionParams>(*context.GetBaseReference(), allowChange);
-    if (HasUser() && !IsSessionEnding() && GetFrontSplashTable(context.GetDataFile()))
+    if (HasUser() && !IsSessionEnding() && GetFrontSplashTable(context.GetCity().GetDataFile()))
         params->thread.Start([&shared = *params, &context] { Window(shared, context).DoModal(); });
     return StartUpDlg(std::move(params));
 }

@@ -14,6 +14,7 @@
 #include "app/view/CommonFrame.h"
 #include "app/view/busy/BusyIndicator.h"
 #include "app/view/options/RecentUsedBases.h"
+#include "city/City.h"
 #include "core/Exceptions.h"
 #include "core/log/Log.h"
 #include "data/file/vesk_data_file.h"
@@ -211,7 +212,7 @@ void VeskApp::AddRecentCity(const std::wstring& path, const std::wstring& city) 
 }
 
 void VeskApp::ReopenCity(BaseViewThreadContext& context) try {
-    const std::wstring path = context.GetDataFile().path();
+    const std::wstring path = context.GetCity().GetDataFile().path();
     context.ReleaseFrame(false);
     GetBaseCollection()->Refresh();
     OpenCity(FindCity(path));
@@ -252,7 +253,7 @@ void VeskApp::Dispatch(MSG& message) {
     // What a handler reads must not be another file's.
     for (const CommonFrame* frame : m_frames)
         if (BaseViewThreadContext* context = frame->GetViewContext())
-            context->GetDataFile().is_intact();
+            context->GetCity().GetDataFile().is_intact();
     if (!message.hwnd)
         OnUpdateMessage(message.message);
     if (PreTranslateMessage(message) || PassKeyToDialog(message))

@@ -5,25 +5,16 @@
 #include "api/idl/Database.h"
 #include "api/rows/VeskCOMDatabase.h"
 #include "app/shell/Switches.h"
-#include "app/view/BaseQueryCache.h"
 #include "app/view/CityFileWatch.h"
 #include "app/view/DependentCOMObjectList.h"
 #include "app/view/actions/TimedDelayActionContainer.h"
-#include "app/view/map/CentroidCache.h"
-#include "app/view/map/MapGeography.h"
-#include "app/view/search/UniSearchContext.h"
-#include "core/file/Bytes.h"
-#include "core/log/Log.h"
+#include "city/City.h"
 #include "core/system/PostponedExec.h"
 #include "data/file/vesk_data_file.h"
-#include "map/engine/project/JQMapProjectImpl.h"
-#include "map/engine/project/JQObjectFactory.h"
 #include "map/ui/LocationResolver.h"
 #include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/RouteSearchState.h"
 #include "print/PrintContext.h"
-#include "routing/car/CarRoutingEngine.h"
-#include "routing/transport/JqdatNetworkShell.h"
 #include "ui/frame/FrameModeSwitcher.h"
 #include "ui/frame/VeskBaseViewFrame.h"
 #include "ui/help/CHelpSvc.h"
@@ -82,7 +73,7 @@ PrintContext& BaseViewThreadContext::GetPrintContext() {
 
 bool BaseViewThreadContext::IsFeedbackEnabled() {
     if (!m_feedbackAvailable)
-        m_feedbackAvailable = IsForceFeedbackSwitch() || m_dataFile->get_options().fbon;
+        m_feedbackAvailable = IsForceFeedbackSwitch() || m_city->GetDataFile().get_options().fbon;
     return *m_feedbackAvailable;
 }
 
@@ -126,76 +117,8 @@ CityFileWatch& BaseViewThreadContext::GetFileWatch() {
     return Lazy(m_fileWatch, *this);
 }
 
-BaseQueryCache& BaseViewThreadContext::GetQueryCache() {
-    return Lazy(m_queryCache, *this);
-}
-
-jqMap::JQMapProjectImpl& BaseViewThreadContext::GetMapProject(jqMap::ILogoLayerHost* view) {
-    if (m_mapProject)
-        return *m_mapProject;
-    auto project = jqMap::CreateMapProject();
-    jqMap::JQObjectFactory factory(view);
-    if (project->OpenFromHandle(m_dataFile->get_map_part(), factory) != 0)
-        throw std::runtime_error(project->GetOpenError());
-    return *(m_mapProject = std::move(project));
-}
-
-CentroidCacheRegistry& BaseViewThreadContext::GetCentroidCache() {
-    return Lazy(m_centroidCache, *this);
-}
-
-const MapGeography& BaseViewThreadContext::GetGeography() {
-    if (!m_geography)
-        m_geography = std::make_unique<MapGeography>(m_dataFile->get_options().msref, GetMapProject().GetExtent());
-    return *m_geography;
-}
-
 LocationResolver& BaseViewThreadContext::GetLocationResolver() {
     return Lazy(m_locationResolver, *this);
-}
-
-HtmlUi::ZipArchive& BaseViewThreadContext::GetUiArchive() {
-    if (m_uiArchive)
-        return *m_uiArchive;
-    m_uiArchive = HtmlUi::LoadBaseViewArchive([this] {
-        const Tesvil::file_view part = m_dataFile->get_ui_part();
-        std::string bytes(part.size(), '\0');
-        Tesvil::read_exact(part, 0, bytes.data(), part.size());
-        return bytes;
-    });
-    return *m_uiArchive;
-}
-
-UniSearchData& BaseViewThreadContext::GetUniSearchData() {
-    return Lazy(m_uniSearchData, *this, false);
-}
-
-UniSearchData& BaseViewThreadContext::GetRouteUniSearchData() {
-    return Lazy(m_routeUniSearchData, *this, true);
-}
-
-bool BaseViewThreadContext::HasTransportNetwork() {
-    return m_dataFile->get_tables().is_available("ctr_route");
-}
-
-bool BaseViewThreadContext::HasRoadNetwork() {
-    return m_dataFile->get_tables().is_available("route_edge");
-}
-
-VeskRouting::CarRoutingEngine* BaseViewThreadContext::GetCarRouter() {
-    if (!m_carRouter && HasRoadNetwork())
-        m_carRouter = std::make_unique<VeskRouting::CarRoutingEngine>(*m_dataFile, GetMapProject());
-    return m_carRouter.get();
-}
-
-std::shared_ptr<const CityTransport::Network::Jqdat::JqdatNetworkShell>
-BaseViewThreadContext::GetTransportNetwork() try {
-    if (!m_transportNetwork && HasTransportNetwork())
-        m_transportNetwork = std::make_shared<CityTransport::Network::Jqdat::JqdatNetworkShell>(*m_dataFile);
-    return m_transportNetwork;
-} catch (const std::exception& error) {
-    VeskLog::Log<VeskLog::lvl::ERROR>(L"BaseViewThreadContext") << "can't read the transport network: " << error.what();
-    return nullptr;
 }
 
 RouteSearchState& BaseViewThreadContext::GetRouteSearchState() {

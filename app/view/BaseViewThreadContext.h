@@ -1,18 +1,16 @@
 #pragma once
 
 #include "platform/objects/ComPtr.h"
-#include "ui/html/archive/ZipArchive.h"
 
 #include <memory>
 #include <optional>
 #include <string>
 
-class BaseQueryCache;
 class BaseStatCollector;
 class BaseViewWrappers;
 class BusyIndicator;
-class CentroidCacheRegistry;
 class CHelpSvc;
+class City;
 class CityFileWatch;
 class CXTPImageManager;
 class DependentCOMObjectList;
@@ -21,7 +19,6 @@ class FrameModeSwitcher;
 class ICOMClientIdentity;
 class LayerStatePopup;
 class LocationResolver;
-class MapGeography;
 class MapInfoLayerDataTree;
 class MapInfoLayersWindow;
 class MapLegend;
@@ -34,7 +31,6 @@ class RouteSearchState;
 class RuntimeOptions;
 class StartUpProgress;
 class TimedDelayActionContainer;
-class UniSearchData;
 class Variant;
 class VeskActionContainer;
 class VeskBaseViewFrame;
@@ -44,10 +40,6 @@ class VeskMainSearchRibbonGroup;
 class VeskMessageLoopImitation;
 class VeskPrintPreview;
 
-namespace CityTransport::Network::Jqdat {
-class JqdatNetworkShell;
-}
-
 namespace ExtStat {
 class StatCollectorFactory;
 class UiElementsCounterEx;
@@ -56,11 +48,6 @@ class UiElementsCounterEx;
 namespace Feedback {
 class FeedbackRepository;
 }
-
-namespace jqMap {
-class ILogoLayerHost;
-class JQMapProjectImpl;
-} // namespace jqMap
 
 namespace Private {
 struct IVeskRootInternal;
@@ -84,10 +71,6 @@ namespace VeskHidden {
 struct IRubricatorController;
 }
 
-namespace VeskData {
-class vesk_data_file;
-}
-
 namespace VeskUtil {
 class ConnectionOptions;
 }
@@ -96,15 +79,10 @@ namespace XTPExt {
 class VeskCommandBars;
 }
 
-namespace VeskRouting {
-class CarRoutingEngine;
-}
-
-/// One open city: the place where the parts of its view meet. It owns the data file, the frame and the view's services,
+/// One open city: the place where the parts of its view meet. It owns the city, the frame and the view's services,
 /// makes most of them on first request, and is used on the UI thread only. What it hands out lives as long as it does,
 /// unless CloseView or OnFrameDestroyed says otherwise.
-class BaseViewThreadContext final : public HtmlUi::IUiArchiveOwner,
-                                    public std::enable_shared_from_this<BaseViewThreadContext> {
+class BaseViewThreadContext final : public std::enable_shared_from_this<BaseViewThreadContext> {
 public:
     /// A view of the program, as the root object makes it. Throws when the file is no city data file.
     explicit BaseViewThreadContext(VeskCore::IBaseReference* baseReference);
@@ -228,35 +206,11 @@ public:
     void FireOnBeforeViewModeChange(VeskCore::BaseFrameViewMode mode);
     void FireOnAfterViewModeChange(VeskCore::BaseFrameViewMode mode);
 
-    // The city's data
+    // The city
 
-    VeskData::vesk_data_file& GetDataFile() { return *m_dataFile; }
+    City& GetCity() { return *m_city; }
     CityFileWatch& GetFileWatch();
-    BaseQueryCache& GetQueryCache();
-
-    /// Throws when the city's map cannot be opened. The first call opens it; the map has its logo layers only when that
-    /// call comes from the map window with its view, and may be drawn only while that view lives.
-    jqMap::JQMapProjectImpl& GetMapProject(jqMap::ILogoLayerHost* view = nullptr);
-    /// Both open the map when they need it.
-    CentroidCacheRegistry& GetCentroidCache();
-    const MapGeography& GetGeography();
     LocationResolver& GetLocationResolver();
-
-    /// The city's own templates and pictures; empty when it has none. Pages are read through
-    /// HtmlUi::GetResourceArchive().GetAdapter(folder, this).
-    HtmlUi::ZipArchive& GetUiArchive() override;
-
-    /// The text search, and the one for the points of a route, which prefers stops. Both throw when the city's
-    /// dictionary cannot be opened; the next call tries again.
-    UniSearchData& GetUniSearchData();
-    UniSearchData& GetRouteUniSearchData();
-
-    bool HasTransportNetwork();
-    bool HasRoadNetwork();
-    /// Null in a city without a road network. Opens the map, and throws when that lacks the layer of roads.
-    VeskRouting::CarRoutingEngine* GetCarRouter();
-    /// Null in a city without public transport, and when its tables are damaged; the next call tries again.
-    std::shared_ptr<const CityTransport::Network::Jqdat::JqdatNetworkShell> GetTransportNetwork();
     RouteSearchState& GetRouteSearchState();
 
 private:
@@ -285,18 +239,9 @@ private:
     ComPtr<VeskCore::IBaseReference> m_baseReference;
     /// Keeps other programs from writing to the file.
     std::shared_ptr<void> m_fileHandle;
-    std::unique_ptr<VeskData::vesk_data_file> m_dataFile;
+    std::unique_ptr<City> m_city;
     std::unique_ptr<CityFileWatch> m_fileWatch;
-    std::unique_ptr<BaseQueryCache> m_queryCache;
-    std::unique_ptr<jqMap::JQMapProjectImpl> m_mapProject;
-    std::unique_ptr<CentroidCacheRegistry> m_centroidCache;
-    std::unique_ptr<MapGeography> m_geography;
     std::unique_ptr<LocationResolver> m_locationResolver;
-    std::unique_ptr<HtmlUi::ZipArchive> m_uiArchive;
-    std::unique_ptr<UniSearchData> m_uniSearchData;
-    std::unique_ptr<UniSearchData> m_routeUniSearchData;
-    std::unique_ptr<VeskRouting::CarRoutingEngine> m_carRouter;
-    std::shared_ptr<const CityTransport::Network::Jqdat::JqdatNetworkShell> m_transportNetwork;
     std::unique_ptr<VeskCOMDatabase> m_comDatabase;
 
     std::shared_ptr<VeskCommon::PostponedExec> m_postponedExec;

@@ -7,7 +7,6 @@
 #include "api/util/ApiCall.h"
 #include "app/shell/ShutDownDlg.h"
 #include "app/shell/VeskApp.h"
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/CityFileWatch.h"
 #include "app/view/DependentCOMObjectList.h"
@@ -15,11 +14,13 @@
 #include "app/view/StartUpProgress.h"
 #include "app/view/actions/TimedDelayActionContainer.h"
 #include "app/view/connection/ConnectionOptionsContext.h"
-#include "app/view/map/CentroidCache.h"
-#include "app/view/map/MapGeography.h"
 #include "app/view/options/FramePlacement.h"
 #include "app/view/options/RuntimeOptions.h"
-#include "app/view/search/UniSearchContext.h"
+#include "city/BaseQueryCache.h"
+#include "city/CentroidCache.h"
+#include "city/City.h"
+#include "city/MapGeography.h"
+#include "city/search/UniSearchContext.h"
 #include "core/file/UniqueHandle.h"
 #include "core/log/Log.h"
 #include "core/system/PostponedExec.h"
@@ -64,8 +65,7 @@ public:
     explicit IdleWork(BaseViewThreadContext& context) : m_context(context) {}
 
     BOOL OnIdle() override {
-        if (m_context.m_mapProject)
-            m_context.m_mapProject->GetDatabase().Trim();
+        m_context.GetCity().TrimMap();
         m_context.GetFileWatch().OnIdle();
         if (m_context.m_pluginManager)
             m_context.m_pluginManager->OnIdle();
@@ -83,14 +83,14 @@ BaseViewThreadContext::BaseViewThreadContext(VeskCore::IBaseReference* baseRefer
     : BaseViewThreadContext(Ask(baseReference, &VeskCore::IBaseReference::get_FullPath),
                             NeedsVerification(baseReference)) {
     m_baseReference = baseReference;
-    m_fileHandle =
-        Tesvil::unique_handle(CreateFileW(m_dataFile->path().c_str(), GENERIC_READ, FILE_SHARE_READ | FILE_SHARE_DELETE,
-                                          nullptr, OPEN_EXISTING, FILE_ATTRIBUTE_NORMAL, nullptr));
+    m_fileHandle = Tesvil::unique_handle(CreateFileW(m_city->GetDataFile().path().c_str(), GENERIC_READ,
+                                                     FILE_SHARE_READ | FILE_SHARE_DELETE, nullptr, OPEN_EXISTING,
+                                                     FILE_ATTRIBUTE_NORMAL, nullptr));
     m_root = CreateInternalRoot().As<Private::IVeskRootInternal>();
 }
 
 BaseViewThreadContext::BaseViewThreadContext(const std::wstring& path, bool verify)
-    : m_dataFile(std::make_unique<VeskData::vesk_data_file>(path, verify)) {
+    : m_city(std::make_unique<City>(path, verify)) {
     ReadAhead(path);
     vesk_map_behavior::Instance().AttachBaseView(this);
 }
@@ -129,7 +129,7 @@ void BaseViewThreadContext::OpenView(HWND startUpDialog) {
 
 void BaseViewThreadContext::RunOpeningStages(StartUpProgress& progress) {
     progress.ReportStage(StartText::kCheckingHeader, 0, 10);
-    m_dataFile->get_header();
+    m_city->GetDataFile().get_header();
 
     progress.ReportStage(StartText::kCheckingFile, 10, 20);
     OpenDataBlocks();
@@ -141,7 +141,7 @@ void BaseViewThreadContext::RunOpeningStages(StartUpProgress& progress) {
     GetDirectoryCollection().Open();
 
     progress.ReportStage(StartText::kPreparingSearch, 45, 67);
-    GetUniSearchData();
+    m_city->GetUniSearchData();
 
     progress.ReportStage(StartText::kApplyingOptions, 67, 70);
     m_runtimeOptions = std::make_unique<RuntimeOptions>(*this);
@@ -164,12 +164,12 @@ void BaseViewThreadContext::RunOpeningStages(StartUpProgress& progress) {
 }
 
 void BaseViewThreadContext::OpenDataBlocks() {
-    m_dataFile->get_tables();
+    m_city->GetDataFile().get_tables();
 
-    const bool hasQuickData = m_dataFile->has_quickdata();
+    const bool hasQuickData = m_city->GetDataFile().has_quickdata();
     if (hasQuickData)
-        m_dataFile->open_quickdata();
-    if (m_dataFile->is_fully_verified(!hasQuickData))
+        m_city->GetDataFile().open_quickdata();
+    if (m_city->GetDataFile().is_fully_verified(!hasQuickData))
         RegisterCheckedBase(m_baseReference.Get());
 }
 
@@ -244,9 +244,8 @@ void BaseViewThreadContext::CloseView(bool showShutDownDialog) {
     if (m_legend)
         m_legend->Close();
     m_runtimeOptions.reset();
-    m_centroidCache.reset();
     m_comDatabase.reset();
-    m_queryCache.reset();
+    m_city->DropCaches();
     CloseStatistics();
 
     if (farewell)
@@ -256,7 +255,7 @@ void BaseViewThreadContext::CloseView(bool showShutDownDialog) {
 void BaseViewThreadContext::OnFrameDestroyed() {
     // A city that failed to open must not be the one that the next start tries first.
     if (m_baseReference && m_wasShown)
-        VeskApp::Instance().AddRecentCity(m_dataFile->path(),
+        VeskApp::Instance().AddRecentCity(m_city->GetDataFile().path(),
                                           Ask(m_baseReference, &VeskCore::IBaseReference::get_FullName));
 
     CloseActions();

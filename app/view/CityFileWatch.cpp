@@ -3,6 +3,7 @@
 #include "app/shell/OwnUpdates.h"
 #include "app/shell/VeskApp.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/file/UniqueHandle.h"
 #include "core/log/Log.h"
 #include "core/system/PostponedExec.h"
@@ -83,13 +84,13 @@ CityFileWatch::CityFileWatch(BaseViewThreadContext& context) : m_context(context
 }
 
 bool CityFileWatch::IsIntact() const {
-    return m_context.GetDataFile().is_intact();
+    return m_context.GetCity().GetDataFile().is_intact();
 }
 
 /// All zero when there is none.
 BY_HANDLE_FILE_INFORMATION CityFileWatch::FileInPlace() const {
     BY_HANDLE_FILE_INFORMATION information{};
-    const Tesvil::unique_handle file(CreateFileW(m_context.GetDataFile().path().c_str(), 0,
+    const Tesvil::unique_handle file(CreateFileW(m_context.GetCity().GetDataFile().path().c_str(), 0,
                                                  FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE, nullptr,
                                                  OPEN_EXISTING, 0, nullptr));
     GetFileInformationByHandle(file.get(), &information);
@@ -101,8 +102,8 @@ void CityFileWatch::LookForNewIssue() try {
     if (IsSameFile(inPlace, m_fileInPlace) || HasOwnUpdates())
         return;
     m_fileInPlace = inPlace;
-    VeskData::vesk_data_file file(m_context.GetDataFile().path(), false);
-    m_hasNewIssue = file.get_header().bd != m_context.GetDataFile().get_header().bd;
+    VeskData::vesk_data_file file(m_context.GetCity().GetDataFile().path(), false);
+    m_hasNewIssue = file.get_header().bd != m_context.GetCity().GetDataFile().get_header().bd;
     OfferNewIssue();
 } catch (const std::exception&) {
     // There is no city now. The open one works on.
@@ -112,7 +113,7 @@ void CityFileWatch::OnIdle() {
     const bool lackedMemory = lacksMemory.exchange(false);
     if (!lackedMemory) // the box that tells of it needs memory too
         FillReserve();
-    const bool hasUnreadTable = m_context.GetDataFile().take_table_failure();
+    const bool hasUnreadTable = m_context.GetCity().GetDataFile().take_table_failure();
     LookForNewIssue();
     if (std::exchange(m_isReopening, false))
         return Tell(&CityFileWatch::Reopen);
@@ -142,7 +143,7 @@ void CityFileWatch::OfferAgain() {
 /// The user may be typing, and what could be lost is in no danger.
 void CityFileWatch::OfferNewIssue() {
     if (m_hasNewIssue)
-        TellOfNewIssue(m_context.GetDataFile().get_header().name, [this, life = std::weak_ptr(m_life)] {
+        TellOfNewIssue(m_context.GetCity().GetDataFile().get_header().name, [this, life = std::weak_ptr(m_life)] {
             if (!life.expired())
                 m_isReopening = true; // once no dialog is open
         });
@@ -150,14 +151,14 @@ void CityFileWatch::OfferNewIssue() {
 
 void CityFileWatch::OfferToReopen() {
     VeskLog::Log<VeskLog::lvl::ERROR>(L"CityFileWatch")
-        << "the file has changed or can't be read: " << m_context.GetDataFile().path();
+        << "the file has changed or can't be read: " << m_context.GetCity().GetDataFile().path();
     if (WantsToReopen(CityFileText::kChanged))
         Reopen();
 }
 
 /// The question may come while the user types: a key must not close the city.
 bool CityFileWatch::WantsToReopen(UINT problem) const {
-    const std::wstring text = LoadStringResource(problem) + L"\n" + m_context.GetDataFile().path() + L"\n\n" +
+    const std::wstring text = LoadStringResource(problem) + L"\n" + m_context.GetCity().GetDataFile().path() + L"\n\n" +
                               LoadStringResource(CityFileText::kReopen);
     return ShowBox(m_context.GetFrame()->Handle(), text, MB_YESNO | MB_DEFBUTTON2) == IDYES;
 }
@@ -165,7 +166,7 @@ bool CityFileWatch::WantsToReopen(UINT problem) const {
 void CityFileWatch::Reopen() {
     do {
         const WaitCursor waiting;
-        if (IsWholeCity(m_context.GetDataFile().path()))
+        if (IsWholeCity(m_context.GetCity().GetDataFile().path()))
             return VeskApp::Instance().ReopenCity(m_context);
     } while (WantsToReopen(CityFileText::kNotWhole));
 }

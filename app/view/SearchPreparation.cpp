@@ -2,6 +2,7 @@
 
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/actions/TimedDelayActionContainer.h"
+#include "city/City.h"
 #include "core/log/Log.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/organisations/tbl_org.h"
@@ -22,7 +23,7 @@ bool IsUserBusy() {
 }
 
 void SummariseAdverts(BaseViewThreadContext& context) {
-    const auto* organisations = context.GetDataFile().get_tables().get<VeskData::tbl_org>();
+    const auto* organisations = context.GetCity().GetDataFile().get_tables().get<VeskData::tbl_org>();
     while (organisations && !organisations->advert_summary_when_worthwhile()) {
         // The first questions are too few for it.
     }
@@ -30,7 +31,8 @@ void SummariseAdverts(BaseViewThreadContext& context) {
 
 void IndexHouses(BaseViewThreadContext& context) {
     constexpr std::uint32_t kAnyHouse = 1;
-    if (jqMap::IJQMapLayer* houses = context.GetMapProject().GetLayerByName(MapView::m_cstrLayNameHouse, false))
+    if (jqMap::IJQMapLayer* houses =
+            context.GetCity().GetMapProject().GetLayerByName(MapView::m_cstrLayNameHouse, false))
         houses->HasObject(kAnyHouse);
 }
 

@@ -3,6 +3,7 @@
 #include "api/util/ApiCall.h"
 #include "api/util/rasters/RasterSets.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/Exceptions.h"
 #include "core/text/Escaping.h"
 #include "core/text/Replace.h"
@@ -72,7 +73,7 @@ private:
 CellTemplate::CellTemplate(BaseViewThreadContext& context, const std::wstring& name) {
     const std::wstring path = L"Directory/" + name;
     const std::size_t fileName = path.rfind(L'/') + 1;
-    const auto folder = HtmlUi::GetResourceArchive().GetAdapter(path.substr(0, fileName), &context);
+    const auto folder = HtmlUi::GetResourceArchive().GetAdapter(path.substr(0, fileName), &context.GetCity());
 
     m_text = folder->ReadText(path.substr(fileName));
     if (m_text.empty())

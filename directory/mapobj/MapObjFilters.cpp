@@ -1,6 +1,7 @@
 #include "directory/mapobj/MapObjFilters.h"
 
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "map/engine/geometry/GeoObject.h"
 #include "map/engine/project/JQMapProjectImpl.h"
 #include "map/ui/actions/ObjectsNear.h"
@@ -63,7 +64,7 @@ std::unique_ptr<FilterBase> MakeMapObjFilter(BaseViewThreadContext& context, Map
     if (!geometry)
         return nullptr;
 
-    const IJQMapProject& map = context.GetMapProject();
+    const IJQMapProject& map = context.GetCity().GetMapProject();
     switch (bound.kind) {
         using enum MapObjKind;
     case City:

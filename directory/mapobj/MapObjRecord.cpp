@@ -1,8 +1,9 @@
 #include "directory/mapobj/MapObjRecord.h"
 
 #include "api/rows/rows/FirstInIndex.h"
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
 #include "core/text/StringResource.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/indexes.h"
@@ -27,7 +28,7 @@ constexpr std::array<UINT, 10> kKindTitles{
 
 template <class Table>
 const Table* FindTable(BaseViewThreadContext& context) {
-    return context.GetDataFile().get_tables().get<Table>();
+    return context.GetCity().GetDataFile().get_tables().get<Table>();
 }
 
 template <class Table>
@@ -37,7 +38,7 @@ std::wstring NameOfRow(BaseViewThreadContext& context, std::uint32_t row) {
 }
 
 std::wstring NameOfBuilding(BaseViewThreadContext& context, std::uint32_t address) {
-    BaseQueryCache& queries = context.GetQueryCache();
+    BaseQueryCache& queries = context.GetCity().GetQueryCache();
     const std::uint32_t mapObject =
         FindTable<tbl_address_elem>(context) ? queries.address_query()->map_oid(address) : 0;
     if (mapObject == 0)
@@ -55,12 +56,12 @@ std::wstring NameOfBuilding(BaseViewThreadContext& context, std::uint32_t addres
 std::wstring NameOfStation(BaseViewThreadContext& context, std::uint32_t station) {
     if (!FindTable<tbl_ctr_station>(context))
         return {};
-    const name_in_city& name = context.GetQueryCache().station_name_query()->full_name(station);
+    const name_in_city& name = context.GetCity().GetQueryCache().station_name_query()->full_name(station);
     return name.city_name.empty() ? name.name : name.name + L" (" + name.city_name + L")";
 }
 
 std::wstring TypeOf(BaseViewThreadContext& context, MapObj object) {
-    BaseQueryCache& queries = context.GetQueryCache();
+    BaseQueryCache& queries = context.GetCity().GetQueryCache();
     if (object.kind == Stop || object.kind == RailwayStation)
         return context.GetMapObjectInfoActions().GetStationTypeName(object.row);
     if (object.kind == Sight && queries.sight_type_query())
@@ -83,7 +84,7 @@ std::uint32_t MapObjectOfRow(BaseViewThreadContext& context, std::uint32_t row) 
 }
 
 Feature FeatureOfSight(BaseViewThreadContext& context, std::uint32_t row) {
-    auto* sight = context.GetQueryCache().sight_query();
+    auto* sight = context.GetCity().GetQueryCache().sight_query();
     if (!sight || !sight->seek(row))
         return {};
     if (sight->map_oid() != 0)
@@ -96,14 +97,14 @@ Feature FeatureOfStation(BaseViewThreadContext& context, MapObj station) {
     if (stops.empty())
         return {};
 
-    const bool hasOwnLayer = station.kind == RailwayStation &&
-                             context.GetMapProject().GetLayerByName(MapView::m_cstrLayNameRailwayStation, false);
+    const bool hasOwnLayer = station.kind == RailwayStation && context.GetCity().GetMapProject().GetLayerByName(
+                                                                   MapView::m_cstrLayNameRailwayStation, false);
     return {hasOwnLayer ? MapView::m_cstrLayNameRailwayStation : MapView::m_cstrLayNameStop, stops.front().mapObject};
 }
 
 Feature ResolveFeature(BaseViewThreadContext& context, MapObj object) {
-    const table_set& tables = context.GetDataFile().get_tables();
-    BaseQueryCache& queries = context.GetQueryCache();
+    const table_set& tables = context.GetCity().GetDataFile().get_tables();
+    BaseQueryCache& queries = context.GetCity().GetQueryCache();
     const std::uint32_t row = object.row;
     switch (object.kind) {
     case City:
@@ -118,7 +119,8 @@ Feature ResolveFeature(BaseViewThreadContext& context, MapObj object) {
     case Sight: return FeatureOfSight(context, row);
     case Stop:
     case RailwayStation: return FeatureOfStation(context, object);
-    case Road: return {context.GetDataFile().get_options().rnprj, FirstInIndex<idx_road_name_to_map>(tables, row)};
+    case Road:
+        return {context.GetCity().GetDataFile().get_options().rnprj, FirstInIndex<idx_road_name_to_map>(tables, row)};
     }
     return {};
 }
@@ -126,7 +128,7 @@ Feature ResolveFeature(BaseViewThreadContext& context, MapObj object) {
 } // namespace
 
 std::wstring GetMapObjectFullName(BaseViewThreadContext& context, MapObj object) {
-    BaseQueryCache& queries = context.GetQueryCache();
+    BaseQueryCache& queries = context.GetCity().GetQueryCache();
     const std::uint32_t row = object.row;
     switch (object.kind) {
     case City: return NameOfRow<tbl_city>(context, row);
@@ -150,13 +152,14 @@ std::wstring GetMapObjectKindTitle(BaseViewThreadContext& context, MapObj object
 
 MapObjKind GetStationKind(BaseViewThreadContext& context, std::uint32_t station) {
     const bool isRailway = FindTable<tbl_ctr_station>(context) &&
-                           context.GetQueryCache().station_name_query()->type(station) == kRailwayStationType;
+                           context.GetCity().GetQueryCache().station_name_query()->type(station) == kRailwayStationType;
     return isRailway ? RailwayStation : Stop;
 }
 
 const jqMap::GeoObject* FindMapObjGeometry(BaseViewThreadContext& context, MapObj object) {
     const Feature feature = ResolveFeature(context, object);
-    jqMap::IJQMapLayer* layer = feature.object ? context.GetMapProject().GetLayerByName(feature.layer, false) : nullptr;
+    jqMap::IJQMapLayer* layer =
+        feature.object ? context.GetCity().GetMapProject().GetLayerByName(feature.layer, false) : nullptr;
     return layer ? layer->GetObject(feature.object) : nullptr;
 }
 

@@ -3,10 +3,11 @@
 #include "api/rows/rows/FirstInIndex.h"
 #include "api/util/ApiCall.h"
 #include "api/util/values/CriteriaSet.h"
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
-#include "app/view/search/ResultKinds.h"
-#include "app/view/search/UniSearchClientCustomized.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
+#include "city/search/ResultKinds.h"
+#include "city/search/UniSearchClientCustomized.h"
 #include "core/Exceptions.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/indexes.h"
@@ -84,7 +85,7 @@ std::vector<MapObjRecord> FilterHits(BaseViewThreadContext& context, const std::
     std::unordered_set<std::uint32_t> buildings;
     const auto isRepeated = [&](MapObj object) {
         return object.kind == Building &&
-               !buildings.insert(context.GetQueryCache().address_query()->map_oid(object.row)).second;
+               !buildings.insert(context.GetCity().GetQueryCache().address_query()->map_oid(object.row)).second;
     };
 
     std::vector<MapObjRecord> records;
@@ -132,7 +133,7 @@ std::optional<MapObj> SearchWorker::ParseCriteria() const {
 /// A building may come as its object on the map, all else comes as its row.
 MapObj SearchWorker::ResolveBound(std::wstring_view criterion, MapObjKind kind, std::uint32_t number) const {
     if (criterion == SearchKeywords::searchkwd_addr_map_id_)
-        number = FirstInIndex<VeskData::idx_map_to_addrelem>(m_context.GetDataFile().get_tables(), number);
+        number = FirstInIndex<VeskData::idx_map_to_addrelem>(m_context.GetCity().GetDataFile().get_tables(), number);
     if (number == 0)
         throw Tesvil::exception(kInvalidCriteria);
     return {kind == Stop ? GetStationKind(m_context, number) : kind, number};
@@ -140,7 +141,7 @@ MapObj SearchWorker::ResolveBound(std::wstring_view criterion, MapObjKind kind, 
 
 std::vector<MapObjRecord> SearchWorker::SearchName() const {
     const std::vector<std::string> keys = TableKeysFrom(m_bound ? LargestWithin(m_bound->kind) : City);
-    const auto hits = CreateUniSearchClient(m_context.GetUniSearchData(), keys, true)->Search(m_name);
+    const auto hits = CreateUniSearchClient(m_context.GetCity().GetUniSearchData(), keys, true)->Search(m_name);
     const auto filter = m_bound ? MakeMapObjFilter(m_context, *m_bound) : std::make_unique<MapFilter>();
     return filter ? FilterHits(m_context, hits, *filter) : std::vector<MapObjRecord>();
 }

@@ -3,6 +3,7 @@
 #include "api/idl/Criteria.h"
 #include "api/util/rasters/RasterSets.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/Exceptions.h"
 #include "directory/org/cards/OrgCardHtmlGenerator.h"
 #include "directory/org/cards/OrgImages.h"
@@ -38,7 +39,7 @@ public:
 /// All that ends with the view, although cells may keep the directory longer.
 struct DirectoryOrg::Parts {
     Parts(DirectoryOrg& directory, BaseViewThreadContext& context)
-        : generator(&context), payments(context),
+        : generator(&context.GetCity()), payments(context),
           images(VeskUtil::CreateRasterSetRO(MakeOrgImageMap(context, payments))), themes(context, generator),
           callouts(directory) {}
 

@@ -3,8 +3,9 @@
 #include "api/rows/VeskCOMDatabase.h"
 #include "api/rows/cards/CardContent.h"
 #include "api/rows/tables/VeskCOMTableRub.h"
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
 #include "core/links/ContactLinks.h"
 #include "core/text/Escaping.h"
 #include "core/text/FilledText.h"
@@ -41,7 +42,7 @@ void ShowHouse(DirectoryOrg& directory, std::uint32_t mapObject) {
 
 void ShowBranchDiscounts(DirectoryOrg& directory, std::uint32_t branch) {
     BaseViewThreadContext& context = directory.GetContext();
-    ShowDiscountsDialog(context, context.GetQueryCache().fil_org_query()->key_of(branch), branch);
+    ShowDiscountsDialog(context, context.GetCity().GetQueryCache().fil_org_query()->key_of(branch), branch);
 }
 
 void CorrectCard(DirectoryOrg& directory, std::uint32_t org) {

@@ -2,6 +2,7 @@
 
 #include "api/idl/Callouts.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/Exceptions.h"
 #include "core/text/ParseUnsigned.h"
 #include "directory/cells/TemplateCell.h"
@@ -158,7 +159,7 @@ void DirectoryTransport::RestoreTransportRoute(const ComPtr<ICriteriaSet>& crite
 }
 
 void DirectoryTransport::RestoreCarRoute(const ComPtr<ICriteriaSet>& criteria) {
-    VeskRouting::CarRoutingEngine* router = GetContext().GetCarRouter();
+    VeskRouting::CarRoutingEngine* router = GetContext().GetCity().GetCarRouter();
     if (!router)
         return;
 
@@ -200,7 +201,7 @@ HRESULT DirectoryTransport::HandleAlternativeLink(std::wstring_view link) {
     constexpr std::wstring_view kPrefix = MapObjectInfoActions::kSearchAlternateLink;
     if (!link.starts_with(kPrefix))
         return HandleLink(link, false) ? S_OK : S_FALSE;
-    if (!GetContext().HasRoadNetwork())
+    if (!GetContext().GetCity().HasRoadNetwork())
         return E_NOTIMPL;
 
     RouteSearchState& search = GetContext().GetRouteSearchState();

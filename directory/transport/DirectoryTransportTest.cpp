@@ -2,8 +2,9 @@
 
 #include "api/util/rasters/Rasters.h"
 #include "api/util/values/Geometry.h"
-#include "app/view/BaseQueryCache.h"
 #include "app/view/options/RuntimeOptions.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
 #include "core/file/UniqueHandle.h"
 #include "core/system/PostponedExec.h"
 #include "data/testing/TestCity.h"
@@ -161,9 +162,9 @@ TEST_F(DirectoryTransportTest, CallsOnlyRingsRingsAndMarksATripAllTheWayRound) {
 }
 
 TEST_F(DirectoryTransportTest, TellsAWayWithItsTransfersWalksAndLines) {
-    auto& routeStops = *context->GetQueryCache().ctr_rt_stop_query();
+    auto& routeStops = *context->GetCity().GetQueryCache().ctr_rt_stop_query();
     const auto stationAt = [&](std::uint32_t row) {
-        return context->GetQueryCache().ctr_st_stop_query()->key_of(routeStops.st_stop(row));
+        return context->GetCity().GetQueryCache().ctr_st_stop_query()->key_of(routeStops.st_stop(row));
     };
     const auto ride = [](std::uint32_t from, std::uint32_t to) {
         return RoutePath::Segment{{{Handles::RouteStopHandle(from), Handles::RouteStopHandle(to)}}};
@@ -293,7 +294,7 @@ TEST_F(DirectoryTransportTest, LosesNoPointWhenEscIsPressedWhileTheRouterWorks) 
             int count = 0;
         };
         auto cursor = std::make_unique<RepeatingCursor>();
-        cursor->path = Router(context->GetTransportNetwork())
+        cursor->path = Router(context->GetCity().GetTransportNetwork())
                            .FindRoutes({{Handles::StationHandle(kVillageStation), 0}},
                                        {{Handles::StationHandle(kCooperativeStation), 0}})
                            ->Next();

@@ -1,7 +1,8 @@
 #include "directory/TransportNames.h"
 
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
 #include "core/text/FilledText.h"
 #include "core/text/StringResource.h"
 #include "data/file/vesk_data_file.h"
@@ -18,8 +19,8 @@ constexpr UINT kTypeNames[] = {TransportText::kBus, TransportText::kTrolleybus, 
 } // namespace
 
 std::wstring GetTransportTypeName(int transportType, BaseViewThreadContext& context) {
-    if (context.GetDataFile().get_tables().get<tbl_tr_type_info>()) {
-        auto& types = *context.GetQueryCache().tr_type_info_query();
+    if (context.GetCity().GetDataFile().get_tables().get<tbl_tr_type_info>()) {
+        auto& types = *context.GetCity().GetQueryCache().tr_type_info_query();
         const wchar_t* name = types.name(types.row_of(transportType));
         return name ? name : L"";
     }
@@ -30,9 +31,9 @@ std::wstring GetTransportTypeName(int transportType, BaseViewThreadContext& cont
 }
 
 std::wstring GetRouteDisplayName(std::uint32_t route, BaseViewThreadContext& context) {
-    return route_display_name(context.GetQueryCache().ctr_route_query()->info(route));
+    return route_display_name(context.GetCity().GetQueryCache().ctr_route_query()->info(route));
 }
 
 std::wstring GetStationDisplayName(std::uint32_t station, BaseViewThreadContext& context) {
-    return route_display_name(context.GetQueryCache().station_name_query()->full_name(station));
+    return route_display_name(context.GetCity().GetQueryCache().station_name_query()->full_name(station));
 }

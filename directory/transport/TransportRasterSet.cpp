@@ -4,8 +4,9 @@
 #include "api/util/rasters/RasterSets.h"
 #include "api/util/rasters/Rasters.h"
 #include "api/util/rasters/ResourceRasterLoader.h"
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
 #include "core/Exceptions.h"
 #include "core/log/Log.h"
 #include "data/file/vesk_data_file.h"
@@ -118,11 +119,11 @@ private:
 
     /// False when the city has none. The set is made while the city opens, which a damaged table must not prevent.
     bool AddTypeIconsOfCity() try {
-        const auto* types = m_context.GetDataFile().get_tables().get<VeskData::tbl_tr_type_info>();
+        const auto* types = m_context.GetCity().GetDataFile().get_tables().get<VeskData::tbl_tr_type_info>();
         if (!types || types->table_row_count() == 0)
             return false;
 
-        auto& query = *m_context.GetQueryCache().tr_type_info_query();
+        auto& query = *m_context.GetCity().GetQueryCache().tr_type_info_query();
         for (std::uint32_t row = 1; row <= types->table_row_count(); ++row) {
             const std::wstring name = MakeTransportTypeImageName(static_cast<int>(query.type(row)));
             const auto sizes = VeskUtil::LoadRasterFromMemory(query.picture(row));
@@ -186,7 +187,7 @@ private:
 
     ComPtr<IRaster> Tint(const ComPtr<IRaster>& raster) const {
         const auto tinted = VeskUtil::CreateRasterObject(VeskUtil::ReadRaster(raster));
-        const COLORREF colour = m_context.GetMapProject().GetParam(jqMap::kParamIdentifyColour);
+        const COLORREF colour = m_context.GetCity().GetMapProject().GetParam(jqMap::kParamIdentifyColour);
         tinted.As<VeskUtil::Private::IRasterInternal>()->Highlight(colour);
         return tinted;
     }

@@ -2,6 +2,7 @@
 
 #include "api/idl/Commands.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/text/Escaping.h"
 #include "core/text/StringResource.h"
 #include "data/file/vesk_data_file.h"
@@ -19,7 +20,7 @@ constexpr std::wstring_view kAddPaymentTypes = L"_add_payment_types";
 constexpr std::wstring_view kAddFirstPhone = L"_add_firstphone";
 
 bool HasPaymentTypes(BaseViewThreadContext& context) {
-    const auto& tables = context.GetDataFile().get_tables();
+    const auto& tables = context.GetCity().GetDataFile().get_tables();
     return tables.has<VeskData::tbl_payment_type>() && tables.has<VeskData::tbl_fil_payment>();
 }
 

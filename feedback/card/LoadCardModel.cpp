@@ -6,8 +6,9 @@
 #include "api/rows/VeskCOMDatabase.h"
 #include "api/rows/cards/VeskContactList.h"
 #include "api/rows/tables/VeskCOMTableOrg.h"
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
 #include "core/log/Log.h"
 #include "core/text/Escaping.h"
 #include "data/tables/organisations/WorkTimeWeek.h"
@@ -26,7 +27,8 @@ KeeperPtr<T> Loaded(T value) {
 
 class CardLoader {
 public:
-    explicit CardLoader(BaseViewThreadContext& context) : m_context(context), m_cache(context.GetQueryCache()) {}
+    explicit CardLoader(BaseViewThreadContext& context)
+        : m_context(context), m_cache(context.GetCity().GetQueryCache()) {}
 
     KeeperPtr<Organization> Load(std::uint32_t row) {
         const auto org = m_context.GetCOMDatabase().GetOrgTable().GetOrg(row);

@@ -1,6 +1,7 @@
 #include "feedback/drafts/Draft.h"
 
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/log/Log.h"
 #include "core/registry/SettingsKeys.h"
 #include "data/file/vesk_data_file.h"
@@ -17,8 +18,8 @@ std::wstring Load(const std::wstring& section, const std::wstring& name) try {
 } // namespace
 
 Draft::Draft(BaseViewThreadContext& context, std::wstring name)
-    : m_section(L"Common\\Feedback\\Drafts\\" + context.GetDataFile().get_header().name), m_name(std::move(name)),
-      m_text(Load(m_section, m_name)) {}
+    : m_section(L"Common\\Feedback\\Drafts\\" + context.GetCity().GetDataFile().get_header().name),
+      m_name(std::move(name)), m_text(Load(m_section, m_name)) {}
 
 void Draft::Save(std::wstring text) try {
     if (text == m_text)

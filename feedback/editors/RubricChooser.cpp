@@ -1,8 +1,9 @@
 #include "api/idl/Database.h"
 #include "api/idl/IRubricatorController.h"
 #include "api/util/ApiCall.h"
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
 #include "feedback/editors/ItemEditors.h"
 #include "platform/objects/Object.h"
 
@@ -11,7 +12,7 @@ namespace {
 
 /// 0 in a city whose rubrics have none.
 std::int32_t StableIdOf(BaseViewThreadContext& context, LONG rubric) {
-    auto* ids = context.GetQueryCache().rub3_query_rub3_id();
+    auto* ids = context.GetCity().GetQueryCache().rub3_query_rub3_id();
     return ids ? static_cast<std::int32_t>(ids->id(rubric)) : 0;
 }
 

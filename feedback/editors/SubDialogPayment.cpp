@@ -1,7 +1,8 @@
 #include "feedback/editors/SubDialogPayment.h"
 
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
 #include "core/dialogs/DialogItems.h"
 #include "core/drawing/AddToImageList.h"
 #include "core/drawing/LoadImage.h"
@@ -22,7 +23,7 @@ constexpr int kPictureSize = 16;
 
 PaymentTypeList MakePaymentTypeList(BaseViewThreadContext& context) {
     PaymentTypeList list;
-    auto* types = context.GetQueryCache().payment_type_query();
+    auto* types = context.GetCity().GetQueryCache().payment_type_query();
     for (bool found = types && types->go_to(VeskData::kFirstRow); found; found = types->next()) {
         PaymentTypeInfo type{types->code(), types->name(), LoadImageFromMemory(types->pict())};
         if (!type.code.empty() && !type.name.empty())

@@ -4,7 +4,8 @@
 #include "api/rows/Features.h"
 #include "api/util/ApiCall.h"
 #include "app/view/BaseViewThreadContext.h"
-#include "app/view/map/MapGeography.h"
+#include "city/City.h"
+#include "city/MapGeography.h"
 #include "core/text/Conversion.h"
 #include "core/text/Escaping.h"
 #include "map/engine/project/JQMapProjectImpl.h"
@@ -31,7 +32,7 @@ std::wstring LayerCodeOf(BaseViewThreadContext& context, const ComPtr<IFeature>&
     const auto own = feature.As<IVeskCOMFeatureInternal>();
     if (!own || !Ask(feature, &IFeature::get_Layer).As<IVeskLayer>())
         return {};
-    const auto* layer = context.GetMapProject().GetLayerById(own->GetLayerId());
+    const auto* layer = context.GetCity().GetMapProject().GetLayerById(own->GetLayerId());
     return layer ? AnsiToWide(layer->GetCode()) : std::wstring();
 }
 
@@ -55,8 +56,8 @@ std::wstring MakePositionXml(const MapGeography& geography, jqMap::tagGeoPoint p
 std::wstring MakePlaceXml(BaseViewThreadContext& context, std::wstring_view name, jqMap::tagGeoPoint point) {
     const std::wstring tag(name);
     std::wstring xml = L"<" + tag + L">";
-    if (context.GetGeography().HasTransformation()) {
-        xml += MakePositionXml(context.GetGeography(), point);
+    if (context.GetCity().GetGeography().HasTransformation()) {
+        xml += MakePositionXml(context.GetCity().GetGeography(), point);
         const LocationRecord place =
             context.GetLocationResolver().ResolveAtPoint(point, LocationResolver::Mode::Identify);
         if (const std::wstring code = place.feature ? LayerCodeOf(context, place.feature) : L""; !code.empty())

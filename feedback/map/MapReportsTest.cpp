@@ -1,6 +1,7 @@
 #include "api/util/values/CriteriaSet.h"
 #include "api/util/values/Geometry.h"
-#include "app/view/BaseQueryCache.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
 #include "feedback/map/MapErrorHandlerRegistry.h"
 #include "feedback/map/MapErrorMarkerHolder.h"
 #include "feedback/map/NotOptimalRouteHandlers.h"
@@ -131,7 +132,7 @@ TEST_F(MapReportsTest, TellOfACarsRouteWithItsViaPoints) {
 }
 
 TEST_F(MapReportsTest, TellOfTripsWithTheirChangesWalksAndLines) {
-    auto& routeStops = *context->GetQueryCache().ctr_rt_stop_query();
+    auto& routeStops = *context->GetCity().GetQueryCache().ctr_rt_stop_query();
     const auto ride = [](std::uint32_t from, std::uint32_t to) {
         return RoutePath::Segment{{{Handles::RouteStopHandle(from), Handles::RouteStopHandle(to)}}};
     };
@@ -143,8 +144,8 @@ TEST_F(MapReportsTest, TellOfTripsWithTheirChangesWalksAndLines) {
     const auto way = std::make_shared<RoutePath>();
     way->vertices = {{}};
     for (const std::uint32_t row : {19u, 21u, ringLast, ringFirst})
-        way->vertices.push_back(
-            Handles::StationHandle(context->GetQueryCache().ctr_st_stop_query()->key_of(routeStops.st_stop(row))));
+        way->vertices.push_back(Handles::StationHandle(
+            context->GetCity().GetQueryCache().ctr_st_stop_query()->key_of(routeStops.st_stop(row))));
     way->vertices.push_back(Handles::StationHandle(kVillage));
     way->segments = {walk, ride(19, 21), walk, ride(ringLast, ringFirst), walk};
 

@@ -1,7 +1,8 @@
 #include "feedback/map/RouteXml.h"
 
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
 #include "directory/TransportNames.h"
 #include "directory/transport/car/InstructionTexts.h"
 #include "feedback/map/MapErrorXml.h"
@@ -74,9 +75,9 @@ std::wstring MakeGeometryXml(const MapGeography& geography, const jqMap::GeoObje
 
 std::wstring MakeDirectionXml(BaseViewThreadContext& context, IDirectionItem& item) {
     return std::wstring(L"<item type=\"") + ItemTypeName(item) + L"\">" +
-           MakeTextXml(L"text", MakeInstructionText(context.GetQueryCache(), item)) +
+           MakeTextXml(L"text", MakeInstructionText(context.GetCity().GetQueryCache(), item)) +
            Wrap(L"cost_time", std::to_wstring(item.GetTotal(VeskRouting::kMetricTime))) +
-           MakeGeometryXml(context.GetGeography(), item.GetGeometry()) + L"</item>";
+           MakeGeometryXml(context.GetCity().GetGeography(), item.GetGeometry()) + L"</item>";
 }
 
 // A way by public transport
@@ -93,7 +94,7 @@ const wchar_t* RouteTypeName(std::uint32_t type) {
 
 /// Nothing for a walk.
 std::wstring MakeRouteNumbersXml(BaseViewThreadContext& context, const RoutePath::Segment& segment) {
-    BaseQueryCache& queries = context.GetQueryCache();
+    BaseQueryCache& queries = context.GetCity().GetQueryCache();
     std::map<std::uint32_t, std::multiset<std::wstring>> numbers;
     for (const auto& [boarding, alighting] : segment.alternatives) {
         const std::uint32_t trip = queries.ctr_rt_stop_query()->key_of(Handles::RouteStopOf(boarding));
@@ -180,7 +181,7 @@ std::wstring DescribeStops(const std::vector<RoutePointCriteria>& stops) {
 
 std::wstring MakeSearchCriteriaXml(BaseViewThreadContext& context, const RouteCriteria& criteria,
                                    const std::vector<RoutePointCriteria>& stops, bool withOptimizeType) {
-    const MapGeography& geography = context.GetGeography();
+    const MapGeography& geography = context.GetCity().GetGeography();
     const auto settings = criteria.ReadRouteSettings();
     const VeskRouting::PrioritiesPtr priorities = ReadPriorities(settings);
 

@@ -4,9 +4,10 @@
 #include "api/rows/RowTypes.h"
 #include "api/util/ApiCall.h"
 #include "api/util/values/Geometry.h"
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
-#include "app/view/map/MapGeography.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
+#include "city/MapGeography.h"
 #include "core/text/Escaping.h"
 #include "core/text/RussianCase.h"
 #include "core/text/StringResource.h"
@@ -47,7 +48,7 @@ constexpr std::wstring_view kTypesWithOwnName[] = {RowType::kMapDistrict,       
                                                    RowType::kMapTerritory,      RowType::kMapSight};
 
 int Radius(BaseViewThreadContext& context, double metres) {
-    return ToCoordinate(MetresToMapUnits(context.GetMapProject(), metres));
+    return ToCoordinate(MetresToMapUnits(context.GetCity().GetMapProject(), metres));
 }
 
 std::wstring Suffix(const std::wstring& kind) {
@@ -114,14 +115,14 @@ LocationRecord RecordAt(tagGeoPoint point) {
 /// What a click there would find; nothing without a map window.
 LocationHit Identify(BaseViewThreadContext& context, tagGeoPoint point) {
     const auto found = context.GetFrame() ? context.GetMapView().GetView().FindObjectAt(point) : std::nullopt;
-    IJQMapLayer* layer = found ? context.GetMapProject().GetLayerById(found->layerId) : nullptr;
+    IJQMapLayer* layer = found ? context.GetCity().GetMapProject().GetLayerById(found->layerId) : nullptr;
     return layer ? LocationHit{found->objectId, RepresentativeLayer(*layer).GetId(), 0} : LocationHit{};
 }
 
 /// Keeps the object that is drawn last.
 /// Null while the houses lie flat.
 const GeoObject* FindRaisedHouse(BaseViewThreadContext& context, tagGeoPoint point) {
-    const IJQMapProject& project = context.GetMapProject();
+    const IJQMapProject& project = context.GetCity().GetMapProject();
     IJQMapLayer* houses = project.GetLayerByName(MapView::m_cstrLayNameHouse);
     IJQDevice* screen = context.GetMapView().GetView().GetTransformationDevice();
     TopmostIdentifyCallback topmost;
@@ -131,7 +132,7 @@ const GeoObject* FindRaisedHouse(BaseViewThreadContext& context, tagGeoPoint poi
 }
 
 LocationHit FindCity(BaseViewThreadContext& context, tagGeoPoint point) {
-    IJQMapLayer* cities = context.GetMapProject().GetLayerByName(MapView::m_cstrLayNameCity, false);
+    IJQMapLayer* cities = context.GetCity().GetMapProject().GetLayerByName(MapView::m_cstrLayNameCity, false);
     const auto found = cities ? FindObjectsNear(*cities, point, 0) : std::vector<ObjectNear>();
     return found.empty() ? LocationHit{} : LocationHit{found.front().objectId, cities->GetId(), 0};
 }
@@ -238,7 +239,7 @@ bool LocationResolver::Complete(LocationRecord& record) {
 }
 
 LocationHit LocationResolver::FindNearest(tagGeoPoint point, std::string_view layerName, int radius) {
-    IJQMapLayer* layer = m_context.GetMapProject().GetLayerByName(layerName, false);
+    IJQMapLayer* layer = m_context.GetCity().GetMapProject().GetLayerByName(layerName, false);
     if (!layer)
         return {};
 
@@ -255,16 +256,16 @@ std::wstring LocationResolver::DescribeRow(IDataRow& row) {
     if (type == RowType::kMapCity)
         return TextOfCity(row, L"name");
     if (type == RowType::kMapBuilding)
-        return PlainAddressOfBuilding(m_context.GetDataFile().get_tables(), Ask(&row, &IDataRow::get_Index));
+        return PlainAddressOfBuilding(m_context.GetCity().GetDataFile().get_tables(), Ask(&row, &IDataRow::get_Index));
     if (type != RowType::kMapStreet)
         return {};
 
     const std::wstring name = TextValueOf(row, L"name");
-    return name.empty() ? StreetNameOfObject(m_context.GetDataFile(), Ask(&row, &IDataRow::get_Index)) : name;
+    return name.empty() ? StreetNameOfObject(m_context.GetCity().GetDataFile(), Ask(&row, &IDataRow::get_Index)) : name;
 }
 
 std::wstring LocationResolver::FormatLocationCoordinates(const LocationRecord& record) {
-    return m_context.GetGeography().FormatLocationCoordinates(record.GetPoint());
+    return m_context.GetCity().GetGeography().FormatLocationCoordinates(record.GetPoint());
 }
 
 LocationRecord LocationResolver::RecordOf(tagGeoPoint point, const LocationHit& hit) {
@@ -292,7 +293,7 @@ LocationHit LocationResolver::FindNearestNamed(tagGeoPoint point) {
 /// The nearest that doesn't stand in the reading: at a stop on a street, the street that crosses it.
 std::wstring LocationResolver::FindAnotherName(tagGeoPoint point, const std::wstring& reading,
                                                std::string_view layerName) {
-    IJQMapLayer* layer = m_context.GetMapProject().GetLayerByName(layerName, false);
+    IJQMapLayer* layer = m_context.GetCity().GetMapProject().GetLayerByName(layerName, false);
     if (!layer || point == kNoPoint)
         return {};
 
@@ -315,7 +316,7 @@ LocationHit LocationResolver::FindArea(tagGeoPoint point) {
 }
 
 bool LocationResolver::ShouldSkip(std::string_view layerName, const LocationHit& hit) {
-    vesk_data_file& file = m_context.GetDataFile();
+    vesk_data_file& file = m_context.GetCity().GetDataFile();
     MapObjectInfoActions& actions = m_context.GetMapObjectInfoActions();
 
     if (!hit)
@@ -334,11 +335,11 @@ bool LocationResolver::ShouldSkip(std::string_view layerName, const LocationHit&
         return true;
 
     const std::uint32_t microdistrict = actions.GetMicrodistrictOfMapObject(hit.objectId);
-    return microdistrict == 0 || m_context.GetQueryCache().larial_query()->get(microdistrict).empty();
+    return microdistrict == 0 || m_context.GetCity().GetQueryCache().larial_query()->get(microdistrict).empty();
 }
 
 bool LocationResolver::IsHouseOnStreet(const LocationHit& house, const LocationHit& street) {
-    const table_set& tables = m_context.GetDataFile().get_tables();
+    const table_set& tables = m_context.GetCity().GetDataFile().get_tables();
     const auto* addresses = tables.get<tbl_address_elem>();
     const auto* streetIndex = tables.get<idx_map_to_street>();
     if (!addresses || !streetIndex)

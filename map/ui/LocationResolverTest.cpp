@@ -1,7 +1,8 @@
 #include "map/ui/LocationResolver.h"
 
 #include "api/rows/Features.h"
-#include "app/view/map/MapGeography.h"
+#include "city/City.h"
+#include "city/MapGeography.h"
 #include "map/engine/geometry/GeoObject.h"
 #include "map/engine/geometry/RepresentativePoint.h"
 #include "map/ui/testing/MapWindowFixture.h"
@@ -26,7 +27,7 @@ public:
 
 class Resolver : public testing::Test {
 protected:
-    IJQMapLayer& Layer(std::string_view tag) { return *context.GetMapProject().GetLayerByName(tag); }
+    IJQMapLayer& Layer(std::string_view tag) { return *context.GetCity().GetMapProject().GetLayerByName(tag); }
 
     tagGeoPoint PointOf(std::string_view layerTag, std::uint32_t mapObject) {
         return ObjectRepresentativePoint(*Layer(layerTag).GetObject(mapObject));
@@ -141,10 +142,10 @@ TEST_F(Resolver, AHouseWithoutAnAddressIsPassedOver) {
 }
 
 TEST_F(Resolver, OpenCountryIsItsCoordinates) {
-    const tagGeoPoint corner = context.GetMapProject().GetExtent().GetMin();
+    const tagGeoPoint corner = context.GetCity().GetMapProject().GetExtent().GetMin();
     const LocationRecord record = resolver.ResolveOnRoad(corner);
 
-    EXPECT_EQ(record.name, context.GetGeography().FormatLocationCoordinates(corner));
+    EXPECT_EQ(record.name, context.GetCity().GetGeography().FormatLocationCoordinates(corner));
     EXPECT_EQ(record.title, record.name);
     EXPECT_FALSE(record.feature);
 }

@@ -1,6 +1,7 @@
 #include "map/ui/MapObjectInfoActions.h"
 
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "data/file/vesk_data_file.h"
 #include "map/ui/actions/MapObjectInfoActionsImpl.h"
 
@@ -9,7 +10,7 @@ MapObjectInfoActions::MapObjectInfoActions(BaseViewThreadContext& context) : m_i
 MapObjectInfoActions::~MapObjectInfoActions() = default;
 
 const VeskData::table_set& MapObjectInfoActions::Impl::GetTables() const {
-    return context.GetDataFile().get_tables();
+    return context.GetCity().GetDataFile().get_tables();
 }
 
 MapView* MapObjectInfoActions::Impl::FindMapView() const {

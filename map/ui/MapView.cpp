@@ -8,7 +8,8 @@
 #include "api/util/values/Geometry.h"
 #include "app/shell/VeskApp.h"
 #include "app/view/BaseViewThreadContext.h"
-#include "app/view/map/HouseHeightProvider.h"
+#include "city/City.h"
+#include "city/HouseHeightProvider.h"
 #include "core/drawing/WindowPainting.h"
 #include "core/log/Log.h"
 #include "core/text/StringResource.h"
@@ -61,8 +62,8 @@ POINT MessagePointIn(HWND window) {
 
 MapView::MapView(BaseViewThreadContext& context)
     : m_context(context), m_view(CreateMapView()),
-      m_project(context.GetMapProject(dynamic_cast<ILogoLayerHost*>(m_view.get()))),
-      m_startExtent(std::make_unique<StartExtent>(*m_view, context.GetDataFile().get_header().name)),
+      m_project(context.GetCity().GetMapProject(dynamic_cast<ILogoLayerHost*>(m_view.get()))),
+      m_startExtent(std::make_unique<StartExtent>(*m_view, context.GetCity().GetDataFile().get_header().name)),
       m_measureDialog(std::make_unique<MesuareDlg>(*this)) {}
 
 MapView::~MapView() {
@@ -222,7 +223,7 @@ void MapView::SetHouses3D(bool on) {
     IJQMapLayer* houses = FindLayer(m_cstrLayNameHouse);
     if (!houses)
         return;
-    houses->Set3D(on && m_context.GetDataFile().get_options().mp3d, true);
+    houses->Set3D(on && m_context.GetCity().GetDataFile().get_options().mp3d, true);
     RefreshMap();
 }
 
@@ -300,6 +301,6 @@ IPopupMenu& MapView::GetPopupMenu() {
 
 IMapCoordinateTransformationGeo* MapView::GetCoordinateTransformation() {
     if (!m_coordinateTransformation)
-        m_coordinateTransformation = VeskUtil::CreateCoordinateTransformation(m_context.GetGeography());
+        m_coordinateTransformation = VeskUtil::CreateCoordinateTransformation(m_context.GetCity().GetGeography());
     return m_coordinateTransformation.Get();
 }

@@ -1,6 +1,7 @@
 #include "map/ui/MapView.h"
 
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/rubrics/rubric_tables.h"
 #include "map/engine/project/JQMapProjectImpl.h"
@@ -41,7 +42,7 @@ int MapView::GetNamedLayerObjectId(std::string_view layerName, int key) {
 }
 
 void MapView::ShowRubricLogos(std::uint32_t rubric) {
-    const auto* rubrics = m_context.GetDataFile().get_tables().get<VeskData::tbl_rub3>();
+    const auto* rubrics = m_context.GetCity().GetDataFile().get_tables().get<VeskData::tbl_rub3>();
     const int layerId = rubrics ? static_cast<int>(rubrics->logo_layer(rubric)) : 0;
 
     SetLayerVisible(FindLayer(m_cstrLayNameLogo), false);

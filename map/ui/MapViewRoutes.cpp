@@ -1,4 +1,5 @@
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "map/ui/MapView.h"
 #include "map/ui/RouteSearchState.h"
 #include "map/ui/routes/CarRoutePath.h"
@@ -87,7 +88,7 @@ private:
 };
 
 void MapView::CreateRouteGraphic() {
-    if (!m_context.HasTransportNetwork() && !m_context.HasRoadNetwork())
+    if (!m_context.GetCity().HasTransportNetwork() && !m_context.GetCity().HasRoadNetwork())
         return;
     m_routeGraphic = std::make_shared<RouteGraphic>(*m_view, m_context);
     m_view->AddGraphic(m_routeGraphic.get());

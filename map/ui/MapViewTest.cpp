@@ -1,4 +1,5 @@
 #include "app/view/options/RuntimeOptions.h"
+#include "city/City.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/rubrics/rubric_tables.h"
 #include "map/engine/geometry/RepresentativePoint.h"
@@ -105,7 +106,7 @@ TEST_F(MapViewTest, EachCityKeepsItsOwnExtentWhichMayBeNegative) {
 }
 
 TEST_F(MapViewTest, ABadStoredExtentGivesASoundMap) {
-    const std::wstring city = context->GetDataFile().get_header().name;
+    const std::wstring city = context->GetCity().GetDataFile().get_header().name;
     Close();
     Testing::StoreExtent(city, {2'000'000'000, -2'000'000'000, 2'100'000'000, -1'900'000'000});
     Restart();
@@ -174,7 +175,7 @@ TEST_F(MapViewTest, NamedLayersTurnTheDirectorysKeysIntoObjects) {
 }
 
 TEST_F(MapViewTest, ARubricShowsItsLogosAndNoOtherRubrics) {
-    const auto& rubrics = *context->GetDataFile().get_tables().get<VeskData::tbl_rub3>();
+    const auto& rubrics = *context->GetCity().GetDataFile().get_tables().get<VeskData::tbl_rub3>();
     std::vector<std::uint32_t> withLogos;
     for (std::uint32_t row = 1; row <= rubrics.table_row_count(); ++row)
         if (rubrics.logo_layer(row) != 0)
@@ -203,7 +204,7 @@ TEST_F(MapViewTest, HousesAreRaisedInEveryOpenCityThatAllowsIt) {
     const auto twin = OpenCity(Testing::SampleTownPath());
     const auto flatCity = OpenCity(Testing::WriteCity("flat.jqdat"));
     const auto isRaised = [](BaseViewThreadContext& city) {
-        return city.GetMapProject().GetLayerByName(MapView::m_cstrLayNameHouse)->Is3D();
+        return city.GetCity().GetMapProject().GetLayerByName(MapView::m_cstrLayNameHouse)->Is3D();
     };
 
     for (const bool on : {false, true}) {

@@ -3,6 +3,7 @@
 #include "api/idl/Directory.h"
 #include "api/util/values/CriteriaSet.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/text/StringResource.h"
 #include "directory/DirectoryCollection.h"
 #include "map/ui/MapView.h"
@@ -19,7 +20,7 @@ RouteGraphic* FindRouteGraphic(const BaseViewThreadContext& context) {
 }
 
 int FirstCarIndex(BaseViewThreadContext& context) {
-    return context.HasTransportNetwork() ? 1 : 0;
+    return context.GetCity().HasTransportNetwork() ? 1 : 0;
 }
 
 } // namespace
@@ -30,7 +31,8 @@ RouteSearchState::~RouteSearchState() = default;
 
 void RouteSearchState::RunRouteSearch() {
     const auto hasNetwork = [this] {
-        return m_stops.IsPublicTransport() ? m_context.HasTransportNetwork() : m_context.HasRoadNetwork();
+        return m_stops.IsPublicTransport() ? m_context.GetCity().HasTransportNetwork()
+                                           : m_context.GetCity().HasRoadNetwork();
     };
     // The list falls back to what the city has.
     if (!hasNetwork())
@@ -71,7 +73,7 @@ bool RouteSearchState::HitTestPriority(jqMap::tagGeoPoint point, VeskRouting::Pr
 
 std::vector<std::wstring> RouteSearchState::GetTransportTypeCaptions() const {
     std::vector<std::wstring> captions;
-    if (m_context.HasTransportNetwork())
+    if (m_context.GetCity().HasTransportNetwork())
         captions.push_back(LoadStringResource(MapRouteText::kPublicTransport));
     for (const CarTransportType& type : GetCarTransportTypes(m_context))
         captions.push_back(type.caption);
@@ -84,9 +86,9 @@ int RouteSearchState::GetTransportTypeIndex() const {
 }
 
 void RouteSearchState::SelectTransportType(int index) {
-    if (index == 0 && m_context.HasTransportNetwork())
+    if (index == 0 && m_context.GetCity().HasTransportNetwork())
         return m_stops.SetTransportType(RouteStopList::kPublicTransport);
-    VeskRouting::CarRoutingEngine* router = m_context.GetCarRouter();
+    VeskRouting::CarRoutingEngine* router = m_context.GetCity().GetCarRouter();
     if (!router)
         return;
 

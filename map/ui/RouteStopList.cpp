@@ -1,6 +1,7 @@
 #include "map/ui/RouteStopList.h"
 
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "map/ui/LocationResolver.h"
 #include "map/ui/routes/CarTransportTypes.h"
 
@@ -173,8 +174,8 @@ void RouteStopList::Clear() {
 
 void RouteStopList::SetTransportType(const std::wstring& type) {
     if (type == kPublicTransport)
-        return m_context.HasTransportNetwork() ? TakeTransportType(type) : ResetToCarType();
-    if (!m_context.HasRoadNetwork())
+        return m_context.GetCity().HasTransportNetwork() ? TakeTransportType(type) : ResetToCarType();
+    if (!m_context.GetCity().HasRoadNetwork())
         return TakeTransportType(kPublicTransport);
 
     if (FindCarTransportType(m_context, type) >= 0)

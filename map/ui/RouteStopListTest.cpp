@@ -1,6 +1,7 @@
 #include "api/util/values/CriteriaSet.h"
 #include "api/util/values/Geometry.h"
 #include "app/view/options/RuntimeOptions.h"
+#include "city/City.h"
 #include "directory/DirectoryCollection.h"
 #include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/routes/RouteSettingsCOMObject.h"
@@ -215,7 +216,7 @@ TEST_F(RouteStops, ACityWithoutNetworksHasNoRoutes) {
     EXPECT_TRUE(Stops().IsPublicTransport());
     EXPECT_EQ(context->GetDirectoryCollection().GetSearchCaption(), caption);
     EXPECT_FALSE(Map().GetRouteGraphic());
-    EXPECT_FALSE(context->GetTransportNetwork());
+    EXPECT_FALSE(context->GetCity().GetTransportNetwork());
     EXPECT_TRUE(context->GetMapObjectInfoActions().GetSearchAlternates({}).empty());
 }
 

@@ -3,6 +3,7 @@
 #include "api/idl/Bases.h"
 #include "api/util/ApiCall.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/drawing/Paragraph.h"
 #include "core/drawing/WinImage.h"
 #include "core/text/Markup.h"
@@ -36,7 +37,7 @@ constexpr int kLogoFoot = 162;
 
 std::wstring GetCityName(BaseViewThreadContext& context, HRESULT (IBaseReference::*kind)(BSTR*)) {
     IBaseReference* base = context.GetBaseReference();
-    return base ? Ask(base, kind) : context.GetDataFile().get_header().name;
+    return base ? Ask(base, kind) : context.GetCity().GetDataFile().get_header().name;
 }
 
 /// Of 12 points at the context's resolution.

@@ -1,9 +1,10 @@
+#include "city/City.h"
 #include "print/elements/HTMLPrintJob.h"
 #include "print/elements/PrintElementHtml.h"
 #include "print/elements/PrintElements.h"
 
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/BaseQueryCache.h"
 #include "core/text/FilledText.h"
 #include "core/text/Markup.h"
 #include "map/engine/device/JQRaster.h"
@@ -59,7 +60,7 @@ private:
 } // namespace
 
 PrintElementPtr CreatePrintElementPrintAds(BaseViewThreadContext& context) try {
-    auto* advert = context.GetQueryCache().org_ad_print_query();
+    auto* advert = context.GetCity().GetQueryCache().org_ad_print_query();
     return advert && advert->go_to(1) ? std::make_shared<PrintElementPrintAds>(*advert) : nullptr;
 } catch (const std::exception& error) {
     LogPrinterError(error.what());

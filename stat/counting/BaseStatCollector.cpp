@@ -1,6 +1,7 @@
 #include "stat/counting/BaseStatCollector.h"
 
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/text/Conversion.h"
 #include "data/file/vesk_data_file.h"
 #include "platform/objects/VariantTime.h"
@@ -89,7 +90,7 @@ void BaseStatCollector::ClosePeriod() {
 }
 
 void BaseStatCollector::UpdateUsageFile() {
-    const VeskData::data_file_header& header = m_context.GetDataFile().get_header();
+    const VeskData::data_file_header& header = m_context.GetCity().GetDataFile().get_header();
     const int minutes = (m_activeSeconds + 30) / 60;
     const std::string day = DateText(m_startTime);
 

@@ -1,6 +1,7 @@
 #include "api/util/ApiCall.h"
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
 #include "data/file/vesk_data_file.h"
 #include "platform/sync/WallClock.h"
 #include "platform/windows/TestDrive.h"
@@ -44,9 +45,10 @@ protected:
 };
 
 TEST_F(Counting, EachAdderWritesItsFormat) {
-    const std::string city = " city=" + WideToAnsi(view->GetDataFile().get_header().stat) + " issue=01.12.2011 ";
-    const std::string firm = std::to_string(view->GetQueryCache().org_uid_query()->pk(7));
-    const std::string rubric = std::to_string(view->GetQueryCache().rub3_uid_query()->pk(3));
+    const std::string city =
+        " city=" + WideToAnsi(view->GetCity().GetDataFile().get_header().stat) + " issue=01.12.2011 ";
+    const std::string firm = std::to_string(view->GetCity().GetQueryCache().org_uid_query()->pk(7));
+    const std::string rubric = std::to_string(view->GetCity().GetQueryCache().rub3_uid_query()->pk(3));
     SetWallClock(std::chrono::sys_days(std::chrono::year(2012) / 1 / 17) + std::chrono::seconds(3723));
 
     for (const OrgAction action : {OrgAction::Shown, OrgAction::Shown, OrgAction::Opened})
@@ -104,7 +106,7 @@ TEST(HourlyFlush, WakesALoopThatHasNoBannersAndNoInput) {
 }
 
 TEST_F(Counting, ACityWithoutAStatisticsCodeIsNotCounted) {
-    auto& header = const_cast<VeskData::data_file_header&>(view->GetDataFile().get_header());
+    auto& header = const_cast<VeskData::data_file_header&>(view->GetCity().GetDataFile().get_header());
     for (const wchar_t* code : {L"", L"0", L"12a", L"4294967296"}) {
         header.stat = code;
         AddPrintRecord(*view, true);

@@ -1,7 +1,8 @@
 #include "stat/counting/RecordAdders.h"
 
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
 #include "stat/counting/tables/CityTable.h"
 #include "stat/files/Quietly.h"
 
@@ -9,11 +10,11 @@ namespace ExtStat {
 namespace {
 
 std::uint32_t OrganisationUid(BaseViewThreadContext& context, std::uint32_t row) {
-    return context.GetQueryCache().org_uid_query()->pk(row);
+    return context.GetCity().GetQueryCache().org_uid_query()->pk(row);
 }
 
 std::uint32_t RubricUid(BaseViewThreadContext& context, std::optional<std::uint32_t> row) {
-    return row ? context.GetQueryCache().rub3_uid_query()->pk(*row) : 0;
+    return row ? context.GetCity().GetQueryCache().rub3_uid_query()->pk(*row) : 0;
 }
 
 void AddTo(const std::shared_ptr<StatTable>& table, const std::function<void(StatTable&)>& add) {

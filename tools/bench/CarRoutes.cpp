@@ -1,4 +1,5 @@
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/text/Conversion.h"
 #include "routing/car/solver/DijkstraWaveSolver.h"
 #include "routing/car/testing/ReferenceRoutes.h"
@@ -146,10 +147,10 @@ void MeasureFirstRoute(const City& city, const Settings& settings, const LinkedP
     Samples second;
     for (int opening = 0; opening < kOpenings; ++opening) {
         BaseViewThreadContext context(AnsiToWide(city.path));
-        context.GetMapProject();
+        context.GetCity().GetMapProject();
         const auto drive = [&] {
-            Apply(settings, *context.GetCarRouter());
-            Drive(*context.GetCarRouter(), trip);
+            Apply(settings, *context.GetCity().GetCarRouter());
+            Drive(*context.GetCity().GetCarRouter(), trip);
         };
         first.Measure(drive);
         second.Measure(drive);
@@ -160,7 +161,7 @@ void MeasureFirstRoute(const City& city, const Settings& settings, const LinkedP
 
 void MeasureCarRoutes(const City& city) {
     BaseViewThreadContext context(AnsiToWide(city.path));
-    CarRoutingEngine& router = *context.GetCarRouter();
+    CarRoutingEngine& router = *context.GetCity().GetCarRouter();
     const DumpedRoads roads(city.dump);
     const std::vector<Settings> allSettings = VariedSettings();
     std::mt19937 random(kSeed);

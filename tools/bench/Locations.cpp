@@ -1,4 +1,5 @@
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/text/Conversion.h"
 #include "map/engine/geometry/GeoRect.h"
 #include "map/engine/project/JQMapProjectImpl.h"
@@ -27,7 +28,7 @@ std::vector<tagGeoPoint> ScatterPoints(const GeoRect& extent) {
 void MeasureResolver(const City& city) {
     BaseViewThreadContext context(AnsiToWide(city.path));
     LocationResolver& resolver = context.GetLocationResolver();
-    const std::vector<tagGeoPoint> points = ScatterPoints(context.GetMapProject().GetExtent());
+    const std::vector<tagGeoPoint> points = ScatterPoints(context.GetCity().GetMapProject().GetExtent());
 
     const auto measure = [&](const std::string& what, const std::function<LocationRecord(tagGeoPoint)>& resolve) {
         Samples samples;

@@ -2,7 +2,8 @@
 #include "api/idl/Database.h"
 #include "api/map/MapCOMObject.h"
 #include "app/view/BaseViewThreadContext.h"
-#include "app/view/map/HouseHeightProvider.h"
+#include "city/City.h"
+#include "city/HouseHeightProvider.h"
 #include "core/text/Conversion.h"
 #include "map/engine/project/JQMapProjectImpl.h"
 #include "map/ui/testing/TestMarkBlock.h"
@@ -87,7 +88,7 @@ class ShownCity {
 public:
     ShownCity(const City& city, SIZE size) : m_context(AnsiToWide(city.path)) {
         unsetenv("DISPLAY");
-        JQMapProjectImpl& project = m_context.GetMapProject(m_window.GetLogoLayerHost());
+        JQMapProjectImpl& project = m_context.GetCity().GetMapProject(m_window.GetLogoLayerHost());
         InitHousesAndLogos(project);
         m_window.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {0, 0, size.cx, size.cy}});
         View().SetProject(&project);

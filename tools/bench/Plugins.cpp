@@ -2,8 +2,9 @@
 #include "api/idl/BaseView.h"
 #include "api/idl/Database.h"
 #include "api/util/ApiCall.h"
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
 #include "core/system/Module.h"
 #include "core/text/Conversion.h"
 #include "tools/bench/Child.h"
@@ -56,7 +57,7 @@ std::size_t LettersThroughApi(const ComPtr<ITable>& table) {
 
 std::size_t LettersThroughData(BaseViewThreadContext& context, LONG count) {
     std::size_t letters = 0;
-    auto& scan = *context.GetQueryCache().org_query_cardscan();
+    auto& scan = *context.GetCity().GetQueryCache().org_query_cardscan();
     for (LONG row = 1; row <= count && scan.go_to(row); ++row)
         letters += std::wcslen(scan.name());
     return letters;

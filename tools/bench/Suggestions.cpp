@@ -1,5 +1,6 @@
 #include "app/view/BaseViewThreadContext.h"
-#include "app/view/search/UniSearchClientCustomized.h"
+#include "city/City.h"
+#include "city/search/UniSearchClientCustomized.h"
 #include "core/text/Conversion.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/places/tbl_address_elem.h"
@@ -32,7 +33,7 @@ public:
     }
 
     VeskPopupCtrl& Popup() { return m_field->GetPopupCtrl(); }
-    UniSearchContext& Search() { return *m_context.GetUniSearchData().GetContext(); }
+    UniSearchContext& Search() { return *m_context.GetCity().GetUniSearchData().GetContext(); }
 
     /// Notes the time from the end of the wait to the painted list.
     void Type(const std::wstring& text, Samples& samples) {

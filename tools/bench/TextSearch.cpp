@@ -1,5 +1,6 @@
 #include "app/view/BaseViewThreadContext.h"
-#include "app/view/search/UniSearchClientCustomized.h"
+#include "city/City.h"
+#include "city/search/UniSearchClientCustomized.h"
 #include "core/text/StringResource.h"
 #include "core/text/Utf8.h"
 #include "data/file/vesk_data_file.h"
@@ -41,12 +42,12 @@ std::shared_ptr<UniSearchClientCustomized> ClientOfAllKinds(BaseViewThreadContex
     std::vector<std::string> keys;
     for (const auto& [key, kind] : GetResultKinds(false))
         keys.push_back(key);
-    return CreateUniSearchClient(view.GetUniSearchData(), keys, true);
+    return CreateUniSearchClient(view.GetCity().GetUniSearchData(), keys, true);
 }
 
 RowsByKey ReadRows(const City& city) {
     BaseViewThreadContext view(Utf8ToWide(city.path));
-    UniSearchContext& context = *view.GetUniSearchData().GetContext();
+    UniSearchContext& context = *view.GetCity().GetUniSearchData().GetContext();
     RowsByKey rows;
     for (const auto& [key, kind] : GetResultKinds(false)) {
         const auto table = context.GetTable(key);
@@ -197,10 +198,10 @@ void ReadTexts(const UniSearchClientCustomized::Results& hits, std::size_t count
 }
 
 std::shared_ptr<UniSearchClientCustomized> MeasureOpening(BaseViewThreadContext& view) {
-    view.GetDataFile().get_tables();
+    view.GetCity().GetDataFile().get_tables();
     Samples opening;
     const Memory before = Memory::Now();
-    opening.Measure([&] { view.GetUniSearchData(); });
+    opening.Measure([&] { view.GetCity().GetUniSearchData(); });
     before.ReportGrowth("after opening the dictionary");
     Report("opening the dictionary", opening);
     return ClientOfAllKinds(view);

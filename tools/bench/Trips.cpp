@@ -1,4 +1,5 @@
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/text/Conversion.h"
 #include "routing/transport/JqdatNetworkShell.h"
 #include "routing/transport/Router.h"
@@ -97,7 +98,7 @@ std::shared_ptr<JqdatNetworkShell> MeasureFirstTrip(const City& city) {
         BaseViewThreadContext context(AnsiToWide(city.path));
         const double before = HeapMegabytes();
         first.Measure([&] {
-            network = std::make_shared<JqdatNetworkShell>(context.GetDataFile());
+            network = std::make_shared<JqdatNetworkShell>(context.GetCity().GetDataFile());
             QuickestTotal(Routing::Router(network), network->GetStation(1),
                           network->GetStation(network->GetStopCount()));
         });

@@ -1,4 +1,5 @@
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/text/Utf8.h"
 #include "map/engine/geometry/RepresentativePoint.h"
 #include "map/engine/project/JQMapProjectImpl.h"
@@ -35,7 +36,7 @@ Drawing Draw(tagGeoPoint centre, int scale, bool antialias = false) {
 
 tagGeoPoint TownCentre() {
     BaseViewThreadContext context(Utf8ToWide(Testing::SampleTownPath().string()));
-    return ObjectRepresentativePoint(*context.GetMapProject().GetLayerByName("UMLRCITY")->GetObject(1));
+    return ObjectRepresentativePoint(*context.GetCity().GetMapProject().GetLayerByName("UMLRCITY")->GetObject(1));
 }
 
 /// No fill or casing of the sample map is as dark as the middle of its letters.

@@ -1,5 +1,6 @@
 #include "app/view/BaseViewThreadContext.h"
-#include "app/view/search/UniSearchClientCustomized.h"
+#include "city/City.h"
+#include "city/search/UniSearchClientCustomized.h"
 #include "core/text/Conversion.h"
 #include "core/text/Utf8.h"
 #include "data/format/cell_value.h"
@@ -39,7 +40,7 @@ void PrintHits(const Arguments& arguments, std::ostream& out) {
     const std::wstring text = TextOf(arguments);
     const std::vector<std::string> keys = KeysOf(arguments.Find("--kinds"));
     BaseViewThreadContext view(Utf8ToWide(arguments.City()));
-    const auto client = CreateUniSearchClient(view.GetUniSearchData(), keys, !arguments.Has("--no-forms"));
+    const auto client = CreateUniSearchClient(view.GetCity().GetUniSearchData(), keys, !arguments.Has("--no-forms"));
     const std::size_t keyPrefix = MakeResultKindKey("").size();
     for (const auto& hit : arguments.Has("--suggest") ? client->SearchWithTableLimit(text) : client->Search(text))
         out << hit.GetMatchScore() << '\t' << hit.GetTable()->GetKey().substr(keyPrefix) << '\t' << hit.GetRowId()

@@ -1,4 +1,5 @@
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/drawing/OffscreenDC.h"
 #include "core/text/Conversion.h"
 #include "platform/drawing/Drawing.h"
@@ -38,7 +39,7 @@ private:
 };
 
 std::shared_ptr<HtmlUi::ZipArchivePathAdapter> FolderOf(const std::string& path, BaseViewThreadContext& context) {
-    return HtmlUi::GetResourceArchive().GetAdapter(AnsiToWide(path.substr(0, path.rfind('/') + 1)), &context);
+    return HtmlUi::GetResourceArchive().GetAdapter(AnsiToWide(path.substr(0, path.rfind('/') + 1)), &context.GetCity());
 }
 
 /// A file on disk takes its pictures from the top of the archives, a file of the archives from its own folder.

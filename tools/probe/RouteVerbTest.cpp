@@ -1,4 +1,5 @@
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/text/Conversion.h"
 #include "routing/car/testing/ReferenceRoutes.h"
 #include "testing/TestFiles.h"
@@ -25,11 +26,11 @@ TEST(RouteVerb, PrintsTheCostThenEdgesDirectionsAndPoints) {
     std::mt19937 random(1);
     for (const bool isFastest : {true, false}) {
         const Settings settings{isFastest, 1, Moment("2011-11-28 08:30")};
-        Apply(settings, *context.GetCarRouter());
+        Apply(settings, *context.GetCity().GetCarRouter());
         const TurnGraph graph = roads.GraphFor(settings);
         VeskRouting::LinkedPoints trip;
         do {
-            trip = RandomTrip(*context.GetCarRouter(), random, 1);
+            trip = RandomTrip(*context.GetCity().GetCarRouter(), random, 1);
         } while (CheapestCost(graph, trip) == kNoWay);
 
         std::istringstream answer(AskTown("route " + PlaceOf(trip[0]) + " " + PlaceOf(trip[2]) + " --via " +

@@ -1,4 +1,5 @@
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/text/Conversion.h"
 #include "map/engine/project/JQMapProjectImpl.h"
 #include "tools/probe/Verb.h"
@@ -28,7 +29,7 @@ void PrintPart(const GeoComplex& part, std::ostream& out) {
 
 void PrintShape(const Arguments& arguments, std::ostream& out) {
     BaseViewThreadContext context(AnsiToWide(arguments.City()));
-    jqcmp::JQDBTable* table = context.GetMapProject().GetDatabase().FindTable(arguments.Word(0));
+    jqcmp::JQDBTable* table = context.GetCity().GetMapProject().GetDatabase().FindTable(arguments.Word(0));
     if (!table)
         throw std::runtime_error("the map has no table " + arguments.Word(0));
     const std::uint32_t oid = ParseNumber(arguments.Word(1));

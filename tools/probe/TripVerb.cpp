@@ -12,6 +12,7 @@
 // and then there are no ways.
 
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/text/Conversion.h"
 #include "directory/transport/search/TripRules.h"
 #include "map/ui/MapObjectInfoActions.h"
@@ -88,7 +89,7 @@ const char* NameOf(RouteResult result) {
 
 void PrintTrip(const Arguments& arguments, std::ostream& out) {
     BaseViewThreadContext context(AnsiToWide(arguments.City()));
-    const auto network = context.GetTransportNetwork();
+    const auto network = context.GetCity().GetTransportNetwork();
     if (!network)
         throw std::runtime_error("the city has no network of public transport, or a damaged one");
 

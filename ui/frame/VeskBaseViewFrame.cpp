@@ -8,6 +8,7 @@
 #include "app/view/StartUpProgress.h"
 #include "app/view/options/FramePlacement.h"
 #include "app/view/options/RuntimeOptions.h"
+#include "city/City.h"
 #include "core/drawing/WindowPainting.h"
 #include "core/log/Log.h"
 #include "core/text/StringResource.h"
@@ -330,7 +331,7 @@ void VeskBaseViewFrame::RememberPlacement() const {
 
 void VeskBaseViewFrame::UpdateTitle() const {
     std::wstring title =
-        m_context->GetDataFile().get_header().name + L" — " + LoadStringResource(EngineText::kProgramName);
+        m_context->GetCity().GetDataFile().get_header().name + L" — " + LoadStringResource(EngineText::kProgramName);
     if (GetMapView().GetView().HasDrawingFailed())
         title += L" (" + LoadStringResource(FrameText::kMapIncomplete) + L")";
     if (!m_context->GetFileWatch().IsIntact())

@@ -1,5 +1,6 @@
 #include "api/util/DelayedAction.h"
 #include "app/view/options/RuntimeOptions.h"
+#include "city/City.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/organisations/tbl_org.h"
 #include "map/ui/MapView.h"
@@ -142,7 +143,7 @@ TEST_F(VeskBaseViewFrameTest, TheBannerTurnsAndAClickNamesItsAdvertiser) {
     ASSERT_EQ(clicks.size(), 3u);
     EXPECT_NE(clicks[0].organisation, clicks[1].organisation);
     EXPECT_EQ(clicks[1].organisation, clicks[2].organisation);
-    const auto* organisations = context->GetDataFile().get_tables().get<VeskData::tbl_org>();
+    const auto* organisations = context->GetCity().GetDataFile().get_tables().get<VeskData::tbl_org>();
     EXPECT_EQ(clicks[0].caption, L"Название: " + organisations->get_name(clicks[0].organisation));
     EXPECT_EQ(clicks[0].kind, BannerKind::Main);
 }

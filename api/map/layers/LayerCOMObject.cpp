@@ -3,6 +3,7 @@
 #include "api/rows/VeskCOMDatabase.h"
 #include "api/util/rasters/Rasters.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/log/Log.h"
 #include "core/text/Conversion.h"
 #include "map/engine/data/MapText.h"
@@ -20,7 +21,7 @@ ComPtr<IRaster> LoadLegendIcon(BaseViewThreadContext& context, const IJQMapLayer
     if (!markers || layer.GetParent() || !markers->HasLegendIcon())
         return nullptr;
 
-    const auto root = HtmlUi::GetResourceArchive().GetAdapter(L"", &context);
+    const auto root = HtmlUi::GetResourceArchive().GetAdapter(L"", &context.GetCity());
     const std::string file = root->Read(AnsiToWide(markers->GetLegendIconPath()));
     if (file.empty())
         return nullptr;

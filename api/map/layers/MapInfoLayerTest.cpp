@@ -1,6 +1,7 @@
 #include "api/map/testing/MarksFixture.h"
 
 #include "api/rows/Features.h"
+#include "city/City.h"
 #include "map/engine/project/JQBaseObjLayerImpl.h"
 #include "map/engine/project/MapPicture.h"
 #include "map/ui/legend/LayerVisibility.h"
@@ -145,7 +146,7 @@ TEST_F(MapInfoLayerTest, EachBlockReplacesAndRemovesOnlyItsOwnMark) {
 TEST_F(MapInfoLayerTest, MarksStandOnTheRoofsAndAreHitWhereTheyAreDrawn) {
     MarkHouse(1);
     std::int32_t height = 0;
-    context->GetCentroidCache().GetByTag(MapView::m_cstrLayNameHouse)->GetValue(kHouse, height);
+    context->GetCity().GetCentroidCache().GetByTag(MapView::m_cstrLayNameHouse)->GetValue(kHouse, height);
     const POINT ground = OnScreen(PointOf(kHouse));
     const POINT roof = OnScreen(RaisedPoint(Map().GetProject(), PointOf(kHouse), height));
     ASSERT_LT(roof.y, ground.y - 16);

@@ -2,7 +2,8 @@
 
 #include "api/map/MapCOMObject.h"
 #include "app/view/actions/VeskActionContainer.h"
-#include "app/view/map/CentroidCache.h"
+#include "city/CentroidCache.h"
+#include "city/City.h"
 #include "map/ui/testing/MapWindowFixture.h"
 #include "map/ui/testing/TestMarkBlock.h"
 #include "platform/Rect.h"
@@ -22,7 +23,11 @@ protected:
     }
 
     jqMap::tagGeoPoint PointOf(std::uint32_t building) const {
-        return context->GetCentroidCache().GetByTag(MapView::m_cstrLayNameHouse)->FindCentroid(building).value();
+        return context->GetCity()
+            .GetCentroidCache()
+            .GetByTag(MapView::m_cstrLayNameHouse)
+            ->FindCentroid(building)
+            .value();
     }
 
     /// On the screen: the bounds of the map's pixels that have exactly this colour.

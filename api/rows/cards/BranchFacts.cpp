@@ -1,6 +1,6 @@
 #include "api/rows/cards/BranchFacts.h"
 
-#include "app/view/BaseQueryCache.h"
+#include "city/BaseQueryCache.h"
 #include "data/tables/organisations/WorkTimeWeek.h"
 
 std::vector<std::wstring> ReadPaymentCodes(BaseQueryCache& queries, std::uint32_t branch) {

@@ -3,8 +3,9 @@
 #include "api/idl/Directory.h"
 #include "api/rows/VeskCOMDatabase.h"
 #include "api/rows/tables/VeskCOMTableRub.h"
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
 #include "core/text/FilledText.h"
 #include "core/text/Replace.h"
 #include "core/text/StringResource.h"
@@ -43,7 +44,7 @@ VeskRubricList::VeskRubricList(BaseViewThreadContext& context, VeskData::itf_rub
     VeskCOMTableRub& table = context.GetCOMDatabase().GetRubTable();
     for (bool found = query && query->find(owner); found; found = query->next()) {
         // A link to a rubric that the file lacks must not cost the owner its card.
-        if (!context.GetQueryCache().rub3_query_name()->get(query->rub()).empty())
+        if (!context.GetCity().GetQueryCache().rub3_query_name()->get(query->rub()).empty())
             m_rubrics.push_back(table.GetRub3(query->rub()));
     }
 }

@@ -1,8 +1,9 @@
 #include "api/rows/discounts/ActiveOrgDiscounts.h"
 
 #include "api/rows/rows/CardScans.h"
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
 #include "core/text/Dates.h"
 #include "core/text/Escaping.h"
 #include "core/text/Utf8.h"
@@ -66,7 +67,7 @@ DiscountInfo MakeDiscountInfo(BaseViewThreadContext& context, const Row& row, co
 
 ActiveOrgDiscounts::List MakeList(BaseViewThreadContext& context, const std::vector<std::uint32_t>& ids,
                                   const std::wstring& orgName, std::uint32_t branch) {
-    auto* discounts = context.GetQueryCache().ad_discounts_query();
+    auto* discounts = context.GetCity().GetQueryCache().ad_discounts_query();
     ActiveOrgDiscounts::List list;
     for (const std::uint32_t id : ids)
         if (discounts->go_to(id))
@@ -81,7 +82,7 @@ std::optional<std::uint32_t> OnlyOneOf(const ActiveOrgDiscounts::List& list) {
 } // namespace
 
 ActiveOrgDiscounts::ActiveOrgDiscounts(BaseViewThreadContext& context, std::uint32_t org) {
-    BaseQueryCache& queries = context.GetQueryCache();
+    BaseQueryCache& queries = context.GetCity().GetQueryCache();
     const std::int64_t now = GetWallClockSeconds();
     const std::wstring orgName = QueryOrgCardScan(context, org);
     m_orgDiscounts = MakeList(context, FindCurrentOfOrg(queries, org, now), orgName, 0);
@@ -119,7 +120,7 @@ std::uint32_t ActiveOrgDiscounts::FindFilialOfDiscount(std::uint32_t id) const {
 
 bool LoadFullDiscountData(BaseViewThreadContext& context, std::uint32_t id, std::uint32_t org, std::uint32_t branch,
                           FullDiscountData& data) {
-    auto* discounts = context.GetQueryCache().ad_discounts_query();
+    auto* discounts = context.GetCity().GetQueryCache().ad_discounts_query();
     if (!discounts || !discounts->go_to(id))
         return false;
 
@@ -129,20 +130,20 @@ bool LoadFullDiscountData(BaseViewThreadContext& context, std::uint32_t id, std:
     data.Promocode = discounts->promocode();
     data.Link = discounts->web_coupon_href();
     data.LinkAlias = discounts->web_coupon_alias().empty() ? data.Link : discounts->web_coupon_alias();
-    data.CommentVelm = Utf8ToWide(context.GetDataFile().get_options().ddgc);
+    data.CommentVelm = Utf8ToWide(context.GetCity().GetDataFile().get_options().ddgc);
     return true;
 }
 
 bool OrgHasCurrentDiscount(BaseViewThreadContext& context, std::uint32_t org) {
-    return !FindCurrentOfOrg(context.GetQueryCache(), org, GetWallClockSeconds()).empty();
+    return !FindCurrentOfOrg(context.GetCity().GetQueryCache(), org, GetWallClockSeconds()).empty();
 }
 
 bool FilHasCurrentDiscount(BaseViewThreadContext& context, std::uint32_t branch) {
-    return !FindCurrentOfBranch(context.GetQueryCache(), branch, GetWallClockSeconds()).empty();
+    return !FindCurrentOfBranch(context.GetCity().GetQueryCache(), branch, GetWallClockSeconds()).empty();
 }
 
 std::wstring GetWarningText(BaseViewThreadContext& context, std::uint32_t warning) {
-    auto* warnings = warning ? context.GetQueryCache().ad_warnings_query() : nullptr;
+    auto* warnings = warning ? context.GetCity().GetQueryCache().ad_warnings_query() : nullptr;
     return warnings && warnings->go_to(warning) ? warnings->warning() : L"";
 }
 

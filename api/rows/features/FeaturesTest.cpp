@@ -3,6 +3,7 @@
 #include "api/idl/Map.h"
 #include "api/rows/testing/RowTesting.h"
 #include "api/util/values/Geometry.h"
+#include "city/City.h"
 #include "map/engine/project/JQMapProjectImpl.h"
 #include "platform/windows/TestDrive.h"
 
@@ -13,7 +14,7 @@ using namespace VeskCore;
 
 struct FeaturesTest : TownFixture {
     Row Feature(std::string_view layerTag, std::uint32_t object) {
-        const int layer = context.GetMapProject().GetLayerByName(layerTag)->GetId();
+        const int layer = context.GetCity().GetMapProject().GetLayerByName(layerTag)->GetId();
         return CreateMapFeature(context, layer, object).As<IDataRow>();
     }
 };

@@ -2,8 +2,9 @@
 
 #include "api/rows/RowTypes.h"
 #include "api/rows/rows/FirstInIndex.h"
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
 #include "data/tables/alias_tables.h"
 #include "data/tables/indexes.h"
 #include "map/ui/MapObjectInfoActions.h"
@@ -28,7 +29,7 @@ bool VeskCOMFeatureMapDistrict::LoadValue(const std::wstring& name) {
     if (row == 0)
         return false;
 
-    const name_in_city district = GetContext().GetQueryCache().district_query()->get(row);
+    const name_in_city district = GetContext().GetCity().GetQueryCache().district_query()->get(row);
     SetValue(L"name", district.name);
     SetValue(L"city", CityValue(district.city_row));
     return true;
@@ -47,7 +48,7 @@ bool VeskCOMFeatureMapSight::LoadValue(const std::wstring& name) {
     if ((name != L"name" && name != L"info") || std::exchange(m_loaded, true))
         return false;
     const std::uint32_t row = FirstInIndex<idx_map_to_sight>(GetTables(), GetIndex());
-    auto* sights = row ? GetContext().GetQueryCache().sight_query() : nullptr;
+    auto* sights = row ? GetContext().GetCity().GetQueryCache().sight_query() : nullptr;
     if (!sights || !sights->seek(row))
         return false;
 
@@ -68,7 +69,7 @@ bool VeskCOMFeatureMapTerritory::LoadValue(const std::wstring& name) {
 
 bool VeskCOMFeatureMapTerritory::LoadName() {
     const std::uint32_t row = FindTerritory();
-    auto* names = row ? GetContext().GetQueryCache().territory_query() : nullptr;
+    auto* names = row ? GetContext().GetCity().GetQueryCache().territory_query() : nullptr;
     if (names)
         SetValue(L"name", names->get(row));
     return names != nullptr;

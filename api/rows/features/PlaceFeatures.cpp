@@ -4,8 +4,9 @@
 #include "api/rows/VeskCOMDatabase.h"
 #include "api/rows/rows/FirstInIndex.h"
 #include "api/rows/tables/VeskCOMTableAddress.h"
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
 #include "core/text/ParseUnsigned.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/indexes.h"
@@ -23,14 +24,14 @@ constexpr std::wstring_view kNumberPrefix = L"number_";
 
 /// 0 in a map without buildings.
 int BuildingsLayerId(BaseViewThreadContext& context) {
-    const auto* layer = context.GetMapProject().GetLayerByName(jqMap::ProjectSchema::kBuildingsLayer, false);
+    const auto* layer = context.GetCity().GetMapProject().GetLayerByName(jqMap::ProjectSchema::kBuildingsLayer, false);
     return layer ? layer->GetId() : 0;
 }
 
 } // namespace
 
 std::optional<BuildingPlace> FindBuildingOfAddress(BaseViewThreadContext& context, std::uint32_t address) {
-    auto& query = *context.GetQueryCache().address_map_query();
+    auto& query = *context.GetCity().GetQueryCache().address_map_query();
     const std::uint32_t objectId = query.get(address);
     if (objectId == 0)
         return std::nullopt;
@@ -90,7 +91,7 @@ void VeskCOMFeatureMapBuilding::LoadAddresses() {
     }
     if (!m_addresses.empty()) {
         const std::wstring& city = m_addresses.front().street.city_name;
-        SetValue(L"city", city.empty() ? GetContext().GetDataFile().get_header().name : city);
+        SetValue(L"city", city.empty() ? GetContext().GetCity().GetDataFile().get_header().name : city);
     }
 }
 

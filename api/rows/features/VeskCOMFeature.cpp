@@ -6,7 +6,8 @@
 #include "api/util/ApiCall.h"
 #include "api/util/values/Geometry.h"
 #include "app/view/BaseViewThreadContext.h"
-#include "app/view/map/CentroidCache.h"
+#include "city/CentroidCache.h"
+#include "city/City.h"
 #include "data/file/vesk_data_file.h"
 #include "map/engine/geometry/GeoObject.h"
 #include "map/engine/project/JQMapProjectImpl.h"
@@ -69,7 +70,7 @@ ComPtr<ILayer> VeskCOMFeature::GetLayer() {
 }
 
 std::optional<jqMap::tagGeoPoint> VeskCOMFeature::ComputeCenterPoint(const jqMap::GeoObject* object) {
-    CentroidCache* centroids = GetIndex() ? GetContext().GetCentroidCache().GetByLayerId(m_layerId) : nullptr;
+    CentroidCache* centroids = GetIndex() ? GetContext().GetCity().GetCentroidCache().GetByLayerId(m_layerId) : nullptr;
     if (!centroids)
         throw std::runtime_error(kNotFound);
     jqMap::tagGeoPoint point{};
@@ -77,7 +78,7 @@ std::optional<jqMap::tagGeoPoint> VeskCOMFeature::ComputeCenterPoint(const jqMap
 }
 
 const VeskData::table_set& VeskCOMFeature::GetTables() const {
-    return GetContext().GetDataFile().get_tables();
+    return GetContext().GetCity().GetDataFile().get_tables();
 }
 
 Variant VeskCOMFeature::CityValue(std::uint32_t record) const {
@@ -89,7 +90,7 @@ void VeskCOMFeature::LoadMapObject() {
     RequireUsable();
     if (m_boundRect)
         return;
-    jqMap::IJQMapProject& project = GetContext().GetMapProject();
+    jqMap::IJQMapProject& project = GetContext().GetCity().GetMapProject();
     const auto object = m_layerId && GetIndex() ? project.GetObject(m_layerId, GetIndex()) : nullptr;
     if (!object)
         throw std::runtime_error(kNotFound);

@@ -3,6 +3,7 @@
 #include "api/map/JQWrpPluginLayer.h"
 #include "api/rows/RowTypes.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "map/engine/geometry/RepresentativePoint.h"
 #include "map/engine/project/JQMapProjectImpl.h"
 
@@ -11,7 +12,7 @@ VeskCOMFeatureMapPlugin::VeskCOMFeatureMapPlugin(BaseViewThreadContext& context,
       m_pluginLayerId(layerId) {}
 
 JQWrpPluginLayer& VeskCOMFeatureMapPlugin::RequireLayer() const {
-    auto* layer = dynamic_cast<JQWrpPluginLayer*>(GetContext().GetMapProject().GetLayerById(m_pluginLayerId));
+    auto* layer = dynamic_cast<JQWrpPluginLayer*>(GetContext().GetCity().GetMapProject().GetLayerById(m_pluginLayerId));
     if (!layer)
         throw std::runtime_error("layer is absent");
     return *layer;

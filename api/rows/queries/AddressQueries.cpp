@@ -4,6 +4,7 @@
 #include "api/rows/tables/VeskCOMTableAddress.h"
 #include "api/util/ApiCall.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/text/RussianCase.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/places/address_lookup.h"
@@ -51,12 +52,12 @@ void VeskCOMQueryCity::AcceptCriterion(std::wstring_view, const VARIANT& value) 
 }
 
 void VeskCOMQueryCity::FindRows(BaseViewThreadContext& context) {
-    const auto* cities = context.GetDataFile().get_tables().get<tbl_city>();
+    const auto* cities = context.GetCity().GetDataFile().get_tables().get<tbl_city>();
     if (!cities)
         return;
 
     VeskCOMTableAddress& rows = RowsOf(context);
-    const std::wstring& ownName = context.GetDataFile().get_header().name;
+    const std::wstring& ownName = context.GetCity().GetDataFile().get_header().name;
     if (const std::uint32_t ownIndex = rows.CityIndexOfRecord(0); ownIndex && FindNoCase(ownName, m_namePart) >= 0)
         AddResult(rows.GetCity(ownIndex, ownName));
 
@@ -82,7 +83,7 @@ void VeskCOMQueryStreet::AcceptCriterion(std::wstring_view name, const VARIANT& 
 }
 
 void VeskCOMQueryStreet::FindRows(BaseViewThreadContext& context) {
-    vesk_data_file& file = context.GetDataFile();
+    vesk_data_file& file = context.GetCity().GetDataFile();
     VeskCOMTableAddress& rows = RowsOf(context);
     const auto* streets = file.get_tables().get<tbl_street>();
     const std::int32_t named = m_cityName.empty() ? 0 : find_city_row(file, m_cityName, name_match::exact_or_part);
@@ -119,6 +120,6 @@ void VeskCOMQueryAddress::FindRows(BaseViewThreadContext& context) {
         AddResult(RowsOf(context).GetAddress(address, number));
         return true;
     };
-    if (const auto* addresses = context.GetDataFile().get_tables().get<tbl_address_elem>())
+    if (const auto* addresses = context.GetCity().GetDataFile().get_tables().get<tbl_address_elem>())
         std::invoke(kAddressEnumerations[static_cast<int>(m_belong)], addresses, add, m_streetIndex, m_numberPart);
 }

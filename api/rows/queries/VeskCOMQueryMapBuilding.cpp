@@ -3,6 +3,7 @@
 #include "api/rows/features/PlaceFeatures.h"
 #include "api/util/ApiCall.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "data/tables/places/address_lookup.h"
 
 void VeskCOMQueryMapBuilding::AcceptCriterion(std::wstring_view name, const VARIANT& value) {
@@ -18,8 +19,8 @@ void VeskCOMQueryMapBuilding::FindRows(BaseViewThreadContext& context) {
     if (m_number.empty() || (m_city.empty() && m_street.empty()))
         RefuseCall(E_FAIL);
 
-    const std::uint32_t address =
-        find_address_row(context.GetDataFile(), m_city, m_street, m_number, VeskData::name_match::exact_or_part);
+    const std::uint32_t address = find_address_row(context.GetCity().GetDataFile(), m_city, m_street, m_number,
+                                                   VeskData::name_match::exact_or_part);
     // Not the table's feature, which may have the point of another address of the building.
     if (const auto building = address ? FindBuildingOfAddress(context, address) : std::nullopt)
         AddResult(MakeObject<VeskCOMFeatureMapBuilding>(context, *building));

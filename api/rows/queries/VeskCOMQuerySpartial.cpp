@@ -6,6 +6,7 @@
 #include "api/rows/Features.h"
 #include "api/util/ApiCall.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "map/engine/project/JQMapProjectImpl.h"
 #include "map/ui/MapView.h"
 
@@ -41,7 +42,8 @@ GeoObject VeskCOMQuerySpartial::GeometryOf(IUnknown* filter) const {
 
     const auto feature = QueryAs<IVeskCOMFeatureInternal>(filter);
     const auto object =
-        feature ? GetContext().GetMapProject().GetObject(feature->GetLayerId(), feature->GetObjectId()) : nullptr;
+        feature ? GetContext().GetCity().GetMapProject().GetObject(feature->GetLayerId(), feature->GetObjectId())
+                : nullptr;
     RequireArgument(object != nullptr);
     return *object;
 }

@@ -5,8 +5,9 @@
 #include "api/rows/rows/FirstInIndex.h"
 #include "api/rows/tables/MapTables.h"
 #include "api/rows/tables/VeskCOMTableAddress.h"
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/indexes.h"
 
@@ -24,7 +25,7 @@ HRESULT VeskCOMDataRowCity::LookupValue(const std::wstring& name, VARIANT& value
 
     // Not stored, since the feature stores this row.
     if (!m_mapObject)
-        m_mapObject = m_key ? GetContext().GetQueryCache().city_query()->map_oid(m_key) : 0;
+        m_mapObject = m_key ? GetContext().GetCity().GetQueryCache().city_query()->map_oid(m_key) : 0;
     if (*m_mapObject == 0)
         return S_FALSE;
     value = RowValue(GetContext().GetCOMDatabase().GetMapCityTable().GetFeature(*m_mapObject)).Detach();
@@ -34,8 +35,8 @@ HRESULT VeskCOMDataRowCity::LookupValue(const std::wstring& name, VARIANT& value
 bool VeskCOMDataRowCity::LoadValue(const std::wstring& name) {
     BaseViewThreadContext& context = GetContext();
     if (name == L"name")
-        SetValue(name,
-                 m_key ? context.GetQueryCache().city_query()->name(m_key) : context.GetDataFile().get_header().name);
+        SetValue(name, m_key ? context.GetCity().GetQueryCache().city_query()->name(m_key)
+                             : context.GetCity().GetDataFile().get_header().name);
     else if (name == L"type_name" || name == L"type_name_addr")
         LoadTypeNames();
     else
@@ -44,7 +45,7 @@ bool VeskCOMDataRowCity::LoadValue(const std::wstring& name) {
 }
 
 void VeskCOMDataRowCity::LoadTypeNames() {
-    BaseQueryCache& queries = GetContext().GetQueryCache();
+    BaseQueryCache& queries = GetContext().GetCity().GetQueryCache();
     const std::uint32_t type = m_key ? queries.city_query()->city_type(m_key) : 0;
     auto* types = type ? queries.city_type_query() : nullptr;
     SetValue(L"type_name", types ? types->name(type) : L"");
@@ -66,7 +67,7 @@ void VeskCOMDataRowStreet::SetRecord(const VeskData::name_in_city& record) {
 
 bool VeskCOMDataRowStreet::LoadValue(const std::wstring& name) {
     if (name == L"name" || name == L"city")
-        SetRecord(GetContext().GetQueryCache().street_query()->get(GetIndex()));
+        SetRecord(GetContext().GetCity().GetQueryCache().street_query()->get(GetIndex()));
     else if (name == L"feature" && !std::exchange(m_featureLoaded, true))
         LoadFeature();
     else
@@ -77,7 +78,7 @@ bool VeskCOMDataRowStreet::LoadValue(const std::wstring& name) {
 void VeskCOMDataRowStreet::LoadFeature() {
     BaseViewThreadContext& context = GetContext();
     const std::uint32_t object =
-        FirstInIndex<VeskData::idx_street_to_map>(context.GetDataFile().get_tables(), GetIndex());
+        FirstInIndex<VeskData::idx_street_to_map>(context.GetCity().GetDataFile().get_tables(), GetIndex());
     SetValue(L"feature",
              object ? RowValue(context.GetCOMDatabase().GetMapStreetTable().GetFeature(object)) : Variant());
 }
@@ -103,7 +104,7 @@ bool VeskCOMDataRowAddress::LoadValue(const std::wstring& name) {
     if (name != L"number" && name != L"street")
         return false;
 
-    const auto record = GetContext().GetQueryCache().address_query()->get(GetIndex());
+    const auto record = GetContext().GetCity().GetQueryCache().address_query()->get(GetIndex());
     if (record)
         LoadFromRecord(*record);
     return record != nullptr;

@@ -1,8 +1,9 @@
 #include "api/rows/rows/CardScans.h"
 
 #include "api/rows/discounts/ActiveOrgDiscounts.h"
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
 #include "core/Exceptions.h"
 #include "core/text/Escaping.h"
 #include "data/tables/places/address_lookup.h"
@@ -10,14 +11,14 @@
 using namespace VeskData;
 
 tbl_org::i_query_cardscan& SeekOrgCardScan(BaseViewThreadContext& context, std::uint32_t org) {
-    auto& scan = *context.GetQueryCache().org_query_cardscan();
+    auto& scan = *context.GetCity().GetQueryCache().org_query_cardscan();
     if (!scan.go_to(org))
         throw Tesvil::exception("can't execute org query");
     return scan;
 }
 
 tbl_fil::i_query_cardscan& SeekFilCardScan(BaseViewThreadContext& context, std::uint32_t branch) {
-    auto& scan = *context.GetQueryCache().fil_query_cardscan();
+    auto& scan = *context.GetCity().GetQueryCache().fil_query_cardscan();
     if (!scan.go_to(branch))
         throw Tesvil::exception("can't execute fil query");
     return scan;

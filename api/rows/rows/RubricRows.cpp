@@ -3,8 +3,9 @@
 #include "api/rows/RowTypes.h"
 #include "api/rows/VeskCOMDatabase.h"
 #include "api/rows/tables/VeskCOMTableRub.h"
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
 #include "core/text/Characters.h"
 #include "core/text/Escaping.h"
 #include "core/text/Replace.h"
@@ -38,7 +39,7 @@ VeskCOMDataRowRub1::VeskCOMDataRowRub1(BaseViewThreadContext& context, std::uint
 
 bool VeskCOMDataRowRub1::LoadValue(const std::wstring& name) {
     if (name == L"name")
-        SetValue(name, GetContext().GetQueryCache().rub1_query_name()->get(GetIndex()));
+        SetValue(name, GetContext().GetCity().GetQueryCache().rub1_query_name()->get(GetIndex()));
     else if (name.starts_with(kLevel2Prefix) && !std::exchange(m_childrenLoaded, true))
         LoadChildren();
     else
@@ -48,7 +49,7 @@ bool VeskCOMDataRowRub1::LoadValue(const std::wstring& name) {
 
 void VeskCOMDataRowRub1::LoadChildren() {
     VeskCOMTableRub& table = GetContext().GetCOMDatabase().GetRubTable();
-    const VeskData::row_range rows = GetContext().GetQueryCache().rub2_query_rub1()->rows_of(GetIndex());
+    const VeskData::row_range rows = GetContext().GetCity().GetQueryCache().rub2_query_rub1()->rows_of(GetIndex());
     const auto getChild = [&](std::uint32_t number) { return table.GetRub2(number, nullptr, GetIndex()); };
     SetRowList(kLevel2Prefix, AdoptChildren(this, rows, getChild));
 }
@@ -63,7 +64,7 @@ VeskCOMDataRowRub2::VeskCOMDataRowRub2(BaseViewThreadContext& context, std::uint
 
 bool VeskCOMDataRowRub2::LoadValue(const std::wstring& name) {
     if (name == L"name")
-        SetValue(name, GetContext().GetQueryCache().rub2_query_name()->get(GetIndex()));
+        SetValue(name, GetContext().GetCity().GetQueryCache().rub2_query_name()->get(GetIndex()));
     else if (name.starts_with(kLevel3Prefix) && !std::exchange(m_childrenLoaded, true))
         LoadChildren();
     else
@@ -73,13 +74,13 @@ bool VeskCOMDataRowRub2::LoadValue(const std::wstring& name) {
 
 ComPtr<IDataRow> VeskCOMDataRowRub2::CreateParent() {
     if (m_parentNumber == 0)
-        m_parentNumber = GetContext().GetQueryCache().rub2_query_rub1()->key_of(GetIndex());
+        m_parentNumber = GetContext().GetCity().GetQueryCache().rub2_query_rub1()->key_of(GetIndex());
     return m_parentNumber ? GetContext().GetCOMDatabase().GetRubTable().GetRub1(m_parentNumber) : nullptr;
 }
 
 void VeskCOMDataRowRub2::LoadChildren() {
     VeskCOMTableRub& table = GetContext().GetCOMDatabase().GetRubTable();
-    const VeskData::row_range rows = GetContext().GetQueryCache().rub3_query_rub2()->rows_of(GetIndex());
+    const VeskData::row_range rows = GetContext().GetCity().GetQueryCache().rub3_query_rub2()->rows_of(GetIndex());
     const auto getChild = [&](std::uint32_t number) { return table.GetRub3(number, nullptr, GetIndex()); };
     SetRowList(kLevel3Prefix, AdoptChildren(this, rows, getChild));
 }
@@ -111,13 +112,13 @@ bool VeskCOMDataRowRub3::LoadValue(const std::wstring& name) {
 
 ComPtr<IDataRow> VeskCOMDataRowRub3::CreateParent() {
     if (m_parentNumber == 0)
-        m_parentNumber = GetContext().GetQueryCache().rub3_query_rub2()->key_of(GetIndex());
+        m_parentNumber = GetContext().GetCity().GetQueryCache().rub3_query_rub2()->key_of(GetIndex());
     return m_parentNumber ? GetContext().GetCOMDatabase().GetRubTable().GetRub2(m_parentNumber) : nullptr;
 }
 
 void VeskCOMDataRowRub3::LoadName() {
     if (!m_nameLoaded)
-        SetName(GetContext().GetQueryCache().rub3_query_name()->get(GetIndex()));
+        SetName(GetContext().GetCity().GetQueryCache().rub3_query_name()->get(GetIndex()));
 }
 
 void VeskCOMDataRowRub3::SetName(const std::wstring& name) {

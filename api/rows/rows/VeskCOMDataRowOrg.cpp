@@ -5,8 +5,9 @@
 #include "api/rows/discounts/ActiveOrgDiscounts.h"
 #include "api/rows/rows/CardScans.h"
 #include "api/rows/rows/VeskCOMDataRowOrgFil.h"
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
 #include "core/text/Escaping.h"
 #include "core/text/Markup.h"
 #include "data/file/vesk_data_file.h"
@@ -21,7 +22,7 @@ namespace {
 constexpr std::wstring_view kBranchPrefix = L"fil_";
 
 std::vector<std::uint32_t> AlwaysShownBranches(BaseViewThreadContext& context, std::uint32_t org) {
-    const auto* index = context.GetDataFile().get_tables().get<idx_org_to_alwaysshowfil>();
+    const auto* index = context.GetCity().GetDataFile().get_tables().get<idx_org_to_alwaysshowfil>();
     const auto branches = index ? index->lookup(org) : nullptr;
     return branches ? *branches : std::vector<std::uint32_t>();
 }
@@ -60,8 +61,8 @@ const std::wstring& VeskCOMDataRowOrg::GetNameHtml() {
 
 const VeskRubricList& VeskCOMDataRowOrg::GetRubricList() {
     if (!m_rubrics)
-        m_rubrics =
-            std::make_unique<VeskRubricList>(GetContext(), GetContext().GetQueryCache().org_rub_query(), GetIndex());
+        m_rubrics = std::make_unique<VeskRubricList>(
+            GetContext(), GetContext().GetCity().GetQueryCache().org_rub_query(), GetIndex());
     return *m_rubrics;
 }
 
@@ -198,7 +199,7 @@ void VeskCOMDataRowOrg::LoadBranches() {
 
     LoadSummary();
     BaseViewThreadContext& context = GetContext();
-    const row_range rows = context.GetQueryCache().fil_org_query()->rows_of(GetIndex());
+    const row_range rows = context.GetCity().GetQueryCache().fil_org_query()->rows_of(GetIndex());
     const std::vector<std::uint32_t> alwaysShown = AlwaysShownBranches(context, GetIndex());
 
     std::vector<ComPtr<VeskCOMDataRowOrgFil>> branches;
@@ -234,6 +235,6 @@ VeskCOMDataRowOrg::AdTexts VeskCOMDataRowOrg::ReadAdTexts(std::uint32_t rubric) 
 
     if (rubric == 0)
         return textsOf(SeekOrgCardScan(context, GetIndex()));
-    auto* inRubric = context.GetQueryCache().adprop_query();
+    auto* inRubric = context.GetCity().GetQueryCache().adprop_query();
     return inRubric && inRubric->find(rubric) && inRubric->find_org(GetIndex()) ? textsOf(*inRubric) : AdTexts();
 }

@@ -10,8 +10,9 @@
 #include "api/rows/rows/CardScans.h"
 #include "api/rows/tables/VeskCOMTableAddress.h"
 #include "api/rows/tables/VeskCOMTableWorkTime.h"
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
 #include "core/links/ProductAddresses.h"
 #include "core/text/Escaping.h"
 #include "core/text/Markup.h"
@@ -60,24 +61,24 @@ std::wstring VeskCOMDataRowOrgFil::GetAdCommentText() {
 
 const VeskContactList& VeskCOMDataRowOrgFil::GetContactList() {
     if (!m_contacts) {
-        BaseQueryCache& queries = GetContext().GetQueryCache();
+        BaseQueryCache& queries = GetContext().GetCity().GetQueryCache();
         m_contacts =
             std::make_unique<VeskContactList>(*queries.contact_query(), GetIndex(), *queries.phone_format_query(),
-                                              GetContext().GetDataFile().get_options());
+                                              GetContext().GetCity().GetDataFile().get_options());
     }
     return *m_contacts;
 }
 
 const VeskRubricList& VeskCOMDataRowOrgFil::GetRubricList() {
     if (!m_rubrics)
-        m_rubrics =
-            std::make_unique<VeskRubricList>(GetContext(), GetContext().GetQueryCache().fil_rub_query(), GetIndex());
+        m_rubrics = std::make_unique<VeskRubricList>(
+            GetContext(), GetContext().GetCity().GetQueryCache().fil_rub_query(), GetIndex());
     return *m_rubrics;
 }
 
 const std::vector<std::wstring>& VeskCOMDataRowOrgFil::GetPaymentTypes() {
     if (!m_paymentTypes)
-        m_paymentTypes = ReadPaymentCodes(GetContext().GetQueryCache(), GetIndex());
+        m_paymentTypes = ReadPaymentCodes(GetContext().GetCity().GetQueryCache(), GetIndex());
     return *m_paymentTypes;
 }
 

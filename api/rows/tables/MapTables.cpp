@@ -1,6 +1,7 @@
 #include "api/rows/tables/MapTables.h"
 
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/places/place_dictionaries.h"
 #include "map/engine/data/JQDBTable.h"
@@ -9,7 +10,7 @@
 namespace {
 
 std::uint32_t CountObjects(BaseViewThreadContext& context, std::string_view layerTag) {
-    jqMap::jqcmp::JQDBTable* table = context.GetMapProject().GetDatabase().FindTable(layerTag);
+    jqMap::jqcmp::JQDBTable* table = context.GetCity().GetMapProject().GetDatabase().FindTable(layerTag);
     if (!table)
         throw std::runtime_error("required layer is absent");
     table->Open();
@@ -20,7 +21,7 @@ std::uint32_t CountObjects(BaseViewThreadContext& context, std::string_view laye
 
 VeskCOMTableMapBase::VeskCOMTableMapBase(BaseViewThreadContext& context, std::string_view layerTag)
     : m_context(context), m_features(CountObjects(context, layerTag)) {
-    if (const jqMap::IJQMapLayer* layer = context.GetMapProject().GetLayerByName(layerTag))
+    if (const jqMap::IJQMapLayer* layer = context.GetCity().GetMapProject().GetLayerByName(layerTag))
         m_layerId = layer->GetId();
 }
 
@@ -42,7 +43,7 @@ VeskCOMTableMapMicrodistrict::VeskCOMTableMapMicrodistrict(BaseViewThreadContext
         m_names[mapObject] = name;
         return true;
     };
-    if (const auto* table = context.GetDataFile().get_tables().get<VeskData::tbl_larial>())
+    if (const auto* table = context.GetCity().GetDataFile().get_tables().get<VeskData::tbl_larial>())
         table->enumerate_map_names(keepName);
 }
 

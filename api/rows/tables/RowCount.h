@@ -1,11 +1,12 @@
 #pragma once
 
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "data/file/vesk_data_file.h"
 
 /// 0 for a table that the city lacks.
 template <class Table>
 std::uint32_t RowCount(BaseViewThreadContext& context) {
-    const Table* table = context.GetDataFile().get_tables().get<Table>();
+    const Table* table = context.GetCity().GetDataFile().get_tables().get<Table>();
     return table ? table->table_row_count() : 0;
 }

@@ -1,6 +1,7 @@
 #include "api/rows/tables/VeskCOMTableAddress.h"
 
 #include "api/rows/tables/RowCount.h"
+#include "city/City.h"
 #include "data/tables/places/tbl_address_elem.h"
 #include "data/tables/places/tbl_city.h"
 #include "data/tables/places/tbl_street.h"
@@ -10,7 +11,7 @@ using namespace VeskData;
 namespace {
 
 std::uint32_t CityShift(BaseViewThreadContext& context) {
-    const tbl_city* cities = context.GetDataFile().get_tables().get<tbl_city>();
+    const tbl_city* cities = context.GetCity().GetDataFile().get_tables().get<tbl_city>();
     return cities && cities->default_city_row() == 0 ? 1 : 0;
 }
 

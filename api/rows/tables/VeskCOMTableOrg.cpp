@@ -1,7 +1,8 @@
 #include "api/rows/tables/VeskCOMTableOrg.h"
 
 #include "api/rows/tables/RowCount.h"
-#include "app/view/BaseQueryCache.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
 
 VeskCOMTableOrg::VeskCOMTableOrg(BaseViewThreadContext& context)
     : m_context(context), m_orgs(RowCount<VeskData::tbl_org>(context)) {}
@@ -11,7 +12,7 @@ ComPtr<VeskCOMDataRowOrg> VeskCOMTableOrg::GetOrg(std::uint32_t number) {
 }
 
 ComPtr<VeskCOMDataRowOrg> VeskCOMTableOrg::GetOrgByStableId(std::uint32_t stableId) {
-    auto& byId = *m_context.GetQueryCache().org_by_id();
+    auto& byId = *m_context.GetCity().GetQueryCache().org_by_id();
     return byId.seek(stableId) ? GetOrg(byId.value) : nullptr;
 }
 

@@ -3,6 +3,7 @@
 #include "app/shell/splash/DialogThread.h"
 #include "app/shell/splash/Rotation.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/drawing/LoadImage.h"
 #include "core/drawing/WindowPainting.h"
 #include "core/text/Dates.h"
@@ -40,7 +41,7 @@ std::wstring TitleOf(const VeskData::data_file_header& header) {
 ShutDownDlg::Window::Window(DialogThread& thread, BaseViewThreadContext& context,
                             const VeskData::tbl_back_splash& pictures)
     : m_thread(thread), m_context(context) {
-    const VeskData::data_file_header& header = context.GetDataFile().get_header();
+    const VeskData::data_file_header& header = context.GetCity().GetDataFile().get_header();
     m_face.emplace(ChoosePicture(header.name, pictures).get(), TitleOf(header));
 }
 

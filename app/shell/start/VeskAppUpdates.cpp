@@ -5,6 +5,7 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/CommonFrame.h"
 #include "app/view/options/RecentUsedBases.h"
+#include "city/City.h"
 #include "core/Exceptions.h"
 #include "core/log/Log.h"
 #include "data/file/vesk_data_file.h"
@@ -175,7 +176,7 @@ void VeskApp::AskToCloseForUpdate(CommonFrame& frame) {
 
     m_restartsForUpdate = true;
     std::vector<std::wstring> cities;
-    ForEachBaseView([&](BaseViewThreadContext& context) { cities.push_back(context.GetDataFile().path()); });
+    ForEachBaseView([&](BaseViewThreadContext& context) { cities.push_back(context.GetCity().GetDataFile().path()); });
     if (cities.size() > 1) // a single one opens anyway
         GetRecentUsedBases().KeepOpen(cities);
     RequestExit();

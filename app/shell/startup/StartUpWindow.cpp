@@ -6,6 +6,7 @@
 #include "app/shell/startup/ExecutionParams.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/StartUpProgress.h"
+#include "city/City.h"
 #include "core/drawing/WindowPainting.h"
 #include "core/text/Counts.h"
 #include "core/text/FilledText.h"
@@ -51,7 +52,7 @@ std::wstring CountdownText(int seconds) {
 } // namespace
 
 StartUpDlg::Window::Window(ExecutionParams& params, BaseViewThreadContext& context)
-    : m_params(params), m_context(context.weak_from_this()), m_file(&context.GetDataFile()),
+    : m_params(params), m_context(context.weak_from_this()), m_file(&context.GetCity().GetDataFile()),
       m_busy(std::in_place, VeskApp::GetBusyIndicator(), GetWindowCentre()),
       m_lineFont(MakeSplashFont(L"Arial", kLineFontHeight, FW_NORMAL)),
       m_buttonFont(MakeSplashFont(L"Tahoma", kButtonFontHeight, FW_BOLD)) {}
@@ -110,7 +111,7 @@ void StartUpDlg::Window::OnInitDialog(HWND dialog) {
 
 void StartUpDlg::Window::OnRestart(BaseViewThreadContext& context) {
     m_context = context.weak_from_this();
-    m_file = &context.GetDataFile();
+    m_file = &context.GetCity().GetDataFile();
     m_params.SetChosenBase(std::nullopt);
     BeginLoading();
 }

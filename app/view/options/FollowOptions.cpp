@@ -1,6 +1,7 @@
 #include "app/shell/VeskApp.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/options/RuntimeOptions.h"
+#include "city/City.h"
 #include "data/file/vesk_data_file.h"
 #include "directory/DirectoryCollection.h"
 #include "directory/OrgMapHighlight.h"
@@ -71,5 +72,5 @@ void Follow(BaseViewThreadContext& context, RuntimeOptions& options, OptionChang
 } // namespace
 
 RuntimeOptions::RuntimeOptions(BaseViewThreadContext& context)
-    : RuntimeOptions(context.GetDataFile().get_header().name, context.GetDataFile().get_options().maaon,
-                     std::bind_front(Follow, std::ref(context))) {}
+    : RuntimeOptions(context.GetCity().GetDataFile().get_header().name,
+                     context.GetCity().GetDataFile().get_options().maaon, std::bind_front(Follow, std::ref(context))) {}

@@ -7,8 +7,9 @@
 #include "api/rows/cards/WorkTimeBlock.h"
 #include "api/rows/discounts/ActiveOrgDiscounts.h"
 #include "api/rows/tables/VeskCOMTableRub.h"
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
 #include "core/text/Escaping.h"
 #include "core/text/Utf8.h"
 #include "data/file/vesk_data_file.h"
@@ -149,13 +150,13 @@ CardFilData MakeFilialCard(DirectoryOrg& directory, IVeskCOMDataRowOrgFilInterna
 }
 
 std::wstring MakeRubricNameHtml(BaseViewThreadContext& context, std::uint32_t rubric) {
-    if (context.GetQueryCache().rub3_query_name()->get(rubric).empty())
+    if (context.GetCity().GetQueryCache().rub3_query_name()->get(rubric).empty())
         return {};
     return context.GetCOMDatabase().GetRubTable().GetRub3(rubric)->GetHtmlName();
 }
 
 std::uint32_t CountOrgsOfRubric(BaseViewThreadContext& context, std::uint32_t rubric) {
-    const auto* index = context.GetDataFile().get_tables().get<VeskData::idx_rub_to_org>();
+    const auto* index = context.GetCity().GetDataFile().get_tables().get<VeskData::idx_rub_to_org>();
     return index ? index->count(rubric) : 0;
 }
 

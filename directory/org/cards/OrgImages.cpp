@@ -2,6 +2,7 @@
 
 #include "api/rows/cards/CardContent.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/file/Bytes.h"
 #include "core/log/Log.h"
 #include "core/text/Utf8.h"
@@ -78,7 +79,7 @@ std::shared_ptr<IJQRasterBuffer> KeepPicture(std::span<const std::uint8_t> file)
 }
 
 std::shared_ptr<IJQRasterBuffer> ReadBanner(BaseViewThreadContext& context, std::uint32_t banner) try {
-    const auto* banners = context.GetDataFile().get_tables().get<VeskData::tbl_org_banner>();
+    const auto* banners = context.GetCity().GetDataFile().get_tables().get<VeskData::tbl_org_banner>();
     const auto query = banners && banner != 0 ? banners->make_query() : nullptr;
     return query && query->seek(banner) ? KeepPicture(query->pict()) : nullptr;
 } catch (const std::exception& error) {
@@ -87,7 +88,7 @@ std::shared_ptr<IJQRasterBuffer> ReadBanner(BaseViewThreadContext& context, std:
 }
 
 std::shared_ptr<IImageMap> MakeOrgImageMap(BaseViewThreadContext& context, const PaymentType& payments) {
-    const auto folder = HtmlUi::GetResourceArchive().GetAdapter(OrgTemplates::kFolder, &context);
+    const auto folder = HtmlUi::GetResourceArchive().GetAdapter(OrgTemplates::kFolder, &context.GetCity());
     return std::make_shared<OrgImageMap>(folder->Images(), payments.GetDataManager());
 }
 

@@ -1,7 +1,8 @@
 #include "directory/org/cards/PaymentType.h"
 
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
 #include "core/log/Log.h"
 #include "directory/org/cards/OrgImages.h"
 
@@ -9,7 +10,7 @@ using PaymentType = DirectoryOrg::PaymentType;
 
 PaymentType::PaymentDataManager::PaymentDataManager(BaseViewThreadContext& context) {
     try {
-        auto* types = context.GetQueryCache().payment_type_query();
+        auto* types = context.GetCity().GetQueryCache().payment_type_query();
         for (bool found = types && types->go_to(VeskData::kFirstRow); found; found = types->next()) {
             PaymentData data{types->name(), KeepPicture(types->pict())};
             m_types.emplace(types->code(), std::make_shared<PaymentData>(std::move(data)));

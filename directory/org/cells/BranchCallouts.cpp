@@ -6,8 +6,9 @@
 #include "api/map/MapCOMObject.h"
 #include "api/rows/VeskCOMDatabase.h"
 #include "api/rows/tables/VeskCOMTableOrg.h"
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
 #include "core/text/Escaping.h"
 #include "directory/cells/DateWatch.h"
 #include "directory/org/DirectoryOrg.h"
@@ -100,7 +101,7 @@ ComPtr<ICallout> MakeCallout(const ComPtr<IMapGraphics>& graphics, const ComPtr<
 
 void BranchCallouts::Show(std::uint32_t branchRow) {
     BaseViewThreadContext& context = m_directory.GetContext();
-    const std::uint32_t orgRow = context.GetQueryCache().fil_org_query()->key_of(branchRow);
+    const std::uint32_t orgRow = context.GetCity().GetQueryCache().fil_org_query()->key_of(branchRow);
     const ComPtr<OrgRow> org = context.GetCOMDatabase().GetOrgTable().GetOrg(orgRow);
     const OrgRow::Branch branch = org->GetBranchByIndex(branchRow);
     const ComPtr<IFeature> building = branch->GetAddrFeature();

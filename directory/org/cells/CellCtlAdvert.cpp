@@ -1,8 +1,9 @@
 #include "directory/org/cells/CellCtlAdvert.h"
 
 #include "api/rows/discounts/ActiveOrgDiscounts.h"
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
 #include "core/text/Escaping.h"
 #include "core/text/FilledText.h"
 #include "core/text/Utf8.h"
@@ -20,7 +21,7 @@ namespace {
 constexpr std::uint32_t kMostAdverts = 3;
 
 VeskData::tbl_rub3_advertisement::i_query_by_rub* GetAdverts(const DirectoryOrg& directory) {
-    return directory.GetContext().GetQueryCache().rub3_advertisement_query_by_rub();
+    return directory.GetContext().GetCity().GetQueryCache().rub3_advertisement_query_by_rub();
 }
 
 } // namespace

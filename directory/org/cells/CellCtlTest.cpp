@@ -1,7 +1,8 @@
 #include "api/idl/Database.h"
 #include "api/idl/DirectoryHidden.h"
 #include "api/util/rasters/RasterSets.h"
-#include "app/view/BaseQueryCache.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
 #include "directory/org/testing/OrgFixture.h"
 #include "map/ui/MapObjectInfoActions.h"
 #include "stat/files/testing/StatisticsFolder.h"
@@ -219,9 +220,10 @@ TEST_F(CellCtlTest, SearchesAndCardsAreCounted) {
     context.reset();
     Testing::ClearStatistics();
     Open();
-    const std::string rubric = "rub_id=" + std::to_string(context->GetQueryCache().rub3_uid_query()->pk(kPharmacies));
+    const std::string rubric =
+        "rub_id=" + std::to_string(context->GetCity().GetQueryCache().rub3_uid_query()->pk(kPharmacies));
     const auto firm = [&](std::uint32_t org) {
-        return rubric + " firm_id=" + std::to_string(context->GetQueryCache().org_uid_query()->pk(org));
+        return rubric + " firm_id=" + std::to_string(context->GetCity().GetQueryCache().org_uid_query()->pk(org));
     };
     const std::string first = firm(77);
     const std::string second = firm(221);

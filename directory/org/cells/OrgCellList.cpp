@@ -1,6 +1,7 @@
 #include "directory/org/cells/OrgCellList.h"
 
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/organisations/tbl_org.h"
 #include "directory/cells/TemplateCell.h"
@@ -54,7 +55,7 @@ std::shared_ptr<OrgSearchResult> FindStartOrganisations(BaseViewThreadContext& c
 
     if (theme)
         theme->ForEachOrganisation(keep);
-    else if (const auto* organisations = context.GetDataFile().get_tables().get<VeskData::tbl_org>())
+    else if (const auto* organisations = context.GetCity().GetDataFile().get_tables().get<VeskData::tbl_org>())
         organisations->list_first_page(keep);
     return result;
 }

@@ -2,6 +2,7 @@
 
 #include "api/util/rasters/RasterSets.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/dialogs/DialogItems.h"
 #include "core/links/OpenUrl.h"
 #include "core/text/StringResource.h"
@@ -27,7 +28,7 @@ constexpr int kIcon = 1059;
 namespace Discounts {
 
 CDiscountsDlg::CDiscountsDlg(BaseViewThreadContext& context, std::uint32_t organisation, std::uint32_t branch)
-    : m_context(context), m_folder(HtmlUi::GetResourceArchive().GetAdapter(L"DiscountsUI/", &context)),
+    : m_context(context), m_folder(HtmlUi::GetResourceArchive().GetAdapter(L"DiscountsUI/", &context.GetCity())),
       m_navigator(context, organisation, branch) {}
 
 CDiscountsDlg::~CDiscountsDlg() = default;

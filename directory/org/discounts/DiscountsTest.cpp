@@ -2,6 +2,7 @@
 #include "directory/org/discounts/DiscountsHtmlBuilder.h"
 #include "directory/org/discounts/DiscountsImages.h"
 #include "directory/org/discounts/DiscountsNavigator.h"
+#include "ui/html/archive/ZipArchive.h"
 
 namespace {
 

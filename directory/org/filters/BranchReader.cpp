@@ -2,13 +2,15 @@
 
 #include "api/rows/cards/BranchFacts.h"
 #include "api/rows/discounts/ActiveOrgDiscounts.h"
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
 #include "directory/org/FoundOrg.h"
 
 namespace UserFilters {
 
-BranchReader::BranchReader(BaseViewThreadContext& context) : m_context(context), m_queries(context.GetQueryCache()) {}
+BranchReader::BranchReader(BaseViewThreadContext& context)
+    : m_context(context), m_queries(context.GetCity().GetQueryCache()) {}
 
 std::vector<Branch> BranchReader::Read(const FoundOrg& card) {
     const bool orgHasDiscount =

@@ -2,6 +2,7 @@
 
 #include "api/util/rasters/RasterSets.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "directory/org/OrgLinks.h"
 #include "directory/org/cells/OrgSearch.h"
 #include "directory/org/filters/FilterHtml.h"
@@ -14,7 +15,8 @@ constexpr std::wstring_view kClearLink = L"ClearLink";
 constexpr std::wstring_view kStatePrefix = L"vesk_filter:";
 
 std::shared_ptr<HtmlUi::ZipArchivePathAdapter> OpenFolder(const OrgSearch& search) {
-    return HtmlUi::GetResourceArchive().GetAdapter(UserFilters::kTemplateFolder, &search.directory->GetContext());
+    return HtmlUi::GetResourceArchive().GetAdapter(UserFilters::kTemplateFolder,
+                                                   &search.directory->GetContext().GetCity());
 }
 
 } // namespace

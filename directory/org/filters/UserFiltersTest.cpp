@@ -5,6 +5,7 @@
 #include "directory/org/map/CurrentState.h"
 #include "directory/org/testing/OrgFixture.h"
 #include "platform/sync/WallClock.h"
+#include "ui/html/archive/ZipArchive.h"
 #include "ui/html/archive/ZipArchivePathAdapter.h"
 
 using namespace testing;

@@ -8,6 +8,7 @@
 #include "api/util/rasters/ResourceRasterLoader.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/actions/VeskActionContainer.h"
+#include "city/City.h"
 #include "core/text/Escaping.h"
 #include "core/text/FilledText.h"
 #include "data/file/vesk_data_file.h"
@@ -77,7 +78,7 @@ HRESULT DirectoryOrg::MapInfoController::Check(IFeature* feature, VARIANT_BOOL* 
     if (!feature)
         return E_INVALIDARG;
     return ApiResult(accepted, [&] {
-        const VeskData::table_set& tables = GetTabContext().view.GetDataFile().get_tables();
+        const VeskData::table_set& tables = GetTabContext().view.GetCity().GetDataFile().get_tables();
         const std::uint32_t building = BuildingOf(feature);
         return building != 0 && FirstInIndex<VeskData::idx_map_to_org>(tables, building) != 0;
     });
@@ -107,7 +108,7 @@ HRESULT DirectoryOrg::MapInfoController::OnTabAction(ICalloutTab* tab, BSTR acti
     return ApiCall([&] {
         RequireArgument(tab && actionId);
         BaseViewThreadContext& view = GetTabContext().view;
-        const auto* organisations = view.GetDataFile().get_tables().get<VeskData::tbl_org>();
+        const auto* organisations = view.GetCity().GetDataFile().get_tables().get<VeskData::tbl_org>();
         const std::uint32_t organisation = ParseOrganisationLink(BstrView(actionId));
         if (!organisations || organisation == 0 || organisation > organisations->size())
             return;

@@ -1,6 +1,7 @@
 #include "directory/org/map/OrganisationsTab.h"
 
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/text/Escaping.h"
 #include "core/text/ParseUnsigned.h"
 #include "core/text/Utf8.h"
@@ -37,7 +38,7 @@ std::wstring MakeOrganisationsTabHtml(BaseViewThreadContext& context, const Filt
     values.AddValue("Title", WideToUtf8(filter.GetTabTitle()));
     values.AddValue("TitleIcon", WideToUtf8(HtmlEscape(filter.GetTabTitleIcon())));
 
-    const auto folder = HtmlUi::GetResourceArchive().GetAdapter(L"Directory/Org/", &context);
+    const auto folder = HtmlUi::GetResourceArchive().GetAdapter(L"Directory/Org/", &context.GetCity());
     return values.Render(folder->ReadText(L"map_info.html"));
 }
 

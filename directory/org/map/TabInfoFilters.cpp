@@ -4,6 +4,7 @@
 #include "api/rows/tables/VeskCOMTableOrg.h"
 #include "api/util/rasters/RasterSets.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/log/Log.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/indexes.h"
@@ -44,7 +45,7 @@ Entry ReadEntry(VeskCOMTableOrg& table, std::uint32_t organisation, const FoundO
 } // namespace
 
 void Controller::TabInfoFilterBase::Build(const TabContext& context, std::uint32_t building) {
-    const auto* index = context.view.GetDataFile().get_tables().get<VeskData::idx_map_to_org>();
+    const auto* index = context.view.GetCity().GetDataFile().get_tables().get<VeskData::idx_map_to_org>();
     const auto organisations = index ? index->lookup(building) : nullptr;
     if (!organisations)
         return;

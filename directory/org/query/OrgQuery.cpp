@@ -1,8 +1,9 @@
 #include "directory/org/query/OrgQuery.h"
 
 #include "api/util/values/CriteriaSet.h"
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
 #include "core/Exceptions.h"
 #include "core/text/RussianCase.h"
 #include "data/file/vesk_data_file.h"
@@ -23,7 +24,7 @@ using List = VeskData::tbl_org::list_by_params;
 using Area = std::unique_ptr<VeskData::i_filter_spatial>;
 
 std::unique_ptr<List> OpenList(BaseViewThreadContext& context) {
-    const auto* organisations = context.GetDataFile().get_tables().get<VeskData::tbl_org>();
+    const auto* organisations = context.GetCity().GetDataFile().get_tables().get<VeskData::tbl_org>();
     if (!organisations)
         throw Tesvil::exception("org table is inaccessible");
     return organisations->open_list_by_params();
@@ -144,7 +145,7 @@ void OrgQuery::AddAddressParams() {
     if (const std::uint32_t address = ReadRow(searchkwd_addr_id_)) {
         Require(m_list->can_filter_by_address());
         m_list->set_address(address);
-        m_answer.result->building = m_context.GetQueryCache().address_map_query()->get(address);
+        m_answer.result->building = m_context.GetCity().GetQueryCache().address_map_query()->get(address);
     }
     if (const std::uint32_t district = ReadRow(searchkwd_district_id_)) {
         Require(m_list->can_filter_by_district());

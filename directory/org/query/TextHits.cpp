@@ -1,7 +1,8 @@
 #include "directory/org/query/TextHits.h"
 
 #include "app/view/BaseViewThreadContext.h"
-#include "app/view/search/UniSearchClientCustomized.h"
+#include "city/City.h"
+#include "city/search/UniSearchClientCustomized.h"
 
 namespace {
 
@@ -10,7 +11,7 @@ constexpr std::size_t kMostRubrics = 15;
 /// One table at a time: among several, the strong hits of one would have the others' cut as weak.
 UniSearchClientCustomized::Results Search(BaseViewThreadContext& context, std::string_view table,
                                           const std::wstring& text) {
-    return CreateUniSearchClient(context.GetUniSearchData(), {MakeResultKindKey(table)}, true)->Search(text);
+    return CreateUniSearchClient(context.GetCity().GetUniSearchData(), {MakeResultKindKey(table)}, true)->Search(text);
 }
 
 } // namespace

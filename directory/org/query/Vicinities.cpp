@@ -1,7 +1,8 @@
 #include "directory/org/query/Vicinities.h"
 
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/indexes.h"
 #include "directory/SpatialFilters.h"
@@ -21,7 +22,7 @@ constexpr double kAroundMetres = 500;
 /// Gathers map objects into one shape.
 class Place {
 public:
-    explicit Place(BaseViewThreadContext& context) : m_map(context.GetMapProject()) {}
+    explicit Place(BaseViewThreadContext& context) : m_map(context.GetCity().GetMapProject()) {}
 
     void Add(std::string_view layerTag, std::uint32_t mapObject) { Add(m_map.GetLayerByName(layerTag), mapObject); }
 
@@ -48,13 +49,13 @@ private:
 
 Area MakeStreetVicinity(BaseViewThreadContext& context, std::uint32_t street) {
     Place place(context);
-    if (const auto* index = context.GetDataFile().get_tables().get<VeskData::idx_street_to_map>())
+    if (const auto* index = context.GetCity().GetDataFile().get_tables().get<VeskData::idx_street_to_map>())
         place.Add(MapView::m_cstrLayNameStreet, index->first_value(street));
     return place.MakeVicinity(kAlongMetres);
 }
 
 Area MakeRoadVicinity(BaseViewThreadContext& context, std::uint32_t roadName) {
-    VeskData::vesk_data_file& data = context.GetDataFile();
+    VeskData::vesk_data_file& data = context.GetCity().GetDataFile();
     const auto* index = data.get_tables().get<VeskData::idx_road_name_to_map>();
     const auto mapObjects = index ? index->lookup(roadName) : nullptr;
     if (!mapObjects)
@@ -67,7 +68,7 @@ Area MakeRoadVicinity(BaseViewThreadContext& context, std::uint32_t roadName) {
 }
 
 Area MakeSightVicinity(BaseViewThreadContext& context, std::uint32_t sight) {
-    auto* sights = context.GetQueryCache().sight_query();
+    auto* sights = context.GetCity().GetQueryCache().sight_query();
     if (!sights || !sights->seek(sight))
         return nullptr;
 

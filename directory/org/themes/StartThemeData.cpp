@@ -2,6 +2,7 @@
 
 #include "api/rows/discounts/ActiveOrgDiscounts.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/adverts/start_groups.h"
 #include "data/tables/organisations/tbl_org.h"
@@ -16,7 +17,7 @@ namespace {
 
 template <class Table>
 auto OpenQuery(BaseViewThreadContext& context) {
-    return context.GetDataFile().get_tables().get<Table>()->open_query();
+    return context.GetCity().GetDataFile().get_tables().get<Table>()->open_query();
 }
 
 } // namespace
@@ -62,7 +63,7 @@ void StartThemeData::LoadRubrics() {
 }
 
 void StartThemeData::ForEachOrganisation(const VeskData::org_list_callback& callback) const {
-    const auto* table = m_context.GetDataFile().get_tables().get<VeskData::tbl_org>();
+    const auto* table = m_context.GetCity().GetDataFile().get_tables().get<VeskData::tbl_org>();
     if (!table)
         return;
 

@@ -1,6 +1,7 @@
 #include "directory/org/themes/StartThemeHtml.h"
 
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/Exceptions.h"
 #include "core/text/Escaping.h"
 #include "core/text/Utf8.h"
@@ -16,7 +17,7 @@ constexpr const wchar_t* kExpandedCard = L"org_expanded.html";
 constexpr std::wstring_view kHeaderBanner = L"vesk_header:banner";
 
 std::shared_ptr<HtmlUi::ZipArchivePathAdapter> OpenFolder(BaseViewThreadContext& context, const std::wstring& folder) {
-    return HtmlUi::GetResourceArchive().GetAdapter(folder, &context);
+    return HtmlUi::GetResourceArchive().GetAdapter(folder, &context.GetCity());
 }
 
 HtmlGen::HostList HeaderHtmlValues(const StartThemeData& theme) {

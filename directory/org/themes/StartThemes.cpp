@@ -1,6 +1,7 @@
 #include "directory/org/themes/StartThemes.h"
 
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/log/Log.h"
 #include "core/registry/SettingsKeys.h"
 #include "data/file/vesk_data_file.h"
@@ -60,7 +61,8 @@ void StartThemeSelector::StepDown() {
 
 StartThemes::StartThemes(BaseViewThreadContext& context, OrgCardHtmlGenerator& generator)
     : m_context(context), m_generator(generator),
-      m_selector(context.GetDataFile().get_header().name, CountThemes(context.GetDataFile().get_tables())) {}
+      m_selector(context.GetCity().GetDataFile().get_header().name,
+                 CountThemes(context.GetCity().GetDataFile().get_tables())) {}
 
 StartThemes::Theme StartThemes::GetCurrent() {
     if (!HasThemes())

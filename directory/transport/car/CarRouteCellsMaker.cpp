@@ -1,6 +1,7 @@
 #include "directory/transport/car/CarRouteCellsMaker.h"
 
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/text/Escaping.h"
 #include "core/text/FilledText.h"
 #include "directory/cells/DirectoryCellCtlStatic.h"
@@ -196,7 +197,7 @@ public:
     explicit CellCtlCarRoute_Transform(const StatePtr& state) : CarRouteCell(state) {
         std::wostringstream html;
         html << kRouteCardStyle << L"<div style=\"font: 12px Arial, sans-serif; margin:5px 5px 5px 9px;\">";
-        if (const CarRoutingEngine* router = state->GetContext().GetCarRouter())
+        if (const CarRoutingEngine* router = state->GetContext().GetCity().GetCarRouter())
             WritePriorities(html, router->GetAllPriorities());
 
         html << L"<table width=\"100%\" cellspacing=0 cellpadding=0><tr><td>"

@@ -1,6 +1,7 @@
 #include "api/idl/PrintHidden.h"
 #include "api/map/CalloutInternal.h"
 #include "api/map/MapCOMObject.h"
+#include "city/City.h"
 #include "directory/testing/DirectoryFixture.h"
 #include "directory/transport/car/CarRouteCellsMaker.h"
 #include "directory/transport/car/CarRouteInfoCardsController.h"
@@ -36,7 +37,7 @@ class CarRouteCells : public DirectoryFixture {
 protected:
     CarRouteCells() {
         context->GetRouteSearchState().GetStopList().ResetToCarType();
-        context->GetCarRouter()->SetRoute(route);
+        context->GetCity().GetCarRouter()->SetRoute(route);
         storage->SetCarRoute(route);
     }
     ~CarRouteCells() override { directory->Close(); }
@@ -225,7 +226,7 @@ TEST_F(CarRouteCells, OneCalloutMarksItsPartUnlessOthersArePinned) {
     EXPECT_TRUE(route->HasMark(1) && !CalloutOf(3));
 
     // The history will show this route again.
-    context->GetCarRouter()->SetRoute(CreateDrivingDirection({}));
+    context->GetCity().GetCarRouter()->SetRoute(CreateDrivingDirection({}));
     directory->GetCarRouteInfoCards().ClearCards();
     EXPECT_FALSE(CalloutOf(1) || route->HasMark(1));
 }

@@ -1,4 +1,5 @@
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/text/Dates.h"
 #include "core/text/Escaping.h"
 #include "core/text/FilledText.h"
@@ -72,7 +73,7 @@ private:
               << L"<a style=\"color:#555555;text-decoration:none;\" " << href << L">" << number << L".</a></td>"
               << L"<td style=\"text-align:left;vertical-align:top;padding-top:3px;\">"
               << L"<a style=\"text-decoration: none; color:#0f1010;\" " << href << L">"
-              << MakeInstructionScreenText(m_context.GetQueryCache(), Item(number)) << L"</a></td>"
+              << MakeInstructionScreenText(m_context.GetCity().GetQueryCache(), Item(number)) << L"</a></td>"
               << L"<td style=\"color:#555555; font-size:12px; padding-top:3px; padding-left:4px; text-align:right; "
                  L"vertical-align:top;\"><nobr>"
               << LengthOf(number) << L"</nobr></td></tr>";
@@ -99,7 +100,7 @@ private:
         for (int number = 1; number <= m_count; ++number)
             m_out << L"<tr>" << kCell << L"<span style=\"color:black;text-decoration:none;\">" << number
                   << L".</span></td>" << kCell << L"<span style=\"color:#0f1010;\">"
-                  << MakeInstructionScreenText(m_context.GetQueryCache(), Item(number)) << L"</span></td>"
+                  << MakeInstructionScreenText(m_context.GetCity().GetQueryCache(), Item(number)) << L"</span></td>"
                   << L"<td style=\"color:#555555;text-align:right;font-weight:bold;vertical-align:top;\"><nobr>"
                   << LengthOf(number) << L"</nobr></td></tr>";
     }
@@ -114,7 +115,7 @@ private:
 
         std::vector<std::wstring> texts;
         for (int number = 1; number <= m_count; ++number)
-            texts.push_back(MakeInstructionText(m_context.GetQueryCache(), Item(number)));
+            texts.push_back(MakeInstructionText(m_context.GetCity().GetQueryCache(), Item(number)));
         const auto width = static_cast<int>(std::ranges::max(texts, {}, &std::wstring::size).size());
         const auto digits = static_cast<int>(std::to_wstring(m_count).size());
 
@@ -165,8 +166,8 @@ private:
         // The disclaimer's row would give the other columns more than they need.
         OpenPrintCell(L"left", L"width=\"100%\" ");
         const bool continues = m_point > 0 || number > 1;
-        m_out << L"<div>" << MakeInstructionPrintText(m_context.GetQueryCache(), Item(number), continues) << L"</div>"
-              << kPrintRemark << L"<b>" << LengthOf(number) << L"</b></div></td>";
+        m_out << L"<div>" << MakeInstructionPrintText(m_context.GetCity().GetQueryCache(), Item(number), continues)
+              << L"</div>" << kPrintRemark << L"<b>" << LengthOf(number) << L"</b></div></td>";
 
         WriteMapCell(Item(number));
         m_out << L"</tr>";

@@ -4,6 +4,7 @@
 #include "api/map/MapCOMObject.h"
 #include "api/util/values/Geometry.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/text/Conversion.h"
 #include "core/text/Escaping.h"
 #include "core/text/ParseUnsigned.h"
@@ -54,7 +55,8 @@ std::wstring ArrowHtml(const IDrivingDirection& route, int target, std::wstring_
 std::wstring MakePartCardHtml(BaseViewThreadContext& context, const IDrivingDirection& route, int index) {
     IDirectionItem& part = *route.GetItem(index);
     std::wstring html = LR"(<table width="100%" height="100%"><tr><td><b>)";
-    html += HtmlEscape(IsRoutePoint(part) ? part.GetName() : MakeInstructionText(context.GetQueryCache(), part));
+    html +=
+        HtmlEscape(IsRoutePoint(part) ? part.GetName() : MakeInstructionText(context.GetCity().GetQueryCache(), part));
     html += L"<br>" + FormatRouteDistance(context, part.GetTotal(kMetricLength)) + L"</b></td></tr>";
 
     html += LR"(<tr height="1px" vesk_purpose=display-only><td width="100%"><hr color="#dfdfdf" size="1px">)";
@@ -129,7 +131,7 @@ void Controller::OnPartCardLink(std::wstring_view rest) {
 
 void Controller::ShowPartCard(int index, Arrow arrow) {
     BaseViewThreadContext& context = m_directory.GetContext();
-    const CarRoutingEngine* router = context.GetCarRouter();
+    const CarRoutingEngine* router = context.GetCity().GetCarRouter();
     const DirectionsPtr route = router ? router->GetRoute() : nullptr;
     const DirectionItemPtr part = route ? route->GetItem(index) : nullptr;
     if (!part)

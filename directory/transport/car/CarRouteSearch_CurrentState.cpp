@@ -1,6 +1,7 @@
 #include "directory/transport/car/CarRouteSearch_CurrentState.h"
 
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/system/HtmlClipboard.h"
 #include "core/text/Counts.h"
 #include "directory/transport/car/CarRouteInfoCardsController.h"
@@ -98,7 +99,7 @@ void CarRouteState::CopyWholeRoute() {
 }
 
 void CarRouteState::ClearRoutePriorities() {
-    if (CarRoutingEngine* router = GetContext().GetCarRouter())
+    if (CarRoutingEngine* router = GetContext().GetCity().GetCarRouter())
         router->ClearPriorities();
     GetContext().GetRouteSearchState().RunRouteSearch();
 }

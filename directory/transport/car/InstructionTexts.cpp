@@ -1,6 +1,6 @@
 #include "directory/transport/car/InstructionTexts.h"
 
-#include "app/view/BaseQueryCache.h"
+#include "city/BaseQueryCache.h"
 #include "core/Exceptions.h"
 #include "core/text/Escaping.h"
 #include "core/text/FilledText.h"

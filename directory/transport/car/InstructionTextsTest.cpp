@@ -1,6 +1,7 @@
 #include "directory/transport/car/InstructionTexts.h"
 
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/Exceptions.h"
 #include "core/text/Conversion.h"
 #include "data/testing/TestCity.h"
@@ -27,7 +28,7 @@ DirectionItemPtr Item(Arguments... arguments) {
 class InstructionTexts : public testing::Test {
 protected:
     BaseViewThreadContext context{AnsiToWide(Testing::SampleTownPath().string())};
-    BaseQueryCache& data = context.GetQueryCache();
+    BaseQueryCache& data = context.GetCity().GetQueryCache();
 };
 
 TEST_F(InstructionTexts, DeclineTheStreetForEachKind) {
@@ -96,14 +97,16 @@ TEST(UndeclinedNames, StandAsTheyAreWithAWordForAStreet) {
     city.Table("road_name").add_row({{"name", std::wstring(L"М-8")}});
     BaseViewThreadContext context(VeskData::ScratchDataFile(VeskData::encode_data_file(city.content)));
 
-    EXPECT_EQ(MakeInstructionText(context.GetQueryCache(), *Item<CrossCodeInstruction>(kStreet, kTurnLeft, false)),
-              L"Поворот налево на ул. Ленина");
     EXPECT_EQ(
-        MakeInstructionText(context.GetQueryCache(), *Item<CrossCodeInstruction>(RoadNameRef{2, {}}, kTurnLeft, false)),
-        L"Поворот налево на улица Гладышева");
-    EXPECT_EQ(MakeInstructionText(context.GetQueryCache(), *Item<BeginCodeInstruction>(RoadNameRef{3, {}}, kNorth)),
-              L"На север по Северный микрорайон");
-    EXPECT_EQ(MakeInstructionText(context.GetQueryCache(), *Item<BeginCodeInstruction>(kBridge, kNorth)),
+        MakeInstructionText(context.GetCity().GetQueryCache(), *Item<CrossCodeInstruction>(kStreet, kTurnLeft, false)),
+        L"Поворот налево на ул. Ленина");
+    EXPECT_EQ(MakeInstructionText(context.GetCity().GetQueryCache(),
+                                  *Item<CrossCodeInstruction>(RoadNameRef{2, {}}, kTurnLeft, false)),
+              L"Поворот налево на улица Гладышева");
+    EXPECT_EQ(
+        MakeInstructionText(context.GetCity().GetQueryCache(), *Item<BeginCodeInstruction>(RoadNameRef{3, {}}, kNorth)),
+        L"На север по Северный микрорайон");
+    EXPECT_EQ(MakeInstructionText(context.GetCity().GetQueryCache(), *Item<BeginCodeInstruction>(kBridge, kNorth)),
               L"На север по М-8");
 }
 

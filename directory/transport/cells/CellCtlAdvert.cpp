@@ -1,6 +1,7 @@
 #include "directory/transport/cells/CellCtlAdvert.h"
 
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/registry/SettingsKeys.h"
 #include "core/text/Escaping.h"
 #include "core/text/FilledText.h"
@@ -84,7 +85,7 @@ public:
 private:
     void ShowFirm(std::uint32_t org) const {
         BaseViewThreadContext& context = m_directory->GetContext();
-        const auto* firms = context.GetDataFile().get_tables().get<tbl_org>();
+        const auto* firms = context.GetCity().GetDataFile().get_tables().get<tbl_org>();
         const std::wstring name = firms && org != 0 && org <= firms->size() ? firms->get_name(org) : std::wstring();
         if (name.empty())
             return;
@@ -104,7 +105,7 @@ private:
 
 ComPtr<VeskCore::IDirectoryViewCellController> CreateTransportAdvertCell(DirectoryTransport& directory,
                                                                          TransportAdvertType type) {
-    vesk_data_file& city = directory.GetContext().GetDataFile();
+    vesk_data_file& city = directory.GetContext().GetCity().GetDataFile();
     const auto* table = city.get_tables().get<tbl_ad_tr_blocks>();
     if (!table)
         return nullptr;

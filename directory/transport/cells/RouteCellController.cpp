@@ -1,7 +1,8 @@
 #include "directory/transport/cells/RouteCellController.h"
 
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
 #include "core/text/Escaping.h"
 #include "core/text/FilledText.h"
 #include "core/text/ParseUnsigned.h"
@@ -68,8 +69,8 @@ public:
     }
 
 private:
-    BaseQueryCache& Queries() const { return GetContext().GetQueryCache(); }
-    const table_set& Tables() const { return GetContext().GetDataFile().get_tables(); }
+    BaseQueryCache& Queries() const { return GetContext().GetCity().GetQueryCache(); }
+    const table_set& Tables() const { return GetContext().GetCity().GetDataFile().get_tables(); }
 
     std::wstring MakeHtml() override {
         std::wstring html = L"<div class='tr-line'>" + MakeTitleHtml();

@@ -2,6 +2,7 @@
 
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/busy/ScopedBusyIndicator.h"
+#include "city/City.h"
 #include "core/drawing/LoadImage.h"
 #include "core/drawing/OffscreenDC.h"
 #include "core/drawing/WinImage.h"
@@ -222,7 +223,7 @@ void FindRouteDlg::StopWorker() {
 
 TransportPaths FindPublicTransportRoutes(BaseViewThreadContext& context, const RouteFinder& findRoutes,
                                          const RouteTerminal& start, const RouteTerminal& end) {
-    const auto network = context.GetTransportNetwork();
+    const auto network = context.GetCity().GetTransportNetwork();
     if (!network)
         return {};
 

@@ -1,6 +1,7 @@
 #include "directory/transport/search/TransportRouteHelper.h"
 
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "directory/transport/car/CarRouteCellsMaker.h"
 #include "directory/transport/cells/CellCtlAdvert.h"
 #include "directory/transport/search/FindRouteDlg.h"
@@ -27,7 +28,7 @@ void TransportRouteHelper::MarkMiddleStopsUsed() const {
 }
 
 RouteResult TransportRouteHelper::MakeCells(CellControllers& cells) {
-    if (!GetContext().GetTransportNetwork())
+    if (!GetContext().GetCity().GetTransportNetwork())
         return RouteResult::NotFound;
 
     const TripRules rules(GetContext(), GetStraightDistance());

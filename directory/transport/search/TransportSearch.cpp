@@ -1,11 +1,12 @@
 #include "directory/transport/search/TransportSearch.h"
 
 #include "api/rows/rows/FirstInIndex.h"
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/options/RuntimeOptions.h"
-#include "app/view/search/ResultKinds.h"
-#include "app/view/search/UniSearchClientCustomized.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
+#include "city/search/ResultKinds.h"
+#include "city/search/UniSearchClientCustomized.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/indexes.h"
 #include "directory/transport/cells/RouteCellController.h"
@@ -24,7 +25,8 @@ namespace {
 class RouteIdList {
 public:
     explicit RouteIdList(DirectoryTransport& directory)
-        : m_directory(directory), m_context(directory.GetContext()), m_tables(m_context.GetDataFile().get_tables()) {}
+        : m_directory(directory), m_context(directory.GetContext()),
+          m_tables(m_context.GetCity().GetDataFile().get_tables()) {}
 
     void AddRoute(std::uint32_t route) {
         const auto* routes = m_tables.get<tbl_ctr_route>();
@@ -38,7 +40,7 @@ public:
         if (!routeStops || !m_tables.get<tbl_ctr_rt_stop>() || !m_tables.get<tbl_ctr_route_trip>())
             return;
 
-        BaseQueryCache& queries = m_context.GetQueryCache();
+        BaseQueryCache& queries = m_context.GetCity().GetQueryCache();
         for (const std::uint32_t routeStop : *routeStops)
             AddRoute(queries.ctr_route_trip_query()->key_of(queries.ctr_rt_stop_query()->key_of(routeStop)));
     }
@@ -52,7 +54,7 @@ public:
         if (station == 0 || !m_tables.get<tbl_ctr_st_stop>())
             return;
 
-        const row_range stops = m_context.GetQueryCache().ctr_st_stop_query()->rows_of(station);
+        const row_range stops = m_context.GetCity().GetQueryCache().ctr_st_stop_query()->rows_of(station);
         for (std::uint32_t stop = stops.first; stop < stops.first + stops.count; ++stop)
             AddRoutesOfStop(stop);
     }
@@ -62,7 +64,8 @@ public:
             return;
 
         const std::string table = MakeResultKindKey(tbl_ctr_route::part_name());
-        for (const auto& hit : CreateUniSearchClient(m_context.GetUniSearchData(), {table}, true)->Search(text))
+        for (const auto& hit :
+             CreateUniSearchClient(m_context.GetCity().GetUniSearchData(), {table}, true)->Search(text))
             AddRoute(hit.GetRowId());
     }
 
@@ -84,13 +87,13 @@ CellControllers SearchRoute(DirectoryTransport& directory, const RouteCriteria& 
     BaseViewThreadContext& context = directory.GetContext();
     const std::wstring vehicle = criteria.ReadVehicleType();
     const bool isPublic = vehicle == RouteStopList::kPublicTransport;
-    if (!context.HasRoadNetwork() && !(isPublic && context.HasTransportNetwork()))
+    if (!context.GetCity().HasRoadNetwork() && !(isPublic && context.GetCity().HasTransportNetwork()))
         return {};
 
     if (RuntimeOptions* options = context.GetRuntimeOptions())
         options->GetRouteTransportType()->Set(vehicle);
     return isPublic ? TransportRouteHelper(directory, criteria, storage).Run()
-                    : CarRouteHelper(directory, criteria, storage, *context.GetCarRouter()).Run();
+                    : CarRouteHelper(directory, criteria, storage, *context.GetCity().GetCarRouter()).Run();
 }
 
 /// The first of these criteria that is there decides.

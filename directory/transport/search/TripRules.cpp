@@ -1,7 +1,8 @@
 #include "directory/transport/search/TripRules.h"
 
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
 #include "data/file/vesk_data_file.h"
 #include "map/engine/geometry/GeoObject.h"
 #include "map/engine/project/JQMapProjectImpl.h"
@@ -19,14 +20,14 @@ constexpr double kMetresOfLongestWalk = 1000;
 constexpr double kCentimetresPerMetre = 100;
 
 double ReadWalkingSpeed(BaseViewThreadContext& context) {
-    const std::uint32_t speed = context.GetDataFile().get_options().ctrws;
+    const std::uint32_t speed = context.GetCity().GetDataFile().get_options().ctrws;
     return speed != 0 ? speed : VeskData::data_file_options().ctrws;
 }
 
 } // namespace
 
 double GetMetresPerMapUnit(BaseViewThreadContext& context) {
-    const double factor = context.GetMapProject().GetUnitFactor();
+    const double factor = context.GetCity().GetMapProject().GetUnitFactor();
     return factor != 0 ? factor : 1;
 }
 
@@ -46,7 +47,7 @@ std::optional<StopList> TripRules::MakeTerminal(tagGeoPoint position, std::uint3
     // The stations ascend, and so do their runs of stop points.
     StopList stops;
     for (const std::uint32_t nearby : stations) {
-        const VeskData::row_range rows = m_context.GetQueryCache().ctr_st_stop_query()->rows_of(nearby);
+        const VeskData::row_range rows = m_context.GetCity().GetQueryCache().ctr_st_stop_query()->rows_of(nearby);
         for (std::uint32_t stop = rows.first; stop < rows.first + rows.count; ++stop)
             if (const std::optional<double> distance = GetDistanceToStop(position, stop))
                 stops.emplace_back(Handles::StopHandle(stop), GetWalkingTime(*distance));
@@ -55,7 +56,7 @@ std::optional<StopList> TripRules::MakeTerminal(tagGeoPoint position, std::uint3
 }
 
 std::optional<double> TripRules::GetDistanceToStop(tagGeoPoint position, std::uint32_t stop) const {
-    auto& stops = *m_context.GetQueryCache().ctr_st_stop_query();
+    auto& stops = *m_context.GetCity().GetQueryCache().ctr_st_stop_query();
     IJQMapLayer* layer = m_layers.GetLayer(static_cast<int>(stops.layer(stop)));
     const GeoObject* object = layer ? layer->GetObject(stops.oid(stop)) : nullptr;
     const double distance = object ? object->DistanceToPoint(position, kToArea) : kNoDistance;

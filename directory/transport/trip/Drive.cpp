@@ -1,7 +1,8 @@
 #include "directory/transport/trip/Drive.h"
 
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
 #include "core/text/Escaping.h"
 #include "core/text/RussianCase.h"
 #include "directory/TransportNames.h"
@@ -44,7 +45,7 @@ Drive::Drive(BaseViewThreadContext& context, int transportType)
 }
 
 void Drive::AddRide(BaseViewThreadContext& context, std::uint32_t boarding, std::uint32_t alighting, LinkIds& linkIds) {
-    auto& routeStops = *context.GetQueryCache().ctr_rt_stop_query();
+    auto& routeStops = *context.GetCity().GetQueryCache().ctr_rt_stop_query();
     const std::vector<std::uint32_t> rows = ListRouteStops(routeStops, boarding, alighting);
     Stops stops;
     for (const std::uint32_t row : rows)
@@ -56,7 +57,8 @@ void Drive::AddRide(BaseViewThreadContext& context, std::uint32_t boarding, std:
         leg.stretches.assign(rows.begin(), rows.end() - 1);
     }
 
-    const std::uint32_t route = context.GetQueryCache().ctr_route_trip_query()->key_of(routeStops.key_of(boarding));
+    const std::uint32_t route =
+        context.GetCity().GetQueryCache().ctr_route_trip_query()->key_of(routeStops.key_of(boarding));
     leg.routes.push_back({route, GetRouteDisplayName(route, context)});
     std::ranges::stable_sort(leg.routes,
                              [](const Route& a, const Route& b) { return CompareNatural(a.name, b.name) < 0; });

@@ -1,8 +1,9 @@
 #include "directory/transport/trip/Places.h"
 
 #include "api/idl/Callouts.h"
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
 #include "core/text/Counts.h"
 #include "core/text/Escaping.h"
 #include "directory/TransportNames.h"
@@ -102,7 +103,7 @@ bool Station::SelectOnMap(std::uint32_t linkId, PublicTransportRoutePath& path) 
 
 void Station::FocusOnMap(BaseViewThreadContext& context, PublicTransportRoutePath& path) const {
     MapView& map = context.GetMapView();
-    auto& stops = *context.GetQueryCache().ctr_st_stop_query();
+    auto& stops = *context.GetCity().GetQueryCache().ctr_st_stop_query();
     const jqMap::IJQMapLayer* layer = map.GetNamedLayers().GetLayer(static_cast<int>(stops.layer(m_stop)));
     if (!layer)
         return;
@@ -112,7 +113,7 @@ void Station::FocusOnMap(BaseViewThreadContext& context, PublicTransportRoutePat
 }
 
 std::vector<std::uint32_t> GetStopsOfStation(BaseViewThreadContext& context, std::uint32_t station) {
-    const VeskData::row_range rows = context.GetQueryCache().ctr_st_stop_query()->rows_of(station);
+    const VeskData::row_range rows = context.GetCity().GetQueryCache().ctr_st_stop_query()->rows_of(station);
     std::vector<std::uint32_t> stops(rows.count);
     std::iota(stops.begin(), stops.end(), rows.first);
     return stops;

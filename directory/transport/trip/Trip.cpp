@@ -1,7 +1,8 @@
 #include "directory/transport/trip/Trip.h"
 
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
 #include "core/text/Counts.h"
 #include "directory/transport/trip/Drive.h"
 #include "directory/transport/trip/Places.h"
@@ -20,7 +21,7 @@ using Drives = std::map<int, std::unique_ptr<Drive>>;
 
 /// None for a walk.
 Drives MakeRideParts(BaseViewThreadContext& context, const RoutePath::Segment& segment, LinkIds& linkIds) {
-    BaseQueryCache& queries = context.GetQueryCache();
+    BaseQueryCache& queries = context.GetCity().GetQueryCache();
     Drives drives;
     for (const auto& [boardingHandle, alightingHandle] : segment.alternatives) {
         const std::uint32_t boarding = Handles::RouteStopOf(boardingHandle);
@@ -108,7 +109,7 @@ void Trip::AddStationsAndRides(BaseViewThreadContext& context, std::span<const H
     std::vector<std::wstring> names;
     const auto addStation = [&](Kind kind, std::uint32_t station, std::uint32_t stop) {
         if (stop == 0)
-            stop = context.GetQueryCache().ctr_st_stop_query()->rows_of(station).first;
+            stop = context.GetCity().GetQueryCache().ctr_st_stop_query()->rows_of(station).first;
         auto part = std::make_unique<Station>(context, kind, station, stop, m_linkIds.Next());
         parts.push_back(part.get());
         rows.push_back(station);

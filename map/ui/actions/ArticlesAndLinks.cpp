@@ -1,4 +1,5 @@
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/links/OpenUrl.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/organisations/tbl_org.h"
@@ -12,20 +13,20 @@ bool MapObjectInfoActions::ShowHelpTopic(std::uint32_t fileId, const std::wstrin
     BaseViewThreadContext& context = m_impl->context;
     auto file = m_impl->helpFiles.Find(fileId);
     if (!file) {
-        file = CHelpRefFile::FromDataStore(context.GetDataFile().get_tables(), fileId);
+        file = CHelpRefFile::FromDataStore(context.GetCity().GetDataFile().get_tables(), fileId);
         m_impl->helpFiles.Insert(fileId, file);
     }
     return file->ShowTopic(*context.GetHelp(), topic);
 }
 
 bool MapObjectInfoActions::ShowOrgAdArticle(std::uint32_t orgId) {
-    const auto* organisations = m_impl->context.GetDataFile().get_tables().get<VeskData::tbl_org>();
+    const auto* organisations = m_impl->context.GetCity().GetDataFile().get_tables().get<VeskData::tbl_org>();
     const auto advert = organisations ? organisations->get_ad(orgId) : nullptr;
     return advert && ShowHelpTopic(advert->file, advert->article);
 }
 
 bool MapObjectInfoActions::ShowOrgDiscountArticle(std::uint32_t orgId) {
-    const auto* organisations = m_impl->context.GetDataFile().get_tables().get<VeskData::tbl_org>();
+    const auto* organisations = m_impl->context.GetCity().GetDataFile().get_tables().get<VeskData::tbl_org>();
     const auto advert = organisations ? organisations->get_discount(orgId) : nullptr;
     return advert && ShowHelpTopic(advert->file, advert->article);
 }

@@ -1,4 +1,5 @@
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/text/Conversion.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/organisations/tbl_org.h"
@@ -22,7 +23,7 @@ TEST(Articles, EachOrganisationOpensItsOwn) {
     BaseViewThreadContext context(AnsiToWide(Testing::SampleTownPath().string()));
     MapObjectInfoActions& actions = context.GetMapObjectInfoActions();
     const auto title = [&] { return GetWindowTextW(context.GetHelp()->GetWindow()); };
-    const auto& organisations = *context.GetDataFile().get_tables().get<VeskData::tbl_org>();
+    const auto& organisations = *context.GetCity().GetDataFile().get_tables().get<VeskData::tbl_org>();
 
     int articles = 0, discounts = 0;
     for (std::uint32_t row = 0; row <= organisations.size() + 1; ++row) {

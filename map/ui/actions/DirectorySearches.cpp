@@ -2,6 +2,7 @@
 #include "api/util/ApiCall.h"
 #include "api/util/values/CriteriaSet.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/text/Characters.h"
 #include "core/text/Escaping.h"
 #include "core/text/FilledText.h"
@@ -146,7 +147,7 @@ bool MapObjectInfoActions::CanShowRoutes() {
 }
 
 void MapObjectInfoActions::ShowRoutesOfStation(std::uint32_t stationId) {
-    if (!m_impl->context.HasTransportNetwork())
+    if (!m_impl->context.GetCity().HasTransportNetwork())
         return;
     SearchRoutes(m_impl->context, stationId, {SearchKeywords::searchkwd_station_id_, IdValue(stationId)});
     TurnToPage(m_impl->context, DirectoryCollection::kTransportPageTag);

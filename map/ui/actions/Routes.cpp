@@ -1,5 +1,6 @@
 #include "api/idl/Rasters.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/text/Escaping.h"
 #include "directory/TransportRasterSet.h"
 #include "map/ui/MapView.h"
@@ -12,7 +13,7 @@
 
 void MapObjectInfoActions::ShowTransportRoute(std::uint32_t routeId, bool highlighted, bool focus) {
     MapView* map = m_impl->FindMapView();
-    if (!map || routeId == 0 || !m_impl->context.HasTransportNetwork())
+    if (!map || routeId == 0 || !m_impl->context.GetCity().HasTransportNetwork())
         return;
 
     const WaitCursor wait;
@@ -32,7 +33,7 @@ MapObjectInfoActions::GetSearchAlternates(const std::vector<std::wstring>& exclu
             alternates.push_back({std::wstring(kSearchAlternateLink) + type, GetTransportTypeWords(context, type)});
     };
 
-    if (context.HasTransportNetwork() && context.HasRoadNetwork())
+    if (context.GetCity().HasTransportNetwork() && context.GetCity().HasRoadNetwork())
         offer(RouteStopList::kPublicTransport);
     for (const CarTransportType& type : GetCarTransportTypes(context))
         offer(type.code);

@@ -1,6 +1,7 @@
 #include "api/idl/Callouts.h"
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
 #include "core/Exceptions.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/indexes.h"
@@ -67,7 +68,7 @@ MapObjects MapObjectsOfRow(const table_set& tables, std::uint32_t row) {
 
 /// Positioned on the sight; null when there is none.
 tbl_sight::i_query_sight* FindSight(BaseViewThreadContext& context, std::uint32_t sightId) {
-    auto* sights = context.GetQueryCache().sight_query();
+    auto* sights = context.GetCity().GetQueryCache().sight_query();
     return sights && sightId != 0 && sights->seek(sightId) ? sights : nullptr;
 }
 
@@ -93,7 +94,7 @@ ComPtr<ISpatialFilter> MakeAreaFilter(BaseViewThreadContext& context, std::strin
                                       std::uint32_t mapObject) {
     if (mapObject == 0)
         return nullptr;
-    jqMap::IJQMapLayer* layer = context.GetMapProject().GetLayerByName(layerTag, false);
+    jqMap::IJQMapLayer* layer = context.GetCity().GetMapProject().GetLayerByName(layerTag, false);
     const jqMap::GeoObject* area = layer ? layer->GetObject(mapObject) : nullptr;
     if (!area || area->IsEmpty())
         return nullptr;
@@ -148,7 +149,7 @@ void MapObjectInfoActions::ShowStreets(std::uint32_t streetId, bool focus, bool 
 }
 
 void MapObjectInfoActions::ShowRoadByName(std::uint32_t roadNameId, bool focus, bool callout) {
-    ShowObjects(m_impl->FindMapView(), m_impl->context.GetDataFile().get_options().rnprj,
+    ShowObjects(m_impl->FindMapView(), m_impl->context.GetCity().GetDataFile().get_options().rnprj,
                 MapObjectsOfRow<idx_road_name_to_map>(m_impl->GetTables(), roadNameId),
                 {.zoom = true, .focus = focus, .callout = callout});
 }

@@ -2,8 +2,9 @@
 #include "api/idl/Database.h"
 #include "api/rows/rows/FirstInIndex.h"
 #include "api/util/ApiCall.h"
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
 #include "data/tables/indexes.h"
 #include "map/engine/geometry/GeoObject.h"
 #include "map/engine/project/JQMapProjectImpl.h"
@@ -54,7 +55,7 @@ std::vector<MapObjectInfoActions::StopObject> MapObjectInfoActions::GetStopObjec
     if (stationId == 0 || !m_impl->GetTables().get<tbl_ctr_st_stop>())
         return {};
 
-    auto& stops = *m_impl->context.GetQueryCache().ctr_st_stop_query();
+    auto& stops = *m_impl->context.GetCity().GetQueryCache().ctr_st_stop_query();
     const row_range rows = stops.rows_of(stationId);
     std::vector<StopObject> objects;
     for (std::uint32_t row = rows.first; row < rows.first + rows.count; ++row)
@@ -111,7 +112,7 @@ tagGeoPoint MapObjectInfoActions::GetStationCentre(std::uint32_t stationId) {
 std::wstring MapObjectInfoActions::GetStationName(std::uint32_t stationId) {
     if (!m_impl->GetTables().get<tbl_ctr_station>())
         return {};
-    const wchar_t* name = m_impl->context.GetQueryCache().station_name_query()->name(stationId);
+    const wchar_t* name = m_impl->context.GetCity().GetQueryCache().station_name_query()->name(stationId);
     return name ? name : L"";
 }
 
@@ -120,7 +121,7 @@ std::wstring MapObjectInfoActions::GetStationTypeName(std::uint32_t stationId) {
     if (!tables.get<tbl_ctr_station>() || !tables.get<tbl_station_type>())
         return {};
 
-    BaseQueryCache& queries = m_impl->context.GetQueryCache();
+    BaseQueryCache& queries = m_impl->context.GetCity().GetQueryCache();
     auto& stations = *queries.station_name_query();
     if (!stations.name(stationId))
         return {};
@@ -135,7 +136,7 @@ std::uint32_t MapObjectInfoActions::GetStationOfStopHash(std::uint32_t mapHash) 
     const std::uint32_t stop = FirstInIndex<idx_maphash_to_st_stop>(tables, mapHash);
     if (stop == 0 || !tables.get<tbl_ctr_st_stop>())
         return 0;
-    return m_impl->context.GetQueryCache().ctr_st_stop_query()->key_of(stop);
+    return m_impl->context.GetCity().GetQueryCache().ctr_st_stop_query()->key_of(stop);
 }
 
 std::uint32_t MapObjectInfoActions::FindStationByMapKey(std::string_view layerTag, std::uint32_t mapObject) {
@@ -154,7 +155,7 @@ std::uint32_t MapObjectInfoActions::GetStationOfDataRow(IUnknown* object) {
 
 std::vector<std::uint32_t> MapObjectInfoActions::FindStationsNear(tagGeoPoint point, double radiusInMetres,
                                                                   std::size_t maxCount) {
-    const int radius = ToCoordinate(MetresToMapUnits(m_impl->context.GetMapProject(), radiusInMetres) + 0.5);
+    const int radius = ToCoordinate(MetresToMapUnits(m_impl->context.GetCity().GetMapProject(), radiusInMetres) + 0.5);
 
     std::set<std::uint32_t> stations;
     for (const auto& [distance, mapHash] : FindHashesNear(m_impl->GetNamedLayers(), point, radius)) {

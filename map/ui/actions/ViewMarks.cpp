@@ -3,6 +3,7 @@
 #include "api/util/ApiCall.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/actions/VeskActionContainer.h"
+#include "city/City.h"
 #include "data/file/vesk_data_file.h"
 #include "map/ui/actions/MapObjectInfoActionsImpl.h"
 
@@ -66,7 +67,7 @@ void MapObjectInfoActions::SetAdArticleAutoOpenMark(bool on) {
 bool MapObjectInfoActions::IsAdArticleAutoOpen() {
     BaseViewThreadContext& context = m_impl->context;
     return IsAdArticleForceOpen() ||
-           (context.GetDataFile().get_options().aaao && LoadMark(context, kAdArticleAutoOpen));
+           (context.GetCity().GetDataFile().get_options().aaao && LoadMark(context, kAdArticleAutoOpen));
 }
 
 void MapObjectInfoActions::SetAdArticleForceOpenMark(bool on) {

@@ -9,6 +9,7 @@
 #include "api/util/values/Geometry.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/options/RuntimeOptions.h"
+#include "city/City.h"
 #include "core/text/Conversion.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/places/place_dictionaries.h"
@@ -88,7 +89,7 @@ MapCallouts::MapCallouts(MapView& map) : m_map(map), m_controllers(CreateMapInfo
 
 void MapCallouts::AddSightController() {
     BaseViewThreadContext& context = m_map.GetContext();
-    if (context.GetDataFile().get_tables().get<VeskData::tbl_sight>())
+    if (context.GetCity().GetDataFile().get_tables().get<VeskData::tbl_sight>())
         Tell(m_controllers, &IMapInfoControllers::AddController, CreateMapInfoControllerSight(context));
 }
 
@@ -183,5 +184,5 @@ void MapCallouts::SetHouseTitle(IFeature* feature, ICallout* callout) const {
 
     const bool isHouse = tag == ProjectLayerTag(MapView::m_cstrLayNameHouse);
     Tell(callout, &ICallout::put_Title,
-         isHouse ? HouseTitleOf(*row.Get(), context.GetDataFile().get_header().name) : std::wstring());
+         isHouse ? HouseTitleOf(*row.Get(), context.GetCity().GetDataFile().get_header().name) : std::wstring());
 }

@@ -1,6 +1,7 @@
 #include "api/rows/Features.h"
 #include "api/util/rasters/Rasters.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/text/Conversion.h"
 #include "map/engine/project/JQMapProjectImpl.h"
 #include "map/ui/info/ActionContentPrepareHelper.h"
@@ -39,7 +40,7 @@ protected:
 private:
     BaseViewThreadContext m_context{AnsiToWide(Testing::SampleTownPath().string())};
     ComPtr<IFeature> m_house =
-        CreateMapFeature(m_context, m_context.GetMapProject().GetLayerByName("UMLRHOUS")->GetId(), 1);
+        CreateMapFeature(m_context, m_context.GetCity().GetMapProject().GetLayerByName("UMLRHOUS")->GetId(), 1);
 };
 
 TEST_F(ActionList, PartsBecomeTextsPicturesAndLinks) {

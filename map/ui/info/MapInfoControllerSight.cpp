@@ -2,8 +2,9 @@
 #include "api/rows/Features.h"
 #include "api/rows/RowTypes.h"
 #include "api/rows/rows/FirstInIndex.h"
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
 #include "core/Exceptions.h"
 #include "core/text/Escaping.h"
 #include "core/text/FilledText.h"
@@ -68,9 +69,9 @@ std::wstring ElementIdOf(std::size_t number) {
 }
 
 std::vector<Sight> SightsOfBuilding(BaseViewThreadContext& context, std::uint32_t mapObject) {
-    const auto* index = context.GetDataFile().get_tables().get<idx_map_bld_to_sight>();
+    const auto* index = context.GetCity().GetDataFile().get_tables().get<idx_map_bld_to_sight>();
     const auto rows = index ? index->lookup(mapObject) : nullptr;
-    auto* query = context.GetQueryCache().sight_query();
+    auto* query = context.GetCity().GetQueryCache().sight_query();
     if (!rows || !query)
         return {};
 
@@ -160,7 +161,7 @@ private:
         if (type != RowType::kMapBuilding)
             return type == RowType::kMapSight;
 
-        const table_set& tables = GetContext().GetDataFile().get_tables();
+        const table_set& tables = GetContext().GetCity().GetDataFile().get_tables();
         return FirstInIndex<idx_map_bld_to_sight>(tables, Ask(&row, &IDataRow::get_Index)) != 0;
     }
 
@@ -188,9 +189,9 @@ bool GetBuildingFeatureOfSight(BaseViewThreadContext& context, ComPtr<IFeature>&
     if (!row || Ask(row, &IDataRow::get_Type) != RowType::kMapSight)
         return false;
 
-    const table_set& tables = context.GetDataFile().get_tables();
+    const table_set& tables = context.GetCity().GetDataFile().get_tables();
     const std::uint32_t sight = FirstInIndex<idx_map_to_sight>(tables, Ask(row, &IDataRow::get_Index));
-    auto* query = context.GetQueryCache().sight_query();
+    auto* query = context.GetCity().GetQueryCache().sight_query();
     if (!query || !query->seek(sight) || query->map_oid_bld() == 0)
         return false;
 

@@ -8,6 +8,7 @@
 #include "api/rows/rows/ViewLink.h"
 #include "api/util/ApiCall.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/text/FilledText.h"
 #include "core/text/ParseUnsigned.h"
 #include "data/file/vesk_data_file.h"
@@ -71,14 +72,15 @@ std::wstring StopItems(BaseViewThreadContext& context, const char* layerTag, std
 }
 
 std::wstring StreetItems(BaseViewThreadContext& context, std::uint32_t mapObject) {
-    const auto street = FirstInIndex<VeskData::idx_map_to_street>(context.GetDataFile().get_tables(), mapObject);
+    const auto street =
+        FirstInIndex<VeskData::idx_map_to_street>(context.GetCity().GetDataFile().get_tables(), mapObject);
     if (!context.GetMapObjectInfoActions().StreetHasHouses(street))
         return {};
     return FillStringResource(MapInfoText::kHousesOfStreetItem, {{L"{street_id}", to_wstring(street)}});
 }
 
 std::wstring BuildingItems(BaseViewThreadContext& context, std::uint32_t mapObject) {
-    const auto* organisations = context.GetDataFile().get_tables().get<VeskData::idx_map_to_org>();
+    const auto* organisations = context.GetCity().GetDataFile().get_tables().get<VeskData::idx_map_to_org>();
     const std::uint32_t count = organisations ? organisations->count(mapObject) : 0;
     if (count == 0)
         return {};

@@ -3,6 +3,7 @@
 #include "api/rows/VeskCOMDatabase.h"
 #include "api/rows/tables/VeskCOMTableAddress.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/Exceptions.h"
 #include "core/text/Counts.h"
 #include "core/text/Escaping.h"
@@ -31,7 +32,7 @@ std::wstring LineWith(UINT text, std::wstring_view placeholder, const std::wstri
 }
 
 bool IsMainCity(BaseViewThreadContext& context, IDataRow& city) {
-    const auto* cities = context.GetDataFile().get_tables().get<tbl_city>();
+    const auto* cities = context.GetCity().GetDataFile().get_tables().get<tbl_city>();
     const std::uint32_t record =
         context.GetCOMDatabase().GetAddressTable().RecordOfCityIndex(Ask(&city, &IDataRow::get_Index));
     return cities && cities->default_city_row() == static_cast<std::int32_t>(record);
@@ -90,7 +91,7 @@ std::wstring FloorsLine(const table_set& tables, std::uint32_t mapObject) {
 }
 
 Lines DescribeBuilding(BaseViewThreadContext& context, IDataRow& building) {
-    const table_set& tables = context.GetDataFile().get_tables();
+    const table_set& tables = context.GetCity().GetDataFile().get_tables();
     const std::uint32_t mapObject = Ask(&building, &IDataRow::get_Index);
     const auto* buildings = tables.get<tbl_building>();
     const building_information facts = buildings ? buildings->building_info(mapObject) : building_information();

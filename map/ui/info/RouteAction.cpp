@@ -4,6 +4,7 @@
 #include "api/util/ApiCall.h"
 #include "api/util/values/Geometry.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/text/FilledText.h"
 #include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/RouteSearchState.h"
@@ -18,7 +19,7 @@ constexpr std::wstring_view kActionTo = L"find_direction:to";
 } // namespace
 
 std::wstring MakeRouteActionItem(BaseViewThreadContext& context) {
-    if (!context.HasTransportNetwork() && !context.HasRoadNetwork())
+    if (!context.GetCity().HasTransportNetwork() && !context.GetCity().HasRoadNetwork())
         return {};
     return FillStringResource(MapRouteText::kRouteSearchItem,
                               {{L"{link_from}", kActionFrom}, {L"{link_to}", kActionTo}});

@@ -1,6 +1,7 @@
 #include "map/ui/info/SightInfoPage.h"
 
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/text/Escaping.h"
 #include "core/text/FilledText.h"
 #include "core/text/ParseXml.h"
@@ -49,5 +50,5 @@ std::wstring SightInfoPage::Render(const std::wstring& folder) const {
 }
 
 std::wstring ReadSightTemplate(BaseViewThreadContext& context, const std::wstring& name) {
-    return HtmlUi::GetResourceArchive().GetAdapter(L"SightHtml/", &context)->ReadWideText(name);
+    return HtmlUi::GetResourceArchive().GetAdapter(L"SightHtml/", &context.GetCity())->ReadWideText(name);
 }

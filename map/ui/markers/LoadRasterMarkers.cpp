@@ -1,6 +1,7 @@
 #include "map/ui/markers/LoadRasterMarkers.h"
 
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/text/Conversion.h"
 #include "map/engine/device/JQRaster.h"
 #include "map/engine/device/RasterIconTable.h"
@@ -36,7 +37,7 @@ void LoadLayerMarkers(const ZipArchivePathAdapter& folder, const jqMap::IJQMapLa
 } // namespace
 
 void LoadRasterMarkers(BaseViewThreadContext& context) {
-    const auto folder = HtmlUi::GetResourceArchive().GetAdapter(L"RasterMarkers/", &context);
-    for (const auto& layer : context.GetMapProject().GetLayers())
+    const auto folder = HtmlUi::GetResourceArchive().GetAdapter(L"RasterMarkers/", &context.GetCity());
+    for (const auto& layer : context.GetCity().GetMapProject().GetLayers())
         LoadLayerMarkers(*folder, *layer);
 }

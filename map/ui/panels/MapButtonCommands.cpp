@@ -4,6 +4,7 @@
 #include "api/util/rasters/ResourceRasterLoader.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/options/RuntimeOptions.h"
+#include "city/City.h"
 #include "data/file/vesk_data_file.h"
 #include "map/ui/MapView.h"
 #include "map/ui/legend/LayerStatePopup.h"
@@ -118,7 +119,7 @@ public:
     }
 
 private:
-    bool IsAvailable() const override { return m_context.GetDataFile().get_options().mp3d; }
+    bool IsAvailable() const override { return m_context.GetCity().GetDataFile().get_options().mp3d; }
 
     bool IsChecked() const override {
         RuntimeOptions* options = m_context.GetRuntimeOptions();

@@ -1,6 +1,7 @@
 #include "map/ui/panels/MapPanels.h"
 
 #include "api/util/rasters/Rasters.h"
+#include "city/City.h"
 #include "core/drawing/WindowPainting.h"
 #include "data/file/vesk_data_file.h"
 #include "map/ui/panels/AutoExpandedPanel.h"
@@ -26,7 +27,7 @@ std::shared_ptr<STPanelBase> MakeToolPanel(BaseViewThreadContext& context, IJQMa
     AddButton(*panel, context, view, CreateMapCommandButtonMeasure(context));
     AddButton(*panel, context, view, CreateMapCommandButtonDrawCircle(context));
     AddButton(*panel, context, view, CreateLayersButtonCommand(context));
-    if (context.GetDataFile().get_options().mp3d)
+    if (context.GetCity().GetDataFile().get_options().mp3d)
         AddButton(*panel, context, view, CreatePseudo3DButtonCommand(context));
     return panel;
 }

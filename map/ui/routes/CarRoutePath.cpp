@@ -1,6 +1,7 @@
 #include "map/ui/routes/CarRoutePath.h"
 
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "map/ui/LocationResolver.h"
 #include "map/ui/RouteSearchState.h"
 #include "map/ui/routes/RouteEdit.h"
@@ -151,7 +152,7 @@ void CarRoutePath::TakeDirections(DirectionsPtr directions) {
 }
 
 bool CarRoutePath::MovePoint(const RouteStopEntry& to, int index, bool commit) {
-    CarRoutingEngine* router = m_context.GetCarRouter();
+    CarRoutingEngine* router = m_context.GetCity().GetCarRouter();
     if (!router || !GetPoint(index))
         return false;
 
@@ -168,21 +169,21 @@ bool CarRoutePath::MovePoint(const RouteStopEntry& to, int index, bool commit) {
 }
 
 std::optional<tagGeoPoint> CarRoutePath::InsertPriority(tagGeoPoint point, PriorityPosition position, bool commit) {
-    CarRoutingEngine* router = m_context.GetCarRouter();
+    CarRoutingEngine* router = m_context.GetCity().GetCarRouter();
     if (!router || !m_directions)
         return std::nullopt;
     return FinishPriorityEdit(router->AddPriority(point, position, commit), commit);
 }
 
 std::optional<tagGeoPoint> CarRoutePath::MovePriority(tagGeoPoint point, PriorityPosition position, bool commit) {
-    CarRoutingEngine* router = m_context.GetCarRouter();
+    CarRoutingEngine* router = m_context.GetCity().GetCarRouter();
     if (!router || !m_directions)
         return std::nullopt;
     return FinishPriorityEdit(router->MovePriority(point, position, commit), commit);
 }
 
 std::optional<tagGeoPoint> CarRoutePath::FinishPriorityEdit(const LinkedPointPtr& linked, bool commit) {
-    CarRoutingEngine& router = *m_context.GetCarRouter();
+    CarRoutingEngine& router = *m_context.GetCity().GetCarRouter();
     if (!linked) {
         // An earlier preview must not stay on the map: the cards tell of the route that was found.
         router.SetRoute(m_foundDirections);

@@ -1,6 +1,7 @@
 #include "map/ui/routes/CarTransportTypes.h"
 
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/text/RussianCase.h"
 #include "core/text/StringResource.h"
 #include "data/file/vesk_data_file.h"
@@ -19,9 +20,9 @@ std::wstring WithSmallFirstLetter(std::wstring text) {
 } // namespace
 
 std::vector<CarTransportType> GetCarTransportTypes(BaseViewThreadContext& context) {
-    if (!context.HasRoadNetwork())
+    if (!context.GetCity().HasRoadNetwork())
         return {};
-    const auto* table = context.GetDataFile().get_tables().get<VeskData::tbl_route_tr_type>();
+    const auto* table = context.GetCity().GetDataFile().get_tables().get<VeskData::tbl_route_tr_type>();
     if (!table)
         return {};
 

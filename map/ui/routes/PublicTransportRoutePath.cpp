@@ -1,7 +1,8 @@
 #include "map/ui/routes/PublicTransportRoutePath.h"
 
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
 #include "map/engine/geometry/GeoObject.h"
 #include "map/engine/project/JQMapProjectImpl.h"
 #include "map/ui/MapView.h"
@@ -71,7 +72,7 @@ void PublicTransportRoutePath::AddNamedLayerPart(int layerNumber, std::uint32_t 
 }
 
 void PublicTransportRoutePath::AddRouteStopSegments(std::uint32_t routeStopId, bool highlighted) {
-    auto& segments = *m_context.GetQueryCache().ctr_segment_query();
+    auto& segments = *m_context.GetCity().GetQueryCache().ctr_segment_query();
     for (const std::uint32_t segment : RowsOf(segments.rows_of(routeStopId)))
         AddNamedLayerPart(segments.layer(segment), segments.oid(segment), highlighted);
 }
@@ -79,13 +80,13 @@ void PublicTransportRoutePath::AddRouteStopSegments(std::uint32_t routeStopId, b
 void PublicTransportRoutePath::AddStationStop(std::uint32_t stationStopId, bool highlighted) {
     if (stationStopId == 0)
         return;
-    auto& stops = *m_context.GetQueryCache().ctr_st_stop_query();
+    auto& stops = *m_context.GetCity().GetQueryCache().ctr_st_stop_query();
     AddNamedLayerPart(stops.layer(stationStopId), stops.oid(stationStopId), highlighted);
 }
 
 void PublicTransportRoutePath::AddRouteLines(std::uint32_t routeId, bool highlighted) {
-    auto& trips = *m_context.GetQueryCache().ctr_route_trip_query();
-    auto& routeStops = *m_context.GetQueryCache().ctr_rt_stop_query();
+    auto& trips = *m_context.GetCity().GetQueryCache().ctr_route_trip_query();
+    auto& routeStops = *m_context.GetCity().GetQueryCache().ctr_rt_stop_query();
     for (const std::uint32_t trip : RowsOf(trips.rows_of(routeId))) {
         for (const std::uint32_t routeStop : RowsOf({routeStops.first_row_of(trip), routeStops.count_of(trip)})) {
             AddRouteStopSegments(routeStop, highlighted);
@@ -115,7 +116,7 @@ const PublicTransportRouteGeometry& PublicTransportRoutePath::GetGeometry() cons
 
     auto geometry = std::make_unique<PublicTransportRouteGeometry>();
     for (const auto& [key, highlighted] : objects)
-        if (IJQMapLayer* layer = m_context.GetMapProject().GetLayerById(key.first))
+        if (IJQMapLayer* layer = m_context.GetCity().GetMapProject().GetLayerById(key.first))
             geometry->Add(*layer, key.second, highlighted);
     geometry->highlighted.MergeChains();
     geometry->normal.MergeChains();

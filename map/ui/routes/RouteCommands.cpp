@@ -6,6 +6,7 @@
 #include "api/util/values/Geometry.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/actions/VeskActionContainer.h"
+#include "city/City.h"
 #include "map/ui/MapView.h"
 #include "map/ui/RouteSearchState.h"
 #include "map/ui/routes/RouteEdit.h"
@@ -150,7 +151,7 @@ private:
 
     void Execute() override {
         const auto position = FindPriorityAtMenu();
-        VeskRouting::CarRoutingEngine* router = m_context.GetCarRouter();
+        VeskRouting::CarRoutingEngine* router = m_context.GetCity().GetCarRouter();
         if (!position || !router)
             return;
         router->RemovePriority(*position);

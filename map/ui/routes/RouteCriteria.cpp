@@ -2,6 +2,7 @@
 #include "api/util/ApiCall.h"
 #include "api/util/values/Geometry.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/text/Escaping.h"
 #include "core/text/FilledText.h"
 #include "core/text/StringResource.h"
@@ -84,7 +85,7 @@ void WritePoints(const ComPtr<ICriteriaSet>& criteria, const RouteStopList& stop
 
 /// A copy, for the search stays in the history while the router's via points change.
 ComPtr<IUnknown> CopyPriorities(BaseViewThreadContext& context) {
-    const VeskRouting::CarRoutingEngine* router = context.GetCarRouter();
+    const VeskRouting::CarRoutingEngine* router = context.GetCity().GetCarRouter();
     return CreateRoutePrioritiesObject(router ? router->GetPriorities(true) : nullptr);
 }
 

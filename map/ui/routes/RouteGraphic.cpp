@@ -1,6 +1,7 @@
 #include "map/ui/routes/RouteGraphic.h"
 
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/text/StringResource.h"
 #include "map/engine/device/JQResourceManager.h"
 #include "map/engine/device/JQTransformationDevice.h"
@@ -45,12 +46,12 @@ const Point* NearestOf(const std::vector<Point>& points, tagGeoPoint place) {
 }
 
 bool IsPreviewQuickEnough(BaseViewThreadContext& context) {
-    VeskRouting::CarRoutingEngine* router = context.GetCarRouter();
+    VeskRouting::CarRoutingEngine* router = context.GetCity().GetCarRouter();
     return router && router->GetNetworkManager().GetSchema()->Edges().size() < kTooManyEdgesForPreview;
 }
 
 tagGeoPoint SnappedToRoad(BaseViewThreadContext& context, tagGeoPoint place) {
-    VeskRouting::CarRoutingEngine* router = context.GetCarRouter();
+    VeskRouting::CarRoutingEngine* router = context.GetCity().GetCarRouter();
     tagGeoPoint onRoad{};
     return router && router->FindNetworkPoint(place, onRoad) ? onRoad : place;
 }

@@ -1,3 +1,4 @@
+#include "city/City.h"
 #include "map/engine/geometry/GeoObject.h"
 #include "map/ui/LocationResolver.h"
 #include "map/ui/MapObjectInfoActions.h"
@@ -177,7 +178,7 @@ TEST_F(RouteOnMap, ADropFarFromAnyRoadBringsBackTheRouteThatWasFound) {
     ASSERT_TRUE(path->InsertPriority(kNorth, {}, false));
     EXPECT_FALSE(path->InsertPriority({-9000000, -9000000}, {}, true));
     EXPECT_EQ(path->GetDirections(), found);
-    EXPECT_EQ(context->GetCarRouter()->GetRoute(), found);
+    EXPECT_EQ(context->GetCity().GetCarRouter()->GetRoute(), found);
 }
 
 TEST_F(RouteOnMap, TheNeighbourOfARemovedEndTakesItsPart) {

@@ -3,6 +3,7 @@
 #include "api/idl/MapInfo.h"
 #include "api/map/CalloutInternal.h"
 #include "api/rows/Features.h"
+#include "city/City.h"
 #include "map/ui/testing/MapCities.h"
 #include "map/ui/testing/MapWindowFixture.h"
 
@@ -18,7 +19,7 @@ protected:
 
     /// In place of the town: its map, with these tables only.
     void OpenTownMapWith(VeskData::table_set_content tables) {
-        const Tesvil::file_view part = context->GetDataFile().get_map_part();
+        const Tesvil::file_view part = context->GetCity().GetDataFile().get_map_part();
         std::vector<std::uint8_t> map(part.size());
         part.read(0, map.data(), part.size());
 

@@ -5,6 +5,7 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/actions/VeskActionContainer.h"
 #include "app/view/options/RuntimeOptions.h"
+#include "city/City.h"
 #include "core/text/StringResource.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/indexes.h"
@@ -66,7 +67,7 @@ bool MapView::CMapNotifyConsumer::IsHouseLookupActive() const {
 }
 
 void MapView::CMapNotifyConsumer::ShowOrgOfLogo(std::uint32_t objectId, bool ofRubric) const {
-    const auto& tables = m_map.GetContext().GetDataFile().get_tables();
+    const auto& tables = m_map.GetContext().GetCity().GetDataFile().get_tables();
     MapObjectInfoActions& actions = m_map.GetContext().GetMapObjectInfoActions();
     const std::wstring description =
         std::wstring(L"<description>") + LoadStringResource(MapInfoText::kShowOrganisationOfLogo) + L"</description>";

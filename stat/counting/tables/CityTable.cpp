@@ -1,6 +1,7 @@
 #include "stat/counting/tables/CityTable.h"
 
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/text/Conversion.h"
 #include "data/file/vesk_data_file.h"
 #include "stat/counting/StatCollectorFactory.h"
@@ -20,7 +21,7 @@ std::uint32_t ParseCode(const std::string& text) {
 } // namespace
 
 std::shared_ptr<StatTable> GetCityTable(BaseViewThreadContext& context, FormatType format) try {
-    const VeskData::data_file_header& header = context.GetDataFile().get_header();
+    const VeskData::data_file_header& header = context.GetCity().GetDataFile().get_header();
     const std::uint32_t code = ParseCode(WideToAnsi(header.stat));
     if (code == 0)
         return nullptr;

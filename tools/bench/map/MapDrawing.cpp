@@ -1,4 +1,5 @@
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/text/Utf8.h"
 #include "map/engine/geometry/RepresentativePoint.h"
 #include "map/engine/project/JQMapProjectImpl.h"
@@ -85,7 +86,7 @@ void MeasureWholeMap(JQMapProjectImpl& project) {
 
 void MeasureMapDrawing(const City& city) {
     BaseViewThreadContext context(Utf8ToWide(city.path));
-    JQMapProjectImpl& project = context.GetMapProject();
+    JQMapProjectImpl& project = context.GetCity().GetMapProject();
     MeasureWholeMap(project);
     for (const int scale : kScales)
         for (const bool withLabels : {true, false})

@@ -1,6 +1,6 @@
 #include "tools/probe/check/HeaderCheck.h"
 
-#include "app/view/map/MapGeography.h"
+#include "city/MapGeography.h"
 #include "data/file/opening_check.h"
 #include "data/file/vesk_data_file.h"
 #include "map/engine/data/JQDatabase.h"

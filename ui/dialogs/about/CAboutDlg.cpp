@@ -5,6 +5,7 @@
 #include "api/util/ApiCall.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/HTMLParamContext.h"
+#include "city/City.h"
 #include "core/Exceptions.h"
 #include "core/links/ProductAddresses.h"
 #include "core/log/Log.h"
@@ -71,7 +72,7 @@ std::wstring VersionLine() {
 std::wstring MakePage(BaseViewThreadContext& context) {
     const auto frame = HTMLParamContext::Get(&context);
     const std::wstring city = Ask(context.GetBaseReference(), &VeskCore::IBaseReference::get_FullName);
-    const std::string& notice = context.GetDataFile().get_options().adcop;
+    const std::string& notice = context.GetCity().GetDataFile().get_options().adcop;
 
     std::wostringstream page;
     page << frame->Header();

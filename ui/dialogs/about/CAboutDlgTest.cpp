@@ -5,6 +5,7 @@
 #include "api/util/ApiCall.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/HTMLParamContext.h"
+#include "city/City.h"
 #include "core/text/Conversion.h"
 #include "data/file/vesk_data_file.h"
 #include "platform/windows/TestDrive.h"
@@ -48,7 +49,7 @@ protected:
 };
 
 TEST_F(CityDialogs, AnUnknownLinkInTheCitysNoticeLeavesTheAboutBoxOpen) {
-    const_cast<std::string&>(context->GetDataFile().get_options().adcop) = "<a href=foreign>Издатель</a>";
+    const_cast<std::string&>(context->GetCity().GetDataFile().get_options().adcop) = "<a href=foreign>Издатель</a>";
     INT_PTR result = 0;
     const HWND dialog = Open([&] { result = CAboutDlg(*context).DoModal(); });
 
@@ -69,7 +70,7 @@ TEST_F(CityDialogs, AnUnknownLinkInTheCitysNoticeLeavesTheAboutBoxOpen) {
 
 TEST_F(CityDialogs, OnlyALongImprintGetsAScrollBar) {
     for (const int lines : {0, 3, 40}) {
-        std::wstring& imprint = const_cast<std::wstring&>(context->GetDataFile().get_header().minfo);
+        std::wstring& imprint = const_cast<std::wstring&>(context->GetCity().GetDataFile().get_header().minfo);
         imprint.clear();
         for (int line = 0; line < lines; ++line)
             imprint += L"Строка\r\n";

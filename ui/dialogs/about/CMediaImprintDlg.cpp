@@ -1,6 +1,7 @@
 #include "ui/dialogs/about/CMediaImprintDlg.h"
 
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/dialogs/DialogItems.h"
 #include "core/text/StringResource.h"
 #include "data/file/vesk_data_file.h"
@@ -24,6 +25,6 @@ DialogTemplate CMediaImprintDlg::GetTemplate() const {
 }
 
 bool CMediaImprintDlg::OnInitDialog() {
-    SetText(kImprintField, m_context.GetDataFile().get_header().minfo);
+    SetText(kImprintField, m_context.GetCity().GetDataFile().get_header().minfo);
     return true;
 }

@@ -1,6 +1,7 @@
 #include "ui/frame/banners/BannerRotation.h"
 
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/drawing/LoadImage.h"
 #include "core/drawing/WinImage.h"
 #include "core/log/Log.h"
@@ -40,7 +41,7 @@ BannerRotation::~BannerRotation() = default;
 
 template <class Table>
 void BannerRotation::Open() try {
-    const Table* table = m_context.GetDataFile().get_tables().get<Table>();
+    const Table* table = m_context.GetCity().GetDataFile().get_tables().get<Table>();
     if (!table || table->row_count() == 0)
         return;
     m_query = table->make_query();
@@ -88,7 +89,7 @@ void BannerRotation::Release(bool inside) {
     const std::uint32_t organisation = std::exchange(m_pressed, 0);
     if (!inside || organisation == 0)
         return;
-    const auto* organisations = m_context.GetDataFile().get_tables().get<VeskData::tbl_org>();
+    const auto* organisations = m_context.GetCity().GetDataFile().get_tables().get<VeskData::tbl_org>();
     if (!organisations || organisation > organisations->size() || !m_context.GetFrame())
         return;
 

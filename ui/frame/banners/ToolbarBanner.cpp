@@ -1,6 +1,7 @@
 #include "ui/frame/banners/ToolbarBanner.h"
 
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "data/file/vesk_data_file.h"
 #include "platform/windows/Cursors.h"
 #include "platform/windows/Input.h"
@@ -20,7 +21,7 @@ RECT Fitted(SIZE size, const RECT& area) {
 
 ToolbarBanner::ToolbarBanner(HWND window, BaseViewThreadContext& context)
     : m_window(window), m_rotation(context, BannerKind::Toolbar), m_size(m_rotation.GetSize()) {
-    m_rotation.Start(window, context.GetDataFile().get_options().abtct,
+    m_rotation.Start(window, context.GetCity().GetDataFile().get_options().abtct,
                      [this] { InvalidateRect(m_window, &m_rect, FALSE); });
 }
 

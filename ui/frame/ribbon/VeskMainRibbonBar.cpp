@@ -4,6 +4,7 @@
 #include "app/shell/ShellMenu.h"
 #include "app/shell/VeskApp.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/text/Conversion.h"
 #include "core/text/Hotkeys.h"
 #include "core/text/StringResource.h"
@@ -37,7 +38,7 @@ VeskMainRibbonBar::VeskMainRibbonBar(BaseViewThreadContext& context, XTPExt::Ves
 void VeskMainRibbonBar::CreateRibbon() {
     VeskRibbonTab& searchTab = AddTab(LoadStringResource(FrameText::kSearchTab), kSearchTabTag, L"0010VeskSearch");
     CreateMainSearchRibbonGroup(searchTab).Setup();
-    if (GetContext().HasTransportNetwork() || GetContext().HasRoadNetwork())
+    if (GetContext().GetCity().HasTransportNetwork() || GetContext().GetCity().HasRoadNetwork())
         CreateRouteSearchRibbonGroup(searchTab).Setup();
     CreatePrintPreviewTab(GetContext(), *this);
     m_otherTab = TabByTag(kPrintPreviewTabTag);

@@ -1,6 +1,7 @@
 #include "ui/search/advanced/SuggestingEditors.h"
 
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/Exceptions.h"
 #include "core/drawing/WindowPainting.h"
 #include "core/text/Escaping.h"
@@ -31,7 +32,7 @@ SuggestingEditor::SuggestingEditor(const Site& site, UINT hint, std::initializer
 
     using Behavior = UniSearchPopupControlBehavior;
     Behavior& behavior = CreatePopupBehavior();
-    behavior.SetSearchContext(this, CreateFieldClient(m_context.GetUniSearchData(), tables, wordForms));
+    behavior.SetSearchContext(this, CreateFieldClient(m_context.GetCity().GetUniSearchData(), tables, wordForms));
     behavior.ModifyOptions(Behavior::kKeepBackground | Behavior::kNoSelectAction);
     behavior.AttachPopupCtrl(&m_control);
     m_control.SetPopupListener(this);

@@ -4,6 +4,7 @@
 #include "api/util/values/CriteriaSet.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/options/RuntimeOptions.h"
+#include "city/City.h"
 #include "core/Exceptions.h"
 #include "core/dialogs/DialogItems.h"
 #include "core/drawing/WindowPainting.h"
@@ -54,7 +55,7 @@ int WindowHeightFor(int screenHeight) {
 }
 
 std::shared_ptr<HtmlUi::ZipArchivePathAdapter> PageFolder(BaseViewThreadContext& context) {
-    return HtmlUi::GetResourceArchive().GetAdapter(L"CoolRubricatorUI/", &context);
+    return HtmlUi::GetResourceArchive().GetAdapter(L"CoolRubricatorUI/", &context.GetCity());
 }
 
 } // namespace
@@ -80,7 +81,7 @@ CCoolRubricatorDlg::~CCoolRubricatorDlg() {
 bool CCoolRubricatorDlg::OpensOnStartup(BaseViewThreadContext& context) {
     RuntimeOptions* options = context.GetRuntimeOptions();
     const std::optional<bool> chosen = options ? options->GetShowRubricatorOnStartup()->Get() : std::nullopt;
-    return chosen.value_or(context.GetDataFile().get_options().rubon);
+    return chosen.value_or(context.GetCity().GetDataFile().get_options().rubon);
 }
 
 bool CCoolRubricatorDlg::PrepareShow() {

@@ -1,4 +1,5 @@
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/text/Conversion.h"
 #include "data/testing/TestCity.h"
 #include "testing/TestFiles.h"
@@ -26,7 +27,7 @@ protected:
     const Columns<MainRubricInfo>& MainRubrics() const { return std::get<MainScreen>(model.GetState()).rubrics; }
 
     std::wstring Page() {
-        const auto templates = HtmlUi::GetResourceArchive().GetAdapter(L"CoolRubricatorUI/", &context);
+        const auto templates = HtmlUi::GetResourceArchive().GetAdapter(L"CoolRubricatorUI/", &context.GetCity());
         return PageHtmlBuilder(*templates, model).Render(model.GetState());
     }
 

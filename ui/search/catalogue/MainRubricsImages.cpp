@@ -1,6 +1,7 @@
 #include "ui/search/catalogue/MainRubricsImages.h"
 
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/rubrics/rubric_tables.h"
 #include "map/engine/device/JQRaster.h"
@@ -15,7 +16,7 @@ std::wstring NameOf(std::wstring stem, std::uint32_t rubric) {
 } // namespace
 
 MainRubricsImages::MainRubricsImages(BaseViewThreadContext& context) {
-    const auto& tables = context.GetDataFile().get_tables();
+    const auto& tables = context.GetCity().GetDataFile().get_tables();
     const auto* rubricTable = tables.get<VeskData::tbl_rub1>();
     const auto* pictureTable = tables.get<VeskData::tbl_rub1_picture>();
     if (!rubricTable || !pictureTable)

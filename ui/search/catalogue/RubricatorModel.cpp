@@ -1,8 +1,8 @@
 #include "ui/search/catalogue/RubricatorModel.h"
 
 #include "api/rows/tables/RowCount.h"
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/BaseQueryCache.h"
 #include "stat/counting/UiElementsCounter.h"
 #include "ui/search/rubrics/Rubrics.h"
 

@@ -1,8 +1,9 @@
 #include "ui/search/catalogue/RubricatorModelStates.h"
 
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
-#include "app/view/search/UniSearchClientCustomized.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
+#include "city/search/UniSearchClientCustomized.h"
 #include "data/file/vesk_data_file.h"
 #include "ui/search/catalogue/MainRubricsImages.h"
 
@@ -36,7 +37,7 @@ std::vector<Rubric3Info> EnumerateSubRubrics(BaseQueryCache& cache, std::uint32_
 namespace RubricatorModelStates {
 
 MainScreen::MainScreen(BaseViewThreadContext& context, const MainRubricsImages& images) {
-    const auto* table = context.GetDataFile().get_tables().get<VeskData::tbl_rub1>();
+    const auto* table = context.GetCity().GetDataFile().get_tables().get<VeskData::tbl_rub1>();
     if (!table)
         return;
 
@@ -53,7 +54,7 @@ MainScreen::MainScreen(BaseViewThreadContext& context, const MainRubricsImages& 
 std::vector<Rubric3Info> MainScreen::TopSubRubrics(BaseViewThreadContext& context, std::uint32_t mainRubric) {
     const auto looksAlike = [](const auto& a, const auto& b) { return a.priority == b.priority && a.name == b.name; };
 
-    std::vector<Rubric3Info> top = EnumerateSubRubrics(context.GetQueryCache(), mainRubric);
+    std::vector<Rubric3Info> top = EnumerateSubRubrics(context.GetCity().GetQueryCache(), mainRubric);
     std::ranges::stable_sort(top, kByPriority);
     top.erase(std::unique(top.begin(), top.end(), looksAlike), top.end());
     top.resize(std::min(top.size(), kTopSubRubricCount));
@@ -61,8 +62,9 @@ std::vector<Rubric3Info> MainScreen::TopSubRubrics(BaseViewThreadContext& contex
 }
 
 RubricScreen::RubricScreen(BaseViewThreadContext& context, const MainRubricsImages& images, std::uint32_t mainRubric)
-    : rubricName(context.GetQueryCache().rub1_query_name()->get(mainRubric)),
-      imageName(images.GetImageName(mainRubric)), subRubrics(EnumerateSubRubrics(context.GetQueryCache(), mainRubric)) {
+    : rubricName(context.GetCity().GetQueryCache().rub1_query_name()->get(mainRubric)),
+      imageName(images.GetImageName(mainRubric)),
+      subRubrics(EnumerateSubRubrics(context.GetCity().GetQueryCache(), mainRubric)) {
     std::ranges::stable_sort(subRubrics, {}, &Rubric3Info::name);
 }
 

@@ -1,6 +1,6 @@
 #include "ui/search/fields/FieldClient.h"
 
-#include "app/view/search/UniSearchClientCustomized.h"
+#include "city/search/UniSearchClientCustomized.h"
 #include "core/Exceptions.h"
 #include "core/log/Log.h"
 

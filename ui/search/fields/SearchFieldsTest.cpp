@@ -1,5 +1,6 @@
 #include "api/util/values/CriteriaSet.h"
-#include "app/view/search/UniSearchClientCustomized.h"
+#include "city/City.h"
+#include "city/search/UniSearchClientCustomized.h"
 #include "core/text/Utf8.h"
 #include "map/ui/testing/MapCities.h"
 #include "platform/ribbon/ControlClasses.h"
@@ -211,9 +212,10 @@ TEST_F(SearchFields, TheNameFieldSearchesItsTextAndKeepsItWhenLeft) {
     const auto field = std::dynamic_pointer_cast<OrgNameSearch>(MakeControlOfClass(L"OrgNameSearch"));
     ASSERT_TRUE(field);
     EXPECT_EQ(CriteriaOf(*field), "");
-    field->Initialize({.owner = &group,
-                       .width = 150,
-                       .client = CreateUniSearchClient(context->GetUniSearchData(), {MakeResultKindKey("org")}, true)});
+    field->Initialize(
+        {.owner = &group,
+         .width = 150,
+         .client = CreateUniSearchClient(context->GetCity().GetUniSearchData(), {MakeResultKindKey("org")}, true)});
     group.GetControls().Add(field);
 
     Type(*field, L"зарлин");
@@ -256,7 +258,7 @@ public:
         control.Create(
             {.style = WS_CHILD | WS_VISIBLE, .rect = {0, 0, 200, 22}, .parent = context.GetFrame()->Handle()});
         CreatePopupBehavior().AttachPopupCtrl(&control);
-        GetBehavior()->SetSearchContext(this, GetWhereSearchTables(context.GetUniSearchData()));
+        GetBehavior()->SetSearchContext(this, GetWhereSearchTables(context.GetCity().GetUniSearchData()));
         SetFocus(control.Handle());
     }
 
@@ -265,7 +267,7 @@ public:
 
     void RegisterResultKinds() override {
         const auto note = [this](const char* event) { return [=, this](std::uint32_t) { events.push_back(event); }; };
-        RegisterKind(m_context.GetUniSearchData().GetContext()->GetTable(MakeResultKindKey("sight")),
+        RegisterKind(m_context.GetCity().GetUniSearchData().GetContext()->GetTable(MakeResultKindKey("sight")),
                      [=](BaseQueryCache&, const SearchResult& hit) {
                          if (hit.GetRowId() == 1)
                              throw std::runtime_error("refused");

@@ -1,7 +1,8 @@
 #include "ui/search/fields/UniSearchControlCallbackBase.h"
 
 #include "app/view/BaseViewThreadContext.h"
-#include "app/view/search/UniSearchClientCustomized.h"
+#include "city/City.h"
+#include "city/search/UniSearchClientCustomized.h"
 #include "core/log/Log.h"
 #include "map/ui/LocationResolver.h"
 #include "ui/search/items/UniSearchItems.h"
@@ -49,7 +50,7 @@ PopupCtrlItems UniSearchControlCallbackBase::GetResults(const UniSearch::Interpr
 
     PopupCtrlItems items;
     items.reserve(hits.size());
-    BaseQueryCache& cache = GetBaseViewContext().GetQueryCache();
+    BaseQueryCache& cache = GetBaseViewContext().GetCity().GetQueryCache();
     for (const auto& hit : hits) {
         const auto kind = m_kinds.find(hit.GetTable());
         if (kind == m_kinds.end())

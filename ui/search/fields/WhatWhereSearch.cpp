@@ -3,7 +3,8 @@
 #include "api/idl/Menus.h"
 #include "api/util/commands/Commands.h"
 #include "app/view/BaseViewThreadContext.h"
-#include "app/view/search/UniSearchClientCustomized.h"
+#include "city/City.h"
+#include "city/search/UniSearchClientCustomized.h"
 #include "platform/windows/Input.h"
 #include "strings/SearchFieldText.h"
 #include "ui/search/VeskSearchGroup.h"
@@ -15,7 +16,7 @@
 std::shared_ptr<UniSearchClientCustomized> GetWhatSearchTables(const UniSearchData& data) {
     std::vector<std::string_view> tables{"rub3",      "city",  "street", "address_elem", "district", "larial",
                                          "territory", "sight", "org",    "ctr_station",  "road_name"};
-    if (data.GetBaseViewContext().HasTransportNetwork())
+    if (data.GetCity().HasTransportNetwork())
         tables.push_back("ctr_route");
     return CreateFieldClient(data, tables, true);
 }
@@ -73,7 +74,7 @@ void WhatWhereSearch::RegisterResultKinds() {
     RegisterKind<MainGroupOrgItem>("org");
     RegisterKind<MainGroupRubItem>("rub3");
     RegisterKind<MainGroupRoadNameItem>("road_name");
-    if (GetBaseViewContext().HasTransportNetwork())
+    if (GetBaseViewContext().GetCity().HasTransportNetwork())
         RegisterKind<MainGroupTrRouteItem>("ctr_route");
 }
 

@@ -1,6 +1,7 @@
 #include "ui/search/VeskMainSearchRibbonGroup.h"
 
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/text/StringResource.h"
 #include "stat/counting/UiElementsCounter.h"
 #include "strings/SearchFieldText.h"
@@ -83,7 +84,7 @@ void VeskMainSearchRibbonGroup::AddRubricatorButton() {
 }
 
 void VeskMainSearchRibbonGroup::AddFields() {
-    const UniSearchData& data = GetBaseViewContext().GetUniSearchData();
+    const UniSearchData& data = GetBaseViewContext().GetCity().GetUniSearchData();
 
     const CXTPControlPtr what = MakeField<WhatSearch>({.owner = this,
                                                        .width = kFieldWidth,

@@ -1,7 +1,8 @@
 #include "ui/search/items/UniSearchItems.h"
 
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
 #include "core/Exceptions.h"
 #include "core/text/Characters.h"
 #include "core/text/FilledText.h"
@@ -29,12 +30,12 @@ UniSearchItemBase::RowCallback ShowBy(BaseViewThreadContext& context, ShowOperat
 
 template <class Table>
 std::uint32_t FindMapObject(BaseViewThreadContext& context, std::uint32_t row) {
-    const Table* table = context.GetDataFile().get_tables().get<Table>();
+    const Table* table = context.GetCity().GetDataFile().get_tables().get<Table>();
     return table ? table->map_oid(row) : 0;
 }
 
 jqMap::tagGeoPoint PointOf(BaseViewThreadContext& context, const char* layerName, std::uint32_t mapObject) {
-    jqMap::IJQMapLayer* layer = context.GetMapProject().GetLayerByName(layerName, false);
+    jqMap::IJQMapLayer* layer = context.GetCity().GetMapProject().GetLayerByName(layerName, false);
     const jqMap::GeoObject* object = layer ? layer->GetObject(mapObject) : nullptr;
     return object ? jqMap::ObjectRepresentativePoint(*object)
                   : jqMap::tagGeoPoint{jqMap::kNoCoordinate, jqMap::kNoCoordinate};
@@ -93,7 +94,7 @@ UniSearchStreetItemBase::UniSearchStreetItemBase(BaseViewThreadContext& context,
     : UniSearchItemBase(result, ShowBy(context, &MapObjectInfoActions::ShowStreets)), m_context(context) {}
 
 std::uint32_t UniSearchStreetItemBase::GetFirstMapObject() const {
-    const auto* index = m_context.GetDataFile().get_tables().get<VeskData::idx_street_to_map>();
+    const auto* index = m_context.GetCity().GetDataFile().get_tables().get<VeskData::idx_street_to_map>();
     if (!index)
         return 0;
 

@@ -1,6 +1,6 @@
 #include "ui/search/popup/StreetHouses.h"
 
-#include "app/view/search/UniSearchClientCustomized.h"
+#include "city/search/UniSearchClientCustomized.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/places/tbl_address_elem.h"
 #include "ui/search/items/NormalisePhone.h"

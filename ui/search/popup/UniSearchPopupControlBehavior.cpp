@@ -2,7 +2,7 @@
 
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/actions/TimedDelayActionContainer.h"
-#include "app/view/search/UniSearchClientCustomized.h"
+#include "city/search/UniSearchClientCustomized.h"
 #include "core/drawing/WindowPainting.h"
 #include "core/log/Log.h"
 #include "core/text/Characters.h"

@@ -1,4 +1,5 @@
-#include "app/view/map/MapGeography.h"
+#include "city/City.h"
+#include "city/MapGeography.h"
 #include "map/ui/RouteSearchState.h"
 #include "ui/search/TransportTypeSelectCmd.h"
 #include "ui/search/routes/RibbonRouteStopSearchCtrl.h"
@@ -91,7 +92,7 @@ TEST_F(RouteFields, ASightOnAHouseIsThatHouse) {
 }
 
 TEST_F(RouteFields, CoordinatesGiveOneRow) {
-    const std::wstring place = context->GetGeography().FormatLocationCoordinates(kInTown);
+    const std::wstring place = context->GetCity().GetGeography().FormatLocationCoordinates(kInTown);
     const auto typeText = [&] { return dynamic_cast<VeskPopupCtrlItem&>(*From().GetItem(0)).GetTypeText(); };
 
     Choose(From(), place);

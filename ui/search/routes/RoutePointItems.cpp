@@ -2,8 +2,9 @@
 
 #include "api/rows/Features.h"
 #include "app/view/BaseViewThreadContext.h"
-#include "app/view/map/CentroidCache.h"
-#include "app/view/map/MapGeography.h"
+#include "city/CentroidCache.h"
+#include "city/City.h"
+#include "city/MapGeography.h"
 #include "core/log/Log.h"
 #include "core/text/StringResource.h"
 #include "data/file/vesk_data_file.h"
@@ -34,11 +35,12 @@ OurTextCtrlItem::OurTextCtrlItem(std::wstring text) : VeskPopupCtrlItemImmutable
 UniSearchRouteSettingsGeoCoordDd::UniSearchRouteSettingsGeoCoordDd(BaseViewThreadContext& context,
                                                                    const std::wstring& text)
     : m_context(context), m_place(jqMap::GeoCoordinates::Parse(text)),
-      m_typeText(LoadStringResource(context.GetGeography().IsInsideMap(m_place) ? RouteSearchText::kCoordinates
-                                                                                : RouteSearchText::kOffTheMap)) {}
+      m_typeText(LoadStringResource(context.GetCity().GetGeography().IsInsideMap(m_place)
+                                        ? RouteSearchText::kCoordinates
+                                        : RouteSearchText::kOffTheMap)) {}
 
 bool UniSearchRouteSettingsGeoCoordDd::ApplyToStop(RouteStopList& list, int index, const std::wstring&) const {
-    const tagGeoPoint point = m_context.GetGeography().ToMapPoint(m_place);
+    const tagGeoPoint point = m_context.GetCity().GetGeography().ToMapPoint(m_place);
     if (point.x == jqMap::kNoCoordinate || point.y == jqMap::kNoCoordinate)
         return false;
 
@@ -104,10 +106,10 @@ UniSearchRouteSettingsRoadNameItem::UniSearchRouteSettingsRoadNameItem(BaseViewT
     : UniSearchRoadNameItemBase(context, cache, result), m_context(context) {}
 
 std::optional<tagGeoPoint> UniSearchRouteSettingsRoadNameItem::GetRoutePoint() const {
-    VeskData::vesk_data_file& data = m_context.GetDataFile();
+    VeskData::vesk_data_file& data = m_context.GetCity().GetDataFile();
     const auto* index = data.get_tables().get<VeskData::idx_road_name_to_map>();
     const auto mapObjects = index ? index->lookup(GetRowId()) : nullptr;
-    CentroidCache* centroids = m_context.GetCentroidCache().GetByTag(data.get_options().rnprj);
+    CentroidCache* centroids = m_context.GetCity().GetCentroidCache().GetByTag(data.get_options().rnprj);
     if (!mapObjects || !centroids)
         return std::nullopt;
 

@@ -1,6 +1,7 @@
 #include "ui/search/routes/RouteStopRows.h"
 
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/Exceptions.h"
 #include "core/dialogs/DialogItems.h"
 #include "core/drawing/WindowPainting.h"
@@ -86,7 +87,7 @@ RouteStopRows::RouteStopRows(BaseViewThreadContext& context, RouteStopList& list
     : m_list(list), m_dialog(dialog), m_scrollBar(GetDlgItem(dialog, kScrollBarId)),
       m_rowHeight(Height(WindowRectOf(before))) {
     // On the ribbon stops come first; here they come after the streets of their names.
-    const auto client = CreateRouteStopSearchClient(context.GetUniSearchData());
+    const auto client = CreateRouteStopSearchClient(context.GetCity().GetUniSearchData());
     for (int number = 0; number < kRowCount; ++number) {
         RouteSettingsSearchCtrl& field =
             m_rows.emplace_back(std::make_unique<Row>(context, list, dialog, number))->field;

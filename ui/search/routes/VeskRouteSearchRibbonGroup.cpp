@@ -6,6 +6,7 @@
 #include "api/util/rasters/ResourceRasterLoader.h"
 #include "api/util/values/Contexts.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "directory/DirectoryCollection.h"
 #include "map/ui/MapView.h"
 #include "map/ui/RouteSearchState.h"
@@ -105,7 +106,7 @@ void VeskRouteSearchRibbonGroup::Setup() {
 }
 
 void VeskRouteSearchRibbonGroup::AddFields() {
-    const auto client = CreateRouteStopSearchClient(GetBaseViewContext().GetRouteUniSearchData());
+    const auto client = CreateRouteStopSearchClient(GetBaseViewContext().GetCity().GetRouteUniSearchData());
     const auto add = [&](const Row& row, const std::shared_ptr<Field>& field, const std::shared_ptr<Field>& paired) {
         const SearchControlSetup setup{.owner = this,
                                        .width = kFieldWidth,

@@ -4,9 +4,10 @@
 #include "api/rows/VeskCOMDatabase.h"
 #include "api/rows/tables/VeskCOMTableRub.h"
 #include "api/util/ApiCall.h"
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
-#include "app/view/search/UniSearchClientCustomized.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
+#include "city/search/UniSearchClientCustomized.h"
 #include "core/text/Characters.h"
 #include "core/text/Escaping.h"
 #include "core/text/FilledText.h"
@@ -30,11 +31,11 @@ void SetRubricCriterion(VeskCore::ICriteriaSet& criteria, std::uint32_t rubric) 
 }
 
 std::shared_ptr<UniSearchClientCustomized> CreateRubricSearchClient(BaseViewThreadContext& context) {
-    return CreateUniSearchClient(context.GetUniSearchData(), {MakeResultKindKey("rub3")}, true);
+    return CreateUniSearchClient(context.GetCity().GetUniSearchData(), {MakeResultKindKey("rub3")}, true);
 }
 
 std::wstring FormatRubricText(BaseViewThreadContext& context, std::uint32_t rubric, UINT textId, bool escape) {
-    const std::wstring name(TrimmedLeft(context.GetQueryCache().rub3_query_name()->get(rubric)));
+    const std::wstring name(TrimmedLeft(context.GetCity().GetQueryCache().rub3_query_name()->get(rubric)));
     return name.empty() ? name : StringResourceWithName(textId, escape ? HtmlEscape(name) : name);
 }
 

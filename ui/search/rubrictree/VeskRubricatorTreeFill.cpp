@@ -1,8 +1,9 @@
 #include "ui/search/rubrictree/VeskRubricatorTreeFill.h"
 
-#include "app/view/BaseQueryCache.h"
 #include "app/view/BaseViewThreadContext.h"
-#include "app/view/search/UniSearchClientCustomized.h"
+#include "city/BaseQueryCache.h"
+#include "city/City.h"
+#include "city/search/UniSearchClientCustomized.h"
 #include "data/file/vesk_data_file.h"
 #include "platform/windows/Cursors.h"
 #include "platform/windows/Messages.h"
@@ -30,7 +31,7 @@ private:
 };
 
 const VeskData::tbl_rub3* LeafTable(BaseViewThreadContext& context) {
-    return context.GetDataFile().get_tables().get<VeskData::tbl_rub3>();
+    return context.GetCity().GetDataFile().get_tables().get<VeskData::tbl_rub3>();
 }
 
 } // namespace
@@ -68,7 +69,7 @@ void VeskRubricatorTreeFill::FillAll() {
 }
 
 void VeskRubricatorTreeFill::FillFromSearch(const std::wstring& text) {
-    BaseQueryCache& cache = m_context->GetQueryCache();
+    BaseQueryCache& cache = m_context->GetCity().GetQueryCache();
     for (const auto& hit : GetSearchClient().SearchWithTableLimit(text)) {
         const std::uint32_t group = cache.rub3_query_rub2()->key_of(hit.GetRowId());
         const std::uint32_t main = cache.rub2_query_rub1()->key_of(group);

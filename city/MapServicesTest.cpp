@@ -1,7 +1,7 @@
-#include "app/view/BaseViewThreadContext.h"
-#include "app/view/map/CentroidCache.h"
-#include "app/view/map/HouseHeightProvider.h"
-#include "app/view/map/MapGeography.h"
+#include "city/CentroidCache.h"
+#include "city/City.h"
+#include "city/HouseHeightProvider.h"
+#include "city/MapGeography.h"
 
 #include "data/testing/TestCity.h"
 #include "map/engine/data/writer/JQDatabaseWriter.h"
@@ -35,7 +35,7 @@ GeoObject ObjectOf(std::initializer_list<GeoComplex> parts, int height = 0) {
 class MapServices : public testing::Test {
 protected:
     /// Both layers get the objects, numbered from 1.
-    BaseViewThreadContext& Open(std::vector<GeoObject> objects) {
+    City& Open(std::vector<GeoObject> objects) {
         JQDatabaseWriter map;
         for (const auto& [name, layer] : {std::pair{"UMLRHOUS", kHouses}, {"Sight", kSights}}) {
             JQTableWriter table(name, {{"OID", kFieldOid}, {"shape", kFieldShape}});
@@ -57,7 +57,7 @@ protected:
     }
 
     VeskData::data_file_content content{.header = {.name = L"Вельск"}};
-    std::optional<BaseViewThreadContext> context;
+    std::optional<City> context;
 };
 
 TEST_F(MapServices, ALogoStandsAsHighAsTheHousePartUnderIt) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/view/search/ResultKinds.h"
+#include "city/search/ResultKinds.h"
 #include "core/file/FileView.h"
 #include "search/interpreter/SearchResultVectorTranslator.h"
 #include "search/structural/IMainSearch.h"
@@ -8,11 +8,11 @@
 #include <memory>
 #include <string_view>
 
-class BaseViewThreadContext;
+class City;
 
 using DictionaryImageView = Tesvil::Private::mapped_view_win32;
 
-/// The search engine over one open city. It is used on the view's thread and only while the view lives.
+/// The search engine over one open city. It is used on the city's thread and only while that lives.
 class UniSearchContext {
 public:
     using Table = const UniSearch::Dictionary::DictionaryTable*;
@@ -29,16 +29,16 @@ public:
 
     const UniSearch::Interpreter::SearchResultVectorTranslator& GetResultTranslator() const { return m_translator; }
     UniSearch::IMainSearch& GetMainSearch() { return *m_mainSearch; }
-    VeskData::vesk_data_file& GetDataFile();
+    VeskData::vesk_data_file& GetDataFile() { return m_dataFile; }
 
 private:
     friend class UniSearchData;
 
-    UniSearchContext(BaseViewThreadContext& owner, bool forRoute);
+    UniSearchContext(VeskData::vesk_data_file& dataFile, bool forRoute);
 
     std::shared_ptr<UniSearch::Interpreter::ITableTranslator> CreateTranslator(const ResultKindInfo& kind);
 
-    BaseViewThreadContext& m_owner;
+    VeskData::vesk_data_file& m_dataFile;
     UniSearch::Interpreter::SearchResultVectorTranslator m_translator;
     std::shared_ptr<DictionaryImageView> m_image;
     std::shared_ptr<UniSearch::Dictionary::Binary::Impl::DictionaryUnit> m_unit;
@@ -48,18 +48,17 @@ private:
     bool m_forRoute;
 };
 
-/// What a base view hands out to those who search.
+/// What a city hands out to those who search.
 class UniSearchData {
 public:
     /// Maps the city's dictionary. Throws when the file has none ("aligneddata block is absent"), when it cannot be
     /// mapped, and when its header is damaged.
-    UniSearchData(BaseViewThreadContext& view, bool forRoute)
-        : m_context(new UniSearchContext(view, forRoute)), m_view(view) {}
+    UniSearchData(City& city, bool forRoute);
 
     const std::shared_ptr<UniSearchContext>& GetContext() const { return m_context; }
-    BaseViewThreadContext& GetBaseViewContext() const { return m_view; }
+    City& GetCity() const { return m_city; }
 
 private:
     std::shared_ptr<UniSearchContext> m_context;
-    BaseViewThreadContext& m_view;
+    City& m_city;
 };

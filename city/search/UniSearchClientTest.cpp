@@ -1,5 +1,5 @@
-#include "app/view/BaseViewThreadContext.h"
-#include "app/view/search/UniSearchClientCustomized.h"
+#include "city/City.h"
+#include "city/search/UniSearchClientCustomized.h"
 #include "core/text/RussianCase.h"
 #include "data/testing/TestCity.h"
 #include "search/writer/CityDictionary.h"
@@ -43,7 +43,7 @@ protected:
         m_content.tables.index("road_name_to_map").add(1, 1);
     }
 
-    BaseViewThreadContext& View() {
+    City& View() {
         if (m_content.aligned_data.empty() && m_hasDictionary)
             m_content.aligned_data = UniSearch::Dictionary::CompileCityDictionary(m_content.tables);
         if (!m_view)
@@ -70,7 +70,7 @@ protected:
 
     VeskData::data_file_content m_content;
     bool m_hasDictionary = true;
-    std::optional<BaseViewThreadContext> m_view;
+    std::optional<City> m_view;
 };
 
 TEST_F(UniSearchClient, ScoresAndCuts) {

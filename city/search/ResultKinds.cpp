@@ -1,6 +1,6 @@
-#include "app/view/search/ResultKinds.h"
+#include "city/search/ResultKinds.h"
 
-#include "app/view/search/UniSearchContext.h"
+#include "city/search/UniSearchContext.h"
 #include "data/tables/indexes.h"
 #include "search/interpreter/TableTranslators.h"
 #include "strings/EngineText.h"

@@ -1,4 +1,4 @@
-#include "app/view/map/HouseHeightProvider.h"
+#include "city/HouseHeightProvider.h"
 
 #include "map/engine/project/IJQMapProject.h"
 #include "map/engine/project/ProjectSchema.h"

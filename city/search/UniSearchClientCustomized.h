@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/view/search/UniSearchContext.h"
+#include "city/search/UniSearchContext.h"
 
 #include <memory>
 #include <string>

@@ -1,6 +1,6 @@
-#include "app/view/BaseQueryCache.h"
+#include "city/BaseQueryCache.h"
 
-#include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "data/testing/TestCity.h"
 
 #include <gtest/gtest.h>
@@ -17,7 +17,7 @@ TEST(BaseQueryCache, KeepsWhatTheCityHasAndReportsWhatItLacks) {
     content.tables.table("org").add_row({{"id", 77}});
     content.tables.table("fil").add_row({{"org", 1}, {"http", L"katok.example"}});
     content.tables.index("id_to_org").add(77, 1);
-    BaseViewThreadContext context(VeskData::ScratchDataFile(encode_data_file(content)));
+    City context(VeskData::ScratchDataFile(encode_data_file(content)));
     BaseQueryCache& cache = context.GetQueryCache();
 
     EXPECT_EQ(cache.rub3_query_name(), context.GetQueryCache().rub3_query_name());
@@ -38,7 +38,7 @@ TEST(BaseQueryCache, KeepsWhatTheCityHasAndReportsWhatItLacks) {
 }
 
 TEST(BaseQueryCache, HasNoContactsWithoutBranches) {
-    BaseViewThreadContext context(VeskData::ScratchDataFile(encode_data_file(VeskData::data_file_content())));
+    City context(VeskData::ScratchDataFile(encode_data_file(VeskData::data_file_content())));
     EXPECT_EQ(ErrorOf([&] { context.GetQueryCache().contact_query(); }), "filial contact_query is inaccessible");
 }
 

@@ -1,4 +1,4 @@
-#include "app/view/map/MapGeography.h"
+#include "city/MapGeography.h"
 
 #include "core/Exceptions.h"
 #include "core/log/Log.h"

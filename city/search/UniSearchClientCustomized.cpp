@@ -1,4 +1,4 @@
-#include "app/view/search/UniSearchClientCustomized.h"
+#include "city/search/UniSearchClientCustomized.h"
 
 #include "core/Exceptions.h"
 #include "search/interpreter/SortSearchResults.h"

@@ -19,15 +19,17 @@
 
 #include <memory>
 
-class BaseViewThreadContext;
+namespace VeskData {
+class vesk_data_file;
+}
 
-/// The ready-made queries of one view, each built on first request and kept as long as the cache. All callers of a
+/// The ready-made queries of one city, each built on first request and kept as long as the cache. All callers of a
 /// getter share one query, so each positions it before reading. For the UI thread only.
 ///
 /// A getter that fails keeps nothing, and the next call tries again. The errors of the data file pass through.
 class BaseQueryCache {
 public:
-    explicit BaseQueryCache(BaseViewThreadContext& owner) : m_owner(owner) {}
+    explicit BaseQueryCache(VeskData::vesk_data_file& dataFile) : m_dataFile(dataFile) {}
 
     /// These throw Tesvil::exception when the city lacks their table.
     VeskData::table_with_uid::i_query_uid* rub3_uid_query();
@@ -94,7 +96,7 @@ private:
     template <class Table, class Query, class Factory>
     Query* Required(std::unique_ptr<Query>& slot, Factory factory, const char* error);
 
-    BaseViewThreadContext& m_owner;
+    VeskData::vesk_data_file& m_dataFile;
 
     std::unique_ptr<VeskData::table_with_uid::i_query_uid> m_rub3Uid;
     std::unique_ptr<VeskData::srv_dictionary_impl::i_query> m_rub1Name;

@@ -1,6 +1,6 @@
-#include "app/view/search/UniSearchContext.h"
+#include "city/search/UniSearchContext.h"
 
-#include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/file/MappedFile.h"
 #include "core/text/StringResource.h"
 #include "data/file/vesk_data_file.h"
@@ -37,8 +37,8 @@ Dictionary::TableList TablesOf(const DictionaryUnit* rubrics, const DictionaryUn
 
 } // namespace
 
-UniSearchContext::UniSearchContext(BaseViewThreadContext& owner, bool forRoute)
-    : m_owner(owner), m_image(GetDataFile().get_aligned_data().map()),
+UniSearchContext::UniSearchContext(VeskData::vesk_data_file& dataFile, bool forRoute)
+    : m_dataFile(dataFile), m_image(GetDataFile().get_aligned_data().map()),
       m_unit(std::make_shared<DictionaryUnit>(m_image->bytes())), m_metadata({}),
       m_mainSearch(std::make_unique<Structural::Impl::MainSearchImpl>()), m_forRoute(forRoute) {
     m_mainSearch->AddTables(m_unit);
@@ -73,10 +73,6 @@ UniSearchContext::Table UniSearchContext::GetTable(std::string_view key) {
     return table;
 }
 
-VeskData::vesk_data_file& UniSearchContext::GetDataFile() {
-    return m_owner.GetDataFile();
-}
-
 std::shared_ptr<Interpreter::ITableTranslator> UniSearchContext::CreateTranslator(const ResultKindInfo& kind) {
     if (kind.isAvailable && !kind.isAvailable(*this))
         return nullptr;
@@ -86,3 +82,6 @@ std::shared_ptr<Interpreter::ITableTranslator> UniSearchContext::CreateTranslato
         return nullptr;
     }
 }
+
+UniSearchData::UniSearchData(City& city, bool forRoute)
+    : m_context(new UniSearchContext(city.GetDataFile(), forRoute)), m_city(city) {}

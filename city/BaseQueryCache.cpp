@@ -1,6 +1,5 @@
-#include "app/view/BaseQueryCache.h"
+#include "city/BaseQueryCache.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "core/Exceptions.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/indexes.h"
@@ -25,7 +24,7 @@ Query* Checked(Query* query, const char* error) {
 } // namespace
 
 const table_set& BaseQueryCache::Tables() {
-    return m_owner.GetDataFile().get_tables();
+    return m_dataFile.get_tables();
 }
 
 template <class Table, class Query, class Factory>

@@ -1,6 +1,6 @@
-#include "app/view/map/CentroidCache.h"
+#include "city/CentroidCache.h"
 
-#include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/Exceptions.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/indexes.h"
@@ -105,7 +105,7 @@ std::int32_t CentroidCache::ComputeValue(std::uint32_t oid, const GeoObject* giv
 CentroidCache* CentroidCacheRegistry::GetByTag(const std::string& tag) {
     if (const auto found = m_caches.find(tag); found != m_caches.end())
         return found->second.get();
-    IJQMapLayer* layer = m_owner.GetMapProject().GetLayerByName(tag, false);
+    IJQMapLayer* layer = m_city.GetMapProject().GetLayerByName(tag, false);
     return layer ? m_caches.emplace(tag, CreateCache(*layer)).first->second.get() : nullptr;
 }
 
@@ -114,13 +114,13 @@ CentroidCache* CentroidCacheRegistry::GetByLayer(const IJQMapLayer* layer) {
 }
 
 CentroidCache* CentroidCacheRegistry::GetByLayerId(int id) {
-    return id != 0 ? GetByLayer(m_owner.GetMapProject().GetLayerById(id)) : nullptr;
+    return id != 0 ? GetByLayer(m_city.GetMapProject().GetLayerById(id)) : nullptr;
 }
 
 std::unique_ptr<CentroidCache> CentroidCacheRegistry::CreateCache(IJQMapLayer& layer) const {
     if (layer.GetCode() != ProjectSchema::kBuildingsLayer)
         return std::make_unique<CentroidCache>(&layer);
-    const VeskData::table_set& tables = m_owner.GetDataFile().get_tables();
+    const VeskData::table_set& tables = m_city.GetDataFile().get_tables();
     const auto* addresses = tables.get<VeskData::tbl_address_elem>();
     const auto* index = tables.get<VeskData::idx_map_to_addrelem>();
     if (addresses && addresses->has_map_coordinates() && index)

@@ -8,7 +8,7 @@
 #include <string>
 #include <unordered_map>
 
-class BaseViewThreadContext;
+class City;
 
 namespace jqMap {
 class GeoObject;
@@ -49,7 +49,7 @@ private:
 /// address in the directory, where there is one. Each getter answers null when there is no such layer.
 class CentroidCacheRegistry {
 public:
-    explicit CentroidCacheRegistry(BaseViewThreadContext& owner) : m_owner(owner) {}
+    explicit CentroidCacheRegistry(City& city) : m_city(city) {}
 
     CentroidCache* GetByTag(const std::string& tag);
     CentroidCache* GetByLayer(const jqMap::IJQMapLayer* layer);
@@ -58,6 +58,6 @@ public:
 private:
     std::unique_ptr<CentroidCache> CreateCache(jqMap::IJQMapLayer& layer) const;
 
-    BaseViewThreadContext& m_owner;
+    City& m_city;
     std::map<std::string, std::unique_ptr<CentroidCache>> m_caches;
 };
