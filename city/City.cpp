@@ -3,6 +3,8 @@
 #include "city/BaseQueryCache.h"
 #include "city/CentroidCache.h"
 #include "city/MapGeography.h"
+#include "city/NamedLayerList.h"
+#include "city/Stations.h"
 #include "city/search/UniSearchContext.h"
 #include "core/file/Bytes.h"
 #include "core/log/Log.h"
@@ -39,6 +41,14 @@ const MapGeography& City::GetGeography() {
     if (!m_geography)
         m_geography = std::make_unique<MapGeography>(m_dataFile->get_options().msref, GetMapProject().GetExtent());
     return *m_geography;
+}
+
+const NamedLayerList& City::GetNamedLayers() {
+    return Lazy(m_namedLayers, *this);
+}
+
+Stations& City::GetStations() {
+    return Lazy(m_stations, *this);
 }
 
 HtmlUi::ZipArchive& City::GetUiArchive() {

@@ -8,6 +8,8 @@
 class BaseQueryCache;
 class CentroidCacheRegistry;
 class MapGeography;
+class NamedLayerList;
+class Stations;
 class UniSearchData;
 
 namespace CityTransport::Network::Jqdat {
@@ -43,9 +45,12 @@ public:
     /// Throws when the city's map cannot be opened. The first call opens it; the map has its logo layers only when that
     /// call comes from the map window with its view, and may be drawn only while that view lives.
     jqMap::JQMapProjectImpl& GetMapProject(jqMap::ILogoLayerHost* view = nullptr);
-    /// Both open the map when they need it.
+    // These open the map when they need it.
+
     CentroidCacheRegistry& GetCentroidCache();
     const MapGeography& GetGeography();
+    const NamedLayerList& GetNamedLayers();
+    Stations& GetStations();
 
     /// The city's own templates and pictures; empty when it has none. Pages are read through
     /// HtmlUi::GetResourceArchive().GetAdapter(folder, &city).
@@ -83,6 +88,8 @@ private:
     std::unique_ptr<jqMap::JQMapProjectImpl> m_mapProject;
     std::unique_ptr<CentroidCacheRegistry> m_centroidCache;
     std::unique_ptr<MapGeography> m_geography;
+    std::unique_ptr<NamedLayerList> m_namedLayers;
+    std::unique_ptr<Stations> m_stations;
     std::unique_ptr<HtmlUi::ZipArchive> m_uiArchive;
     std::unique_ptr<UniSearchData> m_uniSearchData;
     std::unique_ptr<UniSearchData> m_routeUniSearchData;

@@ -4,7 +4,7 @@
 #include "city/City.h"
 #include "map/engine/geometry/GeoObject.h"
 #include "map/engine/project/JQMapProjectImpl.h"
-#include "map/ui/actions/ObjectsNear.h"
+#include "map/engine/project/ObjectsNear.h"
 
 #include <cmath>
 #include <numbers>

@@ -1,11 +1,12 @@
 #include "directory/mapobj/MapObjRecord.h"
 
-#include "api/rows/rows/FirstInIndex.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
+#include "city/Stations.h"
 #include "core/text/StringResource.h"
 #include "data/file/vesk_data_file.h"
+#include "data/storage/FirstInIndex.h"
 #include "data/tables/indexes.h"
 #include "map/engine/project/JQMapProjectImpl.h"
 #include "map/ui/MapObjectInfoActions.h"
@@ -63,7 +64,7 @@ std::wstring NameOfStation(BaseViewThreadContext& context, std::uint32_t station
 std::wstring TypeOf(BaseViewThreadContext& context, MapObj object) {
     BaseQueryCache& queries = context.GetCity().GetQueryCache();
     if (object.kind == Stop || object.kind == RailwayStation)
-        return context.GetMapObjectInfoActions().GetStationTypeName(object.row);
+        return context.GetCity().GetStations().GetStationTypeName(object.row);
     if (object.kind == Sight && queries.sight_type_query())
         return queries.sight_type_query()->get(object.row);
     if (object.kind == City && FindTable<tbl_city>(context) && queries.city_type_query())
@@ -93,7 +94,7 @@ Feature FeatureOfSight(BaseViewThreadContext& context, std::uint32_t row) {
 }
 
 Feature FeatureOfStation(BaseViewThreadContext& context, MapObj station) {
-    const auto stops = context.GetMapObjectInfoActions().GetStopObjectsOfStation(station.row);
+    const auto stops = context.GetCity().GetStations().GetStopObjectsOfStation(station.row);
     if (stops.empty())
         return {};
 

@@ -1,6 +1,5 @@
 #include "directory/mapobj/SearchWorker.h"
 
-#include "api/rows/rows/FirstInIndex.h"
 #include "api/util/ApiCall.h"
 #include "api/util/values/CriteriaSet.h"
 #include "app/view/BaseViewThreadContext.h"
@@ -10,6 +9,7 @@
 #include "city/search/UniSearchClientCustomized.h"
 #include "core/Exceptions.h"
 #include "data/file/vesk_data_file.h"
+#include "data/storage/FirstInIndex.h"
 #include "data/tables/indexes.h"
 #include "directory/SearchKeywords.h"
 #include "directory/mapobj/MapObjFilters.h"

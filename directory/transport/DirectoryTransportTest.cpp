@@ -5,6 +5,7 @@
 #include "app/view/options/RuntimeOptions.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
+#include "city/Stations.h"
 #include "core/file/UniqueHandle.h"
 #include "core/system/PostponedExec.h"
 #include "data/testing/TestCity.h"
@@ -13,7 +14,6 @@
 #include "directory/transport/cells/CellCtlAdvert.h"
 #include "directory/transport/cells/RouteNotices.h"
 #include "directory/transport/trip/Trip.h"
-#include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/MapView.h"
 #include "map/ui/RouteSearchState.h"
 #include "map/ui/routes/CarRoutePath.h"
@@ -77,7 +77,7 @@ protected:
         return context->GetMapView().GetTransportRoutePath(false, false, false);
     }
     jqMap::tagGeoPoint CentreOf(std::uint32_t station) const {
-        return context->GetMapObjectInfoActions().GetStationCentre(station);
+        return context->GetCity().GetStations().GetStationCentre(station);
     }
 
     CellControllers Cells(const Criteria& criteria) const {

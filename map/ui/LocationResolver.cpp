@@ -8,6 +8,7 @@
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
 #include "city/MapGeography.h"
+#include "city/Stations.h"
 #include "core/text/Escaping.h"
 #include "core/text/RussianCase.h"
 #include "core/text/StringResource.h"
@@ -16,10 +17,10 @@
 #include "map/engine/device/JQTransformationDevice.h"
 #include "map/engine/project/Identify.h"
 #include "map/engine/project/JQMapProjectImpl.h"
+#include "map/engine/project/ObjectsNear.h"
 #include "map/engine/project/RaisedPoints.h"
 #include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/MapView.h"
-#include "map/ui/actions/ObjectsNear.h"
 #include "map/ui/actions/PlaceNames.h"
 #include "map/ui/actions/RowValues.h"
 #include "map/ui/layers/LayerKeys.h"
@@ -185,7 +186,7 @@ LocationRecord LocationResolver::DescribeObject(IFeature& object, tagGeoPoint po
     record.feature = &object;
     // That of a plug-in may have no row.
     if (const ComPtr<IDataRow> row = QueryAs<IDataRow>(&object)) {
-        record.stationId = m_context.GetMapObjectInfoActions().GetStationOfDataRow(&object);
+        record.stationId = StationOfRow(m_context.GetCity().GetStations(), &object);
         record.name = DescribeRow(*row.Get());
         record.title = record.name + GetRowKindSuffix(*row.Get());
     }
@@ -193,11 +194,10 @@ LocationRecord LocationResolver::DescribeObject(IFeature& object, tagGeoPoint po
 }
 
 LocationRecord LocationResolver::MakeLocation(std::uint32_t stationId) {
-    MapObjectInfoActions& actions = m_context.GetMapObjectInfoActions();
-    LocationRecord record = RecordAt(actions.GetStationCentre(stationId));
+    LocationRecord record = RecordAt(m_context.GetCity().GetStations().GetStationCentre(stationId));
     record.stationId = stationId;
-    record.name = HtmlUnescape(actions.GetStationName(stationId));
-    record.title = record.name + StationSuffix(actions.GetStationTypeName(stationId));
+    record.name = HtmlUnescape(m_context.GetCity().GetStations().GetStationName(stationId));
+    record.title = record.name + StationSuffix(m_context.GetCity().GetStations().GetStationTypeName(stationId));
     return record;
 }
 
@@ -330,7 +330,10 @@ bool LocationResolver::ShouldSkip(std::string_view layerName, const LocationHit&
     if (layerName == MapView::m_cstrLayNameHouse)
         return PlainAddressOfBuilding(file.get_tables(), hit.objectId).empty();
     if (layerName == MapView::m_cstrLayNameStop || layerName == MapView::m_cstrLayNameRailwayStation)
-        return actions.GetStationName(actions.FindStationByMapKey(layerName, hit.objectId)).empty();
+        return m_context.GetCity()
+            .GetStations()
+            .GetStationName(m_context.GetCity().GetStations().FindStationByMapKey(layerName, hit.objectId))
+            .empty();
     if (layerName != MapView::m_cstrLayNameEstate)
         return true;
 

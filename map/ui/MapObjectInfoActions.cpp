@@ -16,9 +16,3 @@ const VeskData::table_set& MapObjectInfoActions::Impl::GetTables() const {
 MapView* MapObjectInfoActions::Impl::FindMapView() const {
     return context.GetFrame() ? &context.GetMapView() : nullptr;
 }
-
-const NamedLayerList& MapObjectInfoActions::Impl::GetNamedLayers() {
-    if (!m_namedLayers)
-        m_namedLayers.emplace(context);
-    return *m_namedLayers;
-}

@@ -34,12 +34,6 @@ class srv_idx_impl;
 /// a row or a map window that is missing ends it quietly, with 0 or an empty result.
 class MapObjectInfoActions {
 public:
-    /// A stop of a station, in a layer of MapView::GetNamedLayers.
-    struct StopObject {
-        std::uint32_t mapObject = 0;
-        int layerNumber = 0; ///< from 1
-    };
-
     /// A link that repeats the route search with another kind of transport. Both are plain text.
     struct SearchAlternate {
         /// kSearchAlternateLink and a transport type of RouteStopList.
@@ -72,6 +66,9 @@ public:
     bool StreetHasHouses(std::uint32_t streetId);
     void ShowHousesOfStreet(std::uint32_t streetId, bool focus);
 
+    /// All stops of the station, and the callout of its first.
+    void ShowStation(std::uint32_t stationId, bool callout);
+
     // Areas and sights
 
     /// Filters that pass what lies in the area; null for one that is not on the map.
@@ -82,27 +79,6 @@ public:
     std::uint32_t GetMicrodistrictOfMapObject(std::uint32_t mapObject);
     /// The first address element of the building in which the sight stands.
     std::uint32_t GetSightAddress(std::uint32_t sightId);
-
-    // Stations of public transport, and their stops
-
-    std::vector<StopObject> GetStopObjectsOfStation(std::uint32_t stationId);
-    void ShowStation(std::uint32_t stationId, bool callout);
-    /// Selects nothing.
-    void ShowStationCallout(std::uint32_t stationId);
-    /// The mean of its stops' points; both coordinates are kNoCoordinate when it has none.
-    jqMap::tagGeoPoint GetStationCentre(std::uint32_t stationId);
-    std::wstring GetStationName(std::uint32_t stationId);
-    std::wstring GetStationTypeName(std::uint32_t stationId);
-
-    std::uint32_t GetStationOfStopHash(std::uint32_t mapHash);
-    std::uint32_t FindStationByMapKey(std::string_view layerTag, std::uint32_t mapObject);
-    /// Of the row of a stop or a railway station; 0 for other rows and for null. Throws when it is no IDataRow.
-    std::uint32_t GetStationOfDataRow(IUnknown* row);
-    /// The nearest ones within the radius, in the order of their ids.
-    std::vector<std::uint32_t> FindStationsNear(jqMap::tagGeoPoint point, double radiusInMetres, std::size_t maxCount);
-
-    std::size_t CountRoutesOfStopHash(std::uint32_t mapHash);
-    std::size_t CountRoutesOfStation(std::uint32_t stationId);
 
     // Routes
 

@@ -19,7 +19,6 @@
 #include "map/engine/project/RasterLayer.h"
 #include "map/ui/callouts/MapCallouts.h"
 #include "map/ui/commands/MapMenu.h"
-#include "map/ui/layers/NamedLayerList.h"
 #include "map/ui/legend/MapInfoLayersWindow.h"
 #include "map/ui/legend/RasterLayerLegendItemCallback.h"
 #include "map/ui/markers/LoadRasterMarkers.h"

@@ -13,7 +13,6 @@ class MapCallouts;
 class MapCOMObject;
 class MapPanels;
 class MesuareDlg;
-class NamedLayerList;
 class PublicTransportRoutePath;
 class RasterLayerLegendItemCallback;
 class RouteGraphic;
@@ -53,7 +52,7 @@ public:
     static constexpr const char* m_cstrLayNameLogo = "LOGO";
     static constexpr const char* m_cstrLayNameLogoAllRubrics = "LOGOALLR";
 
-    /// An object of a layer of GetNamedLayers.
+    /// An object of a layer of City::GetNamedLayers.
     struct NamedLayerObject {
         std::uint32_t key = 0;
         int layerNumber = 0; ///< from 1
@@ -120,7 +119,6 @@ public:
 
     /// Of a top-level layer; 0 when there is none.
     int GetLayerId(std::string_view name) const;
-    NamedLayerList& GetNamedLayers();
     /// 0 for a layer that is not among the named ones.
     int GetNamedLayerObjectId(std::string_view layerName, int key);
 
@@ -225,7 +223,6 @@ private:
     /// The engine's view owns it.
     SetStopTool* m_stopTool = nullptr;
     std::vector<std::unique_ptr<RasterLayerLegendItemCallback>> m_rasterLegendItems;
-    std::unique_ptr<NamedLayerList> m_namedLayers;
     ComPtr<VeskCore::IPopupMenu> m_popupMenu;
     ComPtr<VeskCore::IMapCoordinateTransformationGeo> m_coordinateTransformation;
     WrapperContentBase<MapView, MapCOMObject> m_apiObject{*this};

@@ -2,10 +2,10 @@
 
 #include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
+#include "city/NamedLayerList.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/rubrics/rubric_tables.h"
 #include "map/engine/project/JQMapProjectImpl.h"
-#include "map/ui/layers/NamedLayerList.h"
 
 // The map window's layers and logos.
 
@@ -31,14 +31,8 @@ int MapView::GetLayerId(std::string_view name) const {
     return layer ? layer->GetId() : 0;
 }
 
-NamedLayerList& MapView::GetNamedLayers() {
-    if (!m_namedLayers)
-        m_namedLayers = std::make_unique<NamedLayerList>(m_context);
-    return *m_namedLayers;
-}
-
 int MapView::GetNamedLayerObjectId(std::string_view layerName, int key) {
-    return GetNamedLayers().GetObjectIdByName(layerName, key);
+    return m_context.GetCity().GetNamedLayers().GetObjectIdByName(layerName, key);
 }
 
 void MapView::ShowRubricLogos(std::uint32_t rubric) {

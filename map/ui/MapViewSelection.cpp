@@ -1,7 +1,9 @@
 #include "map/ui/MapView.h"
 
+#include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
+#include "city/NamedLayerList.h"
 #include "map/engine/project/JQMapProjectImpl.h"
-#include "map/ui/layers/NamedLayerList.h"
 #include "map/ui/routes/PublicTransportRoutePath.h"
 #include "map/ui/routes/RouteGraphic.h"
 
@@ -62,7 +64,7 @@ void MapView::SelectInLayer(std::string_view layerName, std::span<const std::uin
 void MapView::SelectNamedLayerObjects(std::span<const NamedLayerObject> objects, bool zoom) {
     ClearSelection(true);
     for (const auto& [key, layerNumber] : objects)
-        if (const IJQMapLayer* layer = GetNamedLayers().GetLayer(layerNumber))
+        if (const IJQMapLayer* layer = GetContext().GetCity().GetNamedLayers().GetLayer(layerNumber))
             SelectFeature(layer->GetId(), key);
 
     const ZoomScales scales = zoom ? kObjectScales : ZoomScales{};

@@ -1,11 +1,11 @@
 #include "app/view/options/RuntimeOptions.h"
 #include "city/City.h"
+#include "city/NamedLayerList.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/rubrics/rubric_tables.h"
 #include "map/engine/geometry/RepresentativePoint.h"
 #include "map/engine/project/JQBaseObjLayerImpl.h"
 #include "map/ui/layers/LayerKeys.h"
-#include "map/ui/layers/NamedLayerList.h"
 #include "map/ui/testing/MapCities.h"
 #include "map/ui/testing/MapWindowFixture.h"
 #include "map/view/tools/IJQTool.h"
@@ -171,7 +171,7 @@ TEST_F(MapViewTest, NamedLayersTurnTheDirectorysKeysIntoObjects) {
 
     EXPECT_EQ(Map().GetNamedLayerObjectId("UMLRHOUS", 10), 16 * 10 + kHouses);
     EXPECT_EQ(Map().GetNamedLayerObjectId("NOLAYER", 10), 0);
-    EXPECT_EQ(OpenCity(Testing::WriteCity("bare.jqdat"))->GetMapView().GetNamedLayers().GetCount(), 0);
+    EXPECT_EQ(OpenCity(Testing::WriteCity("bare.jqdat"))->GetCity().GetNamedLayers().GetCount(), 0);
 }
 
 TEST_F(MapViewTest, ARubricShowsItsLogosAndNoOtherRubrics) {

@@ -2,6 +2,7 @@
 #include "api/util/values/Geometry.h"
 #include "app/view/options/RuntimeOptions.h"
 #include "city/City.h"
+#include "city/Stations.h"
 #include "directory/DirectoryCollection.h"
 #include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/routes/RouteSettingsCOMObject.h"
@@ -120,7 +121,7 @@ TEST_F(RouteStops, APointIsCompletedAndGetsAnIdOfItsOwn) {
     Stops().SetStopFeature(-1, nullptr, 1, L"");
 
     EXPECT_EQ(Stops().GetStopTitle(0), L"проспект Стрельцова, 37");
-    EXPECT_EQ(Stops().GetEntry(1).point, context->GetMapObjectInfoActions().GetStationCentre(1));
+    EXPECT_EQ(Stops().GetEntry(1).point, context->GetCity().GetStations().GetStationCentre(1));
     EXPECT_EQ(Stops().GetEntry(0).stopId, 1u);
     EXPECT_GT(Stops().GetEntry(1).stopId, 1u);
 }

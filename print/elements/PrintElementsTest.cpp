@@ -3,9 +3,10 @@
 #include "api/idl/Bases.h"
 #include "api/idl/PrintHidden.h"
 #include "app/view/options/RuntimeOptions.h"
+#include "city/City.h"
+#include "city/Stations.h"
 #include "core/drawing/OwnedDC.h"
 #include "directory/org/testing/OrgFixture.h"
-#include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/RouteSearchState.h"
 #include "platform/MulDiv.h"
 #include "platform/printing/PrinterContexts.h"
@@ -131,9 +132,12 @@ protected:
         constexpr std::uint32_t kCooperativeStation = 11;
         RouteStopList& stops = context->GetRouteSearchState().GetStopList();
         stops.SetTransportType(vehicle);
-        MapObjectInfoActions& places = context->GetMapObjectInfoActions();
-        stops.SetStart({.point = places.GetStationCentre(kVillageStation), .name = L"Начало", .title = L"Начало"});
-        stops.SetFinish({.point = places.GetStationCentre(kCooperativeStation), .name = L"Конец", .title = L"Конец"});
+        stops.SetStart({.point = context->GetCity().GetStations().GetStationCentre(kVillageStation),
+                        .name = L"Начало",
+                        .title = L"Начало"});
+        stops.SetFinish({.point = context->GetCity().GetStations().GetStationCentre(kCooperativeStation),
+                         .name = L"Конец",
+                         .title = L"Конец"});
         context->GetRouteSearchState().RunRouteSearch();
         Idle();
         ShowTransport();

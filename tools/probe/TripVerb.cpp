@@ -13,9 +13,9 @@
 
 #include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
+#include "city/Stations.h"
 #include "core/text/Conversion.h"
 #include "directory/transport/search/TripRules.h"
-#include "map/ui/MapObjectInfoActions.h"
 #include "routing/transport/JqdatNetworkShell.h"
 #include "tools/probe/Verb.h"
 
@@ -39,7 +39,7 @@ End ParseEnd(BaseViewThreadContext& context, const std::string& text) {
     }
 
     const auto station = static_cast<std::uint32_t>(ParseNumber(text.substr(kStationPrefix.size())));
-    const jqMap::tagGeoPoint centre = context.GetMapObjectInfoActions().GetStationCentre(station);
+    const jqMap::tagGeoPoint centre = context.GetCity().GetStations().GetStationCentre(station);
     if (centre.x == jqMap::kNoCoordinate)
         throw std::runtime_error("the city has no " + text);
     return {centre, station};

@@ -1,13 +1,13 @@
 #include "api/rows/features/NamedFeatures.h"
 
 #include "api/rows/RowTypes.h"
-#include "api/rows/rows/FirstInIndex.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
+#include "city/Stations.h"
+#include "data/storage/FirstInIndex.h"
 #include "data/tables/alias_tables.h"
 #include "data/tables/indexes.h"
-#include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/MapView.h"
 
 using namespace VeskData;
@@ -95,13 +95,13 @@ std::uint32_t VeskCOMFeatureMapTerritory::FindTerritory() const {
 bool VeskCOMFeatureStationBase::LoadValue(const std::wstring& name) {
     if (name != L"name" && name != L"tr_type")
         return false;
-    MapObjectInfoActions& actions = GetContext().GetMapObjectInfoActions();
-    const std::uint32_t station = actions.FindStationByMapKey(m_layerTag, GetIndex());
+    Stations& stations = GetContext().GetCity().GetStations();
+    const std::uint32_t station = stations.FindStationByMapKey(m_layerTag, GetIndex());
     if (station == 0)
         return false;
 
-    SetValue(L"name", actions.GetStationName(station));
-    SetValue(L"tr_type", actions.GetStationTypeName(station));
+    SetValue(L"name", stations.GetStationName(station));
+    SetValue(L"tr_type", stations.GetStationTypeName(station));
     return true;
 }
 

@@ -2,13 +2,13 @@
 
 #include "api/rows/RowTypes.h"
 #include "api/rows/VeskCOMDatabase.h"
-#include "api/rows/rows/FirstInIndex.h"
 #include "api/rows/tables/MapTables.h"
 #include "api/rows/tables/VeskCOMTableAddress.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
 #include "data/file/vesk_data_file.h"
+#include "data/storage/FirstInIndex.h"
 #include "data/tables/indexes.h"
 
 VeskCOMDataRowCity::VeskCOMDataRowCity(BaseViewThreadContext& context, std::uint32_t index, std::uint32_t key,

@@ -1,9 +1,10 @@
 #include "directory/org/query/OrgQuery.h"
 
 #include "api/idl/Criteria.h"
+#include "city/City.h"
+#include "city/Stations.h"
 #include "directory/SpatialFilters.h"
 #include "directory/org/testing/OrgFixture.h"
-#include "map/ui/MapObjectInfoActions.h"
 
 using namespace testing;
 using namespace VeskCore;
@@ -116,7 +117,7 @@ TEST_F(OrgQueryTest, PlacesFindWhatLiesInAndAroundThem) {
     }
 
     // The stops of a station stand within 50 m of its centre.
-    const jqMap::tagGeoPoint centre = context->GetMapObjectInfoActions().GetStationCentre(4);
+    const jqMap::tagGeoPoint centre = context->GetCity().GetStations().GetStationCentre(4);
     const Rows near = Found({{L"vesk_station:idx", 4}});
     EXPECT_THAT(near, Not(IsEmpty()));
     EXPECT_THAT(near, IsSupersetOf(Found({{L"vesk_spatial", Circle(centre, 450)}})));

@@ -3,14 +3,14 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
+#include "city/NamedLayerList.h"
+#include "city/Stations.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/indexes.h"
 #include "directory/SpatialFilters.h"
 #include "map/engine/geometry/GeoObject.h"
 #include "map/engine/project/JQMapProjectImpl.h"
-#include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/MapView.h"
-#include "map/ui/layers/NamedLayerList.h"
 
 namespace {
 
@@ -82,7 +82,7 @@ Area MakeSightVicinity(BaseViewThreadContext& context, std::uint32_t sight) {
 
 Area MakeStationVicinity(BaseViewThreadContext& context, std::uint32_t station) {
     Place place(context);
-    for (const auto& stop : context.GetMapObjectInfoActions().GetStopObjectsOfStation(station))
-        place.Add(context.GetMapView().GetNamedLayers().GetLayer(stop.layerNumber), stop.mapObject);
+    for (const auto& stop : context.GetCity().GetStations().GetStopObjectsOfStation(station))
+        place.Add(context.GetCity().GetNamedLayers().GetLayer(stop.layerNumber), stop.mapObject);
     return place.MakeVicinity(kAroundMetres);
 }

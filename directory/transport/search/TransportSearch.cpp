@@ -1,6 +1,5 @@
 #include "directory/transport/search/TransportSearch.h"
 
-#include "api/rows/rows/FirstInIndex.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/options/RuntimeOptions.h"
 #include "city/BaseQueryCache.h"
@@ -8,6 +7,7 @@
 #include "city/search/ResultKinds.h"
 #include "city/search/UniSearchClientCustomized.h"
 #include "data/file/vesk_data_file.h"
+#include "data/storage/FirstInIndex.h"
 #include "data/tables/indexes.h"
 #include "directory/transport/cells/RouteCellController.h"
 #include "directory/transport/search/CarRouteHelper.h"

@@ -3,10 +3,11 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
+#include "city/NamedLayerList.h"
+#include "city/Stations.h"
 #include "data/file/vesk_data_file.h"
 #include "map/engine/geometry/GeoObject.h"
 #include "map/engine/project/JQMapProjectImpl.h"
-#include "map/ui/MapObjectInfoActions.h"
 
 using namespace CityTransport::Routing;
 using namespace jqMap;
@@ -32,15 +33,15 @@ double GetMetresPerMapUnit(BaseViewThreadContext& context) {
 }
 
 TripRules::TripRules(BaseViewThreadContext& context, double straightDistance)
-    : m_context(context), m_layers(context), m_straightDistance(straightDistance),
-      m_metresPerUnit(GetMetresPerMapUnit(context)), m_walkingSpeed(ReadWalkingSpeed(context)) {}
+    : m_context(context), m_straightDistance(straightDistance), m_metresPerUnit(GetMetresPerMapUnit(context)),
+      m_walkingSpeed(ReadWalkingSpeed(context)) {}
 
 std::optional<StopList> TripRules::MakeTerminal(tagGeoPoint position, std::uint32_t station) const {
     if (station != 0)
         return StopList{{Handles::StationHandle(station), 0}};
 
     const std::vector<std::uint32_t> stations =
-        m_context.GetMapObjectInfoActions().FindStationsNear(position, kMetresToFarthestStation, kMostStations);
+        m_context.GetCity().GetStations().FindStationsNear(position, kMetresToFarthestStation, kMostStations);
     if (stations.empty())
         return std::nullopt;
 
@@ -57,7 +58,7 @@ std::optional<StopList> TripRules::MakeTerminal(tagGeoPoint position, std::uint3
 
 std::optional<double> TripRules::GetDistanceToStop(tagGeoPoint position, std::uint32_t stop) const {
     auto& stops = *m_context.GetCity().GetQueryCache().ctr_st_stop_query();
-    IJQMapLayer* layer = m_layers.GetLayer(static_cast<int>(stops.layer(stop)));
+    IJQMapLayer* layer = m_context.GetCity().GetNamedLayers().GetLayer(static_cast<int>(stops.layer(stop)));
     const GeoObject* object = layer ? layer->GetObject(stops.oid(stop)) : nullptr;
     const double distance = object ? object->DistanceToPoint(position, kToArea) : kNoDistance;
     return distance != kNoDistance ? std::optional(distance) : std::nullopt;

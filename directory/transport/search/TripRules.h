@@ -2,7 +2,6 @@
 
 #include "directory/transport/search/RouteResult.h"
 #include "map/engine/geometry/GeoPoint.h"
-#include "map/ui/layers/NamedLayerList.h"
 #include "routing/transport/Router.h"
 
 #include <optional>
@@ -33,7 +32,6 @@ private:
     std::optional<double> GetDistanceToStop(jqMap::tagGeoPoint position, std::uint32_t stop) const;
 
     BaseViewThreadContext& m_context;
-    NamedLayerList m_layers;
     double m_straightDistance;
     double m_metresPerUnit;
     /// Centimetres a second.

@@ -4,6 +4,7 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
+#include "city/NamedLayerList.h"
 #include "core/text/Counts.h"
 #include "core/text/Escaping.h"
 #include "directory/TransportNames.h"
@@ -11,7 +12,6 @@
 #include "directory/transport/cells/ExpandableTransportCell.h"
 #include "map/engine/project/IJQMapLayer.h"
 #include "map/ui/MapView.h"
-#include "map/ui/layers/NamedLayerList.h"
 #include "map/ui/routes/PublicTransportRoutePath.h"
 #include "strings/TransportText.h"
 
@@ -104,7 +104,8 @@ bool Station::SelectOnMap(std::uint32_t linkId, PublicTransportRoutePath& path) 
 void Station::FocusOnMap(BaseViewThreadContext& context, PublicTransportRoutePath& path) const {
     MapView& map = context.GetMapView();
     auto& stops = *context.GetCity().GetQueryCache().ctr_st_stop_query();
-    const jqMap::IJQMapLayer* layer = map.GetNamedLayers().GetLayer(static_cast<int>(stops.layer(m_stop)));
+    const jqMap::IJQMapLayer* layer =
+        map.GetContext().GetCity().GetNamedLayers().GetLayer(static_cast<int>(stops.layer(m_stop)));
     if (!layer)
         return;
 

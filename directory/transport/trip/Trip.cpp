@@ -3,11 +3,11 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
+#include "city/Stations.h"
 #include "core/text/Counts.h"
 #include "directory/transport/trip/Drive.h"
 #include "directory/transport/trip/Places.h"
 #include "map/ui/LocationResolver.h"
-#include "map/ui/MapObjectInfoActions.h"
 
 using CityTransport::Network::Handle;
 using CityTransport::Routing::RoutePath;
@@ -133,7 +133,7 @@ void Trip::AddStationsAndRides(BaseViewThreadContext& context, std::span<const H
     addStation(arrival != 0 ? Kind::LastAlighting : Kind::LastWalkedTo, Handles::StationOf(stations.back()), arrival);
 
     const auto surroundings = context.GetLocationResolver().TellApart(
-        names, [&](std::size_t index) { return context.GetMapObjectInfoActions().GetStationCentre(rows[index]); });
+        names, [&](std::size_t index) { return context.GetCity().GetStations().GetStationCentre(rows[index]); });
     for (std::size_t index = 0; index < parts.size(); ++index)
         if (!surroundings[index].empty())
             parts[index]->AddSurroundings(surroundings[index]);

@@ -2,6 +2,8 @@
 #include "api/idl/Directory.h"
 #include "api/util/values/Geometry.h"
 #include "app/view/actions/VeskActionContainer.h"
+#include "city/City.h"
+#include "city/Stations.h"
 #include "directory/DirectoryCollection.h"
 #include "map/engine/geometry/GeoObject.h"
 #include "map/engine/geometry/RepresentativePoint.h"
@@ -113,19 +115,20 @@ TEST_F(Actions, AStationIsItsStops) {
     const tagGeoPoint first = PointOf("UMLROSTP", 1), second = PointOf("UMLROSTP", 2);
     actions.ShowStation(1, false);
     EXPECT_THAT(SelectedOn("UMLROSTP"), ElementsAre(1, 2));
-    EXPECT_EQ(actions.GetStationCentre(1), (tagGeoPoint{(first.x + second.x + 1) / 2, (first.y + second.y + 1) / 2}));
-    EXPECT_EQ(actions.GetStationCentre(0), (tagGeoPoint{kNoCoordinate, kNoCoordinate}));
-    EXPECT_EQ(actions.GetStationTypeName(0), L"");
+    EXPECT_EQ(context->GetCity().GetStations().GetStationCentre(1),
+              (tagGeoPoint{(first.x + second.x + 1) / 2, (first.y + second.y + 1) / 2}));
+    EXPECT_EQ(context->GetCity().GetStations().GetStationCentre(0), (tagGeoPoint{kNoCoordinate, kNoCoordinate}));
+    EXPECT_EQ(context->GetCity().GetStations().GetStationTypeName(0), L"");
 
     const index_content routesOfStops = DumpedIndex("maphash_to_route");
     Ids routes;
     for (const int stop : {1, 2}) {
         const std::uint32_t hash = Map().GetNamedLayerObjectId("UMLROSTP", stop);
         const std::vector<std::uint32_t>& ofStop = routesOfStops.lists().at(hash);
-        EXPECT_EQ(actions.CountRoutesOfStopHash(hash), ofStop.size());
+        EXPECT_EQ(context->GetCity().GetStations().CountRoutesOfStopHash(hash), ofStop.size());
         routes.insert(ofStop.begin(), ofStop.end());
     }
-    EXPECT_EQ(actions.CountRoutesOfStation(1), routes.size());
+    EXPECT_EQ(context->GetCity().GetStations().CountRoutesOfStation(1), routes.size());
 }
 
 TEST_F(Actions, FindsTheNearestStationsAndListsThemById) {
@@ -141,9 +144,10 @@ TEST_F(Actions, FindsTheNearestStationsAndListsThemById) {
     for (auto stop = byDistance.begin(); nearest.size() < 3; ++stop)
         nearest.insert(stop->second);
 
-    EXPECT_THAT(actions.FindStationsNear(point, 1500, 3), testing::ElementsAreArray(nearest));
-    EXPECT_THAT(actions.FindStationsNear(point, 1, 3), ElementsAre(byDistance.begin()->second));
-    EXPECT_THAT(actions.FindStationsNear(Map().GetFullExtent().GetMin(), 100, 3), IsEmpty());
+    EXPECT_THAT(context->GetCity().GetStations().FindStationsNear(point, 1500, 3), testing::ElementsAreArray(nearest));
+    EXPECT_THAT(context->GetCity().GetStations().FindStationsNear(point, 1, 3),
+                ElementsAre(byDistance.begin()->second));
+    EXPECT_THAT(context->GetCity().GetStations().FindStationsNear(Map().GetFullExtent().GetMin(), 100, 3), IsEmpty());
 }
 
 TEST_F(Actions, SearchesEscapeANameInTheDescriptionOnly) {

@@ -3,6 +3,8 @@
 #include "api/util/values/CriteriaSet.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
+#include "city/NamedLayerList.h"
+#include "city/Stations.h"
 #include "core/text/Characters.h"
 #include "core/text/Escaping.h"
 #include "core/text/FilledText.h"
@@ -54,10 +56,11 @@ void TurnToPage(BaseViewThreadContext& context, const wchar_t* tag) {
 }
 
 void SearchRoutes(BaseViewThreadContext& context, std::uint32_t stationId, const Criterion& where) {
-    MapObjectInfoActions& actions = context.GetMapObjectInfoActions();
-    const std::wstring name = actions.GetStationName(stationId);
-    const std::wstring caption = FillStringResource(
-        SearchFieldText::kStopCaption, {{L"{station_type}", actions.GetStationTypeName(stationId)}, {L"{name}", name}});
+    Stations& stations = context.GetCity().GetStations();
+    const std::wstring name = stations.GetStationName(stationId);
+    const std::wstring caption =
+        FillStringResource(SearchFieldText::kStopCaption,
+                           {{L"{station_type}", stations.GetStationTypeName(stationId)}, {L"{name}", name}});
 
     context.GetDirectoryCollection().Search(
         MakeCriteria({where, {SearchKeywords::searchkwd_station_name_, name}}), caption,
@@ -66,7 +69,7 @@ void SearchRoutes(BaseViewThreadContext& context, std::uint32_t stationId, const
 
 /// False when the hash is that of no stop.
 bool SearchRoutesOfStop(BaseViewThreadContext& context, std::uint32_t mapHash) {
-    const std::uint32_t stationId = context.GetMapObjectInfoActions().GetStationOfStopHash(mapHash);
+    const std::uint32_t stationId = context.GetCity().GetStations().GetStationOfStopHash(mapHash);
     if (stationId != 0)
         SearchRoutes(context, stationId, {SearchKeywords::searchkwd_station_bay_hash_, IdValue(mapHash)});
     return stationId != 0;
@@ -159,6 +162,6 @@ void MapObjectInfoActions::ShowRoutesOfStopByHash(std::uint32_t mapHash) {
 }
 
 void MapObjectInfoActions::ShowRoutesOfStopByMapKey(std::string_view layerTag, std::uint32_t mapObject) {
-    if (const std::uint32_t mapHash = m_impl->GetNamedLayers().GetObjectIdByName(layerTag, mapObject))
+    if (const std::uint32_t mapHash = m_impl->context.GetCity().GetNamedLayers().GetObjectIdByName(layerTag, mapObject))
         SearchRoutesOfStop(m_impl->context, mapHash);
 }

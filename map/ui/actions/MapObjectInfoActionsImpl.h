@@ -3,10 +3,8 @@
 #include "api/idl/Rasters.h"
 #include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/actions/HelpRefCache.h"
-#include "map/ui/layers/NamedLayerList.h"
 
 #include <map>
-#include <optional>
 
 class MapView;
 
@@ -21,14 +19,9 @@ struct MapObjectInfoActions::Impl {
     const VeskData::table_set& GetTables() const;
     /// Null without a frame.
     MapView* FindMapView() const;
-    /// The same list as the map window's, but it needs no window.
-    const NamedLayerList& GetNamedLayers();
 
     BaseViewThreadContext& context;
     HelpRefCache helpFiles;
     std::map<std::uint32_t, std::weak_ptr<fipWinImage>> bannerImages;
     ComPtr<VeskCore::IRasterSet> transportRasters;
-
-private:
-    std::optional<NamedLayerList> m_namedLayers;
 };

@@ -1,7 +1,7 @@
 #include "map/ui/actions/PlaceNames.h"
 
-#include "api/rows/rows/FirstInIndex.h"
 #include "data/file/vesk_data_file.h"
+#include "data/storage/FirstInIndex.h"
 #include "data/tables/indexes.h"
 #include "data/tables/places/place_dictionaries.h"
 #include "map/ui/MapView.h"

@@ -2,6 +2,7 @@
 
 #include "api/rows/RowTypes.h"
 #include "api/util/ApiCall.h"
+#include "city/Stations.h"
 #include "core/text/Escaping.h"
 #include "data/tables/places/address_lookup.h"
 #include "map/ui/MapView.h"
@@ -26,4 +27,13 @@ const char* LayerOfStopType(std::wstring_view rowType) {
 
 std::wstring PlainAddressOfBuilding(const VeskData::table_set& tables, std::uint32_t mapObject) {
     return HtmlUnescape(VeskData::address_text_of_map_object(tables, mapObject, L" / "));
+}
+
+std::uint32_t StationOfRow(Stations& stations, IUnknown* object) {
+    if (!object)
+        return 0;
+
+    const ComPtr<IDataRow> row = QueryAs<IDataRow>(object);
+    const char* layerTag = LayerOfStopType(Ask(row, &IDataRow::get_Type));
+    return layerTag ? stations.FindStationByMapKey(layerTag, Ask(row, &IDataRow::get_Index)) : 0;
 }

@@ -5,6 +5,8 @@
 
 #include <string>
 
+class Stations;
+
 namespace VeskData {
 class table_set;
 }
@@ -18,6 +20,8 @@ ComPtr<VeskCore::IDataRow> CityOf(VeskCore::IDataRow& row);
 
 /// The tag of the layer of stops or of railway stations for the type of their rows; null for any other type.
 const char* LayerOfStopType(std::wstring_view rowType);
+/// Of the row of a stop or a railway station; 0 for other rows and for null. Throws when it is no IDataRow.
+std::uint32_t StationOfRow(Stations& stations, IUnknown* row);
 
 /// A building's addresses as one line of plain text; empty when it has none.
 std::wstring PlainAddressOfBuilding(const VeskData::table_set& tables, std::uint32_t mapObject);

@@ -2,6 +2,8 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
+#include "city/NamedLayerList.h"
+#include "city/Stations.h"
 #include "core/Exceptions.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/indexes.h"
@@ -11,6 +13,7 @@
 #include "map/ui/MapView.h"
 #include "map/ui/actions/MapObjectInfoActionsImpl.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/WaitCursor.h"
 
 // From the rows of places to their objects on the map.
 
@@ -101,6 +104,11 @@ ComPtr<ISpatialFilter> MakeAreaFilter(BaseViewThreadContext& context, std::strin
     return MakeObject<GeoObjectSpatialFilterCOMObject>(*area);
 }
 
+void ShowCalloutOfStop(MapView& map, const Stations::StopObject& stop) {
+    if (const jqMap::IJQMapLayer* layer = map.GetContext().GetCity().GetNamedLayers().GetLayer(stop.layerNumber))
+        map.ShowObjectCalloutById(layer->GetId(), stop.mapObject);
+}
+
 } // namespace
 
 void MapObjectInfoActions::ShowDistrict(std::uint32_t districtId, bool focus, bool callout) {
@@ -152,6 +160,23 @@ void MapObjectInfoActions::ShowRoadByName(std::uint32_t roadNameId, bool focus, 
     ShowObjects(m_impl->FindMapView(), m_impl->context.GetCity().GetDataFile().get_options().rnprj,
                 MapObjectsOfRow<idx_road_name_to_map>(m_impl->GetTables(), roadNameId),
                 {.zoom = true, .focus = focus, .callout = callout});
+}
+
+void MapObjectInfoActions::ShowStation(std::uint32_t stationId, bool callout) {
+    MapView* map = m_impl->FindMapView();
+    const std::vector<Stations::StopObject> stops =
+        m_impl->context.GetCity().GetStations().GetStopObjectsOfStation(stationId);
+    if (!map || stops.empty())
+        return;
+
+    const WaitCursor wait;
+    std::vector<MapView::NamedLayerObject> objects;
+    for (const Stations::StopObject& stop : stops)
+        objects.push_back({stop.mapObject, stop.layerNumber});
+    map->SelectNamedLayerObjects(objects, true);
+
+    if (callout)
+        ShowCalloutOfStop(*map, stops.front());
 }
 
 bool MapObjectInfoActions::StreetHasHouses(std::uint32_t streetId) {

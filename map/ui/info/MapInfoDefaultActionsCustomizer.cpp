@@ -4,14 +4,15 @@
 #include "api/idl/Directory.h"
 #include "api/idl/Rasters.h"
 #include "api/rows/RowTypes.h"
-#include "api/rows/rows/FirstInIndex.h"
 #include "api/rows/rows/ViewLink.h"
 #include "api/util/ApiCall.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
+#include "city/Stations.h"
 #include "core/text/FilledText.h"
 #include "core/text/ParseUnsigned.h"
 #include "data/file/vesk_data_file.h"
+#include "data/storage/FirstInIndex.h"
 #include "data/tables/indexes.h"
 #include "directory/DirectoryCollection.h"
 #include "map/ui/MapObjectInfoActions.h"
@@ -52,19 +53,19 @@ constexpr Action kActions[] = {
 
 std::wstring StopItems(BaseViewThreadContext& context, const char* layerTag, std::uint32_t mapObject) {
     MapObjectInfoActions& actions = context.GetMapObjectInfoActions();
-    const std::uint32_t station = actions.FindStationByMapKey(layerTag, mapObject);
+    const std::uint32_t station = context.GetCity().GetStations().FindStationByMapKey(layerTag, mapObject);
     if (station == 0)
         return {};
 
     std::wstring items = MakeRouteActionItem(context);
-    const std::size_t routes = actions.CountRoutesOfStation(station);
+    const std::size_t routes = context.GetCity().GetStations().CountRoutesOfStation(station);
     if (routes == 0 || !actions.CanShowRoutes())
         return items;
     items += FillStringResource(MapInfoText::kRoutesOfStationItem,
                                 {{L"{st_tr_cnt}", to_wstring(routes)}, {L"{st_idx}", to_wstring(station)}});
 
     const std::uint32_t mapHash = context.GetMapView().GetNamedLayerObjectId(layerTag, mapObject);
-    const std::size_t routesOfStop = actions.CountRoutesOfStopHash(mapHash);
+    const std::size_t routesOfStop = context.GetCity().GetStations().CountRoutesOfStopHash(mapHash);
     if (routesOfStop != routes && routesOfStop != 0)
         items += FillStringResource(MapInfoText::kRoutesOfStopItem, {{L"{bay_tr_cnt}", to_wstring(routesOfStop)},
                                                                      {L"{stop_hash}", to_wstring(mapHash)}});

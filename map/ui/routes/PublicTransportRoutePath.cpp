@@ -3,10 +3,10 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
+#include "city/NamedLayerList.h"
 #include "map/engine/geometry/GeoObject.h"
 #include "map/engine/project/JQMapProjectImpl.h"
 #include "map/ui/MapView.h"
-#include "map/ui/layers/NamedLayerList.h"
 #include "map/ui/routes/RouteEdit.h"
 #include "map/ui/routes/RouteLineGroup.h"
 
@@ -67,7 +67,7 @@ void PublicTransportRoutePath::AddRoutePart(int layerId, std::uint32_t objectId,
 }
 
 void PublicTransportRoutePath::AddNamedLayerPart(int layerNumber, std::uint32_t objectId, bool highlighted) {
-    if (const IJQMapLayer* layer = m_context.GetMapView().GetNamedLayers().GetLayer(layerNumber))
+    if (const IJQMapLayer* layer = m_context.GetCity().GetNamedLayers().GetLayer(layerNumber))
         AddRoutePart(layer->GetId(), objectId, highlighted);
 }
 

@@ -3,13 +3,14 @@
 #include "api/idl/Criteria.h"
 #include "api/util/ApiCall.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
+#include "city/Stations.h"
 #include "core/text/Escaping.h"
 #include "core/text/FilledText.h"
 #include "core/text/Replace.h"
 #include "core/text/RussianCase.h"
 #include "core/text/StringResource.h"
 #include "core/text/WordList.h"
-#include "map/ui/MapObjectInfoActions.h"
 #include "search/dictionary/Words.h"
 #include "strings/SearchFieldText.h"
 #include "ui/search/items/NormalisePhone.h"
@@ -91,7 +92,7 @@ MainGroupStationItem::MainGroupStationItem(BaseViewThreadContext& context, BaseQ
 std::wstring MainGroupStationItem::GetCaption() const {
     std::wstring caption = MainSearchGroupItemBase::GetCaption();
     if (GetRowId() != 0)
-        ReplaceAll(caption, L"{station_type}", m_context.GetMapObjectInfoActions().GetStationTypeName(GetRowId()));
+        ReplaceAll(caption, L"{station_type}", m_context.GetCity().GetStations().GetStationTypeName(GetRowId()));
     return caption;
 }
 

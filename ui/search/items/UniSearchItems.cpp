@@ -3,6 +3,7 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
+#include "city/Stations.h"
 #include "core/Exceptions.h"
 #include "core/text/Characters.h"
 #include "core/text/FilledText.h"
@@ -155,7 +156,7 @@ UniSearchStationItemBase::UniSearchStationItemBase(BaseViewThreadContext& contex
       m_context(context) {}
 
 jqMap::tagGeoPoint UniSearchStationItemBase::FindPoint() const {
-    return m_context.GetMapObjectInfoActions().GetStationCentre(GetRowId());
+    return m_context.GetCity().GetStations().GetStationCentre(GetRowId());
 }
 
 UniSearchTrRouteItemBase::UniSearchTrRouteItemBase(BaseViewThreadContext& context, BaseQueryCache&,

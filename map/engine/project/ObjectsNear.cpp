@@ -1,4 +1,4 @@
-#include "map/ui/actions/ObjectsNear.h"
+#include "map/engine/project/ObjectsNear.h"
 
 #include "map/engine/geometry/GeoObject.h"
 #include "map/engine/project/IJQMapProject.h"

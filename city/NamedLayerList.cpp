@@ -1,14 +1,13 @@
-#include "map/ui/layers/NamedLayerList.h"
+#include "city/NamedLayerList.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "core/text/Conversion.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/places/tbl_map_layer.h"
 #include "map/engine/project/JQMapProjectImpl.h"
 
-NamedLayerList::NamedLayerList(BaseViewThreadContext& context) : m_project(context.GetCity().GetMapProject()) {
-    const auto* table = context.GetCity().GetDataFile().get_tables().get<VeskData::tbl_map_layer>();
+NamedLayerList::NamedLayerList(City& city) : m_project(city.GetMapProject()) {
+    const auto* table = city.GetDataFile().get_tables().get<VeskData::tbl_map_layer>();
     if (!table)
         return;
     const auto query = table->open_query_map_layer();

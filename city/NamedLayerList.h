@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-class BaseViewThreadContext;
+class City;
 
 namespace jqMap {
 class IJQMapLayer;
@@ -15,7 +15,7 @@ class IJQMapProject;
 /// id of an object there. A city without that table has none.
 class NamedLayerList {
 public:
-    explicit NamedLayerList(BaseViewThreadContext& context);
+    explicit NamedLayerList(City& city);
 
     int GetCount() const { return static_cast<int>(m_entries.size()); }
     /// Null for a number that the list lacks, and for a layer that the map lacks.
