@@ -5,9 +5,9 @@
 #include "api/util/rasters/ResourceRasterLoader.h"
 #include "api/util/values/CriteriaSet.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "app/view/actions/ViewMarks.h"
 #include "core/Exceptions.h"
 #include "core/text/Counts.h"
-#include "map/ui/MapObjectInfoActions.h"
 #include "platform/objects/Additions.h"
 
 #include <algorithm>
@@ -77,12 +77,11 @@ void OwnDirectory::ExpandLoneCell(const ComPtr<IDirectoryViewCellController>& ce
     if (!expandable || !Ask(expandable, &IDirectoryExpandableViewCellController::get_CanExpand))
         return;
 
-    MapObjectInfoActions& actions = GetContext().GetMapObjectInfoActions();
     {
-        const ScopedViewMark opensByItself(actions, &MapObjectInfoActions::SetAdArticleAutoOpenMark);
+        const ScopedViewMark opensByItself(GetContext(), &ViewMarks::SetAdArticleAutoOpenMark);
         Tell(expandable, &IDirectoryExpandableViewCellController::Expand);
     }
-    actions.SetHighlightMark(true);
+    ViewMarks(GetContext()).SetHighlightMark(true);
 }
 
 std::wstring OwnDirectory::FormatResultCount(int count) {

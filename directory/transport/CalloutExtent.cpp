@@ -1,7 +1,6 @@
 #include "directory/transport/CalloutExtent.h"
 
 #include "api/util/values/Geometry.h"
-#include "map/ui/MapObjectInfoActions.h"
 
 using namespace jqMap;
 
@@ -13,19 +12,19 @@ std::optional<GeoRect> SurroundingsOf(const GeoRect& extent) {
     return GeoRect(PointSub(extent.GetMin(), margin), PointAdd(extent.GetMax(), margin));
 }
 
-ScopedCalloutExtent::ScopedCalloutExtent(MapObjectInfoActions& actions, const GeoRect& extent,
+ScopedCalloutExtent::ScopedCalloutExtent(BaseViewThreadContext& context, const GeoRect& extent,
                                          std::optional<int> wishedScale)
-    : m_actions(actions) {
+    : m_marks(context) {
     const std::optional<GeoRect> surroundings = SurroundingsOf(extent);
     if (!surroundings)
         return;
 
-    m_actions.SetCalloutEnsureVisibleExtent(VeskUtil::MakeMapRectRO(*surroundings).Get());
+    m_marks.SetCalloutEnsureVisibleExtent(VeskUtil::MakeMapRectRO(*surroundings).Get());
     if (wishedScale)
-        m_actions.SetCalloutWishfulScale(*wishedScale);
+        m_marks.SetCalloutWishfulScale(*wishedScale);
 }
 
 ScopedCalloutExtent::~ScopedCalloutExtent() {
-    m_actions.ClearCalloutEnsureVisibleExtent();
-    m_actions.ClearCalloutWishfulScale();
+    m_marks.ClearCalloutEnsureVisibleExtent();
+    m_marks.ClearCalloutWishfulScale();
 }

@@ -1,10 +1,11 @@
 #pragma once
 
+#include "app/view/actions/ViewMarks.h"
 #include "map/engine/geometry/GeoRect.h"
 
 #include <optional>
 
-class MapObjectInfoActions;
+class BaseViewThreadContext;
 
 /// The extent with a tenth more on each side; nothing for a single point.
 std::optional<jqMap::GeoRect> SurroundingsOf(const jqMap::GeoRect& extent);
@@ -13,12 +14,12 @@ std::optional<jqMap::GeoRect> SurroundingsOf(const jqMap::GeoRect& extent);
 /// if there is one. For a single point it asks for neither.
 class ScopedCalloutExtent {
 public:
-    ScopedCalloutExtent(MapObjectInfoActions& actions, const jqMap::GeoRect& extent,
+    ScopedCalloutExtent(BaseViewThreadContext& context, const jqMap::GeoRect& extent,
                         std::optional<int> wishedScale = std::nullopt);
     ScopedCalloutExtent(const ScopedCalloutExtent&) = delete;
     ScopedCalloutExtent& operator=(const ScopedCalloutExtent&) = delete;
     ~ScopedCalloutExtent();
 
 private:
-    MapObjectInfoActions& m_actions;
+    ViewMarks m_marks;
 };

@@ -117,35 +117,6 @@ public:
     void ShowRoutesOfStopByHash(std::uint32_t mapHash);
     void ShowRoutesOfStopByMapKey(std::string_view layerTag, std::uint32_t mapObject);
 
-    // Marks and values in the frame's execution context, which plug-ins see too and which lasts for one action of the
-    // user. None of these throws: a value that cannot be read counts as false, null or 0.
-
-    void SetAdArticleAutoOpenMark(bool on);
-    /// The force-open mark, or the auto-open mark in a city whose options allow that.
-    bool IsAdArticleAutoOpen();
-    void SetAdArticleForceOpenMark(bool on);
-    bool IsAdArticleForceOpen();
-    void SetStatOpenCounterBlockMark(bool on);
-    bool IsStatOpenCounterAllowed();
-    void SetHighlightMark(bool on);
-    bool IsHighlightMark();
-    void SetSearchFromMarkBannerMark();
-    bool IsSearchFromMarkBanner();
-
-    /// The callout in whose tab the user has clicked.
-    void SetActionCallout(VeskCore::ICallout* callout);
-    ComPtr<VeskCore::ICallout> GetActionCallout();
-
-    /// What a new callout is to keep in view, and at which scales; 0 is no wish.
-    void SetCalloutEnsureVisibleExtent(VeskCore::IMapRect* extent);
-    ComPtr<VeskCore::IMapRect> GetCalloutEnsureVisibleExtent();
-    void ClearCalloutEnsureVisibleExtent();
-    int GetCalloutMaxScale();
-    int GetCalloutMinScale();
-    void SetCalloutWishfulScale(int scale);
-    int GetCalloutWishfulScale();
-    void ClearCalloutWishfulScale();
-
     // Articles and links. They need only the data file, so they also work before OpenView and after CloseView.
 
     /// Shows a page of a row of "chm_store" in the view's help window. False for file 0 and for an empty topic, and
@@ -176,23 +147,4 @@ public:
 private:
     struct Impl;
     std::unique_ptr<Impl> m_impl;
-};
-
-/// Keeps one of the marks set while it lives, and takes it back after an error too.
-///
-///     const ScopedViewMark forced(actions, &MapObjectInfoActions::SetAdArticleForceOpenMark);
-class ScopedViewMark {
-public:
-    using Setter = void (MapObjectInfoActions::*)(bool);
-
-    ScopedViewMark(MapObjectInfoActions& actions, Setter set) : m_actions(actions), m_set(set) {
-        (m_actions.*m_set)(true);
-    }
-    ScopedViewMark(const ScopedViewMark&) = delete;
-    ScopedViewMark& operator=(const ScopedViewMark&) = delete;
-    ~ScopedViewMark() { (m_actions.*m_set)(false); }
-
-private:
-    MapObjectInfoActions& m_actions;
-    Setter m_set;
 };

@@ -4,6 +4,7 @@
 #include "api/rows/tables/VeskCOMTableOrg.h"
 #include "api/util/rasters/RasterSets.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "app/view/actions/ViewMarks.h"
 #include "core/log/Log.h"
 #include "core/text/Utf8.h"
 #include "directory/cells/DirectoryCellCtlStatic.h"
@@ -281,9 +282,9 @@ void CellCtl::OnOpened() {
     MapObjectInfoActions& actions = GetDirectory().GetContext().GetMapObjectInfoActions();
     if (m_presence)
         EnsureViewCellVisible(m_presence->viewCell);
-    if (actions.IsStatOpenCounterAllowed())
+    if (ViewMarks(GetDirectory().GetContext()).IsStatOpenCounterAllowed())
         Count(ExtStat::OrgAction::Opened);
-    if (actions.IsAdArticleAutoOpen())
+    if (ViewMarks(GetDirectory().GetContext()).IsAdArticleAutoOpen())
         OpenArticle(actions, GetFound().record.org);
 }
 

@@ -1,6 +1,7 @@
 #include "api/idl/Database.h"
 #include "api/idl/DirectoryHidden.h"
 #include "api/util/rasters/RasterSets.h"
+#include "app/view/actions/ViewMarks.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
 #include "directory/org/testing/OrgFixture.h"
@@ -234,8 +235,7 @@ TEST_F(CellCtlTest, SearchesAndCardsAreCounted) {
     Cards().at(0)->Expand();
     Cards().at(0)->Expand();
     {
-        const ScopedViewMark blocked(context->GetMapObjectInfoActions(),
-                                     &MapObjectInfoActions::SetStatOpenCounterBlockMark);
+        const ScopedViewMark blocked(*context, &ViewMarks::SetStatOpenCounterBlockMark);
         Cards().at(1)->Expand();
     }
     Find({{L"vesk_rub:idx", kPharmacies}, {L"vesk_org_idx", 221}});

@@ -4,6 +4,7 @@
 #include "api/map/MapCOMObject.h"
 #include "api/util/values/Geometry.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "app/view/actions/ViewMarks.h"
 #include "city/City.h"
 #include "core/text/Conversion.h"
 #include "core/text/Escaping.h"
@@ -12,7 +13,6 @@
 #include "directory/transport/car/CarRouteSearch_CurrentState.h"
 #include "directory/transport/car/InstructionTexts.h"
 #include "directory/transport/car/RouteItems.h"
-#include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/MapView.h"
 #include "map/ui/routes/CarRoutePath.h"
 #include "map/view/callouts/JQCallout.h"
@@ -185,7 +185,7 @@ ComPtr<ICallout> Controller::OpenPartCard(const DirectionsPtr& route, int index)
     ThrowIfFailed(handler->Advise(tab.Get()));
     m_handlers.Add(handler);
 
-    const ScopedCalloutExtent keptInSight(context.GetMapObjectInfoActions(), GetRouteItemExtent(part), kPartScale);
+    const ScopedCalloutExtent keptInSight(context, GetRouteItemExtent(part), kPartScale);
     Tell(graphics, &IMapGraphics::AddGraphic, callout);
     m_openParts.insert(index);
     return callout;

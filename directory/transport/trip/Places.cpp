@@ -2,6 +2,7 @@
 
 #include "api/idl/Callouts.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "app/view/actions/ViewMarks.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
 #include "city/NamedLayerList.h"
@@ -109,7 +110,7 @@ void Station::FocusOnMap(BaseViewThreadContext& context, PublicTransportRoutePat
     if (!layer)
         return;
 
-    const ScopedCalloutExtent keptInSight(context.GetMapObjectInfoActions(), path.GetExtent());
+    const ScopedCalloutExtent keptInSight(context, path.GetExtent());
     map.ShowObjectCalloutById(layer->GetId(), stops.oid(m_stop));
 }
 

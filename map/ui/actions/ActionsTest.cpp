@@ -2,6 +2,7 @@
 #include "api/idl/Directory.h"
 #include "api/util/values/Geometry.h"
 #include "app/view/actions/VeskActionContainer.h"
+#include "app/view/actions/ViewMarks.h"
 #include "city/City.h"
 #include "city/Stations.h"
 #include "directory/DirectoryCollection.h"
@@ -184,18 +185,18 @@ TEST_F(Actions, MarksAreTruthValuesOfTheExecutionContext) {
     put(L"Vesk.DirOrg.StatOpenCounterBlockMark", true);
     put(L"Vesk.CalloutCreation.MaxScale", L"2500");
     put(L"Vesk.CalloutCreation.MinScale", L"near");
-    EXPECT_FALSE(actions.IsHighlightMark());
-    EXPECT_FALSE(actions.IsStatOpenCounterAllowed());
-    EXPECT_EQ(actions.GetCalloutMaxScale(), 2500);
-    EXPECT_EQ(actions.GetCalloutMinScale(), 0);
+    EXPECT_FALSE(ViewMarks(*context).IsHighlightMark());
+    EXPECT_FALSE(ViewMarks(*context).IsStatOpenCounterAllowed());
+    EXPECT_EQ(ViewMarks(*context).GetCalloutMaxScale(), 2500);
+    EXPECT_EQ(ViewMarks(*context).GetCalloutMinScale(), 0);
 
     const auto failWhileForced = [&] {
-        const ScopedViewMark forced(actions, &MapObjectInfoActions::SetAdArticleForceOpenMark);
-        EXPECT_TRUE(actions.IsAdArticleAutoOpen());
+        const ScopedViewMark forced(*context, &ViewMarks::SetAdArticleForceOpenMark);
+        EXPECT_TRUE(ViewMarks(*context).IsAdArticleAutoOpen());
         throw std::runtime_error("search failed");
     };
     EXPECT_ANY_THROW(failWhileForced());
-    EXPECT_FALSE(actions.IsAdArticleAutoOpen());
+    EXPECT_FALSE(ViewMarks(*context).IsAdArticleAutoOpen());
 }
 
 TEST_F(Actions, ABannerIsDecodedOnceWhileItIsHeld) {

@@ -2,6 +2,7 @@
 #include "api/util/ApiCall.h"
 #include "api/util/values/CriteriaSet.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "app/view/actions/ViewMarks.h"
 #include "city/City.h"
 #include "city/NamedLayerList.h"
 #include "city/Stations.h"
@@ -86,13 +87,13 @@ void MapObjectInfoActions::ShowOrgInDirectory(std::uint32_t orgId, const std::ws
 
 void MapObjectInfoActions::ShowOrgInDirectoryForced(std::uint32_t orgId, const std::wstring& caption,
                                                     const std::wstring& description) {
-    const ScopedViewMark forced(*this, &MapObjectInfoActions::SetAdArticleForceOpenMark);
+    const ScopedViewMark forced(m_impl->context, &ViewMarks::SetAdArticleForceOpenMark);
     ShowOrgInDirectory(orgId, caption, description);
 }
 
 void MapObjectInfoActions::ShowOrgOfBanner(const BannerClick& click) {
     if (click.kind == BannerKind::Toolbar)
-        SetSearchFromMarkBannerMark();
+        ViewMarks(m_impl->context).SetSearchFromMarkBannerMark();
     ShowOrgInDirectory(click.organisation, click.caption, click.description);
 }
 

@@ -2,10 +2,10 @@
 
 #include "api/util/values/Geometry.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "app/view/actions/ViewMarks.h"
 #include "app/view/options/RuntimeOptions.h"
 #include "map/engine/device/JQTransformationDevice.h"
 #include "map/engine/project/IJQMapProject.h"
-#include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/callouts/PlacingStrategies.h"
 #include "map/view/ViewGeometry.h"
 #include "map/view/callouts/JQCallout.h"
@@ -45,11 +45,11 @@ void CalloutPosStrategy::Apply(JQCallout& callout) const {
 }
 
 CalloutCreationHints CalloutPosStrategy::ReadCreationHints() const {
-    MapObjectInfoActions& actions = m_context.GetMapObjectInfoActions();
-    const ComPtr<VeskCore::IMapRect> extent = actions.GetCalloutEnsureVisibleExtent();
-    CalloutCreationHints hints{.minScale = actions.GetCalloutMinScale(),
-                               .maxScale = actions.GetCalloutMaxScale(),
-                               .wishfulScale = actions.GetCalloutWishfulScale(),
+    ViewMarks marks(m_context);
+    const ComPtr<VeskCore::IMapRect> extent = marks.GetCalloutEnsureVisibleExtent();
+    CalloutCreationHints hints{.minScale = marks.GetCalloutMinScale(),
+                               .maxScale = marks.GetCalloutMaxScale(),
+                               .wishfulScale = marks.GetCalloutWishfulScale(),
                                .ensureVisible = extent ? VeskUtil::ReadMapRect(extent) : GeoRect()};
     hints.Repair();
     return hints;

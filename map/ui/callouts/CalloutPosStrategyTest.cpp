@@ -1,7 +1,7 @@
 #include "map/ui/callouts/CalloutPosStrategy.h"
 
 #include "api/util/values/Geometry.h"
-#include "map/ui/MapObjectInfoActions.h"
+#include "app/view/actions/ViewMarks.h"
 #include "map/ui/testing/CalloutFixture.h"
 
 namespace {
@@ -88,7 +88,7 @@ TEST_F(CalloutPosStrategyTest, AnExtentThatIsToShowStaysWholeBesideTheCallout) {
     const GeoRect wanted = View().GetRectForScale(CentreOf(Map().GetFullExtent()), 3000);
     for (const tagGeoPoint corner : wanted.AllCorners()) {
         Show(kPlace, 2000);
-        context->GetMapObjectInfoActions().SetCalloutEnsureVisibleExtent(VeskUtil::MakeMapRect(wanted).Get());
+        ViewMarks(*context).SetCalloutEnsureVisibleExtent(VeskUtil::MakeMapRect(wanted).Get());
         EXPECT_TRUE(IsReadable(Open(corner)));
         EXPECT_TRUE(View().GetExtent().BoundsCover(wanted));
         EXPECT_LT(View().GetCurrentScale(), 6000);

@@ -1,6 +1,6 @@
 #include "api/util/values/CriteriaSet.h"
+#include "app/view/actions/ViewMarks.h"
 #include "core/text/FilledText.h"
-#include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/info/BuiltInControllers.h"
 #include "map/ui/info/MapInfoControllerBase.h"
 #include "map/ui/info/SightInfoPage.h"
@@ -148,7 +148,7 @@ TEST_F(MapInfo, AnActionGoesDownTheCustomizersUntilOneTakesIt) {
 
     EXPECT_EQ(whoHears(L"nobody's"), L"ABQP");
     EXPECT_EQ(whoHears(L"B"), L"AB");
-    EXPECT_EQ(context->GetMapObjectInfoActions().GetActionCallout(), callout);
+    EXPECT_EQ(ViewMarks(*context).GetActionCallout(), callout);
 
     EXPECT_EQ(controller->UnregisterCustomizer(a.Get()), S_OK);
     controller->RegisterBuiltInCustomizer(a);

@@ -4,10 +4,10 @@
 #include "api/util/rasters/Rasters.h"
 #include "api/util/values/Geometry.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "app/view/actions/ViewMarks.h"
 #include "core/Exceptions.h"
 #include "core/text/StringResource.h"
 #include "feedback/MapErrorReports.h"
-#include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/info/ActionContentPrepareHelper.h"
 #include "map/ui/info/TabPictures.h"
 #include "platform/objects/Additions.h"
@@ -113,7 +113,7 @@ HRESULT MapInfoControllerBase::OnTabAction(ICalloutTab* tab, BSTR actionId) {
     return ApiCall([&] {
         RequireArgument(tab && actionId);
         const ComPtr<ICallout> callout = Ask(tab, &ICalloutTab::get_Callout);
-        GetContext().GetMapObjectInfoActions().SetActionCallout(callout.Get());
+        ViewMarks(GetContext()).SetActionCallout(callout.Get());
         const ComPtr<IFeature> feature = FeatureOf(callout);
 
         // A copy, for a customizer may unregister itself.

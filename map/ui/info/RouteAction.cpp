@@ -4,9 +4,9 @@
 #include "api/util/ApiCall.h"
 #include "api/util/values/Geometry.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "app/view/actions/ViewMarks.h"
 #include "city/City.h"
 #include "core/text/FilledText.h"
-#include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/RouteSearchState.h"
 #include "strings/MapRouteText.h"
 
@@ -28,7 +28,7 @@ std::wstring MakeRouteActionItem(BaseViewThreadContext& context) {
 bool RunRouteAction(BaseViewThreadContext& context, VeskCore::IFeature* feature, std::wstring_view action) {
     if (!action.starts_with(kActionPrefix))
         return false;
-    const auto callout = context.GetMapObjectInfoActions().GetActionCallout();
+    const auto callout = ViewMarks(context).GetActionCallout();
     if (!callout)
         return true;
 

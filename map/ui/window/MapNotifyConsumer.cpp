@@ -4,6 +4,7 @@
 #include "api/util/ApiCall.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/actions/VeskActionContainer.h"
+#include "app/view/actions/ViewMarks.h"
 #include "app/view/options/RuntimeOptions.h"
 #include "city/City.h"
 #include "core/text/StringResource.h"
@@ -73,7 +74,7 @@ void MapView::CMapNotifyConsumer::ShowOrgOfLogo(std::uint32_t objectId, bool ofR
         std::wstring(L"<description>") + LoadStringResource(MapInfoText::kShowOrganisationOfLogo) + L"</description>";
 
     if (ofRubric) {
-        const ScopedViewMark forced(actions, &MapObjectInfoActions::SetAdArticleForceOpenMark);
+        const ScopedViewMark forced(m_map.GetContext(), &ViewMarks::SetAdArticleForceOpenMark);
         actions.ShowOrgOfMapLogo(objectId, tables.get<VeskData::idx_logo_to_fil>(), description);
     } else {
         actions.ShowOrgOfMapLogo(objectId, tables.get<VeskData::idx_logoar_to_fil>(), description);

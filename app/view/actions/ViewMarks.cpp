@@ -1,3 +1,5 @@
+#include "app/view/actions/ViewMarks.h"
+
 #include "api/idl/Callouts.h"
 #include "api/idl/Geometry.h"
 #include "api/util/ApiCall.h"
@@ -5,7 +7,6 @@
 #include "app/view/actions/VeskActionContainer.h"
 #include "city/City.h"
 #include "data/file/vesk_data_file.h"
-#include "map/ui/actions/MapObjectInfoActionsImpl.h"
 
 // The values in the frame's execution context. Plug-ins may have put anything under these keys, or locked them.
 
@@ -60,84 +61,84 @@ ComPtr<Interface> LoadObject(BaseViewThreadContext& context, const wchar_t* key)
 
 } // namespace
 
-void MapObjectInfoActions::SetAdArticleAutoOpenMark(bool on) {
-    Store(m_impl->context, kAdArticleAutoOpen, on);
+void ViewMarks::SetAdArticleAutoOpenMark(bool on) {
+    Store(m_context, kAdArticleAutoOpen, on);
 }
 
-bool MapObjectInfoActions::IsAdArticleAutoOpen() {
-    BaseViewThreadContext& context = m_impl->context;
+bool ViewMarks::IsAdArticleAutoOpen() {
+    BaseViewThreadContext& context = m_context;
     return IsAdArticleForceOpen() ||
            (context.GetCity().GetDataFile().get_options().aaao && LoadMark(context, kAdArticleAutoOpen));
 }
 
-void MapObjectInfoActions::SetAdArticleForceOpenMark(bool on) {
-    Store(m_impl->context, kAdArticleForceOpen, on);
+void ViewMarks::SetAdArticleForceOpenMark(bool on) {
+    Store(m_context, kAdArticleForceOpen, on);
 }
 
-bool MapObjectInfoActions::IsAdArticleForceOpen() {
-    return LoadMark(m_impl->context, kAdArticleForceOpen);
+bool ViewMarks::IsAdArticleForceOpen() {
+    return LoadMark(m_context, kAdArticleForceOpen);
 }
 
-void MapObjectInfoActions::SetStatOpenCounterBlockMark(bool on) {
-    Store(m_impl->context, kStatOpenCounterBlock, on);
+void ViewMarks::SetStatOpenCounterBlockMark(bool on) {
+    Store(m_context, kStatOpenCounterBlock, on);
 }
 
-bool MapObjectInfoActions::IsStatOpenCounterAllowed() {
-    return !LoadMark(m_impl->context, kStatOpenCounterBlock);
+bool ViewMarks::IsStatOpenCounterAllowed() {
+    return !LoadMark(m_context, kStatOpenCounterBlock);
 }
 
-void MapObjectInfoActions::SetHighlightMark(bool on) {
-    Store(m_impl->context, kHighlight, on);
+void ViewMarks::SetHighlightMark(bool on) {
+    Store(m_context, kHighlight, on);
 }
 
-bool MapObjectInfoActions::IsHighlightMark() {
-    return LoadMark(m_impl->context, kHighlight);
+bool ViewMarks::IsHighlightMark() {
+    return LoadMark(m_context, kHighlight);
 }
 
-void MapObjectInfoActions::SetSearchFromMarkBannerMark() {
-    Store(m_impl->context, kSearchFromBanner, true);
+void ViewMarks::SetSearchFromMarkBannerMark() {
+    Store(m_context, kSearchFromBanner, true);
 }
 
-bool MapObjectInfoActions::IsSearchFromMarkBanner() {
-    return LoadMark(m_impl->context, kSearchFromBanner);
+bool ViewMarks::IsSearchFromMarkBanner() {
+    return LoadMark(m_context, kSearchFromBanner);
 }
 
-void MapObjectInfoActions::SetActionCallout(ICallout* callout) {
-    Store(m_impl->context, kActionCallout, callout);
+void ViewMarks::SetActionCallout(ICallout* callout) {
+    Store(m_context, kActionCallout, callout);
 }
 
-ComPtr<ICallout> MapObjectInfoActions::GetActionCallout() {
-    return LoadObject<ICallout>(m_impl->context, kActionCallout);
+ComPtr<ICallout> ViewMarks::GetActionCallout() {
+    return LoadObject<ICallout>(m_context, kActionCallout);
 }
 
-void MapObjectInfoActions::SetCalloutEnsureVisibleExtent(IMapRect* extent) {
-    Store(m_impl->context, kEnsureVisibleExtent, extent);
+void ViewMarks::SetCalloutEnsureVisibleExtent(IMapRect* extent) {
+    Store(m_context, kEnsureVisibleExtent, extent);
 }
 
-ComPtr<IMapRect> MapObjectInfoActions::GetCalloutEnsureVisibleExtent() {
-    return LoadObject<IMapRect>(m_impl->context, kEnsureVisibleExtent);
+ComPtr<IMapRect> ViewMarks::GetCalloutEnsureVisibleExtent() {
+    return LoadObject<IMapRect>(m_context, kEnsureVisibleExtent);
 }
 
-void MapObjectInfoActions::ClearCalloutEnsureVisibleExtent() {
+void ViewMarks::ClearCalloutEnsureVisibleExtent() {
     SetCalloutEnsureVisibleExtent(nullptr);
 }
 
-int MapObjectInfoActions::GetCalloutMaxScale() {
-    return LoadNumber(m_impl->context, kMaxScale);
+int ViewMarks::GetCalloutMaxScale() {
+    return LoadNumber(m_context, kMaxScale);
 }
 
-int MapObjectInfoActions::GetCalloutMinScale() {
-    return LoadNumber(m_impl->context, kMinScale);
+int ViewMarks::GetCalloutMinScale() {
+    return LoadNumber(m_context, kMinScale);
 }
 
-void MapObjectInfoActions::SetCalloutWishfulScale(int scale) {
-    Store(m_impl->context, kWishfulScale, LONG{scale});
+void ViewMarks::SetCalloutWishfulScale(int scale) {
+    Store(m_context, kWishfulScale, LONG{scale});
 }
 
-int MapObjectInfoActions::GetCalloutWishfulScale() {
-    return LoadNumber(m_impl->context, kWishfulScale);
+int ViewMarks::GetCalloutWishfulScale() {
+    return LoadNumber(m_context, kWishfulScale);
 }
 
-void MapObjectInfoActions::ClearCalloutWishfulScale() {
-    Store(m_impl->context, kWishfulScale, Variant().As(VT_INT));
+void ViewMarks::ClearCalloutWishfulScale() {
+    Store(m_context, kWishfulScale, Variant().As(VT_INT));
 }
