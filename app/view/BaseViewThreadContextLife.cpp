@@ -27,6 +27,7 @@
 #include "core/text/StringResource.h"
 #include "data/file/vesk_data_file.h"
 #include "directory/DirectoryCollection.h"
+#include "directory/DirectorySearches.h"
 #include "feedback/FeedbackRepository.h"
 #include "map/engine/project/JQMapProjectImpl.h"
 #include "map/ui/LocationResolver.h"
@@ -136,7 +137,7 @@ void BaseViewThreadContext::RunOpeningStages(StartUpProgress& progress) {
 
     progress.ReportStage(StartText::kCreatingFrame, 30, 45);
     m_frame = &Lazy(m_frameObject, *this);
-    m_frame->SetBannerHandler([this](const BannerClick& click) { GetMapObjectInfoActions().ShowOrgOfBanner(click); });
+    m_frame->SetBannerHandler([this](const BannerClick& click) { DirectorySearches(*this).ShowOrgOfBanner(click); });
     m_frame->Create();
     GetDirectoryCollection().Open();
 

@@ -10,6 +10,7 @@
 #include "core/text/Escaping.h"
 #include "core/text/FilledText.h"
 #include "core/text/ParseUnsigned.h"
+#include "directory/DirectorySearches.h"
 #include "directory/org/DirectoryOrg.h"
 #include "directory/org/cells/BranchCallouts.h"
 #include "directory/org/discounts/DiscountsDialog.h"
@@ -33,7 +34,7 @@ void OpenRubric(DirectoryOrg& directory, std::uint32_t rubric, bool fromStartThe
     const std::wstring description =
         StringResourceWithName(OrganisationText::kShowRubric, XmlEscape(row->GetTrimmedName()));
     directory.GetContext().GetMapView().GetView().CloseCallouts();
-    ActionsOf(directory).ShowRubricInDirectory(rubric, description, fromStartTheme);
+    DirectorySearches(directory.GetContext()).ShowRubricInDirectory(rubric, description, fromStartTheme);
 }
 
 void ShowHouse(DirectoryOrg& directory, std::uint32_t mapObject) {

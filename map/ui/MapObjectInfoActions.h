@@ -12,7 +12,6 @@
 class BaseViewThreadContext;
 class fipWinImage;
 class ICOMClientIdentity;
-struct BannerClick;
 
 namespace VeskCore {
 struct ICallout;
@@ -22,15 +21,11 @@ struct ISpatialFilter;
 struct IVeskProxyOptions;
 } // namespace VeskCore
 
-namespace VeskData {
-class srv_idx_impl;
-}
-
 /// The service of a view through which callouts, cards, commands and dialogs act on the map and the directory without
 /// knowing each other. For the UI thread only. Each group of operations has a source of its own in actions/.
 ///
-/// An "id" is a row of a table of the directory, a "map object" is a number within a layer of the map, and a "map hash"
-/// is what MapView::GetNamedLayerObjectId makes of both layer and number. Unless an operation says otherwise, a table,
+/// An "id" is a row of a table of the directory, a "map object" is a number within a layer of the map.
+/// Unless an operation says otherwise, a table,
 /// a row or a map window that is missing ends it quietly, with 0 or an empty result.
 class MapObjectInfoActions {
 public:
@@ -90,32 +85,6 @@ public:
     std::wstring MakeSearchAlternateLinks(const std::vector<std::wstring>& excludedTypes, const std::wstring& style);
     /// The pictures of the transport page and the markers of a route's points; always the same object.
     ComPtr<VeskCore::IRasterSet> GetTransportRasterSet();
-
-    // Searches of the directory. A caption is plain text, a description is criteria XML. What the search throws passes.
-
-    /// Also turns to the page of organisations.
-    void ShowOrgInDirectory(std::uint32_t orgId, const std::wstring& caption, const std::wstring& description);
-    /// The same, and the advertiser's article opens whatever the city's options say.
-    void ShowOrgInDirectoryForced(std::uint32_t orgId, const std::wstring& caption, const std::wstring& description);
-    /// What a click on one of the frame's banners does.
-    void ShowOrgOfBanner(const BannerClick& click);
-    /// Both count a click on the organisation's logo. The prefix stands before its name in the description.
-    void ShowOrgOfFilial(std::uint32_t filialId, const std::wstring& descriptionPrefix);
-    /// Of the first branch that the index has for the logo; the index may be null.
-    void ShowOrgOfMapLogo(std::uint32_t mapObject, const VeskData::srv_idx_impl* index,
-                          const std::wstring& descriptionPrefix);
-
-    void ShowOrgsInBuilding(std::uint32_t mapObject);
-    void ShowRubricInDirectory(std::uint32_t rubricId, const std::wstring& description, bool startTheme);
-    /// The start page, under the caption that is shown and without a step in the history.
-    void ShowInitialOrgDirectory();
-
-    /// Whether the directory has the page on which the next three show routes.
-    bool CanShowRoutes();
-    /// These two turn to that page.
-    void ShowRoutesOfStation(std::uint32_t stationId);
-    void ShowRoutesOfStopByHash(std::uint32_t mapHash);
-    void ShowRoutesOfStopByMapKey(std::string_view layerTag, std::uint32_t mapObject);
 
     // Articles and links. They need only the data file, so they also work before OpenView and after CloseView.
 

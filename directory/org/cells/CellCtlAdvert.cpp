@@ -7,10 +7,10 @@
 #include "core/text/Escaping.h"
 #include "core/text/FilledText.h"
 #include "core/text/Utf8.h"
+#include "directory/DirectorySearches.h"
 #include "directory/org/OrgLinks.h"
 #include "directory/org/cards/CardFilling.h"
 #include "directory/org/cards/OrgCardHtmlGenerator.h"
-#include "map/ui/MapObjectInfoActions.h"
 #include "strings/OrganisationText.h"
 #include "strings/SearchFieldText.h"
 
@@ -62,7 +62,7 @@ void CellCtlAdvert::ShowAdvertiser() {
     BaseViewThreadContext& context = m_directory->GetContext();
     const std::uint32_t org = GetAdverts(*m_directory.Get())->org(m_advert);
     const std::wstring nameHtml = QueryOrgCardScan(context, org);
-    context.GetMapObjectInfoActions().ShowOrgInDirectory(
+    DirectorySearches(context).ShowOrgInDirectory(
         org, StringResourceWithName(SearchFieldText::kOrganisationCaption, HtmlUnescape(nameHtml)),
         StringResourceWithName(OrganisationText::kShowAdvertiser, nameHtml));
 }

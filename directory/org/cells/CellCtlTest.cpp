@@ -4,8 +4,8 @@
 #include "app/view/actions/ViewMarks.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
+#include "directory/DirectorySearches.h"
 #include "directory/org/testing/OrgFixture.h"
-#include "map/ui/MapObjectInfoActions.h"
 #include "stat/files/testing/StatisticsFolder.h"
 #include "ui/help/CHelpSvc.h"
 
@@ -197,7 +197,7 @@ TEST_F(CellCtlTest, AnArticleOpensByItsLinkOrWithAForcedCard) {
 
     Follow(Cards().at(0), L"vesk_ar:77");
     EXPECT_THAT(article(), Has(L"ЗдравСтандарт"));
-    context->GetMapObjectInfoActions().ShowOrgInDirectoryForced(233, {}, {});
+    DirectorySearches(*context).ShowOrgInDirectoryForced(233, {}, {});
     EXPECT_THAT(article(), Has(L"Селтена"));
 }
 

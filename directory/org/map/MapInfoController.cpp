@@ -14,10 +14,10 @@
 #include "data/storage/FirstInIndex.h"
 #include "data/tables/indexes.h"
 #include "data/tables/organisations/tbl_org.h"
+#include "directory/DirectorySearches.h"
 #include "directory/org/map/MapInfoResources.h"
 #include "directory/org/map/OrganisationsTab.h"
 #include "directory/org/map/TabInfoFilters.h"
-#include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/marks/VeskMapInfoLayer.h"
 #include "strings/MapMarkText.h"
 #include "strings/SearchFieldText.h"
@@ -117,7 +117,7 @@ HRESULT DirectoryOrg::MapInfoController::OnTabAction(ICalloutTab* tab, BSTR acti
         const std::wstring description =
             LoadStringResource(MapMarkText::kShowCard) +
             StringResourceWithName(SearchFieldText::kOrganisationCriterion, XmlEscape(name));
-        view.GetMapObjectInfoActions().ShowOrgInDirectory(
+        DirectorySearches(view).ShowOrgInDirectory(
             organisation, StringResourceWithName(SearchFieldText::kOrganisationCaption, name), description);
     });
 }

@@ -2,9 +2,9 @@
 
 #include "api/util/rasters/RasterSets.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "directory/DirectorySearches.h"
 #include "directory/cells/DirectoryCellCtlStatic.h"
 #include "directory/org/themes/StartThemes.h"
-#include "map/ui/MapObjectInfoActions.h"
 
 using namespace VeskCore;
 
@@ -27,7 +27,7 @@ private:
     bool HandleOwnLink(std::wstring_view link) {
         if (!m_directory->GetStartThemes().HandleLink(link))
             return false;
-        m_directory->GetContext().GetMapObjectInfoActions().ShowInitialOrgDirectory();
+        DirectorySearches(m_directory->GetContext()).ShowInitialOrgDirectory();
         return true;
     }
 

@@ -9,9 +9,9 @@
 #include "data/file/vesk_data_file.h"
 #include "data/tables/organisations/tbl_org.h"
 #include "data/tables/transport/tbl_ctr_route.h"
+#include "directory/DirectorySearches.h"
 #include "directory/cells/DirectoryCellCtlStatic.h"
 #include "directory/transport/DirectoryTransport.h"
-#include "map/ui/MapObjectInfoActions.h"
 #include "platform/sync/Clock.h"
 #include "strings/SearchFieldText.h"
 #include "strings/TransportText.h"
@@ -92,7 +92,7 @@ private:
 
         ExtStat::AddExclusiveRecord(context, org,
                                     m_type == TransportAdvertType::Car ? kClickAtCar : kClickAtPublicTransport);
-        context.GetMapObjectInfoActions().ShowOrgInDirectory(
+        DirectorySearches(context).ShowOrgInDirectory(
             org, StringResourceWithName(SearchFieldText::kOrganisationCaption, name),
             StringResourceWithName(SearchFieldText::kOrganisationCriterion, XmlEscape(name)));
     }

@@ -6,6 +6,7 @@
 #include "city/City.h"
 #include "city/Stations.h"
 #include "directory/DirectoryCollection.h"
+#include "directory/DirectorySearches.h"
 #include "map/engine/geometry/GeoObject.h"
 #include "map/engine/geometry/RepresentativePoint.h"
 #include "map/engine/project/SelectionSetImpl.h"
@@ -158,21 +159,21 @@ TEST_F(Actions, SearchesEscapeANameInTheDescriptionOnly) {
     while (filials.number(filial, "org") != kAwkwardFirm)
         ++filial;
 
-    actions.ShowOrgOfFilial(filial, L"<description>Клик</description>");
+    DirectorySearches(*context).ShowOrgOfFilial(filial, L"<description>Клик</description>");
     EXPECT_EQ(Criterion(L"vesk_org_idx"), std::to_wstring(kAwkwardFirm));
     EXPECT_EQ(Directories().GetSearchCaption(), L"Логотип");
     EXPECT_THAT(Directories().MakeSearchDescriptionText(false), testing::HasSubstr(L"\"Рога & \"Копыта\" <Люкс>"));
 
-    actions.ShowOrgsInBuilding(kHouseWithManyFirms);
+    DirectorySearches(*context).ShowOrgsInBuilding(kHouseWithManyFirms);
     EXPECT_EQ(Criterion(L"vesk_addr:mapidx"), L"190");
     EXPECT_EQ(Directories().GetSearchCaption(), L"Адрес: Брусничный проезд, 7");
 
-    actions.ShowRoutesOfStopByMapKey("UMLROSTP", 2);
+    DirectorySearches(*context).ShowRoutesOfStopByMapKey("UMLROSTP", 2);
     EXPECT_EQ(Criterion(L"vesk_station:bay_hash"), L"40");
     EXPECT_EQ(Criterion(L"vesk_station:name"), L"Базарная улица");
     EXPECT_EQ(Directories().GetSearchCaption(), L"Остановка: Базарная улица");
 
-    actions.ShowInitialOrgDirectory();
+    DirectorySearches(*context).ShowInitialOrgDirectory();
     EXPECT_EQ(Criterion(L"vesk_initial"), L"-1");
     EXPECT_EQ(Directories().GetSearchCaption(), L"Остановка: Базарная улица");
 }

@@ -15,6 +15,7 @@
 #include "data/storage/FirstInIndex.h"
 #include "data/tables/indexes.h"
 #include "directory/DirectoryCollection.h"
+#include "directory/DirectorySearches.h"
 #include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/MapView.h"
 #include "map/ui/actions/RowValues.h"
@@ -35,7 +36,7 @@ struct Action {
 
 /// The search alone would stay on the page of map objects, which finds the building itself.
 void ShowOrgsInDirectory(BaseViewThreadContext& context, std::uint32_t building) {
-    context.GetMapObjectInfoActions().ShowOrgsInBuilding(building);
+    DirectorySearches(context).ShowOrgsInBuilding(building);
 
     DirectoryCollection& directories = context.GetDirectoryCollection();
     if (const auto organisations = directories.GetPageDirectory(DirectoryCollection::kOrgPageTag))
@@ -46,20 +47,19 @@ constexpr Action kActions[] = {
     {L"show_houses_by_street:",
      [](auto& view, auto street) { view.GetMapObjectInfoActions().ShowHousesOfStreet(street, true); }},
     {L"show_tr_by_stop_hash:",
-     [](auto& view, auto mapHash) { view.GetMapObjectInfoActions().ShowRoutesOfStopByHash(mapHash); }},
-    {L"show_tr_by_st:", [](auto& view, auto station) { view.GetMapObjectInfoActions().ShowRoutesOfStation(station); }},
+     [](auto& view, auto mapHash) { DirectorySearches(view).ShowRoutesOfStopByHash(mapHash); }},
+    {L"show_tr_by_st:", [](auto& view, auto station) { DirectorySearches(view).ShowRoutesOfStation(station); }},
     {L"show_org_in_dir:", ShowOrgsInDirectory},
 };
 
 std::wstring StopItems(BaseViewThreadContext& context, const char* layerTag, std::uint32_t mapObject) {
-    MapObjectInfoActions& actions = context.GetMapObjectInfoActions();
     const std::uint32_t station = context.GetCity().GetStations().FindStationByMapKey(layerTag, mapObject);
     if (station == 0)
         return {};
 
     std::wstring items = MakeRouteActionItem(context);
     const std::size_t routes = context.GetCity().GetStations().CountRoutesOfStation(station);
-    if (routes == 0 || !actions.CanShowRoutes())
+    if (routes == 0 || !DirectorySearches(context).CanShowRoutes())
         return items;
     items += FillStringResource(MapInfoText::kRoutesOfStationItem,
                                 {{L"{st_tr_cnt}", to_wstring(routes)}, {L"{st_idx}", to_wstring(station)}});

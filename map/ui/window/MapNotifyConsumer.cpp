@@ -10,8 +10,8 @@
 #include "core/text/StringResource.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/indexes.h"
+#include "directory/DirectorySearches.h"
 #include "map/engine/project/JQMapProjectImpl.h"
-#include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/layers/LayerKeys.h"
 #include "map/ui/marks/VeskMapInfoLayer.h"
 #include "map/ui/measure/MesuareDlg.h"
@@ -45,11 +45,11 @@ void MapView::CMapNotifyConsumer::OnIdentifiedChanged() {
 
     const IJQMapLayer& layer = RepresentativeLayer(*objectLayer);
     const std::string tag(layer.GetCode());
-    MapObjectInfoActions& actions = m_map.GetContext().GetMapObjectInfoActions();
+    DirectorySearches searches(m_map.GetContext());
     if (tag == m_cstrLayNameHouse && IsHouseLookupActive())
-        actions.ShowOrgsInBuilding(objectId);
+        searches.ShowOrgsInBuilding(objectId);
     else if ((tag == m_cstrLayNameStop || tag == m_cstrLayNameRailwayStation) && IsHouseLookupActive())
-        actions.ShowRoutesOfStopByMapKey(tag, objectId);
+        searches.ShowRoutesOfStopByMapKey(tag, objectId);
     else if (tag == m_cstrLayNameLogo || tag == m_cstrLayNameLogoAllRubrics)
         ShowOrgOfLogo(objectId, tag == m_cstrLayNameLogo);
     else if (tag == m_cstrLayNameSight)
@@ -69,15 +69,15 @@ bool MapView::CMapNotifyConsumer::IsHouseLookupActive() const {
 
 void MapView::CMapNotifyConsumer::ShowOrgOfLogo(std::uint32_t objectId, bool ofRubric) const {
     const auto& tables = m_map.GetContext().GetCity().GetDataFile().get_tables();
-    MapObjectInfoActions& actions = m_map.GetContext().GetMapObjectInfoActions();
+    DirectorySearches searches(m_map.GetContext());
     const std::wstring description =
         std::wstring(L"<description>") + LoadStringResource(MapInfoText::kShowOrganisationOfLogo) + L"</description>";
 
     if (ofRubric) {
         const ScopedViewMark forced(m_map.GetContext(), &ViewMarks::SetAdArticleForceOpenMark);
-        actions.ShowOrgOfMapLogo(objectId, tables.get<VeskData::idx_logo_to_fil>(), description);
+        searches.ShowOrgOfMapLogo(objectId, tables.get<VeskData::idx_logo_to_fil>(), description);
     } else {
-        actions.ShowOrgOfMapLogo(objectId, tables.get<VeskData::idx_logoar_to_fil>(), description);
+        searches.ShowOrgOfMapLogo(objectId, tables.get<VeskData::idx_logoar_to_fil>(), description);
     }
 }
 

@@ -1,3 +1,5 @@
+#include "directory/DirectorySearches.h"
+
 #include "api/idl/Directory.h"
 #include "api/util/ApiCall.h"
 #include "api/util/values/CriteriaSet.h"
@@ -10,13 +12,13 @@
 #include "core/text/Escaping.h"
 #include "core/text/FilledText.h"
 #include "core/text/StringResource.h"
+#include "data/file/vesk_data_file.h"
 #include "data/storage/srv_idx_impl.h"
 #include "data/storage/table_set.h"
 #include "data/tables/organisations/tbl_fil.h"
 #include "data/tables/organisations/tbl_org.h"
 #include "data/tables/rubrics/rubric_tables.h"
 #include "directory/DirectoryCollection.h"
-#include "map/ui/actions/MapObjectInfoActionsImpl.h"
 #include "map/ui/actions/RowValues.h"
 #include "stat/counting/RecordAdders.h"
 #include "strings/MapInfoText.h"
@@ -78,55 +80,55 @@ bool SearchRoutesOfStop(BaseViewThreadContext& context, std::uint32_t mapHash) {
 
 } // namespace
 
-void MapObjectInfoActions::ShowOrgInDirectory(std::uint32_t orgId, const std::wstring& caption,
-                                              const std::wstring& description) {
+void DirectorySearches::ShowOrgInDirectory(std::uint32_t orgId, const std::wstring& caption,
+                                           const std::wstring& description) {
     const auto criteria = MakeCriteria({{SearchKeywords::searchkwd_org_id_, IdValue(orgId)}});
-    m_impl->context.GetDirectoryCollection().Search(criteria, caption, description);
-    TurnToPage(m_impl->context, DirectoryCollection::kOrgPageTag);
+    m_context.GetDirectoryCollection().Search(criteria, caption, description);
+    TurnToPage(m_context, DirectoryCollection::kOrgPageTag);
 }
 
-void MapObjectInfoActions::ShowOrgInDirectoryForced(std::uint32_t orgId, const std::wstring& caption,
-                                                    const std::wstring& description) {
-    const ScopedViewMark forced(m_impl->context, &ViewMarks::SetAdArticleForceOpenMark);
+void DirectorySearches::ShowOrgInDirectoryForced(std::uint32_t orgId, const std::wstring& caption,
+                                                 const std::wstring& description) {
+    const ScopedViewMark forced(m_context, &ViewMarks::SetAdArticleForceOpenMark);
     ShowOrgInDirectory(orgId, caption, description);
 }
 
-void MapObjectInfoActions::ShowOrgOfBanner(const BannerClick& click) {
+void DirectorySearches::ShowOrgOfBanner(const BannerClick& click) {
     if (click.kind == BannerKind::Toolbar)
-        ViewMarks(m_impl->context).SetSearchFromMarkBannerMark();
+        ViewMarks(m_context).SetSearchFromMarkBannerMark();
     ShowOrgInDirectory(click.organisation, click.caption, click.description);
 }
 
-void MapObjectInfoActions::ShowOrgOfFilial(std::uint32_t filialId, const std::wstring& descriptionPrefix) {
-    const auto* filials = m_impl->GetTables().get<tbl_fil>();
-    const auto* organisations = m_impl->GetTables().get<tbl_org>();
+void DirectorySearches::ShowOrgOfFilial(std::uint32_t filialId, const std::wstring& descriptionPrefix) {
+    const auto* filials = m_context.GetCity().GetDataFile().get_tables().get<tbl_fil>();
+    const auto* organisations = m_context.GetCity().GetDataFile().get_tables().get<tbl_org>();
     const std::uint32_t orgId = filials ? filials->open_query_org()->key_of(filialId) : 0;
     if (!organisations || orgId == 0 || orgId > organisations->size())
         return;
 
-    ExtStat::AddExclusiveRecord(m_impl->context, orgId, kLogoClick);
+    ExtStat::AddExclusiveRecord(m_context, orgId, kLogoClick);
     const std::wstring name = XmlEscape(organisations->get_name(orgId));
     ShowOrgInDirectory(orgId, LoadStringResource(MapInfoText::kLogo),
                        descriptionPrefix + StringResourceWithName(SearchFieldText::kOrganisationCriterion, name));
 }
 
-void MapObjectInfoActions::ShowOrgOfMapLogo(std::uint32_t mapObject, const srv_idx_impl* index,
-                                            const std::wstring& descriptionPrefix) {
+void DirectorySearches::ShowOrgOfMapLogo(std::uint32_t mapObject, const srv_idx_impl* index,
+                                         const std::wstring& descriptionPrefix) {
     if (const std::uint32_t filialId = index && mapObject != 0 ? index->first_value(mapObject) : 0)
         ShowOrgOfFilial(filialId, descriptionPrefix);
 }
 
-void MapObjectInfoActions::ShowOrgsInBuilding(std::uint32_t mapObject) {
-    const std::wstring address = PlainAddressOfBuilding(m_impl->GetTables(), mapObject);
-    m_impl->context.GetDirectoryCollection().Search(
+void DirectorySearches::ShowOrgsInBuilding(std::uint32_t mapObject) {
+    const std::wstring address = PlainAddressOfBuilding(m_context.GetCity().GetDataFile().get_tables(), mapObject);
+    m_context.GetDirectoryCollection().Search(
         MakeCriteria({{SearchKeywords::searchkwd_addr_map_id_, IdValue(mapObject)}}),
         StringResourceWithName(SearchFieldText::kAddressCaption, address),
         Describe(MapInfoText::kShowCardsInBuilding, SearchFieldText::kBareCriterion, address));
 }
 
-void MapObjectInfoActions::ShowRubricInDirectory(std::uint32_t rubricId, const std::wstring& description,
-                                                 bool startTheme) {
-    const auto* rubrics = m_impl->GetTables().get<tbl_rub3>();
+void DirectorySearches::ShowRubricInDirectory(std::uint32_t rubricId, const std::wstring& description,
+                                              bool startTheme) {
+    const auto* rubrics = m_context.GetCity().GetDataFile().get_tables().get<tbl_rub3>();
     if (!rubrics)
         return;
 
@@ -136,33 +138,33 @@ void MapObjectInfoActions::ShowRubricInDirectory(std::uint32_t rubricId, const s
         {{SearchKeywords::searchkwd_rub_id_, IdValue(rubricId)}, {SearchKeywords::searchkwd_rub_name_, caption}});
     if (startTheme)
         Tell(criteria, &ICriteriaSet::put_Criterion, SearchKeywords::searchkwd_rub_start_theme_, true);
-    m_impl->context.GetDirectoryCollection().Search(criteria, caption, description);
+    m_context.GetDirectoryCollection().Search(criteria, caption, description);
 }
 
-void MapObjectInfoActions::ShowInitialOrgDirectory() {
-    DirectoryCollection& directories = m_impl->context.GetDirectoryCollection();
+void DirectorySearches::ShowInitialOrgDirectory() {
+    DirectoryCollection& directories = m_context.GetDirectoryCollection();
     directories.Search(MakeCriteria({{SearchKeywords::searchkwd_initial_, true}}), directories.GetSearchCaption(),
                        directories.GetSearchDescription(), true);
-    TurnToPage(m_impl->context, DirectoryCollection::kOrgPageTag);
+    TurnToPage(m_context, DirectoryCollection::kOrgPageTag);
 }
 
-bool MapObjectInfoActions::CanShowRoutes() {
-    return bool(m_impl->context.GetDirectoryCollection().GetPageDirectory(DirectoryCollection::kTransportPageTag));
+bool DirectorySearches::CanShowRoutes() {
+    return bool(m_context.GetDirectoryCollection().GetPageDirectory(DirectoryCollection::kTransportPageTag));
 }
 
-void MapObjectInfoActions::ShowRoutesOfStation(std::uint32_t stationId) {
-    if (!m_impl->context.GetCity().HasTransportNetwork())
+void DirectorySearches::ShowRoutesOfStation(std::uint32_t stationId) {
+    if (!m_context.GetCity().HasTransportNetwork())
         return;
-    SearchRoutes(m_impl->context, stationId, {SearchKeywords::searchkwd_station_id_, IdValue(stationId)});
-    TurnToPage(m_impl->context, DirectoryCollection::kTransportPageTag);
+    SearchRoutes(m_context, stationId, {SearchKeywords::searchkwd_station_id_, IdValue(stationId)});
+    TurnToPage(m_context, DirectoryCollection::kTransportPageTag);
 }
 
-void MapObjectInfoActions::ShowRoutesOfStopByHash(std::uint32_t mapHash) {
-    if (SearchRoutesOfStop(m_impl->context, mapHash))
-        TurnToPage(m_impl->context, DirectoryCollection::kTransportPageTag);
+void DirectorySearches::ShowRoutesOfStopByHash(std::uint32_t mapHash) {
+    if (SearchRoutesOfStop(m_context, mapHash))
+        TurnToPage(m_context, DirectoryCollection::kTransportPageTag);
 }
 
-void MapObjectInfoActions::ShowRoutesOfStopByMapKey(std::string_view layerTag, std::uint32_t mapObject) {
-    if (const std::uint32_t mapHash = m_impl->context.GetCity().GetNamedLayers().GetObjectIdByName(layerTag, mapObject))
-        SearchRoutesOfStop(m_impl->context, mapHash);
+void DirectorySearches::ShowRoutesOfStopByMapKey(std::string_view layerTag, std::uint32_t mapObject) {
+    if (const std::uint32_t mapHash = m_context.GetCity().GetNamedLayers().GetObjectIdByName(layerTag, mapObject))
+        SearchRoutesOfStop(m_context, mapHash);
 }
