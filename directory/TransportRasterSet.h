@@ -4,7 +4,7 @@
 
 #include <string>
 
-class BaseViewThreadContext;
+class City;
 
 namespace VeskCore {
 struct IRasterSet;
@@ -15,7 +15,7 @@ struct IRasterSet;
 /// the letters on it, and a name followed by "$" is the picture tinted in the map's colour of highlighting. What cards
 /// print is there for paper too (kPaperPicture). A view has one set, which MapObjectInfoActions::GetTransportRasterSet
 /// hands out.
-ComPtr<VeskCore::IRasterSet> CreateTransportRasterSet(BaseViewThreadContext& context);
+ComPtr<VeskCore::IRasterSet> CreateTransportRasterSet(City& city);
 
 /// The name of the picture of a type of public transport.
 std::wstring MakeTransportTypeImageName(int transportType);

@@ -22,17 +22,16 @@ bool IsUserBusy() {
     return IsPressWaiting() || (GetLastInputInfo(&input) && GetTickCount() - input.dwTime < kQuietTime);
 }
 
-void SummariseAdverts(BaseViewThreadContext& context) {
-    const auto* organisations = context.GetCity().GetDataFile().get_tables().get<VeskData::tbl_org>();
+void SummariseAdverts(City& city) {
+    const auto* organisations = city.GetDataFile().get_tables().get<VeskData::tbl_org>();
     while (organisations && !organisations->advert_summary_when_worthwhile()) {
         // The first questions are too few for it.
     }
 }
 
-void IndexHouses(BaseViewThreadContext& context) {
+void IndexHouses(City& city) {
     constexpr std::uint32_t kAnyHouse = 1;
-    if (jqMap::IJQMapLayer* houses =
-            context.GetCity().GetMapProject().GetLayerByName(MapView::m_cstrLayNameHouse, false))
+    if (jqMap::IJQMapLayer* houses = city.GetMapProject().GetLayerByName(MapView::m_cstrLayNameHouse, false))
         houses->HasObject(kAnyHouse);
 }
 
@@ -52,9 +51,9 @@ void SearchPreparation::Run(int step) try {
     if (IsUserBusy())
         return Schedule(step);
     if (step == kAdverts)
-        SummariseAdverts(m_context);
+        SummariseAdverts(m_context.GetCity());
     else
-        IndexHouses(m_context);
+        IndexHouses(m_context.GetCity());
     if (++step != kDone)
         Schedule(step);
 } catch (const std::exception& error) {

@@ -2,7 +2,6 @@
 
 #include "api/util/ApiCall.h"
 #include "api/util/rasters/RasterSets.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "core/Exceptions.h"
 #include "core/text/Escaping.h"
@@ -70,10 +69,10 @@ private:
 
 } // namespace
 
-CellTemplate::CellTemplate(BaseViewThreadContext& context, const std::wstring& name) {
+CellTemplate::CellTemplate(City& city, const std::wstring& name) {
     const std::wstring path = L"Directory/" + name;
     const std::size_t fileName = path.rfind(L'/') + 1;
-    const auto folder = HtmlUi::GetResourceArchive().GetAdapter(path.substr(0, fileName), &context.GetCity());
+    const auto folder = HtmlUi::GetResourceArchive().GetAdapter(path.substr(0, fileName), &city);
 
     m_text = folder->ReadText(path.substr(fileName));
     if (m_text.empty())
@@ -90,10 +89,10 @@ std::wstring CellTemplate::RenderHosts(const HtmlGen::HostList& hosts) const {
     return hosts.Render(m_text);
 }
 
-ComPtr<IDirectoryViewCellController> CreateNoticeCell(BaseViewThreadContext& context, const std::wstring& templateName,
+ComPtr<IDirectoryViewCellController> CreateNoticeCell(City& city, const std::wstring& templateName,
                                                       const TemplateValues& values, std::function<void()> action,
                                                       ComPtr<IRasterSet> images) {
-    const auto render = [&context, templateName, values] { return CellTemplate(context, templateName).Render(values); };
+    const auto render = [&city, templateName, values] { return CellTemplate(city, templateName).Render(values); };
     const auto cell = MakeObject<NoticeCell>(render, std::move(action));
     cell->SetImages(std::move(images));
     return cell;
@@ -105,10 +104,9 @@ ComPtr<IDirectoryViewCellController> CreateIntroductionCell(UINT text) {
                             LoadStringResource(text) + L"</div>");
 }
 
-ComPtr<IDirectoryViewCellController> CreateNoResultsCell(BaseViewThreadContext& context,
-                                                         const std::wstring& description,
+ComPtr<IDirectoryViewCellController> CreateNoResultsCell(City& city, const std::wstring& description,
                                                          const std::wstring& templateName, LinkHandler onLink) {
-    const CellTemplate page(context, templateName);
+    const CellTemplate page(city, templateName);
     const auto cell = MakeObject<LinkCell>(std::move(onLink));
     cell->SetContent(
         page.Render({{"Description", HtmlEscape(TruncateWithEllipsis(description, kLongestDescription))}}));

@@ -8,7 +8,7 @@
 #include <map>
 #include <string>
 
-class BaseViewThreadContext;
+class City;
 
 namespace HtmlGen {
 class HostList;
@@ -22,7 +22,7 @@ using LinkHandler = std::function<void(const std::wstring& link)>;
 class CellTemplate {
 public:
     /// The name is relative to "Directory/". Throws when there is no such file.
-    CellTemplate(BaseViewThreadContext& context, const std::wstring& name);
+    CellTemplate(City& city, const std::wstring& name);
 
     /// Throws when the template is faulty.
     std::wstring Render(const TemplateValues& values) const;
@@ -39,15 +39,15 @@ private:
 
 /// It does one thing, be it for its link, for a click anywhere or for Enter, and has only the pictures that are given.
 /// The template is filled when the cell is first shown.
-ComPtr<VeskCore::IDirectoryViewCellController>
-CreateNoticeCell(BaseViewThreadContext& context, const std::wstring& templateName, const TemplateValues& values,
-                 std::function<void()> action, ComPtr<VeskCore::IRasterSet> images = nullptr);
+ComPtr<VeskCore::IDirectoryViewCellController> CreateNoticeCell(City& city, const std::wstring& templateName,
+                                                                const TemplateValues& values,
+                                                                std::function<void()> action,
+                                                                ComPtr<VeskCore::IRasterSet> images = nullptr);
 
 /// What a page is for: the text of that number, which is HTML.
 ComPtr<VeskCore::IDirectoryViewCellController> CreateIntroductionCell(UINT text);
 
 /// The template reads the description, which is plain text and is escaped here, as "Description".
-ComPtr<VeskCore::IDirectoryViewCellController> CreateNoResultsCell(BaseViewThreadContext& context,
-                                                                   const std::wstring& description,
+ComPtr<VeskCore::IDirectoryViewCellController> CreateNoResultsCell(City& city, const std::wstring& description,
                                                                    const std::wstring& templateName,
                                                                    LinkHandler onLink = {});

@@ -1,5 +1,6 @@
 #include "directory/grid/DirectoryViewGrid.h"
 
+#include "app/view/BaseViewThreadContext.h"
 #include "app/view/HTMLParamContext.h"
 #include "core/drawing/WindowPainting.h"
 #include "directory/cells/TemplateCell.h"
@@ -74,7 +75,7 @@ CellControllers DirectoryViewGrid::ListRows() {
         return rows;
 
     if (!m_showMore)
-        m_showMore = CreateNoticeCell(m_context, L"add_page_card.html", {}, [this] { ShowMore(); });
+        m_showMore = CreateNoticeCell(m_context.GetCity(), L"add_page_card.html", {}, [this] { ShowMore(); });
     rows.push_back(m_showMore);
     return rows;
 }

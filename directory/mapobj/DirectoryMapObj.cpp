@@ -33,17 +33,17 @@ std::wstring EscapeOnce(const std::wstring& text) {
 }
 
 ComPtr<IDirectoryViewCellController> CreateMapObjNoResultsCell(BaseViewThreadContext& context) {
-    return CreateNoResultsCell(context, context.GetDirectoryCollection().MakeSearchDescriptionText(false),
+    return CreateNoResultsCell(context.GetCity(), context.GetDirectoryCollection().MakeSearchDescriptionText(false),
                                L"MapObj/no_results.html");
 }
 
 void TellApart(BaseViewThreadContext& context, std::vector<MapObjRecord>& records) {
     std::vector<std::wstring> readings;
     for (const MapObjRecord& record : records)
-        readings.push_back(GetMapObjectFullName(context, record.object) + L'\n' + record.text);
+        readings.push_back(GetMapObjectFullName(context.GetCity(), record.object) + L'\n' + record.text);
 
     const auto surroundings = context.GetLocationResolver().TellApart(readings, [&](std::size_t index) {
-        const jqMap::GeoObject* object = FindMapObjGeometry(context, records[index].object);
+        const jqMap::GeoObject* object = FindMapObjGeometry(context.GetCity(), records[index].object);
         return object ? jqMap::ObjectRepresentativePoint(*object)
                       : jqMap::tagGeoPoint{jqMap::kNoCoordinate, jqMap::kNoCoordinate};
     });
@@ -81,7 +81,7 @@ private:
         const MapObj object = m_record.object;
         SetContent(m_directory->m_card.Render({
             {"Icon", kKindIcons.at(static_cast<int>(object.kind) - 1)},
-            {"Name", EscapeOnce(GetMapObjectFullName(m_directory->GetContext(), object))},
+            {"Name", EscapeOnce(GetMapObjectFullName(m_directory->GetContext().GetCity(), object))},
             {"Description", EscapeOnce(m_record.text)},
         }));
     }
@@ -93,7 +93,7 @@ private:
 };
 
 DirectoryMapObj::DirectoryMapObj(BaseViewThreadContext& context)
-    : OwnDirectory(context, kPage), m_card(context, L"MapObj/default.html") {}
+    : OwnDirectory(context, kPage), m_card(context.GetCity(), L"MapObj/default.html") {}
 
 ComPtr<IDirectorySearchCursor> DirectoryMapObj::Search(const ComPtr<ICriteriaSet>& criteria) {
     if (!criteria || Ask(criteria, &ICriteriaSet::get_Empty))
@@ -104,7 +104,7 @@ ComPtr<IDirectorySearchCursor> DirectoryMapObj::Search(const ComPtr<ICriteriaSet
 }
 
 CellControllers DirectoryMapObj::MakeCells(const ComPtr<ICriteriaSet>& criteria) {
-    std::vector<MapObjRecord> found = SearchWorker(GetContext(), criteria).Run();
+    std::vector<MapObjRecord> found = SearchWorker(GetContext().GetCity(), criteria).Run();
     TellApart(GetContext(), found);
     const int count = static_cast<int>(found.size());
 

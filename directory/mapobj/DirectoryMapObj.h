@@ -3,6 +3,8 @@
 #include "directory/cells/TemplateCell.h"
 #include "directory/own/OwnDirectory.h"
 
+class BaseViewThreadContext;
+
 /// The directory of what a search finds on the map: settlements, districts, streets, buildings, sights and stops.
 class DirectoryMapObj final : public OwnDirectory {
 public:

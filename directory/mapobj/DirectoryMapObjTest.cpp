@@ -53,8 +53,8 @@ protected:
     /// Each as "name|description".
     std::vector<std::wstring> Find(const Criteria& criteria) const {
         std::vector<std::wstring> lines;
-        for (const MapObjRecord& record : SearchWorker(*context, MakeCriteria(criteria)).Run())
-            lines.push_back(GetMapObjectFullName(*context, record.object) + L'|' + record.text);
+        for (const MapObjRecord& record : SearchWorker(context->GetCity(), MakeCriteria(criteria)).Run())
+            lines.push_back(GetMapObjectFullName(context->GetCity(), record.object) + L'|' + record.text);
         return lines;
     }
 
@@ -104,8 +104,9 @@ TEST_F(DirectoryMapObjTest, ABoundAloneListsItself) {
     };
     for (const Case& c : cases) {
         EXPECT_THAT(Find({{c.criterion, c.number}}), ElementsAre(c.line));
-        const MapObj object = SearchWorker(*context, MakeCriteria({{c.criterion, c.number}})).Run().at(0).object;
-        EXPECT_TRUE(FindMapObjGeometry(*context, object)) << c.line;
+        const MapObj object =
+            SearchWorker(context->GetCity(), MakeCriteria({{c.criterion, c.number}})).Run().at(0).object;
+        EXPECT_TRUE(FindMapObjGeometry(context->GetCity(), object)) << c.line;
         EXPECT_TRUE(IconOfCard({{c.criterion, c.number}})) << c.line;
     }
 }
@@ -159,7 +160,7 @@ TEST_F(DirectoryMapObjTest, GeneratorsPutTheirCardsRoundTheResults) {
 
 TEST_F(DirectoryMapObjTest, ALoneObjectIsShownOnTheMap) {
     context->GetMapView().ShowWholeMap();
-    const jqMap::GeoRect pond = FindMapObjGeometry(*context, {Place, 3})->GetBounds();
+    const jqMap::GeoRect pond = FindMapObjGeometry(context->GetCity(), {Place, 3})->GetBounds();
     const jqMap::GeoRect before = context->GetMapView().GetVisibleExtent();
 
     Search({{L"vesk_terr:idx", 3}});

@@ -1,6 +1,5 @@
 #include "directory/mapobj/MapObjFilters.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "map/engine/geometry/GeoObject.h"
 #include "map/engine/project/JQMapProjectImpl.h"
@@ -59,15 +58,15 @@ private:
 
 } // namespace
 
-std::unique_ptr<FilterBase> MakeMapObjFilter(BaseViewThreadContext& context, MapObj bound) {
-    const GeoObject* geometry = FindMapObjGeometry(context, bound);
+std::unique_ptr<FilterBase> MakeMapObjFilter(City& city, MapObj bound) {
+    const GeoObject* geometry = FindMapObjGeometry(city, bound);
     if (!geometry)
         return nullptr;
 
-    const IJQMapProject& map = context.GetCity().GetMapProject();
+    const IJQMapProject& map = city.GetMapProject();
     switch (bound.kind) {
         using enum MapObjKind;
-    case City:
+    case Settlement:
     case District:
     case Microdistrict:
     case Place: return std::make_unique<AreaFilter>(*geometry);

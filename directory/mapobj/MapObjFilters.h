@@ -4,6 +4,8 @@
 
 #include <memory>
 
+class City;
+
 /// Tells whether a found object lies where the search wants it.
 class FilterBase {
 public:
@@ -14,7 +16,7 @@ public:
 
 /// Accepts what meets an area, lies within 50 m of a street or road, or within 500 m of any other object's middle.
 /// Null when the object is not on the map.
-std::unique_ptr<FilterBase> MakeMapObjFilter(BaseViewThreadContext& context, MapObj bound);
+std::unique_ptr<FilterBase> MakeMapObjFilter(City& city, MapObj bound);
 
 /// Accepts everything.
 class MapFilter final : public FilterBase {

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <string>
 
+class City;
 class BaseViewThreadContext;
 
 namespace jqMap {
@@ -10,7 +11,7 @@ class GeoObject;
 }
 
 enum class MapObjKind {
-    City = 1,
+    Settlement = 1,
     District,
     Microdistrict,
     Place,
@@ -39,14 +40,14 @@ struct MapObjRecord {
 
 // Texts come as the data have them. Where the city lacks the table, a name is empty.
 
-std::wstring GetMapObjectFullName(BaseViewThreadContext& context, MapObj object);
+std::wstring GetMapObjectFullName(City& city, MapObj object);
 /// The object's own type where it has one, such as "Памятник"; else what its kind is called.
-std::wstring GetMapObjectKindTitle(BaseViewThreadContext& context, MapObj object);
+std::wstring GetMapObjectKindTitle(City& city, MapObj object);
 
-MapObjKind GetStationKind(BaseViewThreadContext& context, std::uint32_t station);
+MapObjKind GetStationKind(City& city, std::uint32_t station);
 
 /// The first of the row's objects on the map; null when it has none. It is good until the view is next idle.
-const jqMap::GeoObject* FindMapObjGeometry(BaseViewThreadContext& context, MapObj object);
+const jqMap::GeoObject* FindMapObjGeometry(City& city, MapObj object);
 
 /// Selects the object and brings it into view.
 void ShowMapObj(BaseViewThreadContext& context, MapObj object, bool openCallout);

@@ -7,11 +7,13 @@
 #include <optional>
 #include <vector>
 
+class City;
+
 /// One search for map objects. It understands a name and one object that bounds the search: with both it finds what is
 /// so named in or near that object, with the object alone it lists just that.
 class SearchWorker {
 public:
-    SearchWorker(BaseViewThreadContext& context, const ComPtr<VeskCore::ICriteriaSet>& criteria);
+    SearchWorker(City& city, const ComPtr<VeskCore::ICriteriaSet>& criteria);
 
     /// Nothing when the criteria hold anything else. Throws "Invalid search criteria" for an empty name and for an
     /// object that is none, and "no suitable tables" when the city cannot be searched.
@@ -23,7 +25,7 @@ private:
     MapObj ResolveBound(std::wstring_view criterion, MapObjKind kind, std::uint32_t number) const;
     std::vector<MapObjRecord> SearchName() const;
 
-    BaseViewThreadContext& m_context;
+    City& m_city;
     ComPtr<VeskCore::IDirectoryCriteriaHelper> m_criteria;
     std::wstring m_name;
     std::optional<MapObj> m_bound;

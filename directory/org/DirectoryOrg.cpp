@@ -39,8 +39,8 @@ public:
 /// All that ends with the view, although cells may keep the directory longer.
 struct DirectoryOrg::Parts {
     Parts(DirectoryOrg& directory, BaseViewThreadContext& context)
-        : generator(&context.GetCity()), payments(context),
-          images(VeskUtil::CreateRasterSetRO(MakeOrgImageMap(context, payments))), themes(context, generator),
+        : generator(&context.GetCity()), payments(context.GetCity()),
+          images(VeskUtil::CreateRasterSetRO(MakeOrgImageMap(context.GetCity(), payments))), themes(context, generator),
           callouts(directory) {}
 
     OrgCardHtmlGenerator generator;

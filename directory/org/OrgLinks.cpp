@@ -43,7 +43,7 @@ void ShowHouse(DirectoryOrg& directory, std::uint32_t mapObject) {
 
 void ShowBranchDiscounts(DirectoryOrg& directory, std::uint32_t branch) {
     BaseViewThreadContext& context = directory.GetContext();
-    ShowDiscountsDialog(context, context.GetCity().GetQueryCache().fil_org_query()->key_of(branch), branch);
+    ShowDiscountsDialog(context.GetCity(), context.GetCity().GetQueryCache().fil_org_query()->key_of(branch), branch);
 }
 
 void CorrectCard(DirectoryOrg& directory, std::uint32_t org) {
@@ -70,7 +70,7 @@ constexpr LinkRule<Row> kLinksWithNumber[] = {
     {OrgLink::kDiscountArticle,
      [](DirectoryOrg& directory, Row org) { ActionsOf(directory).ShowOrgDiscountArticle(org); }},
     {OrgLink::kDiscounts,
-     [](DirectoryOrg& directory, Row org) { ShowDiscountsDialog(directory.GetContext(), org, 0); }},
+     [](DirectoryOrg& directory, Row org) { ShowDiscountsDialog(directory.GetContext().GetCity(), org, 0); }},
     {OrgLink::kBranchDiscounts, ShowBranchDiscounts},
     {OrgLink::kFeedback, CorrectCard},
 };

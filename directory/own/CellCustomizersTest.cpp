@@ -91,7 +91,7 @@ TEST_F(CellCustomizersTest, ControllersTakeTurnsAndFailuresArePassedOver) {
 }
 
 TEST_F(CellCustomizersTest, TheCardKeepsThePicturesOfItsFolder) {
-    const auto own = CellTemplate(context, L"MapObj/default.html").GetImages();
+    const auto own = CellTemplate(context.GetCity(), L"MapObj/default.html").GetImages();
     EXPECT_TRUE(VeskUtil::ReadImageMap(cell->JoinImages(CellAdditionalContentTypeViewHTML, own))->Get(L"street.png"));
 }
 

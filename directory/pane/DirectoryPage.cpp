@@ -127,8 +127,8 @@ PageResults DirectoryPage::Search(const SearchQuery& query) {
     LogFailure(GetTag(), [&] {
         const std::wstring sought = IsInitialSearch(query.criteria) ? std::wstring() : query.MakePlainText(false);
         results.cells = std::make_shared<CellControllers>(
-            1,
-            CreateNoResultsCell(GetPane().GetContext(), sought, answered ? L"no_results.html" : L"search_failed.html"));
+            1, CreateNoResultsCell(GetPane().GetContext().GetCity(), sought,
+                                   answered ? L"no_results.html" : L"search_failed.html"));
     });
     return results;
 }

@@ -40,7 +40,7 @@ ComPtr<IDirectoryViewCellController> Announce(DirectoryPane& pane, DirectoryPage
                                 {"Link", kPageLink + HtmlEscape(page.GetTag())},
                                 {"Icon", kPageIcon}};
     return CreateNoticeCell(
-        pane.GetContext(), images ? L"search_result_card_with_icon.html" : L"search_result_card.html", values,
+        pane.GetContext().GetCity(), images ? L"search_result_card_with_icon.html" : L"search_result_card.html", values,
         [&pane, &page] { pane.ActivatePage(page); }, images);
 }
 

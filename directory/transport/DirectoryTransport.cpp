@@ -50,7 +50,7 @@ void ShowUnfoundEnds(RouteStopList& stops, const RoutePointCriteria& start, cons
 
 DirectoryTransport::DirectoryTransport(BaseViewThreadContext& context)
     : OwnDirectory(context, kPage), m_images(context.GetMapObjectInfoActions().GetTransportRasterSet()),
-      m_cardStyle(L"<style>" + CellTemplate(context, L"Transport/cards.css").Render({}) + L"</style>"),
+      m_cardStyle(L"<style>" + CellTemplate(context.GetCity(), L"Transport/cards.css").Render({}) + L"</style>"),
       m_statistics(context), m_infoCards(std::make_unique<CarRouteInfoCardsController>(*this)) {}
 
 DirectoryTransport::~DirectoryTransport() = default;
@@ -168,7 +168,7 @@ void DirectoryTransport::RestoreCarRoute(const ComPtr<ICriteriaSet>& criteria) {
 
     const RouteCriteria reader(criteria);
     ShowCarRoutePoints(criteria);
-    ApplyRouteSettings(GetContext(), reader, *router);
+    ApplyRouteSettings(GetContext().GetCity(), reader, *router);
     SetCarRouteFromCriteria(criteria, *router);
     ApplyRoutePriorities(reader, *router);
 

@@ -169,7 +169,7 @@ TEST_F(DirectoryTransportTest, TellsAWayWithItsTransfersWalksAndLines) {
     const auto ride = [](std::uint32_t from, std::uint32_t to) {
         return RoutePath::Segment{{{Handles::RouteStopHandle(from), Handles::RouteStopHandle(to)}}};
     };
-    const auto name = [&](std::uint32_t row) { return GetStationDisplayName(stationAt(row), *context); };
+    const auto name = [&](std::uint32_t row) { return GetStationDisplayName(stationAt(row), context->GetCity()); };
     const RoutePath::Segment walk{{}, true};
 
     // Bus 5, a walk to the ring, round its end, and on foot to the station that was asked for.
@@ -348,11 +348,11 @@ TEST_F(DirectoryTransportTest, MakesLetteredAndTintedPicturesOnce) {
 }
 
 TEST(TransportNames, AreOursOnlyInACityThatNamesNoTypes) {
-    BaseViewThreadContext town(AnsiToWide(Testing::SampleTownPath().string()));
+    City town(AnsiToWide(Testing::SampleTownPath().string()));
     EXPECT_EQ(GetTransportTypeName(1, town), L"Автобус");
     EXPECT_EQ(GetTransportTypeName(99, town), L"");
 
-    BaseViewThreadContext bare(VeskData::ScratchDataFile(VeskData::encode_data_file({})));
+    City bare(VeskData::ScratchDataFile(VeskData::encode_data_file({})));
     EXPECT_EQ(GetTransportTypeName(5, bare), L"метро");
     EXPECT_EQ(GetTransportTypeName(6, bare), L"");
 }

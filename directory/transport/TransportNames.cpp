@@ -1,6 +1,5 @@
 #include "directory/TransportNames.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
 #include "core/text/FilledText.h"
@@ -18,9 +17,9 @@ constexpr UINT kTypeNames[] = {TransportText::kBus, TransportText::kTrolleybus, 
 
 } // namespace
 
-std::wstring GetTransportTypeName(int transportType, BaseViewThreadContext& context) {
-    if (context.GetCity().GetDataFile().get_tables().get<tbl_tr_type_info>()) {
-        auto& types = *context.GetCity().GetQueryCache().tr_type_info_query();
+std::wstring GetTransportTypeName(int transportType, City& city) {
+    if (city.GetDataFile().get_tables().get<tbl_tr_type_info>()) {
+        auto& types = *city.GetQueryCache().tr_type_info_query();
         const wchar_t* name = types.name(types.row_of(transportType));
         return name ? name : L"";
     }
@@ -30,10 +29,10 @@ std::wstring GetTransportTypeName(int transportType, BaseViewThreadContext& cont
     return isKnown ? LoadStringResource(kTypeNames[type - tbl_ctr_route::route_type_bus]) : std::wstring();
 }
 
-std::wstring GetRouteDisplayName(std::uint32_t route, BaseViewThreadContext& context) {
-    return route_display_name(context.GetCity().GetQueryCache().ctr_route_query()->info(route));
+std::wstring GetRouteDisplayName(std::uint32_t route, City& city) {
+    return route_display_name(city.GetQueryCache().ctr_route_query()->info(route));
 }
 
-std::wstring GetStationDisplayName(std::uint32_t station, BaseViewThreadContext& context) {
-    return route_display_name(context.GetCity().GetQueryCache().station_name_query()->full_name(station));
+std::wstring GetStationDisplayName(std::uint32_t station, City& city) {
+    return route_display_name(city.GetQueryCache().station_name_query()->full_name(station));
 }

@@ -4,7 +4,6 @@
 #include "api/util/rasters/RasterSets.h"
 #include "api/util/rasters/Rasters.h"
 #include "api/util/rasters/ResourceRasterLoader.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
 #include "core/Exceptions.h"
@@ -92,7 +91,7 @@ HFONT MakePaperFont(HFONT screenFont) {
 
 class TransportRasterSet final : public Object<IRasterSet> {
 public:
-    explicit TransportRasterSet(BaseViewThreadContext& context) : m_context(context) {
+    explicit TransportRasterSet(City& city) : m_city(city) {
         for (const auto& [resource, name] : kPictures)
             Keep(name, GetDefaultRasterLoader().CreateRaster(resource));
         Keep(kPaperSmallBubble, GetDefaultRasterLoader().CreateRaster(kSmallBubbleResource, kPaperResource));
@@ -119,11 +118,11 @@ private:
 
     /// False when the city has none. The set is made while the city opens, which a damaged table must not prevent.
     bool AddTypeIconsOfCity() try {
-        const auto* types = m_context.GetCity().GetDataFile().get_tables().get<VeskData::tbl_tr_type_info>();
+        const auto* types = m_city.GetDataFile().get_tables().get<VeskData::tbl_tr_type_info>();
         if (!types || types->table_row_count() == 0)
             return false;
 
-        auto& query = *m_context.GetCity().GetQueryCache().tr_type_info_query();
+        auto& query = *m_city.GetQueryCache().tr_type_info_query();
         for (std::uint32_t row = 1; row <= types->table_row_count(); ++row) {
             const std::wstring name = MakeTransportTypeImageName(static_cast<int>(query.type(row)));
             const auto sizes = VeskUtil::LoadRasterFromMemory(query.picture(row));
@@ -187,19 +186,19 @@ private:
 
     ComPtr<IRaster> Tint(const ComPtr<IRaster>& raster) const {
         const auto tinted = VeskUtil::CreateRasterObject(VeskUtil::ReadRaster(raster));
-        const COLORREF colour = m_context.GetCity().GetMapProject().GetParam(jqMap::kParamIdentifyColour);
+        const COLORREF colour = m_city.GetMapProject().GetParam(jqMap::kParamIdentifyColour);
         tinted.As<VeskUtil::Private::IRasterInternal>()->Highlight(colour);
         return tinted;
     }
 
-    BaseViewThreadContext& m_context;
+    City& m_city;
     std::map<std::wstring, ComPtr<IRaster>> m_rasters;
 };
 
 } // namespace
 
-ComPtr<IRasterSet> CreateTransportRasterSet(BaseViewThreadContext& context) {
-    return MakeObject<TransportRasterSet>(context);
+ComPtr<IRasterSet> CreateTransportRasterSet(City& city) {
+    return MakeObject<TransportRasterSet>(city);
 }
 
 std::wstring MakeTransportTypeImageName(int transportType) {

@@ -19,8 +19,8 @@ constexpr std::wstring_view kAddHours = L"_add_hours";
 constexpr std::wstring_view kAddPaymentTypes = L"_add_payment_types";
 constexpr std::wstring_view kAddFirstPhone = L"_add_firstphone";
 
-bool HasPaymentTypes(BaseViewThreadContext& context) {
-    const auto& tables = context.GetCity().GetDataFile().get_tables();
+bool HasPaymentTypes(City& city) {
+    const auto& tables = city.GetDataFile().get_tables();
     return tables.has<VeskData::tbl_payment_type>() && tables.has<VeskData::tbl_fil_payment>();
 }
 
@@ -121,7 +121,7 @@ void Controller<Branch>::Add(std::wstring_view element) {
         if (auto hours = EditHours(std::nullopt))
             AddHoursItem(std::move(*hours));
     } else if (element.starts_with(kAddPaymentTypes)) {
-        if (auto types = EditPaymentTypes(GetPage().context, std::nullopt, true, true))
+        if (auto types = EditPaymentTypes(GetPage().context.GetCity(), std::nullopt, true, true))
             AddPaymentTypesItem(std::move(*types));
     } else if (auto* group = m_contactGroups->GetFirst(); group && element == kAddFirstPhone) {
         group->AddNewContact(ContactType::Phone);
@@ -136,7 +136,7 @@ void Controller<Branch>::ShowAddMenu() const {
     m_contactGroups->CollectAddCommands(commands);
     if (!m_hours)
         commands.push_back(MakeCommand(AddItemKind::WorkTime, kAddHours));
-    if (!m_paymentTypes && HasPaymentTypes(GetPage().context))
+    if (!m_paymentTypes && HasPaymentTypes(GetPage().context.GetCity()))
         commands.push_back(MakeCommand(AddItemKind::PayType, kAddPaymentTypes));
     ShowPopupMenu(L"_add", commands);
 }

@@ -1,4 +1,5 @@
 #include "api/rows/cards/WorkTimeHtml.h"
+#include "app/view/BaseViewThreadContext.h"
 #include "core/text/Escaping.h"
 #include "core/text/StringResource.h"
 #include "data/tables/organisations/WorkTimeWeek.h"
@@ -97,7 +98,7 @@ void Controller<PaymentTypes>::Update(PaymentTypes value) {
 }
 
 std::optional<PaymentTypes> Controller<PaymentTypes>::RunEditor(bool expanded) const {
-    return EditPaymentTypes(GetPage().context, Value(), IsAdded(), expanded);
+    return EditPaymentTypes(GetPage().context.GetCity(), Value(), IsAdded(), expanded);
 }
 
 void Controller<PaymentTypes>::Remove() {

@@ -140,9 +140,9 @@ std::optional<Hours> EditHours(const std::optional<Hours>& item) {
         nullptr);
 }
 
-std::optional<PaymentTypes> EditPaymentTypes(BaseViewThreadContext& context, const std::optional<PaymentTypes>& item,
-                                             bool addedByUser, bool expanded) {
-    PaymentTypeList types = MakePaymentTypeList(context);
+std::optional<PaymentTypes> EditPaymentTypes(City& city, const std::optional<PaymentTypes>& item, bool addedByUser,
+                                             bool expanded) {
+    PaymentTypeList types = MakePaymentTypeList(city);
     if (types.empty())
         return std::nullopt;
 

@@ -4,6 +4,7 @@
 
 #include <optional>
 
+class City;
 class BaseViewThreadContext;
 
 // The dialogs in which the user corrects one item of a card, or adds one. Each opens over the active window and returns
@@ -18,8 +19,8 @@ std::optional<Branch> EditBranch(BaseViewThreadContext& context, const std::opti
 std::optional<ContactGroup> EditContactGroup(const std::optional<ContactGroup>& item, bool addedByUser, bool expanded);
 std::optional<Hours> EditHours(const std::optional<Hours>& item);
 /// Opens nothing for a city without payment types. The result may list none.
-std::optional<PaymentTypes> EditPaymentTypes(BaseViewThreadContext& context, const std::optional<PaymentTypes>& item,
-                                             bool addedByUser, bool expanded);
+std::optional<PaymentTypes> EditPaymentTypes(City& city, const std::optional<PaymentTypes>& item, bool addedByUser,
+                                             bool expanded);
 std::optional<Contact> EditExistingContact(const Contact& contact, bool addedByUser, bool expanded);
 std::optional<Contact> AddContact(ContactType type);
 

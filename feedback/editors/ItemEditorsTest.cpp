@@ -123,7 +123,7 @@ TEST_F(ItemEditorsTest, GrowsByTheFieldsOfItsItem) {
     look("branch-new", false, [&] { EditBranch(*context, {}, true, true); });
     look("group", true, [] { EditContactGroup(ContactGroup{.caption = L"Зал"}, false, false); });
     look("hours", false, [] { EditHours({}); });
-    look("payment", true, [&] { EditPaymentTypes(*context, {}, true, false); });
+    look("payment", true, [&] { EditPaymentTypes(context->GetCity(), {}, true, false); });
     look("phone", true, [] { EditExistingContact({.value = L"22-33", .description = L"бар"}, false, false); });
     for (const int type : {0, 2, 3, 4, 5, 6})
         look("contact" + std::to_string(type), false, [=] { AddContact(static_cast<ContactType>(type)); });
@@ -252,10 +252,10 @@ TEST_F(ItemEditorsTest, ABranchTakesASuggestionOrAnyOtherText) {
 }
 
 TEST_F(ItemEditorsTest, PaymentTypesOfOtherCitiesSurvive) {
-    const PaymentTypeList types = MakePaymentTypeList(*context);
+    const PaymentTypeList types = MakePaymentTypeList(context->GetCity());
     ASSERT_GE(types.size(), 2u);
     const PaymentTypes item{.types = {L"barter", types[1].code, types[0].code}};
-    const auto open = [&] { return EditPaymentTypes(*context, item, false, true); };
+    const auto open = [&] { return EditPaymentTypes(context->GetCity(), item, false, true); };
     const auto check = [&](int row, bool checked) {
         thread.Run([&] { ListView_SetCheckState(Item(kPayments), row, checked); });
     };

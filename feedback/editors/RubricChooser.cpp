@@ -11,8 +11,8 @@ namespace Feedback {
 namespace {
 
 /// 0 in a city whose rubrics have none.
-std::int32_t StableIdOf(BaseViewThreadContext& context, LONG rubric) {
-    auto* ids = context.GetCity().GetQueryCache().rub3_query_rub3_id();
+std::int32_t StableIdOf(City& city, LONG rubric) {
+    auto* ids = city.GetQueryCache().rub3_query_rub3_id();
     return ids ? static_cast<std::int32_t>(ids->id(rubric)) : 0;
 }
 
@@ -27,7 +27,7 @@ public:
         return ApiResult(available, [&] {
             const LONG index = Ask(rubric, &VeskCore::IDataRow::get_Index);
             return index == 0 || std::ranges::none_of(m_listed, [&](const OrganizationRubric& listed) {
-                       return listed.stable_id ? listed.stable_id == StableIdOf(m_context, index)
+                       return listed.stable_id ? listed.stable_id == StableIdOf(m_context.GetCity(), index)
                                                : listed.index == index;
                    });
         });
@@ -48,7 +48,7 @@ std::optional<OrganizationRubric> PickRubric(BaseViewThreadContext& context,
     if (index == 0)
         return std::nullopt;
 
-    return OrganizationRubric{.stable_id = StableIdOf(context, index),
+    return OrganizationRubric{.stable_id = StableIdOf(context.GetCity(), index),
                               .name = Ask(row, &VeskCore::IDataRow::get_Value, L"name").AsText(),
                               .index = index};
 }

@@ -1,6 +1,5 @@
 #include "feedback/editors/SubDialogPayment.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
 #include "core/dialogs/DialogItems.h"
@@ -21,9 +20,9 @@ constexpr int kPictureSize = 16;
 
 } // namespace
 
-PaymentTypeList MakePaymentTypeList(BaseViewThreadContext& context) {
+PaymentTypeList MakePaymentTypeList(City& city) {
     PaymentTypeList list;
-    auto* types = context.GetCity().GetQueryCache().payment_type_query();
+    auto* types = city.GetQueryCache().payment_type_query();
     for (bool found = types && types->go_to(VeskData::kFirstRow); found; found = types->next()) {
         PaymentTypeInfo type{types->code(), types->name(), LoadImageFromMemory(types->pict())};
         if (!type.code.empty() && !type.name.empty())

@@ -4,7 +4,7 @@
 #include "feedback/editors/FeedbackMainEditor.h"
 #include "platform/drawing/ImageList.h"
 
-class BaseViewThreadContext;
+class City;
 class fipWinImage;
 
 namespace Feedback {
@@ -17,7 +17,7 @@ struct PaymentTypeInfo {
 using PaymentTypeList = std::vector<PaymentTypeInfo>;
 
 /// What the city knows, in its order; empty for a city without payment types.
-PaymentTypeList MakePaymentTypeList(BaseViewThreadContext& context);
+PaymentTypeList MakePaymentTypeList(City& city);
 
 /// All payment types, with a check mark at the item's.
 class SubDialogPayment final : public FeedbackSubDialogBase {

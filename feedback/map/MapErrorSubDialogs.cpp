@@ -1,5 +1,6 @@
 #include "feedback/map/MapErrorSubDialogs.h"
 
+#include "app/view/BaseViewThreadContext.h"
 #include "core/Exceptions.h"
 #include "core/dialogs/DialogItems.h"
 #include "core/drawing/WindowPainting.h"
@@ -103,7 +104,7 @@ bool MapErrorHandlerRouteSubDlg::OnInitDialog() {
             SendDlgItemMessageW(Handle(), kType, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(type.c_str()));
     };
     for (int type = 1; type <= kLastNamedType; ++type)
-        add(GetTransportTypeName(type, m_context));
+        add(GetTransportTypeName(type, m_context.GetCity()));
     add(LoadStringResource(MapErrorText::kOtherTransport));
     return false;
 }

@@ -28,11 +28,11 @@ std::wstring FormatDegrees(double degrees) {
 }
 
 /// Of the city's own layers only.
-std::wstring LayerCodeOf(BaseViewThreadContext& context, const ComPtr<IFeature>& feature) {
+std::wstring LayerCodeOf(City& city, const ComPtr<IFeature>& feature) {
     const auto own = feature.As<IVeskCOMFeatureInternal>();
     if (!own || !Ask(feature, &IFeature::get_Layer).As<IVeskLayer>())
         return {};
-    const auto* layer = context.GetCity().GetMapProject().GetLayerById(own->GetLayerId());
+    const auto* layer = city.GetMapProject().GetLayerById(own->GetLayerId());
     return layer ? AnsiToWide(layer->GetCode()) : std::wstring();
 }
 
@@ -60,7 +60,8 @@ std::wstring MakePlaceXml(BaseViewThreadContext& context, std::wstring_view name
         xml += MakePositionXml(context.GetCity().GetGeography(), point);
         const LocationRecord place =
             context.GetLocationResolver().ResolveAtPoint(point, LocationResolver::Mode::Identify);
-        if (const std::wstring code = place.feature ? LayerCodeOf(context, place.feature) : L""; !code.empty())
+        if (const std::wstring code = place.feature ? LayerCodeOf(context.GetCity(), place.feature) : L"";
+            !code.empty())
             xml += L"<feature layer_code=\"" + XmlEscape(code) + L"\"/>";
         xml += MakeOptionalTextXml(L"feature_name", place.title);
     }

@@ -1,5 +1,6 @@
 #include "feedback/map/NotOptimalRouteHandlers.h"
 
+#include "app/view/BaseViewThreadContext.h"
 #include "core/text/Escaping.h"
 #include "directory/SearchKeywords.h"
 #include "feedback/map/MapErrorXml.h"
@@ -21,7 +22,7 @@ bool MapErrorHandlerNotOptimalRouteBase::FillSearchCriteria(const ComPtr<VeskCor
         return false;
 
     const std::vector<RoutePointCriteria> stops = ReadRouteStops(search);
-    m_searchCriteria = MakeSearchCriteriaXml(m_context, search, stops, m_isCarRoute);
+    m_searchCriteria = MakeSearchCriteriaXml(m_context.GetCity(), search, stops, m_isCarRoute);
     m_searchResult = std::move(searchResult);
     m_points = DescribeStops(stops);
     m_dialog = std::make_shared<MapErrorHandlerNotOptimalRouteSubDlg>(m_points, m_isCarRoute);
@@ -34,7 +35,7 @@ std::wstring MapErrorHandlerNotOptimalRouteBase::MakeContentXml(const std::wstri
 
 bool MapErrorHandlerNotOptimalCarRoute::Fill(const ComPtr<VeskCore::ICriteriaSet>& criteria,
                                              const VeskRouting::DirectionsPtr& route) {
-    if (!FillSearchCriteria(criteria, MakeCarResultXml(GetContext(), route)))
+    if (!FillSearchCriteria(criteria, MakeCarResultXml(GetContext().GetCity(), route)))
         return false;
     m_transportCode = RouteCriteria(criteria).ReadVehicleType();
     return true;
@@ -53,7 +54,7 @@ std::wstring MapErrorHandlerNotOptimalCarRoute::MakeXml(const std::wstring& comm
 
 bool MapErrorHandlerNotOptimalPublicTransportRoute::Fill(const ComPtr<VeskCore::ICriteriaSet>& criteria,
                                                          const TransportPaths& routes) {
-    return FillSearchCriteria(criteria, MakeTripResultXml(GetContext(), routes));
+    return FillSearchCriteria(criteria, MakeTripResultXml(GetContext().GetCity(), routes));
 }
 
 MapErrorHandlerInfo MapErrorHandlerNotOptimalPublicTransportRoute::GetInfo() const {

@@ -1,6 +1,5 @@
 #include "feedback/map/RouteXml.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
 #include "directory/TransportNames.h"
@@ -73,11 +72,11 @@ std::wstring MakeGeometryXml(const MapGeography& geography, const jqMap::GeoObje
     return Wrap(L"geometry", parts);
 }
 
-std::wstring MakeDirectionXml(BaseViewThreadContext& context, IDirectionItem& item) {
+std::wstring MakeDirectionXml(City& city, IDirectionItem& item) {
     return std::wstring(L"<item type=\"") + ItemTypeName(item) + L"\">" +
-           MakeTextXml(L"text", MakeInstructionText(context.GetCity().GetQueryCache(), item)) +
+           MakeTextXml(L"text", MakeInstructionText(city.GetQueryCache(), item)) +
            Wrap(L"cost_time", std::to_wstring(item.GetTotal(VeskRouting::kMetricTime))) +
-           MakeGeometryXml(context.GetCity().GetGeography(), item.GetGeometry()) + L"</item>";
+           MakeGeometryXml(city.GetGeography(), item.GetGeometry()) + L"</item>";
 }
 
 // A way by public transport
@@ -93,13 +92,13 @@ const wchar_t* RouteTypeName(std::uint32_t type) {
 }
 
 /// Nothing for a walk.
-std::wstring MakeRouteNumbersXml(BaseViewThreadContext& context, const RoutePath::Segment& segment) {
-    BaseQueryCache& queries = context.GetCity().GetQueryCache();
+std::wstring MakeRouteNumbersXml(City& city, const RoutePath::Segment& segment) {
+    BaseQueryCache& queries = city.GetQueryCache();
     std::map<std::uint32_t, std::multiset<std::wstring>> numbers;
     for (const auto& [boarding, alighting] : segment.alternatives) {
         const std::uint32_t trip = queries.ctr_rt_stop_query()->key_of(Handles::RouteStopOf(boarding));
         const std::uint32_t route = queries.ctr_route_trip_query()->key_of(trip);
-        numbers[queries.ctr_route_query()->type(route)].insert(GetRouteDisplayName(route, context));
+        numbers[queries.ctr_route_query()->type(route)].insert(GetRouteDisplayName(route, city));
     }
 
     std::wstring xml;
@@ -116,7 +115,7 @@ std::wstring MakeRouteNumbersXml(BaseViewThreadContext& context, const RoutePath
 /// The stations of one way, but not the ends that are points of the map.
 class StationsXml {
 public:
-    StationsXml(BaseViewThreadContext& context, const RoutePath& path) : m_context(context), m_path(path) {}
+    StationsXml(City& city, const RoutePath& path) : m_city(city), m_path(path) {}
 
     std::wstring Make() {
         const std::size_t legs =
@@ -133,7 +132,7 @@ private:
     void AddDeparture(std::size_t leg) {
         const bool goesOn = bool(m_path.vertices[leg + 1]);
         Add(TypeOfDeparture(m_path.segments[leg].mark, goesOn), leg,
-            goesOn ? MakeRouteNumbersXml(m_context, m_path.segments[leg]) : L"");
+            goesOn ? MakeRouteNumbersXml(m_city, m_path.segments[leg]) : L"");
     }
 
     const wchar_t* TypeOfDeparture(bool isWalk, bool goesOn) {
@@ -151,10 +150,10 @@ private:
     void Add(const wchar_t* type, std::size_t vertex, const std::wstring& routeNumbers) {
         const std::uint32_t station = Handles::StationOf(m_path.vertices[vertex]);
         m_items += std::wstring(L"<item type=\"") + type + L"\">" +
-                   MakeTextXml(L"name", GetStationDisplayName(station, m_context)) + routeNumbers + L"</item>";
+                   MakeTextXml(L"name", GetStationDisplayName(station, m_city)) + routeNumbers + L"</item>";
     }
 
-    BaseViewThreadContext& m_context;
+    City& m_city;
     const RoutePath& m_path;
     std::wstring m_items;
     bool m_hasFirst = false;
@@ -179,9 +178,9 @@ std::wstring DescribeStops(const std::vector<RoutePointCriteria>& stops) {
     return text;
 }
 
-std::wstring MakeSearchCriteriaXml(BaseViewThreadContext& context, const RouteCriteria& criteria,
+std::wstring MakeSearchCriteriaXml(City& city, const RouteCriteria& criteria,
                                    const std::vector<RoutePointCriteria>& stops, bool withOptimizeType) {
-    const MapGeography& geography = context.GetCity().GetGeography();
+    const MapGeography& geography = city.GetGeography();
     const auto settings = criteria.ReadRouteSettings();
     const VeskRouting::PrioritiesPtr priorities = ReadPriorities(settings);
 
@@ -199,19 +198,19 @@ std::wstring MakeSearchCriteriaXml(BaseViewThreadContext& context, const RouteCr
     return Wrap(L"search_criteria", xml);
 }
 
-std::wstring MakeCarResultXml(BaseViewThreadContext& context, const VeskRouting::DirectionsPtr& route) {
+std::wstring MakeCarResultXml(City& city, const VeskRouting::DirectionsPtr& route) {
     if (!route)
         return {};
     std::wstring items;
-    route->ForEach([&](const VeskRouting::DirectionItemPtr& item) { items += MakeDirectionXml(context, *item); });
+    route->ForEach([&](const VeskRouting::DirectionItemPtr& item) { items += MakeDirectionXml(city, *item); });
     return Wrap(L"search_result",
                 Wrap(L"date", FormatFeedbackDateTm(route->GetDepartureTime(), true)) + Wrap(L"route_itemes", items));
 }
 
-std::wstring MakeTripResultXml(BaseViewThreadContext& context, const TransportPaths& ways) {
+std::wstring MakeTripResultXml(City& city, const TransportPaths& ways) {
     std::wstring xml;
     for (const auto& way : ways)
-        xml += StationsXml(context, *way).Make();
+        xml += StationsXml(city, *way).Make();
     return xml.empty() ? xml : Wrap(L"search_result", xml);
 }
 

@@ -132,8 +132,8 @@ const GeoObject* FindRaisedHouse(BaseViewThreadContext& context, tagGeoPoint poi
     return topmost.GetObject();
 }
 
-LocationHit FindCity(BaseViewThreadContext& context, tagGeoPoint point) {
-    IJQMapLayer* cities = context.GetCity().GetMapProject().GetLayerByName(MapView::m_cstrLayNameCity, false);
+LocationHit FindCity(City& city, tagGeoPoint point) {
+    IJQMapLayer* cities = city.GetMapProject().GetLayerByName(MapView::m_cstrLayNameCity, false);
     const auto found = cities ? FindObjectsNear(*cities, point, 0) : std::vector<ObjectNear>();
     return found.empty() ? LocationHit{} : LocationHit{found.front().objectId, cities->GetId(), 0};
 }
@@ -312,7 +312,7 @@ LocationHit LocationResolver::FindArea(tagGeoPoint point) {
     for (const char* layerName : {MapView::m_cstrLayNameEstate, MapView::m_cstrLayNameAdm})
         if (const LocationHit area = FindNearest(point, layerName, Radius(m_context, kInAreaMetres)))
             return area;
-    return FindCity(m_context, point);
+    return FindCity(m_context.GetCity(), point);
 }
 
 bool LocationResolver::ShouldSkip(std::string_view layerName, const LocationHit& hit) {

@@ -94,7 +94,7 @@ void MapView::OnCreate() {
 }
 
 void MapView::AttachDataExtensions() {
-    LoadRasterMarkers(m_context);
+    LoadRasterMarkers(m_context.GetCity());
     m_callouts->AddSightController();
 }
 

@@ -19,8 +19,8 @@ RouteGraphic* FindRouteGraphic(const BaseViewThreadContext& context) {
     return context.GetFrame() ? context.GetMapView().GetRouteGraphic() : nullptr;
 }
 
-int FirstCarIndex(BaseViewThreadContext& context) {
-    return context.GetCity().HasTransportNetwork() ? 1 : 0;
+int FirstCarIndex(City& city) {
+    return city.HasTransportNetwork() ? 1 : 0;
 }
 
 } // namespace
@@ -75,14 +75,15 @@ std::vector<std::wstring> RouteSearchState::GetTransportTypeCaptions() const {
     std::vector<std::wstring> captions;
     if (m_context.GetCity().HasTransportNetwork())
         captions.push_back(LoadStringResource(MapRouteText::kPublicTransport));
-    for (const CarTransportType& type : GetCarTransportTypes(m_context))
+    for (const CarTransportType& type : GetCarTransportTypes(m_context.GetCity()))
         captions.push_back(type.caption);
     return captions;
 }
 
 int RouteSearchState::GetTransportTypeIndex() const {
-    const int carIndex = m_stops.IsPublicTransport() ? -1 : FindCarTransportType(m_context, m_stops.GetTransportType());
-    return carIndex < 0 ? 0 : FirstCarIndex(m_context) + carIndex;
+    const int carIndex =
+        m_stops.IsPublicTransport() ? -1 : FindCarTransportType(m_context.GetCity(), m_stops.GetTransportType());
+    return carIndex < 0 ? 0 : FirstCarIndex(m_context.GetCity()) + carIndex;
 }
 
 void RouteSearchState::SelectTransportType(int index) {
@@ -92,8 +93,8 @@ void RouteSearchState::SelectTransportType(int index) {
     if (!router)
         return;
 
-    const int carIndex = index - FirstCarIndex(m_context);
-    const std::vector<CarTransportType> types = GetCarTransportTypes(m_context);
+    const int carIndex = index - FirstCarIndex(m_context.GetCity());
+    const std::vector<CarTransportType> types = GetCarTransportTypes(m_context.GetCity());
     if (carIndex < 0 || carIndex >= std::ssize(types))
         return m_stops.ResetToCarType();
     router->SetTransportType(carIndex);

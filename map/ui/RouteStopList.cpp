@@ -178,14 +178,14 @@ void RouteStopList::SetTransportType(const std::wstring& type) {
     if (!m_context.GetCity().HasRoadNetwork())
         return TakeTransportType(kPublicTransport);
 
-    if (FindCarTransportType(m_context, type) >= 0)
+    if (FindCarTransportType(m_context.GetCity(), type) >= 0)
         m_lastCarType = type;
     ResetToCarType();
 }
 
 void RouteStopList::ResetToCarType() {
     if (m_lastCarType.empty())
-        if (const std::vector<CarTransportType> types = GetCarTransportTypes(m_context); !types.empty())
+        if (const std::vector<CarTransportType> types = GetCarTransportTypes(m_context.GetCity()); !types.empty())
             m_lastCarType = types.front().code;
     TakeTransportType(m_lastCarType.empty() ? m_transportType : m_lastCarType);
 }

@@ -9,12 +9,12 @@
 namespace ExtStat {
 namespace {
 
-std::uint32_t OrganisationUid(BaseViewThreadContext& context, std::uint32_t row) {
-    return context.GetCity().GetQueryCache().org_uid_query()->pk(row);
+std::uint32_t OrganisationUid(City& city, std::uint32_t row) {
+    return city.GetQueryCache().org_uid_query()->pk(row);
 }
 
-std::uint32_t RubricUid(BaseViewThreadContext& context, std::optional<std::uint32_t> row) {
-    return row ? context.GetCity().GetQueryCache().rub3_uid_query()->pk(*row) : 0;
+std::uint32_t RubricUid(City& city, std::optional<std::uint32_t> row) {
+    return row ? city.GetQueryCache().rub3_uid_query()->pk(*row) : 0;
 }
 
 void AddTo(const std::shared_ptr<StatTable>& table, const std::function<void(StatTable&)>& add) {
@@ -26,16 +26,17 @@ void AddTo(const std::shared_ptr<StatTable>& table, const std::function<void(Sta
 
 void AddExclusiveRecord(BaseViewThreadContext& context, std::uint32_t organisation, int kind) {
     AddTo(GetCityTable(context, FormatType::Exclusive), [&](StatTable& table) {
-        table.AddRecord(
-            {{L"org_id", OrganisationUid(context, organisation)}, {L"exclusive_type", kind}, {L"use_count", 1}});
+        table.AddRecord({{L"org_id", OrganisationUid(context.GetCity(), organisation)},
+                         {L"exclusive_type", kind},
+                         {L"use_count", 1}});
     });
 }
 
 void AddOrgViewRecord(BaseViewThreadContext& context, OrgAction action, std::uint32_t organisation,
                       std::optional<std::uint32_t> rubric, std::uint32_t searchKind) {
     AddTo(GetCityTable(context, FormatType::Orgs), [&](StatTable& table) {
-        table.AddRecord({{L"rub_id", RubricUid(context, rubric)},
-                         {L"firm_id", OrganisationUid(context, organisation)},
+        table.AddRecord({{L"rub_id", RubricUid(context.GetCity(), rubric)},
+                         {L"firm_id", OrganisationUid(context.GetCity(), organisation)},
                          {L"search_type", searchKind},
                          {action == OrgAction::Shown ? L"view_count" : L"open_count", 1}});
     });
@@ -49,13 +50,15 @@ void AddPrintRecord(BaseViewThreadContext& context, bool printed) {
 
 void AddRubricRecord(BaseViewThreadContext& context, std::uint32_t searchKind, std::uint32_t rubric) {
     AddTo(GetCityTable(context, FormatType::Rubs), [&](StatTable& table) {
-        table.AddRecord({{L"rub_id", RubricUid(context, rubric)}, {L"search_type", searchKind}, {L"use_count", 1}});
+        table.AddRecord(
+            {{L"rub_id", RubricUid(context.GetCity(), rubric)}, {L"search_type", searchKind}, {L"use_count", 1}});
     });
 }
 
 void AddSearchRecord(BaseViewThreadContext& context, int searchKind, std::optional<std::uint32_t> rubric) {
     AddTo(GetCityTable(context, FormatType::SpecialOffers), [&](StatTable& table) {
-        table.AddRecord({{L"search_type", searchKind}, {L"search_count", 1}, {L"rub_id", RubricUid(context, rubric)}});
+        table.AddRecord(
+            {{L"search_type", searchKind}, {L"search_count", 1}, {L"rub_id", RubricUid(context.GetCity(), rubric)}});
     });
 }
 

@@ -1,4 +1,3 @@
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "core/text/Conversion.h"
 #include "routing/car/solver/DijkstraWaveSolver.h"
@@ -146,11 +145,11 @@ void MeasureFirstRoute(const City& city, const Settings& settings, const LinkedP
     Samples first;
     Samples second;
     for (int opening = 0; opening < kOpenings; ++opening) {
-        BaseViewThreadContext context(AnsiToWide(city.path));
-        context.GetCity().GetMapProject();
+        ::City opened(AnsiToWide(city.path));
+        opened.GetMapProject();
         const auto drive = [&] {
-            Apply(settings, *context.GetCity().GetCarRouter());
-            Drive(*context.GetCity().GetCarRouter(), trip);
+            Apply(settings, *opened.GetCarRouter());
+            Drive(*opened.GetCarRouter(), trip);
         };
         first.Measure(drive);
         second.Measure(drive);
@@ -160,8 +159,8 @@ void MeasureFirstRoute(const City& city, const Settings& settings, const LinkedP
 }
 
 void MeasureCarRoutes(const City& city) {
-    BaseViewThreadContext context(AnsiToWide(city.path));
-    CarRoutingEngine& router = *context.GetCity().GetCarRouter();
+    ::City opened(AnsiToWide(city.path));
+    CarRoutingEngine& router = *opened.GetCarRouter();
     const DumpedRoads roads(city.dump);
     const std::vector<Settings> allSettings = VariedSettings();
     std::mt19937 random(kSeed);

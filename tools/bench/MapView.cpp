@@ -1,7 +1,6 @@
 #include "map/ui/MapView.h"
 #include "api/idl/Database.h"
 #include "api/map/MapCOMObject.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "city/HouseHeightProvider.h"
 #include "core/text/Conversion.h"
@@ -86,9 +85,9 @@ Samples MeasureFlightFrames(JQMapViewImpl& view) {
 /// A bare view with the city's map, as the program draws it.
 class ShownCity {
 public:
-    ShownCity(const City& city, SIZE size) : m_context(AnsiToWide(city.path)) {
+    ShownCity(const City& city, SIZE size) : m_city(AnsiToWide(city.path)) {
         unsetenv("DISPLAY");
-        JQMapProjectImpl& project = m_context.GetCity().GetMapProject(m_window.GetLogoLayerHost());
+        JQMapProjectImpl& project = m_city.GetMapProject(m_window.GetLogoLayerHost());
         InitHousesAndLogos(project);
         m_window.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {0, 0, size.cx, size.cy}});
         View().SetProject(&project);
@@ -98,7 +97,7 @@ public:
     JQMapViewImpl& View() { return dynamic_cast<JQMapViewImpl&>(m_window.GetView()); }
 
 private:
-    BaseViewThreadContext m_context;
+    ::City m_city;
     ViewWindow m_window;
 };
 

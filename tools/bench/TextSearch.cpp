@@ -1,4 +1,3 @@
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "city/search/UniSearchClientCustomized.h"
 #include "core/text/StringResource.h"
@@ -38,16 +37,16 @@ struct Row {
 
 using RowsByKey = std::map<std::string, std::vector<Row>, std::less<>>;
 
-std::shared_ptr<UniSearchClientCustomized> ClientOfAllKinds(BaseViewThreadContext& view) {
+std::shared_ptr<UniSearchClientCustomized> ClientOfAllKinds(::City& opened) {
     std::vector<std::string> keys;
     for (const auto& [key, kind] : GetResultKinds(false))
         keys.push_back(key);
-    return CreateUniSearchClient(view.GetCity().GetUniSearchData(), keys, true);
+    return CreateUniSearchClient(opened.GetUniSearchData(), keys, true);
 }
 
 RowsByKey ReadRows(const City& city) {
-    BaseViewThreadContext view(Utf8ToWide(city.path));
-    UniSearchContext& context = *view.GetCity().GetUniSearchData().GetContext();
+    ::City opened(Utf8ToWide(city.path));
+    UniSearchContext& context = *opened.GetUniSearchData().GetContext();
     RowsByKey rows;
     for (const auto& [key, kind] : GetResultKinds(false)) {
         const auto table = context.GetTable(key);
@@ -197,14 +196,14 @@ void ReadTexts(const UniSearchClientCustomized::Results& hits, std::size_t count
     }
 }
 
-std::shared_ptr<UniSearchClientCustomized> MeasureOpening(BaseViewThreadContext& view) {
-    view.GetCity().GetDataFile().get_tables();
+std::shared_ptr<UniSearchClientCustomized> MeasureOpening(::City& opened) {
+    opened.GetDataFile().get_tables();
     Samples opening;
     const Memory before = Memory::Now();
-    opening.Measure([&] { view.GetCity().GetUniSearchData(); });
+    opening.Measure([&] { opened.GetUniSearchData(); });
     before.ReportGrowth("after opening the dictionary");
     Report("opening the dictionary", opening);
-    return ClientOfAllKinds(view);
+    return ClientOfAllKinds(opened);
 }
 
 /// A busy machine holds up single runs, so one that seems slow gets two more tries.
@@ -243,8 +242,8 @@ void MeasureTextSearch(const City& city) {
     std::ranges::generate(queries, [maker = QueryMaker(rows)]() mutable { return maker.Next(); });
 
     const Memory closed = Memory::Now();
-    BaseViewThreadContext view(Utf8ToWide(city.path));
-    const auto client = MeasureOpening(view);
+    ::City opened(Utf8ToWide(city.path));
+    const auto client = MeasureOpening(opened);
     Samples ours;
     ForEachKeystroke(queries, [&](std::wstring_view text) {
         ours.Measure([&] { ReadTexts(client->SearchWithTableLimit(text), kShownHits); });

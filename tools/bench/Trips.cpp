@@ -1,4 +1,3 @@
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "core/text/Conversion.h"
 #include "routing/transport/JqdatNetworkShell.h"
@@ -95,10 +94,10 @@ std::shared_ptr<JqdatNetworkShell> MeasureFirstTrip(const City& city) {
     double megabytes = 0;
     for (int opening = 0; opening < kOpenings; ++opening) {
         network.reset();
-        BaseViewThreadContext context(AnsiToWide(city.path));
+        ::City opened(AnsiToWide(city.path));
         const double before = HeapMegabytes();
         first.Measure([&] {
-            network = std::make_shared<JqdatNetworkShell>(context.GetCity().GetDataFile());
+            network = std::make_shared<JqdatNetworkShell>(opened.GetDataFile());
             QuickestTotal(Routing::Router(network), network->GetStation(1),
                           network->GetStation(network->GetStopCount()));
         });

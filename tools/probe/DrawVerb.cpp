@@ -1,4 +1,3 @@
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "core/text/Conversion.h"
 #include "map/engine/project/JQMapProjectImpl.h"
@@ -29,8 +28,8 @@ tagGeoPoint CentreOf(const Arguments& arguments, const GeoRect& extent) {
 
 /// Draws the whole map unless told otherwise, and prints what the picture shows.
 void DrawMap(const Arguments& arguments, std::ostream& out) {
-    BaseViewThreadContext context(AnsiToWide(arguments.City()));
-    JQMapProjectImpl& project = context.GetCity().GetMapProject();
+    City city(AnsiToWide(arguments.City()));
+    JQMapProjectImpl& project = city.GetMapProject();
     MapPicture picture(project, SizeOf(arguments));
     const auto& transform = *picture.GetDevice().GetTransform();
     const int scale = ParseNumber(arguments.Find("--scale").value_or(std::to_string(transform.GetScale())));

@@ -1,4 +1,3 @@
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "core/text/Utf8.h"
 #include "map/engine/geometry/RepresentativePoint.h"
@@ -35,8 +34,8 @@ Drawing Draw(tagGeoPoint centre, int scale, bool antialias = false) {
 }
 
 tagGeoPoint TownCentre() {
-    BaseViewThreadContext context(Utf8ToWide(Testing::SampleTownPath().string()));
-    return ObjectRepresentativePoint(*context.GetCity().GetMapProject().GetLayerByName("UMLRCITY")->GetObject(1));
+    City city(Utf8ToWide(Testing::SampleTownPath().string()));
+    return ObjectRepresentativePoint(*city.GetMapProject().GetLayerByName("UMLRCITY")->GetObject(1));
 }
 
 /// No fill or casing of the sample map is as dark as the middle of its letters.

@@ -1,4 +1,3 @@
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "city/search/UniSearchClientCustomized.h"
 #include "core/text/Conversion.h"
@@ -39,8 +38,8 @@ std::wstring TextOf(const Arguments& arguments) {
 void PrintHits(const Arguments& arguments, std::ostream& out) {
     const std::wstring text = TextOf(arguments);
     const std::vector<std::string> keys = KeysOf(arguments.Find("--kinds"));
-    BaseViewThreadContext view(Utf8ToWide(arguments.City()));
-    const auto client = CreateUniSearchClient(view.GetCity().GetUniSearchData(), keys, !arguments.Has("--no-forms"));
+    City city(Utf8ToWide(arguments.City()));
+    const auto client = CreateUniSearchClient(city.GetUniSearchData(), keys, !arguments.Has("--no-forms"));
     const std::size_t keyPrefix = MakeResultKindKey("").size();
     for (const auto& hit : arguments.Has("--suggest") ? client->SearchWithTableLimit(text) : client->Search(text))
         out << hit.GetMatchScore() << '\t' << hit.GetTable()->GetKey().substr(keyPrefix) << '\t' << hit.GetRowId()

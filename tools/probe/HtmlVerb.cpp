@@ -1,4 +1,3 @@
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "core/drawing/OffscreenDC.h"
 #include "core/text/Conversion.h"
@@ -38,16 +37,16 @@ private:
     std::ostream& m_out;
 };
 
-std::shared_ptr<HtmlUi::ZipArchivePathAdapter> FolderOf(const std::string& path, BaseViewThreadContext& context) {
-    return HtmlUi::GetResourceArchive().GetAdapter(AnsiToWide(path.substr(0, path.rfind('/') + 1)), &context.GetCity());
+std::shared_ptr<HtmlUi::ZipArchivePathAdapter> FolderOf(const std::string& path, City& city) {
+    return HtmlUi::GetResourceArchive().GetAdapter(AnsiToWide(path.substr(0, path.rfind('/') + 1)), &city);
 }
 
 /// A file on disk takes its pictures from the top of the archives, a file of the archives from its own folder.
-void Load(ElementHTMLite& element, const std::string& path, BaseViewThreadContext& context) {
+void Load(ElementHTMLite& element, const std::string& path, City& city) {
     std::ifstream file(path, std::ios::binary);
     const std::string page =
-        file ? std::string(std::istreambuf_iterator(file), {}) : FolderOf("", context)->Read(AnsiToWide(path));
-    element.SetImages(FolderOf(file ? "" : path, context)->Images());
+        file ? std::string(std::istreambuf_iterator(file), {}) : FolderOf("", city)->Read(AnsiToWide(path));
+    element.SetImages(FolderOf(file ? "" : path, city)->Images());
     if (!element.SetContent(page.data(), page.size()))
         throw std::runtime_error((page.empty() ? "can't read " : "the view rejects ") + path);
 }
@@ -104,11 +103,11 @@ void ShowPage(const Arguments& arguments, std::ostream& out) {
     const int width = ParseNumber(arguments.Required("--width"));
     if (width < 1 || width > kMaxSide)
         throw std::invalid_argument("the width is 1 to " + std::to_string(kMaxSide) + " pixels");
-    BaseViewThreadContext context(AnsiToWide(arguments.City()));
+    City city(AnsiToWide(arguments.City()));
     CallbackPrinter callbacks(out);
     ElementHTMLite element("screen");
     element.SetEventHandler(&callbacks);
-    Load(element, arguments.Word(0), context);
+    Load(element, arguments.Word(0), city);
     for (const std::string& assignment : arguments.All("--set"))
         SetHtml(element, assignment);
 

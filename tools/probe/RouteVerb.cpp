@@ -8,7 +8,6 @@
 // ROW, FORWARD and BACKWARD are rows of route_edge, 0 for none. Without a route the first line is "no route" and only
 // the points follow; one that is far from any road is "point ROLE unlinked". The vehicle is the city's first type.
 
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "core/text/Conversion.h"
 #include "directory/transport/car/InstructionTexts.h"
@@ -95,8 +94,8 @@ void PrintRoute(const Arguments& arguments, std::ostream& out) {
     const tagGeoPoint start = ParsePoint(arguments.Word(0));
     const tagGeoPoint finish = ParsePoint(arguments.Word(1));
     const Metric metric = arguments.Has("--shortest") ? kMetricLength : kMetricTime;
-    BaseViewThreadContext context(AnsiToWide(arguments.City()));
-    CarRoutingEngine* router = context.GetCity().GetCarRouter();
+    City city(AnsiToWide(arguments.City()));
+    CarRoutingEngine* router = city.GetCarRouter();
     if (!router)
         throw std::runtime_error("the city has no road network");
     router->SetErrorHandler([](const std::wstring& message) { throw std::runtime_error(WideToAnsi(message)); });
@@ -109,7 +108,7 @@ void PrintRoute(const Arguments& arguments, std::ostream& out) {
 
     out << std::setprecision(std::numeric_limits<double>::max_digits10);
     if (Calculate(*router, start, vias, finish))
-        PrintDirections(context.GetCity().GetQueryCache(), *router->GetRoute(), metric, out);
+        PrintDirections(city.GetQueryCache(), *router->GetRoute(), metric, out);
     else
         out << "no route\n";
     PrintPoint("start", router->LinkPoint(start, kStartTag), out);

@@ -1,4 +1,3 @@
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "core/text/Conversion.h"
 #include "routing/car/testing/ReferenceRoutes.h"
@@ -21,16 +20,16 @@ std::string PlaceOf(const VeskRouting::LinkedPointPtr& point) {
 }
 
 TEST(RouteVerb, PrintsTheCostThenEdgesDirectionsAndPoints) {
-    BaseViewThreadContext context(AnsiToWide(Testing::SampleTownPath().string()));
+    City city(AnsiToWide(Testing::SampleTownPath().string()));
     const DumpedRoads roads(Testing::SampleTownDump());
     std::mt19937 random(1);
     for (const bool isFastest : {true, false}) {
         const Settings settings{isFastest, 1, Moment("2011-11-28 08:30")};
-        Apply(settings, *context.GetCity().GetCarRouter());
+        Apply(settings, *city.GetCarRouter());
         const TurnGraph graph = roads.GraphFor(settings);
         VeskRouting::LinkedPoints trip;
         do {
-            trip = RandomTrip(*context.GetCity().GetCarRouter(), random, 1);
+            trip = RandomTrip(*city.GetCarRouter(), random, 1);
         } while (CheapestCost(graph, trip) == kNoWay);
 
         std::istringstream answer(AskTown("route " + PlaceOf(trip[0]) + " " + PlaceOf(trip[2]) + " --via " +

@@ -1,4 +1,3 @@
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "core/text/Conversion.h"
 #include "map/engine/project/JQMapProjectImpl.h"
@@ -28,8 +27,8 @@ void PrintPart(const GeoComplex& part, std::ostream& out) {
 }
 
 void PrintShape(const Arguments& arguments, std::ostream& out) {
-    BaseViewThreadContext context(AnsiToWide(arguments.City()));
-    jqcmp::JQDBTable* table = context.GetCity().GetMapProject().GetDatabase().FindTable(arguments.Word(0));
+    City city(AnsiToWide(arguments.City()));
+    jqcmp::JQDBTable* table = city.GetMapProject().GetDatabase().FindTable(arguments.Word(0));
     if (!table)
         throw std::runtime_error("the map has no table " + arguments.Word(0));
     const std::uint32_t oid = ParseNumber(arguments.Word(1));

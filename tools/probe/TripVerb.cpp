@@ -11,7 +11,6 @@
 // STOP, FROM and TO are rows of ctr_st_stop, B and A rows of ctr_rt_stop. An end without a station near has no lines,
 // and then there are no ways.
 
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "city/Stations.h"
 #include "core/text/Conversion.h"
@@ -32,14 +31,14 @@ struct End {
     std::uint32_t station = 0;
 };
 
-End ParseEnd(BaseViewThreadContext& context, const std::string& text) {
+End ParseEnd(City& city, const std::string& text) {
     if (!text.starts_with(kStationPrefix)) {
         const std::vector<int> numbers = ParseNumbers(text, 2);
         return {{numbers[0], numbers[1]}};
     }
 
     const auto station = static_cast<std::uint32_t>(ParseNumber(text.substr(kStationPrefix.size())));
-    const jqMap::tagGeoPoint centre = context.GetCity().GetStations().GetStationCentre(station);
+    const jqMap::tagGeoPoint centre = city.GetStations().GetStationCentre(station);
     if (centre.x == jqMap::kNoCoordinate)
         throw std::runtime_error("the city has no " + text);
     return {centre, station};
@@ -88,14 +87,14 @@ const char* NameOf(RouteResult result) {
 }
 
 void PrintTrip(const Arguments& arguments, std::ostream& out) {
-    BaseViewThreadContext context(AnsiToWide(arguments.City()));
-    const auto network = context.GetCity().GetTransportNetwork();
+    City city(AnsiToWide(arguments.City()));
+    const auto network = city.GetTransportNetwork();
     if (!network)
         throw std::runtime_error("the city has no network of public transport, or a damaged one");
 
-    const End start = ParseEnd(context, arguments.Word(0));
-    const End finish = ParseEnd(context, arguments.Word(1));
-    const TripRules rules(context, jqMap::PointDistance(start.position, finish.position));
+    const End start = ParseEnd(city, arguments.Word(0));
+    const End finish = ParseEnd(city, arguments.Word(1));
+    const TripRules rules(city, jqMap::PointDistance(start.position, finish.position));
     const auto startStops = rules.MakeTerminal(start.position, start.station);
     const auto finishStops = rules.MakeTerminal(finish.position, finish.station);
 

@@ -31,7 +31,7 @@ void AddHelpMenuEntries(BaseViewThreadContext& context) {
               .tag = L"Vesk.AppMenu.Imprint",
               .caption = HelpText::kImprintItem,
               .commandId = kImprintCommand,
-              .run = [&] { CMediaImprintDlg(context).DoModal(); }});
+              .run = [&] { CMediaImprintDlg(context.GetCity()).DoModal(); }});
 
     menu.Add({.placementCode = AppMenuPlace::kAbout,
               .tag = L"Vesk.AppMenu.About",

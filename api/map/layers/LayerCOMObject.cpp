@@ -16,12 +16,12 @@ using jqMap::IJQMapLayer;
 
 namespace {
 
-ComPtr<IRaster> LoadLegendIcon(BaseViewThreadContext& context, const IJQMapLayer& layer) try {
+ComPtr<IRaster> LoadLegendIcon(City& city, const IJQMapLayer& layer) try {
     const auto* markers = dynamic_cast<const jqMap::RasterLayer*>(&layer);
     if (!markers || layer.GetParent() || !markers->HasLegendIcon())
         return nullptr;
 
-    const auto root = HtmlUi::GetResourceArchive().GetAdapter(L"", &context.GetCity());
+    const auto root = HtmlUi::GetResourceArchive().GetAdapter(L"", &city);
     const std::string file = root->Read(AnsiToWide(markers->GetLegendIconPath()));
     if (file.empty())
         return nullptr;
@@ -37,7 +37,8 @@ ComPtr<IRaster> LoadLegendIcon(BaseViewThreadContext& context, const IJQMapLayer
 ComPtr<LayerCOMObject> CreateLayerObject(BaseViewThreadContext& context, IJQMapLayer& layer) {
     auto object = MakeObject<LayerCOMObject>(context);
     object->Attach(&layer);
-    object->Set(ProjectLayerTag(layer), jqMap::FromMapText(layer.GetName()), {}, LoadLegendIcon(context, layer));
+    object->Set(ProjectLayerTag(layer), jqMap::FromMapText(layer.GetName()), {},
+                LoadLegendIcon(context.GetCity(), layer));
     return object;
 }
 

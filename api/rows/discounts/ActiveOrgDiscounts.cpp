@@ -1,7 +1,6 @@
 #include "api/rows/discounts/ActiveOrgDiscounts.h"
 
 #include "api/rows/rows/CardScans.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
 #include "core/text/Dates.h"
@@ -52,26 +51,25 @@ std::vector<std::uint32_t> FindCurrentOfBranch(BaseQueryCache& queries, std::uin
     return FindCurrent(queries, queries.fil_to_discounts_cursor(), branch, now);
 }
 
-DiscountInfo MakeDiscountInfo(BaseViewThreadContext& context, const Row& row, const std::wstring& orgName,
-                              std::uint32_t branch) {
+DiscountInfo MakeDiscountInfo(City& city, const Row& row, const std::wstring& orgName, std::uint32_t branch) {
     return {.id = row.row,
             .Header = row.header,
-            .Address = QueryFilCardScan(context, branch),
+            .Address = QueryFilCardScan(city, branch),
             .OrgName = orgName,
             .Description = row.description,
             .BeginTime = DateText(row.begin_time),
             .EndTime = DateText(row.end_time),
-            .Warning = GetWarningText(context, row.warning),
+            .Warning = GetWarningText(city, row.warning),
             .picture = row.pict};
 }
 
-ActiveOrgDiscounts::List MakeList(BaseViewThreadContext& context, const std::vector<std::uint32_t>& ids,
-                                  const std::wstring& orgName, std::uint32_t branch) {
-    auto* discounts = context.GetCity().GetQueryCache().ad_discounts_query();
+ActiveOrgDiscounts::List MakeList(City& city, const std::vector<std::uint32_t>& ids, const std::wstring& orgName,
+                                  std::uint32_t branch) {
+    auto* discounts = city.GetQueryCache().ad_discounts_query();
     ActiveOrgDiscounts::List list;
     for (const std::uint32_t id : ids)
         if (discounts->go_to(id))
-            list.push_back(MakeDiscountInfo(context, discounts->record(), orgName, branch));
+            list.push_back(MakeDiscountInfo(city, discounts->record(), orgName, branch));
     return list;
 }
 
@@ -81,16 +79,16 @@ std::optional<std::uint32_t> OnlyOneOf(const ActiveOrgDiscounts::List& list) {
 
 } // namespace
 
-ActiveOrgDiscounts::ActiveOrgDiscounts(BaseViewThreadContext& context, std::uint32_t org) {
-    BaseQueryCache& queries = context.GetCity().GetQueryCache();
+ActiveOrgDiscounts::ActiveOrgDiscounts(City& city, std::uint32_t org) {
+    BaseQueryCache& queries = city.GetQueryCache();
     const std::int64_t now = GetWallClockSeconds();
-    const std::wstring orgName = QueryOrgCardScan(context, org);
-    m_orgDiscounts = MakeList(context, FindCurrentOfOrg(queries, org, now), orgName, 0);
+    const std::wstring orgName = QueryOrgCardScan(city, org);
+    m_orgDiscounts = MakeList(city, FindCurrentOfOrg(queries, org, now), orgName, 0);
 
     const row_range branches = queries.fil_org_query()->rows_of(org);
     for (std::uint32_t branch = branches.first; branch != branches.first + branches.count; ++branch)
         if (const auto ids = FindCurrentOfBranch(queries, branch, now); !ids.empty())
-            m_filDiscounts[branch] = MakeList(context, ids, orgName, branch);
+            m_filDiscounts[branch] = MakeList(city, ids, orgName, branch);
 }
 
 std::size_t ActiveOrgDiscounts::Count() const {
@@ -118,41 +116,40 @@ std::uint32_t ActiveOrgDiscounts::FindFilialOfDiscount(std::uint32_t id) const {
     return 0;
 }
 
-bool LoadFullDiscountData(BaseViewThreadContext& context, std::uint32_t id, std::uint32_t org, std::uint32_t branch,
+bool LoadFullDiscountData(City& city, std::uint32_t id, std::uint32_t org, std::uint32_t branch,
                           FullDiscountData& data) {
-    auto* discounts = context.GetCity().GetQueryCache().ad_discounts_query();
+    auto* discounts = city.GetQueryCache().ad_discounts_query();
     if (!discounts || !discounts->go_to(id))
         return false;
 
-    static_cast<DiscountInfo&>(data) =
-        MakeDiscountInfo(context, discounts->record(), QueryOrgCardScan(context, org), branch);
+    static_cast<DiscountInfo&>(data) = MakeDiscountInfo(city, discounts->record(), QueryOrgCardScan(city, org), branch);
     data.Conditions = discounts->conditions();
     data.Promocode = discounts->promocode();
     data.Link = discounts->web_coupon_href();
     data.LinkAlias = discounts->web_coupon_alias().empty() ? data.Link : discounts->web_coupon_alias();
-    data.CommentVelm = Utf8ToWide(context.GetCity().GetDataFile().get_options().ddgc);
+    data.CommentVelm = Utf8ToWide(city.GetDataFile().get_options().ddgc);
     return true;
 }
 
-bool OrgHasCurrentDiscount(BaseViewThreadContext& context, std::uint32_t org) {
-    return !FindCurrentOfOrg(context.GetCity().GetQueryCache(), org, GetWallClockSeconds()).empty();
+bool OrgHasCurrentDiscount(City& city, std::uint32_t org) {
+    return !FindCurrentOfOrg(city.GetQueryCache(), org, GetWallClockSeconds()).empty();
 }
 
-bool FilHasCurrentDiscount(BaseViewThreadContext& context, std::uint32_t branch) {
-    return !FindCurrentOfBranch(context.GetCity().GetQueryCache(), branch, GetWallClockSeconds()).empty();
+bool FilHasCurrentDiscount(City& city, std::uint32_t branch) {
+    return !FindCurrentOfBranch(city.GetQueryCache(), branch, GetWallClockSeconds()).empty();
 }
 
-std::wstring GetWarningText(BaseViewThreadContext& context, std::uint32_t warning) {
-    auto* warnings = warning ? context.GetCity().GetQueryCache().ad_warnings_query() : nullptr;
+std::wstring GetWarningText(City& city, std::uint32_t warning) {
+    auto* warnings = warning ? city.GetQueryCache().ad_warnings_query() : nullptr;
     return warnings && warnings->go_to(warning) ? warnings->warning() : L"";
 }
 
 } // namespace Discounts
 
-std::wstring QueryOrgCardScan(BaseViewThreadContext& context, std::uint32_t org) {
-    return org ? HtmlEscape(SeekOrgCardScan(context, org).name()) : L"";
+std::wstring QueryOrgCardScan(City& city, std::uint32_t org) {
+    return org ? HtmlEscape(SeekOrgCardScan(city, org).name()) : L"";
 }
 
-std::wstring QueryFilCardScan(BaseViewThreadContext& context, std::uint32_t branch) {
-    return branch ? FormatAddressList(SeekFilCardScan(context, branch).addresses()) : L"";
+std::wstring QueryFilCardScan(City& city, std::uint32_t branch) {
+    return branch ? FormatAddressList(SeekFilCardScan(city, branch).addresses()) : L"";
 }

@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-class BaseViewThreadContext;
+class City;
 
 // A discount is current until its end, if it has one; also before it has begun. Organisations, branches and discounts
 // are named by their rows. What reads an organisation or a branch that does not exist throws.
@@ -45,7 +45,7 @@ class ActiveOrgDiscounts {
 public:
     using List = std::vector<DiscountInfo>;
 
-    ActiveOrgDiscounts(BaseViewThreadContext& context, std::uint32_t org);
+    ActiveOrgDiscounts(City& city, std::uint32_t org);
 
     const List& GetOrgDiscounts() const { return m_orgDiscounts; }
     /// By branch; none is empty.
@@ -65,18 +65,18 @@ private:
 };
 
 /// The branch may be 0. False, leaving the data as it is, when there is no such discount.
-bool LoadFullDiscountData(BaseViewThreadContext& context, std::uint32_t id, std::uint32_t org, std::uint32_t branch,
+bool LoadFullDiscountData(City& city, std::uint32_t id, std::uint32_t org, std::uint32_t branch,
                           FullDiscountData& data);
 
 /// Each tells only of the discounts that are its own.
-bool OrgHasCurrentDiscount(BaseViewThreadContext& context, std::uint32_t org);
-bool FilHasCurrentDiscount(BaseViewThreadContext& context, std::uint32_t branch);
+bool OrgHasCurrentDiscount(City& city, std::uint32_t org);
+bool FilHasCurrentDiscount(City& city, std::uint32_t branch);
 
 /// The plain text of any advert's legal warning; empty for 0 and for one that does not exist.
-std::wstring GetWarningText(BaseViewThreadContext& context, std::uint32_t warning);
+std::wstring GetWarningText(City& city, std::uint32_t warning);
 
 } // namespace Discounts
 
 /// An organisation's name and a branch's addresses, as HTML; empty for 0.
-std::wstring QueryOrgCardScan(BaseViewThreadContext& context, std::uint32_t org);
-std::wstring QueryFilCardScan(BaseViewThreadContext& context, std::uint32_t branch);
+std::wstring QueryOrgCardScan(City& city, std::uint32_t org);
+std::wstring QueryFilCardScan(City& city, std::uint32_t branch);

@@ -54,7 +54,7 @@ TEST_F(ActiveOrgDiscountsTest, ListsWhatHasNotEnded) {
     List("fil_to_discounts", 2, {kEndsSoon, kEndless});
     List("fil_to_discounts", 3, {kEndsSoon});
 
-    const ActiveOrgDiscounts discounts(Context(), 1);
+    const ActiveOrgDiscounts discounts(Context().GetCity(), 1);
     EXPECT_THAT(Ids(discounts.GetOrgDiscounts()), ElementsAre(kNotBegun, kEndless));
     EXPECT_THAT(discounts.GetFilDiscounts(), ElementsAre(testing::Key(2), testing::Key(3)));
     EXPECT_EQ(discounts.Count(), 5U);
@@ -75,14 +75,14 @@ TEST_F(ActiveOrgDiscountsTest, LoadsOneInFull) {
     content.options->ddgc = "Назовите код";
 
     FullDiscountData data;
-    ASSERT_TRUE(LoadFullDiscountData(Context(), kEndless, 1, 0, data));
-    EXPECT_FALSE(LoadFullDiscountData(Context(), 99, 1, 3, data));
+    ASSERT_TRUE(LoadFullDiscountData(Context().GetCity(), kEndless, 1, 0, data));
+    EXPECT_FALSE(LoadFullDiscountData(Context().GetCity(), 99, 1, 3, data));
     EXPECT_EQ(data.Header, L"1 < 2");
     EXPECT_EQ(data.Address + data.BeginTime + data.EndTime, L"");
     EXPECT_EQ(data.Warning, L"18+");
     EXPECT_EQ(data.LinkAlias, L"a.example");
     EXPECT_EQ(data.CommentVelm, L"Назовите код");
-    EXPECT_EQ(VeskData::ErrorOf([&] { LoadFullDiscountData(Context(), kEndless, 1, 9, data); }),
+    EXPECT_EQ(VeskData::ErrorOf([&] { LoadFullDiscountData(Context().GetCity(), kEndless, 1, 9, data); }),
               "can't execute fil query");
 }
 
@@ -90,7 +90,7 @@ TEST_F(ActiveOrgDiscountsTest, RowsTellOfTheDiscountsOfTheirBranches) {
     List("org_to_discounts", 1, {kEndsNow});
     List("fil_to_discounts", 3, {kEndsSoon});
 
-    EXPECT_EQ(ActiveOrgDiscounts(Context(), 1).GetSingleDiscount(), kEndsSoon);
+    EXPECT_EQ(ActiveOrgDiscounts(Context().GetCity(), 1).GetSingleDiscount(), kEndsSoon);
     EXPECT_FALSE(Org()->HasCurrentDiscount());
     EXPECT_TRUE(Org()->HasAnyCurrentDiscount());
     EXPECT_EQ(IndexOf(Org()->FindDiscountBranchByBuilding(40).As<VeskCore::IDataRow>()), 3U);

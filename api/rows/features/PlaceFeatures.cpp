@@ -23,15 +23,15 @@ constexpr std::wstring_view kStreetPrefix = L"street_";
 constexpr std::wstring_view kNumberPrefix = L"number_";
 
 /// 0 in a map without buildings.
-int BuildingsLayerId(BaseViewThreadContext& context) {
-    const auto* layer = context.GetCity().GetMapProject().GetLayerByName(jqMap::ProjectSchema::kBuildingsLayer, false);
+int BuildingsLayerId(City& city) {
+    const auto* layer = city.GetMapProject().GetLayerByName(jqMap::ProjectSchema::kBuildingsLayer, false);
     return layer ? layer->GetId() : 0;
 }
 
 } // namespace
 
-std::optional<BuildingPlace> FindBuildingOfAddress(BaseViewThreadContext& context, std::uint32_t address) {
-    auto& query = *context.GetCity().GetQueryCache().address_map_query();
+std::optional<BuildingPlace> FindBuildingOfAddress(City& city, std::uint32_t address) {
+    auto& query = *city.GetQueryCache().address_map_query();
     const std::uint32_t objectId = query.get(address);
     if (objectId == 0)
         return std::nullopt;
@@ -41,7 +41,8 @@ std::optional<BuildingPlace> FindBuildingOfAddress(BaseViewThreadContext& contex
 }
 
 VeskCOMFeatureMapBuilding::VeskCOMFeatureMapBuilding(BaseViewThreadContext& context, const BuildingPlace& place)
-    : VeskCOMFeature(context, RowType::kMapBuilding, place.objectId, BuildingsLayerId(context), place.point) {}
+    : VeskCOMFeature(context, RowType::kMapBuilding, place.objectId, BuildingsLayerId(context.GetCity()), place.point) {
+}
 
 HRESULT VeskCOMFeatureMapBuilding::LookupValue(const std::wstring& name, VARIANT& value) {
     if (!name.starts_with(kAddressPrefix) || name == kAddressCount)

@@ -4,8 +4,10 @@
 #include "api/rows/features/VeskCOMFeature.h"
 #include "data/tables/places/tbl_address_elem.h"
 
+class City;
+
 /// Nothing for an address that is not on the map.
-std::optional<BuildingPlace> FindBuildingOfAddress(BaseViewThreadContext& context, std::uint32_t address);
+std::optional<BuildingPlace> FindBuildingOfAddress(City& city, std::uint32_t address);
 
 /// An "addr_" that it lacks is an error.
 class VeskCOMFeatureMapBuilding final : public VeskCOMFeature {

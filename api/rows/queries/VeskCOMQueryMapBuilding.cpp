@@ -22,6 +22,6 @@ void VeskCOMQueryMapBuilding::FindRows(BaseViewThreadContext& context) {
     const std::uint32_t address = find_address_row(context.GetCity().GetDataFile(), m_city, m_street, m_number,
                                                    VeskData::name_match::exact_or_part);
     // Not the table's feature, which may have the point of another address of the building.
-    if (const auto building = address ? FindBuildingOfAddress(context, address) : std::nullopt)
+    if (const auto building = address ? FindBuildingOfAddress(context.GetCity(), address) : std::nullopt)
         AddResult(MakeObject<VeskCOMFeatureMapBuilding>(context, *building));
 }

@@ -111,7 +111,7 @@ bool VeskCOMDataRowAddress::LoadValue(const std::wstring& name) {
 }
 
 bool VeskCOMDataRowAddress::LoadFeature() {
-    const auto building = FindBuildingOfAddress(GetContext(), GetIndex());
+    const auto building = FindBuildingOfAddress(GetContext().GetCity(), GetIndex());
     if (building)
         SetValue(L"feature",
                  RowValue(GetContext().GetCOMDatabase().GetMapBuildingTable().GetBuildingWithPoint(*building)));

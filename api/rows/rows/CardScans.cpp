@@ -1,7 +1,6 @@
 #include "api/rows/rows/CardScans.h"
 
 #include "api/rows/discounts/ActiveOrgDiscounts.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
 #include "core/Exceptions.h"
@@ -10,15 +9,15 @@
 
 using namespace VeskData;
 
-tbl_org::i_query_cardscan& SeekOrgCardScan(BaseViewThreadContext& context, std::uint32_t org) {
-    auto& scan = *context.GetCity().GetQueryCache().org_query_cardscan();
+tbl_org::i_query_cardscan& SeekOrgCardScan(City& city, std::uint32_t org) {
+    auto& scan = *city.GetQueryCache().org_query_cardscan();
     if (!scan.go_to(org))
         throw Tesvil::exception("can't execute org query");
     return scan;
 }
 
-tbl_fil::i_query_cardscan& SeekFilCardScan(BaseViewThreadContext& context, std::uint32_t branch) {
-    auto& scan = *context.GetCity().GetQueryCache().fil_query_cardscan();
+tbl_fil::i_query_cardscan& SeekFilCardScan(City& city, std::uint32_t branch) {
+    auto& scan = *city.GetQueryCache().fil_query_cardscan();
     if (!scan.go_to(branch))
         throw Tesvil::exception("can't execute fil query");
     return scan;
@@ -28,8 +27,8 @@ std::wstring FormatAddressList(std::span<const address_record> addresses) {
     return join_address_texts(addresses, L"&nbsp;/ ");
 }
 
-std::wstring WarningHtml(BaseViewThreadContext& context, std::uint32_t warning) {
-    return HtmlEscape(Discounts::GetWarningText(context, warning));
+std::wstring WarningHtml(City& city, std::uint32_t warning) {
+    return HtmlEscape(Discounts::GetWarningText(city, warning));
 }
 
 std::wstring OptionalTextHtml(const wchar_t* text) {

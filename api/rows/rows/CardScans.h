@@ -5,7 +5,7 @@
 
 #include <span>
 
-class BaseViewThreadContext;
+class City;
 
 // What organisations, branches and discounts read in the same way.
 
@@ -13,14 +13,14 @@ class BaseViewThreadContext;
 constexpr std::wstring_view kRubricPrefix = L"rub_";
 
 /// The view's shared query, standing on that row. They throw "can't execute org query" and "can't execute fil query".
-VeskData::tbl_org::i_query_cardscan& SeekOrgCardScan(BaseViewThreadContext& context, std::uint32_t org);
-VeskData::tbl_fil::i_query_cardscan& SeekFilCardScan(BaseViewThreadContext& context, std::uint32_t branch);
+VeskData::tbl_org::i_query_cardscan& SeekOrgCardScan(City& city, std::uint32_t org);
+VeskData::tbl_fil::i_query_cardscan& SeekFilCardScan(City& city, std::uint32_t branch);
 
 /// A branch's addresses as one line of HTML.
 std::wstring FormatAddressList(std::span<const VeskData::address_record> addresses);
 
 /// An advert's legal warning by its row; empty for none.
-std::wstring WarningHtml(BaseViewThreadContext& context, std::uint32_t warning);
+std::wstring WarningHtml(City& city, std::uint32_t warning);
 
 /// For a text that is null where the file lacks its column.
 std::wstring OptionalTextHtml(const wchar_t* text);

@@ -21,8 +21,8 @@ namespace {
 
 constexpr std::wstring_view kBranchPrefix = L"fil_";
 
-std::vector<std::uint32_t> AlwaysShownBranches(BaseViewThreadContext& context, std::uint32_t org) {
-    const auto* index = context.GetCity().GetDataFile().get_tables().get<idx_org_to_alwaysshowfil>();
+std::vector<std::uint32_t> AlwaysShownBranches(City& city, std::uint32_t org) {
+    const auto* index = city.GetDataFile().get_tables().get<idx_org_to_alwaysshowfil>();
     const auto branches = index ? index->lookup(org) : nullptr;
     return branches ? *branches : std::vector<std::uint32_t>();
 }
@@ -167,7 +167,7 @@ void VeskCOMDataRowOrg::SetSummary(const Summary& summary) {
     SetValue(L"stable_id", IntValue(summary.stableId));
     SetValue(L"name", summary.name);
 
-    m_currentDiscount = Discounts::OrgHasCurrentDiscount(GetContext(), GetIndex());
+    m_currentDiscount = Discounts::OrgHasCurrentDiscount(GetContext().GetCity(), GetIndex());
     m_summaryLoaded = true;
 }
 
@@ -180,13 +180,13 @@ void VeskCOMDataRowOrg::LoadOrgRecord() {
     if (m_recordLoaded)
         return;
 
-    auto& scan = SeekOrgCardScan(GetContext(), GetIndex());
+    auto& scan = SeekOrgCardScan(GetContext().GetCity(), GetIndex());
     if (!m_summaryLoaded)
         SetSummary({scan.id(), scan.name(), scan.ad_level() != 0, scan.has_discount()});
 
     if (*scan.ad_comment()) {
         m_adComment = MarkupToHtml(scan.ad_comment());
-        m_adCommentWarning = WarningHtml(GetContext(), scan.ad_comment_warning());
+        m_adCommentWarning = WarningHtml(GetContext().GetCity(), scan.ad_comment_warning());
         if (m_adKind == org_list_item::ad_kind_none)
             m_adKind = org_list_item::ad_kind_comment;
     }
@@ -200,7 +200,7 @@ void VeskCOMDataRowOrg::LoadBranches() {
     LoadSummary();
     BaseViewThreadContext& context = GetContext();
     const row_range rows = context.GetCity().GetQueryCache().fil_org_query()->rows_of(GetIndex());
-    const std::vector<std::uint32_t> alwaysShown = AlwaysShownBranches(context, GetIndex());
+    const std::vector<std::uint32_t> alwaysShown = AlwaysShownBranches(context.GetCity(), GetIndex());
 
     std::vector<ComPtr<VeskCOMDataRowOrgFil>> branches;
     for (std::uint32_t row = rows.first; row != rows.first + rows.count; ++row) {
@@ -229,12 +229,13 @@ const VeskCOMDataRowOrg::AdTexts& VeskCOMDataRowOrg::EnsureBranchAdTexts(std::ui
 VeskCOMDataRowOrg::AdTexts VeskCOMDataRowOrg::ReadAdTexts(std::uint32_t rubric) const {
     BaseViewThreadContext& context = GetContext();
     const auto textsOf = [&](auto& query) {
-        return AdTexts{OptionalTextHtml(query.ad_microcomment()), WarningHtml(context, query.ad_microcomment_warning()),
-                       WarningHtml(context, query.ad_banner_warning())};
+        return AdTexts{OptionalTextHtml(query.ad_microcomment()),
+                       WarningHtml(context.GetCity(), query.ad_microcomment_warning()),
+                       WarningHtml(context.GetCity(), query.ad_banner_warning())};
     };
 
     if (rubric == 0)
-        return textsOf(SeekOrgCardScan(context, GetIndex()));
+        return textsOf(SeekOrgCardScan(context.GetCity(), GetIndex()));
     auto* inRubric = context.GetCity().GetQueryCache().adprop_query();
     return inRubric && inRubric->find(rubric) && inRubric->find_org(GetIndex()) ? textsOf(*inRubric) : AdTexts();
 }

@@ -31,7 +31,7 @@ constexpr const char* kReviewQuery = "?utm_source=velm-desktop&utm_medium=link&u
 
 VeskCOMDataRowOrgFil::VeskCOMDataRowOrgFil(BaseViewThreadContext& context, std::uint32_t index, bool alwaysShown,
                                            IDataRow* organisation)
-    : m_alwaysShown(alwaysShown), m_currentDiscount(Discounts::FilHasCurrentDiscount(context, index)) {
+    : m_alwaysShown(alwaysShown), m_currentDiscount(Discounts::FilHasCurrentDiscount(context.GetCity(), index)) {
     Init(context, RowType::kOrgFil, index);
     SetParent(organisation);
 }
@@ -126,7 +126,7 @@ const VeskCOMDataRowOrgFil::Record& VeskCOMDataRowOrgFil::LoadFilRecord() {
     if (m_record)
         return *m_record;
 
-    auto& scan = SeekFilCardScan(GetContext(), GetIndex());
+    auto& scan = SeekFilCardScan(GetContext().GetCity(), GetIndex());
     SetBuilding(scan.map_oid(), scan.has_map_point(), {scan.map_x(), scan.map_y()});
 
     const bool hasComment = *scan.ad_comment() != 0;
@@ -137,7 +137,7 @@ const VeskCOMDataRowOrgFil::Record& VeskCOMDataRowOrgFil::LoadFilRecord() {
         .addressText = FormatAddressList(scan.addresses()),
         .office = HtmlEscape(scan.office()),
         .adComment = hasComment ? MarkupToHtml(scan.ad_comment()) : L"",
-        .adCommentWarning = hasComment ? WarningHtml(GetContext(), scan.ad_comment_warning()) : L"",
+        .adCommentWarning = hasComment ? WarningHtml(GetContext().GetCity(), scan.ad_comment_warning()) : L"",
         .workTime = scan.wrk_time(),
         .workTimeComment = OptionalTextHtml(scan.wrk_time_comment()),
         .showReviewLink = scan.show_dresk_link(),

@@ -9,8 +9,8 @@
 
 namespace {
 
-std::uint32_t CountObjects(BaseViewThreadContext& context, std::string_view layerTag) {
-    jqMap::jqcmp::JQDBTable* table = context.GetCity().GetMapProject().GetDatabase().FindTable(layerTag);
+std::uint32_t CountObjects(City& city, std::string_view layerTag) {
+    jqMap::jqcmp::JQDBTable* table = city.GetMapProject().GetDatabase().FindTable(layerTag);
     if (!table)
         throw std::runtime_error("required layer is absent");
     table->Open();
@@ -20,7 +20,7 @@ std::uint32_t CountObjects(BaseViewThreadContext& context, std::string_view laye
 } // namespace
 
 VeskCOMTableMapBase::VeskCOMTableMapBase(BaseViewThreadContext& context, std::string_view layerTag)
-    : m_context(context), m_features(CountObjects(context, layerTag)) {
+    : m_context(context), m_features(CountObjects(context.GetCity(), layerTag)) {
     if (const jqMap::IJQMapLayer* layer = context.GetCity().GetMapProject().GetLayerByName(layerTag))
         m_layerId = layer->GetId();
 }

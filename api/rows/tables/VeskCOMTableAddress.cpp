@@ -1,6 +1,7 @@
 #include "api/rows/tables/VeskCOMTableAddress.h"
 
 #include "api/rows/tables/RowCount.h"
+#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "data/tables/places/tbl_address_elem.h"
 #include "data/tables/places/tbl_city.h"
@@ -10,16 +11,17 @@ using namespace VeskData;
 
 namespace {
 
-std::uint32_t CityShift(BaseViewThreadContext& context) {
-    const tbl_city* cities = context.GetCity().GetDataFile().get_tables().get<tbl_city>();
+std::uint32_t CityShift(City& city) {
+    const tbl_city* cities = city.GetDataFile().get_tables().get<tbl_city>();
     return cities && cities->default_city_row() == 0 ? 1 : 0;
 }
 
 } // namespace
 
 VeskCOMTableAddress::VeskCOMTableAddress(BaseViewThreadContext& context)
-    : m_context(context), m_shift(CityShift(context)), m_cities(RowCount<tbl_city>(context) + m_shift),
-      m_streets(RowCount<tbl_street>(context)), m_addresses(RowCount<tbl_address_elem>(context)) {}
+    : m_context(context), m_shift(CityShift(context.GetCity())),
+      m_cities(RowCount<tbl_city>(context.GetCity()) + m_shift), m_streets(RowCount<tbl_street>(context.GetCity())),
+      m_addresses(RowCount<tbl_address_elem>(context.GetCity())) {}
 
 ComPtr<VeskCOMDataRowCity> VeskCOMTableAddress::GetCity(std::uint32_t number, const std::wstring& name) {
     return m_cities.Get(

@@ -1,11 +1,12 @@
 #include "api/rows/tables/VeskCOMTableOrg.h"
 
 #include "api/rows/tables/RowCount.h"
+#include "app/view/BaseViewThreadContext.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
 
 VeskCOMTableOrg::VeskCOMTableOrg(BaseViewThreadContext& context)
-    : m_context(context), m_orgs(RowCount<VeskData::tbl_org>(context)) {}
+    : m_context(context), m_orgs(RowCount<VeskData::tbl_org>(context.GetCity())) {}
 
 ComPtr<VeskCOMDataRowOrg> VeskCOMTableOrg::GetOrg(std::uint32_t number) {
     return m_orgs.Get(number, [&] { return MakeObject<VeskCOMDataRowOrg>(m_context, number); });

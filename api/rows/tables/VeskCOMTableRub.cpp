@@ -1,13 +1,14 @@
 #include "api/rows/tables/VeskCOMTableRub.h"
 
 #include "api/rows/tables/RowCount.h"
+#include "app/view/BaseViewThreadContext.h"
 #include "data/tables/rubrics/rubric_tables.h"
 
 using namespace VeskData;
 
 VeskCOMTableRub::VeskCOMTableRub(BaseViewThreadContext& context)
-    : m_context(context), m_level1(RowCount<tbl_rub1>(context)), m_level2(RowCount<tbl_rub2>(context)),
-      m_level3(RowCount<tbl_rub3>(context)) {}
+    : m_context(context), m_level1(RowCount<tbl_rub1>(context.GetCity())),
+      m_level2(RowCount<tbl_rub2>(context.GetCity())), m_level3(RowCount<tbl_rub3>(context.GetCity())) {}
 
 ComPtr<VeskCOMDataRowRub1> VeskCOMTableRub::GetRub1(std::uint32_t number, const wchar_t* name) {
     return m_level1.Get(number, [&] { return MakeObject<VeskCOMDataRowRub1>(m_context, number, name); });

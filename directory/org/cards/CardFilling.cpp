@@ -110,11 +110,11 @@ CardOrgData MakeCardHead(BaseViewThreadContext& context, const FoundOrg& found, 
 
     if (record.microcomment && *record.microcomment) {
         card.Microcomment = WideToUtf8(HtmlEscape(record.microcomment));
-        card.MicrocommentWarning = MakeWarningHtml(context, record.microcomment_warning);
+        card.MicrocommentWarning = MakeWarningHtml(context.GetCity(), record.microcomment_warning);
     }
-    if (ReadBanner(context, record.banner)) {
+    if (ReadBanner(context.GetCity(), record.banner)) {
         card.Banner = kBannerImageName;
-        card.BannerWarning = MakeWarningHtml(context, record.banner_warning);
+        card.BannerWarning = MakeWarningHtml(context.GetCity(), record.banner_warning);
     }
     return card;
 }
@@ -155,13 +155,13 @@ std::wstring MakeRubricNameHtml(BaseViewThreadContext& context, std::uint32_t ru
     return context.GetCOMDatabase().GetRubTable().GetRub3(rubric)->GetHtmlName();
 }
 
-std::uint32_t CountOrgsOfRubric(BaseViewThreadContext& context, std::uint32_t rubric) {
-    const auto* index = context.GetCity().GetDataFile().get_tables().get<VeskData::idx_rub_to_org>();
+std::uint32_t CountOrgsOfRubric(City& city, std::uint32_t rubric) {
+    const auto* index = city.GetDataFile().get_tables().get<VeskData::idx_rub_to_org>();
     return index ? index->count(rubric) : 0;
 }
 
-std::string MakeWarningHtml(BaseViewThreadContext& context, std::uint32_t warning) {
-    return WideToUtf8(HtmlEscape(Discounts::GetWarningText(context, warning)));
+std::string MakeWarningHtml(City& city, std::uint32_t warning) {
+    return WideToUtf8(HtmlEscape(Discounts::GetWarningText(city, warning)));
 }
 
 std::wstring WithCardStyles(DirectoryOrg& directory, const std::wstring& html) {

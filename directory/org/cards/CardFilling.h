@@ -3,6 +3,7 @@
 #include "api/rows/OrgRows.h"
 #include "directory/org/cards/CardData.h"
 
+class City;
 class BaseViewThreadContext;
 class DirectoryOrg;
 struct FoundOrg;
@@ -21,10 +22,10 @@ CardFilData MakeFilialCard(DirectoryOrg& directory, IVeskCOMDataRowOrgFilInterna
 
 /// Of a level-3 rubric; empty and 0 for one that does not exist.
 std::wstring MakeRubricNameHtml(BaseViewThreadContext& context, std::uint32_t rubric);
-std::uint32_t CountOrgsOfRubric(BaseViewThreadContext& context, std::uint32_t rubric);
+std::uint32_t CountOrgsOfRubric(City& city, std::uint32_t rubric);
 
 /// The HTML of an advert's legal warning, in UTF-8; empty for 0.
-std::string MakeWarningHtml(BaseViewThreadContext& context, std::uint32_t warning);
+std::string MakeWarningHtml(City& city, std::uint32_t warning);
 
 /// Puts the cards' style sheet before a rendered template.
 std::wstring WithCardStyles(DirectoryOrg& directory, const std::wstring& html);

@@ -1,7 +1,6 @@
 #include "directory/org/cards/OrgImages.h"
 
 #include "api/rows/cards/CardContent.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "core/file/Bytes.h"
 #include "core/log/Log.h"
@@ -78,8 +77,8 @@ std::shared_ptr<IJQRasterBuffer> KeepPicture(std::span<const std::uint8_t> file)
     return nullptr;
 }
 
-std::shared_ptr<IJQRasterBuffer> ReadBanner(BaseViewThreadContext& context, std::uint32_t banner) try {
-    const auto* banners = context.GetCity().GetDataFile().get_tables().get<VeskData::tbl_org_banner>();
+std::shared_ptr<IJQRasterBuffer> ReadBanner(City& city, std::uint32_t banner) try {
+    const auto* banners = city.GetDataFile().get_tables().get<VeskData::tbl_org_banner>();
     const auto query = banners && banner != 0 ? banners->make_query() : nullptr;
     return query && query->seek(banner) ? KeepPicture(query->pict()) : nullptr;
 } catch (const std::exception& error) {
@@ -87,14 +86,14 @@ std::shared_ptr<IJQRasterBuffer> ReadBanner(BaseViewThreadContext& context, std:
     return nullptr;
 }
 
-std::shared_ptr<IImageMap> MakeOrgImageMap(BaseViewThreadContext& context, const PaymentType& payments) {
-    const auto folder = HtmlUi::GetResourceArchive().GetAdapter(OrgTemplates::kFolder, &context.GetCity());
+std::shared_ptr<IImageMap> MakeOrgImageMap(City& city, const PaymentType& payments) {
+    const auto folder = HtmlUi::GetResourceArchive().GetAdapter(OrgTemplates::kFolder, &city);
     return std::make_shared<OrgImageMap>(folder->Images(), payments.GetDataManager());
 }
 
-std::shared_ptr<IImageMap> MakeBannerImageMap(BaseViewThreadContext& context, std::uint32_t banner) {
+std::shared_ptr<IImageMap> MakeBannerImageMap(City& city, std::uint32_t banner) {
     auto images = std::make_shared<ImageMap>();
-    if (auto picture = ReadBanner(context, banner))
+    if (auto picture = ReadBanner(city, banner))
         images->Add(Utf8ToWide(kBannerImageName), std::move(picture));
     return images;
 }

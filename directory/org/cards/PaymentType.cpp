@@ -1,6 +1,5 @@
 #include "directory/org/cards/PaymentType.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
 #include "core/log/Log.h"
@@ -8,9 +7,9 @@
 
 using PaymentType = DirectoryOrg::PaymentType;
 
-PaymentType::PaymentDataManager::PaymentDataManager(BaseViewThreadContext& context) {
+PaymentType::PaymentDataManager::PaymentDataManager(City& city) {
     try {
-        auto* types = context.GetCity().GetQueryCache().payment_type_query();
+        auto* types = city.GetQueryCache().payment_type_query();
         for (bool found = types && types->go_to(VeskData::kFirstRow); found; found = types->next()) {
             PaymentData data{types->name(), KeepPicture(types->pict())};
             m_types.emplace(types->code(), std::make_shared<PaymentData>(std::move(data)));

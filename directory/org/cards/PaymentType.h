@@ -4,6 +4,7 @@
 
 #include <map>
 
+class City;
 class IJQRasterBuffer;
 
 /// The ways in which the branches of a city take payment.
@@ -19,7 +20,7 @@ public:
     /// Reads the city's table at once; what it cannot read stays unknown.
     class PaymentDataManager {
     public:
-        explicit PaymentDataManager(BaseViewThreadContext& context);
+        explicit PaymentDataManager(City& city);
 
         /// Null for an unknown code.
         std::shared_ptr<const PaymentData> Find(std::wstring_view code) const;
@@ -34,7 +35,7 @@ public:
     static constexpr std::wstring_view kImagePrefix = L"vesk:payment:";
     static constexpr std::wstring_view kTooltipImagePrefix = L"vesk:payment_tt:";
 
-    explicit PaymentType(BaseViewThreadContext& context) : m_data(std::make_shared<PaymentDataManager>(context)) {}
+    explicit PaymentType(City& city) : m_data(std::make_shared<PaymentDataManager>(city)) {}
 
     /// It may outlive the view.
     const std::shared_ptr<const PaymentDataManager>& GetDataManager() const { return m_data; }

@@ -162,7 +162,7 @@ HRESULT CellCtl::get_Images(IRasterSet** images) {
 
 ComPtr<IRasterSet> CellCtl::MakeImages(Content content) {
     const std::vector maps = {
-        MakeBannerImageMap(GetDirectory().GetContext(), GetFound().record.banner),
+        MakeBannerImageMap(GetDirectory().GetContext().GetCity(), GetFound().record.banner),
         m_search->theme ? m_search->theme->MakeImageMap() : nullptr,
         VeskUtil::ReadImageMap(GetDirectory().GetImages()),
     };

@@ -48,7 +48,7 @@ void CellCtlAdvert::BuildContent() {
     auto& adverts = *GetAdverts(directory);
     const CardAdvertData advert{WideToUtf8(HtmlEscape(adverts.caption(m_advert))),
                                 WideToUtf8(HtmlEscape(adverts.text(m_advert))),
-                                MakeWarningHtml(directory.GetContext(), adverts.warning(m_advert))};
+                                MakeWarningHtml(directory.GetContext().GetCity(), adverts.warning(m_advert))};
     SetContent(WithCardStyles(directory, directory.GetCardGenerator().RenderAdvert(advert, OrgTemplates::kAdvert)));
 }
 
@@ -61,7 +61,7 @@ HRESULT CellCtlAdvert::OnLink(BSTR link) {
 void CellCtlAdvert::ShowAdvertiser() {
     BaseViewThreadContext& context = m_directory->GetContext();
     const std::uint32_t org = GetAdverts(*m_directory.Get())->org(m_advert);
-    const std::wstring nameHtml = QueryOrgCardScan(context, org);
+    const std::wstring nameHtml = QueryOrgCardScan(context.GetCity(), org);
     DirectorySearches(context).ShowOrgInDirectory(
         org, StringResourceWithName(SearchFieldText::kOrganisationCaption, HtmlUnescape(nameHtml)),
         StringResourceWithName(OrganisationText::kShowAdvertiser, nameHtml));

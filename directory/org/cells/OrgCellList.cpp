@@ -42,10 +42,10 @@ LinkHandler MakeCatalogueLink(DirectoryOrg& directory) {
 ComPtr<IDirectoryViewCellController> MakeNoResultsCell(DirectoryOrg& directory) {
     BaseViewThreadContext& context = directory.GetContext();
     const std::wstring description = context.GetDirectoryCollection().MakeSearchDescriptionText(false);
-    return CreateNoResultsCell(context, description, kNoResultsTemplate, MakeCatalogueLink(directory));
+    return CreateNoResultsCell(context.GetCity(), description, kNoResultsTemplate, MakeCatalogueLink(directory));
 }
 
-std::shared_ptr<OrgSearchResult> FindStartOrganisations(BaseViewThreadContext& context, const StartThemeData* theme) {
+std::shared_ptr<OrgSearchResult> FindStartOrganisations(City& city, const StartThemeData* theme) {
     auto result = std::make_shared<OrgSearchResult>();
     result->isStartPage = true;
     const auto keep = [&](const VeskData::org_list_item* item) {
@@ -55,7 +55,7 @@ std::shared_ptr<OrgSearchResult> FindStartOrganisations(BaseViewThreadContext& c
 
     if (theme)
         theme->ForEachOrganisation(keep);
-    else if (const auto* organisations = context.GetCity().GetDataFile().get_tables().get<VeskData::tbl_org>())
+    else if (const auto* organisations = city.GetDataFile().get_tables().get<VeskData::tbl_org>())
         organisations->list_first_page(keep);
     return result;
 }
@@ -75,8 +75,8 @@ void CountSearch(BaseViewThreadContext& context, const OrgQueryAnswer& answer) {
 OrgCellList ListStartPage(DirectoryOrg& directory, const ComPtr<ICriteriaSet>& criteria) {
     BaseViewThreadContext& context = directory.GetContext();
     StartThemes& themes = directory.GetStartThemes();
-    const auto search =
-        std::make_shared<OrgSearch>(directory, FindStartOrganisations(context, themes.GetCurrentData().get()));
+    const auto search = std::make_shared<OrgSearch>(
+        directory, FindStartOrganisations(context.GetCity(), themes.GetCurrentData().get()));
     search->theme = themes.GetCurrentHtml();
     const int count = static_cast<int>(search->result->organisations.size());
 
@@ -87,7 +87,7 @@ OrgCellList ListStartPage(DirectoryOrg& directory, const ComPtr<ICriteriaSet>& c
     if (search->theme)
         cells.push_back(CreateStartThemeFooterCell(directory));
     else if (count == 0)
-        cells.push_back(CreateNoResultsCell(context, {}, kEmptyStartTemplate, MakeCatalogueLink(directory)));
+        cells.push_back(CreateNoResultsCell(context.GetCity(), {}, kEmptyStartTemplate, MakeCatalogueLink(directory)));
     Append(cells, directory.MakeTrailingCards(criteria, count));
     return {std::move(cells), search->result, nullptr};
 }

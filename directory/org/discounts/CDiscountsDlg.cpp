@@ -1,7 +1,6 @@
 #include "directory/org/discounts/CDiscountsDlg.h"
 
 #include "api/util/rasters/RasterSets.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "core/dialogs/DialogItems.h"
 #include "core/links/OpenUrl.h"
@@ -27,9 +26,9 @@ constexpr int kIcon = 1059;
 
 namespace Discounts {
 
-CDiscountsDlg::CDiscountsDlg(BaseViewThreadContext& context, std::uint32_t organisation, std::uint32_t branch)
-    : m_context(context), m_folder(HtmlUi::GetResourceArchive().GetAdapter(L"DiscountsUI/", &context.GetCity())),
-      m_navigator(context, organisation, branch) {}
+CDiscountsDlg::CDiscountsDlg(City& city, std::uint32_t organisation, std::uint32_t branch)
+    : m_city(city), m_folder(HtmlUi::GetResourceArchive().GetAdapter(L"DiscountsUI/", &city)),
+      m_navigator(city, organisation, branch) {}
 
 CDiscountsDlg::~CDiscountsDlg() = default;
 
@@ -46,7 +45,7 @@ DialogTemplate CDiscountsDlg::GetTemplate() const {
 bool CDiscountsDlg::OnInitDialog() {
     SendMessageW(Handle(), WM_SETICON, ICON_SMALL, reinterpret_cast<LPARAM>(LoadSharedIcon(nullptr, kIcon)));
 
-    const auto pictures = std::make_shared<DiscountsImages>(m_context);
+    const auto pictures = std::make_shared<DiscountsImages>(m_city);
     m_htmlWindow = std::make_unique<CoolRubricator::HtmlWindow>(
         Item(kPlaceholder), std::make_shared<VeskUtil::JoinedImageMap>(pictures, m_folder->Images()),
         [this] { return GetPageHtml(); }, [this](const std::wstring& text) { OnHtmlLink(text); });
@@ -79,8 +78,8 @@ void CDiscountsDlg::OnHtmlLink(const std::wstring& text) try {
 
 } // namespace Discounts
 
-void ShowDiscountsDialog(BaseViewThreadContext& context, std::uint32_t organisation, std::uint32_t branch) try {
-    Discounts::CDiscountsDlg(context, organisation, branch).DoModal();
+void ShowDiscountsDialog(City& city, std::uint32_t organisation, std::uint32_t branch) try {
+    Discounts::CDiscountsDlg(city, organisation, branch).DoModal();
 } catch (const std::exception& error) {
     TellFailure(nullptr, MapMarkText::kDiscountsNotShown, error);
 }

@@ -5,6 +5,8 @@
 
 #include <memory>
 
+class City;
+
 namespace CoolRubricator {
 class HtmlWindow;
 }
@@ -19,7 +21,7 @@ namespace Discounts {
 class CDiscountsDlg final : public ModalDialog {
 public:
     /// The branch may be 0. Throws when the organisation or one of its branches cannot be read.
-    CDiscountsDlg(BaseViewThreadContext& context, std::uint32_t organisation, std::uint32_t branch);
+    CDiscountsDlg(City& city, std::uint32_t organisation, std::uint32_t branch);
     ~CDiscountsDlg() override;
 
 private:
@@ -31,7 +33,7 @@ private:
     std::wstring GetPageHtml() const;
     void OnHtmlLink(const std::wstring& text);
 
-    BaseViewThreadContext& m_context;
+    City& m_city;
     const std::shared_ptr<HtmlUi::ZipArchivePathAdapter> m_folder;
     DiscountsNavigator m_navigator;
     std::unique_ptr<CoolRubricator::HtmlWindow> m_htmlWindow;

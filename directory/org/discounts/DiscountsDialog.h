@@ -2,8 +2,8 @@
 
 #include <cstdint>
 
-class BaseViewThreadContext;
+class City;
 
 /// Shows the current discounts of an organisation, or with a row of one of its branches those that hold there, until
 /// the user closes the dialog. When they cannot be read, a message box says so.
-void ShowDiscountsDialog(BaseViewThreadContext& context, std::uint32_t organisation, std::uint32_t branch);
+void ShowDiscountsDialog(City& city, std::uint32_t organisation, std::uint32_t branch);

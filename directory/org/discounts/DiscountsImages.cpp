@@ -1,6 +1,5 @@
 #include "directory/org/discounts/DiscountsImages.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "core/log/Log.h"
 #include "core/text/ParseUnsigned.h"
@@ -36,7 +35,7 @@ std::shared_ptr<IJQRasterBuffer> DiscountsImages::Get(const std::wstring& name) 
 }
 
 std::shared_ptr<IJQRasterBuffer> DiscountsImages::Load(std::uint32_t row) const try {
-    const auto* table = m_context.GetCity().GetDataFile().get_tables().get<VeskData::tbl_discount_picture>();
+    const auto* table = m_city.GetDataFile().get_tables().get<VeskData::tbl_discount_picture>();
     if (!table || row == 0 || row > table->row_count())
         return nullptr;
 

@@ -4,7 +4,7 @@
 
 #include <cstdint>
 
-class BaseViewThreadContext;
+class City;
 
 namespace Discounts {
 
@@ -15,14 +15,14 @@ std::wstring MakeDiscountPictureName(std::uint32_t row);
 class DiscountsImages final : public ImageMap {
 public:
     /// The context must outlive the object.
-    explicit DiscountsImages(BaseViewThreadContext& context) : m_context(context) {}
+    explicit DiscountsImages(City& city) : m_city(city) {}
 
     std::shared_ptr<IJQRasterBuffer> Get(const std::wstring& name) override;
 
 private:
     std::shared_ptr<IJQRasterBuffer> Load(std::uint32_t row) const;
 
-    BaseViewThreadContext& m_context;
+    City& m_city;
 };
 
 } // namespace Discounts

@@ -4,8 +4,8 @@
 
 namespace Discounts {
 
-DiscountsNavigator::DiscountsNavigator(BaseViewThreadContext& context, std::uint32_t organisation, std::uint32_t branch)
-    : m_context(context), m_organisation(organisation), m_discounts(context, organisation) {
+DiscountsNavigator::DiscountsNavigator(City& city, std::uint32_t organisation, std::uint32_t branch)
+    : m_city(city), m_organisation(organisation), m_discounts(city, organisation) {
     if (branch != 0)
         ShowFilial(branch);
     else
@@ -32,7 +32,7 @@ void DiscountsNavigator::ShowFilial(std::uint32_t branch) {
 
 void DiscountsNavigator::ShowDetails(std::uint32_t id, bool backEnabled) {
     DiscountDetailsPage details{.discount = {}, .backEnabled = backEnabled};
-    LoadFullDiscountData(m_context, id, m_organisation, m_discounts.FindFilialOfDiscount(id), details.discount);
+    LoadFullDiscountData(m_city, id, m_organisation, m_discounts.FindFilialOfDiscount(id), details.discount);
 
     if (backEnabled)
         RememberFilial();

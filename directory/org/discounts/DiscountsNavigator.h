@@ -2,6 +2,8 @@
 
 #include "directory/org/discounts/DiscountsPages.h"
 
+class City;
+
 namespace Discounts {
 
 class DiscountsHtmlBuilder;
@@ -11,7 +13,7 @@ class DiscountsHtmlBuilder;
 class DiscountsNavigator {
 public:
     /// Begins with ShowFilial, or with ShowAll for branch 0. The context must outlive the object.
-    DiscountsNavigator(BaseViewThreadContext& context, std::uint32_t organisation, std::uint32_t branch);
+    DiscountsNavigator(City& city, std::uint32_t organisation, std::uint32_t branch);
 
     void ShowAll();
     void ShowFilial(std::uint32_t branch);
@@ -28,7 +30,7 @@ private:
     FilDiscountsPage MakeFilPage(std::uint32_t branch) const;
     void RememberFilial();
 
-    BaseViewThreadContext& m_context;
+    City& m_city;
     const std::uint32_t m_organisation;
     const ActiveOrgDiscounts m_discounts;
     DiscountsPage m_page;

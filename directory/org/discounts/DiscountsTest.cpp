@@ -42,7 +42,7 @@ struct DiscountsTest : RowTesting::SmallCityFixture {
         return "org";
     }
 
-    std::string FirstPage(std::uint32_t branch) { return Describe(DiscountsNavigator(Context(), 1, branch)); }
+    std::string FirstPage(std::uint32_t branch) { return Describe(DiscountsNavigator(Context().GetCity(), 1, branch)); }
 
     const std::shared_ptr<HtmlUi::ZipArchivePathAdapter> folder =
         HtmlUi::GetResourceArchive().GetAdapter(L"DiscountsUI/", nullptr);
@@ -54,9 +54,9 @@ TEST_F(DiscountsTest, TheOnlyDiscountOpensAtOnce) {
     EXPECT_EQ(FirstPage(0), "only 3");
     EXPECT_EQ(FirstPage(2), "only 3");
     EXPECT_EQ(FirstPage(1), "fil 1");
-    EXPECT_THAT(DiscountsNavigator(Context(), 1, 0).RenderPage(builder),
+    EXPECT_THAT(DiscountsNavigator(Context().GetCity(), 1, 0).RenderPage(builder),
                 AllOf(HasSubstr(L"Мира"), Not(HasSubstr(L"\"Back\""))));
-    EXPECT_THROW(DiscountsNavigator(Context(), 99, 0), std::exception);
+    EXPECT_THROW(DiscountsNavigator(Context().GetCity(), 99, 0), std::exception);
 }
 
 TEST_F(DiscountsTest, BackLeadsToTheListThatLedToTheDetails) {
@@ -64,7 +64,7 @@ TEST_F(DiscountsTest, BackLeadsToTheListThatLedToTheDetails) {
     List("fil_to_discounts", 2, {3, 4});
     List("fil_to_discounts", 3, {5});
 
-    DiscountsNavigator navigator(Context(), 1, 2);
+    DiscountsNavigator navigator(Context().GetCity(), 1, 2);
     EXPECT_EQ(Describe(navigator), "fil 2");
     navigator.ShowDetails(1, true);
     EXPECT_EQ(Describe(navigator), "details 1");
@@ -78,7 +78,7 @@ TEST_F(DiscountsTest, BackLeadsToTheListThatLedToTheDetails) {
     navigator.GoBack();
     EXPECT_EQ(Describe(navigator), "org");
 
-    DiscountsNavigator ofLoneDiscount(Context(), 1, 3);
+    DiscountsNavigator ofLoneDiscount(Context().GetCity(), 1, 3);
     EXPECT_EQ(Describe(ofLoneDiscount), "details 5");
     ofLoneDiscount.GoBack();
     EXPECT_EQ(Describe(ofLoneDiscount), "org");
@@ -89,20 +89,20 @@ TEST_F(DiscountsTest, ListsShowEachDiscountUnderItsBranch) {
     List("fil_to_discounts", 2, {3, 4});
     List("fil_to_discounts", 3, {5});
 
-    const std::wstring all = DiscountsNavigator(Context(), 1, 0).RenderPage(builder);
+    const std::wstring all = DiscountsNavigator(Context().GetCity(), 1, 0).RenderPage(builder);
     std::size_t place = 0;
     for (const wchar_t* text : {L"Рога &amp; &lt;Копыта&gt;", L"\"DiscountDetails:1\">1 &lt; 2",
                                 L"discount_picture1.png", L"Мира", L"Third", L"Fourth", L"Филиал без адреса", L"Fifth"})
         ASSERT_NE(place = all.find(text, place), all.npos) << WideToAnsi(text);
     EXPECT_THAT(all, Not(HasSubstr(L"discount_picture0")));
 
-    EXPECT_THAT(DiscountsNavigator(Context(), 1, 2).RenderPage(builder),
+    EXPECT_THAT(DiscountsNavigator(Context().GetCity(), 1, 2).RenderPage(builder),
                 AllOf(HasSubstr(L"Рога &amp;"), HasSubstr(L"Fourth"), HasSubstr(L"1 &lt; 2"),
                       HasSubstr(L"\"AllDiscounts\""), Not(HasSubstr(L"Fifth"))));
 }
 
 TEST_F(DiscountsTest, DetailsEscapeEachTextOnce) {
-    DiscountsNavigator navigator(Context(), 1, 0);
+    DiscountsNavigator navigator(Context().GetCity(), 1, 0);
     EXPECT_THAT(navigator.RenderPage(builder), HasSubstr(L"нет скидок"));
     EXPECT_EQ(navigator.RenderPrintPage(builder), L"");
 
@@ -127,7 +127,7 @@ TEST_F(DiscountsTest, APictureThatIsDamagedCountsAsMissing) {
     Add("discount_picture", {{"pict", VeskData::byte_string(png->GetData(), png->GetData() + png->GetDataSize())}});
     Add("discount_picture", {{"pict", VeskData::byte_string(png->GetData(), png->GetData() + 20)}});
 
-    DiscountsImages images(Context());
+    DiscountsImages images(Context().GetCity());
     EXPECT_TRUE(images.Get(L"discount_picture1.png"));
     for (const wchar_t* name : {L"discount_picture0.png", L"discount_picture2.png", L"discount_picture3.png", L"a.png"})
         EXPECT_FALSE(images.Get(name));

@@ -2,26 +2,23 @@
 
 #include "api/rows/cards/BranchFacts.h"
 #include "api/rows/discounts/ActiveOrgDiscounts.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
 #include "directory/org/FoundOrg.h"
 
 namespace UserFilters {
 
-BranchReader::BranchReader(BaseViewThreadContext& context)
-    : m_context(context), m_queries(context.GetCity().GetQueryCache()) {}
+BranchReader::BranchReader(City& city) : m_city(city), m_queries(city.GetQueryCache()) {}
 
 std::vector<Branch> BranchReader::Read(const FoundOrg& card) {
-    const bool orgHasDiscount =
-        card.record.has_discount || Discounts::OrgHasCurrentDiscount(m_context, card.record.org);
+    const bool orgHasDiscount = card.record.has_discount || Discounts::OrgHasCurrentDiscount(m_city, card.record.org);
 
     std::vector<Branch> branches;
     for (const VeskData::fil_list_item& item : card.record.fils) {
         branches.push_back({.paymentCodes = ReadPaymentCodes(m_queries, item.fil),
                             .workTime = ReadWorkTime(item.fil),
                             .hasWebSite = HasWebSite(item.fil),
-                            .hasDiscount = orgHasDiscount || Discounts::FilHasCurrentDiscount(m_context, item.fil)});
+                            .hasDiscount = orgHasDiscount || Discounts::FilHasCurrentDiscount(m_city, item.fil)});
     }
     return branches;
 }

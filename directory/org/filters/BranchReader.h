@@ -6,7 +6,7 @@
 #include <unordered_map>
 
 class BaseQueryCache;
-class BaseViewThreadContext;
+class City;
 
 namespace UserFilters {
 
@@ -14,7 +14,7 @@ namespace UserFilters {
 /// A table that the city lacks gives no branch its feature.
 class BranchReader {
 public:
-    explicit BranchReader(BaseViewThreadContext& context);
+    explicit BranchReader(City& city);
 
     /// One for each branch of the record.
     std::vector<Branch> Read(const FoundOrg& card);
@@ -23,7 +23,7 @@ private:
     std::shared_ptr<const WorkTimeWeek> ReadWorkTime(std::uint32_t branch);
     bool HasWebSite(std::uint32_t branch);
 
-    BaseViewThreadContext& m_context;
+    City& m_city;
     BaseQueryCache& m_queries;
     /// By the rows of their tables.
     std::unordered_map<std::uint32_t, std::shared_ptr<const WorkTimeWeek>> m_weeks;

@@ -24,7 +24,7 @@ void FilterManager::RemoveCard(const CellCtl& card) {
 UserFilters::BranchReader& FilterManager::GetReader() {
     BaseViewThreadContext& context = m_directory.GetContext();
     if (!m_reader)
-        m_reader = std::make_unique<UserFilters::BranchReader>(context);
+        m_reader = std::make_unique<UserFilters::BranchReader>(context.GetCity());
     return *m_reader;
 }
 

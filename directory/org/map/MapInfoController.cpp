@@ -92,7 +92,7 @@ HRESULT DirectoryOrg::MapInfoController::Fill(IFeature* feature, ICalloutTab* ta
             RefuseCall(E_FAIL);
 
         Tell(tab, &ICalloutTab::putref_Images, filter->GetTabImages());
-        Tell(tab, &ICalloutTab::put_Text, MakeOrganisationsTabHtml(m_view.Get(), *filter));
+        Tell(tab, &ICalloutTab::put_Text, MakeOrganisationsTabHtml(m_view.Get().GetCity(), *filter));
     });
 }
 

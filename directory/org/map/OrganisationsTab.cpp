@@ -1,6 +1,5 @@
 #include "directory/org/map/OrganisationsTab.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "core/text/Escaping.h"
 #include "core/text/ParseUnsigned.h"
@@ -31,14 +30,14 @@ std::string ValueOf(const Filter::Entry& entry, const std::string& field) {
 
 } // namespace
 
-std::wstring MakeOrganisationsTabHtml(BaseViewThreadContext& context, const Filter& filter) {
+std::wstring MakeOrganisationsTabHtml(City& city, const Filter& filter) {
     HtmlGen::HostList values;
     values.AddList("Passed", filter.GetPassed(), ValueOf);
     values.AddList("Others", filter.GetOthers(), ValueOf);
     values.AddValue("Title", WideToUtf8(filter.GetTabTitle()));
     values.AddValue("TitleIcon", WideToUtf8(HtmlEscape(filter.GetTabTitleIcon())));
 
-    const auto folder = HtmlUi::GetResourceArchive().GetAdapter(L"Directory/Org/", &context.GetCity());
+    const auto folder = HtmlUi::GetResourceArchive().GetAdapter(L"Directory/Org/", &city);
     return values.Render(folder->ReadText(L"map_info.html"));
 }
 

@@ -23,8 +23,8 @@ namespace {
 using List = VeskData::tbl_org::list_by_params;
 using Area = std::unique_ptr<VeskData::i_filter_spatial>;
 
-std::unique_ptr<List> OpenList(BaseViewThreadContext& context) {
-    const auto* organisations = context.GetCity().GetDataFile().get_tables().get<VeskData::tbl_org>();
+std::unique_ptr<List> OpenList(City& city) {
+    const auto* organisations = city.GetDataFile().get_tables().get<VeskData::tbl_org>();
     if (!organisations)
         throw Tesvil::exception("org table is inaccessible");
     return organisations->open_list_by_params();
@@ -34,7 +34,7 @@ class OrgQuery : private SearchKeywords {
 public:
     OrgQuery(const DirectoryOrg& directory, const ComPtr<ICriteriaSet>& criteria)
         : m_directory(directory), m_context(directory.GetContext()),
-          m_criteria(VeskUtil::CreateDirectoryCriteriaHelper(criteria)), m_list(OpenList(m_context)) {}
+          m_criteria(VeskUtil::CreateDirectoryCriteriaHelper(criteria)), m_list(OpenList(m_context.GetCity())) {}
 
     OrgQueryAnswer Run();
 
@@ -135,7 +135,7 @@ void OrgQuery::AddContactParams() {
 void OrgQuery::AddAddressParams() {
     if (const std::uint32_t street = ReadRow(searchkwd_addr_street_id_)) {
         Require(m_list->can_filter_by_street());
-        m_list->set_street(street, MakeStreetVicinity(m_context, street));
+        m_list->set_street(street, MakeStreetVicinity(m_context.GetCity(), street));
     }
     if (const std::uint32_t building = ReadRow(searchkwd_addr_map_id_)) {
         Require(m_list->can_filter_by_building());
@@ -165,13 +165,13 @@ void OrgQuery::AddAreaParams() {
         AddArea(actions.GetCitySpatialFilter(city));
 
     if (const std::uint32_t sight = ReadRow(searchkwd_sight_id_))
-        AddArea(MakeSightVicinity(m_context, sight));
+        AddArea(MakeSightVicinity(m_context.GetCity(), sight));
     // With a name, the station stands for its routes, and no organisation is wanted.
     if (!Ask(m_criteria, &IDirectoryCriteriaHelper::get_Exists, searchkwd_station_name_))
         if (const std::uint32_t station = ReadRow(searchkwd_station_id_))
-            AddArea(MakeStationVicinity(m_context, station));
+            AddArea(MakeStationVicinity(m_context.GetCity(), station));
     if (const std::uint32_t road = ReadRow(searchkwd_road_name_id_))
-        AddArea(MakeRoadVicinity(m_context, road));
+        AddArea(MakeRoadVicinity(m_context.GetCity(), road));
 }
 
 void OrgQuery::AddArea(const ComPtr<ISpatialFilter>& area) {
@@ -197,8 +197,8 @@ void OrgQuery::AddNameParam(const std::wstring& name) {
     if (name.empty())
         return;
 
-    m_answer.rubrics = FindRubricsByText(m_context, name);
-    m_scores = FindOrgsByText(m_context, name);
+    m_answer.rubrics = FindRubricsByText(m_context.GetCity(), name);
+    m_scores = FindOrgsByText(m_context.GetCity(), name);
     if (m_scores.empty()) {
         m_list->set_name(name);
         return;

@@ -1,6 +1,5 @@
 #include "directory/org/query/Vicinities.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
 #include "city/NamedLayerList.h"
@@ -22,7 +21,7 @@ constexpr double kAroundMetres = 500;
 /// Gathers map objects into one shape.
 class Place {
 public:
-    explicit Place(BaseViewThreadContext& context) : m_map(context.GetCity().GetMapProject()) {}
+    explicit Place(City& city) : m_map(city.GetMapProject()) {}
 
     void Add(std::string_view layerTag, std::uint32_t mapObject) { Add(m_map.GetLayerByName(layerTag), mapObject); }
 
@@ -47,32 +46,32 @@ private:
 
 } // namespace
 
-Area MakeStreetVicinity(BaseViewThreadContext& context, std::uint32_t street) {
-    Place place(context);
-    if (const auto* index = context.GetCity().GetDataFile().get_tables().get<VeskData::idx_street_to_map>())
+Area MakeStreetVicinity(City& city, std::uint32_t street) {
+    Place place(city);
+    if (const auto* index = city.GetDataFile().get_tables().get<VeskData::idx_street_to_map>())
         place.Add(MapView::m_cstrLayNameStreet, index->first_value(street));
     return place.MakeVicinity(kAlongMetres);
 }
 
-Area MakeRoadVicinity(BaseViewThreadContext& context, std::uint32_t roadName) {
-    VeskData::vesk_data_file& data = context.GetCity().GetDataFile();
+Area MakeRoadVicinity(City& city, std::uint32_t roadName) {
+    VeskData::vesk_data_file& data = city.GetDataFile();
     const auto* index = data.get_tables().get<VeskData::idx_road_name_to_map>();
     const auto mapObjects = index ? index->lookup(roadName) : nullptr;
     if (!mapObjects)
         return nullptr;
 
-    Place place(context);
+    Place place(city);
     for (const std::uint32_t mapObject : *mapObjects)
         place.Add(data.get_options().rnprj, mapObject);
     return place.MakeVicinity(kAlongMetres);
 }
 
-Area MakeSightVicinity(BaseViewThreadContext& context, std::uint32_t sight) {
-    auto* sights = context.GetCity().GetQueryCache().sight_query();
+Area MakeSightVicinity(City& city, std::uint32_t sight) {
+    auto* sights = city.GetQueryCache().sight_query();
     if (!sights || !sights->seek(sight))
         return nullptr;
 
-    Place place(context);
+    Place place(city);
     if (const std::uint32_t building = sights->map_oid_bld())
         place.Add(MapView::m_cstrLayNameHouse, building);
     else
@@ -80,9 +79,9 @@ Area MakeSightVicinity(BaseViewThreadContext& context, std::uint32_t sight) {
     return place.MakeVicinity(kAroundMetres);
 }
 
-Area MakeStationVicinity(BaseViewThreadContext& context, std::uint32_t station) {
-    Place place(context);
-    for (const auto& stop : context.GetCity().GetStations().GetStopObjectsOfStation(station))
-        place.Add(context.GetCity().GetNamedLayers().GetLayer(stop.layerNumber), stop.mapObject);
+Area MakeStationVicinity(City& city, std::uint32_t station) {
+    Place place(city);
+    for (const auto& stop : city.GetStations().GetStopObjectsOfStation(station))
+        place.Add(city.GetNamedLayers().GetLayer(stop.layerNumber), stop.mapObject);
     return place.MakeVicinity(kAroundMetres);
 }

@@ -1,7 +1,6 @@
 #include "directory/org/themes/StartThemeCells.h"
 
 #include "api/util/rasters/RasterSets.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "directory/DirectorySearches.h"
 #include "directory/cells/DirectoryCellCtlStatic.h"
 #include "directory/org/themes/StartThemes.h"

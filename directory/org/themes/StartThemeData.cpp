@@ -16,15 +16,15 @@
 namespace {
 
 template <class Table>
-auto OpenQuery(BaseViewThreadContext& context) {
-    return context.GetCity().GetDataFile().get_tables().get<Table>()->open_query();
+auto OpenQuery(City& city) {
+    return city.GetDataFile().get_tables().get<Table>()->open_query();
 }
 
 } // namespace
 
 std::shared_ptr<const StartThemeData> StartThemeData::Load(BaseViewThreadContext& context, std::uint32_t number,
                                                            std::uint32_t count) {
-    const auto themes = OpenQuery<VeskData::tbl_start_org_group>(context);
+    const auto themes = OpenQuery<VeskData::tbl_start_org_group>(context.GetCity());
     if (!themes->go_to(number))
         return nullptr;
 
@@ -40,10 +40,11 @@ std::shared_ptr<const StartThemeData> StartThemeData::Load(BaseViewThreadContext
 }
 
 void StartThemeData::LoadOrganisations() {
-    const auto rows = OpenQuery<VeskData::tbl_start_org_group_org>(m_context);
+    const auto rows = OpenQuery<VeskData::tbl_start_org_group_org>(m_context.GetCity());
     for (bool found = rows->find(themeId); found; found = rows->next()) {
         m_comments.try_emplace(
-            rows->org(), OrgComment{rows->comment(), Discounts::GetWarningText(m_context, rows->comment_warning())});
+            rows->org(),
+            OrgComment{rows->comment(), Discounts::GetWarningText(m_context.GetCity(), rows->comment_warning())});
         m_orgsByLevel[rows->ad_level()].push_back(rows->org());
     }
 
@@ -53,12 +54,12 @@ void StartThemeData::LoadOrganisations() {
 }
 
 void StartThemeData::LoadRubrics() {
-    const auto rows = OpenQuery<VeskData::tbl_start_org_group_rub>(m_context);
+    const auto rows = OpenQuery<VeskData::tbl_start_org_group_rub>(m_context.GetCity());
     for (bool found = rows->find(themeId); found; found = rows->next()) {
         const std::uint32_t rubric = rows->rub3();
         rubrics.push_back({.Name = MakeRubricNameHtml(m_context, rubric),
                            .Href = OrgLink::Make(OrgLink::kThemeRubric, rubric),
-                           .Count = std::to_wstring(CountOrgsOfRubric(m_context, rubric))});
+                           .Count = std::to_wstring(CountOrgsOfRubric(m_context.GetCity(), rubric))});
     }
 }
 

@@ -1,6 +1,5 @@
 #include "directory/org/themes/StartThemeHtml.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "core/Exceptions.h"
 #include "core/text/Escaping.h"
@@ -16,8 +15,8 @@ constexpr const wchar_t* kCollapsedCard = L"org_collapsed.html";
 constexpr const wchar_t* kExpandedCard = L"org_expanded.html";
 constexpr std::wstring_view kHeaderBanner = L"vesk_header:banner";
 
-std::shared_ptr<HtmlUi::ZipArchivePathAdapter> OpenFolder(BaseViewThreadContext& context, const std::wstring& folder) {
-    return HtmlUi::GetResourceArchive().GetAdapter(folder, &context.GetCity());
+std::shared_ptr<HtmlUi::ZipArchivePathAdapter> OpenFolder(City& city, const std::wstring& folder) {
+    return HtmlUi::GetResourceArchive().GetAdapter(folder, &city);
 }
 
 HtmlGen::HostList HeaderHtmlValues(const StartThemeData& theme) {
@@ -62,11 +61,10 @@ private:
     std::wstring m_bannerPath;
 };
 
-StartThemeHtml::StartThemeHtml(BaseViewThreadContext& context, std::shared_ptr<const StartThemeData> data,
-                               OrgCardHtmlGenerator& generator)
-    : m_context(context), m_data(std::move(data)), m_generator(generator),
+StartThemeHtml::StartThemeHtml(City& city, std::shared_ptr<const StartThemeData> data, OrgCardHtmlGenerator& generator)
+    : m_city(city), m_data(std::move(data)), m_generator(generator),
       m_folder(kThemesFolder + m_data->templatePath + L"/") {
-    const auto folder = OpenFolder(context, m_folder);
+    const auto folder = OpenFolder(city, m_folder);
     if (folder->Read(kCollapsedCard).empty() || folder->Read(kExpandedCard).empty())
         throw Tesvil::exception("card templates are missing");
 
@@ -85,10 +83,10 @@ std::wstring StartThemeHtml::MakeOrgCard(CardOrgData& card, bool collapsed) cons
 }
 
 std::shared_ptr<IImageMap> StartThemeHtml::MakeImageMap() const {
-    return OpenFolder(m_context, m_folder)->Images();
+    return OpenFolder(m_city, m_folder)->Images();
 }
 
 std::shared_ptr<IImageMap> StartThemeHtml::MakeHeaderImageMap() const {
-    return std::make_shared<HeaderImageMap>(MakeImageMap(), OpenFolder(m_context, kThemesFolder)->Images(),
+    return std::make_shared<HeaderImageMap>(MakeImageMap(), OpenFolder(m_city, kThemesFolder)->Images(),
                                             m_data->bannerPath);
 }

@@ -2,6 +2,7 @@
 
 #include "directory/org/themes/StartThemeData.h"
 
+class City;
 class IImageMap;
 class OrgCardHtmlGenerator;
 struct CardOrgData;
@@ -11,8 +12,7 @@ struct CardOrgData;
 class StartThemeHtml {
 public:
     /// Renders header and footer, and throws when their templates do not parse or those of the cards are missing.
-    StartThemeHtml(BaseViewThreadContext& context, std::shared_ptr<const StartThemeData> data,
-                   OrgCardHtmlGenerator& generator);
+    StartThemeHtml(City& city, std::shared_ptr<const StartThemeData> data, OrgCardHtmlGenerator& generator);
 
     const std::wstring& GetHeaderHtml() const { return m_header; }
     const std::wstring& GetFooterHtml() const { return m_footer; }
@@ -27,7 +27,7 @@ public:
 private:
     class HeaderImageMap;
 
-    BaseViewThreadContext& m_context;
+    City& m_city;
     std::shared_ptr<const StartThemeData> m_data;
     OrgCardHtmlGenerator& m_generator;
     /// From the root of the archive, with its last slash.

@@ -77,7 +77,7 @@ StartThemes::Theme StartThemes::GetCurrent() {
 StartThemes::Theme StartThemes::Build(std::uint32_t number) try {
     Theme theme{StartThemeData::Load(m_context, number, m_selector.GetCount()), nullptr};
     if (theme.data)
-        theme.html = std::make_shared<StartThemeHtml>(m_context, theme.data, m_generator);
+        theme.html = std::make_shared<StartThemeHtml>(m_context.GetCity(), theme.data, m_generator);
     return theme;
 } catch (const std::exception& error) {
     VeskLog::Log<VeskLog::lvl::ERROR>(L"DirectoryOrg") << "can't build start theme " << number << ": " << error.what();

@@ -103,17 +103,18 @@ private:
             return S_FALSE;
         // The dialog may outlive the search's results.
         const ComPtr<RouteCellController> self(this);
-        feedback->ReportRouteError(GetRouteDisplayName(m_route, GetContext()), GetTypeName());
+        feedback->ReportRouteError(GetRouteDisplayName(m_route, GetContext().GetCity()), GetTypeName());
         return S_OK;
     }
 
     std::wstring GetTypeName() const {
-        return GetTransportTypeName(static_cast<int>(Queries().ctr_route_query()->type(m_route)), GetContext());
+        return GetTransportTypeName(static_cast<int>(Queries().ctr_route_query()->type(m_route)),
+                                    GetContext().GetCity());
     }
 
     std::wstring MakeTitleHtml() const {
         const int type = static_cast<int>(Queries().ctr_route_query()->type(m_route));
-        std::wstring title = GetRouteDisplayName(m_route, GetContext());
+        std::wstring title = GetRouteDisplayName(m_route, GetContext().GetCity());
         if (const std::wstring typeName = GetTypeName(); !typeName.empty())
             title += L", " + typeName;
 
@@ -131,7 +132,7 @@ private:
         std::wstring html;
         for (std::uint32_t row = rows.first; row < rows.first + rows.count; ++row) {
             const std::uint32_t station = keyStops.station(row);
-            const std::wstring name = HtmlEscape(GetStationDisplayName(station, GetContext()));
+            const std::wstring name = HtmlEscape(GetStationDisplayName(station, GetContext().GetCity()));
             const bool isEnd = row == rows.first || row == rows.last();
             html += row == rows.first ? L"" : L" -&nbsp;";
             html += MakeNumberedLink(DirectoryTransport::kStationLink, station, kStopStyle,
@@ -171,7 +172,7 @@ private:
 
     std::wstring MakeStopName(std::uint32_t routeStop) const {
         const std::uint32_t stop = Queries().ctr_rt_stop_query()->st_stop(routeStop);
-        return HtmlEscape(GetStationDisplayName(Queries().ctr_st_stop_query()->key_of(stop), GetContext()));
+        return HtmlEscape(GetStationDisplayName(Queries().ctr_st_stop_query()->key_of(stop), GetContext().GetCity()));
     }
 
     void LoadTrips() {

@@ -26,7 +26,7 @@ class RouteNoticeCell final : public DirectoryCellCtlStatic {
 public:
     RouteNoticeCell(DirectoryTransport& directory, const std::wstring& templateName, const HtmlGen::HostList& values)
         : m_directory(&directory) {
-        const CellTemplate page(directory.GetContext(), L"Transport/" + templateName);
+        const CellTemplate page(directory.GetContext().GetCity(), L"Transport/" + templateName);
         SetContent(page.RenderHosts(values));
         SetImages(page.GetImages());
     }
@@ -71,7 +71,7 @@ ComPtr<IDirectoryViewCellController> CreateTransportInitialCell() {
 }
 
 ComPtr<IDirectoryViewCellController> CreateTransportNoResultsCell(BaseViewThreadContext& context) {
-    return CreateNoResultsCell(context, context.GetDirectoryCollection().MakeSearchDescriptionText(false),
+    return CreateNoResultsCell(context.GetCity(), context.GetDirectoryCollection().MakeSearchDescriptionText(false),
                                L"Transport/no_results.html");
 }
 

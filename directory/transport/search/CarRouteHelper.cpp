@@ -54,7 +54,7 @@ CarRouteHelper::CarRouteHelper(DirectoryTransport& directory, RouteCriteria crit
 
 bool CarRouteHelper::Search() {
     m_router.ResetRoutePoints();
-    ApplyRouteSettings(GetContext(), m_criteria, m_router);
+    ApplyRouteSettings(GetContext().GetCity(), m_criteria, m_router);
 
     bool areAllSet = SetPoint(m_start, RoutePointRole::Start);
     for (int index = 0, count = m_criteria.ReadMiddleStopCount(); index < count; ++index) {
@@ -110,14 +110,14 @@ std::shared_ptr<IRoutePath> CarRouteHelper::MakeRoutePath() {
     return ResetCarRoutePath(GetContext(), m_router);
 }
 
-void ApplyRouteSettings(BaseViewThreadContext& context, const RouteCriteria& criteria, CarRoutingEngine& router) {
+void ApplyRouteSettings(City& city, const RouteCriteria& criteria, CarRoutingEngine& router) {
     const auto settings = criteria.ReadRouteSettings();
     if (settings) {
         const bool isFastest = Ask(settings, &IRouteSettingsPriv::GetRouteOption) == RouteStopList::kFastestRoute;
         router.SetMetric(isFastest ? kMetricTime : kMetricLength);
     }
     router.SetDepartureTime(MakeDepartureTime(settings ? Ask(settings, &IRouteSettingsPriv::GetRouteTime) : 0));
-    router.SetTransportType(FindCarTransportType(context, criteria.ReadVehicleType()));
+    router.SetTransportType(FindCarTransportType(city, criteria.ReadVehicleType()));
 }
 
 void ApplyRoutePriorities(const RouteCriteria& criteria, CarRoutingEngine& router) {

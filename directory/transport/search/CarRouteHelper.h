@@ -2,6 +2,8 @@
 
 #include "directory/transport/search/RouteHelper.h"
 
+class City;
+
 namespace VeskRouting {
 class CarRoutingEngine;
 }
@@ -27,8 +29,7 @@ private:
 
 /// The vehicle, the time of departure, and whether the fastest or the shortest route is wanted. Without settings among
 /// the criteria the departure is now, and the last of these stays as it was. Throws for a time that is no date.
-void ApplyRouteSettings(BaseViewThreadContext& context, const RouteCriteria& criteria,
-                        VeskRouting::CarRoutingEngine& router);
+void ApplyRouteSettings(City& city, const RouteCriteria& criteria, VeskRouting::CarRoutingEngine& router);
 /// The via points of the criteria, if they bring a list of them. The router must have its route points.
 void ApplyRoutePriorities(const RouteCriteria& criteria, VeskRouting::CarRoutingEngine& router);
 

@@ -36,5 +36,5 @@ void RouteHelper::HandleRouteResult(CellControllers& cells, RouteResult result) 
         cells.push_back(CreateRouteNotFoundCell(m_directory, m_criteria.ReadVehicleType()));
     if (result == RouteResult::WalkIsBetter)
         cells.push_back(CreateTryWalkCell(m_directory, m_criteria.ReadVehicleType(), m_start.name, m_end.name,
-                                          GetMetresPerMapUnit(GetContext()) * GetStraightDistance()));
+                                          GetMetresPerMapUnit(GetContext().GetCity()) * GetStraightDistance()));
 }

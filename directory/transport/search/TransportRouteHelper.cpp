@@ -31,7 +31,7 @@ RouteResult TransportRouteHelper::MakeCells(CellControllers& cells) {
     if (!GetContext().GetCity().GetTransportNetwork())
         return RouteResult::NotFound;
 
-    const TripRules rules(GetContext(), GetStraightDistance());
+    const TripRules rules(GetContext().GetCity(), GetStraightDistance());
     const auto startStops = rules.MakeTerminal(*m_start.position, m_start.station);
     const auto endStops = rules.MakeTerminal(*m_end.position, m_end.station);
     if (!startStops || !endStops)

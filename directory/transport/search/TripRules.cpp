@@ -1,6 +1,5 @@
 #include "directory/transport/search/TripRules.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
 #include "city/NamedLayerList.h"
@@ -20,35 +19,35 @@ constexpr std::size_t kMostStations = 10;
 constexpr double kMetresOfLongestWalk = 1000;
 constexpr double kCentimetresPerMetre = 100;
 
-double ReadWalkingSpeed(BaseViewThreadContext& context) {
-    const std::uint32_t speed = context.GetCity().GetDataFile().get_options().ctrws;
+double ReadWalkingSpeed(City& city) {
+    const std::uint32_t speed = city.GetDataFile().get_options().ctrws;
     return speed != 0 ? speed : VeskData::data_file_options().ctrws;
 }
 
 } // namespace
 
-double GetMetresPerMapUnit(BaseViewThreadContext& context) {
-    const double factor = context.GetCity().GetMapProject().GetUnitFactor();
+double GetMetresPerMapUnit(City& city) {
+    const double factor = city.GetMapProject().GetUnitFactor();
     return factor != 0 ? factor : 1;
 }
 
-TripRules::TripRules(BaseViewThreadContext& context, double straightDistance)
-    : m_context(context), m_straightDistance(straightDistance), m_metresPerUnit(GetMetresPerMapUnit(context)),
-      m_walkingSpeed(ReadWalkingSpeed(context)) {}
+TripRules::TripRules(City& city, double straightDistance)
+    : m_city(city), m_straightDistance(straightDistance), m_metresPerUnit(GetMetresPerMapUnit(city)),
+      m_walkingSpeed(ReadWalkingSpeed(city)) {}
 
 std::optional<StopList> TripRules::MakeTerminal(tagGeoPoint position, std::uint32_t station) const {
     if (station != 0)
         return StopList{{Handles::StationHandle(station), 0}};
 
     const std::vector<std::uint32_t> stations =
-        m_context.GetCity().GetStations().FindStationsNear(position, kMetresToFarthestStation, kMostStations);
+        m_city.GetStations().FindStationsNear(position, kMetresToFarthestStation, kMostStations);
     if (stations.empty())
         return std::nullopt;
 
     // The stations ascend, and so do their runs of stop points.
     StopList stops;
     for (const std::uint32_t nearby : stations) {
-        const VeskData::row_range rows = m_context.GetCity().GetQueryCache().ctr_st_stop_query()->rows_of(nearby);
+        const VeskData::row_range rows = m_city.GetQueryCache().ctr_st_stop_query()->rows_of(nearby);
         for (std::uint32_t stop = rows.first; stop < rows.first + rows.count; ++stop)
             if (const std::optional<double> distance = GetDistanceToStop(position, stop))
                 stops.emplace_back(Handles::StopHandle(stop), GetWalkingTime(*distance));
@@ -57,8 +56,8 @@ std::optional<StopList> TripRules::MakeTerminal(tagGeoPoint position, std::uint3
 }
 
 std::optional<double> TripRules::GetDistanceToStop(tagGeoPoint position, std::uint32_t stop) const {
-    auto& stops = *m_context.GetCity().GetQueryCache().ctr_st_stop_query();
-    IJQMapLayer* layer = m_context.GetCity().GetNamedLayers().GetLayer(static_cast<int>(stops.layer(stop)));
+    auto& stops = *m_city.GetQueryCache().ctr_st_stop_query();
+    IJQMapLayer* layer = m_city.GetNamedLayers().GetLayer(static_cast<int>(stops.layer(stop)));
     const GeoObject* object = layer ? layer->GetObject(stops.oid(stop)) : nullptr;
     const double distance = object ? object->DistanceToPoint(position, kToArea) : kNoDistance;
     return distance != kNoDistance ? std::optional(distance) : std::nullopt;

@@ -6,14 +6,14 @@
 
 #include <optional>
 
-class BaseViewThreadContext;
+class City;
 
 /// What the router of public transport leaves to its caller: where a trip may begin and end, and which of the ways are
 /// better than walking. It needs no window.
 class TripRules {
 public:
     /// For a trip between points that lie so many map units apart.
-    TripRules(BaseViewThreadContext& context, double straightDistance);
+    TripRules(City& city, double straightDistance);
 
     /// A station that is not 0 stands for itself. Otherwise the stop points of the nearest stations, ascending, with
     /// the walk to each; nothing when there is no station near.
@@ -31,7 +31,7 @@ private:
     /// Nothing for a stop point that is not on the map.
     std::optional<double> GetDistanceToStop(jqMap::tagGeoPoint position, std::uint32_t stop) const;
 
-    BaseViewThreadContext& m_context;
+    City& m_city;
     double m_straightDistance;
     double m_metresPerUnit;
     /// Centimetres a second.
@@ -39,4 +39,4 @@ private:
 };
 
 /// 1 for a map that does not tell.
-double GetMetresPerMapUnit(BaseViewThreadContext& context);
+double GetMetresPerMapUnit(City& city);

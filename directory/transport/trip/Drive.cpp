@@ -38,14 +38,14 @@ std::vector<std::uint32_t> ListRouteStops(VeskData::tbl_ctr_rt_stop::query_info&
 
 } // namespace
 
-Drive::Drive(BaseViewThreadContext& context, int transportType)
-    : m_transportType(transportType), m_title(GetTransportTypeName(transportType, context)) {
+Drive::Drive(City& city, int transportType)
+    : m_transportType(transportType), m_title(GetTransportTypeName(transportType, city)) {
     if (!m_title.empty())
         m_title.front() = ToUpperRu(m_title.front());
 }
 
-void Drive::AddRide(BaseViewThreadContext& context, std::uint32_t boarding, std::uint32_t alighting, LinkIds& linkIds) {
-    auto& routeStops = *context.GetCity().GetQueryCache().ctr_rt_stop_query();
+void Drive::AddRide(City& city, std::uint32_t boarding, std::uint32_t alighting, LinkIds& linkIds) {
+    auto& routeStops = *city.GetQueryCache().ctr_rt_stop_query();
     const std::vector<std::uint32_t> rows = ListRouteStops(routeStops, boarding, alighting);
     Stops stops;
     for (const std::uint32_t row : rows)
@@ -57,9 +57,8 @@ void Drive::AddRide(BaseViewThreadContext& context, std::uint32_t boarding, std:
         leg.stretches.assign(rows.begin(), rows.end() - 1);
     }
 
-    const std::uint32_t route =
-        context.GetCity().GetQueryCache().ctr_route_trip_query()->key_of(routeStops.key_of(boarding));
-    leg.routes.push_back({route, GetRouteDisplayName(route, context)});
+    const std::uint32_t route = city.GetQueryCache().ctr_route_trip_query()->key_of(routeStops.key_of(boarding));
+    leg.routes.push_back({route, GetRouteDisplayName(route, city)});
     std::ranges::stable_sort(leg.routes,
                              [](const Route& a, const Route& b) { return CompareNatural(a.name, b.name) < 0; });
 }

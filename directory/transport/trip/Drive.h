@@ -5,14 +5,16 @@
 #include <map>
 #include <vector>
 
+class City;
+
 /// A ride between two stations by the lines of one type of transport. Lines that call at the same stop points form a
 /// leg, which has one link to the map.
 class Drive final : public IHTMLRoutePartController {
 public:
-    Drive(BaseViewThreadContext& context, int transportType);
+    Drive(City& city, int transportType);
 
     /// From one row of "ctr_rt_stop" to another of its trip; round the trip's end unless that is a later one.
-    void AddRide(BaseViewThreadContext& context, std::uint32_t boarding, std::uint32_t alighting, LinkIds& linkIds);
+    void AddRide(City& city, std::uint32_t boarding, std::uint32_t alighting, LinkIds& linkIds);
 
     /// How many of its lines are boarded, or left, at the stop point.
     std::size_t CountBoardingRoutes(std::uint32_t stop) const;

@@ -72,10 +72,9 @@ void TerminalPoint::FocusOnMap(BaseViewThreadContext& context, PublicTransportRo
     map.RefreshRoute();
 }
 
-Station::Station(BaseViewThreadContext& context, Kind kind, std::uint32_t station, std::uint32_t stop,
-                 std::uint32_t linkId)
-    : m_label(LoadStringResource(LabelOf(kind))), m_name(GetStationDisplayName(station, context)),
-      m_stops(GetStopsOfStation(context, station)), m_stop(stop), m_linkId(linkId) {}
+Station::Station(City& city, Kind kind, std::uint32_t station, std::uint32_t stop, std::uint32_t linkId)
+    : m_label(LoadStringResource(LabelOf(kind))), m_name(GetStationDisplayName(station, city)),
+      m_stops(GetStopsOfStation(city, station)), m_stop(stop), m_linkId(linkId) {}
 
 void Station::WriteHtml(std::wstring& out, bool expanded, RoutePartOutput output) const {
     if (output == ClipboardText) {
@@ -114,8 +113,8 @@ void Station::FocusOnMap(BaseViewThreadContext& context, PublicTransportRoutePat
     map.ShowObjectCalloutById(layer->GetId(), stops.oid(m_stop));
 }
 
-std::vector<std::uint32_t> GetStopsOfStation(BaseViewThreadContext& context, std::uint32_t station) {
-    const VeskData::row_range rows = context.GetCity().GetQueryCache().ctr_st_stop_query()->rows_of(station);
+std::vector<std::uint32_t> GetStopsOfStation(City& city, std::uint32_t station) {
+    const VeskData::row_range rows = city.GetQueryCache().ctr_st_stop_query()->rows_of(station);
     std::vector<std::uint32_t> stops(rows.count);
     std::iota(stops.begin(), stops.end(), rows.first);
     return stops;

@@ -5,6 +5,8 @@
 
 #include <vector>
 
+class City;
+
 /// The start of a way, or its end.
 class TerminalPoint final : public IHTMLRoutePartController {
 public:
@@ -38,7 +40,7 @@ public:
     };
 
     /// The callout opens at `stop`, one of the station's stop points.
-    Station(BaseViewThreadContext& context, Kind kind, std::uint32_t station, std::uint32_t stop, std::uint32_t linkId);
+    Station(City& city, Kind kind, std::uint32_t station, std::uint32_t stop, std::uint32_t linkId);
 
     const std::wstring& GetName() const { return m_name; }
     /// What tells it from another station of the trip with the same name.
@@ -57,4 +59,4 @@ private:
 };
 
 /// The station's rows of "ctr_st_stop".
-std::vector<std::uint32_t> GetStopsOfStation(BaseViewThreadContext& context, std::uint32_t station);
+std::vector<std::uint32_t> GetStopsOfStation(City& city, std::uint32_t station);

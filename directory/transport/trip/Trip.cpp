@@ -20,8 +20,8 @@ namespace {
 using Drives = std::map<int, std::unique_ptr<Drive>>;
 
 /// None for a walk.
-Drives MakeRideParts(BaseViewThreadContext& context, const RoutePath::Segment& segment, LinkIds& linkIds) {
-    BaseQueryCache& queries = context.GetCity().GetQueryCache();
+Drives MakeRideParts(City& city, const RoutePath::Segment& segment, LinkIds& linkIds) {
+    BaseQueryCache& queries = city.GetQueryCache();
     Drives drives;
     for (const auto& [boardingHandle, alightingHandle] : segment.alternatives) {
         const std::uint32_t boarding = Handles::RouteStopOf(boardingHandle);
@@ -31,18 +31,18 @@ Drives MakeRideParts(BaseViewThreadContext& context, const RoutePath::Segment& s
 
         std::unique_ptr<Drive>& drive = drives[type];
         if (!drive)
-            drive = std::make_unique<Drive>(context, type);
-        drive->AddRide(context, boarding, Handles::RouteStopOf(alightingHandle), linkIds);
+            drive = std::make_unique<Drive>(city, type);
+        drive->AddRide(city, boarding, Handles::RouteStopOf(alightingHandle), linkIds);
     }
     return drives;
 }
 
 /// The station's stop point with the most lines, the first of equals; 0 when none has any.
-std::uint32_t ChooseStop(BaseViewThreadContext& context, const Drives& drives, std::uint32_t station,
+std::uint32_t ChooseStop(City& city, const Drives& drives, std::uint32_t station,
                          std::size_t (Drive::*countRoutes)(std::uint32_t) const) {
     std::uint32_t best = 0;
     std::size_t most = 0;
-    for (const std::uint32_t stop : GetStopsOfStation(context, station)) {
+    for (const std::uint32_t stop : GetStopsOfStation(city, station)) {
         std::size_t count = 0;
         for (const auto& [type, drive] : drives)
             count += (*drive.*countRoutes)(stop);
@@ -110,7 +110,7 @@ void Trip::AddStationsAndRides(BaseViewThreadContext& context, std::span<const H
     const auto addStation = [&](Kind kind, std::uint32_t station, std::uint32_t stop) {
         if (stop == 0)
             stop = context.GetCity().GetQueryCache().ctr_st_stop_query()->rows_of(station).first;
-        auto part = std::make_unique<Station>(context, kind, station, stop, m_linkIds.Next());
+        auto part = std::make_unique<Station>(context.GetCity(), kind, station, stop, m_linkIds.Next());
         parts.push_back(part.get());
         rows.push_back(station);
         names.push_back(part->GetName());
@@ -121,12 +121,13 @@ void Trip::AddStationsAndRides(BaseViewThreadContext& context, std::span<const H
     std::uint32_t arrival = 0;
     for (std::size_t index = 0; index < segments.size(); ++index) {
         const std::uint32_t station = Handles::StationOf(stations[index]);
-        Drives drives = MakeRideParts(context, segments[index], m_linkIds);
+        Drives drives = MakeRideParts(context.GetCity(), segments[index], m_linkIds);
         const bool isRide = !drives.empty();
         addStation(KindOfStation(index == 0, arrival != 0, isRide), station,
-                   isRide ? ChooseStop(context, drives, station, &Drive::CountBoardingRoutes) : arrival);
+                   isRide ? ChooseStop(context.GetCity(), drives, station, &Drive::CountBoardingRoutes) : arrival);
 
-        arrival = ChooseStop(context, drives, Handles::StationOf(stations[index + 1]), &Drive::CountAlightingRoutes);
+        arrival = ChooseStop(context.GetCity(), drives, Handles::StationOf(stations[index + 1]),
+                             &Drive::CountAlightingRoutes);
         for (auto& [type, drive] : drives)
             m_parts.push_back(std::move(drive));
     }

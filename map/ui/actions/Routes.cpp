@@ -30,12 +30,13 @@ MapObjectInfoActions::GetSearchAlternates(const std::vector<std::wstring>& exclu
     std::vector<SearchAlternate> alternates;
     const auto offer = [&](const std::wstring& type) {
         if (std::ranges::count(excludedTypes, type) == 0)
-            alternates.push_back({std::wstring(kSearchAlternateLink) + type, GetTransportTypeWords(context, type)});
+            alternates.push_back(
+                {std::wstring(kSearchAlternateLink) + type, GetTransportTypeWords(context.GetCity(), type)});
     };
 
     if (context.GetCity().HasTransportNetwork() && context.GetCity().HasRoadNetwork())
         offer(RouteStopList::kPublicTransport);
-    for (const CarTransportType& type : GetCarTransportTypes(context))
+    for (const CarTransportType& type : GetCarTransportTypes(context.GetCity()))
         offer(type.code);
     return alternates;
 }
@@ -54,6 +55,6 @@ std::wstring MapObjectInfoActions::MakeSearchAlternateLinks(const std::vector<st
 
 ComPtr<VeskCore::IRasterSet> MapObjectInfoActions::GetTransportRasterSet() {
     if (!m_impl->transportRasters)
-        m_impl->transportRasters = CreateTransportRasterSet(m_impl->context);
+        m_impl->transportRasters = CreateTransportRasterSet(m_impl->context.GetCity());
     return m_impl->transportRasters;
 }

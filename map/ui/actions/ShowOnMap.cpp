@@ -70,8 +70,8 @@ MapObjects MapObjectsOfRow(const table_set& tables, std::uint32_t row) {
 }
 
 /// Positioned on the sight; null when there is none.
-tbl_sight::i_query_sight* FindSight(BaseViewThreadContext& context, std::uint32_t sightId) {
-    auto* sights = context.GetCity().GetQueryCache().sight_query();
+tbl_sight::i_query_sight* FindSight(City& city, std::uint32_t sightId) {
+    auto* sights = city.GetQueryCache().sight_query();
     return sights && sightId != 0 && sights->seek(sightId) ? sights : nullptr;
 }
 
@@ -93,11 +93,10 @@ void VisitHousesOfStreet(const table_set& tables, std::uint32_t streetId,
         streetId);
 }
 
-ComPtr<ISpatialFilter> MakeAreaFilter(BaseViewThreadContext& context, std::string_view layerTag,
-                                      std::uint32_t mapObject) {
+ComPtr<ISpatialFilter> MakeAreaFilter(City& city, std::string_view layerTag, std::uint32_t mapObject) {
     if (mapObject == 0)
         return nullptr;
-    jqMap::IJQMapLayer* layer = context.GetCity().GetMapProject().GetLayerByName(layerTag, false);
+    jqMap::IJQMapLayer* layer = city.GetMapProject().GetLayerByName(layerTag, false);
     const jqMap::GeoObject* area = layer ? layer->GetObject(mapObject) : nullptr;
     if (!area || area->IsEmpty())
         return nullptr;
@@ -139,7 +138,7 @@ void MapObjectInfoActions::ShowHouse(std::uint32_t addressId, bool focus, bool c
 }
 
 void MapObjectInfoActions::ShowSight(std::uint32_t sightId, bool focus, bool callout) {
-    auto* sight = FindSight(m_impl->context, sightId);
+    auto* sight = FindSight(m_impl->context.GetCity(), sightId);
     if (!sight)
         return;
 
@@ -198,17 +197,18 @@ void MapObjectInfoActions::ShowHousesOfStreet(std::uint32_t streetId, bool focus
 }
 
 ComPtr<ISpatialFilter> MapObjectInfoActions::GetMicrodistrictSpatialFilter(std::uint32_t microdistrictId) {
-    return MakeAreaFilter(m_impl->context, MapView::m_cstrLayNameEstate,
+    return MakeAreaFilter(m_impl->context.GetCity(), MapView::m_cstrLayNameEstate,
                           MapObjectOfRow<tbl_larial>(m_impl->GetTables(), microdistrictId));
 }
 
 ComPtr<ISpatialFilter> MapObjectInfoActions::GetPlaceSpatialFilter(std::uint32_t territoryId) {
-    return MakeAreaFilter(m_impl->context, MapView::m_cstrLayNameTerritory,
+    return MakeAreaFilter(m_impl->context.GetCity(), MapView::m_cstrLayNameTerritory,
                           MapObjectOfRow<tbl_territory>(m_impl->GetTables(), territoryId));
 }
 
 ComPtr<ISpatialFilter> MapObjectInfoActions::GetCitySpatialFilter(std::uint32_t cityId) {
-    return MakeAreaFilter(m_impl->context, MapView::m_cstrLayNameCity, MapObjectOfCity(m_impl->GetTables(), cityId));
+    return MakeAreaFilter(m_impl->context.GetCity(), MapView::m_cstrLayNameCity,
+                          MapObjectOfCity(m_impl->GetTables(), cityId));
 }
 
 std::uint32_t MapObjectInfoActions::GetMicrodistrictOfMapObject(std::uint32_t mapObject) {
@@ -226,7 +226,7 @@ std::uint32_t MapObjectInfoActions::GetMicrodistrictOfMapObject(std::uint32_t ma
 }
 
 std::uint32_t MapObjectInfoActions::GetSightAddress(std::uint32_t sightId) {
-    auto* sight = FindSight(m_impl->context, sightId);
+    auto* sight = FindSight(m_impl->context.GetCity(), sightId);
     const auto* addresses = m_impl->GetTables().get<tbl_address_elem>();
     if (!sight || !addresses || sight->map_oid_bld() == 0)
         return 0;

@@ -177,15 +177,16 @@ TEST_F(MapInfo, SightsOfABuildingExpandInPlace) {
 }
 
 TEST_F(MapInfo, ASightsXmlGivesThePartsThatItHas) {
-    const SightInfoPage page(*context, L"<sight_info><dates>1900</dates><author/>"
-                                       L"<description>a&lt;br&gt;b&amp;lt;br&amp;gt;c</description></sight_info>");
+    const SightInfoPage page(context->GetCity(),
+                             L"<sight_info><dates>1900</dates><author/>"
+                             L"<description>a&lt;br&gt;b&amp;lt;br&amp;gt;c</description></sight_info>");
     EXPECT_EQ(page.description, L"a\nb<br>c");
     EXPECT_THAT(page.simpleHtml, HasSubstr(L"1900"));
     EXPECT_THAT(page.simpleHtml, Not(HasSubstr(L"Автор")));
     EXPECT_THAT(page.simpleHtml, Not(HasSubstr(L"$$")));
 
     for (const wchar_t* damaged : {L"", L"<sight_info><dates>1900</dates>", L"<info><dates>1900</dates></info>"}) {
-        const SightInfoPage empty(*context, damaged);
+        const SightInfoPage empty(context->GetCity(), damaged);
         EXPECT_EQ(empty.simpleHtml + empty.dates, L"");
         EXPECT_THAT(empty.Render(L"single_sight/"), HasSubstr(L"$$NAME$$"));
     }

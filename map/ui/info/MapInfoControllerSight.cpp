@@ -68,10 +68,10 @@ std::wstring ElementIdOf(std::size_t number) {
     return std::wstring(L"sight") + std::to_wstring(number);
 }
 
-std::vector<Sight> SightsOfBuilding(BaseViewThreadContext& context, std::uint32_t mapObject) {
-    const auto* index = context.GetCity().GetDataFile().get_tables().get<idx_map_bld_to_sight>();
+std::vector<Sight> SightsOfBuilding(City& city, std::uint32_t mapObject) {
+    const auto* index = city.GetDataFile().get_tables().get<idx_map_bld_to_sight>();
     const auto rows = index ? index->lookup(mapObject) : nullptr;
-    auto* query = context.GetCity().GetQueryCache().sight_query();
+    auto* query = city.GetQueryCache().sight_query();
     if (!rows || !query)
         return {};
 
@@ -82,15 +82,15 @@ std::vector<Sight> SightsOfBuilding(BaseViewThreadContext& context, std::uint32_
     return sights;
 }
 
-std::wstring SingleSightHtml(BaseViewThreadContext& context, const Sight& sight) {
-    const SightInfoPage page(context, sight.info);
+std::wstring SingleSightHtml(City& city, const Sight& sight) {
+    const SightInfoPage page(city, sight.info);
     return FillText(page.Render(L"single_sight/"), {{L"$$NAME$$", HtmlEscape(sight.name)}});
 }
 
-std::wstring ListElementHtml(BaseViewThreadContext& context, const Sight& sight, std::size_t number, bool expanded) {
-    const SightInfoPage page(context, sight.info);
+std::wstring ListElementHtml(City& city, const Sight& sight, std::size_t number, bool expanded) {
+    const SightInfoPage page(city, sight.info);
     const std::wstring element = expanded ? page.Render(L"multi_sights/expanded_element/")
-                                          : ReadSightTemplate(context, L"multi_sights/collapsed_element.html");
+                                          : ReadSightTemplate(city, L"multi_sights/collapsed_element.html");
 
     return FillText(element, {{L"$$ELEMENT_ID$$", ElementIdOf(number)},
                               {L"$$IMG_EXPANDED$$", TabPicture::kExpanded},
@@ -103,24 +103,24 @@ std::wstring ListElementHtml(BaseViewThreadContext& context, const Sight& sight,
                               {L"$$DESCRIPTION$$", page.description}});
 }
 
-std::wstring BuildingHtml(BaseViewThreadContext& context, std::uint32_t mapObject, std::vector<bool>& expanded) {
-    const std::vector<Sight> sights = SightsOfBuilding(context, mapObject);
+std::wstring BuildingHtml(City& city, std::uint32_t mapObject, std::vector<bool>& expanded) {
+    const std::vector<Sight> sights = SightsOfBuilding(city, mapObject);
     expanded.resize(sights.size());
     if (sights.empty())
         throw Tesvil::exception("No sights found in the building");
     if (sights.size() == 1)
-        return SingleSightHtml(context, sights.front());
+        return SingleSightHtml(city, sights.front());
 
     std::wstring body;
     for (std::size_t number = 0; number < sights.size(); ++number)
-        body += ListElementHtml(context, sights[number], number, expanded[number]);
-    return FillText(ReadSightTemplate(context, L"multi_sights/main.html"), {{L"$$BODY$$", body}});
+        body += ListElementHtml(city, sights[number], number, expanded[number]);
+    return FillText(ReadSightTemplate(city, L"multi_sights/main.html"), {{L"$$BODY$$", body}});
 }
 
-void DescribeSight(BaseViewThreadContext& context, IDataRow& sight, MapInfoContentWriter& writer) {
+void DescribeSight(City& city, IDataRow& sight, MapInfoContentWriter& writer) {
     if (const std::wstring name = TextValueOf(sight, L"name"); !name.empty())
         writer.AppendItem(StringResourceWithName(MapInfoText::kSightName, HtmlEscape(name)));
-    if (const SightInfoPage page(context, TextValueOf(sight, L"info")); !page.simpleHtml.empty())
+    if (const SightInfoPage page(city, TextValueOf(sight, L"info")); !page.simpleHtml.empty())
         writer.AppendItem(page.simpleHtml);
 }
 
@@ -169,9 +169,10 @@ private:
         const ComPtr<IDataRow> row = RowOf(feature);
         const std::wstring type = Ask(row, &IDataRow::get_Type);
         if (type == RowType::kMapSight)
-            DescribeSight(GetContext(), *row.Get(), writer);
+            DescribeSight(GetContext().GetCity(), *row.Get(), writer);
         else if (type == RowType::kMapBuilding)
-            writer.AppendItem(BuildingHtml(GetContext(), Ask(row, &IDataRow::get_Index), ContextOf(tab).expanded));
+            writer.AppendItem(
+                BuildingHtml(GetContext().GetCity(), Ask(row, &IDataRow::get_Index), ContextOf(tab).expanded));
         return writer.GetText();
     }
 };

@@ -57,7 +57,7 @@ std::wstring StopItems(BaseViewThreadContext& context, const char* layerTag, std
     if (station == 0)
         return {};
 
-    std::wstring items = MakeRouteActionItem(context);
+    std::wstring items = MakeRouteActionItem(context.GetCity());
     const std::size_t routes = context.GetCity().GetStations().CountRoutesOfStation(station);
     if (routes == 0 || !DirectorySearches(context).CanShowRoutes())
         return items;
@@ -80,8 +80,8 @@ std::wstring StreetItems(BaseViewThreadContext& context, std::uint32_t mapObject
     return FillStringResource(MapInfoText::kHousesOfStreetItem, {{L"{street_id}", to_wstring(street)}});
 }
 
-std::wstring BuildingItems(BaseViewThreadContext& context, std::uint32_t mapObject) {
-    const auto* organisations = context.GetCity().GetDataFile().get_tables().get<VeskData::idx_map_to_org>();
+std::wstring BuildingItems(City& city, std::uint32_t mapObject) {
+    const auto* organisations = city.GetDataFile().get_tables().get<VeskData::idx_map_to_org>();
     const std::uint32_t count = organisations ? organisations->count(mapObject) : 0;
     if (count == 0)
         return {};
@@ -96,11 +96,11 @@ std::wstring ItemsOf(BaseViewThreadContext& context, IDataRow& row) {
     if (const char* layerTag = LayerOfStopType(type))
         return StopItems(context, layerTag, mapObject);
     if (type == RowType::kMapStreet)
-        return MakeRouteActionItem(context) + StreetItems(context, mapObject);
+        return MakeRouteActionItem(context.GetCity()) + StreetItems(context, mapObject);
     if (type == RowType::kMapBuilding)
-        return MakeRouteActionItem(context) + BuildingItems(context, mapObject);
+        return MakeRouteActionItem(context.GetCity()) + BuildingItems(context.GetCity(), mapObject);
     if (type == RowType::kMapDistrict || type == RowType::kMapCity || type == RowType::kMapSight)
-        return MakeRouteActionItem(context);
+        return MakeRouteActionItem(context.GetCity());
     return {};
 }
 
@@ -141,7 +141,7 @@ public:
     }
 
 protected:
-    virtual std::wstring MakeItems(IFeature*) { return MakeRouteActionItem(m_view.Get()); }
+    virtual std::wstring MakeItems(IFeature*) { return MakeRouteActionItem(m_view.Get().GetCity()); }
     virtual bool Run(IFeature* feature, std::wstring_view text) { return RunRouteAction(m_view.Get(), feature, text); }
 
     ViewLink m_view;

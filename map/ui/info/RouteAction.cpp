@@ -18,8 +18,8 @@ constexpr std::wstring_view kActionTo = L"find_direction:to";
 
 } // namespace
 
-std::wstring MakeRouteActionItem(BaseViewThreadContext& context) {
-    if (!context.GetCity().HasTransportNetwork() && !context.GetCity().HasRoadNetwork())
+std::wstring MakeRouteActionItem(City& city) {
+    if (!city.HasTransportNetwork() && !city.HasRoadNetwork())
         return {};
     return FillStringResource(MapRouteText::kRouteSearchItem,
                               {{L"{link_from}", kActionFrom}, {L"{link_to}", kActionTo}});

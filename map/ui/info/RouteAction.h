@@ -2,6 +2,7 @@
 
 #include <string>
 
+class City;
 class BaseViewThreadContext;
 
 namespace VeskCore {
@@ -9,7 +10,7 @@ struct IFeature;
 }
 
 /// The item of an action list with the links "from here" and "to here"; empty in a city without routes.
-std::wstring MakeRouteActionItem(BaseViewThreadContext& context);
+std::wstring MakeRouteActionItem(City& city);
 
 /// Makes the anchor of the callout that was clicked an end of the route, and searches. False for another action.
 bool RunRouteAction(BaseViewThreadContext& context, VeskCore::IFeature* feature, std::wstring_view action);

@@ -1,6 +1,5 @@
 #include "map/ui/info/SightInfoPage.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "core/text/Escaping.h"
 #include "core/text/FilledText.h"
@@ -20,7 +19,7 @@ std::wstring PartOf(const TiXmlElement& info, const char* name) {
 
 } // namespace
 
-SightInfoPage::SightInfoPage(BaseViewThreadContext& context, const std::wstring& xml) : m_context(context) {
+SightInfoPage::SightInfoPage(City& city, const std::wstring& xml) : m_city(city) {
     if (ParseXml(xml))
         simpleHtml = Render(L"simple/");
 }
@@ -40,15 +39,15 @@ bool SightInfoPage::ParseXml(const std::wstring& xml) {
 
 std::wstring SightInfoPage::Render(const std::wstring& folder) const {
     const auto block = [&](const wchar_t* file, const Placeholder& part) {
-        return part.value.empty() ? std::wstring() : FillText(ReadSightTemplate(m_context, folder + file), {part});
+        return part.value.empty() ? std::wstring() : FillText(ReadSightTemplate(m_city, folder + file), {part});
     };
 
-    return FillText(ReadSightTemplate(m_context, folder + L"main.html"),
+    return FillText(ReadSightTemplate(m_city, folder + L"main.html"),
                     {{L"$$AUTHORS_BLOCK$$", block(L"authors.html", {L"$$AUTHORS$$", author})},
                      {L"$$DATES_BLOCK$$", block(L"dates.html", {L"$$DATES$$", dates})},
                      {L"$$DESCRIPTION_BLOCK$$", block(L"description.html", {L"$$DESCRIPTION$$", description})}});
 }
 
-std::wstring ReadSightTemplate(BaseViewThreadContext& context, const std::wstring& name) {
-    return HtmlUi::GetResourceArchive().GetAdapter(L"SightHtml/", &context.GetCity())->ReadWideText(name);
+std::wstring ReadSightTemplate(City& city, const std::wstring& name) {
+    return HtmlUi::GetResourceArchive().GetAdapter(L"SightHtml/", &city)->ReadWideText(name);
 }

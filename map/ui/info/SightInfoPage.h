@@ -2,13 +2,13 @@
 
 #include <string>
 
-class BaseViewThreadContext;
+class City;
 
 /// What the data tell of a sight, read from its XML (README.md). All texts are HTML, and all are empty when the XML
 /// cannot be read.
 class SightInfoPage {
 public:
-    SightInfoPage(BaseViewThreadContext& context, const std::wstring& xml);
+    SightInfoPage(City& city, const std::wstring& xml);
 
     /// The "main.html" of a folder of "SightHtml/", such as L"simple/", with a block for each of the three parts that
     /// the sight has.
@@ -22,8 +22,8 @@ public:
 private:
     bool ParseXml(const std::wstring& xml);
 
-    BaseViewThreadContext& m_context;
+    City& m_city;
 };
 
 /// A file of "SightHtml/"; the city's own goes before the program's.
-std::wstring ReadSightTemplate(BaseViewThreadContext& context, const std::wstring& name);
+std::wstring ReadSightTemplate(City& city, const std::wstring& name);

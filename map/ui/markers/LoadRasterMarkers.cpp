@@ -1,6 +1,5 @@
 #include "map/ui/markers/LoadRasterMarkers.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "core/text/Conversion.h"
 #include "map/engine/device/JQRaster.h"
@@ -36,8 +35,8 @@ void LoadLayerMarkers(const ZipArchivePathAdapter& folder, const jqMap::IJQMapLa
 
 } // namespace
 
-void LoadRasterMarkers(BaseViewThreadContext& context) {
-    const auto folder = HtmlUi::GetResourceArchive().GetAdapter(L"RasterMarkers/", &context.GetCity());
-    for (const auto& layer : context.GetCity().GetMapProject().GetLayers())
+void LoadRasterMarkers(City& city) {
+    const auto folder = HtmlUi::GetResourceArchive().GetAdapter(L"RasterMarkers/", &city);
+    for (const auto& layer : city.GetMapProject().GetLayers())
         LoadLayerMarkers(*folder, *layer);
 }

@@ -1,6 +1,5 @@
 #include "map/ui/routes/CarTransportTypes.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "core/text/RussianCase.h"
 #include "core/text/StringResource.h"
@@ -19,10 +18,10 @@ std::wstring WithSmallFirstLetter(std::wstring text) {
 
 } // namespace
 
-std::vector<CarTransportType> GetCarTransportTypes(BaseViewThreadContext& context) {
-    if (!context.GetCity().HasRoadNetwork())
+std::vector<CarTransportType> GetCarTransportTypes(City& city) {
+    if (!city.HasRoadNetwork())
         return {};
-    const auto* table = context.GetCity().GetDataFile().get_tables().get<VeskData::tbl_route_tr_type>();
+    const auto* table = city.GetDataFile().get_tables().get<VeskData::tbl_route_tr_type>();
     if (!table)
         return {};
 
@@ -33,17 +32,17 @@ std::vector<CarTransportType> GetCarTransportTypes(BaseViewThreadContext& contex
     return types;
 }
 
-int FindCarTransportType(BaseViewThreadContext& context, const std::wstring& code) {
-    const std::vector<CarTransportType> types = GetCarTransportTypes(context);
+int FindCarTransportType(City& city, const std::wstring& code) {
+    const std::vector<CarTransportType> types = GetCarTransportTypes(city);
     const auto found = std::ranges::find(types, code, &CarTransportType::code);
     return found == types.end() ? -1 : static_cast<int>(found - types.begin());
 }
 
-std::wstring GetTransportTypeWords(BaseViewThreadContext& context, const std::wstring& type) {
+std::wstring GetTransportTypeWords(City& city, const std::wstring& type) {
     if (type == RouteStopList::kPublicTransport)
         return WithSmallFirstLetter(LoadStringResource(MapRouteText::kByPublicTransport));
 
-    for (const CarTransportType& car : GetCarTransportTypes(context))
+    for (const CarTransportType& car : GetCarTransportTypes(city))
         if (car.code == type)
             return WithSmallFirstLetter(car.caption);
     return {};

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-class BaseViewThreadContext;
+class City;
 
 /// A row of "route_tr_type".
 struct CarTransportType {
@@ -13,10 +13,10 @@ struct CarTransportType {
 };
 
 /// In the order of the car router's indexes; none in a city without a road network.
-std::vector<CarTransportType> GetCarTransportTypes(BaseViewThreadContext& context);
+std::vector<CarTransportType> GetCarTransportTypes(City& city);
 
 /// The index of the type with that code, or -1.
-int FindCarTransportType(BaseViewThreadContext& context, const std::wstring& code);
+int FindCarTransportType(City& city, const std::wstring& code);
 
 /// How a transport type of RouteStopList reads within a sentence: "на городском транспорте". Empty when unknown.
-std::wstring GetTransportTypeWords(BaseViewThreadContext& context, const std::wstring& type);
+std::wstring GetTransportTypeWords(City& city, const std::wstring& type);

@@ -84,15 +84,15 @@ void WritePoints(const ComPtr<ICriteriaSet>& criteria, const RouteStopList& stop
 }
 
 /// A copy, for the search stays in the history while the router's via points change.
-ComPtr<IUnknown> CopyPriorities(BaseViewThreadContext& context) {
-    const VeskRouting::CarRoutingEngine* router = context.GetCity().GetCarRouter();
+ComPtr<IUnknown> CopyPriorities(City& city) {
+    const VeskRouting::CarRoutingEngine* router = city.GetCarRouter();
     return CreateRoutePrioritiesObject(router ? router->GetPriorities(true) : nullptr);
 }
 
 } // namespace
 
 std::wstring RouteStopList::GetTransportCaption() const {
-    return GetTransportTypeWords(m_context, m_transportType);
+    return GetTransportTypeWords(m_context.GetCity(), m_transportType);
 }
 
 std::wstring RouteStopList::GetStartCaption() const {
@@ -115,7 +115,8 @@ std::wstring RouteStopList::GetDescription() const {
 bool RouteStopList::WriteCriteria(const ComPtr<ICriteriaSet>& criteria) const try {
     if (!IsPublicTransport())
         Put(criteria, Keywords::searchkwd_routing_settings_,
-            VeskUtil::CreateRouteSettings(m_routeCriterion, m_roadStateTime, CopyPriorities(m_context)).Get());
+            VeskUtil::CreateRouteSettings(m_routeCriterion, m_roadStateTime, CopyPriorities(m_context.GetCity()))
+                .Get());
     Put(criteria, Keywords::searchkwd_vehicle_type_, m_transportType);
     WritePoints(criteria, *this);
     return true;

@@ -45,13 +45,13 @@ const Point* NearestOf(const std::vector<Point>& points, tagGeoPoint place) {
     return nearest;
 }
 
-bool IsPreviewQuickEnough(BaseViewThreadContext& context) {
-    VeskRouting::CarRoutingEngine* router = context.GetCity().GetCarRouter();
+bool IsPreviewQuickEnough(City& city) {
+    VeskRouting::CarRoutingEngine* router = city.GetCarRouter();
     return router && router->GetNetworkManager().GetSchema()->Edges().size() < kTooManyEdgesForPreview;
 }
 
-tagGeoPoint SnappedToRoad(BaseViewThreadContext& context, tagGeoPoint place) {
-    VeskRouting::CarRoutingEngine* router = context.GetCity().GetCarRouter();
+tagGeoPoint SnappedToRoad(City& city, tagGeoPoint place) {
+    VeskRouting::CarRoutingEngine* router = city.GetCarRouter();
     tagGeoPoint onRoad{};
     return router && router->FindNetworkPoint(place, onRoad) ? onRoad : place;
 }
@@ -236,12 +236,12 @@ void RouteGraphic::FollowPointer(POINT point) {
     if (!m_drag->pressPosition && position != m_drag->dropPosition) {
         m_drag->dropPosition = position;
         m_drag->dropPlace = ToMap(position);
-        if (IsPreviewQuickEnough(m_context))
+        if (IsPreviewQuickEnough(m_context.GetCity()))
             SetTimer(m_view.GetWindow(), kPreviewTimer, kPreviewDelay, nullptr);
     }
 
     const tagGeoPoint place = ToMap(position);
-    m_target.place = m_target.kind == Target::Kind::RoutePoint ? place : SnappedToRoad(m_context, place);
+    m_target.place = m_target.kind == Target::Kind::RoutePoint ? place : SnappedToRoad(m_context.GetCity(), place);
 }
 
 void RouteGraphic::EndDrag() {

@@ -1,4 +1,3 @@
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "core/text/Utf8.h"
 #include "map/engine/geometry/RepresentativePoint.h"
@@ -85,8 +84,8 @@ void MeasureWholeMap(JQMapProjectImpl& project) {
 }
 
 void MeasureMapDrawing(const City& city) {
-    BaseViewThreadContext context(Utf8ToWide(city.path));
-    JQMapProjectImpl& project = context.GetCity().GetMapProject();
+    ::City opened(Utf8ToWide(city.path));
+    JQMapProjectImpl& project = opened.GetMapProject();
     MeasureWholeMap(project);
     for (const int scale : kScales)
         for (const bool withLabels : {true, false})

@@ -75,7 +75,7 @@ TEST_F(CityDialogs, OnlyALongImprintGetsAScrollBar) {
         for (int line = 0; line < lines; ++line)
             imprint += L"Строка\r\n";
 
-        const HWND dialog = Open([&] { CMediaImprintDlg(*context).DoModal(); });
+        const HWND dialog = Open([&] { CMediaImprintDlg(context->GetCity()).DoModal(); });
         RECT whole{}, client{};
         GetWindowRect(GetDlgItem(dialog, 1232), &whole);
         GetClientRect(GetDlgItem(dialog, 1232), &client);

@@ -1,6 +1,5 @@
 #include "ui/dialogs/about/CMediaImprintDlg.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "core/dialogs/DialogItems.h"
 #include "core/text/StringResource.h"
@@ -25,6 +24,6 @@ DialogTemplate CMediaImprintDlg::GetTemplate() const {
 }
 
 bool CMediaImprintDlg::OnInitDialog() {
-    SetText(kImprintField, m_context.GetCity().GetDataFile().get_header().minfo);
+    SetText(kImprintField, m_city.GetDataFile().get_header().minfo);
     return true;
 }

@@ -2,16 +2,16 @@
 
 #include "core/dialogs/ModalDialog.h"
 
-class BaseViewThreadContext;
+class City;
 
 /// "Выходные данные": the imprint in the header of the view's data file.
 class CMediaImprintDlg final : public ModalDialog {
 public:
-    explicit CMediaImprintDlg(BaseViewThreadContext& context) : m_context(context) {}
+    explicit CMediaImprintDlg(City& city) : m_city(city) {}
 
 private:
     DialogTemplate GetTemplate() const override;
     bool OnInitDialog() override;
 
-    BaseViewThreadContext& m_context;
+    City& m_city;
 };

@@ -54,8 +54,8 @@ int WindowHeightFor(int screenHeight) {
     return screenHeight < 600 ? kLeastSize.cy : screenHeight < 768 ? 400 : screenHeight < 1200 ? 500 : 680;
 }
 
-std::shared_ptr<HtmlUi::ZipArchivePathAdapter> PageFolder(BaseViewThreadContext& context) {
-    return HtmlUi::GetResourceArchive().GetAdapter(L"CoolRubricatorUI/", &context.GetCity());
+std::shared_ptr<HtmlUi::ZipArchivePathAdapter> PageFolder(City& city) {
+    return HtmlUi::GetResourceArchive().GetAdapter(L"CoolRubricatorUI/", &city);
 }
 
 } // namespace
@@ -68,7 +68,7 @@ CCoolRubricatorDlg::CCoolRubricatorDlg(BaseViewThreadContext& context)
 
     m_page = std::make_unique<HtmlWindow>(
         GetDlgItem(Handle(), kPlaceholder),
-        std::make_shared<VeskUtil::JoinedImageMap>(m_model, PageFolder(context)->Images()),
+        std::make_shared<VeskUtil::JoinedImageMap>(m_model, PageFolder(context.GetCity())->Images()),
         [this] { return GeneratePageHtml(); }, [this](const std::wstring& action) { OnAction(action); });
     LayOut();
 }
@@ -186,7 +186,7 @@ bool CCoolRubricatorDlg::OnCommand(int id, UINT notification) {
 // The pages
 
 std::wstring CCoolRubricatorDlg::GeneratePageHtml() const {
-    return PageHtmlBuilder(*PageFolder(m_context), *m_model).Render(m_model->GetState());
+    return PageHtmlBuilder(*PageFolder(m_context.GetCity()), *m_model).Render(m_model->GetState());
 }
 
 void CCoolRubricatorDlg::OnAction(const std::wstring& action) {
@@ -214,8 +214,8 @@ void CCoolRubricatorDlg::OpenRubric(std::uint32_t rubric) {
     SetRubricCriterion(*criteria.Get(), rubric);
     std::wstring description = L"<caption>";
     description += LoadStringResource(CatalogueText::kSearchCaption) + L"</caption>";
-    description += FormatRubricText(m_context, rubric, CatalogueText::kRubricCriterion, true);
-    RunSearchRequest(m_context, {criteria, FormatRubricCaption(m_context, rubric), description});
+    description += FormatRubricText(m_context.GetCity(), rubric, CatalogueText::kRubricCriterion, true);
+    RunSearchRequest(m_context, {criteria, FormatRubricCaption(m_context.GetCity(), rubric), description});
     ShowWindow(Handle(), SW_HIDE);
 }
 

@@ -1,6 +1,5 @@
 #include "ui/search/catalogue/MainRubricsImages.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/rubrics/rubric_tables.h"
@@ -15,8 +14,8 @@ std::wstring NameOf(std::wstring stem, std::uint32_t rubric) {
 
 } // namespace
 
-MainRubricsImages::MainRubricsImages(BaseViewThreadContext& context) {
-    const auto& tables = context.GetCity().GetDataFile().get_tables();
+MainRubricsImages::MainRubricsImages(City& city) {
+    const auto& tables = city.GetDataFile().get_tables();
     const auto* rubricTable = tables.get<VeskData::tbl_rub1>();
     const auto* pictureTable = tables.get<VeskData::tbl_rub1_picture>();
     if (!rubricTable || !pictureTable)

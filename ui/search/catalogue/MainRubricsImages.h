@@ -6,14 +6,14 @@
 #include <set>
 #include <string>
 
-class BaseViewThreadContext;
+class City;
 
 namespace CoolRubricator {
 
 /// The pictures that the city gives its main rubrics.
 class MainRubricsImages : public ImageMap {
 public:
-    explicit MainRubricsImages(BaseViewThreadContext& context);
+    explicit MainRubricsImages(City& city);
 
     /// A name in this map; for a rubric without a picture, that of a default one in the catalogue's folder.
     std::wstring GetImageName(std::uint32_t rubric) const;

@@ -11,7 +11,7 @@ namespace CoolRubricator {
 using namespace RubricatorModelStates;
 
 RubricatorModel::RubricatorModel(BaseViewThreadContext& context)
-    : MainRubricsImages(context), m_context(context), m_state(MainScreen(context, *this)) {}
+    : MainRubricsImages(context.GetCity()), m_context(context), m_state(MainScreen(context.GetCity(), *this)) {}
 
 const FoundScreen* RubricatorModel::GetFoundScreen() const {
     return std::get_if<FoundScreen>(&m_state);
@@ -20,18 +20,18 @@ const FoundScreen* RubricatorModel::GetFoundScreen() const {
 bool RubricatorModel::GoMainScreen() {
     if (std::holds_alternative<MainScreen>(m_state))
         return false;
-    m_state = MainScreen(m_context, *this);
+    m_state = MainScreen(m_context.GetCity(), *this);
     return true;
 }
 
 void RubricatorModel::OpenRubricScreen(std::uint32_t mainRubric) {
-    m_state = RubricScreen(m_context, *this, mainRubric);
+    m_state = RubricScreen(m_context.GetCity(), *this, mainRubric);
 }
 
 void RubricatorModel::SearchRubrics(const std::wstring& query, int scrollPosition) {
     const bool isRefined = GetFoundScreen() != nullptr;
     if (!m_searchClient && RubricCount() > 0)
-        m_searchClient = CreateRubricSearchClient(m_context);
+        m_searchClient = CreateRubricSearchClient(m_context.GetCity());
     m_state = FoundScreen(m_searchClient.get(), query, OriginOfSearch(scrollPosition));
     if (!isRefined)
         m_context.GetUiElementsCounter().Count(L"Перехода в экран поиска рубрикатора");
@@ -51,11 +51,11 @@ bool RubricatorModel::LeaveEmptySearch() {
 }
 
 std::uint32_t RubricatorModel::FirmCount() const {
-    return RowCount<VeskData::tbl_fil>(m_context);
+    return RowCount<VeskData::tbl_fil>(m_context.GetCity());
 }
 
 std::uint32_t RubricatorModel::RubricCount() const {
-    return RowCount<VeskData::tbl_rub3>(m_context);
+    return RowCount<VeskData::tbl_rub3>(m_context.GetCity());
 }
 
 } // namespace CoolRubricator

@@ -5,6 +5,8 @@
 
 #include <memory>
 
+class BaseViewThreadContext;
+
 namespace CoolRubricator {
 
 /// Which screen the catalogue shows. A screen is read from the tables whenever it is entered; when that throws, the

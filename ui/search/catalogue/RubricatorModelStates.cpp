@@ -1,6 +1,5 @@
 #include "ui/search/catalogue/RubricatorModelStates.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
 #include "city/search/UniSearchClientCustomized.h"
@@ -36,35 +35,34 @@ std::vector<Rubric3Info> EnumerateSubRubrics(BaseQueryCache& cache, std::uint32_
 
 namespace RubricatorModelStates {
 
-MainScreen::MainScreen(BaseViewThreadContext& context, const MainRubricsImages& images) {
-    const auto* table = context.GetCity().GetDataFile().get_tables().get<VeskData::tbl_rub1>();
+MainScreen::MainScreen(City& city, const MainRubricsImages& images) {
+    const auto* table = city.GetDataFile().get_tables().get<VeskData::tbl_rub1>();
     if (!table)
         return;
 
     const auto query = table->open_query_rub1();
     std::vector<MainRubricInfo> all;
     for (std::uint32_t id = 1; id <= table->table_row_count(); ++id)
-        all.push_back({id, query->name(id), images.GetImageName(id), query->priority(id), TopSubRubrics(context, id)});
+        all.push_back({id, query->name(id), images.GetImageName(id), query->priority(id), TopSubRubrics(city, id)});
     std::ranges::stable_sort(all, kByPriority);
 
     for (std::size_t i = 0; i < all.size(); ++i)
         (i % 2 == 0 ? rubrics.left : rubrics.right).push_back(std::move(all[i]));
 }
 
-std::vector<Rubric3Info> MainScreen::TopSubRubrics(BaseViewThreadContext& context, std::uint32_t mainRubric) {
+std::vector<Rubric3Info> MainScreen::TopSubRubrics(City& city, std::uint32_t mainRubric) {
     const auto looksAlike = [](const auto& a, const auto& b) { return a.priority == b.priority && a.name == b.name; };
 
-    std::vector<Rubric3Info> top = EnumerateSubRubrics(context.GetCity().GetQueryCache(), mainRubric);
+    std::vector<Rubric3Info> top = EnumerateSubRubrics(city.GetQueryCache(), mainRubric);
     std::ranges::stable_sort(top, kByPriority);
     top.erase(std::unique(top.begin(), top.end(), looksAlike), top.end());
     top.resize(std::min(top.size(), kTopSubRubricCount));
     return top;
 }
 
-RubricScreen::RubricScreen(BaseViewThreadContext& context, const MainRubricsImages& images, std::uint32_t mainRubric)
-    : rubricName(context.GetCity().GetQueryCache().rub1_query_name()->get(mainRubric)),
-      imageName(images.GetImageName(mainRubric)),
-      subRubrics(EnumerateSubRubrics(context.GetCity().GetQueryCache(), mainRubric)) {
+RubricScreen::RubricScreen(City& city, const MainRubricsImages& images, std::uint32_t mainRubric)
+    : rubricName(city.GetQueryCache().rub1_query_name()->get(mainRubric)), imageName(images.GetImageName(mainRubric)),
+      subRubrics(EnumerateSubRubrics(city.GetQueryCache(), mainRubric)) {
     std::ranges::stable_sort(subRubrics, {}, &Rubric3Info::name);
 }
 

@@ -8,7 +8,7 @@
 #include <vector>
 
 class BaseQueryCache;
-class BaseViewThreadContext;
+class City;
 class UniSearchClientCustomized;
 
 namespace CoolRubricator {
@@ -74,17 +74,17 @@ namespace RubricatorModelStates {
 
 /// All main rubrics, by falling priority and then by name, row after row.
 struct MainScreen {
-    MainScreen(BaseViewThreadContext& context, const MainRubricsImages& images);
+    MainScreen(City& city, const MainRubricsImages& images);
 
     /// The first three by falling priority and then by name.
-    static std::vector<Rubric3Info> TopSubRubrics(BaseViewThreadContext& context, std::uint32_t mainRubric);
+    static std::vector<Rubric3Info> TopSubRubrics(City& city, std::uint32_t mainRubric);
 
     Columns<MainRubricInfo> rubrics;
 };
 
 /// The level-3 rubrics of one main rubric.
 struct RubricScreen {
-    RubricScreen(BaseViewThreadContext& context, const MainRubricsImages& images, std::uint32_t mainRubric);
+    RubricScreen(City& city, const MainRubricsImages& images, std::uint32_t mainRubric);
 
     /// Down the left column, then down the right one.
     Columns<Rubric3Info> Halves() const;

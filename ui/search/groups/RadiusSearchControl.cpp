@@ -2,7 +2,6 @@
 
 #include "api/idl/Criteria.h"
 #include "api/util/ApiCall.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "core/text/StringResource.h"
 #include "directory/SearchKeywords.h"
 #include "directory/SpatialFilters.h"

@@ -30,13 +30,13 @@ UniSearchItemBase::RowCallback ShowBy(BaseViewThreadContext& context, ShowOperat
 }
 
 template <class Table>
-std::uint32_t FindMapObject(BaseViewThreadContext& context, std::uint32_t row) {
-    const Table* table = context.GetCity().GetDataFile().get_tables().get<Table>();
+std::uint32_t FindMapObject(City& city, std::uint32_t row) {
+    const Table* table = city.GetDataFile().get_tables().get<Table>();
     return table ? table->map_oid(row) : 0;
 }
 
-jqMap::tagGeoPoint PointOf(BaseViewThreadContext& context, const char* layerName, std::uint32_t mapObject) {
-    jqMap::IJQMapLayer* layer = context.GetCity().GetMapProject().GetLayerByName(layerName, false);
+jqMap::tagGeoPoint PointOf(City& city, const char* layerName, std::uint32_t mapObject) {
+    jqMap::IJQMapLayer* layer = city.GetMapProject().GetLayerByName(layerName, false);
     const jqMap::GeoObject* object = layer ? layer->GetObject(mapObject) : nullptr;
     return object ? jqMap::ObjectRepresentativePoint(*object)
                   : jqMap::tagGeoPoint{jqMap::kNoCoordinate, jqMap::kNoCoordinate};
@@ -104,7 +104,7 @@ std::uint32_t UniSearchStreetItemBase::GetFirstMapObject() const {
 }
 
 jqMap::tagGeoPoint UniSearchStreetItemBase::FindPoint() const {
-    return PointOf(m_context, MapView::m_cstrLayNameStreet, GetFirstMapObject());
+    return PointOf(m_context.GetCity(), MapView::m_cstrLayNameStreet, GetFirstMapObject());
 }
 
 void UniSearchStreetItemBase::RequireOnMap(BaseQueryCache& cache) const {
@@ -122,13 +122,17 @@ UniSearchSightItemBase::UniSearchSightItemBase(BaseViewThreadContext& context, B
 }
 
 jqMap::tagGeoPoint UniSearchSightItemBase::FindPoint() const {
-    return PointOf(m_context, HasBuilding() ? MapView::m_cstrLayNameHouse : MapView::m_cstrLayNameSight,
+    return PointOf(m_context.GetCity(), HasBuilding() ? MapView::m_cstrLayNameHouse : MapView::m_cstrLayNameSight,
                    GetMapObject());
 }
 
 UniSearchMapItemBase::UniSearchMapItemBase(BaseViewThreadContext& context, const SearchResult& result,
                                            RowCallback activate, MapObjectFinder findMapObject)
     : UniSearchItemBase(result, std::move(activate)), m_context(context), m_findMapObject(findMapObject) {}
+
+std::uint32_t UniSearchMapItemBase::GetMapObject() const {
+    return m_findMapObject(m_context.GetCity(), GetRowId());
+}
 
 UniSearchDistrictItemBase::UniSearchDistrictItemBase(BaseViewThreadContext& context, BaseQueryCache&,
                                                      const SearchResult& result)

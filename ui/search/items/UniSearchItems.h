@@ -12,6 +12,7 @@
 
 class BaseQueryCache;
 class BaseViewThreadContext;
+class City;
 
 using SearchResult = UniSearch::Interpreter::TranslatedSearchResult;
 
@@ -112,10 +113,10 @@ private:
 /// An area of the city.
 class UniSearchMapItemBase : public UniSearchItemBase {
 public:
-    std::uint32_t GetMapObject() const { return m_findMapObject(m_context, GetRowId()); }
+    std::uint32_t GetMapObject() const;
 
 protected:
-    using MapObjectFinder = std::uint32_t (*)(BaseViewThreadContext& context, std::uint32_t rowId);
+    using MapObjectFinder = std::uint32_t (*)(City& city, std::uint32_t rowId);
 
     UniSearchMapItemBase(BaseViewThreadContext& context, const SearchResult& result, RowCallback activate,
                          MapObjectFinder findMapObject);

@@ -32,15 +32,13 @@ OurTextCtrlItem::OurTextCtrlItem(std::wstring text) : VeskPopupCtrlItemImmutable
 
 // Coordinates
 
-UniSearchRouteSettingsGeoCoordDd::UniSearchRouteSettingsGeoCoordDd(BaseViewThreadContext& context,
-                                                                   const std::wstring& text)
-    : m_context(context), m_place(jqMap::GeoCoordinates::Parse(text)),
-      m_typeText(LoadStringResource(context.GetCity().GetGeography().IsInsideMap(m_place)
-                                        ? RouteSearchText::kCoordinates
-                                        : RouteSearchText::kOffTheMap)) {}
+UniSearchRouteSettingsGeoCoordDd::UniSearchRouteSettingsGeoCoordDd(City& city, const std::wstring& text)
+    : m_city(city), m_place(jqMap::GeoCoordinates::Parse(text)),
+      m_typeText(LoadStringResource(city.GetGeography().IsInsideMap(m_place) ? RouteSearchText::kCoordinates
+                                                                             : RouteSearchText::kOffTheMap)) {}
 
 bool UniSearchRouteSettingsGeoCoordDd::ApplyToStop(RouteStopList& list, int index, const std::wstring&) const {
-    const tagGeoPoint point = m_context.GetCity().GetGeography().ToMapPoint(m_place);
+    const tagGeoPoint point = m_city.GetGeography().ToMapPoint(m_place);
     if (point.x == jqMap::kNoCoordinate || point.y == jqMap::kNoCoordinate)
         return false;
 

@@ -9,6 +9,7 @@
 
 // The rows of the fields that name a point of a route.
 
+class City;
 class RouteStopList;
 
 /// A row of a suggestion list that can become a point of the route.
@@ -35,7 +36,7 @@ public:
 class UniSearchRouteSettingsGeoCoordDd final : public UniSearchActiveItem, public IUniSearchRouteSettingsItem {
 public:
     /// Throws what GeoCoordinates::Parse throws.
-    UniSearchRouteSettingsGeoCoordDd(BaseViewThreadContext& context, const std::wstring& text);
+    UniSearchRouteSettingsGeoCoordDd(City& city, const std::wstring& text);
 
     std::wstring GetText() const override { return m_place.Format(); }
     /// Says whether the place is on the map.
@@ -47,7 +48,7 @@ public:
     bool ApplyToStop(RouteStopList& list, int index, const std::wstring& text) const override;
 
 private:
-    BaseViewThreadContext& m_context;
+    City& m_city;
     jqMap::GeoCoordinates m_place;
     std::wstring m_typeText;
 };

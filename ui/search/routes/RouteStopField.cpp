@@ -1,5 +1,6 @@
 #include "ui/search/routes/RouteStopField.h"
 
+#include "app/view/BaseViewThreadContext.h"
 #include "core/log/Log.h"
 #include "map/ui/RouteStopList.h"
 #include "ui/search/fields/FieldClient.h"
@@ -30,7 +31,8 @@ void RegisterRouteStopResultKinds(UniSearchControlCallbackBase& field) {
 }
 
 PopupCtrlItemPtr MakeCoordinatesItem(BaseViewThreadContext& context, const std::wstring& text) try {
-    return jqMap::IsDMSText(text) ? std::make_shared<UniSearchRouteSettingsGeoCoordDd>(context, text) : nullptr;
+    return jqMap::IsDMSText(text) ? std::make_shared<UniSearchRouteSettingsGeoCoordDd>(context.GetCity(), text)
+                                  : nullptr;
 } catch (const std::exception& error) {
     VeskLog::Log<VeskLog::lvl::TRACE>(L"MakeCoordinatesItem") << error.what();
     return nullptr;

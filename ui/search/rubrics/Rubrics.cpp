@@ -30,15 +30,15 @@ void SetRubricCriterion(VeskCore::ICriteriaSet& criteria, std::uint32_t rubric) 
          Variant(VARIANT{.vt = VT_INT, .intVal = static_cast<int>(rubric)}));
 }
 
-std::shared_ptr<UniSearchClientCustomized> CreateRubricSearchClient(BaseViewThreadContext& context) {
-    return CreateUniSearchClient(context.GetCity().GetUniSearchData(), {MakeResultKindKey("rub3")}, true);
+std::shared_ptr<UniSearchClientCustomized> CreateRubricSearchClient(City& city) {
+    return CreateUniSearchClient(city.GetUniSearchData(), {MakeResultKindKey("rub3")}, true);
 }
 
-std::wstring FormatRubricText(BaseViewThreadContext& context, std::uint32_t rubric, UINT textId, bool escape) {
-    const std::wstring name(TrimmedLeft(context.GetCity().GetQueryCache().rub3_query_name()->get(rubric)));
+std::wstring FormatRubricText(City& city, std::uint32_t rubric, UINT textId, bool escape) {
+    const std::wstring name(TrimmedLeft(city.GetQueryCache().rub3_query_name()->get(rubric)));
     return name.empty() ? name : StringResourceWithName(textId, escape ? HtmlEscape(name) : name);
 }
 
-std::wstring FormatRubricCaption(BaseViewThreadContext& context, std::uint32_t rubric) {
-    return FormatRubricText(context, rubric, SearchFieldText::kRubricCaption, false);
+std::wstring FormatRubricCaption(City& city, std::uint32_t rubric) {
+    return FormatRubricText(city, rubric, SearchFieldText::kRubricCaption, false);
 }

@@ -1,5 +1,6 @@
 #include "ui/search/rubrictree/MainSearchRub.h"
 
+#include "app/view/BaseViewThreadContext.h"
 #include "core/Exceptions.h"
 #include "core/text/RussianCase.h"
 #include "platform/sync/Clock.h"
@@ -85,11 +86,12 @@ bool MainSearchRub::FillCriteriaSet(VeskCore::ICriteriaSet* criteria) {
 }
 
 std::wstring MainSearchRub::SearchCaption() const {
-    return FormatRubricCaption(GetGroup()->GetBaseViewContext(), State().rubric);
+    return FormatRubricCaption(GetGroup()->GetBaseViewContext().GetCity(), State().rubric);
 }
 
 std::wstring MainSearchRub::SearchDescription() const {
-    return FormatRubricText(GetGroup()->GetBaseViewContext(), State().rubric, SearchFieldText::kRubricCriterion, true);
+    return FormatRubricText(GetGroup()->GetBaseViewContext().GetCity(), State().rubric,
+                            SearchFieldText::kRubricCriterion, true);
 }
 
 // The text and the tree

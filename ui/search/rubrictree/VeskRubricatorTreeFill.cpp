@@ -30,8 +30,8 @@ private:
     HWND m_window;
 };
 
-const VeskData::tbl_rub3* LeafTable(BaseViewThreadContext& context) {
-    return context.GetCity().GetDataFile().get_tables().get<VeskData::tbl_rub3>();
+const VeskData::tbl_rub3* LeafTable(City& city) {
+    return city.GetDataFile().get_tables().get<VeskData::tbl_rub3>();
 }
 
 } // namespace
@@ -64,7 +64,7 @@ void VeskRubricatorTreeFill::FillAll() {
         AddRubric({main, mainName}, {group, groupName}, {leaf, leafName}, {});
         return true;
     };
-    if (const auto* leaves = LeafTable(*m_context))
+    if (const auto* leaves = LeafTable(m_context->GetCity()))
         leaves->enumerate_tree(add, {}, false);
 }
 
@@ -80,7 +80,7 @@ void VeskRubricatorTreeFill::FillFromSearch(const std::wstring& text) {
 
 UniSearchClientCustomized& VeskRubricatorTreeFill::GetSearchClient() {
     if (!m_searchClient)
-        m_searchClient = CreateRubricSearchClient(*m_context);
+        m_searchClient = CreateRubricSearchClient(m_context->GetCity());
     return *m_searchClient;
 }
 
@@ -147,7 +147,7 @@ void VeskRubricatorTreeFill::CompleteRubric1(HTREEITEM main, std::uint32_t id) {
         AddSubRubric(main, {group, groupName}, {leaf, leafName});
         return true;
     };
-    LeafTable(*m_context)->for_each_in_rub1(add, id);
+    LeafTable(m_context->GetCity())->for_each_in_rub1(add, id);
 }
 
 void VeskRubricatorTreeFill::CompleteRubric2(HTREEITEM group, std::uint32_t id) {
@@ -155,7 +155,7 @@ void VeskRubricatorTreeFill::CompleteRubric2(HTREEITEM group, std::uint32_t id) 
         AddLeafRubric(group, {leaf, leafName});
         return true;
     };
-    LeafTable(*m_context)->for_each_in_rub2(add, id);
+    LeafTable(m_context->GetCity())->for_each_in_rub2(add, id);
 }
 
 void VeskRubricatorTreeFill::AddSubRubric(HTREEITEM main, const Rubric& group, const Rubric& leaf) {
