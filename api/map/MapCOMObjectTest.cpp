@@ -64,7 +64,8 @@ TEST_F(MapCOMObjectTest, ALayerHasOneObjectHoweverItIsReached) {
 
     const int nestedId = Layer("UMLRHOUS").GetSubLayers().front()->GetId();
     EXPECT_EQ(Ask(map.As<VeskHidden::IMapPriv>(), &VeskHidden::IMapPriv::GetLayerById, nestedId), houses);
-    EXPECT_EQ(Ask(CreateMapFeature(*context, Layer("UMLRHOUS").GetId(), 1), &IFeature::get_Layer), houses);
+    EXPECT_EQ(Ask(CreateMapFeature(context->GetCOMDatabase(), Layer("UMLRHOUS").GetId(), 1), &IFeature::get_Layer),
+              houses);
 
     for (const wchar_t* tag : {L"Vesk_Map_", L"Vesk_Map_umlrhous", L"UMLRHOUS"})
         EXPECT_FALSE(Find(tag)) << tag;

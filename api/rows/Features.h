@@ -6,7 +6,7 @@
 
 #include <cstdint>
 
-class BaseViewThreadContext;
+class VeskCOMDatabase;
 
 namespace VeskHidden {
 
@@ -36,4 +36,4 @@ struct IVeskCOMFeatureInternal : IUnknown {
 
 /// The feature of a map object; null when there is no such object or its layer has no table. A plug-in's
 /// layer is not asked whether it has the shape. Never throws.
-ComPtr<VeskCore::IFeature> CreateMapFeature(BaseViewThreadContext& context, int layerId, std::uint32_t objectId);
+ComPtr<VeskCore::IFeature> CreateMapFeature(VeskCOMDatabase& database, int layerId, std::uint32_t objectId);

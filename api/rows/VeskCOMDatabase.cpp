@@ -12,6 +12,7 @@
 #include "api/rows/tables/VeskCOMTableRub.h"
 #include "api/rows/tables/VeskCOMTableWorkTime.h"
 #include "api/util/ApiCall.h"
+#include "app/view/BaseViewThreadContext.h"
 
 using namespace VeskCore;
 
@@ -53,10 +54,14 @@ public:
     }
 };
 
-// The pointer owns only a token, which lives as long as this object.
-VeskCOMDatabase::VeskCOMDatabase(BaseViewThreadContext& context) : m_context(std::make_shared<char>(), &context) {}
+VeskCOMDatabase::VeskCOMDatabase(BaseViewThreadContext& context)
+    : m_context(context), m_self(std::make_shared<char>(), this) {}
 
 VeskCOMDatabase::~VeskCOMDatabase() = default;
+
+City& VeskCOMDatabase::GetCity() const {
+    return m_context.GetCity();
+}
 
 ComPtr<IDatabase> VeskCOMDatabase::GetCOMObject() {
     return m_apiObject.GetWrapper();
@@ -78,22 +83,22 @@ ComPtr<ITable> VeskCOMDatabase::GetLayerTable(std::string_view layerTag) {
 
 ComPtr<IQuery> VeskCOMDatabase::CreateQuery(std::wstring_view type) {
     if (type == QueryType::kCity)
-        return MakeObject<VeskCOMQueryCity>(*m_context);
+        return MakeObject<VeskCOMQueryCity>(*this);
     if (type == QueryType::kStreet)
-        return MakeObject<VeskCOMQueryStreet>(*m_context);
+        return MakeObject<VeskCOMQueryStreet>(*this);
     if (type == QueryType::kAddress)
-        return MakeObject<VeskCOMQueryAddress>(*m_context);
+        return MakeObject<VeskCOMQueryAddress>(*this);
     if (type == QueryType::kSpatial)
-        return MakeObject<VeskCOMQuerySpartial>(*m_context);
+        return MakeObject<VeskCOMQuerySpartial>(*this);
     if (type == QueryType::kMapBuilding)
-        return MakeObject<VeskCOMQueryMapBuilding>(*m_context);
+        return MakeObject<VeskCOMQueryMapBuilding>(*this);
     return nullptr;
 }
 
 template <class Table, class Base>
 Base& VeskCOMDatabase::Make(std::unique_ptr<Base>& table) {
     if (!table)
-        table = std::make_unique<Table>(*m_context);
+        table = std::make_unique<Table>(*this);
     return *table;
 }
 

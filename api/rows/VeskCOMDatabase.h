@@ -8,6 +8,7 @@
 #include <string>
 
 class BaseViewThreadContext;
+class City;
 class DatabaseCOMObject;
 class TableRef;
 class VeskCOMTableAddress;
@@ -23,6 +24,10 @@ class VeskCOMDatabase {
 public:
     explicit VeskCOMDatabase(BaseViewThreadContext& context);
     ~VeskCOMDatabase();
+
+    City& GetCity() const;
+    /// For what needs the view's window.
+    BaseViewThreadContext& GetContext() const { return m_context; }
 
     ComPtr<VeskCore::IDatabase> GetCOMObject();
 
@@ -50,14 +55,16 @@ public:
     VeskCOMTableMapBase& GetMapTerritoryTable();
 
     /// Expires with this object. Locking it prolongs nothing.
-    std::weak_ptr<BaseViewThreadContext> GetWeakContext() const { return m_context; }
+    std::weak_ptr<VeskCOMDatabase> GetWeakLink() const { return m_self; }
 
 private:
     template <class Table, class Base>
     Base& Make(std::unique_ptr<Base>& table);
     std::unique_ptr<TableRef> MakeTableRef(std::wstring_view type);
 
-    std::shared_ptr<BaseViewThreadContext> m_context;
+    BaseViewThreadContext& m_context;
+    /// Owns only a token, which lives as long as this object.
+    std::shared_ptr<VeskCOMDatabase> m_self;
     std::unique_ptr<VeskCOMTableRub> m_rubrics;
     std::unique_ptr<VeskCOMTableOrg> m_orgs;
     std::unique_ptr<VeskCOMTableAddress> m_addresses;

@@ -76,9 +76,9 @@ TEST_F(VeskCOMDatabaseTest, FeaturesAndRowsPointToEachOtherWithoutKeepingEachOth
         EXPECT_EQ(Ask(building, &IDataRow::get_Type), L"vesk_map_building");
         EXPECT_EQ(Link(Link(building, L"addr_1"), L"feature"), building);
         const int layer = building.As<IVeskCOMFeatureInternal>()->GetLayerId();
-        EXPECT_EQ(CreateMapFeature(context, layer, IndexOf(building)).As<IDataRow>(), building);
-        EXPECT_FALSE(CreateMapFeature(context, layer, 0));
-        EXPECT_FALSE(CreateMapFeature(context, -5, 1));
+        EXPECT_EQ(CreateMapFeature(context.GetCOMDatabase(), layer, IndexOf(building)).As<IDataRow>(), building);
+        EXPECT_FALSE(CreateMapFeature(context.GetCOMDatabase(), layer, 0));
+        EXPECT_FALSE(CreateMapFeature(context.GetCOMDatabase(), -5, 1));
 
         for (const wchar_t* bad : {L"addr_0", L"addr_99", L"addr_x"})
             EXPECT_EQ(TryValue(building, bad), E_FAIL);
@@ -134,10 +134,10 @@ TEST_F(VeskCOMDatabaseTest, EveryTableHasRowsOfItsTypeUpToItsCount) {
 
 TEST_F(VeskCOMDatabaseTest, AChildDoesNotKeepItsParent) {
     struct Child : Object<VeskCOMDataRowWithParent> {
-        explicit Child(BaseViewThreadContext& context) { Init(context, RowType::kRub2, 1); }
+        explicit Child(VeskCOMDatabase& database) { Init(database, RowType::kRub2, 1); }
         bool LoadValue(const std::wstring&) override { return false; }
     };
-    const auto child = MakeObject<Child>(context);
+    const auto child = MakeObject<Child>(context.GetCOMDatabase());
     Row parent = Record(L"vesk_street", 1);
     child->SetParent(parent.Get());
     EXPECT_EQ(Link(child, L"parent"), parent);

@@ -269,7 +269,8 @@ std::wstring LocationResolver::FormatLocationCoordinates(const LocationRecord& r
 }
 
 LocationRecord LocationResolver::RecordOf(tagGeoPoint point, const LocationHit& hit) {
-    const ComPtr<IFeature> object = hit ? CreateMapFeature(m_context, hit.layerId, hit.objectId) : nullptr;
+    const ComPtr<IFeature> object =
+        hit ? CreateMapFeature(m_context.GetCOMDatabase(), hit.layerId, hit.objectId) : nullptr;
     return object ? DescribeObject(*object.Get(), point) : LocationRecord();
 }
 

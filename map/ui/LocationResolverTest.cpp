@@ -127,7 +127,7 @@ TEST_F(Resolver, OnAStreetTheNearestHouseCountsOnlyIfItStandsOnIt) {
 }
 
 TEST_F(Resolver, ARoadThatIsNoStreetHasItsOwnName) {
-    const auto bridge = CreateMapFeature(context, Layer("UMLRULIC").GetId(), 106);
+    const auto bridge = CreateMapFeature(context.GetCOMDatabase(), Layer("UMLRULIC").GetId(), 106);
     EXPECT_EQ(resolver.DescribeObject(*bridge.Get(), {0, 0}).title, L"Базарный мост");
 }
 
@@ -160,7 +160,7 @@ TEST_F(Resolver, CompletesWhatIsMissingAndKeepsTheRest) {
     EXPECT_FALSE(resolver.Complete(station));
 
     LocationRecord village;
-    village.feature = CreateMapFeature(context, Layer("UMLRCITY").GetId(), 2);
+    village.feature = CreateMapFeature(context.GetCOMDatabase(), Layer("UMLRCITY").GetId(), 2);
     EXPECT_TRUE(resolver.Complete(village));
     EXPECT_TRUE(Layer("UMLRCITY").GetObject(2)->IsPointInArea(village.GetPoint()));
     EXPECT_EQ(village.title, L"Заозёрный - посёлок");

@@ -3,6 +3,7 @@
 #include "api/rows/Features.h"
 #include "api/util/ApiCall.h"
 #include "api/util/values/Geometry.h"
+#include "app/view/BaseViewThreadContext.h"
 #include "map/engine/project/JQMapProjectImpl.h"
 #include "map/ui/callouts/MapCallouts.h"
 #include "map/ui/layers/LayerKeys.h"
@@ -16,7 +17,8 @@ namespace {
 /// Also by the id of a nested layer, which is what the map's objects carry.
 ComPtr<IFeature> FeatureOf(const MapView& map, int layerId, std::uint32_t objectId) {
     jqMap::IJQMapLayer* layer = map.GetProject().GetLayerById(layerId);
-    return layer ? CreateMapFeature(map.GetContext(), RepresentativeLayer(*layer).GetId(), objectId) : nullptr;
+    return layer ? CreateMapFeature(map.GetContext().GetCOMDatabase(), RepresentativeLayer(*layer).GetId(), objectId)
+                 : nullptr;
 }
 
 } // namespace

@@ -214,7 +214,7 @@ HRESULT VeskObjectFactory::CreateFeature(ILayer* layer, LONG index, IFeature** f
         const jqMap::IJQMapLayer* mapLayer = context.GetMapView().GetMapCOMObject().FindMapLayer(layer);
         RequireArgument(mapLayer);
 
-        ComPtr<IFeature> made = CreateMapFeature(context, mapLayer->GetId(), index);
+        ComPtr<IFeature> made = CreateMapFeature(context.GetCOMDatabase(), mapLayer->GetId(), index);
         if (!made)
             RefuseCall(E_FAIL);
         return made;

@@ -125,7 +125,7 @@ TEST_F(MapInfoLayerTest, FillerChecksWhatItIsGiven) {
 
 TEST_F(MapInfoLayerTest, EachBlockReplacesAndRemovesOnlyItsOwnMark) {
     const auto first = MarkHouse(1), second = AddBlock(2);
-    const auto house = CreateMapFeature(*context, Layer(MapView::m_cstrLayNameHouse).GetId(), kHouse);
+    const auto house = CreateMapFeature(context->GetCOMDatabase(), Layer(MapView::m_cstrLayNameHouse).GetId(), kHouse);
     Tell(second->filler, &IMapInfoLayerFiller::AddByFeature, house);
     Tell(first->filler, &IMapInfoLayerFiller2::AddByID2, kHouse, MakePlainRaster(ColourOf(3)));
     EXPECT_EQ(FindColour(ColourOf(1)), kNowhere);

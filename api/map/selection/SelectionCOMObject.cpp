@@ -47,7 +47,7 @@ HRESULT SelectionCOMObject::get_Count(LONG* count) {
 HRESULT SelectionCOMObject::get_Feature(LONG index, IFeature** feature) {
     return ApiResult(feature, [&] {
         const auto key = GetContent().GetItem(index);
-        return key ? CreateMapFeature(m_context, key->first, key->second) : nullptr;
+        return key ? CreateMapFeature(m_context.GetCOMDatabase(), key->first, key->second) : nullptr;
     });
 }
 

@@ -3,7 +3,6 @@
 #include "api/idl/Directory.h"
 #include "api/rows/VeskCOMDatabase.h"
 #include "api/rows/tables/VeskCOMTableRub.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
 #include "core/text/FilledText.h"
@@ -39,12 +38,11 @@ std::wstring Heading(bool isBranch, std::size_t count) {
 
 } // namespace
 
-VeskRubricList::VeskRubricList(BaseViewThreadContext& context, VeskData::itf_rub::i_query_rub* query,
-                               std::uint32_t owner) {
-    VeskCOMTableRub& table = context.GetCOMDatabase().GetRubTable();
+VeskRubricList::VeskRubricList(VeskCOMDatabase& database, VeskData::itf_rub::i_query_rub* query, std::uint32_t owner) {
+    VeskCOMTableRub& table = database.GetRubTable();
     for (bool found = query && query->find(owner); found; found = query->next()) {
         // A link to a rubric that the file lacks must not cost the owner its card.
-        if (!context.GetCity().GetQueryCache().rub3_query_name()->get(query->rub()).empty())
+        if (!database.GetCity().GetQueryCache().rub3_query_name()->get(query->rub()).empty())
             m_rubrics.push_back(table.GetRub3(query->rub()));
     }
 }

@@ -5,7 +5,7 @@
 
 #include <iosfwd>
 
-class BaseViewThreadContext;
+class VeskCOMDatabase;
 
 namespace VeskData::itf_rub {
 class i_query_rub;
@@ -22,7 +22,7 @@ public:
     };
 
     /// The rubrics that the query has for that row; none without a query.
-    VeskRubricList(BaseViewThreadContext& context, VeskData::itf_rub::i_query_rub* query, std::uint32_t owner);
+    VeskRubricList(VeskCOMDatabase& database, VeskData::itf_rub::i_query_rub* query, std::uint32_t owner);
 
     const std::vector<Rubric>& GetRubrics() const { return m_rubrics; }
     std::vector<LinkEntry> GetLinkEntries() const;

@@ -15,7 +15,7 @@ using namespace VeskCore;
 struct FeaturesTest : TownFixture {
     Row Feature(std::string_view layerTag, std::uint32_t object) {
         const int layer = context.GetCity().GetMapProject().GetLayerByName(layerTag)->GetId();
-        return CreateMapFeature(context, layer, object).As<IDataRow>();
+        return CreateMapFeature(context.GetCOMDatabase(), layer, object).As<IDataRow>();
     }
 };
 

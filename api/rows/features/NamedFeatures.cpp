@@ -1,7 +1,7 @@
 #include "api/rows/features/NamedFeatures.h"
 
 #include "api/rows/RowTypes.h"
-#include "app/view/BaseViewThreadContext.h"
+#include "api/rows/VeskCOMDatabase.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
 #include "city/Stations.h"
@@ -18,9 +18,8 @@ constexpr std::wstring_view kAliasPrefix = L"alias_";
 
 } // namespace
 
-VeskCOMFeatureMapDistrict::VeskCOMFeatureMapDistrict(BaseViewThreadContext& context, std::uint32_t objectId,
-                                                     int layerId)
-    : VeskCOMFeature(context, RowType::kMapDistrict, objectId, layerId) {}
+VeskCOMFeatureMapDistrict::VeskCOMFeatureMapDistrict(VeskCOMDatabase& database, std::uint32_t objectId, int layerId)
+    : VeskCOMFeature(database, RowType::kMapDistrict, objectId, layerId) {}
 
 bool VeskCOMFeatureMapDistrict::LoadValue(const std::wstring& name) {
     if ((name != L"name" && name != L"city") || std::exchange(m_loaded, true))
@@ -29,26 +28,26 @@ bool VeskCOMFeatureMapDistrict::LoadValue(const std::wstring& name) {
     if (row == 0)
         return false;
 
-    const name_in_city district = GetContext().GetCity().GetQueryCache().district_query()->get(row);
+    const name_in_city district = GetDatabase().GetCity().GetQueryCache().district_query()->get(row);
     SetValue(L"name", district.name);
     SetValue(L"city", CityValue(district.city_row));
     return true;
 }
 
-VeskCOMFeatureMapMicrodistrict::VeskCOMFeatureMapMicrodistrict(BaseViewThreadContext& context, std::uint32_t objectId,
+VeskCOMFeatureMapMicrodistrict::VeskCOMFeatureMapMicrodistrict(VeskCOMDatabase& database, std::uint32_t objectId,
                                                                int layerId, const std::wstring& name)
-    : VeskCOMFeature(context, RowType::kMapMicrodistrict, objectId, layerId) {
+    : VeskCOMFeature(database, RowType::kMapMicrodistrict, objectId, layerId) {
     SetValue(L"name", name);
 }
 
-VeskCOMFeatureMapSight::VeskCOMFeatureMapSight(BaseViewThreadContext& context, std::uint32_t objectId, int layerId)
-    : VeskCOMFeature(context, RowType::kMapSight, objectId, layerId) {}
+VeskCOMFeatureMapSight::VeskCOMFeatureMapSight(VeskCOMDatabase& database, std::uint32_t objectId, int layerId)
+    : VeskCOMFeature(database, RowType::kMapSight, objectId, layerId) {}
 
 bool VeskCOMFeatureMapSight::LoadValue(const std::wstring& name) {
     if ((name != L"name" && name != L"info") || std::exchange(m_loaded, true))
         return false;
     const std::uint32_t row = FirstInIndex<idx_map_to_sight>(GetTables(), GetIndex());
-    auto* sights = row ? GetContext().GetCity().GetQueryCache().sight_query() : nullptr;
+    auto* sights = row ? GetDatabase().GetCity().GetQueryCache().sight_query() : nullptr;
     if (!sights || !sights->seek(row))
         return false;
 
@@ -57,9 +56,8 @@ bool VeskCOMFeatureMapSight::LoadValue(const std::wstring& name) {
     return true;
 }
 
-VeskCOMFeatureMapTerritory::VeskCOMFeatureMapTerritory(BaseViewThreadContext& context, std::uint32_t objectId,
-                                                       int layerId)
-    : VeskCOMFeature(context, RowType::kMapTerritory, objectId, layerId) {}
+VeskCOMFeatureMapTerritory::VeskCOMFeatureMapTerritory(VeskCOMDatabase& database, std::uint32_t objectId, int layerId)
+    : VeskCOMFeature(database, RowType::kMapTerritory, objectId, layerId) {}
 
 bool VeskCOMFeatureMapTerritory::LoadValue(const std::wstring& name) {
     if (name == L"name")
@@ -69,7 +67,7 @@ bool VeskCOMFeatureMapTerritory::LoadValue(const std::wstring& name) {
 
 bool VeskCOMFeatureMapTerritory::LoadName() {
     const std::uint32_t row = FindTerritory();
-    auto* names = row ? GetContext().GetCity().GetQueryCache().territory_query() : nullptr;
+    auto* names = row ? GetDatabase().GetCity().GetQueryCache().territory_query() : nullptr;
     if (names)
         SetValue(L"name", names->get(row));
     return names != nullptr;
@@ -95,7 +93,7 @@ std::uint32_t VeskCOMFeatureMapTerritory::FindTerritory() const {
 bool VeskCOMFeatureStationBase::LoadValue(const std::wstring& name) {
     if (name != L"name" && name != L"tr_type")
         return false;
-    Stations& stations = GetContext().GetCity().GetStations();
+    Stations& stations = GetDatabase().GetCity().GetStations();
     const std::uint32_t station = stations.FindStationByMapKey(m_layerTag, GetIndex());
     if (station == 0)
         return false;
@@ -105,11 +103,10 @@ bool VeskCOMFeatureStationBase::LoadValue(const std::wstring& name) {
     return true;
 }
 
-VeskCOMFeatureMapRailwayStation::VeskCOMFeatureMapRailwayStation(BaseViewThreadContext& context, std::uint32_t objectId,
+VeskCOMFeatureMapRailwayStation::VeskCOMFeatureMapRailwayStation(VeskCOMDatabase& database, std::uint32_t objectId,
                                                                  int layerId)
-    : VeskCOMFeatureStationBase(context, RowType::kMapRailwayStation, objectId, layerId,
+    : VeskCOMFeatureStationBase(database, RowType::kMapRailwayStation, objectId, layerId,
                                 MapView::m_cstrLayNameRailwayStation) {}
 
-VeskCOMFeatureMapStationBay::VeskCOMFeatureMapStationBay(BaseViewThreadContext& context, std::uint32_t objectId,
-                                                         int layerId)
-    : VeskCOMFeatureStationBase(context, RowType::kMapStationBay, objectId, layerId, MapView::m_cstrLayNameStop) {}
+VeskCOMFeatureMapStationBay::VeskCOMFeatureMapStationBay(VeskCOMDatabase& database, std::uint32_t objectId, int layerId)
+    : VeskCOMFeatureStationBase(database, RowType::kMapStationBay, objectId, layerId, MapView::m_cstrLayNameStop) {}

@@ -2,11 +2,13 @@
 
 #include "api/rows/features/VeskCOMFeature.h"
 
+class VeskCOMDatabase;
+
 // The features that the directory knows by a name. One that it does not know has no values.
 
 class VeskCOMFeatureMapDistrict final : public VeskCOMFeature {
 public:
-    VeskCOMFeatureMapDistrict(BaseViewThreadContext& context, std::uint32_t objectId, int layerId);
+    VeskCOMFeatureMapDistrict(VeskCOMDatabase& database, std::uint32_t objectId, int layerId);
 
 private:
     bool LoadValue(const std::wstring& name) override;
@@ -16,7 +18,7 @@ private:
 
 class VeskCOMFeatureMapMicrodistrict final : public VeskCOMFeature {
 public:
-    VeskCOMFeatureMapMicrodistrict(BaseViewThreadContext& context, std::uint32_t objectId, int layerId,
+    VeskCOMFeatureMapMicrodistrict(VeskCOMDatabase& database, std::uint32_t objectId, int layerId,
                                    const std::wstring& name);
 
 private:
@@ -26,7 +28,7 @@ private:
 /// Tells of the first sight at the object.
 class VeskCOMFeatureMapSight final : public VeskCOMFeature {
 public:
-    VeskCOMFeatureMapSight(BaseViewThreadContext& context, std::uint32_t objectId, int layerId);
+    VeskCOMFeatureMapSight(VeskCOMDatabase& database, std::uint32_t objectId, int layerId);
 
 private:
     bool LoadValue(const std::wstring& name) override;
@@ -36,7 +38,7 @@ private:
 
 class VeskCOMFeatureMapTerritory final : public VeskCOMFeature {
 public:
-    VeskCOMFeatureMapTerritory(BaseViewThreadContext& context, std::uint32_t objectId, int layerId);
+    VeskCOMFeatureMapTerritory(VeskCOMDatabase& database, std::uint32_t objectId, int layerId);
 
 private:
     bool LoadValue(const std::wstring& name) override;
@@ -52,9 +54,9 @@ private:
 class VeskCOMFeatureStationBase : public VeskCOMFeature {
 protected:
     /// The tag must outlive the feature.
-    VeskCOMFeatureStationBase(BaseViewThreadContext& context, std::wstring_view type, std::uint32_t objectId,
-                              int layerId, std::string_view layerTag)
-        : VeskCOMFeature(context, type, objectId, layerId), m_layerTag(layerTag) {}
+    VeskCOMFeatureStationBase(VeskCOMDatabase& database, std::wstring_view type, std::uint32_t objectId, int layerId,
+                              std::string_view layerTag)
+        : VeskCOMFeature(database, type, objectId, layerId), m_layerTag(layerTag) {}
 
 private:
     bool LoadValue(const std::wstring& name) override;
@@ -64,10 +66,10 @@ private:
 
 class VeskCOMFeatureMapRailwayStation final : public VeskCOMFeatureStationBase {
 public:
-    VeskCOMFeatureMapRailwayStation(BaseViewThreadContext& context, std::uint32_t objectId, int layerId);
+    VeskCOMFeatureMapRailwayStation(VeskCOMDatabase& database, std::uint32_t objectId, int layerId);
 };
 
 class VeskCOMFeatureMapStationBay final : public VeskCOMFeatureStationBase {
 public:
-    VeskCOMFeatureMapStationBay(BaseViewThreadContext& context, std::uint32_t objectId, int layerId);
+    VeskCOMFeatureMapStationBay(VeskCOMDatabase& database, std::uint32_t objectId, int layerId);
 };

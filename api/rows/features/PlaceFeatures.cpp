@@ -3,7 +3,6 @@
 #include "api/rows/RowTypes.h"
 #include "api/rows/VeskCOMDatabase.h"
 #include "api/rows/tables/VeskCOMTableAddress.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
 #include "core/text/ParseUnsigned.h"
@@ -40,9 +39,9 @@ std::optional<BuildingPlace> FindBuildingOfAddress(City& city, std::uint32_t add
     return BuildingPlace{objectId, jqMap::tagGeoPoint{query.map_x(), query.map_y()}};
 }
 
-VeskCOMFeatureMapBuilding::VeskCOMFeatureMapBuilding(BaseViewThreadContext& context, const BuildingPlace& place)
-    : VeskCOMFeature(context, RowType::kMapBuilding, place.objectId, BuildingsLayerId(context.GetCity()), place.point) {
-}
+VeskCOMFeatureMapBuilding::VeskCOMFeatureMapBuilding(VeskCOMDatabase& database, const BuildingPlace& place)
+    : VeskCOMFeature(database, RowType::kMapBuilding, place.objectId, BuildingsLayerId(database.GetCity()),
+                     place.point) {}
 
 HRESULT VeskCOMFeatureMapBuilding::LookupValue(const std::wstring& name, VARIANT& value) {
     if (!name.starts_with(kAddressPrefix) || name == kAddressCount)
@@ -53,7 +52,7 @@ HRESULT VeskCOMFeatureMapBuilding::LookupValue(const std::wstring& name, VARIANT
     const std::size_t number = ParseUnsigned(name.substr(kAddressPrefix.size())).value_or(0);
     if (number < 1 || number > m_addresses.size())
         throw std::runtime_error("invalid address index");
-    VeskCOMTableAddress& table = GetContext().GetCOMDatabase().GetAddressTable();
+    VeskCOMTableAddress& table = GetDatabase().GetAddressTable();
     value = RowValue(table.GetAddressForRecord(m_addresses[number - 1])).Detach();
     return S_OK;
 }
@@ -92,12 +91,12 @@ void VeskCOMFeatureMapBuilding::LoadAddresses() {
     }
     if (!m_addresses.empty()) {
         const std::wstring& city = m_addresses.front().street.city_name;
-        SetValue(L"city", city.empty() ? GetContext().GetCity().GetDataFile().get_header().name : city);
+        SetValue(L"city", city.empty() ? GetDatabase().GetCity().GetDataFile().get_header().name : city);
     }
 }
 
-VeskCOMFeatureMapCity::VeskCOMFeatureMapCity(BaseViewThreadContext& context, std::uint32_t objectId, int layerId)
-    : VeskCOMFeature(context, RowType::kMapCity, objectId, layerId) {}
+VeskCOMFeatureMapCity::VeskCOMFeatureMapCity(VeskCOMDatabase& database, std::uint32_t objectId, int layerId)
+    : VeskCOMFeature(database, RowType::kMapCity, objectId, layerId) {}
 
 bool VeskCOMFeatureMapCity::LoadValue(const std::wstring& name) {
     if (name != L"city")
@@ -106,8 +105,8 @@ bool VeskCOMFeatureMapCity::LoadValue(const std::wstring& name) {
     return true;
 }
 
-VeskCOMFeatureMapStreet::VeskCOMFeatureMapStreet(BaseViewThreadContext& context, std::uint32_t objectId, int layerId)
-    : VeskCOMFeature(context, RowType::kMapStreet, objectId, layerId) {}
+VeskCOMFeatureMapStreet::VeskCOMFeatureMapStreet(VeskCOMDatabase& database, std::uint32_t objectId, int layerId)
+    : VeskCOMFeature(database, RowType::kMapStreet, objectId, layerId) {}
 
 HRESULT VeskCOMFeatureMapStreet::LookupValue(const std::wstring& name, VARIANT& value) {
     if (name != L"street")
@@ -115,7 +114,7 @@ HRESULT VeskCOMFeatureMapStreet::LookupValue(const std::wstring& name, VARIANT& 
 
     // Not stored, since the street's row stores this feature.
     const std::uint32_t street = FirstInIndex<idx_map_to_street>(GetTables(), GetIndex());
-    value = RowValue(street ? GetContext().GetCOMDatabase().GetAddressTable().GetStreet(street) : nullptr).Detach();
+    value = RowValue(street ? GetDatabase().GetAddressTable().GetStreet(street) : nullptr).Detach();
     return S_OK;
 }
 

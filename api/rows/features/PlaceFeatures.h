@@ -4,6 +4,7 @@
 #include "api/rows/features/VeskCOMFeature.h"
 #include "data/tables/places/tbl_address_elem.h"
 
+class VeskCOMDatabase;
 class City;
 
 /// Nothing for an address that is not on the map.
@@ -12,7 +13,7 @@ std::optional<BuildingPlace> FindBuildingOfAddress(City& city, std::uint32_t add
 /// An "addr_" that it lacks is an error.
 class VeskCOMFeatureMapBuilding final : public VeskCOMFeature {
 public:
-    VeskCOMFeatureMapBuilding(BaseViewThreadContext& context, const BuildingPlace& place);
+    VeskCOMFeatureMapBuilding(VeskCOMDatabase& database, const BuildingPlace& place);
 
 private:
     HRESULT LookupValue(const std::wstring& name, VARIANT& value) override;
@@ -27,7 +28,7 @@ private:
 
 class VeskCOMFeatureMapCity final : public VeskCOMFeature {
 public:
-    VeskCOMFeatureMapCity(BaseViewThreadContext& context, std::uint32_t objectId, int layerId);
+    VeskCOMFeatureMapCity(VeskCOMDatabase& database, std::uint32_t objectId, int layerId);
 
 private:
     bool LoadValue(const std::wstring& name) override;
@@ -35,7 +36,7 @@ private:
 
 class VeskCOMFeatureMapStreet final : public VeskCOMFeature {
 public:
-    VeskCOMFeatureMapStreet(BaseViewThreadContext& context, std::uint32_t objectId, int layerId);
+    VeskCOMFeatureMapStreet(VeskCOMDatabase& database, std::uint32_t objectId, int layerId);
 
 private:
     HRESULT LookupValue(const std::wstring& name, VARIANT& value) override;

@@ -21,10 +21,10 @@ constexpr const char* kNotFound = "can't find feature";
 
 } // namespace
 
-VeskCOMFeature::VeskCOMFeature(BaseViewThreadContext& context, std::wstring_view type, std::uint32_t objectId,
-                               int layerId, std::optional<jqMap::tagGeoPoint> point)
+VeskCOMFeature::VeskCOMFeature(VeskCOMDatabase& database, std::wstring_view type, std::uint32_t objectId, int layerId,
+                               std::optional<jqMap::tagGeoPoint> point)
     : m_layerId(layerId) {
-    Init(context, type, objectId);
+    Init(database, type, objectId);
     SetCenterPoint(point);
 }
 
@@ -65,12 +65,13 @@ ComPtr<IMapRect> VeskCOMFeature::GetBoundRect() {
 
 ComPtr<ILayer> VeskCOMFeature::GetLayer() {
     LoadMapObject();
-    MapView& map = GetContext().GetMapView();
+    MapView& map = GetDatabase().GetContext().GetMapView();
     return map.GetMapCOMObject().GetLayerObject(map.GetProject().GetLayerById(m_layerId));
 }
 
 std::optional<jqMap::tagGeoPoint> VeskCOMFeature::ComputeCenterPoint(const jqMap::GeoObject* object) {
-    CentroidCache* centroids = GetIndex() ? GetContext().GetCity().GetCentroidCache().GetByLayerId(m_layerId) : nullptr;
+    CentroidCache* centroids =
+        GetIndex() ? GetDatabase().GetCity().GetCentroidCache().GetByLayerId(m_layerId) : nullptr;
     if (!centroids)
         throw std::runtime_error(kNotFound);
     jqMap::tagGeoPoint point{};
@@ -78,11 +79,11 @@ std::optional<jqMap::tagGeoPoint> VeskCOMFeature::ComputeCenterPoint(const jqMap
 }
 
 const VeskData::table_set& VeskCOMFeature::GetTables() const {
-    return GetContext().GetCity().GetDataFile().get_tables();
+    return GetDatabase().GetCity().GetDataFile().get_tables();
 }
 
 Variant VeskCOMFeature::CityValue(std::uint32_t record) const {
-    VeskCOMTableAddress& table = GetContext().GetCOMDatabase().GetAddressTable();
+    VeskCOMTableAddress& table = GetDatabase().GetAddressTable();
     return RowValue(record ? table.GetCity(table.CityIndexOfRecord(record)) : nullptr);
 }
 
@@ -90,7 +91,7 @@ void VeskCOMFeature::LoadMapObject() {
     RequireUsable();
     if (m_boundRect)
         return;
-    jqMap::IJQMapProject& project = GetContext().GetCity().GetMapProject();
+    jqMap::IJQMapProject& project = GetDatabase().GetCity().GetMapProject();
     const auto object = m_layerId && GetIndex() ? project.GetObject(m_layerId, GetIndex()) : nullptr;
     if (!object)
         throw std::runtime_error(kNotFound);

@@ -6,6 +6,8 @@
 
 #include <optional>
 
+class VeskCOMDatabase;
+
 namespace jqMap {
 class GeoObject;
 }
@@ -31,7 +33,7 @@ public:
 
 protected:
     /// A point that is given stands for the object in place of its centroid.
-    VeskCOMFeature(BaseViewThreadContext& context, std::wstring_view type, std::uint32_t objectId, int layerId,
+    VeskCOMFeature(VeskCOMDatabase& database, std::wstring_view type, std::uint32_t objectId, int layerId,
                    std::optional<jqMap::tagGeoPoint> point = {});
 
     /// Without the object, only a point that is known already.

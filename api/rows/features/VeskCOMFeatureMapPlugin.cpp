@@ -2,17 +2,18 @@
 
 #include "api/map/JQWrpPluginLayer.h"
 #include "api/rows/RowTypes.h"
-#include "app/view/BaseViewThreadContext.h"
+#include "api/rows/VeskCOMDatabase.h"
 #include "city/City.h"
 #include "map/engine/geometry/RepresentativePoint.h"
 #include "map/engine/project/JQMapProjectImpl.h"
 
-VeskCOMFeatureMapPlugin::VeskCOMFeatureMapPlugin(BaseViewThreadContext& context, std::uint32_t objectId, int layerId)
-    : VeskCOMFeature(context, std::wstring(RowType::kMapPluginPrefix) + std::to_wstring(layerId), objectId, layerId),
+VeskCOMFeatureMapPlugin::VeskCOMFeatureMapPlugin(VeskCOMDatabase& database, std::uint32_t objectId, int layerId)
+    : VeskCOMFeature(database, std::wstring(RowType::kMapPluginPrefix) + std::to_wstring(layerId), objectId, layerId),
       m_pluginLayerId(layerId) {}
 
 JQWrpPluginLayer& VeskCOMFeatureMapPlugin::RequireLayer() const {
-    auto* layer = dynamic_cast<JQWrpPluginLayer*>(GetContext().GetCity().GetMapProject().GetLayerById(m_pluginLayerId));
+    auto* layer =
+        dynamic_cast<JQWrpPluginLayer*>(GetDatabase().GetCity().GetMapProject().GetLayerById(m_pluginLayerId));
     if (!layer)
         throw std::runtime_error("layer is absent");
     return *layer;

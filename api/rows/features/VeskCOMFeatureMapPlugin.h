@@ -2,12 +2,13 @@
 
 #include "api/rows/features/VeskCOMFeature.h"
 
+class VeskCOMDatabase;
 class JQWrpPluginLayer;
 
 /// A shape of a plug-in's layer. It answers E_FAIL once the layer has been removed.
 class VeskCOMFeatureMapPlugin final : public VeskCOMFeature {
 public:
-    VeskCOMFeatureMapPlugin(BaseViewThreadContext& context, std::uint32_t objectId, int layerId);
+    VeskCOMFeatureMapPlugin(VeskCOMDatabase& database, std::uint32_t objectId, int layerId);
 
 private:
     bool LoadValue(const std::wstring& name) override;

@@ -3,7 +3,6 @@
 #include "api/rows/VeskCOMDatabase.h"
 #include "api/rows/tables/VeskCOMTableAddress.h"
 #include "api/util/ApiCall.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "core/text/RussianCase.h"
 #include "data/file/vesk_data_file.h"
@@ -25,8 +24,8 @@ constexpr std::array kAddressEnumerations = {&tbl_address_elem::enumerate_addres
                                              &tbl_address_elem::enumerate_map_addresses,
                                              &tbl_address_elem::enumerate_dir_addresses};
 
-VeskCOMTableAddress& RowsOf(BaseViewThreadContext& context) {
-    return context.GetCOMDatabase().GetAddressTable();
+VeskCOMTableAddress& RowsOf(VeskCOMDatabase& database) {
+    return database.GetAddressTable();
 }
 
 std::wstring ReadText(const VARIANT& value) {
@@ -51,13 +50,13 @@ void VeskCOMQueryCity::AcceptCriterion(std::wstring_view, const VARIANT& value) 
     m_namePart = ReadText(value);
 }
 
-void VeskCOMQueryCity::FindRows(BaseViewThreadContext& context) {
-    const auto* cities = context.GetCity().GetDataFile().get_tables().get<tbl_city>();
+void VeskCOMQueryCity::FindRows(VeskCOMDatabase& database) {
+    const auto* cities = database.GetCity().GetDataFile().get_tables().get<tbl_city>();
     if (!cities)
         return;
 
-    VeskCOMTableAddress& rows = RowsOf(context);
-    const std::wstring& ownName = context.GetCity().GetDataFile().get_header().name;
+    VeskCOMTableAddress& rows = RowsOf(database);
+    const std::wstring& ownName = database.GetCity().GetDataFile().get_header().name;
     if (const std::uint32_t ownIndex = rows.CityIndexOfRecord(0); ownIndex && FindNoCase(ownName, m_namePart) >= 0)
         AddResult(rows.GetCity(ownIndex, ownName));
 
@@ -77,14 +76,14 @@ void VeskCOMQueryStreet::AcceptCriterion(std::wstring_view name, const VARIANT& 
     else if (name == kCityName)
         m_cityName = ReadText(value);
     else if (name == kCityIndex)
-        m_cityIndex = ReadIndex(value, RowsOf(GetContext()).CityCount());
+        m_cityIndex = ReadIndex(value, RowsOf(GetDatabase()).CityCount());
     else
         m_belong = ReadBelongMode(value);
 }
 
-void VeskCOMQueryStreet::FindRows(BaseViewThreadContext& context) {
-    vesk_data_file& file = context.GetCity().GetDataFile();
-    VeskCOMTableAddress& rows = RowsOf(context);
+void VeskCOMQueryStreet::FindRows(VeskCOMDatabase& database) {
+    vesk_data_file& file = database.GetCity().GetDataFile();
+    VeskCOMTableAddress& rows = RowsOf(database);
     const auto* streets = file.get_tables().get<tbl_street>();
     const std::int32_t named = m_cityName.empty() ? 0 : find_city_row(file, m_cityName, name_match::exact_or_part);
     if (!streets || named < 0)
@@ -107,19 +106,19 @@ void VeskCOMQueryAddress::AcceptCriterion(std::wstring_view name, const VARIANT&
     if (name == L"number_part")
         m_numberPart = ReadText(value);
     else if (name == L"street_index")
-        m_streetIndex = ReadIndex(value, RowsOf(GetContext()).StreetCount());
+        m_streetIndex = ReadIndex(value, RowsOf(GetDatabase()).StreetCount());
     else
         m_belong = ReadBelongMode(value);
 }
 
-void VeskCOMQueryAddress::FindRows(BaseViewThreadContext& context) {
+void VeskCOMQueryAddress::FindRows(VeskCOMDatabase& database) {
     if (m_streetIndex == 0)
         RefuseCall(E_FAIL);
 
     const auto add = [&](std::uint32_t address, const wchar_t* number) {
-        AddResult(RowsOf(context).GetAddress(address, number));
+        AddResult(RowsOf(database).GetAddress(address, number));
         return true;
     };
-    if (const auto* addresses = context.GetCity().GetDataFile().get_tables().get<tbl_address_elem>())
+    if (const auto* addresses = database.GetCity().GetDataFile().get_tables().get<tbl_address_elem>())
         std::invoke(kAddressEnumerations[static_cast<int>(m_belong)], addresses, add, m_streetIndex, m_numberPart);
 }

@@ -2,6 +2,8 @@
 
 #include "api/rows/queries/VeskCOMQueryBase.h"
 
+class VeskCOMDatabase;
+
 // The queries for cities, streets and addresses. A criterion that ends in "_part" keeps the rows whose name or number
 // contains it, in any letter case.
 
@@ -10,22 +12,22 @@ enum class BelongMode { Any, Map, Directory };
 
 class VeskCOMQueryCity final : public VeskCOMQueryBase {
 public:
-    explicit VeskCOMQueryCity(BaseViewThreadContext& context) : VeskCOMQueryBase(context, QueryType::kCity) {}
+    explicit VeskCOMQueryCity(VeskCOMDatabase& database) : VeskCOMQueryBase(database, QueryType::kCity) {}
 
 private:
     void AcceptCriterion(std::wstring_view name, const VARIANT& value) override;
-    void FindRows(BaseViewThreadContext& context) override;
+    void FindRows(VeskCOMDatabase& database) override;
 
     std::wstring m_namePart;
 };
 
 class VeskCOMQueryStreet final : public VeskCOMQueryBase {
 public:
-    explicit VeskCOMQueryStreet(BaseViewThreadContext& context) : VeskCOMQueryBase(context, QueryType::kStreet) {}
+    explicit VeskCOMQueryStreet(VeskCOMDatabase& database) : VeskCOMQueryBase(database, QueryType::kStreet) {}
 
 private:
     void AcceptCriterion(std::wstring_view name, const VARIANT& value) override;
-    void FindRows(BaseViewThreadContext& context) override;
+    void FindRows(VeskCOMDatabase& database) override;
 
     std::wstring m_cityName;
     std::wstring m_namePart;
@@ -35,11 +37,11 @@ private:
 
 class VeskCOMQueryAddress final : public VeskCOMQueryBase {
 public:
-    explicit VeskCOMQueryAddress(BaseViewThreadContext& context) : VeskCOMQueryBase(context, QueryType::kAddress) {}
+    explicit VeskCOMQueryAddress(VeskCOMDatabase& database) : VeskCOMQueryBase(database, QueryType::kAddress) {}
 
 private:
     void AcceptCriterion(std::wstring_view name, const VARIANT& value) override;
-    void FindRows(BaseViewThreadContext& context) override;
+    void FindRows(VeskCOMDatabase& database) override;
 
     std::wstring m_numberPart;
     std::uint32_t m_streetIndex = 0;

@@ -30,7 +30,7 @@ HRESULT VeskCOMQueryBase::AddCriterion(BSTR name, VARIANT value) {
 HRESULT VeskCOMQueryBase::Execute() {
     return ApiCall([&] {
         m_results.clear();
-        FindRows(m_view.Get());
+        FindRows(m_view.GetDatabase());
         return m_results.empty() ? S_FALSE : S_OK;
     });
 }

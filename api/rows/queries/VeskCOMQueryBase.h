@@ -8,6 +8,8 @@
 
 #include <deque>
 
+class VeskCOMDatabase;
+
 /// A query of one view, which is also the set of the criteria that it has accepted. It hands out each found row once.
 /// Its IQuery answers E_FAIL once the view has closed.
 class VeskCOMQueryBase : public ExtendedObject<VeskUtil::CriteriaSet, VeskCore::IQuery> {
@@ -18,16 +20,16 @@ public:
 
 protected:
     /// NamedValues.cpp has the criteria of that type.
-    VeskCOMQueryBase(BaseViewThreadContext& context, std::wstring_view type) : m_view(context), m_type(type) {}
+    VeskCOMQueryBase(VeskCOMDatabase& database, std::wstring_view type) : m_view(database), m_type(type) {}
 
     /// Keeps the value for the next run, or refuses the call (ApiCall.h). The criterion is one of the type's, and the
     /// value of its kind.
     virtual void AcceptCriterion(std::wstring_view name, const VARIANT& value) = 0;
     /// Calls AddResult for each row; throws when criteria are missing.
-    virtual void FindRows(BaseViewThreadContext& context) = 0;
+    virtual void FindRows(VeskCOMDatabase& database) = 0;
 
     /// Throws once the view has closed.
-    BaseViewThreadContext& GetContext() const { return m_view.Get(); }
+    VeskCOMDatabase& GetDatabase() const { return m_view.GetDatabase(); }
     void AddResult(ComPtr<VeskCore::IDataRow> row) { m_results.push_back(std::move(row)); }
 
 private:

@@ -4,6 +4,7 @@
 #include "api/map/MapCOMObject.h"
 #include "api/map/ShapeCOMObject.h"
 #include "api/rows/Features.h"
+#include "api/rows/VeskCOMDatabase.h"
 #include "api/util/ApiCall.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
@@ -42,23 +43,23 @@ GeoObject VeskCOMQuerySpartial::GeometryOf(IUnknown* filter) const {
 
     const auto feature = QueryAs<IVeskCOMFeatureInternal>(filter);
     const auto object =
-        feature ? GetContext().GetCity().GetMapProject().GetObject(feature->GetLayerId(), feature->GetObjectId())
+        feature ? GetDatabase().GetCity().GetMapProject().GetObject(feature->GetLayerId(), feature->GetObjectId())
                 : nullptr;
     RequireArgument(object != nullptr);
     return *object;
 }
 
-void VeskCOMQuerySpartial::FindRows(BaseViewThreadContext& context) {
+void VeskCOMQuerySpartial::FindRows(VeskCOMDatabase& database) {
     if (!m_layer || m_filter.IsEmpty())
         RefuseCall(E_FAIL);
-    IJQMapLayer* layer = context.GetMapView().GetMapCOMObject().FindMapLayer(m_layer.Get());
+    IJQMapLayer* layer = database.GetContext().GetMapView().GetMapCOMObject().FindMapLayer(m_layer.Get());
     if (!layer)
         return;
 
     // Making a feature may ask a plug-in's layer for its shape, which must not happen inside its cursor.
     const int layerId = layer->GetId();
     for (const std::uint32_t id : FindObjectsMeeting(*layer, m_filter)) {
-        if (const auto feature = CreateMapFeature(context, layerId, id))
+        if (const auto feature = CreateMapFeature(database, layerId, id))
             AddResult(feature.As<VeskCore::IDataRow>());
     }
 }

@@ -4,6 +4,8 @@
 
 #include <optional>
 
+class VeskCOMDatabase;
+
 namespace VeskData {
 struct address_record;
 struct name_in_city;
@@ -14,8 +16,7 @@ struct name_in_city;
 class VeskCOMDataRowCity final : public Object<VeskCOMDataRowWithContext> {
 public:
     /// The key is the record in the city table; 0 is the data file's own city. An empty name is read when needed.
-    VeskCOMDataRowCity(BaseViewThreadContext& context, std::uint32_t index, std::uint32_t key,
-                       const std::wstring& name);
+    VeskCOMDataRowCity(VeskCOMDatabase& database, std::uint32_t index, std::uint32_t key, const std::wstring& name);
 
 private:
     HRESULT LookupValue(const std::wstring& name, VARIANT& value) override;
@@ -29,7 +30,7 @@ private:
 /// Its "feature" is the first of its map objects.
 class VeskCOMDataRowStreet final : public Object<VeskCOMDataRowWithContext> {
 public:
-    VeskCOMDataRowStreet(BaseViewThreadContext& context, std::uint32_t index);
+    VeskCOMDataRowStreet(VeskCOMDatabase& database, std::uint32_t index);
 
     /// Spares the row the reading of its record.
     void SetRecord(const VeskData::name_in_city& record);
@@ -45,7 +46,7 @@ private:
 class VeskCOMDataRowAddress final : public Object<VeskCOMDataRowWithContext> {
 public:
     /// A null number is read when needed.
-    VeskCOMDataRowAddress(BaseViewThreadContext& context, std::uint32_t index, const wchar_t* number);
+    VeskCOMDataRowAddress(VeskCOMDatabase& database, std::uint32_t index, const wchar_t* number);
 
     /// Spares the row the reading of its record.
     void LoadFromRecord(const VeskData::address_record& record);

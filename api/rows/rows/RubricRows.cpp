@@ -3,7 +3,6 @@
 #include "api/rows/RowTypes.h"
 #include "api/rows/VeskCOMDatabase.h"
 #include "api/rows/tables/VeskCOMTableRub.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
 #include "core/text/Characters.h"
@@ -31,15 +30,15 @@ std::vector<ComPtr<IDataRow>> AdoptChildren(IDataRow* parent, VeskData::row_rang
 
 } // namespace
 
-VeskCOMDataRowRub1::VeskCOMDataRowRub1(BaseViewThreadContext& context, std::uint32_t index, const wchar_t* name) {
-    Init(context, RowType::kRub1, index);
+VeskCOMDataRowRub1::VeskCOMDataRowRub1(VeskCOMDatabase& database, std::uint32_t index, const wchar_t* name) {
+    Init(database, RowType::kRub1, index);
     if (name)
         SetValue(L"name", name);
 }
 
 bool VeskCOMDataRowRub1::LoadValue(const std::wstring& name) {
     if (name == L"name")
-        SetValue(name, GetContext().GetCity().GetQueryCache().rub1_query_name()->get(GetIndex()));
+        SetValue(name, GetDatabase().GetCity().GetQueryCache().rub1_query_name()->get(GetIndex()));
     else if (name.starts_with(kLevel2Prefix) && !std::exchange(m_childrenLoaded, true))
         LoadChildren();
     else
@@ -48,23 +47,23 @@ bool VeskCOMDataRowRub1::LoadValue(const std::wstring& name) {
 }
 
 void VeskCOMDataRowRub1::LoadChildren() {
-    VeskCOMTableRub& table = GetContext().GetCOMDatabase().GetRubTable();
-    const VeskData::row_range rows = GetContext().GetCity().GetQueryCache().rub2_query_rub1()->rows_of(GetIndex());
+    VeskCOMTableRub& table = GetDatabase().GetRubTable();
+    const VeskData::row_range rows = GetDatabase().GetCity().GetQueryCache().rub2_query_rub1()->rows_of(GetIndex());
     const auto getChild = [&](std::uint32_t number) { return table.GetRub2(number, nullptr, GetIndex()); };
     SetRowList(kLevel2Prefix, AdoptChildren(this, rows, getChild));
 }
 
-VeskCOMDataRowRub2::VeskCOMDataRowRub2(BaseViewThreadContext& context, std::uint32_t index, const wchar_t* name,
+VeskCOMDataRowRub2::VeskCOMDataRowRub2(VeskCOMDatabase& database, std::uint32_t index, const wchar_t* name,
                                        std::uint32_t parent)
     : m_parentNumber(parent) {
-    Init(context, RowType::kRub2, index);
+    Init(database, RowType::kRub2, index);
     if (name)
         SetValue(L"name", name);
 }
 
 bool VeskCOMDataRowRub2::LoadValue(const std::wstring& name) {
     if (name == L"name")
-        SetValue(name, GetContext().GetCity().GetQueryCache().rub2_query_name()->get(GetIndex()));
+        SetValue(name, GetDatabase().GetCity().GetQueryCache().rub2_query_name()->get(GetIndex()));
     else if (name.starts_with(kLevel3Prefix) && !std::exchange(m_childrenLoaded, true))
         LoadChildren();
     else
@@ -74,21 +73,21 @@ bool VeskCOMDataRowRub2::LoadValue(const std::wstring& name) {
 
 ComPtr<IDataRow> VeskCOMDataRowRub2::CreateParent() {
     if (m_parentNumber == 0)
-        m_parentNumber = GetContext().GetCity().GetQueryCache().rub2_query_rub1()->key_of(GetIndex());
-    return m_parentNumber ? GetContext().GetCOMDatabase().GetRubTable().GetRub1(m_parentNumber) : nullptr;
+        m_parentNumber = GetDatabase().GetCity().GetQueryCache().rub2_query_rub1()->key_of(GetIndex());
+    return m_parentNumber ? GetDatabase().GetRubTable().GetRub1(m_parentNumber) : nullptr;
 }
 
 void VeskCOMDataRowRub2::LoadChildren() {
-    VeskCOMTableRub& table = GetContext().GetCOMDatabase().GetRubTable();
-    const VeskData::row_range rows = GetContext().GetCity().GetQueryCache().rub3_query_rub2()->rows_of(GetIndex());
+    VeskCOMTableRub& table = GetDatabase().GetRubTable();
+    const VeskData::row_range rows = GetDatabase().GetCity().GetQueryCache().rub3_query_rub2()->rows_of(GetIndex());
     const auto getChild = [&](std::uint32_t number) { return table.GetRub3(number, nullptr, GetIndex()); };
     SetRowList(kLevel3Prefix, AdoptChildren(this, rows, getChild));
 }
 
-VeskCOMDataRowRub3::VeskCOMDataRowRub3(BaseViewThreadContext& context, std::uint32_t index, const wchar_t* name,
+VeskCOMDataRowRub3::VeskCOMDataRowRub3(VeskCOMDatabase& database, std::uint32_t index, const wchar_t* name,
                                        std::uint32_t parent)
     : m_parentNumber(parent) {
-    Init(context, RowType::kRub3, index);
+    Init(database, RowType::kRub3, index);
     if (name)
         SetName(name);
 }
@@ -112,13 +111,13 @@ bool VeskCOMDataRowRub3::LoadValue(const std::wstring& name) {
 
 ComPtr<IDataRow> VeskCOMDataRowRub3::CreateParent() {
     if (m_parentNumber == 0)
-        m_parentNumber = GetContext().GetCity().GetQueryCache().rub3_query_rub2()->key_of(GetIndex());
-    return m_parentNumber ? GetContext().GetCOMDatabase().GetRubTable().GetRub2(m_parentNumber) : nullptr;
+        m_parentNumber = GetDatabase().GetCity().GetQueryCache().rub3_query_rub2()->key_of(GetIndex());
+    return m_parentNumber ? GetDatabase().GetRubTable().GetRub2(m_parentNumber) : nullptr;
 }
 
 void VeskCOMDataRowRub3::LoadName() {
     if (!m_nameLoaded)
-        SetName(GetContext().GetCity().GetQueryCache().rub3_query_name()->get(GetIndex()));
+        SetName(GetDatabase().GetCity().GetQueryCache().rub3_query_name()->get(GetIndex()));
 }
 
 void VeskCOMDataRowRub3::SetName(const std::wstring& name) {

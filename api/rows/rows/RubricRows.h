@@ -3,12 +3,14 @@
 #include "api/rows/OrgRows.h"
 #include "api/rows/rows/VeskCOMDataRow.h"
 
+class VeskCOMDatabase;
+
 // VeskCOMTableRub makes these. Each has a "name"; a null name, or a parent's number of 0, is read when needed.
 // A rubric keeps the children that it has listed alive, but not its "parent".
 
 class VeskCOMDataRowRub1 final : public Object<VeskCOMDataRowWithContext> {
 public:
-    VeskCOMDataRowRub1(BaseViewThreadContext& context, std::uint32_t index, const wchar_t* name);
+    VeskCOMDataRowRub1(VeskCOMDatabase& database, std::uint32_t index, const wchar_t* name);
 
 private:
     bool LoadValue(const std::wstring& name) override;
@@ -19,7 +21,7 @@ private:
 
 class VeskCOMDataRowRub2 final : public Object<VeskCOMDataRowWithParent> {
 public:
-    VeskCOMDataRowRub2(BaseViewThreadContext& context, std::uint32_t index, const wchar_t* name, std::uint32_t parent);
+    VeskCOMDataRowRub2(VeskCOMDatabase& database, std::uint32_t index, const wchar_t* name, std::uint32_t parent);
 
 private:
     bool LoadValue(const std::wstring& name) override;
@@ -32,7 +34,7 @@ private:
 
 class VeskCOMDataRowRub3 final : public Object<VeskCOMDataRowWithParent, IVeskCOMDataRowRub3Internal> {
 public:
-    VeskCOMDataRowRub3(BaseViewThreadContext& context, std::uint32_t index, const wchar_t* name, std::uint32_t parent);
+    VeskCOMDataRowRub3(VeskCOMDatabase& database, std::uint32_t index, const wchar_t* name, std::uint32_t parent);
 
     std::uint32_t GetIndex() const override { return VeskCOMDataRow::GetIndex(); }
     const std::wstring& GetTrimmedName() override;

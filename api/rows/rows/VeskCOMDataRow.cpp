@@ -45,8 +45,8 @@ void VeskCOMDataRow::SetListItem(std::wstring_view prefix, std::size_t number, V
     SetValue(std::wstring(prefix) + std::to_wstring(number), std::move(value));
 }
 
-void VeskCOMDataRowWithContext::Init(BaseViewThreadContext& context, std::wstring_view type, std::uint32_t index) {
-    m_view = ViewLink(context);
+void VeskCOMDataRowWithContext::Init(VeskCOMDatabase& database, std::wstring_view type, std::uint32_t index) {
+    m_view = ViewLink(database);
     VeskCOMDataRow::Init(type, index);
 }
 

@@ -10,6 +10,8 @@
 #include <string>
 #include <vector>
 
+class VeskCOMDatabase;
+
 // The bases of all rows. A concrete row is an Object<BASE, more interfaces...> whose constructor calls Init. Rows are
 // for the UI thread. Their values (api/rows/NamedValues.cpp) are read when first asked for, and never change.
 
@@ -63,10 +65,10 @@ private:
 /// A row that reads from its view, and answers E_FAIL once that has closed.
 class VeskCOMDataRowWithContext : public VeskCOMDataRow {
 protected:
-    void Init(BaseViewThreadContext& context, std::wstring_view type, std::uint32_t index);
+    void Init(VeskCOMDatabase& database, std::wstring_view type, std::uint32_t index);
 
-    BaseViewThreadContext& GetContext() const { return m_view.Get(); }
-    void RequireUsable() const override { GetContext(); }
+    VeskCOMDatabase& GetDatabase() const { return m_view.GetDatabase(); }
+    void RequireUsable() const override { GetDatabase(); }
 
 private:
     ViewLink m_view;

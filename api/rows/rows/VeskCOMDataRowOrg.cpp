@@ -1,11 +1,11 @@
 #include "api/rows/rows/VeskCOMDataRowOrg.h"
 
 #include "api/rows/RowTypes.h"
+#include "api/rows/VeskCOMDatabase.h"
 #include "api/rows/cards/VeskRubricList.h"
 #include "api/rows/discounts/ActiveOrgDiscounts.h"
 #include "api/rows/rows/CardScans.h"
 #include "api/rows/rows/VeskCOMDataRowOrgFil.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
 #include "core/text/Escaping.h"
@@ -29,8 +29,8 @@ std::vector<std::uint32_t> AlwaysShownBranches(City& city, std::uint32_t org) {
 
 } // namespace
 
-VeskCOMDataRowOrg::VeskCOMDataRowOrg(BaseViewThreadContext& context, std::uint32_t index) {
-    Init(context, RowType::kOrg, index);
+VeskCOMDataRowOrg::VeskCOMDataRowOrg(VeskCOMDatabase& database, std::uint32_t index) {
+    Init(database, RowType::kOrg, index);
 }
 
 VeskCOMDataRowOrg::~VeskCOMDataRowOrg() = default;
@@ -62,7 +62,7 @@ const std::wstring& VeskCOMDataRowOrg::GetNameHtml() {
 const VeskRubricList& VeskCOMDataRowOrg::GetRubricList() {
     if (!m_rubrics)
         m_rubrics = std::make_unique<VeskRubricList>(
-            GetContext(), GetContext().GetCity().GetQueryCache().org_rub_query(), GetIndex());
+            GetDatabase(), GetDatabase().GetCity().GetQueryCache().org_rub_query(), GetIndex());
     return *m_rubrics;
 }
 
@@ -167,7 +167,7 @@ void VeskCOMDataRowOrg::SetSummary(const Summary& summary) {
     SetValue(L"stable_id", IntValue(summary.stableId));
     SetValue(L"name", summary.name);
 
-    m_currentDiscount = Discounts::OrgHasCurrentDiscount(GetContext().GetCity(), GetIndex());
+    m_currentDiscount = Discounts::OrgHasCurrentDiscount(GetDatabase().GetCity(), GetIndex());
     m_summaryLoaded = true;
 }
 
@@ -180,13 +180,13 @@ void VeskCOMDataRowOrg::LoadOrgRecord() {
     if (m_recordLoaded)
         return;
 
-    auto& scan = SeekOrgCardScan(GetContext().GetCity(), GetIndex());
+    auto& scan = SeekOrgCardScan(GetDatabase().GetCity(), GetIndex());
     if (!m_summaryLoaded)
         SetSummary({scan.id(), scan.name(), scan.ad_level() != 0, scan.has_discount()});
 
     if (*scan.ad_comment()) {
         m_adComment = MarkupToHtml(scan.ad_comment());
-        m_adCommentWarning = WarningHtml(GetContext().GetCity(), scan.ad_comment_warning());
+        m_adCommentWarning = WarningHtml(GetDatabase().GetCity(), scan.ad_comment_warning());
         if (m_adKind == org_list_item::ad_kind_none)
             m_adKind = org_list_item::ad_kind_comment;
     }
@@ -198,14 +198,14 @@ void VeskCOMDataRowOrg::LoadBranches() {
         return;
 
     LoadSummary();
-    BaseViewThreadContext& context = GetContext();
-    const row_range rows = context.GetCity().GetQueryCache().fil_org_query()->rows_of(GetIndex());
-    const std::vector<std::uint32_t> alwaysShown = AlwaysShownBranches(context.GetCity(), GetIndex());
+    VeskCOMDatabase& database = GetDatabase();
+    const row_range rows = database.GetCity().GetQueryCache().fil_org_query()->rows_of(GetIndex());
+    const std::vector<std::uint32_t> alwaysShown = AlwaysShownBranches(database.GetCity(), GetIndex());
 
     std::vector<ComPtr<VeskCOMDataRowOrgFil>> branches;
     for (std::uint32_t row = rows.first; row != rows.first + rows.count; ++row) {
         const bool isAlwaysShown = std::ranges::find(alwaysShown, row) != alwaysShown.end();
-        const auto branch = MakeObject<VeskCOMDataRowOrgFil>(context, row, isAlwaysShown, this);
+        const auto branch = MakeObject<VeskCOMDataRowOrgFil>(database, row, isAlwaysShown, this);
         branch->SetOrgDiscountArticle(m_discountArticle);
         branch->SetOrgCurrentDiscount(m_currentDiscount);
         branches.push_back(branch);
@@ -227,15 +227,15 @@ const VeskCOMDataRowOrg::AdTexts& VeskCOMDataRowOrg::EnsureBranchAdTexts(std::ui
 }
 
 VeskCOMDataRowOrg::AdTexts VeskCOMDataRowOrg::ReadAdTexts(std::uint32_t rubric) const {
-    BaseViewThreadContext& context = GetContext();
+    VeskCOMDatabase& database = GetDatabase();
     const auto textsOf = [&](auto& query) {
         return AdTexts{OptionalTextHtml(query.ad_microcomment()),
-                       WarningHtml(context.GetCity(), query.ad_microcomment_warning()),
-                       WarningHtml(context.GetCity(), query.ad_banner_warning())};
+                       WarningHtml(database.GetCity(), query.ad_microcomment_warning()),
+                       WarningHtml(database.GetCity(), query.ad_banner_warning())};
     };
 
     if (rubric == 0)
-        return textsOf(SeekOrgCardScan(context.GetCity(), GetIndex()));
-    auto* inRubric = context.GetCity().GetQueryCache().adprop_query();
+        return textsOf(SeekOrgCardScan(database.GetCity(), GetIndex()));
+    auto* inRubric = database.GetCity().GetQueryCache().adprop_query();
     return inRubric && inRubric->find(rubric) && inRubric->find_org(GetIndex()) ? textsOf(*inRubric) : AdTexts();
 }

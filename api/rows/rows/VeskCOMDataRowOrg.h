@@ -5,6 +5,7 @@
 
 #include <map>
 
+class VeskCOMDatabase;
 class VeskCOMDataRowOrgFil;
 
 namespace VeskData {
@@ -14,7 +15,7 @@ struct org_list_item;
 /// VeskCOMTableOrg makes it, and only it makes the rows of its branches.
 class VeskCOMDataRowOrg final : public Object<VeskCOMDataRowWithContext, IVeskCOMDataRowOrgInternal> {
 public:
-    VeskCOMDataRowOrg(BaseViewThreadContext& context, std::uint32_t index);
+    VeskCOMDataRowOrg(VeskCOMDatabase& database, std::uint32_t index);
     ~VeskCOMDataRowOrg() override;
 
     /// Spares the row and its branches the reading of what a list knows. What they have read already stays.

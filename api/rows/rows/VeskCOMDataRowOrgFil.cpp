@@ -10,7 +10,6 @@
 #include "api/rows/rows/CardScans.h"
 #include "api/rows/tables/VeskCOMTableAddress.h"
 #include "api/rows/tables/VeskCOMTableWorkTime.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
 #include "core/links/ProductAddresses.h"
@@ -29,10 +28,10 @@ constexpr const char* kReviewQuery = "?utm_source=velm-desktop&utm_medium=link&u
 
 } // namespace
 
-VeskCOMDataRowOrgFil::VeskCOMDataRowOrgFil(BaseViewThreadContext& context, std::uint32_t index, bool alwaysShown,
+VeskCOMDataRowOrgFil::VeskCOMDataRowOrgFil(VeskCOMDatabase& database, std::uint32_t index, bool alwaysShown,
                                            IDataRow* organisation)
-    : m_alwaysShown(alwaysShown), m_currentDiscount(Discounts::FilHasCurrentDiscount(context.GetCity(), index)) {
-    Init(context, RowType::kOrgFil, index);
+    : m_alwaysShown(alwaysShown), m_currentDiscount(Discounts::FilHasCurrentDiscount(database.GetCity(), index)) {
+    Init(database, RowType::kOrgFil, index);
     SetParent(organisation);
 }
 
@@ -51,7 +50,7 @@ std::uint32_t VeskCOMDataRowOrgFil::GetBuildingId() {
 ComPtr<IFeature> VeskCOMDataRowOrgFil::GetAddrFeature() {
     // Not the table's feature, which may have the point of another address of the building.
     if (!m_building && GetBuildingId() != 0)
-        m_building = MakeObject<VeskCOMFeatureMapBuilding>(GetContext(), *m_place);
+        m_building = MakeObject<VeskCOMFeatureMapBuilding>(GetDatabase(), *m_place);
     return m_building;
 }
 
@@ -61,10 +60,10 @@ std::wstring VeskCOMDataRowOrgFil::GetAdCommentText() {
 
 const VeskContactList& VeskCOMDataRowOrgFil::GetContactList() {
     if (!m_contacts) {
-        BaseQueryCache& queries = GetContext().GetCity().GetQueryCache();
+        BaseQueryCache& queries = GetDatabase().GetCity().GetQueryCache();
         m_contacts =
             std::make_unique<VeskContactList>(*queries.contact_query(), GetIndex(), *queries.phone_format_query(),
-                                              GetContext().GetCity().GetDataFile().get_options());
+                                              GetDatabase().GetCity().GetDataFile().get_options());
     }
     return *m_contacts;
 }
@@ -72,19 +71,19 @@ const VeskContactList& VeskCOMDataRowOrgFil::GetContactList() {
 const VeskRubricList& VeskCOMDataRowOrgFil::GetRubricList() {
     if (!m_rubrics)
         m_rubrics = std::make_unique<VeskRubricList>(
-            GetContext(), GetContext().GetCity().GetQueryCache().fil_rub_query(), GetIndex());
+            GetDatabase(), GetDatabase().GetCity().GetQueryCache().fil_rub_query(), GetIndex());
     return *m_rubrics;
 }
 
 const std::vector<std::wstring>& VeskCOMDataRowOrgFil::GetPaymentTypes() {
     if (!m_paymentTypes)
-        m_paymentTypes = ReadPaymentCodes(GetContext().GetCity().GetQueryCache(), GetIndex());
+        m_paymentTypes = ReadPaymentCodes(GetDatabase().GetCity().GetQueryCache(), GetIndex());
     return *m_paymentTypes;
 }
 
 std::shared_ptr<const WorkTimeWeek> VeskCOMDataRowOrgFil::GetWorkTime() {
     if (!m_workTime && LoadFilRecord().workTime != 0)
-        m_workTime = GetContext().GetCOMDatabase().GetWorkTimeTable().GetWorkTime(m_record->workTime);
+        m_workTime = GetDatabase().GetWorkTimeTable().GetWorkTime(m_record->workTime);
     return m_workTime ? m_workTime->GetWeek() : nullptr;
 }
 
@@ -114,7 +113,7 @@ void VeskCOMDataRowOrgFil::LoadAddressRows() {
     if (m_addressRowsLoaded)
         return;
 
-    VeskCOMTableAddress& table = GetContext().GetCOMDatabase().GetAddressTable();
+    VeskCOMTableAddress& table = GetDatabase().GetAddressTable();
     std::vector<ComPtr<IDataRow>> rows;
     for (const VeskData::address_record& address : LoadFilRecord().addresses)
         rows.push_back(table.GetAddressForRecord(address));
@@ -126,7 +125,7 @@ const VeskCOMDataRowOrgFil::Record& VeskCOMDataRowOrgFil::LoadFilRecord() {
     if (m_record)
         return *m_record;
 
-    auto& scan = SeekFilCardScan(GetContext().GetCity(), GetIndex());
+    auto& scan = SeekFilCardScan(GetDatabase().GetCity(), GetIndex());
     SetBuilding(scan.map_oid(), scan.has_map_point(), {scan.map_x(), scan.map_y()});
 
     const bool hasComment = *scan.ad_comment() != 0;
@@ -137,7 +136,7 @@ const VeskCOMDataRowOrgFil::Record& VeskCOMDataRowOrgFil::LoadFilRecord() {
         .addressText = FormatAddressList(scan.addresses()),
         .office = HtmlEscape(scan.office()),
         .adComment = hasComment ? MarkupToHtml(scan.ad_comment()) : L"",
-        .adCommentWarning = hasComment ? WarningHtml(GetContext().GetCity(), scan.ad_comment_warning()) : L"",
+        .adCommentWarning = hasComment ? WarningHtml(GetDatabase().GetCity(), scan.ad_comment_warning()) : L"",
         .workTime = scan.wrk_time(),
         .workTimeComment = OptionalTextHtml(scan.wrk_time_comment()),
         .showReviewLink = scan.show_dresk_link(),

@@ -7,6 +7,7 @@
 
 #include <optional>
 
+class VeskCOMDatabase;
 class VeskCOMFeature;
 
 namespace VeskData {
@@ -15,7 +16,7 @@ struct fil_list_item;
 
 class VeskCOMDataRowOrgFil final : public Object<VeskCOMDataRowWithParent, IVeskCOMDataRowOrgFilInternal> {
 public:
-    VeskCOMDataRowOrgFil(BaseViewThreadContext& context, std::uint32_t index, bool alwaysShown,
+    VeskCOMDataRowOrgFil(VeskCOMDatabase& database, std::uint32_t index, bool alwaysShown,
                          VeskCore::IDataRow* organisation);
     ~VeskCOMDataRowOrgFil() override;
 

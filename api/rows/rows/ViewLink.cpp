@@ -5,10 +5,16 @@
 
 #include <stdexcept>
 
-ViewLink::ViewLink(BaseViewThreadContext& context) : m_context(context.GetCOMDatabase().GetWeakContext()) {}
+ViewLink::ViewLink(BaseViewThreadContext& context) : ViewLink(context.GetCOMDatabase()) {}
+
+ViewLink::ViewLink(VeskCOMDatabase& database) : m_database(database.GetWeakLink()) {}
 
 BaseViewThreadContext& ViewLink::Get() const {
+    return GetDatabase().GetContext();
+}
+
+VeskCOMDatabase& ViewLink::GetDatabase() const {
     if (!IsOpen())
         throw std::runtime_error("context is absent");
-    return *m_context.lock();
+    return *m_database.lock();
 }

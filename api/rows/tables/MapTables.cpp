@@ -1,6 +1,6 @@
 #include "api/rows/tables/MapTables.h"
 
-#include "app/view/BaseViewThreadContext.h"
+#include "api/rows/VeskCOMDatabase.h"
 #include "city/City.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/places/place_dictionaries.h"
@@ -19,9 +19,9 @@ std::uint32_t CountObjects(City& city, std::string_view layerTag) {
 
 } // namespace
 
-VeskCOMTableMapBase::VeskCOMTableMapBase(BaseViewThreadContext& context, std::string_view layerTag)
-    : m_context(context), m_features(CountObjects(context.GetCity(), layerTag)) {
-    if (const jqMap::IJQMapLayer* layer = context.GetCity().GetMapProject().GetLayerByName(layerTag))
+VeskCOMTableMapBase::VeskCOMTableMapBase(VeskCOMDatabase& database, std::string_view layerTag)
+    : m_database(database), m_features(CountObjects(database.GetCity(), layerTag)) {
+    if (const jqMap::IJQMapLayer* layer = database.GetCity().GetMapProject().GetLayerByName(layerTag))
         m_layerId = layer->GetId();
 }
 
@@ -30,23 +30,23 @@ ComPtr<VeskCOMFeature> VeskCOMTableMapBase::GetFeature(std::uint32_t number) {
 }
 
 ComPtr<VeskCOMFeature> VeskCOMTableMapBuilding::GetBuildingWithPoint(const BuildingPlace& place) {
-    return m_features.Get(place.objectId, [&] { return MakeObject<VeskCOMFeatureMapBuilding>(m_context, place); });
+    return m_features.Get(place.objectId, [&] { return MakeObject<VeskCOMFeatureMapBuilding>(m_database, place); });
 }
 
 ComPtr<VeskCOMFeature> VeskCOMTableMapBuilding::CreateFeature(std::uint32_t number) {
-    return MakeObject<VeskCOMFeatureMapBuilding>(m_context, BuildingPlace{number, {}});
+    return MakeObject<VeskCOMFeatureMapBuilding>(m_database, BuildingPlace{number, {}});
 }
 
-VeskCOMTableMapMicrodistrict::VeskCOMTableMapMicrodistrict(BaseViewThreadContext& context)
-    : VeskCOMTableMapBase(context, MapView::m_cstrLayNameEstate) {
+VeskCOMTableMapMicrodistrict::VeskCOMTableMapMicrodistrict(VeskCOMDatabase& database)
+    : VeskCOMTableMapBase(database, MapView::m_cstrLayNameEstate) {
     const auto keepName = [this](std::uint32_t, const wchar_t* name, std::uint32_t mapObject) {
         m_names[mapObject] = name;
         return true;
     };
-    if (const auto* table = context.GetCity().GetDataFile().get_tables().get<VeskData::tbl_larial>())
+    if (const auto* table = database.GetCity().GetDataFile().get_tables().get<VeskData::tbl_larial>())
         table->enumerate_map_names(keepName);
 }
 
 ComPtr<VeskCOMFeature> VeskCOMTableMapMicrodistrict::CreateFeature(std::uint32_t number) {
-    return MakeObject<VeskCOMFeatureMapMicrodistrict>(m_context, number, m_layerId, m_names[number]);
+    return MakeObject<VeskCOMFeatureMapMicrodistrict>(m_database, number, m_layerId, m_names[number]);
 }

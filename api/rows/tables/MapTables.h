@@ -5,6 +5,8 @@
 #include "api/rows/tables/LiveRows.h"
 #include "map/ui/MapView.h"
 
+class VeskCOMDatabase;
+
 /// The features of one built-in layer, numbered like its objects.
 class VeskCOMTableMapBase {
 public:
@@ -17,19 +19,19 @@ public:
 
 protected:
     /// Throws "required layer is absent".
-    VeskCOMTableMapBase(BaseViewThreadContext& context, std::string_view layerTag);
+    VeskCOMTableMapBase(VeskCOMDatabase& database, std::string_view layerTag);
 
     virtual ComPtr<VeskCOMFeature> CreateFeature(std::uint32_t number) = 0;
 
-    BaseViewThreadContext& m_context;
+    VeskCOMDatabase& m_database;
     LiveRows<VeskCOMFeature> m_features;
     int m_layerId = 0;
 };
 
 class VeskCOMTableMapBuilding final : public VeskCOMTableMapBase {
 public:
-    explicit VeskCOMTableMapBuilding(BaseViewThreadContext& context)
-        : VeskCOMTableMapBase(context, MapView::m_cstrLayNameHouse) {}
+    explicit VeskCOMTableMapBuilding(VeskCOMDatabase& database)
+        : VeskCOMTableMapBase(database, MapView::m_cstrLayNameHouse) {}
 
     /// As GetFeature; only a new feature takes the place's point.
     ComPtr<VeskCOMFeature> GetBuildingWithPoint(const BuildingPlace& place);
@@ -40,7 +42,7 @@ private:
 
 class VeskCOMTableMapMicrodistrict final : public VeskCOMTableMapBase {
 public:
-    explicit VeskCOMTableMapMicrodistrict(BaseViewThreadContext& context);
+    explicit VeskCOMTableMapMicrodistrict(VeskCOMDatabase& database);
 
 private:
     ComPtr<VeskCOMFeature> CreateFeature(std::uint32_t number) override;
@@ -53,11 +55,11 @@ private:
 template <class Feature, const char* const& kLayerTag>
 class VeskCOMTableMap final : public VeskCOMTableMapBase {
 public:
-    explicit VeskCOMTableMap(BaseViewThreadContext& context) : VeskCOMTableMapBase(context, kLayerTag) {}
+    explicit VeskCOMTableMap(VeskCOMDatabase& database) : VeskCOMTableMapBase(database, kLayerTag) {}
 
 private:
     ComPtr<VeskCOMFeature> CreateFeature(std::uint32_t number) override {
-        return MakeObject<Feature>(m_context, number, m_layerId);
+        return MakeObject<Feature>(m_database, number, m_layerId);
     }
 };
 

@@ -1,7 +1,7 @@
 #include "api/rows/tables/VeskCOMTableAddress.h"
 
+#include "api/rows/VeskCOMDatabase.h"
 #include "api/rows/tables/RowCount.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "data/tables/places/tbl_address_elem.h"
 #include "data/tables/places/tbl_city.h"
@@ -18,18 +18,18 @@ std::uint32_t CityShift(City& city) {
 
 } // namespace
 
-VeskCOMTableAddress::VeskCOMTableAddress(BaseViewThreadContext& context)
-    : m_context(context), m_shift(CityShift(context.GetCity())),
-      m_cities(RowCount<tbl_city>(context.GetCity()) + m_shift), m_streets(RowCount<tbl_street>(context.GetCity())),
-      m_addresses(RowCount<tbl_address_elem>(context.GetCity())) {}
+VeskCOMTableAddress::VeskCOMTableAddress(VeskCOMDatabase& database)
+    : m_database(database), m_shift(CityShift(database.GetCity())),
+      m_cities(RowCount<tbl_city>(database.GetCity()) + m_shift), m_streets(RowCount<tbl_street>(database.GetCity())),
+      m_addresses(RowCount<tbl_address_elem>(database.GetCity())) {}
 
 ComPtr<VeskCOMDataRowCity> VeskCOMTableAddress::GetCity(std::uint32_t number, const std::wstring& name) {
     return m_cities.Get(
-        number, [&] { return MakeObject<VeskCOMDataRowCity>(m_context, number, RecordOfCityIndex(number), name); });
+        number, [&] { return MakeObject<VeskCOMDataRowCity>(m_database, number, RecordOfCityIndex(number), name); });
 }
 
 ComPtr<VeskCOMDataRowStreet> VeskCOMTableAddress::GetStreet(std::uint32_t number) {
-    return m_streets.Get(number, [&] { return MakeObject<VeskCOMDataRowStreet>(m_context, number); });
+    return m_streets.Get(number, [&] { return MakeObject<VeskCOMDataRowStreet>(m_database, number); });
 }
 
 ComPtr<VeskCOMDataRowStreet> VeskCOMTableAddress::GetStreetForRecord(const name_in_city& record) {
@@ -39,7 +39,7 @@ ComPtr<VeskCOMDataRowStreet> VeskCOMTableAddress::GetStreetForRecord(const name_
 }
 
 ComPtr<VeskCOMDataRowAddress> VeskCOMTableAddress::GetAddress(std::uint32_t number, const wchar_t* houseNumber) {
-    return m_addresses.Get(number, [&] { return MakeObject<VeskCOMDataRowAddress>(m_context, number, houseNumber); });
+    return m_addresses.Get(number, [&] { return MakeObject<VeskCOMDataRowAddress>(m_database, number, houseNumber); });
 }
 
 ComPtr<VeskCOMDataRowAddress> VeskCOMTableAddress::GetAddressForRecord(const address_record& record) {

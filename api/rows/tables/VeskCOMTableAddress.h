@@ -3,12 +3,14 @@
 #include "api/rows/rows/AddressRows.h"
 #include "api/rows/tables/LiveRows.h"
 
+class VeskCOMDatabase;
+
 /// The rows of cities, streets and addresses. Each getter throws "invalid index" for a number that the table lacks.
 ///
 /// When the city table has no record for the data file's own city, that city is number 1 and the records follow it.
 class VeskCOMTableAddress {
 public:
-    explicit VeskCOMTableAddress(BaseViewThreadContext& context);
+    explicit VeskCOMTableAddress(VeskCOMDatabase& database);
 
     std::uint32_t CityCount() const { return m_cities.Count(); }
     std::uint32_t StreetCount() const { return m_streets.Count(); }
@@ -26,7 +28,7 @@ public:
     ComPtr<VeskCOMDataRowAddress> GetAddressForRecord(const VeskData::address_record& record);
 
 private:
-    BaseViewThreadContext& m_context;
+    VeskCOMDatabase& m_database;
     const std::uint32_t m_shift;
     LiveRows<VeskCOMDataRowCity> m_cities;
     LiveRows<VeskCOMDataRowStreet> m_streets;

@@ -3,10 +3,12 @@
 #include "api/rows/rows/VeskCOMDataRowOrg.h"
 #include "api/rows/tables/LiveRows.h"
 
+class VeskCOMDatabase;
+
 /// The rows of organisations. A getter throws "invalid index" for a number that the table lacks.
 class VeskCOMTableOrg {
 public:
-    explicit VeskCOMTableOrg(BaseViewThreadContext& context);
+    explicit VeskCOMTableOrg(VeskCOMDatabase& database);
 
     std::uint32_t OrgCount() const { return m_orgs.Count(); }
 
@@ -17,6 +19,6 @@ public:
     ComPtr<VeskCOMDataRowOrg> GetOrgForRecord(const VeskData::org_list_item& record);
 
 private:
-    BaseViewThreadContext& m_context;
+    VeskCOMDatabase& m_database;
     LiveRows<VeskCOMDataRowOrg> m_orgs;
 };

@@ -3,10 +3,12 @@
 #include "api/rows/rows/RubricRows.h"
 #include "api/rows/tables/LiveRows.h"
 
+class VeskCOMDatabase;
+
 /// The rows of the three levels of rubrics. A getter throws "invalid index" for a number that its level lacks.
 class VeskCOMTableRub {
 public:
-    explicit VeskCOMTableRub(BaseViewThreadContext& context);
+    explicit VeskCOMTableRub(VeskCOMDatabase& database);
 
     std::uint32_t RubricCount1() const { return m_level1.Count(); }
     std::uint32_t RubricCount2() const { return m_level2.Count(); }
@@ -19,7 +21,7 @@ public:
     ComPtr<VeskCOMDataRowRub3> GetRub3(std::uint32_t number, const wchar_t* name = nullptr, std::uint32_t parent = 0);
 
 private:
-    BaseViewThreadContext& m_context;
+    VeskCOMDatabase& m_database;
     LiveRows<VeskCOMDataRowRub1> m_level1;
     LiveRows<VeskCOMDataRowRub2> m_level2;
     LiveRows<VeskCOMDataRowRub3> m_level3;

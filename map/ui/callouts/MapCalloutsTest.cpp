@@ -81,7 +81,7 @@ TEST_F(MapCalloutsTest, OnlyAHouseWithAnAddressGivesItsCalloutATitle) {
 }
 
 TEST_F(MapCalloutsTest, AnInfoCardCarriesItsFeatureForGood) {
-    const auto feature = CreateMapFeature(*context, Map().GetLayerId("UMLRHOUS"), kHouseOfFirms);
+    const auto feature = CreateMapFeature(context->GetCOMDatabase(), Map().GetLayerId("UMLRHOUS"), kHouseOfFirms);
     const auto callout = Ask(&Map().GetMapCOMObject(), &IMap2::CreateInfoCard, feature);
 
     EXPECT_EQ(Ask(callout, &ICallout::get_Tag), L"i_190Vesk_Map_UMLRHOUS");
@@ -210,7 +210,7 @@ TEST_F(MapCalloutsTest, AClickOnAMarkChoosesItsTabAndDoesNotAskWhoIsHere) {
     const auto houses = Ask(layers, &ILayerCollection::FindLayer, L"Vesk_Map_UMLRHOUS").As<IVeskLayer>();
     const auto block = MakeObject<TestMarkBlock>(L"Block", RGB(250, 20, 250));
     Tell(Ask(layers, &ILayerCollection::get_MapInfoLayer, houses), &IMapInfoLayer::Register, block);
-    const auto house = CreateMapFeature(*context, Map().GetLayerId("UMLRHOUS"), kHouseOfFirms);
+    const auto house = CreateMapFeature(context->GetCOMDatabase(), Map().GetLayerId("UMLRHOUS"), kHouseOfFirms);
     Tell(block->filler, &IMapInfoLayerFiller::AddByFeature, house);
 
     const tagGeoPoint point = VeskUtil::ReadMapPoint(Ask(house, &IFeature::get_CenterPoint));

@@ -39,8 +39,8 @@ protected:
 
 private:
     BaseViewThreadContext m_context{AnsiToWide(Testing::SampleTownPath().string())};
-    ComPtr<IFeature> m_house =
-        CreateMapFeature(m_context, m_context.GetCity().GetMapProject().GetLayerByName("UMLRHOUS")->GetId(), 1);
+    ComPtr<IFeature> m_house = CreateMapFeature(
+        m_context.GetCOMDatabase(), m_context.GetCity().GetMapProject().GetLayerByName("UMLRHOUS")->GetId(), 1);
 };
 
 TEST_F(ActionList, PartsBecomeTextsPicturesAndLinks) {

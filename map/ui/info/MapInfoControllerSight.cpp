@@ -197,7 +197,7 @@ bool GetBuildingFeatureOfSight(BaseViewThreadContext& context, ComPtr<IFeature>&
         return false;
 
     const int houses = context.GetMapView().GetLayerId(MapView::m_cstrLayNameHouse);
-    const ComPtr<IFeature> building = CreateMapFeature(context, houses, query->map_oid_bld());
+    const ComPtr<IFeature> building = CreateMapFeature(context.GetCOMDatabase(), houses, query->map_oid_bld());
     if (building)
         feature = building;
     return bool(building);

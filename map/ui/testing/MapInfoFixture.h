@@ -36,7 +36,7 @@ protected:
     }
 
     ComPtr<VeskCore::IFeature> Feature(std::string_view layerTag, std::uint32_t mapObject) const {
-        return CreateMapFeature(*context, Map().GetLayerId(layerTag), mapObject);
+        return CreateMapFeature(context->GetCOMDatabase(), Map().GetLayerId(layerTag), mapObject);
     }
 
     /// Null when no controller has a tab for the object.

@@ -57,7 +57,7 @@ ComPtr<VeskCore::IFeature> UniSearchRouteSettingsMapItemBase::MakeFeatureOn(std:
                                                                             std::uint32_t mapObject) const {
     if (mapObject == 0)
         return nullptr;
-    return CreateMapFeature(m_viewContext, m_viewContext.GetMapView().GetLayerId(layer), mapObject);
+    return CreateMapFeature(m_viewContext.GetCOMDatabase(), m_viewContext.GetMapView().GetLayerId(layer), mapObject);
 }
 
 UniSearchRouteSettingsHouseItem::UniSearchRouteSettingsHouseItem(BaseViewThreadContext& context, BaseQueryCache& cache,
