@@ -62,6 +62,8 @@ public:
     virtual bool Is3D() const = 0;
     virtual void Set3D(bool on, bool withSubLayers) = 0;
     virtual bool Is3DPossible(IJQDevice& device) const = 0;
+    /// Whether its buildings stand raised in a picture on that device.
+    bool IsRaised(IJQDevice& device) const { return Is3D() && Is3DPossible(device); }
 
     /// Kinds: 0 point, 1 line, 2 area, 3 text.
     virtual bool HasSymbolKind(int kind) const = 0;

@@ -9,7 +9,7 @@ MarkerLayer::MarkerLayer(IJQMapProject& project)
     : JQBaseObjLayerImpl(project), m_buildings(project.GetLayerByName(ProjectSchema::kBuildingsLayer)) {}
 
 bool MarkerLayer::IsRaiseOn(IJQDevice& device) const {
-    return m_buildings && m_buildings->Is3D() && m_buildings->Is3DPossible(device);
+    return m_buildings && m_buildings->IsRaised(device);
 }
 
 IJQMapLayer& MarkerLayer::GetLayerOf(const GeoObject& object) {

@@ -8,7 +8,7 @@ namespace jqMap {
 
 bool AreBuildingsRaised(const IJQMapProject& project, IJQDevice& device) {
     const IJQMapLayer* buildings = project.GetLayerByName(ProjectSchema::kBuildingsLayer);
-    return buildings && buildings->Is3D() && buildings->Is3DPossible(device);
+    return buildings && buildings->IsRaised(device);
 }
 
 std::optional<GeoObject> OnItsRoof(const GeoObject& object, const IJQMapProject& project, IJQDevice& device) {

@@ -110,7 +110,7 @@ void VeskMapInfoLayer::DrawPoints(IJQDevice& device, IconLayout& layout, bool in
     // The window's own pixels place the marks, so that they do not move when antialiasing comes and goes.
     const IJQDeviceTransformation& transform = intoWindow ? *TransformOf(m_map.GetView()) : *device.GetTransform();
     const double oversampling = OversamplingOf(device, transform);
-    const bool raised = m_baseLayer.Is3D() && m_baseLayer.Is3DPossible(device);
+    const bool raised = m_baseLayer.IsRaised(device);
 
     MarkPainter painter(device, m_connectors);
     for (const IconPlacement& icon : layout.TakePlacements()) {
