@@ -8,7 +8,6 @@ namespace Bench {
 namespace {
 
 using namespace jqMap;
-using Style = JQFeatureLayerImpl;
 using Layer = MapnikScene::Layer;
 
 std::string Css(COLORREF colour) {
@@ -28,10 +27,10 @@ public:
     Translator(IJQMapProject& project, IJQDevice& device)
         : m_project(project), m_device(device), m_scale(device.GetTransform()->GetScale()) {}
 
-    void AddShapes(Style& top) {
+    void AddShapes(JQFeatureLayerImpl& top) {
         std::vector<Layer> casings, rest;
-        for (const Style* style : top.GetStyles()) {
-            if (!style->IsShownAt(m_scale) || style->IsSelectionOnly())
+        for (const FeatureStyle* style : top.GetStyles()) {
+            if (!style->GetLayer().IsShownAt(m_scale) || style->IsSelectionOnly())
                 continue;
             const auto features = FeaturesOf(top, *style, false);
             if (style->HasSymbolKind(kAreaSymbol))
@@ -47,9 +46,9 @@ public:
         std::ranges::move(rest, std::back_inserter(m_layers));
     }
 
-    void AddLabels(Style& top) {
-        for (const Style* style : top.GetStyles()) {
-            if (!style->IsShownAt(m_scale) || !style->IsLabelVisibleAtScale(m_scale))
+    void AddLabels(JQFeatureLayerImpl& top) {
+        for (const FeatureStyle* style : top.GetStyles()) {
+            if (!style->GetLayer().IsShownAt(m_scale) || !style->IsLabelVisibleAtScale(m_scale))
                 continue;
             auto features = FeaturesOf(top, *style, true);
             if (!features.empty())
@@ -68,12 +67,13 @@ public:
 private:
     const TGraphObject& Symbol(SymbolKind kind, int code) const { return m_project.GetGraphLib().Find(kind, code); }
 
-    std::vector<MapnikScene::Feature> FeaturesOf(Style& top, const Style& style, bool labelled) const {
+    std::vector<MapnikScene::Feature> FeaturesOf(JQFeatureLayerImpl& top, const FeatureStyle& style,
+                                                 bool labelled) const {
         jqcmp::JQDBTable& table = *m_project.GetDatabase().FindTable(top.GetTableName());
         const int field = table.FindField(style.GetLabelField());
         std::vector<MapnikScene::Feature> features;
         top.QueryObjects(VisibleRectOf(m_device), [&](const GeoObject& object) {
-            if (object.GetLayerCode() != style.GetId())
+            if (object.GetLayerCode() != style.GetLayer().GetId())
                 return;
             const std::string label = labelled ? WideToUtf8(GetFieldText(table, object.GetObjectId(), field)) : "";
             if (!labelled || !label.empty())
@@ -82,18 +82,18 @@ private:
         return features;
     }
 
-    int WidthOf(const Style& style, const EdgedLineSymbol& line) const {
+    int WidthOf(const FeatureStyle& style, const EdgedLineSymbol& line) const {
         SymbolScale scale = style.GetSymbolScale();
         scale.scale = m_scale;
         return m_device.GetGraphLibScale()->ScaleLengthAtLeastOne(line.GetPen().lopnWidth.x, &scale);
     }
 
-    std::string CasingOf(const Style& style) const {
+    std::string CasingOf(const FeatureStyle& style) const {
         const EdgedLineSymbol& line = Symbol(kLineSymbol, style.GetSymbolCode(kLineSymbol)).GetLineSymbol();
         return line.HasEdge() ? Stroke(line.GetEdge().colour, WidthOf(style, line) + 2) : "";
     }
 
-    std::string LineOf(const Style& style, int code) const {
+    std::string LineOf(const FeatureStyle& style, int code) const {
         const EdgedLineSymbol& line = Symbol(kLineSymbol, code).GetLineSymbol();
         switch (line.GetPen().lopnStyle) {
         case PS_NULL: return "";
@@ -103,18 +103,18 @@ private:
         }
     }
 
-    std::string AreaOf(const Style& style) const {
+    std::string AreaOf(const FeatureStyle& style) const {
         const TGraphObject& area = Symbol(kAreaSymbol, style.GetSymbolCode(kAreaSymbol));
         const AreaFill& fill = area.GetAreaSymbol().GetFill();
         const std::string colour = Css(fill.brush.lbColor);
         if (area.GetSecondPicture())
             return "";
-        if (style.Is3D() && style.Is3DPossible(m_device))
+        if (style.GetLayer().IsRaised(m_device))
             return "<BuildingSymbolizer fill='" + colour + "' height='[height]'/>";
         return "<PolygonSymbolizer clip='true' fill='" + colour + "'/>" + LineOf(style, fill.outlineCode);
     }
 
-    std::string TextOf(const Style& style, const GeoObject& sample) const {
+    std::string TextOf(const FeatureStyle& style, const GeoObject& sample) const {
         const EdgedFontSymbol& text = Symbol(kTextSymbol, style.GetSymbolCode(kTextSymbol)).GetFontSymbol();
         const LOGFONTW font = text.GetScaledFont(*m_device.GetGraphLibScale());
         const std::string face = font.lfWeight >= FW_BOLD ? "Bold" : font.lfItalic ? "Italic" : "Regular";
@@ -140,7 +140,7 @@ std::unique_ptr<MapnikScene> TranslateForMapnik(IJQMapProject& project, IJQDevic
                                                 bool withLabels) {
     Translator translator(project, device);
     for (const auto& layer : project.GetLayers()) {
-        auto* top = dynamic_cast<Style*>(layer.get());
+        auto* top = dynamic_cast<JQFeatureLayerImpl*>(layer.get());
         if (top)
             translator.AddShapes(*top);
         if (top && withLabels)
