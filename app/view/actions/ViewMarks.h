@@ -9,8 +9,8 @@ struct ICallout;
 struct IMapRect;
 } // namespace VeskCore
 
-/// Marks and values in the frame's execution context, which plug-ins see too and which lasts for one action of the
-/// user. None of these throws: a value that cannot be read counts as false, null or 0.
+/// Flags and values in the frame's execution context, which plug-ins see too and which lasts for one action of the
+/// user; not the marks on the map. None of these throws: a value that cannot be read counts as false, null or 0.
 class ViewMarks {
 public:
     explicit ViewMarks(BaseViewThreadContext& context) : m_context(context) {}
