@@ -28,6 +28,10 @@ void TimedDelayActionContainer::Schedule(std::shared_ptr<TimedDelayActionInfo> i
     OnTimer();
 }
 
+void TimedDelayActionContainer::Cancel(const std::shared_ptr<TimedDelayActionInfo>& info) {
+    std::erase_if(m_entries, [&](const Entry& entry) { return entry.info == info; });
+}
+
 LRESULT TimedDelayActionContainer::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
     case WM_TIMER: OnTimer(); return 0;

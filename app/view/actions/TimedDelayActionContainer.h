@@ -21,6 +21,8 @@ public:
 
     /// Never runs the action itself. It takes the place of an action for the same target that has not run yet.
     void Schedule(std::shared_ptr<TimedDelayActionInfo> info, UINT milliseconds);
+    /// Drops the action if it has not run yet.
+    void Cancel(const std::shared_ptr<TimedDelayActionInfo>& info);
 
 private:
     struct Entry {

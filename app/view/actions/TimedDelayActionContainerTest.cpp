@@ -50,4 +50,17 @@ TEST_F(TimedActions, AFiredActionCanStillBePutOffOrDropped) {
     EXPECT_THAT(m_second.runs, IsEmpty());
 }
 
+TEST_F(TimedActions, CancellingDropsThatActionAndNoOtherOfItsTarget) {
+    const auto query = m_first.Info(1), tip = m_first.Info(2);
+    m_actions.Schedule(query, 0);
+    m_actions.Cancel(query);
+    m_drive.Advance(1);
+    EXPECT_THAT(m_first.runs, IsEmpty());
+
+    m_actions.Schedule(tip, 50);
+    m_actions.Cancel(query);
+    m_drive.Advance(50);
+    EXPECT_THAT(m_first.runs, ElementsAre(2));
+}
+
 } // namespace
