@@ -64,7 +64,7 @@ MapObjectInfoActions& BaseViewThreadContext::GetMapObjectInfoActions() {
 
 ComPtr<VeskCore::IDataRow> BaseViewThreadContext::ShowRubricatorDialog(const std::wstring& initialText,
                                                                        VeskHidden::IRubricatorController* controller) {
-    return RunRubricatorDialog(*this, initialText, controller);
+    return RunRubricatorDialog(GetCOMDatabase(), initialText, controller);
 }
 
 PrintContext& BaseViewThreadContext::GetPrintContext() {

@@ -4,7 +4,7 @@
 
 #include <string>
 
-class BaseViewThreadContext;
+class VeskCOMDatabase;
 
 namespace VeskCore {
 struct IDataRow;
@@ -15,5 +15,5 @@ struct IRubricatorController;
 }
 
 /// What BaseViewThreadContext::ShowRubricatorDialog does. The active window owns the dialog.
-ComPtr<VeskCore::IDataRow> RunRubricatorDialog(BaseViewThreadContext& context, const std::wstring& initialText,
+ComPtr<VeskCore::IDataRow> RunRubricatorDialog(VeskCOMDatabase& database, const std::wstring& initialText,
                                                VeskHidden::IRubricatorController* controller);

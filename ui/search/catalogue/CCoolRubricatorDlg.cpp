@@ -61,7 +61,7 @@ std::shared_ptr<HtmlUi::ZipArchivePathAdapter> PageFolder(City& city) {
 } // namespace
 
 CCoolRubricatorDlg::CCoolRubricatorDlg(BaseViewThreadContext& context)
-    : m_context(context), m_model(std::make_shared<RubricatorModel>(context)),
+    : m_context(context), m_model(std::make_shared<RubricatorModel>(context.GetCity())),
       m_idle(context.GetMessageLoopImitation(), this) {
     if (!Create(MakeTemplate(), context.GetFrame()->Handle(), &context.GetMessageLoopImitation()))
         throw Tesvil::exception("Can't create the catalogue window");
@@ -215,7 +215,8 @@ void CCoolRubricatorDlg::OpenRubric(std::uint32_t rubric) {
     std::wstring description = L"<caption>";
     description += LoadStringResource(CatalogueText::kSearchCaption) + L"</caption>";
     description += FormatRubricText(m_context.GetCity(), rubric, CatalogueText::kRubricCriterion, true);
-    RunSearchRequest(m_context, {criteria, FormatRubricCaption(m_context.GetCity(), rubric), description});
+    RunSearchRequest(m_context.GetMapView(), m_context.GetDirectoryCollection(),
+                     {criteria, FormatRubricCaption(m_context.GetCity(), rubric), description});
     ShowWindow(Handle(), SW_HIDE);
 }
 
@@ -233,6 +234,8 @@ BOOL CCoolRubricatorDlg::OnIdle() {
 
     m_failedQuery = query;
     m_model->SearchRubrics(query, m_page->GetScrollPosition());
+    if (!found)
+        m_context.GetUiElementsCounter().Count(L"Перехода в экран поиска рубрикатора");
     m_failedQuery.clear();
     m_page->Render();
     return FALSE;

@@ -1,4 +1,3 @@
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "core/text/Conversion.h"
 #include "data/testing/TestCity.h"
@@ -27,12 +26,12 @@ protected:
     const Columns<MainRubricInfo>& MainRubrics() const { return std::get<MainScreen>(model.GetState()).rubrics; }
 
     std::wstring Page() {
-        const auto templates = HtmlUi::GetResourceArchive().GetAdapter(L"CoolRubricatorUI/", &context.GetCity());
+        const auto templates = HtmlUi::GetResourceArchive().GetAdapter(L"CoolRubricatorUI/", &city);
         return PageHtmlBuilder(*templates, model).Render(model.GetState());
     }
 
-    BaseViewThreadContext context{AnsiToWide(Testing::SampleTownPath().string())};
-    RubricatorModel model{context};
+    City city{AnsiToWide(Testing::SampleTownPath().string())};
+    RubricatorModel model{city};
 };
 
 TEST_F(CatalogueTest, MainRubricsGoRowAfterRowByPriorityThenByName) {
@@ -89,9 +88,9 @@ TEST_F(CatalogueTest, OnlyTheMarksAroundTheQueryAreMarkup) {
 }
 
 TEST(CatalogueWithoutRubrics, IsEmptyAndFindsNothing) {
-    VeskData::TestCity city;
-    BaseViewThreadContext context(VeskData::ScratchDataFile(VeskData::encode_data_file(city.content)));
-    RubricatorModel model(context);
+    VeskData::TestCity content;
+    City city(VeskData::ScratchDataFile(VeskData::encode_data_file(content.content)));
+    RubricatorModel model(city);
     EXPECT_TRUE(std::get<MainScreen>(model.GetState()).rubrics.Pairs().empty());
     model.SearchRubrics(L"кафе", 0);
     EXPECT_TRUE(model.GetFoundScreen()->rubrics.empty());

@@ -1,17 +1,15 @@
 #include "ui/search/catalogue/RubricatorModel.h"
 
 #include "api/rows/tables/RowCount.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "city/BaseQueryCache.h"
-#include "stat/counting/UiElementsCounter.h"
 #include "ui/search/rubrics/Rubrics.h"
 
 namespace CoolRubricator {
 
 using namespace RubricatorModelStates;
 
-RubricatorModel::RubricatorModel(BaseViewThreadContext& context)
-    : MainRubricsImages(context.GetCity()), m_context(context), m_state(MainScreen(context.GetCity(), *this)) {}
+RubricatorModel::RubricatorModel(City& city)
+    : MainRubricsImages(city), m_city(city), m_state(MainScreen(city, *this)) {}
 
 const FoundScreen* RubricatorModel::GetFoundScreen() const {
     return std::get_if<FoundScreen>(&m_state);
@@ -20,21 +18,18 @@ const FoundScreen* RubricatorModel::GetFoundScreen() const {
 bool RubricatorModel::GoMainScreen() {
     if (std::holds_alternative<MainScreen>(m_state))
         return false;
-    m_state = MainScreen(m_context.GetCity(), *this);
+    m_state = MainScreen(m_city, *this);
     return true;
 }
 
 void RubricatorModel::OpenRubricScreen(std::uint32_t mainRubric) {
-    m_state = RubricScreen(m_context.GetCity(), *this, mainRubric);
+    m_state = RubricScreen(m_city, *this, mainRubric);
 }
 
 void RubricatorModel::SearchRubrics(const std::wstring& query, int scrollPosition) {
-    const bool isRefined = GetFoundScreen() != nullptr;
     if (!m_searchClient && RubricCount() > 0)
-        m_searchClient = CreateRubricSearchClient(m_context.GetCity());
+        m_searchClient = CreateRubricSearchClient(m_city);
     m_state = FoundScreen(m_searchClient.get(), query, OriginOfSearch(scrollPosition));
-    if (!isRefined)
-        m_context.GetUiElementsCounter().Count(L"Перехода в экран поиска рубрикатора");
 }
 
 PreviousScreen RubricatorModel::OriginOfSearch(int scrollPosition) const {
@@ -51,11 +46,11 @@ bool RubricatorModel::LeaveEmptySearch() {
 }
 
 std::uint32_t RubricatorModel::FirmCount() const {
-    return RowCount<VeskData::tbl_fil>(m_context.GetCity());
+    return RowCount<VeskData::tbl_fil>(m_city);
 }
 
 std::uint32_t RubricatorModel::RubricCount() const {
-    return RowCount<VeskData::tbl_rub3>(m_context.GetCity());
+    return RowCount<VeskData::tbl_rub3>(m_city);
 }
 
 } // namespace CoolRubricator

@@ -5,7 +5,7 @@
 
 #include <memory>
 
-class BaseViewThreadContext;
+class City;
 
 namespace CoolRubricator {
 
@@ -14,7 +14,7 @@ namespace CoolRubricator {
 class RubricatorModel : public MainRubricsImages {
 public:
     /// Begins with the main screen. Throws "no suitable tables" in a city whose rubrics cannot be searched.
-    explicit RubricatorModel(BaseViewThreadContext& context);
+    explicit RubricatorModel(City& city);
 
     const RubricatorModelStates::Screen& GetState() const { return m_state; }
     /// Null on the other screens.
@@ -36,7 +36,7 @@ public:
 private:
     RubricatorModelStates::PreviousScreen OriginOfSearch(int scrollPosition) const;
 
-    BaseViewThreadContext& m_context;
+    City& m_city;
     RubricatorModelStates::Screen m_state;
     std::shared_ptr<UniSearchClientCustomized> m_searchClient; ///< Made for the first search, if there are rubrics.
 };

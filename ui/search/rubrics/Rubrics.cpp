@@ -1,10 +1,7 @@
 #include "ui/search/rubrics/Rubrics.h"
 
 #include "api/idl/Criteria.h"
-#include "api/rows/VeskCOMDatabase.h"
-#include "api/rows/tables/VeskCOMTableRub.h"
 #include "api/util/ApiCall.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
 #include "city/search/UniSearchClientCustomized.h"
@@ -19,10 +16,6 @@
 void SetRubricatorIcon(HWND window) {
     constexpr int kIcon = 323;
     SendMessageW(window, WM_SETICON, ICON_SMALL, reinterpret_cast<LPARAM>(LoadSharedIcon(nullptr, kIcon)));
-}
-
-ComPtr<VeskCore::IDataRow> GetRubricRow(BaseViewThreadContext& context, std::uint32_t rubric) {
-    return context.GetCOMDatabase().GetRubTable().GetRub3(rubric);
 }
 
 void SetRubricCriterion(VeskCore::ICriteriaSet& criteria, std::uint32_t rubric) {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "platform/Types.h"
-#include "platform/objects/ComPtr.h"
 
 #include <cstdint>
 #include <memory>
@@ -10,19 +9,15 @@
 // What the catalogue, the rubric tree and its combo box share. A rubric is a row of "rub3".
 
 class City;
-class BaseViewThreadContext;
 class UniSearchClientCustomized;
 
 namespace VeskCore {
 struct ICriteriaSet;
-struct IDataRow;
-} // namespace VeskCore
+}
 
 /// Gives a top-level window the icon of the catalogue.
 void SetRubricatorIcon(HWND window);
 
-/// Throws for a rubric that the city lacks.
-ComPtr<VeskCore::IDataRow> GetRubricRow(BaseViewThreadContext& context, std::uint32_t rubric);
 void SetRubricCriterion(VeskCore::ICriteriaSet& criteria, std::uint32_t rubric);
 
 /// Finds rubrics by any form of their words. Throws "no suitable tables".

@@ -41,7 +41,7 @@ void MainSearchRub::OnAddedToGroup(VeskSearchGroup& group) {
         return;
 
     m_state = std::make_shared<RubricComboState>();
-    m_state->filler->Reset(m_state->bar->GetTreeCtrl(), group.GetBaseViewContext());
+    m_state->filler->Reset(m_state->bar->GetTreeCtrl(), group.GetBaseViewContext().GetCity());
     SetCommandBar(m_state->bar);
 }
 

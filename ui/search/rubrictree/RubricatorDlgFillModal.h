@@ -1,20 +1,18 @@
 #pragma once
 
-#include "platform/objects/ComPtr.h"
 #include "ui/search/rubrictree/VeskRubricatorTreeFill.h"
 
-class VeskRubricatorDlg;
+#include <functional>
 
-namespace VeskHidden {
-struct IRubricatorController;
-}
+class VeskRubricatorDlg;
 
 /// The filler of a tree in which the user chooses one rubric of the third level.
 class RubricatorDlgFillModal : public VeskRubricatorTreeFill {
 public:
-    /// Without a controller every rubric may be chosen. One that fails ends the fill with a _com_error.
-    explicit RubricatorDlgFillModal(VeskHidden::IRubricatorController* controller = nullptr);
-    ~RubricatorDlgFillModal() override;
+    using RubricFilter = std::function<bool(std::uint32_t rubric)>;
+
+    /// Without a filter every rubric may be chosen.
+    explicit RubricatorDlgFillModal(RubricFilter isAllowed = {}) : m_isAllowed(std::move(isAllowed)) {}
 
     /// The dialog that a choice ends, if the tree is in one.
     void SetDialog(VeskRubricatorDlg* dialog) { m_dialog = dialog; }
@@ -33,10 +31,10 @@ public:
     void UpdateOkButton() override;
 
 private:
-    bool IsRubricAllowed(std::uint32_t rubric) override;
+    bool IsRubricAllowed(std::uint32_t rubric) override { return !m_isAllowed || m_isAllowed(rubric); }
     RubricItemData Selected() const { return DataOf(Tree().GetSelectedItem()); }
     bool CanChooseSelected() const { return GetSelectedLevel() == RubricItemData::Leaf && IsSelectedEnabled(); }
 
-    ComPtr<VeskHidden::IRubricatorController> m_controller;
+    RubricFilter m_isAllowed;
     VeskRubricatorDlg* m_dialog = nullptr;
 };

@@ -21,9 +21,9 @@ constexpr int kGapAroundButtons = 10;
 
 } // namespace
 
-VeskRubricatorDlg::VeskRubricatorDlg(BaseViewThreadContext& context, std::unique_ptr<RubricatorDlgFillModal> filler,
-                                     HWND owner, std::wstring initialText)
-    : ModalDialog(owner), m_context(context), m_filler(std::move(filler)), m_initialText(std::move(initialText)) {}
+VeskRubricatorDlg::VeskRubricatorDlg(City& city, std::unique_ptr<RubricatorDlgFillModal> filler, HWND owner,
+                                     std::wstring initialText)
+    : ModalDialog(owner), m_city(city), m_filler(std::move(filler)), m_initialText(std::move(initialText)) {}
 
 void VeskRubricatorDlg::Choose(std::uint32_t rubric) {
     m_rubricId = rubric;
@@ -56,7 +56,7 @@ bool VeskRubricatorDlg::OnInitDialog() {
     LayOut();
 
     m_filler->SetDialog(this);
-    m_filler->Reset(*m_tree, m_context);
+    m_filler->Reset(*m_tree, m_city);
     m_filler->FillTree(m_initialText, 0);
     return true;
 }

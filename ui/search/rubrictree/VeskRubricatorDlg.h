@@ -7,8 +7,7 @@
 class VeskRubricatorDlg final : public ModalDialog {
 public:
     /// DoModal throws without a filler, and what filling throws.
-    VeskRubricatorDlg(BaseViewThreadContext& context, std::unique_ptr<RubricatorDlgFillModal> filler, HWND owner,
-                      std::wstring initialText);
+    VeskRubricatorDlg(City& city, std::unique_ptr<RubricatorDlgFillModal> filler, HWND owner, std::wstring initialText);
 
     /// A row of "rub3"; 0 when none was chosen.
     std::uint32_t GetRubricId() const { return m_rubricId; }
@@ -26,7 +25,7 @@ private:
     void LayOut();
     void CentreButton(int id, int x, int bottom);
 
-    BaseViewThreadContext& m_context;
+    City& m_city;
     std::unique_ptr<RubricatorDlgFillModal> m_filler;
     std::unique_ptr<VeskCustomTreeCtrl> m_tree;
     std::wstring m_initialText;

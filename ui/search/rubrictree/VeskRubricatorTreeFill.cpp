@@ -1,6 +1,5 @@
 #include "ui/search/rubrictree/VeskRubricatorTreeFill.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
 #include "city/search/UniSearchClientCustomized.h"
@@ -36,9 +35,9 @@ const VeskData::tbl_rub3* LeafTable(City& city) {
 
 } // namespace
 
-void VeskRubricatorTreeFill::Reset(VeskCustomTreeCtrl& tree, BaseViewThreadContext& context) {
+void VeskRubricatorTreeFill::Reset(VeskCustomTreeCtrl& tree, City& city) {
     m_tree = &tree;
-    m_context = &context;
+    m_city = &city;
     m_fill = {};
 }
 
@@ -64,12 +63,12 @@ void VeskRubricatorTreeFill::FillAll() {
         AddRubric({main, mainName}, {group, groupName}, {leaf, leafName}, {});
         return true;
     };
-    if (const auto* leaves = LeafTable(m_context->GetCity()))
+    if (const auto* leaves = LeafTable(*m_city))
         leaves->enumerate_tree(add, {}, false);
 }
 
 void VeskRubricatorTreeFill::FillFromSearch(const std::wstring& text) {
-    BaseQueryCache& cache = m_context->GetCity().GetQueryCache();
+    BaseQueryCache& cache = m_city->GetQueryCache();
     for (const auto& hit : GetSearchClient().SearchWithTableLimit(text)) {
         const std::uint32_t group = cache.rub3_query_rub2()->key_of(hit.GetRowId());
         const std::uint32_t main = cache.rub2_query_rub1()->key_of(group);
@@ -80,7 +79,7 @@ void VeskRubricatorTreeFill::FillFromSearch(const std::wstring& text) {
 
 UniSearchClientCustomized& VeskRubricatorTreeFill::GetSearchClient() {
     if (!m_searchClient)
-        m_searchClient = CreateRubricSearchClient(m_context->GetCity());
+        m_searchClient = CreateRubricSearchClient(*m_city);
     return *m_searchClient;
 }
 
@@ -147,7 +146,7 @@ void VeskRubricatorTreeFill::CompleteRubric1(HTREEITEM main, std::uint32_t id) {
         AddSubRubric(main, {group, groupName}, {leaf, leafName});
         return true;
     };
-    LeafTable(m_context->GetCity())->for_each_in_rub1(add, id);
+    LeafTable(*m_city)->for_each_in_rub1(add, id);
 }
 
 void VeskRubricatorTreeFill::CompleteRubric2(HTREEITEM group, std::uint32_t id) {
@@ -155,7 +154,7 @@ void VeskRubricatorTreeFill::CompleteRubric2(HTREEITEM group, std::uint32_t id) 
         AddLeafRubric(group, {leaf, leafName});
         return true;
     };
-    LeafTable(m_context->GetCity())->for_each_in_rub2(add, id);
+    LeafTable(*m_city)->for_each_in_rub2(add, id);
 }
 
 void VeskRubricatorTreeFill::AddSubRubric(HTREEITEM main, const Rubric& group, const Rubric& leaf) {

@@ -5,7 +5,7 @@
 
 #include <memory>
 
-class BaseViewThreadContext;
+class City;
 class UniSearchClientCustomized;
 
 /// Fills a tree with the rubrics, all of them or those that a text finds, and tells it what its items are. Popular
@@ -16,7 +16,7 @@ public:
     virtual ~VeskRubricatorTreeFill() = default;
 
     /// Neither is owned. To be called before anything else.
-    void Reset(VeskCustomTreeCtrl& tree, BaseViewThreadContext& context);
+    void Reset(VeskCustomTreeCtrl& tree, City& city);
 
     /// The text is also the one to highlight. Selects the rubric if it is there, else the first one found.
     void FillTree(const std::wstring& text, std::uint32_t rubricToSelect);
@@ -41,7 +41,6 @@ protected:
     virtual bool IsRubricAllowed(std::uint32_t rubric) = 0;
 
     VeskCustomTreeCtrl& Tree() const { return *m_tree; }
-    BaseViewThreadContext& Context() const { return *m_context; }
     RubricItemData DataOf(HTREEITEM item) const { return RubricItemData::FromWord(m_tree->GetItemData(item)); }
 
 private:
@@ -71,7 +70,7 @@ private:
     void AddLeafRubric(HTREEITEM group, const Rubric& leaf);
 
     VeskCustomTreeCtrl* m_tree = nullptr;
-    BaseViewThreadContext* m_context = nullptr;
+    City* m_city = nullptr;
     std::wstring m_filterText;
     type_rub_enum_ctx m_fill;
     std::shared_ptr<UniSearchClientCustomized> m_searchClient;

@@ -1,8 +1,5 @@
-#include "api/idl/IRubricatorController.h"
-#include "api/util/ApiCall.h"
-#include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/text/Conversion.h"
-#include "platform/objects/Object.h"
 #include "platform/windows/TestDrive.h"
 #include "testing/TestFiles.h"
 #include "ui/search/rubrictree/RubricatorDlgFillModal.h"
@@ -15,7 +12,7 @@ struct RubricTreeFill : testing::Test {
     RubricTreeFill() {
         holder.Create({.rect = {0, 0, 300, 300}});
         tree.CreateIn(holder.Handle(), {0, 0, 300, 300}, 0);
-        filler.Reset(tree, context);
+        filler.Reset(tree, city);
     }
 
     HTREEITEM Next(HTREEITEM item, WPARAM relation) const {
@@ -37,7 +34,7 @@ struct RubricTreeFill : testing::Test {
     std::wstring Selected() const { return TreeView_GetItem(tree.Handle(), tree.GetSelectedItem()).text; }
 
     TestDrive drive;
-    BaseViewThreadContext context{AnsiToWide(Testing::SampleTownPath().string())};
+    City city{AnsiToWide(Testing::SampleTownPath().string())};
     RubricatorDlgFillModal filler;
     WindowObject holder;
     VeskCustomTreeCtrl tree{filler};
@@ -69,11 +66,8 @@ TEST_F(RubricTreeFill, OpeningAFoundBranchAgainCompletesItOnce) {
     }
 }
 
-TEST_F(RubricTreeFill, AFailingControllerEndsTheFill) {
-    struct Failing : Object<VeskHidden::IRubricatorController> {
-        HRESULT IsRubricAvailable(VeskCore::IDataRow*, VARIANT_BOOL*) override { return E_FAIL; }
-    };
-    RubricatorDlgFillModal asking(MakeObject<Failing>().Get());
-    asking.Reset(tree, context);
-    EXPECT_THROW(asking.FillTree({}, 0), _com_error);
+TEST_F(RubricTreeFill, AFilterThatFailsEndsTheFill) {
+    RubricatorDlgFillModal asking([](std::uint32_t) -> bool { throw std::runtime_error("failed"); });
+    asking.Reset(tree, city);
+    EXPECT_THROW(asking.FillTree({}, 0), std::runtime_error);
 }
