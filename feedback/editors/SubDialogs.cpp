@@ -73,9 +73,7 @@ class SubDialogBranch::AddressSearchCtrl final : public SuggestingEditor {
 public:
     explicit AddressSearchCtrl(const Site& site)
         : SuggestingEditor(site, FeedbackEditorText::kAddressHint, {"street", "address_elem"}, true) {
-        using Behavior = UniSearchPopupControlBehavior;
-        GetBehavior()->ModifyOptions(Behavior::kKeepBackground | Behavior::kDirectEnter | Behavior::kNoSelectAction |
-                                     Behavior::kAnyText | Behavior::kNoAutoComplete);
+        GetBehavior()->SetOptions(kFreeTextField);
     }
 
     EditorKind GetKind() const override { return EditorKind::Location; }

@@ -1,9 +1,7 @@
 #include "ui/search/advanced/AdvancedSearchDialog.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "core/dialogs/DialogItems.h"
 #include "core/log/Log.h"
-#include "core/system/PostponedExec.h"
 #include "core/text/StringResource.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/WindowIcons.h"
@@ -28,24 +26,13 @@ constexpr int kClear = 32847;
 constexpr int kLargeIcon = 1096;
 constexpr int kSmallIcon = 1097;
 
-void LogFailure(const std::exception& error) {
-    VeskLog::Log<VeskLog::ERROR>(L"AdvancedSearchDialog") << error.what();
-}
-
-struct DelayedSearch {
-    BaseViewThreadContext& context;
-    SearchRequest request;
-
-    void operator()() const try { RunSearchRequest(context, request); } catch (const std::exception& error) {
-        LogFailure(error);
-    }
-};
-
 } // namespace
 
 AdvancedSearchDialog::AdvancedSearchDialog(BaseViewThreadContext& context, std::shared_ptr<AdvancedSearchState> state,
-                                           std::shared_ptr<IVeskSearchControl> radius, POINT position)
-    : m_context(context), m_state(std::move(state)), m_radius(std::move(radius)), m_position(position) {}
+                                           std::shared_ptr<IVeskSearchControl> radius, SearchHandler search,
+                                           POINT position)
+    : m_context(context), m_state(std::move(state)), m_radius(std::move(radius)), m_search(std::move(search)),
+      m_position(position) {}
 
 DialogTemplate AdvancedSearchDialog::GetTemplate() const {
     using namespace DialogItems;
@@ -149,7 +136,7 @@ void AdvancedSearchDialog::Search() try {
                                 LoadStringResource(SearchGroupText::kYouSought));
     // When nothing that was typed is there, the fields say so.
     if (request && canSearch())
-        m_context.GetPostponedExec()->Post(DelayedSearch{m_context, *std::move(request)});
+        m_search(*std::move(request));
 } catch (const std::exception& error) {
-    LogFailure(error);
+    VeskLog::Log<VeskLog::ERROR>(L"AdvancedSearchDialog") << error.what();
 }

@@ -30,10 +30,9 @@ SuggestingEditor::SuggestingEditor(const Site& site, UINT hint, std::initializer
     ReplacePlaceholder(site.placeholder);
     m_control.SetNavigationMode(NavigationMode::KeepTypedText);
 
-    using Behavior = UniSearchPopupControlBehavior;
-    Behavior& behavior = CreatePopupBehavior();
+    UniSearchPopupControlBehavior& behavior = CreatePopupBehavior();
     behavior.SetSearchContext(this, CreateFieldClient(m_context.GetCity().GetUniSearchData(), tables, wordForms));
-    behavior.ModifyOptions(Behavior::kKeepBackground | Behavior::kNoSelectAction);
+    behavior.SetOptions(kDialogField);
     behavior.AttachPopupCtrl(&m_control);
     m_control.SetPopupListener(this);
     EnableWindow(m_control.Handle(), behavior.GetSearchClient() != nullptr);

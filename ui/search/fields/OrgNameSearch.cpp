@@ -13,10 +13,8 @@ std::shared_ptr<IMainSearchGroupItem> MakeNameItem(std::wstring text) {
 } // namespace
 
 void OrgNameSearch::Initialize(const SearchControlSetup& setup) {
-    using Behavior = UniSearchPopupControlBehavior;
-
     RibbonSearchControl::Initialize(setup);
-    GetBehavior()->ModifyOptions(Behavior::kDirectEnter | Behavior::kNoSelectAction | Behavior::kAnyText);
+    GetBehavior()->SetOptions(kFirmNameField);
 }
 
 void OrgNameSearch::RegisterResultKinds() {

@@ -66,7 +66,7 @@ void RibbonSearchControl::Copy(const CXTPControl& source, bool recursive) {
     m_popup.SetNavigationMode(other->m_popup.GetNavigationMode());
     m_popup.SetHint(other->m_popup.GetHint());
     AttachBehavior(other->GetBehavior()->GetSearchClient());
-    GetBehavior()->ModifyOptions(other->GetBehavior()->GetOptions());
+    GetBehavior()->SetOptions(other->GetBehavior()->GetOptions());
 
     CopyTextFrom(other);
     for (int index = 0; index < other->m_popup.GetItemCount(); ++index)

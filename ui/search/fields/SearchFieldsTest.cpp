@@ -268,7 +268,7 @@ public:
     void RegisterResultKinds() override {
         const auto note = [this](const char* event) { return [=, this](std::uint32_t) { events.push_back(event); }; };
         RegisterKind(m_context.GetCity().GetUniSearchData().GetContext()->GetTable(MakeResultKindKey("sight")),
-                     [=](BaseQueryCache&, const SearchResult& hit) {
+                     [=](VeskCOMDatabase&, MapObjectInfoActions&, const SearchResult& hit) {
                          if (hit.GetRowId() == 1)
                              throw std::runtime_error("refused");
                          return std::make_shared<UniSearchItemBase>(hit, note("activate"), note("select"));

@@ -1,7 +1,6 @@
 #include "ui/search/fields/UniSearchControlCallbackBase.h"
 
 #include "app/view/BaseViewThreadContext.h"
-#include "city/City.h"
 #include "city/search/UniSearchClientCustomized.h"
 #include "core/log/Log.h"
 #include "map/ui/LocationResolver.h"
@@ -10,7 +9,7 @@
 
 namespace {
 
-void TellApart(BaseViewThreadContext& context, const PopupCtrlItems& items) {
+void TellApart(LocationResolver& places, const PopupCtrlItems& items) {
     std::vector<UniSearchItemBase*> rows;
     std::vector<std::wstring> readings;
     for (const PopupCtrlItemPtr& item : items) {
@@ -19,8 +18,7 @@ void TellApart(BaseViewThreadContext& context, const PopupCtrlItems& items) {
             readings.push_back(row->GetText() + L'\n' + row->GetTypeText());
         }
     }
-    const auto surroundings =
-        context.GetLocationResolver().TellApart(readings, [&](std::size_t index) { return rows[index]->FindPoint(); });
+    const auto surroundings = places.TellApart(readings, [&](std::size_t index) { return rows[index]->FindPoint(); });
     for (std::size_t index = 0; index < rows.size(); ++index)
         rows[index]->SetSurroundings(surroundings[index]);
 }
@@ -40,7 +38,9 @@ UniSearchControlCallbackBase::FindTable(std::string_view tableName) const {
 }
 
 UniSearchPopupControlBehavior& UniSearchControlCallbackBase::CreatePopupBehavior() {
-    m_behavior = std::make_unique<UniSearchPopupControlBehavior>(GetBaseViewContext());
+    BaseViewThreadContext& context = GetBaseViewContext();
+    m_behavior = std::make_unique<UniSearchPopupControlBehavior>(context.GetTimedDelayActionContainer(),
+                                                                 context.GetCommandBars());
     return *m_behavior;
 }
 
@@ -50,7 +50,8 @@ PopupCtrlItems UniSearchControlCallbackBase::GetResults(const UniSearch::Interpr
 
     PopupCtrlItems items;
     items.reserve(hits.size());
-    BaseQueryCache& cache = GetBaseViewContext().GetCity().GetQueryCache();
+    VeskCOMDatabase& database = GetBaseViewContext().GetCOMDatabase();
+    MapObjectInfoActions& actions = GetBaseViewContext().GetMapObjectInfoActions();
     for (const auto& hit : hits) {
         const auto kind = m_kinds.find(hit.GetTable());
         if (kind == m_kinds.end())
@@ -60,12 +61,12 @@ PopupCtrlItems UniSearchControlCallbackBase::GetResults(const UniSearch::Interpr
             hit.GetTitle(); // A row that cannot be read is left out here, and not found out while painting.
             hit.GetDescription();
             hit.GetSynonym();
-            items.push_back(kind->second(cache, hit));
+            items.push_back(kind->second(database, actions, hit));
         } catch (const std::exception& error) {
             VeskLog::Log<VeskLog::lvl::TRACE>(L"UniSearchControlCallbackBase") << "hit left out: " << error.what();
         }
     }
-    TellApart(GetBaseViewContext(), items);
+    TellApart(GetBaseViewContext().GetLocationResolver(), items);
     return items;
 }
 

@@ -7,14 +7,15 @@
 #include <map>
 #include <string_view>
 
-class BaseQueryCache;
+class MapObjectInfoActions;
+class VeskCOMDatabase;
 
 /// What all search fields share: they own a behaviour, and turn its hits into rows. A field adds OnEnter,
 /// GetBaseViewContext and RegisterResultKinds, which is called at the first query.
 class UniSearchControlCallbackBase : public IUniSearchControlCallback {
 public:
     /// It refuses a hit by throwing.
-    using ItemFactory = std::function<PopupCtrlItemPtr(BaseQueryCache& cache,
+    using ItemFactory = std::function<PopupCtrlItemPtr(VeskCOMDatabase& database, MapObjectInfoActions& actions,
                                                        const UniSearch::Interpreter::TranslatedSearchResult& hit)>;
 
     /// A table that has a factory keeps it.
@@ -24,8 +25,8 @@ public:
     template <class Item>
     void RegisterKind(std::string_view tableName) {
         if (const auto* table = FindTable(tableName))
-            RegisterKind(table, [&context = GetBaseViewContext()](BaseQueryCache& cache, const auto& hit) {
-                return std::make_shared<Item>(context, cache, hit);
+            RegisterKind(table, [](VeskCOMDatabase& database, MapObjectInfoActions& actions, const auto& hit) {
+                return std::make_shared<Item>(database, actions, hit);
             });
     }
 

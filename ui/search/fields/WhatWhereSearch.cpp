@@ -2,7 +2,6 @@
 
 #include "api/idl/Menus.h"
 #include "api/util/commands/Commands.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "city/search/UniSearchClientCustomized.h"
 #include "platform/windows/Input.h"
@@ -56,14 +55,13 @@ private:
 void WhatWhereSearch::Initialize(const SearchControlSetup& setup) {
     RibbonSearchControl::Initialize(setup);
 
-    const auto activation = m_kind == Kind::Where
-                                ? VeskUtil::MakeCommand<SearchActivation>(*this, L"Vesk.WhereSearchActivation", VK_F9)
-                                : VeskUtil::MakeCommand<SearchActivation>(*this, L"Vesk.WhatSearchActivation", VK_F8);
-    Tell(&GetBaseViewContext().GetAcceleratorTable(), &VeskCore::IControlSet::AddControl, activation);
-
-    GetBehavior()->ModifyOptions(UniSearchPopupControlBehavior::kDirectEnter |
-                                 UniSearchPopupControlBehavior::kNoSelectAction);
+    GetBehavior()->SetOptions(kMainSearchField);
     SetNavigationMode(NavigationMode::KeepTypedText);
+}
+
+ComPtr<VeskCore::ICommandAction> WhatWhereSearch::MakeActivation() {
+    return m_kind == Kind::Where ? VeskUtil::MakeCommand<SearchActivation>(*this, L"Vesk.WhereSearchActivation", VK_F9)
+                                 : VeskUtil::MakeCommand<SearchActivation>(*this, L"Vesk.WhatSearchActivation", VK_F8);
 }
 
 void WhatWhereSearch::RegisterResultKinds() {
@@ -74,8 +72,7 @@ void WhatWhereSearch::RegisterResultKinds() {
     RegisterKind<MainGroupOrgItem>("org");
     RegisterKind<MainGroupRubItem>("rub3");
     RegisterKind<MainGroupRoadNameItem>("road_name");
-    if (GetBaseViewContext().GetCity().HasTransportNetwork())
-        RegisterKind<MainGroupTrRouteItem>("ctr_route");
+    RegisterKind<MainGroupTrRouteItem>("ctr_route");
 }
 
 bool WhatWhereSearch::FillCriteriaSet(VeskCore::ICriteriaSet* criteria) {

@@ -1,9 +1,14 @@
 #pragma once
 
+#include "platform/objects/ComPtr.h"
 #include "ui/search/fields/RibbonSearchControl.h"
 
 class IMainSearchGroupItem;
 class UniSearchData;
+
+namespace VeskCore {
+struct ICommandAction;
+}
 
 // The clients of the two fields. Null for a city that has none of their tables.
 std::shared_ptr<UniSearchClientCustomized> GetWhatSearchTables(const UniSearchData& data);
@@ -15,8 +20,9 @@ void RegisterPlaceKinds(UniSearchControlCallbackBase& field);
 /// The two fields of the main search. Enter searches at once, for the current row or else the first.
 class WhatWhereSearch : public RibbonSearchControl {
 public:
-    /// Also puts the field's key, F8 or F9, into the view's accelerator table.
     void Initialize(const SearchControlSetup& setup) override;
+    /// The command of the field's key, F8 or F9. It may outlive the field.
+    ComPtr<VeskCore::ICommandAction> MakeActivation();
 
     void RegisterResultKinds() override;
 

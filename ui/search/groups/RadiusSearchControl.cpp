@@ -11,7 +11,7 @@
 #include "ui/search/groups/FindMapView.h"
 
 const jqMap::ToolCircleGraphic* RadiusSearchControl::FindCircle() const {
-    const MapView* map = FindMapView(m_context);
+    const MapView* map = FindMapView(&m_frame);
     auto* tool = map ? dynamic_cast<jqMap::JQToolDrawCircle*>(map->GetView().GetTool(jqMap::kToolCircle)) : nullptr;
     return tool && tool->GetGraphic().GetRadius() > 0 ? &tool->GetGraphic() : nullptr;
 }
@@ -26,7 +26,7 @@ bool RadiusSearchControl::FillCriteriaSet(VeskCore::ICriteriaSet* criteria) {
              filter.As<IUnknown>());
     }
 
-    if (MapView* map = FindMapView(m_context); map && map->GetCurrentToolId() == jqMap::kToolCircle)
+    if (MapView* map = FindMapView(&m_frame); map && map->GetCurrentToolId() == jqMap::kToolCircle)
         map->SelectDefaultTool(true);
     return circle;
 }

@@ -2,7 +2,7 @@
 
 #include "ui/frame/search/IVeskSearchControl.h"
 
-class BaseViewThreadContext;
+class VeskBaseViewFrame;
 
 namespace jqMap {
 class ToolCircleGraphic;
@@ -11,7 +11,7 @@ class ToolCircleGraphic;
 /// The circle on the map as a criterion. Clearing leaves it there.
 class RadiusSearchControl final : public IVeskSearchControl {
 public:
-    explicit RadiusSearchControl(BaseViewThreadContext& context) : m_context(context) {}
+    explicit RadiusSearchControl(const VeskBaseViewFrame& frame) : m_frame(frame) {}
 
     bool ClearEnabled() const override { return false; }
     void Clear() override {}
@@ -25,5 +25,5 @@ private:
     /// Null while none is drawn.
     const jqMap::ToolCircleGraphic* FindCircle() const;
 
-    BaseViewThreadContext& m_context;
+    const VeskBaseViewFrame& m_frame;
 };

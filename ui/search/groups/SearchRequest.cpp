@@ -3,7 +3,6 @@
 #include "api/util/ApiCall.h"
 #include "api/util/CriteriaText.h"
 #include "api/util/values/CriteriaSet.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "core/text/Escaping.h"
 #include "core/text/FilledText.h"
 #include "directory/DirectoryCollection.h"
@@ -60,7 +59,7 @@ std::optional<SearchRequest> PrepareQuery(const SearchControls& controls, const 
     return request;
 }
 
-void RunSearchRequest(BaseViewThreadContext& context, const SearchRequest& request) {
-    context.GetMapView().GetView().CloseCallouts();
-    context.GetDirectoryCollection().Search(request.criteria, request.caption, request.description, false);
+void RunSearchRequest(MapView& map, DirectoryCollection& directories, const SearchRequest& request) {
+    map.GetView().CloseCallouts();
+    directories.Search(request.criteria, request.caption, request.description, false);
 }

@@ -8,7 +8,8 @@
 #include <optional>
 #include <vector>
 
-class BaseViewThreadContext;
+class DirectoryCollection;
+class MapView;
 
 using SearchControls = std::vector<std::shared_ptr<IVeskSearchControl>>;
 
@@ -27,4 +28,4 @@ std::optional<SearchRequest> PrepareQuery(const SearchControls& controls, const 
                                           const std::wstring& leadText);
 
 /// Runs it as a new step of the history. The callouts of what was shown before close, unless they are pinned.
-void RunSearchRequest(BaseViewThreadContext& context, const SearchRequest& request);
+void RunSearchRequest(MapView& map, DirectoryCollection& directories, const SearchRequest& request);

@@ -1,8 +1,14 @@
 #include "ui/search/VeskMainSearchRibbonGroup.h"
 
+#include "api/idl/Commands.h"
+#include "api/idl/Menus.h"
+#include "api/util/ApiCall.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
+#include "core/log/Log.h"
+#include "core/system/PostponedExec.h"
 #include "core/text/StringResource.h"
+#include "directory/DirectoryCollection.h"
 #include "stat/counting/UiElementsCounter.h"
 #include "strings/SearchFieldText.h"
 #include "strings/SearchGroupText.h"
@@ -10,6 +16,7 @@
 #include "ui/frame/commands/VeskCommandBars.h"
 #include "ui/frame/ribbon/EmbeddedToolBarButton.h"
 #include "ui/frame/ribbon/RibbonControlCloneController.h"
+#include "ui/frame/ribbon/VeskMainRibbonBar.h"
 #include "ui/frame/ribbon/VeskRibbonTab.h"
 #include "ui/search/advanced/AdvancedSearchDialog.h"
 #include "ui/search/catalogue/CCoolRubricatorDlg.h"
@@ -32,14 +39,41 @@ constexpr UINT kAdvancedSearchIcon = 1324;
 
 constexpr int kFieldWidth = 320;
 
+/// Also puts the field's key into the view's accelerator table.
 template <class Field>
 CXTPControlPtr MakeField(const SearchControlSetup& setup) {
     const auto field = MakeControl<RibbonControlCloneController<Field>>();
     field->Initialize(setup);
+    Tell(&setup.owner->GetBaseViewContext().GetAcceleratorTable(), &VeskCore::IControlSet::AddControl,
+         field->MakeActivation());
     return field;
 }
 
+void SearchLater(BaseViewThreadContext& context, SearchRequest request) {
+    context.GetPostponedExec()->Post([&context, request = std::move(request)] {
+        try {
+            RunSearchRequest(context.GetMapView(), context.GetDirectoryCollection(), request);
+        } catch (const std::exception& error) {
+            VeskLog::Log<VeskLog::ERROR>(L"AdvancedSearchDialog") << error.what();
+        }
+    });
+}
+
 } // namespace
+
+// The view's ways to the group
+
+VeskMainSearchRibbonGroup* BaseViewThreadContext::GetMainSearchGroup() const {
+    const VeskRibbonTab* tab = GetFrame() ? GetMainRibbonBar().TabByTag(VeskMainRibbonBar::kSearchTabTag) : nullptr;
+    return tab ? dynamic_cast<VeskMainSearchRibbonGroup*>(tab->GroupByTag(ISearchingGroup::kMainGroupTag)) : nullptr;
+}
+
+void BaseViewThreadContext::ShowRubricator(bool show) const {
+    if (VeskMainSearchRibbonGroup* group = GetMainSearchGroup())
+        group->ShowRubricator(show);
+}
+
+// Setting up
 
 VeskMainSearchRibbonGroup& CreateMainSearchRibbonGroup(VeskRibbonTab& tab) {
     RegisterSearchControlClasses();
@@ -68,7 +102,7 @@ void VeskMainSearchRibbonGroup::Setup() {
     AddFields();
     AddAdvancedSearchButton();
 
-    m_radius = std::make_shared<RadiusSearchControl>(GetBaseViewContext());
+    m_radius = std::make_shared<RadiusSearchControl>(*GetBaseViewContext().GetFrame());
     AddSearchControl(m_radius);
 }
 
@@ -180,7 +214,9 @@ void VeskMainSearchRibbonGroup::ShowRubricatorOnStartup() {
 void VeskMainSearchRibbonGroup::OpenAdvancedSearch() {
     CloseAdvancedSearch();
 
-    const auto dialog = std::make_shared<AdvancedSearchDialog>(GetBaseViewContext(), m_advancedSearchState, m_radius,
+    BaseViewThreadContext& context = GetBaseViewContext();
+    const auto search = [&context](SearchRequest request) { SearchLater(context, std::move(request)); };
+    const auto dialog = std::make_shared<AdvancedSearchDialog>(context, m_advancedSearchState, m_radius, search,
                                                                GetAdvancedSearchPosition());
     m_advancedSearch = dialog;
     // The view may close, and the group end, before this returns.

@@ -85,7 +85,8 @@ void VeskSearchGroup::DoSearch() try {
 
 void VeskSearchGroup::RunSearch() try {
     if (const std::optional<SearchRequest> request = BuildSearchRequest()) {
-        RunSearchRequest(GetBaseViewContext(), *request);
+        BaseViewThreadContext& context = GetBaseViewContext();
+        RunSearchRequest(context.GetMapView(), context.GetDirectoryCollection(), *request);
         OnSearchDone(*request->criteria.Get());
     }
 } catch (const std::exception& error) {

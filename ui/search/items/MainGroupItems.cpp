@@ -1,8 +1,8 @@
 #include "ui/search/items/MainGroupItems.h"
 
 #include "api/idl/Criteria.h"
+#include "api/rows/VeskCOMDatabase.h"
 #include "api/util/ApiCall.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "city/Stations.h"
 #include "core/text/Escaping.h"
@@ -73,26 +73,26 @@ std::wstring MainGroupCityItem::GetCaption() const {
            MainSearchGroupItemBase::GetCaption();
 }
 
-MainGroupHouseItem::MainGroupHouseItem(BaseViewThreadContext& context, BaseQueryCache& cache,
+MainGroupHouseItem::MainGroupHouseItem(VeskCOMDatabase& database, MapObjectInfoActions& actions,
                                        const SearchResult& result)
-    : MainSearchGroupItemBase(context, cache, result) {
+    : MainSearchGroupItemBase(database, actions, result) {
     RequireOnMap();
 }
 
-MainGroupStreetItem::MainGroupStreetItem(BaseViewThreadContext& context, BaseQueryCache& cache,
+MainGroupStreetItem::MainGroupStreetItem(VeskCOMDatabase& database, MapObjectInfoActions& actions,
                                          const SearchResult& result)
-    : MainSearchGroupItemBase(context, cache, result) {
-    RequireOnMap(cache);
+    : MainSearchGroupItemBase(database, actions, result) {
+    RequireOnMap();
 }
 
-MainGroupStationItem::MainGroupStationItem(BaseViewThreadContext& context, BaseQueryCache& cache,
+MainGroupStationItem::MainGroupStationItem(VeskCOMDatabase& database, MapObjectInfoActions& actions,
                                            const SearchResult& result)
-    : MainSearchGroupItemBase(context, cache, result), m_context(context) {}
+    : MainSearchGroupItemBase(database, actions, result), m_city(database.GetCity()) {}
 
 std::wstring MainGroupStationItem::GetCaption() const {
     std::wstring caption = MainSearchGroupItemBase::GetCaption();
     if (GetRowId() != 0)
-        ReplaceAll(caption, L"{station_type}", m_context.GetCity().GetStations().GetStationTypeName(GetRowId()));
+        ReplaceAll(caption, L"{station_type}", m_city.GetStations().GetStationTypeName(GetRowId()));
     return caption;
 }
 

@@ -75,7 +75,7 @@ class MainGroupHouseItem final
     : public MainSearchGroupItemBase<UniSearchHouseItemBase, SearchFieldText::kAddressCaption,
                                      SearchFieldText::kBareCriterion, SearchKeywords::searchkwd_addr_id_> {
 public:
-    MainGroupHouseItem(BaseViewThreadContext& context, BaseQueryCache& cache, const SearchResult& result);
+    MainGroupHouseItem(VeskCOMDatabase& database, MapObjectInfoActions& actions, const SearchResult& result);
 };
 
 /// Refuses a street that is not on the map.
@@ -83,20 +83,20 @@ class MainGroupStreetItem final
     : public MainSearchGroupItemBase<UniSearchStreetItemBase, SearchFieldText::kStreetCaption,
                                      SearchFieldText::kStreetCriterion, SearchKeywords::searchkwd_addr_street_id_> {
 public:
-    MainGroupStreetItem(BaseViewThreadContext& context, BaseQueryCache& cache, const SearchResult& result);
+    MainGroupStreetItem(VeskCOMDatabase& database, MapObjectInfoActions& actions, const SearchResult& result);
 };
 
 class MainGroupStationItem final
     : public MainSearchGroupItemBase<UniSearchStationItemBase, SearchFieldText::kStopCaption,
                                      SearchFieldText::kStopCriterion, SearchKeywords::searchkwd_station_id_> {
 public:
-    MainGroupStationItem(BaseViewThreadContext& context, BaseQueryCache& cache, const SearchResult& result);
+    MainGroupStationItem(VeskCOMDatabase& database, MapObjectInfoActions& actions, const SearchResult& result);
 
     /// Begins with the stop's type.
     std::wstring GetCaption() const override;
 
 private:
-    BaseViewThreadContext& m_context;
+    City& m_city;
 };
 
 /// Whether the text means this row, the first that it finds, and says no more. A firm must have the typed words in

@@ -1,6 +1,6 @@
 #include "ui/search/items/UniSearchItems.h"
 
-#include "app/view/BaseViewThreadContext.h"
+#include "api/rows/VeskCOMDatabase.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
 #include "city/Stations.h"
@@ -25,8 +25,8 @@ constexpr std::wstring_view kTextPlaceholder = L"{text}";
 using ShowOperation = void (MapObjectInfoActions::*)(std::uint32_t row, bool focus, bool callout);
 
 /// The keyboard stays where it is, and no callout opens.
-UniSearchItemBase::RowCallback ShowBy(BaseViewThreadContext& context, ShowOperation show) {
-    return [&context, show](std::uint32_t row) { (context.GetMapObjectInfoActions().*show)(row, false, false); };
+UniSearchItemBase::RowCallback ShowBy(MapObjectInfoActions& actions, ShowOperation show) {
+    return [&actions, show](std::uint32_t row) { (actions.*show)(row, false, false); };
 }
 
 template <class Table>
@@ -72,30 +72,30 @@ void UniSearchItemBase::OnActivate() {
 
 // Places
 
-UniSearchCityItemBase::UniSearchCityItemBase(BaseViewThreadContext& context, BaseQueryCache& cache,
+UniSearchCityItemBase::UniSearchCityItemBase(VeskCOMDatabase& database, MapObjectInfoActions& actions,
                                              const SearchResult& result)
-    : UniSearchItemBase(result, ShowBy(context, &MapObjectInfoActions::ShowCity)),
-      m_mapObject(cache.city_query()->map_oid(GetRowId())) {
+    : UniSearchItemBase(result, ShowBy(actions, &MapObjectInfoActions::ShowCity)),
+      m_mapObject(database.GetCity().GetQueryCache().city_query()->map_oid(GetRowId())) {
     if (m_mapObject == 0)
         throw std::invalid_argument("search exclude city without map_oid");
 }
 
-UniSearchHouseItemBase::UniSearchHouseItemBase(BaseViewThreadContext& context, BaseQueryCache& cache,
+UniSearchHouseItemBase::UniSearchHouseItemBase(VeskCOMDatabase& database, MapObjectInfoActions& actions,
                                                const SearchResult& result)
-    : UniSearchItemBase(result, ShowBy(context, &MapObjectInfoActions::ShowHouse)),
-      m_mapObject(cache.address_map_query()->get(GetRowId())) {}
+    : UniSearchItemBase(result, ShowBy(actions, &MapObjectInfoActions::ShowHouse)),
+      m_mapObject(database.GetCity().GetQueryCache().address_map_query()->get(GetRowId())) {}
 
 void UniSearchHouseItemBase::RequireOnMap() const {
     if (m_mapObject == 0)
         throw Tesvil::exception("address is not exists in current map");
 }
 
-UniSearchStreetItemBase::UniSearchStreetItemBase(BaseViewThreadContext& context, BaseQueryCache&,
+UniSearchStreetItemBase::UniSearchStreetItemBase(VeskCOMDatabase& database, MapObjectInfoActions& actions,
                                                  const SearchResult& result)
-    : UniSearchItemBase(result, ShowBy(context, &MapObjectInfoActions::ShowStreets)), m_context(context) {}
+    : UniSearchItemBase(result, ShowBy(actions, &MapObjectInfoActions::ShowStreets)), m_city(database.GetCity()) {}
 
 std::uint32_t UniSearchStreetItemBase::GetFirstMapObject() const {
-    const auto* index = m_context.GetCity().GetDataFile().get_tables().get<VeskData::idx_street_to_map>();
+    const auto* index = m_city.GetDataFile().get_tables().get<VeskData::idx_street_to_map>();
     if (!index)
         return 0;
 
@@ -104,68 +104,66 @@ std::uint32_t UniSearchStreetItemBase::GetFirstMapObject() const {
 }
 
 jqMap::tagGeoPoint UniSearchStreetItemBase::FindPoint() const {
-    return PointOf(m_context.GetCity(), MapView::m_cstrLayNameStreet, GetFirstMapObject());
+    return PointOf(m_city, MapView::m_cstrLayNameStreet, GetFirstMapObject());
 }
 
-void UniSearchStreetItemBase::RequireOnMap(BaseQueryCache& cache) const {
-    if (!cache.street_query()->is_map(GetRowId()))
+void UniSearchStreetItemBase::RequireOnMap() const {
+    if (!m_city.GetQueryCache().street_query()->is_map(GetRowId()))
         throw Tesvil::exception("street is not exists in current map");
 }
 
-UniSearchSightItemBase::UniSearchSightItemBase(BaseViewThreadContext& context, BaseQueryCache& cache,
+UniSearchSightItemBase::UniSearchSightItemBase(VeskCOMDatabase& database, MapObjectInfoActions& actions,
                                                const SearchResult& result)
-    : UniSearchItemBase(result, ShowBy(context, &MapObjectInfoActions::ShowSight)), m_context(context) {
-    if (auto* sight = cache.sight_query(); sight && sight->seek(GetRowId())) {
+    : UniSearchItemBase(result, ShowBy(actions, &MapObjectInfoActions::ShowSight)), m_city(database.GetCity()) {
+    if (auto* sight = m_city.GetQueryCache().sight_query(); sight && sight->seek(GetRowId())) {
         m_mapObject = sight->map_oid();
         m_building = sight->map_oid_bld();
     }
 }
 
 jqMap::tagGeoPoint UniSearchSightItemBase::FindPoint() const {
-    return PointOf(m_context.GetCity(), HasBuilding() ? MapView::m_cstrLayNameHouse : MapView::m_cstrLayNameSight,
-                   GetMapObject());
+    return PointOf(m_city, HasBuilding() ? MapView::m_cstrLayNameHouse : MapView::m_cstrLayNameSight, GetMapObject());
 }
 
-UniSearchMapItemBase::UniSearchMapItemBase(BaseViewThreadContext& context, const SearchResult& result,
-                                           RowCallback activate, MapObjectFinder findMapObject)
-    : UniSearchItemBase(result, std::move(activate)), m_context(context), m_findMapObject(findMapObject) {}
+UniSearchMapItemBase::UniSearchMapItemBase(City& city, const SearchResult& result, RowCallback activate,
+                                           MapObjectFinder findMapObject)
+    : UniSearchItemBase(result, std::move(activate)), m_city(city), m_findMapObject(findMapObject) {}
 
 std::uint32_t UniSearchMapItemBase::GetMapObject() const {
-    return m_findMapObject(m_context.GetCity(), GetRowId());
+    return m_findMapObject(m_city, GetRowId());
 }
 
-UniSearchDistrictItemBase::UniSearchDistrictItemBase(BaseViewThreadContext& context, BaseQueryCache&,
+UniSearchDistrictItemBase::UniSearchDistrictItemBase(VeskCOMDatabase& database, MapObjectInfoActions& actions,
                                                      const SearchResult& result)
-    : UniSearchMapItemBase(context, result, ShowBy(context, &MapObjectInfoActions::ShowDistrict),
+    : UniSearchMapItemBase(database.GetCity(), result, ShowBy(actions, &MapObjectInfoActions::ShowDistrict),
                            FindMapObject<VeskData::tbl_district>) {}
 
-UniSearchLarialItemBase::UniSearchLarialItemBase(BaseViewThreadContext& context, BaseQueryCache&,
+UniSearchLarialItemBase::UniSearchLarialItemBase(VeskCOMDatabase& database, MapObjectInfoActions& actions,
                                                  const SearchResult& result)
-    : UniSearchMapItemBase(context, result, ShowBy(context, &MapObjectInfoActions::ShowMicrodistrict),
+    : UniSearchMapItemBase(database.GetCity(), result, ShowBy(actions, &MapObjectInfoActions::ShowMicrodistrict),
                            FindMapObject<VeskData::tbl_larial>) {}
 
-UniSearchTerritoryItemBase::UniSearchTerritoryItemBase(BaseViewThreadContext& context, BaseQueryCache&,
+UniSearchTerritoryItemBase::UniSearchTerritoryItemBase(VeskCOMDatabase& database, MapObjectInfoActions& actions,
                                                        const SearchResult& result)
-    : UniSearchMapItemBase(context, result, ShowBy(context, &MapObjectInfoActions::ShowPlace),
+    : UniSearchMapItemBase(database.GetCity(), result, ShowBy(actions, &MapObjectInfoActions::ShowPlace),
                            FindMapObject<VeskData::tbl_territory>) {}
 
-UniSearchRoadNameItemBase::UniSearchRoadNameItemBase(BaseViewThreadContext& context, BaseQueryCache&,
+UniSearchRoadNameItemBase::UniSearchRoadNameItemBase(VeskCOMDatabase&, MapObjectInfoActions& actions,
                                                      const SearchResult& result)
-    : UniSearchItemBase(result, ShowBy(context, &MapObjectInfoActions::ShowRoadByName)) {}
+    : UniSearchItemBase(result, ShowBy(actions, &MapObjectInfoActions::ShowRoadByName)) {}
 
-UniSearchStationItemBase::UniSearchStationItemBase(BaseViewThreadContext& context, BaseQueryCache&,
+UniSearchStationItemBase::UniSearchStationItemBase(VeskCOMDatabase& database, MapObjectInfoActions& actions,
                                                    const SearchResult& result)
-    : UniSearchItemBase(result,
-                        [&context](std::uint32_t row) { context.GetMapObjectInfoActions().ShowStation(row, false); }),
-      m_context(context) {}
+    : UniSearchItemBase(result, [&actions](std::uint32_t row) { actions.ShowStation(row, false); }),
+      m_city(database.GetCity()) {}
 
 jqMap::tagGeoPoint UniSearchStationItemBase::FindPoint() const {
-    return m_context.GetCity().GetStations().GetStationCentre(GetRowId());
+    return m_city.GetStations().GetStationCentre(GetRowId());
 }
 
-UniSearchTrRouteItemBase::UniSearchTrRouteItemBase(BaseViewThreadContext& context, BaseQueryCache&,
+UniSearchTrRouteItemBase::UniSearchTrRouteItemBase(VeskCOMDatabase&, MapObjectInfoActions& actions,
                                                    const SearchResult& result)
-    : UniSearchItemBase(result, ShowBy(context, &MapObjectInfoActions::ShowTransportRoute)) {}
+    : UniSearchItemBase(result, ShowBy(actions, &MapObjectInfoActions::ShowTransportRoute)) {}
 
 std::wstring UniSearchRubItemBase::GetText() const {
     return std::wstring(TrimmedLeft(UniSearchItemBase::GetText()));

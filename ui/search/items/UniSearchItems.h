@@ -10,9 +10,9 @@
 // The rows of suggestion lists: one base for each table of the directory. A constructor refuses a hit by throwing.
 // A map object of 0 is none. Rows are used only while their view lives.
 
-class BaseQueryCache;
-class BaseViewThreadContext;
 class City;
+class MapObjectInfoActions;
+class VeskCOMDatabase;
 
 using SearchResult = UniSearch::Interpreter::TranslatedSearchResult;
 
@@ -31,6 +31,7 @@ public:
 
     explicit UniSearchItemBase(const SearchResult& result, RowCallback activate = {}, RowCallback select = {});
 
+    auto GetTable() const { return m_result.GetTable(); }
     std::uint32_t GetRowId() const { return m_result.GetRowId(); }
 
     std::wstring GetText() const override;
@@ -58,7 +59,7 @@ private:
 class UniSearchCityItemBase : public UniSearchItemBase {
 public:
     /// Throws std::invalid_argument for a city that is not on the map.
-    UniSearchCityItemBase(BaseViewThreadContext& context, BaseQueryCache& cache, const SearchResult& result);
+    UniSearchCityItemBase(VeskCOMDatabase& database, MapObjectInfoActions& actions, const SearchResult& result);
 
     std::uint32_t GetMapObject() const { return m_mapObject; }
 
@@ -68,7 +69,7 @@ private:
 
 class UniSearchHouseItemBase : public UniSearchItemBase {
 public:
-    UniSearchHouseItemBase(BaseViewThreadContext& context, BaseQueryCache& cache, const SearchResult& result);
+    UniSearchHouseItemBase(VeskCOMDatabase& database, MapObjectInfoActions& actions, const SearchResult& result);
 
     std::uint32_t GetMapObject() const { return m_mapObject; }
 
@@ -82,22 +83,22 @@ private:
 
 class UniSearchStreetItemBase : public UniSearchItemBase {
 public:
-    UniSearchStreetItemBase(BaseViewThreadContext& context, BaseQueryCache& cache, const SearchResult& result);
+    UniSearchStreetItemBase(VeskCOMDatabase& database, MapObjectInfoActions& actions, const SearchResult& result);
 
     std::uint32_t GetFirstMapObject() const;
     jqMap::tagGeoPoint FindPoint() const override;
 
 protected:
     /// Throws Tesvil::exception unless the street is on the map.
-    void RequireOnMap(BaseQueryCache& cache) const;
+    void RequireOnMap() const;
 
 private:
-    BaseViewThreadContext& m_context;
+    City& m_city;
 };
 
 class UniSearchSightItemBase : public UniSearchItemBase {
 public:
-    UniSearchSightItemBase(BaseViewThreadContext& context, BaseQueryCache& cache, const SearchResult& result);
+    UniSearchSightItemBase(VeskCOMDatabase& database, MapObjectInfoActions& actions, const SearchResult& result);
 
     /// Its building's, or else its own.
     std::uint32_t GetMapObject() const { return HasBuilding() ? m_building : m_mapObject; }
@@ -105,7 +106,7 @@ public:
     jqMap::tagGeoPoint FindPoint() const override;
 
 private:
-    BaseViewThreadContext& m_context;
+    City& m_city;
     std::uint32_t m_mapObject = 0;
     std::uint32_t m_building = 0;
 };
@@ -118,52 +119,51 @@ public:
 protected:
     using MapObjectFinder = std::uint32_t (*)(City& city, std::uint32_t rowId);
 
-    UniSearchMapItemBase(BaseViewThreadContext& context, const SearchResult& result, RowCallback activate,
-                         MapObjectFinder findMapObject);
+    UniSearchMapItemBase(City& city, const SearchResult& result, RowCallback activate, MapObjectFinder findMapObject);
 
 private:
-    BaseViewThreadContext& m_context;
+    City& m_city;
     MapObjectFinder m_findMapObject;
 };
 
 class UniSearchDistrictItemBase : public UniSearchMapItemBase {
 public:
-    UniSearchDistrictItemBase(BaseViewThreadContext& context, BaseQueryCache& cache, const SearchResult& result);
+    UniSearchDistrictItemBase(VeskCOMDatabase& database, MapObjectInfoActions& actions, const SearchResult& result);
 };
 
 class UniSearchLarialItemBase : public UniSearchMapItemBase {
 public:
-    UniSearchLarialItemBase(BaseViewThreadContext& context, BaseQueryCache& cache, const SearchResult& result);
+    UniSearchLarialItemBase(VeskCOMDatabase& database, MapObjectInfoActions& actions, const SearchResult& result);
 };
 
 class UniSearchTerritoryItemBase : public UniSearchMapItemBase {
 public:
-    UniSearchTerritoryItemBase(BaseViewThreadContext& context, BaseQueryCache& cache, const SearchResult& result);
+    UniSearchTerritoryItemBase(VeskCOMDatabase& database, MapObjectInfoActions& actions, const SearchResult& result);
 };
 
 class UniSearchRoadNameItemBase : public UniSearchItemBase {
 public:
-    UniSearchRoadNameItemBase(BaseViewThreadContext& context, BaseQueryCache& cache, const SearchResult& result);
+    UniSearchRoadNameItemBase(VeskCOMDatabase& database, MapObjectInfoActions& actions, const SearchResult& result);
 };
 
 class UniSearchStationItemBase : public UniSearchItemBase {
 public:
-    UniSearchStationItemBase(BaseViewThreadContext& context, BaseQueryCache& cache, const SearchResult& result);
+    UniSearchStationItemBase(VeskCOMDatabase& database, MapObjectInfoActions& actions, const SearchResult& result);
 
     jqMap::tagGeoPoint FindPoint() const override;
 
 private:
-    BaseViewThreadContext& m_context;
+    City& m_city;
 };
 
 class UniSearchTrRouteItemBase : public UniSearchItemBase {
 public:
-    UniSearchTrRouteItemBase(BaseViewThreadContext& context, BaseQueryCache& cache, const SearchResult& result);
+    UniSearchTrRouteItemBase(VeskCOMDatabase& database, MapObjectInfoActions& actions, const SearchResult& result);
 };
 
 class UniSearchOrgItemBase : public UniSearchItemBase {
 public:
-    UniSearchOrgItemBase(BaseViewThreadContext&, BaseQueryCache&, const SearchResult& result)
+    UniSearchOrgItemBase(VeskCOMDatabase&, MapObjectInfoActions&, const SearchResult& result)
         : UniSearchItemBase(result) {}
 
     std::wstring GetAliasText() const override { return {}; }
@@ -178,7 +178,7 @@ public:
 
 class UniSearchRubItemBase : public UniSearchItemBase {
 public:
-    UniSearchRubItemBase(BaseViewThreadContext&, BaseQueryCache&, const SearchResult& result)
+    UniSearchRubItemBase(VeskCOMDatabase&, MapObjectInfoActions&, const SearchResult& result)
         : UniSearchItemBase(result) {}
 
     /// Without the space that marks a popular rubric.

@@ -1,6 +1,5 @@
 #include "ui/search/popup/UniSearchPopupControlBehavior.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "app/view/actions/TimedDelayActionContainer.h"
 #include "city/search/UniSearchClientCustomized.h"
 #include "core/drawing/WindowPainting.h"
@@ -12,7 +11,6 @@
 #include "platform/windows/controls/Look.h"
 #include "strings/SearchFieldText.h"
 #include "ui/frame/VeskPaintManager.h"
-#include "ui/frame/commands/VeskCommandBars.h"
 #include "ui/search/items/UniSearchItems.h"
 #include "ui/search/popup/IUniSearchControlCallback.h"
 #include "ui/search/popup/StreetHouses.h"
@@ -21,39 +19,8 @@
 
 namespace {
 
-constexpr int kTipGap = 4;
-
 void LogFailure(const std::exception& error) {
     VeskLog::Log<VeskLog::lvl::ERROR>(L"UniSearchPopupControlBehavior") << error.what();
-}
-
-/// How well the text names the row, if that is a house. One that was found by a name of its own needs no number.
-int RateHouse(const std::wstring& text, const IPopupCtrlItem* row,
-              const std::function<bool(const UniSearchHouseItemBase&)>& isOnNamedStreet) {
-    constexpr std::wstring_view kBeforeNumber = L", ";
-    const auto* house = dynamic_cast<const UniSearchHouseItemBase*>(row);
-    if (!house)
-        return 0;
-    const std::wstring title = house->GetText();
-    if (const std::wstring alias = house->GetAliasText(); !alias.empty())
-        return HasNumberBeyond(text, alias + L' ' + title) ? 0 : 2;
-
-    const std::size_t comma = title.rfind(kBeforeNumber);
-    const int rating =
-        RateHouseNumber(text, comma == std::wstring::npos ? title : title.substr(comma + kBeforeNumber.size()));
-    return rating > 0 && isOnNamedStreet(*house) ? rating : 0;
-}
-
-std::uint32_t RowOfStreet(const PopupCtrlItemPtr& item) {
-    const auto* street = dynamic_cast<const UniSearchStreetItemBase*>(item.get());
-    return street ? street->GetRowId() : 0;
-}
-
-/// In the client area of another window.
-RECT RectIn(HWND window, HWND other) {
-    RECT rect = WindowRectOf(window);
-    MapWindowRect(nullptr, other, &rect);
-    return rect;
 }
 
 } // namespace
@@ -97,9 +64,15 @@ private:
     }
 };
 
-UniSearchPopupControlBehavior::UniSearchPopupControlBehavior(BaseViewThreadContext& context) : m_context(context) {
-    for (auto* record : {&m_queryAction, &m_tipAction})
-        *record = std::make_shared<TimedDelayActionInfo>(TimedDelayActionInfo{this, kQuery});
+UniSearchPopupControlBehavior::UniSearchPopupControlBehavior(TimedDelayActionContainer& delayedActions,
+                                                             XTPExt::VeskCommandBars& bars)
+    : m_delayedActions(delayedActions), m_streetTip(bars) {
+    const auto record = [this](Action action) {
+        return std::make_shared<TimedDelayActionInfo>(TimedDelayActionInfo{this, action});
+    };
+    m_query = record(kQuery);
+    m_accept = record(kAccept);
+    m_tip = record(kTip);
 }
 
 UniSearchPopupControlBehavior::~UniSearchPopupControlBehavior() {
@@ -132,7 +105,7 @@ void UniSearchPopupControlBehavior::AttachPopupCtrl(VeskPopupCtrl* control) {
 VeskPopupCtrl* UniSearchPopupControlBehavior::DetachPopupCtrl() {
     if (Control()) {
         UpdateBackground(false);
-        UpdateStreetTip(false);
+        m_streetTip.Hide(*m_control);
         if (m_control->GetPopupListener() == this)
             m_control->SetPopupListener(m_previousListener);
     }
@@ -156,24 +129,8 @@ void UniSearchPopupControlBehavior::HideList() {
 }
 
 void UniSearchPopupControlBehavior::UpdateBackground(bool focused) {
-    if (Control() && !Has(kKeepBackground))
+    if (Control() && !m_options.keepsBackground)
         m_control->SetBackgroundColor(GetVeskPaintManager().GetWindowBackColor(focused));
-}
-
-void UniSearchPopupControlBehavior::UpdateStreetTip(bool allowed) {
-    if (!m_context.GetFrame())
-        return;
-
-    XTPExt::VeskToolTipContext& tips = m_context.GetCommandBars().GetToolTipContext();
-    const bool onStreet = dynamic_cast<UniSearchStreetItemBase*>(GetSelectedItem(false).get()) != nullptr;
-    if (!allowed || !onStreet || m_houseList || !m_control->IsPopupVisible())
-        return tips.CancelTip(m_windows.control);
-
-    // A tip stands under its tool, and under the field it would cover the rows. So the tool is beside the list.
-    const RECT field = RectIn(m_windows.control, m_windows.control);
-    const RECT list = RectIn(m_windows.list, m_windows.control);
-    const RECT tool{list.right + kTipGap, field.top, list.right + 2 * kTipGap, field.bottom};
-    tips.ShowTip(m_windows.control, tool, {}, {}, LoadStringResource(SearchFieldText::kStreetTip));
 }
 
 // What the user does
@@ -189,47 +146,45 @@ void UniSearchPopupControlBehavior::OnTextChanged() {
         HideList();
     } else {
         m_queryPending = true;
-        Schedule(m_queryAction, kQuery, kDelay);
+        m_delayedActions.Schedule(m_query, kDelay);
     }
 }
 
 void UniSearchPopupControlBehavior::OnItemChosen(bool) {
     if (const auto item = std::dynamic_pointer_cast<UniSearchActiveItem>(GetSelectedItem(false))) {
-        if (!Has(kNoSelectAction))
-            item->OnSelect();
-        const auto* street = dynamic_cast<const UniSearchStreetItemBase*>(item.get());
-        m_street = street ? Street{street->GetRowId(), street->GetText()} : Street{};
+        item->OnSelect();
+        m_streetTip.OnRowChosen(*item);
     }
-    Schedule(m_tipAction, kTip, 0);
+    m_delayedActions.Schedule(m_tip, 0);
 }
 
 void UniSearchPopupControlBehavior::OnSearchKey() {
+    if (m_enterPending || m_options.searchesAtOnce)
+        return SearchAtOnce();
+
     HideList();
-
-    if (m_enterPending || Has(kDirectEnter))
-        return EnterAtOnce();
-
     RunPendingQuery();
     if (HasRows())
-        Schedule(m_queryAction, kAccept, kDelay);
+        m_delayedActions.Schedule(m_accept, kDelay);
     else
         TakeSelection(true);
     m_enterPending = true;
 }
 
-void UniSearchPopupControlBehavior::EnterAtOnce() {
-    m_queryAction->parameter = kCancelled;
+void UniSearchPopupControlBehavior::SearchAtOnce() {
+    HideList();
+    CancelWaiting();
     if (!m_owner)
         return;
 
     RunPendingQuery();
-    if (!GetSelectedItem(false) && !Has(kNoAutoComplete))
+    if (!GetSelectedItem(false) && m_options.completesText)
         TakeSelection(true);
     m_owner->OnEnter();
 }
 
 void UniSearchPopupControlBehavior::OnPopupShown(bool) {
-    Schedule(m_tipAction, kTip, 0);
+    m_delayedActions.Schedule(m_tip, 0);
 }
 
 void UniSearchPopupControlBehavior::OnSetFocus(HWND) {
@@ -255,10 +210,9 @@ void UniSearchPopupControlBehavior::OnContextMenu(int x, int y) {
 
 // Delayed work
 
-void UniSearchPopupControlBehavior::Schedule(const std::shared_ptr<TimedDelayActionInfo>& record, Action action,
-                                             UINT delay) {
-    record->parameter = action;
-    m_context.GetTimedDelayActionContainer().Schedule(record, delay);
+void UniSearchPopupControlBehavior::CancelWaiting() {
+    m_delayedActions.Cancel(m_query);
+    m_delayedActions.Cancel(m_accept);
 }
 
 void UniSearchPopupControlBehavior::Run(int action) {
@@ -266,7 +220,7 @@ void UniSearchPopupControlBehavior::Run(int action) {
         return;
 
     try {
-        UpdateStreetTip(action == kTip);
+        action == kTip ? m_streetTip.Update(*m_control) : m_streetTip.Hide(*m_control);
         RunAction(action);
     } catch (const std::exception& error) {
         LogFailure(error);
@@ -274,18 +228,17 @@ void UniSearchPopupControlBehavior::Run(int action) {
 }
 
 void UniSearchPopupControlBehavior::RunAction(int action) {
-    switch (action) {
-    case kQuery:
-        RunQuery();
-        m_control->ShowPopup(HasRows() && IsWindowVisible(m_windows.control) && m_control->IsEditFocused());
-        // What is highlighted is what Enter takes.
-        if (m_control->IsPopupVisible() && m_control->GetSelectedIndex() == -1 &&
-            FindMeantRow(m_control->GetText()) != 0)
-            m_control->ClearSelection();
-        break;
-    case kCancelled: HideList(); break;
-    case kAccept: AcceptSelection(); break;
-    }
+    if (action == kAccept)
+        AcceptSelection();
+    if (action != kQuery)
+        return;
+
+    RunQuery();
+    m_control->ShowPopup(HasRows() && IsWindowVisible(m_windows.control) && m_control->IsEditFocused());
+    // What is highlighted is what Enter takes.
+    if (m_control->IsPopupVisible() && m_control->GetSelectedIndex() == -1 &&
+        FindMeantHouse(m_control->GetText()).FindRow() != 0)
+        m_control->ClearSelection();
 }
 
 // Queries
@@ -302,14 +255,14 @@ void UniSearchPopupControlBehavior::RunPendingQuery() {
     if (!IsQueryDue())
         return;
     // Run again later, it would drop the row that is taken now.
-    m_queryAction->parameter = kCancelled;
+    CancelWaiting();
     RunQuery();
 }
 
 void UniSearchPopupControlBehavior::CancelQuery(std::wstring typedText) {
     m_typedText = std::move(typedText);
     m_queryPending = false;
-    m_queryAction->parameter = kCancelled;
+    CancelWaiting();
 }
 
 void UniSearchPopupControlBehavior::RunQuery() {
@@ -318,26 +271,25 @@ void UniSearchPopupControlBehavior::RunQuery() {
         return;
 
     PopupCtrlItems items = FindItems(text);
-    m_street = {};
     m_owner->PostProcessResults(items);
     m_queryPending = items.empty();
     m_owner->FillPopup(*m_control, items);
 }
 
 PopupCtrlItems UniSearchPopupControlBehavior::FindItems(const std::wstring& text) {
+    const std::uint32_t street = m_streetTip.TakeStreet(text);
     if (PopupCtrlItemPtr special = m_owner->GetSpecialItem(text))
         return {std::move(special)};
 
-    m_houseList = m_street.row != 0 && text == m_street.text + L' ';
     return MakeRows([&] {
-        if (m_houseList)
-            return ListStreetWithHouses(*m_client->GetContext(), m_street.row);
-        return Has(kAnyText) ? m_client->SearchWithTableLimit(text) : SearchOrFindStreet(*m_client, text);
+        if (street != 0)
+            return ListStreetWithHouses(*m_client->GetContext(), street);
+        return m_options.takesAnyText ? m_client->SearchWithTableLimit(text) : SearchOrFindStreet(*m_client, text);
     });
 }
 
 /// A search that fails has found nothing.
-PopupCtrlItems UniSearchPopupControlBehavior::MakeRows(const Search& search) try {
+PopupCtrlItems UniSearchPopupControlBehavior::MakeRows(const MeantHouse::Search& search) try {
     return m_owner->GetResults(search());
 } catch (const std::exception& error) {
     LogFailure(error);
@@ -366,7 +318,7 @@ void UniSearchPopupControlBehavior::TakeSelection(bool notify) {
     const bool completes = m_control->GetSelectedIndex() == -1;
     if (completes)
         CompleteWithFirstRow(typed);
-    if (const PopupCtrlItemPtr item = GetSelectedItem(false); item && !Has(kNoAutoComplete))
+    if (const PopupCtrlItemPtr item = GetSelectedItem(false); item && m_options.completesText)
         m_control->SetTextAndSelect(item->GetText());
     if (completes)
         m_control->SetNote(ChooseNote(typed));
@@ -377,68 +329,41 @@ void UniSearchPopupControlBehavior::TakeSelection(bool notify) {
 
 void UniSearchPopupControlBehavior::CompleteWithFirstRow(const std::wstring& typed) {
     m_typedText.clear();
-    if (Trimmed(typed).empty() && !typed.empty() && !Has(kAnyText))
+    if (Trimmed(typed).empty() && !typed.empty() && !m_options.takesAnyText)
         return m_control->SetText({});
-    if (HasRows() && !Has(kNoAutoComplete)) {
-        const int meant = FindMeantRow(typed);
-        meant == -1 ? SelectStreet(typed) : m_control->SelectItem(meant);
+    if (HasRows() && m_options.completesText) {
+        MeantHouse house = FindMeantHouse(typed);
+        const int row = house.FindRow();
+        row == -1 ? SelectNewRow(house.FindStreet()) : m_control->SelectItem(row);
     }
     if (m_control->GetSelectedIndex() != -1)
         m_typedText = typed;
 }
 
-/// "Садовая 5" is not on "2-я Садовая", if there is a "Садовая".
-PopupCtrlItems UniSearchPopupControlBehavior::FindNamedStreets(const std::wstring& text) {
-    return MakeRows([&] { return FindStreetsBesideNumber(*m_client, text); });
-}
-
-bool UniSearchPopupControlBehavior::IsOnOneOf(const PopupCtrlItems& streets,
-                                              const UniSearchHouseItemBase& house) const {
-    const std::uint32_t row = FindStreetOfHouse(*m_client->GetContext(), house.GetRowId());
-    return streets.empty() || std::ranges::find(streets, row, RowOfStreet) != streets.end();
-}
-
-/// The first, unless that is another house than the text names; -1 when no row is meant.
-int UniSearchPopupControlBehavior::FindMeantRow(const std::wstring& text) {
-    if (!dynamic_cast<const UniSearchHouseItemBase*>(m_control->GetItem(0).get()))
-        return 0;
-
-    std::optional<PopupCtrlItems> streets;
-    const auto isOnNamedStreet = [&](const UniSearchHouseItemBase& house) {
-        if (!streets)
-            streets = FindNamedStreets(text);
-        return IsOnOneOf(*streets, house);
-    };
-    int meant = -1;
-    for (int index = 0, best = 0; index < m_control->GetItemCount(); ++index) {
-        const int rating = RateHouse(text, m_control->GetItem(index).get(), isOnNamedStreet);
-        if (rating > best)
-            meant = index;
-        best = std::max(best, rating);
-    }
-    return meant;
-}
-
-/// For want of the house that the text names.
-void UniSearchPopupControlBehavior::SelectStreet(const std::wstring& text) {
-    const auto& house = dynamic_cast<const UniSearchHouseItemBase&>(*m_control->GetItem(0));
-    PopupCtrlItems rows = FindNamedStreets(text);
-    if (IsOnOneOf(rows, house) && house.GetAliasText().empty()) {
-        UniSearchContext& context = *m_client->GetContext();
-        rows = MakeRows([&] { return ListStreet(context, FindStreetOfHouse(context, house.GetRowId())); });
-    }
-    if (rows.empty())
-        return;
-
-    rows.resize(1);
+PopupCtrlItems UniSearchPopupControlBehavior::GetRows() const {
+    PopupCtrlItems rows;
     for (int index = 0; index < m_control->GetItemCount(); ++index)
         rows.push_back(m_control->GetItem(index));
+    return rows;
+}
+
+MeantHouse UniSearchPopupControlBehavior::FindMeantHouse(const std::wstring& text) {
+    return {m_client, [this](const MeantHouse::Search& search) { return MakeRows(search); }, text, GetRows()};
+}
+
+/// Puts it above the others. Null changes nothing.
+void UniSearchPopupControlBehavior::SelectNewRow(const PopupCtrlItemPtr& row) {
+    if (!row)
+        return;
+
+    PopupCtrlItems rows = GetRows();
+    rows.insert(rows.begin(), row);
     m_owner->FillPopup(*m_control, rows);
     m_control->SelectItem(0);
 }
 
 std::wstring UniSearchPopupControlBehavior::ChooseNote(const std::wstring& typed) const {
-    if (Has(kAnyText) || Trimmed(typed).empty())
+    if (m_options.takesAnyText || Trimmed(typed).empty())
         return {};
 
     const PopupCtrlItemPtr row = m_control->GetItem(m_control->GetSelectedIndex());
@@ -456,7 +381,6 @@ std::wstring UniSearchPopupControlBehavior::GetUnfoundText() const {
 }
 
 void UniSearchPopupControlBehavior::AcceptSelection() {
-    const auto item = std::dynamic_pointer_cast<UniSearchActiveItem>(GetSelectedItem(true));
-    if (item && !Has(kDirectEnter))
+    if (const auto item = std::dynamic_pointer_cast<UniSearchActiveItem>(GetSelectedItem(true)))
         item->OnActivate();
 }

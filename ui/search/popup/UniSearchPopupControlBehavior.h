@@ -1,18 +1,29 @@
 #pragma once
 
 #include "api/util/DelayedAction.h"
-#include "search/interpreter/TranslatedSearchResult.h"
 #include "ui/search/popup/IVeskPopupCtrlCallback.h"
-#include "ui/search/popup/VeskPopupCtrl.h"
+#include "ui/search/popup/MeantHouse.h"
+#include "ui/search/popup/StreetTip.h"
 
-#include <cstdint>
-#include <functional>
-
-class BaseViewThreadContext;
 class IUniSearchControlCallback;
-class UniSearchClientCustomized;
-class UniSearchHouseItemBase;
+class TimedDelayActionContainer;
 struct TimedDelayActionInfo;
+
+/// In what a kind of search field differs from the others.
+struct SearchFieldOptions {
+    bool searchesAtOnce = false;  ///< Enter searches, and no row is ever activated.
+    bool takesAnyText = false;    ///< A text need not find anything.
+    bool completesText = true;    ///< A row's text takes the place of what was typed.
+    bool keepsBackground = false; ///< The field's colour does not follow the focus.
+};
+
+inline constexpr SearchFieldOptions kRoutePointField{};
+inline constexpr SearchFieldOptions kMainSearchField{.searchesAtOnce = true};
+inline constexpr SearchFieldOptions kFirmNameField{.searchesAtOnce = true, .takesAnyText = true};
+inline constexpr SearchFieldOptions kDialogField{.keepsBackground = true};
+/// Only suggests what could be written.
+inline constexpr SearchFieldOptions kFreeTextField{
+    .searchesAtOnce = true, .takesAnyText = true, .completesText = false, .keepsBackground = true};
 
 /// Makes a VeskPopupCtrl a search field. When the user has stopped typing it asks its client for hits, and has its
 /// owner fill the list. Enter and the loss of the focus complete the text with the first row. A space after a street
@@ -21,21 +32,14 @@ struct TimedDelayActionInfo;
 /// Only a house that the text names is taken unasked; for want of it, its street. Then the first row is not
 /// highlighted. A text that finds nothing stays, and the field says so.
 ///
-/// Without option kDirectEnter, one Enter shows the row's object on the map and a quick second one searches.
+/// Unless the field searches at once, one Enter shows the row's object on the map and a quick second one searches.
 /// Behaviour and control may end in either order; nothing that was scheduled runs afterwards.
 class UniSearchPopupControlBehavior final : public IVeskPopupCtrlCallback, private DelayedAction {
 public:
     /// In milliseconds: the wait after the last key, and for a second Enter.
     static constexpr UINT kDelay = 300;
 
-    // Options
-    static constexpr int kKeepBackground = 1; ///< The field's colour does not follow the focus.
-    static constexpr int kDirectEnter = 2;    ///< Enter searches at once, and no row is ever activated.
-    static constexpr int kNoSelectAction = 4; ///< A row is not told that it has become current.
-    static constexpr int kAnyText = 8;        ///< A text need not find anything.
-    static constexpr int kNoAutoComplete = 16;
-
-    explicit UniSearchPopupControlBehavior(BaseViewThreadContext& context);
+    UniSearchPopupControlBehavior(TimedDelayActionContainer& delayedActions, XTPExt::VeskCommandBars& bars);
     ~UniSearchPopupControlBehavior();
 
     /// The owner must outlive the behaviour.
@@ -48,9 +52,9 @@ public:
     /// Returns the control; null when there was none.
     VeskPopupCtrl* DetachPopupCtrl();
 
-    /// Returns the new options.
-    int ModifyOptions(int set, int clear = 0) { return m_options = (m_options | set) & ~clear; }
-    int GetOptions() const { return m_options; }
+    /// At first those of a field for a point of a route.
+    void SetOptions(const SearchFieldOptions& options) { m_options = options; }
+    const SearchFieldOptions& GetOptions() const { return m_options; }
 
     /// Brings the rows up to date with the text, if they are not, without showing them. Whoever takes a row on the
     /// user's behalf calls it first.
@@ -79,6 +83,9 @@ public:
         m_queryPending = other.m_queryPending;
     }
 
+    /// What Enter does in a field that searches at once.
+    void SearchAtOnce();
+
     void OnTextChanged() override;
     void OnItemChosen(bool withText) override;
     void OnSearchKey() override;
@@ -88,57 +95,47 @@ public:
     void OnContextMenu(int x, int y) override;
 
 private:
-    enum Action { kQuery, kCancelled, kAccept, kTip };
-
-    using Search = std::function<UniSearch::Interpreter::TranslatedSearchResults()>;
+    enum Action { kQuery, kAccept, kTip };
 
     class PopupHacker;
 
-    struct Street {
-        std::uint32_t row = 0;
-        std::wstring text;
-    };
-
     void Run(int action) override;
     void RunAction(int action);
-    void Schedule(const std::shared_ptr<TimedDelayActionInfo>& record, Action action, UINT delay);
+    /// Drops a query, and an Enter, that still wait.
+    void CancelWaiting();
 
     /// Null when there is none, or its windows have gone.
     VeskPopupCtrl* Control() const;
-    bool Has(int option) const { return m_options & option; }
     bool IsQueryDue() const;
 
     void RunQuery();
     PopupCtrlItems FindItems(const std::wstring& text);
-    PopupCtrlItems MakeRows(const Search& search);
-    void EnterAtOnce();
+    PopupCtrlItems MakeRows(const MeantHouse::Search& search);
     void CompleteWithFirstRow(const std::wstring& typed);
-    PopupCtrlItems FindNamedStreets(const std::wstring& text);
-    bool IsOnOneOf(const PopupCtrlItems& streets, const UniSearchHouseItemBase& house) const;
-    int FindMeantRow(const std::wstring& text);
-    void SelectStreet(const std::wstring& text);
+    PopupCtrlItems GetRows() const;
+    MeantHouse FindMeantHouse(const std::wstring& text);
+    void SelectNewRow(const PopupCtrlItemPtr& row);
     std::wstring ChooseNote(const std::wstring& typed) const;
     void AcceptSelection();
     void HideList();
     void UpdateBackground(bool focused);
-    void UpdateStreetTip(bool allowed);
 
-    BaseViewThreadContext& m_context;
+    TimedDelayActionContainer& m_delayedActions;
+    StreetTip m_streetTip;
     VeskPopupCtrl* m_control = nullptr;
     VeskPopupCtrl::Windows m_windows;
     IVeskPopupCtrlCallback* m_previousListener = nullptr;
     std::unique_ptr<PopupHacker> m_listFrame;
     IUniSearchControlCallback* m_owner = nullptr;
     std::shared_ptr<UniSearchClientCustomized> m_client;
-    int m_options = 0;
+    SearchFieldOptions m_options;
 
-    // Scheduling one of these takes the place of the other, if that is still waiting.
-    std::shared_ptr<TimedDelayActionInfo> m_queryAction;
-    std::shared_ptr<TimedDelayActionInfo> m_tipAction;
+    // Scheduling one of these takes the place of another that is still waiting.
+    std::shared_ptr<TimedDelayActionInfo> m_query;
+    std::shared_ptr<TimedDelayActionInfo> m_accept;
+    std::shared_ptr<TimedDelayActionInfo> m_tip;
 
     bool m_enterPending = false;
     bool m_queryPending = false; ///< The text has changed, and no query has found rows since.
-    bool m_houseList = false;
-    Street m_street; ///< That was last made current.
     std::wstring m_typedText;
 };

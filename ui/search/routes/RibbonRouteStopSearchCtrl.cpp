@@ -1,7 +1,6 @@
 #include "ui/search/routes/RibbonRouteStopSearchCtrl.h"
 
 #include "api/idl/Criteria.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "map/ui/RouteSearchState.h"
 #include "ui/frame/ribbon/RibbonControlCloneController.h"
 #include "ui/search/VeskSearchGroup.h"
@@ -11,12 +10,12 @@ RibbonRouteStopSearchCtrl::~RibbonRouteStopSearchCtrl() {
     LeaveRoute();
 }
 
-void RibbonRouteStopSearchCtrl::Initialize(const SearchControlSetup& setup, End end,
+void RibbonRouteStopSearchCtrl::Initialize(const SearchControlSetup& setup, RouteSearchState& state, End end,
                                            std::weak_ptr<RibbonRouteStopSearchCtrl> paired) {
     Initialize(setup);
     SetNavigationMode(NavigationMode::KeepTypedText);
 
-    m_state = &GetBaseViewContext().GetRouteSearchState();
+    m_state = &state;
     m_end = end;
     m_paired = std::move(paired);
     m_listens = true;

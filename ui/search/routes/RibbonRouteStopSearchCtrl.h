@@ -15,7 +15,8 @@ public:
     ~RibbonRouteStopSearchCtrl() override;
 
     using RibbonSearchControl::Initialize;
-    void Initialize(const SearchControlSetup& setup, End end, std::weak_ptr<RibbonRouteStopSearchCtrl> paired);
+    void Initialize(const SearchControlSetup& setup, RouteSearchState& state, End end,
+                    std::weak_ptr<RibbonRouteStopSearchCtrl> paired);
 
     CXTPControlPtr Clone(bool recursive = false) const override {
         return CloneAs<RibbonRouteStopSearchCtrl>(recursive);

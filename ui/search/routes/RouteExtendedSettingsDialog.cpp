@@ -110,7 +110,7 @@ bool RouteExtendedSettingsDialog::OnInitDialog() {
         SendMessageW(Item(kVehicle), CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(caption.c_str()));
 
     CreateLinks();
-    m_rows = std::make_unique<RouteStopRows>(m_context, GetStopList(), Handle(), Item(kVehicle));
+    m_rows = std::make_unique<RouteStopRows>(m_context, m_state, Handle(), Item(kVehicle));
     GetStopList().AddListener(this);
     return true;
 }

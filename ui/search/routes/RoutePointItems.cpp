@@ -1,7 +1,7 @@
 #include "ui/search/routes/RoutePointItems.h"
 
 #include "api/rows/Features.h"
-#include "app/view/BaseViewThreadContext.h"
+#include "api/rows/VeskCOMDatabase.h"
 #include "city/CentroidCache.h"
 #include "city/City.h"
 #include "city/MapGeography.h"
@@ -9,6 +9,7 @@
 #include "core/text/StringResource.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/indexes.h"
+#include "map/engine/project/JQMapProjectImpl.h"
 #include "map/ui/RouteStopList.h"
 #include "strings/RouteSearchText.h"
 
@@ -48,6 +49,9 @@ bool UniSearchRouteSettingsGeoCoordDd::ApplyToStop(RouteStopList& list, int inde
 
 // Objects of the map
 
+UniSearchRouteSettingsMapItemBase::UniSearchRouteSettingsMapItemBase(VeskCOMDatabase& database)
+    : m_database(database.GetWeakLink()) {}
+
 bool UniSearchRouteSettingsMapItemBase::ApplyToStop(RouteStopList& list, int index, const std::wstring& text) const {
     const ComPtr<VeskCore::IFeature> feature = MakeFeature();
     return feature && list.SetStopFeature(index, feature, 0, text);
@@ -55,26 +59,30 @@ bool UniSearchRouteSettingsMapItemBase::ApplyToStop(RouteStopList& list, int ind
 
 ComPtr<VeskCore::IFeature> UniSearchRouteSettingsMapItemBase::MakeFeatureOn(std::string_view layer,
                                                                             std::uint32_t mapObject) const {
-    if (mapObject == 0)
-        return nullptr;
-    return CreateMapFeature(m_viewContext.GetCOMDatabase(), m_viewContext.GetMapView().GetLayerId(layer), mapObject);
+    const auto database = m_database.lock();
+    const jqMap::IJQMapLayer* found =
+        database && mapObject ? database->GetCity().GetMapProject().GetLayerByName(layer, false) : nullptr;
+    return found ? CreateMapFeature(*database, found->GetId(), mapObject) : nullptr;
 }
 
-UniSearchRouteSettingsHouseItem::UniSearchRouteSettingsHouseItem(BaseViewThreadContext& context, BaseQueryCache& cache,
+UniSearchRouteSettingsHouseItem::UniSearchRouteSettingsHouseItem(VeskCOMDatabase& database,
+                                                                 MapObjectInfoActions& actions,
                                                                  const SearchResult& result)
-    : UniSearchRouteSettingsMapItem(context, cache, result) {
+    : UniSearchRouteSettingsMapItem(database, actions, result) {
     RequireOnMap();
 }
 
-UniSearchRouteSettingsStreetItem::UniSearchRouteSettingsStreetItem(BaseViewThreadContext& context,
-                                                                   BaseQueryCache& cache, const SearchResult& result)
-    : UniSearchRouteSettingsMapItem(context, cache, result) {
-    RequireOnMap(cache);
+UniSearchRouteSettingsStreetItem::UniSearchRouteSettingsStreetItem(VeskCOMDatabase& database,
+                                                                   MapObjectInfoActions& actions,
+                                                                   const SearchResult& result)
+    : UniSearchRouteSettingsMapItem(database, actions, result) {
+    RequireOnMap();
 }
 
-UniSearchRouteSettingsSightItem::UniSearchRouteSettingsSightItem(BaseViewThreadContext& context, BaseQueryCache& cache,
+UniSearchRouteSettingsSightItem::UniSearchRouteSettingsSightItem(VeskCOMDatabase& database,
+                                                                 MapObjectInfoActions& actions,
                                                                  const SearchResult& result)
-    : UniSearchSightItemBase(context, cache, result), UniSearchRouteSettingsMapItemBase(context) {}
+    : UniSearchSightItemBase(database, actions, result), UniSearchRouteSettingsMapItemBase(database) {}
 
 ComPtr<VeskCore::IFeature> UniSearchRouteSettingsSightItem::MakeFeature() const {
     return MakeFeatureOn(HasBuilding() ? MapView::m_cstrLayNameHouse : MapView::m_cstrLayNameSight, GetMapObject());
@@ -98,16 +106,16 @@ std::optional<tagGeoPoint> FindMidmostPoint(const std::vector<tagGeoPoint>& poin
     return std::ranges::min(points, {}, [&](tagGeoPoint point) { return std::hypot(point.x - x, point.y - y); });
 }
 
-UniSearchRouteSettingsRoadNameItem::UniSearchRouteSettingsRoadNameItem(BaseViewThreadContext& context,
-                                                                       BaseQueryCache& cache,
+UniSearchRouteSettingsRoadNameItem::UniSearchRouteSettingsRoadNameItem(VeskCOMDatabase& database,
+                                                                       MapObjectInfoActions& actions,
                                                                        const SearchResult& result)
-    : UniSearchRoadNameItemBase(context, cache, result), m_context(context) {}
+    : UniSearchRoadNameItemBase(database, actions, result), m_city(database.GetCity()) {}
 
 std::optional<tagGeoPoint> UniSearchRouteSettingsRoadNameItem::GetRoutePoint() const {
-    VeskData::vesk_data_file& data = m_context.GetCity().GetDataFile();
+    VeskData::vesk_data_file& data = m_city.GetDataFile();
     const auto* index = data.get_tables().get<VeskData::idx_road_name_to_map>();
     const auto mapObjects = index ? index->lookup(GetRowId()) : nullptr;
-    CentroidCache* centroids = m_context.GetCity().GetCentroidCache().GetByTag(data.get_options().rnprj);
+    CentroidCache* centroids = m_city.GetCentroidCache().GetByTag(data.get_options().rnprj);
     if (!mapObjects || !centroids)
         return std::nullopt;
 

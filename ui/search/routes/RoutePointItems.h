@@ -59,22 +59,23 @@ public:
     bool ApplyToStop(RouteStopList& list, int index, const std::wstring& text) const override;
 
 protected:
-    explicit UniSearchRouteSettingsMapItemBase(BaseViewThreadContext& context) : m_viewContext(context) {}
+    explicit UniSearchRouteSettingsMapItemBase(VeskCOMDatabase& database);
 
     /// Null when the row has no object.
     virtual ComPtr<VeskCore::IFeature> MakeFeature() const = 0;
     ComPtr<VeskCore::IFeature> MakeFeatureOn(std::string_view layer, std::uint32_t mapObject) const;
 
 private:
-    BaseViewThreadContext& m_viewContext;
+    /// Ends when the view closes.
+    std::weak_ptr<VeskCOMDatabase> m_database;
 };
 
 /// A row of a table whose objects all lie on one layer.
 template <class Base, const char* const& kLayer, auto kGetMapObject = &Base::GetMapObject>
 class UniSearchRouteSettingsMapItem : public Base, public UniSearchRouteSettingsMapItemBase {
 public:
-    UniSearchRouteSettingsMapItem(BaseViewThreadContext& context, BaseQueryCache& cache, const SearchResult& result)
-        : Base(context, cache, result), UniSearchRouteSettingsMapItemBase(context) {}
+    UniSearchRouteSettingsMapItem(VeskCOMDatabase& database, MapObjectInfoActions& actions, const SearchResult& result)
+        : Base(database, actions, result), UniSearchRouteSettingsMapItemBase(database) {}
 
 private:
     ComPtr<VeskCore::IFeature> MakeFeature() const override { return MakeFeatureOn(kLayer, (this->*kGetMapObject)()); }
@@ -84,7 +85,8 @@ private:
 class UniSearchRouteSettingsHouseItem final
     : public UniSearchRouteSettingsMapItem<UniSearchHouseItemBase, MapView::m_cstrLayNameHouse> {
 public:
-    UniSearchRouteSettingsHouseItem(BaseViewThreadContext& context, BaseQueryCache& cache, const SearchResult& result);
+    UniSearchRouteSettingsHouseItem(VeskCOMDatabase& database, MapObjectInfoActions& actions,
+                                    const SearchResult& result);
 };
 
 /// Refuses a street that is not on the map.
@@ -92,12 +94,14 @@ class UniSearchRouteSettingsStreetItem final
     : public UniSearchRouteSettingsMapItem<UniSearchStreetItemBase, MapView::m_cstrLayNameStreet,
                                            &UniSearchStreetItemBase::GetFirstMapObject> {
 public:
-    UniSearchRouteSettingsStreetItem(BaseViewThreadContext& context, BaseQueryCache& cache, const SearchResult& result);
+    UniSearchRouteSettingsStreetItem(VeskCOMDatabase& database, MapObjectInfoActions& actions,
+                                     const SearchResult& result);
 };
 
 class UniSearchRouteSettingsSightItem final : public UniSearchSightItemBase, public UniSearchRouteSettingsMapItemBase {
 public:
-    UniSearchRouteSettingsSightItem(BaseViewThreadContext& context, BaseQueryCache& cache, const SearchResult& result);
+    UniSearchRouteSettingsSightItem(VeskCOMDatabase& database, MapObjectInfoActions& actions,
+                                    const SearchResult& result);
 
 private:
     ComPtr<VeskCore::IFeature> MakeFeature() const override;
@@ -105,7 +109,7 @@ private:
 
 class UniSearchRouteSettingsRoadNameItem final : public UniSearchRoadNameItemBase, public IUniSearchRouteSettingsItem {
 public:
-    UniSearchRouteSettingsRoadNameItem(BaseViewThreadContext& context, BaseQueryCache& cache,
+    UniSearchRouteSettingsRoadNameItem(VeskCOMDatabase& database, MapObjectInfoActions& actions,
                                        const SearchResult& result);
 
     bool ApplyToStop(RouteStopList& list, int index, const std::wstring& text) const override;
@@ -114,7 +118,7 @@ private:
     /// That of the road's midmost object.
     std::optional<jqMap::tagGeoPoint> GetRoutePoint() const;
 
-    BaseViewThreadContext& m_context;
+    City& m_city;
 };
 
 class UniSearchRouteSettingsStationItem final : public UniSearchStationItemBase, public IUniSearchRouteSettingsItem {

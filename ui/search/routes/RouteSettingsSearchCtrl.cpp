@@ -1,6 +1,5 @@
 #include "ui/search/routes/RouteSettingsSearchCtrl.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "core/drawing/WindowPainting.h"
 #include "map/ui/RouteSearchState.h"
 #include "platform/windows/Dialogs.h"
@@ -8,6 +7,9 @@
 #include "platform/windows/Input.h"
 #include "platform/windows/controls/Look.h"
 #include "ui/frame/VeskPaintManager.h"
+
+RouteSettingsSearchCtrl::RouteSettingsSearchCtrl(BaseViewThreadContext& context, RouteSearchState& route)
+    : m_context(context), m_route(route), m_list(route.GetStopList()) {}
 
 RouteSettingsSearchCtrl::~RouteSettingsSearchCtrl() {
     m_list.RemoveListener(this);
@@ -72,7 +74,7 @@ void RouteSettingsSearchCtrl::OnSearchKey() {
 }
 
 void RouteSettingsSearchCtrl::OnEnter() {
-    m_context.GetRouteSearchState().RunRouteSearch();
+    m_route.RunRouteSearch();
 }
 
 // The window

@@ -3,6 +3,8 @@
 #include "map/ui/RouteStopList.h"
 #include "ui/search/routes/RouteStopField.h"
 
+class RouteSearchState;
+
 /// The field of one row of the dialog "Как проехать?". Its current row is written into the point to which it is bound,
 /// and it shows what others write there. Its parent gets EN_CHANGE when the user changes the text.
 class RouteSettingsSearchCtrl final : public VeskPopupCtrl,
@@ -12,8 +14,8 @@ class RouteSettingsSearchCtrl final : public VeskPopupCtrl,
 public:
     static constexpr int kUnbound = -2;
 
-    /// The list must outlive the field.
-    RouteSettingsSearchCtrl(BaseViewThreadContext& context, RouteStopList& list) : m_context(context), m_list(list) {}
+    /// The route must outlive the field.
+    RouteSettingsSearchCtrl(BaseViewThreadContext& context, RouteSearchState& route);
     ~RouteSettingsSearchCtrl() override;
 
     /// Once, after Create. Without a client the field is disabled.
@@ -47,6 +49,7 @@ private:
     void ApplyChosenItem();
 
     BaseViewThreadContext& m_context;
+    RouteSearchState& m_route;
     RouteStopList& m_list;
     int m_index = kUnbound;
     ChosenStopWriter m_writer;

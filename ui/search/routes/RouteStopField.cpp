@@ -57,15 +57,12 @@ void ShowStop(VeskPopupCtrl& control, UniSearchPopupControlBehavior& behavior, c
 }
 
 void PassSearchKey(const VeskPopupCtrl& control, UniSearchPopupControlBehavior& behavior, bool canSearch) {
-    constexpr int kDirectEnter = UniSearchPopupControlBehavior::kDirectEnter;
     const std::wstring text = control.GetText();
     const PopupCtrlItemPtr row = control.GetItem(control.GetSelectedIndex());
     const bool showsPointAsItIs =
         text.empty() || (dynamic_cast<const OurTextCtrlItem*>(row.get()) && row->GetText() == text);
 
-    const bool searchesAtOnce = canSearch && showsPointAsItIs;
-    behavior.ModifyOptions(searchesAtOnce ? kDirectEnter : 0, searchesAtOnce ? 0 : kDirectEnter);
-    behavior.OnSearchKey();
+    canSearch&& showsPointAsItIs ? behavior.SearchAtOnce() : behavior.OnSearchKey();
 }
 
 void ChosenStopWriter::Write(const VeskPopupCtrl& control, RouteStopList& list, int index) {

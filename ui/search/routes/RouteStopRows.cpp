@@ -7,6 +7,7 @@
 #include "core/drawing/WindowPainting.h"
 #include "core/text/StringResource.h"
 #include "map/ui/MapObjectInfoActions.h"
+#include "map/ui/RouteSearchState.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/ScrollBars.h"
 #include "platform/windows/WindowIcons.h"
@@ -50,8 +51,8 @@ void Show(HWND window, bool shown) {
 } // namespace
 
 struct RouteStopRows::Row {
-    Row(BaseViewThreadContext& context, RouteStopList& list, HWND dialog, int number)
-        : image(context.GetMapObjectInfoActions().GetTransportRasterSet()), field(context, list),
+    Row(BaseViewThreadContext& context, RouteSearchState& route, HWND dialog, int number)
+        : image(context.GetMapObjectInfoActions().GetTransportRasterSet()), field(context, route),
           remove(PrepareButton(dialog, kRemoveId + number, kRemoveIcon)),
           up(PrepareButton(dialog, kUpId + number, kUpIcon)), down(PrepareButton(dialog, kDownId + number, kDownIcon)) {
         image.SubclassWindow(GetDlgItem(dialog, kImageId + number));
@@ -83,14 +84,14 @@ void RouteStopRows::AddItemsTo(DialogTemplate& layout) {
     }
 }
 
-RouteStopRows::RouteStopRows(BaseViewThreadContext& context, RouteStopList& list, HWND dialog, HWND before)
-    : m_list(list), m_dialog(dialog), m_scrollBar(GetDlgItem(dialog, kScrollBarId)),
+RouteStopRows::RouteStopRows(BaseViewThreadContext& context, RouteSearchState& route, HWND dialog, HWND before)
+    : m_list(route.GetStopList()), m_dialog(dialog), m_scrollBar(GetDlgItem(dialog, kScrollBarId)),
       m_rowHeight(Height(WindowRectOf(before))) {
     // On the ribbon stops come first; here they come after the streets of their names.
     const auto client = CreateRouteStopSearchClient(context.GetCity().GetUniSearchData());
     for (int number = 0; number < kRowCount; ++number) {
         RouteSettingsSearchCtrl& field =
-            m_rows.emplace_back(std::make_unique<Row>(context, list, dialog, number))->field;
+            m_rows.emplace_back(std::make_unique<Row>(context, route, dialog, number))->field;
         field.Init(client);
         SetWindowPos(field.Handle(), std::exchange(before, field.Handle()), 0, 0, 0, 0,
                      SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);

@@ -6,6 +6,7 @@
 #include <vector>
 
 class BaseViewThreadContext;
+class RouteSearchState;
 class RouteStopList;
 
 /// The framed middle of the dialog "Как проехать?": up to four points of the route, each with its marker, its field and
@@ -19,7 +20,7 @@ public:
     static void AddItemsTo(DialogTemplate& layout);
 
     /// Throws Tesvil::exception when a field cannot be made.
-    RouteStopRows(BaseViewThreadContext& context, RouteStopList& list, HWND dialog, HWND before);
+    RouteStopRows(BaseViewThreadContext& context, RouteSearchState& route, HWND dialog, HWND before);
     ~RouteStopRows();
 
     /// Fills the rows and fits the frame to them. Unless it is forced, rows that show the right points are left alone.

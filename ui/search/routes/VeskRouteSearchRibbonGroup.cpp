@@ -114,7 +114,7 @@ void VeskRouteSearchRibbonGroup::AddFields() {
                                        .tooltip = row.fieldTip,
                                        .hint = row.hint,
                                        .client = client};
-        field->Initialize(setup, row.end, paired);
+        field->Initialize(setup, GetBaseViewContext().GetRouteSearchState(), row.end, paired);
         AddOwnControl(field, row.fieldId, row.name,
                       {kColumn, row.placement, L"100Combo", LoadStringResource(row.label), false, false});
     };
@@ -165,12 +165,12 @@ void VeskRouteSearchRibbonGroup::ShowRouteDialog() {
 // Setting a point on the map
 
 bool VeskRouteSearchRibbonGroup::IsPointToolActive(const Row& row) const {
-    const MapView* map = FindMapView(GetBaseViewContext());
+    const MapView* map = FindMapView(GetBaseViewContext().GetFrame());
     return map && map->IsStopToolActive(row.toolMode);
 }
 
 void VeskRouteSearchRibbonGroup::TogglePointTool(const Row& row) {
-    MapView* map = FindMapView(GetBaseViewContext());
+    MapView* map = FindMapView(GetBaseViewContext().GetFrame());
     if (!map)
         return;
 
