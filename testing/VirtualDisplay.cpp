@@ -100,6 +100,10 @@ std::string VirtualDisplay::Run(const std::string& command) const {
     return OutputOf(Environment() + command);
 }
 
+void VirtualDisplay::RunUntilDone(const std::string& command) const {
+    EXPECT_TRUE(Eventually([&] { return !Run(command + " && echo done").empty(); })) << command;
+}
+
 void VirtualDisplay::StartWindowManager() const {
     const std::filesystem::path ready = m_folder / "ready";
     Run("openbox --sm-disable --startup 'touch " + ready.string() + "' >/dev/null 2>&1 &");

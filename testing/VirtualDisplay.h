@@ -29,6 +29,9 @@ public:
 
     /// Runs a shell command, such as xdotool or xclip, on the display and returns what it printed.
     std::string Run(const std::string& command) const;
+    /// The same for one that looks for a window, again and again until it succeeds: another that closes just then makes
+    /// xdotool give up.
+    void RunUntilDone(const std::string& command) const;
 
     /// It ends with the display. Returns when it is ready: what is shown before may stay below other windows.
     void StartWindowManager() const;

@@ -190,10 +190,10 @@ TEST_F(RealDisplay, AMinimisedWindowComesBackWithThoseItOwns) {
         ASSERT_TRUE(Shows(110, 110, kRed) && Shows(140, 240, kBlue) && Shows(350, 250, kWhite)) << round;
         // A window manager would centre what has changed its size.
         thread.Run([&] { MoveWindow(tool.Handle(), 130, 150, 101 + round, 100, TRUE); });
-        display->Run("xdotool search --name owner windowminimize");
+        display->RunUntilDone("xdotool search --name owner windowminimize");
         ASSERT_TRUE(Eventually([&] { return !IsWindowVisible(tool.Handle()); }));
         EXPECT_FALSE(IsIconic(tool.Handle()));
-        display->Run("xdotool search --name owner windowactivate");
+        display->RunUntilDone("xdotool search --name owner windowactivate");
         ASSERT_TRUE(Eventually([&] { return !IsIconic(window.Handle()); }));
     }
     thread.Run([&] { inner.Destroy(), tool.Destroy(); });

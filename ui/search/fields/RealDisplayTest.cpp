@@ -116,7 +116,7 @@ TEST_F(SearchFieldOnADisplay, AnotherProgramClosesTheListAndTheTypingGoesOnAfter
     ASSERT_TRUE(Soon([&] { return !Popup().IsPopupVisible(); }));
 
     // Alt+Tab moves the focus while the window manager has the keyboard.
-    display->Run("xdotool search --onlyvisible --name Velm windowactivate --sync");
+    display->RunUntilDone("xdotool search --onlyvisible --name Velm windowactivate --sync");
     ASSERT_TRUE(Soon([&] { return Popup().IsEditFocused(); }));
     display->Run("xdotool type zq");
     ASSERT_TRUE(Offers(L"qzzq"));
