@@ -3,7 +3,7 @@
 #include "api/util/LoopRegistration.h"
 #include "feedback/dialogs/IFeedbackMainDlg.h"
 #include "platform/windows/Dialogs.h"
-#include "platform/windows/dialog/DisabledWindows.h"
+#include "platform/windows/DisabledWindows.h"
 
 #include <optional>
 

@@ -4,8 +4,8 @@
 #include "core/drawing/WindowPainting.h"
 #include "core/text/Replace.h"
 #include "platform/drawing/Text.h"
+#include "platform/windows/DisabledWindows.h"
 #include "platform/windows/Input.h"
-#include "platform/windows/dialog/DisabledWindows.h"
 
 namespace {
 

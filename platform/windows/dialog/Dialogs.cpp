@@ -2,13 +2,13 @@
 
 #include "platform/windows/Cursors.h"
 #include "platform/windows/Desktop.h"
+#include "platform/windows/DisabledWindows.h"
 #include "platform/windows/EditControl.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/ThreadLoop.h"
 #include "platform/windows/controls/Control.h"
 #include "platform/windows/controls/Look.h"
 #include "platform/windows/controls/Popups.h"
-#include "platform/windows/dialog/DisabledWindows.h"
 #include "platform/windows/tree/Placement.h"
 #include "platform/windows/tree/Window.h"
 

@@ -1,8 +1,19 @@
-#include "platform/windows/dialog/DisabledWindows.h"
+#include "platform/windows/DisabledWindows.h"
 
 #include "platform/windows/tree/Focus.h"
 
 namespace Platform {
+namespace {
+
+void HoldDisabled(HWND window) {
+    RunOnWindowThread(window, [&] { ChangeEnabled(window, [](Window& each) { ++each.timesHeld; }); });
+}
+
+void LetGoDisabled(HWND window) {
+    RunOnWindowThread(window, [&] { ChangeEnabled(window, [](Window& each) { --each.timesHeld; }); });
+}
+
+} // namespace
 
 DisabledWindows::DisabledWindows(std::vector<HWND> windows) : m_windows(std::move(windows)) {
     for (const HWND window : m_windows)

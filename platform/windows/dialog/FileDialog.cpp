@@ -3,9 +3,9 @@
 #include "platform/system/CodePages.h"
 #include "platform/system/Paths.h"
 #include "platform/system/Registry.h"
+#include "platform/windows/DisabledWindows.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/ThreadLoop.h"
-#include "platform/windows/dialog/DisabledWindows.h"
 #include "platform/windows/dialog/FileQuestions.h"
 #include "platform/windows/tree/Window.h"
 

@@ -4,10 +4,10 @@
 #include "platform/system/Errors.h"
 #include "platform/windows/Controls.h"
 #include "platform/windows/Desktop.h"
+#include "platform/windows/DisabledWindows.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/Session.h"
 #include "platform/windows/controls/Look.h"
-#include "platform/windows/dialog/DisabledWindows.h"
 #include "platform/windows/dialog/MessageIcons.h"
 #include "platform/windows/tree/Window.h"
 

@@ -172,26 +172,6 @@ void FollowDisplayDeactivation(HWND handle) {
         MoveForeground(nullptr);
 }
 
-/// `change` is what enables or disables the window, unless something else keeps it as it is.
-void ChangeEnabled(HWND handle, void (*change)(Window& window)) {
-    bool enable = false;
-    const bool changed = AskWindow(handle, [&](Window& window) {
-        const bool before = window.IsEnabled();
-        change(window);
-        enable = window.IsEnabled();
-        if (enable != before)
-            InvalidateFrame(window);
-        return enable != before;
-    });
-    if (!changed)
-        return;
-    if (const HWND capture = GetCapture(); !enable && Contains(handle, capture))
-        CallProcedure(capture, WM_CANCELMODE);
-    if (!enable && Contains(handle, GetFocus()) && GetAncestor(handle, GA_ROOT) != handle)
-        SetFocus(GetParent(handle));
-    CallProcedure(handle, WM_ENABLE, enable);
-}
-
 } // namespace
 
 namespace Platform {
@@ -231,12 +211,23 @@ void GrabPointer(HWND handle) {
     });
 }
 
-void HoldDisabled(HWND window) {
-    RunOnWindowThread(window, [&] { ChangeEnabled(window, [](Window& each) { ++each.timesHeld; }); });
-}
-
-void LetGoDisabled(HWND window) {
-    RunOnWindowThread(window, [&] { ChangeEnabled(window, [](Window& each) { --each.timesHeld; }); });
+void ChangeEnabled(HWND handle, void (*change)(Window& window)) {
+    bool enable = false;
+    const bool changed = AskWindow(handle, [&](Window& window) {
+        const bool before = window.IsEnabled();
+        change(window);
+        enable = window.IsEnabled();
+        if (enable != before)
+            InvalidateFrame(window);
+        return enable != before;
+    });
+    if (!changed)
+        return;
+    if (const HWND capture = GetCapture(); !enable && Contains(handle, capture))
+        CallProcedure(capture, WM_CANCELMODE);
+    if (!enable && Contains(handle, GetFocus()) && GetAncestor(handle, GA_ROOT) != handle)
+        SetFocus(GetParent(handle));
+    CallProcedure(handle, WM_ENABLE, enable);
 }
 
 void ReportActivation(HWND handle, bool active) {

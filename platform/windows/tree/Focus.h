@@ -12,9 +12,9 @@ HWND RememberedFocus(const Window& root);
 /// Makes a top-level window the active one and, when it is visible, brings it to the front. Others are left alone.
 void Activate(HWND window);
 
-/// The window stays disabled until it has been let go as often, whatever EnableWindow does meanwhile. On any thread.
-void HoldDisabled(HWND window);
-void LetGoDisabled(HWND window);
+/// `change` sets what enables or disables the window. When that changes its state, it gets WM_ENABLE, and one that is
+/// now disabled gives up capture and focus.
+void ChangeEnabled(HWND handle, void (*change)(Window& window));
 
 /// Passes on activation, focus and capture from a window that has disappeared, and from its descendants.
 void GiveUpInput(HWND window);

@@ -62,7 +62,10 @@ struct Window {
     std::vector<Window*> children; ///< The uppermost first.
     bool messageOnly = false;
     bool beingDestroyed = false;
-    int timesHeld = 0; ///< By dialogs; whoever enables the window meanwhile changes only its style.
+
+    /// How many DisabledWindows hold it. What EnableWindow sets meanwhile is only its style: the window can be used
+    /// when that allows it and nobody holds it any more.
+    int timesHeld = 0;
 
     LONG_PTR id = 0;
     LONG_PTR userData = 0;
