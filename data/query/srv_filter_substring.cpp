@@ -4,9 +4,20 @@
 #include "data/query/qit_table_filter.h"
 
 #include <algorithm>
+#include <cstring>
 
 namespace VeskData {
 namespace {
+
+/// Sixteen bytes that the compiler compares in one instruction, and the outcome for each.
+using byte_lanes = std::uint8_t __attribute__((vector_size(16)));
+using lane_mask = decltype(byte_lanes() == byte_lanes());
+
+bool any_lane(lane_mask mask) {
+    using word_lanes = std::uint64_t __attribute__((vector_size(16)));
+    const auto words = reinterpret_cast<word_lanes>(mask);
+    return (words[0] | words[1]) != 0;
+}
 
 /// One letter of the wanted text, looked for at sixteen places at once.
 class letter_probe {
@@ -15,7 +26,8 @@ public:
         : m_offset(offset), m_lower(byte_lanes{} + lower), m_upper(byte_lanes{} + upper) {}
 
     lane_mask hits(const std::uint8_t* starts) const {
-        const byte_lanes bytes = load_lanes(starts + m_offset);
+        byte_lanes bytes;
+        std::memcpy(&bytes, starts + m_offset, sizeof(bytes));
         return (bytes == m_lower) | (bytes == m_upper);
     }
 
@@ -42,16 +54,17 @@ std::uint32_t srv_filter_substring::test(std::uint32_t row) {
         return kNoMoreRows;
     if (m_text.empty())
         return 0;
-    std::uint32_t distance = rows_without_letters(m_lookahead.bytes_at(row));
+    m_lookahead = std::clamp(row == m_expected_row ? 2 * m_lookahead : 0, kShortestLookahead, kLongestLookahead);
+    std::uint32_t distance = rows_without_letters();
     if (distance == 0 && FindNoCase(m_reader.value(), m_text) < 0)
         distance = m_reader.same_value_rows();
-    m_lookahead.note_answer(row, distance);
+    m_expected_row = row + std::max(distance, 1U);
     return distance;
 }
 
-std::uint32_t srv_filter_substring::rows_without_letters(std::size_t lookahead) const {
+std::uint32_t srv_filter_substring::rows_without_letters() const {
     const Tesvil::byte_span data = m_reader.remaining_data();
-    const std::uint8_t* clear_end = data.data() + find_letters(data, std::min(lookahead, data.size()));
+    const std::uint8_t* clear_end = data.data() + find_letters(data, std::min(m_lookahead, data.size()));
     return m_reader.count_rows_while(
         [clear_end](Tesvil::byte_span value) { return value.data() + value.size() <= clear_end; });
 }
@@ -66,10 +79,16 @@ std::size_t srv_filter_substring::find_letters(Tesvil::byte_span data, std::size
     const letter_probe last = probe(m_letters.size() - 1);
 
     const std::size_t starts = std::min(limit, data.size() - m_letters.size() + 1);
-    const std::size_t found = find_in_lanes(
-        data.first(starts), [&](const std::uint8_t* at) { return first.hits(at) & middle.hits(at) & last.hits(at); },
-        [this](const std::uint8_t* at) { return has_letters_at(at); });
-    return found < starts ? found : limit;
+    for (std::size_t offset = 0; offset < starts;) {
+        const std::uint8_t* at = &data[offset];
+        const std::size_t end = std::min(offset + sizeof(byte_lanes), starts);
+        if (end - offset == sizeof(byte_lanes) && !any_lane(first.hits(at) & middle.hits(at) & last.hits(at)))
+            offset = end;
+        for (; offset < end; ++offset)
+            if (has_letters_at(&data[offset]))
+                return offset;
+    }
+    return limit;
 }
 
 bool srv_filter_substring::has_letters_at(const std::uint8_t* position) const {
