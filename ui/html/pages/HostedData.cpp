@@ -8,7 +8,6 @@
 extern "C" {
 HDF* __real_hdf_get_obj(HDF* parent, const char* path);
 char* __real_hdf_get_value(HDF* parent, const char* path, const char* fallback);
-int __real_hdf_get_int_value(HDF* parent, const char* path, int fallback);
 NEOERR* __real_hdf_get_copy(HDF* parent, const char* path, char** value, const char* fallback);
 NEOERR* __real_hdf_set_value(HDF* parent, const char* path, const char* value);
 char* __real_hdf_obj_value(HDF* node);
@@ -152,43 +151,43 @@ static char* OrEmpty(char* value) {
     return value ? value : empty;
 }
 
+// Each of these says which commands and functions of a template call it.
 extern "C" {
 
+/// "each", "with", "name", "subcount" and arguments of macros: the node of a name.
 HDF* __wrap_hdf_get_obj(HDF* parent, const char* path) {
     if (HostedData* data = HostedData::Of(parent))
         data->FetchNode(parent, path);
     return __real_hdf_get_obj(parent, path);
 }
 
+/// "var" and all expressions: the value of a name.
 char* __wrap_hdf_get_value(HDF* parent, const char* path, const char* fallback) {
     if (HostedData* data = HostedData::Of(parent))
         data->FetchNode(parent, path);
     return OrEmpty(__real_hdf_get_value(parent, path, fallback));
 }
 
+/// The same for a name that "each", "with" or a macro has given to a node.
 char* __wrap_hdf_obj_value(HDF* node) {
     if (HostedData* data = HostedData::Of(node))
         data->FetchValue(node);
     return OrEmpty(__real_hdf_obj_value(node));
 }
 
+/// "each" and "subcount".
 HDF* __wrap_hdf_obj_child(HDF* node) {
     HostedData* data = HostedData::Of(node);
     return data ? data->FirstChild(node) : __real_hdf_obj_child(node);
 }
 
+/// "each", "subcount" and "last".
 HDF* __wrap_hdf_obj_next(HDF* node) {
     const HostedData* data = HostedData::Of(node);
     return data ? data->NextSibling(node) : __real_hdf_obj_next(node);
 }
 
-int __wrap_hdf_get_int_value(HDF* parent, const char* path, int fallback) {
-    if (HostedData* data = HostedData::Of(parent))
-        data->FetchNode(parent, path);
-    return __real_hdf_get_int_value(parent, path, fallback);
-}
-
-/// Only "evar" reads a value in this way.
+/// "evar", whose value is a template itself and may name itself again.
 NEOERR* __wrap_hdf_get_copy(HDF* parent, const char* path, char** value, const char* fallback) {
     if (HostedData* data = HostedData::Of(parent);
         data && !data->MayEvaluate(__wrap_hdf_get_value(parent, path, nullptr)))
@@ -196,6 +195,7 @@ NEOERR* __wrap_hdf_get_copy(HDF* parent, const char* path, char** value, const c
     return __real_hdf_get_copy(parent, path, value, fallback);
 }
 
+/// "set", with which a template can double a value again and again.
 NEOERR* __wrap_hdf_set_value(HDF* parent, const char* path, const char* value) {
     if (HostedData* data = HostedData::Of(parent); data && !data->MakeRoomFor(value))
         return nerr_raise(NERR_OUTOFRANGE, "the template's values grow too large");
