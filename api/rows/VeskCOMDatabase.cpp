@@ -12,7 +12,7 @@
 #include "api/rows/tables/VeskCOMTableRub.h"
 #include "api/rows/tables/VeskCOMTableWorkTime.h"
 #include "api/util/ApiCall.h"
-#include "app/view/BaseViewThreadContext.h"
+#include "map/ui/MapView.h"
 
 using namespace VeskCore;
 
@@ -54,14 +54,10 @@ public:
     }
 };
 
-VeskCOMDatabase::VeskCOMDatabase(BaseViewThreadContext& context)
-    : m_context(context), m_self(std::make_shared<char>(), this) {}
+VeskCOMDatabase::VeskCOMDatabase(City& city, std::function<MapView&()> findMap)
+    : m_city(city), m_findMap(std::move(findMap)), m_self(std::make_shared<char>(), this) {}
 
 VeskCOMDatabase::~VeskCOMDatabase() = default;
-
-City& VeskCOMDatabase::GetCity() const {
-    return m_context.GetCity();
-}
 
 ComPtr<IDatabase> VeskCOMDatabase::GetCOMObject() {
     return m_apiObject.GetWrapper();

@@ -3,13 +3,14 @@
 #include "api/idl/Database.h"
 #include "api/util/Wrappers.h"
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <string>
 
-class BaseViewThreadContext;
 class City;
 class DatabaseCOMObject;
+class MapView;
 class TableRef;
 class VeskCOMTableAddress;
 class VeskCOMTableMapBase;
@@ -22,12 +23,13 @@ class VeskCOMTableWorkTime;
 /// out answers E_FAIL once it has gone.
 class VeskCOMDatabase {
 public:
-    explicit VeskCOMDatabase(BaseViewThreadContext& context);
+    /// `findMap` gives the view's map window, or throws when there is none.
+    VeskCOMDatabase(City& city, std::function<MapView&()> findMap);
     ~VeskCOMDatabase();
 
-    City& GetCity() const;
-    /// For what needs the view's window.
-    BaseViewThreadContext& GetContext() const { return m_context; }
+    City& GetCity() const { return m_city; }
+    /// Throws "view is absent" without a window.
+    MapView& GetMapView() const { return m_findMap(); }
 
     ComPtr<VeskCore::IDatabase> GetCOMObject();
 
@@ -62,7 +64,8 @@ private:
     Base& Make(std::unique_ptr<Base>& table);
     std::unique_ptr<TableRef> MakeTableRef(std::wstring_view type);
 
-    BaseViewThreadContext& m_context;
+    City& m_city;
+    const std::function<MapView&()> m_findMap;
     /// Owns only a token, which lives as long as this object.
     std::shared_ptr<VeskCOMDatabase> m_self;
     std::unique_ptr<VeskCOMTableRub> m_rubrics;

@@ -90,7 +90,7 @@ Variant BaseViewThreadContext::ExecuteCommandLine(ICommandLine& commandLine) {
 }
 
 VeskCOMDatabase& BaseViewThreadContext::GetCOMDatabase() {
-    return Lazy(m_comDatabase, *this);
+    return Lazy(m_comDatabase, *m_city, [this]() -> MapView& { return GetMapView(); });
 }
 
 DependentCOMObjectList* BaseViewThreadContext::GetDependentObjects(bool create) {

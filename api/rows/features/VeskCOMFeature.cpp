@@ -5,7 +5,6 @@
 #include "api/rows/tables/VeskCOMTableAddress.h"
 #include "api/util/ApiCall.h"
 #include "api/util/values/Geometry.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "city/CentroidCache.h"
 #include "city/City.h"
 #include "data/file/vesk_data_file.h"
@@ -65,7 +64,7 @@ ComPtr<IMapRect> VeskCOMFeature::GetBoundRect() {
 
 ComPtr<ILayer> VeskCOMFeature::GetLayer() {
     LoadMapObject();
-    MapView& map = GetDatabase().GetContext().GetMapView();
+    MapView& map = GetDatabase().GetMapView();
     return map.GetMapCOMObject().GetLayerObject(map.GetProject().GetLayerById(m_layerId));
 }
 

@@ -19,7 +19,7 @@ bool IsOfKind(const VARIANT& value, ValueKind kind) {
 HRESULT VeskCOMQueryBase::AddCriterion(BSTR name, VARIANT value) {
     return ApiCall([&] {
         RequireArgument(name);
-        m_view.Get();
+        GetDatabase();
         const NamedValue* declared = FindCriterion(m_type, BstrView(name));
         RequireArgument(declared && IsOfKind(value, declared->kind));
         AcceptCriterion(declared->name, value);
@@ -30,14 +30,14 @@ HRESULT VeskCOMQueryBase::AddCriterion(BSTR name, VARIANT value) {
 HRESULT VeskCOMQueryBase::Execute() {
     return ApiCall([&] {
         m_results.clear();
-        FindRows(m_view.GetDatabase());
+        FindRows(GetDatabase());
         return m_results.empty() ? S_FALSE : S_OK;
     });
 }
 
 HRESULT VeskCOMQueryBase::Fetch(VeskCore::IDataRow** row) {
     return ApiCall(row, [&] {
-        m_view.Get();
+        GetDatabase();
         if (m_results.empty())
             return S_FALSE;
         *row = m_results.front().Detach();

@@ -2,7 +2,7 @@
 
 #include "api/idl/Database.h"
 #include "api/rows/QueryTypes.h"
-#include "api/rows/rows/ViewLink.h"
+#include "api/rows/rows/DatabaseLink.h"
 #include "api/util/values/CriteriaSet.h"
 #include "platform/objects/ExtendedObject.h"
 
@@ -20,7 +20,7 @@ public:
 
 protected:
     /// NamedValues.cpp has the criteria of that type.
-    VeskCOMQueryBase(VeskCOMDatabase& database, std::wstring_view type) : m_view(database), m_type(type) {}
+    VeskCOMQueryBase(VeskCOMDatabase& database, std::wstring_view type) : m_database(database), m_type(type) {}
 
     /// Keeps the value for the next run, or refuses the call (ApiCall.h). The criterion is one of the type's, and the
     /// value of its kind.
@@ -29,11 +29,11 @@ protected:
     virtual void FindRows(VeskCOMDatabase& database) = 0;
 
     /// Throws once the view has closed.
-    VeskCOMDatabase& GetDatabase() const { return m_view.GetDatabase(); }
+    VeskCOMDatabase& GetDatabase() const { return m_database.Get(); }
     void AddResult(ComPtr<VeskCore::IDataRow> row) { m_results.push_back(std::move(row)); }
 
 private:
-    ViewLink m_view;
+    const DatabaseLink m_database;
     const std::wstring_view m_type;
     std::deque<ComPtr<VeskCore::IDataRow>> m_results;
 };

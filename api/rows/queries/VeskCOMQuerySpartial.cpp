@@ -6,7 +6,6 @@
 #include "api/rows/Features.h"
 #include "api/rows/VeskCOMDatabase.h"
 #include "api/util/ApiCall.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "map/engine/project/JQMapProjectImpl.h"
 #include "map/ui/MapView.h"
@@ -52,7 +51,7 @@ GeoObject VeskCOMQuerySpartial::GeometryOf(IUnknown* filter) const {
 void VeskCOMQuerySpartial::FindRows(VeskCOMDatabase& database) {
     if (!m_layer || m_filter.IsEmpty())
         RefuseCall(E_FAIL);
-    IJQMapLayer* layer = database.GetContext().GetMapView().GetMapCOMObject().FindMapLayer(m_layer.Get());
+    IJQMapLayer* layer = database.GetMapView().GetMapCOMObject().FindMapLayer(m_layer.Get());
     if (!layer)
         return;
 

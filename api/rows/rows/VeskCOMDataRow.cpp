@@ -46,7 +46,7 @@ void VeskCOMDataRow::SetListItem(std::wstring_view prefix, std::size_t number, V
 }
 
 void VeskCOMDataRowWithContext::Init(VeskCOMDatabase& database, std::wstring_view type, std::uint32_t index) {
-    m_view = ViewLink(database);
+    m_database = DatabaseLink(database);
     VeskCOMDataRow::Init(type, index);
 }
 

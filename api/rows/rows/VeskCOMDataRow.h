@@ -1,7 +1,7 @@
 #pragma once
 
 #include "api/idl/Database.h"
-#include "api/rows/rows/ViewLink.h"
+#include "api/rows/rows/DatabaseLink.h"
 #include "core/com/COMWeakPtr.h"
 #include "platform/objects/Object.h"
 #include "platform/objects/Variant.h"
@@ -67,11 +67,11 @@ class VeskCOMDataRowWithContext : public VeskCOMDataRow {
 protected:
     void Init(VeskCOMDatabase& database, std::wstring_view type, std::uint32_t index);
 
-    VeskCOMDatabase& GetDatabase() const { return m_view.GetDatabase(); }
+    VeskCOMDatabase& GetDatabase() const { return m_database.Get(); }
     void RequireUsable() const override { GetDatabase(); }
 
 private:
-    ViewLink m_view;
+    DatabaseLink m_database;
 };
 
 /// A row that answers "parent". It does not keep the parent alive, and answers E_FAIL when it can find none.

@@ -1,25 +1,19 @@
 #pragma once
 
-#include <memory>
+#include "api/rows/rows/DatabaseLink.h"
 
 class BaseViewThreadContext;
-class VeskCOMDatabase;
 
-/// How a row, a feature or a query reaches its view, which a client can make it outlive.
+/// How an object that needs more of its view than the data reaches it; a client can make it outlive that.
 class ViewLink {
 public:
-    ViewLink() = default;
     /// Open as long as the data base that the view has now.
     explicit ViewLink(BaseViewThreadContext& context);
-    explicit ViewLink(VeskCOMDatabase& database);
 
-    bool IsOpen() const { return !m_database.expired(); }
-
-    // Both throw "context is absent" once the view has closed.
-
+    /// Throws "context is absent" once the view has closed.
     BaseViewThreadContext& Get() const;
-    VeskCOMDatabase& GetDatabase() const;
 
 private:
-    std::weak_ptr<VeskCOMDatabase> m_database;
+    BaseViewThreadContext& m_context;
+    const DatabaseLink m_database;
 };
