@@ -1,6 +1,5 @@
 #include "stat/counting/BaseStatCollector.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "core/text/Conversion.h"
 #include "data/file/vesk_data_file.h"
@@ -27,7 +26,7 @@ std::string DateText(DATE date) {
 
 } // namespace
 
-BaseStatCollector::BaseStatCollector(BaseViewThreadContext& context) : m_context(context), m_alarm(kWritePeriod) {
+BaseStatCollector::BaseStatCollector(City& city) : m_city(city), m_alarm(kWritePeriod) {
     GetLocalTime(&m_startTime);
 }
 
@@ -36,10 +35,9 @@ BaseStatCollector::~BaseStatCollector() {
     WriteUsage();
 }
 
-void BaseStatCollector::Start() {
+void BaseStatCollector::Start(VeskMessageLoopImitation& loop) {
     if (!m_loop.expired())
         return;
-    VeskMessageLoopImitation& loop = m_context.GetMessageLoopImitation();
     loop.AddMessageFilter(this);
     loop.AddIdleHandler(this);
     m_loop = loop.GetWeak();
@@ -90,7 +88,7 @@ void BaseStatCollector::ClosePeriod() {
 }
 
 void BaseStatCollector::UpdateUsageFile() {
-    const VeskData::data_file_header& header = m_context.GetCity().GetDataFile().get_header();
+    const VeskData::data_file_header& header = m_city.GetDataFile().get_header();
     const int minutes = (m_activeSeconds + 30) / 60;
     const std::string day = DateText(m_startTime);
 

@@ -4,19 +4,19 @@
 #include "platform/system/Time.h"
 #include "stat/counting/IdleAlarm.h"
 
-class BaseViewThreadContext;
+class City;
 
 /// Counts one run of a city, and the time for which the user works with it: from input to input, without the pauses of
 /// a minute or more. It writes every hour and when it ends, and never throws.
 class BaseStatCollector final : private CMessageFilter, private CIdleHandler {
 public:
-    explicit BaseStatCollector(BaseViewThreadContext& context);
+    explicit BaseStatCollector(City& city);
     BaseStatCollector(const BaseStatCollector&) = delete;
     BaseStatCollector& operator=(const BaseStatCollector&) = delete;
     ~BaseStatCollector();
 
-    // Between these the frame is the active window. Start needs the frame.
-    void Start();
+    // Between these the frame that has this loop is the active window.
+    void Start(VeskMessageLoopImitation& loop);
     void Stop();
 
     /// What cannot be written stays for the next time.
@@ -30,7 +30,7 @@ private:
     void ClosePeriod();
     void UpdateUsageFile();
 
-    BaseViewThreadContext& m_context;
+    City& m_city;
     /// Set while started.
     std::weak_ptr<VeskMessageLoopImitation> m_loop;
     SYSTEMTIME m_startTime{};

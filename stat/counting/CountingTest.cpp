@@ -75,7 +75,7 @@ TEST_F(Counting, EachAdderWritesItsFormat) {
 }
 
 TEST_F(Counting, ActiveMinutesLeaveOutPausesAndAreWrittenEveryHour) {
-    view->GetStatCollector().Start();
+    view->GetStatCollector().Start(view->GetMessageLoopImitation());
     AddPrintRecord(*view, false);
     PressKeys(60, 10'000);
     PressKeys(1, 5 * kMinute);

@@ -3,11 +3,21 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
-#include "stat/counting/tables/CityTable.h"
+#include "core/text/Conversion.h"
+#include "data/file/vesk_data_file.h"
+#include "stat/counting/StatCollectorFactory.h"
 #include "stat/files/Quietly.h"
+
+#include <charconv>
 
 namespace ExtStat {
 namespace {
+
+/// 0 unless the whole text is a number.
+std::uint32_t ParseCode(const std::string& text) {
+    std::uint32_t code = 0;
+    return std::from_chars(text.data(), text.data() + text.size(), code).ptr == text.data() + text.size() ? code : 0;
+}
 
 std::uint32_t OrganisationUid(City& city, std::uint32_t row) {
     return city.GetQueryCache().org_uid_query()->pk(row);
@@ -23,6 +33,22 @@ void AddTo(const std::shared_ptr<StatTable>& table, const std::function<void(Sta
 }
 
 } // namespace
+
+std::shared_ptr<StatTable> GetCityTable(BaseViewThreadContext& context, FormatType format) try {
+    const VeskData::data_file_header& header = context.GetCity().GetDataFile().get_header();
+    const std::uint32_t code = ParseCode(WideToAnsi(header.stat));
+    if (code == 0)
+        return nullptr;
+
+    StatCollector& collector = context.GetStatCollectorFactory().PrepareCollector(format);
+    FieldSet key = collector.NewTableKey();
+    key.SetValue(L"city", {.vt = VT_UINT, .uintVal = code});
+    key.SetValue(L"issue", {.vt = VT_DATE, .date = header.bd});
+    return collector.GetTable(key);
+} catch (const std::exception& error) {
+    Stat::LogFailure(error);
+    return nullptr;
+}
 
 void AddExclusiveRecord(BaseViewThreadContext& context, std::uint32_t organisation, int kind) {
     AddTo(GetCityTable(context, FormatType::Exclusive), [&](StatTable& table) {

@@ -12,6 +12,11 @@ class BaseViewThreadContext;
 namespace ExtStat {
 
 class StatTable;
+enum class FormatType;
+
+/// The format's table for the view's city and issue. Null when nothing is counted, and after a failure, which is
+/// logged.
+std::shared_ptr<StatTable> GetCityTable(BaseViewThreadContext& context, FormatType format);
 
 enum class OrgAction { Shown, Opened };
 

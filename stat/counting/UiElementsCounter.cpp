@@ -2,8 +2,9 @@
 
 #include "api/idl/Commands.h"
 #include "api/util/ApiCall.h"
-#include "stat/counting/tables/CityTable.h"
+#include "stat/counting/RecordAdders.h"
 #include "stat/files/Quietly.h"
+#include "stat/files/collectors/StatCollectorFactoryBase.h"
 
 namespace ExtStat {
 

@@ -5,7 +5,7 @@
 
 BaseStatCollector& BaseViewThreadContext::GetStatCollector() {
     if (!m_statCollector)
-        m_statCollector = std::make_shared<BaseStatCollector>(*this);
+        m_statCollector = std::make_shared<BaseStatCollector>(*m_city);
     return *m_statCollector;
 }
 

@@ -251,7 +251,7 @@ void VeskBaseViewFrame::OnActivate(bool active) {
         return;
     if (active) {
         if (!IsIconic(Handle()) && !std::exchange(m_markedActive, true)) {
-            m_context->GetStatCollector().Start();
+            m_context->GetStatCollector().Start(GetMessageLoopImitation());
             m_context->FireOnActivate();
         }
         if (m_markedActive && !std::exchange(m_wasActive, true))
