@@ -68,7 +68,8 @@ protected:
     void Place(VeskControlType type) {
         group =
             Ask(SearchTab(), &IRibbonTab::CreateGroup, RibbonGroupTypeSimple, L"Test", L"0", L"Test").As<IControlSet>();
-        control = CreateVeskControlObject(*context, type);
+        control =
+            CreateVeskControlObject(context->GetMessageLoopImitation(), *context->GetDependentObjects(true), type);
         container = MakeObject<Container>(control).As<IUnknown>();
         Tell(group, &IControlSet::AddControl, container);
         MoveWindow(Frame().Handle(), 0, 0, 1900, 768, TRUE);

@@ -3,7 +3,7 @@
 #include "api/controls/combo/VeskXTPControlASComboBoxCOMObject.h"
 #include "api/controls/combo/VeskXTPControlComboBoxCOMObject.h"
 #include "api/controls/fields/VeskXTPControlEditCOMObject.h"
-#include "app/view/BaseViewThreadContext.h"
+#include "app/view/DependentCOMObjectList.h"
 #include "core/Exceptions.h"
 
 using namespace VeskCore;
@@ -24,7 +24,7 @@ private:
     CXTPControlPtr CreateXTPControl() override { return MakeControl<Control>(); }
 };
 
-ComPtr<XTPControlWrapper> MakeWrapper(BaseViewThreadContext& context, VeskControlType type) {
+ComPtr<XTPControlWrapper> MakeWrapper(VeskMessageLoopImitation& loop, VeskControlType type) {
     switch (type) {
     case VeskControlTypeLabel: return MakeObject<VeskXTPControlCOMObject<CXTPControlLabelWithSearch>>(type);
     case VeskControlTypeCheckBox: return MakeObject<VeskXTPControlCOMObject<CXTPControlCheckBoxWithSearch>>(type);
@@ -32,16 +32,16 @@ ComPtr<XTPControlWrapper> MakeWrapper(BaseViewThreadContext& context, VeskContro
     case VeskControlTypeEdit: return MakeObject<VeskXTPControlEditCOMObject>();
     case VeskControlTypeComboBox:
     case VeskControlTypeCustomDrawComboBox: return MakeObject<VeskXTPControlComboBoxCOMObject>(type);
-    case VeskControlTypeAutoSuggestionComboBox:
-        return MakeObject<VeskXTPControlASComboBoxCOMObject>(context.GetMessageLoopImitation());
+    case VeskControlTypeAutoSuggestionComboBox: return MakeObject<VeskXTPControlASComboBoxCOMObject>(loop);
     }
     throw Tesvil::exception("Invalid or unsupported VeskCore::IVeskControlType value");
 }
 
 } // namespace
 
-ComPtr<IVeskControl> CreateVeskControlObject(BaseViewThreadContext& context, VeskControlType type) {
-    const ComPtr<IVeskControl> control = MakeWrapper(context, type);
-    context.GetDependentObjects(true)->Add(control.Get());
+ComPtr<IVeskControl> CreateVeskControlObject(VeskMessageLoopImitation& loop, DependentCOMObjectList& dependents,
+                                             VeskControlType type) {
+    const ComPtr<IVeskControl> control = MakeWrapper(loop, type);
+    dependents.Add(control.Get());
     return control;
 }

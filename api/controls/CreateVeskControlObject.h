@@ -3,8 +3,11 @@
 #include "api/idl/Controls.h"
 #include "platform/objects/ComPtr.h"
 
-class BaseViewThreadContext;
+class DependentCOMObjectList;
+class VeskMessageLoopImitation;
 
-/// A control that a plug-in can put on the ribbon or a tool bar. The view keeps it until its frame closes; after that
-/// it still holds its state. Throws for an unknown type.
-ComPtr<VeskCore::IVeskControl> CreateVeskControlObject(BaseViewThreadContext& context, VeskCore::VeskControlType type);
+/// A control that a plug-in can put on the ribbon or a tool bar of the frame that has this loop. The list keeps it
+/// until the frame closes; after that it still holds its state. Throws for an unknown type.
+ComPtr<VeskCore::IVeskControl> CreateVeskControlObject(VeskMessageLoopImitation& loop,
+                                                       DependentCOMObjectList& dependents,
+                                                       VeskCore::VeskControlType type);

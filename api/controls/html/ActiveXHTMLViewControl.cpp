@@ -2,7 +2,6 @@
 
 #include "api/util/ApiCall.h"
 #include "api/util/values/Geometry.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "app/view/actions/VeskActionContainer.h"
 #include "core/drawing/OffscreenDC.h"
 #include "core/drawing/WindowPainting.h"
@@ -157,7 +156,7 @@ HRESULT ActiveXHTMLViewControl::CreateControlWindow(HWND parent, const RECT& rec
                      .parent = parent,
                      .classStyle = CS_HREDRAW | CS_VREDRAW}))
             RefuseCall(E_FAIL);
-        if (m_view && !m_view->IsClosed() && m_view->GetViewContext().GetFrame())
+        if (m_view && !m_view->IsClosed())
             m_toolTips = std::make_unique<RibbonToolTipsHelper>(m_view->GetViewContext(), Handle(), this);
         *window = Handle();
     });

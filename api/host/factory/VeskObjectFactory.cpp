@@ -197,7 +197,10 @@ HRESULT VeskObjectFactory::get_DirectoryHTMLViewCellFactory(IDirectoryViewCellFa
 }
 
 HRESULT VeskObjectFactory::CreateVeskControl(VeskControlType type, IVeskControl** control) {
-    return ApiResult(control, [&] { return CreateVeskControlObject(m_actions->GetViewContext(), type); });
+    return ApiResult(control, [&] {
+        BaseViewThreadContext& context = m_actions->GetViewContext();
+        return CreateVeskControlObject(context.GetMessageLoopImitation(), *context.GetDependentObjects(true), type);
+    });
 }
 
 HRESULT VeskObjectFactory::CreateVeskHTMLViewControl(IVeskHTMLViewControl** control) {
