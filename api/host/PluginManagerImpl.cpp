@@ -41,8 +41,7 @@ std::shared_ptr<PluginShell> FindPluginShellByTag(const PluginShells& shells, st
     return found == shells.end() ? nullptr : *found;
 }
 
-PluginManagerImpl::PluginManagerImpl(BaseViewThreadContext& context)
-    : m_prohibited(std::make_unique<ProhibitedPlugins>()), m_context(context) {}
+PluginManagerImpl::PluginManagerImpl(BaseViewThreadContext& context) : m_context(context) {}
 
 PluginManagerImpl::~PluginManagerImpl() {
     ReleasePlugins();
@@ -56,10 +55,11 @@ void PluginManagerImpl::LoadPlugins(const std::wstring& folder) {
     ReleasePlugins();
     const auto descriptions = ReadPluginDescriptions(folder);
 
+    ProhibitedPlugins prohibited;
     auto loading = std::make_unique<PluginLoading>();
     PluginShells pending;
     for (const auto& description : descriptions) {
-        const auto shell = CreateShell(description, *loading);
+        const auto shell = CreateShell(description, prohibited, *loading);
         (shell->GetPlugin() ? pending : m_notLoaded).push_back(shell);
     }
 
@@ -100,8 +100,8 @@ PluginManagerImpl::ReadPluginDescriptions(const std::wstring& folder) const {
 }
 
 std::shared_ptr<PluginShell> PluginManagerImpl::CreateShell(const std::shared_ptr<PluginDescription>& description,
-                                                            PluginLoading& loading) {
-    if (m_prohibited->Contains(description->GetDescriptorPath(), true))
+                                                            ProhibitedPlugins& prohibited, PluginLoading& loading) {
+    if (prohibited.Contains(description->GetDescriptorPath()))
         return std::make_shared<PluginShell>(description, nullptr);
     if (loading.WasFatal(*description)) {
         m_leftOut.push_back(std::make_shared<PluginShell>(description, nullptr));
@@ -176,7 +176,7 @@ void PluginManagerImpl::OnIdle() {
         const PluginDescription& plugin = leftOut.front()->GetDescription();
         if (MessageBoxW(frame->Handle(), StringResourceWithName(PluginText::kLeftOutNotice, plugin.GetName()).c_str(),
                         caption.c_str(), MB_YESNO | MB_DEFBUTTON2 | MB_ICONWARNING) == IDYES)
-            ProhibitedPlugins().Save(plugin.GetDescriptorPath(), false);
+            SetPluginEnabled(plugin.GetDescriptorPath(), false);
     });
 }
 
@@ -195,14 +195,14 @@ PluginShells PluginManagerImpl::GetAllPlugins() const {
 }
 
 bool PluginManagerImpl::IsPluginEnabled(const std::wstring& descriptorPath) {
-    return !m_prohibited->Contains(descriptorPath, false);
+    return !ProhibitedPlugins().Contains(descriptorPath);
 }
 
 void PluginManagerImpl::SetPluginEnabled(const std::wstring& descriptorPath, bool enabled) {
-    m_prohibited->Save(descriptorPath, enabled);
+    ProhibitedPlugins().Save(descriptorPath, enabled);
 }
 
-bool PluginManagerImpl::IsNamedPluginDisabled(std::wstring_view name) {
+bool PluginManagerImpl::IsNamedPluginDisabled(std::wstring_view name) const {
     const PluginShells all = GetAllPlugins();
     const auto found =
         std::ranges::find_if(all, [&](const auto& shell) { return shell->GetDescription().GetName() == name; });

@@ -42,11 +42,11 @@ public:
     /// Those, and then the others in the order in which they were set aside.
     PluginShells GetAllPlugins() const;
 
-    /// The user's choice for the views that open from now on.
-    bool IsPluginEnabled(const std::wstring& descriptorPath);
-    void SetPluginEnabled(const std::wstring& descriptorPath, bool enabled);
+    /// The user's choice for the views that open from now on. Throws when it can't be stored.
+    static bool IsPluginEnabled(const std::wstring& descriptorPath);
+    static void SetPluginEnabled(const std::wstring& descriptorPath, bool enabled);
     /// By the same choice, for the first plug-in with exactly this name; false when there is none.
-    bool IsNamedPluginDisabled(std::wstring_view name);
+    bool IsNamedPluginDisabled(std::wstring_view name) const;
 
     /// The same object while the client holds it.
     ComPtr<VeskCore::IPluginManager> GetCOMObject(const ClientIdentityPtr& identity);
@@ -54,13 +54,12 @@ public:
 private:
     std::vector<std::shared_ptr<PluginDescription>> ReadPluginDescriptions(const std::wstring& folder) const;
     std::shared_ptr<PluginShell> CreateShell(const std::shared_ptr<PluginDescription>& description,
-                                             PluginLoading& loading);
+                                             ProhibitedPlugins& prohibited, PluginLoading& loading);
     /// Initialises the plug-in or finds it blocked; false when it has to wait for one that it requires.
     bool Settle(const std::shared_ptr<PluginShell>& shell, std::size_t total, PluginLoading& loading);
     void Start(const std::shared_ptr<PluginShell>& shell);
 
     MultiWrappedContentBase<PluginManagerImpl, PluginManagerCOMObject> m_wrappers{*this};
-    std::unique_ptr<ProhibitedPlugins> m_prohibited;
     BaseViewThreadContext& m_context;
     PluginShells m_loaded;
     PluginShells m_notLoaded;

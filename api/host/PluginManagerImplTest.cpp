@@ -5,15 +5,10 @@
 #include "api/host/plugins/ProhibitedPlugins.h"
 #include "api/idl/BaseView.h"
 #include "api/util/ApiCall.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "core/registry/SettingsKeys.h"
-#include "core/text/Conversion.h"
 #include "platform/objects/ClassObjects.h"
 #include "platform/objects/Guids.h"
-#include "platform/windows/TestDrive.h"
-#include "testing/TestFiles.h"
-
-#include <gmock/gmock.h>
+#include "ui/frame/testing/FrameFixture.h"
 
 namespace {
 
@@ -57,15 +52,17 @@ std::wstring Needs(const std::wstring& tag, const std::wstring& optional = L"fal
     return L"<requirement_plugin optional='" + optional + L"'>" + tag + L"</requirement_plugin>";
 }
 
-class PluginManager : public testing::Test {
+class PluginManager : public FrameFixture {
 protected:
     PluginManager() {
         std::filesystem::remove_all(Testing::ScratchFolder() / "Plugins");
         RegDeleteTreeW(VeskCommon::OpenSettingsKeyWrite()->Key(), L"plugins");
-        context->OpenView();
     }
 
-    ~PluginManager() override { std::ranges::for_each(cookies, CoRevokeClassObject); }
+    ~PluginManager() override {
+        context.reset(); // the plug-ins note their end
+        std::ranges::for_each(cookies, CoRevokeClassObject);
+    }
 
     /// They are found in the order of these calls. Returns the descriptor's path.
     std::wstring Install(const std::wstring& tag, const std::wstring& requirements = {}) {
@@ -92,11 +89,9 @@ protected:
         return rows;
     }
 
-    TestDrive drive;
     Lines calls;
     std::vector<ComPtr<FakePlugin>> plugins;
     std::vector<DWORD> cookies;
-    std::optional<BaseViewThreadContext> context{AnsiToWide(Testing::SampleTownPath().native())};
 };
 
 TEST_F(PluginManager, StartsEachAfterThoseThatItRequires) {

@@ -8,6 +8,7 @@
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/connection/CConnectionOptionsDlg.h"
 #include "strings/OptionsText.h"
+#include "strings/PluginText.h"
 #include "ui/frame/ribbon/VeskMainRibbonBar.h"
 #include "update/client/VeskUpdateClient.h"
 
@@ -29,6 +30,11 @@ void EditConnectionSettings(BaseViewThreadContext& context) {
             VeskApp::Instance().GetUpdateClient()->RefreshPackagesCatalog();
 }
 
+void ManagePlugins(BaseViewThreadContext& context) {
+    if (const PluginManagerImpl* manager = context.GetPluginManagerImpl())
+        CPluginsDialog(manager->GetAllPlugins(), context.GetHelp()).DoModal();
+}
+
 } // namespace
 
 void AddShellMenuEntries(BaseViewThreadContext& context) {
@@ -48,5 +54,9 @@ void AddShellMenuEntries(BaseViewThreadContext& context) {
                                   .icon = OptionsText::kConnection,
                                   .commandId = kConnectionSettingsCommand,
                                   .run = [&context] { EditConnectionSettings(context); }});
-    AddPluginsMenuEntry(context);
+    ribbon.GetAppMenu().Add({.placementCode = AppMenuPlace::kPlugins,
+                             .tag = L"Vesk.AppMenu.Plugins",
+                             .caption = PluginText::kPlugins,
+                             .icon = PluginText::kPlugins,
+                             .run = [&context] { ManagePlugins(context); }});
 }

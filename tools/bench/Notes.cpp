@@ -49,7 +49,7 @@ Samples MeasureStart(const City& city) {
         Require(!FindPluginShellByTag(manager.GetLoadedPlugins(), kPlugin), "the plug-in is loaded too early");
 
         manager.SetPluginEnabled(descriptor, true);
-        Require(manager.IsPluginEnabled(descriptor), "the plug-in stays disabled"); // takes up the change
+        Require(manager.IsPluginEnabled(descriptor), "the plug-in stays disabled");
         samples.Measure([&] { manager.LoadPlugins(folder); });
         Require(FindPluginShellByTag(manager.GetLoadedPlugins(), kPlugin) != nullptr, "the plug-in has not started");
     }

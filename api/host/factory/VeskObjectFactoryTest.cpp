@@ -1,7 +1,6 @@
 #include "api/host/factory/VeskObjectFactory.h"
 
 #include "api/controls/IWindowedControl.h"
-#include "api/host/testing/TestBases.h"
 #include "api/idl/Database.h"
 #include "api/idl/HtmlView.h"
 #include "api/idl/Menus.h"
@@ -11,29 +10,22 @@
 #include "api/util/rasters/ResourceRasterLoader.h"
 #include "api/util/values/Geometry.h"
 #include "app/shell/VeskApp.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "app/view/actions/VeskActionContainer.h"
 #include "platform/objects/SafeArray.h"
 #include "platform/windows/Input.h"
-#include "platform/windows/TestDrive.h"
 #include "stat/files/testing/StatisticsFolder.h"
-#include "ui/frame/VeskBaseViewFrame.h"
 #include "ui/frame/commands/VeskCommandBars.h"
+#include "ui/frame/testing/FrameFixture.h"
 
 using namespace VeskCore;
 
 namespace {
 
-struct VeskObjectFactoryTest : BasesTest {
-    VeskObjectFactoryTest() {
-        context->OpenView();
-        VeskApp::Instance().RegisterFrame(*context->GetFrame());
-        context->ShowFrame();
-        factory = VeskObjectFactory::ForBaseView(*context, std::make_shared<COMClientInternal>());
-    }
+struct VeskObjectFactoryTest : FrameFixture {
+    VeskObjectFactoryTest() { VeskApp::Instance().RegisterFrame(Frame()); }
 
-    std::unique_ptr<BaseViewThreadContext> context = std::make_unique<BaseViewThreadContext>(CopySampleTown("a.jqdat"));
-    ComPtr<IVeskObjectFactory> factory;
+    const ComPtr<IVeskObjectFactory> factory =
+        VeskObjectFactory::ForBaseView(*context, std::make_shared<COMClientInternal>());
 };
 
 Variant ArrayOf(VARTYPE type, std::span<const BYTE> bytes) {
@@ -74,14 +66,13 @@ TEST_F(VeskObjectFactoryTest, AShortcutReachesItsCommandThroughTheFrameOnce) {
                                                     VeskUtil::MakeAccelerator(kKey));
     Tell(&context->GetAcceleratorTable(), &IControlSet::AddControl, command);
 
-    PostMessageW(context->GetFrame()->Handle(), WM_KEYDOWN, kKey, 0);
-    PostMessageW(context->GetFrame()->Handle(), WM_KEYUP, kKey, 0);
+    PostMessageW(Frame().Handle(), WM_KEYDOWN, kKey, 0);
+    PostMessageW(Frame().Handle(), WM_KEYUP, kKey, 0);
     VeskApp::Instance().RunUntilIdle();
     EXPECT_EQ(runs, 1);
 }
 
 TEST_F(VeskObjectFactoryTest, AnHtmlViewShowsTipsThroughTheFrameAndOutlivesIt) {
-    TestDrive drive;
     const auto view = Ask(factory.As<IVeskObjectFactory2>(), &IVeskObjectFactory2::CreateVeskHTMLViewControl);
     Tell(view, &IVeskHTMLViewControl::put_Content, L"<div tooltip_caption=Tip style='height:50px'></div>");
     WindowObject parent;

@@ -33,8 +33,8 @@ void RequireSuccess(LSTATUS status) {
 
 } // namespace
 
-bool ProhibitedPlugins::Contains(const std::wstring& descriptorPath, bool useCached) {
-    if (!useCached || !m_loaded)
+bool ProhibitedPlugins::Contains(const std::wstring& descriptorPath) {
+    if (!m_loaded)
         Load(false);
     return m_keysByPath.contains(descriptorPath);
 }

@@ -9,8 +9,8 @@
 /// value "path", below "plugins\prohibit_by_path" in the common settings.
 class ProhibitedPlugins {
 public:
-    /// Reads the registry anew, unless `useCached` and it was read before. What cannot be read prohibits nothing.
-    bool Contains(const std::wstring& descriptorPath, bool useCached);
+    /// As the registry was at the first question. What cannot be read prohibits nothing.
+    bool Contains(const std::wstring& descriptorPath);
 
     /// Removes every entry of the path, or adds one if it has none. Throws std::runtime_error when the registry
     /// refuses.

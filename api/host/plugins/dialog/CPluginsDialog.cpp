@@ -1,12 +1,10 @@
 #include "api/host/plugins/dialog/CPluginsDialog.h"
 
-#include "app/view/BaseViewThreadContext.h"
+#include "core/links/OpenUrl.h"
 #include "core/links/ProductAddresses.h"
 #include "core/text/StringResource.h"
-#include "map/ui/MapObjectInfoActions.h"
 #include "platform/windows/ListBox.h"
 #include "strings/PluginText.h"
-#include "ui/frame/ribbon/VeskMainRibbonBar.h"
 
 namespace {
 
@@ -31,12 +29,6 @@ DialogTemplate CPluginsDialog::GetTemplate() const {
 }
 
 bool CPluginsDialog::OnInitDialog() {
-    const PluginManagerImpl* manager = m_context.GetPluginManagerImpl();
-    if (!manager) {
-        EndDialog(0);
-        return true;
-    }
-
     const std::wstring address = GetProductAddress(ProductAddress::PluginsSite);
     m_link.SubclassWindow(Item(kSiteLink));
     m_link.SetLabel(address);
@@ -46,19 +38,11 @@ bool CPluginsDialog::OnInitDialog() {
     m_link.SetHoverColor(kHoveredLinkColour);
 
     m_list.SubclassWindow(Item(kList));
-    m_list.FillList(manager->GetAllPlugins());
+    m_list.FillList(m_plugins);
     return true;
 }
 
 void CPluginsDialog::OnClicked(int id) {
     if (id == kSiteLink)
-        m_context.GetMapObjectInfoActions().OpenWebAddress(GetProductAddress(ProductAddress::PluginsSite));
-}
-
-void AddPluginsMenuEntry(BaseViewThreadContext& context) {
-    context.GetMainRibbonBar().GetAppMenu().Add({.placementCode = AppMenuPlace::kPlugins,
-                                                 .tag = L"Vesk.AppMenu.Plugins",
-                                                 .caption = PluginText::kPlugins,
-                                                 .icon = PluginText::kPlugins,
-                                                 .run = [&context] { CPluginsDialog(context).DoModal(); }});
+        OpenUrl(GetProductAddress(ProductAddress::PluginsSite));
 }

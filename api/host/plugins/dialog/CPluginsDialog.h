@@ -4,11 +4,12 @@
 #include "core/dialogs/CImageHyperLink.h"
 #include "core/dialogs/ModalDialog.h"
 
-/// "Дополнительные модули": all plug-ins of a view with their states. Switching one on or off is stored at once, and
-/// holds for the views that open later. In a view without a plug-in manager it ends at once.
+/// "Дополнительные модули": plug-ins with their states. Switching one on or off is stored at once, and holds for the
+/// views that open later.
 class CPluginsDialog final : public ModalDialog {
 public:
-    explicit CPluginsDialog(BaseViewThreadContext& context) : m_context(context), m_list(context) {}
+    CPluginsDialog(PluginShells plugins, std::shared_ptr<CHelpSvc> help)
+        : m_plugins(std::move(plugins)), m_list(std::move(help)) {}
 
 private:
     DialogTemplate GetTemplate() const override;
@@ -17,10 +18,7 @@ private:
     void OnCancel() override { EndDialog(0); }
     void OnClicked(int id) override;
 
-    BaseViewThreadContext& m_context;
+    const PluginShells m_plugins;
     VeskUtil::CImageHyperLink m_link;
     CPluginsListBox m_list;
 };
-
-/// Puts the dialog into the application menu of the view's frame.
-void AddPluginsMenuEntry(BaseViewThreadContext& context);

@@ -26,7 +26,7 @@ void CPluginsListBox::FillList(const PluginShells& shells) {
     m_rows.clear();
     SendMessageW(Handle(), LB_RESETCONTENT, 0, 0);
     for (const auto& shell : shells) {
-        m_rows.push_back(std::make_unique<PluginInfoPresentationInDlg>(m_context, shell, static_cast<Owner&>(*this)));
+        m_rows.push_back(std::make_unique<PluginInfoPresentationInDlg>(shell, m_help, static_cast<Owner&>(*this)));
         SendMessageW(Handle(), LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(IntToWString(RowCount()).c_str()));
     }
     EnableWindow(Handle(), !m_rows.empty());

@@ -10,7 +10,7 @@ struct DRAWITEMSTRUCT;
 /// the mouse on to those. The selected row also has the plug-in's description and buttons.
 class CPluginsListBox final : public WindowObject, private PluginInfoPresentationInDlg::Owner {
 public:
-    explicit CPluginsListBox(BaseViewThreadContext& context) : m_context(context) {}
+    explicit CPluginsListBox(std::shared_ptr<CHelpSvc> help) : m_help(std::move(help)) {}
 
     /// In this order. Without any, the list is disabled and says so.
     void FillList(const PluginShells& shells);
@@ -34,6 +34,6 @@ private:
     /// Where the row's page lies in the client area.
     RECT PageRect(int row) const;
 
-    BaseViewThreadContext& m_context;
+    std::shared_ptr<CHelpSvc> m_help;
     std::vector<std::unique_ptr<PluginInfoPresentationInDlg>> m_rows;
 };

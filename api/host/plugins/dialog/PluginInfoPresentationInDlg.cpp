@@ -3,7 +3,6 @@
 #include "api/host/PluginManagerImpl.h"
 #include "api/host/plugins/PluginLog.h"
 #include "api/host/plugins/PluginShell.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "app/view/HTMLParamContext.h"
 #include "core/text/Conversion.h"
 #include "core/text/StringResource.h"
@@ -36,9 +35,9 @@ std::wstring NoteBlock(const std::wstring& content) {
 
 } // namespace
 
-PluginInfoPresentationInDlg::PluginInfoPresentationInDlg(BaseViewThreadContext& context,
-                                                         std::shared_ptr<PluginShell> shell, Owner& owner)
-    : m_context(context), m_shell(std::move(shell)), m_owner(owner) {}
+PluginInfoPresentationInDlg::PluginInfoPresentationInDlg(std::shared_ptr<PluginShell> shell,
+                                                         std::shared_ptr<CHelpSvc> help, Owner& owner)
+    : m_shell(std::move(shell)), m_help(std::move(help)), m_owner(owner) {}
 
 int PluginInfoPresentationInDlg::Measure(bool selected, int width) {
     const PluginDescription& plugin = m_shell->GetDescription();
@@ -47,19 +46,16 @@ int PluginInfoPresentationInDlg::Measure(bool selected, int width) {
     if (plugin.GetIcon())
         images->Add(L"plugin_icon", plugin.GetIcon());
 
-    // The view may have closed under the dialog.
-    if (PluginManagerImpl* manager = m_context.GetPluginManagerImpl()) {
-        const std::wstring page = BuildHtml(selected, manager->IsPluginEnabled(plugin.GetDescriptorPath()));
-        m_element = std::make_unique<ElementHTMLite>();
-        m_element->SetImages(images);
-        m_element->SetContent(SystemLookStyle() + page);
-        m_element->SetEventHandler(this);
-    }
+    const std::wstring page = BuildHtml(selected, PluginManagerImpl::IsPluginEnabled(plugin.GetDescriptorPath()));
+    m_element = std::make_unique<ElementHTMLite>();
+    m_element->SetImages(images);
+    m_element->SetContent(SystemLookStyle() + page);
+    m_element->SetEventHandler(this);
     return m_element->MeasureHeight(width);
 }
 
 std::wstring PluginInfoPresentationInDlg::BuildHtml(bool selected, bool enabled) const {
-    const auto frame = HTMLParamContext::Get(&m_context);
+    const auto frame = MakeObject<HTMLParamContext>();
     std::wstring page = frame->Header() + L"<table border=0 width=100%>" + IconCell() + TitleCell();
     if (selected)
         page += ActionCells(enabled);
@@ -121,7 +117,7 @@ void PluginInfoPresentationInDlg::ShowOptions() const {
 void PluginInfoPresentationInDlg::OnLink(const std::wstring& href) {
     const std::wstring& helpFile = m_shell->GetDescription().GetHelpFile();
     if (href == kHelpLink && !helpFile.empty())
-        m_context.GetHelp()->ShowHelp(nullptr, WideToAnsi(helpFile));
+        m_help->ShowHelp(nullptr, WideToAnsi(helpFile));
 }
 
 void PluginInfoPresentationInDlg::OnButton(const std::wstring& id) {
@@ -134,8 +130,7 @@ void PluginInfoPresentationInDlg::OnButton(const std::wstring& id) {
 void PluginInfoPresentationInDlg::SetEnabled(bool enabled) {
     const std::wstring& path = m_shell->GetDescription().GetDescriptorPath();
     try {
-        if (PluginManagerImpl* manager = m_context.GetPluginManagerImpl())
-            manager->SetPluginEnabled(path, enabled);
+        PluginManagerImpl::SetPluginEnabled(path, enabled);
     } catch (const std::exception&) {
         LogCaughtPluginFailure(path, L"storing the user's choice");
     }

@@ -4,7 +4,7 @@
 
 #include <functional>
 
-class BaseViewThreadContext;
+class CHelpSvc;
 class PluginShell;
 
 /// One row of the plug-ins' dialog: a page of HTML, and what its link and buttons do.
@@ -21,7 +21,7 @@ public:
         ~Owner() = default;
     };
 
-    PluginInfoPresentationInDlg(BaseViewThreadContext& context, std::shared_ptr<PluginShell> shell, Owner& owner);
+    PluginInfoPresentationInDlg(std::shared_ptr<PluginShell> shell, std::shared_ptr<CHelpSvc> help, Owner& owner);
     PluginInfoPresentationInDlg(const PluginInfoPresentationInDlg&) = delete;
     PluginInfoPresentationInDlg& operator=(const PluginInfoPresentationInDlg&) = delete;
 
@@ -45,8 +45,8 @@ private:
     bool HasProblem() const;
     void SetEnabled(bool enabled);
 
-    BaseViewThreadContext& m_context;
     std::shared_ptr<PluginShell> m_shell;
+    std::shared_ptr<CHelpSvc> m_help;
     Owner& m_owner;
     std::unique_ptr<ElementHTMLite> m_element = std::make_unique<ElementHTMLite>();
 };
