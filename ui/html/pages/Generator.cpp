@@ -14,7 +14,11 @@ namespace {
 using Parser = std::unique_ptr<CSPARSE, decltype([](CSPARSE* parser) { cs_destroy(&parser); })>;
 
 NEOERR* LoadIncluded(void* data, HDF*, const char* name, char** contents) {
-    *contents = strdup(static_cast<HostedData*>(data)->LoadFile(name).c_str());
+    HostedData& values = *static_cast<HostedData*>(data);
+    const std::string text = values.LoadFile(name);
+    if (!values.MayEvaluate(text.c_str()))
+        return nerr_raise(NERR_OUTOFRANGE, "the template %s does not come to an end", name);
+    *contents = strdup(text.c_str());
     return STATUS_OK;
 }
 

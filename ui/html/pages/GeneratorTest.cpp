@@ -100,6 +100,25 @@ TEST_F(GeneratorTest, AValueThatBringsItselfInGivesNoPage) {
     }
 }
 
+TEST_F(GeneratorTest, TemplatesIncludeOthersButNotThemselves) {
+    const std::map<std::string, std::string> files{
+        {"row.html", "<?cs def:row(f) ?>[<?cs var:f.Name ?>]<?cs /def ?>"},
+        {"self.html", "a<?cs include:'self.html' ?>"},
+        {"other.html", "<?cs include:'row.html' ?>x"},
+    };
+    IncludeHost include([&](const std::string& name) { return files.contains(name) ? files.at(name) : ""; });
+    ComplexHost hosts(&include, &all);
+    const std::pair<const char*, const wchar_t*> cases[] = {
+        {"<?cs include:'row.html' ?><?cs call:row(City.Firms.1) ?>", L"[Бета]"},
+        {"<?cs include:'other.html' ?><?cs call:row(City.Firms.0) ?>", L"x[Альфа]"},
+        {"a<?cs include:'missing.html' ?>b", L"ab"},
+        {"a<?cs include:'self.html' ?>", L""},
+        {"a<?cs linclude:'self.html' ?>", L""},
+    };
+    for (const auto& [text, page] : cases)
+        EXPECT_EQ(Generator(&hosts).Generate(text), page) << text;
+}
+
 TEST_F(GeneratorTest, DamagedTemplatesRenderOrThrow) {
     const std::string sound =
         "<?cs def:row(f) ?><td><?cs var:f.Name ?><?cs /def ?><?cs each:f = City.Firms ?>"

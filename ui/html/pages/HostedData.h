@@ -42,8 +42,8 @@ public:
     /// Counts a value that is to be stored; false once they add up to more than any page needs.
     bool MakeRoomFor(const char* value) noexcept;
 
-    /// Counts a value that "evar" is about to read as a template; false once such values nest too deeply or add up to
-    /// more than a template may hold.
+    /// Counts a text that "evar" or "include" is about to read as a template; false once such texts nest too deeply or
+    /// add up to more than a template may hold.
     bool MayEvaluate(const char* value) noexcept;
 
     void RethrowHostError() const;

@@ -42,6 +42,14 @@ std::vector<std::string> ComplexHost::Children(const std::string& name) {
     return {};
 }
 
+std::string ComplexHost::LoadFile(const std::string& name) {
+    for (ICallback* host : m_hosts) {
+        if (auto text = host->LoadFile(name); !text.empty())
+            return text;
+    }
+    return {};
+}
+
 std::string ListHost::Value(const std::string& name) {
     if (name == m_name)
         return std::to_string(Count());

@@ -23,9 +23,23 @@ public:
 
     std::string Value(const std::string& name) override;
     std::vector<std::string> Children(const std::string& name) override;
+    std::string LoadFile(const std::string& name) override;
 
 private:
     std::vector<ICallback*> m_hosts;
+};
+
+/// Knows no values, but the templates that others include.
+class IncludeHost : public Generator::ICallback {
+public:
+    explicit IncludeHost(std::function<std::string(const std::string& name)> read) : m_read(std::move(read)) {}
+
+    std::string Value(const std::string&) override { return {}; }
+    std::vector<std::string> Children(const std::string&) override { return {}; }
+    std::string LoadFile(const std::string& name) override { return m_read(name); }
+
+private:
+    std::function<std::string(const std::string& name)> m_read;
 };
 
 class SimpleValueHost : public Generator::ICallback {
