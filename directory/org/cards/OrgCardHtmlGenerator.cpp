@@ -128,6 +128,9 @@ std::wstring OrgCardHtmlGenerator::Generate(CardOrgData& card, const std::wstrin
     HostList hosts;
     hosts.Add<OrgHtmlValues>(kOrgNames, card);
     AddRecords(hosts, "Rubrics", card.RubricItems, kRubricNames);
+    const std::wstring folder = orgTemplate.substr(0, orgTemplate.rfind(L'/') + 1);
+    hosts.Add<HtmlGen::IncludeHost>(
+        [&](const std::string& name) { return GetTemplateText(folder + Utf8ToWide(name)); });
     return hosts.Render(GetTemplateText(orgTemplate));
 }
 

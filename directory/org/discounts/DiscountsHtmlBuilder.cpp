@@ -79,6 +79,11 @@ std::uint32_t ParseDiscountDetailsLink(std::wstring_view text) {
     return NumberOfLink(text, kDetailsLink);
 }
 
+std::wstring DiscountsHtmlBuilder::RenderPage(HtmlGen::HostList& values, PageId page) const {
+    values.Add<HtmlGen::IncludeHost>([this](const std::string& name) { return m_folder.ReadText(Utf8ToWide(name)); });
+    return values.Render(m_folder.ReadPage(page));
+}
+
 std::wstring DiscountsHtmlBuilder::RenderOrgPage(const OrgDiscountsPage& page) const {
     // The branches' own lists come first, so that they answer for their lengths.
     HtmlGen::HostList values;
@@ -89,27 +94,27 @@ std::wstring DiscountsHtmlBuilder::RenderOrgPage(const OrgDiscountsPage& page) c
 
     values.AddList(kOrgList, page.discounts.GetOrgDiscounts(), GetDiscountInfoValue);
     values.Add<HtmlGen::SimpleArrayHost<int>>(kFilList, std::vector<int>(branches), GetFilDiscountsMarker);
-    return values.Render(m_folder.ReadPage(PageId::Organisation));
+    return RenderPage(values, PageId::Organisation);
 }
 
 std::wstring DiscountsHtmlBuilder::RenderFilPage(const FilDiscountsPage& page) const {
     HtmlGen::HostList values;
     values.AddList(kOrgList, page.ofOrganisation, GetDiscountInfoValue);
     values.AddList(kFilList, page.ofBranch, GetDiscountInfoValue);
-    return values.Render(m_folder.ReadPage(PageId::Branch));
+    return RenderPage(values, PageId::Branch);
 }
 
 std::wstring DiscountsHtmlBuilder::RenderDetailsPage(const DiscountDetailsPage& page) const {
     HtmlGen::HostList values;
     values.Add<DiscountDetailsValues>(page.discount);
     values.AddValue("BackEnabled", page.backEnabled ? "1" : "0");
-    return values.Render(m_folder.ReadPage(page.discount.Link.empty() ? PageId::DiscountDetails : PageId::DiscountWeb));
+    return RenderPage(values, page.discount.Link.empty() ? PageId::DiscountDetails : PageId::DiscountWeb);
 }
 
 std::wstring DiscountsHtmlBuilder::RenderPrintPage(const DiscountDetailsPage& page) const {
     HtmlGen::HostList values;
     values.Add<DiscountDetailsValues>(page.discount);
-    return values.Render(m_folder.ReadPage(PageId::DiscountPrint));
+    return RenderPage(values, PageId::DiscountPrint);
 }
 
 } // namespace Discounts

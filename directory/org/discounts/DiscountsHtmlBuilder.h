@@ -3,6 +3,10 @@
 #include "directory/org/discounts/DiscountsPages.h"
 #include "ui/html/archive/ZipArchivePathAdapter.h"
 
+namespace HtmlGen {
+class HostList;
+}
+
 namespace Discounts {
 
 /// Makes the pages from the templates of "DiscountsUI/", which get every value as HTML. Throws for a template that
@@ -19,6 +23,8 @@ public:
     std::wstring RenderPrintPage(const DiscountDetailsPage& page) const;
 
 private:
+    std::wstring RenderPage(HtmlGen::HostList& values, HtmlUi::PageId page) const;
+
     const HtmlUi::ZipArchivePathAdapter& m_folder;
 };
 
