@@ -151,7 +151,8 @@ class CellCtlCarRoute_HeaderTime final : public DirectoryCellCtlStatic {
 public:
     explicit CellCtlCarRoute_HeaderTime(const CarRouteState& state) {
         const DirectionsPtr route = state.GetDirections();
-        const std::wstring distance = FormatRouteDistance(state.GetContext(), route->GetTotal(kMetricLength));
+        const std::wstring distance =
+            FormatRouteDistance(state.GetDirectory().GetCity(), route->GetTotal(kMetricLength));
         const std::wstring duration = FormatRouteDuration(route->GetTotal(kMetricTime));
 
         std::wstring html = L"<div style=\"font: 12px Arial, sans-serif; margin:5px 5px 5px 10px;\">";
@@ -197,7 +198,7 @@ public:
     explicit CellCtlCarRoute_Transform(const StatePtr& state) : CarRouteCell(state) {
         std::wostringstream html;
         html << kRouteCardStyle << L"<div style=\"font: 12px Arial, sans-serif; margin:5px 5px 5px 9px;\">";
-        if (const CarRoutingEngine* router = state->GetContext().GetCity().GetCarRouter())
+        if (const CarRoutingEngine* router = state->GetDirectory().GetCity().GetCarRouter())
             WritePriorities(html, router->GetAllPriorities());
 
         html << L"<table width=\"100%\" cellspacing=0 cellpadding=0><tr><td>"
@@ -251,7 +252,7 @@ private:
         if (!(in >> point.x >> separator >> point.y) || separator != L':')
             return false;
 
-        State().GetContext().GetMapView().GetView().FlashObject(point, kCurrentScale);
+        State().GetDirectory().GetMap().GetView().FlashObject(point, kCurrentScale);
         return true;
     }
 };

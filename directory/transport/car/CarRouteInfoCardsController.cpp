@@ -3,7 +3,6 @@
 #include "api/map/CalloutInternal.h"
 #include "api/map/MapCOMObject.h"
 #include "api/util/values/Geometry.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "app/view/actions/ViewMarks.h"
 #include "city/City.h"
 #include "core/text/Conversion.h"
@@ -52,12 +51,11 @@ std::wstring ArrowHtml(const IDrivingDirection& route, int target, std::wstring_
            L"\" src=\"" + image + L"_act\"></a>";
 }
 
-std::wstring MakePartCardHtml(BaseViewThreadContext& context, const IDrivingDirection& route, int index) {
+std::wstring MakePartCardHtml(City& city, const IDrivingDirection& route, int index) {
     IDirectionItem& part = *route.GetItem(index);
     std::wstring html = LR"(<table width="100%" height="100%"><tr><td><b>)";
-    html +=
-        HtmlEscape(IsRoutePoint(part) ? part.GetName() : MakeInstructionText(context.GetCity().GetQueryCache(), part));
-    html += L"<br>" + FormatRouteDistance(context, part.GetTotal(kMetricLength)) + L"</b></td></tr>";
+    html += HtmlEscape(IsRoutePoint(part) ? part.GetName() : MakeInstructionText(city.GetQueryCache(), part));
+    html += L"<br>" + FormatRouteDistance(city, part.GetTotal(kMetricLength)) + L"</b></td></tr>";
 
     html += LR"(<tr height="1px" vesk_purpose=display-only><td width="100%"><hr color="#dfdfdf" size="1px">)";
     html += ArrowHtml(route, index - 1, kLeftArrowId, L"vesk:dir_part_card_left") + L"&nbsp;&nbsp;";
@@ -130,14 +128,13 @@ void Controller::OnPartCardLink(std::wstring_view rest) {
 }
 
 void Controller::ShowPartCard(int index, Arrow arrow) {
-    BaseViewThreadContext& context = m_directory.GetContext();
-    const CarRoutingEngine* router = context.GetCity().GetCarRouter();
+    const CarRoutingEngine* router = m_directory.GetCity().GetCarRouter();
     const DirectionsPtr route = router ? router->GetRoute() : nullptr;
     const DirectionItemPtr part = route ? route->GetItem(index) : nullptr;
     if (!part)
         return;
 
-    MapView& map = context.GetMapView();
+    MapView& map = m_directory.GetMap();
     jqMap::IJQMapView& view = map.GetView();
     if (jqMap::IJQTool* tool = view.GetTool(view.GetCurrentToolId()))
         tool->Reset();
@@ -158,15 +155,15 @@ void Controller::Highlight(IDrivingDirection& route, int index) {
 
     route.RemoveMark(std::exchange(m_highlightedPart, index));
     route.AddMark(index);
-    m_directory.GetContext().GetMapView().RefreshRoute();
+    m_directory.GetMap().RefreshRoute();
 }
 
 ComPtr<ICallout> Controller::OpenPartCard(const DirectionsPtr& route, int index) {
-    BaseViewThreadContext& context = m_directory.GetContext();
+    MapView& map = m_directory.GetMap();
     const IDirectionItem& part = *route->GetItem(index);
-    const auto graphics = GraphicsOf(context.GetMapView());
+    const auto graphics = GraphicsOf(map);
     if (!SurroundingsOf(GetRouteItemExtent(part)))
-        context.GetMapView().GetView().FlashObject(GetFeatureFirstPoint(part), kPartScale);
+        map.GetView().FlashObject(GetFeatureFirstPoint(part), kPartScale);
 
     const auto anchor = VeskUtil::MakeMapPoint(GetFeatureFirstPoint(part));
     const auto callout = Ask(graphics, &IMapGraphics::CreateCallout, anchor, VARIANT_TRUE, nullptr, nullptr);
@@ -177,7 +174,7 @@ ComPtr<ICallout> Controller::OpenPartCard(const DirectionsPtr& route, int index)
     const auto tab = Ask(callout, &ICallout::AddTab, L"");
     Tell(callout, &ICallout::put_Title, LoadStringResource(CarRouteText::kTitle));
     Tell(tab, &ICalloutTab::putref_Images, m_directory.GetImages());
-    Tell(tab, &ICalloutTab::put_Text, MakePartCardHtml(context, *route, index));
+    Tell(tab, &ICalloutTab::put_Text, MakePartCardHtml(m_directory.GetCity(), *route, index));
     tab.As<Private::ICalloutTabInternal>()->SetTextHidden(true);
 
     const auto handler = CreateCalloutTabEventHandler();
@@ -185,7 +182,7 @@ ComPtr<ICallout> Controller::OpenPartCard(const DirectionsPtr& route, int index)
     ThrowIfFailed(handler->Advise(tab.Get()));
     m_handlers.Add(handler);
 
-    const ScopedCalloutExtent keptInSight(context, GetRouteItemExtent(part), kPartScale);
+    const ScopedCalloutExtent keptInSight(map.GetContext(), GetRouteItemExtent(part), kPartScale);
     Tell(graphics, &IMapGraphics::AddGraphic, callout);
     m_openParts.insert(index);
     return callout;
@@ -194,9 +191,9 @@ ComPtr<ICallout> Controller::OpenPartCard(const DirectionsPtr& route, int index)
 void Controller::OnPartCardClosed(IDrivingDirection& route, int index) {
     m_openParts.erase(index);
     route.RemoveMark(index);
-    if (const auto path = m_directory.GetContext().GetMapView().GetCarRoutePath(false, false))
+    if (const auto path = m_directory.GetMap().GetCarRoutePath(false, false))
         path->InvalidateGeometry();
-    m_directory.GetContext().GetMapView().GetView().Invalidate();
+    m_directory.GetMap().GetView().Invalidate();
 }
 
 void Controller::ClearCards() {
@@ -204,6 +201,6 @@ void Controller::ClearCards() {
         return;
 
     // Each takes its mark with it.
-    m_directory.GetContext().GetMapView().GetView().CloseCalloutsByName(kTagPrefix, false, true);
+    m_directory.GetMap().GetView().CloseCalloutsByName(kTagPrefix, false, true);
     m_openParts.clear();
 }

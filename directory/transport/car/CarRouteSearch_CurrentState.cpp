@@ -31,6 +31,10 @@ CarRouteState::CarRouteSearch_CurrentState(DirectoryTransport& directory, RouteS
 
 CarRouteState::~CarRouteSearch_CurrentState() = default;
 
+RouteStopList& CarRouteState::GetStopList() const {
+    return GetContext().GetRouteSearchState().GetStopList();
+}
+
 std::vector<int> CarRouteState::GetRoutePoints() const {
     const DirectionsPtr route = GetDirections();
     std::vector<int> points;
@@ -99,7 +103,7 @@ void CarRouteState::CopyWholeRoute() {
 }
 
 void CarRouteState::ClearRoutePriorities() {
-    if (CarRoutingEngine* router = GetContext().GetCity().GetCarRouter())
+    if (CarRoutingEngine* router = GetDirectory().GetCity().GetCarRouter())
         router->ClearPriorities();
     GetContext().GetRouteSearchState().RunRouteSearch();
 }
@@ -109,10 +113,9 @@ void CarRouteState::FindBackwardRoute() {
     if (!criteria)
         return;
 
-    RouteSearchState& search = GetContext().GetRouteSearchState();
-    FillCarRouteStops(criteria, search.GetStopList());
-    search.GetStopList().Reverse();
-    search.RunRouteSearch();
+    FillCarRouteStops(criteria, GetStopList());
+    GetStopList().Reverse();
+    GetContext().GetRouteSearchState().RunRouteSearch();
 }
 
 void CarRouteState::ClearRoute() {

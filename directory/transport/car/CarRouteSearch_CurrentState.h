@@ -6,11 +6,13 @@
 
 #include <iosfwd>
 
+class RouteStopList;
+
 /// One car route that was found, as all its cards share it. It reads the storage of its own search, whatever the router
 /// has computed since; without a route there, every answer is empty. A point and an instruction are both named by their
 /// index among the items of the directions. What needs the view throws once that has closed.
 ///
-/// The writing of descriptions is in CarRouteDescription.cpp.
+/// The writing of descriptions is in CarRouteDescription.cpp, and their forms in RouteWriter.h.
 class DirectoryTransport::CarRouteSearch_CurrentState
     : public std::enable_shared_from_this<CarRouteSearch_CurrentState> {
 public:
@@ -65,6 +67,11 @@ public:
     void ClearRoute();
 
 private:
+    /// The view's points, which the next search changes.
+    RouteStopList& GetStopList() const;
+    void WritePoints(VeskCore::CellAdditionalContentType kind, std::wostream& out, const std::vector<int>& points,
+                     bool details);
+
     ComPtr<DirectoryTransport> m_directory;
     RouteStorage m_storage;
     ComPtr<PreviewCommand_ToggleMapVisbility> m_detailMapToggle;

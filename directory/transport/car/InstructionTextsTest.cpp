@@ -1,6 +1,5 @@
 #include "directory/transport/car/InstructionTexts.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "core/Exceptions.h"
 #include "core/text/Conversion.h"
@@ -27,8 +26,8 @@ DirectionItemPtr Item(Arguments... arguments) {
 
 class InstructionTexts : public testing::Test {
 protected:
-    BaseViewThreadContext context{AnsiToWide(Testing::SampleTownPath().string())};
-    BaseQueryCache& data = context.GetCity().GetQueryCache();
+    City city{AnsiToWide(Testing::SampleTownPath().string())};
+    BaseQueryCache& data = city.GetQueryCache();
 };
 
 TEST_F(InstructionTexts, DeclineTheStreetForEachKind) {
@@ -89,25 +88,22 @@ TEST_F(InstructionTexts, RefuseAnUnknownTurnOrBearing) {
 }
 
 TEST(UndeclinedNames, StandAsTheyAreWithAWordForAStreet) {
-    VeskData::TestCity city;
-    const std::uint32_t town = city.Table("city").add_row({});
-    city.Table("street").add_row({{"city", town}, {"name", std::wstring(L"Ленина")}});
-    city.Table("street").add_row({{"city", town}, {"name", std::wstring(L"улица Гладышева")}});
-    city.Table("street").add_row({{"city", town}, {"name", std::wstring(L"Северный микрорайон")}});
-    city.Table("road_name").add_row({{"name", std::wstring(L"М-8")}});
-    BaseViewThreadContext context(VeskData::ScratchDataFile(VeskData::encode_data_file(city.content)));
+    VeskData::TestCity written;
+    const std::uint32_t town = written.Table("city").add_row({});
+    written.Table("street").add_row({{"city", town}, {"name", std::wstring(L"Ленина")}});
+    written.Table("street").add_row({{"city", town}, {"name", std::wstring(L"улица Гладышева")}});
+    written.Table("street").add_row({{"city", town}, {"name", std::wstring(L"Северный микрорайон")}});
+    written.Table("road_name").add_row({{"name", std::wstring(L"М-8")}});
+    City city(VeskData::ScratchDataFile(VeskData::encode_data_file(written.content)));
+    BaseQueryCache& data = city.GetQueryCache();
 
-    EXPECT_EQ(
-        MakeInstructionText(context.GetCity().GetQueryCache(), *Item<CrossCodeInstruction>(kStreet, kTurnLeft, false)),
-        L"Поворот налево на ул. Ленина");
-    EXPECT_EQ(MakeInstructionText(context.GetCity().GetQueryCache(),
-                                  *Item<CrossCodeInstruction>(RoadNameRef{2, {}}, kTurnLeft, false)),
+    EXPECT_EQ(MakeInstructionText(data, *Item<CrossCodeInstruction>(kStreet, kTurnLeft, false)),
+              L"Поворот налево на ул. Ленина");
+    EXPECT_EQ(MakeInstructionText(data, *Item<CrossCodeInstruction>(RoadNameRef{2, {}}, kTurnLeft, false)),
               L"Поворот налево на улица Гладышева");
-    EXPECT_EQ(
-        MakeInstructionText(context.GetCity().GetQueryCache(), *Item<BeginCodeInstruction>(RoadNameRef{3, {}}, kNorth)),
-        L"На север по Северный микрорайон");
-    EXPECT_EQ(MakeInstructionText(context.GetCity().GetQueryCache(), *Item<BeginCodeInstruction>(kBridge, kNorth)),
-              L"На север по М-8");
+    EXPECT_EQ(MakeInstructionText(data, *Item<BeginCodeInstruction>(RoadNameRef{3, {}}, kNorth)),
+              L"На север по Северный микрорайон");
+    EXPECT_EQ(MakeInstructionText(data, *Item<BeginCodeInstruction>(kBridge, kNorth)), L"На север по М-8");
 }
 
 TEST(RouteDuration, GoesToTheLargerUnitOnlyBeyondIt) {

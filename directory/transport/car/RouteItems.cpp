@@ -1,8 +1,8 @@
 #include "directory/transport/car/RouteItems.h"
 
-#include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/text/StringResource.h"
-#include "map/engine/project/IJQMapProject.h"
+#include "map/engine/project/JQMapProjectImpl.h"
 #include "map/ui/MapView.h"
 #include "platform/MulDiv.h"
 #include "strings/CarRouteText.h"
@@ -41,11 +41,11 @@ bool IsRoutePoint(const IDirectionItem& item) {
     return item.GetFirstItemKind() == VeskRouting::kStopItem;
 }
 
-std::wstring FormatRouteDistance(BaseViewThreadContext& context, double length) {
+std::wstring FormatRouteDistance(City& city, double length) {
     if (std::abs(length) < std::numeric_limits<float>::epsilon())
         return {};
 
-    const double metres = length * context.GetMapView().GetView().GetProject()->GetUnitFactor();
+    const double metres = length * city.GetMapProject().GetUnitFactor();
     std::wostringstream text;
     text << std::fixed << std::setprecision(2) << metres / 1000 << L' '
          << LoadStringResource(MapPanelText::kKilometres);
@@ -86,7 +86,7 @@ RouteItemMapCentre GetRouteItemMapCentre(const IDirectionItem& item) {
     return {first->GetPoints().front(), kPlaceScale};
 }
 
-GeoRect GetRouteItemMapExtent(BaseViewThreadContext& context, const IDirectionItem& item) {
+GeoRect GetRouteItemMapExtent(MapView& map, const IDirectionItem& item) {
     const GeoRect extent = GetRouteItemExtent(item);
     if (extent.IsEmpty())
         return extent;
@@ -94,7 +94,7 @@ GeoRect GetRouteItemMapExtent(BaseViewThreadContext& context, const IDirectionIt
     const int width = static_cast<int>(extent.SpanX());
     const int height = static_cast<int>(extent.SpanY());
     if (width == 0 || height == 0)
-        return context.GetMapView().GetView().GetRectForScale(extent.GetMin(), kFlatItemScale);
+        return map.GetView().GetRectForScale(extent.GetMin(), kFlatItemScale);
 
     const GeoRect square = Widened(extent, std::max(height - width, 0) / 2, std::max(width - height, 0) / 2);
     return Widened(square, MulDiv(static_cast<int>(square.SpanX()), kMarginPercent, 100),

@@ -4,7 +4,8 @@
 
 #include <string>
 
-class BaseViewThreadContext;
+class City;
+class MapView;
 
 /// For the head of a card on screen: its links are underlined only under the pointer.
 constexpr auto kRouteCardStyle =
@@ -14,8 +15,8 @@ constexpr auto kRouteCardStyle =
 /// Whether it is the start, the finish or a stop between them, and not an instruction.
 bool IsRoutePoint(const VeskRouting::IDirectionItem& item);
 
-/// "2.50 км" for a length in map units; empty for 0. Throws without a map window.
-std::wstring FormatRouteDistance(BaseViewThreadContext& context, double length);
+/// "2.50 км" for a length in map units; empty for 0.
+std::wstring FormatRouteDistance(City& city, double length);
 /// "1 дн 2 ч 5 мин", in whole minutes; empty below one.
 std::wstring FormatRouteDuration(unsigned seconds);
 
@@ -32,4 +33,4 @@ struct RouteItemMapCentre {
 
 RouteItemMapCentre GetRouteItemMapCentre(const VeskRouting::IDirectionItem& item);
 /// A square with a margin, or the surroundings of an item that has no width or no height.
-jqMap::GeoRect GetRouteItemMapExtent(BaseViewThreadContext& context, const VeskRouting::IDirectionItem& item);
+jqMap::GeoRect GetRouteItemMapExtent(MapView& map, const VeskRouting::IDirectionItem& item);
