@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <string_view>
 
 /// Shows a web or mail address in the user's own program, which a thread of its own looks for: nothing is waited for,
@@ -7,3 +8,7 @@
 /// "http://". Addresses come from the data, so a path, or a scheme other than http, https, ftp and mailto, opens
 /// nothing.
 void OpenUrl(std::wstring_view address);
+
+/// For addresses that need no scheme: those of pages may have "http://" or "https://", those of mailboxes have none.
+void OpenWebAddress(const std::wstring& address);
+void OpenMailAddress(const std::wstring& address);

@@ -7,15 +7,16 @@
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
 #include "core/links/ContactLinks.h"
+#include "core/links/OpenUrl.h"
 #include "core/text/Escaping.h"
 #include "core/text/FilledText.h"
 #include "core/text/ParseUnsigned.h"
 #include "directory/DirectorySearches.h"
 #include "directory/org/DirectoryOrg.h"
+#include "directory/org/OrgArticles.h"
 #include "directory/org/cells/BranchCallouts.h"
 #include "directory/org/discounts/DiscountsDialog.h"
 #include "feedback/FeedbackRepository.h"
-#include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/MapView.h"
 #include "strings/OrganisationText.h"
 
@@ -24,10 +25,6 @@ std::wstring OrgLink::Make(std::wstring_view prefix, std::uint32_t number) {
 }
 
 namespace {
-
-MapObjectInfoActions& ActionsOf(DirectoryOrg& directory) {
-    return directory.GetContext().GetMapObjectInfoActions();
-}
 
 void OpenRubric(DirectoryOrg& directory, std::uint32_t rubric, bool fromStartTheme) {
     const auto row = directory.GetContext().GetCOMDatabase().GetRubTable().GetRub3(rubric);
@@ -42,8 +39,16 @@ void ShowHouse(DirectoryOrg& directory, std::uint32_t mapObject) {
 }
 
 void ShowBranchDiscounts(DirectoryOrg& directory, std::uint32_t branch) {
-    BaseViewThreadContext& context = directory.GetContext();
-    ShowDiscountsDialog(context.GetCity(), context.GetCity().GetQueryCache().fil_org_query()->key_of(branch), branch);
+    City& city = directory.GetCity();
+    ShowDiscountsDialog(city, city.GetQueryCache().fil_org_query()->key_of(branch), branch);
+}
+
+void OpenArticle(DirectoryOrg& directory, std::uint32_t org) {
+    ShowOrgAdArticle(directory.GetCity(), *directory.GetContext().GetHelp(), org);
+}
+
+void OpenDiscountArticle(DirectoryOrg& directory, std::uint32_t org) {
+    ShowOrgDiscountArticle(directory.GetCity(), *directory.GetContext().GetHelp(), org);
 }
 
 void CorrectCard(DirectoryOrg& directory, std::uint32_t org) {
@@ -66,18 +71,16 @@ constexpr LinkRule<Row> kLinksWithNumber[] = {
     {OrgLink::kFoundRubric, [](DirectoryOrg& directory, Row rubric) { OpenRubric(directory, rubric, false); }},
     {OrgLink::kHouse, ShowHouse},
     {OrgLink::kBranchCallout, [](DirectoryOrg& directory, Row branch) { directory.GetBranchCallouts().Show(branch); }},
-    {OrgLink::kArticle, [](DirectoryOrg& directory, Row org) { ActionsOf(directory).ShowOrgAdArticle(org); }},
-    {OrgLink::kDiscountArticle,
-     [](DirectoryOrg& directory, Row org) { ActionsOf(directory).ShowOrgDiscountArticle(org); }},
-    {OrgLink::kDiscounts,
-     [](DirectoryOrg& directory, Row org) { ShowDiscountsDialog(directory.GetContext().GetCity(), org, 0); }},
+    {OrgLink::kArticle, OpenArticle},
+    {OrgLink::kDiscountArticle, OpenDiscountArticle},
+    {OrgLink::kDiscounts, [](DirectoryOrg& directory, Row org) { ShowDiscountsDialog(directory.GetCity(), org, 0); }},
     {OrgLink::kBranchDiscounts, ShowBranchDiscounts},
     {OrgLink::kFeedback, CorrectCard},
 };
 
 constexpr LinkRule<Text> kLinksWithText[] = {
-    {CardLink::kWeb, [](DirectoryOrg& directory, Text address) { ActionsOf(directory).OpenWebAddress(address); }},
-    {CardLink::kMail, [](DirectoryOrg& directory, Text address) { ActionsOf(directory).OpenMailAddress(address); }},
+    {CardLink::kWeb, [](DirectoryOrg&, Text address) { OpenWebAddress(address); }},
+    {CardLink::kMail, [](DirectoryOrg&, Text address) { OpenMailAddress(address); }},
     {CardLink::kSkype, [](DirectoryOrg&, Text name) { OpenSkype(name); }},
     {CardLink::kIcq, [](DirectoryOrg&, Text number) { OpenIcqContact(number); }},
     {CardLink::kJabber, [](DirectoryOrg&, Text address) { OpenJabber(address); }},

@@ -86,19 +86,6 @@ public:
     /// The pictures of the transport page and the markers of a route's points; always the same object.
     ComPtr<VeskCore::IRasterSet> GetTransportRasterSet();
 
-    // Articles and links. They need only the data file, so they also work before OpenView and after CloseView.
-
-    /// Shows a page of a row of "chm_store" in the view's help window. False for file 0 and for an empty topic, and
-    /// after the user was told that the file is missing or damaged. Throws when the row cannot be read.
-    bool ShowHelpTopic(std::uint32_t fileId, const std::wstring& topic);
-    /// Both take a row of the organisation table; false when it has no such article.
-    bool ShowOrgAdArticle(std::uint32_t orgId);
-    bool ShowOrgDiscountArticle(std::uint32_t orgId);
-
-    /// The addresses come without "mailto:", and with or without "http://".
-    void OpenWebAddress(const std::wstring& address);
-    void OpenMailAddress(const std::wstring& address);
-
     // Pictures
 
     /// Of a row of "org_banner": the same object while anybody holds it. Null when it is no picture.

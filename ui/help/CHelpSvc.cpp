@@ -11,6 +11,7 @@
 #include "platform/windows/MessageBox.h"
 #include "strings/EngineText.h"
 #include "strings/HelpText.h"
+#include "ui/help/CHelpRefFile.h"
 #include "ui/help/window/HelpWindow.h"
 
 namespace {
@@ -55,6 +56,18 @@ bool CHelpSvc::ShowHelp(const wchar_t* topic, const std::string& helpFile) {
 bool CHelpSvc::ShowHelpImage(const wchar_t* topic, std::shared_ptr<const std::string> image) {
     return HelpWindow::TellingFailure(
         GetActiveWindow(), [&] { return Show(topic ? topic : L"", std::move(image), HelpText::kAdvertTitle); });
+}
+
+bool CHelpSvc::ShowArticle(const VeskData::table_set& tables, std::uint32_t fileId, const std::wstring& topic) {
+    if (fileId == 0 || topic.empty())
+        return false;
+
+    auto file = m_articles.Find(fileId);
+    if (!file) {
+        file = CHelpRefFile::FromDataStore(tables, fileId);
+        m_articles.Insert(fileId, file);
+    }
+    return file->ShowTopic(*this, topic);
 }
 
 bool CHelpSvc::Show(const std::wstring& topic, std::shared_ptr<const std::string> image, UINT title) {

@@ -1,11 +1,16 @@
 #pragma once
 
 #include "platform/Types.h"
+#include "ui/help/HelpRefCache.h"
 
 #include <memory>
 #include <string>
 
 class HelpWindow;
+
+namespace VeskData {
+class table_set;
+}
 
 /// A view's help viewer: one window, made at the first topic, that shows pages of compiled help files. The window has
 /// no owner and goes with the service. For the UI thread only; always held by a shared pointer.
@@ -24,6 +29,10 @@ public:
     /// The same for a city's file, which holds articles of advertisers.
     bool ShowHelpImage(const wchar_t* topic, std::shared_ptr<const std::string> image);
 
+    /// A page of a row of the city's "chm_store"; the files that were used last are kept. False for file 0 and for an
+    /// empty topic, and as ShowHelp. Throws when the row cannot be read.
+    bool ShowArticle(const VeskData::table_set& tables, std::uint32_t fileId, const std::wstring& topic);
+
     /// Lets the open window outlive the view, and keeps the program running until the user closes it. Does nothing
     /// when there is no window.
     void KeepHelpWindow();
@@ -36,4 +45,5 @@ private:
     bool Show(const std::wstring& topic, std::shared_ptr<const std::string> image, UINT title);
 
     std::unique_ptr<HelpWindow> m_window;
+    HelpRefCache m_articles;
 };

@@ -1,9 +1,11 @@
 #include "app/shell/splash/SplashLink.h"
 
 #include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
+#include "data/file/vesk_data_file.h"
 #include "data/tables/adverts/picture_tables.h"
-#include "map/ui/MapObjectInfoActions.h"
 #include "stat/counting/RecordAdders.h"
+#include "ui/help/CHelpSvc.h"
 
 namespace {
 
@@ -18,5 +20,5 @@ SplashLink SplashLink::Read(VeskData::query_splash& query) {
 void SplashLink::Follow(BaseViewThreadContext& context, Place place) const {
     ExtStat::AddExclusiveRecord(context, org, static_cast<int>(place));
     ExtStat::AddExclusiveRecord(context, org, kArticleOpened);
-    context.GetMapObjectInfoActions().ShowHelpTopic(adFile, article);
+    context.GetHelp()->ShowArticle(context.GetCity().GetDataFile().get_tables(), adFile, article);
 }

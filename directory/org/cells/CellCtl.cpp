@@ -8,6 +8,7 @@
 #include "core/log/Log.h"
 #include "core/text/Utf8.h"
 #include "directory/cells/DirectoryCellCtlStatic.h"
+#include "directory/org/OrgArticles.h"
 #include "directory/org/OrgLinks.h"
 #include "directory/org/cards/CardExport.h"
 #include "directory/org/cards/CardFilling.h"
@@ -17,7 +18,6 @@
 #include "directory/org/cells/OrgSearch.h"
 #include "directory/org/themes/StartThemeHtml.h"
 #include "directory/own/CellCustomizers.h"
-#include "map/ui/MapObjectInfoActions.h"
 #include "stat/counting/RecordAdders.h"
 
 using namespace VeskCore;
@@ -29,8 +29,8 @@ constexpr std::size_t kBranchesAtFirst = 10;
 constexpr CellAdditionalContentType kScreen = CellAdditionalContentTypeViewHTML;
 
 /// An article that cannot be read must not cost the card that opens with it.
-void OpenArticle(MapObjectInfoActions& actions, std::uint32_t org) try {
-    actions.ShowOrgAdArticle(org);
+void OpenArticle(DirectoryOrg& directory, std::uint32_t org) try {
+    ShowOrgAdArticle(directory.GetCity(), *directory.GetContext().GetHelp(), org);
 } catch (const std::exception& error) {
     VeskLog::Log<VeskLog::lvl::ERROR>(L"DirectoryOrg") << "can't open the article of " << org << ": " << error.what();
 }
@@ -125,7 +125,8 @@ HRESULT CellCtl::MakeContent(BSTR* html) {
 
 std::wstring CellCtl::MakeCardHtml() {
     const ComPtr<OrgRow> org = GetRow();
-    CardOrgData card = MakeCardHead(GetDirectory().GetContext(), GetFound(), *org.Get());
+    CardOrgData card =
+        MakeCardHead(GetDirectory().GetCity(), GetFound(), *org.Get(), GetDirectory().GetContext().IsFeedbackEnabled());
     card.AdditionalTitleContent = WideToUtf8(GetPresence().plugins.MakeTitleContent(kScreen));
     if (m_expanded)
         AddExpandedPart(card, *org.Get());
@@ -162,7 +163,7 @@ HRESULT CellCtl::get_Images(IRasterSet** images) {
 
 ComPtr<IRasterSet> CellCtl::MakeImages(Content content) {
     const std::vector maps = {
-        MakeBannerImageMap(GetDirectory().GetContext().GetCity(), GetFound().record.banner),
+        MakeBannerImageMap(GetDirectory().GetCity(), GetFound().record.banner),
         m_search->theme ? m_search->theme->MakeImageMap() : nullptr,
         VeskUtil::ReadImageMap(GetDirectory().GetImages()),
     };
@@ -221,7 +222,7 @@ bool CellCtl::HandleOwnLink(std::wstring_view link) {
         Update();
         return true;
     }
-    return GetPresence().controls.HandleLink(GetDirectory().GetContext(), link);
+    return GetPresence().controls.HandleLink(GetDirectory().GetContext().GetTimedDelayActionContainer(), link);
 }
 
 HRESULT CellCtl::OnClick(BSTR elementId) {
@@ -279,13 +280,12 @@ void CellCtl::SetExpanded(bool expanded) {
 }
 
 void CellCtl::OnOpened() {
-    MapObjectInfoActions& actions = GetDirectory().GetContext().GetMapObjectInfoActions();
     if (m_presence)
         EnsureViewCellVisible(m_presence->viewCell);
     if (ViewMarks(GetDirectory().GetContext()).IsStatOpenCounterAllowed())
         Count(ExtStat::OrgAction::Opened);
     if (ViewMarks(GetDirectory().GetContext()).IsAdArticleAutoOpen())
-        OpenArticle(actions, GetFound().record.org);
+        OpenArticle(GetDirectory(), GetFound().record.org);
 }
 
 void CellCtl::Count(ExtStat::OrgAction action) const {

@@ -2,7 +2,6 @@
 
 #include "api/idl/Rasters.h"
 #include "map/ui/MapObjectInfoActions.h"
-#include "map/ui/actions/HelpRefCache.h"
 
 #include <map>
 
@@ -21,7 +20,6 @@ struct MapObjectInfoActions::Impl {
     MapView* FindMapView() const;
 
     BaseViewThreadContext& context;
-    HelpRefCache helpFiles;
     std::map<std::uint32_t, std::weak_ptr<fipWinImage>> bannerImages;
     ComPtr<VeskCore::IRasterSet> transportRasters;
 };

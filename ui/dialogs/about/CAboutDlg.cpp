@@ -7,6 +7,7 @@
 #include "app/view/HTMLParamContext.h"
 #include "city/City.h"
 #include "core/Exceptions.h"
+#include "core/links/OpenUrl.h"
 #include "core/links/ProductAddresses.h"
 #include "core/log/Log.h"
 #include "core/system/VersionInfo.h"
@@ -16,7 +17,6 @@
 #include "core/text/Replace.h"
 #include "core/text/StringResource.h"
 #include "data/file/vesk_data_file.h"
-#include "map/ui/MapObjectInfoActions.h"
 #include "platform/windows/Input.h"
 #include "strings/HelpText.h"
 #include "ui/dialogs/PageElement.h"
@@ -126,12 +126,11 @@ void CAboutDlg::OpenLink(const std::wstring& code) {
     if (link == std::end(kLinks))
         throw Tesvil::exception("Некорректный код ссылки в диалоге \"О программе\"");
 
-    MapObjectInfoActions& actions = m_context.GetMapObjectInfoActions();
     const std::wstring address = GetProductAddress(link->address);
     if (link->address != ProductAddress::DevelopersMail) {
-        actions.OpenWebAddress(address);
+        OpenWebAddress(address);
         return;
     }
     const std::wstring city = Ask(m_context.GetBaseReference(), &VeskCore::IBaseReference::get_Name);
-    actions.OpenMailAddress(kProductName + (L" <" + address) + L">?subject=" + AsSubject(city));
+    OpenMailAddress(kProductName + (L" <" + address) + L">?subject=" + AsSubject(city));
 }

@@ -44,5 +44,5 @@ bool CPluginsDialog::OnInitDialog() {
 
 void CPluginsDialog::OnClicked(int id) {
     if (id == kSiteLink)
-        OpenUrl(GetProductAddress(ProductAddress::PluginsSite));
+        OpenWebAddress(GetProductAddress(ProductAddress::PluginsSite));
 }

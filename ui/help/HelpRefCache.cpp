@@ -1,4 +1,4 @@
-#include "map/ui/actions/HelpRefCache.h"
+#include "ui/help/HelpRefCache.h"
 
 #include "platform/sync/WallClock.h"
 
