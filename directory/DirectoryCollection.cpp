@@ -39,8 +39,7 @@ void DirectoryCollection::Search(const ComPtr<ICriteriaSet>& criteria, const std
                                  const std::wstring& description, bool noHistory) {
     if (!m_pane || !m_pane->IsOpen())
         return;
-    const auto copy = VeskUtil::CloneCriteriaSet(criteria ? criteria : VeskUtil::CreateCriteriaSet(), true);
-    m_pane->GetSearch().Search({copy, caption, description}, noHistory);
+    m_pane->GetSearch().Search({criteria, caption, description}, noHistory);
 }
 
 void DirectoryCollection::ShowFirstStep() {

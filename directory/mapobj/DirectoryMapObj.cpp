@@ -32,11 +32,6 @@ std::wstring EscapeOnce(const std::wstring& text) {
     return HtmlEscape(HtmlUnescape(text));
 }
 
-ComPtr<IDirectoryViewCellController> CreateMapObjNoResultsCell(BaseViewThreadContext& context) {
-    return CreateNoResultsCell(context.GetCity(), context.GetDirectoryCollection().MakeSearchDescriptionText(false),
-                               L"MapObj/no_results.html");
-}
-
 void TellApart(BaseViewThreadContext& context, std::vector<MapObjRecord>& records) {
     std::vector<std::wstring> readings;
     for (const MapObjRecord& record : records)
@@ -81,12 +76,14 @@ private:
         const MapObj object = m_record.object;
         SetContent(m_directory->m_card.Render({
             {"Icon", kKindIcons.at(static_cast<int>(object.kind) - 1)},
-            {"Name", EscapeOnce(GetMapObjectFullName(m_directory->GetContext().GetCity(), object))},
+            {"Name", EscapeOnce(GetMapObjectFullName(m_directory->GetCity(), object))},
             {"Description", EscapeOnce(m_record.text)},
         }));
     }
 
-    void ShowObject(bool openCallout) const { ShowMapObj(m_directory->GetContext(), m_record.object, openCallout); }
+    void ShowObject(bool openCallout) const {
+        ShowMapObj(m_directory->GetContext().GetMapObjectInfoActions(), m_record.object, openCallout);
+    }
 
     ComPtr<DirectoryMapObj> m_directory;
     MapObjRecord m_record;
@@ -104,7 +101,7 @@ ComPtr<IDirectorySearchCursor> DirectoryMapObj::Search(const ComPtr<ICriteriaSet
 }
 
 CellControllers DirectoryMapObj::MakeCells(const ComPtr<ICriteriaSet>& criteria) {
-    std::vector<MapObjRecord> found = SearchWorker(GetContext().GetCity(), criteria).Run();
+    std::vector<MapObjRecord> found = SearchWorker(GetCity(), criteria).Run();
     TellApart(GetContext(), found);
     const int count = static_cast<int>(found.size());
 
@@ -113,7 +110,7 @@ CellControllers DirectoryMapObj::MakeCells(const ComPtr<ICriteriaSet>& criteria)
         cells.push_back(MakeObject<CellCtl>(*this, std::move(record)));
     std::ranges::move(MakeTrailingCards(criteria, count), std::back_inserter(cells));
     if (count == 0)
-        cells.push_back(CreateMapObjNoResultsCell(GetContext()));
+        cells.push_back(MakeNoResultsCell(L"MapObj/no_results.html"));
     return cells;
 }
 

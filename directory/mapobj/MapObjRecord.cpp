@@ -1,6 +1,5 @@
 #include "directory/mapobj/MapObjRecord.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
 #include "city/Stations.h"
@@ -161,9 +160,8 @@ const jqMap::GeoObject* FindMapObjGeometry(City& city, MapObj object) {
     return layer ? layer->GetObject(feature.object) : nullptr;
 }
 
-void ShowMapObj(BaseViewThreadContext& context, MapObj object, bool openCallout) {
+void ShowMapObj(MapObjectInfoActions& actions, MapObj object, bool openCallout) {
     constexpr bool kFocusMap = true;
-    MapObjectInfoActions& actions = context.GetMapObjectInfoActions();
     switch (object.kind) {
     case Settlement: actions.ShowCity(object.row, kFocusMap, openCallout); break;
     case District: actions.ShowDistrict(object.row, kFocusMap, openCallout); break;

@@ -4,7 +4,7 @@
 #include <string>
 
 class City;
-class BaseViewThreadContext;
+class MapObjectInfoActions;
 
 namespace jqMap {
 class GeoObject;
@@ -50,4 +50,4 @@ MapObjKind GetStationKind(City& city, std::uint32_t station);
 const jqMap::GeoObject* FindMapObjGeometry(City& city, MapObj object);
 
 /// Selects the object and brings it into view.
-void ShowMapObj(BaseViewThreadContext& context, MapObj object, bool openCallout);
+void ShowMapObj(MapObjectInfoActions& actions, MapObj object, bool openCallout);

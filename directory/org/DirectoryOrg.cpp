@@ -40,28 +40,25 @@ public:
 struct DirectoryOrg::Parts {
     Parts(DirectoryOrg& directory, BaseViewThreadContext& context)
         : generator(&context.GetCity()), payments(context.GetCity()),
-          images(VeskUtil::CreateRasterSetRO(MakeOrgImageMap(context.GetCity(), payments))), themes(context, generator),
-          callouts(directory) {}
+          images(VeskUtil::CreateRasterSetRO(MakeOrgImageMap(context.GetCity(), payments))),
+          themes(context.GetCOMDatabase(), generator), callouts(directory), map(context.GetMapView()) {}
 
     OrgCardHtmlGenerator generator;
     PaymentType payments;
     ComPtr<IRasterSet> images;
     StartThemes themes;
     BranchCallouts callouts;
-    /// Made last, because it asks the directory for the others.
-    std::optional<CurrentState> map;
+    CurrentState map;
 };
 
 DirectoryOrg::DirectoryOrg(BaseViewThreadContext& context)
-    : ExtendedObject(context, kPage), m_parts(std::make_unique<Parts>(*this, context)) {
-    m_parts->map.emplace(*this);
-}
+    : ExtendedObject(context, kPage), m_parts(std::make_unique<Parts>(*this, context)) {}
 
 DirectoryOrg::~DirectoryOrg() = default;
 
 void DirectoryOrg::Close() {
     if (m_parts)
-        m_parts->map->Close();
+        m_parts->map.Close();
     m_shown = nullptr;
     m_parts = nullptr;
     OwnDirectory::Close();
@@ -78,7 +75,7 @@ BranchCallouts& DirectoryOrg::GetBranchCallouts() {
 }
 
 DirectoryOrg::CurrentState& DirectoryOrg::GetCurrentState() {
-    return *GetParts().map;
+    return GetParts().map;
 }
 
 OrgCardHtmlGenerator& DirectoryOrg::GetCardGenerator() {
@@ -142,6 +139,7 @@ void DirectoryOrg::OnOpenCardsChanged(const OrgSearchResult& result) {
 void DirectoryOrg::OnFiltersApplied(const OrgSearchResult& result) {
     if (&result == m_shown.get())
         GetCurrentState().OnFiltersApplied();
+    GetContext().GetDirectoryCollection().RefreshPages();
 }
 
 ComPtr<Private::IDirectoryInternal> CreateDirectoryOrg(BaseViewThreadContext& context) {

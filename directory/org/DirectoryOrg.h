@@ -48,6 +48,7 @@ public:
 
     /// Cells tell these of their result. The map follows if that is the one which it shows.
     void OnOpenCardsChanged(const OrgSearchResult& result);
+    /// The pages then count their cards anew.
     void OnFiltersApplied(const OrgSearchResult& result);
 
     // These throw after Close.

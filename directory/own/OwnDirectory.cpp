@@ -59,6 +59,10 @@ BaseViewThreadContext& OwnDirectory::GetContext() const {
     return *m_context;
 }
 
+City& OwnDirectory::GetCity() const {
+    return GetContext().GetCity();
+}
+
 void OwnDirectory::Close() {
     m_controllers.clear();
     m_context = nullptr;
@@ -70,6 +74,12 @@ CellControllers OwnDirectory::MakeLeadingCards(const ComPtr<ICriteriaSet>& crite
 
 CellControllers OwnDirectory::MakeTrailingCards(const ComPtr<ICriteriaSet>& criteria, int count) const {
     return MakeCards(GetControllers<CardGenerator>(), &CardGenerator::MakeTrailingCard, criteria.Get(), count);
+}
+
+ComPtr<IDirectoryViewCellController> OwnDirectory::MakeNoResultsCell(const std::wstring& templateName,
+                                                                     LinkHandler onLink) const {
+    const std::wstring sought = GetContext().GetDirectoryCollection().MakeSearchDescriptionText(false);
+    return CreateNoResultsCell(GetCity(), sought, templateName, std::move(onLink));
 }
 
 void OwnDirectory::ExpandLoneCell(const ComPtr<IDirectoryViewCellController>& cell) const {

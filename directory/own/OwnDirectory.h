@@ -3,6 +3,7 @@
 #include "api/util/commands/Commands.h"
 #include "directory/DirectoryCollection.h"
 #include "directory/IDirectoryInternal.h"
+#include "directory/cells/TemplateCell.h"
 
 #include <array>
 
@@ -24,8 +25,10 @@ public:
         std::array<UINT, 3> countedAs;
     };
 
-    /// Throws after Close, so that a cell which a plug-in still holds never reaches a view that is gone.
+    // These throw after Close, so that a cell which a plug-in still holds never reaches a view that is gone.
+
     BaseViewThreadContext& GetContext() const;
+    City& GetCity() const;
 
     /// The registered controllers that have this interface, in the order of their registering.
     template <class Interface>
@@ -40,6 +43,10 @@ public:
     /// The generators' cards for `count` results. A generator that fails is passed over.
     CellControllers MakeLeadingCards(const ComPtr<VeskCore::ICriteriaSet>& criteria, int count) const;
     CellControllers MakeTrailingCards(const ComPtr<VeskCore::ICriteriaSet>& criteria, int count) const;
+
+    /// The card of a search that has found nothing, which tells what was sought.
+    ComPtr<VeskCore::IDirectoryViewCellController> MakeNoResultsCell(const std::wstring& templateName,
+                                                                     LinkHandler onLink = {}) const;
 
     /// Opens a search's only card, if it can expand, with the view's marks for a card that opens by itself.
     void ExpandLoneCell(const ComPtr<VeskCore::IDirectoryViewCellController>& cell) const;

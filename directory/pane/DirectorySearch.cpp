@@ -3,6 +3,7 @@
 #include "api/util/ApiCall.h"
 #include "api/util/rasters/RasterSets.h"
 #include "api/util/rasters/Rasters.h"
+#include "api/util/values/CriteriaSet.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/busy/ScopedBusyIndicator.h"
 #include "core/log/Log.h"
@@ -75,6 +76,7 @@ void DirectorySearch::RunExclusively(Work work) {
 }
 
 void DirectorySearch::Search(SearchQuery query, bool noHistory) {
+    query.criteria = VeskUtil::CloneCriteriaSet(query.criteria ? query.criteria : VeskUtil::CreateCriteriaSet(), true);
     m_pane.GetContext().GetViewModeSwitch().MakeStandardViewVisible();
     RunExclusively([&] { m_waiting.push_back({std::move(query), noHistory}); });
 }

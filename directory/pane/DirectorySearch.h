@@ -11,7 +11,7 @@ class DirectorySearch {
 public:
     explicit DirectorySearch(DirectoryPane& pane) : m_pane(pane) {}
 
-    /// See DirectoryCollection::Search.
+    /// See DirectoryCollection::Search. The criteria may be null.
     void Search(SearchQuery query, bool noHistory);
     /// Of the search that is shown or running; empty before the first.
     const SearchQuery& GetQuery() const { return m_query; }

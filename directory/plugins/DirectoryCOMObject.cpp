@@ -1,7 +1,6 @@
 #include "directory/plugins/DirectoryCOMObject.h"
 
 #include "api/util/ApiCall.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "directory/pane/DirectoryPage.h"
 #include "directory/pane/DirectoryPane.h"
 #include "platform/objects/Additions.h"
@@ -40,8 +39,8 @@ void DirectoryCOMObject::NoteAddedPage(IUnknown* object) {
 HRESULT DirectoryCOMObject::Search(ICriteriaSet* criteria, BSTR caption, BSTR description) {
     return ApiCall([&] {
         RequireArgument(criteria);
-        GetContent().GetContext().GetDirectoryCollection().Search(criteria, std::wstring(BstrView(caption)),
-                                                                  std::wstring(BstrView(description)));
+        GetContent().GetSearch().Search(
+            {criteria, std::wstring(BstrView(caption)), std::wstring(BstrView(description))}, false);
     });
 }
 

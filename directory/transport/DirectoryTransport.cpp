@@ -61,6 +61,10 @@ void DirectoryTransport::Close() {
     OwnDirectory::Close();
 }
 
+MapView& DirectoryTransport::GetMap() const {
+    return GetContext().GetMapView();
+}
+
 DirectoryTransport::CarRouteInfoCardsController& DirectoryTransport::GetCarRouteInfoCards() const {
     if (!m_infoCards)
         throw Tesvil::exception("directory is closed");
@@ -89,7 +93,7 @@ ComPtr<IDirectorySearchCursor> DirectoryTransport::Search(const ComPtr<ICriteria
 
     CellControllers results = SearchTransport(*this, criteria, m_storage);
     if (results.empty())
-        results.push_back(CreateTransportNoResultsCell(GetContext()));
+        results.push_back(MakeNoResultsCell(L"Transport/no_results.html"));
 
     const int count = static_cast<int>(results.size());
     CellControllers cells = MakeLeadingCards(criteria, count);
@@ -150,16 +154,16 @@ void DirectoryTransport::RestoreTransportRoute(const ComPtr<ICriteriaSet>& crite
     const RouteCriteria reader(criteria);
     const RoutePointCriteria start = ReadRoutePoint(reader.GetHelper(), RoutePointRole::Start);
     const RoutePointCriteria end = ReadRoutePoint(reader.GetHelper(), RoutePointRole::End);
-    const auto path = ResetTransportRoutePath(GetContext(), start, end);
+    const auto path = ResetTransportRoutePath(GetMap(), start, end);
     if (m_storage && !m_storage->GetTransportPaths().empty())
         Trip(GetContext(), start, end, *m_storage->GetTransportPaths().front()).AddToRoutePath(*path);
 
     ShowTransportRoutePoints(criteria);
-    GetContext().GetMapView().ShowRoute(path, false);
+    GetMap().ShowRoute(path, false);
 }
 
 void DirectoryTransport::RestoreCarRoute(const ComPtr<ICriteriaSet>& criteria) {
-    VeskRouting::CarRoutingEngine* router = GetContext().GetCity().GetCarRouter();
+    VeskRouting::CarRoutingEngine* router = GetCity().GetCarRouter();
     if (!router)
         return;
 
@@ -168,7 +172,7 @@ void DirectoryTransport::RestoreCarRoute(const ComPtr<ICriteriaSet>& criteria) {
 
     const RouteCriteria reader(criteria);
     ShowCarRoutePoints(criteria);
-    ApplyRouteSettings(GetContext().GetCity(), reader, *router);
+    ApplyRouteSettings(GetCity(), reader, *router);
     SetCarRouteFromCriteria(criteria, *router);
     ApplyRoutePriorities(reader, *router);
 
@@ -176,7 +180,7 @@ void DirectoryTransport::RestoreCarRoute(const ComPtr<ICriteriaSet>& criteria) {
         router->SetRoute(route);
     else
         router->BuildStopsOnlyRoute();
-    GetContext().GetMapView().ShowRoute(ResetCarRoutePath(GetContext(), *router), false);
+    GetMap().ShowRoute(ResetCarRoutePath(GetMap(), *router), false);
 }
 
 bool DirectoryTransport::HandleLink(std::wstring_view link, bool highlighted) {
@@ -201,7 +205,7 @@ HRESULT DirectoryTransport::HandleAlternativeLink(std::wstring_view link) {
     constexpr std::wstring_view kPrefix = MapObjectInfoActions::kSearchAlternateLink;
     if (!link.starts_with(kPrefix))
         return HandleLink(link, false) ? S_OK : S_FALSE;
-    if (!GetContext().GetCity().HasRoadNetwork())
+    if (!GetCity().HasRoadNetwork())
         return E_NOTIMPL;
 
     RouteSearchState& search = GetContext().GetRouteSearchState();

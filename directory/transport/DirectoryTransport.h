@@ -6,6 +6,8 @@
 #include "directory/transport/search/RouteFinder.h"
 #include "stat/counting/RecordAdders.h"
 
+class MapView;
+
 /// The page of public transport and routes: the lines of a stop, and the ways between points by public transport or by
 /// car. README.md tells how a search runs. A cell keeps its directory by a ComPtr, whose GetContext throws after Close.
 class DirectoryTransport final : public OwnDirectory {
@@ -20,6 +22,8 @@ public:
     explicit DirectoryTransport(BaseViewThreadContext& context);
     ~DirectoryTransport();
 
+    /// The map window, which shows the routes. Throws after Close.
+    MapView& GetMap() const;
     /// The view's transport raster set.
     const ComPtr<VeskCore::IRasterSet>& GetImages() const { return m_images; }
     /// The style element that goes before the cards of lines, ways and adverts.

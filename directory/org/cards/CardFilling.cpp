@@ -7,7 +7,6 @@
 #include "api/rows/cards/WorkTimeBlock.h"
 #include "api/rows/discounts/ActiveOrgDiscounts.h"
 #include "api/rows/tables/VeskCOMTableRub.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
 #include "core/text/Escaping.h"
@@ -95,7 +94,7 @@ void AddReviews(CardFilData& card, IVeskCOMDataRowOrgFilInternal& branch) {
 
 } // namespace
 
-CardOrgData MakeCardHead(BaseViewThreadContext& context, const FoundOrg& found, IVeskCOMDataRowOrgInternal& org) {
+CardOrgData MakeCardHead(City& city, const FoundOrg& found, IVeskCOMDataRowOrgInternal& org, bool takesCorrections) {
     const Record& record = found.record;
     CardOrgData card;
     card.OrgId = static_cast<std::int32_t>(record.org);
@@ -105,16 +104,16 @@ CardOrgData MakeCardHead(BaseViewThreadContext& context, const FoundOrg& found, 
     if (record.ad_kind == Record::ad_kind_article)
         card.ArticleRef = MakeLink(OrgLink::kArticle, record.org);
     card.ImgDiscountRef = card.TxtDiscountRef = MakeDiscountLink(org);
-    if (context.IsFeedbackEnabled())
+    if (takesCorrections)
         card.FeedbackRef = MakeLink(OrgLink::kFeedback, record.org);
 
     if (record.microcomment && *record.microcomment) {
         card.Microcomment = WideToUtf8(HtmlEscape(record.microcomment));
-        card.MicrocommentWarning = MakeWarningHtml(context.GetCity(), record.microcomment_warning);
+        card.MicrocommentWarning = MakeWarningHtml(city, record.microcomment_warning);
     }
-    if (ReadBanner(context.GetCity(), record.banner)) {
+    if (ReadBanner(city, record.banner)) {
         card.Banner = kBannerImageName;
-        card.BannerWarning = MakeWarningHtml(context.GetCity(), record.banner_warning);
+        card.BannerWarning = MakeWarningHtml(city, record.banner_warning);
     }
     return card;
 }
@@ -149,10 +148,10 @@ CardFilData MakeFilialCard(DirectoryOrg& directory, IVeskCOMDataRowOrgFilInterna
     return card;
 }
 
-std::wstring MakeRubricNameHtml(BaseViewThreadContext& context, std::uint32_t rubric) {
-    if (context.GetCity().GetQueryCache().rub3_query_name()->get(rubric).empty())
+std::wstring MakeRubricNameHtml(VeskCOMDatabase& database, std::uint32_t rubric) {
+    if (database.GetCity().GetQueryCache().rub3_query_name()->get(rubric).empty())
         return {};
-    return context.GetCOMDatabase().GetRubTable().GetRub3(rubric)->GetHtmlName();
+    return database.GetRubTable().GetRub3(rubric)->GetHtmlName();
 }
 
 std::uint32_t CountOrgsOfRubric(City& city, std::uint32_t rubric) {

@@ -4,15 +4,16 @@
 #include "directory/org/cards/CardData.h"
 
 class City;
-class BaseViewThreadContext;
 class DirectoryOrg;
+class VeskCOMDatabase;
 struct FoundOrg;
 
 // From the rows of the directory to what the templates read. All of these throw when the data is damaged.
 
 /// What a card shows even while it is collapsed. Banner and short comment are those of the search's record;
-/// a banner that cannot be shown is left out with its warning.
-CardOrgData MakeCardHead(BaseViewThreadContext& context, const FoundOrg& found, IVeskCOMDataRowOrgInternal& org);
+/// a banner that cannot be shown is left out with its warning. With `takesCorrections` it has the flag that reports a
+/// mistake.
+CardOrgData MakeCardHead(City& city, const FoundOrg& found, IVeskCOMDataRowOrgInternal& org, bool takesCorrections);
 
 /// What an expanded card adds above its branches.
 void AddCardDetails(CardOrgData& card, IVeskCOMDataRowOrgInternal& org);
@@ -21,7 +22,7 @@ void AddCardDetails(CardOrgData& card, IVeskCOMDataRowOrgInternal& org);
 CardFilData MakeFilialCard(DirectoryOrg& directory, IVeskCOMDataRowOrgFilInternal& branch, bool showWeek);
 
 /// Of a level-3 rubric; empty and 0 for one that does not exist.
-std::wstring MakeRubricNameHtml(BaseViewThreadContext& context, std::uint32_t rubric);
+std::wstring MakeRubricNameHtml(VeskCOMDatabase& database, std::uint32_t rubric);
 std::uint32_t CountOrgsOfRubric(City& city, std::uint32_t rubric);
 
 /// The HTML of an advert's legal warning, in UTF-8; empty for 0.

@@ -47,7 +47,8 @@ public:
 
     void OnAction(ICalloutTab*, const std::wstring& link) override {
         const auto self = shared_from_this();
-        if (!m_controls.HandleLink(m_directory.GetContext(), link) && !m_directory.HandleLink(link))
+        if (!m_controls.HandleLink(m_directory.GetContext().GetTimedDelayActionContainer(), link) &&
+            !m_directory.HandleLink(link))
             m_plugins.OnLink(Bstr(link).Get());
     }
 

@@ -1,7 +1,6 @@
 #include "directory/org/cells/BranchControls.h"
 
 #include "api/rows/cards/ContactLines.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "app/view/actions/TimedDelayActionContainer.h"
 #include "core/system/HtmlClipboard.h"
 #include "core/text/ParseUnsigned.h"
@@ -12,11 +11,11 @@ constexpr UINT kPressedMilliseconds = 300;
 
 } // namespace
 
-bool BranchControls::HandleLink(BaseViewThreadContext& context, std::wstring_view link) {
+bool BranchControls::HandleLink(TimedDelayActionContainer& actions, std::wstring_view link) {
     if (const std::uint32_t branch = NumberOfLink(link, CardLink::kWorkTime))
         ToggleWeek(branch);
     else if (link.starts_with(CardLink::kCopyContact))
-        CopyContact(context, link.substr(CardLink::kCopyContact.size()));
+        CopyContact(actions, link.substr(CardLink::kCopyContact.size()));
     else
         return false;
 
@@ -29,13 +28,13 @@ void BranchControls::ToggleWeek(std::uint32_t branch) {
         m_unfolded.insert(branch);
 }
 
-void BranchControls::CopyContact(BaseViewThreadContext& context, std::wstring_view contact) {
+void BranchControls::CopyContact(TimedDelayActionContainer& actions, std::wstring_view contact) {
     CopyHtmlToClipboard({}, contact);
 
     PressedCopyImageId() = std::wstring(kCopyImageIdPrefix).append(contact);
     m_release = std::make_shared<TimedDelayActionInfo>();
     m_release->target = this;
-    context.GetTimedDelayActionContainer().Schedule(m_release, kPressedMilliseconds);
+    actions.Schedule(m_release, kPressedMilliseconds);
 }
 
 void BranchControls::ReleaseCopyButton() {

@@ -8,7 +8,7 @@
 #include <set>
 #include <string_view>
 
-class BaseViewThreadContext;
+class TimedDelayActionContainer;
 struct TimedDelayActionInfo;
 
 /// The links with which the branches of one card change themselves: they fold their hours, and copy a contact.
@@ -24,10 +24,10 @@ public:
     void ToggleWeek(std::uint32_t branch);
 
     /// False for any other link.
-    bool HandleLink(BaseViewThreadContext& context, std::wstring_view link);
+    bool HandleLink(TimedDelayActionContainer& actions, std::wstring_view link);
 
 private:
-    void CopyContact(BaseViewThreadContext& context, std::wstring_view contact);
+    void CopyContact(TimedDelayActionContainer& actions, std::wstring_view contact);
     void ReleaseCopyButton();
     void Run(int) override;
 

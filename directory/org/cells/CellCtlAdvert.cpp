@@ -1,7 +1,6 @@
 #include "directory/org/cells/CellCtlAdvert.h"
 
 #include "api/rows/discounts/ActiveOrgDiscounts.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
 #include "core/text/Escaping.h"
@@ -21,7 +20,7 @@ namespace {
 constexpr std::uint32_t kMostAdverts = 3;
 
 VeskData::tbl_rub3_advertisement::i_query_by_rub* GetAdverts(const DirectoryOrg& directory) {
-    return directory.GetContext().GetCity().GetQueryCache().rub3_advertisement_query_by_rub();
+    return directory.GetCity().GetQueryCache().rub3_advertisement_query_by_rub();
 }
 
 } // namespace
@@ -48,7 +47,7 @@ void CellCtlAdvert::BuildContent() {
     auto& adverts = *GetAdverts(directory);
     const CardAdvertData advert{WideToUtf8(HtmlEscape(adverts.caption(m_advert))),
                                 WideToUtf8(HtmlEscape(adverts.text(m_advert))),
-                                MakeWarningHtml(directory.GetContext().GetCity(), adverts.warning(m_advert))};
+                                MakeWarningHtml(directory.GetCity(), adverts.warning(m_advert))};
     SetContent(WithCardStyles(directory, directory.GetCardGenerator().RenderAdvert(advert, OrgTemplates::kAdvert)));
 }
 
@@ -59,10 +58,9 @@ HRESULT CellCtlAdvert::OnLink(BSTR link) {
 }
 
 void CellCtlAdvert::ShowAdvertiser() {
-    BaseViewThreadContext& context = m_directory->GetContext();
     const std::uint32_t org = GetAdverts(*m_directory.Get())->org(m_advert);
-    const std::wstring nameHtml = QueryOrgCardScan(context.GetCity(), org);
-    DirectorySearches(context).ShowOrgInDirectory(
-        org, StringResourceWithName(SearchFieldText::kOrganisationCaption, HtmlUnescape(nameHtml)),
-        StringResourceWithName(OrganisationText::kShowAdvertiser, nameHtml));
+    const std::wstring nameHtml = QueryOrgCardScan(m_directory->GetCity(), org);
+    DirectorySearches(m_directory->GetContext())
+        .ShowOrgInDirectory(org, StringResourceWithName(SearchFieldText::kOrganisationCaption, HtmlUnescape(nameHtml)),
+                            StringResourceWithName(OrganisationText::kShowAdvertiser, nameHtml));
 }

@@ -1,6 +1,5 @@
 #include "directory/org/cells/CellCtlRubs.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "core/text/Escaping.h"
 #include "directory/org/OrgLinks.h"
 #include "directory/org/cards/CardFilling.h"
@@ -15,14 +14,14 @@ constexpr std::size_t kRubricsAtFirst = 3;
 
 } // namespace
 
-CellCtlRubs::CellCtlRubs(DirectoryOrg& directory, const std::vector<FoundRubric>& rubrics) : m_directory(&directory) {
+CellCtlRubs::CellCtlRubs(DirectoryOrg& directory, VeskCOMDatabase& database, const std::vector<FoundRubric>& rubrics)
+    : m_directory(&directory) {
     for (const FoundRubric& rubric : rubrics) {
-        m_rubrics.push_back(
-            {.Name = MakeRubricNameHtml(directory.GetContext(), rubric.row),
-             .HaveSynonym = rubric.synonym.empty() ? L"0" : L"1",
-             .Synonym = HtmlEscape(rubric.synonym),
-             .Ref = OrgLink::Make(OrgLink::kFoundRubric, rubric.row),
-             .OrgCount = std::to_wstring(CountOrgsOfRubric(directory.GetContext().GetCity(), rubric.row))});
+        m_rubrics.push_back({.Name = MakeRubricNameHtml(database, rubric.row),
+                             .HaveSynonym = rubric.synonym.empty() ? L"0" : L"1",
+                             .Synonym = HtmlEscape(rubric.synonym),
+                             .Ref = OrgLink::Make(OrgLink::kFoundRubric, rubric.row),
+                             .OrgCount = std::to_wstring(CountOrgsOfRubric(directory.GetCity(), rubric.row))});
     }
 }
 

@@ -4,12 +4,13 @@
 #include "directory/org/DirectoryOrg.h"
 #include "directory/org/cards/CardData.h"
 
+class VeskCOMDatabase;
 struct FoundRubric;
 
 /// The rubrics that a typed text has found: the best three, until the user asks for more.
 class DirectoryOrg::CellCtlRubs final : public DirectoryCellCtlStatic {
 public:
-    CellCtlRubs(DirectoryOrg& directory, const std::vector<FoundRubric>& rubrics);
+    CellCtlRubs(DirectoryOrg& directory, VeskCOMDatabase& database, const std::vector<FoundRubric>& rubrics);
 
     HRESULT OnLink(BSTR link) override;
 

@@ -39,12 +39,6 @@ LinkHandler MakeCatalogueLink(DirectoryOrg& directory) {
         [owner = ComPtr<DirectoryOrg>(&directory)](const std::wstring&) { owner->GetContext().ShowRubricator(true); };
 }
 
-ComPtr<IDirectoryViewCellController> MakeNoResultsCell(DirectoryOrg& directory) {
-    BaseViewThreadContext& context = directory.GetContext();
-    const std::wstring description = context.GetDirectoryCollection().MakeSearchDescriptionText(false);
-    return CreateNoResultsCell(context.GetCity(), description, kNoResultsTemplate, MakeCatalogueLink(directory));
-}
-
 std::shared_ptr<OrgSearchResult> FindStartOrganisations(City& city, const StartThemeData* theme) {
     auto result = std::make_shared<OrgSearchResult>();
     result->isStartPage = true;
@@ -73,10 +67,10 @@ void CountSearch(BaseViewThreadContext& context, const OrgQueryAnswer& answer) {
 } // namespace
 
 OrgCellList ListStartPage(DirectoryOrg& directory, const ComPtr<ICriteriaSet>& criteria) {
-    BaseViewThreadContext& context = directory.GetContext();
+    City& city = directory.GetCity();
     StartThemes& themes = directory.GetStartThemes();
-    const auto search = std::make_shared<OrgSearch>(
-        directory, FindStartOrganisations(context.GetCity(), themes.GetCurrentData().get()));
+    const auto search =
+        std::make_shared<OrgSearch>(directory, FindStartOrganisations(city, themes.GetCurrentData().get()));
     search->theme = themes.GetCurrentHtml();
     const int count = static_cast<int>(search->result->organisations.size());
 
@@ -87,13 +81,13 @@ OrgCellList ListStartPage(DirectoryOrg& directory, const ComPtr<ICriteriaSet>& c
     if (search->theme)
         cells.push_back(CreateStartThemeFooterCell(directory));
     else if (count == 0)
-        cells.push_back(CreateNoResultsCell(context.GetCity(), {}, kEmptyStartTemplate, MakeCatalogueLink(directory)));
+        cells.push_back(CreateNoResultsCell(city, {}, kEmptyStartTemplate, MakeCatalogueLink(directory)));
     Append(cells, directory.MakeTrailingCards(criteria, count));
     return {std::move(cells), search->result, nullptr};
 }
 
 OrgCellList ListSearchResult(DirectoryOrg& directory, const ComPtr<ICriteriaSet>& criteria) {
-    const OrgQueryAnswer answer = RunOrgQuery(directory, criteria);
+    const OrgQueryAnswer answer = RunOrgQuery(directory, directory.GetContext().GetMapObjectInfoActions(), criteria);
     if (answer.isUnderstood)
         CountSearch(directory.GetContext(), answer);
 
@@ -103,7 +97,8 @@ OrgCellList ListSearchResult(DirectoryOrg& directory, const ComPtr<ICriteriaSet>
 
     OrgCellList list{directory.MakeLeadingCards(criteria, count), answer.result, nullptr};
     if (!answer.rubrics.empty())
-        list.cells.push_back(MakeObject<DirectoryOrg::CellCtlRubs>(directory, answer.rubrics));
+        list.cells.push_back(
+            MakeObject<DirectoryOrg::CellCtlRubs>(directory, directory.GetContext().GetCOMDatabase(), answer.rubrics));
     if (count > 1)
         list.cells.push_back(MakeObject<DirectoryCellCtlUserFilters>(search));
     if (answer.result->rubric != 0)
@@ -115,6 +110,6 @@ OrgCellList ListSearchResult(DirectoryOrg& directory, const ComPtr<ICriteriaSet>
 
     Append(list.cells, directory.MakeTrailingCards(criteria, count));
     if (count == 0)
-        list.cells.push_back(MakeNoResultsCell(directory));
+        list.cells.push_back(directory.MakeNoResultsCell(kNoResultsTemplate, MakeCatalogueLink(directory)));
     return list;
 }

@@ -1,7 +1,6 @@
 #include "directory/org/filters/DirectoryCellCtlUserFilters.h"
 
 #include "api/util/rasters/RasterSets.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "directory/org/OrgLinks.h"
 #include "directory/org/cells/OrgSearch.h"
@@ -15,8 +14,7 @@ constexpr std::wstring_view kClearLink = L"ClearLink";
 constexpr std::wstring_view kStatePrefix = L"vesk_filter:";
 
 std::shared_ptr<HtmlUi::ZipArchivePathAdapter> OpenFolder(const OrgSearch& search) {
-    return HtmlUi::GetResourceArchive().GetAdapter(UserFilters::kTemplateFolder,
-                                                   &search.directory->GetContext().GetCity());
+    return HtmlUi::GetResourceArchive().GetAdapter(UserFilters::kTemplateFolder, &search.directory->GetCity());
 }
 
 } // namespace

@@ -1,6 +1,5 @@
 #include "directory/org/filters/FilterManager.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "directory/org/FoundOrg.h"
 #include "directory/org/cards/PaymentType.h"
 #include "directory/org/cells/CellCtl.h"
@@ -22,9 +21,9 @@ void FilterManager::RemoveCard(const CellCtl& card) {
 }
 
 UserFilters::BranchReader& FilterManager::GetReader() {
-    BaseViewThreadContext& context = m_directory.GetContext();
+    City& city = m_directory.GetCity();
     if (!m_reader)
-        m_reader = std::make_unique<UserFilters::BranchReader>(context.GetCity());
+        m_reader = std::make_unique<UserFilters::BranchReader>(city);
     return *m_reader;
 }
 
@@ -62,5 +61,4 @@ void FilterManager::Apply(bool clear) {
             card->Reevaluate();
     }
     m_directory.OnFiltersApplied(m_result);
-    m_directory.GetContext().GetDirectoryCollection().RefreshPages();
 }

@@ -1,6 +1,5 @@
 #include "directory/org/map/CurrentState.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "core/log/Log.h"
 #include "directory/org/FoundOrg.h"
 #include "directory/org/map/FoundBuildingsBlock.h"
@@ -30,10 +29,10 @@ void LogFailure(const std::exception& error) {
 
 } // namespace
 
-DirectoryOrg::CurrentState::CurrentState(DirectoryOrg& directory)
-    : m_context(directory.GetContext()), m_controller(MakeObject<MapInfoController>(m_context, *this)),
+DirectoryOrg::CurrentState::CurrentState(MapView& map)
+    : m_controller(MakeObject<MapInfoController>(map.GetContext(), *this)),
       m_block(MakeObject<FoundBuildingsBlock>(m_controller)) {
-    m_block->Register(m_context.GetMapView());
+    m_block->Register(map);
 }
 
 DirectoryOrg::CurrentState::~CurrentState() {

@@ -17,8 +17,8 @@ class OrgSearchResult;
 /// and their callouts get the tab of organisations. For the UI thread.
 class DirectoryOrg::CurrentState {
 public:
-    /// Registers with the view's map window, which must be there. The directory must outlive the object.
-    explicit CurrentState(DirectoryOrg& directory);
+    /// Registers its marks and its tab with the map.
+    explicit CurrentState(MapView& map);
     ~CurrentState();
 
     /// Replaces marks, selection and logos; null only takes them away. With `mayMoveMap` the map comes to the buildings
@@ -59,7 +59,6 @@ private:
     void ForEachBuilding(const std::function<void(std::uint32_t building, BuildingHits hits)>& visit) const;
     bool IsInView(MapView& map) const;
 
-    BaseViewThreadContext& m_context;
     ComPtr<MapInfoController> m_controller;
     /// Null after Close.
     ComPtr<FoundBuildingsBlock> m_block;

@@ -3,6 +3,7 @@
 #include "api/idl/Callouts.h"
 #include "api/idl/Contexts.h"
 #include "api/rows/RowTypes.h"
+#include "api/rows/VeskCOMDatabase.h"
 #include "api/util/rasters/RasterSets.h"
 #include "api/util/rasters/ResourceRasterLoader.h"
 #include "app/view/BaseViewThreadContext.h"
@@ -71,14 +72,14 @@ DirectoryOrg::MapInfoController::MapInfoController(BaseViewThreadContext& contex
 DirectoryOrg::MapInfoController::TabContext DirectoryOrg::MapInfoController::GetTabContext() const {
     if (!m_state)
         throw Tesvil::exception("object is detached");
-    return {m_view.Get(), *m_state, m_images};
+    return {m_view.Get().GetCOMDatabase(), *m_state, m_images};
 }
 
 HRESULT DirectoryOrg::MapInfoController::Check(IFeature* feature, VARIANT_BOOL* accepted) {
     if (!feature)
         return E_INVALIDARG;
     return ApiResult(accepted, [&] {
-        const VeskData::table_set& tables = GetTabContext().view.GetCity().GetDataFile().get_tables();
+        const VeskData::table_set& tables = GetTabContext().database.GetCity().GetDataFile().get_tables();
         const std::uint32_t building = BuildingOf(feature);
         return building != 0 && FirstInIndex<VeskData::idx_map_to_org>(tables, building) != 0;
     });
@@ -99,7 +100,7 @@ HRESULT DirectoryOrg::MapInfoController::Fill(IFeature* feature, ICalloutTab* ta
 std::shared_ptr<const DirectoryOrg::MapInfoController::TabInfoFilterBase>
 DirectoryOrg::MapInfoController::MakeTabFilter(std::uint32_t building) {
     const TabContext context = GetTabContext();
-    if (const auto blockFilter = FindSelectedBlockFilter(context.view, this))
+    if (const auto blockFilter = FindSelectedBlockFilter(m_view.Get(), this))
         return MakeTabInfoFilterByLayerBlock(context, building, blockFilter);
     return MakeTabInfoFilterUsual(context, building);
 }
@@ -107,8 +108,8 @@ DirectoryOrg::MapInfoController::MakeTabFilter(std::uint32_t building) {
 HRESULT DirectoryOrg::MapInfoController::OnTabAction(ICalloutTab* tab, BSTR actionId) {
     return ApiCall([&] {
         RequireArgument(tab && actionId);
-        BaseViewThreadContext& view = GetTabContext().view;
-        const auto* organisations = view.GetCity().GetDataFile().get_tables().get<VeskData::tbl_org>();
+        const auto* organisations =
+            GetTabContext().database.GetCity().GetDataFile().get_tables().get<VeskData::tbl_org>();
         const std::uint32_t organisation = ParseOrganisationLink(BstrView(actionId));
         if (!organisations || organisation == 0 || organisation > organisations->size())
             return;
@@ -117,7 +118,8 @@ HRESULT DirectoryOrg::MapInfoController::OnTabAction(ICalloutTab* tab, BSTR acti
         const std::wstring description =
             LoadStringResource(MapMarkText::kShowCard) +
             StringResourceWithName(SearchFieldText::kOrganisationCriterion, XmlEscape(name));
-        DirectorySearches(view).ShowOrgInDirectory(
-            organisation, StringResourceWithName(SearchFieldText::kOrganisationCaption, name), description);
+        DirectorySearches(m_view.Get())
+            .ShowOrgInDirectory(organisation, StringResourceWithName(SearchFieldText::kOrganisationCaption, name),
+                                description);
     });
 }

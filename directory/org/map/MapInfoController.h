@@ -7,6 +7,8 @@
 #include "directory/org/DirectoryOrg.h"
 #include "map/ui/info/IMapInfoControllerInternal.h"
 
+class VeskCOMDatabase;
+
 /// The tab "Vesk.MapInfo.DirOrg" of a building's callout. It lists the organisations there: first those that the
 /// current search has found, or that the plug-in's block whose mark was clicked chooses, and then the others.
 /// Once detached, or when the view has closed, it answers E_FAIL.
@@ -16,7 +18,7 @@ class DirectoryOrg::MapInfoController final
 public:
     /// What a filter of the tab works with.
     struct TabContext {
-        BaseViewThreadContext& view;
+        VeskCOMDatabase& database;
         const CurrentState& state;
         ComPtr<VeskCore::IRasterSet> images;
     };

@@ -3,7 +3,6 @@
 #include "api/rows/VeskCOMDatabase.h"
 #include "api/rows/tables/VeskCOMTableOrg.h"
 #include "api/util/rasters/RasterSets.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "core/log/Log.h"
 #include "data/file/vesk_data_file.h"
@@ -45,12 +44,12 @@ Entry ReadEntry(VeskCOMTableOrg& table, std::uint32_t organisation, const FoundO
 } // namespace
 
 void Controller::TabInfoFilterBase::Build(const TabContext& context, std::uint32_t building) {
-    const auto* index = context.view.GetCity().GetDataFile().get_tables().get<VeskData::idx_map_to_org>();
+    const auto* index = context.database.GetCity().GetDataFile().get_tables().get<VeskData::idx_map_to_org>();
     const auto organisations = index ? index->lookup(building) : nullptr;
     if (!organisations)
         return;
 
-    VeskCOMTableOrg& table = context.view.GetCOMDatabase().GetOrgTable();
+    VeskCOMTableOrg& table = context.database.GetOrgTable();
     const std::vector<const FoundOrg*> foundHere = context.state.GetOrganisations(building);
     std::vector<std::pair<Entry, bool>> entries;
     for (const std::uint32_t organisation : *organisations) {

@@ -1,7 +1,6 @@
 #include "directory/org/query/OrgQuery.h"
 
 #include "api/util/values/CriteriaSet.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
 #include "core/Exceptions.h"
@@ -32,9 +31,9 @@ std::unique_ptr<List> OpenList(City& city) {
 
 class OrgQuery : private SearchKeywords {
 public:
-    OrgQuery(const DirectoryOrg& directory, const ComPtr<ICriteriaSet>& criteria)
-        : m_directory(directory), m_context(directory.GetContext()),
-          m_criteria(VeskUtil::CreateDirectoryCriteriaHelper(criteria)), m_list(OpenList(m_context.GetCity())) {}
+    OrgQuery(const DirectoryOrg& directory, MapObjectInfoActions& actions, const ComPtr<ICriteriaSet>& criteria)
+        : m_directory(directory), m_city(directory.GetCity()), m_actions(actions),
+          m_criteria(VeskUtil::CreateDirectoryCriteriaHelper(criteria)), m_list(OpenList(m_city)) {}
 
     OrgQueryAnswer Run();
 
@@ -62,7 +61,8 @@ private:
     void Require(bool condition) { m_canFind = m_canFind && condition; }
 
     const DirectoryOrg& m_directory;
-    BaseViewThreadContext& m_context;
+    City& m_city;
+    MapObjectInfoActions& m_actions;
     ComPtr<IDirectoryCriteriaHelper> m_criteria;
     std::unique_ptr<List> m_list;
     OrgQueryAnswer m_answer;
@@ -135,7 +135,7 @@ void OrgQuery::AddContactParams() {
 void OrgQuery::AddAddressParams() {
     if (const std::uint32_t street = ReadRow(searchkwd_addr_street_id_)) {
         Require(m_list->can_filter_by_street());
-        m_list->set_street(street, MakeStreetVicinity(m_context.GetCity(), street));
+        m_list->set_street(street, MakeStreetVicinity(m_city, street));
     }
     if (const std::uint32_t building = ReadRow(searchkwd_addr_map_id_)) {
         Require(m_list->can_filter_by_building());
@@ -145,7 +145,7 @@ void OrgQuery::AddAddressParams() {
     if (const std::uint32_t address = ReadRow(searchkwd_addr_id_)) {
         Require(m_list->can_filter_by_address());
         m_list->set_address(address);
-        m_answer.result->building = m_context.GetCity().GetQueryCache().address_map_query()->get(address);
+        m_answer.result->building = m_city.GetQueryCache().address_map_query()->get(address);
     }
     if (const std::uint32_t district = ReadRow(searchkwd_district_id_)) {
         Require(m_list->can_filter_by_district());
@@ -154,24 +154,23 @@ void OrgQuery::AddAddressParams() {
 }
 
 void OrgQuery::AddAreaParams() {
-    MapObjectInfoActions& actions = m_context.GetMapObjectInfoActions();
     if (const auto area = Read(searchkwd_spatial_))
         AddArea(QueryAs<ISpatialFilter>(area->As(VT_UNKNOWN).punkVal));
     if (const std::uint32_t microdistrict = ReadRow(searchkwd_microdistrict_id_))
-        AddArea(actions.GetMicrodistrictSpatialFilter(microdistrict));
+        AddArea(m_actions.GetMicrodistrictSpatialFilter(microdistrict));
     if (const std::uint32_t place = ReadRow(searchkwd_territory_id_))
-        AddArea(actions.GetPlaceSpatialFilter(place));
+        AddArea(m_actions.GetPlaceSpatialFilter(place));
     if (const std::uint32_t city = ReadRow(searchkwd_city_id_))
-        AddArea(actions.GetCitySpatialFilter(city));
+        AddArea(m_actions.GetCitySpatialFilter(city));
 
     if (const std::uint32_t sight = ReadRow(searchkwd_sight_id_))
-        AddArea(MakeSightVicinity(m_context.GetCity(), sight));
+        AddArea(MakeSightVicinity(m_city, sight));
     // With a name, the station stands for its routes, and no organisation is wanted.
     if (!Ask(m_criteria, &IDirectoryCriteriaHelper::get_Exists, searchkwd_station_name_))
         if (const std::uint32_t station = ReadRow(searchkwd_station_id_))
-            AddArea(MakeStationVicinity(m_context.GetCity(), station));
+            AddArea(MakeStationVicinity(m_city, station));
     if (const std::uint32_t road = ReadRow(searchkwd_road_name_id_))
-        AddArea(MakeRoadVicinity(m_context.GetCity(), road));
+        AddArea(MakeRoadVicinity(m_city, road));
 }
 
 void OrgQuery::AddArea(const ComPtr<ISpatialFilter>& area) {
@@ -197,8 +196,8 @@ void OrgQuery::AddNameParam(const std::wstring& name) {
     if (name.empty())
         return;
 
-    m_answer.rubrics = FindRubricsByText(m_context.GetCity(), name);
-    m_scores = FindOrgsByText(m_context.GetCity(), name);
+    m_answer.rubrics = FindRubricsByText(m_city, name);
+    m_scores = FindOrgsByText(m_city, name);
     if (m_scores.empty()) {
         m_list->set_name(name);
         return;
@@ -255,6 +254,7 @@ std::uint32_t OrgQuery::ReadRow(const wchar_t* name) {
 
 } // namespace
 
-OrgQueryAnswer RunOrgQuery(const DirectoryOrg& directory, const ComPtr<ICriteriaSet>& criteria) {
-    return OrgQuery(directory, criteria).Run();
+OrgQueryAnswer RunOrgQuery(const DirectoryOrg& directory, MapObjectInfoActions& actions,
+                           const ComPtr<ICriteriaSet>& criteria) {
+    return OrgQuery(directory, actions, criteria).Run();
 }

@@ -3,6 +3,8 @@
 #include "directory/org/DirectoryOrg.h"
 #include "directory/org/FoundOrg.h"
 
+class MapObjectInfoActions;
+
 /// A level-3 rubric that a typed text has found.
 struct FoundRubric {
     std::uint32_t row = 0;
@@ -25,4 +27,5 @@ struct OrgQueryAnswer {
 
 /// All criteria must hold. One that the city cannot serve, or that names no row, finds nothing. Throws for a value of
 /// the wrong type.
-OrgQueryAnswer RunOrgQuery(const DirectoryOrg& directory, const ComPtr<VeskCore::ICriteriaSet>& criteria);
+OrgQueryAnswer RunOrgQuery(const DirectoryOrg& directory, MapObjectInfoActions& actions,
+                           const ComPtr<VeskCore::ICriteriaSet>& criteria);

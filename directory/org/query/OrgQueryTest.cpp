@@ -14,7 +14,7 @@ namespace {
 class OrgQueryTest : public OrgFixture {
 protected:
     OrgQueryAnswer Query(const Criteria& criteria) const {
-        return RunOrgQuery(*Directory().Get(), MakeCriteria(criteria));
+        return RunOrgQuery(*Directory().Get(), context->GetMapObjectInfoActions(), MakeCriteria(criteria));
     }
 
     Rows Found(const Criteria& criteria) const {

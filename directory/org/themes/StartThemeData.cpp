@@ -1,7 +1,7 @@
 #include "directory/org/themes/StartThemeData.h"
 
+#include "api/rows/VeskCOMDatabase.h"
 #include "api/rows/discounts/ActiveOrgDiscounts.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/adverts/start_groups.h"
@@ -22,13 +22,13 @@ auto OpenQuery(City& city) {
 
 } // namespace
 
-std::shared_ptr<const StartThemeData> StartThemeData::Load(BaseViewThreadContext& context, std::uint32_t number,
+std::shared_ptr<const StartThemeData> StartThemeData::Load(VeskCOMDatabase& database, std::uint32_t number,
                                                            std::uint32_t count) {
-    const auto themes = OpenQuery<VeskData::tbl_start_org_group>(context.GetCity());
+    const auto themes = OpenQuery<VeskData::tbl_start_org_group>(database.GetCity());
     if (!themes->go_to(number))
         return nullptr;
 
-    StartThemeData theme(context);
+    StartThemeData theme(database);
     theme.themeId = number;
     theme.themesCount = count;
     theme.description = themes->description();
@@ -40,11 +40,11 @@ std::shared_ptr<const StartThemeData> StartThemeData::Load(BaseViewThreadContext
 }
 
 void StartThemeData::LoadOrganisations() {
-    const auto rows = OpenQuery<VeskData::tbl_start_org_group_org>(m_context.GetCity());
+    const auto rows = OpenQuery<VeskData::tbl_start_org_group_org>(m_database.GetCity());
     for (bool found = rows->find(themeId); found; found = rows->next()) {
         m_comments.try_emplace(
             rows->org(),
-            OrgComment{rows->comment(), Discounts::GetWarningText(m_context.GetCity(), rows->comment_warning())});
+            OrgComment{rows->comment(), Discounts::GetWarningText(m_database.GetCity(), rows->comment_warning())});
         m_orgsByLevel[rows->ad_level()].push_back(rows->org());
     }
 
@@ -54,17 +54,17 @@ void StartThemeData::LoadOrganisations() {
 }
 
 void StartThemeData::LoadRubrics() {
-    const auto rows = OpenQuery<VeskData::tbl_start_org_group_rub>(m_context.GetCity());
+    const auto rows = OpenQuery<VeskData::tbl_start_org_group_rub>(m_database.GetCity());
     for (bool found = rows->find(themeId); found; found = rows->next()) {
         const std::uint32_t rubric = rows->rub3();
-        rubrics.push_back({.Name = MakeRubricNameHtml(m_context, rubric),
+        rubrics.push_back({.Name = MakeRubricNameHtml(m_database, rubric),
                            .Href = OrgLink::Make(OrgLink::kThemeRubric, rubric),
-                           .Count = std::to_wstring(CountOrgsOfRubric(m_context.GetCity(), rubric))});
+                           .Count = std::to_wstring(CountOrgsOfRubric(m_database.GetCity(), rubric))});
     }
 }
 
 void StartThemeData::ForEachOrganisation(const VeskData::org_list_callback& callback) const {
-    const auto* table = m_context.GetCity().GetDataFile().get_tables().get<VeskData::tbl_org>();
+    const auto* table = m_database.GetCity().GetDataFile().get_tables().get<VeskData::tbl_org>();
     if (!table)
         return;
 

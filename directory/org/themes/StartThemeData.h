@@ -6,7 +6,7 @@
 #include <memory>
 #include <string>
 
-class BaseViewThreadContext;
+class VeskCOMDatabase;
 
 /// A rubric below a theme's cards. The texts are HTML.
 struct StartThemeRubData {
@@ -25,7 +25,7 @@ public:
     };
 
     /// The city must have the tables of themes. Null when they have no theme of that number, which counts from 1.
-    static std::shared_ptr<const StartThemeData> Load(BaseViewThreadContext& context, std::uint32_t number,
+    static std::shared_ptr<const StartThemeData> Load(VeskCOMDatabase& database, std::uint32_t number,
                                                       std::uint32_t count);
 
     /// By rising advertising level. Within a level the order is random, but stays the same.
@@ -43,12 +43,12 @@ public:
     std::vector<StartThemeRubData> rubrics;
 
 private:
-    explicit StartThemeData(BaseViewThreadContext& context) : m_context(context) {}
+    explicit StartThemeData(VeskCOMDatabase& database) : m_database(database) {}
 
     void LoadOrganisations();
     void LoadRubrics();
 
-    BaseViewThreadContext& m_context;
+    VeskCOMDatabase& m_database;
     std::map<std::uint32_t, OrgComment> m_comments;
     std::map<std::uint32_t, std::vector<std::uint32_t>> m_orgsByLevel;
 };

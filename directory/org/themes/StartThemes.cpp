@@ -1,6 +1,6 @@
 #include "directory/org/themes/StartThemes.h"
 
-#include "app/view/BaseViewThreadContext.h"
+#include "api/rows/VeskCOMDatabase.h"
 #include "city/City.h"
 #include "core/log/Log.h"
 #include "core/registry/SettingsKeys.h"
@@ -59,10 +59,10 @@ void StartThemeSelector::StepDown() {
         m_current = m_current == 1 ? m_count : m_current - 1;
 }
 
-StartThemes::StartThemes(BaseViewThreadContext& context, OrgCardHtmlGenerator& generator)
-    : m_context(context), m_generator(generator),
-      m_selector(context.GetCity().GetDataFile().get_header().name,
-                 CountThemes(context.GetCity().GetDataFile().get_tables())) {}
+StartThemes::StartThemes(VeskCOMDatabase& database, OrgCardHtmlGenerator& generator)
+    : m_database(database), m_generator(generator),
+      m_selector(database.GetCity().GetDataFile().get_header().name,
+                 CountThemes(database.GetCity().GetDataFile().get_tables())) {}
 
 StartThemes::Theme StartThemes::GetCurrent() {
     if (!HasThemes())
@@ -75,9 +75,9 @@ StartThemes::Theme StartThemes::GetCurrent() {
 }
 
 StartThemes::Theme StartThemes::Build(std::uint32_t number) try {
-    Theme theme{StartThemeData::Load(m_context, number, m_selector.GetCount()), nullptr};
+    Theme theme{StartThemeData::Load(m_database, number, m_selector.GetCount()), nullptr};
     if (theme.data)
-        theme.html = std::make_shared<StartThemeHtml>(m_context.GetCity(), theme.data, m_generator);
+        theme.html = std::make_shared<StartThemeHtml>(m_database.GetCity(), theme.data, m_generator);
     return theme;
 } catch (const std::exception& error) {
     VeskLog::Log<VeskLog::lvl::ERROR>(L"DirectoryOrg") << "can't build start theme " << number << ": " << error.what();

@@ -26,7 +26,7 @@ private:
 class StartThemes {
 public:
     /// Both must outlive it.
-    StartThemes(BaseViewThreadContext& context, OrgCardHtmlGenerator& generator);
+    StartThemes(VeskCOMDatabase& database, OrgCardHtmlGenerator& generator);
 
     bool HasThemes() const { return m_selector.GetCount() != 0; }
 
@@ -46,7 +46,7 @@ private:
     Theme GetCurrent();
     Theme Build(std::uint32_t number);
 
-    BaseViewThreadContext& m_context;
+    VeskCOMDatabase& m_database;
     OrgCardHtmlGenerator& m_generator;
     StartThemeSelector m_selector;
     std::map<std::uint32_t, Theme> m_themes;

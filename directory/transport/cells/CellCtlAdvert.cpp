@@ -1,6 +1,5 @@
 #include "directory/transport/cells/CellCtlAdvert.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "core/registry/SettingsKeys.h"
 #include "core/text/Escaping.h"
@@ -85,7 +84,7 @@ public:
 private:
     void ShowFirm(std::uint32_t org) const {
         BaseViewThreadContext& context = m_directory->GetContext();
-        const auto* firms = context.GetCity().GetDataFile().get_tables().get<tbl_org>();
+        const auto* firms = m_directory->GetCity().GetDataFile().get_tables().get<tbl_org>();
         const std::wstring name = firms && org != 0 && org <= firms->size() ? firms->get_name(org) : std::wstring();
         if (name.empty())
             return;
@@ -105,7 +104,7 @@ private:
 
 ComPtr<VeskCore::IDirectoryViewCellController> CreateTransportAdvertCell(DirectoryTransport& directory,
                                                                          TransportAdvertType type) {
-    vesk_data_file& city = directory.GetContext().GetCity().GetDataFile();
+    vesk_data_file& city = directory.GetCity().GetDataFile();
     const auto* table = city.get_tables().get<tbl_ad_tr_blocks>();
     if (!table)
         return nullptr;

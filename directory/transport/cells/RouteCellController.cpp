@@ -69,8 +69,8 @@ public:
     }
 
 private:
-    BaseQueryCache& Queries() const { return GetContext().GetCity().GetQueryCache(); }
-    const table_set& Tables() const { return GetContext().GetCity().GetDataFile().get_tables(); }
+    BaseQueryCache& Queries() const { return GetDirectory().GetCity().GetQueryCache(); }
+    const table_set& Tables() const { return GetDirectory().GetCity().GetDataFile().get_tables(); }
 
     std::wstring MakeHtml() override {
         std::wstring html = L"<div class='tr-line'>" + MakeTitleHtml();
@@ -103,18 +103,18 @@ private:
             return S_FALSE;
         // The dialog may outlive the search's results.
         const ComPtr<RouteCellController> self(this);
-        feedback->ReportRouteError(GetRouteDisplayName(m_route, GetContext().GetCity()), GetTypeName());
+        feedback->ReportRouteError(GetRouteDisplayName(m_route, GetDirectory().GetCity()), GetTypeName());
         return S_OK;
     }
 
     std::wstring GetTypeName() const {
         return GetTransportTypeName(static_cast<int>(Queries().ctr_route_query()->type(m_route)),
-                                    GetContext().GetCity());
+                                    GetDirectory().GetCity());
     }
 
     std::wstring MakeTitleHtml() const {
         const int type = static_cast<int>(Queries().ctr_route_query()->type(m_route));
-        std::wstring title = GetRouteDisplayName(m_route, GetContext().GetCity());
+        std::wstring title = GetRouteDisplayName(m_route, GetDirectory().GetCity());
         if (const std::wstring typeName = GetTypeName(); !typeName.empty())
             title += L", " + typeName;
 
@@ -132,7 +132,7 @@ private:
         std::wstring html;
         for (std::uint32_t row = rows.first; row < rows.first + rows.count; ++row) {
             const std::uint32_t station = keyStops.station(row);
-            const std::wstring name = HtmlEscape(GetStationDisplayName(station, GetContext().GetCity()));
+            const std::wstring name = HtmlEscape(GetStationDisplayName(station, GetDirectory().GetCity()));
             const bool isEnd = row == rows.first || row == rows.last();
             html += row == rows.first ? L"" : L" -&nbsp;";
             html += MakeNumberedLink(DirectoryTransport::kStationLink, station, kStopStyle,
@@ -172,7 +172,7 @@ private:
 
     std::wstring MakeStopName(std::uint32_t routeStop) const {
         const std::uint32_t stop = Queries().ctr_rt_stop_query()->st_stop(routeStop);
-        return HtmlEscape(GetStationDisplayName(Queries().ctr_st_stop_query()->key_of(stop), GetContext().GetCity()));
+        return HtmlEscape(GetStationDisplayName(Queries().ctr_st_stop_query()->key_of(stop), GetDirectory().GetCity()));
     }
 
     void LoadTrips() {
@@ -209,7 +209,7 @@ private:
     HRESULT Mark(row_range routeStops, std::uint32_t stretches) const {
         GetContext().GetMapObjectInfoActions().ShowTransportRoute(m_route, false, true);
 
-        MapView& map = GetContext().GetMapView();
+        MapView& map = GetDirectory().GetMap();
         if (const auto path = map.GetTransportRoutePath(false, false, false)) {
             for (std::uint32_t step = 0; step < stretches; ++step)
                 path->AddRouteStopSegments(routeStops.first + step, true);

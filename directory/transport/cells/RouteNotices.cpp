@@ -26,7 +26,7 @@ class RouteNoticeCell final : public DirectoryCellCtlStatic {
 public:
     RouteNoticeCell(DirectoryTransport& directory, const std::wstring& templateName, const HtmlGen::HostList& values)
         : m_directory(&directory) {
-        const CellTemplate page(directory.GetContext().GetCity(), L"Transport/" + templateName);
+        const CellTemplate page(directory.GetCity(), L"Transport/" + templateName);
         SetContent(page.RenderHosts(values));
         SetImages(page.GetImages());
     }
@@ -68,11 +68,6 @@ void AddAlternatives(HtmlGen::HostList& values, BaseViewThreadContext& context, 
 
 ComPtr<IDirectoryViewCellController> CreateTransportInitialCell() {
     return CreateIntroductionCell(TransportText::kAboutPage);
-}
-
-ComPtr<IDirectoryViewCellController> CreateTransportNoResultsCell(BaseViewThreadContext& context) {
-    return CreateNoResultsCell(context.GetCity(), context.GetDirectoryCollection().MakeSearchDescriptionText(false),
-                               L"Transport/no_results.html");
 }
 
 ComPtr<IDirectoryViewCellController>

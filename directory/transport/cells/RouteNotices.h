@@ -14,7 +14,6 @@ class DirectoryTransport;
 
 /// What the page is for.
 ComPtr<VeskCore::IDirectoryViewCellController> CreateTransportInitialCell();
-ComPtr<VeskCore::IDirectoryViewCellController> CreateTransportNoResultsCell(BaseViewThreadContext& context);
 
 /// Tells how to give the missing end of the way.
 ComPtr<VeskCore::IDirectoryViewCellController>

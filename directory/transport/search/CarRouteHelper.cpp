@@ -1,6 +1,5 @@
 #include "directory/transport/search/CarRouteHelper.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "core/Exceptions.h"
 #include "directory/transport/car/CarRouteCellsMaker.h"
 #include "directory/transport/car/CarRoutePoints.h"
@@ -54,7 +53,7 @@ CarRouteHelper::CarRouteHelper(DirectoryTransport& directory, RouteCriteria crit
 
 bool CarRouteHelper::Search() {
     m_router.ResetRoutePoints();
-    ApplyRouteSettings(GetContext().GetCity(), m_criteria, m_router);
+    ApplyRouteSettings(m_directory.GetCity(), m_criteria, m_router);
 
     bool areAllSet = SetPoint(m_start, RoutePointRole::Start);
     for (int index = 0, count = m_criteria.ReadMiddleStopCount(); index < count; ++index) {
@@ -107,7 +106,7 @@ bool CarRouteHelper::IsWalkBetter() const {
 }
 
 std::shared_ptr<IRoutePath> CarRouteHelper::MakeRoutePath() {
-    return ResetCarRoutePath(GetContext(), m_router);
+    return ResetCarRoutePath(m_directory.GetMap(), m_router);
 }
 
 void ApplyRouteSettings(City& city, const RouteCriteria& criteria, CarRoutingEngine& router) {
@@ -127,8 +126,8 @@ void ApplyRoutePriorities(const RouteCriteria& criteria, CarRoutingEngine& route
     router.UpdatePriorityStops();
 }
 
-std::shared_ptr<IRoutePath> ResetCarRoutePath(BaseViewThreadContext& context, CarRoutingEngine& router) {
-    const auto path = context.GetMapView().GetCarRoutePath(true, true);
+std::shared_ptr<IRoutePath> ResetCarRoutePath(MapView& map, CarRoutingEngine& router) {
+    const auto path = map.GetCarRoutePath(true, true);
     path->SetDirections(router.GetRoute());
     path->SetPriorities(router.GetPriorities(false));
     return path;

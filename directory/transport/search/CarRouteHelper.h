@@ -34,4 +34,4 @@ void ApplyRouteSettings(City& city, const RouteCriteria& criteria, VeskRouting::
 void ApplyRoutePriorities(const RouteCriteria& criteria, VeskRouting::CarRoutingEngine& router);
 
 /// The map's path for cars, with the router's route and via points.
-std::shared_ptr<IRoutePath> ResetCarRoutePath(BaseViewThreadContext& context, VeskRouting::CarRoutingEngine& router);
+std::shared_ptr<IRoutePath> ResetCarRoutePath(MapView& map, VeskRouting::CarRoutingEngine& router);

@@ -1,6 +1,5 @@
 #include "directory/transport/search/RouteHelper.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "directory/transport/cells/RouteNotices.h"
 #include "directory/transport/search/TripRules.h"
 #include "map/ui/MapView.h"
@@ -19,7 +18,7 @@ CellControllers RouteHelper::Run() {
     else
         cells.push_back(MakeIncompleteRouteCell());
 
-    GetContext().GetMapView().ShowRoute(MakeRoutePath(), false);
+    m_directory.GetMap().ShowRoute(MakeRoutePath(), false);
     return cells;
 }
 
@@ -36,5 +35,5 @@ void RouteHelper::HandleRouteResult(CellControllers& cells, RouteResult result) 
         cells.push_back(CreateRouteNotFoundCell(m_directory, m_criteria.ReadVehicleType()));
     if (result == RouteResult::WalkIsBetter)
         cells.push_back(CreateTryWalkCell(m_directory, m_criteria.ReadVehicleType(), m_start.name, m_end.name,
-                                          GetMetresPerMapUnit(GetContext().GetCity()) * GetStraightDistance()));
+                                          GetMetresPerMapUnit(m_directory.GetCity()) * GetStraightDistance()));
 }

@@ -1,6 +1,5 @@
 #include "directory/transport/search/TransportRouteHelper.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "directory/transport/car/CarRouteCellsMaker.h"
 #include "directory/transport/cells/CellCtlAdvert.h"
@@ -28,10 +27,10 @@ void TransportRouteHelper::MarkMiddleStopsUsed() const {
 }
 
 RouteResult TransportRouteHelper::MakeCells(CellControllers& cells) {
-    if (!GetContext().GetCity().GetTransportNetwork())
+    if (!m_directory.GetCity().GetTransportNetwork())
         return RouteResult::NotFound;
 
-    const TripRules rules(GetContext().GetCity(), GetStraightDistance());
+    const TripRules rules(m_directory.GetCity(), GetStraightDistance());
     const auto startStops = rules.MakeTerminal(*m_start.position, m_start.station);
     const auto endStops = rules.MakeTerminal(*m_end.position, m_end.station);
     if (!startStops || !endStops)
@@ -63,13 +62,12 @@ void TransportRouteHelper::AppendCells(CellControllers& cells, const TransportPa
 }
 
 std::shared_ptr<IRoutePath> TransportRouteHelper::MakeRoutePath() {
-    return ResetTransportRoutePath(GetContext(), m_start, m_end);
+    return ResetTransportRoutePath(m_directory.GetMap(), m_start, m_end);
 }
 
-std::shared_ptr<PublicTransportRoutePath> ResetTransportRoutePath(BaseViewThreadContext& context,
-                                                                  const RoutePointCriteria& start,
+std::shared_ptr<PublicTransportRoutePath> ResetTransportRoutePath(MapView& map, const RoutePointCriteria& start,
                                                                   const RoutePointCriteria& end) {
-    const auto path = context.GetMapView().GetTransportRoutePath(true, true, true);
+    const auto path = map.GetTransportRoutePath(true, true, true);
     if (start.position)
         path->SetPoint(0, *start.position);
     if (end.position)

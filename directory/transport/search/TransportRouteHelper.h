@@ -18,5 +18,5 @@ private:
 };
 
 /// The map's path for public transport, with nothing in it but those of the ends that have a position.
-std::shared_ptr<PublicTransportRoutePath>
-ResetTransportRoutePath(BaseViewThreadContext& context, const RoutePointCriteria& start, const RoutePointCriteria& end);
+std::shared_ptr<PublicTransportRoutePath> ResetTransportRoutePath(MapView& map, const RoutePointCriteria& start,
+                                                                  const RoutePointCriteria& end);

@@ -25,8 +25,7 @@ namespace {
 class RouteIdList {
 public:
     explicit RouteIdList(DirectoryTransport& directory)
-        : m_directory(directory), m_context(directory.GetContext()),
-          m_tables(m_context.GetCity().GetDataFile().get_tables()) {}
+        : m_directory(directory), m_city(directory.GetCity()), m_tables(m_city.GetDataFile().get_tables()) {}
 
     void AddRoute(std::uint32_t route) {
         const auto* routes = m_tables.get<tbl_ctr_route>();
@@ -40,7 +39,7 @@ public:
         if (!routeStops || !m_tables.get<tbl_ctr_rt_stop>() || !m_tables.get<tbl_ctr_route_trip>())
             return;
 
-        BaseQueryCache& queries = m_context.GetCity().GetQueryCache();
+        BaseQueryCache& queries = m_city.GetQueryCache();
         for (const std::uint32_t routeStop : *routeStops)
             AddRoute(queries.ctr_route_trip_query()->key_of(queries.ctr_rt_stop_query()->key_of(routeStop)));
     }
@@ -54,7 +53,7 @@ public:
         if (station == 0 || !m_tables.get<tbl_ctr_st_stop>())
             return;
 
-        const row_range stops = m_context.GetCity().GetQueryCache().ctr_st_stop_query()->rows_of(station);
+        const row_range stops = m_city.GetQueryCache().ctr_st_stop_query()->rows_of(station);
         for (std::uint32_t stop = stops.first; stop < stops.first + stops.count; ++stop)
             AddRoutesOfStop(stop);
     }
@@ -64,8 +63,7 @@ public:
             return;
 
         const std::string table = MakeResultKindKey(tbl_ctr_route::part_name());
-        for (const auto& hit :
-             CreateUniSearchClient(m_context.GetCity().GetUniSearchData(), {table}, true)->Search(text))
+        for (const auto& hit : CreateUniSearchClient(m_city.GetUniSearchData(), {table}, true)->Search(text))
             AddRoute(hit.GetRowId());
     }
 
@@ -78,7 +76,7 @@ public:
 
 private:
     DirectoryTransport& m_directory;
-    BaseViewThreadContext& m_context;
+    City& m_city;
     const table_set& m_tables;
     std::set<std::uint32_t> m_routes;
 };

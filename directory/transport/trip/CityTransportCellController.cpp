@@ -1,6 +1,5 @@
 #include "directory/transport/trip/CityTransportCellController.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "core/text/Escaping.h"
 #include "core/text/ParseUnsigned.h"
 #include "map/ui/MapView.h"
@@ -65,7 +64,7 @@ HRESULT CityTransportCellController::OnLink(BSTR text) {
 
         const bool isHandled = GetDirectory().HandleLink(link, true);
         AddPartsToMap();
-        SetFocus(GetContext().GetMapView().Handle());
+        SetFocus(GetDirectory().GetMap().Handle());
         return isHandled ? S_OK : S_FALSE;
     });
 }
@@ -74,7 +73,7 @@ HRESULT CityTransportCellController::ShowPart(std::optional<std::uint32_t> linkI
     if (!linkId)
         return S_FALSE;
 
-    MapView& map = GetContext().GetMapView();
+    MapView& map = GetDirectory().GetMap();
     const auto path = ResetPath();
     const IHTMLRoutePartController* part = m_trip.SelectOnMap(*linkId, *path);
     m_trip.AddToRoutePath(*path);
@@ -82,12 +81,12 @@ HRESULT CityTransportCellController::ShowPart(std::optional<std::uint32_t> linkI
 
     SetFocus(map.Handle());
     if (part)
-        part->FocusOnMap(GetContext(), *path);
+        part->FocusOnMap(map, *path);
     return S_OK;
 }
 
 void CityTransportCellController::ShowWithLine(std::uint32_t route) const {
-    MapView& map = GetContext().GetMapView();
+    MapView& map = GetDirectory().GetMap();
     map.ClearSelection();
     map.GetView().CloseCallouts();
 
@@ -99,12 +98,12 @@ void CityTransportCellController::ShowWithLine(std::uint32_t route) const {
 }
 
 void CityTransportCellController::AddPartsToMap() const {
-    MapView& map = GetContext().GetMapView();
+    MapView& map = GetDirectory().GetMap();
     const auto path = map.GetTransportRoutePath(true, false, false);
     m_trip.AddToRoutePath(*path);
     map.ShowRoute(path, false);
 }
 
 std::shared_ptr<PublicTransportRoutePath> CityTransportCellController::ResetPath() const {
-    return GetContext().GetMapView().GetTransportRoutePath(true, true, false);
+    return GetDirectory().GetMap().GetTransportRoutePath(true, true, false);
 }

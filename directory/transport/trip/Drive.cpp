@@ -1,6 +1,5 @@
 #include "directory/transport/trip/Drive.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
 #include "core/text/Escaping.h"
@@ -140,6 +139,6 @@ bool Drive::SelectOnMap(std::uint32_t linkId, PublicTransportRoutePath& path) co
     return false;
 }
 
-void Drive::FocusOnMap(BaseViewThreadContext& context, PublicTransportRoutePath&) const {
-    context.GetMapView().ShowWholeRoute();
+void Drive::FocusOnMap(MapView& map, PublicTransportRoutePath&) const {
+    map.ShowWholeRoute();
 }

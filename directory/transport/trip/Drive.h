@@ -24,7 +24,7 @@ public:
     void WriteHtml(std::wstring& out, bool expanded, RoutePartOutput output) const override;
     void AddToRoutePath(PublicTransportRoutePath& path) const override;
     bool SelectOnMap(std::uint32_t linkId, PublicTransportRoutePath& path) const override;
-    void FocusOnMap(BaseViewThreadContext& context, PublicTransportRoutePath& path) const override;
+    void FocusOnMap(MapView& map, PublicTransportRoutePath& path) const override;
 
 private:
     /// The stop points of a leg, from boarding to alighting.

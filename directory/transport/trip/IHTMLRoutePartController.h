@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-class BaseViewThreadContext;
+class MapView;
 class PublicTransportRoutePath;
 
 /// The view's HTML is printed too.
@@ -35,5 +35,5 @@ public:
     /// Highlights what the link stands for. False for a link that is not its own.
     virtual bool SelectOnMap(std::uint32_t linkId, PublicTransportRoutePath& path) const = 0;
     /// Brings that into view, once the whole way is on the path that the map shows.
-    virtual void FocusOnMap(BaseViewThreadContext& context, PublicTransportRoutePath& path) const = 0;
+    virtual void FocusOnMap(MapView& map, PublicTransportRoutePath& path) const = 0;
 };

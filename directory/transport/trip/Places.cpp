@@ -1,7 +1,6 @@
 #include "directory/transport/trip/Places.h"
 
 #include "api/idl/Callouts.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "app/view/actions/ViewMarks.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
@@ -66,14 +65,13 @@ bool TerminalPoint::SelectOnMap(std::uint32_t linkId, PublicTransportRoutePath& 
     return true;
 }
 
-void TerminalPoint::FocusOnMap(BaseViewThreadContext& context, PublicTransportRoutePath&) const {
-    MapView& map = context.GetMapView();
+void TerminalPoint::FocusOnMap(MapView& map, PublicTransportRoutePath&) const {
     map.GetView().EnsureVisible(map.GetView().GetRectForScale(m_point, kScaleOfPoint));
     map.RefreshRoute();
 }
 
 Station::Station(City& city, Kind kind, std::uint32_t station, std::uint32_t stop, std::uint32_t linkId)
-    : m_label(LoadStringResource(LabelOf(kind))), m_name(GetStationDisplayName(station, city)),
+    : m_city(city), m_label(LoadStringResource(LabelOf(kind))), m_name(GetStationDisplayName(station, city)),
       m_stops(GetStopsOfStation(city, station)), m_stop(stop), m_linkId(linkId) {}
 
 void Station::WriteHtml(std::wstring& out, bool expanded, RoutePartOutput output) const {
@@ -101,15 +99,13 @@ bool Station::SelectOnMap(std::uint32_t linkId, PublicTransportRoutePath& path) 
     return true;
 }
 
-void Station::FocusOnMap(BaseViewThreadContext& context, PublicTransportRoutePath& path) const {
-    MapView& map = context.GetMapView();
-    auto& stops = *context.GetCity().GetQueryCache().ctr_st_stop_query();
-    const jqMap::IJQMapLayer* layer =
-        map.GetContext().GetCity().GetNamedLayers().GetLayer(static_cast<int>(stops.layer(m_stop)));
+void Station::FocusOnMap(MapView& map, PublicTransportRoutePath& path) const {
+    auto& stops = *m_city.GetQueryCache().ctr_st_stop_query();
+    const jqMap::IJQMapLayer* layer = m_city.GetNamedLayers().GetLayer(static_cast<int>(stops.layer(m_stop)));
     if (!layer)
         return;
 
-    const ScopedCalloutExtent keptInSight(context, path.GetExtent());
+    const ScopedCalloutExtent keptInSight(map.GetContext(), path.GetExtent());
     map.ShowObjectCalloutById(layer->GetId(), stops.oid(m_stop));
 }
 

@@ -17,7 +17,7 @@ public:
 
     void WriteHtml(std::wstring& out, bool expanded, RoutePartOutput output) const override;
     bool SelectOnMap(std::uint32_t linkId, PublicTransportRoutePath& path) const override;
-    void FocusOnMap(BaseViewThreadContext& context, PublicTransportRoutePath& path) const override;
+    void FocusOnMap(MapView& map, PublicTransportRoutePath& path) const override;
 
 private:
     Kind m_kind;
@@ -48,9 +48,10 @@ public:
 
     void WriteHtml(std::wstring& out, bool expanded, RoutePartOutput output) const override;
     bool SelectOnMap(std::uint32_t linkId, PublicTransportRoutePath& path) const override;
-    void FocusOnMap(BaseViewThreadContext& context, PublicTransportRoutePath& path) const override;
+    void FocusOnMap(MapView& map, PublicTransportRoutePath& path) const override;
 
 private:
+    City& m_city;
     std::wstring m_label;
     std::wstring m_name;
     std::vector<std::uint32_t> m_stops;

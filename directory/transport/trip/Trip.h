@@ -7,6 +7,8 @@
 #include <memory>
 #include <span>
 
+class BaseViewThreadContext;
+
 /// A way by public transport as a traveller reads it: the start, stations with the rides between them, and the end.
 class Trip {
 public:
