@@ -55,7 +55,8 @@ VeskPrintPreviewView& VeskPrintPreview::GetView() {
 
 VeskPrintPreviewComments& VeskPrintPreview::GetComments() {
     if (!m_comments)
-        m_comments = std::make_unique<VeskPrintPreviewComments>(m_context, Handle());
+        m_comments = std::make_unique<VeskPrintPreviewComments>(*this, m_context.GetPrintContext().GetElementSet(),
+                                                                m_context.GetMessageLoopImitation());
     return *m_comments;
 }
 

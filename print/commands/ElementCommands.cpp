@@ -1,11 +1,8 @@
 #include "print/commands/ElementCommands.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "app/view/actions/CheckBoxCommandBase.h"
-#include "print/PrintContext.h"
 #include "print/document/PrintElementSet.h"
 #include "strings/PrintText.h"
-#include "ui/frame/FrameModeSwitcher.h"
 
 #include <stdexcept>
 
@@ -37,13 +34,13 @@ protected:
         UINT description;
     };
 
-    PreviewCommand(BaseViewThreadContext& context, const Appearance& appearance) : m_context(context) {
+    PreviewCommand(PrintElementSet& elements, const Appearance& appearance) : m_elements(elements) {
         Init(appearance.placementCode, appearance.tag, appearance.caption, appearance.description);
     }
 
-    BaseViewThreadContext& GetContext() const override { return m_context; }
+    BaseViewThreadContext& GetContext() const override { return m_elements.GetContext(); }
     /// The elements are made anew for every stay in the preview.
-    PrintElementSet& GetElements() const { return m_context.GetPrintContext().GetElementSet(); }
+    PrintElementSet& GetElements() const { return m_elements; }
     bool IsMapIncluded() const { return GetElements().IsIncluded(GetElements().GetMapElement()); }
 
     void Toggle(const PrintElementPtr& element) const {
@@ -52,13 +49,13 @@ protected:
     }
 
 private:
-    BaseViewThreadContext& m_context;
+    PrintElementSet& m_elements;
 };
 
 class PreviewCommand_PrintMap final : public PreviewCommand {
 public:
-    explicit PreviewCommand_PrintMap(BaseViewThreadContext& context)
-        : PreviewCommand(context, {L"1000Areas:0200", L"Vesk.PrintMapCommand", PrintText::kMap, PrintText::kMapTip}) {}
+    explicit PreviewCommand_PrintMap(PrintElementSet& elements)
+        : PreviewCommand(elements, {L"1000Areas:0200", L"Vesk.PrintMapCommand", PrintText::kMap, PrintText::kMapTip}) {}
 
 private:
     bool IsChecked() const override {
@@ -70,9 +67,9 @@ private:
 
 class PreviewCommand_FullPageMap final : public PreviewCommand {
 public:
-    explicit PreviewCommand_FullPageMap(BaseViewThreadContext& context)
-        : PreviewCommand(context, {L"1000Areas:0600", L"Vesk.PrintFullPageMapCommand", PrintText::kFullPageMap,
-                                   PrintText::kFullPageMapTip}) {}
+    explicit PreviewCommand_FullPageMap(PrintElementSet& elements)
+        : PreviewCommand(elements, {L"1000Areas:0600", L"Vesk.PrintFullPageMapCommand", PrintText::kFullPageMap,
+                                    PrintText::kFullPageMapTip}) {}
 
 private:
     IPrintElementMapInt& GetMap() const { return Require<IPrintElementMapInt>(GetElements().GetMapElement()); }
@@ -88,9 +85,9 @@ private:
 /// Of the callouts on the map. Their cards follow.
 class PreviewCommand_PrintInfoCards final : public PreviewCommand {
 public:
-    explicit PreviewCommand_PrintInfoCards(BaseViewThreadContext& context)
-        : PreviewCommand(context, {L"1000Areas:0300", L"Vesk.PrintInfoCardsCommand", PrintText::kCallouts,
-                                   PrintText::kCalloutsTip}) {}
+    explicit PreviewCommand_PrintInfoCards(PrintElementSet& elements)
+        : PreviewCommand(elements, {L"1000Areas:0300", L"Vesk.PrintInfoCardsCommand", PrintText::kCallouts,
+                                    PrintText::kCalloutsTip}) {}
 
     HRESULT get_Checked(VARIANT_BOOL* checked) override {
         return ApiResult(checked, [&] { return ReadState(); });
@@ -123,8 +120,8 @@ private:
 
 class PreviewCommand_PrintDirectory final : public PreviewCommand {
 public:
-    explicit PreviewCommand_PrintDirectory(BaseViewThreadContext& context)
-        : PreviewCommand(context,
+    explicit PreviewCommand_PrintDirectory(PrintElementSet& elements)
+        : PreviewCommand(elements,
                          {L"1000Areas:0400", L"Vesk.PrintDirectoryCommand", PrintText::kCards, PrintText::kCardsTip}) {}
 
 private:
@@ -137,9 +134,9 @@ private:
 
 class PreviewCommand_PrintPageNumbers final : public PreviewCommand {
 public:
-    explicit PreviewCommand_PrintPageNumbers(BaseViewThreadContext& context)
-        : PreviewCommand(context, {L"1000Areas:0500", L"Vesk.PrintPageNumbersCommand", PrintText::kPageNumbers,
-                                   PrintText::kPageNumbersTip}) {}
+    explicit PreviewCommand_PrintPageNumbers(PrintElementSet& elements)
+        : PreviewCommand(elements, {L"1000Areas:0500", L"Vesk.PrintPageNumbersCommand", PrintText::kPageNumbers,
+                                    PrintText::kPageNumbersTip}) {}
 
 private:
     IPrintElementInformationInt& GetFooter() const {
@@ -153,8 +150,8 @@ private:
 /// Only the state is its own: for the rest it passes for the command that it wraps.
 class PrintElementDirectory_CommandWrapper final : public Object<ICommandState> {
 public:
-    PrintElementDirectory_CommandWrapper(BaseViewThreadContext& context, ComPtr<IUnknown> command)
-        : m_context(context), m_command(std::move(command)) {}
+    PrintElementDirectory_CommandWrapper(PrintElementSet& elements, ComPtr<IUnknown> command)
+        : m_elements(elements), m_command(std::move(command)) {}
 
     HRESULT QueryInterface(const IID& iid, void** result) override {
         const HRESULT own = Object::QueryInterface(iid, result);
@@ -183,38 +180,35 @@ private:
     }
 
     bool IsLeftOut() const {
-        if (m_context.GetViewModeSwitch().GetMode() != BaseFrameViewModePrintPreview)
-            return false;
-        const PrintElementSet& elements = m_context.GetPrintContext().GetElementSet();
-        return !elements.IsIncluded(elements.GetDirectoryElement());
+        return m_elements.IsInPreview() && !m_elements.IsIncluded(m_elements.GetDirectoryElement());
     }
 
-    BaseViewThreadContext& m_context;
+    PrintElementSet& m_elements;
     const ComPtr<IUnknown> m_command;
 };
 
 } // namespace
 
-ComPtr<IUnknown> MakePrintMapCommand(BaseViewThreadContext& context) {
-    return VeskUtil::MakeCommand<PreviewCommand_PrintMap>(context);
+ComPtr<IUnknown> MakePrintMapCommand(PrintElementSet& elements) {
+    return VeskUtil::MakeCommand<PreviewCommand_PrintMap>(elements);
 }
 
-ComPtr<IUnknown> MakeFullPageMapCommand(BaseViewThreadContext& context) {
-    return VeskUtil::MakeCommand<PreviewCommand_FullPageMap>(context);
+ComPtr<IUnknown> MakeFullPageMapCommand(PrintElementSet& elements) {
+    return VeskUtil::MakeCommand<PreviewCommand_FullPageMap>(elements);
 }
 
-ComPtr<IUnknown> MakePrintInfoCardsCommand(BaseViewThreadContext& context) {
-    return VeskUtil::MakeCommand<PreviewCommand_PrintInfoCards>(context);
+ComPtr<IUnknown> MakePrintInfoCardsCommand(PrintElementSet& elements) {
+    return VeskUtil::MakeCommand<PreviewCommand_PrintInfoCards>(elements);
 }
 
-ComPtr<IUnknown> MakePrintDirectoryCommand(BaseViewThreadContext& context) {
-    return VeskUtil::MakeCommand<PreviewCommand_PrintDirectory>(context);
+ComPtr<IUnknown> MakePrintDirectoryCommand(PrintElementSet& elements) {
+    return VeskUtil::MakeCommand<PreviewCommand_PrintDirectory>(elements);
 }
 
-ComPtr<IUnknown> MakePrintPageNumbersCommand(BaseViewThreadContext& context) {
-    return VeskUtil::MakeCommand<PreviewCommand_PrintPageNumbers>(context);
+ComPtr<IUnknown> MakePrintPageNumbersCommand(PrintElementSet& elements) {
+    return VeskUtil::MakeCommand<PreviewCommand_PrintPageNumbers>(elements);
 }
 
-ComPtr<IUnknown> MakeDirectoryCommandWrapper(BaseViewThreadContext& context, ComPtr<IUnknown> command) {
-    return MakeObject<PrintElementDirectory_CommandWrapper>(context, std::move(command));
+ComPtr<IUnknown> MakeDirectoryCommandWrapper(PrintElementSet& elements, ComPtr<IUnknown> command) {
+    return MakeObject<PrintElementDirectory_CommandWrapper>(elements, std::move(command));
 }

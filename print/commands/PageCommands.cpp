@@ -1,7 +1,6 @@
 #include "api/util/commands/Commands.h"
 #include "api/util/commands/VeskCOMPopupMenu.h"
 #include "api/util/rasters/ResourceRasterLoader.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "app/view/actions/VeskActionContainer.h"
 #include "core/text/FilledText.h"
 #include "platform/windows/Input.h"
@@ -107,22 +106,21 @@ public:
     }
 
 protected:
-    explicit DropDownButton(BaseViewThreadContext& context) : m_context(context) {}
+    explicit DropDownButton(VeskActionContainer& actions) : m_actions(actions) {}
 
     /// Fills the list, before it opens.
     virtual void Update() = 0;
 
     bool HasMenu() const { return static_cast<bool>(m_menu); }
-    void StartMenu() { m_menu = VeskCOMPopupMenu::Create(m_context.GetActionContainer()); }
+    void StartMenu() { m_menu = VeskCOMPopupMenu::Create(m_actions); }
     void Add(const ComPtr<IUnknown>& entry) const { Tell(m_menu, &IControlSet::AddControl, entry); }
     void Remove(const ComPtr<IUnknown>& entry) const { Tell(m_menu, &IControlSet::RemoveControl, entry); }
-    BaseViewThreadContext& GetContext() const { return m_context; }
 
 private:
     bool Offers(const IID& iid) const override { return iid != ICommandAction::kIid && ExtendedObject::Offers(iid); }
     void Execute() override {}
 
-    BaseViewThreadContext& m_context;
+    VeskActionContainer& m_actions;
     ComPtr<IPopupMenu> m_menu;
 };
 
@@ -132,7 +130,8 @@ ComPtr<IUnknown> MakeIcons(int large, int small) {
 
 class PrintCommandButtonMargins final : public DropDownButton {
 public:
-    explicit PrintCommandButtonMargins(BaseViewThreadContext& context) : DropDownButton(context) {
+    PrintCommandButtonMargins(VeskActionContainer& actions, VeskPrintPreview& preview)
+        : DropDownButton(actions), m_preview(preview) {
         Init(L"1000PageParams:100", L"Vesk.PrintPreviewMargin", PrintText::kMargins, PrintText::kMarginsTip,
              MakeIcons(563, 458));
     }
@@ -157,16 +156,17 @@ private:
         StartMenu();
         for (const MarginEntry& entry : kPresets)
             Add(VeskUtil::MakeCommand<PrintCommandMargin>(entry));
-        Add(MakePrintParamsCommand(GetContext()));
+        Add(MakePrintParamsCommand(m_preview));
     }
 
+    VeskPrintPreview& m_preview;
     /// For margins that are none of the presets.
     ComPtr<IUnknown> m_custom;
 };
 
 class PrintCommandButtonOrientation final : public DropDownButton {
 public:
-    explicit PrintCommandButtonOrientation(BaseViewThreadContext& context) : DropDownButton(context) {
+    explicit PrintCommandButtonOrientation(VeskActionContainer& actions) : DropDownButton(actions) {
         Init(L"1000PageParams:200", L"Vesk.PrintPreviewPageOrientation", PrintText::kOrientation,
              PrintText::kOrientationTip, MakeIcons(564, 459));
     }
@@ -187,7 +187,7 @@ private:
 
 class PrintCommandButtonPageSize final : public DropDownButton {
 public:
-    explicit PrintCommandButtonPageSize(BaseViewThreadContext& context) : DropDownButton(context) {
+    explicit PrintCommandButtonPageSize(VeskActionContainer& actions) : DropDownButton(actions) {
         Init(L"1000PageParams:300", L"Vesk.PrintPreviewPageSize", PrintText::kPaperSize, PrintText::kPaperSizeTip,
              MakeIcons(565, 460));
     }
@@ -213,14 +213,14 @@ private:
 
 } // namespace
 
-ComPtr<IUnknown> MakeMarginsButton(BaseViewThreadContext& context) {
-    return VeskUtil::MakeCommand<PrintCommandButtonMargins>(context);
+ComPtr<IUnknown> MakeMarginsButton(VeskActionContainer& actions, VeskPrintPreview& preview) {
+    return VeskUtil::MakeCommand<PrintCommandButtonMargins>(actions, preview);
 }
 
-ComPtr<IUnknown> MakeOrientationButton(BaseViewThreadContext& context) {
-    return VeskUtil::MakeCommand<PrintCommandButtonOrientation>(context);
+ComPtr<IUnknown> MakeOrientationButton(VeskActionContainer& actions) {
+    return VeskUtil::MakeCommand<PrintCommandButtonOrientation>(actions);
 }
 
-ComPtr<IUnknown> MakePageSizeButton(BaseViewThreadContext& context) {
-    return VeskUtil::MakeCommand<PrintCommandButtonPageSize>(context);
+ComPtr<IUnknown> MakePageSizeButton(VeskActionContainer& actions) {
+    return VeskUtil::MakeCommand<PrintCommandButtonPageSize>(actions);
 }

@@ -1,25 +1,14 @@
 #include "print/commands/PopupCommands.h"
 
 #include "api/util/commands/Commands.h"
-#include "app/view/BaseViewThreadContext.h"
-#include "platform/windows/Input.h"
-#include "print/PrintContext.h"
-#include "print/VeskPrintPreview.h"
 #include "print/document/PrintElementSet.h"
-#include "print/document/VeskPrintDrawer.h"
 #include "print/layout/VeskPrintColumnLayoutManager.h"
-#include "print/preview/VeskPrintPreviewView.h"
 #include "strings/PrintText.h"
 
 using Private::IPrintCalloutInt;
 using Private::IPrintElementLayoutManagerInt;
 
 namespace {
-
-void LayOutAnew(BaseViewThreadContext& context) {
-    context.GetPrintContext().GetDrawer().ResetLayout();
-    context.GetPrintPreview().GetView().Refresh();
-}
 
 /// For numbers up to 9.
 std::wstring ColumnCountText(int count) {
@@ -29,9 +18,9 @@ std::wstring ColumnCountText(int count) {
 
 class PrintElementColumnLayoutCommand final : public VeskUtil::VisibleStateCommandBase {
 public:
-    PrintElementColumnLayoutCommand(BaseViewThreadContext& context,
-                                    std::shared_ptr<IPrintElementLayoutManagerInt> element, int count, int currentCount)
-        : m_context(context), m_element(std::move(element)), m_count(count), m_currentCount(currentCount) {
+    PrintElementColumnLayoutCommand(PrintElementSet& elements, std::shared_ptr<IPrintElementLayoutManagerInt> element,
+                                    int count, int currentCount)
+        : m_elements(elements), m_element(std::move(element)), m_count(count), m_currentCount(currentCount) {
         const std::wstring digit = std::to_wstring(count);
         Init(L"1000PreviewColCount:" + digit, L"Vesk.PrintPreviewColCount" + digit, ColumnCountText(count));
     }
@@ -46,10 +35,10 @@ private:
             return;
         if (auto* columns = dynamic_cast<VeskPrintColumnLayoutManager*>(m_element->GetLayoutManager()))
             columns->SetColumnCount(m_count);
-        LayOutAnew(m_context);
+        m_elements.LayOutAnew();
     }
 
-    BaseViewThreadContext& m_context;
+    PrintElementSet& m_elements;
     const std::shared_ptr<IPrintElementLayoutManagerInt> m_element;
     const int m_count;
     const int m_currentCount;
@@ -57,9 +46,9 @@ private:
 
 class PrintCalloutViewSwitch final : public VeskUtil::VisibleCommandBase {
 public:
-    PrintCalloutViewSwitch(BaseViewThreadContext& context, std::shared_ptr<IPrintCalloutInt> callout,
+    PrintCalloutViewSwitch(PrintElementSet& elements, std::shared_ptr<IPrintCalloutInt> callout,
                            IPrintCalloutInt::ViewMode mode)
-        : m_context(context), m_callout(std::move(callout)), m_mode(mode) {
+        : m_elements(elements), m_callout(std::move(callout)), m_mode(mode) {
         Init(L"100ViewMode:100", L"Vesk.PrintCalloutViewMode",
              mode == IPrintCalloutInt::Simple ? PrintText::kToSimpleView : PrintText::kToFullView);
     }
@@ -70,25 +59,24 @@ private:
             return;
         m_callout->SetViewMode(m_mode);
         PrintCardsIfAny();
-        LayOutAnew(m_context);
+        m_elements.LayOutAnew();
     }
 
     void PrintCardsIfAny() const {
-        PrintElementSet& elements = m_context.GetPrintContext().GetElementSet();
-        const PrintElementPtr cards = elements.GetCalloutSetElement();
+        const PrintElementPtr cards = m_elements.GetCalloutSetElement();
         if (const auto* container = dynamic_cast<const Private::IPrintElementContainerInt*>(cards.get()))
-            elements.SetIncluded(cards, !container->GetVisibleElements().empty());
+            m_elements.SetIncluded(cards, !container->GetVisibleElements().empty());
     }
 
-    BaseViewThreadContext& m_context;
+    PrintElementSet& m_elements;
     const std::shared_ptr<IPrintCalloutInt> m_callout;
     const IPrintCalloutInt::ViewMode m_mode;
 };
 
 class PrintCalloutPrintingSwitch final : public VeskUtil::VisibleCommandBase {
 public:
-    PrintCalloutPrintingSwitch(BaseViewThreadContext& context, std::shared_ptr<IPrintCalloutInt> callout, bool enable)
-        : m_context(context), m_callout(std::move(callout)), m_enable(enable) {
+    PrintCalloutPrintingSwitch(PrintElementSet& elements, std::shared_ptr<IPrintCalloutInt> callout, bool enable)
+        : m_elements(elements), m_callout(std::move(callout)), m_enable(enable) {
         Init(L"100ViewMode:200", L"Vesk.PrintCalloutPrinting", enable ? PrintText::kInclude : PrintText::kLeaveOut);
     }
 
@@ -100,43 +88,41 @@ private:
 
         // A whole callout is drawn over the page, and leaves the layout as it is.
         if (m_callout->GetViewMode() == IPrintCalloutInt::Full) {
-            const RECT covered = m_callout->GetBounds();
-            InvalidateRect(m_context.GetPrintPreview().GetView().Handle(), &covered, FALSE);
+            m_elements.RepaintPreview(m_callout->GetBounds());
         } else if (!m_enable || !IncludeCards()) {
-            LayOutAnew(m_context);
+            m_elements.LayOutAnew();
         }
     }
 
     /// False when they were included already, or there are none.
     bool IncludeCards() const {
-        PrintElementSet& elements = m_context.GetPrintContext().GetElementSet();
-        const PrintElementPtr cards = elements.GetCalloutSetElement();
-        if (!cards || elements.IsIncluded(cards))
+        const PrintElementPtr cards = m_elements.GetCalloutSetElement();
+        if (!cards || m_elements.IsIncluded(cards))
             return false;
-        elements.SetIncluded(cards, true);
+        m_elements.SetIncluded(cards, true);
         return true;
     }
 
-    BaseViewThreadContext& m_context;
+    PrintElementSet& m_elements;
     const std::shared_ptr<IPrintCalloutInt> m_callout;
     const bool m_enable;
 };
 
 } // namespace
 
-ComPtr<VeskCore::ICommandAction> MakeColumnLayoutCommand(BaseViewThreadContext& context,
+ComPtr<VeskCore::ICommandAction> MakeColumnLayoutCommand(PrintElementSet& elements,
                                                          std::shared_ptr<IPrintElementLayoutManagerInt> element,
                                                          int count, int currentCount) {
-    return VeskUtil::MakeCommand<PrintElementColumnLayoutCommand>(context, std::move(element), count, currentCount);
+    return VeskUtil::MakeCommand<PrintElementColumnLayoutCommand>(elements, std::move(element), count, currentCount);
 }
 
-ComPtr<VeskCore::ICommandAction> MakeCalloutViewSwitch(BaseViewThreadContext& context,
+ComPtr<VeskCore::ICommandAction> MakeCalloutViewSwitch(PrintElementSet& elements,
                                                        std::shared_ptr<IPrintCalloutInt> callout,
                                                        IPrintCalloutInt::ViewMode mode) {
-    return VeskUtil::MakeCommand<PrintCalloutViewSwitch>(context, std::move(callout), mode);
+    return VeskUtil::MakeCommand<PrintCalloutViewSwitch>(elements, std::move(callout), mode);
 }
 
-ComPtr<VeskCore::ICommandAction> MakeCalloutPrintingSwitch(BaseViewThreadContext& context,
+ComPtr<VeskCore::ICommandAction> MakeCalloutPrintingSwitch(PrintElementSet& elements,
                                                            std::shared_ptr<IPrintCalloutInt> callout, bool enable) {
-    return VeskUtil::MakeCommand<PrintCalloutPrintingSwitch>(context, std::move(callout), enable);
+    return VeskUtil::MakeCommand<PrintCalloutPrintingSwitch>(elements, std::move(callout), enable);
 }

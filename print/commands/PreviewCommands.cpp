@@ -2,7 +2,6 @@
 
 #include "api/util/commands/Commands.h"
 #include "api/util/rasters/ResourceRasterLoader.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "platform/objects/Variant.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/MessageBox.h"
@@ -29,49 +28,53 @@ struct Appearance {
 
 class CommandButtonBase : public VeskUtil::VisibleStateCommandBase {
 protected:
-    CommandButtonBase(BaseViewThreadContext& context, const Appearance& appearance, LONG accelerator = 0)
-        : m_context(context) {
+    explicit CommandButtonBase(const Appearance& appearance, LONG accelerator = 0) {
         Init(appearance.placementCode, appearance.tag, appearance.caption, appearance.description,
              GetDefaultRasterLoader().CreateRasterBag(appearance.icons), accelerator);
     }
-
-    BaseViewThreadContext& GetContext() const { return m_context; }
-    VeskPrintPreview& GetPreview() const { return m_context.GetPrintPreview(); }
-
-private:
-    BaseViewThreadContext& m_context;
 };
 
-class PrintCommandButtonPrint final : public CommandButtonBase {
+class PreviewButton : public CommandButtonBase {
+protected:
+    PreviewButton(VeskPrintPreview& preview, const Appearance& appearance)
+        : CommandButtonBase(appearance), m_preview(preview) {}
+
+    VeskPrintPreview& GetPreview() const { return m_preview; }
+
+private:
+    VeskPrintPreview& m_preview;
+};
+
+class PrintCommandButtonPrint final : public PreviewButton {
 public:
-    explicit PrintCommandButtonPrint(BaseViewThreadContext& context)
-        : CommandButtonBase(context, {L"1000Preview:100",
-                                      L"Vesk.PrintCommandButtonPrint",
-                                      PrintText::kPrint,
-                                      PrintText::kPrintTip,
-                                      {567, 456}}) {}
+    explicit PrintCommandButtonPrint(VeskPrintPreview& preview)
+        : PreviewButton(preview, {L"1000Preview:100",
+                                  L"Vesk.PrintCommandButtonPrint",
+                                  PrintText::kPrint,
+                                  PrintText::kPrintTip,
+                                  {567, 456}}) {}
 
 private:
     void Execute() override { PrinterSettings::Instance().Print(GetPreview().GetPrinterClient()); }
 };
 
-class PrintCommandButtonPrintParams final : public CommandButtonBase {
+class PrintCommandButtonPrintParams final : public PreviewButton {
 public:
-    explicit PrintCommandButtonPrintParams(BaseViewThreadContext& context)
-        : CommandButtonBase(context, {L"1000PrintPreview:200",
-                                      L"Vesk.PrintCommandButtonPrintParams",
-                                      PrintText::kSettings,
-                                      PrintText::kSettingsTip,
-                                      {566, 457}}) {}
+    explicit PrintCommandButtonPrintParams(VeskPrintPreview& preview)
+        : PreviewButton(preview, {L"1000PrintPreview:200",
+                                  L"Vesk.PrintCommandButtonPrintParams",
+                                  PrintText::kSettings,
+                                  PrintText::kSettingsTip,
+                                  {566, 457}}) {}
 
 private:
     void Execute() override { PrinterSettings::Instance().PageSetup(GetPreview().GetPrinterClient()); }
 };
 
-class PrintCommandButtonComment final : public ExtendedObject<CommandButtonBase, IPropertySet> {
+class PrintCommandButtonComment final : public ExtendedObject<PreviewButton, IPropertySet> {
 public:
-    explicit PrintCommandButtonComment(BaseViewThreadContext& context)
-        : ExtendedObject(context, Appearance{L"1000Areas:0100",
+    explicit PrintCommandButtonComment(VeskPrintPreview& preview)
+        : ExtendedObject(preview, Appearance{L"1000Areas:0100",
                                              L"Vesk.PrintCommandButtonComment",
                                              PrintText::kComment,
                                              PrintText::kCommentTip,
@@ -92,14 +95,14 @@ private:
     void Execute() override { GetPreview().ShowComments(!GetPreview().AreCommentsShown()); }
 };
 
-class PrintCommandButtonPrevPage final : public CommandButtonBase {
+class PrintCommandButtonPrevPage final : public PreviewButton {
 public:
-    explicit PrintCommandButtonPrevPage(BaseViewThreadContext& context)
-        : CommandButtonBase(context, {L"1000ViewPreview:200",
-                                      L"Vesk.PrintCommandButtonPrevPage",
-                                      PrintText::kPreviousPage,
-                                      PrintText::kPreviousPageTip,
-                                      {463}}) {}
+    explicit PrintCommandButtonPrevPage(VeskPrintPreview& preview)
+        : PreviewButton(preview, {L"1000ViewPreview:200",
+                                  L"Vesk.PrintCommandButtonPrevPage",
+                                  PrintText::kPreviousPage,
+                                  PrintText::kPreviousPageTip,
+                                  {463}}) {}
 
 private:
     bool IsEnabled() const override { return GetPreview().GetView().GetCurrentPage() != 1; }
@@ -109,14 +112,14 @@ private:
     }
 };
 
-class PrintCommandButtonNextPage final : public CommandButtonBase {
+class PrintCommandButtonNextPage final : public PreviewButton {
 public:
-    explicit PrintCommandButtonNextPage(BaseViewThreadContext& context)
-        : CommandButtonBase(context, {L"1000ViewPreview:300",
-                                      L"Vesk.PrintCommandButtonNextPage",
-                                      PrintText::kNextPage,
-                                      PrintText::kNextPageTip,
-                                      {464}}) {}
+    explicit PrintCommandButtonNextPage(VeskPrintPreview& preview)
+        : PreviewButton(preview, {L"1000ViewPreview:300",
+                                  L"Vesk.PrintCommandButtonNextPage",
+                                  PrintText::kNextPage,
+                                  PrintText::kNextPageTip,
+                                  {464}}) {}
 
 private:
     bool IsEnabled() const override {
@@ -131,24 +134,27 @@ private:
 
 class PrintCommandButtonCancel final : public CommandButtonBase {
 public:
-    explicit PrintCommandButtonCancel(BaseViewThreadContext& context)
-        : CommandButtonBase(context, {L"1500ViewPreview:400",
-                                      L"Vesk.PrintCommandButtonCancel",
-                                      PrintText::kClose,
-                                      PrintText::kCloseTip,
-                                      {561, 484}}) {}
+    explicit PrintCommandButtonCancel(FrameModeSwitcher& modes)
+        : CommandButtonBase({L"1500ViewPreview:400",
+                             L"Vesk.PrintCommandButtonCancel",
+                             PrintText::kClose,
+                             PrintText::kCloseTip,
+                             {561, 484}}),
+          m_modes(modes) {}
 
 private:
-    void Execute() override { GetContext().GetViewModeSwitch().SwitchMode(BaseFrameViewModeStandard); }
+    void Execute() override { m_modes.SwitchMode(BaseFrameViewModeStandard); }
+
+    FrameModeSwitcher& m_modes;
 };
 
 class PrintCmdMenuRibbon final : public CommandButtonBase {
 public:
-    explicit PrintCmdMenuRibbon(BaseViewThreadContext& context)
+    explicit PrintCmdMenuRibbon(FrameModeSwitcher& modes)
         : CommandButtonBase(
-              context,
               {AppMenuPlace::kPrint, L"Vesk.PrintMenu", PrintText::kPrintItem, PrintText::kPrintItemTip, {281, 282}},
-              VeskUtil::MakeAccelerator('P', FCONTROL)) {}
+              VeskUtil::MakeAccelerator('P', FCONTROL)),
+          m_modes(modes) {}
 
 private:
     void Execute() override {
@@ -163,40 +169,42 @@ private:
 
     void OpenPreview() const {
         try {
-            GetContext().GetViewModeSwitch().SwitchMode(BaseFrameViewModePrintPreview);
+            m_modes.SwitchMode(BaseFrameViewModePrintPreview);
         } catch (const std::exception& error) {
             TellFailure(GetActiveWindow(), FrameText::kCommandFailed, error);
             throw;
         }
     }
+
+    FrameModeSwitcher& m_modes;
 };
 
 } // namespace
 
-ComPtr<IUnknown> MakePrintCommand(BaseViewThreadContext& context) {
-    return VeskUtil::MakeCommand<PrintCommandButtonPrint>(context);
+ComPtr<IUnknown> MakePrintCommand(VeskPrintPreview& preview) {
+    return VeskUtil::MakeCommand<PrintCommandButtonPrint>(preview);
 }
 
-ComPtr<IUnknown> MakePrintParamsCommand(BaseViewThreadContext& context) {
-    return VeskUtil::MakeCommand<PrintCommandButtonPrintParams>(context);
+ComPtr<IUnknown> MakePrintParamsCommand(VeskPrintPreview& preview) {
+    return VeskUtil::MakeCommand<PrintCommandButtonPrintParams>(preview);
 }
 
-ComPtr<IUnknown> MakeCommentCommand(BaseViewThreadContext& context) {
-    return VeskUtil::MakeCommand<PrintCommandButtonComment>(context);
+ComPtr<IUnknown> MakeCommentCommand(VeskPrintPreview& preview) {
+    return VeskUtil::MakeCommand<PrintCommandButtonComment>(preview);
 }
 
-ComPtr<IUnknown> MakePrevPageCommand(BaseViewThreadContext& context) {
-    return VeskUtil::MakeCommand<PrintCommandButtonPrevPage>(context);
+ComPtr<IUnknown> MakePrevPageCommand(VeskPrintPreview& preview) {
+    return VeskUtil::MakeCommand<PrintCommandButtonPrevPage>(preview);
 }
 
-ComPtr<IUnknown> MakeNextPageCommand(BaseViewThreadContext& context) {
-    return VeskUtil::MakeCommand<PrintCommandButtonNextPage>(context);
+ComPtr<IUnknown> MakeNextPageCommand(VeskPrintPreview& preview) {
+    return VeskUtil::MakeCommand<PrintCommandButtonNextPage>(preview);
 }
 
-ComPtr<IUnknown> MakeCloseCommand(BaseViewThreadContext& context) {
-    return VeskUtil::MakeCommand<PrintCommandButtonCancel>(context);
+ComPtr<IUnknown> MakeCloseCommand(FrameModeSwitcher& modes) {
+    return VeskUtil::MakeCommand<PrintCommandButtonCancel>(modes);
 }
 
-ComPtr<IUnknown> MakePrintMenuCommand(BaseViewThreadContext& context) {
-    return VeskUtil::MakeCommand<PrintCmdMenuRibbon>(context);
+ComPtr<IUnknown> MakePrintMenuCommand(FrameModeSwitcher& modes) {
+    return VeskUtil::MakeCommand<PrintCmdMenuRibbon>(modes);
 }

@@ -2,22 +2,24 @@
 
 #include "platform/objects/ComPtr.h"
 
-class BaseViewThreadContext;
+class FrameModeSwitcher;
+class VeskActionContainer;
+class VeskPrintPreview;
 
 // The fixed commands of the print preview. All views share the page's parameters, which the drop-downs show and change.
-// The view's context must outlive its commands.
+// What the commands are given must outlive them.
 
-ComPtr<IUnknown> MakePrintCommand(BaseViewThreadContext& context);
-ComPtr<IUnknown> MakePrintParamsCommand(BaseViewThreadContext& context);
+ComPtr<IUnknown> MakePrintCommand(VeskPrintPreview& preview);
+ComPtr<IUnknown> MakePrintParamsCommand(VeskPrintPreview& preview);
 
-ComPtr<IUnknown> MakeMarginsButton(BaseViewThreadContext& context);
-ComPtr<IUnknown> MakeOrientationButton(BaseViewThreadContext& context);
-ComPtr<IUnknown> MakePageSizeButton(BaseViewThreadContext& context);
+ComPtr<IUnknown> MakeMarginsButton(VeskActionContainer& actions, VeskPrintPreview& preview);
+ComPtr<IUnknown> MakeOrientationButton(VeskActionContainer& actions);
+ComPtr<IUnknown> MakePageSizeButton(VeskActionContainer& actions);
 
-ComPtr<IUnknown> MakeCommentCommand(BaseViewThreadContext& context);
-ComPtr<IUnknown> MakePrevPageCommand(BaseViewThreadContext& context);
-ComPtr<IUnknown> MakeNextPageCommand(BaseViewThreadContext& context);
-ComPtr<IUnknown> MakeCloseCommand(BaseViewThreadContext& context);
+ComPtr<IUnknown> MakeCommentCommand(VeskPrintPreview& preview);
+ComPtr<IUnknown> MakePrevPageCommand(VeskPrintPreview& preview);
+ComPtr<IUnknown> MakeNextPageCommand(VeskPrintPreview& preview);
+ComPtr<IUnknown> MakeCloseCommand(FrameModeSwitcher& modes);
 
 /// Opens the preview, or tells the user why it can't: there is no printer, or none with a paper that can be used.
-ComPtr<IUnknown> MakePrintMenuCommand(BaseViewThreadContext& context);
+ComPtr<IUnknown> MakePrintMenuCommand(FrameModeSwitcher& modes);

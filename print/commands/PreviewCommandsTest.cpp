@@ -103,7 +103,7 @@ TEST_F(PreviewCommands, TheFrameComesBackFromTheTaskBarWithItsPreview) {
 }
 
 TEST_F(PreviewCommands, PagesTurnFromTheFirstToTheLast) {
-    const auto previous = MakePrevPageCommand(*context), next = MakeNextPageCommand(*context);
+    const auto previous = MakePrevPageCommand(Preview()), next = MakeNextPageCommand(Preview());
     const auto canTurn = [&] {
         return std::pair(VeskUtil::IsCommandEnabled(previous), VeskUtil::IsCommandEnabled(next));
     };
@@ -122,34 +122,34 @@ TEST_F(PreviewCommands, AColumnCountIsTheUsersFromThenOn) {
     const std::pair<int, std::wstring> captions[] = {
         {1, L"1 столбец"}, {2, L"2 столбца"}, {4, L"4 столбца"}, {5, L"5 столбцов"}};
     for (const auto& [count, caption] : captions)
-        EXPECT_EQ(CaptionOf(MakeColumnLayoutCommand(*context, element, count, 2)), caption);
+        EXPECT_EQ(CaptionOf(MakeColumnLayoutCommand(Elements(), element, count, 2)), caption);
 
-    Run(MakeColumnLayoutCommand(*context, element, 2, 2));
+    Run(MakeColumnLayoutCommand(Elements(), element, 2, 2));
     EXPECT_TRUE(element->fixed);
-    Run(MakeColumnLayoutCommand(*context, element, 3, 2));
+    Run(MakeColumnLayoutCommand(Elements(), element, 3, 2));
     EXPECT_EQ(element->manager.GetColumnCount(), 3);
 }
 
 TEST_F(PreviewCommands, TheCardsFollowTheSwitchesOfACallout) {
     const auto callout = std::make_shared<Callout>();
-    Run(MakeCalloutViewSwitch(*context, callout, IPrintCalloutInt::Simple));
+    Run(MakeCalloutViewSwitch(Elements(), callout, IPrintCalloutInt::Simple));
     EXPECT_EQ(callout->mode, IPrintCalloutInt::Simple);
     EXPECT_FALSE(AreCardsIncluded()) << "the map has no callout";
 
-    Run(MakeCalloutPrintingSwitch(*context, callout, false));
+    Run(MakeCalloutPrintingSwitch(Elements(), callout, false));
     EXPECT_FALSE(callout->printed || AreCardsIncluded());
-    Run(MakeCalloutPrintingSwitch(*context, callout, true));
+    Run(MakeCalloutPrintingSwitch(Elements(), callout, true));
     EXPECT_TRUE(callout->printed && AreCardsIncluded());
 
     callout->mode = IPrintCalloutInt::Full;
     ASSERT_GT(Drawer().GetPageCount(), 0);
-    EXPECT_EQ(MakeCalloutPrintingSwitch(*context, callout, false)->OnCommand(), S_OK);
+    EXPECT_EQ(MakeCalloutPrintingSwitch(Elements(), callout, false)->OnCommand(), S_OK);
     EXPECT_GT(Drawer().GetPageCount(), 0) << "it is drawn over the page";
 }
 
 TEST_F(PreviewCommands, ADirectorysCommandIsDisabledWhileThatIsNotPrinted) {
     const auto command = MakeObject<TestCommand>(L"command", L"1000Areas:0800");
-    const auto wrapper = MakeDirectoryCommandWrapper(*context, command->Unknown());
+    const auto wrapper = MakeDirectoryCommandWrapper(Elements(), command->Unknown());
     const PrintElementPtr directory = Elements().GetDirectoryElement();
     EXPECT_EQ(wrapper.As<ICommandAction>(), ComPtr<ICommandAction>(command));
 
@@ -163,7 +163,7 @@ TEST_F(PreviewCommands, ADirectorysCommandIsDisabledWhileThatIsNotPrinted) {
 
     VARIANT_BOOL checked = VARIANT_TRUE;
     const ComPtr table(&context->GetAcceleratorTable());
-    const auto stateless = MakeDirectoryCommandWrapper(*context, table);
+    const auto stateless = MakeDirectoryCommandWrapper(Elements(), table);
     EXPECT_EQ(stateless.As<ICommandState>()->get_Checked(&checked), E_NOINTERFACE);
     EXPECT_EQ(checked, VARIANT_FALSE);
 }

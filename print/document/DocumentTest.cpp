@@ -159,14 +159,15 @@ TEST_F(Document, ItsElementsAreAliveWhereTheyStand) {
     const RECT place = View().PageToClient(
         Root<Private::IPrintElementLayoutManagerInt>().GetTaskLayout()->GetUsedRect(first.get(), page, 0));
     auto& active = Root<Private::IPreviewActiveElementInt>();
-    active.DrawPreviewOverlay(nullptr, {}, {}, page, 0);
-    EXPECT_FALSE(active.HandlePreviewMouse(WM_MOUSEMOVE, 0, 0, {}, {}, page, 0));
+    const RECT window = View().GetPageRectOnScreen(), sheet = View().ClientToPage(window);
+    active.DrawPreviewOverlay(nullptr, window, sheet, page, 0);
+    EXPECT_FALSE(active.HandlePreviewMouse(WM_MOUSEMOVE, 0, 0, window, sheet, page, 0));
     first->takesMouse = true;
-    EXPECT_TRUE(active.HandlePreviewMouse(WM_MOUSEMOVE, 0, 0, {}, {}, page, 0));
+    EXPECT_TRUE(active.HandlePreviewMouse(WM_MOUSEMOVE, 0, 0, window, sheet, page, 0));
 
     const auto menu = VeskCOMPopupMenu::Create(context->GetActionContainer());
     for (const POINT point : {POINT{place.left, place.top}, {place.left - 1, place.top}})
-        Root<Private::IPopupMenuFiller>().FillMenu(*menu.Get(), point, {}, {}, page);
+        Root<Private::IPopupMenuFiller>().FillMenu(*menu.Get(), point, window, sheet, page);
 
     Elements().SetIncluded(second, false);
     Drawer().BeginPrinting();

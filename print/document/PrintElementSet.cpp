@@ -10,6 +10,7 @@
 #include "print/layout/IPrintTaskLayout.h"
 #include "print/preview/PrintElementHilighter.h"
 #include "print/preview/VeskPrintPreviewView.h"
+#include "ui/frame/FrameModeSwitcher.h"
 #include "ui/frame/ribbon/VeskMainRibbonBar.h"
 
 #include <algorithm>
@@ -41,14 +42,15 @@ bool IsFixed(const PrintElementPtr& element) {
 
 void PrintElementSet::Rebuild() {
     m_pendingChanges.clear();
-    m_root = CreateMainPrintElement(m_context);
+    DirectoryCollection& directories = m_context.GetDirectoryCollection();
+    m_root = CreateMainPrintElement(*this);
     m_elements[Information] = CreatePrintElementInformation(m_context);
     m_elements[Map] = CreateMapPrintElement(m_context);
-    m_elements[Comment] = CreateCommentPrintElement(m_context);
-    m_elements[CalloutSet] = CreateCalloutSetPrintElement(m_context, m_elements[Map]);
-    m_elements[Directory] = CreateDirectoryPrintElement(m_context);
-    m_elements[CriteriaLine] = CreateCriteriaLinePrintElement(m_context, AsContainer(m_elements[Directory]));
-    m_elements[Advertisement] = CreatePrintElementPrintAds(m_context);
+    m_elements[Comment] = CreateCommentPrintElement(m_context.GetPrintPreview());
+    m_elements[CalloutSet] = CreateCalloutSetPrintElement(*this, m_elements[Map]);
+    m_elements[Directory] = CreateDirectoryPrintElement(*this, directories);
+    m_elements[CriteriaLine] = CreateCriteriaLinePrintElement(directories, AsContainer(m_elements[Directory]));
+    m_elements[Advertisement] = CreatePrintElementPrintAds(m_context.GetCity());
 
     // As they stand on paper.
     for (const Kind kind : {Advertisement, CriteriaLine, Map, Comment, CalloutSet, Directory, Information})
@@ -112,6 +114,19 @@ void PrintElementSet::PointOut(const Change& change, const LayoutSource& root,
         else
             highlighter.RemoveRect(element, map->GetVisibleFrame());
     }
+}
+
+bool PrintElementSet::IsInPreview() const {
+    return m_context.GetViewModeSwitch().GetMode() == VeskCore::BaseFrameViewModePrintPreview;
+}
+
+void PrintElementSet::LayOutAnew() const {
+    m_context.GetPrintContext().GetDrawer().ResetLayout();
+    m_context.GetPrintPreview().GetView().Refresh();
+}
+
+void PrintElementSet::RepaintPreview(const RECT& place) const {
+    InvalidateRect(m_context.GetPrintPreview().GetView().Handle(), &place, FALSE);
 }
 
 VeskRibbonGroup* PrintElementSet::FindCommandGroup() const {

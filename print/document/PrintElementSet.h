@@ -37,6 +37,18 @@ public:
     /// For the preview, once it has drawn the changed document.
     void ApplyPendingChanges();
 
+    /// The document's view.
+    BaseViewThreadContext& GetContext() const { return m_context; }
+
+    // For the elements and their commands.
+
+    /// Whether the preview shows the document.
+    bool IsInPreview() const;
+    /// An element has another layout, which the preview shows at once.
+    void LayOutAnew() const;
+    /// An element draws other things over the page, at that place of the preview's window.
+    void RepaintPreview(const RECT& place) const;
+
     // The elements' own commands in the preview's ribbon.
     void InstallPreviewCommands();
     void RemovePreviewCommands();

@@ -1,7 +1,6 @@
 #include "print/elements/PrintElementHtml.h"
 #include "print/elements/PrintElements.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "core/text/FilledText.h"
 #include "map/engine/device/JQRaster.h"
 #include "print/VeskPrintPreview.h"
@@ -17,7 +16,7 @@ constexpr const wchar_t* kPictureName = L"comment_image";
 /// What the user has written in the preview, beside a picture and above a rule.
 class CommentPrintElement final : public print_impl::PrintElementHtml {
 public:
-    explicit CommentPrintElement(BaseViewThreadContext& context) : m_context(context) {
+    explicit CommentPrintElement(VeskPrintPreview& preview) : m_preview(preview) {
         const auto picture = std::make_shared<jqMap::JQRaster>(kPicture, nullptr);
         m_images->Add(kPictureName, picture);
         m_pictureSize = print_impl::GetSizeOnPaper(*picture);
@@ -26,7 +25,7 @@ public:
 private:
     /// A new one each time, so that a job goes on with the comment that it has begun.
     std::shared_ptr<HTMLitePrinter> GetDocument() override {
-        const VeskPrintPreviewComments& comments = m_context.GetPrintPreview().GetComments();
+        const VeskPrintPreviewComments& comments = m_preview.GetComments();
         if (!comments.IsCommentSet())
             return nullptr;
 
@@ -46,13 +45,13 @@ private:
                text + L"</div><div style=\"clear:both\"></div>" + std::wstring(print_impl::kRuleHtml);
     }
 
-    BaseViewThreadContext& m_context;
+    VeskPrintPreview& m_preview;
     std::shared_ptr<ImageMap> m_images = std::make_shared<ImageMap>();
     SIZE m_pictureSize{}; ///< On paper, in mm.
 };
 
 } // namespace
 
-PrintElementPtr CreateCommentPrintElement(BaseViewThreadContext& context) {
-    return std::make_shared<CommentPrintElement>(context);
+PrintElementPtr CreateCommentPrintElement(VeskPrintPreview& preview) {
+    return std::make_shared<CommentPrintElement>(preview);
 }

@@ -3,7 +3,6 @@
 #include "strings/FrameText.h"
 
 #include "api/util/CriteriaText.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "core/text/StringResource.h"
 #include "core/text/Utf8.h"
 #include "directory/DirectoryCollection.h"
@@ -12,8 +11,8 @@
 namespace {
 
 /// Empty before the first search.
-std::wstring DescribeSearchHtml(BaseViewThreadContext& context) {
-    const std::wstring description = context.GetDirectoryCollection().GetSearchDescription();
+std::wstring DescribeSearchHtml(const DirectoryCollection& directories) {
+    const std::wstring description = directories.GetSearchDescription();
     std::wstring html;
     if (description != LoadStringResource(FrameText::kNoCriteria))
         FormatCriteriaXml(WideToUtf8(description), &html, nullptr, nullptr);
@@ -38,8 +37,8 @@ private:
 
 } // namespace
 
-PrintElementPtr CreateCriteriaLinePrintElement(BaseViewThreadContext& context,
+PrintElementPtr CreateCriteriaLinePrintElement(const DirectoryCollection& directories,
                                                const Private::IPrintElementContainerInt& directory) {
-    return std::make_shared<CriteriaLinePrintElement>(directory.GetElementCount() == 0 ? std::wstring()
-                                                                                       : DescribeSearchHtml(context));
+    return std::make_shared<CriteriaLinePrintElement>(
+        directory.GetElementCount() == 0 ? std::wstring() : DescribeSearchHtml(directories));
 }

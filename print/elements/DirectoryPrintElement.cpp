@@ -8,14 +8,11 @@
 #include "api/idl/PrintHidden.h"
 #include "api/util/ApiCall.h"
 #include "api/util/rasters/RasterSets.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "core/text/FilledText.h"
 #include "directory/DirectoryCollection.h"
-#include "print/PrintContext.h"
 #include "print/commands/ElementCommands.h"
 #include "print/document/PrintElementSet.h"
 #include "print/printer/PrinterLog.h"
-#include "ui/frame/FrameModeSwitcher.h"
 
 #include <algorithm>
 
@@ -65,7 +62,7 @@ class DirectoryPrintElement final : public print_impl::PrintElementAndJobWithCol
                                     public Private::IPrintElementDirectoryInt,
                                     public Private::IPrintPreviewCustomCommandOwner {
 public:
-    explicit DirectoryPrintElement(BaseViewThreadContext& context);
+    DirectoryPrintElement(PrintElementSet& elements, DirectoryCollection& directories);
     ~DirectoryPrintElement() override;
 
     void RebuildCells() override;
@@ -84,6 +81,7 @@ private:
     void GatherCommands();
     void AddCommandsOf(Customization& card);
 
+    DirectoryCollection& m_directories;
     ComPtr<DirectoryPrintElementFeedback> m_feedback;
     std::vector<CardCommand> m_cardCommands;
     ComPtr<IUnknown> m_ownCommand;
@@ -92,16 +90,16 @@ private:
 /// Cards call it when they would print something else. They may keep it longer than the element lives.
 class DirectoryPrintElement::DirectoryPrintElementFeedback final : public Object<VeskHidden::IPrintElementFeedback> {
 public:
-    explicit DirectoryPrintElementFeedback(BaseViewThreadContext& context) : m_context(&context) {}
+    explicit DirectoryPrintElementFeedback(PrintElementSet& elements) : m_elements(&elements) {}
 
-    void Detach() { m_context = nullptr; }
+    void Detach() { m_elements = nullptr; }
 
     /// E_FAIL outside the preview.
     HRESULT Update() override {
         return ApiCall([&] {
-            if (!m_context || m_context->GetViewModeSwitch().GetMode() != BaseFrameViewModePrintPreview)
+            if (!m_elements || !m_elements->IsInPreview())
                 RefuseCall(E_FAIL);
-            PrintElementSet& elements = m_context->GetPrintContext().GetElementSet();
+            PrintElementSet& elements = *m_elements;
             const PrintElementPtr directory = elements.GetDirectoryElement();
             auto* cards = dynamic_cast<Private::IPrintElementDirectoryInt*>(directory.get());
             if (!cards)
@@ -113,11 +111,12 @@ public:
     }
 
 private:
-    BaseViewThreadContext* m_context;
+    PrintElementSet* m_elements;
 };
 
-DirectoryPrintElement::DirectoryPrintElement(BaseViewThreadContext& context)
-    : PrintElementAndJobWithColumnLayoutImpl(context), m_feedback(MakeObject<DirectoryPrintElementFeedback>(context)) {
+DirectoryPrintElement::DirectoryPrintElement(PrintElementSet& elements, DirectoryCollection& directories)
+    : PrintElementAndJobWithColumnLayoutImpl(elements), m_directories(directories),
+      m_feedback(MakeObject<DirectoryPrintElementFeedback>(elements)) {
     RebuildCells();
     GatherCommands();
 }
@@ -128,7 +127,7 @@ DirectoryPrintElement::~DirectoryPrintElement() {
 
 void DirectoryPrintElement::RebuildCells() {
     m_entries.clear();
-    const auto controllers = GetContext().GetDirectoryCollection().GetActivePageCells();
+    const auto controllers = m_directories.GetActivePageCells();
     int leftOut = 0;
     for (const Controller& controller : *controllers) {
         if (GetElementCount() == kMostCells)
@@ -146,7 +145,7 @@ void DirectoryPrintElement::RebuildCells() {
 }
 
 void DirectoryPrintElement::GatherCommands() {
-    const auto controllers = GetContext().GetDirectoryCollection().GetActivePageCells();
+    const auto controllers = m_directories.GetActivePageCells();
     for (const Controller& controller : *controllers)
         if (const auto card = controller.As<Customization>())
             AddCommandsOf(*card.Get());
@@ -160,7 +159,7 @@ void DirectoryPrintElement::AddCommandsOf(Customization& card) {
         std::wstring tag = Ask(command, &IControlAppearance::get_Tag);
         if (std::ranges::find(m_cardCommands, tag, &CardCommand::tag) == m_cardCommands.end())
             m_cardCommands.push_back(
-                {std::move(tag), MakeDirectoryCommandWrapper(GetContext(), command.As<IUnknown>())});
+                {std::move(tag), MakeDirectoryCommandWrapper(GetElementSet(), command.As<IUnknown>())});
     }
 }
 
@@ -170,12 +169,12 @@ ComPtr<IUnknown> DirectoryPrintElement::GetCustomCommand(int index) {
     if (index < std::ssize(m_cardCommands))
         return m_cardCommands[index].command;
     if (!m_ownCommand)
-        m_ownCommand = MakePrintDirectoryCommand(GetContext());
+        m_ownCommand = MakePrintDirectoryCommand(GetElementSet());
     return m_ownCommand;
 }
 
 } // namespace
 
-PrintElementPtr CreateDirectoryPrintElement(BaseViewThreadContext& context) {
-    return std::make_shared<DirectoryPrintElement>(context);
+PrintElementPtr CreateDirectoryPrintElement(PrintElementSet& elements, DirectoryCollection& directories) {
+    return std::make_shared<DirectoryPrintElement>(elements, directories);
 }

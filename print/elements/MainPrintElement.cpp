@@ -1,10 +1,7 @@
-#include "print/PrintContext.h"
 #include "print/document/PrintElementSet.h"
 #include "print/elements/PrintElementImpl.h"
 #include "print/elements/PrintElements.h"
 #include "print/layout/VeskPrintSimpleLayoutManager.h"
-
-#include "app/view/BaseViewThreadContext.h"
 
 #include <algorithm>
 
@@ -13,23 +10,23 @@ namespace {
 class MainPrintElement final : public print_impl::PrintElementContainerPopupMenuFillerImpl,
                                public Private::IPreviewActiveElementInt {
 public:
-    using PrintElementContainerPopupMenuFillerImpl::PrintElementContainerPopupMenuFillerImpl;
+    explicit MainPrintElement(PrintElementSet& elements) : m_elements(elements) {}
 
     void OnPlaced() override {
-        const PrintElementPtr footer = GetContext().GetPrintContext().GetElementSet().GetInformationElement();
+        const PrintElementPtr footer = m_elements.GetInformationElement();
         if (auto* numbers = dynamic_cast<Private::IPrintElementInformationInt*>(footer.get()))
             numbers->SetShown(GetPageCount() > 1, Private::IPrintElementInformationInt::Automatic);
     }
 
-    void DrawPreviewOverlay(HDC dc, const RECT&, const RECT&, int page, int) override {
-        for (const auto& [element, windowRect, pageRect, index] : GetPlacements(page))
-            if (auto* active = dynamic_cast<IPreviewActiveElementInt*>(element.get()))
-                active->DrawPreviewOverlay(dc, windowRect, pageRect, page, index);
+    void DrawPreviewOverlay(HDC dc, const RECT& windowRect, const RECT& pageRect, int page, int) override {
+        for (const Placement& placement : GetPlacements(page, windowRect, pageRect))
+            if (auto* active = dynamic_cast<IPreviewActiveElementInt*>(placement.element.get()))
+                active->DrawPreviewOverlay(dc, placement.windowRect, placement.pageRect, page, placement.index);
     }
 
-    bool HandlePreviewMouse(UINT message, WPARAM wParam, LPARAM lParam, const RECT&, const RECT&, int page,
-                            int) override {
-        return std::ranges::any_of(GetPlacements(page), [&](const Placement& placement) {
+    bool HandlePreviewMouse(UINT message, WPARAM wParam, LPARAM lParam, const RECT& windowRect, const RECT& pageRect,
+                            int page, int) override {
+        return std::ranges::any_of(GetPlacements(page, windowRect, pageRect), [&](const Placement& placement) {
             auto* active = dynamic_cast<IPreviewActiveElementInt*>(placement.element.get());
             return active && active->HandlePreviewMouse(message, wParam, lParam, placement.windowRect,
                                                         placement.pageRect, page, placement.index);
@@ -46,10 +43,12 @@ private:
     void PrepareLayoutManager(HDC, const RECT&) override {
         SetLayoutManager(std::make_shared<VeskPrintSimpleLayoutManager>());
     }
+
+    PrintElementSet& m_elements;
 };
 
 } // namespace
 
-PrintElementPtr CreateMainPrintElement(BaseViewThreadContext& context) {
-    return std::make_shared<MainPrintElement>(context);
+PrintElementPtr CreateMainPrintElement(PrintElementSet& elements) {
+    return std::make_shared<MainPrintElement>(elements);
 }

@@ -2,13 +2,11 @@
 
 #include "api/idl/Menus.h"
 #include "api/util/ApiCall.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "platform/Rect.h"
 #include "platform/drawing/Drawing.h"
-#include "print/VeskPrintPreview.h"
 #include "print/commands/PopupCommands.h"
+#include "print/layout/CarriedPlace.h"
 #include "print/layout/PaperLengths.h"
-#include "print/preview/VeskPrintPreviewView.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -119,33 +117,33 @@ void PrintElementAndJobWithColumnLayoutImpl::FillMenu(VeskCore::IControlSet& men
         return;
     for (int count = 1; count <= m_possibleColumns; ++count)
         Tell(&menu, &VeskCore::IControlSet::AddControl,
-             MakeColumnLayoutCommand(GetContext(), shared_from_this(), count, m_columns->GetColumnCount()));
+             MakeColumnLayoutCommand(m_elementSet, shared_from_this(), count, m_columns->GetColumnCount()));
 }
 
 std::vector<PrintElementContainerPopupMenuFillerImpl::Placement>
-PrintElementContainerPopupMenuFillerImpl::GetPlacements(int page) const {
+PrintElementContainerPopupMenuFillerImpl::GetPlacements(int page, const RECT& windowRect, const RECT& pageRect) const {
     std::vector<Placement> placements;
     const auto layout = GetTaskLayout();
     if (!layout)
         return placements;
-    const VeskPrintPreviewView& view = GetContext().GetPrintPreview().GetView();
     for (const PrintElementPtr& element : GetVisibleElements())
         for (int index = 0; index < layout->GetPlacementCount(element.get(), page); ++index) {
-            const RECT pageRect = layout->GetUsedRect(element.get(), page, index);
-            placements.push_back({element, view.PageToClient(pageRect), pageRect, index});
+            const RECT used = layout->GetUsedRect(element.get(), page, index);
+            placements.push_back({element, Carried(used, pageRect, windowRect), used, index});
         }
     return placements;
 }
 
-void PrintElementContainerPopupMenuFillerImpl::FillMenu(VeskCore::IControlSet& menu, POINT point, const RECT&,
-                                                        const RECT&, int page) {
+void PrintElementContainerPopupMenuFillerImpl::FillMenu(VeskCore::IControlSet& menu, POINT point,
+                                                        const RECT& windowRect, const RECT& pageRect, int page) {
     const VeskHidden::IPrintElement* last = nullptr;
-    for (const auto& [element, windowRect, pageRect, index] : GetPlacements(page)) {
+    for (const auto& [element, elementWindowRect, elementPageRect, index] : GetPlacements(page, windowRect, pageRect)) {
         auto* filler = dynamic_cast<IPopupMenuFiller*>(element.get());
-        if (!filler || element.get() == last || !PtInRect(&windowRect, point))
+        if (!filler || element.get() == last || !PtInRect(&elementWindowRect, point))
             continue;
         last = element.get();
-        filler->FillMenu(menu, point, windowRect, pageRect, page - GetTaskLayout()->GetFirstPage(last) + 1);
+        filler->FillMenu(menu, point, elementWindowRect, elementPageRect,
+                         page - GetTaskLayout()->GetFirstPage(last) + 1);
     }
 }
 

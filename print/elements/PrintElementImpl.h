@@ -2,7 +2,7 @@
 
 #include "print/layout/VeskPrintColumnLayoutManager.h"
 
-class BaseViewThreadContext;
+class PrintElementSet;
 
 /// What the containers among the print elements are built of.
 namespace print_impl {
@@ -33,8 +33,6 @@ class PrintElementAndJobImpl : public VeskHidden::IPrintElement,
                                public Private::IPrintElementLayoutManagerInt,
                                public std::enable_shared_from_this<PrintElementAndJobImpl> {
 public:
-    explicit PrintElementAndJobImpl(BaseViewThreadContext& context) : m_context(context) {}
-
     /// As wide as its widest visible element that does not span the whole width; that width when there is none.
     int GetWidth(HDC dc, int availableWidth) override;
     std::shared_ptr<VeskHidden::IElementPrintJob> CreatePrintJob(HDC dc) override;
@@ -46,8 +44,6 @@ public:
     void OnPlaced() override {}
 
 protected:
-    BaseViewThreadContext& GetContext() const { return m_context; }
-
     /// Chooses how the elements are laid out, before every placement.
     virtual void PrepareLayoutManager(HDC dc, const RECT& pageRect) = 0;
     void SetLayoutManager(std::shared_ptr<IPrintTaskLayoutManager> manager) { m_layoutManager = std::move(manager); }
@@ -58,7 +54,6 @@ protected:
 private:
     class Job;
 
-    BaseViewThreadContext& m_context;
     std::shared_ptr<IPrintTaskLayoutManager> m_layoutManager;
     std::shared_ptr<const IPrintTaskLayout> m_taskLayout;
 };
@@ -68,7 +63,8 @@ class PrintElementAndJobWithColumnLayoutImpl : public PrintElementAndJobImpl,
                                                public Private::IPopupMenuFiller,
                                                public Private::IAutoColumnLayoutManagerInt {
 public:
-    using PrintElementAndJobImpl::PrintElementAndJobImpl;
+    /// The set, whose layout changes with the columns, must outlive the element.
+    explicit PrintElementAndJobWithColumnLayoutImpl(PrintElementSet& elementSet) : m_elementSet(elementSet) {}
 
     /// Offers the possible numbers of columns.
     void FillMenu(VeskCore::IControlSet& menu, POINT point, const RECT& windowRect, const RECT& pageRect,
@@ -76,9 +72,12 @@ public:
     void SetColumnsFixed(bool fixed) override { m_columnsFixed = fixed; }
 
 protected:
+    PrintElementSet& GetElementSet() const { return m_elementSet; }
+
     void PrepareLayoutManager(HDC dc, const RECT& pageRect) override;
 
 private:
+    PrintElementSet& m_elementSet;
     const std::shared_ptr<VeskPrintColumnLayoutManager> m_columns = std::make_shared<VeskPrintColumnLayoutManager>(1);
     int m_possibleColumns = 0;
     bool m_columnsFixed = false;
@@ -87,8 +86,6 @@ private:
 /// Passes the preview's context menu on to the elements that stand under the point.
 class PrintElementContainerPopupMenuFillerImpl : public PrintElementAndJobImpl, public Private::IPopupMenuFiller {
 public:
-    using PrintElementAndJobImpl::PrintElementAndJobImpl;
-
     void FillMenu(VeskCore::IControlSet& menu, POINT point, const RECT& windowRect, const RECT& pageRect,
                   int relativePage) override;
 
@@ -101,8 +98,9 @@ protected:
         int index;
     };
 
-    /// Of the visible elements, in their order.
-    std::vector<Placement> GetPlacements(int page) const;
+    /// Of the visible elements, in their order. The rectangles are one place of the page, in the preview's window and
+    /// on the page.
+    std::vector<Placement> GetPlacements(int page, const RECT& windowRect, const RECT& pageRect) const;
 };
 
 } // namespace print_impl

@@ -6,6 +6,7 @@
 #include "core/text/Conversion.h"
 #include "platform/drawing/DeviceContexts.h"
 #include "platform/objects/Object.h"
+#include "print/document/PrintElementSet.h"
 #include "print/layout/PaperLengths.h"
 #include "print/layout/VeskPrintColumnLayoutManager.h"
 #include "testing/ErrorOf.h"
@@ -58,7 +59,7 @@ class PrintElementImpl : public testing::Test {
 protected:
     /// Lengths are millimetres.
     std::shared_ptr<List> Place(int pageWidth, std::initializer_list<int> widths) {
-        const auto list = std::make_shared<List>(context);
+        const auto list = std::make_shared<List>(elements);
         for (const int width : widths)
             list->AddElement(std::make_shared<Block>(Dots(width)), true);
         Place(*list, pageWidth);
@@ -68,6 +69,7 @@ protected:
     static int Dots(int millimetres) { return HundredthsToDots(100 * millimetres, kDotsPerInch); }
 
     BaseViewThreadContext context{AnsiToWide(Testing::SampleTownPath().string())};
+    PrintElementSet elements{context};
     OwnedDC dc{CreateCompatibleDC(nullptr)};
 };
 

@@ -136,7 +136,7 @@ ComPtr<IUnknown> PrintElementInformation::GetCustomCommand(int index) {
     if (index != 0)
         throw std::runtime_error("Invalid custom command index in HeaderPrintElement");
     if (!m_command)
-        m_command = MakePrintPageNumbersCommand(m_context);
+        m_command = MakePrintPageNumbersCommand(m_context.GetPrintContext().GetElementSet());
     return m_command;
 }
 

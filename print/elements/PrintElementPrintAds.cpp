@@ -3,7 +3,6 @@
 #include "print/elements/PrintElementHtml.h"
 #include "print/elements/PrintElements.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "city/BaseQueryCache.h"
 #include "core/text/FilledText.h"
 #include "core/text/Markup.h"
@@ -59,8 +58,8 @@ private:
 
 } // namespace
 
-PrintElementPtr CreatePrintElementPrintAds(BaseViewThreadContext& context) try {
-    auto* advert = context.GetCity().GetQueryCache().org_ad_print_query();
+PrintElementPtr CreatePrintElementPrintAds(City& city) try {
+    auto* advert = city.GetQueryCache().org_ad_print_query();
     return advert && advert->go_to(1) ? std::make_shared<PrintElementPrintAds>(*advert) : nullptr;
 } catch (const std::exception& error) {
     LogPrinterError(error.what());

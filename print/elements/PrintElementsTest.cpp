@@ -148,18 +148,20 @@ protected:
         Tell(Directories().GetCOMObject(), &IDirectoryCollection::AddDirectory, directory);
         Search({{L"paper", 1}});
         Directories().ActivatePage(directory.As<IDirectory>());
-        return CreateDirectoryPrintElement(*context);
+        return CreateDirectoryPrintElement(Elements(), Directories());
     }
+
+    PrintElementSet& Elements() const { return context->GetPrintContext().GetElementSet(); }
 
     /// All elements but the map's.
     Testing::PrintedJob Print() {
-        const PrintElementPtr root = CreateMainPrintElement(*context);
-        const PrintElementPtr directory = CreateDirectoryPrintElement(*context);
+        const PrintElementPtr root = CreateMainPrintElement(Elements());
+        const PrintElementPtr directory = CreateDirectoryPrintElement(Elements(), Directories());
         auto& document = As<Private::IPrintElementContainerInt>(root);
         for (const PrintElementPtr& element :
-             {CreatePrintElementPrintAds(*context),
-              CreateCriteriaLinePrintElement(*context, As<Private::IPrintElementContainerInt>(directory)), directory,
-              CreatePrintElementInformation(*context)})
+             {CreatePrintElementPrintAds(context->GetCity()),
+              CreateCriteriaLinePrintElement(Directories(), As<Private::IPrintElementContainerInt>(directory)),
+              directory, CreatePrintElementInformation(*context)})
             document.AddElement(element, true);
 
         PrinterSettings& settings = PrinterSettings::Instance();
@@ -254,7 +256,7 @@ TEST_F(PrintElements, TheFootOfANarrowPageHasTheCitysShortName) {
 }
 
 TEST_F(PrintElements, TheCommentIsPrintedAsItWasTyped) {
-    const PrintElementPtr comment = CreateCommentPrintElement(*context);
+    const PrintElementPtr comment = CreateCommentPrintElement(context->GetPrintPreview());
     EXPECT_FALSE(comment->CreatePrintJob(nullptr));
 
     constexpr int kSet = 1064;

@@ -69,6 +69,14 @@ private:
     int m_index = 0;
 };
 
+/// Fills one page after the other. A page is filled first as the elements like it, and then anew where that is better.
+/// What is tried, in this order:
+///
+/// 1. To spare a page: an element may leave the rest of a started page for the next, higher one. It is cut all the same
+///    if then all elements end on this page.
+/// 2. To balance the last page with whole elements: where its columns end at different heights, they become as low as
+///    can be while no further element is cut.
+/// 3. To balance it with cuts, if one column is still much longer than another.
 class ColumnFlow {
 public:
     ColumnFlow(PagePlacer& placer, std::span<const PrintElementPtr> elements, const ColumnGrid& grid)

@@ -1,22 +1,16 @@
-#include "app/view/BaseViewThreadContext.h"
 #include "core/drawing/OwnedDC.h"
-#include "core/text/Conversion.h"
 #include "platform/Rect.h"
 #include "print/elements/PrintElementImpl.h"
 #include "print/layout/VeskPrintColumnLayoutManager.h"
-#include "testing/TestFiles.h"
 
 #include <gmock/gmock.h>
 
 #include <random>
 #include <sstream>
 
-using testing::AllOf;
 using testing::Each;
-using testing::EndsWith;
 using testing::HasSubstr;
 using testing::Not;
-using testing::StartsWith;
 
 namespace {
 
@@ -113,14 +107,26 @@ private:
 
 /// Elements in two columns.
 class Group final : public print_impl::PrintElementAndJobImpl {
-public:
-    using PrintElementAndJobImpl::PrintElementAndJobImpl;
-
-private:
     void PrepareLayoutManager(HDC, const RECT&) override {
         SetLayoutManager(std::make_shared<VeskPrintColumnLayoutManager>(2));
     }
 };
+
+/// How many rows of each page are printed in its two columns, as "6+3 2+0".
+std::string HeightsOf(const std::string& pages) {
+    std::string heights;
+    std::istringstream all(pages);
+    for (std::string page; std::getline(all, page, '/');) {
+        int left = 0, right = 0;
+        std::istringstream rows(page);
+        for (std::string row; std::getline(rows, row, '|');) {
+            left += !row.empty() && row.front() != ' ';
+            right += row.size() == kPageLetters;
+        }
+        heights += (heights.empty() ? "" : " ") + std::to_string(left) + '+' + std::to_string(right);
+    }
+    return heights;
+}
 
 struct Case {
     int columns;
@@ -146,7 +152,7 @@ protected:
         std::istringstream words(elements);
         for (std::string word; words >> word;) {
             if (word == "(") {
-                container.AddElement(group = std::make_shared<Group>(m_context), true);
+                container.AddElement(group = std::make_shared<Group>(), true);
             } else if (word == ")") {
                 group.reset();
             } else {
@@ -178,7 +184,6 @@ protected:
     }
 
 private:
-    BaseViewThreadContext m_context{AnsiToWide(Testing::SampleTownPath().string())};
     OwnedDC m_dc{CreateCompatibleDC(nullptr)};
     std::unique_ptr<Paper> m_paper;
 };
@@ -214,15 +219,26 @@ TEST_F(Layout, ColumnsEndAtNearlyTheSameHeight) {
     });
 }
 
-TEST_F(Layout, OnlyALongColumnIsCutToBalanceIt) {
-    EXPECT_EQ(std::ranges::count(Draw(2, "a40", 70, 0), '|'), 39);
-    EXPECT_EQ(std::ranges::count(Draw(2, "a60", 70, 0), '|'), 29);
-}
-
-TEST_F(Layout, AnElementIsCutToSpareAPage) {
-    EXPECT_THAT(Draw(2, "a20?", 40, 16), AllOf(Not(HasSubstr("/")), EndsWith("|aa aa")));
-    EXPECT_THAT(Draw(2, "a20? b20?", 40, 16), StartsWith("/aa bb|"));
-    EXPECT_THAT(Draw(2, "a20?", 40, 14), StartsWith("/aa|"));
+TEST_F(Layout, ElementsAreCutForAPageOrForALongColumn) {
+    const struct {
+        const char* elements;
+        int rows;
+        int firstRows;
+        const char* heights;
+    } cases[] = {
+        // It would wait for the next page, but that is spared.
+        {"a20?", 40, 16, "10+10"},
+        // It waits: another page is needed anyway, or this one is too low.
+        {"a20? b20?", 40, 16, "0+0 20+20"},
+        {"a20?", 40, 14, "0+0 20+0"},
+        // The last page is balanced with whole elements,
+        {"a6 b3 c3", 12, 0, "6+6"},
+        {"a40", 70, 0, "40+0"},
+        // and with cuts only where a column is long.
+        {"a60", 70, 0, "30+30"},
+    };
+    for (const auto& [elements, rows, firstRows, heights] : cases)
+        EXPECT_EQ(HeightsOf(Draw(2, elements, rows, firstRows)), heights) << elements;
 }
 
 TEST_F(Layout, ColumnsGiveWayToTheNarrowestElement) {

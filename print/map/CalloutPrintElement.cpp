@@ -34,7 +34,7 @@ class CalloutPrintElement final : public print_impl::PrintElementHtml,
                                   public Private::IPrintCalloutInt,
                                   public std::enable_shared_from_this<CalloutPrintElement> {
 public:
-    CalloutPrintElement(BaseViewThreadContext& context, HWND previewWindow, const jqMap::JQCallout& callout,
+    CalloutPrintElement(PrintElementSet& elements, HWND previewWindow, const jqMap::JQCallout& callout,
                         bool printingEnabled);
 
     void SetLabel(const std::wstring& label) override;
@@ -65,7 +65,7 @@ private:
     /// The card.
     std::shared_ptr<HTMLitePrinter> GetDocument() override;
 
-    BaseViewThreadContext& m_context;
+    PrintElementSet& m_elements;
     std::shared_ptr<IImageMap> m_images;
     std::unique_ptr<PrintCalloutBase> m_callout;
     bool m_canChangeView = true;
@@ -73,9 +73,9 @@ private:
     SIZE m_markerSize; ///< in millimetres
 };
 
-CalloutPrintElement::CalloutPrintElement(BaseViewThreadContext& context, HWND previewWindow,
-                                         const jqMap::JQCallout& callout, bool printingEnabled)
-    : m_context(context) {
+CalloutPrintElement::CalloutPrintElement(PrintElementSet& elements, HWND previewWindow, const jqMap::JQCallout& callout,
+                                         bool printingEnabled)
+    : m_elements(elements) {
     const auto marker = std::make_shared<jqMap::JQRaster>(kMarkerImage, nullptr);
     m_markerSize = print_impl::GetSizeOnPaper(*marker);
 
@@ -121,8 +121,8 @@ void CalloutPrintElement::AddPreviewCommands(VeskCore::IControlSet& menu) {
         Tell(&menu, &VeskCore::IControlSet::AddControl, command);
     };
     if (m_canChangeView)
-        add(MakeCalloutViewSwitch(m_context, shared_from_this(), GetViewMode() == Full ? Simple : Full));
-    add(MakeCalloutPrintingSwitch(m_context, shared_from_this(), !IsPrintingEnabled()));
+        add(MakeCalloutViewSwitch(m_elements, shared_from_this(), GetViewMode() == Full ? Simple : Full));
+    add(MakeCalloutPrintingSwitch(m_elements, shared_from_this(), !IsPrintingEnabled()));
 }
 
 // The card
@@ -151,7 +151,7 @@ std::shared_ptr<HTMLitePrinter> CalloutPrintElement::GetDocument() {
 
 } // namespace
 
-PrintElementPtr CreateCalloutPrintElement(BaseViewThreadContext& context, HWND previewWindow,
+PrintElementPtr CreateCalloutPrintElement(PrintElementSet& elements, HWND previewWindow,
                                           const jqMap::JQCallout& callout, bool printingEnabled) {
-    return std::make_shared<CalloutPrintElement>(context, previewWindow, callout, printingEnabled);
+    return std::make_shared<CalloutPrintElement>(elements, previewWindow, callout, printingEnabled);
 }

@@ -4,6 +4,7 @@
 #include "api/util/ApiCall.h"
 #include "map/view/balloons/PlacedObject.h"
 #include "platform/objects/Object.h"
+#include "print/PrintContext.h"
 #include "print/map/CoordConverterManager.h"
 #include "print/map/PrintCalloutPlaces.h"
 #include "print/map/testing/MapPrintFixture.h"
@@ -27,7 +28,8 @@ public:
 class CalloutPrintElementTest : public MapPrintFixture {
 protected:
     PrintElementPtr MakeElement(const jqMap::JQCallout& callout) const {
-        const PrintElementPtr element = CreateCalloutPrintElement(*context, Frame().Handle(), callout, true);
+        const PrintElementPtr element =
+            CreateCalloutPrintElement(context->GetPrintContext().GetElementSet(), Frame().Handle(), callout, true);
         dynamic_cast<IPrintCalloutInt&>(*element).PrepareContent(printer.get());
         return element;
     }

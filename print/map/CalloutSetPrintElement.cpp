@@ -21,8 +21,8 @@ std::shared_ptr<VeskHidden::IElementPrintJob> CreateRuleJob() {
 class CalloutSetPrintElement final : public print_impl::PrintElementAndJobWithColumnLayoutImpl,
                                      public Private::IPrintPreviewCustomCommandOwner {
 public:
-    CalloutSetPrintElement(BaseViewThreadContext& context, PrintElementPtr map)
-        : PrintElementAndJobWithColumnLayoutImpl(context), m_map(std::move(map)),
+    CalloutSetPrintElement(PrintElementSet& elements, PrintElementPtr map)
+        : PrintElementAndJobWithColumnLayoutImpl(elements), m_map(std::move(map)),
           m_callouts(dynamic_cast<Private::IPrintElementContainerInt&>(*m_map)) {}
 
     int AddElement(PrintElementPtr element, bool visible) override { return m_callouts.AddElement(element, visible); }
@@ -65,12 +65,12 @@ ComPtr<IUnknown> CalloutSetPrintElement::GetCustomCommand(int index) {
     if (index != 0)
         throw std::runtime_error("Invalid custom command index in CalloutSetPrintElement");
     if (!m_command)
-        m_command = MakePrintInfoCardsCommand(GetContext());
+        m_command = MakePrintInfoCardsCommand(GetElementSet());
     return m_command;
 }
 
 } // namespace
 
-PrintElementPtr CreateCalloutSetPrintElement(BaseViewThreadContext& context, PrintElementPtr map) {
-    return std::make_shared<CalloutSetPrintElement>(context, std::move(map));
+PrintElementPtr CreateCalloutSetPrintElement(PrintElementSet& elements, PrintElementPtr map) {
+    return std::make_shared<CalloutSetPrintElement>(elements, std::move(map));
 }

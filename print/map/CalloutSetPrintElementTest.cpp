@@ -1,3 +1,4 @@
+#include "print/PrintContext.h"
 #include "print/map/testing/MapPrintFixture.h"
 
 using Private::IPrintCalloutInt;
@@ -11,7 +12,7 @@ protected:
     }
 
     const PrintElementPtr map = CreateMapPrintElement(*context);
-    const PrintElementPtr cards = CreateCalloutSetPrintElement(*context, map);
+    const PrintElementPtr cards = CreateCalloutSetPrintElement(context->GetPrintContext().GetElementSet(), map);
 };
 
 TEST_F(CalloutSetPrintElementTest, PrintsTheCardsOfNumbersAndARule) {

@@ -233,7 +233,9 @@ void MapPrintElement::SyncCallouts(HDC dc, const RECT& mapRect) {
 
     const HWND previewWindow = m_context.GetPrintPreview().GetView().Handle();
     for (const JQCallout* callout : FindNewCallouts()) {
-        const Entry entry{CreateCalloutPrintElement(m_context, previewWindow, *callout, true), true};
+        const Entry entry{
+            CreateCalloutPrintElement(m_context.GetPrintContext().GetElementSet(), previewWindow, *callout, true),
+            true};
         CalloutOf(entry).PrepareContent(dc);
         CalloutOf(entry).FitToPage(dc, mapRect);
         m_entries.push_back(entry);
@@ -365,7 +367,7 @@ ComPtr<IUnknown> MapPrintElement::GetCustomCommand(int index) {
     if (index < 0 || index >= GetCustomCommandCount())
         throw std::runtime_error("Invalid custom command index in MapPrintElement");
     if (!m_commands[index])
-        m_commands[index] = kMakers[index](m_context);
+        m_commands[index] = kMakers[index](m_context.GetPrintContext().GetElementSet());
     return m_commands[index];
 }
 

@@ -12,6 +12,7 @@ class IJQMapLayer;
 class JQCallout;
 } // namespace jqMap
 
+class BaseViewThreadContext;
 class IMapCoordinateConverter;
 class PrintDevice;
 

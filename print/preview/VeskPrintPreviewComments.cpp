@@ -1,6 +1,5 @@
 #include "print/preview/VeskPrintPreviewComments.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "core/dialogs/DialogItems.h"
 #include "core/drawing/WindowPainting.h"
 #include "core/text/Escaping.h"
@@ -8,7 +7,6 @@
 #include "platform/windows/Desktop.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/WindowIcons.h"
-#include "print/PrintContext.h"
 #include "print/VeskPrintPreview.h"
 #include "print/document/PrintElementSet.h"
 #include "strings/PrintPreviewText.h"
@@ -58,8 +56,10 @@ SIZE SizeOf(HWND window) {
 
 } // namespace
 
-VeskPrintPreviewComments::VeskPrintPreviewComments(BaseViewThreadContext& context, HWND parent) : m_context(context) {
-    if (!Create(MakeTemplate(), parent, &context.GetMessageLoopImitation()))
+VeskPrintPreviewComments::VeskPrintPreviewComments(VeskPrintPreview& preview, PrintElementSet& elements,
+                                                   VeskMessageLoopImitation& loop)
+    : m_preview(preview), m_elements(elements) {
+    if (!Create(MakeTemplate(), preview.Handle(), &loop))
         throw std::runtime_error("Can't create the comments bar");
 }
 
@@ -130,7 +130,7 @@ void VeskPrintPreviewComments::OnCommand(int id) {
 }
 
 void VeskPrintPreviewComments::OnCancel() {
-    m_context.GetPrintPreview().ShowComments(false);
+    m_preview.ShowComments(false);
 }
 
 void VeskPrintPreviewComments::Set() {
@@ -150,6 +150,5 @@ void VeskPrintPreviewComments::Clear() {
 }
 
 void VeskPrintPreviewComments::IncludeComment(bool included) const {
-    PrintElementSet& elements = m_context.GetPrintContext().GetElementSet();
-    elements.SetIncluded(elements.GetCommentElement(), included);
+    m_elements.SetIncluded(m_elements.GetCommentElement(), included);
 }

@@ -4,13 +4,14 @@
 
 #include <string>
 
-class BaseViewThreadContext;
+class PrintElementSet;
+class VeskPrintPreview;
 
 /// The bar above the preview in which the user writes a comment for the page.
 class VeskPrintPreviewComments final : public VeskModelessDialogBase {
 public:
-    /// Throws when the window cannot be made.
-    VeskPrintPreviewComments(BaseViewThreadContext& context, HWND parent);
+    /// In the preview's window. Throws when it cannot be made.
+    VeskPrintPreviewComments(VeskPrintPreview& preview, PrintElementSet& elements, VeskMessageLoopImitation& loop);
 
     bool IsCommentSet() const { return !m_comment.empty(); }
     /// As HTML.
@@ -35,6 +36,7 @@ private:
     void IncludeComment(bool included) const;
     void LayOut(SIZE size) const;
 
-    BaseViewThreadContext& m_context;
+    VeskPrintPreview& m_preview;
+    PrintElementSet& m_elements;
     std::wstring m_comment;
 };

@@ -13,6 +13,7 @@
 #include "print/PrintContext.h"
 #include "print/document/PrintElementSet.h"
 #include "print/document/VeskPrintDrawer.h"
+#include "print/layout/CarriedPlace.h"
 #include "print/preview/PagePictureCache.h"
 #include "print/preview/PageScroller.h"
 #include "print/preview/PrintElementHilighter.h"
@@ -25,18 +26,6 @@ constexpr UINT kRefresh = WM_USER + 1;
 
 constexpr int kMargin = 10;
 constexpr int kShadow = 4;
-
-/// The same place of another rectangle.
-POINT Carried(POINT point, const RECT& from, const RECT& to) {
-    return {to.left + MulDiv(point.x - from.left, Width(to), Width(from)),
-            to.top + MulDiv(point.y - from.top, Height(to), Height(from))};
-}
-
-RECT Carried(const RECT& rect, const RECT& from, const RECT& to) {
-    const POINT corner = Carried(POINT{rect.left, rect.top}, from, to);
-    const POINT opposite = Carried(POINT{rect.right, rect.bottom}, from, to);
-    return {corner.x, corner.y, opposite.x, opposite.y};
-}
 
 } // namespace
 
