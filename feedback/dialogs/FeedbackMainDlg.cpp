@@ -17,16 +17,6 @@
 namespace Feedback {
 namespace {
 
-RECT MoveInto(const RECT& area, RECT rect) {
-    OffsetRect(&rect, std::min(area.right - rect.right, 0), std::min(area.bottom - rect.bottom, 0));
-    OffsetRect(&rect, std::max(area.left - rect.left, 0), std::max(area.top - rect.top, 0));
-    return rect;
-}
-
-RECT RectAt(POINT corner, SIZE size) {
-    return {corner.x, corner.y, corner.x + size.cx, corner.y + size.cy};
-}
-
 RECT GetWorkArea() {
     RECT area{};
     SystemParametersInfoW(SPI_GETWORKAREA, 0, &area, 0);
@@ -160,22 +150,15 @@ void FeedbackMainDlg::EnableOwner(bool enabled) {
 void FeedbackMainDlg::Place() const {
     const RECT window = WindowRectOf(m_window);
     const SIZE size{Width(window), Height(window)};
-    const bool isPlaced = m_startPosition != kNoPosition;
-    MoveWindowTo(m_window, MoveInto(GetWorkArea(), isPlaced ? RectAt(m_startPosition, size) : GetPlace(size)));
+    MoveWindowTo(m_window, m_startPosition == kNoPosition ? FindHostPlace(m_placement, size, GetSurroundings())
+                                                          : MoveInto(GetWorkArea(), RectAt(m_startPosition, size)));
 }
 
-RECT FeedbackMainDlg::GetPlace(SIZE size) const {
-    const RECT frame = WindowRectOf(m_context.GetFrame()->Handle());
-    if (m_placement == HostPlacement::Centered)
-        return RectAt({(frame.left + frame.right - size.cx) / 2, (frame.top + frame.bottom - size.cy) / 2}, size);
-
-    const RECT column = WindowRectOf(m_context.GetDirectoryCollection().GetPane().Handle());
-    if (m_placement == HostPlacement::AtViewCorner) {
-        const RECT rect = RectAt({column.left, column.top}, size);
-        return RectAt({std::min(rect.left, frame.right - size.cx), std::min(rect.top, frame.bottom - size.cy)}, size);
-    }
-    const bool isColumnLeft = m_context.GetRuntimeOptions()->GetDirectoryLeft()->Get();
-    return RectAt({isColumnLeft ? column.right : column.left - size.cx, column.top}, size);
+HostSurroundings FeedbackMainDlg::GetSurroundings() const {
+    return {.screen = GetWorkArea(),
+            .frame = WindowRectOf(m_context.GetFrame()->Handle()),
+            .column = WindowRectOf(m_context.GetDirectoryCollection().GetPane().Handle()),
+            .isColumnLeft = m_context.GetRuntimeOptions()->GetDirectoryLeft()->Get()};
 }
 
 void FeedbackMainDlg::UncoverPageArea() {
@@ -190,22 +173,7 @@ void FeedbackMainDlg::LeavePageArea() {
     if (IsRectEmpty(&area) || !IntersectRect(&covered, &area, &window))
         return;
     m_startPosition = kNoPosition;
-    MoveWindowTo(m_window, FindPlaceBeside(area, {Width(window), Height(window)}));
-}
-
-/// Its usual place, or else the first on the screen that leaves the area uncovered.
-RECT FeedbackMainDlg::FindPlaceBeside(const RECT& area, SIZE size) const {
-    const RECT usual = MoveInto(GetWorkArea(), GetPlace(size));
-    for (const POINT corner : {POINT{usual.left, usual.top},
-                               {area.left - size.cx, usual.top},
-                               {area.right, usual.top},
-                               {usual.left, area.bottom},
-                               {usual.left, area.top - size.cy}}) {
-        const RECT place = MoveInto(GetWorkArea(), RectAt(corner, size));
-        if (RECT covered{}; !IntersectRect(&covered, &area, &place))
-            return place;
-    }
-    return usual;
+    MoveWindowTo(m_window, FindHostPlaceBeside(area, m_placement, {Width(window), Height(window)}, GetSurroundings()));
 }
 
 // The end

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "api/util/LoopRegistration.h"
+#include "feedback/dialogs/HostPlace.h"
 #include "feedback/dialogs/IFeedbackMainDlg.h"
 #include "platform/windows/Dialogs.h"
 #include "platform/windows/DisabledWindows.h"
@@ -8,13 +9,6 @@
 #include <optional>
 
 namespace Feedback {
-
-/// Where a dialog without a start position opens. It always lies wholly on the screen.
-enum class HostPlacement {
-    Centered = 0,     ///< over the frame
-    BesideView = 1,   ///< at the map's side of the directory's column
-    AtViewCorner = 2, ///< over the column, as far as the frame has room
-};
 
 /// The dialog in which all feedback is edited and sent. It shows one page at a time, and has its size.
 class FeedbackMainDlg final : public IFeedbackMainDlg, private CMessageFilter {
@@ -57,8 +51,7 @@ private:
 
     void Place() const;
     void LeavePageArea();
-    RECT GetPlace(SIZE size) const;
-    RECT FindPlaceBeside(const RECT& area, SIZE size) const;
+    HostSurroundings GetSurroundings() const;
     void SetResizable(bool resizable) const;
     bool IsResizable() const;
     void EnableOwner(bool enabled);
