@@ -87,7 +87,7 @@ void FeedbackRepository::OpenCardFeedback(std::uint32_t organisation) {
 void FeedbackRepository::OpenNewOrgFeedback() {
     CloseMapErrorDialog();
     // Its owner takes it along when the view closes.
-    FeedbackNewOrgDialog question(m_context.GetFrame()->Handle(), OpenNameDraft(m_context));
+    FeedbackNewOrgDialog question(m_context.GetFrame()->Handle(), OpenNameDraft(m_context.GetCity()));
     if (question.DoModal() != IDOK)
         return;
     const auto dialog =
@@ -100,8 +100,9 @@ void FeedbackRepository::OpenMoreOrgFeedback(const std::wstring& searchDescripti
     CloseMapErrorDialog();
     const auto dialog = std::make_shared<FeedbackMainDlg>(m_context, FeedbackText::kReportMissingOrganisation,
                                                           HostPlacement::BesideView);
-    const int result = RunModal(dialog, std::make_shared<FeedbackMoreOrgDialog>(dialog, searchDescription),
-                                FeedbackKind::MoreAboutOrganization, false);
+    const int result =
+        RunModal(dialog, std::make_shared<FeedbackMoreOrgDialog>(dialog, m_context.GetCity(), searchDescription),
+                 FeedbackKind::MoreAboutOrganization, false);
     // Only the user gives this answer, so the view is still there.
     if (result == FeedbackMoreOrgDialog::kQuestionnaire)
         OpenNewOrgFeedback();

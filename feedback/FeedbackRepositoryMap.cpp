@@ -120,7 +120,7 @@ MapErrorHandlerRegistry& FeedbackRepository::GetMapErrorHandlers() {
 
 MapErrorMarkerHolder& FeedbackRepository::GetMarkerHolder() {
     if (!m_markerHolder)
-        m_markerHolder = std::make_shared<MapErrorMarkerHolder>(m_context);
+        m_markerHolder = std::make_shared<MapErrorMarkerHolder>(m_context.GetMapView());
     return *m_markerHolder;
 }
 

@@ -1,7 +1,6 @@
 #include "feedback/card/BranchController.h"
 
 #include "api/idl/Commands.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "core/text/Escaping.h"
 #include "core/text/StringResource.h"
@@ -121,7 +120,7 @@ void Controller<Branch>::Add(std::wstring_view element) {
         if (auto hours = EditHours(std::nullopt))
             AddHoursItem(std::move(*hours));
     } else if (element.starts_with(kAddPaymentTypes)) {
-        if (auto types = EditPaymentTypes(GetPage().context.GetCity(), std::nullopt, true, true))
+        if (auto types = EditPaymentTypes(GetPage().city, std::nullopt, true, true))
             AddPaymentTypesItem(std::move(*types));
     } else if (auto* group = m_contactGroups->GetFirst(); group && element == kAddFirstPhone) {
         group->AddNewContact(ContactType::Phone);
@@ -136,7 +135,7 @@ void Controller<Branch>::ShowAddMenu() const {
     m_contactGroups->CollectAddCommands(commands);
     if (!m_hours)
         commands.push_back(MakeCommand(AddItemKind::WorkTime, kAddHours));
-    if (!m_paymentTypes && HasPaymentTypes(GetPage().context.GetCity()))
+    if (!m_paymentTypes && HasPaymentTypes(GetPage().city))
         commands.push_back(MakeCommand(AddItemKind::PayType, kAddPaymentTypes));
     ShowPopupMenu(L"_add", commands);
 }

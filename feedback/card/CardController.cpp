@@ -66,8 +66,12 @@ void CardController::ShowPopupMenu(std::wstring_view element, const MenuCommands
     const RECT place = rect ? VeskUtil::ReadDevRect(rect) : RECT{};
     const auto corner =
         Ask(m_page->view, &IVeskHTMLViewControl::ClientToScreen, VeskUtil::MakeDevPoint(place.left, place.bottom));
+    ShowCardMenu(m_page->context, commands, corner);
+}
 
-    const auto menu = VeskCOMPopupMenu::Create(m_page->context.GetActionContainer());
+void ShowCardMenu(BaseViewThreadContext& context, const CardController::MenuCommands& commands,
+                  const ComPtr<IDevPoint>& corner) {
+    const auto menu = VeskCOMPopupMenu::Create(context.GetActionContainer());
     for (const auto& command : commands)
         Tell(menu, &IPopupMenu::AddControl, command);
     Tell(menu, &IPopupMenu::Show, corner, nullptr, nullptr);

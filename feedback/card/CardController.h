@@ -7,8 +7,10 @@
 #include <optional>
 
 class BaseViewThreadContext;
+class City;
 
 namespace VeskCore {
+struct IDevPoint;
 struct IVeskHTMLViewControl;
 enum HTMLModificationType : LONG;
 } // namespace VeskCore
@@ -23,6 +25,7 @@ class CardController;
 /// An HTML page with what its controllers share.
 struct CardPage {
     BaseViewThreadContext& context;
+    City& city;
     ComPtr<VeskCore::IVeskHTMLViewControl> view;
     std::function<void()> onChanged; ///< May be empty.
     bool offersFirstPhone = false;   ///< The first branch leads the user to add a phone.
@@ -85,6 +88,10 @@ private:
 
 /// An HTML view for a page of the feedback dialogs; it has no window yet.
 ComPtr<VeskCore::IVeskHTMLViewControl> CreateHTMLView(BaseViewThreadContext& context);
+
+/// Offers the commands in a menu at a point of the screen.
+void ShowCardMenu(BaseViewThreadContext& context, const CardController::MenuCommands& commands,
+                  const ComPtr<VeskCore::IDevPoint>& corner);
 
 /// Gives the page the pictures of the organisations' directory, if that is there.
 void SetCardImages(const CardPage& page);

@@ -141,19 +141,19 @@ KeeperPtr<Organization> UnpackCard(const std::wstring& text) try {
     return nullptr;
 }
 
-Draft OpenCardDraft(BaseViewThreadContext& context, const Keeper<Organization>& card) {
-    return {context,
+Draft OpenCardDraft(City& city, const Keeper<Organization>& card) {
+    return {city,
             card.existing ? L"card " + std::to_wstring(card.old_value.stable_id) : L"new " + card.old_value.caption};
 }
 
-Draft OpenNameDraft(BaseViewThreadContext& context) {
-    return {context, L"new"};
+Draft OpenNameDraft(City& city) {
+    return {city, L"new"};
 }
 
-void ForgetCard(BaseViewThreadContext& context, const Keeper<Organization>& card) {
-    OpenCardDraft(context, card).Save({});
+void ForgetCard(City& city, const Keeper<Organization>& card) {
+    OpenCardDraft(city, card).Save({});
     if (!card.existing)
-        OpenNameDraft(context).Save({});
+        OpenNameDraft(city).Save({});
 }
 
 } // namespace Feedback

@@ -3,6 +3,8 @@
 #include "feedback/card/CardModel.h"
 #include "feedback/drafts/Draft.h"
 
+class City;
+
 // A card that the user has begun to correct, or a new organisation's, until it is sent.
 
 namespace Feedback {
@@ -13,11 +15,11 @@ std::wstring PackCard(const Keeper<Organization>& card);
 KeeperPtr<Organization> UnpackCard(const std::wstring& text);
 
 /// Each organisation has one, and so has each new one by the name under which it was begun.
-Draft OpenCardDraft(BaseViewThreadContext& context, const Keeper<Organization>& card);
+Draft OpenCardDraft(City& city, const Keeper<Organization>& card);
 
 /// The name that the user has typed for a new organisation.
-Draft OpenNameDraft(BaseViewThreadContext& context);
+Draft OpenNameDraft(City& city);
 /// The card has been sent.
-void ForgetCard(BaseViewThreadContext& context, const Keeper<Organization>& card);
+void ForgetCard(City& city, const Keeper<Organization>& card);
 
 } // namespace Feedback

@@ -23,7 +23,7 @@ struct ControllersTest : OrgFixture {
     void Show(KeeperPtr<Organization> organization) {
         keeper = organization;
         page = std::make_shared<CardPage>(
-            *context, CreateHTMLView(*context), [this] { ++changes; }, !organization->existing);
+            *context, context->GetCity(), CreateHTMLView(*context), [this] { ++changes; }, !organization->existing);
         card = Controller<Organization>::Create(page, std::move(organization));
     }
 
@@ -68,7 +68,7 @@ struct ControllersTest : OrgFixture {
 };
 
 TEST_F(ControllersTest, TheCardShowsItemsInAllFourStates) {
-    const auto furniture = LoadOrganization(*context, kFurniture);
+    const auto furniture = LoadOrganization(context->GetCOMDatabase(), kFurniture);
     Keeper<Branch>& branch = *furniture->branches->items[0];
     branch.Set({.comment = L"<b>&\"'", .address = L"Садовая, 5", .office = L"2 этаж", .description = L"со двора"});
     auto& contacts = branch.contact_groups->items[0]->contacts;
@@ -116,7 +116,7 @@ TEST_F(ControllersTest, ANewOrganisationAsksForAnAddressAndThenForAPhone) {
 }
 
 TEST_F(ControllersTest, ThePageFollowsEveryAction) {
-    Show(LoadOrganization(*context, kWithHours));
+    Show(LoadOrganization(context->GetCOMDatabase(), kWithHours));
     const std::wstring untouched = Xml();
     Controller<Branch>& branch = card->GetBranches().GetBranch(0);
     EXPECT_FALSE(card->CanSend());
@@ -152,7 +152,7 @@ TEST_F(ControllersTest, ThePageFollowsEveryAction) {
 }
 
 TEST_F(ControllersTest, HoursAndPaymentTypesComeAndGo) {
-    Show(LoadOrganization(*context, kFurniture));
+    Show(LoadOrganization(context->GetCOMDatabase(), kFurniture));
     Controller<Branch>& branch = card->GetBranches().GetBranch(0);
     const std::wstring untouched = Xml();
     branch.AddHoursItem({.comment = L"до <b>20</b>"});
@@ -168,7 +168,7 @@ TEST_F(ControllersTest, HoursAndPaymentTypesComeAndGo) {
 }
 
 TEST_F(ControllersTest, TheRubricEditorStrikesOutAndTakesBack) {
-    page = std::make_shared<CardPage>(*context, CreateHTMLView(*context));
+    page = std::make_shared<CardPage>(*context, context->GetCity(), CreateHTMLView(*context));
     const auto list = std::make_shared<RubricsController>(
         page, KeeperList<OrganizationRubric>{Loaded<OrganizationRubric>({.name = L"Кафе & бары"}),
                                              Added<OrganizationRubric>({.name = L"Чай"})});
@@ -197,7 +197,7 @@ TEST_F(ControllersTest, TheRubricEditorStrikesOutAndTakesBack) {
 }
 
 TEST_F(ControllersTest, TellsTheOldHoursInsideAWellFormedReport) {
-    const auto phones = LoadOrganization(*context, kWithHours);
+    const auto phones = LoadOrganization(context->GetCOMDatabase(), kWithHours);
     Hours& hours = phones->branches->items[0]->hours->value;
     phones->branches->items[0]->hours->Set({.comment = L"до 20", .schedule = hours.schedule});
     Show(phones);

@@ -6,7 +6,6 @@
 #include "api/rows/VeskCOMDatabase.h"
 #include "api/rows/cards/VeskContactList.h"
 #include "api/rows/tables/VeskCOMTableOrg.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
 #include "core/log/Log.h"
@@ -27,11 +26,11 @@ KeeperPtr<T> Loaded(T value) {
 
 class CardLoader {
 public:
-    explicit CardLoader(BaseViewThreadContext& context)
-        : m_context(context), m_cache(context.GetCity().GetQueryCache()) {}
+    explicit CardLoader(VeskCOMDatabase& database)
+        : m_database(database), m_cache(database.GetCity().GetQueryCache()) {}
 
     KeeperPtr<Organization> Load(std::uint32_t row) {
-        const auto org = m_context.GetCOMDatabase().GetOrgTable().GetOrg(row);
+        const auto org = m_database.GetOrgTable().GetOrg(row);
         auto organization = MakeOrganization(
             {.caption = HtmlUnescape(org->GetNameHtml()), .stable_id = static_cast<std::int32_t>(org->GetStableId())},
             true);
@@ -115,34 +114,32 @@ private:
             << "can't read the hours of branch " << row.GetIndex() << ": " << error.what();
     }
 
-    BaseViewThreadContext& m_context;
+    VeskCOMDatabase& m_database;
     BaseQueryCache& m_cache;
 };
 
 } // namespace
 
-KeeperPtr<Organization> LoadOrganization(BaseViewThreadContext& context, std::uint32_t row) {
-    return CardLoader(context).Load(row);
+KeeperPtr<Organization> LoadOrganization(VeskCOMDatabase& database, std::uint32_t row) {
+    return CardLoader(database).Load(row);
 }
 
 std::pair<KeeperPtr<Organization>, std::shared_ptr<Controller<Organization>>>
-LoadCardModel(BaseViewThreadContext& context, ComPtr<VeskCore::IVeskHTMLViewControl> view,
-              std::function<void()> onChanged, std::uint32_t row, const std::wstring& newName) {
-    const bool isNew = row == 0;
-    auto organization = isNew ? MakeOrganization({.caption = newName}, false) : LoadOrganization(context, row);
-    const auto draft = std::make_shared<Draft>(OpenCardDraft(context, *organization));
+LoadCardModel(VeskCOMDatabase& database, CardPage page, std::uint32_t row, const std::wstring& newName) {
+    page.offersFirstPhone = row == 0;
+    auto organization = row == 0 ? MakeOrganization({.caption = newName}, false) : LoadOrganization(database, row);
+    const auto draft = std::make_shared<Draft>(OpenCardDraft(page.city, *organization));
     if (auto begun = UnpackCard(draft->Text()))
         organization = std::move(begun);
-    const auto keep = [draft, onChanged = std::move(onChanged), card = std::weak_ptr(organization)] {
+    page.onChanged = [draft, onChanged = std::move(page.onChanged), card = std::weak_ptr(organization)] {
         if (const auto changed = card.lock())
             draft->Save(HasChanges(*changed) ? PackCard(*changed) : L"");
         if (onChanged)
             onChanged();
     };
 
-    const auto page = std::make_shared<CardPage>(context, std::move(view), keep, isNew);
-    SetCardImages(*page);
-    auto controller = Controller<Organization>::Create(page, organization);
+    SetCardImages(page);
+    auto controller = Controller<Organization>::Create(std::make_shared<CardPage>(std::move(page)), organization);
     return {std::move(organization), std::move(controller)};
 }
 

@@ -138,7 +138,7 @@ void RubricListController::RunEditor() {
     for (const auto& rubric : m_keeper->items)
         copies.push_back(std::make_shared<Keeper<OrganizationRubric>>(*rubric));
 
-    const auto page = std::make_shared<CardPage>(GetPage().context, dialog.GetHTMLView());
+    const auto page = std::make_shared<CardPage>(GetPage().context, GetPage().city, dialog.GetHTMLView());
     const auto list = std::make_shared<RubricsController>(page, std::move(copies));
     SetCardImages(*page);
     list->CreateEditorPage();

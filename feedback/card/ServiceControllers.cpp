@@ -1,5 +1,4 @@
 #include "api/rows/cards/WorkTimeHtml.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "core/text/Escaping.h"
 #include "core/text/StringResource.h"
 #include "data/tables/organisations/WorkTimeWeek.h"
@@ -98,7 +97,7 @@ void Controller<PaymentTypes>::Update(PaymentTypes value) {
 }
 
 std::optional<PaymentTypes> Controller<PaymentTypes>::RunEditor(bool expanded) const {
-    return EditPaymentTypes(GetPage().context.GetCity(), Value(), IsAdded(), expanded);
+    return EditPaymentTypes(GetPage().city, Value(), IsAdded(), expanded);
 }
 
 void Controller<PaymentTypes>::Remove() {

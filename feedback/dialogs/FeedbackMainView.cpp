@@ -95,7 +95,8 @@ void FeedbackMainView::ShowCard() {
         if (const auto self = weak.lock())
             self->OnCardChanged();
     };
-    std::tie(m_card, m_controller) = LoadCardModel(m_context, m_view, onChanged, m_organisation, m_newName);
+    std::tie(m_card, m_controller) = LoadCardModel(
+        m_context.GetCOMDatabase(), {m_context, m_context.GetCity(), m_view, onChanged}, m_organisation, m_newName);
     m_clicks = std::make_unique<HTMLActionCallback>(
         m_context, m_view, HTMLActionCallback::kDeletionOfItem,
         [controller = m_controller](const std::wstring& elementId, ControllerActionType action) {
@@ -187,7 +188,7 @@ void FeedbackMainView::Send() {
 void FeedbackMainView::OnPageEnd(DialogEndState state) {
     const auto self = shared_from_this();
     if (state == DialogEndState::Finished)
-        ForgetCard(m_context, *m_card);
+        ForgetCard(m_context.GetCity(), *m_card);
     if (state == DialogEndState::Finished || state == DialogEndState::Cancelled) {
         Destroy();
     } else if (const auto host = m_host.lock(); host && state == DialogEndState::BackToEditing) {

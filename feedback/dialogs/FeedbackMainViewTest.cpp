@@ -1,28 +1,21 @@
 #include "feedback/dialogs/FeedbackMainView.h"
 
-#include "app/view/BaseViewThreadContext.h"
-#include "core/text/Conversion.h"
 #include "feedback/testing/TestHost.h"
-#include "platform/windows/TestDrive.h"
+#include "feedback/testing/TownThread.h"
 #include "platform/windows/WindowParts.h"
 #include "testing/ErrorOf.h"
-#include "testing/TestFiles.h"
-
-#include <gtest/gtest.h>
 
 using namespace Feedback;
 using Testing::ErrorOf;
 
 namespace {
 
-/// The card of a firm with one branch, on a thread of its own, as its menus run loops.
-struct FeedbackMainViewTest : testing::Test {
+/// The card of a firm with one branch.
+struct FeedbackMainViewTest : TownThread {
     static constexpr std::uint32_t kFurniture = 181;
 
     FeedbackMainViewTest() {
         thread.Run([&] {
-            context = std::make_unique<BaseViewThreadContext>(AnsiToWide(Testing::SampleTownPath().string()));
-            context->OpenView();
             host = std::make_shared<TestHost>(*context, FeedbackKind::OrganizationCard);
             card = std::make_shared<FeedbackMainView>(*context, host, kFurniture);
             host->SetPage(card, true, true);
@@ -34,7 +27,6 @@ struct FeedbackMainViewTest : testing::Test {
         thread.Run([&] {
             card.reset();
             host.reset();
-            context.reset();
         });
     }
 
@@ -67,9 +59,6 @@ struct FeedbackMainViewTest : testing::Test {
 
     bool CanSend() const { return IsWindowEnabled(GetDlgItem(card->GetWindow(), IDOK)); }
 
-    TestDrive drive;
-    WindowThread thread;
-    std::unique_ptr<BaseViewThreadContext> context;
     std::shared_ptr<TestHost> host;
     std::shared_ptr<FeedbackMainView> card;
 };

@@ -54,8 +54,9 @@ std::wstring BuildShortInfoXml(const std::wstring& searchDescription, const std:
            OptionalElement(L"org_contact", orgContact) + L"</org_data></short_info>";
 }
 
-FeedbackMoreOrgDialog::FeedbackMoreOrgDialog(std::weak_ptr<IFeedbackMainDlg> host, std::wstring searchDescription)
-    : FeedbackChildBaseDlg({}, std::move(host)), m_searchDescription(std::move(searchDescription)) {}
+FeedbackMoreOrgDialog::FeedbackMoreOrgDialog(std::weak_ptr<IFeedbackMainDlg> host, City& city,
+                                             std::wstring searchDescription)
+    : FeedbackChildBaseDlg({}, std::move(host)), m_city(city), m_searchDescription(std::move(searchDescription)) {}
 
 DialogTemplate FeedbackMoreOrgDialog::GetTemplate() const {
     using namespace DialogItems;
@@ -95,10 +96,8 @@ bool FeedbackMoreOrgDialog::OnInitDialog() {
     SetUpLink(m_formLink, Item(kFormLink), [this] { CloseHost(kQuestionnaire); });
     m_criteria.SubclassWindow(Item(kQuery));
     m_criteria.SetTooltipText(JoinCriteriaTexts(m_searchDescription));
-    if (const auto host = GetHost()) {
-        m_description.Attach(Item(kDescription), {host->GetContext(), L"not found"});
-        m_contact.Attach(Item(kContact), {host->GetContext(), L"not found, contact"});
-    }
+    m_description.Attach(Item(kDescription), {m_city, L"not found"});
+    m_contact.Attach(Item(kContact), {m_city, L"not found, contact"});
     EnableWindow(Item(IDOK), CanSend());
     SetFocus(Item(kDescription));
     return false;

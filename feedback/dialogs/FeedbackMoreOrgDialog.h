@@ -6,6 +6,8 @@
 
 #include <span>
 
+class City;
+
 namespace Feedback {
 
 /// The page for an organisation that a search has not found: a description in the user's own words.
@@ -16,7 +18,7 @@ public:
     static constexpr int kQuestionnaire = 255;
 
     /// The description is the search's criteria XML.
-    FeedbackMoreOrgDialog(std::weak_ptr<IFeedbackMainDlg> host, std::wstring searchDescription);
+    FeedbackMoreOrgDialog(std::weak_ptr<IFeedbackMainDlg> host, City& city, std::wstring searchDescription);
     ~FeedbackMoreOrgDialog() override { Destroy(); }
 
     void OnHostClosing() override {}
@@ -33,6 +35,7 @@ private:
     bool CanSend() const;
     void OnSendChoiceEnd(DialogEndState state);
 
+    City& m_city;
     const std::wstring m_searchDescription;
     CriteriaCtrl m_criteria;
     DraftField m_description;

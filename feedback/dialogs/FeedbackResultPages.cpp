@@ -1,6 +1,5 @@
 #include "feedback/dialogs/FeedbackResultPages.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "app/view/connection/CConnectionOptionsDlg.h"
 #include "platform/windows/Desktop.h"
 #include "platform/windows/Input.h"
@@ -105,9 +104,8 @@ void FeedbackProblemsDlg::PressRetry() {
 }
 
 void FeedbackProblemsDlg::ShowConnectionOptions() const {
-    const auto host = GetHost();
-    if (const auto* options = host ? host->GetContext().GetConnectionOptions() : nullptr)
-        CConnectionOptionsDlg(*options).DoModal();
+    if (m_connection)
+        CConnectionOptionsDlg(*m_connection).DoModal();
 }
 
 } // namespace Feedback

@@ -2,6 +2,10 @@
 
 #include "feedback/dialogs/FeedbackChildBaseDlg.h"
 
+namespace VeskUtil {
+class ConnectionOptions;
+}
+
 namespace Feedback {
 
 /// The question before a dialog is closed that is sending. Always true.
@@ -26,8 +30,10 @@ private:
 /// Tells that a report was not sent, and offers to try again.
 class FeedbackProblemsDlg final : public FeedbackChildBaseDlg<IFeedbackChildDlg> {
 public:
-    FeedbackProblemsDlg(EndCallback onEnd, std::weak_ptr<IFeedbackMainDlg> host)
-        : FeedbackChildBaseDlg(std::move(onEnd), std::move(host)) {}
+    /// The user can change the connection's options, if there are any.
+    FeedbackProblemsDlg(EndCallback onEnd, std::weak_ptr<IFeedbackMainDlg> host,
+                        const VeskUtil::ConnectionOptions* connection)
+        : FeedbackChildBaseDlg(std::move(onEnd), std::move(host)), m_connection(connection) {}
     ~FeedbackProblemsDlg() override { Destroy(); }
 
     void OnHostClosing() override { End(DialogEndState::Cancelled); }
@@ -51,6 +57,7 @@ private:
     void PressRetry();
     void ShowConnectionOptions() const;
 
+    const VeskUtil::ConnectionOptions* m_connection;
     VeskUtil::CImageHyperLink m_backLink;
     VeskUtil::CImageHyperLink m_connectionLink;
     bool m_failed = true;

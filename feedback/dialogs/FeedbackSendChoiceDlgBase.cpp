@@ -79,9 +79,10 @@ void FeedbackSendChoiceDlgBase::Send() {
     const auto report = [window = Handle(), attempt = ++m_attempt](bool sent) {
         PostMessageW(window, WM_SEND_RESULT, attempt, sent);
     };
-    m_sender = std::make_unique<SendToServer>(host->GetContext());
+    BaseViewThreadContext& context = host->GetContext();
+    m_sender = std::make_unique<SendToServer>(context.GetPostponedExec(), context.GetConnectionOptions());
     try {
-        const std::wstring programInfo = MakeProgramInfoXml(host->GetContext().GetBaseReference());
+        const std::wstring programInfo = MakeProgramInfoXml(context.GetBaseReference());
         m_sender->Start(MakeFeedbackXml(programInfo, MakeSender(), m_payload), report);
     } catch (const std::exception& error) {
         VeskLog::Log<VeskLog::lvl::ERROR>(L"FeedbackSendChoiceDlgBase") << "can't send: " << error.what();
@@ -128,8 +129,9 @@ void FeedbackSendChoiceDlgBase::ShowResultPage(bool sent) {
         host->SetPage(m_thanksPage, false, true);
     } else {
         if (!m_problemsPage)
-            m_problemsPage = std::make_shared<FeedbackProblemsDlg>(
-                [self](DialogEndState state) { self->OnProblemsPageEnd(state); }, host);
+            m_problemsPage =
+                std::make_shared<FeedbackProblemsDlg>([self](DialogEndState state) { self->OnProblemsPageEnd(state); },
+                                                      host, host->GetContext().GetConnectionOptions());
         host->SetPage(m_problemsPage, false, true);
     }
 }

@@ -3,10 +3,7 @@
 #include "api/idl/Geometry.h"
 #include "api/idl/HtmlView.h"
 #include "api/util/commands/Commands.h"
-#include "api/util/commands/VeskCOMPopupMenu.h"
 #include "api/util/rasters/ResourceRasterLoader.h"
-#include "app/view/BaseViewThreadContext.h"
-#include "app/view/actions/VeskActionContainer.h"
 #include "core/log/Log.h"
 #include "strings/FeedbackCardText.h"
 
@@ -71,16 +68,16 @@ private:
     }
 
     void ShowMenu(const ComPtr<IDevPoint>& position, const std::wstring& id, const std::wstring& letters) const {
-        const auto menu = VeskCOMPopupMenu::Create(m_context.GetActionContainer());
+        CardController::MenuCommands commands;
         for (const auto& [letter, action, placementCode, tag, caption, icon] : kCardActionTable) {
             if (letters.find(letter) == letters.npos)
                 continue;
             const auto run = [run = m_run, id, chosen = action] { run(id, chosen); };
-            Tell(menu, &IPopupMenu::AddControl,
-                 VeskUtil::MakeProxyVisibleCommand(run, placementCode, tag ? tag : m_deletion, caption, {},
-                                                   GetDefaultRasterLoader().CreateRasterBag({icon}).As<IUnknown>()));
+            commands.push_back(
+                VeskUtil::MakeProxyVisibleCommand(run, placementCode, tag ? tag : m_deletion, caption, {},
+                                                  GetDefaultRasterLoader().CreateRasterBag({icon}).As<IUnknown>()));
         }
-        Tell(menu, &IPopupMenu::Show, position, nullptr, nullptr);
+        ShowCardMenu(m_context, commands, position);
     }
 
     BaseViewThreadContext& m_context;

@@ -83,8 +83,8 @@ private:
             SetFont(Item(id), GetVeskPaintManager().GetBoldFont());
         SetUpLink(m_advertisingLink, Item(kAdvertisingLink), [this] { OpenAdvertisingHelp(); });
         if (const auto host = GetHost()) {
-            m_name.Attach(Item(kName), {host->GetContext(), L"new, sender"});
-            m_contacts.Attach(Item(kContacts), {host->GetContext(), L"new, contacts"});
+            m_name.Attach(Item(kName), {host->GetContext().GetCity(), L"new, sender"});
+            m_contacts.Attach(Item(kContacts), {host->GetContext().GetCity(), L"new, contacts"});
         }
         return FeedbackSendChoiceDlgBase::OnInitDialog();
     }

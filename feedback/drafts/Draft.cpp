@@ -1,6 +1,5 @@
 #include "feedback/drafts/Draft.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "core/log/Log.h"
 #include "core/registry/SettingsKeys.h"
@@ -17,9 +16,9 @@ std::wstring Load(const std::wstring& section, const std::wstring& name) try {
 
 } // namespace
 
-Draft::Draft(BaseViewThreadContext& context, std::wstring name)
-    : m_section(L"Common\\Feedback\\Drafts\\" + context.GetCity().GetDataFile().get_header().name),
-      m_name(std::move(name)), m_text(Load(m_section, m_name)) {}
+Draft::Draft(City& city, std::wstring name)
+    : m_section(L"Common\\Feedback\\Drafts\\" + city.GetDataFile().get_header().name), m_name(std::move(name)),
+      m_text(Load(m_section, m_name)) {}
 
 void Draft::Save(std::wstring text) try {
     if (text == m_text)

@@ -2,16 +2,13 @@
 
 #include "api/idl/HtmlView.h"
 #include "api/util/ApiCall.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "core/drawing/WindowPainting.h"
-#include "core/text/Conversion.h"
 #include "feedback/editors/RubricsEditDlg.h"
 #include "feedback/editors/SubDialogPayment.h"
+#include "feedback/testing/TownThread.h"
 #include "platform/Rect.h"
 #include "platform/windows/ListView.h"
-#include "platform/windows/TestDrive.h"
 #include "stat/files/testing/StatisticsFolder.h"
-#include "testing/TestFiles.h"
 #include "ui/frame/VeskBaseViewFrame.h"
 
 #include <gmock/gmock.h>
@@ -31,19 +28,11 @@ constexpr int kPayments = 1167;
 constexpr int kRubrics = 1186;
 constexpr int kDescription = 1234;
 
-/// The sample town on a thread of its own, where one editor at a time is open, and a user to work it.
-class ItemEditorsTest : public testing::Test {
+/// One editor at a time is open, and a user works it.
+class ItemEditorsTest : public TownThread {
 protected:
     ItemEditorsTest() {
-        thread.Run([this] {
-            context = std::make_unique<BaseViewThreadContext>(AnsiToWide(Testing::SampleTownPath().string()));
-            context->OpenView();
-            context->GetFrame()->ActivateFrame();
-        });
-    }
-
-    ~ItemEditorsTest() override {
-        thread.Run([this] { context.reset(); });
+        thread.Run([this] { context->GetFrame()->ActivateFrame(); });
     }
 
     void Start(std::function<void()> open) {
@@ -92,9 +81,6 @@ protected:
             CaptureWindow(dialog).SavePng(std::string(folder) + "/" + name + ".png");
     }
 
-    TestDrive drive;
-    WindowThread thread;
-    std::unique_ptr<BaseViewThreadContext> context;
     HWND dialog = nullptr;
 };
 

@@ -83,7 +83,7 @@ void FeedbackMapErrorEditor::Create(HWND parent) {
         return;
     if (!VeskModelessDialogBase::Create(MakeTemplate(), parent, nullptr))
         throw Tesvil::exception("can't create the report's page");
-    m_description.Attach(GetDlgItem(Handle(), kDescription), {m_context, m_handler->GetDraftName()});
+    m_description.Attach(GetDlgItem(Handle(), kDescription), {m_context.GetCity(), m_handler->GetDraftName()});
     SelectHandler(std::exchange(m_handler, nullptr), Choice::Opened);
 }
 

@@ -1,10 +1,8 @@
 #include "feedback/map/MapErrorGraphic.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "core/drawing/DcStateGuard.h"
 #include "core/drawing/OffscreenDC.h"
 #include "core/drawing/WinImage.h"
-#include "map/ui/MapView.h"
 #include "map/view/ViewGeometry.h"
 #include "platform/Rect.h"
 #include "platform/drawing/Text.h"
@@ -154,8 +152,8 @@ bool MapErrorGraphic::OnDragMessage(UINT message, POINT point) {
     }
 }
 
-std::unique_ptr<MapErrorGraphic> CreateMapErrorMarker(BaseViewThreadContext& context, UINT picture, const RECT& margins,
-                                                      POINT anchor, const std::wstring& caption) {
+std::unique_ptr<MapErrorGraphic> CreateMapErrorMarker(IJQMapView& view, UINT picture, const RECT& margins, POINT anchor,
+                                                      const std::wstring& caption) {
     const SIZE text = MeasureCaption(caption);
     const POINT corner{margins.left + kCaptionPadding.cx, margins.top + kCaptionPadding.cy};
     const SIZE size{corner.x + text.cx + kCaptionPadding.cx + margins.right,
@@ -169,7 +167,7 @@ std::unique_ptr<MapErrorGraphic> CreateMapErrorMarker(BaseViewThreadContext& con
                    anchor.y + size.cy - static_cast<LONG>(source->getHeight())},
         .caption = {corner.x, corner.y, corner.x + text.cx, corner.y + text.cy},
     };
-    return std::make_unique<MapErrorGraphic>(context.GetMapView().GetView(), *source, caption, layout);
+    return std::make_unique<MapErrorGraphic>(view, *source, caption, layout);
 }
 
 } // namespace Feedback

@@ -6,7 +6,6 @@
 
 #include <optional>
 
-class BaseViewThreadContext;
 class fipWinImage;
 
 namespace jqMap {
@@ -71,7 +70,7 @@ private:
 
 /// With one of the program's pictures, which is stretched for the caption. Its anchor lies in the lower right corner,
 /// which keeps its size.
-std::unique_ptr<MapErrorGraphic> CreateMapErrorMarker(BaseViewThreadContext& context, UINT picture, const RECT& margins,
+std::unique_ptr<MapErrorGraphic> CreateMapErrorMarker(jqMap::IJQMapView& view, UINT picture, const RECT& margins,
                                                       POINT anchor, const std::wstring& caption);
 
 } // namespace Feedback

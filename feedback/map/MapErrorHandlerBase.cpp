@@ -88,7 +88,7 @@ void MapErrorHandlerBase::WriteData(std::wstring& xml, MapErrorMarkerHolder& mar
 
 void MapErrorHandlerBase::WriteMarker(std::wstring& xml, std::wstring_view name, const MapErrorGraphic& marker) const {
     if (marker.HasPosition())
-        xml += MakePlaceXml(m_context, name, marker.GetPosition());
+        xml += MakePlaceXml(m_context.GetCity(), m_context.GetLocationResolver(), name, marker.GetPosition());
 }
 
 // The kinds

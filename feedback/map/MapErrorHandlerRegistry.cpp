@@ -1,5 +1,6 @@
 #include "feedback/map/MapErrorHandlerRegistry.h"
 
+#include "app/view/BaseViewThreadContext.h"
 #include "feedback/map/MapErrorHandlerBase.h"
 #include "feedback/map/NotOptimalRouteHandlers.h"
 #include "feedback/map/RouteErrorHandlers.h"
@@ -14,11 +15,12 @@ std::shared_ptr<IMapErrorHandler> MakeHandler(MapErrorType type, BaseViewThreadC
     case MapErrorType::WrongCaption: return std::make_shared<MapErrorWrongCaptionHandler>(context);
     case MapErrorType::WrongPlace: return std::make_shared<MapErrorWrongPlaceHandler>(context);
     case MapErrorType::OtherError: return std::make_shared<MapErrorOtherErrorHandler>(context);
-    case MapErrorType::RouteError: return std::make_shared<MapErrorHandlerRoute>(context);
-    case MapErrorType::MissingRoute: return std::make_shared<MapErrorHandlerAddRoute>(context);
-    case MapErrorType::NotOptimalCarRoute: return std::make_shared<MapErrorHandlerNotOptimalCarRoute>(context);
+    case MapErrorType::RouteError: return std::make_shared<MapErrorHandlerRoute>(context.GetCity());
+    case MapErrorType::MissingRoute: return std::make_shared<MapErrorHandlerAddRoute>(context.GetCity());
+    case MapErrorType::NotOptimalCarRoute:
+        return std::make_shared<MapErrorHandlerNotOptimalCarRoute>(context.GetCity());
     case MapErrorType::NotOptimalPublicTransportRoute:
-        return std::make_shared<MapErrorHandlerNotOptimalPublicTransportRoute>(context);
+        return std::make_shared<MapErrorHandlerNotOptimalPublicTransportRoute>(context.GetCity());
     }
     return nullptr;
 }

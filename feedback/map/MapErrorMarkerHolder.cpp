@@ -1,6 +1,5 @@
 #include "feedback/map/MapErrorMarkerHolder.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "core/drawing/WindowPainting.h"
 #include "core/text/StringResource.h"
 #include "map/ui/MapView.h"
@@ -13,17 +12,17 @@ using jqMap::tagGeoPoint;
 namespace Feedback {
 namespace {
 
-using MarkerMaker = std::unique_ptr<MapErrorGraphic> (*)(BaseViewThreadContext& context, const std::wstring& caption);
+using MarkerMaker = std::unique_ptr<MapErrorGraphic> (*)(jqMap::IJQMapView& view, const std::wstring& caption);
 
-std::unique_ptr<MapErrorGraphic> CreateProposalMarker(BaseViewThreadContext& context, const std::wstring& caption) {
+std::unique_ptr<MapErrorGraphic> CreateProposalMarker(jqMap::IJQMapView& view, const std::wstring& caption) {
     const VeskPaintManager& theme = GetVeskPaintManager();
-    return CreateMapErrorMarker(context, VeskPaintManager::kProposalMarker, theme.GetProposalMarkerMargins(),
+    return CreateMapErrorMarker(view, VeskPaintManager::kProposalMarker, theme.GetProposalMarkerMargins(),
                                 theme.GetProposalMarkerAnchor(), caption);
 }
 
-std::unique_ptr<MapErrorGraphic> CreateErrorMarker(BaseViewThreadContext& context, const std::wstring& caption) {
+std::unique_ptr<MapErrorGraphic> CreateErrorMarker(jqMap::IJQMapView& view, const std::wstring& caption) {
     const VeskPaintManager& theme = GetVeskPaintManager();
-    return CreateMapErrorMarker(context, VeskPaintManager::kErrorMarker, theme.GetErrorMarkerMargins(),
+    return CreateMapErrorMarker(view, VeskPaintManager::kErrorMarker, theme.GetErrorMarkerMargins(),
                                 theme.GetErrorMarkerAnchor(), caption);
 }
 
@@ -43,13 +42,13 @@ constexpr struct {
 
 } // namespace
 
-MapErrorMarkerHolder::MapErrorMarkerHolder(BaseViewThreadContext& context)
-    : m_context(context), m_map(context.GetMapView()), m_position(jqMap::CentreOf(m_map.GetVisibleExtent())) {}
+MapErrorMarkerHolder::MapErrorMarkerHolder(MapView& map)
+    : m_map(map), m_position(jqMap::CentreOf(m_map.GetVisibleExtent())) {}
 
 MapErrorGraphic& MapErrorMarkerHolder::GetMarker(std::size_t index) {
     if (!m_markers[index]) {
         const auto& [make, caption, name] = kMarkers[index];
-        m_markers[index] = make(m_context, LoadStringResource(caption));
+        m_markers[index] = make(m_map.GetView(), LoadStringResource(caption));
         m_markers[index]->SetName(name);
     }
     return *m_markers[index];

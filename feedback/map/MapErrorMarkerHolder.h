@@ -12,7 +12,7 @@ namespace Feedback {
 /// on to each other. They leave the map with the holder, which must not outlive it.
 class MapErrorMarkerHolder {
 public:
-    explicit MapErrorMarkerHolder(BaseViewThreadContext& context);
+    explicit MapErrorMarkerHolder(MapView& map);
 
     MapErrorGraphic& GetNoObjectMarker() { return GetMarker(0); }
     MapErrorGraphic& GetWrongObjectMarker() { return GetMarker(1); }
@@ -34,7 +34,6 @@ private:
 
     MapErrorGraphic& GetMarker(std::size_t index);
 
-    BaseViewThreadContext& m_context;
     MapView& m_map;
     jqMap::tagGeoPoint m_position;
     std::array<std::unique_ptr<MapErrorGraphic>, 6> m_markers;

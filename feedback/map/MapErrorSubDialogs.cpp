@@ -1,6 +1,5 @@
 #include "feedback/map/MapErrorSubDialogs.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "core/Exceptions.h"
 #include "core/dialogs/DialogItems.h"
 #include "core/drawing/WindowPainting.h"
@@ -104,7 +103,7 @@ bool MapErrorHandlerRouteSubDlg::OnInitDialog() {
             SendDlgItemMessageW(Handle(), kType, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(type.c_str()));
     };
     for (int type = 1; type <= kLastNamedType; ++type)
-        add(GetTransportTypeName(type, m_context.GetCity()));
+        add(GetTransportTypeName(type, m_city));
     add(LoadStringResource(MapErrorText::kOtherTransport));
     return false;
 }
@@ -142,12 +141,12 @@ void MapErrorHandlerRouteSubDlg::SetRouteFields(const RouteFields& fields) {
 }
 
 void MapErrorHandlerRouteSubDlg::KeepDrafts(const std::wstring& name) {
-    Draft type(m_context, name + L", type");
+    Draft type(m_city, name + L", type");
     const LRESULT item =
         SendDlgItemMessageW(Handle(), kType, CB_FINDSTRINGEXACT, -1, reinterpret_cast<LPARAM>(type.Text().c_str()));
     SendDlgItemMessageW(Handle(), kType, CB_SETCURSEL, item, 0);
     m_type.Attach(GetDlgItem(Handle(), kType), std::move(type));
-    m_number.Attach(GetDlgItem(Handle(), kNumber), {m_context, name + L", number"});
+    m_number.Attach(GetDlgItem(Handle(), kNumber), {m_city, name + L", number"});
 }
 
 void MapErrorHandlerRouteSubDlg::ForgetDrafts() {

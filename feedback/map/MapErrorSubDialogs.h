@@ -8,6 +8,8 @@
 #include <array>
 #include <vector>
 
+class City;
+
 // The parts of the editor that differ between the kinds of reports.
 
 namespace Feedback {
@@ -64,7 +66,7 @@ public:
         std::wstring transportType;
     };
 
-    explicit MapErrorHandlerRouteSubDlg(BaseViewThreadContext& context) : m_context(context) {}
+    explicit MapErrorHandlerRouteSubDlg(City& city) : m_city(city) {}
 
     RouteFields GetRouteFields() const;
     /// A field that gets a text is locked, and the user goes on with the description.
@@ -79,7 +81,7 @@ private:
     bool OnInitDialog() override;
     INT_PTR OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
 
-    BaseViewThreadContext& m_context;
+    City& m_city;
     DraftField m_number;
     DraftField m_type;
 };

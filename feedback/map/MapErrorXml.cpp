@@ -3,7 +3,6 @@
 #include "api/idl/Map.h"
 #include "api/rows/Features.h"
 #include "api/util/ApiCall.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "city/MapGeography.h"
 #include "core/text/Conversion.h"
@@ -53,15 +52,13 @@ std::wstring MakePositionXml(const MapGeography& geography, jqMap::tagGeoPoint p
            L"\"/>";
 }
 
-std::wstring MakePlaceXml(BaseViewThreadContext& context, std::wstring_view name, jqMap::tagGeoPoint point) {
+std::wstring MakePlaceXml(City& city, LocationResolver& resolver, std::wstring_view name, jqMap::tagGeoPoint point) {
     const std::wstring tag(name);
     std::wstring xml = L"<" + tag + L">";
-    if (context.GetCity().GetGeography().HasTransformation()) {
-        xml += MakePositionXml(context.GetCity().GetGeography(), point);
-        const LocationRecord place =
-            context.GetLocationResolver().ResolveAtPoint(point, LocationResolver::Mode::Identify);
-        if (const std::wstring code = place.feature ? LayerCodeOf(context.GetCity(), place.feature) : L"";
-            !code.empty())
+    if (city.GetGeography().HasTransformation()) {
+        xml += MakePositionXml(city.GetGeography(), point);
+        const LocationRecord place = resolver.ResolveAtPoint(point, LocationResolver::Mode::Identify);
+        if (const std::wstring code = place.feature ? LayerCodeOf(city, place.feature) : L""; !code.empty())
             xml += L"<feature layer_code=\"" + XmlEscape(code) + L"\"/>";
         xml += MakeOptionalTextXml(L"feature_name", place.title);
     }

@@ -5,7 +5,8 @@
 #include <string>
 #include <string_view>
 
-class BaseViewThreadContext;
+class City;
+class LocationResolver;
 class MapGeography;
 
 // The elements that reports on the map and on routes are made of, without blanks between them. Texts come in plain.
@@ -18,6 +19,6 @@ std::wstring MakeOptionalTextXml(std::wstring_view name, std::wstring_view text)
 /// Longitude and latitude. Throws when the city does not say where on the earth it lies.
 std::wstring MakePositionXml(const MapGeography& geography, jqMap::tagGeoPoint point);
 /// A place, with the map object that is drawn there. Empty in a city that does not say where it lies.
-std::wstring MakePlaceXml(BaseViewThreadContext& context, std::wstring_view name, jqMap::tagGeoPoint point);
+std::wstring MakePlaceXml(City& city, LocationResolver& resolver, std::wstring_view name, jqMap::tagGeoPoint point);
 
 } // namespace Feedback

@@ -1,6 +1,5 @@
 #include "feedback/map/NotOptimalRouteHandlers.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "core/text/Escaping.h"
 #include "directory/SearchKeywords.h"
 #include "feedback/map/MapErrorXml.h"
@@ -22,7 +21,7 @@ bool MapErrorHandlerNotOptimalRouteBase::FillSearchCriteria(const ComPtr<VeskCor
         return false;
 
     const std::vector<RoutePointCriteria> stops = ReadRouteStops(search);
-    m_searchCriteria = MakeSearchCriteriaXml(m_context.GetCity(), search, stops, m_isCarRoute);
+    m_searchCriteria = MakeSearchCriteriaXml(m_city, search, stops, m_isCarRoute);
     m_searchResult = std::move(searchResult);
     m_points = DescribeStops(stops);
     m_dialog = std::make_shared<MapErrorHandlerNotOptimalRouteSubDlg>(m_points, m_isCarRoute);
@@ -35,7 +34,7 @@ std::wstring MapErrorHandlerNotOptimalRouteBase::MakeContentXml(const std::wstri
 
 bool MapErrorHandlerNotOptimalCarRoute::Fill(const ComPtr<VeskCore::ICriteriaSet>& criteria,
                                              const VeskRouting::DirectionsPtr& route) {
-    if (!FillSearchCriteria(criteria, MakeCarResultXml(GetContext().GetCity(), route)))
+    if (!FillSearchCriteria(criteria, MakeCarResultXml(GetCity(), route)))
         return false;
     m_transportCode = RouteCriteria(criteria).ReadVehicleType();
     return true;
@@ -54,7 +53,7 @@ std::wstring MapErrorHandlerNotOptimalCarRoute::MakeXml(const std::wstring& comm
 
 bool MapErrorHandlerNotOptimalPublicTransportRoute::Fill(const ComPtr<VeskCore::ICriteriaSet>& criteria,
                                                          const TransportPaths& routes) {
-    return FillSearchCriteria(criteria, MakeTripResultXml(GetContext().GetCity(), routes));
+    return FillSearchCriteria(criteria, MakeTripResultXml(GetCity(), routes));
 }
 
 MapErrorHandlerInfo MapErrorHandlerNotOptimalPublicTransportRoute::GetInfo() const {

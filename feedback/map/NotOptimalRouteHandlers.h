@@ -4,6 +4,8 @@
 #include "directory/transport/CustomDataStorage.h"
 #include "feedback/map/MapErrorSubDialogs.h"
 
+class City;
+
 namespace Feedback {
 
 /// A report on a route that was found, as it was when the handler was filled.
@@ -14,16 +16,15 @@ public:
     std::wstring GetDraftName() const override { return (m_isCarRoute ? L"car route, " : L"trip, ") + m_points; }
 
 protected:
-    MapErrorHandlerNotOptimalRouteBase(BaseViewThreadContext& context, bool isCarRoute)
-        : m_context(context), m_isCarRoute(isCarRoute) {}
+    MapErrorHandlerNotOptimalRouteBase(City& city, bool isCarRoute) : m_city(city), m_isCarRoute(isCarRoute) {}
 
-    BaseViewThreadContext& GetContext() const { return m_context; }
+    City& GetCity() const { return m_city; }
     /// Takes the search, and what it has found as XML. False, with nothing changed, when it is none for a route.
     bool FillSearchCriteria(const ComPtr<VeskCore::ICriteriaSet>& criteria, std::wstring searchResult);
     std::wstring MakeContentXml(const std::wstring& comment) const;
 
 private:
-    BaseViewThreadContext& m_context;
+    City& m_city;
     const bool m_isCarRoute;
     std::wstring m_points;
     std::wstring m_searchCriteria;
@@ -35,8 +36,7 @@ private:
 
 class MapErrorHandlerNotOptimalCarRoute final : public MapErrorHandlerNotOptimalRouteBase {
 public:
-    explicit MapErrorHandlerNotOptimalCarRoute(BaseViewThreadContext& context)
-        : MapErrorHandlerNotOptimalRouteBase(context, true) {}
+    explicit MapErrorHandlerNotOptimalCarRoute(City& city) : MapErrorHandlerNotOptimalRouteBase(city, true) {}
 
     bool Fill(const ComPtr<VeskCore::ICriteriaSet>& criteria, const VeskRouting::DirectionsPtr& route);
 
@@ -50,8 +50,8 @@ private:
 
 class MapErrorHandlerNotOptimalPublicTransportRoute final : public MapErrorHandlerNotOptimalRouteBase {
 public:
-    explicit MapErrorHandlerNotOptimalPublicTransportRoute(BaseViewThreadContext& context)
-        : MapErrorHandlerNotOptimalRouteBase(context, false) {}
+    explicit MapErrorHandlerNotOptimalPublicTransportRoute(City& city)
+        : MapErrorHandlerNotOptimalRouteBase(city, false) {}
 
     /// With all ways that were found.
     bool Fill(const ComPtr<VeskCore::ICriteriaSet>& criteria, const TransportPaths& routes);

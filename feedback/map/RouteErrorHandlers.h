@@ -2,6 +2,8 @@
 
 #include "feedback/map/MapErrorSubDialogs.h"
 
+class City;
+
 namespace Feedback {
 
 /// A report on a route of public transport, whose number and type the user fills in.
@@ -11,8 +13,7 @@ public:
     bool IsComplete() const override { return m_dialog->IsComplete(); }
 
 protected:
-    explicit RouteErrorHandler(BaseViewThreadContext& context)
-        : m_dialog(std::make_shared<MapErrorHandlerRouteSubDlg>(context)) {}
+    explicit RouteErrorHandler(City& city) : m_dialog(std::make_shared<MapErrorHandlerRouteSubDlg>(city)) {}
 
     MapErrorHandlerRouteSubDlg& GetFields() const { return *m_dialog; }
     /// The elements with the number and the type.
@@ -25,7 +26,7 @@ private:
 /// A mistake in a route that the city has.
 class MapErrorHandlerRoute final : public RouteErrorHandler {
 public:
-    explicit MapErrorHandlerRoute(BaseViewThreadContext& context) : RouteErrorHandler(context) {}
+    explicit MapErrorHandlerRoute(City& city) : RouteErrorHandler(city) {}
 
     /// Plain texts, which the user can't change.
     void SetRouteFields(std::wstring number, std::wstring transportType);
@@ -45,7 +46,7 @@ private:
 /// A route that the city lacks.
 class MapErrorHandlerAddRoute final : public RouteErrorHandler {
 public:
-    explicit MapErrorHandlerAddRoute(BaseViewThreadContext& context) : RouteErrorHandler(context) {}
+    explicit MapErrorHandlerAddRoute(City& city) : RouteErrorHandler(city) {}
 
     /// Of the stop whose routes the user was looking at.
     void SetStationName(std::wstring name) { m_stationName = std::move(name); }

@@ -1,7 +1,6 @@
 #include "feedback/sending/SendToServer.h"
 
 #include "api/util/ClientIdentity.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "app/view/connection/ConnectionOptionsContext.h"
 #include "core/Exceptions.h"
 #include "core/file/UniqueHandle.h"
@@ -115,16 +114,14 @@ private:
 
 void SendToServer::Start(const std::wstring& text, ResultCallback onResult) {
     Stop();
-    const auto worker =
-        std::make_shared<SendWorker>(WideToAnsi(text), std::move(onResult), m_context.GetPostponedExec());
+    const auto worker = std::make_shared<SendWorker>(WideToAnsi(text), std::move(onResult), m_uiThread);
     m_worker = worker;
 
-    const ConnectionOptions* options = m_context.GetConnectionOptions();
-    if (!options)
+    if (!m_connection)
         throw Tesvil::exception("connection options are absent");
     const auto program = std::make_shared<ConnectionOptionsIdentityWrapper>(std::make_shared<COMClientInternal>());
-    options->RequestProxyOptions(program, GetFeedbackServer(), L"http",
-                                 [worker](auto proxy) { worker->OnProxyOptionsReady(std::move(proxy)); });
+    m_connection->RequestProxyOptions(program, GetFeedbackServer(), L"http",
+                                      [worker](auto proxy) { worker->OnProxyOptionsReady(std::move(proxy)); });
 }
 
 void SendToServer::Stop() {

@@ -4,7 +4,13 @@
 #include <memory>
 #include <string>
 
-class BaseViewThreadContext;
+namespace VeskCommon {
+class PostponedExec;
+}
+
+namespace VeskUtil {
+class ConnectionOptions;
+}
 
 namespace Feedback {
 
@@ -15,7 +21,9 @@ public:
     /// True when the text has arrived. Called exactly once for each Start, on any thread.
     using ResultCallback = std::function<void(bool sent)>;
 
-    explicit SendToServer(BaseViewThreadContext& context) : m_context(context) {}
+    /// Start throws without connection options.
+    SendToServer(std::shared_ptr<VeskCommon::PostponedExec> uiThread, const VeskUtil::ConnectionOptions* connection)
+        : m_uiThread(std::move(uiThread)), m_connection(connection) {}
     SendToServer(const SendToServer&) = delete;
     SendToServer& operator=(const SendToServer&) = delete;
     ~SendToServer() { Stop(); }
@@ -28,7 +36,8 @@ public:
 private:
     class SendWorker;
 
-    BaseViewThreadContext& m_context;
+    std::shared_ptr<VeskCommon::PostponedExec> m_uiThread;
+    const VeskUtil::ConnectionOptions* m_connection;
     std::weak_ptr<SendWorker> m_worker;
 };
 

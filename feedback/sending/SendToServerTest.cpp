@@ -1,8 +1,8 @@
 #include "feedback/sending/SendToServer.h"
 
-#include "app/connection/ConnectionOptions.h"
-#include "app/view/BaseViewThreadContext.h"
+#include "app/view/connection/ConnectionOptionsContext.h"
 #include "core/registry/SettingsKeys.h"
+#include "core/system/PostponedExec.h"
 #include "core/text/Conversion.h"
 #include "platform/sync/Sync.h"
 #include "platform/windows/Dialogs.h"
@@ -28,16 +28,16 @@ protected:
         SetServer(L"127.0.0.1:" + std::to_wstring(server.Port()));
         ConnectionOptions::Set({});
         thread.Run([&] {
-            context.emplace(AnsiToWide(Testing::SampleTownPath().string()));
-            context->OpenView();
-            sender.emplace(*context);
+            uiThread = std::make_shared<VeskCommon::PostponedExec>();
+            connection = ConnectionOptionsContext::MakeOptions(uiThread);
+            sender.emplace(uiThread, connection.get());
         });
     }
 
     ~SendToServerTest() override {
         thread.Run([&] {
             sender.reset();
-            context.reset();
+            uiThread->Stop();
         });
     }
 
@@ -94,7 +94,8 @@ protected:
     Testing::UpdateServer server{Testing::ScratchFolder(), 2};
     TestDrive drive;
     WindowThread thread;
-    std::optional<BaseViewThreadContext> context;
+    std::shared_ptr<VeskCommon::PostponedExec> uiThread;
+    std::shared_ptr<ConnectionOptions> connection;
     std::optional<Feedback::SendToServer> sender;
     std::mutex mutex;
     std::vector<bool> results;
