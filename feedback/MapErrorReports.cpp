@@ -2,15 +2,12 @@
 
 #include "api/util/commands/Commands.h"
 #include "api/util/rasters/ResourceRasterLoader.h"
-#include "api/util/values/Geometry.h"
 #include "app/view/BaseViewThreadContext.h"
-#include "app/view/actions/VeskActionContainer.h"
 #include "feedback/map/MapErrorMarkerHolder.h"
 #include "map/ui/MapView.h"
 #include "strings/MapErrorText.h"
 
 using jqMap::tagGeoPoint;
-using VeskCore::IPopupMenuMapViewContext;
 
 namespace Feedback {
 namespace {
@@ -25,30 +22,16 @@ public:
     }
 
 private:
-    /// Null outside the map's menu.
-    ComPtr<IPopupMenuMapViewContext> GetMenu() const {
-        return m_context.GetActionContainer().GetContext(false).As<IPopupMenuMapViewContext>();
-    }
-
-    std::optional<tagGeoPoint> GetMenuPoint() const {
-        const auto menu = GetMenu();
-        return menu ? std::optional(VeskUtil::ReadMapPoint(Ask(menu, &IPopupMenuMapViewContext::get_MapPos)))
-                    : std::nullopt;
-    }
-
     /// A menu that was opened from the keyboard stands for no place.
-    bool IsAvailable() const override {
-        const auto menu = GetMenu();
-        return !menu || Ask(menu, &IPopupMenuMapViewContext::get_MapPos);
-    }
+    bool IsAvailable() const override { return !m_context.GetMapView().IsMenuFromKeyboard(); }
 
     bool IsEnabled() const override {
-        const auto point = GetMenuPoint();
+        const auto point = m_context.GetMapView().GetMenuPoint();
         return !point || m_context.GetMapView().GetFullExtent().ContainsPoint(*point);
     }
 
     void Execute() override {
-        if (const auto point = GetMenuPoint())
+        if (const auto point = m_context.GetMapView().GetMenuPoint())
             ReportMapError(m_context, MapErrorType::WrongObject, *point);
     }
 

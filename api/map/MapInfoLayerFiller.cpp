@@ -4,7 +4,6 @@
 #include "api/util/ApiCall.h"
 #include "api/util/rasters/Rasters.h"
 #include "api/util/values/Geometry.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "city/CentroidCache.h"
 #include "city/City.h"
 #include "map/ui/MapView.h"
@@ -109,7 +108,7 @@ public:
 
     std::optional<tagGeoPoint> FindPoint(int id) const override {
         // Not kept: the view ends its caches before its map window.
-        CentroidCache* centroids = m_storage->GetMap().GetContext().GetCity().GetCentroidCache().GetByTag(m_layerTag);
+        CentroidCache* centroids = m_storage->GetMap().GetCity().GetCentroidCache().GetByTag(m_layerTag);
         if (!centroids)
             throw Tesvil::exception("layer is not specified");
         return centroids->FindCentroid(id);

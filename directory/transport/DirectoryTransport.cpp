@@ -49,7 +49,7 @@ void ShowUnfoundEnds(RouteStopList& stops, const RoutePointCriteria& start, cons
 } // namespace
 
 DirectoryTransport::DirectoryTransport(BaseViewThreadContext& context)
-    : OwnDirectory(context, kPage), m_images(context.GetMapObjectInfoActions().GetTransportRasterSet()),
+    : OwnDirectory(context, kPage), m_images(context.GetRouteSearchState().GetTransportRasterSet()),
       m_cardStyle(L"<style>" + CellTemplate(context.GetCity(), L"Transport/cards.css").Render({}) + L"</style>"),
       m_statistics(context), m_infoCards(std::make_unique<CarRouteInfoCardsController>(*this)) {}
 
@@ -202,7 +202,7 @@ bool DirectoryTransport::HandleLink(std::wstring_view link, bool highlighted) {
 }
 
 HRESULT DirectoryTransport::HandleAlternativeLink(std::wstring_view link) {
-    constexpr std::wstring_view kPrefix = MapObjectInfoActions::kSearchAlternateLink;
+    constexpr std::wstring_view kPrefix = RouteStopList::kSearchAlternateLink;
     if (!link.starts_with(kPrefix))
         return HandleLink(link, false) ? S_OK : S_FALSE;
     if (!GetCity().HasRoadNetwork())

@@ -197,7 +197,7 @@ TEST_F(DirectoryTransportTest, TellsAWayWithItsTransfersWalksAndLines) {
     EXPECT_THAT(trip.WriteParts(false, RoutePartOutput::ClipboardHtml),
                 AllOf(HasSubstr(L"&lt;A&amp;&gt;"), Not(HasSubstr(L"Автобус")), Not(HasSubstr(L"href"))));
 
-    PublicTransportRoutePath drawn(*context);
+    PublicTransportRoutePath drawn(context->GetCity(), context->GetRouteSearchState());
     trip.AddToRoutePath(drawn);
     EXPECT_EQ(drawn.GetStopPoints(false).size(), 5u);
 }

@@ -8,6 +8,7 @@
 #include "api/util/values/Geometry.h"
 #include "app/shell/VeskApp.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "app/view/actions/VeskActionContainer.h"
 #include "city/City.h"
 #include "city/HouseHeightProvider.h"
 #include "core/drawing/WindowPainting.h"
@@ -60,9 +61,9 @@ POINT MessagePointIn(HWND window) {
 } // namespace
 
 MapView::MapView(BaseViewThreadContext& context)
-    : m_context(context), m_view(CreateMapView()),
-      m_project(context.GetCity().GetMapProject(dynamic_cast<ILogoLayerHost*>(m_view.get()))),
-      m_startExtent(std::make_unique<StartExtent>(*m_view, context.GetCity().GetDataFile().get_header().name)),
+    : m_context(context), m_city(context.GetCity()), m_view(CreateMapView()),
+      m_project(m_city.GetMapProject(dynamic_cast<ILogoLayerHost*>(m_view.get()))),
+      m_startExtent(std::make_unique<StartExtent>(*m_view, m_city.GetDataFile().get_header().name)),
       m_measureDialog(std::make_unique<MesuareDlg>(*this)) {}
 
 MapView::~MapView() {
@@ -94,7 +95,7 @@ void MapView::OnCreate() {
 }
 
 void MapView::AttachDataExtensions() {
-    LoadRasterMarkers(m_context.GetCity());
+    LoadRasterMarkers(m_city);
     m_callouts->AddSightController();
 }
 
@@ -193,7 +194,27 @@ void MapView::OnContextMenu(POINT screenPoint) {
     Tell(menu, &IPopupMenu::Show, screenPosition, context.As<IContextBase>(), nullptr);
 }
 
+ComPtr<IPopupMenuMapViewContext> MapView::FindMenuContext() const {
+    return m_context.GetActionContainer().GetContext(false).As<IPopupMenuMapViewContext>();
+}
+
+std::optional<tagGeoPoint> MapView::GetMenuPoint() const {
+    const auto menu = FindMenuContext();
+    if (!menu)
+        return std::nullopt;
+    return VeskUtil::ReadMapPoint(Ask(menu, &IPopupMenuMapViewContext::get_MapPos));
+}
+
+bool MapView::IsMenuFromKeyboard() const {
+    const auto menu = FindMenuContext();
+    return menu && !Ask(menu, &IPopupMenuMapViewContext::get_MapPos);
+}
+
 // What is shown
+
+MapInfoLayerDataTree& MapView::GetLegend() const {
+    return m_context.GetMapInfoLayerDataTree();
+}
 
 void MapView::RefreshMap() {
     m_view->SetDirty();
@@ -222,7 +243,7 @@ void MapView::SetHouses3D(bool on) {
     IJQMapLayer* houses = FindLayer(m_cstrLayNameHouse);
     if (!houses)
         return;
-    houses->Set3D(on && m_context.GetCity().GetDataFile().get_options().mp3d, true);
+    houses->Set3D(on && m_city.GetDataFile().get_options().mp3d, true);
     RefreshMap();
 }
 
@@ -300,6 +321,6 @@ IPopupMenu& MapView::GetPopupMenu() {
 
 IMapCoordinateTransformationGeo* MapView::GetCoordinateTransformation() {
     if (!m_coordinateTransformation)
-        m_coordinateTransformation = VeskUtil::CreateCoordinateTransformation(m_context.GetCity().GetGeography());
+        m_coordinateTransformation = VeskUtil::CreateCoordinateTransformation(m_city.GetGeography());
     return m_coordinateTransformation.Get();
 }

@@ -8,9 +8,11 @@
 
 class BaseViewThreadContext;
 class CarRoutePath;
+class City;
 class IRoutePath;
 class MapCallouts;
 class MapCOMObject;
+class MapInfoLayerDataTree;
 class MapPanels;
 class MesuareDlg;
 class PublicTransportRoutePath;
@@ -30,6 +32,7 @@ struct IMapCoordinateTransformationGeo;
 struct IMapInfoControllers;
 struct IMapPoint;
 struct IPopupMenu;
+struct IPopupMenuMapViewContext;
 } // namespace VeskCore
 
 /// The map window of a base view: the engine's view over the city's map, with its panels and its menu. Directories,
@@ -77,6 +80,10 @@ public:
     void AddRasterLayersToLegend();
 
     BaseViewThreadContext& GetContext() const { return m_context; }
+    /// Whose map it is.
+    City& GetCity() const { return m_city; }
+    /// The map's layers that the user can switch. Ends with the context's legend.
+    MapInfoLayerDataTree& GetLegend() const;
     jqMap::IJQMapView& GetView() const { return *m_view; }
     jqMap::JQMapProjectImpl& GetProject() const { return m_project; }
 
@@ -182,6 +189,13 @@ public:
     void ActivateStopTool(StopToolMode mode);
     bool IsStopToolActive(StopToolMode mode) const;
 
+    // The map's menu, as its commands see it while it is open
+
+    /// Where the user opened it; nothing outside the menu. Throws when it was opened from the keyboard, and so stands
+    /// for no place.
+    std::optional<jqMap::tagGeoPoint> GetMenuPoint() const;
+    bool IsMenuFromKeyboard() const;
+
     // The plug-in API. Each object is made on first request and kept.
 
     /// It answers E_FAIL once the window is destroyed.
@@ -202,6 +216,8 @@ private:
     void CreateRouteGraphic();
     void OnSize(WPARAM type, int width, int height);
     void OnContextMenu(POINT screenPoint);
+    /// Null outside the map's menu.
+    ComPtr<VeskCore::IPopupMenuMapViewContext> FindMenuContext() const;
     void OnDestroy();
     void DetachEngine();
 
@@ -211,6 +227,7 @@ private:
                        bool withinLayerScales);
 
     BaseViewThreadContext& m_context;
+    City& m_city;
     std::unique_ptr<jqMap::IJQMapView> m_view;
     jqMap::JQMapProjectImpl& m_project;
     std::unique_ptr<StartExtent> m_startExtent;

@@ -1,6 +1,5 @@
 #include "map/ui/MapView.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "city/NamedLayerList.h"
 #include "data/file/vesk_data_file.h"
@@ -32,11 +31,11 @@ int MapView::GetLayerId(std::string_view name) const {
 }
 
 int MapView::GetNamedLayerObjectId(std::string_view layerName, int key) {
-    return m_context.GetCity().GetNamedLayers().GetObjectIdByName(layerName, key);
+    return m_city.GetNamedLayers().GetObjectIdByName(layerName, key);
 }
 
 void MapView::ShowRubricLogos(std::uint32_t rubric) {
-    const auto* rubrics = m_context.GetCity().GetDataFile().get_tables().get<VeskData::tbl_rub3>();
+    const auto* rubrics = m_city.GetDataFile().get_tables().get<VeskData::tbl_rub3>();
     const int layerId = rubrics ? static_cast<int>(rubrics->logo_layer(rubric)) : 0;
 
     SetLayerVisible(FindLayer(m_cstrLayNameLogo), false);

@@ -4,7 +4,6 @@
 #include "map/ui/RouteSearchState.h"
 #include "map/ui/routes/CarRoutePath.h"
 #include "map/ui/routes/PublicTransportRoutePath.h"
-#include "map/ui/routes/RouteEdit.h"
 #include "map/ui/routes/RouteGraphic.h"
 #include "map/view/ViewGeometry.h"
 #include "map/view/tools/JQToolShiftBase.h"
@@ -23,13 +22,13 @@ constexpr int kMarginDivisor = 10;
 
 /// Null when the graphic is absent, or shows another kind and `create` is off.
 template <class Path>
-std::shared_ptr<Path> ShownPath(const MapView& map, bool create, std::shared_ptr<Path> make(BaseViewThreadContext&)) {
+std::shared_ptr<Path> ShownPath(const MapView& map, bool create, std::shared_ptr<Path> make(City&, RouteSearchState&)) {
     RouteGraphic* graphic = map.GetRouteGraphic();
     if (!graphic)
         return nullptr;
     auto path = std::dynamic_pointer_cast<Path>(graphic->GetPath());
     if (!path && create)
-        graphic->SetPath(path = make(map.GetContext()));
+        graphic->SetPath(path = make(map.GetCity(), map.GetContext().GetRouteSearchState()));
     return path;
 }
 
@@ -55,8 +54,8 @@ GeoRect FitIntoFreeArea(const IJQMapView& view, const GeoRect& rect) {
 
 class MapView::SetStopTool final : public JQToolShiftBase {
 public:
-    SetStopTool(IJQMapView& view, BaseViewThreadContext& context)
-        : JQToolShiftBase(view, kUnnumberedTool, kCursorSetStop), m_context(context) {}
+    SetStopTool(IJQMapView& view, RouteSearchState& search)
+        : JQToolShiftBase(view, kUnnumberedTool, kCursorSetStop), m_search(search) {}
 
     StopToolMode GetMode() const { return m_mode; }
     void SetMode(StopToolMode mode) { m_mode = mode; }
@@ -72,25 +71,24 @@ public:
 
 private:
     void OnClick(POINT point) override {
-        RouteSearchState& search = m_context.GetRouteSearchState();
-        const RouteStopEntry stop = PointedStop(m_context, DeviceToMap(*TransformOf(GetView()), point));
+        const RouteStopEntry stop = m_search.GetPointedStop(DeviceToMap(*TransformOf(GetView()), point));
         if (m_mode == StopToolMode::Start)
-            search.GetStopList().SetStart(stop);
+            m_search.GetStopList().SetStart(stop);
         else
-            search.GetStopList().SetFinish(stop);
+            m_search.GetStopList().SetFinish(stop);
 
-        search.RunRouteSearch();
+        m_search.RunRouteSearch();
         GetView().SelectDefaultTool();
     }
 
-    BaseViewThreadContext& m_context;
+    RouteSearchState& m_search;
     StopToolMode m_mode = StopToolMode::Start;
 };
 
 void MapView::CreateRouteGraphic() {
-    if (!m_context.GetCity().HasTransportNetwork() && !m_context.GetCity().HasRoadNetwork())
+    if (!m_city.HasTransportNetwork() && !m_city.HasRoadNetwork())
         return;
-    m_routeGraphic = std::make_shared<RouteGraphic>(*m_view, m_context);
+    m_routeGraphic = std::make_shared<RouteGraphic>(*m_view, m_city, m_context.GetRouteSearchState());
     m_view->AddGraphic(m_routeGraphic.get());
     m_view->AddGraphic(&m_routeGraphic->GetMarkers());
 }
@@ -152,7 +150,7 @@ void MapView::SetRouteGraphicColor(COLORREF colour, bool highlight) {
 
 void MapView::ActivateStopTool(StopToolMode mode) {
     if (!m_stopTool) {
-        auto tool = std::make_unique<SetStopTool>(*m_view, m_context);
+        auto tool = std::make_unique<SetStopTool>(*m_view, m_context.GetRouteSearchState());
         m_stopTool = tool.get();
         m_view->AddTool(std::move(tool));
     }

@@ -1,6 +1,5 @@
 #include "map/ui/MapView.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "city/NamedLayerList.h"
 #include "map/engine/project/JQMapProjectImpl.h"
@@ -64,7 +63,7 @@ void MapView::SelectInLayer(std::string_view layerName, std::span<const std::uin
 void MapView::SelectNamedLayerObjects(std::span<const NamedLayerObject> objects, bool zoom) {
     ClearSelection(true);
     for (const auto& [key, layerNumber] : objects)
-        if (const IJQMapLayer* layer = GetContext().GetCity().GetNamedLayers().GetLayer(layerNumber))
+        if (const IJQMapLayer* layer = m_city.GetNamedLayers().GetLayer(layerNumber))
             SelectFeature(layer->GetId(), key);
 
     const ZoomScales scales = zoom ? kObjectScales : ZoomScales{};

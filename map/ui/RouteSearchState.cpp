@@ -1,17 +1,27 @@
 #include "map/ui/RouteSearchState.h"
 
 #include "api/idl/Directory.h"
+#include "api/idl/Rasters.h"
+#include "api/util/commands/VeskCOMPopupMenu.h"
 #include "api/util/values/CriteriaSet.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "app/view/actions/VeskActionContainer.h"
 #include "city/City.h"
 #include "core/text/StringResource.h"
 #include "directory/DirectoryCollection.h"
+#include "directory/TransportRasterSet.h"
+#include "map/ui/LocationResolver.h"
 #include "map/ui/MapView.h"
 #include "map/ui/routes/CarTransportTypes.h"
 #include "map/ui/routes/RouteGraphic.h"
+#include "platform/windows/Input.h"
 #include "routing/car/CarRoutingEngine.h"
 #include "strings/FrameText.h"
 #include "strings/MapRouteText.h"
+#include "ui/search/RouteExtendedSettingsDialog.h"
+#include "ui/search/TransportTypeSelectCmd.h"
+
+using namespace VeskCore;
 
 namespace {
 
@@ -25,7 +35,8 @@ int FirstCarIndex(City& city) {
 
 } // namespace
 
-RouteSearchState::RouteSearchState(BaseViewThreadContext& context) : m_context(context), m_stops(context) {}
+RouteSearchState::RouteSearchState(BaseViewThreadContext& context)
+    : m_context(context), m_stops(context.GetCity(), context.GetLocationResolver()) {}
 
 RouteSearchState::~RouteSearchState() = default;
 
@@ -71,6 +82,29 @@ bool RouteSearchState::HitTestPriority(jqMap::tagGeoPoint point, VeskRouting::Pr
     return graphic && graphic->HitTestPriorityMarker(point, position);
 }
 
+RouteStopEntry RouteSearchState::GetPointedStop(jqMap::tagGeoPoint point) const {
+    const LocationRecord place = m_context.GetLocationResolver().ResolvePointed(point);
+    return {.point = place.GetPoint(), .feature = place.feature, .name = place.name, .title = place.title};
+}
+
+std::wstring RouteSearchState::GetViaPointTitle(jqMap::tagGeoPoint point) const {
+    return m_context.GetLocationResolver().ResolveOnRoad(point).title;
+}
+
+void RouteSearchState::FinishEdit(IRoutePath& path, bool commit, const RouteStopEntry& moved) {
+    if (!commit)
+        return m_context.GetMapView().GetView().Invalidate();
+
+    path.StoreToStopList(moved);
+    RunRouteSearch();
+}
+
+ComPtr<VeskCore::IRasterSet> RouteSearchState::GetTransportRasterSet() {
+    if (!m_transportRasters)
+        m_transportRasters = CreateTransportRasterSet(m_context.GetCity());
+    return m_transportRasters;
+}
+
 std::vector<std::wstring> RouteSearchState::GetTransportTypeCaptions() const {
     std::vector<std::wstring> captions;
     if (m_context.GetCity().HasTransportNetwork())
@@ -99,4 +133,29 @@ void RouteSearchState::SelectTransportType(int index) {
         return m_stops.ResetToCarType();
     router->SetTransportType(carIndex);
     m_stops.SetTransportType(types[carIndex].code);
+}
+
+ComPtr<IPopupMenu> RouteSearchState::MakeTransportTypeMenu(VeskSearchGroup* group) {
+    const ComPtr<IPopupMenu> menu = VeskCOMPopupMenu::Create(m_context.GetActionContainer());
+    int index = 0;
+    for (const std::wstring& caption : GetTransportTypeCaptions())
+        Tell(menu.As<IControlSet>(), &IControlSet::AddControl,
+             VeskUtil::MakeCommand<TransportTypeSelectCmd>(*this, group, index++, caption));
+    return menu;
+}
+
+void RouteSearchState::ShowSettingsDialog() {
+    if (!m_dialog)
+        m_dialog = std::make_shared<RouteExtendedSettingsDialog>(m_context, *this);
+    m_dialog->Attach();
+}
+
+void RouteSearchState::CloseSettingsDialog() {
+    if (m_dialog && IsWindowVisible(m_dialog->Handle()))
+        m_dialog->Close();
+}
+
+void RouteSearchState::EnableSettingsDialog(bool enable) {
+    if (m_dialog && m_dialog->Handle())
+        EnableWindow(m_dialog->Handle(), enable);
 }

@@ -4,12 +4,15 @@
 
 #include <memory>
 
+class BaseViewThreadContext;
+class IRoutePath;
 class RouteExtendedSettingsDialog;
 class VeskSearchGroup;
 
 namespace VeskCore {
 struct IPopupMenu;
-}
+struct IRasterSet;
+} // namespace VeskCore
 
 namespace VeskRouting {
 struct PriorityPosition;
@@ -33,6 +36,19 @@ public:
     int HitTestStop(jqMap::tagGeoPoint point) const;
     bool HitTestPriority(jqMap::tagGeoPoint point, VeskRouting::PriorityPosition& position) const;
 
+    // Editing the route on the map
+
+    /// The place where the user points, as a point of the route.
+    RouteStopEntry GetPointedStop(jqMap::tagGeoPoint point) const;
+    /// The title of a via point there.
+    std::wstring GetViaPointTitle(jqMap::tagGeoPoint point) const;
+    /// Every edit of a path on the map ends with it. A commit stores the path's points and searches, which may replace
+    /// the path; `moved` is the point that has just been moved. A preview repaints.
+    void FinishEdit(IRoutePath& path, bool commit, const RouteStopEntry& moved = {});
+
+    /// The pictures of the transport page and the markers of a route's points; always the same object.
+    ComPtr<VeskCore::IRasterSet> GetTransportRasterSet();
+
     // The transport types that the city has, by their index: public transport first, then those of cars.
 
     std::vector<std::wstring> GetTransportTypeCaptions() const;
@@ -49,5 +65,6 @@ public:
 private:
     BaseViewThreadContext& m_context;
     RouteStopList m_stops;
+    ComPtr<VeskCore::IRasterSet> m_transportRasters;
     std::shared_ptr<RouteExtendedSettingsDialog> m_dialog; ///< Made when it is first shown.
 };

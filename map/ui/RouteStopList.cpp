@@ -1,6 +1,5 @@
 #include "map/ui/RouteStopList.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "map/ui/LocationResolver.h"
 #include "map/ui/routes/CarTransportTypes.h"
@@ -20,7 +19,8 @@ bool IsBlank(const RouteStopEntry& entry) {
 
 } // namespace
 
-RouteStopList::RouteStopList(BaseViewThreadContext& context) : m_context(context), m_entries(kLeastCount) {}
+RouteStopList::RouteStopList(City& city, LocationResolver& places)
+    : m_city(city), m_places(places), m_entries(kLeastCount) {}
 
 int RouteStopList::Resolve(int index) const {
     if (!IsValidIndex(index))
@@ -75,7 +75,7 @@ void RouteStopList::OnCountChanged() {
 
 RouteStopEntry RouteStopList::Complete(RouteStopEntry entry) {
     LocationRecord place{entry.point.x, entry.point.y, entry.feature, entry.stationId, entry.name, entry.title};
-    m_context.GetLocationResolver().Complete(place);
+    m_places.Complete(place);
 
     // The ids of a search that a plug-in has made are not of this count.
     std::uint32_t stopId = entry.stopId;
@@ -174,18 +174,18 @@ void RouteStopList::Clear() {
 
 void RouteStopList::SetTransportType(const std::wstring& type) {
     if (type == kPublicTransport)
-        return m_context.GetCity().HasTransportNetwork() ? TakeTransportType(type) : ResetToCarType();
-    if (!m_context.GetCity().HasRoadNetwork())
+        return m_city.HasTransportNetwork() ? TakeTransportType(type) : ResetToCarType();
+    if (!m_city.HasRoadNetwork())
         return TakeTransportType(kPublicTransport);
 
-    if (FindCarTransportType(m_context.GetCity(), type) >= 0)
+    if (FindCarTransportType(m_city, type) >= 0)
         m_lastCarType = type;
     ResetToCarType();
 }
 
 void RouteStopList::ResetToCarType() {
     if (m_lastCarType.empty())
-        if (const std::vector<CarTransportType> types = GetCarTransportTypes(m_context.GetCity()); !types.empty())
+        if (const std::vector<CarTransportType> types = GetCarTransportTypes(m_city); !types.empty())
             m_lastCarType = types.front().code;
     TakeTransportType(m_lastCarType.empty() ? m_transportType : m_lastCarType);
 }

@@ -7,7 +7,8 @@
 #include <string>
 #include <vector>
 
-class BaseViewThreadContext;
+class City;
+class LocationResolver;
 
 namespace VeskCore {
 struct ICriteriaSet;
@@ -48,7 +49,16 @@ public:
     static constexpr int kShortestRoute = 0;
     static constexpr int kFastestRoute = 1;
 
-    explicit RouteStopList(BaseViewThreadContext& context);
+    /// A link that repeats the search with another kind of transport. Both are plain text.
+    struct SearchAlternate {
+        /// kSearchAlternateLink and a transport type.
+        std::wstring link;
+        std::wstring word;
+    };
+
+    static constexpr std::wstring_view kSearchAlternateLink = L"search_alternate:";
+
+    RouteStopList(City& city, LocationResolver& places);
 
     int GetCount() const { return static_cast<int>(m_entries.size()); }
     bool IsValidIndex(int index) const { return index >= -1 && index < GetCount(); }
@@ -108,6 +118,12 @@ public:
     std::wstring GetFinishCaption() const;
     std::wstring GetDescription() const;
 
+    /// The kinds of transport that the city has, but for those types. None without a road network.
+    std::vector<SearchAlternate> GetSearchAlternates(const std::vector<std::wstring>& excludedTypes) const;
+    /// The same as HTML links between commas. The style may be empty.
+    std::wstring MakeSearchAlternateLinks(const std::vector<std::wstring>& excludedTypes,
+                                          const std::wstring& style) const;
+
     /// Both answer false after a failure, and leave in the set what they have written by then.
     bool WriteCriteria(const ComPtr<VeskCore::ICriteriaSet>& criteria) const;
     bool MakeSearchCriteria(const ComPtr<VeskCore::ICriteriaSet>& criteria, std::wstring& caption,
@@ -138,7 +154,8 @@ private:
     void TakeTransportType(std::wstring type);
     void Notify();
 
-    BaseViewThreadContext& m_context;
+    City& m_city;
+    LocationResolver& m_places;
     std::vector<RouteStopEntry> m_entries;
     std::vector<Listener> m_listeners;
     std::wstring m_transportType = kPublicTransport;

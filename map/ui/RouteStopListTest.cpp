@@ -4,7 +4,6 @@
 #include "city/City.h"
 #include "city/Stations.h"
 #include "directory/DirectoryCollection.h"
-#include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/routes/RouteSettingsCOMObject.h"
 #include "map/ui/testing/RouteFixture.h"
 
@@ -202,7 +201,7 @@ TEST_F(RouteStops, TheOtherKindsOfTransportAreOfferedAsLinks) {
     const std::wstring lorry = Stops().GetTransportType();
     Search().SelectTransportType(1);
 
-    EXPECT_EQ(context->GetMapObjectInfoActions().MakeSearchAlternateLinks({Stops().GetTransportType()}, L"color:red"),
+    EXPECT_EQ(Stops().MakeSearchAlternateLinks({Stops().GetTransportType()}, L"color:red"),
               L"<a href=\"search_alternate:transport\" style=\"color:red\">на городском транспорте</a>, "
               L"<a href=\"search_alternate:" +
                   lorry + L"\" style=\"color:red\">на грузовом автомобиле</a>");
@@ -218,7 +217,7 @@ TEST_F(RouteStops, ACityWithoutNetworksHasNoRoutes) {
     EXPECT_EQ(context->GetDirectoryCollection().GetSearchCaption(), caption);
     EXPECT_FALSE(Map().GetRouteGraphic());
     EXPECT_FALSE(context->GetCity().GetTransportNetwork());
-    EXPECT_TRUE(context->GetMapObjectInfoActions().GetSearchAlternates({}).empty());
+    EXPECT_TRUE(Stops().GetSearchAlternates({}).empty());
 }
 
 } // namespace

@@ -14,8 +14,8 @@
 #include "api/util/ApiCall.h"
 #include "app/view/BaseViewThreadContext.h"
 #include "app/view/actions/VeskActionContainer.h"
+#include "app/view/connection/ConnectionOptionsContext.h"
 #include "directory/DirectoryCollection.h"
-#include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/MapView.h"
 #include "ui/frame/FrameModeSwitcher.h"
 #include "ui/frame/VeskBaseViewFrame.h"
@@ -118,8 +118,8 @@ HRESULT BaseViewThreadCOMObject::RequestProxyOptions(BSTR address, BSTR protocol
     return ApiCall([&] {
         const std::wstring server(RequireText(address)), scheme(RequireText(protocol));
         RequireArgument(callback);
-        GetContent().GetMapObjectInfoActions().RequestProxyOptions(
-            GetIdentity(), server, scheme,
+        RequestClientProxyOptions(
+            GetContent().GetConnectionOptions(), GetIdentity(), server, scheme,
             [callback = ComPtr(callback)](IVeskProxyOptions* options) { callback->OnProxyOptionsReady(options); });
     });
 }

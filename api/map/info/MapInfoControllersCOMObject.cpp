@@ -145,7 +145,7 @@ public:
             return false;
 
         ComPtr<IFeature> feature = clicked;
-        const Controller preferred = GetBuildingFeatureOfSight(m_view.Get(), feature)
+        const Controller preferred = GetBuildingFeatureOfSight(m_view.Get().GetCOMDatabase(), feature)
                                          ? FindByTag(kSightControllerTag)
                                          : ControllerOfSelectedBlock(m_view.Get());
 
@@ -165,7 +165,7 @@ public:
 
     void TellClick(IFeature* clicked) override {
         ComPtr<IFeature> feature = clicked;
-        GetBuildingFeatureOfSight(m_view.Get(), feature);
+        GetBuildingFeatureOfSight(m_view.Get().GetCOMDatabase(), feature);
         for (const auto& entry : Entries(m_entries))
             if (entry->registrations > 0)
                 Attempt([&] { Ask(entry->controller, &IMapInfoController::Check, feature); });

@@ -1,12 +1,11 @@
 #include "api/map/plugins/PluginLayerLegendItemController.h"
 
 #include "api/map/JQWrpPluginLayer.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "map/ui/MapView.h"
 #include "map/ui/legend/MapInfoLayerDataTree.h"
 
 PluginLayerLegendItemController::PluginLayerLegendItemController(MapView& map, JQWrpPluginLayer& layer)
-    : m_map(map), m_layer(layer), m_legend(map.GetContext().GetMapInfoLayerDataTree()) {
+    : m_map(map), m_layer(layer), m_legend(map.GetLegend()) {
     IgnoreFailure([&] { m_item = m_legend.AddNode(m_legend.GetRoot(), layer.GetPluginLayer().Get(), this, true); });
     if (!m_item)
         throw std::runtime_error("Cannot create legend item for block");

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "api/idl/Connection.h"
 #include "api/util/ClientIdentity.h"
 #include "app/connection/ConnectionOptions.h"
 
@@ -14,6 +15,11 @@ public:
 private:
     ClientIdentityPtr m_identity;
 };
+
+/// What a client is to use for an address. The callback runs later, from the message loop. Throws without options.
+void RequestClientProxyOptions(const VeskUtil::ConnectionOptions* options, ClientIdentityPtr client,
+                               const std::wstring& address, const std::wstring& protocol,
+                               std::function<void(VeskCore::IVeskProxyOptions*)> callback);
 
 /// The main program's side of the connection options: it asks the user through CProxyNeedAuthDlg.
 class ConnectionOptionsContext final : public VeskUtil::ConnectionOptions::IExtContext {

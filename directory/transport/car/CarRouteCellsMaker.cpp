@@ -8,7 +8,6 @@
 #include "directory/transport/car/CellCtlCarRoute_Stop.h"
 #include "directory/transport/car/RouteItems.h"
 #include "directory/transport/cells/CellCtlAdvert.h"
-#include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/MapView.h"
 #include "map/ui/RouteSearchState.h"
 #include "platform/objects/ExtendedObject.h"
@@ -58,8 +57,7 @@ std::wstring MakeHeaderHtml(BaseViewThreadContext& context, std::wstring_view ic
          << L"<td><div style=\"font-size:13px;\">" << LoadStringResource(CarRouteText::kRouteBy)
          << HtmlEscape(stops.GetTransportCaption()) << remark << L"</div>";
 
-    const std::wstring others =
-        context.GetMapObjectInfoActions().MakeSearchAlternateLinks({stops.GetTransportType()}, L"color: #0068d1");
+    const std::wstring others = stops.MakeSearchAlternateLinks({stops.GetTransportType()}, L"color: #0068d1");
     if (!others.empty())
         html << L"<div style=\"margin-top:3px; font-size:11px;\">"
              << FillStringResource(CarRouteText::kAlsoAvailable, {{L"{link}", others}}) << L"</div>";

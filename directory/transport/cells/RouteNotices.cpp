@@ -6,7 +6,6 @@
 #include "directory/cells/DirectoryCellCtlStatic.h"
 #include "directory/cells/TemplateCell.h"
 #include "directory/transport/DirectoryTransport.h"
-#include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/RouteSearchState.h"
 #include "strings/TransportText.h"
 #include "ui/html/pages/HostList.h"
@@ -14,7 +13,7 @@
 #include <regex>
 
 using namespace VeskCore;
-using SearchAlternate = MapObjectInfoActions::SearchAlternate;
+using SearchAlternate = RouteStopList::SearchAlternate;
 
 namespace {
 
@@ -58,10 +57,10 @@ std::string FieldOf(const SearchAlternate& alternate, const std::string& field) 
 /// A search by car does not offer its own vehicle.
 void AddAlternatives(HtmlGen::HostList& values, BaseViewThreadContext& context, const std::wstring& vehicleType,
                      std::vector<std::wstring> excluded) {
+    const RouteStopList& stops = context.GetRouteSearchState().GetStopList();
     if (vehicleType != RouteStopList::kPublicTransport)
-        excluded.push_back(context.GetRouteSearchState().GetStopList().GetTransportType());
-    values.Add<HtmlGen::SimpleArrayHost<SearchAlternate>>(
-        "AltTransport", context.GetMapObjectInfoActions().GetSearchAlternates(excluded), FieldOf);
+        excluded.push_back(stops.GetTransportType());
+    values.Add<HtmlGen::SimpleArrayHost<SearchAlternate>>("AltTransport", stops.GetSearchAlternates(excluded), FieldOf);
 }
 
 } // namespace

@@ -108,9 +108,6 @@ TEST_F(Actions, KnowsAreasAndSights) {
     EXPECT_TRUE(holds(actions.GetPlaceSpatialFilter(7), PointOf("UMLRPLCS", 7)));
     EXPECT_TRUE(holds(actions.GetCitySpatialFilter(2), PointOf("UMLRHOUS", kHouseWithSights)));
     EXPECT_FALSE(actions.GetCitySpatialFilter(3));
-
-    EXPECT_EQ(actions.GetSightAddress(6), 945u);
-    EXPECT_EQ(actions.GetSightAddress(5), 0u);
 }
 
 TEST_F(Actions, AStationIsItsStops) {
@@ -198,17 +195,6 @@ TEST_F(Actions, MarksAreTruthValuesOfTheExecutionContext) {
     };
     EXPECT_ANY_THROW(failWhileForced());
     EXPECT_FALSE(ViewMarks(*context).IsAdArticleAutoOpen());
-}
-
-TEST_F(Actions, ABannerIsDecodedOnceWhileItIsHeld) {
-    auto image = actions.GetBannerImage(1);
-    ASSERT_TRUE(image);
-    EXPECT_EQ(actions.GetBannerImage(1), image);
-
-    const std::weak_ptr released = std::exchange(image, nullptr);
-    EXPECT_TRUE(released.expired());
-    EXPECT_TRUE(actions.GetBannerImage(1));
-    EXPECT_FALSE(actions.GetBannerImage(1000000));
 }
 
 } // namespace

@@ -88,9 +88,8 @@ MapCallouts::MapCallouts(MapView& map) : m_map(map), m_controllers(CreateMapInfo
 }
 
 void MapCallouts::AddSightController() {
-    BaseViewThreadContext& context = m_map.GetContext();
-    if (context.GetCity().GetDataFile().get_tables().get<VeskData::tbl_sight>())
-        Tell(m_controllers, &IMapInfoControllers::AddController, CreateMapInfoControllerSight(context));
+    if (m_map.GetCity().GetDataFile().get_tables().get<VeskData::tbl_sight>())
+        Tell(m_controllers, &IMapInfoControllers::AddController, CreateMapInfoControllerSight(m_map.GetContext()));
 }
 
 void MapCallouts::Close() {
@@ -173,9 +172,8 @@ ComPtr<ICallout> MapCallouts::MakeCallout(IFeature* feature, IMapPoint* anchor, 
 }
 
 void MapCallouts::SetHouseTitle(IFeature* feature, ICallout* callout) const {
-    BaseViewThreadContext& context = m_map.GetContext();
     ComPtr<IFeature> described = feature;
-    GetBuildingFeatureOfSight(context, described);
+    GetBuildingFeatureOfSight(m_map.GetContext().GetCOMDatabase(), described);
     const auto row = described.As<IDataRow>();
     const std::wstring tag = LayerTagOf(described);
     // A plug-in may give its own objects a title.
@@ -184,5 +182,5 @@ void MapCallouts::SetHouseTitle(IFeature* feature, ICallout* callout) const {
 
     const bool isHouse = tag == ProjectLayerTag(MapView::m_cstrLayNameHouse);
     Tell(callout, &ICallout::put_Title,
-         isHouse ? HouseTitleOf(*row.Get(), context.GetCity().GetDataFile().get_header().name) : std::wstring());
+         isHouse ? HouseTitleOf(*row.Get(), m_map.GetCity().GetDataFile().get_header().name) : std::wstring());
 }

@@ -157,7 +157,7 @@ void AddCommands(const ComPtr<VeskCore::IPopupMenu>& menu, MapView& map) {
 ComPtr<VeskCore::IPopupMenu> CreateMapMenu(MapView& map) {
     const auto menu = VeskCOMPopupMenu::Create(map.GetContext().GetActionContainer());
     if (map.GetRouteGraphic())
-        AddRouteCommands(menu, map.GetContext());
+        AddRouteCommands(menu, map, map.GetContext().GetRouteSearchState());
     AddCommands<MapCmdPMShowWhole, MapCmdPMShowSelection, MapCmdPMClearSelection, MapCmdPMHideLogo, MapCmdPMHideCallout,
                 MapCmdPMClearRadius, MapCmdPMDeleteLastMeasureSegment, MapCmdPMClearMeasure>(menu, map);
     if (map.GetContext().IsFeedbackEnabled())

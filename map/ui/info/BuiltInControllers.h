@@ -5,6 +5,7 @@
 #include "platform/objects/ComPtr.h"
 
 class BaseViewThreadContext;
+class VeskCOMDatabase;
 
 /// The tags by which plug-ins find them.
 constexpr const wchar_t* kDefaultControllerTag = L"Vesk.MapInfo.Default";
@@ -17,4 +18,4 @@ ComPtr<VeskCore::IMapInfoController> CreateMapInfoDefaultController(BaseViewThre
 ComPtr<VeskCore::IMapInfoController> CreateMapInfoControllerSight(BaseViewThreadContext& context);
 
 /// Replaces a sight that stands in a building by that building. False, and no change, for any other feature.
-bool GetBuildingFeatureOfSight(BaseViewThreadContext& context, ComPtr<VeskCore::IFeature>& feature);
+bool GetBuildingFeatureOfSight(VeskCOMDatabase& database, ComPtr<VeskCore::IFeature>& feature);

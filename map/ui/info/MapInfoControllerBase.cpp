@@ -74,6 +74,10 @@ MapInfoControllerBase::MapInfoControllerBase(BaseViewThreadContext& context, std
     Set(std::move(tag), std::move(caption));
 }
 
+VeskCOMDatabase& MapInfoControllerBase::GetDatabase() const {
+    return m_view.Get().GetCOMDatabase();
+}
+
 HRESULT MapInfoControllerBase::Check(IFeature* feature, VARIANT_BOOL* accepted) {
     const ComPtr<IDataRow> row = QueryAs<IDataRow>(feature);
     if (!row)
@@ -113,7 +117,7 @@ HRESULT MapInfoControllerBase::OnTabAction(ICalloutTab* tab, BSTR actionId) {
     return ApiCall([&] {
         RequireArgument(tab && actionId);
         const ComPtr<ICallout> callout = Ask(tab, &ICalloutTab::get_Callout);
-        ViewMarks(GetContext()).SetActionCallout(callout.Get());
+        ViewMarks(m_view.Get()).SetActionCallout(callout.Get());
         const ComPtr<IFeature> feature = FeatureOf(callout);
 
         // A copy, for a customizer may unregister itself.
@@ -124,7 +128,7 @@ HRESULT MapInfoControllerBase::OnTabAction(ICalloutTab* tab, BSTR actionId) {
         }
 
         if (BstrView(actionId) == kFeedbackAction)
-            Feedback::ReportMapError(GetContext(), Feedback::MapErrorType::WrongCaption,
+            Feedback::ReportMapError(m_view.Get(), Feedback::MapErrorType::WrongCaption,
                                      VeskUtil::ReadMapPoint(Ask(callout, &ICallout::GetAnchor)));
     });
 }
@@ -172,7 +176,7 @@ void MapInfoControllerBase::AppendCustomizer(ComPtr<IMapInfoActionsCustomizer> c
 }
 
 std::wstring MapInfoControllerBase::MakeContentHtml(ICalloutTab& tab, IFeature& feature) {
-    MapInfoContentWriter writer(kTitleRowOpen, MakeTitleRowEnd(GetContext()));
+    MapInfoContentWriter writer(kTitleRowOpen, MakeTitleRowEnd(m_view.Get()));
     return MakeContent(tab, feature, writer);
 }
 

@@ -47,7 +47,7 @@ protected:
     virtual ComPtr<VeskCore::IRasterSet> GetContentImages(VeskCore::ICalloutTab&) { return nullptr; }
 
     /// Throws once the view has closed.
-    BaseViewThreadContext& GetContext() const { return m_view.Get(); }
+    VeskCOMDatabase& GetDatabase() const;
     /// Throws when the feature is no row.
     static ComPtr<VeskCore::IDataRow> RowOf(VeskCore::IFeature& feature);
 

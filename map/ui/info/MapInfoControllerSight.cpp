@@ -1,7 +1,7 @@
 #include "api/map/CalloutInternal.h"
 #include "api/rows/Features.h"
 #include "api/rows/RowTypes.h"
-#include "app/view/BaseViewThreadContext.h"
+#include "api/rows/VeskCOMDatabase.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
 #include "core/Exceptions.h"
@@ -11,6 +11,7 @@
 #include "data/file/vesk_data_file.h"
 #include "data/storage/FirstInIndex.h"
 #include "data/tables/indexes.h"
+#include "map/engine/project/JQMapProjectImpl.h"
 #include "map/ui/MapView.h"
 #include "map/ui/actions/RowValues.h"
 #include "map/ui/info/BuiltInControllers.h"
@@ -161,7 +162,7 @@ private:
         if (type != RowType::kMapBuilding)
             return type == RowType::kMapSight;
 
-        const table_set& tables = GetContext().GetCity().GetDataFile().get_tables();
+        const table_set& tables = GetDatabase().GetCity().GetDataFile().get_tables();
         return FirstInIndex<idx_map_bld_to_sight>(tables, Ask(&row, &IDataRow::get_Index)) != 0;
     }
 
@@ -169,10 +170,10 @@ private:
         const ComPtr<IDataRow> row = RowOf(feature);
         const std::wstring type = Ask(row, &IDataRow::get_Type);
         if (type == RowType::kMapSight)
-            DescribeSight(GetContext().GetCity(), *row.Get(), writer);
+            DescribeSight(GetDatabase().GetCity(), *row.Get(), writer);
         else if (type == RowType::kMapBuilding)
             writer.AppendItem(
-                BuildingHtml(GetContext().GetCity(), Ask(row, &IDataRow::get_Index), ContextOf(tab).expanded));
+                BuildingHtml(GetDatabase().GetCity(), Ask(row, &IDataRow::get_Index), ContextOf(tab).expanded));
         return writer.GetText();
     }
 };
@@ -185,19 +186,20 @@ ComPtr<IMapInfoController> CreateMapInfoControllerSight(BaseViewThreadContext& c
     return controller;
 }
 
-bool GetBuildingFeatureOfSight(BaseViewThreadContext& context, ComPtr<IFeature>& feature) {
+bool GetBuildingFeatureOfSight(VeskCOMDatabase& database, ComPtr<IFeature>& feature) {
     const ComPtr<IDataRow> row = feature.As<IDataRow>();
     if (!row || Ask(row, &IDataRow::get_Type) != RowType::kMapSight)
         return false;
 
-    const table_set& tables = context.GetCity().GetDataFile().get_tables();
+    City& city = database.GetCity();
+    const table_set& tables = city.GetDataFile().get_tables();
     const std::uint32_t sight = FirstInIndex<idx_map_to_sight>(tables, Ask(row, &IDataRow::get_Index));
-    auto* query = context.GetCity().GetQueryCache().sight_query();
+    auto* query = city.GetQueryCache().sight_query();
     if (!query || !query->seek(sight) || query->map_oid_bld() == 0)
         return false;
 
-    const int houses = context.GetMapView().GetLayerId(MapView::m_cstrLayNameHouse);
-    const ComPtr<IFeature> building = CreateMapFeature(context.GetCOMDatabase(), houses, query->map_oid_bld());
+    const jqMap::IJQMapLayer* houses = city.GetMapProject().GetLayerByName(MapView::m_cstrLayNameHouse, false);
+    const auto building = houses ? CreateMapFeature(database, houses->GetId(), query->map_oid_bld()) : nullptr;
     if (building)
         feature = building;
     return bool(building);

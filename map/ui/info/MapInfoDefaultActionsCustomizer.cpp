@@ -1,5 +1,6 @@
 #include "map/ui/info/MapInfoDefaultActionsCustomizer.h"
 
+#include "api/idl/Callouts.h"
 #include "api/idl/Database.h"
 #include "api/idl/Directory.h"
 #include "api/idl/Rasters.h"
@@ -7,6 +8,7 @@
 #include "api/rows/rows/ViewLink.h"
 #include "api/util/ApiCall.h"
 #include "app/view/BaseViewThreadContext.h"
+#include "app/view/actions/ViewMarks.h"
 #include "city/City.h"
 #include "city/Stations.h"
 #include "core/text/FilledText.h"
@@ -142,7 +144,10 @@ public:
 
 protected:
     virtual std::wstring MakeItems(IFeature*) { return MakeRouteActionItem(m_view.Get().GetCity()); }
-    virtual bool Run(IFeature* feature, std::wstring_view text) { return RunRouteAction(m_view.Get(), feature, text); }
+    virtual bool Run(IFeature* feature, std::wstring_view text) {
+        BaseViewThreadContext& context = m_view.Get();
+        return RunRouteAction(context.GetRouteSearchState(), ViewMarks(context).GetActionCallout(), feature, text);
+    }
 
     ViewLink m_view;
 };
@@ -159,7 +164,7 @@ private:
     }
 
     bool Run(IFeature* feature, std::wstring_view text) override {
-        return RunNumberedAction(m_view.Get(), text) || RunRouteAction(m_view.Get(), feature, text);
+        return RunNumberedAction(m_view.Get(), text) || MapInfoControllerSightCustomizer::Run(feature, text);
     }
 };
 

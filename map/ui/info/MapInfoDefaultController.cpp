@@ -2,7 +2,6 @@
 #include "api/rows/RowTypes.h"
 #include "api/rows/VeskCOMDatabase.h"
 #include "api/rows/tables/VeskCOMTableAddress.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "core/Exceptions.h"
 #include "core/text/Counts.h"
@@ -31,16 +30,15 @@ std::wstring LineWith(UINT text, std::wstring_view placeholder, const std::wstri
     return value.empty() ? std::wstring() : FillStringResource(text, {{placeholder, HtmlEscape(value)}});
 }
 
-bool IsMainCity(BaseViewThreadContext& context, IDataRow& city) {
-    const auto* cities = context.GetCity().GetDataFile().get_tables().get<tbl_city>();
-    const std::uint32_t record =
-        context.GetCOMDatabase().GetAddressTable().RecordOfCityIndex(Ask(&city, &IDataRow::get_Index));
+bool IsMainCity(VeskCOMDatabase& database, IDataRow& city) {
+    const auto* cities = database.GetCity().GetDataFile().get_tables().get<tbl_city>();
+    const std::uint32_t record = database.GetAddressTable().RecordOfCityIndex(Ask(&city, &IDataRow::get_Index));
     return cities && cities->default_city_row() == static_cast<std::int32_t>(record);
 }
 
-Lines DescribeDistrict(BaseViewThreadContext& context, IDataRow& district) {
+Lines DescribeDistrict(VeskCOMDatabase& database, IDataRow& district) {
     const ComPtr<IDataRow> city = CityOf(district);
-    const std::wstring cityName = city && !IsMainCity(context, *city.Get()) ? TextValueOf(*city.Get(), L"name") : L"";
+    const std::wstring cityName = city && !IsMainCity(database, *city.Get()) ? TextValueOf(*city.Get(), L"name") : L"";
 
     std::wstring name = TextValueOf(district, L"name");
     if (!cityName.empty())
@@ -48,16 +46,16 @@ Lines DescribeDistrict(BaseViewThreadContext& context, IDataRow& district) {
     return {StringResourceWithName(MapInfoText::kDistrict, HtmlEscape(name))};
 }
 
-Lines DescribeStop(BaseViewThreadContext&, IDataRow& stop) {
+Lines DescribeStop(VeskCOMDatabase&, IDataRow& stop) {
     return {FillStringResource(MapInfoText::kStop, {{L"{station_type}", HtmlEscape(TextValueOf(stop, L"tr_type"))},
                                                     {L"{name}", HtmlEscape(TextValueOf(stop, L"name"))}})};
 }
 
-Lines DescribeStreet(BaseViewThreadContext&, IDataRow& street) {
+Lines DescribeStreet(VeskCOMDatabase&, IDataRow& street) {
     return {LineWith(MapInfoText::kStreet, L"{name}", TextValueOf(street, L"name"))};
 }
 
-Lines DescribeCity(BaseViewThreadContext&, IDataRow& area) {
+Lines DescribeCity(VeskCOMDatabase&, IDataRow& area) {
     const ComPtr<IDataRow> city = CityOf(area);
     if (!city)
         return {};
@@ -69,7 +67,7 @@ Lines DescribeCity(BaseViewThreadContext&, IDataRow& area) {
             LineWith(MapInfoText::kCityName, L"{name}", TextValueOf(*city.Get(), L"name"))};
 }
 
-Lines DescribeTerritory(BaseViewThreadContext&, IDataRow& territory) {
+Lines DescribeTerritory(VeskCOMDatabase&, IDataRow& territory) {
     return {LineWith(MapInfoText::kTerritory, L"{name}", TextValueOf(territory, L"name"))};
 }
 
@@ -90,8 +88,8 @@ std::wstring FloorsLine(const table_set& tables, std::uint32_t mapObject) {
     return FloorRangeText(floors->elev_min(), floors->elev_top(), true);
 }
 
-Lines DescribeBuilding(BaseViewThreadContext& context, IDataRow& building) {
-    const table_set& tables = context.GetCity().GetDataFile().get_tables();
+Lines DescribeBuilding(VeskCOMDatabase& database, IDataRow& building) {
+    const table_set& tables = database.GetCity().GetDataFile().get_tables();
     const std::uint32_t mapObject = Ask(&building, &IDataRow::get_Index);
     const auto* buildings = tables.get<tbl_building>();
     const building_information facts = buildings ? buildings->building_info(mapObject) : building_information();
@@ -101,7 +99,7 @@ Lines DescribeBuilding(BaseViewThreadContext& context, IDataRow& building) {
             LineWith(MapInfoText::kBuildingPurpose, L"{purpose}", facts.purpose), FloorsLine(tables, mapObject)};
 }
 
-using Describer = Lines (*)(BaseViewThreadContext& context, IDataRow& row);
+using Describer = Lines (*)(VeskCOMDatabase& database, IDataRow& row);
 
 constexpr std::pair<std::wstring_view, Describer> kDescribers[] = {
     {RowType::kMapDistrict, DescribeDistrict},   {RowType::kMapStreet, DescribeStreet},
@@ -139,7 +137,7 @@ private:
             return TextValueOf(*row.Get(), L"plugin_text");
         }
 
-        for (const std::wstring& line : describe(GetContext(), *row.Get()))
+        for (const std::wstring& line : describe(GetDatabase(), *row.Get()))
             if (!line.empty())
                 writer.AppendItem(line);
         return writer.GetText();

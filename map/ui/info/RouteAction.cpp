@@ -3,8 +3,6 @@
 #include "api/idl/Callouts.h"
 #include "api/util/ApiCall.h"
 #include "api/util/values/Geometry.h"
-#include "app/view/BaseViewThreadContext.h"
-#include "app/view/actions/ViewMarks.h"
 #include "city/City.h"
 #include "core/text/FilledText.h"
 #include "map/ui/RouteSearchState.h"
@@ -25,16 +23,15 @@ std::wstring MakeRouteActionItem(City& city) {
                               {{L"{link_from}", kActionFrom}, {L"{link_to}", kActionTo}});
 }
 
-bool RunRouteAction(BaseViewThreadContext& context, VeskCore::IFeature* feature, std::wstring_view action) {
+bool RunRouteAction(RouteSearchState& search, const ComPtr<VeskCore::ICallout>& clicked, VeskCore::IFeature* feature,
+                    std::wstring_view action) {
     if (!action.starts_with(kActionPrefix))
         return false;
-    const auto callout = ViewMarks(context).GetActionCallout();
-    if (!callout)
+    if (!clicked)
         return true;
 
-    const RouteStopEntry stop{.point = VeskUtil::ReadMapPoint(Ask(callout, &VeskCore::ICallout::GetAnchor)),
+    const RouteStopEntry stop{.point = VeskUtil::ReadMapPoint(Ask(clicked, &VeskCore::ICallout::GetAnchor)),
                               .feature = feature};
-    RouteSearchState& search = context.GetRouteSearchState();
     if (action == kActionFrom)
         search.GetStopList().SetStart(stop);
     else if (action == kActionTo)

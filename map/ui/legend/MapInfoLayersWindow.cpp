@@ -27,7 +27,7 @@ RECT PlaceUnderToolPanel(const MapView& map) {
 } // namespace
 
 MapInfoLayersWindow::MapInfoLayersWindow(BaseViewThreadContext& context) : m_context(context) {
-    const MapView& map = context.GetMapView();
+    MapView& map = context.GetMapView();
     if (!Create({.text = LoadStringResource(MapPanelText::kLegend),
                  .style = WS_CLIPCHILDREN | WS_CAPTION | WS_SYSMENU | WS_THICKFRAME,
                  .exStyle = WS_EX_TOOLWINDOW,
@@ -35,7 +35,7 @@ MapInfoLayersWindow::MapInfoLayersWindow(BaseViewThreadContext& context) : m_con
                  .parent = map.Handle()}))
         throw std::runtime_error("Can't create the layers window");
 
-    m_container = TreeContainer::Make(context, Handle(), TreeContainer::Kind::Original);
+    m_container = TreeContainer::Make(map, Handle(), TreeContainer::Kind::Original);
     MoveWindowTo(m_container, ClientRectOf(Handle()));
     ShowWindow(m_container, SW_SHOWNA);
 }

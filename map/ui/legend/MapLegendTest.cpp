@@ -264,7 +264,7 @@ TEST_F(Legend, AContainerStandsOnAToolBarAndIsCopiedWithItsControl) {
     const auto control =
         std::dynamic_pointer_cast<ResizableCustomControl>(MakeControlOfClass(L"ResizableCustomControl"));
     ASSERT_TRUE(control);
-    control->SetHostedWindow(TreeContainer::Make(*context, bar.Handle(), TreeContainer::Kind::Original));
+    control->SetHostedWindow(TreeContainer::Make(Map(), bar.Handle(), TreeContainer::Kind::Original));
     bar.GetControls().Add(control).SetWidth(300);
     control->SetHeight(90);
 

@@ -3,7 +3,6 @@
 #include "api/idl/Commands.h"
 #include "api/map/MapCOMObject.h"
 #include "api/util/ApiCall.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "map/engine/project/IJQMapLayer.h"
 #include "map/ui/MapView.h"
 #include "map/ui/legend/LayerVisibility.h"
@@ -13,7 +12,7 @@
 using VeskCore::IControlAppearance;
 
 RasterLayerLegendItemCallback::RasterLayerLegendItemCallback(MapView& map, jqMap::IJQMapLayer& layer)
-    : m_map(map), m_layer(layer), m_legend(map.GetContext().GetMapInfoLayerDataTree()) {
+    : m_map(map), m_layer(layer), m_legend(map.GetLegend()) {
     const auto object = map.GetMapCOMObject().GetLayerObject(&layer).As<IControlAppearance>();
     m_tag = Ask(object, &IControlAppearance::get_Tag);
     m_id = LegendIdOf(object);

@@ -1,13 +1,12 @@
 #include "map/ui/legend/TreeContainer.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "core/drawing/WindowPainting.h"
+#include "map/ui/MapView.h"
 #include "map/ui/legend/PopupTreeCtrl.h"
 #include "platform/MulDiv.h"
 #include "platform/windows/Desktop.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/ScrollBars.h"
-#include "ui/frame/VeskBaseViewFrame.h"
 #include "ui/frame/VeskPaintManager.h"
 
 namespace {
@@ -55,13 +54,12 @@ struct TreeContainer::Section {
     PopupTreeCtrl tree;
 };
 
-TreeContainer::TreeContainer(BaseViewThreadContext& context, Kind kind)
-    : m_context(context), m_legend(context.GetMapInfoLayerDataTree()), m_kind(kind) {}
+TreeContainer::TreeContainer(MapView& map, Kind kind) : m_map(map), m_legend(map.GetLegend()), m_kind(kind) {}
 
 TreeContainer::~TreeContainer() = default;
 
-HWND TreeContainer::Make(BaseViewThreadContext& context, HWND parent, Kind kind) {
-    const std::shared_ptr<TreeContainer> container(new TreeContainer(context, kind));
+HWND TreeContainer::Make(MapView& map, HWND parent, Kind kind) {
+    const std::shared_ptr<TreeContainer> container(new TreeContainer(map, kind));
     if (!container->Create({.style = WS_CHILD | WS_CLIPCHILDREN | WS_VSCROLL | WS_HSCROLL,
                             .rect = {0, 0, 100, 100},
                             .parent = parent}))
@@ -113,7 +111,7 @@ SIZE TreeContainer::GetContentSize() const {
 }
 
 void TreeContainer::FitToContent() {
-    const RECT frame = ClientRectOf(m_context.GetFrame()->Handle());
+    const RECT frame = ClientRectOf(GetAncestor(m_map.Handle(), GA_ROOT));
     const SIZE content = GetContentSize();
     const int width = std::min<int>(content.cx + 1, MulDiv(frame.right, kWidthPercent, 100));
     const int height = std::min<int>(content.cy + 1, MulDiv(frame.bottom, kHeightPercent, 100));
@@ -170,7 +168,7 @@ LRESULT TreeContainer::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
         if (IsOnGrip(PointFromLParam(lParam)))
             return HTBOTTOMRIGHT;
         break;
-    case kMakeCopy: return reinterpret_cast<LRESULT>(Make(m_context, GetParent(Handle()), Kind::Copy));
+    case kMakeCopy: return reinterpret_cast<LRESULT>(Make(m_map, GetParent(Handle()), Kind::Copy));
     case WM_NCDESTROY: std::exchange(m_self, nullptr); return 0;
     }
     return WindowObject::OnMessage(message, wParam, lParam);

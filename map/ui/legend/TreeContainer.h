@@ -3,7 +3,7 @@
 #include "map/ui/legend/MapInfoLayerDataTree.h"
 #include "platform/windows/WindowObject.h"
 
-class BaseViewThreadContext;
+class MapView;
 
 /// A child window that scrolls over the legend: a caption with the tree of the root's items under it, once there are
 /// any. The object lives as long as its window.
@@ -15,8 +15,9 @@ public:
     /// Answers the window of a new copy under the same parent.
     static constexpr UINT kMakeCopy = WM_USER + 74;
 
-    /// A hidden window that fits the content, up to a share of the frame. Throws when it cannot be made.
-    static HWND Make(BaseViewThreadContext& context, HWND parent, Kind kind);
+    /// A hidden window with the map's legend that fits its content, up to a share of the map's frame. Throws when it
+    /// cannot be made.
+    static HWND Make(MapView& map, HWND parent, Kind kind);
 
     ~TreeContainer() override;
 
@@ -27,7 +28,7 @@ public:
 private:
     struct Section;
 
-    TreeContainer(BaseViewThreadContext& context, Kind kind);
+    TreeContainer(MapView& map, Kind kind);
 
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
     void OnTreeNotification(UINT code);
@@ -40,7 +41,7 @@ private:
     void Scroll(int bar, int position);
     void ScrollToSelection();
 
-    BaseViewThreadContext& m_context;
+    MapView& m_map;
     MapInfoLayerDataTree& m_legend;
     Kind m_kind;
     std::unique_ptr<Section> m_section;

@@ -4,7 +4,6 @@
 #include "api/util/commands/Commands.h"
 #include "api/util/commands/VeskCOMPopupMenu.h"
 #include "api/util/values/Contexts.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "app/view/actions/VeskActionContainer.h"
 #include "core/text/Hotkeys.h"
 #include "map/ui/marks/VeskMapInfoLayer.h"
@@ -32,9 +31,9 @@ private:
 
 } // namespace
 
-ComPtr<ICommandPopup> BuildBlockChoiceControl(BaseViewThreadContext& context, VeskMapInfoLayer& layer,
+ComPtr<ICommandPopup> BuildBlockChoiceControl(VeskActionContainer& actions, VeskMapInfoLayer& layer,
                                               std::span<const int> serials, int id) {
-    const ComPtr<IPopupMenu> menu = VeskCOMPopupMenu::Create(context.GetActionContainer());
+    const ComPtr<IPopupMenu> menu = VeskCOMPopupMenu::Create(actions);
     for (const int serial : serials)
         if (const auto block = layer.GetBlock(serial).As<IControlAppearance>())
             Tell(menu, &IControlSet::AddControl,

@@ -7,7 +7,6 @@
 #include "api/util/ApiCall.h"
 #include "api/util/rasters/Rasters.h"
 #include "api/util/rasters/ResourceRasterLoader.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "core/log/Log.h"
 #include "core/text/StringResource.h"
 #include "map/engine/data/MapText.h"
@@ -46,7 +45,7 @@ ComPtr<IUnknown> TopControlOf(ComPtr<IUnknown> control) {
 VeskMapInfoLayer::VeskMapInfoLayer(MapView& map, jqMap::IJQMapLayer& baseLayer)
     : JQBaseObjLayerImpl(map.GetProject(), map.GetProject().NewLayerId(),
                          jqMap::ToMapText(LoadStringResource(MapMarkText::kInfoLayerOf)) + baseLayer.GetCode()),
-      m_map(map), m_baseLayer(baseLayer), m_legend(map.GetContext().GetMapInfoLayerDataTree()),
+      m_map(map), m_baseLayer(baseLayer), m_legend(map.GetLegend()),
       m_moreIcon(VeskUtil::ReadRaster(GetDefaultRasterLoader().CreateRaster(kPictureMore))),
       m_connectors(MapInfoLayerDetails::LoadConnectors()), m_storage(std::make_shared<MapInfoLayerDataStorage>(map)) {}
 

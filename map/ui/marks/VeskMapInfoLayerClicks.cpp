@@ -44,7 +44,8 @@ void VeskMapInfoLayer::OpenChoiceMenu(const IconHit& hit, POINT click) {
         m_choiceMenu->Close();
 
     BaseViewThreadContext& context = m_map.GetContext();
-    const auto control = BuildBlockChoiceControl(context, *this, hit.hiddenBlocks, m_storage->GetPointId(hit.position));
+    const auto control = BuildBlockChoiceControl(context.GetActionContainer(), *this, hit.hiddenBlocks,
+                                                 m_storage->GetPointId(hit.position));
     m_choiceMenu = std::make_shared<VeskControlPopupWrapper>(context, control.Get());
 
     POINT origin{};

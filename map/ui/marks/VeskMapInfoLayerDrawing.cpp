@@ -1,7 +1,6 @@
 #include "map/ui/marks/VeskMapInfoLayer.h"
 
 #include "api/util/rasters/Rasters.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "city/CentroidCache.h"
 #include "city/City.h"
 #include "core/log/Log.h"
@@ -129,7 +128,7 @@ void VeskMapInfoLayer::DrawPoints(IJQDevice& device, IconLayout& layout, bool in
 
 tagGeoPoint VeskMapInfoLayer::RaiseForHeight(const PointInfo& point) const {
     // A block may have marked a feature that is none of the base layer's.
-    CentroidCache* heights = m_map.GetContext().GetCity().GetCentroidCache().GetByLayer(&m_baseLayer);
+    CentroidCache* heights = m_map.GetCity().GetCentroidCache().GetByLayer(&m_baseLayer);
     std::int32_t height = 0;
     if (heights && !heights->GetValue(point.id, height, false) && m_baseLayer.GetObject(point.id))
         heights->GetValue(point.id, height);

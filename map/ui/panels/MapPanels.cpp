@@ -1,6 +1,7 @@
 #include "map/ui/panels/MapPanels.h"
 
 #include "api/util/rasters/Rasters.h"
+#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "core/drawing/WindowPainting.h"
 #include "data/file/vesk_data_file.h"
@@ -23,7 +24,7 @@ void AddButton(STPanelBase& panel, BaseViewThreadContext& context, const IJQMapV
 }
 
 std::shared_ptr<STPanelBase> MakeToolPanel(BaseViewThreadContext& context, IJQMapView& view) {
-    const auto panel = std::make_shared<PanelWithIdleHandler<HorSTPanel>>(context, view);
+    const auto panel = std::make_shared<PanelWithIdleHandler<HorSTPanel>>(context.GetMessageLoopImitation(), view);
     AddButton(*panel, context, view, CreateMapCommandButtonMeasure(context));
     AddButton(*panel, context, view, CreateMapCommandButtonDrawCircle(context));
     AddButton(*panel, context, view, CreateLayersButtonCommand(context));
@@ -33,13 +34,14 @@ std::shared_ptr<STPanelBase> MakeToolPanel(BaseViewThreadContext& context, IJQMa
 }
 
 std::shared_ptr<STPanelBase> MakeNavigationPanel(BaseViewThreadContext& context, IJQMapView& view) {
-    const auto panel = std::make_shared<AutoExpandedPanel<VerSTPanel>>(context, view);
-    panel->AddControl(std::make_shared<SliderEmbedded>(context, view, *panel));
+    const auto panel = std::make_shared<AutoExpandedPanel<VerSTPanel>>(context.GetMessageLoopImitation(), view);
+    panel->AddControl(
+        std::make_shared<SliderEmbedded>(context.GetMessageLoopImitation(), context.GetImageManager(), view, *panel));
     return panel;
 }
 
 std::shared_ptr<STPanelBase> MakeZoomPanel(BaseViewThreadContext& context, IJQMapView& view) {
-    const auto panel = std::make_shared<AutoExpandedPanel<VerSTPanel>>(context, view);
+    const auto panel = std::make_shared<AutoExpandedPanel<VerSTPanel>>(context.GetMessageLoopImitation(), view);
     AddButton(*panel, context, view, CreateMapCommandButtonZoomRect(context));
     return panel;
 }

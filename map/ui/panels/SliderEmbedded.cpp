@@ -1,6 +1,5 @@
 #include "map/ui/panels/SliderEmbedded.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "core/Exceptions.h"
 #include "core/text/StringResource.h"
 #include "map/view/Scoped.h"
@@ -42,11 +41,11 @@ RECT Below(const RECT& above, SIZE size) {
 
 } // namespace
 
-SliderEmbedded::SliderEmbedded(BaseViewThreadContext& context, jqMap::IJQMapView& view, IEmbeddedCallback& panel)
-    : m_view(view), m_panel(panel), m_plusIcon(LoadButtonIcon(context.GetImageManager(), kPlusId, kPlusPicture)),
-      m_minusIcon(LoadButtonIcon(context.GetImageManager(), kMinusId, kMinusPicture)),
-      m_idle(context.GetMessageLoopImitation(), this) {
-    context.GetImageManager().SetIcon(kSliderId, nullptr, kSliderId);
+SliderEmbedded::SliderEmbedded(VeskMessageLoopImitation& loop, CXTPImageManager& icons, jqMap::IJQMapView& view,
+                               IEmbeddedCallback& panel)
+    : m_view(view), m_panel(panel), m_plusIcon(LoadButtonIcon(icons, kPlusId, kPlusPicture)),
+      m_minusIcon(LoadButtonIcon(icons, kMinusId, kMinusPicture)), m_idle(loop, this) {
+    icons.SetIcon(kSliderId, nullptr, kSliderId);
 }
 
 // Geometry

@@ -6,7 +6,7 @@
 #include "platform/ribbon/CXTPImage.h"
 #include "ui/frame/view/IEmbeddedControl.h"
 
-class BaseViewThreadContext;
+class CXTPImageManager;
 
 namespace jqMap {
 class IJQMapView;
@@ -16,7 +16,8 @@ class IJQMapView;
 /// the user asks for is carried out at the next idle turn, so that a slow map drops steps and does not fall behind.
 class SliderEmbedded final : public IEmbeddedControl, public IExpandableEmbeddedControl, public CIdleHandler {
 public:
-    SliderEmbedded(BaseViewThreadContext& context, jqMap::IJQMapView& view, IEmbeddedCallback& panel);
+    SliderEmbedded(VeskMessageLoopImitation& loop, CXTPImageManager& icons, jqMap::IJQMapView& view,
+                   IEmbeddedCallback& panel);
 
     void Draw(HDC dc) override;
     bool ProcessMessage(UINT message, WPARAM wParam, LPARAM lParam) override;

@@ -1,8 +1,6 @@
 #include "map/ui/routes/CarRoutePath.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
-#include "map/ui/LocationResolver.h"
 #include "map/ui/RouteSearchState.h"
 #include "map/ui/routes/RouteEdit.h"
 #include "routing/car/CarRoutingEngine.h"
@@ -34,11 +32,11 @@ std::vector<RouteItemPtr> RouteItemsOf(const IDrivingDirection& directions) {
 
 } // namespace
 
-CarRoutePath::CarRoutePath(BaseViewThreadContext& context)
-    : m_context(context), m_transportType(StopListOf(context).GetTransportType()) {}
+CarRoutePath::CarRoutePath(City& city, RouteSearchState& search)
+    : m_city(city), m_search(search), m_transportType(search.GetStopList().GetTransportType()) {}
 
-std::shared_ptr<CarRoutePath> CreateCarRoutePath(BaseViewThreadContext& context) {
-    return std::make_shared<CarRoutePath>(context);
+std::shared_ptr<CarRoutePath> CreateCarRoutePath(City& city, RouteSearchState& search) {
+    return std::make_shared<CarRoutePath>(city, search);
 }
 
 void CarRoutePath::SetDirections(DirectionsPtr directions) {
@@ -46,7 +44,7 @@ void CarRoutePath::SetDirections(DirectionsPtr directions) {
     m_entries = ReadEntries();
     InvalidateGeometry();
 
-    const RouteStopList& stops = StopListOf(m_context);
+    const RouteStopList& stops = m_search.GetStopList();
     if (m_entries.size() == 1 && stops.IsStopEmpty(0))
         m_entries.front().kind = RoutePointKind::Finish;
     if (!stops.IsPublicTransport())
@@ -152,7 +150,7 @@ void CarRoutePath::TakeDirections(DirectionsPtr directions) {
 }
 
 bool CarRoutePath::MovePoint(const RouteStopEntry& to, int index, bool commit) {
-    CarRoutingEngine* router = m_context.GetCity().GetCarRouter();
+    CarRoutingEngine* router = m_city.GetCarRouter();
     if (!router || !GetPoint(index))
         return false;
 
@@ -164,39 +162,39 @@ bool CarRoutePath::MovePoint(const RouteStopEntry& to, int index, bool commit) {
     } else if (router->MoveRoutePoint(to.point, entry.stopId)) {
         TakeDirections(router->GetRoute());
     }
-    FinishRouteEdit(m_context, *this, commit, to);
+    m_search.FinishEdit(*this, commit, to);
     return true;
 }
 
 std::optional<tagGeoPoint> CarRoutePath::InsertPriority(tagGeoPoint point, PriorityPosition position, bool commit) {
-    CarRoutingEngine* router = m_context.GetCity().GetCarRouter();
+    CarRoutingEngine* router = m_city.GetCarRouter();
     if (!router || !m_directions)
         return std::nullopt;
     return FinishPriorityEdit(router->AddPriority(point, position, commit), commit);
 }
 
 std::optional<tagGeoPoint> CarRoutePath::MovePriority(tagGeoPoint point, PriorityPosition position, bool commit) {
-    CarRoutingEngine* router = m_context.GetCity().GetCarRouter();
+    CarRoutingEngine* router = m_city.GetCarRouter();
     if (!router || !m_directions)
         return std::nullopt;
     return FinishPriorityEdit(router->MovePriority(point, position, commit), commit);
 }
 
 std::optional<tagGeoPoint> CarRoutePath::FinishPriorityEdit(const LinkedPointPtr& linked, bool commit) {
-    CarRoutingEngine& router = *m_context.GetCity().GetCarRouter();
+    CarRoutingEngine& router = *m_city.GetCarRouter();
     if (!linked) {
         // An earlier preview must not stay on the map: the cards tell of the route that was found.
         router.SetRoute(m_foundDirections);
         TakeDirections(m_foundDirections);
-        FinishRouteEdit(m_context, *this, false);
+        m_search.FinishEdit(*this, false);
         return std::nullopt;
     }
 
     TakeDirections(router.GetRoute());
     const tagGeoPoint place = linked->GetSourcePoint();
     if (commit)
-        linked->SetName(m_context.GetLocationResolver().ResolveOnRoad(place).title);
-    FinishRouteEdit(m_context, *this, commit);
+        linked->SetName(m_search.GetViaPointTitle(place));
+    m_search.FinishEdit(*this, commit);
     return place;
 }
 
@@ -214,7 +212,7 @@ bool CarRoutePath::RemovePoint(int index) {
 }
 
 void CarRoutePath::StoreToStopList(const RouteStopEntry& moved) try {
-    RouteStopList& stops = StopListOf(m_context);
+    RouteStopList& stops = m_search.GetStopList();
     const KnownStops known(stops, moved);
     stops.Clear();
     for (const RoutePointEntry& entry : m_entries) {

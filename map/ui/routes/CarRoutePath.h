@@ -5,12 +5,13 @@
 
 #include <string>
 
-class BaseViewThreadContext;
+class City;
+class RouteSearchState;
 
 /// A route of the view's car router. The items whose indexes are marked in the directions are highlighted.
 class CarRoutePath final : public IRoutePath {
 public:
-    explicit CarRoutePath(BaseViewThreadContext& context);
+    CarRoutePath(City& city, RouteSearchState& search);
 
     /// Null empties the path.
     void SetDirections(VeskRouting::DirectionsPtr directions);
@@ -54,7 +55,8 @@ private:
     void TakeDirections(VeskRouting::DirectionsPtr directions);
     std::optional<jqMap::tagGeoPoint> FinishPriorityEdit(const VeskRouting::LinkedPointPtr& linked, bool commit);
 
-    BaseViewThreadContext& m_context;
+    City& m_city;
+    RouteSearchState& m_search;
     /// The list's, when the path was last given directions.
     std::wstring m_transportType;
     /// Those of the search, and those that are drawn, which differ during a preview.
@@ -67,4 +69,4 @@ private:
     jqMap::GeoRect m_extent;
 };
 
-std::shared_ptr<CarRoutePath> CreateCarRoutePath(BaseViewThreadContext& context);
+std::shared_ptr<CarRoutePath> CreateCarRoutePath(City& city, RouteSearchState& search);

@@ -1,12 +1,11 @@
 #include "map/ui/routes/PublicTransportRoutePath.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
 #include "city/NamedLayerList.h"
 #include "map/engine/geometry/GeoObject.h"
 #include "map/engine/project/JQMapProjectImpl.h"
-#include "map/ui/MapView.h"
+#include "map/ui/RouteSearchState.h"
 #include "map/ui/routes/RouteEdit.h"
 #include "map/ui/routes/RouteLineGroup.h"
 
@@ -50,13 +49,13 @@ auto RowsOf(VeskData::row_range rows) {
 
 } // namespace
 
-PublicTransportRoutePath::PublicTransportRoutePath(BaseViewThreadContext& context)
-    : m_context(context), m_transportType(StopListOf(context).GetTransportType()) {}
+PublicTransportRoutePath::PublicTransportRoutePath(City& city, RouteSearchState& search)
+    : m_city(city), m_search(search), m_transportType(search.GetStopList().GetTransportType()) {}
 
 PublicTransportRoutePath::~PublicTransportRoutePath() = default;
 
-std::shared_ptr<PublicTransportRoutePath> CreatePublicTransportRoutePath(BaseViewThreadContext& context) {
-    return std::make_shared<PublicTransportRoutePath>(context);
+std::shared_ptr<PublicTransportRoutePath> CreatePublicTransportRoutePath(City& city, RouteSearchState& search) {
+    return std::make_shared<PublicTransportRoutePath>(city, search);
 }
 
 // The parts
@@ -67,12 +66,12 @@ void PublicTransportRoutePath::AddRoutePart(int layerId, std::uint32_t objectId,
 }
 
 void PublicTransportRoutePath::AddNamedLayerPart(int layerNumber, std::uint32_t objectId, bool highlighted) {
-    if (const IJQMapLayer* layer = m_context.GetCity().GetNamedLayers().GetLayer(layerNumber))
+    if (const IJQMapLayer* layer = m_city.GetNamedLayers().GetLayer(layerNumber))
         AddRoutePart(layer->GetId(), objectId, highlighted);
 }
 
 void PublicTransportRoutePath::AddRouteStopSegments(std::uint32_t routeStopId, bool highlighted) {
-    auto& segments = *m_context.GetCity().GetQueryCache().ctr_segment_query();
+    auto& segments = *m_city.GetQueryCache().ctr_segment_query();
     for (const std::uint32_t segment : RowsOf(segments.rows_of(routeStopId)))
         AddNamedLayerPart(segments.layer(segment), segments.oid(segment), highlighted);
 }
@@ -80,13 +79,13 @@ void PublicTransportRoutePath::AddRouteStopSegments(std::uint32_t routeStopId, b
 void PublicTransportRoutePath::AddStationStop(std::uint32_t stationStopId, bool highlighted) {
     if (stationStopId == 0)
         return;
-    auto& stops = *m_context.GetCity().GetQueryCache().ctr_st_stop_query();
+    auto& stops = *m_city.GetQueryCache().ctr_st_stop_query();
     AddNamedLayerPart(stops.layer(stationStopId), stops.oid(stationStopId), highlighted);
 }
 
 void PublicTransportRoutePath::AddRouteLines(std::uint32_t routeId, bool highlighted) {
-    auto& trips = *m_context.GetCity().GetQueryCache().ctr_route_trip_query();
-    auto& routeStops = *m_context.GetCity().GetQueryCache().ctr_rt_stop_query();
+    auto& trips = *m_city.GetQueryCache().ctr_route_trip_query();
+    auto& routeStops = *m_city.GetQueryCache().ctr_rt_stop_query();
     for (const std::uint32_t trip : RowsOf(trips.rows_of(routeId))) {
         for (const std::uint32_t routeStop : RowsOf({routeStops.first_row_of(trip), routeStops.count_of(trip)})) {
             AddRouteStopSegments(routeStop, highlighted);
@@ -116,7 +115,7 @@ const PublicTransportRouteGeometry& PublicTransportRoutePath::GetGeometry() cons
 
     auto geometry = std::make_unique<PublicTransportRouteGeometry>();
     for (const auto& [key, highlighted] : objects)
-        if (IJQMapLayer* layer = m_context.GetCity().GetMapProject().GetLayerById(key.first))
+        if (IJQMapLayer* layer = m_city.GetMapProject().GetLayerById(key.first))
             geometry->Add(*layer, key.second, highlighted);
     geometry->highlighted.MergeChains();
     geometry->normal.MergeChains();
@@ -174,7 +173,7 @@ bool PublicTransportRoutePath::MovePoint(const RouteStopEntry& to, int index, bo
         return false;
 
     m_points[index] = to.point;
-    FinishRouteEdit(m_context, *this, commit, to);
+    m_search.FinishEdit(*this, commit, to);
     return true;
 }
 
@@ -188,7 +187,7 @@ bool PublicTransportRoutePath::RemovePoint(int index) {
 }
 
 void PublicTransportRoutePath::StoreToStopList(const RouteStopEntry& moved) try {
-    RouteStopList& stops = StopListOf(m_context);
+    RouteStopList& stops = m_search.GetStopList();
     const KnownStops known(stops, moved);
     stops.Clear();
     if (const auto start = GetPoint(0))

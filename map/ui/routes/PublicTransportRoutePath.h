@@ -4,14 +4,15 @@
 
 #include <string>
 
-class BaseViewThreadContext;
+class City;
+class RouteSearchState;
 struct PublicTransportRouteGeometry;
 
 /// A way by public transport, or a whole line: its start and finish, and the map's objects for its stretches and stops.
 /// Objects that the map lacks are left out.
 class PublicTransportRoutePath final : public IRoutePath {
 public:
-    explicit PublicTransportRoutePath(BaseViewThreadContext& context);
+    PublicTransportRoutePath(City& city, RouteSearchState& search);
     ~PublicTransportRoutePath() override;
 
     /// An object that is added both ways is highlighted.
@@ -60,7 +61,8 @@ private:
     /// Built when it is first read after a change.
     const PublicTransportRouteGeometry& GetGeometry() const;
 
-    BaseViewThreadContext& m_context;
+    City& m_city;
+    RouteSearchState& m_search;
     /// The list's, when the path was made.
     std::wstring m_transportType;
     Points m_points;
@@ -69,4 +71,4 @@ private:
     mutable std::unique_ptr<PublicTransportRouteGeometry> m_geometry;
 };
 
-std::shared_ptr<PublicTransportRoutePath> CreatePublicTransportRoutePath(BaseViewThreadContext& context);
+std::shared_ptr<PublicTransportRoutePath> CreatePublicTransportRoutePath(City& city, RouteSearchState& search);

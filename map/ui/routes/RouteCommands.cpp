@@ -3,13 +3,9 @@
 #include "api/idl/Menus.h"
 #include "api/util/commands/Commands.h"
 #include "api/util/rasters/ResourceRasterLoader.h"
-#include "api/util/values/Geometry.h"
-#include "app/view/BaseViewThreadContext.h"
-#include "app/view/actions/VeskActionContainer.h"
 #include "city/City.h"
 #include "map/ui/MapView.h"
 #include "map/ui/RouteSearchState.h"
-#include "map/ui/routes/RouteEdit.h"
 #include "map/ui/routes/RouteGraphic.h"
 #include "routing/car/CarRoutingEngine.h"
 #include "strings/MapRouteText.h"
@@ -37,14 +33,12 @@ constexpr Appearance kRemovePriority{L"Vesk.PMRemovePriority", L"0101VeskRoute:0
 
 class MapCmdPMRouteBase : public VeskUtil::VisibleStateCommandBase {
 protected:
-    MapCmdPMRouteBase(BaseViewThreadContext& context, const Appearance& look) : m_context(context) {
-        Init(look.placementCode, look.tag, look.caption, {}, context.GetRasterLoader().CreateRasterBag({look.picture}));
+    MapCmdPMRouteBase(MapView& map, RouteSearchState& search, const Appearance& look) : m_map(map), m_search(search) {
+        Init(look.placementCode, look.tag, look.caption, {}, GetDefaultRasterLoader().CreateRasterBag({look.picture}));
     }
 
-    RouteSearchState& GetSearch() const { return m_context.GetRouteSearchState(); }
-
     std::shared_ptr<IRoutePath> GetMapRoutePath() const {
-        const RouteGraphic* graphic = m_context.GetMapView().GetRouteGraphic();
+        const RouteGraphic* graphic = m_map.GetRouteGraphic();
         return graphic ? graphic->GetPath() : nullptr;
     }
 
@@ -53,47 +47,40 @@ protected:
         return path && !path->IsPublicTransport();
     }
 
-    /// Nothing outside the map's menu. Throws when that was opened from the keyboard.
-    std::optional<tagGeoPoint> GetMenuPoint() const {
-        const auto menu = m_context.GetActionContainer().GetContext(false).As<IPopupMenuMapViewContext>();
-        if (!menu)
-            return std::nullopt;
-        return VeskUtil::ReadMapPoint(Ask(menu, &IPopupMenuMapViewContext::get_MapPos));
-    }
-
     /// -1 when none lies there.
     int FindStopAtMenu() const {
-        const auto point = GetMenuPoint();
-        return point ? GetSearch().HitTestStop(*point) : -1;
+        const auto point = m_map.GetMenuPoint();
+        return point ? m_search.HitTestStop(*point) : -1;
     }
 
     std::optional<PriorityPosition> FindPriorityAtMenu() const {
-        const auto point = GetMenuPoint();
+        const auto point = m_map.GetMenuPoint();
         PriorityPosition position;
-        return point && GetSearch().HitTestPriority(*point, position) ? std::optional(position) : std::nullopt;
+        return point && m_search.HitTestPriority(*point, position) ? std::optional(position) : std::nullopt;
     }
 
     bool IsMenuPointFree() const { return FindStopAtMenu() < 0 && !FindPriorityAtMenu(); }
 
     void SetPointAtMenu(void (RouteStopList::*set)(RouteStopEntry)) {
-        const auto point = GetMenuPoint();
+        const auto point = m_map.GetMenuPoint();
         if (!point)
             return;
 
         // What the list has is never older than the path: the user may have typed the other end since.
-        RouteStopList& stops = GetSearch().GetStopList();
+        RouteStopList& stops = m_search.GetStopList();
         if (const auto path = GetMapRoutePath(); path && stops.IsEmpty())
             path->StoreToStopList();
-        (stops.*set)(PointedStop(m_context, *point));
-        GetSearch().RunRouteSearch();
+        (stops.*set)(m_search.GetPointedStop(*point));
+        m_search.RunRouteSearch();
     }
 
-    BaseViewThreadContext& m_context;
+    MapView& m_map;
+    RouteSearchState& m_search;
 };
 
 class MapCmdPMRouteFrom final : public MapCmdPMRouteBase {
 public:
-    explicit MapCmdPMRouteFrom(BaseViewThreadContext& context) : MapCmdPMRouteBase(context, kRouteFrom) {}
+    MapCmdPMRouteFrom(MapView& map, RouteSearchState& search) : MapCmdPMRouteBase(map, search, kRouteFrom) {}
 
 private:
     bool IsAvailable() const override { return IsMenuPointFree(); }
@@ -102,7 +89,7 @@ private:
 
 class MapCmdPMRouteTo final : public MapCmdPMRouteBase {
 public:
-    explicit MapCmdPMRouteTo(BaseViewThreadContext& context) : MapCmdPMRouteBase(context, kRouteTo) {}
+    MapCmdPMRouteTo(MapView& map, RouteSearchState& search) : MapCmdPMRouteBase(map, search, kRouteTo) {}
 
 private:
     bool IsAvailable() const override { return IsMenuPointFree(); }
@@ -111,7 +98,7 @@ private:
 
 class MapCmdPMRouteAddStop final : public MapCmdPMRouteBase {
 public:
-    explicit MapCmdPMRouteAddStop(BaseViewThreadContext& context) : MapCmdPMRouteBase(context, kRouteAddStop) {}
+    MapCmdPMRouteAddStop(MapView& map, RouteSearchState& search) : MapCmdPMRouteBase(map, search, kRouteAddStop) {}
 
 private:
     bool IsAvailable() const override {
@@ -122,51 +109,51 @@ private:
 
 class MapCmdPMRouteClear final : public MapCmdPMRouteBase {
 public:
-    explicit MapCmdPMRouteClear(BaseViewThreadContext& context) : MapCmdPMRouteBase(context, kRouteClear) {}
+    MapCmdPMRouteClear(MapView& map, RouteSearchState& search) : MapCmdPMRouteBase(map, search, kRouteClear) {}
 
 private:
     bool IsAvailable() const override { return IsCarRouteShown(); }
-    void Execute() override { GetSearch().ClearRoute(); }
+    void Execute() override { m_search.ClearRoute(); }
 };
 
 class MapCmdPMRemoveStop final : public MapCmdPMRouteBase {
 public:
-    explicit MapCmdPMRemoveStop(BaseViewThreadContext& context) : MapCmdPMRouteBase(context, kRemoveStop) {}
+    MapCmdPMRemoveStop(MapView& map, RouteSearchState& search) : MapCmdPMRouteBase(map, search, kRemoveStop) {}
 
 private:
     bool IsAvailable() const override { return FindStopAtMenu() >= 0; }
 
     void Execute() override {
         if (const auto path = GetMapRoutePath(); path && path->RemovePoint(FindStopAtMenu()))
-            GetSearch().RunRouteSearch();
+            m_search.RunRouteSearch();
     }
 };
 
 class MapCmdPMRemovePriority final : public MapCmdPMRouteBase {
 public:
-    explicit MapCmdPMRemovePriority(BaseViewThreadContext& context) : MapCmdPMRouteBase(context, kRemovePriority) {}
+    MapCmdPMRemovePriority(MapView& map, RouteSearchState& search) : MapCmdPMRouteBase(map, search, kRemovePriority) {}
 
 private:
     bool IsAvailable() const override { return FindPriorityAtMenu().has_value(); }
 
     void Execute() override {
         const auto position = FindPriorityAtMenu();
-        VeskRouting::CarRoutingEngine* router = m_context.GetCity().GetCarRouter();
+        VeskRouting::CarRoutingEngine* router = m_map.GetCity().GetCarRouter();
         if (!position || !router)
             return;
         router->RemovePriority(*position);
-        GetSearch().RunRouteSearch();
+        m_search.RunRouteSearch();
     }
 };
 
 template <class... Commands>
-void AddCommands(const ComPtr<IPopupMenu>& menu, BaseViewThreadContext& context) {
-    (Tell(menu, &IControlSet::AddControl, VeskUtil::MakeCommand<Commands>(context)), ...);
+void AddCommands(const ComPtr<IPopupMenu>& menu, MapView& map, RouteSearchState& search) {
+    (Tell(menu, &IControlSet::AddControl, VeskUtil::MakeCommand<Commands>(map, search)), ...);
 }
 
 } // namespace
 
-void AddRouteCommands(const ComPtr<IPopupMenu>& menu, BaseViewThreadContext& context) {
+void AddRouteCommands(const ComPtr<IPopupMenu>& menu, MapView& map, RouteSearchState& search) {
     AddCommands<MapCmdPMRouteFrom, MapCmdPMRouteTo, MapCmdPMRouteAddStop, MapCmdPMRouteClear, MapCmdPMRemoveStop,
-                MapCmdPMRemovePriority>(menu, context);
+                MapCmdPMRemovePriority>(menu, map, search);
 }

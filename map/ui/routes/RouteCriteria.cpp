@@ -1,7 +1,6 @@
 #include "api/idl/Criteria.h"
 #include "api/util/ApiCall.h"
 #include "api/util/values/Geometry.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "core/text/Escaping.h"
 #include "core/text/FilledText.h"
@@ -14,7 +13,7 @@
 #include "strings/MapRouteText.h"
 #include "strings/SearchFieldText.h"
 
-// The list of a route's points as a search: its criteria, its caption and its description.
+// The list of a route's points as a search: its criteria, its caption, its description, and the links to others.
 
 using VeskCore::ICriteriaSet;
 using Keywords = SearchKeywords;
@@ -92,7 +91,7 @@ ComPtr<IUnknown> CopyPriorities(City& city) {
 } // namespace
 
 std::wstring RouteStopList::GetTransportCaption() const {
-    return GetTransportTypeWords(m_context.GetCity(), m_transportType);
+    return GetTransportTypeWords(m_city, m_transportType);
 }
 
 std::wstring RouteStopList::GetStartCaption() const {
@@ -112,11 +111,37 @@ std::wstring RouteStopList::GetDescription() const {
            GetFinishCaption();
 }
 
+std::vector<RouteStopList::SearchAlternate>
+RouteStopList::GetSearchAlternates(const std::vector<std::wstring>& excludedTypes) const {
+    std::vector<SearchAlternate> alternates;
+    const auto offer = [&](const std::wstring& type) {
+        if (std::ranges::count(excludedTypes, type) == 0)
+            alternates.push_back({std::wstring(kSearchAlternateLink) + type, GetTransportTypeWords(m_city, type)});
+    };
+
+    if (m_city.HasTransportNetwork() && m_city.HasRoadNetwork())
+        offer(kPublicTransport);
+    for (const CarTransportType& type : GetCarTransportTypes(m_city))
+        offer(type.code);
+    return alternates;
+}
+
+std::wstring RouteStopList::MakeSearchAlternateLinks(const std::vector<std::wstring>& excludedTypes,
+                                                     const std::wstring& style) const {
+    const std::wstring styleAttribute = style.empty() ? L"" : L" style=\"" + style + L"\"";
+    std::wstring html;
+    for (const auto& [link, word] : GetSearchAlternates(excludedTypes)) {
+        if (!html.empty())
+            html += L", ";
+        html += L"<a href=\"" + HtmlEscape(link) + L"\"" + styleAttribute + L">" + HtmlEscape(word) + L"</a>";
+    }
+    return html;
+}
+
 bool RouteStopList::WriteCriteria(const ComPtr<ICriteriaSet>& criteria) const try {
     if (!IsPublicTransport())
         Put(criteria, Keywords::searchkwd_routing_settings_,
-            VeskUtil::CreateRouteSettings(m_routeCriterion, m_roadStateTime, CopyPriorities(m_context.GetCity()))
-                .Get());
+            VeskUtil::CreateRouteSettings(m_routeCriterion, m_roadStateTime, CopyPriorities(m_city)).Get());
     Put(criteria, Keywords::searchkwd_vehicle_type_, m_transportType);
     WritePoints(criteria, *this);
     return true;

@@ -4,14 +4,7 @@
 
 #include <exception>
 
-class IRoutePath;
-
-// What both kinds of path do around an edit, and where the user points for one.
-
-RouteStopList& StopListOf(BaseViewThreadContext& context);
-
-/// What LocationResolver::ResolvePointed finds there.
-RouteStopEntry PointedStop(BaseViewThreadContext& context, jqMap::tagGeoPoint point);
+// What both kinds of path need to store their points.
 
 /// What the list holds before a path puts its points there, and the point that has just been moved.
 class KnownStops {
@@ -24,8 +17,5 @@ public:
 private:
     std::vector<RouteStopEntry> m_entries;
 };
-
-/// A commit stores the path's points and searches, which may replace the path on the map. A preview repaints.
-void FinishRouteEdit(BaseViewThreadContext& context, IRoutePath& path, bool commit, const RouteStopEntry& moved = {});
 
 void LogRouteFailure(const std::exception& error);

@@ -1,11 +1,10 @@
 #include "map/ui/routes/RouteGraphic.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "core/text/StringResource.h"
 #include "map/engine/device/JQResourceManager.h"
 #include "map/engine/device/JQTransformationDevice.h"
-#include "map/ui/routes/RouteEdit.h"
+#include "map/ui/RouteSearchState.h"
 #include "map/view/ViewGeometry.h"
 #include "platform/Rect.h"
 #include "platform/windows/Input.h"
@@ -58,8 +57,8 @@ tagGeoPoint SnappedToRoad(City& city, tagGeoPoint place) {
 
 } // namespace
 
-RouteGraphic::RouteGraphic(IJQMapView& view, BaseViewThreadContext& context)
-    : m_view(view), m_context(context), m_priorityMarker(LoadPriorityMarker()),
+RouteGraphic::RouteGraphic(IJQMapView& view, City& city, RouteSearchState& search)
+    : m_view(view), m_city(city), m_search(search), m_priorityMarker(LoadPriorityMarker()),
       m_cursor(view.GetResourceManager().GetCursor(kCursorRoute)) {}
 
 void RouteGraphic::SetPath(std::shared_ptr<IRoutePath> path) {
@@ -105,7 +104,7 @@ RouteGraphic::Target RouteGraphic::FindNearestPoint(tagGeoPoint point) const {
     if (!nearest)
         return {};
     return {.kind = Target::Kind::RoutePoint,
-            .marker = GetStopMarker(m_context, nearest->letters, true),
+            .marker = GetStopMarker(m_search, nearest->letters, true),
             .place = nearest->place,
             .pointIndex = nearest->index};
 }
@@ -236,12 +235,12 @@ void RouteGraphic::FollowPointer(POINT point) {
     if (!m_drag->pressPosition && position != m_drag->dropPosition) {
         m_drag->dropPosition = position;
         m_drag->dropPlace = ToMap(position);
-        if (IsPreviewQuickEnough(m_context.GetCity()))
+        if (IsPreviewQuickEnough(m_city))
             SetTimer(m_view.GetWindow(), kPreviewTimer, kPreviewDelay, nullptr);
     }
 
     const tagGeoPoint place = ToMap(position);
-    m_target.place = m_target.kind == Target::Kind::RoutePoint ? place : SnappedToRoad(m_context.GetCity(), place);
+    m_target.place = m_target.kind == Target::Kind::RoutePoint ? place : SnappedToRoad(m_city, place);
 }
 
 void RouteGraphic::EndDrag() {
@@ -264,7 +263,7 @@ void RouteGraphic::Drop(const Drag& drag, bool commit) {
     case Target::Kind::None: return;
     case Target::Kind::RoutePoint:
         // A marker that was only clicked may stand under the roof of another house.
-        path->MovePoint(drag.pressPosition ? RouteStopEntry{.point = place} : PointedStop(m_context, place),
+        path->MovePoint(drag.pressPosition ? RouteStopEntry{.point = place} : m_search.GetPointedStop(place),
                         target.pointIndex, commit);
         return;
     case Target::Kind::Priority: onRoad = path->MovePriority(place, target.position, commit); break;
@@ -285,7 +284,7 @@ void RouteGraphic::DescribeParts(LPARAM parts) const {
         return;
 
     for (const LetteredPoint& point : GetLetteredPoints(*m_path)) {
-        const Target marker{.marker = GetStopMarker(m_context, point.letters, false), .place = point.place};
+        const Target marker{.marker = GetStopMarker(m_search, point.letters, false), .place = point.place};
         PartsOf(parts).push_back({.rect = GetScreenRect(marker), .tag = L"Route." + point.letters});
     }
     for (const ViaPoint& point : GetViaPoints(*m_path)) {

@@ -3,6 +3,8 @@
 #include "map/ui/routes/RouteMarkers.h"
 #include "map/view/IJQGraphic.h"
 
+class City;
+
 namespace jqMap {
 class IJQCursor;
 class IJQMapView;
@@ -14,8 +16,8 @@ class RouteGraphic final : public jqMap::IJQGraphic {
 public:
     static constexpr UINT_PTR kPreviewTimer = 1002;
 
-    /// Both must outlive the graphic.
-    RouteGraphic(jqMap::IJQMapView& view, BaseViewThreadContext& context);
+    /// All must outlive the graphic.
+    RouteGraphic(jqMap::IJQMapView& view, City& city, RouteSearchState& search);
 
     /// Null draws nothing. None of these setters repaints.
     void SetPath(std::shared_ptr<IRoutePath> path);
@@ -107,7 +109,8 @@ private:
     void DescribeParts(LPARAM parts) const;
 
     jqMap::IJQMapView& m_view;
-    BaseViewThreadContext& m_context;
+    City& m_city;
+    RouteSearchState& m_search;
     std::string m_name;
     std::shared_ptr<IRoutePath> m_path;
     COLORREF m_routeColour = RGB(0, 0, 255);

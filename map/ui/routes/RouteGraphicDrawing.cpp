@@ -69,7 +69,7 @@ std::vector<RECT> RouteGraphic::GetReservedPlaces(IJQDevice& device) const {
     const IJQDeviceTransformation& transform = *device.GetTransform();
     for (const LetteredPoint& point : GetLetteredPoints(*m_path))
         places.push_back(
-            GetStopMarker(m_context, point.letters, false).GetRect(device, MapToDevice(transform, point.place)));
+            GetStopMarker(m_search, point.letters, false).GetRect(device, MapToDevice(transform, point.place)));
     for (const ViaPoint& point : GetViaPoints(*m_path))
         places.push_back(m_priorityMarker.GetRect(device, MapToDevice(transform, point.place)));
     return places;
@@ -79,7 +79,7 @@ void RouteGraphic::DrawMarkers(IJQDevice& device, const Target& leftOut) const {
     const IJQDeviceTransformation& transform = *device.GetTransform();
     for (const LetteredPoint& point : GetLetteredPoints(*m_path))
         if (point.index != leftOut.pointIndex)
-            GetStopMarker(m_context, point.letters, point.selected).Draw(device, MapToDevice(transform, point.place));
+            GetStopMarker(m_search, point.letters, point.selected).Draw(device, MapToDevice(transform, point.place));
     for (const ViaPoint& point : GetViaPoints(*m_path))
         if (leftOut.kind != Target::Kind::Priority || point.position != leftOut.position)
             m_priorityMarker.Draw(device, MapToDevice(transform, point.place));

@@ -3,11 +3,10 @@
 #include "api/util/rasters/RasterSets.h"
 #include "api/util/rasters/Rasters.h"
 #include "api/util/rasters/ResourceRasterLoader.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "core/drawing/WinImage.h"
 #include "core/text/Counts.h"
 #include "map/engine/device/IJQDevice.h"
-#include "map/ui/MapObjectInfoActions.h"
+#include "map/ui/RouteSearchState.h"
 
 using namespace jqMap;
 
@@ -67,9 +66,9 @@ std::vector<ViaPoint> GetViaPoints(const IRoutePath& path) {
     return points;
 }
 
-RouteMarker GetStopMarker(BaseViewThreadContext& context, const std::wstring& letters, bool selected) {
+RouteMarker GetStopMarker(RouteSearchState& search, const std::wstring& letters, bool selected) {
     const std::wstring name = L"vesk:bubble" + letters + (selected ? L"$" : L"");
-    VeskUtil::ImageMapFromRasterSet pictures(context.GetMapObjectInfoActions().GetTransportRasterSet());
+    VeskUtil::ImageMapFromRasterSet pictures(search.GetTransportRasterSet());
     const auto raster = std::dynamic_pointer_cast<JQRaster>(pictures.Get(name));
     return {raster ? raster : LoadPicture(kPictureDefaultStop), kStopHotSpot};
 }

@@ -5,7 +5,7 @@
 
 #include <string>
 
-class BaseViewThreadContext;
+class RouteSearchState;
 
 namespace jqMap {
 class IJQDevice;
@@ -39,5 +39,5 @@ struct ViaPoint {
 std::vector<LetteredPoint> GetLetteredPoints(const IRoutePath& path);
 std::vector<ViaPoint> GetViaPoints(const IRoutePath& path);
 
-RouteMarker GetStopMarker(BaseViewThreadContext& context, const std::wstring& letters, bool selected);
+RouteMarker GetStopMarker(RouteSearchState& search, const std::wstring& letters, bool selected);
 RouteMarker LoadPriorityMarker();

@@ -6,7 +6,6 @@
 #include "core/dialogs/DialogItems.h"
 #include "core/drawing/WindowPainting.h"
 #include "core/text/StringResource.h"
-#include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/RouteSearchState.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/ScrollBars.h"
@@ -52,7 +51,7 @@ void Show(HWND window, bool shown) {
 
 struct RouteStopRows::Row {
     Row(BaseViewThreadContext& context, RouteSearchState& route, HWND dialog, int number)
-        : image(context.GetMapObjectInfoActions().GetTransportRasterSet()), field(context, route),
+        : image(route.GetTransportRasterSet()), field(context, route),
           remove(PrepareButton(dialog, kRemoveId + number, kRemoveIcon)),
           up(PrepareButton(dialog, kUpId + number, kUpIcon)), down(PrepareButton(dialog, kDownId + number, kDownIcon)) {
         image.SubclassWindow(GetDlgItem(dialog, kImageId + number));
