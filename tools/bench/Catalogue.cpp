@@ -1,9 +1,5 @@
-#include "app/view/BaseViewThreadContext.h"
-#include "tools/bench/CityReference.h"
-#include "ui/frame/VeskBaseViewFrame.h"
+#include "tools/bench/OpenedCity.h"
 #include "ui/search/catalogue/CCoolRubricatorDlg.h"
-
-#include <cstdlib>
 
 namespace Bench {
 namespace {
@@ -11,16 +7,14 @@ namespace {
 /// Each opening is the first of its view.
 void MeasureCatalogue(const City& city) {
     constexpr int kViews = 20;
-    unsetenv("DISPLAY");
     Samples openings;
     for (int view = 0; view < kViews; ++view) {
-        BaseViewThreadContext context(ReferenceTo(city).Get());
-        context.OpenView();
-        context.GetFrame()->ActivateFrame();
+        OpenedCity opened(city);
+        opened.Frame().ActivateFrame();
 
         std::optional<CoolRubricator::CCoolRubricatorDlg> catalogue;
         openings.Measure([&] {
-            catalogue.emplace(context);
+            catalogue.emplace(opened.Context());
             ShowWindow(catalogue->Handle(), SW_SHOW);
             UpdateWindow(catalogue->Handle());
         });

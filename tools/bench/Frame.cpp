@@ -1,10 +1,6 @@
-#include "app/view/BaseViewThreadContext.h"
 #include "map/ui/MapView.h"
 #include "map/view/JQMapViewImpl.h"
-#include "tools/bench/CityReference.h"
-#include "ui/frame/VeskBaseViewFrame.h"
-
-#include <cstdlib>
+#include "tools/bench/OpenedCity.h"
 
 namespace Bench {
 namespace {
@@ -25,10 +21,8 @@ Samples MeasureResizeSteps(VeskBaseViewFrame& frame) {
 }
 
 void MeasureFrame(const City& city) {
-    unsetenv("DISPLAY");
-    BaseViewThreadContext context(ReferenceTo(city).Get());
-    context.OpenView();
-    VeskBaseViewFrame& frame = *context.GetFrame();
+    const OpenedCity opened(city);
+    VeskBaseViewFrame& frame = opened.Frame();
     frame.ActivateFrame();
     Report("resize step", MeasureResizeSteps(frame));
 

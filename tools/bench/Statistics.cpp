@@ -1,8 +1,6 @@
-#include "app/view/BaseViewThreadContext.h"
 #include "stat/counting/RecordAdders.h"
-#include "tools/bench/CityReference.h"
+#include "tools/bench/OpenedCity.h"
 
-#include <cstdlib>
 #include <random>
 
 namespace Bench {
@@ -10,18 +8,16 @@ namespace {
 
 void MeasureStatistics(const City& city) {
     constexpr int kOrganisations = 10'000, kBatches = 100, kBatch = 1000, kViews = 5;
-    unsetenv("DISPLAY");
     std::mt19937 random(1);
     Samples batches, closings;
     for (int view = 0; view < kViews; ++view) {
-        BaseViewThreadContext context(ReferenceTo(city).Get());
-        context.OpenView();
+        OpenedCity opened(city);
         for (int batch = 0; batch < kBatches; ++batch)
             batches.Measure([&] {
                 for (int record = 0; record < kBatch; ++record)
-                    AddOrgViewRecord(context, ExtStat::OrgAction::Shown, 1 + random() % kOrganisations, 1, 0);
+                    AddOrgViewRecord(opened.Context(), ExtStat::OrgAction::Shown, 1 + random() % kOrganisations, 1, 0);
             });
-        closings.Measure([&] { context.ReleaseFrame(true); });
+        closings.Measure([&] { opened.Frame().DestroyFrame(); });
     }
     Report("1,000 records", batches);
     Report("closing a view after 100,000 records", closings);
