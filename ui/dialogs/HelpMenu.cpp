@@ -12,6 +12,7 @@
 
 namespace {
 
+// Other programs send the frame these numbers (FROZEN.md).
 constexpr UINT kImprintCommand = 32843;
 constexpr UINT kAboutCommand = 32810;
 constexpr UINT kStandardAboutCommand = 57664;

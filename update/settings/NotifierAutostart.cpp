@@ -9,6 +9,7 @@ namespace UpdateUtil::RegistryHelper {
 namespace {
 
 const Key kRunKey{HKEY_LOCAL_MACHINE, L"SOFTWARE\\Microsoft\\Windows\\CurrentVersion\\Run"};
+/// Installed machines have this entry, and the ".exe" in its command line (FROZEN.md).
 constexpr const wchar_t* kEntry = L"Velm Update Notifier";
 constexpr const char* kTitle = "Оповещение об обновлениях Velm";
 

@@ -18,6 +18,7 @@ using ProxySettings = ConnectionOptions::ProxySettings;
 using ProxyMode = ConnectionOptions::ProxyMode;
 using AuthType = ConnectionOptions::AuthType;
 
+// What the settings hold (FROZEN.md).
 constexpr const wchar_t* kSection = L"Common\\Connection";
 constexpr const wchar_t* kMode = L"UseProxy";
 constexpr const wchar_t* kAddress = L"ProxyAddr";

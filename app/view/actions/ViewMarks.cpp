@@ -8,7 +8,8 @@
 #include "city/City.h"
 #include "data/file/vesk_data_file.h"
 
-// The values in the frame's execution context. Plug-ins may have put anything under these keys, or locked them.
+// The values in the frame's execution context. Plug-ins may have put anything under these keys (FROZEN.md), or
+// locked them.
 
 using namespace VeskCore;
 

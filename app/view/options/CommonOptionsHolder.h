@@ -41,6 +41,7 @@ public:
     StoredOption<bool> dirOrgMapHighlightLastOpened{section, L"DirOrgMapHighlightLastOpened", true,
                                                     Tell(DirOrgMapHighlight)};
     StoredOption<RECT> lastWindowRectangle{section, L"LastWindowRectangle", {}};
+    /// The legend's (FROZEN.md).
     StoredOption<RECT> lasWtindowRectangle{section, L"LasWtindowRectangle", {}};
     StoredOption<bool> flyToBoundaryObjects{section, L"FlyToBoundaryObjects", true, Tell(FlyToBoundaryObjects)};
     StoredOption<std::optional<bool>> pseudo3DOn{section, L"Pseudo3DOn", {}, Tell(MapPseudo3D)};

@@ -122,7 +122,7 @@ void SaveLabel(TKMLStyle& style, const TLabelLook& look, bool isHidden) {
 void SaveLine(TKMLStyle& style, const TLineLook& look) {
     TKMLLineStyle& line = style.GetLineStyle();
     line.color = SaveColour(look.FLineColor);
-    line.width = IntToKMLColor(std::max<LONG>(look.FLineWidth, 1));
+    line.width = IntToKMLColor(std::max<LONG>(look.FLineWidth, 1)); // hexadecimal, like a colour (FROZEN.md)
 }
 
 void SaveFill(TKMLStyle& style, const TFillLook& look) {

@@ -9,7 +9,8 @@
 namespace LumoLayer {
 
 std::int32_t HexToInt(std::wstring_view text);
-/// We write some numbers as exactly eight hexadecimal digits. Other programs write decimal ones, with fractions.
+/// We write some numbers as exactly eight hexadecimal digits. Other programs write decimal ones, with fractions
+/// (FROZEN.md).
 std::int32_t HexOrDecimalToInt(std::wstring_view text);
 /// Always eight digits, in capital letters.
 std::wstring IntToHex(std::int32_t value);
