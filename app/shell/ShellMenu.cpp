@@ -14,6 +14,7 @@
 
 namespace {
 
+// Other programs send the frame these numbers (FROZEN.md).
 constexpr UINT kGeneralSettingsCommand = 32808;
 constexpr UINT kConnectionSettingsCommand = 32832;
 
@@ -40,7 +41,7 @@ void ManagePlugins(BaseViewThreadContext& context) {
 void AddShellMenuEntries(BaseViewThreadContext& context) {
     VeskMainRibbonBar& ribbon = context.GetMainRibbonBar();
     ribbon.GetAppMenu().AddItem(VeskUtil::MakeCommand<FileOpenBaseRibbonCmd>().Get());
-    ListRecentCities(context);
+    ListRecentCities(ribbon.GetAppMenu(), context.GetBaseReference());
 
     ribbon.GetSettingsMenu().Add({.placementCode = AppMenuPlace::kGeneralSettings,
                                   .tag = L"Vesk.AppMenu.Options",

@@ -7,17 +7,23 @@
 #include "core/log/Log.h"
 #include "data/file/vesk_data_file.h"
 #include "platform/windows/Session.h"
+#include "ui/help/CHelpSvc.h"
 
 std::unique_ptr<ShutDownDlg> ShutDownDlg::Start(BaseViewThreadContext& context) try {
     if (!HasUser() || IsSessionEnding())
         return nullptr;
-    const auto* pictures = context.GetCity().GetDataFile().get_tables().get<VeskData::tbl_back_splash>();
+    VeskData::vesk_data_file& file = context.GetCity().GetDataFile();
+    const auto* pictures = file.get_tables().get<VeskData::tbl_back_splash>();
     if (!pictures || pictures->row_count() == 0)
         return nullptr;
 
     auto dialog = std::make_unique<ShutDownDlg>();
     DialogThread& thread = *dialog->m_thread;
-    thread.Start([&thread, &context, pictures] { Window(thread, context, *pictures).DoModal(); });
+    const auto follow = [&context](const SplashLink& link) {
+        link.Follow(context, SplashLink::Place::ShutDown);
+        context.GetHelp()->KeepHelpWindow();
+    };
+    thread.Start([&thread, &file, follow] { Window(thread, file, follow).DoModal(); });
     if (!thread.GetDialog())
         return nullptr;
 

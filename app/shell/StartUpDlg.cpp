@@ -6,10 +6,22 @@
 #include "city/City.h"
 #include "platform/windows/Session.h"
 
+namespace {
+
+StartUpDlg::Window::Opening OpeningOf(BaseViewThreadContext& context) {
+    const auto follow = [weak = context.weak_from_this()](const SplashLink& link) {
+        if (const auto city = weak.lock())
+            link.Follow(*city, SplashLink::Place::StartUp);
+    };
+    return {&context.GetCity().GetDataFile(), follow};
+}
+
+} // namespace
+
 StartUpDlg StartUpDlg::Start(BaseViewThreadContext& context, bool allowChange) {
     auto params = std::make_unique<ExecutionParams>(*context.GetBaseReference(), allowChange);
     if (HasUser() && !IsSessionEnding() && GetFrontSplashTable(context.GetCity().GetDataFile()))
-        params->thread.Start([&shared = *params, &context] { Window(shared, context).DoModal(); });
+        params->thread.Start([&shared = *params, opening = OpeningOf(context)] { Window(shared, opening).DoModal(); });
     return StartUpDlg(std::move(params));
 }
 
@@ -30,5 +42,6 @@ std::optional<std::wstring> StartUpDlg::GetChosenBase() const {
 }
 
 void StartUpDlg::Restart(BaseViewThreadContext& context) const {
-    SendMessageW(Handle(), Window::kRestartMessage, reinterpret_cast<WPARAM>(&context), 0);
+    const Window::Opening opening = OpeningOf(context);
+    SendMessageW(Handle(), Window::kRestartMessage, reinterpret_cast<WPARAM>(&opening), 0);
 }

@@ -18,11 +18,13 @@
 #include "core/Exceptions.h"
 #include "core/log/Log.h"
 #include "data/file/vesk_data_file.h"
+#include "map/ui/MapView.h"
 #include "platform/windows/Dialogs.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/InputHook.h"
 #include "platform/windows/ThreadLoop.h"
 #include "ui/frame/VeskPaintManager.h"
+#include "ui/frame/ribbon/VeskMainRibbonBar.h"
 #include "ui/help/CHelpSvc.h"
 #include "update/client/VeskUpdateContext.h"
 
@@ -161,6 +163,22 @@ bool VeskApp::IsBaseOpen(const std::wstring& fullName) const {
     return isOpen;
 }
 
+std::vector<std::wstring> VeskApp::GetOpenFiles() const {
+    std::vector<std::wstring> files;
+    ForEachBaseView([&](BaseViewThreadContext& context) { files.push_back(context.GetCity().GetDataFile().path()); });
+    return files;
+}
+
+void VeskApp::RefreshMaps() const {
+    ForEachBaseView([](BaseViewThreadContext& context) {
+        try {
+            context.GetMapView().RefreshMap();
+        } catch (const Tesvil::exception&) {
+            // It is opening or closing.
+        }
+    });
+}
+
 bool VeskApp::GetLastBaseViewFrameRect(RECT& rect) const {
     for (const CommonFrame* frame : m_frames | std::views::reverse)
         if (frame->GetViewContext())
@@ -206,8 +224,10 @@ void VeskApp::AddRecentCity(const std::wstring& path, const std::wstring& city) 
     GetRecentUsedBases().Add(path);
     RecentUsedBases::SetCity(path, city);
     ForEachFrame([](CommonFrame& frame) {
-        if (ShowsOpenCity(&frame))
-            ListRecentCities(*frame.GetViewContext());
+        if (ShowsOpenCity(&frame)) {
+            BaseViewThreadContext& context = *frame.GetViewContext();
+            ListRecentCities(context.GetMainRibbonBar().GetAppMenu(), context.GetBaseReference());
+        }
     });
 }
 

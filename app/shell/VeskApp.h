@@ -68,6 +68,10 @@ public:
     void ForEachFrame(const std::function<void(CommonFrame&)>& function) const;
     void ForEachBaseView(const std::function<void(BaseViewThreadContext&)>& function) const;
     bool IsBaseOpen(const std::wstring& fullName) const;
+    /// The files of the open cities, in the same order.
+    std::vector<std::wstring> GetOpenFiles() const;
+    /// For a client of the API that answers again: while it was silent, its layers were not drawn.
+    void RefreshMaps() const;
     /// Of the city's frame that was active last; false when there is none or it is minimised.
     bool GetLastBaseViewFrameRect(RECT& rect) const;
 
@@ -75,6 +79,8 @@ public:
     std::shared_ptr<void> MakeStartUpDlgGuard(HWND dialog);
     /// Brings that window forward and answers false; true when none is kept.
     bool BringRootWindowToFront() const;
+    /// Or the start-up dialog, while there is one.
+    void BringMainFrameForward() const;
 
     /// Holds the service, and keeps the program running also without frames, until the user closes its window.
     void KeepHelpWindow(std::shared_ptr<CHelpSvc> help);
@@ -191,8 +197,6 @@ private:
     void FreeModules();
     /// Lets go of the services whose windows have been closed.
     bool KeepsHelpWindow();
-    /// Or the start-up dialog, while there is one.
-    void BringMainFrameForward() const;
 
     void MakeTrayWindow();
     void ShowTrayMenu();

@@ -2,7 +2,6 @@
 
 #include "api/host/BaseCollection.h"
 #include "app/shell/VeskApp.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "app/view/busy/ScopedBusyIndicator.h"
 #include "app/view/connection/ConnectionOptionsContext.h"
 #include "core/Exceptions.h"

@@ -4,8 +4,6 @@
 #include "app/shell/VeskApp.h"
 #include "app/shell/cities/OpenCity.h"
 #include "app/shell/start/StartMessages.h"
-#include "app/view/BaseViewThreadContext.h"
-#include "app/view/CommonFrame.h"
 #include "core/Exceptions.h"
 #include "core/dialogs/DialogItems.h"
 #include "core/drawing/WindowPainting.h"
@@ -159,11 +157,7 @@ void OpenBaseDialog::OnInvalidate(const RECT& area) {
 void OpenBaseDialog::OnOpenFromFile() {
     if (!OpenCityFile(Handle()))
         return;
-    m_showChoice = [] {
-        const CommonFrame* frame = VeskApp::Instance().GetMainFrame();
-        if (BaseViewThreadContext* context = frame ? frame->GetViewContext() : nullptr)
-            context->Activate();
-    };
+    m_showChoice = [] { VeskApp::Instance().BringMainFrameForward(); };
     EndDialog(IDOK);
 }
 

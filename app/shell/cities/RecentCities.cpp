@@ -6,10 +6,9 @@
 #include "app/shell/VeskApp.h"
 #include "app/shell/cities/OpenCity.h"
 #include "app/shell/start/StartMessages.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "app/view/options/RecentUsedBases.h"
 #include "core/text/Hotkeys.h"
-#include "ui/frame/ribbon/VeskMainRibbonBar.h"
+#include "ui/frame/ribbon/AppMenu.h"
 
 #include <set>
 
@@ -57,14 +56,13 @@ std::optional<std::wstring> ReadFullName(const std::wstring& path) try {
 
 } // namespace
 
-void ListRecentCities(BaseViewThreadContext& context) {
-    AppMenu& menu = context.GetMainRibbonBar().GetAppMenu();
+void ListRecentCities(AppMenu& menu, IBaseReference* own) {
     for (const auto& item : std::vector(menu.GetItems()))
         if (item->GetPlacementCode().starts_with(AppMenuPlace::kRecentCities))
             menu.RemoveItem(item->GetObject());
 
     std::set<std::wstring> passed;
-    if (IBaseReference* own = context.GetBaseReference())
+    if (own)
         passed.insert(Ask(own, &IBaseReference::get_FullName));
 
     int count = 0;

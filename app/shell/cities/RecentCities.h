@@ -1,7 +1,11 @@
 #pragma once
 
-class BaseViewThreadContext;
+class AppMenu;
 
-/// Puts the cities that were closed last into the view's application menu, in place of those listed there: the newest
-/// first, without the view's own and without those that can no longer be opened.
-void ListRecentCities(BaseViewThreadContext& context);
+namespace VeskCore {
+struct IBaseReference;
+}
+
+/// Puts the cities that were closed last into a view's application menu, in place of those listed there: the newest
+/// first, without the view's own, which may be null, and without those that can no longer be opened.
+void ListRecentCities(AppMenu& menu, VeskCore::IBaseReference* own);

@@ -2,8 +2,6 @@
 
 #include "app/shell/splash/DialogThread.h"
 #include "app/shell/splash/Rotation.h"
-#include "app/view/BaseViewThreadContext.h"
-#include "city/City.h"
 #include "core/drawing/LoadImage.h"
 #include "core/drawing/WindowPainting.h"
 #include "core/text/Dates.h"
@@ -17,7 +15,6 @@
 #include "platform/windows/ProgressBar.h"
 #include "platform/windows/WindowParts.h"
 #include "strings/EngineText.h"
-#include "ui/help/CHelpSvc.h"
 
 namespace {
 
@@ -38,10 +35,10 @@ std::wstring TitleOf(const VeskData::data_file_header& header) {
 
 } // namespace
 
-ShutDownDlg::Window::Window(DialogThread& thread, BaseViewThreadContext& context,
-                            const VeskData::tbl_back_splash& pictures)
-    : m_thread(thread), m_context(context) {
-    const VeskData::data_file_header& header = context.GetCity().GetDataFile().get_header();
+ShutDownDlg::Window::Window(DialogThread& thread, VeskData::vesk_data_file& file, Follow follow)
+    : m_thread(thread), m_follow(std::move(follow)) {
+    const VeskData::data_file_header& header = file.get_header();
+    const auto& pictures = *file.get_tables().get<VeskData::tbl_back_splash>();
     m_face.emplace(ChoosePicture(header.name, pictures).get(), TitleOf(header));
 }
 
@@ -135,10 +132,7 @@ void ShutDownDlg::Window::OnPictureClick(POINT point) {
     if (!IsOverLink(point))
         return;
 
-    m_thread.PostToUiThread([&context = m_context, link = m_link] {
-        link.Follow(context, SplashLink::Place::ShutDown);
-        context.GetHelp()->KeepHelpWindow();
-    });
+    m_thread.PostToUiThread(std::bind_front(m_follow, m_link));
     OnClose();
 }
 

@@ -6,7 +6,12 @@
 #include "data/tables/adverts/picture_tables.h"
 #include "platform/windows/Messages.h"
 
+#include <functional>
 #include <optional>
+
+namespace VeskData {
+class vesk_data_file;
+}
 
 /// The shut-down dialog on its own thread. It stays until the work is done and either its bar is full or the user has
 /// asked it to close.
@@ -14,8 +19,10 @@ class ShutDownDlg::Window {
 public:
     static constexpr UINT kShutDownDoneMessage = WM_USER + 1;
 
-    /// The table must have rows.
-    Window(DialogThread& thread, BaseViewThreadContext& context, const VeskData::tbl_back_splash& pictures);
+    using Follow = std::function<void(const SplashLink&)>;
+
+    /// The file must have farewell pictures. A click on one is followed on the UI thread.
+    Window(DialogThread& thread, VeskData::vesk_data_file& file, Follow follow);
 
     void DoModal();
 
@@ -33,8 +40,7 @@ private:
     bool IsOverLink(POINT point) const;
 
     DialogThread& m_thread;
-    /// The UI thread's.
-    BaseViewThreadContext& m_context;
+    Follow m_follow;
     HWND m_dialog = nullptr;
     std::optional<ShutDownFace> m_face;
     SplashLink m_link;

@@ -4,10 +4,8 @@
 #include "api/host/server/VeskModule.h"
 #include "app/shell/VeskApp.h"
 #include "app/shell/start/StartMessages.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "core/Exceptions.h"
 #include "core/text/Conversion.h"
-#include "map/ui/MapView.h"
 #include "platform/objects/ComError.h"
 #include "platform/windows/Session.h"
 #include "update/engine/UpdateGlobalLocker.h"
@@ -50,17 +48,6 @@ Platform::BusServer::Names MakeNames(bool needsDisplay) {
     if (needsDisplay)
         return {NameOnDisplay(), VeskModule::kBusName};
     return {VeskModule::kBusName, IsDisplayNamed() || HasUser() ? NameOnDisplay() : ""};
-}
-
-/// A layer is missing whose client was silent while the map was drawn.
-void RefreshMaps() {
-    VeskApp::Instance().ForEachBaseView([](BaseViewThreadContext& city) {
-        try {
-            city.GetMapView().RefreshMap();
-        } catch (const Tesvil::exception&) {
-            // It is opening or closing.
-        }
-    });
 }
 
 /// Lets one start on a display at a time decide whether it is the first.
@@ -108,7 +95,7 @@ HRESULT RunningInstance::Serve() {
         {
             .onArguments = [this](const Words& arguments) { return OnSecondStart(arguments); },
             .onLastClientGone = [this] { StopAwaiting(); },
-            .onClientBack = RefreshMaps,
+            .onClientBack = [] { VeskApp::Instance().RefreshMaps(); },
             .isEnding = [] { return VeskApp::Instance().IsClosing(); },
         },
         m_names);

@@ -2,7 +2,6 @@
 #include "app/shell/start/RunningInstance.h"
 #include "app/shell/start/StartMessages.h"
 #include "app/tray/Launch.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "app/view/CommonFrame.h"
 #include "app/view/options/RecentUsedBases.h"
 #include "city/City.h"
@@ -175,8 +174,7 @@ void VeskApp::AskToCloseForUpdate(CommonFrame& frame) {
         return;
 
     m_restartsForUpdate = true;
-    std::vector<std::wstring> cities;
-    ForEachBaseView([&](BaseViewThreadContext& context) { cities.push_back(context.GetCity().GetDataFile().path()); });
+    const std::vector<std::wstring> cities = GetOpenFiles();
     if (cities.size() > 1) // a single one opens anyway
         GetRecentUsedBases().KeepOpen(cities);
     RequestExit();

@@ -4,9 +4,7 @@
 #include "app/shell/VeskApp.h"
 #include "app/shell/start/StartAnew.h"
 #include "app/shell/startup/ExecutionParams.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "app/view/StartUpProgress.h"
-#include "city/City.h"
 #include "core/drawing/WindowPainting.h"
 #include "core/text/Counts.h"
 #include "core/text/FilledText.h"
@@ -51,8 +49,8 @@ std::wstring CountdownText(int seconds) {
 
 } // namespace
 
-StartUpDlg::Window::Window(ExecutionParams& params, BaseViewThreadContext& context)
-    : m_params(params), m_context(context.weak_from_this()), m_file(&context.GetCity().GetDataFile()),
+StartUpDlg::Window::Window(ExecutionParams& params, Opening opening)
+    : m_params(params), m_opening(std::move(opening)),
       m_busy(std::in_place, VeskApp::GetBusyIndicator(), GetWindowCentre()),
       m_lineFont(MakeSplashFont(L"Arial", kLineFontHeight, FW_NORMAL)),
       m_buttonFont(MakeSplashFont(L"Tahoma", kButtonFontHeight, FW_BOLD)) {}
@@ -75,7 +73,7 @@ INT_PTR StartUpDlg::Window::OnMessage(HWND dialog, UINT message, WPARAM wParam, 
     case WM_INITDIALOG: OnInitDialog(dialog); break;
     case WM_SHOWWINDOW: m_busy.reset(); break;
     case kStartUpProgressMessage: return OnProgress(*reinterpret_cast<const StartUpReport*>(wParam));
-    case kRestartMessage: OnRestart(*reinterpret_cast<BaseViewThreadContext*>(wParam)); break;
+    case kRestartMessage: OnRestart(*reinterpret_cast<const Opening*>(wParam)); break;
     case WM_COMMAND: OnCommand(LOWORD(wParam), HIWORD(wParam)); break;
     case WM_TIMER: OnTimer(wParam); break;
     case WM_LBUTTONDOWN: OnLButtonDown(PointFromLParam(lParam)); break;
@@ -109,9 +107,8 @@ void StartUpDlg::Window::OnInitDialog(HWND dialog) {
     m_params.thread.Publish(dialog);
 }
 
-void StartUpDlg::Window::OnRestart(BaseViewThreadContext& context) {
-    m_context = context.weak_from_this();
-    m_file = &context.GetCity().GetDataFile();
+void StartUpDlg::Window::OnRestart(const Opening& opening) {
+    m_opening = opening;
     m_params.SetChosenBase(std::nullopt);
     BeginLoading();
 }
@@ -131,7 +128,7 @@ void StartUpDlg::Window::BeginLoading() {
 }
 
 void StartUpDlg::Window::BuildFace() {
-    m_face = std::make_unique<StartUpFace>(*m_file);
+    m_face = std::make_unique<StartUpFace>(*m_opening.file);
     m_face->CenterWindowOnDesktop(m_dialog);
     SetCornerRadius(m_dialog, kCornerRadius);
 }
@@ -170,7 +167,7 @@ void StartUpDlg::Window::OnLoadingFinished() {
     SetForegroundWindow(m_dialog);
     SetFocus(next);
 
-    const std::uint32_t seconds = m_file->get_options().ssact;
+    const std::uint32_t seconds = m_opening.file->get_options().ssact;
     if (m_takenOver || seconds > kLongestCountdown)
         return;
     if (seconds == 0)
@@ -296,10 +293,7 @@ bool StartUpDlg::Window::IsInCityArea(POINT point) const {
 }
 
 void StartUpDlg::Window::FollowLink(const SplashLink& link) const {
-    m_params.thread.PostToUiThread([weak = m_context, link] {
-        if (const auto context = weak.lock())
-            link.Follow(*context, SplashLink::Place::StartUp);
-    });
+    m_params.thread.PostToUiThread(std::bind_front(m_opening.follow, link));
 }
 
 // Painting

@@ -6,16 +6,23 @@
 
 struct StartUpReport;
 
-/// The start-up dialog on its own thread. It reads the context only while the UI thread waits for it: before it is
+/// The start-up dialog on its own thread. It reads the city's file only while the UI thread waits for it: before it is
 /// published, and in the messages that are sent to it.
 class StartUpDlg::Window {
 public:
-    /// Sent with the address of the new context in wParam.
+    /// The city that is being opened.
+    struct Opening {
+        VeskData::vesk_data_file* file = nullptr;
+        /// Called on the UI thread, perhaps when the city has closed.
+        std::function<void(const SplashLink&)> follow;
+    };
+
+    /// Sent with the address of another Opening in wParam.
     static constexpr UINT kRestartMessage = WM_USER + 2;
 
     enum Control { kProgressBar = 1040, kCityChooser = 1063, kNextButton = 1064, kCityLabel = 1298 };
 
-    Window(ExecutionParams& params, BaseViewThreadContext& context);
+    Window(ExecutionParams& params, Opening opening);
 
     void DoModal();
 
@@ -28,7 +35,7 @@ private:
 
     INT_PTR OnMessage(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam);
     void OnInitDialog(HWND dialog);
-    void OnRestart(BaseViewThreadContext& context);
+    void OnRestart(const Opening& opening);
     void BeginLoading();
     void BuildFace();
     void LayOutControls() const;
@@ -58,8 +65,7 @@ private:
     void AddParts(LPARAM parts) const;
 
     ExecutionParams& m_params;
-    std::weak_ptr<BaseViewThreadContext> m_context;
-    VeskData::vesk_data_file* m_file;
+    Opening m_opening;
     HWND m_dialog = nullptr;
 
     State m_state = State::Loading;
