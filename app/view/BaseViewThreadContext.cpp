@@ -4,14 +4,18 @@
 #include "api/host/CommandStringInterpreter.h"
 #include "api/idl/Database.h"
 #include "api/rows/VeskCOMDatabase.h"
+#include "api/util/commands/AcceleratorTable.h"
+#include "api/util/rasters/ResourceRasterLoader.h"
 #include "app/shell/Switches.h"
 #include "app/view/CityFileWatch.h"
 #include "app/view/DependentCOMObjectList.h"
 #include "app/view/actions/TimedDelayActionContainer.h"
+#include "app/view/actions/VeskActionContainer.h"
 #include "city/City.h"
 #include "core/system/PostponedExec.h"
 #include "data/file/vesk_data_file.h"
 #include "map/ui/LocationResolver.h"
+#include "map/ui/MapLegend.h"
 #include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/RouteSearchState.h"
 #include "print/PrintContext.h"
@@ -21,6 +25,17 @@
 #include "ui/search/RubricatorDialog.h"
 
 using namespace VeskCore;
+
+/// What runs the view's commands. Plug-ins may share the container for longer, so it is closed and not just let go.
+struct BaseViewThreadContext::Actions {
+    explicit Actions(BaseViewThreadContext& context)
+        : container(std::make_shared<VeskActionContainer>(context, context.GetMessageLoopImitation())) {}
+
+    ~Actions() { container->Close(); }
+
+    std::shared_ptr<VeskActionContainer> container;
+    ComPtr<VeskCore::IAcceleratorTable> acceleratorTable;
+};
 
 VeskBaseViewFrame& BaseViewThreadContext::RequireFrame() const {
     if (!m_frame)
@@ -38,8 +53,60 @@ MapView& BaseViewThreadContext::GetMapView() const {
     return m_frame->GetMapView();
 }
 
+VeskActionContainer& BaseViewThreadContext::GetActionContainer() {
+    if (!m_actions)
+        m_actions = std::make_shared<Actions>(*this);
+    return *m_actions->container;
+}
+
+VeskCore::IAcceleratorTable& BaseViewThreadContext::GetAcceleratorTable() {
+    VeskActionContainer& container = GetActionContainer();
+    if (!m_actions->acceleratorTable)
+        m_actions->acceleratorTable = VeskUtil::CreateAcceleratorTable(container.shared_from_this());
+    return *m_actions->acceleratorTable.Get();
+}
+
+void BaseViewThreadContext::CloseActions() {
+    if (!m_actions)
+        return;
+    m_actions->acceleratorTable = nullptr;
+    m_actions->container->Close();
+}
+
+XTPExt::VeskCommandBars& BaseViewThreadContext::GetCommandBars() const {
+    return RequireFrame().GetCommandBars();
+}
+
+CXTPImageManager& BaseViewThreadContext::GetImageManager() const {
+    return RequireFrame().GetImageManager();
+}
+
+VeskMainRibbonBar& BaseViewThreadContext::GetMainRibbonBar() const {
+    return RequireFrame().GetRibbonBar();
+}
+
+VeskPrintPreview& BaseViewThreadContext::GetPrintPreview() const {
+    return RequireFrame().GetPrintPreview();
+}
+
 FrameModeSwitcher& BaseViewThreadContext::GetViewModeSwitch() {
     return Lazy(m_viewModeSwitch, *this);
+}
+
+MapInfoLayerDataTree& BaseViewThreadContext::GetMapInfoLayerDataTree() {
+    return Lazy(m_legend, *this).GetTree();
+}
+
+VeskCore::ILegend& BaseViewThreadContext::GetLegendObject() {
+    return Lazy(m_legend, *this).GetApiObject();
+}
+
+MapInfoLayersWindow* BaseViewThreadContext::GetMapInfoLayersWindow(bool create) {
+    return Lazy(m_legend, *this).GetWindow(create);
+}
+
+LayerStatePopup* BaseViewThreadContext::GetLayerStatePopup() const {
+    return m_legend ? m_legend->GetPopup() : nullptr;
 }
 
 const std::shared_ptr<VeskCommon::PostponedExec>& BaseViewThreadContext::GetPostponedExec() {
@@ -50,6 +117,10 @@ const std::shared_ptr<VeskCommon::PostponedExec>& BaseViewThreadContext::GetPost
 
 TimedDelayActionContainer& BaseViewThreadContext::GetTimedDelayActionContainer() {
     return Lazy(m_timedDelayActions);
+}
+
+ResourceRasterLoader& BaseViewThreadContext::GetRasterLoader() {
+    return GetDefaultRasterLoader();
 }
 
 const std::shared_ptr<CHelpSvc>& BaseViewThreadContext::GetHelp() {

@@ -71,7 +71,7 @@ public:
         if (m_context.m_pluginManager)
             m_context.m_pluginManager->OnIdle();
         if (!m_preparation)
-            m_preparation.emplace(m_context);
+            m_preparation.emplace(m_context.GetCity(), m_context.GetTimedDelayActionContainer());
         return FALSE;
     }
 

@@ -1,6 +1,5 @@
 #include "app/view/SearchPreparation.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "app/view/actions/TimedDelayActionContainer.h"
 #include "city/City.h"
 #include "core/log/Log.h"
@@ -37,23 +36,24 @@ void IndexHouses(City& city) {
 
 } // namespace
 
-SearchPreparation::SearchPreparation(BaseViewThreadContext& context)
-    : m_context(context), m_action(std::make_shared<TimedDelayActionInfo>(TimedDelayActionInfo{this, kAdverts})) {
+SearchPreparation::SearchPreparation(City& city, TimedDelayActionContainer& actions)
+    : m_city(city), m_actions(actions),
+      m_action(std::make_shared<TimedDelayActionInfo>(TimedDelayActionInfo{this, kAdverts})) {
     Schedule(kAdverts);
 }
 
 void SearchPreparation::Schedule(int step) {
     m_action->parameter = step;
-    m_context.GetTimedDelayActionContainer().Schedule(m_action, kQuietTime);
+    m_actions.Schedule(m_action, kQuietTime);
 }
 
 void SearchPreparation::Run(int step) try {
     if (IsUserBusy())
         return Schedule(step);
     if (step == kAdverts)
-        SummariseAdverts(m_context.GetCity());
+        SummariseAdverts(m_city);
     else
-        IndexHouses(m_context.GetCity());
+        IndexHouses(m_city);
     if (++step != kDone)
         Schedule(step);
 } catch (const std::exception& error) {

@@ -4,19 +4,21 @@
 
 #include <memory>
 
-class BaseViewThreadContext;
+class City;
+class TimedDelayActionContainer;
 struct TimedDelayActionInfo;
 
 /// Makes, while the user does nothing, what the first search after the city's opening would have to wait for. For an
 /// open view.
 class SearchPreparation final : public DelayedAction {
 public:
-    explicit SearchPreparation(BaseViewThreadContext& context);
+    SearchPreparation(City& city, TimedDelayActionContainer& actions);
 
 private:
     void Run(int step) override;
     void Schedule(int step);
 
-    BaseViewThreadContext& m_context;
+    City& m_city;
+    TimedDelayActionContainer& m_actions;
     std::shared_ptr<TimedDelayActionInfo> m_action;
 };

@@ -38,7 +38,7 @@ void DrawDivider(HDC dc, int y, int right, COLORREF colour) {
 DirectoryViewGrid::DirectoryViewGrid(BaseViewThreadContext& context, HWND parent) : m_context(context) {
     if (!Create({.style = WS_CHILD | WS_VISIBLE | WS_VSCROLL, .parent = parent, .className = L"VeskDirectoryGrid"}))
         throw std::runtime_error("can't create directory grid");
-    m_toolTips.emplace(context, Handle(), static_cast<IToolTipsHandler*>(this));
+    m_toolTips.emplace(context.GetCommandBars(), Handle(), static_cast<IToolTipsHandler*>(this));
     UpdateScrollBar();
 }
 

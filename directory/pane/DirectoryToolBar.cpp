@@ -55,7 +55,8 @@ private:
 };
 
 std::unique_ptr<ItemCommandButton> MakeButton(DirectoryPane& pane, const ComPtr<ICommandAction>& command) {
-    return std::make_unique<ItemCommandButton>(pane.GetContext(), command.Get(), MakeControl<CXTPControlButton>());
+    return std::make_unique<ItemCommandButton>(pane.GetContext().GetCommandBars(), command.Get(),
+                                               MakeControl<CXTPControlButton>());
 }
 
 } // namespace

@@ -151,7 +151,8 @@ TEST_F(VeskBaseViewFrameTest, TheBannerTurnsAndAClickNamesItsAdvertiser) {
 TEST_F(VeskBaseViewFrameTest, TheToolbarBannerIsClickedByAPressAndAReleaseOnIt) {
     std::vector<BannerKind> clicks;
     Frame().SetBannerHandler([&](const BannerClick& click) { clicks.push_back(click.kind); });
-    ToolbarBanner banner(Frame().Handle(), *context);
+    ToolbarBanner banner(Frame().Handle(), context->GetCity(),
+                         std::bind_front(&VeskBaseViewFrame::OnBannerClick, &Frame()));
     banner.SetPosition(100, 100);
     const LPARAM inside = MAKELPARAM(105, 105), outside = MAKELPARAM(95, 105);
 

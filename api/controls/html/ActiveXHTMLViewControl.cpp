@@ -2,6 +2,7 @@
 
 #include "api/util/ApiCall.h"
 #include "api/util/values/Geometry.h"
+#include "app/view/BaseViewThreadContext.h"
 #include "app/view/actions/VeskActionContainer.h"
 #include "core/drawing/OffscreenDC.h"
 #include "core/drawing/WindowPainting.h"
@@ -157,7 +158,8 @@ HRESULT ActiveXHTMLViewControl::CreateControlWindow(HWND parent, const RECT& rec
                      .classStyle = CS_HREDRAW | CS_VREDRAW}))
             RefuseCall(E_FAIL);
         if (m_view && !m_view->IsClosed())
-            m_toolTips = std::make_unique<RibbonToolTipsHelper>(m_view->GetViewContext(), Handle(), this);
+            m_toolTips =
+                std::make_unique<RibbonToolTipsHelper>(m_view->GetViewContext().GetCommandBars(), Handle(), this);
         *window = Handle();
     });
 }

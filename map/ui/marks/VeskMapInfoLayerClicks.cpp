@@ -46,7 +46,7 @@ void VeskMapInfoLayer::OpenChoiceMenu(const IconHit& hit, POINT click) {
     BaseViewThreadContext& context = m_map.GetContext();
     const auto control = BuildBlockChoiceControl(context.GetActionContainer(), *this, hit.hiddenBlocks,
                                                  m_storage->GetPointId(hit.position));
-    m_choiceMenu = std::make_shared<VeskControlPopupWrapper>(context, control.Get());
+    m_choiceMenu = std::make_shared<VeskControlPopupWrapper>(context.GetCommandBars(), control.Get());
 
     POINT origin{};
     ClientToScreen(m_map.Handle(), &origin);

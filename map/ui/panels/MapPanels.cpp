@@ -9,6 +9,7 @@
 #include "map/ui/panels/IconButtonEmbedded.h"
 #include "map/ui/panels/MapButtonCommands.h"
 #include "map/ui/panels/SliderEmbedded.h"
+#include "ui/frame/VeskBaseViewFrame.h"
 #include "ui/frame/banners/ToolbarBanner.h"
 
 using jqMap::IJQMapView;
@@ -48,7 +49,8 @@ std::shared_ptr<STPanelBase> MakeZoomPanel(BaseViewThreadContext& context, IJQMa
 
 std::shared_ptr<STPanelBase> MakeBannerPanel(BaseViewThreadContext& context, IJQMapView& view) {
     const auto panel = std::make_shared<HorSTPanel>(view);
-    const auto banner = std::make_shared<ToolbarBanner>(view.GetWindow(), context);
+    const auto banner = std::make_shared<ToolbarBanner>(
+        view.GetWindow(), context.GetCity(), std::bind_front(&VeskBaseViewFrame::OnBannerClick, context.GetFrame()));
     panel->AddControl(banner);
     panel->SetVisible(banner->GetSize().cx > 0);
     return panel;
@@ -59,7 +61,7 @@ std::shared_ptr<STPanelBase> MakeBannerPanel(BaseViewThreadContext& context, IJQ
 MapPanels::MapPanels(BaseViewThreadContext& context, IJQMapView& view)
     : m_view(view), m_panels{MakeToolPanel(context, view), MakeNavigationPanel(context, view),
                              MakeZoomPanel(context, view), MakeBannerPanel(context, view)},
-      m_toolTips(context, view.GetWindow(), this) {
+      m_toolTips(context.GetCommandBars(), view.GetWindow(), this) {
     for (const auto& panel : m_panels)
         view.AddGUIElement(panel);
     Layout();

@@ -1,6 +1,5 @@
 #include "ui/frame/banners/BannerRotation.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "core/drawing/LoadImage.h"
 #include "core/drawing/WinImage.h"
@@ -12,7 +11,6 @@
 #include "data/tables/organisations/tbl_org.h"
 #include "platform/sync/WallClock.h"
 #include "strings/SearchFieldText.h"
-#include "ui/frame/VeskBaseViewFrame.h"
 
 #include <random>
 
@@ -29,7 +27,8 @@ std::uint32_t RandomBelow(std::uint32_t count, BannerKind kind) {
 
 } // namespace
 
-BannerRotation::BannerRotation(BaseViewThreadContext& context, BannerKind kind) : m_context(context), m_kind(kind) {
+BannerRotation::BannerRotation(City& city, BannerKind kind, std::function<void(const BannerClick&)> onClick)
+    : m_city(city), m_kind(kind), m_onClick(std::move(onClick)) {
     if (kind == BannerKind::Main)
         Open<VeskData::tbl_banner_main>();
     else
@@ -41,7 +40,7 @@ BannerRotation::~BannerRotation() = default;
 
 template <class Table>
 void BannerRotation::Open() try {
-    const Table* table = m_context.GetCity().GetDataFile().get_tables().get<Table>();
+    const Table* table = m_city.GetDataFile().get_tables().get<Table>();
     if (!table || table->row_count() == 0)
         return;
     m_query = table->make_query();
@@ -89,12 +88,11 @@ void BannerRotation::Release(bool inside) {
     const std::uint32_t organisation = std::exchange(m_pressed, 0);
     if (!inside || organisation == 0)
         return;
-    const auto* organisations = m_context.GetCity().GetDataFile().get_tables().get<VeskData::tbl_org>();
-    if (!organisations || organisation > organisations->size() || !m_context.GetFrame())
+    const auto* organisations = m_city.GetDataFile().get_tables().get<VeskData::tbl_org>();
+    if (!organisations || organisation > organisations->size())
         return;
 
     const std::wstring name = organisations->get_name(organisation);
-    m_context.GetFrame()->OnBannerClick(
-        {m_kind, organisation, StringResourceWithName(SearchFieldText::kOrganisationCaption, name),
-         StringResourceWithName(SearchFieldText::kOrganisationCriterion, XmlEscape(name))});
+    m_onClick({m_kind, organisation, StringResourceWithName(SearchFieldText::kOrganisationCaption, name),
+               StringResourceWithName(SearchFieldText::kOrganisationCriterion, XmlEscape(name))});
 }

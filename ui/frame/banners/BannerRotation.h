@@ -6,7 +6,7 @@
 
 #include <optional>
 
-class BaseViewThreadContext;
+class City;
 
 namespace VeskData {
 class query_banner;
@@ -16,7 +16,7 @@ class query_banner;
 /// decoded are left out; a city without any has no picture.
 class BannerRotation {
 public:
-    BannerRotation(BaseViewThreadContext& context, BannerKind kind);
+    BannerRotation(City& city, BannerKind kind, std::function<void(const BannerClick&)> onClick);
     ~BannerRotation();
 
     /// From now on turns with that period, except while the window's frame is minimised, and calls `turned` each time.
@@ -29,7 +29,7 @@ public:
 
     /// Remembers the advertiser, so that a turn in the middle of a click does not change what is opened.
     void Press() { m_pressed = m_organisation; }
-    /// Ends a press; `inside` makes it a click, of which the frame is told.
+    /// Ends a press; `inside` makes it a click.
     void Release(bool inside);
 
 private:
@@ -38,8 +38,9 @@ private:
     void Turn();
     bool Load(std::uint32_t row);
 
-    BaseViewThreadContext& m_context;
+    City& m_city;
     BannerKind m_kind;
+    std::function<void(const BannerClick&)> m_onClick;
     std::unique_ptr<VeskData::query_banner> m_query;
     std::uint32_t m_rowCount = 0;
     std::uint32_t m_row = 0;

@@ -12,8 +12,9 @@ constexpr UINT kTurnPeriod = 30'000;
 
 } // namespace
 
-MainBanner::MainBanner(BaseViewThreadContext& context, HWND parent, std::function<void()> resized)
-    : m_rotation(context, BannerKind::Main) {
+MainBanner::MainBanner(HWND parent, City& city, std::function<void(const BannerClick&)> onClick,
+                       std::function<void()> resized)
+    : m_rotation(city, BannerKind::Main, std::move(onClick)) {
     if (!Create({.style = WS_CHILD | WS_VISIBLE, .parent = parent, .className = L"MainBanner"}))
         throw std::runtime_error("can't create banner");
     m_rotation.Start(Handle(), kTurnPeriod, [this, resized = std::move(resized)] {

@@ -6,7 +6,7 @@
 class MainBanner final : public WindowObject {
 public:
     /// Makes its window in the parent. `resized` is called when a picture of another size has come.
-    MainBanner(BaseViewThreadContext& context, HWND parent, std::function<void()> resized);
+    MainBanner(HWND parent, City& city, std::function<void(const BannerClick&)> onClick, std::function<void()> resized);
 
     /// Of the picture; 0 without one.
     WORD GetWidth() const { return static_cast<WORD>(m_rotation.GetSize().cx); }

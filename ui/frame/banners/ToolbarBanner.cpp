@@ -1,6 +1,5 @@
 #include "ui/frame/banners/ToolbarBanner.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "city/City.h"
 #include "data/file/vesk_data_file.h"
 #include "platform/windows/Cursors.h"
@@ -19,9 +18,9 @@ RECT Fitted(SIZE size, const RECT& area) {
 
 } // namespace
 
-ToolbarBanner::ToolbarBanner(HWND window, BaseViewThreadContext& context)
-    : m_window(window), m_rotation(context, BannerKind::Toolbar), m_size(m_rotation.GetSize()) {
-    m_rotation.Start(window, context.GetCity().GetDataFile().get_options().abtct,
+ToolbarBanner::ToolbarBanner(HWND window, City& city, std::function<void(const BannerClick&)> onClick)
+    : m_window(window), m_rotation(city, BannerKind::Toolbar, std::move(onClick)), m_size(m_rotation.GetSize()) {
+    m_rotation.Start(window, city.GetDataFile().get_options().abtct,
                      [this] { InvalidateRect(m_window, &m_rect, FALSE); });
 }
 

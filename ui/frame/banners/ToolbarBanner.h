@@ -8,7 +8,7 @@
 class ToolbarBanner final : public IEmbeddedControl {
 public:
     /// The window is the one that the control is drawn on.
-    ToolbarBanner(HWND window, BaseViewThreadContext& context);
+    ToolbarBanner(HWND window, City& city, std::function<void(const BannerClick&)> onClick);
 
     void Draw(HDC dc) override;
     bool ProcessMessage(UINT message, WPARAM wParam, LPARAM lParam) override;

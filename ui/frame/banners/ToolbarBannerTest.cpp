@@ -1,6 +1,6 @@
 #include "ui/frame/banners/ToolbarBanner.h"
 
-#include "app/view/BaseViewThreadContext.h"
+#include "city/City.h"
 #include "core/drawing/OffscreenDC.h"
 #include "core/drawing/WindowPainting.h"
 #include "data/testing/TestCity.h"
@@ -32,11 +32,11 @@ std::wstring CityWith(const std::vector<VeskData::byte_string>& pictures, UINT p
 }
 
 /// The colours that the banner shows at the start and after each of three periods.
-std::vector<COLORREF> Watch(const std::wstring& city) {
+std::vector<COLORREF> Watch(const std::wstring& path) {
     TestDrive drive;
-    BaseViewThreadContext context(city);
+    City city(path);
     const CallbackWindow window(DefWindowProcW);
-    ToolbarBanner banner(window.Handle(), context);
+    ToolbarBanner banner(window.Handle(), city, {});
     banner.SetPosition(5, 5);
     std::vector<COLORREF> colours;
     for (int turn = 0; turn < 4 && banner.GetSize().cx > 0; ++turn, drive.Advance(kPeriod)) {

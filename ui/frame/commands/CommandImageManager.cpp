@@ -49,6 +49,11 @@ bool CommandImageManager::SetIcon(UINT id, IUnknown* icon) {
     return !images.empty();
 }
 
+void CommandImageManager::AddIconResource(UINT id, UINT resource) {
+    if (m_images)
+        m_images->SetIcon(id, nullptr, resource);
+}
+
 void CommandImageManager::RemoveIcon(UINT id) {
     if (m_images)
         m_images->RemoveIcon(id);

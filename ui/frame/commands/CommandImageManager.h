@@ -19,6 +19,8 @@ public:
 
     /// Replaces all icons of the id by those of an IRaster or an IRasterBag. False when it has none.
     bool SetIcon(UINT id, IUnknown* icon);
+    /// Beside those of other sizes.
+    void AddIconResource(UINT id, UINT resource);
     void RemoveIcon(UINT id);
 
 private:

@@ -1,7 +1,6 @@
 #include "ui/frame/commands/ItemCommandButton.h"
 
 #include "api/util/commands/Commands.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "core/text/Hotkeys.h"
 #include "platform/ribbon/CXTPControlButton.h"
 #include "platform/ribbon/CXTPControlPopup.h"
@@ -49,15 +48,14 @@ bool ItemCommandButton::IsCommand(IUnknown* object) {
     return ComPtr(object).As<ICommandAction>() || ComPtr(object).As<ICommandPopup>();
 }
 
-ItemCommandButton::ItemCommandButton(BaseViewThreadContext& context, IUnknown* command, CXTPControlPtr control)
-    : Item(control ? std::move(control) : MakeControlFor(command), command),
-      m_commandBars(context.GetCommandBars().GetWeak()) {
+ItemCommandButton::ItemCommandButton(XTPExt::VeskCommandBars& commandBars, IUnknown* command, CXTPControlPtr control)
+    : Item(control ? std::move(control) : MakeControlFor(command), command), m_commandBars(commandBars.GetWeak()) {
     DescribeCommand(*GetControl(), command);
     const auto popup = ComPtr(command).As<ICommandPopup>();
     if (auto* button = dynamic_cast<CXTPControlPopup*>(GetControl().get()); button && popup)
-        button->SetCommandBar(std::make_shared<VeskControlPopupWrapper>(context, popup.Get()));
+        button->SetCommandBar(std::make_shared<VeskControlPopupWrapper>(commandBars, popup.Get()));
 
-    m_actionId = context.GetCommandBars().AddAction(command);
+    m_actionId = commandBars.AddAction(command);
     GetControl()->SetID(m_actionId);
 }
 

@@ -18,7 +18,7 @@ public:
     static bool IsCommand(IUnknown* object);
 
     /// `control` is for those who need a class of their own: a CXTPControlPopup if the command has a drop-down.
-    ItemCommandButton(BaseViewThreadContext& context, IUnknown* command, CXTPControlPtr control = nullptr);
+    ItemCommandButton(XTPExt::VeskCommandBars& commandBars, IUnknown* command, CXTPControlPtr control = nullptr);
     ~ItemCommandButton() override;
 
 private:

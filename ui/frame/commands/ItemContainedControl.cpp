@@ -21,7 +21,7 @@ ComPtr<IUnknown> InternalControlOf(IUnknown* object) {
 } // namespace
 
 std::shared_ptr<VeskXTPControlContainer::Item>
-VeskXTPControlContainer::ItemContainedControl::Make(BaseViewThreadContext& context, IUnknown* object) {
+VeskXTPControlContainer::ItemContainedControl::Make(XTPExt::VeskCommandBars& commandBars, IUnknown* object) {
     const ComPtr<IUnknown> internal = InternalControlOf(object);
     if (!internal)
         return nullptr;
@@ -30,12 +30,13 @@ VeskXTPControlContainer::ItemContainedControl::Make(BaseViewThreadContext& conte
     const auto contained = internal.As<IVeskXTPControlInternal>();
     if (!contained || contained->GetControl()->GetID() != 0)
         throw Tesvil::exception("invalid control");
-    return std::make_shared<ItemContainedControl>(context, object, contained);
+    return std::make_shared<ItemContainedControl>(commandBars, object, contained);
 }
 
-VeskXTPControlContainer::ItemContainedControl::ItemContainedControl(BaseViewThreadContext& context, IUnknown* object,
+VeskXTPControlContainer::ItemContainedControl::ItemContainedControl(XTPExt::VeskCommandBars& commandBars,
+                                                                    IUnknown* object,
                                                                     ComPtr<IVeskXTPControlInternal> contained)
-    : ItemCommandButton(context, object, contained->GetControl()), m_contained(std::move(contained)) {}
+    : ItemCommandButton(commandBars, object, contained->GetControl()), m_contained(std::move(contained)) {}
 
 VeskXTPControlContainer::ItemContainedControl::~ItemContainedControl() {
     m_contained->OnControlReleased(*GetControl());

@@ -9,9 +9,9 @@ class VeskXTPControlContainer::ItemContainedControl final : public ItemCommandBu
 public:
     /// Null for an object that contains nothing. Throws Tesvil::exception "invalid control" when what it contains is no
     /// control of the program's or has a place already, and _com_error when the object fails.
-    static std::shared_ptr<Item> Make(BaseViewThreadContext& context, IUnknown* object);
+    static std::shared_ptr<Item> Make(XTPExt::VeskCommandBars& commandBars, IUnknown* object);
 
-    ItemContainedControl(BaseViewThreadContext& context, IUnknown* object,
+    ItemContainedControl(XTPExt::VeskCommandBars& commandBars, IUnknown* object,
                          ComPtr<Private::IVeskXTPControlInternal> contained);
     ~ItemContainedControl() override;
 

@@ -2,13 +2,12 @@
 
 #include "api/util/ApiCall.h"
 #include "api/util/commands/VeskCOMPopupMenu.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "ui/frame/commands/VeskCommandBars.h"
 
 using namespace VeskCore;
 
-VeskControlPopupWrapper::VeskControlPopupWrapper(BaseViewThreadContext& context, ICommandPopup* popup)
-    : CXTPPopupBar(&context.GetCommandBars()), m_popup(popup) {}
+VeskControlPopupWrapper::VeskControlPopupWrapper(XTPExt::VeskCommandBars& commandBars, ICommandPopup* popup)
+    : CXTPPopupBar(&commandBars), m_popup(popup) {}
 
 void VeskControlPopupWrapper::OnBeforePopup() {
     GetControls().RemoveAll();

@@ -4,13 +4,15 @@
 #include "platform/objects/ComPtr.h"
 #include "platform/ribbon/CXTPPopupBar.h"
 
-class BaseViewThreadContext;
+namespace XTPExt {
+class VeskCommandBars;
+}
 
 /// A drop-down, or a menu that pops up on its own, with the commands of a command popup. They are read anew each time
 /// it opens.
 class VeskControlPopupWrapper : public CXTPPopupBar {
 public:
-    VeskControlPopupWrapper(BaseViewThreadContext& context, VeskCore::ICommandPopup* popup);
+    VeskControlPopupWrapper(XTPExt::VeskCommandBars& commandBars, VeskCore::ICommandPopup* popup);
 
 protected:
     void OnBeforePopup() override;

@@ -11,6 +11,7 @@
 #include "feedback/FeedbackMainMenuCommand.h"
 #include "platform/ribbon/CXTPPopupBar.h"
 #include "print/PrintPreviewTab.h"
+#include "stat/counting/UiElementsCounter.h"
 #include "strings/FrameText.h"
 #include "ui/dialogs/HelpMenu.h"
 #include "ui/frame/commands/VeskCommandBars.h"
@@ -53,6 +54,12 @@ void VeskMainRibbonBar::CreateRibbon() {
                       .caption = FrameText::kExit,
                       .icon = kExitIcon,
                       .run = [] { VeskApp::Instance().RequestExit(); }});
+}
+
+void VeskMainRibbonBar::OnTabChanged() {
+    // While all tabs are being removed, each in turn becomes the current one.
+    if (const CXTPRibbonTab* tab = GetCurrentTab(); tab && !GetTaggedTabs().empty())
+        GetContext().GetUiElementsCounter().Count(tab->GetTag());
 }
 
 void VeskMainRibbonBar::Close() {

@@ -43,6 +43,7 @@ public:
     void OnIdleUpdate() override;
 
 private:
+    void OnTabChanged() override;
     std::wstring TagOf(const CXTPControl& control) const;
     void ShowTabsOfMode();
     bool IsOnHiddenTab(const CXTPControl& control) const;

@@ -1,9 +1,7 @@
 #include "ui/frame/ribbon/VeskRibbonBar.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "core/Exceptions.h"
 #include "platform/ribbon/CXTPCommandBars.h"
-#include "stat/counting/UiElementsCounter.h"
 
 VeskRibbonBar::VeskRibbonBar(BaseViewThreadContext& context, CXTPCommandBars& commandBars)
     : WrapperContentBase(*this), m_context(context) {
@@ -38,12 +36,6 @@ VeskRibbonTab* VeskRibbonBar::TabByTag(std::wstring_view tag) const {
         throw Tesvil::exception("invalid argument");
     const auto found = std::ranges::find(m_tabs, tag, &VeskRibbonTab::GetTag);
     return found == m_tabs.end() ? nullptr : *found;
-}
-
-void VeskRibbonBar::OnTabChanged() {
-    // While all tabs are being removed, each in turn becomes the current one.
-    if (const CXTPRibbonTab* tab = GetCurrentTab(); tab && !m_tabs.empty())
-        m_context.GetUiElementsCounter().Count(tab->GetTag());
 }
 
 void VeskRibbonBar::RemoveAllTabs() {

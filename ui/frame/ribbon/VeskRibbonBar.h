@@ -26,8 +26,6 @@ protected:
     void RemoveAllTabs();
 
 private:
-    void OnTabChanged() override;
-
     BaseViewThreadContext& m_context;
     std::vector<VeskRibbonTab*> m_tabs; ///< in the order of GetTabs, which owns them
 };

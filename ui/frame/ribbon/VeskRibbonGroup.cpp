@@ -1,11 +1,9 @@
 #include "ui/frame/ribbon/VeskRibbonGroup.h"
 
 #include "api/idl/Commands.h"
-#include "app/view/BaseViewThreadContext.h"
 #include "core/Exceptions.h"
 #include "platform/ribbon/CXTPImageManager.h"
 #include "ui/frame/commands/CommandImageManager.h"
-#include "ui/frame/commands/ItemCommandButton.h"
 
 using namespace VeskCore;
 
@@ -31,7 +29,7 @@ void VeskRibbonGroup::SetIcon(IUnknown* icon) {
 }
 
 void VeskRibbonGroup::AddIconResource(UINT resource) {
-    GetContext()->GetImageManager().SetIcon(m_id, nullptr, resource);
+    CommandImageManager(*GetContext()).AddIconResource(m_id, resource);
 }
 
 void VeskRibbonGroup::SetOptionsCommand(IUnknown* command) {
@@ -43,7 +41,7 @@ void VeskRibbonGroup::SetOptionsCommand(IUnknown* command) {
         ComPtr<IUnknown> icon;
         if (FAILED(appearance->get_Icon(icon.Receive())) || ImagesOf(icon.Get()).empty())
             throw Tesvil::exception("Icon is required for options button");
-        item = std::make_shared<ItemCommandButton>(*GetContext(), command);
+        item = MakeButton(command);
     }
     SetOptionsButton(item ? item->GetControl() : nullptr);
     m_options = std::move(item);

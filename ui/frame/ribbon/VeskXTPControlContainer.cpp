@@ -47,13 +47,17 @@ void VeskXTPControlContainer::AddItem(std::shared_ptr<Item> item) {
 CXTPControl& VeskXTPControlContainer::AddItem(IUnknown* object) {
     std::shared_ptr<Item> item = MakeItem(object);
     if (!item && m_context && ItemCommandButton::IsCommand(object))
-        item = std::make_shared<ItemCommandButton>(*m_context, object);
+        item = MakeButton(object);
     AddItem(item);
     return *item->GetControl();
 }
 
 std::shared_ptr<VeskXTPControlContainer::Item> VeskXTPControlContainer::MakeItem(IUnknown* object) {
-    return m_context ? ItemContainedControl::Make(*m_context, object) : nullptr;
+    return m_context ? ItemContainedControl::Make(m_context->GetCommandBars(), object) : nullptr;
+}
+
+std::shared_ptr<VeskXTPControlContainer::Item> VeskXTPControlContainer::MakeButton(IUnknown* command) const {
+    return std::make_shared<ItemCommandButton>(m_context->GetCommandBars(), command);
 }
 
 void VeskXTPControlContainer::RemoveItem(IUnknown* object) {

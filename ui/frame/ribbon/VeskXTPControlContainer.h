@@ -66,6 +66,8 @@ protected:
     /// For objects that are to be something other than a plain button, such as those that contain a control of the API;
     /// null for the rest.
     virtual std::shared_ptr<Item> MakeItem(IUnknown* object);
+    /// Only for a container that is bound to a view.
+    std::shared_ptr<Item> MakeButton(IUnknown* command) const;
 
     virtual void OnItemAdded(const Item&) {}
 

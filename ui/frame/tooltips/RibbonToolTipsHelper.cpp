@@ -1,8 +1,6 @@
 #include "ui/frame/tooltips/RibbonToolTipsHelper.h"
 
-#include "app/view/BaseViewThreadContext.h"
 #include "core/Exceptions.h"
-#include "ui/frame/VeskBaseViewFrame.h"
 #include "ui/frame/commands/CommandImageManager.h"
 #include "ui/frame/commands/VeskCommandBars.h"
 
@@ -20,11 +18,10 @@ std::optional<ToolTip> ToToolTip(const EmbeddedToolTipInfo* info, const CXTPImag
 
 } // namespace
 
-RibbonToolTipsHelper::RibbonToolTipsHelper(BaseViewThreadContext& context, HWND window, IToolTipsHandler* handler)
-    : m_window(window), m_handler(handler) {
-    if (!IsWindow(window) || !context.GetFrame())
+RibbonToolTipsHelper::RibbonToolTipsHelper(XTPExt::VeskCommandBars& commandBars, HWND window, IToolTipsHandler* handler)
+    : m_commandBars(commandBars.GetWeak()), m_window(window), m_handler(handler) {
+    if (!IsWindow(window))
         throw Tesvil::exception("Не могу создать вспомогательное окно для тултипов");
-    m_commandBars = context.GetFrame()->GetCommandBars().GetWeak();
 }
 
 void RibbonToolTipsHelper::FilterToolTipMessage(UINT message, WPARAM wParam, LPARAM lParam) {

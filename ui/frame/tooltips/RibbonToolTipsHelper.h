@@ -4,8 +4,6 @@
 
 #include <memory>
 
-class BaseViewThreadContext;
-
 namespace XTPExt {
 class VeskCommandBars;
 }
@@ -22,8 +20,8 @@ public:
         ~IToolTipsHandler() = default;
     };
 
-    /// The handler must outlive the helper. Throws Tesvil::exception when there is no such window, or no frame.
-    RibbonToolTipsHelper(BaseViewThreadContext& context, HWND window, IToolTipsHandler* handler);
+    /// The handler must outlive the helper. Throws Tesvil::exception when there is no such window.
+    RibbonToolTipsHelper(XTPExt::VeskCommandBars& commandBars, HWND window, IToolTipsHandler* handler);
     RibbonToolTipsHelper(const RibbonToolTipsHelper&) = delete;
     RibbonToolTipsHelper& operator=(const RibbonToolTipsHelper&) = delete;
     ~RibbonToolTipsHelper() { HideTip(); }

@@ -51,7 +51,9 @@ protected:
                           },
                           {.style = WS_POPUP | WS_VISIBLE, .rect = {400, 400, 500, 500}}};
 
-    void SetUp() override { helper.emplace(*context, window.Handle(), static_cast<IToolTipsHandler*>(this)); }
+    void SetUp() override {
+        helper.emplace(context->GetCommandBars(), window.Handle(), static_cast<IToolTipsHandler*>(this));
+    }
 };
 
 TEST_F(RibbonToolTipsHelperTest, ShowsWhatTheHandlerSaysAndOutlivesTheFrame) {

@@ -1,9 +1,11 @@
 #include "ui/frame/view/VeskBaseView.h"
 
+#include "app/view/BaseViewThreadContext.h"
 #include "core/drawing/WindowPainting.h"
 #include "map/ui/MapView.h"
 #include "platform/windows/HelpPage.h"
 #include "platform/windows/Input.h"
+#include "ui/frame/VeskBaseViewFrame.h"
 #include "ui/frame/VeskPaintManager.h"
 #include "ui/frame/banners/MainBanner.h"
 
@@ -22,7 +24,9 @@ VeskBaseView::VeskBaseView(BaseViewThreadContext& context, HWND parent) : m_cont
 VeskBaseView::~VeskBaseView() = default;
 
 void VeskBaseView::CreatePanes() {
-    m_banner = std::make_unique<MainBanner>(m_context, Handle(), [this] { Layout(); });
+    m_banner = std::make_unique<MainBanner>(Handle(), m_context.GetCity(),
+                                            std::bind_front(&VeskBaseViewFrame::OnBannerClick, m_context.GetFrame()),
+                                            [this] { Layout(); });
     m_mapView = std::make_unique<MapView>(m_context);
     m_mapView->Create(Handle(), Arrange().map);
     m_mapView->AttachDataExtensions();

@@ -88,8 +88,8 @@ BOOL SearchComboBox::PreTranslateMessage(MSG* message) {
         return FALSE;
 
     if (!m_listTips)
-        m_listTips = std::make_unique<RibbonToolTipsHelper>(m_group->GetBaseViewContext(), message->hwnd,
-                                                            static_cast<IToolTipsHandler*>(this));
+        m_listTips = std::make_unique<RibbonToolTipsHelper>(m_group->GetBaseViewContext().GetCommandBars(),
+                                                            message->hwnd, static_cast<IToolTipsHandler*>(this));
     m_listTips->FilterToolTipMessage(message->message, message->wParam, message->lParam);
     return FALSE;
 }

@@ -48,7 +48,7 @@ CXTPControlPtr MakeButtonWithSearch(IUnknown* command) {
 CXTPControlPtr MakeSplitButton(BaseViewThreadContext& context, EmbeddedButtonSetup setup, ICommandPopup* popup) {
     const auto button = MakeControl<EmbeddedToolBarButton<CXTPControlPopup>>(std::move(setup));
     button->SetKind(ControlKind::SplitButton);
-    button->SetCommandBar(std::make_shared<VeskControlPopupWrapper>(context, popup));
+    button->SetCommandBar(std::make_shared<VeskControlPopupWrapper>(context.GetCommandBars(), popup));
     return button;
 }
 
@@ -234,7 +234,8 @@ std::shared_ptr<VeskSearchGroup::Item> VeskSearchGroup::MakeItem(IUnknown* objec
 
     std::shared_ptr<Item> item = VeskRibbonGroupInfoPositioning::MakeItem(object);
     if (!item && ItemCommandButton::IsCommand(object))
-        item = std::make_shared<ItemCommandButton>(GetBaseViewContext(), object, MakeButtonWithSearch(object));
+        item = std::make_shared<ItemCommandButton>(GetBaseViewContext().GetCommandBars(), object,
+                                                   MakeButtonWithSearch(object));
 
     if (auto* proxy = item ? dynamic_cast<VeskSearchControlProxy*>(item->GetControl().get()) : nullptr)
         proxy->SetSearchGroupControl(std::move(searchControl));
