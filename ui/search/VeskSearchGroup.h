@@ -85,6 +85,7 @@ protected:
 
     /// Called before each search, for a group that has texts of its own for SetQueryDescription.
     virtual void SetDefaultQueryDescription() {}
+    /// Called after each search of the group; the advanced search and the catalogue search without it.
     virtual void OnSearchDone(VeskCore::ICriteriaSet&) {}
     virtual bool CanChangeGroupImage() const { return true; }
 

@@ -26,8 +26,8 @@ inline constexpr SearchFieldOptions kFreeTextField{
     .searchesAtOnce = true, .takesAnyText = true, .completesText = false, .keepsBackground = true};
 
 /// Makes a VeskPopupCtrl a search field. When the user has stopped typing it asks its client for hits, and has its
-/// owner fill the list. Enter and the loss of the focus complete the text with the first row. A space after a street
-/// that was taken from the list lists its houses.
+/// owner fill the list. Enter and the loss of the focus complete the text with the first row, even an empty text: so
+/// no rows may stay behind one. A space after a street that was taken from the list lists its houses.
 ///
 /// Only a house that the text names is taken unasked; for want of it, its street. Then the first row is not
 /// highlighted. A text that finds nothing stays, and the field says so.
