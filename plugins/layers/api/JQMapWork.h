@@ -27,7 +27,7 @@ public:
     /// With a margin, see InflateRect, but no closer than at the scale of a house.
     void ShowArea(TMapRectRec area, double margin, bool flies = false) const;
 
-    // Longitude is X, latitude Y.
+    // Of geographic points, longitude is X and latitude Y. Local ones are in centimetres.
     TMapPointRec LocalToGeo(const TMapPointRec& point) const;
     TMapPointRec GeoToLocal(const TMapPointRec& point) const;
     POINT MapToDevice(const TMapPointRec& point) const;

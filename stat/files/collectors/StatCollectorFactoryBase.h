@@ -4,7 +4,7 @@
 
 namespace ExtStat {
 
-/// The program's own formats.
+/// The program's own formats. `kFormats` has their schemas, in the same order.
 enum class FormatType {
     Rubs,
     UICounters,
