@@ -153,7 +153,7 @@ protected:
 
     PrintElementSet& Elements() const { return context->GetPrintContext().GetElementSet(); }
 
-    /// All elements but the map's.
+    /// All elements but the map's, made for this job: Elements() doesn't know them.
     Testing::PrintedJob Print() {
         const PrintElementPtr root = CreateMainPrintElement(Elements());
         const PrintElementPtr directory = CreateDirectoryPrintElement(Elements(), Directories());

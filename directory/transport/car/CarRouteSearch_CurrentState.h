@@ -46,7 +46,8 @@ public:
     static std::wstring MakePointMarkerImage(int pointNumber);
     static std::wstring MakePartLink(int item);
 
-    /// For which moment the user had the route reckoned, unless that was the moment of the search.
+    /// For which moment the user had the route reckoned, unless that was the moment of the search. To be asked as the
+    /// cards are made: it reads the view's points, which the next search changes.
     std::wstring GetRoadStateText() const;
     /// For print: from where to where, how far and how long.
     void WriteRouteHeader(std::wostream& out) const;

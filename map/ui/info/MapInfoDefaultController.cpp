@@ -99,6 +99,7 @@ Lines DescribeBuilding(VeskCOMDatabase& database, IDataRow& building) {
             LineWith(MapInfoText::kBuildingPurpose, L"{purpose}", facts.purpose), FloorsLine(tables, mapObject)};
 }
 
+/// The row's Index is the object's number in its layer of the map.
 using Describer = Lines (*)(VeskCOMDatabase& database, IDataRow& row);
 
 constexpr std::pair<std::wstring_view, Describer> kDescribers[] = {
