@@ -102,9 +102,9 @@ PluginManagerImpl::ReadPluginDescriptions(const std::wstring& folder) const {
 std::shared_ptr<PluginShell> PluginManagerImpl::CreateShell(const std::shared_ptr<PluginDescription>& description,
                                                             ProhibitedPlugins& prohibited, PluginLoading& loading) {
     if (prohibited.Contains(description->GetDescriptorPath()))
-        return std::make_shared<PluginShell>(description, nullptr);
+        return std::make_shared<PluginShell>(description);
     if (loading.WasFatal(*description)) {
-        m_leftOut.push_back(std::make_shared<PluginShell>(description, nullptr));
+        m_leftOut.push_back(std::make_shared<PluginShell>(description));
         m_leftOut.back()->MarkLeftOut();
         return m_leftOut.back();
     }

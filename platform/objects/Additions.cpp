@@ -1,7 +1,7 @@
 #include "platform/objects/Additions.h"
 
+#include "platform/objects/Guest.h"
 #include "platform/objects/remote/RemoteObject.h"
-#include "platform/system/Libraries.h"
 
 #include <algorithm>
 #include <ranges>
@@ -9,21 +9,12 @@
 namespace Platform {
 namespace {
 
-/// The latest last. They end in any order: a plug-in may ask the user something while another one loads.
-thread_local std::vector<PluginAdditions*> living;
-
-/// An object's table of functions lies in the library of its class. That of a proxy lies in this one.
-const void* LibraryOf(IUnknown& object) try {
-    const auto identity = IdentityOf(object);
-    return identity ? ModuleAt(*reinterpret_cast<const void* const*>(identity.Get())) : nullptr;
-} catch (...) {
-    return nullptr;
-}
-
-/// Those of the client whose object it is, if it is one's.
-Additions* AdditionsOfOwner(const ComPtr<IUnknown>& object) {
-    auto* remote = dynamic_cast<RemoteObject*>(object.Get());
-    return remote ? remote->GetOwnersAdditions() : nullptr;
+/// Those of the one whose object it is. What was made for somebody is no object of his, but he is calling.
+std::vector<Additions*> AdditionsOfOwner(const ComPtr<IUnknown>& object) {
+    if (auto* remote = dynamic_cast<RemoteObject*>(object.Get()))
+        return remote->GetOwnersAdditions();
+    Additions* const callers = object ? nullptr : Guest::GetCallersAdditions();
+    return callers ? std::vector{callers} : std::vector<Additions*>();
 }
 
 /// Whether others hold it too.
@@ -71,33 +62,15 @@ void Additions::TakeBack() {
     }
 }
 
-PluginAdditions::PluginAdditions(IUnknown& plugin) : m_library(LibraryOf(plugin)) {
-    living.push_back(this);
-}
-
-PluginAdditions::~PluginAdditions() {
-    std::erase(living, this);
-    TakeBack();
-}
-
-bool PluginAdditions::IsOfPlugin(IUnknown* added) const {
-    return !added || LibraryOf(*added) == m_library;
-}
-
 void NoteAdditionTo(const ComPtr<IUnknown>& place, IUnknown* added, const std::function<void()>& takeBack) {
     const ComPtr<IUnknown> identity = added ? IdentityOf(*added) : nullptr;
-    const auto isOfPlugin = [&](const PluginAdditions* each) { return each->IsOfPlugin(added); };
-    if (const auto found = std::ranges::find_if(living | std::views::reverse, isOfPlugin); found != living.rend())
-        (*found)->Add(place, identity, takeBack);
-    if (Additions* additions = AdditionsOfOwner(identity))
+    for (Additions* additions : AdditionsOfOwner(identity))
         additions->Add(place, identity, takeBack);
 }
 
 void NoteRemovalFrom(const ComPtr<IUnknown>& place, IUnknown* removed) {
     const ComPtr<IUnknown> identity = removed ? IdentityOf(*removed) : nullptr;
-    for (PluginAdditions* each : living)
-        each->Remove(place, identity);
-    if (Additions* additions = AdditionsOfOwner(identity))
+    for (Additions* additions : AdditionsOfOwner(identity))
         additions->Remove(place, identity);
 }
 

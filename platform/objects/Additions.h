@@ -35,20 +35,6 @@ private:
     bool m_takenBack = false;
 };
 
-/// Notes what a plug-in adds while this lives, and at the end takes back what it hasn't been told to forget. Only
-/// objects from the plug-in's own library count, or for one in another process those from outside: the program may add
-/// something of its own meanwhile.
-class PluginAdditions : public Additions {
-public:
-    explicit PluginAdditions(IUnknown& plugin);
-    ~PluginAdditions();
-
-    bool IsOfPlugin(IUnknown* added) const;
-
-private:
-    const void* const m_library;
-};
-
 void NoteAdditionTo(const ComPtr<IUnknown>& place, IUnknown* added, const std::function<void()>& takeBack);
 void NoteRemovalFrom(const ComPtr<IUnknown>& place, IUnknown* removed);
 

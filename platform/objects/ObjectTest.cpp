@@ -80,18 +80,4 @@ TEST(Objects, AThreadKeepsItsModelUntilTheLastUninitialize) {
     CoUninitialize();
 }
 
-TEST(Objects, AdditionsAreNotedInWhateverOrderThePluginsEnd) {
-    const ComPtr<IShape> plugin = MakeObject<Circle>().As<IShape>(), place = MakeObject<Circle>().As<IShape>();
-    int takenBack = 0;
-    std::optional<Platform::PluginAdditions> first, second;
-    first.emplace(*plugin.Get());
-    second.emplace(*plugin.Get());
-    first.reset();
-    Platform::NoteAddition(*place.Get(), nullptr, [&] { ++takenBack; });
-    second.reset();
-    EXPECT_EQ(takenBack, 1);
-    Platform::NoteAddition(*place.Get(), nullptr, [&] { ++takenBack; });
-    EXPECT_EQ(takenBack, 1);
-}
-
 } // namespace

@@ -4,10 +4,11 @@
 #include "api/util/ApiCall.h"
 #include "app/shell/VeskApp.h"
 #include "core/Exceptions.h"
+#include "core/text/Conversion.h"
 #include "core/text/FilledText.h"
 #include "core/text/StringResource.h"
-#include "platform/objects/Additions.h"
 #include "platform/objects/ClassObjects.h"
+#include "platform/objects/Guest.h"
 #include "platform/system/Process.h"
 #include "strings/PluginText.h"
 
@@ -45,8 +46,8 @@ ComPtr<IUnknown> CreateObject(const PluginDescription& description) {
     return object;
 }
 
-ComPtr<IVeskPlugin> CreatePlugin(PluginDescription& description) {
-    const auto plugin = CreateObject(description).As<IVeskPlugin>();
+ComPtr<IVeskPlugin> CreatePlugin(PluginDescription& description, Platform::Guest& guest) {
+    const auto plugin = guest.ForProgram(CreateObject(description)).As<IVeskPlugin>();
     if (!plugin)
         throw Tesvil::exception("the object lacks IVeskPlugin");
     const auto info = plugin.As<IVeskPluginInfo>();
@@ -61,13 +62,16 @@ ComPtr<IVeskPlugin> CreatePlugin(PluginDescription& description) {
 
 } // namespace
 
-PluginShell::PluginShell(std::shared_ptr<const PluginDescription> description, ComPtr<IVeskPlugin> plugin)
-    : m_description(std::move(description)), m_plugin(std::move(plugin)) {}
+PluginShell::PluginShell(std::shared_ptr<const PluginDescription> description)
+    : m_description(std::move(description)),
+      m_guest(std::make_shared<Platform::Guest>([path = m_description->GetDescriptorPath()](std::string_view member) {
+          LogCaughtPluginFailure(path, AnsiToWide(member));
+      })) {}
 
 std::shared_ptr<PluginShell> PluginShell::Load(const std::shared_ptr<PluginDescription>& description) {
-    const auto shell = std::make_shared<PluginShell>(description, nullptr);
+    const auto shell = std::make_shared<PluginShell>(description);
     try {
-        shell->m_plugin = CreatePlugin(*description);
+        shell->m_plugin = CreatePlugin(*description, *shell->m_guest);
     } catch (...) {
         LogCaughtPluginFailure(description->GetDescriptorPath(), L"creating the plug-in");
         shell->MarkInitFailed();
@@ -78,7 +82,7 @@ std::shared_ptr<PluginShell> PluginShell::Load(const std::shared_ptr<PluginDescr
 bool PluginShell::Initialize(IVesk* root, IBaseViewThread* view) {
     try {
         // What the plug-in has added goes before the plug-in does.
-        Platform::PluginAdditions additions(*m_plugin.Get());
+        Platform::GuestAdditions additions(*m_guest);
         if (const HRESULT result = Tell(m_plugin, &IVeskPlugin::Initialize, root, view); result != S_OK)
             throw _com_error(result);
         additions.Forget();

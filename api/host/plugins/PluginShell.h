@@ -4,11 +4,15 @@
 #include "api/idl/Plugins.h"
 #include "platform/objects/ComPtr.h"
 
+namespace Platform {
+class Guest;
+}
+
 /// One plug-in of one view, with its status. Whatever the plug-in throws ends here, and each failure is logged.
 class PluginShell {
 public:
-    /// Without an object it stands for a plug-in that the user has disabled.
-    PluginShell(std::shared_ptr<const PluginDescription> description, ComPtr<VeskCore::IVeskPlugin> plugin);
+    /// Without an object, which Load makes, it stands for a plug-in that the user has disabled.
+    explicit PluginShell(std::shared_ptr<const PluginDescription> description);
     PluginShell(const PluginShell&) = delete;
     PluginShell& operator=(const PluginShell&) = delete;
     ~PluginShell() { Terminate(); }
@@ -49,6 +53,7 @@ private:
     void Drop(Failure failure);
 
     std::shared_ptr<const PluginDescription> m_description;
+    const std::shared_ptr<Platform::Guest> m_guest; ///< The plug-in's code runs only through it.
     ComPtr<VeskCore::IVeskPlugin> m_plugin;
     bool m_initialized = false;
     Failure m_failure = Failure::None;

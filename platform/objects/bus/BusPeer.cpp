@@ -44,7 +44,7 @@ public:
 
     BusPeer& Owner() const { return *m_peer; }
     const std::string& Path() const { return m_path; }
-    Additions* GetOwnersAdditions() override { return &m_peer->m_additions; }
+    std::vector<Additions*> GetOwnersAdditions() override { return {&m_peer->m_additions}; }
 
     void GiveBackReference() noexcept try {
         m_bus->Send(NewCall(Bus::kUnknownInterface, "Release"));

@@ -156,7 +156,7 @@ void GiveResults(const MemberInfo& member, CallValues values, void* const* argum
             Store(member.parameters[index], std::move(values[index]), *static_cast<void**>(arguments[index]));
 }
 
-HRESULT CallMember(IUnknown& object, const TypeInfo& type, const MemberInfo& member, CallValues& values) try {
+HRESULT RunMember(IUnknown& object, const TypeInfo& type, const MemberInfo& member, CallValues& values) {
     CallValues arguments = std::exchange(values, CallValues(values.size()));
 
     ComPtr<IUnknown> face;
@@ -164,6 +164,10 @@ HRESULT CallMember(IUnknown& object, const TypeInfo& type, const MemberInfo& mem
     if (type.kind == TKIND_DISPATCH)
         return CallEvent(*static_cast<IDispatch*>(face.Get()), member, arguments, values);
     return CallMethod(*face.Get(), member, std::move(arguments), values);
+}
+
+HRESULT CallMember(IUnknown& object, const TypeInfo& type, const MemberInfo& member, CallValues& values) try {
+    return RunMember(object, type, member, values);
 } catch (...) {
     return CaughtResult();
 }

@@ -16,7 +16,10 @@ using CallValues = std::vector<Variant>;
 CallValues TakeArguments(const MemberInfo& member, void* const* arguments);
 void GiveResults(const MemberInfo& member, CallValues values, void* const* arguments);
 
-/// Calls the object, on this thread, and turns the values around. After a failure all are empty. Never throws.
+/// Calls the object, on this thread, and turns the values around. After a failure all are empty. Throws what the object
+/// throws.
+HRESULT RunMember(IUnknown& object, const TypeInfo& type, const MemberInfo& member, CallValues& values);
+/// The same, with a result code for whatever is thrown.
 HRESULT CallMember(IUnknown& object, const TypeInfo& type, const MemberInfo& member, CallValues& values);
 
 /// Replaces each object in the values, also inside arrays.

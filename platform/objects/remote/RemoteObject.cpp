@@ -35,6 +35,14 @@ bool RemoteObject::TryAddRef() {
     return count != 0;
 }
 
+HRESULT RemoteObject::Forward(const TypeInfo& type, const MemberInfo& member, void* const* arguments) {
+    CallValues values = TakeArguments(member, arguments);
+    const HRESULT result = Call(type, member, values);
+    if (SUCCEEDED(result))
+        GiveResults(member, std::move(values), arguments);
+    return result;
+}
+
 IUnknown& RemoteObject::Assume(const TypeInfo& type) {
     const std::lock_guard lock(m_mutex);
     std::unique_ptr<ProxyFace>& face = m_faces[type.guid];
@@ -60,12 +68,7 @@ IUnknown& ProxyFace::Identity() const {
 }
 
 HRESULT ProxyFace::Send(const MemberInfo& member, void* const* arguments) const try {
-    const ComPtr<RemoteObject> object(m_object);
-    CallValues values = TakeArguments(member, arguments);
-    const HRESULT result = object->Call(*m_type, member, values);
-    if (SUCCEEDED(result))
-        GiveResults(member, std::move(values), arguments);
-    return result;
+    return ComPtr<RemoteObject>(m_object)->Forward(*m_type, member, arguments);
 } catch (...) {
     return CaughtResult();
 }

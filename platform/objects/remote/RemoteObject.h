@@ -28,11 +28,13 @@ public:
     /// The object is known to have this interface, so nobody need be asked.
     IUnknown& Assume(const TypeInfo& type);
 
-    /// May throw _com_error.
+    /// For a proxy: calls the member with the addresses of its arguments. May throw _com_error.
+    virtual HRESULT Forward(const TypeInfo& type, const MemberInfo& member, void* const* arguments);
+    /// The same with values, which is also how events arrive.
     virtual HRESULT Call(const TypeInfo& type, const MemberInfo& member, CallValues& values) = 0;
 
-    /// Null for an object of this process.
-    virtual Additions* GetOwnersAdditions() { return nullptr; }
+    /// Where is noted what its owner adds to the program; nowhere for an object of the program's.
+    virtual std::vector<Additions*> GetOwnersAdditions() { return {}; }
 
 protected:
     /// With the maker's reference.
