@@ -151,6 +151,12 @@ TEST_F(CurrentServerHolderTest, AUserWithoutSettingsGetsTheOldClientsProxy) {
                                                        Options::AuthType::Custom, L"ann", L"old"}));
 }
 
+TEST_F(CurrentServerHolderTest, OfTheSystemsProxyOnlyTheChoiceIsStored) {
+    ProxyKeeper::Adopt({.host = L"socks5h://gate.test", .port = 1080, .use_system_proxy = true});
+    EXPECT_EQ(Options::Get()->mode, Options::ProxyMode::System);
+    EXPECT_EQ(Options::Get()->address, L"");
+}
+
 TEST_F(CurrentServerHolderTest, EachKnownProxyIsTriedWithEachLoginWhileItRefuses) {
     setenv("http_proxy", "http://gate.test:81", 1);
     StoreOldClientsProxy(82);

@@ -84,6 +84,20 @@ TEST_F(ProxyRequestTest, TheProgramGetsTheCredentialsAndAnOutsideClientOnlyTheAd
     EXPECT_EQ(Request(plugin)->RequestProxyAuthData(VARIANT_FALSE, nullptr, data.Receive()), E_FAIL);
 }
 
+TEST_F(ProxyRequestTest, AClientHearsOnlyOfProxiesThatSpeakPlainHttp) {
+    const std::tuple<std::wstring, std::wstring, LONG> cases[] = {
+        {L"proxy.test", L"proxy.test", 3128}, {L"http://[::1]", L"[::1]", 3128}, {L"socks5h://proxy.test", L"", 0},
+        {L"https://proxy.test", L"", 0},      {L"ftp://proxy.test", L"", 0},
+    };
+    for (const auto& [address, expectedAddress, expectedPort] : cases) {
+        ConnectionOptions::Set({ConnectionOptions::ProxyMode::Custom, address, 3128});
+        const auto proxy = Request(plugin);
+        EXPECT_EQ(Ask(proxy, &IVeskProxyOptions::get_UseProxy), ToVariantBool(!expectedAddress.empty())) << address;
+        EXPECT_EQ(Ask(proxy, &IVeskProxyOptions::get_ProxyAddr), expectedAddress);
+        EXPECT_EQ(Ask(proxy, &IVeskProxyOptions::get_ProxyPort), expectedPort) << address;
+    }
+}
+
 TEST_F(ProxyRequestTest, APluginHasTheUserAskedUntilAllModulesAreTrusted) {
     const auto proxy = Request(plugin);
     const HWND dialog = AskForCredentials(proxy);

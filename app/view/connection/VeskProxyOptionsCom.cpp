@@ -1,6 +1,8 @@
 #include "app/view/connection/VeskProxyOptionsCom.h"
 
 #include "api/util/ApiCall.h"
+#include "core/text/Conversion.h"
+#include "platform/net/SystemProxy.h"
 
 using VeskCore::IVeskAuthData;
 
@@ -33,6 +35,18 @@ private:
 
 ComPtr<IVeskAuthData> CreateAuthData(std::shared_ptr<const ConnectionOptions::AuthData> credentials) {
     return MakeObject<VeskAuthData>(std::move(credentials));
+}
+
+VeskProxyOptionsCom::VeskProxyOptionsCom(std::shared_ptr<ConnectionOptions::ProxyOptions> options)
+    : m_options(std::move(options)) {
+    std::string host = WideToAnsi(m_options->address);
+    const bool isForClients = Platform::TakeProxyKind(host) == Platform::ProxyKind::Http;
+    m_options->address = isForClients ? AnsiToWide(host) : L"";
+    if (isForClients)
+        return;
+    m_options->useProxy = false;
+    m_options->port = 0;
+    m_options->authType = AuthType::None;
 }
 
 HRESULT VeskProxyOptionsCom::get_UseProxy(VARIANT_BOOL* useProxy) {

@@ -19,11 +19,11 @@ struct IVeskProxyOptionsPriv : IUnknown {
 
 namespace VeskUtil {
 
-/// The way to a server as the plug-in API hands it out.
+/// The way to a server as the plug-in API hands it out: clients take the address for a host's name, and know no proxy
+/// but one that speaks plain HTTP. For any other there is none.
 class VeskProxyOptionsCom final : public Object<VeskCore::IVeskProxyOptions, VeskHidden::IVeskProxyOptionsPriv> {
 public:
-    explicit VeskProxyOptionsCom(std::shared_ptr<ConnectionOptions::ProxyOptions> options)
-        : m_options(std::move(options)) {}
+    explicit VeskProxyOptionsCom(std::shared_ptr<ConnectionOptions::ProxyOptions> options);
 
     HRESULT get_UseProxy(VARIANT_BOOL* useProxy) override;
     HRESULT get_ProxyAddr(BSTR* address) override;

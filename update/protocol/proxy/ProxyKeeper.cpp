@@ -53,7 +53,8 @@ void ProxyKeeper::Adopt(const up_proxy_descr& proxy) try {
     using Mode = ConnectionOptions::ProxyMode;
     ConnectionOptions::Set({
         .mode = proxy.use_system_proxy ? Mode::System : Mode::Custom,
-        .address = proxy.host,
+        // The system's is looked up each time, and may be no host's name (Platform::ProxyServer).
+        .address = proxy.use_system_proxy ? L"" : proxy.host,
         .port = proxy.port,
         .authType = proxy.use_ntlm   ? AuthType::Transparent
                     : proxy.use_auth ? AuthType::Custom
