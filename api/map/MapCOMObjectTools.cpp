@@ -91,7 +91,8 @@ HRESULT MapCOMObject::putref_CurrentTool(IToolBase* object) {
         IJQMapView& view = GetContent().GetView();
         RequireArgument(object);
         const IJQTool* tool = FindByTagOf(view, object);
-        if (!tool) {
+        // The namesake of a plug-in's tool may be somebody else's.
+        if (!tool || QueryAs<ITool>(object)) {
             if (const HRESULT added = AddTool(object); FAILED(added))
                 return added;
             tool = FindByTagOf(view, object);

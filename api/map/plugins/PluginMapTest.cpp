@@ -280,6 +280,7 @@ TEST_F(PluginMap, AToolMayRemoveItselfInAnyCall) {
     EXPECT_EQ(tools->AddTool(namesake.Get()), E_FAIL);
     EXPECT_EQ(tools->putref_CurrentTool(tool.Get()), S_OK);
     EXPECT_EQ(tools->AddTool(tool.Get()), S_FALSE);
+    EXPECT_EQ(tools->putref_CurrentTool(MakeObject<PlainTool>().Get()), E_FAIL); // another of that tag
     EXPECT_EQ(Ask(tools, &IMapTools::get_CurrentTool), ComPtr<IToolBase>(tool));
 
     std::string heard;
