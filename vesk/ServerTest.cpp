@@ -191,6 +191,10 @@ TEST_F(Server, WhatAClientHasAddedGoesWithItAndCanBeAddedAgain) {
     )"));
 }
 
+TEST_F(Server, AnEmptyTabIsItsMakersWhileHeLives) {
+    EXPECT_TRUE(Play({"share_no_tabs", town}));
+}
+
 TEST_F(Server, WorksOnWhileAClientsCommandWaitsForItsUserAndWhileItSleeps) {
     EXPECT_TRUE(Drive(R"(
         spawn "GUEST" $CITY

@@ -3,6 +3,7 @@
 #include "api/controls/ribbon/RibbonObjects.h"
 #include "api/idl/ComboBoxes.h"
 #include "api/idl/Menus.h"
+#include "platform/objects/Additions.h"
 #include "platform/ribbon/CXTPControlEdit.h"
 #include "ui/frame/testing/FrameFixture.h"
 
@@ -129,6 +130,42 @@ TEST_F(ControlObjects, TheRibbonChecksArgumentsBeforeItsOwnEnd) {
     EXPECT_EQ(create(RibbonGroupTypeSimple, nullptr), E_INVALIDARG);
     EXPECT_EQ(create(RibbonGroupTypeSimple, name.Get()), E_FAIL);
     EXPECT_EQ(search->DoSearch(), E_FAIL);
+}
+
+TEST_F(ControlObjects, AnEmptyTabOrGroupIsItsMakersUntilHeEnds) {
+    ComPtr<IRibbonTab> tab;
+    ComPtr<IRibbonGroup> group;
+    const auto createTab = [&](const wchar_t* code, const wchar_t* name) {
+        return ribbon->CreateTab(Bstr(L"T").Get(), Bstr(code).Get(), Bstr(name).Get(), tab.Receive());
+    };
+    const auto createGroup = [&](const wchar_t* tag, RibbonGroupType type, const wchar_t* name) {
+        return tab->CreateGroup(type, Bstr(tag).Get(), Bstr(name).Get(), Bstr(name).Get(), group.Receive());
+    };
+    const auto command = MakeObject<TestCommand>(L"command", L"1");
+    Platform::Additions ofFirst;
+    {
+        const Platform::WorkForCaller first(&ofFirst);
+        EXPECT_EQ(createTab(L"9", L"first"), S_OK);
+        EXPECT_EQ(createGroup(L"empty", RibbonGroupTypeSimple, L"first"), S_OK);
+        EXPECT_EQ(createGroup(L"used", RibbonGroupTypeSimple, L"first"), S_OK);
+        EXPECT_EQ(createGroup(L"empty", RibbonGroupTypeSimple, L"second"), E_FAIL);
+        EXPECT_EQ(createTab(L"9", L"second"), E_FAIL);
+    }
+    ofFirst.TakeBack();
+
+    // A neighbour has something there.
+    tab = Ask(ribbon, &IRibbonBar::get_Tab, L"T");
+    Ribbon().TabByTag(L"T")->GroupByTag(L"used")->AddItem(command->Unknown());
+    Idle();
+    Ribbon().SelectTab(*Ribbon().TabByTag(L"T"));
+
+    EXPECT_EQ(createTab(L"0000", L"second"), S_OK);
+    EXPECT_EQ(Ribbon().GetTabs().front()->GetCaption(), L"second");
+    EXPECT_EQ(Ribbon().GetCurrentTabIndex(), 0);
+    EXPECT_EQ(createGroup(L"empty", RibbonGroupTypeEx, L"second"), S_OK);
+    EXPECT_EQ(Ribbon().TabByTag(L"T")->GroupByTag(L"empty")->GetCaption(), L"second");
+    EXPECT_EQ(createGroup(L"used", RibbonGroupTypeSimple, L"second"), E_FAIL);
+    EXPECT_EQ(createTab(L"9", L"third"), E_FAIL);
 }
 
 TEST_F(ControlObjects, AComboBoxKeepsItsStateOffTheRibbonAndBeyondItsView) {

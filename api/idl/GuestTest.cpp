@@ -138,4 +138,33 @@ TEST_F(Guests, WhatAGuestAddsIsHisOwn) {
     shelf->controls.clear();
 }
 
+/// Makes something for its caller.
+struct Maker : Object<ICommandAction> {
+    HRESULT OnCommand() override {
+        Platform::NoteAddition(*this, nullptr, [this] { ++takenBack; });
+        return S_OK;
+    }
+    int takenBack = 0;
+};
+
+TEST_F(Guests, WhatIsMadeForSomebodyIsTheCallers) {
+    const auto maker = MakeObject<Maker>();
+    EXPECT_EQ(seen->AddControl(shelf.As<IUnknown>().Get()), S_OK);
+    shelf->kept = Variant(maker.As<IUnknown>().Get());
+    Variant given;
+    EXPECT_EQ(visitor->shelf->get_CustomInfo(nullptr, given.Receive()), S_OK);
+    Platform::Additions ofClient;
+    {
+        Platform::GuestAdditions additions(*guest);
+        EXPECT_EQ(ComPtr(given.punkVal).As<ICommandAction>()->OnCommand(), S_OK);
+        const Platform::WorkForCaller work(&ofClient);
+        EXPECT_EQ(maker->OnCommand(), S_OK);
+    }
+    EXPECT_EQ(maker->takenBack, 1);
+    EXPECT_EQ(maker->OnCommand(), S_OK) << "for the program itself";
+    ofClient.TakeBack();
+    EXPECT_EQ(maker->takenBack, 2);
+    shelf->kept = {};
+}
+
 } // namespace

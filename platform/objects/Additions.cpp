@@ -1,6 +1,5 @@
 #include "platform/objects/Additions.h"
 
-#include "platform/objects/Guest.h"
 #include "platform/objects/remote/RemoteObject.h"
 
 #include <algorithm>
@@ -9,11 +8,13 @@
 namespace Platform {
 namespace {
 
+thread_local Additions* callersAdditions = nullptr;
+
 /// Those of the one whose object it is. What was made for somebody is no object of his, but he is calling.
 std::vector<Additions*> AdditionsOfOwner(const ComPtr<IUnknown>& object) {
     if (auto* remote = dynamic_cast<RemoteObject*>(object.Get()))
         return remote->GetOwnersAdditions();
-    Additions* const callers = object ? nullptr : Guest::GetCallersAdditions();
+    Additions* const callers = object ? nullptr : WorkForCaller::GetAdditions();
     return callers ? std::vector{callers} : std::vector<Additions*>();
 }
 
@@ -60,6 +61,16 @@ void Additions::TakeBack() {
             }
         }
     }
+}
+
+WorkForCaller::WorkForCaller(Additions* ofCaller) : m_before(std::exchange(callersAdditions, ofCaller)) {}
+
+WorkForCaller::~WorkForCaller() {
+    callersAdditions = m_before;
+}
+
+Additions* WorkForCaller::GetAdditions() {
+    return callersAdditions;
 }
 
 void NoteAdditionTo(const ComPtr<IUnknown>& place, IUnknown* added, const std::function<void()>& takeBack) {

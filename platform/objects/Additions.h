@@ -35,6 +35,21 @@ private:
     bool m_takenBack = false;
 };
 
+/// While it lives, the program works on this thread for somebody from outside: what it makes for him is his addition.
+class WorkForCaller {
+public:
+    /// Null when his additions aren't noted.
+    explicit WorkForCaller(Additions* ofCaller);
+    ~WorkForCaller();
+    WorkForCaller(const WorkForCaller&) = delete;
+    WorkForCaller& operator=(const WorkForCaller&) = delete;
+
+    static Additions* GetAdditions();
+
+private:
+    Additions* const m_before;
+};
+
 void NoteAdditionTo(const ComPtr<IUnknown>& place, IUnknown* added, const std::function<void()>& takeBack);
 void NoteRemovalFrom(const ComPtr<IUnknown>& place, IUnknown* removed);
 

@@ -9,24 +9,6 @@
 namespace Platform {
 namespace {
 
-/// Whose code runs on this thread: the guest's, or the program's for the guest.
-struct Visit {
-    Guest* guest;
-    bool isInProgram;
-};
-thread_local Visit current{};
-
-class VisitScope {
-public:
-    explicit VisitScope(Visit visit) : m_before(std::exchange(current, visit)) {}
-    VisitScope(const VisitScope&) = delete;
-    VisitScope& operator=(const VisitScope&) = delete;
-    ~VisitScope() { current = m_before; }
-
-private:
-    const Visit m_before;
-};
-
 bool HoldsObjects(const VARIANT& value) {
     if (value.vt == VT_UNKNOWN || value.vt == VT_DISPATCH)
         return value.punkVal != nullptr;
@@ -255,12 +237,8 @@ HRESULT GuestStandIn::Forward(const TypeInfo& type, const MemberInfo& member, vo
     return result;
 }
 
-Additions* Guest::GetCallersAdditions() {
-    return current.isInProgram ? current.guest->m_additions : nullptr;
-}
-
 HRESULT Guest::Enter(Side holder, std::string_view member, const std::function<HRESULT()>& call) noexcept {
-    const VisitScope scope({this, holder == Side::Guest});
+    const WorkForCaller work(holder == Side::Guest ? m_additions : nullptr);
     try {
         return call();
     } catch (...) {

@@ -30,9 +30,6 @@ public:
         return Exchange(object.Get(), IUnknown::kIid, Side::Program);
     }
 
-    /// Those of the guest for whom the program is working on this thread; null when it works for itself.
-    static Additions* GetCallersAdditions();
-
 private:
     friend class GuestStandIn;
     friend class ExchangedArguments;

@@ -197,14 +197,20 @@ def listen(city):
 
 
 @contextmanager
-def listener(city):
-    """Another client, killed at the end, whose sink has heard of the city. Gives a path it holds, and the program."""
-    with subprocess.Popen([sys.executable, __file__, 'listen', city], stdout=subprocess.PIPE, text=True) as client:
+def another_client(scenario, city):
+    """It is killed at the end. Gives the words that it prints first."""
+    with subprocess.Popen([sys.executable, __file__, scenario, city], stdout=subprocess.PIPE, text=True) as client:
         try:
-            held, process = client.stdout.readline().split()
-            yield held, Path(f'/proc/{process}/exe')
+            yield client.stdout.readline().split()
         finally:
             client.kill()
+
+
+@contextmanager
+def listener(city):
+    """One whose sink has heard of the city. Gives a path it holds, and the program."""
+    with another_client('listen', city) as (held, process):
+        yield held, Path(f'/proc/{process}/exe')
 
 
 def kill_the_only_client(city):
@@ -225,6 +231,26 @@ def kill_one_of_two_clients(city):
     for each in (root.get_BaseCollection().FindBase(copy_of(city)), root, bases, bases):
         each.Release()
     wait_until(lambda: not program.exists())
+
+
+def make_tab(city, caption='Другая'):
+    """The HRESULTs for a tab, and for a group there."""
+    bar = open_city(new_root(), city).get_Frame().get_MainRibbonBar()
+    tab = bar.answer('CreateTab', 'Own.Tab', '9000', caption)[0]
+    return tab, bar.get_Tab('Own.Tab').answer('CreateGroup', 1, 'Own.Group', '1', caption)[0]
+
+
+def keep_a_tab(city):
+    print(*make_tab(city), flush=True)
+    time.sleep(PATIENCE)
+
+
+def share_no_tabs(city):
+    with another_client('keep_a_tab', city) as results:
+        assert results == [str(S_OK)] * 2, results
+        assert make_tab(city, 'Своя') == (E_FAIL, E_FAIL)
+    wait_until(lambda: make_tab(city, 'Своя') == (S_OK, S_OK))
+    assert make_tab(city, 'Своя') == (E_FAIL, E_FAIL)
 
 
 class CommandLine(dbus.service.Object):

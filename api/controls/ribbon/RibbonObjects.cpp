@@ -149,11 +149,8 @@ HRESULT RibbonBarCOMObject::get_Tab(BSTR tag, IRibbonTab** tab) {
 HRESULT RibbonBarCOMObject::CreateTab(BSTR tag, BSTR placementCode, BSTR name, IRibbonTab** tab) {
     return ApiResult(tab, [&] {
         const Naming naming(tag, placementCode, name);
-        VeskRibbonTab* left = GetOpenBar().TabByTag(naming.tag);
-        if (left && left->IsEmpty())
-            return left->GetWrapper();
         VeskRibbonTab& tab = GetOpenBar().AddTab(naming.caption, naming.tag, naming.placementCode);
-        Platform::NoteAddition(*this, nullptr, [this, tag = naming.tag] { GetOpenBar().RemoveTab(tag); });
+        Platform::NoteAddition(*this, nullptr, tab.GetClaim().Ender());
         return tab.GetWrapper();
     });
 }
@@ -167,21 +164,6 @@ VeskRibbonBar& RibbonBarCOMObject::GetOpenBar() const {
 // Tabs
 
 namespace {
-
-/// What a client leaves when it ends is there for its next run, which makes it as the first did. Null when there is
-/// none of that type.
-IRibbonGroup* FindEmptyGroup(const VeskRibbonTab& tab, const std::wstring& tag, RibbonGroupType type) {
-    VeskRibbonGroup* group = tab.GroupByTag(tag);
-    if (!group || !group->IsEmpty())
-        return nullptr;
-    if (auto* simple = dynamic_cast<VeskRibbonGroupExternal*>(group); simple && type == RibbonGroupTypeSimple)
-        return simple->GetWrapper();
-    if (auto* placed = dynamic_cast<VeskRibbonGroupInfoPositioningExternal*>(group);
-        placed && type == RibbonGroupTypeEx)
-        return placed->GetWrapper();
-    auto* search = dynamic_cast<VeskSearchGroupExternal*>(group);
-    return search && type == RibbonGroupTypeSearch ? search->GetWrapper() : nullptr;
-}
 
 /// Null for an unknown type.
 IRibbonGroup* MakeGroup(VeskRibbonTab& tab, RibbonGroupType type, const Naming& naming) {
@@ -213,13 +195,11 @@ HRESULT RibbonTabCOMObject::get_Group(BSTR tag, IRibbonGroup** group) {
 
 HRESULT RibbonTabCOMObject::CreateGroup(RibbonGroupType type, BSTR tag, BSTR placementCode, BSTR name,
                                         IRibbonGroup** group) {
-    return ApiResult(group, [&]() -> std::optional<IRibbonGroup*> {
+    return ApiResult(group, [&] {
         const Naming naming(tag, placementCode, name);
-        if (IRibbonGroup* left = FindEmptyGroup(GetContent(), naming.tag, type))
-            return left;
         IRibbonGroup* created = MakeGroup(GetContent(), type, naming);
         if (created)
-            Platform::NoteAddition(*this, nullptr, [this, tag = naming.tag] { GetContent().RemoveGroup(tag); });
+            Platform::NoteAddition(*this, nullptr, GetContent().GroupByTag(naming.tag)->GetClaim().Ender());
         return FalseIfNull(created);
     });
 }

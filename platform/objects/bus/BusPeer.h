@@ -28,6 +28,7 @@ public:
     /// Throws BusError unless the peer holds it.
     ComPtr<IUnknown> HeldAt(const std::string& path) const;
     void Release(const std::string& path);
+    Additions& GetAdditions() { return m_additions; }
     void ReleaseAll();
 
     /// It holds nothing from now on, its objects answer RPC_E_DISCONNECTED, and what it has added goes.

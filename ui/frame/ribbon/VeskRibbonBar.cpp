@@ -13,22 +13,26 @@ VeskRibbonTab& VeskRibbonBar::AddTab(const std::wstring& caption, const std::wst
                                      const std::wstring& placementCode) {
     if (caption.empty() || tag.empty() || placementCode.empty())
         throw Tesvil::exception("invalid arguments");
-    if (TabByTag(tag))
+    VeskRibbonTab* const left = TabByTag(tag);
+    if (left && !left->GetClaim().HasEnded())
         throw Tesvil::exception("duplicate tab tag");
 
-    const auto tab = std::make_shared<VeskRibbonTab>(m_context, caption, tag, placementCode);
-    const auto next = std::ranges::lower_bound(m_tabs, placementCode, {}, &VeskRibbonTab::GetPlacementCode);
-    const int index = next - m_tabs.begin();
-    m_tabs.insert(next, tab.get());
-    InsertTab(tab, index);
+    const auto tab = left ? left->shared_from_this() : std::make_shared<VeskRibbonTab>(m_context, tag);
+    const bool isCurrent = GetCurrentTab() == tab.get();
+    std::erase(m_tabs, left);
+    RemoveTab(*tab);
+    tab->BeginClaim(caption, placementCode);
+    Insert(tab);
+    if (isCurrent)
+        SelectTab(*tab);
     return *tab;
 }
 
-void VeskRibbonBar::RemoveTab(std::wstring_view tag) {
-    if (VeskRibbonTab* tab = TabByTag(tag)) {
-        std::erase(m_tabs, tab);
-        CXTPRibbonBar::RemoveTab(*tab);
-    }
+void VeskRibbonBar::Insert(const std::shared_ptr<VeskRibbonTab>& tab) {
+    const auto next = std::ranges::lower_bound(m_tabs, tab->GetPlacementCode(), {}, &VeskRibbonTab::GetPlacementCode);
+    const int index = next - m_tabs.begin();
+    m_tabs.insert(next, tab.get());
+    InsertTab(tab, index);
 }
 
 VeskRibbonTab* VeskRibbonBar::TabByTag(std::wstring_view tag) const {
@@ -40,5 +44,5 @@ VeskRibbonTab* VeskRibbonBar::TabByTag(std::wstring_view tag) const {
 
 void VeskRibbonBar::RemoveAllTabs() {
     for (const VeskRibbonTab* tab : std::exchange(m_tabs, {}))
-        CXTPRibbonBar::RemoveTab(*tab);
+        RemoveTab(*tab);
 }

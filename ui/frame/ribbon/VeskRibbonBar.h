@@ -11,11 +11,9 @@ public:
     /// Makes its window in the command bars' site.
     VeskRibbonBar(BaseViewThreadContext& context, CXTPCommandBars& commandBars);
 
-    /// Throws Tesvil::exception for an empty text or a tag that is in use.
+    /// Throws Tesvil::exception for an empty text or a tag that is in use. A tab whose maker has ended becomes the new
+    /// one, with what others have on it.
     VeskRibbonTab& AddTab(const std::wstring& caption, const std::wstring& tag, const std::wstring& placementCode);
-
-    /// Nothing happens when there is none with this tag.
-    void RemoveTab(std::wstring_view tag);
 
     /// Null when there is none. Throws Tesvil::exception for an empty tag.
     VeskRibbonTab* TabByTag(std::wstring_view tag) const;
@@ -26,6 +24,8 @@ protected:
     void RemoveAllTabs();
 
 private:
+    void Insert(const std::shared_ptr<VeskRibbonTab>& tab);
+
     BaseViewThreadContext& m_context;
     std::vector<VeskRibbonTab*> m_tabs; ///< in the order of GetTabs, which owns them
 };

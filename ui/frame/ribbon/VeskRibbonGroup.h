@@ -9,6 +9,19 @@ class RibbonGroupCOMObject;
 class RibbonGroupExCOMObject;
 class VeskRibbonTab;
 
+/// A tab or a group, whose tag is its maker's until he ends. Then whoever makes one with that tag gets it.
+class RibbonClaim {
+public:
+    bool HasEnded() const { return *m_hasEnded; }
+    /// For the maker's end. It may come after the claim has gone, or has been replaced by another's.
+    std::function<void()> Ender() const {
+        return [hasEnded = m_hasEnded] { *hasEnded = true; };
+    }
+
+private:
+    std::shared_ptr<bool> m_hasEnded = std::make_shared<bool>(false);
+};
+
 /// A group of the program's ribbon. Its controls stack in the columns that their placements name.
 class VeskRibbonGroup : public CXTPRibbonGroup, public VeskXTPControlContainer {
 public:
@@ -19,6 +32,7 @@ public:
     void Init(BaseViewThreadContext& context, std::wstring caption, std::wstring tag, std::wstring placementCode);
 
     const std::wstring& GetPlacementCode() const { return m_placementCode; }
+    const RibbonClaim& GetClaim() const { return m_claim; }
     /// Nothing of a plug-in's group is shown while it is.
     virtual bool IsEmpty() const { return GetControls().GetCount() == 0 && !GetOptionsButton(); }
     /// Null when the group has no control with that id.
@@ -43,6 +57,7 @@ protected:
 private:
     ScopedCommandId m_id;
     std::wstring m_placementCode;
+    const RibbonClaim m_claim;
     std::shared_ptr<Item> m_options;
     bool m_optionsCommandAccessible = true;
 };

@@ -3,11 +3,15 @@
 #include "core/Exceptions.h"
 #include "ui/search/VeskSearchGroup.h"
 
-VeskRibbonTab::VeskRibbonTab(BaseViewThreadContext& context, std::wstring_view caption, std::wstring tag,
-                             std::wstring placementCode)
-    : WrapperContentBase(*this), m_context(context), m_placementCode(std::move(placementCode)) {
-    SetCaption(caption);
+VeskRibbonTab::VeskRibbonTab(BaseViewThreadContext& context, std::wstring tag)
+    : WrapperContentBase(*this), m_context(context) {
     SetTag(std::move(tag));
+}
+
+void VeskRibbonTab::BeginClaim(std::wstring_view caption, std::wstring placementCode) {
+    m_claim = {};
+    m_placementCode = std::move(placementCode);
+    SetCaption(caption);
 }
 
 void VeskRibbonTab::HideEmptyGroups() const {
@@ -38,19 +42,17 @@ VeskSearchGroupExternal& VeskRibbonTab::CreateGroupSearch(const std::wstring& ca
     return AddGroup<VeskSearchGroupExternal>(caption, tag, placementCode);
 }
 
-void VeskRibbonTab::RemoveGroup(std::wstring_view tag) {
-    if (VeskRibbonGroup* group = GroupByTag(tag)) {
-        std::erase(m_groups, group);
-        CXTPRibbonTab::RemoveGroup(*group);
-    }
-}
-
-void VeskRibbonTab::CheckNewGroup(std::wstring_view caption, std::wstring_view tag,
-                                  std::wstring_view placementCode) const {
+void VeskRibbonTab::ClaimGroup(std::wstring_view caption, std::wstring_view tag, std::wstring_view placementCode) {
     if (caption.empty() || tag.empty() || placementCode.empty())
         throw Tesvil::exception("invalid arguments");
-    if (GroupByTag(tag))
+    VeskRibbonGroup* const left = GroupByTag(tag);
+    if (!left)
+        return;
+    // Others may have put their own commands into it.
+    if (!left->GetClaim().HasEnded() || !left->IsEmpty())
         throw Tesvil::exception("duplicate group tag");
+    std::erase(m_groups, left);
+    RemoveGroup(*left);
 }
 
 void VeskRibbonTab::Insert(std::shared_ptr<VeskRibbonGroup> group) {

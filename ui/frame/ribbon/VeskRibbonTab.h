@@ -7,12 +7,17 @@ class RibbonTabCOMObject;
 class VeskSearchGroupExternal;
 
 /// A tab of the program's ribbon. Its groups stand in the plain order of their codes, a new one before its equals.
-class VeskRibbonTab final : public CXTPRibbonTab, public WrapperContentBase<VeskRibbonTab, RibbonTabCOMObject> {
+class VeskRibbonTab final : public CXTPRibbonTab,
+                            public WrapperContentBase<VeskRibbonTab, RibbonTabCOMObject>,
+                            public std::enable_shared_from_this<VeskRibbonTab> {
 public:
-    VeskRibbonTab(BaseViewThreadContext& context, std::wstring_view caption, std::wstring tag,
-                  std::wstring placementCode);
+    VeskRibbonTab(BaseViewThreadContext& context, std::wstring tag);
+
+    /// For its maker, and for each who gets it after him.
+    void BeginClaim(std::wstring_view caption, std::wstring placementCode);
 
     const std::wstring& GetPlacementCode() const { return m_placementCode; }
+    const RibbonClaim& GetClaim() const { return m_claim; }
 
     /// Whether its groups are.
     bool IsEmpty() const { return std::ranges::all_of(m_groups, &VeskRibbonGroup::IsEmpty); }
@@ -22,10 +27,10 @@ public:
     VeskRibbonGroup* GroupByTag(std::wstring_view tag) const;
 
     /// Makes a group of that class, which the tab owns. Throws Tesvil::exception for an empty text or a tag that the
-    /// tab has already, and then makes none.
+    /// tab has already, and then makes none. An empty group whose maker has ended goes.
     template <std::derived_from<VeskRibbonGroup> Group>
     Group& AddGroup(const std::wstring& caption, const std::wstring& tag, const std::wstring& placementCode) {
-        CheckNewGroup(caption, tag, placementCode);
+        ClaimGroup(caption, tag, placementCode);
         const auto group = std::make_shared<Group>();
         group->Init(m_context, caption, tag, placementCode);
         Insert(group);
@@ -41,14 +46,12 @@ public:
     VeskSearchGroupExternal& CreateGroupSearch(const std::wstring& caption, const std::wstring& tag,
                                                const std::wstring& placementCode);
 
-    /// Nothing happens when there is none with this tag.
-    void RemoveGroup(std::wstring_view tag);
-
 private:
-    void CheckNewGroup(std::wstring_view caption, std::wstring_view tag, std::wstring_view placementCode) const;
+    void ClaimGroup(std::wstring_view caption, std::wstring_view tag, std::wstring_view placementCode);
     void Insert(std::shared_ptr<VeskRibbonGroup> group);
 
     BaseViewThreadContext& m_context;
+    RibbonClaim m_claim;
     std::wstring m_placementCode;
     std::vector<VeskRibbonGroup*> m_groups; ///< in the order of GetGroups, which owns them
 };
