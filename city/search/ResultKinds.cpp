@@ -24,9 +24,12 @@ bool HasRoadsOnMap(UniSearchContext& context) {
     return data.get_tables().get<VeskData::idx_road_name_to_map>() && !data.get_options().rnprj.empty();
 }
 
-void RequireStreetOrCity(UniSearchContext& context, const DictionaryTable& buildings) {
-    if (buildings.GetParent())
-        context.GetMainSearch().SetTableParams(&buildings, 0, 2);
+void FindByAddress(UniSearchContext& context, const DictionaryTable& buildings) {
+    const auto* addresses = context.GetDataFile().get_tables().get<VeskData::tbl_address_elem>();
+    if (!buildings.GetParent() || !addresses)
+        return;
+    context.GetMainSearch().SetTableParams(&buildings, 0, 2);
+    context.GetMainSearch().SetHouseNumbers(&buildings, ReadHouseNumbers(*addresses));
 }
 
 void PreferDefaultCity(UniSearchContext& context, const DictionaryTable& table) {
@@ -40,7 +43,7 @@ ResultKindTable MakeResultKinds(int stopWeight) {
     return {
         //                                   title                       weight
         {MakeResultKindKey("street"),       {EngineText::kStreet,       200,        Create<TableTranslatorStreet>}},
-        {MakeResultKindKey("address_elem"), {EngineText::kBuilding,     300,        Create<TableTranslatorAddress>, {}, RequireStreetOrCity}},
+        {MakeResultKindKey("address_elem"), {EngineText::kBuilding,     300,        Create<TableTranslatorAddress>, {}, FindByAddress}},
         {MakeResultKindKey("district"),     {EngineText::kDistrict,     500,        Create<TableTranslatorDistrict>}},
         {MakeResultKindKey("larial"),       {EngineText::kMicrodistrict,350,        Create<TableTranslatorLarial>}},
         {MakeResultKindKey("ctr_station"),  {EngineText::kStop,         stopWeight, Create<TableTranslatorStation>}},

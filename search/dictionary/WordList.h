@@ -28,6 +28,10 @@ public:
     /// The one word, or an empty range.
     WordRange Find(std::u16string_view word) const;
 
+    /// Empty for a number that the list lacks.
+    std::u16string_view TextOf(std::uint32_t word) const {
+        return word < m_words.size() ? TextOf(m_words[word]) : std::u16string_view();
+    }
     /// Only for the numbers of a range that this list gave.
     const Binary::WordRecord& operator[](std::uint32_t word) const { return m_words[word]; }
 

@@ -6,6 +6,11 @@ std::wstring AddressTitle(const std::wstring& street, const std::wstring& buildi
     return street.empty() || building.empty() ? street + building : street + L", " + building;
 }
 
+std::function<std::wstring(std::uint32_t row)> ReadHouseNumbers(const VeskData::tbl_address_elem& addresses) {
+    const auto numbers = std::make_shared<VeskData::text_reader>(addresses, "building");
+    return [numbers](std::uint32_t row) { return numbers->at(row); };
+}
+
 std::wstring TableTranslatorRub3::GetSynonym(std::uint32_t row, std::uint32_t alias) {
     if (!m_synonyms)
         m_synonyms = ReadRubricSynonyms(Rows().tables());

@@ -15,6 +15,7 @@
 #include "search/interpreter/MetadataShell.h"
 #include "search/interpreter/RubricSynonyms.h"
 
+#include <functional>
 #include <memory>
 #include <optional>
 #include <stdexcept>
@@ -25,6 +26,9 @@ namespace UniSearch::Interpreter {
 
 /// "street, building", or the one of them that there is.
 std::wstring AddressTitle(const std::wstring& street, const std::wstring& building);
+
+/// Gives the number of a house by its row, as it is written; empty for a row that doesn't exist.
+std::function<std::wstring(std::uint32_t row)> ReadHouseNumbers(const VeskData::tbl_address_elem& addresses);
 
 /// What the translators of all tables share. `Aliases` is the table's alias table, which a city may lack.
 template <class Table, class Aliases = void>

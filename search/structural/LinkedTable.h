@@ -3,8 +3,10 @@
 #include "search/dictionary/DictionaryUnit.h"
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <optional>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -38,6 +40,8 @@ struct LinkedTable {
     bool holdsRubrics = false;
     Dictionary::WordRange conjunction; ///< "и" in the names of rubrics.
     std::optional<LevelRange> requiredAncestors;
+    /// Set for a table of houses: the number of a row as the city writes it.
+    std::function<std::wstring(std::uint32_t row)> numberOf;
 };
 
 } // namespace UniSearch::Structural::Impl

@@ -50,6 +50,8 @@ LinkedTable MainSearchImpl::Link(Table table) const {
         linked.conjunction = linked.unit->GetWords().Find(u"и");
     if (m_params.contains(table))
         linked.requiredAncestors = m_params.at(table);
+    if (m_houseNumbers.contains(table))
+        linked.numberOf = m_houseNumbers.at(table);
     for (; table && linked.levels.size() < kMaxLevels; table = table->GetParent())
         linked.levels.push_back({table, m_values.contains(table) ? static_cast<std::uint32_t>(m_values.at(table)) : 0,
                                  table->GetKey() == kStationTypes});

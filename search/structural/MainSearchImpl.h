@@ -14,6 +14,9 @@ public:
 
     void AddTables(Unit unit) override;
     void SetTableParams(Table table, int above, int upTo) override { m_params[table] = {above, upTo}; }
+    void SetHouseNumbers(Table table, std::function<std::wstring(std::uint32_t row)> numberOf) override {
+        m_houseNumbers[table] = std::move(numberOf);
+    }
     void SetTableValue(Table table, int row) override { m_values[table] = row; }
     void RemoveTableValue(Table table) override { m_values.erase(table); }
     void SetStopWords(StopWordSet words) override;
@@ -24,6 +27,7 @@ private:
 
     std::map<Table, Unit> m_units;
     std::map<Table, LinkedTable::LevelRange> m_params;
+    std::map<Table, std::function<std::wstring(std::uint32_t row)>> m_houseNumbers;
     std::map<Table, int> m_values;
     std::set<Dictionary::Word> m_stopWords;
 };

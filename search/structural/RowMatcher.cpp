@@ -133,12 +133,18 @@ void RowMatcher::Judge(int valueSum) {
 }
 
 bool RowMatcher::HasRequiredNames(const Usage& usage) const {
-    if (usage[kMain] == 0)
+    if (usage[kMain] == 0 || (m_table.requiredAncestors && !IsCalledByAlias()))
         return false;
-    if (!m_table.requiredAncestors || IsCalledByAlias())
-        return true;
-    for (int level = 1; level < m_levels; ++level)
-        if (usage[kFirstAncestor + level - 1] != 0 && m_table.requiredAncestors->Contains(level))
+    for (int role = kFirstAncestor; role < kRoleCount; ++role)
+        if (usage[role] != 0 && !HasTypedName(static_cast<Role>(role)))
+            return false;
+    return true;
+}
+
+/// "Садовая 3" says nothing of a village with the name "Совхоз № 3".
+bool RowMatcher::HasTypedName(Role role) const {
+    for (std::size_t word = 0; word < m_query.words.size(); ++word)
+        if (m_slots[m_slotOfWord[word]].role == role && !m_query.words[word].IsNumber())
             return true;
     return false;
 }
@@ -196,7 +202,6 @@ void RowMatcher::PlaceStopWords(Usage& usage, Fit& fit) {
     CountLeftOver(usage, fit);
     fit.isInside = IsInside();
     fit.isDisordered |= fit.isInside;
-    fit.valueSum -= BlockLoss();
     while (takenCount != 0)
         m_slots[taken[--takenCount]].isTaken = false;
 }
@@ -248,19 +253,6 @@ void RowMatcher::CountLeftOver(const Usage& usage, Fit& fit) const {
 bool RowMatcher::IsFree(const Slot& slot, std::span<const Dictionary::WordRange> words) {
     return !slot.isTaken &&
            std::ranges::any_of(words, [&](Dictionary::WordRange range) { return range.Contains(slot.word); });
-}
-
-/// "Садовая 1" asks for the house 1, and while it is typed for 12, rather than for "6 к1".
-int RowMatcher::BlockLoss() const {
-    if (!m_table.requiredAncestors || m_names[kMain].alias != 0 || m_slots.front().isTaken)
-        return 0;
-    int letters = 0;
-    for (std::size_t word = 0; word < m_query.words.size(); ++word) {
-        const int slot = m_slotOfWord[word];
-        if (m_slots[slot].role == kMain && m_query.words[word].IsNumber() && !m_slots[slot - 1].isTaken)
-            letters += m_query.words[word].Letters();
-    }
-    return letters * kBlockLoss;
 }
 
 bool RowMatcher::IsInside() const {

@@ -56,6 +56,7 @@ private:
 
     void Judge(int valueSum);
     bool HasRequiredNames(const Usage& usage) const;
+    bool HasTypedName(Role role) const;
     bool IsCalledByAlias() const;
     bool IsDisordered() const;
     bool PutsLastNumberEarlier() const;
@@ -66,7 +67,6 @@ private:
     /// And one of these words.
     static bool IsFree(const Slot& slot, std::span<const Dictionary::WordRange> words);
     bool IsInside() const;
-    int BlockLoss() const;
 
     const LinkedTable& m_table;
     const int m_levels;

@@ -14,7 +14,6 @@ inline constexpr int kStemValue = 99;
 inline constexpr int kMostEndingLoss = 3;
 inline constexpr int kBeginningValue = 85;
 inline constexpr int kAncestorLoss = 2;
-inline constexpr int kBlockLoss = kWholeWordValue - kBeginningValue;
 
 /// How the typed words lie on the names of a row.
 struct Fit {

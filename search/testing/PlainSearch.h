@@ -13,11 +13,11 @@ struct PlainRow {
     int weight = 0;
     std::uint32_t row = 0;
     std::wstring title;
+    std::wstring text;                                ///< Its own name as it is written.
     std::vector<std::vector<Dictionary::Word>> names; ///< Its own, then its aliases.
     const PlainRow* parent = nullptr;
     bool isRubric = false;
     bool isTown = false;
-    bool needsAncestor = false;
     bool isOutsideDefaultCity = false;
 };
 

@@ -83,6 +83,7 @@ TEST_F(SearchFields, EachKindOfRowBecomesItsCriterion) {
          "Липовый микрорайон"},
         {kWhereId, L"голубой пруд", "vesk_terr:idx=3", "Голубой пруд", "Голубой пруд"},
         {kWhereId, L"ольховец", "vesk_city:idx=1", "Город: Ольховец", "Ольховец"},
+        {kWhereId, L"базарный мост", "vesk_road_name:idx=1", "Базарный мост", "Базарный мост"},
         {kWhereId, L"верстовой", "vesk_sight:idx=3", "Достопримечательность: Верстовой столб", "Верстовой столб"},
         {kWhereId, L"аптеки", "", "", ""},
     };

@@ -22,7 +22,9 @@ std::shared_ptr<UniSearchClientCustomized> GetWhatSearchTables(const UniSearchDa
 
 std::shared_ptr<UniSearchClientCustomized> GetWhereSearchTables(const UniSearchData& data) {
     return CreateFieldClient(
-        data, {"city", "street", "address_elem", "district", "larial", "territory", "sight", "ctr_station"}, false);
+        data,
+        {"city", "street", "address_elem", "district", "larial", "territory", "sight", "ctr_station", "road_name"},
+        false);
 }
 
 void RegisterPlaceKinds(UniSearchControlCallbackBase& field) {
@@ -34,6 +36,7 @@ void RegisterPlaceKinds(UniSearchControlCallbackBase& field) {
     field.RegisterKind<MainGroupTerritoryItem>("territory");
     field.RegisterKind<MainGroupSightItem>("sight");
     field.RegisterKind<MainGroupStationItem>("ctr_station");
+    field.RegisterKind<MainGroupRoadNameItem>("road_name");
 }
 
 /// Shows the field's tab, or opens its collapsed group, and gives the field the keyboard.
@@ -71,7 +74,6 @@ void WhatWhereSearch::RegisterResultKinds() {
 
     RegisterKind<MainGroupOrgItem>("org");
     RegisterKind<MainGroupRubItem>("rub3");
-    RegisterKind<MainGroupRoadNameItem>("road_name");
     RegisterKind<MainGroupTrRouteItem>("ctr_route");
 }
 

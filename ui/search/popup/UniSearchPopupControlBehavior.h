@@ -1,12 +1,16 @@
 #pragma once
 
 #include "api/util/DelayedAction.h"
+#include "search/interpreter/TranslatedSearchResult.h"
+#include "ui/search/popup/IPopupCtrlItem.h"
 #include "ui/search/popup/IVeskPopupCtrlCallback.h"
-#include "ui/search/popup/MeantHouse.h"
 #include "ui/search/popup/StreetTip.h"
+
+#include <functional>
 
 class IUniSearchControlCallback;
 class TimedDelayActionContainer;
+class UniSearchClientCustomized;
 struct TimedDelayActionInfo;
 
 /// In what a kind of search field differs from the others.
@@ -110,11 +114,9 @@ private:
 
     void RunQuery();
     PopupCtrlItems FindItems(const std::wstring& text);
-    PopupCtrlItems MakeRows(const MeantHouse::Search& search);
+    using Search = std::function<UniSearch::Interpreter::TranslatedSearchResults()>;
+    PopupCtrlItems MakeRows(const Search& search);
     void CompleteWithFirstRow(const std::wstring& typed);
-    PopupCtrlItems GetRows() const;
-    MeantHouse FindMeantHouse(const std::wstring& text);
-    void SelectNewRow(const PopupCtrlItemPtr& row);
     std::wstring ChooseNote(const std::wstring& typed) const;
     void AcceptSelection();
     void HideList();
