@@ -1,9 +1,11 @@
 #include "platform/sync/BriefWait.h"
 #include "platform/system/CodePages.h"
 #include "platform/system/FreeWith.h"
+#include "platform/windows/AskOthers.h"
 #include "spooler/Features.h"
 #include "spooler/Media.h"
 
+#include <atomic>
 #include <future>
 #include <map>
 #include <mutex>
@@ -21,6 +23,8 @@ using Listing = Spooler::Listing;
 constexpr int kPatienceInSeconds = 5;
 /// A machine that stands still for a while must not cost a job that is under way.
 constexpr int kPatienceOfConnectionInSeconds = 30;
+/// With the server's taking a job back.
+constexpr int kPatienceOfCancellingInSeconds = 2;
 
 /// So much is sent between two questions whether the job goes on.
 constexpr std::size_t kPortion = 1 << 16;
@@ -49,26 +53,11 @@ Connection Connect() {
     return connection;
 }
 
-/// The library tries again and again after each of its own time-outs, so the question is asked on a thread that can be
-/// left behind. It must own all that it uses. The answer is empty when the time is over.
+/// The library tries again and again after each of its own time-outs, and so is left behind with them. The answer is
+/// empty when none has come.
 template <class Question, class Answer = std::invoke_result_t<Question>>
-Answer AskInTime(Question question) {
-    const BriefWait wait;
-    std::packaged_task<Answer()> task(std::move(question));
-    std::future<Answer> answer = task.get_future();
-    std::thread asker(std::move(task));
-
-    // Turns are counted, not the time: when the whole machine stands still for seconds, so does the server.
-    constexpr std::chrono::milliseconds kTurn(100);
-    int turns = std::chrono::seconds(kPatienceInSeconds) / kTurn;
-    while (answer.wait_for(kTurn) != std::future_status::ready) {
-        if (--turns == 0) {
-            asker.detach();
-            return {};
-        }
-    }
-    asker.join();
-    return answer.get();
+Answer Ask(Question question) {
+    return AskOthers(std::move(question), std::chrono::seconds(kPatienceInSeconds)).value_or(Answer());
 }
 
 /// Not another set of options for a queue, nor a device that was only seen on the network.
@@ -148,24 +137,92 @@ void SetOptions(JobOptions& options, const Spooler::Job& job) {
                 job.collates ? "separate-documents-collated-copies" : "separate-documents-uncollated-copies");
 }
 
-bool SendDocument(http_t* connection, const char* printer, int id, const char* title, const Spooler::Job& job) {
-    const char* format = job.document.starts_with("%!") ? CUPS_FORMAT_POSTSCRIPT : CUPS_FORMAT_PDF;
+/// A job on its way. The thread that sends it may be left behind with a silent server, so this owns all that it uses.
+class Transfer {
+public:
+    explicit Transfer(Spooler::Job itsJob) : job(std::move(itsJob)) {}
+
+    /// For both threads. Once it isn't so, nobody is asked any more.
+    bool GoesOn() {
+        const std::lock_guard lock(m_mutex);
+        m_isCancelled = m_isCancelled || !job.goesOn();
+        return !m_isCancelled;
+    }
+    void Cancel() {
+        const std::lock_guard lock(m_mutex);
+        m_isCancelled = true;
+    }
+
+    const Spooler::Job job;
+    std::atomic<int> steps = 0; ///< That the server has taken.
+
+private:
+    std::mutex m_mutex;
+    bool m_isCancelled = false;
+};
+
+bool SendDocument(http_t* connection, const char* printer, int id, const char* title, Transfer& transfer) {
+    std::string_view rest = *transfer.job.document;
+    const char* format = rest.starts_with("%!") ? CUPS_FORMAT_POSTSCRIPT : CUPS_FORMAT_PDF;
     if (cupsStartDocument(connection, printer, id, title, format, 1) != HTTP_STATUS_CONTINUE)
         return false;
-    for (std::string_view rest = job.document; !rest.empty(); rest.remove_prefix(std::min(kPortion, rest.size()))) {
+    for (; !rest.empty(); rest.remove_prefix(std::min(kPortion, rest.size()))) {
         const std::string_view portion = rest.substr(0, kPortion);
-        if (!job.goesOn() || cupsWriteRequestData(connection, portion.data(), portion.size()) != HTTP_STATUS_CONTINUE)
+        if (!transfer.GoesOn() ||
+            cupsWriteRequestData(connection, portion.data(), portion.size()) != HTTP_STATUS_CONTINUE)
             return false;
+        ++transfer.steps;
     }
-    return cupsFinishDocument(connection, printer) <= IPP_STATUS_OK_CONFLICTING;
+    return cupsFinishDocument(connection, printer) <= IPP_STATUS_OK_CONFLICTING && transfer.GoesOn();
+}
+
+bool Send(Transfer& transfer) {
+    const std::string printer = ToUtf8(transfer.job.printer);
+    const std::string title = ToUtf8(transfer.job.title);
+    const Connection connection = Connect();
+    const Destination destination = connection ? FindDestination(connection.get(), printer) : nullptr;
+    if (!destination)
+        return false;
+    JobOptions options(*destination);
+    SetOptions(options, transfer.job);
+    const int id = cupsCreateJob(connection.get(), printer.c_str(), title.c_str(), options.Count(), options.List());
+    if (id <= 0)
+        return false;
+    ++transfer.steps;
+    if (SendDocument(connection.get(), printer.c_str(), id, title.c_str(), transfer))
+        return true;
+
+    if (const Connection fresh = Connect())
+        cupsCancelJob2(fresh.get(), printer.c_str(), id, 0);
+    return false;
+}
+
+/// Turns are counted, not the time: when the whole machine stands still for seconds, so does the server.
+bool AwaitEnd(Transfer& transfer, std::future<bool> result) {
+    constexpr int kTurnsPerSecond = 10;
+    int stepsBefore = 0;
+    for (int turns = 1; result.wait_for(std::chrono::milliseconds(1000 / kTurnsPerSecond)) != std::future_status::ready;
+         ++turns) {
+        const int steps = transfer.steps;
+        if (std::exchange(stepsBefore, steps) != steps)
+            turns = 0;
+        const int patience = !transfer.GoesOn() ? kPatienceOfCancellingInSeconds
+                             : steps == 0       ? kPatienceInSeconds
+                                                : kPatienceOfConnectionInSeconds;
+        if (turns >= patience * kTurnsPerSecond) {
+            transfer.Cancel();
+            return false;
+        }
+    }
+    return result.get();
 }
 
 class CupsSpooler final : public Spooler {
 public:
-    std::optional<Listing> List() override { return AskInTime(ReadListing); }
+    std::optional<Listing> List() override { return Ask(ReadListing); }
 
     std::shared_ptr<const Description> Describe(const std::wstring& printer) override {
-        const auto description = AskInTime([printer] { return ReadDescription(printer); });
+        const auto description = Ask([printer] { return ReadDescription(printer); });
         if (description) {
             const std::lock_guard lock(m_mutex);
             m_descriptions[printer] = description;
@@ -182,29 +239,14 @@ public:
         return Describe(printer);
     }
 
+    /// The caller's thread stands still: nothing may change while it prints.
     bool Submit(const Job& job) override {
-        // A job that is under way cannot be left behind, so it is begun only with a server that answers.
         const BriefWait wait;
-        const Connection connection = Describe(job.printer) ? Connect() : nullptr;
-        if (!connection)
-            return false;
-
-        const std::string printer = ToUtf8(job.printer);
-        const std::string title = ToUtf8(job.title);
-        const Destination destination = FindDestination(connection.get(), printer);
-        if (!destination)
-            return false;
-        JobOptions options(*destination);
-        SetOptions(options, job);
-        const int id = cupsCreateJob(connection.get(), printer.c_str(), title.c_str(), options.Count(), options.List());
-        if (id <= 0)
-            return false;
-        if (SendDocument(connection.get(), printer.c_str(), id, title.c_str(), job))
-            return true;
-
-        if (const Connection fresh = Connect())
-            cupsCancelJob2(fresh.get(), printer.c_str(), id, 0);
-        return false;
+        const auto transfer = std::make_shared<Transfer>(job);
+        std::packaged_task<bool()> sending([transfer] { return Send(*transfer); });
+        std::future<bool> result = sending.get_future();
+        std::thread(std::move(sending)).detach();
+        return AwaitEnd(*transfer, std::move(result));
     }
 
 private:

@@ -263,8 +263,14 @@ void PrintServer::Start(Queues queues) {
 }
 
 void PrintServer::Stop() {
-    if (const int daemon = std::exchange(m_daemon, 0))
+    if (const int daemon = std::exchange(m_daemon, 0)) {
+        kill(daemon, SIGCONT);
         EndProcess(daemon);
+    }
+}
+
+void PrintServer::FallSilent() const {
+    kill(m_daemon, SIGSTOP);
 }
 
 int PrintServer::JobCount() const {

@@ -51,6 +51,8 @@ public:
     /// Also while it runs. Jobs outlast a stop.
     void Start(Queues queues = Queues::Accepting);
     void Stop();
+    /// It takes connections and answers nothing, until it is started anew or stopped.
+    void FallSilent() const;
 
     int JobCount() const;
 

@@ -31,7 +31,8 @@ int StartDocW(HDC dc, const DOCINFOW* document);
 int StartPage(HDC dc);
 int EndPage(HDC dc);
 
-/// `goesOn` is asked again and again while EndDoc hands the pages over; false cancels the document, and EndDoc fails.
+/// `goesOn` is asked again and again while EndDoc hands the pages over, also on another thread; false cancels the
+/// document, and EndDoc fails.
 int SetAbortProc(HDC dc, std::function<bool()> goesOn);
 
 /// Hands the pages to the print system as one PDF. Success means that it has accepted the job.

@@ -5,6 +5,10 @@
 #include "platform/drawing/testing/TestPicture.h"
 #include "platform/html/HtmlPrintDocument.h"
 #include "platform/html/testing/TestView.h"
+#include "platform/windows/AskOthers.h"
+#include "platform/windows/ThreadLoop.h"
+#include "platform/windows/queue/DisplayEvents.h"
+#include "platform/windows/testing/NotingWindow.h"
 #include "testing/PrintServer.h"
 #include "testing/TestFiles.h"
 
@@ -245,6 +249,31 @@ TEST_F(Printing, OnlyAnAcceptedDocumentSucceeds) {
     server.Start();
     EXPECT_TRUE(Finish());
     EXPECT_EQ(server.JobCount(), 1);
+}
+
+TEST_F(Printing, ASilentServerHoldsUpNeitherWindowsNorWhoGoesOn) {
+    NotingWindow window;
+    window.Show({0, 0, 100, 100});
+    server.FallSilent();
+    PostMessageW(window.Handle(), WM_USER, 0, 0);
+    Platform::ReportInput({.message = WM_LBUTTONDOWN, .window = window.Handle(), .point{{5, 5}}});
+    EXPECT_EQ(GetDefaultPrinterW(), L"");
+    EXPECT_TRUE(window.Got({WM_USER, 0, 0}));
+    EXPECT_TRUE(Platform::HasUserGoneOn());
+    Platform::HandleWaitingMessages();
+    EXPECT_FALSE(Platform::HasUserGoneOn());
+}
+
+TEST_F(Printing, AJobCanBeCancelledWhenTheServerFallsSilent) {
+    int timesAsked = 0;
+    BeginPage();
+    EXPECT_GT(EndPage(dc), 0);
+    SetAbortProc(dc, [&] {
+        server.FallSilent();
+        return ++timesAsked == 1;
+    });
+    EXPECT_EQ(EndDoc(dc), 0);
+    EXPECT_EQ(timesAsked, 2);
 }
 
 } // namespace

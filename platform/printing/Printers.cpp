@@ -11,6 +11,10 @@ namespace {
 
 using OpenedPrinter = std::shared_ptr<const Spooler::Description>;
 
+HANDLE HandleFor(OpenedPrinter printer) {
+    return printer ? AddObject<HANDLE>(std::move(printer)) : Refuse<HANDLE>(ERROR_FILE_NOT_FOUND);
+}
+
 } // namespace
 
 std::optional<std::vector<std::wstring>> EnumPrintersW() {
@@ -26,8 +30,11 @@ std::wstring GetDefaultPrinterW() {
 }
 
 HANDLE OpenPrinterW(const std::wstring& name) {
-    OpenedPrinter printer = TheSpooler().Describe(name);
-    return printer ? AddObject<HANDLE>(std::move(printer)) : Refuse<HANDLE>(ERROR_FILE_NOT_FOUND);
+    return HandleFor(TheSpooler().Describe(name));
+}
+
+HANDLE ReopenPrinter(const std::wstring& name) {
+    return HandleFor(TheSpooler().Recall(name));
 }
 
 BOOL ClosePrinter(HANDLE printer) {

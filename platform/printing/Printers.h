@@ -8,7 +8,8 @@
 #include <string>
 #include <vector>
 
-// The printers of the print system (CUPS) and their papers. No call here waits longer than 5 seconds.
+// The printers of the print system (CUPS) and their papers. No call here waits longer than 5 seconds, nor longer than
+// the user does; meanwhile the thread's loop goes on (../windows/AskOthers.h).
 
 constexpr DWORD DM_ORIENTATION = 0x1;
 constexpr DWORD DM_PAPERSIZE = 0x2;
@@ -75,6 +76,10 @@ std::wstring GetDefaultPrinterW();
 /// Reads the printer's papers, which serve all later calls until it is opened again. Null when there is no such
 /// printer, or no answer.
 HANDLE OpenPrinterW(const std::wstring& name);
+
+/// The same by what was read last. Only if there is nothing, somebody is asked.
+HANDLE ReopenPrinter(const std::wstring& name);
+
 BOOL ClosePrinter(HANDLE printer);
 
 /// Nothing for a bad handle.

@@ -3,6 +3,7 @@
 #include "api/util/commands/Commands.h"
 #include "api/util/rasters/ResourceRasterLoader.h"
 #include "platform/objects/Variant.h"
+#include "platform/windows/AskOthers.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/MessageBox.h"
 #include "print/VeskPrintPreview.h"
@@ -161,7 +162,8 @@ private:
         try {
             PrinterSettings::Instance().CheckDefaultPrinter();
         } catch (int message) {
-            MessageBoxW(nullptr, LoadStringResource(message).c_str(), nullptr, MB_TASKMODAL | MB_ICONERROR);
+            if (!Platform::HasUserGoneOn())
+                MessageBoxW(nullptr, LoadStringResource(message).c_str(), nullptr, MB_TASKMODAL | MB_ICONERROR);
             RefuseCall(S_FALSE);
         }
         OpenPreview();

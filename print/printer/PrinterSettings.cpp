@@ -19,8 +19,8 @@
 namespace {
 
 /// Empty when it cannot be opened.
-std::shared_ptr<void> Open(const std::wstring& name) {
-    const HANDLE printer = OpenPrinterW(name);
+std::shared_ptr<void> Open(const std::wstring& name, HANDLE (*open)(const std::wstring&) = OpenPrinterW) {
+    const HANDLE printer = open(name);
     return printer ? std::shared_ptr<void>(printer, ClosePrinter) : nullptr;
 }
 
@@ -261,7 +261,8 @@ void PrinterSettings::ForgetCopies() {
 }
 
 bool PrinterSettings::AdoptFromDialog(const DEVMODEW& mode, const RECT& margins, const char* failure) {
-    Choice choice{Open(mode.dmDeviceName), mode, margins};
+    // The dialog has just read what it can do.
+    Choice choice{Open(mode.dmDeviceName, ReopenPrinter), mode, margins};
     if (!choice.printer) {
         LogPrinterError(failure);
         ShowPrintWarning(PrinterText::kNoPrinter);

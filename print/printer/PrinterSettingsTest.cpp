@@ -319,7 +319,7 @@ TEST_F(Settings, AFailedJobIsShownAndTheNextTryWorks) {
     server.Start(PrintServer::Queues::Rejecting);
     expectFailure({"printer", "begin", "aborted", "end"});
     server.Stop();
-    expectFailure({});
+    expectFailure({"printer", "begin", "aborted", "end"});
 
     server.Start();
     OpenPrintDialog();

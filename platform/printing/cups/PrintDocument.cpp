@@ -134,7 +134,7 @@ bool PrintDocument::Submit() {
     const bool isWhole = cairo_surface_status(m_surface.get()) == CAIRO_STATUS_SUCCESS && !m_firstMedium.empty();
     IsPdf() ? RemoveDeclarations(*m_bytes) : NumberFonts(*m_bytes);
     const bool accepted = isWhole && TheSpooler().Submit({m_printer->name, m_title, m_firstMedium, m_mode.dmCopies,
-                                                          m_mode.dmCollate, m_mode.dmFeatures, *m_bytes, m_goesOn});
+                                                          m_mode.dmCollate, m_mode.dmFeatures, m_bytes, m_goesOn});
     Abandon();
     return accepted;
 }

@@ -22,7 +22,7 @@ public:
     /// False when cairo has failed.
     bool EndPage();
 
-    /// Asked between the portions that go to the print system; false ends the document.
+    /// Asked while the document goes to the print system, also on another thread; false ends it.
     void SetAbortProcedure(std::function<bool()> goesOn) { m_goesOn = std::move(goesOn); }
 
     /// Both close the document. One without pages is not submitted.

@@ -8,8 +8,8 @@
 
 namespace Platform {
 
-/// All that is asked of CUPS. Each call has a connection of its own; a question is given up after 5 seconds. This base
-/// class is a machine without CUPS.
+/// All that is asked of CUPS. Each call has a connection of its own. A question is given up after 5 seconds, or when
+/// the user goes on; meanwhile the caller's loop does too (AskOthers.h). This base class is a machine without CUPS.
 class Spooler {
 public:
     struct Medium {
@@ -58,8 +58,8 @@ public:
         int copies;
         bool collates;
         std::map<std::string, std::string> features;
-        std::string_view document;    ///< In the queue's language.
-        std::function<bool()> goesOn; ///< Asked again and again; false cancels the job.
+        std::shared_ptr<const std::string> document; ///< In the queue's language.
+        std::function<bool()> goesOn; ///< Asked again and again, also on another thread; false cancels the job.
     };
 
     virtual ~Spooler() = default;
@@ -72,7 +72,8 @@ public:
     /// As Describe has last answered for the printer, if it ever has.
     virtual std::shared_ptr<const Description> Recall(const std::wstring&) { return nullptr; }
 
-    /// False when the job was not accepted; nothing of it then stays in the queue.
+    /// False when the job was not accepted; nothing of it then stays in the queue. A server that has fallen silent
+    /// keeps nobody who cancels.
     virtual bool Submit(const Job&) { return false; }
 };
 
