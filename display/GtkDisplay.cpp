@@ -81,6 +81,7 @@ public:
         ReadKeyRepeat(m_keyRepeat.delay, m_keyRepeat.interval);
         MeasureScreen();
         WatchScale([this] { OnScreenChange(); });
+        WatchClipboard();
     }
 
     bool IsReal() const override { return true; }
@@ -147,6 +148,8 @@ public:
 
     bool OwnsClipboard() const override { return !m_offer.expired(); }
 
+    bool IsClipboardEmpty() const override { return m_isClipboardEmpty; }
+
     void RequestClipboardText(TextReceiver receiver) override {
         const auto onText = [](GtkClipboard*, const gchar* text, gpointer pending) {
             const std::unique_ptr<TextReceiver> receive(static_cast<TextReceiver*>(pending));
@@ -168,6 +171,13 @@ private:
     GtkFrame* FindFrame(HWND window) {
         const auto found = m_frames.find(window);
         return found == m_frames.end() ? nullptr : &found->second;
+    }
+
+    void WatchClipboard() {
+        const auto onOwnerChange =
+            +[](GtkClipboard*, GdkEvent*, GtkDisplay* self) { self->m_isClipboardEmpty = !HasClipboardOwner(); };
+        g_signal_connect(Clipboard(), "owner-change", G_CALLBACK(onOwnerChange), this);
+        m_isClipboardEmpty = !HasClipboardOwner();
     }
 
     /// The screen spans all monitors; the work area is the main one's.
@@ -209,7 +219,8 @@ private:
     SIZE m_screenSize{};
     RECT m_workArea{};
     Fineness m_fineness;
-    std::weak_ptr<ClipboardOffer> m_offer;         ///< Only for the thread that has the clipboard open.
+    std::weak_ptr<ClipboardOffer> m_offer; ///< Only for the thread that has the clipboard open.
+    std::atomic<bool> m_isClipboardEmpty = false;
     std::map<HWND, GtkFrame> m_frames;             ///< Only for the display thread.
     std::map<TrayIconId, GtkTrayIcon> m_trayIcons; ///< Likewise.
 };

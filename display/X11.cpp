@@ -82,6 +82,11 @@ bool HasInputFocus() {
     return focused && focused != gdk_get_default_root_window();
 }
 
+bool HasClipboardOwner() {
+    ::Display* const server = gdk_x11_get_default_xdisplay();
+    return XGetSelectionOwner(server, gdk_x11_get_xatom_by_name("CLIPBOARD")) != None;
+}
+
 void ReadKeyRepeat(int& delay, int& interval) {
     unsigned serverDelay = 0;
     unsigned serverInterval = 0;

@@ -34,6 +34,9 @@ bool HasInputFocus(GdkWindow* window);
 /// Whether a window of this program has it.
 bool HasInputFocus();
 
+/// Whether any program offers something on the clipboard. Only the server is asked.
+bool HasClipboardOwner();
+
 /// In milliseconds. Leaves them as they are when the server does not tell.
 void ReadKeyRepeat(int& delay, int& interval);
 

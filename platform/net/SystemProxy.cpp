@@ -4,6 +4,7 @@
 #include "platform/system/FreeWith.h"
 #include "platform/system/Paths.h"
 #include "platform/system/TempFolder.h"
+#include "platform/windows/AskOthers.h"
 
 #include <gio/gio.h>
 
@@ -20,7 +21,7 @@ namespace {
 constexpr const char* kSettings = "org.gnome.system.proxy";
 constexpr std::string_view kSchemeEnd = "://";
 constexpr int kScriptPatience = 20'000;
-constexpr int kTrialPatience = 3'000;
+constexpr std::chrono::milliseconds kTrialPatience{3'000};
 
 template <class Type>
 using Owned = std::unique_ptr<Type, FreeWith<g_object_unref>>;
@@ -239,6 +240,16 @@ std::vector<std::string> AskEnvironment(const std::string& url) {
     return resolver.Find(url);
 }
 
+/// Without an interpreter the desktop's service answers any question with "directly".
+bool DoesTrialScriptRun() {
+    const TempFolder folder;
+    const std::wstring script = folder.Path() + L"/trial.pac";
+    ReplaceFileContent(script, "function FindProxyForURL(url, host) { return \"PROXY trial.invalid:1\"; }");
+    const auto answer =
+        AskScript("file://" + NativePath(script), "http://vesk.invalid/", static_cast<int>(kTrialPatience.count()));
+    return !answer.empty() && answer.front() == "http://trial.invalid:1";
+}
+
 bool IsNumericAddress(const std::string& text) {
     in6_addr address{};
     if (text.starts_with('[') && text.ends_with(']'))
@@ -279,16 +290,11 @@ std::optional<ProxyServer> FindSystemProxy(const std::string& url) {
     return std::nullopt;
 }
 
-/// Without an interpreter the desktop's service answers any question with "directly".
 bool IsProxyScriptIgnored() {
     const Owned<GSettings> settings = OpenSettings(kSettings);
     if (!settings || Text(settings.get(), "mode") != "auto")
         return false;
-    const TempFolder folder;
-    const std::wstring script = folder.Path() + L"/trial.pac";
-    ReplaceFileContent(script, "function FindProxyForURL(url, host) { return \"PROXY trial.invalid:1\"; }");
-    const auto answer = AskScript("file://" + NativePath(script), "http://vesk.invalid/", kTrialPatience);
-    return answer.empty() || answer.front() != "http://trial.invalid:1";
+    return !AskOthers(DoesTrialScriptRun, kTrialPatience).value_or(HasUserGoneOn());
 }
 
 bool IsHostName(const std::wstring& text) {

@@ -3,6 +3,7 @@
 #include "platform/system/CodePages.h"
 #include "platform/system/DesktopTools.h"
 #include "platform/system/Paths.h"
+#include "platform/windows/AskOthers.h"
 
 using namespace Platform;
 
@@ -14,6 +15,6 @@ ULONG MAPISendMail(const MapiMessage& message) {
                                                 ToUtf8(message.noteText), "--attach", NativePath(message.attachment)});
     if (!result.valid())
         return MAPI_E_NOT_SUPPORTED;
-    const bool failed = result.wait_for(kLongestWait) == std::future_status::ready && result.get() != 0;
-    return failed ? MAPI_E_FAILURE : SUCCESS_SUCCESS;
+    const auto code = AskOthers([result = std::move(result)]() mutable { return result.get(); }, kLongestWait);
+    return code.value_or(0) == 0 ? SUCCESS_SUCCESS : MAPI_E_FAILURE;
 }

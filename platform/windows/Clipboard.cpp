@@ -1,12 +1,18 @@
 #include "platform/windows/Clipboard.h"
 
+#include "platform/sync/Sync.h"
 #include "platform/system/CodePages.h"
 #include "platform/system/Errors.h"
-#include "platform/windows/Session.h"
-#include "platform/windows/tree/Window.h"
+#include "platform/system/Handles.h"
+#include "platform/windows/AskOthers.h"
+#include "platform/windows/display/Display.h"
 
+#include <algorithm>
 #include <charconv>
+#include <future>
 #include <map>
+#include <mutex>
+#include <vector>
 
 using namespace Platform;
 
@@ -14,6 +20,9 @@ namespace {
 
 constexpr UINT kFirstRegisteredFormat = 0xC000;
 constexpr std::wstring_view kHtmlFormat = L"HTML Format";
+
+/// With another program's text.
+constexpr std::chrono::seconds kPatience{2};
 
 /// Without it, other programs guess the encoding.
 constexpr std::string_view kHtmlCharset = R"(<meta http-equiv="content-type" content="text/html; charset=utf-8">)";
@@ -28,6 +37,7 @@ struct MemoryBlock final : KernelObject {
 struct ClipboardState {
     std::mutex mutex;
     DWORD opener = 0;
+    bool isFetching = false; ///< The opener waits for another program, while its thread goes on.
     std::vector<std::wstring> formatNames;
 
     std::map<UINT, HGLOBAL> content;
@@ -95,25 +105,22 @@ ClipboardOffer MakeOffer() {
     return offer;
 }
 
-std::optional<std::string> AwaitForeignText() {
-    struct Answer {
-        bool arrived = false;
-        std::optional<std::string> text;
-    };
-    const auto answer = std::make_shared<Answer>();
-    TheDisplay().RequestClipboardText([answer, threadId = GetCurrentThreadId()](std::optional<std::string> text) {
-        const Lock lock = LockScheduler();
-        *answer = {true, std::move(text)};
-        if (ThreadQueue* queue = FindQueue(threadId))
-            Wake(queue->waiter);
-    });
-    Lock lock = LockScheduler();
-    AnswerCallsUntil(lock, [&] { return answer->arrived || IsSessionEnding(); });
-    return answer->text;
+void SetFetching(bool fetching) {
+    const std::lock_guard lock(State().mutex);
+    State().isFetching = fetching;
+}
+
+/// Waits for the program that has it.
+std::optional<std::string> ReadForeignText() {
+    const auto answer = std::make_shared<std::promise<std::optional<std::string>>>();
+    TheDisplay().RequestClipboardText([=](std::optional<std::string> text) { answer->set_value(std::move(text)); });
+    return answer->get_future().get();
 }
 
 void FetchForeignContent() {
-    const std::optional<std::string> text = AwaitForeignText();
+    SetFetching(true);
+    const std::shared_ptr<void> end(nullptr, [](void*) { SetFetching(false); });
+    const std::optional<std::string> text = AskOthers(ReadForeignText, kPatience).value_or(std::nullopt);
     FreeContent();
     State().foreign = true;
     if (text)
@@ -161,7 +168,7 @@ UINT RegisterClipboardFormatW(const wchar_t* name) {
 
 BOOL OpenClipboard(HWND) {
     const std::lock_guard lock(State().mutex);
-    if (State().opener && State().opener != GetCurrentThreadId())
+    if (State().isFetching || (State().opener && State().opener != GetCurrentThreadId()))
         return Fail(ERROR_ACCESS_DENIED);
     State().opener = GetCurrentThreadId();
     return TRUE;
@@ -182,6 +189,15 @@ HANDLE SetClipboardData(UINT format, HGLOBAL block) {
         GlobalFree(before);
     State().changed = true;
     return block;
+}
+
+BOOL IsClipboardFormatAvailable(UINT format) {
+    const std::lock_guard lock(State().mutex);
+    if (State().opener) // who may be changing it
+        return TRUE;
+    if (!TheDisplay().OwnsClipboard())
+        return !TheDisplay().IsClipboardEmpty();
+    return State().content.contains(format);
 }
 
 HANDLE GetClipboardData(UINT format) {

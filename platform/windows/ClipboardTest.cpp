@@ -1,5 +1,8 @@
 #include "platform/windows/Clipboard.h"
 
+#include "platform/windows/ClipboardText.h"
+#include "platform/windows/TestDrive.h"
+#include "platform/windows/testing/NotingWindow.h"
 #include "testing/VirtualDisplay.h"
 
 #include <gmock/gmock.h>
@@ -55,6 +58,39 @@ TEST(Clipboard, IsSharedWithOtherPrograms) {
 
     display->Run("printf Улица | xclip -selection clipboard >/dev/null 2>&1");
     EXPECT_TRUE(Testing::Eventually([] { return PastedText() == u"Улица"; }));
+}
+
+TEST(Clipboard, ASilentOwnerHoldsUpNoWindow) {
+    const auto display = Testing::VirtualDisplay::Enter();
+    if (!display)
+        return;
+    EXPECT_FALSE(IsClipboardFormatAvailable(CF_UNICODETEXT));
+    const std::string owner =
+        display->Run("printf Улица | xclip -quiet -selection clipboard >/dev/null 2>&1 & echo $!");
+    ASSERT_TRUE(Testing::Eventually([] { return PastedText() == u"Улица"; }));
+    display->Run("kill -STOP " + owner);
+    EXPECT_TRUE(IsClipboardFormatAvailable(CF_UNICODETEXT));
+
+    constexpr UINT kPaste = WM_USER + 1, kOther = WM_USER + 2;
+    std::atomic<bool> isOver = false, livedMeanwhile = false;
+    std::wstring pasted;
+    Testing::NotingWindow window;
+    window.On(kPaste, [&] {
+        pasted = ReadClipboardText(window.Handle());
+        isOver = true;
+    });
+    window.On(kOther, [&] { livedMeanwhile = !isOver; });
+    WindowThread thread;
+    thread.Run([&] { window.Show({0, 0, 100, 100}); });
+    PostMessageW(window.Handle(), kPaste, 0, 0);
+    PostMessageW(window.Handle(), kOther, 0, 0);
+    EXPECT_TRUE(Testing::Eventually([&] { return isOver.load(); }));
+    EXPECT_TRUE(livedMeanwhile);
+    EXPECT_EQ(pasted, L"");
+
+    display->Run("kill -CONT " + owner);
+    EXPECT_TRUE(Testing::Eventually([] { return PastedText() == u"Улица"; }));
+    thread.Run([&] { window.Destroy(); });
 }
 
 } // namespace

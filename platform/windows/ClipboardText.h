@@ -5,7 +5,8 @@
 #include <string>
 #include <string_view>
 
-/// Empty when the clipboard holds no text, or another thread has it open.
+/// Empty when the clipboard holds no text, or another thread has it open. Text of another program is awaited for up to
+/// two seconds, while the thread's loop goes on (AskOthers.h).
 std::wstring ReadClipboardText(HWND owner);
 
 /// In place of all that the clipboard holds.

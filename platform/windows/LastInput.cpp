@@ -21,9 +21,6 @@ DWORD GetOwnLastInputTime() {
 }
 
 bool IsPressWaiting() {
-    constexpr UINT kPresses[] = {WM_KEYDOWN, WM_LBUTTONDOWN, WM_RBUTTONDOWN, WM_MBUTTONDOWN, WM_MOUSEWHEEL};
     const Platform::Lock lock = Platform::LockScheduler();
-    return std::ranges::any_of(Platform::CurrentQueue().input, [&](const Platform::InputEvent& event) {
-        return std::ranges::count(kPresses, event.message) != 0;
-    });
+    return std::ranges::any_of(Platform::CurrentQueue().input, Platform::BeginsAction);
 }

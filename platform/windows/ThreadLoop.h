@@ -18,6 +18,8 @@
 // all.
 //
 // Code that runs before the loop does, such as the start of the program, has no turn. Its WaitInLoop is the loop.
+//
+// Who waits for another program or a server, which may never answer, asks it through AskOthers.h.
 
 namespace Platform {
 

@@ -131,6 +131,9 @@ public:
     /// Whether the last offer still is what the clipboard holds.
     virtual bool OwnsClipboard() const { return true; }
 
+    /// Whether no program offers anything, not even this one.
+    virtual bool IsClipboardEmpty() const { return false; }
+
     /// The receiver is called once, on any thread; do not hold the scheduler's lock.
     virtual void RequestClipboardText(TextReceiver receiver) { receiver(std::nullopt); }
 

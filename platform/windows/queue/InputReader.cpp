@@ -169,19 +169,25 @@ void Consume(Lock& lock, const InputEvent& event, MSG& message) {
     lock.lock();
 }
 
+std::deque<InputEvent>::iterator EndOfReadable(ThreadQueue& queue) {
+    return queue.waitsForOthers ? std::ranges::find_if(queue.input, BeginsAction) : queue.input.end();
+}
+
 /// Drops the events before it that nobody gets.
 std::deque<InputEvent>::iterator FindAccepted(ThreadQueue& queue, const MessageFilter& filter) {
-    while (!queue.input.empty() && !MessageFor(queue, queue.input.front()).hwnd) {
+    while (queue.input.begin() != EndOfReadable(queue) && !MessageFor(queue, queue.input.front()).hwnd) {
         NoteKeys(queue, queue.input.front());
         NoteHoveredFrame(queue, nullptr);
         if (queue.input.front().message == WM_MOUSEMOVE)
             ShowArrow(queue);
         queue.input.pop_front();
     }
-    return std::ranges::find_if(queue.input, [&](const InputEvent& event) {
+    const auto end = EndOfReadable(queue);
+    const auto found = std::find_if(queue.input.begin(), end, [&](const InputEvent& event) {
         const MSG message = MessageFor(queue, event);
         return message.hwnd && filter.Accepts(message.hwnd, message.message);
     });
+    return found == end ? queue.input.end() : found;
 }
 
 } // namespace
@@ -198,6 +204,11 @@ std::optional<MSG> ReadInput(Lock& lock, const MessageFilter& filter, bool remov
         Consume(lock, event, message);
     }
     return message;
+}
+
+bool BeginsAction(const InputEvent& event) {
+    constexpr UINT kActions[] = {WM_KEYDOWN, WM_CHAR, WM_LBUTTONDOWN, WM_RBUTTONDOWN, WM_MBUTTONDOWN, WM_MOUSEWHEEL};
+    return std::ranges::count(kActions, event.message) != 0;
 }
 
 bool HasInput(const MessageFilter& filter) {

@@ -11,6 +11,9 @@ std::optional<MSG> ReadInput(Lock& lock, const MessageFilter& filter, bool remov
 /// When any came last for a window of this program; 0 before the first. Needs the lock.
 DWORD LastInputTime();
 
+/// Whether the user begins something with it: the press of a key or button, a character, or a turn of the wheel.
+bool BeginsAction(const InputEvent& event);
+
 /// Needs the lock.
 bool HasInput(const MessageFilter& filter);
 

@@ -15,8 +15,11 @@ namespace {
 constexpr UINT kShortestTimerPeriod = 10;
 
 std::deque<MSG>::iterator FindPosted(const MessageFilter& filter) {
-    return std::ranges::find_if(CurrentQueue().posted,
-                                [&](const MSG& message) { return filter.Accepts(message.hwnd, message.message); });
+    ThreadQueue& queue = CurrentQueue();
+    return std::ranges::find_if(queue.posted, [&](const MSG& message) {
+        const bool mustWait = queue.waitsForOthers && message.message == WM_CLOSE;
+        return !mustWait && filter.Accepts(message.hwnd, message.message);
+    });
 }
 
 std::optional<MSG> ReadPosted(const MessageFilter& filter, bool remove) {

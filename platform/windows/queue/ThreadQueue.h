@@ -47,6 +47,7 @@ struct ThreadQueue {
     std::bitset<256> keysDown;
     std::wstring typedText; ///< Of the key press read last.
     MSG lastPress{};        ///< The first half of a possible double click.
+    int waitsForOthers = 0; ///< While there are any, what the user does next stays unread (AskOthers.h).
     HCURSOR cursor = nullptr;
     CursorLook cursorLook;
 };

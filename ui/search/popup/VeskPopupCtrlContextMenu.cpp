@@ -2,7 +2,7 @@
 
 #include "api/util/commands/MenuBase.h"
 #include "core/text/StringResource.h"
-#include "platform/windows/ClipboardText.h"
+#include "platform/windows/Clipboard.h"
 #include "platform/windows/EditControl.h"
 #include "platform/windows/Menus.h"
 #include "ui/search/popup/PopupCtrlEdit.h"
@@ -23,7 +23,7 @@ void VeskPopupCtrlContextMenu::Show(POINT screenPoint) const {
     const VeskUtil::UniqueMenu menu(CreatePopupMenu());
     AddCommand(menu.get(), ID_EDIT_CUT, writable && HasSelection(m_edit));
     AddCommand(menu.get(), ID_EDIT_COPY, HasSelection(m_edit));
-    AddCommand(menu.get(), ID_EDIT_PASTE, writable && !ReadClipboardText(m_edit).empty());
+    AddCommand(menu.get(), ID_EDIT_PASTE, writable && IsClipboardFormatAvailable(CF_UNICODETEXT));
 
     if (const BOOL command =
             TrackPopupMenu(menu.get(), TPM_RETURNCMD, screenPoint.x, screenPoint.y, 0, m_edit, nullptr))
