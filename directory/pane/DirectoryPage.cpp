@@ -5,6 +5,7 @@
 #include "app/view/CityFileWatch.h"
 #include "core/drawing/WindowPainting.h"
 #include "core/log/Log.h"
+#include "directory/cells/IDirectoryOfferCell.h"
 #include "directory/cells/TemplateCell.h"
 #include "directory/own/OwnDirectory.h"
 #include "directory/pane/DirectoryPane.h"
@@ -171,6 +172,12 @@ void DirectoryPage::Recount() {
     // A search that has found nothing says so on a card. When the filters leave nothing, the line stays above them.
     const bool hasFound = m_count > 0 || m_passed != m_results;
     m_countText = hasFound && m_directory ? m_directory->FormatResultCount(m_count) : std::wstring();
+}
+
+bool DirectoryPage::HasOffer() const {
+    return std::ranges::any_of(*m_passed, [](const auto& cell) {
+        return static_cast<bool>(cell.template As<Private::IDirectoryOfferCell>());
+    });
 }
 
 void DirectoryPage::ShowCells(CellControllers announcements, std::optional<GridPosition> position) {

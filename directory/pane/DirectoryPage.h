@@ -43,6 +43,8 @@ public:
 
     int GetMinWidth() const override;
     int GetCount() const override { return m_count; }
+    /// Whether its cells lead on from a search without results.
+    bool HasOffer() const;
     void Close() override;
 
 private:

@@ -45,6 +45,11 @@ ComPtr<IDirectoryViewCellController> Announce(DirectoryPane& pane, DirectoryPage
         [&pane, &page] { pane.ActivatePage(page); }, images);
 }
 
+/// How far a page helps the user on: with results, or else with an offer.
+int HelpOf(const DirectoryPage* page) {
+    return page->GetCount() > 0 ? 2 : page->HasOffer() ? 1 : 0;
+}
+
 jqMap::IJourneyView& JourneyOf(const DirectoryPane& pane) {
     return dynamic_cast<jqMap::IJourneyView&>(pane.GetContext().GetMapView().GetView());
 }
@@ -186,11 +191,10 @@ void DirectorySearch::ChoosePage() {
     if (pages.empty() || (active && active->GetCount() > 0))
         return;
 
-    const auto found = std::ranges::find_if(pages, [](const DirectoryPage* page) { return page->GetCount() > 0; });
-    if (found != pages.end())
-        m_pane.ActivatePage(**found);
-    else if (!dynamic_cast<DirectoryPage*>(active))
-        m_pane.ActivatePage(*pages.front());
+    DirectoryPage* const best = *std::ranges::max_element(pages, {}, HelpOf);
+    const auto* const shown = dynamic_cast<DirectoryPage*>(active);
+    if (!shown || HelpOf(shown) < HelpOf(best))
+        m_pane.ActivatePage(*best);
 }
 
 void DirectorySearch::ShowLoneMapObject() const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "directory/cells/DirectoryCellCtlStatic.h"
+#include "directory/cells/IDirectoryOfferCell.h"
 #include "directory/org/DirectoryOrg.h"
 #include "directory/org/cards/CardData.h"
 
@@ -8,7 +9,7 @@ class VeskCOMDatabase;
 struct FoundRubric;
 
 /// The rubrics that a typed text has found: the best three, until the user asks for more.
-class DirectoryOrg::CellCtlRubs final : public DirectoryCellCtlStatic {
+class DirectoryOrg::CellCtlRubs final : public ExtendedObject<DirectoryCellCtlStatic, Private::IDirectoryOfferCell> {
 public:
     CellCtlRubs(DirectoryOrg& directory, VeskCOMDatabase& database, const std::vector<FoundRubric>& rubrics);
 
