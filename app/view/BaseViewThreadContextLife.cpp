@@ -220,6 +220,10 @@ void BaseViewThreadContext::OnFrameDestroying() {
     // The root lets go of the context while the frame and its children are still on the stack.
     if (auto self = weak_from_this().lock())
         VeskApp::Instance().ReleaseLater(std::move(self));
+    // A city that failed to open must not be the one that the next start tries first.
+    if (m_baseReference && m_wasShown)
+        VeskApp::Instance().AddRecentCity(m_city->GetDataFile().path(),
+                                          Ask(m_baseReference, &VeskCore::IBaseReference::get_FullName));
     if (m_root)
         m_root->ViewClosing(m_baseReference.Get());
     m_feedbackRepository.reset();
@@ -254,11 +258,6 @@ void BaseViewThreadContext::CloseView(bool showShutDownDialog) {
 }
 
 void BaseViewThreadContext::OnFrameDestroyed() {
-    // A city that failed to open must not be the one that the next start tries first.
-    if (m_baseReference && m_wasShown)
-        VeskApp::Instance().AddRecentCity(m_city->GetDataFile().path(),
-                                          Ask(m_baseReference, &VeskCore::IBaseReference::get_FullName));
-
     CloseActions();
     CloseStatistics();
     GetWrappers().DisconnectAll();

@@ -105,9 +105,8 @@ void MapView::AddRasterLayersToLegend() {
             m_rasterLegendItems.push_back(std::make_unique<RasterLayerLegendItemCallback>(*this, *markers));
 }
 
-void MapView::OnDestroy() {
+void MapView::SaveExtent() const {
     m_startExtent->SaveExtent();
-    DetachEngine();
 }
 
 // The view's tools and the consumer stay until the object goes: this may be happening inside a drag or a notification.
@@ -145,7 +144,7 @@ LRESULT MapView::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) try {
 
 LRESULT MapView::Dispatch(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
-    case WM_DESTROY: OnDestroy(); return 0;
+    case WM_DESTROY: DetachEngine(); return 0;
     case WM_SIZE: OnSize(wParam, LOWORD(lParam), HIWORD(lParam)); return 0;
     case WM_PAINT: m_view->Paint(PaintScope(Handle())); return 0;
     case WM_CONTEXTMENU: OnContextMenu(PointFromLParam(lParam)); return 0;

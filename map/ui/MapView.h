@@ -79,6 +79,9 @@ public:
     void AttachDataExtensions();
     void AddRasterLayersToLegend();
 
+    /// Keeps what the map shows for the city's next start.
+    void SaveExtent() const;
+
     BaseViewThreadContext& GetContext() const { return m_context; }
     /// Whose map it is.
     City& GetCity() const { return m_city; }
@@ -218,7 +221,6 @@ private:
     void OnContextMenu(POINT screenPoint);
     /// Null outside the map's menu.
     ComPtr<VeskCore::IPopupMenuMapViewContext> FindMenuContext() const;
-    void OnDestroy();
     void DetachEngine();
 
     /// A top-level layer; null when there is none.

@@ -287,6 +287,9 @@ void VeskBaseViewFrame::OnDestroy() {
     // Leaving the preview needs all that goes now. One that stayed would draw its document again when another city's
     // changes the printer.
     m_context->GetViewModeSwitch().SwitchMode(VeskCore::BaseFrameViewModeStandard);
+    // The user may open the city again while the farewell window still holds this view.
+    if (m_view)
+        m_view->OnFrameClosing();
     m_context->OnFrameDestroying();
     m_context->CloseView(m_showShutDownDialog);
 

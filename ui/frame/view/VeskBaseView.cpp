@@ -40,6 +40,11 @@ MapView& VeskBaseView::GetMapView() const {
     return *m_mapView;
 }
 
+void VeskBaseView::OnFrameClosing() const {
+    if (m_mapView && m_mapView->Handle())
+        m_mapView->SaveExtent();
+}
+
 void VeskBaseView::SetFirstPane(HWND pane, int leastWidth) {
     if (m_firstPane && m_firstPane != pane)
         ShowWindow(m_firstPane, SW_HIDE);

@@ -23,6 +23,8 @@ public:
 
     /// Throws "view is absent" before CreatePanes.
     MapView& GetMapView() const;
+    /// The map keeps its place for the city's next start. Also for a view that was not fully made.
+    void OnFrameClosing() const;
 
     /// The child window that fills the column above the banner, and the least width that it needs. It stays its
     /// maker's.
