@@ -202,7 +202,7 @@ void CXTPCommandBar::OnButtonUp(POINT point) {
     if (!control || !control->IsEnabled() || control->OpensPopupAt(point))
         return;
     if (control == pressed || (!pressed && control->GetPlace() == ControlPlace::Menu && control->IsSelected()))
-        control->shared_from_this()->OnClick(point);
+        m_commandBars->GetTracker().Click(*control, point);
 }
 
 void CXTPCommandBar::OnRightButtonUp(POINT point) {

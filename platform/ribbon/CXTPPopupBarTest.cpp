@@ -161,7 +161,7 @@ TEST_F(PopupBar, ATrackedMenuReturnsItsChoiceAndKeepsWhatIsOpen) {
 TEST_F(PopupBar, UnfoldsIn100Milliseconds) {
     Click(m_ribbon.GetApplicationButton());
     const ScreenPicture whole = CaptureWindow(ApplicationMenu().Handle());
-    Click(m_ribbon.GetApplicationButton());
+    TapKeys({VK_ESCAPE});
 
     m_bars.SetAnimationEnabled(true);
     const DWORD before = GetTickCount();

@@ -121,7 +121,7 @@ bool IconButtonEmbedded::ProcessMessage(UINT message, WPARAM, LPARAM lParam) {
     switch (message) {
     case WM_MOUSEMOVE: return OnMouseMove(Contains(point));
     case WM_LBUTTONDOWN:
-    case WM_LBUTTONDBLCLK: return OnLButtonDown(Contains(point));
+    case WM_LBUTTONDBLCLK: m_isSecondClick = message == WM_LBUTTONDBLCLK; return OnLButtonDown(Contains(point));
     case WM_LBUTTONUP: return OnLButtonUp(Contains(point));
     case WM_CAPTURECHANGED: return OnCaptureChanged();
     case WM_RBUTTONUP: return OnRButtonUp(point);
@@ -159,11 +159,18 @@ bool IconButtonEmbedded::OnCaptureChanged() {
     if (!std::exchange(m_pressed, false))
         return false;
     m_panel.Invalidate();
-    if (std::exchange(m_releasedInside, false)) {
+    // The second half of a double click switches nothing back.
+    if (std::exchange(m_releasedInside, false) && !(m_isSecondClick && HasSwitched())) {
         m_context.GetUiElementsCounter().CountCommand(m_command.Get());
+        m_wasChecked = m_checked;
         Tell(m_command, &ICommandAction::OnCommand);
     }
     return true;
+}
+
+bool IconButtonEmbedded::HasSwitched() {
+    UpdateState();
+    return m_checked != m_wasChecked;
 }
 
 bool IconButtonEmbedded::OnRButtonUp(POINT point) {

@@ -39,6 +39,7 @@ private:
     bool OnLButtonDown(bool inside);
     bool OnLButtonUp(bool inside);
     bool OnCaptureChanged();
+    bool HasSwitched();
     bool OnRButtonUp(POINT point);
     void TellPart(LPARAM parts) const;
 
@@ -57,6 +58,9 @@ private:
     bool m_hot = false;
     bool m_pressed = false;
     bool m_releasedInside = false;
+    /// As the last click found it.
+    bool m_wasChecked = false;
+    bool m_isSecondClick = false;
 
     FilterRegistration m_filter;
 };

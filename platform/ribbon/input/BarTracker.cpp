@@ -39,6 +39,12 @@ BarTracker::BarTracker(CXTPCommandBars& commandBars)
     : m_commandBars(commandBars), m_siteWatch(commandBars.GetSite(), std::bind_front(&BarTracker::OnSiteMessage, this)),
       m_hook(std::bind_front(&BarTracker::OnInput, this)) {}
 
+void BarTracker::Add(CXTPCommandBar& bar) {
+    m_bars.push_back(&bar);
+    if (bar.IsPopup())
+        m_secondClickGuard.emplace();
+}
+
 void BarTracker::Remove(CXTPCommandBar& bar) {
     std::erase(m_bars, &bar);
     if (m_bars.empty())
@@ -88,7 +94,31 @@ void BarTracker::GiveFocusBack() {
     m_givingFocusBack = false;
 }
 
+void BarTracker::Click(CXTPControl& control, POINT point) {
+    const CXTPControlPtr alive = control.shared_from_this();
+    if (m_isSecondClick && HasSwitched(control)) {
+        if (IsWindowVisible(m_lastClick.activeAfter))
+            SetActiveWindow(m_lastClick.activeAfter);
+        return;
+    }
+
+    m_lastClick = {alive, control.IsChecked()};
+    const HWND site = m_commandBars.GetSite();
+    control.OnClick(point);
+    if (IsWindow(site)) // else this may be gone
+        m_lastClick.activeAfter = GetActiveWindow();
+}
+
+bool BarTracker::HasSwitched(CXTPControl& control) const {
+    if (m_lastClick.control.lock().get() != &control || control.GetKind() != ControlKind::Button)
+        return false;
+    control.OnIdleUpdate();
+    return control.IsChecked() != m_lastClick.wasChecked;
+}
+
 bool BarTracker::OnInput(const MSG& message) {
+    if (message.message == WM_LBUTTONDOWN || message.message == WM_LBUTTONDBLCLK)
+        m_isSecondClick = message.message == WM_LBUTTONDBLCLK;
     if (const HWND capture = GetCapture(); capture && !IsOnAnyBar(capture)) { // another's drag or menu
         m_altAlone = false;
         return false;

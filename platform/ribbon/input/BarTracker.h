@@ -3,7 +3,9 @@
 #include "platform/ribbon/CXTPCommandBars.h"
 #include "platform/ribbon/CXTPControl.h"
 #include "platform/ribbon/input/WindowWatch.h"
+#include "platform/windows/SecondClickGuard.h"
 
+#include <optional>
 #include <set>
 #include <vector>
 
@@ -18,7 +20,7 @@ public:
     explicit BarTracker(CXTPCommandBars& commandBars);
 
     // For CXTPCommandBar::SetTrackingMode.
-    void Add(CXTPCommandBar& bar) { m_bars.push_back(&bar); }
+    void Add(CXTPCommandBar& bar);
     void Remove(CXTPCommandBar& bar);
 
     bool IsTracking() const { return !m_bars.empty(); }
@@ -39,10 +41,22 @@ public:
     void NoteFocusOrigin(HWND window);
     void GiveFocusBack();
 
+    /// The second half of a double click switches nothing back: a button that the first half has changed stays so, and
+    /// a window that it has opened gets the keyboard back.
+    void Click(CXTPControl& control, POINT point);
+
     void Trust(HWND window) { m_trusted.insert(window); }
     void Distrust(HWND window) { m_trusted.erase(window); }
 
 private:
+    /// What a click has met and left.
+    struct LastClick {
+        std::weak_ptr<CXTPControl> control;
+        bool wasChecked = false;
+        HWND activeAfter = nullptr;
+    };
+
+    bool HasSwitched(CXTPControl& control) const;
     bool OnInput(const MSG& message);
     void OnSiteMessage(UINT message, WPARAM wParam);
     void ClosePopups();
@@ -72,6 +86,9 @@ private:
     bool m_usingKeyboard = false;
     bool m_altAlone = false;
     bool m_givingFocusBack = false;
+    bool m_isSecondClick = false;
+    LastClick m_lastClick;
+    std::optional<SecondClickGuard> m_secondClickGuard;
     WindowWatch m_siteWatch;
     InputHook m_hook;
 };

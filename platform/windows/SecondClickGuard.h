@@ -1,0 +1,21 @@
+#pragma once
+
+#include "platform/windows/InputHook.h"
+
+/// For a window that comes or goes at a click. Made while that click is handled, it keeps the second half of a double
+/// click from what lay under the window, or would close it again. All other input passes.
+class SecondClickGuard {
+public:
+    SecondClickGuard();
+
+private:
+    enum class Awaits { Press, Release, Nothing };
+
+    bool OnInput(const MSG& message);
+    bool RepeatsClick(const MSG& press) const;
+
+    POINT m_place;
+    DWORD m_time;
+    Awaits m_awaits = Awaits::Press;
+    InputHook m_hook;
+};
