@@ -16,7 +16,8 @@ public:
     RouteExtendedSettingsDialog(BaseViewThreadContext& context, RouteSearchState& state);
     ~RouteExtendedSettingsDialog() override;
 
-    /// Shows it, from the route's first point. False when the window cannot be made.
+    /// Shows it, from the route's first point, with the keyboard in the first empty field. False when the window cannot
+    /// be made.
     bool Attach();
     void Close() { OnCancel(); }
 
@@ -35,6 +36,7 @@ private:
     bool OnCommand(int id, int event);
     bool OnLink(int id);
     bool OnTab(bool backwards);
+    void PassFocusOn();
 
     /// Shows the list as it is now.
     void Update(bool force);

@@ -13,6 +13,7 @@
 #include "core/text/StringResource.h"
 #include "data/file/vesk_data_file.h"
 #include "platform/windows/Desktop.h"
+#include "platform/windows/EditControl.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/Messages.h"
 #include "stat/counting/UiElementsCounter.h"
@@ -161,7 +162,7 @@ INT_PTR CCoolRubricatorDlg::OnMessage(UINT message, WPARAM wParam, LPARAM lParam
         break;
     case kFocusSearchField:
         if (IsWindowVisible(Handle()))
-            SetFocus(GetDlgItem(Handle(), kSearchField));
+            FocusSearchField();
         return TRUE;
 
     case WM_COMMAND:
@@ -181,6 +182,13 @@ bool CCoolRubricatorDlg::OnCommand(int id, UINT notification) {
     if (RuntimeOptions* options = m_context.GetRuntimeOptions())
         options->GetShowRubricatorOnStartup()->Set(IsDlgButtonChecked(Handle(), kShowOnStartBox) == BST_CHECKED);
     return true;
+}
+
+/// What is typed next replaces the text of the search before.
+void CCoolRubricatorDlg::FocusSearchField() const {
+    const HWND field = GetDlgItem(Handle(), kSearchField);
+    SendMessageW(field, EM_SETSEL, 0, -1);
+    SetFocus(field);
 }
 
 // The pages

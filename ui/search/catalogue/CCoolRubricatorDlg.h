@@ -39,6 +39,7 @@ private:
     void LayOut();
     void PaintPageFrame(HDC dc) const;
     bool OnCommand(int id, UINT notification);
+    void FocusSearchField() const;
 
     std::wstring GeneratePageHtml() const;
     void OnAction(const std::wstring& action);

@@ -52,6 +52,13 @@ CXTPControlPtr MakeSplitButton(BaseViewThreadContext& context, EmbeddedButtonSet
     return button;
 }
 
+/// The keyboard would stay with the disabled button, or on the map.
+void FocusFirstField(VeskSearchGroup& group) {
+    for (const CXTPControlPtr& control : group.GetControls())
+        if (control->GetHostedWindow() && dynamic_cast<IVeskSearchControl*>(control.get()))
+            return group.BringIntoView(control.get());
+}
+
 } // namespace
 
 VeskSearchGroup::VeskSearchGroup()
@@ -151,7 +158,11 @@ void VeskSearchGroup::AddSearchButton(ICommandPopup* popup) {
 }
 
 void VeskSearchGroup::AddClearButton() {
-    const EmbeddedButtonSetup setup{.execute = [this] { ClearAll(); },
+    const EmbeddedButtonSetup setup{.execute =
+                                        [this] {
+                                            ClearAll();
+                                            FocusFirstField(*this);
+                                        },
                                     .isEnabled = [this] { return IsClearEnabled(); },
                                     .caption = SearchGroupText::kClear,
                                     .description = m_clearTooltips.description,

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "platform/drawing/Text.h"
+#include "platform/windows/SecondClickGuard.h"
 #include "ui/search/popup/PopupCtrlEdit.h"
 #include "ui/search/popup/PopupCtrlPopup.h"
-#include "ui/search/popup/SecondClickGuard.h"
 #include "ui/search/popup/VeskPopupCtrl.h"
 
 /// Ties the three windows of a VeskPopupCtrl together: it sees the messages of each before the window does.

@@ -91,6 +91,7 @@ bool RouteExtendedSettingsDialog::Attach() {
     m_rows->Rewind();
     Update(true);
     ShowWindow(Handle(), SW_SHOW);
+    SetFocus(Handle());
     return true;
 }
 
@@ -149,7 +150,6 @@ void RouteExtendedSettingsDialog::OnStopsChanged() {
 }
 
 void RouteExtendedSettingsDialog::Update(bool force) {
-    const HWND focus = GetFocus();
     const int bottomBefore = m_rows->GetFrame().bottom;
 
     if (const int vehicle = m_state.GetTransportTypeIndex();
@@ -159,10 +159,6 @@ void RouteExtendedSettingsDialog::Update(bool force) {
     if (force || m_rows->GetFrame().bottom != bottomBefore)
         PlaceLowerControls();
     UpdateControlStates();
-
-    // A control that is hidden or disabled would take the keyboard with it.
-    if (IsWindowVisible(Handle()) && IsChild(Handle(), focus) && !(IsWindowVisible(focus) && IsWindowEnabled(focus)))
-        SetFocus(Item(IDCANCEL));
 }
 
 void RouteExtendedSettingsDialog::UpdateControlStates() {
@@ -192,6 +188,7 @@ INT_PTR RouteExtendedSettingsDialog::OnMessage(UINT message, WPARAM wParam, LPAR
 
     switch (message) {
     case WM_DESTROY: OnDestroy(); return FALSE;
+    case WM_SETFOCUS: PassFocusOn(); return TRUE;
     case WM_PAINT: m_rows->PaintFrame(PaintScope(Handle())); return TRUE;
     case WM_VSCROLL: m_rows->OnScroll(LOWORD(wParam)); return TRUE;
     case WM_MOUSEWHEEL: m_rows->OnWheel(GET_WHEEL_DELTA_WPARAM(wParam), PointFromLParam(lParam)); return TRUE;
@@ -257,4 +254,10 @@ bool RouteExtendedSettingsDialog::OnTab(bool backwards) {
     if (GetFocus() == Item(backwards ? afterRows : kVehicle))
         return m_rows->TabInto(backwards);
     return m_rows->TabToHiddenPoint(backwards);
+}
+
+/// The dialog gets the keyboard when it opens, and from a control that goes. What is typed next is an address.
+void RouteExtendedSettingsDialog::PassFocusOn() {
+    if (!m_rows->FocusEmptyRow())
+        SetFocus(Item(IDOK));
 }

@@ -220,11 +220,16 @@ void RouteStopRows::Move(const Row& row, int offset) {
 }
 
 void RouteStopRows::Remove(const Row& row) {
+    const int countBefore = m_list.GetCount();
     m_firstVisible = std::max(m_firstVisible - 1, 0);
     if (m_list.IsPublicTransport())
         m_list.ClearStop(row.field.GetStopIndex());
     else
         m_list.RemoveStop(row.field.GetStopIndex());
+
+    // A point that was only emptied is to get another place.
+    if (m_list.GetCount() == countBefore)
+        SetFocus(row.field.Handle());
 }
 
 void RouteStopRows::AppendStop() {
@@ -237,6 +242,15 @@ void RouteStopRows::AppendStop() {
 void RouteStopRows::FocusPendingRow() {
     if (m_rowToFocus >= 0 && IsWindowVisible(m_rows[m_rowToFocus]->field.Handle()))
         SetFocus(m_rows[std::exchange(m_rowToFocus, -1)]->field.Handle());
+}
+
+bool RouteStopRows::FocusEmptyRow() {
+    const auto empty = std::ranges::find_if(
+        m_rows, [](const auto& row) { return IsWindowVisible(row->field.Handle()) && row->field.GetText().empty(); });
+    if (empty == m_rows.end())
+        return false;
+    SetFocus((*empty)->field.Handle());
+    return true;
 }
 
 void RouteStopRows::FinishTyping() {

@@ -34,6 +34,8 @@ public:
     /// The next refresh shows the new point, and FocusPendingRow then gives it the keyboard.
     void AppendStop();
     void FocusPendingRow();
+    /// False when no row in sight is empty.
+    bool FocusEmptyRow();
 
     /// Takes what has been typed into a row, as leaving it does.
     void FinishTyping();
