@@ -30,11 +30,27 @@ GeoRect SquareAround(tagGeoPoint centre, std::int64_t halfSize) {
     return {PointSub(centre, reach), PointAdd(centre, reach)};
 }
 
-FeatureEdges EdgeOnSide(FeatureEdges edges, RoadSide side, VeskData::traffic_side trafficSide) {
+/// Whether no other road begins or ends where the edge does.
+bool LeadsToDeadEnd(const INetwork& network, int edge) {
+    const NetworkEdge& road = network.GetEdge(edge);
+    bool isDeadEnd = true;
+    const auto look = [&](int, const NetworkEdge& other) { isDeadEnd &= other.map_oid == road.map_oid; };
+    ForEachEdge(network.GetOutputEdges(road.to), look);
+    ForEachEdge(network.GetIncomingEdges(road.to), look);
+    return isDeadEnd;
+}
+
+FeatureEdges EdgeOnSide(FeatureEdges edges, const Projection& place, VeskData::traffic_side trafficSide,
+                        const INetwork& network) {
     if (edges.forward == kNoEdge || edges.backward == kNoEdge)
         return edges;
-    const bool isForward = side == RoadSide::OnTheLine || side == static_cast<RoadSide>(trafficSide);
-    return isForward ? FeatureEdges{.forward = edges.forward} : FeatureEdges{.backward = edges.backward};
+    const FeatureEdges forward{.forward = edges.forward}, backward{.backward = edges.backward};
+    // Beyond a dead end the road has no sides, and whoever arrives there is at the point.
+    if (place.position == 1 && LeadsToDeadEnd(network, edges.forward))
+        return forward;
+    if (place.position == 0 && LeadsToDeadEnd(network, edges.backward))
+        return backward;
+    return place.side == RoadSide::OnTheLine || place.side == static_cast<RoadSide>(trafficSide) ? forward : backward;
 }
 
 } // namespace
@@ -137,7 +153,7 @@ LinkedPointPtr NetworkManager::LinkToRoad(int objectId, const Projection& projec
                                           const LinkRequest& request) const {
     FeatureEdges edges = FindFeatureEdges(request.allowLinks, objectId);
     if (!request.priorityMode)
-        edges = EdgeOnSide(edges, projection.side, request.trafficSide);
+        edges = EdgeOnSide(edges, projection, request.trafficSide, request.network);
     if (!request.network.IsEdgeUsable(edges.forward) && !request.network.IsEdgeUsable(edges.backward))
         return nullptr;
     return CreateLinkedPoint(objectId, request.priorityMode ? projection.point : request.point, projection.point,

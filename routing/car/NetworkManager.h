@@ -54,7 +54,8 @@ public:
     NetworkPtr GetNetworkForSettings(const SolveDataPtr& settings);
 
     /// Finds the nearest open road in a square that grows to a tenth of the layer's width; null when there is none.
-    /// The point gets the edge on its side of the road; in priority mode it moves onto the road and gets both.
+    /// The point gets the edge on its side of the road, and beyond a dead end the one that leads there; in priority
+    /// mode it moves onto the road and gets both.
     LinkedPointPtr LinkPointToNetwork(const INetwork& network, tagGeoPoint point, bool allowLinks, bool priorityMode,
                                       VeskData::traffic_side trafficSide, int yAxis, int tag);
 

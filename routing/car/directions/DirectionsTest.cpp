@@ -190,6 +190,31 @@ TEST(Directions, TellWhereToTurnRound) {
     EXPECT_EQ(town.Directions(), "stop, begin east, cross u-turn, stop");
 }
 
+// Beyond the end of a road there is no side of it, and so none to change to.
+TEST(Directions, TurnNobodyRoundAtADeadEnd) {
+    DrawnTown town(R"(
+A---B---C
+    |
+    D
+)");
+    const std::vector<tagGeoPoint> vias{town.At("AB", 0.02), town.At("AB", 0.25), town.At("AB")};
+    for (const tagGeoPoint end : {town.At("AB", -0.03), town.At("BA", 1.03)}) {
+        for (std::size_t count = 0; count <= vias.size(); ++count) {
+            town.SetPoints({end, town.At("BC")});
+            for (std::size_t index = 0; index < count; ++index)
+                ASSERT_TRUE(town.Router().AddPriority(vias[index], {0, index}, true));
+            EXPECT_TRUE(town.Router().Calculate());
+            EXPECT_EQ(town.Directions(), "stop, begin east, stop") << count << ": " << town.Driven();
+
+            town.SetPoints({town.At("CB"), end});
+            for (std::size_t index = 0; index < count; ++index)
+                ASSERT_TRUE(town.Router().AddPriority(vias[index], {}, true));
+            EXPECT_TRUE(town.Router().Calculate());
+            EXPECT_EQ(town.Directions(), "stop, begin west, stop") << count << ": " << town.Driven();
+        }
+    }
+}
+
 TEST(Directions, SayNothingBetweenTwoEqualPoints) {
     DrawnTown town("A---B---C");
     town.Drive({town.At("AB"), town.At("AB"), town.At("BC")});

@@ -46,16 +46,21 @@ StateId SolveWithinElement(LegStates& states, const INetworkLinkedPoint& from, c
     return states.AddAfter(standing, passage->edge, std::abs(stretch), passage->startUTurn, passage->endUTurn);
 }
 
-/// Lets the ways that stay on the road of both points replace dearer arrivals.
+/// Lets the ways that stay on the road of both points replace arrivals that are no cheaper: one of the same cost has
+/// been to the road's end and back.
 void TakeShortcuts(LegStates& states, const INetworkLinkedPoint& from, Arrivals standing, const INetworkLinkedPoint& to,
                    Arrivals& arrivals) {
     if (from.GetLinkId() != to.GetLinkId())
         return;
+    Arrivals shortcuts;
     for (const StateId start : {standing.forward, standing.backward}) {
         const StateId shortcut = start == kNoState ? kNoState : SolveWithinElement(states, from, to, start);
         if (shortcut != kNoState)
-            states.KeepCheaper(arrivals.Facing(states[shortcut].direction == kForward), shortcut);
+            states.KeepCheaper(shortcuts.Facing(states[shortcut].direction == kForward), shortcut);
     }
+    states.KeepCheaper(shortcuts.forward, arrivals.forward);
+    states.KeepCheaper(shortcuts.backward, arrivals.backward);
+    arrivals = shortcuts;
 }
 
 Arrivals StandAtStart(LegStates& states, const INetworkLinkedPoint& start) {
