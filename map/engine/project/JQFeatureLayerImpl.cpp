@@ -155,10 +155,12 @@ void JQFeatureLayerImpl::CollectLabels(IJQDevice& device, LabelLayout& labels) {
         };
         const GeoRect area = Inflated(labels.GetSearchRect(rank), IsRaised(device) ? kMaxRaise : 0);
         const auto groups = FindGroups(area, hasLabels);
-        const auto buildings = groups.empty() ? std::nullopt : FindRaisedBuildings(area, device);
+        auto buildings = groups.empty() && rank < 0 ? std::nullopt : FindRaisedBuildings(area, device);
         for (const auto& [style, records] : groups)
             style->AddLabels(records, *GetTable(), IsRaised(device) || style->ArePointsRaised(device),
                              buildings ? &*buildings : nullptr, labels);
+        if (buildings && rank == 0)
+            labels.SetBuildings(std::move(*buildings));
     }
 }
 

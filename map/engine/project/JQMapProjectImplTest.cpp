@@ -66,6 +66,9 @@ std::vector<std::uint8_t> MakeMap() {
         streets.AddRow({200 + i, L"Тихий переулок", Shape(kLanes, kPartPolyline, {{i * 200, 0}, {i * 200, 4000}})});
     }
     houses.AddRow({7, L"12а", Shape(kHouses, kPartRing, {{2050, 2100}, {2090, 2100}, {2090, 2120}, {2050, 2120}}, 40)});
+    for (int x = 700; x < 3300; x += 400)
+        houses.AddRow(
+            {x, L"", Shape(kHouses, kPartRing, {{x, 1014}, {x + 100, 1014}, {x + 100, 1034}, {x, 1034}}, 25)});
     sights.AddRow({9, L"Часы", Shape(kSights, kPartPoints, {{1900, 1900}})});
     paths.AddRow({11, L"", Shape(kPaths, kPartPolyline, {{2450, 0}, {2480, 4000}})});
     JQDatabaseWriter map;
@@ -253,6 +256,21 @@ TEST_F(MapProject, ARaisedBuildingIsFoundOnItsRoof) {
     EXPECT_THAT(FoundAt(2085, 2072), ElementsAre(FoundObject{kHouses, 7}));
     Show(5000);
     EXPECT_EQ(ColourAt(2085, 2072), kGround);
+}
+
+TEST_F(MapProject, NamesLeaveTheRoofsThatHideTheirStreet) {
+    const auto countInkOnRoofs = [this] {
+        std::size_t count = 0;
+        for (int x = 700; x < 3300; x += 400) {
+            Show(3000, {(x + 50) * 100, 100000});
+            count += InkWithin({x + 10, 991, x + 90, 1010}).size();
+        }
+        return count;
+    };
+    EXPECT_GT(countInkOnRoofs(), 300u);
+    project.GetLayerById(kHouses)->Set3D(true, true);
+    EXPECT_EQ(countInkOnRoofs(), 0u);
+    EXPECT_GT(InkWithin({2900, 991, 3400, 1010}).size(), 200u) << "there is room between them";
 }
 
 TEST_F(MapProject, MarkersAreDrawnAndHitOnTheirPicture) {

@@ -5,8 +5,9 @@
 #include "map/engine/geometry/RepresentativePoint.h"
 #include "map/engine/project/IJQMapProject.h"
 #include "map/engine/project/JQBaseObjLayerImpl.h"
-#include "map/engine/project/RaisedBuildings.h"
+#include "map/engine/project/RaisedPoints.h"
 
+#include <array>
 #include <numbers>
 
 namespace jqMap {
@@ -25,6 +26,12 @@ constexpr int kPathLetterSpacing = 1;
 constexpr double kMinStraightness = 0.985; ///< of the line under a name: its chord over its length
 constexpr double kMinAreaSize = 0.7;       ///< as a share of its name's width
 constexpr int kMaxRepeats = 500;
+
+/// The places that a line's name tries, from the best one on, in halves of the greatest name. Between raised buildings
+/// it tries them all, since most may be hidden, until it has its choices.
+constexpr double kShifts[] = {0, 1, -1, 0.5, -0.5, 1.5, -1.5, 2, -2};
+constexpr int kMostChoices = 3;
+constexpr int kRankBehindBuildings = std::numeric_limits<int>::min();
 
 /// Views of one nominal scale differ in their last digits. The layout is made for the next of eight steps in each
 /// doubling, none of which is a round number.
@@ -107,15 +114,19 @@ void LabelLayout::Begin(IJQDevice& device) {
     constexpr double kPixelsPerMetre = LabelMetrics::kPixelsPerTenth * 10000;
     m_contest.Clear();
     m_labels.clear();
+    m_lines.clear();
     m_annotations.clear();
+    m_buildings.reset();
     m_scale = device.GetTransform()->GetScale();
     m_unitsPerPixel = LayoutScale(m_scale) / (m_project.GetUnitFactor() * kPixelsPerMetre);
     m_visibleRect = VisibleRectOf(device);
     // Half a name reaches into the view, and rivals lie at most a name's size apart. A chain of rivals never leads
-    // to a lower rank. One size more is for the way from an object to the places of its name.
+    // to a lower rank, except from a line's name that raised buildings hide. One size more is for the way from an
+    // object to the places of its name.
     const double sizes = 0.5 + LabelContest::kDepth + 1;
+    const double detour = AreBuildingsRaised(m_project, device) ? kMaxLabelSize : 0;
     m_searchRect = Inflated(m_visibleRect, sizes * kMaxLabelSize * m_unitsPerPixel);
-    m_minorSearchRect = Inflated(m_visibleRect, sizes * kMaxMinorLabelSize * m_unitsPerPixel);
+    m_minorSearchRect = Inflated(m_visibleRect, (sizes * kMaxMinorLabelSize + detour) * m_unitsPerPixel);
 }
 
 const LabelMetrics& LabelLayout::MetricsOf(int textCode) {
@@ -140,7 +151,7 @@ void LabelLayout::Add(const GeoObject& object, std::string_view text, const Labe
         else if (part.GetType() != kPartPolyline)
             level = true;
         else if (!text.empty() && part.GetPointCount() >= 2)
-            AddAlong(part, label, claim);
+            m_lines.push_back({&part, label, claim});
     }
     if (level && !text.empty())
         AddLevel(object, label, style, claim);
@@ -190,7 +201,7 @@ void LabelLayout::AddAlong(const GeoComplex& line, Label label, LabelContest::Cl
     const double stretch = length / count;
     // Each line has its names at another share of their stretches, or those of a street grid would all meet.
     const double share = 0.2 + 0.6 * std::fmod(claim.objectId * std::numbers::phi, 1.0);
-    const double shift = MaxSizeOf(claim.rank) / 2 * m_unitsPerPixel;
+    const double step = MaxSizeOf(claim.rank) / 2 * m_unitsPerPixel;
     LineWalker walker(line.GetPoints());
     label.path = line.GetPoints();
     for (int index = 0; index < count; ++index) {
@@ -199,13 +210,28 @@ void LabelLayout::AddAlong(const GeoComplex& line, Label label, LabelContest::Cl
         walker.MoveTo(index * stretch);
         if (!GetSearchRect(claim.rank).ContainsPoint(ToMapPoint(LineWalker(walker).MoveTo(best))))
             continue;
-        claim.choice = 0;
-        for (const double distance : {best, std::min(best + shift, last), std::max(best - shift, first)}) {
-            label.distance = distance;
+        std::vector<LabelPlace> places;
+        for (const double shift : std::span(kShifts).first(m_buildings ? std::size(kShifts) : kMostChoices)) {
+            const double distance = std::clamp(best + shift * step, first, last);
             if (PlaceAlong(walker, distance, width, height, claim.box))
-                Enter(label, claim);
+                places.emplace_back(distance, claim.box);
         }
+        AddChoices(label, claim, places);
     }
+}
+
+void LabelLayout::AddChoices(Label label, LabelContest::Claim claim, const std::vector<LabelPlace>& places) {
+    const auto enterAt = [&](const LabelPlace& place) {
+        std::tie(label.distance, claim.box) = place;
+        Enter(label, claim);
+    };
+    for (const LabelPlace& place : places)
+        if (claim.choice < kMostChoices && !IsBehindBuildings(place.second))
+            enterAt(place);
+    if (claim.choice > 0)
+        return;
+    claim.rank = kRankBehindBuildings;
+    std::ranges::for_each(places, enterAt);
 }
 
 void LabelLayout::AddLevel(const GeoObject& object, const Label& label, const LabelStyle& style,
@@ -247,7 +273,17 @@ bool LabelLayout::IsInView(const LabelBox& box) const {
     return m_visibleRect.BoundsMeet({ToMapPoint({x - across, y - along}), ToMapPoint({x + across, y + along})});
 }
 
+bool LabelLayout::IsBehindBuildings(const LabelBox& box) const {
+    return m_buildings && std::ranges::any_of(std::array{-1.0, -0.5, 0.0, 0.5, 1.0}, [&](double share) {
+               const double distance = share * box.halfWidth;
+               return m_buildings->IsCovered(
+                   ToMapPoint({box.centre.x + distance * box.axis.x, box.centre.y + distance * box.axis.y}));
+           });
+}
+
 void LabelLayout::Draw(IJQDevice& device) {
+    for (const Line& line : m_lines)
+        AddAlong(*line.part, line.label, line.claim);
     m_contest.Decide();
     for (const Annotation& annotation : m_annotations)
         DrawAnnotation(device, annotation);

@@ -3,9 +3,11 @@
 #include "map/engine/geometry/GeoObject.h"
 #include "map/engine/project/LabelContest.h"
 #include "map/engine/project/LabelMetrics.h"
+#include "map/engine/project/RaisedBuildings.h"
 #include "platform/Types.h"
 
 #include <map>
+#include <optional>
 #include <string_view>
 #include <vector>
 
@@ -13,7 +15,6 @@ namespace jqMap {
 
 class IJQDevice;
 class IJQMapProject;
-class RaisedBuildings;
 
 struct LabelStyle {
     int textCode;
@@ -45,15 +46,28 @@ public:
     void AddSymbols(const GeoObject& object, int reach);
     /// Keeps names off a place of the picture, which is given in the device's pixels.
     void AddPlace(const RECT& place, IJQDevice& device);
+    /// All those that can hide a line where a name might go. A name that has no other place comes after all others,
+    /// such as the numbers on the roofs.
+    void SetBuildings(RaisedBuildings buildings) { m_buildings.emplace(std::move(buildings)); }
     void Draw(IJQDevice& device);
 
 private:
+    /// The distance of a label's middle along its path, and its box there.
+    using LabelPlace = std::pair<double, LabelBox>;
+
     /// What is written at a claim of the contest.
     struct Label {
         std::string_view text;
         int textCode;
         GeoChain path = {};  ///< empty for a level label
         double distance = 0; ///< of the text's middle along the path
+    };
+
+    /// Named when all buildings are known.
+    struct Line {
+        const GeoComplex* part;
+        Label label;
+        LabelContest::Claim claim;
     };
 
     struct Annotation {
@@ -64,12 +78,15 @@ private:
 
     const LabelMetrics& MetricsOf(int textCode);
     void AddAlong(const GeoComplex& line, Label label, LabelContest::Claim claim);
+    /// Of the places on its path, from the best one on.
+    void AddChoices(Label label, LabelContest::Claim claim, const std::vector<LabelPlace>& places);
     void AddLevel(const GeoObject& object, const Label& label, const LabelStyle& style, LabelContest::Claim claim);
     /// Counts the claim's choice on.
     void Enter(const Label& label, LabelContest::Claim& claim);
     /// 1 or -1: the sign by which y grows down the picture.
     int GetDown() const;
     bool IsInView(const LabelBox& box) const;
+    bool IsBehindBuildings(const LabelBox& box) const;
     void DrawAlong(IJQDevice& device, const Label& label, const LabelBox& box);
     void DrawLevel(IJQDevice& device, const Label& label, const LabelBox& box);
     void DrawAnnotation(IJQDevice& device, const Annotation& annotation);
@@ -83,7 +100,9 @@ private:
     GeoRect m_minorSearchRect;
     LabelContest m_contest;
     std::vector<Label> m_labels;
+    std::vector<Line> m_lines;
     std::vector<Annotation> m_annotations;
+    std::optional<RaisedBuildings> m_buildings;
 };
 
 } // namespace jqMap

@@ -37,18 +37,32 @@ RaisedBuildings::RaisedBuildings(std::vector<const GeoObject*> buildings, const 
         const GeoRect box = Block(building->GetParts(), &project).box;
         m_entries.push_back({box, building});
         m_greatestWidth = std::max(m_greatestWidth, box.SpanX());
+        m_greatestHeight = std::max(m_greatestHeight, box.SpanY());
     }
-    std::ranges::sort(m_entries, {}, [](const Entry& entry) { return entry.box.x1; });
+    for (Entry& entry : m_entries)
+        entry.strip = StripAt(entry.box.y1);
+    std::ranges::sort(m_entries, {}, PlaceOf);
+}
+
+template <class Test>
+bool RaisedBuildings::IsAnyAt(tagGeoPoint place, const Test& test) const {
+    for (const int strip : {StripAt(place.y) - 1, StripAt(place.y)}) {
+        auto entry = std::ranges::lower_bound(m_entries, std::pair(strip, place.x - m_greatestWidth), {}, PlaceOf);
+        for (; entry != m_entries.end() && PlaceOf(*entry) <= std::pair(strip, std::int64_t{place.x}); ++entry)
+            if (entry->box.ContainsPoint(place) && IsDrawnAt(*entry->building, place, m_project) &&
+                test(*entry->building))
+                return true;
+    }
+    return false;
 }
 
 bool RaisedBuildings::IsHidden(const GeoObject& building, tagGeoPoint place) const {
-    const auto leftEdge = [](const Entry& entry) { return std::int64_t{entry.box.x1}; };
-    auto entry = std::ranges::lower_bound(m_entries, place.x - m_greatestWidth, {}, leftEdge);
-    for (; entry != m_entries.end() && entry->box.x1 <= place.x; ++entry)
-        if (entry->box.ContainsPoint(place) && entry->building != &building &&
-            IsDrawnAt(*entry->building, place, m_project) && StandsBefore(*entry->building, building, m_project))
-            return true;
-    return false;
+    return IsAnyAt(
+        place, [&](const GeoObject& other) { return &other != &building && StandsBefore(other, building, m_project); });
+}
+
+bool RaisedBuildings::IsCovered(tagGeoPoint place) const {
+    return IsAnyAt(place, [](const GeoObject&) { return true; });
 }
 
 } // namespace jqMap

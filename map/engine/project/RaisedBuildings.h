@@ -2,6 +2,7 @@
 
 #include "map/engine/symbols/buildings/Occlusion.h"
 
+#include <cmath>
 #include <vector>
 
 namespace jqMap {
@@ -21,16 +22,28 @@ public:
 
     /// Whether another building is what is seen at that place of this one.
     bool IsHidden(const GeoObject& building, tagGeoPoint place) const;
+    /// Whether any building is drawn there.
+    bool IsCovered(tagGeoPoint place) const;
 
 private:
     struct Entry {
         GeoRect box; ///< around ground and roofs
         const GeoObject* building;
+        int strip = 0; ///< in which the box begins
     };
 
+    static std::pair<int, std::int64_t> PlaceOf(const Entry& entry) { return {entry.strip, entry.box.x1}; }
+    /// The map is cut into level strips, of which no box reaches into more than two.
+    int StripAt(std::int64_t y) const { return static_cast<int>(std::floor(double(y) / (m_greatestHeight + 1))); }
+
+    /// Whether a building drawn at the place passes the test.
+    template <class Test>
+    bool IsAnyAt(tagGeoPoint place, const Test& test) const;
+
     const IJQMapProject& m_project;
-    std::vector<Entry> m_entries; ///< from the left
+    std::vector<Entry> m_entries; ///< by PlaceOf
     std::int64_t m_greatestWidth = 0;
+    std::int64_t m_greatestHeight = 0;
 };
 
 } // namespace jqMap
