@@ -1,6 +1,7 @@
 #include "api/idl/Menus.h"
 #include "directory/SpatialFilters.h"
 #include "directory/testing/DirectoryFixture.h"
+#include "map/view/ViewGeometry.h"
 #include "platform/ribbon/CXTPPopupBar.h"
 #include "ui/frame/commands/VeskCommandBars.h"
 
@@ -242,6 +243,31 @@ TEST_F(DirectoryCollectionTest, TheListSwitchesOffOnlyPlugIns) {
 
     choose(L"Объекты карты");
     EXPECT_EQ(ActivePage().GetTag(), DirectoryCollection::kMapObjPageTag);
+}
+
+TEST_F(DirectoryCollectionTest, EachPagesButtonStaysInItsRowAndUnderThePointerThatHasClickedIt) {
+    const auto clickFromEachPage = [this] {
+        const std::vector<DirectoryPage*> pages = Directories().GetPane().GetDirectoryPages();
+        for (DirectoryPage* from : pages) {
+            for (const DirectoryPage* to : pages) {
+                Directories().GetPane().ActivatePage(*from);
+                Idle();
+                const POINT pointer = jqMap::CentreOf(FindButton(to->GetTag())->GetScreenRect());
+                Press(to->GetTag());
+                const CXTPControl& button = *FindButton(to->GetTag());
+                const RECT now = button.GetScreenRect();
+                EXPECT_TRUE(button.IsChecked() && PtInRect(&now, pointer)) << from->GetTag() << " to " << to->GetTag();
+                EXPECT_LT(Height(RectOf(button.GetParent()->Handle())), 2 * Height(now)) << to->GetTag();
+            }
+        }
+    };
+    b->minWidth = 400;
+    Search({{L"a", 1234}, {L"b", 5}});
+    clickFromEachPage();
+    b->minWidth = 0;
+    for (const wchar_t* name : {L"a page with a long name", L"and another one", L"the last"})
+        AddDirectory(name);
+    clickFromEachPage();
 }
 
 TEST_F(DirectoryCollectionTest, APersonalToolBarStandsAboveItsResults) {

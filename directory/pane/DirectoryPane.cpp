@@ -161,7 +161,7 @@ void DirectoryPane::SetAnimationEnabled(bool enabled) {
 void DirectoryPane::UpdateToolBar() {
     if (!m_open)
         return;
-    m_toolBar->Update();
+    m_toolBar->OnIdleUpdate();
     Layout();
 }
 

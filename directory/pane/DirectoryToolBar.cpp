@@ -9,15 +9,20 @@
 #include "directory/pane/DirectoryPane.h"
 #include "platform/ribbon/CXTPControlButton.h"
 #include "platform/ribbon/CXTPControlPopup.h"
+#include "platform/ribbon/CXTPPaintManager.h"
+#include "platform/ribbon/layout/Geometry.h"
 #include "platform/windows/Input.h"
 #include "strings/DirectoryText.h"
 #include "ui/frame/FrameModeSwitcher.h"
 #include "ui/frame/commands/VeskCommandBars.h"
 
 using namespace VeskCore;
+using Platform::Ribbon::MeasuringDC;
 
 namespace {
 
+constexpr int kArrowWidth = 18;
+constexpr int kNamePadding = 10;
 constexpr int kBackIcon = 51051;
 constexpr int kForwardIcon = 51053;
 
@@ -73,6 +78,7 @@ DirectoryToolBar::DirectoryToolBar(DirectoryPane& pane) : m_pane(pane) {
 CXTPControl& DirectoryToolBar::AddHistoryButton(const ComPtr<ICommandAction>& command) {
     const auto& button = m_historyButtons.emplace_back(MakeButton(m_pane, command));
     Tell(&m_pane.GetContext().GetAcceleratorTable(), &IControlSet::AddControl, command);
+    button->GetControl()->SetWidth(kArrowWidth);
     return GetControls().Add(button->GetControl());
 }
 
@@ -82,6 +88,7 @@ CXTPControlPopup& DirectoryToolBar::AddListButton() {
     button.SetTooltip(LoadStringResource(DirectoryText::kDirectories));
     button.SetDescription(LoadStringResource(DirectoryText::kDirectoriesTip));
     button.SetRightAligned(true);
+    button.SetWidth(kArrowWidth);
     return button;
 }
 
@@ -114,54 +121,69 @@ void DirectoryToolBar::RemovePage(const PanePage& page) {
     m_list->RemovePage(page.GetObject().As<IDirectory>());
 }
 
-void DirectoryToolBar::Update() {
-    DescribePages();
-    OnIdleUpdate();
-}
-
 int DirectoryToolBar::FitInto(int width) {
+    int spare = ShowAsInactive(width, true);
+    if (!HasRoomForNames(spare))
+        spare = ShowAsInactive(width, false);
+
     const auto active = std::ranges::find(m_pageButtons, m_pane.GetActivePage(), &PageButton::page);
-    if (active == m_pageButtons.end())
-        return CalcSize(width).cy;
-
-    DescribePages();
-    const int row = CalcSize(std::numeric_limits<int>::max()).cy;
-    const auto fits = [&] { return CalcSize(width).cy <= row; };
-    if (fits())
-        return row;
-
-    active->item->GetControl()->SetStyle(ButtonStyle::Caption);
-    if (!fits())
-        m_pageButtons.front().item->GetControl()->SetSeparatorBefore(false);
-    if (!fits() && active->page->GetCount() > 0)
-        SetText(*active, {}); // the icon and the whole number say more than half a word
-    if (!fits())
-        DescribePages();
+    if (spare < 0)
+        ShareEvenly(spare);
+    else if (active != m_pageButtons.end())
+        ShowAsActive(*active, WidthOf(*active) + spare);
     return CalcSize(width).cy;
 }
 
-void DirectoryToolBar::DescribePages() const {
+int DirectoryToolBar::ShowAsInactive(int width, bool withCounts) {
     for (const PageButton& button : m_pageButtons) {
         const PanePage& page = *button.page;
-        const bool hasCaption = &page == m_pane.GetActivePage() || !page.GetIcon();
-        SetText(button, hasCaption ? page.GetCaption() : std::wstring());
-
         CXTPControl& control = *button.item->GetControl();
+        SetText(button, page.GetIcon() ? std::wstring() : page.GetCaption(), withCounts);
         control.SetTooltip(page.GetCaption());
-        control.SetSeparatorBefore(&button == &m_pageButtons.front());
+        control.SetWidth(0);
     }
+    return width - CalcSize(std::numeric_limits<int>::max()).cx;
 }
 
-void DirectoryToolBar::SetText(const PageButton& button, const std::wstring& caption) const {
-    SetCaption(button, caption);
+bool DirectoryToolBar::HasRoomForNames(int spare) const {
+    return std::ranges::all_of(m_pageButtons, [&](const PageButton& button) {
+        const int name = GetPaintManager().MeasureLine(MeasuringDC(), button.page->GetCaption());
+        return !button.page->IsSwitchedOn() || name + kNamePadding <= WidthOf(button) + spare;
+    });
+}
+
+void DirectoryToolBar::ShowAsActive(const PageButton& button, int width) const {
     CXTPControl& control = *button.item->GetControl();
-    control.SetStyle(control.GetCaption().empty() ? ButtonStyle::Icon : ButtonStyle::IconAndCaption);
+    const auto fits = [&] { return WidthOf(button) <= width; };
+    SetText(button, button.page->GetCaption(), true);
+    if (!fits())
+        control.SetStyle(ButtonStyle::Caption);
+    if (!fits()) {
+        SetText(button, button.page->GetCaption(), false); // the line above the cards has the number too
+        control.SetStyle(ButtonStyle::Caption);
+    }
+    control.SetWidth(width);
 }
 
-/// With the number of the page's results.
-void DirectoryToolBar::SetCaption(const PageButton& button, const std::wstring& caption) const {
+void DirectoryToolBar::ShareEvenly(int spare) const {
+    const auto isShown = [](const PageButton& button) { return button.page->IsSwitchedOn(); };
+    const int count = static_cast<int>(std::ranges::count_if(m_pageButtons, isShown));
+    for (const PageButton& button : m_pageButtons)
+        if (isShown(button))
+            spare += WidthOf(button);
+    for (const PageButton& button : m_pageButtons)
+        button.item->GetControl()->SetWidth(std::max(spare / std::max(count, 1), 1));
+}
+
+int DirectoryToolBar::WidthOf(const PageButton& button) const {
+    return button.item->GetControl()->GetSize(MeasuringDC()).cx;
+}
+
+void DirectoryToolBar::SetText(const PageButton& button, const std::wstring& caption, bool withCount) const {
     std::wstring text = EscapeMnemonics(caption);
-    if (const int count = button.page->GetCount(); count > 0)
+    if (const int count = button.page->GetCount(); count > 0 && withCount)
         text += (text.empty() ? L"" : L" ") + std::to_wstring(count);
-    button.item->GetControl()->SetCaption(text);
+    CXTPControl& control = *button.item->GetControl();
+    control.SetCaption(text);
+    control.SetStyle(text.empty() ? ButtonStyle::Icon : ButtonStyle::IconAndCaption);
 }

@@ -8,8 +8,9 @@
 class DirectoryPane;
 class PanePage;
 
-/// Back and forward, a button for each page, and the list of directories. The active page's button has its caption;
-/// the others show only icon and count, so that all fit the column.
+/// Back and forward, a button for each page, and the list of directories, in one row. The active page's button has its
+/// name, and all the room that the others leave; so no click on a button moves it away from the pointer. The others
+/// show icon and count, or only the icon where a name would not fit otherwise.
 class DirectoryToolBar final : public CXTPToolBar {
 public:
     explicit DirectoryToolBar(DirectoryPane& pane);
@@ -18,11 +19,7 @@ public:
     void AddPage(PanePage& page, int position);
     void RemovePage(const PanePage& page);
 
-    /// Follows the pane at once, without waiting for an idle turn.
-    void Update();
-
-    /// The height at that width. To save a row, the active page's button loses its icon, or its caption if it has a
-    /// count, and the bar its separator.
+    /// Shares the width out among the pages, and returns the height.
     int FitInto(int width);
 
     /// Takes the commands out of the view, and destroys the window.
@@ -36,9 +33,15 @@ private:
 
     CXTPControl& AddHistoryButton(const ComPtr<VeskCore::ICommandAction>& command);
     CXTPControlPopup& AddListButton();
-    void DescribePages() const;
-    void SetText(const PageButton& button, const std::wstring& caption) const;
-    void SetCaption(const PageButton& button, const std::wstring& caption) const;
+    /// Returns the room that all pages' buttons leave then; negative when they need more.
+    int ShowAsInactive(int width, bool withCounts);
+    /// Whether that room is enough for the name of any page.
+    bool HasRoomForNames(int spare) const;
+    void ShowAsActive(const PageButton& button, int width) const;
+    void ShareEvenly(int spare) const;
+    /// What its content needs.
+    int WidthOf(const PageButton& button) const;
+    void SetText(const PageButton& button, const std::wstring& caption, bool withCount) const;
 
     DirectoryPane& m_pane;
     std::vector<std::unique_ptr<ItemCommandButton>> m_historyButtons;
