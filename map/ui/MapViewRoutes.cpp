@@ -5,6 +5,7 @@
 #include "map/ui/routes/CarRoutePath.h"
 #include "map/ui/routes/PublicTransportRoutePath.h"
 #include "map/ui/routes/RouteGraphic.h"
+#include "map/view/IPanelledView.h"
 #include "map/view/ViewGeometry.h"
 #include "map/view/tools/JQToolShiftBase.h"
 #include "platform/Rect.h"
@@ -36,18 +37,6 @@ GeoRect WithMargin(const GeoRect& extent) {
     const tagGeoPoint margin{ToCoordinate(extent.SpanX() / kMarginDivisor),
                              ToCoordinate(extent.SpanY() / kMarginDivisor)};
     return {PointSub(extent.GetMin(), margin), PointAdd(extent.GetMax(), margin)};
-}
-
-/// What the window has to show for the rectangle to lie clear of the panels.
-GeoRect FitIntoFreeArea(const IJQMapView& view, const GeoRect& rect) {
-    const RECT area = view.GetControlsRect();
-    if (IsRectEmpty(&area))
-        return rect;
-    const GeoRect window = view.GetExtent(), free = DeviceRectToMap(*TransformOf(view), area);
-    const double growth = std::max(double(rect.SpanX()) / free.SpanX(), double(rect.SpanY()) / free.SpanY());
-    const tagGeoPoint middle = CentreOf(free);
-    return {PointAdd(CentreOf(rect), PointScale(PointSub(window.GetMin(), middle), growth)),
-            PointAdd(CentreOf(rect), PointScale(PointSub(window.GetMax(), middle), growth))};
 }
 
 } // namespace
@@ -111,7 +100,7 @@ void MapView::ShowWholeRoute() {
         return RefreshMap();
 
     // Draws the map anew.
-    m_view->SetExtent(FitIntoFreeArea(*m_view, WithMargin(extent)));
+    m_view->SetExtent(ExtentToFill(*m_view, m_view->GetControlsRect(), WithMargin(extent)));
 }
 
 void MapView::RefreshRoute() {

@@ -294,8 +294,12 @@ void JQMapSimpleViewImpl::Flash(tagGeoPoint point) {
 
 void JQMapSimpleViewImpl::EnsureVisible(const GeoRect& rect) {
     const GeoRect visible = GetExtent();
-    if (visible.IsEmpty() || rect.IsEmpty() || visible.BoundsCover(rect))
-        return;
+    if (!visible.IsEmpty() && !rect.IsEmpty() && !visible.BoundsCover(rect))
+        ShowWhole(rect);
+}
+
+void JQMapSimpleViewImpl::ShowWhole(const GeoRect& rect) {
+    const GeoRect visible = GetExtent();
     if (rect.SpanX() > visible.SpanX() || rect.SpanY() > visible.SpanY())
         SetExtent(FitExtent(rect));
     else

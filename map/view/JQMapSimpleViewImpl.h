@@ -78,6 +78,9 @@ protected:
 
     bool IsDrawing() const { return m_drawing; }
 
+    /// Zooms out if it must, and else only moves.
+    void ShowWhole(const GeoRect& rect);
+
     /// The window's timer that runs out when nothing has been drawn for a while. Its message belongs to OnRest.
     static constexpr UINT_PTR kRestTimer = 2;
     /// Gives back the memory that only drawing needs.

@@ -4,6 +4,7 @@
 #include "map/engine/project/JQObjectFactory.h"
 #include "map/view/GraphicList.h"
 #include "map/view/IJourneyView.h"
+#include "map/view/IPanelledView.h"
 #include "map/view/JQMapSimpleViewImpl.h"
 
 #include <deque>
@@ -16,7 +17,7 @@ class GeoObject;
 
 /// The interactive view. Its sources go by subject: JQMapViewImpl.cpp (life, tools, graphics, painting),
 /// JQMapViewMessages.cpp, JQMapViewNavigation.cpp, JQMapViewSelection.cpp and JQMapViewCallouts.cpp.
-class JQMapViewImpl : public JQMapSimpleViewImpl, public ILogoLayerHost, public IJourneyView {
+class JQMapViewImpl : public JQMapSimpleViewImpl, public ILogoLayerHost, public IJourneyView, public IPanelledView {
 public:
     JQMapViewImpl();
     /// Touches neither the project nor the sink.
@@ -80,6 +81,8 @@ public:
     IBalloonPlacedEngine& GetBalloonEngine() override;
 
     void AddGUIElement(std::shared_ptr<IGUIElement> element) override;
+    void SetPanels(std::vector<RECT> places) override { m_panels = std::move(places); }
+    bool IsClear(const RECT& place) const override;
     void SetCaptureElement(IActiveElement* element) override;
     void ReleaseCaptureElement() override;
     void SetControlsRect(const RECT& rect) override { m_controlsRect = rect; }
@@ -162,6 +165,7 @@ private:
     std::shared_ptr<BalloonPlacedEngine> m_balloons; ///< the logo layers watch it: their project may outlive the view
     std::vector<std::shared_ptr<IGUIElement>> m_guiElements;
     IActiveElement* m_captureElement = nullptr;
+    std::vector<RECT> m_panels;
     RECT m_controlsRect{};
     bool m_optionFlag = true;
 

@@ -74,6 +74,19 @@ GeoRect WithMargin(const GeoRect& rect, int percent) {
     return {PointSub(rect.GetMin(), margin), PointAdd(rect.GetMax(), margin)};
 }
 
+/// Of the greatest mark that stands on an object.
+constexpr SIZE kMarkSize{24, 32};
+
+/// What the objects of a place take with their marks.
+RECT WithMarks(const RECT& place) {
+    return {place.left - kMarkSize.cx / 2, place.top - kMarkSize.cy, place.right + kMarkSize.cx / 2, place.bottom};
+}
+
+/// Where objects may lie so that their marks stay within the area.
+RECT WithoutMarks(const RECT& area) {
+    return {area.left + kMarkSize.cx / 2, area.top + kMarkSize.cy, area.right - kMarkSize.cx / 2, area.bottom};
+}
+
 bool IsWithinAPixel(POINT a, POINT b) {
     return std::abs(a.x - b.x) <= 1 && std::abs(a.y - b.y) <= 1;
 }
@@ -232,16 +245,34 @@ void JQMapViewImpl::ZoomToSelection(ZoomTarget target, int scale, int threshold,
     const GeoRect objects = HasDevices() ? GetSelectionBounds(target) : GeoRect();
     if (objects.IsEmpty())
         return;
-    const GeoRect bounds = FitExtent(WithMargin(objects, marginPercent));
+    const GeoRect places = WithMargin(objects, marginPercent);
+    const GeoRect bounds = FitExtent(ExtentToFill(*this, WithoutMarks(m_controlsRect), places));
     const tagGeoPoint centre = CentreOf(bounds);
     const GeoRect nearer = ClampRect(GetRectForScale(centre, scale));
     const bool tooFar = threshold != 0 && GetCurrentScale() > threshold;
     if (tooFar && nearer.SpanX() >= bounds.SpanX() && nearer.SpanY() >= bounds.SpanY())
         FlashObject(centre, scale);
-    else
-        EnsureVisible(bounds);
+    else if (!IsClear(WithMarks(MapRectToDevice(*TransformOf(*this), places))))
+        ShowWhole(bounds);
     if (moveCursor && HasDevices())
         MoveCursorTo(centre);
+}
+
+bool JQMapViewImpl::IsClear(const RECT& place) const {
+    const RECT window = GetDeviceRect();
+    RECT common;
+    return Joined(window, place) == window &&
+           std::ranges::none_of(m_panels, [&](const RECT& panel) { return IntersectRect(&common, &panel, &place); });
+}
+
+GeoRect ExtentToFill(const IJQMapView& view, const RECT& part, const GeoRect& rect) {
+    if (IsRectEmpty(&part))
+        return rect;
+    const GeoRect window = view.GetExtent(), filled = DeviceRectToMap(*TransformOf(view), part);
+    const double growth = std::max(double(rect.SpanX()) / filled.SpanX(), double(rect.SpanY()) / filled.SpanY());
+    const tagGeoPoint middle = CentreOf(filled);
+    return {PointAdd(CentreOf(rect), PointScale(PointSub(window.GetMin(), middle), growth)),
+            PointAdd(CentreOf(rect), PointScale(PointSub(window.GetMax(), middle), growth))};
 }
 
 void JQMapViewImpl::MoveCursorTo(tagGeoPoint point) {

@@ -1,6 +1,7 @@
 #include "map/engine/project/JQBaseObjLayerImpl.h"
 #include "map/view/FlightAnimation.h"
 #include "map/view/IJourneyView.h"
+#include "map/view/IPanelledView.h"
 #include "map/view/testing/MapViewFixture.h"
 
 #include "platform/sync/Clock.h"
@@ -269,6 +270,28 @@ TEST_F(Navigation, ZoomToSelectionComesNearerOnlyFromBeyondTheThreshold) {
         View().ZoomToSelection(ZoomTarget::Selected, 2000, 1500, 0, false);
     });
     EXPECT_TRUE(View().GetExtent().BoundsCover({TestMap::kHouse, TestMap::kFarHouse}));
+}
+
+TEST_F(Navigation, ZoomToSelectionMovesForWhatAPanelOrTheBorderCuts) {
+    const auto zoom = [&] { View().ZoomToSelection(ZoomTarget::Selected, 0, 0, 10, false); };
+    Run([&] { View().SelectObject(TestMap::kHouses, TestMap::kFarHouseId, SelectMode::Select); });
+    Run([&] { View().FlashObject(PointAdd(TestMap::kFarHouse, {5000, 5000}), 5000); });
+    const POINT house = PixelOf(TestMap::kFarHouse);
+    ASSERT_NE(house, kMiddle);
+
+    auto& panelled = dynamic_cast<IPanelledView&>(View());
+    panelled.SetPanels({{house.x + 50, 0, house.x + 90, 600}});
+    Run(zoom);
+    EXPECT_EQ(PixelOf(TestMap::kFarHouse), house);
+
+    panelled.SetPanels({{house.x - 5, house.y - 30, house.x + 5, house.y - 20}});
+    Run(zoom);
+    EXPECT_EQ(PixelOf(TestMap::kFarHouse), kMiddle) << "a mark on the house would be covered";
+
+    panelled.SetPanels({});
+    Run([&] { View().SetExtentRect(ShiftedExtent(View(), {0, kMiddle.y - 20})); });
+    Run(zoom);
+    EXPECT_EQ(PixelOf(TestMap::kFarHouse), kMiddle) << "it would be cut";
 }
 
 TEST_F(Navigation, ResizingKeepsTheScaleAndTheCorner) {

@@ -89,7 +89,7 @@ void DirectoryOrg::CurrentState::Refresh(bool mayMoveMap) try {
     MarkOpenCards();
     SelectBuildings(*map);
     if (moves && map->GetView().GetSelectionCount() > 0)
-        map->ZoomToSelection(kBuildingsScale, kFarthestBuildingsScale);
+        ShowBuildings(*map);
 } catch (const std::exception& error) {
     LogFailure(error);
 }
@@ -168,17 +168,27 @@ void DirectoryOrg::CurrentState::MarkOpenCards() {
     }
 }
 
+void DirectoryOrg::CurrentState::ShowBuildings(MapView& map) const {
+    map.ZoomToSelection(kBuildingsScale, kFarthestBuildingsScale);
+    if (m_hits.empty() || IsAnyMarkSeen())
+        return;
+    // The marks stand on raised roofs, or the map ends here.
+    jqMap::IJQMapView& view = map.GetView();
+    if (const auto point = m_block->FindPoint(m_hits.front().building))
+        view.SetExtent(view.GetRectForScale(*point, view.GetCurrentScale()));
+}
+
+bool DirectoryOrg::CurrentState::IsAnyMarkSeen() const {
+    return std::ranges::any_of(m_hits, [&](const Hit& hit) { return m_block->IsMarkSeen(hit.building); });
+}
+
 bool DirectoryOrg::CurrentState::IsInView(MapView& map) const {
-    const jqMap::GeoRect visible = map.GetVisibleExtent();
-    const auto isVisible = [&](std::uint32_t building) {
-        const auto point = m_block->FindPoint(building);
-        return point && visible.ContainsPoint(*point);
-    };
     if (m_result->building == 0)
-        return std::ranges::any_of(m_hits, isVisible, &Hit::building);
+        return IsAnyMarkSeen();
 
     // A house that was asked for must itself be seen: from close by, or well enough to have been clicked.
     const int layer = map.GetLayerId(MapView::m_cstrLayNameHouse);
     const bool wasClicked = map.GetProject().GetSelectionSet().IsCurrentObject(layer, m_result->building);
-    return isVisible(m_result->building) && (wasClicked || map.GetView().GetCurrentScale() <= kFarthestBuildingsScale);
+    return m_block->IsMarkSeen(m_result->building) &&
+           (wasClicked || map.GetView().GetCurrentScale() <= kFarthestBuildingsScale);
 }

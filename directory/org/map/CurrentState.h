@@ -57,7 +57,10 @@ private:
     void MarkAsUsual(std::uint32_t building, BuildingHits hits);
     BuildingHits FindHits(std::uint32_t building) const;
     void ForEachBuilding(const std::function<void(std::uint32_t building, BuildingHits hits)>& visit) const;
+    void ShowBuildings(MapView& map) const;
     bool IsInView(MapView& map) const;
+    /// Of the found buildings, where the map is now.
+    bool IsAnyMarkSeen() const;
 
     ComPtr<MapInfoController> m_controller;
     /// Null after Close.

@@ -97,6 +97,39 @@ TEST_F(CurrentStateTest, MovesTheMapOnlyForASearchWithNothingInView) {
     EXPECT_TRUE(IsInView(kCentre) && IsInView(kCorner));
 }
 
+TEST_F(CurrentStateTest, APlaceIsInViewOnlyWithItsWholeMark) {
+    const RECT map = jqMap::DeviceRectOf(*jqMap::TransformOf(View())), tools = Map().GetToolPanelRect();
+    const POINT middle = jqMap::CentreOf(map);
+    const struct {
+        const char* where;
+        POINT house;
+        bool raised;
+        bool isSeen;
+    } cases[] = {
+        {"well inside", {middle.x + 90, middle.y}, false, true},
+        {"near the top", {middle.x, 40}, false, true},
+        {"cut at the top", {middle.x, 10}, false, false},
+        {"beyond the top on its roof", {middle.x, 40}, true, false},
+        {"cut at the left", {3, middle.y}, false, false},
+        {"cut at the right", {map.right - 3, middle.y}, false, false},
+        {"under the tools", {tools.left + 8, tools.bottom - 2}, false, false},
+        {"beside the tools", {tools.left - 30, tools.bottom}, false, true},
+        {"right below the tools", {tools.left + 8, tools.bottom + 40}, false, true},
+    };
+    Find(1, {kCentre});
+    for (const auto& [where, house, raised, isSeen] : cases) {
+        State().Show(nullptr, false);
+        Map().SetHouses3D(raised);
+        Show(PointOf(kCentre), 2000);
+        const POINT now = jqMap::MapToDevice(*jqMap::TransformOf(View()), PointOf(kCentre));
+        const jqMap::GeoRect before = jqMap::ShiftedExtent(View(), {now.x - house.x, now.y - house.y});
+        View().SetExtent(before, {.animate = false});
+        State().Show(result, true);
+        EXPECT_EQ(Map().GetVisibleExtent().IsEqual(before), isSeen) << where;
+        EXPECT_TRUE(jqMap::PointDistance(Centre(), PointOf(kCentre)) < 10000 || isSeen) << where;
+    }
+}
+
 TEST_F(CurrentStateTest, ShowsAHouseThatWasAskedForEvenWithoutFirms) {
     result->building = kCorner;
     Map().ShowWholeMap();

@@ -8,6 +8,7 @@
 #include "map/ui/MapView.h"
 #include "map/ui/layers/LayerKeys.h"
 #include "map/ui/marks/VeskMapInfoLayer.h"
+#include "map/view/IPanelledView.h"
 #include "strings/MapMarkText.h"
 
 using namespace MapInfoResources;
@@ -50,14 +51,28 @@ void FoundBuildingsBlock::Unregister() {
     m_filler = nullptr;
 }
 
-MapView* FoundBuildingsBlock::FindMap() const {
+VeskMapInfoLayer* FoundBuildingsBlock::FindLayer() const {
     const auto object = m_layer.As<Private::IMapInfoLayerInternal>();
-    const VeskMapInfoLayer* layer = object && m_filler ? object->GetMapInfoLayer() : nullptr;
+    return object && m_filler ? object->GetMapInfoLayer() : nullptr;
+}
+
+MapView* FoundBuildingsBlock::FindMap() const {
+    const VeskMapInfoLayer* layer = FindLayer();
     return layer ? &layer->GetMap() : nullptr;
 }
 
 std::optional<jqMap::tagGeoPoint> FoundBuildingsBlock::FindPoint(std::uint32_t building) const {
     return m_filler->FindPoint(building);
+}
+
+bool FoundBuildingsBlock::IsMarkSeen(std::uint32_t building) const {
+    const VeskMapInfoLayer& layer = *FindLayer();
+    const auto point = FindPoint(building);
+    if (!point || !jqMap::Inflated(layer.GetMap().GetVisibleExtent(), jqMap::kMaxRaise).ContainsPoint(*point))
+        return false;
+    const RasterList& pins = *m_pins[static_cast<int>(Look::Plain)];
+    return dynamic_cast<jqMap::IPanelledView&>(layer.GetMap().GetView())
+        .IsClear(layer.FindPlaceOf(pins, building, *point));
 }
 
 void FoundBuildingsBlock::Mark(std::uint32_t building, Look look) {

@@ -8,6 +8,7 @@
 #include <optional>
 
 class MapView;
+class VeskMapInfoLayer;
 
 /// The marks of the found organisations, as a block of the buildings' info layer.
 class FoundBuildingsBlock final
@@ -28,6 +29,8 @@ public:
 
     /// Where the building's mark stands; nothing for one that the map does not have.
     std::optional<jqMap::tagGeoPoint> FindPoint(std::uint32_t building) const;
+    /// Whether the building's mark would be seen whole where the map is now.
+    bool IsMarkSeen(std::uint32_t building) const;
     /// Replaces the mark that the building has.
     void Mark(std::uint32_t building, Look look);
     void RemoveAll();
@@ -39,6 +42,9 @@ public:
     HRESULT get_PlacementCode(BSTR* code) override;
 
 private:
+    /// Null like FindMap.
+    VeskMapInfoLayer* FindLayer() const;
+
     using Pins = std::shared_ptr<const MapInfoLayerDetails::RasterList>;
 
     const ComPtr<VeskCore::IMapInfoController> m_controller;

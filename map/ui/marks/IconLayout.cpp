@@ -42,6 +42,11 @@ bool LiesOver(const IconPlacement& a, const IconPlacement& b) {
 
 } // namespace
 
+RECT PlaceOfIcon(POINT point, SIZE size) {
+    const LONG left = point.x - size.cx / 2, top = point.y - (size == kPlainIconSize ? size.cy / 2 : size.cy);
+    return {left, top, left + size.cx, top + size.cy};
+}
+
 const RasterPtr& ChooseRasterForScale(const RasterList& list, int scale) {
     const int side = std::max(WantedSide(scale), 0);
     const RasterPtr* smallest = nullptr;

@@ -13,6 +13,9 @@ enum class Slot : std::uint8_t { Centre, BelowRight, Below, BelowLeft, Left, Abo
 constexpr int kSlotCount = 9;
 /// The size of an ordinary icon, which is centred on its point. One of any other size stands on it.
 constexpr SIZE kPlainIconSize{16, 16};
+/// Where an icon of that size stands at its point, which is given in pixels of the screen like the result.
+RECT PlaceOfIcon(POINT point, SIZE size);
+
 /// Stands for a block's serial number in the icon that hides the marks without a slot.
 constexpr int kMoreIconSerial = -1;
 

@@ -34,6 +34,9 @@ public:
     /// Null when there is none.
     ComPtr<VeskCore::IMapInfoLayerBlock> GetBlock(int serial) const;
 
+    /// Where the object's mark with that icon stands in the window now, if it is the only one there.
+    RECT FindPlaceOf(const MapInfoLayerDetails::RasterList& icon, int id, jqMap::tagGeoPoint position) const;
+
     /// Opens the object's callout on that block's tab, where the "more" icon was clicked.
     void OpenInfoCard(int serial, int id);
 
@@ -89,7 +92,8 @@ private:
     MapInfoLayerDetails::IconLayout::ShownBlocks FindShownBlocks(int scale, VeskCore::DeviceType deviceType) const;
     bool IsWindowDevice(jqMap::IJQDevice& device, jqMap::DrawTarget target) const;
     void DrawPoints(jqMap::IJQDevice& device, MapInfoLayerDetails::IconLayout& layout, bool intoWindow);
-    jqMap::tagGeoPoint RaiseForHeight(const MapInfoLayerDetails::PointInfo& point) const;
+    /// The place for the marks of an object while the buildings are raised.
+    jqMap::tagGeoPoint RaiseForHeight(int id, jqMap::tagGeoPoint position) const;
 
     // Clicks
     void OpenChoiceMenu(const IconHit& hit, POINT click);

@@ -4,6 +4,7 @@
 #include "city/CentroidCache.h"
 #include "city/City.h"
 #include "core/log/Log.h"
+#include "map/engine/device/JQTransformationDevice.h"
 #include "map/engine/geometry/GeoComplex.h"
 #include "map/ui/MapView.h"
 #include "map/ui/legend/LayerVisibility.h"
@@ -114,7 +115,7 @@ void VeskMapInfoLayer::DrawPoints(IJQDevice& device, IconLayout& layout, bool in
     MarkPainter painter(device, m_connectors);
     for (const IconPlacement& icon : layout.TakePlacements()) {
         const PointInfo& point = *icon.point;
-        const POINT anchor = MapToDevice(transform, raised ? RaiseForHeight(point) : point.position);
+        const POINT anchor = MapToDevice(transform, raised ? RaiseForHeight(point.id, point.position) : point.position);
         const POINT drawnAt{ToCoordinate(anchor.x * oversampling), ToCoordinate(anchor.y * oversampling)};
         const RECT drawn = painter.DrawMarker(icon, drawnAt);
         if (!intoWindow)
@@ -126,11 +127,19 @@ void VeskMapInfoLayer::DrawPoints(IJQDevice& device, IconLayout& layout, bool in
     }
 }
 
-tagGeoPoint VeskMapInfoLayer::RaiseForHeight(const PointInfo& point) const {
+RECT VeskMapInfoLayer::FindPlaceOf(const RasterList& icon, int id, tagGeoPoint position) const {
+    const IJQMapView& view = m_map.GetView();
+    const bool raised = m_baseLayer.IsRaised(*view.GetTransformationDevice());
+    const POINT anchor = MapToDevice(*TransformOf(view), raised ? RaiseForHeight(id, position) : position);
+    const RasterPtr& raster = ChooseRasterForScale(icon, view.GetCurrentScale());
+    return PlaceOfIcon(anchor, {raster->GetWidth(), raster->GetHeight()});
+}
+
+tagGeoPoint VeskMapInfoLayer::RaiseForHeight(int id, tagGeoPoint position) const {
     // A block may have marked a feature that is none of the base layer's.
     CentroidCache* heights = m_map.GetCity().GetCentroidCache().GetByLayer(&m_baseLayer);
     std::int32_t height = 0;
-    if (heights && !heights->GetValue(point.id, height, false) && m_baseLayer.GetObject(point.id))
-        heights->GetValue(point.id, height);
-    return RaisedPoint(GetProject(), point.position, height);
+    if (heights && !heights->GetValue(id, height, false) && m_baseLayer.GetObject(id))
+        heights->GetValue(id, height);
+    return RaisedPoint(GetProject(), position, height);
 }

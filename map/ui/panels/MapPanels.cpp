@@ -9,6 +9,7 @@
 #include "map/ui/panels/IconButtonEmbedded.h"
 #include "map/ui/panels/MapButtonCommands.h"
 #include "map/ui/panels/SliderEmbedded.h"
+#include "map/view/IPanelledView.h"
 #include "ui/frame/VeskBaseViewFrame.h"
 #include "ui/frame/banners/ToolbarBanner.h"
 
@@ -103,6 +104,11 @@ RECT MapPanels::GetFreeRect() const {
 
 void MapPanels::UpdateControlsRect() {
     m_view.SetControlsRect(GetFreeRect());
+    std::vector<RECT> places;
+    for (const auto& panel : m_panels)
+        if (panel->IsVisible())
+            places.push_back(panel->GetRect());
+    dynamic_cast<jqMap::IPanelledView&>(m_view).SetPanels(std::move(places));
 }
 
 std::shared_ptr<EmbeddedToolTipInfo> MapPanels::GetToolTip(POINT point) {
