@@ -168,6 +168,14 @@ std::wstring JQWrpPluginLayer::GetShapeInfo(std::uint32_t objectId) {
     });
 }
 
+std::wstring JQWrpPluginLayer::GetShapeName(std::uint32_t objectId) {
+    const auto alive = KeepAlive();
+    return AnswerOr(std::wstring(), [&] {
+        const auto reader = FindShape(objectId);
+        return reader ? Ask(&reader->GetCursor(), &IPluginShapeCursor::get_Label) : std::wstring();
+    });
+}
+
 std::vector<std::uint32_t> JQWrpPluginLayer::FindShapesMeeting(const GeoObject& filter) const {
     if (!m_shapeLayer)
         return {};

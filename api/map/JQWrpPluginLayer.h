@@ -28,6 +28,8 @@ public:
     const std::wstring& GetPlacementCode() const { return m_placementCode; }
     /// Empty when there is no such shape.
     std::wstring GetShapeInfo(std::uint32_t objectId);
+    /// Its label's text, whether it is drawn or not.
+    std::wstring GetShapeName(std::uint32_t objectId);
     /// The ids in the cursor's order, of a hidden layer too. This alone throws what the plug-in fails with.
     std::vector<std::uint32_t> FindShapesMeeting(const jqMap::GeoObject& filter) const;
 

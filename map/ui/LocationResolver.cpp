@@ -1,5 +1,6 @@
 #include "map/ui/LocationResolver.h"
 
+#include "api/map/JQWrpPluginLayer.h"
 #include "api/rows/Features.h"
 #include "api/rows/RowTypes.h"
 #include "api/util/ApiCall.h"
@@ -15,15 +16,15 @@
 #include "data/file/vesk_data_file.h"
 #include "data/tables/indexes.h"
 #include "map/engine/device/JQTransformationDevice.h"
-#include "map/engine/project/Identify.h"
+#include "map/engine/geometry/RepresentativePoint.h"
 #include "map/engine/project/JQMapProjectImpl.h"
 #include "map/engine/project/ObjectsNear.h"
-#include "map/engine/project/RaisedPoints.h"
 #include "map/ui/MapObjectInfoActions.h"
 #include "map/ui/MapView.h"
 #include "map/ui/actions/PlaceNames.h"
 #include "map/ui/actions/RowValues.h"
 #include "map/ui/layers/LayerKeys.h"
+#include "map/view/PointedThing.h"
 #include "strings/EngineText.h"
 
 #include <map>
@@ -113,23 +114,16 @@ LocationRecord RecordAt(tagGeoPoint point) {
     return record;
 }
 
-/// What a click there would find; nothing without a map window.
-LocationHit Identify(BaseViewThreadContext& context, tagGeoPoint point) {
-    const auto found = context.GetFrame() ? context.GetMapView().GetView().FindObjectAt(point) : std::nullopt;
-    IJQMapLayer* layer = found ? context.GetCity().GetMapProject().GetLayerById(found->layerId) : nullptr;
-    return layer ? LocationHit{found->objectId, RepresentativeLayer(*layer).GetId(), 0} : LocationHit{};
+/// What is drawn there; nothing without a map window.
+PointedThing FindThing(BaseViewThreadContext& context, tagGeoPoint point) {
+    return context.GetFrame() ? context.GetMapView().GetView().FindThingAt(point) : PointedThing();
 }
 
-/// Keeps the object that is drawn last.
-/// Null while the houses lie flat.
-const GeoObject* FindRaisedHouse(BaseViewThreadContext& context, tagGeoPoint point) {
-    const IJQMapProject& project = context.GetCity().GetMapProject();
-    IJQMapLayer* houses = project.GetLayerByName(MapView::m_cstrLayNameHouse);
-    IJQDevice* screen = context.GetMapView().GetView().GetTransformationDevice();
-    TopmostIdentifyCallback topmost;
-    if (houses && screen && AreBuildingsRaised(project, *screen))
-        houses->Identify(*screen, point, 0, topmost);
-    return topmost.GetObject();
+/// A street, an area or a line is no place, but a point on it is.
+bool IsPlace(const GeoObject& object, const IJQMapLayer& layer) {
+    const auto part = std::ranges::find_if_not(object.GetParts(), &GeoComplex::IsEmpty);
+    return layer.GetCode() == MapView::m_cstrLayNameHouse ||
+           (part != object.GetParts().end() && part->GetType() == kPartPoints);
 }
 
 LocationHit FindCity(City& city, tagGeoPoint point) {
@@ -142,7 +136,7 @@ LocationHit FindCity(City& city, tagGeoPoint point) {
 
 LocationRecord LocationResolver::ResolveAtPoint(tagGeoPoint point, Mode mode) {
     if (mode == Mode::Identify)
-        return RecordOf(point, Identify(m_context, point));
+        return RecordOf(point, FindMeant(FindThing(m_context, point)));
 
     LocationRecord record;
     if (mode == Mode::NearestNamed)
@@ -159,14 +153,34 @@ LocationRecord LocationResolver::ResolveAtPoint(tagGeoPoint point, Mode mode) {
     return record;
 }
 
+/// The object itself; of a logo the building in which its firm is.
+LocationHit LocationResolver::FindMeant(const PointedThing& thing) {
+    JQMapProjectImpl& project = m_context.GetCity().GetMapProject();
+    IJQMapLayer* layer = thing.object ? project.GetLayerById(thing.object->layerId) : nullptr;
+    if (!layer)
+        return {};
+    const IJQMapLayer& shown = RepresentativeLayer(*layer);
+    if (shown.GetCode() != MapView::m_cstrLayNameLogo && shown.GetCode() != MapView::m_cstrLayNameLogoAllRubrics)
+        return {thing.object->objectId, shown.GetId(), 0};
+    const GeoObject* logo = layer->GetObject(thing.object->objectId);
+    return logo ? FindNearest(ObjectRepresentativePoint(*logo), MapView::m_cstrLayNameHouse,
+                              Radius(m_context, kInAreaMetres))
+                : LocationHit();
+}
+
 LocationRecord LocationResolver::ResolvePointed(tagGeoPoint point) {
-    const GeoObject* house = FindRaisedHouse(m_context, point);
-    if (!house)
+    const PointedThing thing = FindThing(m_context, point);
+    const LocationHit hit = FindMeant(thing);
+    IJQMapLayer* layer = m_context.GetCity().GetMapProject().GetLayerById(hit.layerId);
+    const GeoObject* object = layer ? layer->GetObject(hit.objectId) : nullptr;
+    if (!object || !IsPlace(*object, *layer))
         return RecordAt(point);
 
-    house->DistanceToPoint(point, kToArea, &point);
-    const int layerId = m_context.GetMapView().GetLayerId(MapView::m_cstrLayNameHouse);
-    const LocationRecord record = RecordOf(point, {house->GetObjectId(), layerId, 0});
+    // A roof lies apart from its ground. A logo or a mark may lie anywhere.
+    tagGeoPoint place = ObjectRepresentativePoint(*object);
+    if (thing.layer && RepresentativeLayer(*thing.layer).GetId() == layer->GetId())
+        object->DistanceToPoint(point, kToArea, &place);
+    const LocationRecord record = RecordOf(place, hit);
     return record.name.empty() ? RecordAt(point) : record;
 }
 
@@ -184,13 +198,24 @@ LocationRecord LocationResolver::DescribeObject(IFeature& object, tagGeoPoint po
     }
 
     record.feature = &object;
+    record.name = record.title = NameOfPluginShape(object);
     // That of a plug-in may have no row.
     if (const ComPtr<IDataRow> row = QueryAs<IDataRow>(&object)) {
         record.stationId = StationOfRow(m_context.GetCity().GetStations(), &object);
-        record.name = DescribeRow(*row.Get());
-        record.title = record.name + GetRowKindSuffix(*row.Get());
+        if (record.name.empty()) {
+            record.name = DescribeRow(*row.Get());
+            record.title = record.name + GetRowKindSuffix(*row.Get());
+        }
     }
     return record;
+}
+
+/// Empty for an object of the city's own.
+std::wstring LocationResolver::NameOfPluginShape(IFeature& shape) {
+    const auto own = QueryAs<IVeskCOMFeatureInternal>(&shape);
+    auto* layer = own ? m_context.GetCity().GetMapProject().GetLayerById(own->GetLayerId()) : nullptr;
+    auto* pluginLayer = dynamic_cast<JQWrpPluginLayer*>(layer);
+    return pluginLayer ? pluginLayer->GetShapeName(own->GetObjectId()) : std::wstring();
 }
 
 LocationRecord LocationResolver::MakeLocation(std::uint32_t stationId) {

@@ -10,6 +10,10 @@
 
 class BaseViewThreadContext;
 
+namespace jqMap {
+struct PointedThing;
+}
+
 /// A place, with as much as is known of it.
 struct LocationRecord {
     jqMap::tagGeoPoint GetPoint() const { return {x, y}; }
@@ -50,7 +54,7 @@ public:
     explicit LocationResolver(BaseViewThreadContext& context) : m_context(context) {}
 
     LocationRecord ResolveAtPoint(jqMap::tagGeoPoint point, Mode mode);
-    /// Where the user points at the map: the raised house that is drawn there, at the nearest point of its ground;
+    /// Where the user points at the map: the house, stop, sight or mark that is drawn there, at its own place;
     /// elsewhere just the point, without texts.
     LocationRecord ResolvePointed(jqMap::tagGeoPoint point);
     /// The street that the point lies on, or else the nearest named object.
@@ -74,7 +78,9 @@ public:
     std::wstring FormatLocationCoordinates(const LocationRecord& record);
 
 private:
+    LocationHit FindMeant(const jqMap::PointedThing& thing);
     LocationRecord RecordOf(jqMap::tagGeoPoint point, const LocationHit& hit);
+    std::wstring NameOfPluginShape(VeskCore::IFeature& shape);
     LocationHit FindNearestNamed(jqMap::tagGeoPoint point);
     LocationHit FindArea(jqMap::tagGeoPoint point);
     std::wstring FindAnotherName(jqMap::tagGeoPoint point, const std::wstring& reading, std::string_view layerName);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/Exceptions.h"
+#include "map/view/PointedThing.h"
 #include "platform/Types.h"
 
 #include <memory>
@@ -44,6 +45,10 @@ public:
     virtual void Draw(IJQDevice& device) = 0;
     /// After every change of the visible extent.
     virtual void UpdatePosition() {}
+    /// What it shows there; nothing where the map under it is meant. Asking changes nothing.
+    virtual std::optional<PointedThing> FindThingAt(POINT /*point*/, tagGeoPoint /*place*/) { return {}; }
+    /// Whether a tool that the user has taken up gets the mouse over it too, as over the map.
+    virtual bool LeavesMouseToTools() const { return false; }
     /// For printing and export.
     virtual void DrawOnOutputDevice(IJQDevice&) {}
     /// In client coordinates; may be empty.

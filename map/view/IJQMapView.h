@@ -20,7 +20,7 @@ class IJQResourceManager;
 class IJQTool;
 class ILrdNotification;
 class JQTransformationDevice;
-struct FoundObject;
+struct PointedThing;
 struct ToolTipInfo;
 
 /// How the view comes to another extent.
@@ -152,9 +152,9 @@ public:
 
     // Selection. Damaged data raise their error, except in ShowInfo.
 
-    /// The nearest object that is hit in the topmost layer with one.
-    virtual std::optional<FoundObject> FindObjectAt(tagGeoPoint point) = 0;
-    /// Identifies that object, or nothing.
+    /// What is drawn on top there, for all that asks where the user points. Asking changes nothing.
+    virtual PointedThing FindThingAt(tagGeoPoint point) = 0;
+    /// Identifies its object, or nothing, as a click there does.
     virtual void IdentifyAt(tagGeoPoint point, SelectMode kind) = 0;
     virtual void SelectObject(int layerId, std::uint32_t objectId, SelectMode mode, SelectionChange how = {}) = 0;
     virtual void ClearIdentified(SelectionChange how = {}) = 0;

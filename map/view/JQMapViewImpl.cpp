@@ -259,7 +259,9 @@ bool JQMapViewImpl::GetToolTip(POINT point, ToolTipInfo& tip) {
     if (m_captureElement)
         return false;
     return std::ranges::any_of(m_guiElements, [&](auto& element) { return element->GetToolTip(point, tip); }) ||
-           m_graphics.AskFromTop([&](IJQGraphic& graphic) { return graphic.GetToolTip(point, tip); });
+           m_graphics.AskFromTop([&](IJQGraphic& graphic) {
+               return !LeavesToTool(graphic, WM_MOUSEMOVE) && graphic.GetToolTip(point, tip);
+           });
 }
 
 // Painting

@@ -59,7 +59,7 @@ public:
     int AddTool(std::unique_ptr<IJQTool> tool) override;
     std::unique_ptr<IJQTool> RemoveTool(IJQTool* tool) override;
 
-    std::optional<FoundObject> FindObjectAt(tagGeoPoint point) override;
+    PointedThing FindThingAt(tagGeoPoint point) override;
     void IdentifyAt(tagGeoPoint point, SelectMode kind) override;
     void SelectObject(int layerId, std::uint32_t objectId, SelectMode mode, SelectionChange how = {}) override;
     void ClearIdentified(SelectionChange how = {}) override;
@@ -129,6 +129,9 @@ private:
     bool OnRButtonDown(IJQTool& tool, POINT point, UINT keys);
     bool DragWithRightButton(POINT from, POINT to, UINT keys);
     void ShowToolCursor(int number);
+    /// Whether the user has taken up a tool that does more than identify and drag.
+    bool IsToolArmed() const;
+    bool LeavesToTool(IJQGraphic& graphic, UINT message) const;
     /// Lets an edge tool take over at the window's border and give back inside; answers whether the tool changed.
     bool CheckEdges(POINT point);
 

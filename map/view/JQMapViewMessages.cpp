@@ -88,7 +88,23 @@ bool JQMapViewImpl::OfferToElements(UINT message, WPARAM wParam, LPARAM lParam) 
         if (takes(*m_guiElements[index]))
             return true;
     m_graphics.Purge();
-    return m_graphics.AskFromTop(takes);
+    return m_graphics.AskFromTop([&](IJQGraphic& graphic) {
+        if (!LeavesToTool(graphic, message))
+            return takes(graphic);
+        // It may have lit up before the tool was taken up.
+        graphic.ProcessMessage(WM_MOUSELEAVE, 0, 0);
+        return false;
+    });
+}
+
+bool JQMapViewImpl::IsToolArmed() const {
+    const int number = m_edgeTool != 0 ? m_currentTool : ResolveToolNumber();
+    return number != m_defaultTool && number != kToolIdentify && number != kToolPan;
+}
+
+bool JQMapViewImpl::LeavesToTool(IJQGraphic& graphic, UINT message) const {
+    const bool isOfMouse = (message >= WM_MOUSEFIRST && message <= WM_MOUSELAST) || message == WM_SETCURSOR;
+    return isOfMouse && &graphic != m_captureElement && graphic.LeavesMouseToTools() && IsToolArmed();
 }
 
 bool JQMapViewImpl::OfferToTool(UINT message, WPARAM wParam, LPARAM lParam) {
@@ -109,7 +125,8 @@ bool JQMapViewImpl::OfferToTool(UINT message, WPARAM wParam, LPARAM lParam) {
 }
 
 bool JQMapViewImpl::OnKey(bool down, UINT key, LPARAM lParam) {
-    if (down && key == VK_ESCAPE && ResolveToolNumber() != kToolCircle && ResolveToolNumber() != kToolMeasure)
+    // A tool leaves at this key, or drops its last step.
+    if (down && key == VK_ESCAPE && !IsToolArmed())
         CloseCallouts();
     if (down && OnNavigationKey(key))
         return true;

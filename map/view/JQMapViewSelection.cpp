@@ -4,7 +4,9 @@
 #include "map/engine/project/IJQMapProject.h"
 #include "map/engine/project/Identify.h"
 #include "map/engine/project/SelectionSetImpl.h"
+#include "map/view/IJQGraphic.h"
 #include "map/view/ILrdNotification.h"
+#include "map/view/PointedThing.h"
 #include "map/view/ViewGeometry.h"
 
 namespace jqMap {
@@ -28,33 +30,47 @@ public:
         return true;
     }
 
-    const std::optional<FoundObject>& GetFound() const { return m_found; }
+    void OnLayer(IJQMapLayer& layer) override { m_layer = &layer; }
+
+    PointedThing GetThing() const { return m_found ? PointedThing{m_found, m_layer} : PointedThing(); }
 
 private:
     const IJQMapProject& m_project;
     tagGeoPoint m_point;
     std::optional<double> m_distance;
     std::optional<FoundObject> m_found;
+    IJQMapLayer* m_layer = nullptr;
 };
 
 } // namespace
 
-std::optional<FoundObject> JQMapViewImpl::FindObjectAt(tagGeoPoint point) {
+PointedThing JQMapViewImpl::FindThingAt(tagGeoPoint point) {
     if (!HasDevices())
-        return std::nullopt;
+        return {};
+    const POINT pixel = MapToDevice(*TransformOf(*this), point);
+    std::optional<PointedThing> shown;
+    if (m_graphics.AskFromTop([&](IJQGraphic& graphic) {
+            shown = graphic.FindThingAt(pixel, point);
+            return shown.has_value();
+        }))
+        return *shown;
+
     IJQMapProject& project = *GetProject();
     const double tolerance = TransformOf(*this)->DeviceLengthToMap(project.GetParam(kParamIdentifyTolerance));
     const double nearness = double(project.GetStartScale()) / std::max(GetCurrentScale(), 1) + 0.5;
     ClosestIdentifyCallback closest(project, point);
     project.Identify(GetMapDevice(), point, std::round(tolerance * nearness), closest);
-    return closest.GetFound();
+    return closest.GetThing();
 }
 
 void JQMapViewImpl::IdentifyAt(tagGeoPoint point, SelectMode kind) {
     if (kind != SelectMode::Identify || !HasDevices())
         return;
-    if (const auto found = FindObjectAt(point))
-        SelectObject(found->layerId, found->objectId, SelectMode::Identify);
+    const PointedThing thing = FindThingAt(point);
+    if (thing.layer && thing.layer->TakeClick(point))
+        return;
+    if (thing.object)
+        SelectObject(thing.object->layerId, thing.object->objectId, SelectMode::Identify);
     else
         ClearIdentified();
 }

@@ -96,6 +96,11 @@ std::optional<GeoRect> PannedExtent(const IJQMapView& view, POINT pixels) {
     return panned;
 }
 
+bool IsWithinAClick(POINT pressed, POINT now) {
+    constexpr int kTremble = 3;
+    return std::abs(pressed.x - now.x) <= kTremble && std::abs(pressed.y - now.y) <= kTremble;
+}
+
 POINT PointerIn(const IJQMapView& view) {
     POINT point{};
     GetCursorPos(&point);

@@ -34,6 +34,9 @@ GeoRect KeptOnMap(const IJQMapView& view, const GeoRect& extent);
 /// The moved extent kept on the map; nothing when the map ends here.
 std::optional<GeoRect> PannedExtent(const IJQMapView& view, POINT pixels);
 
+/// A press that ends so near is a click, and no drag.
+bool IsWithinAClick(POINT pressed, POINT now);
+
 /// Where the pointer is now, in client coordinates.
 POINT PointerIn(const IJQMapView& view);
 

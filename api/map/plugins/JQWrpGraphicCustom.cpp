@@ -36,6 +36,12 @@ bool JQWrpGraphicCustom::ProcessMessage(UINT message, WPARAM wParam, LPARAM lPar
            });
 }
 
+std::optional<jqMap::PointedThing> JQWrpGraphicCustom::FindThingAt(POINT, jqMap::tagGeoPoint place) {
+    const bool isInside = AnswerOr(
+        false, [&] { return Ask(GetGraphic(), &IGraphicCustom::IsMapPointInside, VeskUtil::MakeMapPoint(place)); });
+    return isInside ? std::optional<jqMap::PointedThing>(std::in_place) : std::nullopt;
+}
+
 void JQWrpGraphicCustom::Draw(IJQDevice& device) {
     IgnoreFailure([&] { DrawOn(GetGraphic(), device, DeviceTypeWindow); });
 }

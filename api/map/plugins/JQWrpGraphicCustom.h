@@ -17,6 +17,8 @@ public:
     void NotifyRemoved();
 
     bool ProcessMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
+    /// No object of the map.
+    std::optional<jqMap::PointedThing> FindThingAt(POINT point, jqMap::tagGeoPoint place) override;
     void Draw(jqMap::IJQDevice& device) override;
     void DrawOnOutputDevice(jqMap::IJQDevice& device) override;
     RECT GetBounds() override;

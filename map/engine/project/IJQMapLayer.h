@@ -21,10 +21,14 @@ enum class DrawTarget { Screen, ForeignDC, OutputDevice };
 
 enum class Highlight { None, Selected, Identified };
 
+class IJQMapLayer;
+
 class IIdentifyCallback {
 public:
     /// Gets each object found; answers whether the search goes on.
     virtual bool OnObject(const GeoObject& object) = 0;
+    /// The layer that is about to be asked, when a project asks several.
+    virtual void OnLayer(IJQMapLayer& /*layer*/) {}
 
 protected:
     ~IIdentifyCallback() = default;
@@ -88,6 +92,10 @@ public:
     /// the tolerance (map units). False when it reported any.
     virtual bool Identify(IJQDevice& device, const tagGeoPoint& point, double tolerance,
                           IIdentifyCallback& callback) = 0;
+    /// For a click on what the layer has drawn there, before its object is identified; true when that is all.
+    virtual bool TakeClick(const tagGeoPoint& /*point*/) { return false; }
+    /// Whether the object, drawn by DrawObject, covers the point. This holds at scales that hide the layer too.
+    virtual bool Covers(const GeoObject& object, IJQDevice& device, const tagGeoPoint& point) = 0;
 };
 
 } // namespace jqMap

@@ -52,6 +52,7 @@ public:
     bool DrawsInMarkerPass() const override { return false; }
     bool DrawsAfterLabels() const override { return false; }
     void CollectLabels(IJQDevice&, LabelLayout&) override {}
+    bool Covers(const GeoObject&, IJQDevice&, const tagGeoPoint&) override { return false; }
 
     const GeoObject* GetObject(std::uint32_t objectId) override;
     bool HasObject(std::uint32_t objectId) override;

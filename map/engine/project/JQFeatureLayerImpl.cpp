@@ -175,6 +175,10 @@ std::optional<RaisedBuildings> JQFeatureLayerImpl::FindRaisedBuildings(const Geo
     return RaisedBuildings(std::move(buildings), GetProject());
 }
 
+bool JQFeatureLayerImpl::Covers(const GeoObject& object, IJQDevice& device, const tagGeoPoint& point) {
+    return m_styles[StyleIndexOf(object.GetLayerCode())]->IsHit(object, device, point, 0);
+}
+
 bool JQFeatureLayerImpl::Identify(IJQDevice& device, const tagGeoPoint& point, double tolerance,
                                   IIdentifyCallback& callback) {
     const int scale = device.GetTransform()->GetScale();

@@ -30,6 +30,7 @@ public:
     void CollectLabels(IJQDevice& device, LabelLayout& labels) override;
     void DrawObject(const GeoObject& object, IJQDevice& device, Highlight mode) override;
     bool Identify(IJQDevice& device, const tagGeoPoint& point, double tolerance, IIdentifyCallback& callback) override;
+    bool Covers(const GeoObject& object, IJQDevice& device, const tagGeoPoint& point) override;
 
 private:
     /// The records of one style.

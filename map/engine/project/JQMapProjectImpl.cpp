@@ -12,6 +12,8 @@
 #include "map/engine/project/ProjectSchema.h"
 #include "map/engine/project/ProjectXml.h"
 
+#include <ranges>
+
 namespace jqMap {
 namespace {
 
@@ -50,12 +52,20 @@ int GetAxisAttribute(const XmlNode& root, const char* name, int absent) {
     return code == 1 || code == 2 || code == 4 || code == 8 ? code : absent;
 }
 
-enum class Stage { Shapes, Markers, AfterLabels };
+enum class Stage { Shapes, Labels, Markers, AfterLabels };
 
 Stage StageOf(const IJQMapLayer& layer) {
     if (layer.DrawsAfterLabels())
         return Stage::AfterLabels;
     return layer.DrawsInMarkerPass() ? Stage::Markers : Stage::Shapes;
+}
+
+/// When its objects are drawn. The symbols of points go with the labels.
+Stage StageOfObjects(const IJQMapLayer* layer) {
+    const auto* features = dynamic_cast<const JQFeatureLayerImpl*>(layer);
+    const bool hasOnlyPoints =
+        features && features->HasSymbolKind(kPointSymbol) && !features->HasSymbolKind(kAreaSymbol);
+    return hasOnlyPoints && StageOf(*layer) == Stage::Shapes ? Stage::Labels : StageOf(*layer);
 }
 
 /// What a plug-in draws, and what lies over it, may depend on more than the map.
@@ -269,11 +279,16 @@ void JQMapProjectImpl::DrawLabels(IJQDevice& device, const MarkerPile& markers) 
 
 bool JQMapProjectImpl::Identify(IJQDevice& device, const tagGeoPoint& point, double tolerance,
                                 IIdentifyCallback& callback) {
-    const std::vector<IJQMapLayer*> layers = Snapshot(m_layers);
-    for (auto layer = layers.rbegin(); layer != layers.rend(); ++layer)
-        if (IsListed(m_layers, *layer) && (*layer)->IsVisible(false) != IJQMapLayer::kHidden &&
-            !(*layer)->Identify(device, point, tolerance, callback))
+    // As Draw has laid them over each other.
+    std::vector<IJQMapLayer*> layers = Snapshot(m_layers);
+    std::ranges::stable_sort(layers, {}, StageOfObjects);
+    for (IJQMapLayer* layer : layers | std::views::reverse) {
+        if (!IsListed(m_layers, layer) || layer->IsVisible(false) == IJQMapLayer::kHidden)
+            continue;
+        callback.OnLayer(*layer);
+        if (!layer->Identify(device, point, tolerance, callback))
             return false;
+    }
     return true;
 }
 

@@ -92,6 +92,11 @@ bool RasterLayer::Identify(IJQDevice& device, const tagGeoPoint& point, double t
     return !hit;
 }
 
+bool RasterLayer::Covers(const GeoObject& object, IJQDevice& device, const tagGeoPoint& point) {
+    const auto* layer = dynamic_cast<const RasterLayer*>(&GetLayerOf(object));
+    return layer && IsMarkerAt(object, device, layer->GetImageName(), point);
+}
+
 bool RasterLayer::IsMarkerAt(const GeoObject& object, IJQDevice& device, const std::string& imageName,
                              tagGeoPoint point) const {
     const auto& transform = *device.GetTransform();

@@ -17,6 +17,8 @@ public:
     /// An object is hit on the picture at its first point only.
     bool Identify(IJQDevice& device, const tagGeoPoint& point, double tolerance, IIdentifyCallback& callback) override;
 
+    bool Covers(const GeoObject& object, IJQDevice& device, const tagGeoPoint& point) override;
+
     /// Centred on the device point; nothing when the table has no such picture for the scale.
     void DrawMarkerAt(IJQDevice& device, int x, int y, std::string_view imageName, int scale, bool selected);
 

@@ -49,9 +49,11 @@ public:
     bool DrawsAfterLabels() const override { return true; }
     void Draw(jqMap::IJQDevice& device, jqMap::DrawTarget target) override;
     void DrawObject(const jqMap::GeoObject&, jqMap::IJQDevice&, jqMap::Highlight) override {}
-    /// Goes by what the window shows. A mark reports its object of the base layer; the "more" icon opens a menu.
+    /// Goes by what the window shows. A mark reports its object of the base layer.
     bool Identify(jqMap::IJQDevice& device, const jqMap::tagGeoPoint& point, double tolerance,
                   jqMap::IIdentifyCallback& callback) override;
+    /// Notes the block whose mark is clicked; the "more" icon opens a menu instead.
+    bool TakeClick(const jqMap::tagGeoPoint& point) override;
 
 private:
     using BlockNumbers = MapInfoLayerDetails::BlockNumbers;
@@ -96,6 +98,7 @@ private:
     jqMap::tagGeoPoint RaiseForHeight(int id, jqMap::tagGeoPoint position) const;
 
     // Clicks
+    const IconHit* FindIconAt(const jqMap::tagGeoPoint& point) const;
     void OpenChoiceMenu(const IconHit& hit, POINT click);
     void SetSelectedBlock(const ComPtr<VeskCore::IMapInfoLayerBlock>& block);
 

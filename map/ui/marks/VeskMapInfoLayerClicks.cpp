@@ -17,25 +17,33 @@
 using namespace jqMap;
 using namespace VeskCore;
 
-bool VeskMapInfoLayer::Identify(IJQDevice&, const tagGeoPoint& point, double, IIdentifyCallback& callback) {
+const VeskMapInfoLayer::IconHit* VeskMapInfoLayer::FindIconAt(const tagGeoPoint& point) const {
     const IJQDeviceTransformation* transform = TransformOf(m_map.GetView());
     if (!transform)
-        return true;
-    const POINT click = MapToDevice(*transform, point);
+        return nullptr;
+    const POINT pixel = MapToDevice(*transform, point);
     const auto hit =
-        std::find_if(m_hits.rbegin(), m_hits.rend(), [&](const IconHit& icon) { return PtInRect(&icon.rect, click); });
-    if (hit == m_hits.rend())
+        std::find_if(m_hits.rbegin(), m_hits.rend(), [&](const IconHit& icon) { return PtInRect(&icon.rect, pixel); });
+    return hit == m_hits.rend() ? nullptr : &*hit;
+}
+
+bool VeskMapInfoLayer::Identify(IJQDevice&, const tagGeoPoint& point, double, IIdentifyCallback& callback) {
+    const IconHit* hit = FindIconAt(point);
+    if (!hit)
         return true;
-
-    if (hit->serial == MapInfoLayerDetails::kMoreIconSerial) {
-        OpenChoiceMenu(IconHit(*hit), click);
-        return false;
-    }
-
-    if (const auto block = GetBlock(hit->serial))
-        SetSelectedBlock(block);
     if (const GeoObject* object = m_baseLayer.GetObject(m_storage->GetPointId(hit->position)))
         callback.OnObject(*object);
+    return false;
+}
+
+bool VeskMapInfoLayer::TakeClick(const tagGeoPoint& point) {
+    const IconHit* hit = FindIconAt(point);
+    if (hit && hit->serial == MapInfoLayerDetails::kMoreIconSerial) {
+        OpenChoiceMenu(IconHit(*hit), MapToDevice(*TransformOf(m_map.GetView()), point));
+        return true;
+    }
+    if (const auto block = hit ? GetBlock(hit->serial) : nullptr)
+        SetSelectedBlock(block);
     return false;
 }
 

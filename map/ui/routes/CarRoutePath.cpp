@@ -184,9 +184,7 @@ std::optional<tagGeoPoint> CarRoutePath::FinishPriorityEdit(const LinkedPointPtr
     CarRoutingEngine& router = *m_city.GetCarRouter();
     if (!linked) {
         // An earlier preview must not stay on the map: the cards tell of the route that was found.
-        router.SetRoute(m_foundDirections);
-        TakeDirections(m_foundDirections);
-        m_search.FinishEdit(*this, false);
+        EndPreviews();
         return std::nullopt;
     }
 
@@ -196,6 +194,13 @@ std::optional<tagGeoPoint> CarRoutePath::FinishPriorityEdit(const LinkedPointPtr
         linked->SetName(m_search.GetViaPointTitle(place));
     m_search.FinishEdit(*this, commit);
     return place;
+}
+
+void CarRoutePath::EndPreviews() {
+    if (CarRoutingEngine* router = m_city.GetCarRouter())
+        router->SetRoute(m_foundDirections);
+    TakeDirections(m_foundDirections);
+    m_search.FinishEdit(*this, false);
 }
 
 bool CarRoutePath::RemovePoint(int index) {

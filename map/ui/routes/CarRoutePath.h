@@ -28,6 +28,7 @@ public:
     Line GetLine(int index) const override;
 
     bool MovePoint(const RouteStopEntry& to, int index, bool commit) override;
+    void EndPreviews() override;
     bool RemovePoint(int index) override;
     std::optional<jqMap::tagGeoPoint> InsertPriority(jqMap::tagGeoPoint point, PriorityPosition position,
                                                      bool commit) override;

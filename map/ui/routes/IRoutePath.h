@@ -61,6 +61,8 @@ public:
     virtual Line GetLine(int index) const = 0;
 
     virtual bool MovePoint(const RouteStopEntry& to, int index, bool commit) = 0;
+    /// Shows again what was found, after the previews of an edit that the user has given up.
+    virtual void EndPreviews() = 0;
     /// Writes the points back, and leaves the search to the caller.
     virtual bool RemovePoint(int index) = 0;
     /// Both give the place on the road at which the via point has come to lie.

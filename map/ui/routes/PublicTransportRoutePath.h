@@ -40,6 +40,7 @@ public:
     Line GetLine(int index) const override;
 
     bool MovePoint(const RouteStopEntry& to, int index, bool commit) override;
+    void EndPreviews() override {}
     bool RemovePoint(int index) override;
     std::optional<jqMap::tagGeoPoint> InsertPriority(jqMap::tagGeoPoint, PriorityPosition, bool) override { return {}; }
     std::optional<jqMap::tagGeoPoint> MovePriority(jqMap::tagGeoPoint, PriorityPosition, bool) override { return {}; }

@@ -28,7 +28,6 @@ constexpr int kStopMarkerMargin = 30;
 constexpr int kPriorityMarkerMargin = 15;
 /// In pixels.
 constexpr int kLineTolerance = 12;
-constexpr int kPressSlack = 1;
 constexpr int kRepaintMargin = 2;
 
 constexpr UINT kPreviewDelay = 500;
@@ -136,18 +135,25 @@ bool RouteGraphic::HitTestPriorityMarker(tagGeoPoint point, VeskRouting::Priorit
     return IsWithin(ToScreen(point), nearest);
 }
 
+RouteGraphic::Target RouteGraphic::FindMarkerAt(POINT point) const {
+    if (!m_path)
+        return {};
+    const tagGeoPoint place = ToMap(point);
+    for (const Target& marker : {FindNearestPoint(place), FindNearestPriority(place)})
+        if (IsWithin(point, marker))
+            return marker;
+    return {};
+}
+
 RouteGraphic::Target RouteGraphic::HitTest(POINT point) const {
     if (!m_path)
         return {};
+    if (const Target marker = FindMarkerAt(point); marker.kind != Target::Kind::None)
+        return marker;
 
     const tagGeoPoint place = ToMap(point);
-    const Target stop = FindNearestPoint(place);
-    if (IsWithin(point, stop))
-        return stop;
-    const Target priority = FindNearestPriority(place);
-    if (IsWithin(point, priority))
-        return priority;
-    if (IsWithin(point, stop, kStopMarkerMargin) || IsWithin(point, priority, kPriorityMarkerMargin))
+    if (IsWithin(point, FindNearestPoint(place), kStopMarkerMargin) ||
+        IsWithin(point, FindNearestPriority(place), kPriorityMarkerMargin))
         return {};
 
     const auto hit = m_path->HitTestLine(place, TransformOf(m_view)->DeviceLengthToMap(kLineTolerance));
@@ -163,6 +169,21 @@ bool RouteGraphic::GetToolTip(POINT point, ToolTipInfo& tip) {
     return true;
 }
 
+std::optional<PointedThing> RouteGraphic::FindThingAt(POINT, tagGeoPoint place) {
+    IJQDevice* screen = m_path ? m_view.GetTransformationDevice() : nullptr;
+    if (!screen)
+        return std::nullopt;
+    for (const bool highlighted : {true, false}) {
+        for (const tagGeoPoint stop : m_path->GetStopPoints(highlighted)) {
+            const auto [layer, objectId] = m_path->GetStopFeature(stop);
+            const GeoObject* object = layer ? layer->GetObject(objectId) : nullptr;
+            if (object && layer->Covers(*object, *screen, place))
+                return PointedThing{.object = FoundObject{layer->GetId(), objectId}};
+        }
+    }
+    return std::nullopt;
+}
+
 // Messages
 
 bool RouteGraphic::ProcessMessage(UINT message, WPARAM wParam, LPARAM lParam) {
@@ -171,20 +192,24 @@ bool RouteGraphic::ProcessMessage(UINT message, WPARAM wParam, LPARAM lParam) {
 
     switch (message) {
     case WM_LBUTTONDOWN:
-    case WM_LBUTTONDBLCLK: return OnButtonDown(PointFromLParam(lParam));
+    case WM_LBUTTONDBLCLK: return OnButtonDown(PointFromLParam(lParam), message == WM_LBUTTONDBLCLK);
     case WM_MOUSEMOVE: return OnMouseMove(PointFromLParam(lParam), wParam);
     case WM_SETCURSOR: return ShowCursor();
     case WM_GETPARTS: DescribeParts(lParam); return false;
+    case WM_MOUSELEAVE:
+        if (!m_drag)
+            SetTarget({});
+        return false;
     }
     if (!m_drag)
         return false;
 
-    if (message == WM_LBUTTONUP) {
+    if (message == WM_LBUTTONUP)
+        OnButtonUp(PointFromLParam(lParam));
+    else if (message == WM_CAPTURECHANGED)
+        GiveUp(*std::exchange(m_drag, std::nullopt));
+    else if (message == WM_KEYDOWN && wParam == VK_ESCAPE)
         m_view.ReleaseCaptureElement();
-        return false;
-    }
-    if (message == WM_CAPTURECHANGED)
-        EndDrag();
     else if (message == WM_TIMER && wParam == kPreviewTimer)
         Drop(*m_drag, false);
     else
@@ -192,7 +217,15 @@ bool RouteGraphic::ProcessMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     return true;
 }
 
-bool RouteGraphic::OnButtonDown(POINT point) {
+bool RouteGraphic::Markers::ProcessMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+    const bool isPress = message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK;
+    if ((!isPress && message != WM_MOUSEMOVE && message != WM_SETCURSOR) || !TransformOf(m_route.m_view))
+        return false;
+    const POINT point = message == WM_SETCURSOR ? PointerIn(m_route.m_view) : PointFromLParam(lParam);
+    return m_route.FindMarkerAt(point).kind != Target::Kind::None && m_route.ProcessMessage(message, wParam, lParam);
+}
+
+bool RouteGraphic::OnButtonDown(POINT point, bool isSecondPress) {
     if (m_drag)
         return true;
     const Target target = m_target = HitTest(point);
@@ -200,58 +233,69 @@ bool RouteGraphic::OnButtonDown(POINT point) {
         return false;
 
     m_view.SetCaptureElement(this);
-    const bool isRoutePoint = target.kind == Target::Kind::RoutePoint;
-    const POINT drop = isRoutePoint ? ToScreen(target.place) : point;
-    m_drag = {.grabOffset = {point.x - drop.x, point.y - drop.y},
+    const POINT drop = target.kind == Target::Kind::RoutePoint ? ToScreen(target.place) : point;
+    m_drag = {.pressed = point,
+              .isSecondPress = isSecondPress,
+              .grabOffset = {point.x - drop.x, point.y - drop.y},
+              .origin = target.place,
               .dropPosition = drop,
-              .dropPlace = isRoutePoint ? target.place : ToMap(point),
-              .pressPosition = point};
+              .dropPlace = target.place};
     return true;
+}
+
+// Nothing follows what searches or identifies: both paint, and may give the graphic another path.
+void RouteGraphic::OnButtonUp(POINT point) {
+    const Drag drag = *std::exchange(m_drag, std::nullopt);
+    m_view.ReleaseCaptureElement();
+    const RECT window = DeviceRectOf(*TransformOf(m_view));
+    if (drag.hasMoved && PtInRect(&window, point))
+        Drop(drag, true);
+    else if (drag.hasMoved)
+        GiveUp(drag);
+    else if (!drag.isSecondPress)
+        m_view.IdentifyAt(ToMap(drag.pressed), SelectMode::Identify);
 }
 
 bool RouteGraphic::OnMouseMove(POINT point, WPARAM keys) {
     if (!m_drag && (keys & MK_RBUTTON))
         return false;
-
-    const RECT before = GetScreenRect(m_target);
     if (m_drag)
         FollowPointer(point);
     else
-        m_target = HitTest(point);
+        SetTarget(HitTest(point));
+    return ShowCursor();
+}
 
+void RouteGraphic::SetTarget(const Target& target) {
+    const RECT before = GetScreenRect(m_target);
+    m_target = target;
     if (RECT changed = Joined(before, GetScreenRect(m_target)); !IsRectEmpty(&changed)) {
         changed = Grown(changed, kRepaintMargin);
         m_view.InvalidateArea(&changed, true);
     }
-    return ShowCursor();
 }
 
 void RouteGraphic::FollowPointer(POINT point) {
-    if (const auto press = m_drag->pressPosition;
-        press && (std::abs(point.x - press->x) > kPressSlack || std::abs(point.y - press->y) > kPressSlack))
-        m_drag->pressPosition.reset();
-
+    m_drag->hasMoved |= !IsWithinAClick(m_drag->pressed, point);
     const POINT position{point.x - m_drag->grabOffset.x, point.y - m_drag->grabOffset.y};
-    if (!m_drag->pressPosition && position != m_drag->dropPosition) {
-        m_drag->dropPosition = position;
-        m_drag->dropPlace = ToMap(position);
-        if (IsPreviewQuickEnough(m_city))
-            SetTimer(m_view.GetWindow(), kPreviewTimer, kPreviewDelay, nullptr);
-    }
+    if (!m_drag->hasMoved || position == m_drag->dropPosition)
+        return;
+    m_drag->dropPosition = position;
+    m_drag->dropPlace = ToMap(position);
+    if (IsPreviewQuickEnough(m_city))
+        SetTimer(m_view.GetWindow(), kPreviewTimer, kPreviewDelay, nullptr);
 
-    const tagGeoPoint place = ToMap(position);
-    m_target.place = m_target.kind == Target::Kind::RoutePoint ? place : SnappedToRoad(m_city, place);
-}
-
-void RouteGraphic::EndDrag() {
-    const Drag drag = *std::exchange(m_drag, std::nullopt);
-    Drop(drag, true);
-    m_view.Invalidate();
+    Target moved = m_target;
+    moved.place =
+        m_target.kind == Target::Kind::RoutePoint ? m_drag->dropPlace : SnappedToRoad(m_city, m_drag->dropPlace);
+    SetTarget(moved);
 }
 
 void RouteGraphic::Drop(const Drag& drag, bool commit) {
     const WaitCursor wait;
     KillTimer(m_view.GetWindow(), kPreviewTimer);
+    if (!commit)
+        m_drag->hasPreview = true;
 
     // A commit searches, which paints, and may give the graphic another path.
     const std::shared_ptr<IRoutePath> path = m_path;
@@ -261,15 +305,22 @@ void RouteGraphic::Drop(const Drag& drag, bool commit) {
     std::optional<tagGeoPoint> onRoad;
     switch (target.kind) {
     case Target::Kind::None: return;
-    case Target::Kind::RoutePoint:
-        // A marker that was only clicked may stand under the roof of another house.
-        path->MovePoint(drag.pressPosition ? RouteStopEntry{.point = place} : m_search.GetPointedStop(place),
-                        target.pointIndex, commit);
-        return;
+    case Target::Kind::RoutePoint: path->MovePoint(m_search.GetPointedStop(place), target.pointIndex, commit); return;
     case Target::Kind::Priority: onRoad = path->MovePriority(place, target.position, commit); break;
     case Target::Kind::Line: onRoad = path->InsertPriority(place, target.position, commit); break;
     }
     m_target.place = onRoad.value_or(place);
+}
+
+void RouteGraphic::GiveUp(const Drag& drag) {
+    KillTimer(m_view.GetWindow(), kPreviewTimer);
+    const Target target = std::exchange(m_target, {});
+    if (drag.hasPreview && target.kind != Target::Kind::None) {
+        if (target.kind == Target::Kind::RoutePoint)
+            m_path->MovePoint({.point = drag.origin}, target.pointIndex, false);
+        m_path->EndPreviews();
+    }
+    m_view.Invalidate();
 }
 
 bool RouteGraphic::ShowCursor() const {

@@ -11,7 +11,8 @@ class IJQMapView;
 } // namespace jqMap
 
 /// Draws a path over the map, and lets the user drag its points, its via points and, to make a new via point, its
-/// line. A pointer that rests during a drag previews the edit; the release commits it.
+/// line. A pointer that rests during a drag previews the edit; the release commits it, unless it lies outside the map.
+/// Escape takes the edit back. A mere click tells what lies there, as without a route.
 class RouteGraphic final : public jqMap::IJQGraphic {
 public:
     static constexpr UINT_PTR kPreviewTimer = 1002;
@@ -35,6 +36,9 @@ public:
 
     bool ProcessMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
     bool GetToolTip(POINT point, jqMap::ToolTipInfo& tip) override;
+    /// The stops along its lines, which it draws at scales too that hide their layer.
+    std::optional<jqMap::PointedThing> FindThingAt(POINT point, jqMap::tagGeoPoint place) override;
+    bool LeavesMouseToTools() const override { return true; }
     /// Without the markers.
     void Draw(jqMap::IJQDevice& device) override;
     void DrawOnOutputDevice(jqMap::IJQDevice& device) override;
@@ -51,16 +55,18 @@ public:
 private:
     class Markers final : public jqMap::IJQGraphic {
     public:
-        explicit Markers(const RouteGraphic& route) : m_route(route) {}
+        explicit Markers(RouteGraphic& route) : m_route(route) {}
 
-        bool ProcessMessage(UINT, WPARAM, LPARAM) override { return false; }
+        /// They lie over logos, which the line doesn't.
+        bool ProcessMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
+        bool LeavesMouseToTools() const override { return true; }
         void Draw(jqMap::IJQDevice& device) override { m_route.DrawMarkersInWindow(device); }
         std::string GetName() const override { return "route_markers"; }
         int GetZOrder() const override { return 1; }
         bool IsOwnedElsewhere() const override { return true; }
 
     private:
-        const RouteGraphic& m_route;
+        RouteGraphic& m_route;
     };
 
     /// What the pointer is over, or drags.
@@ -75,13 +81,17 @@ private:
     };
 
     struct Drag {
+        POINT pressed;
+        /// The second press of a double click, which is no click of its own.
+        bool isSecondPress;
         /// From the place of a route point to the pointer.
         POINT grabOffset;
+        /// Where the target was.
+        jqMap::tagGeoPoint origin;
         POINT dropPosition;
-        /// That position on the map. A point that is only clicked stays where it is, to the centimetre.
         jqMap::tagGeoPoint dropPlace;
-        /// Until the pointer has left it.
-        std::optional<POINT> pressPosition;
+        bool hasMoved = false;
+        bool hasPreview = false;
     };
 
     // RouteGraphicDrawing.cpp
@@ -98,13 +108,17 @@ private:
 
     Target FindNearestPoint(jqMap::tagGeoPoint point) const;
     Target FindNearestPriority(jqMap::tagGeoPoint point) const;
+    Target FindMarkerAt(POINT point) const;
     Target HitTest(POINT point) const;
 
-    bool OnButtonDown(POINT point);
+    bool OnButtonDown(POINT point, bool isSecondPress);
+    void OnButtonUp(POINT point);
     bool OnMouseMove(POINT point, WPARAM keys);
     void FollowPointer(POINT point);
-    void EndDrag();
+    /// Draws the markers anew that change with it.
+    void SetTarget(const Target& target);
     void Drop(const Drag& drag, bool commit);
+    void GiveUp(const Drag& drag);
     bool ShowCursor() const;
     void DescribeParts(LPARAM parts) const;
 

@@ -4,6 +4,7 @@
 #include "map/engine/device/JQResourceManager.h"
 #include "map/engine/device/JQTransformationDevice.h"
 #include "map/engine/project/IJQMapProject.h"
+#include "map/view/PointedThing.h"
 #include "map/view/ViewGeometry.h"
 #include "map/view/tools/ToolResources.h"
 #include "platform/Rect.h"
@@ -155,9 +156,18 @@ void BalloonPlacedEngine::Draw(IJQDevice& device) {
 
 // The mouse
 
+std::optional<PointedThing> BalloonPlacedEngine::FindThingAt(POINT point, tagGeoPoint) {
+    const BalloonPlacedObject* balloon = FindBalloonAt(point);
+    if (!balloon)
+        return std::nullopt;
+    return PointedThing{.object = FoundObject{balloon->GetKey().layerId, balloon->GetKey().objectId}};
+}
+
 bool BalloonPlacedEngine::ProcessMessage(UINT message, WPARAM, LPARAM lParam) {
     if (m_shown.empty())
         return false;
+    if (message == WM_MOUSELEAVE)
+        SetHighlight(nullptr);
     if (message == WM_SETCURSOR)
         return LOWORD(lParam) == HTCLIENT && OnSetCursor();
     if (!IsForBalloons(message))

@@ -29,6 +29,8 @@ public:
     bool ProcessMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
     void Draw(IJQDevice& device) override;
     void UpdatePosition() override;
+    std::optional<PointedThing> FindThingAt(POINT point, tagGeoPoint place) override;
+    bool LeavesMouseToTools() const override { return true; }
     RECT GetBounds() override { return m_lastScreenRect; }
     std::string GetName() const override { return "balloon_engine"; }
     int GetZOrder() const override { return 0; }

@@ -14,11 +14,6 @@ SIZE SizeOf(const JQRaster* logo, int margin) {
     return logo ? SIZE{logo->GetWidth() + 2 * margin, logo->GetHeight() + 2 * margin} : SIZE{};
 }
 
-bool IsWithinAClick(POINT a, POINT b) {
-    constexpr int kTremble = 3;
-    return std::abs(a.x - b.x) <= kTremble && std::abs(a.y - b.y) <= kTremble;
-}
-
 POINT NearestIn(const RECT& rect, POINT point) {
     return {std::clamp(point.x, rect.left, rect.right), std::clamp(point.y, rect.top, rect.bottom)};
 }

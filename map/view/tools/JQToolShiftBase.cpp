@@ -3,6 +3,7 @@
 #include "map/engine/device/JQResourceManager.h"
 #include "map/view/IJQMapView.h"
 #include "map/view/Scoped.h"
+#include "map/view/ViewGeometry.h"
 #include "map/view/tools/CaptureLoop.h"
 #include "map/view/tools/MapDrag.h"
 #include "map/view/tools/ToolResources.h"
@@ -13,11 +14,6 @@ namespace jqMap {
 
 JQToolShiftBase::JQToolShiftBase(IJQMapView& view, int number, WORD cursor, POINT step)
     : JQToolBase(view, number, cursor), m_step(step), m_dragCursor(view.GetResourceManager().GetCursor(kCursorPan)) {}
-
-bool JQToolShiftBase::IsDragStarted(POINT point) const {
-    constexpr int kDragThreshold = 3;
-    return std::abs(point.x - m_pressPoint.x) > kDragThreshold || std::abs(point.y - m_pressPoint.y) > kDragThreshold;
-}
 
 bool JQToolShiftBase::OnLButtonDown(POINT point, UINT) {
     if (GetCapture())
@@ -38,7 +34,7 @@ bool JQToolShiftBase::OnLButtonUp(POINT point, UINT) {
     if (!m_pressed)
         return true;
     EndPress();
-    if (!IsDragStarted(point))
+    if (IsWithinAClick(m_pressPoint, point))
         OnClick(m_pressPoint);
     return true;
 }
@@ -47,7 +43,7 @@ bool JQToolShiftBase::OnMouseMove(POINT point, UINT keys) {
     // The release may have gone to a graphic, or to another tool that was chosen meanwhile.
     if (m_pressed && !IsButtonHeld(keys))
         EndPress();
-    if (!m_pressed || !IsDragStarted(point))
+    if (!m_pressed || IsWithinAClick(m_pressPoint, point))
         return true;
     EndPress();
     {

@@ -23,7 +23,6 @@ public:
 protected:
     /// With the point of the press.
     virtual void OnClick(POINT) {}
-    virtual bool IsDragStarted(POINT point) const;
     /// Whether the map follows the pointer.
     virtual bool IsFreePan() const { return true; }
 

@@ -5,11 +5,19 @@
 #include "map/view/tools/FrameTracking.h"
 #include "map/view/tools/ToolResources.h"
 #include "platform/Rect.h"
+#include "platform/windows/Input.h"
 
 namespace jqMap {
 
 JQToolZoom::JQToolZoom(IJQMapView& view, int number)
     : JQToolBase(view, number, number == kToolZoomIn ? kCursorZoomIn : kCursorZoomOut) {}
+
+bool JQToolZoom::OnKeyDown(UINT key, UINT repeats, UINT flags) {
+    if (key != VK_ESCAPE)
+        return JQToolBase::OnKeyDown(key, repeats, flags);
+    GetView().SelectDefaultTool();
+    return true;
+}
 
 bool JQToolZoom::OnLButtonDown(POINT point, UINT) {
     IJQMapView& view = GetView();

@@ -12,6 +12,8 @@ public:
     JQToolZoom(IJQMapView& view, int number);
 
     std::wstring GetName() const override { return ZoomsIn() ? L"ZOOMIN" : L"ZOOMOUT"; }
+    /// Escape gives the tool up.
+    bool OnKeyDown(UINT key, UINT repeats, UINT flags) override;
     bool OnLButtonDown(POINT point, UINT keys) override;
     bool OnMButtonDown(POINT, UINT) override { return false; }
     void Draw(IJQDevice& device) override;

@@ -48,8 +48,8 @@ HRESULT TJQPluginShapeCursor::get_ShapeInfo(BSTR* info) {
 
 HRESULT TJQPluginShapeCursor::get_Label(BSTR* label) {
     return ApiResult(label, [&] {
-        const bool hasLabel = Current && Current->LabelVisible && !Current->Label.empty();
-        return hasLabel ? std::optional(Current->Label) : std::nullopt;
+        // One that isn't drawn still names the shape.
+        return Current && !Current->Label.empty() ? std::optional(Current->Label) : std::nullopt;
     });
 }
 

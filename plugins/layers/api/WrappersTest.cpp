@@ -305,8 +305,6 @@ TEST_F(ShapeLayers, TellOfOneShape) {
     const auto layer = m_layer.As<IPluginShapeLayer>();
     const auto cursor = Ask(layer, &IPluginShapeLayer::QueryShapeById, 3);
     EXPECT_EQ(Ask(cursor, &IPluginShapeCursor::get_ShapeInfo), L"<b>");
-    EXPECT_EQ(Ask(cursor, &IPluginShapeCursor::get_Label), L"");
-    m_shapes[2].LabelVisible = true;
     EXPECT_EQ(Ask(cursor, &IPluginShapeCursor::get_Label), L"Дом");
     EXPECT_EQ(Rest(cursor), L" 3/0:20,0");
     EXPECT_EQ(Ask(cursor, &IPluginShapeCursor::get_ShapeInfo), L"");
