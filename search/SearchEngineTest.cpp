@@ -61,7 +61,8 @@ TEST(SearchEngine, DamagedImageGivesAnErrorOrOtherHits) {
         EXPECT_TRUE(engine || error == "search dictionary is damaged" || error == "table is absent") << error;
         opened += engine.has_value();
         for (int question = 0; engine && question < 20; ++question)
-            for (const auto& hit : engine->Find(city.Question(), {.tableLimit = question % 3, .wordForms = true}))
+            for (const auto& hit : engine->Find(question % 2 == 0 ? city.Question() : city.Address(),
+                                                {.tableLimit = question % 3, .wordForms = true}))
                 EXPECT_LT(hit.GetTitle().size() + hit.GetDescription().size() + hit.GetSynonym().size(), 200u);
     }
     EXPECT_GT(opened, 0u);

@@ -28,7 +28,6 @@ void FindByAddress(UniSearchContext& context, const DictionaryTable& buildings) 
     const auto* addresses = context.GetDataFile().get_tables().get<VeskData::tbl_address_elem>();
     if (!buildings.GetParent() || !addresses)
         return;
-    context.GetMainSearch().SetTableParams(&buildings, 0, 2);
     context.GetMainSearch().SetHouseNumbers(&buildings, ReadHouseNumbers(*addresses));
 }
 

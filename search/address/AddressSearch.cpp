@@ -14,6 +14,13 @@ constexpr int kLackingStreetScore = 97;
 constexpr int kLongerNumberScore = 95;
 constexpr int kStreetScore = 100;
 
+/// "М. Литейная"
+bool HasInitial(const TypedAddress& address) {
+    return std::ranges::any_of(address.zones, [](const Zone& zone) {
+        return std::ranges::any_of(zone, [](const PlaceWord& word) { return word.text.size() == 1; });
+    });
+}
+
 const FoundStreet& NearestOf(const std::vector<FoundStreet>& streets) {
     return *std::ranges::min_element(
         streets, {}, [](const FoundStreet& street) { return std::pair(street.Distance(), street.ignoredWords); });
@@ -24,6 +31,11 @@ const FoundStreet& NearestOf(const std::vector<FoundStreet>& streets) {
 std::vector<SearchHit> AddressSearch::Search(std::wstring_view text, int tableLimit, bool wantsStreets) const {
     const bool isUnfinished = !text.empty() && IsLetterOrDigit(text.back());
     Addresses addresses = ReadAddress(text);
+    // Most texts are none.
+    if (!wantsStreets && std::ranges::none_of(addresses, [](const TypedAddress& address) {
+            return address.HasHouse() || HasInitial(address);
+        }))
+        return {};
     for (const bool isRespelled : {false, true}) {
         if (isRespelled)
             std::ranges::for_each(addresses, [&](TypedAddress& address) { m_finder.Respell(address); });

@@ -67,6 +67,8 @@ bool CityNames::HasStreetWord(const SoughtWord& word) const {
 
 Likeness CityNames::LikenessOfTerm(const SoughtWord& word, std::uint32_t term) const {
     const std::u16string_view text = m_words.TextOf(term);
+    if (!text.empty() && text == word.ordinal)
+        return Likeness::Same;
     return text.empty() ? Likeness::None : LikenessOf(word.Stemmed(), {text, m_words[term].stemLength, true});
 }
 
@@ -83,6 +85,8 @@ CityNames::Places CityNames::Find(const Dictionary::DictionaryTable& table, cons
     };
     // An initial alone tells no name.
     add(word.IsLetter() ? m_words.Find(word.text) : m_words.StartingWith(SharedBeginning(word.Stemmed())));
+    if (!word.ordinal.empty())
+        add(m_words.Find(word.ordinal));
     if (!word.IsLetter() && !word.IsNumber())
         add(m_words.Find(std::u16string_view(word.text).substr(0, 1)));
     std::ranges::sort(places);

@@ -19,7 +19,7 @@ public:
     explicit CityNames(const Structural::Impl::LinkedTable& houses);
 
     std::uint32_t TownOf(std::uint32_t street) const;
-    /// The one that addresses may leave out; kNoTown if there is none.
+    /// The one that addresses may leave out. kNoTown if that is no row: then its streets are in no town.
     std::uint32_t MainTown() const { return m_mainTown; }
     Name NameOfTown(std::uint32_t town) const;
     /// Its own name, then the former ones.

@@ -106,8 +106,9 @@ HouseLikeness HouseNumber::LikenessOf(const HouseNumber& house) const {
         return HouseLikeness::Other;
     const HousePart* last = &parts.back();
     const HousePart& other = house.parts[before];
+    // "17к" is the house к rather than 17 к1.
     if (last->isSignAlone && (last->sign == other.sign || last->text == other.text))
-        return HouseLikeness::AsWritten;
+        return last->text == other.text ? HouseLikeness::AsWritten : HouseLikeness::Same;
     if (last->text != other.text || house.parts.size() > parts.size())
         return other.text.starts_with(last->text) ? HouseLikeness::Longer : HouseLikeness::Other;
     return std::ranges::equal(parts, house.parts, {}, &HousePart::sign, &HousePart::sign) ? HouseLikeness::AsWritten

@@ -36,6 +36,8 @@ Likeness LikenessInName(const SoughtWord& typed, const NameWord& word) {
             IsStreetType(typed.text, word.text) || (typed.isUnfinished && word.text.starts_with(typed.text));
         return isMeant ? Likeness::Same : Likeness::None;
     }
+    if (typed.ordinal == word.text)
+        return Likeness::Same;
     // "ул." is no beginning of Ульянова.
     if (IsCommonStreetType(typed.text) && typed.text != word.text)
         return Likeness::None;
@@ -57,6 +59,14 @@ bool IsInitialOfPerson(SoughtWords words, std::size_t index) {
 }
 
 } // namespace
+
+bool IsTypedInFull(const Name& town, SoughtWords typed) {
+    const auto isTyped = [&](const NameWord& inName) {
+        return std::ranges::any_of(
+            typed, [&](const SoughtWord& word) { return LikenessOf(word.Stemmed(), inName) >= Likeness::Declined; });
+    };
+    return !town.empty() && std::ranges::all_of(town, isTyped);
+}
 
 bool Surroundings::IsInTown(const SoughtWord& word) const {
     return std::ranges::any_of(m_towns, [&](const Name* town) {

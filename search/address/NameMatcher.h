@@ -16,6 +16,7 @@ struct SoughtWord {
     bool IsLetter() const { return text.size() == 1 && !IsNumber(); }
 
     Word text;
+    Word ordinal; ///< "2" for "вторая"; empty for other words.
     std::size_t stemLength = 0;
     bool isUnfinished = false;
     bool isStreetType = false;
@@ -36,6 +37,9 @@ using Name = std::vector<NameWord>;
 
 /// The name of a street.
 Name MakeName(std::span<const StemmedWord> words);
+
+/// Whether each of the town's words is typed, in whatever order.
+bool IsTypedInFull(const Name& town, SoughtWords typed);
 
 /// What the words beside a street's name may be.
 class Surroundings {

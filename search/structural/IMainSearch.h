@@ -44,12 +44,9 @@ public:
 
     virtual void AddTables(std::shared_ptr<const Dictionary::Binary::Impl::DictionaryUnit> unit) = 0;
 
-    /// The table's rows are not found by their own names, but for those among their aliases: with (0, 2) they need a
-    /// word of the parent or the grandparent besides, as addresses do.
-    virtual void SetTableParams(Table table, int above, int upTo) = 0;
-
-    /// The table's rows are houses, whose parents are streets and towns: they are found by their addresses. `numberOf`
-    /// gives the number of a row as it is written, or an empty text; workers ask it while they search.
+    /// The table's rows are houses, whose parents are streets and towns: they are found by their addresses, and by the
+    /// names among their aliases. `numberOf` gives the number of a row as it is written, or an empty text; workers ask
+    /// it while they search.
     virtual void SetHouseNumbers(Table table, std::function<std::wstring(std::uint32_t row)> numberOf) = 0;
 
     /// Names the table's default row: among equal hits, those that lie in it come first.

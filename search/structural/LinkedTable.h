@@ -5,7 +5,6 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
-#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -23,13 +22,6 @@ struct LinkedTable {
         bool ignoresLetters = false; ///< As an ancestor, it matches no single letter.
     };
 
-    struct LevelRange {
-        int above = 0;
-        int upTo = 0;
-
-        bool Contains(int level) const { return level > above && level <= upTo; }
-    };
-
     bool IsMeantBy(std::u16string_view placeWord) const { return !placeWord.empty() && placeWord == place; }
     const Dictionary::DictionaryTable& At(int level) const { return *levels[level].table; }
 
@@ -39,8 +31,7 @@ struct LinkedTable {
     std::vector<Dictionary::WordRange> placeWords; ///< kPlaceWords
     bool holdsRubrics = false;
     Dictionary::WordRange conjunction; ///< "и" in the names of rubrics.
-    std::optional<LevelRange> requiredAncestors;
-    /// Set for a table of houses: the number of a row as the city writes it.
+    /// Only for a table of houses: the number of a row as the city writes it.
     std::function<std::wstring(std::uint32_t row)> numberOf;
 };
 

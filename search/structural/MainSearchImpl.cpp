@@ -48,8 +48,6 @@ LinkedTable MainSearchImpl::Link(Table table) const {
         linked.placeWords.push_back(linked.unit->GetWords().Find(word));
     if (linked.holdsRubrics)
         linked.conjunction = linked.unit->GetWords().Find(u"и");
-    if (m_params.contains(table))
-        linked.requiredAncestors = m_params.at(table);
     if (m_houseNumbers.contains(table))
         linked.numberOf = m_houseNumbers.at(table);
     for (; table && linked.levels.size() < kMaxLevels; table = table->GetParent())

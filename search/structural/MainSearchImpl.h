@@ -13,7 +13,6 @@ public:
     using Unit = std::shared_ptr<const Dictionary::Binary::Impl::DictionaryUnit>;
 
     void AddTables(Unit unit) override;
-    void SetTableParams(Table table, int above, int upTo) override { m_params[table] = {above, upTo}; }
     void SetHouseNumbers(Table table, std::function<std::wstring(std::uint32_t row)> numberOf) override {
         m_houseNumbers[table] = std::move(numberOf);
     }
@@ -26,7 +25,6 @@ private:
     LinkedTable Link(Table table) const;
 
     std::map<Table, Unit> m_units;
-    std::map<Table, LinkedTable::LevelRange> m_params;
     std::map<Table, std::function<std::wstring(std::uint32_t row)>> m_houseNumbers;
     std::map<Table, int> m_values;
     std::set<Dictionary::Word> m_stopWords;

@@ -39,8 +39,9 @@ Zones Seek(const TypedAddress& address) {
             const bool isDeclined =
                 std::ranges::any_of(zones.back(), [](const SoughtWord& before) { return IsPreposition(before.text); });
             const Word number = Structural::Impl::InOtherWords({typed.text, u"улица"}, stemmer).front();
-            const Word text = IsNumber(number) ? number : typed.text;
-            zones.back().push_back({text, StemLength(text), typed.isUnfinished, IsStreetType(text), isDeclined});
+            const Word ordinal = IsNumber(number) && !IsNumber(typed.text) ? number : Word();
+            zones.back().push_back({typed.text, ordinal, StemLength(typed.text), typed.isUnfinished,
+                                    IsStreetType(typed.text), isDeclined});
         }
     }
     return zones;
@@ -101,6 +102,8 @@ private:
     static Likeness LikenessAt(const SoughtWord& typed, const NameWord& word) {
         if (word.kind == NameWord::Silent)
             return Likeness::None;
+        if (word.kind == NameWord::Proper && typed.ordinal == word.text)
+            return Likeness::Same;
         if (word.kind == NameWord::Proper && typed.text != word.text && IsCommonStreetType(typed.text))
             return Likeness::None;
         if (word.kind == NameWord::Proper)

@@ -113,8 +113,9 @@ private:
     bool IsQueryDue() const;
 
     void RunQuery();
-    PopupCtrlItems FindItems(const std::wstring& text);
     using Search = std::function<UniSearch::Interpreter::TranslatedSearchResults()>;
+
+    PopupCtrlItems FindItems(const std::wstring& text);
     PopupCtrlItems MakeRows(const Search& search);
     void CompleteWithFirstRow(const std::wstring& typed);
     std::wstring ChooseNote(const std::wstring& typed) const;
