@@ -82,7 +82,7 @@ bool HasNumber(const Reading& reading) {
     return std::ranges::any_of(reading.words, Dictionary::IsNumber, &TypedWord::text);
 }
 
-std::vector<Reading> PartsOf(const Reading& reading, bool asWholeNames) {
+std::vector<Part> PartsOf(const Reading& reading, bool asWholeNames) {
     constexpr std::size_t kMostWords = 4;
     constexpr std::size_t kLeastShare = 3; // A third of the text.
     std::vector<TypedWord> words;
@@ -90,21 +90,25 @@ std::vector<Reading> PartsOf(const Reading& reading, bool asWholeNames) {
         if (!word.isStopWord)
             words.push_back({word.text});
 
-    std::vector<Reading> parts;
+    std::vector<Part> parts;
     for (std::size_t end = words.size(); end != 0; --end)
         for (std::size_t length = std::min({end, words.size() - 1, kMostWords}); length != 0; --length)
-            parts.push_back({.words{words.begin() + (end - length), words.begin() + end},
-                             .isUnfinished = reading.isUnfinished,
-                             .onlyWholeNames = asWholeNames});
-    const auto lettersOf = [](const Reading& part) { return CountLetters(part.words); };
-    if (!asWholeNames)
-        std::erase_if(parts, [&](const Reading& part) { return lettersOf(part) * kLeastShare < CountLetters(words); });
+            parts.push_back({{.words{words.begin() + (end - length), words.begin() + end},
+                              .isUnfinished = reading.isUnfinished,
+                              .onlyWholeNames = asWholeNames},
+                             end - length,
+                             end});
+    const auto lettersOf = [](const Part& part) { return CountLetters(part.reading.words); };
+    std::erase_if(parts, [&](const Part& part) {
+        return SaysNothing(part.reading.words.front().text) || SaysNothing(part.reading.words.back().text) ||
+               (!asWholeNames && lettersOf(part) * kLeastShare < CountLetters(words));
+    });
     std::ranges::stable_sort(parts, std::greater(), lettersOf);
     return parts;
 }
 
 std::vector<Wordings> ReadingsOf(std::wstring_view text, const StopWords& stopWords, Dictionary::Stemmer& stemmer) {
-    const std::vector<Dictionary::Word> typed = Dictionary::SplitWords(text);
+    const std::vector<Dictionary::Word> typed = WithoutInitials(Dictionary::SplitWords(text));
     const bool isUnfinished = !text.empty() && IsLetterOrDigit(text.back());
     Wordings wordings{Strict(typed, stopWords, isUnfinished)};
     const auto others = InOtherWords(typed, stemmer);
@@ -133,6 +137,17 @@ std::vector<Wordings> ReadingsOf(std::wstring_view text, const StopWords& stopWo
         reading = WithShortStopWords(std::move(reading), stopWords);
     add();
     return readings;
+}
+
+Wordings RespelledReadingsOf(std::wstring_view text, const StopWords& stopWords, const Vocabulary& isKnown,
+                             Dictionary::Stemmer& stemmer) {
+    const bool isUnfinished = !text.empty() && IsLetterOrDigit(text.back());
+    Wordings wordings;
+    for (const Respelling& respelling : Respelled(Dictionary::SplitWords(text), isKnown, stemmer)) {
+        wordings.push_back(Strict(respelling.words, stopWords, isUnfinished));
+        wordings.back().onlyIn = respelling.onlyIn;
+    }
+    return wordings;
 }
 
 } // namespace UniSearch::Structural::Impl

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "search/dictionary/Words.h"
+#include "search/structural/Respelling.h"
 
 #include <cstddef>
 #include <set>
@@ -27,6 +28,7 @@ struct Reading {
     bool isUnfinished = false;   ///< Nothing follows the last word.
     bool onlyWholeNames = false; ///< No word of a row's name may be left over.
     bool onlyRubrics = false;    ///< And no word is a beginning: "горный" asks for no "горящие туры".
+    std::string_view onlyIn;     ///< The key of the one table that is asked; empty for all.
 
     bool operator==(const Reading&) const = default;
 };
@@ -55,14 +57,26 @@ using Wordings = std::vector<Reading>;
 std::vector<Wordings> ReadingsOf(std::wstring_view text, const std::set<Dictionary::Word>& stopWords,
                                  Dictionary::Stemmer& stemmer);
 
+/// For a text that finds nothing so: its words as names may spell them (Respelling.h).
+Wordings RespelledReadingsOf(std::wstring_view text, const std::set<Dictionary::Word>& stopWords,
+                             const Vocabulary& isKnown, Dictionary::Stemmer& stemmer);
+
 /// "лени 25": any word but a number may be cut short.
 Reading WithShortWords(Reading reading);
 
 /// Then it asks for an address.
 bool HasNumber(const Reading& reading);
 
+/// Some of a text's words, from one to before another.
+struct Part {
+    bool Overlaps(const Part& other) const { return begin < other.end && other.begin < end; }
+
+    Reading reading;
+    std::size_t begin, end;
+};
+
 /// The longest parts of the text first, and of these the last: "женская обувь" is "обувь" at least. Names may say more
 /// than a part that isn't a whole one, as "Юридические услуги" does for "юридическая консультация".
-std::vector<Reading> PartsOf(const Reading& reading, bool asWholeNames);
+std::vector<Part> PartsOf(const Reading& reading, bool asWholeNames);
 
 } // namespace UniSearch::Structural::Impl

@@ -17,6 +17,7 @@ struct PlainRow {
     std::vector<std::vector<Dictionary::Word>> names; ///< Its own, then its aliases.
     const PlainRow* parent = nullptr;
     bool isRubric = false;
+    bool isFirm = false;
     bool isTown = false;
     bool isOutsideDefaultCity = false;
 };

@@ -4,6 +4,7 @@
 #include "city/BaseQueryCache.h"
 #include "city/City.h"
 #include "core/Exceptions.h"
+#include "core/text/Characters.h"
 #include "core/text/RussianCase.h"
 #include "data/file/vesk_data_file.h"
 #include "data/tables/organisations/list_by_params.h"
@@ -27,6 +28,22 @@ std::unique_ptr<List> OpenList(City& city) {
     if (!organisations)
         throw Tesvil::exception("org table is inaccessible");
     return organisations->open_list_by_params();
+}
+
+/// Without what browsers put around a web address, and cards seldom have.
+std::wstring_view BareWebAddress(std::wstring_view text) {
+    text = Trimmed(text);
+    for (const std::wstring_view start : {L"http://", L"https://", L"www."})
+        if (StartsWithNoCase(text, start))
+            text.remove_prefix(start.size());
+    while (text.ends_with(L'/'))
+        text.remove_suffix(1);
+    return text;
+}
+
+/// Also an e-mail address.
+bool IsWebAddress(std::wstring_view text) {
+    return text.find_first_of(L".@") != text.npos && std::ranges::none_of(text, IsSpace);
 }
 
 class OrgQuery : private SearchKeywords {
@@ -128,7 +145,8 @@ void OrgQuery::AddContactParams() {
     }
     if (const std::wstring address = ReadText(searchkwd_eaddr_); !address.empty()) {
         Require(m_list->can_filter_by_eaddr());
-        m_list->set_eaddr(address);
+        const std::wstring_view bare = BareWebAddress(address);
+        m_list->set_eaddr(bare.empty() ? address : bare);
     }
 }
 
@@ -199,7 +217,9 @@ void OrgQuery::AddNameParam(const std::wstring& name) {
     m_answer.rubrics = FindRubricsByText(m_city, name);
     m_scores = FindOrgsByText(m_city, name);
     if (m_scores.empty()) {
-        m_list->set_name(name);
+        const std::wstring_view address = BareWebAddress(name);
+        const bool isContact = IsWebAddress(address) && m_list->can_filter_by_eaddr();
+        isContact ? m_list->set_eaddr(address) : m_list->set_name(name);
         return;
     }
 
